@@ -1,7 +1,7 @@
 #include <string>
 #include <vector>
 
-#include "benchmarks/support/Compare.h"
+#include "benchmarks/support/Comparison.h"
 #include "engine/core/Math.h"
 #include "engine/render/Camera.h"
 #include "engine/render/CameraDrawing.h"
@@ -12,7 +12,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/CanvasPicture.h"
+#include "engine/ui/CanvasBatcher.h"
 #include "engine/ui/Image.h"
 #include "tests/support/TestWorld.h"
 
@@ -47,7 +47,8 @@ struct Rows {
 void Unchanged(benchmark::State& state) {
     Rows rows;
     for (auto _ : state) rows.Draw();
-    if (rows.Root.Picture().Calls().size() != 1 || rows.Root.Picture().RebuildCount() != 1) state.SkipWithError("not one call, made once");
+    if (rows.Root.Batcher().DrawCalls().size() != 1 || rows.Root.Batcher().RebuildCount() != 1)
+        state.SkipWithError("not one call, made once");
 }
 
 void OneMoved(benchmark::State& state) {
@@ -83,8 +84,8 @@ void OneByOne(benchmark::State& state) {
     for (auto _ : state) CameraDrawing::Collect(eye, list);
 }
 
-const Compare unchanged("a canvas of 400 graphics, unchanged", Unchanged, "400 sprites of their own", OneByOne, 0.1);
-const Compare moved("one of the 400 moved", OneMoved, "400 sprites of their own", OneByOne);
-const Compare texts("its 200 texts changed", AllTexts, "400 sprites of their own", OneByOne);
+const Comparison unchanged("a canvas of 400 graphics, unchanged", Unchanged, "400 sprites of their own", OneByOne, 0.1);
+const Comparison moved("one of the 400 moved", OneMoved, "400 sprites of their own", OneByOne);
+const Comparison texts("its 200 texts changed", AllTexts, "400 sprites of their own", OneByOne);
 
 }  // namespace

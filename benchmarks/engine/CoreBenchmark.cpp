@@ -1,13 +1,13 @@
 #include <functional>
 #include <vector>
 
-#include "benchmarks/support/Compare.h"
+#include "benchmarks/support/Comparison.h"
 #include "engine/core/Signal.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/SceneInternals.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Stage.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -46,7 +46,7 @@ void ByTable(benchmark::State& state) {
 void ByDynamicCast(benchmark::State& state) {
     LookUp(state, [](Component* component) { return dynamic_cast<ISteps*>(component); });
 }
-const Compare lookUp("interface of a component", ByTable, "dynamic_cast", ByDynamicCast, 0.2);
+const Comparison lookUp("interface of a component", ByTable, "dynamic_cast", ByDynamicCast, 0.2);
 
 // ---- Eight listeners
 
@@ -65,15 +65,15 @@ void CallFunctions(benchmark::State& state) {
         for (const auto& function : functions) function(1);
     }
 }
-const Compare dispatch("dispatch to 8 listeners", DispatchSignal, "a vector of std::function", CallFunctions, 2);
+const Comparison dispatch("dispatch to 8 listeners", DispatchSignal, "a vector of std::function", CallFunctions, 2);
 
 // ---- OnFrame
 
 void Frames(benchmark::State& state) {
     TestWorld world;
     for (int i = 0; i < 2000; ++i) SceneObject::Make("S").Add<Stepper>();
-    world.Frame();
-    for (auto _ : state) Stage::CallFrames();
+    world.RunFrame();
+    for (auto _ : state) SceneInternals::CallFrames();
 }
 void PlainLoop(benchmark::State& state) {
     TestWorld world;
@@ -82,7 +82,7 @@ void PlainLoop(benchmark::State& state) {
     for (auto _ : state)
         for (Stepper* stepper : steppers) stepper->OnFrame();
 }
-const Compare frames("OnFrame of 2,000 components", Frames, "a plain loop of calls", PlainLoop, 4);
+const Comparison frames("OnFrame of 2,000 components", Frames, "a plain loop of calls", PlainLoop, 4);
 
 // ---- Copies
 
@@ -98,7 +98,7 @@ template <class Make> void MakeTrees(benchmark::State& state, Make make) {
         SceneObject& made = make(original);
         state.PauseTiming();
         DestroyNow(&made);
-        world.Frame();
+        world.RunFrame();
         state.ResumeTiming();
     }
 }
@@ -116,6 +116,6 @@ void ByHand(benchmark::State& state) {
         return made;
     });
 }
-const Compare copies("copying 1,000 objects", Copy, "making the same by hand", ByHand, 2);
+const Comparison copies("copying 1,000 objects", Copy, "making the same by hand", ByHand, 2);
 
 }  // namespace

@@ -2,7 +2,7 @@
 #include <random>
 #include <vector>
 
-#include "benchmarks/support/Compare.h"
+#include "benchmarks/support/Comparison.h"
 #include "engine/core/Math.h"
 #include "engine/render/Camera.h"
 #include "engine/render/CameraDrawing.h"
@@ -54,6 +54,6 @@ void SortKeys(benchmark::State& state) {
     }
 }
 
-const Compare collecting("300 renderers collected and sorted", CollectRenderers, "300 ready keys sorted", SortKeys);
+const Comparison collecting("300 renderers collected and sorted", CollectRenderers, "300 ready keys sorted", SortKeys);
 
 }  // namespace

@@ -2,7 +2,7 @@
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
 
-#include "benchmarks/support/Compare.h"
+#include "benchmarks/support/Comparison.h"
 #include "engine/json/JsonSerializer.h"
 
 using namespace Engine;
@@ -76,6 +76,6 @@ void ParseAndDump(benchmark::State& state) {
         benchmark::DoNotOptimize(text.GetString());
     }
 }
-const Compare largeSave("a large save read and written", FillAndWrite, "bare tree of the library", ParseAndDump, 4);
+const Comparison largeSave("a large save read and written", FillAndWrite, "bare tree of the library", ParseAndDump, 4);
 
 }  // namespace

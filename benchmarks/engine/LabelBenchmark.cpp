@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "benchmarks/support/Compare.h"
+#include "benchmarks/support/Comparison.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Fonts.h"
@@ -33,7 +33,7 @@ void ChangeLabel(benchmark::State& state) {
 
 void ShapeOnly(benchmark::State& state) {
     TestWorld world;
-    hb_font_t* font = Fonts::Shared().Face(false).Shaper();
+    hb_font_t* font = Fonts::Instance().Face(false).Shaper();
     hb_buffer_t* buffer = hb_buffer_create();
     std::size_t next = 0;
     for (auto _ : state) {
@@ -47,6 +47,6 @@ void ShapeOnly(benchmark::State& state) {
     hb_buffer_destroy(buffer);
 }
 
-const Compare label("a label's new text, measured and drawn", ChangeLabel, "the bare shaping of the text", ShapeOnly, 3);
+const Comparison label("a label's new text, measured and drawn", ChangeLabel, "the bare shaping of the text", ShapeOnly, 3);
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include <functional>
 
-#include "benchmarks/support/Compare.h"
+#include "benchmarks/support/Comparison.h"
 #include "engine/content/Content.h"
 #include "engine/motion/AnimatedProperty.h"
 #include "engine/motion/Animator.h"
@@ -37,7 +37,7 @@ void CallSetters(benchmark::State& state) {
         for (const auto& set : setters) set(now += 0.001f);
     }
 }
-const Compare tweens("1,000 running tweens", RunTweens, "1,000 bare setters", CallSetters, 15);
+const Comparison tweens("1,000 running tweens", RunTweens, "1,000 bare setters", CallSetters, 15);
 
 // ---- Animators
 
@@ -52,8 +52,8 @@ void AnimateFigures(benchmark::State& state) {
         animator.SetLayerWeight(2, 0.7f);
         animator.Play("Reload");
     }
-    world.Frame(0.02);
-    world.Frame(0.02);
+    world.RunFrame(0.02);
+    world.RunFrame(0.02);
     for (auto _ : state) Animator::UpdateAll(Frame / 1000, Frame);  // hardly any time passes: the reloading goes on
 }
 void SampleClips(benchmark::State& state) {
@@ -69,9 +69,9 @@ void SampleClips(benchmark::State& state) {
         time += Frame;
         const float at = clip->WrappedTime(time);
         const std::size_t count = clip->Tracks().size();
-        for (std::size_t i = 0; i < properties.size(); ++i) properties[i].Write(clip->Tracks()[i % count].At(at));
+        for (std::size_t i = 0; i < properties.size(); ++i) properties[i].Write(clip->Tracks()[i % count].Evaluate(at));
     }
 }
-const Compare animators("20 figures of four layers", AnimateFigures, "one clip sampled for each", SampleClips, 10);
+const Comparison animators("20 figures of four layers", AnimateFigures, "one clip sampled for each", SampleClips, 10);
 
 }  // namespace

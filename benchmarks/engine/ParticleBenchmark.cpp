@@ -1,6 +1,6 @@
 #include <vector>
 
-#include "benchmarks/support/Compare.h"
+#include "benchmarks/support/Comparison.h"
 #include "engine/core/Math.h"
 #include "engine/render/FrameEffects.h"
 #include "engine/render/ParticleSystem.h"
@@ -34,6 +34,6 @@ void MovePoints(benchmark::State& state) {
     }
 }
 
-const Compare particles("2,000 particles move on", MoveParticles, "a plain loop over places and speeds", MovePoints, 6);
+const Comparison particles("2,000 particles move on", MoveParticles, "a plain loop over places and speeds", MovePoints, 6);
 
 }  // namespace

@@ -5,7 +5,7 @@
 #include <memory>
 #include <random>
 
-#include "benchmarks/support/Compare.h"
+#include "benchmarks/support/Comparison.h"
 #include "engine/core/Math.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/PhysicsScene.h"
@@ -220,13 +220,14 @@ template <class Backend, int Count, bool IsBetweenPlates> void Aim(benchmark::St
     }
 }
 
-const Compare fewShort("Aim chain, 200 boxes, few legs", Aim<Ours, 200, false>, "the library's sweeps and rays", Aim<Library, 200, false>,
-                       0.2);
-const Compare fewLong("Aim chain, 200 boxes, 15 legs", Aim<Ours, 200, true>, "the library's sweeps and rays", Aim<Library, 200, true>, 0.2);
-const Compare manyShort("Aim chain, 2,000 boxes, few legs", Aim<Ours, 2000, false>, "the library's sweeps and rays",
-                        Aim<Library, 2000, false>, 0.33);
-const Compare manyLong("Aim chain, 2,000 boxes, 15 legs", Aim<Ours, 2000, true>, "the library's sweeps and rays", Aim<Library, 2000, true>,
-                       0.33);
+const Comparison fewShort("Aim chain, 200 boxes, few legs", Aim<Ours, 200, false>, "the library's sweeps and rays",
+                          Aim<Library, 200, false>, 0.2);
+const Comparison fewLong("Aim chain, 200 boxes, 15 legs", Aim<Ours, 200, true>, "the library's sweeps and rays", Aim<Library, 200, true>,
+                         0.2);
+const Comparison manyShort("Aim chain, 2,000 boxes, few legs", Aim<Ours, 2000, false>, "the library's sweeps and rays",
+                           Aim<Library, 2000, false>, 0.33);
+const Comparison manyLong("Aim chain, 2,000 boxes, 15 legs", Aim<Ours, 2000, true>, "the library's sweeps and rays",
+                          Aim<Library, 2000, true>, 0.33);
 
 // ---- Frames
 
@@ -243,7 +244,7 @@ template <bool HasBoxes> void StillFrame(benchmark::State& state) {
     Loop::Step(FrameSeconds);
     for (auto _ : state) Loop::Step(FrameSeconds);
 }
-const Compare still("A frame, 2,000 boxes, nothing falls", StillFrame<true>, "without boxes", StillFrame<false>, 1.3);
+const Comparison still("A frame, 2,000 boxes, nothing falls", StillFrame<true>, "without boxes", StillFrame<false>, 1.3);
 
 template <int Count> void HoppingFrame(benchmark::State& state) {
     TestWorld world;
@@ -288,8 +289,8 @@ template <int Count> void HoppingInTheLibrary(benchmark::State& state) {
     for (const auto& body : bodies) world.removeRigidBody(body.get());
     world.removeRigidBody(&floor);
 }
-const Compare hopping10("A frame with 10 hopping bodies", HoppingFrame<10>, "the bare library", HoppingInTheLibrary<10>, 3);
-const Compare hopping40("A frame with 40 hopping bodies", HoppingFrame<40>, "the bare library", HoppingInTheLibrary<40>, 3);
+const Comparison hopping10("A frame with 10 hopping bodies", HoppingFrame<10>, "the bare library", HoppingInTheLibrary<10>, 3);
+const Comparison hopping40("A frame with 40 hopping bodies", HoppingFrame<40>, "the bare library", HoppingInTheLibrary<40>, 3);
 
 // The first corpse of a level must not cost a frame.
 void LetGo(benchmark::State& state) {
@@ -309,6 +310,6 @@ void TellTheLibrary(benchmark::State& state) {
     const std::vector<Piece> level = Level(2000);
     for (auto _ : state) benchmark::DoNotOptimize(Library(level));
 }
-const Compare letGo("A first body let go, 2,000 boxes", LetGo, "all boxes into the library", TellTheLibrary, 0.1);
+const Comparison letGo("A first body let go, 2,000 boxes", LetGo, "all boxes into the library", TellTheLibrary, 0.1);
 
 }  // namespace

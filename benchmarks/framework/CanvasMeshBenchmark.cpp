@@ -1,4 +1,4 @@
-#include "benchmarks/support/Compare.h"
+#include "benchmarks/support/Comparison.h"
 #include "engine/content/Content.h"
 #include "engine/render/Mesh.h"
 #include "engine/scene/Instantiate.h"
@@ -30,6 +30,6 @@ void BakeItsPose(benchmark::State& state) {
     for (auto _ : state) body->Bake(*pose);
 }
 
-const Compare figures("a figure in a canvas, filled anew", FillAFigure, "its pose alone", BakeItsPose);
+const Comparison figures("a figure in a canvas, filled anew", FillAFigure, "its pose alone", BakeItsPose);
 
 }  // namespace

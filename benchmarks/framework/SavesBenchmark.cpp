@@ -2,7 +2,7 @@
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
 
-#include "benchmarks/support/Compare.h"
+#include "benchmarks/support/Comparison.h"
 #include "framework/saving/SaveFormat.h"
 #include "framework/saving/game/WorldProgressSO.h"
 #include "game/RegisterGame.h"
@@ -42,6 +42,6 @@ void ParseAndWrite(benchmark::State& state) {
         benchmark::DoNotOptimize(text.GetString());
     }
 }
-const Compare worldProgress("a large world progress filled and written", FillAndWrite, "bare parsing and writing", ParseAndWrite, 2);
+const Comparison worldProgress("a large world progress filled and written", FillAndWrite, "bare parsing and writing", ParseAndWrite, 2);
 
 }  // namespace

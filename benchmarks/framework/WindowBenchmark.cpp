@@ -1,4 +1,4 @@
-#include "benchmarks/support/Compare.h"
+#include "benchmarks/support/Comparison.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Instantiate.h"
 #include "framework/core/game/KelmarGame.h"
@@ -16,7 +16,7 @@ struct WindowWorld {
         SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
         Windows = Instantiate(Content::Load<SceneObject>("Managers/Windows"))->Get<WindowManager>();
         Windows->StartRoutine(Windows->LoadingRoutine());
-        World.Step(1);
+        World.RunFor(1);
     }
     TemporaryDataFolder Saves;
     TestWorld World;
@@ -38,9 +38,9 @@ void CopyByHand(benchmark::State& state) {
         SceneObject* copy = Instantiate(source, world.Windows->MainUI());
         copy->SetActive(true);
         DestroyNow(copy);
-        Objects::Free();
+        Objects::FreeDestroyed();
     }
 }
-const Compare windows("a kept window opens and closes", OpenAndClose, "its template is copied by hand", CopyByHand, 1);
+const Comparison windows("a kept window opens and closes", OpenAndClose, "its template is copied by hand", CopyByHand, 1);
 
 }  // namespace

@@ -1,5 +1,5 @@
-#include "benchmarks/support/Compare.h"
-#include "benchmarks/support/ShownLevel.h"
+#include "benchmarks/support/Comparison.h"
+#include "benchmarks/support/HeadlessGame.h"
 #include "engine/platform/Application.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Texture.h"
@@ -14,37 +14,37 @@ using Orvik::View::Window::WindowManager;
 
 namespace {
 
-void Measure(benchmark::State& state, ShownLevel& level) {
-    level.Frame();
-    for (auto _ : state) level.Frame();
-    state.counters["draws"] = Graphics::LastFrame().Draws;
+void Measure(benchmark::State& state, HeadlessGame& level) {
+    level.DrawFrame();
+    for (auto _ : state) level.DrawFrame();
+    state.counters["draws"] = Graphics::LastFrameCounts().Draws;
 }
 
 void BehindTheMenu(benchmark::State& state) {
-    ShownLevel level;
+    HeadlessGame level;
     Measure(state, level);
 }
 
 void OnThePageOfOutfits(benchmark::State& state) {
-    ShownLevel level;
-    level.GoTo("Outfits");
-    level.Play(1);
+    HeadlessGame level;
+    level.ChangeScreen("Outfits");
+    level.RunWithoutDrawing(1);
     Measure(state, level);
 }
 
 void InPlay(benchmark::State& state) {
-    ShownLevel level;
+    HeadlessGame level;
     Scenes::FindObject("TapToPlay")->Get<Button>()->SignalClicked().Dispatch();
-    level.Play(3);
+    level.RunWithoutDrawing(3);
     Measure(state, level);
 }
 
 void BelowAWindow(benchmark::State& state) {
-    ShownLevel level;
-    auto& windows = Orvik::Core::AGame::NeededService<WindowManager>();
+    HeadlessGame level;
+    auto& windows = Orvik::Core::AGame::RequiredService<WindowManager>();
     windows.OpenWindowOnRoot(windows.GetWindowDefinitionFromID("Settings"));
-    level.Play(1);
-    level.Frame();  // the first one blurs the level
+    level.RunWithoutDrawing(1);
+    level.DrawFrame();  // the first one blurs the level
     Measure(state, level);
 }
 
@@ -62,10 +62,11 @@ void ThreePictures(benchmark::State& state) {
     while (!host.HasQuit()) host.Step(0.01);
 }
 
-const Compare play("a frame in play", InPlay, "three plain layers over the screen", ThreePictures, 0, Compare::Counts::Processor);
-const Compare window("a frame with a window open", BelowAWindow, "three plain layers over the screen", ThreePictures, 0,
-                     Compare::Counts::Processor);
-const Compare outfits("a frame of the page of outfits", OnThePageOfOutfits, "one of the level behind the menu", BehindTheMenu, 1.5,
-                      Compare::Counts::MainThread);
+const Comparison play("a frame in play", InPlay, "three plain layers over the screen", ThreePictures, 0,
+                      Comparison::TimeSource::ProcessCpu);
+const Comparison window("a frame with a window open", BelowAWindow, "three plain layers over the screen", ThreePictures, 0,
+                        Comparison::TimeSource::ProcessCpu);
+const Comparison outfits("a frame of the page of outfits", OnThePageOfOutfits, "one of the level behind the menu", BehindTheMenu, 1.5,
+                         Comparison::TimeSource::MainThreadCpu);
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include <vector>
 
-#include "benchmarks/support/Compare.h"
-#include "benchmarks/support/ShownLevel.h"
+#include "benchmarks/support/Comparison.h"
+#include "benchmarks/support/HeadlessGame.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshHolder.h"
 #include "engine/render/Renderer.h"
@@ -29,7 +29,7 @@ public:
         Scenes::FindAll(switchers);
         for (const GameWorldTemplateSwitcher* switcher : switchers) {
             std::vector<MeshRenderer*> renderers;
-            switcher->GetSceneObject().GetBelow(renderers);
+            switcher->GetSceneObject().GetAllInTree(renderers);
             for (MeshRenderer* renderer : renderers) renderer->SetEnabled(true);
         }
     }
@@ -40,25 +40,25 @@ public:
     }
     static void Merge(const SectionController& section) {
         std::vector<GameWorldTemplateSwitcher*> switchers;
-        section.GetSceneObject().GetBelow(switchers);
+        section.GetSceneObject().GetAllInTree(switchers);
         Kelmar::Batcher::BatchNow({switchers.begin(), switchers.end()}, section.GetSceneObject());
     }
 };
 
 void DrawFrames(benchmark::State& state, bool isMerged) {
-    ShownLevel level;
+    HeadlessGame level;
     Scenery::TakeApart();
     if (isMerged) Scenery::Merge();
-    level.Frame();
-    for (auto _ : state) level.Frame();
-    state.counters["draws"] = Graphics::LastFrame().Draws;
-    state.counters["triangles"] = Graphics::LastFrame().Triangles;
+    level.DrawFrame();
+    for (auto _ : state) level.DrawFrame();
+    state.counters["draws"] = Graphics::LastFrameCounts().Draws;
+    state.counters["triangles"] = Graphics::LastFrameCounts().Triangles;
 }
 void Merged(benchmark::State& state) { DrawFrames(state, true); }
 void PieceByPiece(benchmark::State& state) { DrawFrames(state, false); }
 
 void MergeASection(benchmark::State& state) {
-    const ShownLevel level;
+    const HeadlessGame level;
     std::vector<SectionController*> sections;
     Scenes::FindAll(sections);
     std::size_t next = 0;
@@ -71,7 +71,7 @@ void MergeASection(benchmark::State& state) {
     }
 }
 
-const Compare frames("a frame of a level, its scenery merged", Merged, "piece by piece", PieceByPiece);
-const Compare merging("the scenery of a section merged", MergeASection, "a frame of a level", PieceByPiece);
+const Comparison frames("a frame of a level, its scenery merged", Merged, "piece by piece", PieceByPiece);
+const Comparison merging("the scenery of a section merged", MergeASection, "a frame of a level", PieceByPiece);
 
 }  // namespace

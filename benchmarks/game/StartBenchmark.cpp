@@ -1,6 +1,6 @@
 #include <utility>
 
-#include "benchmarks/support/Compare.h"
+#include "benchmarks/support/Comparison.h"
 #include "engine/content/Content.h"
 #include "engine/core/Type.h"
 #include "engine/platform/Application.h"
@@ -48,6 +48,6 @@ void WindowAndContent(benchmark::State& state) {
     }
 }
 
-const Compare start("from the start to the first screen's fade", Start, "window and content alone", WindowAndContent, 1.5);
+const Comparison start("from the start to the first screen's fade", Start, "window and content alone", WindowAndContent, 1.5);
 
 }  // namespace

@@ -7,7 +7,7 @@
 #include <set>
 #include <vector>
 
-#include "benchmarks/support/Compare.h"
+#include "benchmarks/support/Comparison.h"
 #include "engine/core/ProcessState.h"
 #include "framework/RegisterFramework.h"
 #include "tests/support/TemporaryFolder.h"
@@ -70,12 +70,12 @@ std::string Padded(std::string text, std::size_t width) {
 
 }  // namespace
 
-Compare::Compare(std::string name, void (*ours)(benchmark::State&), std::string alternative, void (*other)(benchmark::State&),
-                 double highestRatio, Counts counts) {
+Comparison::Comparison(std::string name, void (*ours)(benchmark::State&), std::string alternative, void (*other)(benchmark::State&),
+                       double highestRatio, TimeSource counts) {
     for (const auto& [label, run] : {std::pair(name + "|ours", ours), std::pair(name + "|other", other)}) {
         auto* registered = benchmark::RegisterBenchmark(label.c_str(), run)->MinTime(0.05)->Repetitions(5);
-        if (counts == Counts::Processor) registered->MeasureProcessCPUTime();
-        if (counts == Counts::MainThread) OfMainThread().insert(label);
+        if (counts == TimeSource::ProcessCpu) registered->MeasureProcessCPUTime();
+        if (counts == TimeSource::MainThreadCpu) OfMainThread().insert(label);
     }
     Pairs().push_back({std::move(name), std::move(alternative), highestRatio});
 }

@@ -1,6 +1,6 @@
 #include <vector>
 
-#include "benchmarks/support/Compare.h"
+#include "benchmarks/support/Comparison.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/Canvas.h"
@@ -28,7 +28,7 @@ void Resting(benchmark::State& state) {
         card.Add<Visuals::DynamicMaterial::Animator::Shiny::ShinyAnimator>().GlobalTimeSettings.FirstDelay = 1e9f;
         card.SetActive(true);
     }
-    world.Step(1.5);
+    world.RunFor(1.5);
     for (auto _ : state) Core::Utilities::FastUpdate::UpdateFromComponent();
 }
 
@@ -50,6 +50,6 @@ void ByHand(benchmark::State& state) {
         benchmark::DoNotOptimize(changes);
     }
 }
-const Compare resting("200 live pictures at rest, waiting to shine", Resting, "a countdown and a comparison each", ByHand, 70);
+const Comparison resting("200 live pictures at rest, waiting to shine", Resting, "a countdown and a comparison each", ByHand, 70);
 
 }  // namespace

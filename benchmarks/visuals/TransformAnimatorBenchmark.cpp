@@ -1,6 +1,6 @@
 #include <vector>
 
-#include "benchmarks/support/Compare.h"
+#include "benchmarks/support/Comparison.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "tests/support/TestWorld.h"
@@ -21,8 +21,8 @@ void StepAnimators(benchmark::State& state) {
         animator.Position = animator.Rotation = true;
         animator.PositionSettings.Range = {4, 1};
     }
-    world.Frame();
-    for (auto _ : state) world.Frame();
+    world.RunFrame();
+    for (auto _ : state) world.RunFrame();
 }
 void SetTransforms(benchmark::State& state) {
     TestWorld world;
@@ -30,7 +30,7 @@ void SetTransforms(benchmark::State& state) {
     for (int i = 0; i < Count; ++i) clouds.push_back(&SceneObject::Make("Cloud").GetTransform());
     float x = 0;
     for (auto _ : state) {
-        world.Frame();
+        world.RunFrame();
         for (Transform* cloud : clouds) {
             cloud->SetLocalPosition({x += 0.01f, 0, 0});
             cloud->SetLocalRotation(Quat(1, 0, 0, 0));
@@ -38,6 +38,6 @@ void SetTransforms(benchmark::State& state) {
     }
 }
 
-const Compare animators("100 transform animators, a frame", StepAnimators, "100 transforms set", SetTransforms);
+const Comparison animators("100 transform animators, a frame", StepAnimators, "100 transforms set", SetTransforms);
 
 }  // namespace

@@ -27,7 +27,7 @@ int main(int count, char** arguments) {
         Kelmar::RegisterGame();
         Host host(Setup(), [](double realSeconds) { Loop::Step(realSeconds); });
         for (const std::string_view argument : std::span(arguments, static_cast<std::size_t>(count)))
-            Kelmar::Testing::DebugSwitches::TurnOn(argument);
+            Kelmar::Testing::DebugSwitches::TryTurnOn(argument);
         Loop::Start("Scenes/Start");
         host.Run();
         return 0;

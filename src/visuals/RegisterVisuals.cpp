@@ -13,7 +13,7 @@ void RegisterVisuals() {
         RegisterAnimationTypes();
         RegisterMaterialTypes();
         RegisterRenderTypes();
-        Engine::Loop::At(Engine::Phase::Physics, [](float, float) { FastUpdate::Recover(); });
+        Engine::Loop::AddToPhase(Engine::Phase::Physics, [](float, float) { FastUpdate::RecreateIfDestroyed(); });
         return true;
     }();
     static_cast<void>(registered);

@@ -27,9 +27,9 @@ std::size_t BytesInUse() { return __sanitizer_get_current_allocated_bytes(); }
 
 #else
 
-Allocations::Allocations() : _before(0) {}
-long Allocations::Count() const { return _before; }
-std::size_t BytesInUse() {
+Allocations::Allocations() : _countAtStart(0) {}
+long Allocations::Count() const { return _countAtStart; }
+std::size_t HeapBytesInUse() {
     const auto memory = mallinfo2();
     return memory.uordblks + memory.hblkhd;  // small and large blocks; which ones count as large changes as the program runs
 }

@@ -9,7 +9,7 @@ public:
     long Count() const;
 
 private:
-    long _before;
+    long _countAtStart;
 };
 
-std::size_t BytesInUse();
+std::size_t HeapBytesInUse();

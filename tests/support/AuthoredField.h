@@ -13,6 +13,6 @@ template <class Whole, class T> void SetField(Whole& whole, std::string_view nam
         type = &whole.GetType();
     }
     const auto* field = type->LayoutOf(address).FindField(name);
-    if (!field || *field->Info->Value().Cpp != typeid(T)) throw std::logic_error(std::string(name) + " is no such field");
+    if (!field || *field->Info->Value().TypeInfo != typeid(T)) throw std::logic_error(std::string(name) + " is no such field");
     *static_cast<T*>(field->AddressIn(address)) = value;
 }

@@ -4,7 +4,7 @@
 
 using Orvik::Consent::ConsentManager;
 
-void AgreeToEverything() {
+void GrantAllConsents() {
     ConsentManager::SetPPToSConsentReceived(true);
     ConsentManager::SetPersonalizedAdsConsentDisplayed(true);
     ConsentManager::SetPersonalizedAdsConsentReceived(true);

@@ -1,3 +1,3 @@
 #pragma once
 
-void AgreeToEverything();  // as a player who was asked at an earlier start; else the game waits for his answers
+void GrantAllConsents();  // as a player who was asked at an earlier start; else the game waits for his answers

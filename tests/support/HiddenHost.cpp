@@ -33,8 +33,8 @@ HiddenHost::HiddenHost(int width, int height) {
     KeepLibraries();
 }
 
-void HiddenHost::StartOver(bool quits) {
-    const ScreenFacts screen = Screen();
+void HiddenHost::Restart(bool quits) {
+    const ScreenInfo screen = Screen();
     const HostSetup setup = Application::Setup();
     if (quits) {
         Application::SignalQuitting().Dispatch();
@@ -42,14 +42,14 @@ void HiddenHost::StartOver(bool quits) {
     }
     ResetProcessState();
     SetScreen(screen);
-    ApplicationState::Shared().Setup = setup;
+    ApplicationState::Instance().Setup = setup;
 }
 
 void HiddenHost::LoseGraphics() {
     _window = SDL_GL_GetCurrentWindow();
     GraphicsDevice::Close();
 }
-bool HiddenHost::RenewGraphics() { return GraphicsDevice::Open(_window); }
+bool HiddenHost::RestoreGraphics() { return GraphicsDevice::Open(_window); }
 
 HiddenHost::~HiddenHost() {
     if (_host->HasQuit()) return;  // or the next one would be asked to

@@ -12,11 +12,11 @@ public:
     HiddenHost& operator=(const HiddenHost&) = delete;
 
     Engine::Host* operator->() { return _host.get(); }
-    void StartOver(bool quits = true);  // as if quit or killed and opened again, but the device stays, which takes long to open
+    void Restart(bool quits = true);  // as if quit or killed and opened again, but the device stays, which takes long to open
 
     // As on a phone that goes to the background and comes back.
     void LoseGraphics();
-    bool RenewGraphics();
+    bool RestoreGraphics();
 
 private:
     std::unique_ptr<Engine::Host> _host;

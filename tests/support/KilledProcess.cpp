@@ -14,7 +14,7 @@ static bool IsForMemory(pid_t process) {
            (call.entry.nr == SYS_mmap || call.entry.nr == SYS_munmap || call.entry.nr == SYS_madvise);
 }
 
-bool KillBeforeCall(int call, const std::function<std::function<void()>()>& prepare) {
+bool KillBeforeSystemCall(int call, const std::function<std::function<void()>()>& prepare) {
     const pid_t process = fork();
     if (process == 0) {
         const std::function<void()> begin = prepare();

@@ -11,14 +11,14 @@
 
 static constexpr std::size_t MostProcesses = 4;
 
-std::vector<std::string> NamesIn(const std::filesystem::path& folder) {
+std::vector<std::string> SortedFileStems(const std::filesystem::path& folder) {
     std::vector<std::string> names;
     for (const auto& entry : std::filesystem::directory_iterator(folder)) names.push_back(entry.path().stem().string());
     std::sort(names.begin(), names.end());
     return names;
 }
 
-bool ShareAmongProcesses(std::size_t count, const std::function<bool(std::atomic<std::size_t>& next)>& work) {
+bool RunInParallelProcesses(std::size_t count, const std::function<bool(std::atomic<std::size_t>& next)>& work) {
     void* shared = mmap(nullptr, sizeof(std::atomic<std::size_t>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
     if (shared == MAP_FAILED) return false;
     auto& next = *new (shared) std::atomic<std::size_t>(0);

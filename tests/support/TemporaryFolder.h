@@ -1,7 +1,7 @@
 #pragma once
 #include <filesystem>
 
-#include "tests/support/EnvironmentVariable.h"
+#include "tests/support/ScopedEnvironmentVariable.h"
 
 // An empty folder that goes with its test.
 class TemporaryFolder {
@@ -19,5 +19,5 @@ private:
 
 // The player's data folder lies in an empty folder as long as this one lives.
 class TemporaryDataFolder : public TemporaryFolder {
-    EnvironmentVariable _variable{"XDG_DATA_HOME", Path()};
+    ScopedEnvironmentVariable _variable{"XDG_DATA_HOME", Path()};
 };

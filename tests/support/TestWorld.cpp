@@ -22,22 +22,22 @@ TestWorld::TestWorld(Content content) {
 
 TestWorld::~TestWorld() { ResetProcessState(); }
 
-void TestWorld::Frame(double seconds) {
+void TestWorld::RunFrame(double seconds) {
     AnalyticsSdk::Current().Step();  // as the host does
     Loop::Step(seconds);
     Orvik::Saving::AJsonDataStorage::FinishSaving();
 }
 
-void TestWorld::Step(double seconds) {
-    for (long left = std::lround(seconds * 60); left > 0; --left) Frame();
+void TestWorld::RunFor(double seconds) {
+    for (long left = std::lround(seconds * 60); left > 0; --left) RunFrame();
 }
 
-void TestWorld::Pause() { std::this_thread::sleep_for(std::chrono::milliseconds(1)); }
+void TestWorld::SleepMillisecond() { std::this_thread::sleep_for(std::chrono::milliseconds(1)); }
 
-std::vector<std::string> TestWorld::TakeFaults() {
+std::vector<std::string> TestWorld::ConsumeWarnings() {
     std::vector<std::string> faults;
-    for (; _taken < _log.size(); ++_taken)
-        if (_log[_taken].Type != LogType::Log) faults.push_back(_log[_taken].Message);
+    for (; _consumedCount < _log.size(); ++_consumedCount)
+        if (_log[_consumedCount].Type != LogType::Log) faults.push_back(_log[_consumedCount].Message);
     return faults;
 }
 

@@ -12,7 +12,7 @@
 //     world.Step(0.5);
 //
 // It begins and ends with all process state reset; content comes from content/ and tests/content/.
-class TestWorld : public Engine::Living {
+class TestWorld : public Engine::RefTarget {
 public:
     enum class Content { All, Shipped };  // Shipped: without tests/content/
     explicit TestWorld(Content content = Content::All);
@@ -20,24 +20,24 @@ public:
     TestWorld(const TestWorld&) = delete;
     TestWorld& operator=(const TestWorld&) = delete;
 
-    void Frame(double seconds = 1.0 / 60);  // exactly one
-    void Step(double seconds);              // frames of 1/60 until that time has passed
+    void RunFrame(double seconds = 1.0 / 60);  // exactly one
+    void RunFor(double seconds);               // frames of 1/60 until that time has passed
     // Frames until it is so; false: not within ten seconds. Frames of a millisecond keep the clock's pace, for what workers do.
-    template <class Condition> bool StepUntil(Condition isSo, double frame = 1.0 / 60) {
-        for (double left = 10; left > 0; left -= frame, Pause()) {
+    template <class Condition> bool RunUntil(Condition isSo, double frame = 1.0 / 60) {
+        for (double left = 10; left > 0; left -= frame, SleepMillisecond()) {
             if (isSo()) return true;
-            Frame(frame);
+            RunFrame(frame);
         }
         return false;
     }
 
     // What was logged as a warning or worse since the last call, in order.
-    std::vector<std::string> TakeFaults();
+    std::vector<std::string> ConsumeWarnings();
     bool HasLogged(std::string_view part) const;  // in any line of any kind so far
 
 private:
-    static void Pause();  // a millisecond
+    static void SleepMillisecond();  // a millisecond
 
     std::vector<Engine::LogEntry> _log;
-    std::size_t _taken = 0;
+    std::size_t _consumedCount = 0;
 };

@@ -20,9 +20,9 @@ static std::string WaysTo(const Section::SectionController& section, const Enemy
     return names.empty() ? ": no waypoint lists him among its linked enemies" : " on the way to " + names;
 }
 
-std::string UnreachedIn(const Section::SectionController& section) {
+std::string DescribeUnreachedEnemies(const Section::SectionController& section) {
     std::vector<EnemyCharacterController*> enemies;
-    section.GetSceneObject().GetBelow(enemies);
+    section.GetSceneObject().GetAllInTree(enemies);
     std::string lines;
     for (const EnemyCharacterController* enemy : enemies)
         if (!enemy->HasPointOfFailure())

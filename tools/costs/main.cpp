@@ -25,8 +25,8 @@
 #include "framework/core/AGame.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/RegisterGame.h"
-#include "tests/support/AnyMachine.h"
 #include "tests/support/Consent.h"
+#include "tests/support/IsolatedEnvironment.h"
 
 using namespace Engine;
 using Orvik::Core::AGame;
@@ -82,7 +82,7 @@ template <class T> Cost CostOf(const std::vector<Ref<T>>& components, const Cost
 
 void PrintCosts(const std::string& when, bool withRenderers) {
     const Cost total = MeasureFrame(15);
-    Print("--- " + when + ", " + std::to_string(Graphics::LastFrame().Draws) + " draws", total);
+    Print("--- " + when + ", " + std::to_string(Graphics::LastFrameCounts().Draws) + " draws", total);
     for (const Ref<Camera>& camera : std::vector(Camera::All()))
         if (camera->IsActiveAndEnabled()) Print("camera " + camera->GetSceneObject().Name(), CostOf<Camera>({camera}, total));
     if (!withRenderers) return;
@@ -90,7 +90,7 @@ void PrintCosts(const std::string& when, bool withRenderers) {
     std::map<std::string, std::vector<Ref<Renderer>>> byName;
     for (SceneObject* root : Scenes::Roots()) {
         std::vector<Renderer*> renderers;
-        root->GetBelow(renderers);
+        root->GetAllInTree(renderers);
         for (Renderer* renderer : renderers) {
             const Transform* parent = renderer->GetTransform().Parent();
             byName[(parent ? parent->GetSceneObject().Name() + "/" : "") + renderer->GetSceneObject().Name()].emplace_back(renderer);
@@ -107,10 +107,10 @@ void PrintCosts(const std::string& when, bool withRenderers) {
 
 int main() {
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);
-    const AnyMachine machine;
+    const IsolatedEnvironment machine;
     Kelmar::RegisterGame();
     Host host({.ProductName = "Costs", .Display = HostDisplay::Hidden, .Width = 720, .Height = 1280}, Loop::Step);
-    AgreeToEverything();
+    GrantAllConsents();
     Loop::Start("Scenes/Start");
     const auto play = [&](double seconds) {
         for (double time = 0; time < seconds; time += 1 / 60.0) host.Step(1 / 60.0);
@@ -125,7 +125,7 @@ int main() {
     play(3);
     std::printf("one thread, all threads, wall\n");
     PrintCosts("waiting for the first tap", false);
-    auto& windows = AGame::NeededService<WindowManager>();
+    auto& windows = AGame::RequiredService<WindowManager>();
     const auto window = windows.OpenWindowOnRoot(windows.GetWindowDefinitionFromID("Settings"));
     play(1.5);
     PrintCosts("below an open window", false);

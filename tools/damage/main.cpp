@@ -13,15 +13,15 @@
 #include <map>
 
 #include "engine/content/Content.h"
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/ProgramFolder.h"
 #include "engine/scene/Loop.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
-#include "tests/support/AnyMachine.h"
 #include "tests/support/Consent.h"
+#include "tests/support/IsolatedEnvironment.h"
 #include "tests/support/TestWorld.h"
 #include "tools/damage/Damage.h"
 
@@ -35,9 +35,9 @@ enum Outcome { Played, NoStart };
 
 // Runs in a separate process. Its program file lies next to the damaged content, where the game looks for it.
 Outcome PlayALittle() {
-    const AnyMachine machine;
+    const IsolatedEnvironment machine;
     TestWorld world(TestWorld::Content::Shipped);
-    AgreeToEverything();
+    GrantAllConsents();
     Loop::Start("Scenes/Start");
     using Kelmar::KelmarGame;
     const auto isSettled = [] {
@@ -45,23 +45,23 @@ Outcome PlayALittle() {
         return screens && !screens->IsChanging() && screens->ActiveSceneController();
     };
     const Clock::time_point deadline = Clock::now() + std::chrono::seconds(8);
-    while (!isSettled() && Clock::now() < deadline) world.StepUntil([&] { return isSettled() || Clock::now() > deadline; }, 0.001);
+    while (!isSettled() && Clock::now() < deadline) world.RunUntil([&] { return isSettled() || Clock::now() > deadline; }, 0.001);
     if (!isSettled()) return NoStart;
-    world.Step(1);
+    world.RunFor(1);
     for (const char* screen : {"Outfits", "Weapons", "Colors", "Level"}) {
-        Guarded([&] { KelmarGame::ScreenMgr()->ChangeScreen(screen); });
-        world.StepUntil(isSettled);
-        world.Step(0.3);
+        TryOrLog([&] { KelmarGame::ScreenMgr()->ChangeScreen(screen); });
+        world.RunUntil(isSettled);
+        world.RunFor(0.3);
     }
     if (auto* windows = KelmarGame::WindowMgr())
         for (const auto& definition : Content::LoadAll<Orvik::View::Window::WindowDefinition>()) {
-            Guarded([&] {
+            TryOrLog([&] {
                 const auto window = windows->OpenWindowOnRoot(definition);
-                world.Step(0.3);
+                world.RunFor(0.3);
                 if (window) windows->CloseWindowImmediately(window);
             });
         }
-    world.Step(1);
+    world.RunFor(1);
     return Played;
 }
 

@@ -8,10 +8,10 @@
 using namespace Engine;
 using namespace Orvik::Adverts;
 
-void BannerBelow::Describe(TypeBuilder<BannerBelow>& type) { type.Base<Component>().Field<&BannerBelow::_Above>("_Above"); }
+void BannerBelow::Describe(TypeBuilder<BannerBelow>& type) { type.Base<Component>().Field<&BannerBelow::_contentAboveBanner>("_Above"); }
 void BannerBelow::OnStart() {
     Get<LocalAds::LocalAdStage>()->ShowBanner(AdBannerSize::Smart, false);
     const float bannerHeight =
-        BannerUtil::GetBannerHeightInPixels(BannerSize::Smart) / _Above->GetSceneObject().GetAbove<Canvas>()->ScaleFactor();
-    _Above->SetAnchoredPosition(_Above->AnchoredPosition() + Vec2(0, bannerHeight));
+        BannerUtil::GetBannerHeightInPixels(BannerSize::Smart) / _contentAboveBanner->GetSceneObject().FindUpwards<Canvas>()->ScaleFactor();
+    _contentAboveBanner->SetAnchoredPosition(_contentAboveBanner->AnchoredPosition() + Vec2(0, bannerHeight));
 }

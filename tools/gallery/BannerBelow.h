@@ -14,5 +14,5 @@ protected:
     void OnStart() override;
 
 private:
-    Engine::Ref<Engine::RectTransform> _Above;
+    Engine::Ref<Engine::RectTransform> _contentAboveBanner;
 };

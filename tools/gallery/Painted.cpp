@@ -12,7 +12,7 @@ void Painted::Describe(TypeBuilder<Painted>& type) {
 
 void Painted::OnStart() {
     Renderer* renderer = Get<Renderer>();
-    PropertyBlock block = renderer->Block();
+    PropertyBlock block = renderer->PropertyOverrides();
     block.Set(Shader::Property(_Property), _Value);
-    renderer->SetBlock(block);
+    renderer->SetPropertyOverrides(block);
 }

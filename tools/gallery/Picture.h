@@ -8,9 +8,9 @@ class Picture : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Picture>& type);
 
-    std::string _Shows;     // what should be seen
-    float _Seconds = 0.1f;  // how long the scene runs before the picture is taken
+    std::string _description;  // what should be seen
+    float _Seconds = 0.1f;     // how long the scene runs before the picture is taken
     int _Width = 720, _Height = 1280;
-    bool _Shadows = false;  // turns on shadows, like the setting of the player
-    bool _Casts = false;    // draws physics queries, like "kelmar --casts"
+    bool _Shadows = false;              // turns on shadows, like the setting of the player
+    bool _showsPhysicsQueries = false;  // draws physics queries, like "kelmar --casts"
 };

@@ -17,7 +17,7 @@ void Visit::Describe(TypeBuilder<Visit>& type) {
     type.Base<Component>()
         .Field<&Visit::_Window>("_Window")
         .Field<&Visit::_Context>("_Context")
-        .Field<&Visit::_SwitchedOn>("_SwitchedOn")
+        .Field<&Visit::_objectToActivate>("_SwitchedOn")
         .Field<&Visit::_Coins>("_Coins")
         .Field<&Visit::_Gems>("_Gems");
 }
@@ -32,7 +32,7 @@ Routine Visit::Enter() {
     currencies->AddCurrency(CurrencyAmountInt("Gems", _Gems));
     KelmarGame::Service<Kelmar::Entities::LimitedOffers::LimitedOfferManager>()->TryCreateOffer(
         std::make_shared<CurrencyAmountInt>("Coins", _Coins + 400), false);
-    if (_SwitchedOn) _SwitchedOn->SetActive(true);
+    if (_objectToActivate) _objectToActivate->SetActive(true);
     if (!_Window) co_return;
     const auto* vendor = KelmarGame::Service<Kelmar::Rewards::WeaponsVendor::WeaponsVendorManager>();
     KelmarGame::WindowMgr()->OpenWindowOnRoot(_Window, _Context ? Value(_Context) : Value(vendor->TryGenerateOffers()));

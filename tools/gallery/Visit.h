@@ -22,6 +22,6 @@ private:
 
     Engine::Ref<Orvik::View::Window::WindowDefinition> _Window;
     Engine::Ref<Engine::DataAsset> _Context;
-    Engine::Ref<Engine::SceneObject> _SwitchedOn;
+    Engine::Ref<Engine::SceneObject> _objectToActivate;
     int _Coins = 0, _Gems = 0;
 };

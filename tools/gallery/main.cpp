@@ -17,10 +17,10 @@
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
 #include "game/RegisterGame.h"
-#include "tests/support/AnyMachine.h"
 #include "tests/support/HiddenHost.h"
-#include "tests/support/Photograph.h"
+#include "tests/support/IsolatedEnvironment.h"
 #include "tests/support/Processes.h"
+#include "tests/support/Screenshot.h"
 #include "tools/gallery/AtStart.h"
 #include "tools/gallery/BannerBelow.h"
 #include "tools/gallery/Belongings.h"
@@ -42,12 +42,12 @@ using namespace Engine;
 
 void Picture::Describe(TypeBuilder<Picture>& type) {
     type.Base<Component>()
-        .Field<&Picture::_Shows>("_Shows")
+        .Field<&Picture::_description>("_Shows")
         .Field<&Picture::_Seconds>("_Seconds")
         .Field<&Picture::_Width>("_Width")
         .Field<&Picture::_Height>("_Height")
         .Field<&Picture::_Shadows>("_Shadows")
-        .Field<&Picture::_Casts>("_Casts");
+        .Field<&Picture::_showsPhysicsQueries>("_Casts");
 }
 
 namespace {
@@ -59,7 +59,7 @@ bool SavePicture(const std::string& name, const std::filesystem::path& pictures)
     Loop::Step(0);
     const Picture* settings = Scenes::FindFirst<Picture>();
     if (settings && settings->_Shadows) CurrentRenderSettings().Shadows = ShadowQuality::HardOnly;
-    Kelmar::Physics::PhysicsDebugging::SetShowsCasts(settings && settings->_Casts);
+    Kelmar::Physics::PhysicsDebugging::SetCastDrawingEnabled(settings && settings->_showsPhysicsQueries);
     const float seconds = settings ? settings->_Seconds : 0.1f;
     for (float time = 0; time < seconds;) {
         const float step = AreSavesLoading() ? 0 : 1 / 60.0f;
@@ -67,9 +67,10 @@ bool SavePicture(const std::string& name, const std::filesystem::path& pictures)
         Loop::Step(step);
         time += step;
     }
-    const std::vector<std::byte> png = settings ? Photograph(settings->_Width, settings->_Height) : Photograph(720, 1280);
+    const std::vector<std::byte> png =
+        settings ? CaptureScreenshotAsPng(settings->_Width, settings->_Height) : CaptureScreenshotAsPng(720, 1280);
     Files::WriteText(pictures / (name + ".png"), {reinterpret_cast<const char*>(png.data()), png.size()});
-    std::printf("%-20s %s\n", name.c_str(), settings ? settings->_Shows.c_str() : "");
+    std::printf("%-20s %s\n", name.c_str(), settings ? settings->_description.c_str() : "");
     return !png.empty();
 }
 
@@ -85,7 +86,7 @@ bool DrawRemaining(const std::vector<std::string>& names, std::atomic<std::size_
             std::printf("%-20s failed: %s\n", names[i].c_str(), error.what());
             hasSucceeded = false;
         }
-        host.StartOver();  // quits the game, which saves, before the temporary folder is deleted
+        host.Restart();  // quits the game, which saves, before the temporary folder is deleted
     }
     return hasSucceeded;
 }
@@ -112,14 +113,14 @@ void RegisterGallery() {
 }  // namespace
 
 int main(int count, char** arguments) {
-    const AnyMachine machine;
+    const IsolatedEnvironment machine;
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // keeps the output of the processes from mixing within a line
     const std::filesystem::path pictures = ProgramFolder().parent_path() / "pictures";
     std::vector<std::string> names(arguments + 1, arguments + count);
-    if (names.empty()) names = NamesIn(ProgramFolder() / "test_content" / "Scenes" / "Gallery");
+    if (names.empty()) names = SortedFileStems(ProgramFolder() / "test_content" / "Scenes" / "Gallery");
     Kelmar::RegisterGame();
     RegisterGallery();
 
     const auto drawRemaining = [&](std::atomic<std::size_t>& next) { return DrawRemaining(names, next, pictures); };
-    return ShareAmongProcesses(names.size(), drawRemaining) ? 0 : 1;
+    return RunInParallelProcesses(names.size(), drawRemaining) ? 0 : 1;
 }

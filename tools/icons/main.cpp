@@ -9,8 +9,8 @@
 #include "engine/platform/ProgramFolder.h"
 #include "engine/scene/Loop.h"
 #include "game/RegisterGame.h"
-#include "tests/support/AnyMachine.h"
 #include "tests/support/HiddenHost.h"
+#include "tests/support/IsolatedEnvironment.h"
 
 using namespace Engine;
 
@@ -20,7 +20,7 @@ static std::ptrdiff_t CountFiles(const std::filesystem::path& folder) {
 }
 
 int main() try {
-    const AnyMachine machine;
+    const IsolatedEnvironment machine;
     const std::filesystem::path data = ProgramFolder().parent_path() / "icons";
     std::filesystem::remove_all(data);
     setenv("XDG_DATA_HOME", data.c_str(), 1);

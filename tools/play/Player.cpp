@@ -18,8 +18,8 @@
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "services/consent/ConsentController.h"
-#include "tests/support/Photograph.h"
-#include "tests/support/Thumb.h"
+#include "tests/support/Screenshot.h"
+#include "tests/support/TapBot.h"
 
 using namespace Engine;
 using namespace Orvik::View::Window;
@@ -55,13 +55,13 @@ std::vector<Player::Step> Player::Steps() {
         {.Name = "Outfits", .WaitsFor = "ToWeapons", .Taps = "ToWeapons"},
         {.Name = "Weapons", .WaitsFor = "WeaponGallery", .Taps = "ToColors"},
         {.Name = "Colours", .WaitsFor = "ColorEditor", .Taps = "Done"},
-        {.Name = "Tapped", .WaitsFor = "TapToPlay", .Taps = "OpenSettings", .Language = "de", .HasTappedAll = true},
+        {.Name = "Tapped", .WaitsFor = "TapToPlay", .Taps = "OpenSettings", .Language = "de", .ReportsUntappedButtons = true},
         {.Name = "German", .Windows = "Settings ", .Taps = "QuitGame"},
         {.Name = "GermanConfirmation", .Windows = "Settings Confirmation ", .Taps = "LeftButton", .TapsTwice = true},
         {.Name = "GermanBack", .Windows = "Settings ", .Language = "en", .PressesBack = true},
-        {.Name = "AllClosed", .Opens = "Small"},
-        {.Name = "OtherScreen", .WaitsFor = "Somebody", .Opens = "Level"},
-        {.Name = "AndBack", .WaitsFor = "OpenSettings", .Opens = "Small", .Returns = true},
+        {.Name = "AllClosed", .OpensScreen = "Small"},
+        {.Name = "OtherScreen", .WaitsFor = "Somebody", .OpensScreen = "Level"},
+        {.Name = "AndBack", .WaitsFor = "OpenSettings", .OpensScreen = "Small", .ReturnsToPreviousScreen = true},
         {.Name = "ThereAndBack", .WaitsFor = "TapToPlay"},
     };
 }
@@ -74,7 +74,7 @@ void Player::ListenToWindows(Ref<WindowManager> windows) {
     windows->WindowEventSignal().AddListener([this, isExpected = true](WindowEventType type, WindowDetail* window) mutable {
         // The event for "all windows are closed" has no window. It is expected if the last window was.
         if (window) isExpected = !IsMissionsWindow(*window);
-        if (_next < _steps.size() && isExpected) ++_windowEvents[static_cast<int>(type)];
+        if (_nextStep < _steps.size() && isExpected) ++_windowEvents[static_cast<int>(type)];
     });
 }
 void Player::ListenToScreens(Ref<ScreenManager> screens) {
@@ -89,12 +89,12 @@ void Player::Expect(const std::string& what, const std::string& actual, const st
 }
 
 void Player::PressBack() {
-    _host.SetBackKey(true);
-    _host.SetBackKey(false);
+    _host.SetBackKeyDown(true);
+    _host.SetBackKeyDown(false);
 }
 
 // Returns to the old screen as early as the game allows another change, which is while the old screen is still unloading.
-void Player::Open(const std::string& screen, bool returns) {
+void Player::OpenScreen(const std::string& screen, bool returns) {
     ScreenManager* screens = Kelmar::KelmarGame::ScreenMgr();
     const std::string before = screens->CurrentScreenID();
     if (returns) screens->OnScreenChangedSignal().AddOnce([screens, before](const std::string&) { screens->ChangeScreen(before); });
@@ -107,7 +107,7 @@ void Player::ReportUntappedButtons() {
     std::vector<Button*> buttons;
     Scenes::FindAll(buttons);
     for (const Button* button : buttons) {
-        if (button->GetSceneObject().GetAbove<BaseWindowController>() || !Thumb::PlaceOf(button->GetSceneObject())) continue;
+        if (button->GetSceneObject().FindUpwards<BaseWindowController>() || !TapBot::ScreenPositionOf(button->GetSceneObject())) continue;
         const auto isTapped = [&](const Step& step) {  // a step can name the button or one of its parents
             for (const Transform* transform = &button->GetTransform(); transform; transform = transform->Parent())
                 if (transform->GetSceneObject().Name() == step.Taps) return true;
@@ -122,22 +122,22 @@ void Player::ReportUntappedButtons() {
 // Loading needs real time, because it happens on other threads. A window that takes long to draw gets fewer frames that way.
 bool Player::KeepsRealTime() const {
     const WindowManager* windows = AGame::Service<WindowManager>();
-    return _next < 2 || (_next < _steps.size() && _steps[_next].IsSlow && windows && !windows->OpenedWindows().empty());
+    return _nextStep < 2 || (_nextStep < _steps.size() && _steps[_nextStep].IsSlow && windows && !windows->OpenedWindows().empty());
 }
 
 // Buttons slide in and windows grow, so a tap must wait until they stand still.
 bool Player::IsAtRest(const std::string& name) {
-    const SceneObject* target = Thumb::Find(name);
-    const std::optional<Vec2> position = target ? Thumb::PlaceOf(*target) : std::nullopt;
+    const SceneObject* target = TapBot::Find(name);
+    const std::optional<Vec2> position = target ? TapBot::ScreenPositionOf(*target) : std::nullopt;
     const bool isAtRest = position && position == _targetPosition;
     _targetPosition = position;
     return isAtRest;
 }
 
 bool Player::IsReadyFor(const Step& step) {
-    if (!step.WaitsFor.empty() && !Thumb::Find(step.WaitsFor)) return false;
+    if (!step.WaitsFor.empty() && !TapBot::Find(step.WaitsFor)) return false;
     const ScreenManager* screens = Kelmar::KelmarGame::ScreenMgr();
-    if (_next > 1 && screens && screens->IsChanging()) return false;
+    if (_nextStep > 1 && screens && screens->IsChanging()) return false;
     if (!step.Taps.empty() && !IsAtRest(step.Taps)) return false;
     const WindowManager* windows = AGame::Service<WindowManager>();
     return !windows ||
@@ -145,33 +145,33 @@ bool Player::IsReadyFor(const Step& step) {
 }
 
 void Player::Perform(const Step& step) {
-    if (!step.Taps.empty()) Thumb::Tap(step.Taps);
-    if (step.TapsTwice) Thumb::Tap(step.Taps);
+    if (!step.Taps.empty()) TapBot::Tap(step.Taps);
+    if (step.TapsTwice) TapBot::Tap(step.Taps);
     if (!step.Language.empty()) Localization::SetLanguage(step.Language);
     if (step.PressesBack) PressBack();
-    if (!step.Opens.empty()) Open(step.Opens, step.Returns);
-    while (Level() < step.Level) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
-    if (step.HasTappedAll) ReportUntappedButtons();
+    if (!step.OpensScreen.empty()) OpenScreen(step.OpensScreen, step.ReturnsToPreviousScreen);
+    while (Level() < step.Level) AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
+    if (step.ReportsUntappedButtons) ReportUntappedButtons();
 }
 
 void Player::AfterFrame(double seconds) {
     const bool isFirstStart = Scenes::FindFirst<Orvik::Consent::ConsentController>();
     if (isFirstStart || Scenes::FindObject("CloseAdvert")) {
-        Thumb::Tap(isFirstStart ? "Accept" : "CloseAdvert");
+        TapBot::Tap(isFirstStart ? "Accept" : "CloseAdvert");
         return;
     }
-    if (!Scenes::FindObject("Submit") && Thumb::TapNews()) return;  // news stay open below the bug report sheet
+    if (!Scenes::FindObject("Submit") && TapBot::TryDismissPopupMessage()) return;  // news stay open below the bug report sheet
     if (Scenes::FindObject("TapAnywhere")) return ReadTutorial(seconds);
     _readingSince = 0;
-    if (seconds < _nextActionAt) return _marksman.AfterFrame();
-    if (_next == _steps.size()) return PlayOn(seconds);
-    const Step& step = _steps[_next];
+    if (seconds < _nextActionAt) return _shootingBot.AfterFrame();
+    if (_nextStep == _steps.size()) return PlayLevels(seconds);
+    const Step& step = _steps[_nextStep];
     if (!IsReadyFor(step)) return;
 
     const WindowManager* windows = AGame::Service<WindowManager>();
     if (windows && !windows->OpenedWindows().empty() && IsMissionsWindow(*windows->OpenedWindows().back()) &&
         step.Windows.find(Missions) == std::string::npos) {
-        Thumb::Leave(*windows->OpenedWindows().back()->RootSceneObject());
+        TapBot::TapCloseButton(*windows->OpenedWindows().back()->RootSceneObject());
         _nextActionAt = seconds + Pause;
         return;
     }
@@ -184,7 +184,7 @@ void Player::AfterFrame(double seconds) {
     }
     Perform(step);
     _nextActionAt = seconds + Pause;
-    ++_next;
+    ++_nextStep;
 }
 
 // Shows each text of a tutorial for a second before he taps. The tap has no effect while the tutorial only wants him to watch.
@@ -193,27 +193,27 @@ void Player::ReadTutorial(double seconds) {
     if (_readingSince == 0) _readingSince = seconds;
     if (seconds < _readingSince + ReadingTime) return;
     SavePicture(seconds, "Lesson" + std::to_string(++_tutorialPictures));
-    Thumb::Tap("TapAnywhere");
+    TapBot::Tap("TapAnywhere");
     _readingSince = seconds;
 }
 
 // Plays one level after the other until the time is up.
-void Player::PlayOn(double seconds) {
+void Player::PlayLevels(double seconds) {
     constexpr double PictureInterval = 2;
     SavePicture(seconds, "On");
-    Thumb::TapOnwards();
+    TapBot::TapToContinue();
     _nextActionAt = seconds + PictureInterval;
     ++_picturesAfterSteps;
 }
 bool Player::IsStuck(double seconds) const {
     constexpr double Patience = 60;
-    return _next < _steps.size() && seconds > _nextActionAt + Patience;
+    return _nextStep < _steps.size() && seconds > _nextActionAt + Patience;
 }
-bool Player::IsDone() const { return _next == _steps.size() && _marksman.Hits() > 0; }
+bool Player::IsDone() const { return _nextStep == _steps.size() && _shootingBot.ShotCount() > 0; }
 
 void Player::SavePicture(double seconds, const std::string& name) {
-    const std::vector<std::byte> png = Photograph(720, 1280);
-    Files::WriteText(_pictures / ("Play" + std::to_string(_next + _picturesAfterSteps) + name + ".png"),
+    const std::vector<std::byte> png = CaptureScreenshotAsPng(720, 1280);
+    Files::WriteText(_pictures / ("Play" + std::to_string(_nextStep + _picturesAfterSteps) + name + ".png"),
                      {reinterpret_cast<const char*>(png.data()), png.size()});
     std::printf("%5.2f s  %s\n", seconds, name.c_str());
 }
@@ -242,11 +242,11 @@ int Player::Finish() {
         std::printf("The first screen could not be loaded.\n");
         return 1;
     }
-    if (_marksman.Hits() == 0) {
+    if (_shootingBot.ShotCount() == 0) {
         std::printf("No shot hit an enemy.\n");
         ++_errors;
     }
-    for (std::size_t i = _next; i < _steps.size(); ++i) {
+    for (std::size_t i = _nextStep; i < _steps.size(); ++i) {
         std::printf("Step not reached: %s\n", _steps[i].Name.c_str());
         ++_errors;
     }

@@ -7,7 +7,7 @@
 
 #include "engine/core/MathTypes.h"
 #include "engine/core/Ref.h"
-#include "tests/support/Marksman.h"
+#include "tests/support/ShootingBot.h"
 
 namespace Engine {
 class Host;
@@ -22,7 +22,7 @@ class WindowManager;
 // A scripted player. In each step he waits until an object exists and has stopped moving, saves a picture and taps the object. The steps
 // cover every button of the menu. Some of them tap twice, because that must not open or close two things. After the last step he plays one
 // level after the other and shoots well.
-class Player : public Engine::Living {
+class Player : public Engine::RefTarget {
 public:
     Player(Engine::Host& host, std::filesystem::path pictures);
     void AfterFrame(double seconds);  // `seconds` since the start of the game
@@ -41,11 +41,11 @@ private:
         bool TapsTwice = false;
         std::string Language = {};  // changes to this language
         bool PressesBack = false;
-        std::string Opens = {};     // changes to this screen
-        bool Returns = false;       // changes back as soon as the screen has opened
-        bool IsSlow = false;        // runs in real time while a window is open, because it takes long to draw
-        int Level = 0;              // skips levels up to this index
-        bool HasTappedAll = false;  // reports the buttons of the menu that no step has tapped
+        std::string OpensScreen = {};          // changes to this screen
+        bool ReturnsToPreviousScreen = false;  // changes back as soon as the screen has opened
+        bool IsSlow = false;                   // runs in real time while a window is open, because it takes long to draw
+        int Level = 0;                         // skips levels up to this index
+        bool ReportsUntappedButtons = false;   // reports the buttons of the menu that no step has tapped
     };
     static constexpr double Pause = 0.1;  // seconds after each step, in which a second tap could take effect
     static std::vector<Step> Steps();
@@ -58,17 +58,17 @@ private:
     bool IsReadyFor(const Step& step);
     void Perform(const Step& step);
     void ReadTutorial(double seconds);
-    void PlayOn(double seconds);
+    void PlayLevels(double seconds);
     void SavePicture(double seconds, const std::string& name);
     void PressBack();
-    static void Open(const std::string& screen, bool returns);
+    static void OpenScreen(const std::string& screen, bool returns);
 
     Engine::Host& _host;
     std::filesystem::path _pictures;
     std::vector<Step> _steps = Steps();
-    std::size_t _next = 0;  // index of the next step
+    std::size_t _nextStep = 0;  // index of the next step
     std::size_t _picturesAfterSteps = 0;
-    Marksman _marksman;
+    ShootingBot _shootingBot;
     std::optional<Engine::Vec2> _targetPosition;  // of the object that he will tap, in the last frame
     double _nextActionAt = 0;
     double _readingSince = 0;  // 0 while no tutorial is shown

@@ -25,7 +25,7 @@
 #include "game/items/kinds/WeaponDefinition.h"
 #include "game/items/kinds/WeaponItem.h"
 #include "services/consent/ConsentController.h"
-#include "tests/support/Photograph.h"
+#include "tests/support/Screenshot.h"
 
 using namespace Engine;
 using namespace Kelmar::Definitions::World;
@@ -37,7 +37,7 @@ using Orvik::View::Window::WindowManager;
 static Ref<WeaponDefinition> FindWeapon(const std::string& name) {
     std::string available;
     for (const Ref<WeaponDefinition>& weapon : Content::LoadAll<WeaponDefinition>("Weapons")) {
-        if (Text::Lower(weapon->Name()) == Text::Lower(name) || weapon->SaveID() == name) return weapon;
+        if (Text::ToLower(weapon->Name()) == Text::ToLower(name) || weapon->SaveID() == name) return weapon;
         available += " " + weapon->Name();
     }
     throw std::invalid_argument("there is no weapon '" + name + "', only" + available);
@@ -77,7 +77,7 @@ Trial::Options Trial::ParseArguments(int count, char** arguments) {
     Options options;
     for (int i = 1; i < count; ++i) {
         const std::string argument = arguments[i];
-        if (Kelmar::Testing::DebugSwitches::TurnOn(argument)) continue;
+        if (Kelmar::Testing::DebugSwitches::TryTurnOn(argument)) continue;
         const char* value = ++i < count ? arguments[i] : "";
         if (argument == "--section" && *value)
             options.Section = value;
@@ -113,41 +113,42 @@ Trial::Trial(Options options, std::filesystem::path pictures) : _options(std::mo
 }
 
 void Trial::Begin(double seconds) {
-    _start = seconds;
+    _startTime = seconds;
     _nextPicture = seconds + _options.PictureDelay;
     // The texts of the tutorials would cover the picture.
     for (const auto& tutorial : Content::LoadAll<Orvik::Tutorials::CompletionFlags::TutorialFlag>("Tutorials/Flags"))
-        Orvik::Core::AGame::NeededService<Orvik::Tutorials::ATutorialsManager>().SetTutorialFlagCompleted(*tutorial, true);
+        Orvik::Core::AGame::RequiredService<Orvik::Tutorials::ATutorialsManager>().SetTutorialFlagCompleted(*tutorial, true);
     if (_options.Weapon.empty()) return;
     const Ref<WeaponDefinition> weapon = FindWeapon(_options.Weapon);
     if (WeaponItem* item = Kelmar::Items::_Common::ItemsCache<WeaponItem>::Find(weapon)) item->StateData().SetIsOwned(true);
     using Manager = Kelmar::Items::_Common::AItemsManager<WeaponDefinition>;
-    Orvik::Core::AGame::NeededService<Manager>().SetActiveItem(weapon);
+    Orvik::Core::AGame::RequiredService<Manager>().SetActiveItem(weapon);
 }
 
 void Trial::AfterFrame(double seconds) {
     if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) {
-        Thumb::Tap("Accept");
+        TapBot::Tap("Accept");
         return;
     }
     if (IsLoading() && !Scenes::FindObject("TapToPlay")) return;
     if (IsLoading()) Begin(seconds);
 
-    const bool hasScreenFadedIn = seconds > _start + 1;
+    const bool hasScreenFadedIn = seconds > _startTime + 1;
     if (_options.Window.empty()) {
-        _thumb.PlayOn(seconds);
+        _tapBot.AfterFrame(seconds);
     } else if (hasScreenFadedIn && !_isWindowOpen) {
         _isWindowOpen = true;
-        Orvik::Core::AGame::NeededService<WindowManager>().OpenWindowOnRoot(Content::Load<WindowDefinition>("Windows/" + _options.Window));
+        Orvik::Core::AGame::RequiredService<WindowManager>().OpenWindowOnRoot(
+            Content::Load<WindowDefinition>("Windows/" + _options.Window));
     }
 
     if (seconds < _nextPicture) return;
-    KeepPicture(seconds - _start);
+    SavePicture(seconds - _startTime);
     _nextPicture += _options.StripInterval > 0 ? _options.StripInterval : 0.5;
 }
-void Trial::KeepPicture(double second) {
-    if (_options.StripInterval > 0) return _strip.Add();
-    const std::vector<std::byte> png = Photograph(720, 1280);
+void Trial::SavePicture(double second) {
+    if (_options.StripInterval > 0) return _strip.AddScreenshot();
+    const std::vector<std::byte> png = CaptureScreenshotAsPng(720, 1280);
     char name[32];
     std::snprintf(name, sizeof name, "Trial%05.1f.png", second);
     Files::WriteText(_pictures / name, {reinterpret_cast<const char*>(png.data()), png.size()});

@@ -2,8 +2,8 @@
 #include <filesystem>
 #include <string>
 
-#include "tests/support/Strip.h"
-#include "tests/support/Thumb.h"
+#include "tests/support/ScreenshotStrip.h"
+#include "tests/support/TapBot.h"
 
 // Shows new content in the game: the first levels consist of the given section in the given world, and the hero carries the given weapon
 // even if it is locked. The game plays by itself, or waits behind the given window. Saves a picture every half second, or a strip of small
@@ -22,19 +22,19 @@ public:
     // Throws std::invalid_argument if the section, world, weapon or window does not exist.
     Trial(Options options, std::filesystem::path pictures);
     void AfterFrame(double seconds);
-    bool IsLoading() const { return _start < 0; }
+    bool IsLoading() const { return _startTime < 0; }
     bool KeepsRealTime() const { return IsLoading(); }
-    bool IsDone(double seconds) const { return !IsLoading() && seconds > _start + _options.Seconds; }
+    bool IsDone(double seconds) const { return !IsLoading() && seconds > _startTime + _options.Seconds; }
     void Finish() const;  // writes the strip
 
 private:
     void Begin(double seconds);
-    void KeepPicture(double second);
+    void SavePicture(double second);
 
     Options _options;
     std::filesystem::path _pictures;
-    Strip _strip{360, 640};
-    Thumb _thumb;
+    ScreenshotStrip _strip{360, 640};
+    TapBot _tapBot;
     bool _isWindowOpen = false;
-    double _start = -1, _nextPicture = 0;
+    double _startTime = -1, _nextPicture = 0;
 };

@@ -16,7 +16,7 @@
 #include "game/playback/characters/EnemyCharacterController.h"
 #include "game/playback/failure/PointOfFailurePreprocessor.h"
 #include "game/playback/waypoints/Waypoint.h"
-#include "tests/support/AnyMachine.h"
+#include "tests/support/IsolatedEnvironment.h"
 #include "tests/support/TestWorld.h"
 #include "tests/support/Unreached.h"
 
@@ -28,13 +28,13 @@ namespace {
 // Returns the points of failure as JSON, with one line for each enemy.
 std::string PointsToJson(const SceneObject& section) {
     std::vector<EnemyCharacterController*> enemies;
-    section.GetBelow(enemies);
+    section.GetAllInTree(enemies);
     std::string lines;
     for (const EnemyCharacterController* enemy : enemies)
         if (const Aiming::PointOfFailure* point = enemy->PointOfFailure())
             lines += (lines.empty() ? "\n    \"" : ",\n    \"") + enemy->Name() + ":" + std::string(enemy->GetType().ShortName()) +
                      "\": { \"_PointOfFailure\": { \"_Waypoint\": \"#" + point->Waypoint()->Name() +
-                     "\", \"_LocalTime\": " + Text::Number(point->LocalTime(), "0.###") + " } }";
+                     "\", \"_LocalTime\": " + Text::FormatNumber(point->LocalTime(), "0.###") + " } }";
     return lines;
 }
 
@@ -64,12 +64,12 @@ public:
         auto& instance = *Instantiate(original);
         instance.GetSceneObject().SetName(section.Name());
         std::vector<EnemyCharacterController*> enemies;
-        instance.GetSceneObject().GetBelow(enemies);
+        instance.GetSceneObject().GetAllInTree(enemies);
         for (EnemyCharacterController* enemy : enemies)
             enemy->ClearPointOfFailure();  // including enemies that no waypoint refers to any more
         Aiming::PointOfFailurePreprocessor(instance).Execute();
         const std::string points = PointsToJson(instance.GetSceneObject());
-        if (const std::string unreached = UnreachedIn(instance); !unreached.empty()) ReportError(unreached);
+        if (const std::string unreached = DescribeUnreachedEnemies(instance); !unreached.empty()) ReportError(unreached);
         DestroyNow(Ref(&instance.GetSceneObject()));
 
         const std::string file = Content::FindFile("Sections/" + section.Name());
@@ -95,10 +95,10 @@ private:
 
 // With --check, the program changes no files, and fails if one of them is out of date.
 int main(int count, char** arguments) {
-    const AnyMachine machine;
+    const IsolatedEnvironment machine;
     TestWorld world(TestWorld::Content::Shipped);
     SceneObject::Make("Game").Add<KelmarGame>();
-    world.Frame();
+    world.RunFrame();
     SectionUpdater updater(count > 1 && std::string_view(arguments[1]) == "--check");
     const auto all = Orvik::Data::GlobalData::Get<Definitions::World::LevelSectionProvider>()->GetAllSections();
     if (!Assets::Errors().empty()) {

@@ -72,7 +72,7 @@ std::string Recorder::Run() {
         while (_remainingShots > 0) Step();
         return _loggedErrors == 0 ? "" : std::to_string(_loggedErrors) + " errors in the log";
     } catch (const std::exception& error) {
-        _strip.Add();
+        _strip.AddScreenshot();
         return line + ": " + error.what();
     }
 }
@@ -88,9 +88,9 @@ void Recorder::Start() {
         Step(0.01);
         if (_script.ShowsQuestions && Scenes::FindFirst<Orvik::Consent::ConsentController>()) {
             RunFor(0.5);
-            _strip.Add();
+            _strip.AddScreenshot();
         }
-        Thumb::TapAway();
+        TapBot::TryDismissTopmost();
     }
 }
 
@@ -98,7 +98,7 @@ void Recorder::Restart(bool quits) {
     if (quits)
         _host.emplace(_script.Width, _script.Height);
     else
-        _host->StartOver(false);
+        _host->Restart(false);
     Start();
 }
 
@@ -106,7 +106,7 @@ void Recorder::Step(double seconds) {
     (*_host)->Step(seconds);
     _seconds += seconds;
     if (_remainingShots == 0 || _seconds < _nextShot) return;
-    _strip.Add();
+    _strip.AddScreenshot();
     _nextShot = _seconds + _shotInterval;
     --_remainingShots;
 }
@@ -123,19 +123,19 @@ void Recorder::WaitForLevel() {
     for (double calmSince = _seconds, end = _seconds + LongestWait; _seconds < calmSince + Calm;) {
         if (_seconds > end) throw Error("no level waited for the first tap");
         RunFor(1);
-        if (Thumb::TapAway() || !Scenes::FindObject("TapToPlay")) calmSince = _seconds;
+        if (TapBot::TryDismissTopmost() || !Scenes::FindObject("TapToPlay")) calmSince = _seconds;
     }
 }
 void Recorder::PressBack() {
-    (*_host)->SetBackKey(true);
-    (*_host)->SetBackKey(false);
+    (*_host)->SetBackKeyDown(true);
+    (*_host)->SetBackKeyDown(false);
 }
 void Recorder::TapRandomly(double seconds, int seed) {
-    Generator random;
+    RandomGenerator random;
     random.Seed(seed);
     for (const double end = _seconds + seconds; _seconds < end; Step()) {
         if ((*_host)->HasQuit()) Restart(true);  // one of the taps hit the quit button
-        if (random.Range(0, 6) == 0) Thumb::TapWildly(random);
+        if (random.Range(0, 6) == 0) TapBot::TapRandomly(random);
         if (random.Range(0, 60) == 0) PressBack();
     }
 }
@@ -143,9 +143,9 @@ void Recorder::Play(double seconds, const std::string& until, bool fires) {
     for (double next = 0, end = _seconds + seconds; _seconds < end && (until.empty() || !Exists(until));) {
         Step();
         if (fires) {
-            _thumb.PlayOn(_seconds);
+            _tapBot.AfterFrame(_seconds);
         } else if (_seconds > next) {
-            Thumb::TapOnwards();
+            TapBot::TapToContinue();
             next = _seconds + 1.5;
         }
     }
@@ -154,9 +154,9 @@ void Recorder::Play(double seconds, const std::string& until, bool fires) {
 void Recorder::PrintStatus() const {
     std::printf("%7.1f s  level %d", _seconds, Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() + 1);
     for (const auto& currency : Orvik::Data::GlobalData::Get<Definitions::CurrencyDefinitions>()->Definitions())
-        std::printf("  %d %s", AGame::NeededService<Global::ICurrencyManager>().GetCurrencyPocket<int>(currency)->Value(),
+        std::printf("  %d %s", AGame::RequiredService<Global::ICurrencyManager>().GetCurrencyPocket<int>(currency)->Value(),
                     currency->Name().c_str());
-    for (const auto& window : AGame::NeededService<WindowManager>().OpenedWindows())
+    for (const auto& window : AGame::RequiredService<WindowManager>().OpenedWindows())
         std::printf(" %s", window->WindowDefinition()->ID.c_str());
     std::printf("\n");
 }
@@ -172,9 +172,9 @@ void Recorder::Execute(const std::string& line) {
     } else if (command == "wait" && arguments >> name) {
         WaitFor(name);
     } else if (command == "tap" && arguments >> name) {
-        if (!Thumb::Tap(name)) throw Error("there is no such object to tap");
+        if (!TapBot::Tap(name)) throw Error("there is no such object to tap");
     } else if (command == "at" && arguments >> position.x >> position.y) {
-        Thumb::TapAt(position);
+        TapBot::TapAt(position);
     } else if (command == "back") {
         PressBack();
     } else if (command == "sleep" && arguments >> number) {
@@ -188,14 +188,14 @@ void Recorder::Execute(const std::string& line) {
         TapRandomly(number, seed);
     } else if (command == "skip" && arguments >> number) {
         for (; number > 0; --number) {
-            AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
+            AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
             Step();
         }
     } else if (command == "give" && arguments >> name >> number) {
         const auto currency = Content::Load<Definitions::ABaseCurrencyDefinition>("Currencies/" + name);
-        AGame::NeededService<Global::ICurrencyManager>().AddCurrency(CurrencyAmountInt(currency, static_cast<int>(number)));
+        AGame::RequiredService<Global::ICurrencyManager>().AddCurrency(CurrencyAmountInt(currency, static_cast<int>(number)));
     } else if (command == "open" && arguments >> name) {
-        auto& windows = AGame::NeededService<WindowManager>();
+        auto& windows = AGame::RequiredService<WindowManager>();
         windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID(name)));
     } else if (command == "speak" && arguments >> name) {
         Localization::SetLanguage(name);
@@ -210,7 +210,7 @@ void Recorder::Execute(const std::string& line) {
     } else if (command == "tell") {
         PrintStatus();
     } else if (command == "shot") {
-        _strip.Add();
+        _strip.AddScreenshot();
     } else if (command == "shots" && arguments >> _remainingShots >> _shotInterval) {
         _nextShot = _seconds;
     } else {

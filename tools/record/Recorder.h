@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "tests/support/HiddenHost.h"
-#include "tests/support/Strip.h"
-#include "tests/support/Thumb.h"
+#include "tests/support/ScreenshotStrip.h"
+#include "tests/support/TapBot.h"
 
 // Runs a script in a hidden game and collects pictures of it in a strip. Each line of the script is a command with its arguments:
 //
@@ -37,7 +37,7 @@ class Recorder {
 public:
     explicit Recorder(const std::filesystem::path& script);
     std::string Run();  // returns an error message, or an empty string
-    const Strip& Pictures() const { return _strip; }
+    const ScreenshotStrip& Pictures() const { return _strip; }
 
 private:
     struct Script {
@@ -62,8 +62,8 @@ private:
 
     Script _script;
     std::optional<HiddenHost> _host;
-    Strip _strip;
-    Thumb _thumb;
+    ScreenshotStrip _strip;
+    TapBot _tapBot;
     double _seconds = 0, _nextShot = 0, _shotInterval = 0;
     int _remainingShots = 0;
     int _loggedErrors = 0;

@@ -6,7 +6,7 @@
 
 #include "engine/platform/ProgramFolder.h"
 #include "game/RegisterGame.h"
-#include "tests/support/AnyMachine.h"
+#include "tests/support/IsolatedEnvironment.h"
 #include "tests/support/Processes.h"
 #include "tools/record/Recorder.h"
 
@@ -22,19 +22,19 @@ static bool Record(const std::filesystem::path& script, const std::filesystem::p
 }
 
 int main(int count, char** arguments) {
-    const AnyMachine machine;
+    const IsolatedEnvironment machine;
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // keeps the output of the processes from mixing within a line
     const std::filesystem::path scripts = ProgramFolder() / "test_content" / "Strips",
                                 pictures = ProgramFolder().parent_path() / "pictures";
     std::vector<std::string> names(arguments + 1, arguments + count);
-    if (names.empty()) names = NamesIn(scripts);
+    if (names.empty()) names = SortedFileStems(scripts);
     for (const std::string& name : names)
         if (!exists(scripts / (name + ".txt"))) {
             std::printf("There is no script %s.txt.\n", name.c_str());
             return 1;
         }
     Kelmar::RegisterGame();
-    const bool hasSucceeded = ShareAmongProcesses(names.size(), [&](std::atomic<std::size_t>& next) {
+    const bool hasSucceeded = RunInParallelProcesses(names.size(), [&](std::atomic<std::size_t>& next) {
         bool hasSucceeded = true;
         for (std::size_t i; (i = next++) < names.size();)
             hasSucceeded &= Record(scripts / (names[i] + ".txt"), pictures / ("Strip" + names[i] + ".png"));

@@ -10,7 +10,7 @@ class DebugDrawerRuntime final : public DebugDrawer {
 public:
     Engine::Color Color() const override { return _color; }
     void SetColor(Engine::Color color) override { _color = color; }
-    void DrawLine(Engine::Vec3 from, Engine::Vec3 to) override { Engine::Graphics::DebugLine(from, to, _color); }
+    void DrawLine(Engine::Vec3 from, Engine::Vec3 to) override { Engine::Graphics::DrawDebugLine(from, to, _color); }
 
 private:
     Engine::Color _color;

@@ -36,8 +36,8 @@ private:
 
 }  // namespace
 
-bool PhysicsDebugging::ShowsCasts() { return CastsAreShown(); }
-void PhysicsDebugging::SetShowsCasts(bool shows) { CastsAreShown() = shows; }
+bool PhysicsDebugging::IsCastDrawingEnabled() { return CastsAreShown(); }
+void PhysicsDebugging::SetCastDrawingEnabled(bool shows) { CastsAreShown() = shows; }
 
 PhysicsDebugging::Box::Box(Vec3 boxOrigin, Vec3 halfExtents)
     : localFrontTopLeft(-halfExtents.x, halfExtents.y, -halfExtents.z),

@@ -9,8 +9,8 @@ struct PhysicsDebugging {
     using DebugDrawer = Utils::DebugDrawing::DebugDrawer;
 
     // Whether the aim and the props draw the areas in which they look for targets. "kelmar --casts" turns this on.
-    static bool ShowsCasts();
-    static void SetShowsCasts(bool shows);
+    static bool IsCastDrawingEnabled();
+    static void SetCastDrawingEnabled(bool shows);
 
     // The front of a box faces -z. Only the front corners are stored, relative to the origin; the back corners are their opposites.
     struct Box {

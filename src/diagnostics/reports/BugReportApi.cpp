@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "BuildSettings.h"
-#include "diagnostics/reports/LocalCollector.h"
+#include "diagnostics/reports/LocalReportTransport.h"
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
 #include "engine/core/Math.h"
@@ -18,7 +18,7 @@ using namespace Engine;
 
 namespace Orvik::External::Debugger::CustomBugReport {
 
-OrvikBugReportAdditionalData& OrvikBugReportAdditionalData::Shared() {
+OrvikBugReportAdditionalData& OrvikBugReportAdditionalData::Instance() {
     static constinit ProcessState<OrvikBugReportAdditionalData> data;
     return *data;
 }
@@ -72,7 +72,7 @@ void Write(JsonWriter& writer, const SystemReport& information) {
         }
         writer.ObjectEnd();
     }
-    if (const auto& additional = OrvikBugReportAdditionalData::Shared().AdditionalData) {
+    if (const auto& additional = OrvikBugReportAdditionalData::Instance().AdditionalData) {
         writer.Key("AdditionalData");
         writer.ObjectBegin();
         for (const auto& [key, text] : *additional) {
@@ -93,7 +93,7 @@ std::string OrvikBugReportApi::BuildJsonRequest(const OrvikBugReport& report) {
     writer.Key("userEmail");
     writer.Text(report.Email);
     writer.Key("userDescription");
-    writer.Text(OrvikBugReportAdditionalData::Shared().GamePrefix + ' ' + report.UserDescription);
+    writer.Text(OrvikBugReportAdditionalData::Instance().GamePrefix + ' ' + report.UserDescription);
     writer.Key("console");
     Write(writer, report.ConsoleLog);
     writer.Key("systemInformation");
@@ -112,7 +112,7 @@ OrvikBugReportApi::OrvikBugReportApi(OrvikBugReport report, std::string apiKey)
     : _bugReport(std::move(report)), _apiKey(std::move(apiKey)) {}
 OrvikBugReportApi::~OrvikBugReportApi() = default;
 
-float OrvikBugReportApi::Progress() const { return _webRequest ? Math::Clamp01(_webRequest->Sent()) : 0; }
+float OrvikBugReportApi::Progress() const { return _webRequest ? Math::Clamp01(_webRequest->UploadProgress()) : 0; }
 
 void OrvikBugReportApi::SetCompletionState(bool wasSuccessful, std::string errorMessage) {
     _bugReport.ScreenshotData = {};
@@ -125,7 +125,7 @@ void OrvikBugReportApi::SetCompletionState(bool wasSuccessful, std::string error
 
 // Returns null, which stands for the real network, unless the host is a placeholder: ".invalid" is reserved and never resolves.
 static std::shared_ptr<WebTransport> TransportForHost() {
-    return BuildSettings::BugReportHost.ends_with(".invalid") ? std::make_shared<LocalCollector>() : nullptr;
+    return BuildSettings::BugReportHost.ends_with(".invalid") ? std::make_shared<LocalReportTransport>() : nullptr;
 }
 
 bool OrvikBugReportApi::Send() {
@@ -142,7 +142,7 @@ bool OrvikBugReportApi::Send() {
                     .Url = "https://" + std::string(BuildSettings::BugReportHost) + "/report/submit",
                     .Body = std::move(body),
                     .Headers = {{"Content-Type", "application/json"}, {"Accept", "application/json"}, {"X-ApiKey", _apiKey}},
-                    .ReplyLimit = 65536},
+                    .MaxReplySize = 65536},
             TransportForHost());
         _webRequest->Send();
     } catch (const std::exception&) {

@@ -28,7 +28,7 @@ struct OrvikBugReport {
 // What the game itself adds to a report.
 struct OrvikBugReportAdditionalData {
     using Pairs = Engine::OrderedMap<std::string, std::string>;
-    static OrvikBugReportAdditionalData& Shared();
+    static OrvikBugReportAdditionalData& Instance();
 
     std::optional<Pairs> AdditionalData;  // reset when the sheet closes
     std::string GamePrefix;               // written before the player's description

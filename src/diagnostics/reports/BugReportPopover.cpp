@@ -89,7 +89,7 @@ void OrvikBugReportPopoverService::OnComplete(bool success, const std::string& e
 
 void OrvikBugReportPopoverService::HandleBackKey() {
     if (!_isVisible) return;
-    Application::TakeBackKey();
+    Application::ConsumeBackKey();
     if (_popover->GetSceneObject().IsActive()) _sheet->Cancel();  // the sheet is inactive until the screenshot has been taken
 }
 

@@ -6,8 +6,8 @@
 
 #include "diagnostics/reports/BugReportPopover.h"
 #include "engine/core/Error.h"
-#include "engine/core/Guarded.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
@@ -29,13 +29,13 @@ std::vector<std::byte>& OrvikBugReportScreenshotUtil::ScreenshotData() {
 Routine OrvikBugReportScreenshotUtil::Capture(Callback<void()> whenRead) {
     co_await EndOfFrame();
     Held<PixelTexture> screenshot;
-    Guarded([&] { screenshot = Graphics::ReadScreen(); });
-    Guarded(whenRead);
+    TryOrLog([&] { screenshot = Graphics::ReadScreen(); });
+    TryOrLog(whenRead);
     if (!screenshot) co_return;
     // Encoding takes several frames, so it runs on another thread. If no thread can be started, get() does the work.
     std::future<std::vector<std::byte>> png = std::async([&pixels = *screenshot] { return pixels.Png(); });
     co_await Until([&png] { return png.wait_for(std::chrono::seconds(0)) != std::future_status::timeout; });
-    Guarded([&] { ScreenshotData() = png.get(); });
+    TryOrLog([&] { ScreenshotData() = png.get(); });
 }
 
 void OrvikBugReportService::Describe(TypeBuilder<OrvikBugReportService>& type) { type.Base<Component>(); }
@@ -54,11 +54,11 @@ void OrvikBugReportService::ShowBugReportSheet(std::string gamePrefix, ActionCom
                                                std::optional<OrvikBugReportAdditionalData::Pairs> additionalData) {
     auto& popover = Core::ExtensionMethods::SceneObjectExtensions::GetOrAddComponent<OrvikBugReportPopoverService>(GetSceneObject());
     if (popover.IsShowingPopover()) return;
-    OrvikBugReportAdditionalData::Shared() = {std::move(additionalData), std::move(gamePrefix)};
+    OrvikBugReportAdditionalData::Instance() = {std::move(additionalData), std::move(gamePrefix)};
     popover.ShowBugReporter(
         [onComplete](bool didSucceed, const std::string&) {
             onComplete(didSucceed);
-            OrvikBugReportAdditionalData::Shared().AdditionalData.reset();
+            OrvikBugReportAdditionalData::Instance().AdditionalData.reset();
         },
         takeScreenshot, std::move(descriptionContent));
 }
@@ -74,10 +74,10 @@ void OrvikBugReportService::SendBugReport(OrvikBugReport report, OrvikBugReportC
     _progressCallback = std::move(progressCallback);
     _previousProgress = 0;
     _reportApi = std::make_unique<OrvikBugReportApi>(std::move(report), settings->ApiKey);
-    _sending = StartRoutine(_reportApi->Submit());
+    _sendRoutine = StartRoutine(_reportApi->Submit());
 }
 void OrvikBugReportService::CancelBugReport() {
-    _sending.Stop();
+    _sendRoutine.Stop();
     _reportApi.reset();
     _completeCallback = {};
     _progressCallback = {};

@@ -51,7 +51,7 @@ protected:
 private:
     std::unique_ptr<OrvikConsoleService> _consoleService;
     std::unique_ptr<OrvikBugReportApi> _reportApi;  // null while no report is being sent
-    Engine::RoutineHandle _sending;
+    Engine::RoutineHandle _sendRoutine;
     OrvikBugReportCompleteCallback _completeCallback;
     OrvikBugReportProgressCallback _progressCallback;
     float _previousProgress = 0;

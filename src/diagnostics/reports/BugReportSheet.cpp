@@ -32,8 +32,8 @@ void Sheet::Describe(TypeBuilder<Sheet>& type) {
         .Field<&Sheet::NotFilledBgColor>("NotFilledBgColor")
         .Field<&Sheet::NormalBgColor>("NormalBgColor")
         .Field<&Sheet::SubmitButton>("SubmitButton")
-        .Call<&Sheet::Submit>("Submit")
-        .Call<&Sheet::Cancel>("Cancel");
+        .Callable<&Sheet::Submit>("Submit")
+        .Callable<&Sheet::Cancel>("Cancel");
 }
 
 void Sheet::OnStart() {
@@ -84,7 +84,7 @@ void Sheet::ShowErrorMessage(std::string userMessage, const std::string& serverM
     std::erase(details, '<');                  // otherwise the label would apply tags in the server's reply
     std::ranges::replace(details, '\n', ' ');  // several lines would overlap the fields nearby
     constexpr int maxLength = 70;
-    const std::string_view shortened = FirstCharacters(details, maxLength);
+    const std::string_view shortened = Utf8Prefix(details, maxLength);
     if (shortened.size() < details.size()) details = std::string(shortened) + "...";
     if (!details.empty()) userMessage += " (<b>" + details + "</b>)";
     ResultMessageText->SetText(userMessage);
@@ -140,14 +140,14 @@ void Sheet::OnBugReportComplete(bool didSucceed, const std::string& errorMessage
         ShowErrorMessage("Bug report submitted successfully", "");
         ButtonContainer->SetActive(false);
         CancelPressed = {this, [this] { SubmitComplete(true, ""); }};  // closing the sheet now does not undo the report
-        StartRoutine(CloseWhenRead());
+        StartRoutine(CloseAfterDelay());
     } else {
         ShowErrorMessage("Error sending bug report", errorMessage);
         SetFormEnabled(true);
         SubmitComplete(false, errorMessage);
     }
 }
-Routine Sheet::CloseWhenRead() {
+Routine Sheet::CloseAfterDelay() {
     co_await RealSeconds(1.5);
     ButtonContainer->SetActive(true);
     SetFormEnabled(true);

@@ -46,7 +46,7 @@ private:
     void ValidateDescription(const std::string& text) { SetFilledEnough(IsInputValid(text)); }
     void ShowErrorMessage(std::string userMessage, const std::string& serverMessage);
     Engine::Routine SubmitRoutine();
-    Engine::Routine CloseWhenRead();
+    Engine::Routine CloseAfterDelay();
 
     Engine::Ref<Engine::SceneObject> ButtonContainer, NotFilledEnoughText;
     Engine::Ref<Engine::Button> CancelButton, SubmitButton;

@@ -11,9 +11,7 @@ using namespace Engine;
 
 namespace Orvik::External::Debugger::CustomBugReport {
 
-static std::string Preview(std::string_view text, int length) {
-    return std::string(FirstCharacters(text.substr(0, text.find('\n')), length));
-}
+static std::string Preview(std::string_view text, int length) { return std::string(Utf8Prefix(text.substr(0, text.find('\n')), length)); }
 
 std::string OrvikConsoleEntry::MessagePreview() const { return Preview(Message, 180); }
 std::string OrvikConsoleEntry::StackTracePreview() const { return Preview(StackTrace, 120); }
@@ -76,12 +74,12 @@ int OrvikConsoleService::CountOf(Group group) const {
     const std::lock_guard lock(_threadLock);
     return _counts[static_cast<int>(group)];
 }
-void OrvikConsoleService::Adjust(LogType type, int amount) {
+void OrvikConsoleService::AdjustWhileLocked(LogType type, int amount) {
     if (const auto group = GroupOf(type)) _counts[static_cast<int>(*group)] += amount;
 }
 void OrvikConsoleService::AdjustCounter(LogType type, int amount) {
     const std::lock_guard lock(_threadLock);
-    Adjust(type, amount);
+    AdjustWhileLocked(type, amount);
 }
 
 void OrvikConsoleService::Clear() {
@@ -95,14 +93,14 @@ static constexpr int MaxMessageLength = 3000;
 
 // The counters only include entries that are still kept: when a full buffer drops its oldest entry, that one is subtracted.
 void OrvikConsoleService::EngineLogCallback(const LogEntry& entry) {
-    std::string message = WithoutIdentity(std::string(FirstCharacters(entry.Message, MaxMessageLength)));
+    std::string message = WithoutIdentity(std::string(Utf8Prefix(entry.Message, MaxMessageLength)));
     const std::lock_guard lock(_threadLock);
-    Adjust(entry.Type, 1);
+    AdjustWhileLocked(entry.Type, 1);
     if (_countedSinceClear) {
-        if (_countedSinceClear->IsFull()) Adjust(_countedSinceClear->Front(), -1);
+        if (_countedSinceClear->IsFull()) AdjustWhileLocked(_countedSinceClear->Front(), -1);
         _countedSinceClear->PushBack(entry.Type);
     } else if (_allConsoleEntries.IsFull()) {
-        Adjust(_allConsoleEntries.Front().LogType, -1);
+        AdjustWhileLocked(_allConsoleEntries.Front().LogType, -1);
     }
     _allConsoleEntries.PushBack({.LogType = entry.Type, .Message = std::move(message), .StackTrace = entry.StackTrace});
 }

@@ -96,7 +96,7 @@ private:
     enum class Group { Error, Warning, Info };
     static std::optional<Group> GroupOf(Engine::LogType type);
     int CountOf(Group group) const;
-    void Adjust(Engine::LogType type, int amount);
+    void AdjustWhileLocked(Engine::LogType type, int amount);
     void EngineLogCallback(const Engine::LogEntry& entry);
 
     mutable std::mutex _threadLock;  // do not log while holding it, or EngineLogCallback() deadlocks

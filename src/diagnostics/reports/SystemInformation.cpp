@@ -46,7 +46,7 @@ std::string QualityLevel() {
     return hasShadows ? "Shadows (1)" : "Simple (0)";
 }
 
-Rows System(const DeviceFacts& facts) {
+Rows System(const DeviceInfo& facts) {
     return {InfoEntry::Create("Operating System", facts.OperatingSystem),
             InfoEntry::Create("Device Name", facts.DeviceName, true),
             InfoEntry::Create("Device Type", facts.DeviceType),
@@ -55,7 +55,7 @@ Rows System(const DeviceFacts& facts) {
             InfoEntry::Create("CPU Count", facts.ProcessorCount),
             InfoEntry::Create("System Memory", OrvikSystemInformationService::GetBytesReadable(facts.MemoryMegabytes * Megabyte))};
 }
-Rows Program(const DeviceFacts& facts) {
+Rows Program(const DeviceInfo& facts) {
     return {InfoEntry::Create("Version", std::string(BuildSettings::Version)),
             InfoEntry::Create("Debug", Application::IsDebugBuild()),
             InfoEntry::Create("System Language", facts.Language),
@@ -81,18 +81,18 @@ Rows Runtime() {
             InfoEntry::Create("Current Level", [] { return CurrentLevel(); }),
             InfoEntry::Create("Quality Level", [] { return QualityLevel(); })};
 }
-Rows Features(const DeviceFacts& facts) {
+Rows Features(const DeviceInfo& facts) {
     return {InfoEntry::Create("Location", facts.HasLocation), InfoEntry::Create("Accelerometer", facts.HasAccelerometer),
             InfoEntry::Create("Gyroscope", facts.HasGyroscope), InfoEntry::Create("Vibration", facts.HasVibration),
             InfoEntry::Create("Audio", facts.HasAudio)};
 }
-Rows GraphicsDeviceRows(const DeviceFacts& facts) {
+Rows GraphicsDeviceRows(const DeviceInfo& facts) {
     return {InfoEntry::Create("Device Name", facts.GraphicsName), InfoEntry::Create("Device Vendor", facts.GraphicsVendor),
             InfoEntry::Create("Device Version", facts.GraphicsVersion),
             InfoEntry::Create("Graphics Memory", OrvikSystemInformationService::GetBytesReadable(facts.GraphicsMemoryMegabytes * Megabyte)),
             InfoEntry::Create("Max Tex Size", facts.MaxTextureSize)};
 }
-Rows GraphicsFeatures(const DeviceFacts& facts) {
+Rows GraphicsFeatures(const DeviceInfo& facts) {
     struct Feature {
         const char* Title;
         bool IsFlag = true;
@@ -134,7 +134,7 @@ Rows GraphicsFeatures(const DeviceFacts& facts) {
 }  // namespace
 
 OrderedMap<std::string, Rows> OrvikSystemInformationService::CreateDefaultSet() {
-    const DeviceFacts facts = ReadDeviceFacts();
+    const DeviceInfo facts = ReadDeviceInfo();
     OrderedMap<std::string, Rows> set;
     set["System"] = System(facts);
     if (facts.BatteryStatus != 0)
@@ -161,7 +161,8 @@ SystemReport OrvikSystemInformationService::CreateReport(bool includePrivate) {
 std::string OrvikSystemInformationService::GetBytesReadable(std::int64_t bytes) {
     static constexpr std::pair<int, const char*> units[] = {{60, "EB"}, {50, "PB"}, {40, "TB"}, {30, "GB"}, {20, "MB"}, {10, "KB"}};
     for (const auto& [power, unit] : units)
-        if (bytes >= std::int64_t{1} << power) return Text::Number(static_cast<double>(bytes >> (power - 10)) / 1024, "0.###") + ' ' + unit;
+        if (bytes >= std::int64_t{1} << power)
+            return Text::FormatNumber(static_cast<double>(bytes >> (power - 10)) / 1024, "0.###") + ' ' + unit;
     return std::to_string(bytes) + " B";
 }
 

@@ -51,7 +51,7 @@ constexpr float HighestGain = 16;
 
 }  // namespace
 
-AudioDevice& AudioDevice::Shared() {
+AudioDevice& AudioDevice::Instance() {
     static constinit ProcessState<AudioDevice> state;
     return *state;
 }
@@ -150,7 +150,7 @@ unsigned AudioDevice::GetOrCreateBuffer(SoundClip& clip) {
     if (clip._bufferGeneration != _generation) {
         alGenBuffers(1, &clip._buffer);
         alBufferData(clip._buffer, AL_FORMAT_MONO16, clip._samples.data(),
-                     static_cast<ALsizei>(clip._samples.size() * sizeof(std::int16_t)), clip._rate);
+                     static_cast<ALsizei>(clip._samples.size() * sizeof(std::int16_t)), clip._sampleRate);
         _buffers.push_back(clip._buffer);
         clip._bufferGeneration = _generation;
     }
@@ -180,23 +180,23 @@ void AudioDevice::Stop(int source) {
 
 bool AudioDevice::IsPlaying(int source) const {
     const Stream& stream = _streams[source];
-    if (stream.Clip && (stream.Loops || stream.NextSample < stream.Clip->_count)) return true;
+    if (stream.Clip && (stream.Loops || stream.NextSample < stream.Clip->_sampleCount)) return true;
     ALint state = AL_STOPPED;
     alGetSourcei(_sources[source], AL_SOURCE_STATE, &state);
     return state == AL_PLAYING;
 }
 
-void AudioDevice::SetPosition(int source, float seconds) {
+void AudioDevice::Seek(int source, float seconds) {
     const SoundClip* clip = _streams[source].Clip;
     if (!clip) {
         alSourcef(_sources[source], AL_SEC_OFFSET, seconds);
         return;
     }
-    FillStream(source, static_cast<std::size_t>(seconds * static_cast<float>(clip->_rate)));
+    FillStream(source, static_cast<std::size_t>(seconds * static_cast<float>(clip->_sampleRate)));
     alSourcePlay(_sources[source]);
 }
 
-void AudioDevice::Set(int source, float gain, float pitch, float pan) {
+void AudioDevice::SetSourceParameters(int source, float gain, float pitch, float pan) {
     alSourcef(_sources[source], AL_GAIN, std::min(std::max(gain, 0.f), HighestGain));
     alSourcef(_sources[source], AL_PITCH, std::max(pitch, 0.01f));
     alSource3f(_sources[source], AL_POSITION, pan, 0, -std::sqrt(std::max(1 - pan * pan, 0.f)));
@@ -227,13 +227,13 @@ void AudioDevice::FillStream(int source, std::size_t firstSample) {
 bool AudioDevice::QueueNextSamples(int source, unsigned buffer) {
     Stream& stream = _streams[source];
     const SoundClip& clip = *stream.Clip;
-    if (stream.Loops && stream.NextSample >= clip._count) stream.NextSample = 0;
-    if (stream.NextSample >= clip._count) return false;
-    _unpackedSamples.resize(std::min(clip._count - stream.NextSample, static_cast<std::size_t>(clip._rate)));
+    if (stream.Loops && stream.NextSample >= clip._sampleCount) stream.NextSample = 0;
+    if (stream.NextSample >= clip._sampleCount) return false;
+    _unpackedSamples.resize(std::min(clip._sampleCount - stream.NextSample, static_cast<std::size_t>(clip._sampleRate)));
     clip._packed.Unpack(stream.NextSample, _unpackedSamples);
     stream.NextSample += _unpackedSamples.size();
     alBufferData(buffer, AL_FORMAT_MONO16, _unpackedSamples.data(), static_cast<ALsizei>(_unpackedSamples.size() * sizeof(std::int16_t)),
-                 clip._rate);
+                 clip._sampleRate);
     alSourceQueueBuffers(_sources[source], 1, &buffer);
     return true;
 }

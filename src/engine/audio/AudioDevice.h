@@ -15,7 +15,7 @@ class AudioDevice {
 public:
     static constexpr int SourceCount = 32;
     static constexpr int RenderRate = 22050;  // samples per second when rendering into memory
-    static AudioDevice& Shared();
+    static AudioDevice& Instance();
     AudioDevice() = default;
     AudioDevice(const AudioDevice&) = delete;
     AudioDevice& operator=(const AudioDevice&) = delete;
@@ -32,9 +32,9 @@ public:
     void Start(int source, SoundClip& clip, bool loops);
     void Stop(int source);
     bool IsPlaying(int source) const;
-    void SetPosition(int source, float seconds);
-    void Set(int source, float gain, float pitch, float pan);  // pan: -1 left, 0 center, 1 right
-    void SetLowPass(float highFrequencyGain);                  // for all sources; 1 turns the filter off
+    void Seek(int source, float seconds);
+    void SetSourceParameters(int source, float gain, float pitch, float pan);  // pan: -1 left, 0 center, 1 right
+    void SetLowPass(float highFrequencyGain);                                  // for all sources; 1 turns the filter off
 
     void BeginFrame();  // changes between BeginFrame and EndFrame become audible together
     void EndFrame(double seconds);

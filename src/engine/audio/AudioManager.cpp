@@ -16,13 +16,13 @@ AudioMixer::Bus* FindBus(std::string_view name) {
 
 }  // namespace
 
-SoundPlace SoundPlace::At(Vec3 point) {
-    SoundPlace place;
+SoundPosition SoundPosition::At(Vec3 point) {
+    SoundPosition place;
     place._point = point;
     return place;
 }
-SoundPlace SoundPlace::Following(Ref<Transform> transform) {
-    SoundPlace place;
+SoundPosition SoundPosition::Following(Ref<Transform> transform) {
+    SoundPosition place;
     place._followed = transform;
     if (transform) place._point = transform->Position();
     return place;
@@ -31,8 +31,8 @@ SoundPlace SoundPlace::Following(Ref<Transform> transform) {
 void SoundVoice::Stop() {
     if (AudioMixer* mixer = AudioMixer::Current()) mixer->StopVoice(*this);
 }
-void SoundVoice::SetPosition(float seconds) {
-    if (AudioMixer* mixer = AudioMixer::Current()) mixer->SetPosition(*this, seconds);
+void SoundVoice::Seek(float seconds) {
+    if (AudioMixer* mixer = AudioMixer::Current()) mixer->Seek(*this, seconds);
 }
 void SoundVoice::SetVolume(float volume) {
     if (AudioMixer* mixer = AudioMixer::Current()) mixer->SetVolume(*this, volume);
@@ -87,9 +87,9 @@ bool AudioManager::IsPlaying(std::string_view group) {
 void AudioManager::Stop(std::string_view group) {
     if (AudioMixer* mixer = AudioMixer::Current()) mixer->Stop(group);
 }
-std::vector<std::string> AudioManager::Playing() {
+std::vector<std::string> AudioManager::PlayingGroups() {
     const AudioMixer* mixer = AudioMixer::Current();
-    return mixer ? mixer->Playing() : std::vector<std::string>();
+    return mixer ? mixer->PlayingGroups() : std::vector<std::string>();
 }
 
 std::vector<std::string> AudioManager::Buses() {

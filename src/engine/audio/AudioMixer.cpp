@@ -24,7 +24,7 @@ AudioMixer*& CurrentMixer() {
 
 AudioMixer* AudioMixer::Current() { return CurrentMixer(); }
 
-AudioMixer::AudioMixer(AudioManager& manager) : _manager(manager), _device(AudioDevice::Shared()), _lastUpdateTime(Time::UnscaledNow()) {
+AudioMixer::AudioMixer(AudioManager& manager) : _manager(manager), _device(AudioDevice::Instance()), _lastUpdateTime(Time::UnscaledNow()) {
     _device.Open();
     for (const AudioBus& bus : manager._Buses) _buses.push_back({bus._Name, bus._Volume, bus._Volume, bus._Volume});
     for (const Transform& child : manager.GetTransform().Children()) {
@@ -35,7 +35,7 @@ AudioMixer::AudioMixer(AudioManager& manager) : _manager(manager), _device(Audio
         const bool isNew = _groups.try_emplace(group->Name(), Group{group, busIndex}).second;
         if (!isNew) Log::Error("There are two sound groups '" + group->Name() + "'; the first one counts", group);
     }
-    Application::SignalPaused().AddListener({&manager, [](bool paused) { AudioDevice::Shared().SetPaused(paused); }});
+    Application::SignalPaused().AddListener({&manager, [](bool paused) { AudioDevice::Instance().SetPaused(paused); }});
     CurrentMixer() = this;
 }
 
@@ -104,12 +104,12 @@ SoundVoice AudioMixer::Play(std::string_view name, const SoundOptions& options) 
     voice.Id = ++_lastId;
     voice.Group = group->Sound;
     voice.Clip = variation->_Clip.Get();
-    voice.Bus = group->Bus;
+    voice.BusIndex = group->BusIndex;
     voice.Volume = options.Volume * variation->_Volume;
     voice.VariationPitch = variation->_Pitch;
     voice.Pitch = options.Pitch;
     voice.StartTime = Time::UnscaledNow() + options.Delay;
-    voice.Place = options.Place;
+    voice.Position = options.Position;
 
     SoundVoice handle;
     handle._id = voice.Id;
@@ -120,7 +120,7 @@ void AudioMixer::Start(int index) {
     Voice& voice = _voices[index];
     voice.HasStarted = true;
     _device.Start(index, *voice.Clip, voice.Group->Loops());
-    if (voice.StartPosition > 0) _device.SetPosition(index, voice.StartPosition);
+    if (voice.StartOffset > 0) _device.Seek(index, voice.StartOffset);
 }
 
 void AudioMixer::Release(int index) {
@@ -129,7 +129,7 @@ void AudioMixer::Release(int index) {
     _voices[index] = Voice();
 }
 
-template <class Act> void AudioMixer::ForVoices(std::string_view name, Act act) {
+template <class Act> void AudioMixer::ForEachVoice(std::string_view name, Act act) {
     const Group* group = FindGroup(name);
     for (int i = 0; group && i < AudioDevice::SourceCount; ++i)
         if (_voices[i].Id != 0 && _voices[i].Group == group->Sound) act(i);
@@ -137,13 +137,13 @@ template <class Act> void AudioMixer::ForVoices(std::string_view name, Act act) 
 
 bool AudioMixer::IsPlaying(std::string_view name) {
     bool isPlaying = false;
-    ForVoices(name, [&](int) { isPlaying = true; });
+    ForEachVoice(name, [&](int) { isPlaying = true; });
     return isPlaying;
 }
 void AudioMixer::Stop(std::string_view name) {
-    ForVoices(name, [this](int index) { Release(index); });
+    ForEachVoice(name, [this](int index) { Release(index); });
 }
-std::vector<std::string> AudioMixer::Playing() const {
+std::vector<std::string> AudioMixer::PlayingGroups() const {
     std::vector<std::string> groups;
     for (const Voice& voice : _voices)
         if (voice.Id != 0 && voice.Group) groups.push_back(voice.Group->GetSceneObject().Name());
@@ -160,16 +160,16 @@ void AudioMixer::StopVoice(SoundVoice handle) {
     if (const int index = IndexOf(handle); index >= 0) Release(index);
 }
 
-void AudioMixer::SetPosition(SoundVoice handle, float seconds) {
+void AudioMixer::Seek(SoundVoice handle, float seconds) {
     const int index = IndexOf(handle);
     if (index < 0) return;
     Voice& voice = _voices[index];
     if (seconds >= voice.Clip->Length())
         Release(index);
     else if (voice.HasStarted)
-        _device.SetPosition(index, std::max(seconds, 0.f));
+        _device.Seek(index, std::max(seconds, 0.f));
     else
-        voice.StartPosition = seconds;
+        voice.StartOffset = seconds;
 }
 
 void AudioMixer::SetVolume(SoundVoice handle, float volume) {
@@ -244,16 +244,16 @@ void AudioMixer::UpdateSource(int index, const Listener& listener) {
     Voice& voice = _voices[index];
     bool isMuted = _isMuted;
     float gain = voice.Volume * voice.VolumeFactor * voice.Group->Volume() * _values.Volume;
-    if (voice.Bus >= 0) {
-        const Bus& bus = _buses[voice.Bus];
+    if (voice.BusIndex >= 0) {
+        const Bus& bus = _buses[voice.BusIndex];
         isMuted |= bus.IsMuted;
         gain *= bus.Volume;
     }
     if (isMuted) gain = 0;
 
     float pan = 0;
-    std::optional<Vec3>& position = voice.Place._point;
-    if (const Transform* followed = voice.Place._followed.Get()) position = followed->Position();
+    std::optional<Vec3>& position = voice.Position._point;
+    if (const Transform* followed = voice.Position._followed.Get()) position = followed->Position();
     if (position && listener.Exists) {
         const Vec3 offset = *position - listener.Position;
         const float distance = glm::length(offset);
@@ -262,7 +262,7 @@ void AudioMixer::UpdateSource(int index, const Listener& listener) {
     }
 
     const float pitch = voice.Pitch.value_or(voice.Group->Pitch() * voice.VariationPitch) * voice.PitchFactor;
-    _device.Set(index, gain, pitch, pan);
+    _device.SetSourceParameters(index, gain, pitch, pan);
 }
 
 }  // namespace Engine

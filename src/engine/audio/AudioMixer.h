@@ -20,13 +20,13 @@ public:
     static AudioMixer* Current();  // null if there is no AudioManager
 
     SoundVoice Play(std::string_view group, const SoundOptions& options);
-    template <class Act> void ForVoices(std::string_view group, Act act);
+    template <class Act> void ForEachVoice(std::string_view group, Act act);
     bool IsPlaying(std::string_view group);
     void Stop(std::string_view group);
-    std::vector<std::string> Playing() const;
+    std::vector<std::string> PlayingGroups() const;
 
     void StopVoice(SoundVoice voice);
-    void SetPosition(SoundVoice voice, float seconds);
+    void Seek(SoundVoice voice, float seconds);
     void SetVolume(SoundVoice voice, float volume);
     void SetPitch(SoundVoice voice, float pitch);
     bool IsPlaying(SoundVoice voice) const;
@@ -53,18 +53,18 @@ private:
         std::uint32_t Id = 0;  // 0 while the voice is free; a lower id means an older sound
         Ref<SoundGroup> Group;
         SoundClip* Clip = nullptr;
-        int Bus = -1;             // index in _buses, -1 without a bus
+        int BusIndex = -1;        // index in _buses, -1 without a bus
         bool HasStarted = false;  // false during the delay
         float Volume = 1, VariationPitch = 1;
         float VolumeFactor = 1, PitchFactor = 1;  // set through the SoundVoice
         std::optional<float> Pitch;               // replaces the pitch of the group and the variation
         double StartTime = 0;                     // unscaled time, like all times in this class
-        float StartPosition = 0;                  // seconds from the beginning of the clip
-        SoundPlace Place;
+        float StartOffset = 0;                    // seconds from the beginning of the clip
+        SoundPosition Position;
     };
     struct Group {
         Ref<SoundGroup> Sound;
-        int Bus;  // index in _buses, -1 without a bus
+        int BusIndex;  // index in _buses, -1 without a bus
     };
     struct Listener {  // the main camera
         bool Exists = false;
@@ -90,7 +90,7 @@ private:
     std::vector<Bus> _buses;
     std::array<Voice, AudioDevice::SourceCount> _voices;
     std::uint32_t _lastId = 0;
-    Generator _random;                                  // separate, so that audio does not affect the game's random numbers
+    RandomGenerator _random;                            // separate, so that audio does not affect the game's random numbers
     std::set<std::string, std::less<>> _reportedNames;  // unknown names that were already logged
 
     MixerValues _values, _transitionFrom, _transitionTo;

@@ -11,8 +11,8 @@ void AudioSource::Describe(TypeBuilder<AudioSource>& type) {
         .Field<&AudioSource::_Volume>("_Volume")
         .Field<&AudioSource::_Pitch>("_Pitch")
         .Field<&AudioSource::_PlayOnEnable>("_PlayOnEnable")
-        .Call<&AudioSource::Play>("Play")
-        .Call<&AudioSource::Stop>("Stop");
+        .Callable<&AudioSource::Play>("Play")
+        .Callable<&AudioSource::Stop>("Stop");
 }
 
 void AudioSource::OnEnable() {
@@ -21,7 +21,7 @@ void AudioSource::OnEnable() {
 
 void AudioSource::Play() {
     Stop();
-    _voice = AudioManager::Play(_Group, {.Place = SoundPlace::Following(&GetTransform())});
+    _voice = AudioManager::Play(_Group, {.Position = SoundPosition::Following(&GetTransform())});
     _voice.SetVolume(_Volume);
     _voice.SetPitch(_Pitch);
 }

@@ -13,7 +13,7 @@ public:
     PackedSound() = default;
     PackedSound(std::string_view blocks, std::size_t blockSize);
 
-    std::size_t Count() const { return _blocks.size() / _blockSize * SamplesPerBlock(); }
+    std::size_t SampleCount() const { return _blocks.size() / _blockSize * SamplesPerBlock(); }
     void Unpack(std::size_t first, std::span<std::int16_t> samples) const;  // decodes as many samples as fit into the span
 
 private:

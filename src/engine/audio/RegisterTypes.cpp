@@ -19,8 +19,8 @@ void RegisterAudioTypes() {
 
     Content::AddReader(".wav", SoundClip::Read);
     Content::AddCheck(&CheckSounds);
-    Loop::At(Phase::LateFrame, [](float, float) { AudioManager::UpdateAll(); });
-    Loop::AtStop([] { AudioDevice::Shared().Close(); });
+    Loop::AddToPhase(Phase::LateFrame, [](float, float) { AudioManager::UpdateAll(); });
+    Loop::AddAtStop([] { AudioDevice::Instance().Close(); });
 }
 
 }  // namespace Engine

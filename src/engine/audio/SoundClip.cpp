@@ -29,12 +29,12 @@ std::map<std::string_view, std::string_view> FindChunks(std::string_view bytes) 
     return chunks;
 }
 
-int SampleRate(std::string_view format) { return static_cast<int>(ReadLittleEndian(format, 4, 4)); }
+int ReadSampleRate(std::string_view format) { return static_cast<int>(ReadLittleEndian(format, 4, 4)); }
 
 bool IsMonoAdpcm(std::string_view format) {
     constexpr std::size_t imaAdpcm = 17;
     return format.size() >= 16 && ReadLittleEndian(format, 0, 2) == imaAdpcm && ReadLittleEndian(format, 2, 2) == 1 &&
-           SampleRate(format) > 0;
+           ReadSampleRate(format) > 0;
 }
 
 }  // namespace
@@ -49,10 +49,10 @@ Object& SoundClip::Read(std::string_view, std::string_view bytes) {
         PackedSound packed(chunks["data"], blockSize);
         auto& clip = Objects::Make<SoundClip>(Origin::Loaded);
         clip._packed = std::move(packed);
-        clip._count = clip._packed.Count();
+        clip._sampleCount = clip._packed.SampleCount();
         const std::string_view fact = chunks["fact"];  // the number of samples without the padding of the last block
-        if (fact.size() >= 4) clip._count = std::clamp<std::size_t>(ReadLittleEndian(fact, 0, 4), 1, clip._count);
-        clip._rate = SampleRate(format);
+        if (fact.size() >= 4) clip._sampleCount = std::clamp<std::size_t>(ReadLittleEndian(fact, 0, 4), 1, clip._sampleCount);
+        clip._sampleRate = ReadSampleRate(format);
         return clip;
     }
 
@@ -74,8 +74,8 @@ Object& SoundClip::Read(std::string_view, std::string_view bytes) {
     auto& clip = Objects::Make<SoundClip>(Origin::Loaded);
     const auto* samples = reinterpret_cast<const std::int16_t*>(buffer.data());
     clip._samples.assign(samples, samples + convert.len_cvt / 2);
-    clip._count = clip._samples.size();
-    clip._rate = spec.freq;
+    clip._sampleCount = clip._samples.size();
+    clip._sampleRate = spec.freq;
     return clip;
 }
 

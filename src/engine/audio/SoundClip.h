@@ -15,17 +15,17 @@ public:
     static void Describe(TypeBuilder<SoundClip>& type);
     static Object& Read(std::string_view path, std::string_view bytes);  // throws FormatError if the file is damaged
 
-    int Rate() const { return _rate; }
-    float Length() const { return static_cast<float>(_count) / static_cast<float>(_rate); }  // seconds
+    int SampleRate() const { return _sampleRate; }
+    float Length() const { return static_cast<float>(_sampleCount) / static_cast<float>(_sampleRate); }  // seconds
 
 private:
     friend class AudioDevice;
-    bool IsPacked() const { return _samples.size() < _count; }
+    bool IsPacked() const { return _samples.size() < _sampleCount; }
 
     std::vector<std::int16_t> _samples;  // empty if the clip is packed
     PackedSound _packed;
-    std::size_t _count = 0;  // number of samples
-    int _rate = 22050;
+    std::size_t _sampleCount = 0;  // number of samples
+    int _sampleRate = 22050;
     unsigned _buffer = 0, _bufferGeneration = 0;  // OpenAL buffer with the samples; valid if its generation is that of the AudioDevice
 };
 

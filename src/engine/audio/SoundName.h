@@ -10,7 +10,7 @@ namespace Engine {
 struct SoundName : std::string {
     using std::string::string;
     SoundName(std::string name) : std::string(std::move(name)) {}
-    static void Describe(TypeBuilder<SoundName>& type) { type.Whole<&SoundName::Text>(); }
+    static void Describe(TypeBuilder<SoundName>& type) { type.StoredAs<&SoundName::Text>(); }
     std::string& Text() { return *this; }
 };
 

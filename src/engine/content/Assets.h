@@ -12,10 +12,10 @@ class Type;
 
 // Loads content and ends its life. Only for the engine; the game uses Content.
 struct Assets {
-    static void Begin(DataAsset& asset);                    // calls OnWake and OnEnable; its fields must be filled
-    static void Step();                                     // loads what Content::LoadAsync has requested
-    static void EndAll();                                   // destroys all assets, also those made without a file
-    static Object* LoadReferred(std::string_view path);     // for references within content: does not prevent unloading
+    static void Activate(DataAsset& asset);                 // calls OnWake and OnEnable; its fields must be filled
+    static void LoadRequestedAssets();                      // loads what Content::LoadAsync has requested
+    static void DestroyAll();                               // destroys all assets, also those made without a file
+    static Object* LoadReferenced(std::string_view path);   // for references within content: does not prevent unloading
     static std::string ReadText(std::string_view path);     // of a content file; empty if there is none
     static bool IsBeingRead(std::string_view path);         // also while the file waits for another one that it refers to
     static void ReportErrors(const ContentReader& reader);  // logs them and adds them to Errors()

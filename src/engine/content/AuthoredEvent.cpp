@@ -47,7 +47,7 @@ void ReadJson(JsonReader& reader, AuthoredArgument& argument) {
         default:
             reader.Fail("a number, a flag or a text is expected");
     }
-    reader.Take(token.Kind);
+    reader.Consume(token.Kind);
 }
 
 void AuthoredCall::Describe(TypeBuilder<AuthoredCall>& type) {
@@ -58,7 +58,7 @@ void AuthoredCall::Describe(TypeBuilder<AuthoredCall>& type) {
 
 void AuthoredCall::Run(const Value& eventArgument) const {
     if (!_Target) return;
-    const Value& argument = _Argument.Content.IsNone() ? eventArgument : _Argument.Content;
+    const Value& argument = _Argument.Content.IsNull() ? eventArgument : _Argument.Content;
     if (_Target->GetType().Call(*_Target, _Operation, argument)) return;
     if (const auto* object = Cast<SceneObject>(_Target.Get()))
         for (Component* component : std::vector<Component*>(object->Components()))

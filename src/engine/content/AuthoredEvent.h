@@ -30,7 +30,9 @@ void CheckCalls(const Object& object, std::vector<std::string>& errors);
 // An event that runs the calls authored in content, then the listeners added by code.
 template <class... A> class AuthoredEvent {
 public:
-    static void Describe(TypeBuilder<AuthoredEvent>& type) { type.Name("Engine.AuthoredEvent").template Whole<&AuthoredEvent::_calls>(); }
+    static void Describe(TypeBuilder<AuthoredEvent>& type) {
+        type.Name("Engine.AuthoredEvent").template StoredAs<&AuthoredEvent::_calls>();
+    }
 
     void Invoke(A... arguments) {
         Value eventArgument;

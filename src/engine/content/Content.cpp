@@ -18,7 +18,7 @@
 #include "engine/platform/ProgramFolder.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/SceneBook.h"
+#include "engine/scene/SceneLoader.h"
 
 namespace Engine {
 namespace {
@@ -118,7 +118,7 @@ Object* ReadJsonFile(std::string_view path, const fs::path& file) {
         made = &AddLoaded(path, Objects::Make(*type, Origin::Loaded));
         made->SetName(std::string(Text::LastPart(path)));
         reader.ReadAsset(*made);
-        if (auto* asset = Cast<DataAsset>(made)) Assets::Begin(*asset);
+        if (auto* asset = Cast<DataAsset>(made)) Assets::Activate(*asset);
     } else {
         reader.ReportError(reader.Root(), "unknown type " + ContentReader::QuotedType(typeName));
     }
@@ -187,18 +187,18 @@ void Assets::ReportErrors(const ContentReader& reader) {
     }
 }
 
-void Assets::Begin(DataAsset& asset) { DataAsset::Begin(asset); }
+void Assets::Activate(DataAsset& asset) { DataAsset::ActivateAsset(asset); }
 
 bool Assets::IsBeingRead(std::string_view path) { return std::ranges::find(All().BeingRead, path) != All().BeingRead.end(); }
 
-void Assets::Step() {
+void Assets::LoadRequestedAssets() {
     for (const auto& [path, state] : std::exchange(All().Requests, {})) {
         Content::LoadObject(path);
         state->Progress = 1;
     }
 }
 
-void Assets::EndAll() {
+void Assets::DestroyAll() {
     Store& store = All();
     while (!store.Loaded.empty() || !store.Made.empty()) {  // OnDisable and OnDestroy may load or make further objects
         for (const Ref<Object>& object : std::exchange(store.Loaded, {})) DestroyNow(object);
@@ -208,7 +208,7 @@ void Assets::EndAll() {
     store.Requests.clear();
 }
 
-Object* Assets::LoadReferred(std::string_view path) {
+Object* Assets::LoadReferenced(std::string_view path) {
     Store& store = All();
     if (const auto entry = store.ByPath.find(path); entry != store.ByPath.end()) return entry->second.Loaded.Get();
     const fs::path file = Locate(path);
@@ -223,7 +223,7 @@ Object* Assets::LoadReferred(std::string_view path) {
 namespace Content {
 
 Object* LoadObject(std::string_view path) {
-    Object* loaded = Assets::LoadReferred(path);
+    Object* loaded = Assets::LoadReferenced(path);
     if (!loaded) return nullptr;
     All().ByPath.find(path)->second.IsUsedByCode = true;
     return loaded;
@@ -237,7 +237,7 @@ static bool IsUnloadable(const Object& loaded) {
 
 int UnloadUnused() {
     Store& store = All();
-    const std::vector<SceneObject*> scenes = Scenes::Roots(), scenesToCome = SceneBook::RootsToCome();
+    const std::vector<SceneObject*> scenes = Scenes::Roots(), scenesToCome = SceneLoader::RootsOfPendingScenes();
     std::vector<Object*> roots(scenes.begin(), scenes.end());
     roots.insert(roots.end(), scenesToCome.begin(), scenesToCome.end());
     for (const Ref<Object>& made : store.Made) roots.push_back(made.Get());
@@ -254,7 +254,7 @@ int UnloadUnused() {
     std::erase_if(store.Loaded, [](const Ref<Object>& object) { return !object; });
     return static_cast<int>(count);
 }
-void GiveBack(std::string_view path) {
+void AllowUnloading(std::string_view path) {
     if (const auto entry = All().ByPath.find(path); entry != All().ByPath.end()) entry->second.IsUsedByCode = false;
 }
 void KeepLoaded(Ref<Object> object) {
@@ -293,7 +293,7 @@ static Object& AddMade(Object& made) {
         if (store.Made.size() == store.Made.capacity()) std::erase_if(store.Made, [](const Ref<Object>& object) { return !object; });
         store.Made.push_back(&made);
     }
-    if (auto* asset = Cast<DataAsset>(&made)) Assets::Begin(*asset);
+    if (auto* asset = Cast<DataAsset>(&made)) Assets::Activate(*asset);
     return made;
 }
 

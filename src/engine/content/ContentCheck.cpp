@@ -5,9 +5,9 @@
 #include "engine/content/Content.h"
 #include "engine/json/Json.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/SceneBook.h"
+#include "engine/scene/SceneInternals.h"
+#include "engine/scene/SceneLoader.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Stage.h"
 #include "engine/scene/Transform.h"
 
 namespace Engine::Content {
@@ -31,7 +31,8 @@ struct Finding {
 void CheckObject(std::string_view file, const Object& object, std::vector<Finding>& findings) {
     std::vector<std::string> errors;
     for (const ObjectCheck check : All().OfObjects) check(object, errors);
-    for (std::string& error : errors) findings.push_back({file, Cast<Component>(&object) ? Stage::PathOf(object) : "", std::move(error)});
+    for (std::string& error : errors)
+        findings.push_back({file, Cast<Component>(&object) ? SceneInternals::PathOf(object) : "", std::move(error)});
 }
 
 void CheckTree(std::string_view file, const SceneObject& root, std::vector<Finding>& findings) {
@@ -82,9 +83,9 @@ std::vector<std::string> Check() {
     std::vector<Finding> findings;
     for (const auto& [path, typeName] : files) {
         if (typeName == "Scene") {
-            Scene& scene = SceneBook::Build(path);
+            Scene& scene = SceneLoader::Build(path);
             for (const SceneObject* root : scene.Roots()) CheckTree(path, *root, findings);
-            SceneBook::Close(scene);
+            SceneLoader::Close(scene);
         } else if (const Object* loaded = LoadObject(path)) {
             const auto* root = Cast<SceneObject>(loaded);
             if (root)

@@ -7,7 +7,7 @@
 
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
-#include "engine/content/ItemFaults.h"
+#include "engine/content/InvalidItemsError.h"
 #include "engine/content/RectForm.h"
 #include "engine/core/Error.h"
 #include "engine/core/Math.h"
@@ -15,7 +15,7 @@
 #include "engine/physics/Layers.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
-#include "engine/scene/Stage.h"
+#include "engine/scene/SceneInternals.h"
 
 namespace Engine {
 
@@ -44,7 +44,7 @@ std::string_view TextOf(const JsonMember* member) {
 // ---- Files
 
 ContentReader::ContentReader(std::string file, std::string_view text) : _file(std::move(file)), _tokens(ScanJson(text)) {
-    if (_tokens.back().Kind == JsonKind::Broken) {
+    if (_tokens.back().Kind == JsonKind::SyntaxError) {
         ReportError({&_tokens, static_cast<std::uint32_t>(_tokens.size() - 1)}, std::string(_tokens.back().Text));
     } else if (!IsUsable()) {
         ReportError(Root(), "an object is expected");
@@ -54,7 +54,8 @@ ContentReader::ContentReader(std::string file, std::string_view text) : _file(st
 void ContentReader::ReportError(JsonValue at, std::string message) {
     _lastErrorIndex = at.Index;
     const std::uint32_t line = at.Token().Line;
-    const bool isSyntaxError = at.Token().Kind == JsonKind::Broken;  // listed first, because references to everything after it fail too
+    const bool isSyntaxError =
+        at.Token().Kind == JsonKind::SyntaxError;  // listed first, because references to everything after it fail too
     _errors.emplace(isSyntaxError ? 0 : line, _file + ":" + std::to_string(line) + ": " + std::move(message));
 }
 void ContentReader::ReportExpected(JsonValue value, const std::string& fieldPath, std::string_view expected) {
@@ -96,7 +97,7 @@ void ContentReader::ReadAsset(Object& asset) {
 }
 
 SceneObject& ContentReader::MakeRoot(std::string name) {
-    SceneObject& root = MakeBareOrCopy(Root());
+    SceneObject& root = MakeEmptyOrCopy(Root());
     root.SetName(std::move(name));
     return root;
 }
@@ -128,7 +129,7 @@ void ContentReader::ReadPendingFields() {
         const std::vector<JsonMember> members = MembersOf(fields);
         const JsonMember* enabled = FindMember(members, "enabled");
         if (enabled && enabled->Value.Kind() == JsonKind::Bool)
-            Stage::SetEnabledFlag(*target, enabled->Value.Token().Flag);
+            SceneInternals::SetEnabledFlag(*target, enabled->Value.Token().Flag);
         else if (enabled)
             ReportExpected(enabled->Value, "enabled", "true or false");
 
@@ -139,7 +140,7 @@ void ContentReader::ReadPendingFields() {
 
 // ---- Objects and components
 
-SceneObject& ContentReader::MakeBareOrCopy(JsonValue object) {
+SceneObject& ContentReader::MakeEmptyOrCopy(JsonValue object) {
     const std::vector<JsonMember> members = MembersOf(object);
     const JsonMember* from = FindMember(members, "from");
     if (from) {
@@ -147,19 +148,19 @@ SceneObject& ContentReader::MakeBareOrCopy(JsonValue object) {
         if (path.starts_with('@')) path.remove_prefix(1);
         if (Assets::IsBeingRead(path))  // a copy of a half-read template would be incomplete
             ReportError(from->Value, "'" + std::string(path) + "' needs this object and cannot be copied into it");
-        else if (auto* original = Cast<SceneObject>(Assets::LoadReferred(path)))
-            return CopyBare(*original, OriginOfObjects());
+        else if (auto* original = Cast<SceneObject>(Assets::LoadReferenced(path)))
+            return CopyWithoutHooks(*original, OriginOfObjects());
         else
             ReportError(from->Value, "there is no template '" + std::string(path) + "'");
     }
-    SceneObject& bare = Stage::MakeBare("", OriginOfObjects(), FindMember(members, "rect") != nullptr);
+    SceneObject& bare = SceneInternals::MakeWithoutHooks("", OriginOfObjects(), FindMember(members, "rect") != nullptr);
     if (from) _incomplete.push_back(&bare);
     return bare;
 }
 
 SceneObject& ContentReader::MakeObject(JsonValue object, SceneObject* parent) {
-    SceneObject& made = MakeBareOrCopy(object);
-    if (parent) Stage::AttachBare(made.GetTransform(), &parent->GetTransform());
+    SceneObject& made = MakeEmptyOrCopy(object);
+    if (parent) SceneInternals::AttachWithoutHooks(made.GetTransform(), &parent->GetTransform());
     ReadObject(made, object, false);
     return made;
 }
@@ -176,7 +177,7 @@ void ContentReader::ReadKey(SceneObject& object, const JsonMember& member, bool 
             ReportError(value, "an object's name is a text without '/', '#' and ':'");
     } else if (key == "active") {
         if (value.Kind() != JsonKind::Bool) return ReportExpected(value, "active", "true or false");
-        Stage::SetActiveFlag(object, value.Token().Flag);
+        SceneInternals::SetActiveFlag(object, value.Token().Flag);
     } else if (key == "layer") {
         const int layer = value.Kind() == JsonKind::Integer ? static_cast<int>(value.Token().Integer) : Layers::Find(TextOf(&member));
         if (layer < 0 || layer > 31) return ReportExpected(value, "layer", "the name or number of a layer");
@@ -238,7 +239,7 @@ void ContentReader::ReadComponent(SceneObject& object, JsonValue component) {
     if (!type->Data().Create)
         return ReportError(component, QuotedType(name) + " cannot be created: it is abstract or has no default constructor");
     try {
-        _pendingFields.push_back({&Stage::AddBare(object, *type, OriginOfObjects()), component});
+        _pendingFields.push_back({&SceneInternals::AddWithoutHooks(object, *type, OriginOfObjects()), component});
     } catch (const std::exception& error) {
         ReportError(component, std::string(name) + ": " + error.what());
     }
@@ -323,7 +324,7 @@ std::size_t EditDistance(std::string_view from, std::string_view to) {
 std::string SuggestField(const Layout& layout, std::string_view misspelt) {
     std::string_view nearest;
     std::size_t minDistance = 1 + misspelt.size() / 4;
-    for (const Placed<Field>& field : layout.Fields) {
+    for (const LayoutEntry<Field>& field : layout.Fields) {
         const std::size_t distance = EditDistance(misspelt, field.Info->Name);
         const bool isNearest = nearest.empty() ? distance <= minDistance : distance < minDistance;
         if (!isNearest) continue;
@@ -338,37 +339,37 @@ std::string SuggestField(const Layout& layout, std::string_view misspelt) {
 void ContentReader::ReadFields(const Type& type, void* object, JsonValue members, const std::string& fieldPath) {
     const Layout& layout = type.LayoutOf(object);
     for (const JsonMember& member : ReadMembers(members)) {
-        if (const Placed<Field>* field = layout.FindField(member.Key))
+        if (const LayoutEntry<Field>* field = layout.FindField(member.Key))
             ReadValue(field->Info->Value(), field->AddressIn(object), member.Value, fieldPath + "." + member.Key);
         else if (member.Key != "type" && !(member.Key == "enabled" && type.Is(TypeOf<Component>())))
             ReportError(member.Value, fieldPath + ": there is no field '" + member.Key + "'" + SuggestField(layout, member.Key));
     }
-    AfterFill(layout, object, members, fieldPath);
+    RunAfterFill(layout, object, members, fieldPath);
 }
 
-void ContentReader::AfterFill(const Layout& layout, void* object, JsonValue at, const std::string& fieldPath) {
+void ContentReader::RunAfterFill(const Layout& layout, void* object, JsonValue at, const std::string& fieldPath) {
     for (const auto& [afterFill, offset] : layout.AfterFill) {
         try {
             afterFill(static_cast<char*>(object) + offset);
-        } catch (const ItemFaults& errors) {
-            ReportItems(errors, at, fieldPath + "." + errors.Field());
+        } catch (const InvalidItemsError& errors) {
+            ReportItemErrors(errors, at, fieldPath + "." + errors.Field());
         } catch (const std::exception& error) {
             ReportError(at, fieldPath + ": " + error.what());
         }
     }
 }
 
-void ContentReader::ReportItems(const ItemFaults& errors, JsonValue at, const std::string& fieldPath) {
+void ContentReader::ReportItemErrors(const InvalidItemsError& errors, JsonValue at, const std::string& fieldPath) {
     const std::vector<JsonMember> members = MembersOf(at);
     const JsonMember* field = FindMember(members, errors.Field());
-    std::vector<JsonMember> items;  // indexed like ItemFaults::Item, so without those that could not be read
+    std::vector<JsonMember> items;  // indexed like InvalidItemsError::Item, so without those that could not be read
     if (field) {
         items = MembersOf(field->Value);
         const std::vector<JsonValue> list = ItemsOf(field->Value);
         for (std::size_t i = 0; i < list.size(); ++i) items.push_back({std::to_string(i), list[i]});
         std::erase_if(items, [&](const JsonMember& item) { return _removedItems.contains(item.Value.Index); });
     }
-    for (const ItemFaults::Item& item : errors.Items())
+    for (const InvalidItemsError::Item& item : errors.Items())
         if (item.Index < items.size())
             ReportError(items[item.Index].Value, fieldPath + "[" + items[item.Index].Key + "]: " + item.Text);
         else
@@ -378,9 +379,9 @@ void ContentReader::ReportItems(const ItemFaults& errors, JsonValue at, const st
 // A record is written as an object, or as the list of its members in order.
 void ContentReader::ReadRecord(const Type& type, void* object, JsonValue value, const std::string& fieldPath) {
     const Layout& layout = type.LayoutOf(object);
-    if (const auto& whole = type.Data().Whole) {
+    if (const auto& whole = type.Data().StoredAs) {
         ReadValue(whole->Value(), whole->Address(object), value, fieldPath);
-        return AfterFill(layout, object, value, fieldPath);
+        return RunAfterFill(layout, object, value, fieldPath);
     }
     if (value.Kind() == JsonKind::ObjectBegin) return ReadFields(type, object, value, fieldPath);
     if (value.Kind() != JsonKind::ArrayBegin) return ReportExpected(value, fieldPath, "an object or the list of its members");
@@ -388,10 +389,10 @@ void ContentReader::ReadRecord(const Type& type, void* object, JsonValue value, 
     if (items.size() > layout.Fields.size())
         return ReportExpected(value, fieldPath, "a list of at most " + std::to_string(layout.Fields.size()) + " members");
     for (std::size_t i = 0; i < items.size(); ++i) {
-        const Placed<Field>& field = layout.Fields[i];
+        const LayoutEntry<Field>& field = layout.Fields[i];
         ReadValue(field.Info->Value(), field.AddressIn(object), items[i], fieldPath + "." + std::string(field.Info->Name));
     }
-    AfterFill(layout, object, value, fieldPath);
+    RunAfterFill(layout, object, value, fieldPath);
 }
 
 void ContentReader::ReadValue(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
@@ -425,7 +426,7 @@ void ContentReader::ReadValue(const ValueType& type, void* destination, JsonValu
         case ValueKind::Rotation:
             return ReadRotation(destination, value, fieldPath);
         case ValueKind::Record:
-            return ReadRecord(*type.Declared, destination, value, fieldPath);
+            return ReadRecord(*type.DeclaredType, destination, value, fieldPath);
         case ValueKind::Reference:
             return ReadReference(type, destination, value, fieldPath);
         case ValueKind::List:
@@ -434,11 +435,11 @@ void ContentReader::ReadValue(const ValueType& type, void* destination, JsonValu
             return ReadMap(type, destination, value, fieldPath);
         case ValueKind::Optional:
             if (value.Kind() == JsonKind::Null) return type.Clear(destination);
-            return ReadValue(type.Element(), type.Engage(destination), value, fieldPath);
+            return ReadValue(type.Element(), type.EnsureContainedValue(destination), value, fieldPath);
         case ValueKind::Owned:
             return ReadOwned(type, destination, value, fieldPath);
-        case ValueKind::Own:
-            return ReadOwn(type, destination, value, fieldPath);
+        case ValueKind::CustomJson:
+            return ReadCustomJson(type, destination, value, fieldPath);
     }
 }
 
@@ -492,7 +493,7 @@ void ContentReader::ReadRotation(void* destination, JsonValue value, const std::
 // A reference is "[@file][#path][:Type]". Without ":Type", the first component that fits the field is used.
 void ContentReader::ReadReference(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
     if (value.Kind() == JsonKind::Null) {
-        type.Aim(destination, nullptr);
+        type.SetTarget(destination, nullptr);
         return;
     }
     std::string_view text = value.Kind() == JsonKind::Text ? std::string_view(value.Token().Text) : std::string_view();
@@ -508,13 +509,13 @@ void ContentReader::ReadReference(const ValueType& type, void* destination, Json
 
     const Type* componentType = typeName.empty() ? nullptr : Type::Find(typeName);
     if (!typeName.empty() && !componentType) return ReportError(value, fieldPath + ": unknown component type " + QuotedType(typeName));
-    if (!componentType && type.Aim(destination, target)) return;
+    if (!componentType && type.SetTarget(destination, target)) return;
     auto* object = Cast<SceneObject>(target);
     if (!object)
         return ReportError(value,
                            fieldPath + ": '" + target->Name() + "' (" + std::string(target->GetType().ShortName()) + ") does not fit");
     for (Component* component : object->Components())
-        if ((!componentType || component->GetType().Is(*componentType)) && type.Aim(destination, component)) return;
+        if ((!componentType || component->GetType().Is(*componentType)) && type.SetTarget(destination, component)) return;
     if (!IsIncomplete(object)) ReportError(value, fieldPath + ": '" + object->Name() + "' has no fitting component");
 }
 
@@ -526,7 +527,7 @@ Object* ContentReader::FindTarget(std::string_view reference, JsonValue at, cons
 
     if (reference.starts_with('@')) {
         const std::string_view file = reference.substr(1, hasPath ? hash - 1 : reference.npos);
-        Object* loaded = Assets::LoadReferred(file);
+        Object* loaded = Assets::LoadReferenced(file);
         if (!loaded) ReportError(at, fieldPath + ": there is no content '" + std::string(file) + "'");
         if (!loaded || !hasPath) return loaded;
         auto* root = Cast<SceneObject>(loaded);
@@ -568,7 +569,7 @@ void ContentReader::ReadMap(const ValueType& type, void* destination, JsonValue 
     if (value.Kind() != JsonKind::ObjectBegin || type.Key().Kind != ValueKind::Text)
         return ReportExpected(value, fieldPath, "an object whose keys are texts");
     for (const JsonMember& member : ReadMembers(value))
-        type.Put(destination, [&](void* key, void* item) {
+        type.AddEntry(destination, [&](void* key, void* item) {
             *static_cast<std::string*>(key) = member.Key;
             ReadValue(type.Element(), item, member.Value, fieldPath + "[" + member.Key + "]");
         });
@@ -579,18 +580,18 @@ void ContentReader::ReadOwned(const ValueType& type, void* destination, JsonValu
     if (value.Kind() != JsonKind::ObjectBegin) return ReportExpected(value, fieldPath, "an object");
     const std::vector<JsonMember> members = MembersOf(value);
     const JsonMember* typeName = FindMember(members, "type");
-    const Type* actual = typeName ? Type::Find(TextOf(typeName)) : type.Declared;
-    void* made = actual ? type.Make(destination, *actual) : nullptr;
+    const Type* actual = typeName ? Type::Find(TextOf(typeName)) : type.DeclaredType;
+    void* made = actual ? type.MakeOwnedObject(destination, *actual) : nullptr;
     if (!made)
         return ReportError(value,
                            fieldPath + ": unknown or unfitting type " + QuotedType(typeName ? TextOf(typeName) : actual->ShortName()));
     ReadFields(*actual, made, value, fieldPath);
 }
 
-void ContentReader::ReadOwn(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
+void ContentReader::ReadCustomJson(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
     JsonTokens tokens{{_tokens.begin() + value.Index, _tokens.begin() + value.IndexAfter()}, _tokens.Buffer};
     for (JsonToken& token : tokens)
-        if (token.End >= value.Index) token.End -= value.Index;
+        if (token.EndIndex >= value.Index) token.EndIndex -= value.Index;
     try {
         JsonReader reader(std::move(tokens));
         type.Read(reader, destination);

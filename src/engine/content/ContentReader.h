@@ -13,7 +13,7 @@
 
 namespace Engine {
 class Component;
-class ItemFaults;
+class InvalidItemsError;
 class SceneObject;
 
 bool ReadFloats(JsonValue value, float* destination, int count);  // false unless the value is a list of exactly `count` numbers
@@ -46,7 +46,7 @@ private:
     std::vector<JsonMember> ReadMembers(JsonValue object);     // reports an error if this is not an object
     std::vector<JsonValue> ReadItems(const JsonMember& list);  // reports an error if this is not a list
     Origin OriginOfObjects() const { return _isScene ? Origin::Loaded : Origin::Template; }
-    SceneObject& MakeBareOrCopy(JsonValue object);
+    SceneObject& MakeEmptyOrCopy(JsonValue object);
     SceneObject& MakeObject(JsonValue object, SceneObject* parent);
     void ReadObject(SceneObject& object, JsonValue members, bool isChange);
     void ReadKey(SceneObject& object, const JsonMember& member, bool isChange);
@@ -56,8 +56,8 @@ private:
     void ReadPendingFields();
 
     void ReadFields(const Type& type, void* object, JsonValue members, const std::string& fieldPath);
-    void AfterFill(const Layout& layout, void* object, JsonValue at, const std::string& fieldPath);
-    void ReportItems(const ItemFaults& errors, JsonValue at, const std::string& fieldPath);
+    void RunAfterFill(const Layout& layout, void* object, JsonValue at, const std::string& fieldPath);
+    void ReportItemErrors(const InvalidItemsError& errors, JsonValue at, const std::string& fieldPath);
     void ReadRecord(const Type& type, void* object, JsonValue value, const std::string& fieldPath);
     void ReadValue(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
     void ReadInteger(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
@@ -68,7 +68,7 @@ private:
     void ReadList(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
     void ReadMap(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
     void ReadOwned(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
-    void ReadOwn(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
+    void ReadCustomJson(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
     void ReportExpected(JsonValue value, const std::string& fieldPath, std::string_view expected);
 
     bool IsIncomplete(const SceneObject* object) const { return std::ranges::find(_incomplete, object) != _incomplete.end(); }

@@ -18,9 +18,9 @@ namespace Content {
 // content refers to; they are loaded again on demand. What code has loaded by path is kept until GiveBack. Returns the number of unloaded
 // objects.
 int UnloadUnused();
-void GiveBack(std::string_view path);  // allows unloading again; the caller must not keep a reference to the object
-void KeepLoaded(Ref<Object> object);   // prevents unloading; for references that are not in authored fields
-void AddUnloadable(const Type& type);  // for types whose objects can be loaded again at any time
+void AllowUnloading(std::string_view path);  // allows unloading again; the caller must not keep a reference to the object
+void KeepLoaded(Ref<Object> object);         // prevents unloading; for references that are not in authored fields
+void AddUnloadable(const Type& type);        // for types whose objects can be loaded again at any time
 }  // namespace Content
 
 }  // namespace Engine

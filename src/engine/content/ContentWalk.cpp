@@ -14,33 +14,33 @@ public:
     explicit Walk(FunctionRef<void(Object&)> visitReference) : _visitReference(visitReference) {}
 
     void Record(const Type& type, void* record) {
-        if (const auto& whole = type.Data().Whole) Value(whole->Value(), whole->Address(record));
-        for (const Placed<Field>& field : type.LayoutOf(record).Fields) Value(field.Info->Value(), field.AddressIn(record));
+        if (const auto& whole = type.Data().StoredAs) Value(whole->Value(), whole->Address(record));
+        for (const LayoutEntry<Field>& field : type.LayoutOf(record).Fields) Value(field.Info->Value(), field.AddressIn(record));
     }
 
 private:
     void Value(const ValueType& type, const void* value) {
-        if (IsVisited(*type.Cpp)) return (*_visit)(value);
+        if (IsVisited(*type.TypeInfo)) return (*_visit)(value);
         void* inner = const_cast<void*>(value);
         switch (type.Kind) {
             case ValueKind::Record:
-                return Record(*type.Declared, inner);
+                return Record(*type.DeclaredType, inner);
             case ValueKind::List:
                 for (std::size_t i = 0; i < type.Length(value); ++i) Value(type.Element(), type.At(inner, i));
                 return;
             case ValueKind::Map:
-                return type.Walk(value, [&](const void* key, const void* item) {
+                return type.ForEachEntry(value, [&](const void* key, const void* item) {
                     Value(type.Key(), key);
                     Value(type.Element(), item);
                 });
             case ValueKind::Optional:
-                if (const void* content = type.Content(value)) Value(type.Element(), content);
+                if (const void* content = type.ContainedValue(value)) Value(type.Element(), content);
                 return;
             case ValueKind::Owned: {
                 const Type* actual = nullptr;
-                void* owned = type.Get(value, actual);
+                void* owned = type.OwnedObject(value, actual);
                 if (!owned || !actual) return;
-                return IsVisited(*actual->Data().Cpp) ? (*_visit)(owned) : Record(*actual, owned);
+                return IsVisited(*actual->Data().TypeInfo) ? (*_visit)(owned) : Record(*actual, owned);
             }
             case ValueKind::Reference:
                 if (Object* target = _visitReference ? type.Target(value) : nullptr) (*_visitReference)(*target);

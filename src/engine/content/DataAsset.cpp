@@ -3,24 +3,24 @@
 #include <utility>
 
 #include "engine/core/Type.h"
-#include "engine/scene/Stage.h"
+#include "engine/scene/SceneInternals.h"
 
 namespace Engine {
 
 void DataAsset::Describe(TypeBuilder<DataAsset>&) {}
 
-void DataAsset::Begin(DataAsset& asset) {
+void DataAsset::ActivateAsset(DataAsset& asset) {
     asset._isEnabled = true;
     RunningHook::Run(asset, "OnWake", [&] { asset.OnWake(); });
     RunningHook::Run(asset, "OnEnable", [&] { asset.OnEnable(); });
 }
 
-void DataAsset::End(DataAsset& asset) {
+void DataAsset::DestroyAsset(DataAsset& asset) {
     if (std::exchange(asset._isEnabled, false)) {
         RunningHook::Run(asset, "OnDisable", [&] { asset.OnDisable(); });
         RunningHook::Run(asset, "OnDestroy", [&] { asset.OnDestroy(); });
     }
-    Objects::End(asset);
+    Objects::EndLife(asset);
 }
 
 }  // namespace Engine

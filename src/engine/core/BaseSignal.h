@@ -16,8 +16,8 @@ public:
     using Entry = Callback<void(A...)>;
 
     void Add(Entry entry) { Insert(std::move(entry), Duplicates::Keep); }
-    void AddNew(Entry entry) { Insert(std::move(entry), Duplicates::Skip); }  // does nothing if the list contains an equal callback
-    void Remove(const Entry& entry) {                                         // removes the latest equal callback
+    void AddUnique(Entry entry) { Insert(std::move(entry), Duplicates::Skip); }  // does nothing if the list contains an equal callback
+    void Remove(const Entry& entry) {                                            // removes the latest equal callback
         Entry removed;  // destroyed after the lock is released, because the destructor of a closure may use this list
         const std::lock_guard lock(_lock);
         const auto found = std::find(_entries.rbegin(), _entries.rend(), entry);
@@ -66,8 +66,8 @@ private:
 // The side of a signal that does not depend on its argument types. Its listeners receive the arguments of each dispatch as Values, and are
 // called after the listeners of the Signal itself.
 //
-//     BaseOf(enemy.SignalKilled).AddListener([](BaseSignal&, const BaseSignal::Arguments& arguments) { ... });
-class BaseSignal : public Living {
+//     GetBaseSignal(enemy.SignalKilled).AddListener([](BaseSignal&, const BaseSignal::Arguments& arguments) { ... });
+class BaseSignal : public RefTarget {
 public:
     using Arguments = std::vector<Value>;
     using BaseCallback = Callback<void(BaseSignal&, const Arguments&)>;
@@ -77,8 +77,8 @@ public:
     BaseSignal& operator=(const BaseSignal&) = delete;
     virtual ~BaseSignal() = default;
     virtual void Dispatch(const Arguments& arguments);  // calls only the listeners of this BaseSignal
-    void AddListener(BaseCallback callback) { BaseListener.AddNew(std::move(callback)); }
-    void AddOnce(BaseCallback callback) { OnceBaseListener.AddNew(std::move(callback)); }
+    void AddListener(BaseCallback callback) { BaseListener.AddUnique(std::move(callback)); }
+    void AddOnce(BaseCallback callback) { OnceBaseListener.AddUnique(std::move(callback)); }
     void RemoveListener(const BaseCallback& callback) { BaseListener.Remove(callback); }
     virtual void RemoveAllListeners();
     virtual std::vector<const void*> GetTypes() const { return {}; }  // TypeKey of each argument
@@ -111,7 +111,7 @@ private:
     Signal<A...>* _signal;
 };
 
-template <class... A> BaseSignalOf<A...>& BaseOf(Signal<A...>& signal) {
+template <class... A> BaseSignalOf<A...>& GetBaseSignal(Signal<A...>& signal) {
     auto& extension = signal.ExtensionSlot();
     if (!extension) extension = std::make_unique<BaseSignalOf<A...>>(signal);
     return static_cast<BaseSignalOf<A...>&>(*extension);

@@ -29,9 +29,9 @@ void AnyCallback::Swap(AnyCallback& other) noexcept {
     std::swap(_generation, other._generation);
     std::swap(_closure, other._closure);
 }
-void AnyCallback::SetOwner(const Living* owner) {
-    _slot = owner->LifeSlot();
-    _generation = owner->LifeGeneration();
+void AnyCallback::SetOwner(const RefTarget* owner) {
+    _slot = owner->RefIndex();
+    _generation = owner->RefGeneration();
 }
 bool AnyCallback::IsEqual(const AnyCallback& other) const {
     return _object == other._object && _slot == other._slot && _generation == other._generation &&

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 
 namespace Engine {
 
@@ -36,14 +36,14 @@ public:
     ~AnyCallback() {
         if (_closure) Closure::Release(_closure);
     }
-    bool IsLive() const { return _call && Lives[_slot].Generation.load(std::memory_order_relaxed) == _generation; }
+    bool IsLive() const { return _call && RefTable[_slot].Generation.load(std::memory_order_relaxed) == _generation; }
     explicit operator bool() const { return _call != nullptr; }
     bool IsEqual(const AnyCallback& other) const;  // a new object at the address of a destroyed one is not equal to it
 
 private:
     template <class Signature> friend class Callback;
     void Swap(AnyCallback& other) noexcept;
-    void SetOwner(const Living* owner);
+    void SetOwner(const RefTarget* owner);
 
     void (*_call)() = nullptr;  // in fact R (*)(const AnyCallback&, A...); Callback casts it back
     void* _object = nullptr;
@@ -74,7 +74,7 @@ public:
         Bind(object, static_cast<const C*>(object), operation);
     }
     template <class F>
-    requires IsClosure<F> Callback(const Living* owner, F closure) {  // equal only to its copies
+    requires IsClosure<F> Callback(const RefTarget* owner, F closure) {  // equal only to its copies
         SetOwner(owner);
         BindClosure(std::move(closure));
     }
@@ -91,7 +91,7 @@ public:
 
 private:
     void SetCall(R (*call)(const AnyCallback&, A...)) { _call = reinterpret_cast<void (*)()>(call); }
-    template <class C, class Operation> void Bind(const Living* owner, C* object, Operation operation) {
+    template <class C, class Operation> void Bind(const RefTarget* owner, C* object, Operation operation) {
         static_assert(sizeof operation <= sizeof _operation);
         SetOwner(owner);
         _object = const_cast<void*>(static_cast<const void*>(object));
@@ -158,15 +158,15 @@ public:
         const Reference reference{_list};
         for (const AnyCallback& entry : reference.Target->Entries) Entry::Call(entry, arguments...);
     }
-    void CallOnce(A... arguments) {  // empties the list first, so that a callback may add itself again
+    void CallAndClear(A... arguments) {  // empties the list first, so that a callback may add itself again
         if (!_list) return;
         const Reference reference{std::exchange(_list, nullptr)};
         for (const AnyCallback& entry : reference.Target->Entries) Entry::Call(entry, arguments...);
     }
-    void CallOnceGuarded(A... arguments) {  // like CallOnce(), but logs an exception and calls the remaining callbacks
+    void TryCallAndClear(A... arguments) {  // like CallAndClear(), but logs an exception and calls the remaining callbacks
         if (!_list) return;
         const Reference reference{std::exchange(_list, nullptr)};
-        for (const AnyCallback& entry : reference.Target->Entries) Guarded([&] { Entry::Call(entry, arguments...); });
+        for (const AnyCallback& entry : reference.Target->Entries) TryOrLog([&] { Entry::Call(entry, arguments...); });
     }
 };
 

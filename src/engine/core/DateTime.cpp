@@ -119,7 +119,7 @@ std::optional<TimeSpan> TimeSpan::Parse(std::string_view text) {
 DateTime DateTime::UtcNow() {
     const auto sinceEpoch = std::chrono::system_clock::now().time_since_epoch();
     return {SystemEpoch + std::chrono::duration_cast<std::chrono::duration<std::int64_t, std::ratio<1, Second>>>(sinceEpoch).count(),
-            DateKind::Universal};
+            DateKind::Utc};
 }
 
 DateTime DateTime::Now() { return UtcNow().ToLocal(); }
@@ -137,11 +137,11 @@ DateTime DateTime::ToLocal() const {
     return {ClampToCalendar(Ticks + LocalOffset(Ticks)), DateKind::Local};
 }
 
-DateTime DateTime::ToUniversal() const {
-    if (Kind == DateKind::Universal || Ticks == 0) return {Ticks, DateKind::Universal};
+DateTime DateTime::ToUtc() const {
+    if (Kind == DateKind::Utc || Ticks == 0) return {Ticks, DateKind::Utc};
     // LocalOffset() expects universal time. The inner call gives an approximate one, which is close enough to find the right offset even
     // near a change to or from summer time.
-    return {ClampToCalendar(Ticks - LocalOffset(Ticks - LocalOffset(Ticks))), DateKind::Universal};
+    return {ClampToCalendar(Ticks - LocalOffset(Ticks - LocalOffset(Ticks))), DateKind::Utc};
 }
 
 DateTime DateTime::Date() const { return {Ticks - Ticks % Day, Kind}; }
@@ -163,8 +163,8 @@ std::string DateTime::ToText() const {
                   static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()), part(Hour, 24), part(Minute, 60),
                   part(Second, 60), part(1, Second));
     if (Kind == DateKind::Unspecified) return text;
-    if (Kind == DateKind::Universal) return std::string(text) + 'Z';
-    const int minutes = static_cast<int>((Ticks - ToUniversal().Ticks) / Minute);
+    if (Kind == DateKind::Utc) return std::string(text) + 'Z';
+    const int minutes = static_cast<int>((Ticks - ToUtc().Ticks) / Minute);
     char offset[16];
     std::snprintf(offset, sizeof offset, "%c%02d:%02d", minutes < 0 ? '-' : '+', std::abs(minutes) / 60, std::abs(minutes) % 60);
     return std::string(text) + offset;
@@ -196,7 +196,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
         result.Ticks = ClampToCalendar(result.Ticks + (isBehind ? offset : -offset));
     }
     if (!scanner.AtEnd()) return {};
-    result.Kind = DateKind::Universal;
+    result.Kind = DateKind::Utc;
     return result.ToLocal();
 }
 

@@ -8,9 +8,9 @@
 #include <vector>
 
 #include "engine/core/Error.h"
-#include "engine/core/Guarded.h"
 #include "engine/core/Object.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/scene/Loop.h"
 
 namespace Engine::Log {

@@ -59,7 +59,7 @@ int RoundToInt(double value) {
     return static_cast<int>(Clamp(std::nearbyint(value), Limits::min(), Limits::max()));
 }
 
-bool Approximately(float a, float b) {
+bool AreNearlyEqual(float a, float b) {
     const float largest = std::max({1.0f, std::abs(a), std::abs(b)});
     return a == b || (std::abs(a - b) <= 1e-6f * largest && std::isfinite(largest));
 }
@@ -111,7 +111,7 @@ Quat LookRotation(Vec3 forward, Vec3 up) {
     return glm::normalize(glm::quat_cast(glm::mat3(x, glm::cross(z, x), z)));
 }
 
-Quat FromTo(Vec3 from, Vec3 to) {
+Quat RotationBetween(Vec3 from, Vec3 to) {
     const Vec3 a = Normalize(from), b = Normalize(to);
     if (a == Vec3(0) || b == Vec3(0)) return Quat(1, 0, 0, 0);
     const Vec3 sum = a + b;
@@ -124,7 +124,7 @@ Quat FromTo(Vec3 from, Vec3 to) {
     return Quat(0, axis == Vec3(0) ? Up : axis);
 }
 
-Quat NearerSign(Quat a, Quat b) {
+Quat NearerQuaternion(Quat a, Quat b) {
     const float dot = glm::dot(a, b);
     // If the rotations are half a turn apart, both ways are equally long, and the arbitrary signs of a and b would choose between them.
     // Such a pair always turns through yaw 0.
@@ -135,7 +135,7 @@ Quat NearerSign(Quat a, Quat b) {
 Quat Slerp(Quat a, Quat b, float t) {
     if (t >= 1) return b;
     if (t <= 0) return a;
-    b = NearerSign(a, b);
+    b = NearerQuaternion(a, b);
     const float dot = glm::dot(a, b);
     if (dot > 0.9995f) return glm::normalize(a * (1 - t) + b * t);
     const float angle = std::acos(dot);
@@ -145,7 +145,7 @@ Quat Slerp(Quat a, Quat b, float t) {
 Quat Nlerp(Quat a, Quat b, float t) {
     if (t >= 1) return b;
     if (t <= 0) return a;
-    return glm::normalize(a * (1 - t) + NearerSign(a, b) * t);
+    return glm::normalize(a * (1 - t) + NearerQuaternion(a, b) * t);
 }
 
 float Angle(Quat a, Quat b) {

@@ -6,7 +6,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Type.h"
-#include "engine/scene/Stage.h"
+#include "engine/scene/SceneInternals.h"
 
 namespace Engine {
 namespace {
@@ -37,8 +37,8 @@ Object::Object() {
     _isTemplate = creation.From == Origin::Template;
     ObjectLists& lists = AllLists();
     const std::lock_guard lock(lists.Lock);
-    _instanceNumber = creation.From == Origin::Runtime ? --lists.LastRuntimeNumber : ++lists.LastLoadedNumber;
-    Lives[LifeSlot()].Owner = this;
+    _instanceId = creation.From == Origin::Runtime ? --lists.LastRuntimeNumber : ++lists.LastLoadedNumber;
+    RefTable[RefIndex()].Owner = this;
 }
 
 Object::~Object() = default;
@@ -73,7 +73,7 @@ Object& Objects::Make(const Type& type, Origin origin) {
 
 void Objects::MarkResource(Object& object) { object._isResource = true; }
 
-void Objects::End(Object& object) {
+void Objects::EndLife(Object& object) {
     if (!object.IsAlive()) return;
     object.EndLife();
     ObjectLists& lists = AllLists();
@@ -93,14 +93,14 @@ void Objects::DestroyUnheldResources() {
         if (object->IsAlive() && object->_holds == 0) DestroyNow(object);
 }
 
-void Objects::Free() {
+void Objects::FreeDestroyed() {
     ObjectLists& lists = AllLists();
     std::vector<Object*> unused;
     for (;;) {  // deleting an object may release others
         {
             const std::lock_guard lock(lists.Lock);
             for (Object* object : lists.Ended)  // a routine that still runs may use the other objects of its tree
-                if (object->_holds != 0) Stage::SpareTree(*object);
+                if (object->_holds != 0) SceneInternals::KeepTreeInMemory(*object);
             const auto firstUnused = std::partition(lists.Ended.begin(), lists.Ended.end(),
                                                     [](Object* object) { return std::exchange(object->_isStillUsed, false); });
             unused.assign(firstUnused, lists.Ended.end());

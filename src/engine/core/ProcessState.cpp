@@ -40,7 +40,7 @@ void ResetProcessState() {
         reset(state);
     }
     Objects::DestroyUnheldResources();
-    Objects::Free();
+    Objects::FreeDestroyed();
 }
 
 }  // namespace Engine

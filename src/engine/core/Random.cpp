@@ -11,7 +11,7 @@ namespace Engine {
 namespace {
 
 // xoshiro128**
-std::uint32_t NextWord(Generator& generator) {
+std::uint32_t NextWord(RandomGenerator& generator) {
     if (generator.State == RandomState{}) generator.Seed(0);  // from a state of zeros, only zeros would follow
     auto& words = generator.State.Words;
     const std::uint32_t result = std::rotl(words[1] * 5, 7) * 9;
@@ -27,11 +27,11 @@ std::uint32_t NextWord(Generator& generator) {
 
 }  // namespace
 
-struct ClockSeededGenerator : Generator {
+struct ClockSeededGenerator : RandomGenerator {
     ClockSeededGenerator() { Seed(static_cast<int>(std::chrono::system_clock::now().time_since_epoch().count())); }
 };
 
-void Generator::Seed(int seed) {
+void RandomGenerator::Seed(int seed) {
     std::uint64_t state = static_cast<std::uint32_t>(seed);  // splitmix64
     for (int i = 0; i < 4; i += 2) {
         state += 0x9E3779B97F4A7C15;
@@ -44,29 +44,29 @@ void Generator::Seed(int seed) {
     }
 }
 
-int Generator::Range(int min, int end) {
+int RandomGenerator::Range(int min, int end) {
     const std::uint64_t word = NextWord(*this);
     if (end <= min) return min;
     const std::uint32_t count = static_cast<std::uint32_t>(end) - static_cast<std::uint32_t>(min);
     return static_cast<int>(static_cast<std::uint32_t>(min) + static_cast<std::uint32_t>(word * count >> 32));
 }
 
-float Generator::Range(float min, float max) {
+float RandomGenerator::Range(float min, float max) {
     const float value = static_cast<float>(min + (static_cast<double>(max) - min) * NextWord(*this) / 4294967295.0);
     return min <= max ? std::clamp(value, min, max) : std::clamp(value, max, min);
 }
 
-double Generator::Next() {
+double RandomGenerator::Next() {
     const std::uint64_t high = NextWord(*this);
     return static_cast<double>(high << 21 | NextWord(*this) >> 11) / 9007199254740992.0;
 }
 
-Generator& GlobalRandom() {
+RandomGenerator& GlobalRandom() {
     static ProcessState<ClockSeededGenerator> state;
     return *state;
 }
 
-Vec3 PointInSphere(Generator& generator) {
+Vec3 RandomPointInSphere(RandomGenerator& generator) {
     for (;;) {
         const float x = generator.Range(-1.0f, 1.0f), y = generator.Range(-1.0f, 1.0f), z = generator.Range(-1.0f, 1.0f);
         if (x * x + y * y + z * z <= 1) return {x, y, z};

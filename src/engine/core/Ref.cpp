@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-constinit Life Lives[MaxLives];
+constinit RefEntry RefTable[RefTableSize];
 
 namespace {
 struct FreeLives {
@@ -22,32 +22,32 @@ FreeLives& Free() {
 }  // namespace
 
 void ThrowNullReference() { throw NullReferenceError("a reference was used that is null or whose object was destroyed"); }
-void ThrowNotLiving() {
+void ThrowNotRefTarget() {
     throw InvalidCastError("a reference can only refer to an engine object or another object that derives from Living");
 }
 
-void Living::BeginLife() {
+void RefTarget::BeginLife() {
     FreeLives& free = Free();
     const std::lock_guard lock(free.Lock);
     if (free.Slots.empty()) {
-        if (free.NextUnused == MaxLives) throw InvalidOperationError("too many objects are alive");
+        if (free.NextUnused == RefTableSize) throw InvalidOperationError("too many objects are alive");
         _slot = free.NextUnused++;
     } else {
         _slot = free.Slots.back();
         free.Slots.pop_back();
     }
     // The generation is odd while the object lives, and even afterwards.
-    _generation = Lives[_slot].Generation.load(std::memory_order_relaxed) + 1;
-    Lives[_slot].Generation.store(_generation, std::memory_order_relaxed);
-    Lives[_slot].Owner = nullptr;
+    _generation = RefTable[_slot].Generation.load(std::memory_order_relaxed) + 1;
+    RefTable[_slot].Generation.store(_generation, std::memory_order_relaxed);
+    RefTable[_slot].Owner = nullptr;
 }
 
-void Living::EndLife() noexcept {
+void RefTarget::EndLife() noexcept {
     if (!IsAlive()) return;
     FreeLives& free = Free();
     const std::lock_guard lock(free.Lock);
-    Lives[_slot].Generation.store(_generation + 1, std::memory_order_relaxed);
-    Lives[_slot].Owner = nullptr;
+    RefTable[_slot].Generation.store(_generation + 1, std::memory_order_relaxed);
+    RefTable[_slot].Owner = nullptr;
     free.Slots.push_back(_slot);
 }
 

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/RoutineRun.h"
 #include "engine/core/Time.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
 
@@ -192,7 +192,7 @@ void RoutineHandle::Stop() const {
 
 namespace {
 void LogError(const std::exception_ptr& error, const RoutineRun& run) {
-    Guarded([&] { std::rethrow_exception(error); }, run.Owner.Get());
+    TryOrLog([&] { std::rethrow_exception(error); }, run.Owner.Get());
 }
 
 void StepAndLogError(RoutineRun& run) {

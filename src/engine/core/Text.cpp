@@ -243,7 +243,7 @@ bool TakePlaceholder(std::string_view& pattern, std::initializer_list<TextArgume
     const auto [rest, error] = std::from_chars(inside.data(), inside.data() + inside.size(), index);
     std::string_view format = inside.substr(rest - inside.data());
     if (error != std::errc() || (!format.empty() && !TakePrefix(format, ":"))) return false;
-    if (index < arguments.size()) text += Number(arguments.begin()[index], format);
+    if (index < arguments.size()) text += FormatNumber(arguments.begin()[index], format);
     pattern.remove_prefix(end + 1);
     return true;
 }
@@ -265,7 +265,7 @@ std::string Format(std::string_view pattern, std::initializer_list<TextArgument>
     return text;
 }
 
-std::string Number(TextArgument value, std::string_view format) {
+std::string FormatNumber(TextArgument value, std::string_view format) {
     return std::visit([&](auto content) { return FormatValue(content, format); }, value);
 }
 
@@ -300,7 +300,7 @@ std::optional<double> ParseNumber(std::string_view text) {
 
 bool IsBlank(std::string_view text) { return text.find_first_not_of(whiteSpace) == text.npos; }
 
-std::string Lower(std::string_view text) {
+std::string ToLower(std::string_view text) {
     std::string lower(text);
     for (char& c : lower)
         if (c >= 'A' && c <= 'Z') c |= 0x20;

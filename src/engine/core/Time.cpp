@@ -28,17 +28,17 @@ long FrameNumber() { return TheClocks().Frame; }
 float Scale() { return TheClocks().Scale; }
 void SetScale(float scale) { TheClocks().Scale = std::max(scale, 0.0f); }
 
-double RealNow() {
+double ReadClock() {
     static const auto start = std::chrono::steady_clock::now();
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-double FrameAge() { return RealNow() - TheClocks().FrameBegan; }
+double FrameAge() { return ReadClock() - TheClocks().FrameBegan; }
 
 void Advance(double realSeconds) {
     Clocks& clocks = TheClocks();
     ++clocks.Frame;
-    clocks.FrameBegan = RealNow();
+    clocks.FrameBegan = ReadClock();
     clocks.UnscaledNow += realSeconds;
     clocks.UnscaledDelta = static_cast<float>(std::clamp(realSeconds, 0.0, LongestDelta));
     clocks.Delta = clocks.UnscaledDelta * clocks.Scale;

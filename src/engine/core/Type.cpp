@@ -73,7 +73,7 @@ const TypeData& Type::Fill() const {
     if (const TypeData* data = _data.load(std::memory_order_acquire)) return *data;
     auto* data = new TypeData;
     _fill(*data);
-    registry.ByClass.emplace(*data->Cpp, this);
+    registry.ByClass.emplace(*data->TypeInfo, this);
     _data.store(data, std::memory_order_release);
     return *data;
 }
@@ -85,10 +85,10 @@ bool Type::Is(const Type& base) const {
     return false;
 }
 
-void* Type::Up(void* object, const Type& base) const {
+void* Type::Upcast(void* object, const Type& base) const {
     if (this == &base) return object;
     for (const BaseType& direct : Data().Bases)
-        if (void* found = direct.Base->Up(direct.Up(object), base)) return found;
+        if (void* found = direct.Base->Upcast(direct.Upcast(object), base)) return found;
     return nullptr;
 }
 
@@ -100,7 +100,7 @@ static bool CallOperation(const Type& type, void* part, std::string_view name, c
             return true;
         }
     for (const BaseType& base : type.Data().Bases)
-        if (CallOperation(*base.Base, base.Up(part), name, argument)) return true;
+        if (CallOperation(*base.Base, base.Upcast(part), name, argument)) return true;
     return false;
 }
 
@@ -118,7 +118,7 @@ struct LayoutBuilder {
         if (std::find(Added.begin(), Added.end(), &type) != Added.end()) return;
         Added.push_back(&type);
         const TypeData& data = type.Data();
-        for (const BaseType& base : data.Bases) Add(*base.Base, base.Up(part));
+        for (const BaseType& base : data.Bases) Add(*base.Base, base.Upcast(part));
         const std::ptrdiff_t offset = static_cast<char*>(part) - MostDerived;
         for (const Field& field : data.Fields) Target.Fields.push_back({&field, offset});
         for (const SavedField& field : data.Saved) Target.Saved.push_back({&field, offset});
@@ -137,10 +137,10 @@ const Layout& Type::MakeLayout(void* mostDerived) const {
     return *layout;
 }
 
-const Placed<Field>* Layout::FindField(std::string_view name) const {
-    for (const Placed<Field>& field : Fields)
+const LayoutEntry<Field>* Layout::FindField(std::string_view name) const {
+    for (const LayoutEntry<Field>& field : Fields)
         if (field.Info->Name == name) return &field;
-    for (const Placed<Field>& field : Fields)
+    for (const LayoutEntry<Field>& field : Fields)
         for (std::string_view former : field.Info->FormerNames)
             if (former == name) return &field;
     return nullptr;
@@ -184,7 +184,7 @@ const Type* Type::Find(std::string_view name) {
     return type ? type : FindIn(registry.ByShortName, name);
 }
 
-const Type* Type::FindSaved(std::string_view jsonName) {
+const Type* Type::FindByJsonName(std::string_view jsonName) {
     TypeRegistry& registry = Registry();
     const std::lock_guard lock(registry.Lock);
     return FindIn(registry.ByJsonName, jsonName);

@@ -29,11 +29,12 @@ public:
         _data.Add(MakeField<Member>(name), formerNames);
         return *this;
     }
-    template <auto Member> TypeBuilder& Whole() {  // content and saves contain only the value of this member instead of an object
-        _data.Whole = MakeField<Member>("");
+    template <auto Member> TypeBuilder& StoredAs() {  // content and saves contain only the value of this member instead of an object
+        _data.StoredAs = MakeField<Member>("");
         return *this;
     }
-    template <auto Operation> TypeBuilder& Call(std::string_view name) {  // a function with one argument (int, float, bool or text) or none
+    template <auto Operation>
+    TypeBuilder& Callable(std::string_view name) {  // a function with one argument (int, float, bool or text) or none
         _data.Add(
             NamedOperation{name, [](void* object, const Value& argument) { CallOf<Operation>::Run(*static_cast<T*>(object), argument); }});
         return *this;
@@ -57,12 +58,12 @@ public:
         _data.Add(SavedField{key, field.Value, field.Address, nullptr, false});
         return *this;
     }
-    template <auto Member> TypeBuilder& JsonArray(std::string_view key) {  // reading replaces the items instead of adding to them
+    template <auto Member> TypeBuilder& JsonReplacedList(std::string_view key) {  // reading replaces the items instead of adding to them
         Json<Member>(key);
-        _data.Saved.back().IsReplaced = true;
+        _data.Saved.back().ReplacesList = true;
         return *this;
     }
-    template <auto Getter> TypeBuilder& JsonOut(std::string_view key) {  // written, ignored when read
+    template <auto Getter> TypeBuilder& JsonWriteOnly(std::string_view key) {  // written, ignored when read
         using Result = std::remove_cvref_t<decltype((std::declval<const T&>().*Getter)())>;
         _data.Add(SavedField{key, &ValueTypeOf<Result>, nullptr,
                              [](const void* object, FunctionRef<void(const void*)> take) {
@@ -99,7 +100,7 @@ template <class T> struct HookProbe : T {
 
 template <class T> void FillType(TypeData& data) {
     NameType(data, __PRETTY_FUNCTION__);
-    data.Cpp = &typeid(T);
+    data.TypeInfo = &typeid(T);
     data.IsPolymorphic = std::is_polymorphic_v<T>;
     if constexpr (std::is_base_of_v<Object, T>) {
         data.IsEngineObject = true;
@@ -177,7 +178,7 @@ template <class T> constexpr int FloatCount = std::is_same_v<T, Vec2>           
                                               : std::is_same_v<T, Bounds>                                                      ? 6
                                                                                                                                : 0;
 
-template <class M> void RenewValue(void* value, FunctionRef<void(void*)> fill) {
+template <class M> void ReplaceValue(void* value, FunctionRef<void(void*)> fill) {
     M fresh{};
     fill(&fresh);
     *static_cast<M*>(value) = std::move(fresh);
@@ -186,7 +187,7 @@ template <class M> void DescribeList(ValueType& v) {
     using E = typename M::value_type;
     v.Kind = ValueKind::List;
     v.IsFixed = ListTraits<M>::IsFixed;
-    v.Renew = &RenewValue<M>;
+    v.Replace = &ReplaceValue<M>;
     v.Element = &ValueTypeOf<E>;
     v.Length = [](const void* list) { return static_cast<const M*>(list)->size(); };
     v.At = [](void* list, std::size_t index) -> void* { return &(*static_cast<M*>(list))[index]; };
@@ -203,10 +204,10 @@ template <class M> void DescribeMap(ValueType& v) {
         return static_cast<std::size_t>(std::distance(entries.begin(), entries.end()));
     };
     v.Clear = [](void* map) { *static_cast<M*>(map) = M(); };
-    v.Walk = [](const void* map, FunctionRef<void(const void*, const void*)> visit) {
+    v.ForEachEntry = [](const void* map, FunctionRef<void(const void*, const void*)> visit) {
         for (const auto& entry : *static_cast<const M*>(map)) visit(&KeyOf(entry), &ItemOf(entry));
     };
-    v.Put = [](void* map, FunctionRef<void(void*, void*)> fill) {
+    v.AddEntry = [](void* map, FunctionRef<void(void*, void*)> fill) {
         K key{};
         I item{};
         fill(&key, &item);
@@ -216,10 +217,10 @@ template <class M> void DescribeMap(ValueType& v) {
 template <class M> void DescribeOwned(ValueType& v) {
     using T = typename M::element_type;
     v.Kind = ValueKind::Owned;
-    v.Renew = &RenewValue<M>;
-    v.Declared = &TypeRecord<T>;
+    v.Replace = &ReplaceValue<M>;
+    v.DeclaredType = &TypeRecord<T>;
     v.Clear = [](void* owned) { static_cast<M*>(owned)->reset(); };
-    v.Get = [](const void* owned, const Type*& type) -> void* {
+    v.OwnedObject = [](const void* owned, const Type*& type) -> void* {
         auto* object = static_cast<const M*>(owned)->get();
         if (!object) return nullptr;
         if constexpr (std::is_polymorphic_v<T>) {
@@ -230,16 +231,16 @@ template <class M> void DescribeOwned(ValueType& v) {
             return const_cast<void*>(static_cast<const void*>(object));
         }
     };
-    v.Make = [](void* owned, const Type& type) -> void* {
+    v.MakeOwnedObject = [](void* owned, const Type& type) -> void* {
         if (!type.Data().New || !type.Is(TypeRecord<T>)) return nullptr;
         static_assert(!std::is_polymorphic_v<T> || std::has_virtual_destructor_v<T>);
         if constexpr (std::is_same_v<M, std::shared_ptr<T>>) {
             const std::shared_ptr<void> made = type.Data().NewShared();
-            *static_cast<M*>(owned) = std::shared_ptr<T>(made, static_cast<T*>(type.Up(made.get(), TypeRecord<T>)));
+            *static_cast<M*>(owned) = std::shared_ptr<T>(made, static_cast<T*>(type.Upcast(made.get(), TypeRecord<T>)));
             return made.get();
         } else {
             void* made = type.Data().New();
-            static_cast<M*>(owned)->reset(static_cast<T*>(type.Up(made, TypeRecord<T>)));
+            static_cast<M*>(owned)->reset(static_cast<T*>(type.Upcast(made, TypeRecord<T>)));
             return made;
         }
     };
@@ -248,7 +249,7 @@ template <class M> void DescribeOwned(ValueType& v) {
 template <class M> ValueType MakeValueType() {
     ValueType v;
     v.Size = sizeof(M) < 65536 ? sizeof(M) : 0;
-    v.Cpp = &typeid(M);
+    v.TypeInfo = &typeid(M);
     if constexpr (std::is_copy_assignable_v<M>)
         v.Assign = [](void* to, const void* from) { *static_cast<M*>(to) = *static_cast<const M*>(from); };
     if constexpr (std::is_same_v<M, bool>) {
@@ -274,9 +275,9 @@ template <class M> ValueType MakeValueType() {
     } else if constexpr (RefTraits<M>::value) {
         using T = typename RefTraits<M>::Target;
         v.Kind = ValueKind::Reference;
-        if constexpr (Described<T>) v.Declared = &TypeRecord<T>;
+        if constexpr (Described<T>) v.DeclaredType = &TypeRecord<T>;
         v.Target = [](const void* reference) { return ObjectOf(static_cast<const Ref<T>&>(*static_cast<const M*>(reference))); };
-        v.Aim = [](void* reference, Object* target) {
+        v.SetTarget = [](void* reference, Object* target) {
             T* fitting = Cast<T>(target);
             if (target && !fitting) return false;
             *static_cast<M*>(reference) = M(Ref<T>(fitting));
@@ -290,25 +291,25 @@ template <class M> ValueType MakeValueType() {
         v.Kind = ValueKind::Optional;
         v.Element = &ValueTypeOf<typename M::value_type>;
         v.Clear = [](void* optional) { static_cast<M*>(optional)->reset(); };
-        v.Engage = [](void* optional) -> void* {
+        v.EnsureContainedValue = [](void* optional) -> void* {
             M& value = *static_cast<M*>(optional);
             return value ? &*value : &value.emplace();
         };
-        v.Content = [](const void* optional) -> void* {
+        v.ContainedValue = [](const void* optional) -> void* {
             const M& value = *static_cast<const M*>(optional);
             return value ? const_cast<void*>(static_cast<const void*>(&*value)) : nullptr;
         };
     } else if constexpr (OwnedTraits<M>::value) {
         DescribeOwned<M>(v);
     } else if constexpr (HasJsonFunctions<M>) {
-        v.Kind = ValueKind::Own;
+        v.Kind = ValueKind::CustomJson;
         v.Write = [](JsonWriter& writer, const void* value) { WriteJson(writer, *static_cast<const M*>(value)); };
         v.Read = [](JsonReader& reader, void* value) { ReadJson(reader, *static_cast<M*>(value)); };
-        if constexpr (Described<M>) v.Declared = &TypeRecord<M>;
+        if constexpr (Described<M>) v.DeclaredType = &TypeRecord<M>;
     } else {
         static_assert(Described<M>, "a stored record needs static void Describe(TypeBuilder<X>&)");
         v.Kind = ValueKind::Record;
-        v.Declared = &TypeRecord<M>;
+        v.DeclaredType = &TypeRecord<M>;
     }
     return v;
 }

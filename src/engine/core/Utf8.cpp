@@ -22,7 +22,7 @@ Utf8Character FirstCharacter(std::string_view text) {
     return {code, length};
 }
 
-std::string_view FirstCharacters(std::string_view text, int count) {
+std::string_view Utf8Prefix(std::string_view text, int count) {
     std::size_t end = 0;
     while (count-- > 0 && end < text.size()) end += static_cast<std::size_t>(FirstCharacter(text.substr(end)).Length);
     return text.substr(0, end);
@@ -31,7 +31,7 @@ std::string_view FirstCharacters(std::string_view text, int count) {
 bool IsUtf8(std::string_view text) {
     while (!text.empty()) {
         const Utf8Character character = FirstCharacter(text);
-        if (character.IsBroken) return false;
+        if (character.IsInvalid) return false;
         text.remove_prefix(character.Length);
     }
     return true;

@@ -22,7 +22,7 @@ Value::Value(std::shared_ptr<AnyObject> object) {
     if (object) _content = std::move(object);
 }
 
-bool Value::IsNone() const {
+bool Value::IsNull() const {
     if (const auto* reference = std::get_if<Ref<Object>>(&_content)) return !*reference;
     return _content.index() == 0;
 }

@@ -54,7 +54,9 @@ public:
     }
 
     bool IsTooDeep() const { return _open.size() == MaxDepth; }
-    void AddError(std::size_t offset, const char* message) { Tokens.push_back({JsonKind::Broken, false, 0, LineAt(offset), 0, message}); }
+    void AddError(std::size_t offset, const char* message) {
+        Tokens.push_back({JsonKind::SyntaxError, false, 0, LineAt(offset), 0, message});
+    }
 
     JsonTokens Tokens;
 
@@ -72,7 +74,7 @@ private:
         return true;
     }
     bool Close(JsonKind kind) {
-        Tokens[_open.back()].End = static_cast<std::uint32_t>(Tokens.size());
+        Tokens[_open.back()].EndIndex = static_cast<std::uint32_t>(Tokens.size());
         _open.pop_back();
         Add(kind);
         return true;

@@ -46,7 +46,7 @@ bool StoreInteger(const ValueType& type, std::int64_t value, void* destination) 
 
 }  // namespace
 
-JsonInput::JsonInput(const JsonSerializer& settings, std::string_view text, JsonFaults* errors)
+JsonInput::JsonInput(const JsonSerializer& settings, std::string_view text, JsonErrorSummary* errors)
     : _settings(settings), _converters(settings.CurrentConverters()), _reader(text), _errors(errors) {}
 
 // Calls read(). If it throws and errors are collected, adds the error and continues after the value at `position`.
@@ -64,7 +64,7 @@ void JsonInput::ExpectEnd() const {
     if (!_reader.IsAtEnd()) _reader.Fail(_reader.Peek().Text);
 }
 
-bool JsonInput::TryTakeNull() {
+bool JsonInput::TryConsumeNull() {
     if (_reader.Peek().Kind != JsonKind::Null) return false;
     _reader.Skip();
     return true;
@@ -73,7 +73,7 @@ bool JsonInput::TryTakeNull() {
 void JsonInput::ReadValue(const ValueType& type, void* destination) {
     switch (type.Kind) {
         case ValueKind::Bool:
-            *static_cast<bool*>(destination) = _reader.Take(JsonKind::Bool).Flag;
+            *static_cast<bool*>(destination) = _reader.Consume(JsonKind::Bool).Flag;
             return;
         case ValueKind::Integer:
             return ReadInteger(type, destination);
@@ -86,10 +86,10 @@ void JsonInput::ReadValue(const ValueType& type, void* destination) {
                 *static_cast<double*>(destination) = ReadDecimal(false);
             return;
         case ValueKind::Text:
-            if (TryTakeNull())
+            if (TryConsumeNull())
                 static_cast<std::string*>(destination)->clear();
             else
-                *static_cast<std::string*>(destination) = _reader.TakeText();
+                *static_cast<std::string*>(destination) = _reader.ConsumeText();
             return;
         case ValueKind::Floats:
             return ReadFloats(static_cast<float*>(destination), type.Count);
@@ -101,7 +101,7 @@ void JsonInput::ReadValue(const ValueType& type, void* destination) {
             return;
         }
         case ValueKind::Record:
-            if (!TryTakeNull()) ReadObject(type.Declared, destination);
+            if (!TryConsumeNull()) ReadObject(type.DeclaredType, destination);
             return;
         case ValueKind::Reference:
             return ReadReference(type, destination);
@@ -112,8 +112,8 @@ void JsonInput::ReadValue(const ValueType& type, void* destination) {
         case ValueKind::Optional:
             return ReadOptional(type, destination);
         case ValueKind::Owned:
-            return ReadOwned(type, destination, PeekType(*type.Declared));
-        case ValueKind::Own:
+            return ReadOwned(type, destination, PeekType(*type.DeclaredType));
+        case ValueKind::CustomJson:
             return type.Read(_reader, destination);
     }
 }
@@ -125,7 +125,7 @@ void JsonInput::ReadObject(const Type* type, void* object) {
         for (const auto& [work, offset] : layout.AfterFill) work(static_cast<char*>(object) + offset);
     };
     try {
-        if (const std::optional<Field>& whole = type->Data().Whole)
+        if (const std::optional<Field>& whole = type->Data().StoredAs)
             ReadValue(whole->Value(), whole->Address(object));
         else
             ReadMembers(*type, layout.Saved, object);
@@ -136,12 +136,12 @@ void JsonInput::ReadObject(const Type* type, void* object) {
     finish();
 }
 
-void JsonInput::ReadMembers(const Type& type, const std::vector<Placed<SavedField>>& fields, void* object) {
+void JsonInput::ReadMembers(const Type& type, const std::vector<LayoutEntry<SavedField>>& fields, void* object) {
     std::size_t next = 0;  // keys mostly come in the order in which they are written, so each search continues after the last match
-    _reader.Take(JsonKind::ObjectBegin);
+    _reader.Consume(JsonKind::ObjectBegin);
     for (bool isFirst = true; _reader.Peek().Kind != JsonKind::ObjectEnd; isFirst = false) {
-        const std::string_view key = _reader.Take(JsonKind::Key).Text;
-        const Placed<SavedField>* field = nullptr;
+        const std::string_view key = _reader.Consume(JsonKind::Key).Text;
+        const LayoutEntry<SavedField>* field = nullptr;
         for (std::size_t i = 0; i < fields.size() && !field; ++i) {
             if (fields[next].Info->Key == key) field = &fields[next];
             ++next;
@@ -154,22 +154,22 @@ void JsonInput::ReadMembers(const Type& type, const std::vector<Placed<SavedFiel
             continue;
         }
         TryRead(_reader.Position(), [&] {
-            if (field->Info->IsReplaced)
+            if (field->Info->ReplacesList)
                 ReplaceList(field->Info->Value(), field->AddressIn(object));
             else
                 ReadValue(field->Info->Value(), field->AddressIn(object));
         });
     }
-    _reader.Take(JsonKind::ObjectEnd);
+    _reader.Consume(JsonKind::ObjectEnd);
 }
 
 void JsonInput::ReadInteger(const ValueType& type, void* destination) {
-    if (!StoreInteger(type, _reader.Take(JsonKind::Integer).Integer, destination)) _reader.Fail("the number is out of range");
+    if (!StoreInteger(type, _reader.Consume(JsonKind::Integer).Integer, destination)) _reader.Fail("the number is out of range");
 }
 
 void JsonInput::ReadEnumeration(const ValueType& type, void* destination) {
     if (_reader.Peek().Kind != JsonKind::Text) return ReadInteger(type, destination);
-    const std::string_view name = _reader.Take(JsonKind::Text).Text;
+    const std::string_view name = _reader.Consume(JsonKind::Text).Text;
     for (const EnumName& candidate : type.Names())
         if (candidate.Name == name) {
             StoreInteger(type, candidate.Value, destination);
@@ -191,9 +191,9 @@ double JsonInput::ReadDecimal(bool isFloat) {
                 return value;
             }
     }
-    if (token.Kind == JsonKind::Integer) return static_cast<double>(_reader.Take(JsonKind::Integer).Integer);
+    if (token.Kind == JsonKind::Integer) return static_cast<double>(_reader.Consume(JsonKind::Integer).Integer);
 
-    const std::string_view text = _reader.Take(JsonKind::Decimal).Text;
+    const std::string_view text = _reader.Consume(JsonKind::Decimal).Text;
     const char* end = text.data() + text.size();
     double value = 0;
     if (std::from_chars(text.data(), end, value).ec != std::errc()) _reader.Fail("the number is out of range");
@@ -206,21 +206,21 @@ double JsonInput::ReadDecimal(bool isFloat) {
 
 void JsonInput::ReadFloats(float* destination, int count) {
     float values[8] = {};
-    _reader.Take(JsonKind::ArrayBegin);
+    _reader.Consume(JsonKind::ArrayBegin);
     for (int i = 0; i < count; ++i) values[i] = static_cast<float>(ReadDecimal(true));
-    _reader.Take(JsonKind::ArrayEnd);
+    _reader.Consume(JsonKind::ArrayEnd);
     std::copy_n(values, count, destination);
 }
 
 void JsonInput::ReadReference(const ValueType& type, void* destination) {
-    if (TryTakeNull()) {
-        type.Aim(destination, nullptr);
+    if (TryConsumeNull()) {
+        type.SetTarget(destination, nullptr);
         return;
     }
-    if (type.Declared)
+    if (type.DeclaredType)
         for (const std::shared_ptr<JsonConverter>& converter : *_converters)
-            if (converter->CanConvert(*type.Declared)) {
-                if (!type.Aim(destination, converter->ReadJson(_reader))) _reader.Fail("the asset is of another class");
+            if (converter->CanConvert(*type.DeclaredType)) {
+                if (!type.SetTarget(destination, converter->ReadJson(_reader))) _reader.Fail("the asset is of another class");
                 return;
             }
     _reader.Fail("no JsonConverter can read this kind of reference");
@@ -228,28 +228,28 @@ void JsonInput::ReadReference(const ValueType& type, void* destination) {
 
 void JsonInput::ReadList(const ValueType& type, void* destination) {
     if (type.IsFixed) return ReplaceList(type, destination);
-    if (TryTakeNull()) return type.Resize(destination, 0);
+    if (TryConsumeNull()) return type.Resize(destination, 0);
     ReadItems(type, destination);
 }
 
 // Reads a new list, which replaces the old one once it is complete.
 void JsonInput::ReplaceList(const ValueType& type, void* destination) {
-    type.Renew(destination, [&](void* fresh) {
-        if (!TryTakeNull()) ReadItems(type, fresh);
+    type.Replace(destination, [&](void* fresh) {
+        if (!TryConsumeNull()) ReadItems(type, fresh);
     });
 }
 
 void JsonInput::ReadItems(const ValueType& type, void* list) {
     const ValueType& element = type.Element();
     std::size_t next = type.IsFixed ? 0 : type.Length(list);
-    _reader.Take(JsonKind::ArrayBegin);
+    _reader.Consume(JsonKind::ArrayBegin);
     while (_reader.Peek().Kind != JsonKind::ArrayEnd) {
         if (type.IsFixed && next == type.Length(list)) {
             _reader.Skip();
             continue;
         }
         TryRead(_reader.Position(), [&] {
-            const Type* ownedType = element.Kind == ValueKind::Owned ? PeekItemType(*element.Declared) : nullptr;
+            const Type* ownedType = element.Kind == ValueKind::Owned ? PeekItemType(*element.DeclaredType) : nullptr;
             if (element.Kind == ValueKind::Owned && !ownedType) return _reader.Skip();
             if (!type.IsFixed) type.Resize(list, next + 1);
             try {
@@ -264,7 +264,7 @@ void JsonInput::ReadItems(const ValueType& type, void* list) {
             ++next;
         });
     }
-    _reader.Take(JsonKind::ArrayEnd);
+    _reader.Consume(JsonKind::ArrayEnd);
 }
 
 void JsonInput::ReadItem(const ValueType& element, void* destination, const Type* ownedType) {
@@ -276,26 +276,26 @@ void JsonInput::ReadItem(const ValueType& element, void* destination, const Type
 
 void JsonInput::ReadMap(const ValueType& type, void* destination) {
     if (type.Key().Kind != ValueKind::Text) _reader.Fail("only maps with texts as keys can be loaded");
-    if (TryTakeNull()) return type.Clear(destination);
+    if (TryConsumeNull()) return type.Clear(destination);
     static constexpr int maxEntries = 10'000;  // the more entries an OrderedMap has, the longer each new one takes
-    _reader.Take(JsonKind::ObjectBegin);
+    _reader.Consume(JsonKind::ObjectBegin);
     for (int count = 0; _reader.Peek().Kind != JsonKind::ObjectEnd; ++count) {
         if (count == maxEntries) _reader.Fail("there are too many entries");
         TryRead(_reader.Position() + 1, [&] {
-            type.Put(destination, [&](void* key, void* value) {
-                *static_cast<std::string*>(key) = _reader.Take(JsonKind::Key).Text;
+            type.AddEntry(destination, [&](void* key, void* value) {
+                *static_cast<std::string*>(key) = _reader.Consume(JsonKind::Key).Text;
                 ReadValue(type.Element(), value);
             });
         });
     }
-    _reader.Take(JsonKind::ObjectEnd);
+    _reader.Consume(JsonKind::ObjectEnd);
 }
 
 void JsonInput::ReadOptional(const ValueType& type, void* destination) {
-    if (TryTakeNull()) return type.Clear(destination);
-    const bool isNew = !type.Content(destination);
+    if (TryConsumeNull()) return type.Clear(destination);
+    const bool isNew = !type.ContainedValue(destination);
     try {
-        ReadValue(type.Element(), type.Engage(destination));
+        ReadValue(type.Element(), type.EnsureContainedValue(destination));
     } catch (...) {  // a new value is kept only if it is complete
         if (isNew) type.Clear(destination);
         throw;
@@ -303,17 +303,17 @@ void JsonInput::ReadOptional(const ValueType& type, void* destination) {
 }
 
 void JsonInput::ReadOwned(const ValueType& type, void* destination, const Type& objectType) {
-    if (TryTakeNull()) return type.Clear(destination);
+    if (TryConsumeNull()) return type.Clear(destination);
     const Type* existingType = nullptr;
-    void* existing = type.Get(destination, existingType);
+    void* existing = type.OwnedObject(destination, existingType);
     if (existing && existingType == &objectType) return ReadObject(&objectType, existing);
 
-    type.Renew(destination, [&](void* fresh) {
-        void* made = type.Make(fresh, objectType);
-        if (!made && &objectType == type.Declared)
+    type.Replace(destination, [&](void* fresh) {
+        void* made = type.MakeOwnedObject(fresh, objectType);
+        if (!made && &objectType == type.DeclaredType)
             _reader.Fail("its \"$type\" is missing: there are several kinds of '" + std::string(objectType.Name()) + "'");
         if (!made)
-            _reader.Fail("a '" + std::string(objectType.Name()) + "' cannot stand where a '" + std::string(type.Declared->Name()) +
+            _reader.Fail("a '" + std::string(objectType.Name()) + "' cannot stand where a '" + std::string(type.DeclaredType->Name()) +
                          "' is expected");
         ReadObject(&objectType, made);
     });
@@ -321,7 +321,7 @@ void JsonInput::ReadOwned(const ValueType& type, void* destination, const Type& 
 
 // The class that the next value names under "$type", else the declared one.
 const Type& JsonInput::PeekType(const Type& declared) const {
-    const std::string_view name = _reader.PeekFirst("$type");
+    const std::string_view name = _reader.PeekFirstMember("$type");
     if (name.empty()) return declared;
     const auto [typeName, module] = SplitLongName(name);
     return _settings.CurrentBinder().BindToType(module, typeName);
@@ -329,11 +329,11 @@ const Type& JsonInput::PeekType(const Type& declared) const {
 
 // Like PeekType, but returns null if the class is unknown and the item has to be skipped.
 const Type* JsonInput::PeekItemType(const Type& declared) const {
-    if (!_settings.SkipListItem) return &PeekType(declared);
+    if (!_settings.ShouldSkipListItem) return &PeekType(declared);
     try {
         return &PeekType(declared);
     } catch (const JsonError& error) {
-        if (_settings.SkipListItem(error)) return nullptr;
+        if (_settings.ShouldSkipListItem(error)) return nullptr;
         throw;
     }
 }

@@ -6,7 +6,7 @@ namespace Engine {
 // Reads one JSON text for a JsonSerializer.
 class JsonInput {
 public:
-    JsonInput(const JsonSerializer& settings, std::string_view text, JsonFaults* errors);  // with null, the first error throws
+    JsonInput(const JsonSerializer& settings, std::string_view text, JsonErrorSummary* errors);  // with null, the first error throws
 
     void ReadValue(const ValueType& type, void* destination);
     void ReadObject(const Type* type, void* object);
@@ -14,7 +14,7 @@ public:
 
 private:
     template <class Call> void TryRead(std::size_t position, const Call& read);
-    void ReadMembers(const Type& type, const std::vector<Placed<SavedField>>& fields, void* object);
+    void ReadMembers(const Type& type, const std::vector<LayoutEntry<SavedField>>& fields, void* object);
     void ReadInteger(const ValueType& type, void* destination);
     void ReadEnumeration(const ValueType& type, void* destination);
     double ReadDecimal(bool isFloat);
@@ -29,12 +29,12 @@ private:
     void ReadOwned(const ValueType& type, void* destination, const Type& objectType);
     const Type& PeekType(const Type& declared) const;
     const Type* PeekItemType(const Type& declared) const;
-    bool TryTakeNull();
+    bool TryConsumeNull();
 
     const JsonSerializer& _settings;
     std::shared_ptr<const JsonSerializer::Converters> _converters;
     JsonReader _reader;
-    JsonFaults* _errors;
+    JsonErrorSummary* _errors;
 };
 
 }  // namespace Engine

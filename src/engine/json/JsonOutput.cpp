@@ -34,7 +34,7 @@ JsonOutput::JsonOutput(const JsonSerializer& settings, std::string& destination,
 void JsonOutput::WriteRoot(const ValueType& type, const void* value) {
     if (type.Kind != ValueKind::Owned) return WriteValue(type, value);
     const Type* actual = nullptr;
-    void* object = type.Get(value, actual);
+    void* object = type.OwnedObject(value, actual);
     if (object)
         WriteObject(actual, object);
     else
@@ -61,7 +61,7 @@ void JsonOutput::WriteValue(const ValueType& type, const void* value) {
             return WriteFloats(parts, 4);
         }
         case ValueKind::Record:
-            return WriteObject(type.Declared, const_cast<void*>(value));
+            return WriteObject(type.DeclaredType, const_cast<void*>(value));
         case ValueKind::Reference:
             return WriteReference(type, value);
         case ValueKind::List:
@@ -69,27 +69,27 @@ void JsonOutput::WriteValue(const ValueType& type, const void* value) {
         case ValueKind::Map:
             return WriteMap(type, value);
         case ValueKind::Optional: {
-            const void* content = type.Content(value);
+            const void* content = type.ContainedValue(value);
             if (!content) return _writer.Null();
             return WriteValue(type.Element(), content);
         }
         case ValueKind::Owned: {
             const Type* actual = nullptr;
-            void* object = type.Get(value, actual);
+            void* object = type.OwnedObject(value, actual);
             if (!object) return _writer.Null();
             if (!actual)
-                throw JsonError("A class derived from '" + std::string(type.Declared->Name()) +
+                throw JsonError("A class derived from '" + std::string(type.DeclaredType->Name()) +
                                 "' is not registered; each module's RegisterTypes.cpp lists its own.");
-            return WriteObject(actual, object, actual != type.Declared);
+            return WriteObject(actual, object, actual != type.DeclaredType);
         }
-        case ValueKind::Own:
+        case ValueKind::CustomJson:
             return type.Write(_writer, value);
     }
 }
 
 void JsonOutput::WriteObject(const Type* type, void* object, bool writesTypeName) {
     if (!type) throw JsonError("A value of a class without description cannot be saved.");
-    if (const std::optional<Field>& whole = type->Data().Whole) return WriteValue(whole->Value(), whole->Address(object));
+    if (const std::optional<Field>& whole = type->Data().StoredAs) return WriteValue(whole->Value(), whole->Address(object));
     _writer.ObjectBegin();
     if (writesTypeName) {
         std::string assembly, name;
@@ -97,7 +97,7 @@ void JsonOutput::WriteObject(const Type* type, void* object, bool writesTypeName
         _writer.Key("$type");
         _writer.Text(assembly.empty() ? name : name + ", " + assembly);
     }
-    for (const Placed<SavedField>& field : type->LayoutOf(object).Saved) {
+    for (const LayoutEntry<SavedField>& field : type->LayoutOf(object).Saved) {
         _writer.Key(field.Info->Key);
         if (field.Info->Address) {
             WriteValue(field.Info->Value(), field.AddressIn(object));
@@ -125,7 +125,7 @@ void JsonOutput::WriteList(const ValueType& type, const void* list) {
 void JsonOutput::WriteMap(const ValueType& type, const void* map) {
     if (type.Key().Kind != ValueKind::Text) throw JsonError("Only maps with texts as keys can be saved.");
     _writer.ObjectBegin();
-    type.Walk(map, [&](const void* key, const void* value) {
+    type.ForEachEntry(map, [&](const void* key, const void* value) {
         _writer.Key(*static_cast<const std::string*>(key));
         WriteValue(type.Element(), value);
     });
@@ -134,9 +134,9 @@ void JsonOutput::WriteMap(const ValueType& type, const void* map) {
 
 void JsonOutput::WriteReference(const ValueType& type, const void* reference) {
     const Object* asset = type.Target(reference);
-    if (asset && type.Declared)
+    if (asset && type.DeclaredType)
         for (const std::shared_ptr<JsonConverter>& converter : *_converters)
-            if (converter->CanConvert(*type.Declared)) return converter->WriteJson(_writer, *asset);
+            if (converter->CanConvert(*type.DeclaredType)) return converter->WriteJson(_writer, *asset);
     _writer.Null();
 }
 

@@ -28,7 +28,7 @@ std::string_view NameOfKind(JsonKind kind) {
             return "true or false";
         case JsonKind::Null:
             return "null";
-        case JsonKind::Broken:
+        case JsonKind::SyntaxError:
             break;
     }
     return "nothing";
@@ -43,7 +43,7 @@ void JsonReader::FailUnexpected(JsonKind expected) const {
     Fail(std::string(NameOfKind(expected)) + " is expected, not " + std::string(NameOfKind(_tokens[_next].Kind)));
 }
 
-std::string_view JsonReader::PeekFirst(std::string_view key) const {
+std::string_view JsonReader::PeekFirstMember(std::string_view key) const {
     if (_next + 2 >= _tokens.size() || _tokens[_next].Kind != JsonKind::ObjectBegin) return {};
     const JsonToken &first = _tokens[_next + 1], &value = _tokens[_next + 2];
     const bool isFound = first.Kind == JsonKind::Key && first.Text == key && value.Kind == JsonKind::Text;
@@ -54,8 +54,8 @@ void JsonReader::Skip() {
     const JsonToken& token = Peek();
     if (!IsBegin(token.Kind)) {
         ++_next;
-    } else if (token.End > _next) {
-        _next = token.End + 1;
+    } else if (token.EndIndex > _next) {
+        _next = token.EndIndex + 1;
     } else {  // the text breaks off within this value; Peek() throws the syntax error
         _next = _tokens.size() - 1;
         Peek();
@@ -63,10 +63,10 @@ void JsonReader::Skip() {
 }
 
 bool JsonReader::ContinueAfter(std::size_t position) {
-    if (position >= _tokens.size() || _tokens[position].Kind == JsonKind::Broken) return false;
+    if (position >= _tokens.size() || _tokens[position].Kind == JsonKind::SyntaxError) return false;
     const bool isContainer = IsBegin(_tokens[position].Kind);
-    if (isContainer && _tokens[position].End <= position) return false;
-    _next = (isContainer ? _tokens[position].End : position) + 1;
+    if (isContainer && _tokens[position].EndIndex <= position) return false;
+    _next = (isContainer ? _tokens[position].EndIndex : position) + 1;
     return true;
 }
 

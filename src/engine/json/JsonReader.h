@@ -24,25 +24,25 @@ public:
     bool IsAtEnd() const { return _next == _tokens.size(); }
     const JsonToken& Peek() const {
         _lastPeeked = _next;
-        if (IsAtEnd() || _tokens[_next].Kind == JsonKind::Broken) FailAtEnd();
+        if (IsAtEnd() || _tokens[_next].Kind == JsonKind::SyntaxError) FailAtEnd();
         return _tokens[_next];
     }
-    const JsonToken& Take(JsonKind kind) {
+    const JsonToken& Consume(JsonKind kind) {
         const JsonToken& token = Peek();
         if (token.Kind != kind) FailUnexpected(kind);
         ++_next;
         return token;
     }
-    std::string TakeText() {
-        Take(JsonKind::Text);
+    std::string ConsumeText() {
+        Consume(JsonKind::Text);
         return std::string(_tokens[_lastPeeked].Text);
     }
-    std::string_view PeekFirst(std::string_view key) const;  // the text of `key` if the next value is an object that begins with it
-    void Skip();                                             // one value with everything in it
-    std::size_t Position() const { return _next; }           // index of the next token
-    bool ContinueAfter(std::size_t position);                // skips the value that begins there; false: the text breaks off in it
-    [[noreturn]] void Fail(std::string_view reason) const;   // throws, with the path to the token last peeked or taken
-    void OmitPaths() { _omitsPaths = true; }                 // later errors say only the reason: finding the path is slow
+    std::string_view PeekFirstMember(std::string_view key) const;  // the text of `key` if the next value is an object that begins with it
+    void Skip();                                                   // one value with everything in it
+    std::size_t Position() const { return _next; }                 // index of the next token
+    bool ContinueAfter(std::size_t position);                      // skips the value that begins there; false: the text breaks off in it
+    [[noreturn]] void Fail(std::string_view reason) const;         // throws, with the path to the token last peeked or taken
+    void OmitPaths() { _omitsPaths = true; }                       // later errors say only the reason: finding the path is slow
 
 private:
     [[noreturn]] void FailAtEnd() const;

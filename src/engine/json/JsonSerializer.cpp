@@ -15,7 +15,7 @@ void JsonBinder::BindToName(const Type& type, std::string& assemblyName, std::st
 }
 
 const Type& JsonBinder::BindToType(std::string_view, std::string_view typeName) const {
-    const Type* type = Type::FindSaved(typeName);
+    const Type* type = Type::FindByJsonName(typeName);
     if (!type) type = Type::Find(typeName);
     const bool isValidName = type && (type->Data().JsonName == typeName || type->Name() == typeName);  // Type::Find accepts short names too
     if (!isValidName) throw JsonError("There is no type '" + std::string(typeName) + "'.");
@@ -25,7 +25,7 @@ const Type& JsonBinder::BindToType(std::string_view, std::string_view typeName) 
 bool JsonSerializer::AddConverter(std::shared_ptr<JsonConverter> converter, bool atFront) {
     const std::lock_guard lock(_convertersLock);
     for (const std::shared_ptr<JsonConverter>& existing : *_converters)
-        if (existing->IsLike(*converter)) return false;
+        if (existing->IsDuplicateOf(*converter)) return false;
     auto converters = std::make_shared<Converters>(*_converters);
     converters->insert(atFront ? converters->begin() : converters->end(), std::move(converter));
     _converters = std::move(converters);
@@ -49,7 +49,7 @@ const JsonBinder& JsonSerializer::CurrentBinder() const {
     return Binder ? *Binder : plain;
 }
 
-void JsonFaults::Add(std::string_view message) {
+void JsonErrorSummary::Add(std::string_view message) {
     if (_count++ > 0) return;
     // Cuts the middle out of a long message: it begins with the path and ends with the reason, and both may quote the JSON text.
     constexpr std::size_t maxLength = 300, tailLength = 100;
@@ -63,7 +63,7 @@ void JsonFaults::Add(std::string_view message) {
     }
     _firstMessage = std::string(message.substr(0, headEnd)) + (headEnd < tailBegin ? "..." : "") + std::string(message.substr(tailBegin));
 }
-std::string JsonFaults::ToText() const {
+std::string JsonErrorSummary::ToText() const {
     return _count < 2 ? _firstMessage : _firstMessage + ", and " + std::to_string(_count - 1) + " more";
 }
 
@@ -78,7 +78,7 @@ std::string JsonSerializer::WriteRoot(const Root& root, bool indented) const {
     return text;
 }
 
-void JsonSerializer::FillRoot(const Root& root, std::string_view text, JsonFaults* errors) const {
+void JsonSerializer::FillRoot(const Root& root, std::string_view text, JsonErrorSummary* errors) const {
     JsonInput input(*this, text, errors);
     if (root.Value)
         input.ReadValue(*root.Value, root.Address);

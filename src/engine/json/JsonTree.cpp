@@ -29,7 +29,7 @@ void Write(JsonWriter& writer, const JsonToken& token) {
         case JsonKind::Bool:
             return writer.Bool(token.Flag);
         case JsonKind::Null:
-        case JsonKind::Broken:
+        case JsonKind::SyntaxError:
             return writer.Null();
     }
 }
@@ -48,7 +48,7 @@ std::optional<std::size_t> TakeIndex(std::string_view& path) {
 
 std::optional<JsonTree> JsonTree::Parse(std::string_view text) {
     auto tokens = std::make_shared<const JsonTokens>(ScanJson(text));
-    if (tokens->back().Kind == JsonKind::Broken) return {};
+    if (tokens->back().Kind == JsonKind::SyntaxError) return {};
     return JsonTree(std::move(tokens), 0);
 }
 

@@ -15,8 +15,8 @@ double JsonValue::Number() const {
 std::uint32_t JsonValue::IndexAfter() const {
     const bool isSingleToken = Kind() != JsonKind::ObjectBegin && Kind() != JsonKind::ArrayBegin;
     if (isSingleToken) return Index + 1;
-    const bool isComplete = Token().End > Index;  // false if the text breaks off within the value
-    return isComplete ? Token().End + 1 : static_cast<std::uint32_t>(Tokens->size());
+    const bool isComplete = Token().EndIndex > Index;  // false if the text breaks off within the value
+    return isComplete ? Token().EndIndex + 1 : static_cast<std::uint32_t>(Tokens->size());
 }
 
 std::vector<JsonMember> MembersOf(JsonValue object) {
@@ -25,7 +25,7 @@ std::vector<JsonMember> MembersOf(JsonValue object) {
     const std::vector<JsonToken>& tokens = *object.Tokens;
     for (std::uint32_t key = object.Index + 1; key + 1 < tokens.size() && tokens[key].Kind == JsonKind::Key;) {
         const JsonValue value{object.Tokens, key + 1};
-        if (value.Kind() == JsonKind::Broken) break;
+        if (value.Kind() == JsonKind::SyntaxError) break;
         members.push_back({std::string(tokens[key].Text), value});
         key = value.IndexAfter();
     }
@@ -37,7 +37,7 @@ std::vector<JsonValue> ItemsOf(JsonValue array) {
     if (array.Kind() != JsonKind::ArrayBegin) return items;
     for (std::uint32_t index = array.Index + 1; index < array.Tokens->size();) {
         const JsonValue value{array.Tokens, index};
-        if (value.Kind() == JsonKind::ArrayEnd || value.Kind() == JsonKind::Broken) break;
+        if (value.Kind() == JsonKind::ArrayEnd || value.Kind() == JsonKind::SyntaxError) break;
         items.push_back(value);
         index = value.IndexAfter();
     }

@@ -109,7 +109,7 @@ void JsonWriter::Quote(std::string_view text, std::string_view suffix) {
         if (text.empty()) break;
         const Utf8Character character = FirstCharacter(text);
         const char byte = text[0];
-        if (character.IsBroken) {
+        if (character.IsInvalid) {
             _destination += "\xEF\xBF\xBD";  // the replacement character
         } else if (byte == '"' || byte == '\\') {
             _destination += '\\';

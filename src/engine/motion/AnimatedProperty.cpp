@@ -6,17 +6,17 @@
 
 namespace Engine {
 
-Transform* FindBelow(Transform& root, std::string_view name) {
+Transform* FindDescendant(Transform& root, std::string_view name) {
     if (name.empty()) return &root;
     for (Transform& child : root.Children()) {
         if (child.Name() == name) return &child;
-        if (Transform* found = FindBelow(child, name)) return found;
+        if (Transform* found = FindDescendant(child, name)) return found;
     }
     return nullptr;
 }
 
 AnimatedProperty::AnimatedProperty(Transform& root, std::string_view objectName, ClipChannel channel) {
-    Transform* transform = FindBelow(root, objectName);
+    Transform* transform = FindDescendant(root, objectName);
     if (!transform) return;
     _target = transform;
     switch (channel) {

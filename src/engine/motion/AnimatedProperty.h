@@ -24,6 +24,6 @@ private:
 };
 
 // Returns the first descendant with that name, depth first, or null if there is none. An empty name returns `root` itself.
-Transform* FindBelow(Transform& root, std::string_view name);
+Transform* FindDescendant(Transform& root, std::string_view name);
 
 }  // namespace Engine

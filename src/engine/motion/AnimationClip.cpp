@@ -23,7 +23,7 @@ ClipTrack ReadTrack(const std::string& name, const std::vector<std::vector<float
     ClipTrack track;
     const std::size_t dot = name.rfind('.');
     const std::string_view channelName = dot == name.npos ? std::string_view() : std::string_view(name).substr(dot + 1);
-    const auto channel = ValueOf<ClipChannel>(channelName);
+    const auto channel = ParseEnum<ClipChannel>(channelName);
     if (!channel) throw FormatError("a track is named after an object and its Position, Rotation, Scale or Alpha, not '" + name + "'");
     if (keys.empty()) throw FormatError("the track '" + name + "' has no keys");
     track.Object = name.substr(0, dot);
@@ -55,8 +55,8 @@ void AnimationClip::Describe(TypeBuilder<AnimationClip>& type) {
 
 void AnimationClip::Prepare() {
     SetEvents(_Events);
-    _tracks.clear();
-    for (const auto& [name, keys] : _Tracks) _tracks.push_back(ReadTrack(name, keys));
+    _parsedTracks.clear();
+    for (const auto& [name, keys] : _Tracks) _parsedTracks.push_back(ReadTrack(name, keys));
 }
 
 void AnimationClip::SetEvents(std::vector<ClipEvent> events) {
@@ -69,7 +69,7 @@ float AnimationClip::WrappedTime(double elapsed) const {
     return std::min(static_cast<float>(elapsed), _Length);
 }
 
-Vec4 ClipTrack::At(float time) const {
+Vec4 ClipTrack::Evaluate(float time) const {
     if (time <= Times.front()) return Values.front();
     if (time >= Times.back()) return Values.back();
     std::size_t next = 1;

@@ -18,7 +18,7 @@ void AnimationCurve::Key::Describe(TypeBuilder<Key>& type) {
     type.Field<&Key::Time>("Time").Field<&Key::Value>("Value").Field<&Key::InTangent>("InTangent").Field<&Key::OutTangent>("OutTangent");
 }
 
-void AnimationCurve::Describe(TypeBuilder<AnimationCurve>& type) { type.Whole<&AnimationCurve::_keys>(); }
+void AnimationCurve::Describe(TypeBuilder<AnimationCurve>& type) { type.StoredAs<&AnimationCurve::_keys>(); }
 
 AnimationCurve AnimationCurve::Straight() { return AnimationCurve({{0, 0, 1, 1}, {1, 1, 1, 1}}); }
 
@@ -39,7 +39,7 @@ float AnimationCurve::Evaluate(float t) const {
 
 void ColorGradient::Key::Describe(TypeBuilder<Key>& type) { type.Field<&Key::Time>("Time").Field<&Key::Color>("Color"); }
 
-void ColorGradient::Describe(TypeBuilder<ColorGradient>& type) { type.Whole<&ColorGradient::_keys>(); }
+void ColorGradient::Describe(TypeBuilder<ColorGradient>& type) { type.StoredAs<&ColorGradient::_keys>(); }
 
 Color ColorGradient::Evaluate(float t) const {
     if (_keys.empty()) return {1, 1, 1, 1};

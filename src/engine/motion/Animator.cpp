@@ -1,17 +1,17 @@
 #include "engine/motion/Animator.h"
 
-#include "engine/core/Guarded.h"
 #include "engine/core/ProcessState.h"
-#include "engine/motion/AnimatorBody.h"
+#include "engine/core/TryOrLog.h"
+#include "engine/motion/ActiveComponentList.h"
+#include "engine/motion/AnimatorInstance.h"
 #include "engine/motion/InverseKinematics.h"
-#include "engine/motion/RunningList.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Engine {
 namespace {
 
-RunningList<Animator>& Running() {
-    static constinit ProcessState<RunningList<Animator>> list;
+ActiveComponentList<Animator>& Running() {
+    static constinit ProcessState<ActiveComponentList<Animator>> list;
     return *list;
 }
 
@@ -27,33 +27,33 @@ void Animator::Describe(TypeBuilder<Animator>& type) {
         .Field<&Animator::_DisabledPose>("_DisabledPose");
 }
 
-AnimatorBody* Animator::Body() const {
-    if (!_body && _Controller) _body = std::make_unique<AnimatorBody>(const_cast<Animator&>(*this), _Controller);
-    return _body.get();
+AnimatorInstance* Animator::GetOrCreateInstance() const {
+    if (!_instance && _Controller) _instance = std::make_unique<AnimatorInstance>(const_cast<Animator&>(*this), _Controller);
+    return _instance.get();
 }
 
 // ---- Component hooks
 
-void Animator::OnWake() { Body(); }
+void Animator::OnWake() { GetOrCreateInstance(); }
 void Animator::OnEnable() { Running().Add(*this); }
 
 void Animator::OnDisable() {
     Running().Remove(*this);
     if (!GetSceneObject().IsActiveInHierarchy()) {
-        if (_body) _body->LeaveMachine();
+        if (_instance) _instance->LeaveMachine();
     } else if (_DisabledPose) {
         for (const ClipTrack& track : _DisabledPose->Tracks())
-            AnimatedProperty(GetTransform(), track.Object, track.Channel).Write(track.At(0));
+            AnimatedProperty(GetTransform(), track.Object, track.Channel).Write(track.Evaluate(0));
     }
 }
 
 void Animator::OnDestroy() {
-    if (_body) _body->LeaveMachine();
+    if (_instance) _instance->LeaveMachine();
 }
 
 void Animator::UpdateAll(float delta, float unscaledDelta) {
     Running().ForEach([&](Animator& animator) {
-        AnimatorBody* body = animator.Body();
+        AnimatorInstance* body = animator.GetOrCreateInstance();
         if (!body) return;
         body->Update(animator._IgnoreTimeScale ? unscaledDelta : delta);
         const std::vector<AnimatorLayer>& layers = body->Controller().Layers();
@@ -61,23 +61,23 @@ void Animator::UpdateAll(float delta, float unscaledDelta) {
             for (std::size_t i = 0; i < layers.size(); ++i)
                 if (layers[i]._InverseKinematics) animator._signalInverseKinematics.Dispatch(static_cast<int>(i));
         };
-        Guarded(dispatchInverseKinematics, &animator);
-        if (animator._goals) animator._goals->Solve();
+        TryOrLog(dispatchInverseKinematics, &animator);
+        if (animator._inverseKinematics) animator._inverseKinematics->Solve();
         body->RunQueuedCalls();
     });
 }
 
-BodyGoals& Animator::Goals() {
-    if (!_goals) _goals = std::make_unique<BodyGoals>(GetTransform());
-    return *_goals;
+InverseKinematics& Animator::GetOrCreateInverseKinematics() {
+    if (!_inverseKinematics) _inverseKinematics = std::make_unique<InverseKinematics>(GetTransform());
+    return *_inverseKinematics;
 }
-void Animator::SetLook(const LookGoal& goal) { Goals().Look = goal; }
-void Animator::SetHand(Side side, const HandGoal& goal) { Goals().Hands[static_cast<int>(side)] = goal; }
+void Animator::SetLookGoal(const LookGoal& goal) { GetOrCreateInverseKinematics().Look = goal; }
+void Animator::SetHandGoal(Side side, const HandGoal& goal) { GetOrCreateInverseKinematics().Hands[static_cast<int>(side)] = goal; }
 
 // ---- Parameters, layers and states
 
 void Animator::SetFloat(int id, float value) {
-    if (AnimatorBody* body = Body()) body->SetParameter(id, value);
+    if (AnimatorInstance* body = GetOrCreateInstance()) body->SetParameter(id, value);
 }
 
 std::vector<std::string> Animator::ParameterNames() const {
@@ -88,25 +88,25 @@ std::vector<std::string> Animator::ParameterNames() const {
 }
 
 int Animator::LayerIndex(std::string_view name) const {
-    AnimatorBody* body = Body();
+    AnimatorInstance* body = GetOrCreateInstance();
     return body ? body->FindLayer(name) : -1;
 }
 
 float Animator::LayerWeight(int layer) const {
-    AnimatorBody* body = Body();
+    AnimatorInstance* body = GetOrCreateInstance();
     return body ? body->Weight(layer) : 0;
 }
 
 void Animator::SetLayerWeight(int layer, float weight) {
-    if (AnimatorBody* body = Body()) body->SetWeight(layer, weight);
+    if (AnimatorInstance* body = GetOrCreateInstance()) body->SetWeight(layer, weight);
 }
 
 void Animator::Play(std::string_view state) {
-    if (AnimatorBody* body = Body()) body->Play(state);
+    if (AnimatorInstance* body = GetOrCreateInstance()) body->Play(state);
 }
 
 void Animator::Reset() {
-    if (AnimatorBody* body = Body()) body->Reset();
+    if (AnimatorInstance* body = GetOrCreateInstance()) body->Reset();
 }
 
 }  // namespace Engine

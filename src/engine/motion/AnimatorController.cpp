@@ -52,8 +52,8 @@ void AnimatorController::Describe(TypeBuilder<AnimatorController>& type) {
 }
 
 int AnimatorController::FindParameter(int hash) const {
-    for (std::size_t i = 0; i < _parameters.size(); ++i)
-        if (_parameters[i].Hash == hash) return static_cast<int>(i);
+    for (std::size_t i = 0; i < _allParameters.size(); ++i)
+        if (_allParameters[i].Hash == hash) return static_cast<int>(i);
     return -1;
 }
 
@@ -61,7 +61,7 @@ int AnimatorController::FindParameter(int hash) const {
 
 // Skips invalid entries and reports all errors in one exception.
 void AnimatorController::Prepare() {
-    _parameters.clear();
+    _allParameters.clear();
     _slots.clear();
     _errors.clear();
     if (_Like) CopyFrom(*_Like);
@@ -97,9 +97,9 @@ void AnimatorController::AddParameter(const std::string& name, float start) {
     const int hash = Animator::Hash(name);
     const int existing = FindParameter(hash);
     if (existing >= 0)
-        _errors += "the parameters '" + _parameters[existing].Name + "' and '" + name + "' cannot be told apart; ";
+        _errors += "the parameters '" + _allParameters[existing].Name + "' and '" + name + "' cannot be told apart; ";
     else
-        _parameters.push_back({name, hash, start});
+        _allParameters.push_back({name, hash, start});
 }
 
 int AnimatorController::ResolveParameter(const std::string& name) {
@@ -118,19 +118,19 @@ int AnimatorController::FindOrAddSlot(const ClipTrack& track) {
 
 void AnimatorController::PrepareState(AnimatorState& state) {
     std::erase_if(state._Clips, [](const StateClip& clip) { return !clip._Clip; });
-    state.Pace = ResolveParameter(state._Pace);
+    state.SpeedParameterIndex = ResolveParameter(state._Pace);
     state.Length = 0;
-    state.Ends = state._Clips.empty();
+    state.CanEnd = state._Clips.empty();
     for (StateClip& clip : state._Clips) {
-        clip.Parameter = ResolveParameter(clip._Parameter);
+        clip.ParameterIndex = ResolveParameter(clip._Parameter);
         if (clip._To == 0) {
             _errors += "the state '" + state._Name + "' has a clip whose '_To' is 0; ";
             clip._To = 1;
         }
-        clip.Slots.clear();
-        for (const ClipTrack& track : clip._Clip->Tracks()) clip.Slots.push_back(FindOrAddSlot(track));
+        clip.SlotIndices.clear();
+        for (const ClipTrack& track : clip._Clip->Tracks()) clip.SlotIndices.push_back(FindOrAddSlot(track));
         if (clip._Clip->Loops()) continue;
-        state.Ends = true;
+        state.CanEnd = true;
         state.Length = std::max(state.Length, clip._Clip->Length());
     }
 }
@@ -142,14 +142,14 @@ void AnimatorController::PrepareTransition(AnimatorTransition& transition, const
         _errors += "the layer '" + layer._Name + "' has no state '" + name + "'; ";
         return -1;
     };
-    transition.To = findState(transition._To);
-    transition.From = transition._From.empty() ? -1 : findState(transition._From);
-    if (!transition._From.empty() && transition.From < 0) transition.To = -1;  // an invalid transition is never taken
-    transition.Trigger = ResolveParameter(transition._Trigger);
-    if (!transition._Trigger.empty() && transition.Trigger < 0) transition.To = -1;
+    transition.ToIndex = findState(transition._To);
+    transition.FromIndex = transition._From.empty() ? -1 : findState(transition._From);
+    if (!transition._From.empty() && transition.FromIndex < 0) transition.ToIndex = -1;  // an invalid transition is never taken
+    transition.TriggerIndex = ResolveParameter(transition._Trigger);
+    if (!transition._Trigger.empty() && transition.TriggerIndex < 0) transition.ToIndex = -1;
     for (AnimatorCondition& condition : transition._When) {
-        condition.Parameter = ResolveParameter(condition._Parameter);
-        if (condition.Parameter < 0) transition.To = -1;
+        condition.ParameterIndex = ResolveParameter(condition._Parameter);
+        if (condition.ParameterIndex < 0) transition.ToIndex = -1;
     }
 }
 

@@ -29,8 +29,8 @@ struct StateClip {
     std::string _Parameter;  // clip weight = parameter / _To, clamped to 0..1; clips without a parameter share the remaining weight
     float _To = 1;
 
-    int Parameter = -1;
-    std::vector<int> Slots;  // for each track of the clip, its index in AnimatorController::Slots()
+    int ParameterIndex = -1;
+    std::vector<int> SlotIndices;  // for each track of the clip, its index in AnimatorController::Slots()
 };
 struct AnimatorState {
     static void Describe(TypeBuilder<AnimatorState>& type);
@@ -39,16 +39,16 @@ struct AnimatorState {
     std::vector<std::shared_ptr<AnimatorStateBehaviour>> _Behaviours;
     std::string _Pace;  // parameter used as playback speed; empty for normal speed
 
-    int Pace = -1;
-    float Length = 0;  // of the longest clip that does not loop
-    bool Ends = true;  // false if all clips loop; _AtEnd transitions are then never taken
+    int SpeedParameterIndex = -1;
+    float Length = 0;    // of the longest clip that does not loop
+    bool CanEnd = true;  // false if all clips loop; _AtEnd transitions are then never taken
 };
 struct AnimatorCondition {
     static void Describe(TypeBuilder<AnimatorCondition>& type);
     std::string _Parameter;
     std::optional<float> _Above, _Below;
 
-    int Parameter = -1;
+    int ParameterIndex = -1;
 };
 // In each update, a layer takes its first transition whose source state, conditions and trigger match.
 struct AnimatorTransition {
@@ -59,7 +59,7 @@ struct AnimatorTransition {
     bool _AtEnd = false;  // waits until all clips that do not loop have ended
     float _Fade = 0.1f;   // duration in seconds
 
-    int From = -1, To = -1, Trigger = -1;
+    int FromIndex = -1, ToIndex = -1, TriggerIndex = -1;
 };
 struct AnimatorLayer {  // starts in its first state
     static void Describe(TypeBuilder<AnimatorLayer>& type);
@@ -79,7 +79,7 @@ public:
     struct Parameter {
         std::string Name;
         int Hash;
-        float Start;
+        float InitialValue;
     };
     struct Slot {  // a channel of an object that at least one clip animates
         std::string Object;
@@ -87,7 +87,7 @@ public:
     };
     static void Describe(TypeBuilder<AnimatorController>& type);
 
-    const std::vector<Parameter>& Parameters() const { return _parameters; }  // triggers last
+    const std::vector<Parameter>& Parameters() const { return _allParameters; }  // triggers last
     const std::vector<AnimatorLayer>& Layers() const { return _Layers; }
     const std::vector<Slot>& Slots() const { return _slots; }
     int FindParameter(int hash) const;
@@ -107,7 +107,7 @@ private:
     std::vector<std::string> _Triggers;
     std::vector<AnimatorLayer> _Layers;
 
-    std::vector<Parameter> _parameters;
+    std::vector<Parameter> _allParameters;
     std::vector<Slot> _slots;
     std::string _errors;  // collected by Prepare(), separated by "; "
 };

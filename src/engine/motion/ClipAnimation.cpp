@@ -3,18 +3,18 @@
 #include <cmath>
 #include <limits>
 
-#include "engine/core/Guarded.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/TryOrLog.h"
+#include "engine/motion/ActiveComponentList.h"
 #include "engine/motion/AnimatedProperty.h"
 #include "engine/motion/ClipCalls.h"
-#include "engine/motion/RunningList.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Engine {
 namespace {
 
-RunningList<ClipAnimation>& Running() {
-    static constinit ProcessState<RunningList<ClipAnimation>> list;
+ActiveComponentList<ClipAnimation>& Running() {
+    static constinit ProcessState<ActiveComponentList<ClipAnimation>> list;
     return *list;
 }
 
@@ -22,7 +22,7 @@ RunningList<ClipAnimation>& Running() {
 
 void ClipState::SetTime(float time) {
     _time = time;
-    _eventTime = std::nextafter(_time, -std::numeric_limits<double>::infinity());
+    _playedUntil = std::nextafter(_time, -std::numeric_limits<double>::infinity());
 }
 float ClipState::Length() const { return _clip ? _clip->Length() : 0; }
 float ClipState::NormalizedTime() const { return Length() > 0 ? Time() / Length() : 0; }
@@ -69,9 +69,9 @@ void ClipAnimation::Play(std::string_view name) {
         state = &FindOrAddState(_Clip, _Clip->Name());
     if (!state || !state->_clip) return;
 
-    const bool hasEnded = !state->_clip->Loops() && state->_eventTime >= state->Length();
+    const bool hasEnded = !state->_clip->Loops() && state->_playedUntil >= state->Length();
     if (hasEnded) state->SetTime(0);
-    _playing = state;
+    _playingState = state;
     BindTracks();
     if (_isRunning || !IsActiveAndEnabled()) return;
     _isRunning = true;
@@ -85,7 +85,7 @@ void ClipAnimation::Stop() {
 
 void ClipAnimation::BindTracks() {
     _trackChannels.clear();
-    for (const ClipTrack& track : _playing->_clip->Tracks()) {
+    for (const ClipTrack& track : _playingState->_clip->Tracks()) {
         const auto isSame = [&](const AnimatedChannel& channel) {
             return channel.Object == track.Object && channel.Channel == track.Channel;
         };
@@ -101,8 +101,8 @@ void ClipAnimation::BindTracks() {
 // ---- Playing
 
 void ClipAnimation::OnEnable() {
-    if (_playing)
-        Play(std::string(_playing->_name));
+    if (_playingState)
+        Play(std::string(_playingState->_name));
     else if (_PlayAutomatically)
         Play();
 }
@@ -118,19 +118,19 @@ void ClipAnimation::UpdateAll(float delta) {
 }
 
 void ClipAnimation::Update(float delta) {
-    ClipState& state = *_playing;
+    ClipState& state = *_playingState;
     const Ref<AnimationClip> clip = state._clip;
     if (!clip || state._speed == 0) return;
 
-    const double from = state._eventTime;
+    const double from = state._playedUntil;
     const bool isFirstUpdate = from < 0;
     if (!isFirstUpdate) state._time += delta * state._speed;
     state._time = std::max(state._time, from);  // a clip does not play backwards
-    state._eventTime = state._time;
+    state._playedUntil = state._time;
 
     const float time = clip->WrappedTime(state._time);
     for (std::size_t i = 0; i < _trackChannels.size() && i < clip->Tracks().size(); ++i)
-        _channels[_trackChannels[i]].Property.Write(clip->Tracks()[i].At(time));
+        _channels[_trackChannels[i]].Property.Write(clip->Tracks()[i].Evaluate(time));
 
     _dueEvents.clear();
     ForEachPassedEvent(*clip, from, state._time, [this](std::size_t event) { _dueEvents.push_back(event); });
@@ -139,7 +139,7 @@ void ClipAnimation::Update(float delta) {
     const AnimationClip::EventList events = clip->SharedEvents();
     const Ref<ClipAnimation> alive = this;
     for (std::size_t i = 0; i < _dueEvents.size() && alive; ++i)
-        Guarded([&] { CallEvent(GetSceneObject(), (*events)[_dueEvents[i]]); }, alive);
+        TryOrLog([&] { CallEvent(GetSceneObject(), (*events)[_dueEvents[i]]); }, alive);
 }
 
 }  // namespace Engine

@@ -25,7 +25,7 @@ private:
     std::string _name;
     Ref<AnimationClip> _clip;
     double _time = 0;
-    double _eventTime = -1;  // events up to this time have been called; negative before the first update
+    double _playedUntil = -1;  // events up to this time have been called; negative before the first update
     float _speed = 1;
 };
 
@@ -43,7 +43,7 @@ public:
     void SetPlayAutomatically(bool automatically) { _PlayAutomatically = automatically; }
     void Play(std::string_view name = {});    // resumes the clip, or restarts it if it has ended; without a name, plays Clip()
     ClipState* State(std::string_view name);  // returns null if there is no such clip
-    bool IsPlaying() const { return _isRunning && _playing->Speed() != 0; }
+    bool IsPlaying() const { return _isRunning && _playingState->Speed() != 0; }
 
     static void UpdateAll(float delta);
 
@@ -63,7 +63,7 @@ private:
     bool _PlayAutomatically = true;
 
     std::vector<std::unique_ptr<ClipState>> _states;
-    ClipState* _playing = nullptr;
+    ClipState* _playingState = nullptr;
     std::vector<AnimatedChannel> _channels;   // everything that any clip has animated so far
     std::vector<std::size_t> _trackChannels;  // for each track of the playing clip, its index in _channels
     std::vector<std::size_t> _dueEvents;

@@ -14,7 +14,7 @@ void TurnTowards(Transform* bone, Vec3 position, float weight, float maxDegrees)
     if (!bone || weight <= 0) return;
     const Vec3 direction = position - bone->Position();
     if (glm::dot(direction, direction) < 1e-8f) return;
-    const Quat identity(1, 0, 0, 0), rotation = Math::Slerp(identity, Math::FromTo(bone->Forward(), direction), weight);
+    const Quat identity(1, 0, 0, 0), rotation = Math::Slerp(identity, Math::RotationBetween(bone->Forward(), direction), weight);
     bone->SetRotation(Math::RotateTowards(identity, rotation, maxDegrees) * bone->Rotation());
 }
 
@@ -25,16 +25,16 @@ Vec3 AnyPerpendicular(Vec3 direction) {
 
 }  // namespace
 
-BodyGoals::BodyGoals(Transform& root) : _spine(FindBelow(root, "Spine")), _head(FindBelow(root, "Head")) {
-    _arms[0] = {FindBelow(root, "ArmL"), FindBelow(root, "ForearmL"), FindBelow(root, "HandL")};
-    _arms[1] = {FindBelow(root, "ArmR"), FindBelow(root, "ForearmR"), FindBelow(root, "HandR")};
+InverseKinematics::InverseKinematics(Transform& root) : _spine(FindDescendant(root, "Spine")), _head(FindDescendant(root, "Head")) {
+    _arms[0] = {FindDescendant(root, "ArmL"), FindDescendant(root, "ForearmL"), FindDescendant(root, "HandL")};
+    _arms[1] = {FindDescendant(root, "ArmR"), FindDescendant(root, "ForearmR"), FindDescendant(root, "HandR")};
 }
 
-void BodyGoals::Solve() {
+void InverseKinematics::Solve() {
     if (Look) {
         const float maxDegrees = (1 - Look->Clamp) * 180;
-        TurnTowards(_spine.Get(), Look->Position, Look->Weight * Look->Body, maxDegrees);
-        TurnTowards(_head.Get(), Look->Position, Look->Weight * Look->Head, maxDegrees);
+        TurnTowards(_spine.Get(), Look->Position, Look->Weight * Look->BodyWeight, maxDegrees);
+        TurnTowards(_head.Get(), Look->Position, Look->Weight * Look->HeadWeight, maxDegrees);
         Look.reset();
     }
     for (int side = 0; side < 2; ++side) {
@@ -45,7 +45,7 @@ void BodyGoals::Solve() {
 
 // Two-bone inverse kinematics. The new elbow is where two circles intersect, one around the shoulder with the length of the upper arm and
 // one around the goal with the length of the forearm. Both lie in the plane of shoulder, goal and the given elbow point.
-void BodyGoals::SolveArm(const Arm& arm, const HandGoal& goal) {
+void InverseKinematics::SolveArm(const Arm& arm, const HandGoal& goal) {
     if (goal.Weight <= 0 || !arm.Upper || !arm.Lower || !arm.Hand) return;
     const float weight = std::min(goal.Weight, 1.f);
     const Vec3 shoulder = arm.Upper->Position(), elbow = arm.Lower->Position(), hand = arm.Hand->Position();
@@ -57,7 +57,7 @@ void BodyGoals::SolveArm(const Arm& arm, const HandGoal& goal) {
     const float distance =
         Math::Clamp(glm::length(toGoal), std::abs(upperLength - lowerLength) + Margin, upperLength + lowerLength - Margin);
 
-    Vec3 bendDirection = glm::mix(elbow, goal.Elbow, weight) - shoulder;
+    Vec3 bendDirection = glm::mix(elbow, goal.ElbowTarget, weight) - shoulder;
     bendDirection -= direction * glm::dot(bendDirection, direction);
     if (glm::dot(bendDirection, bendDirection) < 1e-8f) bendDirection = AnyPerpendicular(direction);
     const float along = (upperLength * upperLength - lowerLength * lowerLength + distance * distance) / (2 * distance);
@@ -65,9 +65,9 @@ void BodyGoals::SolveArm(const Arm& arm, const HandGoal& goal) {
     const Vec3 newElbow = shoulder + direction * along + glm::normalize(bendDirection) * across;
 
     // Point the upper arm at the new elbow, then the forearm at the goal.
-    arm.Upper->SetRotation(Math::FromTo(elbow - shoulder, newElbow - shoulder) * arm.Upper->Rotation());
+    arm.Upper->SetRotation(Math::RotationBetween(elbow - shoulder, newElbow - shoulder) * arm.Upper->Rotation());
     const Vec3 forearmStart = arm.Lower->Position();
-    arm.Lower->SetRotation(Math::FromTo(arm.Hand->Position() - forearmStart, shoulder + direction * distance - forearmStart) *
+    arm.Lower->SetRotation(Math::RotationBetween(arm.Hand->Position() - forearmStart, shoulder + direction * distance - forearmStart) *
                            arm.Lower->Rotation());
     arm.Hand->SetRotation(Math::Slerp(handRotation, goal.Rotation, weight));
 }

@@ -26,13 +26,13 @@ void RegisterMotionTypes() {
     RegisterType<ClipAnimation>();
     RegisterType<SoftBoneChain>();
 
-    Loop::At(Phase::Physics, [](float delta, float unscaled) { Tweens::Update(TweenUpdate::PhysicsStep, delta, unscaled); });
-    Loop::At(Phase::Tweens, [](float delta, float unscaled) { Tweens::Update(TweenUpdate::Frame, delta, unscaled); });
-    Loop::At(Phase::Animators, Animator::UpdateAll);
-    Loop::At(Phase::Animators, [](float delta, float) { ClipAnimation::UpdateAll(delta); });
-    Loop::At(Phase::LateFrame, [](float delta, float unscaled) { Tweens::Update(TweenUpdate::LateFrame, delta, unscaled); });
-    Loop::At(Phase::LateFrame, [](float delta, float) { SoftBoneChain::UpdateAll(delta); });
-    Loop::AtStop([] { TweenPool::Shared().Clear(); });
+    Loop::AddToPhase(Phase::Physics, [](float delta, float unscaled) { Tweens::Update(TweenUpdate::PhysicsStep, delta, unscaled); });
+    Loop::AddToPhase(Phase::Tweens, [](float delta, float unscaled) { Tweens::Update(TweenUpdate::Frame, delta, unscaled); });
+    Loop::AddToPhase(Phase::Animators, Animator::UpdateAll);
+    Loop::AddToPhase(Phase::Animators, [](float delta, float) { ClipAnimation::UpdateAll(delta); });
+    Loop::AddToPhase(Phase::LateFrame, [](float delta, float unscaled) { Tweens::Update(TweenUpdate::LateFrame, delta, unscaled); });
+    Loop::AddToPhase(Phase::LateFrame, [](float delta, float) { SoftBoneChain::UpdateAll(delta); });
+    Loop::AddAtStop([] { TweenPool::Instance().Clear(); });
 }
 
 }  // namespace Engine

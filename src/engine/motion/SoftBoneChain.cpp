@@ -3,15 +3,15 @@
 #include <cmath>
 
 #include "engine/core/ProcessState.h"
-#include "engine/motion/RunningList.h"
+#include "engine/motion/ActiveComponentList.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 
 namespace Engine {
 namespace {
 
-RunningList<SoftBoneChain>& Running() {
-    static constinit ProcessState<RunningList<SoftBoneChain>> list;
+ActiveComponentList<SoftBoneChain>& Running() {
+    static constinit ProcessState<ActiveComponentList<SoftBoneChain>> list;
     return *list;
 }
 
@@ -30,7 +30,7 @@ void SoftBoneChain::OnWake() { CollectBones(GetTransform()); }
 
 void SoftBoneChain::OnEnable() {
     for (Bone& bone : _bones)
-        if (bone.Target) bone.World = bone.Target->Rotation();
+        if (bone.Target) bone.WorldRotation = bone.Target->Rotation();
     Running().Add(*this);
 }
 
@@ -39,8 +39,8 @@ void SoftBoneChain::OnDisable() { Running().Remove(*this); }
 void SoftBoneChain::ResetToRest() {
     for (Bone& bone : _bones) {
         if (!bone.Target) continue;
-        bone.Target->SetLocalRotation(bone.LocalRest);
-        bone.World = bone.Target->Rotation();
+        bone.Target->SetLocalRotation(bone.LocalRestRotation);
+        bone.WorldRotation = bone.Target->Rotation();
     }
 }
 
@@ -50,9 +50,9 @@ void SoftBoneChain::UpdateAll(float delta) {
         for (Bone& bone : chain._bones) {
             if (!bone.Target) continue;
             const Transform* parent = bone.Target->Parent();
-            const Quat rest = parent ? parent->Rotation() * bone.LocalRest : bone.LocalRest;
-            bone.World = Math::Slerp(bone.World, rest, returnWeight);
-            bone.Target->SetRotation(bone.World);
+            const Quat rest = parent ? parent->Rotation() * bone.LocalRestRotation : bone.LocalRestRotation;
+            bone.WorldRotation = Math::Slerp(bone.WorldRotation, rest, returnWeight);
+            bone.Target->SetRotation(bone.WorldRotation);
         }
     });
 }

@@ -23,8 +23,8 @@ protected:
 private:
     struct Bone {
         Ref<Transform> Target;
-        Quat LocalRest;  // authored local rotation
-        Quat World;      // world rotation after the last update
+        Quat LocalRestRotation;  // authored local rotation
+        Quat WorldRotation;      // world rotation after the last update
     };
     void CollectBones(Transform& parent);
 

@@ -24,13 +24,15 @@ Tween Scale(Transform& target, float to, float duration) { return Scale(target, 
 Tween ScaleX(Transform& target, float to, float duration) { return LocalScale[0].To(target, TweenValue(to), duration); }
 Tween ScaleY(Transform& target, float to, float duration) { return LocalScale[1].To(target, TweenValue(to), duration); }
 
-Tween Rotate(Transform& target, Vec3 euler, float duration, RotateMode mode) { return WorldRotation.Turn(target, euler, duration, mode); }
+Tween Rotate(Transform& target, Vec3 euler, float duration, RotateMode mode) {
+    return WorldRotation.RotateTo(target, euler, duration, mode);
+}
 Tween LocalRotate(Transform& target, Vec3 euler, float duration, RotateMode mode) {
-    return LocalRotation.Turn(target, euler, duration, mode);
+    return LocalRotation.RotateTo(target, euler, duration, mode);
 }
 Tween RotateBy(Transform& target, Vec3 euler, float duration) {
     constexpr bool aboutOwnAxes = true;
-    return LocalRotation.TurnBy(target, euler, duration, RotateMode::Beyond360, aboutOwnAxes);
+    return LocalRotation.RotateBy(target, euler, duration, RotateMode::Beyond360, aboutOwnAxes);
 }
 
 Tween ShakePosition(Transform& target, Vec3 strength, float duration, int vibrato, float randomness, bool fadeOut) {

@@ -7,7 +7,7 @@
 namespace Engine {
 namespace {
 
-TweenPool& Pool() { return TweenPool::Shared(); }
+TweenPool& Pool() { return TweenPool::Instance(); }
 
 Tween& Listen(Tween& tween, TweenRecord::Event event, Callback<void()> callback) {
     if (TweenRecord* record = Pool().Find(tween)) record->Listeners.push_back({event, std::move(callback)});
@@ -17,35 +17,35 @@ Tween& Listen(Tween& tween, TweenRecord::Event event, Callback<void()> callback)
 }  // namespace
 
 TweenTag::TweenTag(const Object& object)
-    : _kind(Kind::EngineObject), _value(std::uint64_t(object.LifeSlot()) << 32 | object.LifeGeneration()) {}
+    : _kind(Kind::EngineObject), _value(std::uint64_t(object.RefIndex()) << 32 | object.RefGeneration()) {}
 
 // ---- Settings
 
 Tween& Tween::SetEase(Engine::Ease ease) {
     if (TweenRecord* tween = Pool().Find(*this)) {
         tween->Ease = ease;
-        tween->Curve.reset();
-        tween->Function = nullptr;
+        tween->EaseCurve.reset();
+        tween->CustomEase = nullptr;
     }
     return *this;
 }
 
 Tween& Tween::SetEase(const AnimationCurve& curve) {
-    if (TweenRecord* tween = Pool().Find(*this)) tween->Curve = std::make_unique<AnimationCurve>(curve);
+    if (TweenRecord* tween = Pool().Find(*this)) tween->EaseCurve = std::make_unique<AnimationCurve>(curve);
     return *this;
 }
 
 Tween& Tween::SetEase(EaseFunction function) {
     if (TweenRecord* tween = Pool().Find(*this)) {
-        tween->Function = function;
-        tween->Curve.reset();
+        tween->CustomEase = function;
+        tween->EaseCurve.reset();
     }
     return *this;
 }
 
 Tween& Tween::SetDelay(float seconds) {
     TweenRecord* tween = Pool().FindTopLevel(*this);
-    if (tween && !tween->IsBegun) tween->Delay = tween->RemainingDelay = std::max(seconds, 0.f);
+    if (tween && !tween->HadFirstUpdate) tween->Delay = tween->RemainingDelay = std::max(seconds, 0.f);
     return *this;
 }
 
@@ -80,8 +80,8 @@ Tween& Tween::SetTag(TweenTag tag) {
     return *this;
 }
 
-Tween& Tween::EndWith(const Object& other) {
-    if (TweenRecord* tween = Pool().Find(*this)) tween->Partner = &other;
+Tween& Tween::KillWhenDestroyed(const Object& other) {
+    if (TweenRecord* tween = Pool().Find(*this)) tween->SecondOwner = &other;
     return *this;
 }
 
@@ -106,9 +106,9 @@ void Tween::RemoveOnComplete(const Callback<void()>& callback) {
 
 // ---- Playing
 
-void Tween::Begin() {
+void Tween::BeginNow() {
     TweenRecord* tween = Pool().FindTopLevel(*this);
-    if (tween && !tween->IsBegun && !tween->IsPaused) Pool().Begin(*tween);
+    if (tween && !tween->HadFirstUpdate && !tween->IsPaused) Pool().BeginNow(*tween);
 }
 
 void Tween::Play() {
@@ -149,7 +149,7 @@ void Tween::Kill(bool complete) {
     if (complete) {
         constexpr bool withCallbacks = true;
         Pool().Complete(*tween, withCallbacks);
-        Pool().End(*tween);
+        Pool().Remove(*tween);
     } else {
         Pool().Kill(*tween);
     }

@@ -4,9 +4,9 @@
 #include <cmath>
 #include <limits>
 
-#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/motion/TweenShape.h"
 
 namespace Engine {
@@ -33,7 +33,7 @@ double PositionInLoop(const TweenRecord& sequence, long loop, double position) {
 
 double TweenRecord::TotalDuration() const { return LoopCount < 0 ? std::numeric_limits<double>::infinity() : Duration * LoopCount; }
 
-TweenPool& TweenPool::Shared() {
+TweenPool& TweenPool::Instance() {
     static constinit ProcessState<TweenPool> state;
     return *state;
 }
@@ -54,7 +54,7 @@ TweenRecord& TweenPool::MakeRecord(const Object& owner) {
     TweenRecord& tween = *_records[slot];
     tween.Slot = slot;
     tween.Id = ++_lastId;
-    tween.Owner = tween.Partner = &owner;
+    tween.Owner = tween.SecondOwner = &owner;
     tween.Tag = owner;
     _topLevel.push_back(&tween);
     return tween;
@@ -88,7 +88,7 @@ TweenRecord* TweenPool::FindTopLevel(const Tween& tween) const {
 
 // An exception kills this tween and does not affect the others.
 template <class Work> void TweenPool::KillOnException(TweenRecord& tween, Work work) {
-    if (!Guarded(work, tween.Owner)) Kill(tween);
+    if (!TryOrLog(work, tween.Owner)) Kill(tween);
 }
 
 // ---- Update
@@ -100,7 +100,7 @@ void TweenPool::Update(TweenUpdate kind, float delta, float unscaledDelta) {
     for (std::size_t i = 0; i < count; ++i) {
         TweenRecord& tween = *_topLevel[i];
         if (tween.IsOver || tween.IsChild || tween.UpdateKind != kind) continue;
-        if (!tween.Owner || !tween.Partner)
+        if (!tween.Owner || !tween.SecondOwner)
             Kill(tween);
         else if (!tween.IsPaused)
             KillOnException(tween, [&] { Advance(tween, tween.IsUnscaled ? unscaledDelta : delta); });
@@ -108,13 +108,13 @@ void TweenPool::Update(TweenUpdate kind, float delta, float unscaledDelta) {
     if (--_updateDepth == 0 && _needsSweep) Sweep();
 }
 
-void TweenPool::Begin(TweenRecord& tween) {
+void TweenPool::BeginNow(TweenRecord& tween) {
     KillOnException(tween, [&] { Advance(tween, 0); });
 }
 
 void TweenPool::Advance(TweenRecord& tween, double delta) {
-    double step = tween.IsBegun ? delta * tween.TimeScale : 0;  // the first update does not advance the time
-    tween.IsBegun = true;
+    double step = tween.HadFirstUpdate ? delta * tween.TimeScale : 0;  // the first update does not advance the time
+    tween.HadFirstUpdate = true;
     if (tween.RemainingDelay > 0) {
         tween.RemainingDelay -= step;
         if (tween.RemainingDelay > Epsilon) return;
@@ -124,21 +124,21 @@ void TweenPool::Advance(TweenRecord& tween, double delta) {
     double position = std::max(tween.Position, 0.0);
     position += tween.IsBackwards ? -step : step;
     if (tween.IsBackwards && position <= Epsilon) position = TweenRecord::BeforeStart;
-    MoveTo(tween, position, Calls::All);
-    PauseOrEndIfDone(tween);
+    SeekTo(tween, position, Calls::All);
+    PauseOrRemoveIfDone(tween);
 }
 
-void TweenPool::PauseOrEndIfDone(TweenRecord& tween) {
+void TweenPool::PauseOrRemoveIfDone(TweenRecord& tween) {
     const bool isDone = tween.IsBackwards ? tween.Position < 0 : tween.Position >= tween.TotalDuration();
     if (!isDone || tween.IsOver) return;
     if (tween.StaysAtEnd)
         tween.IsPaused = true;
     else
-        End(tween);
+        Remove(tween);
 }
 
 // Sets the position, writes the value that belongs to it and calls the listeners.
-void TweenPool::MoveTo(TweenRecord& tween, double position, Calls calls) {
+void TweenPool::SeekTo(TweenRecord& tween, double position, Calls calls) {
     const double total = tween.TotalDuration();
     if (position < 0)
         position = TweenRecord::BeforeStart;
@@ -146,23 +146,23 @@ void TweenPool::MoveTo(TweenRecord& tween, double position, Calls calls) {
         position = total;
     if (tween.IsStarted && position == tween.Position) return;
 
-    const unsigned moveCount = ++tween.MoveCount;
+    const unsigned moveCount = ++tween.ChangeCount;
     if (!tween.IsStarted) {
         tween.IsStarted = true;
         if (calls != Calls::None) Notify(tween, TweenRecord::Event::Start);
-        if (tween.MoveCount != moveCount || !tween.Owner) return;
+        if (tween.ChangeCount != moveCount || !tween.Owner) return;
     }
     // Not in the block above: if OnStart completes the tween, the inner MoveTo() has to read the start value.
     if (!tween.HasStartValue) {
         tween.HasStartValue = true;
-        if (tween.Access) FindStart(tween);
+        if (tween.Access) DetermineStartAndEnd(tween);
     }
     const double from = std::exchange(tween.Position, position);
     if (tween.Access)
         WriteValue(tween);
     else
-        MoveSequence(tween, from, position, calls);
-    if (tween.MoveCount != moveCount || calls == Calls::None) return;
+        SeekSequence(tween, from, position, calls);
+    if (tween.ChangeCount != moveCount || calls == Calls::None) return;
 
     if (position > from && position >= total)
         Notify(tween, TweenRecord::Event::Complete);
@@ -173,18 +173,18 @@ void TweenPool::MoveTo(TweenRecord& tween, double position, Calls calls) {
 // ---- Sequences
 
 // Plays a sequence from one position to another, loop by loop.
-void TweenPool::MoveSequence(TweenRecord& sequence, double from, double to, Calls calls) {
-    const unsigned moveCount = sequence.MoveCount;
+void TweenPool::SeekSequence(TweenRecord& sequence, double from, double to, Calls calls) {
+    const unsigned moveCount = sequence.ChangeCount;
     const double length = sequence.Duration;
     const bool addsUp = sequence.LoopMode == LoopType::AddUp;
     if (addsUp && to < 0) {
         RestoreFirstLoop(sequence);
-        MoveWithinLoop(sequence, TweenRecord::BeforeStart, calls);
+        SeekWithinLoop(sequence, TweenRecord::BeforeStart, calls);
         return;
     }
     if (length < MinLoopDuration && sequence.LoopCount < 0 && calls == Calls::All) {
         RestartLoop(sequence, TweenRecord::BeforeStart);
-        MoveWithinLoop(sequence, length, calls);
+        SeekWithinLoop(sequence, length, calls);
         return;
     }
 
@@ -196,20 +196,20 @@ void TweenPool::MoveSequence(TweenRecord& sequence, double from, double to, Call
     while (loop != lastLoop) {
         const bool isForwards = loop < lastLoop;
         const double boundary = static_cast<double>(isForwards ? loop + 1 : loop) * length;
-        MoveWithinLoop(sequence, PositionInLoop(sequence, loop, boundary), earlierCalls);
-        if (sequence.MoveCount != moveCount) return;
+        SeekWithinLoop(sequence, PositionInLoop(sequence, loop, boundary), earlierCalls);
+        if (sequence.ChangeCount != moveCount) return;
 
         loop += isForwards ? 1 : -1;
         RestartLoop(sequence, isForwards ? TweenRecord::BeforeStart : length);
-        if (sequence.MoveCount != moveCount) return;
+        if (sequence.ChangeCount != moveCount) return;
     }
-    MoveWithinLoop(sequence, to < 0 ? TweenRecord::BeforeStart : PositionInLoop(sequence, lastLoop, to), calls);
+    SeekWithinLoop(sequence, to < 0 ? TweenRecord::BeforeStart : PositionInLoop(sequence, lastLoop, to), calls);
 }
 
 // Prepares a sequence for its next loop, which starts at `loopPosition`. With LoopType::BackAndForth there is nothing to do.
 void TweenPool::RestartLoop(TweenRecord& sequence, double loopPosition) {
     if (sequence.LoopMode == LoopType::AddUp) BeginNextLoop(sequence);
-    if (sequence.LoopMode == LoopType::Restart) MoveWithinLoop(sequence, loopPosition, Calls::None);
+    if (sequence.LoopMode == LoopType::Restart) SeekWithinLoop(sequence, loopPosition, Calls::None);
 }
 
 // For LoopType::AddUp: lets all children start again, from the values that they have reached.
@@ -240,36 +240,37 @@ void TweenPool::RestoreFirstLoop(TweenRecord& sequence) {
 }
 
 // Moving backwards visits the items in reverse order: if two tweens change the same property, the value of the earlier one remains.
-void TweenPool::MoveWithinLoop(TweenRecord& sequence, double loopPosition, Calls calls) {
-    const unsigned moveCount = sequence.MoveCount;
+void TweenPool::SeekWithinLoop(TweenRecord& sequence, double loopPosition, Calls calls) {
+    const unsigned moveCount = sequence.ChangeCount;
     const double from = std::exchange(sequence.LoopPosition, loopPosition);
     auto& items = sequence.Items;
     if (loopPosition >= from) {
-        for (std::size_t i = 0; i < items.size() && items[i].StartTime <= loopPosition + Epsilon && sequence.MoveCount == moveCount; ++i) {
+        for (std::size_t i = 0; i < items.size() && items[i].StartTime <= loopPosition + Epsilon && sequence.ChangeCount == moveCount;
+             ++i) {
             TweenRecord::Item& item = items[i];
             if (item.Child) {
-                MoveChild(*item.Child, loopPosition - item.StartTime, calls);
+                SeekChild(*item.Child, loopPosition - item.StartTime, calls);
             } else if (!item.IsPassed) {
                 item.IsPassed = true;
                 if (calls == Calls::All) item.Call();
             }
         }
     } else {
-        for (std::size_t i = items.size(); i-- > 0 && sequence.MoveCount == moveCount;) {
+        for (std::size_t i = items.size(); i-- > 0 && sequence.ChangeCount == moveCount;) {
             if (items[i].Child)
-                MoveChild(*items[i].Child, loopPosition - items[i].StartTime, calls);
+                SeekChild(*items[i].Child, loopPosition - items[i].StartTime, calls);
             else if (items[i].StartTime >= loopPosition)
                 items[i].IsPassed = false;
         }
     }
 }
 
-void TweenPool::MoveChild(TweenRecord& child, double time, Calls calls) {
-    if (child.IsOver || !child.Owner || !child.Partner) return;
+void TweenPool::SeekChild(TweenRecord& child, double time, Calls calls) {
+    if (child.IsOver || !child.Owner || !child.SecondOwner) return;
     double position = time - child.Delay;
     if (position < 0 && position > -Epsilon) position = 0;
     if (position < 0 && !child.IsStarted) return;
-    KillOnException(child, [&] { MoveTo(child, position, calls); });
+    KillOnException(child, [&] { SeekTo(child, position, calls); });
 }
 
 void TweenPool::AddToSequence(const Tween& handle, Placement placement, double time, TweenRecord::Item item, double length) {
@@ -314,7 +315,7 @@ void TweenPool::AddToSequence(const Tween& handle, Placement placement, double t
 void TweenPool::AddToSequence(const Tween& sequence, Placement placement, double time, const Tween& tween) {
     TweenRecord* child = Find(tween);
     if (!child) return;
-    if (child->IsBegun || child->IsStarted || child->IsChild || child == Find(sequence)) {
+    if (child->HadFirstUpdate || child->IsStarted || child->IsChild || child == Find(sequence)) {
         Log::Error("A tween that has begun or is part of a sequence cannot be added to one", child->Owner);
         return;
     }
@@ -333,18 +334,18 @@ void TweenPool::Complete(TweenRecord& tween, bool withCallbacks) {
     }
     tween.RemainingDelay = 0;
     const double end = tween.IsBackwards ? TweenRecord::BeforeStart : tween.TotalDuration();
-    KillOnException(tween, [&] { MoveTo(tween, end, withCallbacks ? Calls::Listeners : Calls::None); });
-    PauseOrEndIfDone(tween);
+    KillOnException(tween, [&] { SeekTo(tween, end, withCallbacks ? Calls::Listeners : Calls::None); });
+    PauseOrRemoveIfDone(tween);
 }
 
 void TweenPool::Rewind(TweenRecord& tween) {
-    if (tween.IsStarted) KillOnException(tween, [&] { MoveTo(tween, TweenRecord::BeforeStart, Calls::None); });
+    if (tween.IsStarted) KillOnException(tween, [&] { SeekTo(tween, TweenRecord::BeforeStart, Calls::None); });
 }
 
 void TweenPool::Kill(TweenRecord& tween) {
     if (tween.IsOver) return;
-    End(tween);
-    Guarded([&] { Notify(tween, TweenRecord::Event::Killed); }, tween.Owner);
+    Remove(tween);
+    TryOrLog([&] { Notify(tween, TweenRecord::Event::Killed); }, tween.Owner);
 }
 
 void TweenPool::Kill(TweenTag tag, bool complete) {
@@ -355,24 +356,24 @@ void TweenPool::Kill(TweenTag tag, bool complete) {
         if (complete) {
             constexpr bool withCallbacks = true;
             Complete(tween, withCallbacks);
-            End(tween);
+            Remove(tween);
         } else {
             Kill(tween);
         }
     }
 }
 
-void TweenPool::End(TweenRecord& tween) {
+void TweenPool::Remove(TweenRecord& tween) {
     if (tween.IsOver) return;
     tween.IsOver = _needsSweep = true;
-    ++tween.MoveCount;
+    ++tween.ChangeCount;
     for (const TweenRecord::Item& item : tween.Items)
-        if (item.Child) End(*item.Child);
+        if (item.Child) Remove(*item.Child);
 }
 
 void TweenPool::Notify(TweenRecord& tween, TweenRecord::Event event) {
-    const unsigned moveCount = tween.MoveCount;
-    for (std::size_t i = 0, count = tween.Listeners.size(); i < count && tween.MoveCount == moveCount; ++i) {
+    const unsigned moveCount = tween.ChangeCount;
+    for (std::size_t i = 0, count = tween.Listeners.size(); i < count && tween.ChangeCount == moveCount; ++i) {
         if (tween.Listeners[i].When != event) continue;
         const Callback<void()> call = tween.Listeners[i].Call;  // copied, because the callback may add listeners
         call();
@@ -404,7 +405,7 @@ void TweenPool::Free(TweenRecord& tween) {
 
 void TweenPool::Clear() {
     for (TweenRecord* tween : _topLevel)
-        if (!tween->IsChild) End(*tween);
+        if (!tween->IsChild) Remove(*tween);
     Sweep();
 }
 

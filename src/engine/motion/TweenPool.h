@@ -26,13 +26,13 @@ struct TweenRecord {
 
     double TotalDuration() const;  // of all loops, without the delay
 
-    std::uint32_t Slot = 0;  // index in the pool
-    std::uint32_t Id = 0;    // unique among all tweens ever made; 0 while the slot is free
-    unsigned MoveCount = 0;  // incremented when the tween moves or ends; shows whether a callback has done so
-    bool IsOver = false;     // finished or killed; freed by the next Sweep()
-    bool IsChild = false;    // part of a sequence
-    bool IsBegun = false;    // has had its first update
-    bool IsStarted = false;  // the delay has passed
+    std::uint32_t Slot = 0;       // index in the pool
+    std::uint32_t Id = 0;         // unique among all tweens ever made; 0 while the slot is free
+    unsigned ChangeCount = 0;     // incremented when the tween moves or ends; shows whether a callback has done so
+    bool IsOver = false;          // finished or killed; freed by the next Sweep()
+    bool IsChild = false;         // part of a sequence
+    bool HadFirstUpdate = false;  // has had its first update
+    bool IsStarted = false;       // the delay has passed
     bool IsPaused = false, IsBackwards = false, IsUnscaled = false;
     bool StaysAtEnd = false;
     bool HasStartValue = false;
@@ -44,7 +44,8 @@ struct TweenRecord {
     double RemainingDelay = 0;
     double Position = BeforeStart;  // seconds since the start, over all loops
 
-    Ref<const Object> Owner, Partner;     // the tween is killed when either is destroyed; Partner is the owner unless set by EndWith()
+    Ref<const Object> Owner,
+        SecondOwner;  // the tween is killed when either is destroyed; Partner is the owner unless set by KillWhenDestroyed()
     std::unique_ptr<TweenAccess> Access;  // null for a sequence
     TweenPlan Plan;
     std::unique_ptr<TweenPlan> FirstLoopPlan;  // the original Plan, while a sequence with LoopType::AddUp is in a later loop
@@ -55,15 +56,15 @@ struct TweenRecord {
     double LoopPosition = BeforeStart;  // seconds since the start of the current loop
     double JoinTime = 0;                // start time of the next item added by Join()
 
-    EaseFunction Function = nullptr;
-    std::unique_ptr<AnimationCurve> Curve;
+    EaseFunction CustomEase = nullptr;
+    std::unique_ptr<AnimationCurve> EaseCurve;
     std::vector<Listener> Listeners;
     TweenTag Tag;
 };
 
 class TweenPool {
 public:
-    static TweenPool& Shared();
+    static TweenPool& Instance();
     ~TweenPool();
 
     Tween Make(const Object& owner, std::unique_ptr<TweenAccess> access, const TweenPlan& plan);
@@ -73,11 +74,11 @@ public:
     void EnableUpdate(TweenUpdate kind) { _enabledUpdates |= 1u << static_cast<int>(kind); }
 
     void Update(TweenUpdate kind, float delta, float unscaledDelta);
-    void Begin(TweenRecord& tween);
+    void BeginNow(TweenRecord& tween);
     void Complete(TweenRecord& tween, bool withCallbacks);
     void Rewind(TweenRecord& tween);
     void Kill(TweenRecord& tween);
-    void End(TweenRecord& tween);  // like Kill(), but without calling OnKilled
+    void Remove(TweenRecord& tween);  // like Kill(), but without calling OnKilled
     void Kill(TweenTag tag, bool complete);
     void Clear();
 
@@ -91,14 +92,14 @@ private:
 
     TweenRecord& MakeRecord(const Object& owner);
     void Advance(TweenRecord& tween, double delta);
-    void MoveTo(TweenRecord& tween, double position, Calls calls);
-    void MoveSequence(TweenRecord& sequence, double from, double to, Calls calls);
+    void SeekTo(TweenRecord& tween, double position, Calls calls);
+    void SeekSequence(TweenRecord& sequence, double from, double to, Calls calls);
     void RestartLoop(TweenRecord& sequence, double loopPosition);
-    void MoveWithinLoop(TweenRecord& sequence, double loopPosition, Calls calls);
-    void MoveChild(TweenRecord& child, double time, Calls calls);
+    void SeekWithinLoop(TweenRecord& sequence, double loopPosition, Calls calls);
+    void SeekChild(TweenRecord& child, double time, Calls calls);
     static void BeginNextLoop(TweenRecord& sequence);
     static void RestoreFirstLoop(TweenRecord& sequence);
-    void PauseOrEndIfDone(TweenRecord& tween);
+    void PauseOrRemoveIfDone(TweenRecord& tween);
     template <class Work> void KillOnException(TweenRecord& tween, Work work);
     static void Notify(TweenRecord& tween, TweenRecord::Event event);
     void Sweep();

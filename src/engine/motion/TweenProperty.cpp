@@ -27,7 +27,7 @@ struct AddingAccess final : TweenAccess {
 };
 
 Tween MakeOn(Object& target, const TweenProperty& property, TweenPlan plan, bool snaps) {
-    plan.Kind = snaps ? TweenValue::Kind::Whole : property.Kind;
+    plan.Kind = snaps ? TweenValue::Kind::Integers : property.Kind;
     return Tweens::Make(target, std::make_unique<Access>(target, property), plan);
 }
 
@@ -37,14 +37,14 @@ Quat BlendRotation(Quat from, Quat to, float progress) { return glm::normalize(g
 }  // namespace
 
 TweenValue TweenProperty::Get(Object& target) const {
-    const TweenValue whole = Read(target);
+    const TweenValue whole = ReadWhole(target);
     return Axis < 0 ? whole : TweenValue(whole.Numbers[Axis]);
 }
 void TweenProperty::Set(Object& target, const TweenValue& value) const {
-    if (Axis < 0) return Write(target, value);
-    TweenValue whole = Read(target);
+    if (Axis < 0) return WriteWhole(target, value);
+    TweenValue whole = ReadWhole(target);
     whole.Numbers[Axis] = value.Numbers[0];
-    Write(target, whole);
+    WriteWhole(target, whole);
 }
 
 Tween TweenProperty::To(Object& target, const TweenValue& end, float duration, bool snaps) const {
@@ -53,7 +53,7 @@ Tween TweenProperty::To(Object& target, const TweenValue& end, float duration, b
 Tween TweenProperty::By(Object& target, const TweenValue& amount, float duration, bool snaps) const {
     return Tweens::Make(target, std::make_unique<AddingAccess>(target, *this),
                         {.Type = TweenPlan::Motion::By,
-                         .Kind = snaps ? TweenValue::Kind::Whole : TweenValue::Kind::Numbers,
+                         .Kind = snaps ? TweenValue::Kind::Integers : TweenValue::Kind::Numbers,
                          .To = amount,
                          .Duration = duration});
 }
@@ -74,7 +74,7 @@ Tween TweenProperty::BlendTo(Object& target, const TweenValue& end, float durati
         for (int i = 0; i < 4; ++i) value.Numbers[i] += blend.Change.Numbers[i] * change;
         property.Set(target, value);
     };
-    return Tweens::Along(target, readStart, step, duration, AddsUp);
+    return Tweens::Custom(target, readStart, step, duration, AddsUp);
 }
 Tween TweenProperty::Punch(Object& target, Vec3 punch, float duration, int vibrato, float elasticity, bool snaps) const {
     return MakeOn(
@@ -102,35 +102,35 @@ Tween TweenProperty::Jump(Object& target, Vec3 end, float height, int jumps, flo
         if (snaps && progress != 0 && progress != 1) position = glm::round(position);
         property.Set(target, TweenValue(position));
     };
-    return Tweens::Along(
+    return Tweens::Custom(
         target, [property = *this, &target] { return property.Get(target).As<Vec3>(); }, step, duration, AddsUp);
 }
 
-Tween TweenProperty::Through(Object& target, const ColorGradient& gradient, float duration) const {
+Tween TweenProperty::FollowGradient(Object& target, const ColorGradient& gradient, float duration) const {
     const auto step = [property = *this, &target, gradient](const TweenValue& start, float progress) {
         property.Set(target, progress == 0 ? start : TweenValue(gradient.Evaluate(progress)));
     };
-    return Tweens::Along(
+    return Tweens::Custom(
         target, [property = *this, &target] { return property.Get(target); }, step, duration);
 }
 
 // ---- Rotations
 
-Tween TweenProperty::Turn(Object& target, Vec3 euler, float duration, RotateMode mode) const {
+Tween TweenProperty::RotateTo(Object& target, Vec3 euler, float duration, RotateMode mode) const {
     if (mode == RotateMode::ShortestWay) return To(target, TweenValue(Math::FromEuler(euler)), duration);
     const auto get = [property = *this, &target] { return EulerOf(property.Get(target)); };
     const auto set = [property = *this, &target](Vec3 angles) { property.Set(target, TweenValue(Math::FromEuler(angles))); };
     return Tweens::To(target, get, set, euler, duration);
 }
 
-Tween TweenProperty::TurnBy(Object& target, Vec3 euler, float duration, RotateMode mode, bool aboutOwnAxes) const {
+Tween TweenProperty::RotateBy(Object& target, Vec3 euler, float duration, RotateMode mode, bool aboutOwnAxes) const {
     const auto step = [property = *this, &target, euler, mode, aboutOwnAxes](Quat& lastRotation, float progress) {
         const Quat rotation = mode == RotateMode::ShortestWay ? BlendRotation(Quat(1, 0, 0, 0), Math::FromEuler(euler), progress)
                                                               : Math::FromEuler(euler * progress);
         const Quat undoLast = glm::inverse(std::exchange(lastRotation, rotation)), current = property.Get(target).As<Quat>();
         property.Set(target, TweenValue(glm::normalize(aboutOwnAxes ? current * undoLast * rotation : rotation * undoLast * current)));
     };
-    return Tweens::Along(
+    return Tweens::Custom(
         target, [] { return Quat(1, 0, 0, 0); }, step, duration, AddsUp);
 }
 
@@ -154,7 +154,7 @@ Tween TweenProperty::LookAt(Object& target, Vec3 point, AxisConstraint constrain
         property.Set(target,
                      TweenValue(isAtPoint || progress == 0 ? start : BlendRotation(start, Math::LookRotation(direction, up), progress)));
     };
-    return Tweens::Along(
+    return Tweens::Custom(
         target, [property = *this, &target] { return property.Get(target).As<Quat>(); }, step, duration);
 }
 

@@ -18,12 +18,12 @@ inline std::array<EnumName, 4> EnumNames(AxisConstraint) { return {{{"None", 0},
 // is rounded to whole numbers, except at the exact start and end. The code below is compiled once for all properties, unlike that of
 // Tweens.h.
 struct TweenProperty {
-    TweenValue (*Read)(Object& target);
-    void (*Write)(Object& target, const TweenValue& value);
+    TweenValue (*ReadWhole)(Object& target);
+    void (*WriteWhole)(Object& target, const TweenValue& value);
     TweenValue::Kind Kind = TweenValue::Kind::Numbers;
     int Axis = -1;  // index of the only number to change, such as y or alpha; -1 for the whole value
 
-    constexpr TweenProperty operator[](int axis) const { return {Read, Write, Kind, axis}; }
+    constexpr TweenProperty operator[](int axis) const { return {ReadWhole, WriteWhole, Kind, axis}; }
     TweenValue Get(Object& target) const;
     void Set(Object& target, const TweenValue& value) const;
 
@@ -36,11 +36,11 @@ struct TweenProperty {
                 bool snaps = false) const;
 
     Tween Jump(Object& target, Vec3 end, float height, int jumps, float duration, bool snaps = false) const;  // only for positions
-    Tween Through(Object& target, const ColorGradient& gradient, float duration) const;                       // only for colours
+    Tween FollowGradient(Object& target, const ColorGradient& gradient, float duration) const;                // only for colours
 
     // Only for rotations. Beyond360 changes each Euler angle by itself, so that 720 degrees are two full turns.
-    Tween Turn(Object& target, Vec3 euler, float duration, RotateMode mode = RotateMode::ShortestWay) const;
-    Tween TurnBy(Object& target, Vec3 euler, float duration, RotateMode mode, bool aboutOwnAxes) const;  // adds up like By()
+    Tween RotateTo(Object& target, Vec3 euler, float duration, RotateMode mode = RotateMode::ShortestWay) const;
+    Tween RotateBy(Object& target, Vec3 euler, float duration, RotateMode mode, bool aboutOwnAxes) const;  // adds up like By()
     Tween PunchAngles(Object& target, Vec3 punch, float duration, int vibrato = 10, float elasticity = 1) const;
     Tween ShakeAngles(Object& target, Vec3 strength, float duration, int vibrato = 10, float randomness = 90, bool fadeOut = true) const;
     // Turns towards the point, also if the target moves meanwhile.

@@ -20,7 +20,7 @@ TweenValue AddScaled(TweenValue value, const TweenValue& amount, double factor) 
 TweenValue Blend(TweenValue::Kind kind, const TweenValue& from, const TweenValue& to, double progress) {
     if (progress == 1) return to;
     if (kind == TweenValue::Kind::Rotation)
-        return ValueOfRotation(glm::mix(RotationOf(from), DQuat(Math::NearerSign(from.As<Quat>(), to.As<Quat>())), progress));
+        return ValueOfRotation(glm::mix(RotationOf(from), DQuat(Math::NearerQuaternion(from.As<Quat>(), to.As<Quat>())), progress));
     TweenValue value;
     for (int i = 0; i < 4; ++i) value.Numbers[i] = from.Numbers[i] + (to.Numbers[i] - from.Numbers[i]) * progress;
     return value;
@@ -68,7 +68,7 @@ TweenValue ShakenValue(const TweenRecord& tween, double progress) {
 
 // Rounds numbers of Kind::Whole while the tween is running. The exact start and end values stay as they are.
 TweenValue RoundIfWhole(const TweenRecord& tween, TweenValue value) {
-    if (tween.Plan.Kind != TweenValue::Kind::Whole || tween.Position < 0 || tween.Position >= tween.TotalDuration()) return value;
+    if (tween.Plan.Kind != TweenValue::Kind::Integers || tween.Position < 0 || tween.Position >= tween.TotalDuration()) return value;
     for (double& number : value.Numbers) number = std::round(number);
     return value;
 }
@@ -87,8 +87,8 @@ void WriteChange(TweenRecord& tween, double progress) {
 
 double Eased(const TweenRecord& tween, double progress) {
     const auto t = static_cast<float>(progress);
-    if (tween.Curve) return tween.Curve->Evaluate(t);
-    if (tween.Function) return tween.Function(t * tween.Plan.Duration, tween.Plan.Duration, 1.70158f, 0);
+    if (tween.EaseCurve) return tween.EaseCurve->Evaluate(t);
+    if (tween.CustomEase) return tween.CustomEase(t * tween.Plan.Duration, tween.Plan.Duration, 1.70158f, 0);
     return Evaluate(tween.Ease, t);
 }
 
@@ -114,12 +114,12 @@ double Progress(const TweenRecord& tween) {
 
 }  // namespace
 
-void FindStart(TweenRecord& tween) {
+void DetermineStartAndEnd(TweenRecord& tween) {
     using Motion = TweenPlan::Motion;
     TweenPlan& plan = tween.Plan;
     const bool startsAtCurrentValue = plan.Type == Motion::To || plan.Type == Motion::Punch || plan.Type == Motion::Shake;
     if (!tween.FirstLoopPlan) {
-        if (startsAtCurrentValue || plan.Type == Motion::Along) plan.From = tween.Access->Read();
+        if (startsAtCurrentValue || plan.Type == Motion::Custom) plan.From = tween.Access->Read();
         return;
     }
 
@@ -140,7 +140,7 @@ void WriteValue(TweenRecord& tween) {
     switch (plan.Type) {
         case TweenPlan::Motion::To:
         case TweenPlan::Motion::Run:
-        case TweenPlan::Motion::Along:
+        case TweenPlan::Motion::Custom:
             tween.Access->Write(RoundIfWhole(tween, Blend(plan.Kind, plan.From, plan.To, progress)));
             break;
         case TweenPlan::Motion::By:

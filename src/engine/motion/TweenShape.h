@@ -4,7 +4,7 @@ namespace Engine {
 struct TweenPlan;
 struct TweenRecord;
 
-void FindStart(TweenRecord& tween);   // reads the start value; called again in each loop of a sequence with LoopType::AddUp
-void WriteValue(TweenRecord& tween);  // writes the value for the current position
+void DetermineStartAndEnd(TweenRecord& tween);  // reads the start value; called again in each loop of a sequence with LoopType::AddUp
+void WriteValue(TweenRecord& tween);            // writes the value for the current position
 
 }  // namespace Engine

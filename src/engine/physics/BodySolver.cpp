@@ -58,7 +58,7 @@ BoxCollider& ColliderOf(const btCollisionObject& object, int child) {
 }
 bool MayTouch(const btCollisionShape* a, const btCollisionShape* b) {
     const BoxCollider &first = ColliderOf(*a), &second = ColliderOf(*b);
-    return Layers::CanCollide(first.GetSceneObject().Layer(), second.GetSceneObject().Layer()) && !AreIgnored(first, second);
+    return Layers::CanCollide(first.GetSceneObject().Layer(), second.GetSceneObject().Layer()) && !AreCollisionsIgnored(first, second);
 }
 
 }  // namespace
@@ -152,7 +152,7 @@ private:
 
 void BodySolver::World::Prepare() {
     _colliders.Refresh();
-    _colliders.TakeChangedSlots(_changedSlots);
+    _colliders.ConsumeChangedSlots(_changedSlots);
     _proxies.resize(static_cast<std::size_t>(_colliders.SlotCount()));
     for (const int slot : _changedSlots) UpdateProxy(slot);
     for (const auto& moving : _bodies)
@@ -369,7 +369,7 @@ void BodySolver::Add(RigidBody& body) {
     if (!_world) _world = std::make_unique<World>(_colliders);
     body._moving = &_world->Add(body);
     std::vector<BoxCollider*> boxes;
-    body.GetSceneObject().GetBelow(boxes, true);
+    body.GetSceneObject().GetAllInTree(boxes, true);
     for (const BoxCollider* box : boxes) _colliders.MarkChanged(*box);
 }
 

@@ -15,7 +15,7 @@ void BoxCollider::Describe(TypeBuilder<BoxCollider>& type) {
 
 Vec3 BoxCollider::WorldCenter() const { return GetTransform().PointToWorld(_Center); }
 
-RigidBody* BoxCollider::AttachedBody() const { return GetSceneObject().GetAbove<RigidBody>(true); }
+RigidBody* BoxCollider::AttachedBody() const { return GetSceneObject().FindUpwards<RigidBody>(true); }
 
 Transform& BoxCollider::HitTransform() const {
     const RigidBody* body = AttachedBody();
@@ -29,12 +29,12 @@ void BoxCollider::OnParentChanged() {  // the collider may belong to another bod
 }
 
 void IgnoreCollisions(BoxCollider& a, BoxCollider& b) {
-    if (AreIgnored(a, b)) return;
+    if (AreCollisionsIgnored(a, b)) return;
     a._ignored.push_back(&b);
     PhysicsWorld::Current().Colliders.MarkFilterChanged(a);
 }
 
-bool AreIgnored(const BoxCollider& a, const BoxCollider& b) {
+bool AreCollisionsIgnored(const BoxCollider& a, const BoxCollider& b) {
     const auto ignores = [](const BoxCollider& collider, const BoxCollider& other) {
         return std::any_of(collider._ignored.begin(), collider._ignored.end(),
                            [&](const Ref<BoxCollider>& ignored) { return ignored.Get() == &other; });

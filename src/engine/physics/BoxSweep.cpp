@@ -87,7 +87,7 @@ Bounds BoundsOf(const Box& box) {
 
 // Separating axis test for a moving box: the boxes overlap while their projections overlap on each of 15 axes. Each axis gives the
 // interval of the path in which they do; the hit is where the last of these intervals begins.
-Sweep SweepBoxes(const Box& a, Vec3 direction, float length, const Box& b, float& distance, Vec3& normal) {
+SweepResult SweepBoxes(const Box& a, Vec3 direction, float length, const Box& b, float& distance, Vec3& normal) {
     const Vec3 offset = b.center - a.center;
     float enter = -FLT_MAX, leave = FLT_MAX;
     bool isOverlapping = true;
@@ -110,11 +110,13 @@ Sweep SweepBoxes(const Box& a, Vec3 direction, float length, const Box& b, float
     float dots[3][3];  // |a.axis[i] . b.axis[j]|
     for (const int i : {1, 0, 2}) {
         for (int j = 0; j < 3; ++j) dots[i][j] = std::abs(glm::dot(a.axis[i], b.axis[j]));
-        if (!testAxis(a.axis[i], a.half[i] + b.half[0] * dots[i][0] + b.half[1] * dots[i][1] + b.half[2] * dots[i][2])) return Sweep::Miss;
+        if (!testAxis(a.axis[i], a.half[i] + b.half[0] * dots[i][0] + b.half[1] * dots[i][1] + b.half[2] * dots[i][2]))
+            return SweepResult::Miss;
     }
     // The axes of b.
     for (int j = 0; j < 3; ++j)
-        if (!testAxis(b.axis[j], b.half[j] + a.half[0] * dots[0][j] + a.half[1] * dots[1][j] + a.half[2] * dots[2][j])) return Sweep::Miss;
+        if (!testAxis(b.axis[j], b.half[j] + a.half[0] * dots[0][j] + a.half[1] * dots[1][j] + a.half[2] * dots[2][j]))
+            return SweepResult::Miss;
     // The cross products of one edge of each box.
     for (int i = 0; i < 3; ++i) {
         for (int j = 0; j < 3; ++j) {
@@ -124,18 +126,18 @@ Sweep SweepBoxes(const Box& a, Vec3 direction, float length, const Box& b, float
                 1 / std::sqrt(glm::dot(axis, axis));  // the length from 1 - dot * dot would be inexact for nearly parallel edges
             const int i1 = (i + 1) % 3, i2 = (i + 2) % 3, j1 = (j + 1) % 3, j2 = (j + 2) % 3;
             const float radius = a.half[i1] * dots[i2][j] + a.half[i2] * dots[i1][j] + b.half[j1] * dots[i][j2] + b.half[j2] * dots[i][j1];
-            if (!testAxis(axis * scale, radius * scale)) return Sweep::Miss;
+            if (!testAxis(axis * scale, radius * scale)) return SweepResult::Miss;
         }
     }
 
     if (isOverlapping) {
         distance = 0;
         normal = -direction;
-        return Sweep::StartsInside;
+        return SweepResult::StartsInside;
     }
-    if (enter < 0) return Sweep::Miss;  // they touch, but move apart
+    if (enter < 0) return SweepResult::Miss;  // they touch, but move apart
     distance = enter;
-    return Sweep::Hit;
+    return SweepResult::Hit;
 }
 
 Vec3 ContactPoint(const Box& a, const Box& b, Vec3 normal) {

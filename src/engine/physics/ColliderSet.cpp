@@ -20,7 +20,7 @@ void ColliderSet::Add(BoxCollider& collider) {
     entry.id = collider._id;
     entry.isTrigger = collider._IsTrigger;
     if (entry.isTrigger) _triggerSlots.push_back(slot);
-    Watch(collider.GetTransform(), PoseWatch::Physics);
+    WatchPose(collider.GetTransform(), PoseWatch::Physics);
     UpdateEntry(slot);
 }
 
@@ -38,7 +38,7 @@ void ColliderSet::Remove(BoxCollider& collider) {
 }
 
 void ColliderSet::Refresh() {
-    for (const Transform* moved : TakeMoved(PoseWatch::Physics))
+    for (const Transform* moved : ConsumeMovedTransforms(PoseWatch::Physics))
         for (Component* component : moved->GetSceneObject().Components())
             if (const auto* collider = Cast<BoxCollider>(component); collider && collider->_slot >= 0) UpdateEntry(collider->_slot);
 }
@@ -68,7 +68,7 @@ void ColliderSet::RecordChanges(bool enabled) {
     _recordsChanges = enabled;
 }
 
-void ColliderSet::TakeChangedSlots(std::vector<int>& result) {
+void ColliderSet::ConsumeChangedSlots(std::vector<int>& result) {
     result.clear();
     result.swap(_changedSlots);
     for (const int slot : result) _entries[static_cast<std::size_t>(slot)].isMarked = false;

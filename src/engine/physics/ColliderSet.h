@@ -49,7 +49,7 @@ public:
 
     // The set can record which slots were filled, freed or changed. Only BodySolver needs this, while there are dynamic bodies.
     void RecordChanges(bool enabled);
-    void TakeChangedSlots(std::vector<int>& result);
+    void ConsumeChangedSlots(std::vector<int>& result);
     void MarkChanged(int slot);
     void MarkChanged(const BoxCollider& collider) {
         if (collider._slot >= 0) MarkChanged(collider._slot);

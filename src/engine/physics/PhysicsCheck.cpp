@@ -21,7 +21,7 @@ void CheckLayers(std::vector<std::string>& errors) {
     errors.insert(errors.end(), found.begin(), found.end());
 }
 
-void CheckBox(const Object& object, std::vector<std::string>& errors) {
+void CheckColliderShape(const Object& object, std::vector<std::string>& errors) {
     const auto* collider = Cast<BoxCollider>(&object);
     Box box;
     if (collider && MakeBox(collider->GetTransform().LocalToWorld(), Vec3(0), Vec3(1), box) && IsSheared(box))

@@ -81,11 +81,11 @@ int PhysicsScene::SweepBox(Vec3 center, Vec3 halfExtents, Vec3 direction, Quat o
         if (!IsIncluded(entry, mask, triggers)) return;
         float distance;
         Vec3 normal;
-        const Sweep result = SweepBoxes(box, motion, nearest.MaxDistance(), entry.box, distance, normal);
-        if (result == Sweep::Miss) return;
-        RaycastHit* hit = nearest.Insert(result == Sweep::StartsInside ? OverlapDistance : distance, *entry.collider);
+        const SweepResult result = SweepBoxes(box, motion, nearest.MaxDistance(), entry.box, distance, normal);
+        if (result == SweepResult::Miss) return;
+        RaycastHit* hit = nearest.Insert(result == SweepResult::StartsInside ? OverlapDistance : distance, *entry.collider);
         if (!hit) return;
-        if (result == Sweep::StartsInside) {
+        if (result == SweepResult::StartsInside) {
             hit->Point = Vec3(0);
             hit->Normal = -direction;
         } else {

@@ -84,16 +84,16 @@ void WriteJson(JsonWriter& writer, const LayerMask& mask) {
 
 void ReadJson(JsonReader& reader, LayerMask& mask) {
     LayerMask read;
-    reader.Take(JsonKind::ArrayBegin);
+    reader.Consume(JsonKind::ArrayBegin);
     while (reader.Peek().Kind != JsonKind::ArrayEnd) {
         const bool isNumber = reader.Peek().Kind == JsonKind::Integer;
-        const JsonToken& token = reader.Take(isNumber ? JsonKind::Integer : JsonKind::Text);
+        const JsonToken& token = reader.Consume(isNumber ? JsonKind::Integer : JsonKind::Text);
         const std::int64_t layer = isNumber ? token.Integer : Layers::Find(token.Text);
         if (layer < 0 || layer > 31)
             reader.Fail("there is no layer '" + (isNumber ? std::to_string(layer) : std::string(token.Text)) + "'");
         read.Bits |= 1u << layer;
     }
-    reader.Take(JsonKind::ArrayEnd);
+    reader.Consume(JsonKind::ArrayEnd);
     mask = read;
 }
 

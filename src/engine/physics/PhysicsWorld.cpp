@@ -1,7 +1,7 @@
 #include "engine/physics/PhysicsWorld.h"
 
 #include "engine/core/ProcessState.h"
-#include "engine/scene/Stage.h"
+#include "engine/scene/SceneInternals.h"
 #include "engine/scene/Transform.h"
 
 namespace Engine {
@@ -21,14 +21,14 @@ template <class Call> void ForEachListener(const SceneObject& object, Hook hook,
 void CallTriggerEntered(const TriggerWatch::Entered& entered) {
     if (!IsActive(entered.Trigger)) return;
     ForEachListener(entered.Trigger->GetSceneObject(), HookTriggerEntered, [&](Component& listener) {
-        if (IsActive(entered.Trigger) && IsActive(entered.Other)) Stage::TriggerEntered(listener, *entered.Other);
+        if (IsActive(entered.Trigger) && IsActive(entered.Other)) SceneInternals::CallOnTriggerEntered(listener, *entered.Other);
     });
 }
 
 void CallCollisionBegan(const Ref<BoxCollider>& own, const Ref<BoxCollider>& other, Vec3 point) {
     if (!IsActive(own)) return;
     ForEachListener(own->HitTransform().GetSceneObject(), HookCollisionBegan, [&](Component& listener) {
-        if (IsActive(own) && IsActive(other)) Stage::CollisionBegan(listener, {*own, *other, point});
+        if (IsActive(own) && IsActive(other)) SceneInternals::CallOnCollisionBegan(listener, {*own, *other, point});
     });
 }
 

@@ -18,9 +18,9 @@ void RegisterPhysicsTypes() {
     RegisterType<PhysicsSettings>();
     RegisterType<PhysicsSettings::Layer>();
     RegisterType<PhysicsSettings::Contact>();
-    Loop::At(Phase::Physics, PhysicsWorld::Step);
+    Loop::AddToPhase(Phase::Physics, PhysicsWorld::Step);
     Content::AddCheck(&CheckLayers);
-    Content::AddCheck(&CheckBox);
+    Content::AddCheck(&CheckColliderShape);
 }
 
 }  // namespace Engine

@@ -20,9 +20,10 @@ void TriggerWatch::FindInside(const ColliderSet::Entry& trigger, std::vector<Ent
         if (&other == &trigger || !collidingLayers.Contains(other.object->Layer())) return;
         float distance;
         Vec3 normal;
-        if (SweepBoxes(trigger.box, Vec3(0), 0, other.box, distance, normal) != Sweep::StartsInside) return;
+        if (SweepBoxes(trigger.box, Vec3(0), 0, other.box, distance, normal) != SweepResult::StartsInside) return;
         const RigidBody* otherBody = other.collider->AttachedBody();
-        if (body == otherBody || AreIgnored(*trigger.collider, *other.collider)) return;  // also if both bodies are null: neither moves
+        if (body == otherBody || AreCollisionsIgnored(*trigger.collider, *other.collider))
+            return;  // also if both bodies are null: neither moves
         if (_inside.Add(trigger.id, other.id)) entered.push_back({trigger.collider, other.collider});
     });
 }

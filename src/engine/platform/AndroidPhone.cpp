@@ -6,7 +6,7 @@ namespace Engine {
 
 void AndroidPhone::ShowToast(const std::string& text, bool isLong) {
     const Value activity = CurrentActivity();
-    if (activity.IsNone()) return;
+    if (activity.IsNull()) return;
     const Callback<void()> show([bridge = _bridge, activity, text, isLong] {
         bridge->Call(bridge->CallStatic("android.widget.Toast", "makeText", {activity, text, isLong ? 1 : 0}), "show", {});
     });
@@ -16,7 +16,7 @@ void AndroidPhone::ShowToast(const std::string& text, bool isLong) {
 void AndroidPhone::ShareText(const std::string& text, const std::string& subject, bool asJson) {
     const std::string intentClass = "android.content.Intent";
     const Value activity = CurrentActivity();
-    if (activity.IsNone()) return;
+    if (activity.IsNull()) return;
     const Value intent = _bridge->Make(intentClass, {});
     _bridge->Call(intent, "setAction", {_bridge->StaticField(intentClass, "ACTION_SEND")});
     _bridge->Call(intent, "putExtra", {_bridge->StaticField(intentClass, "EXTRA_SUBJECT"), subject});
@@ -26,15 +26,15 @@ void AndroidPhone::ShareText(const std::string& text, const std::string& subject
 }
 
 bool AndroidPhone::MoveToBackground() {
-    if (const Value activity = CurrentActivity(); !activity.IsNone()) _bridge->Call(activity, "moveTaskToBack", {true});
+    if (const Value activity = CurrentActivity(); !activity.IsNull()) _bridge->Call(activity, "moveTaskToBack", {true});
     return true;
 }
 
 bool AndroidPhone::CanVibrate() {
     if (!std::exchange(_hasAskedForVibrator, true))
-        if (const Value activity = CurrentActivity(); !activity.IsNone())
+        if (const Value activity = CurrentActivity(); !activity.IsNull())
             _vibrator = _bridge->Call(activity, "getSystemService", {"vibrator"});
-    return !_vibrator.IsNone();
+    return !_vibrator.IsNull();
 }
 void AndroidPhone::Vibrate(std::int64_t milliseconds) {
     if (CanVibrate()) _bridge->Call(_vibrator, "vibrate", {milliseconds});

@@ -5,14 +5,14 @@
 
 namespace Engine {
 
-ApplicationState& ApplicationState::Shared() {
+ApplicationState& ApplicationState::Instance() {
     static constinit ProcessState<ApplicationState> state;
     return *state;
 }
 
 namespace Application {
 namespace {
-ApplicationState& State() { return ApplicationState::Shared(); }
+ApplicationState& State() { return ApplicationState::Instance(); }
 }  // namespace
 
 Signal<bool>& SignalPaused() { return State().Paused; }
@@ -22,16 +22,16 @@ void Quit() { State().IsQuitRequested = true; }
 
 int TargetFrameRate() { return State().TargetFrameRate; }
 void SetTargetFrameRate(int rate) { State().TargetFrameRate = rate; }
-void HurryNextFrame() { State().IsNextFrameHurried = true; }
+void SkipWaitForNextFrame() { State().IsWaitForNextFrameSkipped = true; }
 bool RunsInBackground() { return State().RunsInBackground; }
 void SetRunsInBackground(bool runs) { State().RunsInBackground = runs; }
-void SetSleepTimeout(int seconds) { State().IsKeptAwake = seconds < 0; }
+void SetSleepTimeout(int seconds) { State().IsScreenKeptOn = seconds < 0; }
 
 bool IsBackKeyPressed() { return State().IsBackKeyPressed; }
 bool IsBackKeyReleased() { return State().IsBackKeyReleased; }
-void TakeBackKey() { State().IsBackKeyPressed = State().IsBackKeyReleased = false; }
-Signal<const std::string&>& SignalTyped() { return State().Typed; }
-void SetTyping(bool on) { State().IsTyping = on; }
+void ConsumeBackKey() { State().IsBackKeyPressed = State().IsBackKeyReleased = false; }
+Signal<const std::string&>& SignalTextInput() { return State().TextInput; }
+void SetTextInputActive(bool on) { State().IsTextInputActive = on; }
 
 bool IsPlaying() { return State().IsPlaying; }
 void SetPlaying(bool playing) { State().IsPlaying = playing; }

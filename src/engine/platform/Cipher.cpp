@@ -37,7 +37,7 @@ std::optional<std::string> ApplyCipher(std::string_view input, const CipherKeys&
     int size = 0, finalSize = 0;
     std::array<std::uint8_t, 32> key;
     auto* const keyTail = std::copy(keys.Key.begin(), keys.Key.end(), key.begin());
-    std::copy(keys.MoreKey.begin(), keys.MoreKey.end(), keyTail);
+    std::copy(keys.KeyTail.begin(), keys.KeyTail.end(), keyTail);
     const EVP_CIPHER* cipher = CipherFor(keys.KeyBits);
     const bool hasSucceeded = EVP_CipherInit_ex2(context.get(), cipher, key.data(), keys.Iv.data(), direction, nullptr) == 1 &&
                               EVP_CipherUpdate(context.get(), Bytes(output), &size, Bytes(input), static_cast<int>(input.size())) == 1 &&
@@ -63,7 +63,7 @@ CipherKeys DeriveCipherKeys(std::string_view password, std::span<const std::uint
     const auto* const keyTail = bytes.begin() + keys.Key.size();
     const auto* const iv = bytes.begin() + keyBits / 8;
     std::copy_n(bytes.begin(), keys.Key.size(), keys.Key.begin());
-    std::copy(keyTail, iv, keys.MoreKey.begin());
+    std::copy(keyTail, iv, keys.KeyTail.begin());
     std::copy_n(iv, keys.Iv.size(), keys.Iv.begin());
     return keys;
 }

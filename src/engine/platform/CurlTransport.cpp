@@ -11,7 +11,7 @@ struct Transfer {
     const std::atomic<bool>& IsClosing;
     WebReply Reply;
 
-    bool HasReachedLimit() const { return Exchange.Call.ReplyLimit > 0 && Reply.Body.size() >= Exchange.Call.ReplyLimit; }
+    bool HasReachedLimit() const { return Exchange.Call.MaxReplySize > 0 && Reply.Body.size() >= Exchange.Call.MaxReplySize; }
 };
 
 std::size_t Receive(char* data, std::size_t, std::size_t size, void* context) {
@@ -22,13 +22,13 @@ std::size_t Receive(char* data, std::size_t, std::size_t size, void* context) {
         return 0;
     }
     if (!transfer.HasReachedLimit()) return size;
-    transfer.Reply.Body.resize(transfer.Exchange.Call.ReplyLimit);
+    transfer.Reply.Body.resize(transfer.Exchange.Call.MaxReplySize);
     return 0;  // ends the transfer
 }
 
 int OnProgress(void* context, curl_off_t, curl_off_t, curl_off_t toSend, curl_off_t sent) {
     const auto& transfer = *static_cast<Transfer*>(context);
-    if (toSend > 0) transfer.Exchange.SetSent(static_cast<float>(sent) / static_cast<float>(toSend));
+    if (toSend > 0) transfer.Exchange.SetUploadProgress(static_cast<float>(sent) / static_cast<float>(toSend));
     return transfer.Exchange.IsCancelled() || transfer.IsClosing;  // true aborts the transfer
 }
 
@@ -89,7 +89,7 @@ WebReply Perform(WebExchange& exchange, const std::atomic<bool>& isClosing) {
     long status = 0;
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
     transfer.Reply.Status = static_cast<int>(status);
-    exchange.SetSent(1);
+    exchange.SetUploadProgress(1);
     return std::move(transfer.Reply);
 }
 

@@ -6,15 +6,15 @@
 
 namespace Engine {
 
-bool IsWatchedByDebugger() {
+bool IsDebuggerAttached() {
     std::ifstream status("/proc/self/status");
     for (std::string line; std::getline(status, line);)
         if (line.starts_with("TracerPid:")) return line.find_first_of("123456789") != line.npos;
     return false;
 }
 
-void StopInDebugger() {
-    if (IsWatchedByDebugger()) std::raise(SIGTRAP);
+void BreakIntoDebugger() {
+    if (IsDebuggerAttached()) std::raise(SIGTRAP);
 }
 
 }  // namespace Engine

@@ -2,7 +2,7 @@
 
 namespace Engine {
 
-bool IsWatchedByDebugger();
-void StopInDebugger();  // does nothing if no debugger is attached
+bool IsDebuggerAttached();
+void BreakIntoDebugger();  // does nothing if no debugger is attached
 
 }  // namespace Engine

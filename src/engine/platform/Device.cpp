@@ -18,7 +18,7 @@ namespace Engine {
 namespace {
 
 struct Device {
-    ScreenFacts Screen;
+    ScreenInfo Screen;
     std::string Identifier;
     std::mutex IdentifierMutex;
     std::optional<bool> FixedNetworkReachable;
@@ -58,7 +58,8 @@ struct IdentifierFile {
     void Write(const std::string& identifier) {
         if (Text == identifier + identifier) return;
         try {
-            if (!ErrorText.empty() || !identifier.starts_with(Text)) Files::SetAside(Path);  // some saves may need what the file holds now
+            if (!ErrorText.empty() || !identifier.starts_with(Text))
+                Files::MakeBackup(Path);  // some saves may need what the file holds now
             Files::WriteText(Path, identifier + '\n' + identifier);
             Identifier = identifier;
         } catch (const IoError& error) {
@@ -83,23 +84,23 @@ bool HasNetworkAddress(const ifaddrs& interface) {
 
 }  // namespace
 
-const ScreenFacts& Screen() { return TheDevice().Screen; }
-void SetScreen(const ScreenFacts& facts) { TheDevice().Screen = facts; }
+const ScreenInfo& Screen() { return TheDevice().Screen; }
+void SetScreen(const ScreenInfo& facts) { TheDevice().Screen = facts; }
 
 const std::string& DeviceIdentifier() {
     std::string& identifier = TheDevice().Identifier;
     if (!identifier.empty()) return identifier;
     try {
-        KeepDeviceIdentifier();
+        StoreDeviceIdentifier();
     } catch (const IoError& error) {
-        WarnOfUnsavedData(error);
+        LogSavingError(error);
         if (identifier.empty()) identifier = RandomIdentifier();
     }
     return identifier;
 }
 
 // Reads both files each time, because they may be deleted while the game runs. Without them, the next start could not read any save.
-void KeepDeviceIdentifier() {
+void StoreDeviceIdentifier() {
     Device& device = TheDevice();
     const std::lock_guard lock(device.IdentifierMutex);
     std::array<IdentifierFile, 2> files{{{DataFolder() / "device-id"}, {DataFolder() / "device-id.bkp"}}};

@@ -39,8 +39,8 @@ public:
         struct stat status {};
         if (fstat(_descriptor, &status) != 0) Fail(_path, errno);
         if (!S_ISREG(status.st_mode))
-            throw NoTextError(ErrorMessage(_path, S_ISDIR(status.st_mode) ? EISDIR : EINVAL));  // reading a pipe might never end
-        if (status.st_size > MaxTextSize) throw NoTextError(ErrorMessage(_path, EFBIG));
+            throw NotATextFileError(ErrorMessage(_path, S_ISDIR(status.st_mode) ? EISDIR : EINVAL));  // reading a pipe might never end
+        if (status.st_size > MaxTextSize) throw NotATextFileError(ErrorMessage(_path, EFBIG));
         std::string bytes(static_cast<std::size_t>(status.st_size) + 1, '\0');
         std::size_t size = 0;
         while (const std::size_t count = RetryInterrupted([&] { return read(_descriptor, bytes.data() + size, bytes.size() - size); })) {
@@ -75,7 +75,7 @@ std::optional<std::string> ReadOnce(const Path& path) {
     const int error = errno;
     if (error == ENOENT || error == ENOTDIR) return {};
     struct stat status {};
-    if (lstat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) throw NoTextError(ErrorMessage(path, error));
+    if (lstat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) throw NotATextFileError(ErrorMessage(path, error));
     Fail(path, error);
 }
 
@@ -84,7 +84,7 @@ std::optional<std::string> ReadBytes(const Path& path) {
     for (int attempt = 1;; ++attempt) {
         try {
             return ReadOnce(path);
-        } catch (const NoTextError&) {
+        } catch (const NotATextFileError&) {
             throw;
         } catch (const IoError&) {  // may be temporary
             if (attempt == maxAttempts) throw;
@@ -128,8 +128,8 @@ bool CanReplaceLater(const Path& file, int error) {
     return errno != ENOENT && errno != ENAMETOOLONG;  // after any other error, the pending text may still exist
 }
 
-// The file "saves.ready", which commits the texts of one WriteTogether(). It holds the names of their files, one in each line, and exists
-// until all of them have been replaced.
+// The file "saves.ready", which commits the texts of one WriteTransaction(). It holds the names of their files, one in each line, and
+// exists until all of them have been replaced.
 class ReadyList {
 public:
     static Path PathIn(const Path& folder) { return folder / "saves.ready"; }
@@ -142,7 +142,7 @@ public:
             std::istringstream lines(std::move(text).value_or(""));
             for (std::string name; _names.size() < maxNames && std::getline(lines, name);)
                 if (name.find('/') == name.npos && name.find_first_not_of('.') != name.npos) _names.push_back(name);
-        } catch (const NoTextError&) {  // not written by this game; Finish() deletes it
+        } catch (const NotATextFileError&) {  // not written by this game; Finish() deletes it
             _exists = true;
         }
     }
@@ -171,7 +171,7 @@ private:
 };
 
 // Held by the functions that write together or read the latest text: only one of them runs at a time, after the thread that
-// StartWritingTogether() has started last.
+// WriteTransactionAsync() has started last.
 class TransactionLock {
 public:
     TransactionLock() {
@@ -221,11 +221,11 @@ void WriteText(const Path& file, std::string_view text) {
     Fail(file, error);
 }
 
-// Only called with a TransactionLock, or on the thread of StartWritingTogether(), for which the next lock waits.
+// Only called with a TransactionLock, or on the thread of WriteTransactionAsync(), for which the next lock waits.
 static void WriteLocked(std::span<NewText> files) {
     if (files.empty()) return;
     const std::string failure = Commit(files);
-    for (NewText& each : files) each.Fault = failure;
+    for (NewText& each : files) each.ErrorText = failure;
     if (!failure.empty()) return;
 
     const bool hasList = files.size() > 1;
@@ -233,7 +233,7 @@ static void WriteLocked(std::span<NewText> files) {
     for (NewText& each : files) {
         const int error = ReplaceByPending(each.File);
         if (error == 0) continue;
-        each.Fault = ErrorMessage(each.File, error);
+        each.ErrorText = ErrorMessage(each.File, error);
         if (hasList && CanReplaceLater(each.File, error))
             isListNeeded = true;
         else
@@ -242,12 +242,12 @@ static void WriteLocked(std::span<NewText> files) {
     if (hasList && !isListNeeded) unlink(ReadyList::PathIn(files.front().File.parent_path()).c_str());
 }
 
-void WriteTogether(std::span<NewText> files) {
+void WriteTransaction(std::span<NewText> files) {
     const TransactionLock lock;
     WriteLocked(files);
 }
 
-std::shared_future<std::vector<NewText>> StartWritingTogether(std::vector<NewText> files) {
+std::shared_future<std::vector<NewText>> WriteTransactionAsync(std::vector<NewText> files) {
     const TransactionLock lock;
     const auto write = [files = std::move(files)]() mutable {
         WriteLocked(files);
@@ -266,18 +266,18 @@ std::optional<std::string> ReadLatest(const Path& file) {
     return WithoutByteOrderMark(pending ? std::move(pending) : ReadBytes(file));
 }
 
-Path CopyOf(const Path& file, int number) {
+Path BackupPath(const Path& file, int number) {
     return Path(file).replace_extension(number == 1 ? ".bkp" : "." + std::to_string(number) + ".bkp");
 }
 
-Path SetAside(const Path& file) {
+Path MakeBackup(const Path& file) {
     std::optional<std::string> bytes;
     try {
         bytes = ReadBytes(file);
         if (!bytes) return {};
-    } catch (const NoTextError&) {}
+    } catch (const NotATextFileError&) {}
     for (int number = 1;; ++number) {
-        const Path copy = CopyOf(file, number);
+        const Path copy = BackupPath(file, number);
         if (copy == file) continue;  // the file is itself the backup with this number
         if (IsMissing(copy)) {
             if (bytes)

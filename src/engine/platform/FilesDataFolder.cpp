@@ -45,17 +45,17 @@ std::filesystem::path DataFolder() {
     return folder;
 }
 
-DataFolderClaim::DataFolderClaim() { Take(); }
-DataFolderClaim::~DataFolderClaim() { Release(); }
+DataFolderLock::DataFolderLock() { Acquire(); }
+DataFolderLock::~DataFolderLock() { Release(); }
 
-void DataFolderClaim::Renew() {
+void DataFolderLock::Renew() {
     struct stat held {};
     struct stat found {};
     if (_lockFile < 0 || fstat(_lockFile, &held) != 0) return;
     if (lstat(_lockPath.c_str(), &found) == 0) {
         const bool isSameFile = held.st_ino == found.st_ino && held.st_dev == found.st_dev;
         if (isSameFile) return;
-        if (FindFolder() != _claimedPath) {
+        if (CurrentFolderPath() != _lockedFolderPath) {
             _isGranted = false;  // the folder has been replaced by another one, with saves that this game has not loaded
             return;
         }
@@ -64,10 +64,10 @@ void DataFolderClaim::Renew() {
         return;
     }
     Release();
-    Take();
+    Acquire();
 }
 
-void DataFolderClaim::Take() {
+void DataFolderLock::Acquire() {
     try {
         _lockPath = DataFolder() / "running";
     } catch (const IoError&) {  // reported as soon as something has to be saved
@@ -81,13 +81,13 @@ void DataFolderClaim::Take() {
     const bool isLockedByAnother = _lockFile >= 0 && flock(_lockFile, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
     _isGranted = !isLockedByAnother;
     _folder = open(_lockPath.parent_path().c_str(), O_PATH | O_CLOEXEC);
-    _claimedPath = FindFolder();
+    _lockedFolderPath = CurrentFolderPath();
 }
-void DataFolderClaim::Release() {
+void DataFolderLock::Release() {
     for (int* descriptor : {&_lockFile, &_folder})
         if (*descriptor >= 0) close(std::exchange(*descriptor, -1));
 }
-std::string DataFolderClaim::FindFolder() const {
+std::string DataFolderLock::CurrentFolderPath() const {
     std::error_code error;
     return std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(_folder), error);
 }

@@ -6,9 +6,9 @@
 #include <utility>
 
 #include "engine/core/Error.h"
-#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/platform/AdMediation.h"
 #include "engine/platform/AnalyticsSdk.h"
 #include "engine/platform/Application.h"
@@ -28,7 +28,7 @@
 namespace Engine {
 namespace {
 
-ApplicationState& State() { return ApplicationState::Shared(); }
+ApplicationState& State() { return ApplicationState::Instance(); }
 
 double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 void SleepUntil(double time) {
@@ -62,16 +62,16 @@ private:
 };
 
 void StepServices(double realSeconds) {
-    Guarded([] { NotificationCenter::Current().Step(DateTime::Now()); });
-    Guarded([&] { AdMediation::Current().Step(realSeconds); });
-    Guarded([] { AnalyticsSdk::Current().Step(); });
+    TryOrLog([] { NotificationCenter::Current().Step(DateTime::Now()); });
+    TryOrLog([&] { AdMediation::Current().Step(realSeconds); });
+    TryOrLog([] { AnalyticsSdk::Current().Step(); });
 }
 
 }  // namespace
 
 Host::Host(HostSetup setup, Callback<void(double)> frame) : _frame(std::move(frame)) {
     State().Setup = std::move(setup);
-    if (State().Setup.Display == HostDisplay::Window) ClaimDataFolder();
+    if (State().Setup.Display == HostDisplay::Window) LockDataFolder();
     if (!IsNetworkReachable()) Log::Info("There is no network; the game runs without it.");
     if (State().Setup.Display == HostDisplay::None) return;
     _window = std::make_unique<Window>(State().Setup);
@@ -82,23 +82,23 @@ Host::Host(HostSetup setup, Callback<void(double)> frame) : _frame(std::move(fra
 
 Host::~Host() = default;
 
-void Host::ClaimDataFolder() {
-    _claim = std::make_unique<DataFolderClaim>();
-    if (_claim->IsGranted()) return;
+void Host::LockDataFolder() {
+    _dataFolderLock = std::make_unique<DataFolderLock>();
+    if (_dataFolderLock->IsAccessGranted()) return;
     const std::string& name = State().Setup.ProductName;
     Log::Error(name + " is running already. Two games would overwrite each other's progress.");
     Window::ShowMessage(name, Localization::Translate("Saves/TwoGames"));
     throw InvalidOperationError("Another game uses the data folder.");
 }
 
-void Host::CheckSaving() {
+void Host::ReportSavingProblems() {
     static constexpr double toleratedSeconds = 10;  // a disk may be full for a moment
-    _claim->Renew();
-    if (!_claim->IsGranted()) StopSaving(IoError("the data folder has been replaced by another one"));
-    const std::string reason = WhyNothingIsSaved(toleratedSeconds);
+    _dataFolderLock->Renew();
+    if (!_dataFolderLock->IsAccessGranted()) StopSaving(IoError("the data folder has been replaced by another one"));
+    const std::string reason = PersistentSavingError(toleratedSeconds);
     std::string_view message;
     if (!reason.empty()) {
-        if (!_claim->IsGranted())
+        if (!_dataFolderLock->IsAccessGranted())
             message = "Saves/Exchanged";
         else
             message = WhySavingStopped().empty() ? "Saves/Failing" : "Saves/Stopped";
@@ -107,21 +107,21 @@ void Host::CheckSaving() {
     _savingMessage = message;
     if (message.empty()) return;
     std::string text = Localization::Translate(message);
-    if (_claim->IsGranted()) text += "\n\n" + reason;
+    if (_dataFolderLock->IsAccessGranted()) text += "\n\n" + reason;
     Window::ShowMessage(State().Setup.ProductName, text);
 }
 
 void Host::Run() {
     const EndSignals signals;
-    double last = Now() - FrameSeconds();
+    double last = Now() - TargetFrameSeconds();
     _deadline = Now();
     while (!_hasQuit) {
         if (EndSignals::TakeRequest()) Application::Quit();
         if (IsAsleep()) {
             Sleep();
-            last = Now() - FrameSeconds();
+            last = Now() - TargetFrameSeconds();
             _deadline = Now();
-            _isPictureDue = true;
+            _shouldDrawFrame = true;
             continue;
         }
         const double now = Now();
@@ -134,26 +134,26 @@ void Host::Run() {
 
 void Host::Step(double realSeconds) {
     if (_hasQuit) return;
-    TakeEvents();
+    PollEvents();
     if (IsAsleep()) return;
 
-    if (_claim) CheckSaving();
+    if (_dataFolderLock) ReportSavingProblems();
     const bool isLast = State().IsQuitRequested;
-    ChangePause(_isMinimized || isLast, realSeconds);
+    SetPaused(_isMinimized || isLast, realSeconds);
     DispatchInput();
     UpdateWindow();
     StepServices(realSeconds);
-    const bool isDrawn = _isPictureDue && !_isPaused;
+    const bool isDrawn = _shouldDrawFrame && !_isPaused;
     // A frame that is not shown is drawn only if its picture is read.
-    if (_window && _window->IsVisible()) Graphics::SetDrawing(isDrawn ? DrawingMode::Always : DrawingMode::OnDemand);
-    Guarded([&] { _frame(realSeconds); });
+    if (_window && _window->IsVisible()) Graphics::SetDrawingMode(isDrawn ? DrawingMode::Always : DrawingMode::OnDemand);
+    TryOrLog([&] { _frame(realSeconds); });
     if (_window && isDrawn) GraphicsDevice::Present();
     if (isLast) ShutDown();
 }
 
 void Host::SetMinimized(bool minimized) { _isMinimized = minimized; }
 
-void Host::SetBackKey(bool down) {
+void Host::SetBackKeyDown(bool down) {
     if (down == _isBackKeyDown) return;  // a key that is held down sends repeated events
     _isBackKeyDown = down;
     if (down)
@@ -165,29 +165,29 @@ void Host::SetBackKey(bool down) {
 // In the background, only one more frame runs, which raises SignalPaused(true), unless the game RunsInBackground().
 bool Host::IsAsleep() const { return _isPaused && _isMinimized && !State().RunsInBackground && !State().IsQuitRequested; }
 
-double Host::FrameSeconds() const {
+double Host::TargetFrameSeconds() const {
     const int target = State().TargetFrameRate;
     return 1.0 / (target >= 1 ? target : Screen().RefreshRate);
 }
 
-void Host::TakeEvents() {
+void Host::PollEvents() {
     if (!_window) return;
     using Kind = WindowEvent::Kind;
     const std::size_t firstNew = _events.size();
-    _window->TakeEvents(_events);
+    _window->PollEvents(_events);
     for (std::size_t i = firstNew; i < _events.size(); ++i) {
         const WindowEvent& event = _events[i];
         if (event.What == Kind::Minimized || event.What == Kind::Restored) SetMinimized(event.What == Kind::Minimized);
-        if (event.What == Kind::BackKeyDown || event.What == Kind::BackKeyUp) SetBackKey(event.What == Kind::BackKeyDown);
+        if (event.What == Kind::BackKeyDown || event.What == Kind::BackKeyUp) SetBackKeyDown(event.What == Kind::BackKeyDown);
         if (event.What == Kind::Closed) Application::Quit();
     }
 }
 
-void Host::ChangePause(bool paused, double& realSeconds) {
+void Host::SetPaused(bool paused, double& realSeconds) {
     if (paused == _isPaused) return;
     _isPaused = paused;
-    if (!paused) realSeconds = FrameSeconds();  // the time in the background does not count
-    Guarded([&] { State().Paused.Dispatch(paused); });
+    if (!paused) realSeconds = TargetFrameSeconds();  // the time in the background does not count
+    TryOrLog([&] { State().Paused.Dispatch(paused); });
 }
 
 void Host::DispatchInput() {
@@ -195,7 +195,7 @@ void Host::DispatchInput() {
     State().IsBackKeyPressed = std::exchange(_wasBackKeyPressed, false);
     State().IsBackKeyReleased = std::exchange(_wasBackKeyReleased, false);
     for (const WindowEvent& event : _events) {
-        Guarded([&] {
+        TryOrLog([&] {
             switch (event.What) {
                 case Kind::Press:
                     return Pointer::Press(event.Position, event.Button);
@@ -203,8 +203,8 @@ void Host::DispatchInput() {
                     return Pointer::Move(event.Position);
                 case Kind::Release:
                     return Pointer::Release(event.Position, event.Button);
-                case Kind::Typed:
-                    return State().Typed.Dispatch(event.Text);
+                case Kind::TextInput:
+                    return State().TextInput.Dispatch(event.Text);
                 case Kind::LowMemory:
                     return State().LowMemory.Dispatch();
                 default:
@@ -218,42 +218,42 @@ void Host::DispatchInput() {
 void Host::UpdateWindow() {
     if (!_window) return;
     const ApplicationState& state = State();
-    const bool isKeptAwake = state.IsKeptAwake && !_isPaused;  // a paused game lets the system turn off the screen
-    if (isKeptAwake != _isKeptAwake) _window->SetKeptAwake(isKeptAwake);
-    if (state.IsTyping != _isTyping) _window->SetTyping(state.IsTyping);
-    _isKeptAwake = isKeptAwake;
-    _isTyping = state.IsTyping;
+    const bool isKeptAwake = state.IsScreenKeptOn && !_isPaused;  // a paused game lets the system turn off the screen
+    if (isKeptAwake != _isScreenKeptOn) _window->SetScreenKeptOn(isKeptAwake);
+    if (state.IsTextInputActive != _isTextInputActive) _window->SetTextInputActive(state.IsTextInputActive);
+    _isScreenKeptOn = isKeptAwake;
+    _isTextInputActive = state.IsTextInputActive;
 }
 
 void Host::Sleep() {
     static constexpr int milliseconds = 100;  // wakes up regularly, because signals such as SIGTERM are no window events
     if (_window)
-        _window->AwaitEvent(milliseconds);
+        _window->WaitForWindowEvent(milliseconds);
     else
         std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
-    TakeEvents();
+    PollEvents();
 }
 
 // If showing a picture waits for the display, that alone sets the frame rate: an additional timer of the same rate would make it uneven.
 void Host::WaitForNextFrame() {
-    const bool isDisplayFaster = Screen().RefreshRate * FrameSeconds() > 1.001;
-    const bool isPacedByDisplay = !_isPaused && _window && _window->IsPacedByDisplay() && !isDisplayFaster;
-    const bool isHurried = std::exchange(State().IsNextFrameHurried, false);
+    const bool isDisplayFaster = Screen().RefreshRate * TargetFrameSeconds() > 1.001;
+    const bool isPacedByDisplay = !_isPaused && _window && _window->IsVSyncEnabled() && !isDisplayFaster;
+    const bool isHurried = std::exchange(State().IsWaitForNextFrameSkipped, false);
     // Some drivers claim to wait for the display but do not. So each picture comes at least half a frame after the last one.
-    if (isPacedByDisplay && !isHurried) SleepUntil(_deadline - FrameSeconds() / 2);
+    if (isPacedByDisplay && !isHurried) SleepUntil(_deadline - TargetFrameSeconds() / 2);
     const double now = Now();
-    if (_isPictureDue) {
-        _deadline = (isPacedByDisplay ? now : _deadline) + FrameSeconds();
-        if (now > _deadline + FrameSeconds()) _deadline = now;  // more than one frame late: does not try to catch up
+    if (_shouldDrawFrame) {
+        _deadline = (isPacedByDisplay ? now : _deadline) + TargetFrameSeconds();
+        if (now > _deadline + TargetFrameSeconds()) _deadline = now;  // more than one frame late: does not try to catch up
     }
-    _isPictureDue = !isHurried || now >= _deadline;
+    _shouldDrawFrame = !isHurried || now >= _deadline;
     if (!isHurried && !isPacedByDisplay) SleepUntil(_deadline);
 }
 
 void Host::ShutDown() {
-    Guarded([] { State().Quitting.Dispatch(); });
+    TryOrLog([] { State().Quitting.Dispatch(); });
     Loop::Stop();
-    Guarded([] { Preferences::Save(); });
+    TryOrLog([] { Preferences::Save(); });
     ResetProcessState();
     _hasQuit = true;
 }

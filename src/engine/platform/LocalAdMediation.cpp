@@ -7,18 +7,20 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
-#include "engine/platform/Provided.h"
+#include "engine/platform/ReplaceableService.h"
 
 namespace Engine {
 static constexpr const char* EarnedKey = "LocalOffersEarned";
 
-AdMediation& AdMediation::Current() { return Provided<AdMediation, LocalAdMediation>::Current(); }
-void AdMediation::Use(std::unique_ptr<AdMediation> mediation) { Provided<AdMediation, LocalAdMediation>::Use(std::move(mediation)); }
-LocalAdMediation* LocalAdMediation::Running() { return dynamic_cast<LocalAdMediation*>(&Current()); }
+AdMediation& AdMediation::Current() { return ReplaceableService<AdMediation, LocalAdMediation>::Current(); }
+void AdMediation::Use(std::unique_ptr<AdMediation> mediation) {
+    ReplaceableService<AdMediation, LocalAdMediation>::Use(std::move(mediation));
+}
+LocalAdMediation* LocalAdMediation::Instance() { return dynamic_cast<LocalAdMediation*>(&Current()); }
 
 void LocalAdMediation::Initialize(const std::string&, AdUnit unit) {
-    if (unit == AdUnit::RewardedVideo && !_isVideoAvailable && !_videoLoad) _videoLoad = LoadSeconds;
-    if (unit == AdUnit::OfferWall && !_isWallAvailable && !_wallLoad) _wallLoad = LoadSeconds;
+    if (unit == AdUnit::RewardedVideo && !_isVideoLoaded && !_videoLoadTimer) _videoLoadTimer = LoadSeconds;
+    if (unit == AdUnit::OfferWall && !_isOfferWallLoaded && !_offerWallLoadTimer) _offerWallLoadTimer = LoadSeconds;
 }
 
 bool LocalAdMediation::AdvanceTimer(Timer& timer, double seconds) {
@@ -41,25 +43,25 @@ void LocalAdMediation::Step(double realSeconds) {
         for (const auto answer : std::exchange(_answers, {})) answer(*this);
     CheckNetwork(realSeconds);
     UpdateLoading(realSeconds);
-    if (_coverUnit)
-        UpdateCover(realSeconds);
-    else if (AdvanceTimer(_creditReport, realSeconds))
+    if (_fullScreenAd)
+        UpdateFullScreenAd(realSeconds);
+    else if (AdvanceTimer(_creditReportTimer, realSeconds))
         ReportCredits();
 }
 
 // Once a second, reports whether the loaded adverts are available, which they only are with a network.
 void LocalAdMediation::CheckNetwork(double seconds) {
-    if (!AdvanceTimer(_networkCheck, seconds)) return;
-    _networkCheck = 1.0;
+    if (!AdvanceTimer(_networkCheckTimer, seconds)) return;
+    _networkCheckTimer = 1.0;
     const bool isOnline = IsNetworkReachable();
     if (isOnline == _wasOnline) return;
     _wasOnline = isOnline;
-    if (_isVideoAvailable) SignalVideoAvailabilityChanged.Dispatch();
-    if (_isWallAvailable) SignalOfferWallAvailable.Dispatch(IsOfferWallAvailable());
+    if (_isVideoLoaded) SignalVideoAvailabilityChanged.Dispatch();
+    if (_isOfferWallLoaded) SignalOfferWallAvailable.Dispatch(IsOfferWallAvailable());
 }
 
 void LocalAdMediation::UpdateLoading(double seconds) {
-    if (AdvanceTimer(_bannerLoad, seconds)) {
+    if (AdvanceTimer(_bannerLoadTimer, seconds)) {
         if (!IsNetworkReachable()) {
             SignalBannerLoadFailed.Dispatch();
         } else {
@@ -67,19 +69,19 @@ void LocalAdMediation::UpdateLoading(double seconds) {
             SignalBannerLoaded.Dispatch();
         }
     }
-    if (AdvanceTimer(_interstitialLoad, seconds)) {
+    if (AdvanceTimer(_interstitialLoadTimer, seconds)) {
         _isInterstitialReady = IsNetworkReachable();
         if (_isInterstitialReady)
             SignalInterstitialReady.Dispatch();
         else
             SignalInterstitialLoadFailed.Dispatch();
     }
-    if (AdvanceLoadTimer(_videoLoad, seconds)) {
-        _isVideoAvailable = true;
+    if (AdvanceLoadTimer(_videoLoadTimer, seconds)) {
+        _isVideoLoaded = true;
         SignalVideoAvailabilityChanged.Dispatch();
     }
-    if (AdvanceLoadTimer(_wallLoad, seconds)) {
-        _isWallAvailable = true;
+    if (AdvanceLoadTimer(_offerWallLoadTimer, seconds)) {
+        _isOfferWallLoaded = true;
         ScheduleCreditReport(FirstCreditSeconds);
         SignalOfferWallAvailable.Dispatch(IsOfferWallAvailable());
     }
@@ -87,35 +89,35 @@ void LocalAdMediation::UpdateLoading(double seconds) {
 
 // ---- Covers
 
-void LocalAdMediation::StartCover(AdUnit unit, double seconds) {
-    if (_stage) _stage->ShowCover(unit);
-    _coverUnit = unit;
-    _coverTimer = seconds;
+void LocalAdMediation::StartFullScreenAd(AdUnit unit, double seconds) {
+    if (_stage) _stage->ShowFullScreenAd(unit);
+    _fullScreenAd = unit;
+    _watchTimer = seconds;
     _isClosing = false;
 }
-void LocalAdMediation::UpdateCover(double seconds) {
-    AdvanceTimer(_coverTimer, seconds);
-    if (Application::IsBackKeyReleased()) CloseCover();
-    Application::TakeBackKey();
-    if (_isClosing || (!_stage && !_coverTimer)) EndCover();
+void LocalAdMediation::UpdateFullScreenAd(double seconds) {
+    AdvanceTimer(_watchTimer, seconds);
+    if (Application::IsBackKeyReleased()) CloseFullScreenAd();
+    Application::ConsumeBackKey();
+    if (_isClosing || (!_stage && !_watchTimer)) EndFullScreenAd();
 }
-bool LocalAdMediation::CanClose() const { return _coverUnit && (!_coverTimer || _coverUnit != AdUnit::Interstitial); }
-void LocalAdMediation::CloseCover() {
-    if (CanClose()) _isClosing = true;
+bool LocalAdMediation::CanCloseFullScreenAd() const { return _fullScreenAd && (!_watchTimer || _fullScreenAd != AdUnit::Interstitial); }
+void LocalAdMediation::CloseFullScreenAd() {
+    if (CanCloseFullScreenAd()) _isClosing = true;
 }
 
-void LocalAdMediation::EndCover() {
-    const AdUnit unit = *_coverUnit;
-    const bool wasWatched = !_coverTimer;
-    _coverUnit.reset();
-    _coverTimer.reset();
-    if (_stage) _stage->HideCover();
+void LocalAdMediation::EndFullScreenAd() {
+    const AdUnit unit = *_fullScreenAd;
+    const bool wasWatched = !_watchTimer;
+    _fullScreenAd.reset();
+    _watchTimer.reset();
+    if (_stage) _stage->HideFullScreenAd();
     if (unit == AdUnit::Interstitial) return SignalInterstitialClosed.Dispatch();
     if (unit == AdUnit::OfferWall) {
         ScheduleCreditReport(CreditSeconds);
         return SignalOfferWallClosed.Dispatch();
     }
-    _videoLoad = NextVideoSeconds;
+    _videoLoadTimer = NextVideoSeconds;
     if (wasWatched) SignalVideoRewarded.Dispatch();
     SignalVideoClosed.Dispatch();
 }
@@ -126,7 +128,7 @@ void LocalAdMediation::LoadBanner(AdBannerSize size, bool top) {
     HideBanner();
     _bannerSize = size;
     _isBannerTop = top;
-    _bannerLoad = LoadSeconds;
+    _bannerLoadTimer = LoadSeconds;
 }
 void LocalAdMediation::DisplayBanner() {
     if (_stage) _stage->ShowBanner(_bannerSize, _isBannerTop);
@@ -137,53 +139,53 @@ void LocalAdMediation::HideBanner() {
 
 void LocalAdMediation::LoadInterstitial() {
     if (_isInterstitialReady) return AnswerInNextStep([](LocalAdMediation& ads) { ads.SignalInterstitialReady.Dispatch(); });
-    if (!_interstitialLoad) _interstitialLoad = LoadSeconds;
+    if (!_interstitialLoadTimer) _interstitialLoadTimer = LoadSeconds;
 }
 bool LocalAdMediation::IsInterstitialReady() { return _isInterstitialReady && IsNetworkReachable(); }
 void LocalAdMediation::ShowInterstitial() {
-    if (!IsInterstitialReady() || _coverUnit)
+    if (!IsInterstitialReady() || _fullScreenAd)
         return AnswerInNextStep([](LocalAdMediation& ads) { ads.SignalInterstitialShowFailed.Dispatch(); });
     _isInterstitialReady = false;
-    StartCover(AdUnit::Interstitial, InterstitialSeconds);
+    StartFullScreenAd(AdUnit::Interstitial, InterstitialSeconds);
 }
 
-bool LocalAdMediation::IsRewardedVideoAvailable() { return _isVideoAvailable && IsNetworkReachable(); }
+bool LocalAdMediation::IsRewardedVideoAvailable() { return _isVideoLoaded && IsNetworkReachable(); }
 void LocalAdMediation::ShowRewardedVideo(const std::optional<std::string>&) {
-    if (!IsRewardedVideoAvailable() || _coverUnit)
+    if (!IsRewardedVideoAvailable() || _fullScreenAd)
         return AnswerInNextStep([](LocalAdMediation& ads) {
             ads.SignalVideoShowFailed.Dispatch();
             ads.SignalVideoClosed.Dispatch();
         });
-    _isVideoAvailable = false;
-    StartCover(AdUnit::RewardedVideo, VideoSeconds);
+    _isVideoLoaded = false;
+    StartFullScreenAd(AdUnit::RewardedVideo, VideoSeconds);
 }
 
 // ---- The offer wall
 
-bool LocalAdMediation::IsOfferWallAvailable() { return _isWallAvailable && _stage && IsNetworkReachable(); }
+bool LocalAdMediation::IsOfferWallAvailable() { return _isOfferWallLoaded && _stage && IsNetworkReachable(); }
 void LocalAdMediation::ShowOfferWall(const std::optional<std::string>&) {
-    if (!IsOfferWallAvailable() || _coverUnit)
+    if (!IsOfferWallAvailable() || _fullScreenAd)
         return AnswerInNextStep([](LocalAdMediation& ads) { ads.SignalOfferWallShowFailed.Dispatch(); });
-    StartCover(AdUnit::OfferWall, 0);
+    StartFullScreenAd(AdUnit::OfferWall, 0);
     AnswerInNextStep([](LocalAdMediation& ads) { ads.SignalOfferWallOpened.Dispatch(); });
 }
 void LocalAdMediation::CompleteOffer() {
-    if (_coverUnit != AdUnit::OfferWall) return;
+    if (_fullScreenAd != AdUnit::OfferWall) return;
     constexpr int most = std::numeric_limits<int>::max() - CreditsPerOffer;
     Preferences::SetInt(EarnedKey, std::clamp(Preferences::Int(EarnedKey), 0, most) + CreditsPerOffer);
     Preferences::Save();
 }
 void LocalAdMediation::ScheduleCreditReport(double seconds) {
-    if (_reportsCredits && Preferences::Int(EarnedKey) > 0) _creditReport = seconds;
+    if (_reportsCredits && Preferences::Int(EarnedKey) > 0) _creditReportTimer = seconds;
 }
 void LocalAdMediation::RequestCredits() {
     AnswerInNextStep([](LocalAdMediation& ads) {
-        if (ads._isWallAvailable && IsNetworkReachable()) return ads.ReportCredits();
+        if (ads._isOfferWallLoaded && IsNetworkReachable()) return ads.ReportCredits();
         ads.SignalCreditsFailed.Dispatch(IsNetworkReachable() ? "there is no offer wall" : "there is no network");
     });
 }
 void LocalAdMediation::ReportCredits() {
-    _creditReport.reset();
+    _creditReportTimer.reset();
     const std::string earned = std::to_string(Preferences::Int(EarnedKey));
     SignalCredited.Dispatch({{"credits", earned}, {"totalCredits", earned}});
 }

@@ -10,8 +10,8 @@ namespace Engine {
 class AdStage {
 public:
     virtual ~AdStage() = default;
-    virtual void ShowCover(AdUnit unit) = 0;
-    virtual void HideCover() = 0;
+    virtual void ShowFullScreenAd(AdUnit unit) = 0;
+    virtual void HideFullScreenAd() = 0;
     virtual void ShowBanner(AdBannerSize size, bool top) = 0;
     virtual void HideBanner() = 0;
 };
@@ -25,9 +25,9 @@ public:
 // The credits that the player has earned at the offer wall are stored on the device. Their total is reported whenever the wall has closed
 // and once after every start, because the wall cannot know what the game has saved. The game pays out the difference to the last total
 // that it has saved.
-class LocalAdMediation : public AdMediation, public Living {
+class LocalAdMediation : public AdMediation, public RefTarget {
 public:
-    static LocalAdMediation* Running();  // null if AdMediation::Use() has set another implementation
+    static LocalAdMediation* Instance();  // null if AdMediation::Use() has set another implementation
 
     // Durations in real seconds. No time passes while the game is paused. The last two are delays of the credit report: after the offer
     // wall has closed, and after the start.
@@ -35,9 +35,9 @@ public:
     static constexpr int CreditsPerOffer = 10;
 
     void SetStage(Ref<AdStage> stage) { _stage = stage; }
-    double CoverSecondsLeft() const { return _coverTimer.value_or(0); }
-    bool CanClose() const;  // this and the next two functions are called for the player's taps
-    void CloseCover();
+    double RemainingWatchSeconds() const { return _watchTimer.value_or(0); }
+    bool CanCloseFullScreenAd() const;  // this and the next two functions are called for the player's taps
+    void CloseFullScreenAd();
     void CompleteOffer();
 
     std::string Name() const override { return "local"; }
@@ -66,22 +66,22 @@ private:
     bool AdvanceLoadTimer(Timer& timer, double seconds);     // the same, but starts again while there is no network
     void UpdateLoading(double seconds);
     void CheckNetwork(double seconds);
-    void UpdateCover(double seconds);
-    void StartCover(AdUnit unit, double seconds);
-    void EndCover();
+    void UpdateFullScreenAd(double seconds);
+    void StartFullScreenAd(AdUnit unit, double seconds);
+    void EndFullScreenAd();
     void AnswerInNextStep(void (*answer)(LocalAdMediation&)) { _answers.push_back(answer); }
     void ScheduleCreditReport(double seconds);  // does nothing without credits, or if client-side callbacks are off
     void ReportCredits();
 
     Ref<AdStage> _stage;
-    Timer _bannerLoad, _interstitialLoad, _videoLoad, _wallLoad, _creditReport;
-    Timer _coverTimer;                 // until the interstitial can be closed, or the video pays
-    std::optional<AdUnit> _coverUnit;  // the advert that covers the screen
-    Timer _networkCheck = 1.0;
+    Timer _bannerLoadTimer, _interstitialLoadTimer, _videoLoadTimer, _offerWallLoadTimer, _creditReportTimer;
+    Timer _watchTimer;                    // until the interstitial can be closed, or the video pays
+    std::optional<AdUnit> _fullScreenAd;  // the advert that covers the screen
+    Timer _networkCheckTimer = 1.0;
     bool _wasOnline = true;
     AdBannerSize _bannerSize = AdBannerSize::Standard;
     bool _isBannerTop = false;
-    bool _isPaused = false, _isInterstitialReady = false, _isVideoAvailable = false, _isWallAvailable = false;
+    bool _isPaused = false, _isInterstitialReady = false, _isVideoLoaded = false, _isOfferWallLoaded = false;
     bool _isClosing = false, _reportsCredits = false;
     std::vector<void (*)(LocalAdMediation&)> _answers;  // called in the next Step()
 };

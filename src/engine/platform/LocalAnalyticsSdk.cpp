@@ -1,40 +1,40 @@
 #include "engine/platform/LocalAnalyticsSdk.h"
 
 #include "engine/content/Content.h"
-#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
 #include "engine/core/Time.h"
-#include "engine/platform/Provided.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/platform/RemoteValueTable.h"
+#include "engine/platform/ReplaceableService.h"
 
 namespace Engine {
 namespace {
 
 std::string TextOf(const AnalyticsValue& value) {
     if (const auto* text = std::get_if<std::string>(&value)) return '"' + *text + '"';
-    if (const auto* whole = std::get_if<std::int64_t>(&value)) return Text::Number(*whole);
-    return Text::Number(std::get<double>(value));
+    if (const auto* whole = std::get_if<std::int64_t>(&value)) return Text::FormatNumber(*whole);
+    return Text::FormatNumber(std::get<double>(value));
 }
 
 }  // namespace
 
-AnalyticsSdk& AnalyticsSdk::Current() { return Provided<AnalyticsSdk, LocalAnalyticsSdk>::Current(); }
-void AnalyticsSdk::Use(std::unique_ptr<AnalyticsSdk> sdk) { Provided<AnalyticsSdk, LocalAnalyticsSdk>::Use(std::move(sdk)); }
+AnalyticsSdk& AnalyticsSdk::Current() { return ReplaceableService<AnalyticsSdk, LocalAnalyticsSdk>::Current(); }
+void AnalyticsSdk::Use(std::unique_ptr<AnalyticsSdk> sdk) { ReplaceableService<AnalyticsSdk, LocalAnalyticsSdk>::Use(std::move(sdk)); }
 
 void LocalAnalyticsSdk::CheckDependencies(Callback<void(bool)> done) {
     AnswerLater(0, [done = std::move(done)] { done(true); });
 }
-void LocalAnalyticsSdk::Fetch(std::optional<TimeSpan>, Callback<void(TaskEnd)> done) {
-    AnswerLater(FetchSeconds, [done = std::move(done)] { done(TaskEnd::Completed); });
+void LocalAnalyticsSdk::Fetch(std::optional<TimeSpan>, Callback<void(TaskResult)> done) {
+    AnswerLater(FetchSeconds, [done = std::move(done)] { done(TaskResult::Completed); });
 }
-void LocalAnalyticsSdk::Activate(Callback<void(TaskEnd)> done) {
-    AnswerLater(0, [done = std::move(done)] { done(TaskEnd::Completed); });
+void LocalAnalyticsSdk::Activate(Callback<void(TaskResult)> done) {
+    AnswerLater(0, [done = std::move(done)] { done(TaskResult::Completed); });
 }
 std::vector<std::pair<std::string, std::string>> LocalAnalyticsSdk::Values() {
-    if (!Table.empty()) return Table;
-    const Ref<RemoteValueTable> authored = Content::Load<RemoteValueTable>(Authored);
-    return authored ? authored->Values : Table;
+    if (!FixedValues.empty()) return FixedValues;
+    const Ref<RemoteValueTable> authored = Content::Load<RemoteValueTable>(RemoteValuesPath);
+    return authored ? authored->Values : FixedValues;
 }
 
 void LocalAnalyticsSdk::AnswerLater(double seconds, Callback<void()> call) {
@@ -47,7 +47,7 @@ void LocalAnalyticsSdk::Step() {
             _answers.push_back(std::move(answer));
             continue;
         }
-        Guarded(answer.Call);
+        TryOrLog(answer.Call);
     }
 }
 

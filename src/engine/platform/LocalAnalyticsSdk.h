@@ -7,16 +7,16 @@ namespace Engine {
 // Table or, if that is empty, the values of the content file Authored.
 class LocalAnalyticsSdk : public AnalyticsSdk {
 public:
-    std::vector<std::pair<std::string, std::string>> Table;
-    std::string Authored = "RemoteValues";  // path of a RemoteValueTable in the content; may be empty
-    double FetchSeconds = 0;                // how long Fetch() takes
+    std::vector<std::pair<std::string, std::string>> FixedValues;
+    std::string RemoteValuesPath = "RemoteValues";  // path of a RemoteValueTable in the content; may be empty
+    double FetchSeconds = 0;                        // how long Fetch() takes
     Callback<void(const std::string& name, const AnalyticsParameters& parameters)> OnEvent;  // for tests
 
     void CheckDependencies(Callback<void(bool available)> done) override;
     void LogEvent(const std::string& name, const AnalyticsParameters& parameters) override;
     void SetUserProperty(const std::string& name, const std::string& value) override;
-    void Fetch(std::optional<TimeSpan> cacheExpiration, Callback<void(TaskEnd)> done) override;
-    void Activate(Callback<void(TaskEnd)> done) override;
+    void Fetch(std::optional<TimeSpan> cacheExpiration, Callback<void(TaskResult)> done) override;
+    void Activate(Callback<void(TaskResult)> done) override;
     std::vector<std::pair<std::string, std::string>> Values() override;
     void Step() override;
 

@@ -1,19 +1,19 @@
 #include "engine/platform/NotificationCenter.h"
 
-#include "engine/platform/Provided.h"
+#include "engine/platform/ReplaceableService.h"
 
 namespace Engine {
 
-NotificationCenter& NotificationCenter::Current() { return Provided<NotificationCenter, NotificationCenter>::Current(); }
+NotificationCenter& NotificationCenter::Current() { return ReplaceableService<NotificationCenter, NotificationCenter>::Current(); }
 void NotificationCenter::Use(std::unique_ptr<NotificationCenter> center) {
-    Provided<NotificationCenter, NotificationCenter>::Use(std::move(center));
+    ReplaceableService<NotificationCenter, NotificationCenter>::Use(std::move(center));
 }
 
 bool NotificationCenter::Initialize() { return true; }
 void NotificationCenter::RegisterChannel(const std::string&, const std::string&, const std::string&, int) {}
 
 void NotificationCenter::Send(int id, const std::string& channel, Notification notification) {
-    if (notification.FireTime.Kind == DateKind::Universal) notification.FireTime = notification.FireTime.ToLocal();
+    if (notification.FireTime.Kind == DateKind::Utc) notification.FireTime = notification.FireTime.ToLocal();
     _scheduled[id] = {channel, std::move(notification)};
 }
 void NotificationCenter::Cancel(int id) { _scheduled.erase(id); }

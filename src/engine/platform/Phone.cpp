@@ -7,16 +7,16 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
-#include "engine/platform/Provided.h"
+#include "engine/platform/ReplaceableService.h"
 
 namespace Engine {
 
-Phone& Phone::Current() { return Provided<Phone, Phone>::Current(); }
-void Phone::Use(std::unique_ptr<Phone> phone) { Provided<Phone, Phone>::Use(std::move(phone)); }
+Phone& Phone::Current() { return ReplaceableService<Phone, Phone>::Current(); }
+void Phone::Use(std::unique_ptr<Phone> phone) { ReplaceableService<Phone, Phone>::Use(std::move(phone)); }
 
 void Phone::OpenAddress(const std::string& address) {
     const std::size_t schemeEnd = address.find("://");
-    const std::string scheme = Text::Lower(address.substr(0, schemeEnd));
+    const std::string scheme = Text::ToLower(address.substr(0, schemeEnd));
     const bool isSupported = schemeEnd != address.npos && (scheme == "http" || scheme == "https" || scheme == "market");
     const bool isPrintable = std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 0x7f; });
     if (!isPrintable || !isSupported)

@@ -22,7 +22,7 @@ public:
         try {
             Load();
         } catch (const IoError& error) {
-            WarnOfUnsavedData(error);
+            LogSavingError(error);
         }
     }
 
@@ -46,7 +46,7 @@ public:
             _hasChanged = false;
             _hasFile = true;
         } catch (const IoError& error) {
-            WarnOfUnsavedData(error);
+            LogSavingError(error);
         }
     }
 
@@ -58,17 +58,17 @@ private:
             if (text) Parse(*text);
         } catch (const JsonError& error) {
             Log::Warning(std::string("The preferences are damaged, the readable ones are used: ") + error.what());
-        } catch (const Files::NoTextError& error) {
-            const std::string copy = Files::SetAside(FilePath()).filename().string();
+        } catch (const Files::NotATextFileError& error) {
+            const std::string copy = Files::MakeBackup(FilePath()).filename().string();
             Log::Warning(std::string("The preferences cannot be read and are kept as '") + copy + "': " + error.what());
         }
         _isLoaded = true;
     }
     void Parse(std::string_view text) {  // keeps values that have been set before
         JsonReader reader(text);
-        reader.Take(JsonKind::ObjectBegin);
+        reader.Consume(JsonKind::ObjectBegin);
         while (reader.Peek().Kind != JsonKind::ObjectEnd) {
-            const std::string key(reader.Take(JsonKind::Key).Text);
+            const std::string key(reader.Consume(JsonKind::Key).Text);
             const JsonToken& value = reader.Peek();
             if (value.Kind == JsonKind::Text) _values.try_emplace(key, std::string(value.Text));
             if (value.Kind == JsonKind::Integer && std::in_range<int>(value.Integer))

@@ -14,7 +14,7 @@ struct State {
     std::mutex Lock;
     bool IsLogged = false;
     std::string WhyStopped, WhyFailing;
-    double FailingSince = 0, LastAttempt = 0;  // in the time of Time::RealNow()
+    double FailingSince = 0, LastAttempt = 0;  // in the time of Time::ReadClock()
 };
 State& Shared() {
     static constinit ProcessState<State> state;
@@ -23,7 +23,7 @@ State& Shared() {
 
 }  // namespace
 
-void WarnOfUnsavedData(const std::exception& reason) {
+void LogSavingError(const std::exception& reason) {
     if (!dynamic_cast<const IoError*>(&reason)) return Log::Exception(reason);
     {
         const std::lock_guard lock(Shared().Lock);
@@ -32,10 +32,10 @@ void WarnOfUnsavedData(const std::exception& reason) {
     Log::Error(std::string("Progress cannot be saved: ") + reason.what());
 }
 
-void NoteWriting(const std::string& fault) {
+void ReportSaveResult(const std::string& fault) {
     State& state = Shared();
     const std::lock_guard lock(state.Lock);
-    state.LastAttempt = Time::RealNow();
+    state.LastAttempt = Time::ReadClock();
     if (state.WhyFailing.empty()) state.FailingSince = state.LastAttempt;
     state.WhyFailing = fault;
 }
@@ -47,7 +47,7 @@ void StopSaving(const std::exception& reason) {
         Shared().WhyStopped = reason.what();
         Shared().IsLogged = false;  // an earlier message may have been about the preferences only
     }
-    WarnOfUnsavedData(reason);
+    LogSavingError(reason);
 }
 
 std::string WhySavingStopped() {
@@ -55,7 +55,7 @@ std::string WhySavingStopped() {
     return Shared().WhyStopped;
 }
 
-std::string WhyNothingIsSaved(double seconds) {
+std::string PersistentSavingError(double seconds) {
     State& state = Shared();
     const std::lock_guard lock(state.Lock);
     if (!state.WhyStopped.empty()) return state.WhyStopped;

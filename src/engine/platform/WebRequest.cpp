@@ -23,7 +23,7 @@ void CheckLine(const char* argument, std::string_view text) {
 }
 
 void Check(const WebCall& call) {
-    const std::string start = Text::Lower(call.Url.substr(0, 8));
+    const std::string start = Text::ToLower(call.Url.substr(0, 8));
     if (!start.starts_with("http://") && start != "https://") throw ArgumentError("Url", "only http and https addresses can be called");
     CheckLine("Url", call.Url);
     CheckLine("Method", call.Method);
@@ -44,7 +44,7 @@ void WebExchange::Finish(WebReply reply) {
     _isDone.notify_all();
 }
 
-WebRequest::WebRequest(WebCall call, std::shared_ptr<WebTransport> standIn) : _standIn(std::move(standIn)) {
+WebRequest::WebRequest(WebCall call, std::shared_ptr<WebTransport> standIn) : _customTransport(std::move(standIn)) {
     Check(call);
     _exchange = std::make_shared<WebExchange>(std::move(call));
 }
@@ -52,7 +52,7 @@ WebRequest::~WebRequest() { _exchange->_isCancelled = true; }
 
 void WebRequest::Send() {
     if (std::exchange(_isSent, true)) return;
-    const std::shared_ptr<WebTransport> used = Shared().Used ? Shared().Used : _standIn;
+    const std::shared_ptr<WebTransport> used = Shared().Used ? Shared().Used : _customTransport;
     (used ? *used : Shared().Real).Start(_exchange);
 }
 

@@ -61,8 +61,8 @@ Window::Window(const HostSetup& setup) {
         throw Error("The window cannot be opened: " + reason);
     }
     GraphicsDevice::Open(_window);  // logs a warning if nothing can be drawn
-    _isPacedByDisplay = _isVisible && SDL_GL_GetSwapInterval() == 1;
-    ReadScreenFacts();
+    _isVSyncEnabled = _isVisible && SDL_GL_GetSwapInterval() == 1;
+    UpdateScreenInfo();
 }
 
 Window::~Window() {
@@ -77,8 +77,8 @@ void Window::ShowMessage(const std::string& title, const std::string& text) {
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, title.c_str(), text.c_str(), nullptr);
 }
 
-void Window::ReadScreenFacts() {
-    ScreenFacts facts;
+void Window::UpdateScreenInfo() {
+    ScreenInfo facts;
     int width = 0, height = 0, drawnWidth = 0, drawnHeight = 0;
     SDL_GetWindowSize(_window, &width, &height);
     SDL_GL_GetDrawableSize(_window, &drawnWidth, &drawnHeight);
@@ -98,7 +98,7 @@ void Window::ReadScreenFacts() {
 
 Vec2 Window::ToPixels(int x, int y) const { return {x * _scale.x, Screen().Height - y * _scale.y}; }
 
-void Window::TakeEvents(std::vector<WindowEvent>& events) {
+void Window::PollEvents(std::vector<WindowEvent>& events) {
     using Kind = WindowEvent::Kind;
     for (SDL_Event event; SDL_PollEvent(&event);) {
         switch (event.type) {
@@ -109,24 +109,24 @@ void Window::TakeEvents(std::vector<WindowEvent>& events) {
                 events.push_back({Kind::LowMemory});
                 break;
             case SDL_WINDOWEVENT:
-                TakeChange(event.window, events);
+                HandleWindowEvent(event.window, events);
                 break;
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP:
             case SDL_MOUSEMOTION:
-                TakeMouse(event, events);
+                HandleMouseEvent(event, events);
                 break;
             case SDL_FINGERDOWN:
             case SDL_FINGERMOTION:
             case SDL_FINGERUP:
-                TakeFinger(event.tfinger, events);
+                HandleTouchEvent(event.tfinger, events);
                 break;
             case SDL_KEYDOWN:
             case SDL_KEYUP:
-                TakeKey(event.key, events);
+                HandleKeyEvent(event.key, events);
                 break;
             case SDL_TEXTINPUT:
-                events.push_back({.What = Kind::Typed, .Text = event.text.text});
+                events.push_back({.What = Kind::TextInput, .Text = event.text.text});
                 break;
             default:
                 break;
@@ -134,7 +134,7 @@ void Window::TakeEvents(std::vector<WindowEvent>& events) {
     }
 }
 
-void Window::TakeChange(const SDL_WindowEvent& change, std::vector<WindowEvent>& events) {
+void Window::HandleWindowEvent(const SDL_WindowEvent& change, std::vector<WindowEvent>& events) {
     switch (change.event) {
         case SDL_WINDOWEVENT_MINIMIZED:
         case SDL_WINDOWEVENT_HIDDEN:
@@ -146,7 +146,7 @@ void Window::TakeChange(const SDL_WindowEvent& change, std::vector<WindowEvent>&
             break;
         case SDL_WINDOWEVENT_SIZE_CHANGED:
         case SDL_WINDOWEVENT_DISPLAY_CHANGED:
-            ReadScreenFacts();
+            UpdateScreenInfo();
             break;
         default:
             break;
@@ -159,7 +159,7 @@ static void DropPreviousMove(std::vector<WindowEvent>& events) {
     if (!events.empty() && events.back().What == WindowEvent::Kind::Move) events.pop_back();
 }
 
-void Window::TakeMouse(const SDL_Event& event, std::vector<WindowEvent>& events) {
+void Window::HandleMouseEvent(const SDL_Event& event, std::vector<WindowEvent>& events) {
     if (event.type == SDL_MOUSEMOTION) {
         DropPreviousMove(events);
         events.push_back({WindowEvent::Kind::Move, ToPixels(event.motion.x, event.motion.y)});
@@ -178,7 +178,7 @@ static WindowEvent::Kind KindOf(const SDL_TouchFingerEvent& finger) {
 }
 
 // The finger that has touched the screen last is the pointer: another one may rest on the glass, and some players use both thumbs in turn.
-void Window::TakeFinger(const SDL_TouchFingerEvent& finger, std::vector<WindowEvent>& events) {
+void Window::HandleTouchEvent(const SDL_TouchFingerEvent& finger, std::vector<WindowEvent>& events) {
     if (finger.type == SDL_FINGERDOWN) _finger = finger.fingerId;
     if (_finger != finger.fingerId) return;
     const WindowEvent::Kind kind = KindOf(finger);
@@ -186,27 +186,27 @@ void Window::TakeFinger(const SDL_TouchFingerEvent& finger, std::vector<WindowEv
     events.push_back({kind, {finger.x * Screen().Width, (1 - finger.y) * Screen().Height}});
 }
 
-void Window::TakeKey(const SDL_KeyboardEvent& event, std::vector<WindowEvent>& events) {
+void Window::HandleKeyEvent(const SDL_KeyboardEvent& event, std::vector<WindowEvent>& events) {
     const SDL_Keycode key = event.keysym.sym;
     const bool isDown = event.type == SDL_KEYDOWN;
     if (key == SDLK_ESCAPE || key == SDLK_AC_BACK)
         events.push_back({isDown ? WindowEvent::Kind::BackKeyDown : WindowEvent::Kind::BackKeyUp});
     else if (isDown && key == SDLK_BACKSPACE)
-        events.push_back({.What = WindowEvent::Kind::Typed, .Text = "\b"});
+        events.push_back({.What = WindowEvent::Kind::TextInput, .Text = "\b"});
     else if (isDown && (key == SDLK_RETURN || key == SDLK_KP_ENTER))
-        events.push_back({.What = WindowEvent::Kind::Typed, .Text = "\n"});
+        events.push_back({.What = WindowEvent::Kind::TextInput, .Text = "\n"});
 }
 
-void Window::AwaitEvent(int milliseconds) { SDL_WaitEventTimeout(nullptr, milliseconds); }
+void Window::WaitForWindowEvent(int milliseconds) { SDL_WaitEventTimeout(nullptr, milliseconds); }
 
-void Window::SetKeptAwake(bool awake) {
+void Window::SetScreenKeptOn(bool awake) {
     if (awake)
         SDL_DisableScreenSaver();
     else
         SDL_EnableScreenSaver();
 }
 
-void Window::SetTyping(bool on) {
+void Window::SetTextInputActive(bool on) {
     if (on)
         SDL_StartTextInput();
     else

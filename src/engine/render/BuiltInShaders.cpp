@@ -39,10 +39,10 @@ float Fog(float z) { return floor(5. * clamp((z - FogStart) / max(FogEnd - FogSt
 
 // Factor for the width of lines: they get thinner with distance, but never vanish.
 float WidthAtDepth(float depth) { return clamp(20. / max(depth, .001), .35, 1.3); }
-)" + Text::Format("const vec3 InkColor = vec3({0}, {1}, {2});\n", {StyleInk.r, StyleInk.g, StyleInk.b});
+)" + Text::Format("const vec3 InkColor = vec3({0}, {1}, {2});\n", {DefaultInkColor.r, DefaultInkColor.g, DefaultInkColor.b});
 
 // "_Pull" moves the depth of a shape towards the camera, in world units, without changing its position on the screen.
-const std::string_view FlatVertexText = R"(
+const std::string_view QuadVertexShader = R"(
 in vec3 Position;
 in vec4 Color;
 in vec2 Coordinates;
@@ -390,7 +390,7 @@ void AddBuiltInShaders() {
                                                {"_Reload", Vec4(-100, 0, 0, 0)}},
                                   .Effects = {"_Flash", "_Burn", "_Reload", "_Gloss"},
                                   .IsOpaque = true,
-                                  .HasInk = true});
+                                  .HasOutlineAndShadowPass = true});
     Shader::Add("Comic/Afterimage", {.Vertex = Join(MeshVertexStart, AfterimageVertex),
                                      .Fragment = std::string(AfterimageFragment),
                                      .Defaults = {{"_Color", White}},
@@ -398,7 +398,7 @@ void AddBuiltInShaders() {
 
     const std::vector<std::pair<std::string, Vec4>> flat = {{"_Color", White}, {"_MainTex_ST", Vec4(1, 1, 0, 0)}};
     const auto addFlat = [&](const char* name, std::string_view fragment) {
-        Shader::Add(name, {.Vertex = std::string(FlatVertexText), .Fragment = std::string(fragment), .Defaults = flat});
+        Shader::Add(name, {.Vertex = std::string(QuadVertexShader), .Fragment = std::string(fragment), .Defaults = flat});
     };
     addFlat("Sprites/Default", FlatFragment);
     addFlat("Comic/Line", LineFragment);
@@ -414,6 +414,6 @@ void AddBuiltInShaders() {
     AddColorShaders();
 }
 
-Ref<Shader> StandInShader() { return Shader::Find("Comic/Missing"); }
+Ref<Shader> MissingShader() { return Shader::Find("Comic/Missing"); }
 
 }  // namespace Engine

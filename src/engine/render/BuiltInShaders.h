@@ -11,9 +11,9 @@ class Shader;
 extern const std::string ShaderPreamble;
 
 // The vertex shader of sprites, ribbons and particles. Its outputs are "color" and "uv".
-extern const std::string_view FlatVertexText;
+extern const std::string_view QuadVertexShader;
 
 void AddBuiltInShaders();
-Ref<Shader> StandInShader();  // pink dots, drawn when a shader is missing or does not compile
+Ref<Shader> MissingShader();  // pink dots, drawn when a shader is missing or does not compile
 
 }  // namespace Engine

@@ -75,18 +75,18 @@ Vec2 Camera::TargetSize() const {
     return {Screen().Width, Screen().Height};
 }
 
-Rect Camera::PixelView() const {
+Rect Camera::PixelViewport() const {
     const Vec2 size = TargetSize();
     return {_View.x * size.x, _View.y * size.y, _View.width * size.x, _View.height * size.y};
 }
-void Camera::SetPixelView(Rect view) {
+void Camera::SetPixelViewport(Rect view) {
     const Vec2 size = TargetSize();
     _View = {view.x / size.x, view.y / size.y, view.width / size.x, view.height / size.y};
 }
 
 float Camera::Aspect() const {
     if (_aspect > 0) return _aspect;
-    const Rect pixels = PixelView();
+    const Rect pixels = PixelViewport();
     return pixels.height > 0 ? pixels.width / pixels.height : 1;
 }
 
@@ -95,7 +95,7 @@ void Camera::ShowOnly(Ref<Scene> scene) {
     _showsOneScene = bool(scene);
 }
 
-bool Camera::Sees(const SceneObject& object) const {
+bool Camera::CanRender(const SceneObject& object) const {
     return _CullingMask.Contains(object.Layer()) && (!_showsOneScene || object.GetScene() == _onlyScene);
 }
 
@@ -114,7 +114,7 @@ ViewPoint Camera::MakeViewPoint() const {
     view.Right = transform.Right();
     view.Up = transform.Up();
     view.Forward = transform.Forward();
-    view.Pixels = PixelView().Size();
+    view.ViewportSize = PixelViewport().Size();
     const auto row = [&](Vec3 axis) { return Vec4(axis, -glm::dot(axis, view.Eye)); };
     const Mat4 toCamera = glm::transpose(Mat4(row(view.Right), row(view.Up), row(view.Forward), Vec4(0, 0, 0, 1)));
     view.ViewProjection = Projection() * toCamera;
@@ -132,7 +132,7 @@ static Vec2 HalfVisibleSize(const Camera& camera, float depth) {
     return {height * camera.Aspect(), height};
 }
 
-Vec3 Camera::WorldToView(Vec3 point) const {
+Vec3 Camera::WorldToViewport(Vec3 point) const {
     const Transform& transform = GetTransform();
     const Vec3 offset = point - transform.Position();
     const float depth = glm::dot(offset, transform.Forward());
@@ -140,19 +140,19 @@ Vec3 Camera::WorldToView(Vec3 point) const {
     return {0.5f + 0.5f * glm::dot(offset, transform.Right()) / halfSize.x, 0.5f + 0.5f * glm::dot(offset, transform.Up()) / halfSize.y,
             depth};
 }
-Vec3 Camera::ViewToWorld(Vec3 point) const {
+Vec3 Camera::ViewportToWorld(Vec3 point) const {
     const Transform& transform = GetTransform();
     const Vec2 offset = (Vec2(point) * 2.0f - 1.0f) * HalfVisibleSize(*this, point.z);
     return transform.Position() + transform.Right() * offset.x + transform.Up() * offset.y + transform.Forward() * point.z;
 }
 Vec3 Camera::WorldToScreen(Vec3 point) const {
-    const Vec3 inView = WorldToView(point);
-    const Rect pixels = PixelView();
+    const Vec3 inView = WorldToViewport(point);
+    const Rect pixels = PixelViewport();
     return {pixels.Min() + Vec2(inView) * pixels.Size(), inView.z};
 }
 Vec3 Camera::ScreenToWorld(Vec3 point) const {
-    const Rect pixels = PixelView();
-    return ViewToWorld({(Vec2(point) - pixels.Min()) / pixels.Size(), point.z});
+    const Rect pixels = PixelViewport();
+    return ViewportToWorld({(Vec2(point) - pixels.Min()) / pixels.Size(), point.z});
 }
 
 }  // namespace Engine

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/core/Guarded.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Time.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/core/Type.h"
 #include "engine/render/Camera.h"
 #include "engine/render/DrawSource.h"
@@ -41,7 +41,7 @@ Sources& AllSources() {
 
 bool IsSeen(const Camera& camera, const RegisteredSource& entry) {
     if (!entry.Source) return false;
-    return entry.Object ? camera.Sees(*entry.Object) : camera.CullingMask().Contains(entry.Source->Layer());
+    return entry.Object ? camera.CanRender(*entry.Object) : camera.CullingMask().Contains(entry.Source->Layer());
 }
 
 int CountAncestors(const Transform& transform) {
@@ -126,7 +126,7 @@ public:
             const RegisteredSource entry = _sources.Registered[i];
             if (filter == Filter::Preparing && !entry.Prepares) continue;
             if (!IsSeen(camera, entry)) continue;
-            Guarded([&] { action(entry, static_cast<int>(i)); }, entry.Object);
+            TryOrLog([&] { action(entry, static_cast<int>(i)); }, entry.Object);
         }
     }
 
@@ -162,22 +162,22 @@ void CameraDrawing::Draw(const Camera& camera) {
 
     const RenderSettings& settings = CurrentRenderSettings();
     const LightValues light = LightFor(camera);
-    const Rect view = camera.View();
-    const CameraPicture picture{
+    const Rect view = camera.Viewport();
+    const CameraSettings picture{
         .Target = camera.Target().Get(),
-        .Pixels = camera.PixelView(),
-        .ClearsColor = camera.Clears() != Camera::Clearing::Depth,
+        .Viewport = camera.PixelViewport(),
+        .ClearsColor = camera.ClearingMode() != Camera::Clearing::Depth,
         .CoversTarget = view.x <= 0 && view.y <= 0 && view.x + view.width >= 1 && view.y + view.height >= 1,
         .Background = camera.Background(),
-        .Sky = camera.Clears() == Camera::Clearing::Sky ? settings.Sky.Get() : nullptr,
-        .LightDirection = light.Towards,
+        .Sky = camera.ClearingMode() == Camera::Clearing::Sky ? settings.Sky.Get() : nullptr,
+        .LightDirection = light.DirectionToLight,
         .LightColor = light.Color,
         .Ambient = settings.AmbientLight,
         .FogColor = settings.FogColor,
         .FogStart = settings.FogStart - FogViewDistance,
         .FogEnd = settings.FogEnd - FogViewDistance,
         .ShadowStrength = settings.Shadows == ShadowQuality::Disable ? 0 : light.ShadowStrength,
-        .ShadowMiddle = ShadowCenter(list.View()),
+        .ShadowCenter = ShadowCenter(list.View()),
         .Time = Shader::Time(),
     };
     const DrawCounts counts = DeviceDrawing::Draw(picture, list);
@@ -185,7 +185,7 @@ void CameraDrawing::Draw(const Camera& camera) {
     sources.Counts.Triangles += counts.Triangles;
 }
 
-void CameraDrawing::Cover(const Camera& camera) {
+void CameraDrawing::SkipCamerasBelow(const Camera& camera) {
     AllSources().CoveredCamera = &camera;
     AllSources().CoveredFrame = Time::FrameNumber();
 }
@@ -194,7 +194,7 @@ void CameraDrawing::Cover(const Camera& camera) {
 static bool HidesCamerasBelow(const Camera& camera) {
     const Sources& sources = AllSources();
     if (sources.CoveredCamera == &camera && sources.CoveredFrame == Time::FrameNumber()) return true;
-    return camera.Clears() != Camera::Clearing::Depth && camera.View() == Rect{0, 0, 1, 1};
+    return camera.ClearingMode() != Camera::Clearing::Depth && camera.Viewport() == Rect{0, 0, 1, 1};
 }
 
 void CameraDrawing::DrawAll() {
@@ -219,7 +219,7 @@ void CameraDrawing::DrawAll() {
 
 void Graphics::Add(DrawSource& source) { CameraDrawing::Add(source); }
 void Graphics::Remove(DrawSource& source) { CameraDrawing::Remove(source); }
-void Graphics::Cover(const Camera& camera) { CameraDrawing::Cover(camera); }
-Graphics::Counts Graphics::LastFrame() { return {AllSources().LastCounts.Draws, AllSources().LastCounts.Triangles}; }
+void Graphics::SkipCamerasBelow(const Camera& camera) { CameraDrawing::SkipCamerasBelow(camera); }
+Graphics::Counts Graphics::LastFrameCounts() { return {AllSources().LastCounts.Draws, AllSources().LastCounts.Triangles}; }
 
 }  // namespace Engine

@@ -11,7 +11,7 @@ public:
     static void Draw(const Camera& camera);
     static void Collect(const Camera& camera, DrawList& list);  // fills the list and sorts it
     static void DrawAll();                                      // draws the enabled cameras in order, except those that are covered
-    static void Cover(const Camera& camera);                    // see Graphics::Cover
+    static void SkipCamerasBelow(const Camera& camera);         // see Graphics::Cover
 
     static void Add(DrawSource& source);
     static void Remove(DrawSource& source);

@@ -59,8 +59,8 @@ void CameraRig::Move(float delta, float realDelta) {
     VirtualCamera& winner = **best;
 
     const bool isFirst = !_current, isChanged = _current != Ref(&winner);
-    if (isChanged || winner._isCutTo) winner._hasFraming = false;
-    const CameraPose goal = winner.PoseFor(*camera, delta, realDelta);
+    if (isChanged || winner._skipsNextBlend) winner._hasFraming = false;
+    const CameraPose goal = winner.UpdatePose(*camera, delta, realDelta);
 
     // Begin a blend if the virtual camera has changed, or cut over a large distance.
     if (isChanged) {
@@ -70,7 +70,7 @@ void CameraRig::Move(float delta, float realDelta) {
     } else if (glm::distance(goal.Position, _goal.Position) > CutDistance) {
         _blendProgress = 1;
     }
-    if (std::exchange(winner._isCutTo, false)) _blendProgress = 1;
+    if (std::exchange(winner._skipsNextBlend, false)) _blendProgress = 1;
     _current = &winner;
     _goal = _shown = goal;
 
@@ -115,7 +115,7 @@ static float CenterOnScreen(float height, float lowest, float highest) {
     return low < high ? Math::Clamp(Usual, low, high) : (low + high) / 2;
 }
 
-CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realDelta) {
+CameraPose VirtualCamera::UpdatePose(const Camera& camera, float delta, float realDelta) {
     constexpr float Margin = 0.6f, NarrowestView = 7.6f, WidestView = 12.7f;
     constexpr float TallestView = 22.5f;              // on wide screens, the view may be wider than WidestView up to this height
     constexpr float HeroMargin = 1.6f;                // distance of the hero from the left and right border
@@ -124,14 +124,14 @@ CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realD
     constexpr float SideSeconds = 0.3f, HeightSeconds = 0.15f;
     const CameraPose ownPose{GetTransform().Position(), GetTransform().Rotation()};
     TargetGroup::Box box;
-    if (!_Group || !_Group->Enclose(ownPose.Rotation, box)) return ownPose;
+    if (!_Group || !_Group->TryGetBounds(ownPose.Rotation, box)) return ownPose;
 
     // The framing that suits the group.
     const float aspect = std::max(camera.Aspect(), 0.01f);
     const Vec2 size = box.Max - box.Min;
     const float needed = std::max(size.x, (size.y + HeadHeight) * aspect / (Highest - Lowest)) + Margin;
     float widest = std::max(WidestView, TallestView * aspect);
-    if (_showsAll) widest = std::max(widest, needed);
+    if (_fitsWholeGroup) widest = std::max(widest, needed);
     const float width = Math::Clamp(needed, NarrowestView, widest);
     const float longestLead = width / 2 - HeroMargin;
     const float lead = Math::Clamp((box.Min.x + box.Max.x) / 2 - box.First.x, -longestLead, longestLead);
@@ -146,13 +146,13 @@ CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realD
     };
     // The view widens in real time, so that new members come into view soon even in slow motion. It narrows in scaled time, so that slow
     // motion does not cut off the dying.
-    const float wideningTime = _showsAll ? 2 * realDelta : realDelta;
+    const float wideningTime = _fitsWholeGroup ? 2 * realDelta : realDelta;
     approach(_lead, lead, SideSeconds, std::abs(lead) > std::abs(_lead) ? wideningTime : delta);
     approach(_width, width, SideSeconds, width > _width ? wideningTime : delta);
     approach(_centerY, centerY, HeightSeconds, realDelta);
     approach(_screenY, screenY, SideSeconds, realDelta);
 
-    const float shownWidth = _width * (1 - _closeness);
+    const float shownWidth = _width * (1 - _extraZoom);
     const float distance = shownWidth / (2 * std::tan(glm::radians(camera.FieldOfView()) / 2) * aspect);
     // The position of the hero is not smoothed, or he would run ahead of the camera.
     const Vec3 position(box.First.x + _lead, _centerY + (0.5f - _screenY) * shownWidth / aspect, box.First.z - distance);

@@ -38,7 +38,7 @@ void TargetGroup::Remove(Ref<Transform> target, float fadeSeconds) {
     member->FadeSpeed = member->CurrentWeight / fadeSeconds;
 }
 
-void TargetGroup::RemoveMissing() {
+void TargetGroup::RemoveDestroyed() {
     std::erase_if(_Members, [](const TargetMember& member) { return !member.Target; });
 }
 
@@ -52,7 +52,7 @@ void TargetGroup::OnFrame() {
 }
 
 // Members of small weight count as smaller and nearer to the center of the group, so that the view does not jump when a member joins.
-bool TargetGroup::Enclose(Quat view, Box& box) const {
+bool TargetGroup::TryGetBounds(Quat view, Box& box) const {
     const Quat toView = glm::inverse(view);
     auto weightOf = [](const TargetMember& member) { return member.CurrentWeight < 0 ? member.Weight : member.CurrentWeight; };
     Vec3 center(0);

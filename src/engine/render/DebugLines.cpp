@@ -29,7 +29,7 @@ public:
             }
             constexpr float halfWidth = 0.001f;
             const Vec3 offset = Math::Normalize(glm::cross(to - from, from - view.Eye)) * halfWidth;
-            const std::span<FlatVertex> corners = list.AddQuads({.SortingOrder = 32767}, 1);
+            const std::span<QuadVertex> corners = list.AddQuads({.SortingOrder = 32767}, 1);
             const Vec3 a = offset * view.Depth(from), b = offset * view.Depth(to);
             const Vec3 positions[] = {from - a, from + a, to + b, to - b};
             for (std::size_t i = 0; i < 4; ++i) corners[i] = {positions[i], line.Color, {0, 0}};
@@ -50,14 +50,14 @@ void DebugLines::Add(const Line& line) {
     if (!std::exchange(source.IsAdded, true)) Graphics::Add(source);
 }
 
-void DebugLines::Age(float seconds) {
+void DebugLines::AdvanceTime(float seconds) {
     for (Line& line : Source().Lines) {
         line.Seconds -= seconds;
         line.WasDrawn = true;
     }
 }
 
-void DebugLines::DropOld() {
+void DebugLines::RemoveExpired() {
     std::erase_if(Source().Lines, [](const Line& line) { return line.WasDrawn && line.Seconds <= 0; });
 }
 

@@ -13,8 +13,8 @@ struct DebugLines {
         bool WasDrawn = false;
     };
     static void Add(const Line& line);
-    static void Age(float seconds);  // called after each frame
-    static void DropOld();           // called when a frame begins, because the last one can still be drawn on demand until then
+    static void AdvanceTime(float seconds);  // called after each frame
+    static void RemoveExpired();             // called when a frame begins, because the last one can still be drawn on demand until then
 };
 
 }  // namespace Engine

@@ -22,11 +22,11 @@ std::uint64_t OrderBits(int sortingOrder) { return static_cast<std::uint64_t>(Ma
 
 }  // namespace
 
-ShapeBuffer::~ShapeBuffer() { DeviceDrawing::Forget(*this); }
+ShapeBuffer::~ShapeBuffer() { DeviceDrawing::FreeBuffers(*this); }
 
 void ShapeBuffer::Fill(std::span<const VertexField> layout, std::span<const std::byte> vertices, std::span<const std::uint16_t> indices) {
     _layout.clear();
-    for (const VertexField& field : layout) _layout.push_back({Shader::Property(field.Name), field.Count, field.Bytes});
+    for (const VertexField& field : layout) _layout.push_back({Shader::Property(field.Name), field.Count, field.IsByte});
     _vertices.assign(vertices.begin(), vertices.end());
     _indices.assign(indices.begin(), indices.end());
     _isChanged = true;
@@ -38,7 +38,7 @@ void DrawList::Begin(const ViewPoint& view) {
     _opaque.clear();
     _blended.clear();
     _corners.clear();
-    _frames.clear();
+    _extraValues.clear();
     _source = 0;
 }
 
@@ -49,7 +49,7 @@ DrawList::Entry* DrawList::AddEntry(const Material& look, int sortingOrder, floa
     if (!shader || _entries.size() >= IndexMask) return nullptr;
     const std::uint64_t index = _entries.size();
     if (shader->Source().IsOpaque) {
-        const std::uint64_t shaderAndMaterial = (shader->LifeSlot() & 0xFF) << 8 | (look.LifeSlot() & 0xFF);
+        const std::uint64_t shaderAndMaterial = (shader->RefIndex() & 0xFF) << 8 | (look.RefIndex() & 0xFF);
         const std::uint64_t depthBits = DepthBits(depth), fineDepth = depthBits & 0x3FFFF;
         const std::uint64_t coarseDepth = depthBits >> 18;  // four steps each time the depth doubles
         _opaque.push_back(coarseDepth << 54 | shaderAndMaterial << 38 | fineDepth << 20 | index);
@@ -57,7 +57,7 @@ DrawList::Entry* DrawList::AddEntry(const Material& look, int sortingOrder, floa
         _blended.push_back(OrderBits(sortingOrder) << 48 | (0xFFFFFFF - DepthBits(depth)) << 20 | index);
     }
     Entry& entry = _entries.emplace_back();
-    entry.Look = &look;
+    entry.Material = &look;
     entry.Source = _source;
     return &entry;
 }
@@ -67,47 +67,47 @@ void DrawList::Add(const ShapeBuffer& shape, int first, int count, Ref<Material>
     if (!material || count <= 0) return;
     Entry* entry = AddEntry(*material, sortingOrder, depth);
     if (!entry) return;
-    entry->Form = Entry::Kind::Shape;
+    entry->GeometryKind = Entry::Kind::Shape;
     entry->Shape = &shape;
     entry->First = first;
     entry->Count = count;
-    entry->Block = block;
-    entry->Frame = static_cast<int>(_frames.size());
-    _frames.push_back({.Place = place, .Clip = clip ? *clip : Rect(), .HasClip = clip != nullptr});
+    entry->PropertyOverrides = block;
+    entry->ExtraValuesIndex = static_cast<int>(_extraValues.size());
+    _extraValues.push_back({.LocalToWorld = place, .Clip = clip ? *clip : Rect(), .HasClip = clip != nullptr});
 }
 
-std::span<FlatVertex> DrawList::AddQuads(const FlatDraw& how, int count) {
+std::span<QuadVertex> DrawList::AddQuads(const QuadDraw& how, int count) {
     const std::size_t first = _corners.size();
     _corners.resize(first + 4 * static_cast<std::size_t>(count));
-    const std::span<FlatVertex> vertices = std::span(_corners).subspan(first);
+    const std::span<QuadVertex> vertices = std::span(_corners).subspan(first);
     if (count <= 0) return vertices;
-    const Material* look = how.Look ? how.Look.Get() : FlatMaterial().Get();
+    const Material* look = how.Material ? how.Material.Get() : DefaultQuadMaterial().Get();
     Entry* entry = AddEntry(*look, how.SortingOrder, how.Depth);
     if (!entry) return vertices;
 
-    entry->Form = Entry::Kind::Quads;
+    entry->GeometryKind = Entry::Kind::Quads;
     entry->First = static_cast<int>(first / 4);
     entry->Count = count;
-    entry->Block = NullIfEmpty(how.Block);
-    entry->Picture = how.Picture.Get();
-    if (how.Place) {
-        entry->Frame = static_cast<int>(_frames.size());
-        _frames.push_back({.Place = *how.Place, .Extent = how.Extent});
+    entry->PropertyOverrides = NullIfEmpty(how.PropertyOverrides);
+    entry->MainTexture = how.MainTexture.Get();
+    if (how.LocalToWorld) {
+        entry->ExtraValuesIndex = static_cast<int>(_extraValues.size());
+        _extraValues.push_back({.LocalToWorld = *how.LocalToWorld, .LocalBounds = how.LocalBounds});
     }
     return vertices;
 }
 
 void DrawList::Add(const Mesh& mesh, int part, const MeshDraw& how) {
-    if (!how.Look || !mesh.IsSound()) return;
-    Entry* entry = AddEntry(*how.Look, how.SortingOrder, how.Depth);
+    if (!how.Material || !mesh.HasValidIndices()) return;
+    Entry* entry = AddEntry(*how.Material, how.SortingOrder, how.Depth);
     if (!entry) return;
-    entry->Form = Entry::Kind::Mesh;
+    entry->GeometryKind = Entry::Kind::Mesh;
     entry->Mesh = &mesh;
     entry->First = part;
-    entry->Block = NullIfEmpty(how.Block);
-    entry->Place = how.Place;
+    entry->PropertyOverrides = NullIfEmpty(how.PropertyOverrides);
+    entry->LocalToWorld = how.LocalToWorld;
     entry->CastsShadows = how.CastsShadows;
-    entry->Bones = how.Bones;
+    entry->BoneMatrices = how.BoneMatrices;
 }
 
 void DrawList::Sort() {

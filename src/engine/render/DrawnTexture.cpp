@@ -14,9 +14,9 @@ void DrawnTexture::Describe(TypeBuilder<DrawnTexture>& type) {
 
 void DrawnTexture::Draw() {
     const Vec2 size = glm::max(glm::floor(_Size), Vec2(1));
-    const Picture picture = DrawShapes(static_cast<int>(size.x), static_cast<int>(size.y), _Shapes);
+    const Bitmap picture = DrawShapes(static_cast<int>(size.x), static_cast<int>(size.y), _Shapes);
     Resize(picture.Width, picture.Height, TextureFormat::Rgba32);
-    std::copy(picture.Pixels.begin(), picture.Pixels.end(), Memory().begin());
+    std::copy(picture.Pixels.begin(), picture.Pixels.end(), PixelData().begin());
     Apply();
 }
 

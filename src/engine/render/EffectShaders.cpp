@@ -81,7 +81,7 @@ void AddEffectShaders() {
     };
     addMask("Comics/LinearMask", LinearMask);
     addMask("Comics/CircleMask", CircleMask);
-    Shader::Add("Comic/Hole", {.Vertex = std::string(FlatVertexText),
+    Shader::Add("Comic/Hole", {.Vertex = std::string(QuadVertexShader),
                                .Fragment = std::string(HoleFragment),
                                .Defaults = {{"_Color", White}, {"_MainTex_ST", Vec4(1, 1, 0, 0)}}});
 }

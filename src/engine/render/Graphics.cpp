@@ -31,24 +31,24 @@ DrawingMode drawingMode = DrawingMode::Always;  // set by the Host, so ResetProc
 
 }  // namespace
 
-void DrawWhatIsRead() {
+void EnsureFrameIsDrawn() {
     if (!GraphicsDevice::IsOpen() || Frame().IsDrawn) return;
     Frame().IsDrawn = true;
     CameraDrawing::DrawAll();
 }
 
-void Graphics::SetDrawing(DrawingMode mode) { drawingMode = mode; }
+void Graphics::SetDrawingMode(DrawingMode mode) { drawingMode = mode; }
 
 void Graphics::DrawFrame(float scaledDelta, float) {
     Frame().IsDrawn = false;
-    if (drawingMode == DrawingMode::Always) DrawWhatIsRead();
-    DebugLines::Age(scaledDelta);
+    if (drawingMode == DrawingMode::Always) EnsureFrameIsDrawn();
+    DebugLines::AdvanceTime(scaledDelta);
     FreeSpareTextures();
 }
 
 void Graphics::Copy(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> through, int pass) {
     const Vec2 size = to ? Vec2(to->Width(), to->Height()) : Vec2(Screen().Width, Screen().Height);
-    DeviceDrawing::Copy(from.Get(), to.Get(), through ? *through : *CopyMaterial(), pass, size);
+    DeviceDrawing::Copy(from.Get(), to.Get(), through ? *through : *ScreenCopyMaterial(), pass, size);
 }
 
 Held<PixelTexture> Graphics::ReadScreen() {
@@ -61,7 +61,7 @@ Held<PixelTexture> Graphics::ReadScreen() {
     return picture;
 }
 
-void Graphics::WriteScreen(std::string path) { Frame().ScreenshotPath = std::move(path); }
+void Graphics::SaveScreenshot(std::string path) { Frame().ScreenshotPath = std::move(path); }
 
 void Graphics::EndFrame(float, float) {
     const std::string path = std::exchange(Frame().ScreenshotPath, {});
@@ -70,7 +70,7 @@ void Graphics::EndFrame(float, float) {
     Files::WriteText(DataFolder() / path, {reinterpret_cast<const char*>(png.data()), png.size()});
 }
 
-void Graphics::DebugLine(Vec3 from, Vec3 to, Color color, float seconds, bool depthTest) {
+void Graphics::DrawDebugLine(Vec3 from, Vec3 to, Color color, float seconds, bool depthTest) {
     DebugLines::Add({from, to, color, seconds, depthTest});
 }
 

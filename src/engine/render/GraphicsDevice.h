@@ -21,10 +21,10 @@ void Present();  // shows the picture; may wait for the display (vertical synchr
 void Close();
 bool IsOpen();
 
-struct Facts {  // without a device: "none" and 0
+struct Info {  // without a device: "none" and 0
     std::string Name = "none", Vendor = "none", Version = "none";
     int Major = 0, Minor = 0, MaxTextureSize = 0, MaxDrawBuffers = 0;
 };
-Facts ReadFacts();
+Info ReadInfo();
 
 }  // namespace Engine::GraphicsDevice

@@ -33,7 +33,7 @@ RenderSettings& CurrentRenderSettings() {
 
 LightValues LightFor(const Camera& camera) {
     for (const Light* light : EnabledLights()) {
-        if (!camera.Sees(light->GetSceneObject())) continue;
+        if (!camera.CanRender(light->GetSceneObject())) continue;
         const Vec4 color = Vec4(light->Color()) * light->Intensity();
         return {-light->GetTransform().Forward(), color, light->ShadowStrength()};
     }

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/content/Content.h"
-#include "engine/content/ItemFaults.h"
+#include "engine/content/InvalidItemsError.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Text.h"
 #include "engine/core/TypeBuilder.h"
@@ -53,10 +53,10 @@ void PropertyValues::Set(int property, Vec4 value) {
 }
 
 void PropertyValues::Set(int property, Ref<Texture> picture) {
-    if (const Entry* entry = Find(property); entry && entry->IsTexture && entry->Picture == picture) return;
+    if (const Entry* entry = Find(property); entry && entry->IsTexture && entry->TextureValue == picture) return;
     Entry& entry = EntryToChange(property);
     entry.IsTexture = true;
-    entry.Picture = picture;
+    entry.TextureValue = picture;
 }
 
 void PropertyValues::Set(int property, std::span<const Vec4> list) {
@@ -79,28 +79,28 @@ static Ref<Texture> MissingTexture() {
     texture = PixelTexture::Make(size, size);
     for (int i = 0; i < size * size; ++i) {
         const bool isPink = (i / 2 + i / (2 * size)) % 2 == 1;  // squares of 2 by 2 pixels
-        texture->Memory()[static_cast<std::size_t>(i)] = isPink ? Color(1, 0, 0.8f) : Color(0.1f, 0.1f, 0.1f);
+        texture->PixelData()[static_cast<std::size_t>(i)] = isPink ? Color(1, 0, 0.8f) : Color(0.1f, 0.1f, 0.1f);
     }
     texture->Apply();
     return texture;
 }
 
 static void ReadColorOrTexture(JsonReader& reader, AuthoredValue& value) {
-    const std::string text = reader.TakeText();
+    const std::string text = reader.ConsumeText();
     if (IsColor(text)) {
         value.Value = {ColorChannel(text, 1), ColorChannel(text, 3), ColorChannel(text, 5), text.size() == 9 ? ColorChannel(text, 7) : 1};
         return;
     }
     if (!text.starts_with('@')) reader.Fail("expected a number, a list, a colour or a texture");
-    value.Picture = Content::Load<Texture>(text.substr(1));
-    if (value.Picture) return;
-    value.Picture = MissingTexture();
+    value.TextureValue = Content::Load<Texture>(text.substr(1));
+    if (value.TextureValue) return;
+    value.TextureValue = MissingTexture();
     reader.Fail("there is no texture '" + text + "'");
 }
 
 static float ReadNumber(JsonReader& reader) {
-    if (reader.Peek().Kind == JsonKind::Integer) return static_cast<float>(reader.Take(JsonKind::Integer).Integer);
-    return static_cast<float>(Text::ParseNumber(reader.Take(JsonKind::Decimal).Text).value_or(0));
+    if (reader.Peek().Kind == JsonKind::Integer) return static_cast<float>(reader.Consume(JsonKind::Integer).Integer);
+    return static_cast<float>(Text::ParseNumber(reader.Consume(JsonKind::Decimal).Text).value_or(0));
 }
 
 void ReadJson(JsonReader& reader, AuthoredValue& value) {
@@ -111,12 +111,12 @@ void ReadJson(JsonReader& reader, AuthoredValue& value) {
         value.Value.x = ReadNumber(reader);
         return;
     }
-    reader.Take(JsonKind::ArrayBegin);
+    reader.Consume(JsonKind::ArrayBegin);
     for (int i = 0; reader.Peek().Kind != JsonKind::ArrayEnd; ++i) {
         if (i == 4) reader.Fail("a property has at most four numbers");
         value.Value[i] = ReadNumber(reader);
     }
-    reader.Take(JsonKind::ArrayEnd);
+    reader.Consume(JsonKind::ArrayEnd);
 }
 
 void WriteJson(JsonWriter& writer, const AuthoredValue& value) {
@@ -129,20 +129,20 @@ void Material::Describe(TypeBuilder<Material>& type) {
     type.Field<&Material::_Shader>("_Shader")
         .Field<&Material::_Properties>("_Properties")
         .Field<&Material::_Keywords>("_Keywords")
-        .AfterFill<&Material::ApplyAuthored>();
+        .AfterFill<&Material::ApplyContentValues>();
 }
 
-void Material::ApplyAuthored() {
+void Material::ApplyContentValues() {
     const bool exists = Engine::Shader::Exists(_Shader);
-    _shader = exists ? Engine::Shader::Find(_Shader) : StandInShader();
-    std::vector<ItemFaults::Item> errors;
+    _shader = exists ? Engine::Shader::Find(_Shader) : MissingShader();
+    std::vector<InvalidItemsError::Item> errors;
     std::size_t index = 0;
     for (const auto& [name, value] : _Properties) {
         const int property = Engine::Shader::Property(name);
         if (exists && !_shader->Declares(property)) errors.push_back({index, "the shader '" + _Shader + "' has no such property"});
         ++index;
-        if (value.Picture)
-            _values.Set(property, value.Picture);
+        if (value.TextureValue)
+            _values.Set(property, value.TextureValue);
         else
             _values.Set(property, value.Value);
     }
@@ -152,9 +152,9 @@ void Material::ApplyAuthored() {
         _Properties.Remove(std::string((_Properties.begin() + static_cast<std::ptrdiff_t>(error->Index))->Key));
     if (!exists) {
         const std::string missing = std::exchange(_Shader, _shader->Name());
-        throw ItemFaults("_Shader", {{0, "there is no shader '" + missing + "'"}});
+        throw InvalidItemsError("_Shader", {{0, "there is no shader '" + missing + "'"}});
     }
-    if (!errors.empty()) throw ItemFaults("_Properties", std::move(errors));
+    if (!errors.empty()) throw InvalidItemsError("_Properties", std::move(errors));
 }
 
 Held<Material> Material::Make(Ref<Engine::Shader> shader) {
@@ -175,16 +175,16 @@ static Ref<Material> MakeOnce(Held<Material>& material, std::string_view shader)
     if (!material) material = Material::Make(Shader::Find(shader));
     return material;
 }
-Ref<Material> FlatMaterial() {
+Ref<Material> DefaultQuadMaterial() {
     static constinit ProcessState<Held<Material>> material;
     return MakeOnce(*material, "Sprites/Default");
 }
-Ref<Material> CopyMaterial() {
+Ref<Material> ScreenCopyMaterial() {
     static constinit ProcessState<Held<Material>> material;
     return MakeOnce(*material, "Screen/Copy");
 }
 
-bool Material::Has(int property) const { return _shader && _shader->Declares(property); }
+bool Material::Declares(int property) const { return _shader && _shader->Declares(property); }
 
 Vec4 Material::Vector(int property) const {
     if (const PropertyValues::Entry* entry = _values.Find(property)) return entry->Value;
@@ -195,7 +195,7 @@ int Material::Integer(int property) const { return static_cast<int>(Vector(prope
 Color Material::ColorOf(int property) const { return Vector(property); }
 Ref<Texture> Material::TextureOf(int property) const {
     const PropertyValues::Entry* entry = _values.Find(property);
-    return entry ? entry->Picture : Held<Texture>();
+    return entry ? entry->TextureValue : Held<Texture>();
 }
 
 void Material::Set(int property, float value) { _values.Set(property, Vec4(value, 0, 0, 0)); }
@@ -204,10 +204,12 @@ void Material::Set(int property, Color value) { _values.Set(property, Vec4(value
 void Material::Set(int property, Vec4 value) { _values.Set(property, value); }
 void Material::Set(int property, Ref<Texture> value) { _values.Set(property, value); }
 
-bool Material::Keyword(std::string_view keyword) const { return std::find(_Keywords.begin(), _Keywords.end(), keyword) != _Keywords.end(); }
+bool Material::HasKeyword(std::string_view keyword) const {
+    return std::find(_Keywords.begin(), _Keywords.end(), keyword) != _Keywords.end();
+}
 
 void Material::SetKeyword(std::string_view keyword, bool on) {
-    if (Keyword(keyword) == on) return;
+    if (HasKeyword(keyword) == on) return;
     if (on)
         _Keywords.emplace_back(keyword);
     else
@@ -216,8 +218,8 @@ void Material::SetKeyword(std::string_view keyword, bool on) {
 }
 
 std::uint32_t Material::KeywordBits() const {
-    if (_keywordBitsVersion != Engine::Shader::GlobalKeywordChanges()) {
-        _keywordBitsVersion = Engine::Shader::GlobalKeywordChanges();
+    if (_keywordBitsVersion != Engine::Shader::GlobalKeywordVersion()) {
+        _keywordBitsVersion = Engine::Shader::GlobalKeywordVersion();
         _keywordBits = _shader ? _shader->KeywordBits(_Keywords) : 0;
     }
     return _keywordBits;

@@ -8,15 +8,15 @@ void MeshHolder::Describe(TypeBuilder<MeshHolder>& type) { type.Base<Component>(
 
 void MeshHolder::SetMesh(Ref<Engine::Mesh> mesh) {
     _Mesh = mesh;
-    _shared = {};
-    _isOwn = false;
+    _sharedMesh = {};
+    _hasUniqueMesh = false;
 }
 
-Mesh& MeshHolder::OwnMesh() {
-    if (!_isOwn || !_Mesh) {
-        _shared = _Mesh;
-        _Mesh = _shared ? Engine::Mesh::MakeCopy(*_shared) : Engine::Mesh::Make(Name());
-        _isOwn = true;
+Mesh& MeshHolder::MakeMeshUnique() {
+    if (!_hasUniqueMesh || !_Mesh) {
+        _sharedMesh = _Mesh;
+        _Mesh = _sharedMesh ? Engine::Mesh::MakeCopy(*_sharedMesh) : Engine::Mesh::Make(Name());
+        _hasUniqueMesh = true;
     }
     return *_Mesh;
 }

@@ -11,12 +11,12 @@ public:
 
     Ref<Engine::Mesh> Mesh() const { return _Mesh; }
     void SetMesh(Ref<Engine::Mesh> mesh);
-    Engine::Mesh& OwnMesh();  // the first call replaces Mesh by a copy that only this object uses
-    Ref<Engine::Mesh> SharedMesh() const { return _isOwn ? _shared : _Mesh; }  // the original of that copy
+    Engine::Mesh& MakeMeshUnique();  // the first call replaces Mesh by a copy that only this object uses
+    Ref<Engine::Mesh> SharedMesh() const { return _hasUniqueMesh ? _sharedMesh : _Mesh; }  // the original of that copy
 
 private:
-    Held<Engine::Mesh> _Mesh, _shared;
-    bool _isOwn = false;
+    Held<Engine::Mesh> _Mesh, _sharedMesh;
+    bool _hasUniqueMesh = false;
 };
 
 }  // namespace Engine

@@ -122,8 +122,8 @@ public:
         mesh.SetNormals(std::move(_normals));
         mesh.SetTangents(std::move(_outward));
         mesh.SetColors(std::move(_colors));
-        mesh.SetCoordinates(0, std::move(_coordinates));
-        mesh.SetCoordinates(1, std::move(_faces));
+        mesh.SetTextureCoordinates(0, std::move(_coordinates));
+        mesh.SetTextureCoordinates(1, std::move(_faces));
         if (hasBones) mesh.SetBoneIndices(std::move(_bones));
         mesh.SetTriangles(0, std::move(_triangles));
     }
@@ -315,8 +315,8 @@ void AddCopies(Builder& builder, const MeshShape& shape, int shapeIndex, bool is
 
 }  // namespace
 
-std::vector<ItemFaults::Item> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes, std::span<const std::string> bones) {
-    std::vector<ItemFaults::Item> errors;
+std::vector<InvalidItemsError::Item> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes, std::span<const std::string> bones) {
+    std::vector<InvalidItemsError::Item> errors;
     Builder builder;
     for (std::size_t i = 0; i < shapes.size(); ++i) {
         const MeshShape& shape = shapes[i];

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/content/ItemFaults.h"
+#include "engine/content/InvalidItemsError.h"
 #include "engine/core/MathTypes.h"
 
 namespace Engine {
@@ -38,6 +38,6 @@ struct MeshShape {
 };
 
 // Fills the mesh. Its bone indices refer to `bones`. Returns the errors in the shapes.
-std::vector<ItemFaults::Item> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes, std::span<const std::string> bones);
+std::vector<InvalidItemsError::Item> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes, std::span<const std::string> bones);
 
 }  // namespace Engine

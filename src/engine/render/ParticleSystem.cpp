@@ -2,7 +2,7 @@
 
 #include "engine/core/Math.h"
 #include "engine/core/TypeBuilder.h"
-#include "engine/render/FlatShapes.h"
+#include "engine/render/QuadShapes.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -51,7 +51,7 @@ void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& type) {
         .Field<&ParticleSystem::_MaximumCount>("_MaximumCount");
 }
 
-void ParticleSystem::OnWake() { _random.Seed(InstanceNumber()); }
+void ParticleSystem::OnWake() { _random.Seed(InstanceId()); }
 
 void ParticleSystem::OnEnable() {
     Renderer::OnEnable();
@@ -69,7 +69,7 @@ void ParticleSystem::OnDisable() {
 template <class Work> void ParticleSystem::ForEach(bool withChildren, Work work) {
     if (!withChildren) return work(*this);
     std::vector<ParticleSystem*> systems;
-    GetSceneObject().GetBelow(systems);
+    GetSceneObject().GetAllInTree(systems);
     for (ParticleSystem* system : systems) work(*system);
 }
 
@@ -95,7 +95,7 @@ Particle ParticleSystem::MakeParticle(const EmitSettings& settings) {
     Particle particle{};
     Vec3 offset(0), direction(0, 0, 1);
     if (_Shape == ParticleShape::Ball) {
-        const Vec3 point = PointInSphere(_random);
+        const Vec3 point = RandomPointInSphere(_random);
         direction = point == Vec3(0) ? direction : glm::normalize(point);
         offset = point * _Radius;
     } else if (_Shape == ParticleShape::Cone) {
@@ -110,7 +110,7 @@ Particle ParticleSystem::MakeParticle(const EmitSettings& settings) {
     auto randomIn = [this](Vec2 range) { return _random.Range(range.x, range.y); };
     particle.Velocity = direction * randomIn(_Speed);
     particle.StartSize = randomIn(_Size);
-    particle.Turn = randomIn(_Turn);
+    particle.Rotation = randomIn(_Turn);
     particle.Lifetime = randomIn(_Lifetime);
     const Color defaultColor =
         _Colors.empty() ? Color(1, 1, 1) : _Colors[static_cast<std::size_t>(_random.Range(0, static_cast<int>(_Colors.size())))];
@@ -172,28 +172,29 @@ Bounds ParticleSystem::WorldBounds() const {
         const Vec3 halfSize(particle.StartSize / 2);
         bounds.Enclose({particle.Position - halfSize, particle.Position + halfSize});
     }
-    return _WorldSpace ? bounds : BoundsAt(bounds, GetTransform().LocalToWorld());
+    return _WorldSpace ? bounds : TransformedBounds(bounds, GetTransform().LocalToWorld());
 }
 
 void ParticleSystem::Collect(const Camera&, DrawList& list) {
     if (_particles.empty()) return;
-    if (!_Sprite) _Sprite = Sprite::StandInFor(*this);
+    if (!_Sprite) _Sprite = Sprite::PlaceholderFor(*this);
     const ViewPoint& view = list.View();
     const Ref<Engine::Material> material = Material();
-    FlatDraw draw{.Look = material, .Block = &Block(), .Picture = _Sprite->Texture(), .SortingOrder = SortingOrder()};
+    QuadDraw draw{
+        .Material = material, .PropertyOverrides = &PropertyOverrides(), .MainTexture = _Sprite->Texture(), .SortingOrder = SortingOrder()};
     const Transform& transform = GetTransform();
     const Mat4& toWorld = transform.LocalToWorld();
     const float scale = _WorldSpace ? 1 : std::abs(transform.WorldScale().y);
     draw.Depth = view.Depth(_WorldSpace ? _particles.front().Position : Vec3(toWorld[3]));
 
-    const Rect coordinates = CoordinatesOf(*_Sprite);
+    const Rect coordinates = UVRectOf(*_Sprite);
     const Bounds spriteBounds = _Sprite->LocalBounds();
     const Vec2 min(spriteBounds.min), max(spriteBounds.max);
     const Vec2 unitScale = Vec2(1) / std::max({max.x - min.x, max.y - min.y, 0.001f});  // makes the longer side of the sprite 1 unit long
-    FlatVertex* quad = list.AddQuads(draw, static_cast<int>(_particles.size())).data();
+    QuadVertex* quad = list.AddQuads(draw, static_cast<int>(_particles.size())).data();
     for (const Particle& particle : _particles) {
         const Vec3 center = _WorldSpace ? particle.Position : Vec3(toWorld * Vec4(particle.Position, 1));
-        float angle = glm::radians(particle.Turn), length = 1;
+        float angle = glm::radians(particle.Rotation), length = 1;
         if (_Stretch > 0) {
             const Vec3 velocity = _WorldSpace ? particle.Velocity : Vec3(toWorld * Vec4(particle.Velocity, 0));
             angle = std::atan2(glm::dot(velocity, view.Up), glm::dot(velocity, view.Right));
@@ -202,7 +203,9 @@ void ParticleSystem::Collect(const Camera&, DrawList& list) {
         const Vec3 right = view.Right * std::cos(angle) + view.Up * std::sin(angle);
         const Vec3 up = view.Up * std::cos(angle) - view.Right * std::sin(angle);
         const Vec2 size = SizeAt(particle) * scale * unitScale;
-        auto corner = [&](float u, float v) { return Pulled(view, center + right * (u * size.x * length) + up * (v * size.y), _Pull); };
+        auto corner = [&](float u, float v) {
+            return MovedTowardsCamera(view, center + right * (u * size.x * length) + up * (v * size.y), _Pull);
+        };
         FillQuad(quad, {corner(min.x, min.y), corner(min.x, max.y), corner(max.x, max.y), corner(max.x, min.y)}, coordinates,
                  particle.StartColor);
         quad += 4;

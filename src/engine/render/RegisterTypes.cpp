@@ -50,11 +50,11 @@ void RegisterRenderTypes() {
     RegisterType<Light>();
 
     Content::AddUnloadable(TypeOf<Sprite>());
-    Loop::At(Phase::CameraRig, CameraRig::MoveAll);
-    Loop::At(Phase::Draw, AdvanceFrameEffects);
-    Loop::At(Phase::Physics, [](float, float) { DebugLines::DropOld(); });
-    Loop::At(Phase::Draw, Graphics::DrawFrame);
-    Loop::At(Phase::Release, Graphics::EndFrame);
+    Loop::AddToPhase(Phase::CameraRig, CameraRig::MoveAll);
+    Loop::AddToPhase(Phase::Draw, AdvanceFrameEffects);
+    Loop::AddToPhase(Phase::Physics, [](float, float) { DebugLines::RemoveExpired(); });
+    Loop::AddToPhase(Phase::Draw, Graphics::DrawFrame);
+    Loop::AddToPhase(Phase::Release, Graphics::EndFrame);
 }
 
 }  // namespace Engine

@@ -37,7 +37,7 @@ Held<RenderTexture> RenderTexture::Make(int width, int height, int depthBits) {
     return texture;
 }
 
-Held<RenderTexture> RenderTexture::TakeTemporary(int width, int height, int depthBits) {
+Held<RenderTexture> RenderTexture::AcquireFromPool(int width, int height, int depthBits) {
     std::vector<Spare>& spares = AllTargets().Spares;
     for (auto spare = spares.begin(); spare != spares.end(); ++spare) {
         const RenderTexture& texture = *spare->Texture;
@@ -49,7 +49,7 @@ Held<RenderTexture> RenderTexture::TakeTemporary(int width, int height, int dept
     return Make(width, height, depthBits);
 }
 
-void RenderTexture::GiveBack(Held<RenderTexture>& texture) {
+void RenderTexture::ReturnToPool(Held<RenderTexture>& texture) {
     if (texture) AllTargets().Spares.push_back({texture, Time::FrameNumber()});
     texture = {};
 }
@@ -67,7 +67,7 @@ Vec2 RenderTexture::ActiveSize() {
 }
 
 void RenderTexture::DiscardContents() { DeviceTextures::Discard(*this); }
-void RenderTexture::Release() { DeviceTextures::Forget(*this); }
+void RenderTexture::FreeDeviceMemory() { DeviceTextures::Free(*this); }
 bool RenderTexture::IsBlank() const { return DeviceTextures::IsBlank(*this); }
 
 }  // namespace Engine

@@ -25,14 +25,14 @@ Ref<Material> Renderer::Material() const { return _Materials.empty() ? Held<Engi
 void Renderer::SetMaterial(Ref<Engine::Material> material) {
     if (_Materials.empty()) _Materials.emplace_back();
     _Materials.front() = material;
-    _hasOwnMaterial = false;
+    _hasUniqueMaterial = false;
 }
 
-Material& Renderer::OwnMaterial() {
-    if (_hasOwnMaterial && Material()) return *_Materials.front();
+Material& Renderer::MakeMaterialUnique() {
+    if (_hasUniqueMaterial && Material()) return *_Materials.front();
     const Ref<Engine::Material> shared = Material();
     SetMaterial(shared ? Engine::Material::Make(*shared) : Engine::Material::Make(Ref<Shader>()));
-    _hasOwnMaterial = true;
+    _hasUniqueMaterial = true;
     return *_Materials.front();
 }
 
@@ -40,10 +40,10 @@ std::vector<Ref<Material>> Renderer::Materials() const { return {_Materials.begi
 
 void Renderer::SetMaterials(std::vector<Ref<Engine::Material>> materials) {
     _Materials.assign(materials.begin(), materials.end());
-    _hasOwnMaterial = false;
+    _hasUniqueMaterial = false;
 }
 
-Bounds BoundsAt(const Bounds& local, const Mat4& toWorld) {
+Bounds TransformedBounds(const Bounds& local, const Mat4& toWorld) {
     const Vec3 center = Vec3(toWorld * Vec4(local.Center(), 1)), halfSize = local.Size() * 0.5f;
     const Vec3 extent =
         glm::abs(Vec3(toWorld[0])) * halfSize.x + glm::abs(Vec3(toWorld[1])) * halfSize.y + glm::abs(Vec3(toWorld[2])) * halfSize.z;
@@ -59,7 +59,7 @@ const Mesh* MeshRenderer::ShownMesh() const {
 
 Bounds MeshRenderer::WorldBounds() const {
     const Mesh* mesh = ShownMesh();
-    return BoundsAt(mesh ? mesh->LocalBounds() : Bounds(), GetTransform().LocalToWorld());
+    return TransformedBounds(mesh ? mesh->LocalBounds() : Bounds(), GetTransform().LocalToWorld());
 }
 
 void MeshRenderer::Collect(const Camera&, DrawList& list) {
@@ -69,14 +69,14 @@ void MeshRenderer::Collect(const Camera&, DrawList& list) {
     const Vec3 center = Vec3(toWorld * Vec4(mesh->LocalBounds().Center(), 1));
     const float squaredScale = std::max({glm::dot(Vec3(toWorld[0]), Vec3(toWorld[0])), glm::dot(Vec3(toWorld[1]), Vec3(toWorld[1])),
                                          glm::dot(Vec3(toWorld[2]), Vec3(toWorld[2]))});
-    if (!list.View().Sees(center, squaredScale * mesh->Reach() * mesh->Reach())) return;
-    MeshDraw draw{.Block = &Block(),
-                  .Place = &toWorld,
+    if (!list.View().IsSphereVisible(center, squaredScale * mesh->BoundsRadius() * mesh->BoundsRadius())) return;
+    MeshDraw draw{.PropertyOverrides = &PropertyOverrides(),
+                  .LocalToWorld = &toWorld,
                   .SortingOrder = _SortingOrder,
                   .Depth = list.View().Depth(center),
                   .CastsShadows = _CastsShadows != ShadowCasting::Off};
     for (int part = 0; part < mesh->PartCount(); ++part) {
-        draw.Look = MaterialOf(part);
+        draw.Material = MaterialOf(part);
         list.Add(*mesh, part, draw);
     }
 }

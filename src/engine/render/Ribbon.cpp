@@ -43,14 +43,14 @@ Bounds Ribbon::WorldBounds() const {
     if (_Points.empty()) return {GetTransform().Position(), GetTransform().Position()};
     Bounds bounds{_Points.front(), _Points.front()};
     for (Vec3 point : _Points) bounds.Enclose({point, point});
-    if (const Mat4* toWorld = PointsToWorld()) bounds = BoundsAt(bounds, *toWorld);
+    if (const Mat4* toWorld = PointsToWorld()) bounds = TransformedBounds(bounds, *toWorld);
     const Vec3 halfWidth(std::max(_StartWidth, _EndWidth) * std::abs(_WidthMultiplier) / 2);
     return {bounds.min - halfWidth, bounds.max + halfWidth};
 }
 
 void Ribbon::Collect(const Camera&, DrawList& list) {
-    const RibbonLook look{_StartWidth * _WidthMultiplier, _EndWidth * _WidthMultiplier, _StartColor, _EndColor,
-                          IsLoop() && PointCount() > 2};
+    const RibbonStyle look{_StartWidth * _WidthMultiplier, _EndWidth * _WidthMultiplier, _StartColor, _EndColor,
+                           IsLoop() && PointCount() > 2};
     if (look.StartWidth <= 0 && look.EndWidth <= 0) return;
 
     const Mat4* toWorld = PointsToWorld();
@@ -64,7 +64,8 @@ void Ribbon::Collect(const Camera&, DrawList& list) {
     if (_worldPoints.size() < 2) return;
 
     const Ref<Engine::Material> material = Material();
-    FlatDraw draw{.Look = material ? material : ComicLineMaterial(), .Block = &Block(), .SortingOrder = SortingOrder()};
+    QuadDraw draw{
+        .Material = material ? material : ComicLineMaterial(), .PropertyOverrides = &PropertyOverrides(), .SortingOrder = SortingOrder()};
     draw.Depth = list.View().Depth((_worldPoints.front() + _worldPoints.back()) * 0.5f);
     FillRibbon(list.AddQuads(draw, CountRibbonQuads(_worldPoints, look.IsClosed)).data(), _worldPoints, look, list.View());
 }

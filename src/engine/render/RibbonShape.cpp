@@ -1,7 +1,7 @@
 #include "engine/render/RibbonShape.h"
 
 #include "engine/core/Math.h"
-#include "engine/render/FlatShapes.h"
+#include "engine/render/QuadShapes.h"
 
 namespace Engine {
 namespace {
@@ -34,7 +34,9 @@ struct Segments {
 };
 
 // Unit vector from the centre line to the border, at a right angle to the ribbon and to the line of sight.
-Vec3 SideOf(const ViewPoint& view, Vec3 direction, Vec3 point) { return Math::Normalize(glm::cross(direction, SightOf(view, point))); }
+Vec3 SideOf(const ViewPoint& view, Vec3 direction, Vec3 point) {
+    return Math::Normalize(glm::cross(direction, ViewDirectionTo(view, point)));
+}
 
 struct End {
     Vec3 Point;
@@ -43,7 +45,7 @@ struct End {
     Rgba8 Color;
 };
 
-void FillSegment(FlatVertex* quad, const End& a, const End& b) {
+void FillSegment(QuadVertex* quad, const End& a, const End& b) {
     quad[0] = {a.Point - a.Side * a.HalfWidth, a.Color, {a.HalfWidth, -a.HalfWidth}};
     quad[1] = {a.Point + a.Side * a.HalfWidth, a.Color, {a.HalfWidth, a.HalfWidth}};
     quad[2] = {b.Point + b.Side * b.HalfWidth, b.Color, {b.HalfWidth, b.HalfWidth}};
@@ -51,11 +53,11 @@ void FillSegment(FlatVertex* quad, const End& a, const End& b) {
 }
 
 // Half a disc, as a fan around the end's point.
-void FillRoundCap(FlatVertex* quads, const End& end, Vec3 outward) {
+void FillRoundCap(QuadVertex* quads, const End& end, Vec3 outward) {
     const auto rim = [&](int step) {
         const float angle = static_cast<float>(step) * glm::pi<float>() / (2 * QuadsPerCap);
         const Vec3 position = end.Point + (end.Side * std::cos(angle) + outward * std::sin(angle)) * end.HalfWidth;
-        return FlatVertex{position, end.Color, {end.HalfWidth, end.HalfWidth}};
+        return QuadVertex{position, end.Color, {end.HalfWidth, end.HalfWidth}};
     };
     for (int i = 0; i < QuadsPerCap; ++i, quads += 4) {
         quads[0] = {end.Point, end.Color, {end.HalfWidth, 0}};
@@ -74,7 +76,7 @@ int CountRibbonQuads(std::span<const Vec3> points, bool isClosed) {
     return count;
 }
 
-void FillRibbon(FlatVertex* quads, std::span<const Vec3> points, const RibbonLook& look, const ViewPoint& view) {
+void FillRibbon(QuadVertex* quads, std::span<const Vec3> points, const RibbonStyle& look, const ViewPoint& view) {
     const Segments segments{points, look.IsClosed};
     float length = 0;
     for (std::size_t i = 0; i + 1 < points.size(); ++i) length += glm::distance(points[i], points[i + 1]);
@@ -93,7 +95,7 @@ void FillRibbon(FlatVertex* quads, std::span<const Vec3> points, const RibbonLoo
             return end;
         };
         const auto addCap = [&](const End& end, Vec3 outward) {
-            const Vec3 sight = SightOf(view, end.Point);
+            const Vec3 sight = ViewDirectionTo(view, end.Point);
             FillRoundCap(quads, end, Math::Normalize(outward - sight * glm::dot(outward, sight)));
             quads += 4 * QuadsPerCap;
         };

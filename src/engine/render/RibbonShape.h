@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-struct RibbonLook {
+struct RibbonStyle {
     float StartWidth, EndWidth;
     Color StartColor, EndColor;
     bool IsClosed = false;  // the last point repeats the first
@@ -15,6 +15,6 @@ struct RibbonLook {
 // The texture coordinates are half the ribbon's width and the signed distance from its centre line. Shaders divide the second by the first,
 // which also works where a segment gets narrower. Neighbouring points must not be equal.
 int CountRibbonQuads(std::span<const Vec3> points, bool isClosed);
-void FillRibbon(FlatVertex* quads, std::span<const Vec3> points, const RibbonLook& look, const ViewPoint& view);
+void FillRibbon(QuadVertex* quads, std::span<const Vec3> points, const RibbonStyle& look, const ViewPoint& view);
 
 }  // namespace Engine

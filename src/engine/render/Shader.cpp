@@ -147,7 +147,7 @@ void Shader::SetGlobalKeyword(std::string_view keyword, bool on) {
         std::erase(keywords, keyword);
     ++shaders.KeywordChanges;
 }
-int Shader::GlobalKeywordChanges() { return AllShaders().KeywordChanges; }
+int Shader::GlobalKeywordVersion() { return AllShaders().KeywordChanges; }
 
 std::uint32_t Shader::KeywordBits(std::span<const std::string> keywords) const {
     const std::vector<std::string>& global = AllShaders().GlobalKeywords;

@@ -70,9 +70,9 @@ void SkinnedRenderer::Bake(Engine::Mesh& result) const {
     normals = mesh._normals;
     outward = mesh._tangents;
     result._colors = mesh._colors;
-    std::copy(std::begin(mesh._coordinates), std::end(mesh._coordinates), std::begin(result._coordinates));
+    std::copy(std::begin(mesh._textureCoordinates), std::end(mesh._textureCoordinates), std::begin(result._textureCoordinates));
     result._triangles = mesh._triangles;
-    result._bones.clear();
+    result._boneIndices.clear();
     result._bindPoses.clear();
 
     bool isMirrored = false;
@@ -91,7 +91,7 @@ void SkinnedRenderer::Bake(Engine::Mesh& result) const {
     if (isMirrored)  // mirroring swaps front and back faces
         for (std::vector<int>& triangles : result._triangles)
             for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) std::swap(triangles[i + 1], triangles[i + 2]);
-    result.RenewBounds();
+    result.UpdateBounds();
     result.MarkChanged();
 }
 
@@ -104,7 +104,7 @@ Bounds SkinnedRenderer::WorldBounds() const {
     bool isFirst = true;
     for (std::size_t i = 0; i < std::min(boneMatrices.size(), boneBounds.size()); ++i) {
         if (!_Bones[i] || boneBounds[i].min.x > boneBounds[i].max.x) continue;
-        const Bounds part = BoundsAt(boneBounds[i], boneMatrices[i]);
+        const Bounds part = TransformedBounds(boneBounds[i], boneMatrices[i]);
         if (isFirst)
             bounds = part;
         else
@@ -116,11 +116,11 @@ Bounds SkinnedRenderer::WorldBounds() const {
 
 // Tests a sphere for each bone that contains all of its vertices. Uses the matrices of the last UpdateBoneMatrices().
 bool SkinnedRenderer::IsVisibleFrom(const ViewPoint& view) const {
-    const float radius = _Mesh->BoneReach();
+    const float radius = _Mesh->RadiusAroundOrigin();
     return std::any_of(_boneMatrices.begin(), _boneMatrices.end(), [&](const Mat4& toWorld) {
         const float squaredScale =
             std::max({glm::dot(toWorld[0], toWorld[0]), glm::dot(toWorld[1], toWorld[1]), glm::dot(toWorld[2], toWorld[2])});
-        return view.Sees(Vec3(toWorld[3]), squaredScale * radius * radius);
+        return view.IsSphereVisible(Vec3(toWorld[3]), squaredScale * radius * radius);
     });
 }
 
@@ -129,14 +129,14 @@ void SkinnedRenderer::Collect(const Camera&, DrawList& list) {
     const std::vector<Mat4>& boneMatrices = UpdateBoneMatrices();
     if (!boneMatrices.empty() && !IsVisibleFrom(list.View())) return;
     const Mat4& toWorld = GetTransform().LocalToWorld();
-    MeshDraw draw{.Block = &Block(),
-                  .Place = &toWorld,
-                  .Bones = boneMatrices,
+    MeshDraw draw{.PropertyOverrides = &PropertyOverrides(),
+                  .LocalToWorld = &toWorld,
+                  .BoneMatrices = boneMatrices,
                   .SortingOrder = _SortingOrder,
                   .Depth = list.View().Depth(Vec3(toWorld[3])),
                   .CastsShadows = _CastsShadows != ShadowCasting::Off};
     for (int part = 0; part < _Mesh->PartCount(); ++part) {
-        draw.Look = MaterialOf(part);
+        draw.Material = MaterialOf(part);
         list.Add(*_Mesh, part, draw);
     }
 }

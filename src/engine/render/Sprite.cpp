@@ -4,8 +4,8 @@
 #include "engine/core/Math.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/TypeBuilder.h"
+#include "engine/render/AtlasPacker.h"
 #include "engine/render/GraphicsDevice.h"
-#include "engine/render/SpritePages.h"
 #include "engine/render/Texture.h"
 
 namespace Engine {
@@ -22,7 +22,7 @@ void Sprite::Describe(TypeBuilder<Sprite>& type) {
 
 Held<Sprite> Sprite::Make(Ref<Engine::Texture> texture, Rect pixels, Vec2 pivot, float pixelsPerUnit) {
     Held<Sprite> sprite = MakeResource<Sprite>();
-    sprite->_isCut = true;
+    sprite->_usesExistingTexture = true;
     sprite->_texture = texture;
     sprite->_textureRect = pixels;
     sprite->_Size = pixels.Size();
@@ -31,7 +31,7 @@ Held<Sprite> Sprite::Make(Ref<Engine::Texture> texture, Rect pixels, Vec2 pivot,
     return sprite;
 }
 
-Ref<Sprite> Sprite::StandInFor(const Object& owner) {
+Ref<Sprite> Sprite::PlaceholderFor(const Object& owner) {
     Log::Warning("'" + owner.Name() + "' has no sprite", &owner);
     static constinit ProcessState<Held<Sprite>> state;
     if (!*state) {
@@ -53,36 +53,36 @@ Ref<Sprite> Sprite::StandInFor(const Object& owner) {
 }
 
 void Sprite::DrawOnLoad() {  // so that it causes no delay during play
-    if (GraphicsDevice::IsOpen()) Draw();
+    if (GraphicsDevice::IsOpen()) EnsureTextureExists();
 }
 
-void Sprite::Draw() const {
-    if (_isCut || _texture) return;
+void Sprite::EnsureTextureExists() const {
+    if (_usesExistingTexture || _texture) return;
     const Vec2 size = glm::max(glm::floor(_Size), Vec2(1));
-    const Picture picture = DrawShapes(static_cast<int>(size.x), static_cast<int>(size.y), _Shapes);
+    const Bitmap picture = DrawShapes(static_cast<int>(size.x), static_cast<int>(size.y), _Shapes);
     if (_Packed) {
-        const SpritePages::Area area = SpritePages::Shared().Add(picture);
+        const AtlasPacker::Area area = AtlasPacker::Instance().Add(picture);
         _texture = area.Page;
         _textureRect = area.Pixels;
         return;
     }
     const Held<PixelTexture> texture = PixelTexture::Make(picture.Width, picture.Height);
-    std::copy(picture.Pixels.begin(), picture.Pixels.end(), texture->Memory().begin());
-    texture->SetSmallerCopies(4);
+    std::copy(picture.Pixels.begin(), picture.Pixels.end(), texture->PixelData().begin());
+    texture->SetMipmapCount(4);
     texture->Apply();
     _texture = texture;
     _textureRect = Rect{0, 0, size.x, size.y};
 }
 
 Ref<Texture> Sprite::Texture() const {
-    Draw();
+    EnsureTextureExists();
     return _texture;
 }
 
-Rect Sprite::PixelRect() const { return _isCut ? _textureRect : Rect{0, 0, _Size.x, _Size.y}; }
+Rect Sprite::PixelRect() const { return _usesExistingTexture ? _textureRect : Rect{0, 0, _Size.x, _Size.y}; }
 
 Rect Sprite::TextureRect() const {
-    Draw();
+    EnsureTextureExists();
     return _textureRect;
 }
 

@@ -1,7 +1,7 @@
 #include "engine/render/SpriteRenderer.h"
 
 #include "engine/core/TypeBuilder.h"
-#include "engine/render/FlatShapes.h"
+#include "engine/render/QuadShapes.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Transform.h"
 
@@ -19,27 +19,28 @@ void SpriteRenderer::SetSprite(Ref<Engine::Sprite> sprite) {
 
 Bounds SpriteRenderer::LocalBounds() const { return _Sprite ? _Sprite->LocalBounds() : Bounds{}; }
 
-Bounds SpriteRenderer::WorldBounds() const { return BoundsAt(LocalBounds(), GetTransform().LocalToWorld()); }
+Bounds SpriteRenderer::WorldBounds() const { return TransformedBounds(LocalBounds(), GetTransform().LocalToWorld()); }
 
 void SpriteRenderer::Collect(const Camera&, DrawList& list) {
     if (_isHidden || _Color.a <= 0) return;
-    if (!_Sprite) _Sprite = Sprite::StandInFor(*this);
+    if (!_Sprite) _Sprite = Sprite::PlaceholderFor(*this);
     const Bounds bounds = _Sprite->LocalBounds();
     const Mat4& toWorld = GetTransform().LocalToWorld();
     const Ref<Engine::Material> material = Material();
     const ViewPoint& view = list.View();
 
-    FlatDraw draw{.Look = material, .Block = &Block(), .Picture = _Sprite->Texture(), .SortingOrder = SortingOrder()};
+    QuadDraw draw{
+        .Material = material, .PropertyOverrides = &PropertyOverrides(), .MainTexture = _Sprite->Texture(), .SortingOrder = SortingOrder()};
     draw.Depth = view.Depth(Vec3(toWorld * Vec4(bounds.Center(), 1)));
     const Vec2 min(bounds.min), max(bounds.max);
     Vec3 corners[4] = {{min, 0}, {min.x, max.y, 0}, {max, 0}, {max.x, min.y, 0}};
     if (material) {  // its shader may need positions in the sprite's own space
-        draw.Place = &toWorld;
-        draw.Extent = bounds;
+        draw.LocalToWorld = &toWorld;
+        draw.LocalBounds = bounds;
     } else {
-        for (Vec3& corner : corners) corner = Pulled(view, Vec3(toWorld * Vec4(corner, 1)), _Pull);
+        for (Vec3& corner : corners) corner = MovedTowardsCamera(view, Vec3(toWorld * Vec4(corner, 1)), _Pull);
     }
-    FillQuad(list.AddQuads(draw, 1).data(), corners, CoordinatesOf(*_Sprite), _Color);
+    FillQuad(list.AddQuads(draw, 1).data(), corners, UVRectOf(*_Sprite), _Color);
 }
 
 }  // namespace Engine

@@ -180,7 +180,7 @@ public:
         Fill(line.Shape, color);
     }
 
-    Picture TakePicture() {  // converts the colours back from premultiplied ones, as textures expect
+    Bitmap TakePicture() {  // converts the colours back from premultiplied ones, as textures expect
         for (Rgba8& pixel : _picture.Pixels) {
             if (pixel.a == 0 || pixel.a == 255) continue;
             auto unmultiplied = [a = pixel.a](std::uint8_t c) { return static_cast<std::uint8_t>(std::min((c * 255 + a / 2) / a, 255)); };
@@ -213,7 +213,7 @@ private:
         }
     }
 
-    Picture _picture;
+    Bitmap _picture;
     Color _color;
 };
 
@@ -259,7 +259,7 @@ template <class Draw> void ForEachLetter(const SpriteShape& shape, Draw draw) {
 
 }  // namespace
 
-Picture DrawShapes(int width, int height, std::span<const SpriteShape> shapes) {
+Bitmap DrawShapes(int width, int height, std::span<const SpriteShape> shapes) {
     Canvas canvas(width, height);
     for (const SpriteShape& shape : shapes) {
         if (shape.Text.empty()) {

@@ -9,7 +9,7 @@
 namespace Engine {
 template <class T> class TypeBuilder;
 
-inline constexpr Color StyleInk{0.0902f, 0.051f, 0.1412f};  // colour of all ink lines in the game
+inline constexpr Color DefaultInkColor{0.0902f, 0.051f, 0.1412f};  // colour of all ink lines in the game
 
 // A filled shape with an ink line around it. A sprite is drawn from a list of these, later ones on top. Positions are in pixels from the
 // bottom left corner of the sprite. Exactly one of the first five fields is set and selects the kind of shape.
@@ -35,14 +35,14 @@ struct SpriteShape {
 
     Color Fill{0, 0, 0, 0};
     float Ink = 0;  // width of the ink line outside the shape, in pixels; an open path is twice as wide
-    Color InkColor = StyleInk;
+    Color InkColor = DefaultInkColor;
 };
 
 // Row 0 is at the bottom, as in textures.
-struct Picture {
+struct Bitmap {
     int Width = 0, Height = 0;
     std::vector<Rgba8> Pixels;
 };
-Picture DrawShapes(int width, int height, std::span<const SpriteShape> shapes);
+Bitmap DrawShapes(int width, int height, std::span<const SpriteShape> shapes);
 
 }  // namespace Engine

@@ -13,7 +13,7 @@ namespace Engine {
 void Texture::Describe(TypeBuilder<Texture>&) {}
 void PixelTexture::Describe(TypeBuilder<PixelTexture>& type) { type.Base<Texture>(); }
 
-Texture::~Texture() { DeviceTextures::Forget(*this); }
+Texture::~Texture() { DeviceTextures::Free(*this); }
 
 void RequireSize(int width, int height) {
     if (width < 1) throw ArgumentError("width", "A texture is at least one pixel wide.");
@@ -57,7 +57,7 @@ void PixelTexture::ReadTarget(int x, int y, int width, int height, int toX, int 
     if (toX < 0 || toY < 0 || width < 0 || height < 0 || toX + width > _width || toY + height > _height)
         throw ArgumentError("toX", "The area that is read does not fit into the texture.");
     const Ref<RenderTexture> target = RenderTexture::Active();
-    if (!target) DrawWhatIsRead();
+    if (!target) EnsureFrameIsDrawn();
     const Vec2 size = RenderTexture::ActiveSize();
     const int left = std::max(x, 0), bottom = std::max(y, 0);
     const int right = std::min(x + width, static_cast<int>(size.x)), top = std::min(y + height, static_cast<int>(size.y));
@@ -86,9 +86,9 @@ void PixelTexture::Apply(int firstRow, int rowCount) {
 
 std::vector<std::byte> PixelTexture::Png() const { return Png::Write(_pixels, _width, _height, _format != TextureFormat::Rgb24); }
 
-void PixelTexture::SetSmallerCopies(int count) {
-    _smallerCopies = std::max(count, 0);
-    DeviceTextures::Forget(*this);
+void PixelTexture::SetMipmapCount(int count) {
+    _mipmapCount = std::max(count, 0);
+    DeviceTextures::Free(*this);
 }
 
 }  // namespace Engine

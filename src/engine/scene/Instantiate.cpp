@@ -4,7 +4,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/Stage.h"
+#include "engine/scene/SceneInternals.h"
 
 namespace Engine {
 namespace {
@@ -15,12 +15,12 @@ void CopyRecord(const Type& type, void* to, void* from);
 void CopyValue(const ValueType& type, void* to, const void* from) {
     switch (type.Kind) {
         case ValueKind::Record:
-            return CopyRecord(*type.Declared, to, const_cast<void*>(from));
+            return CopyRecord(*type.DeclaredType, to, const_cast<void*>(from));
         case ValueKind::Reference: {
             Object* target = type.Target(from);
-            Object* copy = target ? Objects::CopyOf(*target) : nullptr;
+            Object* copy = target ? Objects::CurrentCopy(*target) : nullptr;
             if (copy)
-                type.Aim(to, copy);
+                type.SetTarget(to, copy);
             else
                 type.Assign(to, from);
             return;
@@ -35,24 +35,24 @@ void CopyValue(const ValueType& type, void* to, const void* from) {
         }
         case ValueKind::Map:
             type.Clear(to);
-            return type.Walk(from, [&](const void* key, const void* item) {
-                type.Put(to, [&](void* newKey, void* newItem) {
+            return type.ForEachEntry(from, [&](const void* key, const void* item) {
+                type.AddEntry(to, [&](void* newKey, void* newItem) {
                     CopyValue(type.Key(), newKey, key);
                     CopyValue(type.Element(), newItem, item);
                 });
             });
         case ValueKind::Optional:
-            if (const void* content = type.Content(from))
-                CopyValue(type.Element(), type.Engage(to), content);
+            if (const void* content = type.ContainedValue(from))
+                CopyValue(type.Element(), type.EnsureContainedValue(to), content);
             else
                 type.Clear(to);
             return;
         case ValueKind::Owned: {
             const Type* actual = nullptr;
-            void* object = type.Get(from, actual);
+            void* object = type.OwnedObject(from, actual);
             if (!object) return type.Clear(to);
             if (!actual) throw InvalidOperationError("an owned object cannot be copied if its class has no Describe()");
-            if (void* copy = type.Make(to, *actual)) CopyRecord(*actual, copy, object);
+            if (void* copy = type.MakeOwnedObject(to, *actual)) CopyRecord(*actual, copy, object);
             return;
         }
         default:
@@ -65,12 +65,12 @@ void RunAfterFill(const Layout& layout, void* object) {
 }
 
 void CopyLayout(const Layout& layout, void* to, void* from) {
-    for (const Placed<Field>& field : layout.Fields) CopyValue(field.Info->Value(), field.AddressIn(to), field.AddressIn(from));
+    for (const LayoutEntry<Field>& field : layout.Fields) CopyValue(field.Info->Value(), field.AddressIn(to), field.AddressIn(from));
 }
 
 void CopyRecord(const Type& type, void* to, void* from) {
     const Layout& layout = type.LayoutOf(to);
-    if (const auto& whole = type.Data().Whole) CopyValue(whole->Value(), whole->Address(to), whole->Address(from));
+    if (const auto& whole = type.Data().StoredAs) CopyValue(whole->Value(), whole->Address(to), whole->Address(from));
     CopyLayout(layout, to, from);
     RunAfterFill(layout, to);
 }
@@ -82,21 +82,21 @@ struct Pair {
 SceneObject& MakeCopies(SceneObject& original, Origin origin, Transform* parent, std::vector<Pair>& pairs) {
     Transform& transform = original.GetTransform();
     const bool hasRectTransform = &transform.GetType() != &TypeOf<Transform>();
-    SceneObject& copy = Stage::MakeBare(original.Name(), origin, hasRectTransform);
+    SceneObject& copy = SceneInternals::MakeWithoutHooks(original.Name(), origin, hasRectTransform);
     copy.SetLayer(original.Layer());
     copy.SetTag(original.Tag());
     copy.SetHideFlags(original.HideFlags());
-    Stage::SetActiveFlag(copy, original.IsActive());
-    Stage::AttachBare(copy.GetTransform(), parent);
-    Stage::CopyPose(copy.GetTransform(), transform);
-    Objects::CopyOf(original) = &copy;
-    Objects::CopyOf(transform) = &copy.GetTransform();
+    SceneInternals::SetActiveFlag(copy, original.IsActive());
+    SceneInternals::AttachWithoutHooks(copy.GetTransform(), parent);
+    SceneInternals::CopyPose(copy.GetTransform(), transform);
+    Objects::CurrentCopy(original) = &copy;
+    Objects::CurrentCopy(transform) = &copy.GetTransform();
     if (hasRectTransform) pairs.push_back({&transform, &copy.GetTransform()});
     for (std::size_t i = 1; i < original.Components().size(); ++i) {
         Component& component = *original.Components()[i];
-        Component& componentCopy = Stage::AddBare(copy, component.GetType(), origin);
-        Stage::SetEnabledFlag(componentCopy, component.IsEnabled());
-        Objects::CopyOf(component) = &componentCopy;
+        Component& componentCopy = SceneInternals::AddWithoutHooks(copy, component.GetType(), origin);
+        SceneInternals::SetEnabledFlag(componentCopy, component.IsEnabled());
+        Objects::CurrentCopy(component) = &componentCopy;
         pairs.push_back({&component, &componentCopy});
     }
     for (Transform& child : transform.Children()) MakeCopies(child.GetSceneObject(), origin, &copy.GetTransform(), pairs);
@@ -104,14 +104,14 @@ SceneObject& MakeCopies(SceneObject& original, Origin origin, Transform* parent,
 }
 
 void ForgetCopies(SceneObject& original) {
-    Objects::CopyOf(original) = nullptr;
-    for (Component* component : original.Components()) Objects::CopyOf(*component) = nullptr;
+    Objects::CurrentCopy(original) = nullptr;
+    for (Component* component : original.Components()) Objects::CurrentCopy(*component) = nullptr;
     for (Transform& child : original.GetTransform().Children()) ForgetCopies(child.GetSceneObject());
 }
 
 }  // namespace
 
-SceneObject& CopyBare(SceneObject& original, Origin origin) {
+SceneObject& CopyWithoutHooks(SceneObject& original, Origin origin) {
     std::vector<Pair> pairs;
     struct Forget {
         SceneObject& Original;
@@ -131,13 +131,13 @@ SceneObject& CopyBare(SceneObject& original, Origin origin) {
 
 void CopyFields(Object& to, Object& from) { CopyRecord(from.GetType(), dynamic_cast<void*>(&to), dynamic_cast<void*>(&from)); }
 
-Object& CopyTree(Object* original, const CopyPlace& place) {
+Object& CopyTree(Object* original, const CopyOptions& place) {
     if (!original) throw ArgumentNullError("original", "Instantiate: there is no template");
     auto* component = Cast<Component>(original);
     auto* source = component ? &component->GetSceneObject() : Cast<SceneObject>(original);
     if (!source) throw ArgumentError("original", "Instantiate: '" + original->Name() + "' is neither a scene object nor a component");
 
-    SceneObject& copy = CopyBare(*source, place.Parent ? Stage::OriginOf(*place.Parent) : Origin::Runtime);
+    SceneObject& copy = CopyWithoutHooks(*source, place.Parent ? SceneInternals::OriginOf(*place.Parent) : Origin::Runtime);
     copy.SetName(source->Name() + "(Clone)");
     Object* result = &copy;
     if (component) {
@@ -153,12 +153,12 @@ Object& CopyTree(Object* original, const CopyPlace& place) {
         transform.SetLocalScale(source->GetTransform().WorldScale());
     }
     if (place.Parent)
-        Stage::Reparent(transform, place.Parent.Get(), place.KeepWorldPose);
+        SceneInternals::Reparent(transform, place.Parent.Get(), place.KeepWorldPose);
     else
-        Stage::PutInto(copy, &Scenes::GetOrCreateActive());
+        SceneInternals::MoveToScene(copy, &Scenes::GetOrCreateActive());
     if (place.Position) transform.SetPosition(*place.Position);
     if (place.Rotation) transform.SetRotation(*place.Rotation);
-    Stage::Refresh(copy);
+    SceneInternals::UpdateActiveState(copy);
     return *result;
 }
 

@@ -2,8 +2,8 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/TypeBuilder.h"
+#include "engine/scene/SceneInternals.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Stage.h"
 #include "engine/ui/Layout.h"
 
 namespace Engine {
@@ -15,14 +15,14 @@ void RectTransform::Describe(TypeBuilder<RectTransform>& type) {
         .Field<&RectTransform::_AnchoredPosition>("_AnchoredPosition")
         .Field<&RectTransform::_SizeDelta>("_SizeDelta")
         .Field<&RectTransform::_Pivot>("_Pivot")
-        .AfterFill<&RectTransform::Fit>();
+        .AfterFill<&RectTransform::UpdateRect>();
 }
 
 RectTransform* RectTransform::From(Transform* transform) {
     return transform && &transform->GetType() == &TypeOf<RectTransform>() ? static_cast<RectTransform*>(transform) : nullptr;
 }
 
-RectTransform& RectTransform::Of(const Component& component, std::string_view kind) {
+RectTransform& RectTransform::Require(const Component& component, std::string_view kind) {
     if (RectTransform* rectangle = From(&component.GetTransform())) return *rectangle;
     throw InvalidOperationError("[" + std::string(kind) + "] '" + component.Name() + "' has no rectangle");
 }
@@ -35,7 +35,7 @@ Vec2 RectTransform::ReferencePoint() const {
     return parent->_size * (_AnchorMin + (_AnchorMax - _AnchorMin) * _Pivot - parent->_Pivot);
 }
 
-void RectTransform::Fit() {
+void RectTransform::UpdateRect() {
     const RectTransform* parent = ParentRectangle();
     const Vec2 size = _SizeDelta + (parent ? parent->_size * (_AnchorMax - _AnchorMin) : Vec2(0));
     const Vec3 position(ReferencePoint() + _AnchoredPosition, LocalPosition().z);
@@ -43,71 +43,71 @@ void RectTransform::Fit() {
     _size = size;
     if (position != LocalPosition()) StoreLocalPosition(position);
     if (isResized) {
-        FitChildren();
-        Stage::RectSizeChanged(GetSceneObject());
+        UpdateChildRects();
+        SceneInternals::CallOnRectSizeChanged(GetSceneObject());
     }
-    MarkCanvasAbove();
+    MarkParentCanvasForRebuild();
     if (isResized) MarkForLayout(*this);
 }
 
 // Starts at the parent: a canvas is drawn in its own space and need not be redrawn when only its own transform changes.
-void RectTransform::MarkCanvasAbove() {
-    if (Parent()) MarkCanvas(*Parent());
+void RectTransform::MarkParentCanvasForRebuild() {
+    if (Parent()) MarkCanvasForRebuild(*Parent());
 }
 
-void RectTransform::FitChildren() {
+void RectTransform::UpdateChildRects() {
     for (Transform& transform : Children())
-        if (RectTransform* child = From(&transform)) child->Fit();
+        if (RectTransform* child = From(&transform)) child->UpdateRect();
 }
 
 void RectTransform::SetAnchorMin(Vec2 anchor) {
     _AnchorMin = anchor;
-    Fit();
+    UpdateRect();
 }
 
 void RectTransform::SetAnchorMax(Vec2 anchor) {
     _AnchorMax = anchor;
-    Fit();
+    UpdateRect();
 }
 
 void RectTransform::SetAnchoredPosition(Vec2 position) {
     if (position == _AnchoredPosition) return;
     _AnchoredPosition = position;
-    Fit();
+    UpdateRect();
 }
 
 void RectTransform::SetAnchoredPosition3D(Vec3 position) {
     StoreLocalPosition({Vec2(LocalPosition()), position.z});
     _AnchoredPosition = Vec2(position);
-    Fit();
+    UpdateRect();
 }
 
 void RectTransform::SetSizeDelta(Vec2 size) {
     if (size == _SizeDelta) return;
     _SizeDelta = size;
-    Fit();
+    UpdateRect();
 }
 
 void RectTransform::SetPivot(Vec2 pivot) {
     if (pivot == _Pivot) return;
     _Pivot = pivot;
-    Fit();
-    FitChildren();  // their positions are relative to the pivot
-    Stage::RectSizeChanged(GetSceneObject());
+    UpdateRect();
+    UpdateChildRects();  // their positions are relative to the pivot
+    SceneInternals::CallOnRectSizeChanged(GetSceneObject());
 }
 
 void RectTransform::SetOffsetMin(Vec2 offset) {
     const Vec2 change = offset - OffsetMin();
     _SizeDelta -= change;
     _AnchoredPosition += change * (Vec2(1) - _Pivot);
-    Fit();
+    UpdateRect();
 }
 
 void RectTransform::SetOffsetMax(Vec2 offset) {
     const Vec2 change = offset - OffsetMax();
     _SizeDelta += change;
     _AnchoredPosition += change * _Pivot;
-    Fit();
+    UpdateRect();
 }
 
 Rect RectTransform::LocalRect() const {
@@ -116,42 +116,42 @@ Rect RectTransform::LocalRect() const {
 }
 
 void RectTransform::OnEnable() {
-    MarkCanvas(*this);
+    MarkCanvasForRebuild(*this);
     MarkForLayout(*this);
 }
 
 void RectTransform::OnDisable() {
-    MarkCanvas(*this);
+    MarkCanvasForRebuild(*this);
     MarkForLayout(*this);
 }
 
 void RectTransform::OnLocalPoseSet() {
     _AnchoredPosition = Vec2(LocalPosition()) - ReferencePoint();
-    MarkCanvasAbove();
+    MarkParentCanvasForRebuild();
 }
 
 void RectTransform::OnLeavingParent() {
-    MarkCanvasAbove();
+    MarkParentCanvasForRebuild();
     if (RectTransform* parent = ParentRectangle()) MarkForLayout(*parent);
 }
 
 void RectTransform::OnReordered() {
-    MarkCanvasAbove();
+    MarkParentCanvasForRebuild();
     MarkForLayout(*this);
 }
 
 void RectTransform::OnParentSet(bool keptWorldPose) {
     if (keptWorldPose) _AnchoredPosition = Vec2(LocalPosition()) - ReferencePoint();
-    Fit();
+    UpdateRect();
     MarkForLayout(*this);
 }
 
-void MarkCanvas(const Transform& changed) {
+void MarkCanvasForRebuild(const Transform& changed) {
     RectTransform* outermost = nullptr;
     for (const Transform* transform = &changed; transform; transform = transform->Parent())
         if (RectTransform* rectangle = RectTransform::From(const_cast<Transform*>(transform)); rectangle && rectangle->Parts().Canvas)
             outermost = rectangle;
-    if (outermost) outermost->Parts().IsPictureMarked = true;
+    if (outermost) outermost->Parts().CanvasNeedsRebuild = true;
 }
 
 }  // namespace Engine

@@ -8,8 +8,8 @@
 #include "engine/core/ProcessState.h"
 #include "engine/core/Text.h"
 #include "engine/core/Time.h"
-#include "engine/scene/SceneBook.h"
-#include "engine/scene/Stage.h"
+#include "engine/scene/SceneInternals.h"
+#include "engine/scene/SceneLoader.h"
 #include "engine/scene/Transform.h"
 
 namespace Engine {
@@ -50,19 +50,19 @@ SceneObject* FindInTree(SceneObject& object, std::string_view name) {
 }  // namespace
 
 void Scene::Describe(TypeBuilder<Scene>&) {}
-std::vector<SceneObject*>& Stage::RootsOf(Scene& scene) { return scene._roots; }
+std::vector<SceneObject*>& SceneInternals::RootsOf(Scene& scene) { return scene._roots; }
 
 // ---- Loading and unloading
 
-Scene& SceneBook::Build(const std::string& path) {
+Scene& SceneLoader::Build(const std::string& path) {
     Scene& scene = Objects::Make<Scene>(Origin::Loaded);
     scene._path = path;
     scene.SetName(std::string(Text::LastPart(path)));
-    SceneBook::Fill(scene);
+    SceneLoader::Fill(scene);
     return scene;
 }
 
-void SceneBook::Open(Scene& scene) {
+void SceneLoader::Open(Scene& scene) {
     Book& book = Shared();
     book.Loaded.push_back(&scene);
     scene._loadedAt = Time::Now();
@@ -70,18 +70,18 @@ void SceneBook::Open(Scene& scene) {
     std::vector<SceneObject*> activeRoots;
     for (SceneObject* root : scene._roots)
         if (root->IsActive()) activeRoots.push_back(root);
-    Stage::Wake(activeRoots);
+    SceneInternals::Activate(activeRoots);
 }
 
-void SceneBook::Close(Scene& scene) {
-    while (!scene._roots.empty()) Stage::DestroyTree(*scene._roots.front());
+void SceneLoader::Close(Scene& scene) {
+    while (!scene._roots.empty()) SceneInternals::DestroyTree(*scene._roots.front());
     Book& book = Shared();
     std::erase(book.Loaded, &scene);
-    Objects::End(scene);
+    Objects::EndLife(scene);
     if (!book.Active && !book.Loaded.empty()) book.Active = book.Loaded.front();
 }
 
-void SceneBook::Step() {
+void SceneLoader::Step() {
     Book& book = Shared();
     const long frame = Time::FrameNumber();
     for (std::size_t i = 0, count = book.Unloads.size(); i < count; ++i) {  // OnDestroy may add entries, which wait for the next frame
@@ -107,14 +107,14 @@ void SceneBook::Step() {
     std::erase_if(book.Loads, [](const Loading& load) { return !load.State; });
 }
 
-std::vector<SceneObject*> SceneBook::RootsToCome() {
+std::vector<SceneObject*> SceneLoader::RootsOfPendingScenes() {
     std::vector<SceneObject*> roots;
     for (const Loading& load : Shared().Loads)
         if (load.Built) roots.insert(roots.end(), load.Built->_roots.begin(), load.Built->_roots.end());
     return roots;
 }
 
-void SceneBook::CloseAll() {
+void SceneLoader::CloseAll() {
     Book& book = Shared();
     for (const Loading& load : std::exchange(book.Loads, {}))
         if (load.Built) Close(*load.Built);
@@ -145,21 +145,21 @@ Operation Unload(Ref<Scene> scene) {
 Scene& Create(std::string name) {
     Scene& scene = Objects::Make<Scene>(Origin::Runtime);
     scene.SetName(std::move(name));
-    SceneBook::Open(scene);
+    SceneLoader::Open(scene);
     return scene;
 }
 
 void Move(SceneObject& root, Ref<Scene> into) {
     if (!into) throw ArgumentNullError("into", "Scenes::Move: there is no scene");
     if (root.GetTransform().Parent()) throw ArgumentError("root", "'" + root.Name() + "' is a child; only roots move between scenes");
-    Stage::PutInto(root, into.Get());
+    SceneInternals::MoveToScene(root, into.Get());
 }
 
 void Merge(Ref<Scene> from, Ref<Scene> into) {
     if (!from || !into) throw ArgumentNullError(from ? "into" : "from", "Scenes::Merge: there is no scene");
     if (from == into) return;
     for (SceneObject* root : from->Roots()) Move(*root, into);
-    SceneBook::Close(*from);
+    SceneLoader::Close(*from);
 }
 
 void KeepAcrossScenes(SceneObject& root) {
@@ -171,7 +171,7 @@ void KeepAcrossScenes(SceneObject& root) {
         book.Kept = &Objects::Make<Scene>(Origin::Runtime);
         book.Kept->SetName("KeptAcrossScenes");
     }
-    Stage::PutInto(*top, book.Kept.Get());
+    SceneInternals::MoveToScene(*top, book.Kept.Get());
 }
 
 std::span<Scene* const> Loaded() { return Shared().Loaded; }

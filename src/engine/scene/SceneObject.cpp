@@ -3,20 +3,21 @@
 #include "engine/core/Error.h"
 #include "engine/core/RoutineRun.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/Stage.h"
+#include "engine/scene/SceneInternals.h"
 #include "engine/scene/Transform.h"
 
 namespace Engine {
 
-void SceneObject::Describe(TypeBuilder<SceneObject>& type) { type.Call<&SceneObject::SetActive>("SetActive"); }
+void SceneObject::Describe(TypeBuilder<SceneObject>& type) { type.Callable<&SceneObject::SetActive>("SetActive"); }
 
 SceneObject& SceneObject::Make(std::string name, Ref<Transform> parent, bool withRectTransform) {
-    SceneObject& object = Stage::MakeBare(std::move(name), parent ? Stage::OriginOf(*parent) : Origin::Runtime, withRectTransform);
+    SceneObject& object =
+        SceneInternals::MakeWithoutHooks(std::move(name), parent ? SceneInternals::OriginOf(*parent) : Origin::Runtime, withRectTransform);
     if (parent)
-        Stage::AttachBare(object.GetTransform(), parent.Get());
+        SceneInternals::AttachWithoutHooks(object.GetTransform(), parent.Get());
     else
-        Stage::PutInto(object, &Scenes::GetOrCreateActive());
-    Stage::Refresh(object);
+        SceneInternals::MoveToScene(object, &Scenes::GetOrCreateActive());
+    SceneInternals::UpdateActiveState(object);
     return object;
 }
 
@@ -50,14 +51,14 @@ bool SceneObject::IsActiveInHierarchy() const {
 void SceneObject::SetActive(bool active) {
     if (_isActive == active) return;
     _isActive = active;
-    Stage::Refresh(*this);
+    SceneInternals::UpdateActiveState(*this);
 }
 
 Component& SceneObject::Add(const Type& type) {
     if (!IsAlive()) ThrowNullReference();
-    Component& component = Stage::AddBare(*this, type, Stage::OriginOf(*this));
-    Stage::WakeOne(component);
-    Stage::Enable(component);
+    Component& component = SceneInternals::AddWithoutHooks(*this, type, SceneInternals::OriginOf(*this));
+    SceneInternals::WakeComponent(component);
+    SceneInternals::Enable(component);
     return component;
 }
 
@@ -69,7 +70,7 @@ Component* SceneObject::Get(const Type& type) const {
 
 // ---- Component
 
-void Component::Describe(TypeBuilder<Component>& type) { type.Call<&Component::SetEnabled>("SetEnabled"); }
+void Component::Describe(TypeBuilder<Component>& type) { type.Callable<&Component::SetEnabled>("SetEnabled"); }
 
 const std::string& Component::Name() const { return _object ? _object->Name() : Object::Name(); }
 void Component::SetName(std::string name) { _object->SetName(std::move(name)); }
@@ -81,9 +82,9 @@ void Component::SetEnabled(bool enabled) {
     if (_isEnabled == enabled) return;
     _isEnabled = enabled;
     if (enabled)
-        Stage::Enable(*this);
+        SceneInternals::Enable(*this);
     else
-        Stage::Disable(*this);
+        SceneInternals::Disable(*this);
 }
 
 RoutineHandle Component::StartRoutine(Routine routine) {

@@ -5,14 +5,14 @@
 #include "engine/core/Error.h"
 #include "engine/core/ProcessState.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/Stage.h"
+#include "engine/scene/SceneInternals.h"
 
 namespace Engine {
 namespace {
 
 struct MovedTransforms {
-    std::vector<Transform*> Physics, Canvas;  // the next results of TakeMoved(); destroyed transforms are replaced by null
-    std::vector<Transform*> Taken;            // the last result of TakeMoved()
+    std::vector<Transform*> Physics, Canvas;  // the next results of ConsumeMovedTransforms(); destroyed transforms are replaced by null
+    std::vector<Transform*> Taken;            // the last result of ConsumeMovedTransforms()
 };
 MovedTransforms& Moved() {
     static constinit ProcessState<MovedTransforms> moved;
@@ -84,12 +84,12 @@ void Transform::SetHasChanged(bool changed) {
     _hasChanged = changed;
 }
 
-void Watch(Transform& transform, PoseWatch watch) {
+void WatchPose(Transform& transform, PoseWatch watch) {
     transform.LocalToWorld();  // updates the matrix, because MarkMoved() ignores transforms that are stale already
     transform._watches |= static_cast<std::uint8_t>(watch);
 }
 
-std::span<Transform* const> TakeMoved(PoseWatch watch) {
+std::span<Transform* const> ConsumeMovedTransforms(PoseWatch watch) {
     std::vector<Transform*>& moved = MovedFor(watch);
     std::vector<Transform*>& taken = Moved().Taken;
     taken.clear();
@@ -103,7 +103,7 @@ std::span<Transform* const> TakeMoved(PoseWatch watch) {
     return taken;
 }
 
-void Stage::StopWatching(Transform& transform) {
+void SceneInternals::StopWatching(Transform& transform) {
     for (PoseWatch watch : AllWatches)
         if (transform._reported & static_cast<int>(watch)) {
             auto& moved = MovedFor(watch);
@@ -137,11 +137,11 @@ Quat Transform::Rotation() const {
         rotation = ancestor->_rotation * Mirror(ancestor->_scale, rotation);
     return rotation;
 }
-Quat Transform::ChildRotation(Quat worldRotation) const {
-    const Quat inParent = _parent ? _parent->ChildRotation(worldRotation) : worldRotation;
+Quat Transform::ToLocalRotation(Quat worldRotation) const {
+    const Quat inParent = _parent ? _parent->ToLocalRotation(worldRotation) : worldRotation;
     return Mirror(_scale, glm::conjugate(_rotation) * inParent);
 }
-void Transform::SetRotation(Quat rotation) { SetLocalRotation(_parent ? _parent->ChildRotation(rotation) : rotation); }
+void Transform::SetRotation(Quat rotation) { SetLocalRotation(_parent ? _parent->ToLocalRotation(rotation) : rotation); }
 
 Vec3 Transform::WorldScale() const {
     const glm::mat3 scale = glm::mat3_cast(glm::conjugate(Rotation())) * glm::mat3(LocalToWorld());
@@ -166,7 +166,7 @@ Transform& Transform::Child(int index) const {
     return *_children[static_cast<std::size_t>(index)];
 }
 
-bool Transform::IsBelow(const Transform& other) const {
+bool Transform::IsDescendantOf(const Transform& other) const {
     for (const Transform* ancestor = _parent; ancestor; ancestor = ancestor->_parent)
         if (ancestor == &other) return true;
     return false;
@@ -174,25 +174,25 @@ bool Transform::IsBelow(const Transform& other) const {
 
 void Transform::SetParent(Ref<Transform> parent, bool keepWorldPose) {
     SceneObject& object = GetSceneObject();
-    if (parent.Get() == _parent || object._isDying) return;
-    if (parent && (parent.Get() == this || parent->IsBelow(*this)))
+    if (parent.Get() == _parent || object._isBeingDestroyed) return;
+    if (parent && (parent.Get() == this || parent->IsDescendantOf(*this)))
         throw ArgumentError("parent", "'" + object.Name() + "' cannot be a child of itself or of its descendants");
     if (parent && parent->IsTemplate() != IsTemplate())
         throw ArgumentError("parent", "'" + object.Name() + "' cannot be moved from a template to a scene or back");
 
     Scene* scene = object.GetScene().Get();
-    if (object._scene) Stage::PutInto(object, nullptr);
-    Stage::Reparent(*this, parent.Get(), keepWorldPose);
-    if (!parent && scene) Stage::PutInto(object, scene);
-    Stage::ParentChanged(object);
-    Stage::Refresh(object);
+    if (object._scene) SceneInternals::MoveToScene(object, nullptr);
+    SceneInternals::Reparent(*this, parent.Get(), keepWorldPose);
+    if (!parent && scene) SceneInternals::MoveToScene(object, scene);
+    SceneInternals::CallOnParentChanged(object);
+    SceneInternals::UpdateActiveState(object);
 }
 
-void Stage::Reparent(Transform& child, Transform* parent, bool keepWorldPose) {
+void SceneInternals::Reparent(Transform& child, Transform* parent, bool keepWorldPose) {
     const Vec3 position = child.Position(), scale = child.WorldScale();
     const Quat rotation = child.Rotation();
     child.OnLeavingParent();
-    AttachBare(child, parent);
+    AttachWithoutHooks(child, parent);
     child._isStale = false;
     child.MarkMoved();
     if (keepWorldPose) {
@@ -208,7 +208,7 @@ void Stage::Reparent(Transform& child, Transform* parent, bool keepWorldPose) {
     child.OnParentSet(keepWorldPose);
 }
 
-void Stage::CopyPose(Transform& to, const Transform& from) {
+void SceneInternals::CopyPose(Transform& to, const Transform& from) {
     to._position = from._position;
     to._rotation = from._rotation;
     to._scale = from._scale;
@@ -221,7 +221,7 @@ int Transform::SiblingIndex() const {
         return static_cast<int>(std::find(_parent->_children.begin(), _parent->_children.end(), this) - _parent->_children.begin());
     Scene* scene = GetSceneObject()._scene;
     if (!scene) return 0;
-    const auto& roots = Stage::RootsOf(*scene);
+    const auto& roots = SceneInternals::RootsOf(*scene);
     return static_cast<int>(std::find(roots.begin(), roots.end(), &GetSceneObject()) - roots.begin());
 }
 
@@ -236,7 +236,7 @@ void Transform::SetSiblingIndex(int index) {
     if (_parent)
         MoveTo(_parent->_children, this, index);
     else if (Scene* scene = GetSceneObject()._scene)
-        MoveTo(Stage::RootsOf(*scene), &GetSceneObject(), index);
+        MoveTo(SceneInternals::RootsOf(*scene), &GetSceneObject(), index);
     OnReordered();
 }
 

@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-constexpr int spread = GlyphPicture::Spread;
+constexpr int spread = GlyphDistanceField::Spread;
 
 struct Point {
     float X, Y;
@@ -70,7 +70,7 @@ private:
 };
 
 // Updates the smallest squared distance to the outline for all pixels near the line.
-void UpdateDistances(const Line& line, const GlyphPicture& picture, std::vector<float>& squaredDistances) {
+void UpdateDistances(const Line& line, const GlyphDistanceField& picture, std::vector<float>& squaredDistances) {
     const float dx = line.To.X - line.From.X, dy = line.To.Y - line.From.Y;
     const float squaredLength = dx * dx + dy * dy;
     if (squaredLength < 1e-8f) return;
@@ -97,9 +97,9 @@ std::uint8_t EncodeDistance(float distance) {  // in pixels, positive inside the
 }
 
 // The picture of every character if the font could not be read: an empty box, half an em wide.
-GlyphPicture DrawBox() {
+GlyphDistanceField DrawBox() {
     constexpr float halfWidth = 9, halfHeight = 15, halfStroke = 1.5f, centerX = 12, centerY = 16;
-    GlyphPicture picture{.Left = -spread, .Top = 32 + spread, .Width = 24 + 2 * spread, .Height = 32 + 2 * spread, .Distances = {}};
+    GlyphDistanceField picture{.Left = -spread, .Top = 32 + spread, .Width = 24 + 2 * spread, .Height = 32 + 2 * spread, .Distances = {}};
     for (int row = 0; row < picture.Height; ++row) {
         for (int column = 0; column < picture.Width; ++column) {
             const float x = std::abs(static_cast<float>(picture.Left + column) + 0.5f - centerX) - halfWidth;
@@ -117,7 +117,7 @@ FontFace::FontFace(std::string bytes) : _bytes(std::move(bytes)) {
     FT_Init_FreeType(&_library);
     const auto* data = reinterpret_cast<const FT_Byte*>(_bytes.data());
     if (FT_New_Memory_Face(_library, data, static_cast<FT_Long>(_bytes.size()), 0, &_face) != 0) _face = nullptr;
-    if (_face && (!FT_IS_SCALABLE(_face) || FT_Set_Pixel_Sizes(_face, 0, GlyphPicture::PixelsPerEm) != 0)) {
+    if (_face && (!FT_IS_SCALABLE(_face) || FT_Set_Pixel_Sizes(_face, 0, GlyphDistanceField::PixelsPerEm) != 0)) {
         FT_Done_Face(_face);
         _face = nullptr;
     }
@@ -145,9 +145,9 @@ bool FontFace::IsBold() const { return _face && (_face->style_flags & FT_STYLE_F
 bool FontFace::HasGlyph(char32_t character) const { return _face && FT_Get_Char_Index(_face, character) != 0; }
 
 // Computes the distance field from the outline, because FreeType's own distance fields take a hundred times as long.
-GlyphPicture FontFace::Draw(unsigned glyph) const {
+GlyphDistanceField FontFace::Draw(unsigned glyph) const {
     if (!_face) return DrawBox();
-    GlyphPicture picture;
+    GlyphDistanceField picture;
     if (FT_Load_Glyph(_face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return picture;
     FT_GlyphSlot slot = _face->glyph;
     const Outline outline(slot->outline);

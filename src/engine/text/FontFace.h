@@ -12,9 +12,9 @@ struct hb_font_t;
 namespace Engine {
 
 // A glyph as a signed distance field, so that one picture serves all font sizes and outline widths.
-struct GlyphPicture {
+struct GlyphDistanceField {
     static constexpr int PixelsPerEm = 48;
-    static constexpr int Spread = GlyphReach;  // distances are stored up to this many pixels from the edge
+    static constexpr int Spread = GlyphDistanceRange;  // distances are stored up to this many pixels from the edge
 
     int Left = 0, Top = 0;                // upper left corner relative to the pen, y points up
     int Width = 0, Height = 0;            // 0 if there is nothing to draw, as for a space
@@ -36,7 +36,7 @@ public:
     float Ascender() const { return _ascender; }  // ascender and descender are in em and both positive
     float Descender() const { return _descender; }
     bool HasGlyph(char32_t character) const;
-    GlyphPicture Draw(unsigned glyph) const;  // glyph 0 is the box for missing characters
+    GlyphDistanceField Draw(unsigned glyph) const;  // glyph 0 is the box for missing characters
 
 private:
     std::string _bytes;  // FreeType and HarfBuzz keep pointers to this memory

@@ -15,7 +15,7 @@ namespace Engine {
 
 namespace {
 
-constexpr GlyphPlace notDrawnYet{.Box = {}, .Coordinates = {0, 0, -1, -1}};
+constexpr AtlasGlyph notDrawnYet{.Box = {}, .UVRect = {0, 0, -1, -1}};
 
 Rgba8 Grey(std::uint8_t value) {
     Rgba8 color;
@@ -28,20 +28,20 @@ constexpr const char* mainFonts[] = {"Fonts/ComicNeue-Regular", "Fonts/ComicNeue
 
 }  // namespace
 
-std::optional<GlyphRows::Position> GlyphRows::Allocate(int width, int height) {
-    if (_x + width >= GlyphPageSize) {
+std::optional<GlyphPacker::Position> GlyphPacker::Allocate(int width, int height) {
+    if (_x + width >= GlyphAtlasSize) {
         _x = 1;
         _y += _rowHeight + 1;
         _rowHeight = 0;
     }
-    if (_y + height >= GlyphPageSize) return {};
+    if (_y + height >= GlyphAtlasSize) return {};
     const Position position{_x, _y};
     _x += width + 1;
     _rowHeight = std::max(_rowHeight, height);
     return position;
 }
 
-Fonts& Fonts::Shared() {
+Fonts& Fonts::Instance() {
     static constinit ProcessState<Fonts> fonts;
     return *fonts;
 }
@@ -77,18 +77,18 @@ void Fonts::ReportMissing(std::string_view text) {
     const Utf8Character character = FirstCharacter(text);
     if (std::ranges::find(_reportedCharacters, character.Code) != _reportedCharacters.end()) return;
     _reportedCharacters.push_back(character.Code);
-    const std::string_view shown = character.IsBroken ? "" : text.substr(0, static_cast<std::size_t>(character.Length));
+    const std::string_view shown = character.IsInvalid ? "" : text.substr(0, static_cast<std::size_t>(character.Length));
     Log::Warning(Text::Format("[Label] The font has no character '{0}' (U+{1:X4})", {shown, std::int64_t(character.Code)}));
 }
 
-const GlyphPlace& Fonts::Draw(std::size_t face, unsigned glyph) {
-    std::vector<GlyphPlace>& glyphs = _glyphs[face];
+const AtlasGlyph& Fonts::Draw(std::size_t face, unsigned glyph) {
+    std::vector<AtlasGlyph>& glyphs = _glyphs[face];
     if (glyph >= glyphs.size()) glyphs.resize(glyph + 1, notDrawnYet);
-    GlyphPlace& place = glyphs[glyph];
+    AtlasGlyph& place = glyphs[glyph];
     place = {};
-    const GlyphPicture picture = _faces[face].Draw(glyph);
+    const GlyphDistanceField picture = _faces[face].Draw(glyph);
     if (picture.Width == 0) return place;
-    const std::optional<GlyphRows::Position> position = _rows.Allocate(picture.Width, picture.Height);
+    const std::optional<GlyphPacker::Position> position = _packer.Allocate(picture.Width, picture.Height);
     if (!position) {
         Log::Warning("[Label] The glyph page is full");
         if (glyph != 0) place = GetOrDraw(face, 0);  // show the box for missing characters instead
@@ -96,41 +96,41 @@ const GlyphPlace& Fonts::Draw(std::size_t face, unsigned glyph) {
     }
 
     // Copy the picture to the page. Its rows are stored from the top, those of a texture from the bottom.
-    GrowPage(position->Y + picture.Height);
-    const std::span<Rgba8> page = _page->Memory();
+    GrowAtlas(position->Y + picture.Height);
+    const std::span<Rgba8> page = _atlas->PixelData();
     for (int row = 0; row < picture.Height; ++row) {
         const auto* from = picture.Distances.data() + row * picture.Width;
-        auto to = page.begin() + (position->Y + picture.Height - 1 - row) * GlyphPageSize + position->X;
+        auto to = page.begin() + (position->Y + picture.Height - 1 - row) * GlyphAtlasSize + position->X;
         for (int column = 0; column < picture.Width; ++column) *to++ = Grey(from[column]);
     }
     _dirtyFrom = std::min(_dirtyFrom, position->Y);
     _dirtyTo = std::max(_dirtyTo, position->Y + picture.Height);
 
-    constexpr float em = GlyphPicture::PixelsPerEm;
+    constexpr float em = GlyphDistanceField::PixelsPerEm;
     const auto width = static_cast<float>(picture.Width), height = static_cast<float>(picture.Height);
     place.Box = {static_cast<float>(picture.Left) / em, (static_cast<float>(picture.Top) - height) / em, width / em, height / em};
-    place.Coordinates = {static_cast<float>(position->X) / GlyphPageSize, static_cast<float>(position->Y) / GlyphPageSize,
-                         width / GlyphPageSize, height / GlyphPageSize};
+    place.UVRect = {static_cast<float>(position->X) / GlyphAtlasSize, static_cast<float>(position->Y) / GlyphAtlasSize,
+                    width / GlyphAtlasSize, height / GlyphAtlasSize};
     return place;
 }
 
 void Fonts::UploadChanges() {
     if (_dirtyFrom >= _dirtyTo) return;
-    _page->Apply(_dirtyFrom, _dirtyTo - _dirtyFrom);
-    _dirtyFrom = GlyphPageSize;
+    _atlas->Apply(_dirtyFrom, _dirtyTo - _dirtyFrom);
+    _dirtyFrom = GlyphAtlasSize;
     _dirtyTo = 0;
 }
 
 // The page starts with an eighth of its full height: English and German need only 180 rows, Chinese needs 1,600.
-void Fonts::GrowPage(int height) {
-    if (!_page) {
-        _page = PixelTexture::Make(GlyphPageSize, GlyphPageSize / 8);
-        SetGlyphPage(_page, [] { Shared().UploadChanges(); });
+void Fonts::GrowAtlas(int height) {
+    if (!_atlas) {
+        _atlas = PixelTexture::Make(GlyphAtlasSize, GlyphAtlasSize / 8);
+        SetGlyphAtlas(_atlas, [] { Instance().UploadChanges(); });
     }
-    while (height > _page->Height()) {
-        const std::vector<Rgba8> drawn(_page->Memory().begin(), _page->Memory().end());
-        _page->Resize(GlyphPageSize, _page->Height() * 2, _page->Format());
-        std::ranges::copy(drawn, _page->Memory().begin());
+    while (height > _atlas->Height()) {
+        const std::vector<Rgba8> drawn(_atlas->PixelData().begin(), _atlas->PixelData().end());
+        _atlas->Resize(GlyphAtlasSize, _atlas->Height() * 2, _atlas->Format());
+        std::ranges::copy(drawn, _atlas->PixelData().begin());
     }
 }
 

@@ -15,13 +15,13 @@ namespace Engine {
 class PixelTexture;
 
 // Where a glyph is drawn and where its picture is on the glyph page.
-struct GlyphPlace {
-    Rect Box;          // in em, relative to the pen on the baseline; empty if there is nothing to draw
-    Rect Coordinates;  // texture coordinates
+struct AtlasGlyph {
+    Rect Box;     // in em, relative to the pen on the baseline; empty if there is nothing to draw
+    Rect UVRect;  // texture coordinates
 };
 
 // Allocates space on the glyph page in rows, each as high as its highest glyph.
-class GlyphRows {
+class GlyphPacker {
 public:
     struct Position {
         int X, Y;
@@ -36,7 +36,7 @@ private:
 // main font. The other fonts in content/Fonts follow as fallbacks for characters that the main font lacks.
 class Fonts {
 public:
-    static Fonts& Shared();
+    static Fonts& Instance();
 
     Fonts();
     ~Fonts();
@@ -45,24 +45,24 @@ public:
     const FontFace& Face(std::size_t face) const { return _faces[face]; }
     std::size_t FaceFor(char32_t character, bool bold) const;  // a fallback if the main font lacks the character
     bool HasFallbackFonts() const { return _faces.size() > 2; }
-    const GlyphPlace& GetOrDraw(std::size_t face, unsigned glyph) {
-        const std::vector<GlyphPlace>& glyphs = _glyphs[face];
-        return glyph < glyphs.size() && glyphs[glyph].Coordinates.width >= 0 ? glyphs[glyph] : Draw(face, glyph);
+    const AtlasGlyph& GetOrDraw(std::size_t face, unsigned glyph) {
+        const std::vector<AtlasGlyph>& glyphs = _glyphs[face];
+        return glyph < glyphs.size() && glyphs[glyph].UVRect.width >= 0 ? glyphs[glyph] : Draw(face, glyph);
     }
 
     hb_buffer_t* ShapingBuffer() const { return _buffer; }  // reused for every text
     void ReportMissing(std::string_view text);              // logs the first character of the text as missing, once per character
 
 private:
-    const GlyphPlace& Draw(std::size_t face, unsigned glyph);
-    void GrowPage(int height);
+    const AtlasGlyph& Draw(std::size_t face, unsigned glyph);
+    void GrowAtlas(int height);
     void UploadChanges();
 
     std::deque<FontFace> _faces;
-    std::vector<std::vector<GlyphPlace>> _glyphs;
-    Held<PixelTexture> _page;  // grows in height when it is full
-    GlyphRows _rows;
-    int _dirtyFrom = GlyphPageSize, _dirtyTo = 0;  // rows that are not uploaded to the GPU yet
+    std::vector<std::vector<AtlasGlyph>> _glyphs;
+    Held<PixelTexture> _atlas;  // grows in height when it is full
+    GlyphPacker _packer;
+    int _dirtyFrom = GlyphAtlasSize, _dirtyTo = 0;  // rows that are not uploaded to the GPU yet
     hb_buffer_t* _buffer;
     std::vector<char32_t> _reportedCharacters;
 };

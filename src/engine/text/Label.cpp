@@ -29,7 +29,7 @@ Ref<Sprite> FindInlineSprite(std::string_view name) {
 }
 
 std::uint8_t EncodeOutlineWidth(float width) {
-    constexpr float maximumWidth = static_cast<float>(GlyphPicture::Spread) / GlyphPicture::PixelsPerEm;
+    constexpr float maximumWidth = static_cast<float>(GlyphDistanceField::Spread) / GlyphDistanceField::PixelsPerEm;
     return static_cast<std::uint8_t>(std::clamp(width, 0.f, maximumOutline) / maximumWidth * 255 + 0.5f);
 }
 
@@ -70,7 +70,7 @@ private:
 
     void AddLines() {
         const Rect rectangle = _label.Rectangle().LocalRect();
-        const FontFace& face = Fonts::Shared().Face(_label._Bold);
+        const FontFace& face = Fonts::Instance().Face(_label._Bold);
         const std::span<const TextBlock::Line> lines = _label._block.Lines();
         const float lineHeight = (face.Ascender() + face.Descender()) * _fontSize;
         const float textHeight = lineHeight * static_cast<float>(lines.size());
@@ -87,7 +87,7 @@ private:
     void AddLine(const TextBlock::Line& line, float x, float y) {
         const std::span<const TextBlock::Glyph> glyphs = _label._block.Glyphs();
         for (int i = line.First; i < line.End; ++i) {
-            const int index = _label._block.DrawnAt(i);
+            const int index = _label._block.GlyphIndexInDrawingOrder(i);
             const TextBlock::Glyph& glyph = glyphs[static_cast<std::size_t>(index)];
             if (_visibleCount < 0 || index < _visibleCount) AddGlyph(glyph, x, y);
             x += glyph.Advance * _fontSize;
@@ -110,14 +110,14 @@ private:
     }
 
     void AddLetter(const TextBlock::Glyph& glyph, float x, float y, Rgba8 color) {
-        const GlyphPlace& place = Fonts::Shared().GetOrDraw(glyph.Face, glyph.Index);
+        const AtlasGlyph& place = Fonts::Instance().GetOrDraw(glyph.Face, glyph.Index);
         if (place.Box.width == 0) return;
         const Rect box{x + (glyph.X + place.Box.x) * _fontSize, y + (glyph.Y + place.Box.y) * _fontSize, place.Box.width * _fontSize,
                        place.Box.height * _fontSize};
         if (_outlineWidth > 0) {
-            _shape.AddGlyph(box, place.Coordinates, {}, _outlineColor, _outlineWidth);
+            _shape.AddGlyph(box, place.UVRect, {}, _outlineColor, _outlineWidth);
         } else {
-            _shape.AddGlyph(box, place.Coordinates, color);
+            _shape.AddGlyph(box, place.UVRect, color);
         }
     }
 
@@ -184,7 +184,7 @@ float ALabel::ShownFontSize() const {
 float ALabel::PreferredHeight() const {
     if (_Text.empty()) return 0;
     BreakLines();
-    const FontFace& face = Fonts::Shared().Face(_Bold);
+    const FontFace& face = Fonts::Instance().Face(_Bold);
     return static_cast<float>(_block.Lines().size()) * (face.Ascender() + face.Descender()) * _FontSize;
 }
 

@@ -165,7 +165,7 @@ void Localize::LocalizeNow() {
     if (auto* label = Get<ALabel>()) label->SetText(Localization::Translate(_Term, &GetSceneObject()));
 }
 
-void LocalizedString::Describe(TypeBuilder<LocalizedString>& type) { type.Whole<&LocalizedString::Term>(); }
+void LocalizedString::Describe(TypeBuilder<LocalizedString>& type) { type.StoredAs<&LocalizedString::Term>(); }
 void LanguageTexts::Describe(TypeBuilder<LanguageTexts>& type) { type.Base<DataAsset>().Field<&LanguageTexts::_Terms>("_Terms"); }
 void Localize::Describe(TypeBuilder<Localize>& type) { type.Base<Component>().Field<&Localize::_Term>("_Term"); }
 

@@ -23,7 +23,7 @@ static void FindLevelsOfParagraph(const std::uint32_t* characters, FriBidiStrInd
         std::ranges::copy(result, levels);
 }
 
-std::vector<std::uint8_t> FindLevels(std::span<const std::uint32_t> characters) {
+std::vector<std::uint8_t> FindEmbeddingLevels(std::span<const std::uint32_t> characters) {
     std::vector<std::uint8_t> levels(characters.size());
     for (std::size_t start = 0; start < characters.size();) {
         const auto end = static_cast<std::size_t>(

@@ -11,7 +11,7 @@ bool MayContainRightToLeft(std::string_view text);  // a fast check; false means
 
 // Returns the embedding level of each character. Even levels are read from left to right, odd ones from right to left; a number within a
 // Hebrew sentence has a higher level than the sentence.
-std::vector<std::uint8_t> FindLevels(std::span<const std::uint32_t> characters);
+std::vector<std::uint8_t> FindEmbeddingLevels(std::span<const std::uint32_t> characters);
 
 // Reorders the character indices of one line from reading order to drawing order, which is from left to right.
 void ReorderLine(std::span<int> positions, std::span<const std::uint8_t> levels);

@@ -16,7 +16,7 @@ constexpr float tolerance = 0.001f;  // in em; rounding errors must not wrap a t
 
 void TextBlock::Shape(std::span<const TextRun> runs, bool bold) {
     _glyphs.clear();
-    FindLevels(runs);
+    FindEmbeddingLevels(runs);
     for (std::size_t i = 0; i < runs.size(); ++i) {
         const auto run = static_cast<std::uint16_t>(i);
         if (runs[i].Sprite.empty()) {
@@ -34,7 +34,7 @@ void TextBlock::Shape(std::span<const TextRun> runs, bool bold) {
     }
 }
 
-void TextBlock::FindLevels(std::span<const TextRun> runs) {
+void TextBlock::FindEmbeddingLevels(std::span<const TextRun> runs) {
     _characterLevels.clear();
     _glyphLevels.clear();
     _nextCharacter = 0;
@@ -48,12 +48,12 @@ void TextBlock::FindLevels(std::span<const TextRun> runs) {
             rest.remove_prefix(static_cast<std::size_t>(character.Length));
         }
     }
-    _characterLevels = ReadingOrder::FindLevels(characters);
+    _characterLevels = ReadingOrder::FindEmbeddingLevels(characters);
 }
 
 // Splits a run into segments with the same font face and reading direction, because HarfBuzz accepts only one of each per call.
 void TextBlock::ShapeRun(std::string_view text, std::uint16_t run, bool bold) {
-    const Fonts& fonts = Fonts::Shared();
+    const Fonts& fonts = Fonts::Instance();
     const bool hasLevels = !_characterLevels.empty();
     if (!hasLevels && !fonts.HasFallbackFonts()) return ShapeSegment(text, run, bold, 0);
     const auto nextLevel = [&] { return hasLevels ? _characterLevels[_nextCharacter] : std::uint8_t(0); };
@@ -74,7 +74,7 @@ void TextBlock::ShapeRun(std::string_view text, std::uint16_t run, bool bold) {
 }
 
 void TextBlock::ShapeSegment(std::string_view text, std::uint16_t run, std::size_t faceIndex, std::uint8_t level) {
-    Fonts& fonts = Fonts::Shared();
+    Fonts& fonts = Fonts::Instance();
     const FontFace& face = fonts.Face(faceIndex);
     hb_buffer_t* buffer = fonts.ShapingBuffer();
     const int length = static_cast<int>(text.size());

@@ -29,12 +29,13 @@ public:
 
     std::span<const Glyph> Glyphs() const { return _glyphs; }
     std::span<const Line> Lines() const { return _lines; }
-    // Lines list their glyphs in reading order. To draw a line from left to right, draw Glyphs()[DrawnAt(i)] for each i from First to End.
-    int DrawnAt(int i) const { return _drawingOrder.empty() ? i : _drawingOrder[static_cast<std::size_t>(i)]; }
+    // Lines list their glyphs in reading order. To draw a line from left to right, draw Glyphs()[GlyphIndexInDrawingOrder(i)] for each i
+    // from First to End.
+    int GlyphIndexInDrawingOrder(int i) const { return _drawingOrder.empty() ? i : _drawingOrder[static_cast<std::size_t>(i)]; }
     float NaturalWidth() const { return _naturalWidth; }  // of the longest line without wrapping
 
 private:
-    void FindLevels(std::span<const TextRun> runs);
+    void FindEmbeddingLevels(std::span<const TextRun> runs);
     void ShapeRun(std::string_view text, std::uint16_t run, bool bold);
     void ShapeSegment(std::string_view text, std::uint16_t run, std::size_t face, std::uint8_t level);
     void FindDrawingOrder();
@@ -43,7 +44,7 @@ private:
     std::vector<Line> _lines;
     float _naturalWidth = 0;
 
-    // Empty unless the text may contain right-to-left words. Levels are those of ReadingOrder::FindLevels.
+    // Empty unless the text may contain right-to-left words. Levels are those of ReadingOrder::FindEmbeddingLevels.
     std::vector<std::uint8_t> _characterLevels, _glyphLevels;
     std::size_t _nextCharacter = 0;  // index in _characterLevels of the next character to shape
     std::vector<int> _drawingOrder;  // glyph indices, from left to right within each line

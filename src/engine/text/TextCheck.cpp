@@ -88,7 +88,7 @@ private:
         _block.Shape(runs, bold);
         for (const TextBlock::Glyph& glyph : _block.Glyphs()) {
             if (glyph.Type != TextBlock::Kind::Letter || !_drawn.emplace(glyph.Face, glyph.Index).second) continue;
-            const GlyphPicture picture = Fonts::Shared().Face(glyph.Face).Draw(glyph.Index);
+            const GlyphDistanceField picture = Fonts::Instance().Face(glyph.Face).Draw(glyph.Index);
             _isPageFull |= !_page.Allocate(picture.Width, picture.Height);
         }
     }
@@ -102,7 +102,7 @@ private:
     std::string _firstTermWithMissing;
     TextBlock _block;
     std::set<std::pair<int, int>> _drawn;  // face and index of each glyph on the page
-    GlyphRows _page;
+    GlyphPacker _page;
     bool _isPageFull = false;
 };
 

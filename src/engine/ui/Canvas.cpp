@@ -11,8 +11,8 @@
 #include "engine/render/Graphics.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/CanvasBatcher.h"
 #include "engine/ui/CanvasMaterial.h"
-#include "engine/ui/CanvasPicture.h"
 #include "engine/ui/HitTest.h"
 #include "engine/ui/Layout.h"
 
@@ -27,7 +27,7 @@ void Canvas::Describe(TypeBuilder<Canvas>& type) {
         .Field<&Canvas::_ReferenceSize>("_ReferenceSize");
 }
 
-Canvas::Canvas() : _picture(std::make_unique<CanvasPicture>()) {}
+Canvas::Canvas() : _batcher(std::make_unique<CanvasBatcher>()) {}
 Canvas::~Canvas() = default;
 
 Canvas& Canvas::Root() {
@@ -40,22 +40,22 @@ Canvas& Canvas::Root() {
 
 // ---- Registration
 
-void Canvas::OnWake() { RectTransform::Of(*this, "Canvas").Parts().Canvas = this; }
+void Canvas::OnWake() { RectTransform::Require(*this, "Canvas").Parts().Canvas = this; }
 
 void Canvas::OnEnable() {
     UpdateRegistration();
-    MarkCanvas(GetTransform());
+    MarkCanvasForRebuild(GetTransform());
 }
 
 void Canvas::OnDisable() {
     Unregister();
-    MarkCanvas(GetTransform());
+    MarkCanvasForRebuild(GetTransform());
 }
 
 void Canvas::OnDestroy() {
-    RectTransform::UiParts& parts = RectTransform::Of(*this, "Canvas").Parts();
+    RectTransform::UiParts& parts = RectTransform::Require(*this, "Canvas").Parts();
     if (parts.Canvas == this) parts.Canvas = nullptr;
-    MarkCanvas(GetTransform());
+    MarkCanvasForRebuild(GetTransform());
 }
 
 void Canvas::OnParentChanged() {
@@ -65,7 +65,7 @@ void Canvas::OnParentChanged() {
 // Only top-most canvases are registered for drawing and for the pointer. They draw the canvases below them.
 void Canvas::UpdateRegistration() {
     if (&Root() != this) return Unregister();
-    Fit();
+    FitToView();
     if (std::exchange(_isRoot, true)) return;
     Graphics::Add(*this);
     AddRootCanvas(*this);
@@ -82,25 +82,25 @@ void Canvas::Unregister() {
 void Canvas::SetMode(RenderMode mode) {
     _Mode = mode;
     _fittedView = {};
-    Fit();
+    FitToView();
 }
 
 void Canvas::SetWorldCamera(Ref<Camera> camera) {
     _Camera = camera;
-    Fit();
+    FitToView();
 }
 
 void Canvas::SetSortingLayer(int layer) {
     if (layer == _SortingLayer) return;
     _SortingLayer = layer;
-    MarkCanvas(GetTransform());
+    MarkCanvasForRebuild(GetTransform());
 }
 
 // The canvas's size on the screen. It does not depend on the camera's target, so that a small render texture shows the same layout.
 Vec2 Canvas::PixelSize() const {
     const Ref<Camera>& camera = const_cast<Canvas*>(this)->Root()._Camera;
     const Vec2 screen(static_cast<float>(Screen().Width), static_cast<float>(Screen().Height));
-    return camera ? screen * camera->View().Size() : screen;
+    return camera ? screen * camera->Viewport().Size() : screen;
 }
 
 float Canvas::ScaleFactor() const {
@@ -111,7 +111,7 @@ float Canvas::ScaleFactor() const {
 int Canvas::PixelWidth() const { return Math::RoundToInt(PixelSize().x); }
 int Canvas::PixelHeight() const { return Math::RoundToInt(PixelSize().y); }
 
-void Canvas::Fit() {
+void Canvas::FitToView() {
     if (_Mode == RenderMode::World || IsTemplate() || &Root() != this) return;
     CameraView view{.PixelSize = PixelSize(), .Distance = _PlaneDistance, .CameraToWorld = Mat4(1)};
     if (_Camera) {
@@ -122,7 +122,7 @@ void Canvas::Fit() {
     if (view == _fittedView) return;  // setting the same position again would undo a shake of the canvas
     _fittedView = view;
 
-    RectTransform& rectangle = RectTransform::Of(*this, "Canvas");
+    RectTransform& rectangle = RectTransform::Require(*this, "Canvas");
     const Vec2 size = view.PixelSize / ScaleFactor();
     rectangle.SetSizeDelta(rectangle.SizeDelta() + size - rectangle.Size());
     if (!_Camera) return;
@@ -139,10 +139,10 @@ static void FitTree(Transform& object, bool isBelowCanvas) {
     if (RectTransform* rectangle = RectTransform::From(&object)) {
         Canvas* rootCanvas = isBelowCanvas ? nullptr : object.GetSceneObject().Get<Canvas>();
         if (rootCanvas) {
-            rootCanvas->Fit();
+            rootCanvas->FitToView();
             isBelowCanvas = true;
         }
-        rectangle->Fit();
+        rectangle->UpdateRect();
     }
     for (Transform& child : object.Children()) FitTree(child, isBelowCanvas);
 }
@@ -157,16 +157,16 @@ void FitBeforeWake(SceneObject& root) {
 int Canvas::Layer() const { return GetSceneObject().Layer(); }
 
 void Canvas::Prepare(const Camera&) {
-    Fit();
-    LayOutMarked();
-    for (Transform* moved : TakeMoved(PoseWatch::Canvas)) MarkCanvas(*moved);
-    if (std::exchange(RectTransform::Of(*this, "Canvas").Parts().IsPictureMarked, false)) _picture->Rebuild(*this);
-    RefreshGlyphPage();
+    FitToView();
+    LayOutMarkedGroups();
+    for (Transform* moved : ConsumeMovedTransforms(PoseWatch::Canvas)) MarkCanvasForRebuild(*moved);
+    if (std::exchange(RectTransform::Require(*this, "Canvas").Parts().CanvasNeedsRebuild, false)) _batcher->Rebuild(*this);
+    UpdateGlyphAtlas();
 }
 
 void Canvas::Collect(const Camera& camera, DrawList& drawList) {
     if (_Mode != RenderMode::World && _Camera.Get() != &camera) return;
-    _picture->Collect(GetTransform().LocalToWorld(), drawList.View().Depth(GetTransform().Position()), drawList);
+    _batcher->Collect(GetTransform().LocalToWorld(), drawList.View().Depth(GetTransform().Position()), drawList);
 }
 
 // ---- CanvasGroup
@@ -179,20 +179,20 @@ void CanvasGroup::Describe(TypeBuilder<CanvasGroup>& type) {
 }
 
 void CanvasGroup::OnEnable() {
-    RectTransform::Of(*this, "CanvasGroup").Parts().Group = this;
-    MarkCanvas(GetTransform());
+    RectTransform::Require(*this, "CanvasGroup").Parts().Group = this;
+    MarkCanvasForRebuild(GetTransform());
 }
 
 void CanvasGroup::OnDisable() {
-    RectTransform::UiParts& parts = RectTransform::Of(*this, "CanvasGroup").Parts();
+    RectTransform::UiParts& parts = RectTransform::Require(*this, "CanvasGroup").Parts();
     if (parts.Group == this) parts.Group = nullptr;
-    MarkCanvas(GetTransform());
+    MarkCanvasForRebuild(GetTransform());
 }
 
 void CanvasGroup::SetAlpha(float alpha) {
     if (alpha == _Alpha) return;
     _Alpha = alpha;
-    MarkCanvas(GetTransform());
+    MarkCanvasForRebuild(GetTransform());
 }
 
 }  // namespace Engine

@@ -49,7 +49,7 @@ template <class Vertex, class Emit> void CanvasClip::ClipQuad(const Vertex (&qua
             const float fromDistance = (from.Position[axis] - line) * side, toDistance = (to.Position[axis] - line) * side;
             if (fromDistance >= 0) kept.Corners[kept.Count++] = from;
             if ((fromDistance < 0) != (toDistance < 0) && fromDistance != 0 && toDistance != 0)
-                kept.Corners[kept.Count++] = Mixed(from, to, fromDistance / (fromDistance - toDistance));
+                kept.Corners[kept.Count++] = Interpolate(from, to, fromDistance / (fromDistance - toDistance));
         }
         return kept;
     };
@@ -67,7 +67,8 @@ template <class Vertex, class Emit> void CanvasClip::ClipQuad(const Vertex (&qua
             if (rows[y] >= rows[y + 1]) continue;
             Polygon cell = clipAt(clipAt(column, 1, rows[y], 1), 1, rows[y + 1], -1);
             if (cell.Count < 3) continue;
-            for (int i = 0; i < cell.Count; ++i) cell.Corners[i] = Faded(cell.Corners[i], Visibility(Vec2(cell.Corners[i].Position)));
+            for (int i = 0; i < cell.Count; ++i)
+                cell.Corners[i] = MultiplyAlpha(cell.Corners[i], Visibility(Vec2(cell.Corners[i].Position)));
             for (int i = 1; i + 1 < cell.Count; i += 2)  // a fan of quads; the last one may be a triangle with a doubled corner
                 emit(cell.Corners[0], cell.Corners[i], cell.Corners[i + 1], cell.Corners[std::min(i + 2, cell.Count - 1)]);
         }

@@ -21,9 +21,9 @@ void main() {
 
 // Draws textures, plain colours and glyphs. Both textures are sampled for every pixel: in a branch that neighbouring pixels do not take,
 // the derivatives that select the mipmap would be undefined.
-const ShaderSource Source{
-    .Vertex = Vertex,
-    .Fragment = "const float reach = " + std::to_string(GlyphReach) + ".0, pageSize = " + std::to_string(GlyphPageSize) + ".0;" + R"(
+const ShaderSource Source{.Vertex = Vertex,
+                          .Fragment = "const float reach = " + std::to_string(GlyphDistanceRange) +
+                                      ".0, pageSize = " + std::to_string(GlyphAtlasSize) + ".0;" + R"(
 uniform sampler2D _MainTex; uniform sampler2D _Glyphs;
 in vec2 uv; in vec4 faceColor; in vec4 outlineColor; in vec3 kind;
 out vec4 result;
@@ -80,8 +80,8 @@ Ref<Material> GetOrMake(Held<Material>& material, const char* name, const Shader
 }  // namespace
 
 Ref<Material> DefaultUiMaterial() { return GetOrMake(Shared().Default, "UI/Default", Source); }
-Ref<Material> PictureUiMaterial() { return GetOrMake(Shared().Picture, "UI/Picture", PictureSource); }
-Ref<Material> BlockUiMaterial() { return GetOrMake(Shared().Block, "UI/Block", BlockSource); }
+Ref<Material> TextureUiMaterial() { return GetOrMake(Shared().Picture, "UI/Picture", PictureSource); }
+Ref<Material> SolidColorUiMaterial() { return GetOrMake(Shared().Block, "UI/Block", BlockSource); }
 
 Ref<Texture> WhiteTexture() {
     UiMaterials& materials = Shared();
@@ -94,12 +94,12 @@ Ref<Texture> WhiteTexture() {
     return materials.White;
 }
 
-void SetGlyphPage(Ref<Texture> page, void (*refresh)()) {
+void SetGlyphAtlas(Ref<Texture> page, void (*refresh)()) {
     DefaultUiMaterial()->Set(Shader::Property("_Glyphs"), page);
     Shared().Refresh = refresh;
 }
 
-void RefreshGlyphPage() {
+void UpdateGlyphAtlas() {
     if (void (*refresh)() = Shared().Refresh) refresh();
 }
 

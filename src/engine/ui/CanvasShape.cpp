@@ -72,19 +72,19 @@ CanvasShape::Corner* CanvasShape::AddQuad(const Rect& area, const Rect& uv, Rgba
     const float v[] = {uv.y, uv.y + uv.height, uv.y + uv.height, uv.y};
     for (int i = 0; i < 4; ++i) {
         corner[i].Position = {x[i], y[i], 0};
-        corner[i].Coordinates = {u[i], v[i]};
+        corner[i].UV = {u[i], v[i]};
         corner[i].Color = color;
     }
     return corner;
 }
 
-void CanvasShape::AddBlock(const Rect& area, Rgba8 color) {
+void CanvasShape::AddSolidRectangle(const Rect& area, Rgba8 color) {
     Corner* corner = AddQuad(area, {}, color);
-    for (int i = 0; i < 4; ++i) corner[i].IsBlock = 255;
+    for (int i = 0; i < 4; ++i) corner[i].IsSolidColor = 255;
 }
 
 void CanvasShape::AddSprite(const Rect& area, const Rect& uv, Ref<Engine::Texture> texture, Rgba8 color) {
-    if (!texture) return AddBlock(area, color);
+    if (!texture) return AddSolidRectangle(area, color);
     UseTexture(texture);
     AddQuad(area, uv, color);
 }
@@ -109,9 +109,9 @@ void CanvasShape::AddStream(const VertexStream& vertices, Ref<Engine::Texture> t
         const CanvasVertex vertex = vertices.Get(index);
         Corner corner;
         corner.Position = vertex.Position;
-        corner.Coordinates = {vertex.UV[0].x, vertex.UV[0].y};
+        corner.UV = {vertex.UV[0].x, vertex.UV[0].y};
         corner.Color = vertex.Color;
-        corner.IsBlock = texture ? 0 : 255;
+        corner.IsSolidColor = texture ? 0 : 255;
         _corners.push_back(corner);
     };
     vertices.ForEachQuad([&](int a, int b, int c, int d) { add(a), add(b), add(c), add(d); });

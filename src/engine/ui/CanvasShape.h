@@ -50,12 +50,12 @@ class CanvasShape {
 public:
     struct Corner {  // the vertex format of the default UI material
         Vec3 Position;
-        Vec2 Coordinates;
+        Vec2 UV;
         Rgba8 Color;
         Rgba8 Outline;                  // colour of a glyph's outline
         std::uint8_t IsGlyph = 0;       // 0 or 255
-        std::uint8_t IsBlock = 0;       // 0 or 255
-        std::uint8_t OutlineWidth = 0;  // 255 is the largest width, GlyphReach texels
+        std::uint8_t IsSolidColor = 0;  // 0 or 255
+        std::uint8_t OutlineWidth = 0;  // 255 is the largest width, GlyphDistanceRange texels
         std::uint8_t Spare = 0;         // unused; the device reads four bytes
     };
     struct Run {  // the quads from First up to the next run show this texture
@@ -64,13 +64,13 @@ public:
     };
 
     void Clear();
-    void AddBlock(const Rect& area, Rgba8 color);
+    void AddSolidRectangle(const Rect& area, Rgba8 color);
     void AddSprite(const Rect& area, const Rect& uv, Ref<Engine::Texture> texture, Rgba8 color);
     void AddGlyph(const Rect& area, const Rect& uv, Rgba8 face, Rgba8 outline = {}, std::uint8_t outlineWidth = 0);
     void AddStream(const VertexStream& vertices, Ref<Engine::Texture> texture);  // with a null texture, in plain colours
 
     // For graphics with their own material: AddStream() stores the vertices with all their values in Stream() instead of adding quads.
-    void KeepStreams(bool keep) { _keepsStreams = keep; }
+    void SetKeepsStreams(bool keep) { _keepsStreams = keep; }
     bool KeepsStreams() const { return _keepsStreams; }
     const VertexStream& Stream() const { return _stream; }
     Ref<Engine::Texture> StreamTexture() const { return _streamTexture; }

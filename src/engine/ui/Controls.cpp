@@ -12,7 +12,7 @@ void Selectable::Describe(TypeBuilder<Selectable>& type) { type.Base<Component>(
 bool Selectable::IsInteractable() const {
     if (!_Interactable) return false;
     for (const Transform* object = &GetTransform(); object; object = object->Parent())
-        if (const auto* group = object->GetSceneObject().Get<CanvasGroup>(); group && group->IsEnabled() && !group->Interactable())
+        if (const auto* group = object->GetSceneObject().Get<CanvasGroup>(); group && group->IsEnabled() && !group->IsInteractable())
             return false;
     return true;
 }

@@ -17,7 +17,7 @@ void Graphic::Describe(TypeBuilder<Graphic>& type) {
         .Field<&Graphic::_RaycastTarget>("_RaycastTarget");
 }
 
-RectTransform& Graphic::Rectangle() const { return RectTransform::Of(*this, "Graphic"); }
+RectTransform& Graphic::Rectangle() const { return RectTransform::Require(*this, "Graphic"); }
 
 void Graphic::OnWake() { Rectangle(); }
 
@@ -34,7 +34,7 @@ void Graphic::OnDisable() {
             *link = std::exchange(_nextOnObject, nullptr);
             break;
         }
-    MarkCanvas(GetTransform());
+    MarkCanvasForRebuild(GetTransform());
 }
 
 void Graphic::OnRectSizeChanged() { MarkVerticesDirty(); }
@@ -62,7 +62,7 @@ Ref<Texture> Graphic::MainTexture() const { return WhiteTexture(); }
 
 void Graphic::MarkVerticesDirty() {
     _isShapeDirty = true;
-    MarkCanvas(GetTransform());
+    MarkCanvasForRebuild(GetTransform());
 }
 
 void Graphic::MarkMaterialDirty() { MarkVerticesDirty(); }  // graphics with their own material use a different vertex format
@@ -72,7 +72,7 @@ const CanvasShape& Graphic::Shape() {
     if (_isShapeDirty || hasOwnMaterial != _shape.KeepsStreams()) {
         _isShapeDirty = false;  // reset first, because OnFill() may mark the graphic for the next drawing
         _shape.Clear();
-        _shape.KeepStreams(hasOwnMaterial);
+        _shape.SetKeepsStreams(hasOwnMaterial);
         OnFill(_shape);
     }
     return _shape;

@@ -59,7 +59,7 @@ struct CanvasSearch {
 
         if (!rectangle || !raycaster || !raycaster->IsEnabled()) return;
         for (Graphic* graphic = rectangle->Parts().FirstGraphic; graphic; graphic = graphic->NextOnObject())
-            if (graphic->RaycastTarget() && IsOver(*rectangle, rectangle->LocalRect())) Hits.push_back({graphic, raycaster, layer});
+            if (graphic->IsRaycastTarget() && IsOver(*rectangle, rectangle->LocalRect())) Hits.push_back({graphic, raycaster, layer});
     }
 };
 
@@ -67,12 +67,12 @@ struct CanvasSearch {
 
 void AddRootCanvas(Canvas& canvas) { RootCanvases().push_back(&canvas); }
 void RemoveRootCanvas(Canvas& canvas) { std::erase(RootCanvases(), &canvas); }
-void FitCanvases() {
-    for (Canvas* canvas : RootCanvases()) canvas->Fit();
-    LayOutMarked();
+void UpdateCanvasLayout() {
+    for (Canvas* canvas : RootCanvases()) canvas->FitToView();
+    LayOutMarkedGroups();
 }
 
-void HitCanvas(Canvas& root, Vec2 screenPoint, std::vector<GraphicHit>& hits) {
+void HitTestCanvas(Canvas& root, Vec2 screenPoint, std::vector<GraphicHit>& hits) {
     const Ref<Camera> camera = CameraOf(root);
     if (!camera || !root.IsActiveAndEnabled()) return;
     const std::size_t first = hits.size();
@@ -82,7 +82,7 @@ void HitCanvas(Canvas& root, Vec2 screenPoint, std::vector<GraphicHit>& hits) {
                      [](const GraphicHit& a, const GraphicHit& b) { return a.SortingLayer > b.SortingLayer; });
 }
 
-void HitAll(Vec2 screenPoint, std::vector<GraphicHit>& hits) {
+void HitTestAllCanvases(Vec2 screenPoint, std::vector<GraphicHit>& hits) {
     struct Candidate {
         std::ptrdiff_t CameraIndex;  // in drawing order
         float CanvasDepth;
@@ -93,7 +93,7 @@ void HitAll(Vec2 screenPoint, std::vector<GraphicHit>& hits) {
     const std::vector<Canvas*>& canvases = RootCanvases();
     for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
         canvasHits.clear();
-        HitCanvas(**canvas, screenPoint, canvasHits);
+        HitTestCanvas(**canvas, screenPoint, canvasHits);
         if (canvasHits.empty()) continue;
         const Ref<Camera> camera = CameraOf(**canvas);
         const std::vector<Ref<Camera>>& cameras = Camera::All();
@@ -112,10 +112,10 @@ void HitAll(Vec2 screenPoint, std::vector<GraphicHit>& hits) {
 void PointerRaycaster::Describe(TypeBuilder<PointerRaycaster>& type) { type.Base<Component>(); }
 
 void PointerRaycaster::HitTest(const PointerEvent& event, std::vector<PointerHit>& hits) {
-    Canvas* canvas = GetSceneObject().GetAbove<Canvas>(true);
+    Canvas* canvas = GetSceneObject().FindUpwards<Canvas>(true);
     if (!canvas) return;
     std::vector<GraphicHit> graphicHits;
-    HitCanvas(canvas->Root(), event.Position, graphicHits);
+    HitTestCanvas(canvas->Root(), event.Position, graphicHits);
     for (const GraphicHit& hit : graphicHits)
         if (hit.Raycaster == this) hits.push_back({&hit.Graphic->GetSceneObject()});
 }

@@ -15,11 +15,11 @@ struct GraphicHit {
     PointerRaycaster* Raycaster;
     int SortingLayer;
 };
-void HitCanvas(Canvas& root, Vec2 screenPoint, std::vector<GraphicHit>& hits);  // appends the hits, front-most first
-void HitAll(Vec2 screenPoint, std::vector<GraphicHit>& hits);                   // the same for all canvases
+void HitTestCanvas(Canvas& root, Vec2 screenPoint, std::vector<GraphicHit>& hits);  // appends the hits, front-most first
+void HitTestAllCanvases(Vec2 screenPoint, std::vector<GraphicHit>& hits);           // the same for all canvases
 
 void AddRootCanvas(Canvas& canvas);
 void RemoveRootCanvas(Canvas& canvas);
-void FitCanvases();  // Fits all canvases to their cameras and updates their layout. Runs in every frame, even if nothing is drawn.
+void UpdateCanvasLayout();  // Fits all canvases to their cameras and updates their layout. Runs in every frame, even if nothing is drawn.
 
 }  // namespace Engine

@@ -67,7 +67,7 @@ Rect Image::DrawingRect() const {
 
 Ref<Sprite> Image::SpriteToDraw() const {
     if (!_Sprite || _Sprite->Texture()) return _Sprite;
-    if (!_replacement) _replacement = Sprite::StandInFor(*this);
+    if (!_replacement) _replacement = Sprite::PlaceholderFor(*this);
     return _replacement;
 }
 

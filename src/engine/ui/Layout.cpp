@@ -12,7 +12,7 @@ namespace {
 
 struct MarkedGroups {
     std::vector<Ref<RectTransform>> Groups;  // only the top-most group of each branch
-    bool IsLayingOut = false;                // true during LayOutMarked(), when changes of rectangles must not mark groups
+    bool IsLayingOut = false;                // true during LayOutMarkedGroups(), when changes of rectangles must not mark groups
 };
 MarkedGroups& Shared() {
     static constinit ProcessState<MarkedGroups> marked;
@@ -22,7 +22,7 @@ MarkedGroups& Shared() {
 bool TakesPartInLayout(RectTransform& child) {
     if (!child.GetSceneObject().IsActive()) return false;
     for (Component* component : child.GetSceneObject().Components())
-        if (auto* element = Cast<LayoutElement>(component); element && element->IsEnabled() && element->IgnoreLayout()) return false;
+        if (auto* element = Cast<LayoutElement>(component); element && element->IsEnabled() && element->IgnoresLayout()) return false;
     return true;
 }
 
@@ -62,7 +62,7 @@ void MarkForLayout(RectTransform& rectangle) {
         marked.Groups.emplace_back(topGroup);
 }
 
-void LayOutMarked() {
+void LayOutMarkedGroups() {
     MarkedGroups& marked = Shared();
     if (marked.Groups.empty() || marked.IsLayingOut) return;
     marked.IsLayingOut = true;
@@ -74,10 +74,10 @@ void LayOutMarked() {
     for (std::size_t i = 0; i < marked.Groups.size(); ++i) {
         RectTransform* group = marked.Groups[i].Get();
         if (!group || !group->GetSceneObject().IsActiveInHierarchy()) continue;
-        ForEachGroupInnerFirst(*group, [](LayoutGroup& layout) { layout.ComputeHorizontal(); });
-        ForEachGroupOuterFirst(*group, [](LayoutGroup& layout) { layout.SetHorizontal(); });
-        ForEachGroupInnerFirst(*group, [](LayoutGroup& layout) { layout.ComputeVertical(); });
-        ForEachGroupOuterFirst(*group, [](LayoutGroup& layout) { layout.SetVertical(); });
+        ForEachGroupInnerFirst(*group, [](LayoutGroup& layout) { layout.MeasureHorizontally(); });
+        ForEachGroupOuterFirst(*group, [](LayoutGroup& layout) { layout.ArrangeHorizontally(); });
+        ForEachGroupInnerFirst(*group, [](LayoutGroup& layout) { layout.MeasureVertically(); });
+        ForEachGroupOuterFirst(*group, [](LayoutGroup& layout) { layout.ArrangeVertically(); });
     }
     marked.Groups.clear();
 }
@@ -103,13 +103,13 @@ void LayoutElement::MarkLayout() {
 void LayoutGroup::Describe(TypeBuilder<LayoutGroup>& type) { type.Base<Component>(); }
 
 void LayoutGroup::OnEnable() {
-    RectTransform& rectangle = RectTransform::Of(*this, "LayoutGroup");
+    RectTransform& rectangle = RectTransform::Require(*this, "LayoutGroup");
     rectangle.Parts().Layout = this;
     MarkForLayout(rectangle);
 }
 
 void LayoutGroup::OnDisable() {
-    RectTransform& rectangle = RectTransform::Of(*this, "LayoutGroup");
+    RectTransform& rectangle = RectTransform::Require(*this, "LayoutGroup");
     MarkForLayout(rectangle);
     if (rectangle.Parts().Layout == this) rectangle.Parts().Layout = nullptr;
 }
@@ -161,7 +161,7 @@ template <class Callback> void LineLayout::ForEachChild(const Callback& callback
         if (RectTransform* child = RectTransform::From(&transform); child && TakesPartInLayout(*child)) callback(*child);
 }
 
-void LineLayout::Compute(int axis) {
+void LineLayout::Measure(int axis) {
     const bool isAlong = axis == static_cast<int>(_Axis);
     LayoutSizes total{0, 0, 0};
     int count = 0;
@@ -177,7 +177,7 @@ void LineLayout::Compute(int axis) {
 }
 
 void LineLayout::Arrange(int axis) {
-    RectTransform& self = RectTransform::Of(*this, "LayoutGroup");
+    RectTransform& self = RectTransform::Require(*this, "LayoutGroup");
     const bool isAlong = axis == static_cast<int>(_Axis);
     if (isAlong && _FitSelf) SetSize(self, axis, _sizes[axis].Preferred);
     const float space = self.Size()[axis] - Padding(axis);
@@ -223,7 +223,7 @@ void LineLayout::ArrangeAcross(int axis, float space) {
 
 void LineLayout::SetChild(RectTransform& child, int axis, float offset, float size) const {
     SetSize(child, axis, size);
-    const Rect area = RectTransform::Of(*this, "LayoutGroup").LocalRect();
+    const Rect area = RectTransform::Require(*this, "LayoutGroup").LocalRect();
     const float start = axis == 0 ? area.x + offset : area.y + area.height - offset - size;  // left or bottom edge of the child
     Vec2 position = child.AnchoredPosition();
     position[axis] += start + size * child.Pivot()[axis] - child.LocalPosition()[axis];

@@ -39,7 +39,7 @@ protected:
         _cellItems.assign(CellCount, -1);
     }
     // Moves the cells so that the item with this index is in the centre of the view. Fractions are positions between two items.
-    void Place(float position) {
+    void ShowPosition(float position) {
         if (_cells.empty()) {
             for (int i = 0; i < CellCount; ++i) _cells.push_back(Instantiate(CellTemplate(), _CellContainer));
             Initialize();
@@ -47,14 +47,14 @@ protected:
         const int first = static_cast<int>(std::ceil(position)) - 1;  // the leftmost item that can be visible
         for (int i = first; i < first + CellCount; ++i) {
             const int cell = (i % CellCount + CellCount) % CellCount;
-            PlaceCell(cell, i, 0.5f + (static_cast<float>(i) - position) * 0.5f);
+            UpdateCell(cell, i, 0.5f + (static_cast<float>(i) - position) * 0.5f);
         }
     }
 
 private:
     static constexpr int CellCount = 3;
 
-    void PlaceCell(int cell, int item, float position) {
+    void UpdateCell(int cell, int item, float position) {
         const bool isVisible = item >= 0 && item < static_cast<int>(_items.size()) && position <= 1;
         _cells[cell]->GetSceneObject().SetActive(isVisible);
         if (!isVisible) return;

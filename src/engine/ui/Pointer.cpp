@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "engine/core/Guarded.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/core/Type.h"
 #include "engine/platform/Device.h"
 #include "engine/scene/SceneObject.h"
@@ -48,7 +48,7 @@ template <class T> Ref<SceneObject> FindReceiver(Ref<SceneObject> target) {
 Ref<SceneObject> TargetAt(Vec2 position) {
     std::vector<GraphicHit>& hits = Shared().Hits;
     hits.clear();
-    HitAll(position, hits);
+    HitTestAllCanvases(position, hits);
     if (hits.empty()) return {};
     return &hits.front().Graphic->GetSceneObject();
 }
@@ -56,13 +56,13 @@ Ref<SceneObject> TargetAt(Vec2 position) {
 void Deliver(const Ref<SceneObject>& target, Kind kind) {
     if (!target) return;
     PointerEvent event = Shared().Event;  // a copy, so that changes by a receiver do not affect later events
-    Guarded([&] { Send(*target, kind, event); }, target);
+    TryOrLog([&] { Send(*target, kind, event); }, target);
 }
 
 void NotifySelection(const Ref<SceneObject>& object, bool isSelected) {
-    auto* receiver = object ? object->Get<TakesSelection>() : nullptr;
+    auto* receiver = object ? object->Get<SelectionReceiver>() : nullptr;
     if (!receiver) return;
-    Guarded([&] { receiver->OnSelectionChange(isSelected); }, object);
+    TryOrLog([&] { receiver->OnSelectionChange(isSelected); }, object);
 }
 void Select(const Ref<SceneObject>& object) {
     const Ref<SceneObject> previous = std::exchange(Shared().Selected, object);
@@ -75,17 +75,17 @@ void Select(const Ref<SceneObject>& object) {
 bool Send(SceneObject& target, Kind kind, PointerEvent& event) {
     switch (kind) {
         case Kind::Down:
-            return CallReceivers(target, &TakesPointerDown::OnPointerDown, event);
+            return CallReceivers(target, &PointerDownReceiver::OnPointerDown, event);
         case Kind::Up:
-            return CallReceivers(target, &TakesPointerUp::OnPointerUp, event);
+            return CallReceivers(target, &PointerUpReceiver::OnPointerUp, event);
         case Kind::Click:
-            return CallReceivers(target, &TakesPointerClick::OnPointerClick, event);
+            return CallReceivers(target, &PointerClickReceiver::OnPointerClick, event);
         case Kind::BeginDrag:
-            return CallReceivers(target, &TakesDrag::OnBeginDrag, event);
+            return CallReceivers(target, &PointerDragReceiver::OnBeginDrag, event);
         case Kind::Drag:
-            return CallReceivers(target, &TakesDrag::OnDrag, event);
+            return CallReceivers(target, &PointerDragReceiver::OnDrag, event);
         case Kind::EndDrag:
-            return CallReceivers(target, &TakesDrag::OnEndDrag, event);
+            return CallReceivers(target, &PointerDragReceiver::OnEndDrag, event);
     }
     return false;
 }
@@ -106,15 +106,15 @@ void Press(Vec2 position, PointerButton button) {
     state.IsDragging = false;
     state.WentDown = button == PointerButton::Primary;
     state.Target = TargetAt(position);
-    state.DownReceiver = FindReceiver<TakesPointerDown>(state.Target);
-    state.ClickReceiver = FindReceiver<TakesPointerClick>(state.Target);
+    state.DownReceiver = FindReceiver<PointerDownReceiver>(state.Target);
+    state.ClickReceiver = FindReceiver<PointerClickReceiver>(state.Target);
     state.DragReceiver = {};
 
     state.Event = {};
     state.Event.Position = state.Event.PressPosition = position;
     state.Event.Button = button;
     if (state.Target) state.Event.Hovered.push_back(state.Target);
-    Select(FindReceiver<TakesSelection>(state.Target));
+    Select(FindReceiver<SelectionReceiver>(state.Target));
     Deliver(state.DownReceiver, Kind::Down);
 }
 
@@ -128,8 +128,8 @@ void Move(Vec2 position) {
         const float minOffset = DragDistance * static_cast<float>(Screen().Width);
         if (offset.x * offset.x + offset.y * offset.y <= minOffset * minOffset) return;
         state.IsDragging = true;
-        state.DragReceiver = FindReceiver<TakesDrag>(state.Target);
-        if (state.DragReceiver && !state.DragReceiver->Get<TakesDrag>()->WantsDrag()) state.DragReceiver = {};
+        state.DragReceiver = FindReceiver<PointerDragReceiver>(state.Target);
+        if (state.DragReceiver && !state.DragReceiver->Get<PointerDragReceiver>()->WantsDrag()) state.DragReceiver = {};
         if (state.DragReceiver) state.ClickReceiver = {};
         Deliver(state.DragReceiver, Kind::BeginDrag);
     }
@@ -142,7 +142,7 @@ void Release(Vec2 position, PointerButton button) {
     if (position != state.Event.Position) Move(position);
     state.IsPressed = false;
     Deliver(state.DownReceiver, Kind::Up);
-    if (state.ClickReceiver && FindReceiver<TakesPointerClick>(TargetAt(position)) == state.ClickReceiver)
+    if (state.ClickReceiver && FindReceiver<PointerClickReceiver>(TargetAt(position)) == state.ClickReceiver)
         Deliver(state.ClickReceiver, Kind::Click);
     Deliver(state.DragReceiver, Kind::EndDrag);
     state.Target = state.DownReceiver = state.ClickReceiver = state.DragReceiver = {};

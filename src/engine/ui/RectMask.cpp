@@ -4,7 +4,7 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/CanvasPicture.h"
+#include "engine/ui/CanvasBatcher.h"
 
 namespace Engine {
 
@@ -13,34 +13,34 @@ void RectMask::Describe(TypeBuilder<RectMask>& type) {
 }
 
 void RectMask::OnEnable() {
-    RectTransform::Of(*this, "RectMask").Parts().Mask = this;
-    MarkCanvas(GetTransform());
+    RectTransform::Require(*this, "RectMask").Parts().Mask = this;
+    MarkCanvasForRebuild(GetTransform());
 }
 
 void RectMask::OnDisable() {
-    RectTransform::UiParts& parts = RectTransform::Of(*this, "RectMask").Parts();
+    RectTransform::UiParts& parts = RectTransform::Require(*this, "RectMask").Parts();
     if (parts.Mask == this) parts.Mask = nullptr;
-    MarkCanvas(GetTransform());
+    MarkCanvasForRebuild(GetTransform());
 }
 
 void RectMask::SetInsets(Vec4 insets) {
     if (insets == _Insets) return;
     _Insets = insets;
-    MarkCanvas(GetTransform());
+    MarkCanvasForRebuild(GetTransform());
 }
 
 void RectMask::SetSoftness(Vec2 softness) {
     if (softness == _Softness) return;
     _Softness = softness;
-    MarkCanvas(GetTransform());
+    MarkCanvasForRebuild(GetTransform());
 }
 
 Rect RectMask::VisibleRect() const {
-    const Rect whole = RectTransform::Of(*this, "RectMask").LocalRect();
+    const Rect whole = RectTransform::Require(*this, "RectMask").LocalRect();
     return {whole.x + _Insets.x, whole.y + _Insets.y, whole.width - _Insets.x - _Insets.z, whole.height - _Insets.y - _Insets.w};
 }
 
-CanvasClip RectMask::ClipIn(const CanvasPlace& toCanvas) const {
+CanvasClip RectMask::ClipIn(const CanvasMatrix& toCanvas) const {
     const Rect visible = VisibleRect();
     const Vec2 corners[] = {visible.Min(), {visible.x, visible.y + visible.height}, visible.Max(), {visible.x + visible.width, visible.y}};
     CanvasClip clip;

@@ -4,7 +4,7 @@
 #include "engine/ui/CanvasClip.h"
 
 namespace Engine {
-struct CanvasPlace;
+struct CanvasMatrix;
 
 // Clips all graphics below its object, and pointer hits on them, to its rectangle minus the insets. Towards that edge the graphics fade
 // out over Softness units. Nested masks intersect. A rotated mask clips graphics to its bounding box.
@@ -17,8 +17,8 @@ public:
     Vec2 Softness() const { return _Softness; }
     void SetSoftness(Vec2 softness);
 
-    Rect VisibleRect() const;                              // in local units
-    CanvasClip ClipIn(const CanvasPlace& toCanvas) const;  // in canvas space
+    Rect VisibleRect() const;                               // in local units
+    CanvasClip ClipIn(const CanvasMatrix& toCanvas) const;  // in canvas space
 
 protected:
     void OnEnable() override;

@@ -30,9 +30,9 @@ void RegisterUiTypes() {
     RegisterType<ScrollView>();
     RegisterType<Scroller>();
 
-    Loop::BeforeWake(FitBeforeWake);
-    Loop::At(Phase::Draw, [](float, float) { FitCanvases(); });
-    Loop::At(Phase::Release, [](float, float) { Pointer::EndFrame(); });
+    Loop::AddBeforeWake(FitBeforeWake);
+    Loop::AddToPhase(Phase::Draw, [](float, float) { UpdateCanvasLayout(); });
+    Loop::AddToPhase(Phase::Release, [](float, float) { Pointer::EndFrame(); });
 }
 
 }  // namespace Engine

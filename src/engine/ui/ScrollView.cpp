@@ -27,7 +27,7 @@ void ScrollView::SetContent(Ref<RectTransform> content) {
 }
 
 ScrollView::Extents ScrollView::ExtentsOn(int axis) const {
-    const Rect view = RectTransform::Of(*this, "ScrollView").LocalRect();
+    const Rect view = RectTransform::Require(*this, "ScrollView").LocalRect();
     const float start = axis == 0 ? view.x : view.y, length = axis == 0 ? view.width : view.height;
     if (!_Content) return {start, length, start, length};
     const Rect content = _Content->LocalRect();  // a rotation of the content is ignored
@@ -46,7 +46,7 @@ Vec2 ScrollView::NormalizedPosition() const {
 
 void ScrollView::SetNormalizedPosition(Vec2 position) {
     if (!_Content) return;
-    LayOutMarked();  // includes rows that were just added
+    LayOutMarkedGroups();  // includes rows that were just added
     Vec2 offset{0};
     for (int axis = 0; axis < 2; ++axis) {
         const Extents extents = ExtentsOn(axis);
@@ -89,14 +89,14 @@ void ScrollView::OnLateFrame() { ClampContent(); }
 bool ScrollView::WantsDrag() const { return (_Horizontal && ExtentsOn(0).CanScroll()) || (_Vertical && ExtentsOn(1).CanScroll()); }
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
-    const RectTransform& view = RectTransform::Of(*this, "ScrollView");
-    Canvas* canvas = GetSceneObject().GetAbove<Canvas>(true);
+    const RectTransform& view = RectTransform::Require(*this, "ScrollView");
+    Canvas* canvas = GetSceneObject().FindUpwards<Canvas>(true);
     view.ScreenToLocal(event.Position - event.Delta, canvas ? canvas->Root().WorldCamera() : Ref<Camera>(), _fingerPosition);
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
-    const RectTransform& view = RectTransform::Of(*this, "ScrollView");
-    Canvas* canvas = GetSceneObject().GetAbove<Canvas>(true);
+    const RectTransform& view = RectTransform::Require(*this, "ScrollView");
+    Canvas* canvas = GetSceneObject().FindUpwards<Canvas>(true);
     Vec2 finger{0};
     if (!_Content || !view.ScreenToLocal(event.Position, canvas ? canvas->Root().WorldCamera() : Ref<Camera>(), finger)) return;
     const Vec2 movement = finger - _fingerPosition;

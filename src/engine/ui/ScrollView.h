@@ -8,15 +8,15 @@ class RectTransform;
 
 // Lets the player drag a content rectangle within the view, which is the rectangle of this object. A RectMask on the same object clips it.
 // Normalized positions go from 0 (left, bottom) to 1 (right, top). Content that fits into the view stays at the top left, (0, 1).
-class ScrollView : public Component, public virtual TakesDrag {
+class ScrollView : public Component, public virtual PointerDragReceiver {
 public:
     static void Describe(TypeBuilder<ScrollView>& type);
 
     Ref<RectTransform> Content() const { return _Content; }
     void SetContent(Ref<RectTransform> content);
-    bool Horizontal() const { return _Horizontal; }  // default true
+    bool ScrollsHorizontally() const { return _Horizontal; }  // default true
     void SetHorizontal(bool scrolls) { _Horizontal = scrolls; }
-    bool Vertical() const { return _Vertical; }  // default true
+    bool ScrollsVertically() const { return _Vertical; }  // default true
     void SetVertical(bool scrolls) { _Vertical = scrolls; }
     Vec2 NormalizedPosition() const;
     void SetNormalizedPosition(Vec2 position);

@@ -39,8 +39,8 @@ void Scroller::OnBeginDrag(PointerEvent&) {
     _dragStartTime = Time::UnscaledNow();
 }
 void Scroller::OnDrag(PointerEvent& event) {
-    const Canvas* canvas = GetSceneObject().GetAbove<Canvas>(true);
-    const float width = RectTransform::Of(*this, "Scroller").Size().x * (canvas ? canvas->ScaleFactor() : 1);
+    const Canvas* canvas = GetSceneObject().FindUpwards<Canvas>(true);
+    const float width = RectTransform::Require(*this, "Scroller").Size().x * (canvas ? canvas->ScaleFactor() : 1);
     if (width > 0 && _count > 0) MoveTo(std::clamp(_position - event.Delta.x / width, 0.f, static_cast<float>(_count - 1)));
 }
 void Scroller::OnEndDrag(PointerEvent& event) {

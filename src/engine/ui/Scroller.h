@@ -8,7 +8,7 @@ namespace Engine {
 // Turns drags into a position in a row of items, each as wide as the Scroller's own rectangle. The listener moves the items. After a drag
 // the position glides to the nearest item, after a flick to the next one, regardless of the time scale. While the Scroller is disabled,
 // only SetPosition() changes the position.
-class Scroller : public Component, public virtual TakesDrag {
+class Scroller : public Component, public virtual PointerDragReceiver {
 public:
     static void Describe(TypeBuilder<Scroller>& type) { type.Base<Component>(); }
 
@@ -16,7 +16,7 @@ public:
     float Position() const { return _position; }  // index of the item in view; a fraction between two items
     void SetPosition(float position);             // without animation
     void ScrollTo(int index, float seconds);
-    void OnValueChanged(Callback<void(float)> callback) { _valueChanged = std::move(callback); }  // replaces the previous callback
+    void SetPositionCallback(Callback<void(float)> callback) { _valueChanged = std::move(callback); }  // replaces the previous callback
 
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;

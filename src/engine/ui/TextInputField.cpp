@@ -34,12 +34,12 @@ void TextInputField::OnSelectionChange(bool isSelected) {
     if (isSelected == _isTyping) return;
     if (isSelected && !(IsActiveAndEnabled() && IsInteractable())) return;
     _isTyping = isSelected;
-    Application::SetTyping(isSelected);
+    Application::SetTextInputActive(isSelected);
     const Callback<void(const std::string&)> listener(this, &TextInputField::OnTyped);
     if (isSelected)
-        Application::SignalTyped().AddListener(listener);
+        Application::SignalTextInput().AddListener(listener);
     else
-        Application::SignalTyped().RemoveListener(listener);
+        Application::SignalTextInput().RemoveListener(listener);
     UpdateView();
     if (!isSelected) _signalEditEnded.Dispatch(_Text);
 }

@@ -12,7 +12,7 @@ class Graphic;
 
 // A text that the player can edit. Pressing the field starts the input. The Return key (unless the field has several lines), a press
 // elsewhere or Pointer::ClearSelection() ends it.
-class TextInputField : public Selectable, public virtual TakesSelection {
+class TextInputField : public Selectable, public virtual SelectionReceiver {
 public:
     static void Describe(TypeBuilder<TextInputField>& type);
 

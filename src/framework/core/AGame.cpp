@@ -4,9 +4,9 @@
 #include <mutex>
 
 #include "engine/core/Error.h"
-#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/platform/Application.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
@@ -27,7 +27,7 @@ public:
     void Add(Callback<void()> action) {
         if (!action) return;
         if (_invokingCallbacks) {
-            Guarded(action);
+            TryOrLog(action);
             return;
         }
         if (Contains(action)) return;
@@ -45,7 +45,7 @@ public:
     }
     void OnEndOfFrame() override {
         _invokingCallbacks = true;
-        for (const Callback<void()>& action : _eofActions) Guarded(action);
+        for (const Callback<void()>& action : _eofActions) TryOrLog(action);
         _eofActions.clear();
         SetEndOfFrameCallbackEnabled(false);
         _invokingCallbacks = false;
@@ -63,7 +63,7 @@ struct AGame::Statics {
     std::mutex QueueLock;  // for OneTimeUpdateCallbacks, which any thread may add to
     std::vector<Callback<void()>> OneTimeUpdateCallbacks;
 };
-AGame::Statics& AGame::Shared() {
+AGame::Statics& AGame::StaticState() {
     static constinit ProcessState<Statics> statics;
     return *statics;
 }
@@ -74,18 +74,18 @@ void DefaultGame::Describe(TypeBuilder<DefaultGame>& type) { type.Base<AGame>();
 // ---- Lifetime
 
 AGame::AGame() {
-    Statics& shared = Shared();
+    Statics& shared = StaticState();
     if (!IsTemplate() && !shared.Instance) shared.Instance = this;
 }
 
-bool AGame::IsTheRoot() const { return Shared().Instance.Get() == this; }
-bool AGame::IsQuitting() { return Shared().ApplicationIsQuitting; }
-AGame* AGame::Root() { return IsQuitting() ? nullptr : Shared().Instance.Get(); }
-AGame* AGame::Instance() { return Shared().Instance.Get(); }
-bool AGame::HasInstance() { return Application::IsPlaying() && Root() != nullptr; }
+bool AGame::IsMainInstance() const { return StaticState().Instance.Get() == this; }
+bool AGame::IsQuitting() { return StaticState().ApplicationIsQuitting; }
+AGame* AGame::RunningInstance() { return IsQuitting() ? nullptr : StaticState().Instance.Get(); }
+AGame* AGame::Instance() { return StaticState().Instance.Get(); }
+bool AGame::HasInstance() { return Application::IsPlaying() && RunningInstance() != nullptr; }
 
 void AGame::OnWake() {
-    if (!IsTheRoot()) {
+    if (!IsMainInstance()) {
         Log::Warning("The game already has a root object; this second one is destroyed", this);
         return Destroy(&GetSceneObject());
     }
@@ -96,9 +96,9 @@ void AGame::OnWake() {
 }
 
 void AGame::OnDestroy() {
-    if (!IsTheRoot()) return;
-    Shared().ApplicationIsQuitting = true;
-    Shared().Instance = nullptr;
+    if (!IsMainInstance()) return;
+    StaticState().ApplicationIsQuitting = true;
+    StaticState().Instance = nullptr;
     _services.clear();
 }
 
@@ -117,7 +117,7 @@ void AGame::ThrowMissingService(const std::string& typeName) {
     throw NullReferenceError("the required service " + Utils::TypeExtensions::GetFriendlyName(typeName) + " is not registered");
 }
 
-bool AGame::IsSame(const Value& a, const Value& b) {
+bool AGame::IsSameObject(const Value& a, const Value& b) {
     if (const Object* object = a.As<Object>()) return object == b.As<Object>();
     const AnyObject* object = a.As<AnyObject>();
     return object && object == b.As<AnyObject>();
@@ -125,13 +125,13 @@ bool AGame::IsSame(const Value& a, const Value& b) {
 
 const Value* AGame::FindService(const void* typeKey) const {
     const auto found = _services.find(typeKey);
-    return found == _services.end() || found->second.IsNone() ? nullptr : &found->second;
+    return found == _services.end() || found->second.IsNull() ? nullptr : &found->second;
 }
 
 void AGame::Register(const void* typeKey, const Value& service) {
-    if (const auto previous = _services.find(typeKey); previous != _services.end()) Unhook(previous->second);
+    if (const auto previous = _services.find(typeKey); previous != _services.end()) UnregisterHooks(previous->second);
     _services[typeKey] = service;
-    Hook(service);
+    RegisterHooks(service);
     if (const auto waiting = _promises.find(typeKey); waiting != _promises.end()) {
         const std::unique_ptr<PromiseCaster> caster = std::move(waiting->second);
         _promises.erase(waiting);
@@ -144,19 +144,19 @@ Value AGame::Unregister(const void* typeKey) {
     const auto found = _services.find(typeKey);
     const Value service = found->second;
     _services.erase(found);
-    Unhook(service);
+    UnregisterHooks(service);
     OnServiceUnregistered(typeKey, service);
     return service;
 }
 
 template <class Handler> static Handler* As(const Value& service) { return const_cast<Handler*>(service.As<Handler>()); }
 
-void AGame::Hook(const Value& service) {
+void AGame::RegisterHooks(const Value& service) {
     if (auto* handler = As<IApplicationPauseHandler>(service)) _onPauseHandlers.Add(handler, service);
     if (auto* handler = As<IUpdateHandler>(service)) _onUpdateHandlers.Add(handler, service);
     if (auto* handler = As<IOnEndOfFrameHandler>(service)) {
         auto& [owner, count] = _endOfFrameHandlers[handler];
-        if (owner.IsNone()) count = 0;  // a destroyed handler had the same address
+        if (owner.IsNull()) count = 0;  // a destroyed handler had the same address
         owner = service;
         if (++count == 1) {
             handler->AddOnEndOfFrameCallbackChange({this, &AGame::OnEndOfFrameCallbackChange});
@@ -166,8 +166,8 @@ void AGame::Hook(const Value& service) {
     if (auto* handler = As<IApplicationQuitHandler>(service)) _onQuitHandlers.Add(handler, service);
 }
 
-void AGame::Unhook(const Value& service) {
-    if (service.IsNone()) return;
+void AGame::UnregisterHooks(const Value& service) {
+    if (service.IsNull()) return;
     if (auto* handler = As<IApplicationPauseHandler>(service)) _onPauseHandlers.Remove(handler);
     if (auto* handler = As<IUpdateHandler>(service)) _onUpdateHandlers.Remove(handler);
     if (auto* handler = As<IApplicationQuitHandler>(service)) _onQuitHandlers.Remove(handler);
@@ -186,14 +186,14 @@ void AGame::Unhook(const Value& service) {
 
 void AGame::OnFrame() {
     _onUpdateHandlers.CallEach([](IUpdateHandler& handler) { handler.OnUpdate(); });
-    Statics& shared = Shared();
+    Statics& shared = StaticState();
     std::vector<Callback<void()>> actions;  // taken out of the queue, so actions that they add run in the next frame
     {
         const std::lock_guard lock(shared.QueueLock);
         if (shared.OneTimeUpdateCallbacks.empty()) return;
         actions.swap(shared.OneTimeUpdateCallbacks);
     }
-    for (const Callback<void()>& action : actions) Guarded(action);
+    for (const Callback<void()>& action : actions) TryOrLog(action);
 }
 
 void AGame::OnApplicationPause(bool isPaused) {
@@ -221,7 +221,7 @@ Routine AGame::EndOfFrameRoutine() {
 }
 
 void AGame::CallOnMainThread(Callback<void()> action) {
-    Statics& shared = Shared();
+    Statics& shared = StaticState();
     if (shared.ApplicationIsQuitting || !action) return;
     const std::lock_guard lock(shared.QueueLock);
     shared.OneTimeUpdateCallbacks.push_back(std::move(action));
@@ -229,17 +229,18 @@ void AGame::CallOnMainThread(Callback<void()> action) {
 
 void AGame::AddEOFCallback(Callback<void()> action) {
     if (IsQuitting()) return;
-    std::shared_ptr<EOFCallbacks>& callbacks = Shared().EofCallbacks;
+    std::shared_ptr<EOFCallbacks>& callbacks = StaticState().EofCallbacks;
     if (!callbacks) callbacks = std::make_shared<EOFCallbacks>();
-    if (AGame* game = Root(); game && !game->_endOfFrameHandlers.contains(callbacks.get())) game->Hook(Value(callbacks));
+    if (AGame* game = RunningInstance(); game && !game->_endOfFrameHandlers.contains(callbacks.get()))
+        game->RegisterHooks(Value(callbacks));
     callbacks->Add(std::move(action));
 }
 bool AGame::RemoveEOFCallback(const Callback<void()>& action) {
-    const auto& callbacks = Shared().EofCallbacks;
+    const auto& callbacks = StaticState().EofCallbacks;
     return !IsQuitting() && callbacks && callbacks->Remove(action);
 }
 bool AGame::ContainsEOFCallback(const Callback<void()>& action) {
-    const auto& callbacks = Shared().EofCallbacks;
+    const auto& callbacks = StaticState().EofCallbacks;
     return !IsQuitting() && callbacks && callbacks->Contains(action);
 }
 

@@ -38,43 +38,43 @@ public:
 
     template <class T> static void RegisterService(const Engine::Value& service) {
         if (IsQuitting()) return;
-        if (service.IsNone()) ThrowNullService(Engine::DottedName(Engine::RawTypeName<T>()));
-        if (AGame* game = Root()) game->RegisterGameService<T>(service);
+        if (service.IsNull()) ThrowNullService(Engine::DottedName(Engine::RawTypeName<T>()));
+        if (AGame* game = RunningInstance()) game->RegisterGameService<T>(service);
     }
     template <class T> static Engine::Value UnregisterService() {
-        AGame* game = Root();
+        AGame* game = RunningInstance();
         return game ? game->UnregisterGameService<T>() : Engine::Value();
     }
     template <class T> static bool UnregisterService(const Engine::Value& service) {
-        AGame* game = Root();
+        AGame* game = RunningInstance();
         return game && game->UnregisterGameService<T>(service);
     }
     template <class T> static T* Service() {
-        const AGame* game = Root();
+        const AGame* game = RunningInstance();
         return game ? game->GetService<T>() : nullptr;
     }
-    template <class T> static T& NeededService() {  // throws NullReferenceError if the service is not registered
+    template <class T> static T& RequiredService() {  // throws NullReferenceError if the service is not registered
         if (T* service = Service<T>()) return *service;
         ThrowMissingService(Engine::DottedName(Engine::RawTypeName<T>()));
     }
     template <class T> static bool TryGetService(T*& service) { return (service = Service<T>()) != nullptr; }
     template <class T> static bool IsServiceRegistered() {
-        const AGame* game = Root();
+        const AGame* game = RunningInstance();
         return game && game->IsGameServiceRegistered<T>();
     }
     template <class T> static bool IsServiceRegisteredWith(const Engine::Value& service) {
-        const AGame* game = Root();
+        const AGame* game = RunningInstance();
         return game && game->IsGameServiceRegisteredWith<T>(service);
     }
     template <class T> static Engine::Promise<Engine::Ref<T>> WhenService() {
-        AGame* game = Root();
+        AGame* game = RunningInstance();
         return game ? game->WhenGameService<T>() : Engine::Promise<Engine::Ref<T>>();
     }
     template <class T> static void AddOnServiceCallback(Engine::Callback<void(Engine::Ref<T>)> callback) {
-        if (Root()) WhenService<T>().Then(std::move(callback));
+        if (RunningInstance()) WhenService<T>().Then(std::move(callback));
     }
     template <class T> static void RemoveOnServiceCallback(const Engine::Callback<void(Engine::Ref<T>)>& callback) {
-        if (AGame* game = Root(); game && !game->GetService<T>())
+        if (AGame* game = RunningInstance(); game && !game->GetService<T>())
             if (auto* caster = game->FindCaster<T>()) caster->TargetPromise.Remove(callback);
     }
 
@@ -100,7 +100,7 @@ public:
     template <class T> bool IsGameServiceRegistered() const { return FindService(Engine::TypeKey<T>()) != nullptr; }
     template <class T> bool IsGameServiceRegisteredWith(const Engine::Value& service) const {
         const Engine::Value* entry = FindService(Engine::TypeKey<T>());
-        return entry && IsSame(*entry, service);
+        return entry && IsSameObject(*entry, service);
     }
     template <class T> T* GetService() const {  // null also if the registered object is not a T
         const Engine::Value* entry = FindService(Engine::TypeKey<T>());
@@ -135,7 +135,7 @@ protected:
     virtual void Initialize() {}
     virtual void OnServiceRegistered(const void* /*typeKey*/, const Engine::Value& /*service*/) {}
     virtual void OnServiceUnregistered(const void* /*typeKey*/, const Engine::Value& /*service*/) {}
-    bool IsTheRoot() const;  // false for a second AGame, which destroys itself when it wakes
+    bool IsMainInstance() const;  // false for a second AGame, which destroys itself when it wakes
 
 private:
     struct PromiseCaster {  // the promise of a service that is not registered yet
@@ -153,10 +153,10 @@ private:
     class EOFCallbacks;
     struct Statics;
 
-    static AGame* Root();  // null before the root object exists and while the application is quitting
+    static AGame* RunningInstance();  // null before the root object exists and while the application is quitting
     static bool IsQuitting();
-    static Statics& Shared();
-    static bool IsSame(const Engine::Value& a, const Engine::Value& b);
+    static Statics& StaticState();
+    static bool IsSameObject(const Engine::Value& a, const Engine::Value& b);
     [[noreturn]] static void ThrowNullService(const std::string& typeName);
     [[noreturn]] static void ThrowMissingService(const std::string& typeName);
 
@@ -167,8 +167,8 @@ private:
     const Engine::Value* FindService(const void* typeKey) const;
     void Register(const void* typeKey, const Engine::Value& service);
     Engine::Value Unregister(const void* typeKey);
-    void Hook(const Engine::Value& service);
-    void Unhook(const Engine::Value& service);
+    void RegisterHooks(const Engine::Value& service);
+    void UnregisterHooks(const Engine::Value& service);
     void OnEndOfFrameCallbackChange(IOnEndOfFrameHandler& handler, bool enabled);
     Engine::Routine EndOfFrameRoutine();
 

@@ -33,7 +33,7 @@ Ref<DeveloperConsole>& Current() {
 std::string FormatLine(const LogEntry& entry) {
     static constexpr std::string_view prefixes[] = {"! ", "! ", "? ", "  ", "! "};
     std::string line = std::string(prefixes[static_cast<int>(entry.Type)]) + entry.Message.substr(0, entry.Message.find('\n'));
-    std::string_view shown = FirstCharacters(line, MaxLineLength);
+    std::string_view shown = Utf8Prefix(line, MaxLineLength);
     if (shown.size() == line.size()) return line;
     const std::size_t lastTag = shown.rfind('<');
     const bool isTagCutInTwo = lastTag != shown.npos && shown.find('>', lastTag) == shown.npos && line.find('>', lastTag) != line.npos;
@@ -97,7 +97,8 @@ void DeveloperConsole::OnLogged(const LogEntry& entry) {
 }
 
 void DeveloperConsole::OnFrame() {
-    if (const Ref<Camera> camera = SceneObjectExtensions::TopCamera(); camera != _canvas->WorldCamera()) _canvas->SetWorldCamera(camera);
+    if (const Ref<Camera> camera = SceneObjectExtensions::FrontmostCamera(); camera != _canvas->WorldCamera())
+        _canvas->SetWorldCamera(camera);
     std::string text;
     {
         const std::lock_guard lock(_lock);

@@ -9,7 +9,7 @@ static std::map<std::pair<const Engine::Type*, std::string>, void (*)()>& Declar
     return *fields;
 }
 
-void DomainReloadUtil::Declare(const Engine::Type& type, std::string_view fieldName, void (*clear)()) {
+void DomainReloadUtil::RegisterStaticField(const Engine::Type& type, std::string_view fieldName, void (*clear)()) {
     DeclaredFields()[{&type, std::string(fieldName)}] = clear;
 }
 void DomainReloadUtil::ClearPrivateStaticField(const Engine::Type* type, std::string_view fieldName) {

@@ -13,7 +13,8 @@ struct DomainReloadUtil {
     static void ClearPrivateStaticField(const Engine::Type* type, std::string_view fieldName);  // no effect if it was not declared
     static void ClearPrivateStaticFields(const Engine::Type* type, const std::vector<std::string>& fieldNames);
 
-    static void Declare(const Engine::Type& type, std::string_view fieldName, void (*clear)());  // call it in the type's Describe()
+    static void RegisterStaticField(const Engine::Type& type, std::string_view fieldName,
+                                    void (*clear)());  // call it in the type's Describe()
 };
 
 }  // namespace Orvik::Core::External::DomainReloadHelper

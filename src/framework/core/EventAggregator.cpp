@@ -7,16 +7,16 @@
 namespace Orvik::Core::Events {
 
 void EventAggregator::CallHandlers(std::type_index type, const void* event) {
-    const auto found = _levels.find(type);
-    if (found == _levels.end()) return;
-    const std::shared_ptr<Levels> levels = found->second;  // keeps the handlers alive if one of them calls Dispose()
-    struct Scope {                                         // a nested event of the same type can be stopped without stopping the outer one
+    const auto found = _handlersByType.find(type);
+    if (found == _handlersByType.end()) return;
+    const std::shared_ptr<PrioritizedHandlers> levels = found->second;  // keeps the handlers alive if one of them calls Dispose()
+    struct Scope {  // a nested event of the same type can be stopped without stopping the outer one
         EventPropagation& Current;
         EventPropagation Outer = std::exchange(Current, {});
         ~Scope() { Current = Outer; }
     } scope{levels->Propagation};
     std::exception_ptr firstException;
-    for (std::unique_ptr<IHandlers>& level : levels->Handlers) {
+    for (std::unique_ptr<IHandlers>& level : levels->ByPriority) {
         try {
             if (level) level->Trigger(event, levels->Propagation, _numberOfHandlers);
         } catch (...) {
@@ -29,16 +29,16 @@ void EventAggregator::CallHandlers(std::type_index type, const void* event) {
 }
 
 void EventAggregator::Stop(std::type_index type, bool immediately) {
-    EventPropagation& propagation = LevelsOf(type).Propagation;
+    EventPropagation& propagation = HandlersOf(type).Propagation;
     propagation.Stopped = true;
     propagation.StoppedImmediately |= immediately;
 }
 
 void EventAggregator::Trigger(std::type_index eventType) {
-    const auto found = _levels.find(eventType);
-    if (found == _levels.end()) return;  // nobody has registered for this type
+    const auto found = _handlersByType.find(eventType);
+    if (found == _handlersByType.end()) return;  // nobody has registered for this type
     std::shared_ptr<void>& event = _eventInstancePool[eventType];
-    for (const std::unique_ptr<IHandlers>& level : found->second->Handlers)
+    for (const std::unique_ptr<IHandlers>& level : found->second->ByPriority)
         if (level && !event) event = level->MakeEvent();
     if (!event) throw Engine::ArgumentError("eventType", "an event of this class cannot be created without arguments");
     const std::shared_ptr<void> keptEvent = event;  // keeps the event alive if a handler calls Dispose()

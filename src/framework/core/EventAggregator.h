@@ -43,14 +43,14 @@ public:
     virtual void Dispose() = 0;
 };
 
-class EventAggregator : public Engine::Living, public virtual Engine::AnyObject, public virtual IEventAggregator {
+class EventAggregator : public Engine::RefTarget, public virtual Engine::AnyObject, public virtual IEventAggregator {
 public:
     // If true, an exception only skips the remaining handlers of the same priority, and Trigger() throws the first one at its end.
     bool DelayExceptionsOnTrigger = false;
 
     template <std::derived_from<IEvent> T>
     void Register(EventHandler<T> handler, HandlerPriority priority = HandlerPriority::Normal, bool registerOnce = false) {
-        std::unique_ptr<IHandlers>& level = LevelsOf(typeid(T)).Handlers[static_cast<int>(priority)];
+        std::unique_ptr<IHandlers>& level = HandlersOf(typeid(T)).ByPriority[static_cast<int>(priority)];
         if (!level) level = std::make_unique<Handlers<T>>();
         _numberOfHandlers += static_cast<Handlers<T>&>(*level).Add({std::move(handler), registerOnce});
     }
@@ -59,29 +59,29 @@ public:
     }
     // Removes the oldest registration of the handler in each priority.
     template <class T> void Unregister(const EventHandler<T>& handler) {
-        const auto found = _levels.find(typeid(T));
-        if (found == _levels.end()) return;
-        for (std::unique_ptr<IHandlers>& level : found->second->Handlers)
+        const auto found = _handlersByType.find(typeid(T));
+        if (found == _handlersByType.end()) return;
+        for (std::unique_ptr<IHandlers>& level : found->second->ByPriority)
             if (level && static_cast<Handlers<T>&>(*level).Remove(handler)) --_numberOfHandlers;
     }
 
     template <std::derived_from<IEvent> T> void Trigger(const T& event) { CallHandlers(typeid(T), &event); }
     template <std::derived_from<IEvent> T> void TriggerAs(const T& event) { Trigger(event); }  // for an event of a class derived from T
     void Trigger(std::type_index eventType) override;
-    void Trigger(const Engine::Type& eventType) { Trigger(*eventType.Data().Cpp); }
+    void Trigger(const Engine::Type& eventType) { Trigger(*eventType.Data().TypeInfo); }
 
     // Called by a handler to end the running Trigger(). StopPropagation() still lets the other handlers of the same priority be called,
     // StopPropagationImmediately() does not.
     template <class T> void StopPropagation(const T&) { Stop(typeid(T), false); }
     template <class T> void StopPropagationImmediately(const T&) { Stop(typeid(T), true); }
     template <class T> bool IsStoppedImmediately(const T&) const {
-        const auto found = _levels.find(typeid(T));
-        return found != _levels.end() && found->second->Propagation.StoppedImmediately;
+        const auto found = _handlersByType.find(typeid(T));
+        return found != _handlersByType.end() && found->second->Propagation.StoppedImmediately;
     }
 
     int GetNumberOfHandlers() const override { return _numberOfHandlers; }
     void Dispose() override {
-        _levels.clear();
+        _handlersByType.clear();
         _eventInstancePool.clear();
     }
 
@@ -147,25 +147,25 @@ private:
         std::vector<Item> Items;
         int RunningCalls = 0;
     };
-    struct Levels {  // the handlers of one event type, by HandlerPriority
-        std::unique_ptr<IHandlers> Handlers[2];
+    struct PrioritizedHandlers {  // the handlers of one event type, by HandlerPriority
+        std::unique_ptr<IHandlers> ByPriority[2];
         EventPropagation Propagation;  // of the running Trigger()
     };
-    Levels& LevelsOf(std::type_index type) {
-        std::shared_ptr<Levels>& levels = _levels[type];
-        if (!levels) levels = std::make_shared<Levels>();
+    PrioritizedHandlers& HandlersOf(std::type_index type) {
+        std::shared_ptr<PrioritizedHandlers>& levels = _handlersByType[type];
+        if (!levels) levels = std::make_shared<PrioritizedHandlers>();
         return *levels;
     }
     void CallHandlers(std::type_index type, const void* event);
     void Stop(std::type_index type, bool immediately);
 
-    std::unordered_map<std::type_index, std::shared_ptr<Levels>> _levels;
+    std::unordered_map<std::type_index, std::shared_ptr<PrioritizedHandlers>> _handlersByType;
     std::unordered_map<std::type_index, std::shared_ptr<void>> _eventInstancePool;
     int _numberOfHandlers = 0;
 };
 
 // Lets a coroutine wait for the next event of type T. Without a registered EventAggregator it waits forever.
-template <class T> class WaitForEvent final : public Engine::WaitObject, public Engine::Living {
+template <class T> class WaitForEvent final : public Engine::WaitObject, public Engine::RefTarget {
 public:
     WaitForEvent() {
         if (auto* bus = AGame::Service<EventAggregator>()) bus->template Register<T>({this, &WaitForEvent::OnEventTriggered});

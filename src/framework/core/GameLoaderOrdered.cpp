@@ -75,7 +75,7 @@ Routine GameLoaderOrdered::StartLoading() {
 
 // Continues in a new frame at once. The load order has many short steps, which would otherwise each wait for the display.
 static auto NextFrameSoon() {
-    Application::HurryNextFrame();
+    Application::SkipWaitForNextFrame();
     return NextFrame();
 }
 
@@ -218,7 +218,7 @@ Routine GameLoaderOrdered::AwaitLoaded(int id) {
         if (running.IsLoaded || !running.Loadable) co_return;  // a destroyed component counts as loaded
         running.Progress = Math::Clamp01(Cast<IHasLoadingRoutine>(running.Loadable.Get())->GetLoadingProgress()) * running.Weight;
         const double elapsed = Time::UnscaledNow() - startTime;
-        if (elapsed < hurryDuration) Application::HurryNextFrame();
+        if (elapsed < hurryDuration) Application::SkipWaitForNextFrame();
         if (elapsed >= warningDelay && !hasWarned) {
             Log::Warning("The start-up waits for " + running.Name);
             hasWarned = true;

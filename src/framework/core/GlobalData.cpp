@@ -1,7 +1,7 @@
 #include "framework/core/GlobalData.h"
 
-#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
+#include "engine/core/TryOrLog.h"
 #include "framework/core/DomainReloadUtil.h"
 
 using namespace Engine;
@@ -26,7 +26,7 @@ void GlobalData::DataAssetData::Describe(TypeBuilder<DataAssetData>& type) {
 }
 void GlobalData::Describe(TypeBuilder<GlobalData>& type) {
     type.Base<DataAsset>().Field<&GlobalData::_RegisteredDataAssets>("_RegisteredDataAssets");
-    DomainReloadUtil::Declare(TypeOf<GlobalData>(), "_instance", [] {
+    DomainReloadUtil::RegisterStaticField(TypeOf<GlobalData>(), "_instance", [] {
         Shared().Instance = {};
         Shared().IsMissing = false;
     });
@@ -71,7 +71,7 @@ void GlobalData::OnDisable() {
 void GlobalData::BuildMap() {
     if (_dataDictionary.Count() != 0) return;
     for (const DataAssetData& data : _RegisteredDataAssets) {
-        if (const Type* type = data._Settings.Type()) Guarded([&] { Register(*type, data._DataAsset); }, data._DataAsset);
+        if (const Type* type = data._Settings.Type()) TryOrLog([&] { Register(*type, data._DataAsset); }, data._DataAsset);
     }
 }
 

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/core/Value.h"
 
 namespace Orvik::Core {
@@ -13,7 +13,7 @@ namespace Orvik::Core {
 template <class Handler> class HookList {
 public:
     void Add(Handler* handler, const Engine::Value& owner) {
-        const auto existing = std::ranges::find_if(_entries, [&](const Entry& entry) { return entry.Called == handler && entry.IsLive(); });
+        const auto existing = std::ranges::find_if(_entries, [&](const Entry& entry) { return entry.Target == handler && entry.IsLive(); });
         if (existing == _entries.end())
             _entries.push_back({handler, owner, 1});
         else
@@ -21,11 +21,11 @@ public:
     }
     void Remove(const Handler* handler) {
         for (Entry& entry : _entries)
-            if (entry.Called == handler && --entry.Count == 0) entry.Clear();
+            if (entry.Target == handler && --entry.Count == 0) entry.Clear();
         EraseRemoved();
     }
     bool Contains(const Handler* handler) const {
-        return std::any_of(_entries.begin(), _entries.end(), [&](const Entry& entry) { return entry.Called == handler && entry.IsLive(); });
+        return std::any_of(_entries.begin(), _entries.end(), [&](const Entry& entry) { return entry.Target == handler && entry.IsLive(); });
     }
     bool IsEmpty() const {
         return std::none_of(_entries.begin(), _entries.end(), [](const Entry& entry) { return entry.IsLive(); });
@@ -38,7 +38,7 @@ public:
         for (std::size_t i = 0; i < (includeAdded ? _entries.size() : count); ++i) {
             if (!_entries[i].IsLive()) continue;
             const Engine::Value owner = _entries[i].Owner;  // keeps a shared owner alive during the call
-            Engine::Guarded([&] { call(*_entries[i].Called); });
+            Engine::TryOrLog([&] { call(*_entries[i].Target); });
         }
         --_runningCalls;
         EraseRemoved();
@@ -46,12 +46,12 @@ public:
 
 private:
     struct Entry {
-        Handler* Called;
+        Handler* Target;
         Engine::Value Owner;
         int Count;
-        bool IsLive() const { return Called && !Owner.IsNone(); }
+        bool IsLive() const { return Target && !Owner.IsNull(); }
         void Clear() {
-            Called = nullptr;
+            Target = nullptr;
             Owner = {};
         }
     };

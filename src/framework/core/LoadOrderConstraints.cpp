@@ -25,7 +25,7 @@ Declarations& All() {
 
 std::vector<Component*> ManagersIn(const SceneObject& root) {
     std::vector<Component*> managers;
-    root.GetBelow(managers, true);
+    root.GetAllInTree(managers, true);
     return managers;
 }
 
@@ -41,7 +41,7 @@ bool Represents(const Component& manager, const ServiceType& service) {
 
 bool IsServedBy(const ServiceType& service, const SceneObject& root) {
     return std::ranges::any_of(ManagersIn(root),
-                               [&](Component* manager) { return service.IsServedBy(*manager) || Represents(*manager, service); });
+                               [&](Component* manager) { return service.IsImplementedBy(*manager) || Represents(*manager, service); });
 }
 
 std::vector<Ref<SceneObject>> TemplatesOf(LoadOrderDefinition& order) {
@@ -65,7 +65,7 @@ void CheckLoadables(const SceneObject& root, std::vector<std::string>& faults) {
         if (&loadable->GetSceneObject() == &root) continue;
         std::vector<ABaseService*> services;
         loadable->GetSceneObject().GetAll(services);
-        const auto mover = std::ranges::find_if(services, &ABaseService::MovesAwayOnWake);
+        const auto mover = std::ranges::find_if(services, &ABaseService::MovesUnderGlobalManagerOnWake);
         if (mover != services.end())
             faults.push_back(fault + ", for " + std::string((*mover)->GetType().ShortName()) +
                              " moves its object away as it wakes; put both on the template's own object");
@@ -74,10 +74,10 @@ void CheckLoadables(const SceneObject& root, std::vector<std::string>& faults) {
 
 }  // namespace
 
-void RequireServices(const Type& manager, LoadOrderConstraintAttribute attribute) {
+void DeclareRequiredServices(const Type& manager, LoadOrderConstraintAttribute attribute) {
     All().Constraints[&manager].push_back(std::move(attribute));
 }
-void RepresentService(const Type& manager, DependencyRepresentativeAttribute attribute) {
+void DeclareProvidedService(const Type& manager, DependencyRepresentativeAttribute attribute) {
     All().Representatives[&manager].push_back(std::move(attribute));
 }
 
@@ -94,7 +94,7 @@ LoadOrderConstraint ConstraintOf(const Type& manager) {
     return constraint;
 }
 
-DependencyState StateOf(const ServiceType& service, LoadOrderDefinition& order, int item) {
+DependencyState DependencyStateOf(const ServiceType& service, LoadOrderDefinition& order, int item) {
     const std::vector<Ref<SceneObject>> templates = TemplatesOf(order);
     bool isAnyUnknown = false;
     for (int i = 0; i < item; ++i) {
@@ -118,7 +118,7 @@ void CheckLoadOrder(const Object& object, std::vector<std::string>& faults) {
         for (const Component* manager : ManagersIn(*root)) {
             const LoadOrderConstraint constraint = ConstraintOf(manager->GetType());
             for (std::size_t i = 0; i < constraint.RequiredServices.size(); ++i)
-                if (StateOf(constraint.RequiredServices[i], *order, item) == DependencyState::NotSatisfied)
+                if (DependencyStateOf(constraint.RequiredServices[i], *order, item) == DependencyState::NotSatisfied)
                     faults.push_back("'" + root->Name() + "' needs an item before it that brings " +
                                      Utils::TypeExtensions::GetFriendlyName(constraint.RequiredServices[i].Name) + ", for " +
                                      constraint.Hints[i]);

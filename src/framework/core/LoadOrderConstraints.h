@@ -7,7 +7,7 @@
 // Declares the services that a manager waits for while it loads. They must come earlier in the load order, otherwise the start-up never
 // ends; scripts/check verifies this. The declaration stands where the manager's type is registered:
 //
-//     RequireServices<QuestManager>({"quests renew themselves by timers", {ServiceType::Of<ITimerManager>()}});
+//     DeclareRequiredServices<QuestManager>({"quests renew themselves by timers", {ServiceType::Of<ITimerManager>()}});
 namespace Orvik::Core {
 
 struct ServiceType {
@@ -17,7 +17,7 @@ struct ServiceType {
     }
     const void* Key;
     std::string Name;
-    bool (*IsServedBy)(Engine::Object& manager);
+    bool (*IsImplementedBy)(Engine::Object& manager);
 };
 
 struct LoadOrderConstraintAttribute {
@@ -32,10 +32,14 @@ struct LoadOrderConstraint {  // everything that a manager and its base classes 
     std::vector<std::string> Hints;  // one for each of RequiredServices
 };
 
-void RequireServices(const Engine::Type& manager, LoadOrderConstraintAttribute attribute);
-void RepresentService(const Engine::Type& manager, DependencyRepresentativeAttribute attribute);
-template <class T> void RequireServices(LoadOrderConstraintAttribute attribute) { RequireServices(Engine::TypeOf<T>(), attribute); }
-template <class T> void RepresentService(DependencyRepresentativeAttribute attribute) { RepresentService(Engine::TypeOf<T>(), attribute); }
+void DeclareRequiredServices(const Engine::Type& manager, LoadOrderConstraintAttribute attribute);
+void DeclareProvidedService(const Engine::Type& manager, DependencyRepresentativeAttribute attribute);
+template <class T> void DeclareRequiredServices(LoadOrderConstraintAttribute attribute) {
+    DeclareRequiredServices(Engine::TypeOf<T>(), attribute);
+}
+template <class T> void DeclareProvidedService(DependencyRepresentativeAttribute attribute) {
+    DeclareProvidedService(Engine::TypeOf<T>(), attribute);
+}
 LoadOrderConstraint ConstraintOf(const Engine::Type& manager);
 
 enum class DependencyState {
@@ -46,7 +50,7 @@ enum class DependencyState {
 };
 class LoadOrderDefinition;
 // `item` is the index of the manager's item among those of all enabled sections.
-DependencyState StateOf(const ServiceType& service, LoadOrderDefinition& order, int item);
+DependencyState DependencyStateOf(const ServiceType& service, LoadOrderDefinition& order, int item);
 
 void CheckLoadOrder(const Engine::Object& object, std::vector<std::string>& faults);
 

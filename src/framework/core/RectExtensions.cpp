@@ -67,11 +67,11 @@ Rect RectTransformExtensions::GetScreenRect(const RectTransform& rectTransform) 
 }
 
 Vec3 RectTransformExtensions::GetCanvasPosition(const Transform& transform) {
-    const Canvas* canvas = transform.GetSceneObject().GetAbove<Canvas>();
+    const Canvas* canvas = transform.GetSceneObject().FindUpwards<Canvas>();
     return canvas ? canvas->GetTransform().PointToLocal(transform.Position()) : Vec3(0);
 }
 bool RectTransformExtensions::TryGetCanvasCamera(const Transform& transform, Camera*& camera) {
-    const Canvas* canvas = transform.GetSceneObject().GetAbove<Canvas>();
+    const Canvas* canvas = transform.GetSceneObject().FindUpwards<Canvas>();
     camera = canvas ? canvas->WorldCamera().Get() : nullptr;
     return camera != nullptr;
 }

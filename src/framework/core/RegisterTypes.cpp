@@ -35,7 +35,7 @@ void RegisterCoreTypes() {
     Engine::RegisterType<Core::SparkedLoaderDisplay>();
     Engine::RegisterType<Core::LoadingScreenController>();
     Engine::Content::AddCheck(&Core::CheckLoadOrder);
-    Engine::Loop::AfterFirstWake(&Data::GlobalData::OnRuntimeMethodLoad);
+    Engine::Loop::AddAfterFirstWake(&Data::GlobalData::OnRuntimeMethodLoad);
 }
 
 }  // namespace Orvik

@@ -22,7 +22,7 @@ RichText& RichText::Add(const RichText& item) {
     if (_items) _items->push_back(item);
     return *this;
 }
-RichText RichText::With(const RichText& item) const {
+RichText RichText::AddOrGroup(const RichText& item) const {
     const bool isPlainText = _prefix.empty() && !_suffix.empty();
     return isPlainText ? Group(*this, item) : RichText(*this).Add(item);
 }
@@ -80,21 +80,21 @@ bool Debug::isDebugBuild() { return Engine::Application::IsDebugBuild(); }
 bool Debug::developerConsoleVisible() { return Core::Debugging::DeveloperConsole::IsVisible(); }
 void Debug::SetDeveloperConsoleVisible(bool visible) { Core::Debugging::DeveloperConsole::SetVisible(visible); }
 void Debug::ClearDeveloperConsole() { Core::Debugging::DeveloperConsole::Clear(); }
-void Debug::Break() { Engine::StopInDebugger(); }
+void Debug::Break() { Engine::BreakIntoDebugger(); }
 void Debug::DrawLine(Engine::Vec3 start, Engine::Vec3 end, Engine::Color color, float duration, bool depthTest) {
     Engine::DebugLines::Add({start, end, color, duration, depthTest});
 }
 
 std::string DebugLite::GetString(const Message& message) {
-    if (message.IsNone()) return "Null";
+    if (message.IsNull()) return "Null";
     if (const auto* object = message.As<Engine::Object>()) return object->Name() + " (" + std::string(object->GetType().ShortName()) + ")";
     if (const auto* text = message.As<std::string>()) return *text;
     if (const auto* node = message.As<Core::Debugging::HtmlBuilder::RichText>()) return *node;
     if (const auto* flag = message.As<bool>()) return *flag ? "True" : "False";
-    if (const auto* number = message.As<int>()) return Engine::Text::Number(std::int64_t{*number});
-    if (const auto* number = message.As<std::int64_t>()) return Engine::Text::Number(*number);
-    if (const auto* number = message.As<float>()) return Engine::Text::Number(*number);
-    if (const auto* number = message.As<double>()) return Engine::Text::Number(*number);
+    if (const auto* number = message.As<int>()) return Engine::Text::FormatNumber(std::int64_t{*number});
+    if (const auto* number = message.As<std::int64_t>()) return Engine::Text::FormatNumber(*number);
+    if (const auto* number = message.As<float>()) return Engine::Text::FormatNumber(*number);
+    if (const auto* number = message.As<double>()) return Engine::Text::FormatNumber(*number);
     return "?";  // a type that cannot be converted to text
 }
 

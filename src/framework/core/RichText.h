@@ -24,11 +24,11 @@ public:
     std::string ToText() const;
     operator std::string() const { return ToText(); }
 
-    friend RichText operator/(const RichText& node, const RichText& tag) { return node.With(tag); }
+    friend RichText operator/(const RichText& node, const RichText& tag) { return node.AddOrGroup(tag); }
     friend RichText operator/(std::string_view text, const RichText& tag) { return Group(RichText(std::string(text)), tag); }
     friend RichText operator+(const RichText& a, const RichText& b) { return Group(a, b); }
     friend RichText operator+(std::string_view text, const RichText& node) { return Group(RichText(std::string(text)), node); }
-    friend RichText operator+(const RichText& node, std::string_view text) { return node.With(RichText(std::string(text))); }
+    friend RichText operator+(const RichText& node, std::string_view text) { return node.AddOrGroup(RichText(std::string(text))); }
 
     static RichText Color(std::string_view color) { return {"<color=" + std::string(color) + ">", "</color>"}; }  // a name or a "#" code
     static RichText Size(std::string_view size = "25") { return {"<size=" + std::string(size) + ">", "</size>"}; }
@@ -40,7 +40,7 @@ public:
 
 private:
     // Adds the item to this and returns it. A plain text cannot hold items, so both are put into a new group.
-    RichText With(const RichText& item) const;
+    RichText AddOrGroup(const RichText& item) const;
     void WriteItemsAndSuffix(std::string& text) const;
 
     std::string _prefix, _suffix;

@@ -15,7 +15,7 @@ void BaseSafeSignal::LogException(const std::exception& error) { OnExceptionEven
 namespace Orvik::Core::GlobalManager {
 
 void SignalExtensions::DispatchOnEOF(Engine::Signal<>& signal) {
-    AGame::AddEOFCallback({&Engine::BaseOf(signal), &Engine::BaseSignalOf<>::DispatchSignal});
+    AGame::AddEOFCallback({&Engine::GetBaseSignal(signal), &Engine::BaseSignalOf<>::DispatchSignal});
 }
 
 }  // namespace Orvik::Core::GlobalManager

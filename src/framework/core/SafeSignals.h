@@ -38,8 +38,8 @@ public:
     using BaseSafeSignal::Dispatch;
     using BaseSafeSignal::RemoveListener;
 
-    void AddListener(Callback callback) { Listener.AddNew(std::move(callback)); }
-    void AddOnce(Callback callback) { OnceListener.AddNew(std::move(callback)); }
+    void AddListener(Callback callback) { Listener.AddUnique(std::move(callback)); }
+    void AddOnce(Callback callback) { OnceListener.AddUnique(std::move(callback)); }
     void RemoveListener(const Callback& callback) { Listener.Remove(callback); }
     void Dispatch(A... arguments) {
         const Engine::Ref<BaseSafeSignal> self(this);  // a listener may destroy the signal
@@ -63,7 +63,7 @@ public:
     }
     void SetListener(const Engine::Value& listeners) override {
         const auto* callbacks = listeners.As<Callbacks>();
-        if (!callbacks && !listeners.IsNone()) throw Engine::InvalidCastError("these are no listeners of this signal");
+        if (!callbacks && !listeners.IsNull()) throw Engine::InvalidCastError("these are no listeners of this signal");
         Listener.Set(callbacks ? *callbacks : Callbacks());
     }
 
@@ -86,9 +86,9 @@ private:
 namespace Orvik::Core::Utils {
 
 // A signal with additional listeners that are called only once at the end of the frame, even if it was dispatched several times.
-class SignalWithEOF : public Engine::Signal<>, public Engine::Living {
+class SignalWithEOF : public Engine::Signal<>, public Engine::RefTarget {
 public:
-    void AddEOFListener(Engine::Callback<void()> callback) { EOFListener.AddNew(std::move(callback)); }
+    void AddEOFListener(Engine::Callback<void()> callback) { EOFListener.AddUnique(std::move(callback)); }
     void RemoveEOFListener(const Engine::Callback<void()>& callback) { EOFListener.Remove(callback); }
     void Dispatch() {
         AGame::AddEOFCallback({this, &SignalWithEOF::CallEOFListener});

@@ -21,12 +21,12 @@ void SceneObjectExtensions::RunOnChildrenRecursive(Ref<SceneObject> object, cons
                                                    bool includeInactive) {
     if (!object) return;
     std::vector<Transform*> transforms;
-    object->GetBelow(transforms, includeInactive);
+    object->GetAllInTree(transforms, includeInactive);
     if (transforms.empty() || transforms.front() != &object->GetTransform()) action(*object);
     for (const Ref<Transform> transform : std::vector<Ref<Transform>>(transforms.begin(), transforms.end()))  // the action may destroy some
         if (transform) action(transform->GetSceneObject());
 }
-Ref<Camera> SceneObjectExtensions::TopCamera() {
+Ref<Camera> SceneObjectExtensions::FrontmostCamera() {
     Ref<Camera> top;
     for (const Ref<Camera>& camera : Camera::All())
         if (camera->IsActiveAndEnabled() && !camera->Target()) top = camera;
@@ -134,7 +134,7 @@ void TransformExtensions::DestroyChildrenImmediate(Transform& t, const Excluded&
     }
 }
 void TransformExtensions::ReParentChildren(Transform& t, Transform& newTransform, bool worldPositionStays) {
-    if (&newTransform == &t || newTransform.IsBelow(t))
+    if (&newTransform == &t || newTransform.IsDescendantOf(t))
         throw ArgumentError("newTransform", "the children cannot be moved to their own parent or below it");
     while (t.ChildCount() > 0) t.Child(0).SetParent(&newTransform, worldPositionStays);
 }

@@ -31,10 +31,10 @@ struct SceneObjectExtensions {
 
     template <class T> static T* GetComponentInParentExclusive(const Engine::Component& component, bool includeInactive) {
         const Engine::Transform* parent = component.GetTransform().Parent();
-        return parent ? parent->GetSceneObject().GetAbove<T>(includeInactive) : nullptr;
+        return parent ? parent->GetSceneObject().FindUpwards<T>(includeInactive) : nullptr;
     }
     template <class T> static bool TryGetComponentInParent(const Engine::SceneObject& object, T*& result) {  // active ones only
-        return (result = object.GetAbove<T>()) != nullptr;
+        return (result = object.FindUpwards<T>()) != nullptr;
     }
     // Appends the topmost T of every branch, but no T that is below another one.
     template <class T> static void GetTopComponentsInChildren(const Engine::SceneObject& object, std::vector<T*>& results) {
@@ -45,7 +45,7 @@ struct SceneObjectExtensions {
     static void SetLayer(Engine::SceneObject& parent, int layer, bool includeChildren = false);
     static void RunOnChildrenRecursive(Engine::Ref<Engine::SceneObject> object, const Engine::Callback<void(Engine::SceneObject&)>& action,
                                        bool includeInactive = true);  // starts with the object itself
-    static Engine::Ref<Engine::Camera> TopCamera();                   // the camera that draws on the screen last
+    static Engine::Ref<Engine::Camera> FrontmostCamera();             // the camera that draws on the screen last
     static void SetActive(const std::vector<Engine::Ref<Engine::SceneObject>>& objects, bool active);
     static void ApplyHideFlagsRecursively(Engine::SceneObject& object, int hideFlags);
 

@@ -129,7 +129,7 @@ Routine GameLoader::LoadAsync(std::string sceneName, Callback<void()> callback) 
     float lastProgress = -1;
     while (loading && !loading.IsDone()) {
         const float progress = _currentPercentage + loading.Progress() * sceneFraction;
-        if (!Math::Approximately(progress, lastProgress)) {
+        if (!Math::AreNearlyEqual(progress, lastProgress)) {
             lastProgress = progress;
             OnProgressChange(progress);
         }

@@ -19,7 +19,7 @@ namespace Orvik::Core {
 class ABaseService : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ABaseService>& type) { type.Base<Component>(); }
-    virtual bool MovesAwayOnWake() const { return false; }  // below the game's root object, with all its children
+    virtual bool MovesUnderGlobalManagerOnWake() const { return false; }  // below the game's root object, with all its children
 
 protected:
     template <class T> void RegisterService() { AGame::RegisterService<T>(Engine::Value(this)); }
@@ -63,7 +63,7 @@ public:
             .template Field<&ABaseServiceManager::_RegInGlobalManager>("_RegInGlobalManager")
             .template Field<&ABaseServiceManager::_DestroyProtectionType>("_DestroyProtectionType");
     }
-    bool MovesAwayOnWake() const override {
+    bool MovesUnderGlobalManagerOnWake() const override {
         return ApplyDestroyProtectionInAwake() && _DestroyProtectionType == DestroyProtectionType::MoveUnderGlobalManager;
     }
 

@@ -23,7 +23,8 @@ char ToSmall(char c) { return IsCapital(c) ? static_cast<char>(c - 'A' + 'a') : 
 
 bool StringExtensions::Contains(const std::string* source, std::string_view toCheck, bool ignoreCase) {
     if (!source) return false;
-    return ignoreCase ? Text::Lower(*source).find(Text::Lower(toCheck)) != std::string::npos : source->find(toCheck) != std::string::npos;
+    return ignoreCase ? Text::ToLower(*source).find(Text::ToLower(toCheck)) != std::string::npos
+                      : source->find(toCheck) != std::string::npos;
 }
 
 std::string StringExtensions::Nicify(std::string_view original) {

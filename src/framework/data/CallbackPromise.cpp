@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 
 namespace Orvik::Utils {
 
@@ -32,7 +32,7 @@ void CallbackPromise::DispatchCallbacks(void (*guard)(const Engine::Callback<voi
     _state = CallbackPromiseState::Fulfilled;
 }
 
-void CallbackPromise::LogErrors(const Engine::Callback<void()>& callback) { Engine::Guarded(callback); }
+void CallbackPromise::CallAndLogErrors(const Engine::Callback<void()>& callback) { Engine::TryOrLog(callback); }
 
 void CallbackPromise::Clear() {
     _callbacks.clear();

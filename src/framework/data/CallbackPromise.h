@@ -31,8 +31,9 @@ public:
     // Runs all callbacks and fulfils the promise. A guard is called with each callback and has to run it. Without a guard, an exception
     // ends the dispatch and the promise stays pending.
     void DispatchCallbacks(void (*guard)(const Engine::Callback<void()>&) = nullptr);
-    static void LogErrors(const Engine::Callback<void()>& callback);  // a guard that logs exceptions, so that the next callbacks still run
-    void Clear();  // removes all callbacks, ends a running dispatch and makes the promise pending again
+    static void CallAndLogErrors(
+        const Engine::Callback<void()>& callback);  // a guard that logs exceptions, so that the next callbacks still run
+    void Clear();                                   // removes all callbacks, ends a running dispatch and makes the promise pending again
 
 private:
     struct CallbackWithPriority {

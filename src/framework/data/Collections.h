@@ -69,7 +69,7 @@ struct GenericTypeUtils {
         }
         if (!match) return false;
         const std::shared_ptr<void> object = match->Data().NewShared();
-        resultBundle = std::shared_ptr<T>(object, static_cast<T*>(match->Up(object.get(), Engine::TypeOf<T>())));
+        resultBundle = std::shared_ptr<T>(object, static_cast<T*>(match->Upcast(object.get(), Engine::TypeOf<T>())));
         return true;
     }
 };

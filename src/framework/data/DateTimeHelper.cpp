@@ -28,7 +28,7 @@ struct Parts {  // days, hours, minutes, seconds
 };
 constexpr char UnitLetters[] = "dhms";
 std::string WithUnit(std::int64_t value, int unit, std::string_view format = "D1") {
-    return Text::Number(value, format) + UnitLetters[unit];
+    return Text::FormatNumber(value, format) + UnitLetters[unit];
 }
 
 }  // namespace
@@ -69,15 +69,15 @@ std::string DateTimeHelper::TimeSpanToIntervalDigital(TimeSpan timeSpan, std::st
     std::string text;
     for (int i = 0; i < 4; ++i)  // days and hours are omitted if they are zero
         if (i > 1 || parts.Values[i] >= 1)
-            text.append(text.empty() ? std::string_view() : divider).append(Text::Number(parts.Values[i], "D2"));
+            text.append(text.empty() ? std::string_view() : divider).append(Text::FormatNumber(parts.Values[i], "D2"));
     return text;
 }
 std::string DateTimeHelper::FormatTimeIntervalDigital(float secs) {
     if (!(secs >= 0)) return "00:00";
     const std::int64_t seconds = FromSeconds(std::floor(secs)).Ticks / TicksPerSecond;
     const std::int64_t hours = seconds / 3600;
-    return (hours > 0 ? Text::Number(hours, "D2") + ":" : std::string()) + Text::Number(seconds / 60 % 60, "D2") + ":" +
-           Text::Number(seconds % 60, "D2");
+    return (hours > 0 ? Text::FormatNumber(hours, "D2") + ":" : std::string()) + Text::FormatNumber(seconds / 60 % 60, "D2") + ":" +
+           Text::FormatNumber(seconds % 60, "D2");
 }
 
 std::int64_t DateTimeHelper::ToEpochTime(DateTime dateTime) { return TimeSpanSinceEpoch(dateTime).Ticks / TicksPerMillisecond; }

@@ -52,7 +52,7 @@ template <class T> std::vector<ToggleableField<T>> ToToggleableList(const std::v
 template <class TObject, class TInterface> class SerializableInterfaceFieldOf {
 public:
     static void Describe(Engine::TypeBuilder<SerializableInterfaceFieldOf>& type) {
-        type.Name("Orvik.Utils.SerializableInterfaceField").template Whole<&SerializableInterfaceFieldOf::field>();
+        type.Name("Orvik.Utils.SerializableInterfaceField").template StoredAs<&SerializableInterfaceFieldOf::field>();
     }
     TInterface* Value() const { return Engine::Cast<TInterface>(static_cast<Engine::Object*>(field.Get())); }
     void SetValue(Engine::Ref<TInterface> value) { field = Engine::Cast<TObject>(Engine::ObjectOf(value)); }

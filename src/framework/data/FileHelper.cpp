@@ -34,7 +34,7 @@ bool FileHelper::LoadData(const std::string& path, std::string& data) {
 void FileHelper::SaveData(const std::string& path, const std::string& data) { Files::WriteText(path, data); }
 bool FileHelper::ArePathsEqual(const std::string& path1, const std::string& path2) {
     const auto normalized = [](const std::string& path) {
-        return Text::Lower(std::filesystem::absolute(path).lexically_normal().string());
+        return Text::ToLower(std::filesystem::absolute(path).lexically_normal().string());
     };
     return normalized(path1) == normalized(path2);
 }

@@ -34,7 +34,7 @@ Fixed64 operator/(Fixed64 a, Fixed64 b) {
 
 void WriteJson(JsonWriter& writer, const Fixed64& value) { writer.Text(std::to_string(value.RawValue())); }
 void ReadJson(JsonReader& reader, Fixed64& value) {
-    const std::string_view text = reader.Take(JsonKind::Text).Text;
+    const std::string_view text = reader.Consume(JsonKind::Text).Text;
     std::int64_t raw = 0;
     const char* end = text.data() + text.size();
     if (const auto [parsedEnd, error] = std::from_chars(text.data(), end, raw); error != std::errc() || parsedEnd != end)

@@ -10,12 +10,12 @@ using namespace Engine;
 
 namespace Orvik::Utils {
 
-std::string FormatHelper::FormatLargeNumber(float value) { return Text::Number(value, "#,##0.############"); }
-std::string FormatHelper::FormatLargeNumber(std::int64_t value) { return Text::Number(value, "#,##0"); }
+std::string FormatHelper::FormatLargeNumber(float value) { return Text::FormatNumber(value, "#,##0.############"); }
+std::string FormatHelper::FormatLargeNumber(std::int64_t value) { return Text::FormatNumber(value, "#,##0"); }
 std::string FormatHelper::FormatLargeNumber(double value, int forcedMinDecimalDigits) {
     std::string format = "#,##0.";
     for (int i = 0; i < 20 || i < forcedMinDecimalDigits; ++i) format += i < forcedMinDecimalDigits ? '0' : '#';
-    return Text::Number(value, format);
+    return Text::FormatNumber(value, format);
 }
 
 std::string StringHelper::AddLeadingChars(std::string_view str, char c, int length) {

@@ -35,7 +35,7 @@ SceneObject& PooledObjects::Create(Ref<Transform> parent) {
     OnCreated(object);
     return object;
 }
-SceneObject& PooledObjects::HandOutAt(SceneObject* spare, Ref<Transform> parent, Vec3 position, Quat rotation) {
+SceneObject& PooledObjects::FinishTakeOutAt(SceneObject* spare, Ref<Transform> parent, Vec3 position, Quat rotation) {
     if (spare) {
         spare->GetTransform().SetPosition(position);
         spare->GetTransform().SetRotation(rotation);
@@ -43,9 +43,9 @@ SceneObject& PooledObjects::HandOutAt(SceneObject* spare, Ref<Transform> parent,
         spare = Instantiate(_template, position, rotation, parent);  // OnWake() already sees the final position
         OnCreated(*spare);
     }
-    return HandOut(*spare);
+    return FinishTakeOut(*spare);
 }
-SceneObject* PooledObjects::TakeSpare() {
+SceneObject* PooledObjects::PopSpare() {
     if (!_initialized) throw Error("Pool not initialized!");
     while (!_objectPool.empty()) {  // spare objects may have been destroyed with their scene or parent
         const Ref<SceneObject> spare = _objectPool.back();
@@ -54,34 +54,36 @@ SceneObject* PooledObjects::TakeSpare() {
     }
     return nullptr;
 }
-SceneObject& PooledObjects::HandOut(SceneObject& object) {
+SceneObject& PooledObjects::FinishTakeOut(SceneObject& object) {
     OnTakenOut(object);
     return object;
 }
 
 SceneObject& PooledObjects::TakeOut() {
-    SceneObject* spare = TakeSpare();
-    return HandOut(spare ? *spare : Create(ParentTransform));
+    SceneObject* spare = PopSpare();
+    return FinishTakeOut(spare ? *spare : Create(ParentTransform));
 }
 SceneObject& PooledObjects::TakeOut(Ref<Transform> parent, bool worldPositionStays) {
-    SceneObject* spare = TakeSpare();
-    if (!spare) return HandOut(Create(parent));
+    SceneObject* spare = PopSpare();
+    if (!spare) return FinishTakeOut(Create(parent));
     spare->GetTransform().SetParent(parent, worldPositionStays);
-    return HandOut(*spare);
+    return FinishTakeOut(*spare);
 }
 SceneObject& PooledObjects::TakeOut(Ref<Transform> parent, Vec3 position, Quat rotation) {
-    SceneObject* spare = TakeSpare();
+    SceneObject* spare = PopSpare();
     if (spare) spare->GetTransform().SetParent(parent, true);
-    return HandOutAt(spare, parent, position, rotation);
+    return FinishTakeOutAt(spare, parent, position, rotation);
 }
 SceneObject& PooledObjects::TakeOut(Ref<Transform> parent, Quat rotation) {
-    SceneObject* spare = TakeSpare();
+    SceneObject* spare = PopSpare();
     if (spare) spare->GetTransform().SetParent(parent, false);
     SceneObject& object = spare ? *spare : Create(parent);
     object.GetTransform().SetRotation(rotation);
-    return HandOut(object);
+    return FinishTakeOut(object);
 }
-SceneObject& PooledObjects::TakeOut(Vec3 position, Quat rotation) { return HandOutAt(TakeSpare(), ParentTransform, position, rotation); }
+SceneObject& PooledObjects::TakeOut(Vec3 position, Quat rotation) {
+    return FinishTakeOutAt(PopSpare(), ParentTransform, position, rotation);
+}
 SceneObject& PooledObjects::TakeOut(Vec3 position) { return TakeOut(position, Quat(1, 0, 0, 0)); }
 
 void PooledObjects::Recycle(SceneObject& object) {

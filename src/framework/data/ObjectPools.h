@@ -11,7 +11,7 @@ namespace Orvik::Utils {
 
 // Reuses instances of one template. Spare objects are inactive; TakeOut() returns the one that was recycled last. An object that has been
 // taken out may be recycled or destroyed. Only objects of this pool may be passed to Recycle().
-class PooledObjects : public Engine::Living {
+class PooledObjects : public Engine::RefTarget {
 public:
     virtual ~PooledObjects() = default;
     void Initialize(std::string objectID, Engine::Ref<Engine::SceneObject> pooled, int count, bool instantiate,
@@ -38,11 +38,11 @@ protected:
     virtual void OnRecycled(Engine::SceneObject& object);  // deactivates the object
 
 private:
-    Engine::SceneObject* TakeSpare();  // null if there is none
+    Engine::SceneObject* PopSpare();  // null if there is none
     Engine::SceneObject& Create(Engine::Ref<Engine::Transform> parent);
-    Engine::SceneObject& HandOutAt(Engine::SceneObject* spare, Engine::Ref<Engine::Transform> parent, Engine::Vec3 position,
-                                   Engine::Quat rotation);
-    Engine::SceneObject& HandOut(Engine::SceneObject& object);
+    Engine::SceneObject& FinishTakeOutAt(Engine::SceneObject* spare, Engine::Ref<Engine::Transform> parent, Engine::Vec3 position,
+                                         Engine::Quat rotation);
+    Engine::SceneObject& FinishTakeOut(Engine::SceneObject& object);
 
     Engine::Ref<Engine::SceneObject> _template;
     std::vector<Engine::Ref<Engine::SceneObject>> _objectPool;
@@ -50,7 +50,7 @@ private:
 };
 
 // A service that finds object pools by their name.
-class ObjectPools : public Engine::AnyObject, public Engine::Living {
+class ObjectPools : public Engine::AnyObject, public Engine::RefTarget {
 public:
     // Returns null or false if there is already a pool with this name, which is not changed.
     PooledObjects* CreatePool(const std::string& objectID, Engine::Ref<Engine::SceneObject> pooled, int capacity, bool instantiate,

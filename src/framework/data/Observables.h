@@ -10,7 +10,7 @@
 namespace Orvik::DataStructures::Observables {
 
 // A value that notifies listeners when it changes and when it is disposed.
-template <class T> class AObservable : public Engine::Living {
+template <class T> class AObservable : public Engine::RefTarget {
 public:
     using ValueChanged = Engine::Callback<void(T, T)>;  // new value, previous value
     using Disposed = Engine::Callback<void(AObservable&)>;
@@ -117,9 +117,9 @@ private:
 };
 
 // Observes one AObservable at a time without keeping it alive. Base is PlainObserver, or Component for an observer on a scene object.
-template <class T, class Base> class ObserverOn : public Base {
+template <class T, class Base> class ObserverBase : public Base {
 public:
-    ~ObserverOn() override { StopObserving(); }
+    ~ObserverBase() override { StopObserving(); }
     bool TryGetObservedValue(T& value) const {
         value = _observed ? _observed->Value() : T();
         return static_cast<bool>(_observed);
@@ -132,14 +132,14 @@ public:
     void Observe(AObservable<T>* observable) {
         StopObserving();
         if (!observable) return;
-        observable->OnChange.Add({this, &ObserverOn::OnValueChanged});
-        observable->OnDisposed.Add({this, &ObserverOn::OnObservableDisposed});
+        observable->OnChange.Add({this, &ObserverBase::OnValueChanged});
+        observable->OnDisposed.Add({this, &ObserverBase::OnObservableDisposed});
         _observed = observable;
     }
     void StopObserving() {
         if (_observed) {
-            _observed->OnChange.Remove({this, &ObserverOn::OnValueChanged});
-            _observed->OnDisposed.Remove({this, &ObserverOn::OnObservableDisposed});
+            _observed->OnChange.Remove({this, &ObserverBase::OnValueChanged});
+            _observed->OnDisposed.Remove({this, &ObserverBase::OnObservableDisposed});
         }
         _observed = {};
     }
@@ -152,15 +152,15 @@ private:
     void OnObservableDisposed(AObservable<T>&) { StopObserving(); }
     Engine::Ref<AObservable<T>> _observed;
 };
-struct PlainObserver : Engine::Living {
+struct PlainObserver : Engine::RefTarget {
     virtual ~PlainObserver() = default;
 };
-template <class T> using Observer = ObserverOn<T, PlainObserver>;
+template <class T> using Observer = ObserverBase<T, PlainObserver>;
 class BoolObserver : public Observer<bool> {  // gives access to the observed value, ignores its changes
 protected:
     void OnValueChanged(bool, bool) override {}
 };
-template <class T> class ObserverBehaviour : public ObserverOn<T, Engine::Component> {
+template <class T> class ObserverBehaviour : public ObserverBase<T, Engine::Component> {
 public:
     static void Describe(Engine::TypeBuilder<ObserverBehaviour>& type) {
         type.template Name<T>("Orvik.DataStructures.Observables.ObserverBehaviour").template Base<Engine::Component>();

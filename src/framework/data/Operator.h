@@ -20,13 +20,13 @@ struct Operator {
     static constexpr T One() { return T(1); }
     template <class T>
     requires IsNumber<T>
-    static constexpr T Add(T a, T b) { return Wrapped<T>(Wide(a) + Wide(b)); }
+    static constexpr T Add(T a, T b) { return WrapAround<T>(Widen(a) + Widen(b)); }
     template <class T>
     requires IsNumber<T>
-    static constexpr T Subtract(T a, T b) { return Wrapped<T>(Wide(a) - Wide(b)); }
+    static constexpr T Subtract(T a, T b) { return WrapAround<T>(Widen(a) - Widen(b)); }
     template <class T>
     requires IsNumber<T>
-    static constexpr T Multiply(T a, T b) { return Wrapped<T>(Wide(a) * Wide(b)); }
+    static constexpr T Multiply(T a, T b) { return WrapAround<T>(Widen(a) * Widen(b)); }
     static constexpr int ToInt(std::int64_t value) {  // clamps to the range of int
         return static_cast<int>(std::clamp<std::int64_t>(value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
     }
@@ -35,12 +35,12 @@ struct Operator {
     static constexpr T Divide(T a, T b) {
         if constexpr (std::integral<T>)
             if (b == 0) throw Engine::DivideByZeroError("division by zero");
-        return Wrapped<T>(Wide(a) / Wide(b));
+        return WrapAround<T>(Widen(a) / Widen(b));
     }
     template <class T>
     requires IsNumber<T>
     static constexpr bool Equals(T a, T b) {  // infinity does not equal itself
-        return Wide(a) - Wide(b) == 0;
+        return Widen(a) - Widen(b) == 0;
     }
     template <class T>
     requires IsNumber<T>
@@ -54,13 +54,13 @@ struct Operator {
     }
 
 private:
-    template <class T> static constexpr auto Wide(T value) {
+    template <class T> static constexpr auto Widen(T value) {
         if constexpr (std::integral<T>)
             return static_cast<std::int64_t>(value);
         else
             return value;
     }
-    template <class T, class W> static constexpr T Wrapped(W value) {
+    template <class T, class W> static constexpr T WrapAround(W value) {
         if constexpr (std::integral<T>)
             return static_cast<T>(static_cast<std::uint32_t>(value));
         else

@@ -83,11 +83,11 @@ template <class T> class TempPriorityList {
 public:
     explicit TempPriorityList(int capacity) : TempPriorityList() { _list->Reserve(capacity); }
     TempPriorityList() {
-        if (Spares().empty()) {
+        if (Pool().empty()) {
             _list = std::make_unique<PriorityList<T>>();
         } else {
-            _list = std::move(Spares().back());
-            Spares().pop_back();
+            _list = std::move(Pool().back());
+            Pool().pop_back();
         }
     }
     template <class Items> explicit TempPriorityList(const Items& items) : TempPriorityList() { _list->AddRange(items); }
@@ -95,14 +95,14 @@ public:
     TempPriorityList& operator=(const TempPriorityList&) = delete;
     ~TempPriorityList() {
         _list->Clear();
-        if (Spares().size() < MaxSpares) Spares().push_back(std::move(_list));
+        if (Pool().size() < MaxPoolSize) Pool().push_back(std::move(_list));
     }
     PriorityList<T>& operator*() { return *_list; }
     PriorityList<T>* operator->() { return _list.get(); }
 
 private:
-    static constexpr std::size_t MaxSpares = 10;
-    static std::vector<std::unique_ptr<PriorityList<T>>>& Spares() {
+    static constexpr std::size_t MaxPoolSize = 10;
+    static std::vector<std::unique_ptr<PriorityList<T>>>& Pool() {
         static constinit Engine::ProcessState<std::vector<std::unique_ptr<PriorityList<T>>>> spares;
         return *spares;
     }

@@ -33,23 +33,23 @@ public:
     void InitState(int seed) { Source().Seed(seed); }
 
 protected:
-    virtual Engine::Generator& Source() { return Engine::GlobalRandom(); }
+    virtual Engine::RandomGenerator& Source() { return Engine::GlobalRandom(); }
 };
 
 // An EngineRandom with its own generator: the numbers depend only on the seed and do not affect the global generator.
 class StandaloneEngineRandom final : public EngineRandom {
 protected:
-    Engine::Generator& Source() override { return _localState; }
+    Engine::RandomGenerator& Source() override { return _localState; }
 
 private:
-    Engine::Generator _localState;
+    Engine::RandomGenerator _localState;
 };
 
 class SystemRandom final : public IRandom {  // Next() and NextFloat() never return 1
 public:
     SystemRandom();  // seeded from the clock
     explicit SystemRandom(int seed) { RandomInstance.Seed(seed); }
-    explicit SystemRandom(Engine::Generator generator) : RandomInstance(generator) {}
+    explicit SystemRandom(Engine::RandomGenerator generator) : RandomInstance(generator) {}
     float Next() override;
     bool NextBool() override { return NextInt(0, 2) == 1; }
     int NextInt() override;
@@ -59,7 +59,7 @@ public:
     float NextFloat(float max) override;
     float NextFloat(float min, float max) override { return min + (max - min) * Next(); }
 
-    Engine::Generator RandomInstance;
+    Engine::RandomGenerator RandomInstance;
 };
 
 // Xorshift generator with 32 bits of state.

@@ -50,7 +50,7 @@ int RandomHelper::RandomRange(int min, int max) { return Shared().SystemRng.Next
 std::int64_t RandomHelper::RandomRange(std::int64_t min, std::int64_t max) {
     return min + static_cast<std::int64_t>(std::floor(Shared().SystemRng.RandomInstance.Next() * static_cast<double>(max - min)));
 }
-int RandomHelper::RandomUpTo(int min, int max) {
+int RandomHelper::RandomRangeInclusive(int min, int max) {
     using Limits = std::numeric_limits<int>;
     if (max < Limits::max()) return Engine::GlobalRandom().Range(min, max + 1);
     // max + 1 would overflow: chooses from [min - 1, max) instead and adds 1 to the result.

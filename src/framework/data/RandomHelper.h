@@ -37,7 +37,7 @@ struct RandomHelper {
     static IRandom& GlobalRNGIfNull(IRandom* random) { return random ? *random : GlobalRng(); }
     static int RandomRange(int min, int max);  // [min, max), from a separate SystemRandom
     static std::int64_t RandomRange(std::int64_t min, std::int64_t max);
-    static int RandomUpTo(int min, int max);  // [min, max], from the global generator of the engine
+    static int RandomRangeInclusive(int min, int max);  // [min, max], from the global generator of the engine
 
     template <class List> static auto RandomItem(const List& items, IRandom* rng = nullptr) {
         using T = std::remove_cvref_t<decltype(items[0])>;

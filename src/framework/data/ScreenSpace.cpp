@@ -33,7 +33,7 @@ void CameraCutout::Apply() {
     const Rect &cutout = CameraCutoutRect, &viewport = ViewportCutoutRect;
     const bool isAnyEmpty = cutout.width <= 0 || cutout.height <= 0 || viewport.width <= 0 || viewport.height <= 0;
     if (!camera || isAnyEmpty) return;
-    camera->SetView(viewport);
+    camera->SetViewport(viewport);
     camera->SetOrthographicSize(cutout.height * OrthographicSize);
     camera->SetAspect(cutout.width / cutout.height * AspectRatio);
     const bool isOrthographic = camera->IsOrthographic();
@@ -48,7 +48,7 @@ void CameraCutout::RestoreSettingsSnapshot() {
     camera->SetOrthographicSize(OrthographicSize);
     camera->SetAspect(_hadOwnAspect ? AspectRatio : 0);
     camera->SetFieldOfView(FieldOfView);
-    camera->SetView({0, 0, 1, 1});
+    camera->SetViewport({0, 0, 1, 1});
     GetTransform().SetPosition(Position);
     GetTransform().SetRotation(Rotation);
 }
@@ -62,8 +62,8 @@ void ACameraPositionTranslator::OnWake() {
     if (!Camera) Camera = Get<Engine::Camera>();
     UpdateRegistration();
 }
-Vec3 ACameraPositionTranslator::WorldToViewport(Vec3 worldPosition) const { return Camera->WorldToView(worldPosition); }
-Vec3 ACameraPositionTranslator::ViewportToWorld(Vec3 viewportPosition) const { return Camera->ViewToWorld(viewportPosition); }
+Vec3 ACameraPositionTranslator::WorldToViewport(Vec3 worldPosition) const { return Camera->WorldToViewport(worldPosition); }
+Vec3 ACameraPositionTranslator::ViewportToWorld(Vec3 viewportPosition) const { return Camera->ViewportToWorld(viewportPosition); }
 Vec3 ACameraPositionTranslator::WorldToScreen(Vec3 worldPosition) const { return Camera->WorldToScreen(worldPosition); }
 Vec3 ACameraPositionTranslator::ScreenToWorld(Vec3 screenPosition) const { return Camera->ScreenToWorld(screenPosition); }
 
@@ -84,11 +84,11 @@ Vec3 ACanvasPositionTranslator::ClampedToPlane(Vec3 position, bool clampToPlane)
 }
 Vec3 ACanvasPositionTranslator::WorldToViewport(Vec3 worldPosition) const {
     const Camera* camera = CameraOfCanvas();
-    return camera ? camera->WorldToView(worldPosition) : Vec3(0);
+    return camera ? camera->WorldToViewport(worldPosition) : Vec3(0);
 }
 Vec3 ACanvasPositionTranslator::ViewportToWorld(Vec3 viewportPosition, bool clampToPlane) const {
     const Camera* camera = CameraOfCanvas();
-    return camera ? camera->ViewToWorld(ClampedToPlane(viewportPosition, clampToPlane)) : Vec3(0);
+    return camera ? camera->ViewportToWorld(ClampedToPlane(viewportPosition, clampToPlane)) : Vec3(0);
 }
 Vec3 ACanvasPositionTranslator::WorldToScreen(Vec3 worldPosition) const {
     const Camera* camera = CameraOfCanvas();

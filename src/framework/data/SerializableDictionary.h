@@ -10,7 +10,7 @@
 
 namespace Orvik::Utils {
 
-template <class TKey> bool IsMissingKey(const TKey& key) {
+template <class TKey> bool IsNullKey(const TKey& key) {
     if constexpr (Engine::RefTraits<TKey>::value)
         return !key;
     else
@@ -37,7 +37,7 @@ public:
 
     static void Describe(Engine::TypeBuilder<SerializableDictionary>& type) {
         type.Name("Orvik.Utils.SerializableDictionary")
-            .template Whole<&SerializableDictionary::Pairs>()
+            .template StoredAs<&SerializableDictionary::Pairs>()
             .template AfterFill<&SerializableDictionary::UpdateDictFromList>();
     }
 
@@ -57,26 +57,26 @@ public:
 
     const TValue& Get(const TKey& key) const {  // null key: default value; unknown key: throws KeyNotFoundError
         static const TValue defaultValue{};
-        if (IsMissingKey(key)) return defaultValue;
+        if (IsNullKey(key)) return defaultValue;
         const TValue* value = Find(key);
         if (!value) throw Engine::KeyNotFoundError("the dictionary does not hold the key");
         return *value;
     }
     void Set(const TKey& key, TValue value) {  // replaces the value of the key or appends a new pair
-        if (IsMissingKey(key)) return;
+        if (IsNullKey(key)) return;
         if (const auto found = _storage->Positions.find(key); found != _storage->Positions.end())
             Pairs()[found->second]._Value = std::move(value);
         else
             Append(key, std::move(value));
     }
     void Add(const TKey& key, TValue value) {  // throws DuplicateKeyError if the key exists
-        if (IsMissingKey(key)) return;
+        if (IsNullKey(key)) return;
         if (ContainsKey(key)) throw Engine::DuplicateKeyError("the dictionary already holds the key");
         Append(key, std::move(value));
     }
     bool ContainsKey(const TKey& key) const { return Find(key) != nullptr; }
     const TValue* Find(const TKey& key) const {  // null if the key does not exist
-        if (IsMissingKey(key)) return nullptr;
+        if (IsNullKey(key)) return nullptr;
         const auto found = _storage->Positions.find(key);
         return found == _storage->Positions.end() ? nullptr : &_storage->List[found->second]._Value;
     }
@@ -86,7 +86,7 @@ public:
         return found != nullptr;
     }
     bool Remove(const TKey& key) {
-        const auto found = IsMissingKey(key) ? _storage->Positions.end() : _storage->Positions.find(key);
+        const auto found = IsNullKey(key) ? _storage->Positions.end() : _storage->Positions.find(key);
         if (found == _storage->Positions.end()) return false;
         const std::size_t position = found->second;
         _storage->Positions.erase(found);  // further pairs with this key stay ignored
@@ -105,7 +105,7 @@ public:
         _storage->Positions.clear();
     }
     void ClearNullKeys() {  // also removes keys whose object has been destroyed
-        std::erase_if(Pairs(), [](const SerializableKeyValuePair& pair) { return IsMissingKey(pair._Key); });
+        std::erase_if(Pairs(), [](const SerializableKeyValuePair& pair) { return IsNullKey(pair._Key); });
         UpdatePositions();
     }
     int Count() const { return static_cast<int>(_storage->Positions.size()); }
@@ -158,7 +158,7 @@ private:
     void UpdatePositions() {
         _storage->Positions.clear();
         for (std::size_t i = 0; i < Pairs().size(); ++i)
-            if (!IsMissingKey(Pairs()[i]._Key)) _storage->Positions.emplace(Pairs()[i]._Key, i);
+            if (!IsNullKey(Pairs()[i]._Key)) _storage->Positions.emplace(Pairs()[i]._Key, i);
     }
 
     std::shared_ptr<Storage> _storage = std::make_shared<Storage>();

@@ -17,20 +17,20 @@ template <class T> int Compare(const T& a, const T& b) { return a < b ? -1 : b <
 // Reads { "key": "text" } or "text". Returns an empty string for null.
 std::string ReadNamedText(JsonReader& reader, std::string_view key) {
     if (reader.Peek().Kind == JsonKind::Null) {
-        reader.Take(JsonKind::Null);
+        reader.Consume(JsonKind::Null);
         return {};
     }
-    if (reader.Peek().Kind == JsonKind::Text) return reader.TakeText();
+    if (reader.Peek().Kind == JsonKind::Text) return reader.ConsumeText();
     std::string text;
-    reader.Take(JsonKind::ObjectBegin);
+    reader.Consume(JsonKind::ObjectBegin);
     while (reader.Peek().Kind == JsonKind::Key) {
-        const bool isRequestedKey = reader.Take(JsonKind::Key).Text == key;
+        const bool isRequestedKey = reader.Consume(JsonKind::Key).Text == key;
         if (isRequestedKey && reader.Peek().Kind == JsonKind::Text)
-            text = reader.TakeText();
+            text = reader.ConsumeText();
         else
             reader.Skip();
     }
-    reader.Take(JsonKind::ObjectEnd);
+    reader.Consume(JsonKind::ObjectEnd);
     return text;
 }
 

@@ -35,9 +35,9 @@ AnimatorParameter::AnimatorParameter(std::string_view name) : AnimatorHash(Anima
 void WriteJson(JsonWriter& writer, const AnimatorParameter& parameter) { writer.Integer(parameter.AnimatorHash); }
 void ReadJson(JsonReader& reader, AnimatorParameter& parameter) {
     if (reader.Peek().Kind == JsonKind::Text)
-        parameter = AnimatorParameter(reader.Take(JsonKind::Text).Text);
+        parameter = AnimatorParameter(reader.Consume(JsonKind::Text).Text);
     else
-        parameter.AnimatorHash = static_cast<int>(reader.Take(JsonKind::Integer).Integer);
+        parameter.AnimatorHash = static_cast<int>(reader.Consume(JsonKind::Integer).Integer);
 }
 
 void TransformSnapshot::Describe(TypeBuilder<TransformSnapshot>& type) {

@@ -19,12 +19,12 @@ public:
         type.template Name<T>("Orvik.Utils.Singleton").template Base<Component>();
     }
 
-    static T* Instance() { return Shared().Instance.Get(); }  // may be null, does not create the instance
+    static T* Instance() { return StaticState().Instance.Get(); }  // may be null, does not create the instance
     static T* GetInstance() {
-        if (Shared().ApplicationIsQuitting) return nullptr;
-        if (!Shared().Instance) Shared().Instance = Engine::Scenes::FindFirst<T>();
-        if (!Shared().Instance)
-            Shared().Instance =
+        if (StaticState().ApplicationIsQuitting) return nullptr;
+        if (!StaticState().Instance) StaticState().Instance = Engine::Scenes::FindFirst<T>();
+        if (!StaticState().Instance)
+            StaticState().Instance =
                 &Engine::SceneObject::Make(std::string(Prefix) + std::string(Engine::TypeOf<T>().ShortName())).template Add<T>();
         return Instance();
     }
@@ -45,11 +45,11 @@ protected:
         Engine::SceneObject& object = GetSceneObject();
         if (object.Name().find("(singleton)") == std::string::npos) object.SetName(std::string(Prefix) + object.Name());
         if (!object.GetTransform().Parent()) Engine::Scenes::KeepAcrossScenes(object);
-        Shared().Instance = self;
+        StaticState().Instance = self;
         Initialize();
     }
     void OnDestroy() override {
-        if (!_isDuplicate && !_temporaryDestroy) Shared().ApplicationIsQuitting = true;
+        if (!_isDuplicate && !_temporaryDestroy) StaticState().ApplicationIsQuitting = true;
     }
 
 private:
@@ -58,7 +58,7 @@ private:
         Engine::Ref<T> Instance;
         bool ApplicationIsQuitting = false;
     };
-    static Statics& Shared() {
+    static Statics& StaticState() {
         static constinit Engine::ProcessState<Statics> statics;
         return *statics;
     }

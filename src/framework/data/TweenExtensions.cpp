@@ -83,7 +83,7 @@ Tween TweenExtensions::TweenMove(Transform& t, Transform& to, Vec3 targetPosLoca
         const float fraction = progress.StepTo(value);
         t.SetPosition(fraction == 1 ? destination : position + (destination - position) * fraction);
     };
-    return Tweens::Run(t, 0.0f, 1, duration, step).EndWith(to);
+    return Tweens::Run(t, 0.0f, 1, duration, step).KillWhenDestroyed(to);
 }
 Tween TweenExtensions::TweenMoveParabola(Transform& t, Transform& to, Vec3 targetPosLocalOffset, Vec3 forwardVector, float amplitude,
                                          float duration, bool rotate) {
@@ -96,7 +96,7 @@ Tween TweenExtensions::TweenMoveParabola(Transform& t, Transform& to, Vec3 targe
         t.SetPosition(straightPosition + bendDirection * ((1 - centeredValue * centeredValue) * amplitude));
         if (rotate && t.Position() != previous) t.SetRotation(Math::LookRotation(t.Position() - previous));
     };
-    return Tweens::Run(t, 0.0f, 1, duration, step).EndWith(to);
+    return Tweens::Run(t, 0.0f, 1, duration, step).KillWhenDestroyed(to);
 }
 float TweenExtensions::ParabolaEase(float time, float duration, float /*overshootOrAmplitude*/, float /*period*/) {
     const float t = duration > 0 ? time / duration : 1;
@@ -130,7 +130,7 @@ void ImageExtensionMethods::SetSprite(Image& img, Ref<Sprite> sprite) {
 
 float ParticleSystemExtensions::GetDuration(const ParticleSystem& p) {
     std::vector<ParticleSystem*> systems;
-    p.GetSceneObject().GetBelow(systems);
+    p.GetSceneObject().GetAllInTree(systems);
     float longest = std::max(p.LongestLifetime(), 0.0f);
     for (const ParticleSystem* system : systems) longest = std::max(longest, system->LongestLifetime());
     return longest;

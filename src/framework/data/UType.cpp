@@ -25,6 +25,6 @@ void UType::SetClassRef(std::string classRef) {
 std::string UType::ToText() const { return _type ? std::string(_type->Name()) : std::string("(None)"); }
 
 void WriteJson(Engine::JsonWriter& writer, const UType& type) { writer.Text(type.ClassRef()); }
-void ReadJson(Engine::JsonReader& reader, UType& type) { type.SetClassRef(reader.TakeText()); }
+void ReadJson(Engine::JsonReader& reader, UType& type) { type.SetClassRef(reader.ConsumeText()); }
 
 }  // namespace Orvik::DataStructures

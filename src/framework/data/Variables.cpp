@@ -10,10 +10,10 @@ namespace Orvik::DataStructures::Variables {
 
 std::string TextOf(const Engine::Value& value, std::string_view format) {
     if (const bool* flag = value.As<bool>()) return *flag ? "True" : "False";
-    if (const int* number = value.As<int>()) return Text::Number(std::int64_t(*number), format);
-    if (const auto* number = value.As<std::int64_t>()) return Text::Number(*number, format);
-    if (const float* number = value.As<float>()) return Text::Number(*number, format);
-    if (const double* number = value.As<double>()) return Text::Number(*number, format);
+    if (const int* number = value.As<int>()) return Text::FormatNumber(std::int64_t(*number), format);
+    if (const auto* number = value.As<std::int64_t>()) return Text::FormatNumber(*number, format);
+    if (const float* number = value.As<float>()) return Text::FormatNumber(*number, format);
+    if (const double* number = value.As<double>()) return Text::FormatNumber(*number, format);
     return value.Get<std::string>();
 }
 std::string TextOf(Vec2 vector) { return Text::Format("({0:0.00}, {1:0.00})", {vector.x, vector.y}); }

@@ -65,12 +65,12 @@ public:
         if constexpr (Engine::RefTraits<T>::value) {
             using Target = typename Engine::RefTraits<T>::Target;
             const Target* target = value.As<Target>();
-            if (!target && !value.IsNone())
+            if (!target && !value.IsNull())
                 throw Engine::InvalidCastError("the value has the wrong type for the variable '" + Name() + "'");
             SetValue(T(const_cast<Target*>(target)));
         } else {
-            if (value.IsNone() && std::is_same_v<T, std::string>) return SetValue(T());
-            if (value.IsNone()) throw Engine::NullReferenceError("null is not a value for the variable '" + Name() + "'");
+            if (value.IsNull() && std::is_same_v<T, std::string>) return SetValue(T());
+            if (value.IsNull()) throw Engine::NullReferenceError("null is not a value for the variable '" + Name() + "'");
             const T* typed = value.As<T>();
             if (!typed) throw Engine::InvalidCastError("the value has the wrong type for the variable '" + Name() + "'");
             SetValue(T(*typed));

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "engine/core/Error.h"
-#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/UnsavedWarning.h"
@@ -46,10 +46,10 @@ std::optional<std::string> ADataStorage::ReadFile() {
         text = _crypt->Decrypt(*text);
         _fileDecrypted = text.has_value();
         if (text) return text;
-        KeepDeviceIdentifier();  // throws if the device identifier has changed or cannot be read: then the key is wrong, not the file
-        BackUp("cannot be deciphered");
+        StoreDeviceIdentifier();  // throws if the device identifier has changed or cannot be read: then the key is wrong, not the file
+        BackUpDamagedFile("cannot be deciphered");
         if (RestoreBackup()) return ReadFile();
-    } catch (const Files::NoTextError& error) {
+    } catch (const Files::NotATextFileError& error) {
         LogFileError("cannot be read (" + std::string(error.what()) + ")", "it stays until the next save");
     } catch (const IoError& error) {
         StopSaving(error);
@@ -63,13 +63,13 @@ bool ADataStorage::RestoreBackup() const {
     const Files::Path file = GetFilePath(_uniqueSaveID, _fileExtension);
     constexpr int maxBackups = 9;  // a manipulated folder may contain thousands
     for (int number = maxBackups; number > 0; --number) {
-        const Files::Path copy = Files::CopyOf(file, number);
+        const Files::Path copy = Files::BackupPath(file, number);
         std::string text;
         try {
             text = Files::ReadText(copy).value_or("");
-        } catch (const Files::NoTextError&) {}  // e.g. a folder; skipped, as the empty text cannot be decrypted
+        } catch (const Files::NotATextFileError&) {}  // e.g. a folder; skipped, as the empty text cannot be decrypted
         if (!_crypt->Decrypt(text)) continue;
-        Files::SetAside(file);
+        Files::MakeBackup(file);
         Files::WriteText(file, text);
         Files::Delete(copy);  // otherwise it could be restored again later, when the other files are newer
         Log::Info("'" + copy.filename().string() + "' can be deciphered and takes its place.");
@@ -81,12 +81,12 @@ bool ADataStorage::RestoreBackup() const {
 std::filesystem::path ADataStorage::PrepareWriting() {
     if (const std::string reason = WhySavingStopped(); !reason.empty()) throw IoError(reason);
     const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension);
-    if (_crypt) KeepDeviceIdentifier();
-    if (!_canOverwriteFile) Files::SetAside(file);
+    if (_crypt) StoreDeviceIdentifier();
+    if (!_canOverwriteFile) Files::MakeBackup(file);
     return file;
 }
 
-bool ADataStorage::HasLostItsFile() const {
+bool ADataStorage::WasFileDeleted() const {
     try {
         return _shouldFileExist && Files::IsMissing(GetFilePath(_uniqueSaveID, _fileExtension));
     } catch (const IoError&) {
@@ -94,10 +94,10 @@ bool ADataStorage::HasLostItsFile() const {
     }
 }
 
-void ADataStorage::BackUp(std::string_view reason) {
+void ADataStorage::BackUpDamagedFile(std::string_view reason) {
     Files::Path copy;
     try {
-        copy = Files::SetAside(GetFilePath(_uniqueSaveID, _fileExtension));
+        copy = Files::MakeBackup(GetFilePath(_uniqueSaveID, _fileExtension));
     } catch (const IoError&) {}  // PrepareWriting tries again before the next save
     _canOverwriteFile = !copy.empty();
     LogFileError(reason, _canOverwriteFile ? "it is kept as '" + copy.filename().string() + "'" : "it stays until the next save");
@@ -139,7 +139,7 @@ void AJsonDataStorage::Initialize(bool autoLoad) {
 
 std::shared_ptr<ASaveObject> AJsonDataStorage::NewSaveObject() const {
     const std::shared_ptr<void> object = _objectType.Data().NewShared();
-    auto* saveObject = static_cast<ASaveObject*>(_objectType.Up(object.get(), TypeOf<ASaveObject>()));
+    auto* saveObject = static_cast<ASaveObject*>(_objectType.Upcast(object.get(), TypeOf<ASaveObject>()));
     return std::shared_ptr<ASaveObject>(object, saveObject);
 }
 
@@ -163,15 +163,15 @@ void AJsonDataStorage::OnSaveObjectDisposed(ASaveObject& object) {
 bool AJsonDataStorage::Load(bool overrideExisting) {
     const std::optional<std::string> text = ReadFile();
     if (_saveFileExists) {
-        const std::string damage = Parse(text.value_or(""), overrideExisting);
-        if (!damage.empty()) BackUp("is damaged; all that can be read was read (" + damage + ")");
+        const std::string damage = FillSaveObject(text.value_or(""), overrideExisting);
+        if (!damage.empty()) BackUpDamagedFile("is damaged; all that can be read was read (" + damage + ")");
     }
     if (!text) WriteDefaults();
     _saveObject->OnLoaded();
     return true;
 }
 
-std::string AJsonDataStorage::Parse(std::string_view data, bool overrideExisting) {
+std::string AJsonDataStorage::FillSaveObject(std::string_view data, bool overrideExisting) {
     if (!overrideExisting && _saveObject) {
         OnSaveObjectDisposed(*_saveObject);
         _saveObject = nullptr;
@@ -182,9 +182,9 @@ std::string AJsonDataStorage::Parse(std::string_view data, bool overrideExisting
     const std::lock_guard objectLock(_saveObject->Lock);
     if (serializer->WarnAboutMissingMember) {
         const std::shared_ptr<ASaveObject> temporary = NewSaveObject();  // strict reading stops at the first unknown key
-        serializer->ReadStrictly("'" + _uniqueSaveID + "'", [&] { serializer->Serializer.Fill(*temporary, data); });
+        serializer->LogFirstUnknownKey("'" + _uniqueSaveID + "'", [&] { serializer->Serializer.Fill(*temporary, data); });
     }
-    return serializer->Serializer.FillReadable(*_saveObject, data).ToText();
+    return serializer->Serializer.FillSkippingErrors(*_saveObject, data).ToText();
 }
 
 // The files of one SaveTogether.
@@ -206,10 +206,10 @@ struct AJsonDataStorage::Batch {
     void ReportResults() const {  // waits until the files are written
         bool isAllWritten = Error.empty();
         for (std::size_t i = 0; i < Storages.size(); ++i) {
-            const std::string& error = Error.empty() ? Results.get()[i].Fault : Error;
+            const std::string& error = Error.empty() ? Results.get()[i].ErrorText : Error;
             if (!Storages[i]->HandleWriteResult(error)) isAllWritten = false;
         }
-        if (isAllWritten) NoteWriting("");
+        if (isAllWritten) ReportSaveResult("");
     }
     std::shared_future<std::vector<Files::NewText>> Results;  // available when the files are written
     static inline thread_local Batch* Collecting = nullptr;   // set while this thread is in SaveTogether
@@ -220,9 +220,9 @@ void AJsonDataStorage::SaveTogether(const std::function<void()>& saves) {
     FinishSaving();  // marks storages that could not be written as dirty again, so that this batch includes them
     auto batch = std::make_unique<Batch>();
     Batch::Collecting = batch.get();
-    Guarded(saves);  // if it throws, the storages that were saved before are still written
+    TryOrLog(saves);  // if it throws, the storages that were saved before are still written
     Batch::Collecting = nullptr;
-    if (batch->Error.empty()) batch->Results = Files::StartWritingTogether(std::move(batch->Texts));
+    if (batch->Error.empty()) batch->Results = Files::WriteTransactionAsync(std::move(batch->Texts));
     Batch::Writing = std::move(batch);
 }
 
@@ -246,13 +246,13 @@ bool AJsonDataStorage::Save() {
             Batch::Collecting->Add(*this, std::move(text));
             return true;
         }
-        Files::WriteTogether({&text, 1});
-        return HandleWriteResult(text.Fault);
+        Files::WriteTransaction({&text, 1});
+        return HandleWriteResult(text.ErrorText);
     } catch (const IoError& error) {
         if (Batch::Collecting) Batch::Collecting->Error = error.what();
         return HandleWriteResult(error.what());
     } catch (const std::exception& error) {
-        WarnOfUnsavedData(error);
+        LogSavingError(error);
         OnWriteFailed();
         return false;
     }
@@ -263,8 +263,8 @@ bool AJsonDataStorage::HandleWriteResult(const std::string& error) {
         MarkAsWritten();
         return true;
     }
-    NoteWriting(error);
-    WarnOfUnsavedData(IoError(error));
+    ReportSaveResult(error);
+    LogSavingError(IoError(error));
     OnWriteFailed();
     return false;
 }
@@ -277,9 +277,9 @@ std::string AJsonDataStorage::ExternalSaveData(bool disableEncryption, bool inde
 }
 
 bool AJsonDataStorage::ExternalLoadData(std::string_view data, bool overrideExisting, bool disableEncryption) {
-    if (disableEncryption || !_crypt) return Parse(data, overrideExisting).empty();
+    if (disableEncryption || !_crypt) return FillSaveObject(data, overrideExisting).empty();
     const std::optional<std::string> plain = _crypt->Decrypt(data);
-    return plain && Parse(*plain, overrideExisting).empty();
+    return plain && FillSaveObject(*plain, overrideExisting).empty();
 }
 
 std::optional<std::string> AJsonDataStorage::DirectLoad() const {
@@ -305,7 +305,7 @@ void AJsonDataStorage::DeleteData() {
 void AJsonDataStorage::Dispose() {
     if (_disposed) return;
     FinishSaving();  // the last batch may contain this storage
-    AwaitWorker();
+    JoinWorker();
     OnDisposing();
     OnSaveObjectDisposed(*_saveObject);
     _disposed = true;
@@ -342,15 +342,15 @@ void AJsonDataStorage::RunTasks() {
     storageOfThisWorker = this;
     do {
         const Task task = std::exchange(_task, {});
-        Guarded([&] { task.Run(*this); });
+        TryOrLog([&] { task.Run(*this); });
         const std::shared_ptr<ASaveObject> object = _saveObject;
         _hasNextTask = false;
         _threadActive = false;
-        Guarded([&] { task.OnFinished(*object); });
+        TryOrLog([&] { task.OnFinished(*object); });
     } while (_hasNextTask);
 }
 
-void AJsonDataStorage::AwaitWorker() {
+void AJsonDataStorage::JoinWorker() {
     if (_worker.joinable()) _worker.join();
 }
 

@@ -26,7 +26,7 @@
 // A failed write is logged once and retried every second. If it keeps failing, the player is told.
 namespace Orvik::Saving {
 
-class ADataStorage : public Engine::Living, public virtual ISavableObject {
+class ADataStorage : public Engine::RefTarget, public virtual ISavableObject {
 public:
     ADataStorage(std::string uniqueSaveID, std::string_view key, std::string extension);  // an empty key turns encryption off
     ADataStorage(const ADataStorage&) = delete;
@@ -41,8 +41,8 @@ public:
     bool Locked() const { return _crypt.has_value(); }
     bool SaveFileExists() const { return _saveFileExists; }  // whether the last load found a file
     bool FileDecrypted() const { return _fileDecrypted; }    // whether the last decryption succeeded
-    bool HasLostItsFile() const;                             // true if somebody deleted the file while the game runs
-    void BackUp(std::string_view reason);                    // copies the file and logs "The save file 'x.dat' REASON; ..."
+    bool WasFileDeleted() const;                             // true if somebody deleted the file while the game runs
+    void BackUpDamagedFile(std::string_view reason);         // copies the file and logs "The save file 'x.dat' REASON; ..."
 
 protected:
     std::optional<std::string> ReadFile();   // the decrypted text; nullopt if the file is missing, damaged or unreadable
@@ -77,7 +77,7 @@ public:
     // after an error. It may start the next load or save, but must neither dispose nor destroy the storage.
     bool LoadAsync(SavedCallback callback);
     bool SaveAsync(SavedCallback callback) override;
-    void AwaitWorker();  // blocks until that thread has ended
+    void JoinWorker();  // blocks until that thread has ended
 
     // DirectLoad and PreloadStringValue read the file but leave the save object unchanged.
     std::optional<std::string> DirectLoad() const;  // the decrypted text; nullopt if the file is missing or cannot be decrypted
@@ -115,7 +115,8 @@ private:
         SavedCallback OnFinished;
     };
     std::shared_ptr<ASaveObject> NewSaveObject() const;
-    std::string Parse(std::string_view data, bool overrideExisting);  // skips damaged values and returns a text that describes them
+    std::string FillSaveObject(std::string_view data,
+                               bool overrideExisting);  // skips damaged values and returns a text that describes them
     void OnSaveRequested() { Save(); }
     void OnAsyncSaveRequested(SavedCallback callback) { SaveAsync(std::move(callback)); }
     bool StartTask(Task task);

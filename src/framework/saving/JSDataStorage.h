@@ -19,19 +19,19 @@ public:
         _data = T();
         const std::optional<std::string> text = ReadFile();
         if (!text || text->empty()) return false;
-        const Engine::JsonFaults errors = Engine::JsonSerializer().FillReadable(_data, *text);
-        if (!errors.IsEmpty()) BackUp("is damaged (" + errors.ToText() + ")");
+        const Engine::JsonErrorSummary errors = Engine::JsonSerializer().FillSkippingErrors(_data, *text);
+        if (!errors.IsEmpty()) BackUpDamagedFile("is damaged (" + errors.ToText() + ")");
         return true;
     }
     bool Save() override {
         try {
             Engine::Files::NewText text{PrepareWriting(), Encrypted(Engine::JsonSerializer().Write(_data))};
-            Engine::Files::WriteTogether({&text, 1});
-            if (!text.Fault.empty()) throw Engine::IoError(text.Fault);
+            Engine::Files::WriteTransaction({&text, 1});
+            if (!text.ErrorText.empty()) throw Engine::IoError(text.ErrorText);
             MarkAsWritten();
             return true;
         } catch (const Engine::IoError& error) {
-            Engine::WarnOfUnsavedData(error);
+            Engine::LogSavingError(error);
             return false;
         }
     }

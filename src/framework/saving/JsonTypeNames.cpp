@@ -10,7 +10,7 @@ using namespace Engine;
 namespace Orvik::Serialization {
 
 const Type* JsonTypeNameSerializationBinder::BindToType(std::string_view typeName) const {
-    if (const Type* type = Type::FindSaved(typeName)) return type;
+    if (const Type* type = Type::FindByJsonName(typeName)) return type;
     const auto alias = _aliases.find(typeName);
     return alias == _aliases.end() ? nullptr : alias->second;
 }
@@ -69,7 +69,7 @@ void DataAssetConverter::WriteJson(JsonWriter& writer, const Object& asset) cons
     else
         writer.Null();
 }
-Object* DataAssetConverter::ReadJson(JsonReader& reader) const { return FromGUID(reader.TakeText()); }
+Object* DataAssetConverter::ReadJson(JsonReader& reader) const { return FromGUID(reader.ConsumeText()); }
 
 void JsonTypeBinderFixer::AliasName::Describe(TypeBuilder<AliasName>& type) {
     type.Field<&AliasName::Alias>("Alias").Field<&AliasName::ExistingName>("ExistingName");

@@ -35,7 +35,7 @@ std::string DataStorageUtils::AddStrings(std::string_view first, std::string_vie
     return mixed;
 }
 
-std::string DataStorageUtils::AuthoredSaveID(const std::string& name, const char* fallback) {
+std::string DataStorageUtils::SaveIDOrFallback(const std::string& name, const char* fallback) {
     if (name.find('/') == name.npos && name.find('\0') == name.npos) return name;
     Log::Error("'" + name + "' cannot be the name of a save file; it is called '" + fallback + "'.");
     return fallback;
@@ -58,13 +58,13 @@ std::optional<std::string> Crypt::Decrypt(std::string_view encrypted) const {
 SaveSerializer::SaveSerializer()
     : Binder(std::make_shared<Serialization::JsonTypeNameSerializationBinder>()), AssetConverter(std::make_shared<DataAssetConverter>()) {
     Serializer.Binder = Binder;
-    Serializer.SkipListItem = [this](const std::exception& error) {
+    Serializer.ShouldSkipListItem = [this](const std::exception& error) {
         return IgnoreMissingTypeInBinder && dynamic_cast<const Serialization::JsonSerializationBinderException*>(&error);
     };
     Serializer.AddConverter(AssetConverter, false);
 }
 
-void SaveSerializer::ReadStrictly(std::string_view source, const std::function<void()>& read) {
+void SaveSerializer::LogFirstUnknownKey(std::string_view source, const std::function<void()>& read) {
     const std::lock_guard lock(Serializer.Lock);
     Serializer.UnknownMembersAreErrors = true;
     try {

@@ -21,8 +21,9 @@ struct StandardPaths {
 };
 
 struct DataStorageUtils {
-    static std::string AddStrings(std::string_view first, std::string_view second);    // interleaved: "abc" and "12" give "a1b2c"
-    static std::string AuthoredSaveID(const std::string& name, const char* fallback);  // returns the fallback if name is no valid file name
+    static std::string AddStrings(std::string_view first, std::string_view second);  // interleaved: "abc" and "12" give "a1b2c"
+    static std::string SaveIDOrFallback(const std::string& name,
+                                        const char* fallback);  // returns the fallback if name is no valid file name
 };
 
 // Encrypts and decrypts the text of a save file. The key is derived from the device identifier and from the file's key piece, a constant
@@ -49,7 +50,7 @@ struct SaveSerializer {
     std::atomic<bool> IgnoreMissingTypeInBinder = true;  // skip list items of unknown types instead of reporting an error
     std::atomic<bool> WarnAboutMissingMember = false;    // log unknown keys
     SaveSerializer();
-    void ReadStrictly(std::string_view source, const std::function<void()>& read);  // calls read and logs the first unknown key
+    void LogFirstUnknownKey(std::string_view source, const std::function<void()>& read);  // calls read and logs the first unknown key
 };
 SaveSerializer& GlobalSaveSerializer();
 
@@ -81,7 +82,7 @@ struct JsonDataStorageUtils {
     template <class T> static T Deserialize(std::string_view data, DataAssetDictionary* dictionary = nullptr) {
         SaveSerializer& global = GlobalSaveSerializer();
         const DictionaryScope scope(global, dictionary);
-        if (global.WarnAboutMissingMember) global.ReadStrictly("A text", [&] { global.Serializer.Read<T>(data); });
+        if (global.WarnAboutMissingMember) global.LogFirstUnknownKey("A text", [&] { global.Serializer.Read<T>(data); });
         return global.Serializer.Read<T>(data);
     }
     template <class T> static bool TryDeserialize(std::string_view data, T& result, DataAssetDictionary* dictionary = nullptr) {

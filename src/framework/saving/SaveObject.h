@@ -23,7 +23,7 @@ template <class... N> void ClampCounts(N&... counts) { ((counts = std::clamp<N>(
 // Copies all saved members that can be copied. In WriteDefaults, a new object as the source resets them to their initial values.
 template <class T> void CopySavedMembers(T& target, const T& source) {
     void *targetAddress = &target, *sourceAddress = const_cast<T*>(&source);
-    for (const Engine::Placed<Engine::SavedField>& field : Engine::TypeOf<T>().LayoutOf(targetAddress).Saved)
+    for (const Engine::LayoutEntry<Engine::SavedField>& field : Engine::TypeOf<T>().LayoutOf(targetAddress).Saved)
         if (const auto assign = field.Info->Value().Assign; assign && field.Info->Address)
             assign(field.AddressIn(targetAddress), field.AddressIn(sourceAddress));
 }
@@ -47,7 +47,7 @@ public:
     virtual void WriteDefaults() = 0;  // resets the saved members to their default values
 };
 
-class ASaveObject : public Engine::Living, public virtual ISaveObject {
+class ASaveObject : public Engine::RefTarget, public virtual ISaveObject {
 public:
     static void Describe(Engine::TypeBuilder<ASaveObject>&) {}
 

@@ -4,7 +4,7 @@
 #include <map>
 
 #include "engine/content/Content.h"
-#include "engine/content/ItemFaults.h"
+#include "engine/content/InvalidItemsError.h"
 #include "framework/saving/SaveFormat.h"
 
 using namespace Engine;
@@ -17,8 +17,8 @@ public:
     explicit DefinitionsConverter(ADefinitionsTranslatorBase& translator) : _translator(translator) {}
     bool CanConvert(const Type& type) const override { return type.Is(_translator.DefinitionType()); }
     void WriteJson(JsonWriter& writer, const Object& asset) const override { writer.Text(Cast<ISavedDefinition>(&asset)->SaveID()); }
-    Object* ReadJson(JsonReader& reader) const override { return _translator.FindDefinition(reader.Take(JsonKind::Text).Text); }
-    bool IsLike(const JsonConverter& other) const override {  // a serializer has one converter for each type of definition
+    Object* ReadJson(JsonReader& reader) const override { return _translator.GetDefinitionObject(reader.Consume(JsonKind::Text).Text); }
+    bool IsDuplicateOf(const JsonConverter& other) const override {  // a serializer has one converter for each type of definition
         const auto* converter = dynamic_cast<const DefinitionsConverter*>(&other);
         return converter && &converter->_translator.DefinitionType() == &_translator.DefinitionType();
     }
@@ -35,9 +35,9 @@ std::shared_ptr<JsonConverter> ADefinitionsTranslatorBase::GetConverter() {
 }
 void ADefinitionsTranslatorBase::ThrowIfAnyEmpty(const std::vector<std::size_t>& emptyEntries) {
     if (emptyEntries.empty()) return;
-    std::vector<ItemFaults::Item> errors;
+    std::vector<InvalidItemsError::Item> errors;
     for (const std::size_t index : emptyEntries) errors.push_back({index, "a definition is expected"});
-    throw ItemFaults("_Definitions", std::move(errors));
+    throw InvalidItemsError("_Definitions", std::move(errors));
 }
 void ADefinitionsTranslatorBase::OnRegisteredInGlobalData() { GlobalSaveSerializer().Serializer.AddConverter(GetConverter(), true); }
 void ADefinitionsTranslatorBase::OnUnregisteredFromGlobalData() { GlobalSaveSerializer().Serializer.RemoveConverter(*GetConverter()); }

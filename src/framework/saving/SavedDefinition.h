@@ -79,7 +79,7 @@ public:
     void OnRegisteredInGlobalData() override;
     void OnUnregisteredFromGlobalData() override;
     virtual const Engine::Type& DefinitionType() const = 0;
-    virtual Engine::Object* FindDefinition(std::string_view saveID) = 0;  // like GetDefinition
+    virtual Engine::Object* GetDefinitionObject(std::string_view saveID) = 0;  // like GetDefinition
     virtual std::vector<Engine::Object*> AllDefinitions() const = 0;
 
 protected:
@@ -124,7 +124,7 @@ public:
         return false;
     }
     const Engine::Type& DefinitionType() const override { return Engine::TypeOf<T>(); }
-    Engine::Object* FindDefinition(std::string_view saveID) override { return GetDefinition(saveID); }
+    Engine::Object* GetDefinitionObject(std::string_view saveID) override { return GetDefinition(saveID); }
     std::vector<Engine::Object*> AllDefinitions() const override {
         std::vector<Engine::Object*> definitions;
         for (const Engine::Ref<T>& definition : _Definitions)

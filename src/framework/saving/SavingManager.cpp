@@ -21,7 +21,7 @@ std::shared_ptr<SavingManager>& Shared() {
 
 bool HasLostItsFile(const IDataStorageDirty* storage) {
     const auto* file = dynamic_cast<const ADataStorage*>(storage);
-    return file && file->HasLostItsFile();
+    return file && file->WasFileDeleted();
 }
 bool IsEncrypted(const IDataStorageDirty* storage) {
     const auto* file = dynamic_cast<const ADataStorage*>(storage);
@@ -68,7 +68,7 @@ void SavingManager::OnSavingTimeChange(IDataStorageDirty& storage, SavingTime) {
 }
 
 void SavingManager::OnUpdate() {
-    if (!AJsonDataStorage::TryFinishSaving()) NoteWriting("the disk does not answer");  // the player hears of it if it lasts
+    if (!AJsonDataStorage::TryFinishSaving()) ReportSaveResult("the disk does not answer");  // the player hears of it if it lasts
     const auto isDue = [](const OneSecondTimerStamp& timer) { return timer.TimeStamp < Time::UnscaledNow(); };
     const bool isAnyDue = std::any_of(_oneSecondTimers.begin(), _oneSecondTimers.end(), isDue);
     if (isAnyDue || CheckForDeletedFiles()) SetEndOfFrameCallbackEnabled(true);
@@ -80,7 +80,7 @@ bool SavingManager::CheckForDeletedFiles() {
     if (Time::UnscaledNow() < _nextFileCheck) return false;
     _nextFileCheck = Time::UnscaledNow() + 1;
     try {
-        if (std::any_of(_dataStorages.begin(), _dataStorages.end(), &IsEncrypted)) KeepDeviceIdentifier();
+        if (std::any_of(_dataStorages.begin(), _dataStorages.end(), &IsEncrypted)) StoreDeviceIdentifier();
     } catch (const IoError&) {}  // the next save reports the error
     return std::any_of(_dataStorages.begin(), _dataStorages.end(), &HasLostItsFile);
 }
@@ -112,7 +112,7 @@ void SavingManager::OnApplicationPause(bool isPaused) {
 void SavingManager::OnApplicationQuit() {
     const std::shared_ptr<SavingManager> self = Shared();  // removing the last storage would destroy this object
     for (IDataStorageDirty* storage : _dataStorages)       // loading must end before the content that it needs is unloaded
-        if (auto* file = dynamic_cast<AJsonDataStorage*>(storage)) file->AwaitWorker();
+        if (auto* file = dynamic_cast<AJsonDataStorage*>(storage)) file->JoinWorker();
     SaveScheduled(SavingTime::EndOfFrame);
     while (!_dataStorages.empty()) RemoveDataStorage(*_dataStorages.back());
 }

@@ -14,7 +14,7 @@ namespace Orvik::Saving::Dirty {
 // when the application is paused or quits does the game wait until everything is written.
 //
 // The manager is a service that exists while at least one storage is registered.
-class SavingManager : public Engine::Living,
+class SavingManager : public Engine::RefTarget,
                       public virtual Engine::AnyObject,
                       public Core::AEndOfFrameHandler,
                       public virtual Core::IUpdateHandler,

@@ -59,7 +59,8 @@ void RegisterSequencingTypes() {
     Engine::RegisterType<Timer::View::TimerView>();
     Engine::RegisterType<Timer::View::SimpleTimerView>();
     Engine::RegisterType<QuestSystem::QuestManager>();
-    Core::RequireServices<QuestSystem::QuestManager>({"quests that renew themselves", {Core::ServiceType::Of<Timer::ITimerManager>()}});
+    Core::DeclareRequiredServices<QuestSystem::QuestManager>(
+        {"quests that renew themselves", {Core::ServiceType::Of<Timer::ITimerManager>()}});
     Engine::RegisterType<QuestSystem::PeriodicTimedQuestCategoryDefinition>();
     Engine::RegisterType<QuestSystem::RelativeTimedQuestCategoryDefinition>();
     Engine::RegisterType<QuestSystem::RandomQuestGenerateStrategy>();

@@ -163,7 +163,7 @@ static void RegisterBridgeTypes() {
     RegisterType<Utils::FrameRateSetting::FrameRateAnimatedToggleDisplay>();
     RegisterType<Utils::iOS::PListEntries::PListAdditionalEntries>();
     RegisterType<Utils::iOS::CrashDiagnostics::FakeUploadTokenSetting>();
-    Loop::AfterFirstWake(&Utils::FrameRateSetting::FrameRateSetter::ApplySaved);
+    Loop::AddAfterFirstWake(&Utils::FrameRateSetting::FrameRateSetter::ApplySavedFrameRate);
 }
 
 static void RegisterTweenTypes() {

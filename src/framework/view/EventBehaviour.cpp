@@ -34,7 +34,7 @@ void EventBehaviour::SendGameEvent(const std::string& eventID, const Value& para
 void EventBehaviour::SendGameEvent_Internal(const std::string& eventID, const Value& param) {
     if (eventID == UNLINK_REQUEST_EVENT) {
         auto* child = const_cast<EventBehaviour*>(param.As<EventBehaviour>());
-        if (!child && !param.IsNone()) throw InvalidCastError("the parameter of an unlink request is not an event behaviour");
+        if (!child && !param.IsNull()) throw InvalidCastError("the parameter of an unlink request is not an event behaviour");
         return RemoveChildBehaviour(child);
     }
     bool stopPropagation = false;

@@ -29,9 +29,9 @@ void LowMemoryDetectionForPreload::OnLowMemory() {
     if (PreloadUserOverride()) return;
     Window::WindowManager::SetPreloadUserTurnedOn(false);
     Screen::ScreenManager::SetPreloadUserTurnedOn(false);
-    StartRoutine(FreeUnused());
+    StartRoutine(FreeUnusedMemory());
 }
-Routine LowMemoryDetectionForPreload::FreeUnused() {
+Routine LowMemoryDetectionForPreload::FreeUnusedMemory() {
     if (auto* windows = Core::AGame::Service<Window::WindowManager>()) windows->DestroyPooledWindows();
     co_await NextFrame();  // the windows are destroyed at the end of this frame
     const int count = Content::UnloadUnused();

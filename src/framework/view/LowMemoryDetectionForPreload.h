@@ -17,7 +17,7 @@ protected:
 
 private:
     void OnLowMemory();
-    Engine::Routine FreeUnused();
+    Engine::Routine FreeUnusedMemory();
 };
 
 }  // namespace Orvik::View

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Error.h"
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 
 using namespace Engine;
 
@@ -44,7 +44,7 @@ bool BaseParentViewBehaviour::UnlinkViewBehavior(ABaseViewBehaviour& viewBehavio
     if (found == _linkedViewBehaviors.end()) return false;
     const std::ptrdiff_t index = found - _linkedViewBehaviors.begin();
     if (index <= _currentIndex) --_currentIndex;  // so that a running SetChildrenVisible() skips no child
-    if (static_cast<std::size_t>(index) < _delayedIndex) --_delayedIndex;
+    if (static_cast<std::size_t>(index) < _nextDelayedIndex) --_nextDelayedIndex;
     viewBehaviour.OnDestroyed().Remove({this, &BaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
     _linkedViewBehaviors.erase(found);
     RemoveChildBehaviour(&viewBehaviour);
@@ -82,9 +82,9 @@ void BaseParentViewBehaviour::SetChildrenVisible(bool visible) {
         ABaseViewBehaviour* child = _linkedViewBehaviors[static_cast<std::size_t>(_currentIndex)].Get();
         if (!child) continue;
         if (visible)
-            Guarded([&] { child->OnShowView(this); }, child);
+            TryOrLog([&] { child->OnShowView(this); }, child);
         else
-            Guarded([&] { child->OnHideView(this); }, child);
+            TryOrLog([&] { child->OnHideView(this); }, child);
     }
 }
 
@@ -106,14 +106,14 @@ void BaseParentViewBehaviour::EndDelayedChange() {
 }
 
 // Changes as many children as the token allows, and the view itself once all children are done.
-bool BaseParentViewBehaviour::SetVisibleWithin(DelayToken& token, bool visible, BaseParentViewBehaviour* parentView) {
-    if (visible && !CanBeShown()) return ABaseViewBehaviour::SetVisibleWithin(token, visible, parentView);
-    if (_currentToken.Get() != &token || _delayedVisibility != visible) _delayedIndex = 0;
+bool BaseParentViewBehaviour::SetVisibleIncrementally(DelayToken& token, bool visible, BaseParentViewBehaviour* parentView) {
+    if (visible && !CanBeShown()) return ABaseViewBehaviour::SetVisibleIncrementally(token, visible, parentView);
+    if (_currentToken.Get() != &token || _delayedVisibility != visible) _nextDelayedIndex = 0;
     _currentToken = &token;
     _delayedVisibility = visible;
-    while (_delayedIndex < _linkedViewBehaviors.size()) {
+    while (_nextDelayedIndex < _linkedViewBehaviors.size()) {
         if (!token.ShouldExecute()) return false;
-        ABaseViewBehaviour* child = _linkedViewBehaviors[_delayedIndex].Get();
+        ABaseViewBehaviour* child = _linkedViewBehaviors[_nextDelayedIndex].Get();
         bool isChildDone = true;
         if (child) {
             const bool isDelayed = child->IsExecutionDelayed();
@@ -122,9 +122,9 @@ bool BaseParentViewBehaviour::SetVisibleWithin(DelayToken& token, bool visible, 
         }
         if (_delayedVisibility != visible) return true;  // a hook has shown or hidden this view, which ended the delayed change
         if (!isChildDone) return false;
-        if (_delayedIndex < _linkedViewBehaviors.size() && _linkedViewBehaviors[_delayedIndex].Get() == child) ++_delayedIndex;
+        if (_nextDelayedIndex < _linkedViewBehaviors.size() && _linkedViewBehaviors[_nextDelayedIndex].Get() == child) ++_nextDelayedIndex;
     }
-    return ABaseViewBehaviour::SetVisibleWithin(token, visible, parentView);
+    return ABaseViewBehaviour::SetVisibleIncrementally(token, visible, parentView);
 }
 void BaseParentViewBehaviour::OnShowInternal() {
     SetChildrenVisible(true);
@@ -138,7 +138,7 @@ void BaseParentViewBehaviour::OnHideInternal() {
 void BaseParentViewBehaviour::SendGameEvent_Internal(const std::string& eventID, const Value& param) {
     if (eventID != UNLINK_VIEW_REQUEST_EVENT) return ABaseViewBehaviour::SendGameEvent_Internal(eventID, param);
     auto* child = const_cast<ABaseViewBehaviour*>(param.As<ABaseViewBehaviour>());
-    if (!child && !param.IsNone()) throw InvalidCastError("the parameter of an unlink request is not a view behaviour");
+    if (!child && !param.IsNull()) throw InvalidCastError("the parameter of an unlink request is not a view behaviour");
     if (child) UnlinkViewBehavior(*child);
 }
 

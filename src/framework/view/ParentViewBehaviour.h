@@ -31,7 +31,7 @@ protected:
     void OnWake() override { Init(); }
     void OnEnable() override;
     void OnDestroy() override;
-    bool SetVisibleWithin(DelayToken& token, bool visible, BaseParentViewBehaviour* parentView) override;
+    bool SetVisibleIncrementally(DelayToken& token, bool visible, BaseParentViewBehaviour* parentView) override;
     void OnShowInternal() override;
     void OnHideInternal() override;
     void Init();  // links ManualChildViewBehaviours(); only the first call has an effect
@@ -43,7 +43,7 @@ private:
 
     std::vector<Engine::Ref<ABaseViewBehaviour>> _manualChildViewBehaviours, _linkedViewBehaviors;
     std::ptrdiff_t _currentIndex = 0;        // of the child being shown or hidden; -1 if the first child has just unlinked itself
-    std::size_t _delayedIndex = 0;           // of the next child in a delayed change
+    std::size_t _nextDelayedIndex = 0;       // of the next child in a delayed change
     Engine::Ref<DelayToken> _currentToken;   // of the last delayed change
     std::optional<bool> _delayedVisibility;  // what an unfinished delayed change sets; empty if there is none
     bool _initialized = false, _stateChangeInProgress = false;

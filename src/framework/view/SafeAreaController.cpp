@@ -21,8 +21,8 @@ void SafeAreaController::Describe(TypeBuilder<SafeAreaController>& type) {
 Rect SafeAreaController::GetSafeArea() const { return Screen().SafeArea; }
 
 void SafeAreaController::Refresh() {
-    if (!TargetRect) TargetRect = &RectTransform::Of(*this, "SafeAreaController");
-    const auto* canvas = GetSceneObject().GetAbove<Canvas>(true);
+    if (!TargetRect) TargetRect = &RectTransform::Require(*this, "SafeAreaController");
+    const auto* canvas = GetSceneObject().FindUpwards<Canvas>(true);
     const auto width = static_cast<float>(canvas ? canvas->PixelWidth() : Screen().Width);
     const auto height = static_cast<float>(canvas ? canvas->PixelHeight() : Screen().Height);
     if (width <= 0 || height <= 0) return;

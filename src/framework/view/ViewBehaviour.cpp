@@ -20,7 +20,7 @@ void ABaseViewBehaviour::OnHideView(BaseParentViewBehaviour*) {
     UpdateVisibility(View::ShowState::Hidden);
 }
 bool DelayToken::ShouldExecute() const { return RemainingForcedExecutions > 0 || Time::FrameAge() < static_cast<double>(MaxFrameTime); }
-bool ABaseViewBehaviour::SetVisibleWithin(DelayToken&, bool visible, BaseParentViewBehaviour* parentView) {
+bool ABaseViewBehaviour::SetVisibleIncrementally(DelayToken&, bool visible, BaseParentViewBehaviour* parentView) {
     if (visible)
         OnShowView(parentView);
     else
@@ -48,8 +48,8 @@ void ABaseViewBehaviour::UnlinkFromParentBehaviour() { SendGameEvent(std::string
 
 static IParentViewBehaviour* FindParent(const SceneObject* from, ViewBehaviourParentType parentType) {
     if (!from) return nullptr;
-    if (parentType == ViewBehaviourParentType::Root) return from->GetAbove<IRootParentBehaviour>(true);
-    return from->GetAbove<IParentViewBehaviour>(true);
+    if (parentType == ViewBehaviourParentType::Root) return from->FindUpwards<IRootParentBehaviour>(true);
+    return from->FindUpwards<IParentViewBehaviour>(true);
 }
 IParentViewBehaviour* ABaseViewBehaviour::GetParentViewBehaviour(ViewBehaviourParentType parentType) const {
     return FindParent(&GetSceneObject(), parentType);

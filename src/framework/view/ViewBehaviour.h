@@ -27,7 +27,7 @@ inline std::array<Engine::EnumName, 2> EnumNames(ViewBehaviourParentType) { retu
 
 // Spreads the showing or hiding of many views over several frames. In each frame, views are changed as long as forced executions remain
 // or the frame is younger than MaxFrameTime.
-struct DelayToken : Engine::Living {
+struct DelayToken : Engine::RefTarget {
     DelayToken() = default;  // no limit
     DelayToken(int forcedExecutions, float maxFrameTime) : RemainingForcedExecutions(forcedExecutions), MaxFrameTime(maxFrameTime) {}
     bool ShouldExecute() const;
@@ -70,8 +70,8 @@ public:
     virtual void OnShowView(BaseParentViewBehaviour* parentView);
     virtual void OnHideView(BaseParentViewBehaviour* parentView);
     // Like the two above, but within the limits of the token. If they return false, call them again in a later frame with the same token.
-    bool OnShowView(BaseParentViewBehaviour* parentView, DelayToken& token) { return SetVisibleWithin(token, true, parentView); }
-    bool OnHideView(BaseParentViewBehaviour* parentView, DelayToken& token) { return SetVisibleWithin(token, false, parentView); }
+    bool OnShowView(BaseParentViewBehaviour* parentView, DelayToken& token) { return SetVisibleIncrementally(token, true, parentView); }
+    bool OnHideView(BaseParentViewBehaviour* parentView, DelayToken& token) { return SetVisibleIncrementally(token, false, parentView); }
     virtual bool IsExecutionDelayed() const { return false; }  // true if a change with a DelayToken may take several frames
     virtual void OnLinked(IParentViewBehaviour& parent);
     virtual void OnUnlinked();
@@ -91,7 +91,7 @@ public:
     bool FindAndLinkToParentBehaviour(ViewBehaviourParentType parentType);
     bool FindAndLinkToParentBehaviourExclusive(ViewBehaviourParentType parentType);
     template <class T> T* GetRootParentViewBehaviour() const {
-        auto* root = GetSceneObject().GetAbove<IRootParentBehaviour>(true);
+        auto* root = GetSceneObject().FindUpwards<IRootParentBehaviour>(true);
         T* typed = dynamic_cast<T*>(root);
         if (root && !typed) ThrowWrongRootType();
         return typed;
@@ -99,7 +99,7 @@ public:
     Engine::CallbackList<ABaseViewBehaviour&>& OnDestroyed() { return _onDestroyed; }
 
 protected:
-    virtual bool SetVisibleWithin(DelayToken& token, bool visible, BaseParentViewBehaviour* parentView);
+    virtual bool SetVisibleIncrementally(DelayToken& token, bool visible, BaseParentViewBehaviour* parentView);
     virtual void OnShow() {}
     virtual void OnHide() {}
     virtual void OnShowInternal() { OnShow(); }
@@ -120,7 +120,7 @@ protected:
     }
 
 private:
-    struct ListenerOwner : Engine::Living {};  // a callback is only called while its owner exists
+    struct ListenerOwner : Engine::RefTarget {};  // a callback is only called while its owner exists
     template <class... A> Engine::Callback<void(A...)> WhileShown(Engine::Callback<void(A...)> listener) {
         if (!_listenerOwner) _listenerOwner.emplace();
         return {&*_listenerOwner, [listener = std::move(listener)](A... arguments) { listener(std::forward<A>(arguments)...); }};

@@ -22,10 +22,10 @@ void AFeatureDefinition::Describe(TypeBuilder<AFeatureDefinition>& type) {
         .Field<&AFeatureDefinition::_Icon>("_Icon");
 }
 
-bool AFeatureDefinition::Read(bool FeatureData::*flag) const {
+bool AFeatureDefinition::ReadFlag(bool FeatureData::*flag) const {
     return SaveData::IsLoaded() && _IsEnabled && SaveData::AppData().GetFeatureData(*this).*flag;
 }
-bool AFeatureDefinition::Write(bool FeatureData::*flag, bool value) {
+bool AFeatureDefinition::ChangeFlag(bool FeatureData::*flag, bool value) {
     FeatureData data = SaveData::AppData().GetFeatureData(*this);
     if (data.*flag == value) return false;
     data.*flag = value;
@@ -34,12 +34,12 @@ bool AFeatureDefinition::Write(bool FeatureData::*flag, bool value) {
 }
 
 void AFeatureDefinition::SetUnlocked(bool unlocked) {
-    if (!Write(&FeatureData::_Unlocked, unlocked)) return;
-    Write(&FeatureData::_IsNew, unlocked);
+    if (!ChangeFlag(&FeatureData::_Unlocked, unlocked)) return;
+    ChangeFlag(&FeatureData::_IsNew, unlocked);
     SignalUnlockedStateChanged.Dispatch(unlocked);
 }
 void AFeatureDefinition::SetIsNotificationActive(bool active) {
-    if (Write(&FeatureData::_IsNotificationActive, active)) _signalNotificationStateChanged.Dispatch();
+    if (ChangeFlag(&FeatureData::_IsNotificationActive, active)) _signalNotificationStateChanged.Dispatch();
 }
 void AFeatureDefinition::Initialize() {
     if (!CheckCurrentState())

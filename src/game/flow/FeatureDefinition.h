@@ -24,11 +24,11 @@ public:
     Engine::Ref<Engine::Sprite> Icon() const { return _Icon; }
     const Engine::LocalizedString& NameLocalized() const { return _NameLocalized; }
 
-    bool Unlocked() const { return Read(&FeatureData::_Unlocked); }
+    bool Unlocked() const { return ReadFlag(&FeatureData::_Unlocked); }
     void SetUnlocked(bool unlocked);  // also sets IsNew(): true when unlocked, false when locked
-    bool IsNew() const { return Read(&FeatureData::_IsNew); }
-    void SetIsNew(bool isNew) { Write(&FeatureData::_IsNew, isNew); }
-    bool IsNotificationActive() const { return Read(&FeatureData::_IsNotificationActive); }
+    bool IsNew() const { return ReadFlag(&FeatureData::_IsNew); }
+    void SetIsNew(bool isNew) { ChangeFlag(&FeatureData::_IsNew, isNew); }
+    bool IsNotificationActive() const { return ReadFlag(&FeatureData::_IsNotificationActive); }
     void SetIsNotificationActive(bool active);
     Engine::Signal<>& SignalOnNotificationStateChanged() { return _signalNotificationStateChanged; }
 
@@ -42,8 +42,8 @@ protected:
     bool _IsEnabled = true;
 
 private:
-    bool Read(bool FeatureData::*flag) const;
-    bool Write(bool FeatureData::*flag, bool value);  // returns false if the flag already had this value
+    bool ReadFlag(bool FeatureData::*flag) const;
+    bool ChangeFlag(bool FeatureData::*flag, bool value);  // returns false if the flag already had this value
 
     Orvik::GameFactory::Utils::UniversalLocalizedString _NameLocalized;
     Engine::Ref<Engine::Sprite> _Icon;

@@ -7,7 +7,7 @@
 namespace Kelmar {
 
 // The player's saved progress in one flow of levels. Part of WorldProgressSO, which every change marks as dirty.
-class AGameFlowProgressSO : public Engine::Living {
+class AGameFlowProgressSO : public Engine::RefTarget {
 public:
     using DirtyFlag = Orvik::Saving::Dirty::DirtyFlag;
     using LevelStateSO = Definitions::World::SaveDataTypes::LevelStateSO;
@@ -20,11 +20,13 @@ public:
     void SetSaveCallback(Engine::Callback<void(DirtyFlag)> callback) { _setDirtyCallback = std::move(callback); }
 
     int CurrentLevelIndex() const { return _currentLevelIndex; }
-    void SetCurrentLevelIndex(int index) { Store(_currentLevelIndex, index); }
+    void SetCurrentLevelIndex(int index) { SetAndMarkDirty(_currentLevelIndex, index); }
     int MaxVisitedLevelIndex() const { return _maxVisitedLevelIndex; }  // -1 if no level has been visited yet
-    void SetMaxVisitedLevelIndex(int index) { Store(_maxVisitedLevelIndex, index); }
+    void SetMaxVisitedLevelIndex(int index) { SetAndMarkDirty(_maxVisitedLevelIndex, index); }
     const std::shared_ptr<LevelStateSO>& CurrentLevelProgressState() const { return _currentLevelProgressProgressState; }
-    void SetCurrentLevelProgressState(std::shared_ptr<LevelStateSO> state) { Store(_currentLevelProgressProgressState, std::move(state)); }
+    void SetCurrentLevelProgressState(std::shared_ptr<LevelStateSO> state) {
+        SetAndMarkDirty(_currentLevelProgressProgressState, std::move(state));
+    }
     void RecordLevelFail(int levelIndex);
     void GetLastFailedLevel(int& levelIndex, int& failCount) const {  // levelIndex is -1 if no level has failed yet
         levelIndex = _lastFailedLevelIndex;
@@ -32,7 +34,7 @@ public:
     }
 
 protected:
-    template <class T> void Store(T& member, T value) {
+    template <class T> void SetAndMarkDirty(T& member, T value) {
         member = std::move(value);
         SetDirty(DirtyFlag::OnPause);
     }
@@ -49,7 +51,7 @@ public:
     static void Describe(Engine::TypeBuilder<MainGameFlowProgressSO>& type);
     void OnLoaded() override;
     const std::shared_ptr<WorldFlowInstanceSO>& CurrentWorldFlow() const { return _currentWorldFlow; }
-    void SetCurrentWorldFlow(std::shared_ptr<WorldFlowInstanceSO> flow) { Store(_currentWorldFlow, std::move(flow)); }
+    void SetCurrentWorldFlow(std::shared_ptr<WorldFlowInstanceSO> flow) { SetAndMarkDirty(_currentWorldFlow, std::move(flow)); }
     int CurrentWorldIndex() const { return _currentWorldFlow ? _currentWorldFlow->WorldIndex : 0; }
 
 private:

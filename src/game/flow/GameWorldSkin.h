@@ -42,7 +42,7 @@ public:
 
     const Engine::LocalizedString& NameLocalized() const { return gameWorldNameLocalized; }
     Engine::Ref<Engine::Sprite> Icon() const { return gameWorldIcon; }
-    bool SoftSounds() const { return softSounds; }  // whether footsteps and landings sound soft
+    bool HasSoftSounds() const { return softSounds; }  // whether footsteps and landings sound soft
     const EnemySkins& EnemySkinSet() const { return _enemySkinSet; }
     std::string SkinName() const { return SaveID(); }
     std::string SaveID() const override { return _saveID; }

@@ -45,7 +45,7 @@ void WaypointStateSO::Describe(TypeBuilder<WaypointStateSO>& type) { type.Json<&
 
 void LevelStateSO::Describe(TypeBuilder<LevelStateSO>& type) {
     type.Json<&LevelStateSO::_reachedCheckpointIndex>("cp")
-        .JsonArray<&LevelStateSO::_waypointStates>("wp")
+        .JsonReplacedList<&LevelStateSO::_waypointStates>("wp")
         .Json<&LevelStateSO::SavedCurrencies>("rew")
         .Json<&LevelStateSO::_levelChecksum>("checksum");
 }

@@ -26,7 +26,7 @@ std::int32_t StableHash(std::string_view text) {
     return static_cast<std::int32_t>(hash | 1);
 }
 
-void LevelType::Describe(TypeBuilder<LevelType>& type) { type.JsonOut<&LevelType::LevelColor>("s"); }
+void LevelType::Describe(TypeBuilder<LevelType>& type) { type.JsonWriteOnly<&LevelType::LevelColor>("s"); }
 std::int32_t LevelType::GetChecksum() const { return StableHash(Type::Of(typeid(*this))->Name()); }
 std::shared_ptr<const ILevelIdentifier> LevelType::GetUpcomingLevelIdentifier() const {
     const MainGameFlowProgressSO& progress = SaveData::WorldProgress().MainFlowProgress();

@@ -57,7 +57,7 @@ void BackgroundScrolling3D::Describe(TypeBuilder<BackgroundScrolling3D>& type) {
 }
 void BackgroundScrolling3D::OnStart() { ApplyRenderSettings(); }
 
-void BackgroundScrolling3D::Flip(Tiles& behind, Tiles& ahead, Vec3 step) {
+void BackgroundScrolling3D::MoveTilesAhead(Tiles& behind, Tiles& ahead, Vec3 step) {
     for (const Ref<Transform>& tile : behind) tile->SetPosition(tile->Position() + step);
     std::swap(behind, ahead);
 }
@@ -66,12 +66,12 @@ void BackgroundScrolling3D::OnLateFrame() {
     if (!TryGetCamTransform(camera)) return;
     const Vec3 cameraPosition = camera->Position();
     if (!left.empty() && !right.empty() && width > 0) {
-        while (cameraPosition.x < left[0]->Position().x) Flip(right, left, {-2 * width, 0, 0});
-        while (cameraPosition.x > right[0]->Position().x) Flip(left, right, {2 * width, 0, 0});
+        while (cameraPosition.x < left[0]->Position().x) MoveTilesAhead(right, left, {-2 * width, 0, 0});
+        while (cameraPosition.x > right[0]->Position().x) MoveTilesAhead(left, right, {2 * width, 0, 0});
     }
     if (xOnly || top.empty() || bottom.empty() || height <= 0) return;
-    while (cameraPosition.y > top[0]->Position().y) Flip(bottom, top, {0, 2 * height, 0});
-    while (cameraPosition.y < bottom[0]->Position().y) Flip(top, bottom, {0, -2 * height, 0});
+    while (cameraPosition.y > top[0]->Position().y) MoveTilesAhead(bottom, top, {0, 2 * height, 0});
+    while (cameraPosition.y < bottom[0]->Position().y) MoveTilesAhead(top, bottom, {0, -2 * height, 0});
 }
 
 void ScrollBackground::Describe(TypeBuilder<ScrollBackground>& type) {
@@ -87,9 +87,9 @@ void ScrollBackground::Describe(TypeBuilder<ScrollBackground>& type) {
 void ScrollBackground::OnStart() {
     if (bgLayers.empty()) return;
     Transform* camera = nullptr;
-    if (TryGetCamTransform(camera)) _bgYPos = bgTransform->Position().y - camera->Position().y;
+    if (TryGetCamTransform(camera)) _bgOffsetY = bgTransform->Position().y - camera->Position().y;
     for (const Ref<SceneObject>& layer : bgLayers) {
-        Material& material = Ref(layer->Get<Renderer>())->OwnMaterial();
+        Material& material = Ref(layer->Get<Renderer>())->MakeMaterialUnique();
         _layers.push_back({&material, material.TextureOffset().y, material.TextureScale().x});
     }
     ApplyRenderSettings();
@@ -103,9 +103,9 @@ void ScrollBackground::OnLateFrame() {
         ++depth;
         layer.Material->SetTextureOffset({depth * depth * globalMult * (cameraPosition.x + globalOffset) * layer.XTiling, layer.YOffset});
     }
-    _cookieWobbleT += Time::Delta() * cookieWobbleSpd;
-    if (staticLight) staticLight->SetPosition(Math::FromEuler(Vec3(_cookieWobbleT)) * Vec3(1) * cookieWobbleStrength);
-    bgTransform->SetPosition({cameraPosition.x, _bgYPos + cameraPosition.y, bgTransform->Position().z});
+    _cookieWobbleAngle += Time::Delta() * cookieWobbleSpd;
+    if (staticLight) staticLight->SetPosition(Math::FromEuler(Vec3(_cookieWobbleAngle)) * Vec3(1) * cookieWobbleStrength);
+    bgTransform->SetPosition({cameraPosition.x, _bgOffsetY + cameraPosition.y, bgTransform->Position().z});
 }
 
 }  // namespace Kelmar::Level::Background

@@ -41,7 +41,7 @@ protected:
 
 private:
     using Tiles = std::vector<Engine::Ref<Engine::Transform>>;
-    static void Flip(Tiles& behind, Tiles& ahead, Engine::Vec3 step);
+    static void MoveTilesAhead(Tiles& behind, Tiles& ahead, Engine::Vec3 step);
 
     Tiles top, bottom, left, right;
     bool xOnly = false;
@@ -70,7 +70,7 @@ private:
     float cookieWobbleSpd = 180, cookieWobbleStrength = 0.1f;
 
     std::vector<Layer> _layers;
-    float _bgYPos = 0, _cookieWobbleT = 0;
+    float _bgOffsetY = 0, _cookieWobbleAngle = 0;
 };
 
 }  // namespace Kelmar::Level::Background

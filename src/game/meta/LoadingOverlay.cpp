@@ -15,10 +15,10 @@ void LoadingOverlay::Describe(TypeBuilder<LoadingOverlay>& type) {
         .Field<&LoadingOverlay::fadeInDuration>("fadeInDuration")
         .Field<&LoadingOverlay::fadeOutDuration>("fadeOutDuration")
         .Field<&LoadingOverlay::background>("background")
-        .Call<&LoadingOverlay::FadeIn>("FadeIn")
-        .Call<&LoadingOverlay::FadeOut>("FadeOut")
-        .Call<&LoadingOverlay::ShowInstantly>("ShowInstantly")
-        .Call<&LoadingOverlay::HideInstantly>("HideInstantly");
+        .Callable<&LoadingOverlay::FadeIn>("FadeIn")
+        .Callable<&LoadingOverlay::FadeOut>("FadeOut")
+        .Callable<&LoadingOverlay::ShowInstantly>("ShowInstantly")
+        .Callable<&LoadingOverlay::HideInstantly>("HideInstantly");
 }
 void LoadingOverlay::OnWake() { Hide(); }
 void LoadingOverlay::OnDisable() {

@@ -21,13 +21,13 @@ public:
     void EndOverride(const Token& token) { std::erase(_messages, token); }
     const std::string& Value() const;
     operator const std::string&() const { return Value(); }
-    class Scope {  // overrides the text during its own lifetime
+    class ScopedOverride {  // overrides the text during its own lifetime
     public:
-        Scope(OverridableString& text, std::string_view message, int priority)
+        ScopedOverride(OverridableString& text, std::string_view message, int priority)
             : _text(text), _token(text.BeginOverride(std::string(message), priority)) {}
-        ~Scope() { _text.EndOverride(_token); }
-        Scope(const Scope&) = delete;
-        Scope& operator=(const Scope&) = delete;
+        ~ScopedOverride() { _text.EndOverride(_token); }
+        ScopedOverride(const ScopedOverride&) = delete;
+        ScopedOverride& operator=(const ScopedOverride&) = delete;
 
     private:
         OverridableString& _text;

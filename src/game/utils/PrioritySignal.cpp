@@ -24,15 +24,15 @@ void PrioritySignal::AddOnce(Listener listener, CallbackPriority priority) {
 
 void PrioritySignal::RemoveAllListeners() {
     for (Group& group : _groups) {
-        group.Lasting.RemoveAllListeners();
+        group.Persistent.RemoveAllListeners();
         group.Once.Clear();
     }
 }
 
 void PrioritySignal::Dispatch() {
     for (Group& group : _groups) {
-        group.Lasting.Dispatch();
-        group.Once.CallOnce();
+        group.Persistent.Dispatch();
+        group.Once.CallAndClear();
     }
 }
 

@@ -15,10 +15,10 @@ public:
     using Listener = Engine::Callback<void()>;
 
     void AddListener(Listener listener, CallbackPriority priority) {
-        GetSignalByPriority(priority).Lasting.AddListener(std::move(listener));
+        GetSignalByPriority(priority).Persistent.AddListener(std::move(listener));
     }
     void RemoveListener(const Listener& listener, CallbackPriority priority) {
-        GetSignalByPriority(priority).Lasting.RemoveListener(listener);
+        GetSignalByPriority(priority).Persistent.RemoveListener(listener);
     }
     void AddOnce(Listener listener, CallbackPriority priority);  // called after the lasting listeners of its group
     void RemoveOnceListener(const Listener& listener, CallbackPriority priority) { GetSignalByPriority(priority).Once.Remove(listener); }
@@ -26,7 +26,7 @@ public:
     void Dispatch();
 
     struct Group {
-        Engine::Signal<> Lasting;
+        Engine::Signal<> Persistent;
         Engine::CallbackList<> Once;
     };
     Group& GetSignalByPriority(CallbackPriority priority);

@@ -13,7 +13,7 @@ void TextureUtils::TransferRenderTexture(Ref<RenderTexture> renderTexture, Pixel
     const int width = renderTexture->Width(), height = renderTexture->Height();
     if (targetTexture.Width() != width || targetTexture.Height() != height) {
         targetTexture.Resize(width, height, TextureFormat::Rgba32);
-        targetTexture.SetSmallerCopies(std::bit_width(static_cast<unsigned>(std::max(width, height))) - 1);
+        targetTexture.SetMipmapCount(std::bit_width(static_cast<unsigned>(std::max(width, height))) - 1);
     }
     RenderTexture::SetActive(renderTexture);
     targetTexture.ReadTarget(0, 0, width, height, 0, 0);

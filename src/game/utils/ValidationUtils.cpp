@@ -2,7 +2,7 @@
 
 namespace Kelmar::Utils::ValidationUtils {
 
-bool ReportNullEntries(const std::vector<std::size_t>& indices, const std::string& collectionName, std::string& errorMessage) {
+bool ValidateNoNullIndices(const std::vector<std::size_t>& indices, const std::string& collectionName, std::string& errorMessage) {
     errorMessage.clear();
     if (indices.empty()) return true;
     errorMessage = "'" + collectionName + "' contains null " +

@@ -5,7 +5,7 @@
 // Checks for authored lists. They return true if the list is valid; otherwise errorMessage says what is wrong.
 namespace Kelmar::Utils::ValidationUtils {
 
-bool ReportNullEntries(const std::vector<std::size_t>& indices, const std::string& collectionName, std::string& errorMessage);
+bool ValidateNoNullIndices(const std::vector<std::size_t>& indices, const std::string& collectionName, std::string& errorMessage);
 
 template <class Items> bool IsEmpty(const Items& items) { return std::begin(items) == std::end(items); }
 template <class Items> bool NoNullEntries(const Items& items, const std::string& collectionName, std::string& errorMessage) {
@@ -15,7 +15,7 @@ template <class Items> bool NoNullEntries(const Items& items, const std::string&
         if (!item) indices.push_back(index);
         ++index;
     }
-    return ReportNullEntries(indices, collectionName, errorMessage);
+    return ValidateNoNullIndices(indices, collectionName, errorMessage);
 }
 template <class Items> bool ValidateCollection(const Items* items, const std::string& collectionName, std::string& errorMessage,
                                                bool allowNullEntries, bool allowEmpty) {

@@ -3,7 +3,7 @@
 #include <tuple>
 #include <utility>
 
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 #include "framework/core/ServiceBases.h"
 #include "services/ads/Ads.h"
 
@@ -101,7 +101,7 @@ protected:
     // nullopt, so that the game goes on without the advert.
     template <class TAds, class Function> static auto TryCall(TAds* ads, Function function) {
         decltype(function(*ads)) result{};
-        if (ads) Engine::Guarded([&] { result = function(*ads); }, Engine::ObjectOf(Engine::Ref(ads)));
+        if (ads) Engine::TryOrLog([&] { result = function(*ads); }, Engine::ObjectOf(Engine::Ref(ads)));
         return result;
     }
 

@@ -41,22 +41,22 @@ void LocalAdStage::Describe(TypeBuilder<LocalAdStage>& type) {
         .Field<&LocalAdStage::_Banner>("_Banner");
 }
 void LocalAdStage::OnWake() {
-    if (auto* adverts = LocalAdMediation::Running()) adverts->SetStage(this);
+    if (auto* adverts = LocalAdMediation::Instance()) adverts->SetStage(this);
 }
-const LocalAdStage::Template& LocalAdStage::CoverTemplate(AdUnit unit) const {
+const LocalAdStage::Template& LocalAdStage::FullScreenTemplate(AdUnit unit) const {
     if (unit == AdUnit::Interstitial) return _Interstitial;
     if (unit == AdUnit::OfferWall) return _OfferWall;
     return _RewardedVideo;
 }
-void LocalAdStage::ShowCover(AdUnit unit) {
-    HideCover();
-    _cover = Instantiate(CoverTemplate(unit), &GetTransform());
+void LocalAdStage::ShowFullScreenAd(AdUnit unit) {
+    HideFullScreenAd();
+    _fullScreenAd = Instantiate(FullScreenTemplate(unit), &GetTransform());
 }
-void LocalAdStage::HideCover() { Remove(_cover); }
+void LocalAdStage::HideFullScreenAd() { Remove(_fullScreenAd); }
 void LocalAdStage::ShowBanner(AdBannerSize size, bool top) {
     HideBanner();
     _banner = Instantiate(_Banner, &GetTransform());
-    if (auto* banner = _banner->Get<LocalAdBanner>()) banner->Place(size, top);
+    if (auto* banner = _banner->Get<LocalAdBanner>()) banner->SetSizeAndEdge(size, top);
 }
 void LocalAdStage::HideBanner() { Remove(_banner); }
 
@@ -79,7 +79,7 @@ void LocalAdCover::OnWake() {
 }
 void LocalAdCover::SetCamerasEnabled(bool enabled) {
     std::vector<Camera*> cameras;
-    GetSceneObject().GetBelow(cameras);
+    GetSceneObject().GetAllInTree(cameras);
     for (Camera* camera : cameras) camera->SetEnabled(enabled);
 }
 void LocalAdCover::OnCloseClicked() {
@@ -88,18 +88,18 @@ void LocalAdCover::OnCloseClicked() {
     _Close->GetSceneObject().SetActive(false);
 }
 void LocalAdCover::CompleteOffer() {
-    if (auto* adverts = LocalAdMediation::Running()) adverts->CompleteOffer();
+    if (auto* adverts = LocalAdMediation::Instance()) adverts->CompleteOffer();
     _Offer->GetSceneObject().SetActive(false);
     SetActive(_OfferDone, true);
 }
 void LocalAdCover::OnFrame() {
-    ShowSeconds();
-    auto* adverts = LocalAdMediation::Running();
-    if (adverts && _closesAt && Time::UnscaledNow() >= *_closesAt) adverts->CloseCover();
+    UpdateCountdown();
+    auto* adverts = LocalAdMediation::Instance();
+    if (adverts && _closesAt && Time::UnscaledNow() >= *_closesAt) adverts->CloseFullScreenAd();
 }
-void LocalAdCover::ShowSeconds() {
-    const auto* adverts = LocalAdMediation::Running();
-    const int seconds = adverts ? static_cast<int>(std::ceil(adverts->CoverSecondsLeft())) : 0;
+void LocalAdCover::UpdateCountdown() {
+    const auto* adverts = LocalAdMediation::Instance();
+    const int seconds = adverts ? static_cast<int>(std::ceil(adverts->RemainingWatchSeconds())) : 0;
     if (seconds == _shownSeconds) return;
     _shownSeconds = seconds;
     if (_Seconds) _Seconds->SetText(std::to_string(seconds));
@@ -108,13 +108,13 @@ void LocalAdCover::ShowSeconds() {
 }
 
 void LocalAdBanner::Describe(TypeBuilder<LocalAdBanner>& type) { type.Base<Component>().Field<&LocalAdBanner::_Strip>("_Strip"); }
-void LocalAdBanner::Place(AdBannerSize size, bool top) {
+void LocalAdBanner::SetSizeAndEdge(AdBannerSize size, bool top) {
     const float edge = top ? 1 : 0;
     _Strip->SetAnchorMin({0, edge});
     _Strip->SetAnchorMax({1, edge});
     _Strip->SetPivot({0.5f, edge});
     const float height = BannerUtil::GetBannerHeightInPixels(ToBannerSize(size));
-    const Ref canvas = _Strip->GetSceneObject().GetAbove<Canvas>();
+    const Ref canvas = _Strip->GetSceneObject().FindUpwards<Canvas>();
     _Strip->SetSizeDelta({0, height / canvas->ScaleFactor()});
 }
 

@@ -19,8 +19,8 @@ namespace Orvik::Adverts::LocalAds {
 class LocalAdStage : public Engine::Component, public virtual Engine::AdStage {
 public:
     static void Describe(Engine::TypeBuilder<LocalAdStage>& type);
-    void ShowCover(Engine::AdUnit unit) override;
-    void HideCover() override;
+    void ShowFullScreenAd(Engine::AdUnit unit) override;
+    void HideFullScreenAd() override;
     void ShowBanner(Engine::AdBannerSize size, bool top) override;
     void HideBanner() override;
 
@@ -29,10 +29,10 @@ protected:
 
 private:
     using Template = Engine::Ref<Engine::SceneObject>;
-    const Template& CoverTemplate(Engine::AdUnit unit) const;
+    const Template& FullScreenTemplate(Engine::AdUnit unit) const;
 
     Template _Interstitial, _RewardedVideo, _OfferWall, _Banner;
-    Template _cover, _banner;
+    Template _fullScreenAd, _banner;
 };
 
 // A full-screen advert with a countdown. Some objects are active only during the countdown, others only after it. The advert does not
@@ -48,7 +48,7 @@ protected:
 private:
     void OnCloseClicked();
     void CompleteOffer();
-    void ShowSeconds();
+    void UpdateCountdown();
     void SetCamerasEnabled(bool enabled);
 
     Engine::Ref<Engine::ALabel> _Seconds;
@@ -62,7 +62,7 @@ private:
 class LocalAdBanner : public Engine::Component {  // has the height that layouts leave free for a banner
 public:
     static void Describe(Engine::TypeBuilder<LocalAdBanner>& type);
-    void Place(Engine::AdBannerSize size, bool top);
+    void SetSizeAndEdge(Engine::AdBannerSize size, bool top);
 
 private:
     Engine::Ref<Engine::RectTransform> _Strip;

@@ -3,8 +3,8 @@
 #include <charconv>
 
 #include "engine/core/Error.h"
-#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/platform/AdMediation.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
@@ -70,7 +70,7 @@ void MediationAdverts::SetConsent(bool consent) { Mediation().SetConsent(consent
 void MediationAdverts::Initialize() {
     const std::string key = _SettingsObject ? _SettingsObject->AndroidAppKey : "";
     const auto initialize = [&](auto* adverts) {
-        if (auto* unit = dynamic_cast<AMediationUnit*>(adverts)) Guarded([&] { unit->Initialize(key); }, unit);
+        if (auto* unit = dynamic_cast<AMediationUnit*>(adverts)) TryOrLog([&] { unit->Initialize(key); }, unit);
     };
     initialize(Banner());
     initialize(Interstitial());
@@ -108,7 +108,7 @@ Routine MediationInterstitialAds::PreloadLater() {
 void MediationInterstitialAds::Load(const Placement& adTag) {
     if (_loadingInterstitial || IsLoaded(adTag)) return;
     _loadingInterstitial = true;
-    if (!Guarded([] { Mediation().LoadInterstitial(); }, this)) OnLoadFailed();
+    if (!TryOrLog([] { Mediation().LoadInterstitial(); }, this)) OnLoadFailed();
 }
 void MediationInterstitialAds::LoadAndShow(const Placement&) { throw NotImplementedError("LoadAndShow"); }
 bool MediationInterstitialAds::IsLoaded(const Placement&) const { return Mediation().IsInterstitialReady(); }
@@ -146,17 +146,17 @@ bool MediationRewardedVideoAds::IsLoaded(const Placement&) const { return _initi
 bool MediationRewardedVideoAds::ShowIfReady(const std::string& uniqueVideoID, const Placement& adTag) {
     if (!IsLoaded(adTag) || _watchingVideo) return false;
     _watchingVideo = uniqueVideoID;
-    if (!Guarded([&] { Mediation().ShowRewardedVideo(adTag); }, this)) _watchingVideo.reset();
+    if (!TryOrLog([&] { Mediation().ShowRewardedVideo(adTag); }, this)) _watchingVideo.reset();
     return _watchingVideo.has_value();
 }
-void MediationRewardedVideoAds::End(bool completed) {
+void MediationRewardedVideoAds::ReportWatchResult(bool completed) {
     if (const auto video = std::exchange(_watchingVideo, std::nullopt)) OnVideoWatchResultSignal.Dispatch(*video, completed);
 }
 void MediationRewardedVideoAds::OnShowFailed() {
     if (_watchingVideo) OnClosed();  // after a failure, SignalVideoClosed is not always dispatched
 }
 void MediationRewardedVideoAds::OnClosed() {
-    End(false);
+    ReportWatchResult(false);
     OnVideoClosedSignal.Dispatch();
     OnAvailabilityChanged();
 }
@@ -175,7 +175,7 @@ void MediationBannerAds::Load(BannerPosition position, BannerSize size) {
     _size = size;
     _isLoaded = false;
     _isLoading = true;
-    if (!Guarded([&] { Mediation().LoadBanner(sdkSize, isAtTop); }, this)) OnLoadFailed();
+    if (!TryOrLog([&] { Mediation().LoadBanner(sdkSize, isAtTop); }, this)) OnLoadFailed();
 }
 void MediationBannerAds::Preload(BannerPosition position, BannerSize size) {
     Load(position, size);

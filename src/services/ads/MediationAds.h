@@ -80,8 +80,8 @@ public:
 
 private:
     Engine::Routine InitializeLater(std::string applicationKey);
-    void End(bool completed);
-    void OnRewarded() { End(true); }
+    void ReportWatchResult(bool completed);
+    void OnRewarded() { ReportWatchResult(true); }
     void OnShowFailed();
     void OnClosed();
     void OnAvailabilityChanged() { OnVideoLoadedChangeSignal.Dispatch(IsLoaded({})); }

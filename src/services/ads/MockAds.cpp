@@ -46,7 +46,7 @@ static RectTransform& ShowBlocker(Color color) {
     SceneObject& blocker = SceneObject::Make("ScreenBlocker", {}, true);
     Canvas& canvas = blocker.Add<Canvas>();
     canvas.SetMode(Canvas::RenderMode::Overlay);
-    canvas.SetWorldCamera(Core::ExtensionMethods::SceneObjectExtensions::TopCamera());
+    canvas.SetWorldCamera(Core::ExtensionMethods::SceneObjectExtensions::FrontmostCamera());
     canvas.SetSortingLayer(1000);
     blocker.Add<PointerRaycaster>();
     Scenes::KeepAcrossScenes(blocker);

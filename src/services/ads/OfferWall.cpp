@@ -51,8 +51,8 @@ Ref<ABaseCurrencyDefinition> OfferWallManager::TranslateId(const std::string& cu
 
 // ---- Rewards that the player has not received yet
 
-std::shared_ptr<Wallet> OfferWallManager::GetOrCreatePaidWallet(const OfferWallCurrencyUpdates& updates) const {
-    auto& currencies = AGame::NeededService<ICurrencyManager>();
+std::shared_ptr<Wallet> OfferWallManager::GetOrCreatePaidOutWallet(const OfferWallCurrencyUpdates& updates) const {
+    auto& currencies = AGame::RequiredService<ICurrencyManager>();
     if (auto wallet = currencies.TryGetCustomWallet(CustomWalletID)) return wallet;
 
     auto wallet = currencies.GetOrCreateCustomWallet(CustomWalletID);
@@ -67,7 +67,7 @@ std::shared_ptr<Wallet> OfferWallManager::GetOrCreatePaidWallet(const OfferWallC
 bool OfferWallManager::TryGetRewardDifference(const OfferWallCurrencyUpdates& updates, IRewardInstance::Ptr& reward) {
     reward = nullptr;
     if (updates.empty() || !AGame::Service<ICurrencyManager>()) return false;
-    const std::shared_ptr<Wallet> paidWallet = GetOrCreatePaidWallet(updates);
+    const std::shared_ptr<Wallet> paidWallet = GetOrCreatePaidOutWallet(updates);
     std::vector<IRewardInstance::Ptr> rewards;
     for (const OfferWallCurrencyUpdate& update : updates) {
         const Ref<ABaseCurrencyDefinition> currency = TranslateId(update.CurrencyID);
@@ -123,9 +123,9 @@ void OfferWallManager::OnAds(Ref<IAds> ads) {
 }
 void OfferWallManager::OnOfferWallCurrencyChange(const OfferWallCurrencyUpdates& updates) {
     IRewardInstance::Ptr reward;
-    if (TryGetRewardDifference(updates, reward) && TryClaimReward(*reward)) ShowClaimed(reward, ClaimRewardWindow);
+    if (TryGetRewardDifference(updates, reward) && TryClaimReward(*reward)) ShowClaimedReward(reward, ClaimRewardWindow);
 }
-void OfferWallManager::ShowClaimed(const IRewardInstance::Ptr& reward, Ref<View::Window::WindowDefinition> claimWindow) {
+void OfferWallManager::ShowClaimedReward(const IRewardInstance::Ptr& reward, Ref<View::Window::WindowDefinition> claimWindow) {
     auto* windows = AGame::Service<View::Window::WindowManager>();
     const bool isWindowOpened = claimWindow && windows && windows->OpenWindowOnRoot(claimWindow, Value(reward));
     if (isWindowOpened) return;

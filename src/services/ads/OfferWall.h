@@ -45,7 +45,7 @@ public:
     bool AllowAsyncCreditUpdates() const { return _allowAsyncCreditUpdates; }
     void SetAllowAsyncCreditUpdates(bool allow);
     // Shows a reward that was claimed silently: in `claimWindow`, or without one as an animation to the currency bars.
-    static void ShowClaimed(const IRewardInstance::Ptr& reward, Engine::Ref<Orvik::View::Window::WindowDefinition> claimWindow);
+    static void ShowClaimedReward(const IRewardInstance::Ptr& reward, Engine::Ref<Orvik::View::Window::WindowDefinition> claimWindow);
 
 protected:
     void OnStart() override;
@@ -55,7 +55,7 @@ protected:
 
 private:
     // Returns the wallet that stores what the player has already received. The first report creates it.
-    std::shared_ptr<CurrencySystem::Wallet> GetOrCreatePaidWallet(const OfferWallCurrencyUpdates& updates) const;
+    std::shared_ptr<CurrencySystem::Wallet> GetOrCreatePaidOutWallet(const OfferWallCurrencyUpdates& updates) const;
     void ListenToCredits();
     void OnAds(Engine::Ref<IAds> ads);
     void OnOfferWallCurrencyChange(const OfferWallCurrencyUpdates& updates);

@@ -131,7 +131,7 @@ void AOfferWallCurrencyUpdateButton::OnRewardReceived(const IRewardInstance::Ptr
 
 static void Confirm(IRewardInstance& reward) {
     Rewards::RewardUtils::ResetClaimedState(reward);
-    AGame::NeededService<IOfferWallManager>().ConfirmRewardsAsClaimed(reward);
+    AGame::RequiredService<IOfferWallManager>().ConfirmRewardsAsClaimed(reward);
 }
 bool AOfferWallCurrencyUpdateButton::ClaimReward(IRewardInstance& reward) {
     auto* claimer = AGame::Service<IGlobalCurrencyClaimer>();
@@ -144,7 +144,7 @@ bool AOfferWallCurrencyUpdateButton::ClaimRewardSilently(IRewardInstance& reward
     auto* claimer = AGame::Service<IGlobalCurrencyClaimer>();
     if (!claimer || !AGame::Service<IOfferWallManager>()) return false;
     constexpr bool AllOrNothing = true;
-    IGlobalCurrencyClaimer::Updates updates;
+    IGlobalCurrencyClaimer::DisplayUpdates updates;
     if (!claimer->TryClaimSilently(&reward, AllOrNothing, updates)) return false;
     Confirm(reward);
     return true;
@@ -155,7 +155,7 @@ void OfferWallCurrencyUpdateButton::Describe(TypeBuilder<OfferWallCurrencyUpdate
 }
 void OfferWallCurrencyUpdateButton::OnRewardReceived(const IRewardInstance::Ptr& reward) {
     SetState(BtnState::Idle);
-    if (ClaimRewardSilently(*reward)) OfferWallManager::ShowClaimed(reward, ClaimRewardWindow);
+    if (ClaimRewardSilently(*reward)) OfferWallManager::ShowClaimedReward(reward, ClaimRewardWindow);
 }
 
 }  // namespace Orvik::Adverts::OfferWallUtils

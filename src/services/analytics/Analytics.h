@@ -58,7 +58,7 @@ protected:
 
     // These listeners are removed when the manager is destroyed.
     template <class TEvent, class Handler> void RegisterEventHandler(Handler handler) {
-        Core::AGame::NeededService<Core::Events::EventAggregator>().template Register<TEvent>({this, std::move(handler)});
+        Core::AGame::RequiredService<Core::Events::EventAggregator>().template Register<TEvent>({this, std::move(handler)});
     }
     template <class... A, class Listener> void RegisterSignalListener(Engine::Signal<A...>& signal, Listener listener) {
         signal.AddListener({this, std::move(listener)});

@@ -1,6 +1,6 @@
 #include "services/analytics/AnalyticsImplementations.h"
 
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/platform/AdMediation.h"
 
 using namespace Engine;
@@ -52,7 +52,7 @@ static Engine::AnalyticsSdk& Sdk() { return Engine::AnalyticsSdk::Current(); }
 
 Routine AnalyticsSdkImplementation::Initialize() {
     const auto check = [this] { Sdk().CheckDependencies({this, &AnalyticsSdkImplementation::OnDependenciesChecked}); };
-    if (!Guarded(check, this)) OnDependenciesChecked(false);
+    if (!TryOrLog(check, this)) OnDependenciesChecked(false);
     co_return;
 }
 void AnalyticsSdkImplementation::OnDependenciesChecked(bool available) {
@@ -63,10 +63,10 @@ void AnalyticsSdkImplementation::OnDependenciesChecked(bool available) {
 }
 // Events are logged in the middle of a level, which has to continue even if the SDK throws an error.
 void AnalyticsSdkImplementation::LogEvent(const std::string& eventName, const AnalyticsParameters& parameters) {
-    if (IsInitialized()) Guarded([&] { Sdk().LogEvent(eventName, parameters); }, this);
+    if (IsInitialized()) TryOrLog([&] { Sdk().LogEvent(eventName, parameters); }, this);
 }
 void AnalyticsSdkImplementation::SetUserProperty(const std::string& propertyName, const std::string& value) {
-    if (IsInitialized()) Guarded([&] { Sdk().SetUserProperty(propertyName, value); }, this);
+    if (IsInitialized()) TryOrLog([&] { Sdk().SetUserProperty(propertyName, value); }, this);
 }
 void AnalyticsSdkImplementation::SetCurrentScreen(const std::string& screenName, const std::string& screenClass) {
     using namespace AnalyticsNames;

@@ -48,7 +48,7 @@ void ConsentController::SetContinueOnlyMode() {
     Show(_ContinueButton, true);
 }
 void ConsentController::Answer(bool accepted) {
-    OnConsentResult.CallOnce(accepted);  // a second tap in the same frame has no effect
+    OnConsentResult.CallAndClear(accepted);  // a second tap in the same frame has no effect
     Destroy(&GetSceneObject());
 }
 

@@ -22,9 +22,9 @@ void MobileNotificationSettings::Describe(TypeBuilder<MobileNotificationSettings
     type.Base<DataAsset>().Field<&MobileNotificationSettings::_presets>("_presets");
 }
 const MobileNotificationChannelPreset* MobileNotificationSettings::TryGetPresetByChannelId(const std::string& channelId) const {
-    const std::string lowerId = Text::Lower(channelId);
+    const std::string lowerId = Text::ToLower(channelId);
     for (const MobileNotificationChannelPreset& preset : _presets)
-        if (IsDefault(channelId) || Text::Lower(preset.ID) == lowerId) return &preset;
+        if (IsDefault(channelId) || Text::ToLower(preset.ID) == lowerId) return &preset;
     return nullptr;
 }
 

@@ -33,7 +33,7 @@ private:
 };
 
 namespace Android {
-class MobileNotificationsImplementationAndroid : public Engine::Living, public virtual INotificationsImplementation {
+class MobileNotificationsImplementationAndroid : public Engine::RefTarget, public virtual INotificationsImplementation {
 public:
     static void Describe(Engine::TypeBuilder<MobileNotificationsImplementationAndroid>& type);
     void Initialize(INotificationCallbacks& callbacks, bool registerForPush) override;

@@ -45,14 +45,14 @@ void NotificationsManager::OnInitialized() {
 }
 void NotificationsManager::OnNotificationClicked(const ReceivedNotificationInfo& notification) {
     _clickedNotification = notification;
-    CheckClickedCallback();
+    CallClickedCallbackIfReady();
 }
 void NotificationsManager::OnReceivedNotifications(const std::vector<ReceivedNotificationInfo>& notifications) {
     _receivedNotifications = notifications;
 }
 void NotificationsManager::OnRegistrationIdReceived(const std::string&, const std::string& registrationId) {
     Callbacks().PushToken = registrationId;
-    CheckPushCallback();
+    CallPushCallbackIfReady();
 }
 void NotificationsManager::OnApplicationPause(bool isPaused) {
     if (isPaused)
@@ -63,18 +63,18 @@ void NotificationsManager::OnApplicationPause(bool isPaused) {
 
 void NotificationsManager::RegisterPushNotificationsWhenReady(PushCallback callback) {
     Callbacks().OnPush = std::move(callback);
-    CheckPushCallback();
+    CallPushCallbackIfReady();
 }
-void NotificationsManager::CheckPushCallback() {
+void NotificationsManager::CallPushCallbackIfReady() {
     const CallbackState state = Callbacks();  // a copy, because the callback may register another one
     if (state.PushToken) state.OnPush(*state.PushToken);
 }
 void NotificationsManager::RegisterOnClickedNotificationWhenReady(ClickedCallback callback) {
     Callbacks().OnClicked = std::move(callback);
-    CheckClickedCallback();
+    CallClickedCallbackIfReady();
 }
 void NotificationsManager::UnRegisterOnClickedNotificationWhenReady() { Callbacks().OnClicked = {}; }
-void NotificationsManager::CheckClickedCallback() {
+void NotificationsManager::CallClickedCallbackIfReady() {
     const auto* manager = Core::AGame::Service<NotificationsManager>();
     if (!Callbacks().OnClicked || !manager || !manager->_clickedNotification) return;
     if (const auto preset = manager->GetNotificationPresetByID(manager->_clickedNotification->UniqueID))

@@ -52,8 +52,8 @@ protected:
 private:
     struct CallbackState;
     static CallbackState& Callbacks();
-    static void CheckPushCallback();
-    static void CheckClickedCallback();
+    static void CallPushCallbackIfReady();
+    static void CallClickedCallbackIfReady();
 
     Engine::Ref<ANotificationsImplementation> Implementation;
     bool Enabled = true, RegisterForPush = true;

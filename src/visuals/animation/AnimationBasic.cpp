@@ -18,8 +18,8 @@ void AnimationBasic::Describe(TypeBuilder<AnimationBasic>& type) {
         .Field<&AnimationBasic::_AutoPlayIntex>("_AutoPlayIntex")
         .Field<&AnimationBasic::StartIndex>("StartIndex")
         .Field<&AnimationBasic::_StartTimeMode>("_StartTimeMode")
-        .Call<&AnimationBasic::StartAnimation>("StartAnimation")
-        .Call<&AnimationBasic::EndAnimation>("EndAnimation");
+        .Callable<&AnimationBasic::StartAnimation>("StartAnimation")
+        .Callable<&AnimationBasic::EndAnimation>("EndAnimation");
 }
 
 ClipState* AnimationBasic::CurrentState() const {
@@ -82,7 +82,7 @@ void AnimationBasic::PlayAnimation(Clip clip, bool forcePlay) {
 AnimationClip& AnimationBasic::CopyWithEvents(Clip clip) {
     for (const ClipCopy& copy : _copies)
         if (copy.Original == clip) return *copy.WithEvents;
-    AnimationClip& copy = Content::CopyOf(*clip);
+    AnimationClip& copy = Content::MakeCopy(*clip);
     copy.SetEvents({{0, "StartAnimation", {}}, {copy.Length(), "EndAnimation", {}}});
     _copies.push_back({clip, &copy});
     return copy;

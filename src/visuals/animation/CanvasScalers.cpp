@@ -118,7 +118,7 @@ void CanvasScalerCustom::UpdateBorder(Side side, Vec2 size, Vec2 position) {
     }
     if (!m_Sprite) {
         const Held<PixelTexture> pixel = PixelTexture::Make(1, 1, TextureFormat::Rgba16);
-        pixel->Memory()[0] = Color(0, 0, 0, 1);
+        pixel->PixelData()[0] = Color(0, 0, 0, 1);
         pixel->Apply();
         m_Sprite = Sprite::Make(pixel, {0, 0, 1, 1}, {0.5f, 0.5f}, 1);
     }
@@ -231,7 +231,7 @@ void CanvasScalerAdvanced::Describe(TypeBuilder<CanvasScalerAdvanced>& type) {
     type.Base<Component>()
         .Field<&CanvasScalerAdvanced::_ShiftYBottom>("_ShiftYBottom")
         .Field<&CanvasScalerAdvanced::_ScrollItems>("_ScrollItems")
-        .Call<&CanvasScalerAdvanced::Refresh>("Refresh");
+        .Callable<&CanvasScalerAdvanced::Refresh>("Refresh");
 }
 void CanvasScalerAdvanced::OnWake() { m_Height = Screen().Height; }
 void CanvasScalerAdvanced::Refresh() {
@@ -244,7 +244,7 @@ void CanvasScalerShiftY::Describe(TypeBuilder<CanvasScalerShiftY>& type) {
     type.Base<Component>()
         .Field<&CanvasScalerShiftY::_ShiftYBottom>("_ShiftYBottom")
         .Field<&CanvasScalerShiftY::_ScrollItems>("_ScrollItems")
-        .Call<&CanvasScalerShiftY::Refresh>("Refresh");
+        .Callable<&CanvasScalerShiftY::Refresh>("Refresh");
 }
 void CanvasScalerShiftY::OnWake() { m_Height = Screen().Height; }
 void CanvasScalerShiftY::Refresh() {

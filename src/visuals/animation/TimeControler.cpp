@@ -137,10 +137,10 @@ void TimeControler::Describe(TypeBuilder<TimeControler>& type) {
         .Field<&TimeControler::EaseCurve>("EaseCurve")
         .Field<&TimeControler::EaseFunction>("EaseFunction")
         .Field<&TimeControler::TDimension>("TDimension")
-        .AfterFill<&TimeControler::TakeDurationFromCurve>();
+        .AfterFill<&TimeControler::SetDurationFromCurve>();
 }
 
-void TimeControler::TakeDurationFromCurve() {
+void TimeControler::SetDurationFromCurve() {
     if (OverrideDuration && !EaseCurve.Keys().empty()) Duration = EaseCurve.Keys().back().Time;
 }
 

@@ -136,7 +136,7 @@ public:
 
 private:
     void ResetSequence(int loops, bool randomFirstDelay, bool randomDelay);
-    void TakeDurationFromCurve();
+    void SetDurationFromCurve();
 
     float m_OverridedTByFunction = 0;
     SequenceT m_SequenceT;

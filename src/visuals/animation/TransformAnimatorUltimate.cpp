@@ -211,8 +211,8 @@ static void SetRenderersEnabled(const SceneObject& object, bool withChildren, bo
     std::vector<Graphic*> graphics;
     std::vector<Renderer*> renderers;
     if (withChildren) {
-        object.GetBelow(graphics);
-        object.GetBelow(renderers);
+        object.GetAllInTree(graphics);
+        object.GetAllInTree(renderers);
     } else {
         object.GetAll(graphics);
         if (auto* sprite = object.Get<SpriteRenderer>()) renderers.push_back(sprite);
@@ -246,7 +246,7 @@ void TransformAnimatorUltimate::ProcessAction(const TransformAction& action) {
             break;
         case Types::ResetAllTimersChildren: {
             std::vector<TransformAnimatorUltimate*> animators;
-            if (action.AnimatorsToReset) action.AnimatorsToReset->GetBelow(animators);
+            if (action.AnimatorsToReset) action.AnimatorsToReset->GetAllInTree(animators);
             for (TransformAnimatorUltimate* animator : animators) animator->ResetTimers();
             break;
         }

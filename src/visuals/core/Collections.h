@@ -55,7 +55,7 @@ struct ListExtensions {
         return picked;
     }
     template <class T> static std::vector<T> Shuffle(std::vector<T> list) {  // seeded by the clock, so the global generator is not affected
-        Engine::Generator random;
+        Engine::RandomGenerator random;
         random.Seed(static_cast<int>(std::chrono::steady_clock::now().time_since_epoch().count()));
         for (int i = static_cast<int>(list.size()) - 1; i > 0; --i) Swap(list, i, random.Range(0, i + 1));
         return list;

@@ -55,7 +55,7 @@ void BrindleComponentExtensions::CopyFrom(Image& image, const Image& other) {
     image.SetKind(other.Kind());
     image.SetFillAmount(other.FillAmount());
     image.SetFillMethod(other.FillMethod());
-    image.SetPreserveAspect(other.PreserveAspect());
+    image.SetPreserveAspect(other.PreservesAspect());
     image.SetColor(other.Color());
 }
 

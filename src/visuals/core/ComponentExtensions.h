@@ -32,7 +32,7 @@ struct BrindleComponentExtensions {
 
     template <class T> static T* GetComponentInChildrenByName(const Engine::SceneObject& object, std::string_view name) {
         std::vector<T*> all;
-        object.GetBelow(all);
+        object.GetAllInTree(all);
         for (T* component : all)
             if (component->GetSceneObject().Name() == name) return component;
         return nullptr;

@@ -1,8 +1,8 @@
 #include "visuals/core/FastUpdate.h"
 
-#include "engine/core/Guarded.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Time.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/scene/SceneObject.h"
 
@@ -46,7 +46,7 @@ void FastUpdate::UpdateFromComponent() {
     Shared().OnAfterUpdate();
 }
 
-void FastUpdate::Recover() {
+void FastUpdate::RecreateIfDestroyed() {
     const Dispatcher& dispatcher = Shared();
     const bool isNeeded = !dispatcher.OnBeforeUpdate.IsEmpty() || !dispatcher.OnUpdate.IsEmpty() || !dispatcher.OnAfterUpdate.IsEmpty();
     if (isNeeded && !dispatcher.Object) Inicilize();
@@ -57,7 +57,7 @@ void FastUpdateComponent::Describe(TypeBuilder<FastUpdateComponent>& type) { typ
 void UpdateInEditorCore::Describe(TypeBuilder<UpdateInEditorCore>& type) { type.Base<Component>(); }
 
 template <void (UpdateInEditorCore::*Hook)()> void UpdateInEditorCore::Call() {
-    Guarded([this] { (this->*Hook)(); }, this);
+    TryOrLog([this] { (this->*Hook)(); }, this);
 }
 
 void UpdateInEditorCore::OnEnable() {

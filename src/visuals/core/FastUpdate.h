@@ -20,7 +20,7 @@ struct FastUpdate {
     static void RemoveOnUpdate(const Step& step);
     static void RemoveOnAfterUpdate(const Step& step);
     static void UpdateFromComponent();
-    static void Recover();  // called in each frame; recreates "~FastUpdate" if it was destroyed with its scene
+    static void RecreateIfDestroyed();  // called in each frame; recreates "~FastUpdate" if it was destroyed with its scene
 };
 
 class FastUpdateComponent : public Engine::Component {

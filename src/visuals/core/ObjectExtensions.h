@@ -20,7 +20,7 @@ struct ObjectExtensions {
     // leaves no component, the result is the object's own first one, even if the object is inactive.
     template <class T> static std::vector<T*> GetComponentsWithChildren(const Engine::SceneObject& object, bool includeInactive) {
         std::vector<T*> found;
-        object.GetBelow(found, includeInactive);
+        object.GetAllInTree(found, includeInactive);
         if (found.empty())
             if (T* own = object.Get<T>()) found.push_back(own);
         return found;

@@ -15,13 +15,13 @@ constexpr const char *TestPage = "http://example.com/", *TestPageTitle = "exampl
 constexpr int TestPageLength = 80;  // enough to contain the title
 
 WebCall MakeCall(const std::string& resource, int lenght) {
-    return {.Url = resource, .ReplyLimit = static_cast<std::size_t>(std::max(lenght, 1))};
+    return {.Url = resource, .MaxReplySize = static_cast<std::size_t>(std::max(lenght, 1))};
 }
 std::string TextOf(const WebReply& reply, int lenght) {
     const bool isSuccess = reply.ConnectionError.empty() && reply.Status >= 200 && reply.Status < 299;
     return isSuccess ? reply.Body.substr(0, static_cast<std::size_t>(std::max(lenght, 0))) : std::string();
 }
-bool IsTestPage(const std::string& html) { return Text::Lower(html).find(TestPageTitle) != std::string::npos; }
+bool IsTestPage(const std::string& html) { return Text::ToLower(html).find(TestPageTitle) != std::string::npos; }
 
 }  // namespace
 

@@ -30,7 +30,7 @@ std::vector<std::string_view> Split(std::string_view code) {
 
 template <class Mode> bool ReadMode(std::string_view text, Mode& mode) {
     for (const EnumName& entry : NamesOfEnum<Mode>())
-        if (Text::Lower(entry.Name) == Text::Lower(text)) {
+        if (Text::ToLower(entry.Name) == Text::ToLower(text)) {
             mode = static_cast<Mode>(entry.Value);
             return true;
         }
@@ -249,8 +249,8 @@ float DynamicMaterial::GetColorCodeFast() const {
 std::string DynamicMaterial::GetColorCode() const {
     std::string code = FastBlendModes ? "On|" : "Off|";
     code += FastBlendModes ? NameOf(BlendMode) : NameOf(_BlendMode);
-    code += "|" + Text::Number(Saturation) + "|" + Orvik::LocalizationUtils::ToHexRGBA(Color);
-    for (const float value : {Hue, BrightnessAddictive, BrightnessMultiply, Contrast}) code += "|" + Text::Number(value);
+    code += "|" + Text::FormatNumber(Saturation) + "|" + Orvik::LocalizationUtils::ToHexRGBA(Color);
+    for (const float value : {Hue, BrightnessAddictive, BrightnessMultiply, Contrast}) code += "|" + Text::FormatNumber(value);
     return code + (MaskEnabled ? "|On" : "|Off");
 }
 

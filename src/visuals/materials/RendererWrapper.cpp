@@ -4,7 +4,7 @@
 #include <charconv>
 
 #include "engine/motion/Tweens.h"
-#include "engine/render/FlatShapes.h"
+#include "engine/render/QuadShapes.h"
 #include "engine/render/Sprite.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/render/Texture.h"
@@ -28,7 +28,7 @@ template <class Renderer> bool ShowsPartOfTexture(const Renderer& renderer) {
     return sprite->IsPacked() || size.x < static_cast<float>(texture->Width()) || size.y < static_cast<float>(texture->Height());
 }
 template <class Renderer> Rect RectInTexture(const Renderer& renderer) {
-    return renderer.Sprite() ? CoordinatesOf(*renderer.Sprite()) : Rect{0, 0, 1, 1};
+    return renderer.Sprite() ? UVRectOf(*renderer.Sprite()) : Rect{0, 0, 1, 1};
 }
 Vec4 ToVector(const Rect& rect) { return {rect.x, rect.y, rect.width, rect.height}; }
 
@@ -40,7 +40,7 @@ void AppendNumber(std::string& key, std::uint32_t number) {
     key.push_back('/');
 }
 void AppendObject(std::string& key, const Object* object) {
-    if (object) AppendNumber(key, static_cast<std::uint32_t>(object->InstanceNumber()));
+    if (object) AppendNumber(key, static_cast<std::uint32_t>(object->InstanceId()));
 }
 void AppendColor(std::string& key, Color color) {
     const Rgba8 packed(color);

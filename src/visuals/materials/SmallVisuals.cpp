@@ -19,9 +19,9 @@ namespace Brindle::Framework::Visuals {
 
 // ---- Images with a material of their own
 
-void AOwnLook::Describe(TypeBuilder<AOwnLook>& type) { type.Base<UpdateInEditorCore>(); }
+void AMaterialEffect::Describe(TypeBuilder<AMaterialEffect>& type) { type.Base<UpdateInEditorCore>(); }
 
-void AOwnLook::OnEnable() {
+void AMaterialEffect::OnEnable() {
     UpdateInEditorCore::OnEnable();
     if (!m_Material) {
         m_Material = Engine::Material::Make(Shader::Find(ShaderName()));
@@ -31,17 +31,17 @@ void AOwnLook::OnEnable() {
     m_RendererWrapper.SetMaterial(m_Material);
     Refresh();
 }
-void AOwnLook::OnDisable() {
+void AMaterialEffect::OnDisable() {
     UpdateInEditorCore::OnDisable();
     m_RendererWrapper.SetMaterial(DynamicMaterial::Material::Core::SharedMaterial::Instance().ALPHA);
 }
-void AOwnLook::Refresh() {
+void AMaterialEffect::Refresh() {
     static const int textureCoords = Shader::Property("_TexcoordAtlas");
     if (m_Material) m_Material->Set(textureCoords, m_RendererWrapper.GetTextureCoords());
 }
 
 void AlphaMaskBasic::Describe(TypeBuilder<AlphaMaskBasic>& type) {
-    type.Base<AOwnLook>()
+    type.Base<AMaterialEffect>()
         .Field<&AlphaMaskBasic::_Mask>("_Mask")
         .Field<&AlphaMaskBasic::_OffsetXSpeed>("_OffsetXSpeed")
         .Field<&AlphaMaskBasic::_OffsetYSpeed>("_OffsetYSpeed")
@@ -51,7 +51,7 @@ void AlphaMaskBasic::Describe(TypeBuilder<AlphaMaskBasic>& type) {
 }
 void AlphaMaskBasic::Refresh() {
     static const int mask = Shader::Property("_MainTex2"), source = Shader::Property("MySrcMode"), target = Shader::Property("MyDstMode");
-    AOwnLook::Refresh();
+    AMaterialEffect::Refresh();
     OwnMaterial().Set(mask, Ref<Texture>(_Mask));
     OwnMaterial().Set(source, 5);
     OwnMaterial().Set(target, _BlendModeAdd ? 1 : 10);
@@ -65,14 +65,14 @@ void AlphaMaskBasic::OnUpdate() {
 }
 
 void ClipRotation::Describe(TypeBuilder<ClipRotation>& type) {
-    type.Base<AOwnLook>()
+    type.Base<AMaterialEffect>()
         .Field<&ClipRotation::_RotationSpeed>("_RotationSpeed")
         .Field<&ClipRotation::_ClipY>("_ClipY")
         .Field<&ClipRotation::_Rotation>("_Rotation");
 }
 void ClipRotation::Refresh() {
     static const int clip = Shader::Property("_ClipY");
-    AOwnLook::Refresh();
+    AMaterialEffect::Refresh();
     OwnMaterial().Set(clip, _ClipY);
 }
 void ClipRotation::OnUpdate() {

@@ -13,9 +13,9 @@
 namespace Brindle::Framework::Visuals {
 
 // Draws the image on the same object with a special material while enabled, and with the shared default material afterwards.
-class AOwnLook : public Core::Utilities::UpdateInEditorCore {
+class AMaterialEffect : public Core::Utilities::UpdateInEditorCore {
 public:
-    static void Describe(Engine::TypeBuilder<AOwnLook>& type);
+    static void Describe(Engine::TypeBuilder<AMaterialEffect>& type);
     void OnEnable() override;
     virtual void Refresh();  // call after changing the fields
 
@@ -29,7 +29,7 @@ private:
     Engine::Held<Engine::Material> m_Material;
 };
 
-class AlphaMaskBasic : public AOwnLook {  // shows the image through a scrolling mask
+class AlphaMaskBasic : public AMaterialEffect {  // shows the image through a scrolling mask
 public:
     static void Describe(Engine::TypeBuilder<AlphaMaskBasic>& type);
     void Refresh() override;
@@ -44,7 +44,7 @@ protected:
     std::string_view ShaderName() const override { return "qv/AlphaMaskRepeat"; }
 };
 
-class ClipRotation : public AOwnLook {  // cuts the image off along a rotating line
+class ClipRotation : public AMaterialEffect {  // cuts the image off along a rotating line
 public:
     static void Describe(Engine::TypeBuilder<ClipRotation>& type);
     void Refresh() override;

@@ -95,13 +95,13 @@ void MergedMesh::MergeCustomOldschool(const std::vector<Filter>& meshFilters, On
 }
 void MergedMesh::MergeChildren(OnMergeAction onMergeAction) {
     std::vector<MeshHolder*> found;
-    GetSceneObject().GetBelow(found);
+    GetSceneObject().GetAllInTree(found);
     MergeCustomOldschool({found.begin(), found.end()}, onMergeAction);
 }
 
 MergedMesh& MergedMesh::EnqueueFilter(Ref<SceneObject> parent) {
     std::vector<MeshHolder*> found;
-    if (parent) parent->GetBelow(found);
+    if (parent) parent->GetAllInTree(found);
     for (MeshHolder* meshFilter : found) EnqueueFilter(Filter(meshFilter));
     return *this;
 }
@@ -112,7 +112,7 @@ MergedMesh& MergedMesh::EnqueueFilter(Filter meshFilter) {
 void MergedMesh::Enqueue(Filter meshFilter, Transform& parent) {
     const Ref<Mesh> mesh = meshFilter ? meshFilter->Mesh() : Ref<Mesh>();
     const auto* renderer = meshFilter ? meshFilter->Get<Renderer>() : nullptr;
-    if (!mesh || mesh->InstanceNumber() < 0 || !renderer) return;
+    if (!mesh || mesh->InstanceId() < 0 || !renderer) return;
     const Ref<Material> material = renderer->Material();
     for (const auto& group : _materialGroups)
         if (group->Material == material) return group->EnqueueMesh(meshFilter);

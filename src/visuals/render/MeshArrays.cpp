@@ -60,9 +60,9 @@ void MeshArrays::Reset() {
 void MeshArrays::CopyFrom(const Mesh& merged) {
     Vertices = merged.Positions();
     Normals = merged.Normals();
-    Uvs = merged.Coordinates(0);
-    Uvs2 = merged.Coordinates(1);
-    Uvs3 = merged.Coordinates(2);
+    Uvs = merged.TextureCoordinates(0);
+    Uvs2 = merged.TextureCoordinates(1);
+    Uvs3 = merged.TextureCoordinates(2);
     Color32 = merged.Colors();
     Outlines = merged.Tangents();
     Triangles = merged.Triangles(0);
@@ -74,13 +74,13 @@ void MeshArrays::CopyTo(Mesh& merged) const {
     merged.SetNormals(Normals);
     merged.SetTangents(Outlines);
     merged.SetColors(Color32);
-    merged.SetCoordinates(0, Uvs);
-    merged.SetCoordinates(1, Uvs2);
-    merged.SetCoordinates(2, Uvs3);
+    merged.SetTextureCoordinates(0, Uvs);
+    merged.SetTextureCoordinates(1, Uvs2);
+    merged.SetTextureCoordinates(2, Uvs3);
     merged.SetTriangles(0, Triangles);
 }
 
-void MeshArrays::Append(const Mesh& source, SubMeshDetail& detail, const Mat4& transform, const CoordinateRewrite& rewrite, Parts parts) {
+void MeshArrays::Append(const Mesh& source, SubMeshDetail& detail, const Mat4& transform, const UVRewrite& rewrite, Parts parts) {
     detail.VertexStart = VertexOffset;
     detail.IndexStart = TriangleOffset;
     detail.MeshIndex = MeshOffset++;
@@ -88,7 +88,7 @@ void MeshArrays::Append(const Mesh& source, SubMeshDetail& detail, const Mat4& t
     const int partCount = parts == Parts::All ? source.PartCount() : 1;
     for (int part = 0; part < partCount; ++part) AppendTriangles(source.Triangles(part), isMirrored);
     AppendVertices(source, transform);
-    AppendCoordinates(source, rewrite);
+    AppendUVs(source, rewrite);
     AppendOptional(Color32, source.Colors(), VertexOffset, source.VertexCount(), DefaultColor);
     VertexOffset += source.VertexCount();
     TriangleOffset = static_cast<int>(Triangles.size());
@@ -130,9 +130,9 @@ void MeshArrays::AppendVertices(const Mesh& source, const Mat4& transform) {
     }
 }
 
-void MeshArrays::AppendCoordinates(const Mesh& source, const CoordinateRewrite& rewrite) {
+void MeshArrays::AppendUVs(const Mesh& source, const UVRewrite& rewrite) {
     const int count = source.VertexCount();
-    const std::vector<Vec2>& first = source.Coordinates(0);
+    const std::vector<Vec2>& first = source.TextureCoordinates(0);
     for (std::size_t i = 0; i < static_cast<std::size_t>(count); ++i)
         Uvs.push_back(rewrite.Offset + rewrite.Scale * (i < first.size() ? first[i] : Vec2(0)));
     const auto append = [&](std::vector<Vec2>& list, int channel, const std::optional<Vec2>& constant, Vec2 missing) {
@@ -140,7 +140,7 @@ void MeshArrays::AppendCoordinates(const Mesh& source, const CoordinateRewrite& 
             list.resize(static_cast<std::size_t>(VertexOffset), missing);
             list.resize(static_cast<std::size_t>(VertexOffset + count), *constant);
         } else {
-            AppendOptional(list, source.Coordinates(channel), VertexOffset, count, missing);
+            AppendOptional(list, source.TextureCoordinates(channel), VertexOffset, count, missing);
         }
     };
     append(Uvs2, 1, rewrite.Channel1, NoInkLine);

@@ -46,7 +46,7 @@ struct SubMeshDetail {
 
 // How the texture coordinates of a source change when it is merged. Scale and offset apply to channel 0. Channel1 and Channel2 replace the
 // coordinates of all vertices in that channel; without a value the source keeps its own.
-struct CoordinateRewrite {
+struct UVRewrite {
     Engine::Vec2 Scale{1, 1}, Offset{0, 0};
     std::optional<Engine::Vec2> Channel1, Channel2;
 };
@@ -67,7 +67,7 @@ public:
     void CopyTo(Engine::Mesh& merged) const;  // as a mesh with one part
 
     // Appends a source at the current offsets and stores them in `detail`. If the transform mirrors the source, its triangles are reversed.
-    void Append(const Engine::Mesh& source, SubMeshDetail& detail, const Engine::Mat4& transform, const CoordinateRewrite& rewrite = {},
+    void Append(const Engine::Mesh& source, SubMeshDetail& detail, const Engine::Mat4& transform, const UVRewrite& rewrite = {},
                 Parts parts = Parts::First);
 
     // The following functions close the gaps that removed sources leave.
@@ -91,7 +91,7 @@ private:
     template <class Visit> void ForEachVertexList(Visit visit);
     void AppendVertices(const Engine::Mesh& source, const Engine::Mat4& transform);
     void AppendTriangles(const std::vector<int>& triangles, bool isMirrored);
-    void AppendCoordinates(const Engine::Mesh& source, const CoordinateRewrite& rewrite);
+    void AppendUVs(const Engine::Mesh& source, const UVRewrite& rewrite);
 };
 
 }  // namespace Orvik::Render::MeshMerge

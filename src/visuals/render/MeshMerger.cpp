@@ -37,15 +37,15 @@ static void ThrowIfTooLarge(const Mesh& mesh, const Modification& modification) 
 MergedMeshID MeshMerger::EnqueueFilter(Ref<MeshHolder> meshFilter, Modification meshModification) {
     const Ref<Mesh> mesh = meshFilter ? meshFilter->Mesh() : Ref<Mesh>();
     const auto* renderer = meshFilter ? meshFilter->Get<Renderer>() : nullptr;
-    if (!mesh || mesh->InstanceNumber() < 0 || !renderer) return MergedMeshID::GetInvalid();
+    if (!mesh || mesh->InstanceId() < 0 || !renderer) return MergedMeshID::GetInvalid();
     ThrowIfTooLarge(*mesh, meshModification);
     _dirtyFlag = true;
-    return GroupFor(renderer->Material()).EnqueueMesh(meshFilter, std::move(meshModification));
+    return FindOrAddGroup(renderer->Material()).EnqueueMesh(meshFilter, std::move(meshModification));
 }
 MergedMeshID MeshMerger::EnqueueMesh(Ref<Material> material, Ref<Mesh> mesh, const Mat4& localToWorld, Modification meshModification) {
     ThrowIfTooLarge(*mesh, meshModification);
     _dirtyFlag = true;
-    return GroupFor(material).EnqueueMesh(mesh, localToWorld, std::move(meshModification));
+    return FindOrAddGroup(material).EnqueueMesh(mesh, localToWorld, std::move(meshModification));
 }
 bool MeshMerger::EnqueueMeshRemoval(MergedMeshID mergedMeshID) {
     for (const auto& group : _materialGroups)
@@ -55,7 +55,7 @@ bool MeshMerger::EnqueueMeshRemoval(MergedMeshID mergedMeshID) {
         }
     return false;
 }
-void MeshMerger::InitializeMaterialMergedMesh(Ref<Material> material) { GroupFor(material, true); }
+void MeshMerger::InitializeMaterialMergedMesh(Ref<Material> material) { FindOrAddGroup(material, true); }
 
 void MeshMerger::Apply(OnMergeAction onMergeAction) {
     if (!_dirtyFlag) return;
@@ -69,20 +69,20 @@ void MeshMerger::OnLateFrame() {
     if (AutoApply) Apply();
 }
 
-MaterialMeshGroup* MeshMerger::Find(Ref<Material> material) const {
+MaterialMeshGroup* MeshMerger::FindGroup(Ref<Material> material) const {
     for (const auto& group : _materialGroups)
         if (group->Material == material) return group.get();
     return nullptr;
 }
-MaterialMeshGroup& MeshMerger::GroupFor(Ref<Material> material, bool initializeFirstContainer) {
-    if (MaterialMeshGroup* existing = Find(material)) return *existing;
+MaterialMeshGroup& MeshMerger::FindOrAddGroup(Ref<Material> material, bool initializeFirstContainer) {
+    if (MaterialMeshGroup* existing = FindGroup(material)) return *existing;
     const auto factory = [this](Transform& parent, Ref<Material> used) { return DefaultMeshContainerFactory(parent, used); };
     _materialGroups.push_back(std::make_unique<MaterialMeshGroup>(material, GetTransform(), factory, initializeFirstContainer));
     return *_materialGroups.back();
 }
 
 void MeshMerger::GetMergedMeshForMaterial(Ref<Material> material, Filters& destList) const {
-    if (const MaterialMeshGroup* group = Find(material))
+    if (const MaterialMeshGroup* group = FindGroup(material))
         for (const auto& container : group->SubMeshContainers()) destList.push_back(container->MeshFilter);
 }
 void MeshMerger::GetMergedMeshes(Filters& destList) const {
@@ -108,7 +108,7 @@ Ref<MeshHolder> MeshMerger::DefaultMeshContainerFactory(Transform& parentTransfo
         }
     MeshHolder& filter = MakeMeshContainer(parentTransform, settings->ChangeMaterial ? settings->NewMaterial : material);
     if (MarkMeshDynamic) filter.Mesh()->MarkDynamic();
-    filter.Get<MeshRenderer>()->SetCastsShadows(settings->CastShadows);
+    filter.Get<MeshRenderer>()->SetShadowMode(settings->CastShadows);
     return &filter;
 }
 

@@ -57,8 +57,8 @@ protected:
     void OnLateFrame() override;
 
 private:
-    MaterialMeshGroup* Find(Engine::Ref<Engine::Material> material) const;
-    MaterialMeshGroup& GroupFor(Engine::Ref<Engine::Material> material, bool initializeFirstContainer = false);
+    MaterialMeshGroup* FindGroup(Engine::Ref<Engine::Material> material) const;
+    MaterialMeshGroup& FindOrAddGroup(Engine::Ref<Engine::Material> material, bool initializeFirstContainer = false);
 
     bool _dirtyFlag = false;
     std::vector<std::unique_ptr<MaterialMeshGroup>> _materialGroups;

@@ -11,29 +11,29 @@ using namespace Engine;
 
 namespace Orvik::Render::MeshModification {
 
-using MeshMerge::CoordinateRewrite;
 using MeshMerge::MeshArrays;
 using MeshMerge::SubMeshDetail;
+using MeshMerge::UVRewrite;
 
 static Vec2 PivotOf(const Mat4& placement) { return {placement[3].x, placement[3].z}; }
 
-void AMeshUVModification::Apply(const Mesh& srcMesh, Mesh& destMesh, Placement meshLocalToWorld) const {
-    const CoordinateRewrite rewrite = RewriteFor(meshLocalToWorld ? PivotOf(*meshLocalToWorld) : Vec2(0), Use::Alone);
-    std::vector<Vec2> coordinates = srcMesh.Coordinates(0);
+void AMeshUVModification::Apply(const Mesh& srcMesh, Mesh& destMesh, OptionalMatrix meshLocalToWorld) const {
+    const UVRewrite rewrite = RewriteFor(meshLocalToWorld ? PivotOf(*meshLocalToWorld) : Vec2(0), Use::Alone);
+    std::vector<Vec2> coordinates = srcMesh.TextureCoordinates(0);
     const std::size_t count = coordinates.size();
     for (Vec2& coordinate : coordinates) coordinate = rewrite.Offset + rewrite.Scale * coordinate;
-    destMesh.SetCoordinates(0, std::move(coordinates));
-    if (rewrite.Channel1) destMesh.SetCoordinates(1, std::vector<Vec2>(count, *rewrite.Channel1));
-    if (rewrite.Channel2) destMesh.SetCoordinates(2, std::vector<Vec2>(count, *rewrite.Channel2));
+    destMesh.SetTextureCoordinates(0, std::move(coordinates));
+    if (rewrite.Channel1) destMesh.SetTextureCoordinates(1, std::vector<Vec2>(count, *rewrite.Channel1));
+    if (rewrite.Channel2) destMesh.SetTextureCoordinates(2, std::vector<Vec2>(count, *rewrite.Channel2));
 }
 void AMeshUVModification::Apply(MeshHolder& meshFilter) const {
     const Ref<Mesh> shared = meshFilter.SharedMesh();
-    if (shared) Apply(*shared, meshFilter.OwnMesh(), &meshFilter.GetTransform().LocalToWorld());
+    if (shared) Apply(*shared, meshFilter.MakeMeshUnique(), &meshFilter.GetTransform().LocalToWorld());
 }
-void AMeshUVModification::Reset(const Mesh& srcMesh, Mesh& destMesh) { destMesh.SetCoordinates(0, srcMesh.Coordinates(0)); }
+void AMeshUVModification::Reset(const Mesh& srcMesh, Mesh& destMesh) { destMesh.SetTextureCoordinates(0, srcMesh.TextureCoordinates(0)); }
 void AMeshUVModification::Reset(MeshHolder& meshFilter) const {
     const Ref<Mesh> shared = meshFilter.SharedMesh();
-    if (shared) Reset(*shared, meshFilter.OwnMesh());
+    if (shared) Reset(*shared, meshFilter.MakeMeshUnique());
 }
 
 void AMeshUVModification::Apply(const Mesh& mesh, SubMeshDetail& subMeshDetail, MeshArrays& meshArrays, const Mat4& meshLocalToWorld,
@@ -44,15 +44,15 @@ void AMeshUVModification::Apply(const Mesh& mesh, SubMeshDetail& subMeshDetail, 
     meshArrays.Append(mesh, subMeshDetail, meshTransform, RewriteFor(PivotOf(meshTransform), Use::Merging));
 }
 
-CoordinateRewrite MeshUVModification::RewriteFor(Vec2, Use) const { return {.Scale = UVScale, .Offset = UVOffset}; }
-CoordinateRewrite MeshUVScaleModification::RewriteFor(Vec2, Use) const { return {.Scale = UVScale, .Channel2 = UVOffset}; }
-CoordinateRewrite MeshUV1AndUV2Modification::RewriteFor(Vec2 pivotXZ, Use use) const {
+UVRewrite MeshUVModification::RewriteFor(Vec2, Use) const { return {.Scale = UVScale, .Offset = UVOffset}; }
+UVRewrite MeshUVScaleModification::RewriteFor(Vec2, Use) const { return {.Scale = UVScale, .Channel2 = UVOffset}; }
+UVRewrite MeshUV1AndUV2Modification::RewriteFor(Vec2 pivotXZ, Use use) const {
     return {.Scale = UVScale, .Offset = ApplyOffset || use == Use::Merging ? UVOffset : Vec2(0), .Channel1 = pivotXZ};
 }
-CoordinateRewrite MeshUV123Modification::RewriteFor(Vec2 pivotXZ, Use) const {
+UVRewrite MeshUV123Modification::RewriteFor(Vec2 pivotXZ, Use) const {
     return {.Scale = UVScale, .Channel1 = pivotXZ, .Channel2 = Vec2(UVOffset.x, YOffset)};
 }
-CoordinateRewrite MeshUV2Modification::RewriteFor(Vec2 pivotXZ, Use use) const {
+UVRewrite MeshUV2Modification::RewriteFor(Vec2 pivotXZ, Use use) const {
     if (use == Use::Alone) throw NotImplementedError("");
     return {.Channel1 = pivotXZ};
 }

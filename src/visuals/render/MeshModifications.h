@@ -9,13 +9,13 @@ namespace Orvik::Render::MeshModification {
 class IMeshModification {
 public:
     using Mesh = Engine::Mesh;
-    using Placement = const Engine::Mat4*;  // may be null
+    using OptionalMatrix = const Engine::Mat4*;  // may be null
     virtual ~IMeshModification() = default;
 
     virtual int GetFinalVertexCount(const Mesh& mesh) const = 0;
     virtual int GetFinalIndexCount(const Mesh& mesh) const = 0;
-    virtual void Apply(const Mesh& srcMesh, Mesh& destMesh, Placement meshLocalToWorld) const = 0;
-    virtual void Apply(Mesh& mesh, Placement meshLocalToWorld) const = 0;
+    virtual void Apply(const Mesh& srcMesh, Mesh& destMesh, OptionalMatrix meshLocalToWorld) const = 0;
+    virtual void Apply(Mesh& mesh, OptionalMatrix meshLocalToWorld) const = 0;
     virtual void Apply(Engine::MeshHolder& meshFilter) const = 0;
     virtual void Reset(Engine::MeshHolder& meshFilter) const = 0;
     // Appends the mesh with exactly GetFinalVertexCount() vertices and GetFinalIndexCount() indices.
@@ -30,8 +30,8 @@ class AMeshUVModification : public IMeshModification {
 public:
     int GetFinalVertexCount(const Mesh& mesh) const override { return mesh.VertexCount(); }
     int GetFinalIndexCount(const Mesh& mesh) const override { return static_cast<int>(mesh.Triangles(0).size()); }
-    void Apply(const Mesh& srcMesh, Mesh& destMesh, Placement meshLocalToWorld) const override;
-    void Apply(Mesh& mesh, Placement meshLocalToWorld) const override { Apply(mesh, mesh, meshLocalToWorld); }
+    void Apply(const Mesh& srcMesh, Mesh& destMesh, OptionalMatrix meshLocalToWorld) const override;
+    void Apply(Mesh& mesh, OptionalMatrix meshLocalToWorld) const override { Apply(mesh, mesh, meshLocalToWorld); }
     void Apply(Engine::MeshHolder& meshFilter) const override;
     void Reset(Engine::MeshHolder& meshFilter) const override;
     static void Reset(const Mesh& srcMesh, Mesh& destMesh);  // resets only channel 0
@@ -42,7 +42,7 @@ public:
 
 protected:
     enum class Use { Alone, Merging };
-    virtual MeshMerge::CoordinateRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const = 0;
+    virtual MeshMerge::UVRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const = 0;
 };
 
 // The following classes write different values to the three channels of texture coordinates.
@@ -54,7 +54,7 @@ public:
     int OffsetIndex;  // for the caller's use
 
 protected:
-    MeshMerge::CoordinateRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
+    MeshMerge::UVRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
 };
 class MeshUVScaleModification : public AMeshUVModification {  // channel 0: scaled; channel 2: the offset
 public:
@@ -64,7 +64,7 @@ public:
     int OffsetIndex;
 
 protected:
-    MeshMerge::CoordinateRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
+    MeshMerge::UVRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
 };
 class MeshUV1AndUV2Modification : public AMeshUVModification {  // channel 0: scaled and offset; channel 1: the pivot
 public:
@@ -73,7 +73,7 @@ public:
     bool ApplyOffset = true;  // when merging, the offset is always applied
 
 protected:
-    MeshMerge::CoordinateRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
+    MeshMerge::UVRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
 };
 // Channel 0: scaled; channel 1: the pivot; channel 2: the x of the offset, and YOffset.
 class MeshUV123Modification : public AMeshUVModification {
@@ -85,7 +85,7 @@ public:
     float YOffset;
 
 protected:
-    MeshMerge::CoordinateRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
+    MeshMerge::UVRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
 };
 // Channel 1: the pivot. Works only for merging; all other uses throw a NotImplementedError.
 class MeshUV2Modification : public AMeshUVModification {
@@ -94,7 +94,7 @@ public:
     void Reset(Engine::MeshHolder& meshFilter) const override;
 
 protected:
-    MeshMerge::CoordinateRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
+    MeshMerge::UVRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
 };
 
 // Replaces the mesh of the MeshHolder on the same object, and can restore the original one.

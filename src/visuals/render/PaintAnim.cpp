@@ -132,9 +132,9 @@ void UIColorizedEffect::ApplyMaterial(const UnitMaterial& material) {
 }
 
 template <class Value> static void SetRendererProperty(Renderer& renderer, std::string_view property, Value value) {
-    PropertyBlock block = renderer.Block();
+    PropertyBlock block = renderer.PropertyOverrides();
     block.Set(Shader::Property(property), value);
-    renderer.SetBlock(block);
+    renderer.SetPropertyOverrides(block);
 }
 void RendererHelper::SetPerRendererColor(Renderer& renderer, Color color, std::string_view propertyName) {
     SetRendererProperty(renderer, propertyName, color);

@@ -28,7 +28,7 @@ void RegisterRenderTypes() {
     RegisterType<NoiseGen::SimpleNoiseSettings>();
     RegisterType<NoiseGen::RigidNoiseSettings>();
     RegisterType<NoiseGen::NoiseLayer>();
-    Engine::Loop::BeforeScenes(MeshModification::CachedMeshModifications::ClearOnDomainReload);
+    Engine::Loop::AddBeforeScenes(MeshModification::CachedMeshModifications::ClearOnDomainReload);
 }
 
 }  // namespace Brindle

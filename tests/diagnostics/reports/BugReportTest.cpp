@@ -55,7 +55,7 @@ struct BugReport : testing::Test {
         Manager = Scenes::FindFirst<OrvikBugReportService>();
         Manager->ShowBugReportSheet(
             "kelmar", [this](bool success) { Closed += success ? "sent " : "not "; }, false);
-        World.Step(0.1);
+        World.RunFor(0.1);
     }
     ~BugReport() override { SetNetworkReachable({}); }
 
@@ -64,7 +64,7 @@ struct BugReport : testing::Test {
     void Tap(const char* button) {
         PointerEvent event;
         Pointer::Send(*Find(button), Pointer::Kind::Click, event);
-        World.Step(0.1);
+        World.RunFor(0.1);
     }
     std::string Result() { return Find("Result") ? Find("Result")->Get<RichTextLabel>()->Text() : ""; }
 
@@ -84,7 +84,7 @@ TEST_F(BugReport, CarriesWhatHelpsToFindTheBug) {
     Field("Email").SetText("ann@example.com");
     Field("Description").SetText("I fell\nthrough \"it\"");
     OrvikBugReportScreenshotUtil::ScreenshotData() = {std::byte{'P'}, std::byte{'N'}, std::byte{'G'}};
-    OrvikBugReportAdditionalData::Shared().AdditionalData.emplace()["level"] = "12";
+    OrvikBugReportAdditionalData::Instance().AdditionalData.emplace()["level"] = "12";
     Tap("Submit");
 
     ASSERT_EQ(Service->Calls.size(), 1u);
@@ -106,12 +106,12 @@ TEST_F(BugReport, CarriesWhatHelpsToFindTheBug) {
     EXPECT_EQ(lines.back().Select("[0]")->Text() + ": " + lines.back().Select("[1]")->Text(), "Warning: the bridge is missing");
 
     EXPECT_EQ(Result(), "Bug report submitted successfully");
-    World.Step(1.5);
+    World.RunFor(1.5);
     EXPECT_EQ(Closed, "sent ");
     EXPECT_FALSE(Find("Submit"));
     EXPECT_TRUE(OrvikBugReportScreenshotUtil::ScreenshotData().empty());
     Manager->ShowBugReportSheet({}, {}, false, "As before");
-    World.Step(0.1);
+    World.RunFor(0.1);
     EXPECT_EQ(Field("Email").Text(), "ann@example.com");
     EXPECT_EQ(Field("Description").Text(), "As before");
 }
@@ -173,7 +173,7 @@ TEST_F(BugReport, HasANewPictureWhenItIsTriedAgain) {
     Tap("Submit");
     SetNetworkReachable(true);
     Tap("Submit");
-    ASSERT_TRUE(World.StepUntil([this] { return !Service->Calls.empty(); }));
+    ASSERT_TRUE(World.RunUntil([this] { return !Service->Calls.empty(); }));
     const auto picture = JsonTree::ParseObject(Service->Calls.front().Body)->Select("screenshot");
     ASSERT_TRUE(picture);
     EXPECT_TRUE(picture->Text().starts_with("iVBORw0KGgo")) << "no PNG file";
@@ -183,7 +183,7 @@ TEST_F(BugReport, CanBeCancelledWhileTheServerIsSilent) {
     Service->IsSilent = true;
     Field("Description").SetText("It hangs");
     Tap("Submit");
-    World.Step(5);
+    World.RunFor(5);
     EXPECT_FALSE(Find("Submit") || Find("Cancel"));
     Tap("Stop");
     EXPECT_EQ(Closed, "not ");
@@ -191,17 +191,17 @@ TEST_F(BugReport, CanBeCancelledWhileTheServerIsSilent) {
 
     Service->IsSilent = false;
     Manager->ShowBugReportSheet({}, {}, false, "It hung");
-    World.Step(0.1);
+    World.RunFor(0.1);
     EXPECT_FALSE(Find("Stop"));
     Tap("Submit");
     EXPECT_EQ(Result(), "Bug report submitted successfully");
 }
 
 TEST_F(BugReport, TheBackKeyClosesItWhateverItIsDoing) {
-    Host host({.Display = HostDisplay::None}, {&World, [this](double seconds) { World.Step(seconds); }});
+    Host host({.Display = HostDisplay::None}, {&World, [this](double seconds) { World.RunFor(seconds); }});
     const auto pressBack = [&] {
-        host.SetBackKey(true);
-        host.SetBackKey(false);
+        host.SetBackKeyDown(true);
+        host.SetBackKeyDown(false);
         host.Step(0.1);
         EXPECT_FALSE(Application::IsBackKeyReleased()) << "a screen below would hear it, too";
         return std::exchange(Closed, {});
@@ -211,7 +211,7 @@ TEST_F(BugReport, TheBackKeyClosesItWhateverItIsDoing) {
     const auto submit = [&] {
         Manager->ShowBugReportSheet(
             {}, [this](bool success) { Closed += success ? "sent " : "not "; }, false, "It hangs");
-        World.Step(0.1);
+        World.RunFor(0.1);
         Tap("Submit");
     };
     Service->IsSilent = true;
@@ -226,23 +226,23 @@ TEST_F(BugReport, TheBackKeyClosesItWhateverItIsDoing) {
 
 TEST_F(BugReport, OpensWithoutAPictureWhereNoneCanBeTaken) {
     Tap("Cancel");
-    ScreenFacts screen = Screen();
+    ScreenInfo screen = Screen();
     screen.Width = screen.Height = std::numeric_limits<int>::max();  // more than any memory holds
     SetScreen(screen);
     Manager->ShowBugReportSheet({}, {}, true, "It hangs");
-    World.Step(0.1);
+    World.RunFor(0.1);
     EXPECT_TRUE(Find("Submit"));
     EXPECT_EQ(Field("Description").Text(), "It hangs");
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 }
 
 TEST_F(BugReport, OpensWhileItsPictureIsStillPacked) {
     Tap("Cancel");
     Manager->ShowBugReportSheet();
-    for (int i = 0; i < 3; ++i) World.Frame();
+    for (int i = 0; i < 3; ++i) World.RunFrame();
     EXPECT_TRUE(Find("Submit"));
     Tap("Cancel");
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_TRUE(OrvikBugReportScreenshotUtil::ScreenshotData().empty()) << "the next report has another one";
 }
 
@@ -257,9 +257,9 @@ TEST_F(BugReport, TheLastTenStayHereAsLongAsNobodyCollectsThem) {
     const std::string latest = Files::ReadText(DataFolder() / "bug-report-1.json").value_or("");
     EXPECT_EQ(JsonTree::ParseObject(latest)->Select("userDescription")->Text(), "kelmar It hangs");
     Files::Delete(DataFolder() / "bug-report-1.json");  // as if there had been no room for it
-    World.Step(1.5);
+    World.RunFor(1.5);
     Manager->ShowBugReportSheet({}, {}, false, "It hung");
-    World.Step(0.1);
+    World.RunFor(0.1);
     Tap("Submit");
     EXPECT_FALSE(Files::IsMissing(DataFolder() / "bug-report-1.json"));
     for (int i = 1; i < 10; ++i)
@@ -272,12 +272,12 @@ TEST_F(BugReport, ItsPictureWaitsForTheWindowThatTheTapCloses) {
     Tap("Cancel");
     auto& windows = *Instantiate(Content::Load<WindowManager>("Managers/Windows"));
     windows.StartRoutine(windows.LoadingRoutine());
-    ASSERT_TRUE(World.StepUntil([] { return Orvik::Core::AGame::IsServiceRegistered<WindowManager>(); }));
+    ASSERT_TRUE(World.RunUntil([] { return Orvik::Core::AGame::IsServiceRegistered<WindowManager>(); }));
     const auto settings = windows.OpenWindowOnRoot(Content::Load<WindowDefinition>("Windows/Settings"));
-    ASSERT_TRUE(World.StepUntil([&] { return settings->State() == WindowState::Opened; }));
+    ASSERT_TRUE(World.RunUntil([&] { return settings->State() == WindowState::Opened; }));
     Manager->ShowBugReportSheet();
     windows.CloseWindow(settings);
-    EXPECT_TRUE(World.StepUntil([] { return Find("Submit") != nullptr; }));
+    EXPECT_TRUE(World.RunUntil([] { return Find("Submit") != nullptr; }));
     EXPECT_TRUE(windows.OpenedWindows().empty());
 }
 

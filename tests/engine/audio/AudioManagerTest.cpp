@@ -28,10 +28,10 @@ class AudioManagerTest : public testing::Test {
 protected:
     AudioManagerTest() { Instantiate(Content::Load<SceneObject>("Audio/Sounds")); }
     Sound Listen(double seconds = 0.3) {
-        _world.Frame(0.05);
-        _world.Frame(seconds);
+        _world.RunFrame(0.05);
+        _world.RunFrame(seconds);
         Sound sound;
-        const std::span<const float> heard = AudioDevice::Shared().RenderedSamples();
+        const std::span<const float> heard = AudioDevice::Instance().RenderedSamples();
         for (std::size_t i = heard.size() / 4 * 2; i + 2 < heard.size(); i += 2) {
             sound.Peak = std::max(sound.Peak, std::abs(heard[i]));
             sound.Crossings += (heard[i] > 0) != (heard[i + 2] > 0);
@@ -49,9 +49,9 @@ TEST_F(AudioManagerTest, PitchVolumeAndLoopsAreHeard) {
     const Sound plain = Listen();
     EXPECT_GT(plain.Peak, 0.05f);
     EXPECT_NEAR(plain.Crossings, 2 * 440 * 0.15, 4);
-    _world.Frame(5);
+    _world.RunFrame(5);
     const Allocations allocations;
-    _world.Step(0.5);
+    _world.RunFor(0.5);
     EXPECT_EQ(allocations.Count(), 0) << "a steady frame asks for no memory";
     EXPECT_NEAR(Listen(0.6).Peak, plain.Peak, 0.01f) << "no seam where the loop begins anew";
     voice.Stop();
@@ -68,23 +68,23 @@ TEST_F(AudioManagerTest, PitchVolumeAndLoopsAreHeard) {
 
 TEST_F(AudioManagerTest, VoicesEndWithTheClock) {
     SoundVoice voice = AudioManager::Play("once", {.Delay = 0.5f});  // half a second of sound at twice the speed
-    _world.Frame(0.25);
+    _world.RunFrame(0.25);
     EXPECT_TRUE(AudioManager::IsPlaying("once")) << "a delayed voice counts as playing";
     EXPECT_EQ(Listen(0.1).Peak, 0);
-    _world.Frame(0.15);
-    _world.Frame(0.05);
+    _world.RunFrame(0.15);
+    _world.RunFrame(0.05);
     EXPECT_TRUE(voice.IsPlaying());
-    _world.Frame(0.25);
-    _world.Frame(0.01);
+    _world.RunFrame(0.25);
+    _world.RunFrame(0.01);
     EXPECT_FALSE(voice.IsPlaying());
 
     voice = AudioManager::Play("once");
-    voice.SetPosition(0.4f);
-    _world.Frame(0.06);
-    _world.Frame(0.01);
+    voice.Seek(0.4f);
+    _world.RunFrame(0.06);
+    _world.RunFrame(0.01);
     EXPECT_FALSE(voice.IsPlaying());
     voice = AudioManager::Play("once");
-    voice.SetPosition(9);
+    voice.Seek(9);
     EXPECT_FALSE(voice.IsPlaying());
 }
 
@@ -99,19 +99,19 @@ TEST_F(AudioManagerTest, AnUnpackedSongHasNoGaps) {
         EXPECT_NEAR(sound.Peak, plain.Peak, 0.01f) << i;
         EXPECT_NEAR(sound.Crossings, plain.Crossings, 2) << i;
     }
-    _world.Frame(9);
+    _world.RunFrame(9);
     EXPECT_TRUE(song.IsPlaying()) << "a frame may take longer than what was unpacked";
     EXPECT_NEAR(Listen().Peak, plain.Peak, 0.01f);
     song.Stop();
     EXPECT_EQ(Listen().Peak, 0);
 
     song = AudioManager::Play("jingle");
-    song.SetPosition(0.2f);
-    _world.Frame(1.25);
-    _world.Frame(0.01);
+    song.Seek(0.2f);
+    _world.RunFrame(1.25);
+    _world.RunFrame(0.01);
     EXPECT_TRUE(song.IsPlaying());
-    _world.Frame(0.1);
-    _world.Frame(0.01);
+    _world.RunFrame(0.1);
+    _world.RunFrame(0.01);
     EXPECT_FALSE(song.IsPlaying());
 }
 
@@ -126,17 +126,17 @@ TEST_F(AudioManagerTest, BusesMuteFadeAndSnapshotsDull) {
     EXPECT_EQ(Listen().Peak, 0);
     EXPECT_TRUE(AudioManager::IsPlaying("high")) << "muted voices run on";
     AudioManager::FadeBus("Effects", 0.5f, 1);
-    _world.Frame(0.5);
+    _world.RunFrame(0.5);
     EXPECT_NEAR(AudioManager::BusVolume("Effects"), 0.75f, 1e-3f);
     AudioManager::MuteBus("Effects", false);
     AudioManager::MuteAll(true);
-    _world.Frame(0.6);
+    _world.RunFrame(0.6);
     EXPECT_EQ(Listen().Peak, 0);
     AudioManager::MuteAll(false);
     EXPECT_NEAR(Listen().Peak, clear / 2, clear * 0.05f);
 
     AudioManager::TransitionTo(Content::Load<AudioMixerSnapshot>("Audio/Muffled"), 0.2f);
-    _world.Frame(0.5);
+    _world.RunFrame(0.5);
     EXPECT_LT(Listen().Peak, clear * 0.1f) << "the low-pass takes high tones away";
     EXPECT_FLOAT_EQ(AudioManager::MixerValue("Volume"), 0.8f);
     AudioManager::SetMixerValue("Volume", 1);
@@ -153,26 +153,27 @@ TEST_F(AudioManagerTest, TheMainCameraHearsWhereAndHowFar) {
     ear.GetTransform().SetPosition({100, 0, 0});
     Transform& runner = SceneObject::Make("Runner").GetTransform();
     runner.SetPosition({145, 0, 0});
-    const auto listen = [this](SoundPlace place) {
-        SoundVoice voice = AudioManager::Play("low", {.Place = place});
-        _world.Frame(0.05);
-        _world.Frame(0.3);
+    const auto listen = [this](SoundPosition place) {
+        SoundVoice voice = AudioManager::Play("low", {.Position = place});
+        _world.RunFrame(0.05);
+        _world.RunFrame(0.3);
         Vec2 peaks(0);
-        const std::span<const float> heard = AudioDevice::Shared().RenderedSamples();
+        const std::span<const float> heard = AudioDevice::Instance().RenderedSamples();
         for (std::size_t i = 0; i + 1 < heard.size(); i += 2) peaks = glm::max(peaks, glm::abs(Vec2(heard[i], heard[i + 1])));
         voice.Stop();
         return peaks;
     };
-    const Vec2 everywhere = listen({}), ahead = listen(SoundPlace::At({100, 0, 34})), farther = listen(SoundPlace::At({100, 0, 47.5f}));
+    const Vec2 everywhere = listen({}), ahead = listen(SoundPosition::At({100, 0, 34})),
+               farther = listen(SoundPosition::At({100, 0, 47.5f}));
     EXPECT_GT(everywhere.x, 0.05f);
     EXPECT_NEAR(ahead.x, everywhere.x, 0.01f);
     EXPECT_NEAR(farther.x, everywhere.x / 2, 0.01f);
-    EXPECT_EQ(listen(SoundPlace::At({100, 0, 61})), Vec2(0));
+    EXPECT_EQ(listen(SoundPosition::At({100, 0, 61})), Vec2(0));
 
-    const Vec2 left = listen(SoundPlace::At({90, 0, 0})), right = listen(SoundPlace::Following(&runner));
+    const Vec2 left = listen(SoundPosition::At({90, 0, 0})), right = listen(SoundPosition::Following(&runner));
     EXPECT_GT(left.x, left.y * 2);
     EXPECT_GT(right.y, right.x * 2);
-    const SoundPlace last = SoundPlace::Following(&runner);
+    const SoundPosition last = SoundPosition::Following(&runner);
     DestroyNow(&runner.GetSceneObject());
     EXPECT_EQ(listen(last), right) << "it stays where that one was";
 }
@@ -182,7 +183,7 @@ TEST_F(AudioManagerTest, UnknownNamesAreSilentAndTheOldestVoiceGivesWay) {
     EXPECT_FALSE(AudioManager::Play("nothing").IsPlaying());
     EXPECT_FALSE(AudioManager::Play("nothing").IsPlaying());
     EXPECT_FALSE(AudioManager::Play("once", {.Variation = "b"}).IsPlaying());
-    EXPECT_EQ(_world.TakeFaults().size(), 2u);
+    EXPECT_EQ(_world.ConsumeWarnings().size(), 2u);
 
     const SoundVoice music = AudioManager::Play("low"), first = AudioManager::Play("once"), second = AudioManager::Play("once");
     for (int i = 0; i < 30; ++i) AudioManager::Play("once");
@@ -203,22 +204,22 @@ TEST(AudioTest, WithoutManagerEverythingIsSilence) {
 
 TEST(AudioTest, WithoutASoundCardOneLineSaysSoAndVoicesEndAsEver) {
     TestWorld world;
-    if (ReadDeviceFacts().HasAudio) GTEST_SKIP() << "this machine has one";
-    ApplicationState::Shared().Setup.Display = HostDisplay::Window;  // hidden games ask for none
+    if (ReadDeviceInfo().HasAudio) GTEST_SKIP() << "this machine has one";
+    ApplicationState::Instance().Setup.Display = HostDisplay::Window;  // hidden games ask for none
     Instantiate(Content::Load<SceneObject>("Audio/Sounds"));
     const SoundVoice voice = AudioManager::Play("once");
-    world.Frame(0.1);
+    world.RunFrame(0.1);
     EXPECT_TRUE(voice.IsPlaying());
-    world.Step(0.6);
+    world.RunFor(0.6);
     EXPECT_FALSE(voice.IsPlaying());
-    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>{"There is no sound device; the game runs without sound."});
+    EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>{"There is no sound device; the game runs without sound."});
 }
 
 TEST(AudioTest, EveryShippedSoundHasItsBusAndCanBeHeard) {
     TestWorld world;
     SceneObject* manager = Instantiate(Content::Load<SceneObject>("Audio/AudioManager"));
     std::vector<SoundGroup*> groups;
-    manager->GetBelow(groups);
+    manager->GetAllInTree(groups);
     EXPECT_EQ(groups.size(), Content::LoadAll<SoundClip>("Sounds").size());
     const std::vector<std::string> buses = AudioManager::Buses();
     for (const SoundGroup* group : groups) {
@@ -226,5 +227,5 @@ TEST(AudioTest, EveryShippedSoundHasItsBusAndCanBeHeard) {
         EXPECT_NE(std::find(buses.begin(), buses.end(), group->Bus()), buses.end());
         for (const SoundVariation& variation : group->Variations()) EXPECT_TRUE(variation._Clip && variation._Clip->Length() > 0.02f);
     }
-    EXPECT_EQ(world.TakeFaults().size(), 0u);
+    EXPECT_EQ(world.ConsumeWarnings().size(), 0u);
 }

@@ -69,7 +69,7 @@ public:
             .Field<&Marker::_Prices>("_Prices")
             .Field<&Marker::_Limit>("_Limit")
             .Field<&Marker::_Click>("_Click")
-            .Call<&Marker::SetNumber>("SetNumber");
+            .Callable<&Marker::SetNumber>("SetNumber");
     }
     int Count() const override { return _Number; }
     void SetNumber(int number) { _Number = number; }
@@ -152,7 +152,7 @@ struct ContentTest : testing::Test {
 TEST_F(ContentTest, ReadsEveryKindOfValue) {
     SceneObject* yard = Instantiate(Content::Load<SceneObject>("Content/Yard"));
     ASSERT_NE(yard, nullptr);
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_TRUE(World.ConsumeWarnings().empty());
     Marker& first = *yard->GetTransform().Child(0).Get<Marker>();
     Marker& second = *yard->GetTransform().Child(1).Get<Marker>();
     EXPECT_EQ(yard->Name(), "Yard(Clone)");
@@ -184,29 +184,29 @@ TEST_F(ContentTest, ReadsEveryKindOfValue) {
 TEST_F(ContentTest, WhereMemoryIsShortTheUnusedGoesAndComesAgain) {
     SceneObject* yard = Instantiate(Content::Load<SceneObject>("Content/Yard"));
     EXPECT_EQ(Content::UnloadUnused(), 0) << "whoever asked by name may keep it anywhere";
-    Content::GiveBack("Content/Yard");
+    Content::AllowUnloading("Content/Yard");
     EXPECT_EQ(Content::UnloadUnused(), 1);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(yard->GetTransform().Child(0).Get<Marker>()->_All[1]->Count(), 7) << "the copy refers to another file";
     Destroy(yard);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(Content::UnloadUnused(), 1);
-    World.Frame();
+    World.RunFrame();
     const Ref<SceneObject> again = Content::Load<SceneObject>("Content/Yard");
     EXPECT_EQ(again->GetTransform().Child(0).Get<Marker>()->_All[1]->Count(), 7);
 }
 
 TEST_F(ContentTest, WhatASceneNeedsThatIsStillToOpenStays) {
     Scenes::Load("Content/Visitor");
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(Content::UnloadUnused(), 0);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(Scenes::FindObject("Visitor")->Get<Marker>()->_All[0]->Count(), 7);
 }
 
 TEST_F(ContentTest, ChangesACopyOfAnotherTemplate) {
     SceneObject* street = Instantiate(Content::Load<SceneObject>("Content/Street"));
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_TRUE(World.ConsumeWarnings().empty());
     SceneObject& yard = street->GetTransform().Child(0).GetSceneObject();
     EXPECT_EQ(yard.Name(), "Mine");
     EXPECT_EQ(yard.GetTransform().ChildCount(), 3);
@@ -241,36 +241,36 @@ TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
         "Content/Bad.json:20: children: a list is expected",
         "Content/Bad.json:21: an object is expected",
     };
-    EXPECT_EQ(World.TakeFaults(), expected);
+    EXPECT_EQ(World.ConsumeWarnings(), expected);
     ASSERT_TRUE(bad);
     EXPECT_EQ(bad->Get<Marker>()->_Text, "still read");
 
     EXPECT_FALSE(Content::Load<Weapon>("Content/Empty"));
     EXPECT_FALSE(Content::Load<Weapon>("Content/Empty"));
-    EXPECT_EQ(World.TakeFaults().size(), 1u) << "told once";
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u) << "told once";
 
     EXPECT_TRUE(Content::Load<SceneObject>("Content/Cut")) << "what stands before the fault is used";
-    const std::vector<std::string> faults = World.TakeFaults();
+    const std::vector<std::string> faults = World.ConsumeWarnings();
     ASSERT_FALSE(faults.empty());
     EXPECT_EQ(faults.front(), "Content/Cut.json:3: Missing a closing quotation mark in string.");
 
     const Ref<SceneObject> ring = Content::Load<SceneObject>("Content/Ring");
-    EXPECT_EQ(World.TakeFaults(), (std::vector<std::string>{
-                                      "Content/Ring.json:1: 'Content/Ring' needs this object and cannot be copied into it",
-                                      "Content/Ring.json:2: 'Content/Ring' needs this object and cannot be copied into it",
-                                  }));
+    EXPECT_EQ(World.ConsumeWarnings(), (std::vector<std::string>{
+                                           "Content/Ring.json:1: 'Content/Ring' needs this object and cannot be copied into it",
+                                           "Content/Ring.json:2: 'Content/Ring' needs this object and cannot be copied into it",
+                                       }));
     EXPECT_EQ(ring->GetTransform().ChildCount(), 2) << "the rest is used";
 }
 
 TEST_F(ContentTest, AListGoesWithoutTheElementsThatCannotBeRead) {
     auto* marker = Content::Load<SceneObject>("Content/Gaps")->Get<Marker>();
-    EXPECT_EQ(World.TakeFaults().size(), 3u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 3u);
     EXPECT_EQ(marker->_All, (std::vector<Ref<ICounts>>{marker, marker}));
 }
 
 TEST_F(ContentTest, ASceneObjectIsNoAsset) {
     EXPECT_FALSE(Content::Load<Object>("Content/NoAsset"));
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>{"Content/NoAsset.json:1: unknown type 'SceneObject'"});
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>{"Content/NoAsset.json:1: unknown type 'SceneObject'"});
 }
 
 TEST_F(ContentTest, AFileWithoutAWordIsNamed) {
@@ -280,7 +280,7 @@ TEST_F(ContentTest, AFileWithoutAWordIsNamed) {
     std::ofstream(folder.Path() / "OnlyAName.json") << R"({ "name": "Currencies" })";
     for (const std::string file : {"Nothing", "OnlyAName"}) {
         EXPECT_TRUE(Content::Load<SceneObject>(file));
-        EXPECT_EQ(World.TakeFaults(), std::vector{file + ".json:1: the file says nothing; an asset begins with its \"type\""});
+        EXPECT_EQ(World.ConsumeWarnings(), std::vector{file + ".json:1: the file says nothing; an asset begins with its \"type\""});
     }
 }
 
@@ -290,7 +290,7 @@ TEST_F(ContentTest, TellsWhichSoundOrFontCannotBeRead) {
     for (const std::string name : {"Noise.wav", "Letters.otf"}) {
         std::ofstream(folder.Path() / name) << "RIFF1234";
         EXPECT_FALSE(Content::Load<Object>(name.substr(0, name.find('.'))));
-        const std::vector<std::string> faults = World.TakeFaults();
+        const std::vector<std::string> faults = World.ConsumeWarnings();
         ASSERT_EQ(faults.size(), 1u) << name;
         EXPECT_TRUE(faults[0].starts_with(name + ": ")) << faults[0];
     }
@@ -305,14 +305,14 @@ TEST_F(ContentTest, OnePathIsOneAssetAlsoInARing) {
     EXPECT_FALSE(Content::Load<Weapon>("Content/Nothing"));
     EXPECT_FALSE(Content::Load<Weapon>("../Content/Pistol"));
     EXPECT_EQ(Content::LoadAll<Weapon>("Content").size(), 2u);
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_TRUE(World.ConsumeWarnings().empty());
 
     const Operation loading = Content::LoadAsync("Content/Yard");
     EXPECT_FALSE(loading.IsDone());
-    World.Frame();
+    World.RunFrame();
     EXPECT_TRUE(loading.IsDone());
 
-    Weapon& copy = Content::CopyOf(*pistol);
+    Weapon& copy = Content::MakeCopy(*pistol);
     EXPECT_EQ(copy._Power, 30);
     Weapon::Log.clear();
     Loop::Stop();
@@ -322,7 +322,7 @@ TEST_F(ContentTest, OnePathIsOneAssetAlsoInARing) {
 TEST_F(ContentTest, ScenesComeAndGo) {
     EXPECT_THROW(Loop::Start("Scenes/Nowhere"), Error);
     EXPECT_THROW(Loop::Start("Scenes/Content/NoScene"), Error);
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>{"Scenes/Content/NoScene.json:1: a scene begins with \"type\": \"Scene\""});
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>{"Scenes/Content/NoScene.json:1: a scene begins with \"type\": \"Scene\""});
     Loop::Start("Scenes/Content/First");
     const Ref<Scene> first = Scenes::Active();
     ASSERT_TRUE(first);
@@ -333,10 +333,10 @@ TEST_F(ContentTest, ScenesComeAndGo) {
 
     EXPECT_FALSE(Scenes::Load("Content/Nowhere"));
     const Operation loading = Scenes::Load("Content/First");
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(loading.Progress(), 0.5f);
     EXPECT_EQ(Scenes::Loaded().size(), 1u);
-    World.Frame();
+    World.RunFrame();
     EXPECT_TRUE(loading.IsDone());
     ASSERT_EQ(Scenes::Loaded().size(), 2u);
     const Ref<Scene> second = Scenes::Loaded()[1];
@@ -347,7 +347,7 @@ TEST_F(ContentTest, ScenesComeAndGo) {
     EXPECT_FALSE(Scenes::Unload(kept.GetScene()));
     const Operation unloading = Scenes::Unload(first);
     EXPECT_TRUE(first);
-    World.Frame();
+    World.RunFrame();
     EXPECT_TRUE(unloading.IsDone());
     EXPECT_FALSE(first);
     EXPECT_EQ(Scenes::Active(), second);
@@ -365,10 +365,10 @@ TEST_F(ContentTest, ASceneCanBeUnloadedByItsOwnRoutine) {
     Scene& scene = Scenes::Create("Comic");
     Scenes::SetActive(&scene);
     const Ref<Leaver> leaver = &SceneObject::Make("Leaver").Add<Leaver>();
-    World.Frame();
-    World.Frame();
+    World.RunFrame();
+    World.RunFrame();
     const Operation unloading = leaver->Unloading;
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(std::exchange(Leaver::Log, {}), "asked destroyed ");
     EXPECT_TRUE(unloading.IsDone());
     EXPECT_FALSE(leaver);

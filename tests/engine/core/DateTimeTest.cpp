@@ -4,7 +4,7 @@
 #include <time.h>
 
 #include "engine/core/Error.h"
-#include "tests/support/EnvironmentVariable.h"
+#include "tests/support/ScopedEnvironmentVariable.h"
 
 namespace Engine {
 namespace {
@@ -20,7 +20,7 @@ protected:
     }
 
 private:
-    EnvironmentVariable _zone{"TZ", "Europe/Prague"};
+    ScopedEnvironmentVariable _zone{"TZ", "Europe/Prague"};
 };
 
 TEST_F(DateTimeTest, TextsAreRead) {
@@ -55,7 +55,7 @@ TEST_F(DateTimeTest, TextsAreRead) {
 TEST_F(DateTimeTest, TextsAreWritten) {
     DateTime noon = DateTime::Of(2021, 5, 4, 12);
     EXPECT_EQ(noon.ToText(), "2021-05-04T12:00:00.0000000");
-    noon.Kind = DateKind::Universal;
+    noon.Kind = DateKind::Utc;
     EXPECT_EQ(noon.ToText(), "2021-05-04T12:00:00.0000000Z");
     EXPECT_EQ(noon.ToLocal().ToText(), "2021-05-04T14:00:00.0000000+02:00");
     EXPECT_EQ(DateTime{}.ToText(), "0001-01-01T00:00:00.0000000");
@@ -68,14 +68,14 @@ TEST_F(DateTimeTest, ConversionsComeBackAroundChangesOfClocks) {
     for (const char* zone : {"Europe/Prague", "America/New_York", "UTC"}) {
         LiveIn(zone);
         int different = 0;
-        for (DateTime time = DateTime::Of(2021, 1, 1).ToUniversal(); time < DateTime::Of(2022, 1, 1); time = time + TimeSpan{30 * Minute})
-            different += time.ToLocal().ToUniversal() != time;
+        for (DateTime time = DateTime::Of(2021, 1, 1).ToUtc(); time < DateTime::Of(2022, 1, 1); time = time + TimeSpan{30 * Minute})
+            different += time.ToLocal().ToUtc() != time;
         EXPECT_LE(different, 2) << zone << ": only the hour that local clocks show twice";
     }
     LiveIn("Europe/Prague");
     // No date stays no date, whatever the zone's offset was in year 1.
-    EXPECT_EQ((DateTime{0, DateKind::Universal}.ToLocal().Ticks), 0);
-    EXPECT_EQ((DateTime{0, DateKind::Local}.ToUniversal().Ticks), 0);
+    EXPECT_EQ((DateTime{0, DateKind::Utc}.ToLocal().Ticks), 0);
+    EXPECT_EQ((DateTime{0, DateKind::Local}.ToUtc().Ticks), 0);
     EXPECT_LT((DateTime::Now() - DateTime::UtcNow().ToLocal()).Ticks, Minute);
 }
 

@@ -18,7 +18,7 @@ void ExpectNear(Vec3 got, Vec3 want, float tolerance = 1e-4f) {
     EXPECT_LT(glm::length(got - want), tolerance) << got.x << ", " << got.y << ", " << got.z;
 }
 
-Quat AnyRotation(Generator& random) {
+Quat AnyRotation(RandomGenerator& random) {
     return FromEuler({random.Range(-180.0f, 180.0f), random.Range(-180.0f, 180.0f), random.Range(-180.0f, 180.0f)});
 }
 
@@ -47,10 +47,10 @@ TEST(Math, NumbersFollowTheirRules) {
     EXPECT_EQ(RoundToInt(-3.5), -4);
     EXPECT_EQ(RoundToInt(1e12), std::numeric_limits<int>::max());
     EXPECT_EQ(RoundToInt(NotANumber), 0);
-    EXPECT_TRUE(Approximately(1000, 1000.0005f));
-    EXPECT_TRUE(Approximately(0, 1e-6f));
-    EXPECT_FALSE(Approximately(0, 0.00001f));
-    EXPECT_FALSE(Approximately(std::numeric_limits<float>::infinity(), 1));
+    EXPECT_TRUE(AreNearlyEqual(1000, 1000.0005f));
+    EXPECT_TRUE(AreNearlyEqual(0, 1e-6f));
+    EXPECT_FALSE(AreNearlyEqual(0, 0.00001f));
+    EXPECT_FALSE(AreNearlyEqual(std::numeric_limits<float>::infinity(), 1));
 }
 
 TEST(Math, VectorsNeverBecomeNotANumber) {
@@ -84,7 +84,7 @@ TEST(Math, EulerAnglesTurnAboutZThenXThenY) {
     ExpectNear(FromEuler({0, 90, 90}) * Vec3(1, 0, 0), {0, 1, 0});
     ExpectNear(ToEuler(FromEuler({10, 350, 200})), {10, 350, 200}, 1e-2f);
 
-    Generator random;
+    RandomGenerator random;
     random.Seed(7);
     for (int i = 0; i < 1000; ++i) {
         const Quat rotation =
@@ -105,10 +105,10 @@ TEST(Math, LookRotationIsSoundInEveryDirection) {
     }
     ExpectNear(LookRotation({1, 0, 0}, {1, 0, 0}) * Vec3(0, 0, 1), {1, 0, 0});
 
-    Generator random;
+    RandomGenerator random;
     random.Seed(3);
     for (int i = 0; i < 1000; ++i) {
-        Vec3 forward = PointInSphere(random) + Vec3(0, i % 2 ? 0 : 300, 0);  // every second one almost vertical
+        Vec3 forward = RandomPointInSphere(random) + Vec3(0, i % 2 ? 0 : 300, 0);  // every second one almost vertical
         const Quat rotation = LookRotation(forward);
         ASSERT_NEAR(glm::length(rotation), 1, 1e-5f);
         ExpectNear(rotation * Vec3(0, 0, 1), glm::normalize(forward), 1e-3f);
@@ -117,15 +117,15 @@ TEST(Math, LookRotationIsSoundInEveryDirection) {
 }
 
 TEST(Math, FromToTakesTheShortestTurn) {
-    Generator random;
+    RandomGenerator random;
     random.Seed(5);
     for (int i = 0; i < 1000; ++i) {
-        const Vec3 from = glm::normalize(PointInSphere(random));
-        const Vec3 to = i % 5 ? glm::normalize(PointInSphere(random)) : -glm::normalize(from + PointInSphere(random) * 1e-4f);
-        ExpectNear(FromTo(from, to) * from, to, 1e-3f);
+        const Vec3 from = glm::normalize(RandomPointInSphere(random));
+        const Vec3 to = i % 5 ? glm::normalize(RandomPointInSphere(random)) : -glm::normalize(from + RandomPointInSphere(random) * 1e-4f);
+        ExpectNear(RotationBetween(from, to) * from, to, 1e-3f);
     }
-    ExpectNear(FromTo({1, 0, 0}, {-1, 0, 0}) * Vec3(0, 1, 0), {0, 1, 0});  // half a turn about y
-    ExpectNear(FromTo({0, 0, 1}, {0, 0, -1}) * Vec3(0, 1, 0), {0, 1, 0});
+    ExpectNear(RotationBetween({1, 0, 0}, {-1, 0, 0}) * Vec3(0, 1, 0), {0, 1, 0});  // half a turn about y
+    ExpectNear(RotationBetween({0, 0, 1}, {0, 0, -1}) * Vec3(0, 1, 0), {0, 1, 0});
 }
 
 TEST(Math, HalfTurnsGoOverYawZero) {

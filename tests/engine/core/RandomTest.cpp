@@ -11,7 +11,7 @@ namespace {
 
 // These numbers decide how every level looks: they never change.
 TEST(Random, DrawsAreFrozen) {
-    Generator random;
+    RandomGenerator random;
     random.Seed(1);
     for (const int word : {0x650941BA, 0x54D30301, 0x25D2F321}) EXPECT_EQ(random.Range(0, 1 << 30), word >> 2);
     random.Seed(1);
@@ -19,13 +19,13 @@ TEST(Random, DrawsAreFrozen) {
     EXPECT_EQ(random.Range(-5, 5), -2);
     EXPECT_EQ(random.Range(0.0f, 1.0f), 0.147750095f);
 
-    Generator untouched, zero;
+    RandomGenerator untouched, zero;
     zero.Seed(0);
     EXPECT_EQ(untouched.Range(0, 1 << 30), zero.Range(0, 1 << 30));
 }
 
 TEST(Random, RangesHoldAndAreEven) {
-    Generator random;
+    RandomGenerator random;
     random.Seed(42);
     std::array<int, 3> counts{};
     float lowest = 1, highest = 0;
@@ -46,7 +46,7 @@ TEST(Random, RangesHoldAndAreEven) {
     EXPECT_EQ(random.Range(7, 2), 7);
     EXPECT_LT(random.Range(std::numeric_limits<int>::min(), std::numeric_limits<int>::max()), std::numeric_limits<int>::max());
     for (int i = 0; i < 1000; ++i) {
-        const Vec3 point = PointInSphere(random);
+        const Vec3 point = RandomPointInSphere(random);
         ASSERT_LE(point.x * point.x + point.y * point.y + point.z * point.z, 1);
     }
 }

@@ -10,7 +10,7 @@ using namespace Engine;
 
 namespace {
 
-struct Thing : Living {};
+struct Thing : RefTarget {};
 
 TEST(Ref, IsAKeyThatOutlivesItsObject) {
     std::vector<std::unique_ptr<Thing>> things(500);

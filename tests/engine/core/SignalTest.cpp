@@ -11,7 +11,7 @@ using namespace Engine;
 
 namespace {
 
-struct Listener : Living {
+struct Listener : RefTarget {
     explicit Listener(std::string& log, char name) : Log(log), Name(name) {}
     void Hear(int value) { Log += Name + std::to_string(value) + " "; }
     std::string& Log;
@@ -110,7 +110,7 @@ TEST(CallbackList, KeepsDuplicatesAndRemovesTheLatest) {
     EXPECT_EQ(log, "a1 b1 ");
 }
 
-struct Base : Living {
+struct Base : RefTarget {
     virtual ~Base() = default;
     virtual int Answer() { return 1; }
 };

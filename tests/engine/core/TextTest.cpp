@@ -60,7 +60,7 @@ TEST(Text, NumbersByFormat) {
         {0.1234, "P1", "12.3 %"},
         {std::string_view("text"), "0.0", "text"},
     };
-    for (const auto& row : rows) EXPECT_EQ(Text::Number(row.Value, row.Format), row.Want) << row.Format;
+    for (const auto& row : rows) EXPECT_EQ(Text::FormatNumber(row.Value, row.Format), row.Want) << row.Format;
 }
 
 TEST(Text, FormatsFillPlaceholders) {
@@ -69,7 +69,7 @@ TEST(Text, FormatsFillPlaceholders) {
     EXPECT_EQ(Text::Format("[{0}{7}]", {std::monostate()}), "[]") << "missing arguments are empty";
     EXPECT_EQ(Text::Format("{{0}} {0:0.##} %", {12.5}), "{0} 12.5 %");
     EXPECT_EQ(Text::Format("{name} {0 {", {"a"}), "{name} {0 {") << "what is no placeholder stays";
-    EXPECT_EQ(Text::Lower("Gold_ID"), "gold_id");
+    EXPECT_EQ(Text::ToLower("Gold_ID"), "gold_id");
     EXPECT_EQ(Text::Format("{0}", {"{0}"}), "{0}") << "arguments are not read again";
 }
 

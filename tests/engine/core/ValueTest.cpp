@@ -30,13 +30,13 @@ TEST(Value, IsExactForPlainValues) {
     EXPECT_EQ(Value(Side::Right).Get<Side>(), Side::Right);
     EXPECT_EQ(Value(Plain{}).Get<Plain>().Number, 6);
     EXPECT_EQ(Value(std::vector<int>{1, 2}).As<std::vector<int>>()->size(), 2u);
-    EXPECT_TRUE(Value().IsNone());
+    EXPECT_TRUE(Value().IsNull());
 }
 
 TEST(Value, KnowsInheritanceOfSharedAndEngineObjects) {
     const Value shared(std::make_shared<RicherContext>());
     ASSERT_NE(shared.As<Context>(), nullptr);
-    EXPECT_EQ(shared.Shared<Context>()->Number, 5);
+    EXPECT_EQ(shared.AsShared<Context>()->Number, 5);
     EXPECT_EQ(shared.As<Plain>(), nullptr);
 
     TestWorld world;
@@ -45,7 +45,7 @@ TEST(Value, KnowsInheritanceOfSharedAndEngineObjects) {
     EXPECT_EQ(reference.As<SceneObject>(), &object);
     EXPECT_EQ(reference.As<Component>(), nullptr);
     DestroyNow(&object);
-    EXPECT_TRUE(reference.IsNone());
+    EXPECT_TRUE(reference.IsNull());
 }
 
 }  // namespace

@@ -53,13 +53,13 @@ struct Hero {
             .Json<&Hero::Home>("home")
             .Json<&Hero::At>("at")
             .Json<&Hero::Scores>("scores")
-            .JsonArray<&Hero::Slots>("slots")
+            .JsonReplacedList<&Hero::Slots>("slots")
             .Json<&Hero::Coins>("coins")
             .Json<&Hero::Best>("best")
             .Json<&Hero::Hand>("hand")
             .Json<&Hero::Bag>("bag")
             .Json<&Hero::Medal>("medal")
-            .JsonOut<&Hero::Rank>("rank");
+            .JsonWriteOnly<&Hero::Rank>("rank");
     }
     int Rank() const { return Age / 10; }
 
@@ -88,7 +88,7 @@ public:
     void WriteJson(JsonWriter& writer, const Object& asset) const override { writer.Text(asset.Name()); }
     Object* ReadJson(JsonReader& reader) const override {
         Badge& badge = Content::Make<Badge>();
-        badge.SetName(reader.TakeText());
+        badge.SetName(reader.ConsumeText());
         return &badge;
     }
 };
@@ -99,7 +99,7 @@ protected:
         RegisterType<Sword>();
         RegisterType<Bow>();
         RegisterType<Shield>();
-        Serializer.SkipListItem = [](const std::exception&) { return true; };
+        Serializer.ShouldSkipListItem = [](const std::exception&) { return true; };
         Serializer.AddConverter(std::make_shared<BadgeConverter>(), true);
     }
 
@@ -125,7 +125,9 @@ protected:
     JsonSerializer Serializer;
 
 private:
-    static std::size_t After(const JsonTokens& tokens, std::size_t value) { return std::max<std::size_t>(tokens[value].End, value) + 1; }
+    static std::size_t After(const JsonTokens& tokens, std::size_t value) {
+        return std::max<std::size_t>(tokens[value].EndIndex, value) + 1;
+    }
     static std::string Raw(const JsonTokens& tokens, std::size_t value) {
         std::string text;
         JsonWriter writer(text);
@@ -262,7 +264,7 @@ TEST_F(JsonSerializerTest, ObjectsThatAreThereStayTheSame) {
 
 TEST_F(JsonSerializerTest, StrictReadingNamesUnknownMembersAndTypes) {
     Serializer.UnknownMembersAreErrors = true;
-    Serializer.SkipListItem = {};
+    Serializer.ShouldSkipListItem = {};
     std::string error;
     EXPECT_EQ(Changes(R"({"age":30,"agee":31})", error), "age=30 rank=3");
     EXPECT_EQ(error, "agee: Could not find member 'agee' on object of type 'Tale.Hero'.");
@@ -276,13 +278,13 @@ TEST_F(JsonSerializerTest, OfManyFaultsOneIsToldInFewWords) {
     std::string text = R"({"coins":{"\u00e4)" + key + R"(":[1],"b":5},"scores":[)";
     for (int i = 0; i < 5000; ++i) text += "null,";
     Hero hero;
-    const JsonFaults faults = Serializer.FillReadable(hero, text + R"(8],"age":"x","name":"Eve"})");
+    const JsonErrorSummary faults = Serializer.FillSkippingErrors(hero, text + R"(8],"age":"x","name":"Eve"})");
     EXPECT_EQ(faults.ToText(), "coins.\u00e4" + key.substr(0, 192) + "..." + key.substr(0, 58) +
                                    ": a whole number is expected, not an array, and 5001 more");
     EXPECT_EQ(hero.Scores, (std::vector{7, 8}));
     EXPECT_EQ(hero.Name, "Eve");
-    EXPECT_EQ(Serializer.FillReadable(hero, R"({"name":"Eva","age":)").ToText(), "age: Invalid value.");
-    EXPECT_TRUE(Serializer.FillReadable(hero, "{}").IsEmpty());
+    EXPECT_EQ(Serializer.FillSkippingErrors(hero, R"({"name":"Eva","age":)").ToText(), "age: Invalid value.");
+    EXPECT_TRUE(Serializer.FillSkippingErrors(hero, "{}").IsEmpty());
 }
 
 TEST_F(JsonSerializerTest, OneConverterOfEachClassAndNoneWritesNull) {

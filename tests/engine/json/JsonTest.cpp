@@ -41,7 +41,7 @@ std::string Summary(std::string_view text) {
             case JsonKind::Null:
                 summary += "null";
                 break;
-            case JsonKind::Broken:
+            case JsonKind::SyntaxError:
                 summary += "broken@" + std::to_string(token.Line);
                 break;
         }
@@ -79,16 +79,16 @@ TEST(Json, TokensKnowTheirLineAndTheirEnd) {
     ASSERT_EQ(tokens.size(), std::size(want));
     for (std::size_t i = 0; i < tokens.size(); ++i) {
         EXPECT_EQ(tokens[i].Line, want[i].first) << i;
-        EXPECT_EQ(tokens[i].End, want[i].second) << i;
+        EXPECT_EQ(tokens[i].EndIndex, want[i].second) << i;
     }
-    EXPECT_EQ(ScanJson("[[1").front().End, 0u);
+    EXPECT_EQ(ScanJson("[[1").front().EndIndex, 0u);
 }
 
 TEST(Json, DeepNestingIsRefused) {
     const auto nested = [](int depth) { return std::string(depth, '[') + std::string(depth, ']'); };
     EXPECT_EQ(ScanJson(nested(64)).back().Kind, JsonKind::ArrayEnd);
-    EXPECT_EQ(ScanJson(nested(65)).back().Kind, JsonKind::Broken);
-    EXPECT_EQ(ScanJson(nested(1000000)).back().Kind, JsonKind::Broken);
+    EXPECT_EQ(ScanJson(nested(65)).back().Kind, JsonKind::SyntaxError);
+    EXPECT_EQ(ScanJson(nested(1000000)).back().Kind, JsonKind::SyntaxError);
 }
 
 }  // namespace

@@ -14,7 +14,7 @@ namespace {
 std::string notes;
 
 struct Notebook : Component {
-    static void Describe(TypeBuilder<Notebook>& type) { type.Base<Component>().Call<&Notebook::Note>("Note"); }
+    static void Describe(TypeBuilder<Notebook>& type) { type.Base<Component>().Callable<&Notebook::Note>("Note"); }
     void Note(const std::string& text) {
         notes += text;
         if (text == Killer) DestroyNow(&GetSceneObject());
@@ -46,7 +46,7 @@ protected:
     }
     std::string Run(double seconds, int frames = 1) {
         notes.clear();
-        for (int i = 0; i < frames; ++i) _world.Frame(seconds / frames);
+        for (int i = 0; i < frames; ++i) _world.RunFrame(seconds / frames);
         return notes;
     }
     float Turn() const { return Math::Angle(_arm->LocalRotation(), Quat(1, 0, 0, 0)); }
@@ -105,7 +105,7 @@ TEST_F(AnimatorTest, EndEventsAndTriggersCountOnce) {
     _animator->SetBool("Nothing", true);
     _animator->SetBool("Nothing", false);
     EXPECT_EQ(_animator->LayerIndex("Nolayer"), -1);
-    EXPECT_EQ(_world.TakeFaults().size(), 3u);
+    EXPECT_EQ(_world.ConsumeWarnings().size(), 3u);
 }
 
 TEST_F(AnimatorTest, ResetPutsEverythingBackWithoutCalls) {
@@ -140,9 +140,9 @@ TEST_F(AnimatorTest, AFailingListenerHoldsNoOtherFigureUp) {
     int heard = 0;
     makeHero()->SignalInverseKinematics().AddListener([](int) { throw std::runtime_error("no weapon"); });
     makeHero()->SignalInverseKinematics().AddListener([&](int layer) { heard += layer; });
-    _world.Frame();
+    _world.RunFrame();
     EXPECT_EQ(heard, 1);
-    EXPECT_EQ(_world.TakeFaults(), std::vector<std::string>{"no weapon"});
+    EXPECT_EQ(_world.ConsumeWarnings(), std::vector<std::string>{"no weapon"});
 }
 
 TEST_F(AnimatorTest, WorksBeforeItsOwnWake) {
@@ -164,7 +164,7 @@ TEST_F(AnimatorTest, GoalsBendTheArmAndTurnTheHead) {
     Transform& upper = bone("ArmL", spine, {-0.2f, 0.42f, 0});
     Transform& lower = bone("ForearmL", upper, {0, -0.28f, 0});
     Transform& hand = bone("HandL", lower, {0, -0.26f, 0});
-    BodyGoals goals(body.GetTransform());
+    InverseKinematics goals(body.GetTransform());
 
     const Quat rotation = Math::FromEuler({10, 20, 30});
     const Vec3 shoulder = upper.Position();

@@ -14,7 +14,7 @@ namespace {
 
 struct Counter : Component {
     static void Describe(TypeBuilder<Counter>& type) {
-        type.Base<Component>().Call<&Counter::StartAnimation>("StartAnimation").Call<&Counter::EndAnimation>("EndAnimation");
+        type.Base<Component>().Callable<&Counter::StartAnimation>("StartAnimation").Callable<&Counter::EndAnimation>("EndAnimation");
     }
     void StartAnimation() { ++Starts; }
     void EndAnimation() { ++Ends; }
@@ -31,7 +31,7 @@ TEST(ClipAnimationTest, PlaysPausesAndPutsBack) {
     hips.SetLocalPosition({7, 7, 7});
     auto& counter = object.Add<Counter>();
     auto& player = object.Add<ClipAnimation>();
-    const Ref<AnimationClip> clip = &Content::CopyOf(*Content::Load<AnimationClip>("Motion/Run"));
+    const Ref<AnimationClip> clip = &Content::MakeCopy(*Content::Load<AnimationClip>("Motion/Run"));
     clip->SetWrap(ClipWrap::Default);
     clip->SetEvents({{0, "StartAnimation"}, {clip->Length(), "EndAnimation"}});
     player.AddClip(clip, "run");
@@ -39,22 +39,22 @@ TEST(ClipAnimationTest, PlaysPausesAndPutsBack) {
     ClipState& state = *player.State("run");
 
     player.Play("run");
-    world.Frame(0.1);
+    world.RunFrame(0.1);
     EXPECT_EQ(counter.Starts, 1);
     EXPECT_EQ(hips.LocalPosition(), Vec3(0, 1, 0));
-    for (int i = 0; i < 3; ++i) world.Frame(0.0833333);
+    for (int i = 0; i < 3; ++i) world.RunFrame(0.0833333);
     EXPECT_NEAR(hips.LocalPosition().y, 2, 1e-4f);
     state.SetSpeed(0);
-    world.Frame(0.1);
+    world.RunFrame(0.1);
     EXPECT_NEAR(state.NormalizedTime(), 0.5f, 1e-3f);
 
     state.SetSpeed(1);
     state.SetTime(clip->Length());
-    world.Frame(0.01);
-    world.Frame(0.01);
+    world.RunFrame(0.01);
+    world.RunFrame(0.01);
     EXPECT_EQ(counter.Ends, 1) << "an event at the time that was set";
     player.Play("run");
-    world.Frame(0.01);
+    world.RunFrame(0.01);
     EXPECT_EQ(counter.Starts, 2) << "an ended one begins anew";
 
     DestroyNow(&player);
@@ -70,13 +70,13 @@ TEST(SoftBoneChainTest, FollowsItsParentAndComesToRest) {
     auto& chain = back.Add<SoftBoneChain>();
 
     back.GetTransform().SetRotation(Math::FromEuler({0, 90, 0}));
-    world.Frame(0.01);
+    world.RunFrame(0.01);
     EXPECT_NEAR(Math::Angle(cape.Rotation(), Math::FromEuler({0, 90, 0})), 90 * std::exp(-0.12f), 0.1f);
-    world.Step(2);
+    world.RunFor(2);
     EXPECT_NEAR(Math::Angle(hem.LocalRotation(), Math::FromEuler({30, 0, 0})), 0, 0.1f);
 
     back.GetTransform().SetRotation(Math::FromEuler({0, -90, 0}));
-    world.Frame(0.01);
+    world.RunFrame(0.01);
     chain.ResetToRest();
     EXPECT_NEAR(Math::Angle(cape.LocalRotation(), Quat(1, 0, 0, 0)), 0, 0.1f);
 }

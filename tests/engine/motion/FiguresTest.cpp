@@ -20,8 +20,8 @@ namespace {
 struct WindowEnds : Component {
     static void Describe(TypeBuilder<WindowEnds>& type) {
         type.Base<Component>()
-            .Call<&WindowEnds::OnOpenAnimationFinished>("OnOpenAnimationFinished")
-            .Call<&WindowEnds::OnCloseAnimationFinished>("OnCloseAnimationFinished");
+            .Callable<&WindowEnds::OnOpenAnimationFinished>("OnOpenAnimationFinished")
+            .Callable<&WindowEnds::OnCloseAnimationFinished>("OnCloseAnimationFinished");
     }
     void OnOpenAnimationFinished() { ++Opened; }
     void OnCloseAnimationFinished() { ++Closed; }
@@ -29,7 +29,7 @@ struct WindowEnds : Component {
 };
 
 Animator& MakeFigure(const char* name) { return *Instantiate(Content::Load<SceneObject>(name))->Get<Animator>(); }
-Transform& Bone(Animator& animator, const char* name) { return *FindBelow(animator.GetTransform(), name); }
+Transform& Bone(Animator& animator, const char* name) { return *FindDescendant(animator.GetTransform(), name); }
 
 }  // namespace
 
@@ -42,7 +42,7 @@ TEST(FiguresTest, TheWeaponPointsWhereAnEnemyAims) {
             SCOPED_TRACE(degrees);
             enemy.SetFloat("AimX", std::cos(glm::radians(static_cast<float>(degrees))));
             enemy.SetFloat("AimY", std::sin(glm::radians(static_cast<float>(degrees))));
-            world.Frame();
+            world.RunFrame();
             const Vec3 forward = Bone(enemy, "HandR").Forward();
             EXPECT_NEAR(glm::degrees(std::atan2(forward.y, forward.z)), degrees, 10);
         }
@@ -56,27 +56,27 @@ TEST(FiguresTest, TheHeroRunsJumpsRollsAndShoots) {
     const Transform &hips = Bone(hero, "Hips"), &leg = Bone(hero, "LegL"), &arm = Bone(hero, "ArmR");
     const auto pitch = [](const Transform& bone) { return std::remainder(Math::ToEuler(bone.LocalRotation()).x, 360.f); };
 
-    world.Step(0.3);
+    world.RunFor(0.3);
     EXPECT_NEAR(pitch(leg), -27, 2) << "ready, with bent knees";
     hero.SetFloat("VelocityFwd", 6);
-    world.Step(0.2);
+    world.RunFor(0.2);
     EXPECT_LT(hips.LocalPosition().y, 0.965f);
     EXPECT_GT(std::abs(pitch(leg)), 10);
     hero.SetFloat("Rolling", 1);
     hero.SetFloat("Tuck", 1);
-    world.Step(0.3);
+    world.RunFor(0.3);
     EXPECT_NEAR(pitch(leg), -70, 1) << "110 degrees up, seen from the other side";
     hero.SetFloat("Rolling", 0);
-    world.Step(0.1);
+    world.RunFor(0.1);
     EXPECT_LT(hips.LocalPosition().y, 0.6f) << "landing";
-    world.Step(0.3);
+    world.RunFor(0.3);
     EXPECT_GT(hips.LocalPosition().y, 0.8f);
 
     hero.SetTrigger("Shoot");
     hero.SetLayerWeight(hero.LayerIndex("UpperBody"), 1);
-    world.Step(0.05);
+    world.RunFor(0.05);
     EXPECT_NEAR(Math::Angle(arm.LocalRotation(), Math::FromEuler({-112, 0, 0})), 0, 8);
-    world.Step(0.5);
+    world.RunFor(0.5);
     EXPECT_GT(Math::Angle(arm.LocalRotation(), Math::FromEuler({-90, 0, 0})), 20) << "back to running arms";
 }
 
@@ -88,24 +88,24 @@ TEST(FiguresTest, AWindowOpensAndClosesAlsoInAPausedGame) {
     const auto& group = *window.Get<CanvasGroup>();
     const auto& ends = *window.Get<WindowEnds>();
     window.Play("ClosedIdle");
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(group.Alpha(), 0);
     for (const bool skips : {false, true}) {
         SCOPED_TRACE(skips);
         const int before = ends.Opened;
         window.SetBool("skipAnim", skips);
         window.SetBool("isOpen", true);
-        world.Frame();
-        world.Frame();
+        world.RunFrame();
+        world.RunFrame();
         EXPECT_EQ(ends.Opened, before + skips);
         EXPECT_EQ(group.Alpha(), skips ? 1 : group.Alpha());
-        world.Step(0.3);
+        world.RunFor(0.3);
         EXPECT_EQ(ends.Opened, before + 1);
         EXPECT_EQ(group.Alpha(), 1);
         EXPECT_EQ(window.GetTransform().LocalScale(), Vec3(1));
 
         window.SetBool("isOpen", false);
-        world.Step(0.4);
+        world.RunFor(0.4);
         EXPECT_EQ(ends.Closed, before + 1);
         EXPECT_EQ(group.Alpha(), 0);
     }
@@ -118,5 +118,5 @@ TEST(FiguresTest, EveryControllerIsSound) {
         for (const AnimatorLayer& layer : controller->Layers())
             for (const AnimatorState& state : layer._States) clips += static_cast<int>(state._Clips.size());
     EXPECT_GT(clips, 40);
-    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>());
 }

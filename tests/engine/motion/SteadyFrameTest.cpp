@@ -20,8 +20,8 @@ TEST(SteadyFrameTest, MotionAsksForNoMemory) {
     hero.SetFloat("AimX", 1);
     hero.SetLayerWeight(1, 1);
     const auto aim = [&](int) {
-        hero.SetHand(Side::Right, {{0, 1.5f, 0.5f}, Quat(1, 0, 0, 0), {1, 0, 0}, 1});
-        hero.SetLook({{0, 1, 5}, 1, 0.2f, 0.5f, 0.5f});
+        hero.SetHandGoal(Side::Right, {{0, 1.5f, 0.5f}, Quat(1, 0, 0, 0), {1, 0, 0}, 1});
+        hero.SetLookGoal({{0, 1, 5}, 1, 0.2f, 0.5f, 0.5f});
     };
     hero.SignalInverseKinematics().AddListener(aim);
     SceneObject* figure = Instantiate(Content::Load<SceneObject>("Bodies/Rig"));
@@ -34,11 +34,11 @@ TEST(SteadyFrameTest, MotionAsksForNoMemory) {
         *figure, [&] { return value; }, [&](float now) { value = now; }, 1, 0.01f));
     sequence.AppendCallback([&] { value = 2; });
     sequence.SetLoops(-1);
-    world.Step(0.2);
+    world.RunFor(0.2);
 
     const Allocations allocations;
-    world.Step(0.5);
+    world.RunFor(0.5);
     hero.SetTrigger("Shoot");
-    world.Step(0.5);
+    world.RunFor(0.5);
     EXPECT_EQ(allocations.Count(), 0);
 }

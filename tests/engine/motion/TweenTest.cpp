@@ -121,7 +121,7 @@ TEST_F(TweenTest, SequencePlacesItsParts) {
     EXPECT_EQ(_x, 3) << "joined to the last appended callback";
 
     sequence.Append(Slide(9, 1));
-    EXPECT_EQ(_world.TakeFaults().size(), 1u) << "nothing is added to what has begun";
+    EXPECT_EQ(_world.ConsumeWarnings().size(), 1u) << "nothing is added to what has begun";
 }
 
 TEST_F(TweenTest, AnEndlessTweenDoesNotHoldItsSequenceUp) {
@@ -206,7 +206,7 @@ TEST_F(TweenTest, LifeTable) {
         {"re-tagged, so its owner does not reach it", [&](Tween& t) { t.SetTag(other), Tweens::Kill(*_owner); }, 1, "c"},
         {"paused", [](Tween& t) { t.Pause(); }, 0.5f, ""},
         {"without time", [](Tween& t) { t.SetTimeScale(0); }, 0.5f, ""},
-        {"its partner destroyed", [&](Tween& t) { t.EndWith(other), DestroyNow(&other); }, 0.5f, "k"},
+        {"its partner destroyed", [&](Tween& t) { t.KillWhenDestroyed(other), DestroyNow(&other); }, 0.5f, "k"},
         {"its owner destroyed", [&](Tween&) { DestroyNow(_owner); }, 0.5f, "k"},
     };
     for (const auto& each : cases) {
@@ -273,7 +273,7 @@ TEST_F(TweenTest, AnExceptionEndsOnlyItsTween) {
     EXPECT_FALSE(broken.Exists());
     EXPECT_EQ(_x, 1);
     EXPECT_EQ(_calls, "E");
-    EXPECT_EQ(_world.TakeFaults().size(), 2u);
+    EXPECT_EQ(_world.ConsumeWarnings().size(), 2u);
 }
 
 TEST_F(TweenTest, PunchesAddUpWithOtherMotionAndEndWhereItPutTheObject) {

@@ -68,12 +68,12 @@ TEST(BoxSweep, AgreesWithExactSeparationOnRandomBoxes) {
         float distance = -1;
         Vec3 normal;
         switch (SweepBoxes(a, direction, length, b, distance, normal)) {
-            case Sweep::StartsInside:
+            case SweepResult::StartsInside:
                 ++insides;
                 EXPECT_LT(Separation(a, b), 1e-5);
                 EXPECT_EQ(distance, 0);
                 break;
-            case Sweep::Hit: {
+            case SweepResult::Hit: {
                 ++hits;
                 const Box there = Moved(a, direction * distance);
                 EXPECT_NEAR(Separation(there, b), 0, 3e-5);
@@ -88,7 +88,7 @@ TEST(BoxSweep, AgreesWithExactSeparationOnRandomBoxes) {
                 EXPECT_NEAR(glm::length(normal), 1, 1e-4f);
                 break;
             }
-            case Sweep::Miss:
+            case SweepResult::Miss:
                 ++misses;
                 for (float way = 0; way <= length; way += 0.25f) EXPECT_GT(Separation(Moved(a, direction * way), b), -1e-4);
                 break;
@@ -105,14 +105,14 @@ TEST(BoxSweep, ContactIsTheMiddleOfWhatTouches) {
     const Box aim = MakeBox(Vec3(0), Math::LookRotation({1, 0, 0}), {3, 0.05f, 0.05f});
     float distance;
     Vec3 normal;
-    ASSERT_EQ(SweepBoxes(aim, {1, 0, 0}, 20, plate, distance, normal), Sweep::Hit);
+    ASSERT_EQ(SweepBoxes(aim, {1, 0, 0}, 20, plate, distance, normal), SweepResult::Hit);
     EXPECT_NEAR(distance, 4.85f, 1e-5f);
     const Vec3 point = ContactPoint(Moved(aim, {distance, 0, 0}), plate, normal);
     EXPECT_LT(glm::distance(point, Vec3(4.9f, 0, 0.5f)), 1e-4f);
 
     // An edge that reaches over the plate on one side only: the middle of the common part.
     const Box shifted = Moved(aim, {0, 0, 2.5f});
-    ASSERT_EQ(SweepBoxes(shifted, glm::normalize(Vec3(1, 0.2f, 0)), 20, plate, distance, normal), Sweep::Hit);
+    ASSERT_EQ(SweepBoxes(shifted, glm::normalize(Vec3(1, 0.2f, 0)), 20, plate, distance, normal), SweepResult::Hit);
     const Vec3 common = ContactPoint(Moved(shifted, glm::normalize(Vec3(1, 0.2f, 0)) * distance), plate, normal);
     EXPECT_NEAR(common.z, 0.5f, 1e-4f);
 }

@@ -60,17 +60,17 @@ TEST(PhysicsContent, ComponentsComeFromFiles) {
     EXPECT_EQ(hits[0].Body(), copy.Get<RigidBody>());
     EXPECT_EQ(hits[0].Body()->Mass(), 5);
     EXPECT_TRUE(hits[0].Body()->IsKinematic());
-    EXPECT_TRUE(world.TakeFaults().empty());
+    EXPECT_TRUE(world.ConsumeWarnings().empty());
 }
 
 TEST(PhysicsContent, TheCheckFindsLeaningBoxes) {
     TestWorld world;
     std::vector<BoxCollider*> boxes;
-    Content::Load<SceneObject>("Physics/Leaning")->GetBelow(boxes, true);
+    Content::Load<SceneObject>("Physics/Leaning")->GetAllInTree(boxes, true);
     EXPECT_EQ(boxes.size(), 3u);
     for (const BoxCollider* box : boxes) {
         std::vector<std::string> faults;
-        CheckBox(*box, faults);
+        CheckColliderShape(*box, faults);
         EXPECT_EQ(faults.size(), box->Name() == "Turned" ? 1u : 0u) << box->Name();
     }
 }

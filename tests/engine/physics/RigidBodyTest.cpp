@@ -58,11 +58,11 @@ TEST(RigidBody, RestsAtTheSameHeightAtEverySpeedOfTime) {
     TestWorld world;
     AddFloor();
     const Crate crate = AddCrate({0, 2, 0});
-    world.Step(0.1);
+    world.RunFor(0.1);
     EXPECT_NEAR(crate.Place.Position().y, 2 - 10 * 0.1f * 0.1f, 0.03f) << "falls with 20 units a second, each second";
     for (const float scale : {1.0f, 0.25f, 0.07f, 1.0f}) {
         Time::SetScale(scale);
-        world.Step(scale == 1 ? 3 : 1);
+        world.RunFor(scale == 1 ? 3 : 1);
         EXPECT_NEAR(crate.Place.Position().y, 0.5f, 0.01f) << scale;
         EXPECT_LT(Math::Angle(crate.Place.Rotation(), Quat(1, 0, 0, 0)), 0.5f);
     }
@@ -73,22 +73,22 @@ TEST(RigidBody, IsPushedInTheCallThatLetsItGo) {
     AddFloor();
     const Crate crate = AddCrate({0, 5, 0}, true);
     crate.Body.ApplyImpulse({1000, 0, 0}, {0, 5, 0});  // kinematic: no effect
-    world.Step(0.5);
+    world.RunFor(0.5);
     EXPECT_EQ(crate.Place.Position(), Vec3(0, 5, 0));
 
     crate.Body.SetKinematic(false);
     crate.Body.ApplyImpulse({30 * 4, 0, 0}, {0, 5, 0});
     crate.Body.ChangeVelocity({0, -10, 0});
-    world.Step(0.2);
+    world.RunFor(0.2);
     EXPECT_NEAR(crate.Place.Position().x, 0.8f, 0.1f);
     EXPECT_NEAR(crate.Place.Position().y, 5 - 2 - 0.4f, 0.15f);
 
     crate.Body.SetKinematic(true);
     const Vec3 held = crate.Place.Position();
-    world.Step(0.3);
+    world.RunFor(0.3);
     EXPECT_EQ(crate.Place.Position(), held);
     crate.Body.SetKinematic(false);
-    world.Step(0.1);
+    world.RunFor(0.1);
     EXPECT_NEAR(crate.Place.Position().x, held.x, 1e-3f) << "the velocity is gone";
 }
 
@@ -147,7 +147,7 @@ TEST(RigidBody, ForcesAreTakenByTheirMeasure) {
         crate.Body.SetUseGravity(false);
         crate.Place.SetRotation(Math::FromEuler({0, 90, 0}));
         each.Push(crate.Body);
-        world.Step(1);
+        world.RunFor(1);
         EXPECT_LT(glm::distance(crate.Place.Position() - Vec3(0, 50, 0), each.Velocity), 0.05f) << each.Name;
     }
 }
@@ -159,15 +159,15 @@ TEST(RigidBody, FallsThroughWhatItDoesNotMeet) {
     const Crate stranger = AddCrate({10, 1, 0}, false, {.Layer = Layers::Find("Hero")});
     const Crate ghost = AddCrate({15, 1, 0}, false, {.IsTrigger = true, .Layer = Falling});
     IgnoreCollisions(ignoring.Box, floor);
-    world.Step(1);
+    world.RunFor(1);
     EXPECT_NEAR(standing.Place.Position().y, 0.5f, 0.01f);
     for (const Crate* each : {&ignoring, &stranger, &ghost}) EXPECT_LT(each->Place.Position().y, -5);
 
     const Crate second = AddCrate({20, 0.5f, 0});
-    world.Step(3);
+    world.RunFor(3);
     IgnoreCollisions(floor, second.Box);
     standing.Box.GetSceneObject().SetLayer(Layers::Find("Hero"));
-    world.Step(1);
+    world.RunFor(1);
     EXPECT_LT(standing.Place.Position().y, -5) << "another layer counts at once";
     EXPECT_LT(second.Place.Position().y, -5);
 }
@@ -191,10 +191,10 @@ TEST(RigidBody, FallsWhenItsFloorGoes) {
         TestWorld world;
         BoxCollider& floor = AddFloor();
         const Crate lower = AddCrate({0, 0.5f, 0}), upper = AddCrate({0, 1.5f, 0});
-        world.Step(6);
+        world.RunFor(6);
         EXPECT_NEAR(upper.Place.Position().y, 1.5f, 0.02f) << name;
         takeAway(floor);
-        world.Step(0.4);
+        world.RunFor(0.4);
         EXPECT_LT(lower.Place.Position().y, -0.8f) << name;
         EXPECT_LT(upper.Place.Position().y, 0.2f) << name;
     }
@@ -208,14 +208,14 @@ TEST(RigidBody, FollowsWhoWritesItsTransformAndKeepsItsVelocity) {
     const Crate crate = AddCrate({0, 50, 0});
     crate.Body.SetUseGravity(false);
     crate.Body.ChangeVelocity({1, 0, 0});
-    world.Step(1);
+    world.RunFor(1);
     const Vec3 before = crate.Place.Position();
     crate.Place.SetParent(&section.GetTransform());
     EXPECT_LT(glm::distance(crate.Place.Position(), before), 1e-4f);
-    world.Step(1);
+    world.RunFor(1);
     EXPECT_LT(glm::distance(crate.Place.Position(), before + Vec3(1, 0, 0)), 0.03f) << "another parent changes nothing";
     crate.Place.SetPosition({0, 20, 0});
-    world.Step(1);
+    world.RunFor(1);
     EXPECT_LT(glm::distance(crate.Place.Position(), Vec3(1, 20, 0)), 0.03f);
 }
 
@@ -232,7 +232,7 @@ TEST(RigidBody, TurnsAlikeBelowMirroredParents) {
         const glm::mat3 before(crate.Place.LocalToWorld());
         crate.Body.SetKinematic(false);
         crate.Body.ApplyImpulse({5, 0, 3}, {0, 50.5f, 0.2f});
-        world.Step(0.5);
+        world.RunFor(0.5);
         return glm::mat3(crate.Place.LocalToWorld()) * glm::inverse(before);  // how it turned
     };
     const glm::mat3 plain = tumble(Vec3(1), Vec3(1));
@@ -258,7 +258,7 @@ TEST(RigidBody, BoxesBelowFallWithIt) {
     rigid.SetKinematic(false);
     hat.Body.SetKinematic(false);
     rigid.ApplyImpulse({150, 0, 0}, head.WorldCenter());
-    world.Step(4);
+    world.RunFor(4);
     EXPECT_NEAR(torso.WorldCenter().y, 0.3f, 0.05f) << "lies on its side";
     EXPECT_NEAR(glm::distance(torso.WorldCenter(), head.WorldCenter()), 0.9f, 1e-3f);
     EXPECT_NEAR(hat.Place.Position().y, 0.1f, 0.05f);
@@ -266,7 +266,7 @@ TEST(RigidBody, BoxesBelowFallWithIt) {
     EXPECT_LT(torso.WorldCenter().x, 8);
 
     DestroyNow(&body);  // with all that falls below it
-    world.Step(0.1);
+    world.RunFor(0.1);
 }
 
 TEST(Trigger, IsEnteredOnceByWhatFallsIn) {
@@ -280,13 +280,13 @@ TEST(Trigger, IsEnteredOnceByWhatFallsIn) {
     BoxCollider& crush = AddBox({0, 1, 0}, {.Size = {0.8f, 2, 0.8f}, .IsTrigger = true, .Layer = Crush}, &enemy.GetTransform());
     AddBox({0, 1, 0}, {.Layer = Falling});  // another's, but nothing that moves: with the own body it counts
     Witness& witness = crush.GetSceneObject().Add<Witness>();
-    world.Frame();
+    world.RunFrame();
     ASSERT_EQ(witness.Entered.size(), 1u) << "the own body never enters";
     witness.Entered.clear();
 
     AddCrate({0.3f, 5, 0}, false, {.Size = Vec3(0.2f), .Layer = 16});
     const Crate crate = AddCrate({-0.1f, 5, 0});
-    world.Step(2);
+    world.RunFor(2);
     ASSERT_EQ(witness.Entered.size(), 1u);
     EXPECT_EQ(witness.Entered[0], &crate.Box);
 }
@@ -305,7 +305,7 @@ TEST(Trigger, HandlersMayChangeEverything) {
         weapon.Body.ChangeVelocity({0, -10, 0});
         DestroyNow(other);
     };
-    world.Step(0.5);
+    world.RunFor(0.5);
     EXPECT_EQ(witness.Entered, std::vector<const BoxCollider*>{&first.Box});
     EXPECT_LT(weapon.Place.Position().y, 5);
 }
@@ -317,16 +317,16 @@ TEST(Collision, BeginsOnceForBothSides) {
     Witness& below = floor.GetSceneObject().Add<Witness>();
     const Crate crate = AddCrate({3, 2, 0});
     Witness& falling = crate.Body.GetSceneObject().Add<Witness>();
-    world.Step(0.2);
+    world.RunFor(0.2);
     EXPECT_TRUE(falling.Begun.empty());
-    world.Step(2);
+    world.RunFor(2);
     using Sides = std::vector<std::pair<const BoxCollider*, const BoxCollider*>>;
     EXPECT_EQ(falling.Begun, (Sides{{&crate.Box, &floor}}));
     EXPECT_EQ(below.Begun, (Sides{{&floor, &crate.Box}}));
     EXPECT_NEAR(falling.Point.y, 0, 0.1f);
     EXPECT_NEAR(falling.Point.x, 3, 0.6f);
     crate.Body.ChangeVelocity({0, 6, 0});
-    world.Step(2);
+    world.RunFor(2);
     EXPECT_EQ(falling.Begun.size(), 2u) << "jumped and came back";
 }
 
@@ -348,7 +348,7 @@ TEST(Physics, ASteadyFrameAllocatesNothing) {
         seen += physics.SweepBox({-9, 0.5f, 0}, {0.1f, 0.1f, 3}, {1, 0.1f, 0}, Quat(1, 0, 0, 0), 20, LayerMask::All(), hits);
         seen += physics.CastRay({-9, 0.5f, 0}, {1, 0, 0}, 20, LayerMask::All(), hits);
         seen += physics.OverlapSphere({0, 0, 0}, 20, LayerMask::All(), near);
-        world.Frame();
+        world.RunFrame();
     };
     for (int i = 0; i < 60; ++i) frame();
     const Allocations allocations;

@@ -34,10 +34,10 @@ TEST(Cipher, KeysMayBeLonger) {
     for (const int bits : {192, 256}) {
         const CipherKeys keys = DeriveCipherKeys("word", salt, 2, bits);
         EXPECT_EQ(keys.Key, shorter.Key);
-        EXPECT_EQ(keys.MoreKey[0], shorter.Iv[0]) << "one stream for all";
+        EXPECT_EQ(keys.KeyTail[0], shorter.Iv[0]) << "one stream for all";
         EXPECT_EQ(DecryptText(EncryptText("text", keys), keys), "text");
         CipherKeys other = keys;
-        ++other.MoreKey[(bits - 128) / 8 - 1];
+        ++other.KeyTail[(bits - 128) / 8 - 1];
         EXPECT_NE(EncryptText("text", keys), EncryptText("text", other)) << "every bit of it counts";
     }
     EXPECT_THROW(DeriveCipherKeys("word", salt, 2, 64), ArgumentError);

@@ -28,7 +28,7 @@ TEST(Files, TextsAreKept) {
     EXPECT_EQ(Files::ReadText(file), std::string("next\0", 5)) << "the mark at the front is no part of the text";
     EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write);
 
-    const fs::path copy = Files::SetAside(file);
+    const fs::path copy = Files::MakeBackup(file);
     EXPECT_EQ(fs::file_size(copy), 8u) << "a copy keeps every byte";
     EXPECT_TRUE(Files::Delete(copy));
     EXPECT_FALSE(Files::Delete(copy));
@@ -58,16 +58,16 @@ TEST(Files, FailuresThrowAndChangeNothing) {
 TEST(Files, WhatIsSetAsideIsKeptOnce) {
     TemporaryFolder folder;
     const fs::path file = folder.Path() / "save.dat";
-    EXPECT_EQ(Files::SetAside(file), "");
+    EXPECT_EQ(Files::MakeBackup(file), "");
     for (const char* text : {"first", "second", "first", "second"}) {
         Files::WriteText(file, text);
-        const fs::path copy = Files::SetAside(file);
+        const fs::path copy = Files::MakeBackup(file);
         EXPECT_EQ(copy.filename(), text == std::string("first") ? "save.bkp" : "save.2.bkp");
         EXPECT_EQ(Files::ReadText(copy), text);
     }
     fs::remove(file);
     fs::create_directories(file / "no text");
-    EXPECT_EQ(Files::SetAside(file).filename(), "save.3.bkp");
+    EXPECT_EQ(Files::MakeBackup(file).filename(), "save.3.bkp");
     EXPECT_TRUE(Files::IsMissing(file)) << "moved, as it cannot be copied";
 }
 
@@ -109,20 +109,20 @@ TEST(Files, OneProgramAtATimeHoldsTheDataFolder) {
     const TemporaryDataFolder folder;
     const TestWorld world;
     {
-        const DataFolderClaim first, second;
-        EXPECT_TRUE(first.IsGranted());
-        EXPECT_FALSE(second.IsGranted());
+        const DataFolderLock first, second;
+        EXPECT_TRUE(first.IsAccessGranted());
+        EXPECT_FALSE(second.IsAccessGranted());
     }
     for (const bool isOldKept : {true, false}) {
         SCOPED_TRACE(isOldKept);
-        DataFolderClaim first;
-        EXPECT_TRUE(first.IsGranted());
+        DataFolderLock first;
+        EXPECT_TRUE(first.IsAccessGranted());
         fs::remove_all(folder.Path());
         first.Renew();
-        EXPECT_FALSE(DataFolderClaim().IsGranted()) << "the folder was deleted, but the first program still runs";
+        EXPECT_FALSE(DataFolderLock().IsAccessGranted()) << "the folder was deleted, but the first program still runs";
         fs::remove(folder.Path() / "running");
         first.Renew();
-        EXPECT_TRUE(first.IsGranted()) << "only the lock was deleted";
+        EXPECT_TRUE(first.IsAccessGranted()) << "only the lock was deleted";
 
         const TemporaryFolder elsewhere;
         if (isOldKept)
@@ -131,10 +131,10 @@ TEST(Files, OneProgramAtATimeHoldsTheDataFolder) {
             fs::remove_all(folder.Path());
         fs::create_directories(folder.Path() / "running");  // in a stranger's copy
         first.Renew();
-        EXPECT_FALSE(first.IsGranted()) << "its progress and the copy's would be mixed";
-        const DataFolderClaim second;
-        EXPECT_TRUE(second.IsGranted());
-        EXPECT_FALSE(DataFolderClaim().IsGranted()) << "a folder in the place of the lock lets nobody in";
+        EXPECT_FALSE(first.IsAccessGranted()) << "its progress and the copy's would be mixed";
+        const DataFolderLock second;
+        EXPECT_TRUE(second.IsAccessGranted());
+        EXPECT_FALSE(DataFolderLock().IsAccessGranted()) << "a folder in the place of the lock lets nobody in";
     }
 }
 
@@ -156,7 +156,7 @@ TEST(Files, ProcessKilledWhileWritingLeavesAWholeFile) {
     const fs::path file = folder.Path() / "save.json";
     const std::string texts[] = {std::string(300'000, 'a'), std::string(200'000, 'b'), std::string(100'000, 'c')};
     Files::WriteText(file, texts[0]);
-    Generator random;
+    RandomGenerator random;
     random.Seed(1);
     int present = 0;  // the number of the write that the file holds
     int brokenOff = 0;
@@ -193,11 +193,11 @@ TEST(Files, WhoeverReadsOrWritesWaitsForTheThreadThatWrites) {
     const fs::path file = folder.Path() / "save";
     for (int i = 0; i < 20; ++i) {
         const std::string text = std::to_string(i);
-        Files::StartWritingTogether({{file, text}});
+        Files::WriteTransactionAsync({{file, text}});
         EXPECT_EQ(Files::ReadLatest(file), text);
-        Files::StartWritingTogether({{file, text}});
+        Files::WriteTransactionAsync({{file, text}});
         Files::NewText later{file, "later"};
-        Files::WriteTogether({&later, 1});
+        Files::WriteTransaction({&later, 1});
         EXPECT_EQ(Files::ReadText(file), "later");
     }
 }
@@ -206,7 +206,7 @@ TEST(Files, DataFolderFollowsTheSystemsRules) {
     TemporaryFolder folder;
     const TestWorld world;
     Host host({.ProductName = "Run/Jump", .Display = HostDisplay::None}, {});
-    EnvironmentVariable home("HOME", folder.Path() / "home"), data("XDG_DATA_HOME", folder.Path() / "data");
+    ScopedEnvironmentVariable home("HOME", folder.Path() / "home"), data("XDG_DATA_HOME", folder.Path() / "data");
     EXPECT_EQ(DataFolder(), folder.Path() / "data" / "Run_Jump");
     EXPECT_TRUE(fs::is_directory(DataFolder()));
     data.Set("");

@@ -13,7 +13,7 @@ namespace Engine {
 namespace {
 
 // Writes down what the game would hear, one word for each call.
-class HostTest : public testing::Test, public Living {
+class HostTest : public testing::Test, public RefTarget {
 protected:
     HostTest() : Game({.Display = HostDisplay::None}, {this, [this](double seconds) { Frame(seconds); }}) {
         Application::SignalPaused().AddListener({this, [this](bool paused) { Heard += paused ? "pause " : "back "; }});
@@ -98,7 +98,7 @@ TEST_F(HostTest, ShortFramesFollowAtOnceWhenHurried) {
     double passed = 0;
     InFrame = [this, &passed, frames = 0]() mutable {
         if (frames++ > 0) passed += Seconds;
-        frames < 20 ? Application::HurryNextFrame() : Application::Quit();
+        frames < 20 ? Application::SkipWaitForNextFrame() : Application::Quit();
     };
     Game.Run();
     EXPECT_LT(passed, 10) << "and not 19 seconds";
@@ -120,7 +120,7 @@ TEST(Host, OneLineSaysThatThereIsNoNetwork) {
         Host host({.Display = HostDisplay::None}, {});
         host.Step(0.1);
         EXPECT_EQ(world.HasLogged("There is no network"), !isReachable);
-        EXPECT_TRUE(world.TakeFaults().empty());
+        EXPECT_TRUE(world.ConsumeWarnings().empty());
     }
 }
 
@@ -131,14 +131,14 @@ TEST_F(HostTest, TheBackKeyCountsForOneFrame) {
                 : Application::IsBackKeyReleased() ? "up "
                                                    : "- ";
     };
-    Game.SetBackKey(true);
+    Game.SetBackKeyDown(true);
     Game.Step(0.1);
-    Game.SetBackKey(true);  // repeats while it is held
+    Game.SetBackKeyDown(true);  // repeats while it is held
     Game.Step(0.1);
-    Game.SetBackKey(false);
+    Game.SetBackKeyDown(false);
     Game.Step(0.1);
-    Game.SetBackKey(true);
-    Game.SetBackKey(false);
+    Game.SetBackKeyDown(true);
+    Game.SetBackKeyDown(false);
     Game.Step(0.1);
     Game.Step(0.1);
     EXPECT_EQ(seen, "down - up both - ");

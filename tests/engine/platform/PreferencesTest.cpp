@@ -47,7 +47,7 @@ TEST(Preferences, ADamagedFileKeepsItsReadablePart) {
     EXPECT_EQ(Preferences::Int("b", 7), 7);
     EXPECT_EQ(Preferences::Text("c"), "x");
     EXPECT_EQ(Preferences::Text("d"), "");
-    EXPECT_EQ(world.TakeFaults().size(), 1u);
+    EXPECT_EQ(world.ConsumeWarnings().size(), 1u);
 }
 
 TEST(Preferences, WhatIsNoneOfOursIsSetAside) {
@@ -60,7 +60,7 @@ TEST(Preferences, WhatIsNoneOfOursIsSetAside) {
     Preferences::Save();
     EXPECT_EQ(std::filesystem::file_size(folder.Path() / "preferences.bkp"), 1ull << 40);
     EXPECT_TRUE(Files::ReadText(file));
-    EXPECT_EQ(world.TakeFaults().size(), 1u);
+    EXPECT_EQ(world.ConsumeWarnings().size(), 1u);
 }
 
 TEST(Preferences, AFileThatCouldNotBeReadLosesNothing) {
@@ -77,7 +77,7 @@ TEST(Preferences, AFileThatCouldNotBeReadLosesNothing) {
     ResetProcessState();
     EXPECT_EQ(Preferences::Int("a"), 1);
     EXPECT_EQ(Preferences::Int("b"), 2);
-    EXPECT_EQ(world.TakeFaults().size(), 1u);
+    EXPECT_EQ(world.ConsumeWarnings().size(), 1u);
     setenv("XDG_DATA_HOME", (folder.Path() / "loop").c_str(), 1);
     EXPECT_NO_THROW(Preferences::Save()) << "whether it is still there cannot be told";
 }
@@ -97,9 +97,9 @@ TEST(DeviceIdentifier, NothingIsSavedWithOneThatTheNextStartDoesNotFind) {
     TestWorld world;
     Files::WriteText(folder.Path() / "device-id" / "no file", "");
     const std::string made = DeviceIdentifier();
-    EXPECT_THROW(KeepDeviceIdentifier(), IoError);
+    EXPECT_THROW(StoreDeviceIdentifier(), IoError);
     std::filesystem::remove_all(folder.Path() / "device-id");
-    KeepDeviceIdentifier();
+    StoreDeviceIdentifier();
     ResetProcessState();
     EXPECT_EQ(DeviceIdentifier(), made);
 
@@ -110,7 +110,7 @@ TEST(DeviceIdentifier, NothingIsSavedWithOneThatTheNextStartDoesNotFind) {
     EXPECT_NE(DeviceIdentifier(), made);
     std::filesystem::remove(folder.Path() / "device-id");
     std::filesystem::rename(folder.Path() / "unreadable", folder.Path() / "device-id");
-    EXPECT_THROW(KeepDeviceIdentifier(), IoError) << "the player's saves need the other one";
+    EXPECT_THROW(StoreDeviceIdentifier(), IoError) << "the player's saves need the other one";
     EXPECT_TRUE(Files::ReadText(folder.Path() / "device-id")->starts_with(made));
 }
 
@@ -141,7 +141,7 @@ TEST(DeviceIdentifier, SurvivesWhatHappensToItsFiles) {
         EXPECT_EQ(Files::ReadText(second), kept);
     }
     std::filesystem::remove_all(folder.Path());  // while the game runs
-    KeepDeviceIdentifier();
+    StoreDeviceIdentifier();
     EXPECT_EQ(Files::ReadText(file), kept);
     EXPECT_EQ(Files::ReadText(second), kept);
 
@@ -155,7 +155,7 @@ TEST(DeviceIdentifier, SurvivesWhatHappensToItsFiles) {
     ResetProcessState();
     EXPECT_NE(DeviceIdentifier(), made);
     EXPECT_EQ(Files::ReadText(folder.Path() / "device-id.3.bkp"), slip);
-    EXPECT_TRUE(world.TakeFaults().empty());
+    EXPECT_TRUE(world.ConsumeWarnings().empty());
 }
 
 TEST(DataFolder, OneLineSaysThatNothingCanBeSaved) {
@@ -168,16 +168,16 @@ TEST(DataFolder, OneLineSaysThatNothingCanBeSaved) {
     Preferences::Save();
     Preferences::Save();
     EXPECT_EQ(Preferences::Int("a"), 1);
-    const std::vector<std::string> faults = world.TakeFaults();
+    const std::vector<std::string> faults = world.ConsumeWarnings();
     ASSERT_EQ(faults.size(), 1u);
     EXPECT_TRUE(faults[0].starts_with("Progress cannot be saved: ")) << faults[0];
-    EXPECT_EQ(WhyNothingIsSaved(0), "") << "the preferences are no progress";
+    EXPECT_EQ(PersistentSavingError(0), "") << "the preferences are no progress";
 
     for (const char* file : {"a.dat", "b.dat"}) StopSaving(IoError(file));
-    WarnOfUnsavedData(IoError("a.dat"));
-    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>{"Progress cannot be saved: a.dat"}) << "that is more than the preferences";
+    LogSavingError(IoError("a.dat"));
+    EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>{"Progress cannot be saved: a.dat"}) << "that is more than the preferences";
     EXPECT_EQ(WhySavingStopped(), "a.dat");
-    EXPECT_EQ(WhyNothingIsSaved(10), "a.dat");
+    EXPECT_EQ(PersistentSavingError(10), "a.dat");
 }
 
 }  // namespace

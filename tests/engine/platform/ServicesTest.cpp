@@ -27,11 +27,11 @@ TEST(Phone, TheDesktopOpensOnlyAddresses) {
     std::ofstream(folder.Path() / "xdg-open") << "#!/bin/sh\necho \"$1\" >>" << opened << "\n";
     std::filesystem::permissions(folder.Path() / "xdg-open", std::filesystem::perms::owner_all);
     if (access((folder.Path() / "xdg-open").c_str(), X_OK) != 0) GTEST_SKIP() << "nothing can be run from the temporary folder";
-    const EnvironmentVariable path("PATH", folder.Path().string() + ":" + getenv("PATH"));
+    const ScopedEnvironmentVariable path("PATH", folder.Path().string() + ":" + getenv("PATH"));
 
     for (const char* refused : {"file:///etc/passwd", "-version", "", "https:", "javascript://x", "https://a b", "https://a\n"})
         Phone::Current().OpenAddress(refused);
-    EXPECT_EQ(world.TakeFaults().size(), 7u);
+    EXPECT_EQ(world.ConsumeWarnings().size(), 7u);
     Phone::Current().OpenAddress("HTTPS://example.com/a?b=$(c)&d='e'");
     std::string line;
     for (int i = 0; i < 500 && line.empty(); ++i) {
@@ -40,7 +40,7 @@ TEST(Phone, TheDesktopOpensOnlyAddresses) {
         std::getline(file, line);
     }
     EXPECT_EQ(line, "HTTPS://example.com/a?b=$(c)&d='e'");
-    EXPECT_TRUE(world.TakeFaults().empty());
+    EXPECT_TRUE(world.ConsumeWarnings().empty());
     EXPECT_FALSE(Phone::Current().CanVibrate());
     EXPECT_FALSE(Phone::Current().MoveToBackground());
 }
@@ -90,7 +90,7 @@ TEST(NotificationCenter, RaisesWhatComesDueOnce) {
 namespace {
 
 // The local adverts, with every signal and picture written down.
-struct Adverts : AdStage, Living {
+struct Adverts : AdStage, RefTarget {
     explicit Adverts(TestWorld& world) {
         const auto write = [&](Signal<>& signal, const char* name) {
             signal.AddListener({&world, [this, name] { Heard.emplace_back(name); }});
@@ -114,8 +114,8 @@ struct Adverts : AdStage, Living {
                                         }});
         SetNetworkReachable(true);
     }
-    void ShowCover(AdUnit) override { Heard.emplace_back("covered"); }
-    void HideCover() override { Heard.emplace_back("free"); }
+    void ShowFullScreenAd(AdUnit) override { Heard.emplace_back("covered"); }
+    void HideFullScreenAd() override { Heard.emplace_back("free"); }
     void ShowBanner(AdBannerSize, bool top) override { Heard.emplace_back(top ? "banner above" : "banner below"); }
     void HideBanner() override { Heard.emplace_back("no banner"); }
     Names After(double seconds) {
@@ -154,14 +154,14 @@ TEST(LocalAdMediation, RewardsAVideoThatIsWatchedToItsEnd) {
     ads.SetStage(&adverts);
     ads.ShowRewardedVideo({});
     EXPECT_EQ(adverts.After(2), Names{"covered"});
-    ads.CloseCover();
+    ads.CloseFullScreenAd();
     EXPECT_EQ(adverts.Heard, Names{});
     EXPECT_EQ(adverts.After(0.25), (Names{"free", "video closed"})) << "too early";
     EXPECT_EQ(adverts.After(1), Names{"video available"});
 
     ads.ShowRewardedVideo({});
     EXPECT_EQ(adverts.After(20), Names{"covered"}) << "it stays until it is closed";
-    ads.CloseCover();
+    ads.CloseFullScreenAd();
     EXPECT_EQ(adverts.After(0.25), (Names{"free", "rewarded", "video closed"}));
 }
 
@@ -183,9 +183,9 @@ TEST(LocalAdMediation, AnInterstitialIsClosedWhenItsTimeIsOver) {
     ads.LoadInterstitial();
     adverts.After(1);
     ads.ShowInterstitial();
-    ads.CloseCover();
+    ads.CloseFullScreenAd();
     EXPECT_EQ(adverts.After(3), Names{"covered"});
-    ads.CloseCover();
+    ads.CloseFullScreenAd();
     EXPECT_EQ(adverts.After(0.25), (Names{"free", "closed"}));
 }
 
@@ -227,7 +227,7 @@ TEST(LocalAdMediation, TheWallTellsWhatWasEarnedAlsoAfterARestart) {
     EXPECT_EQ(adverts.After(1), (Names{"covered", "wall opened"}));
     ads.CompleteOffer();
     EXPECT_EQ(adverts.After(5), Names{}) << "it is credited when the player can see it";
-    ads.CloseCover();
+    ads.CloseFullScreenAd();
     EXPECT_EQ(adverts.After(0.25), (Names{"free", "wall closed"}));
     EXPECT_EQ(adverts.After(1), Names{"10 of 10"});
 
@@ -254,21 +254,21 @@ TEST(LocalAnalyticsSdk, AnswersInTheNextStepAndFetchesAsAGoodConnectionDoes) {
         throw std::runtime_error("of its own");
     });
     sdk.FetchSeconds = 0.15;
-    sdk.Fetch({}, [&](TaskEnd end) {
-        heard.emplace_back(end == TaskEnd::Completed ? "fetched" : "failed");
-        sdk.Activate([&](TaskEnd) { heard.emplace_back("activated"); });
+    sdk.Fetch({}, [&](TaskResult end) {
+        heard.emplace_back(end == TaskResult::Completed ? "fetched" : "failed");
+        sdk.Activate([&](TaskResult) { heard.emplace_back("activated"); });
     });
     EXPECT_EQ(heard, Names{});
     sdk.Step();
     EXPECT_EQ(heard, Names{"available"});
-    world.Step(sdk.FetchSeconds);
+    world.RunFor(sdk.FetchSeconds);
     sdk.Step();
     EXPECT_EQ(heard, (Names{"available", "fetched"}));
     sdk.Step();
     EXPECT_EQ(heard.back(), "activated");
     EXPECT_EQ(sdk.Values().front().first, "feature_unlocks") << "of the content";
-    sdk.Table = {{"own", "1"}};
-    EXPECT_EQ(sdk.Values(), sdk.Table);
+    sdk.FixedValues = {{"own", "1"}};
+    EXPECT_EQ(sdk.Values(), sdk.FixedValues);
 
     AnalyticsParameters sent;
     sdk.OnEvent = [&](const std::string&, const AnalyticsParameters& parameters) { sent = parameters; };

@@ -82,7 +82,7 @@ TEST(WebRequest, EveryStatusIsAReply) {
         const char* Body;
     };
     for (const Case& each : {Case{"/", 0, 200, "hello"}, {"/", 3, 200, "hel"}, {"/broken", 0, 500, "oops"}, {"/moved", 0, 302, ""}}) {
-        const WebReply reply = SendAndWait({.Url = server.Address(each.Path), .ReplyLimit = each.Limit});
+        const WebReply reply = SendAndWait({.Url = server.Address(each.Path), .MaxReplySize = each.Limit});
         EXPECT_EQ(reply.ConnectionError, "") << each.Path;
         EXPECT_EQ(reply.Status, each.Status) << each.Path;
         EXPECT_EQ(reply.Body, each.Body) << each.Path;
@@ -119,12 +119,12 @@ TEST(WebRequest, ALargeBodyIsSentAndWatched) {
     request.Send();  // no second time
     float last = 0;
     while (!request.IsDone()) {
-        const float sent = request.Sent();
+        const float sent = request.UploadProgress();
         EXPECT_GE(sent, last);
         last = sent;
         std::this_thread::sleep_for(1ms);
     }
-    EXPECT_EQ(request.Sent(), 1);
+    EXPECT_EQ(request.UploadProgress(), 1);
     EXPECT_EQ(request.Reply().Status, 200);
     EXPECT_TRUE(server.Received.starts_with("POST /slow "));
     EXPECT_TRUE(server.Received.ends_with("\r\n\r\n" + body));
@@ -172,7 +172,7 @@ TEST(WebRequest, RefusesWhatWouldNotBeTheCallItLooksLike) {
 TEST(WebRequest, AnotherTransportTakesItsPlace) {
     struct Echo : WebTransport {
         void Start(std::shared_ptr<WebExchange> exchange) override {
-            exchange->SetSent(0.5f);
+            exchange->SetUploadProgress(0.5f);
             exchange->Finish({.Status = 201, .Body = exchange->Call.Body});
             exchange->Finish({.Status = 500});
         }

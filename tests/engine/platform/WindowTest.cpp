@@ -13,8 +13,8 @@
 #include "engine/scene/Loop.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Pointer.h"
-#include "tests/support/EnvironmentVariable.h"
 #include "tests/support/HiddenHost.h"
+#include "tests/support/ScopedEnvironmentVariable.h"
 #include "tests/support/TemporaryFolder.h"
 
 namespace Engine {
@@ -50,7 +50,7 @@ SDL_Event Change(Uint8 change) {
 }
 
 TEST(Window, HasItsSizeAlsoWhereNothingCanBeDrawn) {
-    const EnvironmentVariable noLibrary("SDL_VIDEO_EGL_DRIVER", "/nowhere");
+    const ScopedEnvironmentVariable noLibrary("SDL_VIDEO_EGL_DRIVER", "/nowhere");
     const Window window({.Display = HostDisplay::Hidden, .Width = 200, .Height = 100});
     EXPECT_FALSE(GraphicsDevice::IsOpen());
     EXPECT_EQ(Screen().Width, 200);
@@ -84,7 +84,7 @@ TEST(Window, TellsWhatHappenedInOrderAndInPixelsFromTheBottomLeft) {
     const HiddenHost host(200, 100);  // keeps the graphics driver loaded
     Window window({.Display = HostDisplay::Hidden, .Width = 200, .Height = 100});
     std::vector<WindowEvent> events;
-    window.TakeEvents(events);
+    window.PollEvents(events);
     events.clear();
 
     struct {
@@ -103,14 +103,14 @@ TEST(Window, TellsWhatHappenedInOrderAndInPixelsFromTheBottomLeft) {
         {Finger(SDL_FINGERUP, 7, 0, 0), {}},
         {Key(SDL_KEYDOWN, SDLK_ESCAPE), WindowEvent{Kind::BackKeyDown}},
         {Key(SDL_KEYUP, SDLK_AC_BACK), WindowEvent{Kind::BackKeyUp}},
-        {Key(SDL_KEYDOWN, SDLK_RETURN), WindowEvent{.What = Kind::Typed, .Text = "\n"}},
+        {Key(SDL_KEYDOWN, SDLK_RETURN), WindowEvent{.What = Kind::TextInput, .Text = "\n"}},
         {Key(SDL_KEYDOWN, SDLK_a), {}},  // comes as text
         {Change(SDL_WINDOWEVENT_MINIMIZED), WindowEvent{Kind::Minimized}},
         {Change(SDL_WINDOWEVENT_FOCUS_LOST), {}},
         {Change(SDL_WINDOWEVENT_RESTORED), WindowEvent{Kind::Restored}},
     };
     for (auto& row : rows) ASSERT_EQ(SDL_PushEvent(&row.Given), 1);
-    window.TakeEvents(events);
+    window.PollEvents(events);
 
     std::size_t next = 0;
     for (const auto& row : rows) {

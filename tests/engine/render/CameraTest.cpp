@@ -30,21 +30,21 @@ TEST(Camera, PlacesOnTheScreenLeadThereAndBackInBothProjections) {
     Camera& camera = SceneObject::Make("Camera").Add<Camera>();
     camera.GetTransform().SetPosition({3, 2, -10});
     camera.GetTransform().SetRotation(Math::FromEuler({12, -10, 0}));
-    camera.SetView({0.25f, 0.5f, 0.5f, 0.5f});
+    camera.SetViewport({0.25f, 0.5f, 0.5f, 0.5f});
     for (const bool isFlat : {false, true}) {
         camera.SetOrthographic(isFlat);
         const Vec3 place(2, 1, 4);
         const Vec3 onScreen = camera.WorldToScreen(place);
         ExpectNear(camera.ScreenToWorld(onScreen), place);
-        ExpectNear(camera.ViewToWorld(camera.WorldToView(place)), place);
+        ExpectNear(camera.ViewportToWorld(camera.WorldToViewport(place)), place);
 
         // The device sees it where the camera says.
         const ViewPoint view = camera.MakeViewPoint();
         const Vec4 clip = view.ViewProjection * Vec4(place, 1);
-        const Rect pixels = camera.PixelView();
+        const Rect pixels = camera.PixelViewport();
         ExpectNear(Vec3(pixels.Min() + (Vec2(clip) / clip.w * 0.5f + 0.5f) * pixels.Size(), view.Depth(place)), onScreen);
-        EXPECT_TRUE(view.Sees(place, 0));
-        EXPECT_FALSE(view.Sees(camera.ViewToWorld({1.3f, 0.5f, 10}), 0.1f));
+        EXPECT_TRUE(view.IsSphereVisible(place, 0));
+        EXPECT_FALSE(view.IsSphereVisible(camera.ViewportToWorld({1.3f, 0.5f, 10}), 0.1f));
     }
 }
 
@@ -59,7 +59,7 @@ TEST(Camera, WhatNobodySeesIsNotDrawn) {
     Graphics::Add(painter);
     const auto add = [](const char* name, Camera::Clearing clearing) -> Camera& {
         auto& camera = SceneObject::Make(name).Add<Camera>();
-        camera.SetClearing(clearing);
+        camera.SetClearingMode(clearing);
         return camera;
     };
     const Held<RenderTexture> picture = RenderTexture::Make(8, 8, 0);
@@ -70,14 +70,14 @@ TEST(Camera, WhatNobodySeesIsNotDrawn) {
     CameraDrawing::DrawAll();
     EXPECT_EQ(painter.Take(), "picture level canvas");
 
-    Graphics::Cover(canvas);
+    Graphics::SkipCamerasBelow(canvas);
     CameraDrawing::DrawAll();
     EXPECT_EQ(painter.Take(), "picture canvas");
     level.Render();  // for a further picture of what lies behind
     EXPECT_EQ(painter.Take(), "level ");
 
-    world.Step(0.1);
-    level.SetView({0, 0, 1, 0.5f});
+    world.RunFor(0.1);
+    level.SetViewport({0, 0, 1, 0.5f});
     CameraDrawing::DrawAll();
     EXPECT_EQ(painter.Take(), "picture backdrop level canvas");
     Graphics::Remove(painter);
@@ -89,7 +89,7 @@ TEST(Camera, TheAspectFollowsThePixelsUntilItIsSet) {
     const Held<RenderTexture> wide = RenderTexture::Make(400, 100, 24);
     camera.SetTarget(wide);
     EXPECT_FLOAT_EQ(camera.Aspect(), 4);
-    camera.SetView({0, 0, 0.5f, 1});
+    camera.SetViewport({0, 0, 0.5f, 1});
     EXPECT_FLOAT_EQ(camera.Aspect(), 2);
     camera.SetAspect(0.5f);
     camera.SetTarget({});
@@ -131,7 +131,7 @@ protected:
         CameraDrawing::Collect(Eye, List);
         std::vector<int> depths;
         for (const std::uint64_t key : blended ? List.Blended() : List.Opaque())
-            depths.push_back(static_cast<int>((*List.PlaceOf(List.At(key)))[3].z));
+            depths.push_back(static_cast<int>((*List.LocalToWorldOf(List.At(key)))[3].z));
         return depths;
     }
 
@@ -160,7 +160,7 @@ TEST_F(DrawingOrder, EqualOnesFollowTheHierarchy) {
     early.GetTransform().SetSiblingIndex(0);
     CameraDrawing::Collect(Eye, List);
     std::vector<const Mat4*> places, expected;
-    for (const std::uint64_t key : List.Blended()) places.push_back(List.PlaceOf(List.At(key)));
+    for (const std::uint64_t key : List.Blended()) places.push_back(List.LocalToWorldOf(List.At(key)));
     for (const MeshRenderer* renderer : {&early, &child, &late}) expected.push_back(&renderer->GetTransform().LocalToWorld());
     EXPECT_EQ(places, expected);
 }
@@ -184,10 +184,10 @@ TEST_F(DrawingOrder, ACameraSeesWhatItsMaskItsSceneAndItsBordersHold) {
 TEST_F(DrawingOrder, AMeshWithATriangleOutOfRangeIsSkippedWithOneError) {
     Add("Broken", 3, Solid);
     Plate->SetTriangles(0, {0, 1, 3});
-    World.TakeFaults();
+    World.ConsumeWarnings();
     EXPECT_TRUE(Collected(false).empty());
     EXPECT_TRUE(Collected(false).empty());
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 }
 
 TEST_F(DrawingOrder, ASteadyPictureAllocatesNothing) {
@@ -201,9 +201,9 @@ TEST_F(DrawingOrder, ASteadyPictureAllocatesNothing) {
 }
 
 TEST_F(DrawingOrder, TheInkGoesWithTheLevelOfDetail) {
-    EXPECT_TRUE(Solid->Shader()->DrawsInk());
+    EXPECT_TRUE(Solid->Shader()->DrawsOutline());
     Solid->Shader()->SetMaximumDetail(150);
-    EXPECT_FALSE(Solid->Shader()->DrawsInk());
+    EXPECT_FALSE(Solid->Shader()->DrawsOutline());
 }
 
 }  // namespace

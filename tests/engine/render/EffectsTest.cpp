@@ -23,12 +23,12 @@ TEST(SpriteRenderer, AMissingSpriteIsShownWithOneWarningAndOneTakenAwayIsNot) {
     SpriteRenderer& icon = SceneObject::Make("Icon").Add<SpriteRenderer>();
     camera.Render();
     camera.Render();
-    ASSERT_EQ(world.TakeFaults(), std::vector<std::string>{"'Icon' has no sprite"});
+    ASSERT_EQ(world.ConsumeWarnings(), std::vector<std::string>{"'Icon' has no sprite"});
     EXPECT_GT(icon.LocalBounds().Size().x, 0);
 
     icon.SetSprite({});
     camera.Render();
-    EXPECT_TRUE(world.TakeFaults().empty());
+    EXPECT_TRUE(world.ConsumeWarnings().empty());
     EXPECT_FALSE(icon.Sprite());
 }
 
@@ -50,7 +50,7 @@ TEST(Effects, ASteadyFrameAllocatesNothing) {
     const auto run = [&] {
         for (int i = 0; i < 60; ++i) {
             hero.GetTransform().SetPosition(hero.GetTransform().Position() + Vec3(0.1f, 0, 0));
-            world.Frame();
+            world.RunFrame();
             camera.Render();
         }
     };
@@ -71,12 +71,12 @@ TEST(Effects, EveryAuthoredOnePlaysToItsEnd) {
         if (!particles) continue;  // a text that floats
         particles->Play();
         EXPECT_TRUE(particles->IsPlaying()) << effect->Name();
-        world.Step(particles->LongestLifetime() + 0.1f);
+        world.RunFor(particles->LongestLifetime() + 0.1f);
         EXPECT_FALSE(particles->IsPlaying()) << effect->Name();
         ++count;
     }
     EXPECT_GT(count, 10);
-    EXPECT_TRUE(world.TakeFaults().empty());
+    EXPECT_TRUE(world.ConsumeWarnings().empty());
 }
 
 }  // namespace

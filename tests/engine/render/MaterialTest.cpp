@@ -22,8 +22,8 @@ TEST(Material, AValueNobodyWroteIsTheShadersAndWhatTheShaderLacksIsKept) {
     TestWorld world;
     const Held<Material> material = Material::Make(Shader::Find("Comic/Surface"));
     EXPECT_EQ(material->Float(Burn), 1);
-    EXPECT_TRUE(material->Has(Burn));
-    EXPECT_FALSE(material->Has(Unknown));
+    EXPECT_TRUE(material->Declares(Burn));
+    EXPECT_FALSE(material->Declares(Unknown));
     EXPECT_EQ(material->ColorOf(Unknown), Color());
 
     material->Set(Unknown, 7);
@@ -33,7 +33,7 @@ TEST(Material, AValueNobodyWroteIsTheShadersAndWhatTheShaderLacksIsKept) {
     material->Set(Tint, Color(0, 1, 0));
     EXPECT_EQ(copy->Integer(Unknown), 7);
     EXPECT_EQ(copy->ColorOf(Tint), Color(1, 0, 0));
-    EXPECT_TRUE(copy->Keyword("SOMETHING"));
+    EXPECT_TRUE(copy->HasKeyword("SOMETHING"));
 
     material->SetTextureOffset({0.5f, 0});
     EXPECT_EQ(material->TextureScale(), Vec2(1, 1));
@@ -44,7 +44,7 @@ TEST(Material, ContentWritesNumbersListsAndColours) {
     TestWorld world;
     const Ref<Material> material = Content::Load<Material>("Render/Painted");
     ASSERT_TRUE(material);
-    EXPECT_TRUE(world.TakeFaults().empty());
+    EXPECT_TRUE(world.ConsumeWarnings().empty());
     EXPECT_EQ(material->ColorOf(Tint), Color(1, 0, 0, 0.2f));
     EXPECT_EQ(material->Float(Burn), 0.25f);
     EXPECT_EQ(material->Vector(Shader::Property("_Clr1")), Vec4(1, 0.5f, 0, 0));
@@ -54,7 +54,7 @@ TEST(Material, WhatIsMissingInContentHasAStandInAndOneMessage) {
     TestWorld world;
     const Ref<Material> material = Content::Load<Material>("Render/Faulty");
     ASSERT_TRUE(material);
-    EXPECT_EQ(world.TakeFaults(),
+    EXPECT_EQ(world.ConsumeWarnings(),
               (std::vector<std::string>{"Render/Faulty.json:2: Material._Shader: there is no shader 'Comic/Nowhere'",
                                         "Render/Faulty.json:3: Material._Properties[_MainTex]: there is no texture '@Render/NoPicture'"}));
     EXPECT_TRUE(material->Shader());
@@ -65,7 +65,7 @@ TEST(Material, WhatIsMissingInContentHasAStandInAndOneMessage) {
     const Ref<Mesh> crooked = Content::Load<Mesh>("Render/Crooked");
     EXPECT_EQ(crooked->VertexCount(), 4) << "of the sound part";
     EXPECT_EQ(
-        world.TakeFaults(),
+        world.ConsumeWarnings(),
         (std::vector<std::string>{"Render/Misspelt.json:4: Material._Properties[_Brun]: the shader 'Comic/Surface' has no such property",
                                   "Render/Crooked.json:3: Mesh._Parts[1]: expected exactly one of Box, Ball, Limb, Tube and Panel"}));
 }
@@ -91,21 +91,21 @@ TEST(Renderer, AnOwnMaterialIsCopiedOnceReplacedAndGoneWithItsRenderer) {
     MeshRenderer& renderer = SceneObject::Make("Thing").Add<MeshRenderer>();
     renderer.SetMaterial(shared);
 
-    Ref<Material> own = &renderer.OwnMaterial();
+    Ref<Material> own = &renderer.MakeMaterialUnique();
     EXPECT_NE(own, shared);
     EXPECT_EQ(renderer.Material(), own);
-    EXPECT_EQ(&renderer.OwnMaterial(), own.Get());
+    EXPECT_EQ(&renderer.MakeMaterialUnique(), own.Get());
     own->Set(Burn, 0.5f);
     EXPECT_EQ(shared->Float(Burn), 1);
 
     renderer.SetMaterial(shared);
-    world.Frame();
+    world.RunFrame();
     EXPECT_FALSE(own);
 
-    own = &renderer.OwnMaterial();
+    own = &renderer.MakeMaterialUnique();
     Destroy(&renderer.GetSceneObject());
-    world.Frame();
-    world.Frame();
+    world.RunFrame();
+    world.RunFrame();
     EXPECT_FALSE(own);
     EXPECT_TRUE(shared);
 }
@@ -134,18 +134,18 @@ TEST(Texture, SizesAndPixelsAreRightWithoutADevice) {
 
 TEST(Texture, ATemporaryOneIsUsedAgainAndFreedWhenNobodyWantsIt) {
     TestWorld world;
-    Held<RenderTexture> first = RenderTexture::TakeTemporary(64, 32, 0);
+    Held<RenderTexture> first = RenderTexture::AcquireFromPool(64, 32, 0);
     const Ref<RenderTexture> known = first;
-    RenderTexture::GiveBack(first);
-    RenderTexture::GiveBack(first);
+    RenderTexture::ReturnToPool(first);
+    RenderTexture::ReturnToPool(first);
     EXPECT_FALSE(first);
-    EXPECT_NE(RenderTexture::TakeTemporary(64, 64, 0), known);
-    first = RenderTexture::TakeTemporary(64, 32, 0);
+    EXPECT_NE(RenderTexture::AcquireFromPool(64, 64, 0), known);
+    first = RenderTexture::AcquireFromPool(64, 32, 0);
     EXPECT_EQ(first, known);
-    RenderTexture::GiveBack(first);
-    world.Step(0.9);
+    RenderTexture::ReturnToPool(first);
+    world.RunFor(0.9);
     EXPECT_TRUE(known);
-    world.Step(0.2);
+    world.RunFor(0.2);
     EXPECT_FALSE(known);
 }
 

@@ -26,11 +26,11 @@ TEST(ParticleSystem, EmitsBurstThenRateAndPlaysToItsEnd) {
     EXPECT_EQ(burst.Particles().size(), 5u);
     burst.Play();  // while it emits: nothing
     EXPECT_EQ(burst.Particles().size(), 5u);
-    world.Step(0.35);
+    world.RunFor(0.35);
     EXPECT_EQ(burst.Particles().size(), 8u);
-    world.Step(0.35);
+    world.RunFor(0.35);
     EXPECT_TRUE(burst.IsPlaying());
-    world.Step(0.6);
+    world.RunFor(0.6);
     EXPECT_FALSE(burst.IsPlaying());
     EXPECT_TRUE(burst.Particles().empty());
     burst.Play(false);
@@ -41,10 +41,10 @@ TEST(ParticleSystem, StopLetsTheLivingFinishAndPlayBeginsAnew) {
     TestWorld world;
     ParticleSystem& burst = MakeBurst();
     burst.Play();
-    world.Step(0.2);
+    world.RunFor(0.2);
     const std::size_t living = burst.Particles().size();
     burst.Stop();
-    world.Step(0.1);
+    world.RunFor(0.1);
     EXPECT_EQ(burst.Particles().size(), living);
     burst.Play();
     EXPECT_EQ(burst.Particles().size(), living + 5);
@@ -86,10 +86,10 @@ TEST(ParticleSystem, FollowsScaledTimeAndLeavesTheGlobalGeneratorAlone) {
     ParticleSystem& burst = MakeBurst();
     burst.Play();
     Time::SetScale(0);
-    world.Step(2);
+    world.RunFor(2);
     EXPECT_EQ(burst.Particles().size(), 5u);
     Time::SetScale(1);
-    world.Step(2);
+    world.RunFor(2);
     EXPECT_FALSE(burst.IsPlaying());
     EXPECT_EQ(GlobalRandom().State, before);
 }
@@ -101,9 +101,9 @@ TEST(ParticleSystem, AFlashShorterThanAFrameIsSeen) {
     flash.Lifetime = 0.07f;
     flash.StartSize = 1;
     burst.SetParticles({&flash, 1});
-    world.Frame(0.1);
+    world.RunFrame(0.1);
     EXPECT_EQ(burst.Particles().size(), 1u);
-    world.Frame(0.1);
+    world.RunFrame(0.1);
     EXPECT_TRUE(burst.Particles().empty());
 }
 

@@ -54,7 +54,7 @@ protected:
         const float unit = static_cast<float>(picture.Height()) / 10;
         const int x = static_cast<int>(static_cast<float>(picture.Width()) / 2 + place.x * unit);
         const int y = static_cast<int>(static_cast<float>(picture.Height()) / 2 + place.y * unit);
-        const Color found = picture.Memory()[static_cast<std::size_t>(y * picture.Width() + x)];
+        const Color found = picture.PixelData()[static_cast<std::size_t>(y * picture.Width() + x)];
         EXPECT_LT(glm::distance(Vec4(found), Vec4(expected)), 0.04f)
             << "at " << place.x << ", " << place.y << ": " << found.r << ", " << found.g << ", " << found.b;
     }
@@ -92,13 +92,13 @@ TEST_F(Drawn, LightShadeInkSkyAndBeamHaveTheirColours) {
     ExpectColor(*picture, {0, 4.5f}, Color(0.2f, 0.1f, 0.5f));
     ExpectColor(*picture, {1.25f, -2.5f}, {1, 1, 1});
     ExpectColor(*picture, {1.5f, -2}, night);  // between the beam's legs
-    EXPECT_GT(Graphics::LastFrame().Draws, 5);
+    EXPECT_GT(Graphics::LastFrameCounts().Draws, 5);
 }
 
 TEST_F(Drawn, WhatStandsInTheLightThrowsAShadowWhenTheyAreOn) {
     const Vec3 towardsLight(-0.413f, 0.709f, -0.571f);
     AddBox({0, 0, 4}).GetTransform().SetLocalScale({2, 2, 1});
-    AddBox(Vec3(0, 0, 3) + towardsLight * 5.0f).Get<Renderer>()->SetCastsShadows(ShadowCasting::On);
+    AddBox(Vec3(0, 0, 3) + towardsLight * 5.0f).Get<Renderer>()->SetShadowMode(ShadowCasting::On);
     ExpectColor(*Graphics::ReadScreen(), {0, 0}, Orange);
     Loop::Step(0.1);
     CurrentRenderSettings().Shadows = ShadowQuality::HardOnly;
@@ -131,7 +131,7 @@ TEST_F(Drawn, ATargetShowsInTheNextPictureAndCamerasAddUpInIt) {
     second.GetTransform().SetPosition({0, 0, -10});
     second.SetTarget(target);
     second.SetOrthographic(true);
-    second.SetClearing(Camera::Clearing::Depth);
+    second.SetClearingMode(Camera::Clearing::Depth);
     second.Render();
 
     const Held<PixelTexture> picture = PixelTexture::Make(100, 100);
@@ -141,7 +141,7 @@ TEST_F(Drawn, ATargetShowsInTheNextPictureAndCamerasAddUpInIt) {
     ExpectColor(*picture, {3, 3}, {0, 1, 0});
     RenderTexture::SetActive(copy);
     picture->ReadTarget(0, 0, 50, 50, 0, 0);
-    EXPECT_EQ(Color(picture->Memory()[20 * 100 + 20]), Color(0, 1, 0));
+    EXPECT_EQ(Color(picture->PixelData()[20 * 100 + 20]), Color(0, 1, 0));
 }
 
 TEST_F(Drawn, TextLooksTheSameWhenThePageOfGlyphsHasGrown) {
@@ -155,7 +155,7 @@ TEST_F(Drawn, TextLooksTheSameWhenThePageOfGlyphsHasGrown) {
     const Held<PixelTexture> before = Graphics::ReadScreen();
     const Ref<Texture> page = DefaultUiMaterial()->TextureOf(Shader::Property("_Glyphs"));
     const int height = page->Height();
-    for (unsigned glyph = 1; glyph < 400; ++glyph) Fonts::Shared().GetOrDraw(true, glyph);
+    for (unsigned glyph = 1; glyph < 400; ++glyph) Fonts::Instance().GetOrDraw(true, glyph);
     EXPECT_GT(page->Height(), height);
     Loop::Step(0.1);
     EXPECT_EQ(Graphics::ReadScreen()->Pixels(), before->Pixels());
@@ -171,8 +171,8 @@ TEST_F(Drawn, ALostDeviceIsFilledAgainFromMemory) {
 
     Host.LoseGraphics();
     Loop::Step(0.1);
-    EXPECT_EQ(Color(Graphics::ReadScreen()->Memory()[0]), Color());
-    ASSERT_TRUE(Host.RenewGraphics());
+    EXPECT_EQ(Color(Graphics::ReadScreen()->PixelData()[0]), Color());
+    ASSERT_TRUE(Host.RestoreGraphics());
     Loop::Step(0.1);
     EXPECT_EQ(Graphics::ReadScreen()->Pixels(), before->Pixels());
 }
@@ -183,16 +183,16 @@ TEST_F(Drawn, EachPairOfBlurPassesSoftensAnEdgeMoreWidely) {
     constexpr int size = 32;
     const Held<PixelTexture> edge = PixelTexture::Make(size, size), result = PixelTexture::Make(size, size);
     for (int i = 0; i < size * size; ++i)
-        edge->Memory()[static_cast<std::size_t>(i)] = i % size < size / 2 ? Color(0, 0, 0) : Color(1, 1, 1);
+        edge->PixelData()[static_cast<std::size_t>(i)] = i % size < size / 2 ? Color(0, 0, 0) : Color(1, 1, 1);
     edge->Apply();
-    const Held<RenderTexture> across = RenderTexture::TakeTemporary(size, size, 0), down = RenderTexture::TakeTemporary(size, size, 0);
+    const Held<RenderTexture> across = RenderTexture::AcquireFromPool(size, size, 0), down = RenderTexture::AcquireFromPool(size, size, 0);
     int softBefore = 0;
     for (const int pair : {1, 3, 5}) {
         Graphics::Copy(edge, across, blur, pair);
         Graphics::Copy(across, down, blur, pair + 1);
         RenderTexture::SetActive(down);
         result->ReadTarget(0, 0, size, size, 0, 0);
-        const std::span<const Rgba8> row = result->Memory().subspan(size * size / 2, size);
+        const std::span<const Rgba8> row = result->PixelData().subspan(size * size / 2, size);
         const auto soft = std::count_if(row.begin(), row.end(), [](Rgba8 pixel) { return pixel.r > 2 && pixel.r < 253; });
         EXPECT_GT(soft, softBefore);
         EXPECT_EQ(row.front().r, 0);

@@ -19,13 +19,13 @@ struct Measured {
 Measured Measure(const std::vector<Vec3>& way, float width) {
     ViewPoint view;
     view.Eye = {0, 0, -20};
-    std::vector<FlatVertex> quads(static_cast<std::size_t>(CountRibbonQuads(way, false)) * 4);
+    std::vector<QuadVertex> quads(static_cast<std::size_t>(CountRibbonQuads(way, false)) * 4);
     FillRibbon(quads.data(), way, {width, width, Color(1, 1, 1), Color(1, 1, 1)}, view);
     Measured result;
     std::size_t leg = 0;
-    const FlatVertex* before = nullptr;
-    for (const FlatVertex* quad = quads.data(); quad != quads.data() + quads.size(); quad += 4) {
-        if (quad->Coordinates.y == 0) {  // of a round end, around its middle
+    const QuadVertex* before = nullptr;
+    for (const QuadVertex* quad = quads.data(); quad != quads.data() + quads.size(); quad += 4) {
+        if (quad->UV.y == 0) {  // of a round end, around its middle
             for (int i = 0; i < 4; ++i) result.Reach = std::max(result.Reach, glm::distance(quad[i].Position, quad[0].Position));
             continue;
         }
@@ -73,7 +73,7 @@ struct Flight {
     void Fly(int frames, float step) {
         for (int i = 0; i < frames; ++i) {
             Trail.GetTransform().SetPosition(Trail.GetTransform().Position() + Vec3(step, 0, 0));
-            World.Frame(0.05);
+            World.RunFrame(0.05);
         }
     }
 };

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/content/Content.h"
-#include "engine/render/SpritePages.h"
+#include "engine/render/AtlasPacker.h"
 #include "engine/render/Texture.h"
 #include "tests/support/TestWorld.h"
 
@@ -11,7 +11,7 @@ using namespace Engine;
 
 namespace {
 
-Rgba8 PixelAt(const Picture& picture, int x, int y) { return picture.Pixels[static_cast<std::size_t>(y * picture.Width + x)]; }
+Rgba8 PixelAt(const Bitmap& picture, int x, int y) { return picture.Pixels[static_cast<std::size_t>(y * picture.Width + x)]; }
 
 TEST(SpriteShape, InkSurroundsTheFillAndLaterShapesLieOnTop) {
     TestWorld world;
@@ -23,7 +23,7 @@ TEST(SpriteShape, InkSurroundsTheFillAndLaterShapesLieOnTop) {
     SpriteShape spot;
     spot.Box = Rect{28, 40, 8, 8};
     spot.Fill = Color(1, 0, 0);
-    const Picture picture = DrawShapes(64, 64, std::vector{ground, spot});
+    const Bitmap picture = DrawShapes(64, 64, std::vector{ground, spot});
 
     EXPECT_EQ(PixelAt(picture, 32, 20), Rgba8(Color(1, 1, 1)));
     EXPECT_EQ(PixelAt(picture, 32, 44), Rgba8(Color(1, 0, 0)));  // y counts from the bottom
@@ -54,26 +54,26 @@ TEST(SpriteShape, WhatLiesOutsideIsCut) {
 
 TEST(SpritePages, APageGoesWithItsLastPicture) {
     TestWorld world;
-    SpritePages pages;
-    const Picture picture{8, 8, std::vector<Rgba8>(64)};
-    SpritePages::Area one = pages.Add(picture), other = pages.Add(picture);
+    AtlasPacker pages;
+    const Bitmap picture{8, 8, std::vector<Rgba8>(64)};
+    AtlasPacker::Area one = pages.Add(picture), other = pages.Add(picture);
     const Ref<PixelTexture> page = one.Page;
     one = {};
-    world.Frame();
+    world.RunFrame();
     EXPECT_TRUE(page && other.Page == page);
     other = {};
-    world.Frame();
+    world.RunFrame();
     EXPECT_FALSE(page);
     EXPECT_TRUE(pages.Add(picture).Page) << "a new one begins";
 }
 
 TEST(SpritePages, PicturesNeverTouchAndFillFurtherPages) {
     TestWorld world;
-    SpritePages pages;
-    std::vector<SpritePages::Area> areas;
+    AtlasPacker pages;
+    std::vector<AtlasPacker::Area> areas;
     for (int i = 0; i < 60; ++i) {
         const int width = 100 + i * 37 % 300, height = 60 + i * 53 % 400;
-        Picture picture{width, height, std::vector<Rgba8>(static_cast<std::size_t>(width) * height, Rgba8(Color(1, 1, 1)))};
+        Bitmap picture{width, height, std::vector<Rgba8>(static_cast<std::size_t>(width) * height, Rgba8(Color(1, 1, 1)))};
         areas.push_back(pages.Add(picture));
     }
     int secondPage = 0;
@@ -94,7 +94,7 @@ TEST(SpritePages, PicturesNeverTouchAndFillFurtherPages) {
     EXPECT_GT(secondPage, 0);
     // The rim repeats the border, so that a stretched plain area has no soft edge.
     const Rect& first = areas[0].Pixels;
-    EXPECT_EQ(areas[0].Page->Memory()[static_cast<std::size_t>((first.y - 2) * 2048 + first.x - 2)], Rgba8(Color(1, 1, 1)));
+    EXPECT_EQ(areas[0].Page->PixelData()[static_cast<std::size_t>((first.y - 2) * 2048 + first.x - 2)], Rgba8(Color(1, 1, 1)));
 }
 
 TEST(Sprite, IsCutFromATextureOrDrawnFromContent) {
@@ -112,7 +112,7 @@ TEST(Sprite, IsCutFromATextureOrDrawnFromContent) {
     EXPECT_GT(panel->Borders().x, 0);
     EXPECT_EQ(panel->PixelRect().Size(), panel->TextureRect().Size());
     EXPECT_EQ(panel->Texture(), coin->Texture());
-    EXPECT_TRUE(world.TakeFaults().empty());
+    EXPECT_TRUE(world.ConsumeWarnings().empty());
 }
 
 }  // namespace

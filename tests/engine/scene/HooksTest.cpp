@@ -20,21 +20,21 @@ TEST(Hooks, ComeInOrderOverALife) {
     Probe& parent = Make("P");
     Probe& child = Make("C", &parent.GetTransform());
     EXPECT_EQ(Probe::TakeLog(), "P.wake P.enable C.wake C.enable ");
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(Probe::TakeLog(), "P.start C.start P.frame C.frame P.late C.late ");
 
     parent.GetSceneObject().SetActive(false);
     EXPECT_EQ(Probe::TakeLog(), "P.disable* C.disable* ");
-    world.Frame();
+    world.RunFrame();
     child.SetEnabled(false);
     parent.GetSceneObject().SetActive(true);
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(Probe::TakeLog(), "P.enable P.frame P.late ") << "disabled ones stay so, a start comes once";
 
     const Ref<Probe> held = &child;
     Destroy(&parent.GetSceneObject());
     EXPECT_TRUE(held);
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(Probe::TakeLog(), "P.frame P.late P.disable* P.destroy C.destroy ");
     EXPECT_FALSE(held);
 }
@@ -55,13 +55,13 @@ TEST(Hooks, WhoIsSwitchedOnAgainAsHeIsSwitchedOffGoesOnWhole) {
     TestWorld world;
     Probe& parent = Make("P");
     Make("C", &parent.GetTransform());
-    world.Frame();
+    world.RunFrame();
     parent.Do = [&](const std::string& hook) {
         if (hook == "disable*") parent.GetSceneObject().SetActive(true);
     };
     parent.GetSceneObject().SetActive(false);
     Probe::TakeLog();
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(Probe::TakeLog(), "C.frame P.frame C.late P.late ");
 }
 
@@ -77,9 +77,9 @@ TEST(Hooks, WhatAHookMakesJoinsTheFrameWhereItStands) {
             if (hook == when && !std::exchange(made, true)) Make("B");
         };
         Probe::TakeLog();
-        world.Frame();
+        world.RunFrame();
         EXPECT_EQ(Probe::TakeLog(), expected);
-        world.Frame();
+        world.RunFrame();
         EXPECT_EQ(Probe::TakeLog(), "A.frame B.frame A.late B.late ");
     }
 }
@@ -87,14 +87,14 @@ TEST(Hooks, WhatAHookMakesJoinsTheFrameWhereItStands) {
 TEST(Hooks, OneThatFailsEndsOnlyItself) {
     TestWorld world;
     Probe &bad = Make("Bad"), &good = Make("Good");
-    world.Frame();
+    world.RunFrame();
     Probe::TakeLog();
     bad.Do = [](const std::string& hook) {
         if (hook == "frame") throw InvalidOperationError("broken");
     };
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(Probe::TakeLog(), "Bad.frame Good.frame Bad.late Good.late ");
-    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>{"InvalidOperationError: broken"});
+    EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>{"InvalidOperationError: broken"});
     static_cast<void>(good);
 }
 
@@ -129,8 +129,8 @@ TEST(Hooks, BearDestructionFromAnywhere) {
         };
         Probe::TakeLog();
         object.SetActive(true);
-        world.Frame();
-        if (held) world.Frame();
+        world.RunFrame();
+        if (held) world.RunFrame();
         if (held) DestroyNow(&held->GetSceneObject());
         EXPECT_EQ(Probe::TakeLog(), each.Expected) << each.When << each.Now;
         EXPECT_FALSE(held);
@@ -211,14 +211,14 @@ TEST(Hooks, BearDestructionByAnybody) {
         TestWorld world;
         Probe& parent = Make("P");
         const Ref<Probe> heldParent = &parent, heldChild = &Make("C", &parent.GetTransform());
-        world.Frame();
+        world.RunFrame();
         Probe::TakeLog();
         each.End(heldParent, heldChild);
-        world.Frame();
+        world.RunFrame();
         EXPECT_EQ(Probe::TakeLog(), each.Expected) << each.Who;
         EXPECT_FALSE(heldParent || heldChild) << each.Who;
         EXPECT_EQ(Probe::Count, 0) << each.Who;
-        EXPECT_TRUE(world.TakeFaults().empty());
+        EXPECT_TRUE(world.ConsumeWarnings().empty());
     }
 }
 
@@ -227,7 +227,7 @@ TEST(Hooks, ADoomedObjectNeverStarts) {
     Probe& probe = Make("X");
     Destroy(&probe.GetSceneObject());
     Probe::TakeLog();
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(Probe::TakeLog(), "X.disable* X.destroy ");
 }
 
@@ -259,17 +259,17 @@ TEST(SceneObject, FindsComponentsByInterfaceAboveAndBelow) {
     SceneObject& low = SceneObject::Make("Low", &middle.GetTransform());
     Speaker& speaker = top.Add<Speaker>();
     low.Add<Speaker>();
-    EXPECT_EQ(low.GetAbove<ISpoken>()->Speak(), 42);
-    EXPECT_EQ(middle.GetAbove<ISpoken>(), &speaker);
+    EXPECT_EQ(low.FindUpwards<ISpoken>()->Speak(), 42);
+    EXPECT_EQ(middle.FindUpwards<ISpoken>(), &speaker);
     std::vector<ISpoken*> found;
-    top.GetBelow(found);
+    top.GetAllInTree(found);
     EXPECT_EQ(found.size(), 2u);
     middle.SetActive(false);
     found.clear();
-    top.GetBelow(found);
+    top.GetAllInTree(found);
     EXPECT_EQ(found.size(), 1u);
     found.clear();
-    top.GetBelow(found, true);
+    top.GetAllInTree(found, true);
     EXPECT_EQ(found.size(), 2u);
     const Ref<ISpoken> held(static_cast<ISpoken*>(&speaker));
     DestroyNow(&speaker);
@@ -314,16 +314,16 @@ TEST(Transform, ReportsEachMovedOneOnce) {
     TestWorld world;
     Transform& parent = SceneObject::Make("P").GetTransform();
     Transform& child = SceneObject::Make("C", &parent).GetTransform();
-    Watch(child, PoseWatch::Physics);
-    EXPECT_TRUE(TakeMoved(PoseWatch::Physics).empty());
+    WatchPose(child, PoseWatch::Physics);
+    EXPECT_TRUE(ConsumeMovedTransforms(PoseWatch::Physics).empty());
     parent.SetLocalPosition({1, 0, 0});
     parent.SetLocalPosition({2, 0, 0});
-    EXPECT_TRUE(TakeMoved(PoseWatch::Canvas).empty());
-    ASSERT_EQ(TakeMoved(PoseWatch::Physics).size(), 1u);
-    EXPECT_TRUE(TakeMoved(PoseWatch::Physics).empty());
+    EXPECT_TRUE(ConsumeMovedTransforms(PoseWatch::Canvas).empty());
+    ASSERT_EQ(ConsumeMovedTransforms(PoseWatch::Physics).size(), 1u);
+    EXPECT_TRUE(ConsumeMovedTransforms(PoseWatch::Physics).empty());
     parent.SetLocalPosition({3, 0, 0});
     DestroyNow(&parent.GetSceneObject());
-    EXPECT_TRUE(TakeMoved(PoseWatch::Physics).empty());
+    EXPECT_TRUE(ConsumeMovedTransforms(PoseWatch::Physics).empty());
 }
 
 TEST(Instantiate, LeadsReferencesIntoTheCopy) {

@@ -143,20 +143,20 @@ TEST(Routine, NestsWithoutCostingAFrame) {
     World stage;
     stage.Player.StartRoutine(stage.Player.Nested());
     Say("|");
-    stage.Frame();
+    stage.RunFrame();
     EXPECT_EQ(TakeLog(), "quick1 a-text-long-enough-to-stand-on-the-heap-1 | a-text-long-enough-to-stand-on-the-heap-2 end ");
 }
 
 TEST(Routine, BringsAnErrorToItsCallerElseToTheLog) {
     World stage;
     stage.Player.StartRoutine(stage.Player.Catches());
-    stage.Frame();
-    stage.Frame();
+    stage.RunFrame();
+    stage.RunFrame();
     EXPECT_EQ(TakeLog(), "caught:boom went-on ");
     const RoutineHandle failing = stage.Player.StartRoutine(stage.Player.Fails());
-    stage.Frame();
+    stage.RunFrame();
     EXPECT_FALSE(failing.IsRunning());
-    EXPECT_EQ(stage.TakeFaults(), std::vector<std::string>{"Error: boom"});
+    EXPECT_EQ(stage.ConsumeWarnings(), std::vector<std::string>{"Error: boom"});
 }
 
 TEST(Routine, KnowsEveryWait) {
@@ -165,7 +165,7 @@ TEST(Routine, KnowsEveryWait) {
     for (int frame = 0; frame < 12; ++frame) {
         Say(std::to_string(frame));
         stage.Player.Count = frame;
-        stage.Frame(0.1);
+        stage.RunFrame(0.1);
     }
     EXPECT_EQ(TakeLog(), "0 1 2 3 until 4 5 frames end 6 end2 7 zero 8 9 10 quarter 11 ");
 }
@@ -174,12 +174,12 @@ TEST(Routine, WaitsByTheClockThatItNames) {
     World stage;
     Time::SetScale(0);
     stage.Player.StartRoutine(stage.Player.ReadsBothClocks());
-    for (int frame = 0; frame < 5; ++frame) stage.Frame(0.1);
+    for (int frame = 0; frame < 5; ++frame) stage.RunFrame(0.1);
     EXPECT_EQ(TakeLog(), "real ");
     Time::SetScale(0.5f);
-    for (int frame = 0; frame < 2; ++frame) stage.Frame(0.1);
+    for (int frame = 0; frame < 2; ++frame) stage.RunFrame(0.1);
     EXPECT_EQ(TakeLog(), "");
-    stage.Frame(0.1);
+    stage.RunFrame(0.1);
     EXPECT_EQ(TakeLog(), "scaled ");
 }
 
@@ -187,24 +187,24 @@ TEST(Routine, WaitsForAStartedOne) {
     World stage;
     const RoutineHandle slow = stage.Player.StartRoutine(stage.Player.Slow("x"));
     stage.Player.StartRoutine(stage.Player.WaitsFor(slow));
-    stage.Frame();
+    stage.RunFrame();
     EXPECT_EQ(TakeLog(), "x1 x2 heard ");
 }
 
 TEST(Routine, CanBeStoppedFromInsideAndOutside) {
     World stage;
     stage.Player.Own = stage.Player.StartRoutine(stage.Player.StopsItself());
-    stage.Frame();
-    stage.Frame();
+    stage.RunFrame();
+    stage.RunFrame();
     EXPECT_EQ(TakeLog(), "still-here ");
     stage.Player.Own.Stop();
     stage.Player.Own = stage.Player.StartRoutine(stage.Player.StopsWhileItIsAsked());
     EXPECT_TRUE(stage.Player.Own.IsRunning());
-    stage.Frame();
+    stage.RunFrame();
     EXPECT_FALSE(stage.Player.Own.IsRunning());
 
     const RoutineHandle guarded = stage.Player.StartRoutine(stage.Player.Guarded());
-    stage.Frame();
+    stage.RunFrame();
     guarded.Stop();
     EXPECT_EQ(TakeLog(), "inner1 inner2 guard ") << "its locals go in the call";
 }
@@ -213,14 +213,14 @@ TEST(Routine, EndsWithItsObjectButNotWhenOnlyDisabled) {
     World stage;
     stage.Player.StartRoutine(stage.Player.Slow("a"));
     stage.Player.SetEnabled(false);
-    stage.Frame();
+    stage.RunFrame();
     EXPECT_EQ(TakeLog(), "a1 a2 ");
     const RoutineHandle slow = stage.Player.StartRoutine(stage.Player.Slow("b"));
     stage.Player.GetSceneObject().SetActive(false);
     EXPECT_FALSE(slow.IsRunning());
     EXPECT_FALSE(stage.Player.StartRoutine(stage.Player.Slow("c")).IsRunning());
-    EXPECT_EQ(stage.TakeFaults().size(), 1u);
-    stage.Frame();
+    EXPECT_EQ(stage.ConsumeWarnings().size(), 1u);
+    stage.RunFrame();
     EXPECT_EQ(TakeLog(), "b1 ");
 }
 
@@ -230,7 +230,7 @@ TEST(Routine, EndsWithItsComponentAlsoWhenThatOneGoesAlone) {
     stage.Player.StartRoutine(stage.Player.Slow("a"));
     DestroyNow(&stage.Player);
     EXPECT_FALSE(stage.Player.StartRoutine(stage.Player.Slow("b")).IsRunning());
-    stage.Frame();
+    stage.RunFrame();
     EXPECT_EQ(TakeLog(), "a1 last1 ");
 }
 
@@ -240,8 +240,8 @@ TEST(Routine, KeepsTheMemoryOfADestroyedObjectWhoseMemberItIs) {
     parent.SetPosition({3, 0, 0});
     Actor& other = SceneObject::Make("Other", &parent).Add<Actor>();
     stage.Player.StartRoutine(stage.Player.RunsOther(&other));
-    stage.Frame();
-    stage.Frame();
+    stage.RunFrame();
+    stage.RunFrame();
     EXPECT_EQ(TakeLog(), "after:its-memory-is-still-there last:its-memory-is-still-there goes-on ");
 }
 

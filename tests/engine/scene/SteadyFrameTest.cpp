@@ -60,13 +60,13 @@ TEST(SteadyFrame, AsksForNoMemory) {
     Tweens::To(
         *workers[0], [&] { return tweened; }, [&](float now) { tweened = now; }, 1, 100);
     for (int i = 0; i < 20; ++i) world.MakeImage("Image", *world.Root, {0, 0, 10, 10});
-    world.Step(0.5);
+    world.RunFor(0.5);
     world.Eye->Render();
 
     const int rounds = workers[0]->Rounds;
     const float before = tweened;
     const Allocations allocations;
-    world.Step(1);
+    world.RunFor(1);
     world.Eye->Render();
     EXPECT_EQ(allocations.Count(), 0);
     EXPECT_EQ(workers[199]->Done, 2 * workers[199]->Frames);

@@ -80,7 +80,7 @@ TEST(Label, GetsTheRoomItAsksForInALine) {
     auto& label = object.Add<RichTextLabel>();
     for (const char* text : {"12", "1,250 <b>coins</b>"}) {
         label.SetText(text);
-        world.Frame();
+        world.RunFrame();
         EXPECT_NEAR(label.Rectangle().LocalRect().width, label.PreferredWidth(), 0.01f) << text;
         EXPECT_NEAR(label.PreferredHeight(), 36 * 1.15f, 0.01f) << text;
     }
@@ -131,7 +131,7 @@ TEST(Label, ShowsABoxForWhatItCannotShowAndWarnsOnce) {
     EXPECT_EQ(label.Shape().QuadCount(), 4);
     label.SetText("→ again <sprite name=\"nowhere\">");
     label.Shape();
-    const std::vector<std::string> faults = world.TakeFaults();
+    const std::vector<std::string> faults = world.ConsumeWarnings();
     EXPECT_EQ(faults,
               (std::vector<std::string>{"[RichTextLabel] Unknown sprite 'nowhere'", "[Label] The font has no character '→' (U+2192)",
                                         "[Label] The font has no character '' (U+FFFD)"}));
@@ -150,7 +150,7 @@ TEST(FontFace, StaysUsableWithoutAFont) {
         const FontFace face(bytes);
         EXPECT_FALSE(face.IsUsable());
         EXPECT_FALSE(face.HasGlyph('a'));
-        const GlyphPicture box = face.Draw(7);
+        const GlyphDistanceField box = face.Draw(7);
         EXPECT_EQ(box.Distances.size(), static_cast<std::size_t>(box.Width * box.Height));
         EXPECT_GT(std::ranges::max(box.Distances), 128);
     }

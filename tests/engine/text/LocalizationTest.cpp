@@ -39,7 +39,7 @@ struct Offer {
 class Shop : public Component {
 public:
     static void Describe(TypeBuilder<Shop>& type) {
-        type.Base<Component>().Field<&Shop::Offers>("Offers").Field<&Shop::Bought>("Bought").Call<&Shop::Close>("Close");
+        type.Base<Component>().Field<&Shop::Offers>("Offers").Field<&Shop::Bought>("Bought").Callable<&Shop::Close>("Close");
     }
     void Close() {}
     std::vector<Offer> Offers;
@@ -77,11 +77,11 @@ TEST_F(LocalizationTest, AnswersTheLanguageThenEnglishThenTheTermItself) {
     EXPECT_EQ(Localization::Translate("Window/Next"), "Next");
     EXPECT_EQ(Localization::Translate(""), "");
     EXPECT_EQ(Localization::Translate("Greeting"), "Hi {[Name]}, {[Count]} new {[Name]}");
-    EXPECT_TRUE(world.TakeFaults().empty());
+    EXPECT_TRUE(world.ConsumeWarnings().empty());
 
     EXPECT_EQ(Localization::Translate("Tap!"), "Tap!");
     EXPECT_EQ(Localization::Translate("Tap!"), "Tap!");
-    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>{"[Localization] Unknown term 'Tap!'"});
+    EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>{"[Localization] Unknown term 'Tap!'"});
     std::string text = "kept";
     EXPECT_FALSE(Localization::TryTranslate("Tap!", text));
     EXPECT_EQ(text, "kept");

@@ -23,7 +23,7 @@ std::string Drawn(std::initializer_list<TextRun> runs, float width = -1) {
     std::string drawn;
     for (const TextBlock::Line& line : block.Lines()) {
         if (!drawn.empty()) drawn += "|";
-        for (int i = line.First; i < line.End; ++i) drawn += characters[static_cast<std::size_t>(block.DrawnAt(i))];
+        for (int i = line.First; i < line.End; ++i) drawn += characters[static_cast<std::size_t>(block.GlyphIndexInDrawingOrder(i))];
     }
     return drawn;
 }
@@ -45,7 +45,7 @@ TEST(ReadingOrderTest, WordsFromTheRightKeepTheirNumbersReadable) {
               "*12 בא")
         << "across tags and pictures";
     EXPECT_EQ(Drawn({{.Text = "אב גד", .Sprite = {}, .Color = {}}}, 1.2f), "בא|דג") << "lines break in reading order";
-    world.TakeFaults();  // the game's font has no such letters
+    world.ConsumeWarnings();  // the game's font has no such letters
 }
 
 }  // namespace

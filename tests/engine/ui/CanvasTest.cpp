@@ -8,8 +8,8 @@
 #include "engine/render/Texture.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/text/Label.h"
+#include "engine/ui/CanvasBatcher.h"
 #include "engine/ui/CanvasMaterial.h"
-#include "engine/ui/CanvasPicture.h"
 #include "engine/ui/RectMask.h"
 #include "tests/engine/ui/UiWorld.h"
 #include "tests/support/Allocations.h"
@@ -32,7 +32,7 @@ TEST(Canvas, FillsTheViewOfItsCamera) {
         SCOPED_TRACE(each.Width);
         UiWorld world;
         SetScreen({.Width = each.Width, .Height = each.Height});
-        world.Frame();
+        world.RunFrame();
         auto& rectangle = static_cast<RectTransform&>(world.Root->GetTransform());
         EXPECT_NEAR(rectangle.Size().x, each.Size.x, 0.01);
         EXPECT_NEAR(rectangle.Size().y, each.Size.y, 0.01);
@@ -80,7 +80,7 @@ TEST(Canvas, LeavingCameraModeFreezesItsPlace) {
     const Vec3 fitted = place.Position();
     world.Root->SetMode(Canvas::RenderMode::World);
     world.Eye->GetTransform().SetPosition({5, 0, 0});
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(place.Position(), fitted);
     world.Root->SetMode(Canvas::RenderMode::Camera);
     EXPECT_EQ(place.Position(), fitted + Vec3(5, 0, 0));
@@ -90,14 +90,14 @@ TEST(Canvas, MissingRectangleIsNamed) {
     TestWorld world;
     SceneObject& plain = SceneObject::Make("Plain");
     auto& image = plain.Add<Image>();
-    EXPECT_FALSE(world.TakeFaults().empty());
+    EXPECT_FALSE(world.ConsumeWarnings().empty());
     EXPECT_TRUE(world.HasLogged("[Graphic] 'Plain' has no rectangle"));
     EXPECT_THROW(image.SetNativeSize(), Error);
 }
 
-const CanvasPicture& Drawn(UiWorld& world) {
+const CanvasBatcher& Drawn(UiWorld& world) {
     world.Eye->Render();
-    return world.Root->Picture();
+    return world.Root->Batcher();
 }
 
 TEST(CanvasPicture, JoinsImagesAndTextsAndPartsOnlyAtOtherTextures) {
@@ -106,7 +106,7 @@ TEST(CanvasPicture, JoinsImagesAndTextsAndPartsOnlyAtOtherTextures) {
     auto& label = world.MakeRect("Label", *world.Root, {-100, -20, 200, 40}).GetSceneObject().Add<TextLabel>();
     label.SetText("Play");
     world.MakeImage("Front", *world.Root, {0, 0, 50, 50});
-    EXPECT_EQ(Drawn(world).Calls().size(), 1u);
+    EXPECT_EQ(Drawn(world).DrawCalls().size(), 1u);
     EXPECT_EQ(Drawn(world).QuadCount(), 6);
 
     const Held<PixelTexture> picture = PixelTexture::Make(4, 4);
@@ -115,7 +115,7 @@ TEST(CanvasPicture, JoinsImagesAndTextsAndPartsOnlyAtOtherTextures) {
     raw.SetTexture(picture);
     const Held<PixelTexture> other = PixelTexture::Make(4, 4);
     world.MakeRect("Raw", *world.Root, {0, 0, 50, 50}).GetSceneObject().Add<RawImage>().SetTexture(other);
-    EXPECT_EQ(Drawn(world).Calls().size(), 2u);  // blocks and glyphs share a call with the first
+    EXPECT_EQ(Drawn(world).DrawCalls().size(), 2u);  // blocks and glyphs share a call with the first
 }
 
 TEST(CanvasPicture, IsMadeAnewOnlyAfterAChangeBelow) {
@@ -163,7 +163,7 @@ TEST(CanvasPicture, HidesWhatGroupsAndCanvasesHide) {
     EXPECT_EQ(Drawn(world).QuadCount(), 1);
     auto& nested = window.GetSceneObject().Add<Canvas>();
     nested.SetSortingLayer(5);
-    EXPECT_EQ(Drawn(world).Calls()[0].SortingLayer, 5);
+    EXPECT_EQ(Drawn(world).DrawCalls()[0].SortingLayer, 5);
     nested.SetEnabled(false);
     EXPECT_EQ(Drawn(world).QuadCount(), 0);
 }
@@ -202,9 +202,9 @@ TEST(CanvasPicture, AnUnchangedFrameAllocatesNothing) {
     RectTransform& window = world.MakeRect("Window", *world.Root, {-200, -200, 400, 400});
     for (int i = 0; i < 20; ++i) world.MakeImage("Image", window, {0, 0, 10, 10});
     SceneObject::Make("Plain", &window);
-    for (int i = 0; i < 3; ++i) world.Frame(), world.Eye->Render();
+    for (int i = 0; i < 3; ++i) world.RunFrame(), world.Eye->Render();
     const Allocations allocations;
-    world.Frame();
+    world.RunFrame();
     world.Eye->Render();
     EXPECT_EQ(allocations.Count(), 0);
 }
@@ -215,13 +215,13 @@ TEST(Image, ShowsAStandInForALostPicture) {
     const Held<PixelTexture> texture = PixelTexture::Make(4, 4);
     const Held<Sprite> sprite = Sprite::Make(texture, {0, 0, 4, 4}, {0.5f, 0.5f}, 100);
     image.SetSprite(sprite);
-    EXPECT_EQ(Drawn(world).Calls()[0].Texture, texture);
+    EXPECT_EQ(Drawn(world).DrawCalls()[0].Texture, texture);
     DestroyNow(texture);
     for (float alpha : {0.5f, 1.0f}) {
         image.SetColor({1, 1, 1, alpha});
-        EXPECT_TRUE(Drawn(world).Calls()[0].Texture);
+        EXPECT_TRUE(Drawn(world).DrawCalls()[0].Texture);
     }
-    EXPECT_EQ(world.TakeFaults().size(), 1u);
+    EXPECT_EQ(world.ConsumeWarnings().size(), 1u);
 }
 
 class Shift : public Component, public virtual IMeshEffect {
@@ -244,14 +244,14 @@ TEST(Graphic, EffectsChangeItsMeshAndAMaterialGetsItWhole) {
     const Held<Material> own = Material::Make(*DefaultUiMaterial());
     image.SetMaterial(own);
     world.MakeImage("Other", *world.Root, {0, 0, 10, 10});
-    ASSERT_EQ(Drawn(world).Calls().size(), 2u);
-    EXPECT_TRUE(Drawn(world).Calls()[0].IsWide);
-    EXPECT_EQ(Drawn(world).Calls()[0].Material, own);
+    ASSERT_EQ(Drawn(world).DrawCalls().size(), 2u);
+    EXPECT_TRUE(Drawn(world).DrawCalls()[0].UsesOwnMaterial);
+    EXPECT_EQ(Drawn(world).DrawCalls()[0].Material, own);
     EXPECT_EQ(image.Shape().Stream().Get(0).Position.x, 995);
     shift.SetEnabled(false);
     image.SetMaterial({});
     EXPECT_EQ(image.Material(), DefaultUiMaterial());
-    EXPECT_EQ(Drawn(world).Calls().size(), 1u);
+    EXPECT_EQ(Drawn(world).DrawCalls().size(), 1u);
     EXPECT_EQ(Drawn(world).Corners()[0].Position.x, 0);
 }
 

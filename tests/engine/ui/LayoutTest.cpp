@@ -59,7 +59,7 @@ TEST(LineLayout, SharesTheRoom) {
             element.SetPreferredSize({wish.Preferred, -1});
             element.SetFlexibleSize({wish.Flexible, -1});
         }
-        world.Frame();
+        world.RunFrame();
         EXPECT_THAT(Columns(group), testing::Pointwise(testing::FloatNear(0.01f), each.Expected));
     }
 }
@@ -68,23 +68,23 @@ TEST(LineLayout, FollowsItsChildren) {
     UiWorld world;
     RectTransform& group = world.MakeRect("Group", *world.Root, {0, 0, 100, 40});
     auto& line = group.GetSceneObject().Add<LineLayout>();
-    line.SetFitSelf(true);
+    line.SetFitsToChildren(true);
     RectTransform& a = *RectTransform::From(&world.MakeImage("A", group, {0, 0, 40, 20}).GetTransform());
     RectTransform& b = *RectTransform::From(&world.MakeImage("B", group, {0, 0, 60, 20}).GetTransform());
-    world.Frame();
+    world.RunFrame();
     EXPECT_THAT(Columns(group), ElementsAre(0, 40, 40, 60));
     b.SetSiblingIndex(0);
-    world.Frame();
+    world.RunFrame();
     EXPECT_THAT(Columns(group), ElementsAre(0, 60, 60, 40));
     a.SetSizeDelta({50, 20});
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(group.Size().x, 110);
     b.GetSceneObject().SetActive(false);
-    world.Frame();
+    world.RunFrame();
     EXPECT_THAT(Columns(group), ElementsAre(0, 50));
     EXPECT_EQ(group.Size().x, 50);
     a.SetParent(&world.Root->GetTransform());
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(group.Size().x, 0);
 }
 
@@ -93,22 +93,22 @@ TEST(LineLayout, TextsDecideAboutTheHeightForTheirWidth) {
     RectTransform& list = world.MakeRect("List", *world.Root, {0, 0, 300, 10});
     auto& column = list.GetSceneObject().Add<LineLayout>();
     column.SetAxis(Axis::Vertical);
-    column.SetFitSelf(true);
+    column.SetFitsToChildren(true);
     RectTransform& row = world.MakeRect("Text", list, {0, 0, 10, 10});
     auto& label = row.GetSceneObject().Add<TextLabel>();
     label.SetText("one line");
-    world.Frame();
+    world.RunFrame();
     const float oneLine = row.Size().y;
     EXPECT_GT(oneLine, 30);
     EXPECT_EQ(list.Size().y, oneLine);
     label.SetText("so many words that they need some more lines than the one before");
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(row.Size().x, 300);
     EXPECT_GT(row.Size().y, 3 * oneLine);
     EXPECT_EQ(list.Size().y, row.Size().y);
     auto& fixed = row.GetSceneObject().Add<LayoutElement>();
     fixed.SetPreferredSize({-1, 25});
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(list.Size(), Vec2(300, 25));
 }
 
@@ -133,7 +133,7 @@ TEST(ScrollView, FollowsTheFingerToItsEnds) {
     EXPECT_EQ(scroll.NormalizedPosition(), Vec2(0, 0));
     Pointer::Release(UiWorld::OnScreen({50, 900}), PointerButton::Primary);
     content.SetSizeDelta({200, 400});
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(content.AnchoredPosition(), Vec2(0, 100));
     EXPECT_THAT(reported, ElementsAre(testing::FloatEq(0.75f), 0));
 }

@@ -27,8 +27,8 @@ public:
 class Letters : public PagerView<char> {
 public:
     static void Describe(TypeBuilder<Letters>& type) { type.Base<PagerView>(); }
-    using PagerView::Place;
     using PagerView::SetItems;
+    using PagerView::ShowPosition;
     Ref<Letter> Template;
 
     std::string Seen() const {  // letters from left to right, with their places
@@ -54,7 +54,7 @@ TEST(Pager, ItemsMoveThroughThreeCells) {
     const std::pair<float, const char*> steps[] = {{0, "a0.5 b1.0 "},      {2.4f, "c0.3 d0.8 "}, {3, "c0.0 d0.5 e1.0 "},
                                                    {1, "a0.0 b0.5 c1.0 "}, {7, "g0.0 h0.5 "},    {7.2f, "h0.4 "}};
     for (const auto& [position, seen] : steps) {
-        pager.Place(position);
+        pager.ShowPosition(position);
         EXPECT_EQ(pager.Seen(), seen) << position;
     }
     const auto changes = [&] {
@@ -63,10 +63,10 @@ TEST(Pager, ItemsMoveThroughThreeCells) {
         return count;
     };
     const int before = changes();
-    for (const float position : {7.f, 6.5f, 7.f}) pager.Place(position);
+    for (const float position : {7.f, 6.5f, 7.f}) pager.ShowPosition(position);
     EXPECT_EQ(changes(), before) << "a cell out of sight keeps its item";
     pager.SetItems({});
-    pager.Place(0);
+    pager.ShowPosition(0);
     EXPECT_EQ(pager.Seen(), "");
 }
 
@@ -76,17 +76,17 @@ TEST(Scroller, FollowsTheFingerAndComesToRestOnAnItem) {
     auto& scroller = view.GetSceneObject().Add<Scroller>();
     scroller.SetTotalCount(3);
     float reported = 0;
-    scroller.OnValueChanged([&](float position) { reported = position; });
+    scroller.SetPositionCallback([&](float position) { reported = position; });
     const auto drag = [&](float way, double seconds = 0.4, float up = 0) {
         Pointer::Press(UiWorld::OnScreen({0, 0}), PointerButton::Primary);
         Pointer::Move(UiWorld::OnScreen({way, up}));
-        world.Step(seconds);
+        world.RunFor(seconds);
         Pointer::Release(UiWorld::OnScreen({way, up}), PointerButton::Primary);
     };
-    world.Frame();
+    world.RunFrame();
     drag(-240);
     EXPECT_FLOAT_EQ(scroller.Position(), 0.6f);
-    world.Step(1);
+    world.RunFor(1);
     EXPECT_EQ(scroller.Position(), 1);
     EXPECT_EQ(reported, 1);
     drag(900);
@@ -103,17 +103,17 @@ TEST(Scroller, FollowsTheFingerAndComesToRestOnAnItem) {
                  {"a flick back", 120, 40, 0.1, 0}};
     for (const auto& [name, way, up, seconds, rest] : drags) {
         drag(way, seconds, up);
-        world.Step(1);
+        world.RunFor(1);
         EXPECT_EQ(scroller.Position(), rest) << name;
     }
     scroller.ScrollTo(2, 0.2f);
-    world.Step(0.1);
+    world.RunFor(0.1);
     EXPECT_GT(scroller.Position(), 1);
 
     scroller.SetEnabled(false);
     const float stopped = scroller.Position();
     drag(-100);
-    world.Step(1);
+    world.RunFor(1);
     EXPECT_EQ(scroller.Position(), stopped);
     scroller.SetPosition(1);
     EXPECT_EQ(reported, 1);

@@ -24,7 +24,7 @@ void Note(const Component& component, std::string_view what) { Calls.push_back(c
 
 std::vector<std::string> TakeCalls() { return std::exchange(Calls, {}); }
 
-class TapLog : public Component, public virtual TakesPointerDown, public virtual TakesPointerUp, public virtual TakesPointerClick {
+class TapLog : public Component, public virtual PointerDownReceiver, public virtual PointerUpReceiver, public virtual PointerClickReceiver {
 public:
     static void Describe(TypeBuilder<TapLog>& type) { type.Base<Component>(); }
     void OnPointerDown(PointerEvent&) override { Note(*this, "down"); }
@@ -32,7 +32,7 @@ public:
     void OnPointerClick(PointerEvent&) override { Note(*this, "click"); }
 };
 
-class DragLog : public Component, public virtual TakesDrag {
+class DragLog : public Component, public virtual PointerDragReceiver {
 public:
     static void Describe(TypeBuilder<DragLog>& type) { type.Base<Component>(); }
     void OnBeginDrag(PointerEvent&) override { Note(*this, "begin"); }
@@ -165,7 +165,7 @@ TEST(Pointer, ListenersMayRemoveThemselvesAndDestroyTheirRow) {
     clicked.AddListener([] { Calls.push_back("the last"); });
     Tap({0, 0});
     EXPECT_THAT(TakeCalls(), ElementsAre("clicked", "the last"));
-    screen.Frame();
+    screen.RunFrame();
     Tap({0, 0});
     EXPECT_THAT(TakeCalls(), ElementsAre("Area down", "Area up", "Area click"));
 }
@@ -195,7 +195,7 @@ TEST(Pointer, WentDownHoldsForOneFrame) {
     EXPECT_FALSE(Pointer::WentDown());
     Tap({0, 0});
     EXPECT_TRUE(Pointer::WentDown());
-    world.Frame();
+    world.RunFrame();
     EXPECT_FALSE(Pointer::WentDown());
 }
 
@@ -215,7 +215,7 @@ TEST(TextInputField, TakesWhatIsTypedWhileItIsSelected) {
     std::string ended;
     field.SignalEditEnded().AddListener([&](const std::string& text) { ended += "[" + text + "]"; });
     const auto type = [](std::initializer_list<const char*> pieces) {
-        for (const char* piece : pieces) Application::SignalTyped().Dispatch(piece);
+        for (const char* piece : pieces) Application::SignalTextInput().Dispatch(piece);
     };
     type({"lost"});
     Tap({0, 125});

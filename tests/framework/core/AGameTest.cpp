@@ -24,12 +24,12 @@ public:
     static void Describe(TypeBuilder<Wallet>& type) { type.Base<AService<IWallet>>(); }
     int Gold() const override { return 5; }
     void OnUpdate() override {
-        ++Updates;
+        ++DisplayUpdates;
         if (Fails) throw Error("update");
     }
     void OnApplicationPause(bool isPaused) override { Pauses += isPaused ? 'p' : 'r'; }
     bool Fails = false;
-    int Updates = 0;
+    int DisplayUpdates = 0;
     std::string Pauses;
 };
 
@@ -75,9 +75,9 @@ TEST_F(AGameTest, FindsServicesByTypeAndKeepsPromises) {
 
     Wallet& newer = SceneObject::Make("Newer").Add<Wallet>();
     EXPECT_EQ(AGame::Service<IWallet>(), &newer);
-    World.Frame();
-    EXPECT_EQ(wallet.Updates, 0) << "the replaced one has lost its hooks";
-    EXPECT_EQ(newer.Updates, 1);
+    World.RunFrame();
+    EXPECT_EQ(wallet.DisplayUpdates, 0) << "the replaced one has lost its hooks";
+    EXPECT_EQ(newer.DisplayUpdates, 1);
     EXPECT_FALSE(AGame::UnregisterService<IWallet>(Value(&wallet)));
     DestroyNow(&wallet);
     EXPECT_TRUE(AGame::IsServiceRegisteredWith<IWallet>(Value(&newer)));
@@ -96,7 +96,7 @@ TEST_F(AGameTest, RefusesNothingAndWrongClasses) {
     AGame::RegisterService<IWallet>(Value(&Game));
     EXPECT_TRUE(AGame::IsServiceRegistered<IWallet>());
     EXPECT_EQ(AGame::Service<IWallet>(), nullptr);
-    EXPECT_THROW(AGame::NeededService<IWallet>(), NullReferenceError);
+    EXPECT_THROW(AGame::RequiredService<IWallet>(), NullReferenceError);
 }
 
 TEST_F(AGameTest, OneFailingWaiterHarmsNoOther) {
@@ -108,7 +108,7 @@ TEST_F(AGameTest, OneFailingWaiterHarmsNoOther) {
     EXPECT_EQ(calls, 1);
     EXPECT_TRUE(AGame::IsServiceRegistered<IWallet>());
     EXPECT_TRUE(World.HasLogged("waiter"));
-    World.TakeFaults();
+    World.ConsumeWarnings();
 }
 
 TEST_F(AGameTest, OneFailingHandlerHarmsNoOther) {
@@ -119,11 +119,11 @@ TEST_F(AGameTest, OneFailingHandlerHarmsNoOther) {
     int actions = 0;
     AGame::CallOnMainThread([] { throw Error("action"); });
     AGame::CallOnMainThread([&] { ++actions; });
-    World.Frame();
-    EXPECT_EQ(bad.Updates, 1);
-    EXPECT_EQ(good.Updates, 1);
+    World.RunFrame();
+    EXPECT_EQ(bad.DisplayUpdates, 1);
+    EXPECT_EQ(good.DisplayUpdates, 1);
     EXPECT_EQ(actions, 1);
-    EXPECT_EQ(World.TakeFaults().size(), 2u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 2u);
 }
 
 TEST_F(AGameTest, RunsActionsOfOtherThreadsInTheNextPass) {
@@ -134,9 +134,9 @@ TEST_F(AGameTest, RunsActionsOfOtherThreadsInTheNextPass) {
             AGame::CallOnMainThread([&] { log += "2"; });
         });
     }).join();
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(log, "1");
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(log, "12");
 }
 
@@ -153,13 +153,13 @@ TEST_F(AGameTest, CallsEveryActiveHandlerAtTheEndOfTheFrame) {
     AGame::AddEOFCallback([] { throw Error("end"); });
     AGame::AddEOFCallback(once);
     AGame::AddEOFCallback(once);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(log, "ab1!") << "one that leaves in its own call makes nobody be skipped";
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(log, "ab1!");
     a->SetEndOfFrameCallbackEnabled(true);
     AGame::AddEOFCallback(once);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(log, "ab1!a1!");
 }
 
@@ -188,7 +188,7 @@ TEST_F(AGameTest, ALoadableManagerRegistersWhenItsRoutineHasEnded) {
     EXPECT_EQ(manager.GetTransform().Parent(), &Game.GetTransform());
     EXPECT_FALSE(isThere);
     EXPECT_EQ(manager.GetLoadingProgress(), 0);
-    World.Frame();
+    World.RunFrame();
     EXPECT_TRUE(isThere);
     EXPECT_EQ(manager.GetLoadingProgress(), 1);
 }
@@ -196,7 +196,7 @@ TEST_F(AGameTest, ALoadableManagerRegistersWhenItsRoutineHasEnded) {
 TEST_F(AGameTest, AnswersNothingOnceItIsDestroyed) {
     SceneObject::Make("Wallet").Add<Wallet>();
     SceneObject::Make("Second").Add<DefaultGame>();
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(AGame::Instance(), &Game) << "a second root goes and touches nothing";
     EXPECT_TRUE(AGame::HasInstance());
     DestroyNow(&Game.GetSceneObject());

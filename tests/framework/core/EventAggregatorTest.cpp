@@ -17,7 +17,7 @@ struct EventKill : IEvent {
     int Points = 1;
 };
 
-struct Hearer : Living {
+struct Hearer : RefTarget {
     explicit Hearer(std::string& log, char name) : Log(log), Name(name) {}
     void Hear(const EventKill& event) {
         Log += Name + std::to_string(event.Points) + " ";
@@ -191,11 +191,11 @@ TEST(WaitForEvent, GoesOnAfterTheFirstEvent) {
     AGame::RegisterService<EventAggregator>(Value(bus));
     Waiter& waiter = SceneObject::Make("Waiter").Add<Waiter>();
     waiter.StartRoutine(waiter.Wait());
-    world.Frame();
+    world.RunFrame();
     EXPECT_FALSE(waiter.IsOver);
     bus->Trigger(EventKill());
     EXPECT_EQ(bus->GetNumberOfHandlers(), 0);
-    world.Frame();
+    world.RunFrame();
     EXPECT_TRUE(waiter.IsOver);
     waiter.StartRoutine(waiter.Wait()).Stop();
     EXPECT_EQ(bus->GetNumberOfHandlers(), 0);

@@ -93,11 +93,11 @@ TEST(DeveloperConsole, ShowsWhatIsLogged) {
     TestWorld world;
     using Orvik::Debug;
     SceneObject::Make("Camera").Add<Camera>();
-    if (!IsWatchedByDebugger()) Debug::Break();  // goes on at once
+    if (!IsDebuggerAttached()) Debug::Break();  // goes on at once
     EXPECT_FALSE(Debug::developerConsoleVisible());
     Debug::SetDeveloperConsoleVisible(true);
     const auto shown = [&] {
-        world.Frame();
+        world.RunFrame();
         return Scenes::FindFirst<RichTextLabel>()->Text();
     };
     for (int i = 0; i < 20; ++i) Debug::Log("line " + std::to_string(i) + "\nand more");
@@ -111,7 +111,7 @@ TEST(DeveloperConsole, ShowsWhatIsLogged) {
     Debug::SetDeveloperConsoleVisible(false);
     EXPECT_FALSE(Debug::developerConsoleVisible());
     Debug::Log("nobody listens");
-    world.TakeFaults();
+    world.ConsumeWarnings();
 }
 
 TEST(SceneExtensions, FindAndMoveObjects) {
@@ -152,13 +152,13 @@ TEST(ComponentExtensions, CallLater) {
     Time::SetScale(0);
     ComponentExtensions::InvokeAfterTime(me, say('t'), 0.1f);
     ComponentExtensions::InvokeAfterTimeRealtime(me, say('r'), 0.1f);
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(calls, "01");
-    world.Step(0.5);
+    world.RunFor(0.5);
     EXPECT_EQ(calls, "012r");
     me.GetSceneObject().SetActive(false);
     Time::SetScale(1);
-    world.Step(0.5);
+    world.RunFor(0.5);
     EXPECT_EQ(calls, "012r") << "it ended with the activity";
     EXPECT_THROW(ComponentExtensions::InvokeNextFrame(me, {}), ArgumentNullError);
 }

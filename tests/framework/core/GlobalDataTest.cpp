@@ -68,7 +68,7 @@ TEST(DomainReloadUtil, ClearsWhatAClassHasDeclared) {
     TestWorld world;
     using Orvik::Core::External::DomainReloadHelper::DomainReloadUtil;
     const Type& type = TypeOf<Tuning>();
-    DomainReloadUtil::Declare(type, "_count", [] { tunings = 0; });
+    DomainReloadUtil::RegisterStaticField(type, "_count", [] { tunings = 0; });
     tunings = 3;
     DomainReloadUtil::ClearPrivateStaticField(nullptr, "_count");
     DomainReloadUtil::ClearPrivateStaticField(&TypeOf<Sounds>(), "_count");
@@ -87,7 +87,7 @@ TEST(GlobalData, IsNotLoadedAnewByDyingServices) {
     GlobalData::RegisterData(Made<Sounds>("s"));
     Loop::Stop();
     EXPECT_EQ(GlobalData::Get<Sounds>(), nullptr);
-    EXPECT_TRUE(world.TakeFaults().empty());
+    EXPECT_TRUE(world.ConsumeWarnings().empty());
 }
 
 TEST(Settings, AreMadeWhereNoneAreAuthored) {

@@ -113,12 +113,12 @@ TEST_F(LoaderTest, BringsUpTheManagersInOrderWithGrowingProgress) {
     std::string shown;
     EXPECT_TRUE(Application::RunsInBackground() || WatchedLoader::Progress.empty());
     for (int i = 0; i < 60 && first; ++i) {
-        _world.Frame();
+        _world.RunFrame();
         if (text) shown = text->Text();
     }
     ASSERT_FALSE(first) << "the loader leaves its scene: " << events;
     EXPECT_EQ(events, "A(Clone)! A(Clone)! [A][A]Below! [Below]~AC(Clone)! [C] end done");
-    EXPECT_TRUE(_world.TakeFaults().empty());
+    EXPECT_TRUE(_world.ConsumeWarnings().empty());
     EXPECT_FALSE(Application::RunsInBackground());
 
     const std::vector<float>& progress = WatchedLoader::Progress;
@@ -139,16 +139,16 @@ TEST_F(LoaderTest, BringsUpTheManagersInOrderWithGrowingProgress) {
 TEST_F(LoaderTest, TheOrderIsCheckedAgainstWhatManagersNeed) {
     auto order = Content::Load<LoadOrderDefinition>("Start/Order");  // A, one without template, B, C
     const ServiceType loadable = ServiceType::Of<Loadable>(), loader = ServiceType::Of<WatchedLoader>();
-    EXPECT_EQ(StateOf(loadable, *order, 0), DependencyState::Inconclusive);
-    EXPECT_EQ(StateOf(loadable, *order, 2), DependencyState::Satisfied);
-    EXPECT_EQ(StateOf(loader, *order, 0), DependencyState::NotSatisfied);
-    EXPECT_EQ(StateOf(loader, *order, 2), DependencyState::Undecidable);
-    RequireServices<Loadable>({"a progress bar", {loader}});
+    EXPECT_EQ(DependencyStateOf(loadable, *order, 0), DependencyState::Inconclusive);
+    EXPECT_EQ(DependencyStateOf(loadable, *order, 2), DependencyState::Satisfied);
+    EXPECT_EQ(DependencyStateOf(loader, *order, 0), DependencyState::NotSatisfied);
+    EXPECT_EQ(DependencyStateOf(loader, *order, 2), DependencyState::Undecidable);
+    DeclareRequiredServices<Loadable>({"a progress bar", {loader}});
     std::vector<std::string> faults;
     CheckLoadOrder(*order, faults);
     ASSERT_FALSE(faults.empty());
     EXPECT_EQ(faults[0], "'A' needs an item before it that brings WatchedLoader, for a progress bar");
-    RepresentService<Loadable>({loader});
+    DeclareProvidedService<Loadable>({loader});
     faults.clear();
     CheckLoadOrder(*order, faults);
     EXPECT_TRUE(faults.empty());
@@ -163,43 +163,43 @@ TEST_F(LoaderTest, NamesWhatIsNeverLoaded) {
                                                 "'Group/Plain/Deep:Loadable' is never loaded; it must stand on the template's own object "
                                                 "or a child of it"}));
     Start("Start/PassedOverOrder");
-    _world.Step(1);
+    _world.RunFor(1);
     EXPECT_FALSE(Scenes::Find("Loading")) << "the rest goes on";
-    const std::vector<std::string> logged = _world.TakeFaults();
+    const std::vector<std::string> logged = _world.ConsumeWarnings();
     ASSERT_EQ(logged.size(), 1u);
     EXPECT_NE(logged[0].find("Moving:Loadable"), std::string::npos) << logged[0];
 }
 TEST_F(LoaderTest, PassesOverWhatDestroysItself) {
     Start("Start/DyingOrder");
-    _world.Step(1);
+    _world.RunFor(1);
     EXPECT_FALSE(Scenes::Find("Loading"));
-    EXPECT_TRUE(_world.TakeFaults().empty());
+    EXPECT_TRUE(_world.ConsumeWarnings().empty());
 }
 
 TEST_F(LoaderTest, NamesWhatItWaitsFor) {
     Start("Start/FailingOrder");
-    _world.Step(1);
+    _world.RunFor(1);
     EXPECT_TRUE(_world.HasLogged("Failing")) << "the template";
     EXPECT_TRUE(_world.HasLogged("no room left"));
     EXPECT_TRUE(Scenes::Find("Loading"));
 }
 TEST_F(LoaderTest, SaysOnceWhatItWaitsFor) {
     Start("Start/HangingOrder");
-    _world.Step(25);
-    const std::vector<std::string> faults = _world.TakeFaults();
+    _world.RunFor(25);
+    const std::vector<std::string> faults = _world.ConsumeWarnings();
     ASSERT_EQ(faults.size(), 1u);
     EXPECT_NE(faults[0].find("Hanging"), std::string::npos) << faults[0];
 }
 TEST_F(LoaderTest, GoesOnWithoutAnOrder) {
     Start("Start/Nothing");
-    _world.Step(1);
+    _world.RunFor(1);
     EXPECT_FALSE(Scenes::Find("Loading"));
-    EXPECT_EQ(_world.TakeFaults().size(), 1u);
+    EXPECT_EQ(_world.ConsumeWarnings().size(), 1u);
 }
 
 TEST_F(LoaderTest, DisplaysNeverGoBack) {
     Start("Start/HangingOrder");
-    _world.Frame();
+    _world.RunFrame();
     ABaseLoaderDisplay* display = Scenes::FindFirst<ABaseLoaderDisplay>();
     const Ref<ALabel> text = Scenes::FindFirst<ALabel>();
     std::string shown;

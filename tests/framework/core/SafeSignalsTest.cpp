@@ -75,7 +75,7 @@ TEST(SafeSignal, MayEndInItsOwnDispatch) {
 }
 
 TEST(SafeSignal, ForgetsListenersThatWereDestroyed) {
-    struct Hearer : Living {
+    struct Hearer : RefTarget {
         void Hear() {}
     };
     SafeSignal<> signal;
@@ -93,11 +93,11 @@ TEST(BaseSignal, HearsOfEachDispatchAfterTheOthers) {
         TestWorld world;
         Signal<int, Component&> signal;
         sender = &SceneObject::Make("Sender").GetTransform();
-        BaseOf(signal).AddListener([&](BaseSignal& which, const BaseSignal::Arguments& arguments) {
+        GetBaseSignal(signal).AddListener([&](BaseSignal& which, const BaseSignal::Arguments& arguments) {
             calls += "b" + std::to_string(arguments[0].Get<int>()) + (arguments[1].As<Component>() == sender ? "s" : "?");
             EXPECT_EQ(which.GetTypes(), (std::vector<const void*>{TypeKey<int>(), TypeKey<Component>()}));
         });
-        BaseOf(signal).AddOnce([&](BaseSignal&, const BaseSignal::Arguments&) { calls += "o"; });
+        GetBaseSignal(signal).AddOnce([&](BaseSignal&, const BaseSignal::Arguments&) { calls += "o"; });
         signal.AddListener([&](int, Component&) { calls += "l"; });
         signal.Dispatch(3, *sender), signal.Dispatch(4, *sender);
         EXPECT_EQ(calls, "lb3solb4s");
@@ -133,7 +133,7 @@ TEST(SignalExtensions, AnySignalCanWaitForTheEndOfTheFrame) {
     gone.reset();
     SignalExtensions::DispatchOnEOF(signal), SignalExtensions::DispatchOnEOF(signal);
     EXPECT_EQ(calls, 0);
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(calls, 1);
 }
 
@@ -152,7 +152,7 @@ TEST(SignalWithEOF, CallsItsLateListenersOnceAFrame) {
         gone.AddEOFListener([&] { calls += "?"; });
         gone.Dispatch();
     }
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(calls, "nneen") << "a dispatch at the end of the frame calls them at once";
 }
 

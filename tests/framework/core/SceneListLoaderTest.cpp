@@ -56,13 +56,13 @@ TEST(GameLoader, LoadsTheListedScenesAndLeaves) {
     RegisterType<Leaver>();
     progress.clear(), events.clear();
     Loop::Start("Scenes/Listing");
-    world.Step(1);
+    world.RunFor(1);
     EXPECT_EQ(events, "One Other Listed open");
     EXPECT_FALSE(Scenes::Find("Listing"));
     EXPECT_TRUE(std::is_sorted(progress.begin(), progress.end()));
     for (const float reached : {0.25f, 0.5f, 1.0f})  // the first scene, the second, the initialisation
         EXPECT_TRUE(std::find(progress.begin(), progress.end(), reached) != progress.end()) << reached;
-    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>{"'Game/Moving:Halfway' left its scene as it woke, and is not loaded"});
+    EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>{"'Game/Moving:Halfway' left its scene as it woke, and is not loaded"});
 }
 
 }  // namespace

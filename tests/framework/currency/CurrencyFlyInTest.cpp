@@ -66,17 +66,17 @@ TEST_F(CurrencyFlyInTest, AGainArrivesInPieces) {
                  {25, "3 3 3 3 3 3 3 4 ", "3 3 3 3 3 2 2 2 2 2 "}};
     for (const auto& each : cases) {
         Manager->AddCurrencySilent(CurrencyAmountInt(Coins, each.Gain))->Animate(Vec3(3, 2, 0));
-        World.Step(0.5);
+        World.RunFor(0.5);
         EXPECT_EQ(Arrived, "");
-        World.Step(1.5);
+        World.RunFor(1.5);
         EXPECT_EQ(std::exchange(Arrived, {}), each.One);
 
         bool isOver = false;
         many.AnimateCurrency(each.Gain, Bar, Gems, Vec3(3, 2, 0), 0.5f).Finally([&] { isOver = true; });
-        World.Step(0.9);
+        World.RunFor(0.9);
         EXPECT_EQ(Arrived, "");
         EXPECT_FALSE(isOver);
-        World.Step(1.5);
+        World.RunFor(1.5);
         EXPECT_EQ(std::exchange(Arrived, {}), each.Many);
         EXPECT_TRUE(isOver);
     }
@@ -88,12 +88,12 @@ TEST_F(CurrencyFlyInTest, AGainArrivesInPieces) {
     bool isOver = false;
     EXPECT_FALSE(many.AnimateCurrencySpend(3, Bar, Coins));
     many.AnimateCurrencySpend(-3, Bar, Coins)->Finally([&] { isOver = true; });
-    World.Step(1.2);
+    World.RunFor(1.2);
     EXPECT_FALSE(isOver);
-    World.Step(0.2);
+    World.RunFor(0.2);
     EXPECT_TRUE(isOver);
     EXPECT_EQ(Arrived, "");
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
 TEST_F(CurrencyFlyInTest, WhateverHappensNothingIsLost) {
@@ -120,9 +120,9 @@ TEST_F(CurrencyFlyInTest, WhateverHappensNothingIsLost) {
         each.Before(*chunks);
         bool isOver = false;
         chunks->AnimateCurrency(25, &bar, Coins, Vec3(3, 2, 0)).Finally([&] { isOver = true; });
-        World.Step(0.2);
+        World.RunFor(0.2);
         each.During(*chunks, bar);
-        World.Step(1);
+        World.RunFor(1);
         EXPECT_EQ(Shown(Coins), sum += 25) << each.What;
         EXPECT_TRUE(isOver) << each.What;
         if (chunks) DestroyNow(&chunks->GetSceneObject());
@@ -133,10 +133,10 @@ TEST_F(CurrencyFlyInTest, WhateverHappensNothingIsLost) {
     one.SetCurrencyDefinition(Coins);
     one.OnShowView(nullptr);
     Manager->AddCurrencySilent(CurrencyAmountInt(Coins, 25))->Animate(Vec3(3, 2, 0));
-    World.Step(0.2);
+    World.RunFor(0.2);
     one.SetCurrencyDefinition(Gems);
-    World.Step(2);
+    World.RunFor(2);
     EXPECT_EQ(Shown(Coins), sum + 25);
     EXPECT_EQ(Shown(Gems), 0);
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_TRUE(World.ConsumeWarnings().empty());
 }

@@ -44,27 +44,27 @@ struct CurrencyOverlayTest : testing::Test {
 }  // namespace
 
 TEST_F(CurrencyOverlayTest, BarsFollowTheWindows) {
-    World.Step(3);
+    World.RunFor(3);
     for (int i = 0; i < 2; ++i) Manager->AddCurrency(CurrencyAmountInt(Gems, 1));
     EXPECT_EQ(Seen(), "Gems Hidden, ");
     EXPECT_FALSE(Scenes::FindFirst<ParticleSystem>()->IsPlaying()) << "nothing bursts where nothing is to be seen";
     Bars->SetWindowCurrencies({Gems, Coins});
     EXPECT_EQ(Seen(), "Gems Showing, Coins Showing, ");
-    World.Step(0.6);
+    World.RunFor(0.6);
     EXPECT_EQ(Seen(), "Gems Visible, Coins Visible, ");
     const Transform& row = *Bars->ActiveItems()[0]->GetTransform().Parent();
     EXPECT_EQ(row.Child(0).Get<Overlay::DynamicCurrencyOverlayItem>()->CurrencyDefinition(), Coins) << "in the overlay's own order";
 
     Bars->WillRequireCurrencies({Coins});
     EXPECT_EQ(Seen(), "Gems HideTimeOut, Coins Visible, ");
-    World.Step(0.05);
+    World.RunFor(0.05);
     Bars->SetWindowCurrencies({Coins, Gems});  // back in time
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(Seen(), "Gems Visible, Coins Visible, ");
     Bars->SetWindowCurrencies({});
-    World.Step(0.2);
+    World.RunFor(0.2);
     EXPECT_EQ(Seen(), "Gems Hiding, Coins Hiding, ");
-    World.Step(0.6);
+    World.RunFor(0.6);
     EXPECT_EQ(Seen(), "");
     Bars->SetWindowCurrencies({Coins});
     EXPECT_EQ(row.ChildCount(), 2) << "bars are used again";
@@ -72,57 +72,57 @@ TEST_F(CurrencyOverlayTest, BarsFollowTheWindows) {
 
 // A bar that is asked for twice while it slides in, and left at once, must not stay or vanish at the next wish.
 TEST_F(CurrencyOverlayTest, AHastyPlayerSeesTheBarsHeAsksFor) {
-    World.Step(3);
+    World.RunFor(3);
     Bars->SetWindowCurrencies({Coins});
     Bars->SetWindowCurrencies({Coins});
     EXPECT_EQ(Seen(), "Coins Visible, ");
     Bars->SetWindowCurrencies({});
-    World.Step(0.09);
+    World.RunFor(0.09);
     Bars->SetWindowCurrencies({Coins});
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(Seen(), "Coins Visible, ");
 }
 
 TEST_F(CurrencyOverlayTest, AGainFliesInAndTheBarStaysAWhile) {
-    World.Step(3);
+    World.RunFor(3);
     const auto gain = Manager->AddCurrencySilent(CurrencyAmountInt(Coins, 20));
     EXPECT_EQ(Seen(), "");
     gain->Animate(Vec3(1, 2, 0));
     EXPECT_EQ(Seen(), "Coins Showing, ");
     EXPECT_TRUE(Bars->IsAnimatingAddedChunks());
-    World.Step(1);
+    World.RunFor(1);
     const int shown = Manager->GetCurrencyPocket<int>(Coins)->DisplayValue();
     EXPECT_TRUE(shown > 0 && shown < 20) << shown;
     EXPECT_EQ(Bars->ActiveItems()[0]->GetTransform().Child(0).Child(1).Get<RichTextLabel>()->Text(), std::to_string(shown));
-    World.Step(1);  // the last one lands at about 1.5 s
+    World.RunFor(1);  // the last one lands at about 1.5 s
     EXPECT_EQ(Manager->GetCurrencyPocket<int>(Coins)->DisplayValue(), 20);
     EXPECT_FALSE(Bars->IsAnimatingAddedChunks());
     EXPECT_EQ(Seen(), "Coins HideTimeOut, ");
-    World.Step(1.3);
+    World.RunFor(1.3);
     EXPECT_EQ(Seen(), "Coins HideTimeOut, ");
-    World.Step(0.4);
+    World.RunFor(0.4);
     EXPECT_EQ(Seen(), "Coins Hiding, ");
 
     for (const bool isSilent : {false, true}) {  // both ways the number drops at once
-        World.Step(3);
+        World.RunFor(3);
         if (isSilent)
             Manager->SpendCurrencySilent(CurrencyAmountInt(Coins, 5))->Animate();
         else
             Manager->SpendCurrency(CurrencyAmountInt(Coins, 5));
         EXPECT_EQ(Manager->GetCurrencyPocket<int>(Coins)->DisplayValue(), Manager->GetCurrencyPocket<int>(Coins)->Value());
         EXPECT_TRUE(Bars->IsAnimatingSpentChunks());
-        World.Step(1);
+        World.RunFor(1);
         EXPECT_EQ(Seen(), "Coins Visible, ");
     }
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
 TEST_F(CurrencyOverlayTest, WhatLandsAtOnceIsHeardOnce) {
     Instantiate(Content::Load<SceneObject>("Audio/AudioManager"));
-    World.Step(3);
+    World.RunFor(3);
     Manager->AddCurrencySilent(CurrencyAmountInt(Coins, 20))->Animate(Vec3(1, 2, 0));
-    World.Step(0.2);
-    Bars->LandGains();
+    World.RunFor(0.2);
+    Bars->FinishGainAnimations();
     Manager->SpendCurrency(CurrencyAmountInt(Coins, 20));
-    EXPECT_EQ(AudioManager::Playing(), (std::vector<std::string>{"coin", "confirm"}));
+    EXPECT_EQ(AudioManager::PlayingGroups(), (std::vector<std::string>{"coin", "confirm"}));
 }

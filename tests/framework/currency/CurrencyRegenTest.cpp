@@ -48,7 +48,7 @@ struct CurrencyRegenTest : testing::Test {
     }
     void Pass(double hours) {
         Time->Now = Time->Now + DateTimeHelper::FromSeconds(hours * 3600);
-        World.Step(0.5);
+        World.RunFor(0.5);
     }
     double HoursLeft() const { return static_cast<double>((*Pocket->NextRegenTime() - Time->Now).Ticks) / 3600e7; }
 
@@ -79,7 +79,7 @@ TEST_F(CurrencyRegenTest, ACurrencyThatBeginsToRegenerateFillsUpFromItsBalance) 
     EXPECT_EQ(Energy->CreateNewCurrencyPocket({})->Print(), "energy:5");
     auto& whole = static_cast<Definitions::ACurrencyDefinition<int>&>(*Energy);
     EXPECT_EQ(whole.CreateNewCurrencyPocket({}, 2)->Print(), "energy:2");
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
 TEST_F(CurrencyRegenTest, FillsUpWhileThePlayerIsAway) {
@@ -109,7 +109,7 @@ TEST_F(CurrencyRegenTest, FillsUpWhileThePlayerIsAway) {
     SetField(*Energy, "regenPerDay", 0);
     Manager->SetCurrency(CurrencyAmountInt(Energy, 2));
     EXPECT_FALSE(Pocket->NextRegenTime());
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
 TEST_F(CurrencyRegenTest, ShowsWhatThereIsAndWhenMoreComes) {
@@ -129,12 +129,12 @@ TEST_F(CurrencyRegenTest, ShowsWhatThereIsAndWhenMoreComes) {
     EXPECT_EQ(amount->Text(), "3/5");
     EXPECT_EQ(time->Text(), "00:00") << "an hour, of which only minutes are shown";
     Pass(0.25);
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(time->Text(), "45:00");
     Pass(0.8);
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(amount->Text(), "4/5");
     Manager->AddCurrency(CurrencyAmountInt(Energy, 1));
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(time->Text(), "");
 }

@@ -114,7 +114,7 @@ TEST_F(CurrencyTest, SeveralAmountsArePaidTogether) {
     wallet.SpendCurrency({coins, fuel, coins});
     EXPECT_EQ(wallet.PrintCurrencies(), "coins:10, fuel:1.5");
 
-    const Wallet::Updates gains = wallet.AddCurrencySilent({coins, fuel});
+    const Wallet::DisplayUpdates gains = wallet.AddCurrencySilent({coins, fuel});
     EXPECT_FALSE(wallet.HasEnoughCurrencyDisplayValue({coins, fuel}));
     for (const auto& gain : gains) gain->ApplyToDisplayValue();
     EXPECT_TRUE(wallet.HasEnoughCurrencyDisplayValue({coins, fuel}));
@@ -179,7 +179,7 @@ TEST_F(CurrencyTest, WithoutASkinItShowsAsMissing) {
     EXPECT_EQ(Coins->CurrencyTitle(), "");
     EXPECT_EQ(Coins->GetColor({}), magenta);
     EXPECT_EQ(Coins->GetSpriteName({}), "missing");
-    EXPECT_EQ(World.TakeFaults().size(), 1u) << "said once";
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u) << "said once";
 }
 
 TEST_F(CurrencyTest, AnErrorInADisplayDoesNotPartThePriceFromTheGoods) {
@@ -196,7 +196,7 @@ TEST_F(CurrencyTest, AnErrorInADisplayDoesNotPartThePriceFromTheGoods) {
     EXPECT_EQ(wallet.PrintCurrencies(), "coins:10, gems:4");
     EXPECT_EQ(wallet.GetCurrencyPocket<int>(Coins)->DisplayValue(), 10);
     EXPECT_EQ(heard, 1) << "others of the pocket hear of it";
-    EXPECT_EQ(World.TakeFaults().size(), 6u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 6u);
 }
 
 TEST_F(CurrencyTest, AllOfABalanceCanBeTaken) {

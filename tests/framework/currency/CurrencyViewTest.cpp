@@ -51,9 +51,9 @@ TEST_F(CurrencyViewTest, ABarFollowsWhatThePlayerHasSeen) {
     controller.OnHideView(nullptr);
     Manager->AddCurrency(CurrencyAmountInt(Gems, 3));
     EXPECT_EQ(Text->Text(), "0");
-    World.Step(1);  // the jumps end where they began
+    World.RunFor(1);  // the jumps end where they began
     EXPECT_NEAR(Bar->GetTransform().Child(0).LocalRotation().z, 0, 1e-5f);
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
 TEST_F(CurrencyViewTest, APriceStandsBesideWhatThePlayerHas) {

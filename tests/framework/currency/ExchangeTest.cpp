@@ -55,7 +55,7 @@ struct Counter {
     }
     void Start(int gems) {
         Currencies->AddCurrency(CurrencyAmountInt(Gems, gems), Saving::Dirty::DirtyFlag::OnEndOfFrame);
-        World.Frame();
+        World.RunFrame();
     }
     void Click() { Exchange->Button()->SignalClicked().Dispatch(); }
     std::string Money() const { return CoinsAndGems(*Currencies->GlobalWallet()); }
@@ -98,7 +98,7 @@ TEST(Exchange, OneOfferShowsOneCard) {
     counter.Currencies->AddCurrency(CurrencyAmountInt(counter.Gems, 12));
     counter.Exchange->SetOffer(counter.Offer(5), true, true);
     for (int i = 0; i < 2; ++i) counter.Click();
-    counter.World.Frame();
+    counter.World.RunFrame();
     EXPECT_EQ(place.GetTransform().ChildCount(), 1);
 }
 
@@ -135,12 +135,12 @@ TEST(Exchange, AKillAtAnyStepLeavesThePriceOrTheGoods) {
     const auto begin = [] {
         return [counter = std::make_shared<Counter>()] {
             counter->Click();
-            counter->World.Frame();
+            counter->World.RunFrame();
         };
     };
     Counter().Start(2000);
     int done = 0, kept = 0, forgotten = 0;
-    for (int call = 0; KillBeforeCall(call, begin); ++call) {
+    for (int call = 0; KillBeforeSystemCall(call, begin); ++call) {
         const std::string money = Counter().Money();
         const auto after = [](int exchanges) {
             return "Coins:" + std::to_string(100 * exchanges) + ", Gems:" + std::to_string(2000 - 5 * exchanges);

@@ -140,7 +140,7 @@ TEST(FileHelper, ReadsAndWritesWholeFiles) {
     std::string text = "before";
     EXPECT_FALSE(FileHelper::LoadData(file, text));
     EXPECT_TRUE(FileHelper::IsFileLocked(file));
-    EXPECT_EQ(world.TakeFaults(), (std::vector<std::string>{"File not found! Filepath: " + file}));
+    EXPECT_EQ(world.ConsumeWarnings(), (std::vector<std::string>{"File not found! Filepath: " + file}));
     FileHelper::SaveData(file, "Größe");
     EXPECT_TRUE(FileHelper::LoadData(file, text));
     EXPECT_EQ(text, "Größe");
@@ -155,11 +155,11 @@ TEST(PictureHelpers, ReadColoursBlurAndNameLayers) {
     for (const char* text : {"00F", "-1FF00", "00GG00"}) EXPECT_THROW(ColorHelper::ConvertStringToColor(text), FormatError) << text;
     const BlurHelper::TextureRef picture = PixelTexture::Make(3, 1);
     picture->SetPixels(std::vector<Color>{{0, 0, 0}, {0, 0, 0}, {1, 1, 1}});
-    EXPECT_EQ(BlurHelper::Blur(picture, 1, 0)->Memory()[2], Rgba8(Color(1, 1, 1)));
+    EXPECT_EQ(BlurHelper::Blur(picture, 1, 0)->PixelData()[2], Rgba8(Color(1, 1, 1)));
     const BlurHelper::TextureRef blurred = BlurHelper::Blur(picture, 1, 1);
-    EXPECT_EQ(blurred->Memory()[0].r, 0);
-    EXPECT_EQ(blurred->Memory()[1].r, 85);
-    EXPECT_EQ(blurred->Memory()[2].r, 170);
+    EXPECT_EQ(blurred->PixelData()[0].r, 0);
+    EXPECT_EQ(blurred->PixelData()[1].r, 85);
+    EXPECT_EQ(blurred->PixelData()[2].r, 170);
     EXPECT_EQ(LayerExtensions::GetCommaSeparatedLayers({1u << 8 | 1u << 11}), "Head,Ground");
     EXPECT_EQ(LayerExtensions::GetLayersForDisplay().front().first.substr(1), ": UI");
 }

@@ -25,10 +25,10 @@ TEST(TweenExtensions, PunchesGoTogetherWithOtherMotions) {
     Transform& coin = SceneObject::Make("Coin").GetTransform();
     TweenExtensions::TweenBlendablePunchPosition(coin, {1, 0, 0}, 0.4f, 6, 1);
     TweenExtensions::TweenBlendablePunchPosition(coin, {0, 2, 0}, 0.3f, 4, 1);
-    world.Step(0.1);
+    world.RunFor(0.1);
     EXPECT_NE(coin.Position(), Vec3(0));
     coin.SetPosition(coin.Position() + Vec3(0, 0, 5));
-    world.Step(1);
+    world.RunFor(1);
     EXPECT_LT(glm::length(coin.Position() - Vec3(0, 0, 5)), 1e-5f);
 }
 
@@ -38,16 +38,16 @@ TEST(TweenExtensions, FlightsEndOnAGoalThatMoved) {
     SceneObject& purse = SceneObject::Make("Purse");
     purse.GetTransform().SetPosition({10, 0, 0});
     TweenExtensions::TweenMoveParabola(coin, purse.GetTransform(), Vec3(0), {0, 0, 1}, 3, 1, false).SetEase(Ease::Linear);
-    world.Step(0.5);
+    world.RunFor(0.5);
     EXPECT_NEAR(std::abs(coin.Position().y), 3, 0.2);
     purse.GetTransform().SetPosition({8, 1, 0});
-    world.Step(1);
+    world.RunFor(1);
     EXPECT_EQ(coin.Position(), Vec3(8, 1, 0));
 
     const Tween flight = TweenExtensions::TweenMove(coin, purse.GetTransform(), 1);
-    world.Step(0.1);
+    world.RunFor(0.1);
     DestroyNow(&purse);
-    world.Step(0.1);
+    world.RunFor(0.1);
     EXPECT_FALSE(flight.Exists());
 }
 
@@ -56,12 +56,12 @@ TEST(CanvasGroupExtensions, HidingStopsAFade) {
     CanvasGroup& group = SceneObject::Make("Group", {}, true).Add<CanvasGroup>();
     group.SetAlpha(0);
     CanvasGroupExtensions::SetVisible(group, true, 1, Ease::Linear);
-    world.Step(0.5);
+    world.RunFor(0.5);
     EXPECT_GT(group.Alpha(), 0);
     CanvasGroupExtensions::SetVisible(group, false);
-    world.Step(1);
+    world.RunFor(1);
     EXPECT_EQ(group.Alpha(), 0);
-    EXPECT_FALSE(group.Interactable());
+    EXPECT_FALSE(group.IsInteractable());
 }
 
 TEST(ParticleSystemExtensions, EmitExactlyAsManyAsAsked) {
@@ -70,7 +70,7 @@ TEST(ParticleSystemExtensions, EmitExactlyAsManyAsAsked) {
     EXPECT_EQ(ParticleSystemExtensions::GetDuration(particles), 1);
     particles.StartRoutine(ParticleSystemExtensions::EmitParticlesOverTime(&particles, 10, 0.3f));
     EXPECT_EQ(particles.Particles().size(), 1u);
-    world.Step(0.5);
+    world.RunFor(0.5);
     EXPECT_EQ(particles.Particles().size(), 10u);
 }
 
@@ -106,7 +106,7 @@ TEST(CameraCutout, ShowsAPartAndComesBack) {
     cutout.Apply();
     cutout.RestoreSettingsSnapshot();
     const float whole = camera.Aspect();
-    camera.SetView({0, 0, 0.5f, 1});
+    camera.SetViewport({0, 0, 0.5f, 1});
     EXPECT_NEAR(camera.Aspect(), whole / 2, 1e-5) << "it follows its picture again";
 }
 

@@ -72,11 +72,11 @@ TEST(Singleton, ExistsOnceAndEndsWithTheProgram) {
     ASSERT_TRUE(chest);
     EXPECT_EQ(chest->Name(), "(singleton) Chest");
     const Ref<Chest> second = &SceneObject::Make("Second").Add<Chest>();
-    world.Frame();
+    world.RunFrame();
     EXPECT_FALSE(second);
     EXPECT_EQ(Chest::GetInstance(), chest);
     chest->DestroyTemporarily();
-    world.Frame();
+    world.RunFrame();
     EXPECT_TRUE(Chest::GetInstance());
     DestroyNow(Chest::Instance());
     EXPECT_FALSE(Chest::GetInstance());

@@ -28,7 +28,7 @@ TEST(SerializableDictionary, IsAuthoredAsPairsAndTheFirstOfAKeyCounts) {
     RegisterType<Palette>();
     const Ref<Palette> palette = Content::Load<Palette>("Data/Palette");
     ASSERT_TRUE(palette);
-    EXPECT_TRUE(world.TakeFaults().empty());
+    EXPECT_TRUE(world.ConsumeWarnings().empty());
     const Ref<SceneObject> a = Content::Load<SceneObject>("Data/A"), b = Content::Load<SceneObject>("Data/B");
     Colors& colors = palette->_Colors;
     EXPECT_EQ(colors.Count(), 2);

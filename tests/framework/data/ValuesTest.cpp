@@ -53,10 +53,10 @@ TEST(Fixed64, StopsAtItsEndsAndRounds) {
 }
 
 TEST(UDateTime, KeepsTheInstantAndBearsAnyText) {
-    const DateTime noon{DateTime::Of(2021, 5, 4, 12).Ticks, DateKind::Universal};
+    const DateTime noon{DateTime::Of(2021, 5, 4, 12).Ticks, DateKind::Utc};
     EXPECT_EQ(Written(UDateTime(noon)), R"({"_dateTime":"2021-05-04T12:00:00Z"})");
     const UDateTime back = Read<UDateTime>(R"({"_dateTime":"2021-05-04T12:00:00Z"})");
-    EXPECT_EQ(back.dateTime.ToUniversal(), noon);
+    EXPECT_EQ(back.dateTime.ToUtc(), noon);
     EXPECT_EQ(Read<UDateTime>(R"("soon")").dateTime.Ticks, 0);
     EXPECT_EQ(Read<UDateTime>(Written(UDateTime())).dateTime.Ticks, 0);
     EXPECT_EQ(Written(UTimeSpan(1, 30, 0)), R"({"_timeSpan":"01:30:00"})");
@@ -180,7 +180,7 @@ TEST(LogicGates, CanBeAuthored) {
     ASSERT_TRUE(gate);
     EXPECT_TRUE(gate->GetState(LogicParams::Empty()));
     EXPECT_FALSE(Content::Load<BaseLogicNode>("Data/NeverGate")->GetState(LogicParams::Empty()));
-    EXPECT_TRUE(world.TakeFaults().empty());
+    EXPECT_TRUE(world.ConsumeWarnings().empty());
 }
 
 TEST(UType, NamesClassesOnly) {

@@ -78,22 +78,22 @@ TEST_F(RewardDisplayTest, ChancesAreShownInEveryMode) {
                  {std::make_shared<MultiRewardDefinition>(), ""}};
     for (const auto& each : cases) {
         controller.CleanDisplay();
-        World.Frame();
+        World.RunFrame();
         controller.SetRewardDefinition(each.Reward.get());
         EXPECT_EQ(Shown(), each.Text);
     }
     Localization::SetLanguage("de");
     controller.CleanDisplay();
-    World.Frame();
+    World.RunFrame();
     controller.SetRewardDefinition(cases[2].Reward.get());
     EXPECT_EQ(Shown(), "1.200 12,5 % ") << "as the player's language writes it";
     Localization::SetLanguage("en");
     controller.CleanDisplay();
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(Place->ChildCount(), 0);
 
     // One chest among others: its chances are parts of its own.
-    auto& preset = Content::CopyOf(*Content::Load<RewardDefinitionDisplayPreset>("Rewards/Presets/MultiChance"));
+    auto& preset = Content::MakeCopy(*Content::Load<RewardDefinitionDisplayPreset>("Rewards/Presets/MultiChance"));
     const Ref<SceneObject> nested = Instantiate(Content::Load<SceneObject>("Rewards/MultiChance"));
     SetField(*nested->Get<MultiRewardDefinitionDisplay>(), "UseNestedWeights", true);
     SetField(preset, "_displayTemplate", nested);
@@ -102,7 +102,7 @@ TEST_F(RewardDisplayTest, ChancesAreShownInEveryMode) {
     chest->SetProbability(1);
     EXPECT_TRUE(MultiRewardDefinitionDisplay::DisplayRewardDefinition(chest.get(), Place, {displays->Displays[0], &preset}, 4));
     EXPECT_EQ(Shown(), "0 6.25 % / 1 18.75 % ");
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
 TEST_F(RewardDisplayTest, TheFirstPresetThatFitsShowsAReward) {
@@ -138,7 +138,7 @@ TEST_F(RewardDisplayTest, CardsAreUsedAgain) {
     const auto cards = Content::Load<AvailableRewardInstanceDisplays>("Rewards/RewardDisplays")->Displays;
     cards[0]->MaxPoolSize = 2;
     auto& pool = *Instantiate(Content::Load<SceneObject>("Managers/Rewards"))->Get<RewardDisplaysPool>();
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(pool.GetTransform().ChildCount(), 2) << "three were asked for, two may wait";
     const Ref<ARewardDisplay> waiting = pool.GetTransform().Child(1).Get<ARewardDisplay>();
     const auto chest = std::make_shared<MultiRewardInstance>(std::vector{Money(1), Money(2), Money(3)});
@@ -147,7 +147,7 @@ TEST_F(RewardDisplayTest, CardsAreUsedAgain) {
     EXPECT_EQ(&Place->Child(0), &waiting->GetTransform());
     EXPECT_EQ(pool.GetTransform().ChildCount(), 0);
     ARewardDisplay::ReleaseToPool(Place);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(Place->ChildCount(), 0);
     EXPECT_EQ(pool.GetTransform().ChildCount(), 2);
 
@@ -157,7 +157,7 @@ TEST_F(RewardDisplayTest, CardsAreUsedAgain) {
     for (int i = 0; i < 2; ++i) MultiRewardInstanceDisplay::DisplayRewardInstance(Money(4).get(), next, cards);
     ARewardDisplay::ReleaseToPool(Place);
     MultiRewardInstanceDisplay::DisplayRewardInstance(Money(5).get(), next, cards);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(next->ChildCount(), 3);
 }
 

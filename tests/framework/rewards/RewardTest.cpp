@@ -119,7 +119,7 @@ TEST_F(RewardTest, WhatNobodyTakesCanBeClaimedLater) {
 TEST_F(RewardTest, ASilentClaimIsShownAsOneFlightForEachCurrency) {
     Wallet wallet("Test", std::make_shared<BaseWalletData>(), nullptr);
     GlobalCurrencyClaimer& claimer = SceneObject::Make("Claimer").Add<GlobalCurrencyClaimer>();
-    IGlobalCurrencyClaimer::Updates updates;
+    IGlobalCurrencyClaimer::DisplayUpdates updates;
     const auto chest = Multi({Money(Gold, 50), Money(Gems, 2), Money(Gold, 20)});
     EXPECT_FALSE(claimer.TryClaimSilently(chest.get(), false, updates)) << "nobody gave it a wallet";
     claimer.Initialize(wallet);

@@ -63,7 +63,7 @@ struct SpecialOffersTest : testing::Test {
         SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
         SceneObject::Make("Timers").Add<TestTimers>();
         Open({});
-        World.Frame();
+        World.RunFrame();
     }
     void Open(const Impl::SpecialOffersSO& record) {
         SceneObject& place = SceneObject::Make("Offers", {}, true);
@@ -87,13 +87,13 @@ struct SpecialOffersTest : testing::Test {
     }
     void Pass(double hours) {
         Clock = Clock + TimeSpan{static_cast<std::int64_t>(hours * 3600) * Orvik::Timer::TicksPerSecond};
-        World.Step(0.5);
+        World.RunFor(0.5);
     }
     void Take() {
         const auto pack = Offers->GetActiveOffer();
         Offers->SpecialOfferTimer()->ExpireTimer(true, false);
         Offers->OnSpecialOfferBought(pack);
-        World.Step(0.5);
+        World.RunFor(0.5);
     }
     TemporaryDataFolder Folder;
     TestWorld World;
@@ -133,7 +133,7 @@ TEST_F(SpecialOffersTest, AreALadder) {
 TEST_F(SpecialOffersTest, ARefusedPackStaysOnOffer) {
     Offers->TryStartOrShowOffer();
     EXPECT_FALSE(Offers->GrantActiveOfferRewards()) << "nobody can give it";
-    World.Step(0.5);
+    World.RunFor(0.5);
     EXPECT_TRUE(Offers->IsOfferActive());
     EXPECT_TRUE(Offers->IsOfferTimerRunning());
 }
@@ -176,7 +176,7 @@ TEST_F(SpecialOffersTest, AnOfferOfTheFirstFrameOutlivesTheOneThatRanOutBefore) 
     Clock = Clock + TimeSpan{10 * 3600 * Orvik::Timer::TicksPerSecond};  // the game is closed
     Open(record);
     Offers->TryStartOrShowOffer();
-    World.Step(0.5);
+    World.RunFor(0.5);
     EXPECT_TRUE(Offers->IsOfferActive()) << Offers->Shown;
     EXPECT_EQ(Offers->Record.GetNumTimesSpecialOfferExpired("a"), 1);
 }

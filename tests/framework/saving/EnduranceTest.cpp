@@ -47,7 +47,7 @@ using ItemsFile = JsonDataStorage<Kelmar::Data::ItemsDataSO>;
         progress.SetCurrentRunIndex(run);
         if (run % 2 == 0) Application::SignalPaused().Dispatch(true);
         SaveData::AppData().SetAppOpenCount(run);
-        world.Frame();
+        world.RunFrame();
         if (pipe >= 0 && write(pipe, "", 1) == 1) pipe = -1;
     }
 }
@@ -73,7 +73,7 @@ TEST(SavesEndure, TheProgramMayBeKilledAtAnyMoment) {
         const AppDataFile appData("appdata", BuildSettings::AppDataKeyPiece, true);
         const ItemsFile items("itemsData", BuildSettings::ItemsKeyPiece, true);
         EXPECT_TRUE(progress.FileDecrypted() && appData.FileDecrypted() && items.FileDecrypted());
-        EXPECT_TRUE(world.TakeFaults().empty());
+        EXPECT_TRUE(world.ConsumeWarnings().empty());
         const int run = progress.Data().RunsStartedCount();
         EXPECT_GT(run, 123);
         EXPECT_EQ(progress.Data().CurrentRunIndex(), run);
@@ -142,13 +142,13 @@ TEST(SavesEndure, DamagedFilesGiveTheIntactPart) {
                                     : kind == 3 ? flipped(enciphered)
                                     : kind == 4 ? crypt.Encrypt(flipped(json))
                                                 : crypt.Encrypt(WithAnotherValue(json, random));
-        world.TakeFaults();
+        world.ConsumeWarnings();
         ProgressFile storage("damaged", "piece", false);
         std::ofstream(file) << damaged;
         const bool isFirst = i % 5 < 3;  // else there was another damage before
         if (!isFirst) std::ofstream(older) << "older";
         storage.Load();
-        const std::vector<std::string> faults = world.TakeFaults();
+        const std::vector<std::string> faults = world.ConsumeWarnings();
         const bool isWhole = faults.empty();
         EXPECT_TRUE(isWhole || faults.back().starts_with("The save file 'damaged.dat' ")) << faults.back();
         EXPECT_EQ(Files::ReadText(file), damaged);

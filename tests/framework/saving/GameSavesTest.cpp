@@ -52,7 +52,7 @@ struct GameSavesTest : testing::Test {
         const RoutineHandle loading = Loader->StartRoutine(Loader->LoadingRoutine());
         for (int i = 0; i < 2000 && loading.IsRunning(); ++i) {
             if (Progress.empty() || Progress.back() != Loader->GetLoadingProgress()) Progress.push_back(Loader->GetLoadingProgress());
-            World->Frame();
+            World->RunFrame();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         if (Progress.back() != Loader->GetLoadingProgress()) Progress.push_back(Loader->GetLoadingProgress());
@@ -82,7 +82,7 @@ TEST_F(GameSavesTest, TheFirstStartWritesThreeFilesAndTheNextOneReadsThem) {
     SaveData::AppData().SetMuteMusic(true);
     SaveData::WorldProgress().SetCurrentRunIndex(5);
     SaveData::ItemsData().LevelUpIncrementalPrice("hat");
-    World->Frame();
+    World->RunFrame();
     EXPECT_EQ(&SaveData::AppData(), kept);
 
     Restart();
@@ -124,7 +124,7 @@ TEST_F(GameSavesTest, AnUnchangedGameGivesTheSameFilesAgain) {
     Restart();
     makeTranslators();
     const RoutineHandle loading = Loader->StartRoutine(Loader->LoadingRoutine());
-    EXPECT_TRUE(World->StepUntil(
+    EXPECT_TRUE(World->RunUntil(
         [&] {
             auto& passing = SceneObject::Make("Passing");
             Content::Make<Kelmar::Vendors::VendorDefinition>();
@@ -133,7 +133,7 @@ TEST_F(GameSavesTest, AnUnchangedGameGivesTheSameFilesAgain) {
         },
         0.001));
     EXPECT_EQ(filesAfterSaving(), before);
-    EXPECT_TRUE(World->TakeFaults().empty());
+    EXPECT_TRUE(World->ConsumeWarnings().empty());
 }
 
 TEST_F(GameSavesTest, TheGameMayQuitWhileItLoads) {
@@ -149,21 +149,21 @@ TEST_F(GameSavesTest, TheGameMayQuitWhileItLoads) {
     Restart();
     Load();
     EXPECT_EQ(SaveData::WorldProgress().RunsStartedCount(), 123);
-    EXPECT_TRUE(World->TakeFaults().empty());
+    EXPECT_TRUE(World->ConsumeWarnings().empty());
 }
 
 TEST_F(GameSavesTest, WithoutAFolderTheGameStartsWithDefaultsAndSaysSoOnce) {
     Files::WriteText(Folder.Path() / "file", "no folder");
-    const EnvironmentVariable nowhere("XDG_DATA_HOME", Folder.Path() / "file" / "below");
+    const ScopedEnvironmentVariable nowhere("XDG_DATA_HOME", Folder.Path() / "file" / "below");
     Load();
     EXPECT_TRUE(SaveData::IsLoaded());
     EXPECT_TRUE(SaveData::AppData().VibrationsOn());
     SaveData::AppData().SetMuteMusic(true);
     SaveData::WorldProgress().SetCurrentRunIndex(5);
     EXPECT_TRUE(SaveData::WorldProgress().Save()) << "a new world is saved at once";
-    World->Step(3);
+    World->RunFor(3);
     EXPECT_TRUE(SaveData::AppDataDS().IsDirty()) << "it is tried again";
-    EXPECT_EQ(World->TakeFaults().size(), 1u);
+    EXPECT_EQ(World->ConsumeWarnings().size(), 1u);
 }
 
 std::string FirstDifference(const std::string& is, const std::string& expected) {  // "": none

@@ -113,7 +113,7 @@ struct Shop {
     }
     void Sell() {
         Change();
-        World.Frame();
+        World.RunFrame();
     }
     TestWorld World;
     Orvik::Core::DefaultGame& Game = SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
@@ -122,7 +122,7 @@ struct Shop {
 };
 
 bool SellAndEndBefore(int call) {
-    return KillBeforeCall(call, [] { return [shop = std::make_shared<Shop>()] { shop->Sell(); }; });
+    return KillBeforeSystemCall(call, [] { return [shop = std::make_shared<Shop>()] { shop->Sell(); }; });
 }
 
 TEST(KilledBetweenSteps, APriceAndWhatItBuysAreKeptOrForgottenTogether) {
@@ -136,7 +136,7 @@ TEST(KilledBetweenSteps, APriceAndWhatItBuysAreKeptOrForgottenTogether) {
         EXPECT_TRUE(now == sold || now == sold + 1) << now << " of " << sold;
         EXPECT_EQ(shop.Purse.Data().Count, -now);
         EXPECT_EQ(shop.Visits.Data().Count, now);
-        EXPECT_TRUE(shop.World.TakeFaults().empty());
+        EXPECT_TRUE(shop.World.ConsumeWarnings().empty());
         ++(now == sold ? forgotten : kept);
         shop.Sell();  // what the kill left behind hinders no later write, and is gone for the next round
         sold = shop.Shelf.Data().Count;
@@ -162,7 +162,7 @@ TEST(RefusedCalls, LeaveTheProgressOfTheLastWholeWrite) {
                 Shop shop(&refusal);
                 if (how == Refused::WhileItStarts) Refusal::Present = nullptr;
                 shop.Sell();
-                shop.World.Step(1.2);  // what failed is tried again
+                shop.World.RunFor(1.2);  // what failed is tried again
                 isSaved = !shop.Purse.IsDirty() && !shop.Shelf.IsDirty() && !shop.Visits.IsDirty();
                 EXPECT_TRUE(isSaved || shop.World.HasLogged("Progress cannot be saved: "));
                 wasRefused = !refusal.Kind.empty();
@@ -177,7 +177,7 @@ TEST(RefusedCalls, LeaveTheProgressOfTheLastWholeWrite) {
             EXPECT_EQ(known, now) << "where no text can take its place";
             EXPECT_EQ(shop.Purse.Data().Count, -now);
             EXPECT_EQ(shop.Visits.Data().Count, now);
-            EXPECT_TRUE(shop.World.TakeFaults().empty());
+            EXPECT_TRUE(shop.World.ConsumeWarnings().empty());
             sold = now;
             unsaved += !isSaved;
             if (HasFailure()) return;
@@ -215,7 +215,7 @@ TEST(ACopyThatIsPutBack, StaysWholeWhileAWriteIsUnderWay) {
         const TemporaryFolder folder;
         const fs::path saves = folder.Path() / "saves", copy = folder.Path() / "copy";
         std::vector<Files::NewText> files{{saves / "purse", "old"}, {saves / "shelf", "old"}};
-        Files::WriteTogether(files);
+        Files::WriteTransaction(files);
         fs::copy(saves, copy);
         int sync = 0;
         whileSyncing = [&] {
@@ -224,7 +224,7 @@ TEST(ACopyThatIsPutBack, StaysWholeWhileAWriteIsUnderWay) {
             fs::rename(copy, saves);
         };
         for (Files::NewText& each : files) each.Text = "new";
-        Files::WriteTogether(files);
+        Files::WriteTransaction(files);
         whileSyncing = nullptr;
         EXPECT_TRUE(fs::exists(folder.Path() / "away"));
         for (const Files::NewText& each : files) EXPECT_EQ(Files::ReadLatest(each.File), "old") << each.File;
@@ -243,7 +243,7 @@ TEST(ABusyDisk, HoldsUpNoFrameAndLosesNothing) {
         }
         EXPECT_TRUE(shop.Shelf.IsDirty() && shop.Purse.IsDirty()) << "the later changes wait for the first";
         isDiskBusy = false;
-        shop.World.Step(0.1);
+        shop.World.RunFor(0.1);
         EXPECT_FALSE(shop.Shelf.IsDirty() || shop.Purse.IsDirty());
         isDiskBusy = true;
         for (int i = 0; i < 2; ++i) {
@@ -258,7 +258,7 @@ TEST(ABusyDisk, HoldsUpNoFrameAndLosesNothing) {
         isDiskFull = true;
         shop.Change();
         Loop::Step(1 / 60.0);
-        Files::WriteTogether({});  // after the thread
+        Files::WriteTransaction({});  // after the thread
         isDiskFull = false;
         Loop::Step(1 / 60.0);
         EXPECT_TRUE(shop.Shelf.IsDirty() && shop.Purse.IsDirty()) << "the next frame hears of the fault, and tries again";
@@ -286,9 +286,9 @@ TEST(ABusyDisk, CountsAsFailingFromTheFirstFrameThatFindsItBusy) {
     shop.Change();
     for (int i = 0; i < 3; ++i) Loop::Step(1 / 60.0);
     isDiskBusy = false;
-    EXPECT_NE(WhyNothingIsSaved(1e-9), "") << "although no later change waits for it";
-    shop.World.Frame();
-    EXPECT_EQ(WhyNothingIsSaved(0), "");
+    EXPECT_NE(PersistentSavingError(1e-9), "") << "although no later change waits for it";
+    shop.World.RunFrame();
+    EXPECT_EQ(PersistentSavingError(0), "");
 }
 
 }  // namespace

@@ -29,16 +29,17 @@ public:
         else
             done(false);
     }
-    void Fetch(std::optional<TimeSpan> cacheExpiration, Callback<void(TaskEnd)> done) override {
+    void Fetch(std::optional<TimeSpan> cacheExpiration, Callback<void(TaskResult)> done) override {
         FailAt(2);
-        LocalAnalyticsSdk::Fetch(cacheExpiration, [this, done](TaskEnd) { done(HasNetwork ? TaskEnd::Completed : TaskEnd::Faulted); });
+        LocalAnalyticsSdk::Fetch(cacheExpiration,
+                                 [this, done](TaskResult) { done(HasNetwork ? TaskResult::Completed : TaskResult::Failed); });
     }
-    void Activate(Callback<void(TaskEnd)> done) override {
+    void Activate(Callback<void(TaskResult)> done) override {
         FailAt(3);
-        LocalAnalyticsSdk::Activate([this, done](TaskEnd) { done(End); });
+        LocalAnalyticsSdk::Activate([this, done](TaskResult) { done(End); });
     }
     bool IsThere = true, HasNetwork = true;
-    TaskEnd End = TaskEnd::Completed;
+    TaskResult End = TaskResult::Completed;
     int BrokenStep = 0;
 
 private:
@@ -52,21 +53,21 @@ struct RemoteValuesTest : testing::Test {
         auto sdk = std::make_unique<TestSdk>();
         Sdk = sdk.get();
         Sdk->FetchSeconds = 0;
-        Sdk->Authored.clear();
+        Sdk->RemoteValuesPath.clear();
         AnalyticsSdk::Use(std::move(sdk));
-        Sdk->Table = {{"shadow", "0.25"},
-                      {"blank", "  "},
-                      {"empty", ""},
-                      {"nested", R"({"M":{"a":[1,2.5]},"on":"yes","day":"9000-01-02T00:00:00Z"})"},
-                      {"broken", "{"},
-                      {"speed_TEST", "9"},
-                      {"debug_overrides", R"({"speed":1,"jump":{"h":2},"gone":""})"}};
+        Sdk->FixedValues = {{"shadow", "0.25"},
+                            {"blank", "  "},
+                            {"empty", ""},
+                            {"nested", R"({"M":{"a":[1,2.5]},"on":"yes","day":"9000-01-02T00:00:00Z"})"},
+                            {"broken", "{"},
+                            {"speed_TEST", "9"},
+                            {"debug_overrides", R"({"speed":1,"jump":{"h":2},"gone":""})"}};
         Data::GlobalData::RegisterData<RemoteConfigGlobalData>(Content::Load<RemoteConfigGlobalData>("Saving/RemoteValues"));
     }
     void Frames(int count) {
         for (int i = 0; i < count; ++i) {
             AnalyticsSdk::Current().Step();
-            World.Frame();
+            World.RunFrame();
         }
     }
     void Fetch() {
@@ -115,15 +116,15 @@ TEST_F(RemoteValuesTest, KeepsWhatHasTextAndDefaultsOnlyWhenNothingCame) {
     EXPECT_EQ(TextOf("shadow"), "0.25");
     for (const char* absent : {"blank", "empty", "other", "speed"}) EXPECT_EQ(TextOf(absent), "") << absent;
     EXPECT_EQ(TextOf("speed_TEST"), "9");
-    EXPECT_EQ(data->OverrideValues().at("speed").StringValue(), "9") << "a later test value replaces an earlier one";
-    EXPECT_EQ(data->OverrideValues().count("gone"), 0u);
+    EXPECT_EQ(data->ValueOverrides().at("speed").StringValue(), "9") << "a later test value replaces an earlier one";
+    EXPECT_EQ(data->ValueOverrides().count("gone"), 0u);
 
-    Sdk->Table.clear();
+    Sdk->FixedValues.clear();
     Fetch();
     EXPECT_EQ(RemoteConfigFetcher::CurrentState(), FetchState::Successful);
     EXPECT_EQ(TextOf("shadow"), "1") << "the authored default";
-    Sdk->Table = {{"shadow", "0.5"}};
-    Sdk->End = TaskEnd::Cancelled;
+    Sdk->FixedValues = {{"shadow", "0.5"}};
+    Sdk->End = TaskResult::Cancelled;
     Fetch();
     EXPECT_EQ(RemoteConfigFetcher::CurrentState(), FetchState::Failed);
     EXPECT_EQ(TextOf("shadow"), "1");
@@ -215,10 +216,10 @@ TEST_F(RemoteValuesTest, StartUpFetchesAndItsLoaderGoes) {
 }
 
 TEST_F(RemoteValuesTest, ConditionsGoByTheirDefaultsUntilTheValuesCome) {
-    Sdk->Table.emplace_back("any", R"({"$type":"CompoundCondition","operator":1,"conditions":[
+    Sdk->FixedValues.emplace_back("any", R"({"$type":"CompoundCondition","operator":1,"conditions":[
         {"$type":"RemoteConfigIntCondition","activationRule":3,"activationVal":1,"remoteId":"speed_TEST"},
         {"$type":"RemoteConfigBoolCondition","remoteId":"nested","remoteKeyTree":["on"]}]})");
-    Sdk->Table.emplace_back("ring", R"({"$type":"RemoteConfigCondition","remoteId":"ring"})");
+    Sdk->FixedValues.emplace_back("ring", R"({"$type":"RemoteConfigCondition","remoteId":"ring"})");
     struct Case {
         const char* Json;
         int Before, After;  // 2: an error
@@ -286,7 +287,7 @@ TEST_F(RemoteValuesTest, AnEvaluatorAsksItsGuestsFirstAndSurvivesErrors) {
     EXPECT_EQ(Asked::Count, 1);
     evaluator.UnregisterCondition(refusal);
     {
-        struct Guest : Living {
+        struct Guest : RefTarget {
         } gone;
         evaluator.RegisterCondition({&gone, [] { return false; }});
     }

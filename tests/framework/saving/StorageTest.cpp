@@ -129,19 +129,19 @@ TEST_F(StorageTest, ReadsWhatCanBeRead) {
     for (const Case& each : cases) {
         std::filesystem::remove(ADataStorage::GetFilePath("wallet", "bkp"));
         PutFile(each.Text);
-        World.TakeFaults();
+        World.ConsumeWarnings();
         Storage storage("wallet", "", true);
         EXPECT_EQ(storage.Data().Gold, each.Gold) << each.Text;
         EXPECT_EQ(storage.Data().Name, each.Name) << each.Text;
         EXPECT_EQ(storage.Data().Prizes.size(), each.Prizes) << each.Text;
         EXPECT_EQ(HasBackup(), each.Backup) << each.Text;
-        EXPECT_EQ(!World.TakeFaults().empty(), each.Backup) << each.Text;
+        EXPECT_EQ(!World.ConsumeWarnings().empty(), each.Backup) << each.Text;
     }
 }
 
 TEST_F(StorageTest, OldNamesOfClassesStayReadableAndReadingCanBeStrict) {
     Instantiate(Content::Load<SceneObject>("Saving/OldNames"));
-    EXPECT_EQ(World.TakeFaults().size(), 1u) << "one stands for a name that never was";
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u) << "one stands for a name that never was";
     PutFile(R"({"p":[{"$type":"oldPrize","w":3},{"$type":"oldBigPrize, Elsewhere"}],"gone":1,"n":"Ann"})");
     {
         Storage storage("wallet", "", true);
@@ -238,13 +238,13 @@ TEST_F(StorageTest, IsWrittenWhenItsFlagSays) {
     change(2, DirtyFlag::OnEndOfFrame);
     change(3, DirtyFlag::WithinOneSecond);
     EXPECT_EQ(storage.CurrentSavingTime(), SavingTime::EndOfFrame);
-    World.Frame();
+    World.RunFrame();
     EXPECT_TRUE(isWritten(3));
 
     change(4, DirtyFlag::WithinOneSecond);
-    World.Step(0.9);
+    World.RunFor(0.9);
     EXPECT_TRUE(isWritten(3));
-    World.Step(0.2);
+    World.RunFor(0.2);
     EXPECT_TRUE(isWritten(4));
 
     change(5, DirtyFlag::Manual);
@@ -277,7 +277,7 @@ TEST_F(StorageTest, APauseWritesWhatWaitsAndLeavesTheRestToTheFrame) {
     second.SetDirty(DirtyFlag::WithinOneSecond);
     Application::SignalPaused().Dispatch(true);
     EXPECT_EQ(written(), "second pause ");
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(written(), "second pause frame ");
     Application::SignalQuitting().Dispatch();
     EXPECT_EQ(written(), "second pause frame ");
@@ -292,18 +292,18 @@ TEST_F(StorageTest, AWriteIsTriedUntilItSucceeds) {
         std::filesystem::remove(file);
         std::filesystem::create_directories(file / "in the way");
         ask();
-        EXPECT_TRUE(World.StepUntil([&] { return storage.IsDirty(); }, 0.001));
-        World.Step(1.2);
+        EXPECT_TRUE(World.RunUntil([&] { return storage.IsDirty(); }, 0.001));
+        World.RunFor(1.2);
         EXPECT_TRUE(storage.IsDirty());
-        EXPECT_NE(WhyNothingIsSaved(0), "");
-        EXPECT_EQ(WhyNothingIsSaved(10), "") << "the player is not told of what may pass";
+        EXPECT_NE(PersistentSavingError(0), "");
+        EXPECT_EQ(PersistentSavingError(10), "") << "the player is not told of what may pass";
         std::filesystem::remove_all(file);
-        World.Step(1.2);
+        World.RunFor(1.2);
         EXPECT_FALSE(storage.IsDirty());
-        EXPECT_EQ(WhyNothingIsSaved(0), "");
+        EXPECT_EQ(PersistentSavingError(0), "");
         EXPECT_NE(FileText(), "none");
     }
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 }
 
 TEST_F(StorageTest, AFolderThatIsDeletedDuringPlayComesBackWhole) {
@@ -326,7 +326,7 @@ TEST_F(StorageTest, WhatIsDeletedDuringPlayIsBackBeforeAKillCouldCome) {
     coins.Save();
     for (const std::vector<const char*>& deleted : {std::vector{"device-id", "device-id.bkp"}, {"coins.dat"}}) {
         for (const char* file : deleted) std::filesystem::remove(Folder.Path() / file);
-        World.Step(1.2);
+        World.RunFor(1.2);
         for (const char* file : deleted) EXPECT_TRUE(std::filesystem::exists(Folder.Path() / file)) << file;
     }
 }
@@ -381,17 +381,17 @@ TEST_F(StorageTest, OneFailingWriteIsTriedAgainAndLosesNoOther) {
     bad.Data().Gold = good.Data().Gold = 5;
     bad.SetDirty(DirtyFlag::OnEndOfFrame);
     good.SetDirty(DirtyFlag::OnEndOfFrame);
-    World.Frame();
+    World.RunFrame();
     EXPECT_NE(FileText(), "none");
     EXPECT_TRUE(bad.IsDirty());
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
     good.SetDirty(DirtyFlag::OnEndOfFrame);
-    World.Frame();
-    EXPECT_NE(WhyNothingIsSaved(1e-9), "") << "since the first time, or the player is told again after each success of another";
+    World.RunFrame();
+    EXPECT_NE(PersistentSavingError(1e-9), "") << "since the first time, or the player is told again after each success of another";
     std::filesystem::remove_all(folder);
-    World.Step(1.2);
+    World.RunFor(1.2);
     EXPECT_FALSE(bad.IsDirty());
-    EXPECT_EQ(WhyNothingIsSaved(0), "");
+    EXPECT_EQ(PersistentSavingError(0), "");
 }
 
 TEST_F(StorageTest, WorksOnAThreadOfItsOwn) {
@@ -441,7 +441,7 @@ TEST_F(StorageTest, LoadsWaitForEachOther) {
     EXPECT_EQ(order, "fresh1 wallet1 last1 ");
     EXPECT_EQ(known.Data().Gold, 77);
     EXPECT_TRUE(ADataStorage::Exists("fresh", "dat")) << "with its defaults";
-    EXPECT_TRUE(World.StepUntil([] { return LoadingUtility::NumProcessesRunning() == 0; }, 0.001));
+    EXPECT_TRUE(World.RunUntil([] { return LoadingUtility::NumProcessesRunning() == 0; }, 0.001));
 }
 
 TEST_F(StorageTest, APlainValueHasAStorageToo) {
@@ -499,7 +499,8 @@ TEST_F(StorageTest, DefinitionsAreSavedByTheirIds) {
     RegisterType<Outfits>();
     const Ref<Outfits> outfits = Content::Load<Outfits>("Saving/Outfits");
     ASSERT_TRUE(outfits);
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>{"Saving/Outfits.json:1: Outfits._Definitions[0]: a definition is expected"});
+    EXPECT_EQ(World.ConsumeWarnings(),
+              std::vector<std::string>{"Saving/Outfits.json:1: Outfits._Definitions[0]: a definition is expected"});
     const std::string text = R"({"w":"red","o":["gone","red","gone"]})";
     const auto wardrobe = JsonDataStorageUtils::Deserialize<Wardrobe>(text);
     EXPECT_EQ(wardrobe.Worn, outfits->Definitions().front());

@@ -68,12 +68,12 @@ public:
         _curses.reset();
     }
     void OnLoaded() override { Curses.OnLoaded(); }
-    HeldEffects& EffectsData() override { return _curses; }
+    OptionalEffectList& EffectsData() override { return _curses; }
     std::shared_ptr<EffectContainer> Spells;
     EffectContainerProxy Curses{*this};
 
 private:
-    HeldEffects _curses;
+    OptionalEffectList _curses;
 };
 using HeroStorage = Saving::Dirty::JsonDataStorageDirty<HeroSO>;
 
@@ -136,7 +136,7 @@ TEST_F(EffectTest, WhatRunsOutAfterALoadLeavesItsContainer) {
         EXPECT_EQ(Priorities(*container), "1") << "it lasts for ever";
     }
     EXPECT_EQ(Priorities(Book->Start), "135") << "the authored ones count nothing";
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
 TEST_F(EffectTest, TheirFormInSavesStaysAndWhatIsGoneDoesNoHarm) {

@@ -52,7 +52,7 @@ struct NodeGraphTest : testing::Test {
     NodeGraphTest() {
         RegisterType<NumberNode>();
         RegisterType<SumNode>();
-        Graph = &Content::CopyOf(*Content::Load<TriggerNodeGraph>("Graphs/Damage"));
+        Graph = &Content::MakeCopy(*Content::Load<TriggerNodeGraph>("Graphs/Damage"));
     }
     template <class T = SumNode> T& Find(const std::string& name) const { return dynamic_cast<T&>(*Graph->FindNode(name)); }
     std::string Stamps() const {
@@ -101,7 +101,7 @@ TEST_F(NodeGraphTest, ConnectingAndPartingBringsNewStamps) {
     SumNode& other = Content::Make<TriggerNodeGraph>().AddNode<SumNode>("Other");
     EXPECT_THROW(Graph->Connect(bonus, *other.GetPort("A")), ArgumentError);
     EXPECT_EQ(Content::Make<NodeGraph>().AddNode<SumNode>("Lonely").InvalidateAndUpdate(), -1);
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>{"[TriggerNode] graph is not TriggerNodeGraph! (in InvalidateAndUpdate)"});
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>{"[TriggerNode] graph is not TriggerNodeGraph! (in InvalidateAndUpdate)"});
 }
 
 TEST_F(NodeGraphTest, OneStampAtATime) {
@@ -116,11 +116,11 @@ TEST_F(NodeGraphTest, OneStampAtATime) {
     auto& strength = Find<NumberNode>("Strength");
     auto& impatient = Graph->AddNode<Impatient>("Impatient");
     Graph->Connect(*strength.GetPort("Value"), *impatient.GetPort("A"));
-    World.TakeFaults();
+    World.ConsumeWarnings();
     const int before = Graph->NodeStateStamp;
     EXPECT_EQ(strength.InvalidateAndUpdate(), before + 1);
     EXPECT_EQ(impatient.Answer, -1);
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 
     impatient.IsFailing = true;
     EXPECT_THROW(strength.InvalidateAndUpdate(), FormatError);
@@ -144,15 +144,15 @@ TEST_F(NodeGraphTest, OneStampAtATime) {
     EXPECT_EQ(hen[0]->InvalidateAndUpdate(), 3) << "and computes its values once";
     EXPECT_TRUE(hen[0]->IsDataValid() && Find("Egg").IsDataValid());
 
-    World.TakeFaults();
+    World.ConsumeWarnings();
     hen[0]->OnInputTriggered("A", TriggerNode::TriggerType::NodeStampChanged, "no stamp");
-    EXPECT_EQ(World.TakeFaults(),
+    EXPECT_EQ(World.ConsumeWarnings(),
               std::vector<std::string>{"[SumNode] Trigger of type NodeStampChanged from port 'A' does not have NodeStamp in param"});
 }
 
 TEST_F(NodeGraphTest, TellsWhatIsWrongInAFileAndUsesTheRest) {
     const Ref<TriggerNodeGraph> faulty = Content::Load<TriggerNodeGraph>("Graphs/Faulty");
-    EXPECT_EQ(World.TakeFaults(),
+    EXPECT_EQ(World.ConsumeWarnings(),
               (std::vector<std::string>{
                   "Graphs/Faulty.json:3: TriggerNodeGraph._Nodes[Strength].Value: a whole number is expected",
                   "Graphs/Faulty.json:4: TriggerNodeGraph._Nodes[Bonus]: unknown or unfitting type 'NumbrNode'",
@@ -164,7 +164,7 @@ TEST_F(NodeGraphTest, TellsWhatIsWrongInAFileAndUsesTheRest) {
                   "Graphs/Faulty.json:11: TriggerNodeGraph._Connections[4]: there is no port 'Strength'",
               }));
     EXPECT_TRUE(faulty->FindNode("Damage")->GetPort("A")->IsConnected());
-    EXPECT_FALSE(Content::CopyOf(*faulty).FindNode("Bonus"));
+    EXPECT_FALSE(Content::MakeCopy(*faulty).FindNode("Bonus"));
 }
 
 }  // namespace

@@ -88,11 +88,11 @@ struct QuestTest : testing::Test {
     }
     void StartTimers() {
         Timers = &SceneObject::Make("Timers").Add<ClockedTimers>();
-        World->Frame();
+        World->RunFrame();
     }
     void Pass(TimeSpan time) {
         Clock = Clock + time;
-        World->Step(0.5);
+        World->RunFor(0.5);
     }
     static std::string Text(const QuestList& quests) {
         std::string text;
@@ -141,7 +141,7 @@ TEST_F(QuestTest, AllIsThereInTheNextRunAndNothingTwice) {
     Shots.Dispatch();
     Chest->GetCurrentQuests()[0]->OnRewardClaimed();
     Chest->GetCurrentQuests()[2]->SetReward(nullptr);
-    World->Frame();
+    World->RunFrame();
     const std::string daily = Text(Daily->GetCurrentQuests());
 
     Start();
@@ -153,15 +153,15 @@ TEST_F(QuestTest, AllIsThereInTheNextRunAndNothingTwice) {
     EXPECT_EQ(Text(Chest->GetCurrentQuests()), "1/1 2/2 2/3 ");
     Chest->GetCurrentQuests()[2]->SetClaimed();
     EXPECT_TRUE(Chest->GetCurrentQuests()[2]->IsClaimed()) << "also when its reward is no more";
-    EXPECT_TRUE(World->TakeFaults().empty());
+    EXPECT_TRUE(World->ConsumeWarnings().empty());
 }
 
 TEST_F(QuestTest, NoneIsPaidAgainWhenADisplayFails) {
     Shots.Dispatch();
-    World->Frame();
+    World->RunFrame();
     Manager->QuestRewardClaimedSignal.AddListener([](AQuestInstance&) { throw Error("a mistake"); });
     Chest->GetCurrentQuests()[0]->OnRewardClaimed();
-    World->Frame();
+    World->RunFrame();
     Start();
     EXPECT_FALSE(Chest->GetCurrentQuests()[0]->IsClaimable());
 }
@@ -192,7 +192,7 @@ TEST_F(QuestTest, WaitsForTheTimersAndHasItsFileBefore) {
     World = nullptr;
     for (const char* file : {"quests", "casy"}) Saving::ADataStorage::DeleteSaveFile(file, "dat");
     Start(false);
-    World->Step(0.5);
+    World->RunFor(0.5);
     EXPECT_TRUE(Saving::ADataStorage::Exists("quests", "dat"));
     EXPECT_FALSE(Core::AGame::Service<QuestManager>());
     EXPECT_TRUE(Daily->GetCurrentQuests().empty());

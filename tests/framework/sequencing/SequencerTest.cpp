@@ -16,11 +16,11 @@ using namespace Orvik::SequenceActions::Actions;
 
 namespace {
 
-struct SequencerTest : testing::Test, Living {
+struct SequencerTest : testing::Test, RefTarget {
     SequencerTest() {
         SceneObject::Make("Game").Add<DefaultGame>();
         SceneObject::Make("Sequencer").Add<RegisterISequencer>();
-        World.Frame();
+        World.RunFrame();
         Service = AGame::Service<ISequencer>();
     }
     std::string TakeLog() { return std::exchange(Log, {}); }
@@ -46,21 +46,21 @@ TEST_F(SequencerTest, PlaysOneAfterTheOtherAndTracksBesideIt) {
     Service->Append(Say("a"));
     Service->Append(Say("b"));
     EXPECT_TRUE(Service->IsPlaying());
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(TakeLog(), "ab");
     EXPECT_TRUE(Service->IsCompleted());
 
     const auto playing = Wait();
     Service->Append(playing, "PopUps");
-    World.Frame();
+    World.RunFrame();
     Service->Append(Say("last"), "PopUps");
     Service->Prepend(Say("next"), "PopUps");
     Service->Prepend(Say("first"), "PopUps", false);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(TakeLog(), "first");
     EXPECT_TRUE(playing->IsPlaying() && Service->ContainsTrackSequence("PopUps"));
     playing->IsFinished = true;
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(TakeLog(), "nextlast");
     EXPECT_FALSE(Service->ContainsTrackSequence("PopUps"));
     EXPECT_FALSE(playing->IsActive());
@@ -83,14 +83,14 @@ TEST_F(SequencerTest, FindsActionsByIdInNestedTracks) {
     Service->GetTrackSequence("A")->Kill();
     EXPECT_FALSE(deep->IsActive());
     Service->Append(Say("again"), "A");
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(TakeLog(), "again") << "a killed track takes nothing with it";
 }
 
 TEST_F(SequencerTest, ATrackThatEndsAsAnotherOneFeedsItLosesNothing) {
     Service->Append(Say("1"), "First");
     Service->Append([this] { Service->Append(Say("2"), "First"); }, 0, "Second");
-    World.Step(0.1);
+    World.RunFor(0.1);
     EXPECT_EQ(TakeLog(), "12");
 }
 
@@ -111,10 +111,10 @@ TEST_F(SequencerTest, UpdatesEachOnceWhenAllPlayTogether) {
     for (const auto& counter : counters) all->Append(counter);
     counters[2]->Also = counters[4];
     Service->Append(all);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(counters[3]->Updates, 1);
     EXPECT_EQ(counters[4]->Updates, 0);
-    World.Frame();
+    World.RunFrame();
     EXPECT_FALSE(all->IsActive());
     EXPECT_EQ(counters[3]->Updates, 2);
 }
@@ -139,7 +139,7 @@ TEST_F(SequencerTest, WhoJoinsInFrontWhileAllPlayTogetherUpdatesNobodyTwice) {
     all->Append(first);
     all->Append(second);
     Service->Append(all);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(first->Updates, 1);
     EXPECT_EQ(second->Updates, 1);
 }
@@ -147,12 +147,12 @@ TEST_F(SequencerTest, WhoJoinsInFrontWhileAllPlayTogetherUpdatesNobodyTwice) {
 TEST_F(SequencerTest, WhoJoinsInFrontDuringAPauseHoldsUpNobody) {
     const auto playing = Wait();
     Service->Append(playing, "PopUps");
-    World.Frame();
+    World.RunFrame();
     Service->Pause(true);
     Service->Prepend(Say("news"), "PopUps");
     Service->Pause(false);
     playing->IsFinished = true;
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(TakeLog(), "news");
     EXPECT_FALSE(Service->ContainsTrackSequence("PopUps"));
 }
@@ -186,25 +186,25 @@ TEST_F(SequencerTest, WaitsItsDelays) {
 TEST_F(SequencerTest, ATweenPlaysAndEndsWithItsAction) {
     Service->SetTimeScale(0.5f);
     const auto action = std::make_shared<TweenSequenceAction>(MakeTween());
-    World.Step(0.2);
+    World.RunFor(0.2);
     EXPECT_EQ(Progress, 0) << "not before the action plays";
     int completed = 0;
     action->OnComplete.Add([&](ASequenceAction&) { ++completed; });
     Service->Append(action, "T");
     Service->Append(Say("after"), "T");
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_NEAR(Progress, 0.5f, 0.05f);
     Service->Pause(true);
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_NEAR(Progress, 0.5f, 0.05f);
     Service->Pause(false);
-    World.Step(1.1);
+    World.RunFor(1.1);
     EXPECT_EQ(completed, 1);
     EXPECT_EQ(TakeLog(), "after");
 
     EXPECT_TRUE(action->Reset(MakeTween()));
     Service->AddSingleImmediate(action);
-    World.Step(0.5);
+    World.RunFor(0.5);
     EXPECT_NEAR(Progress, 0.5f, 0.05f) << "outside the sequence it keeps its speed";
     action->OnComplete.Add([&](ASequenceAction&) { ++completed; });
     action->Kill(true);
@@ -227,10 +227,10 @@ TEST_F(SequencerTest, ADestroyedObjectHoldsUpNobody) {
     Service->Append(std::make_shared<TweenSequenceAction>(MakeTween()), "PopUps");
     Service->Append(color, "PopUps");
     Service->Append(Say("free"), "PopUps");
-    World.Step(0.2);
+    World.RunFor(0.2);
     DestroyNow(Owner.Get());
     DestroyNow(&parent);
-    World.Step(0.1);
+    World.RunFor(0.1);
     EXPECT_EQ(TakeLog(), "handled free");
 }
 
@@ -240,15 +240,15 @@ TEST_F(SequencerTest, AFailureIsLoggedOnceAndTriedAgain) {
         if (++tries < 4) throw InvalidOperationError("not yet");
     });
     Service->Append(Say("done"));
-    World.Step(0.5);
+    World.RunFor(0.5);
     EXPECT_EQ(TakeLog(), "done");
-    EXPECT_EQ(World.TakeFaults().size(), 2u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 2u);
 }
 
 TEST_F(SequencerTest, ActionsMayEndWhatTheyStandIn) {
     Service->Append([this] { Service->GetTrackSequence("T")->Complete(); }, 0, "T");
     Service->Append(Say("passed over", 5), "T");
-    World.Step(0.1);
+    World.RunFor(0.1);
     EXPECT_EQ(TakeLog(), "passed over");
     EXPECT_TRUE(Service->IsCompleted());
 
@@ -259,7 +259,7 @@ TEST_F(SequencerTest, ActionsMayEndWhatTheyStandIn) {
     const auto last = std::make_shared<CallbackSequenceAction>([this] { Service->GetTrackSequence("T")->Kill(true); });
     last->OnComplete.Add([this](ASequenceAction&) { Log += "completed"; });
     Service->Append(last, "T");
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(TakeLog(), "completed");
 }
 
@@ -268,7 +268,7 @@ TEST_F(SequencerTest, AListenersErrorLeavesNoOtherTrackPaused) {
     first->OnPlay.Add([](ASequenceAction&) { throw InvalidOperationError("a mistake"); });
     Service->Append(first, "A");
     Service->Append(second, "B");
-    World.Frame();
+    World.RunFrame();
     Service->Pause(true);
     Service->Pause(false);
     EXPECT_TRUE(first->IsPlaying() && second->IsPlaying());
@@ -278,12 +278,12 @@ TEST_F(SequencerTest, ImmediateActionsMayGoWhileTheyRun) {
     const auto older = Wait(), killed = Wait();
     Service->AddSingleImmediate(older);
     Service->AddSingleImmediate(killed);
-    World.Frame();
+    World.RunFrame();
     killed->Kill();
     older->IsFinished = true;
-    World.Frame();
+    World.RunFrame();
     EXPECT_FALSE(older->IsCompleted()) << "the pass ends with one that is gone";
-    World.Frame();
+    World.RunFrame();
     EXPECT_FALSE(older->IsActive());
 }
 
@@ -291,7 +291,7 @@ TEST_F(SequencerTest, ASteadyFrameAllocatesNothing) {
     Service->Append(Wait(), "A");
     Service->Append(Wait(), "A.B");
     Service->AddSingleImmediate(Wait());
-    World.Step(0.1);
+    World.RunFor(0.1);
     const Allocations allocations;
     dynamic_cast<Sequencer*>(Service)->OnUpdate();
     EXPECT_EQ(allocations.Count(), 0);

@@ -74,11 +74,11 @@ TEST_F(TimerTest, RunOutInOrderAndOnceInAPass) {
     Service->AddExpiredTimerListener("a", [this](const ITimerInfo&) { Service->CreateTimer("a", 0.f); });
     TakeLog();
     Pass(5);
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(TakeLog(), "");
     Pass(15);  // the end itself counts
     EXPECT_LT(*Service->GetRemainingTicks("a"), 0);
-    for (int i = 0; i < 10; ++i) World.Frame();
+    for (int i = 0; i < 10; ++i) World.RunFrame();
     EXPECT_EQ(TakeLog(), "a!a+b!c! ") << "what starts again without time waits for the next pass";
     EXPECT_TRUE(Service->IsTimerExpired("b"));
     EXPECT_FALSE(Service->GetRemainingTicks("b"));
@@ -92,13 +92,13 @@ TEST_F(TimerTest, AClockThatWasWrongOnceLeavesNoTimerWrong) {
         for (const bool isRestarted : {false, true}) {
             Pass(error);  // the clock is wrong, and a timer begins
             Service->CreateTimer("offer", 3600);
-            World.Frame();
+            World.RunFrame();
             Pass(-error);
             if (isRestarted) {
                 DestroyNow(&Service->GetSceneObject());
                 StartService();
             }
-            for (int i = 0; i < 10; ++i) World.Frame();
+            for (int i = 0; i < 10; ++i) World.RunFrame();
             EXPECT_TRUE(Service->IsTimerExpired("offer") || *Service->GetRemainingTicks("offer") <= 3600 * TicksPerSecond) << error;
             Pass(3600);
             EXPECT_TRUE(Service->IsTimerExpired("offer")) << error;
@@ -110,7 +110,7 @@ TEST_F(TimerTest, AnHourTwiceInAutumnEndsNothingTooSoon) {
     Service->CreateTimer("midnight", 34200);
     Pass(20 * 60);
     Pass(-3600);
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(*Service->GetRemainingTicks("midnight"), (34200 + 2400) * TicksPerSecond);
 }
 
@@ -124,7 +124,7 @@ TEST_F(TimerTest, OneMayLastForEver) {
     Service->PauseRunningTimer("long");
     Pass(3600);
     Service->UnpauseTimer("long");
-    World.Step(1);
+    World.RunFor(1);
     for (const char* id : {"long", "span", "longer", "changed"}) EXPECT_TRUE(Service->IsTimerRunning(id)) << id;
 }
 
@@ -182,7 +182,7 @@ TEST_F(TimerTest, NoAuthoredNameLeadsItsFileOutOfTheDataFolder) {
     SetField(service, "UniqueSaveID", std::string("../victim"));
     place.SetActive(true);
     service.CreateTimer("chest", 60);
-    World.Step(1.2);
+    World.RunFor(1.2);
     EXPECT_FALSE(std::filesystem::exists(Folder.Path() / "../victim.dat"));
     EXPECT_TRUE(std::filesystem::exists(Folder.Path() / "casy.dat"));
     EXPECT_TRUE(World.HasLogged("'../victim'"));
@@ -193,7 +193,7 @@ TEST_F(TimerTest, AControllerTellsWhatBecomesOfItsTimer) {
     controller.SignalOnTimerStateChange.AddListener([&](TimerState state) { Log += std::to_string(static_cast<int>(state)); });
     controller.SetTimerID("chest");
     EXPECT_EQ(TakeLog(), "") << "not before its first frame";
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(TakeLog().back(), '1');
     controller.StartTimer(30);
     EXPECT_TRUE(controller.TogglePause());
@@ -227,7 +227,7 @@ TEST_F(TimerTest, AControllerThatIsHiddenAtTheNewsSleepsOn) {
     auto& first = SceneObject::Make("Hides").Add<BaseTimerController>();
     auto& second = SceneObject::Make("Hidden").Add<BaseTimerController>();
     for (BaseTimerController* controller : {&first, &second}) controller->SetTimerID("chest");
-    World.Frame();
+    World.RunFrame();
     first.SignalOnTimerStateChange.AddListener([&](TimerState state) {
         if (state == TimerState::Running) second.GetSceneObject().SetActive(false);
     });
@@ -235,13 +235,13 @@ TEST_F(TimerTest, AControllerThatIsHiddenAtTheNewsSleepsOn) {
     EXPECT_EQ(second.State(), TimerState::Undefined);
     second.SignalOnTimerStateChange.AddListener([](TimerState) { ADD_FAILURE() << "it is hidden"; });
     Pass(10);
-    World.Step(1);
+    World.RunFor(1);
 }
 
 TEST_F(TimerTest, WhatHasRunOutIsConsumedOnce) {
     const auto consumedIn = [this](double seconds) {
         Pass(seconds);
-        for (int i = 0; i < 11; ++i) World.Frame();
+        for (int i = 0; i < 11; ++i) World.RunFrame();
         return std::exchange(Consumed, {});
     };
     Service->CreateTimer("chest", 10);
@@ -274,7 +274,7 @@ TEST_F(TimerTest, AViewShowsTheTimeThatIsLeft) {
     view.OnShowView(nullptr);
     EXPECT_EQ(text.Text(), "1d02h");
     Pass(26 * 3600 + 135);
-    World.Step(0.3);
+    World.RunFor(0.3);
     EXPECT_EQ(text.Text(), "45s");
     view.OnHideView(nullptr);
     EXPECT_EQ(text.Text(), "0s");
@@ -284,7 +284,7 @@ TEST_F(TimerTest, AViewShowsTheTimeThatIsLeft) {
     text.SetText("soon");
     simple.OnShowView(nullptr);
     simple.OnHideView(nullptr);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(text.Text(), "soon") << "hidden again before the frame's end";
 }
 

@@ -103,7 +103,7 @@ struct Mistake : ATutorialAction {
     void Execute() override { throw Error("a mistake"); }
 };
 
-class TouchLog : public Component, public virtual TakesPointerDown, public virtual TakesDrag {
+class TouchLog : public Component, public virtual PointerDownReceiver, public virtual PointerDragReceiver {
 public:
     static void Describe(TypeBuilder<TouchLog>& type) { type.Base<Component>(); }
     void OnPointerDown(PointerEvent& event) override { Story += Name() + ":down" + (event.Hovered.size() == 1 ? " " : "? "); }
@@ -126,7 +126,7 @@ struct TutorialTest : testing::Test {
         SetField(*Manager, "TutorialTemplate", Ref<ATutorialController>(Content::Load<SampleController>("Lessons/Overlay")));
         Manager->TutorialInitialized.AddListener([] { Story += "begun "; });
         Manager->TutorialDeactivated.AddListener([] { Story += "over "; });
-        World.Frame();
+        World.RunFrame();
     }
     SampleStep& Step(std::string name, TutorialStepType type) { return List.Steps().emplace_back(std::move(name), type); }
     bool Start() {
@@ -174,32 +174,32 @@ TEST_F(TutorialTest, LeadsFromStepToStep) {
     EXPECT_FALSE(key.GetSceneObject().IsActive());
     Tap({200, 250});
     EXPECT_EQ(TakeStory(), "") << "the prompt is not there yet, and nothing else can be tapped";
-    World.Step(0.3);
+    World.RunFor(0.3);
     EXPECT_EQ(Scenes::FindObject("Bubble")->Get<ALabel>()->Text(), "Next");
     Tap({-300, 700});
     EXPECT_EQ(TakeStory(), "-tap ");
-    World.Step(0.1);
+    World.RunFor(0.1);
     Tap({200, 250});
     EXPECT_EQ(TakeStory(), "") << "between two steps all input is held back";
-    World.Step(0.2);
+    World.RunFor(0.2);
     EXPECT_EQ(TakeStory(), "+click ");
     Tap({50, 250});
     Tap({290, 290});
     EXPECT_EQ(TakeStory(), "Button:down -click ") << "where the button is, and nowhere else";
     EXPECT_TRUE(key.GetSceneObject().IsActive());
-    World.Step(1.1);
+    World.RunFor(1.1);
     EXPECT_EQ(TakeStory(), "+wait ");
-    World.Step(0.7);
+    World.RunFor(0.7);
     EXPECT_EQ(TakeStory(), "-wait -pass +pass +drag ");
     Drag({330, -470}, {0, 0});
     EXPECT_EQ(TakeStory(), "Key:begin Key:back ");
     Drag({330, -470}, {-350, -450});
     EXPECT_EQ(TakeStory(), "Key:begin -drag finished over Key:onChest! ") << "also on what lies in the chest";
-    World.Frame();
+    World.RunFrame();
     EXPECT_FALSE(Manager->IsTutorialActive());
     Tap({200, 250});
     EXPECT_EQ(TakeStory(), "Button:down ");
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST_F(TutorialTest, WhatStillMovesTakesItsHelpersAlong) {
@@ -212,13 +212,13 @@ TEST_F(TutorialTest, WhatStillMovesTakesItsHelpersAlong) {
     TakeStory();
     const auto moveTo = [&](float x) {
         button.Rectangle().SetAnchoredPosition({x, 50});
-        World.Frame();
+        World.RunFrame();
     };
     moveTo(250);
     EXPECT_NEAR(Content::Load<Material>("Looks/Hole")->Float(Shader::Property("_CenterX")), 250, 0.01);
     Tap({240, 40});
     EXPECT_EQ(TakeStory(), "Button:down -click ");
-    World.Step(0.3);
+    World.RunFor(0.3);
     moveTo(-250);
     Drag({-240, 40}, {350, -450});
     EXPECT_EQ(TakeStory(), "+drag Button:begin -drag finished over Button:onChest! ");
@@ -243,7 +243,7 @@ TEST_F(TutorialTest, LeavesOutWhatIsDone) {
             step.SkipOnlyIfPreviousSkipped = each.Steps[i].second;
         }
         EXPECT_TRUE(Start());
-        World.Step(2);
+        World.RunFor(2);
         EXPECT_EQ(TakeStory(), each.Expected) << each.Name;
         EXPECT_FALSE(Manager->IsTutorialActive()) << each.Name;
     }
@@ -265,15 +265,15 @@ TEST_F(TutorialTest, AStepEndsOnce) {
     const Callback<void()> late = wait->Waiting;
     wait->Waiting();
     EXPECT_FALSE(wait->Waiting);
-    World.Step(0.3);
+    World.RunFor(0.3);
     Tap({50, 250});
     EXPECT_EQ(TakeStory(), "+First begun -First +Second Second:down -Second ");
     EXPECT_FALSE(wait->Waiting);
-    World.Step(0.3);
+    World.RunFor(0.3);
     Running()->FinishStep();
     Running()->FinishStep();
     EXPECT_EQ(TakeStory(), "+end -end finished over ");
-    World.Frame();
+    World.RunFrame();
 
     List.Steps().clear();
     Step("pass", TutorialStepType::None);
@@ -288,13 +288,13 @@ TEST_F(TutorialTest, PassesOverWhatCannotBeDone) {
     Step("nothing to see", TutorialStepType::TapToContinue).OverlayType = TutorialOverlayType::Spotlight;
     List.Steps().back().AdditionalSpotlightTargets = {&Content::Make<TutorialSceneObjectReference>()};
     EXPECT_TRUE(Start());
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(TakeStory(), "-nothing to click begun -nothing flat -nothing to drag -nothing to see finished over ");
-    EXPECT_EQ(World.TakeFaults().size(), 4u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 4u);
 
     auto& others = Content::Make<OtherList>();
     EXPECT_THROW(Manager->TryStartTutorialIfReady(&others), InvalidCastError);
-    World.Frame();
+    World.RunFrame();
     EXPECT_FALSE(Manager->IsTutorialActive()) << "nothing stays that holds the input";
 }
 
@@ -311,22 +311,22 @@ TEST_F(TutorialTest, AnErrorEndsARunningLessonForThoseWhoWait) {
         Step("second", TutorialStepType::TapToContinue);
         make(List.Steps()[0], List.Steps()[1]);
         EXPECT_TRUE(Start());
-        World.Step(3);
+        World.RunFor(3);
         EXPECT_EQ(TakeStory(), "+first begun -first finished over ") << name;
         EXPECT_FALSE(Running()) << name << ": nothing stays that holds the input";
-        EXPECT_EQ(World.TakeFaults().size(), 1u) << name;
+        EXPECT_EQ(World.ConsumeWarnings().size(), 1u) << name;
     }
     List.Steps().pop_back();
     List.Steps().back().ExecuteOnExit.clear();
     EXPECT_TRUE(Manager->TryStartTutorialIfReady(&List, [] { throw Error("a mistake"); }));
-    World.Step(3);
+    World.RunFor(3);
     EXPECT_EQ(TakeStory(), "+first begun -first over ");
     EXPECT_FALSE(Running());
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 }
 
 TEST_F(TutorialTest, AButtonThatFailsEndsItsStepAllTheSame) {
-    struct Broken : Component, virtual TakesPointerClick {
+    struct Broken : Component, virtual PointerClickReceiver {
         static void Describe(TypeBuilder<Broken>& type) { type.Base<Component>(); }
         void OnPointerClick(PointerEvent&) override { throw Error("a mistake"); }
     };
@@ -336,7 +336,7 @@ TEST_F(TutorialTest, AButtonThatFailsEndsItsStepAllTheSame) {
     Start();
     Tap({200, 250});
     EXPECT_EQ(TakeStory(), "+click begun Button:down -click finished over ");
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 }
 
 TEST_F(TutorialTest, TheNextLessonMayBeginOnceOneIsOver) {
@@ -345,7 +345,7 @@ TEST_F(TutorialTest, TheNextLessonMayBeginOnceOneIsOver) {
     next.Steps().emplace_back("next", TutorialStepType::WaitUntil);
     Manager->TutorialDeactivated.AddOnce([&] { EXPECT_TRUE(Manager->TryStartTutorialIfReady(&next)); });
     Manager->TryStartTutorialIfReady(&List, [&] { EXPECT_FALSE(Manager->TryStartTutorialIfReady(&next)) << "not yet"; });
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(TakeStory(), "+only begun -only over +next begun ");
     EXPECT_TRUE(Manager->IsTutorialActive());
 }
@@ -360,7 +360,7 @@ TEST_F(TutorialTest, TheSpotlightOpensAroundItsTargets) {
     List.Steps().back().AdditionalSpotlightTargets = {Reference(wide)};
     List.Steps().back().SpotlightMaxCornerRadius = 20;
     Start();
-    World.Frame();
+    World.RunFrame();
     EXPECT_NEAR(value("_CenterX"), 200, 0.01);
     EXPECT_NEAR(value("_CenterY"), 350, 0.01);
     EXPECT_EQ(value("_Radius"), 20);
@@ -368,7 +368,7 @@ TEST_F(TutorialTest, TheSpotlightOpensAroundItsTargets) {
     EXPECT_NEAR(value("_ElongationY"), 30, 0.01);
     EXPECT_LT(value("_Focus"), 0.2);
     Time::SetScale(0);
-    World.Step(1.6);
+    World.RunFor(1.6);
     EXPECT_EQ(value("_Focus"), 1) << "it opens also while the game stands still";
 
     namespace Pictures = View::Window::CachedRenderTextures;
@@ -380,14 +380,14 @@ TEST_F(TutorialTest, TheSpotlightOpensAroundItsTargets) {
     spotlight.MaxCornerRadius = -1;
     spotlight.FocusAt({});
     spotlight.FocusAt({&wide.Rectangle(), &other.Rectangle()});
-    World.Step(0.15);
+    World.RunFor(0.15);
     EXPECT_TRUE(value("_CenterX") < 190 && value("_CenterX") > 110) << "it slides";
-    World.Step(0.2);
+    World.RunFor(0.2);
     EXPECT_NEAR(value("_CenterX"), 100, 0.01);
     EXPECT_NEAR(value("_Radius"), std::hypot(200, 50), 0.01) << "a circle around the whole rectangle";
     EXPECT_EQ(value("_ElongationX"), 0);
     spotlight.Unfocus();
-    World.Step(0.1);
+    World.RunFor(0.1);
     EXPECT_FALSE(spotlight.GetSceneObject().IsActive());
     spotlight.SetFocused(true);
     EXPECT_TRUE(spotlight.GetSceneObject().IsActive());
@@ -449,20 +449,20 @@ TEST_F(TutorialTest, AViewStartsItAndViewsAndWindowsEndItsSteps) {
     SetField(view, "ReferencedObjects", std::vector{known});
     view.OnShowView(nullptr);
     EXPECT_EQ(TakeStory(), "");
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(TakeStory(), "+show begun ");
     identifier.OnHide();
     identifier.OnShow();
-    World.Step(0.3);
+    World.RunFor(0.3);
     identifier.OnShow();
     identifier.OnHide();
-    World.Step(0.3);
+    World.RunFor(0.3);
     EXPECT_EQ(TakeStory(), "-show +hide -hide +closed ");
     auto& windows = *Core::AGame::Service<View::Window::WindowManager>();
     windows.OpenWindowOnRoot(window);
     EXPECT_EQ(TakeStory(), "");
     windows.CloseWindow(window);
-    World.Step(0.3);
+    World.RunFor(0.3);
     Tap({25, 25});
     EXPECT_EQ(TakeStory(), "-closed +click Door:down -click over ");
 }

@@ -23,7 +23,7 @@ using namespace Orvik::Utils::FrameRateSetting;
 
 namespace {
 
-struct BridgesTest : testing::Test, Living {
+struct BridgesTest : testing::Test, RefTarget {
     TemporaryDataFolder Folder;
     TestWorld World;
 };
@@ -32,7 +32,7 @@ TEST_F(BridgesTest, ThePlayerChoosesTheFrameRate) {
     for (const auto& [stored, applied] : {std::pair(FrameRateSetter::DefaultSaveValue, 60), {0, 60}, {-5, 60}, {30, 30}}) {
         Application::SetTargetFrameRate(60);
         Preferences::SetInt(FrameRateSetter::TargetFpsID, stored);
-        FrameRateSetter::ApplySaved();
+        FrameRateSetter::ApplySavedFrameRate();
         EXPECT_EQ(Application::TargetFrameRate(), applied);
     }
 
@@ -64,7 +64,7 @@ TEST_F(BridgesTest, AButtonOpensItsAddress) {
     EXPECT_EQ(log, "https://example.org");
     object.GetTransform().Child(0).Get<Button>()->SignalClicked().Dispatch();
     EXPECT_EQ(log, "https://example.org") << "one without address does nothing";
-    World.Frame();
+    World.RunFrame();
     EXPECT_FALSE(object.GetTransform().Child(0).GetSceneObject().IsActive());
     EXPECT_TRUE(object.IsActive()) << "the other platform's flag does not count here";
     Phone::Use(nullptr);
@@ -121,7 +121,7 @@ TEST_F(BridgesTest, SoundsAnswerClicksClipsAndCollisions) {
         EXPECT_EQ(played("high"), passes);
         EXPECT_EQ(bump.Events, passes);
     }
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
 }  // namespace

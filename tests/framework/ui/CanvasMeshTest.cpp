@@ -116,7 +116,7 @@ TEST_F(CanvasMeshTest, AFigureShowsWithItsPoseAndColoursWithoutAllocating) {
     EXPECT_NEAR(highest.y, 50 * 2, 12) << "two units high";
 
     const auto show = [&] {
-        World.Frame();
+        World.RunFrame();
         shown.Shape();
     };
     for (int i = 0; i < 3; ++i) show();

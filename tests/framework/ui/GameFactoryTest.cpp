@@ -36,8 +36,8 @@ std::string ChildNames(SceneObject& object) {
 TEST(GameFactory, SwitchersGiveTheSkinsValuesToTheirObjects) {
     SkinWorld world;
     SceneObject& sign = *Instantiate(Load<SceneObject>("Sign"));
-    world.Frame();
-    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>());
+    world.RunFrame();
+    EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>());
 
     const Color green{0, 1, 0, 1};
     EXPECT_EQ(sign.Get<Image>()->Color(), green);

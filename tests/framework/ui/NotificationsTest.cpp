@@ -42,7 +42,7 @@ struct Notifications : testing::Test {
     }
     void StartSequencer() {
         SceneObject::Make("Sequencer").Add<Orvik::SequenceActions::RegisterISequencer>();
-        World.Frame();
+        World.RunFrame();
     }
     void Show(const std::string& text) {
         AGame::Service<IInGameNotificationManager>()->ShowNotification(std::make_unique<InGameInfoNotification>(text, nullptr));
@@ -69,22 +69,22 @@ TEST_F(Notifications, AFewStandBelowEachOtherAndTheOthersWait) {
     EXPECT_EQ(Count(), 3) << "it serves again";
     EXPECT_EQ(Toast(0).View().InfoText->Text(), "4");
     EXPECT_EQ(Height(0), -150);
-    World.Frame();
-    World.Frame();
+    World.RunFrame();
+    World.RunFrame();
     const float climbed = Height(1);
     EXPECT_GT(climbed, -50);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(Height(1), climbed + 6);
-    World.Step(0.3);
+    World.RunFor(0.3);
     EXPECT_EQ(Height(1), 0);
     EXPECT_EQ(Height(2), -50);
     EXPECT_EQ(Height(0), -100);
 
-    World.Step(3);
+    World.RunFor(3);
     Show("6");
     EXPECT_EQ(Count(), 3);
-    World.Step(0.1);
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+    World.RunFor(0.1);
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST_F(Notifications, AToastThatIsDestroyedMakesRoom) {
@@ -109,7 +109,7 @@ TEST_F(Notifications, EachKindShowsItsTexts) {
             if (label->GetSceneObject().IsActive()) seen += label->Text() + "|";
         if (view.Icon->IsEnabled()) seen += "icon";
         Toast(0).SequenceAction->Complete();
-        World.Frame();
+        World.RunFrame();
         return seen;
     };
     bus.Trigger(CustomNotificationEvent("Title", "Text", sprite, red));

@@ -41,9 +41,9 @@ struct ProgressBars : testing::Test {
     ProgressBars() {
         SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
         SceneObject::Make("Sequencer").Add<Orvik::SequenceActions::RegisterISequencer>();
-        World.Frame();
+        World.RunFrame();
         Bars = Instantiate(Content::Load<SceneObject>("Ui/Bars"));
-        EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+        EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
     }
     template <class T> T& Get(std::string_view name) {
         for (const Transform& child : Bars->GetTransform().Children())
@@ -62,35 +62,35 @@ TEST_F(ProgressBars, ABasicOneShowsItsProgressAtOnce) {
     BasicProgressBarController& bar = Get<BasicProgressBarController>("Basic");
     Image& fill = Get<Image>("Fill");
     EXPECT_EQ(fill.Color(), Color(0.75f, 0.25f, 0, 1)) << "half full: a quarter of the way";
-    bar.Progress(1.5f);
+    bar.UpdateProgress(1.5f);
     EXPECT_EQ(bar.Progress(), 1);
     EXPECT_EQ(fill.FillAmount(), 1);
     bar.Constrain = false;
-    bar.Progress(1.5f);
+    bar.UpdateProgress(1.5f);
     EXPECT_EQ(bar.Progress(), 1.5f);
 }
 
 TEST_F(ProgressBars, AnAnimatedOneGlides) {
     AnimatedProgressBarController& bar = Get<AnimatedProgressBarController>("Animated");
     const Image& fill = Get<Image>("Fill");
-    bar.Progress(1);
+    bar.UpdateProgress(1);
     EXPECT_EQ(fill.FillAmount(), 0);
-    World.Step(0.5f);
+    World.RunFor(0.5f);
     EXPECT_NEAR(fill.FillAmount(), 0.5f, 0.05f);
-    bar.Progress(0.2f);
-    World.Step(0.5f);
+    bar.UpdateProgress(0.2f);
+    World.RunFor(0.5f);
     EXPECT_NEAR(fill.FillAmount(), 0.35f, 0.05f) << "from where it was";
-    bar.Progress(bar.DisplayedProgress());
-    World.Step(1);
+    bar.UpdateProgress(bar.DisplayedProgress());
+    World.RunFor(1);
     EXPECT_NEAR(fill.FillAmount(), 0.35f, 0.05f) << "it no longer heads for an older progress";
-    bar.Progress(1);
-    World.Step(1.1f);
+    bar.UpdateProgress(1);
+    World.RunFor(1.1f);
     EXPECT_EQ(fill.FillAmount(), 1) << "the action serves again after its end";
-    bar.Progress(0);
-    World.Step(0.5f);
+    bar.UpdateProgress(0);
+    World.RunFor(0.5f);
     bar.JumpToProgress(0.2f);
     EXPECT_EQ(fill.FillAmount(), 0.2f);
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(fill.FillAmount(), 0.2f) << "the animation goes on, but not to an older progress";
 }
 
@@ -102,36 +102,36 @@ TEST_F(ProgressBars, ADeltaShowsTheChange) {
     EXPECT_EQ(Main(), 0.2f);
     EXPECT_EQ(Second(), 0.7f);
     EXPECT_EQ(second.Color(), Green);
-    World.Step(0.15f);
+    World.RunFor(0.15f);
     EXPECT_EQ(Main(), 0.2f) << "the delay";
-    World.Step(0.55f);
+    World.RunFor(0.55f);
     EXPECT_NEAR(Main(), 0.2f + 0.5f * 0.75f, 0.03f) << "out-quadratic, half way in time";
-    World.Step(0.6f);
+    World.RunFor(0.6f);
     EXPECT_EQ(Main(), 0.7f);
 
     bar.SetProgressFromTo(0.7f, 0.2f);
     EXPECT_EQ(Main(), 0.2f);
     EXPECT_EQ(Second(), 0.7f);
     EXPECT_EQ(second.Color(), Red);
-    World.Step(0.7f);
+    World.RunFor(0.7f);
     bar.SetAnimate(false);
     const float stopped = Second();
     EXPECT_LT(stopped, 0.5f);
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(Second(), stopped);
     bar.SetAnimate(true);
-    World.Step(1.3f);
+    World.RunFor(1.3f);
     EXPECT_EQ(Second(), 0.2f);
 
     bar.SetStaticProgress(0.7f);
-    World.Step(1.5f);
+    World.RunFor(1.5f);
     EXPECT_EQ(Main(), 0.2f);
     EXPECT_EQ(Second(), 0.7f);
     EXPECT_TRUE(bar.Animate());
     bar.JumpToProgress(0.4f);
     EXPECT_EQ(Main(), 0.4f);
     EXPECT_EQ(Second(), 0.4f);
-    bar.Progress(0.405f);
+    bar.UpdateProgress(0.405f);
     EXPECT_EQ(bar.DisplayedProgress(), 0.405f) << "too small to be animated";
 }
 
@@ -143,24 +143,24 @@ TEST_F(ProgressBars, ThePercentageCountsAlong) {
         EXPECT_EQ(ProgressBarPercentageDisplay::GetPercentageString(value), expected);
     display.OnShowView(nullptr);
     EXPECT_EQ(text.Text(), "20%");
-    bar.Progress(1);
-    World.Step(0.5f);
+    bar.UpdateProgress(1);
+    World.RunFor(0.5f);
     EXPECT_EQ(text.Text(), "89%") << "out-cubic, although the bar itself is told of each step";
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(text.Text(), "100%");
-    bar.Progress(0.5f);
-    World.Step(0.3f);
+    bar.UpdateProgress(0.5f);
+    World.RunFor(0.3f);
     bar.SetStaticProgress(0.25f);
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(text.Text(), "25%");
-    bar.Progress(1);
-    World.Step(0.3f);
+    bar.UpdateProgress(1);
+    World.RunFor(0.3f);
     display.OnHideView(nullptr);
     const std::string hidden = text.Text();
     bar.JumpToProgress(0.5f);
     EXPECT_EQ(text.Text(), hidden);
     display.OnShowView(nullptr);
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(text.Text(), "50%") << "it no longer counts to where the bar was going";
 }
 

@@ -36,7 +36,7 @@ TEST(States, PresetsAreAppliedInAuthoredOrder) {
     SceneObject& slot = Make("Slot");
     SceneObject& place = Child(slot, "Place");
     SceneObject& icon = Child(slot, "Icon");
-    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>());
     EXPECT_TRUE(slot.IsActive()) << "only the first of an id counts";
     EXPECT_EQ(icon.Get<RectTransform>()->SizeDelta(), Vec2(10, 20)) << "a colour does not fit a rectangle and is skipped";
     EXPECT_EQ(icon.GetTransform().LocalScale(), Vec3(2));
@@ -91,7 +91,7 @@ TEST(States, ObjectsOfTheCurrentStateAreActive) {
 TEST(Toggles, ShowWhatTheirStateAsksFor) {
     TestWorld world;
     SceneObject& toggles = Make("Toggles");
-    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>());
     Image &image = *Child(toggles, "Image").Get<Image>(), &dot = *Child(toggles, "Dot").Get<Image>();
     RichTextLabel& text = *Child(toggles, "Text").Get<RichTextLabel>();
     const Ref<Sprite> coin = Content::Load<Sprite>("Sprites/coin");
@@ -149,7 +149,7 @@ TEST(Toggles, GroupsSwitchARangeOfItems) {
     EXPECT_EQ(states(), "000001");
 
     Destroy(&items);
-    world.Frame();
+    world.RunFrame();
     flag->SetValue(true);
 }
 

@@ -83,8 +83,8 @@ constexpr Row Rows[] = {
     {"CameraNearClipPlane", R"("_EndValue": 1)", &See<&Camera::Near>, 1},
     {"CameraOrthoSize", R"("_EndValue": 9)", &See<&Camera::OrthographicSize>, 9},
     {"CameraColor", Black, &See<&Camera::Background>, 0},
-    {"CameraPixelRect", R"("_Rect": [0, 0, 20, 40])", &See<&Camera::PixelView, 2>, 20},
-    {"CameraRect", R"("_Rect": [0.5, 0, 0.5, 1])", &See<&Camera::View>, 0.5},
+    {"CameraPixelRect", R"("_Rect": [0, 0, 20, 40])", &See<&Camera::PixelViewport, 2>, 20},
+    {"CameraRect", R"("_Rect": [0.5, 0, 0.5, 1])", &See<&Camera::Viewport>, 0.5},
     {"CameraShakePosition", "", Place},
     {"CameraShakeRotation", "", Angle},
     {"CanvasGroupFade", Clear, &See<&CanvasGroup::Alpha>, 0},
@@ -211,7 +211,7 @@ protected:
     static std::unique_ptr<ATweenObjectAction> MakeAction(std::string_view name) {
         const Type& type = *Type::Find(std::string(name) + "TweenAction");
         return std::unique_ptr<ATweenObjectAction>(
-            static_cast<ATweenObjectAction*>(type.Up(type.Data().New(), TypeOf<ATweenObjectAction>())));
+            static_cast<ATweenObjectAction*>(type.Upcast(type.Data().New(), TypeOf<ATweenObjectAction>())));
     }
     // The action as content has it, in a preset of its own.
     Ref<TweenAnimationPreset> Author(std::string_view action, std::string_view fields) {
@@ -248,7 +248,7 @@ TEST_F(TweenActionsTest, EveryKindMovesWhatItIsCalledBy) {
         const Ref<TweenAnimationPreset> preset = Author(row.Action, row.Fields);
         ASSERT_TRUE(preset);
         const Ref<SceneObject> target = &MakeTarget(MakeAction(row.Action)->TargetType());
-        ASSERT_EQ(_world.TakeFaults(), std::vector<std::string>());
+        ASSERT_EQ(_world.ConsumeWarnings(), std::vector<std::string>());
 
         const double start = row.Seen(*target), end = row.End == Moved ? start : row.End;
         const auto expect = [&](double value, const char* when) {
@@ -283,7 +283,7 @@ TEST_F(TweenActionsTest, EveryKindMovesWhatItIsCalledBy) {
         Pass(0.3f);
         DestroyNow(target);
         Pass(0.9f);
-        EXPECT_EQ(_world.TakeFaults(), std::vector<std::string>()) << "its target was destroyed on the way";
+        EXPECT_EQ(_world.ConsumeWarnings(), std::vector<std::string>()) << "its target was destroyed on the way";
     }
 }
 
@@ -318,7 +318,7 @@ TEST_F(TweenActionsTest, WhatIsBlendableAddsUp) {
         Pass(0.3f);
         EXPECT_NEAR(each.Seen(target), start + each.Change, 1e-3);
     }
-    EXPECT_EQ(_world.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(_world.ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST_F(TweenActionsTest, SnapsToWholeUnitsOnTheWayOnly) {
@@ -357,7 +357,7 @@ TEST_F(TweenActionsTest, EasesDelaysAndPassesByWhatDoesNotFit) {
 
     const TweenSequence nothing = Play(*Author("LightIntensity", "\"_EndValue\": 0"), target);
     EXPECT_FALSE(nothing.Exists()) << "there is no light: an empty sequence is over at once";
-    EXPECT_EQ(_world.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(_world.ConsumeWarnings(), std::vector<std::string>());
 
     const auto action = MakeAction("RectTransformAnchorPosX");
     EXPECT_EQ(action->ToText(), "Rect Transform Anchor Pos X");

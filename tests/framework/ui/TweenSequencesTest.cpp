@@ -40,7 +40,7 @@ protected:
     }
 
     void Pass(double seconds) {  // in frames of 0.05, as no frame may take longer than a tenth of a second
-        for (int left = static_cast<int>(std::lround(seconds / 0.05)); left > 0; --left) _world.Frame(0.05);
+        for (int left = static_cast<int>(std::lround(seconds / 0.05)); left > 0; --left) _world.RunFrame(0.05);
     }
 
     TestWorld _world;
@@ -57,14 +57,14 @@ TEST_F(TweenSequencesTest, SegmentsStandWhereTheirOperationPutsThem) {
              R"(, { "type": "IntervalTweenSequenceSegment", "_Operation": "PrependInterval", "_Interval": 1 },
                                   { "type": "CallbackTweenSequenceSegment", "_Operation": "InsertCallback", "_Position": 1.5,
                                     "_Event": [{ "_Target": "#B", "_Operation": "Nothing" }] }])");
-    ASSERT_EQ(_world.TakeFaults(), std::vector<std::string>());
-    _world.Frame(0);
+    ASSERT_EQ(_world.ConsumeWarnings(), std::vector<std::string>());
+    _world.RunFrame(0);
     Pass(1.25);
     EXPECT_NEAR(At(view, 0), 2.5, 1e-4);
     EXPECT_NEAR(At(view, 1), 5, 1e-4);
-    EXPECT_EQ(_world.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(_world.ConsumeWarnings(), std::vector<std::string>());
     Pass(0.5);
-    EXPECT_EQ(_world.TakeFaults().size(), 1u) << "the event was raised: its target has no such operation";
+    EXPECT_EQ(_world.ConsumeWarnings().size(), 1u) << "the event was raised: its target has no such operation";
     Pass(0.5);
     EXPECT_EQ(At(view, 0), 10);
     EXPECT_FALSE(Of(view).IsPlaying());
@@ -84,18 +84,18 @@ TEST_F(TweenSequencesTest, FollowsTheLifeOfItsObject) {
          }) {
         SCOPED_TRACE(each.Fields);
         SceneObject& view = Make(std::string(each.Fields) + R"(, "_Sequence": [)" + Slide("Append", "A", 10) + "]");
-        _world.Frame(0);
+        _world.RunFrame(0);
         Pass(0.5);
         EXPECT_NEAR(At(view, 0), 5, 1e-4);
         view.SetActive(false);
         EXPECT_NEAR(At(view, 0), each.Disabled, 1e-4);
         view.SetActive(true);
-        _world.Frame(0);
+        _world.RunFrame(0);
         Pass(0.5);
         EXPECT_NEAR(At(view, 0), each.EnabledAgain, 1e-4);
         DestroyNow(&view);
     }
-    EXPECT_EQ(_world.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(_world.ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST_F(TweenSequencesTest, WhatIsShownLateInAFrameIsInItsPictureAsItBegins) {
@@ -108,10 +108,10 @@ TEST_F(TweenSequencesTest, WhatIsShownLateInAFrameIsInItsPictureAsItBegins) {
         shown->SetActive(true);
     };
     SceneObject::Make("Game").Add<Component>().StartRoutine(showAfterTheTweens(&view));
-    _world.Frame(0.05);
+    _world.RunFrame(0.05);
     EXPECT_TRUE(view.IsActive());
     EXPECT_EQ(At(view, 1), 7);
-    _world.Frame(0.05);
+    _world.RunFrame(0.05);
     EXPECT_NEAR(At(view, 0), 0.5f, 1e-4) << "and time passes from then on";
 }
 
@@ -120,7 +120,7 @@ TEST_F(TweenSequencesTest, ViewsOfOneTemplateMoveTheirOwnParts) {
         Make(R"("_Loops": -1, "_LoopType": "BackAndForth", "_TimeScale": 2, "_Sequence": [)" + Slide("Append", "A", 10) + "]");
     SceneObject& second = *Instantiate(Content::Load<SceneObject>("View1"));
     Of(second).Play();
-    _world.Frame(0);
+    _world.RunFrame(0);
     Pass(0.25);
     EXPECT_NEAR(At(second, 0), 5, 1e-4);
     EXPECT_EQ(At(first, 0), 0);
@@ -157,7 +157,7 @@ TEST_F(TweenSequencesTest, RoundsThatAddUpGoOnFromWhereTheLastOneEnded) {
         EXPECT_NEAR(part.LocalScale().x, scale, 1e-3);
     };
     Of(view).Play();
-    _world.Frame(0);
+    _world.RunFrame(0);
     Pass(2.25);
     expect(a, 25, 75, 1.5f);
     expect(b, 25, 75, 3.5f);
@@ -171,13 +171,13 @@ TEST_F(TweenSequencesTest, RoundsThatAddUpGoOnFromWhereTheLastOneEnded) {
     Pass(1.25);
     expect(a, 15, 45, 1.5f);
     expect(b, 15, 45, 2.5f);
-    EXPECT_EQ(_world.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(_world.ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST_F(TweenSequencesTest, TooManyRoundsForAFrameDoNotHoldItUp) {
     SceneObject& view =
         Make(R"("_Loops": 2000000000, "_TimeScale": 1e9, "_PlayOnStart": true, "_Sequence": [)" + Slide("Append", "A", 10) + "]");
-    _world.Frame(0);
+    _world.RunFrame(0);
     Pass(3);
     EXPECT_EQ(At(view, 0), 10);
     EXPECT_FALSE(Of(view).IsInitialized()) << "it is over";
@@ -190,12 +190,12 @@ TEST_F(TweenSequencesTest, AFaultIsNamedAndTheRestPlays) {
                                    "_ObjectAction": { "type": "TransformScaleTweenAction", "_Ease": "Wobbly" } },
                                  { "type": "Segment" })";
     SceneObject& view = Make(R"("_PlayOnEnable": true, "_Sequence": [)" + fault + "," + Slide("Append", "B", 10) + "]");
-    const std::vector<std::string> faults = _world.TakeFaults();
+    const std::vector<std::string> faults = _world.ConsumeWarnings();
     ASSERT_EQ(faults.size(), 4u);
     EXPECT_EQ(faults[0],
               R"(View1.json:2: TweenAnimationController._Sequence[0]._ObjectAction: unknown or unfitting type 'TransformFlyTweenAction')");
     for (std::size_t i = 1; i < faults.size(); ++i) EXPECT_NE(faults[i].find("View1.json:"), std::string::npos) << faults[i];
-    _world.Frame(0);
+    _world.RunFrame(0);
     Pass(0.5);
     EXPECT_NEAR(At(view, 1), 5, 1e-4);
 }
@@ -230,7 +230,7 @@ TEST_F(TweenSequencesTest, AnImpossibleOperationStopsTheBuildingAndNothingPlays)
     auto& authored = *static_cast<decltype(segments)*>(field->AddressIn(&Of(view)));
     authored.insert(authored.begin() + 1, broken);
     EXPECT_THROW(Of(view).Play(), ArgumentRangeError);
-    _world.Frame(0);
+    _world.RunFrame(0);
     Pass(0.5);
     EXPECT_EQ(At(view, 0), 0);
     EXPECT_FALSE(Of(view).IsPlaying());

@@ -27,7 +27,7 @@ private:
     Event _clicked, _hold;
 };
 
-struct Listener : Living {
+struct Listener : RefTarget {
     void OnClicked() { ++Clicks; }
     void OnIndex(int index, const EventArgs&) { Index = index; }
     void OnButton(ListButton* button, const EventArgs&) { Button = button; }
@@ -40,12 +40,12 @@ TEST(Widgets, AnInvisibleAreaCanBeClicked) {
     RectButton& button = world.MakeRect("Area", *world.Root, {0, 0, 100, 100}).GetSceneObject().Add<RectButton>();
     Listener listener;
     button.OnClick().Listeners().AddListener({&listener, &Listener::OnClicked});
-    world.Frame();
+    world.RunFrame();
     const auto click = [&](PointerButton kind = PointerButton::Primary) {
         Pointer::Press(world.OnScreen({50, 50}), kind);
-        world.Frame();
+        world.RunFrame();
         Pointer::Release(world.OnScreen({50, 50}), kind);
-        world.Frame();
+        world.RunFrame();
     };
     click();
     EXPECT_EQ(listener.Clicks, 1);
@@ -69,16 +69,16 @@ TEST(Widgets, AButtonSwitchesTheObservedFlag) {
     observer.ToggleableBehaviour = &toggle;
     Orvik::DataStructures::Observables::BaseTypes::OBool flag;
     observer.Observe(&flag);
-    world.Frame();
+    world.RunFrame();
     button.SignalClicked().Dispatch();
     EXPECT_TRUE(flag.Value());
     EXPECT_TRUE(toggle.State());
     button.SignalClicked().Dispatch();
     EXPECT_FALSE(toggle.State());
-    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>());
     SceneObject::Make("Loose").Add<ToggleObserverButton>();
-    world.Frame();
-    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>{"[Loose] => ToggleObserverButton missing reference"});
+    world.RunFrame();
+    EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>{"[Loose] => ToggleObserverButton missing reference"});
 }
 
 TEST(Widgets, ImagesChangeTheirMeshes) {
@@ -99,12 +99,12 @@ TEST(Widgets, ImagesChangeTheirMeshes) {
                      .GetSceneObject()
                      .Add<Assets::Scripts::Orvik::CustomUI::ImageWithOverriddenUvs>();
     part.SetSprite(Content::Load<Sprite>("Sprites/coin"));
-    const Vec2 from = part.Shape().Corners()[0].Coordinates, to = part.Shape().Corners()[2].Coordinates;
+    const Vec2 from = part.Shape().Corners()[0].UV, to = part.Shape().Corners()[2].UV;
     part.MinU = 0.5f;
     part.MaxV = 0.5f;
     part.MarkVerticesDirty();
-    EXPECT_EQ(part.Shape().Corners()[0].Coordinates, Vec2(0.5f + from.x / 2, from.y / 2));
-    EXPECT_EQ(part.Shape().Corners()[2].Coordinates, Vec2(0.5f + to.x / 2, to.y / 2));
+    EXPECT_EQ(part.Shape().Corners()[0].UV, Vec2(0.5f + from.x / 2, from.y / 2));
+    EXPECT_EQ(part.Shape().Corners()[2].UV, Vec2(0.5f + to.x / 2, to.y / 2));
 }
 
 TEST(Widgets, ListsGrowAndTellWhichButtonWasClicked) {
@@ -153,7 +153,7 @@ TEST(Widgets, ListsGrowAndTellWhichButtonWasClicked) {
     SceneObject& bare = SceneObject::Make("Bare");
     DynamicSceneObjectList<ListButton> wrong(&bare, &parent.GetTransform());
     EXPECT_THROW(wrong.GetObjectAt(0), InvalidOperationError);
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(parent.GetTransform().ChildCount(), 7) << "the useless copy is gone";
 }
 

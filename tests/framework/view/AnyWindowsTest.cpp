@@ -27,7 +27,7 @@ public:
         }
     }
     void Act() {
-        const WindowManager::Record any = AnyOpen();
+        const WindowManager::WindowPtr any = AnyOpen();
         switch (Pick(8)) {
             case 0:
             case 1:
@@ -41,14 +41,14 @@ public:
                 if (any) _world.Windows->CloseWindowImmediately(any);
                 return;
             case 6:
-                return _world.Frame();
+                return _world.RunFrame();
             default:
                 Rest();
         }
     }
     void Rest() {  // until nothing moves; then the top ones up to the first that covers are whole, and the uppermost has the focus
         for (int i = 0; i < 8; ++i) {
-            _world.Step(0.3);
+            _world.RunFor(0.3);
             for (const auto& window : std::vector(_world.Windows->OpenedWindows()))
                 if (auto* slow = window->RootSceneObject()->Get<SlowSegment>(); slow && slow->IsAnimating()) slow->End();
         }
@@ -61,7 +61,7 @@ public:
             EXPECT_EQ(window->State(), WindowState::Opened);
             EXPECT_EQ(window->HasFocus(), window == windows.front());
             EXPECT_EQ(controller.IsOccluded(), isCovered);
-            EXPECT_TRUE(isCovered || (controller.IsVisible() && group.Alpha() == 1 && group.Interactable() && group.BlocksRaycasts() &&
+            EXPECT_TRUE(isCovered || (controller.IsVisible() && group.Alpha() == 1 && group.IsInteractable() && group.BlocksRaycasts() &&
                                       controller.Get<PointerRaycaster>()->IsEnabled()));
             isCovered |= controller.WindowOccludesView() != WindowOccludingView::Never;
         }
@@ -73,12 +73,12 @@ public:
         Rest();
         EXPECT_TRUE(_world.Windows->OpenedWindows().empty());
         EXPECT_EQ(_closed, _opened) << "each is told once";
-        EXPECT_TRUE(_world.TakeFaults().empty());
+        EXPECT_TRUE(_world.ConsumeWarnings().empty());
     }
 
 private:
     int Pick(int count) { return static_cast<int>(_random() % static_cast<unsigned>(count)); }
-    WindowManager::Record AnyOpen() {
+    WindowManager::WindowPtr AnyOpen() {
         const auto& windows = _world.Windows->OpenedWindows();
         return windows.empty() ? nullptr : windows[static_cast<std::size_t>(Pick(static_cast<int>(windows.size())))];
     }

@@ -21,19 +21,19 @@ TEST(Blur, ShowsTheCamerasOfTheMaskAndNothingElse) {
         SceneObject& object = SceneObject::Make("Camera");
         object.SetLayer(layer);
         auto& camera = object.Add<Camera>();
-        camera.SetClearing(Camera::Clearing::Color);
+        camera.SetClearingMode(Camera::Clearing::Color);
         camera.SetBackground(background);
         return camera;
     };
     Camera& seen = addCamera({1, 0, 0}, 3);
     addCamera({0, 0, 1}, 4);
-    addCamera({0, 1, 0}, 3).SetView({0, 0.5f, 1, 0.5f});  // above the other one
+    addCamera({0, 1, 0}, 3).SetViewport({0, 0.5f, 1, 0.5f});  // above the other one
     const Held<RenderTexture> own = RenderTexture::Make(8, 8, 0);
     seen.SetTarget(own);
 
     int announced = 0;
     CachedRenderTextures::SignalWillRenderBlurredBackground().AddListener([&] { ++announced; });
-    CachedRenderTextures::Blur blur{.Iterations = 1, .KernelSize = CachedRenderTextures::BlurKernelSize::Small};
+    CachedRenderTextures::BlurSettings blur{.Iterations = 1, .KernelSize = CachedRenderTextures::BlurKernelSize::Small};
     EXPECT_FALSE(CachedRenderTextures::CreateBackground(blur, LayerMask::All()));
     blur.BlurMaterial = Content::Load<Material>("Materials/Blur");
     Held<RenderTexture> background = CachedRenderTextures::CreateBackground(blur, {1u << 3});
@@ -48,8 +48,8 @@ TEST(Blur, ShowsTheCamerasOfTheMaskAndNothingElse) {
         const Held<PixelTexture> picture = PixelTexture::Make(1, 2);
         picture->ReadTarget(16, 4, 1, 1, 0, 0);
         picture->ReadTarget(16, texture->Height() - 4, 1, 1, 0, 1);
-        EXPECT_EQ(picture->Memory()[0], Rgba8(Color(1, 0, 0)));
-        EXPECT_EQ(picture->Memory()[1], Rgba8(Color(0, 1, 0)));
+        EXPECT_EQ(picture->PixelData()[0], Rgba8(Color(1, 0, 0)));
+        EXPECT_EQ(picture->PixelData()[1], Rgba8(Color(0, 1, 0)));
     }
     RenderTexture::SetActive({});
     CachedRenderTextures::ReleaseBackground(background);
@@ -75,7 +75,7 @@ TEST(Blur, StandsBehindItsWindowWhileThatIsOpen) {
 
     // What it hides rests, but not while it fades.
     Camera &level = SceneObject::Make("Level").Add<Camera>(), &canvas = SceneObject::Make("Canvas").Add<Camera>();
-    canvas.SetClearing(Camera::Clearing::Depth);
+    canvas.SetClearingMode(Camera::Clearing::Depth);
     world.Windows->MainUI()->GetSceneObject().Get<Canvas>()->SetWorldCamera(&canvas);
     struct Painter : DrawSource {
         int Layer() const override { return 0; }
@@ -112,7 +112,7 @@ TEST(Blur, IsDrawnOnceOnEachDevice) {
     EXPECT_EQ(picturesAfterFrames(), 1);
     host.LoseGraphics();
     EXPECT_EQ(picturesAfterFrames(), 1);
-    ASSERT_TRUE(host.RenewGraphics());
+    ASSERT_TRUE(host.RestoreGraphics());
     EXPECT_EQ(picturesAfterFrames(), 2);
 }
 

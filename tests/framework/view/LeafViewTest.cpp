@@ -42,7 +42,7 @@ TEST(LeafViews, SwitchTheirComponentWithTheirView) {
     EXPECT_EQ(group.Alpha(), 0);
     for (ABaseViewBehaviour* view : views) view->OnShowView(nullptr);
     EXPECT_TRUE(targets[0]->IsEnabled() && targets[1]->IsEnabled() && button->IsEnabled());
-    EXPECT_TRUE(group.Alpha() == 1 && group.BlocksRaycasts() && !group.Interactable());
+    EXPECT_TRUE(group.Alpha() == 1 && group.BlocksRaycasts() && !group.IsInteractable());
     views[1]->SetForceHidden(true);
     EXPECT_TRUE(targets[1]->IsEnabled()) << "only its parent's word counts";
 }
@@ -75,7 +75,7 @@ TEST(LeafViews, TellWhoeverWatches) {
 
 TEST(LeafViews, KeepOffTheNotch) {
     TestWorld world;
-    ScreenFacts facts;
+    ScreenInfo facts;
     facts.Width = 100;
     facts.Height = 200;
     facts.SafeArea = {10, 20, 80, 150};
@@ -159,7 +159,7 @@ TEST_F(GlobalCameraTest, TheLatestOverrideCounts) {
     SceneObject& canvasObject = SceneObject::Make("Canvas", {}, true);
     auto& canvas = canvasObject.Add<Canvas>();
     canvasObject.Add<GlobalCameraLinkToCanvas>();
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(canvas.WorldCamera().Get(), Default);
     GlobalCameraOverride &overrideA = Override(a), &overrideB = Override(b);
     overrideA.SetEnabled(false);

@@ -14,7 +14,7 @@ namespace {
 struct ScreenTest : testing::Test {
     void Change(const std::string& name, int parameter = 0) {
         EXPECT_TRUE(World.Screens->ChangeScreen(name, {std::string("x"), parameter}));
-        for (int i = 0; i < 30 && World.Screens->IsChanging(); ++i) World.Frame();
+        for (int i = 0; i < 30 && World.Screens->IsChanging(); ++i) World.RunFrame();
         EXPECT_FALSE(World.Screens->IsChanging());
     }
     ViewWorld World;
@@ -28,7 +28,7 @@ TEST_F(ScreenTest, ChangesInTheOrderThatEveryoneReliesOn) {
     EXPECT_FALSE(World.Screens->ChangeScreen(""));
     EXPECT_TRUE(World.Screens->ChangeScreen("Second"));
     EXPECT_FALSE(World.Screens->ChangeScreen("Kept"));
-    for (int i = 0; i < 12; ++i) World.Frame();
+    for (int i = 0; i < 12; ++i) World.RunFrame();
     EXPECT_EQ(TakeLog(), "First.closing First.destroy Second.init First.-f Second.prepare0 Second.opened Second.+f Second.ready ");
     EXPECT_FALSE(Scenes::Find("First"));
     Change("Second");
@@ -44,7 +44,7 @@ TEST_F(ScreenTest, ComesBackWhileTheOldOneStillUnloads) {
         EXPECT_TRUE(World.Screens->ChangeScreen("First"));
     });
     Change("Second");
-    for (int i = 0; i < 20; ++i) World.Frame();
+    for (int i = 0; i < 20; ++i) World.RunFrame();
     EXPECT_EQ(changes, "Second First ");
     EXPECT_EQ(World.Screens->CurrentScreenID(), "First");
     EXPECT_TRUE(Scenes::Find("First"));
@@ -55,7 +55,7 @@ TEST_F(ScreenTest, OpensAnewAfterAllWereUnloaded) {
     Change("First");
     bool isDone = false;
     World.Screens->UnloadManager([&] { isDone = true; });
-    for (int i = 0; i < 5; ++i) World.Frame();
+    for (int i = 0; i < 5; ++i) World.RunFrame();
     EXPECT_TRUE(isDone);
     EXPECT_FALSE(Scenes::Find("First"));
     Change("First");
@@ -65,35 +65,35 @@ TEST_F(ScreenTest, OpensAnewAfterAllWereUnloaded) {
 TEST_F(ScreenTest, AFailedChangeLeavesTheWayFree) {
     Change("First");
     Change("Nowhere");
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
     EXPECT_EQ(World.Screens->CurrentScreenID(), "First");
     Change("Second", -1);
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>{"InvalidOperationError: bad screen"});
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>{"InvalidOperationError: bad screen"});
     EXPECT_EQ(World.Screens->CurrentScreenID(), "First");
     EXPECT_TRUE(World.Screens->ActiveSceneController()->HasFocus()) << "it goes on";
-    for (int i = 0; i < 3; ++i) World.Frame();
+    for (int i = 0; i < 3; ++i) World.RunFrame();
     EXPECT_FALSE(Scenes::Find("Second"));
     LoggingScreen::FailsToStart = true;
     Change("Second");
-    EXPECT_EQ(World.TakeFaults().size(), 2u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 2u);
     Change("Second");
     EXPECT_EQ(World.Screens->CurrentScreenID(), "Second");
     Change("Second", -1);
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
     EXPECT_EQ(Scenes::Active()->Name(), "Second") << "there is no old one to go back to";
     LoggingScreen::FailsToStart = true;
     Change("Second");
-    EXPECT_EQ(World.TakeFaults().size(), 2u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 2u);
     Change("Second");
     EXPECT_TRUE(World.Screens->ActiveSceneController()) << "after a reload that failed";
     LoggingScreen::FailsToLeave = true;
     Change("Plain");
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
     EXPECT_EQ(World.Screens->CurrentScreenID(), "Plain");
     EXPECT_NE(Scenes::FindObject("ScreenController"), nullptr);
 }
 
-class PromisingChange : public AScreenChangeController, public Living {  // changes at once and hears of the rest
+class PromisingChange : public AScreenChangeController, public RefTarget {  // changes at once and hears of the rest
 public:
     using AScreenChangeController::AScreenChangeController;
     Routine Run(std::string nextScreenName, ScreenParams parameters) override {
@@ -136,9 +136,9 @@ TEST_F(ScreenTest, AReloadMayKeepTheOldSceneUntilTheNewOneIsThere) {
         const Ref<Scene> old = screen->LoadedScene();
         const std::size_t scenes = Scenes::Loaded().size();
         World.Screens->StartRoutine(screen->ReloadScene(mode));
-        World.Frame();
+        World.RunFrame();
         EXPECT_TRUE(old) << "it is still there";
-        World.StepUntil([&] { return screen->IsLoaded() && !old; });
+        World.RunUntil([&] { return screen->IsLoaded() && !old; });
         EXPECT_TRUE(screen->ScreenController());
         EXPECT_EQ(Scenes::Loaded().size(), scenes);
     }
@@ -147,14 +147,14 @@ TEST_F(ScreenTest, AReloadMayKeepTheOldSceneUntilTheNewOneIsThere) {
     World.Screens->StartRoutine(screen->ReloadScene(ScreenDetail::ReloadMode::LoadThenUnloadAsync));
     World.Frames(3);
     EXPECT_TRUE(old && screen->LoadedScene() == old && screen->LoadError() && screen->IsLoaded());
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 }
 
 TEST_F(ScreenTest, AScreenThatCannotBeLoadedAheadHoldsNobodyUp) {
     SetField(*World.Screens, "_ScreenPreloadSetting",
              std::vector<ScreenPreloadSettings>{{"Nowhere", ScreenPreloadType::Preload}, {"Second", ScreenPreloadType::Preload}});
     Change("First");
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
     EXPECT_TRUE(World.Screens->Preloaded());
     EXPECT_TRUE(World.Screens->GetScreenDetail("Second")->IsLoaded());
     EXPECT_EQ(World.Screens->CurrentScreenID(), "First");
@@ -165,15 +165,15 @@ TEST_F(ScreenTest, AFailedChangeMissesNoWindow) {
     World.Windows->OpenWindowOnRoot(World.Definition("A"));
     EXPECT_TRUE(World.Screens->ChangeScreen("Nowhere"));
     World.Windows->CloseWindow("A");
-    for (int i = 0; i < 5; ++i) World.Frame();
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    for (int i = 0; i < 5; ++i) World.RunFrame();
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
     EXPECT_TRUE(World.Screens->ActiveSceneController()->HasFocus());
     EXPECT_FALSE(World.Screens->ActiveSceneController()->IsOccluded());
 }
 
 TEST_F(ScreenTest, BringsFurtherScenesIntoOne) {
     Change("Merged");
-    EXPECT_EQ(World.TakeFaults().size(), 1u) << "one of them is missing";
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u) << "one of them is missing";
     std::string roots;
     for (const SceneObject* root : Scenes::Find("Merged")->Roots()) roots += root->Name() + " ";
     EXPECT_EQ(roots, "Ground MergedPart MergedPiece ScreenController ");
@@ -185,11 +185,11 @@ TEST_F(ScreenTest, AChangeToAScreenThatIsStillSetUpLoadsItOnce) {
     const std::size_t scenes = Scenes::Loaded().size();
     const auto screen = World.Screens->GetScreenDetail("Second");
     screen->LoadScreen(*World.Screens, true);
-    World.StepUntil([&] { return screen->LoadedScene() && !screen->IsLoading(); });
+    World.RunUntil([&] { return screen->LoadedScene() && !screen->IsLoading(); });
     EXPECT_FALSE(screen->IsLoaded());
     Change("Second");
     EXPECT_EQ(World.Screens->CurrentScreenID(), "Second");
-    for (int i = 0; i < 3; ++i) World.Frame();
+    for (int i = 0; i < 3; ++i) World.RunFrame();
     EXPECT_EQ(Scenes::Loaded().size(), scenes);
 }
 
@@ -197,14 +197,14 @@ TEST_F(ScreenTest, KeepsWhatItIsToldToKeep) {
     Change("Kept");
     const Ref<BaseScreenController> kept = World.Screens->ActiveSceneController();
     Change("First");
-    for (int i = 0; i < 5; ++i) World.Frame();
+    for (int i = 0; i < 5; ++i) World.RunFrame();
     ASSERT_TRUE(kept);
     EXPECT_FALSE(kept->IsActive());
     Change("Kept");
     EXPECT_EQ(World.Screens->ActiveSceneController(), kept.Get());
     ScreenManager::SetPreloadUserTurnedOn(false);
     Change("First");
-    for (int i = 0; i < 5; ++i) World.Frame();
+    for (int i = 0; i < 5; ++i) World.RunFrame();
     EXPECT_FALSE(kept);
 }
 
@@ -221,7 +221,7 @@ TEST_F(ScreenTest, APauseShowsItsOverlayAndHoldsTheTime) {
     SceneObject& overlay = SceneObject::Make("Pause");
     const Canvas& canvas = overlay.Add<Canvas>();
     auto& pause = overlay.Add<PauseManager>();
-    World.Frame();
+    World.RunFrame();
     for (const bool isPaused : {false, true, false}) {
         EXPECT_EQ(canvas.IsEnabled(), isPaused);
         EXPECT_EQ(Time::Scale(), isPaused ? 0 : 1);

@@ -21,7 +21,7 @@ struct TransitionTest : testing::Test {
     int Change(const std::string& name) {  // answers the frames
         EXPECT_TRUE(World.Screens->ChangeScreen(name));
         int frames = 0;
-        for (; frames < 60 && World.Screens->IsChanging(); ++frames) World.Frame();
+        for (; frames < 60 && World.Screens->IsChanging(); ++frames) World.RunFrame();
         return frames;
     }
     ViewWorld World;
@@ -41,7 +41,7 @@ TEST_F(TransitionTest, ACoverHidesTheWholeChange) {
     EXPECT_EQ(World.Windows->BottomUI()->ChildCount(), 1);
 
     Change("Nowhere");
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
     EXPECT_FALSE(ScreenTransitionUtils::GetOrCreateImage()->IsEnabled()) << "the old screen is to be seen again";
 }
 
@@ -50,7 +50,7 @@ TEST_F(TransitionTest, APictureOfTheOldScreenMovesOutAndGoes) {
     World.Screens->ChangeScreen("First");
     const RawImage* picture = ScreenTransitionUtils::GetOrCreateRawImage();
     EXPECT_TRUE(picture->IsEnabled() && picture->Texture());
-    for (int i = 0; i < 30; ++i) World.Frame();
+    for (int i = 0; i < 30; ++i) World.RunFrame();
     EXPECT_FALSE(picture->IsEnabled() || picture->Texture());
     EXPECT_TRUE(Orvik::View::Window::CachedRenderTextures::ActiveRenderTextures().empty());
     Change("Kept");
@@ -96,7 +96,7 @@ TEST_F(TransitionTest, SwipesCutBothScreensAtOneEdge) {
     }
     live.CleanUpAfterAnimation();
     image.CleanUpAfterAnimation();
-    EXPECT_EQ(camera.View(), whole);
+    EXPECT_EQ(camera.Viewport(), whole);
     EXPECT_EQ(picture.AnchorMin(), Vec2(0));
     live.Direction = static_cast<SwipeDirection>(9);
     EXPECT_THROW(live.Animate(0.5f), ArgumentRangeError);

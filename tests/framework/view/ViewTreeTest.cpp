@@ -101,7 +101,7 @@ TEST_F(ViewTreeTest, AFailingChildDoesNotKeepLaterOnesHidden) {
     A.WhenShown = [] { throw InvalidOperationError("no"); };
     Root.OnShowView(nullptr);
     EXPECT_EQ(TakeLog(), "a+ b+ I+ R+ ");
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 }
 
 TEST_F(ViewTreeTest, OneThatUnlinksItselfMakesNobodyBeSkipped) {

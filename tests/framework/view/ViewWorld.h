@@ -17,7 +17,7 @@ inline std::string TakeLog() { return std::exchange(Log, {}); }
 class LoggingWindow : public Orvik::View::Window::BaseWindowController {
 public:
     static void Describe(Engine::TypeBuilder<LoggingWindow>& type) {
-        type.Base<BaseWindowController>().Call<&LoggingWindow::Greet>("Greet").Call<&LoggingWindow::SeeOff>("SeeOff");
+        type.Base<BaseWindowController>().Callable<&LoggingWindow::Greet>("Greet").Callable<&LoggingWindow::SeeOff>("SeeOff");
     }
     void Greet(std::shared_ptr<Orvik::View::Window::WindowDetail> window) { Log += "hello " + window->WindowDefinition()->ID + " "; }
     void SeeOff(const Orvik::View::Window::WindowReturnData& data) { Log += "bye " + data.WindowDefinition->ID + " "; }
@@ -108,7 +108,7 @@ struct ViewWorld : TestWorld {
         return Engine::Content::Load<Orvik::View::Window::WindowDefinition>("View/" + std::string(name));
     }
     void Frames(int count) {
-        while (count-- > 0) Frame();
+        while (count-- > 0) RunFrame();
     }
 
     TemporaryDataFolder Folder;

@@ -15,12 +15,12 @@ using namespace Views;
 
 namespace {
 
-struct WindowPiecesTest : testing::Test, Living {
-    WindowManager::Record Open(std::string_view name, const Value& context = {}) {
+struct WindowPiecesTest : testing::Test, RefTarget {
+    WindowManager::WindowPtr Open(std::string_view name, const Value& context = {}) {
         return World.Windows->OpenWindowOnRoot(World.Definition(name), context, {this, &WindowPiecesTest::OnClosed});
     }
     void OnClosed(const WindowReturnData& data) { Result = data.Result; }
-    static Transform& Part(const WindowManager::Record& window, int index) {
+    static Transform& Part(const WindowManager::WindowPtr& window, int index) {
         return window->RootSceneObject()->GetTransform().Child(index);
     }
     static void Click(Transform& part) { part.Get<Button>()->SignalClicked().Dispatch(); }
@@ -32,24 +32,24 @@ TEST_F(WindowPiecesTest, APresetOpensAWindowAndClosesItBackwards) {
     const auto window = Open("WindowPopDefinition");
     const auto scale = [&] { return Part(window, 1).LocalScale().x; };
     EXPECT_EQ(scale(), 0.5f) << "closed at once";
-    World.Step(0.45);
+    World.RunFor(0.45);
     EXPECT_EQ(window->State(), WindowState::Opened);
     EXPECT_EQ(scale(), 1);
     EXPECT_EQ(Part(window, 0).Get<Image>()->Color().a, 1);
     World.Windows->CloseWindow(window, 4);
-    World.Step(0.1);
+    World.RunFor(0.1);
     EXPECT_EQ(window->State(), WindowState::Closing);
     EXPECT_TRUE(scale() < 1 && scale() > 0.5f);
-    World.Step(0.2);
+    World.RunFor(0.2);
     EXPECT_EQ(Result.Get<int>(), 4);
     EXPECT_EQ(window->State(), WindowState::Pooled);
 
     for (const bool isClosing : {false, true}) {
         Open("WindowPopDefinition");
         if (isClosing) {
-            World.Step(0.45);
+            World.RunFor(0.45);
             World.Windows->CloseWindow(window, 5);
-            World.Step(0.05);
+            World.RunFor(0.05);
         }
         Result = {};
         TakeLog();
@@ -57,20 +57,20 @@ TEST_F(WindowPiecesTest, APresetOpensAWindowAndClosesItBackwards) {
         EXPECT_TRUE(World.Windows->OpenedWindows().empty());
         EXPECT_EQ(Result.Get<int>(), isClosing ? 5 : 0);
         TakeLog();
-        World.Step(0.5);
+        World.RunFor(0.5);
         EXPECT_EQ(TakeLog(), "") << "nothing goes on behind it";
     }
 }
 
 TEST_F(WindowPiecesTest, OneThatOnlyItsClosingAnimatesOpensWhole) {
     const auto window = Open("WindowPopDefinition");
-    World.Step(0.45);
+    World.RunFor(0.45);
     auto& animation = *window->RootSceneObject()->Get<Animation::Tweening::WindowAnimationPresetsController>();
     SetField(animation, "OpenAnimationPreset", Ref<Animation::Tweening::TweenWindowAnimationPreset>());
     SetField(animation, "CloseAnimationPreset", Content::Load<Animation::Tweening::TweenWindowAnimationPreset>("View/Pop"));
     SetField(animation, "FlipCloseAnimation", true);
     World.Windows->CloseWindow(window);
-    World.Step(0.45);
+    World.RunFor(0.45);
     EXPECT_EQ(window->State(), WindowState::Pooled);
     EXPECT_EQ(Open("WindowPopDefinition")->State(), WindowState::Opened);
     EXPECT_EQ(Part(window, 1).LocalScale().x, 1);
@@ -88,13 +88,13 @@ TEST_F(WindowPiecesTest, OneThatFadesAsAWholeStaysHiddenUnderAnother) {
     const auto& group = *window->RootSceneObject()->Get<CanvasGroup>();
 
     Open("WindowPopDefinition");
-    World.Step(0.3);
+    World.RunFor(0.3);
     EXPECT_TRUE(group.Alpha() > 0 && group.Alpha() < 1);
     const auto cover = Open("A");
-    World.Step(0.3);
+    World.RunFor(0.3);
     EXPECT_EQ(group.Alpha(), 0) << "covered while it opened";
     World.Windows->CloseWindow(window);
-    World.Step(0.3);
+    World.RunFor(0.3);
     EXPECT_EQ(group.Alpha(), 0) << "closed while it was covered";
     EXPECT_EQ(World.Windows->OpenedWindows(), std::vector{cover});
 }
@@ -104,36 +104,36 @@ TEST_F(WindowPiecesTest, WhoeverWaitsForAnOpeningHearsOfNoLaterOne) {
     World.Windows->OpenWindowOnRoot(World.Definition("WindowPopDefinition"), {}, {}, [&](WindowDetail&) { ++opened; });
     World.Windows->CloseWindowImmediately("Pop");
     EXPECT_TRUE(Open("WindowPopDefinition"));
-    World.Step(0.45);
+    World.RunFor(0.45);
     EXPECT_EQ(opened, 0);
 }
 
 TEST_F(WindowPiecesTest, AWindowThatIsDestroyedInItsAnimationLeavesTheWayFree) {
     const auto window = Open("WindowPopDefinition");
-    World.Step(0.45);
+    World.RunFor(0.45);
     World.Windows->CloseWindow(window);
-    World.Step(0.05);
+    World.RunFor(0.05);
     DestroyNow(window->RootSceneObject());
     EXPECT_TRUE(World.Windows->OpenedWindows().empty());
     EXPECT_TRUE(Open("WindowPopDefinition"));
-    World.Step(0.45);
+    World.RunFor(0.45);
     EXPECT_EQ(World.Windows->OpenedWindows().front()->State(), WindowState::Opened);
 }
 
 TEST_F(WindowPiecesTest, AnAnimationThatFitsNothingIsLogged) {
     EXPECT_FALSE(Open("WindowBadPopDefinition"));
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
     EXPECT_TRUE(Open("Confirm"));
 }
 
 TEST_F(WindowPiecesTest, SegmentsWaitForEachOther) {
     const auto window = Open("Segments");
-    World.Step(0.2);
+    World.RunFor(0.2);
     EXPECT_EQ(window->State(), WindowState::Opening);
-    World.Step(0.2);
+    World.RunFor(0.2);
     EXPECT_EQ(window->State(), WindowState::Opened);
     World.Windows->CloseWindow(window);
-    World.Step(0.05);
+    World.RunFor(0.05);
     World.Windows->CloseWindowImmediately(window);
     EXPECT_EQ(Part(window, 0).LocalScale().x, 0.5f);
     EXPECT_TRUE(World.Windows->OpenedWindows().empty());
@@ -156,8 +156,8 @@ TEST_F(WindowPiecesTest, AConfirmationAnswersWithItsButtonsAndTheBackKey) {
     EXPECT_TRUE(Result.Get<bool>());
     Result = {};
     Click(Part(window, 2));
-    EXPECT_TRUE(Result.IsNone()) << "closed: nobody listens";
-    World.TakeFaults();
+    EXPECT_TRUE(Result.IsNull()) << "closed: nobody listens";
+    World.ConsumeWarnings();
 }
 
 TEST_F(WindowPiecesTest, ButtonsCloseOpenAndQuit) {
@@ -187,7 +187,7 @@ TEST_F(WindowPiecesTest, ButtonsCloseOpenAndQuit) {
     Click(Part(window, 0));
     EXPECT_EQ(Result.Get<int>(), 3);
     Phone::Use({});
-    World.TakeFaults();
+    World.ConsumeWarnings();
 }
 
 }  // namespace

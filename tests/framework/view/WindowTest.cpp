@@ -11,20 +11,20 @@ using namespace Views;
 
 namespace {
 
-struct WindowTest : testing::Test, Living {
-    WindowManager::Record Open(std::string_view name, const Value& context = {}) {
+struct WindowTest : testing::Test, RefTarget {
+    WindowManager::WindowPtr Open(std::string_view name, const Value& context = {}) {
         return World.Windows->OpenWindowOnRoot(World.Definition(name), context, {this, &WindowTest::OnClosed});
     }
     void OnClosed(const WindowReturnData& data) {
         int number = 0;
         Views::Log += "result" +
                       std::string(data.TryCastResult(number) ? std::to_string(number)
-                                  : data.Result.IsNone()     ? "none"
+                                  : data.Result.IsNull()     ? "none"
                                                              : "other") +
                       " ";
         if (std::exchange(OpensAgain, false)) Open("A");
     }
-    static CanvasGroup& GroupOf(const WindowManager::Record& window) { return *window->WindowController()->Get<CanvasGroup>(); }
+    static CanvasGroup& GroupOf(const WindowManager::WindowPtr& window) { return *window->WindowController()->Get<CanvasGroup>(); }
     ViewWorld World;
     bool OpensAgain = false;
 };
@@ -36,7 +36,7 @@ TEST_F(WindowTest, OpensAndClosesWithAResult) {
         [&](WindowEventType type, WindowDetail*) { events += std::to_string(static_cast<int>(type)); });
     const auto window = Open("A", "!");
     EXPECT_EQ(TakeLog(), "prepare! A+f A.opened A.ready ");
-    EXPECT_TRUE(GroupOf(window).Interactable());
+    EXPECT_TRUE(GroupOf(window).IsInteractable());
     EXPECT_TRUE(World.Windows->ViewOccluded());
     const int id = window->UniqueID();
     window->WindowController()->CloseWindow(7);
@@ -69,7 +69,7 @@ TEST_F(WindowTest, CoversWhatLiesBelowAndGivesItBack) {
     upper->RootSceneObject()->Get<SlowSegment>()->End();
     EXPECT_EQ(TakeLog(), "closed ?-f A+f result1 result1 ") << "a refused close leaves the result alone, and who asked is told";
     EXPECT_EQ(GroupOf(lower).Alpha(), 1);
-    EXPECT_TRUE(GroupOf(lower).Interactable() && GroupOf(lower).BlocksRaycasts());
+    EXPECT_TRUE(GroupOf(lower).IsInteractable() && GroupOf(lower).BlocksRaycasts());
     EXPECT_EQ(upper->RootSceneObject(), nullptr);
 }
 
@@ -79,7 +79,7 @@ TEST_F(WindowTest, OneThatWasClosedUnderAnotherOpensAsNew) {
     EXPECT_EQ(GroupOf(lower).Alpha(), 0);
     EXPECT_TRUE(World.Windows->CloseWindow(lower));
     EXPECT_EQ(Open("A"), lower);
-    EXPECT_TRUE(GroupOf(lower).Alpha() == 1 && GroupOf(lower).Interactable() && GroupOf(lower).BlocksRaycasts());
+    EXPECT_TRUE(GroupOf(lower).Alpha() == 1 && GroupOf(lower).IsInteractable() && GroupOf(lower).BlocksRaycasts());
     EXPECT_EQ(World.Windows->WindowDetailInFocus(), lower);
     World.Windows->CloseAllWindows();
     EXPECT_FALSE(World.Windows->ViewOccluded());
@@ -134,17 +134,17 @@ TEST_F(WindowTest, OneThatIsCoveredWhileItOpensMayCloseItsCover) {
     Open("A");
     EXPECT_EQ(World.Windows->OpenedWindows(), std::vector{lower});
     EXPECT_EQ(GroupOf(lower).Alpha(), 1);
-    EXPECT_TRUE(GroupOf(lower).Interactable() && GroupOf(lower).BlocksRaycasts() && lower->HasFocus());
+    EXPECT_TRUE(GroupOf(lower).IsInteractable() && GroupOf(lower).BlocksRaycasts() && lower->HasFocus());
     EXPECT_FALSE(World.Windows->ViewOccluded());
 }
 
 TEST_F(WindowTest, AKeptOneThatSwitchedItselfOffCanBeUsedAgain) {
     const auto window = Open("A");
     window->WindowController()->SetInteractive(false);
-    EXPECT_FALSE(GroupOf(window).Interactable());
+    EXPECT_FALSE(GroupOf(window).IsInteractable());
     World.Windows->CloseWindow(window);
     ASSERT_EQ(Open("A"), window);
-    EXPECT_TRUE(GroupOf(window).Interactable());
+    EXPECT_TRUE(GroupOf(window).IsInteractable());
 }
 
 TEST_F(WindowTest, OneThatIsSwitchedOffUnderAnotherWaitsForNoAnimation) {
@@ -197,7 +197,7 @@ TEST_F(WindowTest, KeptWindowsCanBeGivenUpAndComeAgain) {
     const auto closed = Open("D");
     World.Windows->CloseWindow(closed);
     World.Windows->DestroyPooledWindows();
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(World.Windows->MainUI()->ChildCount(), 1) << "the open one stays";
     EXPECT_TRUE(Open("D"));
     EXPECT_TRUE(open->WindowController());
@@ -208,7 +208,7 @@ TEST_F(WindowTest, ShortMemoryEndsTheKeepingUnlessTheOverrideSaysOtherwise) {
     SceneObject::Make("Watch").Add<LowMemoryDetectionForPreload>();
     for (const bool isOverridden : {true, false}) {
         LowMemoryDetectionForPreload::SetPreloadUserOverride(isOverridden);
-        World.Frame();
+        World.RunFrame();
         Application::SignalLowMemory().Dispatch();
         World.Frames(2);
         EXPECT_EQ(WindowManager::PreloadUserTurnedOn(), isOverridden);
@@ -259,15 +259,15 @@ TEST_F(WindowTest, AFailureIsLoggedOnceAndTheNextWindowOpens) {
              Case{"A", "fail", "InvalidOperationError: no"},
          }) {
         EXPECT_EQ(Open(definition, context), nullptr) << definition;
-        const std::vector<std::string> faults = World.TakeFaults();
+        const std::vector<std::string> faults = World.ConsumeWarnings();
         ASSERT_EQ(faults.size(), 1u) << definition;
         EXPECT_NE(faults.front().find(says), std::string::npos) << faults.front();
         EXPECT_TRUE(World.Windows->OpenedWindows().empty());
     }
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(World.Windows->MainUI()->ChildCount(), 0) << "nothing of them stays";
     EXPECT_TRUE(Open("Cut")) << "what stands before the fault in its file is used";
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
     SetField(*World.Windows, "_RethrowErrorInWindows", true);
     EXPECT_THROW(Open("A", "fail"), InvalidOperationError);
     EXPECT_EQ(World.Windows->OpenedWindows().size(), 1u);
@@ -280,7 +280,7 @@ TEST_F(WindowTest, OneThatFailsAsItClosesIsGoneAllTheSame) {
         static_cast<LoggingWindow*>(window->WindowController())->FailsToClose = true;
         TakeLog();
         EXPECT_THROW(World.Windows->CloseWindow(window, 3), InvalidOperationError);
-        EXPECT_EQ(World.TakeFaults().size(), 1u);
+        EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
         EXPECT_NE(TakeLog().find("result3"), std::string::npos);
         EXPECT_TRUE(World.Windows->OpenedWindows().empty());
         EXPECT_FALSE(World.Windows->ViewOccluded());
@@ -294,7 +294,7 @@ TEST_F(WindowTest, OneThatFailsToHideIsSeenNoMore) {
         static_cast<LoggingWindow*>(window->WindowController())->FailsToHide = true;
         EXPECT_TRUE(World.Windows->CloseWindow(window));
         EXPECT_TRUE(GroupOf(window).Alpha() == 0 || !window->RootSceneObject()->IsActive()) << name;
-        EXPECT_FALSE(World.TakeFaults().empty());
+        EXPECT_FALSE(World.ConsumeWarnings().empty());
     }
 }
 
@@ -303,14 +303,14 @@ TEST_F(WindowTest, OneWhoseListenersFailIsGoneAllTheSame) {
     World.Windows->ViewOcclusionChangeSignal().AddListener([](bool) { throw InvalidOperationError("no"); });
     const auto window = Open("A");
     ASSERT_TRUE(window);
-    EXPECT_TRUE(GroupOf(window).Interactable());
+    EXPECT_TRUE(GroupOf(window).IsInteractable());
     window->AddOnClosed([](const WindowReturnData&) { throw InvalidOperationError("no"); });
     window->AddOnClosed({this, &WindowTest::OnClosed});
     EXPECT_TRUE(World.Windows->CloseWindow(window, 6));
     EXPECT_TRUE(TakeLog().ends_with("result6 result6 "));
     EXPECT_TRUE(World.Windows->OpenedWindows().empty());
     EXPECT_EQ(GroupOf(window).Alpha(), 0);
-    EXPECT_EQ(World.TakeFaults().size(), 8u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 8u);
 }
 
 TEST_F(WindowTest, WhoeverHearsOfItMayCloseItAtOnce) {
@@ -358,7 +358,7 @@ TEST_F(WindowTest, OneThatSomebodyDestroyedCanStillBeClosed) {
 
 TEST_F(WindowTest, ADeactivatedWindowIsShownAndClosesFromInside) {
     const auto window = Open("D");
-    EXPECT_TRUE(GroupOf(window).Interactable());
+    EXPECT_TRUE(GroupOf(window).IsInteractable());
     EXPECT_TRUE(window->RootSceneObject()->GetTransform().Child(0).Get<CloseThing>()->IsVisible());
     TakeLog();
     window->RootSceneObject()->GetTransform().Child(0).Get<CloseThing>()->CloseWindow(false, 5);

@@ -46,7 +46,7 @@
 #include "game/playback/waypoints/WaypointAnimatorPreset.h"
 #include "game/playback/weapons/WeaponController.h"
 #include "tests/support/AuthoredField.h"
-#include "tests/support/Marksman.h"
+#include "tests/support/ShootingBot.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 #include "tests/support/Unreached.h"
@@ -63,7 +63,7 @@ using Kelmar::Section::SectionController;
 namespace {
 
 struct AuthoredSectionsTest : testing::Test {
-    AuthoredSectionsTest() { World.Frame(); }
+    AuthoredSectionsTest() { World.RunFrame(); }
     const TemporaryDataFolder Folder;
     TestWorld World{TestWorld::Content::Shipped};
     KelmarGame& Game = SceneObject::Make("Game").Add<KelmarGame>();
@@ -109,7 +109,7 @@ TEST_F(AuthoredSectionsTest, PathsAreLinkedAndEverybodyHasAPlace) {
             awake.insert(awake.end(), linked.begin(), linked.end());
         }
         std::vector<BaseNonPlayerCharacterController*> all;
-        placed.GetSceneObject().GetBelow(all);
+        placed.GetSceneObject().GetAllInTree(all);
         EXPECT_EQ(all.size(), placed.NonPlayerCharacters().size());
         for (BaseNonPlayerCharacterController* each : all)
             EXPECT_NE(std::find(awake.begin(), awake.end(), Ref(each)), awake.end()) << each->Name() << " never wakes";
@@ -120,7 +120,7 @@ TEST_F(AuthoredSectionsTest, PathsAreLinkedAndEverybodyHasAPlace) {
 // Whoever sees the laser in a hat fires.
 TEST_F(AuthoredSectionsTest, AShotThroughAHatHitsWhoeverWearsIt) {
     std::vector<Hitbox*> boxes;
-    Content::Load<EnemyCharacterController>("Characters/Enemy")->GetSceneObject().GetBelow(boxes, true);
+    Content::Load<EnemyCharacterController>("Characters/Enemy")->GetSceneObject().GetAllInTree(boxes, true);
     const auto onHead = std::ranges::find(boxes, Layers::Find("Head"), [](const auto* each) { return each->GetSceneObject().Layer(); });
     ASSERT_NE(onHead, boxes.end());
     const auto& box = *(*onHead)->Get<BoxCollider>();
@@ -175,7 +175,7 @@ TEST_F(AuthoredSectionsTest, MirrorsAreInThePictureOfAFight) {
     for (const auto& section : Provider.GetAllSections()) {
         SectionController& placed = *Instantiate(section);
         std::vector<Level::ProjectileBouncingSurface*> mirrors;
-        placed.GetSceneObject().GetBelow(mirrors);
+        placed.GetSceneObject().GetAllInTree(mirrors);
         for (const Ref<Level::Waypoint>& end : placed.GetAllWaypoints()) {
             if (!end->IsAimingSequenceEnabled()) continue;
             std::vector places{end->PreviousWaypoint()->GetTransform().Position().x};
@@ -198,7 +198,7 @@ TEST_F(AuthoredSectionsTest, DronesHangAboveTheHerosHead) {
     for (const auto& section : Provider.GetAllSections()) {
         SectionController& placed = *Instantiate(section);
         std::vector<BonusDrone*> drones;
-        placed.GetSceneObject().GetBelow(drones);
+        placed.GetSceneObject().GetAllInTree(drones);
         for (const BonusDrone* drone : drones) {
             const Vec3 place = drone->GetTransform().Position();
             for (const Ref<Level::Waypoint>& end : placed.GetAllWaypoints()) {
@@ -217,12 +217,12 @@ TEST_F(AuthoredSectionsTest, TheAimReachesEveryEnemyUntilHisPointOfFailure) {
     for (const auto& section : Provider.GetAllSections()) {
         SectionController& placed = *Instantiate(section);
         std::vector<EnemyCharacterController*> enemies;
-        placed.GetSceneObject().GetBelow(enemies);
+        placed.GetSceneObject().GetAllInTree(enemies);
         std::vector<std::optional<Aiming::PointOfFailure>> stored;
         for (const EnemyCharacterController* each : enemies)
             stored.push_back(each->HasPointOfFailure() ? std::optional(*each->PointOfFailure()) : std::nullopt);
         Aiming::PointOfFailurePreprocessor(placed).Execute();
-        EXPECT_EQ(UnreachedIn(placed), "");
+        EXPECT_EQ(DescribeUnreachedEnemies(placed), "");
         for (std::size_t i = 0; i < enemies.size(); ++i) {
             if (!enemies[i]->HasPointOfFailure()) continue;
             SCOPED_TRACE(section->Name() + "/" + enemies[i]->Name());
@@ -241,7 +241,7 @@ TEST_F(AuthoredSectionsTest, WhoAimsIsReachedNoLongerThanHisPointSays) {
     for (const auto& section : Provider.GetAllSections()) {
         SectionController& placed = *Instantiate(section);
         std::vector<EnemyCharacterController*> enemies;
-        placed.GetSceneObject().GetBelow(enemies);
+        placed.GetSceneObject().GetAllInTree(enemies);
         std::erase_if(enemies, [](const auto* each) { return each->IsBoss() || !each->HasPointOfFailure(); });
         std::vector<float> stored;
         for (EnemyCharacterController* each : enemies) {
@@ -251,7 +251,7 @@ TEST_F(AuthoredSectionsTest, WhoAimsIsReachedNoLongerThanHisPointSays) {
             each->TestForceModel();
             each->Get<EnemyAimController>()->AimAtPoint(point.Waypoint()->PreviousWaypoint()->GetTransform().Position(), 1);
         }
-        if (!enemies.empty()) World.Step(0.5);
+        if (!enemies.empty()) World.RunFor(0.5);
         Aiming::PointOfFailurePreprocessor(placed).Execute();
         for (std::size_t i = 0; i < enemies.size(); ++i)
             EXPECT_LE(enemies[i]->PointOfFailure()->LocalTime(), stored[i] + 0.03f) << section->Name() << "/" << enemies[i]->Name();
@@ -303,7 +303,7 @@ TEST_F(AuthoredSectionsTest, NobodySlidesIntoTheLastPictureOfALevel) {
         dead.GetTransform().SetPosition({0.8f, 0.6f, 1.5f});
         dead.Add<BoxCollider>();
         dead.Add<RigidBody>().ChangeVelocity({15, 0, 0});
-        World.Step(2);
+        World.RunFor(2);
         EXPECT_LT(dead.GetTransform().Position().x, 3) << end->Name();
         DestroyNow(Ref(&dead));
         DestroyNow(Ref(&placed.GetSceneObject()));
@@ -377,11 +377,11 @@ struct PlayedSectionsTest : AuthoredSectionsTest {
         Game.StartRoutine(Kelmar::Data::SaveData::LoadAsync());
         Progress = &SceneObject::Make("Progress").Add<Worlds::GameProgressManager>();
         Game.StartRoutine(Progress->LoadingRoutine());
-        EXPECT_TRUE(World.StepUntil([] { return AGame::IsServiceRegistered<Worlds::GameProgressManager>(); }, 0.001));
+        EXPECT_TRUE(World.RunUntil([] { return AGame::IsServiceRegistered<Worlds::GameProgressManager>(); }, 0.001));
         Manager = AGame::Service<GameplayManager>();
         GlobalRandom().Seed(1);  // what fails once fails again
         std::vector<Characters::Hero::HeroCharacterController*> heroes;
-        Instantiate(Content::Load<SceneObject>("Characters/Hero"))->GetBelow(heroes);
+        Instantiate(Content::Load<SceneObject>("Characters/Hero"))->GetAllInTree(heroes);
         Hero = heroes.at(0);
 
         Place.SetActive(false);
@@ -391,7 +391,7 @@ struct PlayedSectionsTest : AuthoredSectionsTest {
         SetField(controller, "_ScreenTapDetector", Ref(&Place.Add<Level::ScreenTapDetector>()));
         SetField(controller, "_ButtonTapToPlay", Ref(&Place.Add<Button>()));
         Place.SetActive(true);
-        World.Frame();
+        World.RunFrame();
     }
     std::vector<Play> Plays;  // one for each level
     Worlds::GameProgressManager* Progress;
@@ -407,28 +407,28 @@ TEST_F(PlayedSectionsTest, EachCanBeWon) {
         const auto& [weapon, slowness] = Plays[static_cast<std::size_t>(level)];
         const std::string section = Manager->CurrentLevelInstance()->LevelInstanceSO()->Sections[0].SectionName + " with " +
                                     weapon->Name() + (slowness > 0 ? ", slowly" : "");
-        Marksman player(slowness);
+        ShootingBot player(slowness);
         Hero->WeaponController->Initialize(weapon, {});
         Manager->StartGameplay();
         const auto isPlayed = [&] {
             return Progress->Main().CurrentLevelIndex() == level && GameState::Current() == &GameState::Playing();
         };
         std::vector<BaseNonPlayerCharacterController*> characters;
-        for (const auto& each : Manager->CurrentLevelInstance()->Sections()) each->GetBelow(characters);
+        for (const auto& each : Manager->CurrentLevelInstance()->Sections()) each->GetAllInTree(characters);
         std::erase_if(characters, [](const auto* each) { return Cast<HostageCharacterController>(each) != nullptr; });
         std::ptrdiff_t left = 0;
         for (int frames = 0; isPlayed() && frames < 6000; ++frames) {
             left = std::ranges::count_if(characters, [](const auto* each) { return each->IsAlive(); });
             player.AfterFrame(*Hero);
-            World.Frame();
+            World.RunFrame();
         }
         EXPECT_EQ(left, 0) << section << ": a shot claims everybody in its line but hits only the first, or nobody can hit a drone";
         EXPECT_TRUE(
-            World.StepUntil([&] { return Progress->Main().CurrentLevelIndex() != level || GameState::Current() == &GameState::Failed(); }));
+            World.RunUntil([&] { return Progress->Main().CurrentLevelIndex() != level || GameState::Current() == &GameState::Failed(); }));
         if (Progress->Main().CurrentLevelIndex() == level) {
             ADD_FAILURE() << section << " is lost";
             Manager->SkipLevel();
         }
-        EXPECT_TRUE(World.StepUntil([] { return GameState::Current() == &GameState::Menu(); }));
+        EXPECT_TRUE(World.RunUntil([] { return GameState::Current() == &GameState::Menu(); }));
     }
 }

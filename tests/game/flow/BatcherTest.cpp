@@ -31,7 +31,7 @@ TEST(BatcherTest, MergesSectionBySectionWhatStandsStill) {
         look.Add<MeshHolder>().SetMesh(Content::Load<Mesh>("Meshes/Girder"));
         auto& renderer = look.Add<MeshRenderer>();
         renderer.SetMaterial(Content::Load<Material>("Materials/Scenery"));
-        renderer.SetCastsShadows(casting);
+        renderer.SetShadowMode(casting);
         return &renderer;
     };
     for (const char* name : {"First", "Second"}) {
@@ -45,7 +45,7 @@ TEST(BatcherTest, MergesSectionBySectionWhatStandsStill) {
 
     Kelmar::Batcher::Batch(switchers, level);
     EXPECT_TRUE(still.front()->IsEnabled()) << "the switchers have not placed their looks yet";
-    world.Step(0.2);
+    world.RunFor(0.2);
     for (const MeshRenderer* renderer : still) EXPECT_FALSE(renderer->IsEnabled());
     for (const MeshRenderer* renderer : moving) EXPECT_TRUE(renderer->IsEnabled());
 
@@ -54,6 +54,6 @@ TEST(BatcherTest, MergesSectionBySectionWhatStandsStill) {
     EXPECT_EQ(mergers.size(), 4u) << "one for each section and kind of shadow";
     for (const MeshMerger* merger : mergers) {
         const auto* merged = merger->GetTransform().Child(0).Get<MeshRenderer>();
-        EXPECT_EQ(merged->CastsShadows(), merger->RendererSettings.CastShadows);
+        EXPECT_EQ(merged->ShadowMode(), merger->RendererSettings.CastShadows);
     }
 }

@@ -43,9 +43,9 @@
 #include "services/ads/Ads.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/Consent.h"
+#include "tests/support/TapBot.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
-#include "tests/support/Thumb.h"
 
 using namespace Engine;
 using namespace Orvik::View::Window;
@@ -58,9 +58,9 @@ namespace {
 // The whole game, played from its first start on by somebody who visits the collection between levels.
 struct CampaignTest : testing::Test {
     CampaignTest() {
-        AgreeToEverything();
+        GrantAllConsents();
         Loop::Start("Scenes/Start");
-        EXPECT_TRUE(World.StepUntil([] { return IsIn("Level"); }, 0.001));
+        EXPECT_TRUE(World.RunUntil([] { return IsIn("Level"); }, 0.001));
     }
     static bool IsIn(const std::string& screen) {
         const auto* screens = KelmarGame::ScreenMgr();
@@ -73,45 +73,45 @@ struct CampaignTest : testing::Test {
     }
     void Visit(const std::string& screen) {
         KelmarGame::ScreenMgr()->ChangeScreen(screen);
-        ASSERT_TRUE(World.StepUntil([&] { return IsIn(screen); }));
-        World.Step(0.5);
+        ASSERT_TRUE(World.RunUntil([&] { return IsIn(screen); }));
+        World.RunFor(0.5);
     }
     void Watch(double seconds) {  // adverts go on, too
         for (; seconds > 0; seconds -= 1 / 60.0) {
             AdMediation::Current().Step(1 / 60.0);
-            World.Frame();
+            World.RunFrame();
         }
     }
     void GetReady() {  // taps away what comes up by itself
-        for (int calm = 0; calm < 3; calm = Thumb::TapAway() ? 0 : calm + 1) Watch(1);
+        for (int calm = 0; calm < 3; calm = TapBot::TryDismissTopmost() ? 0 : calm + 1) Watch(1);
     }
     void FillMenu() {  // its buttons come with the first levels
-        while (Level() < 5) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Watch(1 / 60.0);
+        while (Level() < 5) AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Watch(1 / 60.0);
     }
     void LoseLevel() {  // nobody fires
         for (int taps = 0; !IsOnTop("LevelFail"); ++taps) {
             ASSERT_LT(taps, 60);
-            Thumb::TapOnwards();
-            for (int frame = 0; frame < 60 && !IsOnTop("LevelFail"); ++frame) World.Frame();
+            TapBot::TapToContinue();
+            for (int frame = 0; frame < 60 && !IsOnTop("LevelFail"); ++frame) World.RunFrame();
         }
-        World.Step(1);
+        World.RunFor(1);
     }
     void SeeAllWindowsOnce() {  // they and an advert are kept, as are the pictures of things in them
         WindowManager& windows = *KelmarGame::WindowMgr();
         for (const auto& definition : Content::LoadAll<WindowDefinition>()) {
             const auto window = windows.OpenWindowOnRoot(definition);
-            World.Step(0.5);
+            World.RunFor(0.5);
             if (window) windows.CloseWindowImmediately(window);
         }
         Watch(6);  // it loads in game time, which most windows stop
         EXPECT_TRUE(KelmarGame::Service<Orvik::Adverts::IAds>()->ShowInterstitialIfReady("LevelFail"));
         Watch(8);
-        EXPECT_TRUE(Thumb::Tap("CloseAdvert"));
+        EXPECT_TRUE(TapBot::Tap("CloseAdvert"));
         Watch(1);
     }
     std::string Unsaved() {  // files that would lack something at the next start
         Application::SignalPaused().Dispatch(true);
-        World.Frame();
+        World.RunFrame();
         std::string files;
         for (const auto* each : Orvik::Saving::Dirty::SavingManager::Instance()->DataStorages()) {
             const auto& storage = dynamic_cast<const Orvik::Saving::AJsonDataStorage&>(*each);
@@ -127,24 +127,24 @@ struct CampaignTest : testing::Test {
             while (Level() == level) {
                 ASSERT_LT(Time::UnscaledNow(), limit) << "nobody gets past level " << level;
                 Watch(1 / 60.0);
-                Player.PlayOn(Time::UnscaledNow());
+                Player.AfterFrame(Time::UnscaledNow());
                 afterFrame();
                 for (const auto& window : KelmarGame::WindowMgr()->OpenedWindows()) Seen.insert(window->WindowDefinition()->ID);
             }
-            while (!KelmarGame::WindowMgr()->OpenedWindows().empty()) Watch(1 / 60.0), Player.PlayOn(Time::UnscaledNow());
+            while (!KelmarGame::WindowMgr()->OpenedWindows().empty()) Watch(1 / 60.0), Player.AfterFrame(Time::UnscaledNow());
         }
     }
 
     TemporaryDataFolder Saves;
     TestWorld World{TestWorld::Content::Shipped};
-    Thumb Player;
+    TapBot Player;
     std::set<std::string> Seen;  // windows
 };
 
 TEST_F(CampaignTest, OnePieceOfMusicPlaysAtATimeAndNoSoundRepeatsForEver) {
     std::map<std::string, double> lastSilent;
     const auto listen = [&] {
-        const std::vector<std::string> playing = AudioManager::Playing();
+        const std::vector<std::string> playing = AudioManager::PlayingGroups();
         const auto heard = [&](const char* group) { return std::count(playing.begin(), playing.end(), group); };
         ASSERT_LE(heard("game") + heard("boss"), 1);
         for (const std::string& group : playing)
@@ -160,7 +160,7 @@ TEST_F(CampaignTest, OnePieceOfMusicPlaysAtATimeAndNoSoundRepeatsForEver) {
         listen();
         Visit("Level");
         listen();
-        EXPECT_FALSE(AudioManager::Playing().empty());
+        EXPECT_FALSE(AudioManager::PlayingGroups().empty());
     }
 }
 
@@ -168,12 +168,12 @@ TEST_F(CampaignTest, AWatchedVideoPaysAlsoBelowAnotherWindow) {
     const int level = Level();
     LoseLevel();
     Watch(2);  // until there is one
-    ASSERT_TRUE(Thumb::Tap("Skip"));
+    ASSERT_TRUE(TapBot::Tap("Skip"));
     Watch(1);
     WindowManager& windows = *KelmarGame::WindowMgr();
     windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID("Rate")));
     Watch(6);
-    ASSERT_TRUE(Thumb::Tap("CloseAdvert"));
+    ASSERT_TRUE(TapBot::Tap("CloseAdvert"));
     Watch(1);
     EXPECT_TRUE(IsOnTop("Rate"));
     EXPECT_EQ(Level(), level + 1);
@@ -183,10 +183,10 @@ TEST_F(CampaignTest, AVideoThatEndsAfterTheLevelWasWonSkipsNoOther) {
     const int level = Level();
     LoseLevel();
     Watch(2);  // until there is one
-    ASSERT_TRUE(Thumb::Tap("Skip"));
-    AGame::NeededService<Kelmar::Worlds::GameProgressManager>().Main().UnlockNextLevel();
+    ASSERT_TRUE(TapBot::Tap("Skip"));
+    AGame::RequiredService<Kelmar::Worlds::GameProgressManager>().Main().UnlockNextLevel();
     Watch(6);
-    ASSERT_TRUE(Thumb::Tap("CloseAdvert"));
+    ASSERT_TRUE(TapBot::Tap("CloseAdvert"));
     Watch(1);
     EXPECT_EQ(Level(), level + 1);
 }
@@ -196,8 +196,8 @@ TEST_F(CampaignTest, ASecondTapOnWhatClosesAWindowOpensNothingBelow) {
     GetReady();
     WindowManager& windows = *KelmarGame::WindowMgr();
     const auto tapOften = [&](const char* name) {
-        const Vec2 lowerHalf = Thumb::PlaceOf(*Thumb::Find(name)).value() - Vec2(0, Screen().Height * 0.02f);
-        for (int taps = 0; taps < 4; ++taps, Watch(0.1)) Thumb::TapAt(lowerHalf);
+        const Vec2 lowerHalf = TapBot::ScreenPositionOf(*TapBot::Find(name)).value() - Vec2(0, Screen().Height * 0.02f);
+        for (int taps = 0; taps < 4; ++taps, Watch(0.1)) TapBot::TapAt(lowerHalf);
         Watch(0.5);
         EXPECT_TRUE(windows.OpenedWindows().empty()) << name;
         EXPECT_NE(GameState::Current(), &GameState::Playing()) << name;
@@ -212,7 +212,7 @@ TEST_F(CampaignTest, ASecondTapOnWhatClosesAWindowOpensNothingBelow) {
     ASSERT_TRUE(KelmarGame::Service<Orvik::Adverts::IAds>()->ShowInterstitialIfReady("LevelFail"));
     Watch(4);
     tapOften("CloseAdvert");
-    EXPECT_FALSE(Thumb::Find("CloseAdvert"));
+    EXPECT_FALSE(TapBot::Find("CloseAdvert"));
 }
 
 TEST_F(CampaignTest, WhoStillTapsAsAWindowComesStartsNoVideo) {
@@ -224,14 +224,14 @@ TEST_F(CampaignTest, WhoStillTapsAsAWindowComesStartsNoVideo) {
         const auto window = windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID(name)));
         for (int taps = 0; taps < 4; ++taps) {
             Watch(0.1);
-            EXPECT_TRUE(Thumb::Tap(button)) << name;
+            EXPECT_TRUE(TapBot::Tap(button)) << name;
         }
         Watch(0.3);
         EXPECT_FALSE(adverts.IsVideoPlaying()) << name;
-        Thumb::Tap(button);
+        TapBot::Tap(button);
         Watch(0.1);
         EXPECT_TRUE(adverts.IsVideoPlaying()) << name;
-        EXPECT_TRUE(Thumb::Tap("CloseAdvert"));
+        EXPECT_TRUE(TapBot::Tap("CloseAdvert"));
         Watch(0.5);
         windows.CloseWindowImmediately(window);
     }
@@ -240,16 +240,17 @@ TEST_F(CampaignTest, WhoStillTapsAsAWindowComesStartsNoVideo) {
 TEST_F(CampaignTest, TheMenuTakesNoTapsOnceALevelIsPlayed) {
     FillMenu();
     const auto price = std::make_shared<Orvik::CurrencySystem::CurrencyAmountInt>("Coins", 200);
-    AGame::NeededService<Kelmar::Entities::LimitedOffers::LimitedOfferManager>().TryCreateOffer(price, false);  // has a button, too
+    AGame::RequiredService<Kelmar::Entities::LimitedOffers::LimitedOfferManager>().TryCreateOffer(price, false);  // has a button, too
     GetReady();
     const auto tapMenu = [] {
         std::vector<Button*> buttons;
         Scenes::FindAll(buttons);
         int tapped = 0;
-        for (Button* each : buttons) tapped += each->GetSceneObject().GetAbove<Kelmar::UI::SlideIn>() && Thumb::Tap(each->GetSceneObject());
+        for (Button* each : buttons)
+            tapped += each->GetSceneObject().FindUpwards<Kelmar::UI::SlideIn>() && TapBot::Tap(each->GetSceneObject());
         return tapped;
     };
-    ASSERT_TRUE(Thumb::Tap("TapToPlay"));
+    ASSERT_TRUE(TapBot::Tap("TapToPlay"));
     for (int frame = 1; frame <= 120; ++frame) {
         Watch(1 / 60.0);
         if (frame == 1) {
@@ -270,7 +271,7 @@ TEST_F(CampaignTest, EachButtonOfTheMenuOpensAnotherWindow) {
     Scenes::FindAll(buttons);
     std::set<std::string> opened;
     for (const Util::OpenWindowButton* button : buttons) {
-        if (!button->GetSceneObject().GetAbove<Kelmar::UI::SlideIn>() || !Thumb::Tap(button->GetSceneObject())) continue;
+        if (!button->GetSceneObject().FindUpwards<Kelmar::UI::SlideIn>() || !TapBot::Tap(button->GetSceneObject())) continue;
         Watch(1);
         const auto& windows = KelmarGame::WindowMgr()->OpenedWindows();
         ASSERT_FALSE(windows.empty()) << button->Name();
@@ -282,7 +283,7 @@ TEST_F(CampaignTest, EachButtonOfTheMenuOpensAnotherWindow) {
 }
 
 TEST_F(CampaignTest, NoFightOfTheFirstWorldsComesBackWithinThreeLevels) {
-    auto& progress = AGame::NeededService<Kelmar::Worlds::GameProgressManager>();
+    auto& progress = AGame::RequiredService<Kelmar::Worlds::GameProgressManager>();
     std::map<std::string, int> lastSeen;
     for (int level = 1; level <= 22; ++level, progress.UnlockNextLevel(), progress.ProceedToNextLevel())
         for (const auto& section : progress.GetLevelInstance()->Sections) {
@@ -294,7 +295,7 @@ TEST_F(CampaignTest, NoFightOfTheFirstWorldsComesBackWithinThreeLevels) {
 }
 
 TEST_F(CampaignTest, NoRoomWithMoneyComesInTwoOfTheFirstBonusLevelsInARow) {
-    auto& progress = AGame::NeededService<Kelmar::Worlds::GameProgressManager>();
+    auto& progress = AGame::RequiredService<Kelmar::Worlds::GameProgressManager>();
     std::set<std::string> before;
     int count = 0;
     for (int level = 1; level <= 44; ++level, progress.UnlockNextLevel(), progress.ProceedToNextLevel()) {
@@ -311,7 +312,7 @@ TEST_F(CampaignTest, NoRoomWithMoneyComesInTwoOfTheFirstBonusLevelsInARow) {
 }
 
 TEST_F(CampaignTest, ABonusLevelLooksTheSameAfterAVisitToTheCollection) {
-    auto& progress = AGame::NeededService<Kelmar::Worlds::GameProgressManager>();
+    auto& progress = AGame::RequiredService<Kelmar::Worlds::GameProgressManager>();
     const auto isBonus = [&] {
         return dynamic_cast<Kelmar::Definitions::World::LevelTypeBonus*>(progress.GetLevelInstance()->Type.get()) != nullptr;
     };
@@ -320,7 +321,7 @@ TEST_F(CampaignTest, ABonusLevelLooksTheSameAfterAVisitToTheCollection) {
     const auto skinAfterAVisit = [&] {
         Visit("Outfits");
         Visit("Level");
-        return AGame::NeededService<Kelmar::Gameplay::GameplayManager>().CurrentWorldSkin()->SkinName();
+        return AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().CurrentWorldSkin()->SkinName();
     };
     const std::string before = skinAfterAVisit();
     EXPECT_EQ(skinAfterAVisit(), before);
@@ -333,8 +334,8 @@ TEST_F(CampaignTest, TheSameBossWaitsAtEachTry) {
     FillMenu();
     std::set<std::string> bosses;
     for (int tries = 0; tries < 6; ++tries) {
-        AGame::NeededService<Kelmar::Gameplay::GameplayManager>().RestartLevelFromCheckpoint();
-        World.Step(0.1);
+        AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().RestartLevelFromCheckpoint();
+        World.RunFor(0.1);
         const auto* boss = Scenes::FindFirst<Kelmar::BossCharacterController>();
         ASSERT_TRUE(boss && boss->Outfit());
         bosses.insert(boss->Outfit()->Definition().Name());
@@ -344,37 +345,37 @@ TEST_F(CampaignTest, TheSameBossWaitsAtEachTry) {
 
 TEST_F(CampaignTest, TheBackKeyLeavesTheCollection) {
     const auto pressBack = [&] {
-        ApplicationState::Shared().IsBackKeyReleased = true;
-        World.Frame();
-        ApplicationState::Shared().IsBackKeyReleased = false;
-        World.Step(0.5);
+        ApplicationState::Instance().IsBackKeyReleased = true;
+        World.RunFrame();
+        ApplicationState::Instance().IsBackKeyReleased = false;
+        World.RunFor(0.5);
     };
     Visit("Colors");
     for (int tap = 0; tap < 2; ++tap) {  // tried on, then asked for
-        EXPECT_TRUE(Thumb::Tap("Swatches/7"));
-        World.Step(0.5);
+        EXPECT_TRUE(TapBot::Tap("Swatches/7"));
+        World.RunFor(0.5);
     }
     for (const char* question : {"BuyPrompt", "LeavePrompt"}) {
-        EXPECT_TRUE(Thumb::Find(question));
+        EXPECT_TRUE(TapBot::Find(question));
         pressBack();
-        EXPECT_FALSE(Thumb::Find(question));
+        EXPECT_FALSE(TapBot::Find(question));
         pressBack();
     }
-    EXPECT_TRUE(Thumb::Tap("Ways/Leave"));
-    EXPECT_TRUE(World.StepUntil([] { return IsIn("Level"); }));
+    EXPECT_TRUE(TapBot::Tap("Ways/Leave"));
+    EXPECT_TRUE(World.RunUntil([] { return IsIn("Level"); }));
     Visit("Outfits");
     pressBack();
-    EXPECT_TRUE(World.StepUntil([] { return IsIn("Level"); }));
+    EXPECT_TRUE(World.RunUntil([] { return IsIn("Level"); }));
 }
 
 TEST_F(CampaignTest, OnlyAWorldThatIsNewSaysItsName) {
     std::string openings;
     while (Level() < 21) {
-        AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
+        AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
         Watch(1 / 60.0);
-        if (Thumb::Find("WorldOpening/Page")) {
-            openings += std::to_string(Level() + 1) + (Thumb::Find("WorldOpening/Name") ? "! " : " ");
-            EXPECT_FALSE(Thumb::Find("TapToPlay/Band")) << "a tap would do nothing yet";
+        if (TapBot::Find("WorldOpening/Page")) {
+            openings += std::to_string(Level() + 1) + (TapBot::Find("WorldOpening/Name") ? "! " : " ");
+            EXPECT_FALSE(TapBot::Find("TapToPlay/Band")) << "a tap would do nothing yet";
         }
         GetReady();
         std::vector<Orvik::StateControls::StateChange::MultiStatePresetBehaviour*> lights;
@@ -386,71 +387,71 @@ TEST_F(CampaignTest, OnlyAWorldThatIsNewSaysItsName) {
 }
 
 TEST_F(CampaignTest, AWorldSaysItsNameAlsoWhenTheGameStartsInIt) {
-    auto& flow = AGame::NeededService<Kelmar::Worlds::GameProgressManager>().Main();
+    auto& flow = AGame::RequiredService<Kelmar::Worlds::GameProgressManager>().Main();
     while (Level() < 6) flow.UnlockNextLevel();
     flow.OnSaveDataLoaded();  // as if he had left once the boss was beaten
     for (const bool isNew : {true, false}) {
         Visit("Outfits");
         Visit("Level");
-        EXPECT_EQ(Thumb::Find("WorldOpening/Name") != nullptr, isNew);
+        EXPECT_EQ(TapBot::Find("WorldOpening/Name") != nullptr, isNew);
         GetReady();
     }
 }
 
 TEST_F(CampaignTest, AWorldSaysNoNameToWhoComesBackFromASecretLevel) {
-    auto& progress = AGame::NeededService<Kelmar::Worlds::GameProgressManager>();
-    while (Level() < 8) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Watch(1 / 60.0);
+    auto& progress = AGame::RequiredService<Kelmar::Worlds::GameProgressManager>();
+    while (Level() < 8) AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Watch(1 / 60.0);
     GetReady();
     progress.ActivateGameFlow(Kelmar::Worlds::GameFlowID::Secret);
     Visit("Outfits");  // he takes another weapon along
     Visit("Level");
     GetReady();
     progress.ActivateGameFlow(Kelmar::Worlds::GameFlowID::Main);
-    AGame::NeededService<Kelmar::Gameplay::GameplayManager>().RestartLevelFromCheckpoint();
+    AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().RestartLevelFromCheckpoint();
     Watch(1 / 60.0);
-    EXPECT_TRUE(Thumb::Find("WorldOpening/Page"));
-    EXPECT_FALSE(Thumb::Find("WorldOpening/Name"));
+    EXPECT_TRUE(TapBot::Find("WorldOpening/Page"));
+    EXPECT_FALSE(TapBot::Find("WorldOpening/Name"));
 }
 
 TEST_F(CampaignTest, AMissionLeadsIntoASecretLevelAndBackToWhereHeWas) {
     FillMenu();
     GetReady();
-    const auto& progress = AGame::NeededService<Kelmar::Worlds::GameProgressManager>();
+    const auto& progress = AGame::RequiredService<Kelmar::Worlds::GameProgressManager>();
     const auto isSecret = [&] { return progress.ActiveGameFlow()->GameFlowID() == Kelmar::Worlds::GameFlowID::Secret; };
     const int level = Level();
     KelmarGame::WindowMgr()->OpenWindowOnRoot(KelmarGame::WindowMgr()->GetWindowDefinitionFromID("Quests"));
     Kelmar::Rewards::SecretLevelReward::SecretLevelRewardInstance way;
-    AGame::NeededService<Kelmar::Rewards::IGlobalRewardClaimer>().TryClaim(&way, Kelmar::Rewards::RewardSource::DailyMission, {}, {});
+    AGame::RequiredService<Kelmar::Rewards::IGlobalRewardClaimer>().TryClaim(&way, Kelmar::Rewards::RewardSource::DailyMission, {}, {});
     EXPECT_TRUE(isSecret());
-    for (double left = 120; isSecret() && left > 0; left -= 1 / 60.0) Watch(1 / 60.0), Player.PlayOn(Time::UnscaledNow());
+    for (double left = 120; isSecret() && left > 0; left -= 1 / 60.0) Watch(1 / 60.0), Player.AfterFrame(Time::UnscaledNow());
     EXPECT_FALSE(isSecret());
     EXPECT_EQ(Level(), level);
 }
 
 TEST_F(CampaignTest, AnOutfitIsDueUntilThePlayerHasAnswered) {
-    auto& outfits = AGame::NeededService<Kelmar::OutfitUnlockingManager>();
+    auto& outfits = AGame::RequiredService<Kelmar::OutfitUnlockingManager>();
     int answers = 0;
     outfits.OfferUnlockNewOutfitUnlockIfApplicable(std::make_shared<Kelmar::Level::Identification::LevelIdentifierDefault>(6, 0),
                                                    [&](bool) { ++answers; });
     Watch(1);
     ASSERT_TRUE(IsOnTop("NewOutfit"));
-    EXPECT_TRUE(outfits.IsOutfitDue(7));
-    EXPECT_TRUE(Thumb::Tap("Decline"));
+    EXPECT_TRUE(outfits.ShouldOfferOutfit(7));
+    EXPECT_TRUE(TapBot::Tap("Decline"));
     Watch(1);
-    EXPECT_FALSE(outfits.IsOutfitDue(7));
+    EXPECT_FALSE(outfits.ShouldOfferOutfit(7));
     EXPECT_EQ(answers, 1);
 }
 
 TEST_F(CampaignTest, AVideoBringsTheNewOutfitAndHePutsItOn) {
     using namespace Kelmar::Items;
-    const auto& wardrobe = AGame::NeededService<_Common::AItemsManager<Outfits::OutfitDefinition>>();
+    const auto& wardrobe = AGame::RequiredService<_Common::AItemsManager<Outfits::OutfitDefinition>>();
     const auto before = wardrobe.ActiveItem();
-    AGame::NeededService<Kelmar::OutfitUnlockingManager>().OfferUnlockNewOutfitUnlockIfApplicable(
+    AGame::RequiredService<Kelmar::OutfitUnlockingManager>().OfferUnlockNewOutfitUnlockIfApplicable(
         std::make_shared<Kelmar::Level::Identification::LevelIdentifierDefault>(6, 0), {});
     Watch(3);  // until there is a video
-    ASSERT_TRUE(Thumb::Tap("Claim"));
+    ASSERT_TRUE(TapBot::Tap("Claim"));
     Watch(6);
-    ASSERT_TRUE(Thumb::Tap("CloseAdvert"));
+    ASSERT_TRUE(TapBot::Tap("CloseAdvert"));
     Watch(1);
     EXPECT_FALSE(IsOnTop("NewOutfit"));
     EXPECT_NE(wardrobe.ActiveItem(), before);
@@ -460,21 +461,21 @@ TEST_F(CampaignTest, AVideoBringsTheNewOutfitAndHePutsItOn) {
 // A child has the telephone for four seconds, somebody who can play has it for twenty, and so on; the network comes and goes.
 TEST_F(CampaignTest, WildTapsBreakNothing) {
     constexpr int Frames = 60, Turn = 24 * Frames;
-    Generator random;
+    RandomGenerator random;
     random.Seed(7);
     for (int frame = 0; frame < 12 * Turn; ++frame) {
         Watch(1.0 / Frames);
         if (frame % Turn > 4 * Frames) {
-            Player.PlayOn(Time::UnscaledNow());
+            Player.AfterFrame(Time::UnscaledNow());
         } else if (random.Range(0, 6) == 0) {
-            Thumb::TapWildly(random);
-            ApplicationState::Shared().IsBackKeyReleased = random.Range(0, 10) == 0;
+            TapBot::TapRandomly(random);
+            ApplicationState::Instance().IsBackKeyReleased = random.Range(0, 10) == 0;
             SetNetworkReachable(random.Range(0, 4) > 0);
         }
         std::set<std::string> open;
         for (const auto& window : KelmarGame::WindowMgr()->OpenedWindows())
             ASSERT_TRUE(open.insert(window->WindowDefinition()->ID).second) << window->WindowDefinition()->ID << " is open twice";
-        ASSERT_THAT(World.TakeFaults(), testing::IsEmpty());
+        ASSERT_THAT(World.ConsumeWarnings(), testing::IsEmpty());
     }
     SetNetworkReachable({});
     PlayLevels(1, [] {});
@@ -486,11 +487,11 @@ struct Left {  // behind after some play, in the collection, where everything re
     long Routines = 0;
 };
 Left CountWhatIsLeft() {
-    Left left{.Heap = BytesInUse(), .Handlers = KelmarGame::EventAggregator().GetNumberOfHandlers(), .Routines = Routines::Count()};
+    Left left{.Heap = HeapBytesInUse(), .Handlers = KelmarGame::EventAggregator().GetNumberOfHandlers(), .Routines = Routines::Count()};
     for (const auto& scene : Scenes::Loaded())
         for (const auto& root : scene->Roots()) {
             std::vector<Transform*> all;
-            root->GetBelow(all, true);
+            root->GetAllInTree(all, true);
             left.Objects += all.size();
         }
     return left;
@@ -501,8 +502,8 @@ TEST_F(CampaignTest, SixtyLevelsShowAllWindowsAndLeaveNothingBehind) {
         PlayLevels(5, [] {});
         EXPECT_EQ(Unsaved(), "") << "somebody changed it and did not say so";
         for (const char* screen : {"Outfits", "Weapons", "Colors"}) Visit(screen);
-        World.Step(5);
-        EXPECT_EQ(AudioManager::Playing().size(), 1u) << "only music";
+        World.RunFor(5);
+        EXPECT_EQ(AudioManager::PlayingGroups().size(), 1u) << "only music";
         const Left left = CountWhatIsLeft();
         Visit("Level");
         return left;

@@ -42,7 +42,7 @@ struct FeaturesTest : testing::Test {
         AnalyticsSdk::Use(std::move(sdk));
         auto& game = SceneObject::Make("Game").Add<KelmarGame>();
         game.StartRoutine(Kelmar::Data::SaveData::LoadAsync());
-        World.StepUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001);
+        World.RunUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001);
         auto& progress = SceneObject::Make("Progress").Add<Worlds::GameProgressManager>();
         AGame::RegisterService<Worlds::GameProgressManager>(&progress);
         Feature = Content::Load<LevelUnlockedFeatureDefinition>("Features/Quests");
@@ -54,11 +54,11 @@ struct FeaturesTest : testing::Test {
     }
     static void Reach(int level) { KelmarGame::EventAggregator().Trigger(Events::EventNewLevel{{}, level}); }
     void Fetch(const std::string& featureUnlocks) {
-        Sdk->Table = {{"feature_unlocks", featureUnlocks}};
+        Sdk->FixedValues = {{"feature_unlocks", featureUnlocks}};
         Orvik::RemoteData::RemoteConfigFetcher::Fetch();
         for (int i = 0; i < 2; ++i) {
             Sdk->Step();
-            World.Frame();
+            World.RunFrame();
         }
     }
 
@@ -110,7 +110,7 @@ TEST_F(FeaturesTest, ANewOneIsAnnouncedOnce) {
     SceneObject::Make("Sequencer").Add<Orvik::SequenceActions::RegisterISequencer>();
     auto& windows = *Instantiate(Content::Load<Orvik::View::Window::WindowManager>("Managers/Windows"));
     windows.StartRoutine(windows.LoadingRoutine());
-    World.StepUntil([] { return KelmarGame::WindowMgr() != nullptr; });
+    World.RunUntil([] { return KelmarGame::WindowMgr() != nullptr; });
     StartAt(Feature->RequiredLevelIndex());
 
     SceneObject& button = SceneObject::Make("Quests", windows.MainUI(), true);
@@ -125,11 +125,11 @@ TEST_F(FeaturesTest, ANewOneIsAnnouncedOnce) {
         display.OnHideView(nullptr);
     }
     display.OnShowView(nullptr);
-    World.Step(2);
+    World.RunFor(2);
     Pointer::Press({1, 1}, PointerButton::Primary);
-    World.Frame();
+    World.RunFrame();
     Pointer::Release({1, 1}, PointerButton::Primary);
-    World.Step(3);
+    World.RunFor(3);
     EXPECT_TRUE(toggle.State());
     EXPECT_FALSE(Feature->IsNew());
     EXPECT_EQ(AGame::Service<Orvik::SequenceActions::ISequencer>()->IsPlaying(), false) << "nothing else is to come";
@@ -140,13 +140,12 @@ TEST(FeatureStartTest, ARemoteLevelCountsFromEachStartOn) {
     for (int start = 0; start < 3; ++start) {
         TestWorld world(TestWorld::Content::Shipped);
         auto sdk = std::make_unique<LocalAnalyticsSdk>();
-        sdk->Table = {{"feature_unlocks", R"({"comics":{"enabled":true,"lvl":5},"quests":{"enabled":true,"lvl":1}})"}};
+        sdk->FixedValues = {{"feature_unlocks", R"({"comics":{"enabled":true,"lvl":5},"quests":{"enabled":true,"lvl":1}})"}};
         sdk->FetchSeconds = 0.3;
         AnalyticsSdk::Use(std::move(sdk));
-        AgreeToEverything();
+        GrantAllConsents();
         Loop::Start("Scenes/Start");
-        ASSERT_TRUE(
-            world.StepUntil([] { return KelmarGame::ScreenMgr() && KelmarGame::ScreenMgr()->CurrentScreenID() == "Level"; }, 0.001));
+        ASSERT_TRUE(world.RunUntil([] { return KelmarGame::ScreenMgr() && KelmarGame::ScreenMgr()->CurrentScreenID() == "Level"; }, 0.001));
         if (start == 0) {
             Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().SetCurrentLevelIndex(2);
             Kelmar::Data::SaveData::WorldProgressDS().Save();
@@ -158,7 +157,7 @@ TEST(FeatureStartTest, ARemoteLevelCountsFromEachStartOn) {
         EXPECT_TRUE(quests->Unlocked()) << start;
         EXPECT_EQ(quests->IsNew(), start == 1) << "announced once";
         quests->SetIsNew(false);
-        world.Step(0.1);
+        world.RunFor(0.1);
     }
 }
 

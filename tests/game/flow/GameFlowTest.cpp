@@ -45,7 +45,7 @@ struct GameFlowTest : testing::Test {
         Manager = &SceneObject::Make("Progress").Add<GameProgressManager>();
         game.StartRoutine(Manager->LoadingRoutine());
         EXPECT_FALSE(Manager->CurrentWorldSkin());
-        EXPECT_TRUE(World->StepUntil([] { return Orvik::Core::AGame::IsServiceRegistered<GameProgressManager>(); }, 0.001));
+        EXPECT_TRUE(World->RunUntil([] { return Orvik::Core::AGame::IsServiceRegistered<GameProgressManager>(); }, 0.001));
     }
     void Restart() {
         SaveData::WorldProgressDS().Save();

@@ -60,14 +60,14 @@ std::string SectionsOf(const RuntimeLevelInstance& level) {  // "Intro N1 | Chec
 std::string DeadOf(const RuntimeLevelInstance& level) {
     std::string dead;
     std::vector<StandingEnemy*> all;
-    level.LevelParent()->GetSceneObject().GetBelow(all, true);
+    level.LevelParent()->GetSceneObject().GetAllInTree(all, true);
     for (const StandingEnemy* enemy : all)
         if (!enemy->IsAlive() && !enemy->GetSceneObject().IsActive()) dead += enemy->Name();
     return dead;
 }
 StandingEnemy& EnemyOf(const RuntimeLevelInstance& level, std::size_t index) {
     std::vector<StandingEnemy*> all;
-    level.LevelParent()->GetSceneObject().GetBelow(all);
+    level.LevelParent()->GetSceneObject().GetAllInTree(all);
     return *all.at(index);
 }
 

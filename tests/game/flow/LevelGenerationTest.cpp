@@ -34,7 +34,7 @@ std::string SectionsOf(const SaveDataTypes::LevelInstanceSO& level) {
         names += (names.empty() ? "" : " ") + section.SectionName + (section.DisallowCheckpointAfter ? "*" : "");
     return names;
 }
-std::string SectionsOf(const std::vector<WorldInstanceBuilder::LevelInstance>& levels) {
+std::string SectionsOf(const std::vector<WorldInstanceBuilder::LevelRecord>& levels) {
     std::string all;
     for (const auto& level : levels) all += SectionsOf(*level) + "; ";
     return all;

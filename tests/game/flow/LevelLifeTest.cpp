@@ -61,7 +61,7 @@ struct LevelLifeTest : testing::Test {
         game.StartRoutine(SaveData::LoadAsync());
         auto& progress = SceneObject::Make("Progress").Add<Worlds::GameProgressManager>();
         game.StartRoutine(progress.LoadingRoutine());
-        EXPECT_TRUE(World->StepUntil([] { return AGame::IsServiceRegistered<Worlds::GameProgressManager>(); }, 0.001));
+        EXPECT_TRUE(World->RunUntil([] { return AGame::IsServiceRegistered<Worlds::GameProgressManager>(); }, 0.001));
         Stage = Instantiate(Content::Load<SceneObject>("Flow/Stage"));
         Manager = AGame::Service<GameplayManager>();
         KelmarGame::EventAggregator().Register<Run::EventRunEnded>([this](const Run::EventRunEnded& evt) { Ended.push_back(evt); });
@@ -129,7 +129,7 @@ TEST_F(LevelLifeTest, ALevelIsPlayedFailedAtItsCheckpointAndWon) {
 
     // The checkpoint.
     Kill(EnemyIn(0));
-    EXPECT_TRUE(World->StepUntil([&] { return Main().CurrentLevelProgressState() != nullptr; }));
+    EXPECT_TRUE(World->RunUntil([&] { return Main().CurrentLevelProgressState() != nullptr; }));
     EXPECT_EQ(Main().CurrentLevelProgressState()->ReachedCheckpointIndex(), 1);
     EXPECT_EQ(Manager->CurrentRun()->NumEnemiesKilled, 1);
     int passed = 0, all = 0;
@@ -138,7 +138,7 @@ TEST_F(LevelLifeTest, ALevelIsPlayedFailedAtItsCheckpointAndWon) {
     EXPECT_EQ(all, 2);
 
     // The enemy on the roof is left standing.
-    EXPECT_TRUE(World->StepUntil([&] { return !Ended.empty(); }));
+    EXPECT_TRUE(World->RunUntil([&] { return !Ended.empty(); }));
     EXPECT_EQ(GameState::Current(), &GameState::Failed());
     EXPECT_FALSE(Manager->Hero()->IsAlive());
     EXPECT_EQ(Ended.back().RunOutcome, Run::RunOutcome::Fail);
@@ -150,7 +150,7 @@ TEST_F(LevelLifeTest, ALevelIsPlayedFailedAtItsCheckpointAndWon) {
     EXPECT_EQ(failCount, 1);
 
     // Without a window it begins again at the checkpoint, also on another day.
-    World->Step(0.1);
+    World->RunFor(0.1);
     for (const bool later : {false, true}) {
         if (later) Restart();
         EXPECT_EQ(GameState::Current(), &GameState::Menu());
@@ -171,7 +171,7 @@ TEST_F(LevelLifeTest, ALevelIsPlayedFailedAtItsCheckpointAndWon) {
     Ended.clear();
     Play();
     Kill(EnemyIn(1));
-    EXPECT_TRUE(World->StepUntil([&] { return !Ended.empty(); }));
+    EXPECT_TRUE(World->RunUntil([&] { return !Ended.empty(); }));
     EXPECT_EQ(GameState::Current(), &GameState::Won());
     EXPECT_EQ(reached, (std::vector{2, 20}));
     EXPECT_EQ(completed, 1) << "he passed the checkpoint again where he began";
@@ -182,11 +182,11 @@ TEST_F(LevelLifeTest, ALevelIsPlayedFailedAtItsCheckpointAndWon) {
     EXPECT_FALSE(SaveData::WorldProgressDS().IsDirty()) << "written, like what it paid";
     EXPECT_FALSE(Main().CurrentLevelProgressState());
     EXPECT_EQ(Main().MaxVisitedLevelIndex(), 0);
-    EXPECT_TRUE(World->StepUntil([&] { return GameState::Current() == &GameState::Menu(); }));
+    EXPECT_TRUE(World->RunUntil([&] { return GameState::Current() == &GameState::Menu(); }));
     EXPECT_EQ(Main().MaxVisitedLevelIndex(), 1);
     EXPECT_EQ(Manager->CurrentRun()->LevelNumber, 2);
     EXPECT_EQ(Progress().CurrentRunIndex(), 2);
-    EXPECT_TRUE(World->TakeFaults().empty());
+    EXPECT_TRUE(World->ConsumeWarnings().empty());
 }
 
 TEST_F(LevelLifeTest, WallsBeforeTheCheckpointStayBroken) {
@@ -196,7 +196,7 @@ TEST_F(LevelLifeTest, WallsBeforeTheCheckpointStayBroken) {
         auto& wall = place.Add<Level::BreakableWall>();
         SetField(wall, "_Wall", Ref(&look));
         SetField(wall, "_Waypoint", Manager->CurrentLevelInstance()->WaypointChains().at(chain).Waypoints.at(1));
-        World->Step(0.02);
+        World->RunFor(0.02);
         return look.State();
     };
     EXPECT_FALSE(isBroken(0));
@@ -239,9 +239,9 @@ TEST_F(LevelLifeTest, WindowsStandBetweenALevelAndWhatFollows) {
     Play();
     Kill(EnemyIn(0));
     Kill(EnemyIn(1));
-    EXPECT_TRUE(World->StepUntil(hasWindow));
+    EXPECT_TRUE(World->RunUntil(hasWindow));
     windows.CloseWindow("End", 7);
-    World->Step(0.2);
+    World->RunFor(0.2);
     EXPECT_EQ(GameState::Current(), &GameState::Won()) << "that was no answer";
     const auto context = std::make_shared<Windows::Contexts::LevelSuccessContext>(
         Manager->CurrentLevelInstance()->LevelIdentifier(), Manager->CurrentRun(), true, 1, 2, nullptr,
@@ -254,8 +254,8 @@ TEST_F(LevelLifeTest, WindowsStandBetweenALevelAndWhatFollows) {
     EXPECT_FALSE(rewards->back().AdWatched);
 
     Play();
-    EXPECT_TRUE(World->StepUntil(hasWindow));
-    World->Step(0.2);
+    EXPECT_TRUE(World->RunUntil(hasWindow));
+    World->RunFor(0.2);
     EXPECT_EQ(GameState::Current(), &GameState::Failed()) << "the window has the buttons";
     Manager->SkipLevel();
     EXPECT_EQ(Manager->CurrentRun()->LevelNumber, 3);
@@ -265,13 +265,13 @@ TEST_F(LevelLifeTest, AHostageEndsTheLevelWithoutAShot) {
     const auto deathCams = Record<Events::EventDeathCamStart>();
     auto& hostage = *Instantiate(Content::Load<HostageCharacterController>("Characters/Hostage"));
     Play();
-    World->Step(0.5);
+    World->RunFor(0.5);
     Manager->SignalHostageDown.Dispatch(hostage);
     Manager->SignalHostageDown.Dispatch(hostage);
     EXPECT_EQ(deathCams->size(), 1u);
-    World->Step(0.9);
+    World->RunFor(0.9);
     EXPECT_EQ(GameState::Current(), &GameState::Failed());
-    World->Step(0.2);
+    World->RunFor(0.2);
     EXPECT_EQ(GameState::Current(), &GameState::Menu());
     EXPECT_TRUE(Ended.empty());
     EXPECT_EQ(Progress().RunsFailedCount(), 0);
@@ -283,11 +283,11 @@ TEST_F(LevelLifeTest, WithoutWindowsNothingIsLeftBehind) {
     SetField(*Manager, "_HostageDownMessage", Content::Load<UI::AlertMessagePreset>("Hud/HostageDownMessage"));
     const auto shown = [&] { return banner.GetTransform().Child(0).LocalScale().x; };
     Play();
-    World->Step(0.5);
+    World->RunFor(0.5);
     Manager->SignalHostageDown.Dispatch(*Instantiate(Content::Load<HostageCharacterController>("Characters/Hostage")));
-    World->Step(0.9);
+    World->RunFor(0.9);
     EXPECT_EQ(shown(), 1);
-    World->Step(1);
+    World->RunFor(1);
     EXPECT_EQ(GameState::Current(), &GameState::Menu());
     EXPECT_EQ(shown(), 0) << "the warning goes with its level";
 
@@ -309,15 +309,15 @@ TEST_F(LevelLifeTest, AHostageHitBehindTheFinishHoldsNobodyUp) {
     auto& hostage = *Instantiate(Content::Load<HostageCharacterController>("Characters/Hostage"));
     Play();
     for (const std::size_t section : {0, 1}) Kill(EnemyIn(section));
-    EXPECT_TRUE(World->StepUntil([] { return GameState::Current() == &GameState::Won(); }));
+    EXPECT_TRUE(World->RunUntil([] { return GameState::Current() == &GameState::Won(); }));
     Manager->SignalHostageDown.Dispatch(hostage);
-    EXPECT_TRUE(World->StepUntil([] { return GameState::Current() == &GameState::Menu(); }));
+    EXPECT_TRUE(World->RunUntil([] { return GameState::Current() == &GameState::Menu(); }));
     EXPECT_EQ(Manager->CurrentRun()->LevelNumber, 2);
 }
 
 TEST_F(LevelLifeTest, WhoIsBeingShotReachesNothing) {
     Play();
-    World->Frame();
+    World->RunFrame();
     GameState::SetState(GameState::Failed());
     for (const Level::WaypointChain& chain : Manager->CurrentLevelInstance()->WaypointChains())
         for (const Ref<Level::Waypoint>& waypoint : chain.Waypoints) waypoint->SignalOnWaypointPassed.Dispatch();
@@ -328,28 +328,28 @@ TEST_F(LevelLifeTest, WhoIsBeingShotReachesNothing) {
 TEST_F(LevelLifeTest, NobodyWinsAgainstADeadBoss) {
     auto& boss = *Instantiate(Content::Load<BossCharacterController>("Characters/Boss"));
     Play();
-    World->Step(0.5);
+    World->RunFor(0.5);
     Manager->SignalBossDied.Dispatch(boss);
     Manager->FailLevel(EnemyIn(0));
     EXPECT_NE(GameState::Current(), &GameState::Failed());
-    World->Step(0.5);
+    World->RunFor(0.5);
     Manager->SignalBossFinished.Dispatch(boss);
     EXPECT_EQ(GameState::Current(), &GameState::Won());
     EXPECT_EQ(Ended.size(), 1u);
-    World->Step(0.1);
+    World->RunFor(0.1);
     EXPECT_EQ(Manager->CurrentRun()->LevelNumber, 2);
 }
 
 TEST_F(LevelLifeTest, ABossWhoDiesTooLateWinsNothing) {
     auto& boss = *Instantiate(Content::Load<BossCharacterController>("Characters/Boss"));
     Play();
-    World->Step(0.5);
+    World->RunFor(0.5);
     Manager->FailLevel(EnemyIn(0));
     Manager->SignalBossDied.Dispatch(boss);
     Manager->SignalBossFinished.Dispatch(boss);
     EXPECT_EQ(GameState::Current(), &GameState::Failed());
     EXPECT_TRUE(Ended.empty());
-    EXPECT_TRUE(World->StepUntil([] { return GameState::Current() == &GameState::Menu(); }));
+    EXPECT_TRUE(World->RunUntil([] { return GameState::Current() == &GameState::Menu(); }));
     EXPECT_EQ(Ended.size(), 1u);
     EXPECT_EQ(Manager->CurrentRun()->LevelNumber, 1);
 }
@@ -412,36 +412,36 @@ TEST_F(LevelLifeTest, PopUpsHoldTheTapBackAndWindowsThePlayback) {
     auto& sequencer = SceneObject::Make("Sequencer").Add<Orvik::SequenceActions::SequencerInitializer>();
     sequencer.StartRoutine(sequencer.LoadingRoutine());
     AGame::Service<Orvik::SequenceActions::ISequencer>()->Append([] {}, 0.2f, "PopUps");
-    World->Frame();
+    World->RunFrame();
     Play();
     EXPECT_EQ(GameState::Current(), &GameState::Menu());
-    World->Step(0.3);
+    World->RunFor(0.3);
     Play();
     EXPECT_EQ(GameState::Current(), &GameState::Playing());
 
-    World->Step(0.3);
+    World->RunFor(0.3);
     Manager->PausePlaybackUntilLevelRegainsFocus();
     const float stood = HeroX();
-    World->Step(0.4);
+    World->RunFor(0.4);
     EXPECT_EQ(HeroX(), stood);
-    World->Step(0.3);
+    World->RunFor(0.3);
     EXPECT_GT(HeroX(), stood);
 }
 
 TEST_F(LevelLifeTest, TheNextSceneTakesOver) {
     Play();
-    World->Step(0.5);
+    World->RunFor(0.5);
     const Ref<Object> old = std::exchange(Stage, Instantiate(Content::Load<SceneObject>("Flow/Stage")));
     DestroyNow(old);
-    World->Step(0.1);
+    World->RunFor(0.1);
     Manager->InitializeLevel();
     EXPECT_EQ(GameState::Current(), &GameState::Menu());
     EXPECT_EQ(Manager->CurrentRun()->RunNumber, 2);
     Play();
-    World->Step(0.5);
+    World->RunFor(0.5);
     EXPECT_GT(HeroX(), 0);
     DestroyNow(Ref<Object>(Stage));
-    World->Step(0.1);
+    World->RunFor(0.1);
     EXPECT_FALSE(Manager->Hero());
-    EXPECT_TRUE(World->TakeFaults().empty());
+    EXPECT_TRUE(World->ConsumeWarnings().empty());
 }

@@ -45,14 +45,14 @@ TEST_F(TimeScaleTest, TheSlowestInputWins) {
     Manager->Unpause();
     Manager->Unpause();
     EXPECT_EQ(Time::Scale(), 0) << "a hit freezes it for a moment";
-    World.Step(0.05);
+    World.RunFor(0.05);
     EXPECT_EQ(Time::Scale(), 0);
-    World.Step(0.05);
+    World.RunFor(0.05);
     EXPECT_FLOAT_EQ(Time::Scale(), 0.15f);
     EXPECT_GT(TimeScaleManager::PausableUnscaledDeltaTime(), 0.01f);
 
     KelmarGame::EventAggregator().Trigger(Events::EventDeathCamStart{});
-    World.Step(4);
+    World.RunFor(4);
     EXPECT_FLOAT_EQ(Time::Scale(), 0.12f);
     Manager->Pause();
     GameState::SetState(GameState::Menu());

@@ -57,7 +57,7 @@ TEST_F(TutorialPauseTest, TimeSlowsDownAndAHintRises) {
         EXPECT_NEAR(hint->GetTransform().Position().y, 6, 1e-3);
         EXPECT_NEAR(hint->GetTransform().Child(0).Get<CanvasGroup>()->Alpha(), 0.5f, 1e-3);
     }
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(Scenes::FindFirst<TutorialPauseEventDisplay>(), nullptr);
 }
 

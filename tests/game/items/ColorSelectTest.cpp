@@ -37,7 +37,7 @@ struct ColorSelectTest : ItemsWorld {
     }
     template <class T> static std::vector<T*> Below(const SceneObject& object) {
         std::vector<T*> found;
-        object.GetBelow(found, true);
+        object.GetAllInTree(found, true);
         return found;
     }
     template <class T> T& Part(int number = 0) const { return *Below<T>(Editor->GetSceneObject())[static_cast<std::size_t>(number)]; }

@@ -8,10 +8,10 @@ using namespace Engine;
 using namespace Kelmar;
 
 struct CurrencyShop : OffersWorld {
-    void Open() { KelmarGame::NeededService<ViewExtensions>().OpenCurrencyShopWindow(); }
+    void Open() { KelmarGame::RequiredService<ViewExtensions>().OpenCurrencyShopWindow(); }
     void Close(std::string_view id) {
         KelmarGame::WindowMgr()->CloseWindow(id);
-        World->Step(1);
+        World->RunFor(1);
     }
 };
 
@@ -25,7 +25,7 @@ TEST_F(CurrencyShop, GemsBecomeCoins) {
     Tap(shop, "Card/Medium/Buy");
     EXPECT_EQ(Wallet(), "Coins:1350, Gems:5");
     ASSERT_TRUE(Opened("Claimed"));
-    World->Step(3);
+    World->RunFor(3);
     EXPECT_EQ(Currencies()->GetCurrencyPocket<int>(Money("Coins", 0)->CurrencyDefinition())->DisplayValue(), 1350) << "they have landed";
     Close("Claimed");
 
@@ -35,22 +35,22 @@ TEST_F(CurrencyShop, GemsBecomeCoins) {
     ASSERT_TRUE(offer) << "the bundle has gems in it";
     Tap(offer, "Card/Bundle/Take");
     EXPECT_EQ(Wallet(), "Coins:1350, Gems:25");
-    World->Step(1);
+    World->RunFor(1);
     EXPECT_FALSE(Opened("SingleOffer"));
     Tap(shop, "Card/Large/Buy");
     EXPECT_FALSE(Opened("SingleOffer")) << "it can be taken once";
     Tap(shop, "Card/Medium/Buy");
     EXPECT_EQ(Wallet(), "Coins:2700, Gems:10") << "also while gems still fly to their bar";
-    EXPECT_TRUE(World->TakeFaults().empty());
+    EXPECT_TRUE(World->ConsumeWarnings().empty());
 }
 
 TEST_F(CurrencyShop, WhoLacksCoinsIsOfferedAnExchange) {
     Currencies()->AddCurrency(*Money("Gems", 17));
     const auto buy = [&](int missing) {
-        EXPECT_TRUE(KelmarGame::NeededService<Orvik::Offers::IOfferManager>().DisplayOffer({Money("Coins", missing)}));
+        EXPECT_TRUE(KelmarGame::RequiredService<Orvik::Offers::IOfferManager>().DisplayOffer({Money("Coins", missing)}));
         const Window offer = Opened("SingleOffer");
         Tap(offer, "Card/Exchange/Buy");
-        World->Step(1);
+        World->RunFor(1);
         return Wallet();
     };
     EXPECT_EQ(buy(1000), "Coins:1350, Gems:2") << "the smallest that is enough";
@@ -62,17 +62,17 @@ TEST_F(CurrencyShop, WhoLacksCoinsIsOfferedAnExchange) {
     const Window bundle = Opened("SingleOffer");
     ASSERT_TRUE(bundle);
     EXPECT_EQ(KelmarGame::WindowMgr()->OpenedWindows().size(), 2u) << "what has gems in it stands before the exchange";
-    EXPECT_TRUE(World->TakeFaults().empty());
+    EXPECT_TRUE(World->ConsumeWarnings().empty());
 }
 
 TEST_F(CurrencyShop, WhatTheWallGivesArrivesAlsoWhenItsWindowFails) {
     const auto reward = std::make_shared<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance>(
         Content::Load<Orvik::CurrencySystem::Definitions::CurrencyDefinitionInt>("Currencies/Gems"), 5);
     Rewards::IGlobalRewardClaimer::Updates updates;
-    KelmarGame::NeededService<Rewards::IGlobalRewardClaimer>().TryClaimSilently(reward.get(), Rewards::RewardSource::Offer, {}, {}, true,
-                                                                                updates);
+    KelmarGame::RequiredService<Rewards::IGlobalRewardClaimer>().TryClaimSilently(reward.get(), Rewards::RewardSource::Offer, {}, {}, true,
+                                                                                  updates);
     EXPECT_FALSE(Currencies()->HasEnoughCurrencyDisplayValue(*Money("Gems", 5)));
-    Orvik::Adverts::OfferWallUtils::OfferWallManager::ShowClaimed(reward, &Content::Make<Orvik::View::Window::WindowDefinition>());
-    World->Step(3);
+    Orvik::Adverts::OfferWallUtils::OfferWallManager::ShowClaimedReward(reward, &Content::Make<Orvik::View::Window::WindowDefinition>());
+    World->RunFor(3);
     EXPECT_TRUE(Currencies()->HasEnoughCurrencyDisplayValue(*Money("Gems", 5)));
 }

@@ -50,7 +50,7 @@ struct GalleriesTest : ItemsWorld {
     }
     template <class T> std::vector<T*> All() const {
         std::vector<T*> found;
-        Parent->GetSceneObject().GetBelow(found, true);
+        Parent->GetSceneObject().GetAllInTree(found, true);
         return found;
     }
     std::string States() const {
@@ -105,14 +105,14 @@ TEST_F(GalleriesTest, ALockedCardLooksTheSameWhateverWasOnItBefore) {
         const SceneObject& card = *Instantiate(Content::Load<SceneObject>(path), &window.GetTransform());
         auto& states = *card.Get<Orvik::StateControls::StateChange::AMultiStateBehaviour>();
         states.SetCurrentState("Locked");
-        World->Step(0.1);
+        World->RunFor(0.1);
         const Color locked = card.Get<Image>()->Color();
         for (const char* before : {"Empty", "Available", "Selected"}) {
             states.SetCurrentState(before);
-            World->Step(0.1);
+            World->RunFor(0.1);
             EXPECT_NE(card.Get<Image>()->Color(), locked) << path << before;
             states.SetCurrentState("Locked");
-            World->Step(0.1);
+            World->RunFor(0.1);
             EXPECT_EQ(card.Get<Image>()->Color(), locked) << path << before;
         }
     }
@@ -121,7 +121,7 @@ TEST_F(GalleriesTest, ALockedCardLooksTheSameWhateverWasOnItBefore) {
 TEST_F(GalleriesTest, ALockedOutfitNamesTheWayToIt) {
     auto& card = *Instantiate(Content::Load<OutfitSelect::OutfitItemDisplay>("Collection/OutfitCard"));
     std::vector<Localize*> terms;
-    card.GetSceneObject().GetBelow(terms, true);
+    card.GetSceneObject().GetAllInTree(terms, true);
     ASSERT_EQ(terms.size(), 1u);
     Outfit("Overlord").SetBossBeaten(true);
     for (const auto& [outfit, way] :
@@ -169,7 +169,7 @@ TEST_F(GalleriesTest, CardsShowWonWeaponsAndSkins) {
     }
     EXPECT_FALSE(All<RawImage>()[0]->IsEnabled());
     EXPECT_FALSE(Scenes::FindObject("NoPicture")) << "it would only flash";
-    World->Step(0.2);
+    World->RunFor(0.2);
     ASSERT_EQ(All<RawImage>().size(), 2u);
     for (const RawImage* picture : All<RawImage>()) EXPECT_TRUE(picture->IsEnabled() && picture->Texture());
     EXPECT_NE(All<RawImage>()[0]->Texture(), All<RawImage>()[1]->Texture());

@@ -52,7 +52,7 @@ TEST_F(GlobalRewardClaimerTest, GivesAndReports) {
     EXPECT_EQ(updates.size(), 1u);
     EXPECT_EQ(Log, "25 by level; ") << "a multi reward tells nothing";
     EXPECT_EQ(CoinsAndGems(*Currencies->GlobalWallet()), "Coins:30, Gems:0");
-    auto& money = KelmarGame::NeededService<Orvik::Rewards::CurrencyRewards::IGlobalCurrencyClaimer>();
+    auto& money = KelmarGame::RequiredService<Orvik::Rewards::CurrencyRewards::IGlobalCurrencyClaimer>();
     CurrencyIntRewardInstance further(Coins, 4);
     EXPECT_TRUE(money.WalletSilentRewardClaimer()->TryClaim(&further));
     EXPECT_EQ(CoinsAndGems(*Currencies->GlobalWallet()), "Coins:34, Gems:0");

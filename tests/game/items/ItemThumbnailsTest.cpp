@@ -30,7 +30,7 @@ TEST_F(ItemThumbnailsTest, AllWhoAskForTheSameGetTheSamePicture) {
     EXPECT_FALSE(Ask(Pistol, Skins[0]));
     EXPECT_FALSE(Ask(Pistol, Skins[0]));
     EXPECT_TRUE(Pictures.empty());
-    World->Step(0.1);
+    World->RunFor(0.1);
     ASSERT_EQ(Pictures.size(), 2u);
     EXPECT_EQ(Pictures[0], Pictures[1]);
     EXPECT_EQ(Pictures[0]->Width(), 256);
@@ -41,7 +41,7 @@ TEST_F(ItemThumbnailsTest, AllWhoAskForTheSameGetTheSamePicture) {
 TEST_F(ItemThumbnailsTest, TheLatestFifteenAreKept) {
     const auto& weapons = Weapons->GetAllItemDefinitions();
     for (int i = 0; i < 16; ++i) Ask(weapons[static_cast<std::size_t>(i / 4)], Skins[static_cast<std::size_t>(i % 4)]);
-    World->Step(2);
+    World->RunFor(2);
     ASSERT_EQ(Pictures.size(), 16u);
     EXPECT_TRUE(Ask(weapons[0], Skins[1]));
     EXPECT_FALSE(Ask(weapons[0], Skins[0]));
@@ -49,7 +49,7 @@ TEST_F(ItemThumbnailsTest, TheLatestFifteenAreKept) {
 
 TEST_F(ItemThumbnailsTest, WhoSwitchesInkLinesSeesNoPictureFromBefore) {
     Ask(Pistol, Skins[0]);
-    World->Step(0.1);
+    World->RunFor(0.1);
     EXPECT_TRUE(Ask(Pistol, Skins[0]));
     Instantiate(Content::Load<Kelmar::GraphicsManager>("Managers/Graphics"))->OutlineShaderSettings().SetValue(false);
     EXPECT_FALSE(Ask(Pistol, Skins[0]));
@@ -60,7 +60,7 @@ TEST_F(ItemThumbnailsTest, WhatHasNoModelHoldsNobodyUp) {
     EXPECT_FALSE(Ask(Pistol, {}));
     EXPECT_FALSE(Ask(&Content::Make<WeaponDefinition>(), Skins[0]));
     EXPECT_FALSE(Ask(Pistol, Skins[0]));
-    World->Step(0.2);
+    World->RunFor(0.2);
     EXPECT_EQ(Pictures.size(), 1u);
 }
 

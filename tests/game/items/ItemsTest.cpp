@@ -22,7 +22,7 @@ TEST_F(ItemsTest, APlayerBeginsWithTheDefaultItemsAndKeepsWhatHeTakes) {
     EXPECT_TRUE(claimer.TryClaim(&reward));
     EXPECT_FALSE(claimer.TryClaim(&reward)) << "once";
     EXPECT_EQ(Outfits->ActiveItem(), Ref(&overlord->Definition()));
-    World->Frame();
+    World->RunFrame();
 
     World.reset();  // the next run
     World = std::make_unique<TestWorld>(TestWorld::Content::Shipped);
@@ -58,7 +58,7 @@ TEST_F(ItemsTest, ASavedSkinThatExistsNoMoreIsNotWorn) {
 
 TEST_F(ItemsTest, AnActiveItemIsFoundByItsNameElseByItsSaveId) {
     Kelmar::Data::SaveData::ItemsData().SetActiveItem(TypeOf<OutfitDefinition>(), "overlord");
-    World->Frame();
+    World->RunFrame();
     World.reset();
     World = std::make_unique<TestWorld>(TestWorld::Content::Shipped);
     Start();

@@ -21,7 +21,7 @@ struct ItemsWorld : testing::Test {
     void Start() {  // as the game does
         auto& game = Engine::SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
         game.StartRoutine(Kelmar::Data::SaveData::LoadAsync());
-        EXPECT_TRUE(World->StepUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001));
+        EXPECT_TRUE(World->RunUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001));
         std::vector<Engine::Ref<Kelmar::Items::Weapons::WeaponDefinition>> weapons;
         for (const char* name : {"Pistol", "Poppers", "Cannon", "Crossbow", "Blaster"})
             weapons.push_back(Engine::Content::Load<Kelmar::Items::Weapons::WeaponDefinition>(std::string("Weapons/") + name));
@@ -32,7 +32,7 @@ struct ItemsWorld : testing::Test {
         game.StartRoutine(Weapons->LoadingRoutine());
         game.StartRoutine(Outfits->LoadingRoutine());
         game.StartRoutine(items.Get<Kelmar::Items::Colors::ColorItemsManager>()->LoadingRoutine());
-        World->Step(0.1);
+        World->RunFor(0.1);
     }
     static Kelmar::Items::Outfits::OutfitItem& Outfit(const std::string& name) {
         return *Kelmar::Items::_Common::ItemsCache<Kelmar::Items::Outfits::OutfitItem>::Find(

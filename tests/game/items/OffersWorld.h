@@ -15,7 +15,7 @@
 struct OffersWorld : ItemsWorld {
     using LimitedOfferManager = Kelmar::Entities::LimitedOffers::LimitedOfferManager;
     using WindowManager = Orvik::View::Window::WindowManager;
-    using Window = WindowManager::Record;
+    using Window = WindowManager::WindowPtr;
 
     OffersWorld() { OpenShops(); }
     void OpenShops() {
@@ -27,10 +27,10 @@ struct OffersWorld : ItemsWorld {
         windows.StartRoutine(windows.LoadingRoutine());
         auto& limited = *Engine::Instantiate(Content::Load<LimitedOfferManager>("Managers/Offers"));
         limited.StartRoutine(limited.LoadingRoutine());
-        EXPECT_TRUE(World->StepUntil([] { return Limited() && Kelmar::KelmarGame::WindowMgr(); }));
+        EXPECT_TRUE(World->RunUntil([] { return Limited() && Kelmar::KelmarGame::WindowMgr(); }));
     }
     void StartAgain(std::chrono::milliseconds later = {}) {
-        World->Frame();
+        World->RunFrame();
         Orvik::Saving::Dirty::SavingManager::Instance()->OnApplicationPause(true);
         World.reset();
         std::this_thread::sleep_for(later);
@@ -49,7 +49,7 @@ struct OffersWorld : ItemsWorld {
     }
     Window Opened(std::string_view id) {
         const Window window = Kelmar::KelmarGame::WindowMgr()->GetOpenedWindow(id);
-        if (window) World->StepUntil([&] { return window->State() == Orvik::View::Window::WindowState::Opened; });
+        if (window) World->RunUntil([&] { return window->State() == Orvik::View::Window::WindowState::Opened; });
         return window;
     }
     template <class T> static T& In(const Window& window, const std::string& path) {  // "Card/Take"

@@ -16,7 +16,7 @@ namespace {
 struct OutfitDisplayTest : ItemsWorld {
     OutfitDisplayTest() {
         std::vector<SkinnedRenderer*> renderers;
-        Body.GetSceneObject().GetBelow(renderers);
+        Body.GetSceneObject().GetAllInTree(renderers);
         Cape = renderers.back();
         SetField(Display, "mainMeshRenderer", Ref(&Body));
         SetField(Display, "capeRenderer", Cape);
@@ -57,7 +57,7 @@ TEST_F(OutfitDisplayTest, AFigureWearsAnOutfitInThePlayersColours) {
 TEST_F(OutfitDisplayTest, ABossKeepsHisOwnColours) {
     Outfit("Overlord").SetCustomColor(0, Purple);
     const auto& boss = *Instantiate(Content::Load<Kelmar::BossCharacterController>("Characters/Boss"));
-    World->Frame();
+    World->RunFrame();
     ASSERT_EQ(boss.Outfit(), &Outfit("Overlord"));
     const auto* body = boss.GetTransform().Child(0).Get<SkinnedRenderer>();
     EXPECT_EQ(ColorOf(*body, "_Clr1"), boss.Outfit()->Definition().DefaultColors()[0]);

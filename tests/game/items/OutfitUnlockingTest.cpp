@@ -28,7 +28,7 @@ TEST_F(OutfitUnlockingTest, OneThatWasNotOfferedInTimeIsStillDue) {
     auto& manager = SceneObject::Make("Outfits").Add<OutfitUnlockingManager>();
     const auto due = [&] {
         std::string levels;
-        for (int level = 0; level < 17; ++level) levels += manager.IsOutfitDue(level) ? '+' : '.';
+        for (int level = 0; level < 17; ++level) levels += manager.ShouldOfferOutfit(level) ? '+' : '.';
         return levels;
     };
     EXPECT_EQ(due(), "......+++++++++++");
@@ -43,16 +43,16 @@ TEST_F(OutfitUnlockingTest, ASkippedLevelOrOneWithNothingToOfferIsSettled) {
             Events::EventLevelSkipped{.RunData = std::make_shared<Run::RunData>(1, level + 1, nullptr, 0, 0)});
     };
     skip(7);
-    EXPECT_TRUE(manager.IsOutfitDue(7)) << "one that brings no outfit takes none away";
+    EXPECT_TRUE(manager.ShouldOfferOutfit(7)) << "one that brings no outfit takes none away";
     skip(6);
-    EXPECT_FALSE(manager.IsOutfitDue(7));
+    EXPECT_FALSE(manager.ShouldOfferOutfit(7));
 
     for (auto* outfit : Items::_Common::ItemsCache<Items::Outfits::OutfitItem>::GetAllItems()) outfit->StateData().SetIsOwned(true);
     std::optional<bool> isOffered;
     manager.OfferUnlockNewOutfitUnlockIfApplicable(std::make_shared<Level::Identification::LevelIdentifierDefault>(15, 1),
                                                    [&](bool result) { isOffered = result; });
     EXPECT_EQ(isOffered, false);
-    EXPECT_FALSE(manager.IsOutfitDue(16)) << "a boss who is beaten later gives his outfit when the bar is full";
+    EXPECT_FALSE(manager.ShouldOfferOutfit(16)) << "a boss who is beaten later gives his outfit when the bar is full";
 }
 
 TEST_F(OutfitUnlockingTest, TheLeastOfferedComesFirst) {
@@ -70,7 +70,7 @@ TEST_F(OutfitUnlockingTest, ABossIsBeatenOnlyBeforeTheLevelIsLost) {
     for (GameState* state : {&GameState::Failed(), &GameState::Playing()}) {
         GameState::SetState(*state);
         auto& boss = *Instantiate(Content::Load<BossCharacterController>("Characters/Boss"));
-        World->Frame();
+        World->RunFrame();
         EXPECT_TRUE(!worn || boss.Outfit() == worn);
         worn = boss.Outfit();
         ASSERT_TRUE(worn);

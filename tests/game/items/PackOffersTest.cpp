@@ -54,7 +54,7 @@ TEST_F(PackOffersTest, TheRemoteListTakesTheAuthoredOnesPlace) {
     const auto bundles = Content::Load<BundlesOfferGenerator>("Offers/Bundles");
     const BundleOfferDefinition::Ptr knight = bundles->BundleOffers().front();
     Orvik::RemoteData::RemoteConfigFetcher::Fetch();
-    ASSERT_TRUE(World->StepUntil([] {
+    ASSERT_TRUE(World->RunUntil([] {
         AnalyticsSdk::Current().Step();
         return Orvik::RemoteData::RemoteConfigFetcher::IsFetchFinished();
     }));
@@ -71,19 +71,19 @@ TEST_F(PackOffersTest, TheRemoteListTakesTheAuthoredOnesPlace) {
 
 TEST_F(PackOffersTest, ASlipInARemoteBundleCostsThePlayerNothing) {
     auto sdk = std::make_unique<LocalAnalyticsSdk>();
-    sdk->Table = {{"bundle_offers", R"([
+    sdk->FixedValues = {{"bundle_offers", R"([
         { "ID": "less", "RewDef": { "$type": "crcIRewDef", "UID": "Gems", "V": -20 }, "outfit": "sirshine" },
         { "ID": "unknown", "RewDef": { "$type": "crcIRewDef", "UID": "Gem", "V": 20 }, "outfit": "trueno" }])"}};
     AnalyticsSdk::Use(std::move(sdk));
     const auto bundles = Content::Load<BundlesOfferGenerator>("Offers/Bundles");
     Orvik::RemoteData::RemoteConfigFetcher::Fetch();
-    ASSERT_TRUE(World->StepUntil([&] {
+    ASSERT_TRUE(World->RunUntil([&] {
         AnalyticsSdk::Current().Step();
         return bundles->BundleOffers().size() == 2;
     }));
     for (const auto& bundle : bundles->BundleOffers()) {
         EXPECT_FALSE(bundle->RewardDefinition()) << bundle->OfferID() << " shows money that is not given";
-        EXPECT_TRUE(Kelmar::Entities::Offers::TryTakePack(*bundle, *Limited()));
+        EXPECT_TRUE(Kelmar::Entities::Offers::TryClaimPack(*bundle, *Limited()));
     }
     EXPECT_TRUE(Outfit("SirShine").IsOwned() && Outfit("Trueno").IsOwned());
     EXPECT_EQ(Wallet(), "Coins:0, Gems:0");
@@ -120,16 +120,16 @@ TEST_F(PackOffersTest, OneRunsAtATimeAndIsTakenOnce) {
 
 TEST_F(PackOffersTest, TheWindowGivesWhatItShows) {
     Limited()->OpenOfferWindow();
-    World->Step(1);
+    World->RunFor(1);
     EXPECT_FALSE(KelmarGame::WindowMgr()->GetOpenedWindow("LimitedOffer")) << "there is nothing to offer";
     EXPECT_TRUE(Limited()->TryCreateOffer(Money("Coins", 200), true));
     const Window window = Opened("LimitedOffer");
     ASSERT_TRUE(window);
     Tap(window, "Card/Take");
     EXPECT_EQ(Wallet(), "Coins:250, Gems:0");
-    World->Step(1);
+    World->RunFor(1);
     EXPECT_FALSE(KelmarGame::WindowMgr()->GetOpenedWindow("LimitedOffer"));
-    EXPECT_EQ(World->TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World->ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST_F(PackOffersTest, TheWindowClosesWithItsOffer) {
@@ -139,7 +139,7 @@ TEST_F(PackOffersTest, TheWindowClosesWithItsOffer) {
             ASSERT_TRUE(Opened("LimitedOffer"));
         }
         Limited()->ClearCurrentOffer();
-        World->Step(1);
+        World->RunFor(1);
         EXPECT_FALSE(KelmarGame::WindowMgr()->GetOpenedWindow("LimitedOffer")) << isStillOpening;
     }
 }
@@ -149,7 +149,7 @@ TEST_F(PackOffersTest, ThePanelGoesOnceTheOfferIsTaken) {
     canvas.Add<Canvas>();
     Kelmar::Gameplay::GameState::SetState(Kelmar::Gameplay::GameState::Menu());
     const auto& panel = *Instantiate(Content::Load<Kelmar::UI::SlideIn>("Hud/LimitedOffer"), &canvas.GetTransform());
-    World->Frame();
+    World->RunFrame();
     EXPECT_EQ(panel.CurrentTargetState(), Kelmar::UI::SlideTargetState::Out) << "there is none yet";
     EXPECT_TRUE(Limited()->TryCreateOffer(Money("Coins", 200), false));
     EXPECT_EQ(panel.CurrentTargetState(), Kelmar::UI::SlideTargetState::In);
@@ -162,7 +162,7 @@ TEST_F(PackOffersTest, TheGiftGoesWithTheLastBundle) {
     canvas.Add<Canvas>();
     Kelmar::Gameplay::GameState::SetState(Kelmar::Gameplay::GameState::Menu());
     const auto& gift = *Instantiate(Content::Load<Kelmar::UI::SlideIn>("Hud/OpenBundles"), &canvas.GetTransform());
-    World->Frame();
+    World->RunFrame();
     EXPECT_EQ(gift.CurrentTargetState(), Kelmar::UI::SlideTargetState::In);
     KelmarGame::WindowMgr()->OpenWindowOnRoot(Content::Load<Orvik::View::Window::WindowDefinition>("Windows/Bundles"));
     Tap(Opened("Bundles"), "Card/List/Bundles/BundleCard(Clone)/Take");
@@ -188,11 +188,11 @@ TEST_F(PackOffersTest, ABundleIsThereUntilThePlayerHasItsOutfit) {
 TEST_F(PackOffersTest, ABundleIsGivenWholeAlsoWhenADisplayFails) {
     const BundleOfferDefinition::Ptr knight = KelmarGame::Service<BundlesManager>()->TryGetOffer("knight");
     Outfit("SirShine").StateData().SignalOwnedStateChanged().AddListener([] { throw Error("a mistake"); });
-    EXPECT_TRUE(Kelmar::Entities::Offers::TryTakePack(*knight, *Limited()));
+    EXPECT_TRUE(Kelmar::Entities::Offers::TryClaimPack(*knight, *Limited()));
     EXPECT_TRUE(Outfit("SirShine").IsOwned());
     EXPECT_TRUE(knight->Weapon() && Weapon(knight->Weapon()->Name()).IsOwned());
     EXPECT_NE(Wallet(), "Coins:0, Gems:0");
-    EXPECT_EQ(World->TakeFaults().size(), 1u);
+    EXPECT_EQ(World->ConsumeWarnings().size(), 1u);
 }
 
 TEST_F(PackOffersTest, ABundleWithAnUnknownWeaponGivesTheRest) {
@@ -200,7 +200,7 @@ TEST_F(PackOffersTest, ABundleWithAnUnknownWeaponGivesTheRest) {
     const BundleOfferDefinition::Ptr knight = KelmarGame::Service<BundlesManager>()->TryGetOffer("knight");
     const Ref<WeaponDefinition> unknown = Content::Load<WeaponDefinitionsTranslator>("Settings/Weapons")->GetDefinition("trebuchet");
     SetField(*knight, "_WeaponDefinition", unknown);
-    EXPECT_TRUE(Kelmar::Entities::Offers::TryTakePack(*knight, *Limited())) << "or its button stays";
+    EXPECT_TRUE(Kelmar::Entities::Offers::TryClaimPack(*knight, *Limited())) << "or its button stays";
     EXPECT_TRUE(Outfit("SirShine").IsOwned());
 }
 
@@ -209,10 +209,10 @@ TEST_F(PackOffersTest, TheBundlesCloseOnceOneWasBought) {
     KelmarGame::WindowMgr()->OpenWindowOnRoot(Content::Load<Orvik::View::Window::WindowDefinition>("Windows/Bundles"));
     ASSERT_TRUE(Opened("Bundles"));
     KelmarGame::EventAggregator().Trigger(EventOfferBought{.Offer = Pack("Coins", 80)});
-    World->Step(1);
+    World->RunFor(1);
     EXPECT_TRUE(KelmarGame::WindowMgr()->GetOpenedWindow("Bundles")) << "that was no bundle";
     KelmarGame::EventAggregator().Trigger(EventOfferBought{.Offer = KelmarGame::Service<BundlesManager>()->TryGetOffer("knight")});
-    World->Step(1);
+    World->RunFor(1);
     EXPECT_FALSE(KelmarGame::WindowMgr()->GetOpenedWindow("Bundles"));
 }
 

@@ -34,9 +34,9 @@ struct TraderTest : OffersWorld {
 
         auto& progress = SceneObject::Make("Progress").Add<Worlds::GameProgressManager>();
         progress.StartRoutine(progress.LoadingRoutine());
-        World->StepUntil([] { return KelmarGame::IsServiceRegistered<Worlds::GameProgressManager>(); });
+        World->RunUntil([] { return KelmarGame::IsServiceRegistered<Worlds::GameProgressManager>(); });
         std::vector<Characters::Hero::HeroCharacterController*> heroes;
-        Instantiate(Content::Load<SceneObject>("Characters/Hero"))->GetBelow(heroes);
+        Instantiate(Content::Load<SceneObject>("Characters/Hero"))->GetAllInTree(heroes);
         SceneObject& place = SceneObject::Make("Level");
         place.SetActive(false);
         auto& controller = place.Add<Gameplay::LevelController>();
@@ -45,7 +45,7 @@ struct TraderTest : OffersWorld {
         SetField(controller, "_ScreenTapDetector", Ref(&place.Add<Level::ScreenTapDetector>()));
         SetField(controller, "_ButtonTapToPlay", Ref(&place.Add<Button>()));
         place.SetActive(true);
-        World->Frame();
+        World->RunFrame();
     }
 };
 
@@ -53,18 +53,18 @@ TEST_F(TraderTest, TheHeroWaitsUntilTheShoppingIsDone) {
     auto* gameplay = KelmarGame::Service<Gameplay::GameplayManager>();
     gameplay->InitializeLevel();
     gameplay->StartGameplay();
-    ASSERT_TRUE(World->StepUntil([] { return !KelmarGame::WindowMgr()->OpenedWindows().empty(); }));
+    ASSERT_TRUE(World->RunUntil([] { return !KelmarGame::WindowMgr()->OpenedWindows().empty(); }));
     const Window offer = Opened("LimitedOffer");
     ASSERT_TRUE(offer);
-    World->Step(3);
+    World->RunFor(3);
     EXPECT_EQ(GameState::Current(), &GameState::Playing()) << "he stands there";
     KelmarGame::WindowMgr()->CloseWindow(offer);
-    World->Step(1);
+    World->RunFor(1);
     const Window shop = Opened("WeaponsDealer");
     ASSERT_TRUE(shop);
-    World->Step(3);
+    World->RunFor(3);
     EXPECT_EQ(GameState::Current(), &GameState::Playing());
     KelmarGame::WindowMgr()->CloseWindow(shop);
-    EXPECT_TRUE(World->StepUntil([] { return GameState::Current() == &GameState::Won(); }));
+    EXPECT_TRUE(World->RunUntil([] { return GameState::Current() == &GameState::Won(); }));
     EXPECT_TRUE(GameState::Won().HasVendor);
 }

@@ -41,14 +41,14 @@ TEST_F(VendorsTest, TheDealerComesAfterTheOfferThatHelps) {
 
     Kelmar::Gameplay::GameState::SetState(Kelmar::Gameplay::GameState::Playing());
     EXPECT_TRUE(dealer->TryOpenWeaponsVendorWindow(count));
-    World->Step(0.5);
+    World->RunFor(0.5);
     EXPECT_FALSE(Opened("LimitedOffer")) << "first he is greeted";
-    World->Step(0.5);
+    World->RunFor(0.5);
     const Window offer = Opened("LimitedOffer");
     ASSERT_TRUE(offer) << "he has no money";
     EXPECT_FALSE(Opened("WeaponsDealer"));
     Tap(offer, "Card/Take");
-    World->Step(1);
+    World->RunFor(1);
     const Window shop = Opened("WeaponsDealer");
     ASSERT_TRUE(shop);
     Currencies()->AddCurrency(*Money("Coins", 2000));
@@ -57,7 +57,7 @@ TEST_F(VendorsTest, TheDealerComesAfterTheOfferThatHelps) {
     EXPECT_FALSE(Weapon("Poppers").IsOwned() && Weapon("Cannon").IsOwned());
     EXPECT_EQ(Content::Load<Kelmar::Rewards::IncrementalPrice>("Vendors/Dealer/PriceList")->CurrentLevel(), 1) << "the next costs more";
     Tap(shop, "Card/Leave");
-    World->Step(1);
+    World->RunFor(1);
     EXPECT_EQ(closed, 2);
     EXPECT_TRUE(dealer->TryOpenWeaponsVendorWindow(count));
     EXPECT_TRUE(Opened("WeaponsDealer")) << "one offer at a time";
@@ -69,7 +69,7 @@ TEST_F(VendorsTest, TheDealerComesAfterTheOfferThatHelps) {
 TEST_F(VendorsTest, WhoeverPaysGetsItAlsoWhenTheShopIsHiddenAtOnce) {
     using Orvik::View::Window::WindowOccludingView;
     std::vector<Kelmar::Entities::LimitedOffers::LimitedOfferWindowController*> offers;
-    Scenes::FindObject("MainUI")->GetBelow(offers, true);
+    Scenes::FindObject("MainUI")->GetAllInTree(offers, true);
     SetField(*offers.at(0), "WindowOccludesView", WindowOccludingView::SinceOpening);
     Kelmar::Gameplay::GameState::SetState(Kelmar::Gameplay::GameState::Playing());
     Currencies()->AddCurrency(*Money("Coins", 5000));
@@ -92,7 +92,7 @@ TEST_F(VendorsTest, ReportsNameWhatWasPaidThoughTheListHasGoneUp) {
     for (const char* weapon : {"Poppers", "Cannon"})
         visit->Offers.push_back({std::make_shared<Kelmar::Items::Weapons::WeaponRewardInstance>(&Weapon(weapon).Definition()), price});
     int reported = 0;
-    KelmarGame::NeededService<IGlobalRewardClaimer>().SignalItemGained.AddListener(
+    KelmarGame::RequiredService<IGlobalRewardClaimer>().SignalItemGained.AddListener(
         [&](const Kelmar::Analytics::ItemGainedContext& gain) { reported += gain.PurchasePrice->PriceAmountForAnalytics(); });
     Currencies()->AddCurrency(*Money("Coins", 5000));
     Open("Windows/WeaponsDealer", Value(visit));
@@ -115,8 +115,8 @@ TEST_F(VendorsTest, WhoeverPaysGetsItAlsoWhenADisplayFails) {
     Tap(wheel, "Spin/Money");
     EXPECT_EQ(Wallet(), "Coins:0, Gems:0");
     EXPECT_EQ(Weapon("Pistol").OwnedSkins().size(), skins + 1);
-    EXPECT_EQ(World->TakeFaults().size(), 2u) << "both are told";
-    World->Step(8);
+    EXPECT_EQ(World->ConsumeWarnings().size(), 2u) << "both are told";
+    World->RunFor(8);
     EXPECT_TRUE(Opened("LimitedOffer"));
 }
 
@@ -160,20 +160,20 @@ TEST_F(VendorsTest, TheFirstBoxIsFreeAndTheOthersCostAVideo) {
     }
     EXPECT_EQ(claimed.size(), 1u);
     window->WindowController()->HandleBackKeyPress();
-    World->Step(1);
+    World->RunFor(1);
     EXPECT_FALSE(Opened("LuckyDraw")) << "the back key does what the cross does";
-    EXPECT_EQ(World->TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World->ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST_F(VendorsTest, NobodyLeavesTheWheelBeforeHeSeesIt) {
     const Window wheel = Open("Windows/LuckyWheel");
-    World->Step(1);
+    World->RunFor(1);
     Tap(wheel, "Shade/Leave");
     wheel->WindowController()->HandleBackKeyPress();
-    World->Step(2);
+    World->RunFor(2);
     ASSERT_TRUE(Opened("LuckyWheel"));
     Tap(wheel, "Shade/Leave");
-    World->Step(1);
+    World->RunFor(1);
     EXPECT_FALSE(Opened("LuckyWheel"));
 }
 
@@ -204,23 +204,23 @@ TEST_F(VendorsTest, TheWheelHasSkinsThatThePlayersWeaponsLack) {
 TEST_F(VendorsTest, TheWheelTurnsToWhatWasWonAndANewOneComes) {
     const Window window = Open("Windows/LuckyWheel");
     ASSERT_TRUE(window);
-    World->Step(4);
+    World->RunFor(4);
     auto& price = In<Kelmar::Rewards::PriceDisplays::CurrencySpendButton>(window, "Spin/Money");
     EXPECT_TRUE(price.CurrentPrice()->IsFree()) << "the first one ever";
     const std::size_t skins = Weapon("Pistol").OwnedSkins().size();
     for (int i = 0; i < 2; ++i) Tap(window, "Spin/Money");
     EXPECT_EQ(Weapon("Pistol").OwnedSkins().size(), skins + 1) << "one spin at a time";
     EXPECT_EQ(LuckyWheelController::NumTimesWeaponSkinsLuckyWheelUsed(), 1);
-    World->Step(4);
+    World->RunFor(4);
     std::vector<LuckyWheelSegment*> slices;
-    window->RootSceneObject()->GetBelow(slices);
+    window->RootSceneObject()->GetAllInTree(slices);
     const auto top = std::max_element(slices.begin(), slices.end(), [](const auto* a, const auto* b) {
         return a->GetTransform().Position().y < b->GetTransform().Position().y;
     });
     EXPECT_TRUE((*top)->CurrentReward()->IsClaimed()) << "the pointer shows another one";
     const SceneObject& prize = In<LuckyWheelPrize>(window, "Wheel/Won").GetSceneObject();
     EXPECT_TRUE(prize.IsActive()) << "it is shown";
-    World->Step(4);
+    World->RunFor(4);
     EXPECT_FALSE(prize.IsActive());
     EXPECT_FALSE(price.CurrentPrice()->IsFree());
     EXPECT_TRUE(In<Button>(window, "Spin/Money").IsInteractable());
@@ -229,22 +229,22 @@ TEST_F(VendorsTest, TheWheelTurnsToWhatWasWonAndANewOneComes) {
     Currencies()->AddCurrency(*Money("Gems", 15));
     Tap(window, "Spin/Money");
     EXPECT_TRUE(Limited()->HasCurrentOffer()) << "what he has left is not enough for another one";
-    World->Step(5);
+    World->RunFor(5);
     EXPECT_TRUE(prize.IsActive());
     EXPECT_FALSE(Opened("LimitedOffer")) << "it would hide what he has won";
-    World->Step(2);
+    World->RunFor(2);
     ASSERT_TRUE(Opened("LimitedOffer"));
     KelmarGame::WindowMgr()->CloseWindow("LimitedOffer");
-    World->Step(1);
+    World->RunFor(1);
 
     Limited()->ClearCurrentOffer();
     Currencies()->AddCurrency(*Money("Gems", 10));
     Tap(window, "Spin/Money");
-    World->Step(1);
+    World->RunFor(1);
     Tap(window, "Shade/Leave");  // in the middle of it
-    World->Step(1);
+    World->RunFor(1);
     EXPECT_TRUE(Opened("LimitedOffer")) << "nothing is left to see";
-    World->Step(10);
+    World->RunFor(10);
     EXPECT_EQ(Weapon("Pistol").OwnedSkins().size(), skins + 3);
-    EXPECT_EQ(World->TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World->ConsumeWarnings(), std::vector<std::string>());
 }

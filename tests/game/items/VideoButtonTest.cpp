@@ -22,7 +22,7 @@ std::string Hint() {  // of the last tap
     std::vector<UI::HintMessageController*> hints;
     Scenes::FindAll(hints);
     std::vector<Localize*> texts;
-    for (const auto* hint : hints) hint->GetSceneObject().GetBelow(texts);
+    for (const auto* hint : hints) hint->GetSceneObject().GetAllInTree(texts);
     return texts.empty() ? "none" : texts.back()->Term();
 }
 }  // namespace
@@ -33,13 +33,13 @@ TEST(VideoButton, SaysWhyThereIsNoVideo) {
     SceneObject::Make("Game").Add<KelmarGame>();
     auto& windows = *Instantiate(Content::Load<Orvik::View::Window::WindowManager>("Managers/Windows"));
     windows.StartRoutine(windows.LoadingRoutine());
-    ASSERT_TRUE(world.StepUntil([] { return KelmarGame::WindowMgr() != nullptr; }));
+    ASSERT_TRUE(world.RunUntil([] { return KelmarGame::WindowMgr() != nullptr; }));
     auto& button = *Instantiate(Content::Load<Adverts::VideoButton>("Windows/Parts/VideoButton"), KelmarGame::WindowMgr()->TopUI());
     std::string heard;
     button.SignalVideoNotAvailable.AddListener([&] { heard += "refused "; });
     button.SignalVideoWatched.AddListener([&] { heard += "watched "; });
     const auto tap = [&] {
-        world.Step(1.1);  // the last hint is gone
+        world.RunFor(1.1);  // the last hint is gone
         EXPECT_EQ(Hint(), "none");
         button.Button()->SignalClicked().Dispatch();
         return Hint();

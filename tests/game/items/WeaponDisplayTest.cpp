@@ -22,7 +22,7 @@ struct WeaponDisplayTest : ItemsWorld {
     }
     std::vector<MeshRenderer*> Visible() const {
         std::vector<MeshRenderer*> renderers;
-        Rig.GetSceneObject().GetBelow(renderers);
+        Rig.GetSceneObject().GetAllInTree(renderers);
         return renderers;
     }
 
@@ -47,7 +47,7 @@ TEST_F(WeaponDisplayTest, AFigureHoldsAWeaponAndItsHandsShootInTurn) {
     EXPECT_EQ(Visible()[1]->Material(), gold->Material());
 
     Display.LinkItem(&Weapon("Pistol"));
-    World->Frame();
+    World->RunFrame();
     ASSERT_EQ(Visible().size(), 1u);
     Display.PlayShootAnim(&Rig.GetTransform());
     EXPECT_EQ(Shots, "Right Left Right Right ") << "it was the left hand's turn, but there is nothing in it";
@@ -56,12 +56,12 @@ TEST_F(WeaponDisplayTest, AFigureHoldsAWeaponAndItsHandsShootInTurn) {
 TEST_F(WeaponDisplayTest, AShotKicksTheWeaponAtFullSpeedAlsoInSlowMotion) {
     Display.LinkItem(&Weapon("Pistol"));
     const Transform& body = Visible()[0]->GetTransform();
-    World->Frame();
+    World->RunFrame();
     Time::SetScale(0);
     Display.PlayShootAnim(&Rig.GetTransform());
-    World->Step(0.15);
+    World->RunFor(0.15);
     EXPECT_NEAR(body.LocalScale().y, 1 / 0.44f, 0.01f);
     EXPECT_NEAR(body.LocalScale().z, 0.44f, 0.01f);
-    World->Step(0.2);
+    World->RunFor(0.2);
     EXPECT_EQ(body.LocalScale(), Vec3(1));
 }

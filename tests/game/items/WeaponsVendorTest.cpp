@@ -99,7 +99,7 @@ TEST_F(WeaponsVendorTest, AMissingPrizeIsToldAndEndsNothing) {
     SetField(slot, "_FallbackReward", std::shared_ptr<Orvik::Rewards::IRewardDefinition>(std::make_shared<WeightedRandomReward>()));
     EXPECT_FALSE(slot.GenerateOffer(pool).Reward) << "nobody could say what it costs";
     EXPECT_TRUE(draw.GenerateBestReward());
-    EXPECT_EQ(World->TakeFaults(),
+    EXPECT_EQ(World->ConsumeWarnings(),
               (std::vector<std::string>{"The dealer's slot 'Left' has no _FallbackReward", "The dealer's slot 'Left' has no _FallbackPrice",
                                         "The lucky draw 'Draw' has no _BestReward"}));
 }

@@ -40,9 +40,9 @@
 #include "game/items/vendors/WeaponsVendor.h"
 #include "game/meta/kit/slides/SlideIn.h"
 #include "tests/support/Consent.h"
+#include "tests/support/TapBot.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
-#include "tests/support/Thumb.h"
 
 using namespace Engine;
 using namespace Orvik::View;
@@ -53,9 +53,9 @@ namespace {
 // The whole game, with every window and screen that it ships.
 struct AuthoredViewsTest : testing::Test {
     AuthoredViewsTest() {
-        AgreeToEverything();
+        GrantAllConsents();
         Loop::Start("Scenes/Start");
-        if (!World.StepUntil([] { return KelmarGame::ScreenMgr() && IsSettled(); }, 0.001))
+        if (!World.RunUntil([] { return KelmarGame::ScreenMgr() && IsSettled(); }, 0.001))
             throw std::runtime_error("the first screen never opened");
         const auto price = std::make_shared<Orvik::CurrencySystem::CurrencyAmountInt>("Coins", 200);
         KelmarGame::Service<Kelmar::Entities::LimitedOffers::LimitedOfferManager>()->TryCreateOffer(price, false);  // its window needs one
@@ -83,7 +83,8 @@ struct AuthoredViewsTest : testing::Test {
 
 std::size_t CountObjects(const Window::WindowManager& windows) {
     std::vector<Transform*> all;
-    for (const Ref<Transform>& layer : {windows.TopUI(), windows.MainUI(), windows.BottomUI()}) layer->GetSceneObject().GetBelow(all, true);
+    for (const Ref<Transform>& layer : {windows.TopUI(), windows.MainUI(), windows.BottomUI()})
+        layer->GetSceneObject().GetAllInTree(all, true);
     return all.size();
 }
 
@@ -108,16 +109,15 @@ TEST_F(AuthoredViewsTest, EveryWindowOpensAndClosesAndLeavesNothingBehind) {
             const Value context = contexts.contains(definition->ID) ? contexts.at(definition->ID) : Value();
             const auto window = windows.OpenWindowOnRoot(definition, context, [&](const Window::WindowReturnData&) { ++closed; });
             ASSERT_TRUE(window) << definition->ID;
-            EXPECT_TRUE(World.StepUntil([&] { return window->State() == Window::WindowState::Opened; }))
-                << definition->ID << " never opens";
-            World.Step(0.2);
+            EXPECT_TRUE(World.RunUntil([&] { return window->State() == Window::WindowState::Opened; })) << definition->ID << " never opens";
+            World.RunFor(0.2);
             EXPECT_TRUE(windows.CloseWindow(window)) << definition->ID;
             EXPECT_TRUE(windows.IsWindowOpened(window)) << definition->ID << " is gone at once: a second tap goes through";
-            EXPECT_FALSE(window->WindowController()->Get<CanvasGroup>()->Interactable()) << definition->ID << " takes a second tap";
-            EXPECT_TRUE(World.StepUntil([&] { return !windows.IsWindowOpened(window); })) << definition->ID << " never closes";
-            World.Frame();
+            EXPECT_FALSE(window->WindowController()->Get<CanvasGroup>()->IsInteractable()) << definition->ID << " takes a second tap";
+            EXPECT_TRUE(World.RunUntil([&] { return !windows.IsWindowOpened(window); })) << definition->ID << " never closes";
+            World.RunFrame();
             livePictures += std::exchange(pictures.Count, 0);
-            World.Frame();
+            World.RunFrame();
             EXPECT_EQ(pictures.Count, 0) << definition->ID << " still draws";
             EXPECT_EQ(closed, 1) << definition->ID;
             EXPECT_TRUE(KelmarGame::ScreenMgr()->ActiveSceneController()->HasFocus()) << definition->ID;
@@ -128,7 +128,7 @@ TEST_F(AuthoredViewsTest, EveryWindowOpensAndClosesAndLeavesNothingBehind) {
     EXPECT_GT(livePictures, 0);
     EXPECT_EQ(CountObjects(windows), objects);
     EXPECT_TRUE(Window::CachedRenderTextures::ActiveRenderTextures().empty());
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST_F(AuthoredViewsTest, WhoTakesALevelsBonusGoesOnWithAllHisMoney) {
@@ -137,11 +137,11 @@ TEST_F(AuthoredViewsTest, WhoTakesALevelsBonusGoesOnWithAllHisMoney) {
     const auto gain = money.AddCurrencySilent(Orvik::CurrencySystem::CurrencyAmountInt("Coins", 30));
     const auto window = windows.OpenWindowOnRoot(Ref<Window::WindowDefinition>(windows.GetWindowDefinitionFromID("LevelSuccess")),
                                                  Contexts({gain}).at("LevelSuccess"));
-    ASSERT_TRUE(World.StepUntil([&] { return window->State() == Window::WindowState::Opened; }));
-    Thumb::Find("Bonus")->Get<Kelmar::Adverts::VideoButton>()->SignalVideoWatched.Dispatch();
-    World.Step(0.1);
-    EXPECT_TRUE(Thumb::Tap("Next")) << "nothing else leads on";
-    World.Step(4);
+    ASSERT_TRUE(World.RunUntil([&] { return window->State() == Window::WindowState::Opened; }));
+    TapBot::Find("Bonus")->Get<Kelmar::Adverts::VideoButton>()->SignalVideoWatched.Dispatch();
+    World.RunFor(0.1);
+    EXPECT_TRUE(TapBot::Tap("Next")) << "nothing else leads on";
+    World.RunFor(4);
     EXPECT_FALSE(windows.IsWindowOpened(window));
     for (const char* name : {"Currencies/Coins", "Currencies/Gems"}) {
         const auto* pocket = money.GetCurrencyPocket<int>(Content::Load<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>(name));
@@ -152,11 +152,11 @@ TEST_F(AuthoredViewsTest, WhoTakesALevelsBonusGoesOnWithAllHisMoney) {
 
 TEST_F(AuthoredViewsTest, FiguresOnCardsTakeTurnsButNewOnesShowAtOnce) {
     KelmarGame::ScreenMgr()->ChangeScreen("Outfits");
-    ASSERT_TRUE(World.StepUntil([] { return KelmarGame::ScreenMgr()->CurrentScreenID() == "Outfits" && IsSettled(); }, 0.001));
-    World.Frame();
+    ASSERT_TRUE(World.RunUntil([] { return KelmarGame::ScreenMgr()->CurrentScreenID() == "Outfits" && IsSettled(); }, 0.001));
+    World.RunFrame();
     LivePictures pictures;
     const auto drawn = [&] {
-        World.Frame();
+        World.RunFrame();
         return std::exchange(pictures.Count, 0);
     };
     for (int i = 0; i < 6; ++i) EXPECT_EQ(drawn(), 2) << i;
@@ -168,13 +168,13 @@ TEST_F(AuthoredViewsTest, FiguresOnCardsTakeTurnsButNewOnesShowAtOnce) {
 
 static int ExpectTheTextsFit(const SceneObject& root) {
     std::vector<ALabel*> labels;
-    root.GetBelow(labels);
+    root.GetAllInTree(labels);
     for (const ALabel* label : labels) {
         const Rect place = label->Rectangle().LocalRect();
         const float shrunk = label->ShownFontSize() / label->FontSize();
         EXPECT_GE(shrunk, 0.7f) << Localization::Language() << " is too small to read: " << label->Text();
-        const float size = label->Wrap() ? label->PreferredHeight() : label->PreferredWidth() * shrunk - 0.01f;
-        EXPECT_LE(size, label->Wrap() ? place.height : place.width) << Localization::Language() << ": " << label->Text();
+        const float size = label->WrapsLines() ? label->PreferredHeight() : label->PreferredWidth() * shrunk - 0.01f;
+        EXPECT_LE(size, label->WrapsLines() ? place.height : place.width) << Localization::Language() << ": " << label->Text();
     }
     return static_cast<int>(std::ranges::count_if(labels, [](const ALabel* label) { return !label->Text().empty(); }));
 }
@@ -192,7 +192,7 @@ TEST_F(AuthoredViewsTest, EveryTextOfAWindowFitsItsPlace) {
             for (const Value& context : own.contains(definition->ID) ? std::vector{own.at(definition->ID)} : contexts) {
                 const auto window = windows.OpenWindowOnRoot(definition, context);
                 ASSERT_TRUE(window);
-                World.Step(0.1);
+                World.RunFor(0.1);
                 seen += ExpectTheTextsFit(*window->RootSceneObject());
                 windows.CloseWindowImmediately(window);
             }
@@ -211,7 +211,7 @@ TEST_F(AuthoredViewsTest, WhatIsSaidOutsideWindowsFitsItsPlace) {
         }
         SceneObject* hint = Instantiate(Content::Load<SceneObject>("Hud/TutorialHint"));
         for (const char* term : {"Hints/InTime", "Hints/LookUp", "Hints/Barrel", "Hints/Spare"}) {
-            Thumb::FindBelow(*hint, "Text")->Get<ALabel>()->SetText(Localization::Translate(term));
+            TapBot::FindInTree(*hint, "Text")->Get<ALabel>()->SetText(Localization::Translate(term));
             ExpectTheTextsFit(*hint);
         }
     }
@@ -220,7 +220,7 @@ TEST_F(AuthoredViewsTest, WhatIsSaidOutsideWindowsFitsItsPlace) {
 TEST_F(AuthoredViewsTest, EveryWeaponsLookIsNamedWithinItsCard) {
     using namespace Kelmar::Items::Weapons;
     const auto* card = Instantiate(Content::Load<SceneObject>("Rewards/WeaponSkinReward"));
-    const auto& name = *Thumb::FindBelow(*card, "Name")->Get<ALabel>();
+    const auto& name = *TapBot::FindInTree(*card, "Name")->Get<ALabel>();
     for (const Ref<LanguageTexts>& texts : Content::LoadAll<LanguageTexts>("Texts")) {
         ASSERT_TRUE(Localization::SetLanguage(texts->Name()));
         for (const auto& weapon : Content::LoadAll<WeaponDefinition>())
@@ -236,7 +236,7 @@ TEST_F(AuthoredViewsTest, NoWindowLetsTimeRunAboveOneThatHoldsIt) {
     Window::WindowManager& windows = *KelmarGame::WindowMgr();
     const auto open = [&](const char* name) {
         const auto window = windows.OpenWindowOnRoot(Content::Load<Window::WindowDefinition>(std::string("Windows/") + name));
-        World.Step(0.5);
+        World.RunFor(0.5);
         return window;
     };
     open("Settings");
@@ -263,16 +263,16 @@ TEST_F(AuthoredViewsTest, EveryScreenOpensAndCloses) {
     screens.push_back(first);
     for (const std::string& screen : screens) {
         EXPECT_TRUE(KelmarGame::ScreenMgr()->ChangeScreen(screen));
-        EXPECT_TRUE(World.StepUntil([] { return IsSettled(); })) << screen << " never opens";
-        World.Step(0.2);
+        EXPECT_TRUE(World.RunUntil([] { return IsSettled(); })) << screen << " never opens";
+        World.RunFor(0.2);
         EXPECT_EQ(KelmarGame::ScreenMgr()->CurrentScreenID(), screen);
         EXPECT_TRUE(KelmarGame::ScreenMgr()->ActiveSceneController()->HasFocus()) << screen;
         std::vector<Graphic*> graphics;
         Scenes::FindAll(graphics);
-        for (const Graphic* each : graphics) EXPECT_TRUE(each->GetSceneObject().GetAbove<Canvas>()) << each->Name() << " is never drawn";
+        for (const Graphic* each : graphics) EXPECT_TRUE(each->GetSceneObject().FindUpwards<Canvas>()) << each->Name() << " is never drawn";
     }
     EXPECT_EQ(Scenes::Loaded().size(), scenes);
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST_F(AuthoredViewsTest, WhatLeavesTheLevelsPictureIsNotSeenBesideANotchEither) {
@@ -280,16 +280,16 @@ TEST_F(AuthoredViewsTest, WhatLeavesTheLevelsPictureIsNotSeenBesideANotchEither)
     SetScreen({.Width = 540, .Height = 1200, .SafeArea{0, Rounding, 540, 1200 - Rounding - NotchHeight}});
     for (const char* screen : {"Outfits", "Level"}) {  // the second one measures the new screen
         ASSERT_TRUE(KelmarGame::ScreenMgr()->ChangeScreen(screen));
-        ASSERT_TRUE(World.StepUntil([] { return IsSettled(); }));
+        ASSERT_TRUE(World.RunUntil([] { return IsSettled(); }));
     }
     std::vector<Kelmar::UI::SlideIn*> panels;
     Scenes::FindAll(panels);
     EXPECT_GT(panels.size(), 5u);
     for (Kelmar::UI::SlideIn* panel : panels) panel->SetStateOut();
-    World.Frame();
+    World.RunFrame();
     for (const Kelmar::UI::SlideIn* panel : panels) {
-        const RectTransform& rectangle = RectTransform::Of(*panel, "");
-        const Camera& camera = *panel->GetSceneObject().GetAbove<Canvas>()->WorldCamera();
+        const RectTransform& rectangle = RectTransform::Require(*panel, "");
+        const Camera& camera = *panel->GetSceneObject().FindUpwards<Canvas>()->WorldCamera();
         const Vec2 low(camera.WorldToScreen(rectangle.PointToWorld(Vec3(rectangle.LocalRect().Min(), 0))));
         const Vec2 high(camera.WorldToScreen(rectangle.PointToWorld(Vec3(rectangle.LocalRect().Max(), 0))));
         EXPECT_TRUE(low.x >= 540 || high.x <= 0 || low.y >= 1200 || high.y <= 0) << panel->Name();
@@ -300,27 +300,27 @@ TEST_F(AuthoredViewsTest, ASecretLevelClaimedOnAnotherScreenBeginsAndCanBeGivenU
     const auto flow = [] { return Orvik::Core::AGame::Service<Kelmar::Worlds::GameProgressManager>()->ActiveGameFlow()->GameFlowID(); };
     auto& gameplay = *Orvik::Core::AGame::Service<Kelmar::Gameplay::GameplayManager>();
     ASSERT_TRUE(KelmarGame::ScreenMgr()->ChangeScreen("Outfits"));
-    ASSERT_TRUE(World.StepUntil([] { return IsSettled(); }));
+    ASSERT_TRUE(World.RunUntil([] { return IsSettled(); }));
     Kelmar::Rewards::SecretLevelReward::SecretLevelRewardClaimer claimer;
     Kelmar::Rewards::SecretLevelReward::SecretLevelRewardInstance reward;
     claimer.TryClaim(&reward);
-    ASSERT_TRUE(World.StepUntil([] { return IsSettled() && KelmarGame::ScreenMgr()->CurrentScreenID() == "Level"; }));
+    ASSERT_TRUE(World.RunUntil([] { return IsSettled() && KelmarGame::ScreenMgr()->CurrentScreenID() == "Level"; }));
     const auto level = gameplay.CurrentLevelInstance()->LevelIdentifier();
     EXPECT_TRUE(std::dynamic_pointer_cast<const Kelmar::Level::Identification::LevelIdentifierSecret>(level));
 
     Window::WindowManager& windows = *KelmarGame::WindowMgr();
     const auto window = windows.OpenWindowOnRoot(Content::Load<Window::WindowDefinition>("Windows/LevelFail"),
                                                  std::make_shared<Kelmar::Windows::Contexts::LevelFailContext>(level, nullptr, 0, false));
-    World.Step(1.5);
+    World.RunFor(1.5);
     std::vector<Kelmar::Worlds::View::ButtonChangeGameFlow*> ways;
-    window->RootSceneObject()->GetBelow(ways);
+    window->RootSceneObject()->GetAllInTree(ways);
     ASSERT_EQ(ways.size(), 1u);
     ways[0]->Button->SignalClicked().Dispatch();
-    EXPECT_TRUE(World.StepUntil([&] { return !windows.IsWindowOpened(window); }));
+    EXPECT_TRUE(World.RunUntil([&] { return !windows.IsWindowOpened(window); }));
     EXPECT_EQ(flow(), Kelmar::Worlds::GameFlowID::Main);
     EXPECT_TRUE(std::dynamic_pointer_cast<const Kelmar::Level::Identification::LevelIdentifierDefault>(
         gameplay.CurrentLevelInstance()->LevelIdentifier()));
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
 }  // namespace

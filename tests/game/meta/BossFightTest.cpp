@@ -27,21 +27,21 @@ TEST(BossFight, TheWarningGoesWithItsBoss) {
     const auto begin = [&] {
         gameplay.SignalBossSpawned.Dispatch(boss);
         KelmarGame::EventAggregator().Trigger(Events::EventBossFightStarted());
-        world.Step(1.5);
+        world.RunFor(1.5);
         EXPECT_NEAR(banner.LocalScale().x, 1, 0.01);
     };
     begin();
     gameplay.SignalLevelWillTerminate.Dispatch();
-    world.Step(1);
+    world.RunFor(1);
     EXPECT_EQ(banner.LocalScale().x, 0);
 
     begin();
-    world.Step(2.1);
+    world.RunFor(2.1);
     EXPECT_EQ(banner.LocalScale().x, 0) << "it was read";
     EXPECT_EQ(bar.Alpha(), 0);
-    world.Step(1.3);
+    world.RunFor(1.3);
     EXPECT_EQ(bar.Alpha(), 1);
     gameplay.SignalLevelWillTerminate.Dispatch();
-    world.Step(1.1);
+    world.RunFor(1.1);
     EXPECT_EQ(bar.Alpha(), 0);
 }

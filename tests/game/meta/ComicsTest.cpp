@@ -74,14 +74,14 @@ TEST_F(ComicPageTest, PanelsAreUncoveredOneAfterTheOther) {
     EXPECT_FLOAT_EQ(Page->GetStartTimeOfPanel(0), 0);
     EXPECT_FLOAT_EQ(Page->GetStartTimeOfPanel(2), 3.4f);
     Page->PlayRevealEffect();
-    World.Step(0.1);
+    World.RunFor(0.1);
     EXPECT_EQ(Free(), "?00");
-    World.Step(1.5);
+    World.RunFor(1.5);
     EXPECT_EQ(Free(), "100");
-    World.Step(0.5);
+    World.RunFor(0.5);
     EXPECT_EQ(Free(), "110");
     EXPECT_TRUE(Page->IsPlaying());
-    World.Step(1.6);
+    World.RunFor(1.6);
     EXPECT_EQ(Free(), "111");
     EXPECT_EQ(Completed, 1) << "nobody waits after the last one";
     EXPECT_FALSE(Page->IsPlaying());
@@ -90,19 +90,19 @@ TEST_F(ComicPageTest, PanelsAreUncoveredOneAfterTheOther) {
 TEST_F(ComicPageTest, ATapSkipsToTheNextPanel) {
     AddPanels(3);
     Page->PlayRevealEffect();
-    World.Step(0.1);
+    World.RunFor(0.1);
     Page->SkipPanel();
     EXPECT_EQ(Completed, 1);
-    World.Frame();
-    World.Frame();
+    World.RunFrame();
+    World.RunFrame();
     EXPECT_EQ(Free().substr(0, 1) + Free().substr(2), "10");
-    World.Step(0.3);
+    World.RunFor(0.3);
     EXPECT_EQ(Free(), "110");
     Page->SkipPanel();
-    World.Step(0.1);
+    World.RunFor(0.1);
     Page->SkipPanel();  // beyond the end
     EXPECT_EQ(Completed, 4);
-    World.Step(0.1);
+    World.RunFor(0.1);
     EXPECT_EQ(Completed, 5);
     EXPECT_EQ(Free(), "111");
     EXPECT_FALSE(Page->IsPlaying());
@@ -110,11 +110,11 @@ TEST_F(ComicPageTest, ATapSkipsToTheNextPanel) {
     Page->SetCovered(true);
     EXPECT_EQ(Free(), "000");
     Page->SkipPanel();  // of a page at rest: from the beginning
-    World.Step(0.3);
+    World.RunFor(0.3);
     EXPECT_EQ(Free(), "100");
     DestroyNow(&Page->GetSceneObject());
     EXPECT_EQ(Completed, 6);
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST_F(ComicPageTest, CoversReachFromEdgeToEdge) {
@@ -166,7 +166,7 @@ struct ComicsTest : testing::Test {
         game.Add<Orvik::SequenceActions::RegisterISequencer>();
         auto& loader = game.Add<Kelmar::Data::SaveDataLoader>();
         loader.StartRoutine(loader.LoadingRoutine());
-        World.StepUntil([] { return Kelmar::Data::SaveData::IsLoaded(); }, 0.001);
+        World.RunUntil([] { return Kelmar::Data::SaveData::IsLoaded(); }, 0.001);
         Gameplay = &SceneObject::Make("Gameplay").Add<Gameplay::GameplayManager>();
     }
     ComicsManager& Load(int storyPages, int specialPages) {
@@ -193,24 +193,24 @@ struct ComicsTest : testing::Test {
         SceneObject* window = Instantiate(Content::Load<SceneObject>("Windows/ComicsWindow"));
         auto& controller = *window->Get<ComicsWindowController>();
         static_cast<ModularWindowController&>(controller).PrepareToOpenWindow(context);
-        World.Frame();
+        World.RunFrame();
         return controller;
     }
     static std::string Ticks(const ComicsWindowController& window) {  // "0 [1] 2 - A"
         std::vector<ComicPageTickController*> ticks;
-        window.GetSceneObject().GetBelow(ticks, true);
+        window.GetSceneObject().GetAllInTree(ticks, true);
         std::string text;
         for (const ComicPageTickController* tick : ticks) {
             const std::string& state = tick->Get<Orvik::StateControls::StateChange::AMultiStateBehaviour>()->CurrentState();
             std::vector<ALabel*> labels;
-            tick->GetSceneObject().GetBelow(labels, true);
+            tick->GetSceneObject().GetAllInTree(labels, true);
             text += state == "Locked" ? "- " : state == "Selected" ? "[" + labels[0]->Text() + "] " : labels[0]->Text() + " ";
         }
         return text;
     }
     template <class T> static T& Part(const ComicsWindowController& window) {
         std::vector<T*> parts;
-        window.GetSceneObject().GetBelow(parts, true);
+        window.GetSceneObject().GetAllInTree(parts, true);
         return *parts.at(0);
     }
     std::string New() const {
@@ -261,12 +261,12 @@ TEST_F(ComicsTest, EachPageOnShowHasItsOwnPicture) {
     comics.ClearRenderer(Pages[1]);
     EXPECT_EQ(first->GetTransform().LocalPosition(), Vec3(0));
     EXPECT_EQ(third->GetTransform().LocalPosition(), Vec3(20, 0, 0));
-    World.Frame();
+    World.RunFrame();
     EXPECT_FALSE(second);
     EXPECT_FALSE(comics.RequestRenderer({}));
     comics.ClearRenderer({});
     comics.ClearAllRenderers();
-    World.Frame();
+    World.RunFrame();
     EXPECT_FALSE(first || third);
 }
 
@@ -280,24 +280,24 @@ TEST_F(ComicsTest, TheWindowBeginsWithTheFirstNewPage) {
     auto& pages = Part<ComicsScrollView>(window);
     ComicPageDisplay* display = nullptr;
     ASSERT_TRUE(pages.TryGetDisplayForPage(Pages[1], display));
-    EXPECT_TRUE(display->CurrentPage()->IsPlaying() || World.StepUntil([&] { return display->CurrentPage()->IsPlaying(); }));
+    EXPECT_TRUE(display->CurrentPage()->IsPlaying() || World.RunUntil([&] { return display->CurrentPage()->IsPlaying(); }));
 
     const auto turn = [&](int button) {
         std::vector<Button*> buttons;
-        window.GetSceneObject().GetBelow(buttons, true);
+        window.GetSceneObject().GetAllInTree(buttons, true);
         for (Button* each : buttons)
             if (each->Name() == (button > 0 ? "Next" : "Previous")) each->SignalClicked().Dispatch();
-        World.Step(0.5);
+        World.RunFor(0.5);
     };
     const auto isThere = [&](std::string_view name) {
         std::vector<Button*> buttons;
-        window.GetSceneObject().GetBelow(buttons);
+        window.GetSceneObject().GetAllInTree(buttons);
         return std::ranges::any_of(buttons, [&](const Button* each) { return each->Name() == name; });
     };
     turn(1);
     EXPECT_EQ(pages.CurrentPageIndex(), 1) << "it has to be read first";
     EXPECT_FALSE(isThere("Next"));
-    World.Step(10);
+    World.RunFor(10);
     EXPECT_TRUE(isThere("Next"));
     turn(1);
     turn(1);
@@ -306,7 +306,7 @@ TEST_F(ComicsTest, TheWindowBeginsWithTheFirstNewPage) {
     EXPECT_TRUE(isThere("Next") && isThere("Previous"));
     turn(1);
     EXPECT_FALSE(isThere("Next")) << "that was the last page";
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST_F(ComicsTest, AReadPageThatWasAskedForHoldsThePagerUntilItIsTapped) {
@@ -317,16 +317,16 @@ TEST_F(ComicsTest, AReadPageThatWasAskedForHoldsThePagerUntilItIsTapped) {
     auto& pages = Part<ComicsScrollView>(window);
     ComicPageDisplay* display = nullptr;
     ASSERT_TRUE(pages.TryGetDisplayForPage(Pages[2], display));
-    World.Step(5);
+    World.RunFor(5);
     pages.ScrollToIndex(0);
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(pages.CurrentPageIndex(), 2);
     for (int tap = 0; tap < 2; ++tap) {
         display->Get<Button>()->SignalClicked().Dispatch();
-        World.Step(0.1);
+        World.RunFor(0.1);
     }
     pages.ScrollToIndex(0);
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(pages.CurrentPageIndex(), 0);
 }
 
@@ -355,7 +355,7 @@ TEST_F(ComicsTest, TheWordsFitIntoTheirBubbles) {
         ASSERT_TRUE(Localization::SetLanguage(texts->Name()));
         for (const Ref<ComicDefinition>& comic : Content::LoadAll<ComicDefinition>()) {
             std::vector<ALabel*> labels;
-            Instantiate(comic->PageTemplate())->GetSceneObject().GetBelow(labels);
+            Instantiate(comic->PageTemplate())->GetSceneObject().GetAllInTree(labels);
             for (const ALabel* label : labels) {
                 EXPECT_LE(label->PreferredHeight(), label->Rectangle().LocalRect().height) << texts->Name() << ": " << label->Text();
                 ++seen;

@@ -40,7 +40,7 @@ struct KelmarQuestManagerTest : testing::Test {
     KelmarQuestManagerTest() {
         auto& game = SceneObject::Make("Game").Add<KelmarGame>();
         game.StartRoutine(Kelmar::Data::SaveData::LoadAsync());
-        World.StepUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001);
+        World.RunUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001);
         SceneObject::Make("Sequencer").Add<Orvik::SequenceActions::RegisterISequencer>();
         for (const char* manager : {"Managers/Timers", "Managers/Currencies"}) Instantiate(Content::Load<SceneObject>(manager));
         auto& windows = *Instantiate(Content::Load<Orvik::View::Window::WindowManager>("Managers/Windows"));
@@ -50,7 +50,7 @@ struct KelmarQuestManagerTest : testing::Test {
         progress.ActivateGameFlow(Worlds::GameFlowID::Main);
         auto& quests = *Instantiate(Content::Load<KelmarQuestManager>("Managers/Quests"));
         quests.StartRoutine(quests.LoadingRoutine());
-        World.StepUntil([] { return AGame::Service<QuestManager>() && KelmarGame::WindowMgr(); });
+        World.RunUntil([] { return AGame::Service<QuestManager>() && KelmarGame::WindowMgr(); });
     }
     static void Complete(const QuestPtr& secretMission) {
         static_cast<AQuestInstanceOf<Orvik::QuestSystem::Data::PrimitiveQuestSaveData<int>>&>(*secretMission).SaveData().CurrentValue = 3;
@@ -58,7 +58,7 @@ struct KelmarQuestManagerTest : testing::Test {
     }
     bool OpensWithALevel() {
         AGame::Service<Gameplay::GameplayManager>()->SignalLevelInitialized.Dispatch();
-        World.Step(0.5);
+        World.RunFor(0.5);
         return KelmarGame::WindowMgr()->GetOpenedWindow("Quests") != nullptr;
     }
 
@@ -87,17 +87,17 @@ TEST_F(KelmarQuestManagerTest, NewQuestsShowThemselvesOnceThePlayerKnowsThem) {
     const auto comic = windows.OpenWindowOnRoot(Content::Load<Orvik::View::Window::WindowDefinition>("Windows/Comics"));
     EXPECT_FALSE(OpensWithALevel()) << "it would cover what he reads";
     windows.CloseWindowImmediately(comic);
-    World.Step(0.5);
+    World.RunFor(0.5);
     ASSERT_TRUE(windows.GetOpenedWindow("Quests"));
 
     std::vector<KelmarQuestDisplayController*> rows;
-    windows.GetOpenedWindow("Quests")->WindowController()->GetSceneObject().GetBelow(rows);
+    windows.GetOpenedWindow("Quests")->WindowController()->GetSceneObject().GetAllInTree(rows);
     ASSERT_EQ(rows.size(), 4u);
     EXPECT_EQ(rows[0]->Name().substr(0, 13), "SecretMission");
     windows.CloseWindow(windows.GetOpenedWindow("Quests"));
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_FALSE(OpensWithALevel()) << "all were seen";
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST_F(KelmarQuestManagerTest, NewQuestsWaitWhileAnotherScreenIsThere) {
@@ -106,7 +106,7 @@ TEST_F(KelmarQuestManagerTest, NewQuestsWaitWhileAnotherScreenIsThere) {
     const auto show = [&](const char* screen) {
         screens.ActiveScreen = std::make_shared<ScreenDetail>(screen, ScreenPreloadType::UnloadOnExit);
         screens.OnScreenChangedSignal().Dispatch(screen);
-        World.Step(0.5);
+        World.RunFor(0.5);
         return KelmarGame::WindowMgr()->GetOpenedWindow("Quests") != nullptr;
     };
     Feature->SetUnlocked(true);
@@ -115,7 +115,7 @@ TEST_F(KelmarQuestManagerTest, NewQuestsWaitWhileAnotherScreenIsThere) {
     EXPECT_FALSE(OpensWithALevel()) << "the player went on before its turn came";
     EXPECT_FALSE(show("Comics"));
     EXPECT_TRUE(show("Level"));
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST_F(KelmarQuestManagerTest, ASecretLevelClaimedOnAnotherScreenLeadsBackWhenItIsWon) {
@@ -127,7 +127,7 @@ TEST_F(KelmarQuestManagerTest, ASecretLevelClaimedOnAnotherScreenLeadsBackWhenIt
     AGame::Service<Gameplay::GameplayManager>()->SignalLevelEndReached.Dispatch(Windows::Contexts::LevelSuccessContext(
         std::make_shared<Level::Identification::LevelIdentifierSecret>(0), nullptr, false, 0, 0, nullptr, {}));
     EXPECT_EQ(progress.ActiveGameFlow()->GameFlowID(), Worlds::GameFlowID::Main);
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST_F(KelmarQuestManagerTest, OneSecretLevelSettlesOneSecretMission) {
@@ -153,7 +153,7 @@ TEST_F(KelmarQuestManagerTest, SecretLevelsThatWaitDoNotHideTodaysMissions) {
     }
     ASSERT_TRUE(OpensWithALevel());
     std::vector<KelmarQuestDisplayController*> rows;
-    KelmarGame::WindowMgr()->GetOpenedWindow("Quests")->WindowController()->GetSceneObject().GetBelow(rows);
+    KelmarGame::WindowMgr()->GetOpenedWindow("Quests")->WindowController()->GetSceneObject().GetAllInTree(rows);
     EXPECT_EQ(rows.size(), 5u) << "a way in, today's secret mission and the other three";
     EXPECT_FALSE(Secret->HasAnyNewQuests()) << "the window would come with every level";
 }
@@ -165,12 +165,12 @@ TEST_F(KelmarQuestManagerTest, ATapClaimsTheReward) {
     row.Initialize(quest);
     const auto rewards = [&row] {
         std::vector<Orvik::Rewards::Displays::ARewardDisplay*> displays;
-        row.GetSceneObject().GetBelow(displays);
+        row.GetSceneObject().GetAllInTree(displays);
         return displays;
     };
     const auto shown = rewards();
     std::vector<Button*> buttons;
-    row.GetSceneObject().GetBelow(buttons, true);
+    row.GetSceneObject().GetAllInTree(buttons, true);
     const auto coins = [] {
         return AGame::Service<Orvik::CurrencySystem::Global::ICurrencyManager>()
             ->GetCurrencyPocket<int>(Content::Load<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>("Currencies/Coins"))
@@ -203,7 +203,7 @@ TEST_F(KelmarQuestManagerTest, WhatIsClaimedIsReported) {
     analytics.StartRoutine(analytics.LoadingRoutine());
     for (int i = 0; i < 3; ++i) {
         AnalyticsSdk::Current().Step();
-        World.Frame();
+        World.RunFrame();
     }
     AGame::Service<QuestManager>()->QuestRewardClaimedSignal.Dispatch(
         *Content::Load<AQuestDefinition>("Quests/BeatBoss")->CreateInstance());

@@ -25,10 +25,10 @@ TEST(LoadingOverlay, StaysUntilNobodyNeedsIt) {
     views.ShowLoadingOverlay(&other);
     views.HideLoadingOverlay(&one);
     views.HideLoadingOverlay(&one);
-    world.Frame();
+    world.RunFrame();
     EXPECT_TRUE(overlay.IsActive());
     DestroyNow(&other);  // it cannot say so any more
-    world.Frame();
+    world.RunFrame();
     EXPECT_FALSE(overlay.IsActive());
 }
 
@@ -38,9 +38,9 @@ TEST(LoadingOverlay, FadesInEachTimeItIsShown) {
     const Image& paper = *overlay.GetTransform().Child(0).Get<Image>();
     for (const double seconds : {0.03, 1., 1.}) {  // at first it goes before it is there
         overlay.SetActive(true);
-        world.Step(0.05);
+        world.RunFor(0.05);
         EXPECT_TRUE(paper.GetSceneObject().IsActiveInHierarchy() && paper.Color().a > 0 && paper.Color().a < 0.9f) << paper.Color().a;
-        world.Step(seconds);
+        world.RunFor(seconds);
         overlay.SetActive(false);
     }
 }
@@ -56,16 +56,16 @@ TEST(LoadingOverlay, WhoChangesHisMindSeesTheLastWord) {
     object.SetActive(true);
     EXPECT_FALSE(picture.IsActive());
     overlay.FadeIn();
-    world.Step(0.1);
+    world.RunFor(0.1);
     overlay.FadeOut();
     EXPECT_TRUE(overlay.IsFading());
-    world.Step(0.3);
+    world.RunFor(0.3);
     overlay.FadeIn();
-    world.Step(1);
+    world.RunFor(1);
     EXPECT_TRUE(picture.IsActive());
     EXPECT_EQ(image.Color().a, 1);
     overlay.FadeOut();
-    world.Step(1);
+    world.RunFor(1);
     EXPECT_FALSE(picture.IsActive());
     EXPECT_FALSE(overlay.IsFading());
 }

@@ -32,7 +32,7 @@ struct Popups : testing::Test {
         SceneObject::Make("Sequencer").Add<Orvik::SequenceActions::RegisterISequencer>();
         auto& windows = *Instantiate(Content::Load<WindowManager>("Managers/Windows"));
         windows.StartRoutine(windows.LoadingRoutine());
-        World.StepUntil([] { return KelmarGame::WindowMgr() != nullptr; });
+        World.RunUntil([] { return KelmarGame::WindowMgr() != nullptr; });
     }
     void Show(PopupMessageContext context = {}) {
         Orvik::Core::AGame::Service<ViewExtensions>()->ShowPopupMessage(Template, std::move(context));
@@ -41,7 +41,7 @@ struct Popups : testing::Test {
     float Alpha(int popup) { return Root().Child(popup).Child(0).Get<CanvasGroup>()->Alpha(); }
     void Tap() {
         Pointer::Press({1, 1}, PointerButton::Primary);
-        World.Frame();
+        World.RunFrame();
         Pointer::Release({1, 1}, PointerButton::Primary);
     }
 
@@ -55,34 +55,34 @@ TEST_F(Popups, ComeOneAfterTheOther) {
     Show();
     ASSERT_EQ(Root().ChildCount(), 2);
     EXPECT_EQ(Alpha(0), 0);
-    World.Step(2);
+    World.RunFor(2);
     EXPECT_EQ(Alpha(0), 1);
     EXPECT_EQ(Alpha(1), 0);
     Tap();
-    World.Step(0.5);
+    World.RunFor(0.5);
     EXPECT_EQ(Alpha(0), 0);
     EXPECT_EQ(Root().ChildCount(), 2) << "it goes a second later";
-    World.Step(1.2);
+    World.RunFor(1.2);
     ASSERT_EQ(Root().ChildCount(), 1);
     EXPECT_EQ(Alpha(0), 1) << "the second one";
 
     DestroyNow(&Root().Child(0).GetSceneObject());
     Show();
-    World.Step(2);
+    World.RunFor(2);
     EXPECT_EQ(Alpha(0), 1) << "nobody waits for a tap on one that is gone";
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST_F(Popups, StandStillBehindWindows) {
     Show();
-    World.Step(0.3);
+    World.RunFor(0.3);
     const auto window = KelmarGame::WindowMgr()->OpenWindowOnRoot(Content::Load<WindowDefinition>("Windows/Settings"));
     const float frozen = Alpha(0);
     EXPECT_GT(frozen, 0);
-    World.Step(2);
+    World.RunFor(2);
     EXPECT_EQ(Alpha(0), frozen);
     KelmarGame::WindowMgr()->CloseWindow(window);
-    World.Step(2);
+    World.RunFor(2);
     EXPECT_EQ(Alpha(0), 1);
 }
 
@@ -105,19 +105,19 @@ TEST_F(Popups, TheIconFliesToItsTarget) {
     context.FlyInTarget = &target;
     context.FlyInTargetReachedCallback = [&] { ++reached; };
     Show(context);
-    World.Step(2);
+    World.RunFor(2);
     target.SetAnchoredPosition({300, -200});  // the menu comes while the message is read
     Tap();
-    World.Step(19 / 60.0);
+    World.RunFor(19 / 60.0);
     EXPECT_EQ(reached, 0);
-    World.Step(3 / 60.0);
+    World.RunFor(3 / 60.0);
     EXPECT_EQ(reached, 1);
     EXPECT_LT(target.LocalScale().x, 1);
     const RectTransform* icon = nullptr;
     for (Transform& child : Root().Child(0).Children())
         if (child.Name() == "Icon") icon = RectTransform::From(&child);
     EXPECT_LT(glm::distance(icon->AnchoredPosition(), Vec2(300, -200)), 0.1f);
-    World.Step(3);
+    World.RunFor(3);
     EXPECT_EQ(target.LocalScale(), Vec3(1));
     EXPECT_EQ(Root().ChildCount(), 0);
 }

@@ -29,15 +29,15 @@ TEST(ScreenCurrencies, TheScreenInFocusHasItsBars) {
     auto& overlay = *Instantiate(Content::Load<SceneObject>("Hud/CurrencyOverlay"))->Get<DynamicCurrencyOverlay>();
     overlay.OnShowView(nullptr);
     SetField(SceneObject::Make("Views").Add<ViewExtensions>(), "_CurrencyOverlay", Ref<ViewExtensions::ACurrencyOverlay>(&overlay));
-    world.Frame();
+    world.RunFrame();
     menu.SetFocus(true);
     ASSERT_EQ(overlay.ActiveItems().size(), 1u);
     EXPECT_EQ(overlay.ActiveItems()[0]->CurrencyDefinition(), gems[0]);
-    world.Step(3);
+    world.RunFor(3);
     menu.SetFocus(false);
     EXPECT_TRUE(overlay.ActiveItems()[0]->IsRequested()) << "until somebody else has the focus";
     intro.SetFocus(true);
-    world.Step(1);
+    world.RunFor(1);
     EXPECT_TRUE(overlay.ActiveItems().empty());
-    EXPECT_TRUE(world.TakeFaults().empty());
+    EXPECT_TRUE(world.ConsumeWarnings().empty());
 }

@@ -48,7 +48,7 @@ struct Settings : testing::Test {
     }
     template <class T> T& Find(SceneObject& root, std::string_view name = {}) {
         std::vector<T*> all;
-        root.GetBelow(all, true);
+        root.GetAllInTree(all, true);
         for (T* each : all)
             if (name.empty() || each->Name() == name) return *each;
         throw std::invalid_argument(std::string(name));
@@ -74,7 +74,7 @@ TEST_F(Settings, EachRowTurnsItsSettingOnAndOff) {
         EXPECT_EQ(toggle.State(), row.GetState()) << row.Name();
     };
     std::vector<UI::AToggleSettingButton*> rows;
-    window.GetBelow(rows);
+    window.GetAllInTree(rows);
     ASSERT_EQ(rows.size(), 4u);
     for (auto* row : rows) click(*row);
     EXPECT_EQ(CurrentRenderSettings().Shadows, ShadowQuality::Disable);
@@ -87,7 +87,7 @@ TEST_F(Settings, EachRowTurnsItsSettingOnAndOff) {
     for (auto* row : rows) click(*row);
     Mobile::Vibrations::Vibrate(Mobile::VibrationIntensity::Strong);
     EXPECT_EQ(OnPhone, "20 ");
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
 struct RefusingPhone : Phone {
@@ -107,7 +107,7 @@ TEST_F(Settings, EachSwitchChangesSomethingElse) {
     graphics.StartRoutine(graphics.LoadingRoutine());
     const auto saved = [] { return SaveData::AppDataDS().ExternalSaveData(true, false); };
     std::vector<Button*> buttons;
-    Instantiate(Content::Load<SceneObject>("Windows/SettingsWindow"))->GetBelow(buttons);
+    Instantiate(Content::Load<SceneObject>("Windows/SettingsWindow"))->GetAllInTree(buttons);
     std::set<std::string> known{saved()};
     for (Button* button : buttons) {
         if (button->Name() != "Switch") continue;
@@ -131,10 +131,10 @@ TEST_F(Settings, WithoutRealShadowsEverybodyStandsOnADisc) {
         discs.back()->Add<BlobShadow>();
     }
     SaveData::AppData().SetShadowsOn(true);
-    World.Frame();
+    World.RunFrame();
     for (const SceneObject* disc : discs) EXPECT_FALSE(disc->IsActive());
     ShadowSettings().SetValue(false);
-    World.Frame();
+    World.RunFrame();
     for (const SceneObject* disc : discs) {
         EXPECT_TRUE(disc->IsActive());
         EXPECT_NEAR(disc->GetTransform().Position().y, 0.55f, 0.001f) << "on the ground";

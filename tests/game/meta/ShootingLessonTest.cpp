@@ -40,16 +40,16 @@ struct ShootingLessonTest : testing::Test {
     void Start() {
         World.reset();
         World = std::make_unique<TestWorld>(TestWorld::Content::Shipped);
-        AgreeToEverything();
+        GrantAllConsents();
         Loop::Start("Scenes/Start");
-        ASSERT_TRUE(World->StepUntil([] { return Gameplay() && Gameplay()->CurrentLevelInstance(); }, 0.001));
+        ASSERT_TRUE(World->RunUntil([] { return Gameplay() && Gameplay()->CurrentLevelInstance(); }, 0.001));
     }
     static GameplayManager* Gameplay() { return KelmarGame::Service<GameplayManager>(); }
     static bool IsLesson() { return KelmarGame::Service<Orvik::Tutorials::ITutorialsManager>()->IsTutorialActive(); }
     static ALabel* Bubble() {
         const SceneObject* bubble = Scenes::FindObject("Bubble");
         std::vector<ALabel*> labels;
-        if (bubble) bubble->GetBelow(labels);
+        if (bubble) bubble->GetAllInTree(labels);
         return labels.empty() ? nullptr : labels.front();
     }
     static bool Says(std::string_view term) { return Bubble() && Bubble()->Text() == Localization::Translate(term); }
@@ -59,12 +59,12 @@ struct ShootingLessonTest : testing::Test {
         Pointer::Release(place, PointerButton::Primary);
     }
     void PlayToTheFirstAim() {
-        ASSERT_TRUE(World->StepUntil([] {
+        ASSERT_TRUE(World->RunUntil([] {
             if (GameState::Current() == &GameState::Menu()) Tap();
             return Gameplay()->Hero()->AimLaser().CurrentOpacity() > 0;
         }));
-        World->Frame();
-        World->Frame();
+        World->RunFrame();
+        World->RunFrame();
     }
     static void ExpectTheTextFits() {
         const std::string spoken = Localization::Language();
@@ -81,26 +81,26 @@ struct ShootingLessonTest : testing::Test {
 
 TEST_F(ShootingLessonTest, ANewPlayerLearnsToShootOnceByWordsThatFit) {
     PlayToTheFirstAim();
-    ASSERT_TRUE(World->StepUntil([] { return Says("Lesson/Aim"); }));
+    ASSERT_TRUE(World->RunUntil([] { return Says("Lesson/Aim"); }));
     ExpectTheTextFits();
     Tap();
-    World->Step(0.1);
+    World->RunFor(0.1);
     EXPECT_EQ(Gameplay()->CurrentRun()->NumEnemiesKilled, 0);
     EXPECT_TRUE(IsLesson()) << "he shall only watch";
 
-    ASSERT_TRUE(World->StepUntil([] { return Says("Lesson/Shoot"); }));
+    ASSERT_TRUE(World->RunUntil([] { return Says("Lesson/Shoot"); }));
     ExpectTheTextFits();
     const Vec3 place = Gameplay()->Hero()->RootTransform()->Position();
-    World->Step(3);
+    World->RunFor(3);
     EXPECT_EQ(Gameplay()->Hero()->RootTransform()->Position(), place) << "the level waits for him";
     Tap();
-    World->Frame();
+    World->RunFrame();
     EXPECT_FALSE(IsLesson());
     EXPECT_GT(Time::Scale(), 0);
-    EXPECT_TRUE(World->StepUntil([] { return Gameplay()->CurrentRun()->NumEnemiesKilled == 1; })) << "his first shot hits";
-    World->Step(1);
+    EXPECT_TRUE(World->RunUntil([] { return Gameplay()->CurrentRun()->NumEnemiesKilled == 1; })) << "his first shot hits";
+    World->RunFor(1);
     EXPECT_FALSE(IsLesson()) << "the next enemy is his own";
-    EXPECT_EQ(World->TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World->ConsumeWarnings(), std::vector<std::string>());
 
     const auto text = Files::ReadText(ADataStorage::GetFilePath("tutorials", "dat"));
     ASSERT_TRUE(text);
@@ -112,12 +112,12 @@ TEST_F(ShootingLessonTest, ANewPlayerLearnsToShootOnceByWordsThatFit) {
 
 TEST_F(ShootingLessonTest, WhoLosesTheFirstLevelIsTaughtAgain) {
     PlayToTheFirstAim();
-    ASSERT_TRUE(World->StepUntil([] { return Says("Lesson/Shoot"); }));
-    World->Step(1);
+    ASSERT_TRUE(World->RunUntil([] { return Says("Lesson/Shoot"); }));
+    World->RunFor(1);
     Tap();
-    World->Frame();
+    World->RunFrame();
     EXPECT_FALSE(IsLesson());
-    ASSERT_TRUE(World->StepUntil([] { return GameState::Current() == &GameState::Failed(); })) << "he waits for the next lesson";
+    ASSERT_TRUE(World->RunUntil([] { return GameState::Current() == &GameState::Failed(); })) << "he waits for the next lesson";
     Gameplay()->RestartLevelFromCheckpoint();
     PlayToTheFirstAim();
     EXPECT_TRUE(IsLesson());
@@ -127,7 +127,7 @@ TEST_F(ShootingLessonTest, ALevelThatEndsTakesItsLessonAlong) {
     PlayToTheFirstAim();
     EXPECT_TRUE(IsLesson());
     Gameplay()->RestartLevelFromCheckpoint();
-    World->Step(0.1);
+    World->RunFor(0.1);
     EXPECT_FALSE(IsLesson());
     PlayToTheFirstAim();
     EXPECT_TRUE(IsLesson()) << "he has not shot yet";
@@ -139,9 +139,9 @@ TEST_F(ShootingLessonTest, AStepThatStopsTimeStillEnds) {
     step.StepType = Orvik::Tutorials::TutorialStepType::WaitForSeconds;
     step.StopsTime = true;
     EXPECT_TRUE(KelmarGame::Service<Orvik::Tutorials::ITutorialsManager>()->TryStartTutorialIfReady(&lesson));
-    World->Frame();
+    World->RunFrame();
     EXPECT_EQ(Time::Scale(), 0);
-    World->Step(0.5);
+    World->RunFor(0.5);
     EXPECT_FALSE(IsLesson());
     EXPECT_EQ(Time::Scale(), 1);
 }

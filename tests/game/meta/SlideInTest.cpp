@@ -53,28 +53,28 @@ TEST_F(SlideInTest, LeavesOverTheNearerEdgeAndComesBack) {
     Panel->SetStateOut();
     EXPECT_FLOAT_EQ(Place->AnchoredPosition().x, -550);
     Panel->TweenSlideIn();
-    World.Step(0.25);
+    World.RunFor(0.25);
     Panel->TweenSlideOut();
     Panel->TweenSlideIn();
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_FLOAT_EQ(Place->AnchoredPosition().x, -300);
     EXPECT_EQ(Log, "41312");
 }
 
 TEST_F(SlideInTest, FollowsTheGame) {
     Trigger<AutoSlideByGameState>({{"Playing", false}, {"Won", true}, {"VendorOnly", true}});
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(Panel->CurrentState(), SlideState::Out) << "no level yet";
     EXPECT_NEAR(Panel->SlideInDelay, 0.2f * 0.12f + 0.5f * 0.33f, 1e-3f);
     GameState::SetState(GameState::Won());
-    World.Step(1.5);
+    World.RunFor(1.5);
     EXPECT_EQ(Panel->CurrentState(), SlideState::Out);
     GameState::Won().HasVendor = true;
     GameState::SetState(GameState::Won());
-    World.Step(1.5);
+    World.RunFor(1.5);
     EXPECT_EQ(Panel->CurrentState(), SlideState::In);
     GameState::SetState(GameState::Playing());
-    World.Step(1.5);
+    World.RunFor(1.5);
     EXPECT_EQ(Panel->CurrentState(), SlideState::Out);
 }
 
@@ -103,7 +103,7 @@ TEST_F(SlideInTest, TwoButtonsMoveADrawerThatWakesAfterThem) {
     EXPECT_FALSE(light.IsActive()) << "it follows the drawer from the beginning";
     for (const auto& [button, place] : {std::pair(open, -300.f), std::pair(open, -300.f), std::pair(close, -550.f)}) {
         button->SignalClicked().Dispatch();
-        World.Step(1);
+        World.RunFor(1);
         EXPECT_FLOAT_EQ(drawer.AnchoredPosition().x, place);
         EXPECT_EQ(light.IsActive(), button == open);
     }

@@ -79,7 +79,7 @@ TEST(RadialLayout, ASpinEndsInTheChosenSlice) {
     SetField(rotator, "rotatingPart", Ref<Transform>(&wheel.Layout->GetTransform()));
     for (int slice = 0; slice < 8; ++slice) {
         rotator.RotateToSegment(slice);
-        world.Step(2.1);
+        world.RunFor(2.1);
         const float turned = Math::ToEuler(wheel.Layout->GetTransform().LocalRotation()).z;
         const float top = Math::Repeat(wheel.Angle(static_cast<std::size_t>(slice)) + turned - 90 + 180, 360) - 180;
         EXPECT_LE(std::abs(top), 20.6f) << slice;
@@ -87,7 +87,7 @@ TEST(RadialLayout, ASpinEndsInTheChosenSlice) {
     rotator.RotateToSegment(8);
     rotator.RotateToSegment(0);
     rotator.ResetRotation();
-    world.Step(1);
+    world.RunFor(1);
     EXPECT_EQ(wheel.Layout->GetTransform().LocalRotation(), Quat(1, 0, 0, 0));
 }
 
@@ -108,10 +108,10 @@ TEST(ScrollerSoftFade, ShowsWhereThereIsMore) {
     EXPECT_EQ(mask.Insets(), Vec4(-200, 0, 0, 0));
     EXPECT_EQ(mask.Softness(), Vec2(200, 0));
     scroll.SetNormalizedPosition({0.5f, 0});
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(mask.Insets(), Vec4(0));
     scroll.SetNormalizedPosition({1, 0});
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(mask.Insets(), Vec4(0, 0, -200, 0));
 }
 
@@ -128,12 +128,12 @@ TEST(DragRotator, CoastsAndTurnsBack) {
     rotator.OnBeginDrag(drag);
     rotator.OnDrag(drag);
     EXPECT_NEAR(yaw(), 10, 0.01f);
-    world.Step(0.5);
+    world.RunFor(0.5);
     EXPECT_NEAR(yaw(), 10, 0.01f) << "held";
     rotator.OnEndDrag(drag);
-    world.Step(0.2);
+    world.RunFor(0.2);
     EXPECT_GT(yaw(), 30) << "it coasts";
-    world.Step(3);
+    world.RunFor(3);
     EXPECT_NEAR(std::cos(glm::radians(yaw())), 1, 0.001f);
 }
 
@@ -177,10 +177,10 @@ TEST(PrizeButton, ShinesAlsoWhileAWindowHoldsTheGame) {
     Time::SetScale(0);
     SceneObject& button = *Instantiate(Content::Load<SceneObject>("Windows/Parts/PrizeButton"));
     button.Get<ShinyAnimatorBehaviour>()->OnShowView(nullptr);
-    const auto isShining = [&] { return button.Get<Image>()->Material()->Keyword("SHINY"); };
-    world.Step(0.5);
+    const auto isShining = [&] { return button.Get<Image>()->Material()->HasKeyword("SHINY"); };
+    world.RunFor(0.5);
     EXPECT_FALSE(isShining());
-    world.Step(0.5);
+    world.RunFor(0.5);
     EXPECT_TRUE(isShining());
 }
 
@@ -222,7 +222,7 @@ TEST(PaintedPrize, BeginsUnpaintedWhoeverMakesItsCard) {
     const auto* materials = Instantiate(Content::Load<SceneObject>("Managers/Paint"))->Get<Orvik::Render::PaintMaterialsManager>();
     for (const char* card : {"Rewards/CurrencyReward", "Rewards/WeaponReward", "Rewards/WeaponSkinReward"}) {
         std::vector<Orvik::Render::PaintAnim*> prizes;
-        Instantiate(Content::Load<SceneObject>(card))->GetBelow(prizes);
+        Instantiate(Content::Load<SceneObject>(card))->GetAllInTree(prizes);
         ASSERT_EQ(prizes.size(), 1u) << card;
         EXPECT_NE(prizes.front()->Get<Graphic>()->Material(), materials->GetUIColorizedMaterial()) << card;
     }

@@ -22,13 +22,13 @@ TEST(WorldOpening, OnlyAnotherWorldBeginsBehindItsSign) {
     const SceneObject& page = opening.GetTransform().Child(0).GetSceneObject();
     const Image& sign = *page.GetTransform().Child(1).Get<Image>();
     std::vector<RichTextLabel*> names;
-    page.GetBelow(names, true);
+    page.GetAllInTree(names, true);
     const auto city = Content::Load<GameWorldSkin>("Worlds/City"), harbour = Content::Load<GameWorldSkin>("Worlds/Harbour");
     for (const auto& [skin, opens] : {std::pair(city, false), {city, false}, {harbour, true}, {harbour, false}, {city, true}}) {
         opening.SwitchByGameModeSkin(*skin);
         EXPECT_EQ(page.IsActive(), opens) << skin->Name();
         EXPECT_TRUE(!opens || (sign.Sprite() == skin->Icon() && names.at(0)->Text() == skin->NameLocalized().ToText()));
-        world.Step(3);
+        world.RunFor(3);
         EXPECT_FALSE(page.IsActive());
     }
 }

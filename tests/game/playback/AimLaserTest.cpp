@@ -29,7 +29,7 @@ struct AimLaserTest : testing::Test {
         SetField(*Laser, "_startPoint", Ref<Transform>(&SceneObject::Make("Muzzle", &hero.GetTransform()).GetTransform()));
         SetField(*Laser, "_lineRenderer", Ref<LineRenderer>(Line));
         hero.SetActive(true);
-        World.Frame();
+        World.RunFrame();
     }
     void AimAt(Vec2 direction) {
         Laser->SetRotation(Math::LookRotation(Vec3(direction, 0)));

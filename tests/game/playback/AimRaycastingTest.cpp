@@ -145,7 +145,7 @@ TEST_F(AimRaycastingTest, ThePlatesOfTheContentStandInThePlaneOfPlay) {
     for (const auto& [turn, isFine] : cases) {
         plate.SetRotation(Math::FromEuler(turn));
         std::vector<std::string> faults;
-        Level::CheckPlate(surface, faults);
+        Level::CheckBouncingSurface(surface, faults);
         EXPECT_EQ(faults.empty(), isFine) << turn.x << ", " << turn.y << ", " << turn.z;
     }
 }

@@ -27,7 +27,7 @@ TEST(AttachmentPointsTest, SkinnedPartsMoveOverToTheWearersBones) {
     mapping.AttachSkinnedRendererToBones(renderer);
     EXPECT_EQ(renderer.RootBone().Get(), &body.GetTransform().Child(0));
     EXPECT_EQ(renderer.Bones()[0].Get(), &body.GetTransform().Child(0));
-    world.Frame();
+    world.RunFrame();
     EXPECT_FALSE(oldHips);
     EXPECT_FALSE(renderer.Bones()[1]) << "nobody has a tail";
 }

@@ -57,7 +57,7 @@ TEST_F(CharactersTest, OneHitKillsWhoIsAwakeAndHeFalls) {
         Shoot({5, height, 0});
         EXPECT_FALSE(enemy.IsAlive());
         EXPECT_TRUE(enemy.IsMarkedForDeath());
-        World.Step(2);
+        World.RunFor(2);
         const Transform& body = enemy.GetTransform().Child(0);
         EXPECT_LT(body.Up().y, 0.5f) << "he lies";
         EXPECT_NEAR(body.Position().y, 0.2f, 0.3f);
@@ -102,7 +102,7 @@ TEST_F(CharactersTest, ABossFallsWhereHeStoodHoweverTheBlastsShakeHim) {
         boss.OnExplosionHit();
         bosses.push_back(&boss.GetTransform());
     }
-    World.Step(5);
+    World.RunFor(5);
     for (float x = -40; const Transform* boss : bosses) {
         EXPECT_NEAR(glm::length(boss->Child(0).Position() - Vec3(x, 0, 0)), 0.3f, 0.02f);  // he lies on his side
         x += 10;
@@ -129,7 +129,7 @@ TEST_F(CharactersTest, ABossFlinchesUntilHisHitPointsAreUsedUp) {
     EXPECT_EQ(Kills, 1);
     EXPECT_EQ(died, 1);
     EXPECT_EQ(finished, 0);
-    World.Step(5.5);
+    World.RunFor(5.5);
     EXPECT_EQ(finished, 1);
 
     Put<BossCharacterController>("Characters/Boss", {9, 0, 0}).OnExplosionHit();
@@ -170,13 +170,13 @@ TEST_F(CharactersTest, NoHostageIsSavedByAHeroWhoIsBeingShot) {
 TEST_F(CharactersTest, WhoFallsOnAHostageSlidesOffHer) {
     Put<HostageCharacterController>("Characters/Hostage", {5, 0, 0});
     std::vector<RigidBody*> bodies;
-    PutEnemy({5.1f, 2.5f, 0}).GetSceneObject().GetBelow(bodies);
+    PutEnemy({5.1f, 2.5f, 0}).GetSceneObject().GetAllInTree(bodies);
     const auto body = std::ranges::find(bodies, "Body", [](const RigidBody* each) { return each->Name(); });
     ASSERT_NE(body, bodies.end());
     (*body)->SetKinematic(false);  // without the push of a death
     (*body)->SetUseGravity(true);
     const auto middle = [&] { return (*body)->GetTransform().Position() + (*body)->GetTransform().Up(); };
-    ASSERT_TRUE(World.StepUntil([&] { return middle().y < 1; }));
+    ASSERT_TRUE(World.RunUntil([&] { return middle().y < 1; }));
     EXPECT_GT(std::abs(middle().x - 5), 0.3f);
 }
 
@@ -191,7 +191,7 @@ TEST_F(CharactersTest, ADroneLosesItsMoney) {
     EXPECT_FALSE(drone.IsAlive());
     const Ref<SceneObject> money = Scenes::FindObject("BonusReward(Clone)");
     ASSERT_TRUE(money);
-    EXPECT_TRUE(World.StepUntil([&] { return !money->IsActive(); }));
+    EXPECT_TRUE(World.RunUntil([&] { return !money->IsActive(); }));
     EXPECT_NEAR(glm::distance(money->GetTransform().Position(), Hero->PitchRollRotationTransform()->Position()), 0, 1e-3f);
     Shoot({6, 3, 0});
     EXPECT_FALSE(money->IsActive());
@@ -217,11 +217,11 @@ TEST_F(CharactersTest, AnExplosionTakesItsNeighbours) {
     EXPECT_EQ(exploded, 1);
     EXPECT_TRUE(near.IsMarkedForDeath() && near.IsAlive());
     Time::SetScale(0);
-    World.Step(0.3);
+    World.RunFor(0.3);
     EXPECT_TRUE(near.IsAlive());
     Time::SetScale(0.1f);
     const Ref<Object> object = &barrel.GetSceneObject();
-    World.Step(0.2);
+    World.RunFor(0.2);
     EXPECT_FALSE(object);
     EXPECT_FALSE(near.IsAlive());
     EXPECT_TRUE(far.IsAlive() && !far.IsMarkedForDeath());
@@ -236,7 +236,7 @@ TEST_F(CharactersTest, ACrateFallsOnWhoStandsBelow) {
     Shoot({5, 5, 0}, 2);
     EXPECT_TRUE(crate.IsUsed() && enemy.IsMarkedForDeath());
     EXPECT_EQ(behind.Hits, 1);
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_FALSE(enemy.IsAlive());
     EXPECT_EQ(Kills, 0);
 }
@@ -245,17 +245,17 @@ TEST_F(CharactersTest, ACrateFallsOnWhoStandsBelow) {
 TEST_F(CharactersTest, WhoIsMissedShootsTheHero) {
     Instantiate(Content::Load<SceneObject>("Audio/AudioManager"));
     EnemyCharacterController& enemy = PutEnemy({5, 0, 0});
-    World.Step(0.5);
+    World.RunFor(0.5);
     int interrupted = 0, deathCams = 0;
     KelmarGame::EventAggregator().Register<Events::EventDeathCamStart>([&](const Events::EventDeathCamStart&) { ++deathCams; });
     const auto predict = [](float) { return Level::EvaluatedFrame{.WorldPosition = {1, 0, 0}, .DirectionSign = 1}; };
     const RoutineHandle shot = enemy.StartRoutine(enemy.ShootPlayer(predict, [&] { ++interrupted; }));
     EXPECT_EQ(deathCams, 1);
-    World.Step(0.1);
+    World.RunFor(0.1);
     EXPECT_LT(Scenes::FindObject("Muzzle")->GetTransform().Forward().y, 0.1f) << "over his head";
     EXPECT_TRUE(Hero->IsAlive());
     EXPECT_TRUE(AudioManager::IsPlaying("shot"));
-    EXPECT_TRUE(World.StepUntil([&] { return !shot.IsRunning(); }));
+    EXPECT_TRUE(World.RunUntil([&] { return !shot.IsRunning(); }));
     EXPECT_FALSE(Hero->IsAlive());
     EXPECT_EQ(interrupted, 1);
 }
@@ -277,7 +277,7 @@ TEST_F(CharactersTest, WhoCannotAimShootsTheHeroToo) {
     SetField(*enemy.Get<EnemyAimController>(), "_myAnimator", Ref<Animator>());
     const auto predict = [](float) { return Level::EvaluatedFrame{.WorldPosition = {1, 0, 0}, .DirectionSign = 1}; };
     const RoutineHandle shot = enemy.StartRoutine(enemy.ShootPlayer(predict, {}));
-    EXPECT_TRUE(World.StepUntil([&] { return !shot.IsRunning(); }));
+    EXPECT_TRUE(World.RunUntil([&] { return !shot.IsRunning(); }));
     EXPECT_FALSE(Hero->IsAlive());
 }
 
@@ -303,7 +303,7 @@ TEST_F(CharactersTest, OneShotThroughHeadAndBodyIsSeenOnce) {
     hit.OriginWeapon = Pistol;
     bool decrementPierce = false, forceStopProjectile = false;
     for (const auto& [shot, expected] : {std::pair(7, 1), std::pair(7, 1), std::pair(8, 2)}) {
-        hit.Shot = shot;
+        hit.ShotId = shot;
         boss.OnProjectileHit(hit, decrementPierce, forceStopProjectile);
         EXPECT_EQ(bubbles(), expected);
     }

@@ -25,7 +25,7 @@ struct FailureTest : Fight {
     std::string Play(float seconds) {  // who shoots the hero
         std::string killers;
         for (float end = Playback.CurrentTime() + seconds; Playback.CurrentTime() < end;) {
-            World.Frame(0.01);
+            World.RunFrame(0.01);
             Playback.TryUpdate(Time::Delta());
             Detection.UpdateState(Playback, [&](EnemyCharacterController& enemy) { killers += &enemy == &First ? "1" : "2"; });
         }
@@ -111,7 +111,7 @@ TEST_F(PointOfFailureTest, OneCanAskWhomTheAimReaches) {
     SetField(section, "_StartingWaypoint", Ref(&Way[0]));
     const auto reached = section.DebugPreprocessPointsOfFailure(Way[2], 0.5f);
     ASSERT_FALSE(reached.empty());
-    EXPECT_EQ(reached[0]->GetAbove<EnemyCharacterController>(), &enemy);
+    EXPECT_EQ(reached[0]->FindUpwards<EnemyCharacterController>(), &enemy);
     EXPECT_TRUE(section.DebugPreprocessPointsOfFailure(Way[1], 0.5f).empty()) << "he does not aim there";
 }
 

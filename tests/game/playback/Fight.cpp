@@ -24,7 +24,7 @@ Fight::Fight() {
     SceneObject& asleep = SceneObject::Make("Asleep");  // he has no path to run along
     asleep.SetActive(false);
     std::vector<Characters::Hero::HeroCharacterController*> heroes;
-    Instantiate(Content::Load<SceneObject>("Characters/Hero"), &asleep.GetTransform())->GetBelow(heroes, true);
+    Instantiate(Content::Load<SceneObject>("Characters/Hero"), &asleep.GetTransform())->GetAllInTree(heroes, true);
     Hero = heroes.front();
     Laser = &Hero->AimLaser();
 
@@ -39,12 +39,12 @@ Fight::Fight() {
     Gameplay::GameState::SetState(Gameplay::GameState::Playing());
     Manager->SetIsGameplayInProgress(true);
     Pistol = Content::Load<Items::Weapons::WeaponDefinition>("Weapons/Pistol");
-    World.Frame();
+    World.RunFrame();
 }
 
 void Fight::Shoot(Vec3 at, int pierceCount) {
     using Items::Weapons::Runtime::ProjectilePools;
     auto& pool = Orvik::Core::AGame::Service<ProjectilePools>()->GetPoolByTemplate(Pistol->ProjectileTemplate());
     pool.SpawnProjectile(at - Vec3(3, 0, 0), Math::LookRotation({1, 0, 0})).Fire(Pistol, pierceCount, -1, true, {});
-    World.Step(0.5);
+    World.RunFor(0.5);
 }

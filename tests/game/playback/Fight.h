@@ -23,7 +23,7 @@ struct Fight : testing::Test {
     Fight();
     template <class T> T& Put(std::string_view path, Engine::Vec3 position) {  // awake and started
         T& made = *Engine::Instantiate(Engine::Content::Load<T>(path), position, Engine::Quat(1, 0, 0, 0));
-        World.Frame();
+        World.RunFrame();
         return made;
     }
     void Shoot(Engine::Vec3 at, int pierceCount = 1);  // with the pistol, from the left

@@ -36,18 +36,18 @@ struct HeroTest : testing::Test {
     HeroTest() {
         SceneObject::Make("Game").Add<KelmarGame>();
         Hero = &AddHero();
-        World.Frame();
+        World.RunFrame();
         Frame.YawRotation = Math::FromEuler({0, 90, 0});
         Frame.DirectionSign = 1;
     }
     void Play(float seconds) {  // the same frame all the time
         for (; seconds > 0; seconds -= 1 / 60.f) {
             Hero->ApplyFrame(Frame, true);
-            World.Frame();
+            World.RunFrame();
         }
     }
     Transform& Body() const { return Hero->HeroAnimator().GetTransform(); }
-    Transform& Bone(const char* name) const { return *FindBelow(Body(), name); }
+    Transform& Bone(const char* name) const { return *FindDescendant(Body(), name); }
     SceneObject& Weapon() const { return Bone("HandR").Child(0).GetSceneObject(); }
 
     TestWorld World{TestWorld::Content::Shipped};
@@ -77,7 +77,7 @@ TEST_F(HeroTest, HeRunsInBothDirectionsAndStandsStill) {
 TEST_F(HeroTest, HisFeetStayWhereTheyTouchTheRoofAlsoWhereHeRunsSlower) {
     Frame.Speed = 1;
     for (const float pace : {1.f, 0.5f}) {
-        Frame.Pace = pace;
+        Frame.RunAnimationSpeed = pace;
         Play(0.5f);
         int touches = 0;
         for (int i = 0; i < 60; ++i) {
@@ -96,7 +96,7 @@ TEST_F(HeroTest, HisFeetStayWhereTheyTouchTheRoofAlsoWhereHeRunsSlower) {
 TEST_F(HeroTest, ASecondLineLeansTowardsWhereTheAimTurns) {
     auto& fx = *Body().Get<HeroAnimFx>();
     std::vector<LineRenderer*> lines;
-    Hero->AimLaser().GetSceneObject().GetBelow(lines, true);
+    Hero->AimLaser().GetSceneObject().GetAllInTree(lines, true);
     ASSERT_FALSE(lines.empty());
     auto& trail = SceneObject::Make("Trail").Add<LineRenderer>();
     SetField(fx, "aimLaser", Ref<LineRenderer>(lines[0]));
@@ -167,7 +167,7 @@ TEST_F(HeroTest, HeFallsAndStandsUpAgain) {
     Play(0.1f);
     Hero->WeaponController->SetAmmoRemaining(1);
     Hero->Die();
-    World.Step(0.5);
+    World.RunFor(0.5);
     EXPECT_FALSE(Hero->IsAlive());
     EXPECT_EQ(Hero->AimLaser().CurrentOpacity(), 0);
     EXPECT_LT(Body().Position().y, -0.5f) << "there is no ground here";
@@ -185,7 +185,7 @@ TEST_F(HeroTest, HeAimsAgainAfterADeathWhileHeReloaded) {
     Hero->WeaponController->Reload();
     Play(0.2f);
     Hero->Die();
-    World.Step(0.5);
+    World.RunFor(0.5);
     Hero->ResetState();
     Frame.AimIntensity = 1;
     Play(0.2f);
@@ -201,21 +201,21 @@ TEST_F(HeroTest, NoSmokeFollowsHimIntoTheNextTry) {
     EXPECT_GT(trail.PointCount(), 0);
     Hero->Die();
     Hero->ResetState();
-    World.Step(0.1);
+    World.RunFor(0.1);
     EXPECT_EQ(trail.PointCount(), 0);
 }
 
 TEST_F(HeroTest, HeFliesInInTurnWithThePopUps) {
     SceneObject::Make("Sequencer").Add<Orvik::SequenceActions::RegisterISequencer>();
-    World.Frame();
+    World.RunFrame();
     Body().Get<HeroAnimFx>()->FlyIn();
-    World.Frame();
+    World.RunFrame();
     EXPECT_GT(Body().Position().y, 19);
     EXPECT_TRUE(Orvik::Core::AGame::Service<Orvik::SequenceActions::ISequencer>()->GetTrackSequence("PopUps")->IsPlaying());
-    World.Step(0.8);
+    World.RunFor(0.8);
     EXPECT_NEAR(Body().Position().y, 0, 1e-3);
     EXPECT_LT(Body().Forward().z, -0.99f) << "he looks at the player";
-    World.Step(0.6);
+    World.RunFor(0.6);
     EXPECT_GT(Body().Forward().x, 0.99f) << "and along his way";
 }
 
@@ -223,19 +223,19 @@ TEST_F(HeroTest, AThrownWeaponIsBackAtOnceOrWithTheNextMagazine) {
     HeroAnimFx& fx = *Body().Get<HeroAnimFx>();
     fx.Throw(false);
     EXPECT_FALSE(Weapon().IsActive());
-    World.Step(0.05);
+    World.RunFor(0.05);
     fx.Throw(false);
-    World.Step(0.05);
+    World.RunFor(0.05);
     EXPECT_FALSE(Weapon().IsActive()) << "the second throw begins anew";
-    World.Step(0.05);
+    World.RunFor(0.05);
     EXPECT_TRUE(Weapon().IsActive());
     fx.Throw(true);
-    World.Step(0.2);
+    World.RunFor(0.2);
     EXPECT_FALSE(Weapon().IsActive());
     fx.Reload();
-    World.Step(0.55);
+    World.RunFor(0.55);
     EXPECT_TRUE(Weapon().IsActive());
-    EXPECT_TRUE(Body().Get<SkinnedRenderer>()->Block().Values().IsEmpty()) << "the light that ran up his body is out";
+    EXPECT_TRUE(Body().Get<SkinnedRenderer>()->PropertyOverrides().Values().IsEmpty()) << "the light that ran up his body is out";
 }
 
 TEST_F(HeroTest, ANewMagazineIsNoNewsOnceHeHasLost) {
@@ -252,7 +252,7 @@ TEST_F(HeroTest, ANewMagazineIsNoNewsOnceHeHasLost) {
 TEST_F(HeroTest, HisEyesBlinkAndSquint) {
     const Ref<Transform> eyes = &Bone("Eyes");
     const auto areEver = [&](float from, float to) {  // he blinks when he likes
-        return World.StepUntil([&] {
+        return World.RunUntil([&] {
             Hero->ApplyFrame(Frame, true);
             return from <= eyes->LocalScale().y && eyes->LocalScale().y <= to;
         });

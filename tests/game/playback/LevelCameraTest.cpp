@@ -24,7 +24,7 @@ struct LevelCameraTest : Fight {
         Group = &camera.Add<TargetGroup>();
         Group->Add(&SceneObject::Make("Runner").GetTransform(), 1, 1);
         SetField(camera.Add<LevelCameraController>(), "cameraTargetGroup", Ref<TargetGroup>(Group));
-        World.Frame();
+        World.RunFrame();
     }
     void Enter(std::vector<Ref<BaseNonPlayerCharacterController>> linked) {
         auto& end = SceneObject::Make("End").Add<Level::Waypoint>();
@@ -35,9 +35,9 @@ struct LevelCameraTest : Fight {
         KelmarGame::EventAggregator().Trigger(Events::EventLevelSegmentEntered{.Segment = &segment});
     }
     float RightEdge() {
-        World.Step(0.5);
+        World.RunFor(0.5);
         TargetGroup::Box box;
-        EXPECT_TRUE(Group->Enclose({1, 0, 0, 0}, box));
+        EXPECT_TRUE(Group->TryGetBounds({1, 0, 0, 0}, box));
         return box.Max.x;
     }
     TargetGroup* Group;
@@ -79,17 +79,17 @@ TEST_F(LevelCameraTest, WhoeverShootsTheHeroIsSeenHoweverFarAwayHeStands) {
     lens.SetAspect(9 / 16.f);
     Group->GetSceneObject().Add<VirtualCamera>().SetGroup(Group);
     auto& enemy = Put<EnemyCharacterController>("Characters/Enemy", {12, 0, 0});
-    const auto isSeen = [&] { return lens.WorldToView(enemy.GetTransform().Position()).x < 0.95f; };
+    const auto isSeen = [&] { return lens.WorldToViewport(enemy.GetTransform().Position()).x < 0.95f; };
     Enter({&enemy});
-    World.Step(2);
+    World.RunFor(2);
     EXPECT_FALSE(isSeen());
     KelmarGame::EventAggregator().Trigger(Events::EventLevelFailed());
-    World.Step(0.5);
+    World.RunFor(0.5);
     EXPECT_TRUE(isSeen());
     auto& sniper = Put<EnemyCharacterController>("Characters/Enemy", {0, 20, 0});
     Enter({&sniper});
-    World.Step(1);
-    EXPECT_LT(lens.WorldToView(sniper.GetTransform().Position()).y, 0.8f) << "nor how high";
+    World.RunFor(1);
+    EXPECT_LT(lens.WorldToViewport(sniper.GetTransform().Position()).y, 0.8f) << "nor how high";
 }
 
 TEST_F(LevelCameraTest, ANewTryShowsTheHeroWhereHeUsuallyStandsAtOnce) {
@@ -98,18 +98,18 @@ TEST_F(LevelCameraTest, ANewTryShowsTheHeroWhereHeUsuallyStandsAtOnce) {
     Group->GetSceneObject().Add<VirtualCamera>().SetGroup(Group);
     auto& enemy = Put<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
     Enter({&enemy});
-    World.Step(1);
-    EXPECT_LT(lens.WorldToView({}).x, 0.3f);
+    World.RunFor(1);
+    EXPECT_LT(lens.WorldToViewport({}).x, 0.3f);
     auto& elsewhere = SceneObject::Make("Elsewhere").Add<VirtualCamera>();
     elsewhere.GetTransform().SetPosition({20, 0, -10});
     elsewhere.SetPriority(50);
-    World.Step(1);
+    World.RunFor(1);
     elsewhere.SetPriority(-1);
     DestroyNow(Ref<Object>(&enemy.GetSceneObject()));
-    Orvik::Core::AGame::NeededService<Gameplay::GameplayManager>().SignalNewLevelLoaded.Dispatch(
+    Orvik::Core::AGame::RequiredService<Gameplay::GameplayManager>().SignalNewLevelLoaded.Dispatch(
         SceneObject::Make("Start").Add<Level::Waypoint>());
-    World.Frame();
-    EXPECT_NEAR(lens.WorldToView({}).x, 0.5f, 0.01f);
+    World.RunFrame();
+    EXPECT_NEAR(lens.WorldToViewport({}).x, 0.5f, 0.01f);
 }
 
 TEST_F(LevelCameraTest, TheLastOneOfAStretchFallsWithWeightAndABossHasHisOwnEnd) {
@@ -122,7 +122,7 @@ TEST_F(LevelCameraTest, TheLastOneOfAStretchFallsWithWeightAndABossHasHisOwnEnd)
     const auto kill = [&](EnemyCharacterController& enemy) {
         enemy.Die();
         KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = &enemy});
-        World.Step(0.1);
+        World.RunFor(0.1);
     };
     auto& boss = Put<BossCharacterController>("Characters/Boss", {5, 0, 0});
     auto& first = Put<EnemyCharacterController>("Characters/Enemy", {7, 0, 0});
@@ -133,12 +133,12 @@ TEST_F(LevelCameraTest, TheLastOneOfAStretchFallsWithWeightAndABossHasHisOwnEnd)
     Enter({&first, &last});
     kill(first);
     EXPECT_EQ(Time::Scale(), 1);
-    World.Step(2);
+    World.RunFor(2);
     const float distance = lens.GetTransform().Position().z;
     kill(last);
     EXPECT_EQ(Time::Scale(), 0);
     EXPECT_GT(lens.GetTransform().Position().z, distance + 0.5f);
-    World.Step(0.15);
+    World.RunFor(0.15);
     EXPECT_EQ(Time::Scale(), 1);
 }
 
@@ -148,21 +148,21 @@ TEST_F(LevelCameraTest, ABossIsShownWhenHeEntersAndTheHeroAgainBeforeTheEnd) {
     SetField(controller, "_BossView", Ref<VirtualCamera>(&alone));
     SetField(controller, "_BossGroup", Ref<TargetGroup>(&alone.GetSceneObject().Add<TargetGroup>()));
     auto& boss = Put<BossCharacterController>("Characters/Boss", {5, 0, 0});
-    World.Frame();
+    World.RunFrame();
     KelmarGame::EventAggregator().Trigger(Events::EventBossFightStarted());
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_GT(alone.Priority(), 0);
-    World.Step(1.5);
+    World.RunFor(1.5);
     EXPECT_LT(alone.Priority(), 0) << "the hero will have to aim";
     KelmarGame::EventAggregator().Trigger(Events::EventBossFightStarted());
-    World.Step(1);
+    World.RunFor(1);
     Enter({&boss});
-    World.Frame();
+    World.RunFrame();
     EXPECT_LT(alone.Priority(), 0) << "in this arena he has to sooner";
     boss.Die();
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_GT(alone.Priority(), 0);
-    World.Step(3);
+    World.RunFor(3);
     EXPECT_LT(alone.Priority(), 0) << "he cheers until the window comes";
     EXPECT_GT(RightEdge(), 7) << "the boss lies there from feet to crown";
 

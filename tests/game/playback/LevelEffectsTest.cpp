@@ -47,27 +47,27 @@ TEST_F(LevelEffectsTest, PlayOnceAndGoBack) {
     const Transform& text = Scenes::FindObject("FloatingText(Clone)")->GetTransform().Child(0);
     EXPECT_EQ(explosion.GetTransform().Position(), Vec3(5, 0, 0));
     EXPECT_EQ(hero.GetTransform().Child(0).Position(), Vec3(2, 2, 0));
-    World.Step(1.3);
+    World.RunFor(1.3);
     EXPECT_FALSE(explosion.IsActive());
     EXPECT_EQ(hero.GetTransform().ChildCount(), 0);
     EXPECT_GT(text.LocalPosition().y, 0.5f);
-    World.Step(2);
+    World.RunFor(2);
     EXPECT_FALSE(Scenes::FindObject("FloatingText(Clone)"));
 
     for (int i = 0; i < 4; ++i) effects.SpawnHitBubble({});
     EXPECT_TRUE(Scenes::FindObject("HitBubble(Clone)"));
     KelmarGame::ScreenMgr()->OnScreenWillChangeSignal().Dispatch();
     EXPECT_FALSE(Scenes::FindObject("HitBubble(Clone)"));
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
 TEST_F(LevelEffectsTest, ATextThatIsUsedAgainLastsItsWholeTime) {
     LevelFx::Instance()->SpawnFloatingText({0, 3, 0}, "+5");
-    World.Step(2);
+    World.RunFor(2);
     KelmarGame::ScreenMgr()->OnScreenWillChangeSignal().Dispatch();
     EXPECT_FALSE(Scenes::FindObject("FloatingText(Clone)"));
     LevelFx::Instance()->SpawnFloatingText({0, 3, 0}, "+6");
-    World.Step(2);
+    World.RunFor(2);
     EXPECT_TRUE(Scenes::FindObject("FloatingText(Clone)"));
 }
 
@@ -75,20 +75,20 @@ TEST_F(LevelEffectsTest, WithoutAHeroMoneyFadesWhereItIs) {
     LevelFx::Instance()->SpawnBonusRewardParticle(
         {3, 0, 0}, *Content::Load<Orvik::CurrencySystem::Definitions::CurrencyDefinitionInt>("Currencies/Coins"));
     const SceneObject& money = *Scenes::FindObject("BonusReward(Clone)");
-    World.Step(0.3);
+    World.RunFor(0.3);
     EXPECT_TRUE(money.IsActive());
     EXPECT_EQ(money.GetTransform().Position(), Vec3(3, 0, 0));
-    World.Step(0.3);
+    World.RunFor(0.3);
     EXPECT_FALSE(money.IsActive());
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
 TEST_F(LevelEffectsTest, WordsAreNeitherCutByTheBorderNorHiddenByDisplays) {
     auto& camera = SceneObject::Make("Camera").Add<Camera>();
     SetField(camera, "_IsMain", true);
     for (const auto& [x, y] : {std::pair(-0.1f, 0.4f), {0.5f, 0.4f}, {1.2f, 0.05f}, {0.5f, 0.95f}}) {
-        LevelFx::Instance()->SpawnKillBubble(camera.ViewToWorld({x, y, 20}));
-        const Vec3 seen = camera.WorldToView(Scenes::FindObject("KillBubble(Clone)")->GetTransform().Position());
+        LevelFx::Instance()->SpawnKillBubble(camera.ViewportToWorld({x, y, 20}));
+        const Vec3 seen = camera.WorldToViewport(Scenes::FindObject("KillBubble(Clone)")->GetTransform().Position());
         EXPECT_NEAR(seen.x, Math::Clamp(x, 0.2f, 0.8f), 1e-3f);
         EXPECT_NEAR(seen.y, Math::Clamp(y, 0.17f, 0.85f), 1e-3f);
         KelmarGame::ScreenMgr()->OnScreenWillChangeSignal().Dispatch();
@@ -100,18 +100,18 @@ TEST_F(LevelEffectsTest, AFlashStartsAnewAndBurningDoesNot) {
     HitFlash flash;
     SetField(flash, "renderers", std::vector<Ref<MeshRenderer>>{&body.Add<MeshRenderer>()});
     flash.Flash(true);
-    World.Step(0.03);
+    World.RunFor(0.03);
     EXPECT_EQ(flash.GetFlash(), 1);
     flash.Flash(true);
-    World.Step(0.03);
+    World.RunFor(0.03);
     EXPECT_EQ(flash.GetFlash(), 1);  // the first one would be over
-    World.Step(0.05);
+    World.RunFor(0.05);
     EXPECT_EQ(flash.GetFlash(), 0);
     EXPECT_LT(flash.GetBurn(), 1);
-    World.Step(0.7);
+    World.RunFor(0.7);
     EXPECT_FLOAT_EQ(flash.GetBurn(), 0.25f);
     flash.Flash(true);
-    EXPECT_FLOAT_EQ(body.Get<MeshRenderer>()->Block().Values().Find(Shader::Property("_Burn"))->Value.x, 0.25f);
+    EXPECT_FLOAT_EQ(body.Get<MeshRenderer>()->PropertyOverrides().Values().Find(Shader::Property("_Burn"))->Value.x, 0.25f);
 }
 
 TEST_F(LevelEffectsTest, CamerasShakeTogetherAndSeeEnough) {
@@ -123,7 +123,7 @@ TEST_F(LevelEffectsTest, CamerasShakeTogetherAndSeeEnough) {
     auto& noise = place.Add<CameraNoise>();
     VirtualCameraShake::ShakeAll();
     EXPECT_EQ(noise.AmplitudeGain(), 2);
-    World.Step(0.2);
+    World.RunFor(0.2);
     EXPECT_EQ(noise.AmplitudeGain(), 0);
 
     auto& camera = SceneObject::Make("Camera").Add<Camera>();

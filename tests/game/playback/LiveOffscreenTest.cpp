@@ -24,9 +24,9 @@ TEST(LiveOffscreen, IsDrawnInTheFirstFrameOfEachDevice) {  // whoever's turn it 
     SetField(live, "renderCamera", Ref(&SceneObject::Make("Camera").Add<Camera>()));
     SetField(live, "framesPerPicture", 1000);
     parent.OnShowView(nullptr);
-    const auto isDrawnAfterFrame = [&] { return world.Frame(), !Cast<RenderTexture>(image.Texture().Get())->IsBlank(); };
+    const auto isDrawnAfterFrame = [&] { return world.RunFrame(), !Cast<RenderTexture>(image.Texture().Get())->IsBlank(); };
     EXPECT_TRUE(isDrawnAfterFrame());
     host.LoseGraphics();
-    ASSERT_TRUE(host.RenewGraphics());
+    ASSERT_TRUE(host.RestoreGraphics());
     EXPECT_TRUE(isDrawnAfterFrame());
 }

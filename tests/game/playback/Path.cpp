@@ -37,6 +37,6 @@ WaypointAnimatorPreset& AddPreset(Waypoint& waypoint, float holdDuration) {
 
 Characters::Hero::HeroCharacterController& AddHero() {
     std::vector<Characters::Hero::HeroCharacterController*> found;
-    Instantiate(Content::Load<SceneObject>("Characters/Hero"))->GetBelow(found);
+    Instantiate(Content::Load<SceneObject>("Characters/Hero"))->GetAllInTree(found);
     return *found.front();
 }

@@ -49,7 +49,7 @@ struct PlaybackTest : testing::Test {
         SetField(Way[2], "_speedMult", 0.75f);
         SetField(Way[4], "_jumpHeight", 2.5f);
         SetField(Way[4], "_numFrontFlips", 1);
-        World.Frame();
+        World.RunFrame();
         GameState::SetState(GameState::Playing());
         Begin();
     }
@@ -100,7 +100,7 @@ TEST_F(PlaybackTest, AimingAsksForNoMemory) {
     const auto play = [&](float seconds) {
         for (; seconds > 0; seconds -= Delta) {
             Playback().TryUpdate(Delta);
-            World.Frame(Delta);
+            World.RunFrame(Delta);
         }
     };
     Hero.HeroAnimator().HeroAnimFx().TrailEnabled = false;
@@ -130,7 +130,7 @@ TEST_F(PlaybackTest, AnAimWithoutSpeedDoesNotStopTime) {
     SetField(Way[2].AimingSequence(), "_AimingSpeedMultiplier", 0.f);
     for (float waited = 0; waited < 10 && Playback().CurrentTime() < 2; waited += Delta) {
         Playback().TryUpdate(Kelmar::Entities::TimeScale::TimeScaleManager::DeltaTime());
-        World.Frame(Delta);
+        World.RunFrame(Delta);
     }
     EXPECT_GE(Playback().CurrentTime(), 2);
 }

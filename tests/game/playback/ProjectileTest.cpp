@@ -31,7 +31,7 @@ struct ProjectileTest : testing::Test {
         SceneObject::Make("Game").Add<KelmarGame>();
         Pools = Orvik::Core::AGame::Service<ProjectilePools>();
         Pool = &Pools->GetPoolByTemplate(Content::Load<ProjectileController>("Weapons/PistolBullet"));
-        World.Frame();
+        World.RunFrame();
     }
     ProjectileController& Shoot(Vec2 direction = {1, 0}, int pierceCount = 1) {
         ProjectileController& shot = Pool->SpawnProjectile(Vec3(0), Math::LookRotation(Vec3(direction, 0)));
@@ -50,18 +50,18 @@ TEST_F(ProjectileTest, HitsWhoStandsInItsWayUntilItsPierceIsSpent) {
     DummyTarget &first = AddDummy("First", {4, 0}), &second = AddDummy("Second", {8, 0}), &third = AddDummy("Third", {12, 0});
     second.CostsPierce = false;
     ProjectileController& shot = Shoot({1, 0}, 2);
-    World.Frame();
-    World.Frame();  // all who stand ahead are claimed before it arrives
+    World.RunFrame();
+    World.RunFrame();  // all who stand ahead are claimed before it arrives
     EXPECT_EQ(first.Hits + second.Hits + third.Hits, 0);
     EXPECT_TRUE(first.IsMarked && second.IsMarked && third.IsMarked);
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(first.Hits, 1);
     EXPECT_EQ(second.Hits, 1);
     EXPECT_EQ(third.Hits, 1);
     EXPECT_FALSE(shot.GetSceneObject().IsActive());
 
     Shoot();
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(first.Hits, 2);
     EXPECT_EQ(second.Hits, 1);
     EXPECT_EQ(first.Last.FxType, HitType::Bullet);
@@ -73,7 +73,7 @@ TEST_F(ProjectileTest, HitsAManOnceThoughItGoesThroughHeadAndBody) {
     DummyTarget &body = AddDummy("Body", {4, 0}), &head = AddDummy("Head", {6, 0});
     SetField(*head.Get<Hitbox>(), "owner", Ref<Component>(&body));
     Shoot({1, 0}, 5);
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(body.Hits, 1);
 }
 
@@ -81,12 +81,12 @@ TEST_F(ProjectileTest, AWallStopsItAndAPlateTurnsIt) {
     DummyTarget &behind = AddDummy("Behind", {9, 0}), &above = AddDummy("Above", {6.5f, 6.5f});
     AddWall("Wall", {7, 0}, {1, 2});
     Shoot({1, 0}, 100);
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(behind.Hits, 0);
 
     AddPlate("Plate", {3.5f, -3.5f}, {8, 1});
     ProjectileController& shot = Shoot({1, -1}, 100);  // down to the plate's top at (3, -3), then up
-    World.Step(0.2);
+    World.RunFor(0.2);
     EXPECT_GT(shot.GetTransform().Forward().y, 0.7f);
     EXPECT_NEAR(shot.GetTransform().Position().x - shot.GetTransform().Position().y, 6, 1e-3f);
     EXPECT_EQ(above.Hits, 0);
@@ -95,9 +95,9 @@ TEST_F(ProjectileTest, AWallStopsItAndAPlateTurnsIt) {
 TEST_F(ProjectileTest, WhatItKnocksOffAWallFliesBack) {
     AddWall("Wall", {7, 0}, {1, 2});
     Shoot();
-    World.Step(0.2);
+    World.RunFor(0.2);
     std::vector<ParticleSystem*> parts;
-    Scenes::FindObject("WallHit(Clone)")->GetBelow(parts);
+    Scenes::FindObject("WallHit(Clone)")->GetAllInTree(parts);
     int flying = 0;
     for (const ParticleSystem* part : parts)
         for (const Particle& each : part->Particles())
@@ -110,18 +110,18 @@ TEST_F(ProjectileTest, WhatItKnocksOffAWallFliesBack) {
 
 TEST_F(ProjectileTest, HangsInTheAirWhileTimeStandsAndAllocatesNothing) {
     ProjectileController& shot = Shoot();
-    World.Frame();
-    World.Frame();
+    World.RunFrame();
+    World.RunFrame();
     const float x = shot.GetTransform().Position().x;
     EXPECT_NEAR(x, 2 * 50 / 60.f, 1e-3f);
     Time::SetScale(0);
-    World.Frame();
-    World.Frame();
+    World.RunFrame();
+    World.RunFrame();
     EXPECT_EQ(shot.GetTransform().Position().x, x);
     Time::SetScale(1);
-    World.Frame();
+    World.RunFrame();
     const Allocations allocations;
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(allocations.Count(), 0);
     EXPECT_GT(shot.GetTransform().Position().x, x);
 }
@@ -134,7 +134,7 @@ TEST_F(ProjectileTest, ATrailFadesBeforeItComesBack) {
     int arrivals = 0;
     shot.StartRoutine(shot.FlightRoutine(
         10, 50, true, [&] { ++arrivals; }, -1));
-    World.Step(0.22);
+    World.RunFor(0.22);
     EXPECT_EQ(passed.Hits, 0);
     EXPECT_EQ(arrivals, 1);
     EXPECT_TRUE(shot.GetSceneObject().IsActive());
@@ -150,6 +150,6 @@ TEST_F(ProjectileTest, ATrailFadesBeforeItComesBack) {
 TEST_F(ProjectileTest, ThePoolGrowsAndKeepsItsName) {
     EXPECT_EQ(&Pools->GetPoolByTemplate(Content::Load<ProjectileController>("Weapons/PistolBullet")), Pool);
     for (int i = 0; i < 40; ++i) Shoot();
-    World.Step(1);
+    World.RunFor(1);
     for (const Transform& shot : Pools->GetTransform().Child(0).Children()) EXPECT_FALSE(shot.GetSceneObject().IsActive());
 }

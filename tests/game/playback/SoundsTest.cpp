@@ -66,8 +66,8 @@ TEST_F(SoundsTest, EverythingThatIsNoMusicIsAnEffect) {
 
 TEST_F(SoundsTest, WhatIsSwitchedOffStaysSoInTheNextRun) {
     const auto isHeard = [this] {
-        World.Step(0.3);
-        return std::ranges::any_of(AudioDevice::Shared().RenderedSamples(), [](float each) { return each != 0; });
+        World.RunFor(0.3);
+        return std::ranges::any_of(AudioDevice::Instance().RenderedSamples(), [](float each) { return each != 0; });
     };
     AudioManager::Play("game");
     EXPECT_TRUE(isHeard());
@@ -76,17 +76,17 @@ TEST_F(SoundsTest, WhatIsSwitchedOffStaysSoInTheNextRun) {
     EXPECT_FALSE(isHeard());
     for (const char* bus : {"Music", "Comics"}) AudioManager::MuteBus(bus, false);
     Sounds->StartRoutine(Kelmar::Data::SaveData::LoadAsync());
-    EXPECT_TRUE(World.StepUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001));
+    EXPECT_TRUE(World.RunUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001));
     EXPECT_FALSE(isHeard());
 }
 
 TEST_F(SoundsTest, ComicsSilenceTheRestAndGiveItBack) {
     Sounds->FadeAllExceptComics(false);
-    World.Step(0.4);
+    World.RunFor(0.4);
     EXPECT_EQ(AudioManager::BusVolume("Music"), 0);
     EXPECT_EQ(AudioManager::BusVolume("Comics"), 1);
     Sounds->FadeAllExceptComics(true);
-    World.Step(0.4);
+    World.RunFor(0.4);
     EXPECT_EQ(AudioManager::BusVolume("Music"), 1);
 }
 

@@ -66,7 +66,7 @@ TEST(WaypointTest, AChangeHasANameWhileItIsMade) {
     EXPECT_EQ(path[0].UndoMessage(), "Waypoint Operation");
     Kelmar::Utils::OverridableString label("Waypoint Operation");
     {
-        const Kelmar::Utils::OverridableString::Scope link(label, "Change Link To Next Waypoint", 0),
+        const Kelmar::Utils::OverridableString::ScopedOverride link(label, "Change Link To Next Waypoint", 0),
             all(label, "Auto-Link Waypoint", 1000);
         EXPECT_EQ(label.Value(), "Auto-Link Waypoint");
     }

@@ -21,7 +21,7 @@ namespace {
 struct WeaponTest : Fight {
     WeaponTest() {
         RegisterType<DummyTarget>();
-        Definition = &Content::CopyOf(*Pistol);
+        Definition = &Content::MakeCopy(*Pistol);
         auto& active = Content::Make<WeaponDefinitionVariable>();
         active.SetValue(Ref<WeaponDefinition>(Definition));
         Weapon = &SceneObject::Make("Weapon").Add<WeaponController>();
@@ -29,7 +29,7 @@ struct WeaponTest : Fight {
         SetField(*Weapon, "activeWeapon", Ref<WeaponDefinitionVariable>(&active));
         KelmarGame::EventAggregator().Register<Runtime::EventBulletFired>([this](const Runtime::EventBulletFired&) { ++Bullets; });
         Laser->SetOpacity(1);
-        World.Frame();
+        World.RunFrame();
     }
     void Tap() {
         Laser->UpdateRaycast();
@@ -50,13 +50,13 @@ TEST_F(WeaponTest, TapsAreLimited) {
         std::vector<int> Bursts;
     } cases[] = {{{0, 5}, {0, 20}}, {{0, 5, 8}, {0, 20}}, {{0, 5, 12}, {0, 12, 20}}, {{0, 10}, {0, 10}}};
     for (const auto& each : cases) {
-        World.Step(0.1);
+        World.RunFor(0.1);
         Weapon->Reload();
         std::vector<int> bursts;
         for (int now = 0, ammo = Weapon->AmmoRemaining(); now < 40; ++now) {
             if (std::ranges::count(each.Taps, now)) Tap();
             if (std::exchange(ammo, Weapon->AmmoRemaining()) != ammo) bursts.push_back(now);
-            World.Frame(0.001);
+            World.RunFrame(0.001);
         }
         EXPECT_EQ(bursts, each.Bursts);
     }
@@ -71,16 +71,16 @@ TEST_F(WeaponTest, ABurstCostsOneBulletAndFollowsScaledTime) {
     EXPECT_EQ(Weapon->AmmoRemaining(), 0);
     EXPECT_EQ(Bullets, 0);
     Time::SetScale(0);
-    World.Step(0.1);
+    World.RunFor(0.1);
     EXPECT_EQ(Bullets, 0);
     Time::SetScale(0.1f);
-    World.Step(0.2);
+    World.RunFor(0.2);
     EXPECT_EQ(Bullets, 2);
-    World.Step(0.2);
+    World.RunFor(0.2);
     EXPECT_EQ(Bullets, 3);
 
     Tap();
-    World.Step(0.1);
+    World.RunFor(0.1);
     EXPECT_EQ(Bullets, 3);
     EXPECT_EQ(empty, 1);
     Weapon->Reload();
@@ -107,12 +107,12 @@ TEST_F(WeaponTest, AShotClaimsAsManyAsItGoesThrough) {
         for (DummyTarget* target : targets) target->IsMarked = false;
         BoxCollider& wall = AddWall("Wall", {each.Wall, 1.3f}, {0.5f, 2});
         Tap();
-        World.Frame();  // the projectile itself claims from its second frame on
+        World.RunFrame();  // the projectile itself claims from its second frame on
         std::vector<bool> marked;
         for (const DummyTarget* target : targets) marked.push_back(target->IsMarked);
         EXPECT_EQ(marked, each.Marked) << each.Pierce;
         DestroyNow(Ref<Object>(&wall.GetSceneObject()));
-        World.Step(1);
+        World.RunFor(1);
     }
     EXPECT_GT(targets[0]->Hits, 0);
 }
@@ -125,11 +125,11 @@ TEST_F(WeaponTest, AShotAtACrateClaimsWhoStandsBelow) {
     EnemyCharacterController* enemy = below();
     DummyTarget& behind = AddDummy("Behind", {11, 1.3f});
     Tap();
-    World.Frame();
+    World.RunFrame();
     EXPECT_TRUE(enemy->IsMarkedForDeath());
     EXPECT_FALSE(behind.IsMarked) << "the crate costs the shot its only pierce";
     EXPECT_FALSE(crate.IsUsed());
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_TRUE(crate.IsUsed());
     enemy = below();
     EXPECT_FALSE(crate.TryMarkForDeath());
@@ -139,14 +139,14 @@ TEST_F(WeaponTest, AShotAtACrateClaimsWhoStandsBelow) {
 TEST_F(WeaponTest, TheMagazineKeepsItsPlaceWhenItIsReloadedInItsShake) {
     const Transform& panel =
         Instantiate(Ref(&Content::Load<SceneObject>("Hud/Ammo")->GetTransform().Child(0).GetSceneObject()))->GetTransform();
-    World.Frame();
+    World.RunFrame();
     Weapon->Initialize(Ref<WeaponDefinition>(Definition), {});
     const Vec3 place = panel.LocalPosition();
     Weapon->SetAmmoRemaining(0);
     Tap();
-    World.Step(0.07);
+    World.RunFor(0.07);
     EXPECT_NE(panel.LocalPosition(), place);
     Weapon->Reload();
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_EQ(panel.LocalPosition(), place);
 }

@@ -39,7 +39,7 @@ TEST_F(WorldBackgroundTest, TilesLeapAheadOfTheCamera) {
     for (const auto& each : cases) {
         SetField(background, "xOnly", each.XOnly);
         Manager->LevelCamera()->GetTransform().SetPosition(each.Camera);
-        World.Frame();
+        World.RunFrame();
         EXPECT_EQ(left->Position().x, each.Left) << each.Camera.x;
         EXPECT_EQ(right->Position().x, each.Right) << each.Camera.x;
         EXPECT_EQ(bottom->Position().y, each.Bottom) << each.Camera.y;

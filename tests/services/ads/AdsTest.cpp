@@ -35,7 +35,7 @@ struct AdsTest : testing::Test {
         auto& game = SceneObject::Make("Game").Add<KelmarGame>();
         game.RegisterGameService<Orvik::SequenceActions::ISequencer>(std::make_shared<Orvik::SequenceActions::Sequencer>());
         game.StartRoutine(Kelmar::Data::SaveData::LoadAsync());
-        World.StepUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001);
+        World.RunUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001);
         Instantiate(Content::Load<SceneObject>("Managers/Currencies"));
         Instantiate(Content::Load<SceneObject>("Managers/Ads"));
         Ads = KelmarGame::Service<IAds>();
@@ -49,11 +49,11 @@ struct AdsTest : testing::Test {
     void Step(double seconds) {  // what the host does beside the frame
         for (double passed = 0; passed < seconds; passed += 0.1) {
             AdMediation::Current().Step(0.1);
-            World.Frame(0.1);
+            World.RunFrame(0.1);
         }
     }
     void CloseAdvert() {
-        LocalAdMediation::Running()->CloseCover();
+        LocalAdMediation::Instance()->CloseFullScreenAd();
         Step(0.2);
     }
     TemporaryDataFolder Folder;
@@ -92,7 +92,7 @@ TEST_F(AdsTest, BelowAnAdvertTheGameIsSilent) {
     Step(6);  // loaded
     const auto isHeard = [this] {
         Step(0.3);
-        return std::ranges::any_of(AudioDevice::Shared().RenderedSamples(), [](float each) { return each != 0; });
+        return std::ranges::any_of(AudioDevice::Instance().RenderedSamples(), [](float each) { return each != 0; });
     };
     EXPECT_TRUE(isHeard());
     EXPECT_TRUE(Ads->ShowInterstitialIfReady("test"));
@@ -215,7 +215,7 @@ TEST_F(AdsTest, TheServiceMayComeAfterWhoeverPacesIt) {
     Step(6);
     const Value service = KelmarGame::UnregisterService<IAds>();
     auto& early = SceneObject::Make("Early").Add<InterstitialDisplayManager>();
-    World.Frame();
+    World.RunFrame();
     KelmarGame::RegisterService<IAds>(service);
     early.ShowInterstitial("LevelFail");
     EXPECT_TRUE(early.IsShowingInterstitial());
@@ -227,7 +227,7 @@ TEST_F(AdsTest, TheServiceMayComeAfterWhoeverPacesIt) {
 TEST_F(AdsTest, AnOfferOfTheWallPaysOnceHoweverOftenOneAsks) {
     Instantiate(Content::Load<SceneObject>("Managers/Offers"));
     const auto money = [] {
-        return CoinsAndGems(*KelmarGame::NeededService<Orvik::CurrencySystem::Global::ICurrencyManager>().GlobalWallet());
+        return CoinsAndGems(*KelmarGame::RequiredService<Orvik::CurrencySystem::Global::ICurrencyManager>().GlobalWallet());
     };
     std::string answers;
     const auto ask = [&] {
@@ -239,7 +239,7 @@ TEST_F(AdsTest, AnOfferOfTheWallPaysOnceHoweverOftenOneAsks) {
     EXPECT_TRUE(Ads->ShowOfferWallIfReady("shop"));
     Step(0.2);
     EXPECT_TRUE(Ads->IsOfferWallOpen());
-    LocalAdMediation::Running()->CompleteOffer();
+    LocalAdMediation::Instance()->CompleteOffer();
     CloseAdvert();
     EXPECT_FALSE(Ads->IsOfferWallOpen());
     Step(2);

@@ -70,7 +70,7 @@ struct PriorityAdsTest : testing::Test {
         SetField(*Manager, "MiddleRoundRobin", std::vector{Make("left"), Make("middle"), Ref<AAdverts>(), Make("right")});
         SetField(*Manager, "BackFill", std::vector{Make("last")});
         holder.SetActive(true);
-        World.Frame();
+        World.RunFrame();
         Manager->OnBannerVisibilityChangSignal.AddListener([](bool visible) { Told += visible ? "visible " : "invisible "; });
     }
     Ref<AAdverts> Make(const std::string& name) {
@@ -145,7 +145,7 @@ TEST(MockAds, NobodyFindsThem) {
     const Ref<MockAds::MockAdverts> adverts = &bundle.Add<MockAds::MockAdverts>();
     EXPECT_FALSE(adverts->Interstitial());
     EXPECT_THROW(interstitial.Load({}), NotImplementedError);
-    world.Frame();
+    world.RunFrame();
     EXPECT_FALSE(adverts);
 }
 
@@ -181,7 +181,7 @@ TEST(Mediation, KnowsThePlayersAnswerBeforeItIsAskedForAnything) {
         AdMediation::Use(std::make_unique<Recorder>(calls));
         Orvik::Consent::ConsentManager::SetPersonalizedAdsConsentReceived(agrees);
         Instantiate(Content::Load<SceneObject>("Managers/Ads"));
-        world.Frame();
+        world.RunFrame();
         EXPECT_EQ(calls, agrees ? "yes ask ask ask ask " : "no ask ask ask ask ");
     }
 }

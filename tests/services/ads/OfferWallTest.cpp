@@ -57,7 +57,7 @@ struct OfferWallTest : testing::Test {
         SetField(*Manager, "TranslationEntries",
                  std::vector<CurrencyIDToDefinition>{{"credits", Content::Load<CurrencyDefinitionInt>("Currencies/Gems")}});
         Manager->SetAllowAsyncCreditUpdates(true);
-        World->Frame();
+        World->RunFrame();
     }
     std::string Money() const { return CoinsAndGems(*Currencies->GlobalWallet()); }
 
@@ -75,7 +75,7 @@ TEST_F(OfferWallTest, EachCreditIsGivenOnce) {
     EXPECT_EQ(Money(), "Coins:0, Gems:5") << "the others were earned before there was a wallet";
     Ads->Credit(5, 12);
     EXPECT_EQ(Money(), "Coins:0, Gems:5");
-    World->Frame();
+    World->RunFrame();
     World.reset();  // killed: what the frame has saved is all that is left
     Start();
     Ads->Credit(8, 15);
@@ -130,16 +130,16 @@ TEST_F(OfferWallTest, ATapOpensIt) {
     int missed = 0;
     open.SignalOfferWallAvailable.AddListener([&] { ++missed; });
     open.OnShowView(nullptr);
-    EXPECT_FALSE(button.Interactable());
+    EXPECT_FALSE(button.IsInteractableItself());
     button.SignalClicked().Dispatch();
     EXPECT_EQ(missed, 1);
     Ads->Ready = true;
     Ads->OnOfferWallLoadedChangeSignal.Dispatch(true);
-    EXPECT_TRUE(button.Interactable());
+    EXPECT_TRUE(button.IsInteractableItself());
     button.SignalClicked().Dispatch();
-    EXPECT_FALSE(button.Interactable()) << "until it has closed";
+    EXPECT_FALSE(button.IsInteractableItself()) << "until it has closed";
     Ads->OnOfferWallVisibleChangeSignal.Dispatch(false);
-    EXPECT_TRUE(button.Interactable());
+    EXPECT_TRUE(button.IsInteractableItself());
     EXPECT_EQ(Ads->Shown, "shop; shop; ");
     EXPECT_EQ(missed, 1);
 }

@@ -114,7 +114,7 @@ TEST_F(AnalyticsTest, AnOutsidePartyThatFailsHoldsNobodyUp) {
     Engine::AnalyticsSdk::Use(std::make_unique<Broken>());
     auto& party = SceneObject::Make("Party").Add<Orvik::Analytics::AnalyticsSdk::AnalyticsSdkImplementation>();
     party.StartRoutine(party.Initialize());
-    World.Step(0.1);
+    World.RunFor(0.1);
     party.LogEvent("jump");
     EXPECT_TRUE(World.HasLogged("no line"));
 }

@@ -42,7 +42,7 @@ struct EngagementTest : testing::Test {
         Log = &SceneObject::Make("Diary").Add<Diary>();
         game.StartRoutine(SaveData::LoadAsync());
     }
-    void Load() { ASSERT_TRUE(World.StepUntil(&SaveData::IsLoaded, 0.001)); }
+    void Load() { ASSERT_TRUE(World.RunUntil(&SaveData::IsLoaded, 0.001)); }
     std::int64_t Total() const { return Clock->TotalUserEngagement().value_or(-1); }
     static std::int64_t Stored() { return SaveData::AppData().EngagementTimeSO().RecordedTimeSeconds(); }
 
@@ -57,7 +57,7 @@ struct EngagementTest : testing::Test {
 TEST_F(EngagementTest, OnlyTimeInFrontCounts) {
     EXPECT_EQ(Total(), -1) << "nobody knows what was stored";
     Load();
-    World.Step(10);
+    World.RunFor(10);
     EXPECT_NEAR(Total(), 10, 1);
     EXPECT_EQ(Log->Text, "");
     AGame::RegisterService<IAnalytics>(Value(Log));
@@ -65,10 +65,10 @@ TEST_F(EngagementTest, OnlyTimeInFrontCounts) {
 
     Clock->OnApplicationPause(true);
     EXPECT_NEAR(Stored(), 10, 1);
-    World.Step(50);
+    World.RunFor(50);
     Clock->OnApplicationPause(true);
     Clock->OnApplicationPause(false);
-    World.Step(35);
+    World.RunFor(35);
     EXPECT_NEAR(Total(), 45, 1);
     EXPECT_NEAR(Stored(), 40, 1) << "whoever is killed loses half a minute at most";
     EXPECT_EQ(Log->Text, "new_user ");
@@ -83,7 +83,7 @@ TEST_F(EngagementTest, WhoIsNotMeasuredLeavesNoTrace) {
     Clock->IsEligible = false;
     AGame::RegisterService<IAnalytics>(Value(Log));
     Load();
-    World.Step(40);
+    World.RunFor(40);
     Clock->OnApplicationPause(true);
     Clock->OnApplicationPause(false);
     EXPECT_EQ(Total(), -1);

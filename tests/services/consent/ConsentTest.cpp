@@ -19,20 +19,20 @@ struct Consent : testing::Test {
     void Start() {
         Manager = Instantiate(Content::Load<ConsentManager>("Managers/Consent"));
         SceneObject::Make("Loader").Add<Component>().StartRoutine(Manager->LoadingRoutine());
-        World.Frame();
-        World.Frame();
+        World.RunFrame();
+        World.RunFrame();
     }
     std::string Asked() {  // the question that stands there, with its buttons
         const auto* question = Scenes::FindFirst<ConsentController>();
         std::vector<Button*> buttons;
-        if (question) question->GetSceneObject().GetBelow(buttons);
+        if (question) question->GetSceneObject().GetAllInTree(buttons);
         std::string asked = question ? question->Name() : "";
         for (const Button* button : buttons) asked += " " + button->Name();
         return asked;
     }
     void Click(std::string_view name) {
         Scenes::FindObject(name)->Get<Button>()->SignalClicked().Dispatch();
-        World.Frame();
+        World.RunFrame();
     }
 
     TemporaryDataFolder Saves;
@@ -47,21 +47,21 @@ TEST_F(Consent, IsAskedForOnce) {
     Button& accept = *Scenes::FindObject("Accept")->Get<Button>();
     accept.SignalClicked().Dispatch();
     accept.SignalClicked().Dispatch();  // two taps in one frame
-    World.Frame();
+    World.RunFrame();
     EXPECT_TRUE(ConsentManager::PPToSConsentReceived());
     EXPECT_EQ(Asked(), "PersonalAdverts(Clone) Reject Accept");
-    World.Step(1);
+    World.RunFor(1);
     EXPECT_TRUE(Manager);
     Click("Accept");
-    World.Frame();
+    World.RunFrame();
     EXPECT_TRUE(ConsentManager::PersonalizedAdsConsentReceived());
     EXPECT_FALSE(Manager) << "it goes";
 
     Start();
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(Asked(), "");
     EXPECT_FALSE(Manager);
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST_F(Consent, ASecondTapAnswersNothingUnread) {
@@ -70,10 +70,10 @@ TEST_F(Consent, ASecondTapAnswersNothingUnread) {
         return button.PointToWorld({0, upper ? button.LocalRect().Max().y : button.LocalRect().y, 0}).y;
     };
     Start();
-    World.Step(1);  // the card has popped up
+    World.RunFor(1);  // the card has popped up
     const float upperEdge = edge("Accept", true);
     Click("Accept");
-    for (int i = 0; i < 30; ++i, World.Step(1 / 60.0))
+    for (int i = 0; i < 30; ++i, World.RunFor(1 / 60.0))
         for (const char* answer : {"Accept", "Reject"}) ASSERT_GE(edge(answer, false), upperEdge) << answer << " in frame " << i;
 }
 
@@ -82,7 +82,7 @@ TEST_F(Consent, WhoLeavesWithoutAnAnswerHasNotAgreed) {
     Click("Accept");
     DestroyNow(&Manager->GetSceneObject());
     Start();
-    World.Frame();
+    World.RunFrame();
     EXPECT_FALSE(Manager);
     EXPECT_FALSE(ConsentManager::PersonalizedAdsConsentReceived());
 }
@@ -96,7 +96,7 @@ TEST_F(Consent, WhoDeclinesHasNotAgreed) {
 
 TEST_F(Consent, APopupNeedsItsButtons) {
     SceneObject::Make("Bare").Add<ConsentController>();
-    const std::vector<std::string> faults = World.TakeFaults();
+    const std::vector<std::string> faults = World.ConsumeWarnings();
     ASSERT_EQ(faults.size(), 1u);
     EXPECT_NE(faults.front().find("AcceptButton reference missing"), std::string::npos);
 }

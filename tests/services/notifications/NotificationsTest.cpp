@@ -61,7 +61,7 @@ TEST_F(Notifications, ThoseForTheAbsentAreTakenBackWhenHeReturns) {
     NotificationCenter::Current().SignalArrived.Dispatch(2, "default", Notification{.Title = "Title", .Text = "Text"});
     ASSERT_EQ(manager.ReceivedNotifications().size(), 1u);
     EXPECT_EQ(manager.ReceivedNotifications().front().UniqueID, 2);
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST_F(Notifications, ThoseOfTheStartStayWhenHeReturns) {
@@ -148,7 +148,7 @@ TEST_F(Notifications, EachGoesToItsChannel) {
     TakeLog();
     manager.OnApplicationPause(true);
     EXPECT_EQ(TakeLog(), "");
-    EXPECT_EQ(World.TakeFaults().size(), 1u) << "a warning names the channel";
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u) << "a warning names the channel";
 }
 
 TEST(ScheduleSetup, SaysWhen) {

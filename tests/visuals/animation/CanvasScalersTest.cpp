@@ -31,8 +31,8 @@ TEST(CanvasScalersTest, FitsTheCanvasBetweenItsLimits) {
         TestWorld world;
         SceneObject& object = SceneObject::Make("Canvas", {}, true);
         auto& scaler = object.Add<CanvasScalerCustom>();
-        world.Frame();
-        EXPECT_EQ(world.TakeFaults().size(), 1u) << "it says what is missing";
+        world.RunFrame();
+        EXPECT_EQ(world.ConsumeWarnings().size(), 1u) << "it says what is missing";
         EXPECT_EQ(ScreenSizeHelper::GetCanvasScale(), Vec3(1));
 
         auto& settings = Content::Make<CanvasScalerSettings>();
@@ -67,6 +67,6 @@ TEST(CanvasScalersTest, ABackgroundFillsTheScreenWhateverItsAnchorsAre) {
     scaler.Settings->MinimumAspectRatio = 0.4f;
     scaler._Camera = &SceneObject::Make("Eye").Add<Camera>();
     scaler._Canvas = &object.Add<Canvas>();
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(image.Rectangle().Size(), Vec2(540, 960));
 }

@@ -74,18 +74,18 @@ TEST_F(TransformAnimatorWorld, MovesTurnsAndScalesByItsTimings) {
     const Transform& place = animator.GetTransform();
     animator.GetSceneObject().SetActive(true);
 
-    for (int i = 0; i < 3; ++i) World.Frame(0.1);
+    for (int i = 0; i < 3; ++i) World.RunFrame(0.1);
     EXPECT_NEAR(place.LocalPosition().x, 10 * animator.GlobalTimeSettings.GetTOriginal(), 1e-3f);
     EXPECT_GT(place.LocalPosition().x, 2);
     EXPECT_GT(place.LocalScale().x, 1.05f);
     EXPECT_EQ(place.LocalScale().z, place.LocalScale().x);
     EXPECT_EQ(place.LocalScale().y, 1);
     EXPECT_EQ(place.LocalRotation(), Quat(1, 0, 0, 0)) << "its delay is not over";
-    for (int i = 0; i < 3; ++i) World.Frame(0.1);
+    for (int i = 0; i < 3; ++i) World.RunFrame(0.1);
     EXPECT_LT(place.Right().y, -0.3f) << "clockwise";
 
     const Allocations allocations;
-    for (int i = 0; i < 30; ++i) World.Frame(0.01);
+    for (int i = 0; i < 30; ++i) World.RunFrame(0.01);
     EXPECT_EQ(allocations.Count(), 0);
 }
 
@@ -120,10 +120,10 @@ TEST_F(TransformAnimatorWorld, ActionsRunAtTheirStepTheLastListedFirst) {
     other.GetSceneObject().SetActive(true);
     animator.GetSceneObject().SetActive(true);
     EXPECT_EQ(animator.GetTransform().LocalPosition().x, 1) << "the first listed runs last, and one of a channel that is off never";
-    World.Frame(0.1);
-    World.Frame(0.1);
+    World.RunFrame(0.1);
+    World.RunFrame(0.1);
     EXPECT_NEAR(other.GetTransform().LocalScale().x, 1.25f, 1e-3f) << "it waits at its end until it is played";
-    for (int i = 0; i < 10; ++i) World.Frame(0.1);
+    for (int i = 0; i < 10; ++i) World.RunFrame(0.1);
     EXPECT_FALSE(sprite.IsEnabled());
     EXPECT_LT(other.GetTransform().LocalScale().x, 1.2f);
 }
@@ -154,10 +154,10 @@ TEST_F(TransformAnimatorWorld, TurnsTowardsItsWay) {
     animator.PositionSettings._EndPosition = {0, 1};
     animator.PositionSettings._RotationByDirection = true;
     animator.GetSceneObject().SetActive(true);
-    World.Frame(0.1);
-    World.Frame(0.1);
+    World.RunFrame(0.1);
+    World.RunFrame(0.1);
     EXPECT_GT(animator.GetTransform().Right().x, 0.9f) << "too short a way";
-    for (int i = 0; i < 4; ++i) World.Frame(0.1);
+    for (int i = 0; i < 4; ++i) World.RunFrame(0.1);
     EXPECT_GT(animator.GetTransform().Right().y, 0.9f);
 }
 
@@ -168,9 +168,9 @@ TEST_F(TransformAnimatorWorld, StaysTurnedOverWhileItsSizeChanges) {
     animator.PositionSettings._EndPosition = {-1, 0.5f};
     animator.PositionSettings._RotationByDirection = animator.PositionSettings.RotationSetting.FlipScaleY = true;
     animator.GetSceneObject().SetActive(true);
-    World.Step(0.5);
+    World.RunFor(0.5);
     for (int i = 0; i < 10; ++i) {
-        World.Frame();
+        World.RunFrame();
         EXPECT_LT(animator.GetTransform().LocalScale().y, -1) << i;
     }
 }
@@ -190,15 +190,15 @@ TEST(AnimationBasicTest, AClipPlaysRestsAndGoesAtItsEnd) {
     player.SIGNAL_ANIMATION_COMPLETED.Add({[&](AnimationBasic&) { ++ends; }});
 
     object.SetActive(true);
-    for (int i = 0; i < 4; ++i) world.Frame(0.02);
+    for (int i = 0; i < 4; ++i) world.RunFrame(0.02);
     ASSERT_TRUE(object.Get<ClipAnimation>());
     EXPECT_NE(hips.LocalPosition(), Vec3(7, 7, 7));
     object.SetActive(false);
     const Vec3 resting = hips.LocalPosition();
-    world.Step(1);
+    world.RunFor(1);
     EXPECT_EQ(hips.LocalPosition(), resting);
     object.SetActive(true);
-    world.Step(clip->Length() + 0.1);
+    world.RunFor(clip->Length() + 0.1);
     EXPECT_EQ(ends, 1);
     EXPECT_EQ(hips.LocalPosition(), Vec3(7, 7, 7));
     EXPECT_FALSE(object.Get<ClipAnimation>());
@@ -206,12 +206,12 @@ TEST(AnimationBasicTest, AClipPlaysRestsAndGoesAtItsEnd) {
 
     object.SetActive(false);
     object.SetActive(true);
-    world.Step(0.1);
+    world.RunFor(0.1);
     EXPECT_FALSE(object.Get<ClipAnimation>()) << "once is enough";
     player.PlayOnIndex(5, true);
     player.OnComepleteAnimationDefault = true;
     player.PlayOnIndexForce();
-    world.Step(clip->Length() + 0.2);
+    world.RunFor(clip->Length() + 0.2);
     EXPECT_EQ(ends, 2);
     EXPECT_FALSE(object.Get<ClipAnimation>());
 }
@@ -227,10 +227,10 @@ TEST(AnimationBasicTest, AClipMayBePlayedAgainAtItsEnd) {
         if (++ends == 1) player.PlayOnIndex(0, false);
     }});
     player.PlayOnIndex(0, false);
-    world.Step(clip->Length() + 0.15);
+    world.RunFor(clip->Length() + 0.15);
     EXPECT_EQ(ends, 1);
     EXPECT_TRUE(object.Get<ClipAnimation>());
-    world.Step(clip->Length() + 0.1);
+    world.RunFor(clip->Length() + 0.1);
     EXPECT_EQ(ends, 2);
 }
 
@@ -245,11 +245,11 @@ TEST(AnimationBasicTest, AClipThatRestsGoesAtOnceWhenItIsStopped) {
         int ends = 0;
         player.SIGNAL_ANIMATION_COMPLETED.Add({[&](AnimationBasic&) { ++ends; }});
         player.PlayOnIndex(0, false);
-        world.Step(isPaused ? 0.1 : clip->Length() + 0.2);
+        world.RunFor(isPaused ? 0.1 : clip->Length() + 0.2);
         ASSERT_TRUE(object.Get<ClipAnimation>());
         if (isPaused) player.PauseCurrentAnimation();
         player.StopCurrentAnimation();
-        world.Frame();
+        world.RunFrame();
         EXPECT_FALSE(object.Get<ClipAnimation>());
         EXPECT_EQ(ends, 1);
     }

@@ -43,7 +43,7 @@ struct Lists : testing::Test {
     }
     std::string Frame() {
         calls.clear();
-        World.Frame();
+        World.RunFrame();
         return calls;
     }
     static void Renew(Stepped& stepped) {
@@ -83,7 +83,7 @@ TEST_F(Lists, AFailureEndsOnlyItsOwnStep) {
     Add("1").Fails = true;
     Add("2");
     EXPECT_EQ(Frame(), "1u 2u ");
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 }
 
 TEST_F(Lists, GoOnWhenTheirObjectWentWithItsScene) {

@@ -116,10 +116,10 @@ TEST(ComponentExtensions, ActLaterUnlessTheComponentIsGone) {
     for (CanvasGroup* each : {&here, &gone})
         BrindleComponentExtensions::Execute(
             *each, [&] { ++acted; }, 0.5f);
-    world.Step(0.4);
+    world.RunFor(0.4);
     EXPECT_EQ(acted, 0);
     DestroyNow(Ref(&gone));
-    world.Step(0.2);
+    world.RunFor(0.2);
     EXPECT_EQ(acted, 1);
 }
 
@@ -176,7 +176,7 @@ TEST(WebHelper, AnswersTheStartOfAPageOrNothing) {
     SceneObject& object = SceneObject::Make("Asker", {}, true);
     bool isReachable = false;
     object.Add<CanvasGroup>().StartRoutine(WebHelper::CheckInternetReachabilityAsync([&](bool answer) { isReachable = answer; }));
-    world.Step(0.1);
+    world.RunFor(0.1);
     EXPECT_TRUE(isReachable);
     WebTransport::Use(std::make_shared<Page>(200, "<!DOCTYPE html><html><head><title>Sign in to this network</title>"));
     EXPECT_FALSE(WebHelper::CheckInternetReachability());

@@ -45,39 +45,39 @@ TEST_F(Picture, LooksAsItsFieldsSayAndAsUsualWhenDisabled) {
     EXPECT_EQ(live.GetColorCode(), "On|Alpha|0|FFFFFFFF|0|0|0|0|Off");
 
     live.Color = Red;
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(Shown.Color(), Red);
     EXPECT_EQ(Shown.Material(), Shared.ALPHA_TINT);
     live.Color = Green;  // the same sum of channels
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(Shown.Color(), Green);
 
     live.SetEnabled(false);
     EXPECT_FALSE(Shown.HasOwnMaterial());
     live.Saturation = -1;
     live.SetHue(0.5f, true);
-    World.Frame();
+    World.RunFrame();
     EXPECT_FALSE(Shown.HasOwnMaterial());
     live.SetEnabled(true);
-    EXPECT_TRUE(Shown.Material()->Keyword("SATURATION") && Shown.Material()->Keyword("HUE"));
+    EXPECT_TRUE(Shown.Material()->HasKeyword("SATURATION") && Shown.Material()->HasKeyword("HUE"));
     DestroyNow(&live);
     EXPECT_FALSE(Shown.HasOwnMaterial());
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
 TEST_F(Picture, SharesItsColourWithWhoeverChangesIt) {
     DynamicMaterial& live = Object.Add<DynamicMaterial>();
     Shown.SetColor(Red);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(live.Color, Red);
-    World.Step(3);
+    World.RunFor(3);
     Shown.SetColor(Blue);
-    World.Step(1.1);
+    World.RunFor(1.1);
     EXPECT_EQ(live.Color, Blue) << "at rest it looks once a second";
 
     live.TweenColor(White, 1);
     live.TweenAlpha(0, 0.5f);  // takes its place
-    World.Step(1.1);
+    World.RunFor(1.1);
     EXPECT_EQ(Shown.Color(), Color(0, 0, 1, 0));
 }
 
@@ -96,29 +96,29 @@ TEST_F(Picture, HasTheAuthoredColourFromItsFirstEnableOnWhoeverAskedBefore) {
         card.SetActive(true);
         if (asks == WhileSwitchedOff) {
             live.GetMaterial();
-            World.Frame();
+            World.RunFrame();
             EXPECT_EQ(picture.Color(), Red);
             live.SetEnabled(true);
         }
         EXPECT_EQ(picture.Color(), Blue) << asks;
-        World.Step(1.1);
+        World.RunFor(1.1);
         EXPECT_EQ(live.Color, Blue) << asks;
     }
 }
 
 TEST_F(Picture, KeepsTheLastColourThatAnybodyGaveIt) {
     DynamicMaterial& live = Object.Add<DynamicMaterial>();
-    World.Step(3);
+    World.RunFor(3);
     Shown.SetColor(Red);
     live.Color = Blue;  // such as by a visual state
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(Shown.Color(), Blue);
-    World.Step(3);
+    World.RunFor(3);
     Shown.SetColor(Green);
     live.SetEnabled(false);
     live.SetEnabled(true);
     EXPECT_EQ(live.Color, Green);
-    World.Step(3);
+    World.RunFor(3);
     Shown.SetColor(Red);
     live.SetEnabled(false);
     live.SetColor(Blue);
@@ -131,19 +131,19 @@ TEST_F(Picture, TellsAllValuesInACodeAndRefusesBrokenOnes) {
     live.SetColorCode("Off|linearDODGE|0.25|FF000080|0.5|-0.1|2|1.5|On");
     EXPECT_EQ(live.GetColorCode(), "Off|LinearDodge|0.25|FF000080|0.5|-0.1|2|1.5|On");
     EXPECT_EQ(live.ColorCode, "Off|linearDODGE|0.25|FF000080|0.5|-0.1|2|1.5|On");
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_TRUE(World.ConsumeWarnings().empty());
 
     live.SetColorCode("On|Alpha|0");
-    EXPECT_EQ(World.TakeFaults(),
+    EXPECT_EQ(World.ConsumeWarnings(),
               std::vector<std::string>{"DYNAMIC MATERIAL INVALID COLOR CODEOff|linearDODGE|0.25|FF000080|0.5|-0.1|2|1.5|On"});
     live.SetColorCode("On|Additive|much|FFFFFFFF|0|0|0|0|Off");
     EXPECT_EQ(live.ColorCode, "On|Additive|0.25|FF000080|0.5|-0.1|2|1.5|On") << "what was read before the fault holds";
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 
     live._BlendMode = static_cast<BlendModeFast::_BlendMode>(77);  // has no name, so its own code cannot be read either
     live.FastBlendModes = false;
     live.SetColorCode("?");
-    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 }
 
 TEST_F(Picture, ChangesWithVisualStates) {
@@ -154,8 +154,8 @@ TEST_F(Picture, ChangesWithVisualStates) {
     grey.ApplyTo(static_cast<Engine::Object*>(&Shown));  // is none
     grey.ApplyTo(static_cast<Engine::Object*>(&live));
     EXPECT_EQ(live.Saturation, -1);
-    World.Frame();
-    EXPECT_TRUE(Shown.Material()->Keyword("SATURATION"));
+    World.RunFrame();
+    EXPECT_TRUE(Shown.Material()->HasKeyword("SATURATION"));
     EXPECT_TRUE(grey.IsValidForType(TypeOf<DynamicMaterialGroup>()));
 }
 
@@ -182,7 +182,7 @@ TEST_F(Picture, AGroupChangesEverythingBelowAndGivesItBack) {
         EXPECT_EQ(label.Color(), Blue);
         EXPECT_FALSE(other.HasOwnMaterial());
         group.SetEnabled(true);
-        World.Frame();
+        World.RunFrame();
         EXPECT_EQ(label.Color(), Red) << "its own colour is not lost";
     }
 }
@@ -200,7 +200,7 @@ TEST_F(Picture, AGroupColoursAllEachTimeItIsEnabled) {
         EXPECT_EQ(icon.Color(), Red);
         group.SetEnabled(true);
     }
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
 TEST(DynamicMaterial, WithoutAPictureItSaysSoOnceAndHindersNobody) {
@@ -210,9 +210,9 @@ TEST(DynamicMaterial, WithoutAPictureItSaysSoOnceAndHindersNobody) {
     SpriteRenderer& late = SceneObject::Make("Late").Add<SpriteRenderer>();
     DynamicMaterial& live = late.GetSceneObject().Add<DynamicMaterial>();
     live.Color = Red;
-    world.Step(0.1);
+    world.RunFor(0.1);
     EXPECT_EQ(late.Color(), Red);
-    EXPECT_EQ(world.TakeFaults().size(), 2u);
+    EXPECT_EQ(world.ConsumeWarnings().size(), 2u);
     EXPECT_EQ(other.Color, White);
 }
 

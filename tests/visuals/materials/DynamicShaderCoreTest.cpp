@@ -18,7 +18,7 @@ std::string KeywordsOf(const Engine::Material& material) {
     std::string on;
     for (const char* keyword : {"TINT", "BRIGHTNESS_ADDITIVE", "BRIGHTNESS_MULTIPLY", "SATURATION", "CONTRAST", "HUE", "BASIC", "ADVANCED",
                                 "SHINY", "MASK", "BLENDMODES_MODE_SCREEN", "BLENDMODES_MODE_LINEARDODGE"})
-        if (material.Keyword(keyword)) on += std::string(on.empty() ? "" : " ") + keyword;
+        if (material.HasKeyword(keyword)) on += std::string(on.empty() ? "" : " ") + keyword;
     return on;
 }
 float Written(const DynamicShaderCore& core, const char* property) { return core.GetMaterial()->Float(Shader::Property(property)); }
@@ -76,7 +76,7 @@ TEST(DynamicShaderCore, TakesTheCheapestMaterialThatCanDrawIt) {
             EXPECT_EQ(KeywordsOf(*core.GetMaterial()), each.Keywords);
         }
     }
-    EXPECT_TRUE(world.TakeFaults().empty());
+    EXPECT_TRUE(world.ConsumeWarnings().empty());
 }
 
 TEST(DynamicShaderCore, WritesWhatTheShadersRead) {

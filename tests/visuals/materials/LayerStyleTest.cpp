@@ -116,7 +116,7 @@ TEST(LayerStyles, GiveTheColoursThatPictureEditorsGive) {
                 RenderTexture::SetActive(target);
                 read->ReadTarget(0, 0, 8, 8, 0, 0);
                 RenderTexture::SetActive({});
-                const Color drawn = read->Memory()[4 * 8 + 4];
+                const Color drawn = read->PixelData()[4 * 8 + 4];
                 const Vec3 expected = Math::Lerp(b, Expected(style.Name, b, s), alpha);
                 EXPECT_LT(glm::distance(Vec3(drawn.r, drawn.g, drawn.b), expected), 0.02f)
                     << style.Name << " with alpha " << alpha << ": " << drawn.r << ", " << drawn.g << ", " << drawn.b << " and not "
@@ -125,8 +125,8 @@ TEST(LayerStyles, GiveTheColoursThatPictureEditorsGive) {
         }
         eye.SetTarget({});
         Loop::Step(0);  // a frame is drawn once
-        const Color onScreen = Graphics::ReadScreen()->Memory()[32 * 64 + 32];
-        const Color inTarget = read->Memory()[4 * 8 + 4];
+        const Color onScreen = Graphics::ReadScreen()->PixelData()[32 * 64 + 32];
+        const Color inTarget = read->PixelData()[4 * 8 + 4];
         EXPECT_LT(glm::distance(Vec4(onScreen), Vec4(inTarget)), 0.02f) << style.Name;
     }
 }

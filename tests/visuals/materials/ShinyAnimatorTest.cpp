@@ -9,7 +9,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/CanvasPicture.h"
+#include "engine/ui/CanvasBatcher.h"
 #include "engine/ui/Image.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/TestWorld.h"
@@ -35,7 +35,7 @@ struct Button : testing::Test {
         Object.SetActive(true);
     }
     float Written(const char* property) const { return Shown.Material()->Float(Shader::Property(property)); }
-    bool IsShining() const { return Shown.Material()->Keyword("SHINY"); }
+    bool IsShining() const { return Shown.Material()->HasKeyword("SHINY"); }
 
     TestWorld World;
     Canvas& Root = SceneObject::Make("Canvas", {}, true).Add<Canvas>();
@@ -46,37 +46,37 @@ struct Button : testing::Test {
 };
 
 TEST_F(Button, ShinesNowAndThenAndIsPlainBetween) {
-    World.Step(0.3);
+    World.RunFor(0.3);
     EXPECT_EQ(Shown.Material(), SharedMaterial::Instance().ALPHA);
-    World.Step(0.4);
+    World.RunFor(0.4);
     ASSERT_TRUE(IsShining());
     float last = Written("_Distortion");
     EXPECT_LT(last, 1.18f);
     for (int i = 0; i < 4; ++i) {
-        World.Step(0.1);
+        World.RunFor(0.1);
         EXPECT_LT(Written("_Distortion"), last) << "it wanders on";
         last = Written("_Distortion");
     }
     EXPECT_EQ(Written("_LightSize"), 0.25f);
     EXPECT_EQ(Written("_LightBump"), 0.18f);
 
-    World.Step(0.7);
+    World.RunFor(0.7);
     EXPECT_FALSE(IsShining());
-    World.Step(0.5);
+    World.RunFor(0.5);
     EXPECT_TRUE(IsShining());
     Shine.SetEnabled(false);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(Shown.Material(), SharedMaterial::Instance().ALPHA);
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
 TEST_F(Button, ThatWentWhileItShoneComesBackPlain) {
-    World.Step(0.8);
+    World.RunFor(0.8);
     ASSERT_TRUE(IsShining());
     Object.SetActive(false);
     Shine.SetEnabled(false);  // such as one that costs too much by now
     Object.SetActive(true);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(Shown.Material(), SharedMaterial::Instance().ALPHA);
 }
 
@@ -86,7 +86,7 @@ TEST_F(Button, StaysPlainWhenAListenerSwitchesItOffAsAShineEnds) {
     Shine.GlobalTimeSettings.Action().Add({[this](TimeControler::ActionTypes step) {
         if (step == TimeControler::ActionTypes::ProcessEnd) Shine.SetEnabled(false);
     }});
-    World.Step(2);
+    World.RunFor(2);
     EXPECT_EQ(Shown.Material(), SharedMaterial::Instance().ALPHA);
 }
 
@@ -104,17 +104,17 @@ TEST_F(Button, AsksForNoMemoryWhileItShinesAmongTwoHundredThatRest) {
     eye.GetTransform().SetPosition({0, 0, -10});
     const auto run = [&] {  // two whole shines
         for (int i = 0; i < 180; ++i) {
-            World.Frame();
+            World.RunFrame();
             eye.Render();
         }
     };
     run();
-    const int rebuilds = Root.Picture().RebuildCount();
+    const int rebuilds = Root.Batcher().RebuildCount();
     EXPECT_GT(rebuilds, 2) << "it is drawn";
     const Allocations allocations;
     run();
     EXPECT_EQ(allocations.Count(), 0);
-    EXPECT_LE(Root.Picture().RebuildCount() - rebuilds, 8) << "the canvas is put together anew only when a shine begins and ends";
+    EXPECT_LE(Root.Batcher().RebuildCount() - rebuilds, 8) << "the canvas is put together anew only when a shine begins and ends";
 }
 
 TEST_F(Button, ShowsALightOfOnesOwnAndKeepsItInMind) {
@@ -139,8 +139,8 @@ TEST(ShinyAnimator, WithoutLiveColoursItSaysSoOnceAndHindersNobody) {
     picture.Add<Image>();
     DynamicMaterial& live = picture.Add<DynamicMaterial>();
     live.Color = {1, 0, 0};
-    world.Step(2);
-    EXPECT_EQ(world.TakeFaults().size(), 1u);
+    world.RunFor(2);
+    EXPECT_EQ(world.ConsumeWarnings().size(), 1u);
     EXPECT_EQ(picture.Get<Image>()->Color(), Color(1, 0, 0));
 }
 

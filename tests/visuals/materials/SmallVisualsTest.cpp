@@ -33,7 +33,7 @@ TEST(OwnLook, MovesWhileEnabledAndLeavesThePlainLook) {
     AlphaMaskBasic& mask = masked.GetSceneObject().Add<AlphaMaskBasic>();
     mask._OffsetXSpeed = 0.5f;
     cut.GetSceneObject().Add<ClipRotation>()._RotationSpeed = 90;
-    world.Step(1);
+    world.RunFor(1);
     EXPECT_NEAR(Written(masked, "_OffestX"), 0.5f, 0.01f);
     EXPECT_NEAR(Written(cut, "_Rotation"), 90, 1.6f);
     EXPECT_EQ(Written(masked, "MyDstMode"), 10);
@@ -44,7 +44,7 @@ TEST(OwnLook, MovesWhileEnabledAndLeavesThePlainLook) {
     EXPECT_EQ(masked.Material(), SharedMaterial::Instance().ALPHA);
     mask.SetEnabled(true);
     EXPECT_NEAR(Written(masked, "_OffestX"), 0.5f, 0.01f) << "it goes on where it was";
-    EXPECT_TRUE(world.TakeFaults().empty());
+    EXPECT_TRUE(world.ConsumeWarnings().empty());
 }
 
 TEST(ParticleSea, RollsInASquareAndTakesANewResolution) {
@@ -53,7 +53,7 @@ TEST(ParticleSea, RollsInASquareAndTakesANewResolution) {
     ParticleSystem& particles = object.Add<ParticleSystem>();
     ParticleSea& sea = object.Add<ParticleSea>();
     sea._ParticleSystem = &particles;
-    world.Frame();
+    world.RunFrame();
     ASSERT_EQ(particles.Particles().size(), 625u);
     float highest = 0;
     for (const Particle& particle : particles.Particles()) {
@@ -64,10 +64,10 @@ TEST(ParticleSea, RollsInASquareAndTakesANewResolution) {
     EXPECT_EQ(particles.Particles().back().Position.x, 6);
     EXPECT_EQ(particles.Particles().back().Position.z, 6);
     sea.seaResolution = 30;
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(particles.Particles().size(), 900u);
     sea.TweenPlay(false, 0, 0, 0.2f);
-    world.Step(0.4);
+    world.RunFor(0.4);
     EXPECT_EQ(particles.Particles()[17].Position.y, 0);
 }
 
@@ -80,21 +80,21 @@ TEST(ColorAnimators, MoveAValueAndGiveItBack) {
     DynamicMaterialAnimator& animator = object.Add<DynamicMaterialAnimator>();
     animator.GlobalTimeSettings.EaseFunction = EaseFunctions::Linear;
     object.SetActive(true);
-    world.Step(0.5);
+    world.RunFor(0.5);
     const int brightness = Shader::Property("_BrightnessMultiply");
     EXPECT_NEAR(shown.Material()->Float(brightness), 1 + 5 * 0.375f, 0.2f);
     animator.SetEnabled(false);
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(shown.Material(), SharedMaterial::Instance().ALPHA);
 
     SpriteRenderer& plain = SceneObject::Make("Plain").Add<SpriteRenderer>();
     ColorBasicAnimator& fade = plain.GetSceneObject().Add<ColorBasicAnimator>();
     fade.GlobalTimeSettings.EaseFunction = EaseFunctions::Linear;
-    world.Step(0.5);
+    world.RunFor(0.5);
     EXPECT_NEAR(plain.Color().a, 0.5f, 0.05f);
     fade.SetEnabled(false);
     EXPECT_EQ(plain.Color().a, 0);
-    EXPECT_TRUE(world.TakeFaults().empty());
+    EXPECT_TRUE(world.ConsumeWarnings().empty());
 }
 
 TEST(SmallVisuals, AnAnimatorThatRestsLeavesTheOtherOneAlone) {
@@ -110,14 +110,14 @@ TEST(SmallVisuals, AnAnimatorThatRestsLeavesTheOtherOneAlone) {
     resting._Transition = DynamicMaterialAnimator::Transition::Hue;
     resting.GlobalTimeSettings.FirstDelay = 10;
     object.SetActive(true);
-    world.Step(0.5);
+    world.RunFor(0.5);
     EXPECT_EQ(shown.Material()->Float(Shader::Property("_Saturation")), 1);
 }
 
 // Pictures lose their parts in any order while they shine, fade and are painted grey; nothing stumbles over what is gone.
 TEST(SmallVisuals, AnyPartMayGoAtAnyTime) {
     TestWorld world;
-    Generator random;
+    RandomGenerator random;
     random.Seed(13);
     Canvas& root = SceneObject::Make("Canvas", {}, true).Add<Canvas>();
     for (int round = 0; round < 200; ++round) {
@@ -131,15 +131,15 @@ TEST(SmallVisuals, AnyPartMayGoAtAnyTime) {
         parts.push_back(&card.Add<AlphaGroup>());
         card.Get<DynamicMaterial::DynamicMaterial>()->TweenAlpha(0, 1);
         for (int i = 0; i < 12; ++i) {
-            world.Step(0.05);
+            world.RunFor(0.05);
             const Ref<Object> part = parts[static_cast<std::size_t>(random.Range(0, static_cast<int>(parts.size())))];
             if (random.Range(0, 3) == 0) card.SetActive(!card.IsActive());
             if (part) random.Range(0, 2) == 0 ? Destroy(part) : DestroyNow(part);
         }
         Destroy(&card);
     }
-    world.Step(0.1);
-    EXPECT_TRUE(world.TakeFaults().empty());
+    world.RunFor(0.1);
+    EXPECT_TRUE(world.ConsumeWarnings().empty());
 }
 
 TEST(SmallVisuals, SayOnceWhatTheyLackAndHinderNobody) {
@@ -150,10 +150,10 @@ TEST(SmallVisuals, SayOnceWhatTheyLackAndHinderNobody) {
     auto& mesh = object.Add<Orvik::Render::MeshModification::MeshModificationWrapper>();
     auto& neighbour = SceneObject::Make("Picture").Add<SpriteRenderer>();
     neighbour.GetSceneObject().Add<AlphaGroup>().SetAlpha(0.5f);
-    world.Frame();
+    world.RunFrame();
     mesh.RestoreOriginalMesh(true);
-    world.Frame();
-    EXPECT_EQ(world.TakeFaults().size(), 3u);
+    world.RunFrame();
+    EXPECT_EQ(world.ConsumeWarnings().size(), 3u);
     EXPECT_TRUE(group.IsEnabled());
     EXPECT_EQ(neighbour.Color().a, 0.5f);
 }
@@ -165,12 +165,12 @@ TEST(AlphaGroup, HoldsOneAlphaForAllThatWasThereWhenItWoke) {
     Image& second = SceneObject::Make("Icon", &panel.GetTransform(), true).Add<Image>();
     AlphaGroup& group = panel.Add<AlphaGroup>();
     group.SetAlpha(0.5f);
-    world.Frame();
+    world.RunFrame();
     Image& late = SceneObject::Make("Late", &panel.GetTransform(), true).Add<Image>();
     EXPECT_EQ(first.Color().a, 0.5f);
     EXPECT_EQ(second.Color().a, 0.5f);
     first.SetColor({1, 1, 1, 1});
-    world.Frame();
+    world.RunFrame();
     EXPECT_EQ(first.Color().a, 1) << "written only on a change";
     EXPECT_EQ(late.Color().a, 1);
 }

@@ -36,7 +36,7 @@ Held<Mesh> Fan(int vertices, float mark = 1) {
     for (int i = 2; i < vertices; i += std::max(1, vertices / 3)) triangles.insert(triangles.end(), {0, i - 1, i});
     mesh->SetPositions(positions);
     mesh->SetNormals(std::vector<Vec3>(positions.size(), {0, 0, -1}));
-    mesh->SetCoordinates(0, std::vector<Vec2>(positions.size(), {mark, 0}));
+    mesh->SetTextureCoordinates(0, std::vector<Vec2>(positions.size(), {mark, 0}));
     mesh->SetTriangles(0, triangles);
     return mesh;
 }
@@ -80,7 +80,7 @@ TEST(MeshMergerTest, FillsMergedMeshesUpToTheirLimit) {
         for (const int count : each.Sources) EXPECT_TRUE(world.Merger.EnqueueMesh(world.Look, Fan(count), Mat4(1)).IsValid());
         world.Merger.Apply();
         EXPECT_EQ(world.Counts(), each.Merged);
-        for (const Mesh* mesh : world.Merged()) EXPECT_TRUE(mesh->IsSound());
+        for (const Mesh* mesh : world.Merged()) EXPECT_TRUE(mesh->HasValidIndices());
     }
     MergerWorld world;
     EXPECT_THROW(world.Merger.EnqueueMesh(world.Look, Fan(65535), Mat4(1)), Error);
@@ -94,7 +94,7 @@ TEST(MeshMergerTest, ClosesTheGapOfWhatIsTakenOut) {
     const auto add = [&](int vertices, float mark) {
         const Held<Mesh> source = Fan(vertices, mark);
         if (mark == 2) source->SetColors(std::vector<Rgba8>(static_cast<std::size_t>(vertices), Color(1, 0, 0)));
-        if (mark == 3) source->SetCoordinates(1, std::vector<Vec2>(static_cast<std::size_t>(vertices), {0.25f, 0.75f}));
+        if (mark == 3) source->SetTextureCoordinates(1, std::vector<Vec2>(static_cast<std::size_t>(vertices), {0.25f, 0.75f}));
         if (mark == 4) source->SetNormals({});
         return world.Merger.EnqueueMesh(world.Look, source, glm::translate(Mat4(1), Vec3(0, 0, mark)));
     };
@@ -112,7 +112,7 @@ TEST(MeshMergerTest, ClosesTheGapOfWhatIsTakenOut) {
     const Mesh& merged = *world.Merged().front();
     ASSERT_EQ(merged.VertexCount(), 18);
     ASSERT_EQ(merged.Colors().size(), 18u);
-    ASSERT_EQ(merged.Coordinates(1).size(), 18u);
+    ASSERT_EQ(merged.TextureCoordinates(1).size(), 18u);
     ASSERT_EQ(merged.Normals().size(), 18u);
     for (std::size_t i = 0; i < 18; ++i) {
         const float mark = i < 5 ? 2 : i < 11 ? 3 : 4;
@@ -120,7 +120,7 @@ TEST(MeshMergerTest, ClosesTheGapOfWhatIsTakenOut) {
         EXPECT_EQ(merged.Positions()[i].z, mark) << i;
         EXPECT_EQ(merged.Normals()[i], Vec3(0, 0, -1)) << i;
         EXPECT_EQ(merged.Colors()[i], Rgba8(mark == 2 ? Color(1, 0, 0) : Color(1, 1, 1))) << i;
-        EXPECT_EQ(merged.Coordinates(1)[i], mark == 3 ? Vec2(0.25f, 0.75f) : Vec2(0.5f)) << i;
+        EXPECT_EQ(merged.TextureCoordinates(1)[i], mark == 3 ? Vec2(0.25f, 0.75f) : Vec2(0.5f)) << i;
     }
     const std::vector<int>& triangles = merged.Triangles(0);
     for (std::size_t i = 0; i + 2 < triangles.size(); i += 3)
@@ -158,7 +158,7 @@ TEST(MeshMergerTest, TakesOnlyWhatIsDrawnFromContentAndDoesToItWhatIsAsked) {
     EXPECT_FALSE(world.Merger.EnqueueFilter(wall()).IsValid()) << "nobody draws it";
     const Ref<MeshHolder> made = wall(), girder = wall();
     made->GetSceneObject().Add<MeshRenderer>();
-    made->OwnMesh();
+    made->MakeMeshUnique();
     EXPECT_FALSE(world.Merger.EnqueueFilter(made).IsValid()) << "made at run time";
 
     auto& renderer = girder->GetSceneObject().Add<MeshRenderer>();
@@ -177,7 +177,7 @@ TEST(MeshMergerTest, TakesOnlyWhatIsDrawnFromContentAndDoesToItWhatIsAsked) {
     EXPECT_EQ(merged->BoneIndices().back(), 1);
     EXPECT_FALSE(girder->GetSceneObject().IsActive());
     once.Clear();
-    world.World.Frame();
+    world.World.RunFrame();
     EXPECT_EQ(once.GetTransform().ChildCount(), 0);
 }
 
@@ -202,7 +202,7 @@ TEST(MeshMergerTest, ModificationsRewriteCoordinates) {
         world.Merger.Apply();
         const Mesh& merged = *world.Merged().front();
         const auto at = [&](int channel, Vec2 missing) {
-            return merged.Coordinates(channel).empty() ? missing : merged.Coordinates(channel).back();
+            return merged.TextureCoordinates(channel).empty() ? missing : merged.TextureCoordinates(channel).back();
         };
         EXPECT_EQ(at(0, {}), each.First) << each.What;
         EXPECT_EQ(at(1, own), each.Second) << each.What;
@@ -216,10 +216,10 @@ TEST(MeshMergerTest, ModificationsRewriteCoordinates) {
     const MeshUVModification modification(scale, offset);
     modification.Apply(filter);
     modification.Apply(filter);
-    EXPECT_EQ(filter.Mesh()->Coordinates(0).front(), Vec2(2.5f, 0)) << "from the shared mesh each time";
-    EXPECT_EQ(original->Coordinates(0).front(), Vec2(1, 0));
+    EXPECT_EQ(filter.Mesh()->TextureCoordinates(0).front(), Vec2(2.5f, 0)) << "from the shared mesh each time";
+    EXPECT_EQ(original->TextureCoordinates(0).front(), Vec2(1, 0));
     modification.Reset(filter);
-    EXPECT_EQ(filter.Mesh()->Coordinates(0).front(), Vec2(1, 0));
+    EXPECT_EQ(filter.Mesh()->TextureCoordinates(0).front(), Vec2(1, 0));
     EXPECT_THROW(MeshUV2Modification().Apply(filter), NotImplementedError);
 }
 
@@ -243,11 +243,11 @@ TEST(MeshMergerTest, OneModifiedCopyServesAllThatShowItsOriginal) {
     wrapper.RestoreOriginalMesh(true);
     EXPECT_TRUE(CachedMeshModifications::TrySetCachedModifiedMeshAdvanced(wrapper, 7));
     wrapper.RestoreOriginalMesh(true);
-    world.Frame();
+    world.RunFrame();
     EXPECT_FALSE(CachedMeshModifications::TrySetCachedModifiedMeshAdvanced(wrapper, 7)) << "it was destroyed";
     EXPECT_EQ(shown(), Ref<Mesh>(original));
     CachedMeshModifications::ClearCache(true);
-    world.Frame();
+    world.RunFrame();
     EXPECT_TRUE(original);
     EXPECT_FALSE(modified || other);
 }
@@ -275,21 +275,21 @@ TEST(MeshMergerPictureTest, LooksTheSameBeforeAndAfter) {
         ++number;
     }
     const Held<PixelTexture> before = Graphics::ReadScreen();
-    const int drawsBefore = Graphics::LastFrame().Draws;
+    const int drawsBefore = Graphics::LastFrameCounts().Draws;
 
     std::vector<MeshHolder*> sources;
-    merger.GetSceneObject().GetBelow(sources);
+    merger.GetSceneObject().GetAllInTree(sources);
     for (MeshHolder* source : sources) merger.EnqueueFilter(source);
     merger.Apply(OnMergeAction::DisableRenderer);
     Loop::Step(0.01);
     const Held<PixelTexture> after = Graphics::ReadScreen();
-    EXPECT_LT(Graphics::LastFrame().Draws, drawsBefore);
+    EXPECT_LT(Graphics::LastFrameCounts().Draws, drawsBefore);
 
     int different = 0, drawn = 0;
-    for (std::size_t i = 0; i < before->Memory().size(); ++i) {
-        const Vec4 a = Color(before->Memory()[i]), b = Color(after->Memory()[i]);
+    for (std::size_t i = 0; i < before->PixelData().size(); ++i) {
+        const Vec4 a = Color(before->PixelData()[i]), b = Color(after->PixelData()[i]);
         different += glm::distance(a, b) > 0.1f;
-        drawn += before->Memory()[i] != before->Memory().front();
+        drawn += before->PixelData()[i] != before->PixelData().front();
     }
     EXPECT_GT(drawn, 5000) << "something stands there";
     EXPECT_LT(different, drawn / 200);

@@ -46,10 +46,10 @@ TEST_F(PaintAnimTest, PicturesThatAreNotFinishedHaveAMaterialOfTheirOwn) {
     EXPECT_EQ(copy->Float(parameter), 0.5f);
 
     first.SetPaintParameter(1);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(LookOf(first), Manager->GetUIColorizedMaterial());
     first.SetPaintParameter(0.75f);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(LookOf(first), copy) << "the same one again";
     EXPECT_EQ(copy->Float(parameter), 0.75f);
 
@@ -62,14 +62,14 @@ TEST_F(PaintAnimTest, ALinkedOneFollowsAndRestsWithoutSource) {
     auto& source = Make<PaintAnim>(0.5f);
     auto& linked = Make<LinkedPaintAnim>(0.1f);
     const Ref<Material> usual = LookOf(linked);
-    World.Frame();
+    World.RunFrame();
     EXPECT_EQ(LookOf(linked), usual);
     linked.Link(&source);
     EXPECT_EQ(LookOf(linked)->Float(Shader::Property("_BlendParam")), 0.5f);
     SceneObject::Make("Nothing").Add<PaintAnim>();
-    World.Frame();
-    World.Frame();
-    EXPECT_EQ(World.TakeFaults().size(), 1u) << "said once";
+    World.RunFrame();
+    World.RunFrame();
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u) << "said once";
 }
 
 TEST_F(PaintAnimTest, EachCornerTellsHowTheSurfaceShines) {

@@ -27,9 +27,9 @@ void ShowSections() { Scenes::KeepAcrossScenes(*Instantiate(Content::Load<SceneO
 
 }  // namespace
 
-bool DebugSwitches::TurnOn(std::string_view argument) {
+bool DebugSwitches::TryTurnOn(std::string_view argument) {
     if (argument == "--casts")
-        Physics::PhysicsDebugging::SetShowsCasts(true);
+        Physics::PhysicsDebugging::SetCastDrawingEnabled(true);
     else if (argument == "--console")
         TheSwitches().ShowsConsole = true;
     else if (argument == "--sections")

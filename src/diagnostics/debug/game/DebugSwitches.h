@@ -7,7 +7,7 @@
 //     --sections  shows the names of the sections that the hero is running through
 namespace Kelmar::Testing::DebugSwitches {
 
-bool TurnOn(std::string_view argument);  // call before the first scene is loaded; returns false for any other argument
+bool TryTurnOn(std::string_view argument);  // call before the first scene is loaded; returns false for any other argument
 void OnFirstWake();
 
 }  // namespace Kelmar::Testing::DebugSwitches

@@ -27,15 +27,15 @@ void NotifIconGenerator::Describe(TypeBuilder<NotifIconGenerator>& type) {
 void NotifIconGenerator::OnStart() {
     for (const Ref<OutfitDisplay>& puppet : puppets) {
         std::vector<SkinnedRenderer*> renderers;
-        puppet->GetSceneObject().GetBelow(renderers, true);
+        puppet->GetSceneObject().GetAllInTree(renderers, true);
         sr.emplace_back(renderers.at(0));
         puppet->GetSceneObject().SetActive(false);
     }
     if (definitions.empty()) definitions = Content::LoadAll<OutfitDefinition>();
-    StartRoutine(Shoot());
+    StartRoutine(TakeScreenshots());
 }
 
-Routine NotifIconGenerator::Shoot() {
+Routine NotifIconGenerator::TakeScreenshots() {
     SceneObject* shown = nullptr;
     for (const Ref<OutfitDefinition>& definition : definitions)
         for (std::size_t i = 0; i < puppets.size(); ++i) {
@@ -45,7 +45,7 @@ Routine NotifIconGenerator::Shoot() {
             if (shown) shown->SetActive(false);
             shown = &puppets[i]->GetSceneObject();
             shown->SetActive(true);
-            Graphics::WriteScreen(IconPath(*definition, static_cast<int>(i)));
+            Graphics::SaveScreenshot(IconPath(*definition, static_cast<int>(i)));
             co_await NextFrame();
         }
 }

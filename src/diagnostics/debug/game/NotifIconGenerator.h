@@ -24,7 +24,7 @@ protected:
     void OnStart() override;
 
 private:
-    Engine::Routine Shoot();
+    Engine::Routine TakeScreenshots();
 
     std::vector<Engine::Ref<Items::Outfits::OutfitDisplay>> puppets;
     std::vector<Engine::Ref<Items::Outfits::OutfitDefinition>> definitions;  // all outfits if empty

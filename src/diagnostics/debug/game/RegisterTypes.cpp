@@ -12,7 +12,7 @@ void RegisterDevelopmentTypes() {
     Engine::RegisterType<NotifIconGenerator>();
     Engine::RegisterType<Testing::CurrentSectionDisplay>();
     Engine::RegisterType<Testing::TestingEditorOverrides>();
-    Engine::Loop::AfterFirstWake(Testing::DebugSwitches::OnFirstWake);
+    Engine::Loop::AddAfterFirstWake(Testing::DebugSwitches::OnFirstWake);
 }
 
 }  // namespace Kelmar

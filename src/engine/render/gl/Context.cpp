@@ -31,7 +31,7 @@ void KeepMemoryBetweenFrames() {
 
 }  // namespace
 
-int Gl::Opening() { return context.Handle ? context.Openings : 0; }
+int Gl::DeviceGeneration() { return context.Handle ? context.Openings : 0; }
 
 void GraphicsDevice::PrepareWindow(bool hidden) {
     context.IsHidden = hidden;
@@ -53,7 +53,7 @@ bool GraphicsDevice::Open(SDL_Window* window) {
     ++context.Openings;
     KeepMemoryBetweenFrames();
     if (!context.IsHidden) SDL_GL_SetSwapInterval(1);
-    Graphics::SetDrawing(context.IsHidden ? DrawingMode::OnDemand : DrawingMode::Always);
+    Graphics::SetDrawingMode(context.IsHidden ? DrawingMode::OnDemand : DrawingMode::Always);
     return true;
 }
 
@@ -63,10 +63,10 @@ void GraphicsDevice::Present() {
 
 void GraphicsDevice::Close() {
     if (!context.Handle) return;
-    Gl::ForgetDrawing();
-    Gl::ForgetPictureBehind();
-    Gl::ForgetSoftEdges();
-    Gl::ForgetTextures();
+    Gl::FreeDrawingObjects();
+    Gl::FreeBackdrop();
+    Gl::FreeScreenAntiAliasing();
+    Gl::FreeTextures();
     SDL_GL_DeleteContext(context.Handle);
     context.Handle = nullptr;
     context.Window = nullptr;
@@ -74,8 +74,8 @@ void GraphicsDevice::Close() {
 
 bool GraphicsDevice::IsOpen() { return context.Handle != nullptr; }
 
-GraphicsDevice::Facts GraphicsDevice::ReadFacts() {
-    Facts facts;
+GraphicsDevice::Info GraphicsDevice::ReadInfo() {
+    Info facts;
     if (!context.Handle) return facts;
     const auto text = [](GLenum name) { return std::string(reinterpret_cast<const char*>(glGetString(name))); };
     const auto number = [](GLenum name) {

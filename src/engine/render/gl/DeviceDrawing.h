@@ -12,9 +12,9 @@ class Program;
 }
 
 // The settings of a camera and its scene for one call of DeviceDrawing::Draw().
-struct CameraPicture {
+struct CameraSettings {
     const RenderTexture* Target = nullptr;  // null: the screen
-    Rect Pixels;                            // the part of the target that is cleared and drawn
+    Rect Viewport;                          // the part of the target that is cleared and drawn
     bool ClearsColor = true, CoversTarget = true;
     Color Background;
     const Material* Sky = nullptr;
@@ -22,7 +22,7 @@ struct CameraPicture {
     Color LightColor, Ambient, FogColor;
     float FogStart = 0, FogEnd = 1;
     float ShadowStrength = 0;  // 0: there are no shadows
-    Vec3 ShadowMiddle{0};      // centre of the part of the world that has shadows
+    Vec3 ShadowCenter{0};      // centre of the part of the world that has shadows
     float Time = 0;
 };
 
@@ -33,11 +33,11 @@ struct DrawCounts {
 // Draws a sorted DrawList. Does nothing without a device.
 class DeviceDrawing {
 public:
-    static DrawCounts Draw(const CameraPicture& picture, const DrawList& list);
+    static DrawCounts Draw(const CameraSettings& picture, const DrawList& list);
     static void Copy(const Texture* source, const RenderTexture* target, const Material& material, int pass, Vec2 size);
     static void WarmUp(const Shader& shader, std::uint32_t keywordBits);
-    static void Forget(const Mesh& mesh);
-    static void Forget(const ShapeBuffer& shape);
+    static void FreeBuffers(const Mesh& mesh);
+    static void FreeBuffers(const ShapeBuffer& shape);
     static Gl::Program& ProgramFor(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t switches = 0);
 };
 

@@ -65,7 +65,7 @@ struct Drawing {
     GLuint EmptyArray = 0;                                    // a vertex array without inputs, for full-screen triangles
     GLuint QuadArray = 0, QuadVertices = 0, QuadIndices = 0;  // all quads of the current camera
     int QuadIndexCount = 0;
-    std::vector<FlatVertex> Corners;
+    std::vector<QuadVertex> Corners;
     std::vector<Vec4> BoneRows;
     GLuint ShadowFramebuffer = 0, ShadowMap = 0;
     DrawCounts Counts;
@@ -75,7 +75,7 @@ Drawing state;
 constexpr GLsizei ShadowMapSize = 1024;
 constexpr float ShadowExtent = 7;  // half the size of the area with shadows, in world units
 
-constexpr int MainPass = 0, OutlinePass = 1, ShadowPass = 2;  // the last two only in shaders with HasInk
+constexpr int MainPass = 0, OutlinePass = 1, ShadowPass = 2;  // the last two only in shaders with HasOutlineAndShadowPass
 constexpr int SwitchBit = 29, PassBit = 26;                   // in Shader::Program::Variant; the lower bits are for keywords
 constexpr std::size_t MaximumBoneCount = 64;
 const int SourceFactor = Shader::Property("MySrcMode"), TargetFactor = Shader::Property("MyDstMode");
@@ -149,22 +149,22 @@ void CountDraw(GLsizei indexCount) {
 class DeviceMeshes {
 public:
     static const GlMesh& Use(const Mesh& mesh) {
-        GlMesh* glMesh = state.Meshes.Find(mesh._deviceName);
+        GlMesh* glMesh = state.Meshes.Find(mesh._deviceId);
         if (glMesh && !mesh._isChanged) return *glMesh;
         if (!glMesh) {
             GlMesh newMesh;
             glGenVertexArrays(1, &newMesh.Array);
             glGenBuffers(1, &newMesh.Vertices);
             glGenBuffers(1, &newMesh.Indices);
-            mesh._deviceName = state.Meshes.Add(std::move(newMesh));
-            glMesh = state.Meshes.Find(mesh._deviceName);
+            mesh._deviceId = state.Meshes.Add(std::move(newMesh));
+            glMesh = state.Meshes.Find(mesh._deviceId);
         }
         mesh._isChanged = false;
         Fill(*glMesh, mesh);
         return *glMesh;
     }
     static void Forget(const Mesh& mesh) {
-        const std::uint32_t id = std::exchange(mesh._deviceName, 0);
+        const std::uint32_t id = std::exchange(mesh._deviceId, 0);
         const GlMesh* glMesh = state.Meshes.Find(id);
         if (!glMesh) return;
         glDeleteVertexArrays(1, &glMesh->Array);
@@ -180,15 +180,16 @@ private:
             MeshVertex& vertex = vertices[i];
             const Vec3 normal = ItemOr(mesh._normals, i, Vec3(0, 0, -1));
             const Vec4 outward = ItemOr(mesh._tangents, i, Vec4(normal, 0));
-            const Vec2 face = ItemOr(mesh._coordinates[1], i, Vec2(0.5f));
+            const Vec2 face = ItemOr(mesh._textureCoordinates[1], i, Vec2(0.5f));
             vertex.Position = mesh._positions[i];
             vertex.Normal = PackDirection(normal);
             vertex.Outward = PackDirection(outward);
             vertex.Color = ItemOr(mesh._colors, i, Rgba8(Color(1, 1, 1, 1)));
-            vertex.Coordinates = ItemOr(mesh._coordinates[0], i, Vec2(0));
+            vertex.Coordinates = ItemOr(mesh._textureCoordinates[0], i, Vec2(0));
             for (int axis = 0; axis < 2; ++axis)
                 vertex.Face[static_cast<std::size_t>(axis)] = static_cast<std::uint16_t>(std::lround(Math::Clamp01(face[axis]) * 65535));
-            vertex.Bone = static_cast<std::uint8_t>(Math::Clamp(ItemOr(mesh._bones, i, 0), 0, static_cast<int>(MaximumBoneCount) - 1));
+            vertex.Bone =
+                static_cast<std::uint8_t>(Math::Clamp(ItemOr(mesh._boneIndices, i, 0), 0, static_cast<int>(MaximumBoneCount) - 1));
             vertex.Slot = static_cast<std::uint8_t>(Math::Clamp(outward.w, 0.0f, 4.0f));
         }
         const GLenum use = mesh._isDynamic ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW;
@@ -200,7 +201,7 @@ private:
         SetInput(Gl::InputNormal, 4, GL_INT_2_10_10_10_REV, true, stride, offsetof(MeshVertex, Normal));
         SetInput(Gl::InputOutward, 4, GL_INT_2_10_10_10_REV, true, stride, offsetof(MeshVertex, Outward));
         SetInput(Gl::InputColor, 4, GL_UNSIGNED_BYTE, true, stride, offsetof(MeshVertex, Color));
-        SetInput(Gl::InputCoordinates, 2, GL_FLOAT, false, stride, offsetof(MeshVertex, Coordinates));
+        SetInput(Gl::InputUV, 2, GL_FLOAT, false, stride, offsetof(MeshVertex, Coordinates));
         SetInput(Gl::InputFace, 2, GL_UNSIGNED_SHORT, true, stride, offsetof(MeshVertex, Face));
         SetInput(Gl::InputBone, 2, GL_UNSIGNED_BYTE, false, stride, offsetof(MeshVertex, Bone));
 
@@ -227,14 +228,14 @@ private:
 class DeviceShapes {
 public:
     static void Use(const ShapeBuffer& shape, const Gl::Program& program) {
-        GlShape* glShape = state.Shapes.Find(shape._deviceName);
+        GlShape* glShape = state.Shapes.Find(shape._deviceId);
         if (!glShape) {
             GlShape newShape;
             glGenVertexArrays(1, &newShape.Array);
             glGenBuffers(1, &newShape.Vertices);
             glGenBuffers(1, &newShape.Indices);
-            shape._deviceName = state.Shapes.Add(newShape);
-            glShape = state.Shapes.Find(shape._deviceName);
+            shape._deviceId = state.Shapes.Add(newShape);
+            glShape = state.Shapes.Find(shape._deviceId);
             shape._isChanged = true;
         }
         glBindVertexArray(glShape->Array);
@@ -250,7 +251,7 @@ public:
         if (!glShape->FitsAllPrograms && glShape->LayoutProgram != program.Name()) SetLayout(*glShape, shape, program);
     }
     static void Forget(const ShapeBuffer& shape) {
-        const std::uint32_t id = std::exchange(shape._deviceName, 0);
+        const std::uint32_t id = std::exchange(shape._deviceId, 0);
         const GlShape* glShape = state.Shapes.Find(id);
         if (!glShape) return;
         glDeleteVertexArrays(1, &glShape->Array);
@@ -264,30 +265,30 @@ private:
         constexpr GLuint inputCount = 16;
         for (GLuint input = 0; input < inputCount; ++input) glDisableVertexAttribArray(input);
         std::size_t stride = 0, offset = 0;
-        for (const ShapeBuffer::Field& field : shape._layout) stride += static_cast<std::size_t>(field.Count) * (field.Bytes ? 1 : 4);
+        for (const ShapeBuffer::Field& field : shape._layout) stride += static_cast<std::size_t>(field.Count) * (field.IsByte ? 1 : 4);
         glBindBuffer(GL_ARRAY_BUFFER, glShape.Vertices);
         glShape.FitsAllPrograms = true;
         for (const ShapeBuffer::Field& field : shape._layout) {
-            const GLint commonInput = Gl::Program::CommonInputOf(field.Attribute);
-            const GLint input = commonInput >= 0 ? commonInput : program.InputOf(field.Attribute);
+            const GLint commonInput = Gl::Program::CommonInputOf(field.Property);
+            const GLint input = commonInput >= 0 ? commonInput : program.InputOf(field.Property);
             glShape.FitsAllPrograms &= commonInput >= 0;
             if (input >= 0)
-                SetInput(static_cast<GLuint>(input), field.Count, field.Bytes ? GL_UNSIGNED_BYTE : GL_FLOAT, field.Bytes,
+                SetInput(static_cast<GLuint>(input), field.Count, field.IsByte ? GL_UNSIGNED_BYTE : GL_FLOAT, field.IsByte,
                          static_cast<GLsizei>(stride), offset);
-            offset += static_cast<std::size_t>(field.Count) * (field.Bytes ? 1 : 4);
+            offset += static_cast<std::size_t>(field.Count) * (field.IsByte ? 1 : 4);
         }
         glShape.LayoutProgram = program.Name();
     }
 };
 
-void DeviceDrawing::Forget(const Mesh& mesh) { DeviceMeshes::Forget(mesh); }
-void DeviceDrawing::Forget(const ShapeBuffer& shape) { DeviceShapes::Forget(shape); }
+void DeviceDrawing::FreeBuffers(const Mesh& mesh) { DeviceMeshes::Forget(mesh); }
+void DeviceDrawing::FreeBuffers(const ShapeBuffer& shape) { DeviceShapes::Forget(shape); }
 
 // ---- Programs
 
 Gl::Program& DeviceDrawing::ProgramFor(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t switches) {
-    if (shader._deviceOpening != Gl::Opening()) {
-        shader._deviceOpening = Gl::Opening();
+    if (shader._deviceGeneration != Gl::DeviceGeneration()) {
+        shader._deviceGeneration = Gl::DeviceGeneration();
         shader._programs.clear();
     }
     const std::uint32_t variant = keywordBits | static_cast<std::uint32_t>(pass) << PassBit | switches << SwitchBit;
@@ -298,11 +299,11 @@ Gl::Program& DeviceDrawing::ProgramFor(const Shader& shader, std::uint32_t keywo
 }
 
 void DeviceDrawing::WarmUp(const Shader& shader, std::uint32_t keywordBits) {
-    if (!Gl::Opening()) return;
+    if (!Gl::DeviceGeneration()) return;
     ProgramFor(shader, keywordBits, MainPass);
     if (!shader.Source().IsOpaque) return;
     ProgramFor(shader, keywordBits, MainPass, Gl::Skinned);
-    if (!shader.Source().HasInk) return;
+    if (!shader.Source().HasOutlineAndShadowPass) return;
     for (const std::uint32_t skinned : {0u, Gl::Skinned}) {
         ProgramFor(shader, keywordBits, MainPass, skinned | Gl::Effects);
         ProgramFor(shader, keywordBits, OutlinePass, skinned);
@@ -318,23 +319,23 @@ void DeviceDrawing::WarmUp(const Shader& shader, std::uint32_t keywordBits) {
 namespace {
 
 // Moves in whole pixels of the shadow map, so that the edges of shadows do not flicker while the camera moves.
-Mat4 ShadowViewOf(const CameraPicture& picture) {
+Mat4 ShadowViewOf(const CameraSettings& picture) {
     const Vec3 forward = -picture.LightDirection;
     const Vec3 reference = std::abs(forward.y) > 0.99f ? Vec3(0, 0, 1) : Vec3(0, 1, 0);
     const Vec3 right = glm::normalize(glm::cross(reference, forward)), up = glm::cross(forward, right);
     constexpr float pixel = 2 * ShadowExtent / ShadowMapSize, depth = 20;
     const auto row = [&](Vec3 axis, float extent) {
-        const float center = std::round(glm::dot(axis, picture.ShadowMiddle) / pixel) * pixel;
+        const float center = std::round(glm::dot(axis, picture.ShadowCenter) / pixel) * pixel;
         return Vec4(axis, -center) / extent;
     };
     return glm::transpose(Mat4(row(right, ShadowExtent), row(up, ShadowExtent), row(forward, depth), Vec4(0, 0, 0, 1)));
 }
 
-void UploadCamera(const CameraPicture& picture, const ViewPoint& view) {
+void UploadCamera(const CameraSettings& picture, const ViewPoint& view) {
     CameraValues values{};
     values.ViewProjection = view.ViewProjection;
     values.Eye = view.Eye;
-    values.Stroke = std::max(picture.Pixels.height / 1280, 0.6f);
+    values.Stroke = std::max(picture.Viewport.height / 1280, 0.6f);
     values.Right = view.Right;
     values.Up = view.Up;
     values.Forward = view.Forward;
@@ -346,8 +347,8 @@ void UploadCamera(const CameraPicture& picture, const ViewPoint& view) {
     values.Ambient = picture.Ambient;
     values.FogColor = picture.FogColor;
     values.Time = {0, picture.Time, 0, 0};
-    values.Pixels = picture.Pixels.Size();
-    values.Corner = picture.Pixels.Min();
+    values.Pixels = picture.Viewport.Size();
+    values.Corner = picture.Viewport.Min();
     values.ShadowStrength = picture.ShadowStrength;
     values.ShadowView = picture.ShadowStrength > 0 ? ShadowViewOf(picture) : Mat4(1);
     if (!state.CameraBuffer) glGenBuffers(1, &state.CameraBuffer);
@@ -363,22 +364,22 @@ void SetScissor(const Rect& pixels) {
 
 // Only opaque meshes need anti-aliasing: the edges of sprites and canvases are soft by themselves.
 enum class AntiAliasing { None, SoftEdges, Multisampling };
-AntiAliasing AntiAliasingFor(const CameraPicture& picture, const DrawList& list) {
+AntiAliasing AntiAliasingFor(const CameraSettings& picture, const DrawList& list) {
     if (list.Opaque().empty()) return AntiAliasing::None;
     const bool replacesScreen = !picture.Target && picture.ClearsColor && picture.CoversTarget;
     return replacesScreen ? AntiAliasing::SoftEdges : AntiAliasing::Multisampling;
 }
 
-void BindFramebuffer(const CameraPicture& picture, AntiAliasing antiAliasing) {
+void BindFramebuffer(const CameraSettings& picture, AntiAliasing antiAliasing) {
     if (antiAliasing == AntiAliasing::None) return DeviceTextures::BindSingleSampled(picture.Target);
     if (antiAliasing == AntiAliasing::Multisampling)
         return DeviceTextures::BindMultisampled(picture.Target, !picture.ClearsColor || !picture.CoversTarget);
-    Gl::BeginSoftEdges(static_cast<GLsizei>(picture.Pixels.width), static_cast<GLsizei>(picture.Pixels.height));
+    Gl::BeginScreenAntiAliasing(static_cast<GLsizei>(picture.Viewport.width), static_cast<GLsizei>(picture.Viewport.height));
 }
 
-void BeginDrawing(const CameraPicture& picture, AntiAliasing antiAliasing) {
+void BeginDrawing(const CameraSettings& picture, AntiAliasing antiAliasing) {
     BindFramebuffer(picture, antiAliasing);
-    const Rect& pixels = picture.Pixels;
+    const Rect& pixels = picture.Viewport;
     glViewport(static_cast<GLint>(pixels.x), static_cast<GLint>(pixels.y), static_cast<GLsizei>(pixels.width),
                static_cast<GLsizei>(pixels.height));
     glEnable(GL_SCISSOR_TEST);
@@ -404,13 +405,13 @@ void SendBones(Gl::Program& program, std::span<const Mat4> bones) {
 }
 
 void UseProgram(Gl::Program& program) {
-    if (program.ReadsBehind()) Gl::CopyPictureBehind();
+    if (program.ReadsBackdrop()) Gl::CopyBackdrop();
     program.Use();
 }
 
 bool HasEffects(const DrawList::Entry& entry) {
-    const Shader& shader = *entry.Look->Shader();
-    return shader.HasEffects(entry.Look->Values()) || (entry.Block && shader.HasEffects(entry.Block->Values()));
+    const Shader& shader = *entry.Material->Shader();
+    return shader.HasEffects(entry.Material->Values()) || (entry.PropertyOverrides && shader.HasEffects(entry.PropertyOverrides->Values()));
 }
 
 enum class Culling { Off, On };
@@ -419,15 +420,15 @@ void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, Cull
     const GlMesh& mesh = DeviceMeshes::Use(*entry.Mesh);
     if (static_cast<std::size_t>(entry.First) >= mesh.Parts.size()) return;
     const auto [count, offset] = mesh.Parts[static_cast<std::size_t>(entry.First)];
-    if (!entry.Bones.empty()) switches |= Gl::Skinned;
+    if (!entry.BoneMatrices.empty()) switches |= Gl::Skinned;
     if (pass == MainPass && HasEffects(entry)) switches |= Gl::Effects;
-    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), pass, switches);
+    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Material->Shader(), entry.Material->KeywordBits(), pass, switches);
     UseProgram(program);
-    program.SetPlace(list.PlaceOf(entry));
-    program.SetValues(*entry.Look, entry.Block, entry.Picture);
-    if (!entry.Bones.empty()) SendBones(program, entry.Bones);
+    program.SetLocalToWorld(list.LocalToWorldOf(entry));
+    program.SetValues(*entry.Material, entry.PropertyOverrides, entry.MainTexture);
+    if (!entry.BoneMatrices.empty()) SendBones(program, entry.BoneMatrices);
     if (culling == Culling::On) {
-        const Mat4* toWorld = entry.Bones.empty() ? list.PlaceOf(entry) : entry.Bones.data();
+        const Mat4* toWorld = entry.BoneMatrices.empty() ? list.LocalToWorldOf(entry) : entry.BoneMatrices.data();
         glFrontFace(IsMirrored(toWorld) ? GL_CCW : GL_CW);
     }
     glBindVertexArray(mesh.Array);
@@ -461,7 +462,8 @@ void DrawShadows(const DrawList& list) {
     glClear(GL_DEPTH_BUFFER_BIT);
     for (const std::uint64_t key : list.Opaque()) {
         const DrawList::Entry& entry = list.At(key);
-        if (entry.CastsShadows && entry.Look->Shader()->Source().HasInk) DrawMesh(list, entry, ShadowPass, Culling::Off);
+        if (entry.CastsShadows && entry.Material->Shader()->Source().HasOutlineAndShadowPass)
+            DrawMesh(list, entry, ShadowPass, Culling::Off);
     }
     Gl::BindTexture(Gl::ShadowUnit, state.ShadowMap);
 }
@@ -472,12 +474,13 @@ void DrawOpaque(const DrawList& list, bool hasShadows) {
     glCullFace(GL_BACK);
     for (const std::uint64_t key : list.Opaque()) {
         const DrawList::Entry& entry = list.At(key);
-        if (entry.Form == DrawList::Entry::Kind::Mesh) DrawMesh(list, entry, MainPass, Culling::On, hasShadows ? Gl::Shadows : 0);
+        if (entry.GeometryKind == DrawList::Entry::Kind::Mesh) DrawMesh(list, entry, MainPass, Culling::On, hasShadows ? Gl::Shadows : 0);
     }
     glCullFace(GL_FRONT);
     for (const std::uint64_t key : list.Opaque()) {
         const DrawList::Entry& entry = list.At(key);
-        if (entry.Form == DrawList::Entry::Kind::Mesh && entry.Look->Shader()->DrawsInk()) DrawMesh(list, entry, OutlinePass, Culling::On);
+        if (entry.GeometryKind == DrawList::Entry::Kind::Mesh && entry.Material->Shader()->DrawsOutline())
+            DrawMesh(list, entry, OutlinePass, Culling::On);
     }
     glDisable(GL_CULL_FACE);
 }
@@ -497,7 +500,7 @@ void UploadQuads(const DrawList& list) {
     state.Corners.clear();
     for (const std::uint64_t key : list.Blended()) {
         const DrawList::Entry& entry = list.At(key);
-        if (entry.Form != DrawList::Entry::Kind::Quads) continue;
+        if (entry.GeometryKind != DrawList::Entry::Kind::Quads) continue;
         const auto corners = list.Corners().subspan(static_cast<std::size_t>(entry.First) * 4, static_cast<std::size_t>(entry.Count) * 4);
         state.Corners.insert(state.Corners.end(), corners.begin(), corners.end());
     }
@@ -510,9 +513,9 @@ void UploadQuads(const DrawList& list) {
         glBindVertexArray(state.QuadArray);
         glBindBuffer(GL_ARRAY_BUFFER, state.QuadVertices);
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, state.QuadIndices);
-        SetInput(Gl::InputPosition, 3, GL_FLOAT, false, sizeof(FlatVertex), offsetof(FlatVertex, Position));
-        SetInput(Gl::InputColor, 4, GL_UNSIGNED_BYTE, true, sizeof(FlatVertex), offsetof(FlatVertex, Color));
-        SetInput(Gl::InputCoordinates, 2, GL_FLOAT, false, sizeof(FlatVertex), offsetof(FlatVertex, Coordinates));
+        SetInput(Gl::InputPosition, 3, GL_FLOAT, false, sizeof(QuadVertex), offsetof(QuadVertex, Position));
+        SetInput(Gl::InputColor, 4, GL_UNSIGNED_BYTE, true, sizeof(QuadVertex), offsetof(QuadVertex, Color));
+        SetInput(Gl::InputUV, 2, GL_FLOAT, false, sizeof(QuadVertex), offsetof(QuadVertex, UV));
     }
     glBindVertexArray(state.QuadArray);
     const int quads = static_cast<int>(state.Corners.size() / 4);
@@ -524,38 +527,39 @@ void UploadQuads(const DrawList& list) {
         Upload(GL_ELEMENT_ARRAY_BUFFER, indices.data(), indices.size() * 4, GL_STATIC_DRAW);
     }
     glBindBuffer(GL_ARRAY_BUFFER, state.QuadVertices);
-    Upload(GL_ARRAY_BUFFER, state.Corners.data(), state.Corners.size() * sizeof(FlatVertex), GL_STREAM_DRAW);
+    Upload(GL_ARRAY_BUFFER, state.Corners.data(), state.Corners.size() * sizeof(QuadVertex), GL_STREAM_DRAW);
 }
 
 bool CanShareCall(const DrawList::Entry& quads, const DrawList::Entry& next) {
-    if (next.Form != DrawList::Entry::Kind::Quads || next.Look != quads.Look || next.Picture != quads.Picture) return false;
-    const bool haveOwnValues = quads.Block || next.Block;
-    const bool haveOwnFrame = quads.Frame >= 0 || next.Frame >= 0;
+    if (next.GeometryKind != DrawList::Entry::Kind::Quads || next.Material != quads.Material || next.MainTexture != quads.MainTexture)
+        return false;
+    const bool haveOwnValues = quads.PropertyOverrides || next.PropertyOverrides;
+    const bool haveOwnFrame = quads.ExtraValuesIndex >= 0 || next.ExtraValuesIndex >= 0;
     return !haveOwnValues && !haveOwnFrame;
 }
 
 void DrawQuads(const DrawList& list, const DrawList::Entry& entry, int first, int count) {
-    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), MainPass);
+    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Material->Shader(), entry.Material->KeywordBits(), MainPass);
     UseProgram(program);
-    program.SetPlace(list.PlaceOf(entry));
-    if (const DrawList::OwnFrame* frame = list.FrameOf(entry)) program.SetExtent(frame->Extent);
-    program.SetValues(*entry.Look, entry.Block, entry.Picture);
+    program.SetLocalToWorld(list.LocalToWorldOf(entry));
+    if (const DrawList::ExtraValues* frame = list.ExtraValuesOf(entry)) program.SetLocalBounds(frame->LocalBounds);
+    program.SetValues(*entry.Material, entry.PropertyOverrides, entry.MainTexture);
     glBindVertexArray(state.QuadArray);
     glDrawElements(GL_TRIANGLES, count * 6, GL_UNSIGNED_INT, reinterpret_cast<const void*>(std::size_t(first) * 24));
     CountDraw(count * 6);
 }
 
 void DrawShape(const DrawList& list, const DrawList::Entry& entry) {
-    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), MainPass);
+    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Material->Shader(), entry.Material->KeywordBits(), MainPass);
     UseProgram(program);
-    program.SetPlace(list.PlaceOf(entry));
-    program.SetValues(*entry.Look, entry.Block, entry.Picture);
+    program.SetLocalToWorld(list.LocalToWorldOf(entry));
+    program.SetValues(*entry.Material, entry.PropertyOverrides, entry.MainTexture);
     DeviceShapes::Use(*entry.Shape, program);
     glDrawElements(GL_TRIANGLES, entry.Count, GL_UNSIGNED_SHORT, reinterpret_cast<const void*>(std::size_t(entry.First) * 2));
     CountDraw(entry.Count);
 }
 
-void DrawBlended(const CameraPicture& picture, const DrawList& list) {
+void DrawBlended(const CameraSettings& picture, const DrawList& list) {
     UploadQuads(list);
     glDepthMask(GL_FALSE);
     glEnable(GL_BLEND);
@@ -563,10 +567,10 @@ void DrawBlended(const CameraPicture& picture, const DrawList& list) {
     int firstQuad = 0;
     for (std::size_t i = 0; i < keys.size(); ++i) {
         const DrawList::Entry& entry = list.At(keys[i]);
-        SetBlending(*entry.Look);
-        const DrawList::OwnFrame* frame = list.FrameOf(entry);
+        SetBlending(*entry.Material);
+        const DrawList::ExtraValues* frame = list.ExtraValuesOf(entry);
         if (frame && frame->HasClip) SetScissor(frame->Clip);
-        if (entry.Form == DrawList::Entry::Kind::Quads) {
+        if (entry.GeometryKind == DrawList::Entry::Kind::Quads) {
             int count = entry.Count;
             while (i + 1 < keys.size() && CanShareCall(entry, list.At(keys[i + 1]))) {
                 ++i;
@@ -574,20 +578,20 @@ void DrawBlended(const CameraPicture& picture, const DrawList& list) {
             }
             DrawQuads(list, entry, firstQuad, count);
             firstQuad += count;
-        } else if (entry.Form == DrawList::Entry::Kind::Mesh) {
+        } else if (entry.GeometryKind == DrawList::Entry::Kind::Mesh) {
             DrawMesh(list, entry, MainPass, Culling::Off);
         } else {
             DrawShape(list, entry);
         }
-        if (frame && frame->HasClip) SetScissor(picture.Pixels);
+        if (frame && frame->HasClip) SetScissor(picture.Viewport);
     }
     glDisable(GL_BLEND);
 }
 
 }  // namespace
 
-DrawCounts DeviceDrawing::Draw(const CameraPicture& picture, const DrawList& list) {
-    if (!Gl::Opening()) return {};
+DrawCounts DeviceDrawing::Draw(const CameraSettings& picture, const DrawList& list) {
+    if (!Gl::DeviceGeneration()) return {};
     state.Counts = {};
     UploadCamera(picture, list.View());
     if (picture.ShadowStrength > 0) DrawShadows(list);
@@ -598,19 +602,19 @@ DrawCounts DeviceDrawing::Draw(const CameraPicture& picture, const DrawList& lis
     DrawBlended(picture, list);
     glDepthMask(GL_TRUE);
     glDisable(GL_SCISSOR_TEST);
-    if (antiAliasing == AntiAliasing::SoftEdges) Gl::FinishSoftEdges();
-    if (antiAliasing == AntiAliasing::Multisampling) DeviceTextures::FinishMultisampled(picture.Target);
+    if (antiAliasing == AntiAliasing::SoftEdges) Gl::FinishScreenAntiAliasing();
+    if (antiAliasing == AntiAliasing::Multisampling) DeviceTextures::ResolveMultisampled(picture.Target);
     return state.Counts;
 }
 
 void DeviceDrawing::Copy(const Texture* source, const RenderTexture* target, const Material& material, int pass, Vec2 size) {
-    if (!Gl::Opening() || !material.Shader()) return;
-    if (source) DeviceTextures::Use(*source);
+    if (!Gl::DeviceGeneration() || !material.Shader()) return;
+    if (source) DeviceTextures::UploadIfChanged(*source);
     DeviceTextures::BindSingleSampled(target);
     glViewport(0, 0, static_cast<GLsizei>(size.x), static_cast<GLsizei>(size.y));
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);
-    UploadCamera({.Pixels = {0, 0, size.x, size.y}}, {});
+    UploadCamera({.Viewport = {0, 0, size.x, size.y}}, {});
     DrawFullScreen(material, pass, source);
 }
 
@@ -620,9 +624,9 @@ static void FillFramebuffer(const Material& material, const Texture* picture) {
     glDisable(GL_SCISSOR_TEST);
     DrawFullScreen(material, MainPass, picture);
 }
-void Gl::FillWithTexture(const Texture& texture) { FillFramebuffer(*CopyMaterial(), &texture); }
+void Gl::FillWithTexture(const Texture& texture) { FillFramebuffer(*ScreenCopyMaterial(), &texture); }
 void Gl::FillWithMaterial(const Material& material) { FillFramebuffer(material, nullptr); }
 
-void Gl::ForgetDrawing() { state = {}; }
+void Gl::FreeDrawingObjects() { state = {}; }
 
 }  // namespace Engine

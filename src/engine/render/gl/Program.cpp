@@ -79,7 +79,7 @@ Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, std:
     if (!_name) {
         Log::Warning("The shader '" + shader.Name() + "' cannot be used: " + error);
         std::string ignoredError;
-        _name = Link(defines, StandInShader()->Source(), ignoredError);
+        _name = Link(defines, MissingShader()->Source(), ignoredError);
     }
     glUseProgram(_name);
     glUniformBlockBinding(_name, glGetUniformBlockIndex(_name, "CameraValues"), 0);
@@ -95,23 +95,23 @@ Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, std:
         const GLint location = glGetUniformLocation(_name, text.data());
         std::string_view name(text.data());
         name = name.substr(0, name.find('['));
-        if (name == "Place") _place = location;
+        if (name == "Place") _localToWorldLocation = location;
         if (name == "ShadowPicture") glUniform1i(location, ShadowUnit);
-        if (name == "SoftPicture") glUniform1i(location, SoftUnit);
+        if (name == "SoftPicture") glUniform1i(location, AntiAliasingUnit);
         if (name == "Behind") {
-            glUniform1i(location, BehindUnit);
-            _readsBehind = true;
+            glUniform1i(location, BackdropUnit);
+            _readsBackdrop = true;
         }
-        if (name == "Extent") _extent = location;
-        if (name == "Bones") _bones = location;
+        if (name == "Extent") _localBoundsLocation = location;
+        if (name == "Bones") _bonesLocation = location;
         if (!name.starts_with('_') || location < 0) continue;
         const int property = Shader::Property(name);
-        Value value{property, location, type, 0, shader.Default(property), Vec4(0), false};
+        Uniform value{property, location, type, 0, shader.Default(property), Vec4(0), false};
         if (type == GL_SAMPLER_2D) {
             value.Unit = textureCount++;
             glUniform1i(location, value.Unit);
         }
-        _values.push_back(value);
+        _uniforms.push_back(value);
     }
 }
 
@@ -124,26 +124,26 @@ GLint Program::InputOf(int property) const { return glGetAttribLocation(_name, s
 
 void Program::Use() { glUseProgram(_name); }
 
-void Program::SetPlace(const Mat4* toWorld) {
+void Program::SetLocalToWorld(const Mat4* toWorld) {
     static const Mat4 identity(1);
     const Mat4& matrix = toWorld ? *toWorld : identity;
-    if (_place < 0 || (_hasPlace && _lastPlace == matrix)) return;
-    _lastPlace = matrix;
-    _hasPlace = true;
-    glUniformMatrix4fv(_place, 1, GL_FALSE, &matrix[0][0]);
+    if (_localToWorldLocation < 0 || (_hasLocalToWorld && _lastLocalToWorld == matrix)) return;
+    _lastLocalToWorld = matrix;
+    _hasLocalToWorld = true;
+    glUniformMatrix4fv(_localToWorldLocation, 1, GL_FALSE, &matrix[0][0]);
 }
 
-void Program::SetExtent(const Bounds& extent) {
-    if (_extent < 0) return;
+void Program::SetLocalBounds(const Bounds& extent) {
+    if (_localBoundsLocation < 0) return;
     const Vec3 center = extent.Center(), size = extent.Size();
-    glUniform4f(_extent, center.x, center.y, size.x, size.y);
+    glUniform4f(_localBoundsLocation, center.x, center.y, size.x, size.y);
 }
 
 void Program::SetBones(const std::vector<Vec4>& rows) {
-    if (_bones >= 0) glUniform4fv(_bones, static_cast<GLsizei>(rows.size()), &rows[0][0]);
+    if (_bonesLocation >= 0) glUniform4fv(_bonesLocation, static_cast<GLsizei>(rows.size()), &rows[0][0]);
 }
 
-void Program::Write(Value& value, const Vec4& newValue) {
+void Program::Write(Uniform& value, const Vec4& newValue) {
     if (value.IsWritten && value.Current == newValue) return;
     value.Current = newValue;
     value.IsWritten = true;
@@ -169,14 +169,14 @@ void Program::SetValues(const Material& material, const PropertyBlock* block, co
     const bool isUnchanged = !block && _hasOnlyMaterialValues && _lastRevision == revision;
     _hasOnlyMaterialValues = !block;
     _lastRevision = revision;
-    for (Value& value : _values) {
+    for (Uniform& value : _uniforms) {
         if (isUnchanged && value.Type != GL_SAMPLER_2D) continue;
         const PropertyValues::Entry* entry = block ? block->Values().Find(value.Property) : nullptr;
         if (!entry) entry = material.Values().Find(value.Property);
         if (value.Type == GL_SAMPLER_2D) {
-            const Texture* texture = entry ? entry->Picture.Get() : nullptr;
+            const Texture* texture = entry ? entry->TextureValue.Get() : nullptr;
             if (!texture && value.Property == MainTexture) texture = picture;
-            BindTexture(value.Unit, texture ? DeviceTextures::UseToRead(*texture) : WhiteTexture());
+            BindTexture(value.Unit, texture ? DeviceTextures::UploadForSampling(*texture) : WhiteTexture());
         } else if (entry && !entry->List.empty()) {
             glUniform4fv(value.Location, static_cast<GLsizei>(entry->List.size()), &entry->List[0][0]);
             value.IsWritten = false;

@@ -16,7 +16,7 @@ class Texture;
 namespace Gl {
 
 // Locations of the vertex inputs of meshes and quads, the same in every program. Those of a ShapeBuffer are found by name.
-enum Input : GLuint { InputPosition, InputColor, InputCoordinates, InputNormal, InputOutward, InputFace, InputBone };
+enum Input : GLuint { InputPosition, InputColor, InputUV, InputNormal, InputOutward, InputFace, InputBone };
 
 // Switches of a program, in addition to its keywords. They define SKINNED, SHADOWS and EFFECTS in the shader's source.
 inline constexpr std::uint32_t Skinned = 1, Shadows = 2, Effects = 4;
@@ -27,17 +27,17 @@ public:
     Program(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t switches);
 
     void Use();
-    void SetPlace(const Mat4* toWorld);    // null: vertices are already in world space
-    void SetExtent(const Bounds& extent);  // of a sprite, in its own space
+    void SetLocalToWorld(const Mat4* toWorld);  // null: vertices are already in world space
+    void SetLocalBounds(const Bounds& extent);  // of a sprite, in its own space
     void SetBones(const std::vector<Vec4>& rows);
     void SetValues(const Material& material, const PropertyBlock* block, const Texture* picture);  // picture: default for "_MainTex"
     GLint InputOf(int property) const;
     static GLint CommonInputOf(int property);  // the location of an input that has the same one in every program; otherwise -1
     GLuint Name() const { return _name; }
-    bool ReadsBehind() const { return _readsBehind; }  // whether the shader needs CopyPictureBehind()
+    bool ReadsBackdrop() const { return _readsBackdrop; }  // whether the shader needs CopyBackdrop()
 
 private:
-    struct Value {
+    struct Uniform {
         int Property;
         GLint Location;
         GLenum Type;
@@ -45,14 +45,14 @@ private:
         Vec4 Default, Current;
         bool IsWritten;
     };
-    void Write(Value& value, const Vec4& newValue);
+    void Write(Uniform& value, const Vec4& newValue);
 
     GLuint _name = 0;
-    GLint _place = -1, _extent = -1, _bones = -1;
-    bool _readsBehind = false;
-    std::vector<Value> _values;
-    Mat4 _lastPlace;
-    bool _hasPlace = false;
+    GLint _localToWorldLocation = -1, _localBoundsLocation = -1, _bonesLocation = -1;
+    bool _readsBackdrop = false;
+    std::vector<Uniform> _uniforms;
+    Mat4 _lastLocalToWorld;
+    bool _hasLocalToWorld = false;
     std::uint32_t _lastRevision = 0;      // of the material that was given to the last SetValues()
     bool _hasOnlyMaterialValues = false;  // the last SetValues() had no PropertyBlock
 };

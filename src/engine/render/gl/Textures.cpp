@@ -162,16 +162,16 @@ GLuint OnePixel(GLuint& name, std::uint32_t color) {
 
 }  // namespace
 
-unsigned DeviceTextures::Use(const Texture& texture) {
-    const GlTexture* existing = state.Table.Find(texture._deviceName);
+unsigned DeviceTextures::UploadIfChanged(const Texture& texture) {
+    const GlTexture* existing = state.Table.Find(texture._deviceId);
     const bool isNew = !existing || existing->Width != texture.Width() || existing->Height != texture.Height();
     if (isNew) {
-        Forget(texture);
+        Free(texture);
         GlTexture newTexture{.Width = texture.Width(), .Height = texture.Height()};
         glGenTextures(1, &newTexture.Name);
-        texture._deviceName = state.Table.Add(newTexture);
+        texture._deviceId = state.Table.Add(newTexture);
     }
-    GlTexture& glTexture = *state.Table.Find(texture._deviceName);
+    GlTexture& glTexture = *state.Table.Find(texture._deviceId);
     const auto* pixels = Cast<PixelTexture>(&texture);
     const bool isChanged = pixels && (isNew || pixels->_changedFrom < pixels->_changedTo);
     if (!isNew && !isChanged && glTexture.Wrap == texture.Wrap()) return glTexture.Name;
@@ -179,7 +179,7 @@ unsigned DeviceTextures::Use(const Texture& texture) {
     Gl::BindTexture(Gl::UploadUnit, glTexture.Name);
     glActiveTexture(GL_TEXTURE0 + Gl::UploadUnit);
     if (isNew) {
-        const int mipmapCount = pixels ? pixels->SmallerCopies() : 0;
+        const int mipmapCount = pixels ? pixels->MipmapCount() : 0;
         glTexStorage2D(GL_TEXTURE_2D, 1 + mipmapCount, GL_RGBA8, glTexture.Width, glTexture.Height);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmapCount > 0 ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
@@ -190,20 +190,20 @@ unsigned DeviceTextures::Use(const Texture& texture) {
     }
     if (isChanged) {
         const int firstRow = isNew ? 0 : pixels->_changedFrom, endRow = isNew ? glTexture.Height : pixels->_changedTo;
-        UploadPixels(pixels->_pixels, glTexture.Width, glTexture.Height, firstRow, endRow, pixels->SmallerCopies());
+        UploadPixels(pixels->_pixels, glTexture.Width, glTexture.Height, firstRow, endRow, pixels->MipmapCount());
         pixels->_changedFrom = pixels->_changedTo = 0;
     }
     return glTexture.Name;
 }
 
 // A new texture has undefined contents until something is drawn to it.
-unsigned DeviceTextures::UseToRead(const Texture& texture) {
+unsigned DeviceTextures::UploadForSampling(const Texture& texture) {
     const auto* target = Cast<RenderTexture>(&texture);
-    return target && IsBlank(*target) ? OnePixel(state.Clear, 0) : Use(texture);
+    return target && IsBlank(*target) ? OnePixel(state.Clear, 0) : UploadIfChanged(texture);
 }
 
-void DeviceTextures::Forget(const Texture& texture) {
-    const std::uint32_t id = std::exchange(texture._deviceName, 0);
+void DeviceTextures::Free(const Texture& texture) {
+    const std::uint32_t id = std::exchange(texture._deviceId, 0);
     const GlTexture* glTexture = state.Table.Find(id);
     if (!glTexture) return;
     Gl::DeleteTexture(glTexture->Name);
@@ -214,23 +214,23 @@ void DeviceTextures::Forget(const Texture& texture) {
 }
 
 void DeviceTextures::Discard(const RenderTexture& texture) {
-    if (!state.Table.Find(texture._deviceName)) return;
+    if (!state.Table.Find(texture._deviceId)) return;
     BindSingleSampled(&texture);
     const GLenum color = GL_COLOR_ATTACHMENT0;
     glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &color);
 }
 
 bool DeviceTextures::IsBlank(const RenderTexture& texture) {
-    const GlTexture* glTexture = state.Table.Find(texture._deviceName);
-    return Gl::Opening() && !(glTexture && glTexture->Framebuffer);
+    const GlTexture* glTexture = state.Table.Find(texture._deviceId);
+    return Gl::DeviceGeneration() && !(glTexture && glTexture->Framebuffer);
 }
 
 void DeviceTextures::BindSingleSampled(const RenderTexture* target) {
     if (!target) return glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    const GLuint name = Use(*target);
-    GlTexture& glTexture = *state.Table.Find(target->_deviceName);
+    const GLuint name = UploadIfChanged(*target);
+    GlTexture& glTexture = *state.Table.Find(target->_deviceId);
     for (SampledFramebuffer& frame : state.Sampled)
-        if (frame.Content == target->_deviceName) frame.Content = 0;
+        if (frame.Content == target->_deviceId) frame.Content = 0;
     if (!glTexture.Framebuffer) {
         glGenFramebuffers(1, &glTexture.Framebuffer);
         glBindFramebuffer(GL_FRAMEBUFFER, glTexture.Framebuffer);
@@ -244,34 +244,34 @@ void DeviceTextures::BindSingleSampled(const RenderTexture* target) {
 
 void DeviceTextures::BindMultisampled(const RenderTexture* target, bool keepsContents) {
     if (!target) return glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    Use(*target);
-    SampledFramebuffer& frame = SampledFramebufferFor(*state.Table.Find(target->_deviceName));
+    UploadIfChanged(*target);
+    SampledFramebuffer& frame = SampledFramebufferFor(*state.Table.Find(target->_deviceId));
     frame.LastUse = ++state.Uses;
-    const bool hasContent = frame.Content == target->_deviceName;
+    const bool hasContent = frame.Content == target->_deviceId;
     if (keepsContents && !hasContent) {
         BindSingleSampled(target);  // creates and clears the texture if it has never been drawn to
         glBindFramebuffer(GL_FRAMEBUFFER, frame.Framebuffer);
         glViewport(0, 0, frame.Width, frame.Height);
         Gl::FillWithTexture(*target);
     }
-    frame.Content = target->_deviceName;
+    frame.Content = target->_deviceId;
     glBindFramebuffer(GL_FRAMEBUFFER, frame.Framebuffer);
 }
 
-void DeviceTextures::FinishMultisampled(const RenderTexture* target) {
+void DeviceTextures::ResolveMultisampled(const RenderTexture* target) {
     if (!target) return;
-    SampledFramebuffer& frame = SampledFramebufferFor(*state.Table.Find(target->_deviceName));
+    SampledFramebuffer& frame = SampledFramebufferFor(*state.Table.Find(target->_deviceId));
     BindSingleSampled(target);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, frame.Framebuffer);
     const GLenum depth = GL_DEPTH_ATTACHMENT;  // the next camera clears it anyway
     glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, frame.ColorOnly);
     glBlitFramebuffer(0, 0, frame.Width, frame.Height, 0, 0, frame.Width, frame.Height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    frame.Content = target->_deviceName;
+    frame.Content = target->_deviceId;
 }
 
 void DeviceTextures::Read(const RenderTexture* target, int x, int y, int width, int height, std::span<Rgba8> result) {
-    if (!Gl::Opening()) return;
+    if (!Gl::DeviceGeneration()) return;
     if (target) {
         BindSingleSampled(target);
     } else {
@@ -299,6 +299,6 @@ void Gl::DeleteTexture(GLuint name) {
 
 GLuint Gl::WhiteTexture() { return OnePixel(state.White, 0xFFFFFFFF); }
 
-void Gl::ForgetTextures() { state = {}; }
+void Gl::FreeTextures() { state = {}; }
 
 }  // namespace Engine

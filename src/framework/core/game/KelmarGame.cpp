@@ -47,7 +47,7 @@ bool KelmarGame::IsFirstOpenInCurrentVersion() const {
     return appData.AppOpenCount() == 0 || (GameVersion() && !appData.HasPlayedVersion(GameVersion()->Version()));
 }
 
-void KelmarGame::CountOpen() {
+void KelmarGame::RecordAppOpen() {
     _isFirstOpen = IsFirstOpenInCurrentVersion();
     ::Data::AppDataSO& appData = Kelmar::Data::SaveData::AppData();
     appData.SetAppOpenCount(appData.AppOpenCount() + 1);
@@ -56,7 +56,7 @@ void KelmarGame::CountOpen() {
 
 void KelmarGame::OnWake() {
     AGame::OnWake();
-    if (!IsTheRoot()) return;
+    if (!IsMainInstance()) return;
     RegisterGameService<Core::Events::EventAggregator>(_eventAggregator);
     RegisterGameService<Utils::ObjectPools>(_objectPools);
     WhenGameService<View::Screen::ScreenManager>().Then({this, &KelmarGame::SetScreenManager});
@@ -67,7 +67,7 @@ void KelmarGame::OnWake() {
         Log::Error("The template 'LevelServiceManagers' is missing; levels have no managers", this);
 }
 void KelmarGame::OnDestroy() {
-    if (IsTheRoot()) _objectPools->DestroyAllPools();
+    if (IsMainInstance()) _objectPools->DestroyAllPools();
     AGame::OnDestroy();
 }
 

@@ -36,7 +36,7 @@ public:
 
     bool UseKeepAcrossScenes() const override { return true; }
     bool IsFirstOpenInCurrentVersion() const override;  // only valid after the saves have been loaded
-    void CountOpen();                                   // counts this start in the saves; IsFirstOpenInCurrentVersion() keeps its answer
+    void RecordAppOpen();                               // counts this start in the saves; IsFirstOpenInCurrentVersion() keeps its answer
 
 protected:
     void OnWake() override;
@@ -50,7 +50,7 @@ private:
     std::shared_ptr<Orvik::Core::Events::EventAggregator> _eventAggregator;
     Engine::Ref<Orvik::View::Screen::ScreenManager> _screenManager;
     Engine::Ref<Orvik::View::Window::WindowManager> _windowManager;
-    std::optional<bool> _isFirstOpen;  // set by CountOpen()
+    std::optional<bool> _isFirstOpen;  // set by RecordAppOpen()
 };
 
 }  // namespace Kelmar

@@ -32,10 +32,10 @@ std::string GenericCurrencyUtility::FormatNumber(int amount, bool useThousandsSe
     return useThousandsSeparator ? WithSeparators(amount) : std::to_string(amount);
 }
 std::string GenericCurrencyUtility::FormatNumber(float amount, bool useThousandsSeparator) {
-    return useThousandsSeparator ? WithSeparators(amount) : Text::Number(amount);
+    return useThousandsSeparator ? WithSeparators(amount) : Text::FormatNumber(amount);
 }
 std::string GenericCurrencyUtility::FormatNumber(double amount, bool useThousandsSeparator) {
-    return useThousandsSeparator ? WithSeparators(amount) : Text::Number(amount);
+    return useThousandsSeparator ? WithSeparators(amount) : Text::FormatNumber(amount);
 }
 
 void CurrencyAmountInt::Describe(TypeBuilder<CurrencyAmountInt>& type) { type.Base<CurrencyAmount>().JsonName("CAInt"); }

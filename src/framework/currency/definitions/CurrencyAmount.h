@@ -89,7 +89,7 @@ public:
     TAmount Add(T addValue) const { return CopyWithValue(Orvik::Utils::Operator::Add(_value, addValue)); }
     Ptr Add(const ICurrencyAmount& amount) const override {
         const auto* typed = dynamic_cast<const CurrencyAmount*>(&amount);
-        return typed ? Share(Add(*typed)) : Copy();
+        return typed ? ToPtr(Add(*typed)) : Copy();
     }
     TAmount Subtract(const CurrencyAmount& amount) const {
         return CopyWithValue(IsSameCurrency(amount) ? Orvik::Utils::Operator::Subtract(_value, amount._value) : _value);
@@ -97,7 +97,7 @@ public:
     TAmount Subtract(T subValue) const { return CopyWithValue(Orvik::Utils::Operator::Subtract(_value, subValue)); }
     Ptr Subtract(const ICurrencyAmount& amount) const override {
         const auto* typed = dynamic_cast<const CurrencyAmount*>(&amount);
-        return typed ? Share(Subtract(*typed)) : Copy();
+        return typed ? ToPtr(Subtract(*typed)) : Copy();
     }
     template <class TScalar> TAmount Multiply(TScalar scalar) const {
         return CopyWithValue(GenericCurrencyUtility::Multiply(_value, scalar));
@@ -105,7 +105,7 @@ public:
     template <class TScalar> TAmount Multiply(TScalar scalar, RoundingMode roundingMode) const {
         return CopyWithValue(GenericCurrencyUtility::Multiply(_value, scalar, roundingMode));
     }
-    Ptr Copy() const override { return Share(CopyWithValue(_value)); }
+    Ptr Copy() const override { return ToPtr(CopyWithValue(_value)); }
     TAmount CopyWithValue(T newValue) const { return TAmount(_currencyDefinition, newValue); }
     int CompareTo(const CurrencyAmount& other) const {  // 0 if the currencies differ
         return _currencyDefinition && IsSameCurrency(other) ? Orvik::Utils::Operator::CompareTo(_value, other._value) : 0;
@@ -120,7 +120,7 @@ protected:
     CurrencyAmount(Engine::Ref<Definitions::ABaseCurrencyDefinition> currency, T value) : _currencyDefinition(currency), _value(value) {}
 
 private:
-    static Ptr Share(TAmount amount) { return std::make_shared<TAmount>(std::move(amount)); }
+    static Ptr ToPtr(TAmount amount) { return std::make_shared<TAmount>(std::move(amount)); }
     bool IsSameCurrency(const CurrencyAmount& other) const { return _currencyDefinition == other._currencyDefinition; }
 
     Engine::Ref<Definitions::ABaseCurrencyDefinition> _currencyDefinition;
@@ -147,12 +147,12 @@ public:
 template <class T> using CurrencyAmountOf = std::conditional_t<std::same_as<T, int>, CurrencyAmountInt, CurrencyAmountDouble>;
 
 // Calls `operation` with the amount cast to its real type.
-template <class Operation> auto WithNumberType(const ICurrencyAmount& amount, Operation operation) {
+template <class Operation> auto VisitAmount(const ICurrencyAmount& amount, Operation operation) {
     if (const auto* whole = dynamic_cast<const CurrencyAmountInt*>(&amount)) return operation(*whole);
     return operation(dynamic_cast<const CurrencyAmountDouble&>(amount));
 }
 template <class TValue> TValue ICurrencyAmount::GetValue() const {
-    return WithNumberType(*this, [](const auto& amount) -> TValue {
+    return VisitAmount(*this, [](const auto& amount) -> TValue {
         if constexpr (std::same_as<TValue, std::string>)
             return GenericCurrencyUtility::FormatNumber(amount.Value(), false);
         else if constexpr (std::same_as<TValue, int>)
@@ -164,10 +164,10 @@ template <class TValue> TValue ICurrencyAmount::GetValue() const {
     });
 }
 template <class TScalar> ICurrencyAmount::Ptr ICurrencyAmount::Multiply(TScalar scalar) const {
-    return WithNumberType(*this, [&](const auto& amount) { return amount.Multiply(scalar).Copy(); });
+    return VisitAmount(*this, [&](const auto& amount) { return amount.Multiply(scalar).Copy(); });
 }
 template <class TScalar> ICurrencyAmount::Ptr ICurrencyAmount::Multiply(TScalar scalar, RoundingMode roundingMode) const {
-    return WithNumberType(*this, [&](const auto& amount) { return amount.Multiply(scalar, roundingMode).Copy(); });
+    return VisitAmount(*this, [&](const auto& amount) { return amount.Multiply(scalar, roundingMode).Copy(); });
 }
 
 }  // namespace Orvik::CurrencySystem

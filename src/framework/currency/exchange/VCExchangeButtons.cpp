@@ -1,6 +1,6 @@
 #include "framework/currency/exchange/VCExchangeButtons.h"
 
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/ui/Controls.h"
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/rewards/currency/CurrencyRewardClaimers.h"
@@ -24,14 +24,14 @@ template <class TDisplay> void AExchangeButton<TDisplay>::OnWake() {
     if (!_button) _button = this->template Get<Engine::Button>();
 }
 template <class TDisplay> void AExchangeButton<TDisplay>::OnShow() {
-    ListenToClicks(true);
+    SetListeningToClicks(true);
     TDisplay::OnShow();
 }
 template <class TDisplay> void AExchangeButton<TDisplay>::OnHide() {
-    ListenToClicks(false);
+    SetListeningToClicks(false);
     TDisplay::OnHide();
 }
-template <class TDisplay> void AExchangeButton<TDisplay>::ListenToClicks(bool listen) {
+template <class TDisplay> void AExchangeButton<TDisplay>::SetListeningToClicks(bool listen) {
     _isListening = listen;
     if (!_button) return;
     if (listen)
@@ -41,9 +41,9 @@ template <class TDisplay> void AExchangeButton<TDisplay>::ListenToClicks(bool li
 }
 template <class TDisplay> void AExchangeButton<TDisplay>::ReplaceButton(Ref<Engine::Button> button) {
     const bool wasListening = _isListening;
-    ListenToClicks(false);
+    SetListeningToClicks(false);
     _button = button;
-    ListenToClicks(wasListening);
+    SetListeningToClicks(wasListening);
 }
 template <class TDisplay> void AExchangeButton<TDisplay>::OnClick() {
     auto* currencies = AGame::Service<ICurrencyManager>();
@@ -57,7 +57,7 @@ template <class TDisplay> void AExchangeButton<TDisplay>::HandleNotEnoughCurrenc
     auto* offers = AGame::Service<Offers::IOfferManager>();
     if (!offers) return;
     const ICurrencyAmount& price = *this->Price();
-    const auto* pocket = AGame::NeededService<ICurrencyManager>().GetCurrencyPocket(price.CurrencyDefinition());
+    const auto* pocket = AGame::RequiredService<ICurrencyManager>().GetCurrencyPocket(price.CurrencyDefinition());
     offers->DisplayOffer({pocket ? price.Subtract(*pocket->CurrencyAmount()) : price.Copy()});
 }
 template class AExchangeButton<BaseVCExchangeDisplay>;
@@ -108,22 +108,22 @@ bool VCOfferExchangeButton::CanBeFullyClaimed(IRewardInstance& rewardInstance) c
     return claimer && claimer->CanBeFullyClaimed(&rewardInstance);
 }
 void VCOfferExchangeButton::HandleExchange(const DefinitionPtr&, const InstancePtr& offerInstance) {
-    if (Price()) AGame::NeededService<ICurrencyManager>().SpendCurrency(*Price(), Saving::Dirty::DirtyFlag::OnEndOfFrame);
-    auto& claimer = AGame::NeededService<IGlobalCurrencyClaimer>();
+    if (Price()) AGame::RequiredService<ICurrencyManager>().SpendCurrency(*Price(), Saving::Dirty::DirtyFlag::OnEndOfFrame);
+    auto& claimer = AGame::RequiredService<IGlobalCurrencyClaimer>();
     IRewardInstance* reward = offerInstance->RewardInstance().get();
     if (!OpenClaimWindow || !ClaimWindowDefinition) {
         claimer.TryClaim(reward);
         return;
     }
-    IGlobalCurrencyClaimer::Updates updates;
+    IGlobalCurrencyClaimer::DisplayUpdates updates;
     claimer.TryClaimSilently(reward, false, updates);
-    View::Window::WindowManager::Record window;
+    View::Window::WindowManager::WindowPtr window;
     const auto open = [&] {
         if (auto* windows = AGame::Service<View::Window::WindowManager>())
             window = windows->OpenWindowOnRoot(ClaimWindowDefinition, Value(updates));
     };
     // Normally, the window updates the display values. They must not stay behind, because the game checks them before a purchase.
-    if (!Guarded(open, this) || !window)
+    if (!TryOrLog(open, this) || !window)
         for (const auto& update : updates) update->ApplyToDisplayValue();
 }
 

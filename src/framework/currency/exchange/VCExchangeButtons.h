@@ -39,7 +39,7 @@ protected:
 
 private:
     void OnClick();
-    void ListenToClicks(bool listen);
+    void SetListeningToClicks(bool listen);
 
     Engine::Ref<Engine::Button> _button;  // if not set, the button on the same object
     bool _isListening = false;

@@ -52,7 +52,7 @@ AChunksManager::Pool AChunksManager::FindOrCreatePool(const std::string& id, Ref
     if (auto* pool = pools->GetPool(id)) return pool;
     return pools->CreatePool(id, chunkTemplate, size, true, ParentTransform);
 }
-SceneObject* AChunksManager::TakeOut(const Pool& pool, Vec3 position) {
+SceneObject* AChunksManager::AcquireChunk(const Pool& pool, Vec3 position) {
     if (!pool) return nullptr;
     SceneObject& chunk = pool->TakeOut();
     chunk.GetTransform().SetPosition(position);
@@ -60,11 +60,11 @@ SceneObject* AChunksManager::TakeOut(const Pool& pool, Vec3 position) {
 }
 
 void AChunksManager::OnDisable() {
-    LandAll();  // must come first, because OnHide() of a subclass may unlink the pocket that receives the amounts
+    FinishAllFlights();  // must come first, because OnHide() of a subclass may unlink the pocket that receives the amounts
     AViewBehaviour::OnDisable();
 }
 void AChunksManager::OnDestroy() {
-    LandAll();
+    FinishAllFlights();
     AViewBehaviour::OnDestroy();
     auto* pools = AGame::Service<ObjectPools>();
     if (!pools || !_additionPool) return;
@@ -74,19 +74,19 @@ void AChunksManager::OnDestroy() {
 
 // ---- Gains
 
-void AChunksManager::Send(Gain gain, float delay) {
-    std::erase_if(_startingGains, [](const auto& starting) { return starting->Chunks.empty(); });
-    _startingGains.push_back(std::make_shared<Gain>(std::move(gain)));
+void AChunksManager::AnimateGain(Gain gain, float delay) {
+    std::erase_if(_pendingGains, [](const auto& starting) { return starting->PendingChunkSizes.empty(); });
+    _pendingGains.push_back(std::make_shared<Gain>(std::move(gain)));
     if (IsActiveAndEnabled())
-        StartRoutine(SendChunks(_startingGains.back(), delay));
+        StartRoutine(AnimateGainRoutine(_pendingGains.back(), delay));
     else
-        LandAll();
+        FinishAllFlights();
 }
-Routine AChunksManager::SendChunks(std::shared_ptr<Gain> gain, float delay) {
+Routine AChunksManager::AnimateGainRoutine(std::shared_ptr<Gain> gain, float delay) {
     if (delay > 0) co_await Wait(delay);
-    while (!gain->Chunks.empty()) {
-        const int size = gain->Chunks.front();
-        gain->Chunks.pop_front();
+    while (!gain->PendingChunkSizes.empty()) {
+        const int size = gain->PendingChunkSizes.front();
+        gain->PendingChunkSizes.pop_front();
         SpawnAdditionChunk(*gain, size, [gain, size] { gain->OnChunkLanded(size); });
         co_await Wait(TimeIntervalBetweenChunks);
     }
@@ -100,8 +100,8 @@ Routine AChunksManager::Wait(float seconds) const {
 
 // ---- Flights
 
-void AChunksManager::Fly(SceneObject& chunk, Graphic* icon, Transform& target, float maxAmplitude, float scale, bool unscaled,
-                         LandedCallback onLanded) {
+void AChunksManager::StartFlight(SceneObject& chunk, Graphic* icon, Transform& target, float maxAmplitude, float scale, bool unscaled,
+                                 LandedCallback onLanded) {
     using Orvik::Utils::TweenExtensions;
     Transform& transform = chunk.GetTransform();
     transform.SetLocalScale(Vec3(FromScale * scale));
@@ -128,9 +128,9 @@ void AChunksManager::OnFlightEnded(int id) {
     if (found == _flights.end()) return;
     Flight flight = std::move(*found);
     _flights.erase(found);
-    Finish(std::move(flight));
+    FinishFlight(std::move(flight));
 }
-void AChunksManager::Finish(Flight flight) {
+void AChunksManager::FinishFlight(Flight flight) {
     flight.OnLanded();
     if (!flight.Chunk) return;
     Tweens::Kill(flight.Chunk->GetTransform());
@@ -139,10 +139,10 @@ void AChunksManager::Finish(Flight flight) {
     else
         Destroy(flight.Chunk);
 }
-void AChunksManager::LandAll() {  // the lists are emptied first, because a callback may change them
-    for (const auto& gain : std::exchange(_startingGains, {}))
-        for (const int size : std::exchange(gain->Chunks, {})) gain->OnChunkLanded(size);
-    for (Flight& flight : std::exchange(_flights, {})) Finish(std::move(flight));
+void AChunksManager::FinishAllFlights() {  // the lists are emptied first, because a callback may change them
+    for (const auto& gain : std::exchange(_pendingGains, {}))
+        for (const int size : std::exchange(gain->PendingChunkSizes, {})) gain->OnChunkLanded(size);
+    for (Flight& flight : std::exchange(_flights, {})) FinishFlight(std::move(flight));
 }
 
 }  // namespace Orvik::CurrencyFlyIn

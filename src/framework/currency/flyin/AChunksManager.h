@@ -25,7 +25,7 @@ using CurrencySystem::Definitions::ABaseCurrencyDefinition;
 class AChunksManager : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AChunksManager>& type);
-    void LandAll();  // ends all flights at once, as if their chunks had arrived
+    void FinishAllFlights();  // ends all flights at once, as if their chunks had arrived
 
 protected:
     using Currency = Engine::Ref<ABaseCurrencyDefinition>;
@@ -35,7 +35,7 @@ protected:
         Currency Definition;
         Engine::Vec3 From;
         Engine::Ref<Engine::Transform> Target;
-        std::deque<int> Chunks;  // amounts of the chunks that have not started yet
+        std::deque<int> PendingChunkSizes;  // amounts of the chunks that have not started yet
         Engine::Callback<void(int size)> OnChunkLanded;
     };
 
@@ -46,16 +46,18 @@ protected:
     void OnDestroy() override;
 
     // Starts the chunks one after the other. Without a delay, the first one starts before Send() returns.
-    void Send(Gain gain, float delay = 0);
+    void AnimateGain(Gain gain, float delay = 0);
     virtual void SpawnAdditionChunk(const Gain& gain, int size, LandedCallback onLanded) = 0;
 
-    Engine::SceneObject* TakeAdditionChunk(Engine::Vec3 position) { return TakeOut(_additionPool, position); }  // null without a pool
-    Engine::SceneObject* TakeSubtractionChunk(Engine::Vec3 position) { return TakeOut(_subtractionPool, position); }
+    Engine::SceneObject* AcquireAdditionChunk(Engine::Vec3 position) {
+        return AcquireChunk(_additionPool, position);
+    }  // null without a pool
+    Engine::SceneObject* AcquireSubtractionChunk(Engine::Vec3 position) { return AcquireChunk(_subtractionPool, position); }
     // Moves the chunk to the target on an arc with a random height, up to `maxAmplitude` to either side. `scale` multiplies FromScale and
     // ToScale.
-    void Fly(Engine::SceneObject& chunk, Engine::Graphic* icon, Engine::Transform& target, float maxAmplitude, float scale, bool unscaled,
-             LandedCallback onLanded);
-    void Fall(Engine::SceneObject& chunk, Engine::Tween motion, LandedCallback onLanded) {
+    void StartFlight(Engine::SceneObject& chunk, Engine::Graphic* icon, Engine::Transform& target, float maxAmplitude, float scale,
+                     bool unscaled, LandedCallback onLanded);
+    void StartFall(Engine::SceneObject& chunk, Engine::Tween motion, LandedCallback onLanded) {
         AddFlight(_subtractionPool, chunk, motion, std::move(onLanded));
     }
 
@@ -77,19 +79,19 @@ private:
         LandedCallback OnLanded;
     };
     Pool FindOrCreatePool(const std::string& id, Engine::Ref<Engine::SceneObject> chunkTemplate, int size);
-    static Engine::SceneObject* TakeOut(const Pool& pool, Engine::Vec3 position);
-    Engine::Routine SendChunks(std::shared_ptr<Gain> gain, float delay);
+    static Engine::SceneObject* AcquireChunk(const Pool& pool, Engine::Vec3 position);
+    Engine::Routine AnimateGainRoutine(std::shared_ptr<Gain> gain, float delay);
     Engine::Routine Wait(float seconds) const;
     void AddFlight(const Pool& sourcePool, Engine::SceneObject& chunk, Engine::Tween motion, LandedCallback onLanded);
     void OnFlightEnded(int id);
-    static void Finish(Flight flight);
+    static void FinishFlight(Flight flight);
 
     bool CreateGlobalPoolIfMissing = true;
     std::string AdditionPoolUniqueID, SubtractionPoolUniqueID;
     Engine::Ref<Engine::SceneObject> AdditionChunkTemplate, SubtractionChunkTemplate;
 
     Pool _additionPool, _subtractionPool;
-    std::vector<std::shared_ptr<Gain>> _startingGains;  // gains with chunks that have not started yet
+    std::vector<std::shared_ptr<Gain>> _pendingGains;  // gains with chunks that have not started yet
     std::vector<Flight> _flights;
     int _lastFlightId = 0;
 };

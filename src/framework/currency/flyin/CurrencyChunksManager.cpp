@@ -47,26 +47,27 @@ void CurrencyChunksManager::ShowGain(int amount, Position position, Currency cur
     gain.OnChunkLanded = [this](int size) { UpdateCurrency(size); };
     const int maxCount = std::max(DesiredChunkCount, 1);
     const int chunkSize = amount / maxCount + (amount % maxCount != 0);  // rounded up
-    for (int remaining = amount; remaining > 0; remaining -= gain.Chunks.back()) {
+    for (int remaining = amount; remaining > 0; remaining -= gain.PendingChunkSizes.back()) {
         const bool isLast = remaining - chunkSize < chunkSize;
-        gain.Chunks.push_back(isLast ? remaining : chunkSize);
+        gain.PendingChunkSizes.push_back(isLast ? remaining : chunkSize);
     }
-    Send(std::move(gain));
+    AnimateGain(std::move(gain));
 }
 void CurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int size, LandedCallback onLanded) {
-    SceneObject* object = gain.Target ? TakeAdditionChunk(gain.From) : nullptr;
+    SceneObject* object = gain.Target ? AcquireAdditionChunk(gain.From) : nullptr;
     if (!object) return onLanded();
     if (auto* chunk = object->Get<CurrencyChunk>()) {
         chunk->SetAmount(size);
         chunk->SetCurrency(gain.Definition);
     }
     std::vector<Image*> images;
-    object->GetBelow(images);
-    Fly(*object, images.empty() ? nullptr : images.front(), *gain.Target, MaxParabolaAmplitude, 1, UseUnscaledTime, std::move(onLanded));
+    object->GetAllInTree(images);
+    StartFlight(*object, images.empty() ? nullptr : images.front(), *gain.Target, MaxParabolaAmplitude, 1, UseUnscaledTime,
+                std::move(onLanded));
 }
 void CurrencyChunksManager::SpawnSubtractionChunk(int chunkSize, Currency currency) {
     UpdateCurrency(chunkSize);
-    SceneObject* object = TweenTarget ? TakeSubtractionChunk(TweenTarget->Position()) : nullptr;
+    SceneObject* object = TweenTarget ? AcquireSubtractionChunk(TweenTarget->Position()) : nullptr;
     if (!object) return;
     CurrencyChunk& chunk = *Ref(object->Get<CurrencyChunk>());
     chunk.SetAmount(chunkSize);
@@ -80,20 +81,20 @@ void CurrencyChunksManager::SpawnSubtractionChunk(int chunkSize, Currency curren
             fall.Insert(FallDuration / 2, Tweens::Fade(*graphic, 0, FallDuration / 2));
         }
     fall.AppendInterval(0.25f);
-    Fall(*object, fall, {});
+    StartFall(*object, fall, {});
 }
 
 void AWalletChunksManager::LinkCurrencyPocket(Pockets::ACurrencyPocket* pocket) {
-    if (pocket != CurrencyPocket()) LandAll();  // flying chunks belong to the old pocket
+    if (pocket != CurrencyPocket()) FinishAllFlights();  // flying chunks belong to the old pocket
     PocketFollower::LinkCurrencyPocket(pocket);
 }
 void AWalletChunksManager::OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<int>&,
                                                          const Pockets::CurrencyAnimatedChange<int>& change) {
-    OnCurrencyChanged(change.CurrentValue, change.ChangeDelta, change.FromPosition, CurrencyOf<int>());
+    OnCurrencyChanged(change.CurrentValue, change.ChangeDelta, change.FromPosition, CurrencyAs<int>());
 }
 void AWalletChunksManager::OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<double>&,
                                                          const Pockets::CurrencyAnimatedChange<double>& change) {
-    OnCurrencyChanged(change.CurrentValue, change.ChangeDelta, change.FromPosition, CurrencyOf<double>());
+    OnCurrencyChanged(change.CurrentValue, change.ChangeDelta, change.FromPosition, CurrencyAs<double>());
 }
 
 void GlobalCurrencyChunksManager::LinkGlobalPocket() {
@@ -116,11 +117,11 @@ void GlobalCurrencyChunksManager::OnHide() {
 
 void AWalletChunksWrapper::OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<int>&,
                                                          const Pockets::CurrencyAnimatedChange<int>& change) {
-    OnCurrencyChanged(change.ChangeDelta, change.FromPosition, CurrencyOf<int>());
+    OnCurrencyChanged(change.ChangeDelta, change.FromPosition, CurrencyAs<int>());
 }
 void AWalletChunksWrapper::OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<double>&,
                                                          const Pockets::CurrencyAnimatedChange<double>& change) {
-    OnCurrencyChanged(TruncateToInt(change.ChangeDelta), change.FromPosition, CurrencyOf<double>());
+    OnCurrencyChanged(TruncateToInt(change.ChangeDelta), change.FromPosition, CurrencyAs<double>());
 }
 
 }  // namespace Orvik::CurrencyFlyIn

@@ -60,8 +60,8 @@ MultiCurrencyChunksManager::CurrencyPromise MultiCurrencyChunksManager::AnimateC
         if (--group->RemainingChunks == 0) group->CompletionPromise.Resolve(currencyDefinition);
         UpdateCurrency(size, currencyDefinition);
     };
-    for (int i = 0; i < count; ++i) gain.Chunks.push_back(diff / count + (i < diff % count));  // the larger ones first
-    Send(std::move(gain), delay);
+    for (int i = 0; i < count; ++i) gain.PendingChunkSizes.push_back(diff / count + (i < diff % count));  // the larger ones first
+    AnimateGain(std::move(gain), delay);
     return promise;
 }
 std::optional<MultiCurrencyChunksManager::CurrencyPromise> MultiCurrencyChunksManager::AnimateCurrencySpend(int diff, Target target,
@@ -75,7 +75,7 @@ void MultiCurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int size, 
     SpawnChunk(gain, size, {}, UseUnscaledTime, std::move(onLanded));
 }
 void MultiCurrencyChunksManager::SpawnChunk(const Gain& gain, int size, Sprite itemSprite, bool unscaled, LandedCallback onLanded) {
-    SceneObject* object = gain.Target ? TakeAdditionChunk(gain.From) : nullptr;
+    SceneObject* object = gain.Target ? AcquireAdditionChunk(gain.From) : nullptr;
     if (!object) return onLanded();
     CurrencyChunk& chunk = *Ref(object->Get<CurrencyChunk>());
     chunk.SetAmount(size);
@@ -87,7 +87,7 @@ void MultiCurrencyChunksManager::SpawnChunk(const Gain& gain, int size, Sprite i
     Rotate(object->GetTransform(), unscaled);
     const float maxAmplitude = isItem ? MaxParabolaAmplitude / 2 : MaxParabolaAmplitude;
     const float scale = isItem ? 3 : 1;
-    Fly(*object, chunk.CurrencyImage(), *gain.Target, maxAmplitude, scale, unscaled, std::move(onLanded));
+    StartFlight(*object, chunk.CurrencyImage(), *gain.Target, maxAmplitude, scale, unscaled, std::move(onLanded));
 }
 void MultiCurrencyChunksManager::Rotate(Transform& chunk, bool unscaled) const {
     chunk.SetLocalRotation(Math::FromEuler(Vec3(0, 0, RandomStartRotation ? StartRotation.RandomValue() : 0)));
@@ -96,7 +96,7 @@ void MultiCurrencyChunksManager::Rotate(Transform& chunk, bool unscaled) const {
 
 // The chunk drops a little, stops so that its number can be read, and then falls.
 void MultiCurrencyChunksManager::SpawnSubtractionChunk(int chunkSize, Target target, Currency currencyDefinition, CurrencyPromise promise) {
-    SceneObject* object = target ? TakeSubtractionChunk(target->Position()) : nullptr;
+    SceneObject* object = target ? AcquireSubtractionChunk(target->Position()) : nullptr;
     if (!object) return promise.Resolve(currencyDefinition);
     CurrencyChunk& chunk = *Ref(object->Get<CurrencyChunk>());
     chunk.SetAmount(chunkSize);
@@ -113,7 +113,7 @@ void MultiCurrencyChunksManager::SpawnSubtractionChunk(int chunkSize, Target tar
         }
     motion.AppendInterval(0.2f);
     motion.SetUnscaled(UseUnscaledTime);
-    Fall(*object, motion, [promise, currencyDefinition] { promise.Resolve(currencyDefinition); });
+    StartFall(*object, motion, [promise, currencyDefinition] { promise.Resolve(currencyDefinition); });
 }
 
 // ---- Items and other sprites

@@ -32,8 +32,8 @@ public:
         TryRegisterCallbacks();
     }
     void AddToDisplayValue(int chunkSize) {
-        if (auto* whole = PocketOf<int>()) whole->AddDisplayValue(chunkSize);
-        if (auto* fractional = PocketOf<double>()) fractional->AddDisplayValue(chunkSize);
+        if (auto* whole = PocketAs<int>()) whole->AddDisplayValue(chunkSize);
+        if (auto* fractional = PocketAs<double>()) fractional->AddDisplayValue(chunkSize);
     }
 
 protected:
@@ -47,17 +47,17 @@ protected:
     }
     virtual void TryRegisterCallbacks() {
         if (!_currencyDefinition || !this->IsVisible() || !_autoUpdate) return;
-        Listen<int>(true);
-        Listen<double>(true);
+        SetListening<int>(true);
+        SetListening<double>(true);
     }
     virtual void UnregisterCallbacks() {
-        Listen<int>(false);
-        Listen<double>(false);
+        SetListening<int>(false);
+        SetListening<double>(false);
     }
     virtual void OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<int>&, const Pockets::CurrencyAnimatedChange<int>& change) = 0;
     virtual void OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<double>&, const Pockets::CurrencyAnimatedChange<double>& change) = 0;
     // Returns the currency with the number type T of its pocket. Throws an InvalidCastError if the currency has the other number type.
-    template <class T> Engine::Ref<CurrencySystem::Definitions::ACurrencyDefinition<T>> CurrencyOf() const {
+    template <class T> Engine::Ref<CurrencySystem::Definitions::ACurrencyDefinition<T>> CurrencyAs() const {
         auto* typed = Engine::Cast<CurrencySystem::Definitions::ACurrencyDefinition<T>>(_currencyDefinition.Get());
         if (!typed)
             throw Engine::InvalidCastError("'" + CurrencySystem::CurrencyIDOf(_currencyDefinition) +
@@ -66,11 +66,11 @@ protected:
     }
 
 private:
-    template <class T> Pockets::CurrencyPocket<T>* PocketOf() const {
+    template <class T> Pockets::CurrencyPocket<T>* PocketAs() const {
         return dynamic_cast<Pockets::CurrencyPocket<T>*>(_currencyPocket.Get());
     }
-    template <class T> void Listen(bool listen) {
-        auto* pocket = PocketOf<T>();
+    template <class T> void SetListening(bool listen) {
+        auto* pocket = PocketAs<T>();
         if (!pocket) return;
         void (PocketFollower::*handler)(Pockets::CurrencyPocket<T>&, const Pockets::CurrencyAnimatedChange<T>&) =
             &PocketFollower::OnCurrencyAnimatedValueChange;

@@ -37,7 +37,7 @@ void CurrencyManager::OnWake() {
 }
 void CurrencyManager::Initialize() {
     CurrencyDS = std::make_unique<Saving::Dirty::JsonDataStorageDirty<CurrencySO>>(
-        Saving::DataStorageUtils::AuthoredSaveID(DataStorageSaveName, DefaultSaveName), BuildSettings::CurrencyKeyPiece, false);
+        Saving::DataStorageUtils::SaveIDOrFallback(DataStorageSaveName, DefaultSaveName), BuildSettings::CurrencyKeyPiece, false);
     if (UseAsyncLoad && CurrencyDS->LoadAsync({this, &CurrencyManager::OnLoadedOnWorker})) return;
     CurrencyDS->Load();
     BuildGlobalWallet();
@@ -48,7 +48,7 @@ void CurrencyManager::OnLoadedOnWorker(Saving::ISavableObject&) {
 // Converts saved balances whose type does not match their currency, for the wallet could not be created with them and the game would never
 // start. A currency that has become a regenerating one keeps its balance. Any other mismatch comes from a manipulated save file: the file
 // is backed up and the balance removed.
-void CurrencyManager::ConvertMismatchedRecords() {
+void CurrencyManager::ConvertMismatchedBalances() {
     auto& records = CurrencyDS->Data().GlobalWalletData->CurrencyPocketSOs;
     if (!records) return;
     for (const auto& definition : CurrencyDefinitions)
@@ -59,14 +59,14 @@ void CurrencyManager::ConvertMismatchedRecords() {
             if (converted->CopyBalanceFrom(*record)) {
                 record = converted->PocketSO();
             } else {
-                CurrencyDS->BackUp("contains a balance of '" + definition->UniqueID + "' with the wrong type, which is ignored");
+                CurrencyDS->BackUpDamagedFile("contains a balance of '" + definition->UniqueID + "' with the wrong type, which is ignored");
                 record = nullptr;
             }
         }
     std::erase(*records, nullptr);
 }
 void CurrencyManager::BuildGlobalWallet() {
-    ConvertMismatchedRecords();
+    ConvertMismatchedBalances();
     CurrencySO& data = CurrencyDS->Data();
     _globalWallet = std::make_unique<Wallet>(GlobalWalletID, data.GlobalWalletData, &data, CurrencyDefinitions);
     if (SetNegativeValuesToZero) _globalWallet->SetResetNegativeValuesToZero(true);

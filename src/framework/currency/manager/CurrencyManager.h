@@ -92,7 +92,7 @@ protected:
 private:
     void OnLoadedOnWorker(Saving::ISavableObject& storage);
     void BuildGlobalWallet();
-    void ConvertMismatchedRecords();
+    void ConvertMismatchedBalances();
     CurrencySO::CustomWallet* FindCustomWallet(const std::string& walletID) const;
     std::shared_ptr<Wallet> GetOrCreateWallet(CurrencySO::CustomWallet& entry);
 

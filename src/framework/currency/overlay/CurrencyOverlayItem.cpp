@@ -33,20 +33,20 @@ void CurrencyOverlayItem::OnShow() {
     ParentViewBehaviour::OnShow();
     CurrencyController->OnIntCurrencyChange.Add({this, &CurrencyOverlayItem::OnCurrencyChange<int>});
     CurrencyController->OnDoubleCurrencyChange.Add({this, &CurrencyOverlayItem::OnCurrencyChange<double>});
-    ListenToClicks(_clickable);
+    SetListeningToClicks(_clickable);
 }
 void CurrencyOverlayItem::OnHide() {
     ParentViewBehaviour::OnHide();
-    ListenToClicks(false);
+    SetListeningToClicks(false);
     if (!CurrencyController) return;
     CurrencyController->OnIntCurrencyChange.Remove({this, &CurrencyOverlayItem::OnCurrencyChange<int>});
     CurrencyController->OnDoubleCurrencyChange.Remove({this, &CurrencyOverlayItem::OnCurrencyChange<double>});
 }
 void CurrencyOverlayItem::SetClickable(bool clickable) {
     _clickable = clickable;
-    ListenToClicks(clickable && IsVisible());
+    SetListeningToClicks(clickable && IsVisible());
 }
-void CurrencyOverlayItem::ListenToClicks(bool listen) {
+void CurrencyOverlayItem::SetListeningToClicks(bool listen) {
     if (!Button) return;
     if (listen)
         Button->SignalClicked().AddListener({this, &CurrencyOverlayItem::OnClick});
@@ -92,7 +92,7 @@ void DynamicCurrencyOverlayItem::SetIsRequested(bool requested) {
     _isRequested = requested;
     UpdateState();
 }
-void DynamicCurrencyOverlayItem::StayUntil(const AnimationPromise& promise, int& runningAnimations) {
+void DynamicCurrencyOverlayItem::KeepVisibleUntil(const AnimationPromise& promise, int& runningAnimations) {
     ++runningAnimations;
     UpdateState();
     promise.Finally({this, [this, &runningAnimations] {

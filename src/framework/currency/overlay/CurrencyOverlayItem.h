@@ -34,7 +34,7 @@ protected:
 
 private:
     template <class T> void OnCurrencyChange(const Pockets::CurrencyChange<T>& change) { HandleCurrencyChange(change); }
-    void ListenToClicks(bool listen);
+    void SetListeningToClicks(bool listen);
 
     Engine::Ref<View::GlobalCurrencyController> CurrencyController;
     Engine::Ref<Engine::Button> Button;
@@ -57,8 +57,8 @@ public:
     void SetIsRequested(bool requested);
     bool IsAnimatingAddedChunks() const { return _currentAddedAnimations > 0; }
     bool IsAnimatingSpentChunks() const { return _currentSpentAnimations > 0; }
-    void SetChunksAddedAnimationPromise(const AnimationPromise& promise) { StayUntil(promise, _currentAddedAnimations); }
-    void SetChunksSpentAnimationPromise(const AnimationPromise& promise) { StayUntil(promise, _currentSpentAnimations); }
+    void SetChunksAddedAnimationPromise(const AnimationPromise& promise) { KeepVisibleUntil(promise, _currentAddedAnimations); }
+    void SetChunksSpentAnimationPromise(const AnimationPromise& promise) { KeepVisibleUntil(promise, _currentSpentAnimations); }
     Engine::Ref<Engine::Transform> AnimationTarget() const { return _animationTarget; }  // where chunks fly to
     void AnimateNotEnoughCurrency();                                                     // turns red and shakes
     void SetTimerID(std::string timerID);  // the badge shows the state of this timer; empty for no badge
@@ -74,7 +74,7 @@ protected:
 private:
     void SetState(State newState);
     void UpdateState();
-    void StayUntil(const AnimationPromise& promise, int& runningAnimations);
+    void KeepVisibleUntil(const AnimationPromise& promise, int& runningAnimations);
     void StartAnimateOutRoutine(float delay);
     Engine::Routine AnimateOutDelayRoutine(float delay);
     void OnAnimatedIn();

@@ -88,7 +88,7 @@ void DynamicCurrencyOverlay::IndicateNotEnoughCurrency(Ref<ABaseCurrencyDefiniti
     for (const Ref<Item>& item : _activeItems)
         if (CurrencyIDOf(item->CurrencyDefinition()) == CurrencyIDOf(currency)) item->AnimateNotEnoughCurrency();
 }
-void DynamicCurrencyOverlay::LandGains() { MultiCurrencyChunksManager->LandAll(); }
+void DynamicCurrencyOverlay::FinishGainAnimations() { MultiCurrencyChunksManager->FinishAllFlights(); }
 void DynamicCurrencyOverlay::CancelAnimationNotEnoughCurrency(Item& item) { Tweens::Kill(item, true); }
 void DynamicCurrencyOverlay::ReorderCurrencies(const CurrencyList& windowCurrencies) {
     if (windowCurrencies.empty()) return;

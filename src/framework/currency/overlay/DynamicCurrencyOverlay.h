@@ -19,7 +19,7 @@ public:
     virtual void SetWindowCurrencies(const CurrencyList& windowCurrencies) = 0;    // shows the bars of the focused window, hides others
     virtual void WillRequireCurrencies(const CurrencyList& windowCurrencies) = 0;  // hides bars that the next window does not need
     virtual void IndicateNotEnoughCurrency(Engine::Ref<ABaseCurrencyDefinition> currency) = 0;
-    virtual void LandGains() = 0;  // all gains that still fly to their bars arrive at once
+    virtual void FinishGainAnimations() = 0;  // all gains that still fly to their bars arrive at once
 };
 
 // The currency bars above all windows. A bar appears by itself when the balance in the player's global wallet changes: gains fly to the
@@ -33,7 +33,7 @@ public:
     void SetWindowCurrencies(const CurrencyList& windowCurrencies) override;
     void WillRequireCurrencies(const CurrencyList& windowCurrencies) override;
     void IndicateNotEnoughCurrency(Engine::Ref<ABaseCurrencyDefinition> currency) override;
-    void LandGains() override;
+    void FinishGainAnimations() override;
     static void AnimateNotEnoughCurrency(Item& item) { item.AnimateNotEnoughCurrency(); }
     static void CancelAnimationNotEnoughCurrency(Item& item);  // restores the normal look at once
     // Arranges the bars in the order of ActiveItems, whichever currencies the list contains. Does nothing if the list is empty.

@@ -4,9 +4,9 @@
 #include <optional>
 #include <string>
 
-#include "engine/core/Guarded.h"
 #include "engine/core/MathTypes.h"
 #include "engine/core/Signal.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/scene/Component.h"
 #include "framework/currency/definitions/CurrencyAmount.h"
 #include "framework/currency/definitions/CurrencyDefinitions.h"
@@ -95,7 +95,7 @@ template <class T> struct CurrencyAnimatedChange : CurrencyChange<T> {
     float Delay = 0;                           // seconds
 };
 
-class ACurrencyPocket : public Engine::Living {
+class ACurrencyPocket : public Engine::RefTarget {
 public:
     using SaveObject = Orvik::Saving::Dirty::ISaveObjectDirty;
 
@@ -137,7 +137,7 @@ public:
     void Animate(std::optional<Engine::Vec3> fromPosition = {}, float delay = 0) override {
         if (_pocket) _pocket->Notify(_pocket->SignalOnCurrencyAnimateChange, CurrencyAnimatedChange<T>(_change, fromPosition, delay));
     }
-    Ptr Share() const { return std::make_shared<CurrencyPocketChangeEntry>(*this); }
+    Ptr ToPtr() const { return std::make_shared<CurrencyPocketChangeEntry>(*this); }
 
 private:
     bool _isValid = false;
@@ -162,7 +162,7 @@ public:
         _pocketSO->Value = value;
         return DispatchChange(Clamp(Widen(value) - Widen(old)));
     }
-    IUpdateCurrencyDisplayValue::Ptr SetToZero() override { return Set(T(0)).Share(); }
+    IUpdateCurrencyDisplayValue::Ptr SetToZero() override { return Set(T(0)).ToPtr(); }
     // Returns the entry of a change, but leaves the real value unchanged.
     ChangeEntry GetFakeChangeEntry(T changeDelta, T newValue) { return {{changeDelta, newValue}, *this}; }
 
@@ -207,7 +207,7 @@ protected:
 private:
     friend ChangeEntry;
     template <class Change> void Notify(Engine::Signal<CurrencyPocket&, const Change&>& signal, const Change& change) {
-        Engine::Guarded([&] { signal.Dispatch(*this, change); }, Definition());
+        Engine::TryOrLog([&] { signal.Dispatch(*this, change); }, Definition());
     }
     // Ints are added as 64-bit integers and then clamped, so they cannot overflow.
     static auto Widen(T value) {

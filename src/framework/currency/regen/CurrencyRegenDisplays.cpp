@@ -11,8 +11,8 @@ namespace Orvik::CurrencySystem::Regen {
 void CurrencyDisplayRegen::SetValueText(const std::string& text) {
     const auto* currency = Cast<CurrencyDefinitionRegenInt>(CurrencyDefinition().Get());
     if (!currency) return CurrencyDisplay::SetValueText(text);
-    WriteValue(Prefix() + CurrentAmount().GetFormattedValue(UseThousandsSeparator()) + Suffix() + "/" + Prefix() +
-               std::to_string(currency->GetRegenMax()) + Suffix());
+    SetLabelText(Prefix() + CurrentAmount().GetFormattedValue(UseThousandsSeparator()) + Suffix() + "/" + Prefix() +
+                 std::to_string(currency->GetRegenMax()) + Suffix());
 }
 
 void CurrencyRegenTimeDisplay::Describe(TypeBuilder<CurrencyRegenTimeDisplay>& type) {
@@ -34,10 +34,10 @@ void CurrencyRegenTimeDisplay::OnHide() {
 }
 void CurrencyRegenTimeDisplay::StartIfTargetIsRegenCurrency() {
     DisableDisplay();
-    if (Cast<CurrencyDefinitionRegenInt>(_targetCurrencyController->CurrencyDefinition().Get())) _ticking = StartRoutine(Tick());
+    if (Cast<CurrencyDefinitionRegenInt>(_targetCurrencyController->CurrencyDefinition().Get())) _tickRoutine = StartRoutine(Tick());
 }
 void CurrencyRegenTimeDisplay::DisableDisplay() {
-    _ticking.Stop();
+    _tickRoutine.Stop();
     SetText("");
 }
 void CurrencyRegenTimeDisplay::SetText(const std::string& text) {
@@ -46,7 +46,7 @@ void CurrencyRegenTimeDisplay::SetText(const std::string& text) {
 
 // Ends when nothing regenerates any more. Starts again when the view is shown or its currency changes.
 Routine CurrencyRegenTimeDisplay::Tick() {
-    while (const auto remaining = Remaining()) {
+    while (const auto remaining = RemainingTime()) {
         const auto twoDigits = [](std::int64_t number) {
             return Orvik::Utils::StringHelper::AddLeadingChars(std::to_string(number), '0', 2);
         };
@@ -56,7 +56,7 @@ Routine CurrencyRegenTimeDisplay::Tick() {
     }
     SetText("");
 }
-std::optional<TimeSpan> CurrencyRegenTimeDisplay::Remaining() const {
+std::optional<TimeSpan> CurrencyRegenTimeDisplay::RemainingTime() const {
     auto* manager = Core::AGame::Service<Global::ICurrencyManager>();
     if (!manager || !_targetCurrencyController || !_targetCurrencyController->CurrencyDefinition()) return {};
     auto* pocket = dynamic_cast<CurrencyPocketRegenInt*>(manager->GetCurrencyPocket(_targetCurrencyController->CurrencyDefinition()));

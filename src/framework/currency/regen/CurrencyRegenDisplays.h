@@ -27,12 +27,12 @@ private:
     void DisableDisplay();
     void OnCurrencyDefinitionChange(View::ACurrencyController&) { StartIfTargetIsRegenCurrency(); }
     Engine::Routine Tick();
-    std::optional<Engine::TimeSpan> Remaining() const;  // nullopt if nothing regenerates
+    std::optional<Engine::TimeSpan> RemainingTime() const;  // nullopt if nothing regenerates
     void SetText(const std::string& text);
 
     Engine::Ref<View::ACurrencyController> _targetCurrencyController;
     Engine::Ref<Engine::RichTextLabel> _timeToNextRegenTick;
-    Engine::RoutineHandle _ticking;
+    Engine::RoutineHandle _tickRoutine;
 };
 
 }  // namespace Orvik::CurrencySystem::Regen

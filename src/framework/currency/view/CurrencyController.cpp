@@ -50,7 +50,7 @@ void ACurrencyController::LinkCurrencyPocket(ACurrencyPocket* pocket) {
 void ACurrencyController::UpdateValue() {
     if (_currencyPocket && GetCurrencyDisplay()) Display->SetAmount(*_currencyPocket);
 }
-template <class T> void ACurrencyController::Listen(bool listen) {
+template <class T> void ACurrencyController::SetListening(bool listen) {
     auto* pocket = dynamic_cast<Pockets::CurrencyPocket<T>*>(_currencyPocket.Get());
     if (!pocket) return;
     auto& changes = pocket->SignalOnCurrencyDisplayValueChange;
@@ -61,12 +61,12 @@ template <class T> void ACurrencyController::Listen(bool listen) {
 }
 void ACurrencyController::TryRegisterCallbacks() {
     if (!_currencyDefinition || !IsVisible() || !_autoUpdate) return;
-    Listen<int>(true);
-    Listen<double>(true);
+    SetListening<int>(true);
+    SetListening<double>(true);
 }
 void ACurrencyController::UnregisterCallbacks() {
-    Listen<int>(false);
-    Listen<double>(false);
+    SetListening<int>(false);
+    SetListening<double>(false);
 }
 template <class T>
 void ACurrencyController::OnCurrencyDisplayValueChange(Pockets::CurrencyPocket<T>& pocket, const CurrencyChange<T>& change) {

@@ -38,7 +38,7 @@ protected:
 
 private:
     template <class T> void OnCurrencyDisplayValueChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyChange<T>& change);
-    template <class T> void Listen(bool listen);
+    template <class T> void SetListening(bool listen);
 
     Engine::Ref<CurrencyDisplay> Display;
     Engine::Ref<ABaseCurrencyDefinition> _currencyDefinition;

@@ -67,8 +67,8 @@ void CurrencyDisplay::UpdateText() {
     SetValueText(_CurrencyFormatter ? _CurrencyFormatter->FormatValue(*_CurrentAmount)
                                     : _CurrentAmount->GetFormattedValue(_UseThousandsSeparator));
 }
-void CurrencyDisplay::SetValueText(const std::string& text) { WriteValue(_Prefix + text + _Suffix); }
-void CurrencyDisplay::WriteValue(const std::string& text) {
+void CurrencyDisplay::SetValueText(const std::string& text) { SetLabelText(_Prefix + text + _Suffix); }
+void CurrencyDisplay::SetLabelText(const std::string& text) {
     if (const auto label = Orvik::Utils::EvaluateField(_ValueText)) label->SetText(text);
 }
 
@@ -96,7 +96,7 @@ void CurrencyDisplayWithTotalAmount::UpdateText() {
         return Prefix() + amount.GetFormattedValue(UseThousandsSeparator()) + Suffix();
     };
     const bool isTotalFirst = _TotalAmountOrder == CurrencyDisplayTotalAmountOrder::FirstTotal;
-    WriteValue(isTotalFirst ? text(*total) + "/" + text(CurrentAmount()) : text(CurrentAmount()) + "/" + text(*total));
+    SetLabelText(isTotalFirst ? text(*total) + "/" + text(CurrentAmount()) : text(CurrentAmount()) + "/" + text(*total));
     UpdateToggleVisual();
 }
 void CurrencyDisplayWithTotalAmount::UpdateVisual() {

@@ -67,7 +67,7 @@ public:
 
 protected:
     virtual void SetValueText(const std::string& text);  // adds the prefix and suffix
-    void WriteValue(const std::string& text);
+    void SetLabelText(const std::string& text);
     const std::string& Prefix() const { return _Prefix; }
     const std::string& Suffix() const { return _Suffix; }
     bool UseThousandsSeparator() const { return _UseThousandsSeparator; }

@@ -21,7 +21,7 @@ void SimpleLetterSuffixedCurrencyFormatter::Describe(TypeBuilder<SimpleLetterSuf
     type.Base<ABaseCurrencyFormatter>().Field<&SimpleLetterSuffixedCurrencyFormatter::_UseThousandSeparator>("_UseThousandSeparator");
 }
 std::string SimpleLetterSuffixedCurrencyFormatter::FormatValue(const ICurrencyAmount& currencyAmount) const {
-    return WithNumberType(currencyAmount, [&](const auto& amount) {
+    return VisitAmount(currencyAmount, [&](const auto& amount) {
         const auto value = amount.Value();
         const auto format = [&](auto number) { return GenericCurrencyUtility::FormatNumber(number, _UseThousandSeparator); };
         if (value >= 1000000) return format(value / 1000000) + "M";
@@ -51,7 +51,7 @@ std::string UTCurrencyAmountParamSOPreset::GetParamValue(const Orvik::CurrencySy
     if (_boldText) builder.BeginBold();
     const bool isColored = _changeTextColor && _textColorID;
     if (isColored) builder.BeginColorRGB(skin->GetColor(_textColorID));
-    builder.AddText(Text::Number(std::int64_t(currencyAmount.Value()), _showNumberSign ? "+#;-#;0" : ""));
+    builder.AddText(Text::FormatNumber(std::int64_t(currencyAmount.Value()), _showNumberSign ? "+#;-#;0" : ""));
     if (isColored) builder.EndColor();
     if (_boldText) builder.EndBold();
     if (_spriteNameID) {

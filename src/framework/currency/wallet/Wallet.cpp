@@ -59,7 +59,7 @@ bool Wallet::ContainsPocketForCurrency(Definition currencyDefinition) const {
     return currencyDefinition && _currencyPockets.Find(currencyDefinition->UniqueID);
 }
 
-std::shared_ptr<ACurrencyPocketSO> Wallet::FindRecord(const std::string& currencyID) const {
+std::shared_ptr<ACurrencyPocketSO> Wallet::FindSavedBalance(const std::string& currencyID) const {
     if (_walletData->CurrencyPocketSOs)
         for (const auto& record : *_walletData->CurrencyPocketSOs)
             if (record && record->CurrencyID == currencyID) return record;
@@ -76,7 +76,7 @@ ACurrencyPocket& Wallet::LoadOrCreatePocket(Definition currencyDefinition, const
     if (const auto* existing = _currencyPockets.Find(id)) return **existing;
 
     std::unique_ptr<ACurrencyPocket> newPocket;
-    const std::shared_ptr<ACurrencyPocketSO> record = FindRecord(id);
+    const std::shared_ptr<ACurrencyPocketSO> record = FindSavedBalance(id);
     if (record) {
         const ACurrencyPocketSO& saved = *record;
         if (!currencyDefinition->CanInitializeFrom(saved))
@@ -93,11 +93,11 @@ ACurrencyPocket& Wallet::LoadOrCreatePocket(Definition currencyDefinition, const
     ACurrencyPocket& pocket = *newPocket;
     _currencyPockets[id] = std::move(newPocket);
     pocket.SyncDisplayValue(false);
-    if (!ListenTo<int>(pocket)) ListenTo<double>(pocket);
+    if (!TryListenTo<int>(pocket)) TryListenTo<double>(pocket);
     if (record && _resetNegativeValuesToZero) ResetIfNegative(pocket);
     return pocket;
 }
-template <class T> bool Wallet::ListenTo(ACurrencyPocket& pocket) {
+template <class T> bool Wallet::TryListenTo(ACurrencyPocket& pocket) {
     auto* typed = dynamic_cast<CurrencyPocket<T>*>(&pocket);
     if (!typed) return false;
     typed->SignalOnCurrencyChange.AddListener({this, &Wallet::OnCurrencyChange<T>});
@@ -118,33 +118,31 @@ bool Wallet::HasEnoughCurrencyDisplayValue(const ICurrencyAmount& currencyAmount
 }
 
 IUpdateCurrencyDisplayValue::Ptr Wallet::AddCurrencySilent(const ICurrencyAmount& currencyAmount, DirtyFlag flag) {
-    return WithNumberType(currencyAmount,
-                          [&](const auto& amount) { return AddCurrencySilent(amount.CurrencyDefinition(), amount.Value(), flag).Share(); });
+    return VisitAmount(currencyAmount,
+                       [&](const auto& amount) { return AddCurrencySilent(amount.CurrencyDefinition(), amount.Value(), flag).ToPtr(); });
 }
 IUpdateCurrencyDisplayValue::Ptr Wallet::SpendCurrencySilent(const ICurrencyAmount& currencyAmount, DirtyFlag flag) {
-    return WithNumberType(
-        currencyAmount, [&](const auto& amount) { return SpendCurrencySilent(amount.CurrencyDefinition(), amount.Value(), flag).Share(); });
+    return VisitAmount(currencyAmount,
+                       [&](const auto& amount) { return SpendCurrencySilent(amount.CurrencyDefinition(), amount.Value(), flag).ToPtr(); });
 }
 IUpdateCurrencyDisplayValue::Ptr Wallet::SetCurrencySilent(const ICurrencyAmount& currencyAmount, DirtyFlag flag) {
-    return WithNumberType(currencyAmount,
-                          [&](const auto& amount) { return SetCurrencySilent(amount.CurrencyDefinition(), amount.Value(), flag).Share(); });
+    return VisitAmount(currencyAmount,
+                       [&](const auto& amount) { return SetCurrencySilent(amount.CurrencyDefinition(), amount.Value(), flag).ToPtr(); });
 }
 bool Wallet::AddCurrency(const ICurrencyAmount& currencyAmount, DirtyFlag flag) {
-    return WithNumberType(currencyAmount,
-                          [&](const auto& amount) { return AddCurrency(amount.CurrencyDefinition(), amount.Value(), flag); });
+    return VisitAmount(currencyAmount, [&](const auto& amount) { return AddCurrency(amount.CurrencyDefinition(), amount.Value(), flag); });
 }
 bool Wallet::SpendCurrency(const ICurrencyAmount& currencyAmount, DirtyFlag flag) {
     if (currencyAmount.IsFree()) return true;
-    return WithNumberType(currencyAmount,
-                          [&](const auto& amount) { return SpendCurrency(amount.CurrencyDefinition(), amount.Value(), flag); });
+    return VisitAmount(currencyAmount,
+                       [&](const auto& amount) { return SpendCurrency(amount.CurrencyDefinition(), amount.Value(), flag); });
 }
 bool Wallet::SetCurrency(const ICurrencyAmount& currencyAmount, DirtyFlag flag) {
-    return WithNumberType(currencyAmount,
-                          [&](const auto& amount) { return SetCurrency(amount.CurrencyDefinition(), amount.Value(), flag); });
+    return VisitAmount(currencyAmount, [&](const auto& amount) { return SetCurrency(amount.CurrencyDefinition(), amount.Value(), flag); });
 }
 IUpdateCurrencyDisplayValue::Ptr Wallet::FakeAddCurrency(const ICurrencyAmount& currencyAmount) {
-    return WithNumberType(currencyAmount,
-                          [&](const auto& amount) { return FakeAddCurrency(amount.CurrencyDefinition(), amount.Value()).Share(); });
+    return VisitAmount(currencyAmount,
+                       [&](const auto& amount) { return FakeAddCurrency(amount.CurrencyDefinition(), amount.Value()).ToPtr(); });
 }
 
 static Wallet::Amounts SumForEachCurrency(const Wallet::Amounts& currencyAmounts) {
@@ -173,13 +171,13 @@ void Wallet::SpendCurrency(const Amounts& currencyAmounts, DirtyFlag flag) {
 void Wallet::SetCurrency(const Amounts& currencyAmounts, DirtyFlag flag) {
     for (const ICurrencyAmount::Ptr& amount : currencyAmounts) SetCurrency(*amount, flag);
 }
-Wallet::Updates Wallet::AddCurrencySilent(const Amounts& currencyAmounts, DirtyFlag flag) {
-    Updates updates;
+Wallet::DisplayUpdates Wallet::AddCurrencySilent(const Amounts& currencyAmounts, DirtyFlag flag) {
+    DisplayUpdates updates;
     for (const ICurrencyAmount::Ptr& amount : currencyAmounts) updates.push_back(AddCurrencySilent(*amount, flag));
     return updates;
 }
-Wallet::Updates Wallet::FakeAddCurrency(const Amounts& currencyAmounts) {
-    Updates updates;
+Wallet::DisplayUpdates Wallet::FakeAddCurrency(const Amounts& currencyAmounts) {
+    DisplayUpdates updates;
     for (const ICurrencyAmount::Ptr& amount : currencyAmounts) updates.push_back(FakeAddCurrency(*amount));
     return updates;
 }

@@ -34,7 +34,7 @@ public:
 //
 // SpendCurrency does not check the balance: call HasEnoughCurrency first. An operation has no effect if the currency has no pocket, or if
 // its pocket has the other number type (int or double).
-class Wallet : public Engine::Living {
+class Wallet : public Engine::RefTarget {
 public:
     using Definition = Engine::Ref<Definitions::ABaseCurrencyDefinition>;
     using DirtyFlag = Orvik::Saving::Dirty::DirtyFlag;
@@ -72,13 +72,13 @@ public:
 
     // The silent variants change only the real balance. The entry that they return updates the display value later.
     template <class T> ChangeEntry<T> AddCurrencySilent(Definition currency, T amount, DirtyFlag flag = DirtyFlag::Manual) {
-        return Change<T>(currency, flag, [&](auto& pocket) { return pocket.Add(amount); });
+        return ChangeBalance<T>(currency, flag, [&](auto& pocket) { return pocket.Add(amount); });
     }
     template <class T> ChangeEntry<T> SpendCurrencySilent(Definition currency, T amount, DirtyFlag flag = DirtyFlag::Manual) {
-        return Change<T>(currency, flag, [&](auto& pocket) { return pocket.Subtract(amount); });
+        return ChangeBalance<T>(currency, flag, [&](auto& pocket) { return pocket.Subtract(amount); });
     }
     template <class T> ChangeEntry<T> SetCurrencySilent(Definition currency, T amount, DirtyFlag flag = DirtyFlag::Manual) {
-        return Change<T>(currency, flag, [&](auto& pocket) { return pocket.Set(amount); });
+        return ChangeBalance<T>(currency, flag, [&](auto& pocket) { return pocket.Set(amount); });
     }
     template <class T> bool AddCurrency(Definition currency, T amount, DirtyFlag flag = DirtyFlag::Manual) {
         return ApplyToDisplayValue(AddCurrencySilent(currency, amount, flag));
@@ -115,14 +115,14 @@ public:
 
     // The same for several amounts. HasEnoughCurrency returns true if the wallet can pay all of them together.
     using Amounts = std::vector<ICurrencyAmount::Ptr>;
-    using Updates = std::vector<IUpdateCurrencyDisplayValue::Ptr>;
+    using DisplayUpdates = std::vector<IUpdateCurrencyDisplayValue::Ptr>;
     bool HasEnoughCurrency(const Amounts& currencyAmounts);
     bool HasEnoughCurrencyDisplayValue(const Amounts& currencyAmounts);
     void AddCurrency(const Amounts& currencyAmounts, DirtyFlag flag = DirtyFlag::Manual);
     void SpendCurrency(const Amounts& currencyAmounts, DirtyFlag flag = DirtyFlag::Manual);
     void SetCurrency(const Amounts& currencyAmounts, DirtyFlag flag = DirtyFlag::Manual);
-    Updates AddCurrencySilent(const Amounts& currencyAmounts, DirtyFlag flag = DirtyFlag::Manual);
-    Updates FakeAddCurrency(const Amounts& currencyAmounts);
+    DisplayUpdates AddCurrencySilent(const Amounts& currencyAmounts, DirtyFlag flag = DirtyFlag::Manual);
+    DisplayUpdates FakeAddCurrency(const Amounts& currencyAmounts);
 
     bool ResetNegativeValuesToZero() const { return _resetNegativeValuesToZero; }
     void SetResetNegativeValuesToZero(bool reset);  // also applies to pockets that are loaded later
@@ -138,7 +138,7 @@ public:
     bool AutoCreatePockets = true;
 
 private:
-    template <class T, class Operation> ChangeEntry<T> Change(Definition currency, DirtyFlag flag, Operation operation) {
+    template <class T, class Operation> ChangeEntry<T> ChangeBalance(Definition currency, DirtyFlag flag, Operation operation) {
         auto* pocket = GetCurrencyPocket<T>(currency);
         if (!pocket) return {};
         ChangeEntry<T> entry = operation(*pocket);
@@ -150,17 +150,17 @@ private:
         return entry.IsValid();
     }
     template <class T> void OnCurrencyChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyChange<T>& change) {
-        Engine::Guarded([&] { SignalOnCurrencyChange.Dispatch(pocket, change); }, pocket.Definition());
+        Engine::TryOrLog([&] { SignalOnCurrencyChange.Dispatch(pocket, change); }, pocket.Definition());
     }
     template <class T> void OnDisplayValueChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyChange<T>& change) {
-        Engine::Guarded([&] { SignalOnCurrencyDisplayValueChange.Dispatch(pocket, change); }, pocket.Definition());
+        Engine::TryOrLog([&] { SignalOnCurrencyDisplayValueChange.Dispatch(pocket, change); }, pocket.Definition());
     }
     template <class T> void OnAnimatedChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyAnimatedChange<T>& change) {
-        Engine::Guarded([&] { SignalOnAnimatedValueChange.Dispatch(pocket, change, change.FromPosition); }, pocket.Definition());
+        Engine::TryOrLog([&] { SignalOnAnimatedValueChange.Dispatch(pocket, change, change.FromPosition); }, pocket.Definition());
     }
     Pockets::ACurrencyPocket& LoadOrCreatePocket(Definition currencyDefinition, const StartAmount* startAmount);
-    template <class T> bool ListenTo(Pockets::ACurrencyPocket& pocket);
-    std::shared_ptr<Pockets::ACurrencyPocketSO> FindRecord(const std::string& currencyID) const;
+    template <class T> bool TryListenTo(Pockets::ACurrencyPocket& pocket);
+    std::shared_ptr<Pockets::ACurrencyPocketSO> FindSavedBalance(const std::string& currencyID) const;
     void ResetIfNegative(Pockets::ACurrencyPocket& pocket);
 
     std::string _walletID;
@@ -172,7 +172,7 @@ private:
 
 namespace Utils {
 // Applies every change of a balance in the source wallet to the target wallet, too.
-class WalletChangesMirroring : public Engine::Living {
+class WalletChangesMirroring : public Engine::RefTarget {
 public:
     WalletChangesMirroring(Wallet& sourceWallet, Wallet& targetWallet);
     ~WalletChangesMirroring();

@@ -56,7 +56,7 @@ void GlobalCurrencyClaimer::Initialize(Wallet& globalWallet) {
     Initialize(std::make_shared<CurrencyRewards::WalletRewardClaimer>(globalWallet),
                std::make_shared<CurrencyRewards::WalletRewardClaimer>(globalWallet, claimSilently));
 }
-bool GlobalCurrencyClaimer::TryClaimSilently(IRewardInstance* reward, bool claimAllCondition, Updates& updatedCurrencies) {
+bool GlobalCurrencyClaimer::TryClaimSilently(IRewardInstance* reward, bool claimAllCondition, DisplayUpdates& updatedCurrencies) {
     updatedCurrencies.clear();
     if (!_walletSilentRewardClaimer || (claimAllCondition && !_silentRewardClaimer.IsFullyClaimable(reward))) return false;
     UpdatedCurrencyCollector collector(*_walletSilentRewardClaimer);
@@ -74,13 +74,13 @@ template <class T> IUpdateCurrencyDisplayValue::Ptr Merged(const IUpdateCurrency
     if (!first || !second || !first->CurrencyPocket()) return nullptr;
     const T delta = second->Change().ChangeDelta;
     const CurrencyChange<T> sum(first->Change().ChangeDelta + delta, first->Change().CurrentValue + delta);
-    return CurrencyPocketChangeEntry<T>(sum, *first->CurrencyPocket()).Share();
+    return CurrencyPocketChangeEntry<T>(sum, *first->CurrencyPocket()).ToPtr();
 }
 
 }  // namespace
 
 std::shared_ptr<ACurrencyRewardInstance> CurrencyRewardsExtensionMethods::ToRewardInstance(const ICurrencyAmount& amount) {
-    return CurrencySystem::WithNumberType(amount, [](const auto& typed) -> std::shared_ptr<ACurrencyRewardInstance> {
+    return CurrencySystem::VisitAmount(amount, [](const auto& typed) -> std::shared_ptr<ACurrencyRewardInstance> {
         return std::make_shared<CurrencyRewardInstance<decltype(typed.Value())>>(typed);
     });
 }
@@ -197,10 +197,10 @@ IRewardInstance::Ptr CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrenci
 // Returns a display update as if the amount had been added to the pocket, or null if the pocket is null or has another number type.
 static IUpdateCurrencyDisplayValue::Ptr CreateDisplayUpdate(CurrencySystem::Pockets::ACurrencyPocket* pocket,
                                                             const ICurrencyAmount& amount) {
-    return CurrencySystem::WithNumberType(amount, [&](const auto& typedAmount) -> IUpdateCurrencyDisplayValue::Ptr {
+    return CurrencySystem::VisitAmount(amount, [&](const auto& typedAmount) -> IUpdateCurrencyDisplayValue::Ptr {
         using T = decltype(typedAmount.Value());
         auto* typedPocket = dynamic_cast<CurrencySystem::Pockets::CurrencyPocket<T>*>(pocket);
-        return typedPocket ? typedPocket->GetFakeChangeEntry(typedAmount.Value(), 0).Share() : nullptr;
+        return typedPocket ? typedPocket->GetFakeChangeEntry(typedAmount.Value(), 0).ToPtr() : nullptr;
     });
 }
 void CurrencyRewardsExtensionMethods::AddOrSumUpCurrencyReward(MultiRewardInstance& target, const ICurrencyAmount& amount) {

@@ -37,7 +37,7 @@ protected:
     IUpdateCurrencyDisplayValue::Ptr ClaimSilent(ACurrencyRewardInstance& reward, Wallet& wallet) override;
 };
 
-class UpdatedCurrencyCollector : public Engine::Living {  // collects the display updates of all silent claims during its lifetime
+class UpdatedCurrencyCollector : public Engine::RefTarget {  // collects the display updates of all silent claims during its lifetime
 public:
     explicit UpdatedCurrencyCollector(WalletRewardClaimer& target);
     ~UpdatedCurrencyCollector();
@@ -51,7 +51,7 @@ private:
 // Service that claims rewards into the global wallet.
 class IGlobalCurrencyClaimer {
 public:
-    using Updates = std::vector<IUpdateCurrencyDisplayValue::Ptr>;
+    using DisplayUpdates = std::vector<IUpdateCurrencyDisplayValue::Ptr>;
     using WalletClaimer = std::shared_ptr<CurrencyRewards::WalletRewardClaimer>;
     virtual ~IGlobalCurrencyClaimer() = default;
     // These four are building blocks for other claimers.
@@ -61,7 +61,7 @@ public:
     virtual MultiRewardClaimer& SilentRewardClaimer() = 0;
     virtual bool CanBeFullyClaimed(IRewardInstance* reward) = 0;
     // With claimAllCondition, nothing is claimed unless the whole reward can be.
-    virtual bool TryClaimSilently(IRewardInstance* reward, bool claimAllCondition, Updates& updatedCurrencies) = 0;
+    virtual bool TryClaimSilently(IRewardInstance* reward, bool claimAllCondition, DisplayUpdates& updatedCurrencies) = 0;
     virtual bool TryClaim(IRewardInstance* reward) = 0;
 };
 class GlobalCurrencyClaimer : public Core::AService<IGlobalCurrencyClaimer>, public virtual IGlobalCurrencyClaimer {
@@ -75,7 +75,7 @@ public:
     MultiRewardClaimer& RewardClaimer() override { return _rewardClaimer; }
     MultiRewardClaimer& SilentRewardClaimer() override { return _silentRewardClaimer; }
     bool CanBeFullyClaimed(IRewardInstance* reward) override { return _rewardClaimer.IsFullyClaimable(reward); }
-    bool TryClaimSilently(IRewardInstance* reward, bool claimAllCondition, Updates& updatedCurrencies) override;
+    bool TryClaimSilently(IRewardInstance* reward, bool claimAllCondition, DisplayUpdates& updatedCurrencies) override;
     bool TryClaim(IRewardInstance* reward) override { return _rewardClaimer.TryClaim(reward); }
 
 private:

@@ -126,7 +126,7 @@ protected:
     IRewardInstance::Ptr GetRewardInstance() override {
         T amount;
         if constexpr (std::same_as<T, int>)
-            amount = Utils::RandomHelper::RandomUpTo(Min, Max);
+            amount = Utils::RandomHelper::RandomRangeInclusive(Min, Max);
         else
             amount = Min + (Max - Min) * static_cast<T>(Utils::RandomHelper::GlobalRng().NextFloat());
         return std::make_shared<CurrencyRewardInstance<T>>(_currencyDefinition, TimesFactor(amount));

@@ -79,7 +79,7 @@ void RewardDisplayUpdatedAction::OnWake() {
 void RewardDefinitionDisplayTester::Describe(TypeBuilder<RewardDefinitionDisplayTester>& type) {
     type.Base<Component>()
         .Field<&RewardDefinitionDisplayTester::rewardDefinitions>("rewardDefinitions")
-        .Call<&RewardDefinitionDisplayTester::TestReward>("TestReward");
+        .Callable<&RewardDefinitionDisplayTester::TestReward>("TestReward");
 }
 void RewardDefinitionDisplayTester::TestReward(int index) {
     if (const auto* reward = ItemOrNull(rewardDefinitions, index))
@@ -89,8 +89,8 @@ void RewardInstanceDisplayTester::Describe(TypeBuilder<RewardInstanceDisplayTest
     type.Base<Component>()
         .Field<&RewardInstanceDisplayTester::rewardInstances>("rewardInstances")
         .Field<&RewardInstanceDisplayTester::rewardDefinitions>("rewardDefinitions")
-        .Call<&RewardInstanceDisplayTester::TestReward>("TestReward")
-        .Call<&RewardInstanceDisplayTester::TestRewardFromDefinition>("TestRewardFromDefinition");
+        .Callable<&RewardInstanceDisplayTester::TestReward>("TestReward")
+        .Callable<&RewardInstanceDisplayTester::TestRewardFromDefinition>("TestRewardFromDefinition");
 }
 void RewardInstanceDisplayTester::TestReward(int index) {
     if (auto* reward = ItemOrNull(rewardInstances, index)) Ref(Get<RewardInstanceDisplayController>())->SetRewardInstance(reward);

@@ -36,9 +36,9 @@ ARewardDisplay* ARewardDisplayPreset::GetDisplayInTemplate() const {
 }
 ARewardDisplay& ARewardDisplayPreset::GetDisplay(Ref<Transform> parentTransform, bool worldPositionStays) {
     auto* pool = Pooled ? Core::AGame::Service<RewardDisplaysPool>() : nullptr;
-    return pool ? pool->GetDisplay(*this, parentTransform, worldPositionStays) : GetNewDisplay(parentTransform, worldPositionStays);
+    return pool ? pool->GetDisplay(*this, parentTransform, worldPositionStays) : InstantiateDisplay(parentTransform, worldPositionStays);
 }
-ARewardDisplay& ARewardDisplayPreset::GetNewDisplay(Ref<Transform> parentTransform, bool worldPositionStays) {
+ARewardDisplay& ARewardDisplayPreset::InstantiateDisplay(Ref<Transform> parentTransform, bool worldPositionStays) {
     auto& display = *Ref(Instantiate(_displayTemplate, parentTransform, worldPositionStays)->Get<ARewardDisplay>());
     display.Preset = this;
     return display;

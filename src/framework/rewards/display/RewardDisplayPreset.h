@@ -17,7 +17,7 @@ public:
     static void Describe(Engine::TypeBuilder<ARewardDisplayPreset>& type);
     ARewardDisplay* GetDisplayInTemplate() const;  // for queries such as CanDisplay(); it is never shown
     ARewardDisplay& GetDisplay(Engine::Ref<Engine::Transform> parentTransform, bool worldPositionStays = false);  // pooled or new
-    ARewardDisplay& GetNewDisplay(Engine::Ref<Engine::Transform> parentTransform, bool worldPositionStays = false);
+    ARewardDisplay& InstantiateDisplay(Engine::Ref<Engine::Transform> parentTransform, bool worldPositionStays = false);
 
     bool Pooled = false;
     int InitInstances = 4;  // made when the pool starts

@@ -9,7 +9,7 @@ void RewardDisplaysPool::Describe(TypeBuilder<RewardDisplaysPool>& type) {
 }
 void RewardDisplaysPool::OnStart() {
     for (const auto& preset : RewardDisplayPresets)
-        for (int i = 0; preset && preset->Pooled && i < preset->InitInstances; ++i) ReleaseDisplay(preset->GetNewDisplay({}));
+        for (int i = 0; preset && preset->Pooled && i < preset->InitInstances; ++i) ReleaseDisplay(preset->InstantiateDisplay({}));
 }
 ARewardDisplay& RewardDisplaysPool::GetDisplay(ARewardDisplayPreset& preset, Ref<Transform> parentTransform, bool worldPositionStays) {
     auto& pool = _pools[&preset];
@@ -21,7 +21,7 @@ ARewardDisplay& RewardDisplaysPool::GetDisplay(ARewardDisplayPreset& preset, Ref
         display->GetSceneObject().SetActive(true);
         return *display;
     }
-    return preset.GetNewDisplay(parentTransform, worldPositionStays);
+    return preset.InstantiateDisplay(parentTransform, worldPositionStays);
 }
 void RewardDisplaysPool::ReleaseDisplay(ARewardDisplay& display) {
     auto* pool = display.Preset ? &_pools[display.Preset] : nullptr;

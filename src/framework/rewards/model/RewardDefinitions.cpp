@@ -50,7 +50,7 @@ int ABaseRandomAmountRewardDefinition::GetAmount() {
     using enum Rewards::RandomAmountMode;
     if (RandomAmountMode == One) return 1;
     if (Min == Max) return Min;
-    if (RandomAmountMode == Linear) return Utils::RandomHelper::RandomUpTo(Min, Max);
+    if (RandomAmountMode == Linear) return Utils::RandomHelper::RandomRangeInclusive(Min, Max);
     // Distance from the mean to Min or Max in standard deviations, for Normal_60 to Normal_999.
     constexpr float boundDeviations[] = {0.8416212f, 1.2815516f, 1.6448536f, 1.959964f, 2.3263478f, 2.5758293f, 3.0902324f, 3.2905266f};
     const int curve = static_cast<int>(RandomAmountMode) - static_cast<int>(Normal_60);

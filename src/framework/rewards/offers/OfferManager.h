@@ -42,7 +42,7 @@ public:
     bool DisplayOffer(const std::vector<ICurrencyAmount::Ptr>& currenciesNeeded) override;
     bool ShowClaimWindow(IRewardInstance::Ptr rewardInstance) override;
     void TryRemoteUpdateGenerators();
-    const GeneratorList& GeneratorsForMissingMoney() const { return CurrencyOfferGenerators; }
+    const GeneratorList& GeneratorsForMissingCurrency() const { return CurrencyOfferGenerators; }
 
 protected:
     const GeneratorList& Generators() const override { return OfferGenerators; }

@@ -8,7 +8,7 @@
 
 using namespace Engine;
 using Orvik::SpecialOffers::Core::ASpecialOffersManager;
-using Orvik::SpecialOffers::Core::CheckTimerState;
+using Orvik::SpecialOffers::Core::ValidateTimerState;
 using Orvik::Timer::BaseTimerController;
 using Orvik::Timer::TimerState;
 
@@ -70,11 +70,11 @@ void ShopSpecialOfferDisplay::UpdateDisplay() {
     if (pack) SpecialOfferDisplay->SetOffer(pack);
 }
 void ShopSpecialOfferDisplay::OnOfferTimerStateChange(TimerState newState) {
-    CheckTimerState(newState);
+    ValidateTimerState(newState);
     if (newState == TimerState::Running || newState == TimerState::Expired) UpdateDisplay();
 }
 void ShopSpecialOfferDisplay::OnCooldownTimerStateChange(TimerState newState) {
-    CheckTimerState(newState);
+    ValidateTimerState(newState);
     const bool isRunning = newState == TimerState::Running;
     CooldownTimerView->SetBaseTimerController(isRunning ? CooldownTimer() : nullptr);
     CooldownSceneObject->SetActive(isRunning);
@@ -107,7 +107,7 @@ void SpecialOfferButton::OnShow() {
     if (OfferButton && ShowOfferWindowAfterClick) ListenWhileShown(OfferButton->SignalClicked(), {this, &SpecialOfferButton::OnClick});
 }
 void SpecialOfferButton::OnOfferTimerStateChange(TimerState newState) {
-    CheckTimerState(newState);
+    ValidateTimerState(newState);
     const Pack pack = Manager()->GetActiveOffer();
     const bool isActive = newState == TimerState::Running || newState == TimerState::Paused;
     if (isActive && pack && RewardDisplay) RewardDisplay->SetRewardPack(pack);

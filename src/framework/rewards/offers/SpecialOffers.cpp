@@ -41,7 +41,7 @@ void SpecialOfferRewardPack::Describe(TypeBuilder<SpecialOfferRewardPack>& type)
 bool SpecialOfferRewardPack::GrantContent() {
     using Rewards::CurrencyRewards::IGlobalCurrencyClaimer;
     auto* claimer = Orvik::Core::AGame::Service<IGlobalCurrencyClaimer>();
-    IGlobalCurrencyClaimer::Updates updates;
+    IGlobalCurrencyClaimer::DisplayUpdates updates;
     const bool claimAllCondition = true;
     if (!claimer || !claimer->CanBeFullyClaimed(_rewardInstance.get())) return false;
     if (!claimer->TryClaimSilently(_rewardInstance.get(), claimAllCondition, updates)) return false;
@@ -75,10 +75,10 @@ static int Count(const std::map<std::string, int>& counts, const std::string& of
     const auto found = counts.find(offerID);
     return found == counts.end() ? 0 : found->second;
 }
-SpecialOffersSO::Time SpecialOffersSO::TryGetSpecialOfferLastShownTime(const std::string& offerID) const {
+SpecialOffersSO::OptionalDateTime SpecialOffersSO::TryGetSpecialOfferLastShownTime(const std::string& offerID) const {
     return Find(_shownSpecialOfferTimeStamps, offerID);
 }
-SpecialOffersSO::Time SpecialOffersSO::TryGetSpecialOfferLastBoughtTime(const std::string& offerID) const {
+SpecialOffersSO::OptionalDateTime SpecialOffersSO::TryGetSpecialOfferLastBoughtTime(const std::string& offerID) const {
     return Find(_boughtSpecialOfferTimeStamps, offerID);
 }
 void SpecialOffersSO::RegisterSpecialOfferShown(const std::string& offerID) {

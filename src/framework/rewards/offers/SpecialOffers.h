@@ -43,20 +43,20 @@ public:
 };
 class ISpecialOffersSO {  // all times are local times of the device
 public:
-    using Time = std::optional<Engine::DateTime>;
+    using OptionalDateTime = std::optional<Engine::DateTime>;
     virtual ~ISpecialOffersSO() = default;
     virtual ISpecialOfferRewardPack::Ptr ActiveRewardPack() const = 0;
     virtual void SetActiveRewardPack(ISpecialOfferRewardPack::Ptr pack) = 0;
-    virtual Time TryGetSpecialOfferLastShownTime(const std::string& offerID) const = 0;
-    virtual Time TryGetSpecialOfferLastBoughtTime(const std::string& offerID) const = 0;
+    virtual OptionalDateTime TryGetSpecialOfferLastShownTime(const std::string& offerID) const = 0;
+    virtual OptionalDateTime TryGetSpecialOfferLastBoughtTime(const std::string& offerID) const = 0;
     virtual void RegisterSpecialOfferShown(const std::string& offerID) = 0;
     virtual void RegisterSpecialOfferBought(const std::string& offerID) = 0;
     virtual void RegisterSpecialOfferExpired(const std::string& offerID) = 0;
     virtual int GetNumTimesSpecialOfferBought(const std::string& offerID) const = 0;
     virtual int GetNumTimesSpecialOfferExpired(const std::string& offerID) const = 0;
     virtual int GetTotalTimesSpecialOfferBought() const = 0;
-    virtual Time LastShownSpecialOfferTime() const = 0;
-    virtual void SetLastShownSpecialOfferTime(Time time) = 0;
+    virtual OptionalDateTime LastShownSpecialOfferTime() const = 0;
+    virtual void SetLastShownSpecialOfferTime(OptionalDateTime time) = 0;
     virtual void WipeData() = 0;
 };
 
@@ -114,16 +114,16 @@ public:
     static void Describe(Engine::TypeBuilder<SpecialOffersSO>& type);
     Core::ISpecialOfferRewardPack::Ptr ActiveRewardPack() const override { return _activeRewardPack; }
     void SetActiveRewardPack(Core::ISpecialOfferRewardPack::Ptr pack) override { _activeRewardPack = std::move(pack); }
-    Time TryGetSpecialOfferLastShownTime(const std::string& offerID) const override;
-    Time TryGetSpecialOfferLastBoughtTime(const std::string& offerID) const override;
+    OptionalDateTime TryGetSpecialOfferLastShownTime(const std::string& offerID) const override;
+    OptionalDateTime TryGetSpecialOfferLastBoughtTime(const std::string& offerID) const override;
     void RegisterSpecialOfferShown(const std::string& offerID) override;
     void RegisterSpecialOfferBought(const std::string& offerID) override;
     void RegisterSpecialOfferExpired(const std::string& offerID) override { ++_specialOfferExpiredCounts[offerID]; }
     int GetNumTimesSpecialOfferBought(const std::string& offerID) const override;
     int GetNumTimesSpecialOfferExpired(const std::string& offerID) const override;
     int GetTotalTimesSpecialOfferBought() const override;
-    Time LastShownSpecialOfferTime() const override { return _lastShownSpecialOfferTime; }
-    void SetLastShownSpecialOfferTime(Time time) override { _lastShownSpecialOfferTime = time; }
+    OptionalDateTime LastShownSpecialOfferTime() const override { return _lastShownSpecialOfferTime; }
+    void SetLastShownSpecialOfferTime(OptionalDateTime time) override { _lastShownSpecialOfferTime = time; }
     void WipeData() override { *this = {}; }
 
 private:

@@ -18,7 +18,7 @@ static void Expire(const Ref<Timer::BaseTimerController>& timer) {
     timer->ExpireTimer(unpause, expireImmediately);
 }
 
-void CheckTimerState(TimerState newState) {
+void ValidateTimerState(TimerState newState) {
     if (newState < TimerState::Undefined || newState > TimerState::Expired)
         throw ArgumentRangeError("newState", static_cast<int>(newState));
 }
@@ -40,7 +40,7 @@ void ASpecialOffersManager::OnDisable() {
 }
 void ASpecialOffersManager::OnOfferTimerStateChange(TimerState newState) {
     if (newState != _specialOfferTimer->State()) return;  // the signal was delayed, and another offer has started since
-    CheckTimerState(newState);
+    ValidateTimerState(newState);
     if (newState == TimerState::Running && _specialOfferCooldownTimer->IsRunning()) {
         Expire(_specialOfferCooldownTimer);
         RootSaveObject().SetDirty(DirtyFlag::OnEndOfFrame);

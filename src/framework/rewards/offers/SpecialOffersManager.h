@@ -15,7 +15,7 @@ namespace Orvik::SpecialOffers::Core {
 //     AGame::Service<ASpecialOffersManager>()->TryStartOrShowOffer();
 class ASpecialOffersManager : public Orvik::Core::AServiceManager<ASpecialOffersManager> {
 public:
-    using Window = View::Window::WindowManager::Record;
+    using Window = View::Window::WindowManager::WindowPtr;
     using Pack = ISpecialOfferRewardPack::Ptr;
     using DefinitionList = std::vector<ISpecialOfferDefinition::Ptr>;
     static void Describe(Engine::TypeBuilder<ASpecialOffersManager>& type);
@@ -47,10 +47,10 @@ public:
     virtual void OnSpecialOfferBought(const Pack& pack);
     void RegisterSpecialOfferShown(const std::string& id);
     void RegisterSpecialOfferBought(const std::string& id);
-    ISpecialOffersSO::Time TryGetSpecialOfferLastBoughtTime(const std::string& id) const {
+    ISpecialOffersSO::OptionalDateTime TryGetSpecialOfferLastBoughtTime(const std::string& id) const {
         return SpecialOffersSO().TryGetSpecialOfferLastBoughtTime(id);
     }
-    ISpecialOffersSO::Time TryGetSpecialOfferLastShownTime(const std::string& id) const {
+    ISpecialOffersSO::OptionalDateTime TryGetSpecialOfferLastShownTime(const std::string& id) const {
         return SpecialOffersSO().TryGetSpecialOfferLastShownTime(id);
     }
     int GetNumTimesSpecialOfferBought(const std::string& id) const { return SpecialOffersSO().GetNumTimesSpecialOfferBought(id); }
@@ -76,6 +76,6 @@ private:
     Engine::Ref<Timer::BaseTimerController> _specialOfferTimer, _specialOfferCooldownTimer;
 };
 
-void CheckTimerState(Timer::TimerState newState);  // throws ArgumentRangeError if the enum has no such value
+void ValidateTimerState(Timer::TimerState newState);  // throws ArgumentRangeError if the enum has no such value
 
 }  // namespace Orvik::SpecialOffers::Core

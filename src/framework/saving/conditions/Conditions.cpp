@@ -65,7 +65,7 @@ bool SharedCondition::Evaluate() const {
         Log::Error("Condition missing!");
         return false;
     }
-    const ConditionNesting nesting;
+    const ConditionRecursionGuard nesting;
     return _conditionSO->Condition->Evaluate();
 }
 
@@ -74,12 +74,12 @@ namespace {
 constexpr int MaxDepth = 32, MaxEvaluations = 1000;
 thread_local int depth = 0, evaluations = 0;
 }  // namespace
-ConditionNesting::ConditionNesting() {
+ConditionRecursionGuard::ConditionRecursionGuard() {
     if (depth == 0) evaluations = 0;
     if (depth == MaxDepth || ++evaluations > MaxEvaluations) throw InvalidOperationError("a condition leads back to itself");
     ++depth;
 }
-ConditionNesting::~ConditionNesting() { --depth; }
+ConditionRecursionGuard::~ConditionRecursionGuard() { --depth; }
 
 void ConditionEvaluator::Describe(TypeBuilder<ConditionEvaluator>& type) {
     type.Field<&ConditionEvaluator::defaultValue>("defaultValue").Field<&ConditionEvaluator::condition>("condition");

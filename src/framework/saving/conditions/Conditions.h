@@ -129,12 +129,12 @@ private:
 
 // Create a local object of this class before evaluating a condition that was found by reference. Its constructor throws if conditions
 // refer to each other in a circle, which would otherwise overflow the stack.
-class ConditionNesting {
+class ConditionRecursionGuard {
 public:
-    ConditionNesting();
-    ~ConditionNesting();
-    ConditionNesting(const ConditionNesting&) = delete;
-    ConditionNesting& operator=(const ConditionNesting&) = delete;
+    ConditionRecursionGuard();
+    ~ConditionRecursionGuard();
+    ConditionRecursionGuard(const ConditionRecursionGuard&) = delete;
+    ConditionRecursionGuard& operator=(const ConditionRecursionGuard&) = delete;
 };
 
 // An authored condition to which code can add temporary ones. Evaluate returns true if all are fulfilled. Errors are logged.

@@ -11,7 +11,7 @@ using DataStructures::UDateTime;
 using RemoteData::RemoteConfigFetcher;
 using RemoteData::RemoteDataValue;
 
-bool RemoteConditionSource::TryGetChild(RemoteDataValue& child) const {
+bool RemoteConditionSource::TryGetRemoteValue(RemoteDataValue& child) const {
     if (!HasId() || !RemoteConfigFetcher::IsFetchFinished()) return false;
     const RemoteDataValue value = RemoteConfigFetcher::GetValueImmediately(remoteId);
     return value.HasValue() && value.TryGetChildValue(remoteKeyTree, child);
@@ -25,7 +25,7 @@ void RemoteConfigBoolCondition::Describe(TypeBuilder<RemoteConfigBoolCondition>&
 }
 bool RemoteConfigBoolCondition::GetValue() const {
     RemoteDataValue child;
-    return TryGetChild(child) ? child.BooleanValue() : defaultValue;
+    return TryGetRemoteValue(child) ? child.BooleanValue() : defaultValue;
 }
 
 void RemoteConfigCondition::Describe(TypeBuilder<RemoteConfigCondition>& type) {
@@ -36,10 +36,10 @@ void RemoteConfigCondition::Describe(TypeBuilder<RemoteConfigCondition>& type) {
 }
 bool RemoteConfigCondition::GetValue() const {
     RemoteDataValue child;
-    if (!TryGetChild(child) || Text::IsBlank(child.StringValue())) return defaultValue;
+    if (!TryGetRemoteValue(child) || Text::IsBlank(child.StringValue())) return defaultValue;
     const auto condition = Saving::JsonDataStorageUtils::Deserialize<std::shared_ptr<ICondition>>(child.StringValue());
     if (!condition) throw NullReferenceError("the remote value '" + remoteId + "' holds no condition");
-    const ConditionNesting nesting;
+    const ConditionRecursionGuard nesting;
     return condition->Evaluate();
 }
 
@@ -51,7 +51,7 @@ void RemoteConfigIntCondition::Describe(TypeBuilder<RemoteConfigIntCondition>& t
 }
 bool RemoteConfigIntCondition::TryGetValue(int& value) const {
     RemoteDataValue child;
-    value = TryGetChild(child) ? child.IntValue() : defaultValue;
+    value = TryGetRemoteValue(child) ? child.IntValue() : defaultValue;
     return HasId();
 }
 
@@ -63,7 +63,7 @@ void RemoteConfigStringCondition::Describe(TypeBuilder<RemoteConfigStringConditi
 std::optional<std::string> RemoteConfigStringCondition::GetValue() const {
     RemoteDataValue child;
     if (!HasId()) return {};
-    return TryGetChild(child) ? child.StringValue() : defaultValue;
+    return TryGetRemoteValue(child) ? child.StringValue() : defaultValue;
 }
 
 void ARemoteConfigDateTimeCondition::Describe(TypeBuilder<ARemoteConfigDateTimeCondition>& type) {
@@ -77,7 +77,7 @@ void ARemoteConfigDateTimeCondition::Describe(TypeBuilder<ARemoteConfigDateTimeC
 bool ARemoteConfigDateTimeCondition::TryGetValue(UDateTime& value) const {
     RemoteDataValue child;
     value = defaultRemoteValue;
-    if (TryGetChild(child) && child.JsonTokenValue()) {
+    if (TryGetRemoteValue(child) && child.JsonTokenValue()) {
         const std::optional<DateTime> date = DateTime::Parse(child.StringValue());
         if (!date) throw FormatError("ConfigValue '" + child.StringValue() + "' is not a date");
         value = *date;

@@ -9,7 +9,7 @@
 namespace Orvik::Conditions::RemoteConfig {
 
 struct RemoteConditionSource {
-    bool TryGetChild(RemoteData::RemoteDataValue& child) const;  // false if the value is missing or not fetched yet
+    bool TryGetRemoteValue(RemoteData::RemoteDataValue& child) const;  // false if the value is missing or not fetched yet
     bool HasId() const { return !Engine::Text::IsBlank(remoteId); }
     std::string remoteId;
     std::vector<std::string> remoteKeyTree;  // path to a part of the remote value; empty for the whole value

@@ -42,7 +42,7 @@ void AppDataSO::WriteDefaults() {  // resets everything except the number of int
 
 static bool& FindFlag(const AppDataSO& data, std::string_view key) {
     void* address = const_cast<AppDataSO*>(&data);
-    for (const Placed<SavedField>& field : TypeOf<AppDataSO>().LayoutOf(address).Saved)
+    for (const LayoutEntry<SavedField>& field : TypeOf<AppDataSO>().LayoutOf(address).Saved)
         if (field.Info->Key == key && field.Info->Value().Kind == ValueKind::Bool) return *static_cast<bool*>(field.AddressIn(address));
     throw KeyNotFoundError("no flag is saved as '" + std::string(key) + "'");
 }
@@ -60,19 +60,19 @@ void AppDataSO::OnLoaded() {
     if (seconds < 0 || seconds > maxPlausibleSeconds) _engagementTimeSO.SetRecordedTimeSeconds(1);
 }
 
-void AppDataSO::SetRewardedAdsWatchedCount(int count) { Store(_rewardedAdsWatchedCount, count, OnPause); }
-void AppDataSO::SetInterstitialsShownCount(int count) { Store(_interstitialsShownCount, count, OnPause); }
-void AppDataSO::SetAppOpenCount(int count) { Store(_appOpenCount, count, OnEndOfFrame); }
-void AppDataSO::SetMuteMusic(bool muted) { Store(_muteMusic, muted, OnEndOfFrame); }
-void AppDataSO::SetMuteEffects(bool muted) { Store(_muteEffects, muted, OnEndOfFrame); }
-void AppDataSO::SetMuteAll(bool muted) { Store(_muteAll, muted, OnEndOfFrame); }
-void AppDataSO::SetVibrationsOn(bool on) { Store(_vibrationsOn, on, OnEndOfFrame); }
-void AppDataSO::SetShadowsOn(bool on) { Store(_shadowsOn, on, OnEndOfFrame); }
-void AppDataSO::SetOutlinesOn(bool on) { Store(_outlinesOn, on, OnEndOfFrame); }
-void AppDataSO::SetTrailOn(bool on) { Store(_trailOn, on, OnEndOfFrame); }
-void AppDataSO::SetRatedApp(bool rated) { Store(_ratedApp, rated, OnEndOfFrame); }
-void AppDataSO::SetRateWindowOfferedTimes(int times) { Store(_rateWindowOfferedTimes, times, OnEndOfFrame); }
-void AppDataSO::SetCurrentLimitedOfferID(std::optional<std::string> id) { Store(_currentLimitedOfferID, std::move(id), OnPause); }
+void AppDataSO::SetRewardedAdsWatchedCount(int count) { SetAndMarkDirty(_rewardedAdsWatchedCount, count, OnPause); }
+void AppDataSO::SetInterstitialsShownCount(int count) { SetAndMarkDirty(_interstitialsShownCount, count, OnPause); }
+void AppDataSO::SetAppOpenCount(int count) { SetAndMarkDirty(_appOpenCount, count, OnEndOfFrame); }
+void AppDataSO::SetMuteMusic(bool muted) { SetAndMarkDirty(_muteMusic, muted, OnEndOfFrame); }
+void AppDataSO::SetMuteEffects(bool muted) { SetAndMarkDirty(_muteEffects, muted, OnEndOfFrame); }
+void AppDataSO::SetMuteAll(bool muted) { SetAndMarkDirty(_muteAll, muted, OnEndOfFrame); }
+void AppDataSO::SetVibrationsOn(bool on) { SetAndMarkDirty(_vibrationsOn, on, OnEndOfFrame); }
+void AppDataSO::SetShadowsOn(bool on) { SetAndMarkDirty(_shadowsOn, on, OnEndOfFrame); }
+void AppDataSO::SetOutlinesOn(bool on) { SetAndMarkDirty(_outlinesOn, on, OnEndOfFrame); }
+void AppDataSO::SetTrailOn(bool on) { SetAndMarkDirty(_trailOn, on, OnEndOfFrame); }
+void AppDataSO::SetRatedApp(bool rated) { SetAndMarkDirty(_ratedApp, rated, OnEndOfFrame); }
+void AppDataSO::SetRateWindowOfferedTimes(int times) { SetAndMarkDirty(_rateWindowOfferedTimes, times, OnEndOfFrame); }
+void AppDataSO::SetCurrentLimitedOfferID(std::optional<std::string> id) { SetAndMarkDirty(_currentLimitedOfferID, std::move(id), OnPause); }
 
 bool AppDataSO::TryRegisterPlayedVersion(const Version& version) {
     if (HasPlayedVersion(version)) return false;

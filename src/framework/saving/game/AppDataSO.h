@@ -68,7 +68,7 @@ public:
     void SetFeatureData(const AFeatureDefinition& feature, const FeatureData& data);
 
 private:
-    template <class T> void Store(T& member, T value, Orvik::Saving::Dirty::DirtyFlag flag) {
+    template <class T> void SetAndMarkDirty(T& member, T value, Orvik::Saving::Dirty::DirtyFlag flag) {
         member = std::move(value);
         SetDirty(flag);
     }

@@ -62,7 +62,7 @@ Routine SaveData::LoadAsync() {
     }
     SetLoadingProgress(1);
     Shared()._loadCompleted = true;
-    Shared()._onLoadedPromise.DispatchCallbacks(&CallbackPromise::LogErrors);
+    Shared()._onLoadedPromise.DispatchCallbacks(&CallbackPromise::CallAndLogErrors);
 }
 
 Routine SaveData::LoadDataStorage(AJsonDataStorage& storage) {

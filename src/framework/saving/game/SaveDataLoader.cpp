@@ -11,7 +11,7 @@ namespace Kelmar::Data {
 void SaveDataLoader::Describe(TypeBuilder<SaveDataLoader>& type) { type.Base<Component>(); }
 Routine SaveDataLoader::LoadingRoutine() {
     co_await SaveData::LoadAsync();
-    if (auto* game = Cast<KelmarGame>(Orvik::Core::AGame::Instance())) game->CountOpen();
+    if (auto* game = Cast<KelmarGame>(Orvik::Core::AGame::Instance())) game->RecordAppOpen();
 }
 float SaveDataLoader::GetLoadingProgress() const { return SaveData::LoadingProgress(); }
 

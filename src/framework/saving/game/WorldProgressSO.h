@@ -37,19 +37,19 @@ public:
     int RunsFailedCount() const { return _runsFailedCount; }
 
     int CurrentRunIndex() const { return _currentRunIndex; }
-    void SetCurrentRunIndex(int index) { Store(_currentRunIndex, index); }
+    void SetCurrentRunIndex(int index) { SetAndMarkDirty(_currentRunIndex, index); }
     int RunsStartedCount() const { return _runsStartedCountCount; }
-    void SetRunsStartedCount(int count) { Store(_runsStartedCountCount, count); }
+    void SetRunsStartedCount(int count) { SetAndMarkDirty(_runsStartedCountCount, count); }
     int LevelsSkippedCount() const { return _levelsSkippedCount; }
-    void SetLevelsSkippedCount(int count) { Store(_levelsSkippedCount, count); }
+    void SetLevelsSkippedCount(int count) { SetAndMarkDirty(_levelsSkippedCount, count); }
     int TimesWeaponSkinsLuckyWheelUsedCount() const { return _timesWeaponSkinsLuckyWheelUsedCount; }
-    void SetTimesWeaponSkinsLuckyWheelUsedCount(int count) { Store(_timesWeaponSkinsLuckyWheelUsedCount, count); }
+    void SetTimesWeaponSkinsLuckyWheelUsedCount(int count) { SetAndMarkDirty(_timesWeaponSkinsLuckyWheelUsedCount, count); }
     int UpcomingBossIndexUnique() const { return _upcomingBossIndexUnique; }
-    void SetUpcomingBossIndexUnique(int index) { Store(_upcomingBossIndexUnique, index); }
+    void SetUpcomingBossIndexUnique(int index) { SetAndMarkDirty(_upcomingBossIndexUnique, index); }
     int UpcomingBossIndexRepeated() const { return _upcomingBossIndexRepeated; }
-    void SetUpcomingBossIndexRepeated(int index) { Store(_upcomingBossIndexRepeated, index); }
+    void SetUpcomingBossIndexRepeated(int index) { SetAndMarkDirty(_upcomingBossIndexRepeated, index); }
     int LastOutfitUnlockedLevel() const { return _lastOutfitUnlockedLevel; }
-    void SetLastOutfitUnlockedLevel(int level) { Store(_lastOutfitUnlockedLevel, level); }
+    void SetLastOutfitUnlockedLevel(int level) { SetAndMarkDirty(_lastOutfitUnlockedLevel, level); }
 
     void RecordLevelFail(const Kelmar::Level::Identification::ILevelIdentifier& level);
     Kelmar::AGameFlowProgressSO& GetWorldFlowByLevelIdentifier(const Kelmar::Level::Identification::ILevelIdentifier& level) const;
@@ -59,7 +59,7 @@ public:
     void RecordVendorOccurrence(const Kelmar::Vendors::VendorDefinition& vendor, int levelNumber);
 
 private:
-    void Store(int& member, int value) {
+    void SetAndMarkDirty(int& member, int value) {
         member = value;
         SetDirty();
     }

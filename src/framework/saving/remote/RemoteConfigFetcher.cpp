@@ -1,7 +1,7 @@
 #include "framework/saving/remote/RemoteConfigFetcher.h"
 
-#include "engine/core/Guarded.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/platform/AnalyticsSdk.h"
 #include "framework/core/GlobalData.h"
 #include "framework/data/CallbackPromise.h"
@@ -28,22 +28,24 @@ bool RemoteConfigFetcher::IsFetchFinished() { return CurrentState() == FetchStat
 void RemoteConfigFetcher::Fetch(std::optional<TimeSpan> cacheExpiration) {
     Shared().CurrentState = FetchState::Fetching;
     const auto fetch = [&] {
-        AnalyticsSdk::Current().Fetch(cacheExpiration, [](TaskEnd end) { OnFetchComplete(end == TaskEnd::Completed); });
+        AnalyticsSdk::Current().Fetch(cacheExpiration, [](TaskResult end) { OnFetchComplete(end == TaskResult::Completed); });
     };
-    if (!Guarded(fetch)) OnFetchComplete(false);  // startup waits until the fetch has ended
+    if (!TryOrLog(fetch)) OnFetchComplete(false);  // startup waits until the fetch has ended
 }
 
 void RemoteConfigFetcher::OnFetchComplete(bool success) {
-    const auto activate = [] { AnalyticsSdk::Current().Activate([](TaskEnd end) { OnActivationComplete(end == TaskEnd::Completed); }); };
-    if (!success || !Guarded(activate)) OnActivationComplete(false);
+    const auto activate = [] {
+        AnalyticsSdk::Current().Activate([](TaskResult end) { OnActivationComplete(end == TaskResult::Completed); });
+    };
+    if (!success || !TryOrLog(activate)) OnActivationComplete(false);
 }
 
 void RemoteConfigFetcher::OnActivationComplete(bool success) {
     Shared().CurrentState = success ? FetchState::Successful : FetchState::Failed;
-    Guarded([] {
+    TryOrLog([] {
         if (auto* data = Data::GlobalData::Get<RemoteConfigGlobalData>()) data->Init(GetAllValues());
     });
-    Shared()._onFetchFinishedPromise.DispatchCallbacks(&Utils::CallbackPromise::LogErrors);
+    Shared()._onFetchFinishedPromise.DispatchCallbacks(&Utils::CallbackPromise::CallAndLogErrors);
 }
 
 RemoteDictionary RemoteConfigFetcher::GetAllValues() {

@@ -13,7 +13,7 @@ enum class FetchState : int { Initial = 0, Fetching = 1, Successful = 2, Failed 
 // Fetches remote values from the analytics service, once during startup. Callbacks are called when the fetch has ended, even if it
 // failed; the values are the authored defaults then. A missing value is returned as an empty RemoteDataValue.
 //
-//     RemoteConfigFetcher::GetValue("tutorial_shadow_alpha", {this, &Spotlight::OnShadowAlpha});
+//     RemoteConfigFetcher::GetValue("tutorial_shadow_alpha", {this, &Spotlight::OnShadowAlphaFetched});
 class RemoteConfigFetcher {
 public:
     using ResultCallback = Engine::Callback<void(const RemoteDataValue& value)>;

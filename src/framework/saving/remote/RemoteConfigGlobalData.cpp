@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/core/Error.h"
-#include "engine/core/Guarded.h"
 #include "engine/core/Text.h"
+#include "engine/core/TryOrLog.h"
 
 using namespace Engine;
 
@@ -28,7 +28,7 @@ void RemoteConfigGlobalData::Describe(TypeBuilder<RemoteConfigGlobalData>& type)
 void RemoteConfigGlobalData::Init(const RemoteDictionary& remoteDictionary) {
     ParseDictionary(remoteDictionary.empty() ? Defaults() : remoteDictionary);
     for (const Ref<DataAsset>& asset : _UpdatedDataAssets) {
-        if (auto* updatable = Cast<IRemoteConfigUpdatable>(asset.Get())) Guarded([&] { updatable->OnRemoteUpdate(); }, asset);
+        if (auto* updatable = Cast<IRemoteConfigUpdatable>(asset.Get())) TryOrLog([&] { updatable->OnRemoteUpdate(); }, asset);
     }
 }
 

@@ -33,7 +33,7 @@ public:
     bool TryGetValue(const std::string& id, RemoteDataValue& result) const;  // false if the value is missing or empty
     // Values for testing: the members of the remote value "debug_overrides", and each remote value "KEY_TEST" under the name "KEY".
     // TryGetValue does not use them.
-    const std::map<std::string, RemoteDataValue>& OverrideValues() const { return _overrideValues; }
+    const std::map<std::string, RemoteDataValue>& ValueOverrides() const { return _overrideValues; }
 
 private:
     void ParseDictionary(const RemoteDictionary& dictionary);

@@ -1,6 +1,6 @@
 #include "framework/saving/remote/SdkAppLoader.h"
 
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/platform/AnalyticsSdk.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
@@ -21,7 +21,7 @@ Routine SdkAppLoader::LoadingRoutine() {
     const auto answer = [status = _dependencyStatus](bool available) {
         *status = available ? DependencyStatus::Available : DependencyStatus::Unavailable;
     };
-    if (!Guarded([&] { AnalyticsSdk::Current().CheckDependencies(answer); }, this)) answer(false);
+    if (!TryOrLog([&] { AnalyticsSdk::Current().CheckDependencies(answer); }, this)) answer(false);
     co_return;
 }
 

@@ -15,7 +15,7 @@ bool EffectContainerExtensionMethods::ReactsTo(const TriggerEffects::ITriggerEff
 
 void AEffectContainer::AddEffect(IEffect::Ptr effect, bool dispatchChangeEvent) {
     if (!effect) throw ArgumentNullError("effect", "a container cannot hold a null effect");
-    HeldEffects& held = MutableEffects();
+    OptionalEffectList& held = MutableEffects();
     if (!held) held.emplace();
     Subscribe(*effect);
     held->push_back(std::move(effect));
@@ -23,7 +23,7 @@ void AEffectContainer::AddEffect(IEffect::Ptr effect, bool dispatchChangeEvent) 
 }
 
 bool AEffectContainer::RemoveEffect(IEffect& effect, bool dispatchChangeEvent) {
-    HeldEffects& held = MutableEffects();
+    OptionalEffectList& held = MutableEffects();
     if (!held) return false;
     IEffect::Ptr removed;  // keeps the effect alive until all listeners have been called
     if (const auto found = std::ranges::find(*held, &effect, &IEffect::Ptr::get); found != held->end()) {
@@ -35,13 +35,13 @@ bool AEffectContainer::RemoveEffect(IEffect& effect, bool dispatchChangeEvent) {
     return removed != nullptr;
 }
 
-bool AEffectContainer::AnyList(const std::function<bool(const EffectList&)>& predicate) const {
-    const HeldEffects& held = Effects();
+bool AEffectContainer::AnyOfEffectLists(const std::function<bool(const EffectList&)>& predicate) const {
+    const OptionalEffectList& held = Effects();
     return held && predicate(*held);
 }
 
 void AEffectContainer::OnLoaded() {
-    HeldEffects& held = MutableEffects();
+    OptionalEffectList& held = MutableEffects();
     if (!held) return;
     std::erase(*held, nullptr);  // a file can contain null
     for (const IEffect::Ptr& effect : *held) {
@@ -87,8 +87,9 @@ bool EffectContainerGroup::RemoveEffectContainer(IReadonlyEffectContainer& reado
     return true;
 }
 
-bool EffectContainerGroup::AnyList(const std::function<bool(const EffectList&)>& predicate) const {
-    return std::ranges::any_of(_effectContainers, [&](const auto& container) { return container && container->AnyList(predicate); });
+bool EffectContainerGroup::AnyOfEffectLists(const std::function<bool(const EffectList&)>& predicate) const {
+    return std::ranges::any_of(_effectContainers,
+                               [&](const auto& container) { return container && container->AnyOfEffectLists(predicate); });
 }
 
 }  // namespace Orvik::EffectSystem

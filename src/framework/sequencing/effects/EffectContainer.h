@@ -10,30 +10,30 @@
 namespace Orvik::EffectSystem {
 
 using EffectList = std::vector<IEffect::Ptr>;
-using HeldEffects = std::optional<EffectList>;  // nullopt until the first effect is added
+using OptionalEffectList = std::optional<EffectList>;  // nullopt until the first effect is added
 
 template <class T> class FoundEffects : public Utils::PriorityList<std::shared_ptr<T>> {  // result of a query, sorted by priority
 public:
     using List = Utils::PriorityList<std::shared_ptr<T>>;
     FoundEffects() = default;
-    FoundEffects(List list) : List(std::move(list)), _exists(true) {}
-    explicit operator bool() const { return _exists; }  // false if the query was given no list and found no effect list to search
-    void MarkExisting() { _exists = true; }
+    FoundEffects(List list) : List(std::move(list)), _hasValue(true) {}
+    explicit operator bool() const { return _hasValue; }  // false if the query was given no list and found no effect list to search
+    void EnsureValue() { _hasValue = true; }
 
 private:
-    bool _exists = false;
+    bool _hasValue = false;
 };
 
 struct EffectContainerExtensionMethods {  // the queries for a single list of effects
     template <class TFiltered, class TBase> static void CastFilteredEffects(const EffectList& effects, FoundEffects<TBase>& destList) {
-        destList.MarkExisting();
+        destList.EnsureValue();
         for (const IEffect::Ptr& effect : effects)
             if (auto match = std::dynamic_pointer_cast<TFiltered>(effect)) destList.Add(std::move(match));
     }
     template <class T> static void GetFilteredTriggerEffects(const EffectList& effects,
                                                              const TriggerEffects::EffectTriggerDefinition& trigger,
                                                              FoundEffects<TriggerEffects::ITriggerEffect>& destList) {
-        destList.MarkExisting();
+        destList.EnsureValue();
         for (const IEffect::Ptr& effect : effects)
             if (auto match = std::dynamic_pointer_cast<T>(effect); match && ReactsTo(*match, trigger)) destList.Add(std::move(match));
     }
@@ -52,15 +52,15 @@ public:
     virtual ~IReadonlyEffectContainer() = default;
 
     bool HasEffects() const {
-        return AnyList([](const EffectList& effects) { return !effects.empty(); });
+        return AnyOfEffectLists([](const EffectList& effects) { return !effects.empty(); });
     }
     FoundEffects<IEffect> GetEffects(FoundEffects<IEffect> destList = {}) const { return GetFilteredEffects<IEffect>(std::move(destList)); }
-    template <class T> bool ContainsEffect() const { return AnyList(&EffectContainerExtensionMethods::ContainsEffect<T>); }
+    template <class T> bool ContainsEffect() const { return AnyOfEffectLists(&EffectContainerExtensionMethods::ContainsEffect<T>); }
     template <class T> FoundEffects<T> GetFilteredEffects(FoundEffects<T> destList = {}) const {
         return CastFilteredEffects<T, T>(std::move(destList));
     }
     template <class TFiltered, class TBase> FoundEffects<TBase> CastFilteredEffects(FoundEffects<TBase> destList = {}) const {
-        AnyList([&](const EffectList& effects) {
+        AnyOfEffectLists([&](const EffectList& effects) {
             EffectContainerExtensionMethods::CastFilteredEffects<TFiltered>(effects, destList);
             return false;
         });
@@ -68,7 +68,7 @@ public:
     }
     template <class T> FoundEffects<ITriggerEffect> GetFilteredTriggerEffects(const EffectTriggerDefinition& triggerDefinition,
                                                                               FoundEffects<ITriggerEffect> destList = {}) const {
-        AnyList([&](const EffectList& effects) {
+        AnyOfEffectLists([&](const EffectList& effects) {
             EffectContainerExtensionMethods::GetFilteredTriggerEffects<T>(effects, triggerDefinition, destList);
             return false;
         });
@@ -76,7 +76,7 @@ public:
     }
 
     // Calls the predicate with the effect list of each container, until it returns true. Returns whether it did.
-    virtual bool AnyList(const std::function<bool(const EffectList& effects)>& predicate) const = 0;
+    virtual bool AnyOfEffectLists(const std::function<bool(const EffectList& effects)>& predicate) const = 0;
 
     Engine::CallbackList<IReadonlyEffectContainer&> OnEffectsUpdatedEvent;
 };
@@ -94,7 +94,7 @@ public:
 class IEffectDataContainer {  // stores the effect list of an EffectContainerProxy, for example in a save object
 public:
     virtual ~IEffectDataContainer() = default;
-    virtual HeldEffects& EffectsData() = 0;
+    virtual OptionalEffectList& EffectsData() = 0;
 };
 class IHasEffectContainer {
 public:
@@ -107,16 +107,16 @@ public:
     virtual IReadonlyEffectContainer& GetEffectContainer() = 0;
 };
 
-class AEffectContainer : public Engine::Living, public virtual IEffectContainer {
+class AEffectContainer : public Engine::RefTarget, public virtual IEffectContainer {
 public:
     void AddEffect(IEffect::Ptr effect, bool dispatchChangeEvent = true) override;
     bool RemoveEffect(IEffect& effect, bool dispatchChangeEvent = true) override;
-    bool AnyList(const std::function<bool(const EffectList& effects)>& predicate) const override;
-    virtual const HeldEffects& Effects() const = 0;
+    bool AnyOfEffectLists(const std::function<bool(const EffectList& effects)>& predicate) const override;
+    virtual const OptionalEffectList& Effects() const = 0;
     void OnLoaded();  // subscribes to the events of effects that were loaded from a save or from content
 
 protected:
-    virtual HeldEffects& MutableEffects() = 0;
+    virtual OptionalEffectList& MutableEffects() = 0;
 
 private:
     void Subscribe(IEffect& effect);
@@ -128,33 +128,34 @@ private:
 class EffectContainer : public AEffectContainer {  // stores its effects itself; can be authored and saved
 public:
     static void Describe(Engine::TypeBuilder<EffectContainer>& type);
-    const HeldEffects& Effects() const override { return _effects; }
+    const OptionalEffectList& Effects() const override { return _effects; }
 
 protected:
-    HeldEffects& MutableEffects() override { return _effects; }
+    OptionalEffectList& MutableEffects() override { return _effects; }
 
 private:
-    HeldEffects _effects;
+    OptionalEffectList _effects;
 };
 
 // A container for an effect list that its owner stores. The owner has to call OnLoaded() after it has loaded the list.
 class EffectContainerProxy : public AEffectContainer {
 public:
     explicit EffectContainerProxy(IEffectDataContainer& effectDataContainer);  // has to derive from Engine::Living
-    const HeldEffects& Effects() const override { return _effectDataContainer->EffectsData(); }
+    const OptionalEffectList& Effects() const override { return _effectDataContainer->EffectsData(); }
 
 protected:
-    HeldEffects& MutableEffects() override { return _effectDataContainer->EffectsData(); }
+    OptionalEffectList& MutableEffects() override { return _effectDataContainer->EffectsData(); }
 
 private:
     Engine::Ref<IEffectDataContainer> _effectDataContainer;
 };
 
-class EffectContainerGroup : public Engine::Living, public virtual IEffectContainerGroup {  // ignores containers that have been destroyed
+class EffectContainerGroup : public Engine::RefTarget,
+                             public virtual IEffectContainerGroup {  // ignores containers that have been destroyed
 public:
     void AddEffectContainer(IReadonlyEffectContainer& readonlyEffectContainer, bool dispatchChangeEvent = true) override;
     bool RemoveEffectContainer(IReadonlyEffectContainer& readonlyEffectContainer, bool dispatchChangeEvent = true) override;
-    bool AnyList(const std::function<bool(const EffectList& effects)>& predicate) const override;
+    bool AnyOfEffectLists(const std::function<bool(const EffectList& effects)>& predicate) const override;
 
     // Triggers all effects of type T that react to this trigger, in the order of their priority, and counts one use of each.
     template <class T = ITriggerEffect>

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/content/ItemFaults.h"
+#include "engine/content/InvalidItemsError.h"
 #include "engine/core/Error.h"
 
 using namespace Engine;
@@ -12,7 +12,7 @@ namespace Orvik::EditorUtils::NodeEditor {
 bool Port::IsConnectedTo(const Port& other) const { return std::ranges::find(_connections, &other) != _connections.end(); }
 
 Port* Node::GetPort(std::string_view fieldName) {
-    const auto found = std::ranges::find(_ports, fieldName, &Port::FieldName);
+    const auto found = std::ranges::find(_ports, fieldName, &Port::Name);
     return found == _ports.end() ? nullptr : &*found;
 }
 Port& Node::AddPort(std::string fieldName, PortDirection direction, bool isDynamic) {
@@ -24,7 +24,7 @@ void NodeGraph::Describe(TypeBuilder<NodeGraph>& type) {
     type.Base<DataAsset>()
         .Field<&NodeGraph::_Nodes>("_Nodes")
         .Field<&NodeGraph::_Connections>("_Connections")
-        .AfterFill<&NodeGraph::LinkAuthored>();
+        .AfterFill<&NodeGraph::ConnectLoadedNodes>();
 }
 void NodeGraph::Link::Describe(TypeBuilder<Link>& type) { type.Field<&Link::From>("From").Field<&Link::To>("To"); }
 
@@ -40,7 +40,7 @@ void NodeGraph::Add(const std::string& name, std::shared_ptr<Node> node) {
 
 // ---- Connections
 
-void NodeGraph::Join(Port& from, Port& to) {
+void NodeGraph::AddConnection(Port& from, Port& to) {
     if (!from.IsOutput() || !to.IsInput()) throw ArgumentError("to", "a connection leads from an output to an input");
     if (from.GetNode().Graph() != this || to.GetNode().Graph() != this)
         throw ArgumentError("to", "both ports of a connection have to belong to this graph");
@@ -49,7 +49,7 @@ void NodeGraph::Join(Port& from, Port& to) {
 }
 void NodeGraph::Connect(Port& from, Port& to) {
     if (from.IsConnectedTo(to)) return;
-    Join(from, to);
+    AddConnection(from, to);
     from.GetNode().OnCreateConnection(from, to);
     to.GetNode().OnCreateConnection(from, to);
 }
@@ -69,23 +69,23 @@ Port& NodeGraph::PortAt(const std::string& path) const {
     return *port;
 }
 
-void NodeGraph::LinkAuthored() {
+void NodeGraph::ConnectLoadedNodes() {
     const NodeMap nodes = std::exchange(_Nodes, {});
     for (const auto& [name, node] : nodes)
         if (node) Add(name, node);  // null if the class of the node is unknown
 
     std::vector<Link> links;
-    std::vector<ItemFaults::Item> errors;
+    std::vector<InvalidItemsError::Item> errors;
     for (std::size_t i = 0; i < _Connections.size(); ++i) {
         try {
-            Join(PortAt(_Connections[i].From), PortAt(_Connections[i].To));
+            AddConnection(PortAt(_Connections[i].From), PortAt(_Connections[i].To));
             links.push_back(_Connections[i]);
         } catch (const std::exception& error) {
             errors.push_back({i, error.what()});
         }
     }
     _Connections = std::move(links);
-    if (!errors.empty()) throw ItemFaults("_Connections", std::move(errors));
+    if (!errors.empty()) throw InvalidItemsError("_Connections", std::move(errors));
 }
 
 }  // namespace Orvik::EditorUtils::NodeEditor

@@ -22,24 +22,24 @@ enum class PortDirection : std::uint8_t { Input, Output };
 class Port {
 public:
     Port(Node& node, std::string fieldName, PortDirection direction, bool isDynamic)
-        : _node(node), _fieldName(std::move(fieldName)), _direction(direction), _isDynamic(isDynamic) {}
+        : _node(node), _name(std::move(fieldName)), _direction(direction), _isDynamic(isDynamic) {}
     Port(const Port&) = delete;
     Port& operator=(const Port&) = delete;
 
     Node& GetNode() const { return _node; }
-    const std::string& FieldName() const { return _fieldName; }
+    const std::string& Name() const { return _name; }
     bool IsInput() const { return _direction == PortDirection::Input; }
     bool IsOutput() const { return _direction == PortDirection::Output; }
     bool IsDynamic() const { return _isDynamic; }
     bool IsConnected() const { return !_connections.empty(); }
     int ConnectionCount() const { return static_cast<int>(_connections.size()); }
-    Port& Connection(int index) const { return *_connections.at(static_cast<std::size_t>(index)); }  // the port at the other end
+    Port& ConnectedPort(int index) const { return *_connections.at(static_cast<std::size_t>(index)); }  // the port at the other end
     bool IsConnectedTo(const Port& other) const;
 
 private:
     friend class NodeGraph;
     Node& _node;
-    std::string _fieldName;
+    std::string _name;
     PortDirection _direction;
     bool _isDynamic;
     std::vector<Port*> _connections;
@@ -98,9 +98,9 @@ private:
         std::string From, To;
     };
     void Add(const std::string& name, std::shared_ptr<Node> node);
-    void Join(Port& from, Port& to);
+    void AddConnection(Port& from, Port& to);
     Port& PortAt(const std::string& path) const;
-    void LinkAuthored();  // called when _Nodes and _Connections have been loaded
+    void ConnectLoadedNodes();  // called when _Nodes and _Connections have been loaded
 
     NodeMap _Nodes;
     std::vector<Link> _Connections;

@@ -40,7 +40,7 @@ Stamps TriggerNode::TryGetValidValue(const Port& port, Value& value) {
 std::optional<Stamps> TriggerNode::PullInput(std::string_view fieldName, Value& value) {
     const Port* port = GetPort(fieldName);
     if (!port || !port->IsConnected()) return {};
-    const Port& source = port->Connection(0);
+    const Port& source = port->ConnectedPort(0);
     auto* node = dynamic_cast<TriggerNode*>(&source.GetNode());
     if (!node || !source.IsOutput()) return {};
     return node->TryGetValidValue(source, value);
@@ -52,7 +52,7 @@ void TriggerNode::TriggerOutput(std::string_view portName, TriggerType triggerTy
     if (const Port* port = GetPort(portName); port && port->IsOutput()) TriggerNodePort(*port, triggerType, param);
 }
 void TriggerNode::TriggerOutputDataChanged(std::string_view portName, const Value& customParam) {
-    TriggerOutput(portName, TriggerType::NodeDataChanged, customParam.IsNone() ? Value(GetStampsForPort(portName)) : customParam);
+    TriggerOutput(portName, TriggerType::NodeDataChanged, customParam.IsNull() ? Value(GetStampsForPort(portName)) : customParam);
 }
 void TriggerNode::TriggerAllOutputs(TriggerType triggerType, const Value& param) {
     for (const bool isDynamic : {false, true}) {            // static ports first
@@ -64,9 +64,8 @@ void TriggerNode::TriggerAllOutputs(TriggerType triggerType, const Value& param)
 }
 void TriggerNode::TriggerNodePort(const Port& port, TriggerType triggerType, const Value& param) {
     for (int i = 0; i < port.ConnectionCount(); ++i) {
-        const Port& connected = port.Connection(i);
-        if (auto* node = dynamic_cast<TriggerNode*>(&connected.GetNode()))
-            node->OnInputTriggered(connected.FieldName(), triggerType, param);
+        const Port& connected = port.ConnectedPort(i);
+        if (auto* node = dynamic_cast<TriggerNode*>(&connected.GetNode())) node->OnInputTriggered(connected.Name(), triggerType, param);
     }
 }
 
@@ -101,13 +100,13 @@ void TriggerNode::HandleNodeStamp(std::string_view sourcePort, const Value& para
 void TriggerNode::OnCreateConnection(Port&, Port& to) {
     if (&to.GetNode() != this) return;
     for (int i = 0; i < to.ConnectionCount(); ++i) {
-        OnInputTriggered(to.FieldName(), TriggerType::Connected);
+        OnInputTriggered(to.Name(), TriggerType::Connected);
         InvalidateAndUpdate();
     }
 }
 void TriggerNode::OnRemoveConnection(Port& port) {
     if (!port.IsInput()) return;
-    OnInputTriggered(port.FieldName(), TriggerType::Disconnected);
+    OnInputTriggered(port.Name(), TriggerType::Disconnected);
     InvalidateAndUpdate();
 }
 
@@ -139,7 +138,7 @@ template <class Distribute> int TriggerNodeGraph::DistributeNewStamp(const Distr
     distribute(newStamp);
     return newStamp;
 }
-bool TriggerNodeGraph::RejectDuringUpdate() const {
+bool TriggerNodeGraph::LogErrorIfUpdating() const {
     if (UpdatingStamp)
         Log::Error(
             "[TriggerNodeGraph] Stamp is currently being updated - new stamp can be created after previous update ends! "
@@ -152,7 +151,7 @@ template <class Visit> void TriggerNodeGraph::ForEachTriggerNode(const Visit& vi
 }
 
 int TriggerNodeGraph::InvalidateAndUpdate(TriggerNode& invalidatedNode) {
-    if (RejectDuringUpdate()) return -1;
+    if (LogErrorIfUpdating()) return -1;
     const int stamp = DistributeNewStamp([&](int newStamp) { invalidatedNode.SetNodeStampAndPropagate(newStamp); });
     invalidatedNode.ValidateData();
     return stamp;
@@ -168,7 +167,7 @@ int TriggerNodeGraph::InvalidateAndTriggerNodes(std::span<TriggerNode* const> in
     return stamp;
 }
 int TriggerNodeGraph::ClearAndInvalidateAll() {
-    if (RejectDuringUpdate()) return -1;
+    if (LogErrorIfUpdating()) return -1;
     return DistributeNewStamp([&](int newStamp) {
         ForEachTriggerNode([&](TriggerNode& node) {
             node.Clear();

@@ -55,10 +55,10 @@ public:
 
     virtual bool ValidateData() = 0;                           // updates outdated data and notifies the outputs; false if that fails
     virtual bool UpdateData(std::string_view outputPort) = 0;  // computes the data of one output; false if that fails
-    bool UpdateData(const Port& port) { return UpdateData(port.FieldName()); }
+    bool UpdateData(const Port& port) { return UpdateData(port.Name()); }
     bool UpdateDataIfNotValid(std::string_view portName) { return GetStampsForPort(portName).IsValid() || UpdateData(portName); }
     virtual Stamps GetStampsForPort(std::string_view portName) const;
-    Stamps GetStampsForPort(const Port& port) const { return GetStampsForPort(port.FieldName()); }
+    Stamps GetStampsForPort(const Port& port) const { return GetStampsForPort(port.Name()); }
     virtual Stamps TryGetValidValue(const Port& port, Engine::Value& value);
     // Reads the data of the node at an input. Without a connection, value becomes fallback and the returned stamps are invalid.
     template <class T> Stamps TryGetValidInputValue(std::string_view fieldName, T& value, T fallback = {}) {
@@ -116,7 +116,7 @@ public:
 
 private:
     template <class Distribute> int DistributeNewStamp(const Distribute& distribute);
-    bool RejectDuringUpdate() const;  // logs an error and returns true while nodes receive a new stamp
+    bool LogErrorIfUpdating() const;  // logs an error and returns true while nodes receive a new stamp
     template <class Visit> void ForEachTriggerNode(const Visit& visit) const;
 };
 

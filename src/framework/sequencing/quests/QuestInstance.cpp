@@ -1,6 +1,6 @@
 #include "framework/sequencing/quests/QuestInstance.h"
 
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 #include "framework/rewards/model/Reward.h"
 #include "framework/sequencing/quests/QuestDefinition.h"
 
@@ -51,8 +51,8 @@ void AQuestInstance::SetClaimed() {
         RewardClaimedSignal.Dispatch();
         InvokeStateUpdated();
     };
-    Guarded(notify, _Definition);  // an exception in a listener must not keep the claim from being saved
-    SetIsNew(false);               // also saves the quest
+    TryOrLog(notify, _Definition);  // an exception in a listener must not keep the claim from being saved
+    SetIsNew(false);                // also saves the quest
 }
 
 }  // namespace Orvik::QuestSystem

@@ -73,7 +73,7 @@ public:
     Engine::Signal<> SetDirtySignal;  // the quest has changed and must be saved
 };
 
-class AQuestInstance : public Engine::Living, public virtual IQuestInstance {
+class AQuestInstance : public Engine::RefTarget, public virtual IQuestInstance {
 public:
     static void Describe(Engine::TypeBuilder<AQuestInstance>& type);
     AQuestInstance() = default;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/core/Type.h"
 #include "framework/sequencing/sequencer/Sequence.h"
 
@@ -14,7 +14,7 @@ namespace Orvik::SequenceActions {
 // ---- States
 
 void ASequenceAction::Notify(const Callbacks& listeners) {
-    Guarded([&] { listeners(*this); });  // an exception must not keep a sequence from pausing, resuming or killing its other actions
+    TryOrLog([&] { listeners(*this); });  // an exception must not keep a sequence from pausing, resuming or killing its other actions
 }
 
 void ASequenceAction::Play() {

@@ -11,7 +11,7 @@ class Sequence;
 
 // A unit of work that a Sequence or the Sequencer plays, such as a tween or a delayed callback. They also dispose the action when it is
 // completed. A disposed action is inactive and has lost its callbacks and delays; Reset() makes it playable again.
-class ASequenceAction : public Engine::Living, public std::enable_shared_from_this<ASequenceAction> {
+class ASequenceAction : public Engine::RefTarget, public std::enable_shared_from_this<ASequenceAction> {
 public:
     using Callbacks = Engine::CallbackList<ASequenceAction&>;
     virtual ~ASequenceAction() = default;

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/core/Error.h"
-#include "engine/core/Guarded.h"
 #include "engine/core/Math.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/ui/Graphic.h"
 
 using namespace Engine;
@@ -16,20 +16,20 @@ namespace Orvik::SequenceActions::Actions {
 void ADelayedSequenceAction::Update(float parentDeltaTime) {
     if (ConsumeDelay(GetLocalDeltaTime(parentDeltaTime))) return;
     if (!IsPlaying() && !IsPaused() && !IsCompleted()) Play();
-    Act(true);
+    InvokeAndComplete(true);
 }
 void ADelayedSequenceAction::Complete(bool withCallbacks) {
-    if (!IsCompleted()) Act(withCallbacks);
+    if (!IsCompleted()) InvokeAndComplete(withCallbacks);
 }
-void ADelayedSequenceAction::Act(bool withCallbacks) {
+void ADelayedSequenceAction::InvokeAndComplete(bool withCallbacks) {
     // InvokeAction() may complete the sequence that contains this action, which calls Act() again.
-    if (!_isActing) {
+    if (!_isInvoking) {
         struct ResetAtExit {  // also if InvokeAction() throws
             bool& Flag;
             ~ResetAtExit() { Flag = false; }
         };
-        _isActing = true;
-        const ResetAtExit resetAtExit{_isActing};
+        _isInvoking = true;
+        const ResetAtExit resetAtExit{_isInvoking};
         InvokeAction(withCallbacks);
     }
     if (!IsCompleted()) SetAsComplete();
@@ -111,20 +111,20 @@ bool TweenSequenceAction::Reset(Engine::Tween tween, float delay, bool completeA
 
 void TweenSequenceAction::InitTween(Engine::Tween tween) {
     if (!tween.Exists()) throw ArgumentNullError("tween", "a tween's action needs a tween");
-    EndTween();
+    KillTween();
     _tween = tween;
     _hasTween = true;
     _tween.OnComplete({this, &TweenSequenceAction::OnTweenEnded});
     _tween.OnKilled({this, &TweenSequenceAction::OnTweenEnded});  // or the actions after this one would wait forever
     _tween.Pause();
 }
-void TweenSequenceAction::EndTween() {
+void TweenSequenceAction::KillTween() {
     _hasTween = false;
     std::exchange(_tween, {}).Kill();
 }
 void TweenSequenceAction::OnTweenEnded() {
     if (!std::exchange(_hasTween, false)) return;
-    Guarded([this] { HandleTweenCompleted(); });
+    TryOrLog([this] { HandleTweenCompleted(); });
     SetAsComplete();
 }
 
@@ -149,12 +149,12 @@ void TweenSequenceAction::Pause() {
 void TweenSequenceAction::Complete(bool withCallbacks) {
     if (IsCompleted()) return;
     _tween.Complete(withCallbacks);
-    EndTween();
+    KillTween();
     if (!IsCompleted()) SetAsComplete();
 }
 void TweenSequenceAction::Kill(bool complete) {
     if (complete) _tween.Complete(true);
-    EndTween();
+    KillTween();
     ASequenceAction::Kill(complete);
 }
 
@@ -168,7 +168,7 @@ void CustomTweenSequenceAction::Start() {
 }
 void CustomTweenSequenceAction::OnTweenEnded() {
     if (!std::exchange(_hasTween, false)) return;
-    Guarded([this] { HandleActionCompleted(); });
+    TryOrLog([this] { HandleActionCompleted(); });
     if (!IsCompleted()) SetAsComplete();
 }
 

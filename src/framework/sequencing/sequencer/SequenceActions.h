@@ -33,8 +33,8 @@ protected:
     virtual void InvokeAction(bool withCallbacks) = 0;
 
 private:
-    void Act(bool withCallbacks);
-    bool _isActing = false;
+    void InvokeAndComplete(bool withCallbacks);
+    bool _isInvoking = false;
 };
 
 class CallbackSequenceAction : public ADelayedSequenceAction {
@@ -107,12 +107,12 @@ public:
 
 protected:
     virtual void HandleTweenCompleted() {}
-    void DisposeActionOnReset() override { EndTween(); }
+    void DisposeActionOnReset() override { KillTween(); }
     void OnTimeScaleChanged() override { _tween.SetTimeScale(TimeScale()); }
 
 private:
     void InitTween(Engine::Tween tween);
-    void EndTween();
+    void KillTween();
     void OnTweenEnded();
 
     Engine::Tween _tween;

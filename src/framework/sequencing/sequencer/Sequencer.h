@@ -28,7 +28,10 @@ public:
     virtual void Dispose() = 0;
 };
 
-class Sequencer : public Engine::Living, public virtual Engine::AnyObject, public virtual ISequencer, public virtual Core::IUpdateHandler {
+class Sequencer : public Engine::RefTarget,
+                  public virtual Engine::AnyObject,
+                  public virtual ISequencer,
+                  public virtual Core::IUpdateHandler {
 public:
     Sequence& MainSequence() const { return *_mainSequence; }
 

@@ -120,19 +120,21 @@ void BaseTimerController::OnStart() {
     _initialized = true;
 }
 void BaseTimerController::DispatchStateChanged(TimerState oldState, TimerState newState) {
-    if (_initialized) return NotifyStateChanged(oldState, newState);
+    if (_initialized) return DispatchStateChangedNow(oldState, newState);
     if (auto* game = Core::AGame::Instance())
         Core::ExtensionMethods::ComponentExtensions::InvokeOnEndOfFrame(
-            *game, {this, [this, oldState, newState] { NotifyStateChanged(oldState, newState); }});
+            *game, {this, [this, oldState, newState] { DispatchStateChangedNow(oldState, newState); }});
 }
-void BaseTimerController::NotifyStateChanged(TimerState oldState, TimerState newState) {
+void BaseTimerController::DispatchStateChangedNow(TimerState oldState, TimerState newState) {
     OnStateChange(oldState, newState);
     SignalOnTimerStateChange.Dispatch(newState);
 }
 DateTime BaseTimerController::GetCurrentLocalDateTime() const {
-    return Core::AGame::NeededService<ITimerManager>().GetCurrentLocalDateTime();
+    return Core::AGame::RequiredService<ITimerManager>().GetCurrentLocalDateTime();
 }
-DateTime BaseTimerController::GetCurrentUtcDateTime() const { return Core::AGame::NeededService<ITimerManager>().GetCurrentUtcDateTime(); }
+DateTime BaseTimerController::GetCurrentUtcDateTime() const {
+    return Core::AGame::RequiredService<ITimerManager>().GetCurrentUtcDateTime();
+}
 void BaseTimerController::StartTimer(double durationInSeconds, std::optional<std::string> param) {
     if (auto* service = Service()) service->CreateTimer(_timerID, static_cast<float>(durationInSeconds), std::move(param));
 }

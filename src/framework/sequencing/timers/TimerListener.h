@@ -6,7 +6,7 @@
 namespace Orvik::Timer {
 
 // Observes one timer and dispatches a signal when its state changes. The state is Undefined before Enable() and without a TimerID().
-class TimerListener : public Engine::Living {
+class TimerListener : public Engine::RefTarget {
 public:
     static void Describe(Engine::TypeBuilder<TimerListener>& type);
     TimerListener() = default;
@@ -113,7 +113,7 @@ private:
         BaseTimerController& _controller;
     };
     void DispatchStateChanged(TimerState oldState, TimerState newState);
-    void NotifyStateChanged(TimerState oldState, TimerState newState);
+    void DispatchStateChangedNow(TimerState oldState, TimerState newState);
 
     std::string _timerID;
     Listener _listener{*this};
@@ -148,10 +148,10 @@ struct TimerUtils {
     static Engine::TimeSpan GetExpirationDurationForTimeOfDay(Engine::DateTime currentTime, int dayOfWeek, int hours, int minutes,
                                                               int seconds);
     template <class... Time> static Engine::TimeSpan GetExpirationDurationForLocalTimeOfDay(Time... dayAndTime) {
-        return GetExpirationDurationForTimeOfDay(Core::AGame::NeededService<ITimerManager>().GetCurrentLocalDateTime(), dayAndTime...);
+        return GetExpirationDurationForTimeOfDay(Core::AGame::RequiredService<ITimerManager>().GetCurrentLocalDateTime(), dayAndTime...);
     }
     template <class... Time> static Engine::TimeSpan GetExpirationDurationForUtcTimeOfDay(Time... dayAndTime) {
-        return GetExpirationDurationForTimeOfDay(Core::AGame::NeededService<ITimerManager>().GetCurrentUtcDateTime(), dayAndTime...);
+        return GetExpirationDurationForTimeOfDay(Core::AGame::RequiredService<ITimerManager>().GetCurrentUtcDateTime(), dayAndTime...);
     }
 
     static Engine::DateTime DateTimeFromTimestampInSeconds(std::int64_t seconds);

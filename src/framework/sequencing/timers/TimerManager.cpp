@@ -81,7 +81,7 @@ void LocalTimerManager::Describe(TypeBuilder<LocalTimerManager>& type) {
 }
 void LocalTimerManager::OnWake() {
     _timeManagerDS = std::make_unique<Saving::Dirty::JsonDataStorageDirty<TimeManagerSO>>(
-        Saving::DataStorageUtils::AuthoredSaveID(UniqueSaveID, DefaultSaveID), BuildSettings::TimersKeyPiece, true);
+        Saving::DataStorageUtils::SaveIDOrFallback(UniqueSaveID, DefaultSaveID), BuildSettings::TimersKeyPiece, true);
     // A manipulated save file may contain an id twice, null, or a timer whose state does not fit its list.
     std::set<std::string> ids;
     for (List* timers : {&Timers().RunningTimers, &Timers().PausedTimers, &Timers().ExpiredTimers}) {
@@ -134,7 +134,7 @@ LocalTimerManager::Record LocalTimerManager::FindActive(const std::string& timer
     const Record running = Find(Timers().RunningTimers, timerID);
     return running ? running : Find(Timers().PausedTimers, timerID);
 }
-LocalTimerManager::Record LocalTimerManager::TakeOut(const std::string& timerID) {
+LocalTimerManager::Record LocalTimerManager::ExtractTimer(const std::string& timerID) {
     for (List* timers : {&Timers().RunningTimers, &Timers().PausedTimers, &Timers().ExpiredTimers})
         if (Record timer = Take(*timers, timerID)) return timer;
     return nullptr;
@@ -145,7 +145,7 @@ ITimerInfo LocalTimerManager::CreateTimer(const std::string& timerID, float dura
 }
 ITimerInfo LocalTimerManager::CreateTimer(const std::string& timerID, TimeSpan duration, std::optional<std::string> param) {
     if (timerID.empty() || !_timeManagerDS) return nullptr;
-    Record timer = TakeOut(timerID);
+    Record timer = ExtractTimer(timerID);
     if (!timer) timer = std::make_shared<TimerInfoSO>();
     *timer = {.ID = timerID,
               .Param = std::move(param),

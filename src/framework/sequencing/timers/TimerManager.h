@@ -126,7 +126,7 @@ private:
     using List = TimeManagerSO::List;
     TimeManagerSO& Timers() const { return _timeManagerDS->Data(); }
     Record FindActive(const std::string& timerID) const;
-    Record TakeOut(const std::string& timerID);  // removes the timer from its list and returns it, or null
+    Record ExtractTimer(const std::string& timerID);  // removes the timer from its list and returns it, or null
     void InsertRunning(Record record);
     void RestartTimersIfClockWasSetBack();
     void OnTimerChanged(const Record& record);  // keeps RunningTimers sorted, saves, and notifies the listeners

@@ -61,10 +61,10 @@ namespace WaitUntil {
 
 void ATutorialWaitForSignal::RegisterCallback(Callback<void()> callback) {
     _currentCallBack = std::move(callback);
-    Listen(true);
+    SetSubscribed(true);
 }
 void ATutorialWaitForSignal::InvokeCallback() {
-    Listen(false);
+    SetSubscribed(false);
     const Callback<void()> callback = std::exchange(_currentCallBack, {});
     callback();
 }
@@ -78,7 +78,7 @@ template <class SignalType, class Listener> static void SetListening(SignalType&
 void TutorialWaitUntilShow::Describe(TypeBuilder<TutorialWaitUntilShow>& type) {
     type.Base<ATutorialWaitForSignal>().Field<&TutorialWaitUntilShow::viewIdentifier>("viewIdentifier");
 }
-void TutorialWaitUntilShow::Listen(bool on) {
+void TutorialWaitUntilShow::SetSubscribed(bool on) {
     if (viewIdentifier) SetListening(viewIdentifier->ShowSignal(), Callback<void()>(this, &TutorialWaitUntilShow::InvokeCallback), on);
 }
 std::string TutorialWaitUntilShow::ToText() const { return "Wait until show of " + (viewIdentifier ? viewIdentifier->Name() : "NULL"); }
@@ -86,7 +86,7 @@ std::string TutorialWaitUntilShow::ToText() const { return "Wait until show of "
 void TutorialWaitUntilHide::Describe(TypeBuilder<TutorialWaitUntilHide>& type) {
     type.Base<ATutorialWaitForSignal>().Field<&TutorialWaitUntilHide::viewIdentifier>("viewIdentifier");
 }
-void TutorialWaitUntilHide::Listen(bool on) {
+void TutorialWaitUntilHide::SetSubscribed(bool on) {
     if (viewIdentifier) SetListening(viewIdentifier->HideSignal(), Callback<void()>(this, &TutorialWaitUntilHide::InvokeCallback), on);
 }
 std::string TutorialWaitUntilHide::ToText() const { return "Wait until hide of " + (viewIdentifier ? viewIdentifier->Name() : "NULL"); }
@@ -96,7 +96,7 @@ void WaitUntilWindow::Describe(TypeBuilder<WaitUntilWindow>& type) {
         .Field<&WaitUntilWindow::windowDefinition>("windowDefinition")
         .Field<&WaitUntilWindow::awaitingEvent>("awaitingEvent");
 }
-void WaitUntilWindow::Listen(bool on) {
+void WaitUntilWindow::SetSubscribed(bool on) {
     if (auto* windows = AGame::Service<View::Window::WindowManager>())
         SetListening(windows->WindowEventSignal(),
                      Callback<void(View::Window::WindowEventType, View::Window::WindowDetail*)>(this, &WaitUntilWindow::OnWindowEvent), on);

@@ -72,10 +72,10 @@ class ATutorialWaitForSignal : public ATutorialWaitUntil {  // waits until a sig
 public:
     static void Describe(Engine::TypeBuilder<ATutorialWaitForSignal>& type) { type.Base<ATutorialWaitUntil>(); }
     void RegisterCallback(Engine::Callback<void()> callback) override;
-    void Cancel() override { Listen(false); }
+    void Cancel() override { SetSubscribed(false); }
 
 protected:
-    virtual void Listen(bool on) = 0;
+    virtual void SetSubscribed(bool on) = 0;
     void InvokeCallback();
 
 private:
@@ -88,7 +88,7 @@ public:
     std::string ToText() const override;
 
 protected:
-    void Listen(bool on) override;
+    void SetSubscribed(bool on) override;
 
 private:
     Engine::Ref<View::ViewIdentifier> viewIdentifier;
@@ -100,7 +100,7 @@ public:
     std::string ToText() const override;
 
 protected:
-    void Listen(bool on) override;
+    void SetSubscribed(bool on) override;
 
 private:
     Engine::Ref<View::ViewIdentifier> viewIdentifier;
@@ -112,7 +112,7 @@ public:
     std::string ToText() const override;
 
 protected:
-    void Listen(bool on) override;
+    void SetSubscribed(bool on) override;
 
 private:
     void OnWindowEvent(View::Window::WindowEventType type, View::Window::WindowDetail* window);

@@ -1,8 +1,8 @@
 #include "framework/sequencing/tutorials/TutorialController.h"
 
-#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/motion/UiTweens.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
@@ -52,7 +52,7 @@ void ATutorialController::Describe(TypeBuilder<ATutorialController>& type) {
         .Field<&ATutorialController::TapToContinueText>("TapToContinueText")
         .Field<&ATutorialController::TapToContinueCanvasGroup>("TapToContinueCanvasGroup")
         .Field<&ATutorialController::TapToContinueFadeDuration>("TapToContinueFadeDuration")
-        .Call<&ATutorialController::ShowBubble>("ShowBubble");
+        .Callable<&ATutorialController::ShowBubble>("ShowBubble");
 }
 
 void ATutorialController::Initialize(Callback<void()> onFinishedCallback) {
@@ -70,7 +70,7 @@ void ATutorialController::Initialize(Callback<void()> onFinishedCallback) {
     NotifyInitialized();
 }
 void ATutorialController::NotifyInitialized() {
-    if (std::exchange(_isInitializedNotified, true)) return;
+    if (std::exchange(_hasNotifiedInitialized, true)) return;
     TriggerEvent(OnTutorialInitialize());
     if (auto* manager = AGame::Service<ITutorialsManager>()) manager->TutorialInitialized.Dispatch();
 }
@@ -128,7 +128,7 @@ void ATutorialController::FinishStep() {
     ATutorialStep* step = CurrentStep();
     if (IsCurrentStepFinished || !step) return;
     IsCurrentStepFinished = true;
-    const bool hasExited = TryOrFinish([&] {
+    const bool hasExited = TryOrFinishTutorial([&] {
         SignalOnWillExitStep.Dispatch(*step, CurrentStepIndex);
         if (BubbleController) BubbleController->HideBubble();
         OnStepExit(*step, CurrentStepIndex);
@@ -168,28 +168,28 @@ Routine ATutorialController::DoProceedToNextStep() {
     const bool blockRaycasts = BlockRaycasts();
     SetBlockRaycasts(true);
     int following = 0;
-    if (!TryOrFinish([&] { following = GetFollowingStepIndex(CurrentStepIndex); })) co_return;
+    if (!TryOrFinishTutorial([&] { following = GetFollowingStepIndex(CurrentStepIndex); })) co_return;
     if (GetStep(following)) co_await Seconds(0.2);
     SetBlockRaycasts(blockRaycasts);
     IsCurrentStepFinished = false;
     CurrentStepIndex = following;
     if (CurrentStep()) {
-        TryOrFinish([&] { EnterStep(*CurrentStep()); });
+        TryOrFinishTutorial([&] { EnterStep(*CurrentStep()); });
     } else {
-        Guarded([&] { NotifyInitialized(); }, this);  // not done yet if the only step finished while it was entered
+        TryOrLog([&] { NotifyInitialized(); }, this);  // not done yet if the only step finished while it was entered
         FinishTutorial();
     }
 }
-template <class Work> bool ATutorialController::TryOrFinish(const Work& work) {
-    if (Guarded(work, this)) return true;
+template <class Work> bool ATutorialController::TryOrFinishTutorial(const Work& work) {
+    if (TryOrLog(work, this)) return true;
     IsCurrentStepFinished = true;
-    Guarded([&] { NotifyInitialized(); }, this);
+    TryOrLog([&] { NotifyInitialized(); }, this);
     FinishTutorial();
     return false;
 }
 void ATutorialController::FinishTutorial() {
     if (_isOver) return;
-    Guarded(_onFinishCallback, this);
+    TryOrLog(_onFinishCallback, this);
     _isOver = true;  // from now on another tutorial can be started
     DeactivateTutorial();
     TriggerEvent(OnTutorialDeactivate());
@@ -231,7 +231,7 @@ void ATutorialController::HideTapToContinue(bool immediately) {
     }
 }
 Graphic* ATutorialController::TapArea() const { return TapToContinueButton ? TapToContinueButton->Get<Graphic>() : nullptr; }
-bool ATutorialController::BlockRaycasts() const { return TapArea() && TapArea()->RaycastTarget(); }
+bool ATutorialController::BlockRaycasts() const { return TapArea() && TapArea()->IsRaycastTarget(); }
 void ATutorialController::SetBlockRaycasts(bool block) {
     if (Graphic* area = TapArea()) area->SetRaycastTarget(block);
 }
@@ -255,7 +255,7 @@ void ATutorialController::PressClickTarget() {
         TutorialPointerEventData event;
         event.Position = Vec2(_clickTarget->GetTransform().Position());
         event.Hovered = {_clickTarget};
-        Guarded([&] { Pointer::Send(*_clickTarget, kind, event); }, _clickTarget);
+        TryOrLog([&] { Pointer::Send(*_clickTarget, kind, event); }, _clickTarget);
     }
     FinishStep();
 }

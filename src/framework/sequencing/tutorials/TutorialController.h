@@ -81,13 +81,13 @@ private:
     int GetFollowingStepIndex(int index) const;
     void NotifyInitialized();  // does nothing after the first call
     Engine::Routine DoProceedToNextStep();
-    template <class Work> bool TryOrFinish(const Work& work);  // if work throws: finishes the tutorial and returns false
+    template <class Work> bool TryOrFinishTutorial(const Work& work);  // if work throws: finishes the tutorial and returns false
     void FinishTutorial();
     Engine::Graphic* TapArea() const;
 
     Engine::Ref<ATutorialStepList> _tutorialStepList;
     int CurrentStepIndex = 0;
-    bool IsCurrentStepFinished = false, _isInitializedNotified = false, _isOver = false;
+    bool IsCurrentStepFinished = false, _hasNotifiedInitialized = false, _isOver = false;
     Engine::Callback<void()> _onFinishCallback;
     Engine::RoutineHandle _stepRoutine;  // the delay of the current step
     Engine::Ref<Engine::SceneObject> _clickTarget;

@@ -20,7 +20,7 @@ void TutorialBubbleController::Describe(TypeBuilder<TutorialBubbleController>& t
     type.Base<Component>()
         .Field<&TutorialBubbleController::_bubbleAnimator>("_bubbleAnimator")
         .Field<&TutorialBubbleController::BubbleLocalize>("BubbleLocalize")
-        .Call<&TutorialBubbleController::UpdateBubbleText>("UpdateBubbleText");
+        .Callable<&TutorialBubbleController::UpdateBubbleText>("UpdateBubbleText");
 }
 void TutorialBubbleController::ShowBubble(const ATutorialStep& step) {
     _nextTerm = step.GetBubbleTerm();
@@ -76,14 +76,14 @@ void TutorialDragHelper::OnEndDrag(PointerEvent& event) {
     std::swap(hovered, event.Hovered);
 }
 bool TutorialDragHelper::IsDragOverTarget(const PointerEvent& event) const {
-    PointerRaycaster* raycaster = _dragTarget ? _dragTarget->GetAbove<PointerRaycaster>() : nullptr;
+    PointerRaycaster* raycaster = _dragTarget ? _dragTarget->FindUpwards<PointerRaycaster>() : nullptr;
     if (!raycaster) return false;
     std::vector<PointerHit> hits;
     if (_raycastBlocker) _raycastBlocker->SetRaycastTarget(false);
     raycaster->HitTest(event, hits);
     if (_raycastBlocker) _raycastBlocker->SetRaycastTarget(true);
     return std::ranges::any_of(hits, [this](const PointerHit& hit) {
-        return hit.Target && (hit.Target == _dragTarget || hit.Target->GetTransform().IsBelow(_dragTarget->GetTransform()));
+        return hit.Target && (hit.Target == _dragTarget || hit.Target->GetTransform().IsDescendantOf(_dragTarget->GetTransform()));
     });
 }
 
@@ -100,6 +100,6 @@ void TutorialUtils::MatchPosition(SceneObject& obj, Ref<SceneObject> templateObj
     rectangle.SetPosition(canvas.PointToWorld(originalCanvas.PointToLocal(original.Position())));
     rectangle.SetSizeDelta(Vec2(rectangle.VectorToLocal(size) * canvas.LocalScale()));
 }
-Canvas& TutorialUtils::RootCanvasOf(const SceneObject& object) { return Ref(object.GetAbove<Canvas>(true))->Root(); }
+Canvas& TutorialUtils::RootCanvasOf(const SceneObject& object) { return Ref(object.FindUpwards<Canvas>(true))->Root(); }
 
 }  // namespace Orvik::Tutorials

@@ -31,7 +31,7 @@ struct TutorialPointerEventData : Engine::PointerEvent {};  // a click on the he
 
 // Covers the object that the player has to drag and passes the drag on to it. Reports whether it was dropped on the target; if not,
 // the drag ends at the position where it began.
-class TutorialDragHelper : public Engine::Component, public virtual Engine::TakesDrag {
+class TutorialDragHelper : public Engine::Component, public virtual Engine::PointerDragReceiver {
 public:
     static void Describe(Engine::TypeBuilder<TutorialDragHelper>& type);
     void AssignDragSubject(Engine::Ref<Engine::SceneObject> dragSubject, Engine::Ref<Engine::SceneObject> dragTarget);

@@ -49,9 +49,9 @@ void TutorialSpotlightController::Describe(TypeBuilder<TutorialSpotlightControll
 void TutorialSpotlightController::OnWake() {
     _parentCanvas = &TutorialUtils::RootCanvasOf(GetSceneObject());
     ApplySettings();
-    RemoteData::RemoteConfigFetcher::GetValue("tutorial_shadow_alpha", {this, &TutorialSpotlightController::OnShadowAlpha});
+    RemoteData::RemoteConfigFetcher::GetValue("tutorial_shadow_alpha", {this, &TutorialSpotlightController::OnShadowAlphaFetched});
 }
-void TutorialSpotlightController::OnShadowAlpha(const RemoteData::RemoteDataValue& value) {
+void TutorialSpotlightController::OnShadowAlphaFetched(const RemoteData::RemoteDataValue& value) {
     if (!value.HasValue()) return;
     _shadowAlpha = value.FloatValue();
     ApplySettings();

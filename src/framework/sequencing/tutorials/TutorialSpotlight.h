@@ -44,7 +44,7 @@ protected:
     void OnLateFrame() override;
 
 private:
-    void OnShadowAlpha(const RemoteData::RemoteDataValue& value);
+    void OnShadowAlphaFetched(const RemoteData::RemoteDataValue& value);
     void OnWillRenderBlurredBackground();
     void OnBlurredBackgroundRendered() { _isBlurredBackgroundRendering = false; }
     void OnUnfocused();

@@ -48,7 +48,7 @@ public:
 };
 
 namespace WaitUntil {
-class ATutorialWaitUntil : public Engine::Living {
+class ATutorialWaitUntil : public Engine::RefTarget {
 public:
     static void Describe(Engine::TypeBuilder<ATutorialWaitUntil>&) {}
     virtual ~ATutorialWaitUntil() = default;

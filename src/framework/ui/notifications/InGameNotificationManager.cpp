@@ -28,7 +28,7 @@ public:
 
 protected:
     Routine RoutineMethod() override {
-        while (_manager && _manager->StackNotifications()) co_await NextFrame();
+        while (_manager && _manager->MoveNotificationsUp()) co_await NextFrame();
     }
 
 private:
@@ -142,7 +142,7 @@ void InGameNotificationManager::RunStacker() {
         _ingameNotificationStacker = std::make_shared<IngameNotificationStacker>(*this);
     _sequencer->AddSingleImmediate(_ingameNotificationStacker);
 }
-bool InGameNotificationManager::StackNotifications() const {
+bool InGameNotificationManager::MoveNotificationsUp() const {
     float targetY = 0;
     for (const Ref<AInGameNotificationController>& controller : _activeNotifications) {
         auto* rectangle = controller ? controller->Get<RectTransform>() : nullptr;

@@ -57,7 +57,7 @@ private:
     AInGameNotificationController& AcquireController();
     float GetYPositionForNewNotification() const;
     void RunStacker();
-    bool StackNotifications() const;  // moves the toasts up by one step; returns false if there are none
+    bool MoveNotificationsUp() const;  // moves the toasts up by one step; returns false if there are none
 
     bool RegInGlobalManager = false;
     Engine::Ref<Engine::SceneObject> NotificationTemplate;  // must have an AInGameNotificationController

@@ -25,7 +25,7 @@ int FrameRateSetter::GetDefaultSavedFPSValue() { return Preferences::Int(TargetF
 void FrameRateSetter::SetDefaultFrameRate(int defaultValue) {
     if (GetDefaultSavedFPSValue() == DefaultSaveValue) Application::SetTargetFrameRate(defaultValue);
 }
-void FrameRateSetter::ApplySaved() {
+void FrameRateSetter::ApplySavedFrameRate() {
     if (const int saved = GetDefaultSavedFPSValue(); saved >= 1) Application::SetTargetFrameRate(saved);
 }
 

@@ -24,7 +24,7 @@ struct FrameRateSetter {
     static int GetDefaultSavedFPSValue();
     static void SetDefaultFrameRate(int defaultValue);  // does nothing if the player has chosen a frame rate
     static void ClearOnReload() { OnTargetFpsChanged().RemoveAllListeners(); }
-    static void ApplySaved();  // called once when the program starts; ignores values below 1
+    static void ApplySavedFrameRate();  // called once when the program starts; ignores values below 1
 };
 
 class FrameRateAnimatedToggleDisplay : public View::AViewBehaviour {  // toggles between 60 and 30 frames per second

@@ -18,7 +18,7 @@ void PlaySoundGroup::Describe(TypeBuilder<PlaySoundGroup>& type) {
         .Field<&PlaySoundGroup::Volume>("Volume")
         .Field<&PlaySoundGroup::Pitch>("Pitch")
         .Field<&PlaySoundGroup::Delay>("Delay")
-        .Call<&PlaySoundGroup::PlaySoundAndForget>("PlaySoundAndForget");
+        .Callable<&PlaySoundGroup::PlaySoundAndForget>("PlaySoundAndForget");
 }
 void PlaySoundGroup::PlaySoundAndForget() { PlaySound(); }
 SoundVoice PlaySoundGroup::PlaySound() {
@@ -46,8 +46,8 @@ void AnimatorTriggerSounds::SoundPreset::Describe(TypeBuilder<SoundPreset>& type
 void AnimatorTriggerSounds::Describe(TypeBuilder<AnimatorTriggerSounds>& type) {
     type.Base<Component>()
         .Field<&AnimatorTriggerSounds::Sounds>("Sounds")
-        .Call<static_cast<void (AnimatorTriggerSounds::*)(int)>(&AnimatorTriggerSounds::PlaySound)>("PlaySound")
-        .Call<&AnimatorTriggerSounds::PlaySpecificSound>("PlaySpecificSound");
+        .Callable<static_cast<void (AnimatorTriggerSounds::*)(int)>(&AnimatorTriggerSounds::PlaySound)>("PlaySound")
+        .Callable<&AnimatorTriggerSounds::PlaySpecificSound>("PlaySpecificSound");
 }
 void AnimatorTriggerSounds::PlaySound(int index) {
     if (index >= 0 && index < static_cast<int>(Sounds.size())) PlaySound(Sounds[index]);
@@ -65,7 +65,7 @@ void PlaySoundOnCollision::Describe(TypeBuilder<PlaySoundOnCollision>& type) {
 }
 void PlaySoundOnCollision::OnCollisionBegan(const Collision& collision) {
     if (!Filter(collision)) return;
-    AudioManager::Play(GroupName, {.Place = SoundPlace::At(collision.Point)});
+    AudioManager::Play(GroupName, {.Position = SoundPosition::At(collision.Point)});
     TriggerEvent();
 }
 

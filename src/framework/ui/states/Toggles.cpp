@@ -48,13 +48,13 @@ void ToggleSceneObject::UpdateState() {
 
 // ---- Images and texts
 
-void AToggleVisible::Describe(TypeBuilder<AToggleVisible>& type) {
+void AToggleWithVisibility::Describe(TypeBuilder<AToggleWithVisibility>& type) {
     type.Base<AToggleableBehaviour>()
-        .Field<&AToggleVisible::VisibleOnState>("VisibleOnState")
-        .Field<&AToggleVisible::VisibleOffState>("VisibleOffState")
-        .Field<&AToggleVisible::ChangeColor>("ChangeColor");
+        .Field<&AToggleWithVisibility::VisibleOnState>("VisibleOnState")
+        .Field<&AToggleWithVisibility::VisibleOffState>("VisibleOffState")
+        .Field<&AToggleWithVisibility::ChangeColor>("ChangeColor");
 }
-template <class T> T* AToggleVisible::ApplyVisibility(Ref<T>& target) {
+template <class T> T* AToggleWithVisibility::ApplyVisibility(Ref<T>& target) {
     if (!target) target = Get<T>();
     if (!target) return nullptr;
     const bool isVisible = _state ? VisibleOnState : VisibleOffState;
@@ -63,7 +63,7 @@ template <class T> T* AToggleVisible::ApplyVisibility(Ref<T>& target) {
 }
 
 void ToggleImage::Describe(TypeBuilder<ToggleImage>& type) {
-    type.Base<AToggleVisible>()
+    type.Base<AToggleWithVisibility>()
         .Field<&ToggleImage::ChangeSprite>("ChangeSprite")
         .Field<&ToggleImage::OnSprite>("OnSprite")
         .Field<&ToggleImage::OffSprite>("OffSprite")
@@ -79,7 +79,7 @@ void ToggleImage::UpdateState() {
 }
 
 void ToggleImageStyle::Describe(TypeBuilder<ToggleImageStyle>& type) {
-    type.Base<AToggleVisible>()
+    type.Base<AToggleWithVisibility>()
         .Field<&ToggleImageStyle::ChangeSprite>("ChangeSprite")
         .Field<&ToggleImageStyle::OnSprite>("OnSprite")
         .Field<&ToggleImageStyle::OffSprite>("OffSprite")
@@ -97,7 +97,7 @@ void ToggleImageStyle::UpdateState() {
 }
 
 void ToggleText::Describe(TypeBuilder<ToggleText>& type) {
-    type.Base<AToggleVisible>()
+    type.Base<AToggleWithVisibility>()
         .Field<&ToggleText::OnStateColor>("OnStateColor")
         .Field<&ToggleText::OffStateColor>("OffStateColor")
         .Field<&ToggleText::_text>("_text");
@@ -108,7 +108,7 @@ void ToggleText::UpdateState() {
 }
 
 void ToggleTextStyle::Describe(TypeBuilder<ToggleTextStyle>& type) {
-    type.Base<AToggleVisible>()
+    type.Base<AToggleWithVisibility>()
         .Field<&ToggleTextStyle::OnColor>("OnColor")
         .Field<&ToggleTextStyle::OffColor>("OffColor")
         .Field<&ToggleTextStyle::_text>("_text");

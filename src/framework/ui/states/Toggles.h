@@ -49,9 +49,9 @@ protected:
 
 // Base of the toggles for images and texts. The target defaults to the component on the same scene object. While the target is hidden,
 // its sprite and colour are not changed.
-class AToggleVisible : public AToggleableBehaviour {
+class AToggleWithVisibility : public AToggleableBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<AToggleVisible>& type);
+    static void Describe(Engine::TypeBuilder<AToggleWithVisibility>& type);
     bool VisibleOnState = true, VisibleOffState = true;
     bool ChangeColor = false;
 
@@ -59,7 +59,7 @@ protected:
     template <class T> T* ApplyVisibility(Engine::Ref<T>& target);  // returns null if the target is missing or hidden
 };
 
-class ToggleImage : public AToggleVisible {
+class ToggleImage : public AToggleWithVisibility {
 public:
     static void Describe(Engine::TypeBuilder<ToggleImage>& type);
     bool ChangeSprite = false;
@@ -72,7 +72,7 @@ protected:
 private:
     Engine::Ref<Engine::Image> _image;
 };
-class ToggleImageStyle : public AToggleVisible {
+class ToggleImageStyle : public AToggleWithVisibility {
 public:
     static void Describe(Engine::TypeBuilder<ToggleImageStyle>& type);
     bool ChangeSprite = false;
@@ -86,7 +86,7 @@ private:
     Engine::Ref<Engine::Image> _image;
 };
 
-class ToggleText : public AToggleVisible {
+class ToggleText : public AToggleWithVisibility {
 public:
     static void Describe(Engine::TypeBuilder<ToggleText>& type);
     Engine::Color OnStateColor{1, 1, 1, 1}, OffStateColor{0.5f, 0.5f, 0.5f, 1};
@@ -97,7 +97,7 @@ protected:
 private:
     Engine::Ref<Engine::RichTextLabel> _text;
 };
-class ToggleTextStyle : public AToggleVisible {
+class ToggleTextStyle : public AToggleWithVisibility {
 public:
     static void Describe(Engine::TypeBuilder<ToggleTextStyle>& type);
     Engine::Ref<Presets::ColorStylePreset> OnColor, OffColor;

@@ -39,8 +39,8 @@ constexpr const TweenProperty& ScrollPosition = PropertyOf<&ScrollView::Normaliz
 constexpr const TweenProperty& Position2D = PropertyOf<&RigidBody2D::Position, &RigidBody2D::SetPosition>;
 
 constexpr TweenProperty UniformScale{
-    [](Object& target) { return TweenValue(Scale.Read(target).Numbers[0]); },
-    [](Object& target, const TweenValue& value) { Scale.Write(target, TweenValue(Vec3(value.As<float>()))); },
+    [](Object& target) { return TweenValue(Scale.ReadWhole(target).Numbers[0]); },
+    [](Object& target, const TweenValue& value) { Scale.WriteWhole(target, TweenValue(Vec3(value.As<float>()))); },
 };
 template <auto Getter, auto Setter> constexpr TweenProperty PackedColor{
     [](Object& label) { return TweenValue(Color(Rgba8((static_cast<RichTextLabel&>(label).*Getter)()))); },
@@ -176,7 +176,7 @@ public:
     static void Describe(TypeBuilder<Turn>& type) { type.Base<WithEnd>().Field<&Turn::_RotateMode>("_RotateMode"); }
 
 protected:
-    Tween MakeTween(Object& target) const override { return Property().Turn(target, _end, _Duration, _RotateMode); }
+    Tween MakeTween(Object& target) const override { return Property().RotateTo(target, _end, _Duration, _RotateMode); }
 
 private:
     RotateMode _RotateMode{};
@@ -188,7 +188,7 @@ public:
     }
 
 protected:
-    Tween MakeTween(Object& target) const override { return Property().TurnBy(target, _end, _Duration, _RotateMode, AboutOwnAxes); }
+    Tween MakeTween(Object& target) const override { return Property().RotateBy(target, _end, _Duration, _RotateMode, AboutOwnAxes); }
 
 private:
     RotateMode _RotateMode{};
@@ -219,7 +219,7 @@ public:
     static void Describe(TypeBuilder<Gradient>& type) { type.Base<Action>().Field<&Gradient::_Gradient>("_Gradient"); }
 
 protected:
-    Tween MakeTween(Object& target) const override { return Property().Through(target, _Gradient, _Duration); }
+    Tween MakeTween(Object& target) const override { return Property().FollowGradient(target, _Gradient, _Duration); }
 
 private:
     ColorGradient _Gradient;
@@ -303,7 +303,7 @@ protected:
             const int startCount = start < 0 ? label.CharacterCount() : start;  // a negative start means that all are visible
             label.SetMaxVisibleCharacters(static_cast<int>(std::lround(glm::mix(static_cast<float>(startCount), end, ratio))));
         };
-        return Engine::Tweens::Along(
+        return Engine::Tweens::Custom(
             label, [&label] { return label.MaxVisibleCharacters(); }, step, _Duration);
     }
 };
@@ -325,7 +325,7 @@ protected:
                            changeCount = _Duration * ChangesPerSecond](const std::string& start, float ratio) {
             label.SetText(ratio == 0 ? start : typed.At(ratio, static_cast<int>(ratio * changeCount)));
         };
-        return Engine::Tweens::Along(
+        return Engine::Tweens::Custom(
             label, [&label] { return label.Text(); }, step, _Duration);
     }
 
@@ -374,8 +374,8 @@ void RegisterTweenActions() {
     Add<"CameraNearClipPlane", Camera, To<float>, PropertyOf<&Camera::Near, &Camera::SetNear>>();
     Add<"CameraOrthoSize", Camera, To<float>, PropertyOf<&Camera::OrthographicSize, &Camera::SetOrthographicSize>>();
     Add<"CameraColor", Camera, To<Color, "_EndColor">, PropertyOf<&Camera::Background, &Camera::SetBackground>>();
-    Add<"CameraPixelRect", Camera, To<Rect, "_Rect">, PropertyOf<&Camera::PixelView, &Camera::SetPixelView>>();
-    Add<"CameraRect", Camera, To<Rect, "_Rect">, PropertyOf<&Camera::View, &Camera::SetView>>();
+    Add<"CameraPixelRect", Camera, To<Rect, "_Rect">, PropertyOf<&Camera::PixelViewport, &Camera::SetPixelViewport>>();
+    Add<"CameraRect", Camera, To<Rect, "_Rect">, PropertyOf<&Camera::Viewport, &Camera::SetViewport>>();
     Add<"CameraShakePosition", Camera, Shake, LocalPosition>();
     Add<"CameraShakeRotation", Camera, Shake, LocalRotation>();
 

@@ -19,11 +19,11 @@ void TweenAnimationController::Describe(TypeBuilder<TweenAnimationController>& t
         .Field<&TweenAnimationController::_RewindOnDisable>("_RewindOnDisable")
         .Field<&TweenAnimationController::_KillOnDisable>("_KillOnDisable")
         .Field<&TweenAnimationController::_Sequence>("_Sequence")
-        .Call<&TweenAnimationController::Play>("Play")
-        .Call<&TweenAnimationController::Kill>("Kill")
-        .Call<&TweenAnimationController::Resume>("Resume")
-        .Call<&TweenAnimationController::Pause>("Pause")
-        .Call<&TweenAnimationController::Rewind>("Rewind");
+        .Callable<&TweenAnimationController::Play>("Play")
+        .Callable<&TweenAnimationController::Kill>("Kill")
+        .Callable<&TweenAnimationController::Resume>("Resume")
+        .Callable<&TweenAnimationController::Pause>("Pause")
+        .Callable<&TweenAnimationController::Rewind>("Rewind");
 }
 
 void TweenAnimationController::Play() {
@@ -51,7 +51,7 @@ void TweenAnimationController::OnStart() {
 // An object may be shown after this frame's tweens have been updated. Beginning its sequence now applies the start values before the
 // frame is drawn.
 void TweenAnimationController::OnLateFrame() {
-    if (_UpdateTime == TweenUpdate::Frame) _sequence.Begin();
+    if (_UpdateTime == TweenUpdate::Frame) _sequence.BeginNow();
 }
 void TweenAnimationController::OnDisable() {
     if (_RewindOnDisable) Rewind();

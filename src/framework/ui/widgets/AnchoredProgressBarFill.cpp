@@ -40,7 +40,7 @@ void AnchoredProgressBarFill::UpdateFill() {
             min.y = 1 - amount;
             break;
     }
-    RectTransform& rectangle = RectTransform::Of(*this, "AnchoredProgressBarFill");
+    RectTransform& rectangle = RectTransform::Require(*this, "AnchoredProgressBarFill");
     rectangle.SetAnchorMin(min);
     rectangle.SetAnchorMax(max);
     rectangle.SetAnchoredPosition({(PaddingLeft - PaddingRight) * 0.5f, (PaddingBottom - PaddingTop) * 0.5f});

@@ -52,16 +52,16 @@ Ref<Texture> ACanvasMeshProvider::GetMainTexture() const { return Material() ? M
 void ACanvasMeshProvider::UpdateDrawColor(Engine::Color tint) {
     const Ref<Engine::Material> material = Material();
     for (std::size_t slot = 0; slot < ColorSlots.size(); ++slot) {
-        const bool hasColor = material && material->Has(ColorSlots[slot]);
+        const bool hasColor = material && material->Declares(ColorSlots[slot]);
         SharedBuffers().Colors[slot] = Vec4(tint) * (hasColor ? Vec4(material->ColorOf(ColorSlots[slot])) : Vec4(1));
     }
 }
 
 void ACanvasMeshProvider::AddMesh(VertexStream& vh, const Mesh& mesh, const Mat4& transformation, const Mat4& normalTransform) const {
-    if (!mesh.IsSound()) return;
+    if (!mesh.HasValidIndices()) return;
     MeshBuffers& buffers = SharedBuffers();
     const int firstVertex = vh.Count();
-    const std::vector<Vec2>& coordinates = mesh.Coordinates(Math::Clamp(UVChannel, 0, 2));
+    const std::vector<Vec2>& coordinates = mesh.TextureCoordinates(Math::Clamp(UVChannel, 0, 2));
     buffers.Vertices.clear();
     for (std::size_t i = 0; i < mesh.Positions().size(); ++i) {
         const Vec3 position = Vec3(transformation * Vec4(mesh.Positions()[i], 1));
@@ -108,7 +108,7 @@ void ACanvasMeshProvider::AddOutlineVertices(VertexStream& vh, const Mesh& mesh,
         const float widthRatio = glm::length(Vec3(ItemOr(mesh.Tangents(), static_cast<std::size_t>(i), Vec4(1, 0, 0, 0))));
         const Vec2 offset = Vec2(outward) * widthRatio / std::max(glm::length(Vec2(outward)), MinLength);
         vertex.Position += Vec3(offset * InkWidth, 0);
-        vertex.Color = StyleInk.WithAlpha(Engine::Color(vertex.Color).a);
+        vertex.Color = DefaultInkColor.WithAlpha(Engine::Color(vertex.Color).a);
         vh.Add(vertex);
     }
 }
@@ -135,7 +135,7 @@ void CanvasMultiMeshProvider::OnPopulateMesh(VertexStream& vh, const Mat4& trans
     UpdateDrawColor(tint);
     std::vector<MeshHolder*>& holders = SharedBuffers().Holders;
     holders.clear();
-    _templateToRender->GetSceneObject().GetBelow(holders);
+    _templateToRender->GetSceneObject().GetAllInTree(holders);
     for (auto holder = holders.rbegin(); holder != holders.rend(); ++holder)
         if (const Ref<Mesh> mesh = (*holder)->Mesh())
             AddMesh(vh, *mesh, transformation * (*holder)->GetTransform().LocalToWorld(), normalsTransform);
@@ -216,7 +216,7 @@ void CanvasMeshRenderer::SetupSource(Transform& rootTransform) {
 }
 template <class TMeshRenderer, class TMeshProvider> void CanvasMeshRenderer::Setup(const Transform& rootTransform) {
     std::vector<TMeshRenderer*> renderers;
-    rootTransform.GetSceneObject().GetBelow(renderers, true);  // also inactive ones, which may be shown later, such as a cape
+    rootTransform.GetSceneObject().GetAllInTree(renderers, true);  // also inactive ones, which may be shown later, such as a cape
     for (TMeshRenderer* renderer : renderers)
         m_meshProviders.push_back(&SceneObjectExtensions::GetOrAddComponent<TMeshProvider>(renderer->GetSceneObject()));
 }
@@ -244,9 +244,9 @@ Ref<Texture> CanvasMeshRenderer::MainTexture() const {
 }
 
 void CanvasMeshRenderer::CopyMatCap() {
-    if (!HasOwnMaterial() || !Graphic::Material()->Has(MatCap) || !m_meshProviders.front()) return;
+    if (!HasOwnMaterial() || !Graphic::Material()->Declares(MatCap) || !m_meshProviders.front()) return;
     const Ref<Engine::Material> source = m_meshProviders.front()->Material();
-    if (source && source->Has(MatCap)) Graphic::Material()->Set(MatCap, source->TextureOf(MatCap));
+    if (source && source->Declares(MatCap)) Graphic::Material()->Set(MatCap, source->TextureOf(MatCap));
 }
 
 void CanvasMeshRenderer::OnPopulateMesh(VertexStream& vh) {

@@ -12,7 +12,7 @@ namespace Orvik::CustomUI::DynamicObjectList {
 
 // A list of copies of one template, which are created on demand. Copies that are not needed are deactivated, never destroyed. T is a
 // component on the template's root.
-template <class T> class DynamicSceneObjectList : public Engine::Living {
+template <class T> class DynamicSceneObjectList : public Engine::RefTarget {
 public:
     DynamicSceneObjectList() = default;
     DynamicSceneObjectList(Engine::Ref<Engine::SceneObject> original, Engine::Ref<Engine::Transform> parentTransform)
@@ -79,10 +79,10 @@ public:
     using ButtonSignal = Engine::Signal<T*, const EventArgs&>;  // the button is null if the sender is not a T
     using DynamicSceneObjectList<T>::DynamicSceneObjectList;
 
-    IndexSignal& OnButtonClickedIndex() { return GetOrCreate(_clickedIndex); }
-    IndexSignal& OnButtonHoldIndex() { return GetOrCreate(_holdIndex); }
-    ButtonSignal& OnButtonClicked() { return GetOrCreate(_clicked); }
-    ButtonSignal& OnButtonHold() { return GetOrCreate(_hold); }
+    IndexSignal& OnButtonClickedIndex() { return GetOrCreate(_clickedIndexSignal); }
+    IndexSignal& OnButtonHoldIndex() { return GetOrCreate(_holdIndexSignal); }
+    ButtonSignal& OnButtonClicked() { return GetOrCreate(_clickedSignal); }
+    ButtonSignal& OnButtonHold() { return GetOrCreate(_holdSignal); }
 
     T& InstantiateNewObject() override {
         T& component = DynamicSceneObjectList<T>::InstantiateNewObject();
@@ -102,10 +102,10 @@ public:
     }
     void Dispose() override {
         UnregisterAllListeners();
-        _clickedIndex.reset();
-        _clicked.reset();
-        _holdIndex.reset();
-        _hold.reset();
+        _clickedIndexSignal.reset();
+        _clickedSignal.reset();
+        _holdIndexSignal.reset();
+        _holdSignal.reset();
         DynamicSceneObjectList<T>::Dispose();
     }
 
@@ -115,13 +115,13 @@ private:
         return *signal;
     }
     void HandleClick(Engine::Component& sender, const EventArgs& arguments) {
-        Report(_clicked, _clickedIndex, sender, arguments, "Clicked button not found");
+        DispatchSignals(_clickedSignal, _clickedIndexSignal, sender, arguments, "Clicked button not found");
     }
     void HandleHold(Engine::Component& sender, const EventArgs& arguments) {
-        Report(_hold, _holdIndex, sender, arguments, "Held button not found");
+        DispatchSignals(_holdSignal, _holdIndexSignal, sender, arguments, "Held button not found");
     }
-    void Report(const std::unique_ptr<ButtonSignal>& buttonSignal, const std::unique_ptr<IndexSignal>& indexSignal,
-                Engine::Component& sender, const EventArgs& arguments, const char* notFound) {
+    void DispatchSignals(const std::unique_ptr<ButtonSignal>& buttonSignal, const std::unique_ptr<IndexSignal>& indexSignal,
+                         Engine::Component& sender, const EventArgs& arguments, const char* notFound) {
         T* button = Engine::Cast<T>(&sender);
         const Engine::Ref<DynamicButtonList> alive = this;
         if (buttonSignal) buttonSignal->Dispatch(button, arguments);
@@ -132,8 +132,8 @@ private:
     }
 
     // Signals are created when they are first used.
-    std::unique_ptr<IndexSignal> _clickedIndex, _holdIndex;
-    std::unique_ptr<ButtonSignal> _clicked, _hold;
+    std::unique_ptr<IndexSignal> _clickedIndexSignal, _holdIndexSignal;
+    std::unique_ptr<ButtonSignal> _clickedSignal, _holdSignal;
 };
 
 }  // namespace Orvik::CustomUI::DynamicObjectList

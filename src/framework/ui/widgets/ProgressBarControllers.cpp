@@ -19,9 +19,9 @@ namespace {
 
 // Moves the displayed progress to the progress, also if the progress changes during the animation.
 Tween TweenDisplayedProgress(AProgressBarController& bar, float duration, Ease ease) {
-    return Tweens::Along(
+    return Tweens::Custom(
                bar, [&bar] { return bar.DisplayedProgress(); },
-               [&bar](float start, float ratio) { bar.DisplayedProgress(start * (1 - ratio) + bar.Progress() * ratio); }, duration)
+               [&bar](float start, float ratio) { bar.UpdateDisplayedProgress(start * (1 - ratio) + bar.Progress() * ratio); }, duration)
         .SetEase(ease);
 }
 
@@ -47,11 +47,13 @@ void AProgressBarController::Describe(TypeBuilder<AProgressBarController>& type)
         .Field<&AProgressBarController::Constrain>("Constrain")
         .Field<&AProgressBarController::Range>("Range");
 }
-void AProgressBarController::Progress(float progress) {
+void AProgressBarController::UpdateProgress(float progress) {
     SetProgress(progress);
     ProgressChanged();
 }
-float AProgressBarController::Constrained(float progress) const { return Constrain ? Math::Clamp(progress, Range.x, Range.y) : progress; }
+float AProgressBarController::ClampIfConstrained(float progress) const {
+    return Constrain ? Math::Clamp(progress, Range.x, Range.y) : progress;
+}
 
 void BasicProgressBarController::Describe(TypeBuilder<BasicProgressBarController>& type) {
     type.Base<AProgressBarController>().Field<&BasicProgressBarController::ProgressBarView>("ProgressBarView");
@@ -59,11 +61,11 @@ void BasicProgressBarController::Describe(TypeBuilder<BasicProgressBarController
 void BasicProgressBarController::SetFIllColor(Color color) {
     if (ProgressBarView) ProgressBarView->SetFillColor(color);
 }
-void BasicProgressBarController::Fill(float amount) {
+void BasicProgressBarController::SetViewFill(float amount) {
     if (ProgressBarView) ProgressBarView->SetFill(amount);
 }
 void BasicProgressBarController::ProgressChanged() {
-    Fill(Progress());
+    SetViewFill(Progress());
     AProgressBarController::ProgressChanged();
 }
 
@@ -75,14 +77,14 @@ void AnimatedProgressBarController::Describe(TypeBuilder<AnimatedProgressBarCont
         .Field<&AnimatedProgressBarController::Delay>("Delay")
         .Field<&AnimatedProgressBarController::Ease>("Ease");
 }
-void AnimatedProgressBarController::DisplayedProgress(float progress) {
+void AnimatedProgressBarController::UpdateDisplayedProgress(float progress) {
     _displayedProgress = progress;
-    Fill(progress);
+    SetViewFill(progress);
     OnChangeEvent(*this);
 }
 void AnimatedProgressBarController::JumpToProgress(float progress) {
     SetProgress(progress);
-    DisplayedProgress(progress);
+    UpdateDisplayedProgress(progress);
     BasicProgressBarController::ProgressChanged();
 }
 void AnimatedProgressBarController::ProgressChanged() {
@@ -116,7 +118,7 @@ void DeltaProgressBarController::SetupView() {
     if (ProgressBarView) ProgressBarView->Setup(Progress(), DisplayedProgress());
 }
 
-void DeltaProgressBarController::DisplayedProgress(float progress) {
+void DeltaProgressBarController::UpdateDisplayedProgress(float progress) {
     if (progress == _displayedProgress) return;
     SetDisplayedProgress(progress);
     if (ProgressBarView) ProgressBarView->SetDeltaProgress(_displayedProgress);
@@ -124,7 +126,7 @@ void DeltaProgressBarController::DisplayedProgress(float progress) {
 }
 void DeltaProgressBarController::SetStaticProgress(float progress) {
     const bool animate = std::exchange(_animate, false);
-    Progress(progress);
+    UpdateProgress(progress);
     _animate = animate;
 }
 void DeltaProgressBarController::SetAnimateBehaviour(bool state) {
@@ -137,7 +139,7 @@ void DeltaProgressBarController::SetAnimateBehaviour(bool state) {
 }
 void DeltaProgressBarController::JumpToProgress(float progress) {
     SetProgress(progress);
-    DisplayedProgress(progress);
+    UpdateDisplayedProgress(progress);
     SetupView();
     EndAnimation();
 }
@@ -158,7 +160,7 @@ void DeltaProgressBarController::ProgressChanged() {
 void DeltaProgressBarController::StartAnimation() {
     if (std::abs(Progress() - DisplayedProgress()) < MinimumDeltaAnimation) {
         EndAnimation();  // or a running animation would overwrite the displayed progress
-        DisplayedProgress(Progress());
+        UpdateDisplayedProgress(Progress());
     } else {
         Play(_sequenceAction, TweenDisplayedProgress(*this, Duration, Ease), Delay);
     }

@@ -29,11 +29,11 @@ public:
     static void Describe(Engine::TypeBuilder<AProgressBarController>& type);
 
     virtual float Progress() const { return _progress; }
-    virtual void Progress(float progress);
+    virtual void UpdateProgress(float progress);
     virtual float DisplayedProgress() const { return _displayedProgress; }
-    virtual void DisplayedProgress(float progress) { _displayedProgress = progress; }
+    virtual void UpdateDisplayedProgress(float progress) { _displayedProgress = progress; }
     virtual void SetFIllColor(Engine::Color color) = 0;
-    virtual void SetProgress(float progress) { _progress = Constrained(progress); }
+    virtual void SetProgress(float progress) { _progress = ClampIfConstrained(progress); }
     virtual void ProgressChanged() { OnChangeEvent(*this); }
 
     Engine::CallbackList<AProgressBarController&> OnChangeEvent;
@@ -41,7 +41,7 @@ public:
     Engine::Vec2 Range{0, 1};
 
 protected:
-    float Constrained(float progress) const;
+    float ClampIfConstrained(float progress) const;
 
     float _progress = 1, _displayedProgress = 0;
 };
@@ -50,21 +50,21 @@ class BasicProgressBarController : public AProgressBarController {  // shows eac
 public:
     static void Describe(Engine::TypeBuilder<BasicProgressBarController>& type);
     float DisplayedProgress() const override { return Progress(); }
-    void DisplayedProgress(float progress) override { Progress(progress); }
+    void UpdateDisplayedProgress(float progress) override { UpdateProgress(progress); }
     void SetFIllColor(Engine::Color color) override;
     void ProgressChanged() override;
     Engine::Ref<BasicProgressBarView> ProgressBarView;
 
 protected:
     void OnWake() override { ProgressChanged(); }
-    void Fill(float amount);
+    void SetViewFill(float amount);
 };
 
 class AnimatedProgressBarController : public BasicProgressBarController {  // animates the fill to the new progress
 public:
     static void Describe(Engine::TypeBuilder<AnimatedProgressBarController>& type);
     float DisplayedProgress() const override { return _displayedProgress; }
-    void DisplayedProgress(float progress) override;
+    void UpdateDisplayedProgress(float progress) override;
     void ProgressChanged() override;
     virtual void JumpToProgress(float progress);  // a running animation is not stopped and continues towards this progress
     float Duration = 1, Delay = 0;
@@ -83,13 +83,13 @@ public:
     static void Describe(Engine::TypeBuilder<DeltaProgressBarController>& type);
 
     float DisplayedProgress() const override { return _displayedProgress; }
-    void DisplayedProgress(float progress) override;
+    void UpdateDisplayedProgress(float progress) override;
     void SetFIllColor(Engine::Color color) override;
     void SetDeltaFIllColor(Engine::Color color);
     void ProgressChanged() override;
     virtual float StaticProgress() const { return Progress(); }
     virtual void SetStaticProgress(float progress);  // sets the progress without animation; the second fill keeps marking the change
-    virtual void SetDisplayedProgress(float displayedProgress) { _displayedProgress = Constrained(displayedProgress); }
+    virtual void SetDisplayedProgress(float displayedProgress) { _displayedProgress = ClampIfConstrained(displayedProgress); }
 
     bool Animate() const { return _animate; }
     void SetAnimate(bool state) { SetAnimateBehaviour(state); }

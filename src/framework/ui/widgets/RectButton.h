@@ -6,7 +6,7 @@
 namespace Orvik::CustomUI::Buttons {
 
 // An invisible area that can be clicked. It receives only clicks: other code must call OnPointerDown, OnPointerUp and OnPointerExit.
-class RectButton : public Engine::Graphic, public virtual Engine::TakesPointerClick {
+class RectButton : public Engine::Graphic, public virtual Engine::PointerClickReceiver {
 public:
     using ButtonClickedEvent = Engine::AuthoredEvent<>;
     static void Describe(Engine::TypeBuilder<RectButton>& type);

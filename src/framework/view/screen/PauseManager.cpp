@@ -10,7 +10,7 @@ using namespace Engine;
 namespace Orvik::View::Screen {
 
 void PauseManager::Describe(TypeBuilder<PauseManager>& type) {
-    type.Base<Component>().Call<&PauseManager::Pause>("Pause").Call<&PauseManager::Quit>("Quit");
+    type.Base<Component>().Callable<&PauseManager::Pause>("Pause").Callable<&PauseManager::Quit>("Quit");
 }
 void PauseManager::OnStart() {
     _canvas = Get<Canvas>();

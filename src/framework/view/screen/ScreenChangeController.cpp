@@ -1,6 +1,6 @@
 #include "framework/view/screen/ScreenChangeController.h"
 
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/AGame.h"
 #include "framework/view/screen/ScreenManager.h"
@@ -33,8 +33,8 @@ void AScreenChangeController::Revert() {
 void AScreenChangeController::NotifyActiveScreenOfClosing() {
     BaseScreenController* controller = _manager.ActiveSceneController();
     if (!controller) return;
-    Guarded([&] { controller->OnScreenClosing(); }, controller);
-    if (_manager.ActiveScreen->IsGoingToBeUnloaded(_manager)) Guarded([&] { controller->OnScreenWillDestroy(); }, controller);
+    TryOrLog([&] { controller->OnScreenClosing(); }, controller);
+    if (_manager.ActiveScreen->IsGoingToBeUnloaded(_manager)) TryOrLog([&] { controller->OnScreenWillDestroy(); }, controller);
 }
 
 Routine AScreenChangeController::ReloadScreen() {
@@ -44,7 +44,7 @@ Routine AScreenChangeController::ReloadScreen() {
     if (!NewScreen->IsLoaded()) _manager.ActiveScreen = nullptr;  // the next change to this screen must load it, not reload it
 }
 
-void AScreenChangeController::HideOldScreen() {
+void AScreenChangeController::DetachOldScreen() {
     BaseScreenController* controller = OldScreen->ScreenController();
     if (controller) controller->SetFocus(false);
     _manager.DispatchOldScreenHiddenSignal(*OldScreen);
@@ -54,14 +54,14 @@ void AScreenChangeController::HideOldScreen() {
 
 Routine AScreenChangeController::UnloadOldScreenWait() {
     if (!OldScreen) co_return;
-    HideOldScreen();
+    DetachOldScreen();
     co_await OldScreen->WaitForScreenDispose(_manager);
     OldScreen = nullptr;
 }
 Promise<ScreenDetail*> AScreenChangeController::WhenUnloadOldScreen() {
     const Promise<ScreenDetail*> disposed;
     if (OldScreen) {
-        HideOldScreen();
+        DetachOldScreen();
         OldScreen->DisposeScreen(_manager, [disposed](ScreenDetail& screen) { disposed.Resolve(&screen); });
         OldScreen = nullptr;
     } else {
@@ -77,7 +77,7 @@ Promise<> AScreenChangeController::WhenLoadNewScreen() {
 }
 
 Routine AScreenChangeController::LoadNewScreen(Callback<void()> onComplete) {
-    const Record screen = _manager.GetScreenDetail(NextScreenName);
+    const ScreenPtr screen = _manager.GetScreenDetail(NextScreenName);
     NewScreen = screen;
     if (screen->IsLoaded()) co_return onComplete();
     Scenes::SetPriority(screen->ChangeLoadPriority ? screen->LoadThreadPriority : _manager.DefaultLoadThreadPriority());

@@ -21,7 +21,7 @@ public:
     bool LoadedOk() const { return _loadedOk; }  // whether the last change has succeeded
 
 protected:
-    using Record = std::shared_ptr<ScreenDetail>;
+    using ScreenPtr = std::shared_ptr<ScreenDetail>;
 
     void InitializeController(std::string nextScreenName);
     void NotifyActiveScreenOfClosing();
@@ -36,10 +36,10 @@ protected:
     void DispatchScreenChangingSignal();
     void ActivateNewScreen();
     bool CheckNewScreenValid();
-    void HideOldScreen();
+    void DetachOldScreen();
 
     ScreenManager& _manager;
-    Record OldScreen, NewScreen;
+    ScreenPtr OldScreen, NewScreen;
     std::string NextScreenName;
     bool _loadedOk = true;
 };

@@ -1,6 +1,6 @@
 #include "framework/view/screen/ScreenController.h"
 
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 
 using namespace Engine;
 
@@ -13,12 +13,12 @@ void BaseScreenController::Describe(TypeBuilder<BaseScreenController>& type) {
 }
 
 void BaseScreenController::ShowScreenInternal() {
-    Guarded([this] { ShowScreen(); }, this);
-    Guarded([this] { OnShowView(this); }, this);
+    TryOrLog([this] { ShowScreen(); }, this);
+    TryOrLog([this] { OnShowView(this); }, this);
 }
 void BaseScreenController::HideScreenInternal() {
-    Guarded([this] { HideScreen(); }, this);
-    Guarded([this] { OnHideView(this); }, this);
+    TryOrLog([this] { HideScreen(); }, this);
+    TryOrLog([this] { OnHideView(this); }, this);
 }
 
 void BaseScreenController::SetActive(bool active) {
@@ -26,14 +26,14 @@ void BaseScreenController::SetActive(bool active) {
     if (active && !_isOccluded) ShowScreenInternal();
     if (!active && IsViewVisible()) HideScreenInternal();
     _isActive = active;
-    Guarded([&] { OnScreenActiveChange(active); }, this);
+    TryOrLog([&] { OnScreenActiveChange(active); }, this);
 }
 
 void BaseScreenController::SetFocus(bool focus) {
     if (focus == _hasFocus) return;
     _hasFocus = focus;
-    Guarded([&] { OnScreenFocusChange(focus); }, this);
-    if (_hasFocus && !std::exchange(_firstFocus, true)) Guarded([this] { OnScreenReady(); }, this);
+    TryOrLog([&] { OnScreenFocusChange(focus); }, this);
+    if (_hasFocus && !std::exchange(_firstFocus, true)) TryOrLog([this] { OnScreenReady(); }, this);
 }
 
 void BaseScreenController::SetOccluded(bool occluded) {
@@ -45,7 +45,7 @@ void BaseScreenController::SetOccluded(bool occluded) {
             ShowScreenInternal();
     }
     _isOccluded = occluded;
-    Guarded([&] { OnScreenOccludedChange(occluded); }, this);
+    TryOrLog([&] { OnScreenOccludedChange(occluded); }, this);
 }
 
 void BaseScreenController::HideScreenAfterLoad() {

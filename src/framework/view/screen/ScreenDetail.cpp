@@ -41,7 +41,7 @@ Routine ScreenDetail::LoadRoutine(bool hideLoadedScreen) {
     const std::shared_ptr<ScreenDetail> self = shared_from_this();
     co_await UnloadOnError(DoLoadScreen(hideLoadedScreen));
     _isLoaded = bool(_loadedScene);
-    Application::HurryNextFrame();  // routines that wait for this screen check it once a frame
+    Application::SkipWaitForNextFrame();  // routines that wait for this screen check it once a frame
     _onScreenLoadResultSignal.Dispatch(*this);
 }
 
@@ -54,13 +54,13 @@ Routine ScreenDetail::UnloadOnError(Routine loading) {
         Log::Exception(error, _screenController);
     }
     const Operation unloading = BeginUnload();
-    Fail();
+    FailLoading();
     while (unloading && !unloading.IsDone()) co_await NextFrame();
     _unloadOperation = {};
     _isUnloading = false;
 }
 
-void ScreenDetail::Fail() {
+void ScreenDetail::FailLoading() {
     _loadedScene = nullptr;
     _isLoaded = false;
     SetLoadError();
@@ -83,14 +83,14 @@ Routine ScreenDetail::DoLoadScreen(bool hideLoadedScreen) {
     _isLoading = true;
     while (_isUnloading) co_await NextFrame();
     _loadOperation = Scenes::Load(ScreenName);
-    if (!_loadOperation) co_return Fail();
+    if (!_loadOperation) co_return FailLoading();
     while (!_loadOperation.IsDone()) {
-        Application::HurryNextFrame();  // a scene is loaded in steps, one in each frame
+        Application::SkipWaitForNextFrame();  // a scene is loaded in steps, one in each frame
         co_await NextFrame();
     }
     const Ref<Scene> scene = FindLoadedScene(ScreenName, {});
     _loadedScene = scene;
-    if (!scene) co_return Fail();
+    if (!scene) co_return FailLoading();
 
     const std::vector<SceneObject*> roots = scene->Roots();
     for (const Ref<SceneObject>& root : std::vector<Ref<SceneObject>>(roots.begin(), roots.end()))  // a loader may destroy some of them
@@ -98,7 +98,7 @@ Routine ScreenDetail::DoLoadScreen(bool hideLoadedScreen) {
 
     _loadOperation = {};
     _isLoadOperationFinished = true;
-    if (!scene) co_return Fail();
+    if (!scene) co_return FailLoading();
     co_await SetupScreen(hideLoadedScreen);
 }
 
@@ -190,7 +190,7 @@ Routine ScreenDetail::ReloadScene(ReloadMode mode) {
     _loadOperation = _unloadOperation = {};
     _isUnloading = false;
     _loadedScene = FindLoadedScene(ScreenName, oldScene);
-    if (!_loadedScene) co_return Fail();
+    if (!_loadedScene) co_return FailLoading();
     co_await UnloadOnError(SetupScreen(false));
     _isLoaded = bool(_loadedScene);
     _onScreenLoadResultSignal.Dispatch(*this);

@@ -22,7 +22,7 @@ inline std::array<Engine::EnumName, 3> EnumNames(ScreenPreloadType) {
 
 // Loads, sets up and unloads the scene of one screen, and knows its state. The screen has the name of the scene. If a load is requested
 // while the scene is still being unloaded, it starts afterwards.
-class ScreenDetail : public Engine::Living, public std::enable_shared_from_this<ScreenDetail> {
+class ScreenDetail : public Engine::RefTarget, public std::enable_shared_from_this<ScreenDetail> {
 public:
     static constexpr std::string_view ScreenControllerSceneObjName = "ScreenController";
     enum class ReloadMode : int {
@@ -70,7 +70,7 @@ private:
     Engine::Routine SetupScreen(bool hideLoadedScreen);
     Engine::Routine DoUnloadScene(DisposedCallback callback);
     Engine::Operation BeginUnload();
-    void Fail();
+    void FailLoading();
     void SetLoadError();
 
     Engine::Ref<Engine::Scene> _loadedScene;

@@ -1,7 +1,7 @@
 #include "framework/view/screen/ScreenManager.h"
 
-#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Preferences.h"
 #include "engine/ui/Canvas.h"
@@ -67,7 +67,7 @@ void ScreenManager::PreloadScreens(Callback<void(bool)> onPreloadResult) {
         onPreloadResult(false);
 }
 
-void ScreenManager::SetPreloaded() {
+void ScreenManager::FinishPreloading() {
     _preloadProgress = 1;
     _preloaded = true;
     _onPreloadCompleteSignal.Dispatch();
@@ -81,7 +81,7 @@ Routine ScreenManager::PreloadScreensInternal(Callback<void(bool)> onPreloadResu
         co_return;
     }
     for (const auto& [id, preloadType] : _ScreenPreloadSetting) {
-        const Record screen = GetScreenDetail(id);
+        const ScreenPtr screen = GetScreenDetail(id);
         screen->PreloadSetting = preloadType;
         if (preloadType == ScreenPreloadType::Preload) screen->PreloadScene(*this);
     }
@@ -90,7 +90,7 @@ Routine ScreenManager::PreloadScreensInternal(Callback<void(bool)> onPreloadResu
     while (!isAllLoaded) {
         float sum = 0;
         isAllLoaded = true;
-        for (const Record& screen : _screenDetails) {
+        for (const ScreenPtr& screen : _screenDetails) {
             sum += screen->LoadProgress();
             isAllLoaded = screen->PreloadSetting != ScreenPreloadType::Preload || screen->IsLoaded() || screen->LoadError();
             if (!isAllLoaded) break;
@@ -98,7 +98,7 @@ Routine ScreenManager::PreloadScreensInternal(Callback<void(bool)> onPreloadResu
         _preloadProgress = sum / static_cast<float>(_ScreenPreloadSetting.size());
         co_await NextFrame();
     }
-    SetPreloaded();
+    FinishPreloading();
     onPreloadResult(true);
 }
 
@@ -107,11 +107,11 @@ Routine ScreenManager::PreloadScreensInternal(Callback<void(bool)> onPreloadResu
 bool ScreenManager::ChangeScreen(const std::string& sceneName, ScreenParams parameters) {
     if (sceneName.empty() || _changingState) return false;
     _changingState = true;
-    StartRoutine(ChangeRoutine(sceneName, std::move(parameters)));
+    StartRoutine(ChangeScreenRoutine(sceneName, std::move(parameters)));
     return true;
 }
 
-Routine ScreenManager::ChangeRoutine(std::string sceneName, ScreenParams parameters) {
+Routine ScreenManager::ChangeScreenRoutine(std::string sceneName, ScreenParams parameters) {
     _nextScreenName = sceneName;
     bool isLoaded = false;
     try {
@@ -123,7 +123,7 @@ Routine ScreenManager::ChangeRoutine(std::string sceneName, ScreenParams paramet
     }
     // Windows do not change the screen's focus and occlusion while _changingState is set, so both are updated here.
     if (BaseScreenController* controller = ActiveSceneController()) {
-        if (isLoaded) Guarded([&] { controller->OnScreenOpened(); }, controller);
+        if (isLoaded) TryOrLog([&] { controller->OnScreenOpened(); }, controller);
         controller->SetFocus(!HasOpenWindows());
         controller->SetOccluded(_occluded);
     }
@@ -155,8 +155,8 @@ void ScreenManager::UseDefaultScreenChangeController(bool waitForUnloadBeforeLoa
     _screenChangeController = _defaultScreenChangeController.get();
 }
 
-ScreenManager::Record ScreenManager::GetScreenDetail(const std::string& screenName) {
-    for (const Record& screen : _screenDetails)
+ScreenManager::ScreenPtr ScreenManager::GetScreenDetail(const std::string& screenName) {
+    for (const ScreenPtr& screen : _screenDetails)
         if (screen->ScreenName == screenName) return screen;
     _screenDetails.push_back(std::make_shared<ScreenDetail>(screenName, ScreenPreloadType::UnloadOnExit));
     return _screenDetails.back();
@@ -194,13 +194,13 @@ void ScreenManager::OnFrame() {
 
 void ScreenManager::UnloadManager(Callback<void()> onComplete) {
     ActiveScreen = nullptr;
-    const std::vector<Record> screens = std::exchange(_screenDetails, {});
+    const std::vector<ScreenPtr> screens = std::exchange(_screenDetails, {});
     const auto remaining = std::make_shared<std::size_t>(screens.size() + 1);
     const auto onDisposed = [remaining, onComplete](ScreenDetail& screen) {
         screen.Destroy();
         if (--*remaining == 0) onComplete();
     };
-    for (const Record& screen : screens) {
+    for (const ScreenPtr& screen : screens) {
         if (screen->ScreenController()) screen->ScreenController()->OnScreenWillDestroy();
         screen->DisposeScreen(*this, onDisposed, true);
     }

@@ -42,13 +42,13 @@ public:
 // one can start.
 class ScreenManager : public Core::ABaseServiceManager<ScreenManager>, public virtual Core::IHasLoadingRoutine {
 public:
-    using Record = std::shared_ptr<ScreenDetail>;
+    using ScreenPtr = std::shared_ptr<ScreenDetail>;
     static void Describe(Engine::TypeBuilder<ScreenManager>& type);
 
     bool ChangeScreen(const std::string& sceneName, ScreenParams parameters = {});
     std::string CurrentScreenID() const { return ActiveScreen ? ActiveScreen->ScreenName : std::string(); }
     BaseScreenController* ActiveSceneController() const { return ActiveScreen ? ActiveScreen->ScreenController() : nullptr; }
-    Record ActiveScreen;  // set by the screen change controllers
+    ScreenPtr ActiveScreen;  // set by the screen change controllers
 
     bool Preloaded() const { return _preloaded; }
     ScreensPreloadTime PreloadTime() const { return _PreloadTime; }
@@ -65,7 +65,7 @@ public:
     void UnloadManager(Engine::Callback<void()> onComplete);
     void DestroyManager(Engine::Callback<void()> onComplete);
 
-    Record GetScreenDetail(const std::string& screenName);
+    ScreenPtr GetScreenDetail(const std::string& screenName);
     void DispatchScreenStartChangingSignal(const ScreenChangingData& data) { _onScreenStartChangingSignal.Dispatch(data); }
     void DispatchNewScreenShownSignal(ScreenDetail& screen) { _onNewScreenShownSignal.Dispatch(screen); }
     void DispatchOldScreenHiddenSignal(ScreenDetail& screen) { _onOldScreenHiddenSignal.Dispatch(screen); }
@@ -85,11 +85,11 @@ protected:
 
 private:
     Engine::Routine PreloadScreensInternal(Engine::Callback<void(bool)> onPreloadResult);
-    Engine::Routine ChangeRoutine(std::string sceneName, ScreenParams parameters);
+    Engine::Routine ChangeScreenRoutine(std::string sceneName, ScreenParams parameters);
     Engine::Routine RunChange(const std::string& sceneName, ScreenParams parameters);
     void ChooseController();
     void UseDefaultScreenChangeController(bool waitForUnloadBeforeLoad, int loadDelay);
-    void SetPreloaded();
+    void FinishPreloading();
     bool HasOpenWindows() const { return _windowManager && !_windowManager->OpenedWindows().empty(); }
     void OnWindowManagerReady(Engine::Ref<Window::WindowManager> windows);
     void OnWindowEvent(Window::WindowEventType eventType, Window::WindowDetail* windowDetail);
@@ -105,7 +105,7 @@ private:
     std::string _nextScreenName;
     std::unique_ptr<DefaultScreenChangeController> _defaultScreenChangeController;
     AScreenChangeController* _screenChangeController = nullptr;
-    std::vector<Record> _screenDetails;
+    std::vector<ScreenPtr> _screenDetails;
     float _preloadProgress = 0;
     bool _occluded = false, _changingState = false, _preloaded = false;
 

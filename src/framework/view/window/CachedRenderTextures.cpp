@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/core/Guarded.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/platform/Device.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
@@ -29,13 +29,13 @@ SharedState& State() {
 
 Held<RenderTexture> TakeScreenSized(int downsample, int depthBits) {
     const auto downsampled = [&](int pixels) { return std::max(pixels >> (downsample & 31), 1); };
-    return RenderTexture::TakeTemporary(downsampled(Screen().Width), downsampled(Screen().Height), depthBits);
+    return RenderTexture::AcquireFromPool(downsampled(Screen().Width), downsampled(Screen().Height), depthBits);
 }
 Held<RenderTexture> Acquire(int downsample) { return State().Active.emplace_back(TakeScreenSized(downsample, DepthBits)); }
 
 void Release(Held<RenderTexture>& texture) {
     std::erase(State().Active, texture);
-    RenderTexture::GiveBack(texture);
+    RenderTexture::ReturnToPool(texture);
 }
 
 void RenderCameras(Ref<RenderTexture> destination, LayerMask layers) {
@@ -62,7 +62,7 @@ Signal<>& SignalBlurredBackgroundRenderingFinished() { return State().Background
 
 // ---- Blurred backgrounds
 
-Held<RenderTexture> CreateBackground(const Blur& blur, LayerMask cameraLayerMask) {
+Held<RenderTexture> CreateBackground(const BlurSettings& blur, LayerMask cameraLayerMask) {
     if (!blur.BlurMaterial) return {};
     const Held<RenderTexture> texture = Acquire(0);
     CreateBackground(texture, blur, cameraLayerMask);
@@ -70,11 +70,11 @@ Held<RenderTexture> CreateBackground(const Blur& blur, LayerMask cameraLayerMask
 }
 void ReleaseBackground(Held<RenderTexture>& texture) { Release(texture); }
 
-bool CreateBackground(Ref<RenderTexture> destination, const Blur& blur, LayerMask cameraLayerMask) {
+bool CreateBackground(Ref<RenderTexture> destination, const BlurSettings& blur, LayerMask cameraLayerMask) {
     if (!blur.BlurMaterial) return false;
-    Guarded([] { State().WillRenderBackground.Dispatch(); });
+    TryOrLog([] { State().WillRenderBackground.Dispatch(); });
     RenderCameras(destination, cameraLayerMask);
-    Guarded([] { State().BackgroundRendered.Dispatch(); });
+    TryOrLog([] { State().BackgroundRendered.Dispatch(); });
 
     Held<RenderTexture> blurred = TakeScreenSized(blur.Downsample, NoDepth), scratch = TakeScreenSized(blur.Downsample, NoDepth);
     SetGammaCorrection(blur.GammaCorrection);
@@ -89,8 +89,8 @@ bool CreateBackground(Ref<RenderTexture> destination, const Blur& blur, LayerMas
         scratch->DiscardContents();
     }
     Graphics::Copy(blurred, destination);
-    RenderTexture::GiveBack(blurred);
-    RenderTexture::GiveBack(scratch);
+    RenderTexture::ReturnToPool(blurred);
+    RenderTexture::ReturnToPool(scratch);
     RenderTexture::SetActive({});
     return true;
 }

@@ -18,7 +18,7 @@ namespace Orvik::View::Window::CachedRenderTextures {
 enum class BlurKernelSize : int { Small = 0, Medium = 1, Big = 2 };
 inline std::array<Engine::EnumName, 3> EnumNames(BlurKernelSize) { return {{{"Small", 0}, {"Medium", 1}, {"Big", 2}}}; }
 
-struct Blur {
+struct BlurSettings {
     Engine::Ref<Engine::Material> BlurMaterial;
     int Downsample = 2;  // how often width and height are halved before blurring
     int Iterations = 2;
@@ -27,9 +27,9 @@ struct Blur {
     bool GammaCorrection = false;
 };
 
-Engine::Held<Engine::RenderTexture> CreateBackground(const Blur& blur,
+Engine::Held<Engine::RenderTexture> CreateBackground(const BlurSettings& blur,
                                                      Engine::LayerMask cameraLayerMask);  // returns null without a BlurMaterial
-bool CreateBackground(Engine::Ref<Engine::RenderTexture> destination, const Blur& blur, Engine::LayerMask cameraLayerMask);
+bool CreateBackground(Engine::Ref<Engine::RenderTexture> destination, const BlurSettings& blur, Engine::LayerMask cameraLayerMask);
 void ReleaseBackground(Engine::Held<Engine::RenderTexture>& texture);
 
 Engine::Held<Engine::RenderTexture> CreateScreenshot(int downsample, bool gammaCorrection, Engine::LayerMask cameraLayerMask);

@@ -46,7 +46,7 @@ void ConfirmationWindowController::Describe(TypeBuilder<ConfirmationWindowContro
         .Field<&ConfirmationWindowController::RightButton>("RightButton");
 }
 
-static void SetText(Ref<Localize> localize, const ConfirmationWindowSetup::Term& term) {
+static void SetText(Ref<Localize> localize, const ConfirmationWindowSetup::ColoredTerm& term) {
     if (!localize) return;
     localize->SetEnabled(true);
     localize->SetTerm(term.Term);
@@ -91,7 +91,7 @@ void ConfirmationWindowController::OnShow() {
     if (RightButton) ListenWhileShown(RightButton->SignalClicked(), {this, &ConfirmationWindowController::OnRightClicked});
 }
 // Without a setup, the defaults of ConfirmationWindowSetup apply: yes is on the right, and the back key presses the left button.
-void ConfirmationWindowController::Answer(Position pressed) {
+void ConfirmationWindowController::CloseWithAnswer(Position pressed) {
     CloseWindow(pressed == (_currentSetup ? _currentSetup->YesButtonPosition : Position::Right));
 }
 void ConfirmationWindowController::HandleBackKeyPress() {

@@ -15,19 +15,19 @@ inline std::array<Engine::EnumName, 2> EnumNames(Position) { return {{{"Left", 0
 
 class ConfirmationWindowSetup : public Engine::DataAsset {  // texts and buttons of a confirmation window
 public:
-    using Term = LocalizationUtils::ColoredTermSelector;
+    using ColoredTerm = LocalizationUtils::ColoredTermSelector;
     static void Describe(Engine::TypeBuilder<ConfirmationWindowSetup>& type);
     ConfirmationWindowSetup();
 
-    Term TitleTerm;
+    ColoredTerm TitleTerm;
     Engine::Ref<Engine::Sprite> IconSprite;  // null hides the icon
-    Term MainTextTerm;
+    ColoredTerm MainTextTerm;
     Position YesButtonPosition = Position::Right;
     bool YesEnabled = true;
-    Term YesTerm;
+    ColoredTerm YesTerm;
     Engine::Color YesButtonColor;
     bool NoEnabled = true;
-    Term NoTerm;
+    ColoredTerm NoTerm;
     Engine::Color NoButtonColor;
     Position BackPressCall = Position::Left;  // the button that the back key presses
 };
@@ -42,11 +42,11 @@ public:
 
 protected:
     void OnShow() override;
-    virtual void OnLeftClicked() { Answer(Position::Left); }
-    virtual void OnRightClicked() { Answer(Position::Right); }
+    virtual void OnLeftClicked() { CloseWithAnswer(Position::Left); }
+    virtual void OnRightClicked() { CloseWithAnswer(Position::Right); }
 
 private:
-    void Answer(Position pressed);
+    void CloseWithAnswer(Position pressed);
     void SetupButton(Position position);
 
     Engine::Ref<Engine::Localize> TitleLocalize, MainTextLocalize, LeftLocalize, RightLocalize;  // each on the object of a RichTextLabel

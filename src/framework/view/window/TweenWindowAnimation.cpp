@@ -33,13 +33,13 @@ template <class Visit> void WindowAnimationPresetsController::ForEachAnimation(c
     visitPart(Foreground, preset->Foreground);
 }
 
-int WindowAnimationPresetsController::PartCount() const {
+int WindowAnimationPresetsController::SubAnimationCount() const {
     int count = 0;
     ForEachAnimation(OpenAnimationPreset, [&](SceneObject&, const Base::ATweenAnimation&) { ++count; });
     return count;
 }
 
-void WindowAnimationPresetsController::SetToState(const Preset& preset, bool isEndState) const {
+void WindowAnimationPresetsController::ApplyPresetState(const Preset& preset, bool isEndState) const {
     ForEachAnimation(preset, [&](SceneObject& part, const Base::ATweenAnimation& animation) {
         if (isEndState)
             animation.SetToEndState(part);
@@ -51,14 +51,14 @@ void WindowAnimationPresetsController::SetToState(const Preset& preset, bool isE
 // A closed window looks as at the start of its next opening. So the opening preset is applied last, and wins if both presets change the
 // same property.
 void WindowAnimationPresetsController::SetToFinalState(bool open) {
-    if (!open) SetToState(CloseAnimationPreset, FlipCloseAnimation);
-    SetToState(OpenAnimationPreset, open != FlipOpenAnimation);
+    if (!open) ApplyPresetState(CloseAnimationPreset, FlipCloseAnimation);
+    ApplyPresetState(OpenAnimationPreset, open != FlipOpenAnimation);
 }
 
 bool WindowAnimationPresetsController::StartOpenAnimation(Callback<void()> openFinishedCallback) {
-    _currentTweeners.clear();  // old tweens, which FinishParts would take for those of this animation
+    _currentTweeners.clear();  // old tweens, which FinishAllSubAnimations would take for those of this animation
     if (OpenAnimationPreset) return ATogetherAnimationController::StartOpenAnimation(std::move(openFinishedCallback));
-    SetToState(CloseAnimationPreset, FlipCloseAnimation);  // undoes the last closing animation
+    ApplyPresetState(CloseAnimationPreset, FlipCloseAnimation);  // undoes the last closing animation
     openFinishedCallback();
     return false;
 }
@@ -69,16 +69,16 @@ bool WindowAnimationPresetsController::StartCloseAnimation(Callback<void()> clos
     return false;
 }
 
-void WindowAnimationPresetsController::StartParts(bool opening) {
+void WindowAnimationPresetsController::StartAllSubAnimations(bool opening) {
     const bool usesOpenPreset = opening || !CloseAnimationPreset;
     const Preset& preset = usesOpenPreset ? OpenAnimationPreset : CloseAnimationPreset;
     bool isBackwards = FlipCloseAnimation;
     if (usesOpenPreset) isBackwards = opening ? FlipOpenAnimation : !FlipOpenAnimation;
 
     _currentTweeners.clear();
-    const Callback<void()> onFinished(this, &WindowAnimationPresetsController::OnPartFinished);
+    const Callback<void()> onFinished(this, &WindowAnimationPresetsController::OnSubAnimationFinished);
     ForEachAnimation(preset, [&](SceneObject& part, const Base::ATweenAnimation& animation) {
-        StartPart([&] {
+        StartSubAnimation([&] {
             _currentTweeners.push_back(isBackwards ? animation.AnimateBack(part, onFinished, TimeScale)
                                                    : animation.Animate(part, onFinished, TimeScale));
             return true;
@@ -86,7 +86,7 @@ void WindowAnimationPresetsController::StartParts(bool opening) {
     });
 }
 
-void WindowAnimationPresetsController::FinishParts(bool opening) {
+void WindowAnimationPresetsController::FinishAllSubAnimations(bool opening) {
     if (_currentTweeners.empty()) SetToFinalState(opening);  // the delayed opening has not started its tweens yet
     for (Tween& tween : std::exchange(_currentTweeners, {})) tween.Kill(true);
 }
@@ -104,9 +104,9 @@ void WindowTweenSegments::Describe(TypeBuilder<WindowTweenSegments>& type) {
 }
 
 void ATweenSegment::SetState(State state) {
-    if (!AnimationTarget || Tweens().empty()) return;
+    if (!AnimationTarget || AnimationAssets().empty()) return;
     _windowAnimationState = state;
-    for (const Ref<Base::ATweenAnimation>& animation : Tweens()) {
+    for (const Ref<Base::ATweenAnimation>& animation : AnimationAssets()) {
         if (!animation) continue;
         if (state == State::Opened)
             animation->SetToEndState(*AnimationTarget);
@@ -120,7 +120,7 @@ bool ATweenSegment::Start(State animatingState, State finalState) {
     _windowAnimationState = animatingState;
     _remainingCallbacks = 1;  // for OnTweenFinished below: the segment cannot finish before every tween has started
     _currentTweeners.clear();
-    for (const Ref<Base::ATweenAnimation>& animation : Tweens()) {
+    for (const Ref<Base::ATweenAnimation>& animation : AnimationAssets()) {
         if (!animation || !AnimationTarget) continue;
         const Callback<void()> onFinished(this, &ATweenSegment::OnTweenFinished);
         _currentTweeners.push_back(animatingState == State::Opening ? animation->Animate(*AnimationTarget, onFinished)

@@ -22,15 +22,15 @@ public:
 
 protected:
     void OnDestroy() override { FinishAnimation(); }
-    int PartCount() const override;
+    int SubAnimationCount() const override;
     void SetToFinalState(bool open) override;
-    void StartParts(bool opening) override;
-    void FinishParts(bool opening) override;
+    void StartAllSubAnimations(bool opening) override;
+    void FinishAllSubAnimations(bool opening) override;
 
 private:
     using Preset = Engine::Ref<TweenWindowAnimationPreset>;
     template <class Visit> void ForEachAnimation(const Preset& preset, Visit visit) const;
-    void SetToState(const Preset& preset, bool isEndState) const;
+    void ApplyPresetState(const Preset& preset, bool isEndState) const;
 
     Engine::Ref<Engine::SceneObject> Content, Background, Foreground;
     Preset OpenAnimationPreset, CloseAnimationPreset;
@@ -50,7 +50,7 @@ public:
 
 protected:
     using Animations = std::span<const Engine::Ref<Base::ATweenAnimation>>;
-    virtual Animations Tweens() const = 0;
+    virtual Animations AnimationAssets() const = 0;
 
 private:
     void SetState(WindowAnimationState state);
@@ -66,7 +66,7 @@ public:
     static void Describe(Engine::TypeBuilder<WindowTweenSegment>& type);
 
 protected:
-    Animations Tweens() const override { return {&TweenAnimation, TweenAnimation ? 1u : 0u}; }
+    Animations AnimationAssets() const override { return {&TweenAnimation, TweenAnimation ? 1u : 0u}; }
 
 private:
     Engine::Ref<Base::ATweenAnimation> TweenAnimation;
@@ -76,7 +76,7 @@ public:
     static void Describe(Engine::TypeBuilder<WindowTweenSegments>& type);
 
 protected:
-    Animations Tweens() const override { return TweenAnimations; }
+    Animations AnimationAssets() const override { return TweenAnimations; }
 
 private:
     std::vector<Engine::Ref<Base::ATweenAnimation>> TweenAnimations;

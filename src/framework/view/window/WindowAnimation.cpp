@@ -43,9 +43,9 @@ void ATogetherAnimationController::SetToClosedState() {
     _isStateUnset = false;
 }
 
-// The counter starts at 1 and the caller ends with OnPartFinished, so that parts which finish immediately cannot complete the animation
-// before all parts have started.
-void ATogetherAnimationController::BeginAnimation(State state) {
+// The counter starts at 1 and the caller ends with OnSubAnimationFinished, so that parts which finish immediately cannot complete the
+// animation before all parts have started.
+void ATogetherAnimationController::EnterAnimatingState(State state) {
     _state = state;
     _isStateUnset = false;
     _animationsFinishedCounter = 1;
@@ -55,35 +55,35 @@ bool ATogetherAnimationController::StartOpenAnimation(Callback<void()> openFinis
     _delayedOpening.Stop();
     _finishedCallback = std::move(openFinishedCallback);
     SetToClosedState();
-    BeginAnimation(State::Opening);
-    if (OpenAnimationFramesDelay > 0 && PartCount() > 0) {
+    EnterAnimatingState(State::Opening);
+    if (OpenAnimationFramesDelay > 0 && SubAnimationCount() > 0) {
         _delayedOpening = StartRoutine(DelayedOpenAnimation(OpenAnimationFramesDelay));
     } else {
-        StartParts(true);
-        OnPartFinished();
+        StartAllSubAnimations(true);
+        OnSubAnimationFinished();
     }
     return true;
 }
 Routine ATogetherAnimationController::DelayedOpenAnimation(int frames) {
     for (; frames > 0; --frames) co_await NextFrame();
-    StartParts(true);
-    OnPartFinished();
+    StartAllSubAnimations(true);
+    OnSubAnimationFinished();
 }
 
 bool ATogetherAnimationController::StartCloseAnimation(Callback<void()> closeFinishedCallback) {
     _delayedOpening.Stop();
     _finishedCallback = std::move(closeFinishedCallback);
-    BeginAnimation(State::Closing);
-    StartParts(false);
-    OnPartFinished();
+    EnterAnimatingState(State::Closing);
+    StartAllSubAnimations(false);
+    OnSubAnimationFinished();
     return true;
 }
 
-void ATogetherAnimationController::OnPartFinished() {
-    if (IsAnimating() && --_animationsFinishedCounter <= 0) Complete();
+void ATogetherAnimationController::OnSubAnimationFinished() {
+    if (IsAnimating() && --_animationsFinishedCounter <= 0) EnterFinalStateAndNotify();
 }
 
-void ATogetherAnimationController::Complete() {
+void ATogetherAnimationController::EnterFinalStateAndNotify() {
     const Callback<void()> callback = std::exchange(_finishedCallback, {});
     if (_state == State::Opening) {
         _state = State::Opened;
@@ -99,9 +99,10 @@ void ATogetherAnimationController::Complete() {
 void ATogetherAnimationController::FinishAnimation() {
     if (!IsAnimating()) return;
     _delayedOpening.Stop();
-    _animationsFinishedCounter = std::numeric_limits<int>::max();  // keeps OnPartFinished from calling Complete, which is called below
-    FinishParts(_state == State::Opening);
-    Complete();
+    _animationsFinishedCounter =
+        std::numeric_limits<int>::max();  // keeps OnSubAnimationFinished from calling Complete, which is called below
+    FinishAllSubAnimations(_state == State::Opening);
+    EnterFinalStateAndNotify();
 }
 
 // ---- Segments
@@ -112,11 +113,11 @@ void WindowAnimationController::Describe(TypeBuilder<WindowAnimationController>&
 void WindowAnimationController::OnWake() {
     for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
         if (segment) {
-            segment->OnOpenAnimationFinishedSignal().AddListener({this, &WindowAnimationController::OnPartFinished});
-            segment->OnCloseAnimationFinishedSignal().AddListener({this, &WindowAnimationController::OnPartFinished});
+            segment->OnOpenAnimationFinishedSignal().AddListener({this, &WindowAnimationController::OnSubAnimationFinished});
+            segment->OnCloseAnimationFinishedSignal().AddListener({this, &WindowAnimationController::OnSubAnimationFinished});
         }
 }
-int WindowAnimationController::PartCount() const {
+int WindowAnimationController::SubAnimationCount() const {
     return static_cast<int>(
         std::count_if(AnimationSegments.begin(), AnimationSegments.end(), [](const auto& segment) { return bool(segment); }));
 }
@@ -129,11 +130,11 @@ void WindowAnimationController::SetToFinalState(bool open) {
             segment->SetToClosedState();
     }
 }
-void WindowAnimationController::StartParts(bool opening) {
+void WindowAnimationController::StartAllSubAnimations(bool opening) {
     for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
-        if (segment) StartPart([&] { return opening ? segment->StartOpenAnimation() : segment->StartCloseAnimation(); });
+        if (segment) StartSubAnimation([&] { return opening ? segment->StartOpenAnimation() : segment->StartCloseAnimation(); });
 }
-void WindowAnimationController::FinishParts(bool opening) {
+void WindowAnimationController::FinishAllSubAnimations(bool opening) {
     for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
         if (segment) segment->FinishAnimation();
     SetToFinalState(opening);
@@ -147,8 +148,8 @@ void WindowAnimationBridge::Describe(TypeBuilder<WindowAnimationBridge>& type) {
         .Field<&WindowAnimationBridge::SkipAnimation>("SkipAnimation")
         .Field<&WindowAnimationBridge::AnimatorOpenParam>("AnimatorOpenParam")
         .Field<&WindowAnimationBridge::AnimatorSkipParameter>("AnimatorSkipParameter")
-        .Call<&WindowAnimationBridge::OnOpenAnimationFinished>("OnOpenAnimationFinished")
-        .Call<&WindowAnimationBridge::OnCloseAnimationFinished>("OnCloseAnimationFinished");
+        .Callable<&WindowAnimationBridge::OnOpenAnimationFinished>("OnOpenAnimationFinished")
+        .Callable<&WindowAnimationBridge::OnCloseAnimationFinished>("OnCloseAnimationFinished");
 }
 
 bool WindowAnimationBridge::CanPlay() const {

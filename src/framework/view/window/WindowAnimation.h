@@ -2,9 +2,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/core/Guarded.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Signal.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/core/Type.h"
 #include "engine/scene/Component.h"
 
@@ -20,7 +20,7 @@ class Animator;
 namespace Orvik::View::Window::Animation {
 
 enum class WindowAnimationState : int { Closed = 0, Opening = 1, Opened = 2, Closing = 3 };
-inline bool IsMoving(WindowAnimationState state) {
+inline bool IsTransitioning(WindowAnimationState state) {
     return state == WindowAnimationState::Opening || state == WindowAnimationState::Closing;
 }
 
@@ -46,7 +46,7 @@ class AWindowAnimationSegment : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AWindowAnimationSegment>& type);
     WindowAnimationState AnimationState() const { return _windowAnimationState; }
-    bool IsAnimating() const { return IsMoving(_windowAnimationState); }
+    bool IsAnimating() const { return IsTransitioning(_windowAnimationState); }
     Engine::Signal<>& OnOpenAnimationFinishedSignal() { return _onOpenAnimationFinishedSignal; }
     Engine::Signal<>& OnCloseAnimationFinishedSignal() { return _onCloseAnimationFinishedSignal; }
 
@@ -72,7 +72,7 @@ public:
     static void Describe(Engine::TypeBuilder<ATogetherAnimationController>& type);
     Animation::WindowAnimationState WindowAnimationState() const { return _state; }
     bool IsOpened() const override { return _state == Animation::WindowAnimationState::Opened; }
-    bool IsAnimating() const override { return IsMoving(_state); }
+    bool IsAnimating() const override { return IsTransitioning(_state); }
     void SetToOpenedState() override;
     void SetToClosedState() override;
     bool StartOpenAnimation(Engine::Callback<void()> openFinishedCallback) override;
@@ -81,22 +81,23 @@ public:
 
 protected:
     void OnStart() override;
-    virtual int PartCount() const = 0;            // parts that play when the window opens
-    virtual void SetToFinalState(bool open) = 0;  // without animation
-    virtual void StartParts(bool opening) = 0;    // must start each part through StartPart
-    virtual void FinishParts(bool opening) = 0;
-    template <class Start> void StartPart(Start start) {  // start() returns true if OnPartFinished will be called for the part
+    virtual int SubAnimationCount() const = 0;             // parts that play when the window opens
+    virtual void SetToFinalState(bool open) = 0;           // without animation
+    virtual void StartAllSubAnimations(bool opening) = 0;  // must start each part through StartSubAnimation
+    virtual void FinishAllSubAnimations(bool opening) = 0;
+    template <class Start>
+    void StartSubAnimation(Start start) {  // start() returns true if OnSubAnimationFinished will be called for the part
         ++_animationsFinishedCounter;
         bool hasStarted = false;
-        Engine::Guarded([&] { hasStarted = start(); }, this);
+        Engine::TryOrLog([&] { hasStarted = start(); }, this);
         if (!hasStarted) --_animationsFinishedCounter;
     }
-    void OnPartFinished();
+    void OnSubAnimationFinished();
 
 private:
-    void BeginAnimation(Animation::WindowAnimationState state);
+    void EnterAnimatingState(Animation::WindowAnimationState state);
     Engine::Routine DelayedOpenAnimation(int frames);
-    void Complete();
+    void EnterFinalStateAndNotify();
 
     int OpenAnimationFramesDelay = 2;
     Animation::WindowAnimationState _state = Animation::WindowAnimationState::Closed;
@@ -112,10 +113,10 @@ public:
 
 protected:
     void OnWake() override;
-    int PartCount() const override;
+    int SubAnimationCount() const override;
     void SetToFinalState(bool open) override;
-    void StartParts(bool opening) override;
-    void FinishParts(bool opening) override;
+    void StartAllSubAnimations(bool opening) override;
+    void FinishAllSubAnimations(bool opening) override;
 
 private:
     std::vector<Engine::Ref<AWindowAnimationSegment>> AnimationSegments;

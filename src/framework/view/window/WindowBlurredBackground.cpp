@@ -25,7 +25,7 @@ void WindowBlurredBackground::Describe(TypeBuilder<WindowBlurredBackground>& typ
         .Field<&WindowBlurredBackground::UpdateEachFrame>("UpdateEachFrame");
 }
 
-CachedRenderTextures::Blur WindowBlurredBackground::Settings() const {
+CachedRenderTextures::BlurSettings WindowBlurredBackground::Settings() const {
     return {BlurMaterial, Downsample, Iterations, KernelSize, Interpolation, GammaCorrection};
 }
 
@@ -67,10 +67,10 @@ bool WindowBlurredBackground::IsOpaque() const {
 
 void WindowBlurredBackground::OnLateFrame() {  // late, because the animations of this frame have set the alpha by then
     if (!_renderTexture || _renderTexture->IsBlank() || !IsOpaque()) return;
-    auto* canvas = GetSceneObject().GetAbove<Canvas>();
+    auto* canvas = GetSceneObject().FindUpwards<Canvas>();
     if (!canvas) return;
     const Ref<Camera> camera = canvas->Root().WorldCamera();
-    if (camera) Graphics::Cover(*camera);
+    if (camera) Graphics::SkipCamerasBelow(*camera);
 }
 
 void WindowBlurredBackground::OnDestroy() { ReleaseBackground(); }

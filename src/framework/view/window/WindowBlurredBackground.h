@@ -23,7 +23,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    CachedRenderTextures::Blur Settings() const;
+    CachedRenderTextures::BlurSettings Settings() const;
     bool IsOpaque() const;
 
     Engine::Ref<Engine::Material> BlurMaterial;  // without a material there is no background

@@ -13,8 +13,8 @@ using Orvik::Core::AGame;
 
 namespace Orvik::View::Window::Util {
 
-void AClickedWindowBehaviour::OnShow() {
-    if (auto* button = Get<Button>()) ListenWhileShown(button->SignalClicked(), {this, &AClickedWindowBehaviour::OnClicked});
+void AWindowButtonBehaviour::OnShow() {
+    if (auto* button = Get<Button>()) ListenWhileShown(button->SignalClicked(), {this, &AWindowButtonBehaviour::OnClicked});
 }
 
 // ---- Closing
@@ -61,7 +61,7 @@ void OpenWindowButton::OnClick() {
                               {this, &OpenWindowButton::OpenCallback});
 }
 void OpenWindowButton::OpenCallback(WindowDetail& windowDetail) {
-    _OpenCallbackEvents.Invoke(AGame::NeededService<WindowManager>().GetOpenedWindow(windowDetail.UniqueID()));
+    _OpenCallbackEvents.Invoke(AGame::RequiredService<WindowManager>().GetOpenedWindow(windowDetail.UniqueID()));
 }
 void OpenWindowButton::CloseCallback(const WindowReturnData& windowReturnData) { _CloseCallbackEvents.Invoke(windowReturnData); }
 

@@ -13,7 +13,7 @@ template <> inline Orvik::View::Window::WindowReturnData Engine::ArgumentFrom(co
 // Ready-made components for windows. Most of them go on the object of a Button.
 namespace Orvik::View::Window::Util {
 
-class AClickedWindowBehaviour : public AWindowBehaviour {  // reacts to clicks on the Button of its object
+class AWindowButtonBehaviour : public AWindowBehaviour {  // reacts to clicks on the Button of its object
 protected:
     void OnShow() override;
     virtual void OnClicked() = 0;
@@ -22,7 +22,7 @@ protected:
 enum class ReturnType : int { Nothing = 0, String = 1, Integer = 2, Bool = 3 };
 inline std::array<Engine::EnumName, 4> EnumNames(ReturnType) { return {{{"Nothing", 0}, {"String", 1}, {"Integer", 2}, {"Bool", 3}}}; }
 
-class CloseWindowButton : public AClickedWindowBehaviour {  // closes the window that contains it
+class CloseWindowButton : public AWindowButtonBehaviour {  // closes the window that contains it
 public:
     static void Describe(Engine::TypeBuilder<CloseWindowButton>& type);
 
@@ -56,7 +56,7 @@ private:
     Engine::AuthoredEvent<WindowReturnData> _CloseCallbackEvents;
 };
 
-class QuitGameButton : public AClickedWindowBehaviour {
+class QuitGameButton : public AWindowButtonBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<QuitGameButton>& type);
     static void QuitGame();  // on a phone, only sends the game to the background

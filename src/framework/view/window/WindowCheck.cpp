@@ -27,8 +27,8 @@ bool ReportsItsEnd(const AnimatorState& state) {
 void CheckAnimation(const AnimatorController& controller, std::vector<std::string>& errors) {
     for (const AnimatorLayer& layer : controller.Layers())
         for (const AnimatorTransition& transition : layer._Transitions) {
-            const bool leavesAtEnd = transition._AtEnd && transition.From >= 0;
-            if (!leavesAtEnd || ReportsItsEnd(layer._States[static_cast<std::size_t>(transition.From)])) continue;
+            const bool leavesAtEnd = transition._AtEnd && transition.FromIndex >= 0;
+            if (!leavesAtEnd || ReportsItsEnd(layer._States[static_cast<std::size_t>(transition.FromIndex)])) continue;
             errors.push_back("the clips of the state '" + transition._From + "' of '" + controller.Name() +
                              "' call neither OnOpenAnimationFinished nor OnCloseAnimationFinished");
         }

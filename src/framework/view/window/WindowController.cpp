@@ -113,7 +113,7 @@ void BaseWindowController::OnWindowOpenAnimationFinished() {
     if (_state != WindowState::Opening) return;  // the window was closed during the animation
     BlockRaycasts();
     UpdateInteractiveState();
-    WindowManager::CallGuarded([this] { OnWindowOpened(); });
+    WindowManager::TryOrLogError([this] { OnWindowOpened(); });
     std::exchange(_openFinishedInternalCallback, {})();
     std::exchange(OpenFinishedCallback, {})();
     CheckReadyState();
@@ -122,7 +122,7 @@ void BaseWindowController::OnWindowOpenAnimationFinished() {
 void BaseWindowController::CheckReadyState() {
     if (_windowReady || _state != WindowState::Opened || !_hasFocus) return;
     _windowReady = true;
-    WindowManager::CallGuarded([this] { OnWindowReady(); });
+    WindowManager::TryOrLogError([this] { OnWindowReady(); });
 }
 
 // ---- Closing
@@ -164,13 +164,13 @@ void BaseWindowController::SetBackgroundEnabled(bool enabled) {
 }
 
 void BaseWindowController::HideWindowInternal() {
-    WindowManager::CallGuarded([this] { HideWindow(); });
+    WindowManager::TryOrLogError([this] { HideWindow(); });
     SetBackgroundEnabled(false);
     _previousBlocksRaycasts = _canvasGroup->BlocksRaycasts();
     _canvasGroup->SetAlpha(0);
     _canvasGroup->SetBlocksRaycasts(false);
     _graphicRaycaster->SetEnabled(false);
-    WindowManager::CallGuarded([this] { OnHideView(this); });
+    WindowManager::TryOrLogError([this] { OnHideView(this); });
     UpdateInteractiveState();
 }
 
@@ -178,8 +178,8 @@ void BaseWindowController::ShowWindowInternal() {
     _canvasGroup->SetAlpha(1);
     _canvasGroup->SetBlocksRaycasts(_previousBlocksRaycasts);
     _graphicRaycaster->SetEnabled(true);
-    WindowManager::CallGuarded([this] { ShowWindow(); });
-    WindowManager::CallGuarded([this] { OnShowView(this); });
+    WindowManager::TryOrLogError([this] { ShowWindow(); });
+    WindowManager::TryOrLogError([this] { OnShowView(this); });
     UpdateInteractiveState();
     SetBackgroundEnabled(true);
 }
@@ -194,7 +194,7 @@ void BaseWindowController::ActivateWindowInternal() {
     UpdateInteractiveState();
 }
 void BaseWindowController::DeactivateWindowInternal() {
-    WindowManager::CallGuarded([this] { OnHideView(this); });
+    WindowManager::TryOrLogError([this] { OnHideView(this); });
     DeactivateWindow();
 }
 
@@ -209,18 +209,18 @@ void BaseWindowController::UpdateInteractiveState() {
 
 // Call it before hiding or deactivating an occluded window: a running fade would make the window visible again, and an animation would
 // never finish on an inactive object. Returns false if the window has closed with its animation or is no longer occluded.
-bool BaseWindowController::FinishAnimationBeforeHiding() {
+bool BaseWindowController::FinishAnimationAndCheckOccluded() {
     if (ActionOnBeingOccluded == WindowOccludedAction::None || !AnimationController) return true;
     const bool wasClosing = _state == WindowState::Closing;
-    WindowManager::CallGuarded([this] { AnimationController->FinishAnimation(); });
+    WindowManager::TryOrLogError([this] { AnimationController->FinishAnimation(); });
     return !wasClosing && _isOccluded;
 }
 
 void BaseWindowController::SetIsOccluded(bool occluded) {
     if (_isOccluded == occluded) return;
     _isOccluded = occluded;
-    WindowManager::CallGuarded([&] { OnWindowOccludedChange(occluded); });
-    if (occluded && !FinishAnimationBeforeHiding()) return;
+    WindowManager::TryOrLogError([&] { OnWindowOccludedChange(occluded); });
+    if (occluded && !FinishAnimationAndCheckOccluded()) return;
     if (ActionOnBeingOccluded == WindowOccludedAction::Hide) {
         if (occluded)
             HideWindowInternal();
@@ -253,7 +253,7 @@ void BaseWindowController::HandleBackKeyPress() {
 
 void BaseWindowController::HandleGameEvent(const std::string& eventID, bool& stopPropagation, const Value& param) {
     stopPropagation = eventID == CloseWindowEvent::EventName;
-    if (!stopPropagation || param.IsNone()) return;
+    if (!stopPropagation || param.IsNull()) return;
     const auto* close = param.As<CloseWindowEvent>();
     if (!close) throw InvalidCastError("a request to close the window carries something else");
     if (close->Immediately)

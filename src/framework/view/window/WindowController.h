@@ -102,7 +102,7 @@ private:
     void OnWindowCloseAnimationFinished();
     void CreateBlurredBackground(const WindowManager* manager);
     bool CanAnimate() const;
-    bool FinishAnimationBeforeHiding();
+    bool FinishAnimationAndCheckOccluded();
     void BlockRaycasts();
     void CheckReadyState();
     void UpdateInteractiveState();

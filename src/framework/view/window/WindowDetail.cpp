@@ -51,7 +51,7 @@ Routine WindowDetail::LoadWindowAsync(Ref<Window::WindowDefinition> definition, 
 
 bool WindowDetail::InstantiateLoadedWindow(Ref<Window::WindowDefinition> definition, Transform& parent, SceneObject& source) {
     SceneObject* root = Instantiate(Ref(&source), &parent);
-    Content::GiveBack(definition->ResourcePath);
+    Content::AllowUnloading(definition->ResourcePath);
     auto* controller = root->Get<BaseWindowController>();
     if (!controller) {
         Log::Error("The window's template '" + definition->ResourcePath + "' has no window controller.", root);
@@ -79,7 +79,7 @@ void WindowDetail::SetController(BaseWindowController* controller) {
 void WindowDetail::SetState(WindowState state) {
     if (_state == state) return;
     _state = state;
-    WindowManager::CallGuarded([&] {
+    WindowManager::TryOrLogError([&] {
         if (_windowController) _windowController->SetState(state);
         _onStateChange(*this);
     });
@@ -88,14 +88,14 @@ void WindowDetail::SetState(WindowState state) {
         _onStateChange.Clear();
         _onOpened.Clear();  // callbacks remain if the window was closed before it had opened
     }
-    if (state == WindowState::Opened) _onOpened.CallOnceGuarded(*this);
+    if (state == WindowState::Opened) _onOpened.TryCallAndClear(*this);
     if (state == WindowState::Closing)
-        _onClosing.CallOnceGuarded(*this, _returnData ? *_returnData : WindowReturnData{_windowDefinition, _uniqueID, {}});
+        _onClosing.TryCallAndClear(*this, _returnData ? *_returnData : WindowReturnData{_windowDefinition, _uniqueID, {}});
 }
 
 void WindowDetail::SetHasFocus(bool hasFocus) {
     _hasFocus = hasFocus;
-    if (_windowController) WindowManager::CallGuarded([&] { _windowController->SetHasFocus(hasFocus); });
+    if (_windowController) WindowManager::TryOrLogError([&] { _windowController->SetHasFocus(hasFocus); });
 }
 
 void WindowDetail::AddOnOpened(Callback<void(WindowDetail&)> callback) {
@@ -123,13 +123,13 @@ void WindowDetail::SetWindowResult(Value result) {
     _returnData = std::make_unique<WindowReturnData>(WindowReturnData{_windowDefinition, _uniqueID, std::move(result)});
 }
 
-WindowDetail::ClosedNotification WindowDetail::TakeClosedNotification() {
+WindowDetail::ClosedNotification WindowDetail::ExtractClosedNotification() {
     ClosedNotification notification{_returnData ? *_returnData : WindowReturnData{_windowDefinition, _uniqueID, {}}, std::move(_onClosed)};
     _returnData = nullptr;
     _onClosed = std::make_shared<CallbackList<const WindowReturnData&>>();
     return notification;
 }
-void WindowDetail::ClosedNotification::Dispatch() const { OnClosed->CallOnceGuarded(Data); }
+void WindowDetail::ClosedNotification::Dispatch() const { OnClosed->TryCallAndClear(Data); }
 
 // ---- Showing and hiding
 
@@ -139,7 +139,7 @@ static void ThrowUnknownBehaviour(const WindowDefinition& definition) {
 
 void WindowDetail::OpenBehavior() {
     if (!_windowController) return;
-    WindowManager::CallGuarded([this] {
+    WindowManager::TryOrLogError([this] {
         switch (_windowDefinition->PoolingBehaviour) {
             case WindowHidingBehaviour::Hide:
                 return _windowController->ShowWindowInternal();

@@ -17,7 +17,7 @@ class BaseWindowController;
 enum class WindowState : int { Undefined = 0, Closed = 1, Opening = 2, Opened = 3, Closing = 4, Pooled = 5 };
 
 // One instance of a window: its objects, state, result and callbacks.
-class WindowDetail : public Engine::Living {
+class WindowDetail : public Engine::RefTarget {
 public:
     using ClosedCallback = Engine::Callback<void(const WindowReturnData&)>;
 
@@ -54,7 +54,7 @@ public:
         std::shared_ptr<Engine::CallbackList<const WindowReturnData&>> OnClosed;
         void Dispatch() const;
     };
-    ClosedNotification TakeClosedNotification();
+    ClosedNotification ExtractClosedNotification();
 
     void OpenBehavior();
     void ClosedBehavior(bool onPreload);

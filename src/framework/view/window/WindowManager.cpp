@@ -65,26 +65,26 @@ Routine WindowManager::ServiceLoadingRoutine() {
         PreloadWindows();
 }
 
-WindowManager::Record WindowManager::Store(Record window) {
+WindowManager::WindowPtr WindowManager::RegisterWindow(WindowPtr window) {
     _allWindows.push_back(window);
     return window;
 }
-WindowManager::Record WindowManager::LoadWindow(Ref<WindowDefinition> definition) {
+WindowManager::WindowPtr WindowManager::LoadWindow(Ref<WindowDefinition> definition) {
     const auto window = std::make_shared<WindowDetail>();
-    return window->LoadWindow(definition, *_MainUI) ? Store(window) : nullptr;
+    return window->LoadWindow(definition, *_MainUI) ? RegisterWindow(window) : nullptr;
 }
-void WindowManager::Pool(WindowDetail& window) {
+void WindowManager::MoveToPool(WindowDetail& window) {
     window.SetState(WindowState::Pooled);
     window.ClosedBehavior(true);
 }
 
-WindowManager::Record WindowManager::PreloadWindow(Ref<WindowDefinition> definition) {
-    const Record window = LoadWindow(definition);
-    if (window) Pool(*window);
+WindowManager::WindowPtr WindowManager::PreloadWindow(Ref<WindowDefinition> definition) {
+    const WindowPtr window = LoadWindow(definition);
+    if (window) MoveToPool(*window);
     return window;
 }
-WindowManager::Record WindowManager::PreloadWindowOnce(Ref<WindowDefinition> definition) {
-    const Record pooled = GetPreloadedWindow(definition);
+WindowManager::WindowPtr WindowManager::PreloadWindowOnce(Ref<WindowDefinition> definition) {
+    const WindowPtr pooled = GetPreloadedWindow(definition);
     return pooled ? pooled : PreloadWindow(definition);
 }
 
@@ -92,12 +92,12 @@ Routine WindowManager::LoadWindowAsync(Ref<WindowDefinition> definition, bool is
     const auto window = std::make_shared<WindowDetail>();
     co_await window->LoadWindowAsync(definition, _MainUI);
     if (!window->WindowController()) co_return;
-    Store(window);
-    if (isPreload) Pool(*window);
+    RegisterWindow(window);
+    if (isPreload) MoveToPool(*window);
 }
 
 void WindowManager::PreloadWindows() {
-    if (!MayKeepWindows() || _windowsPreloadDone) return;
+    if (!IsPoolingAllowed() || _windowsPreloadDone) return;
     for (const Ref<WindowDefinition>& definition : _WindowDefinitions)
         if (definition && definition->PreloadSetting == WindowPreloadSetting::Preload) PreloadWindow(definition);
     _windowsPreloadDone = true;
@@ -105,7 +105,7 @@ void WindowManager::PreloadWindows() {
 }
 
 Routine WindowManager::PreloadWindowsAsync(Callback<void()> onFinished, Callback<void(float)> onProgress) {
-    if (!MayKeepWindows()) {
+    if (!IsPoolingAllowed()) {
         onFinished();
         co_return;
     }
@@ -126,23 +126,23 @@ Routine WindowManager::PreloadWindowsAsync(Callback<void()> onFinished, Callback
 
 // ---- Opening
 
-WindowManager::Record WindowManager::OpenWindowOnRoot(Ref<WindowDefinition> definition, const Value& context,
-                                                      WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened) {
+WindowManager::WindowPtr WindowManager::OpenWindowOnRoot(Ref<WindowDefinition> definition, const Value& context,
+                                                         WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened) {
     return OpenWindowInternal(definition, nullptr, context, std::move(onClosed), std::move(onOpened));
 }
-WindowManager::Record WindowManager::OpenWindow(Ref<WindowDefinition> definition, Record parent, const Value& context,
-                                                WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened) {
+WindowManager::WindowPtr WindowManager::OpenWindow(Ref<WindowDefinition> definition, WindowPtr parent, const Value& context,
+                                                   WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened) {
     return OpenWindowInternal(definition, parent, context, std::move(onClosed), std::move(onOpened));
 }
-WindowManager::Record WindowManager::OpenWindow(Ref<WindowDefinition> definition, const BaseWindowController& parent, const Value& context,
-                                                WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened) {
+WindowManager::WindowPtr WindowManager::OpenWindow(Ref<WindowDefinition> definition, const BaseWindowController& parent,
+                                                   const Value& context, WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened) {
     return OpenWindowInternal(definition, GetOpenedWindow(parent.UniqueWindowID()), context, std::move(onClosed), std::move(onOpened));
 }
 
-WindowManager::Record WindowManager::OpenWindowInternal(Ref<WindowDefinition> definition, const Record& parent, const Value& context,
-                                                        WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened) {
+WindowManager::WindowPtr WindowManager::OpenWindowInternal(Ref<WindowDefinition> definition, const WindowPtr& parent, const Value& context,
+                                                           WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened) {
     if (!definition) return nullptr;
-    Record window = GetPreloadedWindow(definition);
+    WindowPtr window = GetPreloadedWindow(definition);
     const auto isOpening = [&] { return window->State() == WindowState::Opening; };  // false once a hook has closed the window again
     try {
         if (!window) window = LoadWindow(definition);
@@ -179,7 +179,7 @@ static int TopSiblingIndex(const BaseWindowController& window) {  // of the wind
     return top;
 }
 
-void WindowManager::AddWindowToParentView(WindowDetail& window, const Record& parent) {
+void WindowManager::AddWindowToParentView(WindowDetail& window, const WindowPtr& parent) {
     Transform& root = window.RootSceneObject()->GetTransform();
     BaseWindowController* parentController = parent ? parent->WindowController() : nullptr;
     if (parentController) {
@@ -205,7 +205,7 @@ static bool IsOnScreen(const WindowDetail& window) {  // false while the window 
 }
 
 // Removes all traces of a window that is destroyed or could not be opened.
-void WindowManager::ClearWindow(const Record& window) {
+void WindowManager::ClearWindow(const WindowPtr& window) {
     const bool wasOnScreen = IsOnScreen(*window);
     std::erase(_openedWindows, window);
     std::erase(_allWindows, window);
@@ -219,24 +219,24 @@ void WindowManager::ClearWindow(const Record& window) {
 
 // ---- Closing
 
-bool WindowManager::Close(const Record& window, const Value& result) {
+bool WindowManager::CloseWithResult(const WindowPtr& window, const Value& result) {
     if (!window) return false;
-    if (window->State() == WindowState::Opened && !result.IsNone()) window->SetWindowResult(result);
+    if (window->State() == WindowState::Opened && !result.IsNull()) window->SetWindowResult(result);
     return CloseWindowInternal(window);
 }
 
 void WindowManager::DispatchEvent(WindowEventType event, WindowDetail* window) {
-    CallGuarded([&] { _windowEventSignal.Dispatch(event, window); });
+    TryOrLogError([&] { _windowEventSignal.Dispatch(event, window); });
 }
 
 void WindowManager::BeginClosing(WindowDetail& window, BaseWindowController& controller) {
     window.SetState(WindowState::Closing);
-    CallGuarded([&] { controller.OnWindowClosing(); });
+    TryOrLogError([&] { controller.OnWindowClosing(); });
     DispatchEvent(WindowEventType::Closing, &window);
     UpdateOcclusionStates();
 }
 
-bool WindowManager::CloseWindowInternal(const Record& window) {
+bool WindowManager::CloseWindowInternal(const WindowPtr& window) {
     if (!window->WindowController()) {
         ClearWindow(window);
         return true;
@@ -248,7 +248,7 @@ bool WindowManager::CloseWindowInternal(const Record& window) {
     return true;
 }
 
-bool WindowManager::CloseWindowImmediately(const Record& window) {
+bool WindowManager::CloseWindowImmediately(const WindowPtr& window) {
     if (!IsWindowOpened(window)) return false;
     if (!window->WindowController()) {
         ClearWindow(window);
@@ -268,9 +268,9 @@ bool WindowManager::CloseWindowImmediately(const Record& window) {
     return true;
 }
 
-void WindowManager::CleanupClosedWindow(const Record& window) {
+void WindowManager::CleanupClosedWindow(const WindowPtr& window) {
     if (window->State() != WindowState::Closing) return;
-    const WindowDetail::ClosedNotification closedNotification = window->TakeClosedNotification();
+    const WindowDetail::ClosedNotification closedNotification = window->ExtractClosedNotification();
     BaseWindowController& controller = *window->WindowController();
     std::exception_ptr failure;  // rethrown when the window has been removed
     try {
@@ -288,11 +288,11 @@ void WindowManager::CleanupClosedWindow(const Record& window) {
     std::erase(_openedWindows, window);
     UpdateFocus();
 
-    const bool isPooled = window->WindowDefinition()->PreloadSetting != WindowPreloadSetting::LoadAndDestroy && MayKeepWindows();
+    const bool isPooled = window->WindowDefinition()->PreloadSetting != WindowPreloadSetting::LoadAndDestroy && IsPoolingAllowed();
     window->SetState(isPooled ? WindowState::Pooled : WindowState::Closed);
     UpdateOcclusionStates();
     if (!isPooled) {
-        CallGuarded([&] { controller.OnWindowWillBeDestroyed(); });
+        TryOrLogError([&] { controller.OnWindowWillBeDestroyed(); });
         std::erase(_allWindows, window);
         Destroy(window->RootSceneObject());
         window->Clear();
@@ -305,16 +305,16 @@ void WindowManager::CleanupClosedWindow(const Record& window) {
 }
 
 void WindowManager::CloseAllWindows() {
-    const std::vector<Record> windows = _openedWindows;
+    const std::vector<WindowPtr> windows = _openedWindows;
     for (std::size_t i = windows.size(); i-- > 0;) CloseWindow(windows[i]);
 }
 void WindowManager::CloseAllWindowsImmediately() {
-    const std::vector<Record> windows = _openedWindows;
+    const std::vector<WindowPtr> windows = _openedWindows;
     for (std::size_t i = windows.size(); i-- > 0;) CloseWindowImmediately(windows[i]);
 }
 
 void WindowManager::OnWindowCloseRequest(WindowDetail& window, bool immediately) {
-    for (const Record& opened : std::vector<Record>(_openedWindows)) {
+    for (const WindowPtr& opened : std::vector<WindowPtr>(_openedWindows)) {
         if (opened.get() != &window) continue;
         if (immediately)
             CloseWindowImmediately(opened);
@@ -323,38 +323,39 @@ void WindowManager::OnWindowCloseRequest(WindowDetail& window, bool immediately)
     }
 }
 
-void WindowManager::DestroyWindow(const Record& window) {
+void WindowManager::DestroyWindow(const WindowPtr& window) {
     if (!window || window->State() == WindowState::Undefined) return;
     CloseWindowImmediately(window);
-    if (BaseWindowController* controller = window->WindowController()) CallGuarded([&] { controller->OnWindowWillBeDestroyed(); });
+    if (BaseWindowController* controller = window->WindowController()) TryOrLogError([&] { controller->OnWindowWillBeDestroyed(); });
     ClearWindow(window);  // even if one of its callbacks has opened the window again
 }
 
 void WindowManager::DestroyPooledWindows() {
-    for (const Record& window : std::vector<Record>(_allWindows))
+    for (const WindowPtr& window : std::vector<WindowPtr>(_allWindows))
         if (window->State() == WindowState::Pooled) DestroyWindow(window);
 }
 
 // ---- Lookup
 
-template <class Predicate> static WindowManager::Record FindWindow(const std::vector<WindowManager::Record>& windows, Predicate predicate) {
+template <class Predicate>
+static WindowManager::WindowPtr FindWindow(const std::vector<WindowManager::WindowPtr>& windows, Predicate predicate) {
     const auto found = std::find_if(windows.begin(), windows.end(), predicate);
     return found == windows.end() ? nullptr : *found;
 }
-WindowManager::Record WindowManager::GetOpenedWindow(int uniqueID) const {
-    return FindWindow(_openedWindows, [&](const Record& window) { return window->UniqueID() == uniqueID; });
+WindowManager::WindowPtr WindowManager::GetOpenedWindow(int uniqueID) const {
+    return FindWindow(_openedWindows, [&](const WindowPtr& window) { return window->UniqueID() == uniqueID; });
 }
-WindowManager::Record WindowManager::GetOpenedWindow(std::string_view windowID) const {
-    return FindWindow(_openedWindows, [&](const Record& window) { return window->WindowDefinition()->ID == windowID; });
+WindowManager::WindowPtr WindowManager::GetOpenedWindow(std::string_view windowID) const {
+    return FindWindow(_openedWindows, [&](const WindowPtr& window) { return window->WindowDefinition()->ID == windowID; });
 }
-WindowManager::Record WindowManager::GetOpenedWindow(Ref<WindowDefinition> definition) const {
-    return FindWindow(_openedWindows, [&](const Record& window) { return window->WindowDefinition() == definition; });
+WindowManager::WindowPtr WindowManager::GetOpenedWindow(Ref<WindowDefinition> definition) const {
+    return FindWindow(_openedWindows, [&](const WindowPtr& window) { return window->WindowDefinition() == definition; });
 }
-bool WindowManager::IsWindowOpened(const Record& window) const {
+bool WindowManager::IsWindowOpened(const WindowPtr& window) const {
     return window && std::find(_openedWindows.begin(), _openedWindows.end(), window) != _openedWindows.end();
 }
-WindowManager::Record WindowManager::GetPreloadedWindow(Ref<WindowDefinition> definition) const {
-    return FindWindow(_allWindows, [&](const Record& window) {
+WindowManager::WindowPtr WindowManager::GetPreloadedWindow(Ref<WindowDefinition> definition) const {
+    return FindWindow(_allWindows, [&](const WindowPtr& window) {
         return window->WindowDefinition() == definition && window->State() == WindowState::Pooled && window->WindowController();
     });
 }
@@ -363,34 +364,34 @@ WindowDefinition* WindowManager::GetWindowDefinitionFromID(std::string_view id) 
         if (definition && definition->ID == id) return definition.Get();
     return nullptr;
 }
-WindowManager::Record WindowManager::GetParentWindowDetail(const SceneObject& object) {
-    const auto* controller = object.GetAbove<BaseWindowController>(true);
+WindowManager::WindowPtr WindowManager::GetParentWindowDetail(const SceneObject& object) {
+    const auto* controller = object.FindUpwards<BaseWindowController>(true);
     return controller ? controller->GetOpenedWindowDetail() : nullptr;
 }
 
 // Returns the topmost open window that satisfies the predicate, or null.
-template <class Predicate> static WindowManager::Record FindTopmostWindow(const WindowManager& manager, Predicate predicate) {
+template <class Predicate> static WindowManager::WindowPtr FindTopmostWindow(const WindowManager& manager, Predicate predicate) {
     if (manager.OpenedWindows().empty()) return nullptr;  // saves a search through all pooled windows
     const Transform& layer = *manager.MainUI();
     for (int i = layer.ChildCount(); i-- > 0;) {
         const SceneObject& object = layer.Child(i).GetSceneObject();
         const auto* controller = object.IsActive() ? object.Get<BaseWindowController>() : nullptr;
-        const WindowManager::Record window = controller ? manager.GetOpenedWindow(controller->UniqueWindowID()) : nullptr;
+        const WindowManager::WindowPtr window = controller ? manager.GetOpenedWindow(controller->UniqueWindowID()) : nullptr;
         if (window && predicate(*window)) return window;
     }
     return nullptr;
 }
 
-WindowManager::Record WindowManager::GetTopWindow(const std::vector<std::string>& windowsToIgnore) const {
+WindowManager::WindowPtr WindowManager::GetTopWindow(const std::vector<std::string>& windowsToIgnore) const {
     return FindTopmostWindow(*this, [&](const WindowDetail& window) {
         return std::find(windowsToIgnore.begin(), windowsToIgnore.end(), window.WindowDefinition()->ID) == windowsToIgnore.end();
     });
 }
 
 void WindowManager::UpdateFocus() {
-    const Record next = FindTopmostWindow(
+    const WindowPtr next = FindTopmostWindow(
         *this, [](const WindowDetail& window) { return window.State() == WindowState::Opening || window.State() == WindowState::Opened; });
-    const Record previous = _windowDetailInFocus;
+    const WindowPtr previous = _windowDetailInFocus;
     if (next == previous && (!next || next->HasFocus())) return;
 
     if (previous && previous->HasFocus()) {
@@ -408,21 +409,21 @@ static bool OccludesView(WindowState state, WindowOccludingView since) {
 
 void WindowManager::UpdateOcclusionStates() {
     const int updateCount = ++_occlusionUpdateCount;
-    std::vector<Record> windows = _openedWindows;
-    std::erase_if(windows, [](const Record& window) { return !window->WindowController(); });
-    const auto siblingIndex = [](const Record& window) { return window->WindowController()->GetTransform().SiblingIndex(); };
+    std::vector<WindowPtr> windows = _openedWindows;
+    std::erase_if(windows, [](const WindowPtr& window) { return !window->WindowController(); });
+    const auto siblingIndex = [](const WindowPtr& window) { return window->WindowController()->GetTransform().SiblingIndex(); };
     std::ranges::sort(windows, std::ranges::greater(), siblingIndex);
 
     // From top to bottom: below the first window that occludes the view, all windows are occluded.
     bool isOccluded = false;
-    for (const Record& window : windows) {
+    for (const WindowPtr& window : windows) {
         BaseWindowController* controller = window->WindowController();
         if (!controller) continue;
 
         // A window that is not visible yet is not hidden before it has opened, and a closing window is not shown again.
         const bool isNotYetVisible = window->State() == WindowState::Opening && !controller->IsViewVisible();
         const bool staysAsItIs = isOccluded ? isNotYetVisible : window->State() == WindowState::Closing;
-        if (!staysAsItIs) CallGuarded([&] { controller->SetIsOccluded(isOccluded); });
+        if (!staysAsItIs) TryOrLogError([&] { controller->SetIsOccluded(isOccluded); });
         if (updateCount != _occlusionUpdateCount) return;  // a hook has opened or closed a window, which has updated all windows
 
         if (OccludesView(window->State(), controller->WindowOccludesView())) isOccluded = true;
@@ -433,7 +434,7 @@ void WindowManager::UpdateOcclusionStates() {
 void WindowManager::SetViewOccluded(bool occluded) {
     const bool hasChanged = _viewOccluded != occluded;
     _viewOccluded = occluded;
-    if (hasChanged) CallGuarded([&] { _viewOcclusionChangeSignal.Dispatch(occluded); });
+    if (hasChanged) TryOrLogError([&] { _viewOcclusionChangeSignal.Dispatch(occluded); });
     if (!_HideBottomUIWhenOccluded) return;
     if (auto* canvas = _BottomUI->Get<Canvas>()) canvas->SetEnabled(!_viewOccluded);
 }

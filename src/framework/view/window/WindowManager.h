@@ -38,49 +38,53 @@ inline std::array<Engine::EnumName, 5> EnumNames(WindowEventType) {
 // window go to WindowErrorSignal and the log; they do not affect other windows.
 class WindowManager : public Core::ALoadableServiceManager<WindowManager> {
 public:
-    using Record = std::shared_ptr<WindowDetail>;
+    using WindowPtr = std::shared_ptr<WindowDetail>;
     using OpenedCallback = Engine::Callback<void(WindowDetail&)>;
     static void Describe(Engine::TypeBuilder<WindowManager>& type);
 
-    Record OpenWindowOnRoot(Engine::Ref<WindowDefinition> definition, const Engine::Value& context = {},
-                            WindowDetail::ClosedCallback onClosed = {}, OpenedCallback onOpened = {});
-    Record OpenWindow(Engine::Ref<WindowDefinition> definition, Record parent, const Engine::Value& context = {},
-                      WindowDetail::ClosedCallback onClosed = {}, OpenedCallback onOpened = {});
-    Record OpenWindow(Engine::Ref<WindowDefinition> definition, const BaseWindowController& parent, const Engine::Value& context = {},
-                      WindowDetail::ClosedCallback onClosed = {}, OpenedCallback onOpened = {});
+    WindowPtr OpenWindowOnRoot(Engine::Ref<WindowDefinition> definition, const Engine::Value& context = {},
+                               WindowDetail::ClosedCallback onClosed = {}, OpenedCallback onOpened = {});
+    WindowPtr OpenWindow(Engine::Ref<WindowDefinition> definition, WindowPtr parent, const Engine::Value& context = {},
+                         WindowDetail::ClosedCallback onClosed = {}, OpenedCallback onOpened = {});
+    WindowPtr OpenWindow(Engine::Ref<WindowDefinition> definition, const BaseWindowController& parent, const Engine::Value& context = {},
+                         WindowDetail::ClosedCallback onClosed = {}, OpenedCallback onOpened = {});
 
-    bool CloseWindow(std::string_view windowID, const Engine::Value& result = {}) { return Close(GetOpenedWindow(windowID), result); }
-    bool CloseWindow(Engine::Ref<WindowDefinition> definition, const Engine::Value& result = {}) {
-        return Close(GetOpenedWindow(definition), result);
+    bool CloseWindow(std::string_view windowID, const Engine::Value& result = {}) {
+        return CloseWithResult(GetOpenedWindow(windowID), result);
     }
-    bool CloseWindow(const Record& window, const Engine::Value& result = {}) { return IsWindowOpened(window) && Close(window, result); }
+    bool CloseWindow(Engine::Ref<WindowDefinition> definition, const Engine::Value& result = {}) {
+        return CloseWithResult(GetOpenedWindow(definition), result);
+    }
+    bool CloseWindow(const WindowPtr& window, const Engine::Value& result = {}) {
+        return IsWindowOpened(window) && CloseWithResult(window, result);
+    }
     bool CloseWindowImmediately(std::string_view windowID) { return CloseWindowImmediately(GetOpenedWindow(windowID)); }
     bool CloseWindowImmediately(Engine::Ref<WindowDefinition> definition) { return CloseWindowImmediately(GetOpenedWindow(definition)); }
-    bool CloseWindowImmediately(const Record& window);
+    bool CloseWindowImmediately(const WindowPtr& window);
     void CloseAllWindows();
     void CloseAllWindowsImmediately();
 
-    Record GetOpenedWindow(int uniqueID) const;
-    Record GetOpenedWindow(std::string_view windowID) const;
-    Record GetOpenedWindow(Engine::Ref<WindowDefinition> definition) const;
-    bool IsWindowOpened(const Record& window) const;
+    WindowPtr GetOpenedWindow(int uniqueID) const;
+    WindowPtr GetOpenedWindow(std::string_view windowID) const;
+    WindowPtr GetOpenedWindow(Engine::Ref<WindowDefinition> definition) const;
+    bool IsWindowOpened(const WindowPtr& window) const;
     bool IsWindowOpened(Engine::Ref<WindowDefinition> definition) const { return GetOpenedWindow(definition) != nullptr; }
-    Record GetPreloadedWindow(Engine::Ref<WindowDefinition> definition) const;
+    WindowPtr GetPreloadedWindow(Engine::Ref<WindowDefinition> definition) const;
     bool IsWindowPreloaded(Engine::Ref<WindowDefinition> definition) const { return GetPreloadedWindow(definition) != nullptr; }
     WindowDefinition* GetWindowDefinitionFromID(std::string_view id) const;
-    static Record GetParentWindowDetail(const Engine::SceneObject& object);
-    Record GetTopWindow(const std::vector<std::string>& windowsToIgnore = {}) const;
+    static WindowPtr GetParentWindowDetail(const Engine::SceneObject& object);
+    WindowPtr GetTopWindow(const std::vector<std::string>& windowsToIgnore = {}) const;
 
     void PreloadWindows();
     Engine::Routine PreloadWindowsAsync(Engine::Callback<void()> onFinished, Engine::Callback<void(float)> onProgress);
     Engine::Routine LoadWindowAsync(Engine::Ref<WindowDefinition> definition, bool isPreload);  // isPreload: pools it until it is opened
-    Record PreloadWindow(Engine::Ref<WindowDefinition> definition);
-    Record PreloadWindowOnce(Engine::Ref<WindowDefinition> definition);
-    void DestroyWindow(const Record& window);
+    WindowPtr PreloadWindow(Engine::Ref<WindowDefinition> definition);
+    WindowPtr PreloadWindowOnce(Engine::Ref<WindowDefinition> definition);
+    void DestroyWindow(const WindowPtr& window);
     void DestroyPooledWindows();  // the next opening loads them again
 
-    static void DispatchException(const std::exception& error);  // to the log and WindowErrorSignal; call it in a catch block
-    template <class Hook> static void CallGuarded(Hook hook) {   // errors of the hook go to DispatchException
+    static void DispatchException(const std::exception& error);   // to the log and WindowErrorSignal; call it in a catch block
+    template <class Hook> static void TryOrLogError(Hook hook) {  // errors of the hook go to DispatchException
         try {
             hook();
         } catch (const std::exception& error) {
@@ -99,8 +103,8 @@ public:
     static bool PreloadUserTurnedOn();  // saved on this device
     static void SetPreloadUserTurnedOn(bool on);
 
-    const std::vector<Record>& OpenedWindows() const { return _openedWindows; }  // in order of opening
-    Record WindowDetailInFocus() const { return _windowDetailInFocus; }
+    const std::vector<WindowPtr>& OpenedWindows() const { return _openedWindows; }  // in order of opening
+    WindowPtr WindowDetailInFocus() const { return _windowDetailInFocus; }
     const std::vector<Engine::Ref<WindowDefinition>>& WindowDefinitions() const { return _WindowDefinitions; }
     bool WindowsPreloadDone() const { return _windowsPreloadDone; }
     bool ViewOccluded() const { return _viewOccluded; }
@@ -122,20 +126,20 @@ protected:
     Engine::Routine ServiceLoadingRoutine() override;
 
 private:
-    bool MayKeepWindows() const { return _PreloadEnabled && PreloadUserTurnedOn(); }
-    Record LoadWindow(Engine::Ref<WindowDefinition> definition);
-    Record Store(Record window);
-    void Pool(WindowDetail& window);
-    Record OpenWindowInternal(Engine::Ref<WindowDefinition> definition, const Record& parent, const Engine::Value& context,
-                              WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened);
-    void AddWindowToParentView(WindowDetail& window, const Record& parent);
+    bool IsPoolingAllowed() const { return _PreloadEnabled && PreloadUserTurnedOn(); }
+    WindowPtr LoadWindow(Engine::Ref<WindowDefinition> definition);
+    WindowPtr RegisterWindow(WindowPtr window);
+    void MoveToPool(WindowDetail& window);
+    WindowPtr OpenWindowInternal(Engine::Ref<WindowDefinition> definition, const WindowPtr& parent, const Engine::Value& context,
+                                 WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened);
+    void AddWindowToParentView(WindowDetail& window, const WindowPtr& parent);
     void OnWindowOpened(WindowDetail& window);
-    void ClearWindow(const Record& window);
-    bool Close(const Record& window, const Engine::Value& result);
-    bool CloseWindowInternal(const Record& window);
+    void ClearWindow(const WindowPtr& window);
+    bool CloseWithResult(const WindowPtr& window, const Engine::Value& result);
+    bool CloseWindowInternal(const WindowPtr& window);
     void DispatchEvent(WindowEventType event, WindowDetail* window);
     void BeginClosing(WindowDetail& window, BaseWindowController& controller);
-    void CleanupClosedWindow(const Record& window);
+    void CleanupClosedWindow(const WindowPtr& window);
     void OnWindowCloseRequest(WindowDetail& window, bool immediately);
     void UpdateFocus();
     void UpdateOcclusionStates();
@@ -149,8 +153,8 @@ private:
     bool _RethrowErrorInWindows = false, _HideBottomUIWhenOccluded = true, _DisableBlurredBackgrounds = false;
     Engine::LayerMask _BlurredBackgroundIgnoreLayers;
 
-    std::vector<Record> _allWindows, _openedWindows;
-    Record _windowDetailInFocus;
+    std::vector<WindowPtr> _allWindows, _openedWindows;
+    WindowPtr _windowDetailInFocus;
     Engine::Ref<BaseParentViewBehaviour> _topLayerParentView;
     Engine::Ref<EventBehaviour> _mainLayerViewEvents, _rootLayerViewEvents;
     bool _windowsPreloadDone = false, _viewOccluded = false;

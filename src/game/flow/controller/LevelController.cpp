@@ -26,7 +26,7 @@ void LevelController::Describe(TypeBuilder<LevelController>& type) {
         .Field<&LevelController::_ButtonTapToPlay>("_ButtonTapToPlay");
 }
 void LevelController::OnWake() {
-    AGame::NeededService<GameplayManager>().SetLevelController(this);
+    AGame::RequiredService<GameplayManager>().SetLevelController(this);
     _ButtonTapToPlay->SignalClicked().AddListener({this, &LevelController::OnTapToPlay});
     // Other screens do not stop the music, so it may still be playing.
     if (!AudioManager::IsPlaying("game") && !AudioManager::IsPlaying("boss")) AudioManager::Play("game");

@@ -13,7 +13,7 @@ class HeroCharacterController;
 
 namespace Kelmar::Level {
 
-class ScreenTapDetector : public Engine::Component, public virtual Engine::TakesPointerDown {  // covers the play area
+class ScreenTapDetector : public Engine::Component, public virtual Engine::PointerDownReceiver {  // covers the play area
 public:
     static void Describe(Engine::TypeBuilder<ScreenTapDetector>& type);
     void OnPointerDown(Engine::PointerEvent&) override { SignalScreenTap.Dispatch(); }

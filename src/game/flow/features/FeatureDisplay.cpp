@@ -34,7 +34,7 @@ void FeatureDisplay::UpdateState(bool unlocked) {
     if (_FeatureUnlockedToggle) _FeatureUnlockedToggle->SetState(unlocked && !isNew);
     if (!isNew || _isUnlockAnimPending) return;
     _isUnlockAnimPending = true;
-    Orvik::Core::AGame::NeededService<FeatureManager>().ShowUnlockAnim(
+    Orvik::Core::AGame::RequiredService<FeatureManager>().ShowUnlockAnim(
         {.FeatureDefinition = _Feature,
          .FlyInTarget = _FlyInTarget,
          .FlyInTargetReachedCallback = {this, &FeatureDisplay::OnFlyInTargetReached}});

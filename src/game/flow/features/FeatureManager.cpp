@@ -79,7 +79,7 @@ void FeatureManager::ShowUnlockAnim(const FeatureUnlockContext& context) {
     message.FlyInTargetReachedCallback = context.FlyInTargetReachedCallback;
     message.TitleLocalized = context.FeatureDefinition->NameLocalized();
     message.Icon = context.FeatureDefinition->Icon();
-    AGame::NeededService<ViewExtensions>().ShowPopupMessage(_UnlockPopupTemplate, message);
+    AGame::RequiredService<ViewExtensions>().ShowPopupMessage(_UnlockPopupTemplate, message);
 }
 
 }  // namespace Kelmar::Entities::FeatureSystem

@@ -32,7 +32,7 @@ inline std::array<Engine::EnumName, 2> EnumNames(GameFlowID) { return {{{"Main",
 //
 //     flow.UnlockNextLevel();         // the next level becomes the current one in the saves
 //     flow.ProceedToUpcomingLevel();  // the game shows it
-class AGameFlow : public Engine::Living {
+class AGameFlow : public Engine::RefTarget {
 public:
     using LevelInstanceSO = Definitions::World::SaveDataTypes::LevelInstanceSO;
     using WorldFlowInstanceSO = Definitions::World::SaveDataTypes::WorldFlowInstanceSO;

@@ -49,8 +49,8 @@ void ButtonChangeGameFlow::Describe(TypeBuilder<ButtonChangeGameFlow>& type) {
 }
 void ButtonChangeGameFlow::OnButtonClicked() {
     SingleButtonViewBehaviour::OnButtonClicked();
-    AGame::NeededService<GameProgressManager>().ActivateGameFlow(_TargetFlow);
-    AGame::NeededService<Gameplay::GameplayManager>().RestartLevelFromCheckpoint();
+    AGame::RequiredService<GameProgressManager>().ActivateGameFlow(_TargetFlow);
+    AGame::RequiredService<Gameplay::GameplayManager>().RestartLevelFromCheckpoint();
 }
 
 }  // namespace Kelmar::Worlds::View

@@ -28,7 +28,7 @@ LevelSectionProvider& Provider() {
 
 }  // namespace
 
-LevelBuilder::LevelBuilder(Identifier levelIdentifier, Record levelInstanceSO, Ref<Scene> targetScene)
+LevelBuilder::LevelBuilder(Identifier levelIdentifier, LevelRecord levelInstanceSO, Ref<Scene> targetScene)
     : _levelSectionProvider(Provider()),
       _levelIdentifier(std::move(levelIdentifier)),
       _levelInstanceSO(std::move(levelInstanceSO)),
@@ -67,7 +67,7 @@ void LevelBuilder::BuildSections() {
     }
     if (!_levelInstanceSO->Type->CanHaveFinalSection()) return;
     _chains.emplace_back();
-    AddSection(ChooseEnd());
+    AddSection(ChooseFinalSection());
 }
 void LevelBuilder::AddSection(const SectionTemplate& sectionTemplate) {
     SectionController& section = SpawnSection(sectionTemplate);
@@ -91,7 +91,7 @@ SectionController& LevelBuilder::SpawnSection(const SectionTemplate& sectionTemp
     return section;
 }
 
-LevelBuilder::SectionTemplate LevelBuilder::ChooseEnd() const {
+LevelBuilder::SectionTemplate LevelBuilder::ChooseFinalSection() const {
     SectionTemplate end;
     if (_levelInstanceSO->Type->TryGetForcedVendor(_levelSectionProvider, end)) return end;
     const int levelNumber = _levelIdentifier->GetFlowLevelNumber();

@@ -35,9 +35,9 @@ class WaypointChain;
 class LevelBuilder {
 public:
     using Identifier = std::shared_ptr<const Identification::ILevelIdentifier>;
-    using Record = std::shared_ptr<Definitions::World::SaveDataTypes::LevelInstanceSO>;
+    using LevelRecord = std::shared_ptr<Definitions::World::SaveDataTypes::LevelInstanceSO>;
 
-    LevelBuilder(Identifier levelIdentifier, Record levelInstanceSO, Engine::Ref<Engine::Scene> targetScene);
+    LevelBuilder(Identifier levelIdentifier, LevelRecord levelInstanceSO, Engine::Ref<Engine::Scene> targetScene);
     ~LevelBuilder();
     std::shared_ptr<RuntimeLevelInstance> Build();  // removes the unfinished level again if an Error is thrown
 
@@ -46,11 +46,11 @@ private:
     void BuildSections();
     void AddSection(const SectionTemplate& sectionTemplate);  // spawns it and appends it to the last chain
     Section::SectionController& SpawnSection(const SectionTemplate& sectionTemplate);
-    SectionTemplate ChooseEnd() const;
+    SectionTemplate ChooseFinalSection() const;
 
     Definitions::World::LevelSectionProvider& _levelSectionProvider;
     const Identifier _levelIdentifier;
-    const Record _levelInstanceSO;
+    const LevelRecord _levelInstanceSO;
     const Engine::Ref<Engine::Scene> _targetScene;
     Engine::Ref<Engine::Transform> _levelParent;
 

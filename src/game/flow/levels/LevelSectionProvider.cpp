@@ -28,7 +28,7 @@ Orvik::Utils::StandaloneEngineRandom& LevelSectionProvider::LevelGenerationRNG()
     return *generator;
 }
 
-LevelSectionProvider::Section LevelSectionProvider::RandomOf(const Sections& sections, std::string_view role) const {
+LevelSectionProvider::Section LevelSectionProvider::PickRandomSection(const Sections& sections, std::string_view role) const {
     const Section section = Orvik::Utils::RandomHelper::RandomItem(sections, &LevelGenerationRNG());
     if (!section) throw Error("[LevelSectionProvider] '" + Name() + "' has no section in " + std::string(role));
     return section;

@@ -21,11 +21,11 @@ public:
     static Orvik::Utils::StandaloneEngineRandom& LevelGenerationRNG();
 
     // These draw one random number each, and throw an Error if the role has no section.
-    Section GetRandomSection() const { return RandomOf(normalSections, "normalSections"); }
-    Section GetRandomBonusSection() const { return RandomOf(bonusSections, "bonusSections"); }
-    Section GetRandomIntroSection() const { return RandomOf(introSections, "introSections"); }
-    Section GetRandomCheckpointSection() const { return RandomOf(checkpointSections, "checkpointSections"); }
-    Section GetRandomFinalSection() const { return RandomOf(finalSections, "finalSections"); }
+    Section GetRandomSection() const { return PickRandomSection(normalSections, "normalSections"); }
+    Section GetRandomBonusSection() const { return PickRandomSection(bonusSections, "bonusSections"); }
+    Section GetRandomIntroSection() const { return PickRandomSection(introSections, "introSections"); }
+    Section GetRandomCheckpointSection() const { return PickRandomSection(checkpointSections, "checkpointSections"); }
+    Section GetRandomFinalSection() const { return PickRandomSection(finalSections, "finalSections"); }
 
     const Sections& BossFights() const { return bossFightSections; }
     Section GetSecretLevelVendor() const { return secretLevelVendor; }
@@ -34,7 +34,7 @@ public:
     std::vector<std::string_view> IncompleteRoles() const;           // required roles that are empty or contain a null entry
 
 private:
-    Section RandomOf(const Sections& sections, std::string_view role) const;
+    Section PickRandomSection(const Sections& sections, std::string_view role) const;
 
     Sections normalSections, bossFightSections, bonusSections, introSections, checkpointSections, finalSections, vendorSections;
     Section secretLevelVendor;

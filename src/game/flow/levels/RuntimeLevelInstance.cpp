@@ -25,7 +25,7 @@ std::span<const Ref<BaseNonPlayerCharacterController>> TargetsOf(Waypoint& waypo
 
 }  // namespace
 
-RuntimeLevelInstance::RuntimeLevelInstance(Identifier identifier, Record levelInstanceSO, Ref<Transform> levelParent,
+RuntimeLevelInstance::RuntimeLevelInstance(Identifier identifier, LevelRecord levelInstanceSO, Ref<Transform> levelParent,
                                            SpawnedObjects spawnedObjects, Ref<Waypoint> startingWaypoint,
                                            std::vector<WaypointChain> waypointChains)
     : _levelIdentifier(std::move(identifier)),

@@ -28,17 +28,17 @@ class WaypointChain;
 class RuntimeLevelInstance {
 public:
     using Identifier = std::shared_ptr<const Identification::ILevelIdentifier>;
-    using Record = std::shared_ptr<Definitions::World::SaveDataTypes::LevelInstanceSO>;
+    using LevelRecord = std::shared_ptr<Definitions::World::SaveDataTypes::LevelInstanceSO>;
     using LevelStateSO = Definitions::World::SaveDataTypes::LevelStateSO;
     using WaypointStateSO = Definitions::World::SaveDataTypes::WaypointStateSO;
     using SpawnedObjects = std::vector<Engine::Ref<Engine::SceneObject>>;
 
-    RuntimeLevelInstance(Identifier identifier, Record levelInstanceSO, Engine::Ref<Engine::Transform> levelParent,
+    RuntimeLevelInstance(Identifier identifier, LevelRecord levelInstanceSO, Engine::Ref<Engine::Transform> levelParent,
                          SpawnedObjects spawnedObjects, Engine::Ref<Waypoint> startingWaypoint, std::vector<WaypointChain> waypointChains);
     ~RuntimeLevelInstance();
 
     const Identifier& LevelIdentifier() const { return _levelIdentifier; }
-    const Record& LevelInstanceSO() const { return _levelInstanceSO; }
+    const LevelRecord& LevelInstanceSO() const { return _levelInstanceSO; }
     Engine::Ref<Engine::Transform> LevelParent() const { return _levelParent; }
     const SpawnedObjects& Sections() const { return _spawnedObjects; }  // including intro and checkpoints, in the order of the path
     Engine::Ref<Waypoint> StartingWaypoint() const { return _startingWaypoint; }
@@ -70,7 +70,7 @@ public:
 
 private:
     const Identifier _levelIdentifier;
-    const Record _levelInstanceSO;
+    const LevelRecord _levelInstanceSO;
     const Engine::Ref<Engine::Transform> _levelParent;
     SpawnedObjects _spawnedObjects;
     const Engine::Ref<Waypoint> _startingWaypoint;

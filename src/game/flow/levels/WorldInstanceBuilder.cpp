@@ -12,13 +12,13 @@ using namespace Kelmar::Definitions::World;
 
 namespace Kelmar::Worlds {
 
-WorldInstanceBuilder::LevelInstance WorldInstanceBuilder::GenerateLevelInstance(const std::shared_ptr<LevelType>& levelType,
-                                                                                int flowLevelIndex) const {
+WorldInstanceBuilder::LevelRecord WorldInstanceBuilder::GenerateLevelInstance(const std::shared_ptr<LevelType>& levelType,
+                                                                              int flowLevelIndex) const {
     LevelSectionProvider::LevelGenerationRNG().InitState(flowLevelIndex);
     return std::make_shared<SaveDataTypes::LevelInstanceSO>(levelType, levelType->GenerateSections(_provider));
 }
-WorldInstanceBuilder::LevelInstance WorldInstanceBuilder::GenerateLevelInstance(const WorldFlowDefinition& worldDef, int worldLevelIndex,
-                                                                                int flowLevelIndex) const {
+WorldInstanceBuilder::LevelRecord WorldInstanceBuilder::GenerateLevelInstance(const WorldFlowDefinition& worldDef, int worldLevelIndex,
+                                                                              int flowLevelIndex) const {
     try {
         const std::shared_ptr<LevelType>& levelType = worldDef.Flow().at(static_cast<std::size_t>(worldLevelIndex));
         if (levelType) return GenerateLevelInstance(levelType, flowLevelIndex);
@@ -28,9 +28,9 @@ WorldInstanceBuilder::LevelInstance WorldInstanceBuilder::GenerateLevelInstance(
         return GenerateLevelInstance(std::make_shared<LevelTypeNormal>(), flowLevelIndex);
     }
 }
-std::vector<WorldInstanceBuilder::LevelInstance> WorldInstanceBuilder::GenerateLevelsFromDefinition(const WorldFlowDefinition& worldDef,
-                                                                                                    int startLevelIndex) const {
-    std::vector<LevelInstance> levels;
+std::vector<WorldInstanceBuilder::LevelRecord> WorldInstanceBuilder::GenerateLevelsFromDefinition(const WorldFlowDefinition& worldDef,
+                                                                                                  int startLevelIndex) const {
+    std::vector<LevelRecord> levels;
     for (int i = 0; i < worldDef.LevelCount(); ++i) levels.push_back(GenerateLevelInstance(worldDef, i, startLevelIndex + i));
     return levels;
 }
@@ -40,7 +40,7 @@ static bool IsSame(const SaveDataTypes::LevelInstanceSO& one, const SaveDataType
            std::ranges::equal(one.Sections, other.Sections, {}, &SaveDataTypes::LevelSectionSO::SectionName,
                               &SaveDataTypes::LevelSectionSO::SectionName);
 }
-bool WorldInstanceBuilder::FixLevelsIfInvalid(const WorldFlowDefinition& definition, std::vector<LevelInstance>& levels,
+bool WorldInstanceBuilder::FixLevelsIfInvalid(const WorldFlowDefinition& definition, std::vector<LevelRecord>& levels,
                                               int startLevelIndex) const {
     const auto count = static_cast<std::size_t>(definition.LevelCount());
     bool isChanged = levels.size() != count;
@@ -48,7 +48,7 @@ bool WorldInstanceBuilder::FixLevelsIfInvalid(const WorldFlowDefinition& definit
     for (std::size_t i = 0; i < count; ++i) {
         if (levels[i] && definition.Flow()[i] && IsUpToDate(*levels[i], *definition.Flow()[i])) continue;
         const int worldLevelIndex = static_cast<int>(i);
-        LevelInstance generated = GenerateLevelInstance(definition, worldLevelIndex, startLevelIndex + worldLevelIndex);
+        LevelRecord generated = GenerateLevelInstance(definition, worldLevelIndex, startLevelIndex + worldLevelIndex);
         // A type with a null section is never up to date, but results in the same level each time.
         isChanged |= !levels[i] || !IsSame(*levels[i], *generated);
         levels[i] = std::move(generated);

@@ -19,16 +19,16 @@ class WorldInstanceBuilder {
 public:
     using LevelType = Definitions::World::LevelType;
     using WorldFlowDefinition = Definitions::World::WorldFlowDefinition;
-    using LevelInstance = std::shared_ptr<Definitions::World::SaveDataTypes::LevelInstanceSO>;
+    using LevelRecord = std::shared_ptr<Definitions::World::SaveDataTypes::LevelInstanceSO>;
 
     explicit WorldInstanceBuilder(Definitions::World::LevelSectionProvider& levelSectionProvider) : _provider(levelSectionProvider) {}
 
-    LevelInstance GenerateLevelInstance(const std::shared_ptr<LevelType>& levelType, int flowLevelIndex) const;
+    LevelRecord GenerateLevelInstance(const std::shared_ptr<LevelType>& levelType, int flowLevelIndex) const;
     // Generates a normal level if the authored type is missing or fails to generate one.
-    LevelInstance GenerateLevelInstance(const WorldFlowDefinition& worldDef, int worldLevelIndex, int flowLevelIndex) const;
-    std::vector<LevelInstance> GenerateLevelsFromDefinition(const WorldFlowDefinition& worldDef, int startLevelIndex) const;
+    LevelRecord GenerateLevelInstance(const WorldFlowDefinition& worldDef, int worldLevelIndex, int flowLevelIndex) const;
+    std::vector<LevelRecord> GenerateLevelsFromDefinition(const WorldFlowDefinition& worldDef, int startLevelIndex) const;
     // Replaces saved levels that no longer match the authored world or its sections. Returns true if this changed any level.
-    bool FixLevelsIfInvalid(const WorldFlowDefinition& definition, std::vector<LevelInstance>& levels, int startLevelIndex) const;
+    bool FixLevelsIfInvalid(const WorldFlowDefinition& definition, std::vector<LevelRecord>& levels, int startLevelIndex) const;
 
 private:
     bool IsUpToDate(const Definitions::World::SaveDataTypes::LevelInstanceSO& level, const LevelType& type) const;

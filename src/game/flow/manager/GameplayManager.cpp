@@ -2,7 +2,7 @@
 
 #include "engine/audio/AudioManager.h"
 #include "engine/core/Error.h"
-#include "engine/core/Needed.h"
+#include "engine/core/RequireReference.h"
 #include "engine/scene/Transform.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/Variables.h"
@@ -74,7 +74,7 @@ void GameplayManager::SetLevelController(LevelController* levelController) {
     _levelController = levelController;
     if (!levelController) return;
     levelController->SignalTapToPlay.AddListener(onTapToPlay);
-    Needed(Ref(levelController->ScreenTapDetector()), "_ScreenTapDetector").SignalScreenTap.AddListener(onScreenTap);
+    RequireReference(Ref(levelController->ScreenTapDetector()), "_ScreenTapDetector").SignalScreenTap.AddListener(onScreenTap);
 }
 void GameplayManager::ReleaseLevelController(const LevelController& levelController) {
     if (_levelController.Get() == &levelController) SetLevelController(nullptr);
@@ -89,7 +89,7 @@ void GameplayManager::GetCheckpointProgress(int& lastPassedCheckpointIndex, int&
     lastPassedCheckpointIndex = numCheckpointsInLevel = 0;
     if (_currentLevelInstance) _currentLevelInstance->GetCheckpointProgress(lastPassedCheckpointIndex, numCheckpointsInLevel);
 }
-Worlds::AGameFlow& GameplayManager::ActiveGameFlow() { return *AGame::NeededService<Worlds::GameProgressManager>().ActiveGameFlow(); }
+Worlds::AGameFlow& GameplayManager::ActiveGameFlow() { return *AGame::RequiredService<Worlds::GameProgressManager>().ActiveGameFlow(); }
 
 void GameplayManager::InitializeLevel() {
     if (_currentLevelInstance && _currentLevelInstance->IsValid()) return;
@@ -150,13 +150,13 @@ void GameplayManager::SkipLevel() {
     KelmarGame::EventAggregator().Trigger(skipped);
 }
 
-bool GameplayManager::TakesTapToPlay() {
+bool GameplayManager::AcceptsTapToPlay() {
     auto* sequencer = AGame::Service<Orvik::SequenceActions::ISequencer>();
     const auto* popUps = sequencer ? sequencer->GetTrackSequence("PopUps") : nullptr;
     return !popUps || !popUps->IsPlaying();
 }
 void GameplayManager::OnTapToPlay() {
-    if (TakesTapToPlay()) StartGameplay();
+    if (AcceptsTapToPlay()) StartGameplay();
 }
 void GameplayManager::StartGameplay() {
     if (!_currentLevelInstance) return;

@@ -98,7 +98,7 @@ public:
     const std::shared_ptr<Run::RunData>& CurrentRun() const { return _currentRun; }
     Definitions::World::Skin::GameWorldSkin* CurrentWorldSkin() const { return _currentWorldSkin.Get(); }
     bool IsRunning() const { return _isRunning; }
-    static bool TakesTapToPlay();       // false while an action is playing on the track "PopUps"
+    static bool AcceptsTapToPlay();     // false while an action is playing on the track "PopUps"
     bool IsGameplayInProgress() const;  // false while the level waits for the tap to play
     void SetIsGameplayInProgress(bool isInProgress);
     Orvik::DataStructures::Variables::BoolVariable* IsGameplayInProgressVariable() const { return _IsGameplayInProgress.Get(); }
@@ -140,7 +140,7 @@ private:
 
     std::shared_ptr<LevelFailContext> GetFailContext() const;
     bool CanFail() const;
-    bool IsCurrent(const LevelFailContext& context) const { return _currentLevelInstance && context.RunData == _currentRun; }
+    bool BelongsToCurrentRun(const LevelFailContext& context) const { return _currentLevelInstance && context.RunData == _currentRun; }
     Engine::Routine FailRoutine(Engine::Ref<EnemyCharacterController> enemyToShootPlayer);
     static void HideAlert();
     void OpenLevelFailWindow(const std::shared_ptr<LevelFailContext>& context);

@@ -43,7 +43,7 @@ void ClaimSilently(const IRewardInstance::Ptr& reward, Rewards::RewardSource sou
 }
 
 // Returns null if the window is not authored.
-WindowManager::Record OpenWindow(Ref<Orvik::View::Window::WindowDefinition> definition, const Value& context) {
+WindowManager::WindowPtr OpenWindow(Ref<Orvik::View::Window::WindowDefinition> definition, const Value& context) {
     WindowManager* windows = KelmarGame::WindowMgr();
     return windows && definition ? windows->OpenWindowOnRoot(definition, context) : nullptr;
 }
@@ -137,7 +137,7 @@ Routine GameplayManager::FailRoutine(Ref<EnemyCharacterController> enemyToShootP
     const auto context = GetFailContext();
     co_await enemyToShootPlayer->ShootPlayer({_playback.get(), &Level::LevelSequencePlayback::PredictStateInSeconds},
                                              {this, &GameplayManager::StopIfRunning});
-    if (!IsCurrent(*context)) co_return;
+    if (!BelongsToCurrentRun(*context)) co_return;
     SaveData::WorldProgress().RecordLevelFail(*context->LevelIdentifier());
     KelmarGame::EventAggregator().Trigger(Events::EventRunFailed());
     FinishRun(Run::RunOutcome::Fail, context->ReachedCheckpointIndex, {}, context->ReachedCheckpointIndex);
@@ -158,7 +158,7 @@ void GameplayManager::HideAlert() {
     if (auto* banner = AGame::Service<UI::AlertMessageDisplay>()) banner->HideMessage();
 }
 void GameplayManager::OpenLevelFailWindow(const std::shared_ptr<LevelFailContext>& context) {
-    if (!IsCurrent(*context)) return;
+    if (!BelongsToCurrentRun(*context)) return;
     if (const auto window = OpenWindow(_LevelFailWindowDefinition, Value(context)))
         window->AddOnClosing([](auto&&...) { HideAlert(); });
     else

@@ -33,8 +33,8 @@ void TimeScaleGlobalData::Describe(TypeBuilder<TimeScaleGlobalData>& type) {
 
 void CheckTimeScales(const Object& object, std::vector<std::string>& errors) {
     const auto check = [&](const char* setting, float timeScale) {
-        if (timeScale < MinTimeScaleForHero)
-            errors.push_back(Text::Format("{0} counts as {1:0.00}; slower, the hero hardly moves on", {setting, MinTimeScaleForHero}));
+        if (timeScale < MinSlowMotionTimeScale)
+            errors.push_back(Text::Format("{0} counts as {1:0.00}; slower, the hero hardly moves on", {setting, MinSlowMotionTimeScale}));
     };
     if (const auto* settings = Cast<TimeScaleGlobalData>(&object)) {
         const AnimationCurve& curve = settings->TimeScaleInBulletTimeByLevelIndex();
@@ -96,7 +96,7 @@ void TimeScaleManager::SetBulletTimeIntensity(float intensity, float timeScaleMu
     auto* progress = AGame::Service<Worlds::GameProgressManager>();
     const int level = progress ? progress->Main().CurrentLevelIndex() : 0;
     const float slowest = _definition->TimeScaleInBulletTimeByLevelIndex().Evaluate(static_cast<float>(level));
-    _currentTimeScaleByBulletTime = std::max(Math::SmoothStep(1, slowest, intensity) * timeScaleMultiplier, MinTimeScaleForHero);
+    _currentTimeScaleByBulletTime = std::max(Math::SmoothStep(1, slowest, intensity) * timeScaleMultiplier, MinSlowMotionTimeScale);
     UpdateGlobalTimeScale();
 }
 

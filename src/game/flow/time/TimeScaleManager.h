@@ -40,9 +40,9 @@ private:
 };
 
 // The lowest time scale of bullet time and tutorial pauses. They end when the hero has moved on, so they must not stop him.
-constexpr float MinTimeScaleForHero = 0.05f;
+constexpr float MinSlowMotionTimeScale = 0.05f;
 
-// Content check: finds authored time scales below MinTimeScaleForHero.
+// Content check: finds authored time scales below MinSlowMotionTimeScale.
 void CheckTimeScales(const Engine::Object& object, std::vector<std::string>& errors);
 
 // Service that sets the global time scale while a level is played, except when a boss explodes. Pauses, hit stops, bullet time, the death

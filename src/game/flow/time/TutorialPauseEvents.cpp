@@ -7,7 +7,7 @@
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
 #include "game/flow/time/TimeScaleManager.h"
-#include "game/playback/camera/InView.h"
+#include "game/playback/camera/ClampToView.h"
 #include "game/playback/characters/BaseCharacterController.h"
 
 using namespace Engine;
@@ -61,7 +61,7 @@ void TutorialPauseEventDisplay::UpdatePosition(const TutorialPauseEventInstance&
     constexpr float HalfHintWidth = 0.27f;  // relative to the width of the view
     const Vec3 floatOffset(0, seconds * definition.DisplayFloatSpeed(), 0);
     const Vec3 position = definition.PositionOrigin()->Position() + definition.PositionOffset() + floatOffset;
-    _RootTransform->SetPosition(Kelmar::InView(position, HalfHintWidth));
+    _RootTransform->SetPosition(Kelmar::ClampToView(position, HalfHintWidth));
 }
 void TutorialPauseEventDisplay::UpdateState(const TutorialPauseEventInstance& instance, float localNormalizedTime) {
     UpdatePosition(instance, localNormalizedTime);
@@ -88,7 +88,7 @@ void TutorialPauseEventInstance::UpdateState(float currentTime) {
     }
     _currentIntensity = EvaluateIntensity(t);
     _currentTimeScale =
-        Math::Lerp(1, std::max(_definition->TimeScale(), Kelmar::Entities::TimeScale::MinTimeScaleForHero), _currentIntensity);
+        Math::Lerp(1, std::max(_definition->TimeScale(), Kelmar::Entities::TimeScale::MinSlowMotionTimeScale), _currentIntensity);
     if (_displayInstance) _displayInstance->UpdateState(*this, t);
     SetActive(!isCompleted && t >= _temporalBounds.FadeStartTime && t <= _temporalBounds.FadeEndTime);
 }

@@ -21,7 +21,7 @@ namespace Entities::TimeScale::TutorialPauseEvents {
 class TutorialPauseEventDisplay;
 class TutorialPauseEventInstance;
 
-class ATutorialPauseTask : public Engine::Living {  // what the player has to do
+class ATutorialPauseTask : public Engine::RefTarget {  // what the player has to do
 public:
     static void Describe(Engine::TypeBuilder<ATutorialPauseTask>& type);
     virtual ~ATutorialPauseTask() = default;
@@ -86,7 +86,7 @@ private:
 };
 
 // A TutorialPauseEvent whose segment is being played. Creates its hint, and removes it when destroyed.
-class TutorialPauseEventInstance : public Engine::Living {
+class TutorialPauseEventInstance : public Engine::RefTarget {
 public:
     TutorialPauseEventInstance(std::shared_ptr<const TutorialPauseEvent> definition, const Kelmar::Level::LevelSegment& levelSegment);
     ~TutorialPauseEventInstance();

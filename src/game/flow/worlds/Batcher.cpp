@@ -32,7 +32,7 @@ bool CanMove(const SceneObject& object) {
 
 // Only opaque meshes that have one part and override no values of their material look the same after merging.
 bool IsMergeable(const MeshRenderer& renderer) {
-    if (!renderer.IsEnabled() || !renderer.Block().Values().IsEmpty()) return false;
+    if (!renderer.IsEnabled() || !renderer.PropertyOverrides().Values().IsEmpty()) return false;
     const auto* holder = renderer.Get<MeshHolder>();
     if (!holder || !holder->Mesh() || holder->Mesh()->PartCount() != 1) return false;
     const Ref<Material> material = renderer.Material();
@@ -48,7 +48,7 @@ void CollectMergeable(const SceneObject& object, std::vector<MeshRenderer*>& mer
 void Merge(const std::vector<MeshRenderer*>& renderers, ShadowCasting casting, SceneObject& parent) {
     MeshMerger* merger = nullptr;
     for (const MeshRenderer* renderer : renderers) {
-        if (renderer->CastsShadows() != casting) continue;
+        if (renderer->ShadowMode() != casting) continue;
         if (!merger) {
             merger = &SceneObject::Make("Batch", &parent.GetTransform()).Add<MeshMerger>();
             merger->AutoApply = merger->MarkMeshDynamic = false;
@@ -63,7 +63,7 @@ Routine BatchSections(std::vector<Batcher::Switcher> switchers, Ref<SceneObject>
     co_await NextFrame();
     while (parent && !switchers.empty()) {
         const auto sectionOf = [](const Batcher::Switcher& switcher) {
-            return switcher ? switcher->GetSceneObject().GetAbove<SectionController>(true) : nullptr;
+            return switcher ? switcher->GetSceneObject().FindUpwards<SectionController>(true) : nullptr;
         };
         const SectionController* section = sectionOf(switchers.front());
         const auto otherSections = std::stable_partition(switchers.begin(), switchers.end(),

@@ -33,7 +33,7 @@ void AGameWorldElementSwitcher::Register(Ref<GameplayManager> manager) {
 }
 void AGameWorldElementSwitcher::OnNewLevelLoaded(Level::Waypoint&) {
     if (!TrySwitchByCurrentWorldSkin() || _BehaviourType != SwitcherBehaviourType::SwitchOnce) return;
-    AGame::NeededService<GameplayManager>().SignalNewLevelLoaded.RemoveListener({this, &AGameWorldElementSwitcher::OnNewLevelLoaded});
+    AGame::RequiredService<GameplayManager>().SignalNewLevelLoaded.RemoveListener({this, &AGameWorldElementSwitcher::OnNewLevelLoaded});
 }
 bool AGameWorldElementSwitcher::TrySwitchByCurrentWorldSkin() {
     const GameWorldSkin* skin = GetCurrentWorldSkin();
@@ -74,7 +74,7 @@ void GameWorldTemplateSwitcher::Describe(TypeBuilder<GameWorldTemplateSwitcher>&
         .Field<&GameWorldTemplateSwitcher::BgPropID>("BgPropID")
         .Field<&GameWorldTemplateSwitcher::bgPropChance>("bgPropChance");
 }
-void GameWorldTemplateSwitcher::RemoveChildren() const {  // except waypoints and hitboxes
+void GameWorldTemplateSwitcher::RemoveScenery() const {  // except waypoints and hitboxes
     TransformExtensions::Excluded kept;
     for (Transform& child : GetTransform().Children())
         if (child.GetSceneObject().Tag() == "Waypoint" || child.Get<Hitbox>()) kept.push_back(&child.GetSceneObject());
@@ -85,7 +85,7 @@ void GameWorldTemplateSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) 
     constexpr Vec3 PropPosition(-2.5f, 0, -7.25f);
     GameWorldSkin::Template main, base, prop;
     if (!TemplateID || !skin.GameWorldTemplateTryGet(TemplateID, main)) return;
-    RemoveChildren();
+    RemoveScenery();
     if (!main) return;
     if (baseTemplateID) skin.GameWorldTemplateTryGet(baseTemplateID, base);
     if (BgPropID && bgPropChance >= LevelSectionProvider::LevelGenerationRNG().NextFloat()) skin.GameWorldTemplateTryGet(BgPropID, prop);

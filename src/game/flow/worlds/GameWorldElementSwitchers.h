@@ -47,7 +47,7 @@ public:
     void SwitchByGameModeSkin(const GameWorldSkin& skin) override;
 
 private:
-    void RemoveChildren() const;
+    void RemoveScenery() const;
 
     Engine::Ref<GameWorldTemplateID> TemplateID, baseTemplateID;
     bool randomFlip = false;

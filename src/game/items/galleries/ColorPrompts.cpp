@@ -1,6 +1,6 @@
 #include "game/items/galleries/ColorPrompts.h"
 
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/ui/Image.h"
 #include "game/items/rewards/SpendButtons.h"
 
@@ -103,7 +103,7 @@ void ColorNotOwnedBuyPrompt::UpdateState() {
 }
 void ColorNotOwnedBuyPrompt::SetAllOwned() {
     for (const ColorSelectView::UnboughtColor& color : ColorsForBuyAll())
-        Guarded([&] { Context.ParentView->Buy(color); }, this);  // all are paid for, so an error with one must not stop the others
+        TryOrLog([&] { Context.ParentView->Buy(color); }, this);  // all are paid for, so an error with one must not stop the others
     UpdateState();
 }
 

@@ -118,7 +118,7 @@ void ColorSelectView::Describe(TypeBuilder<ColorSelectView>& type) {
         .Field<&ColorSelectView::_Swatches>("_Swatches")
         .Field<&ColorSelectView::_CloseButton>("_CloseButton")
         .Field<&ColorSelectView::cape>("cape")
-        .Call<&ColorSelectView::ChangeSlot>("ChangeSlot");
+        .Callable<&ColorSelectView::ChangeSlot>("ChangeSlot");
 }
 void ColorSelectView::OnShowView(Orvik::View::BaseParentViewBehaviour* parentView) {
     AViewBehaviour::OnShowView(parentView);
@@ -171,7 +171,7 @@ void ColorSelectView::ChangeSlot(int slot) {
     Refresh({});
 }
 
-Ref<ColorDisplay> ColorSelectView::FindSavedColor() const {
+Ref<ColorDisplay> ColorSelectView::FindSavedColorDisplay() const {
     const auto saved = _currentOutfit->GetOutfitColorDef(_currentSlotIndex);
     if (!saved) return _Swatches.front();
     for (const Ref<ColorDisplay>& swatch : _Swatches)
@@ -190,7 +190,7 @@ void ColorSelectView::Refresh(Ref<ColorDisplay> selectedColorDisplay) {
         _OutfitDisplayAnimator->SetTrigger(UPDATE);
         _selectedColorDisplay = selectedColorDisplay;
     } else {
-        _selectedColorDisplay = FindSavedColor();
+        _selectedColorDisplay = FindSavedColorDisplay();
         if (_selectedColorDisplay) _selectedColorDisplay->Select();
     }
     _OutfitDisplay->LinkItem(_currentOutfit.Get());

@@ -132,7 +132,7 @@ private:
     }
     void OnCloseClicked();
     void DoAfterCheckingForUnboughtColors(Engine::Callback<void()> continuation);
-    Engine::Ref<ColorDisplay> FindSavedColor() const;
+    Engine::Ref<ColorDisplay> FindSavedColorDisplay() const;
     bool IsSlotLocked(int slot) const;  // true if the outfit does not allow another colour there
     ColorItem* NotOwnedColorAt(int slot) const;
 

@@ -9,8 +9,8 @@ namespace Kelmar::View {
 void ItemSelect::OutfitSelect::OutfitItemDisplay::Describe(TypeBuilder<OutfitItemDisplay>& type) {
     type.Base<AItemDisplay>()
         .Field<&OutfitItemDisplay::_OutfitViews>("_OutfitViews")
-        .Field<&OutfitItemDisplay::_picture>("picture")
-        .Field<&OutfitItemDisplay::_way>("way")
+        .Field<&OutfitItemDisplay::_characterRenderer>("picture")
+        .Field<&OutfitItemDisplay::_unlockHintText>("way")
         .Field<&OutfitItemDisplay::_termLevels>("termLevels")
         .Field<&OutfitItemDisplay::_termBoss>("termBoss")
         .Field<&OutfitItemDisplay::_termBundle>("termBundle")
@@ -30,8 +30,8 @@ const LocalizedString& ItemSelect::OutfitSelect::OutfitItemDisplay::UnlockHint(c
 }
 void ItemSelect::OutfitSelect::OutfitItemDisplay::Apply(OutfitItem& outfit) {
     for (const Ref<Items::Outfits::OutfitDisplay>& character : _OutfitViews) character->LinkItem(&outfit);
-    if (_picture) _picture->Refresh();
-    if (_way) _way->SetTerm(UnlockHint(outfit).Term);
+    if (_characterRenderer) _characterRenderer->Refresh();
+    if (_unlockHintText) _unlockHintText->SetTerm(UnlockHint(outfit).Term);
 }
 
 void OutfitSelect::OutfitSelectPage::Describe(TypeBuilder<OutfitSelectPage>& type) {

@@ -20,8 +20,8 @@ private:
     const Engine::LocalizedString& UnlockHint(const OutfitItem& outfit) const;
 
     std::vector<Engine::Ref<Items::Outfits::OutfitDisplay>> _OutfitViews;  // characters that wear the outfit
-    Engine::Ref<LiveOffscreenRenderer> _picture;                           // of one of the characters; optional
-    Engine::Ref<Engine::Localize> _way;                                    // says how to unlock the outfit; optional
+    Engine::Ref<LiveOffscreenRenderer> _characterRenderer;                 // of one of the characters; optional
+    Engine::Ref<Engine::Localize> _unlockHintText;                         // says how to unlock the outfit; optional
     Engine::LocalizedString _termLevels, _termBoss, _termBundle, _termComic;
 };
 

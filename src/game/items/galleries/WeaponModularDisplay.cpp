@@ -15,7 +15,7 @@ namespace Kelmar::Items::Weapons::View {
 void WeaponNameDisplayModule::Describe(TypeBuilder<WeaponNameDisplayModule>& type) {
     type.Base<AModularDisplayElement>().Field<&WeaponNameDisplayModule::nameText>("nameText");
 }
-void WeaponNameDisplayModule::OnLinkedDataChanged(const WeaponData& weapon) {
+void WeaponNameDisplayModule::OnLinkedDataChanged(const WeaponRef& weapon) {
     if (weapon) nameText->SetText(weapon->Definition().DisplayName().GetTranslation());
 }
 
@@ -25,7 +25,7 @@ void WeaponStatsDisplayModule::Describe(TypeBuilder<WeaponStatsDisplayModule>& t
         .Field<&WeaponStatsDisplayModule::magazineBar>("magazineBar")
         .Field<&WeaponStatsDisplayModule::rateBar>("rateBar");
 }
-void WeaponStatsDisplayModule::OnLinkedDataChanged(const WeaponData& weapon) {
+void WeaponStatsDisplayModule::OnLinkedDataChanged(const WeaponRef& weapon) {
     if (!weapon) return;
     damageBar->SetActiveCount(weapon->Definition().Damage());
     magazineBar->SetActiveCount(weapon->Definition().MagazineCapacity());
@@ -43,7 +43,7 @@ void WeaponSkinSelectorDisplayModule::OnShow() {
     ListenWhileShown(_ButtonNext->SignalClicked(), {this, &WeaponSkinSelectorDisplayModule::OnNextClicked});
     AModularDisplayElement::OnShow();
 }
-void WeaponSkinSelectorDisplayModule::OnLinkedDataChanged(const WeaponData& weapon) {
+void WeaponSkinSelectorDisplayModule::OnLinkedDataChanged(const WeaponRef& weapon) {
     LinkedWeapon = weapon;
     const bool isAvailable = weapon && weapon->OwnedSkins().size() > 1;
     _AvailableStateToggle->SetState(isAvailable);
@@ -59,7 +59,7 @@ void WeaponSkinSelectorDisplayModule::OffsetSkinSelectionBy(int indexOffset) {
     LinkedWeapon->SetActiveSkin(skins[static_cast<std::size_t>((indexOffset + index + count) % count)]);
 }
 
-void AWeaponSkinModule::OnLinkedDataChanged(const WeaponData& weapon) {
+void AWeaponSkinModule::OnLinkedDataChanged(const WeaponRef& weapon) {
     if (LinkedItem) LinkedItem->SignalActiveSkinChanged().RemoveListener({this, &AWeaponSkinModule::Refresh});
     LinkedItem = weapon;
     if (LinkedItem) LinkedItem->SignalActiveSkinChanged().AddListener({this, &AWeaponSkinModule::Refresh});

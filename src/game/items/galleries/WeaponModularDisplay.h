@@ -16,43 +16,43 @@ class AToggleableBehaviour;
 
 // Cards that describe a weapon: a WeaponModularDisplay holds the weapon, and each of its modules shows one aspect of it.
 namespace Kelmar::Items::Weapons::View {
-using WeaponData = Engine::Ref<WeaponItem>;
+using WeaponRef = Engine::Ref<WeaponItem>;
 
-class WeaponModularDisplay : public Orvik::View::AModularDisplay<WeaponData> {
+class WeaponModularDisplay : public Orvik::View::AModularDisplay<WeaponRef> {
 public:
     static void Describe(Engine::TypeBuilder<WeaponModularDisplay>& type) { type.Base<AModularDisplay>(); }
 };
 
-class WeaponNameDisplayModule : public Orvik::View::AModularDisplayElement<WeaponData> {
+class WeaponNameDisplayModule : public Orvik::View::AModularDisplayElement<WeaponRef> {
 public:
     static void Describe(Engine::TypeBuilder<WeaponNameDisplayModule>& type);
 
 protected:
-    void OnLinkedDataChanged(const WeaponData& weapon) override;
+    void OnLinkedDataChanged(const WeaponRef& weapon) override;
 
 private:
     Engine::Ref<Engine::RichTextLabel> nameText;
 };
 
-class WeaponStatsDisplayModule : public Orvik::View::AModularDisplayElement<WeaponData> {
+class WeaponStatsDisplayModule : public Orvik::View::AModularDisplayElement<WeaponRef> {
 public:
     static void Describe(Engine::TypeBuilder<WeaponStatsDisplayModule>& type);
 
 protected:
-    void OnLinkedDataChanged(const WeaponData& weapon) override;
+    void OnLinkedDataChanged(const WeaponRef& weapon) override;
 
 private:
     Engine::Ref<UI::ToggleStatesBar> damageBar, magazineBar, rateBar;
 };
 
-class WeaponSkinSelectorDisplayModule : public Orvik::View::AModularDisplayElement<WeaponData> {  // two arrows to choose an owned skin
+class WeaponSkinSelectorDisplayModule : public Orvik::View::AModularDisplayElement<WeaponRef> {  // two arrows to choose an owned skin
 public:
     static void Describe(Engine::TypeBuilder<WeaponSkinSelectorDisplayModule>& type);
     void OffsetSkinSelectionBy(int indexOffset);
 
 protected:
     void OnShow() override;
-    void OnLinkedDataChanged(const WeaponData& weapon) override;
+    void OnLinkedDataChanged(const WeaponRef& weapon) override;
 
 private:
     void OnPreviousClicked() { OffsetSkinSelectionBy(-1); }
@@ -60,19 +60,19 @@ private:
 
     Engine::Ref<Engine::Button> _ButtonPrev, _ButtonNext;
     Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour> _AvailableStateToggle;
-    WeaponData LinkedWeapon;
+    WeaponRef LinkedWeapon;
 };
 
 // Base of modules that show something about the active skin. Refresh() is called when the weapon or its active skin has changed.
-class AWeaponSkinModule : public Orvik::View::AModularDisplayElement<WeaponData> {
+class AWeaponSkinModule : public Orvik::View::AModularDisplayElement<WeaponRef> {
 public:
     static void Describe(Engine::TypeBuilder<AWeaponSkinModule>& type) { type.Base<AModularDisplayElement>(); }
 
 protected:
-    void OnLinkedDataChanged(const WeaponData& weapon) override;
+    void OnLinkedDataChanged(const WeaponRef& weapon) override;
     virtual void Refresh() = 0;
 
-    WeaponData LinkedItem;
+    WeaponRef LinkedItem;
 };
 class WeaponThumbnailDisplayModule : public AWeaponSkinModule, public WeaponPicture {
 public:

@@ -7,10 +7,10 @@ using namespace Engine;
 
 namespace Kelmar::Items::Weapons::View {
 
-void WeaponPicture::ShowThumbnail(const Living& owner, Ref<WeaponDefinition> weapon, Ref<WeaponSkins::WeaponSkinDefinition> skin) {
+void WeaponPicture::ShowThumbnail(const RefTarget& owner, Ref<WeaponDefinition> weapon, Ref<WeaponSkins::WeaponSkinDefinition> skin) {
     auto* provider = Orvik::Core::AGame::Service<Rendering::WeaponThumbnailProvider>();
-    const Rendering::ThumbnailReceiver receiver(&owner, [this, request = ++_request](Ref<Texture> texture) {
-        if (request == _request) SetTexture(texture);
+    const Rendering::ThumbnailReceiver receiver(&owner, [this, request = ++_latestRequestId](Ref<Texture> texture) {
+        if (request == _latestRequestId) SetTexture(texture);
     });
     if (provider && provider->GetThumbnail(weapon, skin, receiver)) return;
     SetTexture({});

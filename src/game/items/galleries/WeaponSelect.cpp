@@ -41,8 +41,8 @@ void WeaponSelectPage::Initialize(const PageData& pageData) {
 void WeaponSelectView::Describe(TypeBuilder<WeaponSelectView>& type) {
     type.Base<AItemSelectView>()
         .Field<&WeaponSelectView::animator>("animator")
-        .Call<&WeaponSelectView::FlipGun>("FlipGun")
-        .Call<&WeaponSelectView::ResetFlip>("ResetFlip");
+        .Callable<&WeaponSelectView::FlipGun>("FlipGun")
+        .Callable<&WeaponSelectView::ResetFlip>("ResetFlip");
 }
 void WeaponSelectView::FlipGun() {
     constexpr int FLIP = Animator::Hash("Flip");

@@ -7,7 +7,7 @@ using namespace Engine;
 namespace Kelmar::Items::Outfits {
 
 void OutfitCustomColorsData::Describe(TypeBuilder<OutfitCustomColorsData>& type) {
-    type.JsonArray<&OutfitCustomColorsData::customColors>("c");
+    type.JsonReplacedList<&OutfitCustomColorsData::customColors>("c");
 }
 bool OutfitCustomColorsData::TryGetCustomColor(int index, Color& color) const {
     const bool isSlot = index >= 0 && static_cast<std::size_t>(index) < customColors.size();

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 
 using namespace Engine;
 using Orvik::Rewards::IRewardInstance;
@@ -52,7 +52,7 @@ bool WeaponSkinRewardClaimer::TryClaim(IRewardInstance* reward) {
         if (auto* manager = Orvik::Core::AGame::Service<_Common::AItemsManager<WeaponDefinition>>())
             manager->SetActiveItem(skinReward->TargetWeapon());
     };
-    Guarded(give, skinReward->Skin());  // an error in a display must not keep the player from his other rewards
+    TryOrLog(give, skinReward->Skin());  // an error in a display must not keep the player from his other rewards
     skinReward->SetIsClaimed(true);
     return true;
 }

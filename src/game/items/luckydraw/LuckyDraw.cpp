@@ -1,7 +1,7 @@
 #include "game/items/luckydraw/LuckyDraw.h"
 
-#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/ui/Image.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/RandomHelper.h"
@@ -141,7 +141,7 @@ void LuckyDrawController::OnOpenSuccess(LuckyDrawOfferDisplay& openedBox, const 
 
     EventLuckyDrawClaimed claimed;
     claimed.Reward = reward;
-    Guarded([&] { KelmarGame::EventAggregator().Trigger(claimed); }, this);  // a failing listener must not cost the player the reward
+    TryOrLog([&] { KelmarGame::EventAggregator().Trigger(claimed); }, this);  // a failing listener must not cost the player the reward
     auto* claimer = KelmarGame::Service<Kelmar::Rewards::IGlobalRewardClaimer>();
     if (claimer->TryClaim(reward.get(), Kelmar::Rewards::RewardSource::VendorLuckyDraw, purchasePrice, pickOrder))
         openedBox.ShowReward(reward);
@@ -152,7 +152,7 @@ void LuckyDrawController::OnOpenSuccess(LuckyDrawOfferDisplay& openedBox, const 
 }
 void LuckyDrawController::SetCanLeave(bool canLeave) {
     _ExitButtonState->SetState(canLeave);
-    if (auto* window = GetSceneObject().GetAbove<Orvik::View::Window::BaseWindowController>(true))
+    if (auto* window = GetSceneObject().FindUpwards<Orvik::View::Window::BaseWindowController>(true))
         window->SetCloseWindowOnBackPress(canLeave);
 }
 void LuckyDrawController::OnParentClosed(Kelmar::IModularView& parentView) {

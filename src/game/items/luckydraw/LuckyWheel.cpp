@@ -35,8 +35,8 @@ void LuckyWheelSegment::PlaySelectionAnimation() { animator->SetTrigger("Win"); 
 
 void LuckyWheelWindowAnimatorHandler::Describe(TypeBuilder<LuckyWheelWindowAnimatorHandler>& type) {
     type.Base<Component>()
-        .Call<&LuckyWheelWindowAnimatorHandler::DispatchFinishedSpinning>("DispatchFinishedSpinning")
-        .Call<&LuckyWheelWindowAnimatorHandler::DispatchPerformRewardFlyIn>("DispatchPerformRewardFlyIn");
+        .Callable<&LuckyWheelWindowAnimatorHandler::DispatchFinishedSpinning>("DispatchFinishedSpinning")
+        .Callable<&LuckyWheelWindowAnimatorHandler::DispatchPerformRewardFlyIn>("DispatchPerformRewardFlyIn");
 }
 
 void LuckyWheelPrize::Describe(TypeBuilder<LuckyWheelPrize>& type) {
@@ -167,8 +167,8 @@ void LuckyWheelController::Spin() {
 void LuckyWheelController::ClaimReward(IRewardInstance& reward) {
     IGlobalRewardClaimer::Updates updates;
     constexpr bool claimAllCondition = true;
-    KelmarGame::NeededService<IGlobalRewardClaimer>().TryClaimSilently(&reward, RewardSource::VendorLuckyWheel, _currentPrice, _pickOrder++,
-                                                                       claimAllCondition, updates);
+    KelmarGame::RequiredService<IGlobalRewardClaimer>().TryClaimSilently(&reward, RewardSource::VendorLuckyWheel, _currentPrice,
+                                                                         _pickOrder++, claimAllCondition, updates);
     for (auto& update : updates) _unclaimedCurrencyDisplayValues.push_back(std::move(update));
 }
 void LuckyWheelController::OnWheelFinishedSpinning() {

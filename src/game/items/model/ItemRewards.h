@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 #include "framework/core/AGame.h"
 #include "framework/rewards/model/RewardClaimer.h"
 #include "game/items/model/ItemsManager.h"
@@ -66,7 +66,7 @@ public:
             if (auto* manager = Orvik::Core::AGame::Service<AItemsManager<typename TItem::DefinitionType>>())
                 manager->SetActiveItem(&item->Definition());
         };
-        Engine::Guarded(give, &item->Definition());  // an error in a display must not keep the player from his other rewards
+        Engine::TryOrLog(give, &item->Definition());  // an error in a display must not keep the player from his other rewards
         reward->SetIsClaimed(true);
         return true;
     }

@@ -20,7 +20,7 @@ public:
     virtual void SetIsTempOwned(bool owned) = 0;
 };
 
-class ItemStateData : public Engine::Living, public virtual IItemStateData {
+class ItemStateData : public Engine::RefTarget, public virtual IItemStateData {
 public:
     static void Describe(Engine::TypeBuilder<ItemStateData>& type);
     Engine::Signal<>& SignalOwnedStateChanged() override { return _signalOwnedStateChanged; }
@@ -45,7 +45,7 @@ public:
 };
 
 // The states of all items of one kind, by the asset names of their definitions.
-template <class T> class ItemStates : public Engine::Living, public virtual IItemStates {
+template <class T> class ItemStates : public Engine::RefTarget, public virtual IItemStates {
 public:
     static void Describe(Engine::TypeBuilder<ItemStates>& type) {
         type.template Name<T>("Kelmar.Items._Common.ItemStates").template Json<&ItemStates::_itemStates>("it");

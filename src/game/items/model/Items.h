@@ -20,7 +20,7 @@ public:
     virtual IItemStateData& StateData() const = 0;
     bool IsOwned() const { return StateData().IsOwned(); }
 };
-template <class TDef, class TData> class Item : public Engine::Living, public virtual IItem {
+template <class TDef, class TData> class Item : public Engine::RefTarget, public virtual IItem {
 public:
     using DefinitionType = TDef;
     using StateType = TData;
@@ -45,25 +45,25 @@ public:
     // Throws a DuplicateKeyError if two definitions have the same save id.
     static void Initialize(const std::vector<Engine::Ref<Definition>>& definitions) {
         for (const Engine::Ref<Definition>& definition : definitions) {
-            std::unique_ptr<TItem>& item = (*Shared())[definition->SaveID()];
+            std::unique_ptr<TItem>& item = (*ItemsById())[definition->SaveID()];
             if (item) throw Engine::DuplicateKeyError("two items have the save id '" + definition->SaveID() + "'");
             item = std::make_unique<TItem>(*definition,
                                            Data::SaveData::ItemsData().GetItemStateData<typename TItem::StateType>(definition->Name()));
         }
     }
     static TItem* Find(Engine::Ref<Definition> definition) {
-        const auto* item = definition ? Shared()->Find(definition->SaveID()) : nullptr;
+        const auto* item = definition ? ItemsById()->Find(definition->SaveID()) : nullptr;
         return item ? item->get() : nullptr;
     }
     static std::vector<TItem*> GetAllItems() {  // in authored order
         std::vector<TItem*> items;
-        for (const auto& entry : *Shared()) items.push_back(entry.Value.get());
+        for (const auto& entry : *ItemsById()) items.push_back(entry.Value.get());
         return items;
     }
 
 private:
     using Items = Engine::OrderedMap<std::string, std::unique_ptr<TItem>>;
-    static Engine::ProcessState<Items>& Shared() {
+    static Engine::ProcessState<Items>& ItemsById() {
         static constinit Engine::ProcessState<Items> items;
         return items;
     }

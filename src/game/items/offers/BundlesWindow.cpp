@@ -47,7 +47,7 @@ void BundleDisplayController::SetOffer(BundleOfferDefinition::Ptr offer) {
     _glowImage->SetColor(_offer->GlowColor());
 }
 void BundleDisplayController::OnTakeClicked() {
-    if (!_offer || !_offer->CheckAvailability() || !Offers::TryTakePack(*_offer, *_TakeButton)) return;
+    if (!_offer || !_offer->CheckAvailability() || !Offers::TryClaimPack(*_offer, *_TakeButton)) return;
     SignalTaken.Dispatch();
     if (auto* bundles = AGame::Service<BundlesManager>()) bundles->BundleTakenSignal.Dispatch();
 }
@@ -66,21 +66,21 @@ void BundlesWindowController::OnOfferBought(const Events::EventOfferBought& evt)
 }
 void BundlesWindowController::OnShowView(Orvik::View::BaseParentViewBehaviour* parentView) {
     BaseKelmarWindowController::OnShowView(parentView);
-    Refill();  // not in OnShow(): views that are created there stay hidden
+    RefreshBundles();  // not in OnShow(): views that are created there stay hidden
 }
-void BundlesWindowController::Refill() {
+void BundlesWindowController::RefreshBundles() {
     Orvik::Core::ExtensionMethods::TransformExtensions::DestroyChildren(*_ContentRoot);
     const auto* bundles = AGame::Service<BundlesManager>();
     if (!bundles) return;
     for (const BundleOfferDefinition::Ptr& offer : bundles->GetAllAvailableOffers()) {
         BundleDisplayController& display = *Instantiate(_Template, _ContentRoot);
         display.SetOffer(offer);
-        display.SignalTaken.AddListener({this, &BundlesWindowController::OnTaken});
+        display.SignalTaken.AddListener({this, &BundlesWindowController::OnBundleTaken});
     }
 }
-void BundlesWindowController::OnTaken() {
-    if (AGame::NeededService<BundlesManager>().HasAnyAvailableOffers())
-        Refill();
+void BundlesWindowController::OnBundleTaken() {
+    if (AGame::RequiredService<BundlesManager>().HasAnyAvailableOffers())
+        RefreshBundles();
     else
         CloseWindow();
 }

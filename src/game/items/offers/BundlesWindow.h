@@ -58,8 +58,8 @@ protected:
 
 private:
     void OnOfferBought(const Events::EventOfferBought& evt);
-    void Refill();
-    void OnTaken();
+    void RefreshBundles();
+    void OnBundleTaken();
 
     Engine::Ref<Engine::Transform> _ContentRoot;
     Engine::Ref<BundleDisplayController> _Template;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/core/Guarded.h"
 #include "engine/core/OrderedMap.h"
+#include "engine/core/TryOrLog.h"
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
 #include "framework/saving/game/AppDataSO.h"
@@ -61,7 +61,7 @@ Routine LimitedOfferManager::ServiceLoadingRoutine() {
     _currencyManager = AGame::Service<ICurrencyManager>();
     _ExpirationTimer.Enable();
     if (!_ExpirationTimer.IsRunning()) SetCurrentLimitedOffer(nullptr);  // the offer expired while the game was closed
-    _ExpirationTimer.SignalOnTimerStateChange.AddListener({this, &LimitedOfferManager::OnExpirationTimer});
+    _ExpirationTimer.SignalOnTimerStateChange.AddListener({this, &LimitedOfferManager::OnExpirationTimerChanged});
     _CooldownTimer.Enable();
 }
 
@@ -121,7 +121,7 @@ bool LimitedOfferManager::TryCreateOffer(const std::vector<ICurrencyAmount::Ptr>
     _timerManager->CreateTimer(_ExpirationTimer.TimerID(), _OfferDuration);
     _timerManager->CreateTimer(_CooldownTimer.TimerID(), TimeSpan{_CooldownDuration.timeSpan.Ticks + _OfferDuration.timeSpan.Ticks});
     // A failing listener must not prevent the caller or this function from opening the next window.
-    Guarded([&] { OfferStateChangedSignal.Dispatch(true); }, this);
+    TryOrLog([&] { OfferStateChangedSignal.Dispatch(true); }, this);
     if (openWindow) OpenOfferWindow();
     return true;
 }
@@ -129,13 +129,13 @@ bool LimitedOfferManager::TryCreateOffer(const std::vector<ICurrencyAmount::Ptr>
 bool LimitedOfferManager::IsCurrentOfferTaken() const { return _ExpirationTimer.TimerParam() == TakenParam; }
 bool LimitedOfferManager::TryTakeCurrentOffer(const Component& from) {
     const LimitedOfferDefinition::Ptr offer = CurrentLimitedOffer();
-    if (!offer || IsCurrentOfferTaken() || !Offers::TryTakePack(*offer, from)) return false;
+    if (!offer || IsCurrentOfferTaken() || !Offers::TryClaimPack(*offer, from)) return false;
     _timerManager->ChangeActiveTimerParam(_ExpirationTimer.TimerID(), std::string(TakenParam));
     OfferTakenSignal.Dispatch();
     return true;
 }
 
-void LimitedOfferManager::OnExpirationTimer(TimerState state) {
+void LimitedOfferManager::OnExpirationTimerChanged(TimerState state) {
     if (state == TimerState::Expired) EndOffer();
 }
 void LimitedOfferManager::EndOffer() {
@@ -148,13 +148,13 @@ void LimitedOfferManager::ClearCurrentOffer() {
     EndOffer();
 }
 
-LimitedOfferManager::WindowManager::Record LimitedOfferManager::OpenOfferWindow(WindowDetail::ClosedCallback onClosed,
-                                                                                WindowManager::OpenedCallback onOpened) {
+LimitedOfferManager::WindowManager::WindowPtr LimitedOfferManager::OpenOfferWindow(WindowDetail::ClosedCallback onClosed,
+                                                                                   WindowManager::OpenedCallback onOpened) {
     auto* windows = AGame::Service<WindowManager>();
     return windows ? windows->OpenWindowOnRoot(_LimitedOfferWindow, {}, std::move(onClosed), std::move(onOpened)) : nullptr;
 }
-LimitedOfferManager::WindowManager::Record LimitedOfferManager::TryOpenOfferWindow(WindowDetail::ClosedCallback onClosed,
-                                                                                   WindowManager::OpenedCallback onOpened) {
+LimitedOfferManager::WindowManager::WindowPtr LimitedOfferManager::TryOpenOfferWindow(WindowDetail::ClosedCallback onClosed,
+                                                                                      WindowManager::OpenedCallback onOpened) {
     return HasCurrentOffer() ? OpenOfferWindow(std::move(onClosed), std::move(onOpened)) : nullptr;
 }
 

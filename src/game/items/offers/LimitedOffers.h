@@ -70,8 +70,8 @@ public:
     bool TryTakeCurrentOffer(const Engine::Component& from);  // the offer keeps running, but cannot be taken again
     void ClearCurrentOffer();
 
-    WindowManager::Record OpenOfferWindow(WindowDetail::ClosedCallback onClosed = {}, WindowManager::OpenedCallback onOpened = {});
-    WindowManager::Record TryOpenOfferWindow(WindowDetail::ClosedCallback onClosed = {}, WindowManager::OpenedCallback onOpened = {});
+    WindowManager::WindowPtr OpenOfferWindow(WindowDetail::ClosedCallback onClosed = {}, WindowManager::OpenedCallback onOpened = {});
+    WindowManager::WindowPtr TryOpenOfferWindow(WindowDetail::ClosedCallback onClosed = {}, WindowManager::OpenedCallback onOpened = {});
 
     Engine::Signal<bool> OfferStateChangedSignal;  // true: an offer has started; false: it has ended
     Engine::Signal<> OfferTakenSignal;
@@ -81,7 +81,7 @@ protected:
 
 private:
     void SetCurrentLimitedOffer(LimitedOfferDefinition::Ptr offer);
-    void OnExpirationTimer(Orvik::Timer::TimerState state);
+    void OnExpirationTimerChanged(Orvik::Timer::TimerState state);
     void EndOffer();
 
     float _MaxOfferMultiplierCondition = 3;  // see TryGetSuitableOffer()

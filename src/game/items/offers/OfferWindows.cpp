@@ -23,9 +23,9 @@ void SingleOfferWindowController::Describe(TypeBuilder<SingleOfferWindowControll
 }
 void SingleOfferWindowController::OnWake() {
     BaseKelmarWindowController::OnWake();
-    _Bundle->SignalTaken.AddListener({this, &SingleOfferWindowController::OnTaken});
+    _Bundle->SignalTaken.AddListener({this, &SingleOfferWindowController::OnOfferTaken});
     if (auto* button = _Exchange->Get<Orvik::Purchasing::Display::Buttons::IOfferConsumer>())
-        button->OnOfferConsumedEvent.Add({this, [this](auto&, auto&) { OnTaken(); }});
+        button->OnOfferConsumedEvent.Add({this, [this](auto&, auto&) { OnOfferTaken(); }});
 }
 void SingleOfferWindowController::PrepareToOpenWindow(const Value& context) {
     BaseKelmarWindowController::PrepareToOpenWindow(context);
@@ -42,7 +42,7 @@ void SingleOfferWindowController::PrepareToOpenWindow(const Value& context) {
 void CheckOffersForMissingMoney(const Object& object, std::vector<std::string>& errors) {
     const auto* manager = Cast<Orvik::Offers::BaseOfferManager>(&object);
     if (!manager) return;
-    for (const auto& generator : manager->GeneratorsForMissingMoney()) {
+    for (const auto& generator : manager->GeneratorsForMissingCurrency()) {
         const auto* packs = Cast<Orvik::Offers::Generators::IPackOfferGenerator>(generator.Get());
         const auto offers = packs ? packs->RealCurrencyOffers() : std::vector<Orvik::Offers::Definitions::PackOfferDefinition::Ptr>();
         const auto unsupported = std::ranges::find_if(
@@ -64,7 +64,7 @@ void CheckExchangeRows(const Object& object, std::vector<std::string>& errors) {
 
 // ---- Claimed rewards
 
-using Updates = IGlobalCurrencyClaimer::Updates;
+using Updates = IGlobalCurrencyClaimer::DisplayUpdates;
 
 // The currency updates of a reward that has been claimed.
 static Updates CollectUpdates(const IRewardInstance::Ptr& reward) {

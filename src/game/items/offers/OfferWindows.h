@@ -26,7 +26,7 @@ protected:
     void OnWake() override;
 
 private:
-    void OnTaken() { CloseWindow(); }
+    void OnOfferTaken() { CloseWindow(); }
 
     Engine::Ref<Orvik::Purchasing::Display::VCOfferExchangeDisplay> _Exchange;  // only active if the offer is an exchange
     Engine::Ref<Bundles::BundleDisplayController> _Bundle;                      // only active if the offer is a bundle
@@ -46,7 +46,7 @@ public:
     void OnWindowClosed(bool onPreload) override;
 
 private:
-    using Updates = Orvik::Rewards::CurrencyRewards::IGlobalCurrencyClaimer::Updates;
+    using Updates = Orvik::Rewards::CurrencyRewards::IGlobalCurrencyClaimer::DisplayUpdates;
     void AnimateMoney();
 
     Engine::Ref<Orvik::Rewards::Displays::ARewardInstanceDisplayController> _RewardDisplay;

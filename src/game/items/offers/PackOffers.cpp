@@ -5,7 +5,7 @@
 
 namespace Kelmar::Entities::Offers {
 
-bool TryTakePack(Orvik::Offers::Definitions::PackOfferDefinition& offer, const Engine::Component& from) {
+bool TryClaimPack(Orvik::Offers::Definitions::PackOfferDefinition& offer, const Engine::Component& from) {
     using namespace Rewards;
     auto* claimer = Orvik::Core::AGame::Service<IGlobalRewardClaimer>();
     const IRewardInstance::Ptr reward = offer.CreateOfferInstance()->RewardInstance();

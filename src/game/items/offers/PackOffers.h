@@ -9,6 +9,6 @@ public:
 };
 
 // Gives the player the content of a pack; money flies from the given component to the currency bars. False unless all of it was given.
-bool TryTakePack(Orvik::Offers::Definitions::PackOfferDefinition& offer, const Engine::Component& from);
+bool TryClaimPack(Orvik::Offers::Definitions::PackOfferDefinition& offer, const Engine::Component& from);
 
 }  // namespace Kelmar::Entities::Offers

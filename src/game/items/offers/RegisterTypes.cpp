@@ -26,7 +26,7 @@ void RegisterOfferTypes() {
     RegisterType<LimitedOffers::LimitedOfferDefinition>();
     RegisterType<LimitedOffers::LimitedOfferGenerator>();
     RegisterType<LimitedOffers::LimitedOfferManager>();
-    Orvik::Core::RequireServices<LimitedOffers::LimitedOfferManager>(
+    Orvik::Core::DeclareRequiredServices<LimitedOffers::LimitedOfferManager>(
         {"limited offers", {ServiceType::Of<ITimerManager>(), ServiceType::Of<IOfferManager>(), ServiceType::Of<ICurrencyManager>()}});
     RegisterType<LimitedOffers::LimitedOfferButton>();
     RegisterType<LimitedOffers::LimitedOfferAutoSlide>();

@@ -1,6 +1,6 @@
 #include "game/items/rewards/GlobalRewardClaimer.h"
 
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/view/screen/ScreenManager.h"
@@ -54,7 +54,7 @@ void GlobalRewardClaimer::Report(IRewardInstance& reward, RewardSource source, P
         else if (const auto* item = dynamic_cast<Items::_Common::IItemRewardInstance*>(&reward))
             SignalItemGained.Dispatch({{run, source, std::move(purchasePrice), pickOrder}, *item});
     };
-    Guarded(notify, this);  // the reward stays claimed even if a listener fails
+    TryOrLog(notify, this);  // the reward stays claimed even if a listener fails
 }
 
 namespace SecretLevelReward {
@@ -82,7 +82,7 @@ void SecretLevelRewardClaimer::OnGameFlowChanged(Worlds::AGameFlow& gameFlow) {
 void SecretLevelRewardClaimer::OnLevelEndReached(const Windows::Contexts::LevelSuccessContext& context) {
     if (!std::dynamic_pointer_cast<const Level::Identification::LevelIdentifierSecret>(context.LevelIdentifier())) return;
     StopListening();
-    AGame::NeededService<Worlds::GameProgressManager>().ActivateGameFlow(Worlds::GameFlowID::Main);
+    AGame::RequiredService<Worlds::GameProgressManager>().ActivateGameFlow(Worlds::GameFlowID::Main);
 }
 void SecretLevelRewardClaimer::StopListening() {
     if (auto* progress = AGame::Service<Worlds::GameProgressManager>())

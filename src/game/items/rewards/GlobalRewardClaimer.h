@@ -67,7 +67,7 @@ protected:
 
 // Starts the secret game flow, and returns to the main flow when its level has been won. The reward itself always stays unclaimed, so its
 // owner has to remember that it was used.
-class SecretLevelRewardClaimer : public Engine::Living, public Orvik::Rewards::IRewardClaimer {
+class SecretLevelRewardClaimer : public Engine::RefTarget, public Orvik::Rewards::IRewardClaimer {
 public:
     // True for any reward, so that a quest can be claimed even if the player already owns the item that it gives.
     bool IsFullyClaimable(IRewardInstance*) override { return true; }

@@ -47,7 +47,7 @@ bool OutfitUnlockingManager::IsEligibleForOutfitUnlock(int completedLevelIndex) 
     return SaveData::WorldProgress().LastOutfitUnlockedLevel() < completedLevelIndex &&
            GetUnlockProgressByLevelIndex(completedLevelIndex) >= 1;
 }
-bool OutfitUnlockingManager::IsOutfitDue(int completedLevelIndex) const {
+bool OutfitUnlockingManager::ShouldOfferOutfit(int completedLevelIndex) const {
     for (int level = completedLevelIndex; level > SaveData::WorldProgress().LastOutfitUnlockedLevel(); --level)
         if (IsEligibleForOutfitUnlock(level)) return true;
     return false;
@@ -65,7 +65,7 @@ OutfitItem* OutfitUnlockingManager::TryChooseOutfitToUnlock() {
 void OutfitUnlockingManager::OfferUnlockNewOutfitUnlockIfApplicable(const Windows::Contexts::ILevelContext::Identifier& levelIdentifier,
                                                                     Callback<void(bool)> resultCallback) {
     const auto* level = dynamic_cast<const Level::Identification::LevelIdentifierDefault*>(levelIdentifier.get());
-    const bool isDue = level && IsOutfitDue(level->LevelIndex());
+    const bool isDue = level && ShouldOfferOutfit(level->LevelIndex());
     OutfitItem* outfit = isDue ? TryChooseOutfitToUnlock() : nullptr;
     // An outfit that becomes available later waits until the progress bar is full again.
     if (isDue && !outfit) SaveData::WorldProgress().SetLastOutfitUnlockedLevel(level->LevelIndex());

@@ -58,7 +58,7 @@ public:
     static void Describe(Engine::TypeBuilder<OutfitUnlockingManager>& type);
     float GetUnlockProgressByLevelIndex(int levelIndex) const { return outfitUnlockProgress.GetUnlockProgressByLevelIndex(levelIndex); }
     bool IsEligibleForOutfitUnlock(int completedLevelIndex) const;
-    bool IsOutfitDue(int completedLevelIndex) const;  // also if an earlier level earned it, but the player left before it was offered
+    bool ShouldOfferOutfit(int completedLevelIndex) const;  // also if an earlier level earned it, but the player left before it was offered
     static Items::Outfits::OutfitItem* TryChooseOutfitToUnlock();  // null if no outfit is available
     // Calls resultCallback once: with true when the window closes, or with false at once if no outfit is offered.
     void OfferUnlockNewOutfitUnlockIfApplicable(const Windows::Contexts::ILevelContext::Identifier& levelIdentifier,

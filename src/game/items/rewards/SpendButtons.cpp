@@ -1,7 +1,7 @@
 #include "game/items/rewards/SpendButtons.h"
 
-#include "engine/core/Guarded.h"
-#include "engine/core/Needed.h"
+#include "engine/core/RequireReference.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/ui/Controls.h"
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/currency/view/CurrencyDisplay.h"
@@ -23,7 +23,7 @@ Button* ASpendButton::Button() const { return button ? button.Get() : Get<Engine
 void ASpendButton::OnWake() {
     AViewBehaviour::OnWake();
     button = Button();
-    Needed(button, "button").SignalClicked().AddListener({this, &ASpendButton::OnClick});
+    RequireReference(button, "button").SignalClicked().AddListener({this, &ASpendButton::OnClick});
 }
 void ASpendButton::OnShow() {
     AViewBehaviour::OnShow();
@@ -31,7 +31,7 @@ void ASpendButton::OnShow() {
 }
 void ASpendButton::ShowMessage(const std::string& term) {
     const Component* origin = button ? static_cast<const Component*>(button.Get()) : this;
-    if (const auto* hints = HintMessagesManager::Instance()) hints->SpawnNegative(term, *origin);
+    if (const auto* hints = HintMessagesManager::Instance()) hints->SpawnNegativeMessage(term, *origin);
 }
 void ASpendButton::SuppressWithMessage(std::string messageTerm) {
     _isDisabledWithMessage = true;
@@ -84,13 +84,14 @@ void CurrencySpendButton::OnClick() {
 }
 bool CurrencySpendButton::TrySpend() {
     auto* currencies = AGame::Service<Global::ICurrencyManager>();
-    if (!currencies || !currencies->HasEnoughCurrency(*_currentPrice) || !ViewExtensions::HasArrived(*_currentPrice)) return false;
+    if (!currencies || !currencies->HasEnoughCurrency(*_currentPrice) || !ViewExtensions::EnsureDisplayedBalanceCovers(*_currentPrice))
+        return false;
     currencies->SpendCurrency(*_currentPrice, Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);  // saved together with what was bought
     const auto tryCreateOffer = [this] {
         auto* offers = AGame::Service<LimitedOfferManager>();
         if (offers && offers->TryCreateOffer(_currentPrice, !_delaysOfferWindow)) _hasDelayedOffer = _delaysOfferWindow;
     };
-    Guarded(tryCreateOffer, this);
+    TryOrLog(tryCreateOffer, this);
     return true;
 }
 void CurrencySpendButton::OpenDelayedOfferWindow() {

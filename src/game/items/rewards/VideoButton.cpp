@@ -1,7 +1,7 @@
 #include "game/items/rewards/VideoButton.h"
 
-#include "engine/core/Guarded.h"
-#include "engine/core/Needed.h"
+#include "engine/core/RequireReference.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/ui/Controls.h"
 #include "game/meta/kit/messages/Messages.h"
 
@@ -45,7 +45,7 @@ void PriceButton::Describe(TypeBuilder<PriceButton>& type) {
         .Field<&PriceButton::buttonTypeState>("buttonTypeState");
 }
 void PriceButton::SetPrice(PurchasePrice::Ptr price) {
-    if (!price) ThrowMissingPart("price");
+    if (!price) ThrowMissingField("price");
     buttonTypeState->ApplyState(std::string_view(price->ButtonTypeID()));
     if (const auto* video = dynamic_cast<PurchasePriceSingleRewardedVideo*>(price.get()))
         videoPriceButton->SetLocationID(video->AnalyticsPlacementID());
@@ -58,8 +58,8 @@ PurchasePrice::Ptr PriceButton::ShownPrice() const {
     return isMoney ? PurchasePrice::VirtualCurrency(*currencySpendButton->CurrentPrice()) : _currentPrice;
 }
 void PriceButton::SetInteractable(bool interactable) {
-    Needed(Ref(videoPriceButton->Button()), "videoPriceButton").SetInteractable(interactable);
-    Needed(Ref(currencySpendButton->Button()), "currencySpendButton").SetInteractable(interactable);
+    RequireReference(Ref(videoPriceButton->Button()), "videoPriceButton").SetInteractable(interactable);
+    RequireReference(Ref(currencySpendButton->Button()), "currencySpendButton").SetInteractable(interactable);
 }
 void PriceButton::OnShow() {
     AViewBehaviour::OnShow();
@@ -74,7 +74,7 @@ void PriceButton::OnSpendSuccess() {
 }
 void PriceButton::OnSuccess() {
     // The player has paid, so SignalSuccess has to follow even if the display fails.
-    Guarded([&] { buttonTypeState->ApplyState(std::string_view("Claimed")); }, this);
+    TryOrLog([&] { buttonTypeState->ApplyState(std::string_view("Claimed")); }, this);
     SignalSuccess.Dispatch();
 }
 

@@ -24,8 +24,8 @@ void AVendorController::Describe(TypeBuilder<AVendorController>& type) {
         .Field<&AVendorController::virtualCamera>("virtualCamera")
         .Field<&AVendorController::vendorSound>("vendorSound")
         .Field<&AVendorController::timeline>("timeline")
-        .Call<&AVendorController::ToIdle>("ToIdle")
-        .Call<&AVendorController::Shake>("Shake");
+        .Callable<&AVendorController::ToIdle>("ToIdle")
+        .Callable<&AVendorController::Shake>("Shake");
 }
 void AVendorController::OnWake() {
     mainAnimator->SetBool("IsActive", false);

@@ -139,7 +139,7 @@ Routine WeaponsVendorManager::ShowLimitedOfferFirst(Callback<void()> openDealerW
     co_await RealSeconds(GreetingSeconds);
     if (auto* gameplay = AGame::Service<Gameplay::GameplayManager>()) gameplay->PausePlaybackUntilLevelRegainsFocus();
     Gameplay::GameState::LevelPlaybackPauseSemaphore().Unpause();
-    auto& limited = AGame::NeededService<Entities::LimitedOffers::LimitedOfferManager>();
+    auto& limited = AGame::RequiredService<Entities::LimitedOffers::LimitedOfferManager>();
     // The dealer's window appears with a delay, so it is opened when the other one begins to close, not when it has closed.
     if (const auto offerWindow = limited.TryOpenOfferWindow())
         offerWindow->AddOnClosing([openDealerWindow](auto&&...) { openDealerWindow(); });
@@ -181,8 +181,8 @@ void WeaponsVendorOfferDisplay::OnShow() {
 }
 void WeaponsVendorOfferDisplay::OnSuccess() {
     if (!_linkedOffer.Reward) return;
-    AGame::NeededService<IGlobalRewardClaimer>().TryClaim(_linkedOffer.Reward.get(), RewardSource::VendorWeaponsDealer,
-                                                          purchaseButton->ShownPrice(), _linkedContext->PickOrder++);
+    AGame::RequiredService<IGlobalRewardClaimer>().TryClaim(_linkedOffer.Reward.get(), RewardSource::VendorWeaponsDealer,
+                                                            purchaseButton->ShownPrice(), _linkedContext->PickOrder++);
     purchaseButton->SetInteractable(!_linkedOffer.Reward->IsClaimed());  // so that it cannot be bought twice
     const bool isWeapon = dynamic_cast<const Items::_Common::IItemRewardInstance*>(_linkedOffer.Reward.get());
     auto* offers = AGame::Service<Orvik::Offers::IOfferManager>();

@@ -45,7 +45,7 @@ void AItemPrerenderingSceneController::RepositionItem(const AItemDefinition& def
     t.SetLocalScale(Vec3(1));
     if (!scaleToFit) return;
     std::vector<Renderer*> renderers;
-    instance.GetBelow(renderers);
+    instance.GetAllInTree(renderers);
     // Particle systems without particles have empty bounds.
     std::erase_if(renderers, [](const Renderer* renderer) { return renderer->WorldBounds().Size() == Vec3(0); });
     ScaleToFit(renderers, t);
@@ -68,7 +68,7 @@ bool WeaponPrerenderingSceneController::InitializeFor(const AItemDefinition& ite
     SceneObject* weapon = PlaceItem(itemDefinition);
     if (!weapon) return false;
     std::vector<WeaponVisual*> visuals;
-    weapon->GetBelow(visuals);
+    weapon->GetAllInTree(visuals);
     for (WeaponVisual* visual : visuals) visual->ApplySkin(weaponSkin, true, false);
     RepositionItem(itemDefinition, *weapon, true);
     return true;

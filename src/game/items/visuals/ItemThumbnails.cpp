@@ -1,6 +1,6 @@
 #include "game/items/visuals/ItemThumbnails.h"
 
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/render/Texture.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/kinds/WeaponDefinition.h"
@@ -25,7 +25,7 @@ bool AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::GetThumbnail(const T
         return true;
     }
     if (!_promises.Find(key)) _renderQueue.push_back(key);
-    _promises[key].Then([callback](const Thumbnail& thumbnail) { Guarded([&] { callback(thumbnail); }); });
+    _promises[key].Then([callback](const Thumbnail& thumbnail) { TryOrLog([&] { callback(thumbnail); }); });
     if (!_renderRoutine.IsRunning()) _renderRoutine = Ref(Orvik::Core::AGame::Instance())->StartRoutine(RenderingRoutine());
     return false;
 }

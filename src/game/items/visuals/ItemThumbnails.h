@@ -40,7 +40,7 @@ public:
     // Returns true if the thumbnail was cached; the callback has then been called. Otherwise it is called as soon as the thumbnail has been
     // rendered, or never if there is nothing to render.
     bool GetThumbnail(const TKey& key, ThumbnailReceiver callback);
-    void Forget() { _cachedThumbnails.Clear(); }  // clears the cache, so that all thumbnails are rendered again
+    void ClearCache() { _cachedThumbnails.Clear(); }  // clears the cache, so that all thumbnails are rendered again
 
 protected:
     virtual bool InitializeSceneFor(const TKey& key) = 0;  // returns false if there is nothing to render

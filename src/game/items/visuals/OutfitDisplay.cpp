@@ -40,7 +40,7 @@ void ABaseOutfitDisplay::ApplyMesh(const OutfitDefinition& definition) {
     mainMeshRenderer->SetMesh(lodMesh && definition.LodMesh() ? definition.LodMesh() : definition.MainMesh());
     mainMeshRenderer->SetMaterial(materialOverride ? materialOverride : definition.MainMaterial());
     static const int outline = Shader::Property("_FirstOutlineWidth");
-    if (forceOutlineSize != -1) mainMeshRenderer->OwnMaterial().Set(outline, forceOutlineSize);
+    if (forceOutlineSize != -1) mainMeshRenderer->MakeMaterialUnique().Set(outline, forceOutlineSize);
 }
 void ABaseOutfitDisplay::ApplyByDefinition(Ref<OutfitDefinition> definition) {
     if (mainMeshRenderer && definition) mainMeshRenderer->SetMaterial(definition->MainMaterial());
@@ -55,12 +55,12 @@ void ABaseOutfitDisplay::ApplyOutfitColors(const OutfitDefinition& definition, c
     const int capeSlot = static_cast<int>(bodyColors.size());
     if (!materialOverride)
         for (int slot = 0; slot < capeSlot; ++slot)
-            mainMeshRenderer->OwnMaterial().Set(bodyColors[static_cast<std::size_t>(slot)],
-                                                OutfitColorUtils::GetOutfitColor(definition, overrides, slot));
+            mainMeshRenderer->MakeMaterialUnique().Set(bodyColors[static_cast<std::size_t>(slot)],
+                                                       OutfitColorUtils::GetOutfitColor(definition, overrides, slot));
     if (!capeRenderer) return;
     const Color cape = OutfitColorUtils::GetOutfitColor(definition, overrides, capeSlot);
     capeRenderer->GetSceneObject().SetActive(enableCape && cape != Color{0, 0, 0, 0});
-    if (!materialOverride) capeRenderer->OwnMaterial().Set(capeColor, cape);
+    if (!materialOverride) capeRenderer->MakeMaterialUnique().Set(capeColor, cape);
 }
 
 void OutfitDisplay::Describe(TypeBuilder<OutfitDisplay>& type) {

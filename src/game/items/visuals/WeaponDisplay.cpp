@@ -53,11 +53,11 @@ void WeaponDisplay::SpawnAttachments(const WeaponDefinition& definition) {
 }
 void WeaponDisplay::SetUpAttachment(SceneObject& attachment) const {
     std::vector<SkinnedRenderer*> skinned;
-    attachment.GetBelow(skinned, true);
+    attachment.GetAllInTree(skinned, true);
     for (SkinnedRenderer* renderer : skinned) _AttachmentPointsMapping->AttachSkinnedRendererToBones(*renderer);
     SceneObjectExtensions::SetLayer(attachment, _OffscreenRender ? Layers::Find("Offscreen") : GetSceneObject().Layer(), true);
     std::vector<BoxCollider*> colliders;
-    attachment.GetBelow(colliders, true);
+    attachment.GetAllInTree(colliders, true);
     for (BoxCollider* collider : colliders)
         for (const Ref<BoxCollider>& owner : _OwnerColliders)
             if (owner) IgnoreCollisions(*collider, *owner);

@@ -131,7 +131,7 @@ Routine KelmarAnalyticsManager::ServiceLoadingRoutine() {
 void KelmarAnalyticsManager::AddTimeInGame(AnalyticsParameters& parameters) const {
     if (const auto time = ParamTimeInGame()) parameters.push_back(*time);
 }
-void KelmarAnalyticsManager::Log(const std::string& name, AnalyticsParameters parameters) {
+void KelmarAnalyticsManager::LogEventWithTime(const std::string& name, AnalyticsParameters parameters) {
     AddTimeInGame(parameters);
     LogEvent(name, parameters);
 }
@@ -154,16 +154,16 @@ void KelmarAnalyticsManager::ListenToServices() {
                                                               }});
     RegisterEventHandler<Mobile::EventInterstitialShown>([this](const Mobile::EventInterstitialShown& evt) {
         SetUserProperty("ads_watched_inter", std::to_string(Data::SaveData::AppData().InterstitialsShownCount()));
-        Log("interstitial_shown", ParameterList().Add("context", evt.Source));
+        LogEventWithTime("interstitial_shown", ParameterList().Add("context", evt.Source));
     });
 }
 void KelmarAnalyticsManager::OnVideoResult(const std::string& id, bool completed) {
     if (completed) SetUserProperty("ads_watched_rew", std::to_string(Data::SaveData::AppData().RewardedAdsWatchedCount()));
-    Log(completed ? "video_ad_watched" : "video_ad_cancel", ParameterList().Add("context", id));
+    LogEventWithTime(completed ? "video_ad_watched" : "video_ad_cancel", ParameterList().Add("context", id));
 }
 void KelmarAnalyticsManager::OnMoneyChanged(Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange& change) {
     if (const auto* intChange = dynamic_cast<const Pockets::CurrencyChange<int>*>(&change))
-        SetUserProperty("inv_" + Text::Lower(CurrencyIDOf(pocket.Definition())), std::to_string(intChange->CurrentValue));
+        SetUserProperty("inv_" + Text::ToLower(CurrencyIDOf(pocket.Definition())), std::to_string(intChange->CurrentValue));
 }
 void KelmarAnalyticsManager::OnMissionClaimed(Orvik::QuestSystem::AQuestInstance& quest) {
     const auto* definition = quest.Definition();
@@ -171,7 +171,7 @@ void KelmarAnalyticsManager::OnMissionClaimed(Orvik::QuestSystem::AQuestInstance
     const Money gained = quest.Reward() ? MoneyIn(*quest.Reward()) : Money();
     ParameterList parameters;
     parameters.Add("mission_ID", definition->UniqueID()).Add("coins_gained", gained.Coins).Add("gems_gained", gained.Gems);
-    Log("daily_mission_claimed", parameters.Add("mission_type", std::string(definition->GetType().ShortName())));
+    LogEventWithTime("daily_mission_claimed", parameters.Add("mission_type", std::string(definition->GetType().ShortName())));
 }
 void KelmarAnalyticsManager::OnMoneyGained(const CurrencyGainedContext& gain) {
     if (!gain.RunData) return;
@@ -181,7 +181,7 @@ void KelmarAnalyticsManager::OnMoneyGained(const CurrencyGainedContext& gain) {
     parameters.AddRun(*gain.RunData).Add("currency_source", std::string(gain.Source.ToText())).AddPrice(gain.PurchasePrice.get());
     parameters.Add("coins_gained", gained.Coins).Add("gems_gained", gained.Gems).AddSpent(gain.PurchasePrice.get());
     if (gain.PickOrder) parameters.Add("pick_order", *gain.PickOrder);
-    Log("currency_gained", parameters);
+    LogEventWithTime("currency_gained", parameters);
 }
 void KelmarAnalyticsManager::OnItemGained(const ItemGainedContext& gain) {
     if (!gain.RunData) return;
@@ -190,7 +190,7 @@ void KelmarAnalyticsManager::OnItemGained(const ItemGainedContext& gain) {
     parameters.Add("item_source", std::string(gain.Source.ToText())).Add("item_type", gain.ItemReward.ItemType());
     parameters.AddPrice(gain.PurchasePrice.get()).AddSpent(gain.PurchasePrice.get());
     if (gain.PickOrder) parameters.Add("pick_order", *gain.PickOrder);
-    Log("item_gained", parameters);
+    LogEventWithTime("item_gained", parameters);
 }
 
 void KelmarAnalyticsManager::ListenToRuns() {
@@ -199,7 +199,7 @@ void KelmarAnalyticsManager::ListenToRuns() {
         SetUserProperty("runs_started", std::to_string(Data::SaveData::WorldProgress().RunsStartedCount()));
         ParameterList parameters;
         parameters.AddRun(run).Add("checkpoint_count", run.CheckpointCount).Add("start_checkpoint_index", run.StartCheckpointIndex);
-        Log("run_start", parameters.AddEquipment(run));
+        LogEventWithTime("run_start", parameters.AddEquipment(run));
     });
     RegisterEventHandler<EventRunEnded>([this](const EventRunEnded& evt) {
         const RunData& run = *evt.RunData;
@@ -214,7 +214,7 @@ void KelmarAnalyticsManager::ListenToRuns() {
             .Add("gems_gained", gained.Gems);
         parameters.Add("time_in_run", now - run.StartTimestamp);
         for (int i = 0; i < 3; ++i) parameters.Add("section_" + std::to_string(i + 1), run.LevelInstanceSO->GetSectionNameAtIndex(i));
-        Log("run_ended", parameters.Add("death_section", evt.DeathSection()).AddEquipment(run));
+        LogEventWithTime("run_ended", parameters.Add("death_section", evt.DeathSection()).AddEquipment(run));
     });
     RegisterEventHandler<EventRunFailed>([this](const EventRunFailed&) {
         SetUserProperty("runs_failed", std::to_string(Data::SaveData::WorldProgress().RunsFailedCount()));
@@ -226,7 +226,7 @@ void KelmarAnalyticsManager::ListenToLevels() {
         SetUserProperty("levels_skipped", std::to_string(Data::SaveData::WorldProgress().LevelsSkippedCount()));
         ParameterList parameters;
         parameters.Add("run_uid", evt.RunData->RunUniqueID).AddLevel(*evt.RunData).Add("checkpoint_count", evt.CheckpointCount);
-        Log("level_skip", parameters.Add("checkpoint_reached", evt.CheckpointReachedIndex).Add("level_deaths", evt.FailCount));
+        LogEventWithTime("level_skip", parameters.Add("checkpoint_reached", evt.CheckpointReachedIndex).Add("level_deaths", evt.FailCount));
     });
     RegisterEventHandler<EventLevelOptionalReward>([this](const EventLevelOptionalReward& evt) {
         ParameterList parameters;
@@ -237,7 +237,8 @@ void KelmarAnalyticsManager::ListenToLevels() {
         LogEvent("level_optional_reward", parameters);
     });
     RegisterEventHandler<EventNewOutfitResult>([this](const EventNewOutfitResult& evt) {
-        Log("new_outfit", ParameterList().AddRun(*evt.RunData).Add("outfit_id", evt.OfferedOutfit).Add("ad_watched", evt.OutfitClaimed));
+        LogEventWithTime("new_outfit",
+                         ParameterList().AddRun(*evt.RunData).Add("outfit_id", evt.OfferedOutfit).Add("ad_watched", evt.OutfitClaimed));
     });
     RegisterEventHandler<EventNewLevel>(
         [this](const EventNewLevel& evt) { SetUserProperty("max_level", std::to_string(evt.LevelNumber())); });
@@ -245,15 +246,15 @@ void KelmarAnalyticsManager::ListenToLevels() {
 
 void KelmarAnalyticsManager::ListenToVendors() {
     RegisterEventHandler<EventVendorWeaponsDealer>([this](const EventVendorWeaponsDealer& evt) {
-        Log("vendor_weapons_dealer", ParameterList().AddRun(*evt.RunData).AddRewards(evt.Rewards, 3));
+        LogEventWithTime("vendor_weapons_dealer", ParameterList().AddRun(*evt.RunData).AddRewards(evt.Rewards, 3));
     });
     RegisterEventHandler<EventVendorLuckyDraw>([this](const EventVendorLuckyDraw& evt) {
         ParameterList parameters;
         parameters.AddRun(*evt.RunData).AddRewards(evt.Session->GetRewardsQueueCopyAsList(), 3);
-        Log("vendor_lucky_draw", parameters.AddReward("best_reward", evt.Session->BestReward()));
+        LogEventWithTime("vendor_lucky_draw", parameters.AddReward("best_reward", evt.Session->BestReward()));
     });
     RegisterEventHandler<EventVendorLuckyWheel>([this](const EventVendorLuckyWheel& evt) {
-        Log("vendor_lucky_wheel", ParameterList().AddRun(*evt.RunData).AddRewards(evt.Rewards, 6));
+        LogEventWithTime("vendor_lucky_wheel", ParameterList().AddRun(*evt.RunData).AddRewards(evt.Rewards, 6));
     });
 }
 

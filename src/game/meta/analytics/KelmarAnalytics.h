@@ -33,7 +33,7 @@ private:
     void OnMoneyGained(const CurrencyGainedContext& gain);
     void OnItemGained(const ItemGainedContext& gain);
     void AddTimeInGame(Orvik::Analytics::AnalyticsParameters& parameters) const;
-    void Log(const std::string& name, Orvik::Analytics::AnalyticsParameters parameters);  // appends the time in the game
+    void LogEventWithTime(const std::string& name, Orvik::Analytics::AnalyticsParameters parameters);  // appends the time in the game
 };
 
 }  // namespace Kelmar::Analytics

@@ -79,7 +79,7 @@ void ComicPageController::OnSequenceStarted(int startIndex) {
     if (startIndex > 0 && startIndex >= PanelCount()) return;
     _currentSoundGroupVariation.Stop();
     _currentSoundGroupVariation = AudioManager::Play(_AudioTrack);
-    _currentSoundGroupVariation.SetPosition(GetStartTimeOfPanel(startIndex));
+    _currentSoundGroupVariation.Seek(GetStartTimeOfPanel(startIndex));
 }
 
 }  // namespace Kelmar::Comics

@@ -27,7 +27,7 @@ void ComicRenderingController::Terminate() {
     _Camera->SetTarget({});
     if (!_renderTexture) return;
     _renderTexture->DiscardContents();
-    _renderTexture->Release();
+    _renderTexture->FreeDeviceMemory();
     _renderTexture = {};
 }
 void ComicRenderingController::OnFrame() {

@@ -12,7 +12,7 @@ class ISavedDefinition;
 namespace Kelmar::Comics {
 
 // Saved state of one comic page. Every change dispatches SetDirtySignal, then StateUpdatedSignal.
-class ComicDataSO : public Engine::Living {
+class ComicDataSO : public Engine::RefTarget {
 public:
     static void Describe(Engine::TypeBuilder<ComicDataSO>& type);
 
@@ -32,7 +32,7 @@ private:
 };
 
 // Saved states of all comic pages, by the save IDs of their definitions. Forwards the signals of every page's record.
-class ComicsDataSO : public Engine::Living {
+class ComicsDataSO : public Engine::RefTarget {
 public:
     static void Describe(Engine::TypeBuilder<ComicsDataSO>& type);
 

@@ -42,8 +42,8 @@ Routine ComicsManager::ServiceLoadingRoutine() {
     _saveData->StateUpdatedSignal.AddListener({this, &ComicsManager::UpdateNotificationState});
     if (!_Feature || !_Feature->IsEnabled()) co_return;
     co_await Orvik::Core::WaitForService<GameplayManager>();
-    AGame::NeededService<GameplayManager>().SignalLevelInitialized.AddListener({this, &ComicsManager::OnLevelInitialized},
-                                                                               LEVEL_INITIALIZED_CALLBACK_PRIORITY);
+    AGame::RequiredService<GameplayManager>().SignalLevelInitialized.AddListener({this, &ComicsManager::OnLevelInitialized},
+                                                                                 LEVEL_INITIALIZED_CALLBACK_PRIORITY);
     UpdateNotificationState();
 }
 // ---- Pages
@@ -53,7 +53,7 @@ ComicsManager::Comics ComicsManager::AllComicPages() const {
     pages.insert(pages.end(), _SpecialComicPages.begin(), _SpecialComicPages.end());
     return pages;
 }
-ComicsManager::Comics ComicsManager::UnlockedOf(Comics pages) {
+ComicsManager::Comics ComicsManager::FilterUnlocked(Comics pages) {
     std::erase_if(pages, [](const Comic& page) { return !page->LinkedSaveData()->IsUnlocked(); });
     return pages;
 }

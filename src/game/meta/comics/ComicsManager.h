@@ -50,9 +50,9 @@ public:
     const Comics& StoryComicPages() const { return _StoryComicPages; }
     const Comics& SpecialComicPages() const { return _SpecialComicPages; }
     Comics AllComicPages() const;  // story pages first
-    Comics AllUnlockedPages() const { return UnlockedOf(AllComicPages()); }
-    Comics UnlockedStoryComicPages() const { return UnlockedOf(_StoryComicPages); }
-    Comics UnlockedSpecialComicPages() const { return UnlockedOf(_SpecialComicPages); }
+    Comics AllUnlockedPages() const { return FilterUnlocked(AllComicPages()); }
+    Comics UnlockedStoryComicPages() const { return FilterUnlocked(_StoryComicPages); }
+    Comics UnlockedSpecialComicPages() const { return FilterUnlocked(_SpecialComicPages); }
     std::string GetComicIndexLabel(const Comic& comicDefinition) const;  // story pages: "0", "1" ...; special pages: "A", "B" ...
 
     void TryUnlockNewComicIfAvailable();
@@ -69,7 +69,7 @@ protected:
     Engine::Routine ServiceLoadingRoutine() override;
 
 private:
-    static Comics UnlockedOf(Comics pages);
+    static Comics FilterUnlocked(Comics pages);
     void OnLevelInitialized() { TryUnlockNewComicIfAvailable(); }
 
     Engine::Ref<Entities::FeatureSystem::AFeatureDefinition> _Feature;

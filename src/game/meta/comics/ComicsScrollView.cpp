@@ -24,12 +24,12 @@ void ComicPageDisplay::Describe(TypeBuilder<ComicPageDisplay>& type) {
     type.Base<PagerCell>()
         .Field<&ComicPageDisplay::_PageImage>("_PageImage")
         .Field<&ComicPageDisplay::_PageButton>("_PageButton")
-        .Call<&ComicPageDisplay::ReplayCurrentComic>("ReplayCurrentComic");
+        .Callable<&ComicPageDisplay::ReplayCurrentComic>("ReplayCurrentComic");
 }
 void ComicPageDisplay::OnWake() { _PageButton->SignalClicked().AddListener({this, &ComicPageDisplay::OnPageButtonClicked}); }
 void ComicPageDisplay::UpdateContent(const Ref<ComicDefinition>& comicDefinition) {
     if (comicDefinition == _currentComicDefinition) return;
-    auto& comics = Orvik::Core::AGame::NeededService<ComicsManager>();
+    auto& comics = Orvik::Core::AGame::RequiredService<ComicsManager>();
     comics.ClearRenderer(_currentComicDefinition);
     _currentComicDefinition = comicDefinition;
     _renderer = comics.RequestRenderer(comicDefinition);
@@ -40,7 +40,7 @@ void ComicPageDisplay::UpdateContent(const Ref<ComicDefinition>& comicDefinition
 void ComicPageDisplay::UpdatePosition(float position) {
     _currentPosition = position;
     if (_renderer) _renderer->SetEnabled(position > 0 && position < 1);
-    auto& rectangle = RectTransform::Of(*this, "ComicPageDisplay");
+    auto& rectangle = RectTransform::Require(*this, "ComicPageDisplay");
     const RectTransform* view = rectangle.ParentRectangle();
     const float width = view ? view->Size().x : 0;
     rectangle.SetAnchoredPosition({Math::Lerp(-width, width, position), 0});
@@ -66,7 +66,7 @@ void ComicsScrollView::Describe(TypeBuilder<ComicsScrollView>& type) {
 void ComicsScrollView::OnWake() { Orvik::Core::ExtensionMethods::TransformExtensions::DestroyChildren(CellContainer()); }
 void ComicsScrollView::Initialize() {
     SetCurrentPageIndex(0);
-    _Scroller->OnValueChanged({this, &ComicsScrollView::OnScrollerValueChanged});
+    _Scroller->SetPositionCallback({this, &ComicsScrollView::OnScrollerValueChanged});
 }
 
 void ComicsScrollView::SetCurrentPageIndex(int index) {
@@ -95,13 +95,13 @@ void ComicsScrollView::UpdateData(std::vector<Comic> items, const Comic& first) 
     SetItems(std::move(items));
     _Scroller->SetTotalCount(TotalPageCount());
     if (int index; first && TryGetIndexOf(first, index)) _Scroller->SetPosition(static_cast<float>(index));
-    Place(_Scroller->Position());
+    ShowPosition(_Scroller->Position());
     UpdateIndexes(_Scroller->Position());
 }
 void ComicsScrollView::SetPage(const Comic& comicDefinition) {
     int index;
     if (!TryGetIndexOf(comicDefinition, index)) return;
-    Place(static_cast<float>(index));
+    ShowPosition(static_cast<float>(index));
     SetCurrentPageIndex(index);
     _Scroller->SetPosition(static_cast<float>(index));
 }
@@ -112,7 +112,7 @@ void ComicsScrollView::ScrollToIndex(int index) {
 void ComicsScrollView::SetScrollingEnabled(bool active) { _Scroller->SetEnabled(active); }
 
 void ComicsScrollView::OnScrollerValueChanged(float position) {
-    Place(position);
+    ShowPosition(position);
     UpdateIndexes(position);
     PositionChangedSignal.Dispatch(position);
 }

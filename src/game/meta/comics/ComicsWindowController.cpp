@@ -77,20 +77,21 @@ void ComicsWindowController::SetInitialNewPage(const Comic& page) {
     _PagesScrollView->SetPage(page);
     ComicPageDisplay* display = nullptr;
     if (!_PagesScrollView->TryGetDisplayForPage(page, display) || !display->CurrentPage()) return;
-    SetTurningEnabled(false);
+    SetPageTurningEnabled(false);
     display->CurrentPage()->RevealCompletedSignal.AddListener({this, &ComicsWindowController::OnFirstPageRevealed});
 }
-void ComicsWindowController::SetTurningEnabled(bool enabled) {
+void ComicsWindowController::SetPageTurningEnabled(bool enabled) {
     for (const auto& tick : _PageTicks) {
         tick->Button().SetInteractable(enabled);
         tick->GetSceneObject().SetActive(enabled);
     }
     _PagesScrollView->SetScrollingEnabled(enabled);
-    _isTurningEnabled = enabled;
-    UpdateTurnButtons();
+    _isPageTurningEnabled = enabled;
+    UpdatePageTurnButtons();
 }
-void ComicsWindowController::UpdateTurnButtons() {  // hides the buttons that cannot turn the page
-    for (const auto& button : {_ButtonPrev, _ButtonNext}) button->GetSceneObject().SetActive(_isTurningEnabled && button->Interactable());
+void ComicsWindowController::UpdatePageTurnButtons() {  // hides the buttons that cannot turn the page
+    for (const auto& button : {_ButtonPrev, _ButtonNext})
+        button->GetSceneObject().SetActive(_isPageTurningEnabled && button->IsInteractableItself());
 }
 
 void ComicsWindowController::OnFocusedPageChanged(int pageIndex) {
@@ -112,7 +113,7 @@ void ComicsWindowController::OnFocusedPageChanged(int pageIndex) {
 void ComicsWindowController::OnCurrentPageChanged(int pageIndex) {
     _ButtonPrev->SetInteractable(pageIndex > 0);
     _ButtonNext->SetInteractable(pageIndex < _PagesScrollView->TotalPageCount() - 1);
-    UpdateTurnButtons();
+    UpdatePageTurnButtons();
     UpdatePagination(pageIndex);
 }
 void ComicsWindowController::UpdatePagination(int currentPageIndex) {
@@ -139,7 +140,7 @@ void ComicsWindowController::OnTickClicked(std::size_t tickIndex) {
     const Comic page = _comicPaginationPageLinks[tickIndex];  // a copy, because SetPage() changes the links
     if (page) _PagesScrollView->SetPage(page);
 }
-void ComicsWindowController::TurnBy(int pages) {
+void ComicsWindowController::TurnPages(int pages) {
     const int last = std::max(_PagesScrollView->TotalPageCount() - 1, 0);
     _PagesScrollView->ScrollToIndex(std::clamp(_PagesScrollView->CurrentPageIndex() + pages, 0, last));
 }

@@ -60,21 +60,21 @@ protected:
 private:
     using Comic = Engine::Ref<ComicDefinition>;
     void SetInitialNewPage(const Comic& page);
-    void SetTurningEnabled(bool enabled);
-    void OnFirstPageRevealed() { SetTurningEnabled(true); }
-    void UpdateTurnButtons();
+    void SetPageTurningEnabled(bool enabled);
+    void OnFirstPageRevealed() { SetPageTurningEnabled(true); }
+    void UpdatePageTurnButtons();
     void OnFocusedPageChanged(int pageIndex);
     void OnCurrentPageChanged(int pageIndex);
     void UpdatePagination(int currentPageIndex);
     void OnTickClicked(std::size_t tickIndex);
-    void OnPrevClicked() { TurnBy(-1); }
-    void OnNextClicked() { TurnBy(1); }
-    void TurnBy(int pages);
+    void OnPrevClicked() { TurnPages(-1); }
+    void OnNextClicked() { TurnPages(1); }
+    void TurnPages(int pages);
 
     Engine::Ref<ComicsScrollView> _PagesScrollView;
     Engine::Ref<Engine::Button> _ButtonPrev, _ButtonNext;
     std::vector<Engine::Ref<ComicPageTickController>> _PageTicks;
-    bool _isTurningEnabled = true;
+    bool _isPageTurningEnabled = true;
 
     Engine::Ref<ComicsManager> _comicsManager;
     std::vector<Comic> _comicPagesPaginationHelper;  // story pages, a null as separator, special pages

@@ -47,7 +47,7 @@ void AmmoDisplayController::OnGameplayManager(Ref<GameplayManager> manager) {
     manager->SignalBossDied.AddListener({this, &AmmoDisplayController::OnBossDied});
 }
 void AmmoDisplayController::OnBossDied(BossCharacterController&) {  // the boss's death is shown without this display
-    if (auto* slide = GetSceneObject().GetAbove<SlideIn>()) slide->TweenSlideOut();
+    if (auto* slide = GetSceneObject().FindUpwards<SlideIn>()) slide->TweenSlideOut();
 }
 void AmmoDisplayController::LinkWeapon(WeaponController& weapon) {
     if (_linkedWeapon) OnWeaponWillDespawn(*_linkedWeapon);

@@ -31,7 +31,7 @@ void BossHealthBar::LinkBoss(Ref<BossCharacterController> boss) {
 void BossHealthBar::UpdateGauge() {
     gauge->SetFillAmount(static_cast<float>(_linkedBoss->CurrentHP()) / static_cast<float>(std::max(_linkedBoss->StartingHP(), 1)));
 }
-void BossHealthBar::Fade(bool isVisible) {
+void BossHealthBar::AnimateVisibility(bool isVisible) {
     Tweens::Kill(*canvasGroup);
     Tweens::Fade(*canvasGroup, isVisible ? 1 : 0, 1).SetUnscaled();
 }
@@ -63,7 +63,7 @@ void BossFightUIController::OnBossFightStarted(const Events::EventBossFightStart
     warning.AppendInterval(2.4f);  // time for the warning to appear and be read
     warning.AppendCallback({this, &BossFightUIController::HideWarning});
     warning.AppendInterval(0.7f);  // time for the warning to disappear, and a short pause
-    warning.AppendCallback({this, [this] { _BossHealthBar->Fade(true); }});
+    warning.AppendCallback({this, [this] { _BossHealthBar->AnimateVisibility(true); }});
 }
 void BossFightUIController::ShowWarning() {
     AudioManager::Play("boss_warn");
@@ -79,7 +79,7 @@ void BossFightUIController::EndFight() {
     _BossHealthBar->LinkBoss({});
     Tweens::Kill(*this);
     HideWarning();
-    _BossHealthBar->Fade(false);
+    _BossHealthBar->AnimateVisibility(false);
 }
 
 }  // namespace Kelmar::UI

@@ -22,7 +22,7 @@ class BossHealthBar : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BossHealthBar>& type);
     void LinkBoss(Engine::Ref<BossCharacterController> boss);  // with null, the bar keeps showing its last value
-    void Fade(bool isVisible);
+    void AnimateVisibility(bool isVisible);
 
 protected:
     void OnWake() override;

@@ -27,15 +27,15 @@ namespace Kelmar::UI {
 void WorldOpening::Describe(TypeBuilder<WorldOpening>& type) {
     type.Base<AGameWorldElementSwitcher>()
         .Field<&WorldOpening::_Cover>("_Cover")
-        .Field<&WorldOpening::_Sign>("_Sign")
+        .Field<&WorldOpening::_icon>("_Sign")
         .Field<&WorldOpening::_worldName>("worldName")
         .Field<&WorldOpening::_nameGroup>("nameGroup")
         .Field<&WorldOpening::_AppearSeconds>("_AppearSeconds")
-        .Field<&WorldOpening::_newWorld>("newWorld")
-        .Field<&WorldOpening::_knownWorld>("knownWorld");
+        .Field<&WorldOpening::_newWorldPace>("newWorld")
+        .Field<&WorldOpening::_knownWorldPace>("knownWorld");
 }
 void WorldOpening::Pace::Describe(TypeBuilder<Pace>& type) {
-    type.Field<&Pace::StaySeconds>("StaySeconds").Field<&Pace::OpenSeconds>("OpenSeconds").Field<&Pace::LookSeconds>("LookSeconds");
+    type.Field<&Pace::StaySeconds>("StaySeconds").Field<&Pace::OpenSeconds>("OpenSeconds").Field<&Pace::PopUpDelaySeconds>("LookSeconds");
 }
 bool WorldOpening::UpdateWorldIndex() {
     auto* progress = Orvik::Core::AGame::Service<Worlds::GameProgressManager>();
@@ -47,7 +47,7 @@ bool WorldOpening::UpdateWorldIndex() {
     return _worldIndex < std::ssize(Worlds::AGameFlow::WorldDefinitionsTranslator().OrderedWorlds());
 }
 bool WorldOpening::IsFirstVisit() {
-    const auto& flow = Orvik::Core::AGame::NeededService<Worlds::GameProgressManager>().Main();
+    const auto& flow = Orvik::Core::AGame::RequiredService<Worlds::GameProgressManager>().Main();
     return flow.MaxVisitedLevelIndex() < flow.CurrentWorldStartLevelIndex();
 }
 void WorldOpening::SwitchByGameModeSkin(const GameWorldSkin& skin) {
@@ -57,35 +57,36 @@ void WorldOpening::SwitchByGameModeSkin(const GameWorldSkin& skin) {
     const bool isGameStart = !previousSkin;
     if (isGameStart && !(isNew && IsFirstVisit())) return;
 
-    _Sign->SetSprite(skin.Icon());
+    _icon->SetSprite(skin.Icon());
     _worldName->SetWorld(skin);
     _nameGroup->GetSceneObject().SetActive(isNew);
     Play(isNew);
 }
 
 void WorldOpening::Play(bool isNew) {
-    const Pace& pace = isNew ? _newWorld : _knownWorld;
+    const Pace& pace = isNew ? _newWorldPace : _knownWorldPace;
     const auto grow = [this](float scale) {
-        _Sign->GetTransform().SetLocalScale(Vec3(scale));
+        _icon->GetTransform().SetLocalScale(Vec3(scale));
         _nameGroup->SetAlpha(std::min(scale, 1.f));
     };
 
-    if (!_hole) _hole = Material::Make(Shader::Find("Comic/Hole"));
-    _hole->Set(Shader::Property("_Focus"), 1.f);
-    _hole->Set(Shader::Property("_Thickness"), 2.f);
-    _Cover->SetMaterial(_hole);
+    if (!_holeMaterial) _holeMaterial = Material::Make(Shader::Find("Comic/Hole"));
+    _holeMaterial->Set(Shader::Property("_Focus"), 1.f);
+    _holeMaterial->Set(Shader::Property("_Thickness"), 2.f);
+    _Cover->SetMaterial(_holeMaterial);
     _Cover->GetSceneObject().SetActive(true);
-    Open(0);
+    SetHoleProgress(0);
     grow(0);
 
     Tweens::Kill(*this);
     TweenSequence opening = Tweens::Sequence(*this);
     if (isNew) opening.AppendCallback([] { AudioManager::Play("new_world"); });
-    opening.Append(Tweens::Run(*_Sign, 0.f, 1.f, _AppearSeconds, grow).SetEase(Ease::OutBack));
+    opening.Append(Tweens::Run(*_icon, 0.f, 1.f, _AppearSeconds, grow).SetEase(Ease::OutBack));
     opening.AppendInterval(pace.StaySeconds);
-    opening.Append(Tweens::Run(*_Sign, 0.f, 1.f, pace.OpenSeconds, [this](float progress) { Open(progress); }).SetEase(Ease::InQuad));
+    opening.Append(
+        Tweens::Run(*_icon, 0.f, 1.f, pace.OpenSeconds, [this](float progress) { SetHoleProgress(progress); }).SetEase(Ease::InQuad));
     opening.AppendCallback([this] { _Cover->GetSceneObject().SetActive(false); });
-    opening.AppendInterval(pace.LookSeconds);
+    opening.AppendInterval(pace.PopUpDelaySeconds);
     opening.SetUnscaled();
 
     auto* sequencer = Orvik::Core::AGame::Service<Orvik::SequenceActions::ISequencer>();
@@ -98,15 +99,15 @@ void WorldOpening::Play(bool isNew) {
     else
         sequencer->Prepend(action, "PopUps");  // other pop-ups wait until the level is visible
 }
-void WorldOpening::Open(float progress) {
+void WorldOpening::SetHoleProgress(float progress) {
     static const int radiusProperty = Shader::Property("_Radius");
     const RectTransform& page = _Cover->Rectangle();
-    const float pixelsPerUnit = Ref(_Cover->GetSceneObject().GetAbove<Canvas>())->ScaleFactor();
-    const float iconRadius = _Sign->Rectangle().Size().x / 2, pageRadius = glm::length(page.Size()) / 2;
+    const float pixelsPerUnit = Ref(_Cover->GetSceneObject().FindUpwards<Canvas>())->ScaleFactor();
+    const float iconRadius = _icon->Rectangle().Size().x / 2, pageRadius = glm::length(page.Size()) / 2;
     const float radius = Math::Lerp(iconRadius, pageRadius, progress);
-    _hole->Set(radiusProperty, progress > 0 ? radius * pixelsPerUnit : 0.f);
-    _Sign->GetTransform().SetLocalScale(Vec3(radius / iconRadius));
-    _Sign->SetColor({1, 1, 1, 1 - progress * 2});
+    _holeMaterial->Set(radiusProperty, progress > 0 ? radius * pixelsPerUnit : 0.f);
+    _icon->GetTransform().SetLocalScale(Vec3(radius / iconRadius));
+    _icon->SetColor({1, 1, 1, 1 - progress * 2});
     _nameGroup->SetAlpha(std::max(1 - progress * 16, 0.f));  // the name has faded out before the hole reaches it
 }
 

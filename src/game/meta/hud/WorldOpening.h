@@ -24,22 +24,22 @@ private:
     struct Pace {
         static void Describe(Engine::TypeBuilder<Pace>& type);
         float StaySeconds = 0.3f, OpenSeconds = 0.5f;
-        float LookSeconds = 0;  // delay before pop-ups may cover the level
+        float PopUpDelaySeconds = 0;  // delay before pop-ups may cover the level
     };
     bool UpdateWorldIndex();     // returns true if the main flow has come to a new world; call once for each level
     static bool IsFirstVisit();  // true before the player's first level in the current world
     void Play(bool isNew);
-    void Open(float progress);  // the hole is closed at 0, then grows from the icon's size to the page's
+    void SetHoleProgress(float progress);  // the hole is closed at 0, then grows from the icon's size to the page's
 
     Engine::Ref<Engine::Graphic> _Cover;  // the dark page with the hole
-    Engine::Ref<Engine::Image> _Sign;     // the world's icon
+    Engine::Ref<Engine::Image> _icon;     // the world's icon
     Engine::Ref<Definitions::World::Skin::GameWorldUISetters::GameWorldUIElementSetter> _worldName;
     Engine::Ref<Engine::CanvasGroup> _nameGroup;
     float _AppearSeconds = 0.3f;
-    Pace _newWorld{1, 0.8f, 0.5f}, _knownWorld;
+    Pace _newWorldPace{1, 0.8f, 0.5f}, _knownWorldPace;
     Engine::Ref<const Definitions::World::Skin::GameWorldSkin> _currentSkin;  // null before the first level
     int _worldIndex = 0;                                                      // current world of the main flow
-    Engine::Held<Engine::Material> _hole;
+    Engine::Held<Engine::Material> _holeMaterial;
 };
 
 }  // namespace Kelmar::UI

@@ -68,7 +68,7 @@ void PauseGameWhileWindowOpen::OnHide() {
 WindowSequenceAction::WindowSequenceAction(Definition windowDefinition, WindowState completionTime, Value context,
                                            WindowDetail::ClosedCallback callbackOnClosed, Callback<void(WindowDetail&)> callbackOnOpened)
     : _windowDefinition(windowDefinition),
-      _completionTime(completionTime),
+      _completionState(completionTime),
       _context(std::move(context)),
       _callbackOnClosed(std::move(callbackOnClosed)),
       _callbackOnOpened(std::move(callbackOnOpened)) {}
@@ -89,11 +89,11 @@ static bool IsOpen(const std::shared_ptr<WindowDetail>& window) {
 void WindowSequenceAction::OnWindowManager(Ref<WindowManager> manager) {
     _openedWindowDetail = manager->OpenWindowOnRoot(_windowDefinition, _context, _callbackOnClosed, _callbackOnOpened);
     const bool hasFailed = !IsOpen(_openedWindowDetail);  // a failed window must not block the sequencer
-    if (hasFailed || _completionTime == WindowState::Opening) return SetAsComplete();
+    if (hasFailed || _completionState == WindowState::Opening) return SetAsComplete();
     const auto complete = [this](auto&&...) { Complete(); };
-    if (_completionTime == WindowState::Closed) return _openedWindowDetail->AddOnClosed({this, complete});
+    if (_completionState == WindowState::Closed) return _openedWindowDetail->AddOnClosed({this, complete});
     _openedWindowDetail->AddOnClosing({this, complete});  // also for Opened: the window may close before it has opened
-    if (_completionTime == WindowState::Opened) _openedWindowDetail->AddOnOpened({this, complete});
+    if (_completionState == WindowState::Opened) _openedWindowDetail->AddOnOpened({this, complete});
 }
 void WindowSequenceAction::Kill(bool complete) {
     const auto window = std::exchange(_openedWindowDetail, nullptr);

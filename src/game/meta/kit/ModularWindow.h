@@ -62,7 +62,7 @@ public:
     const ContextPtr& TypedContext() const { return _typedContext; }
     void PrepareToOpenWindow(const Engine::Value& context) override {
         ModularWindowController::PrepareToOpenWindow(context);
-        _typedContext = context.Shared<TContext>();
+        _typedContext = context.AsShared<TContext>();
         PrepareToOpenWindow(_typedContext);
     }
     virtual void PrepareToOpenWindow(const ContextPtr& /*context*/) {}
@@ -102,7 +102,7 @@ protected:
     const ContextPtr& Context() const { return _context; }
     virtual void InitializeWithContext(const ContextPtr& /*context*/) {}
     void InitializeWithContext(const Engine::Value& context) final {
-        ContextPtr typed = context.Shared<TContext>();
+        ContextPtr typed = context.AsShared<TContext>();
         if (!typed) return;
         _context = std::move(typed);
         InitializeWithContext(_context);
@@ -140,7 +140,7 @@ private:
     void OnWindowManager(Engine::Ref<Orvik::View::Window::WindowManager> manager);
 
     Definition _windowDefinition;
-    Orvik::View::Window::WindowState _completionTime;
+    Orvik::View::Window::WindowState _completionState;
     Engine::Value _context;
     WindowDetail::ClosedCallback _callbackOnClosed;
     Engine::Callback<void(WindowDetail&)> _callbackOnOpened;

@@ -25,14 +25,15 @@ void ViewExtensions::SetRequiredCurrencies(const ACurrencyOverlay::CurrencyList&
 void ViewExtensions::WillRequireCurrencies(const ACurrencyOverlay::CurrencyList& currencies) {
     if (_CurrencyOverlay) _CurrencyOverlay->WillRequireCurrencies(currencies);
 }
-bool ViewExtensions::HasArrived(const Orvik::CurrencySystem::ICurrencyAmount& price) {
-    auto& currencies = Orvik::Core::AGame::NeededService<Orvik::CurrencySystem::Global::ICurrencyManager>();
+bool ViewExtensions::EnsureDisplayedBalanceCovers(const Orvik::CurrencySystem::ICurrencyAmount& price) {
+    auto& currencies = Orvik::Core::AGame::RequiredService<Orvik::CurrencySystem::Global::ICurrencyManager>();
     const auto* views = Orvik::Core::AGame::Service<ViewExtensions>();
-    if (!currencies.HasEnoughCurrencyDisplayValue(price) && views && views->_CurrencyOverlay) views->_CurrencyOverlay->LandGains();
+    if (!currencies.HasEnoughCurrencyDisplayValue(price) && views && views->_CurrencyOverlay)
+        views->_CurrencyOverlay->FinishGainAnimations();
     return currencies.HasEnoughCurrencyDisplayValue(price);
 }
 void ViewExtensions::OpenCurrencyShopWindow() {
-    auto& windows = Orvik::Core::AGame::NeededService<Orvik::View::Window::WindowManager>();
+    auto& windows = Orvik::Core::AGame::RequiredService<Orvik::View::Window::WindowManager>();
     if (!windows.IsWindowOpened(_CurrencyShopWindowDefinition)) windows.OpenWindowOnRoot(_CurrencyShopWindowDefinition);
 }
 

@@ -23,7 +23,7 @@ public:
 
     // Returns true if the displayed balance covers the price, so that the player never pays with money that he has not seen arrive. If the
     // balance is too low, all money that is still flying to the currency bars lands at once first.
-    static bool HasArrived(const Orvik::CurrencySystem::ICurrencyAmount& price);
+    static bool EnsureDisplayedBalanceCovers(const Orvik::CurrencySystem::ICurrencyAmount& price);
 
     void OpenCurrencyShopWindow();  // does nothing if the window is already open
 

@@ -31,8 +31,8 @@ void KelmarQuestManager::Describe(TypeBuilder<KelmarQuestManager>& type) {
 Routine KelmarQuestManager::ServiceLoadingRoutine() {
     co_await QuestManager::ServiceLoadingRoutine();
     co_await Orvik::Core::WaitForService<Gameplay::GameplayManager>();
-    AGame::NeededService<Gameplay::GameplayManager>().SignalLevelInitialized.AddListener({this, &KelmarQuestManager::OnLevelInitialized},
-                                                                                         _levelInitializedCallbackPriority);
+    AGame::RequiredService<Gameplay::GameplayManager>().SignalLevelInitialized.AddListener({this, &KelmarQuestManager::OnLevelInitialized},
+                                                                                           _levelInitializedCallbackPriority);
 }
 void KelmarQuestManager::FinalizeLoading() {
     if (_QuestsFeature->Unlocked())
@@ -46,16 +46,16 @@ void KelmarQuestManager::OnQuestsFeatureUnlockStateChanged(bool unlocked) {
     InitializeCategories();
 }
 
-bool KelmarQuestManager::IsWindowDue() {
+bool KelmarQuestManager::ShouldOpenQuestsWindow() {
     if (!_QuestsFeature->Unlocked() || _QuestsFeature->IsNew()) return false;
     auto* progress = AGame::Service<Worlds::GameProgressManager>();
     return (!progress || progress->ActiveGameFlow() == &progress->Main()) && HasAnyNewQuests();
 }
 void KelmarQuestManager::OnLevelInitialized() {
-    if (!IsWindowDue()) return;
+    if (!ShouldOpenQuestsWindow()) return;
     using namespace Orvik::SequenceActions;
     const auto isAnyWindowOpen = [] { return !KelmarGame::WindowMgr()->OpenedWindows().empty(); };  // e.g. the comics window
-    auto& sequencer = AGame::NeededService<ISequencer>();
+    auto& sequencer = AGame::RequiredService<ISequencer>();
     sequencer.Append(std::make_shared<Actions::WaitWhileSequenceAction>(isAnyWindowOpen), SequencerTrackID::POP_UPS);
     sequencer.Append({this, &KelmarQuestManager::OpenQuestsWindow}, 0, SequencerTrackID::POP_UPS);
 }
@@ -66,7 +66,7 @@ void KelmarQuestManager::OpenQuestsWindow() {
         if (screens->IsChanging() || screens->CurrentScreenID() != ScreenID::Level)
             return screens->OnScreenChangedSignal().AddListener(onScreenChanged);
     }
-    if (!IsWindowDue()) return;  // may have changed since the pop-up was queued
+    if (!ShouldOpenQuestsWindow()) return;  // may have changed since the pop-up was queued
     auto& windows = *KelmarGame::WindowMgr();
     if (!windows.IsWindowOpened(_QuestsWindow)) windows.OpenWindowOnRoot(_QuestsWindow);
 }

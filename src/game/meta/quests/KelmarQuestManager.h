@@ -25,7 +25,7 @@ protected:
 private:
     void OnQuestsFeatureUnlockStateChanged(bool unlocked);
     void OnLevelInitialized();
-    bool IsWindowDue();
+    bool ShouldOpenQuestsWindow();
     void OpenQuestsWindow();  // waits until the level screen is open
     void OnScreenChanged(const std::string& screenName);
 

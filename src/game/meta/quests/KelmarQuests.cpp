@@ -21,7 +21,7 @@ float ACountingQuest::CurrentProgress() const {
     return _requiredCount > 0 ? static_cast<float>(SaveData().CurrentValue) / static_cast<float>(_requiredCount) : 1;
 }
 std::string ACountingQuest::GetProgressText() const { return Text::Format("{0}/{1}", {SaveData().CurrentValue, _requiredCount}); }
-void ACountingQuest::Count(int amount) {
+void ACountingQuest::IncreaseCount(int amount) {
     SaveData().CurrentValue += amount;
     InvokeStateUpdated();
     SetDirty();

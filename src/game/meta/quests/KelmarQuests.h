@@ -43,7 +43,7 @@ public:
     std::string GetProgressText() const override;
 
 protected:
-    void Count(int amount = 1);
+    void IncreaseCount(int amount = 1);
 
 private:
     int _requiredCount = 0;

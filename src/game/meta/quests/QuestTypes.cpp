@@ -25,7 +25,7 @@ void QuestInstanceKillEnemies::Describe(TypeBuilder<QuestInstanceKillEnemies>& t
     type.Base<ACountingQuest>().Json<&QuestInstanceKillEnemies::_EnemyType>("enemyType");
 }
 void QuestInstanceKillEnemies::OnEvent(const Events::EventEnemyKilled& evt) {
-    if (_EnemyType == QuestEnemyType::All || (evt.Enemy && evt.Enemy->IsBoss())) Count();
+    if (_EnemyType == QuestEnemyType::All || (evt.Enemy && evt.Enemy->IsBoss())) IncreaseCount();
 }
 void QuestDefinitionKillEnemies::Describe(TypeBuilder<QuestDefinitionKillEnemies>& type) {
     type.Base<KelmarQuestDefinition>()
@@ -37,7 +37,7 @@ void QuestInstanceExplodeProps::Describe(TypeBuilder<QuestInstanceExplodeProps>&
     type.Base<ACountingQuest>().Json<&QuestInstanceExplodeProps::_PropDefinition>("type");
 }
 void QuestInstanceExplodeProps::OnEvent(const Entities::Props::EventPropExploded& evt) {
-    if (!_PropDefinition || (evt.Prop && evt.Prop->PropDefinition() == _PropDefinition.Get())) Count();
+    if (!_PropDefinition || (evt.Prop && evt.Prop->PropDefinition() == _PropDefinition.Get())) IncreaseCount();
 }
 void QuestDefinitionExplodeProps::Describe(TypeBuilder<QuestDefinitionExplodeProps>& type) {
     type.Base<KelmarQuestDefinition>()
@@ -56,7 +56,7 @@ void QuestInstanceScoreHeadshots::Describe(TypeBuilder<QuestInstanceScoreHeadsho
 }
 void QuestInstanceScoreHeadshots::OnSignal(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo) {
     if (!hitInfo.IsHeadshot) return;
-    if (!_WeaponCategory || (hitInfo.OriginWeapon && hitInfo.OriginWeapon->Category() == _WeaponCategory.Get())) Count();
+    if (!_WeaponCategory || (hitInfo.OriginWeapon && hitInfo.OriginWeapon->Category() == _WeaponCategory.Get())) IncreaseCount();
 }
 void QuestDefinitionScoreHeadshots::Describe(TypeBuilder<QuestDefinitionScoreHeadshots>& type) {
     type.Base<KelmarQuestDefinition>()
@@ -74,7 +74,7 @@ void QuestInstanceRescueHostages::OnSignal(const Gameplay::CheckpointPassedConte
         rescued += static_cast<int>(std::ranges::count_if(section->NonPlayerCharacters(), [](const auto& character) {
             return Cast<HostageCharacterController>(character.Get()) != nullptr;
         }));
-    Count(rescued);
+    IncreaseCount(rescued);
 }
 void QuestDefinitionRescueHostages::Describe(TypeBuilder<QuestDefinitionRescueHostages>& type) {
     type.Base<KelmarQuestDefinition>().Field<&QuestDefinitionRescueHostages::_requiredCount>("_RequiredRescueCount");
@@ -125,10 +125,10 @@ void QuestDefinitionEarnCash::Describe(TypeBuilder<QuestDefinitionEarnCash>& typ
 
 void QuestInstanceSecretMission::RegisterListeners() {
     QuestInstanceCompleteQuests::RegisterListeners();
-    AGame::AddOnServiceCallback<GameplayManager>({this, &QuestInstanceSecretMission::OnGameplay});
+    AGame::AddOnServiceCallback<GameplayManager>({this, &QuestInstanceSecretMission::OnGameplayManager});
 }
 void QuestInstanceSecretMission::UnRegisterListeners() {
-    AGame::RemoveOnServiceCallback<GameplayManager>({this, &QuestInstanceSecretMission::OnGameplay});
+    AGame::RemoveOnServiceCallback<GameplayManager>({this, &QuestInstanceSecretMission::OnGameplayManager});
     if (auto* gameplay = AGame::Service<GameplayManager>())
         gameplay->SignalLevelEndReached.RemoveListener({this, &QuestInstanceSecretMission::OnLevelEndReached});
     QuestInstanceCompleteQuests::UnRegisterListeners();
@@ -139,7 +139,7 @@ void QuestInstanceSecretMission::OnRewardClaimed() {
             if (quest->IsClaimable()) quest->UnRegisterListeners();  // finishing the secret level must claim only this quest
     RegisterListeners();
 }
-void QuestInstanceSecretMission::OnGameplay(Ref<GameplayManager> gameplay) {
+void QuestInstanceSecretMission::OnGameplayManager(Ref<GameplayManager> gameplay) {
     gameplay->SignalLevelEndReached.AddListener({this, &QuestInstanceSecretMission::OnLevelEndReached});
 }
 void QuestInstanceSecretMission::OnLevelEndReached(const Windows::Contexts::LevelSuccessContext& context) {

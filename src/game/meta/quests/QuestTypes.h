@@ -27,7 +27,7 @@ public:
     }
 
 protected:
-    virtual void OnEvent(const TEvent&) { Count(); }
+    virtual void OnEvent(const TEvent&) { IncreaseCount(); }
 };
 
 template <auto Signal> class ASignalQuest;  // counts how often a service dispatches one of its signals
@@ -41,7 +41,7 @@ public:
     }
 
 protected:
-    virtual void OnSignal(TContext) { Count(); }
+    virtual void OnSignal(TContext) { IncreaseCount(); }
 
 private:
     void OnService(Engine::Ref<TService> service) { (service.Get()->*Signal).AddListener({this, &ASignalQuest::OnSignal}); }
@@ -219,7 +219,7 @@ public:
     void OnRewardClaimed() override;
 
 private:
-    void OnGameplay(Engine::Ref<Gameplay::GameplayManager> gameplay);
+    void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> gameplay);
     void OnLevelEndReached(const Windows::Contexts::LevelSuccessContext& context);
 };
 class QuestDefinitionSecretMission : public QuestDefinitionCompleteQuests {

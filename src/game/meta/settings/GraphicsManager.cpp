@@ -22,7 +22,7 @@ void ShadowSettings::SetSaveDataValue(bool value) { SaveData::AppData().SetShado
 void ShadowSettings::ApplyValue(bool value) {
     CurrentRenderSettings().Shadows = value ? ShadowQuality::HardOnly : ShadowQuality::Disable;
     std::vector<BlobShadow*> blobShadows;
-    for (SceneObject* root : Scenes::Roots()) root->GetBelow(blobShadows, true);
+    for (SceneObject* root : Scenes::Roots()) root->GetAllInTree(blobShadows, true);
     for (BlobShadow* blobShadow : blobShadows) blobShadow->GetSceneObject().SetActive(!value);
 }
 
@@ -32,7 +32,7 @@ void TrailSettings::ApplyValue(bool value) {
     auto* gameplay = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
     auto* hero = gameplay ? gameplay->Hero() : nullptr;
     std::vector<Characters::Hero::HeroAnimFx*> effects;
-    if (hero) hero->GetSceneObject().GetBelow(effects, true);
+    if (hero) hero->GetSceneObject().GetAllInTree(effects, true);
     for (auto* effect : effects) effect->TrailEnabled = value;
 }
 
@@ -45,7 +45,7 @@ void OutlineShaderSettings::ApplyValue(bool value) {
     for (const std::string& name : _LODShaders)
         if (const Ref<Shader> shader = Shader::Find(name)) shader->SetMaximumDetail(value ? LOD_OUTLINES_ON : LOD_OUTLINES_OFF);
     if (auto* thumbnails = Orvik::Core::AGame::Service<Rendering::WeaponThumbnailProvider>())
-        thumbnails->Forget();  // the cached thumbnails were rendered with the previous setting
+        thumbnails->ClearCache();  // the cached thumbnails were rendered with the previous setting
 }
 
 void GraphicsManager::Describe(TypeBuilder<GraphicsManager>& type) {

@@ -13,10 +13,10 @@ void KelmarCurrencyOverlayItem::OnClick() {
     if (views && Gameplay::GameState::Current() == &Gameplay::GameState::Menu()) views->OpenCurrencyShopWindow();
 }
 static void ShowInsufficientFundsHint(const Engine::Component& button) {
-    if (const auto* hints = UI::HintMessagesManager::Instance()) hints->SpawnNegative(hints->InsufficientFundsTerm(), button);
+    if (const auto* hints = UI::HintMessagesManager::Instance()) hints->SpawnNegativeMessage(hints->InsufficientFundsTerm(), button);
 }
 void KelmarExchangeButton::HandleHasEnoughCurrency() {
-    if (Price() && !ViewExtensions::HasArrived(*Price())) return ShowInsufficientFundsHint(*Button());
+    if (Price() && !ViewExtensions::EnsureDisplayedBalanceCovers(*Price())) return ShowInsufficientFundsHint(*Button());
     VCOfferExchangeButton::HandleHasEnoughCurrency();
 }
 void KelmarExchangeButton::HandleNotEnoughCurrency() {
@@ -24,7 +24,7 @@ void KelmarExchangeButton::HandleNotEnoughCurrency() {
     VCOfferExchangeButton::HandleNotEnoughCurrency();
 }
 void KelmarOfferWallButton::OnFailedToShowOfferWall() {
-    if (const auto* hints = UI::HintMessagesManager::Instance()) hints->SpawnNegative(hints->NoAdvertTerm(), *this);
+    if (const auto* hints = UI::HintMessagesManager::Instance()) hints->SpawnNegativeMessage(hints->NoAdvertTerm(), *this);
     OpenOfferWallButton::OnFailedToShowOfferWall();
 }
 

@@ -25,15 +25,15 @@ namespace Kelmar::Tutorials {
 
 void AimViews::Describe(TypeBuilder<AimViews>& type) {
     type.Base<Component>()
-        .Field<&AimViews::_Searching>("_Searching")
-        .Field<&AimViews::_Found>("_Found")
-        .Field<&AimViews::_learned>("learned");
+        .Field<&AimViews::_searchingView>("_Searching")
+        .Field<&AimViews::_aimedEnemyView>("_Found")
+        .Field<&AimViews::_completionFlag>("learned");
 }
 void AimViews::OnWake() { KelmarGame::EventAggregator().Register<Events::EventLevelFailed>({this, &AimViews::OnLevelFailed}); }
 void AimViews::OnLevelFailed(const Events::EventLevelFailed&) {
     auto* tutorials = AGame::Service<Orvik::Tutorials::ITutorialsManager>();
     if (tutorials && Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() == 0)
-        tutorials->SetTutorialFlagCompleted(*_learned, false);
+        tutorials->SetTutorialFlagCompleted(*_completionFlag, false);
 }
 
 static void SetShown(Orvik::View::ABaseViewBehaviour& view, bool shown) {
@@ -48,14 +48,14 @@ void AimViews::OnLateFrame() {  // late, so that the hero's aim of this frame is
     const auto* hero = gameplay ? gameplay->Hero() : nullptr;
     const bool isAiming = hero && hero->AimLaser().CurrentOpacity() > 0;
     const EnemyCharacterController* enemy = isAiming ? AimedEnemy(*hero) : nullptr;
-    SetShown(*_Searching, isAiming && !enemy);
+    SetShown(*_searchingView, isAiming && !enemy);
     if (enemy) {  // also while the level is paused, because the camera still moves
         constexpr Vec3 FeetToCenter(0, 0.9f, 0);
         const Vec3 center = enemy->GetTransform().Position() + FeetToCenter;
-        const Ref<Canvas> canvas = _Found->GetSceneObject().GetAbove<Canvas>();
-        _Found->GetTransform().SetPosition(AGame::TransformPositionToUISpace(center, *gameplay->LevelCamera(), canvas->Root()));
+        const Ref<Canvas> canvas = _aimedEnemyView->GetSceneObject().FindUpwards<Canvas>();
+        _aimedEnemyView->GetTransform().SetPosition(AGame::TransformPositionToUISpace(center, *gameplay->LevelCamera(), canvas->Root()));
     }
-    SetShown(*_Found, enemy);
+    SetShown(*_aimedEnemyView, enemy);
 }
 EnemyCharacterController* AimViews::AimedEnemy(const Characters::Hero::HeroCharacterController& hero) {
     for (const RaycastHit& hit : hero.AimLaser().CurrentCast()) {

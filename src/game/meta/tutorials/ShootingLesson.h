@@ -34,8 +34,8 @@ private:
     void OnLevelFailed(const Events::EventLevelFailed&);
     static EnemyCharacterController* AimedEnemy(const Characters::Hero::HeroCharacterController& hero);
 
-    Engine::Ref<Orvik::View::ABaseViewBehaviour> _Searching, _Found;
-    Engine::Ref<Orvik::Tutorials::CompletionFlags::TutorialFlag> _learned;
+    Engine::Ref<Orvik::View::ABaseViewBehaviour> _searchingView, _aimedEnemyView;
+    Engine::Ref<Orvik::Tutorials::CompletionFlags::TutorialFlag> _completionFlag;
 };
 
 class ShootAction : public Orvik::Tutorials::ATutorialAction {  // has the same effect as a tap on the level

@@ -19,9 +19,9 @@ void ButtonProceedToNextLevel::OnShow() {
     if (_button) ListenWhileShown(_button->SignalClicked(), {this, &ButtonProceedToNextLevel::OnClicked});
 }
 void ButtonProceedToNextLevel::OnClicked() {
-    auto& gameplay = AGame::NeededService<GameplayManager>();
+    auto& gameplay = AGame::RequiredService<GameplayManager>();
     gameplay.TerminateLevel();
-    AGame::NeededService<Worlds::GameProgressManager>().ProceedToNextLevel();
+    AGame::RequiredService<Worlds::GameProgressManager>().ProceedToNextLevel();
     gameplay.InitializeLevel();
     CloseWindow(false);
 }
@@ -35,7 +35,7 @@ void ButtonRestartFromCheckpoint::OnShow() {
 }
 void ButtonRestartFromCheckpoint::OnClicked() {
     CloseWindow(false);
-    AGame::NeededService<GameplayManager>().RestartLevelFromCheckpoint();
+    AGame::RequiredService<GameplayManager>().RestartLevelFromCheckpoint();
 }
 
 void ButtonSkipLevel::Describe(TypeBuilder<ButtonSkipLevel>& type) {
@@ -46,7 +46,7 @@ void ButtonSkipLevel::OnShow() {
     if (_videoButton) ListenWhileShown(_videoButton->SignalVideoWatched, {this, &ButtonSkipLevel::OnWatched});
 }
 void ButtonSkipLevel::OnWatched() {
-    AGame::NeededService<GameplayManager>().SkipLevel();
+    AGame::RequiredService<GameplayManager>().SkipLevel();
     CloseWindow(false);
 }
 

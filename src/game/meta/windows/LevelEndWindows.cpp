@@ -54,7 +54,7 @@ void LevelSuccessWindowController::OnOptionalRewardClaimWatched() {
     _bonusClaimed = true;
     const auto reward = _BonusReward.CreateReward();
     Rewards::IGlobalRewardClaimer::Updates updates;
-    AGame::NeededService<Rewards::IGlobalRewardClaimer>().TryClaimSilently(
+    AGame::RequiredService<Rewards::IGlobalRewardClaimer>().TryClaimSilently(
         reward.get(), Rewards::RewardSource::LevelOptionalReward,
         Rewards::PurchasePrice::SingleRewardedVideo(_ButtonClaimBonus->LocationID()), {}, true, updates);
     for (const auto& update : updates) update->Animate(*_ButtonClaimBonus);
@@ -99,8 +99,8 @@ void LevelFailWindowController::OnRestartFromCheckpointClicked() {
 void LevelFailWindowController::OnSkipLevelWatched() {
     // The end of the video may be reported late, when the player has already won this level and is in another one.
     const int failedLevel = TypedContext()->LevelIdentifier()->GetFlowLevelIndex();
-    if (AGame::NeededService<Worlds::GameProgressManager>().Main().CurrentLevelIndex() == failedLevel)
-        AGame::NeededService<Gameplay::GameplayManager>().SkipLevel();
+    if (AGame::RequiredService<Worlds::GameProgressManager>().Main().CurrentLevelIndex() == failedLevel)
+        AGame::RequiredService<Gameplay::GameplayManager>().SkipLevel();
     CloseWithResult(true);
 }
 void LevelFailWindowController::CloseWithResult(bool skipLevelUsed) {

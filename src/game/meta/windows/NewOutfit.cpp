@@ -41,9 +41,9 @@ void NewOutfitViewController::OnShow() {
 void NewOutfitViewController::OnVideoWatched() {
     const Ref<Items::Outfits::OutfitDefinition> outfit = &Context()->OfferedOutfit.Definition();
     Items::Outfits::OutfitRewardInstance reward(outfit);
-    AGame::NeededService<Rewards::IGlobalRewardClaimer>().TryClaim(&reward, Rewards::RewardSource::NewOutfitWindow,
-                                                                   Rewards::PurchasePrice::SingleRewardedVideo(_ClaimButton->LocationID()));
-    AGame::NeededService<Items::_Common::AItemsManager<Items::Outfits::OutfitDefinition>>().SetActiveItem(outfit);
+    AGame::RequiredService<Rewards::IGlobalRewardClaimer>().TryClaim(
+        &reward, Rewards::RewardSource::NewOutfitWindow, Rewards::PurchasePrice::SingleRewardedVideo(_ClaimButton->LocationID()));
+    AGame::RequiredService<Items::_Common::AItemsManager<Items::Outfits::OutfitDefinition>>().SetActiveItem(outfit);
     CloseWithResult(true);
 }
 void NewOutfitViewController::CloseWithResult(bool isClaimed) {
@@ -69,12 +69,12 @@ void NewOutfitProgressDisplay::InitializeWithContext(const ContextPtr& context) 
     if (end < start) start = 0;  // the previous outfit was completed, so progress restarts for the next one
     AudioManager::Play("reward_fill");
     SetProgress(start);
-    _filling.Kill();
-    _filling = Tweens::Run(*this, start, end, 0.5f, [this](float progress) { SetProgress(progress); });
-    _filling.SetDelay(0.4f).SetUnscaled().OnComplete({this, [] { AudioManager::Stop("reward_fill"); }});
+    _progressTween.Kill();
+    _progressTween = Tweens::Run(*this, start, end, 0.5f, [this](float progress) { SetProgress(progress); });
+    _progressTween.SetDelay(0.4f).SetUnscaled().OnComplete({this, [] { AudioManager::Stop("reward_fill"); }});
 }
 void NewOutfitProgressDisplay::OnHide() {
-    _filling.Kill(true);  // completing the tween also stops the sound
+    _progressTween.Kill(true);  // completing the tween also stops the sound
     AModularViewBehaviourOf::OnHide();
 }
 void NewOutfitProgressDisplay::SetProgress(float progress) {

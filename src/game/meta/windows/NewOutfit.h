@@ -52,7 +52,7 @@ protected:
 private:
     Engine::Ref<Engine::Image> progressBar;
     Engine::Ref<Engine::RichTextLabel> progressPercentageText;
-    Engine::Tween _filling;
+    Engine::Tween _progressTween;
 };
 
 }  // namespace Kelmar::UI

@@ -1,6 +1,6 @@
 #include "game/meta/windows/RateWindow.h"
 
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Host.h"
 #include "engine/platform/Phone.h"
@@ -18,7 +18,7 @@ void RateWindowController::Describe(TypeBuilder<RateWindowController>& type) {
         .Field<&RateWindowController::closeButton>("closeButton")
         .Field<&RateWindowController::activeStars>("activeStars")
         .Field<&RateWindowController::inactiveStars>("inactiveStars")
-        .Call<&RateWindowController::ReactOnStarClick>("ReactOnStarClick");
+        .Callable<&RateWindowController::ReactOnStarClick>("ReactOnStarClick");
 }
 void RateWindowController::OnShow() {
     BaseKelmarWindowController::OnShow();
@@ -34,7 +34,7 @@ void RateWindowController::ReactOnStarClick(int starIndex) {
 }
 void RateWindowController::OnSendClicked() {
     const auto openStore = [] { Phone::Current().OpenAddress("market://details?id=" + Application::Setup().Identifier); };
-    const bool isStoreOpened = _currentRating == 5 && Guarded(openStore, this);  // may throw on a phone without a store
+    const bool isStoreOpened = _currentRating == 5 && TryOrLog(openStore, this);  // may throw on a phone without a store
     if (isStoreOpened) Data::SaveData::AppData().SetRatedApp(true);
     CloseWindow(isStoreOpened);
 }

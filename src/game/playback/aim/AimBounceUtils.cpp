@@ -36,7 +36,7 @@ bool IsBounce(Vec3 moveDirection, const RaycastHit& hit, const Physics::IBounces
 }
 
 void CalculateBounce(const RaycastHit& bounceHit, Vec3 moveDirection, Quat& rotationOffset) {
-    rotationOffset = Math::FromTo(moveDirection, glm::reflect(moveDirection, FlatNormal(bounceHit)));
+    rotationOffset = Math::RotationBetween(moveDirection, glm::reflect(moveDirection, FlatNormal(bounceHit)));
 }
 
 }  // namespace Kelmar::Aiming::AimBounceUtils

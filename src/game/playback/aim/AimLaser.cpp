@@ -70,7 +70,7 @@ void AimLaser::UpdateRaycast() {
     const Vec3 direction = GetWorldAimDirection();
     AimRaycasting().Cast(PhysicsScene(), _aimCastState, {_startPoint->Position(), direction, Math::LookRotation(direction)},
                          AimRaycasting::RAYCAST_MAX_DISTANCE);
-    if (Physics::PhysicsDebugging::ShowsCasts()) AimRaycasting::PreviewRaycast(_aimCastState, {1, 0.2f, 0.9f});
+    if (Physics::PhysicsDebugging::IsCastDrawingEnabled()) AimRaycasting::PreviewRaycast(_aimCastState, {1, 0.2f, 0.9f});
     UpdateLaserVertices();
 }
 

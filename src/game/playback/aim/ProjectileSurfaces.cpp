@@ -25,7 +25,7 @@ void ProjectileBouncingSurface::Hit() {
     Tweens::ShakePosition(*_Visual, Vec3(0.1f), 0.5f).SetUnscaled(true);
 }
 
-void CheckPlate(const Object& object, std::vector<std::string>& faults) {
+void CheckBouncingSurface(const Object& object, std::vector<std::string>& faults) {
     const auto* plate = Cast<ProjectileBouncingSurface>(&object);
     if (plate && std::abs(plate->GetTransform().Forward().z) < 0.9999f) faults.emplace_back("a plate can only be turned about z");
 }

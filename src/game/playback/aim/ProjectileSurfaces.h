@@ -58,6 +58,6 @@ private:
 };
 
 // Content check: a bouncing surface may only be rotated about z, or it would deflect the aim out of the xy plane.
-void CheckPlate(const Engine::Object& object, std::vector<std::string>& faults);
+void CheckBouncingSurface(const Engine::Object& object, std::vector<std::string>& faults);
 
 }  // namespace Kelmar::Level

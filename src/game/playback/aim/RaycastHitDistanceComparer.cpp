@@ -26,14 +26,14 @@ unsigned RaycastHitDistanceComparer::GetTraits(const RaycastHit& hit) const {
     if (AimRaycasting->IsHeadshot(hit)) traits |= AimHeadshot;
     if (AimRaycasting->IsBodyShot(hit)) traits |= AimBodyshot;
     const bool isHitbox = (traits & (AimHeadshot | AimBodyshot)) || Aiming::AimRaycasting::IsAimInteractible(hit);
-    return traits | (isHitbox ? AimHitbox : AimPlain);
+    return traits | (isHitbox ? AimHitbox : AimNonHitbox);
 }
 
 int RaycastHitDistanceComparer::Compare(unsigned traitsX, float distanceX, unsigned traitsY, float distanceY) {
     struct Rule {  // a hit with the trait First comes before a hit with the trait Last
         Trait First, Last;
     };
-    constexpr Rule Rules[] = {{AimValid, AimInvalid}, {AimHitbox, AimPlain}, {AimHeadshot, AimBodyshot}};
+    constexpr Rule Rules[] = {{AimValid, AimInvalid}, {AimHitbox, AimNonHitbox}, {AimHeadshot, AimBodyshot}};
     for (const Rule& rule : Rules) {
         const bool isFirstX = traitsX & rule.First, isFirstY = traitsY & rule.First;
         if (isFirstX && !isFirstY && (traitsY & rule.Last)) return -1;

@@ -23,8 +23,8 @@ public:
     void Sort(std::span<Engine::RaycastHit> hits) const;                          // stable
 
 private:
-    // Bit flags. AimPlain: neither a hit box nor an IAimInteractible.
-    enum Trait : std::uint8_t { AimValid = 1, AimInvalid = 2, AimHitbox = 4, AimPlain = 8, AimHeadshot = 16, AimBodyshot = 32 };
+    // Bit flags. AimNonHitbox: neither a hit box nor an IAimInteractible.
+    enum Trait : std::uint8_t { AimValid = 1, AimInvalid = 2, AimHitbox = 4, AimNonHitbox = 8, AimHeadshot = 16, AimBodyshot = 32 };
     unsigned GetTraits(const Engine::RaycastHit& hit) const;
     static int Compare(unsigned traitsX, float distanceX, unsigned traitsY, float distanceY);
 

@@ -14,7 +14,7 @@ void RegisterAimTypes() {
     RegisterType<Level::ProjectileBlockingSurface>();
     RegisterType<Level::ProjectileBouncingSurface>();
     RegisterType<Level::ProjectileBouncingShield>();
-    Content::AddCheck(&Level::CheckPlate);
+    Content::AddCheck(&Level::CheckBouncingSurface);
 }
 
 }  // namespace Kelmar

@@ -22,10 +22,10 @@ namespace Kelmar {
 void LastHitAccent::Describe(TypeBuilder<LastHitAccent>& type) {
     type.Base<Component>()
         .Field<&LastHitAccent::_View>("_View")
-        .Field<&LastHitAccent::_LongerHitStop>("_LongerHitStop")
-        .Field<&LastHitAccent::_Closeness>("_Closeness")
-        .Field<&LastHitAccent::_PushSeconds>("_PushSeconds")
-        .Field<&LastHitAccent::_ReturnSeconds>("_ReturnSeconds");
+        .Field<&LastHitAccent::_HitStopSeconds>("_LongerHitStop")
+        .Field<&LastHitAccent::_Zoom>("_Closeness")
+        .Field<&LastHitAccent::_ZoomInSeconds>("_PushSeconds")
+        .Field<&LastHitAccent::_ZoomOutSeconds>("_ReturnSeconds");
 }
 void LastHitAccent::OnStart() {
     auto& events = KelmarGame::EventAggregator();
@@ -45,22 +45,22 @@ void LastHitAccent::OnEnemyKilled(const Events::EventEnemyKilled& evt) {
     const bool isLast = std::ranges::none_of(_enemies, [](const auto& enemy) { return enemy && enemy->IsAlive(); });
     if (!isTracked || !isLast) return;
     StartRoutine(ExtendHitStop());
-    PushIn();
+    ZoomInAndOut();
 }
 Routine LastHitAccent::ExtendHitStop() const {
     const Ref time = TimeScaleManager::Instance();
-    const double end = Time::UnscaledNow() + _LongerHitStop;
+    const double end = Time::UnscaledNow() + _HitStopSeconds;
     while (time && Time::UnscaledNow() < end) {
         time->HitStop();
         co_await NextFrame{};
     }
 }
-void LastHitAccent::PushIn() {
-    const auto setCloseness = [view = _View.Get()](float closeness) { view->SetCloseness(closeness); };
+void LastHitAccent::ZoomInAndOut() {
+    const auto setCloseness = [view = _View.Get()](float closeness) { view->SetExtraZoom(closeness); };
     Tweens::Kill(*this);
     TweenSequence push = Tweens::Sequence(*this);
-    push.Append(Tweens::Run(*_View, 0.f, _Closeness, _PushSeconds, setCloseness).SetEase(Ease::OutQuad));
-    push.Append(Tweens::Run(*_View, _Closeness, 0.f, _ReturnSeconds, setCloseness).SetEase(Ease::InOutQuad));
+    push.Append(Tweens::Run(*_View, 0.f, _Zoom, _ZoomInSeconds, setCloseness).SetEase(Ease::OutQuad));
+    push.Append(Tweens::Run(*_View, _Zoom, 0.f, _ZoomOutSeconds, setCloseness).SetEase(Ease::InOutQuad));
     push.SetUnscaled();
 }
 

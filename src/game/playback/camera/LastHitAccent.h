@@ -28,13 +28,13 @@ private:
     void OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt);
     void OnEnemyKilled(const Events::EventEnemyKilled& evt);
     Engine::Routine ExtendHitStop() const;
-    void PushIn();
+    void ZoomInAndOut();
 
     std::vector<Engine::Ref<EnemyCharacterController>> _enemies;  // linked to the latest segment with an aiming sequence
     Engine::Ref<Engine::VirtualCamera> _View;
-    float _LongerHitStop = 0.15f;                      // real seconds
-    float _Closeness = 0.1f;                           // zoom: 0.1 shows 10 % less
-    float _PushSeconds = 0.1f, _ReturnSeconds = 0.6f;  // real time
+    float _HitStopSeconds = 0.15f;                        // real seconds
+    float _Zoom = 0.1f;                                   // zoom: 0.1 shows 10 % less
+    float _ZoomInSeconds = 0.1f, _ZoomOutSeconds = 0.6f;  // real time
 };
 
 }  // namespace Kelmar

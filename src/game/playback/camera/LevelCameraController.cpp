@@ -27,8 +27,8 @@ void LevelCameraController::Describe(TypeBuilder<LevelCameraController>& type) {
         .Field<&LevelCameraController::_BossGroup>("_BossGroup")
         .Field<&LevelCameraController::_bossEntranceDelay>("bossEntranceDelay")
         .Field<&LevelCameraController::_bossEntranceSeconds>("bossEntranceSeconds")
-        .Field<&LevelCameraController::_bossEntranceCloseness>("bossEntranceCloseness")
-        .Field<&LevelCameraController::_bossEndSeconds>("bossEndSeconds")
+        .Field<&LevelCameraController::_bossEntranceZoom>("bossEntranceCloseness")
+        .Field<&LevelCameraController::_bossDeathSeconds>("bossEndSeconds")
         .Field<&LevelCameraController::_fallenBossRadius>("fallenBossRadius")
         .Field<&LevelCameraController::enemyWeight>("enemyWeight")
         .Field<&LevelCameraController::enemyRadius>("enemyRadius")
@@ -44,7 +44,7 @@ void LevelCameraController::OnStart() {
     events.Register<Events::EventAllEnemiesInLevelSegmentKilled>({this, &LevelCameraController::OnAllEnemiesInSegmentKilled});
     events.Register<Events::EventLevelFailed>({this, &LevelCameraController::OnLevelFailed});
     events.Register<Events::EventBossFightStarted>({this, &LevelCameraController::OnBossFightStarted});
-    auto& manager = Orvik::Core::AGame::NeededService<Gameplay::GameplayManager>();
+    auto& manager = Orvik::Core::AGame::RequiredService<Gameplay::GameplayManager>();
     manager.SignalNewLevelLoaded.AddListener({this, &LevelCameraController::OnNewLevelLoaded});
     manager.SignalBossSpawned.AddListener({this, &LevelCameraController::OnBossSpawned});
     manager.SignalBossDied.AddListener({this, &LevelCameraController::OnBossDied});
@@ -58,11 +58,11 @@ void LevelCameraController::OnLevelSegmentEntered(const Events::EventLevelSegmen
     if (!end || !end->IsAimingSequenceEnabled()) return;
     const Level::AimingSequence& aiming = end->AimingSequence();
     for (const Ref<BaseNonPlayerCharacterController>& character : aiming.LinkedEnemies())
-        if (character) Focus(character->GetTransform(), !character->IsBoss(), enemyWeight, enemyRadius);
+        if (character) AddFocusedTransform(character->GetTransform(), !character->IsBoss(), enemyWeight, enemyRadius);
     for (const Ref<Transform>& point : aiming.PointsOfInterest())
-        if (point) Focus(*point, true, pointOfInterestWeight, pointOfInterestRadius);
+        if (point) AddFocusedTransform(*point, true, pointOfInterestWeight, pointOfInterestRadius);
 }
-void LevelCameraController::Focus(Transform& transform, bool autoRemove, float weight, float radius) {
+void LevelCameraController::AddFocusedTransform(Transform& transform, bool autoRemove, float weight, float radius) {
     const auto isSame = [&](const FocusedTransform& focused) { return focused.Transform.Get() == &transform; };
     if (std::any_of(_focusedTransforms.begin(), _focusedTransforms.end(), isSame)) return;
     _focusedTransforms.push_back({&transform, autoRemove});
@@ -82,60 +82,60 @@ void LevelCameraController::FlushFocusedTransforms() {
     });
 }
 void LevelCameraController::OnNewLevelLoaded(Level::Waypoint&) {
-    cameraTargetGroup->RemoveMissing();
+    cameraTargetGroup->RemoveDestroyed();
     _focusedTransforms.clear();
     _bossViewRoutine.Stop();
-    ShowAlone(nullptr);
-    auto* view = GetSceneObject().GetAbove<VirtualCamera>();
+    SetSoloTarget(nullptr);
+    auto* view = GetSceneObject().FindUpwards<VirtualCamera>();
     if (!view) return;
-    view->SetShowsAll(false);
-    view->CutTo();
+    view->SetFitsWholeGroup(false);
+    view->SkipNextBlend();
 }
 void LevelCameraController::OnLevelFailed(const Events::EventLevelFailed&) {
-    if (auto* view = GetSceneObject().GetAbove<VirtualCamera>()) view->SetShowsAll(true);
+    if (auto* view = GetSceneObject().FindUpwards<VirtualCamera>()) view->SetFitsWholeGroup(true);
 }
 void LevelCameraController::OnBossSpawned(BossCharacterController& boss) { _boss = &boss.GetTransform(); }
 void LevelCameraController::OnBossFightStarted(const Events::EventBossFightStarted&) {
-    if (_BossView) _bossViewRoutine = StartRoutine(ShowEntrance());
+    if (_BossView) _bossViewRoutine = StartRoutine(ShowBossEntrance());
 }
-Routine LevelCameraController::ShowEntrance() {
+Routine LevelCameraController::ShowBossEntrance() {
     co_await Seconds(_bossEntranceDelay);
-    ShowAlone(_boss.Get());
+    SetSoloTarget(_boss.Get());
     constexpr float TallScreen = 9 / 16.f;  // on wider screens the full zoom would cut off his head
     const Ref<Camera> camera = Camera::Main();
     const float aspect = camera ? camera->Aspect() : TallScreen;
-    const float closeness = _bossEntranceCloseness * std::min(TallScreen / aspect, 1.f);
+    const float closeness = _bossEntranceZoom * std::min(TallScreen / aspect, 1.f);
     // Ends early if an aiming sequence begins, which brings its enemies into the picture.
     for (float t = 0; t < _bossEntranceSeconds && _focusedTransforms.empty(); t += Time::Delta()) {
-        _BossView->SetCloseness(closeness * Math::SmoothStep(0, 1, t / _bossEntranceSeconds));
+        _BossView->SetExtraZoom(closeness * Math::SmoothStep(0, 1, t / _bossEntranceSeconds));
         co_await NextFrame{};
     }
-    ShowAlone(nullptr);
+    SetSoloTarget(nullptr);
 }
 void LevelCameraController::OnBossDied(BossCharacterController& boss) {
     if (Gameplay::GameState::Current() == &Gameplay::GameState::Failed()) return;  // the camera is showing the hero's death
     _bossViewRoutine.Stop();
-    _bossViewRoutine = StartRoutine(ShowEnd(&boss.GetTransform()));
+    _bossViewRoutine = StartRoutine(ShowBossDeath(&boss.GetTransform()));
 }
-Routine LevelCameraController::ShowEnd(Ref<Transform> boss) {
-    ShowAlone(boss.Get());
-    co_await Seconds(_bossEndSeconds);
+Routine LevelCameraController::ShowBossDeath(Ref<Transform> boss) {
+    SetSoloTarget(boss.Get());
+    co_await Seconds(_bossDeathSeconds);
     cameraTargetGroup->Add(boss, enemyWeight, _fallenBossRadius);
-    ShowAlone(nullptr);
+    SetSoloTarget(nullptr);
 }
-void LevelCameraController::OnBossFinished(BossCharacterController&) { ShowAlone(nullptr); }
+void LevelCameraController::OnBossFinished(BossCharacterController&) { SetSoloTarget(nullptr); }
 void LevelCameraController::OnHostageDown(HostageCharacterController& hostage) {
-    if (Gameplay::GameState::Current() == &Gameplay::GameState::Failed()) ShowAlone(&hostage.GetTransform());
+    if (Gameplay::GameState::Current() == &Gameplay::GameState::Failed()) SetSoloTarget(&hostage.GetTransform());
 }
-void LevelCameraController::ShowAlone(Transform* character) {
+void LevelCameraController::SetSoloTarget(Transform* character) {
     constexpr int LowPriority = -1, HighPriority = 50;
     constexpr float Weight = 1, Radius = 2;
     if (!_BossView || !_BossGroup) return;
-    if (_shownAlone) _BossGroup->Remove(_shownAlone);
-    _BossGroup->RemoveMissing();
+    if (_soloTarget) _BossGroup->Remove(_soloTarget);
+    _BossGroup->RemoveDestroyed();
     if (character) _BossGroup->Add(character, Weight, Radius);
-    _shownAlone = character;
-    _BossView->SetCloseness(0);
+    _soloTarget = character;
+    _BossView->SetExtraZoom(0);
     _BossView->SetPriority(character ? HighPriority : LowPriority);
 }
 

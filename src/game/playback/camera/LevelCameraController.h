@@ -39,7 +39,7 @@ private:
     void OnAllEnemiesInSegmentKilled(const Events::EventAllEnemiesInLevelSegmentKilled&) { FlushFocusedTransforms(); }
     void OnLevelFailed(const Events::EventLevelFailed&);
     void OnNewLevelLoaded(Level::Waypoint& waypoint);
-    void Focus(Engine::Transform& transform, bool autoRemove, float weight, float radius);
+    void AddFocusedTransform(Engine::Transform& transform, bool autoRemove, float weight, float radius);
     void FlushFocusedTransforms();
 
     void OnBossSpawned(BossCharacterController& boss);
@@ -47,17 +47,17 @@ private:
     void OnBossDied(BossCharacterController& boss);
     void OnBossFinished(BossCharacterController& boss);
     void OnHostageDown(HostageCharacterController& hostage);
-    Engine::Routine ShowEntrance();
-    Engine::Routine ShowEnd(Engine::Ref<Engine::Transform> boss);
-    void ShowAlone(Engine::Transform* character);  // null: back to the hero
+    Engine::Routine ShowBossEntrance();
+    Engine::Routine ShowBossDeath(Engine::Ref<Engine::Transform> boss);
+    void SetSoloTarget(Engine::Transform* character);  // null: back to the hero
 
     Engine::Ref<Engine::TargetGroup> cameraTargetGroup, _BossGroup;
     Engine::Ref<Engine::VirtualCamera> _BossView;                  // optional; shows a boss or a hostage alone
     float _bossEntranceDelay = 0.5f, _bossEntranceSeconds = 1.6f;  // delay after the start of the fight; duration
-    float _bossEntranceCloseness = 0.4f;  // zoom at the end of the entrance: 0.4 shows 40 % less; reduced on wide screens
-    float _bossEndSeconds = 3.3f;         // how long a dying boss is shown alone: the explosions and their smoke
-    float _fallenBossRadius = 2.4f;       // his height, so that the camera shows all of him
-    Engine::Ref<Engine::Transform> _boss, _shownAlone;
+    float _bossEntranceZoom = 0.4f;  // zoom at the end of the entrance: 0.4 shows 40 % less; reduced on wide screens
+    float _bossDeathSeconds = 3.3f;  // how long a dying boss is shown alone: the explosions and their smoke
+    float _fallenBossRadius = 2.4f;  // his height, so that the camera shows all of him
+    Engine::Ref<Engine::Transform> _boss, _soloTarget;
     Engine::RoutineHandle _bossViewRoutine;
     float enemyWeight = 1, enemyRadius = 1, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;
     float pointOfInterestWeight = 1, pointOfInterestRadius = 1;

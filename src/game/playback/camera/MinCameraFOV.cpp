@@ -23,7 +23,7 @@ void MinCameraFOV::Describe(TypeBuilder<MinCameraFOV>& type) {
 void MinCameraFOV::OnFrame() {
     if (_Camera && _Camera->Aspect() != _lastAspect) AdjustCamera(_Camera->Aspect());
 }
-void MinCameraFOV::Change(Angle& angle, const Angle& value) {
+void MinCameraFOV::Change(OptionalAngle& angle, const OptionalAngle& value) {
     if (angle.IsToggled() == value.IsToggled() && angle.Field() == value.Field()) return;
     angle = value;
     RefreshCamera();
@@ -39,7 +39,7 @@ void MinCameraFOV::AdjustCamera(float aspect) {
     if (_MinHorizontalFOV.IsToggled()) vertical = std::max(vertical, ConvertFieldOfView(_MinHorizontalFOV.Field(), 1 / aspect));
     _Camera->SetFieldOfView(vertical);
 }
-void MinCameraFOV::TakeFromCamera() {
+void MinCameraFOV::CopyFromCamera() {
     if (!_Camera) _Camera = Get<Camera>();
     if (!_Camera) return;
     _MinVerticalFOV = _Camera->FieldOfView();

@@ -12,26 +12,26 @@ namespace Kelmar {
 // camera is left unchanged.
 class MinCameraFOV : public Engine::Component {
 public:
-    using Angle = Orvik::Utils::ToggleableField<float>;  // degrees
+    using OptionalAngle = Orvik::Utils::ToggleableField<float>;  // degrees
     static void Describe(Engine::TypeBuilder<MinCameraFOV>& type);
 
-    const Angle& MinHorizontalFOV() const { return _MinHorizontalFOV; }
-    void SetMinHorizontalFOV(Angle angle) { Change(_MinHorizontalFOV, angle); }
-    const Angle& MinVerticalFOV() const { return _MinVerticalFOV; }
-    void SetMinVerticalFOV(Angle angle) { Change(_MinVerticalFOV, angle); }
-    void TakeFromCamera();  // for authoring: copies both angles from the camera
+    const OptionalAngle& MinHorizontalFOV() const { return _MinHorizontalFOV; }
+    void SetMinHorizontalFOV(OptionalAngle angle) { Change(_MinHorizontalFOV, angle); }
+    const OptionalAngle& MinVerticalFOV() const { return _MinVerticalFOV; }
+    void SetMinVerticalFOV(OptionalAngle angle) { Change(_MinVerticalFOV, angle); }
+    void CopyFromCamera();  // for authoring: copies both angles from the camera
 
 protected:
     void OnEnable() override { RefreshCamera(); }
     void OnFrame() override;
 
 private:
-    void Change(Angle& angle, const Angle& value);
+    void Change(OptionalAngle& angle, const OptionalAngle& value);
     void RefreshCamera();
     void AdjustCamera(float aspect);
 
     Engine::Ref<Engine::Camera> _Camera;  // null: the camera on the same object
-    Angle _MinHorizontalFOV{0, false}, _MinVerticalFOV{0, false};
+    OptionalAngle _MinHorizontalFOV{0, false}, _MinVerticalFOV{0, false};
     float _lastAspect = 0;
 };
 

@@ -42,10 +42,10 @@ bool BaseNonPlayerCharacterController::TryMarkForDeath() {
 void BaseNonPlayerCharacterController::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) {
     decrementPierce = forceStopProjectile = false;
     if (!IsAwake()) return;
-    if (LevelFx* fx = LevelFx::Instance()) Splash(*fx, hitInfo);
+    if (LevelFx* fx = LevelFx::Instance()) SpawnHitParticles(*fx, hitInfo);
     HitFx(hitInfo, hitInfo.IsHeadshot, hitInfo.Direction, IsAlive());
     if (IsAlive()) {
-        deathGraphics->SetHeadShotted(hitInfo.IsHeadshot);
+        deathGraphics->SetIsHeadshot(hitInfo.IsHeadshot);
         if (ApplyDamage(hitInfo, hitInfo.IsHeadshot)) OnKilled();
         decrementPierce = true;
     }
@@ -56,7 +56,9 @@ bool BaseNonPlayerCharacterController::ApplyDamage(const ProjectileHitInfo&, boo
     Die();
     return true;
 }
-void BaseNonPlayerCharacterController::Splash(LevelFx& fx, const ProjectileHitInfo& hitInfo) const { fx.SpawnBloodSplashFx(hitInfo); }
+void BaseNonPlayerCharacterController::SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const {
+    fx.SpawnBloodSplashFx(hitInfo);
+}
 void BaseNonPlayerCharacterController::HitFx(const ProjectileHitInfo& hitInfo, bool /*isHeadshot*/, Vec3 /*dir*/, bool isAlive) {
     using Items::Weapons::Runtime::HitType;
     hitFlash.Flash(hitInfo.FxType == HitType::Fire || hitInfo.FxType == HitType::Energy);

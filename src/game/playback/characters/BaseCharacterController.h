@@ -60,7 +60,8 @@ protected:
     virtual void OnKilled() {}  // called when a shot or an explosion has killed the character
     virtual bool ApplyDamage(const ProjectileHitInfo& hitInfo, bool isHeadshot);  // returns true if the hit was deadly
     virtual void HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Engine::Vec3 dir, bool isAlive);  // isAlive: before this hit
-    virtual void Splash(LevelFx& fx, const ProjectileHitInfo& hitInfo) const;  // spawns blood, or whatever else the hit knocks out
+    virtual void SpawnHitParticles(LevelFx& fx,
+                                   const ProjectileHitInfo& hitInfo) const;  // spawns blood, or whatever else the hit knocks out
 
 private:
     Kelmar::HitFlash hitFlash;

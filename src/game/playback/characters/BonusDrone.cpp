@@ -22,8 +22,8 @@ void BonusDrone::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decreme
     }
     BaseNonPlayerCharacterController::OnProjectileHit(hitInfo, decrementPierce, forceStopProjectile);
 }
-void BonusDrone::Splash(LevelFx& fx, const ProjectileHitInfo& hitInfo) const {
-    fx.SpawnWallHit(hitInfo.Point, Math::FromTo({0, 0, 1}, -hitInfo.HitNormal));
+void BonusDrone::SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const {
+    fx.SpawnWallHit(hitInfo.Point, Math::RotationBetween({0, 0, 1}, -hitInfo.HitNormal));
 }
 void BonusDrone::CollectReward() {
     auto* level = GameplayManager() ? GameplayManager()->CurrentLevelInstance() : nullptr;

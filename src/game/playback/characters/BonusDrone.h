@@ -14,7 +14,7 @@ public:
     void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) override;
 
 protected:
-    void Splash(LevelFx& fx, const ProjectileHitInfo& hitInfo) const override;  // splinters instead of blood
+    void SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const override;  // splinters instead of blood
 
 private:
     void CollectReward();

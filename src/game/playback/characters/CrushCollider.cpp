@@ -30,7 +30,7 @@ void CrushCollider::OnTriggerEntered(BoxCollider&) {
         fx->SpawnBonkBubble(character.GetTransform().Position() + Vec3(0, 1, 0));
         fx->SpawnWallHit(_CrushFxPoint->Position(), {1, 0, 0, 0});
     }
-    AudioManager::Play("landing_hard", {.Volume = 3, .Place = SoundPlace::Following(_CrushFxPoint)});
+    AudioManager::Play("landing_hard", {.Volume = 3, .Position = SoundPosition::Following(_CrushFxPoint)});
     GetSceneObject().SetActive(false);
 }
 

@@ -44,7 +44,7 @@ void DeathGraphics::Describe(TypeBuilder<DeathGraphics>& type) {
         .Field<&DeathGraphics::ApplyForceOnDeath>("ApplyForceOnDeath")
         .Field<&DeathGraphics::RagdollRigidbodies>("RagdollRigidbodies")
         .Field<&DeathGraphics::MyAnimator>("MyAnimator")
-        .Field<&DeathGraphics::_limbs>("limbs")
+        .Field<&DeathGraphics::_limbAnimation>("limbs")
         .Field<&DeathGraphics::DisableOnDeath>("DisableOnDeath")
         .Field<&DeathGraphics::DestroyCompOnDeath>("DestroyCompOnDeath")
         .Field<&DeathGraphics::BulletForce>("BulletForce")
@@ -71,7 +71,7 @@ DeathGraphics::~DeathGraphics() = default;
 void DeathGraphics::SetAlive(bool alive) {
     _isAlive = alive;
     if (MyAnimator) MyAnimator->SetEnabled(alive);
-    if (_limbs) _limbs->SetEnabled(!alive);
+    if (_limbAnimation) _limbAnimation->SetEnabled(!alive);
 }
 void DeathGraphics::OnWake() { ResetState(); }
 void DeathGraphics::ResetState() {
@@ -147,7 +147,7 @@ void DeathGraphics::Die() {
     }
     for (const Ref<SceneObject>& object : DisableOnDeath) SetActive(object, false);
     for (const Ref<Component>& component : DestroyCompOnDeath) Destroy(component);
-    if (flyOut) StartRoutine(FlyOut());
+    if (flyOut) StartRoutine(FlyOutRoutine());
     if (blobShadow && !Data::SaveData::AppData().ShadowsOn()) {
         blobShadow->GetSceneObject().SetActive(true);
         blobShadow->SetEnabled(true);
@@ -166,11 +166,11 @@ void DeathGraphics::Drop(const Bodies& bodies, Ref<Transform> parent) {
     }
 }
 Ref<Transform> DeathGraphics::GetParentForUnparenting() const {
-    const auto* section = GetSceneObject().GetAbove<Section::SectionController>(true);
+    const auto* section = GetSceneObject().FindUpwards<Section::SectionController>(true);
     return section ? Ref<Transform>(&section->GetTransform()) : Ref<Transform>();
 }
 
-Routine DeathGraphics::FlyOut() {
+Routine DeathGraphics::FlyOutRoutine() {
     float speed = flyOutInitialSpeed;
     for (float t = 0; t < flyOutDuration; t += Time::Delta()) {
         if (!flyOut) co_return;
@@ -183,15 +183,17 @@ Routine DeathGraphics::FlyOut() {
 
 Routine DeathGraphics::ExplodeBoss() {
     constexpr int SmallExplosions = 13;
-    const auto playExplosion = [](Transform& source) { AudioManager::Play("explosion_barrel", {.Place = SoundPlace::Following(&source)}); };
+    const auto playExplosion = [](Transform& source) {
+        AudioManager::Play("explosion_barrel", {.Position = SoundPosition::Following(&source)});
+    };
     Transform& character = controller->GetTransform();
     const Vec3 position = character.Position();
     Time::SetScale(1);
     for (int i = 0; i < SmallExplosions; ++i) {
         Transform& blast = bossExplosion->GetTransform();
-        blast.SetLocalPosition((PointInSphere(GlobalRandom()) + Vec3(0, 1, 0)) * 1.5f);
+        blast.SetLocalPosition((RandomPointInSphere(GlobalRandom()) + Vec3(0, 1, 0)) * 1.5f);
         bossExplosion->Play();
-        character.SetPosition(position + PointInSphere(GlobalRandom()) * 0.3f);
+        character.SetPosition(position + RandomPointInSphere(GlobalRandom()) * 0.3f);
         controller->HitFlash().Flash(false);
         playExplosion(blast);
         co_await Seconds(0.16);

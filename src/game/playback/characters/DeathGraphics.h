@@ -32,7 +32,7 @@ public:
 
     bool IsAlive() const { return _isAlive; }  // like BaseCharacterController::IsAlive, but stays true while a boss explodes
     void ResetState();
-    void SetHeadShotted(bool headShot) { headShotted = headShot; }  // whether the next damage comes from a headshot
+    void SetIsHeadshot(bool headShot) { headShotted = headShot; }  // whether the next damage comes from a headshot
     void OnBulletHit(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo, bool headShot);
     void Exploded();  // shows flames after a nearby explosion
     void Die();       // does nothing when called again before ResetState()
@@ -51,14 +51,14 @@ private:
     static void PlayParticles(Engine::Ref<Engine::ParticleSystem> particle, Engine::Vec3 position);
     static void Drop(const Bodies& bodies, Engine::Ref<Engine::Transform> parent);
     Engine::Ref<Engine::Transform> GetParentForUnparenting() const;
-    Engine::Routine FlyOut();
+    Engine::Routine FlyOutRoutine();
     Engine::Routine ExplodeBoss();
 
     bool unparentOnDeath = false, isPlayer = false;
     Bodies DropOnDeath, DropOnHeadshot, RagdollRigidbodies;
     std::vector<Physics::RigidbodyForcePreset> ApplyForceOnDeath;
     Engine::Ref<Engine::Animator> MyAnimator;
-    Engine::Ref<Engine::ClipAnimation> _limbs;  // optional; moves the limbs of the dead body
+    Engine::Ref<Engine::ClipAnimation> _limbAnimation;  // optional; moves the limbs of the dead body
     std::vector<Engine::Ref<Engine::SceneObject>> DisableOnDeath;
     std::vector<Engine::Ref<Engine::Component>> DestroyCompOnDeath;
     float BulletForce = 150;

@@ -29,7 +29,7 @@ void EnemyAimController::OnStart() {
     _myAnimator->SetLayerWeight(_myAnimator->LayerIndex("Rope"), holdingRope ? 1 : 0);
     _myAnimator->SetBool("Shield", shielding);
 }
-void EnemyAimController::LeaveShield() {
+void EnemyAimController::LowerShield() {
     shielding = false;
     if (_myAnimator) _myAnimator->SetBool("Shield", false);
 }

@@ -20,7 +20,7 @@ public:
     Engine::Routine TweenAimToPoint(Engine::Vec3 targetPoint, float duration);
     Engine::Vec3 CurrentTargetPoint() const { return _currentTargetPoint; }
     bool IsShielding() const { return shielding; }
-    void LeaveShield();  // lowers the shield, so that he can aim
+    void LowerShield();  // lowers the shield, so that he can aim
 
 protected:
     void OnStart() override;

@@ -68,7 +68,7 @@ void EnemyCharacterController::Describe(TypeBuilder<EnemyCharacterController>& t
 
 void EnemyCharacterController::OnWake() {
     BaseNonPlayerCharacterController::OnWake();
-    auto& pools = Orvik::Core::AGame::NeededService<ProjectilePools>();
+    auto& pools = Orvik::Core::AGame::RequiredService<ProjectilePools>();
     _projectilePool = &pools.GetPoolByTemplate(projectileTemplate);
     _projectileMissPool = &pools.GetPoolByTemplate(projectileMissTemplate);
     for (const Ref<SceneObject>& weapon : weaponObjects) weapon->SetActive(false);
@@ -129,15 +129,15 @@ void EnemyCharacterController::OnKilled() {
     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = this});
 }
 void EnemyCharacterController::HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Vec3 dir, bool isAlive) {
-    const bool isSameShot = hitInfo.Shot == _lastShotThatHit;
-    _lastShotThatHit = hitInfo.Shot;
+    const bool isSameShot = hitInfo.ShotId == _lastHitShotId;
+    _lastHitShotId = hitInfo.ShotId;
     if (isSameShot) return;  // a shot may hit head and body, but its effects are shown once
     BaseNonPlayerCharacterController::HitFx(hitInfo, isHeadshot, dir, isAlive);
     LevelFx* fx = LevelFx::Instance();
     if (!isAlive || !fx) return;
     if (!isHeadshot) return fx->SpawnHitBubble(hitInfo.Point + dir);
     fx->SpawnHeadShotBubble(hitInfo.Point + dir);
-    AudioManager::Play("headshot", {.Volume = 2, .Place = SoundPlace::Following(&GetTransform())});
+    AudioManager::Play("headshot", {.Volume = 2, .Position = SoundPosition::Following(&GetTransform())});
 }
 
 // ---- Shots
@@ -146,8 +146,8 @@ void EnemyCharacterController::PlayShootFx() {
     if (weaponVisual) weaponVisual->OnShoot({}, projectileSpawnPoint);
 }
 
-void EnemyCharacterController::ShootAtPlayerAndMiss(float delay) { StartRoutine(ShootAndMiss(delay)); }
-Routine EnemyCharacterController::ShootAndMiss(float delay) {
+void EnemyCharacterController::ShootAtPlayerAndMiss(float delay) { StartRoutine(ShootAndMissRoutine(delay)); }
+Routine EnemyCharacterController::ShootAndMissRoutine(float delay) {
     for (;; co_await NextFrame{}) {
         if (_isShootingAtPlayerInProgress || !IsAlive() || IsShielding()) co_return;
         if (delay <= 0) break;
@@ -174,7 +174,7 @@ Routine EnemyCharacterController::ShootPlayer(PredictionFunction predictionFunct
     _isShootingAtPlayerInProgress = true;
     KelmarGame::EventAggregator().Trigger(Events::EventDeathCamStart{});
     if (IsShielding()) {  // his weapon was hidden while he held the shield
-        aimController->LeaveShield();
+        aimController->LowerShield();
         ActiveWeaponObject().SetActive(true);
     }
     const Vec3 heroPosition = PredictHero(predictionFunction, *hero);

@@ -73,7 +73,7 @@ protected:
 
 private:
     void OnWokenUp();
-    Engine::Routine ShootAndMiss(float delay);
+    Engine::Routine ShootAndMissRoutine(float delay);
     void PlayShootFx();
     bool IsShielding() const;
     Engine::SceneObject& ActiveWeaponObject() const;
@@ -95,7 +95,7 @@ private:
     Engine::Ref<Items::Weapons::Runtime::ProjectilePool> _projectilePool, _projectileMissPool;
     bool _isPartOfLoop = false, _isAwake = false, _isShootingAtPlayerInProgress = false;
     float _alertness = 0;  // rises from 0 to 1 while he wakes up
-    int activeWeapon = 0, _lastShotThatHit = 0;
+    int activeWeapon = 0, _lastHitShotId = 0;
 };
 
 }  // namespace Kelmar

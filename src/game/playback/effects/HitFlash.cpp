@@ -52,9 +52,9 @@ const Renderer* HitFlash::AnyRenderer() const {
 }
 void HitFlash::Apply() {
     for (const Ref<SkinnedRenderer>& renderer : skinRenderers)
-        if (renderer) renderer->SetBlock(_block);
+        if (renderer) renderer->SetPropertyOverrides(_block);
     for (const Ref<MeshRenderer>& renderer : renderers)
-        if (renderer) renderer->SetBlock(_block);
+        if (renderer) renderer->SetPropertyOverrides(_block);
 }
 
 }  // namespace Kelmar

@@ -12,7 +12,7 @@ class SkinnedRenderer;
 namespace Kelmar {
 
 // Flashes all renderers of a character or prop white when it is hit. The first hit that burns also darkens them.
-class HitFlash : public Engine::Living {
+class HitFlash : public Engine::RefTarget {
 public:
     static void Describe(Engine::TypeBuilder<HitFlash>& type);
 

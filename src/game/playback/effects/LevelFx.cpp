@@ -7,7 +7,7 @@
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/ObjectPools.h"
 #include "framework/view/screen/ScreenManager.h"
-#include "game/playback/camera/InView.h"
+#include "game/playback/camera/ClampToView.h"
 #include "game/playback/camera/VirtualCameraShake.h"
 #include "game/playback/effects/BonusRewardParticle.h"
 #include "game/playback/effects/OneShotEffects.h"
@@ -47,7 +47,7 @@ void LevelFx::Describe(TypeBuilder<LevelFx>& type) {
         .Field<&LevelFx::_BonusReward>("_BonusReward")
         .Field<&LevelFx::_WallHit>("_WallHit");
 }
-void LevelFx::PooledFx::Describe(TypeBuilder<PooledFx>& type) { type.Whole<&PooledFx::Template>(); }
+void LevelFx::PooledFx::Describe(TypeBuilder<PooledFx>& type) { type.StoredAs<&PooledFx::Template>(); }
 LevelFx* LevelFx::Instance() { return Core::AGame::Service<LevelFx>(); }
 
 void LevelFx::OnWake() {
@@ -100,23 +100,23 @@ void LevelFx::OnScreenWillStartChanging() {
 
 void LevelFx::SpawnWallHit(Vec3 position, Quat rotation) { Spawn(_WallHit, position, rotation); }
 void LevelFx::SpawnReloadBubble(Vec3 position, Ref<Transform> parent) {
-    Spawn(_ReloadBubble, InView(position, BubbleMargin)).GetTransform().SetParent(parent);
+    Spawn(_ReloadBubble, ClampToView(position, BubbleMargin)).GetTransform().SetParent(parent);
 }
 void LevelFx::SpawnClickBubble(Vec3 position, Ref<Transform> parent) {
-    Spawn(_ClickBubble, InView(position, BubbleMargin)).GetTransform().SetParent(parent);
+    Spawn(_ClickBubble, ClampToView(position, BubbleMargin)).GetTransform().SetParent(parent);
 }
-void LevelFx::SpawnBonkBubble(Vec3 position) { Spawn(_BonkBubble, InView(position, BubbleMargin)); }
-void LevelFx::SpawnKillBubble(Vec3 position) { Spawn(_KillBubble, InView(position, BubbleMargin)); }
-void LevelFx::SpawnHeadShotBubble(Vec3 position) { Spawn(_HeadShotBubble, InView(position + AboveCharacter, BubbleMargin)); }
-void LevelFx::SpawnHitBubble(Vec3 position) { Spawn(_HitBubble, InView(position + AboveCharacter, BubbleMargin)); }
-void LevelFx::SpawnOwBubble(Vec3 position) { Spawn(_OwBubble, InView(position, BubbleMargin)); }
+void LevelFx::SpawnBonkBubble(Vec3 position) { Spawn(_BonkBubble, ClampToView(position, BubbleMargin)); }
+void LevelFx::SpawnKillBubble(Vec3 position) { Spawn(_KillBubble, ClampToView(position, BubbleMargin)); }
+void LevelFx::SpawnHeadShotBubble(Vec3 position) { Spawn(_HeadShotBubble, ClampToView(position + AboveCharacter, BubbleMargin)); }
+void LevelFx::SpawnHitBubble(Vec3 position) { Spawn(_HitBubble, ClampToView(position + AboveCharacter, BubbleMargin)); }
+void LevelFx::SpawnOwBubble(Vec3 position) { Spawn(_OwBubble, ClampToView(position, BubbleMargin)); }
 void LevelFx::SpawnExplosionFx(Vec3 position) {
     Spawn(_Explosion, position);
     ShakeCamera();
 }
 // The blood leaves the body on the far side, away from the shot.
 void LevelFx::SpawnBloodSplashFx(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo) {
-    Spawn(_BloodSplash, hitInfo.Point - hitInfo.HitNormal, Math::FromTo({0, 0, 1}, -hitInfo.HitNormal));
+    Spawn(_BloodSplash, hitInfo.Point - hitInfo.HitNormal, Math::RotationBetween({0, 0, 1}, -hitInfo.HitNormal));
 }
 void LevelFx::SpawnFloatingText(Vec3 worldPos, std::string_view text) {
     As<OneShotFloatingText>(Spawn(_FloatingText, worldPos)).SetText(text);

@@ -22,7 +22,7 @@ void EyesBlinkController::OnStart() { StartRoutine(BlinkRoutine()); }
 void EyesBlinkController::SquintToggle(bool squint) {
     const bool hasChanged = squint != _squinting;
     _squinting = squint;
-    if (hasChanged) AudioManager::Play(squint ? "time_slow" : "time_speed", {.Place = SoundPlace::Following(&GetTransform())});
+    if (hasChanged) AudioManager::Play(squint ? "time_slow" : "time_speed", {.Position = SoundPosition::Following(&GetTransform())});
     if (squint)
         SetEye({1, 0.33f, 1}, 0.33f);
     else if (hasChanged)  // without this check, the call in every frame would interrupt each blink

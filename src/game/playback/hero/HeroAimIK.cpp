@@ -103,11 +103,11 @@ void HeroAimIK::UpdateLook() {
     _SmoothLookWeight.TargetValue = hasTarget ? 1 : 0;
     _SmoothLookTargetRotation.Update(Time::UnscaledDelta());
     _SmoothLookWeight.Update(Time::UnscaledDelta());
-    _heroAnimator->SetLook({.Position = root + _SmoothLookTargetRotation.CurrentValue * _lookVector,
-                            .Weight = _SmoothLookWeight.CurrentValue,
-                            .Body = _BodyWeight,
-                            .Head = _HeadWeight,
-                            .Clamp = _ClampValue});
+    _heroAnimator->SetLookGoal({.Position = root + _SmoothLookTargetRotation.CurrentValue * _lookVector,
+                                .Weight = _SmoothLookWeight.CurrentValue,
+                                .BodyWeight = _BodyWeight,
+                                .HeadWeight = _HeadWeight,
+                                .Clamp = _ClampValue});
 }
 
 void HeroAimIK::UpdateAim(float weight) {
@@ -118,10 +118,10 @@ void HeroAimIK::UpdateAim(float weight) {
         const float recoil = EvaluateRecoilIntensity(shotTime);
         const Quat recoilRotation = Math::Slerp({1, 0, 0, 0}, Math::FromEuler(_recoilAngleOffset), recoil);
         const Vec3 position = GetTargetPositionClampedByArmLength(hand.Position(), shoulder.Position());
-        _heroAnimator->SetHand(side, {.Position = position + kickback * recoil,
-                                      .Rotation = recoilRotation * Math::LookRotation(aim, hand.Up()),
-                                      .Elbow = elbow.Position(),
-                                      .Weight = weight});
+        _heroAnimator->SetHandGoal(side, {.Position = position + kickback * recoil,
+                                          .Rotation = recoilRotation * Math::LookRotation(aim, hand.Up()),
+                                          .ElbowTarget = elbow.Position(),
+                                          .Weight = weight});
     };
     poseHand(Side::Left, *ikTargetLeftHand, *ikHintLeftHand, *shoulderLeft, _leftRecoilTimestamp);
     poseHand(Side::Right, *ikTargetRightHand, *ikHintRightHand, *shoulderRight, _rightRecoilTimestamp);

@@ -53,10 +53,10 @@ void HeroAnimFx::Describe(TypeBuilder<HeroAnimFx>& type) {
         .Field<&HeroAnimFx::laserPivot>("laserPivot")
         .Field<&HeroAnimFx::aimLaser>("aimLaser")
         .Field<&HeroAnimFx::laserTrail>("laserTrail")
-        .Call<&HeroAnimFx::Step>("Step")
-        .Call<&HeroAnimFx::WallClimb>("WallClimb")
-        .Call<&HeroAnimFx::MagazineDrop>("MagazineDrop")
-        .Call<&HeroAnimFx::ReloadClick>("ReloadClick");
+        .Callable<&HeroAnimFx::Step>("Step")
+        .Callable<&HeroAnimFx::WallClimb>("WallClimb")
+        .Callable<&HeroAnimFx::MagazineDrop>("MagazineDrop")
+        .Callable<&HeroAnimFx::ReloadClick>("ReloadClick");
 }
 
 void HeroAnimFx::OnWake() {
@@ -68,20 +68,20 @@ void HeroAnimFx::OnStart() {
     if (cloneTrail) StartRoutine(AfterimagesRoutine());
 }
 
-void HeroAnimFx::PlayHere(std::string_view soundGroup) const {
-    AudioManager::Play(soundGroup, {.Place = SoundPlace::Following(&GetTransform())});
+void HeroAnimFx::PlayBodySound(std::string_view soundGroup) const {
+    AudioManager::Play(soundGroup, {.Position = SoundPosition::Following(&GetTransform())});
 }
-void HeroAnimFx::PlayBelow(std::string_view soundGroup) const {
-    AudioManager::Play(soundGroup, {.Place = SoundPlace::At(GetTransform().Position() - Vec3(0, 1, 0))});
+void HeroAnimFx::PlayGroundSound(std::string_view soundGroup) const {
+    AudioManager::Play(soundGroup, {.Position = SoundPosition::At(GetTransform().Position() - Vec3(0, 1, 0))});
 }
 bool HeroAnimFx::HasSoftSounds() {
     const auto* gameplay = AGame::Service<Gameplay::GameplayManager>();
-    return gameplay && gameplay->CurrentWorldSkin() && gameplay->CurrentWorldSkin()->SoftSounds();
+    return gameplay && gameplay->CurrentWorldSkin() && gameplay->CurrentWorldSkin()->HasSoftSounds();
 }
 
 void HeroAnimFx::Step() {
     Play(_runParticles);
-    PlayBelow(HasSoftSounds() ? "step_soft" : "step_hard");
+    PlayGroundSound(HasSoftSounds() ? "step_soft" : "step_hard");
 }
 void HeroAnimFx::WallClimb(int) { Play(_runParticles); }
 void HeroAnimFx::MagazineDrop() {
@@ -89,15 +89,15 @@ void HeroAnimFx::MagazineDrop() {
 }
 void HeroAnimFx::Land() {
     Play(_landParticles);
-    PlayBelow(HasSoftSounds() ? "landing_soft" : "landing_hard");
+    PlayGroundSound(HasSoftSounds() ? "landing_soft" : "landing_hard");
 }
 void HeroAnimFx::Jump() {
     Play(_jumpParticles);
-    PlayBelow("jump");
+    PlayGroundSound("jump");
 }
 void HeroAnimFx::WallJump() {
     if (!wallJumpParticles.empty()) Play(wallJumpParticles.front());
-    PlayBelow("jump");
+    PlayGroundSound("jump");
 }
 
 void HeroAnimFx::Reload() {
@@ -105,7 +105,7 @@ void HeroAnimFx::Reload() {
     if (fx && Gameplay::GameState::Current() != &Gameplay::GameState::Failed())  // no bubble once the level is lost
         fx->SpawnReloadBubble(GetTransform().Position() + Vec3(1.5f, 3, 0), particleParent);
     StartRoutine(ReloadRoutine());
-    PlayHere("reload");
+    PlayBodySound("reload");
 }
 Routine HeroAnimFx::ReloadRoutine() {  // moves a band of light up his body
     static const int reload = Shader::Property("_Reload");
@@ -113,12 +113,12 @@ Routine HeroAnimFx::ReloadRoutine() {  // moves a band of light up his body
     float height = -1.5f;
     while (height < Top) {
         height += Time::UnscaledDelta() * Speed;
-        PropertyBlock block = _renderer->Block();
+        PropertyBlock block = _renderer->PropertyOverrides();
         block.Set(reload, height);
-        _renderer->SetBlock(block);
+        _renderer->SetPropertyOverrides(block);
         co_await NextFrame{};
     }
-    _renderer->SetBlock({});  // otherwise the light would stay above him and shine on raised hands and tall hats
+    _renderer->SetPropertyOverrides({});  // otherwise the light would stay above him and shine on raised hands and tall hats
     ResetWpnVisual();
 }
 void HeroAnimFx::ResetWpnVisual() { SceneObjectExtensions::SetActive(weapons, true); }
@@ -138,7 +138,7 @@ Routine HeroAnimFx::ThrowRoutine(bool lastAmmo) {
 void HeroAnimFx::SlowMoToggle(bool slowMoActive) {
     if (slowMoActive == _isSlowMoActive) return;
     _isSlowMoActive = slowMoActive;
-    PlayHere(slowMoActive ? "time_slow" : "time_speed");
+    PlayBodySound(slowMoActive ? "time_slow" : "time_speed");
 }
 
 void HeroAnimFx::FlyIn() {
@@ -150,7 +150,7 @@ void HeroAnimFx::FlyIn() {
 
     TweenSequence flight = Tweens::Sequence(*this);
     flight.AppendCallback([this] {
-        PlayHere("landing_super");
+        PlayBodySound("landing_super");
         trail->SetActive(true);
     });
     flight.AppendInterval(0.1f);
@@ -237,7 +237,7 @@ Routine HeroAnimFx::AfterimagesRoutine() {
         clone.Root.SetRotation(body.Rotation());
         PropertyBlock block;
         block.Set(startTime, Shader::Time());
-        clone.Renderer.SetBlock(block);
+        clone.Renderer.SetPropertyOverrides(block);
     }
 }
 

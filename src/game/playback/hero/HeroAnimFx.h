@@ -45,8 +45,8 @@ protected:
     void OnStart() override;
 
 private:
-    void PlayBelow(std::string_view soundGroup) const;
-    void PlayHere(std::string_view soundGroup) const;
+    void PlayGroundSound(std::string_view soundGroup) const;
+    void PlayBodySound(std::string_view soundGroup) const;
     static bool HasSoftSounds();
     Engine::Routine ThrowRoutine(bool lastAmmo);
     Engine::Routine ReloadRoutine();

@@ -1,7 +1,7 @@
 #include "game/playback/hero/HeroAnimator.h"
 
-#include "engine/core/Needed.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/RequireReference.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Transform.h"
 #include "game/playback/hero/EyesBlinkController.h"
@@ -33,10 +33,10 @@ Signal<bool, float>& HeroAnimator::SignalSetUpperBodyAnimInProgress() {
 }
 
 void HeroAnimator::OnWake() {
-    _layerAim = Needed(characterAnimator, "characterAnimator").LayerIndex("Aim");
+    _layerAim = RequireReference(characterAnimator, "characterAnimator").LayerIndex("Aim");
     _layerUpperBody = characterAnimator->LayerIndex("UpperBody");
-    Needed(heroFx, "heroFx");
-    Needed(_EyesBlinkController, "_EyesBlinkController");
+    RequireReference(heroFx, "heroFx");
+    RequireReference(_EyesBlinkController, "_EyesBlinkController");
 }
 void HeroAnimator::OnStart() {
     SignalAnimatorTriggerHash().AddListener({this, &HeroAnimator::SetTrigger});

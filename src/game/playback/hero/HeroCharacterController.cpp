@@ -55,7 +55,7 @@ void HeroCharacterController::ApplyFrame(const Level::EvaluatedFrame& frame, boo
         const Vec3 heading = rootTransform->DirectionToLocal(yawRotationTransform->Forward());
         const Quat slope = Math::FromEuler({Math::ToEuler(yawRotationTransform->Rotation()).x, 0, 0});
         heroAnimator->ApplyVelocity(slope * (heading * frame.DirectionSign * frame.Speed));
-        heroAnimator->SetFloat(HeroAnimator::PACE, frame.Pace);
+        heroAnimator->SetFloat(HeroAnimator::PACE, frame.RunAnimationSpeed);
         heroAnimator->SetFloat(HeroAnimator::TUCK, frame.Tuck);
     }
     aimLaser->SetOpacity(frame.AimIntensity);
@@ -70,7 +70,7 @@ void HeroCharacterController::Die() {
     BaseCharacterController::Die();
     aimLaser->SetOpacity(0);
     if (LevelFx* fx = LevelFx::Instance()) fx->ShakeCamera();
-    AudioManager::Play("player_hit", {.Place = SoundPlace::Following(&GetTransform())});
+    AudioManager::Play("player_hit", {.Position = SoundPosition::Following(&GetTransform())});
 }
 
 void HeroCharacterController::ResetState() {
@@ -81,7 +81,7 @@ void HeroCharacterController::ResetState() {
     BaseCharacterController::ResetState();
     WeaponController->ResetState();
     std::vector<SmokeTrail*> smokeTrails;
-    GetSceneObject().GetBelow(smokeTrails, true);
+    GetSceneObject().GetAllInTree(smokeTrails, true);
     for (SmokeTrail* trail : smokeTrails) trail->Stop();  // otherwise they would stretch back to where he fell
     yawRotationTransform->SetLocalRotation({1, 0, 0, 0});
     pitchRollRotationTransform->SetLocalRotation({1, 0, 0, 0});

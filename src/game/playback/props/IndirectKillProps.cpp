@@ -33,7 +33,7 @@ std::array<Ref<BoxCollider>, MaxTargets>& SharedTargets() {
 }
 // Returns the nearest T on or above the collider's object. Returns null if there is no T or the collider has been destroyed.
 template <class T> T* OwnerOf(const Ref<BoxCollider>& collider) {
-    return collider ? collider->GetSceneObject().GetAbove<T>(true) : nullptr;
+    return collider ? collider->GetSceneObject().FindUpwards<T>(true) : nullptr;
 }
 
 }  // namespace
@@ -55,7 +55,7 @@ void AIndirectKillPropController::GetTargetEnemies(std::vector<Ref<EnemyCharacte
 }
 
 void AIndirectKillPropController::OnLateFrame() {
-    if (PhysicsDebugging::ShowsCasts() && !IsUsed() && PropDefinition()) DrawTargetArea();
+    if (PhysicsDebugging::IsCastDrawingEnabled() && !IsUsed() && PropDefinition()) DrawTargetArea();
 }
 
 // ---- Explosive props
@@ -64,7 +64,7 @@ void ExplosivePropController::Describe(TypeBuilder<ExplosivePropController>& typ
     type.Base<AIndirectKillPropController>()
         .Field<&ExplosivePropController::_PropDefinition>("_PropDefinition")
         .Field<&ExplosivePropController::_HitFlash>("_HitFlash")
-        .Call<&ExplosivePropController::StartExplosion>("StartExplosion");
+        .Callable<&ExplosivePropController::StartExplosion>("StartExplosion");
 }
 PropDefinition* ExplosivePropController::PropDefinition() const { return _PropDefinition.Get(); }
 AIndirectKillPropController::Targets ExplosivePropController::GatherTargets(PhysicsScene& physicsScene) const {
@@ -102,7 +102,7 @@ Routine ExplosivePropController::ExplosionRoutine() {
         GetTransform().SetLocalScale(GetTransform().LocalScale() + growth);
         co_await NextFrame{};
     }
-    AudioManager::Play("explosion_barrel", {.Place = SoundPlace::Following(&GetTransform())});
+    AudioManager::Play("explosion_barrel", {.Position = SoundPosition::Following(&GetTransform())});
     _HitFlash.KillFlash();
     Explode(targets);
 }

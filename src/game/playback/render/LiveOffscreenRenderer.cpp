@@ -37,11 +37,11 @@ void LiveOffscreenRenderer::OnFrame() {
     const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
     if (width != _renderTexture->Width() || height != _renderTexture->Height()) Initialize();
 
-    const bool hasCurrentPicture = _hasPicture && !_renderTexture->IsBlank();  // the texture is blank after the graphics device was lost
+    const bool hasCurrentPicture = _hasRendered && !_renderTexture->IsBlank();  // the texture is blank after the graphics device was lost
     const bool isDue = (Time::FrameNumber() + _frameOffset) % std::max(_framesPerPicture, 1) == 0;
     if (hasCurrentPicture && !isDue) return;
     renderCamera->Render();
-    _hasPicture = true;
+    _hasRendered = true;
 }
 
 void LiveOffscreenRenderer::Initialize() {
@@ -52,13 +52,13 @@ void LiveOffscreenRenderer::Initialize() {
     _renderTexture = RenderTexture::Make(width, height, DepthBits);
     renderCamera->SetTarget(_renderTexture);
     outputImage->SetTexture(_renderTexture);
-    _hasPicture = false;
+    _hasRendered = false;
 }
 void LiveOffscreenRenderer::Terminate() {
     if (outputImage) outputImage->SetTexture({});
     if (!_renderTexture) return;
     _renderTexture->DiscardContents();
-    _renderTexture->Release();
+    _renderTexture->FreeDeviceMemory();
     _renderTexture = {};
 }
 

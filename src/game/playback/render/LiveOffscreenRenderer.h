@@ -14,7 +14,7 @@ namespace Kelmar {
 class LiveOffscreenRenderer : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<LiveOffscreenRenderer>& type);
-    void Refresh() { _hasPicture = false; }  // the next OnFrame() renders, even if no new picture is due
+    void Refresh() { _hasRendered = false; }  // the next OnFrame() renders, even if no new picture is due
 
 protected:
     void OnWake() override;
@@ -30,7 +30,7 @@ private:
     Engine::Ref<Engine::Camera> renderCamera;
     int _framesPerPicture = 1;
     Engine::Held<Engine::RenderTexture> _renderTexture;
-    bool _hasPicture = false;
+    bool _hasRendered = false;
     int _frameOffset = 0;  // differs between instances, so that they do not all render in the same frame
 };
 

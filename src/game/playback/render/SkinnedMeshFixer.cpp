@@ -17,7 +17,7 @@ using Bones = std::vector<Transform*>;
 
 Bones BonesBelow(const Transform& root, bool includeInactive) {
     Bones bones;
-    root.GetSceneObject().GetBelow(bones, includeInactive);
+    root.GetSceneObject().GetAllInTree(bones, includeInactive);
     return bones;
 }
 Ref<Transform> FindNamesake(const Bones& bones, const Ref<Transform>& original) {
@@ -36,7 +36,7 @@ std::vector<Ref<Transform>> FindNamesakes(const Bones& bones, const std::vector<
 void SkinnedMeshFixer::Describe(TypeBuilder<SkinnedMeshFixer>& type) {
     type.Base<Component>()
         .Field<&SkinnedMeshFixer::SkinnedMeshRenderersToFix>("SkinnedMeshRenderersToFix")
-        .Call<&SkinnedMeshFixer::Apply>("Apply");
+        .Callable<&SkinnedMeshFixer::Apply>("Apply");
 }
 void SkinnedMeshFixer::SkinnedMeshRendererPair::Describe(TypeBuilder<SkinnedMeshRendererPair>& type) {
     type.Field<&SkinnedMeshRendererPair::Source>("Source").Field<&SkinnedMeshRendererPair::Target>("Target");

@@ -27,10 +27,10 @@ void SoundModel::Describe(TypeBuilder<SoundModel>& type) {
 void SoundModel::OnWake() {
     Latest() = this;
     void* self = dynamic_cast<void*>(this);
-    for (const Placed<Field>& field : GetType().LayoutOf(self).Fields) {
+    for (const LayoutEntry<Field>& field : GetType().LayoutOf(self).Fields) {
         const std::string name(field.Info->Name);
         const ValueType& value = field.Info->Value();
-        const bool isSoundClip = value.Kind == ValueKind::Reference && value.Declared == &TypeOf<SoundClip>();
+        const bool isSoundClip = value.Kind == ValueKind::Reference && value.DeclaredType == &TypeOf<SoundClip>();
         if (!isSoundClip || std::ranges::count(_IgnoredProperties, name) > 0) continue;
         const auto listed = std::ranges::find(_PropertyNames, name);
         const auto index = static_cast<std::size_t>(listed - _PropertyNames.begin());
@@ -38,7 +38,7 @@ void SoundModel::OnWake() {
 
         SoundClip& silence = Content::Make<SoundClip>();
         silence.SetName("empty");
-        value.Aim(field.AddressIn(self), &silence);
+        value.SetTarget(field.AddressIn(self), &silence);
         _placeholders.push_back({&silence, field.AddressIn(self), _Paths[index]});
     }
 }
@@ -48,7 +48,7 @@ Ref<SoundClip> SoundModel::Inicialize(Ref<SoundClip> clip) {
         _placeholders, [&](const Placeholder& placeholder) { return clip && placeholder.Silence.Get() == clip.Get(); });
     if (found == _placeholders.end()) return clip;
     const Ref<SoundClip> loaded = Content::Load<SoundClip>(found->Path);
-    ValueTypeOf<Ref<SoundClip>>().Aim(found->Field, loaded.Get());
+    ValueTypeOf<Ref<SoundClip>>().SetTarget(found->FieldAddress, loaded.Get());
     _placeholders.erase(found);
     return loaded;
 }

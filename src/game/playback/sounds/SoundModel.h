@@ -28,7 +28,7 @@ protected:
 private:
     struct Placeholder {
         Engine::Held<Engine::SoundClip> Silence;
-        void* Field;
+        void* FieldAddress;
         std::string Path;
     };
     std::vector<std::string> _IgnoredProperties;

@@ -27,7 +27,7 @@ void BreakableWall::OnStart() {
     _Wall->SetState(true);
     // SetState() has also started the particles of the falling bricks. Remove them, since the wall broke before this run.
     std::vector<ParticleSystem*> particleSystems;
-    _Wall->GetSceneObject().GetBelow(particleSystems);
+    _Wall->GetSceneObject().GetAllInTree(particleSystems);
     for (ParticleSystem* particleSystem : particleSystems) particleSystem->SetParticles({});
 }
 bool BreakableWall::WasPassedBeforeStart() const {
@@ -43,7 +43,7 @@ void BreakableWall::OnWaypointPassed() {
 void BreakableWall::Break(Orvik::StateControls::Toggle::ToggleState* wall, Vec3 position) {
     if (wall) wall->SetState(true);
     if (LevelFx* fx = LevelFx::Instance()) fx->ShakeCamera();
-    AudioManager::Play("wallbreak", {.Place = SoundPlace::At(position)});
+    AudioManager::Play("wallbreak", {.Position = SoundPosition::At(position)});
 }
 
 }  // namespace Kelmar::Level

@@ -74,7 +74,7 @@ EvaluatedFrame LevelSegmentEvaluator::EvaluateByLocalTime(LevelSegment& segment,
     if (normalizedDistance >= 1 || !start) return frame;
 
     frame.Speed = EvaluateNormalizedSpeed(localTime, hero.MoveSpeed(), segment);
-    frame.Pace = std::min(frame.Speed, end.SpeedMult());
+    frame.RunAnimationSpeed = std::min(frame.Speed, end.SpeedMult());
     frame.WorldPosition = EvaluateHeroPosition(start, end, normalizedDistance, normalizedTime);
 
     const Vec2 yawBounds = end.RotationSlerpBounds();
@@ -170,9 +170,9 @@ Quat LevelSegmentEvaluator::EvaluateYawByFlipControlPoints(const std::vector<flo
     return RotationAbout(Up, std::min(turnAtStart, turnAtEnd) * directionSign * 180);
 }
 
-LevelSegmentEvaluator::FullAiming LevelSegmentEvaluator::ComputeFullAimingStartAndEnd(const Waypoint* start, const Waypoint& end,
-                                                                                      float segmentDuration, float fadeDuration,
-                                                                                      std::optional<float> allEnemiesKilledAtLocalTime) {
+LevelSegmentEvaluator::FullAimingInterval LevelSegmentEvaluator::ComputeFullAimingStartAndEnd(
+    const Waypoint* start, const Waypoint& end, float segmentDuration, float fadeDuration,
+    std::optional<float> allEnemiesKilledAtLocalTime) {
     const Vec2 bounds = end.AimingSequence().AimTemporalBounds();
     float aimStart = Math::Lerp(fadeDuration, segmentDuration - fadeDuration, bounds.x);
     float aimEnd = Math::Lerp(fadeDuration, segmentDuration - fadeDuration, bounds.y);

@@ -34,11 +34,11 @@ Engine::Quat EvaluateYawByFlipControlPoints(const std::vector<float>& points, fl
 
 // The time in which the laser has its full intensity. It fades in before Start and fades out after End. Full aiming ends early when all
 // enemies are killed, but always lasts until the end of the segment if the next segment begins with full aiming.
-struct FullAiming {
+struct FullAimingInterval {
     float Start, End;  // local times
 };
-FullAiming ComputeFullAimingStartAndEnd(const Waypoint* start, const Waypoint& end, float segmentDuration, float fadeDuration,
-                                        std::optional<float> allEnemiesKilledAtLocalTime = {});
+FullAimingInterval ComputeFullAimingStartAndEnd(const Waypoint* start, const Waypoint& end, float segmentDuration, float fadeDuration,
+                                                std::optional<float> allEnemiesKilledAtLocalTime = {});
 float EvaluateLaserIntensity(const Waypoint* start, const Waypoint& end, float localTime, std::optional<float> allEnemiesKilledAtLocalTime,
                              float segmentDuration, float fadeDuration);
 

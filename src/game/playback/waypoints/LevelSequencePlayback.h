@@ -23,7 +23,7 @@ class WaypointAnimatorPreset;
 //     while (playback.TryUpdate(TimeScaleManager::DeltaTime())) co_await NextFrame{};
 //
 // An update may call listeners that end the level. The owner must not destroy the playback before the update returns.
-class LevelSequencePlayback : public Engine::Living {
+class LevelSequencePlayback : public Engine::RefTarget {
 public:
     static constexpr int LOOK_AHEAD_DISTANCE = 10;  // waypoints
 

@@ -50,7 +50,7 @@ void Waypoint::SetPreviousWaypoint(Ref<Waypoint> waypoint) { LinkWaypoint(waypoi
 void Waypoint::SetNextWaypoint(Ref<Waypoint> waypoint) { LinkWaypoint(waypoint, Next); }
 
 void Waypoint::LinkWaypoint(Ref<Waypoint> newLink, const WaypointLinkDirection& direction) {
-    const Utils::OverridableString::Scope undoMessage(_undoMessage, direction.UndoMessage, LinkPriority);
+    const Utils::OverridableString::ScopedOverride undoMessage(_undoMessage, direction.UndoMessage, LinkPriority);
     const auto link = direction.Link, reverseLink = direction.ReverseLink;
     Waypoint* oldLink = (this->*link).Get();
     if (oldLink && (oldLink->*reverseLink).Get() == this) oldLink->*reverseLink = {};
@@ -74,12 +74,12 @@ void Waypoint::FixPreviousWaypointLink() { _previousWaypoint->SetNextWaypoint(th
 void Waypoint::FixNextWaypointLink() { _nextWaypoint->SetPreviousWaypoint(this); }
 
 void Waypoint::UnlinkBoth() {
-    const Utils::OverridableString::Scope undoMessage(_undoMessage, "Unlink Waypoint", CommandPriority);
+    const Utils::OverridableString::ScopedOverride undoMessage(_undoMessage, "Unlink Waypoint", CommandPriority);
     UnlinkPreviousWaypoint();
     UnlinkNextWaypoint();
 }
 void Waypoint::AutoLink() {
-    const Utils::OverridableString::Scope undoMessage(_undoMessage, "Auto-Link Waypoint", CommandPriority);
+    const Utils::OverridableString::ScopedOverride undoMessage(_undoMessage, "Auto-Link Waypoint", CommandPriority);
     if (!IsWaypointLinkValid(Previous)) UnlinkPreviousWaypoint();
     if (!IsWaypointLinkValid(Next)) UnlinkNextWaypoint();
     Waypoint* pathEnd = nullptr;

@@ -5,7 +5,7 @@ namespace Kelmar::Items::Weapons::Runtime {
 
 // Runs an action at most once per interval of real time. An action that comes too early is delayed; further ones are ignored until the
 // delayed action has run. Destroying the FireRateLimit cancels the delayed action.
-class FireRateLimit : public Engine::Living {
+class FireRateLimit : public Engine::RefTarget {
 public:
     using Action = Engine::Callback<void()>;
     explicit FireRateLimit(float minInterval) : _minInterval(minInterval) {}

@@ -82,7 +82,7 @@ void ProjectileController::Fire(Ref<WeaponDefinition> originWeapon, int pierceCo
 }
 
 void ProjectileController::SetInitialState() {
-    _shotNumber = ++SharedCast::Current().LastShotNumber;
+    _shotId = ++SharedCast::Current().LastShotNumber;
     _lastPiercedObject = nullptr;
     if (mesh) mesh->SetEnabled(true);
     if (!trail) return;
@@ -131,7 +131,7 @@ bool ProjectileController::Advance(float& distanceFlown, float& step, float maxD
         const AimBoxParams box{bullet.Position(), bullet.Forward(), bullet.Rotation()};
         MarkEnemiesForDeath(maxDistance, box, distanceFlown);
         const AimCastState& cast = SharedCast::Current().Cast(box, step);
-        HitMissedEnemies(box, cast);
+        HitEnemiesMissedByCast(box, cast);
         isStopped = ProcessCollisions(cast);
         RaycastHit bounceHit;
         if (!TryDetectBounce(cast, box.Direction, bounceHit)) return true;
@@ -154,7 +154,7 @@ void ProjectileController::MarkEnemiesForDeath(float maxDistance, const AimBoxPa
 // An ordinary enemy who is marked for death already counts as beaten, so he must not survive. But he may have moved slightly out of the
 // line of fire since, or into it between two sweeps, where the next sweep starts inside his collider and misses it. Such enemies are hit
 // when the projectile passes them, without any effect on its pierce count.
-void ProjectileController::HitMissedEnemies(const AimBoxParams& box, const AimCastState& cast) {
+void ProjectileController::HitEnemiesMissedByCast(const AimBoxParams& box, const AimCastState& cast) {
     constexpr Vec3 WiderHalfExtents{AimRaycasting::RAYCAST_SAMPLE_HALFDEPTH, 0.2f, AimRaycasting::RAYCAST_RAY_HALFTHICKNESS};
     const float distance = cast.AimCastChain.front().EndDistanceLocal;
     std::array<RaycastHit, MAX_RAYCAST_HITS> nearbyHits;
@@ -188,7 +188,7 @@ bool ProjectileController::ProcessCollisions(std::span<const RaycastHit> hits) {
         info.Direction = GetTransform().Forward();
         info.FxType = hitType;
         info.ProjectileGO = &GetSceneObject();
-        info.Shot = _shotNumber;
+        info.ShotId = _shotId;
         bool decrementPierce = false, forceStop = false;
         receiver->OnProjectileHit(info, decrementPierce, forceStop);
         if (auto* manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>()) manager->SignalProjectileHit.Dispatch(info);
@@ -237,7 +237,7 @@ Routine ProjectileController::FadeTrail(float speed) {
 }
 
 void ProjectileController::Play(std::string_view soundGroup) const {
-    AudioManager::Play(soundGroup, {.Place = SoundPlace::Following(&GetTransform())});
+    AudioManager::Play(soundGroup, {.Position = SoundPosition::Following(&GetTransform())});
 }
 
 }  // namespace Kelmar::Items::Weapons::Runtime

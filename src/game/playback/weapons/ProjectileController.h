@@ -52,7 +52,7 @@ private:
     void SetInitialState();
     bool Advance(float& distanceFlown, float& step, float maxDistance, bool& isStopped);
     bool ProcessCollisions(std::span<const Engine::RaycastHit> hits);  // returns true if the flight ends here
-    void HitMissedEnemies(const Aiming::AimBoxParams& box, const Aiming::AimCastState& cast);
+    void HitEnemiesMissedByCast(const Aiming::AimBoxParams& box, const Aiming::AimCastState& cast);
     bool TryDetectBounce(const Aiming::AimCastState& aimCastState, Engine::Vec3 moveDirection, Engine::RaycastHit& bounceHit) const;
     void Spin(float seconds);
     Engine::Routine FadeTrail(float speed);
@@ -66,7 +66,7 @@ private:
 
     Engine::RoutineHandle _runningRoutine;
     Engine::Ref<WeaponDefinition> _originWeapon;
-    int _remainingPierceCount = std::numeric_limits<int>::max(), _shotNumber = 0;
+    int _remainingPierceCount = std::numeric_limits<int>::max(), _shotId = 0;
     Engine::Ref<Engine::Component> _lastPiercedObject;  // not hit again until something else has been hit
     Engine::Vec3 trailPos{0};
     float _trailTime = 0, _trailWidth = 1;  // authored values

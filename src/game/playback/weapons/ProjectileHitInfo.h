@@ -27,7 +27,7 @@ public:
     HitType FxType = HitType::Bullet;
     bool IsHeadshot = false;
     Engine::Ref<Engine::SceneObject> ProjectileGO;
-    int Shot = 0;  // number of the shot, the same for all its hits; ProjectileGO cannot tell shots apart, as projectiles are reused
+    int ShotId = 0;  // number of the shot, the same for all its hits; ProjectileGO cannot tell shots apart, as projectiles are reused
 
     Engine::Ref<Engine::BoxCollider> HitCollider() const { return _hitCollider; }
     void SetHitCollider(Engine::Ref<Engine::BoxCollider> collider);  // also sets IsHeadshot

@@ -20,7 +20,7 @@ namespace Kelmar::Items::Weapons::Runtime {
 class ProjectileController;
 
 // Pool of the projectiles made from one template. A projectile returns when it dispatches its RequestDespawnSignal.
-class ProjectilePool : public Engine::Living {
+class ProjectilePool : public Engine::RefTarget {
 public:
     ProjectilePool(Engine::Ref<ProjectileController> projectileTemplate, Engine::Transform& parent);
 

@@ -68,7 +68,7 @@ void WeaponController::Initialize(WeaponItem& weapon) {
 void WeaponController::Initialize(Ref<WeaponDefinition> weaponDefinition, Ref<WeaponSkins::WeaponSkinDefinition>) {
     Terminate();
     _linkedWeaponDefinition = weaponDefinition;
-    _projectilePool = &AGame::NeededService<ProjectilePools>().GetPoolByTemplate(weaponDefinition->ProjectileTemplate());
+    _projectilePool = &AGame::RequiredService<ProjectilePools>().GetPoolByTemplate(weaponDefinition->ProjectileTemplate());
     ResetState();
     OnWeaponSpawned().Dispatch(*this);
 }
@@ -127,12 +127,12 @@ Routine WeaponController::ShootInBurst(int burstSize) {
 }
 
 void WeaponController::Shoot(double fireTime, bool first_shot) {
-    MarkTargets();
+    MarkTargetsForDeath();
     FireBullet(fireTime, first_shot);
 }
 
 // Marks the targets for death, so that they no longer count as survivors while the projectile is still in flight.
-void WeaponController::MarkTargets() const {
+void WeaponController::MarkTargetsForDeath() const {
     int remainingPierceCount = _linkedWeaponDefinition->PierceCount();
     const WeaponShotInfo shot{aimLaser->GetCurrentRaycastHitsCopy()};  // a copy, as marking a target may cause a new aim cast
     for (const RaycastHit& hit : shot.RaycastHits) {

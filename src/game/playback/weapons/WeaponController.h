@@ -78,7 +78,7 @@ protected:
 private:
     Engine::Routine ShootInBurst(int burstSize);
     void Shoot(double fireTime, bool first_shot);
-    void MarkTargets() const;
+    void MarkTargetsForDeath() const;
     void FireBullet(double fireTime, bool first_shot);
 
     Engine::Ref<Aiming::AimLaser> aimLaser;

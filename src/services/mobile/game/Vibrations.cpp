@@ -1,6 +1,6 @@
 #include "services/mobile/game/Vibrations.h"
 
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/platform/Phone.h"
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/game/SaveData.h"
@@ -10,7 +10,7 @@ using Engine::Phone;
 namespace Kelmar::Mobile {
 
 void Vibrations::Vibrate(std::int64_t milliseconds) {  // called for each shot, which an error of the phone must not prevent
-    Engine::Guarded([&] {
+    Engine::TryOrLog([&] {
         if (VibrationsEnabled() && Phone::Current().CanVibrate()) Phone::Current().Vibrate(milliseconds);
     });
 }

@@ -42,7 +42,7 @@ TEST(Start, OpensTheFirstScreen) {
     const TemporaryDataFolder saves;
     TestWorld world(TestWorld::Content::Shipped);
     Host host({.ProductName = "Tests", .Display = HostDisplay::None}, Loop::Step);
-    AgreeToEverything();
+    GrantAllConsents();
     Loop::Start("Scenes/Start");
 
     EXPECT_EQ(Core::AGame::Service<Core::Events::EventAggregator>(), &KelmarGame::EventAggregator());
@@ -74,7 +74,7 @@ TEST(Start, OpensTheFirstScreen) {
     EXPECT_TRUE(Scenes::Find("Managers"));
     EXPECT_TRUE(Scenes::FindFirst<View::Screen::BaseScreenController>()->HasFocus());
     EXPECT_TRUE(RemoteData::RemoteConfigFetcher::IsFetchFinished());
-    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>());
 }
 
 TEST(Start, NoManagerIsForgotten) {
@@ -89,7 +89,7 @@ TEST(Start, NoManagerIsForgotten) {
 class Witness : public LocalAnalyticsSdk {
 public:
     explicit Witness(std::string& log) : _log(log) {}
-    void Fetch(std::optional<TimeSpan> expiration, Callback<void(TaskEnd)> done) override {
+    void Fetch(std::optional<TimeSpan> expiration, Callback<void(TaskResult)> done) override {
         _log += "fetch ";
         LocalAnalyticsSdk::Fetch(expiration, std::move(done));
     }
@@ -135,12 +135,12 @@ TEST(Start, HolesInTheSavesHinderNobody) {
     put("worldProgress", BuildSettings::WorldProgressKeyPiece,
         R"({"main":{"lv":1,"w":{"LevelList":[null,{}],"WorldDefinition":"city"}},"vOcc":{"dealer":-1}})");
     put("_CRC", BuildSettings::CurrencyKeyPiece, R"({"GlobalW":{"CItms":[null]}})");
-    AgreeToEverything();
+    GrantAllConsents();
     Loop::Start("Scenes/Start");
-    EXPECT_TRUE(world.StepUntil([] { return KelmarGame::ScreenMgr() && KelmarGame::ScreenMgr()->ActiveSceneController(); }, 0.001));
-    world.Step(0.2);
+    EXPECT_TRUE(world.RunUntil([] { return KelmarGame::ScreenMgr() && KelmarGame::ScreenMgr()->ActiveSceneController(); }, 0.001));
+    world.RunFor(0.2);
     EXPECT_TRUE(Scenes::FindObject("TapToPlay"));
-    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>());
+    EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>());
 }
 
 // Made up by somebody: lists without end, numbers below zero, foreign kinds. It spoils itself and nothing else.
@@ -159,12 +159,12 @@ TEST(Start, AStrangersSavesNeverKeepTheGameFromStarting) {
     put("itemsData", BuildSettings::ItemsKeyPiece,
         R"({"prc":{"dealer_weapons":-1},"weapons":{"s":{)" + skins + R"("y":{}}},"wvs":{"a":-2147483648}})");
     put("_CRC", BuildSettings::CurrencyKeyPiece, R"({"GlobalW":{"CItms":[{"$type":"_CDbl","id":"Coins","V":7}]}})");
-    AgreeToEverything();
+    GrantAllConsents();
     Loop::Start("Scenes/Start");
-    EXPECT_TRUE(world.StepUntil([] { return KelmarGame::ScreenMgr() && KelmarGame::ScreenMgr()->ActiveSceneController(); }, 0.001));
-    world.Step(0.2);
+    EXPECT_TRUE(world.RunUntil([] { return KelmarGame::ScreenMgr() && KelmarGame::ScreenMgr()->ActiveSceneController(); }, 0.001));
+    world.RunFor(0.2);
     EXPECT_TRUE(Scenes::FindObject("TapToPlay"));
-    for (const std::string& fault : world.TakeFaults()) EXPECT_TRUE(fault.starts_with("The save file '")) << fault;
+    for (const std::string& fault : world.ConsumeWarnings()) EXPECT_TRUE(fault.starts_with("The save file '")) << fault;
 }
 
 TEST(KelmarGame, KnowsTheFirstOpenInItsVersion) {

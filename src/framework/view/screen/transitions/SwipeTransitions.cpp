@@ -124,47 +124,47 @@ void ASwipeTransition::Describe(TypeBuilder<ASwipeTransition>& type) {
         .Field<&ASwipeTransition::Duration>("Duration");
 }
 
-Ref<ISwipeTransitionController> ASwipeTransition::ControllerOf(const std::shared_ptr<ScreenDetail>& screen) {
+Ref<ISwipeTransitionController> ASwipeTransition::SwipeControllerOf(const std::shared_ptr<ScreenDetail>& screen) {
     const BaseScreenController* controller = screen ? screen->ScreenController() : nullptr;
     return controller ? controller->Get<ISwipeTransitionController>() : nullptr;
 }
 
 Routine ASwipeTransition::OnNewScreenLoaded(std::shared_ptr<ScreenDetail> newScreen) {
-    _arriving = ControllerOf(newScreen);
+    _arrivingController = SwipeControllerOf(newScreen);
     return {};
 }
 
 Routine ASwipeTransition::Swipe(ISwipeTransitionController& leaving, bool prepareLeaving) {
-    if (!_arriving) return {};
+    if (!_arrivingController) return {};
     leaving.Mode = SwipeMode::Leaving;
-    _arriving->Mode = SwipeMode::Arriving;
-    leaving.Direction = _arriving->Direction = Direction;
-    _isPrepared = true;
+    _arrivingController->Mode = SwipeMode::Arriving;
+    leaving.Direction = _arrivingController->Direction = Direction;
+    _isArrivingPrepared = true;
     if (prepareLeaving) leaving.PrepareAnimation();
-    _arriving->PrepareAnimation();
+    _arrivingController->PrepareAnimation();
     return Play(Duration, [this, &leaving](float progress) {
         const float eased = Evaluate(Ease, progress);
         leaving.Animate(eased);
-        if (_arriving) _arriving->Animate(eased);
+        if (_arrivingController) _arrivingController->Animate(eased);
     });
 }
 
 void ASwipeTransition::Cleanup() {
-    if (std::exchange(_isPrepared, false) && _arriving) _arriving->CleanUpAfterAnimation();
+    if (std::exchange(_isArrivingPrepared, false) && _arrivingController) _arrivingController->CleanUpAfterAnimation();
 }
 
 void SwipeTransition::Describe(TypeBuilder<SwipeTransition>& type) { type.Base<ASwipeTransition>(); }
 Routine SwipeTransition::OnOldScreenClosing(std::shared_ptr<ScreenDetail> oldScreen) {
-    _leaving = ControllerOf(oldScreen);
+    _leavingController = SwipeControllerOf(oldScreen);
     return {};
 }
 Routine SwipeTransition::Animate() {
-    if (!_leaving || !_arriving) return {};
+    if (!_leavingController || !_arrivingController) return {};
     _isLeavingPrepared = true;
-    return Swipe(*_leaving, true);
+    return Swipe(*_leavingController, true);
 }
 void SwipeTransition::Cleanup() {
-    if (std::exchange(_isLeavingPrepared, false) && _leaving) _leaving->CleanUpAfterAnimation();
+    if (std::exchange(_isLeavingPrepared, false) && _leavingController) _leavingController->CleanUpAfterAnimation();
     ASwipeTransition::Cleanup();
 }
 

@@ -61,15 +61,15 @@ public:
     void Cleanup() override;
 
 protected:
-    static Engine::Ref<ISwipeTransitionController> ControllerOf(const std::shared_ptr<ScreenDetail>& screen);
+    static Engine::Ref<ISwipeTransitionController> SwipeControllerOf(const std::shared_ptr<ScreenDetail>& screen);
     Engine::Routine Swipe(ISwipeTransitionController& leaving, bool prepareLeaving);
-    Engine::Ref<ISwipeTransitionController> _arriving;  // of the new screen
+    Engine::Ref<ISwipeTransitionController> _arrivingController;  // of the new screen
 
 private:
     SwipeDirection Direction = SwipeDirection::Left;
     Engine::Ease Ease = Engine::Ease::InOutQuad;
     float Duration = 0.5f;
-    bool _isPrepared = false;
+    bool _isArrivingPrepared = false;
 };
 
 class SwipeTransition : public ASwipeTransition {  // moves both live screens; without animation if one of them has no controller
@@ -80,7 +80,7 @@ public:
     void Cleanup() override;
 
 private:
-    Engine::Ref<ISwipeTransitionController> _leaving;  // of the old screen
+    Engine::Ref<ISwipeTransitionController> _leavingController;  // of the old screen
     bool _isLeavingPrepared = false;
 };
 

@@ -35,7 +35,7 @@ IScreenTransitionManager::Preset TransitionManager::PrepareTransition(const std:
     DestroyNow(std::exchange(_currentTransition, {}));
     _waitForUnloadBeforeLoad = chosen && chosen->_waitForUnloadBeforeLoad;
     if (!chosen) return {};
-    if (chosen->_transition) _currentTransition = &Content::CopyOf(*chosen->_transition);
+    if (chosen->_transition) _currentTransition = &Content::MakeCopy(*chosen->_transition);
     return {chosen->_waitForUnloadBeforeLoad, chosen->_waitFramesAfterLoad};
 }
 
@@ -65,7 +65,7 @@ Routine DefaultTransitionScreenChangeController::Run(std::string nextScreenName,
     InitializeNewScreen(parameters);
     // Rendering the new screen for the first time takes long. The animation starts a frame later, so that it does not skip this time.
     co_await NextFrame();
-    Application::HurryNextFrame();
+    Application::SkipWaitForNextFrame();
     co_await NextFrame();
     DispatchScreenChangingSignal();
     co_await ScreenTransition->OnNewScreenLoaded(NewScreen);

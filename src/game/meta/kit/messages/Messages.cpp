@@ -120,8 +120,8 @@ void HintMessagesManager::SpawnMessage(const std::string& term, Color color, Vec
     controller.SetSortingLayer(canvas.SortingLayer());
     controller.Play();
 }
-void HintMessagesManager::SpawnNegative(const std::string& term, const Component& at) const {
-    if (auto* canvas = at.GetSceneObject().GetAbove<Canvas>()) SpawnMessage(term, colorNegative, at.GetTransform().Position(), *canvas);
+void HintMessagesManager::SpawnNegativeMessage(const std::string& term, const Component& at) const {
+    if (auto* canvas = at.GetSceneObject().FindUpwards<Canvas>()) SpawnMessage(term, colorNegative, at.GetTransform().Position(), *canvas);
 }
 void HintMessagesManager::DespawnMessage(HintMessageController& controller) {
     KelmarGame::ObjectPools().GetPool("hintMessages")->Recycle(controller.GetSceneObject());

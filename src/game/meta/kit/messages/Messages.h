@@ -68,7 +68,7 @@ public:
     Engine::Color ColorNegative() const { return colorNegative; }
     const std::string& NoAdvertTerm() const;  // why no video is available: TryAgainLaterTerm(), or UnavailableOfflineTerm() if offline
     void SpawnMessage(const std::string& term, Engine::Color color, Engine::Vec3 position, Engine::Canvas& canvas) const;
-    void SpawnNegative(const std::string& term, const Engine::Component& at) const;  // at the position of `at`, in ColorNegative()
+    void SpawnNegativeMessage(const std::string& term, const Engine::Component& at) const;  // at the position of `at`, in ColorNegative()
 
 protected:
     void OnWake() override;

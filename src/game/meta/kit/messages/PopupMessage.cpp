@@ -56,7 +56,7 @@ void APopupMessageController::Initialize(const APopupMessageContext& context) {
 void APopupMessageController::Append(std::shared_ptr<Orvik::SequenceActions::ASequenceAction> action, const char* id) {
     action->StringID = id;
     _actions.emplace_back(action);
-    Orvik::Core::AGame::NeededService<Orvik::SequenceActions::ISequencer>().Append(std::move(action), SequencerTrackID::POP_UPS);
+    Orvik::Core::AGame::RequiredService<Orvik::SequenceActions::ISequencer>().Append(std::move(action), SequencerTrackID::POP_UPS);
 }
 void APopupMessageController::SetInitialState(const APopupMessageContext&) {
     _BackgroundCanvasGroup->SetAlpha(0);
@@ -105,7 +105,7 @@ void APopupMessageController::FlyIcon(TweenSequence& sequence, const APopupMessa
     const auto moveIcon = [this](const std::array<Vec2, 2>& ends, float progress) {
         _IconRoot->SetAnchoredPosition(glm::mix(ends[0], ends[1], progress));
     };
-    sequence.Insert(0, Tweens::Along(*_IconRoot, findEnds, moveIcon, Frame(20)).SetEase(Ease::InCubic));
+    sequence.Insert(0, Tweens::Custom(*_IconRoot, findEnds, moveIcon, Frame(20)).SetEase(Ease::InCubic));
     sequence.Insert(0, Tweens::Scale(*_IconRoot, 0.3f, Frame(17)));
     sequence.InsertCallback(Frame(20), {this, [target = context.FlyInTarget, reached = context.FlyInTargetReachedCallback] {
                                             reached();

@@ -20,7 +20,7 @@ void SlideIn::Describe(TypeBuilder<SlideIn>& type) {
         .Field<&SlideIn::SlideOutTween>("SlideOutTween")
         .Field<&SlideIn::Duration>("Duration");
 }
-RectTransform& SlideIn::Rectangle() const { return RectTransform::Of(*this, "SlideIn"); }
+RectTransform& SlideIn::Rectangle() const { return RectTransform::Require(*this, "SlideIn"); }
 void SlideIn::SetCurrentState(SlideState state) {
     if (_currentState == state) return;
     _currentState = state;
@@ -51,12 +51,12 @@ void SlideIn::SetStateOut() {
     SetInteractive(false);
 }
 void SlideIn::TweenSlideIn() {
-    if (_currentTargetState != SlideTargetState::In) Slide(true);
+    if (_currentTargetState != SlideTargetState::In) SlideInOrOut(true);
 }
 void SlideIn::TweenSlideOut() {
-    if (_currentTargetState != SlideTargetState::Out) Slide(false);
+    if (_currentTargetState != SlideTargetState::Out) SlideInOrOut(false);
 }
-void SlideIn::Slide(bool isIn) {
+void SlideIn::SlideInOrOut(bool isIn) {
     _currentTargetState = isIn ? SlideTargetState::In : SlideTargetState::Out;
     SetCurrentState(isIn ? SlideState::SlidingIn : SlideState::SlidingOut);
     Tweens::Kill(Rectangle());

@@ -51,7 +51,7 @@ protected:
 
 private:
     void SetCurrentState(SlideState state);
-    void Slide(bool isIn);
+    void SlideInOrOut(bool isIn);
 
     bool interactableWhenActive = true, blocksRaycastsWhenActive = true;
     Engine::Ease SlideInTween = Engine::Ease::OutBack, SlideOutTween = Engine::Ease::InBack;

@@ -25,8 +25,8 @@ void BaseAutoSlideIn::OnWake() {
     InitDelays();
 }
 void BaseAutoSlideIn::InitDelays() {
-    const RectTransform& panel = RectTransform::Of(*SlideIn, "SlideIn");
-    const RectTransform& canvas = RectTransform::Of(*Ref(SlideIn->GetSceneObject().GetAbove<Canvas>(true)), "Canvas");
+    const RectTransform& panel = RectTransform::Require(*SlideIn, "SlideIn");
+    const RectTransform& canvas = RectTransform::Require(*Ref(SlideIn->GetSceneObject().FindUpwards<Canvas>(true)), "Canvas");
     const Rect panelRect = panel.LocalRect(), canvasRect = canvas.LocalRect();
     const Vec3 center = canvas.PointToLocal(panel.PointToWorld({panelRect.x + panelRect.width / 2, panelRect.y + panelRect.height / 2, 0}));
     const Vec2 normalizedPosition(Math::InverseLerp(canvasRect.x, canvasRect.x + canvasRect.width, center.x),
@@ -72,7 +72,7 @@ void AutoSlideInsideGameplay::OnStart() {
     GameState::SignalGameStateChanged().AddListener({this, &AutoSlideInsideGameplay::OnGameStateChanged});
     UpdateState(GameState::Current());
 }
-void AutoSlideInsideGameplay::UpdateState(const Gameplay::IGameState* state) { Slide(state == &GameState::Playing()); }
+void AutoSlideInsideGameplay::UpdateState(const Gameplay::IGameState* state) { SlideInOrOut(state == &GameState::Playing()); }
 
 void AutoSlideOutsideGameplay::OnStart() {
     SlideIn->SetStateOut();

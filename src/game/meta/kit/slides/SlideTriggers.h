@@ -21,7 +21,7 @@ protected:
     void OnWake() override;
     virtual Engine::Vec2 MultiplierByAxis() const { return DefaultMultiplierByAxis; }
     virtual float AdditionalSlideInDelay() const { return _AdditionalSlideInDelay; }
-    void Slide(bool isIn) const {
+    void SlideInOrOut(bool isIn) const {
         if (isIn)
             SlideIn->TweenSlideIn();
         else
@@ -44,7 +44,7 @@ public:
 protected:
     void OnStart() override;
     virtual bool IsActive() const;
-    void UpdateState() { Slide(IsActive()); }
+    void UpdateState() { SlideInOrOut(IsActive()); }
 
 private:
     void OnGameStateChanged(Gameplay::IGameState&) { UpdateState(); }
@@ -88,7 +88,7 @@ protected:
 
 private:
     using Variable = Orvik::DataStructures::Variables::AVariableOf<bool>;
-    void OnGameplayInProgressChanged(Variable* variable, const bool& /*oldValue*/) { Slide(!variable->Value()); }
+    void OnGameplayInProgressChanged(Variable* variable, const bool& /*oldValue*/) { SlideInOrOut(!variable->Value()); }
 };
 
 class SlideByOpenCloseButtons : public Orvik::View::AViewBehaviour {

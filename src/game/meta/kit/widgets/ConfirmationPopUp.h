@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "engine/core/Guarded.h"
+#include "engine/core/TryOrLog.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Controls.h"
 #include "framework/view/ParentViewBehaviour.h"
@@ -25,7 +25,7 @@ public:
     void HidePopUp() { GetSceneObject().SetActive(false); }
     void Proceed() {
         // If the callback throws, the panel must still close, or the player could pay again.
-        Engine::Guarded(std::exchange(CallbackOnProceedClicked, {}), this);
+        Engine::TryOrLog(std::exchange(CallbackOnProceedClicked, {}), this);
         HidePopUp();
     }
     void Cancel() {

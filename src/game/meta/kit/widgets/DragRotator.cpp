@@ -25,7 +25,7 @@ void DragRotator::OnBeginDrag(PointerEvent&) {
 void DragRotator::OnDrag(PointerEvent& event) {
     _rotateBackTweener.Kill();
     _rotationVelocity = sensitivity * event.Delta.x;
-    Turn();
+    RotateTarget();
 }
 void DragRotator::OnEndDrag(PointerEvent&) {
     _isDragged = false;
@@ -33,11 +33,11 @@ void DragRotator::OnEndDrag(PointerEvent&) {
     _rotateBackTweener = Tweens::LocalRotate(*target, _defaultRotation, 1).SetEase(Ease::InOutCubic).SetDelay(rotateBackDelay);
 }
 void DragRotator::OnFrame() {
-    if (_isDragged || Math::Approximately(_rotationVelocity, 0) || Time::Delta() <= 0) return;
+    if (_isDragged || Math::AreNearlyEqual(_rotationVelocity, 0) || Time::Delta() <= 0) return;
     _rotationVelocity = Math::SmoothDamp(_rotationVelocity, 0, _decelerationVelocity, decelerationTime, Time::Delta());
-    Turn();
+    RotateTarget();
 }
-void DragRotator::Turn() {
+void DragRotator::RotateTarget() {
     target->SetLocalRotation(target->LocalRotation() * glm::angleAxis(glm::radians(-_rotationVelocity), rotationAxis));
 }
 

@@ -7,7 +7,7 @@
 namespace Kelmar::UI {
 
 // Lets the player rotate a figure by dragging. Once released, the figure slows down, and after a delay it rotates back.
-class DragRotator : public Engine::Component, public virtual Engine::TakesDrag {
+class DragRotator : public Engine::Component, public virtual Engine::PointerDragReceiver {
 public:
     static void Describe(Engine::TypeBuilder<DragRotator>& type);
     void OnBeginDrag(Engine::PointerEvent& event) override;
@@ -19,7 +19,7 @@ protected:
     void OnFrame() override;
 
 private:
-    void Turn();
+    void RotateTarget();
 
     Engine::Ref<Engine::Transform> target;
     float sensitivity = 0.5f;  // degrees per pixel

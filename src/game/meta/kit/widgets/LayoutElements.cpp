@@ -21,9 +21,9 @@ void HeightDrivenLayoutElement::Describe(TypeBuilder<HeightDrivenLayoutElement>&
         .Field<&HeightDrivenLayoutElement::_LayoutPriority>("_LayoutPriority");
 }
 float HeightDrivenLayoutElement::PreferredWidth() const {
-    return _AspectRatio * RectTransform::Of(*this, "HeightDrivenLayoutElement").LocalRect().height;
+    return _AspectRatio * RectTransform::Require(*this, "HeightDrivenLayoutElement").LocalRect().height;
 }
-void HeightDrivenLayoutElement::Mark() {
+void HeightDrivenLayoutElement::RequestParentLayout() {
     if (auto* rectangle = RectTransform::From(&GetTransform())) MarkForLayout(*rectangle);
 }
 
@@ -45,7 +45,7 @@ void ScrollerSoftFade::OnShow() {
 }
 void ScrollerSoftFade::Apply(Vec2 normalizedPosition) {
     float leftFade = 0, rightFade = 0, size = 0;  // the fades go from 0 to 1
-    if (_ScrollRect->Horizontal() && _FadeSize > 0) {
+    if (_ScrollRect->ScrollsHorizontally() && _FadeSize > 0) {
         const float width = _ScrollRect->Content()->LocalRect().width, scrolled = width * normalizedPosition.x;
         size = _FadeSize;
         leftFade = Math::Clamp01(scrolled / size);

@@ -22,12 +22,12 @@ public:
     int LayoutPriority() const override { return _LayoutPriority; }
 
 protected:
-    void OnEnable() override { Mark(); }
-    void OnDisable() override { Mark(); }
-    void OnParentChanged() override { Mark(); }
+    void OnEnable() override { RequestParentLayout(); }
+    void OnDisable() override { RequestParentLayout(); }
+    void OnParentChanged() override { RequestParentLayout(); }
 
 private:
-    void Mark();
+    void RequestParentLayout();
 
     float _MinHeight = -1, _PreferredHeight = -1, _FlexibleHeight = -1;
     float _AspectRatio = 1;  // width to height

@@ -17,7 +17,7 @@ void RadialLayoutElement::Describe(TypeBuilder<RadialLayoutElement>& type) {
         .Field<&RadialLayoutElement::ignoreLayout>("ignoreLayout")
         .Field<&RadialLayoutElement::elementWeight>("elementWeight");
 }
-void RadialLayoutElement::Mark() {
+void RadialLayoutElement::RequestParentLayout() {
     if (auto* rectangle = RectTransform::From(&GetTransform())) MarkForLayout(*rectangle);
 }
 
@@ -86,16 +86,16 @@ void RadialLayoutRotator::RotateToSegment(const RadialLayoutElement& element) {
 }
 void RadialLayoutRotator::RotateToAngle(float angle) {
     const float fullRotations = spinRotations * 360 * (clockwise ? -1.0f : 1.0f);
-    _spin.Kill();
-    _spin = Tweens::LocalRotate(*rotatingPart, {0, 0, angle + fullRotations}, spinDuration, RotateMode::Beyond360);
-    _spin.SetUnscaled(ignoreTimeScale);
+    _spinTween.Kill();
+    _spinTween = Tweens::LocalRotate(*rotatingPart, {0, 0, angle + fullRotations}, spinDuration, RotateMode::Beyond360);
+    _spinTween.SetUnscaled(ignoreTimeScale);
     if (rotationEaseType == EaseType::Ease)
-        _spin.SetEase(rotationEase);
+        _spinTween.SetEase(rotationEase);
     else
-        _spin.SetEase(rotationCurve);
+        _spinTween.SetEase(rotationCurve);
 }
 void RadialLayoutRotator::ResetRotation() {
-    _spin.Kill();
+    _spinTween.Kill();
     rotatingPart->SetLocalRotation({1, 0, 0, 0});
 }
 

@@ -17,20 +17,20 @@ public:
     float currentAngle = 0;  // width of the slice in degrees, written by the layout
 
 protected:
-    void OnEnable() override { Mark(); }
-    void OnDisable() override { Mark(); }
-    void OnParentChanged() override { Mark(); }
+    void OnEnable() override { RequestParentLayout(); }
+    void OnDisable() override { RequestParentLayout(); }
+    void OnParentChanged() override { RequestParentLayout(); }
 
 private:
-    void Mark();
+    void RequestParentLayout();
 };
 
 class EnhancedRadialLayout : public Engine::LayoutGroup {  // the first child is at the top; inactive children keep their slices
 public:
     static void Describe(Engine::TypeBuilder<EnhancedRadialLayout>& type);
     const std::vector<Engine::Ref<RadialLayoutElement>>& Elements() const { return _elements; }
-    void ComputeHorizontal() override { PlaceElements(); }
-    void ComputeVertical() override { PlaceElements(); }
+    void MeasureHorizontally() override { PlaceElements(); }
+    void MeasureVertically() override { PlaceElements(); }
 
 protected:
     void OnEnable() override;
@@ -67,7 +67,7 @@ private:
     float spinDuration = 2, spinRotations = 3;
     float angleSafeZone = 2;  // degrees at both edges of a slice where the spin never ends
     bool ignoreTimeScale = true;
-    Engine::Tween _spin;
+    Engine::Tween _spinTween;
 };
 inline std::array<Engine::EnumName, 2> EnumNames(RadialLayoutRotator::EaseType) { return {{{"Ease", 0}, {"Curve", 1}}}; }
 

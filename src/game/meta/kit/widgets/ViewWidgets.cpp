@@ -43,7 +43,7 @@ void HideUntilLevel::Refresh() {
 
 void TapToPlayBand::Describe(TypeBuilder<TapToPlayBand>& type) { type.Base<Component>().Field<&TapToPlayBand::_band>("band"); }
 void TapToPlayBand::OnFrame() {
-    const bool takesTap = Gameplay::GameplayManager::TakesTapToPlay();
+    const bool takesTap = Gameplay::GameplayManager::AcceptsTapToPlay();
     const auto* windows = KelmarGame::WindowMgr();
     // Behind an open window, the band may disappear but not appear.
     if (!takesTap || !windows || windows->OpenedWindows().empty()) _band->SetActive(takesTap);

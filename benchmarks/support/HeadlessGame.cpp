@@ -1,0 +1,57 @@
+#include "benchmarks/support/HeadlessGame.h"
+
+#include <chrono>
+#include <thread>
+
+#include "engine/platform/Application.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/Texture.h"
+#include "engine/scene/Loop.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/view/screen/ScreenManager.h"
+#include "game/RegisterGame.h"
+#include "tests/support/Consent.h"
+
+using namespace Engine;
+
+static Engine::HostSetup Phone() {
+    Kelmar::RegisterGame();
+    return {.ProductName = "Benchmark", .Display = HostDisplay::Hidden, .Width = 720, .Height = 1280};
+}
+
+HeadlessGame::HeadlessGame() : _host(Phone(), Loop::Step), _readbackTexture(PixelTexture::Make(1, 1, TextureFormat::Rgb24)) {
+    GrantAllConsents();
+    Loop::Start("Scenes/Start");
+    WaitForScreen("Level");
+    RunWithoutDrawing(0.3);  // whatever the level does in its first frames
+}
+
+HeadlessGame::~HeadlessGame() {
+    Application::Quit();
+    while (!_host.HasQuit()) _host.Step(0.01);
+}
+
+void HeadlessGame::WaitForScreen(const std::string& screen) {
+    const auto isShown = [&] {
+        const auto* screens = Kelmar::KelmarGame::ScreenMgr();
+        return screens && screens->CurrentScreenID() == screen && !screens->IsChanging();
+    };
+    while (!isShown()) {  // at the clock's pace, for what workers do
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        _host.Step(0.01);
+    }
+}
+void HeadlessGame::ChangeScreen(const std::string& screen) {
+    Kelmar::KelmarGame::ScreenMgr()->ChangeScreen(screen);
+    WaitForScreen(screen);
+}
+
+void HeadlessGame::RunWithoutDrawing(double seconds) {
+    Graphics::SetDrawingMode(DrawingMode::OnDemand);
+    for (double time = 0; time < seconds; time += 0.01) _host.Step(0.01);
+}
+
+void HeadlessGame::DrawFrame() {
+    _host.Step(0.001);
+    _readbackTexture->ReadTarget(0, 0, 1, 1, 0, 0);
+}
