@@ -1,5 +1,5 @@
 # The names of the product and the keys of its save files. Players lose their saves if the product name, the salt or a key piece changes.
-# Other products can be built with settings of their own.
+# To build another product, set other values in the CMake cache.
 set(KELMAR_PRODUCT_NAME "Kelmar" CACHE STRING "Name of the product and of its folder for saves")
 set(KELMAR_COMPANY_NAME "Orvik" CACHE STRING "Name of the company")
 set(KELMAR_IDENTIFIER "com.orvik.kelmar" CACHE STRING "The application's identifier")

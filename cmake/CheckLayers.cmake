@@ -1,4 +1,4 @@
-# cmake -DRULES="LAYER:ALLOWED|ALLOWED;..." -P CheckLayers.cmake: fails if a source file includes a layer that its own layer may not use.
+# Fails if a source file includes a layer that its own layer may not use: cmake -DRULES="LAYER:ALLOWED|ALLOWED;..." -P CheckLayers.cmake
 # Files in a folder named game/ belong to the layer "game", wherever that folder is.
 get_filename_component(src ${CMAKE_CURRENT_LIST_DIR}/../src ABSOLUTE)
 set(errors 0)
@@ -7,7 +7,7 @@ foreach(rule IN LISTS RULES)
     set(layer ${CMAKE_MATCH_1})
     set(allowed ${CMAKE_MATCH_2})
     if(layer STREQUAL game)
-        continue()  # may use all other layers
+        continue()  # the game may use all other layers
     endif()
     file(GLOB_RECURSE sources RELATIVE ${src} ${src}/${layer}/*.h ${src}/${layer}/*.cpp)
     list(FILTER sources EXCLUDE REGEX "/game/")
@@ -22,5 +22,5 @@ foreach(rule IN LISTS RULES)
     endforeach()
 endforeach()
 if(errors)
-    message(FATAL_ERROR "${errors} includes of higher layers. Game code that extends a layer belongs in a folder game/ of that layer.")
+    message(FATAL_ERROR "${errors} includes of layers that are not allowed. Game code that extends a layer belongs in a folder game/ of that layer.")
 endif()

@@ -2,11 +2,11 @@
 """Generates all sounds of the game in content/Sounds: mono, 22,050 Hz, 16 bits per sample. The music from tunes.py has 4 bits per sample.
 The script needs only Python's standard library.
 
-With --check, it writes nothing and lists the files that differ from what it would write.
+With --check, the script writes no files. It lists the files in content/Sounds that differ from the generated ones.
 
-A sound is a sum of layers: (waveform, start frequency, end frequency, start time, length, gain, attack = 0.004, soft = 0). The pitch
-slides evenly from the first frequency to the second, and the volume decays to e^-5 over the length. "noise" uses one random value per
-period. "soft" is a low-pass filter (0 to 1) or a high-pass filter (0 to -1).
+A sound is a sum of layers: (waveform, start frequency, end frequency, start time, length, gain, attack = 0.004, soft = 0). Frequencies are
+in hertz, times in seconds. The pitch slides evenly from the first frequency to the second, and the volume decays to e^-5 over the length.
+The waveform "noise" uses one random value per period. "soft" is the strength of a low-pass filter (0 to 1) or a high-pass filter (0 to -1).
 """
 import io
 import math
@@ -25,7 +25,7 @@ PEAK = 0.8
 
 
 def layer(kind, start_hz, end_hz, start, length, gain, attack=0.004, soft=0.0):
-    """Returns the index of the first sample, and the samples."""
+    """Returns the index at which the layer starts in the sound, and its samples."""
     draw = random.Random(1)
     count = int(length * RATE)
     samples = array('f', bytes(4 * count))
@@ -55,7 +55,7 @@ def layer(kind, start_hz, end_hz, start, length, gain, attack=0.004, soft=0.0):
 
 
 def mix(layers, length=None):
-    """With a length, the result is a seamless loop: sound that continues after the end is added to the beginning."""
+    """Adds up the layers. With a length, the result is a seamless loop: what continues after the end is added to the beginning."""
     count = int(length * RATE) if length else max(start + len(samples) for start, samples in layers)
     mixed = array('f', bytes(4 * count))
     for start, samples in layers:
@@ -155,7 +155,11 @@ def half_tones(count):
 
 
 def music(beats_a_minute, bars, roots, lead):
-    """Bars of sixteen steps, with a drum on each beat, noise on the second and fourth, a bass on the roots, and a lead melody."""
+    """Returns a loop with a drum on each beat, noise on the second and fourth beat, a bass, and a lead melody. A bar has sixteen steps.
+
+    roots: the root of each bar, as a MIDI note
+    lead: the note of each step, in semitones above the root, or None for a rest
+    """
     step = 60 / beats_a_minute / 4
     made, placed = {}, []
 
@@ -201,7 +205,7 @@ def main():
             with open(os.path.join(folder, name), 'rb') as file:
                 there[name] = file.read()
         others = sorted(name for name in made.keys() | there.keys() if made.get(name) != there.get(name))
-        sys.exit('Not as they are made: ' + ', '.join(others) if others else None)
+        sys.exit('These files in content/Sounds differ from the generated ones: ' + ', '.join(others) if others else None)
     os.makedirs(folder, exist_ok=True)
     for name, encoded in made.items():
         with open(os.path.join(folder, name), 'wb') as file:

@@ -19,7 +19,7 @@ SINE = [math.sin(2 * math.pi * i / SIZE) for i in range(SIZE)]
 
 @functools.cache
 def period(shape, hz):
-    """Returns a wavetable. shape(number, frequency) returns the gain of each harmonic."""
+    """Returns a wavetable with one period of a sound. shape(number, frequency) returns the gain of each harmonic."""
     partials = [(k, shape(k, k * hz)) for k in range(1, min(int(RATE * .45 / hz), 32) + 1)]
     table = [math.fsum(gain * SINE[k * i % SIZE] for k, gain in partials) for i in range(SIZE)]
     power = math.sqrt(math.fsum(value * value for value in table) / SIZE)
@@ -232,7 +232,7 @@ def together(*layers):
     return made
 
 
-DRUMS = {  # gain, amount of reverb, samples
+DRUMS = {  # gain, amount of reverb, function that returns the samples
     'kick': (.56, .02, lambda: [math.tanh(1.8 * value) for value in
                          together((1, skin(.24, .07, 190, 60)), (.5, skin(.07, .016, 900, 330, .008)), (.5, noise(.03, .006, .1, .6)))]),
     'snare': (.5, .16, lambda: together((.55, skin(.16, .04, 260, 185)), (.3, skin(.1, .03, 380, 330)), (.9, noise(.24, .06, .12, .8)))),
@@ -286,17 +286,18 @@ class Song:
 
     def __init__(self, beats_a_minute, swing=.5):
         self.tempo, self.swing, self.bars = beats_a_minute, swing, 0
-        self.notes, self.hits = [], []  # (beat, length, number, player, gain, loud, fall), (beat, drum, gain)
+        # notes: (beat, length, MIDI note, player, gain, loud, fall); hits: (beat, drum, gain)
+        self.notes, self.hits = [], []
 
     def beat(self, at):
-        """Applies the swing, which delays the second half of each beat."""
+        """Returns the time of a beat with swing, which delays the second half of each beat."""
         half = at % 1 * 2
         return int(at) + (half * self.swing if half < 1 else self.swing + (half - 1) * (1 - self.swing))
 
     def part(self, name, chords, beats, lines=(), chops=(), walks=()):
         """Adds a part to the end of the tune.
 
-        name: only a comment
+        name: not used; it only explains the part to readers
         chords: one word per bar, or two chords separated by "/"
         beats: names from BEATS
         lines: melodies (player, text, gain[, voices])
@@ -507,7 +508,7 @@ def boss():
     return song
 
 
-SONGS = {'game': (.32, surf, stroll), 'boss': (.32, boss)}  # gain, and the tunes that form one loop
+SONGS = {'game': (.32, surf, stroll), 'boss': (.32, boss)}  # name of the file: gain, and the tunes that form one loop
 
 
 # ---- Mixing
@@ -566,14 +567,14 @@ def render(*songs):
             add(first + int(song.beat(start) * beat), drum(name), gain * DRUMS[name][0], DRUMS[name][1])
         first += length
 
-    lead = 2 * RATE  # start the reverb two seconds early, so that it is complete at the beginning of the loop
+    lead = 2 * RATE  # the reverb starts two seconds before the loop, so that it has its full strength at the beginning
     wet = wet[-lead:] + wet
     echo = [a + b + c + d for a, b, c, d in zip(*(comb(wet, delay, .4) for delay in (617, 743, 839, 967)))]
     echo = scatter(scatter(echo, 227), 149)
     made, deep = [], 0.0
     for value, back in zip(dry[-lead:] + dry, echo):
         value += .6 * back
-        deep += .016 * (value - deep)  # low frequencies, which small speakers cannot play
+        deep += .016 * (value - deep)  # the low frequencies, which are removed because small speakers cannot play them
         made.append(value - deep)
     return made[lead:]
 

@@ -20,72 +20,75 @@ using namespace Engine;
 
 namespace {
 
-constexpr int Count = 400;
+constexpr int GraphicCount = 400;
 
-// A canvas of rows, each an image with a text of 16 letters on it, drawn as far as the graphics device.
-struct Rows {
-    Rows() : Eye(SceneObject::Make("Eye").Add<Camera>()), Root(SceneObject::Make("Canvas", {}, true).Add<Canvas>()) {
+// A list with 200 rows. Each row is an image with a text of 16 characters on it.
+struct ListWorld {
+    ListWorld() : ListCamera(SceneObject::Make("Camera").Add<Camera>()), Root(SceneObject::Make("Canvas", {}, true).Add<Canvas>()) {
         Root.GetTransform().SetPosition({0, 0, 10});
-        for (int i = 0; i < Count / 2; ++i) {
+        for (int i = 0; i < GraphicCount / 2; ++i) {
             SceneObject& row = SceneObject::Make("Row", &Root.GetTransform(), true);
             row.Add<Image>();
-            Places.push_back(&row.GetTransform());
-            Texts.push_back(&SceneObject::Make("Text", &row.GetTransform(), true).Add<RichTextLabel>());
-            Texts.back()->SetText("Kill 5 enemies 0");
+            RowTransforms.push_back(&row.GetTransform());
+            Labels.push_back(&SceneObject::Make("Text", &row.GetTransform(), true).Add<RichTextLabel>());
+            Labels.back()->SetText("Kill 5 enemies 0");
         }
     }
-    void Draw() { CameraDrawing::Collect(Eye, List); }
+    void CreateDrawCalls() { CameraDrawing::Collect(ListCamera, DrawCalls); }  // does not send them to the graphics device
 
     TestWorld World;
-    Camera& Eye;
+    Camera& ListCamera;
     Canvas& Root;
-    std::vector<Transform*> Places;
-    std::vector<RichTextLabel*> Texts;
-    DrawList List;
+    std::vector<Transform*> RowTransforms;
+    std::vector<RichTextLabel*> Labels;
+    DrawList DrawCalls;
 };
 
-void Unchanged(benchmark::State& state) {
-    Rows rows;
-    for (auto _ : state) rows.Draw();
-    if (rows.Root.Batcher().DrawCalls().size() != 1 || rows.Root.Batcher().RebuildCount() != 1)
-        state.SkipWithError("not one call, made once");
+void DrawUnchanged(benchmark::State& state) {
+    ListWorld list;
+    for (auto _ : state) list.CreateDrawCalls();
+    const CanvasBatcher& batcher = list.Root.Batcher();
+    if (batcher.DrawCalls().size() != 1 || batcher.RebuildCount() != 1)
+        state.SkipWithError("the canvas has more than one draw call, or has been rebuilt without a change");
 }
 
-void OneMoved(benchmark::State& state) {
-    Rows rows;
-    float place = 0;
+void MoveOneRow(benchmark::State& state) {
+    ListWorld list;
+    float x = 0;
     for (auto _ : state) {
-        rows.Places[7]->SetLocalPosition({++place, 0, 0});
-        rows.Draw();
+        ++x;
+        list.RowTransforms[7]->SetLocalPosition({x, 0, 0});
+        list.CreateDrawCalls();
     }
 }
 
-void AllTexts(benchmark::State& state) {
-    Rows rows;
+void ChangeAllTexts(benchmark::State& state) {
+    ListWorld list;
     int number = 0;
     for (auto _ : state) {
-        const std::string text = "Kill 5 enemies " + std::to_string(++number % 10);
-        for (RichTextLabel* label : rows.Texts) label->SetText(text);
-        rows.Draw();
+        ++number;
+        const std::string text = "Kill 5 enemies " + std::to_string(number % 10);
+        for (RichTextLabel* label : list.Labels) label->SetText(text);
+        list.CreateDrawCalls();
     }
 }
 
-// The same number of plain pictures, each asked and drawn by itself in every frame.
-void OneByOne(benchmark::State& state) {
+// The same number of sprites without a canvas. Each sprite is a separate draw call, which is created again in each iteration.
+void DrawSprites(benchmark::State& state) {
     TestWorld world;
-    Camera& eye = SceneObject::Make("Eye").Add<Camera>();
-    const Held<Sprite> picture = Sprite::Make(PixelTexture::Make(4, 4), {0, 0, 4, 4}, {0.5f, 0.5f}, 100);
-    for (int i = 0; i < Count; ++i) {
-        SceneObject& object = SceneObject::Make("Picture");
+    Camera& camera = SceneObject::Make("Camera").Add<Camera>();
+    const Held<Sprite> sprite = Sprite::Make(PixelTexture::Make(4, 4), {0, 0, 4, 4}, {0.5f, 0.5f}, 100);
+    for (int i = 0; i < GraphicCount; ++i) {
+        SceneObject& object = SceneObject::Make("Sprite");
         object.GetTransform().SetPosition({0, 0, 10});
-        object.Add<SpriteRenderer>().SetSprite(picture);
+        object.Add<SpriteRenderer>().SetSprite(sprite);
     }
-    DrawList list;
-    for (auto _ : state) CameraDrawing::Collect(eye, list);
+    DrawList drawCalls;
+    for (auto _ : state) CameraDrawing::Collect(camera, drawCalls);
 }
 
-const Comparison unchanged("a canvas of 400 graphics, unchanged", Unchanged, "400 sprites of their own", OneByOne, 0.1);
-const Comparison moved("one of the 400 moved", OneMoved, "400 sprites of their own", OneByOne);
-const Comparison texts("its 200 texts changed", AllTexts, "400 sprites of their own", OneByOne);
+const Comparison unchanged("a canvas with 400 unchanged graphics", DrawUnchanged, "400 separate sprites", DrawSprites, 0.1);
+const Comparison moved("a canvas in which 1 of 200 rows moves", MoveOneRow, "400 separate sprites", DrawSprites);
+const Comparison texts("a canvas in which 200 texts change", ChangeAllTexts, "400 separate sprites", DrawSprites);
 
 }  // namespace

@@ -14,108 +14,113 @@ using namespace Engine;
 
 namespace {
 
-struct ISteps {
-    virtual ~ISteps() = default;
-    virtual void StepOn() = 0;
+struct ICounter {
+    virtual ~ICounter() = default;
+    virtual void Increment() = 0;
 };
-class Stepper : public Component, public virtual ISteps {
+class Counter : public Component, public virtual ICounter {
 public:
-    static void Describe(TypeBuilder<Stepper>& type) {
-        type.Base<Component>().Field<&Stepper::Next>("Next").Field<&Stepper::Weight>("Weight");
+    static void Describe(TypeBuilder<Counter>& type) {
+        type.Base<Component>().Field<&Counter::Next>("Next").Field<&Counter::Weight>("Weight");
     }
-    void StepOn() override { ++Count; }
+    void Increment() override { ++Count; }
     void OnFrame() override { ++Count; }
-    void Hear(int by) { Count += by; }
-    Ref<Stepper> Next;
+    void Add(int amount) { Count += amount; }
+    Ref<Counter> Next;  // copies of the component also copy this reference and the number below
     float Weight = 1;
     int Count = 0;
 };
 
-// ---- An interface of a component
+// ---- Finding out whether a component implements an interface
 
-template <class Find> void LookUp(benchmark::State& state, Find find) {
+template <class Convert> void ConvertComponents(benchmark::State& state, Convert convert) {
     TestWorld world;
     std::vector<Component*> components;
-    for (int i = 0; i < 64; ++i) components.push_back(&SceneObject::Make("S").Add<Stepper>());
+    for (int i = 0; i < 64; ++i) components.push_back(&SceneObject::Make("S").Add<Counter>());
     for (auto _ : state)
-        for (Component* component : components) benchmark::DoNotOptimize(find(component));
+        for (Component* component : components) benchmark::DoNotOptimize(convert(component));
 }
-void ByTable(benchmark::State& state) {
-    LookUp(state, [](Component* component) { return Cast<ISteps>(component); });
+void UseCast(benchmark::State& state) {
+    ConvertComponents(state, [](Component* component) { return Cast<ICounter>(component); });
 }
-void ByDynamicCast(benchmark::State& state) {
-    LookUp(state, [](Component* component) { return dynamic_cast<ISteps*>(component); });
+void UseDynamicCast(benchmark::State& state) {
+    ConvertComponents(state, [](Component* component) { return dynamic_cast<ICounter*>(component); });
 }
-const Comparison lookUp("interface of a component", ByTable, "dynamic_cast", ByDynamicCast, 0.2);
+const Comparison casts("Cast of 64 components to an interface", UseCast, "dynamic_cast", UseDynamicCast, 0.2);
 
-// ---- Eight listeners
+// ---- Calling eight listeners
 
 void DispatchSignal(benchmark::State& state) {
     TestWorld world;
     Signal<int> signal;
-    for (int i = 0; i < 8; ++i) signal.AddListener({&SceneObject::Make("S").Add<Stepper>(), &Stepper::Hear});
+    for (int i = 0; i < 8; ++i) signal.AddListener({&SceneObject::Make("S").Add<Counter>(), &Counter::Add});
     for (auto _ : state) signal.Dispatch(1);
 }
 void CallFunctions(benchmark::State& state) {
     TestWorld world;
     std::vector<std::function<void(int)>> functions;
-    for (int i = 0; i < 8; ++i) functions.emplace_back([stepper = &SceneObject::Make("S").Add<Stepper>()](int by) { stepper->Hear(by); });
+    for (int i = 0; i < 8; ++i)
+        functions.emplace_back([counter = &SceneObject::Make("S").Add<Counter>()](int amount) { counter->Add(amount); });
     for (auto _ : state) {
         benchmark::DoNotOptimize(functions.data());
         for (const auto& function : functions) function(1);
     }
 }
-const Comparison dispatch("dispatch to 8 listeners", DispatchSignal, "a vector of std::function", CallFunctions, 2);
+const Comparison dispatch("dispatching a Signal to 8 listeners", DispatchSignal, "a vector of std::function", CallFunctions, 2);
 
-// ---- OnFrame
+// ---- Calling OnFrame
 
-void Frames(benchmark::State& state) {
+void CallFrames(benchmark::State& state) {
     TestWorld world;
-    for (int i = 0; i < 2000; ++i) SceneObject::Make("S").Add<Stepper>();
+    for (int i = 0; i < 2000; ++i) SceneObject::Make("S").Add<Counter>();
     world.RunFrame();
     for (auto _ : state) SceneInternals::CallFrames();
 }
-void PlainLoop(benchmark::State& state) {
+void CallInLoop(benchmark::State& state) {
     TestWorld world;
-    std::vector<Stepper*> steppers;
-    for (int i = 0; i < 2000; ++i) steppers.push_back(&SceneObject::Make("S").Add<Stepper>());
+    std::vector<Counter*> counters;
+    for (int i = 0; i < 2000; ++i) counters.push_back(&SceneObject::Make("S").Add<Counter>());
     for (auto _ : state)
-        for (Stepper* stepper : steppers) stepper->OnFrame();
+        for (Counter* counter : counters) counter->OnFrame();
 }
-const Comparison frames("OnFrame of 2,000 components", Frames, "a plain loop of calls", PlainLoop, 4);
+const Comparison frames("OnFrame of 2,000 components", CallFrames, "a plain loop of calls", CallInLoop, 4);
 
-// ---- Copies
+// ---- Copying a tree of objects
 
-template <class Make> void MakeTrees(benchmark::State& state, Make make) {
-    TestWorld world;
-    SceneObject& original = SceneObject::Make("Tree");
-    Stepper* last = &original.Add<Stepper>();
-    for (int i = 0; i < 999; ++i) {
-        Stepper& next = SceneObject::Make("Branch", &original.GetTransform()).Add<Stepper>();
-        last = (last->Next = &next).Get();
+constexpr int TreeSize = 1000;
+
+// Creates an object with children. The component of each object refers to that of the next one.
+SceneObject& CreateTree() {
+    SceneObject& root = SceneObject::Make("Tree");
+    Counter* previous = &root.Add<Counter>();
+    for (int i = 1; i < TreeSize; ++i) {
+        Counter& next = SceneObject::Make("Branch", &root.GetTransform()).Add<Counter>();
+        previous->Next = &next;
+        previous = &next;
     }
+    return root;
+}
+
+// Measures only `create`, not the destruction of the tree that it returns.
+template <class Create> void MeasureCreation(benchmark::State& state, TestWorld& world, Create create) {
     for (auto _ : state) {
-        SceneObject& made = make(original);
+        SceneObject& tree = create();
         state.PauseTiming();
-        DestroyNow(&made);
+        DestroyNow(&tree);
         world.RunFrame();
         state.ResumeTiming();
     }
 }
-void Copy(benchmark::State& state) {
-    MakeTrees(state, [](SceneObject& original) -> SceneObject& { return *Instantiate(Ref(&original)); });
+void CopyTrees(benchmark::State& state) {
+    TestWorld world;
+    SceneObject& original = CreateTree();
+    MeasureCreation(state, world, [&]() -> SceneObject& { return *Instantiate(Ref(&original)); });
 }
-void ByHand(benchmark::State& state) {
-    MakeTrees(state, [](SceneObject&) -> SceneObject& {
-        SceneObject& made = SceneObject::Make("Tree");
-        Stepper* last = &made.Add<Stepper>();
-        for (int i = 0; i < 999; ++i) {
-            Stepper& next = SceneObject::Make("Branch", &made.GetTransform()).Add<Stepper>();
-            last = (last->Next = &next).Get();
-        }
-        return made;
-    });
+void CreateTrees(benchmark::State& state) {
+    TestWorld world;
+    CreateTree();  // so that both benchmarks have the same number of objects
+    MeasureCreation(state, world, CreateTree);
 }
-const Comparison copies("copying 1,000 objects", Copy, "making the same by hand", ByHand, 2);
+const Comparison copies("copying a tree of 1,000 objects", CopyTrees, "creating each object in code", CreateTrees, 2);
 
 }  // namespace

@@ -17,35 +17,36 @@ using namespace Engine;
 
 namespace {
 
-constexpr int Count = 300;
+constexpr int RendererCount = 300;
 
-// Things all over the view of a camera, ten materials.
+// The camera sees all objects, which have different distances and share ten materials.
 void CollectRenderers(benchmark::State& state) {
     TestWorld world;
     Camera& camera = SceneObject::Make("Camera").Add<Camera>();
     const Held<Mesh> mesh = Mesh::Make("Triangle");
     mesh->SetPositions({{0, 0, 0}, {0, 1, 0}, {1, 1, 0}});
     mesh->SetTriangles(0, {0, 1, 2});
-    std::vector<Held<Material>> looks(10);
-    for (Held<Material>& look : looks) look = Material::Make(Shader::Find("Comic/Surface"));
+    std::vector<Held<Material>> materials(10);
+    for (Held<Material>& material : materials) material = Material::Make(Shader::Find("Comic/Surface"));
     std::mt19937 random(1);
-    for (int i = 0; i < Count; ++i) {
-        SceneObject& object = SceneObject::Make("Thing");
-        object.GetTransform().SetPosition({0, 0, 10 + static_cast<float>(random() % 10000) / 100});
+    for (int i = 0; i < RendererCount; ++i) {
+        SceneObject& object = SceneObject::Make("Triangle");
+        const float distance = 10 + static_cast<float>(random() % 10000) / 100;
+        object.GetTransform().SetPosition({0, 0, distance});
         object.Add<MeshHolder>().SetMesh(mesh);
-        object.Add<MeshRenderer>().SetMaterial(looks[static_cast<std::size_t>(i) % looks.size()]);
+        object.Add<MeshRenderer>().SetMaterial(materials[static_cast<std::size_t>(i) % materials.size()]);
     }
     DrawList list;
     for (auto _ : state) {
         CameraDrawing::Collect(camera, list);
         benchmark::DoNotOptimize(list.Opaque().data());
     }
-    if (list.Opaque().size() != Count) state.SkipWithError("not all of them are seen");
+    if (list.Opaque().size() != RendererCount) state.SkipWithError("the camera does not see all renderers");
 }
 
 void SortKeys(benchmark::State& state) {
     std::mt19937_64 random(1);
-    std::vector<std::uint64_t> keys(Count), sorted;
+    std::vector<std::uint64_t> keys(RendererCount), sorted;
     for (std::uint64_t& key : keys) key = random();
     for (auto _ : state) {
         sorted = keys;
@@ -54,6 +55,6 @@ void SortKeys(benchmark::State& state) {
     }
 }
 
-const Comparison collecting("300 renderers collected and sorted", CollectRenderers, "300 ready keys sorted", SortKeys);
+const Comparison collecting("collecting and sorting 300 renderers", CollectRenderers, "sorting 300 numbers", SortKeys);
 
 }  // namespace

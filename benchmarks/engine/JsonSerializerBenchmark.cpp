@@ -9,8 +9,7 @@ using namespace Engine;
 
 namespace {
 
-// ---- A large save, read and written again
-
+// The classes below resemble the progress of a player.
 struct Reward {
     virtual ~Reward() = default;
     static void Describe(TypeBuilder<Reward>& type) { type.Json<&Reward::IsTaken>("tkn"); }
@@ -48,9 +47,9 @@ const std::string& LargeSave() {
         World world;
         for (int i = 0; i < 100; ++i) {
             Level& level = world.Levels.emplace_back();
-            for (int k = 0; k < 12; ++k) {
+            for (int index = 0; index < 12; ++index) {
                 Waypoint& waypoint = level.Waypoints.emplace_back();
-                waypoint.Index = k;
+                waypoint.Index = index;
                 waypoint.Rewards = {std::make_shared<CoinReward>(), std::make_shared<Reward>()};
             }
         }
@@ -59,14 +58,15 @@ const std::string& LargeSave() {
     return text;
 }
 
-void FillAndWrite(benchmark::State& state) {
+void ReadAndWrite(benchmark::State& state) {
     const JsonSerializer serializer;
     for (auto _ : state) {
         const World world = serializer.Read<World>(LargeSave());
         benchmark::DoNotOptimize(serializer.Write(world));
     }
 }
-void ParseAndDump(benchmark::State& state) {
+// RapidJSON only: parses the text into a tree of values and writes the tree, but does not create objects.
+void ParseAndWrite(benchmark::State& state) {
     for (auto _ : state) {
         rapidjson::Document tree;
         tree.Parse(LargeSave().data(), LargeSave().size());
@@ -76,6 +76,6 @@ void ParseAndDump(benchmark::State& state) {
         benchmark::DoNotOptimize(text.GetString());
     }
 }
-const Comparison largeSave("a large save read and written", FillAndWrite, "bare tree of the library", ParseAndDump, 4);
+const Comparison largeSave("reading and writing a large save", ReadAndWrite, "parsing and writing with RapidJSON", ParseAndWrite, 4);
 
 }  // namespace

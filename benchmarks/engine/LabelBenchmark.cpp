@@ -13,31 +13,33 @@ using namespace Engine;
 
 namespace {
 
-constexpr std::array<std::string_view, 8> texts = {
+constexpr std::array<std::string_view, 8> Texts = {
     "120", "1,250", "Level 12", "x12", "99 %", "+35", "Kill 5 enemies with a rifle", "Not enough coins! Try again later.",
 };
 
-// A text that changes is measured and drawn anew.
+// Each new text has to be measured, and the label has to create the quads of its letters.
 void ChangeLabel(benchmark::State& state) {
     TestWorld world;
     SceneObject& object = SceneObject::Make("Label", {}, true);
     static_cast<RectTransform&>(object.GetTransform()).SetSizeDelta({800, 100});
     auto& label = object.Add<RichTextLabel>();
-    std::size_t next = 0;
+    std::size_t textIndex = 0;
     for (auto _ : state) {
-        label.SetText(texts[++next % texts.size()]);
+        label.SetText(Texts[++textIndex % Texts.size()]);
         benchmark::DoNotOptimize(label.PreferredWidth());
         benchmark::DoNotOptimize(label.Shape().QuadCount());
     }
 }
 
-void ShapeOnly(benchmark::State& state) {
+// HarfBuzz only: shapes the text, but does not create quads.
+void ShapeText(benchmark::State& state) {
     TestWorld world;
-    hb_font_t* font = Fonts::Instance().Face(false).Shaper();
+    constexpr std::size_t RegularFace = 0;
+    hb_font_t* font = Fonts::Instance().Face(RegularFace).Shaper();
     hb_buffer_t* buffer = hb_buffer_create();
-    std::size_t next = 0;
+    std::size_t textIndex = 0;
     for (auto _ : state) {
-        const std::string_view text = texts[++next % texts.size()];
+        const std::string_view text = Texts[++textIndex % Texts.size()];
         hb_buffer_clear_contents(buffer);
         hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), 0, static_cast<int>(text.size()));
         hb_buffer_guess_segment_properties(buffer);
@@ -47,6 +49,6 @@ void ShapeOnly(benchmark::State& state) {
     hb_buffer_destroy(buffer);
 }
 
-const Comparison label("a label's new text, measured and drawn", ChangeLabel, "the bare shaping of the text", ShapeOnly, 3);
+const Comparison label("changing the text of a label", ChangeLabel, "shaping the text with HarfBuzz", ShapeText, 3);
 
 }  // namespace

@@ -13,7 +13,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr float Frame = 1.f / 60;
+constexpr float FrameSeconds = 1.f / 60;
 
 // ---- Tweens
 
@@ -21,27 +21,32 @@ void RunTweens(benchmark::State& state) {
     TestWorld world;
     SceneObject& owner = SceneObject::Make("Owner");
     std::vector<float> values(1000);
-    for (float& value : values)
-        Tweens::To(
-            owner, [&value] { return value; }, [&value](float now) { value = now; }, 1, 1e9f)
-            .SetEase(Ease::OutCubic);
-    for (auto _ : state) Tweens::Update(TweenUpdate::Frame, Frame, Frame);
+    constexpr float EndValue = 1, Duration = 1e9f;  // so long that no tween ends during the measurement
+    for (float& value : values) {
+        const auto getValue = [&value] { return value; };
+        const auto setValue = [&value](float newValue) { value = newValue; };
+        Tweens::To(owner, getValue, setValue, EndValue, Duration).SetEase(Ease::OutCubic);
+    }
+    for (auto _ : state) Tweens::Update(TweenUpdate::Frame, FrameSeconds, FrameSeconds);
 }
 void CallSetters(benchmark::State& state) {
     std::vector<float> values(1000);
     std::vector<std::function<void(float)>> setters;
-    for (float& value : values) setters.emplace_back([&value](float now) { value = now; });
-    float now = 0;
+    for (float& value : values) setters.emplace_back([&value](float newValue) { value = newValue; });
+    float nextValue = 0;
     for (auto _ : state) {
         benchmark::DoNotOptimize(setters.data());
-        for (const auto& set : setters) set(now += 0.001f);
+        for (const auto& set : setters) {
+            nextValue += 0.001f;
+            set(nextValue);
+        }
     }
 }
-const Comparison tweens("1,000 running tweens", RunTweens, "1,000 bare setters", CallSetters, 15);
+const Comparison tweens("1,000 running tweens", RunTweens, "1,000 calls of a setter", CallSetters, 15);
 
 // ---- Animators
 
-void AnimateFigures(benchmark::State& state) {
+void AnimateCharacters(benchmark::State& state) {
     TestWorld world;
     for (int i = 0; i < 20; ++i) {
         Animator& animator = *Instantiate(Content::Load<SceneObject>("Motion/Hero"))->Get<Animator>();
@@ -54,24 +59,26 @@ void AnimateFigures(benchmark::State& state) {
     }
     world.RunFrame(0.02);
     world.RunFrame(0.02);
-    for (auto _ : state) Animator::UpdateAll(Frame / 1000, Frame);  // hardly any time passes: the reloading goes on
+    // The time steps are tiny, so that the animation "Reload" does not end during the measurement.
+    for (auto _ : state) Animator::UpdateAll(FrameSeconds / 1000, FrameSeconds);
 }
 void SampleClips(benchmark::State& state) {
     TestWorld world;
     const Ref<AnimationClip> clip = Content::Load<AnimationClip>("Animations/Run");
     std::vector<AnimatedProperty> properties;
     for (int i = 0; i < 20; ++i) {
-        Transform& figure = Instantiate(Content::Load<SceneObject>("Bodies/Rig"))->GetTransform();
-        for (const ClipTrack& track : clip->Tracks()) properties.emplace_back(figure, track.Object, track.Channel);
+        Transform& character = Instantiate(Content::Load<SceneObject>("Bodies/Rig"))->GetTransform();
+        for (const ClipTrack& track : clip->Tracks()) properties.emplace_back(character, track.Object, track.Channel);
     }
     double time = 0;
     for (auto _ : state) {
-        time += Frame;
-        const float at = clip->WrappedTime(time);
-        const std::size_t count = clip->Tracks().size();
-        for (std::size_t i = 0; i < properties.size(); ++i) properties[i].Write(clip->Tracks()[i % count].Evaluate(at));
+        time += FrameSeconds;
+        const float clipTime = clip->WrappedTime(time);
+        const std::size_t trackCount = clip->Tracks().size();  // each character has one property for each track
+        for (std::size_t i = 0; i < properties.size(); ++i) properties[i].Write(clip->Tracks()[i % trackCount].Evaluate(clipTime));
     }
 }
-const Comparison animators("20 figures of four layers", AnimateFigures, "one clip sampled for each", SampleClips, 10);
+const Comparison animators("20 animated characters, four layers each", AnimateCharacters, "sampling one clip per character", SampleClips,
+                           10);
 
 }  // namespace

@@ -11,7 +11,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr int Count = 2000;
+constexpr std::size_t ParticleCount = 2000;
 
 void MoveParticles(benchmark::State& state) {
     TestWorld world;
@@ -19,7 +19,7 @@ void MoveParticles(benchmark::State& state) {
     Particle particle{};
     particle.Velocity = {1, 2, 0};
     particle.Lifetime = 1e9f;
-    system.SetParticles(std::vector(Count, particle));
+    system.SetParticles(std::vector(ParticleCount, particle));
     for (auto _ : state) {
         AdvanceFrameEffects(1 / 60.f, 1 / 60.f);
         benchmark::DoNotOptimize(system.Particles().data());
@@ -27,13 +27,13 @@ void MoveParticles(benchmark::State& state) {
 }
 
 void MovePoints(benchmark::State& state) {
-    std::vector<Vec3> places(Count), velocities(Count, Vec3(1, 2, 0));
+    std::vector<Vec3> positions(ParticleCount), velocities(ParticleCount, Vec3(1, 2, 0));
     for (auto _ : state) {
-        for (int i = 0; i < Count; ++i) places[static_cast<std::size_t>(i)] += velocities[static_cast<std::size_t>(i)] * (1 / 60.f);
-        benchmark::DoNotOptimize(places.data());
+        for (std::size_t i = 0; i < ParticleCount; ++i) positions[i] += velocities[i] * (1 / 60.f);
+        benchmark::DoNotOptimize(positions.data());
     }
 }
 
-const Comparison particles("2,000 particles move on", MoveParticles, "a plain loop over places and speeds", MovePoints, 6);
+const Comparison particles("moving 2,000 particles", MoveParticles, "a loop over positions and velocities", MovePoints, 6);
 
 }  // namespace

@@ -1,5 +1,5 @@
-// The aim: a thin box is swept along a line, cut at the first wall, turned at the first plate and swept on; beside the physics
-// library's own sweeps and rays over the same boxes. Then whole frames with bodies that hop about.
+// Benchmarks of the hero's aim and of whole frames with physics. The aim is a thin box that is swept along a line. Metal plates reflect it,
+// and walls stop it.
 #include <btBulletDynamicsCommon.h>
 
 #include <memory>
@@ -20,144 +20,160 @@ using namespace Engine;
 
 namespace {
 
-enum Kind { Plain = 0, HitBox = 9, Plate = 10, Wall = 11 };  // also the layers
-constexpr Vec3 AimHalf(3, 0.05f, 0.05f);
+enum Layer { Default = 0, HitBox = 9, Plate = 10, Wall = 11 };
+constexpr Vec3 AimHalfExtents(3, 0.05f, 0.05f);
+constexpr int MaxHits = 256;
 
-struct Piece {
+struct BoxSpec {
     Vec3 Center;
-    float Turn;  // about the depth, in degrees
-    Vec3 Half;
-    Kind What;
+    float Angle;  // rotation about the z axis, in degrees
+    Vec3 HalfExtents;
+    Layer BoxLayer;
 };
 
-// A level of `count` boxes, and above it two plates that a steep aim bounces between.
-std::vector<Piece> Level(int count) {
-    std::vector<Piece> pieces{{{0, 19.9f, 0}, 0, {20, 0.1f, 1}, Plate}, {{0, 21.1f, 0}, 0, {20, 0.1f, 1}, Plate}};
-    for (int i = 0; i < 20; ++i) pieces.push_back({{i * 10, -0.5f, 0}, 0, {5, 0.5f, 2}, Wall});
+// Returns `boxCount` boxes, as in a level: a street of walls with random boxes above it. Two parallel plates are far above the street, so
+// that an aim can bounce between them many times.
+std::vector<BoxSpec> MakeLevel(int boxCount) {
+    std::vector<BoxSpec> boxes{{{0, 19.9f, 0}, 0, {20, 0.1f, 1}, Plate}, {{0, 21.1f, 0}, 0, {20, 0.1f, 1}, Plate}};
+    for (int i = 0; i < 20; ++i) boxes.push_back({{i * 10, -0.5f, 0}, 0, {5, 0.5f, 2}, Wall});
     std::mt19937 random(11);
     const auto between = [&](float min, float max) { return std::uniform_real_distribution<float>(min, max)(random); };
-    while (static_cast<int>(pieces.size()) < count) {
+    while (static_cast<int>(boxes.size()) < boxCount) {
         const Vec3 center(between(0, 200), between(0.5f, 12), between(-2, 2));
-        switch (pieces.size() % 10) {
+        // Of ten boxes, five are hitboxes, three are in the default layer, one is a plate and one is a wall.
+        switch (boxes.size() % 10) {
             case 5:
-                pieces.push_back({center, between(-30, 30), {1.5f, 0.15f, 1}, Plate});
+                boxes.push_back({center, between(-30, 30), {1.5f, 0.15f, 1}, Plate});
                 break;
             case 6:
-                pieces.push_back({center, 0, {1, 0.2f, 1}, Wall});
+                boxes.push_back({center, 0, {1, 0.2f, 1}, Wall});
                 break;
             case 7:
             case 8:
             case 9:
-                pieces.push_back({center, 0, Vec3(0.3f), Plain});
+                boxes.push_back({center, 0, Vec3(0.3f), Default});
                 break;
             default:
-                pieces.push_back({center, between(-30, 30), {0.35f, 0.5f, 0.35f}, HitBox});
+                boxes.push_back({center, between(-30, 30), {0.35f, 0.5f, 0.35f}, HitBox});
         }
     }
-    return pieces;
+    return boxes;
 }
 
-BoxCollider& AddBox(const Piece& piece) {
+BoxCollider& AddBox(const BoxSpec& box) {
     SceneObject& object = SceneObject::Make("Box");
-    object.SetLayer(piece.What);
-    object.GetTransform().SetPosition(piece.Center);
-    object.GetTransform().SetRotation(Math::FromEuler({0, 0, piece.Turn}));
-    object.GetTransform().SetLocalScale(piece.Half * 2.0f);
+    object.SetLayer(box.BoxLayer);
+    object.GetTransform().SetPosition(box.Center);
+    object.GetTransform().SetRotation(Math::FromEuler({0, 0, box.Angle}));
+    object.GetTransform().SetLocalScale(box.HalfExtents * 2.0f);
     return object.Add<BoxCollider>();
 }
 
 struct Hit {
-    Vec3 Point, Normal;
+    Vec3 Point;  // zero if the sweep starts inside the box
+    Vec3 Normal;
     float Distance;
-    int What;
+    int BoxLayer;
 };
 
-class Ours {
+// Sweep() and Ray() write at most MaxHits hits to `hits`, in any order, and return their number.
+class OurPhysics {
 public:
-    explicit Ours(const std::vector<Piece>& level) {
-        for (const Piece& piece : level) AddBox(piece);
+    explicit OurPhysics(const std::vector<BoxSpec>& level) {
+        for (const BoxSpec& box : level) AddBox(box);
     }
 
-    int Sweep(Vec3 from, Vec3 direction, Quat orientation, float length, Hit* into) {
-        return Take(PhysicsOf({}).SweepBox(from, AimHalf, direction, orientation, length, LayerMask::All(), _hits), into);
+    int Sweep(Vec3 from, Vec3 direction, Quat orientation, float length, Hit* hits) {
+        const int count = PhysicsOf({}).SweepBox(from, AimHalfExtents, direction, orientation, length, LayerMask::All(), _raycastHits);
+        return CopyHits(count, hits);
     }
-    int Ray(Vec3 from, Vec3 direction, float length, Hit* into) {
-        return Take(PhysicsOf({}).CastRay(from, direction, length, LayerMask::All(), _hits), into);
+    int Ray(Vec3 from, Vec3 direction, float length, Hit* hits) {
+        return CopyHits(PhysicsOf({}).CastRay(from, direction, length, LayerMask::All(), _raycastHits), hits);
     }
 
 private:
-    int Take(int count, Hit* into) {
-        for (int i = 0; i < count; ++i)
-            into[i] = {_hits[i].Point, _hits[i].Normal, _hits[i].Distance, _hits[i].Collider->GetSceneObject().Layer()};
+    int CopyHits(int count, Hit* hits) const {
+        for (int i = 0; i < count; ++i) {
+            const RaycastHit& hit = _raycastHits[i];
+            hits[i] = {hit.Point, hit.Normal, hit.Distance, hit.Collider->GetSceneObject().Layer()};
+        }
         return count;
     }
     TestWorld _world;
-    RaycastHit _hits[256];
+    RaycastHit _raycastHits[MaxHits];
 };
 
 btVector3 ToBullet(Vec3 v) { return {v.x, v.y, v.z}; }
 Vec3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 btQuaternion ToBullet(Quat q) { return {q.x, q.y, q.z, q.w}; }
 
-class Library {
+constexpr btScalar ContinueSearch = 1;  // Bullet reports all further hits if a callback returns this
+
+struct SweepCollector : btCollisionWorld::ConvexResultCallback {
+    Hit* Hits;
+    int Count = 0;
+    float Length;
+    btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isWorldNormal) override {
+        if (Count == MaxHits) return ContinueSearch;
+        const btMatrix3x3& toWorld = result.m_hitCollisionObject->getWorldTransform().getBasis();
+        const btVector3 normal = isWorldNormal ? result.m_hitNormalLocal : toWorld * result.m_hitNormalLocal;
+        const bool startsInside = result.m_hitFraction == 0;
+        const Vec3 point = startsInside ? Vec3(0) : FromBullet(result.m_hitPointLocal);
+        const float distance = result.m_hitFraction * Length;
+        Hits[Count++] = {point, FromBullet(normal), distance, result.m_hitCollisionObject->getUserIndex()};
+        return ContinueSearch;
+    }
+};
+
+struct RayCollector : btCollisionWorld::RayResultCallback {
+    Hit* Hits;
+    int Count = 0;
+    float Length;
+    Vec3 From, Direction;
+    btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool) override {
+        if (Count == MaxHits) return ContinueSearch;
+        const float distance = result.m_hitFraction * Length;
+        const Vec3 point = From + Direction * distance;
+        Hits[Count++] = {point, FromBullet(result.m_hitNormalLocal), distance, result.m_collisionObject->getUserIndex()};
+        return ContinueSearch;
+    }
+};
+
+// Has the same functions as OurPhysics, but calls the physics library directly.
+class BulletPhysics {
 public:
-    explicit Library(const std::vector<Piece>& level) {
-        for (const Piece& piece : level) {
-            _shapes.push_back(std::make_unique<btBoxShape>(ToBullet(piece.Half)));
+    explicit BulletPhysics(const std::vector<BoxSpec>& level) {
+        for (const BoxSpec& box : level) {
+            _shapes.push_back(std::make_unique<btBoxShape>(ToBullet(box.HalfExtents)));
             auto& object = *_objects.emplace_back(std::make_unique<btCollisionObject>());
             object.setCollisionShape(_shapes.back().get());
-            object.setWorldTransform(btTransform(ToBullet(Math::FromEuler({0, 0, piece.Turn})), ToBullet(piece.Center)));
-            object.setUserIndex(piece.What);
+            object.setWorldTransform(btTransform(ToBullet(Math::FromEuler({0, 0, box.Angle})), ToBullet(box.Center)));
+            object.setUserIndex(box.BoxLayer);
             _world.addCollisionObject(&object);
         }
         _broadphase.optimize();
     }
-    ~Library() {
+    ~BulletPhysics() {
         for (const auto& object : _objects) _world.removeCollisionObject(object.get());
     }
 
-    int Sweep(Vec3 from, Vec3 direction, Quat orientation, float length, Hit* into) {
-        struct All : btCollisionWorld::ConvexResultCallback {
-            Hit* Into;
-            int Count = 0;
-            float Length;
-            btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isWorldNormal) override {
-                const btVector3 normal = isWorldNormal
-                                             ? result.m_hitNormalLocal
-                                             : result.m_hitCollisionObject->getWorldTransform().getBasis() * result.m_hitNormalLocal;
-                const bool startsInside = result.m_hitFraction == 0;
-                if (Count < 256)
-                    Into[Count++] = {startsInside ? Vec3(0) : FromBullet(result.m_hitPointLocal), FromBullet(normal),
-                                     result.m_hitFraction * Length, result.m_hitCollisionObject->getUserIndex()};
-                return 1;
-            }
-        } all;
-        all.Into = into;
-        all.Length = length;
-        const btTransform start(ToBullet(orientation), ToBullet(from)), end(ToBullet(orientation), ToBullet(from + direction * length));
-        _world.convexSweepTest(&_aim, start, end, all);
-        return all.Count;
+    int Sweep(Vec3 from, Vec3 direction, Quat orientation, float length, Hit* hits) {
+        SweepCollector collector;
+        collector.Hits = hits;
+        collector.Length = length;
+        const btTransform start(ToBullet(orientation), ToBullet(from));
+        const btTransform end(ToBullet(orientation), ToBullet(from + direction * length));
+        _world.convexSweepTest(&_aimShape, start, end, collector);
+        return collector.Count;
     }
-    int Ray(Vec3 from, Vec3 direction, float length, Hit* into) {
-        struct All : btCollisionWorld::RayResultCallback {
-            Hit* Into;
-            int Count = 0;
-            float Length;
-            Vec3 From, Direction;
-            btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool) override {
-                const float distance = result.m_hitFraction * Length;
-                if (Count < 256)
-                    Into[Count++] = {From + Direction * distance, FromBullet(result.m_hitNormalLocal), distance,
-                                     result.m_collisionObject->getUserIndex()};
-                return 1;
-            }
-        } all;
-        all.Into = into;
-        all.Length = length;
-        all.From = from;
-        all.Direction = direction;
-        _world.rayTest(ToBullet(from), ToBullet(from + direction * length), all);
-        return all.Count;
+    int Ray(Vec3 from, Vec3 direction, float length, Hit* hits) {
+        RayCollector collector;
+        collector.Hits = hits;
+        collector.Length = length;
+        collector.From = from;
+        collector.Direction = direction;
+        _world.rayTest(ToBullet(from), ToBullet(from + direction * length), collector);
+        return collector.Count;
     }
 
 private:
@@ -165,69 +181,87 @@ private:
     btCollisionDispatcher _dispatcher{&_configuration};
     btDbvtBroadphase _broadphase;
     btCollisionWorld _world{&_dispatcher, &_broadphase, &_configuration};
-    btBoxShape _aim{ToBullet(AimHalf)};
+    btBoxShape _aimShape{ToBullet(AimHalfExtents)};
     std::vector<std::unique_ptr<btBoxShape>> _shapes;
     std::vector<std::unique_ptr<btCollisionObject>> _objects;
 };
 
-void Sort(Hit* hits, int count) {
+// Insertion sort, which is fast for the few hits of an aim.
+void SortByDistance(Hit* hits, int count) {
     for (int i = 1; i < count; ++i) {
         const Hit hit = hits[i];
-        int at = i;
-        for (; at > 0 && hits[at - 1].Distance > hit.Distance; --at) hits[at] = hits[at - 1];
-        hits[at] = hit;
+        int position = i;
+        for (; position > 0 && hits[position - 1].Distance > hit.Distance; --position) hits[position] = hits[position - 1];
+        hits[position] = hit;
     }
 }
 
-// Answers the number of legs.
-template <class Backend> int Chain(Backend& backend, Vec3 from, Vec3 direction, float left) {
-    static Hit hits[256], precise[256];
-    int legs = 0;
-    while (left > 0 && legs < 40) {
-        ++legs;
-        const int count = backend.Sweep(from, direction, Math::LookRotation(direction), left, hits);
-        Sort(hits, count);
-        const Hit* bounce = nullptr;
-        for (int i = 0; i < count && !bounce && hits[i].What != Wall; ++i) {
-            if (hits[i].Point == Vec3(0) || hits[i].What != Plate) continue;
-            const int found = backend.Ray({from.x, from.y, hits[i].Point.z}, direction, left, precise);
-            Sort(precise, found);
-            const Hit* plate = std::find_if(precise, precise + found, [](const Hit& hit) { return hit.What == Plate && hit.Distance > 0; });
-            if (plate != precise + found) bounce = plate;
-        }
-        if (!bounce) break;
-        from += direction * bounce->Distance;
-        left -= bounce->Distance;
-        direction = glm::normalize(glm::reflect(direction, glm::normalize(Vec3(Vec2(bounce->Normal), 0))));
+// Returns the first plate that the aim hits, or null if there is none or a wall is in front of it. The next call overwrites the result.
+template <class Physics> const Hit* FindPlate(Physics& physics, Vec3 from, Vec3 direction, float length) {
+    static Hit sweepHits[MaxHits], rayHits[MaxHits];
+    const int sweepHitCount = physics.Sweep(from, direction, Math::LookRotation(direction), length, sweepHits);
+    SortByDistance(sweepHits, sweepHitCount);
+    for (int i = 0; i < sweepHitCount && sweepHits[i].BoxLayer != Wall; ++i) {
+        const bool startsInside = sweepHits[i].Point == Vec3(0);
+        if (startsInside || sweepHits[i].BoxLayer != Plate) continue;
+
+        // The box of the aim can touch the plate with its side. A ray at the same depth finds the exact point and normal.
+        const Vec3 rayStart(from.x, from.y, sweepHits[i].Point.z);
+        const int rayHitCount = physics.Ray(rayStart, direction, length, rayHits);
+        SortByDistance(rayHits, rayHitCount);
+        const auto isPlateAhead = [](const Hit& hit) { return hit.BoxLayer == Plate && hit.Distance > 0; };
+        const Hit* plate = std::find_if(rayHits, rayHits + rayHitCount, isPlateAhead);
+        if (plate != rayHits + rayHitCount) return plate;
     }
-    return legs;
+    return nullptr;
 }
 
-template <class Backend, int Count, bool IsBetweenPlates> void Aim(benchmark::State& state) {
-    Backend backend(Level(Count));
+// Follows the aim from plate to plate and returns the number of its straight segments.
+template <class Physics> int CountAimSegments(Physics& physics, Vec3 from, Vec3 direction, float remainingLength) {
+    constexpr int MaxSegments = 40;
+    int segmentCount = 0;
+    while (remainingLength > 0 && segmentCount < MaxSegments) {
+        ++segmentCount;
+        const Hit* plate = FindPlate(physics, from, direction, remainingLength);
+        if (!plate) break;
+        from += direction * plate->Distance;
+        remainingLength -= plate->Distance;
+        const Vec3 normalInPlane = glm::normalize(Vec3(Vec2(plate->Normal), 0));
+        direction = glm::normalize(glm::reflect(direction, normalInPlane));
+    }
+    return segmentCount;
+}
+
+enum class AimStart { OnStreet, BetweenPlates };
+
+template <class Physics, int BoxCount, AimStart Start> void Aim(benchmark::State& state) {
+    constexpr float AimLength = 20;
+    Physics physics(MakeLevel(BoxCount));
     std::mt19937 random(3);
     const auto between = [&](float min, float max) { return std::uniform_real_distribution<float>(min, max)(random); };
     std::vector<std::pair<Vec3, Vec3>> aims(400);
     for (auto& [from, direction] : aims) {
+        constexpr bool IsBetweenPlates = Start == AimStart::BetweenPlates;
         const float angle = IsBetweenPlates ? between(0.7f, 0.8f) : between(-0.1f, 0.8f);
         from = IsBetweenPlates ? Vec3(-10, 20.5f, 0) : Vec3(between(0, 180), 1.3f, 0);
         direction = {std::cos(angle), std::sin(angle), 0};
     }
-    std::size_t next = 0;
+    std::size_t aimIndex = 0;
     for (auto _ : state) {
-        const auto& [from, direction] = aims[next++ % aims.size()];
-        benchmark::DoNotOptimize(Chain(backend, from, direction, 20));
+        const auto& [from, direction] = aims[aimIndex++ % aims.size()];
+        benchmark::DoNotOptimize(CountAimSegments(physics, from, direction, AimLength));
     }
 }
 
-const Comparison fewShort("Aim chain, 200 boxes, few legs", Aim<Ours, 200, false>, "the library's sweeps and rays",
-                          Aim<Library, 200, false>, 0.2);
-const Comparison fewLong("Aim chain, 200 boxes, 15 legs", Aim<Ours, 200, true>, "the library's sweeps and rays", Aim<Library, 200, true>,
-                         0.2);
-const Comparison manyShort("Aim chain, 2,000 boxes, few legs", Aim<Ours, 2000, false>, "the library's sweeps and rays",
-                           Aim<Library, 2000, false>, 0.33);
-const Comparison manyLong("Aim chain, 2,000 boxes, 15 legs", Aim<Ours, 2000, true>, "the library's sweeps and rays",
-                          Aim<Library, 2000, true>, 0.33);
+const char* const DirectCalls = "direct calls of Bullet";
+const Comparison shortAim200("aim with few segments, 200 boxes", Aim<OurPhysics, 200, AimStart::OnStreet>, DirectCalls,
+                             Aim<BulletPhysics, 200, AimStart::OnStreet>, 0.2);
+const Comparison longAim200("aim with 15 segments, 200 boxes", Aim<OurPhysics, 200, AimStart::BetweenPlates>, DirectCalls,
+                            Aim<BulletPhysics, 200, AimStart::BetweenPlates>, 0.2);
+const Comparison shortAim2000("aim with few segments, 2,000 boxes", Aim<OurPhysics, 2000, AimStart::OnStreet>, DirectCalls,
+                              Aim<BulletPhysics, 2000, AimStart::OnStreet>, 0.33);
+const Comparison longAim2000("aim with 15 segments, 2,000 boxes", Aim<OurPhysics, 2000, AimStart::BetweenPlates>, DirectCalls,
+                             Aim<BulletPhysics, 2000, AimStart::BetweenPlates>, 0.33);
 
 // ---- Frames
 
@@ -235,22 +269,26 @@ constexpr double FrameSeconds = 1.0 / 60;
 constexpr int FramesBetweenHops = 40;
 constexpr float HopSpeed = 5;
 
-template <bool HasBoxes> void StillFrame(benchmark::State& state) {
+template <bool HasColliders> void RunFramesAtRest(benchmark::State& state) {
     TestWorld world;
-    for (const Piece& piece : Level(2000)) {
-        BoxCollider& box = AddBox(piece);
-        if (!HasBoxes) DestroyNow(&box);
+    for (const BoxSpec& box : MakeLevel(2000)) {
+        BoxCollider& collider = AddBox(box);
+        if (!HasColliders) DestroyNow(&collider);
     }
     Loop::Step(FrameSeconds);
     for (auto _ : state) Loop::Step(FrameSeconds);
 }
-const Comparison still("A frame, 2,000 boxes, nothing falls", StillFrame<true>, "without boxes", StillFrame<false>, 1.3);
+const Comparison rest("one frame with 2,000 boxes at rest", RunFramesAtRest<true>, "the same objects without colliders",
+                      RunFramesAtRest<false>, 1.3);
 
-template <int Count> void HoppingFrame(benchmark::State& state) {
+template <int BodyCount> void RunHoppingBodies(benchmark::State& state) {
     TestWorld world;
     AddBox({{0, -0.5f, 0}, 0, {500, 0.5f, 5}, Wall});
     std::vector<RigidBody*> bodies;
-    for (int i = 0; i < Count; ++i) bodies.push_back(&AddBox({{i * 2, 1, 0}, 0, Vec3(0.4f), HitBox}).GetSceneObject().Add<RigidBody>());
+    for (int i = 0; i < BodyCount; ++i) {
+        BoxCollider& box = AddBox({{i * 2, 1, 0}, 0, Vec3(0.4f), HitBox});
+        bodies.push_back(&box.GetSceneObject().Add<RigidBody>());
+    }
     int frame = 0;
     for (auto _ : state) {
         if (frame++ % FramesBetweenHops == 0)
@@ -258,22 +296,23 @@ template <int Count> void HoppingFrame(benchmark::State& state) {
         Loop::Step(FrameSeconds);
     }
 }
-template <int Count> void HoppingInTheLibrary(benchmark::State& state) {
+template <int BodyCount> void RunHoppingBodiesInBullet(benchmark::State& state) {
     btDefaultCollisionConfiguration configuration;
     btCollisionDispatcher dispatcher(&configuration);
     btDbvtBroadphase broadphase;
     btSequentialImpulseConstraintSolver solver;
     btDiscreteDynamicsWorld world(&dispatcher, &broadphase, &solver, &configuration);
     world.setGravity({0, -20, 0});
-    btBoxShape ground({500, 0.5f, 5}), box({0.4f, 0.4f, 0.4f});
-    btRigidBody floor(0, nullptr, &ground);
+    constexpr btScalar Mass = 30;
+    btBoxShape floorShape({500, 0.5f, 5}), boxShape({0.4f, 0.4f, 0.4f});
+    btRigidBody floor(0, nullptr, &floorShape);
     floor.setWorldTransform(btTransform(btQuaternion::getIdentity(), {0, -0.5f, 0}));
     world.addRigidBody(&floor);
     btVector3 inertia;
-    box.calculateLocalInertia(30, inertia);
+    boxShape.calculateLocalInertia(Mass, inertia);
     std::vector<std::unique_ptr<btRigidBody>> bodies;
-    for (int i = 0; i < Count; ++i) {
-        bodies.push_back(std::make_unique<btRigidBody>(30, nullptr, &box, inertia));
+    for (int i = 0; i < BodyCount; ++i) {
+        bodies.push_back(std::make_unique<btRigidBody>(Mass, nullptr, &boxShape, inertia));
         bodies.back()->setWorldTransform(btTransform(btQuaternion::getIdentity(), {static_cast<float>(i * 2), 1, 0}));
         world.addRigidBody(bodies.back().get());
     }
@@ -289,13 +328,15 @@ template <int Count> void HoppingInTheLibrary(benchmark::State& state) {
     for (const auto& body : bodies) world.removeRigidBody(body.get());
     world.removeRigidBody(&floor);
 }
-const Comparison hopping10("A frame with 10 hopping bodies", HoppingFrame<10>, "the bare library", HoppingInTheLibrary<10>, 3);
-const Comparison hopping40("A frame with 40 hopping bodies", HoppingFrame<40>, "the bare library", HoppingInTheLibrary<40>, 3);
+const Comparison hopping10("one frame with 10 hopping bodies", RunHoppingBodies<10>, "the same bodies in Bullet",
+                           RunHoppingBodiesInBullet<10>, 3);
+const Comparison hopping40("one frame with 40 hopping bodies", RunHoppingBodies<40>, "the same bodies in Bullet",
+                           RunHoppingBodiesInBullet<40>, 3);
 
-// The first corpse of a level must not cost a frame.
-void LetGo(benchmark::State& state) {
+// The simulation starts when the first body begins to fall. This benchmark measures that frame.
+void ReleaseFirstBody(benchmark::State& state) {
     TestWorld world;
-    for (const Piece& piece : Level(2000)) AddBox(piece);
+    for (const BoxSpec& box : MakeLevel(2000)) AddBox(box);
     RigidBody& body = AddBox({{50, 3, 0}, 0, Vec3(0.4f), HitBox}).GetSceneObject().Add<RigidBody>();
     body.SetKinematic(true);
     Loop::Step(FrameSeconds);
@@ -306,10 +347,11 @@ void LetGo(benchmark::State& state) {
         body.SetKinematic(true);
     }
 }
-void TellTheLibrary(benchmark::State& state) {
-    const std::vector<Piece> level = Level(2000);
-    for (auto _ : state) benchmark::DoNotOptimize(Library(level));
+void AddAllBoxesToBullet(benchmark::State& state) {
+    const std::vector<BoxSpec> level = MakeLevel(2000);
+    for (auto _ : state) benchmark::DoNotOptimize(BulletPhysics(level));
 }
-const Comparison letGo("A first body let go, 2,000 boxes", LetGo, "all boxes into the library", TellTheLibrary, 0.1);
+const Comparison firstBody("first falling body among 2,000 boxes", ReleaseFirstBody, "adding all boxes to Bullet", AddAllBoxesToBullet,
+                           0.1);
 
 }  // namespace

@@ -11,25 +11,26 @@ using Orvik::CustomUI::CanvasMeshRendering::CanvasMeshRenderer;
 
 namespace {
 
-void FillAFigure(benchmark::State& state) {
+// A CanvasMeshRenderer draws a 3D character on a canvas. Each iteration creates all its quads again.
+void CreateQuads(benchmark::State& state) {
     const TestWorld world;
-    SceneObject& figure = *Instantiate(Content::Load<SceneObject>("Bodies/Hero"));
-    auto& picture = SceneObject::Make("Picture", {}, true).Add<CanvasMeshRenderer>();
-    picture.SetRootTransform(&figure.GetTransform());
-    picture.MeshProviders().front()->InkWidth = 5;
+    SceneObject& character = *Instantiate(Content::Load<SceneObject>("Bodies/Hero"));
+    auto& renderer = SceneObject::Make("CanvasMesh", {}, true).Add<CanvasMeshRenderer>();
+    renderer.SetRootTransform(&character.GetTransform());
+    renderer.MeshProviders().front()->InkWidth = 5;
     for (auto _ : state) {
-        picture.MarkVerticesDirty();
-        benchmark::DoNotOptimize(picture.Shape().QuadCount());
+        renderer.MarkVerticesDirty();
+        benchmark::DoNotOptimize(renderer.Shape().QuadCount());
     }
-    state.counters["quads"] = picture.Shape().QuadCount();
+    state.counters["quads"] = renderer.Shape().QuadCount();
 }
-void BakeItsPose(benchmark::State& state) {
+void BakePose(benchmark::State& state) {
     const TestWorld world;
     const auto* body = Instantiate(Content::Load<SceneObject>("Bodies/Hero"))->Get<SkinnedRenderer>();
     const Held<Mesh> pose = Mesh::Make("Pose");
     for (auto _ : state) body->Bake(*pose);
 }
 
-const Comparison figures("a figure in a canvas, filled anew", FillAFigure, "its pose alone", BakeItsPose);
+const Comparison figures("a moving 3D character on a canvas", CreateQuads, "baking the mesh of its pose", BakePose);
 
 }  // namespace

@@ -12,19 +12,21 @@ using namespace Orvik::Saving;
 
 namespace {
 
+// Returns the save file of a player who has come far.
 const std::string& LargeProgress() {
     static const std::string text = [] {
         Kelmar::RegisterGame();
         Data::WorldProgressSO progress;
         progress.WriteDefaults();
-        FillSampleProgress(progress, 400);
+        constexpr int LevelCount = 400;
+        FillSampleProgress(progress, LevelCount);
         return JsonDataStorageUtils::Serialize(progress);
     }();
     return text;
 }
 
-void FillAndWrite(benchmark::State& state) {
-    LargeProgress();
+void ReadAndWrite(benchmark::State& state) {
+    LargeProgress();  // creates the text before the measurement begins
     for (auto _ : state) {
         Data::WorldProgressSO progress;
         progress.WriteDefaults();
@@ -32,6 +34,7 @@ void FillAndWrite(benchmark::State& state) {
         benchmark::DoNotOptimize(JsonDataStorageUtils::Serialize(progress));
     }
 }
+// RapidJSON only: parses the text into a tree of values and writes the tree, but does not create objects.
 void ParseAndWrite(benchmark::State& state) {
     for (auto _ : state) {
         rapidjson::Document tree;
@@ -42,6 +45,7 @@ void ParseAndWrite(benchmark::State& state) {
         benchmark::DoNotOptimize(text.GetString());
     }
 }
-const Comparison worldProgress("a large world progress filled and written", FillAndWrite, "bare parsing and writing", ParseAndWrite, 2);
+const Comparison worldProgress("reading and writing a large WorldProgressSO", ReadAndWrite, "parsing and writing with RapidJSON",
+                               ParseAndWrite, 2);
 
 }  // namespace

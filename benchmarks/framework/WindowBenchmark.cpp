@@ -24,23 +24,25 @@ struct WindowWorld {
     Ref<WindowDefinition> Definition = Content::Load<WindowDefinition>("Windows/Settings");
 };
 
+// The WindowManager keeps this window after it has been closed, and shows it again.
 void OpenAndClose(benchmark::State& state) {
     const WindowWorld world;
     for (auto _ : state) {
-        if (!world.Windows->OpenWindowOnRoot(world.Definition)) state.SkipWithError("it does not open");
+        if (!world.Windows->OpenWindowOnRoot(world.Definition)) state.SkipWithError("the window did not open");
         world.Windows->CloseWindowImmediately(world.Definition);
     }
 }
-void CopyByHand(benchmark::State& state) {
+void InstantiateTemplate(benchmark::State& state) {
     const WindowWorld world;
-    const auto source = Content::Load<SceneObject>(world.Definition->ResourcePath);
+    const auto windowTemplate = Content::Load<SceneObject>(world.Definition->ResourcePath);
     for (auto _ : state) {
-        SceneObject* copy = Instantiate(source, world.Windows->MainUI());
+        SceneObject* copy = Instantiate(windowTemplate, world.Windows->MainUI());
         copy->SetActive(true);
         DestroyNow(copy);
         Objects::FreeDestroyed();
     }
 }
-const Comparison windows("a kept window opens and closes", OpenAndClose, "its template is copied by hand", CopyByHand, 1);
+const Comparison windows("opening and closing a window again", OpenAndClose, "instantiating its template each time", InstantiateTemplate,
+                         1);
 
 }  // namespace

@@ -14,59 +14,60 @@ using Orvik::View::Window::WindowManager;
 
 namespace {
 
-void Measure(benchmark::State& state, HeadlessGame& level) {
-    level.DrawFrame();
-    for (auto _ : state) level.DrawFrame();
+// The first frame is not measured, because it creates textures and buffers.
+void MeasureFrames(benchmark::State& state, HeadlessGame& game) {
+    game.DrawFrame();
+    for (auto _ : state) game.DrawFrame();
     state.counters["draws"] = Graphics::LastFrameCounts().Draws;
 }
 
-void BehindTheMenu(benchmark::State& state) {
-    HeadlessGame level;
-    Measure(state, level);
+void DrawMenu(benchmark::State& state) {
+    HeadlessGame game;
+    MeasureFrames(state, game);
 }
 
-void OnThePageOfOutfits(benchmark::State& state) {
-    HeadlessGame level;
-    level.ChangeScreen("Outfits");
-    level.RunWithoutDrawing(1);
-    Measure(state, level);
+void DrawOutfits(benchmark::State& state) {
+    HeadlessGame game;
+    game.ChangeScreen("Outfits");
+    game.RunWithoutDrawing(1);
+    MeasureFrames(state, game);
 }
 
-void InPlay(benchmark::State& state) {
-    HeadlessGame level;
+void DrawPlay(benchmark::State& state) {
+    HeadlessGame game;
     Scenes::FindObject("TapToPlay")->Get<Button>()->SignalClicked().Dispatch();
-    level.RunWithoutDrawing(3);
-    Measure(state, level);
+    game.RunWithoutDrawing(3);
+    MeasureFrames(state, game);
 }
 
-void BelowAWindow(benchmark::State& state) {
-    HeadlessGame level;
+void DrawOpenWindow(benchmark::State& state) {
+    HeadlessGame game;
     auto& windows = Orvik::Core::AGame::RequiredService<WindowManager>();
     windows.OpenWindowOnRoot(windows.GetWindowDefinitionFromID("Settings"));
-    level.RunWithoutDrawing(1);
-    level.DrawFrame();  // the first one blurs the level
-    Measure(state, level);
+    game.RunWithoutDrawing(1);
+    game.DrawFrame();  // an additional frame that is not measured
+    MeasureFrames(state, game);
 }
 
-// What the pixels need: sky, town and people as if each were one finished picture.
-void ThreePictures(benchmark::State& state) {
+// Only copies three textures that fill the screen.
+void CopyThreeTextures(benchmark::State& state) {
     Host host({.ProductName = "Benchmark", .Display = HostDisplay::Hidden, .Width = 720, .Height = 1280}, [](double) {});
-    {
-        const Held<PixelTexture> picture = PixelTexture::Make(720, 1280), pixel = PixelTexture::Make(1, 1, TextureFormat::Rgb24);
+    {  // the textures must be destroyed before the host quits
+        const Held<PixelTexture> layerTexture = PixelTexture::Make(720, 1280), pixel = PixelTexture::Make(1, 1, TextureFormat::Rgb24);
         for (auto _ : state) {
-            for (int layer = 0; layer < 3; ++layer) Graphics::Copy(picture, {});
-            pixel->ReadTarget(0, 0, 1, 1, 0, 0);
+            for (int layer = 0; layer < 3; ++layer) Graphics::Copy(layerTexture, {});
+            pixel->ReadTarget(0, 0, 1, 1, 0, 0);  // waits until the copies have been drawn
         }
     }
     Application::Quit();
     while (!host.HasQuit()) host.Step(0.01);
 }
 
-const Comparison play("a frame in play", InPlay, "three plain layers over the screen", ThreePictures, 0,
-                      Comparison::TimeSource::ProcessCpu);
-const Comparison window("a frame with a window open", BelowAWindow, "three plain layers over the screen", ThreePictures, 0,
+const char* const ThreeTextures = "three textures that fill the screen";
+const Comparison play("one frame in play", DrawPlay, ThreeTextures, CopyThreeTextures, 0, Comparison::TimeSource::ProcessCpu);
+const Comparison window("one frame with an open window", DrawOpenWindow, ThreeTextures, CopyThreeTextures, 0,
                         Comparison::TimeSource::ProcessCpu);
-const Comparison outfits("a frame of the page of outfits", OnThePageOfOutfits, "one of the level behind the menu", BehindTheMenu, 1.5,
+const Comparison outfits("one frame of the screen \"Outfits\"", DrawOutfits, "one frame of the menu", DrawMenu, 1.5,
                          Comparison::TimeSource::MainThreadCpu);
 
 }  // namespace

@@ -19,12 +19,15 @@ using Orvik::Render::MeshMerge::MeshMerger;
 
 namespace {
 
+// The scenery of a section consists of many small meshes. The game merges them, so that a frame needs fewer draw calls.
 class Scenery {
 public:
-    static void TakeApart() {
+    static void Unmerge() {
         std::vector<MeshMerger*> mergers;
         Scenes::FindAll(mergers);
         for (MeshMerger* merger : mergers) DestroyNow(Ref(&merger->GetSceneObject()));
+
+        // Merging has disabled the renderers of the small meshes.
         std::vector<GameWorldTemplateSwitcher*> switchers;
         Scenes::FindAll(switchers);
         for (const GameWorldTemplateSwitcher* switcher : switchers) {
@@ -33,7 +36,7 @@ public:
             for (MeshRenderer* renderer : renderers) renderer->SetEnabled(true);
         }
     }
-    static void Merge() {
+    static void MergeAll() {
         std::vector<SectionController*> sections;
         Scenes::FindAll(sections);
         for (SectionController* section : sections) Merge(*section);
@@ -47,31 +50,31 @@ public:
 
 void DrawFrames(benchmark::State& state, bool isMerged) {
     HeadlessGame level;
-    Scenery::TakeApart();
-    if (isMerged) Scenery::Merge();
+    Scenery::Unmerge();
+    if (isMerged) Scenery::MergeAll();
     level.DrawFrame();
     for (auto _ : state) level.DrawFrame();
     state.counters["draws"] = Graphics::LastFrameCounts().Draws;
     state.counters["triangles"] = Graphics::LastFrameCounts().Triangles;
 }
-void Merged(benchmark::State& state) { DrawFrames(state, true); }
-void PieceByPiece(benchmark::State& state) { DrawFrames(state, false); }
+void DrawMerged(benchmark::State& state) { DrawFrames(state, /*isMerged=*/true); }
+void DrawUnmerged(benchmark::State& state) { DrawFrames(state, /*isMerged=*/false); }
 
-void MergeASection(benchmark::State& state) {
+void MergeSection(benchmark::State& state) {
     const HeadlessGame level;
     std::vector<SectionController*> sections;
     Scenes::FindAll(sections);
-    std::size_t next = 0;
+    std::size_t sectionIndex = 0;
     for (auto _ : state) {
         state.PauseTiming();
-        if (next == 0) Scenery::TakeApart();
+        if (sectionIndex == 0) Scenery::Unmerge();
         state.ResumeTiming();
-        Scenery::Merge(*sections[next]);
-        next = (next + 1) % sections.size();
+        Scenery::Merge(*sections[sectionIndex]);
+        sectionIndex = (sectionIndex + 1) % sections.size();
     }
 }
 
-const Comparison frames("a frame of a level, its scenery merged", Merged, "piece by piece", PieceByPiece);
-const Comparison merging("the scenery of a section merged", MergeASection, "a frame of a level", PieceByPiece);
+const Comparison frames("one frame of a level with merged scenery", DrawMerged, "the same frame without merging", DrawUnmerged);
+const Comparison merging("merging the scenery of a section", MergeSection, "one frame without merging", DrawUnmerged);
 
 }  // namespace

@@ -1,5 +1,3 @@
-#include <utility>
-
 #include "benchmarks/support/Comparison.h"
 #include "engine/content/Content.h"
 #include "engine/core/Type.h"
@@ -18,27 +16,29 @@ using Orvik::Consent::ConsentManager;
 
 namespace {
 
-// As a player's start, without a screen: frames come at their own pace, until the first screen begins to fade in.
-void Start(benchmark::State& state) {
+// Starts the game in a hidden window, and quits when the change to the first screen begins.
+void StartGame(benchmark::State& state) {
     const TemporaryDataFolder saves;
     Kelmar::RegisterGame();
     for (auto _ : state) {
-        bool isHeard = false;
+        bool isListening = false;
         Host host({.ProductName = "Benchmark", .Display = HostDisplay::Hidden}, [&](double realSeconds) {
             Loop::Step(realSeconds);
             auto* screens = Kelmar::KelmarGame::ScreenMgr();
-            if (!screens || std::exchange(isHeard, true)) return;
+            if (!screens || isListening) return;
+            isListening = true;
             screens->OnScreenStartChangingSignal().AddListener([](const auto&) { Application::Quit(); });
         });
-        ConsentManager::SetPPToSConsentReceived(true);  // nobody is there to answer
+        // Without these answers, the game would wait for the player.
+        ConsentManager::SetPPToSConsentReceived(true);
         ConsentManager::SetPersonalizedAdsConsentDisplayed(true);
         Loop::Start("Scenes/Start");
         host.Run();
     }
 }
 
-// No scene, no managers: only what has to be there for them.
-void WindowAndContent(benchmark::State& state) {
+// Only opens the hidden window and loads all templates.
+void LoadTemplates(benchmark::State& state) {
     Kelmar::RegisterGame();
     for (auto _ : state) {
         Host host({.ProductName = "Benchmark", .Display = HostDisplay::Hidden}, [](double) {});
@@ -48,6 +48,6 @@ void WindowAndContent(benchmark::State& state) {
     }
 }
 
-const Comparison start("from the start to the first screen's fade", Start, "window and content alone", WindowAndContent, 1.5);
+const Comparison start("starting the game until the first screen appears", StartGame, "loading only the templates", LoadTemplates, 1.5);
 
 }  // namespace

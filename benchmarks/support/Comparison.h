@@ -3,17 +3,20 @@
 
 #include <string>
 
-// A pair for the table of scripts/bench: our way and the obvious alternative, timed in one run.
+// Compares our code with the obvious alternative. scripts/bench measures both and prints a line with their times and the ratio.
 //
-//     static void Ours(benchmark::State& state) { for (auto _ : state) ...; }
-//     static void Loop(benchmark::State& state) { for (auto _ : state) ...; }
-//     static const Compare frame("OnFrame of 2,000 components", Ours, "a plain loop of calls", Loop, 4);
+//     static void Format(benchmark::State& state) { for (auto _ : state) benchmark::DoNotOptimize(Text::FormatNumber(1.5, "0.0")); }
+//     static void Convert(benchmark::State& state) { for (auto _ : state) benchmark::DoNotOptimize(std::to_string(1.5)); }
+//     static const Comparison numbers("formatting a number", Format, "std::to_string", Convert, 4);
 //
-// The last number is the highest ratio (our time divided by the alternative's) that we accept; 0: none is set.
-// Counts::Processor adds up what all threads work, which a busy machine changes little, and Counts::MainThread what this one does alone;
-// what waits or sleeps needs the clock.
+// The ratio is our time divided by that of the alternative. scripts/bench fails if it exceeds `highestRatio`; 0 means that there is no
+// limit.
 struct Comparison {
-    enum class TimeSource { WallClock, ProcessCpu, MainThreadCpu };
+    enum class TimeSource {
+        WallClock,      // also counts the time in which the code waits or sleeps
+        ProcessCpu,     // CPU time of all threads
+        MainThreadCpu,  // CPU time of the main thread only
+    };
     Comparison(std::string name, void (*ours)(benchmark::State&), std::string alternative, void (*other)(benchmark::State&),
-               double highestRatio = 0, TimeSource counts = TimeSource::WallClock);
+               double highestRatio = 0, TimeSource timeSource = TimeSource::WallClock);
 };

@@ -14,16 +14,17 @@
 
 using namespace Engine;
 
-static Engine::HostSetup Phone() {
-    Kelmar::RegisterGame();
+static Engine::HostSetup RegisterGameAndGetSetup() {
+    Kelmar::RegisterGame();  // must precede the construction of the host
     return {.ProductName = "Benchmark", .Display = HostDisplay::Hidden, .Width = 720, .Height = 1280};
 }
 
-HeadlessGame::HeadlessGame() : _host(Phone(), Loop::Step), _readbackTexture(PixelTexture::Make(1, 1, TextureFormat::Rgb24)) {
+HeadlessGame::HeadlessGame()
+    : _host(RegisterGameAndGetSetup(), Loop::Step), _readbackTexture(PixelTexture::Make(1, 1, TextureFormat::Rgb24)) {
     GrantAllConsents();
     Loop::Start("Scenes/Start");
     WaitForScreen("Level");
-    RunWithoutDrawing(0.3);  // whatever the level does in its first frames
+    RunWithoutDrawing(0.3);  // the first frames of a level do additional work
 }
 
 HeadlessGame::~HeadlessGame() {
@@ -36,7 +37,7 @@ void HeadlessGame::WaitForScreen(const std::string& screen) {
         const auto* screens = Kelmar::KelmarGame::ScreenMgr();
         return screens && screens->CurrentScreenID() == screen && !screens->IsChanging();
     };
-    while (!isShown()) {  // at the clock's pace, for what workers do
+    while (!isShown()) {  // files are loaded on other threads, which need real time
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
         _host.Step(0.01);
     }
@@ -53,5 +54,5 @@ void HeadlessGame::RunWithoutDrawing(double seconds) {
 
 void HeadlessGame::DrawFrame() {
     _host.Step(0.001);
-    _readbackTexture->ReadTarget(0, 0, 1, 1, 0, 0);
+    _readbackTexture->ReadTarget(0, 0, 1, 1, 0, 0);  // reading a pixel executes the draw calls and waits for the result
 }

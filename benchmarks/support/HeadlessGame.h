@@ -9,15 +9,14 @@ namespace Engine {
 class PixelTexture;
 }
 
-// The first level as a player sees it before he taps, on a phone's screen that nobody looks at. Frames are drawn by the processor where the
-// machine has no graphics chip.
+// The game in a hidden window. At first, it shows the first level, which waits for the player's first tap.
 class HeadlessGame {
 public:
     HeadlessGame();
     ~HeadlessGame();
     void ChangeScreen(const std::string& screen);
-    void RunWithoutDrawing(double seconds);  // time passes, and nothing is drawn
-    void DrawFrame();                        // until its last pixel is there
+    void RunWithoutDrawing(double seconds);
+    void DrawFrame();  // runs one frame and waits until it has been drawn completely
 
 private:
     void WaitForScreen(const std::string& screen);

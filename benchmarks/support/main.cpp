@@ -14,99 +14,125 @@
 
 namespace {
 
-struct Pair {
+struct ComparisonEntry {
     std::string Name, Alternative;
     double HighestRatio;
 };
-std::vector<Pair>& Pairs() {
-    static std::vector<Pair> pairs;
-    return pairs;
-}
-std::set<std::string>& OfMainThread() {
-    static std::set<std::string> labels;
-    return labels;
+std::vector<ComparisonEntry>& Comparisons() {
+    static std::vector<ComparisonEntry> comparisons;
+    return comparisons;
 }
 
-// Keeps the fastest repetition of each benchmark, so that a busy machine disturbs least.
-class Keeper : public benchmark::ConsoleReporter {
+// Names of the benchmarks for which only the CPU time of the main thread counts.
+std::set<std::string>& MainThreadBenchmarks() {
+    static std::set<std::string> names;
+    return names;
+}
+
+// Keeps the time of the fastest repetition of each benchmark, because other programs can only make a repetition slower.
+class FastestRunReporter : public benchmark::ConsoleReporter {
 public:
-    Keeper() : ConsoleReporter(OO_Tabular) {}
+    FastestRunReporter() : ConsoleReporter(OO_Tabular) {}
     void ReportRuns(const std::vector<Run>& runs) override {
         for (const Run& run : runs) {
-            if (run.run_type != Run::RT_Iteration || run.real_accumulated_time == 0) continue;  // or one that failed
-            const bool isOfProcessor =
-                run.run_name.time_type.starts_with("process_time") || OfMainThread().contains(run.run_name.function_name);
-            const double time =
-                (isOfProcessor ? run.cpu_accumulated_time : run.real_accumulated_time) / static_cast<double>(run.iterations) * 1e9;
-            const auto [kept, isNew] = Times.emplace(run.run_name.function_name, time);
-            if (!isNew) kept->second = std::min(kept->second, time);
-            std::string& counts = Counts[run.run_name.function_name];
-            counts.clear();
-            for (const auto& [name, count] : run.counters)
-                counts += (counts.empty() ? "" : ", ") + std::to_string(static_cast<long>(count.value)) + " " + name;
+            const bool hasFailed = run.real_accumulated_time == 0;
+            if (run.run_type != Run::RT_Iteration || hasFailed) continue;
+
+            const std::string& name = run.run_name.function_name;
+            const bool countsCpuTime = run.run_name.time_type.starts_with("process_time") || MainThreadBenchmarks().contains(name);
+            const double seconds = countsCpuTime ? run.cpu_accumulated_time : run.real_accumulated_time;
+            const double nanoseconds = seconds / static_cast<double>(run.iterations) * 1e9;
+            const auto [fastest, isNew] = Nanoseconds.emplace(name, nanoseconds);
+            if (!isNew) fastest->second = std::min(fastest->second, nanoseconds);
+
+            std::string& counters = Counters[name];
+            counters.clear();
+            for (const auto& [counterName, counter] : run.counters)
+                counters += (counters.empty() ? "" : ", ") + std::to_string(static_cast<long>(counter.value)) + " " + counterName;
         }
     }
-    std::map<std::string, double> Times;
-    std::map<std::string, std::string> Counts;  // what a benchmark counted beside the time
+    std::map<std::string, double> Nanoseconds;    // time of one iteration by name of the benchmark
+    std::map<std::string, std::string> Counters;  // what a benchmark has counted, for example "120 draws, 5000 triangles"
 };
 
-std::string Readable(double nanoseconds) {
-    char text[32];
+std::string FormatTime(double nanoseconds) {
+    double value = nanoseconds;
     const char* unit = "ns";
-    for (const char* larger : {"µs", "ms", "s"}) {
-        if (nanoseconds < 1000) break;
-        nanoseconds /= 1000;
-        unit = larger;
+    for (const char* largerUnit : {"µs", "ms", "s"}) {
+        if (value < 1000) break;
+        value /= 1000;
+        unit = largerUnit;
     }
-    std::snprintf(text, sizeof text, nanoseconds < 10 ? "%.2f %s" : "%.0f %s", nanoseconds, unit);
+    char text[32];
+    std::snprintf(text, sizeof text, value < 10 ? "%.2f %s" : "%.0f %s", value, unit);
     return text;
 }
 
-std::string Padded(std::string text, std::size_t width) {
-    std::size_t letters = 0;
-    for (char each : text) letters += (each & 0xC0) != 0x80;
-    return text.append(letters < width ? width - letters : 0, ' ');
+// Adds spaces until the text is `width` characters long. Characters such as µ consist of several bytes.
+std::string PadRight(std::string text, std::size_t width) {
+    const auto isFirstByte = [](char byte) { return (byte & 0xC0) != 0x80; };
+    const auto length = static_cast<std::size_t>(std::ranges::count_if(text, isFirstByte));
+    if (length < width) text.append(width - length, ' ');
+    return text;
+}
+
+void PrintRow(const std::string& name, const std::string& ours, const std::string& other, const std::string& alternative,
+              const std::string& ratio) {
+    std::printf("%s%s%s%s%s\n", PadRight(name, 52).c_str(), PadRight(ours, 10).c_str(), PadRight(other, 12).c_str(),
+                PadRight(alternative, 40).c_str(), ratio.c_str());
+}
+
+// Prints the results of all comparisons whose benchmarks have run. Returns whether all ratios are within their limits.
+bool PrintResults(const FastestRunReporter& reporter) {
+    bool areRatiosAccepted = true;
+    PrintRow("name", "ours", "alternative", "", "ratio");
+    for (const ComparisonEntry& comparison : Comparisons()) {
+        const auto ours = reporter.Nanoseconds.find(comparison.Name + "|ours");
+        const auto other = reporter.Nanoseconds.find(comparison.Name + "|other");
+        if (ours == reporter.Nanoseconds.end() || other == reporter.Nanoseconds.end()) continue;
+
+        const double ratio = ours->second / other->second;
+        const bool isTooSlow = comparison.HighestRatio > 0 && ratio > comparison.HighestRatio;
+        if (isTooSlow) areRatiosAccepted = false;
+        char ratioText[32];
+        std::snprintf(ratioText, sizeof ratioText, "%.2f%s", ratio, isTooSlow ? "  (too slow)" : "");
+        PrintRow(comparison.Name, FormatTime(ours->second), FormatTime(other->second), comparison.Alternative, ratioText);
+
+        const std::string& ourCounters = reporter.Counters.at(ours->first);
+        if (!ourCounters.empty()) std::printf("    %s; %s\n", ourCounters.c_str(), reporter.Counters.at(other->first).c_str());
+    }
+    return areRatiosAccepted;
+}
+
+// Restarts the program without randomized addresses, because the addresses affect the times of some benchmarks. Does nothing if the
+// addresses are already fixed, or if the system does not allow it.
+void RestartWithFixedAddresses(char** arguments) {
+    constexpr unsigned long OnlyQuery = 0xffffffff;
+    const int persona = personality(OnlyQuery);
+    const bool isKnown = persona != -1;
+    const bool isRandomized = isKnown && !(persona & ADDR_NO_RANDOMIZE);
+    if (isRandomized && personality(persona | ADDR_NO_RANDOMIZE) != -1) execv("/proc/self/exe", arguments);
 }
 
 }  // namespace
 
 Comparison::Comparison(std::string name, void (*ours)(benchmark::State&), std::string alternative, void (*other)(benchmark::State&),
-                       double highestRatio, TimeSource counts) {
-    for (const auto& [label, run] : {std::pair(name + "|ours", ours), std::pair(name + "|other", other)}) {
-        auto* registered = benchmark::RegisterBenchmark(label.c_str(), run)->MinTime(0.05)->Repetitions(5);
-        if (counts == TimeSource::ProcessCpu) registered->MeasureProcessCPUTime();
-        if (counts == TimeSource::MainThreadCpu) OfMainThread().insert(label);
+                       double highestRatio, TimeSource timeSource) {
+    for (const auto& [benchmarkName, run] : {std::pair(name + "|ours", ours), std::pair(name + "|other", other)}) {
+        auto* registered = benchmark::RegisterBenchmark(benchmarkName.c_str(), run)->MinTime(0.05)->Repetitions(5);
+        if (timeSource == TimeSource::ProcessCpu) registered->MeasureProcessCPUTime();
+        if (timeSource == TimeSource::MainThreadCpu) MainThreadBenchmarks().insert(benchmarkName);
     }
-    Pairs().push_back({std::move(name), std::move(alternative), highestRatio});
+    Comparisons().push_back({std::move(name), std::move(alternative), highestRatio});
 }
 
 int main(int count, char** arguments) {
-    // In some places of memory a row takes twice as long, so the program always lies in the same one, if that is allowed.
-    const int persona = personality(0xffffffff);  // asks only
-    if (persona != -1 && !(persona & ADDR_NO_RANDOMIZE) && personality(persona | ADDR_NO_RANDOMIZE) != -1)
-        execv("/proc/self/exe", arguments);
-
-    const TemporaryDataFolder data;
+    RestartWithFixedAddresses(arguments);
+    const TemporaryDataFolder emptySaveFolder;
     Orvik::RegisterFramework();
     benchmark::Initialize(&count, arguments);
-    Keeper keeper;
-    benchmark::RunSpecifiedBenchmarks(&keeper);
+    FastestRunReporter reporter;
+    benchmark::RunSpecifiedBenchmarks(&reporter);
     Engine::ResetProcessState();
-
-    int tooSlow = 0;
-    std::printf("%s%s%s%sratio\n", Padded("name", 52).c_str(), Padded("ours", 10).c_str(), Padded("alternative", 12).c_str(),
-                Padded("", 40).c_str());
-    for (const Pair& pair : Pairs()) {
-        const auto ours = keeper.Times.find(pair.Name + "|ours"), other = keeper.Times.find(pair.Name + "|other");
-        if (ours == keeper.Times.end() || other == keeper.Times.end()) continue;
-        const double ratio = ours->second / other->second;
-        const bool isTooSlow = pair.HighestRatio > 0 && ratio > pair.HighestRatio;
-        tooSlow += isTooSlow;
-        std::printf("%s%s%s%s%.2f%s\n", Padded(pair.Name, 52).c_str(), Padded(Readable(ours->second), 10).c_str(),
-                    Padded(Readable(other->second), 12).c_str(), Padded(pair.Alternative, 40).c_str(), ratio,
-                    isTooSlow ? "  (too slow)" : "");
-        if (const std::string& counted = keeper.Counts[ours->first]; !counted.empty())
-            std::printf("    %s; %s\n", counted.c_str(), keeper.Counts[other->first].c_str());
-    }
-    return tooSlow ? 1 : 0;
+    return PrintResults(reporter) ? 0 : 1;
 }

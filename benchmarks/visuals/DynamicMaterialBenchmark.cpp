@@ -14,42 +14,45 @@ using namespace Brindle::Framework;
 
 namespace {
 
-constexpr int Count = 200;
+constexpr int CardCount = 200;
 
-// As in a long list of things that can be bought: nothing changes, and the next light is still to come.
-void Resting(benchmark::State& state) {
+// No colour changes, and no highlight moves across a card during the measurement.
+void UpdateUnchangedCards(benchmark::State& state) {
+    constexpr float Never = 1e9f;
     TestWorld world;
     Canvas& canvas = SceneObject::Make("Canvas", {}, true).Add<Canvas>();
-    for (int i = 0; i < Count; ++i) {
+    for (int i = 0; i < CardCount; ++i) {
         SceneObject& card = SceneObject::Make("Card", &canvas.GetTransform(), true);
         card.SetActive(false);
         card.Add<Image>();
         card.Add<Visuals::DynamicMaterial::DynamicMaterial>().Color = {0.2f, 0.8f, 0.5f};
-        card.Add<Visuals::DynamicMaterial::Animator::Shiny::ShinyAnimator>().GlobalTimeSettings.FirstDelay = 1e9f;
+        card.Add<Visuals::DynamicMaterial::Animator::Shiny::ShinyAnimator>().GlobalTimeSettings.FirstDelay = Never;
         card.SetActive(true);
     }
     world.RunFor(1.5);
     for (auto _ : state) Core::Utilities::FastUpdate::UpdateFromComponent();
 }
 
-// What must be done at least: count down, and see that no value has changed.
-void ByHand(benchmark::State& state) {
+// Only advances a timer of each card and compares its values.
+void CompareValues(benchmark::State& state) {
+    constexpr int ValueCount = 12;
     struct Card {
-        float Wait = 1e9f;
-        float Values[12] = {}, Last[12] = {};
+        float RemainingDelay = 1e9f;
+        float Values[ValueCount] = {}, PreviousValues[ValueCount] = {};
     };
-    std::vector<Card> cards(Count);
-    float delta = 1 / 60.f;
-    int changes = 0;
+    std::vector<Card> cards(CardCount);
+    float deltaTime = 1 / 60.f;
+    int changeCount = 0;
     for (auto _ : state) {
-        benchmark::DoNotOptimize(delta);
+        benchmark::DoNotOptimize(deltaTime);
         for (Card& card : cards) {
-            card.Wait -= delta;
-            for (int i = 0; i < 12; ++i) changes += card.Values[i] != card.Last[i];
+            card.RemainingDelay -= deltaTime;
+            for (int i = 0; i < ValueCount; ++i) changeCount += card.Values[i] != card.PreviousValues[i];
         }
-        benchmark::DoNotOptimize(changes);
+        benchmark::DoNotOptimize(changeCount);
     }
 }
-const Comparison resting("200 live pictures at rest, waiting to shine", Resting, "a countdown and a comparison each", ByHand, 70);
+const Comparison unchangedCards("200 unchanged images with a DynamicMaterial", UpdateUnchangedCards, "a timer and 12 comparisons per image",
+                                CompareValues, 70);
 
 }  // namespace

@@ -11,12 +11,12 @@ using Brindle::Framework::TransformAnimatorUltimate;
 
 namespace {
 
-constexpr int Count = 100;
+constexpr int CloudCount = 100;
 
-// As many as no background has: each drifts and turns.
-void StepAnimators(benchmark::State& state) {
+// Each animator moves and rotates its cloud.
+void RunAnimators(benchmark::State& state) {
     TestWorld world;
-    for (int i = 0; i < Count; ++i) {
+    for (int i = 0; i < CloudCount; ++i) {
         auto& animator = SceneObject::Make("Cloud").Add<TransformAnimatorUltimate>();
         animator.Position = animator.Rotation = true;
         animator.PositionSettings.Range = {4, 1};
@@ -27,17 +27,18 @@ void StepAnimators(benchmark::State& state) {
 void SetTransforms(benchmark::State& state) {
     TestWorld world;
     std::vector<Transform*> clouds;
-    for (int i = 0; i < Count; ++i) clouds.push_back(&SceneObject::Make("Cloud").GetTransform());
+    for (int i = 0; i < CloudCount; ++i) clouds.push_back(&SceneObject::Make("Cloud").GetTransform());
     float x = 0;
     for (auto _ : state) {
         world.RunFrame();
         for (Transform* cloud : clouds) {
-            cloud->SetLocalPosition({x += 0.01f, 0, 0});
+            x += 0.01f;
+            cloud->SetLocalPosition({x, 0, 0});
             cloud->SetLocalRotation(Quat(1, 0, 0, 0));
         }
     }
 }
 
-const Comparison animators("100 transform animators, a frame", StepAnimators, "100 transforms set", SetTransforms);
+const Comparison animators("one frame with 100 TransformAnimators", RunAnimators, "setting 100 transforms", SetTransforms);
 
 }  // namespace

@@ -13,7 +13,7 @@ using namespace Engine;
 
 namespace {
 
-HostSetup Setup() {
+HostSetup MakeHostSetup() {
     return {.ProductName = std::string(BuildSettings::ProductName),
             .CompanyName = std::string(BuildSettings::CompanyName),
             .Identifier = std::string(BuildSettings::Identifier),
@@ -22,11 +22,11 @@ HostSetup Setup() {
 
 }  // namespace
 
-int main(int count, char** arguments) {
+int main(int argumentCount, char** arguments) {
     try {
         Kelmar::RegisterGame();
-        Host host(Setup(), [](double realSeconds) { Loop::Step(realSeconds); });
-        for (const std::string_view argument : std::span(arguments, static_cast<std::size_t>(count)))
+        Host host(MakeHostSetup(), [](double realSeconds) { Loop::Step(realSeconds); });
+        for (const std::string_view argument : std::span(arguments, static_cast<std::size_t>(argumentCount)))
             Kelmar::Testing::DebugSwitches::TryTurnOn(argument);
         Loop::Start("Scenes/Start");
         host.Run();

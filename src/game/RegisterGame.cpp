@@ -8,6 +8,7 @@
 namespace Kelmar {
 
 void RegisterGame() {
+    // The initializer of a static variable runs only once, so further calls do nothing.
     static const bool registered = [] {
         Orvik::RegisterFramework();
         Brindle::RegisterVisuals();

@@ -2,11 +2,11 @@
 
 namespace Kelmar {
 
-// Registers all modules of the game and of the lower layers. Call this once per process, before loading the first scene; further calls do
+// Registers the types of all modules of the game and of the lower layers. Must be called before the first scene is loaded. Further calls do
 // nothing.
 void RegisterGame();
 
-// Each module defines its function in its RegisterTypes.cpp. The first ones are in the folders game/ of lower layers.
+// Each of these functions is defined in the RegisterTypes.cpp of its module.
 void RegisterRootTypes();
 void RegisterInterstitialTypes();
 void RegisterEngagementTypes();

@@ -2,7 +2,7 @@
 
 namespace Kelmar {
 
-// Each module defines its function in its RegisterTypes.cpp. The game calls them.
+// Each function registers the types of one module, and is defined in the RegisterTypes.cpp of this module.
 void RegisterConsentTypes();
 void RegisterNotificationTypes();
 void RegisterAdTypes();

@@ -7,16 +7,18 @@
 namespace Brindle {
 
 void RegisterVisuals() {
-    static const bool registered = [] {
-        using namespace Framework::Core::Utilities;
-        Engine::RegisterType<FastUpdateComponent>();
-        RegisterAnimationTypes();
-        RegisterMaterialTypes();
-        RegisterRenderTypes();
-        Engine::Loop::AddToPhase(Engine::Phase::Physics, [](float, float) { FastUpdate::RecreateIfDestroyed(); });
-        return true;
-    }();
-    static_cast<void>(registered);
+    static bool isRegistered = false;
+    if (isRegistered) return;
+    isRegistered = true;
+
+    using namespace Framework::Core::Utilities;
+    Engine::RegisterType<FastUpdateComponent>();
+    RegisterAnimationTypes();
+    RegisterMaterialTypes();
+    RegisterRenderTypes();
+
+    // The object that runs all FastUpdate callbacks is destroyed with its scene. Create a new one if necessary.
+    Engine::Loop::AddToPhase(Engine::Phase::Physics, [](float /*delta*/, float /*unscaledDelta*/) { FastUpdate::RecreateIfDestroyed(); });
 }
 
 }  // namespace Brindle

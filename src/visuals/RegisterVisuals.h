@@ -2,10 +2,10 @@
 
 namespace Brindle {
 
-// Registers all modules of this layer. Call this once per process, after RegisterFramework; further calls do nothing.
+// Registers the types of this layer. Call this after RegisterFramework(). Further calls do nothing.
 void RegisterVisuals();
 
-// Each module defines its function in its RegisterTypes.cpp.
+// These functions are defined in the RegisterTypes.cpp of their modules.
 void RegisterAnimationTypes();
 void RegisterMaterialTypes();
 void RegisterRenderTypes();

@@ -4,26 +4,26 @@
 
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
 
-// Of the sanitizers' own interface, whose header is not everywhere.
+// These functions belong to the sanitizers. They are declared here because not every compiler installs their header.
 extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*onMalloc)(const volatile void*, std::size_t),
                                                          void (*onFree)(const volatile void*));
 extern "C" std::size_t __sanitizer_get_current_allocated_bytes();
 
 namespace {
 
-thread_local long total = 0;
-void CountOne(const volatile void*, std::size_t) { ++total; }
-void Ignore(const volatile void*) {}
+thread_local long allocationCount = 0;
+void CountAllocation(const volatile void*, std::size_t) { ++allocationCount; }
+void IgnoreFree(const volatile void*) {}
 
 }  // namespace
 
 Allocations::Allocations() {
-    static const int installed = __sanitizer_install_malloc_and_free_hooks(CountOne, Ignore);
-    static_cast<void>(installed);
-    _before = total;
+    static const int hooksInstalledOnce = __sanitizer_install_malloc_and_free_hooks(CountAllocation, IgnoreFree);
+    static_cast<void>(hooksInstalledOnce);
+    _countAtStart = allocationCount;
 }
-long Allocations::Count() const { return total - _before; }
-std::size_t BytesInUse() { return __sanitizer_get_current_allocated_bytes(); }
+long Allocations::Count() const { return allocationCount - _countAtStart; }
+std::size_t HeapBytesInUse() { return __sanitizer_get_current_allocated_bytes(); }
 
 #else
 
@@ -31,7 +31,8 @@ Allocations::Allocations() : _countAtStart(0) {}
 long Allocations::Count() const { return _countAtStart; }
 std::size_t HeapBytesInUse() {
     const auto memory = mallinfo2();
-    return memory.uordblks + memory.hblkhd;  // small and large blocks; which ones count as large changes as the program runs
+    const std::size_t smallBlockBytes = memory.uordblks, largeBlockBytes = memory.hblkhd;
+    return smallBlockBytes + largeBlockBytes;
 }
 
 #endif

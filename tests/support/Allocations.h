@@ -1,8 +1,8 @@
 #pragma once
 #include <cstddef>
 
-// How often its thread has asked for memory since it was made; libraries have threads of their own. Only the sanitizers' builds can tell;
-// others answer 0.
+// Counts the heap allocations that the current thread has made since this object was created. Allocations of other threads, such as those
+// of the sound library, do not count. Only builds with a sanitizer can count; in other builds, Count() is always 0.
 class Allocations {
 public:
     Allocations();

@@ -4,15 +4,17 @@
 
 #include "engine/core/Type.h"
 
-// Sets an authored field as content does, of an engine object or a plain record.
-template <class Whole, class T> void SetField(Whole& whole, std::string_view name, const T& value) {
-    void* address = &whole;
-    const Engine::Type* type = &Engine::TypeOf<Whole>();
-    if constexpr (std::derived_from<Whole, Engine::Object>) {
-        address = dynamic_cast<void*>(&whole);
-        type = &whole.GetType();
+// Sets a private field by its name in content files, as if content had set it. `owner` is an engine object or a plain struct that describes
+// its fields.
+template <class Owner, class T> void SetField(Owner& owner, std::string_view name, const T& value) {
+    void* address = &owner;
+    const Engine::Type* type = &Engine::TypeOf<Owner>();
+    if constexpr (std::derived_from<Owner, Engine::Object>) {
+        address = dynamic_cast<void*>(&owner);
+        type = &owner.GetType();
     }
     const auto* field = type->LayoutOf(address).FindField(name);
-    if (!field || *field->Info->Value().TypeInfo != typeid(T)) throw std::logic_error(std::string(name) + " is no such field");
+    if (!field || *field->Info->GetValueType().TypeInfo != typeid(T))
+        throw std::logic_error("there is no field '" + std::string(name) + "' of this type");
     *static_cast<T*>(field->AddressIn(address)) = value;
 }

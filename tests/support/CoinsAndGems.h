@@ -4,11 +4,11 @@
 #include "engine/content/Content.h"
 #include "framework/currency/wallet/Wallet.h"
 
-// "Coins:200, Gems:2", whatever other money the game may have.
+// Returns the balance of both currencies as a text, such as "Coins:200, Gems:2". Other currencies of the game are left out.
 inline std::string CoinsAndGems(Orvik::CurrencySystem::Wallet& wallet) {
-    const auto amount = [&](const char* name) {
+    const auto printBalance = [&](const char* currency) {
         using Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition;
-        return wallet.GetCurrencyPocket(Engine::Content::Load<ABaseCurrencyDefinition>(std::string("Currencies/") + name))->Print();
+        return wallet.GetCurrencyPocket(Engine::Content::Load<ABaseCurrencyDefinition>(std::string("Currencies/") + currency))->Print();
     };
-    return amount("Coins") + ", " + amount("Gems");
+    return printBalance("Coins") + ", " + printBalance("Gems");
 }

@@ -1,3 +1,4 @@
 #pragma once
 
-void GrantAllConsents();  // as a player who was asked at an earlier start; else the game waits for his answers
+// Saves the answers of a player who accepted everything at an earlier start. Without them, the game asks at its start and waits.
+void GrantAllConsents();

@@ -16,21 +16,22 @@ extern "C" SDL_Window* SDL_GL_GetCurrentWindow();
 
 using namespace Engine;
 
-// A graphics driver that is unloaded leaves memory behind that nobody can name any more. So it stays, whatever the window does.
-static void KeepLibraries() {
-    dl_iterate_phdr(
-        [](dl_phdr_info* library, std::size_t, void*) {
-            if (library->dlpi_name && *library->dlpi_name) dlopen(library->dlpi_name, RTLD_NOW | RTLD_NOLOAD | RTLD_NODELETE);
-            return 0;
-        },
-        nullptr);
+// Prevents all loaded libraries from being unloaded. SDL would unload the graphics driver together with the window, and the leak detector
+// could then no longer tell which functions have allocated the driver's memory.
+static void KeepLibrariesLoaded() {
+    const auto keepLoaded = [](dl_phdr_info* library, std::size_t, void*) {
+        const bool hasName = library->dlpi_name && *library->dlpi_name;
+        if (hasName) dlopen(library->dlpi_name, RTLD_NOW | RTLD_NOLOAD | RTLD_NODELETE);
+        return 0;  // continue with the next library
+    };
+    dl_iterate_phdr(keepLoaded, nullptr);
 }
 
 HiddenHost::HiddenHost(int width, int height) {
     RegisterEngine();
     _host = std::make_unique<Host>(HostSetup{.ProductName = "Tests", .Display = HostDisplay::Hidden, .Width = width, .Height = height},
                                    Loop::Step);
-    KeepLibraries();
+    KeepLibrariesLoaded();
 }
 
 void HiddenHost::Restart(bool quits) {
@@ -52,7 +53,7 @@ void HiddenHost::LoseGraphics() {
 bool HiddenHost::RestoreGraphics() { return GraphicsDevice::Open(_window); }
 
 HiddenHost::~HiddenHost() {
-    if (_host->HasQuit()) return;  // or the next one would be asked to
+    if (_host->HasQuit()) return;  // otherwise the call of Quit() below would end the next host
     Application::Quit();
     _host->Step(0);
 }

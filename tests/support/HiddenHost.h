@@ -3,22 +3,25 @@
 
 struct SDL_Window;
 
-// A host that draws without a screen, one after the other as often as needed.
+// A host that draws in a hidden window. A program can create several of them, one after the other.
 class HiddenHost {
 public:
     HiddenHost(int width, int height);
-    ~HiddenHost();  // quits: scenes, process state and device are gone afterwards
+    ~HiddenHost();  // quits the game unless it has already quit
     HiddenHost(const HiddenHost&) = delete;
     HiddenHost& operator=(const HiddenHost&) = delete;
 
     Engine::Host* operator->() { return _host.get(); }
-    void Restart(bool quits = true);  // as if quit or killed and opened again, but the device stays, which takes long to open
 
-    // As on a phone that goes to the background and comes back.
+    // Ends the game, so that the caller can load the first scene again. If `quits` is false, the game is not told that it
+    // quits. The graphics device stays open.
+    void Restart(bool quits = true);
+
+    // Close and reopen the graphics device.
     void LoseGraphics();
     bool RestoreGraphics();
 
 private:
     std::unique_ptr<Engine::Host> _host;
-    SDL_Window* _window = nullptr;  // while its graphics are lost
+    SDL_Window* _window = nullptr;  // set by LoseGraphics() for RestoreGraphics()
 };

@@ -6,9 +6,9 @@ IsolatedEnvironment::IsolatedEnvironment() {
     setenv("no_proxy", "*", 1);
 }
 
-// The address sanitizer reads this at the start. Else its leak detector takes what a loaded library keeps for each thread for something
-// else, if that happens to lie at the start of a page, and crashes: now and then after drawing. It finds the same leaks without.
+// The address sanitizer reads its options from this function. Without this option, its leak detector sometimes crashes after drawing.
 extern "C" const char* __asan_default_options() { return "intercept_tls_get_addr=0"; }
 
-// The thread sanitizer reads this. It does not see how the libraries that draw and sound guard what their own threads share.
+// The thread sanitizer ignores data races in these libraries for graphics and sound. It cannot see how their threads are synchronised and
+// would report races that do not exist.
 extern "C" const char* __tsan_default_suppressions() { return "race:_dri.so\nrace:libgallium\nrace:libopenal\nrace:libpulse\n"; }

@@ -1,13 +1,13 @@
 #pragma once
 #include "tests/support/TemporaryFolder.h"
 
-// At the head of main(): what the program does depends on nothing of this machine. It speaks English, knows of no display or proxy, and
-// its home and its data lie in an empty folder, which goes with it.
+// Create this object first in main(). While it exists, the language is English, there is no display and no proxy, and the home and data
+// folders are an empty temporary folder, which is deleted with this object.
 class IsolatedEnvironment {
 public:
     IsolatedEnvironment();
 
 private:
-    TemporaryDataFolder _data;
-    ScopedEnvironmentVariable _home{"HOME", _data.Path()};
+    TemporaryDataFolder _dataFolder;
+    ScopedEnvironmentVariable _home{"HOME", _dataFolder.Path()};
 };

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-std::vector<std::string> SortedFileStems(const std::filesystem::path& folder);  // its files without their endings, in order
+std::vector<std::string> SortedFileStems(const std::filesystem::path& folder);  // names of the files without their extensions
 
-// Drawing in software is work for one core, so up to four processes share what is to be drawn. Each runs `work`, which takes the next
-// number until `count` is reached. False: one of them failed.
-bool RunInParallelProcesses(std::size_t count, const std::function<bool(std::atomic<std::size_t>& next)>& work);
+// Distributes `itemCount` items among up to four processes. Each process calls `work` once, which increments `nextIndex` to get its next
+// item until all items are taken. Returns false if one of the processes fails.
+bool RunInParallelProcesses(std::size_t itemCount, const std::function<bool(std::atomic<std::size_t>& nextIndex)>& work);

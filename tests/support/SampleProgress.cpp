@@ -8,37 +8,51 @@ using namespace Kelmar::Definitions::World::SaveDataTypes;
 
 namespace {
 
-struct Page : Orvik::Saving::DefinitionTranslation::ISavedDefinition {
-    explicit Page(int number) : Number(number) {}
+struct ComicPage : Orvik::Saving::DefinitionTranslation::ISavedDefinition {
+    explicit ComicPage(int number) : Number(number) {}
     std::string SaveID() const override { return "page" + std::to_string(Number); }
     bool IsValid() const override { return true; }
     void Invalidate(std::string) override {}
     int Number;
 };
 
-}  // namespace
-
-void FillSampleProgress(Data::WorldProgressSO& progress, int levels) {
-    std::vector<std::shared_ptr<LevelInstanceSO>> list;
-    for (int i = 0; i < levels; ++i) {
+std::vector<std::shared_ptr<LevelInstanceSO>> MakeLevels(int levelCount) {
+    constexpr int BossInterval = 5, SectionsPerLevel = 3;
+    std::vector<std::shared_ptr<LevelInstanceSO>> levels;
+    for (int level = 0; level < levelCount; ++level) {
         std::shared_ptr<LevelType> type;
-        if (i % 5 == 4)
+        if (level % BossInterval == BossInterval - 1)
             type = std::make_shared<LevelTypeBoss>();
         else
             type = std::make_shared<LevelTypeNormal>();
         std::vector<LevelSectionSO> sections;
-        for (int k = 0; k < 3; ++k) sections.emplace_back("Section_Rooftop_" + std::to_string(i * 3 + k), k == 2);
-        list.push_back(std::make_shared<LevelInstanceSO>(type, sections));
+        for (int section = 0; section < SectionsPerLevel; ++section) {
+            const bool isLast = section == SectionsPerLevel - 1;
+            sections.emplace_back("Section_Rooftop_" + std::to_string(level * SectionsPerLevel + section), isLast);
+        }
+        levels.push_back(std::make_shared<LevelInstanceSO>(type, sections));
     }
+    return levels;
+}
+
+}  // namespace
+
+void FillSampleProgress(Data::WorldProgressSO& progress, int levelCount) {
+    constexpr int WorldIndex = 3, FirstLevelIndex = 40, ReachedCheckpointIndex = 2;
+    const std::vector<std::shared_ptr<LevelInstanceSO>> levels = MakeLevels(levelCount);
     std::vector<WaypointStateSO> waypoints;
-    for (int i = 0; i < levels; ++i) waypoints.emplace_back(i % 4);
-    const auto collected = std::make_shared<LevelStateSO::Currencies>(static_cast<std::size_t>(levels) / 4);
+    for (int i = 0; i < levelCount; ++i) {
+        const int enemyCount = i % 4;
+        waypoints.emplace_back(enemyCount);
+    }
+    const auto collectedCurrencies = std::make_shared<LevelStateSO::Currencies>(static_cast<std::size_t>(levelCount) / 4);
 
     auto& flow = progress.MainFlowProgress();
-    flow.SetCurrentWorldFlow(std::make_shared<WorldFlowInstanceSO>(3, 40, list, nullptr));
-    flow.SetCurrentLevelIndex(41);
-    flow.SetCurrentLevelProgressState(std::make_shared<LevelStateSO>(2, waypoints, collected, list.front()->GetChecksum()));
+    flow.SetCurrentWorldFlow(std::make_shared<WorldFlowInstanceSO>(WorldIndex, FirstLevelIndex, levels, nullptr));
+    flow.SetCurrentLevelIndex(FirstLevelIndex + 1);
+    flow.SetCurrentLevelProgressState(
+        std::make_shared<LevelStateSO>(ReachedCheckpointIndex, waypoints, collectedCurrencies, levels.front()->GetChecksum()));
     progress.SetCurrentRunIndex(7);
     progress.SetRunsStartedCount(123);
-    for (int i = 0; i < levels / 2; ++i) progress.Comics().GetComicData(Page(i)).Unlock();
+    for (int i = 0; i < levelCount / 2; ++i) progress.Comics().GetComicData(ComicPage(i)).Unlock();
 }

@@ -4,5 +4,6 @@ namespace Data {
 class WorldProgressSO;
 }
 
-// What a long play leaves in the world progress: a generated world of that many levels, a checkpoint, comics.
-void FillSampleProgress(Data::WorldProgressSO& progress, int levels);
+// Fills the save object with the progress of a player who has played for long: a world with `levelCount` levels, a checkpoint in the
+// current level, and unlocked comic pages.
+void FillSampleProgress(Data::WorldProgressSO& progress, int levelCount);

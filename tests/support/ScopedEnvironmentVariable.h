@@ -4,14 +4,19 @@
 #include <optional>
 #include <string>
 
-// Gives a variable of the process another value, until it goes.
+// Changes an environment variable of this process. The destructor restores the previous value.
 class ScopedEnvironmentVariable {
 public:
     ScopedEnvironmentVariable(const char* name, const std::string& value) : _name(name) {
-        if (const char* before = getenv(name)) _previousValue = before;
+        if (const char* previousValue = getenv(name)) _previousValue = previousValue;
         Set(value);
     }
-    ~ScopedEnvironmentVariable() { _previousValue ? Set(*_previousValue) : static_cast<void>(unsetenv(_name)); }
+    ~ScopedEnvironmentVariable() {
+        if (_previousValue)
+            Set(*_previousValue);
+        else
+            unsetenv(_name);
+    }
     ScopedEnvironmentVariable(const ScopedEnvironmentVariable&) = delete;
     ScopedEnvironmentVariable& operator=(const ScopedEnvironmentVariable&) = delete;
 
@@ -19,5 +24,5 @@ public:
 
 private:
     const char* _name;
-    std::optional<std::string> _previousValue;
+    std::optional<std::string> _previousValue;  // nullopt if the variable did not exist
 };

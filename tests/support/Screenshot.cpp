@@ -6,16 +6,17 @@ using namespace Engine;
 
 Held<PixelTexture> CaptureScreenshot(int width, int height) {
     const Held<RenderTexture> target = RenderTexture::Make(width, height, 24);
-    for (const Ref<Camera>& camera : std::vector(Camera::All())) {
+    const std::vector<Ref<Camera>> cameras = Camera::All();  // a copy, because each call of Camera::All() refills its list
+    for (const Ref<Camera>& camera : cameras) {
         if (!camera->IsEnabled() || camera->Target()) continue;
         camera->SetTarget(target);
         camera->Render();
         camera->SetTarget({});
     }
-    const Held<PixelTexture> picture = PixelTexture::Make(width, height, TextureFormat::Rgb24);
+    const Held<PixelTexture> screenshot = PixelTexture::Make(width, height, TextureFormat::Rgb24);
     RenderTexture::SetActive(target);
-    picture->ReadTarget(0, 0, width, height, 0, 0);
+    screenshot->ReadTarget(0, 0, width, height, 0, 0);
     RenderTexture::SetActive({});
-    return picture;
+    return screenshot;
 }
 std::vector<std::byte> CaptureScreenshotAsPng(int width, int height) { return CaptureScreenshot(width, height)->Png(); }

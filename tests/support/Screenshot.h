@@ -4,6 +4,6 @@
 
 #include "engine/render/Texture.h"
 
-// Every enabled camera in one picture, with soft edges, which the hidden window does not have.
+// Renders all enabled cameras that draw to the screen, and returns the picture in the given size.
 Engine::Held<Engine::PixelTexture> CaptureScreenshot(int width, int height);
-std::vector<std::byte> CaptureScreenshotAsPng(int width, int height);  // the bytes of its PNG file
+std::vector<std::byte> CaptureScreenshotAsPng(int width, int height);  // returns the contents of a PNG file

@@ -4,15 +4,16 @@
 
 #include "engine/render/Texture.h"
 
-// Pictures side by side in one file: at least five in a row, and in all about as wide as high.
+// Collects screenshots and writes them into one PNG file, in rows from left to right. The file is about as wide as high, but the first
+// row has at least five screenshots, if there are so many.
 class ScreenshotStrip {
 public:
-    ScreenshotStrip(int width, int height);  // of each picture, whatever the window's size
-    void AddScreenshot();                    // what is seen now
+    ScreenshotStrip(int width, int height);  // size of each screenshot in the file; it does not depend on the size of the window
+    void AddScreenshot();
     void Write(const std::filesystem::path& file) const;
-    std::size_t Count() const { return _pictures.size(); }
+    std::size_t Count() const { return _screenshots.size(); }
 
 private:
     int _width, _height;
-    std::vector<Engine::Held<Engine::PixelTexture>> _pictures;
+    std::vector<Engine::Held<Engine::PixelTexture>> _screenshots;
 };

@@ -18,32 +18,55 @@ using namespace Engine;
 using namespace Kelmar;
 using Kelmar::Entities::Props::AIndirectKillPropController;
 
-static bool WouldHelp(const AIndirectKillPropController& prop) {
+static bool WouldKillAnEnemy(const AIndirectKillPropController& prop) {
     std::vector<Ref<EnemyCharacterController>> enemies;
     if (!prop.IsUsed()) prop.GetTargetEnemies(enemies);
-    return std::any_of(enemies.begin(), enemies.end(), [](const auto& each) { return each->IsAwake() && !each->IsMarkedForDeath(); });
+    return std::ranges::any_of(enemies, [](const auto& enemy) { return enemy->IsAwake() && !enemy->IsMarkedForDeath(); });
+}
+
+static bool IsAlreadyDefeated(const BaseNonPlayerCharacterController& character) {
+    return character.IsBoss() ? !character.IsAlive() : character.IsMarkedForDeath();  // a boss needs several hits
 }
 
 bool ShootingBot::ShouldFire(const Characters::Hero::HeroCharacterController& hero) {
-    if (hero.AimLaser().CurrentOpacity() < 0.5f) return false;
+    constexpr float MinLaserOpacity = 0.5f;
+    if (hero.AimLaser().CurrentOpacity() < MinLaserOpacity) return false;
+
+    // Looks for the first undefeated character in the line of fire, or for a prop in front of him that would kill an enemy.
     for (const RaycastHit& hit : hero.AimLaser().CurrentCast()) {
         const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr;
-        const Ref<Component> owner = hitbox ? hitbox->Owner() : Ref<Component>();
-        if (const auto* prop = Cast<AIndirectKillPropController>(owner.Get()); prop && WouldHelp(*prop)) return true;
-        const auto* target = Cast<BaseNonPlayerCharacterController>(owner.Get());
-        if (!target || !target->IsAwake() || (target->IsBoss() ? !target->IsAlive() : target->IsMarkedForDeath())) continue;
-        return !Cast<HostageCharacterController>(target);
+        if (!hitbox) continue;
+        const Ref<Component> owner = hitbox->Owner();
+        const auto* prop = Cast<AIndirectKillPropController>(owner.Get());
+        if (prop && WouldKillAnEnemy(*prop)) return true;
+
+        const auto* character = Cast<BaseNonPlayerCharacterController>(owner.Get());
+        if (!character || !character->IsAwake() || IsAlreadyDefeated(*character)) continue;
+        const bool isHostage = Cast<HostageCharacterController>(character);
+        return !isHostage;
     }
     return false;
 }
+
 void ShootingBot::AfterFrame() {
     const auto* manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
-    if (const auto* hero = manager ? manager->Hero() : nullptr) AfterFrame(*hero);
+    const auto* hero = manager ? manager->Hero() : nullptr;
+    if (hero) AfterFrame(*hero);
 }
+
 void ShootingBot::AfterFrame(const Characters::Hero::HeroCharacterController& hero) {
-    if (++_framesSinceTap < 10) return;
-    if (_framesUntilTap == 0 && ShouldFire(hero)) _framesUntilTap = 1 + _reactionFrames;
-    if (_framesUntilTap == 0 || --_framesUntilTap > 0) return;
+    constexpr int MinFramesBetweenTaps = 10;
+    ++_framesSinceTap;
+    if (_framesSinceTap < MinFramesBetweenTaps) return;
+
+    const bool isTapPlanned = _framesUntilTap > 0;
+    if (!isTapPlanned) {
+        if (!ShouldFire(hero)) return;
+        _framesUntilTap = 1 + _reactionFrames;  // without a reaction time, the bot taps in this frame
+    }
+    --_framesUntilTap;
+    if (_framesUntilTap > 0) return;
+
     hero.WeaponController->ShootBurstIfReady();
     _framesSinceTap = 0;
     ++_shotCount;

@@ -4,16 +4,19 @@ namespace Kelmar::Characters::Hero {
 class HeroCharacterController;
 }
 
-// Plays levels: fires whenever the laser lies on somebody who has to go, but not faster than a thumb. Whoever is slow fires so many frames
-// after the laser came there, at whatever it lies on by then.
+// Fires at enemies, drones, and props that would kill an enemy. The shot comes `reactionFrames` frames after the bot has decided to fire,
+// even if the laser sight has moved on by then.
 class ShootingBot {
 public:
-    explicit ShootingBot(int slowness = 0) : _reactionFrames(slowness) {}
-    void AfterFrame();  // in the level of the gameplay manager
+    explicit ShootingBot(int reactionFrames = 0) : _reactionFrames(reactionFrames) {}
+    void AfterFrame();  // finds the hero of the current level; does nothing if there is none
     void AfterFrame(const Kelmar::Characters::Hero::HeroCharacterController& hero);
-    int ShotCount() const { return _shotCount; }  // shots at somebody
+    int ShotCount() const { return _shotCount; }
 
 private:
     static bool ShouldFire(const Kelmar::Characters::Hero::HeroCharacterController& hero);
-    int _reactionFrames, _framesSinceTap = 0, _framesUntilTap = 0, _shotCount = 0;
+    int _reactionFrames;
+    int _framesSinceTap = 0;
+    int _framesUntilTap = 0;  // 0 while no tap is planned
+    int _shotCount = 0;
 };

@@ -25,112 +25,147 @@
 using namespace Engine;
 using namespace Orvik::View::Window;
 
-void TapBot::TapAt(Vec2 place) {
-    Pointer::Press(place, PointerButton::Primary);
-    Pointer::Release(place, PointerButton::Primary);
+void TapBot::TapAt(Vec2 position) {
+    Pointer::Press(position, PointerButton::Primary);
+    Pointer::Release(position, PointerButton::Primary);
 }
+
 std::optional<Vec2> TapBot::ScreenPositionOf(const SceneObject& target) {
     const RectTransform* rectangle = RectTransform::From(&target.GetTransform());
     const Canvas* canvas = target.FindUpwards<Canvas>();
     if (!rectangle || !canvas) return {};
-    const Rect local = rectangle->LocalRect();
-    const Vec3 centre = rectangle->PointToWorld({local.x + local.width / 2, local.y + local.height / 2, 0});
-    const Vec2 place(const_cast<Canvas*>(canvas)->Root().WorldCamera()->WorldToScreen(centre));
+    const Rect localRect = rectangle->LocalRect();
+    const Vec3 center = rectangle->PointToWorld({localRect.x + localRect.width / 2, localRect.y + localRect.height / 2, 0});
+    const Vec2 position(const_cast<Canvas*>(canvas)->Root().WorldCamera()->WorldToScreen(center));
     const Rect screen{0, 0, static_cast<float>(Screen().Width), static_cast<float>(Screen().Height)};
-    return screen.Contains(place) ? std::optional(place) : std::nullopt;
+    return screen.Contains(position) ? std::optional(position) : std::nullopt;
 }
+
 bool TapBot::Tap(const SceneObject& target) {
-    const std::optional<Vec2> place = ScreenPositionOf(target);
-    if (place) TapAt(*place);
-    return place.has_value();
+    const std::optional<Vec2> position = ScreenPositionOf(target);
+    if (position) TapAt(*position);
+    return position.has_value();
 }
+
 bool TapBot::Tap(std::string_view name) {
     const SceneObject* target = Find(name);
     return target && Tap(*target);
 }
 
-static bool IsWithinReach(const SceneObject& target) {
-    const std::optional<Vec2> place = TapBot::ScreenPositionOf(target);
+// Returns whether a tap on the center of the object hits the object or one of its descendants, and not something that covers them.
+static bool CanBeTapped(const SceneObject& target) {
+    const std::optional<Vec2> position = TapBot::ScreenPositionOf(target);
+    if (!position) return false;
     std::vector<GraphicHit> hits;
-    if (place) HitTestAllCanvases(*place, hits);
+    HitTestAllCanvases(*position, hits);
     if (hits.empty()) return false;
-    const Transform& hit = hits.front().Graphic->GetTransform();
-    return &hit == &target.GetTransform() || hit.IsDescendantOf(target.GetTransform());
+    const Transform& topmost = hits.front().Graphic->GetTransform();
+    return &topmost == &target.GetTransform() || topmost.IsDescendantOf(target.GetTransform());
 }
 
 const SceneObject* TapBot::Find(std::string_view name) {
-    const std::size_t slash = name.find('/');
-    std::vector<Transform*> all;
-    Scenes::FindAll(all);
-    const SceneObject* first = nullptr;
-    for (const Transform* each : all) {
-        const SceneObject* found = &each->GetSceneObject();
-        if (found->Name() != name.substr(0, slash)) continue;
-        if (slash != name.npos) found = FindInTree(*found, name.substr(slash + 1));
-        if (found && IsWithinReach(*found)) return found;
-        if (!first) first = found;
+    const std::size_t slashPosition = name.find('/');
+    const bool hasParentName = slashPosition != name.npos;
+    const std::string_view firstName = name.substr(0, slashPosition);
+    std::vector<Transform*> transforms;
+    Scenes::FindAll(transforms);
+
+    const SceneObject* firstMatch = nullptr;
+    for (const Transform* transform : transforms) {
+        const SceneObject* match = &transform->GetSceneObject();
+        if (match->Name() != firstName) continue;
+        if (hasParentName) match = FindInTree(*match, name.substr(slashPosition + 1));
+        if (match && CanBeTapped(*match)) return match;
+        if (!firstMatch) firstMatch = match;
     }
-    return first;
+    return firstMatch;
 }
 
-const SceneObject* TapBot::FindInTree(const SceneObject& top, std::string_view name) {
-    std::vector<Transform*> parts;
-    top.GetAllInTree(parts);
-    const auto found = std::ranges::find_if(parts, [&](const Transform* each) { return each->GetSceneObject().Name() == name; });
-    return found == parts.end() ? nullptr : &(*found)->GetSceneObject();
+const SceneObject* TapBot::FindInTree(const SceneObject& root, std::string_view name) {
+    std::vector<Transform*> transforms;
+    root.GetAllInTree(transforms);
+    for (const Transform* transform : transforms)
+        if (transform->GetSceneObject().Name() == name) return &transform->GetSceneObject();
+    return nullptr;
 }
+
 void TapBot::TapCloseButton(const SceneObject& window) {
-    for (const char* way : {"NoThanks", "Decline", "CloseComics", "Next", "Restart", "CloseRating"})
-        if (const SceneObject* button = FindInTree(window, way)) {
+    for (const char* buttonName : {"NoThanks", "Decline", "CloseComics", "Next", "Restart", "CloseRating"})
+        if (const SceneObject* button = FindInTree(window, buttonName)) {
             Tap(*button);
             return;
         }
-    std::vector<Util::CloseWindowButton*> ways;
-    window.GetAllInTree(ways);
-    if (!ways.empty())
-        Tap(ways.front()->GetSceneObject());
-    else if (const SceneObject* price = FindInTree(window, "Price"))
-        Tap(*price);
+
+    std::vector<Util::CloseWindowButton*> closeButtons;
+    window.GetAllInTree(closeButtons);
+    if (!closeButtons.empty()) {
+        Tap(closeButtons.front()->GetSceneObject());
+        return;
+    }
+    const SceneObject* firstOffer = FindInTree(window, "Price");
+    if (firstOffer) Tap(*firstOffer);
 }
 
 void TapBot::AfterFrame(double seconds) {
-    constexpr double TapsEvery = 1.5;
+    constexpr double TapInterval = 1.5;
     _shootingBot.AfterFrame();
     if (seconds < _nextTapTime) return;
-    _nextTapTime = seconds + TapsEvery;
+    _nextTapTime = seconds + TapInterval;
     TapToContinue();
 }
+
 bool TapBot::TryDismissPopupMessage() {
-    std::vector<Kelmar::UI::PopupMessageController*> news;  // most wait for their turn, or have had it
-    Scenes::FindAll(news);
-    return std::ranges::any_of(news, [](const auto* each) {
-        const SceneObject* background = FindInTree(each->GetSceneObject(), "Background");
-        return background && background->Get<CanvasGroup>()->BlocksRaycasts() && Tap(*background);
-    });
-}
-bool TapBot::TryDismissTopmost() {
-    if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return Tap("Accept"), true;            // at the first start
-    if (Scenes::FindFirst<Orvik::Adverts::LocalAds::LocalAdCover>()) return Tap("CloseAdvert"), true;  // when its time is over
-    if (Tap("TapAnywhere") || Tap("BuyPrompt/Close") || Tap("LeavePrompt/Leave")) return true;
-    const auto* windows = Orvik::Core::AGame::Service<WindowManager>();
-    if (!windows || windows->OpenedWindows().empty()) {  // news wait below them
-        if (TryDismissPopupMessage()) return true;
-        const SceneObject* editor = Scenes::FindObject("ColorEditor");
-        return editor ? Tap(*FindInTree(*editor, "Done")) : Tap("ToLevel");
+    std::vector<Kelmar::UI::PopupMessageController*> messages;
+    Scenes::FindAll(messages);
+    for (const auto* message : messages) {
+        const SceneObject* background = FindInTree(message->GetSceneObject(), "Background");
+        const bool isShown = background && background->Get<CanvasGroup>()->BlocksRaycasts();  // other messages are queued or disappearing
+        if (isShown && Tap(*background)) return true;
     }
-    const WindowDetail& top = *windows->OpenedWindows().back();
-    if (top.State() == WindowState::Opened) TapCloseButton(*top.RootSceneObject());  // a second tap would fall through to what lies below
-    return true;
+    return false;
 }
+
+bool TapBot::TryDismissTopmost() {
+    if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) {
+        Tap("Accept");
+        return true;
+    }
+    if (Scenes::FindFirst<Orvik::Adverts::LocalAds::LocalAdCover>()) {
+        Tap("CloseAdvert");  // has no effect before the end of the countdown
+        return true;
+    }
+    for (const char* overlayButton : {"TapAnywhere", "BuyPrompt/Close", "LeavePrompt/Leave"})
+        if (Tap(overlayButton)) return true;
+
+    const auto* windows = Orvik::Core::AGame::Service<WindowManager>();
+    const bool isWindowOpen = windows && !windows->OpenedWindows().empty();
+    if (isWindowOpen) {
+        // While a window opens or closes, a tap could hit something below the window.
+        const WindowDetail& topmost = *windows->OpenedWindows().back();
+        if (topmost.State() == WindowState::Opened) TapCloseButton(*topmost.RootSceneObject());
+        return true;
+    }
+
+    if (TryDismissPopupMessage()) return true;
+
+    // Leave the colour editor, or else the collection.
+    const SceneObject* colorEditor = Scenes::FindObject("ColorEditor");
+    return colorEditor ? Tap(*FindInTree(*colorEditor, "Done")) : Tap("ToLevel");
+}
+
 void TapBot::TapRandomly(RandomGenerator& random) {
     std::vector<Button*> buttons;
     Scenes::FindAll(buttons);
-    for (int taps = random.Range(1, 4); taps > 0; --taps)
-        if (random.Range(0, 3) == 0 || buttons.empty())
+    const int tapCount = random.Range(1, 4);
+    for (int i = 0; i < tapCount; ++i) {
+        const bool tapsAnywhere = random.Range(0, 3) == 0 || buttons.empty();
+        if (tapsAnywhere)
             TapAt({random.Range(0.0f, 1.0f) * Screen().Width, random.Range(0.0f, 1.0f) * Screen().Height});
         else
             Tap(buttons[random.Range(0, static_cast<int>(buttons.size()))]->GetSceneObject());
+    }
 }
+
 void TapBot::TapToContinue() {
     if (!TryDismissTopmost()) Tap("TapToPlay");
 }

@@ -10,22 +10,34 @@ class RandomGenerator;
 class SceneObject;
 }  // namespace Engine
 
-// A player's thumb: taps where a player would and gets through whatever comes up, from level to level.
+// Plays the game by tapping like a player.
 class TapBot {
 public:
-    static void TapAt(Engine::Vec2 place);                                                   // in pixels
-    static std::optional<Engine::Vec2> ScreenPositionOf(const Engine::SceneObject& target);  // its middle; none: it is not on the screen
-    static bool Tap(const Engine::SceneObject& target);                                      // false: it is not on the screen
-    static bool Tap(std::string_view name);                         // nor if there is no active object of that name
-    static const Engine::SceneObject* Find(std::string_view name);  // an active one, if possible within reach; also "Panel/Button"
-    static const Engine::SceneObject* FindInTree(const Engine::SceneObject& top, std::string_view name);  // active ones only
-    static void TapCloseButton(const Engine::SceneObject& window);  // buys nothing, and takes what is free only where he has to
+    static void TapAt(Engine::Vec2 position);  // in pixels
 
-    void AfterFrame(double seconds);  // after each frame: shoots well, and taps onwards every one and a half seconds
-    static void TapToContinue();      // through what lies on the level, or into the next one
-    static void TapRandomly(Engine::RandomGenerator& random);  // up to three buttons and places of the screen at once
-    static bool TryDismissPopupMessage();                      // an announcement across the screen, if there is one
-    static bool TryDismissTopmost();  // consent, an advert, a lesson, news, the window on top or the collection; false: the level lies open
+    // Returns the center of the object in pixels, or nullopt if the object is not on a canvas or its center is not on the screen.
+    static std::optional<Engine::Vec2> ScreenPositionOf(const Engine::SceneObject& target);
+
+    // Both return whether the object was tapped.
+    static bool Tap(const Engine::SceneObject& target);
+    static bool Tap(std::string_view name);
+
+    // Finds an active object by its name, or by the names of an ancestor and the object: "Panel/Button". If there are several, prefers one
+    // that a tap can reach. Returns null if there is none.
+    static const Engine::SceneObject* Find(std::string_view name);
+    static const Engine::SceneObject* FindInTree(const Engine::SceneObject& root, std::string_view name);  // finds only active objects
+
+    // Taps a button that leaves the window. If there is none, taps the first price in the window.
+    static void TapCloseButton(const Engine::SceneObject& window);
+
+    // Call this after each frame. The bot fires at enemies, and calls TapToContinue() every one and a half seconds.
+    void AfterFrame(double seconds);
+    static void TapToContinue();  // calls TryDismissTopmost(), or starts the waiting level if nothing covers it
+    static void TapRandomly(Engine::RandomGenerator& random);  // taps up to three random buttons or points of the screen
+
+    static bool TryDismissPopupMessage();  // returns whether a message was tapped
+    // Taps whatever covers the level, such as a window or a message, to dismiss it. Returns false if nothing covers the level.
+    static bool TryDismissTopmost();
 
 private:
     ShootingBot _shootingBot;

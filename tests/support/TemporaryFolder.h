@@ -3,7 +3,7 @@
 
 #include "tests/support/ScopedEnvironmentVariable.h"
 
-// An empty folder that goes with its test.
+// Creates an empty folder. The destructor deletes the folder with everything in it.
 class TemporaryFolder {
 public:
     TemporaryFolder();
@@ -17,7 +17,7 @@ private:
     std::filesystem::path _path;
 };
 
-// The player's data folder lies in an empty folder as long as this one lives.
+// A temporary folder that the game uses as its data folder while this object exists.
 class TemporaryDataFolder : public TemporaryFolder {
     ScopedEnvironmentVariable _variable{"XDG_DATA_HOME", Path()};
 };

@@ -1,5 +1,6 @@
 #include "tests/support/TestWorld.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <thread>
@@ -23,26 +24,27 @@ TestWorld::TestWorld(Content content) {
 TestWorld::~TestWorld() { ResetProcessState(); }
 
 void TestWorld::RunFrame(double seconds) {
-    AnalyticsSdk::Current().Step();  // as the host does
+    AnalyticsSdk::Current().Step();  // in the game, the host calls this before each frame
     Loop::Step(seconds);
     Orvik::Saving::AJsonDataStorage::FinishSaving();
 }
 
 void TestWorld::RunFor(double seconds) {
-    for (long left = std::lround(seconds * 60); left > 0; --left) RunFrame();
+    const long frameCount = std::lround(seconds * 60);
+    for (long i = 0; i < frameCount; ++i) RunFrame();
 }
 
 void TestWorld::SleepMillisecond() { std::this_thread::sleep_for(std::chrono::milliseconds(1)); }
 
 std::vector<std::string> TestWorld::ConsumeWarnings() {
-    std::vector<std::string> faults;
-    for (; _consumedCount < _log.size(); ++_consumedCount)
-        if (_log[_consumedCount].Type != LogType::Log) faults.push_back(_log[_consumedCount].Message);
-    return faults;
+    std::vector<std::string> warnings;
+    for (; _consumedCount < _log.size(); ++_consumedCount) {
+        const LogEntry& entry = _log[_consumedCount];
+        if (entry.Type != LogType::Log) warnings.push_back(entry.Message);
+    }
+    return warnings;
 }
 
-bool TestWorld::HasLogged(std::string_view part) const {
-    for (const LogEntry& entry : _log)
-        if (entry.Message.find(part) != std::string::npos) return true;
-    return false;
+bool TestWorld::HasLogged(std::string_view text) const {
+    return std::ranges::any_of(_log, [&](const LogEntry& entry) { return entry.Message.find(text) != std::string::npos; });
 }

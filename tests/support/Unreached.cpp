@@ -10,22 +10,27 @@
 using namespace Engine;
 using namespace Kelmar;
 
-static std::string WaysTo(const Section::SectionController& section, const EnemyCharacterController& enemy) {
-    std::string names;
+// Names the waypoints that list the enemy. The hero should aim at him on the way to them.
+static std::string DescribeWaypointsOf(const EnemyCharacterController& enemy, const Section::SectionController& section) {
+    std::string waypointNames;
     for (const auto& waypoint : section.GetAllWaypoints()) {
-        const auto& linked = waypoint->AimingSequence().LinkedEnemies();
-        const bool isHis = std::ranges::any_of(linked, [&](const auto& each) { return each.Get() == &enemy; });
-        if (isHis) names += (names.empty() ? "" : ", ") + waypoint->Name();
+        const auto& linkedEnemies = waypoint->AimingSequence().LinkedEnemies();
+        const bool isLinked = std::ranges::any_of(linkedEnemies, [&](const auto& linked) { return linked.Get() == &enemy; });
+        if (!isLinked) continue;
+        if (!waypointNames.empty()) waypointNames += ", ";
+        waypointNames += waypoint->Name();
     }
-    return names.empty() ? ": no waypoint lists him among its linked enemies" : " on the way to " + names;
+    if (waypointNames.empty()) return ": no waypoint lists him among its linked enemies";
+    return " on the way to " + waypointNames;
 }
 
 std::string DescribeUnreachedEnemies(const Section::SectionController& section) {
     std::vector<EnemyCharacterController*> enemies;
     section.GetSceneObject().GetAllInTree(enemies);
     std::string lines;
-    for (const EnemyCharacterController* enemy : enemies)
-        if (!enemy->HasPointOfFailure())
-            lines += "the aim never reaches " + section.Name() + "/" + enemy->Name() + WaysTo(section, *enemy) + "\n";
+    for (const EnemyCharacterController* enemy : enemies) {
+        if (enemy->HasPointOfFailure()) continue;
+        lines += "the aim never reaches " + section.Name() + "/" + enemy->Name() + DescribeWaypointsOf(*enemy, section) + "\n";
+    }
     return lines;
 }

@@ -3,10 +3,10 @@
 #include "engine/core/ProcessState.h"
 #include "tests/support/IsolatedEnvironment.h"
 
-int main(int count, char** arguments) {
-    const IsolatedEnvironment machine;
-    testing::InitGoogleTest(&count, arguments);
-    const int result = RUN_ALL_TESTS();
-    Engine::ResetProcessState();  // nothing may be left for the leak detector
-    return result;
+int main(int argumentCount, char** arguments) {
+    const IsolatedEnvironment environment;
+    testing::InitGoogleTest(&argumentCount, arguments);
+    const int exitCode = RUN_ALL_TESTS();
+    Engine::ResetProcessState();  // so that the leak detector finds no remains of the game's static state
+    return exitCode;
 }

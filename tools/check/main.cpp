@@ -6,19 +6,19 @@
 #include "tests/support/TestWorld.h"
 
 int main() {
-    if (!std::freopen("/dev/null", "w", stderr)) return 1;  // the log would repeat each error
+    if (!std::freopen("/dev/null", "w", stderr)) return 1;  // hides the log, which would print each error a second time
     try {
         TestWorld world(TestWorld::Content::Shipped);
-        const std::vector<std::string> errors = Engine::Content::Check();
-        for (const std::string& text : errors) std::printf("%s\n", text.c_str());
+        const std::vector<std::string> errors = Engine::Content::CheckAllFiles();
+        for (const std::string& error : errors) std::printf("%s\n", error.c_str());
         if (errors.empty())
             std::printf("content/ has no errors.\n");
         else
             std::printf("%zu error%s in content/.\n", errors.size(), errors.size() == 1 ? "" : "s");
-        constexpr std::size_t linesOnScreen = 20;
-        if (errors.size() > linesOnScreen) std::printf("The first may have caused the others: %s\n", errors.front().c_str());
+        constexpr std::size_t LinesOnScreen = 20;  // a longer list scrolls its first error out of view
+        if (errors.size() > LinesOnScreen) std::printf("The first error may have caused the others: %s\n", errors.front().c_str());
         return errors.empty() ? 0 : 1;
-    } catch (const std::exception& error) {  // for example because two saved members have the same key
+    } catch (const std::exception& error) {
         std::printf("The game cannot start: %s\n", error.what());
         return 1;
     }

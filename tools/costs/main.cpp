@@ -1,7 +1,6 @@
-// Measures how long a frame takes on a machine without a GPU, and how much of that each camera and renderer causes: while the game waits
-// for the first tap, below an open window, and in play. Prints the CPU time of the main thread, the CPU time of all threads and the wall
-// time. The CPU times hardly depend on how busy the machine is. With eight free cores, a frame takes about the first time plus an eighth
-// of the second one.
+// Measures how long a frame takes while the game waits for the first tap, below an open window, and in play. Also prints how much of this
+// time each camera causes, and in play the most expensive groups of renderers. The three columns are the CPU time of the main thread, the
+// CPU time of all threads, and the wall time.
 #include <time.h>
 
 #include <algorithm>
@@ -34,6 +33,8 @@ using Orvik::View::Window::WindowManager;
 
 namespace {
 
+constexpr double FrameSeconds = 1 / 60.0;
+
 struct Cost {
     double MainThread, AllThreads, Wall;  // milliseconds
 };
@@ -44,96 +45,117 @@ double ReadMilliseconds(clockid_t clock) {
     return 1000.0 * static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
-void DrawOnce() {
+void DrawFrameAndWait() {
     static const Held<PixelTexture> pixel = PixelTexture::Make(1, 1);
     Graphics::DrawFrame(0, 0);
     pixel->ReadTarget(0, 0, 1, 1, 0, 0);  // reading a pixel executes the draw calls and waits for the result
 }
 
-// Returns the lowest times of several frames.
-Cost MeasureFrame(int frames = 6) {
-    DrawOnce();
+Cost ReadClocks() {
+    return {ReadMilliseconds(CLOCK_THREAD_CPUTIME_ID), ReadMilliseconds(CLOCK_PROCESS_CPUTIME_ID), ReadMilliseconds(CLOCK_MONOTONIC)};
+}
+
+Cost Difference(const Cost& a, const Cost& b) { return {a.MainThread - b.MainThread, a.AllThreads - b.AllThreads, a.Wall - b.Wall}; }
+
+// Draws several frames and returns the lowest of their times, because other programs can only make a frame slower.
+Cost MeasureFrame(int frameCount = 6) {
+    DrawFrameAndWait();
     Cost lowest{1e9, 1e9, 1e9};
-    for (int i = 0; i < frames; ++i) {
-        const Cost start{ReadMilliseconds(CLOCK_THREAD_CPUTIME_ID), ReadMilliseconds(CLOCK_PROCESS_CPUTIME_ID),
-                         ReadMilliseconds(CLOCK_MONOTONIC)};
-        DrawOnce();
-        lowest.MainThread = std::min(lowest.MainThread, ReadMilliseconds(CLOCK_THREAD_CPUTIME_ID) - start.MainThread);
-        lowest.AllThreads = std::min(lowest.AllThreads, ReadMilliseconds(CLOCK_PROCESS_CPUTIME_ID) - start.AllThreads);
-        lowest.Wall = std::min(lowest.Wall, ReadMilliseconds(CLOCK_MONOTONIC) - start.Wall);
+    for (int i = 0; i < frameCount; ++i) {
+        const Cost start = ReadClocks();
+        DrawFrameAndWait();
+        const Cost frame = Difference(ReadClocks(), start);
+        lowest.MainThread = std::min(lowest.MainThread, frame.MainThread);
+        lowest.AllThreads = std::min(lowest.AllThreads, frame.AllThreads);
+        lowest.Wall = std::min(lowest.Wall, frame.Wall);
     }
     return lowest;
 }
 
-void Print(const std::string& what, Cost cost) {
-    std::printf("%7.2f %7.2f %7.2f ms  %s\n", cost.MainThread, cost.AllThreads, cost.Wall, what.c_str());
+void PrintCost(const std::string& label, const Cost& cost) {
+    std::printf("%7.2f %7.2f %7.2f ms  %s\n", cost.MainThread, cost.AllThreads, cost.Wall, label.c_str());
 }
 
-// Returns how much these components add to a frame: the difference to a frame in which they are disabled.
-template <class T> Cost CostOf(const std::vector<Ref<T>>& components, const Cost& total) {
+// Returns how much the components add to the cost of a frame, by measuring frames in which they are disabled.
+template <class T> Cost CostOf(const std::vector<Ref<T>>& components, const Cost& frameCost) {
     std::vector<Ref<T>> enabled;
     for (const Ref<T>& component : components)
         if (component && component->IsEnabled()) enabled.push_back(component);
+
     for (const Ref<T>& component : enabled) component->SetEnabled(false);
-    const Cost without = MeasureFrame();
+    const Cost costWithoutThem = MeasureFrame();
     for (const Ref<T>& component : enabled) component->SetEnabled(true);
-    return {total.MainThread - without.MainThread, total.AllThreads - without.AllThreads, total.Wall - without.Wall};
+    return Difference(frameCost, costWithoutThem);
 }
 
-void PrintCosts(const std::string& when, bool withRenderers) {
-    const Cost total = MeasureFrame(15);
-    Print("--- " + when + ", " + std::to_string(Graphics::LastFrameCounts().Draws) + " draws", total);
+// Prints and returns the cost of a frame. Also prints how much each camera adds to it.
+Cost PrintFrameCost(const std::string& situation) {
+    const Cost frameCost = MeasureFrame(15);
+    PrintCost("--- " + situation + ", " + std::to_string(Graphics::LastFrameCounts().Draws) + " draws", frameCost);
     for (const Ref<Camera>& camera : std::vector(Camera::All()))
-        if (camera->IsActiveAndEnabled()) Print("camera " + camera->GetSceneObject().Name(), CostOf<Camera>({camera}, total));
-    if (!withRenderers) return;
+        if (camera->IsActiveAndEnabled()) PrintCost("camera " + camera->GetSceneObject().Name(), CostOf<Camera>({camera}, frameCost));
+    return frameCost;
+}
 
-    std::map<std::string, std::vector<Ref<Renderer>>> byName;
+// Prints the most expensive groups of renderers. A group consists of all renderers whose objects and parents have the same names.
+void PrintRendererCosts(const Cost& frameCost) {
+    constexpr std::size_t MaxPrintedGroups = 16;
+    std::map<std::string, std::vector<Ref<Renderer>>> groups;
     for (SceneObject* root : Scenes::Roots()) {
         std::vector<Renderer*> renderers;
         root->GetAllInTree(renderers);
         for (Renderer* renderer : renderers) {
             const Transform* parent = renderer->GetTransform().Parent();
-            byName[(parent ? parent->GetSceneObject().Name() + "/" : "") + renderer->GetSceneObject().Name()].emplace_back(renderer);
+            const std::string parentPath = parent ? parent->GetSceneObject().Name() + "/" : "";
+            groups[parentPath + renderer->GetSceneObject().Name()].emplace_back(renderer);
         }
     }
+
     std::vector<std::pair<Cost, std::string>> costs;
-    for (const auto& [name, renderers] : byName)
-        costs.emplace_back(CostOf(renderers, total), name + " x" + std::to_string(renderers.size()));
+    for (const auto& [groupName, renderers] : groups)
+        costs.emplace_back(CostOf(renderers, frameCost), groupName + " x" + std::to_string(renderers.size()));
     std::ranges::sort(costs, std::greater(), [](const auto& cost) { return cost.first.AllThreads; });
-    for (std::size_t i = 0; i < std::min<std::size_t>(costs.size(), 16); ++i) Print(costs[i].second, costs[i].first);
+    costs.resize(std::min(costs.size(), MaxPrintedGroups));
+    for (const auto& [cost, label] : costs) PrintCost(label, cost);
+}
+
+void RunFor(Host& host, double seconds) {
+    for (double time = 0; time < seconds; time += FrameSeconds) host.Step(FrameSeconds);
+}
+
+void WaitForFirstLevel(Host& host) {
+    while (!Scenes::FindObject("TapToPlay")) {
+        host.Step(FrameSeconds);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // files are loaded on other threads, which need real time
+    }
 }
 
 }  // namespace
 
 int main() {
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);
-    const IsolatedEnvironment machine;
+    const IsolatedEnvironment environment;
     Kelmar::RegisterGame();
     Host host({.ProductName = "Costs", .Display = HostDisplay::Hidden, .Width = 720, .Height = 1280}, Loop::Step);
     GrantAllConsents();
     Loop::Start("Scenes/Start");
-    const auto play = [&](double seconds) {
-        for (double time = 0; time < seconds; time += 1 / 60.0) host.Step(1 / 60.0);
-    };
-    const auto tap = [](const char* name) {
-        if (const SceneObject* object = Scenes::FindObject(name)) object->Get<Button>()->SignalClicked().Dispatch();
-    };
-    while (!Scenes::FindObject("TapToPlay")) {  // files are loaded on other threads, which need real time
-        host.Step(1 / 60.0);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    play(3);
-    std::printf("one thread, all threads, wall\n");
-    PrintCosts("waiting for the first tap", false);
+    WaitForFirstLevel(host);
+    RunFor(host, 3);
+    std::printf("main thread, all threads, wall time\n");
+    PrintFrameCost("waiting for the first tap");
+
     auto& windows = AGame::RequiredService<WindowManager>();
     const auto window = windows.OpenWindowOnRoot(windows.GetWindowDefinitionFromID("Settings"));
-    play(1.5);
-    PrintCosts("below an open window", false);
+    RunFor(host, 1.5);
+    PrintFrameCost("below an open window");
     windows.CloseWindowImmediately(window);
-    play(1);
-    tap("TapToPlay");
-    play(3.2);
-    PrintCosts("in play", true);
+    RunFor(host, 1);
+
+    if (const SceneObject* playButton = Scenes::FindObject("TapToPlay")) playButton->Get<Button>()->SignalClicked().Dispatch();
+    RunFor(host, 3.2);
+    const Cost frameInPlay = PrintFrameCost("in play");
+    PrintRendererCosts(frameInPlay);
+
     Application::Quit();
-    while (!host.HasQuit()) host.Step(1 / 60.0);
+    while (!host.HasQuit()) host.Step(FrameSeconds);
 }

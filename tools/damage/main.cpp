@@ -1,6 +1,5 @@
-// Damages one content file at a time and plays the game for a short while with it: damage [NUMBER OF RUNS] [FIRST SEED]. Reports each
-// damage that causes a crash or a hang, and each that stops the game from starting although the log does not name the file. The same seed
-// always causes the same damage.
+// Damages a random content file and plays the game with it for a short while, again and again: damage [NUMBER OF RUNS] [FIRST SEED].
+// Reports each damage with which the game cannot be played to the end. If the game does not start, its log must name the damaged file.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -26,46 +25,61 @@
 #include "tools/damage/Damage.h"
 
 using namespace Engine;
+using Kelmar::KelmarGame;
 namespace fs = std::filesystem;
 using Clock = std::chrono::steady_clock;
 
 namespace {
 
-enum Outcome { Played, NoStart };
+enum ExitCode { Played = 0, NotStarted = 1, ProcessFailed = 9 };
 
-// Runs in a separate process. Its program file lies next to the damaged content, where the game looks for it.
-Outcome PlayALittle() {
-    const IsolatedEnvironment machine;
+bool IsScreenOpen() {
+    auto* screens = KelmarGame::ScreenMgr();
+    return screens && !screens->IsChanging() && screens->ActiveSceneController();
+}
+
+void OpenAllScreens(TestWorld& world) {
+    for (const char* screen : {"Outfits", "Weapons", "Colors", "Level"}) {
+        TryOrLog([&] { KelmarGame::ScreenMgr()->ChangeScreen(screen); });
+        world.RunUntil(IsScreenOpen);
+        world.RunFor(0.3);
+    }
+}
+
+void OpenAllWindows(TestWorld& world) {
+    auto* windows = KelmarGame::WindowMgr();
+    if (!windows) return;
+    for (const auto& definition : Content::LoadAll<Orvik::View::Window::WindowDefinition>()) {
+        TryOrLog([&] {
+            const auto window = windows->OpenWindowOnRoot(definition);
+            world.RunFor(0.3);
+            if (window) windows->CloseWindowImmediately(window);
+        });
+    }
+}
+
+// Opens all screens and windows. The game looks for content beside its program file, so this function runs in a separate process whose
+// program file is beside the damaged content.
+ExitCode PlayBriefly() {
+    const IsolatedEnvironment environment;
     TestWorld world(TestWorld::Content::Shipped);
     GrantAllConsents();
     Loop::Start("Scenes/Start");
-    using Kelmar::KelmarGame;
-    const auto isSettled = [] {
-        auto* screens = KelmarGame::ScreenMgr();
-        return screens && !screens->IsChanging() && screens->ActiveSceneController();
-    };
+
+    // Files are loaded on other threads, so this waits for up to eight seconds of real time.
     const Clock::time_point deadline = Clock::now() + std::chrono::seconds(8);
-    while (!isSettled() && Clock::now() < deadline) world.RunUntil([&] { return isSettled() || Clock::now() > deadline; }, 0.001);
-    if (!isSettled()) return NoStart;
+    const auto isWaitOver = [&] { return IsScreenOpen() || Clock::now() > deadline; };
+    while (!isWaitOver()) world.RunUntil(isWaitOver, 0.001);
+    if (!IsScreenOpen()) return NotStarted;
     world.RunFor(1);
-    for (const char* screen : {"Outfits", "Weapons", "Colors", "Level"}) {
-        TryOrLog([&] { KelmarGame::ScreenMgr()->ChangeScreen(screen); });
-        world.RunUntil(isSettled);
-        world.RunFor(0.3);
-    }
-    if (auto* windows = KelmarGame::WindowMgr())
-        for (const auto& definition : Content::LoadAll<Orvik::View::Window::WindowDefinition>()) {
-            TryOrLog([&] {
-                const auto window = windows->OpenWindowOnRoot(definition);
-                world.RunFor(0.3);
-                if (window) windows->CloseWindowImmediately(window);
-            });
-        }
+
+    OpenAllScreens(world);
+    OpenAllWindows(world);
     world.RunFor(1);
     return Played;
 }
 
-// Creates links instead of copies, because only one file at a time will differ.
+// Fills the folder `to` with links to all content files. Links are enough, because each run replaces only one of them by a damaged file.
 void LinkContent(const fs::path& from, const fs::path& to) {
     for (const auto& entry : fs::recursive_directory_iterator(from)) {
         const fs::path link = to / entry.path().lexically_relative(from);
@@ -76,67 +90,79 @@ void LinkContent(const fs::path& from, const fs::path& to) {
     }
 }
 
-// Returns the status from waitpid().
-int Run(const fs::path& program, const fs::path& log) {
+std::vector<fs::path> FindContentFiles(const fs::path& content) {
+    std::vector<fs::path> files;
+    for (const auto& entry : fs::recursive_directory_iterator(content))
+        if (entry.path().extension() == ".json") files.push_back(entry.path().lexically_relative(content));
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+// Plays in a new process and returns its status, as waitpid() does. The log is written to the file `log`.
+int PlayInNewProcess(const fs::path& program, const fs::path& log) {
+    constexpr unsigned TimeLimit = 90;  // seconds until SIGALRM ends the process
     const pid_t child = fork();
     if (child == 0) {
-        if (!std::freopen(log.c_str(), "w", stderr) || !std::freopen("/dev/null", "w", stdout)) _exit(9);
-        alarm(90);
+        if (!std::freopen(log.c_str(), "w", stderr) || !std::freopen("/dev/null", "w", stdout)) _exit(ProcessFailed);
+        alarm(TimeLimit);
         execl(program.c_str(), program.c_str(), "--play", nullptr);
-        _exit(9);
+        _exit(ProcessFailed);
     }
     int status = 0;
     waitpid(child, &status, 0);
     return status;
 }
 
-std::string DescribeOutcome(int status, const std::string& log, const std::string& file) {
+// Describes the result of a run. Results in capital letters count as faults.
+std::string DescribeOutcome(int status, const std::string& log, const std::string& damagedFile) {
     if (WIFSIGNALED(status)) return WTERMSIG(status) == SIGALRM ? "HANG" : "CRASH";
     if (WEXITSTATUS(status) == Played) return "played";
-    if (WEXITSTATUS(status) != NoStart) return "ENDED EARLY";
-    return log.find(file) == log.npos ? "NO START, NO ERROR" : "no start, error logged";
+    if (WEXITSTATUS(status) != NotStarted) return "ENDED EARLY";
+    const bool isFileInLog = log.find(damagedFile) != log.npos;
+    return isFileInLog ? "no start, error logged" : "NO START, NO ERROR";
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count > 1 && std::string_view(arguments[1]) == "--play") return PlayALittle();
-    const int runs = count > 1 ? std::atoi(arguments[1]) : 100, firstSeed = count > 2 ? std::atoi(arguments[2]) : 1;
+    if (count > 1 && std::string_view(arguments[1]) == "--play") return PlayBriefly();
+    const int runCount = count > 1 ? std::atoi(arguments[1]) : 100;
+    const int firstSeed = count > 2 ? std::atoi(arguments[2]) : 1;
     const fs::path content = fs::canonical(ProgramFolder() / "content");
     const fs::path folder = ProgramFolder() / ("damaged" + std::to_string(getpid()));
     fs::create_directories(folder / "content");
     fs::create_hard_link(ProgramFolder() / "damage", folder / "damage");
     LinkContent(content, folder / "content");
-    std::vector<fs::path> files;
-    for (const auto& entry : fs::recursive_directory_iterator(content))
-        if (entry.path().extension() == ".json") files.push_back(entry.path().lexically_relative(content));
-    std::sort(files.begin(), files.end());
+    const std::vector<fs::path> files = FindContentFiles(content);
 
-    std::map<std::string, int> outcomes;
-    for (int seed = firstSeed; seed < firstSeed + runs; ++seed) {
+    std::map<std::string, int> runsByOutcome;
+    for (int seed = firstSeed; seed < firstSeed + runCount; ++seed) {
         std::mt19937 random(static_cast<unsigned>(seed));
         const fs::path& file = files[random() % files.size()];
         const fs::path damagedFile = folder / "content" / file;
         const std::string name = fs::path(file).replace_extension().generic_string();
         const Damage damage = MakeDamage(Files::ReadText((content / file).string()).value(), name, random);
-        fs::remove(damagedFile);
+
+        fs::remove(damagedFile);  // the link to the undamaged file
         Files::WriteText(damagedFile.string(), damage.Text);
-        const int status = Run(folder / "damage", folder / "log");
+        const int status = PlayInNewProcess(folder / "damage", folder / "log");
         const std::string log = Files::ReadText((folder / "log").string()).value_or("");
         const std::string outcome = DescribeOutcome(status, log, file.generic_string());
-        ++outcomes[outcome];
+        ++runsByOutcome[outcome];
         if (outcome != "played") {
             std::printf("%d: %s: %s: %s\n", seed, file.c_str(), damage.Description.c_str(), outcome.c_str());
             std::fflush(stdout);
         }
+
         fs::remove(damagedFile);
         fs::create_symlink(content / file, damagedFile);
     }
     fs::remove_all(folder);
-    int failures = 0;
-    for (const auto& [outcome, times] : outcomes) {
-        std::printf("%4d %s\n", times, outcome.c_str());
-        if (outcome != "played" && outcome != "no start, error logged") failures += times;
+
+    int faultCount = 0;
+    for (const auto& [outcome, runs] : runsByOutcome) {
+        std::printf("%4d %s\n", runs, outcome.c_str());
+        if (outcome != "played" && outcome != "no start, error logged") faultCount += runs;
     }
-    return failures == 0 ? 0 : 1;
+    return faultCount == 0 ? 0 : 1;
 }

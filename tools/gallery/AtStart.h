@@ -2,7 +2,7 @@
 #include "engine/content/AuthoredEvent.h"
 #include "engine/scene/Component.h"
 
-// Invokes an authored event when the scene starts.
+// When the scene starts, calls the functions that its file lists in `_Calls`.
 class AtStart : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AtStart>& type);

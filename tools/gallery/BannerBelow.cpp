@@ -10,8 +10,9 @@ using namespace Orvik::Adverts;
 
 void BannerBelow::Describe(TypeBuilder<BannerBelow>& type) { type.Base<Component>().Field<&BannerBelow::_contentAboveBanner>("_Above"); }
 void BannerBelow::OnStart() {
-    Get<LocalAds::LocalAdStage>()->ShowBanner(AdBannerSize::Smart, false);
-    const float bannerHeight =
-        BannerUtil::GetBannerHeightInPixels(BannerSize::Smart) / _contentAboveBanner->GetSceneObject().FindUpwards<Canvas>()->ScaleFactor();
+    constexpr bool IsAtTop = false;
+    Get<LocalAds::LocalAdStage>()->ShowBanner(AdBannerSize::Smart, IsAtTop);
+    const Canvas* canvas = _contentAboveBanner->GetSceneObject().FindUpwards<Canvas>();
+    const float bannerHeight = BannerUtil::GetBannerHeightInPixels(BannerSize::Smart) / canvas->ScaleFactor();
     _contentAboveBanner->SetAnchoredPosition(_contentAboveBanner->AnchoredPosition() + Vec2(0, bannerHeight));
 }

@@ -15,7 +15,7 @@ void Belongings::Describe(TypeBuilder<Belongings>& type) {
     type.Base<Component>().Field<&Belongings::_Owned>("_Owned").Field<&Belongings::_Shown>("_Shown").Field<&Belongings::_View>("_View");
 }
 
-template <class TItem> static void GiveItem(const Ref<_Common::AItemDefinition>& definition) {
+template <class TItem> static void GiveIfItemIsOfType(const Ref<_Common::AItemDefinition>& definition) {
     if (TItem* item = _Common::ItemsCache<TItem>::Find(Cast<typename TItem::DefinitionType>(definition.Get())))
         item->StateData().SetIsOwned(true);
 }
@@ -26,12 +26,16 @@ Routine Belongings::Load() {
     std::vector<Orvik::Core::IHasLoadingRoutine*> managers;
     GetSceneObject().GetAll(managers);
     for (auto* manager : managers) co_await manager->LoadingRoutine();
+
     for (const auto& definition : _Owned) {
-        GiveItem<Outfits::OutfitItem>(definition);
-        GiveItem<Weapons::WeaponItem>(definition);
+        GiveIfItemIsOfType<Outfits::OutfitItem>(definition);
+        GiveIfItemIsOfType<Weapons::WeaponItem>(definition);
     }
+
+    const auto goldSkin = Content::Load<Weapons::WeaponSkins::WeaponSkinDefinition>("Weapons/Skins/Gold");
     for (Weapons::WeaponItem* weapon : _Common::ItemsCache<Weapons::WeaponItem>::GetAllItems())
-        if (weapon->IsOwned()) weapon->SetSkinOwned(Content::Load<Weapons::WeaponSkins::WeaponSkinDefinition>("Weapons/Skins/Gold"), true);
+        if (weapon->IsOwned()) weapon->SetSkinOwned(goldSkin, true);
+
     for (const Shown& shown : _Shown) shown.Display->LinkItem(*shown.Item);
     if (_View) _View->OnShowView(nullptr);
 }

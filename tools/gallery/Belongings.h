@@ -11,7 +11,8 @@ namespace Orvik::View {
 class ABaseViewBehaviour;
 }
 
-// Gives the player outfits and weapons and shows them in item displays. Must be on the same object as the item managers.
+// Gives the player outfits and weapons, and a golden skin for each weapon that he owns. Then links items to the displays that show them.
+// This component must be on the same object as the item managers.
 class Belongings : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Belongings>& type);

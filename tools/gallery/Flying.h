@@ -2,7 +2,7 @@
 #include "engine/core/MathTypes.h"
 #include "engine/scene/Component.h"
 
-// Moves its object along a curve, to show trails and particles.
+// Moves its object with a constant acceleration.
 class Flying : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Flying>& type);
@@ -11,5 +11,6 @@ protected:
     void OnFrame() override;
 
 private:
-    Engine::Vec3 _Velocity{0}, _Acceleration{0};  // in units per second, and per second squared
+    Engine::Vec3 _Velocity{0};  // units per second
+    Engine::Vec3 _Acceleration{0};
 };

@@ -5,7 +5,7 @@ namespace Orvik::CurrencySystem::Definitions {
 class ABaseCurrencyDefinition;
 }
 
-// Gives the player some money when the scene starts. The animation of the money begins at this object.
+// Gives the player coins or gems when the scene starts. They fly from this object to the currency bar.
 class Gift : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Gift>& type);
@@ -16,5 +16,5 @@ protected:
 private:
     Engine::Ref<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition> _Currency;
     int _Amount = 1;
-    float _Delay = 0;  // seconds
+    float _Delay = 0;  // seconds before the coins or gems fly
 };

@@ -5,7 +5,7 @@ namespace Kelmar::Items::Weapons {
 class WeaponDefinition;
 }
 
-// Wakes all characters in the scene and fires one shot from its position in its forward direction.
+// Wakes all characters in the scene except the hero, and fires one shot. The position and rotation of this object are those of the muzzle.
 class Gunfire : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Gunfire>& type);

@@ -12,6 +12,14 @@ using namespace Orvik::View::Window;
 using Orvik::QuestSystem::AQuestCategoryDefinition;
 using Progress = Orvik::QuestSystem::Data::PrimitiveQuestSaveData<int>;
 
+// Does nothing if the quest does not count in whole numbers.
+static void AdvanceQuest(Orvik::QuestSystem::AQuestInstance& quest, float targetProgress) {
+    constexpr int MaxIncrements = 1000;
+    auto* saveData = dynamic_cast<Progress*>(&quest.BaseSaveData());
+    if (!saveData) return;
+    for (int i = 0; i < MaxIncrements && quest.CurrentProgress() < targetProgress; ++i) ++saveData->CurrentValue;
+}
+
 void Missions::Describe(TypeBuilder<Missions>& type) { type.Base<Component>().Field<&Missions::_Quests>("_Quests"); }
 void Missions::OnStart() { StartRoutine(Open()); }
 Routine Missions::Open() {
@@ -19,13 +27,12 @@ Routine Missions::Open() {
     Content::Load<Kelmar::Entities::FeatureSystem::AFeatureDefinition>("Features/Quests")->SetUnlocked(true);
     co_await _Quests->LoadingRoutine();
 
-    // The first quest is claimed, the third has reached 60 %, and the others are complete.
+    // The first quest is claimed, the third has reached at least 60 %, and the others are complete.
+    constexpr int ClaimedIndex = 0, UnfinishedIndex = 2;
     int index = 0;
     for (const auto& quest : Content::Load<AQuestCategoryDefinition>("Quests/Daily")->GetCurrentQuests()) {
-        const float targetProgress = index == 2 ? 0.6f : 1;
-        auto* progress = dynamic_cast<Progress*>(&quest->BaseSaveData());
-        for (int step = 0; progress && step < 1000 && quest->CurrentProgress() < targetProgress; ++step) ++progress->CurrentValue;
-        if (index == 0) quest->SetClaimed();
+        AdvanceQuest(*quest, index == UnfinishedIndex ? 0.6f : 1);
+        if (index == ClaimedIndex) quest->SetClaimed();
         ++index;
     }
 

@@ -5,7 +5,7 @@ namespace Kelmar::Quests {
 class KelmarQuestManager;
 }
 
-// Completes some quests and opens the quests window. Must be on the same object as the WindowManager.
+// Completes some quests and opens the quests window. This component must be on the same object as the WindowManager.
 class Missions : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Missions>& type);

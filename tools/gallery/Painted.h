@@ -3,7 +3,7 @@
 
 #include "engine/scene/Component.h"
 
-// Sets one shader property of its renderer, for example the strength of a hit flash or the age of an afterimage.
+// Sets a shader property of the renderer on the same object.
 class Painted : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Painted>& type);

@@ -11,7 +11,7 @@ class LevelSequencePlayback;
 class Waypoint;
 }  // namespace Kelmar::Level
 
-// Sends a hero along his path, as a level does.
+// Moves a hero along the waypoints of his path.
 class PathRunner : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PathRunner>& type);

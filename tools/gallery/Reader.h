@@ -5,7 +5,7 @@ namespace Kelmar::Comics {
 class ComicsManager;
 }
 
-// Unlocks all comic pages and opens the comics window. Must be on the same object as the WindowManager.
+// Unlocks all comic pages and opens the comics window. This component must be on the same object as the WindowManager.
 class Reader : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Reader>& type);

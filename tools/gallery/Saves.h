@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Routine.h"
 
-// Loads the player's saves. The gallery stops the game time meanwhile, so that pictures do not depend on the speed of the disk.
 Engine::Routine LoadSaves();
+
+// The gallery stops the game time while saves are loading, so that the speed of the disk does not affect the pictures.
 bool AreSavesLoading();

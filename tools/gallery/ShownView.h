@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/Component.h"
 
-// Shows the view on its object, as a screen or window does.
+// Shows the view on the same object when the scene starts.
 class ShownView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ShownView>& type);

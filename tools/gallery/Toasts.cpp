@@ -15,9 +15,10 @@ void GalleryToast::Describe(TypeBuilder<GalleryToast>& type) {
 }
 void GalleryToast::StartAnimation(Orvik::SequenceActions::ISequencer& sequencer, const std::string&) {
     GetTransform().SetLocalScale(Vec3(0, 1, 1));
+    const float backgroundOpacity = _View->Icon->IsEnabled() ? 1 : 0;
     TweenSequence show = Tweens::Sequence(*this);
     show.Append(Tweens::ScaleX(GetTransform(), 1, 0.3f).SetEase(Ease::OutBack));
-    show.Join(Tweens::Fade(*_View->IconBkg, _View->Icon->IsEnabled() ? 1 : 0, 0.3f));
+    show.Join(Tweens::Fade(*_View->IconBkg, backgroundOpacity, 0.3f));
     show.Join(Tweens::Fade(*_View->Icon, 1, 0.3f));
     show.AppendInterval(3);
     show.Append(Tweens::ScaleX(GetTransform(), 0, 0.2f).SetEase(Ease::InBack));

@@ -12,7 +12,8 @@ private:
     Engine::Ref<Orvik::CustomUI::InGameNotifications::InGameNotificationView> _View;
 };
 
-// Shows a notification of each type. Must be on the same object as the InGameNotificationManager.
+// Shows three notifications: with a title, with one line, and without an icon. This component must be on the same object as the
+// InGameNotificationManager.
 class Toasts : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Toasts>& type);

@@ -27,13 +27,20 @@ Routine Visit::Enter() {
     std::vector<Orvik::Core::IHasLoadingRoutine*> managers;
     Scenes::FindAll(managers);
     for (auto* manager : managers) co_await manager->LoadingRoutine();
+
     auto* currencies = KelmarGame::Service<Orvik::CurrencySystem::Global::ICurrencyManager>();
     currencies->AddCurrency(CurrencyAmountInt("Coins", _Coins));
     currencies->AddCurrency(CurrencyAmountInt("Gems", _Gems));
-    KelmarGame::Service<Kelmar::Entities::LimitedOffers::LimitedOfferManager>()->TryCreateOffer(
-        std::make_shared<CurrencyAmountInt>("Coins", _Coins + 400), false);
+
+    // An offer can only start for a price that the player cannot pay.
+    const auto unaffordablePrice = std::make_shared<CurrencyAmountInt>("Coins", _Coins + 400);
+    constexpr bool OpensWindow = false;
+    KelmarGame::Service<Kelmar::Entities::LimitedOffers::LimitedOfferManager>()->TryCreateOffer(unaffordablePrice, OpensWindow);
+
     if (_objectToActivate) _objectToActivate->SetActive(true);
     if (!_Window) co_return;
+
     const auto* vendor = KelmarGame::Service<Kelmar::Rewards::WeaponsVendor::WeaponsVendorManager>();
-    KelmarGame::WindowMgr()->OpenWindowOnRoot(_Window, _Context ? Value(_Context) : Value(vendor->TryGenerateOffers()));
+    const Value context = _Context ? Value(_Context) : Value(vendor->TryGenerateOffers());
+    KelmarGame::WindowMgr()->OpenWindowOnRoot(_Window, context);
 }

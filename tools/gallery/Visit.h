@@ -8,8 +8,8 @@ namespace Orvik::View::Window {
 class WindowDefinition;
 }
 
-// Loads all managers of the scene and gives the player some money. Then activates an object or opens a window. Without a context, the
-// window shows the current offers of the weapons vendor.
+// Loads the saves and all managers of the scene, gives the player coins and gems, and starts a limited offer. After that, activates the
+// object and opens the window, if they are set.
 class Visit : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Visit>& type);
@@ -21,7 +21,7 @@ private:
     Engine::Routine Enter();
 
     Engine::Ref<Orvik::View::Window::WindowDefinition> _Window;
-    Engine::Ref<Engine::DataAsset> _Context;
+    Engine::Ref<Engine::DataAsset> _Context;  // passed to the window; if null, the window gets offers of the weapons vendor
     Engine::Ref<Engine::SceneObject> _objectToActivate;
     int _Coins = 0, _Gems = 0;
 };

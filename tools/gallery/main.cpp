@@ -1,5 +1,5 @@
-// Runs the scenes in tests/content/Scenes/Gallery without a window, saves a picture of each in build/pictures/ and prints what it should
-// show. Names as arguments select scenes: gallery Street.
+// Runs the scenes in tests/content/Scenes/Gallery in a hidden window, saves a picture of each scene in build/pictures/ and prints what the
+// picture should show. "gallery Street" draws only the scene Street.json.
 #include <atomic>
 #include <chrono>
 #include <cstdio>
@@ -52,46 +52,58 @@ void Picture::Describe(TypeBuilder<Picture>& type) {
 
 namespace {
 
-bool SavePicture(const std::string& name, const std::filesystem::path& pictures) {
+// Runs the game for the given game time. The game time stands still while saves are loaded, so that the speed of the disk does not affect
+// the picture.
+void RunFor(float seconds) {
+    constexpr float FrameSeconds = 1 / 60.0f;
+    for (float time = 0; time < seconds;) {
+        if (AreSavesLoading()) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            Loop::Step(0);
+        } else {
+            Loop::Step(FrameSeconds);
+            time += FrameSeconds;
+        }
+    }
+}
+
+// Returns false if the picture could not be taken.
+bool SavePicture(const std::string& sceneName, const std::filesystem::path& pictures) {
     Content::AddFolder("test_content");
     CurrentRenderSettings().Sky = Content::Load<Material>("Materials/Sky");
-    Loop::Start("Scenes/Gallery/" + name);
+    Loop::Start("Scenes/Gallery/" + sceneName);
     Loop::Step(0);
-    const Picture* settings = Scenes::FindFirst<Picture>();
+
+    const Picture* settings = Scenes::FindFirst<Picture>();  // can be null
     if (settings && settings->_Shadows) CurrentRenderSettings().Shadows = ShadowQuality::HardOnly;
     Kelmar::Physics::PhysicsDebugging::SetCastDrawingEnabled(settings && settings->_showsPhysicsQueries);
-    const float seconds = settings ? settings->_Seconds : 0.1f;
-    for (float time = 0; time < seconds;) {
-        const float step = AreSavesLoading() ? 0 : 1 / 60.0f;
-        if (step == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        Loop::Step(step);
-        time += step;
-    }
-    const std::vector<std::byte> png =
-        settings ? CaptureScreenshotAsPng(settings->_Width, settings->_Height) : CaptureScreenshotAsPng(720, 1280);
-    Files::WriteText(pictures / (name + ".png"), {reinterpret_cast<const char*>(png.data()), png.size()});
-    std::printf("%-20s %s\n", name.c_str(), settings ? settings->_description.c_str() : "");
+    RunFor(settings ? settings->_Seconds : 0.1f);
+
+    const int width = settings ? settings->_Width : 720, height = settings ? settings->_Height : 1280;
+    const std::vector<std::byte> png = CaptureScreenshotAsPng(width, height);
+    Files::WriteText(pictures / (sceneName + ".png"), {reinterpret_cast<const char*>(png.data()), png.size()});
+    std::printf("%-20s %s\n", sceneName.c_str(), settings ? settings->_description.c_str() : "");
     return !png.empty();
 }
 
-// Draws scenes until all are done. Several processes share the index of the next scene.
-bool DrawRemaining(const std::vector<std::string>& names, std::atomic<std::size_t>& next, const std::filesystem::path& pictures) {
+// Draws the scenes that no other process has drawn yet. All processes share the index of the next scene. Returns false if a scene failed.
+bool DrawRemaining(const std::vector<std::string>& names, std::atomic<std::size_t>& nextIndex, const std::filesystem::path& pictures) {
     HiddenHost host(720, 1280);
     bool hasSucceeded = true;
-    for (std::size_t i; (i = next++) < names.size();) {
-        const TemporaryDataFolder noSaves;
+    for (std::size_t i = nextIndex++; i < names.size(); i = nextIndex++) {
+        const TemporaryDataFolder emptySaveFolder;  // so that each scene begins as a new player
         try {
-            hasSucceeded &= SavePicture(names[i], pictures);
+            if (!SavePicture(names[i], pictures)) hasSucceeded = false;
         } catch (const std::exception& error) {
             std::printf("%-20s failed: %s\n", names[i].c_str(), error.what());
             hasSucceeded = false;
         }
-        host.Restart();  // quits the game, which saves, before the temporary folder is deleted
+        host.Restart();  // the game saves when it quits, so it must quit before the temporary folder is deleted
     }
     return hasSucceeded;
 }
 
-void RegisterGallery() {
+void RegisterGalleryTypes() {
     RegisterType<Picture>();
     RegisterType<Missions>();
     RegisterType<Painted>();
@@ -113,14 +125,14 @@ void RegisterGallery() {
 }  // namespace
 
 int main(int count, char** arguments) {
-    const IsolatedEnvironment machine;
-    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // keeps the output of the processes from mixing within a line
+    const IsolatedEnvironment environment;
+    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // writes whole lines, because several processes print at the same time
     const std::filesystem::path pictures = ProgramFolder().parent_path() / "pictures";
     std::vector<std::string> names(arguments + 1, arguments + count);
     if (names.empty()) names = SortedFileStems(ProgramFolder() / "test_content" / "Scenes" / "Gallery");
     Kelmar::RegisterGame();
-    RegisterGallery();
+    RegisterGalleryTypes();
 
-    const auto drawRemaining = [&](std::atomic<std::size_t>& next) { return DrawRemaining(names, next, pictures); };
+    const auto drawRemaining = [&](std::atomic<std::size_t>& nextIndex) { return DrawRemaining(names, nextIndex, pictures); };
     return RunInParallelProcesses(names.size(), drawRemaining) ? 0 : 1;
 }

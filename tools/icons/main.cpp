@@ -1,4 +1,4 @@
-// Creates the notification icons of all outfits in build/icons/.
+// Saves two pictures of each outfit in build/icons/. The pictures are icons for the notifications of the phone.
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
@@ -20,7 +20,7 @@ static std::ptrdiff_t CountFiles(const std::filesystem::path& folder) {
 }
 
 int main() try {
-    const IsolatedEnvironment machine;
+    const IsolatedEnvironment environment;
     const std::filesystem::path data = ProgramFolder().parent_path() / "icons";
     std::filesystem::remove_all(data);
     setenv("XDG_DATA_HOME", data.c_str(), 1);
@@ -29,13 +29,14 @@ int main() try {
     Content::AddFolder("test_content");
     Loop::Start("Scenes/NotifIcons");
     const std::filesystem::path icons = DataFolder() / "NotifIcons";
-    std::ptrdiff_t count = 0, before;
-    do {  // the scene writes one icon per frame
-        before = count;
+    // The scene saves one icon per frame, so it has finished after the first frame that adds no file.
+    std::ptrdiff_t count = 0, previousCount;
+    do {
+        previousCount = count;
         Loop::Step(1 / 60.0);
         count = CountFiles(icons);
-    } while (count > before);
-    std::printf("%td icons lie in %s\n", count, icons.lexically_relative(ProgramFolder().parent_path().parent_path()).c_str());
+    } while (count > previousCount);
+    std::printf("%td icons are in %s\n", count, icons.lexically_relative(ProgramFolder().parent_path().parent_path()).c_str());
     return count > 0 ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

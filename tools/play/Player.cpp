@@ -27,9 +27,9 @@ using Orvik::Core::AGame;
 using Orvik::View::Screen::ScreenManager;
 
 namespace {
-// The window with the missions opens by itself when a level is ready, so it may appear at any step.
-constexpr const char* Missions = "Quests";
-bool IsMissionsWindow(const WindowDetail& window) { return window.WindowDefinition()->ID == Missions; }
+// The game can open the missions window in any step.
+constexpr const char* MissionsWindowId = "Quests";
+bool IsMissionsWindow(const WindowDetail& window) { return window.WindowDefinition()->ID == MissionsWindowId; }
 }  // namespace
 
 std::vector<Player::Step> Player::Steps() {
@@ -71,21 +71,22 @@ Player::Player(Host& host, std::filesystem::path pictures) : _host(host), _pictu
     AGame::WhenService<ScreenManager>().Then({this, &Player::ListenToScreens});
 }
 void Player::ListenToWindows(Ref<WindowManager> windows) {
-    windows->WindowEventSignal().AddListener([this, isExpected = true](WindowEventType type, WindowDetail* window) mutable {
-        // The event for "all windows are closed" has no window. It is expected if the last window was.
-        if (window) isExpected = !IsMissionsWindow(*window);
-        if (_nextStep < _steps.size() && isExpected) ++_windowEvents[static_cast<int>(type)];
+    windows->WindowEventSignal().AddListener([this, wasMissionsWindow = false](WindowEventType type, WindowDetail* window) mutable {
+        // The event "all windows are closed" comes without a window. It belongs to the window that was closed last.
+        if (window) wasMissionsWindow = IsMissionsWindow(*window);
+        const bool areStepsDone = _nextStep >= _steps.size();
+        if (!areStepsDone && !wasMissionsWindow) ++_windowEventCounts[static_cast<int>(type)];
     });
 }
 void Player::ListenToScreens(Ref<ScreenManager> screens) {
-    screens->OnScreenWillChangeSignal().AddListener([this] { _hasAskedForScreen = true; });
+    screens->OnScreenWillChangeSignal().AddListener([this] { _isFirstScreenRequested = true; });
     screens->OnScreenChangedSignal().AddListener([this](const std::string& name) { _openedScreens += name + " "; });
 }
 
 void Player::Expect(const std::string& what, const std::string& actual, const std::string& expected) {
     if (actual == expected) return;
     std::printf("%s: '%s' instead of '%s'\n", what.c_str(), actual.c_str(), expected.c_str());
-    ++_errors;
+    ++_errorCount;
 }
 
 void Player::PressBack() {
@@ -93,52 +94,65 @@ void Player::PressBack() {
     _host.SetBackKeyDown(false);
 }
 
-// Returns to the old screen as early as the game allows another change, which is while the old screen is still unloading.
-void Player::OpenScreen(const std::string& screen, bool returns) {
+void Player::OpenScreen(const std::string& screen, bool returnsToPreviousScreen) {
     ScreenManager* screens = Kelmar::KelmarGame::ScreenMgr();
-    const std::string before = screens->CurrentScreenID();
-    if (returns) screens->OnScreenChangedSignal().AddOnce([screens, before](const std::string&) { screens->ChangeScreen(before); });
+    if (returnsToPreviousScreen) {
+        // The game accepts no other change before this signal.
+        const std::string previousScreen = screens->CurrentScreenID();
+        screens->OnScreenChangedSignal().AddOnce([screens, previousScreen](const std::string&) { screens->ChangeScreen(previousScreen); });
+    }
     screens->ChangeScreen(screen);
 }
 
-static int Level() { return Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex(); }
+static int CurrentLevelIndex() { return Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex(); }
+
+// Returns whether the button or one of its parents has this name.
+static bool IsPartOf(const std::string& name, const Button& button) {
+    for (const Transform* transform = &button.GetTransform(); transform; transform = transform->Parent())
+        if (transform->GetSceneObject().Name() == name) return true;
+    return false;
+}
 
 void Player::ReportUntappedButtons() {
     std::vector<Button*> buttons;
     Scenes::FindAll(buttons);
     for (const Button* button : buttons) {
-        if (button->GetSceneObject().FindUpwards<BaseWindowController>() || !TapBot::ScreenPositionOf(button->GetSceneObject())) continue;
-        const auto isTapped = [&](const Step& step) {  // a step can name the button or one of its parents
-            for (const Transform* transform = &button->GetTransform(); transform; transform = transform->Parent())
-                if (transform->GetSceneObject().Name() == step.Taps) return true;
-            return button->Name() == "TapToPlay" || button->Name() == "LimitedOffer";  // the offer is not always there
-        };
-        if (std::ranges::any_of(_steps, isTapped)) continue;
+        const bool isInWindow = button->GetSceneObject().FindUpwards<BaseWindowController>();
+        const bool isVisible = TapBot::ScreenPositionOf(button->GetSceneObject()).has_value();
+        // "TapToPlay" is tapped after the steps, and the limited offer is not always there.
+        const bool needsNoStep = button->Name() == "TapToPlay" || button->Name() == "LimitedOffer";
+        if (isInWindow || !isVisible || needsNoStep) continue;
+
+        if (std::ranges::any_of(_steps, [&](const Step& step) { return IsPartOf(step.Taps, *button); })) continue;
         std::printf("No step taps the button '%s': add one in tools/play/Player.cpp\n", button->Name().c_str());
-        ++_errors;
+        ++_errorCount;
     }
 }
 
-// Loading needs real time, because it happens on other threads. A window that takes long to draw gets fewer frames that way.
-bool Player::KeepsRealTime() const {
+// Files are loaded on other threads, which need real time. A slow window also runs in real time, because it is then drawn in fewer frames.
+bool Player::NeedsRealTime() const {
+    const bool isLoading = _nextStep < 2;
+    if (isLoading) return true;
     const WindowManager* windows = AGame::Service<WindowManager>();
-    return _nextStep < 2 || (_nextStep < _steps.size() && _steps[_nextStep].IsSlow && windows && !windows->OpenedWindows().empty());
+    const bool isWindowOpen = windows && !windows->OpenedWindows().empty();
+    return isWindowOpen && _nextStep < _steps.size() && _steps[_nextStep].IsSlow;
 }
 
-// Buttons slide in and windows grow, so a tap must wait until they stand still.
-bool Player::IsAtRest(const std::string& name) {
+// Buttons slide in and windows grow, so a tap must wait until its target has the same position in two frames.
+bool Player::HasStoppedMoving(const std::string& name) {
     const SceneObject* target = TapBot::Find(name);
     const std::optional<Vec2> position = target ? TapBot::ScreenPositionOf(*target) : std::nullopt;
-    const bool isAtRest = position && position == _targetPosition;
+    const bool hasStopped = position && position == _targetPosition;
     _targetPosition = position;
-    return isAtRest;
+    return hasStopped;
 }
 
 bool Player::IsReadyFor(const Step& step) {
     if (!step.WaitsFor.empty() && !TapBot::Find(step.WaitsFor)) return false;
     const ScreenManager* screens = Kelmar::KelmarGame::ScreenMgr();
-    if (_nextStep > 1 && screens && screens->IsChanging()) return false;
-    if (!step.Taps.empty() && !IsAtRest(step.Taps)) return false;
+    const bool isLoadingStep = _nextStep <= 1;  // the first two steps show the loading screen and the change to the first screen
+    if (!isLoadingStep && screens && screens->IsChanging()) return false;
+    if (!step.Taps.empty() && !HasStoppedMoving(step.Taps)) return false;
     const WindowManager* windows = AGame::Service<WindowManager>();
     return !windows ||
            std::ranges::all_of(windows->OpenedWindows(), [](const auto& window) { return window->State() == WindowState::Opened; });
@@ -150,109 +164,138 @@ void Player::Perform(const Step& step) {
     if (!step.Language.empty()) Localization::SetLanguage(step.Language);
     if (step.PressesBack) PressBack();
     if (!step.OpensScreen.empty()) OpenScreen(step.OpensScreen, step.ReturnsToPreviousScreen);
-    while (Level() < step.Level) AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
+    while (CurrentLevelIndex() < step.Level) AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
     if (step.ReportsUntappedButtons) ReportUntappedButtons();
 }
 
+// Returns whether the topmost window is the missions window and the step does not expect it.
+bool Player::HasUnexpectedMissionsWindow(const Step& step) const {
+    const WindowManager* windows = AGame::Service<WindowManager>();
+    if (!windows || windows->OpenedWindows().empty()) return false;
+    const bool isExpected = step.Windows.find(MissionsWindowId) != std::string::npos;
+    return !isExpected && IsMissionsWindow(*windows->OpenedWindows().back());
+}
+
 void Player::AfterFrame(double seconds) {
-    const bool isFirstStart = Scenes::FindFirst<Orvik::Consent::ConsentController>();
-    if (isFirstStart || Scenes::FindObject("CloseAdvert")) {
-        TapBot::Tap(isFirstStart ? "Accept" : "CloseAdvert");
+    // First handle consent questions, adverts, announcements and tutorials.
+    const bool isConsentQuestionShown = Scenes::FindFirst<Orvik::Consent::ConsentController>();
+    if (isConsentQuestionShown || Scenes::FindObject("CloseAdvert")) {
+        TapBot::Tap(isConsentQuestionShown ? "Accept" : "CloseAdvert");
         return;
     }
-    if (!Scenes::FindObject("Submit") && TapBot::TryDismissPopupMessage()) return;  // news stay open below the bug report sheet
-    if (Scenes::FindObject("TapAnywhere")) return ReadTutorial(seconds);
-    _readingSince = 0;
-    if (seconds < _nextActionAt) return _shootingBot.AfterFrame();
-    if (_nextStep == _steps.size()) return PlayLevels(seconds);
+    const bool isBugReportOpen = Scenes::FindObject("Submit");  // announcements below the bug report stay open
+    if (!isBugReportOpen && TapBot::TryDismissPopupMessage()) return;
+    if (Scenes::FindObject("TapAnywhere")) {
+        ReadTutorial(seconds);
+        return;
+    }
+    _textReadingStart = 0;
+
+    if (seconds < _nextActionTime) {
+        _shootingBot.AfterFrame();
+        return;
+    }
+    if (_nextStep == _steps.size()) {
+        PlayLevels(seconds);
+        return;
+    }
     const Step& step = _steps[_nextStep];
     if (!IsReadyFor(step)) return;
 
     const WindowManager* windows = AGame::Service<WindowManager>();
-    if (windows && !windows->OpenedWindows().empty() && IsMissionsWindow(*windows->OpenedWindows().back()) &&
-        step.Windows.find(Missions) == std::string::npos) {
+    if (HasUnexpectedMissionsWindow(step)) {
         TapBot::TapCloseButton(*windows->OpenedWindows().back()->RootSceneObject());
-        _nextActionAt = seconds + Pause;
+        _nextActionTime = seconds + Pause;
         return;
     }
 
     SavePicture(seconds, step.Name);
     if (windows) {
-        std::string opened;
-        for (const auto& window : windows->OpenedWindows()) opened += window->WindowDefinition()->ID + " ";
-        Expect("Open windows", opened, step.Windows);
+        std::string openWindows;
+        for (const auto& window : windows->OpenedWindows()) openWindows += window->WindowDefinition()->ID + " ";
+        Expect("Open windows", openWindows, step.Windows);
     }
     Perform(step);
-    _nextActionAt = seconds + Pause;
+    _nextActionTime = seconds + Pause;
     ++_nextStep;
 }
 
-// Shows each text of a tutorial for a second before he taps. The tap has no effect while the tutorial only wants him to watch.
+// Taps once per second while a tutorial is shown, so that the pictures show its texts.
 void Player::ReadTutorial(double seconds) {
     constexpr double ReadingTime = 1;
-    if (_readingSince == 0) _readingSince = seconds;
-    if (seconds < _readingSince + ReadingTime) return;
-    SavePicture(seconds, "Lesson" + std::to_string(++_tutorialPictures));
+    if (_textReadingStart == 0) _textReadingStart = seconds;
+    if (seconds < _textReadingStart + ReadingTime) return;
+    SavePicture(seconds, "Lesson" + std::to_string(++_tutorialPictureCount));
     TapBot::Tap("TapAnywhere");
-    _readingSince = seconds;
+    _textReadingStart = seconds;
 }
 
-// Plays one level after the other until the time is up.
+// Saves a picture and taps to start or continue a level. Between the calls, the ShootingBot fires at enemies.
 void Player::PlayLevels(double seconds) {
     constexpr double PictureInterval = 2;
     SavePicture(seconds, "On");
     TapBot::TapToContinue();
-    _nextActionAt = seconds + PictureInterval;
-    ++_picturesAfterSteps;
+    _nextActionTime = seconds + PictureInterval;
+    ++_pictureCountAfterSteps;
 }
+
 bool Player::IsStuck(double seconds) const {
-    constexpr double Patience = 60;
-    return _nextStep < _steps.size() && seconds > _nextActionAt + Patience;
+    constexpr double LongestWait = 60;
+    return _nextStep < _steps.size() && seconds > _nextActionTime + LongestWait;
 }
 bool Player::IsDone() const { return _nextStep == _steps.size() && _shootingBot.ShotCount() > 0; }
 
 void Player::SavePicture(double seconds, const std::string& name) {
     const std::vector<std::byte> png = CaptureScreenshotAsPng(720, 1280);
-    Files::WriteText(_pictures / ("Play" + std::to_string(_nextStep + _picturesAfterSteps) + name + ".png"),
+    const std::size_t pictureNumber = _nextStep + _pictureCountAfterSteps;
+    Files::WriteText(_pictures / ("Play" + std::to_string(pictureNumber) + name + ".png"),
                      {reinterpret_cast<const char*>(png.data()), png.size()});
     std::printf("%5.2f s  %s\n", seconds, name.c_str());
 }
 
 bool Player::HasNoScreen() const {
     const ScreenManager* screens = Kelmar::KelmarGame::ScreenMgr();
-    return _hasAskedForScreen && screens && !screens->IsChanging() && screens->CurrentScreenID().empty();
+    if (!_isFirstScreenRequested || !screens || screens->IsChanging()) return false;
+    return screens->CurrentScreenID().empty();
 }
+
+static std::string JoinCounts(const std::array<int, 5>& counts) {
+    std::string text;
+    for (const int count : counts) text += std::to_string(count) + " ";
+    return text;
+}
+
+// The argument is like Step::Windows: each ID is followed by a space.
+static int CountWindows(const std::string& windowIds) { return static_cast<int>(std::ranges::count(windowIds, ' ')); }
 
 std::string Player::ExpectedWindowEvents() const {
-    int opened = 0, allClosed = 0;
-    std::string before;
+    int openedCount = 0, allClosedCount = 0;
+    std::string previousWindows;
     for (const Step& step : _steps) {
-        if (step.Windows.starts_with(Missions)) continue;
-        opened += static_cast<int>(std::max<std::ptrdiff_t>(std::ranges::count(step.Windows, ' ') - std::ranges::count(before, ' '), 0));
-        allClosed += !before.empty() && step.Windows.empty();
-        before = step.Windows;
+        if (step.Windows.starts_with(MissionsWindowId)) continue;
+        const int addedCount = CountWindows(step.Windows) - CountWindows(previousWindows);
+        if (addedCount > 0) openedCount += addedCount;
+        if (!previousWindows.empty() && step.Windows.empty()) ++allClosedCount;
+        previousWindows = step.Windows;
     }
-    std::string events;
-    for (const int count : {opened, opened, opened, opened, allClosed}) events += std::to_string(count) + " ";
-    return events;
+    // Each window raises the events "opening", "open", "closing" and "closed".
+    return JoinCounts({openedCount, openedCount, openedCount, openedCount, allClosedCount});
 }
 
-int Player::Finish() {
+int Player::PrintAndCountErrors() {
     if (HasNoScreen()) {
         std::printf("The first screen could not be loaded.\n");
         return 1;
     }
     if (_shootingBot.ShotCount() == 0) {
-        std::printf("No shot hit an enemy.\n");
-        ++_errors;
+        std::printf("The player never fired at an enemy.\n");
+        ++_errorCount;
     }
     for (std::size_t i = _nextStep; i < _steps.size(); ++i) {
         std::printf("Step not reached: %s\n", _steps[i].Name.c_str());
-        ++_errors;
+        ++_errorCount;
     }
     Expect("Screens that opened", _openedScreens, "Level Outfits Weapons Colors Level Small Level Small Level ");
-    std::string events;
-    for (const int count : _windowEvents) events += std::to_string(count) + " ";
-    Expect("Windows opening, open, closing, closed, all closed", events, ExpectedWindowEvents());
-    return _errors;
+    Expect("Windows opening, open, closing, closed, all closed", JoinCounts(_windowEventCounts), ExpectedWindowEvents());
+    return _errorCount;
 }

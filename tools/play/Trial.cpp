@@ -43,57 +43,69 @@ static Ref<WeaponDefinition> FindWeapon(const std::string& name) {
     throw std::invalid_argument("there is no weapon '" + name + "', only" + available);
 }
 
-// Replaces the sections of all levels by this one. A boss fight gets a level of its own, because its path is an endless loop and the next
-// section would be built over it. Other sections that end a level, such as traders, replace the usual last sections.
-static void UseSection(const Ref<SectionController>& section) {
-    using Sections = std::vector<Ref<SectionController>>;
+using Sections = std::vector<Ref<SectionController>>;
+
+// Turns all levels of the flows into boss levels with the given fight.
+static void UseBossFight(const LevelSectionProvider& provider, const Ref<SectionController>& fight) {
+    const_cast<Sections&>(provider.BossFights()) = {fight};
     using Levels = std::vector<std::shared_ptr<LevelType>>;
-    const auto provider = Content::Load<LevelSectionProvider>("Settings/LevelSections");
-    const bool isBossFight = std::ranges::count(provider->BossFights(), section) > 0;
-    const auto endsLevel = [](const Ref<SectionController>& candidate) { return candidate && candidate->Get<Kelmar::Level::LevelEnd>(); };
-    ForEachValue<Sections>(*provider, [&](const Sections& sections) {
-        const bool isReplaced =
-            isBossFight ? &sections == &provider->BossFights() : endsLevel(section) && std::ranges::any_of(sections, endsLevel);
-        if (isReplaced) const_cast<Sections&>(sections) = {section};
-    });
     for (const auto& flow : Content::LoadAll<WorldFlowDefinition>("Flows"))
-        if (isBossFight)
-            ForEachValue<Levels>(*flow, [](const Levels& levels) { const_cast<Levels&>(levels) = {std::make_shared<LevelTypeBoss>()}; });
-        else
-            ForEachValue<Sections>(*flow, [&](const Sections& sections) { const_cast<Sections&>(sections) = {section}; });
+        ForEachValue<Levels>(*flow, [](const Levels& levels) { const_cast<Levels&>(levels) = {std::make_shared<LevelTypeBoss>()}; });
 }
 
+static bool EndsLevel(const Ref<SectionController>& section) { return section && section->Get<Kelmar::Level::LevelEnd>(); }
+
+// Replaces the sections of all levels whose sections a flow defines. If the given section ends a level, it also replaces all lists of such
+// sections.
+static void UseNormalSection(const LevelSectionProvider& provider, const Ref<SectionController>& section) {
+    if (EndsLevel(section))
+        ForEachValue<Sections>(provider, [&](const Sections& sections) {
+            if (std::ranges::any_of(sections, EndsLevel)) const_cast<Sections&>(sections) = {section};
+        });
+    for (const auto& flow : Content::LoadAll<WorldFlowDefinition>("Flows"))
+        ForEachValue<Sections>(*flow, [&](const Sections& sections) { const_cast<Sections&>(sections) = {section}; });
+}
+
+// Replaces all worlds of the main flow by the given world. Bonus levels keep their world.
 static void UseWorld(const std::string& name) {
     using Worlds = GameWorldDefinitionsTranslator::Worlds;
     const auto world = Content::Load<GameWorldDefinition>("Worlds/Definitions/" + name);
     if (!world) throw std::invalid_argument("there is no world '" + name + "' in content/Worlds/Definitions/");
     const auto worlds = Content::Load<GameWorldDefinitionsTranslator>("Settings/Worlds");
-    ForEachValue<Worlds>(*worlds, [&](const Worlds& order) {
-        if (&order == &worlds->OrderedWorlds()) const_cast<Worlds&>(order) = {world};
+    ForEachValue<Worlds>(*worlds, [&](const Worlds& list) {
+        if (&list == &worlds->OrderedWorlds()) const_cast<Worlds&>(list) = {world};
     });
+}
+
+// Returns false if there is no option with this name.
+static bool TrySetOption(Trial::Options& options, const std::string& name, const std::string& value) {
+    if (name == "--section")
+        options.Section = value;
+    else if (name == "--world")
+        options.World = value;
+    else if (name == "--weapon")
+        options.Weapon = value;
+    else if (name == "--window")
+        options.Window = value;
+    else if (name == "--seconds")
+        options.Seconds = std::atof(value.c_str());
+    else if (name == "--strip")
+        options.StripInterval = std::atof(value.c_str());
+    else if (name == "--after")
+        options.PictureDelay = std::atof(value.c_str());
+    else
+        return false;
+    return true;
 }
 
 Trial::Options Trial::ParseArguments(int count, char** arguments) {
     Options options;
     for (int i = 1; i < count; ++i) {
-        const std::string argument = arguments[i];
-        if (Kelmar::Testing::DebugSwitches::TryTurnOn(argument)) continue;
-        const char* value = ++i < count ? arguments[i] : "";
-        if (argument == "--section" && *value)
-            options.Section = value;
-        else if (argument == "--world" && *value)
-            options.World = value;
-        else if (argument == "--weapon" && *value)
-            options.Weapon = value;
-        else if (argument == "--window" && *value)
-            options.Window = value;
-        else if (argument == "--seconds" && *value)
-            options.Seconds = std::atof(value);
-        else if (argument == "--strip" && *value)
-            options.StripInterval = std::atof(value);
-        else if (argument == "--after" && *value)
-            options.PictureDelay = std::atof(value);
-        else
+        const std::string name = arguments[i];
+        if (Kelmar::Testing::DebugSwitches::TryTurnOn(name)) continue;
+        ++i;
+        const std::string value = i < count ? arguments[i] : "";
+        if (value.empty() || !TrySetOption(options, name, value))
             throw std::invalid_argument(
                 "known arguments: --section NAME --world NAME --weapon NAME --window NAME --seconds NUMBER --strip SECONDS "
                 "--after SECONDS --sections --casts --console");
@@ -109,20 +121,31 @@ Trial::Trial(Options options, std::filesystem::path pictures) : _options(std::mo
     if (_options.Section.empty()) return;
     const auto section = Content::Load<SectionController>("Sections/" + _options.Section);
     if (!section) throw std::invalid_argument("there is no section '" + _options.Section + "' in content/Sections/");
-    UseSection(section);
+
+    const auto provider = Content::Load<LevelSectionProvider>("Settings/LevelSections");
+    const bool isBossFight = std::ranges::count(provider->BossFights(), section) > 0;
+    if (isBossFight)
+        UseBossFight(*provider, section);
+    else
+        UseNormalSection(*provider, section);
+}
+
+// The texts of tutorials would cover the pictures.
+static void CompleteAllTutorials() {
+    for (const auto& tutorial : Content::LoadAll<Orvik::Tutorials::CompletionFlags::TutorialFlag>("Tutorials/Flags"))
+        Orvik::Core::AGame::RequiredService<Orvik::Tutorials::ATutorialsManager>().SetTutorialFlagCompleted(*tutorial, true);
+}
+static void GiveWeaponToHero(const Ref<WeaponDefinition>& weapon) {
+    if (WeaponItem* item = Kelmar::Items::_Common::ItemsCache<WeaponItem>::Find(weapon)) item->StateData().SetIsOwned(true);
+    using Manager = Kelmar::Items::_Common::AItemsManager<WeaponDefinition>;
+    Orvik::Core::AGame::RequiredService<Manager>().SetActiveItem(weapon);
 }
 
 void Trial::Begin(double seconds) {
     _startTime = seconds;
-    _nextPicture = seconds + _options.PictureDelay;
-    // The texts of the tutorials would cover the picture.
-    for (const auto& tutorial : Content::LoadAll<Orvik::Tutorials::CompletionFlags::TutorialFlag>("Tutorials/Flags"))
-        Orvik::Core::AGame::RequiredService<Orvik::Tutorials::ATutorialsManager>().SetTutorialFlagCompleted(*tutorial, true);
-    if (_options.Weapon.empty()) return;
-    const Ref<WeaponDefinition> weapon = FindWeapon(_options.Weapon);
-    if (WeaponItem* item = Kelmar::Items::_Common::ItemsCache<WeaponItem>::Find(weapon)) item->StateData().SetIsOwned(true);
-    using Manager = Kelmar::Items::_Common::AItemsManager<WeaponDefinition>;
-    Orvik::Core::AGame::RequiredService<Manager>().SetActiveItem(weapon);
+    _nextPictureTime = seconds + _options.PictureDelay;
+    CompleteAllTutorials();
+    if (!_options.Weapon.empty()) GiveWeaponToHero(FindWeapon(_options.Weapon));
 }
 
 void Trial::AfterFrame(double seconds) {
@@ -130,27 +153,36 @@ void Trial::AfterFrame(double seconds) {
         TapBot::Tap("Accept");
         return;
     }
-    if (IsLoading() && !Scenes::FindObject("TapToPlay")) return;
-    if (IsLoading()) Begin(seconds);
-
-    const bool hasScreenFadedIn = seconds > _startTime + 1;
-    if (_options.Window.empty()) {
-        _tapBot.AfterFrame(seconds);
-    } else if (hasScreenFadedIn && !_isWindowOpen) {
-        _isWindowOpen = true;
-        Orvik::Core::AGame::RequiredService<WindowManager>().OpenWindowOnRoot(
-            Content::Load<WindowDefinition>("Windows/" + _options.Window));
+    if (IsLoading()) {
+        const bool isFirstLevelReady = Scenes::FindObject("TapToPlay");
+        if (!isFirstLevelReady) return;
+        Begin(seconds);
     }
 
-    if (seconds < _nextPicture) return;
+    if (_options.Window.empty())
+        _tapBot.AfterFrame(seconds);
+    else
+        OpenWindowOnce(seconds);
+
+    if (seconds < _nextPictureTime) return;
     SavePicture(seconds - _startTime);
-    _nextPicture += _options.StripInterval > 0 ? _options.StripInterval : 0.5;
+    constexpr double DefaultInterval = 0.5;
+    _nextPictureTime += _options.StripInterval > 0 ? _options.StripInterval : DefaultInterval;
 }
-void Trial::SavePicture(double second) {
-    if (_options.StripInterval > 0) return _strip.AddScreenshot();
+void Trial::OpenWindowOnce(double seconds) {
+    const bool hasScreenFadedIn = seconds > _startTime + 1;
+    if (_isWindowOpen || !hasScreenFadedIn) return;
+    _isWindowOpen = true;
+    Orvik::Core::AGame::RequiredService<WindowManager>().OpenWindowOnRoot(Content::Load<WindowDefinition>("Windows/" + _options.Window));
+}
+void Trial::SavePicture(double secondsSinceStart) {
+    if (_options.StripInterval > 0) {
+        _strip.AddScreenshot();
+        return;
+    }
     const std::vector<std::byte> png = CaptureScreenshotAsPng(720, 1280);
     char name[32];
-    std::snprintf(name, sizeof name, "Trial%05.1f.png", second);
+    std::snprintf(name, sizeof name, "Trial%05.1f.png", secondsSinceStart);
     Files::WriteText(_pictures / name, {reinterpret_cast<const char*>(png.data()), png.size()});
 }
-void Trial::Finish() const { _strip.Write(_pictures / "TrialStrip.png"); }
+void Trial::SaveStrip() const { _strip.Write(_pictures / "TrialStrip.png"); }

@@ -5,36 +5,40 @@
 #include "tests/support/ScreenshotStrip.h"
 #include "tests/support/TapBot.h"
 
-// Shows new content in the game: the first levels consist of the given section in the given world, and the hero carries the given weapon
-// even if it is locked. The game plays by itself, or waits behind the given window. Saves a picture every half second, or a strip of small
-// pictures.
+// Shows a section, world, weapon or window in the game. The first levels contain the given section in the given world, and the hero carries
+// the given weapon even if the player does not own it. A TapBot plays the levels. If a window is given, it stays open above the menu
+// instead. Saves a picture every half second, or a strip of small pictures.
 class Trial {
 public:
     struct Options {
-        std::string Section, World, Weapon, Window;  // names of content files, or a weapon's save id; empty for the game's own choice
-        double Seconds = 20;                         // length of the run
-        double StripInterval = 0;                    // seconds between the pictures of a strip, 0 for separate pictures
-        double PictureDelay = 0;                     // seconds before the first picture
+        // Names of content files; a weapon can also be named by its save ID. If the name of a section, world or weapon is empty, the game
+        // chooses. If Window is empty, no window is opened.
+        std::string Section, World, Weapon, Window;
+        double Seconds = 20;       // length of the run, which starts when the first level is ready
+        double StripInterval = 0;  // seconds between the pictures of a strip; 0 saves separate pictures instead
+        double PictureDelay = 0;   // seconds between the start of the run and the first picture
     };
-    // Also applies the debug switches of "kelmar". Throws std::invalid_argument for unknown arguments.
+    // Also turns on the debug switches of the game, such as --casts. Throws std::invalid_argument for invalid arguments.
     static Options ParseArguments(int count, char** arguments);
 
     // Throws std::invalid_argument if the section, world, weapon or window does not exist.
     Trial(Options options, std::filesystem::path pictures);
     void AfterFrame(double seconds);
     bool IsLoading() const { return _startTime < 0; }
-    bool KeepsRealTime() const { return IsLoading(); }
+    bool NeedsRealTime() const { return IsLoading(); }  // whether the game has to run in real time at the moment
     bool IsDone(double seconds) const { return !IsLoading() && seconds > _startTime + _options.Seconds; }
-    void Finish() const;  // writes the strip
+    void SaveStrip() const;  // does nothing if separate pictures were saved
 
 private:
-    void Begin(double seconds);
-    void SavePicture(double second);
+    void Begin(double seconds);  // called when the first level is ready
+    void OpenWindowOnce(double seconds);
+    void SavePicture(double secondsSinceStart);
 
     Options _options;
     std::filesystem::path _pictures;
     ScreenshotStrip _strip{360, 640};
     TapBot _tapBot;
     bool _isWindowOpen = false;
-    double _startTime = -1, _nextPicture = 0;
+    double _startTime = -1;  // when the first level was ready, -1 before that
+    double _nextPictureTime = 0;
 };

@@ -1,4 +1,5 @@
-// Plays the game automatically and without a window. Keeps its own saves in build/ and writes pictures to build/pictures/.
+// Lets a scripted player play the game in a hidden window and saves pictures in build/pictures/. With arguments, the program shows the
+// given section, world, weapon or window instead (Trial.h). Its saves are in build/, so the player's own saves do not change.
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -24,8 +25,7 @@ using Clock = std::chrono::steady_clock;
 double SecondsSince(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
 }  // namespace
 
-// Removes the pictures of earlier runs, so that nobody mistakes them for new ones.
-static void RemovePictures(const std::filesystem::path& folder) {
+static void RemoveOldPictures(const std::filesystem::path& folder) {
     std::error_code error;
     for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
         const std::string name = entry.path().filename().string();
@@ -40,17 +40,20 @@ static HostSetup Setup() {
             .Version = std::string(BuildSettings::Version),
             .Display = HostDisplay::Hidden,
             .Width = 720,
-            .Height = 1280};  // the size of the pictures
+            .Height = 1280};
 }
 
-// Runs the game until `isDone` or until `limit` seconds have elapsed: as fast as the machine allows, or in real time while the player asks
-// for it.
-template <class PlayerType, class IsDone> static void Play(Host& host, PlayerType& player, double limit, IsDone isDone) {
+// Runs the game until `isDone` returns true, the game quits or the time limit is reached. The game runs as fast as the machine allows,
+// except while the player needs real time. `isDone` receives the real seconds since the start.
+template <class PlayerType, class IsDone> static void Play(Host& host, PlayerType& player, double timeLimit, IsDone isDone) {
+    constexpr double FrameSeconds = 1 / 60.0;
     const Clock::time_point start = Clock::now();
-    double last = 0;
-    while (!host.HasQuit() && last < limit && !isDone(last)) {
-        const double now = SecondsSince(start), elapsed = now - std::exchange(last, now);
-        host.Step(player.KeepsRealTime() ? elapsed : 1 / 60.0);
+    double lastFrameTime = 0;
+    while (!host.HasQuit() && lastFrameTime < timeLimit && !isDone(lastFrameTime)) {
+        const double now = SecondsSince(start);
+        const double elapsed = now - lastFrameTime;
+        lastFrameTime = now;
+        host.Step(player.NeedsRealTime() ? elapsed : FrameSeconds);
         player.AfterFrame(Time::UnscaledNow());
     }
 }
@@ -61,34 +64,39 @@ int main(int count, char** arguments) {
     const bool isTrial = count > 1;
     const std::filesystem::path saves = build / (isTrial ? "trial" : "play");
     setenv("XDG_DATA_HOME", saves.c_str(), 1);
-    std::filesystem::remove_all(saves);  // each run begins as a new player, so that all runs are alike
-    RemovePictures(pictures);
+    std::filesystem::remove_all(saves);  // so that each run begins as a new player
+    RemoveOldPictures(pictures);
     Kelmar::RegisterGame();
-    int errors = 0;
+    int errorCount = 0;
     try {
         const Trial::Options options = Trial::ParseArguments(count, arguments);
         Host host(Setup(), [](double realSeconds) { Loop::Step(realSeconds); });
-        Log::AddListener([&](const LogEntry& entry) { errors += entry.Type == LogType::Error || entry.Type == LogType::Exception; });
+        Log::AddListener([&](const LogEntry& entry) {
+            if (entry.Type == LogType::Error || entry.Type == LogType::Exception) ++errorCount;
+        });
         if (isTrial) {
             Trial trial(options, pictures);
             Loop::Start("Scenes/Start");
-            Play(host, trial, 60 + 10 * options.Seconds, [&](double) { return trial.IsDone(Time::UnscaledNow()); });
-            trial.Finish();
+            const double timeLimit = 60 + 10 * options.Seconds;  // in real time, which includes loading
+            Play(host, trial, timeLimit, [&](double) { return trial.IsDone(Time::UnscaledNow()); });
+            trial.SaveStrip();
         } else {
-            Content::AddFolder("test_content");  // contains another screen to change to
+            constexpr double TimeLimit = 240, ShortestRun = 10;
+            Content::AddFolder("test_content");  // contains the screen "Small", which the player also opens
             Loop::Start("Scenes/Start");
             Player player(host, pictures);
-            Play(host, player, 240, [&](double seconds) {
-                return player.HasNoScreen() || player.IsStuck(Time::UnscaledNow()) || (seconds >= 10 && player.IsDone());
+            Play(host, player, TimeLimit, [&](double realSeconds) {
+                const bool hasFailed = player.HasNoScreen() || player.IsStuck(Time::UnscaledNow());
+                return hasFailed || (realSeconds >= ShortestRun && player.IsDone());
             });
-            errors += player.Finish();
+            errorCount += player.PrintAndCountErrors();
         }
         Application::Quit();
         while (!host.HasQuit()) host.Step(1 / 60.0);
     } catch (const std::exception& error) {
-        std::printf("The play ended early: %s\n", error.what());
+        std::printf("The game ended early: %s\n", error.what());
         return 1;
     }
-    std::printf("Played for %.1f s with %d errors; the pictures lie in %s.\n", SecondsSince(start), errors, "build/pictures/");
-    return errors == 0 ? 0 : 1;
+    std::printf("Played for %.1f s with %d errors. The pictures are in build/pictures/.\n", SecondsSince(start), errorCount);
+    return errorCount == 0 ? 0 : 1;
 }

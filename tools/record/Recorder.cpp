@@ -31,23 +31,25 @@ using Orvik::Core::AGame;
 using Orvik::View::Window::WindowDefinition;
 using Orvik::View::Window::WindowManager;
 
-static constexpr double LongestWait = 60;
-static constexpr int StripHeight = 640;
+static constexpr double LongestWait = 60;  // seconds until a wait fails
+static constexpr int StripHeight = 640;    // height of a picture in the strip, in pixels
 
+// Returns whether there is an object with this name or an open window with this ID.
 static bool Exists(const std::string& name) {
     if (Scenes::FindObject(name)) return true;
     const auto* windows = AGame::Service<WindowManager>();
-    return windows &&
-           std::ranges::any_of(windows->OpenedWindows(), [&](const auto& window) { return window->WindowDefinition()->ID == name; });
+    if (!windows) return false;
+    return std::ranges::any_of(windows->OpenedWindows(), [&](const auto& window) { return window->WindowDefinition()->ID == name; });
 }
 
 Recorder::Script Recorder::ReadScript(const std::filesystem::path& file) {
     std::ifstream lines(file);
-    if (!lines) throw Error("there is no " + file.filename().string());
+    if (!lines) throw Error("there is no script " + file.filename().string());
+    constexpr std::string_view SizeCommand = "size ";
     Script script;
     for (std::string line; std::getline(lines, line);)
-        if (line.starts_with("size "))
-            std::istringstream(line.substr(5)) >> script.Width >> script.Height;
+        if (line.starts_with(SizeCommand))
+            std::istringstream(line.substr(SizeCommand.size())) >> script.Width >> script.Height;
         else if (line == "questions")
             script.ShowsQuestions = true;
         else if (!line.empty() && !line.starts_with('#'))
@@ -62,68 +64,83 @@ Recorder::Recorder(Script script)
       _strip(StripHeight * _script.Width / _script.Height, StripHeight) {}
 
 std::string Recorder::Run() {
-    std::string line = "the start";
+    std::string currentCommand = "the start";
     try {
         Start();
-        for (const std::string& next : _script.Lines) {
-            line = next;
+        for (const std::string& line : _script.Lines) {
+            currentCommand = line;
             Execute(line);
         }
         while (_remainingShots > 0) Step();
-        return _loggedErrors == 0 ? "" : std::to_string(_loggedErrors) + " errors in the log";
+        return _loggedErrorCount == 0 ? "" : std::to_string(_loggedErrorCount) + " errors in the log";
     } catch (const std::exception& error) {
         _strip.AddScreenshot();
-        return line + ": " + error.what();
+        return currentCommand + ": " + error.what();
     }
 }
 
-// The game starts in real time, because files are loaded on other threads. After that it runs as fast as the machine allows.
+// Starts the game and waits until a level is shown. The wait is in real time because files are loaded on other threads.
 void Recorder::Start() {
-    constexpr std::chrono::milliseconds Frame(10);
-    Log::AddListener([this](const LogEntry& entry) { _loggedErrors += entry.Type == LogType::Error || entry.Type == LogType::Exception; });
+    constexpr double FrameSeconds = 0.01;
+    Log::AddListener([this](const LogEntry& entry) {
+        if (entry.Type == LogType::Error || entry.Type == LogType::Exception) ++_loggedErrorCount;
+    });
     Loop::Start("Scenes/Start");
-    for (double waited = 0; !Scenes::FindObject("OpenSettings"); waited += 0.01) {
-        if (waited > LongestWait) throw Error("the first level did not load");
-        std::this_thread::sleep_for(Frame);
-        Step(0.01);
+    double waitedSeconds = 0;
+    const auto isFirstLevelShown = [] { return Scenes::FindObject("OpenSettings") != nullptr; };
+    while (!isFirstLevelShown()) {
+        if (waitedSeconds > LongestWait) throw Error("the first level did not load");
+        std::this_thread::sleep_for(std::chrono::duration<double>(FrameSeconds));
+        Step(FrameSeconds);
         if (_script.ShowsQuestions && Scenes::FindFirst<Orvik::Consent::ConsentController>()) {
-            RunFor(0.5);
+            RunFor(0.5);  // until the question has appeared completely
             _strip.AddScreenshot();
         }
         TapBot::TryDismissTopmost();
+        waitedSeconds += FrameSeconds;
     }
 }
 
-void Recorder::Restart(bool quits) {
-    if (quits)
-        _host.emplace(_script.Width, _script.Height);
-    else
-        _host->Restart(false);
+void Recorder::QuitAndRestart() {
+    _host.emplace(_script.Width, _script.Height);
+    Start();
+}
+void Recorder::KillAndRestart() {
+    constexpr bool Quits = false;
+    _host->Restart(Quits);
     Start();
 }
 
 void Recorder::Step(double seconds) {
     (*_host)->Step(seconds);
     _seconds += seconds;
-    if (_remainingShots == 0 || _seconds < _nextShot) return;
+    if (_remainingShots == 0 || _seconds < _nextShotTime) return;
     _strip.AddScreenshot();
-    _nextShot = _seconds + _shotInterval;
+    _nextShotTime = _seconds + _shotInterval;
     --_remainingShots;
 }
 
 void Recorder::RunFor(double seconds) {
-    for (const double end = _seconds + seconds; _seconds < end;) Step();
+    const double end = _seconds + seconds;
+    while (_seconds < end) Step();
 }
 void Recorder::WaitFor(const std::string& name) {
-    for (const double end = _seconds + LongestWait; !Exists(name); Step())
-        if (_seconds > end) throw Error("'" + name + "' did not appear");
+    const double deadline = _seconds + LongestWait;
+    while (!Exists(name)) {
+        if (_seconds > deadline) throw Error("'" + name + "' did not appear");
+        Step();
+    }
 }
 void Recorder::WaitForLevel() {
-    constexpr double Calm = 1.5;
-    for (double calmSince = _seconds, end = _seconds + LongestWait; _seconds < calmSince + Calm;) {
-        if (_seconds > end) throw Error("no level waited for the first tap");
+    // Windows and messages can appear one after the other, so the level has to stay uncovered for a while.
+    constexpr double UncoveredSeconds = 1.5;
+    const double deadline = _seconds + LongestWait;
+    double uncoveredSince = _seconds;
+    while (_seconds < uncoveredSince + UncoveredSeconds) {
+        if (_seconds > deadline) throw Error("no level waited for the first tap");
         RunFor(1);
-        if (TapBot::TryDismissTopmost() || !Scenes::FindObject("TapToPlay")) calmSince = _seconds;
+        const bool wasCovered = TapBot::TryDismissTopmost();
+        if (wasCovered || !Scenes::FindObject("TapToPlay")) uncoveredSince = _seconds;
     }
 }
 void Recorder::PressBack() {
@@ -131,28 +148,36 @@ void Recorder::PressBack() {
     (*_host)->SetBackKeyDown(false);
 }
 void Recorder::TapRandomly(double seconds, int seed) {
+    constexpr int FramesPerTap = 6, FramesPerBackKey = 60;  // on average
     RandomGenerator random;
     random.Seed(seed);
-    for (const double end = _seconds + seconds; _seconds < end; Step()) {
-        if ((*_host)->HasQuit()) Restart(true);  // one of the taps hit the quit button
-        if (random.Range(0, 6) == 0) TapBot::TapRandomly(random);
-        if (random.Range(0, 60) == 0) PressBack();
+    const double end = _seconds + seconds;
+    while (_seconds < end) {
+        if ((*_host)->HasQuit()) QuitAndRestart();  // random input can quit the game
+        if (random.Range(0, FramesPerTap) == 0) TapBot::TapRandomly(random);
+        if (random.Range(0, FramesPerBackKey) == 0) PressBack();
+        Step();
     }
 }
-void Recorder::Play(double seconds, const std::string& until, bool fires) {
-    for (double next = 0, end = _seconds + seconds; _seconds < end && (until.empty() || !Exists(until));) {
+void Recorder::Play(double seconds, const std::string& awaitedName, bool firesAtEnemies) {
+    constexpr double TapInterval = 1.5;
+    const double end = _seconds + seconds;
+    double nextTapTime = 0;
+    while (_seconds < end) {
+        if (!awaitedName.empty() && Exists(awaitedName)) return;
         Step();
-        if (fires) {
+        if (firesAtEnemies) {
             _tapBot.AfterFrame(_seconds);
-        } else if (_seconds > next) {
+        } else if (_seconds > nextTapTime) {
             TapBot::TapToContinue();
-            next = _seconds + 1.5;
+            nextTapTime = _seconds + TapInterval;
         }
     }
 }
 
 void Recorder::PrintStatus() const {
-    std::printf("%7.1f s  level %d", _seconds, Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() + 1);
+    const int levelNumber = Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() + 1;
+    std::printf("%7.1f s  level %d", _seconds, levelNumber);
     for (const auto& currency : Orvik::Data::GlobalData::Get<Definitions::CurrencyDefinitions>()->Definitions())
         std::printf("  %d %s", AGame::RequiredService<Global::ICurrencyManager>().GetCurrencyPocket<int>(currency)->Value(),
                     currency->Name().c_str());
@@ -181,7 +206,8 @@ void Recorder::Execute(const std::string& line) {
         RunFor(number);
     } else if ((command == "play" || command == "idle") && arguments >> number) {
         arguments >> name;
-        Play(number, name, command == "play");
+        const bool firesAtEnemies = command == "play";
+        Play(number, name, firesAtEnemies);
     } else if (command == "wild" && arguments >> number) {
         int seed = 0;
         arguments >> seed;
@@ -205,14 +231,16 @@ void Recorder::Execute(const std::string& line) {
         (*_host)->SetMinimized(true);
         Step();
         (*_host)->SetMinimized(false);
-    } else if (command == "restart" || command == "kill") {
-        Restart(command == "restart");
+    } else if (command == "restart") {
+        QuitAndRestart();
+    } else if (command == "kill") {
+        KillAndRestart();
     } else if (command == "tell") {
         PrintStatus();
     } else if (command == "shot") {
         _strip.AddScreenshot();
     } else if (command == "shots" && arguments >> _remainingShots >> _shotInterval) {
-        _nextShot = _seconds;
+        _nextShotTime = _seconds;
     } else {
         throw Error("unknown command or missing argument");
     }

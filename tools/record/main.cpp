@@ -1,5 +1,5 @@
-// Runs the scripts in tests/content/Strips in a hidden game and saves a strip of pictures for each of them in build/pictures/. Names as
-// arguments select scripts: record Boss Wheel. Recorder.h lists the commands of a script.
+// Plays the scripts in tests/content/Strips and saves a strip of pictures for each of them in build/pictures/. "record Boss Wheel" plays
+// only the scripts Boss.txt and Wheel.txt. Recorder.h lists the commands of a script.
 #include <cstdio>
 #include <string>
 #include <vector>
@@ -12,8 +12,9 @@
 
 using Engine::ProgramFolder;
 
+// Plays a script and saves its pictures. Returns false if a command failed or the game logged an error.
 static bool Record(const std::filesystem::path& script, const std::filesystem::path& picture) {
-    const TemporaryDataFolder noSaves;
+    const TemporaryDataFolder emptySaveFolder;  // so that each script begins as a new player
     Recorder recorder(script);
     const std::string error = recorder.Run();
     recorder.Pictures().Write(picture);
@@ -22,10 +23,10 @@ static bool Record(const std::filesystem::path& script, const std::filesystem::p
 }
 
 int main(int count, char** arguments) {
-    const IsolatedEnvironment machine;
-    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // keeps the output of the processes from mixing within a line
-    const std::filesystem::path scripts = ProgramFolder() / "test_content" / "Strips",
-                                pictures = ProgramFolder().parent_path() / "pictures";
+    const IsolatedEnvironment environment;
+    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // writes whole lines, because several processes print at the same time
+    const std::filesystem::path scripts = ProgramFolder() / "test_content" / "Strips";
+    const std::filesystem::path pictures = ProgramFolder().parent_path() / "pictures";
     std::vector<std::string> names(arguments + 1, arguments + count);
     if (names.empty()) names = SortedFileStems(scripts);
     for (const std::string& name : names)
@@ -34,11 +35,13 @@ int main(int count, char** arguments) {
             return 1;
         }
     Kelmar::RegisterGame();
-    const bool hasSucceeded = RunInParallelProcesses(names.size(), [&](std::atomic<std::size_t>& next) {
+
+    // Each process takes the next script from the shared index until all scripts are done.
+    const auto recordRemaining = [&](std::atomic<std::size_t>& nextIndex) {
         bool hasSucceeded = true;
-        for (std::size_t i; (i = next++) < names.size();)
-            hasSucceeded &= Record(scripts / (names[i] + ".txt"), pictures / ("Strip" + names[i] + ".png"));
+        for (std::size_t i = nextIndex++; i < names.size(); i = nextIndex++)
+            if (!Record(scripts / (names[i] + ".txt"), pictures / ("Strip" + names[i] + ".png"))) hasSucceeded = false;
         return hasSucceeded;
-    });
-    return hasSucceeded ? 0 : 1;
+    };
+    return RunInParallelProcesses(names.size(), recordRemaining) ? 0 : 1;
 }

@@ -13,7 +13,7 @@ namespace Orvik::SequenceActions {
 class ISequencer;
 }
 
-// Base classes and placeholders for cheats and for helpers in test scenes. There are no cheats yet.
+// Placeholders for cheats and for helpers in test scenes. No cheats exist yet.
 namespace Kelmar::Testing {
 
 class ACheats : public Engine::Component {

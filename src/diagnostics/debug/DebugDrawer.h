@@ -11,7 +11,7 @@ public:
     virtual void SetColor(Engine::Color color) = 0;
     virtual void DrawLine(Engine::Vec3 from, Engine::Vec3 to) = 0;
 
-    static DebugDrawer& Runtime();  // draws into the running game; each line is visible for one frame
+    static DebugDrawer& Runtime();  // draws lines that are visible for one frame
 };
 
 }  // namespace Kelmar::Utils::DebugDrawing

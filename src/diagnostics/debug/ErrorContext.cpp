@@ -4,7 +4,10 @@ namespace Kelmar::Testing {
 
 bool ErrorContext::TryFlushIndicesBuffer(std::string& result) {
     result.clear();
-    for (const int index : indicesBuffer) result += (result.empty() ? "" : ", ") + std::to_string(index);
+    for (const int index : indicesBuffer) {
+        if (!result.empty()) result += ", ";
+        result += std::to_string(index);
+    }
     indicesBuffer.clear();
     return !result.empty();
 }

@@ -6,6 +6,7 @@
 
 namespace Orvik::Debugging::Cheats {
 
+// A list of buttons, one for each value that a cheat accepts as its parameter.
 class IParamPickList {
 public:
     virtual ~IParamPickList() = default;
@@ -20,7 +21,7 @@ public:
     virtual void ClearList() = 0;
 };
 
-// The values that a cheat accepts as its parameter, each with the text of its button.
+// Stores the values of a pick list with the texts of their buttons. Calls OnParamPicked with the value that is picked.
 template <class T> class ParamPickList : public IParamPickList {
 public:
     Engine::Callback<void(T)> OnParamPicked;
@@ -31,8 +32,8 @@ public:
     }
     const std::vector<std::string>& ButtonNames() const override { return _buttonNames; }
     void Pick(int index) override {
-        const auto position = static_cast<std::size_t>(index);  // a negative index becomes larger than any list
-        if (position < _paramList.size() && OnParamPicked) OnParamPicked(_paramList[position]);
+        const bool isValid = index >= 0 && static_cast<std::size_t>(index) < _paramList.size();
+        if (isValid && OnParamPicked) OnParamPicked(_paramList[static_cast<std::size_t>(index)]);
     }
 
 private:

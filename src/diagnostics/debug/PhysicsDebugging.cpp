@@ -1,5 +1,6 @@
 #include "diagnostics/debug/PhysicsDebugging.h"
 
+#include <array>
 #include <cmath>
 #include <initializer_list>
 
@@ -11,15 +12,15 @@ namespace Kelmar::Physics {
 
 namespace {
 
-struct Casts {
-    bool AreShown = false;
+struct DrawingSettings {
+    bool IsCastDrawingEnabled = false;
 };
-bool& CastsAreShown() {
-    static constinit ProcessState<Casts> casts;
-    return casts->AreShown;
+DrawingSettings& Settings() {
+    static constinit ProcessState<DrawingSettings> settings;
+    return *settings;
 }
 
-// Sets the colour of a drawer, and restores the previous one when it goes out of scope.
+// Sets the colour of a drawer. The destructor restores the previous colour.
 class ColorScope {
 public:
     ColorScope(PhysicsDebugging::DebugDrawer& drawer, Color color) : _drawer(drawer), _previousColor(drawer.Color()) {
@@ -34,10 +35,17 @@ private:
     const Color _previousColor;
 };
 
+using Box = PhysicsDebugging::Box;
+
+std::array<Vec3, 8> CornersOf(const Box& box) {
+    return {box.backBottomLeft(), box.backBottomRight(), box.backTopLeft(),     box.backTopRight(),
+            box.frontTopLeft(),   box.frontTopRight(),   box.frontBottomLeft(), box.frontBottomRight()};
+}
+
 }  // namespace
 
-bool PhysicsDebugging::IsCastDrawingEnabled() { return CastsAreShown(); }
-void PhysicsDebugging::SetCastDrawingEnabled(bool shows) { CastsAreShown() = shows; }
+bool PhysicsDebugging::IsCastDrawingEnabled() { return Settings().IsCastDrawingEnabled; }
+void PhysicsDebugging::SetCastDrawingEnabled(bool isEnabled) { Settings().IsCastDrawingEnabled = isEnabled; }
 
 PhysicsDebugging::Box::Box(Vec3 boxOrigin, Vec3 halfExtents)
     : localFrontTopLeft(-halfExtents.x, halfExtents.y, -halfExtents.z),
@@ -45,7 +53,9 @@ PhysicsDebugging::Box::Box(Vec3 boxOrigin, Vec3 halfExtents)
       localFrontBottomLeft(-halfExtents.x, -halfExtents.y, -halfExtents.z),
       localFrontBottomRight(halfExtents.x, -halfExtents.y, -halfExtents.z),
       origin(boxOrigin) {}
+
 PhysicsDebugging::Box::Box(Vec3 boxOrigin, Vec3 halfExtents, Quat orientation) : Box(boxOrigin, halfExtents) { Rotate(orientation); }
+
 void PhysicsDebugging::Box::Rotate(Quat orientation) {
     for (Vec3* corner : {&localFrontTopLeft, &localFrontTopRight, &localFrontBottomLeft, &localFrontBottomRight})
         *corner = RotatePointAroundPivot(*corner, Vec3(0), orientation);
@@ -55,36 +65,40 @@ void PhysicsDebugging::DrawBox(const Box& box, Color color, DebugDrawer& drawer)
     const ColorScope colorScope(drawer, color);
     const Vec3 front[] = {box.frontTopLeft(), box.frontTopRight(), box.frontBottomRight(), box.frontBottomLeft()};
     const Vec3 back[] = {box.backTopLeft(), box.backTopRight(), box.backBottomRight(), box.backBottomLeft()};
-    for (const auto& face : {front, back})
-        for (int i = 0; i < 4; ++i) drawer.DrawLine(face[i], face[(i + 1) % 4]);
+    for (const Vec3* corners : {front, back})
+        for (int i = 0; i < 4; ++i) drawer.DrawLine(corners[i], corners[(i + 1) % 4]);
     for (int i = 0; i < 4; ++i) drawer.DrawLine(front[i], back[i]);
 }
 
 void PhysicsDebugging::DrawBoxCastBox(Vec3 origin, Vec3 halfExtents, Quat orientation, Vec3 direction, float distance, Color color,
                                       DebugDrawer& drawer) {
-    const Box start(origin, halfExtents, orientation), end(CastCenterOnCollision(origin, direction, distance), halfExtents, orientation);
+    const Box start(origin, halfExtents, orientation);
+    const Box end(CastCenterOnCollision(origin, direction, distance), halfExtents, orientation);
+    const std::array<Vec3, 8> startCorners = CornersOf(start), endCorners = CornersOf(end);
     {
         const ColorScope colorScope(drawer, color);
-        for (const auto corner : {&Box::backBottomLeft, &Box::backBottomRight, &Box::backTopLeft, &Box::backTopRight, &Box::frontTopLeft,
-                                  &Box::frontTopRight, &Box::frontBottomLeft, &Box::frontBottomRight})
-            drawer.DrawLine((start.*corner)(), (end.*corner)());
+        for (std::size_t i = 0; i < startCorners.size(); ++i) drawer.DrawLine(startCorners[i], endCorners[i]);
     }
     DrawBox(start, color, drawer);
     DrawBox(end, color, drawer);
 }
 
 void PhysicsDebugging::DrawSphere(Vec3 center, float radius, Color color, DebugDrawer& drawer) {
-    constexpr int segments = 24;
+    constexpr int segmentCount = 24;
+    constexpr float fullCircle = 6.2831855f;  // radians
     const ColorScope colorScope(drawer, color);
+
+    // Returns the start of a segment on the circle around `axis`. The circle lies in the plane of the other two axes.
     const auto pointOnCircle = [&](int axis, int segment) {
-        const float angle = 6.2831855f * static_cast<float>(segment) / segments;
+        const float angle = fullCircle * static_cast<float>(segment) / segmentCount;
         Vec3 point = center;
         point[(axis + 1) % 3] += std::cos(angle) * radius;
         point[(axis + 2) % 3] += std::sin(angle) * radius;
         return point;
     };
+
     for (int axis = 0; axis < 3; ++axis)
-        for (int segment = 0; segment < segments; ++segment)
+        for (int segment = 0; segment < segmentCount; ++segment)
             drawer.DrawLine(pointOnCircle(axis, segment), pointOnCircle(axis, segment + 1));
 }
 

@@ -4,15 +4,16 @@
 
 namespace Kelmar::Physics {
 
-// Draws the queries that the game sends to its physics as wireframes. The drawer's colour is restored afterwards.
+// Draws physics queries of the game as wireframes. Each drawing function restores the colour of the drawer afterwards.
 struct PhysicsDebugging {
     using DebugDrawer = Utils::DebugDrawing::DebugDrawer;
 
-    // Whether the aim and the props draw the areas in which they look for targets. "kelmar --casts" turns this on.
+    // If enabled, the aim laser and some props draw the areas in which they search for targets. The game's argument "--casts" enables this.
     static bool IsCastDrawingEnabled();
-    static void SetCastDrawingEnabled(bool shows);
+    static void SetCastDrawingEnabled(bool isEnabled);
 
-    // The front of a box faces -z. Only the front corners are stored, relative to the origin; the back corners are their opposites.
+    // A box whose front faces -z before it is rotated. Only the front corners are stored, relative to the center `origin`. The back corner
+    // diagonally opposite to a front corner p is -p.
     struct Box {
         Box(Engine::Vec3 boxOrigin, Engine::Vec3 halfExtents);
         Box(Engine::Vec3 boxOrigin, Engine::Vec3 halfExtents, Engine::Quat orientation);
@@ -47,7 +48,7 @@ struct PhysicsDebugging {
                                  float hitInfoDistance, Engine::Color color, DebugDrawer& drawer) {
         DrawBox(CastCenterOnCollision(origin, direction, hitInfoDistance), halfExtents, orientation, color, drawer);
     }
-    static void DrawSphere(Engine::Vec3 center, float radius, Engine::Color color, DebugDrawer& drawer);  // as three circles
+    static void DrawSphere(Engine::Vec3 center, float radius, Engine::Color color, DebugDrawer& drawer);  // draws three circles
 };
 
 }  // namespace Kelmar::Physics

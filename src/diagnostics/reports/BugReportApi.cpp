@@ -40,9 +40,10 @@ std::string_view NameOf(LogType type) {
     return names[static_cast<int>(type)];
 }
 
-void Write(JsonWriter& writer, const std::vector<OrvikConsoleEntry>& entries) {
+void WriteConsoleLog(JsonWriter& writer, const std::vector<OrvikConsoleEntry>& entries) {
     writer.ArrayBegin();
     for (const OrvikConsoleEntry& entry : entries) {
+        // Each entry is an array of three or four texts. The fourth is the number of repetitions.
         writer.ArrayBegin();
         writer.Text(NameOf(entry.LogType));
         writer.Text(entry.Message);
@@ -53,6 +54,7 @@ void Write(JsonWriter& writer, const std::vector<OrvikConsoleEntry>& entries) {
     writer.ArrayEnd();
 }
 
+// Writes a value of a SystemReport. The overload for the current type of the value is selected by std::visit().
 struct ValueWriter {
     JsonWriter& Writer;
     void operator()(const std::string& text) const { Writer.Text(text); }
@@ -61,9 +63,18 @@ struct ValueWriter {
     void operator()(bool flag) const { Writer.Bool(flag); }
 };
 
-void Write(JsonWriter& writer, const SystemReport& information) {
+void WriteAdditionalData(JsonWriter& writer, const OrvikBugReportAdditionalData::Pairs& additionalData) {
     writer.ObjectBegin();
-    for (const auto& [category, rows] : information) {
+    for (const auto& [key, text] : additionalData) {
+        writer.Key(key);
+        writer.Text(text);
+    }
+    writer.ObjectEnd();
+}
+
+void WriteSystemInformation(JsonWriter& writer, const SystemReport& systemInformation) {
+    writer.ObjectBegin();
+    for (const auto& [category, rows] : systemInformation) {
         writer.Key(category);
         writer.ObjectBegin();
         for (const auto& [title, value] : rows) {
@@ -72,14 +83,10 @@ void Write(JsonWriter& writer, const SystemReport& information) {
         }
         writer.ObjectEnd();
     }
-    if (const auto& additional = OrvikBugReportAdditionalData::Instance().AdditionalData) {
+    const auto& additionalData = OrvikBugReportAdditionalData::Instance().AdditionalData;
+    if (additionalData) {
         writer.Key("AdditionalData");
-        writer.ObjectBegin();
-        for (const auto& [key, text] : *additional) {
-            writer.Key(key);
-            writer.Text(text);
-        }
-        writer.ObjectEnd();
+        WriteAdditionalData(writer, *additionalData);
     }
     writer.ObjectEnd();
 }
@@ -95,12 +102,13 @@ std::string OrvikBugReportApi::BuildJsonRequest(const OrvikBugReport& report) {
     writer.Key("userDescription");
     writer.Text(OrvikBugReportAdditionalData::Instance().GamePrefix + ' ' + report.UserDescription);
     writer.Key("console");
-    Write(writer, report.ConsoleLog);
+    WriteConsoleLog(writer, report.ConsoleLog);
     writer.Key("systemInformation");
-    Write(writer, report.SystemInformation);
+    WriteSystemInformation(writer, report.SystemInformation);
     if (!report.ScreenshotData.empty()) {
+        const std::string_view pngFile(reinterpret_cast<const char*>(report.ScreenshotData.data()), report.ScreenshotData.size());
         writer.Key("screenshot");
-        writer.Text(ToBase64({reinterpret_cast<const char*>(report.ScreenshotData.data()), report.ScreenshotData.size()}));
+        writer.Text(ToBase64(pngFile));
     }
     writer.ObjectEnd();
     return body;
@@ -115,38 +123,45 @@ OrvikBugReportApi::~OrvikBugReportApi() = default;
 float OrvikBugReportApi::Progress() const { return _webRequest ? Math::Clamp01(_webRequest->UploadProgress()) : 0; }
 
 void OrvikBugReportApi::SetCompletionState(bool wasSuccessful, std::string errorMessage) {
+    // Sending has ended, so free the memory.
     _bugReport.ScreenshotData = {};
     _webRequest.reset();
+
     _errorMessage = std::move(errorMessage);
     _isComplete = true;
     _wasSuccessful = wasSuccessful;
     _isBusy = false;
 }
 
-// Returns null, which stands for the real network, unless the host is a placeholder: ".invalid" is reserved and never resolves.
-static std::shared_ptr<WebTransport> TransportForHost() {
-    return BuildSettings::BugReportHost.ends_with(".invalid") ? std::make_shared<LocalReportTransport>() : nullptr;
+// Returns null if the report has to be sent over the network.
+static std::shared_ptr<WebTransport> CustomTransport() {
+    const bool isPlaceholder = BuildSettings::BugReportHost.ends_with(".invalid");  // no real host can have this reserved ending
+    if (!isPlaceholder) return nullptr;
+    return std::make_shared<LocalReportTransport>();
 }
 
-bool OrvikBugReportApi::Send() {
+static WebCall ReportCall(std::string body, const std::string& apiKey) {
+    return {.Method = "POST",
+            .Url = "https://" + std::string(BuildSettings::BugReportHost) + "/report/submit",
+            .Body = std::move(body),
+            .Headers = {{"Content-Type", "application/json"}, {"Accept", "application/json"}, {"X-ApiKey", apiKey}},
+            .MaxResponseSize = 65536};
+}
+
+bool OrvikBugReportApi::TrySend() {
     std::string body;
     try {
         body = BuildJsonRequest(_bugReport);
     } catch (const std::exception&) {
-        SetCompletionState(false, "Error building bug report.");
+        CompleteWithError("Error building bug report.");
         return false;
     }
+
     try {
-        _webRequest = std::make_unique<WebRequest>(
-            WebCall{.Method = "POST",
-                    .Url = "https://" + std::string(BuildSettings::BugReportHost) + "/report/submit",
-                    .Body = std::move(body),
-                    .Headers = {{"Content-Type", "application/json"}, {"Accept", "application/json"}, {"X-ApiKey", _apiKey}},
-                    .MaxReplySize = 65536},
-            TransportForHost());
+        _webRequest = std::make_unique<WebRequest>(ReportCall(std::move(body), _apiKey), CustomTransport());
         _webRequest->Send();
     } catch (const std::exception&) {
-        SetCompletionState(false, "Error building bug report request.");
+        CompleteWithError("Error building bug report request.");
         return false;
     }
     return true;
@@ -155,31 +170,41 @@ bool OrvikBugReportApi::Send() {
 Routine OrvikBugReportApi::Submit() {
     if (_isBusy) throw InvalidOperationError("BugReportApi is already sending a bug report");
     _isBusy = true;
-    _isComplete = _wasSuccessful = false;
+    _isComplete = false;
+    _wasSuccessful = false;
     _errorMessage.clear();
-    if (!Send()) co_return;
+    if (!TrySend()) co_return;
     co_await Until([this] { return _webRequest->IsDone(); });
 
-    const WebReply reply = _webRequest->Reply();
-    if (!reply.ConnectionError.empty())
-        SetCompletionState(false, "Request Error: " + reply.ConnectionError);
-    else if (reply.Status == 200)
-        SetCompletionState(true);
+    const WebResponse response = _webRequest->Response();
+    if (!response.ConnectionError.empty())
+        CompleteWithError("Request Error: " + response.ConnectionError);
+    else if (response.Status == 200)
+        SetCompletionState(/*wasSuccessful=*/true);
     else
-        SetCompletionState(false, "Server: " + ParseErrorResponse(reply.Body, "Unknown response from server"));
+        CompleteWithError("Server: " + ParseErrorResponse(response.Body, "Unknown response from server"));
 }
 
+static std::string TextOrEmpty(const JsonTree& value) { return value.Kind() == JsonKind::Null ? std::string() : value.Text(); }
+
+// Returns the message in the server's JSON response, followed by one line for each entry of its list "errors". If the response is a web
+// page, returns `fallback`. Any other response is returned unchanged.
 std::string OrvikBugReportApi::ParseErrorResponse(std::string_view response, std::string_view fallback) {
-    const auto textOf = [](const JsonTree& value) { return value.Kind() == JsonKind::Null ? std::string() : value.Text(); };
-    const std::optional<JsonTree> reply = JsonTree::ParseObject(response);
-    const std::optional<JsonTree> message = reply ? reply->Select("errorMessage") : std::nullopt;
+    const std::optional<JsonTree> json = JsonTree::ParseObject(response);
+    const std::optional<JsonTree> message = json ? json->Select("errorMessage") : std::nullopt;
     if (!message) {
+        // Do not show the HTML code of a web page to the player.
         const bool isWebPage = response.find("<html>") != response.npos;
         return std::string(isWebPage ? fallback : response);
     }
-    std::string text = textOf(*message);
-    if (const auto errors = reply->Select("errors"); errors && errors->Kind() == JsonKind::ArrayBegin)
-        for (const JsonTree& error : errors->Children()) text += '\n' + textOf(error);
+
+    std::string text = TextOrEmpty(*message);
+
+    // Add the detailed errors, one per line.
+    const std::optional<JsonTree> errors = json->Select("errors");
+    const bool hasErrorList = errors && errors->Kind() == JsonKind::ArrayBegin;
+    if (hasErrorList)
+        for (const JsonTree& error : errors->Children()) text += '\n' + TextOrEmpty(error);
     return text;
 }
 

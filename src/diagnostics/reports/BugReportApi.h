@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "diagnostics/reports/ConsoleService.h"
@@ -20,37 +21,37 @@ namespace Orvik::External::Debugger::CustomBugReport {
 struct OrvikBugReport {
     std::vector<OrvikConsoleEntry> ConsoleLog;
     std::string Email;
-    std::vector<std::byte> ScreenshotData;  // a PNG file, or empty
+    std::vector<std::byte> ScreenshotData;  // a PNG file; empty if there is no screenshot
     SystemReport SystemInformation;
     std::string UserDescription;
 };
 
-// What the game itself adds to a report.
+// Data that the game adds to the next report.
 struct OrvikBugReportAdditionalData {
     using Pairs = Engine::OrderedMap<std::string, std::string>;
     static OrvikBugReportAdditionalData& Instance();
 
-    std::optional<Pairs> AdditionalData;  // reset when the sheet closes
-    std::string GamePrefix;               // written before the player's description
+    std::optional<Pairs> AdditionalData;  // removed when the bug report sheet closes
+    std::string GamePrefix;               // inserted before the player's description
 };
 
 class CustomBugReportSettings : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<CustomBugReportSettings>& type);
-    static Engine::Ref<CustomBugReportSettings> Instance();  // null if the file is missing; reports cannot be sent then
+    static Engine::Ref<CustomBugReportSettings> Instance();  // null if the content file is missing; then no reports can be sent
 
-    std::string ApiKey;  // never logged
+    std::string ApiKey;  // secret, so never log it
     bool EnableBugReportScreenshot = false;
 };
 
-// Sends one report to the server that collects them.
+// Sends one report to the server for bug reports, or saves it if there is no server yet.
 class OrvikBugReportApi {
 public:
     OrvikBugReportApi(OrvikBugReport report, std::string apiKey);
     ~OrvikBugReportApi();
 
-    Engine::Routine Submit();  // may be called once; sends the request and waits for the reply
-    float Progress() const;    // of the upload, 0 to 1
+    Engine::Routine Submit();  // sends the request and waits for the response; throws an error if the report is already being sent
+    float Progress() const;    // progress of the upload, 0 to 1
     bool IsComplete() const { return _isComplete; }
     bool WasSuccessful() const { return _wasSuccessful; }
     const std::string& ErrorMessage() const { return _errorMessage; }
@@ -59,8 +60,9 @@ public:
     static std::string ParseErrorResponse(std::string_view response, std::string_view fallback = "Unexpected Response");
 
 private:
-    bool Send();
+    bool TrySend();
     void SetCompletionState(bool wasSuccessful, std::string errorMessage = {});
+    void CompleteWithError(std::string errorMessage) { SetCompletionState(/*wasSuccessful=*/false, std::move(errorMessage)); }
 
     OrvikBugReport _bugReport;
     std::string _apiKey, _errorMessage;

@@ -28,8 +28,10 @@ void BugReportButton::OnDisable() {
 void BugReportButton::SubmitBug(std::optional<CustomBugReport::OrvikBugReportAdditionalData::Pairs> additionalData) {
     auto* service = Core::AGame::Service<CustomBugReport::OrvikBugReportService>();
     if (!service) return;
-    service->ShowBugReportSheet(GamePrefixStringReference ? GamePrefixStringReference->Current() : "", {}, TakeScreenshot, {},
-                                std::move(additionalData));
+    const std::string gamePrefix = GamePrefixStringReference ? GamePrefixStringReference->Current() : "";
+    const CustomBugReport::ActionCompleteCallback noCallback;
+    const std::string emptyDescription;
+    service->ShowBugReportSheet(gamePrefix, noCallback, TakeScreenshot, emptyDescription, std::move(additionalData));
 }
 
 }  // namespace Orvik::External::Debugger

@@ -30,7 +30,10 @@ void OrvikBugReportPopoverService::ShowBugReporter(OrvikBugReportCompleteCallbac
                                                    std::string descriptionText) {
     if (_isVisible) throw InvalidOperationError("Bug report popover is already visible.");
     if (!_popover) Load();
-    if (!_popover) return callback(false, "Resource load failed");
+    if (!_popover) {
+        callback(/*didSucceed=*/false, "Resource load failed");
+        return;
+    }
     _callback = std::move(callback);
     _isVisible = true;
     StartRoutine(Open(takeScreenshotFirst, std::move(descriptionText)));
@@ -42,41 +45,50 @@ void OrvikBugReportPopoverService::Load() {
     if (!popover || !sheet) return;
     _popover = Instantiate(popover, &GetTransform());
     _sheet = Instantiate(sheet, _popover->Container);
+
     _sheet->SubmitComplete = {this, &OrvikBugReportPopoverService::SubmitComplete};
     _sheet->CancelPressed = {this, &OrvikBugReportPopoverService::CancelPressed};
     _sheet->TakingScreenshot = {this, &OrvikBugReportPopoverService::TakingScreenshot};
     _sheet->ScreenshotComplete = {this, &OrvikBugReportPopoverService::ScreenshotComplete};
-    _popover->GetSceneObject().SetActive(false);
+
+    _popover->GetSceneObject().SetActive(false);  // hidden until ShowSheet() is called
 }
 
 static bool IsNoWindowClosing() {
     const auto* windows = Core::AGame::Service<View::Window::WindowManager>();
-    return !windows || std::ranges::none_of(windows->OpenedWindows(),
-                                            [](const auto& window) { return window->State() == View::Window::WindowState::Closing; });
+    if (!windows) return true;
+    const auto isClosing = [](const auto& window) { return window->State() == View::Window::WindowState::Closing; };
+    return std::ranges::none_of(windows->OpenedWindows(), isClosing);
 }
 
-// The screenshot is taken before the sheet appears, so that it shows the game. If the player tapped a button in a window that closes, the
-// screenshot waits until the window is gone.
+// Opens the sheet. A requested screenshot is taken first, so that it shows the game and not the sheet.
 Routine OrvikBugReportPopoverService::Open(bool takeScreenshotFirst, std::string descriptionText) {
     if (!takeScreenshotFirst) {
-        co_await Show(std::move(descriptionText));
+        co_await ShowSheet(std::move(descriptionText));
         co_return;
     }
+
+    // The player may have opened the sheet from a window that is still closing. This window must not be in the screenshot.
     co_await NextFrame();
     co_await Until(&IsNoWindowClosing);
-    // The sheet opens while the PNG file is still being encoded. Until it covers the game, a tap could start a level.
-    co_await OrvikBugReportScreenshotUtil::Capture({this, [this, &descriptionText] { StartRoutine(Show(descriptionText)); }});
-    if (!_isVisible) OrvikBugReportScreenshotUtil::ScreenshotData().clear();  // the sheet was closed before the file was encoded
+
+    // Open the sheet before the PNG file is encoded. Otherwise, a tap could start a level in the meantime.
+    const Callback<void()> showSheet(this, [this, &descriptionText] { StartRoutine(ShowSheet(descriptionText)); });
+    co_await OrvikBugReportScreenshotUtil::Capture(showSheet);
+    if (!_isVisible) OrvikBugReportScreenshotUtil::ScreenshotData().clear();  // the player has already closed the sheet
 }
-Routine OrvikBugReportPopoverService::Show(std::string descriptionText) {
+Routine OrvikBugReportPopoverService::ShowSheet(std::string descriptionText) {
     _popover->GetSceneObject().SetActive(true);
-    co_await NextFrame();  // OnStart() of the sheet clears the description
+    // Wait until OnStart() of the sheet has cleared the description.
+    co_await NextFrame();
     co_await EndOfFrame();
     if (!descriptionText.empty() && _sheet) _sheet->DescriptionField->SetText(descriptionText);
 }
 
-void OrvikBugReportPopoverService::OnComplete(bool success, const std::string& errorMessage, bool close) {
-    if (!_isVisible || !(success || close)) return;
+void OrvikBugReportPopoverService::OnComplete(bool didSucceed, const std::string& errorMessage, bool mustClose) {
+    const bool shouldClose = didSucceed || mustClose;
+    if (!_isVisible || !shouldClose) return;
+
     _isVisible = false;
     SceneObject& popover = _popover->GetSceneObject();
     popover.SetActive(false);
@@ -84,7 +96,10 @@ void OrvikBugReportPopoverService::OnComplete(bool success, const std::string& e
     _popover = {};
     _sheet = {};
     OrvikBugReportScreenshotUtil::ScreenshotData().clear();
-    std::exchange(_callback, {})(success, errorMessage);
+
+    // The callback may open the sheet again, so the member is cleared first.
+    const OrvikBugReportCompleteCallback callback = std::exchange(_callback, {});
+    callback(didSucceed, errorMessage);
 }
 
 void OrvikBugReportPopoverService::HandleBackKey() {

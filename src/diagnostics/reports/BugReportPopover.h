@@ -9,6 +9,7 @@ class RectTransform;
 namespace Orvik::External::Debugger::CustomBugReport {
 class OrvikBugReportSheetController;
 
+// The layer in which the bug report sheet is shown.
 class OrvikBugReportPopoverRoot : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<OrvikBugReportPopoverRoot>& type);
@@ -24,16 +25,17 @@ public:
     bool IsShowingPopover() const { return _isVisible; }
     void ShowBugReporter(OrvikBugReportCompleteCallback callback, bool takeScreenshotFirst = true, std::string descriptionText = {});
     void Load();
-    void SubmitComplete(bool didSucceed, const std::string& errorMessage) { OnComplete(didSucceed, errorMessage, false); }
-    void CancelPressed() { OnComplete(false, "User Cancelled", true); }
-    void TakingScreenshot() { SetAlpha(0); }
+    void SubmitComplete(bool didSucceed, const std::string& errorMessage) { OnComplete(didSucceed, errorMessage, /*mustClose=*/false); }
+    void CancelPressed() { OnComplete(/*didSucceed=*/false, "User Cancelled", /*mustClose=*/true); }
+    void TakingScreenshot() { SetAlpha(0); }  // hides the sheet, so that the screenshot shows the game
     void ScreenshotComplete() { SetAlpha(1); }
     void HandleBackKey();
 
 private:
     Engine::Routine Open(bool takeScreenshotFirst, std::string descriptionText);
-    Engine::Routine Show(std::string descriptionText);
-    void OnComplete(bool success, const std::string& errorMessage, bool close);
+    Engine::Routine ShowSheet(std::string descriptionText);
+    // Closes the sheet and calls the callback if the report was sent or if `mustClose` is true. Otherwise does nothing.
+    void OnComplete(bool didSucceed, const std::string& errorMessage, bool mustClose);
     void SetAlpha(float alpha) const;
 
     OrvikBugReportCompleteCallback _callback;

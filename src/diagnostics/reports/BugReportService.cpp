@@ -25,16 +25,23 @@ std::vector<std::byte>& OrvikBugReportScreenshotUtil::ScreenshotData() {
     static constinit ProcessState<std::vector<std::byte>> data;
     return *data;
 }
-// Errors are only logged, because a report without a screenshot is better than no report.
-Routine OrvikBugReportScreenshotUtil::Capture(Callback<void()> whenRead) {
+// Logs any error. The player can still send the report without a screenshot.
+Routine OrvikBugReportScreenshotUtil::Capture(Callback<void()> onScreenshotTaken) {
     co_await EndOfFrame();
     Held<PixelTexture> screenshot;
     TryOrLog([&] { screenshot = Graphics::ReadScreen(); });
-    TryOrLog(whenRead);
+
+    // Call this even if there is no screenshot, because the callback shows the bug report sheet.
+    TryOrLog(onScreenshotTaken);
     if (!screenshot) co_return;
-    // Encoding takes several frames, so it runs on another thread. If no thread can be started, get() does the work.
-    std::future<std::vector<std::byte>> png = std::async([&pixels = *screenshot] { return pixels.Png(); });
-    co_await Until([&png] { return png.wait_for(std::chrono::seconds(0)) != std::future_status::timeout; });
+
+    // Encoding takes several frames, so it runs on another thread. If no thread can be started, png.get() encodes the picture.
+    const PixelTexture& picture = *screenshot;
+    std::future<std::vector<std::byte>> png = std::async([&picture] { return picture.Png(); });
+    co_await Until([&png] {
+        const bool isEncoding = png.wait_for(std::chrono::seconds(0)) == std::future_status::timeout;
+        return !isEncoding;
+    });
     TryOrLog([&] { ScreenshotData() = png.get(); });
 }
 
@@ -55,21 +62,29 @@ void OrvikBugReportService::ShowBugReportSheet(std::string gamePrefix, ActionCom
     auto& popover = Core::ExtensionMethods::SceneObjectExtensions::GetOrAddComponent<OrvikBugReportPopoverService>(GetSceneObject());
     if (popover.IsShowingPopover()) return;
     OrvikBugReportAdditionalData::Instance() = {std::move(additionalData), std::move(gamePrefix)};
-    popover.ShowBugReporter(
-        [onComplete](bool didSucceed, const std::string&) {
-            onComplete(didSucceed);
-            OrvikBugReportAdditionalData::Instance().AdditionalData.reset();
-        },
-        takeScreenshot, std::move(descriptionContent));
+    const auto onSheetClosed = [onComplete](bool didSucceed, const std::string&) {
+        onComplete(didSucceed);
+        OrvikBugReportAdditionalData::Instance().AdditionalData.reset();
+    };
+    popover.ShowBugReporter(onSheetClosed, takeScreenshot, std::move(descriptionContent));
 }
 
 void OrvikBugReportService::SendBugReport(OrvikBugReport report, OrvikBugReportCompleteCallback completeHandler,
                                           OrvikBugReportProgressCallback progressCallback) {
     if (!completeHandler) throw ArgumentNullError("completeHandler", "SendBugReport needs a callback for the result");
     const Ref<CustomBugReportSettings> settings = CustomBugReportSettings::Instance();
-    if (!settings) return completeHandler(false, "CustomBugReportSettings not found");
-    if (_reportApi) return completeHandler(false, "BugReportApiService is already sending a bug report");
-    if (!IsNetworkReachable()) return completeHandler(false, "No Internet Connection");
+    std::string errorMessage;
+    if (!settings)
+        errorMessage = "CustomBugReportSettings not found";
+    else if (_reportApi)
+        errorMessage = "BugReportApiService is already sending a bug report";
+    else if (!IsNetworkReachable())
+        errorMessage = "No Internet Connection";
+    if (!errorMessage.empty()) {
+        completeHandler(/*didSucceed=*/false, errorMessage);
+        return;
+    }
+
     _completeCallback = std::move(completeHandler);
     _progressCallback = std::move(progressCallback);
     _previousProgress = 0;
@@ -84,15 +99,21 @@ void OrvikBugReportService::CancelBugReport() {
 }
 
 void OrvikBugReportService::OnUpdate() {
-    if (Application::IsBackKeyReleased())
-        if (auto* popover = Get<OrvikBugReportPopoverService>()) popover->HandleBackKey();
+    // The back key closes an open bug report.
+    if (Application::IsBackKeyReleased()) {
+        auto* popover = Get<OrvikBugReportPopoverService>();
+        if (popover) popover->HandleBackKey();
+    }
     if (!_reportApi) return;
+
     if (_reportApi->IsComplete()) {
         // The callback may send the next report, so both members are cleared before the call.
-        const auto finished = std::exchange(_reportApi, nullptr);
+        const auto finishedReport = std::exchange(_reportApi, nullptr);
         const auto callback = std::exchange(_completeCallback, {});
-        return callback(finished->WasSuccessful(), finished->ErrorMessage());
+        callback(finishedReport->WasSuccessful(), finishedReport->ErrorMessage());
+        return;
     }
+
     const float progress = _reportApi->Progress();
     if (progress == _previousProgress) return;
     _previousProgress = progress;

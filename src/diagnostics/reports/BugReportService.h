@@ -16,11 +16,12 @@ using OrvikBugReportCompleteCallback = Engine::Callback<void(bool didSucceed, co
 using OrvikBugReportProgressCallback = Engine::Callback<void(float progress)>;
 using ActionCompleteCallback = Engine::Callback<void(bool success)>;
 
-// Takes a screenshot and keeps it until a report is sent with it.
+// Takes a screenshot and stores it for the next report.
 struct OrvikBugReportScreenshotUtil {
-    static std::vector<std::byte>& ScreenshotData();  // a PNG file, or empty
-    // Reads the screen at the end of the frame and calls `whenRead`. The PNG file is ready some frames later, when the coroutine ends.
-    static Engine::Routine Capture(Engine::Callback<void()> whenRead = {});
+    static std::vector<std::byte>& ScreenshotData();  // a PNG file; empty if there is no screenshot
+    // Reads the picture at the end of the frame, calls `onPictureRead`, and then encodes the picture. When the coroutine ends,
+    // ScreenshotData() contains the PNG file, unless there was an error.
+    static Engine::Routine Capture(Engine::Callback<void()> onPictureRead = {});
 };
 
 class IOrvikBugReportService {
@@ -30,19 +31,19 @@ public:
                                OrvikBugReportProgressCallback progressCallback = {}) = 0;
 };
 
-// Lets players report bugs: opens the bug report sheet, keeps the log for it and sends one report at a time.
+// Lets players report bugs. This service collects the log, opens the bug report sheet and sends one report at a time.
 class OrvikBugReportService : public Engine::Component, public virtual IOrvikBugReportService, public virtual Core::IUpdateHandler {
 public:
     static void Describe(Engine::TypeBuilder<OrvikBugReportService>& type);
 
     const OrvikConsoleService& ConsoleService() const { return *_consoleService; }
-    // Does nothing while a sheet is open.
+    // Opens the bug report sheet. Does nothing if the sheet is already open.
     void ShowBugReportSheet(std::string gamePrefix = {}, ActionCompleteCallback onComplete = {}, bool takeScreenshot = true,
                             std::string descriptionContent = {}, std::optional<OrvikBugReportAdditionalData::Pairs> additionalData = {});
     void SendBugReport(OrvikBugReport report, OrvikBugReportCompleteCallback completeHandler,
                        OrvikBugReportProgressCallback progressCallback = {}) override;
-    void CancelBugReport();    // neither of the callbacks is called any more
-    void OnUpdate() override;  // runs before the screens check the back key, so that an open sheet can consume it
+    void CancelBugReport();  // stops sending, without calling the callbacks of SendBugReport()
+    void OnUpdate() override;
 
 protected:
     void OnWake() override;

@@ -16,76 +16,78 @@ using namespace Engine;
 
 namespace Orvik::External::Debugger::CustomBugReport {
 
-using Sheet = OrvikBugReportSheetController;
+using ReportForm = OrvikBugReportSheetController;
 
-static constexpr const char* LastEmail = "BUG_REPORT_LAST_EMAIL";
+static constexpr const char* LastEmailKey = "BUG_REPORT_LAST_EMAIL";  // in the preferences
 
-void Sheet::Describe(TypeBuilder<Sheet>& type) {
+void ReportForm::Describe(TypeBuilder<ReportForm>& type) {
     type.Base<Component>()
-        .Field<&Sheet::ButtonContainer>("ButtonContainer")
-        .Field<&Sheet::CancelButton>("CancelButton")
-        .Field<&Sheet::DescriptionField>("DescriptionField")
-        .Field<&Sheet::EmailField>("EmailField")
-        .Field<&Sheet::ProgressBar>("ProgressBar")
-        .Field<&Sheet::ResultMessageText>("ResultMessageText")
-        .Field<&Sheet::NotFilledEnoughText>("NotFilledEnoughText")
-        .Field<&Sheet::NotFilledBgColor>("NotFilledBgColor")
-        .Field<&Sheet::NormalBgColor>("NormalBgColor")
-        .Field<&Sheet::SubmitButton>("SubmitButton")
-        .Callable<&Sheet::Submit>("Submit")
-        .Callable<&Sheet::Cancel>("Cancel");
+        .Field<&ReportForm::ButtonContainer>("ButtonContainer")
+        .Field<&ReportForm::CancelButton>("CancelButton")
+        .Field<&ReportForm::DescriptionField>("DescriptionField")
+        .Field<&ReportForm::EmailField>("EmailField")
+        .Field<&ReportForm::ProgressBar>("ProgressBar")
+        .Field<&ReportForm::ResultMessageText>("ResultMessageText")
+        .Field<&ReportForm::NotFilledEnoughText>("NotFilledEnoughText")
+        .Field<&ReportForm::NotFilledBgColor>("NotFilledBgColor")
+        .Field<&ReportForm::NormalBgColor>("NormalBgColor")
+        .Field<&ReportForm::SubmitButton>("SubmitButton")
+        .Callable<&ReportForm::Submit>("Submit")
+        .Callable<&ReportForm::Cancel>("Cancel");
 }
 
-void Sheet::OnStart() {
+void ReportForm::OnStart() {
     SetLoadingSpinnerVisible(false);
     ClearErrorMessage();
     ClearForm();
-    DescriptionField->SignalEditEnded().AddListener({this, &Sheet::ValidateDescription});
+    DescriptionField->SignalEditEnded().AddListener({this, &ReportForm::ValidateDescription});
 }
 
 // ---- The form
 
-bool Sheet::IsCancelButtonEnabled() const { return CancelButton->GetSceneObject().IsActive(); }
-void Sheet::SetIsCancelButtonEnabled(bool enabled) { CancelButton->GetSceneObject().SetActive(enabled); }
+bool ReportForm::IsCancelButtonEnabled() const { return CancelButton->GetSceneObject().IsActive(); }
+void ReportForm::SetIsCancelButtonEnabled(bool enabled) { CancelButton->GetSceneObject().SetActive(enabled); }
 
-bool Sheet::IsInputValid(std::string_view text) { return !Engine::Text::IsBlank(text); }
+bool ReportForm::IsInputValid(std::string_view text) { return !Engine::Text::IsBlank(text); }
 
-std::string Sheet::GetDefaultEmailFieldContents() { return Preferences::Text(LastEmail); }
-void Sheet::SetDefaultEmailFieldContents(const std::string& value) {
-    Preferences::SetText(LastEmail, value);
+std::string ReportForm::GetDefaultEmailFieldContents() { return Preferences::Text(LastEmailKey); }
+void ReportForm::SetDefaultEmailFieldContents(const std::string& value) {
+    Preferences::SetText(LastEmailKey, value);
     Preferences::Save();
 }
 
-void Sheet::SetLoadingSpinnerVisible(bool visible) {
+void ReportForm::SetLoadingSpinnerVisible(bool visible) {
     ProgressBar->GetSceneObject().SetActive(visible);
     ButtonContainer->SetActive(!visible);
 }
-void Sheet::ClearErrorMessage() {
+void ReportForm::ClearErrorMessage() {
     ResultMessageText->SetText("");
     ResultMessageText->GetSceneObject().SetActive(false);
 }
-void Sheet::ClearForm() {
+void ReportForm::ClearForm() {
     if (EmailField) EmailField->SetText(GetDefaultEmailFieldContents());
     DescriptionField->SetText("");
     SetFilledEnough(true);
 }
-void Sheet::SetFilledEnough(bool filledEnough) {
+void ReportForm::SetFilledEnough(bool filledEnough) {
     DescriptionField->SetNormalColor(filledEnough ? NormalBgColor : NotFilledBgColor);
     NotFilledEnoughText->SetActive(!filledEnough);
 }
-void Sheet::SetFormEnabled(bool enabled) {
+void ReportForm::SetFormEnabled(bool enabled) {
     SubmitButton->SetInteractable(enabled);
     CancelButton->SetInteractable(enabled);
     if (EmailField) EmailField->SetInteractable(enabled);
     DescriptionField->SetInteractable(enabled);
 }
-void Sheet::ShowErrorMessage(std::string userMessage, const std::string& serverMessage) {
+void ReportForm::ShowErrorMessage(std::string userMessage, const std::string& serverMessage) {
+    // Make sure that the server's message fits into the label.
+    constexpr int maxDetailsLength = 70;
     std::string details = serverMessage;
-    std::erase(details, '<');                  // otherwise the label would apply tags in the server's reply
-    std::ranges::replace(details, '\n', ' ');  // several lines would overlap the fields nearby
-    constexpr int maxLength = 70;
-    const std::string_view shortened = Utf8Prefix(details, maxLength);
+    std::erase(details, '<');                  // otherwise, the label would interpret tags in the server's response
+    std::ranges::replace(details, '\n', ' ');  // a text of several lines would overlap other parts of the form
+    const std::string_view shortened = Utf8Prefix(details, maxDetailsLength);
     if (shortened.size() < details.size()) details = std::string(shortened) + "...";
+
     if (!details.empty()) userMessage += " (<b>" + details + "</b>)";
     ResultMessageText->SetText(userMessage);
     ResultMessageText->GetSceneObject().SetActive(true);
@@ -93,65 +95,84 @@ void Sheet::ShowErrorMessage(std::string userMessage, const std::string& serverM
 
 // ---- Sending
 
-void Sheet::Cancel() {
+void ReportForm::Cancel() {
     if (auto* service = Core::AGame::Service<OrvikBugReportService>()) service->CancelBugReport();
     CancelPressed();
 }
 
-void Sheet::Submit() {
+void ReportForm::Submit() {
     Pointer::ClearSelection();
     ProgressBar->SetValue(0);
     ClearErrorMessage();
-    SetFilledEnough(true);
-    if (!IsInputValid(DescriptionField->Text())) return SetFilledEnough(false);
+    const bool hasDescription = IsInputValid(DescriptionField->Text());
+    SetFilledEnough(hasDescription);
+    if (!hasDescription) return;
+
     SetLoadingSpinnerVisible(true);
     SetFormEnabled(false);
-    if (EmailField && !EmailField->Text().empty()) SetDefaultEmailFieldContents(EmailField->Text());
+
+    // Remember the email address for the next report.
+    const bool hasEmail = EmailField && !EmailField->Text().empty();
+    if (hasEmail) SetDefaultEmailFieldContents(EmailField->Text());
+
     StartRoutine(SubmitRoutine());
 }
 
-Routine Sheet::SubmitRoutine() {
-    std::vector<std::byte>& screenshot = OrvikBugReportScreenshotUtil::ScreenshotData();
+OrvikBugReport ReportForm::CreateReport(OrvikBugReportService& service) const {
+    constexpr bool includePrivate = false;
+    return {.ConsoleLog = service.ConsoleService().AllEntries(),
+            .Email = EmailField ? EmailField->Text() : "",
+            .ScreenshotData = std::exchange(OrvikBugReportScreenshotUtil::ScreenshotData(), {}),
+            .SystemInformation = OrvikSystemInformationService::CreateReport(includePrivate),
+            .UserDescription = DescriptionField->Text()};
+}
+
+static bool IsScreenshotNeeded() {
     const Ref<CustomBugReportSettings> settings = CustomBugReportSettings::Instance();
-    if (screenshot.empty() && settings && settings->EnableBugReportScreenshot) {
-        TakingScreenshot();
+    const bool hasScreenshot = !OrvikBugReportScreenshotUtil::ScreenshotData().empty();
+    return !hasScreenshot && settings && settings->EnableBugReportScreenshot;
+}
+
+Routine ReportForm::SubmitRoutine() {
+    if (IsScreenshotNeeded()) {
+        TakingScreenshot();  // hides the sheet until ScreenshotComplete() is called
         co_await EndOfFrame();
         co_await OrvikBugReportScreenshotUtil::Capture(ScreenshotComplete);
     }
+
     auto* service = Core::AGame::Service<OrvikBugReportService>();
     if (!service) {
-        OnBugReportComplete(false, "");
+        OnBugReportComplete(/*didSucceed=*/false, "");
         co_return;
     }
-    service->SendBugReport({.ConsoleLog = service->ConsoleService().AllEntries(),
-                            .Email = EmailField ? EmailField->Text() : "",
-                            .ScreenshotData = std::exchange(screenshot, {}),
-                            .SystemInformation = OrvikSystemInformationService::CreateReport(false),
-                            .UserDescription = DescriptionField->Text()},
-                           {this, &Sheet::OnBugReportComplete}, {this, &Sheet::OnBugReportProgress});
+
+    service->SendBugReport(CreateReport(*service), {this, &ReportForm::OnBugReportComplete}, {this, &ReportForm::OnBugReportProgress});
 }
 
-void Sheet::OnBugReportProgress(float progress) { ProgressBar->SetValue(progress); }
+void ReportForm::OnBugReportProgress(float progress) { ProgressBar->SetValue(progress); }
 
-void Sheet::OnBugReportComplete(bool didSucceed, const std::string& errorMessage) {
+void ReportForm::OnBugReportComplete(bool didSucceed, const std::string& errorMessage) {
     SetLoadingSpinnerVisible(false);
     if (didSucceed) {
         ClearForm();
-        ShowErrorMessage("Bug report submitted successfully", "");
+        ShowErrorMessage("Bug report submitted successfully", "");  // the label for errors also shows this message
         ButtonContainer->SetActive(false);
-        CancelPressed = {this, [this] { SubmitComplete(true, ""); }};  // closing the sheet now does not undo the report
+
+        // The player may close the sheet before CloseAfterDelay() does. The report still counts as sent.
+        CancelPressed = {this, [this] { SubmitComplete(/*didSucceed=*/true, ""); }};
         StartRoutine(CloseAfterDelay());
     } else {
         ShowErrorMessage("Error sending bug report", errorMessage);
         SetFormEnabled(true);
-        SubmitComplete(false, errorMessage);
+        SubmitComplete(/*didSucceed=*/false, errorMessage);
     }
 }
-Routine Sheet::CloseAfterDelay() {
-    co_await RealSeconds(1.5);
+Routine ReportForm::CloseAfterDelay() {
+    constexpr double readingSeconds = 1.5;  // gives the player time to read the message
+    co_await RealSeconds(readingSeconds);
     ButtonContainer->SetActive(true);
     SetFormEnabled(true);
-    SubmitComplete(true, "");
+    SubmitComplete(/*didSucceed=*/true, "");
 }
 
 }  // namespace Orvik::External::Debugger::CustomBugReport

@@ -15,7 +15,7 @@ class TextInputField;
 
 namespace Orvik::External::Debugger::CustomBugReport {
 
-// The form for a bug report: the player's email address, a description and a progress bar. The address is saved for the next report.
+// The form in which the player enters his email address and a description of the bug. The address is saved for the next report.
 class OrvikBugReportSheetController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<OrvikBugReportSheetController>& type);
@@ -35,16 +35,17 @@ protected:
     void OnStart() override;
 
 private:
-    static bool IsInputValid(std::string_view text);
+    static bool IsInputValid(std::string_view text);  // returns false if the text is blank
     static std::string GetDefaultEmailFieldContents();
     static void SetDefaultEmailFieldContents(const std::string& value);
     void SetLoadingSpinnerVisible(bool visible);
     void ClearErrorMessage();
     void ClearForm();
-    void SetFilledEnough(bool filledEnough);
+    void SetFilledEnough(bool filledEnough);  // false marks the description as missing
     void SetFormEnabled(bool enabled);
     void ValidateDescription(const std::string& text) { SetFilledEnough(IsInputValid(text)); }
-    void ShowErrorMessage(std::string userMessage, const std::string& serverMessage);
+    void ShowErrorMessage(std::string userMessage, const std::string& serverMessage);  // also used for the message after success
+    OrvikBugReport CreateReport(OrvikBugReportService& service) const;  // moves the screenshot from ScreenshotData() to the report
     Engine::Routine SubmitRoutine();
     Engine::Routine CloseAfterDelay();
 

@@ -11,46 +11,69 @@ using namespace Engine;
 
 namespace Orvik::External::Debugger::CustomBugReport {
 
-static std::string Preview(std::string_view text, int length) { return std::string(Utf8Prefix(text.substr(0, text.find('\n')), length)); }
+static std::string FirstLinePreview(std::string_view text, int maxLength) {
+    const std::string_view firstLine = text.substr(0, text.find('\n'));
+    return std::string(Utf8Prefix(firstLine, maxLength));
+}
 
-std::string OrvikConsoleEntry::MessagePreview() const { return Preview(Message, 180); }
-std::string OrvikConsoleEntry::StackTracePreview() const { return Preview(StackTrace, 120); }
+std::string OrvikConsoleEntry::MessagePreview() const {
+    constexpr int maxLength = 180;
+    return FirstLinePreview(Message, maxLength);
+}
+std::string OrvikConsoleEntry::StackTracePreview() const {
+    constexpr int maxLength = 120;
+    return FirstLinePreview(StackTrace, maxLength);
+}
 bool OrvikConsoleEntry::Matches(const OrvikConsoleEntry& other) const {
     return Message == other.Message && StackTrace == other.StackTrace && LogType == other.LogType;
 }
 
 static void ReplaceFolder(std::string& text, const std::string& folder, std::string_view replacement) {
-    if (folder.size() < 2) return;  // "/" is part of every path
+    if (folder.size() < 2) return;  // do not replace "/", which is part of every absolute path
     for (std::size_t position = text.find(folder); position != text.npos; position = text.find(folder, position + replacement.size()))
         text.replace(position, folder.size(), replacement);
 }
 
-// Removes folder names and the run ids of the analytics. A report contains the player's email address, which must not be linked to them.
-static std::string WithoutIdentity(std::string text) {
-    for (const char* name : {"XDG_DATA_HOME", "HOME"})
-        if (const char* folder = std::getenv(name)) ReplaceFolder(text, folder, "~");
+static void ReplacePersonalFolders(std::string& text) {
+    for (const char* variable : {"XDG_DATA_HOME", "HOME"}) {
+        const char* folder = std::getenv(variable);
+        if (folder) ReplaceFolder(text, folder, "~");
+    }
     std::error_code error;
     ReplaceFolder(text, std::filesystem::current_path(error).string(), ".");
+}
 
-    // Shortens each path to its file name: "~/Games/Kelmar/log.txt" becomes "~/log.txt".
+// Removes the folders from the middle of each path that begins with "/", "~" or ".": "~/Games/Kelmar/log.txt" becomes "~/log.txt".
+static void ShortenPaths(std::string& text) {
+    static constexpr std::string_view charactersBeforePath = " '\"(=~.", charactersAfterPath = " '\":\n)";
     for (std::size_t slash = text.find('/'); slash != text.npos; slash = text.find('/', slash + 1)) {
-        const bool isPath = slash == 0 || std::string_view(" '\"(=~.").find(text[slash - 1]) != std::string_view::npos;
-        const std::size_t end = std::min(text.find_first_of(" '\":\n)", slash), text.size());
-        const std::size_t last = text.rfind('/', end - 1);
-        if (isPath && last > slash) text.erase(slash, last - slash);
+        const bool isPath = slash == 0 || charactersBeforePath.find(text[slash - 1]) != std::string_view::npos;
+        const std::size_t pathEnd = std::min(text.find_first_of(charactersAfterPath, slash), text.size());
+        const std::size_t lastSlash = text.rfind('/', pathEnd - 1);
+        if (isPath && lastSlash > slash) text.erase(slash, lastSlash - slash);
     }
+}
 
-    // Run ids begin with the first 15 characters of the device identifier.
-    const std::string idPrefix = DeviceIdentifier().substr(0, 15);
+// Removes the ids of level runs, see RunData::RunUniqueID.
+static void RemoveRunIds(std::string& text) {
+    const std::string idPrefix = DeviceIdentifier().substr(0, 15);  // all run ids of this device begin with these characters
     for (std::size_t position = text.find(idPrefix); position != text.npos; position = text.find(idPrefix, position)) {
-        const std::size_t end = std::min(text.find_first_of(" '\"\n", position), text.size());
-        text.replace(position, end - position, "...");
+        const std::size_t idEnd = std::min(text.find_first_of(" '\"\n", position), text.size());
+        text.replace(position, idEnd - position, "...");
     }
+}
+
+// Removes folder names and the ids of level runs, so that a report does not link them to the player's email address.
+static std::string WithoutPersonalData(std::string text) {
+    ReplacePersonalFolders(text);
+    ShortenPaths(text);
+    RemoveRunIds(text);
     return text;
 }
 
-OrvikConsoleService::OrvikConsoleService() : _listener(Log::AddListener([this](const LogEntry& entry) { EngineLogCallback(entry); })) {}
-OrvikConsoleService::~OrvikConsoleService() { Log::RemoveListener(_listener); }
+OrvikConsoleService::OrvikConsoleService()
+    : _logListenerId(Log::AddListener([this](const LogEntry& entry) { EngineLogCallback(entry); })) {}
+OrvikConsoleService::~OrvikConsoleService() { Log::RemoveListener(_logListenerId); }
 
 std::vector<OrvikConsoleEntry> OrvikConsoleService::AllEntries() const {
     const std::lock_guard lock(_threadLock);
@@ -74,33 +97,33 @@ int OrvikConsoleService::CountOf(Group group) const {
     const std::lock_guard lock(_threadLock);
     return _counts[static_cast<int>(group)];
 }
-void OrvikConsoleService::AdjustWhileLocked(LogType type, int amount) {
-    if (const auto group = GroupOf(type)) _counts[static_cast<int>(*group)] += amount;
+void OrvikConsoleService::AdjustCounterWhileLocked(LogType type, int amount) {
+    const std::optional<Group> group = GroupOf(type);
+    if (group) _counts[static_cast<int>(*group)] += amount;
 }
 void OrvikConsoleService::AdjustCounter(LogType type, int amount) {
     const std::lock_guard lock(_threadLock);
-    AdjustWhileLocked(type, amount);
+    AdjustCounterWhileLocked(type, amount);
 }
 
 void OrvikConsoleService::Clear() {
     const std::lock_guard lock(_threadLock);
-    _countedSinceClear.emplace(MaximumConsoleEntries);
+    _typesSinceClear.emplace(MaximumConsoleEntries);
     std::ranges::fill(_counts, 0);
 }
 
-// Log messages can quote external text of any length, such as a server's reply. Longer messages are cut off.
-static constexpr int MaxMessageLength = 3000;
-
-// The counters only include entries that are still kept: when a full buffer drops its oldest entry, that one is subtracted.
 void OrvikConsoleService::EngineLogCallback(const LogEntry& entry) {
-    std::string message = WithoutIdentity(std::string(Utf8Prefix(entry.Message, MaxMessageLength)));
+    constexpr int maxMessageLength = 3000;  // a message can quote external text of any length, such as a server's response
+    std::string message = WithoutPersonalData(std::string(Utf8Prefix(entry.Message, maxMessageLength)));
     const std::lock_guard lock(_threadLock);
-    AdjustWhileLocked(entry.Type, 1);
-    if (_countedSinceClear) {
-        if (_countedSinceClear->IsFull()) AdjustWhileLocked(_countedSinceClear->Front(), -1);
-        _countedSinceClear->PushBack(entry.Type);
+
+    // Count the new entry. If the buffer is full, PushBack() removes the oldest entry, so subtract that entry.
+    AdjustCounterWhileLocked(entry.Type, 1);
+    if (_typesSinceClear) {
+        if (_typesSinceClear->IsFull()) AdjustCounterWhileLocked(_typesSinceClear->Front(), -1);
+        _typesSinceClear->PushBack(entry.Type);
     } else if (_allConsoleEntries.IsFull()) {
-        AdjustWhileLocked(_allConsoleEntries.Front().LogType, -1);
+        AdjustCounterWhileLocked(_allConsoleEntries.Front().LogType, -1);
     }
     _allConsoleEntries.PushBack({.LogType = entry.Type, .Message = std::move(message), .StackTrace = entry.StackTrace});
 }

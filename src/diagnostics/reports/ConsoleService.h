@@ -12,8 +12,8 @@
 namespace Orvik::External::Debugger::CustomBugReport {
 
 struct OrvikConsoleEntry {
-    std::string MessagePreview() const;  // the first line, cut short
-    std::string StackTracePreview() const;
+    std::string MessagePreview() const;     // the beginning of the first line
+    std::string StackTracePreview() const;  // the beginning of the first line
     bool Matches(const OrvikConsoleEntry& other) const;
 
     int Count = 1;
@@ -21,7 +21,7 @@ struct OrvikConsoleEntry {
     std::string Message = {}, StackTrace = {};
 };
 
-// A queue with a fixed capacity. Pushing an item at one end of a full buffer drops the item at the other end.
+// A queue with a fixed capacity. If the buffer is full, adding an item at one end removes the item at the other end.
 template <class T> class CircularBuffer {
 public:
     explicit CircularBuffer(int capacity, std::vector<T> items = {}) : _capacity(capacity) {
@@ -73,37 +73,39 @@ private:
     std::deque<T> _items;
 };
 
-// Keeps the latest log entries of all threads for bug reports.
+// Collects the latest log entries of all threads for bug reports, and counts them.
 class OrvikConsoleService {
 public:
     static constexpr int MaximumConsoleEntries = 1000;
 
     OrvikConsoleService();
-    ~OrvikConsoleService();  // waits while another thread is adding an entry
+    ~OrvikConsoleService();  // waits for threads that are adding an entry
     OrvikConsoleService(const OrvikConsoleService&) = delete;
     OrvikConsoleService& operator=(const OrvikConsoleService&) = delete;
 
-    std::vector<OrvikConsoleEntry> AllEntries() const;  // a copy, oldest first
+    std::vector<OrvikConsoleEntry> AllEntries() const;  // a copy of the entries, oldest first
 
-    // The counters include the kept entries that were logged after the last Clear(). Asserts and exceptions count as errors.
+    // Number of stored entries that were logged after the last Clear(). Assertions and exceptions count as errors.
     int ErrorCount() const { return CountOf(Group::Error); }
     int WarningCount() const { return CountOf(Group::Warning); }
     int InfoCount() const { return CountOf(Group::Info); }
     void AdjustCounter(Engine::LogType type, int amount);
-    void Clear();  // resets the counters; the entries are kept for reports
+    void Clear();  // resets the counters, but keeps the entries, because bug reports contain them
 
 private:
     enum class Group { Error, Warning, Info };
     static std::optional<Group> GroupOf(Engine::LogType type);
     int CountOf(Group group) const;
-    void AdjustWhileLocked(Engine::LogType type, int amount);
+    void AdjustCounterWhileLocked(Engine::LogType type, int amount);  // the caller has to lock _threadLock first
     void EngineLogCallback(const Engine::LogEntry& entry);
 
-    mutable std::mutex _threadLock;  // do not log while holding it, or EngineLogCallback() deadlocks
+    mutable std::mutex _threadLock;  // do not log while holding this mutex: EngineLogCallback() locks it, too
     CircularBuffer<OrvikConsoleEntry> _allConsoleEntries{MaximumConsoleEntries};
-    std::optional<CircularBuffer<Engine::LogType>> _countedSinceClear;  // types of the entries since the last Clear()
-    int _counts[3] = {};
-    int _listener;
+    // The types of the entries that _counts includes: the latest entries since the last Clear(). If Clear() was never called, this is
+    // nullopt, and _counts includes all stored entries.
+    std::optional<CircularBuffer<Engine::LogType>> _typesSinceClear;
+    int _counts[3] = {};  // number of entries in each Group
+    int _logListenerId;
 };
 
 }  // namespace Orvik::External::Debugger::CustomBugReport

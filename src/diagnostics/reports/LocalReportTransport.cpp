@@ -12,14 +12,22 @@ static constexpr int MaxReports = 10;
 
 static Files::Path ReportPath(int number) { return DataFolder() / ("bug-report-" + std::to_string(number) + ".json"); }
 
+// Increases the numbers of the older reports by one, so that the number 1 becomes free. If there are MaxReports reports, this overwrites
+// the oldest report.
+static void RenameOlderReports() {
+    int firstFreeNumber = 1;
+    while (firstFreeNumber < MaxReports && !Files::IsMissing(ReportPath(firstFreeNumber))) ++firstFreeNumber;
+    std::error_code ignoredError;
+    for (int number = firstFreeNumber; number > 1; --number)
+        std::filesystem::rename(ReportPath(number - 1), ReportPath(number), ignoredError);
+}
+
 void LocalReportTransport::Start(std::shared_ptr<WebExchange> exchange) {
     try {
-        // Moves the older reports up by one, as far as the first unused number. If all are used, the oldest report is overwritten.
-        int firstFree = 1;
-        while (firstFree < MaxReports && !Files::IsMissing(ReportPath(firstFree))) ++firstFree;
-        std::error_code error;
-        for (int number = firstFree; number > 1; --number) std::filesystem::rename(ReportPath(number - 1), ReportPath(number), error);
+        RenameOlderReports();
         Files::WriteText(ReportPath(1), exchange->Call.Body);
+
+        // Answer like a server that has received the report.
         exchange->SetUploadProgress(1);
         exchange->Finish({.Status = 200});
     } catch (const IoError& error) {

@@ -36,66 +36,68 @@ using Rows = std::vector<InfoEntry>;
 constexpr std::int64_t Megabyte = 1 << 20;
 
 std::string CurrentLevel() {
-    const Ref<Scene> active = Scenes::Active();
-    const auto loaded = Scenes::Loaded();
-    const auto index = std::find(loaded.begin(), loaded.end(), active.Get()) - loaded.begin();
-    return Text::Format("{0} (Index: {1})", {std::string_view(active ? active->Name() : ""), std::int64_t{index}});
+    const Ref<Scene> activeScene = Scenes::Active();
+    const std::string name = activeScene ? activeScene->Name() : "";
+    const auto loadedScenes = Scenes::Loaded();
+    const auto index = std::find(loadedScenes.begin(), loadedScenes.end(), activeScene.Get()) - loadedScenes.begin();
+    return Text::Format("{0} (Index: {1})", {std::string_view(name), std::int64_t{index}});
+}
+float CurrentLevelSeconds() {
+    const Ref<Scene> activeScene = Scenes::Active();
+    const double startTime = activeScene ? activeScene->LoadedAt() : 0;
+    return static_cast<float>(Time::Now() - startTime);
 }
 std::string QualityLevel() {
     const bool hasShadows = CurrentRenderSettings().Shadows != ShadowQuality::Disable;
     return hasShadows ? "Shadows (1)" : "Simple (0)";
 }
 
-Rows System(const DeviceInfo& facts) {
-    return {InfoEntry::Create("Operating System", facts.OperatingSystem),
-            InfoEntry::Create("Device Name", facts.DeviceName, true),
-            InfoEntry::Create("Device Type", facts.DeviceType),
-            InfoEntry::Create("Device Model", facts.DeviceModel),
-            InfoEntry::Create("CPU Type", facts.Processor),
-            InfoEntry::Create("CPU Count", facts.ProcessorCount),
-            InfoEntry::Create("System Memory", OrvikSystemInformationService::GetBytesReadable(facts.MemoryMegabytes * Megabyte))};
+Rows SystemRows(const DeviceInfo& info) {
+    return {InfoEntry::Create("Operating System", info.OperatingSystem),
+            InfoEntry::Create("Device Name", info.DeviceName, /*isPrivate=*/true),
+            InfoEntry::Create("Device Type", info.DeviceType),
+            InfoEntry::Create("Device Model", info.DeviceModel),
+            InfoEntry::Create("CPU Type", info.Processor),
+            InfoEntry::Create("CPU Count", info.ProcessorCount),
+            InfoEntry::Create("System Memory", OrvikSystemInformationService::GetBytesReadable(info.MemoryMegabytes * Megabyte))};
 }
-Rows Program(const DeviceInfo& facts) {
+Rows ProgramRows(const DeviceInfo& info) {
     return {InfoEntry::Create("Version", std::string(BuildSettings::Version)),
             InfoEntry::Create("Debug", Application::IsDebugBuild()),
-            InfoEntry::Create("System Language", facts.Language),
-            InfoEntry::Create("Platform", facts.Platform),
-            InfoEntry::Create("Install Mode", facts.InstallMode),
-            InfoEntry::Create("Sandbox", facts.Sandbox),
+            InfoEntry::Create("System Language", info.Language),
+            InfoEntry::Create("Platform", info.Platform),
+            InfoEntry::Create("Install Mode", info.InstallMode),
+            InfoEntry::Create("Sandbox", info.Sandbox),
             InfoEntry::Create("AOT Runtime", std::string("Yes")),
             InfoEntry::Create("Application Version", Application::Setup().Version)};
 }
-Rows Display() {
+Rows DisplayRows() {
     return {InfoEntry::Create("Resolution", [] { return std::to_string(Screen().Width) + "x" + std::to_string(Screen().Height); }),
             InfoEntry::Create("DPI", [] { return Screen().Dpi; }), InfoEntry::Create("Fullscreen", [] { return Screen().IsFullScreen; }),
             InfoEntry::Create("Fullscreen Mode", [] { return Screen().FullScreenMode; }),
             InfoEntry::Create("Orientation", [] { return Screen().Orientation; })};
 }
-Rows Runtime() {
+Rows RuntimeRows() {
     return {InfoEntry::Create("Play Time", [] { return static_cast<float>(Time::UnscaledNow()); }),
-            InfoEntry::Create("Level Play Time",
-                              [] {
-                                  const Ref<Scene> active = Scenes::Active();
-                                  return static_cast<float>(Time::Now() - (active ? active->LoadedAt() : 0));
-                              }),
+            InfoEntry::Create("Level Play Time", [] { return CurrentLevelSeconds(); }),
             InfoEntry::Create("Current Level", [] { return CurrentLevel(); }),
             InfoEntry::Create("Quality Level", [] { return QualityLevel(); })};
 }
-Rows Features(const DeviceInfo& facts) {
-    return {InfoEntry::Create("Location", facts.HasLocation), InfoEntry::Create("Accelerometer", facts.HasAccelerometer),
-            InfoEntry::Create("Gyroscope", facts.HasGyroscope), InfoEntry::Create("Vibration", facts.HasVibration),
-            InfoEntry::Create("Audio", facts.HasAudio)};
+Rows FeatureRows(const DeviceInfo& info) {
+    return {InfoEntry::Create("Location", info.HasLocation), InfoEntry::Create("Accelerometer", info.HasAccelerometer),
+            InfoEntry::Create("Gyroscope", info.HasGyroscope), InfoEntry::Create("Vibration", info.HasVibration),
+            InfoEntry::Create("Audio", info.HasAudio)};
 }
-Rows GraphicsDeviceRows(const DeviceInfo& facts) {
-    return {InfoEntry::Create("Device Name", facts.GraphicsName), InfoEntry::Create("Device Vendor", facts.GraphicsVendor),
-            InfoEntry::Create("Device Version", facts.GraphicsVersion),
-            InfoEntry::Create("Graphics Memory", OrvikSystemInformationService::GetBytesReadable(facts.GraphicsMemoryMegabytes * Megabyte)),
-            InfoEntry::Create("Max Tex Size", facts.MaxTextureSize)};
+Rows GraphicsDeviceRows(const DeviceInfo& info) {
+    return {InfoEntry::Create("Device Name", info.GraphicsName), InfoEntry::Create("Device Vendor", info.GraphicsVendor),
+            InfoEntry::Create("Device Version", info.GraphicsVersion),
+            InfoEntry::Create("Graphics Memory", OrvikSystemInformationService::GetBytesReadable(info.GraphicsMemoryMegabytes * Megabyte)),
+            InfoEntry::Create("Max Tex Size", info.MaxTextureSize)};
 }
-Rows GraphicsFeatures(const DeviceInfo& facts) {
+Rows GraphicsFeatureRows(const DeviceInfo& info) {
     struct Feature {
         const char* Title;
-        bool IsFlag = true;
+        bool IsFlag = true;  // false if the value is a number
     };
     static constexpr Feature features[] = {{"UV Starts at top"},
                                            {"Shader Level", false},
@@ -122,11 +124,12 @@ Rows GraphicsFeatures(const DeviceInfo& facts) {
                                            {"Multisampled Textures", false},
                                            {"Texture Wrap Mirror Once", false},
                                            {"Reversed Z Buffer"}};
-    static_assert(std::size(features) == std::tuple_size_v<decltype(facts.GraphicsFeatures)>);
+    static_assert(std::size(features) == std::tuple_size_v<decltype(info.GraphicsFeatures)>);
     Rows rows;
     for (std::size_t i = 0; i < std::size(features); ++i) {
-        const int value = facts.GraphicsFeatures[i];
-        rows.push_back(InfoEntry::Create(features[i].Title, features[i].IsFlag ? InfoValue(value != 0) : InfoValue(value)));
+        const int number = info.GraphicsFeatures[i];
+        const InfoValue value = features[i].IsFlag ? InfoValue(number != 0) : InfoValue(number);
+        rows.push_back(InfoEntry::Create(features[i].Title, value));
     }
     return rows;
 }
@@ -134,17 +137,18 @@ Rows GraphicsFeatures(const DeviceInfo& facts) {
 }  // namespace
 
 OrderedMap<std::string, Rows> OrvikSystemInformationService::CreateDefaultSet() {
-    const DeviceInfo facts = ReadDeviceInfo();
+    const DeviceInfo info = ReadDeviceInfo();
     OrderedMap<std::string, Rows> set;
-    set["System"] = System(facts);
-    if (facts.BatteryStatus != 0)
-        set["Battery"] = {InfoEntry::Create("Status", facts.BatteryStatus), InfoEntry::Create("Battery Level", facts.BatteryLevel)};
-    set["Engine"] = Program(facts);
-    set["Display"] = Display();
-    set["Runtime"] = Runtime();
-    set["Features"] = Features(facts);
-    set["Graphics - Device"] = GraphicsDeviceRows(facts);
-    set["Graphics - Features"] = GraphicsFeatures(facts);
+    set["System"] = SystemRows(info);
+    const bool hasBattery = info.BatteryStatus != 0;
+    if (hasBattery)
+        set["Battery"] = {InfoEntry::Create("Status", info.BatteryStatus), InfoEntry::Create("Battery Level", info.BatteryLevel)};
+    set["Engine"] = ProgramRows(info);
+    set["Display"] = DisplayRows();
+    set["Runtime"] = RuntimeRows();
+    set["Features"] = FeatureRows(info);
+    set["Graphics - Device"] = GraphicsDeviceRows(info);
+    set["Graphics - Features"] = GraphicsFeatureRows(info);
     return set;
 }
 
@@ -159,10 +163,17 @@ SystemReport OrvikSystemInformationService::CreateReport(bool includePrivate) {
 }
 
 std::string OrvikSystemInformationService::GetBytesReadable(std::int64_t bytes) {
-    static constexpr std::pair<int, const char*> units[] = {{60, "EB"}, {50, "PB"}, {40, "TB"}, {30, "GB"}, {20, "MB"}, {10, "KB"}};
-    for (const auto& [power, unit] : units)
-        if (bytes >= std::int64_t{1} << power)
-            return Text::FormatNumber(static_cast<double>(bytes >> (power - 10)) / 1024, "0.###") + ' ' + unit;
+    struct Unit {
+        int Exponent;  // a unit has 2^Exponent bytes
+        const char* Name;
+    };
+    static constexpr Unit units[] = {{60, "EB"}, {50, "PB"}, {40, "TB"}, {30, "GB"}, {20, "MB"}, {10, "KB"}};
+    for (const Unit& unit : units) {
+        const std::int64_t unitSize = std::int64_t{1} << unit.Exponent;
+        if (bytes < unitSize) continue;
+        const std::int64_t sizeTimes1024 = bytes >> (unit.Exponent - 10);  // precise enough for three digits after the point
+        return Text::FormatNumber(static_cast<double>(sizeTimes1024) / 1024, "0.###") + ' ' + unit.Name;
+    }
     return std::to_string(bytes) + " B";
 }
 

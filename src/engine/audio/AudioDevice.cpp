@@ -17,6 +17,7 @@
 namespace Engine {
 namespace {
 
+// Functions of OpenAL extensions; null if the library does not support the extension.
 struct ExtensionFunctions {
     template <class F> static void Load(F& function, const char* name) { function = reinterpret_cast<F>(alcGetProcAddress(nullptr, name)); }
     ExtensionFunctions() {
@@ -47,7 +48,8 @@ const ExtensionFunctions& Extensions() {
     return functions;
 }
 
-constexpr float HighestGain = 16;
+constexpr float MaxGain = 16;
+constexpr float MinPitch = 0.01f;
 
 }  // namespace
 
@@ -60,56 +62,77 @@ AudioDevice& AudioDevice::Instance() {
 
 void AudioDevice::Open() {
     if (IsOpen()) return;
+
+    // Sound clips of an earlier generation need a new buffer.
     static unsigned openCount = 0;
     _generation = ++openCount;
+
+    // Without a window or a sound card, render the sound into memory.
     PrepareSoundLibrary();
-    const bool wantsCard = Application::Setup().Display == HostDisplay::Window;
-    if (wantsCard && !OpenCard()) Log::Warning("There is no sound device; the game runs without sound.");
+    const bool hasWindow = Application::Setup().Display == HostDisplay::Window;
+    if (hasWindow && !OpenOutputDevice()) Log::Warning("There is no sound device; the game runs without sound.");
     if (!IsOpen() && !OpenMemoryRenderer()) return;
 
     alcMakeContextCurrent(_context);
-    alDistanceModel(AL_NONE);
+    alDistanceModel(AL_NONE);  // AudioMixer computes the volume for each distance
+    CreateSources();
+    CreateLowPassFilter();
+}
+
+void AudioDevice::CreateLowPassFilter() {
+    const bool areFiltersSupported = alcIsExtensionPresent(_device, "ALC_EXT_EFX");
+    if (!areFiltersSupported) return;
+    Extensions().GenFilters(1, &_lowPassFilter);
+    Extensions().Filteri(_lowPassFilter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+}
+
+void AudioDevice::CreateSources() {
     _sources.resize(SourceCount);
     alGenSources(SourceCount, _sources.data());
     for (const unsigned source : _sources) {
         alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
-        alSourcef(source, AL_MAX_GAIN, HighestGain);
-    }
-    if (alcIsExtensionPresent(_device, "ALC_EXT_EFX")) {
-        Extensions().GenFilters(1, &_lowPassFilter);
-        Extensions().Filteri(_lowPassFilter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+        alSourcef(source, AL_MAX_GAIN, MaxGain);
     }
 }
 
-bool AudioDevice::OpenCard() {
-    // A fixed rate instead of the card's own: a headset in a call uses such a low rate that the low-pass filter fails, and the sound may
-    // move to another card while the game runs.
+bool AudioDevice::OpenOutputDevice() {
+    // Use a fixed sample rate instead of the device's own rate, which can be too low for the low-pass filter.
     const ALCint format[] = {ALC_FREQUENCY, 48000, 0};
     _device = OpenSoundCard();
     _context = _device ? alcCreateContext(_device, format) : nullptr;
     if (!_context) Close();
-    return _context;
+    return IsOpen();
 }
 
 bool AudioDevice::OpenMemoryRenderer() {
     if (!Extensions().OpenLoopback) return false;
+
+    // A list of attributes and their values, which ends with 0.
     const ALCint format[] = {ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FREQUENCY, RenderRate, 0};
     _device = Extensions().OpenLoopback(nullptr);
     _context = _device ? alcCreateContext(_device, format) : nullptr;
-    _rendersToMemory = _context;
-    if (!_context) Close();
-    return _context;
+
+    if (_context)
+        _rendersToMemory = true;
+    else
+        Close();
+    return IsOpen();
+}
+
+// Deletes all OpenAL objects, then the context that contains them.
+void AudioDevice::DestroyContext() {
+    alDeleteSources(static_cast<ALsizei>(_sources.size()), _sources.data());
+    alDeleteBuffers(static_cast<ALsizei>(_buffers.size()), _buffers.data());
+    if (_lowPassFilter) Extensions().DeleteFilters(1, &_lowPassFilter);
+    alcMakeContextCurrent(nullptr);
+    alcDestroyContext(_context);
 }
 
 void AudioDevice::Close() {
-    if (_context) {
-        alDeleteSources(static_cast<ALsizei>(_sources.size()), _sources.data());
-        alDeleteBuffers(static_cast<ALsizei>(_buffers.size()), _buffers.data());
-        if (_lowPassFilter) Extensions().DeleteFilters(1, &_lowPassFilter);
-        alcMakeContextCurrent(nullptr);
-        alcDestroyContext(_context);
-    }
+    if (_context) DestroyContext();
     if (_device) alcCloseDevice(_device);
+
+    // Reset the state, so that Open() can be called again.
     _context = nullptr;
     _device = nullptr;
     _sources.clear();
@@ -117,20 +140,23 @@ void AudioDevice::Close() {
     _streams = {};
     _renderedSamples.clear();
     _lowPassFilter = 0;
-    _samplesDue = 0;
-    _rendersToMemory = _isLowPassOn = false;
+    _pendingSamples = 0;
+    _rendersToMemory = false;
+    _isLowPassOn = false;
 }
 
-bool AudioDevice::TryReplaceLostCard() {
+bool AudioDevice::TryReplaceLostDevice() {
     if (!IsOpen() || _rendersToMemory) return false;
+
     ALCint isConnected = ALC_TRUE;
     alcGetIntegerv(_device, ALC_CONNECTED, 1, &isConnected);
     if (isConnected) return false;
 
-    // Make sure that there is another card: without one, Open would render into memory, and the next card would not be noticed.
-    ALCdevice* card = OpenSoundCard();
-    if (!card) return false;
-    alcCloseDevice(card);
+    // Keep the lost device until another one is available. Otherwise, Open() would render into memory.
+    ALCdevice* otherDevice = OpenSoundCard();
+    if (!otherDevice) return false;
+    alcCloseDevice(otherDevice);
+
     Close();
     Open();
     return true;
@@ -159,16 +185,22 @@ unsigned AudioDevice::GetOrCreateBuffer(SoundClip& clip) {
 
 void AudioDevice::Start(int source, SoundClip& clip, bool loops) {
     Stop(source);
+
+    // A packed clip is decoded in small parts while it plays. Other clips have one buffer with all samples.
     Stream& stream = _streams[source];
     if (clip.IsPacked()) {
         stream.Clip = &clip;
         stream.Loops = loops;
-        FillStream(source, 0);
+        constexpr std::size_t firstSample = 0;
+        RestartQueue(source, firstSample);
     } else {
         alSourcei(_sources[source], AL_BUFFER, static_cast<ALint>(GetOrCreateBuffer(clip)));
     }
-    alSourcei(_sources[source], AL_LOOPING, loops && !stream.Clip);
-    alSourcei(_sources[source], AL_DIRECT_FILTER, static_cast<ALint>(_isLowPassOn ? _lowPassFilter : AL_FILTER_NULL));
+
+    const bool loopsBuffer = loops && !clip.IsPacked();  // QueueNextSamples() loops packed clips
+    alSourcei(_sources[source], AL_LOOPING, loopsBuffer);
+
+    AttachLowPassFilter(_sources[source]);
     alSourcePlay(_sources[source]);
 }
 
@@ -180,7 +212,8 @@ void AudioDevice::Stop(int source) {
 
 bool AudioDevice::IsPlaying(int source) const {
     const Stream& stream = _streams[source];
-    if (stream.Clip && (stream.Loops || stream.NextSample < stream.Clip->_sampleCount)) return true;
+    const bool hasMoreSamples = stream.Clip && (stream.Loops || stream.NextSample < stream.Clip->_sampleCount);
+    if (hasMoreSamples) return true;
     ALint state = AL_STOPPED;
     alGetSourcei(_sources[source], AL_SOURCE_STATE, &state);
     return state == AL_PLAYING;
@@ -192,13 +225,15 @@ void AudioDevice::Seek(int source, float seconds) {
         alSourcef(_sources[source], AL_SEC_OFFSET, seconds);
         return;
     }
-    FillStream(source, static_cast<std::size_t>(seconds * static_cast<float>(clip->_sampleRate)));
+    const auto firstSample = static_cast<std::size_t>(seconds * static_cast<float>(clip->_sampleRate));
+    RestartQueue(source, firstSample);
     alSourcePlay(_sources[source]);
 }
 
 void AudioDevice::SetSourceParameters(int source, float gain, float pitch, float pan) {
-    alSourcef(_sources[source], AL_GAIN, std::min(std::max(gain, 0.f), HighestGain));
-    alSourcef(_sources[source], AL_PITCH, std::max(pitch, 0.01f));
+    alSourcef(_sources[source], AL_GAIN, std::min(std::max(gain, 0.f), MaxGain));
+    alSourcef(_sources[source], AL_PITCH, std::max(pitch, MinPitch));
+    // Place the source on a half circle in front of the listener, always at a distance of 1.
     alSource3f(_sources[source], AL_POSITION, pan, 0, -std::sqrt(std::max(1 - pan * pan, 0.f)));
 }
 
@@ -206,20 +241,28 @@ void AudioDevice::SetLowPass(float highFrequencyGain) {
     if (!_lowPassFilter) return;
     _isLowPassOn = highFrequencyGain < 1;
     if (_isLowPassOn) Extensions().Filterf(_lowPassFilter, AL_LOWPASS_GAINHF, std::max(highFrequencyGain, 0.f));
-    for (const unsigned source : _sources)  // a source copies the filter when it is attached, so attach it again
-        alSourcei(source, AL_DIRECT_FILTER, static_cast<ALint>(_isLowPassOn ? _lowPassFilter : AL_FILTER_NULL));
+    // Each source has its own copy of the filter settings, so the changed filter has to be attached again.
+    for (const unsigned source : _sources) AttachLowPassFilter(source);
+}
+
+void AudioDevice::AttachLowPassFilter(unsigned sourceId) const {
+    alSourcei(sourceId, AL_DIRECT_FILTER, static_cast<ALint>(_isLowPassOn ? _lowPassFilter : AL_FILTER_NULL));
 }
 
 // ---- Streams
 
-void AudioDevice::FillStream(int source, std::size_t firstSample) {
+void AudioDevice::RestartQueue(int source, std::size_t firstSample) {
     Stream& stream = _streams[source];
     alSourceStop(_sources[source]);
-    alSourcei(_sources[source], AL_BUFFER, 0);
-    if (!stream.Buffers[0]) {
+    alSourcei(_sources[source], AL_BUFFER, 0);  // empties the queue
+
+    // The buffers are created when the source plays a packed clip for the first time.
+    const bool hasBuffers = stream.Buffers[0] != 0;
+    if (!hasBuffers) {
         alGenBuffers(static_cast<ALsizei>(stream.Buffers.size()), stream.Buffers.data());
-        _buffers.insert(_buffers.end(), stream.Buffers.begin(), stream.Buffers.end());
+        _buffers.insert(_buffers.end(), stream.Buffers.begin(), stream.Buffers.end());  // Close() deletes all buffers in this list
     }
+
     stream.NextSample = firstSample;
     for (const unsigned buffer : stream.Buffers) QueueNextSamples(source, buffer);
 }
@@ -228,29 +271,44 @@ bool AudioDevice::QueueNextSamples(int source, unsigned buffer) {
     Stream& stream = _streams[source];
     const SoundClip& clip = *stream.Clip;
     if (stream.Loops && stream.NextSample >= clip._sampleCount) stream.NextSample = 0;
-    if (stream.NextSample >= clip._sampleCount) return false;
-    _unpackedSamples.resize(std::min(clip._sampleCount - stream.NextSample, static_cast<std::size_t>(clip._sampleRate)));
+    if (stream.NextSample >= clip._sampleCount) return false;  // the end of the clip
+
+    // Decode up to one second of the clip.
+    const std::size_t remainingSamples = clip._sampleCount - stream.NextSample;
+    const auto samplesPerSecond = static_cast<std::size_t>(clip._sampleRate);
+    _unpackedSamples.resize(std::min(remainingSamples, samplesPerSecond));
     clip._packed.Unpack(stream.NextSample, _unpackedSamples);
     stream.NextSample += _unpackedSamples.size();
+
     alBufferData(buffer, AL_FORMAT_MONO16, _unpackedSamples.data(), static_cast<ALsizei>(_unpackedSamples.size() * sizeof(std::int16_t)),
                  clip._sampleRate);
     alSourceQueueBuffers(_sources[source], 1, &buffer);
     return true;
 }
 
-void AudioDevice::RefillStreams() {
+void AudioDevice::RefillQueues() {
     for (int i = 0; i < SourceCount; ++i) {
-        if (!_streams[i].Clip) continue;
-        ALint playedCount = 0, state = AL_STOPPED;
-        alGetSourcei(_sources[i], AL_BUFFERS_PROCESSED, &playedCount);
-        bool hasQueuedMore = false;
-        for (unsigned buffer = 0; playedCount > 0; --playedCount) {
-            alSourceUnqueueBuffers(_sources[i], 1, &buffer);
-            hasQueuedMore |= QueueNextSamples(i, buffer);
-        }
+        if (!_streams[i].Clip) continue;  // the source does not play a packed clip
+        const bool hasNewSamples = RequeuePlayedBuffers(i);
+
+        // OpenAL stops a source when its queue runs empty. The source then has to be started again.
+        ALint state = AL_STOPPED;
         alGetSourcei(_sources[i], AL_SOURCE_STATE, &state);
-        if (hasQueuedMore && state != AL_PLAYING) alSourcePlay(_sources[i]);  // the queue ran empty during a very long frame
+        if (hasNewSamples && state != AL_PLAYING) alSourcePlay(_sources[i]);
     }
+}
+
+// Fills the buffers that have been played with the next samples, and queues them again.
+bool AudioDevice::RequeuePlayedBuffers(int source) {
+    ALint playedBufferCount = 0;
+    alGetSourcei(_sources[source], AL_BUFFERS_PROCESSED, &playedBufferCount);
+    bool hasNewSamples = false;
+    for (int i = 0; i < playedBufferCount; ++i) {
+        unsigned buffer = 0;
+        alSourceUnqueueBuffers(_sources[source], 1, &buffer);
+        if (QueueNextSamples(source, buffer)) hasNewSamples = true;
+    }
+    return hasNewSamples;
 }
 
 // ---- Frame
@@ -260,14 +318,18 @@ void AudioDevice::BeginFrame() {
 }
 
 void AudioDevice::EndFrame(double seconds) {
-    RefillStreams();
-    if (Extensions().Process) Extensions().Process();
+    RefillQueues();
+    if (Extensions().Process) Extensions().Process();  // applies the changes since BeginFrame()
     if (!_rendersToMemory) return;
-    _samplesDue += seconds * RenderRate;
-    const auto count = static_cast<ALCsizei>(_samplesDue);
-    _samplesDue -= count;
-    _renderedSamples.resize(static_cast<std::size_t>(count) * 2);
-    Extensions().Render(_device, _renderedSamples.data(), count);
+
+    // Render the samples of this frame. Keep the fraction of a sample for the next frame.
+    _pendingSamples += seconds * RenderRate;
+    const auto sampleCount = static_cast<ALCsizei>(_pendingSamples);
+    _pendingSamples -= sampleCount;
+
+    constexpr std::size_t channelCount = 2;
+    _renderedSamples.resize(static_cast<std::size_t>(sampleCount) * channelCount);
+    Extensions().Render(_device, _renderedSamples.data(), sampleCount);
 }
 
 }  // namespace Engine

@@ -9,8 +9,8 @@
 namespace Engine {
 class SoundClip;
 
-// Plays sounds through OpenAL, on a fixed number of sources that the AudioMixer controls. Without a window or a sound card it renders
-// into memory instead, in each frame as many samples as the frame lasted.
+// Plays sounds through OpenAL, on a fixed number of sources that the AudioMixer controls. If the game has no visible window or there is
+// no sound card, EndFrame() renders the sound of the frame into memory instead.
 class AudioDevice {
 public:
     static constexpr int SourceCount = 32;
@@ -24,9 +24,8 @@ public:
     void Open();  // does nothing if the device is already open
     void Close();
     bool IsOpen() const { return _context != nullptr; }
-    // Opens the device again if its sound card was lost, for example because headphones were unplugged or the system's sound service
-    // restarted. Returns true if it did; then all sources have stopped.
-    bool TryReplaceLostCard();
+    // If the output device was lost and one is available now, opens the device again and returns true. All sources are then stopped.
+    bool TryReplaceLostDevice();
     void SetPaused(bool paused);
 
     void Start(int source, SoundClip& clip, bool loops);
@@ -34,39 +33,46 @@ public:
     bool IsPlaying(int source) const;
     void Seek(int source, float seconds);
     void SetSourceParameters(int source, float gain, float pitch, float pan);  // pan: -1 left, 0 center, 1 right
-    void SetLowPass(float highFrequencyGain);                                  // for all sources; 1 turns the filter off
+    void SetLowPass(float highFrequencyGain);                                  // affects all sources; 1 turns the filter off
 
     void BeginFrame();  // changes between BeginFrame and EndFrame become audible together
     void EndFrame(double seconds);
 
-    // The last frame in stereo, left and right samples interleaved. Empty if a sound card plays them.
+    // The samples of the last frame, with left and right interleaved. Empty if a sound card plays the sound.
     std::span<const float> RenderedSamples() const { return _renderedSamples; }
 
 private:
-    bool OpenCard();
+    void CreateSources();
+    void DestroyContext();
+    void CreateLowPassFilter();
+    bool OpenOutputDevice();
     bool OpenMemoryRenderer();
     unsigned GetOrCreateBuffer(SoundClip& clip);
+    void AttachLowPassFilter(unsigned sourceId) const;
 
-    // Plays a packed clip. The source has a queue of buffers with one second of sound each; a buffer that was played is filled again.
+    // Each source that plays a packed clip has a queue of buffers with up to one second of sound each. A buffer that has been played is
+    // filled with the next samples and queued again.
     struct Stream {
-        const SoundClip* Clip = nullptr;  // null while the source plays an unpacked clip or nothing
+        const SoundClip* Clip = nullptr;  // null unless the source was started with a packed clip
         bool Loops = false;
-        std::size_t NextSample = 0;  // the first one that is not in the queue yet
+        std::size_t NextSample = 0;  // index of the first sample that has not been queued yet
         std::array<unsigned, 3> Buffers{};
     };
-    void FillStream(int source, std::size_t firstSample);  // stops the source and fills its queue
-    bool QueueNextSamples(int source, unsigned buffer);    // returns false at the end of the clip
-    void RefillStreams();
+    void RestartQueue(int source, std::size_t firstSample);  // stops the source and fills its queue, beginning with this sample
+    bool QueueNextSamples(int source, unsigned buffer);      // returns false at the end of the clip
+    void RefillQueues();
+    bool RequeuePlayedBuffers(int source);  // returns true if more samples have been queued
 
     ALCdevice* _device = nullptr;
     ALCcontext* _context = nullptr;
-    unsigned _generation = 0;  // differs each time the device is opened; clips compare it to see whether their buffer still exists
-    std::vector<unsigned> _sources, _buffers;
+    // Changes each time the device is opened. The buffer of a clip is only valid if the clip has the same generation.
+    unsigned _generation = 0;
+    std::vector<unsigned> _sources, _buffers;  // OpenAL ids
     std::array<Stream, SourceCount> _streams;
-    std::vector<std::int16_t> _unpackedSamples;
-    unsigned _lowPassFilter = 0;
+    std::vector<std::int16_t> _unpackedSamples;  // buffer of QueueNextSamples(), kept to avoid allocations
+    unsigned _lowPassFilter = 0;                 // OpenAL id, 0 if filters are not supported
     bool _rendersToMemory = false, _isLowPassOn = false;
-    double _samplesDue = 0;  // between frames: the fraction of a sample that was not rendered yet
+    double _pendingSamples = 0;  // number of samples that still have to be rendered; a fraction remains after each frame
     std::vector<float> _renderedSamples;
 };
 

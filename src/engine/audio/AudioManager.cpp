@@ -17,15 +17,15 @@ AudioMixer::Bus* FindBus(std::string_view name) {
 }  // namespace
 
 SoundPosition SoundPosition::At(Vec3 point) {
-    SoundPosition place;
-    place._point = point;
-    return place;
+    SoundPosition position;
+    position._point = point;
+    return position;
 }
 SoundPosition SoundPosition::Following(Ref<Transform> transform) {
-    SoundPosition place;
-    place._followed = transform;
-    if (transform) place._point = transform->Position();
-    return place;
+    SoundPosition position;
+    position._followed = transform;
+    if (transform) position._point = transform->Position();
+    return position;
 }
 
 void SoundVoice::Stop() {
@@ -125,17 +125,20 @@ void AudioManager::TransitionTo(Ref<AudioMixerSnapshot> snapshot, float seconds)
 float AudioManager::MixerValue(std::string_view name) {
     const AudioMixer* mixer = AudioMixer::Current();
     if (!mixer) return 1;
-    return name == "LowPass" ? mixer->Values().LowPass : mixer->Values().Volume;
+    return name == "LowPass" ? mixer->Settings().LowPass : mixer->Settings().Volume;
 }
 void AudioManager::SetMixerValue(std::string_view name, float value) {
     AudioMixer* mixer = AudioMixer::Current();
     if (!mixer) return;
-    AudioMixer::MixerValues values = mixer->Values();
+
+    AudioMixer::MixSettings settings = mixer->Settings();
     if (name == "LowPass")
-        values.LowPass = value;
+        settings.LowPass = value;
     else
-        values.Volume = value;
-    mixer->TransitionTo(values, 0);
+        settings.Volume = value;
+
+    constexpr float seconds = 0;  // the change is not faded
+    mixer->TransitionTo(settings, seconds);
 }
 
 }  // namespace Engine

@@ -20,21 +20,21 @@ AudioMixer*& CurrentMixer() {
     return state->Mixer;
 }
 
+float FadeProgress(double elapsed, double duration) { return elapsed < duration ? static_cast<float>(elapsed / duration) : 1; }
+
 }  // namespace
 
 AudioMixer* AudioMixer::Current() { return CurrentMixer(); }
 
 AudioMixer::AudioMixer(AudioManager& manager) : _manager(manager), _device(AudioDevice::Instance()), _lastUpdateTime(Time::UnscaledNow()) {
     _device.Open();
-    for (const AudioBus& bus : manager._Buses) _buses.push_back({bus._Name, bus._Volume, bus._Volume, bus._Volume});
-    for (const Transform& child : manager.GetTransform().Children()) {
-        auto* group = child.Get<SoundGroup>();
-        if (!group) continue;
-        const Bus* bus = FindBus(group->Bus());
-        const int busIndex = bus ? static_cast<int>(bus - _buses.data()) : -1;
-        const bool isNew = _groups.try_emplace(group->Name(), Group{group, busIndex}).second;
-        if (!isNew) Log::Error("There are two sound groups '" + group->Name() + "'; the first one counts", group);
-    }
+    for (const AudioBus& bus : manager._Buses)
+        _buses.push_back({.Name = bus._Name, .Volume = bus._Volume, .FadeFrom = bus._Volume, .FadeTo = bus._Volume});
+
+    // The children of the manager's object are the sound groups.
+    for (const Transform& child : manager.GetTransform().Children())
+        if (auto* group = child.Get<SoundGroup>()) AddGroup(*group);
+
     Application::SignalPaused().AddListener({&manager, [](bool paused) { AudioDevice::Instance().SetPaused(paused); }});
     CurrentMixer() = this;
 }
@@ -44,15 +44,22 @@ AudioMixer::~AudioMixer() {
     if (CurrentMixer() == this) CurrentMixer() = nullptr;
 }
 
+void AudioMixer::AddGroup(SoundGroup& group) {
+    const Bus* bus = FindBus(group.Bus());
+    const int busIndex = bus ? static_cast<int>(bus - _buses.data()) : -1;
+    const bool isNew = _groups.try_emplace(group.Name(), GroupEntry{&group, busIndex}).second;
+    if (!isNew) Log::Error("There are two sound groups '" + group.Name() + "'; only the first one is used", &group);
+}
+
 void AudioMixer::WarnUnknown(std::string_view what, std::string_view name) {
     if (_reportedNames.find(name) != _reportedNames.end()) return;
     _reportedNames.emplace(name);
     Log::Warning("There is no " + std::string(what) + " '" + std::string(name) + "'", &_manager);
 }
 
-AudioMixer::Group* AudioMixer::FindGroup(std::string_view name) {
+AudioMixer::GroupEntry* AudioMixer::FindGroup(std::string_view name) {
     const auto found = _groups.find(name);
-    if (found != _groups.end() && found->second.Sound) return &found->second;
+    if (found != _groups.end() && found->second.Group) return &found->second;
     if (!name.empty()) WarnUnknown("sound group", name);
     return nullptr;
 }
@@ -67,53 +74,65 @@ AudioMixer::Bus* AudioMixer::FindBus(std::string_view name) {
 // ---- Voices
 
 const SoundVariation* AudioMixer::ChooseVariation(const SoundGroup& group, std::string_view name) {
+    // Without a name, choose a random variation.
     const std::vector<SoundVariation>& variations = group.Variations();
     if (name.empty()) {
         if (variations.empty()) return nullptr;
         return &variations[_random.Range(0, static_cast<int>(variations.size()))];
     }
+
     for (const SoundVariation& variation : variations)
         if (variation._Name == name) return &variation;
     WarnUnknown("variation", name);
     return nullptr;
 }
 
-// Returns the index of a free voice. If there is none, it ends the oldest sound that does not loop; -1 if all of them loop.
-int AudioMixer::ClaimVoice() {
+// Returns the index of a voice for a new sound, or -1 if all voices play looping sounds.
+int AudioMixer::AcquireVoice() {
     int oldest = -1;
     for (int i = 0; i < AudioDevice::SourceCount; ++i) {
-        if (_voices[i].Id == 0) return i;
-        const bool loops = _voices[i].Group && _voices[i].Group->Loops();
-        if (!loops && (oldest < 0 || _voices[i].Id < _voices[oldest].Id)) oldest = i;
+        const Voice& voice = _voices[i];
+        const bool isFree = voice.Id == 0;
+        if (isFree) return i;
+
+        // Looping sounds, such as music, are never stopped for a new sound.
+        const bool loops = voice.Group && voice.Group->Loops();
+        if (loops) continue;
+        if (oldest < 0 || voice.Id < _voices[oldest].Id) oldest = i;
     }
+
+    // No voice is free, so stop the oldest sound.
     if (oldest >= 0) Release(oldest);
     return oldest;
 }
 
 SoundVoice AudioMixer::Play(std::string_view name, const SoundOptions& options) {
     if (!_device.IsOpen()) return {};
-    const Group* group = FindGroup(name);
-    if (!group) return {};
-    const SoundVariation* variation = ChooseVariation(*group->Sound, options.Variation);
+
+    const GroupEntry* entry = FindGroup(name);
+    if (!entry) return {};
+    const SoundVariation* variation = ChooseVariation(*entry->Group, options.Variation);
     if (!variation || !variation->_Clip) return {};
-    const int index = ClaimVoice();
+    const int index = AcquireVoice();
     if (index < 0) return {};
 
-    // Only prepare the voice. Update starts it at the end of the frame, when its volume and position are final.
-    Voice& voice = _voices[index];
+    // The voice is only prepared here. Update() starts the sound.
+    PrepareVoice(_voices[index], *entry, *variation, options);
+    SoundVoice handle;
+    handle._id = _voices[index].Id;
+    return handle;
+}
+
+void AudioMixer::PrepareVoice(Voice& voice, const GroupEntry& entry, const SoundVariation& variation, const SoundOptions& options) {
     voice.Id = ++_lastId;
-    voice.Group = group->Sound;
-    voice.Clip = variation->_Clip.Get();
-    voice.BusIndex = group->BusIndex;
-    voice.Volume = options.Volume * variation->_Volume;
-    voice.VariationPitch = variation->_Pitch;
+    voice.Group = entry.Group;
+    voice.Clip = variation._Clip.Get();
+    voice.BusIndex = entry.BusIndex;
+    voice.Volume = options.Volume * variation._Volume;
+    voice.VariationPitch = variation._Pitch;
     voice.Pitch = options.Pitch;
     voice.StartTime = Time::UnscaledNow() + options.Delay;
     voice.Position = options.Position;
-
-    SoundVoice handle;
-    handle._id = voice.Id;
-    return handle;
 }
 
 void AudioMixer::Start(int index) {
@@ -130,9 +149,10 @@ void AudioMixer::Release(int index) {
 }
 
 template <class Act> void AudioMixer::ForEachVoice(std::string_view name, Act act) {
-    const Group* group = FindGroup(name);
-    for (int i = 0; group && i < AudioDevice::SourceCount; ++i)
-        if (_voices[i].Id != 0 && _voices[i].Group == group->Sound) act(i);
+    const GroupEntry* entry = FindGroup(name);
+    if (!entry) return;
+    for (int i = 0; i < AudioDevice::SourceCount; ++i)
+        if (_voices[i].Id != 0 && _voices[i].Group == entry->Group) act(i);
 }
 
 bool AudioMixer::IsPlaying(std::string_view name) {
@@ -151,117 +171,156 @@ std::vector<std::string> AudioMixer::PlayingGroups() const {
 }
 
 int AudioMixer::IndexOf(SoundVoice handle) const {
-    for (int i = 0; handle._id != 0 && i < AudioDevice::SourceCount; ++i)
+    const bool isEmptyHandle = handle._id == 0;
+    if (isEmptyHandle) return -1;
+    for (int i = 0; i < AudioDevice::SourceCount; ++i)
         if (_voices[i].Id == handle._id) return i;
     return -1;
 }
 bool AudioMixer::IsPlaying(SoundVoice handle) const { return IndexOf(handle) >= 0; }
 void AudioMixer::StopVoice(SoundVoice handle) {
-    if (const int index = IndexOf(handle); index >= 0) Release(index);
+    const int index = IndexOf(handle);
+    if (index >= 0) Release(index);
 }
 
 void AudioMixer::Seek(SoundVoice handle, float seconds) {
     const int index = IndexOf(handle);
-    if (index < 0) return;
+    if (index < 0) return;  // the sound has ended
+
     Voice& voice = _voices[index];
     if (seconds >= voice.Clip->Length())
         Release(index);
     else if (voice.HasStarted)
         _device.Seek(index, std::max(seconds, 0.f));
     else
-        voice.StartOffset = seconds;
+        voice.StartOffset = seconds;  // the sound has not started yet; Start() will use this offset
 }
 
 void AudioMixer::SetVolume(SoundVoice handle, float volume) {
-    if (const int index = IndexOf(handle); index >= 0) _voices[index].VolumeFactor = volume;
+    const int index = IndexOf(handle);
+    if (index >= 0) _voices[index].VolumeFactor = volume;
 }
 void AudioMixer::SetPitch(SoundVoice handle, float pitch) {
-    if (const int index = IndexOf(handle); index >= 0) _voices[index].PitchFactor = pitch;
+    const int index = IndexOf(handle);
+    if (index >= 0) _voices[index].PitchFactor = pitch;
 }
 
 // ---- Frame
 
-void AudioMixer::TransitionTo(MixerValues values, float seconds) {
-    _transitionFrom = _values;
-    _transitionTo = values;
+void AudioMixer::TransitionTo(MixSettings settings, float seconds) {
+    _transitionFrom = _settings;
+    _transitionTo = settings;
     _transitionStartTime = Time::UnscaledNow();
     _transitionDuration = seconds;
-    if (seconds <= 0) _values = values;
+    if (seconds <= 0) _settings = settings;
 }
 
 void AudioMixer::UpdateFades(double now) {
-    const auto progress = [now](double start, double duration) {
-        const double elapsed = now - start;
-        return elapsed < duration ? static_cast<float>(elapsed / duration) : 1;
-    };
-    for (Bus& bus : _buses)
-        if (bus.Volume != bus.FadeTo) bus.Volume = Math::Lerp(bus.FadeFrom, bus.FadeTo, progress(bus.FadeStartTime, bus.FadeDuration));
-    if (_values.Volume != _transitionTo.Volume || _values.LowPass != _transitionTo.LowPass) {
-        const float weight = progress(_transitionStartTime, _transitionDuration);
-        _values = {Math::Lerp(_transitionFrom.Volume, _transitionTo.Volume, weight),
-                   Math::Lerp(_transitionFrom.LowPass, _transitionTo.LowPass, weight)};
+    for (Bus& bus : _buses) {
+        const bool isFading = bus.Volume != bus.FadeTo;
+        if (isFading) bus.Volume = Math::Lerp(bus.FadeFrom, bus.FadeTo, FadeProgress(now - bus.FadeStartTime, bus.FadeDuration));
     }
-    if (_deviceLowPass != _values.LowPass) {
-        _deviceLowPass = _values.LowPass;
+    UpdateMixTransition(now);
+
+    if (_deviceLowPass != _settings.LowPass) {
+        _deviceLowPass = _settings.LowPass;
         _device.SetLowPass(_deviceLowPass);
     }
 }
 
-void AudioMixer::ReplaceLostCard(double now) {
-    if (now < _nextCardCheck) return;
-    _nextCardCheck = now + 2;
-    if (!_device.TryReplaceLostCard()) return;
+// Updates the volume and the low-pass filter of the whole mix.
+void AudioMixer::UpdateMixTransition(double now) {
+    const bool isInTransition = _settings.Volume != _transitionTo.Volume || _settings.LowPass != _transitionTo.LowPass;
+    if (!isInTransition) return;
+    const float progress = FadeProgress(now - _transitionStartTime, _transitionDuration);
+    _settings.Volume = Math::Lerp(_transitionFrom.Volume, _transitionTo.Volume, progress);
+    _settings.LowPass = Math::Lerp(_transitionFrom.LowPass, _transitionTo.LowPass, progress);
+}
+
+void AudioMixer::ReplaceLostDevice(double now) {
+    // Check regularly whether the sound card was lost.
+    constexpr double secondsBetweenChecks = 2;
+    if (now < _nextDeviceCheck) return;
+    _nextDeviceCheck = now + secondsBetweenChecks;
+    if (!_device.TryReplaceLostDevice()) return;
+
+    // All sources have stopped. Let Update() start the looping sounds again.
     for (Voice& voice : _voices)
-        if (voice.Group && voice.Group->Loops()) voice.HasStarted = false;  // start looping sounds again; the others count as finished
-    _deviceLowPass = -1;
+        if (voice.Group && voice.Group->Loops()) voice.HasStarted = false;
+    _deviceLowPass = -1;  // lets UpdateFades() set the filter again
+}
+
+AudioMixer::Listener AudioMixer::FindListener() {
+    const Ref<Camera> camera = Camera::Main();
+    if (!camera) return {};
+    return {.Exists = true, .Position = camera->GetTransform().Position(), .Right = camera->GetTransform().Right()};
 }
 
 void AudioMixer::Update() {
     const double now = Time::UnscaledNow();
     const double seconds = now - _lastUpdateTime;
     _lastUpdateTime = now;
-    ReplaceLostCard(now);
+
+    ReplaceLostDevice(now);
     if (!_device.IsOpen()) return;
+
+    // All changes before EndFrame() become audible together.
     _device.BeginFrame();
     UpdateFades(now);
-    Listener listener;
-    if (const Ref<Camera> camera = Camera::Main()) listener = {true, camera->GetTransform().Position(), camera->GetTransform().Right()};
-    for (int i = 0; i < AudioDevice::SourceCount; ++i) {
-        Voice& voice = _voices[i];
-        if (voice.Id == 0) continue;
-        const bool hasEnded = voice.HasStarted && !_device.IsPlaying(i);
-        if (hasEnded || !voice.Group) {
-            Release(i);
-            continue;
-        }
-        if (!voice.HasStarted && now >= voice.StartTime) Start(i);
-        if (voice.HasStarted) UpdateSource(i, listener);
-    }
+    const Listener listener = FindListener();
+
+    for (int i = 0; i < AudioDevice::SourceCount; ++i) UpdateVoice(i, now, listener);
     _device.EndFrame(seconds);
 }
 
+void AudioMixer::UpdateVoice(int index, double now, const Listener& listener) {
+    const Voice& voice = _voices[index];
+    const bool isFree = voice.Id == 0;
+    if (isFree) return;
+
+    // Release the voice if its sound has ended or its group has been destroyed.
+    const bool hasEnded = voice.HasStarted && !_device.IsPlaying(index);
+    if (hasEnded || !voice.Group) {
+        Release(index);
+        return;
+    }
+
+    if (!voice.HasStarted && now >= voice.StartTime) Start(index);
+    if (voice.HasStarted) UpdateSource(index, listener);
+}
+
+// Multiplies all volumes that affect a sound, except for the effect of its distance.
+float AudioMixer::CurrentVolume(const Voice& voice) const {
+    const Bus* bus = voice.BusIndex >= 0 ? &_buses[voice.BusIndex] : nullptr;
+    const bool isMuted = _isMuted || (bus && bus->IsMuted);
+    if (isMuted) return 0;
+    const float volume = voice.Volume * voice.VolumeFactor * voice.Group->Volume() * _settings.Volume;
+    return bus ? volume * bus->Volume : volume;
+}
+
+// Sends the current volume, pitch and pan of a voice to the device.
 void AudioMixer::UpdateSource(int index, const Listener& listener) {
     Voice& voice = _voices[index];
-    bool isMuted = _isMuted;
-    float gain = voice.Volume * voice.VolumeFactor * voice.Group->Volume() * _values.Volume;
-    if (voice.BusIndex >= 0) {
-        const Bus& bus = _buses[voice.BusIndex];
-        isMuted |= bus.IsMuted;
-        gain *= bus.Volume;
-    }
-    if (isMuted) gain = 0;
+    float gain = CurrentVolume(voice);
 
-    float pan = 0;
+    // Store the position of the followed object. If the object is destroyed, the sound stays there.
     std::optional<Vec3>& position = voice.Position._point;
     if (const Transform* followed = voice.Position._followed.Get()) position = followed->Position();
+
+    // A sound with a position becomes quieter with the distance, and comes from the left or right.
+    float pan = 0;
     if (position && listener.Exists) {
         const Vec3 offset = *position - listener.Position;
         const float distance = glm::length(offset);
-        gain *= 1 - Math::Clamp01(Math::InverseLerp(_manager._FullDistance, _manager._SilentDistance, distance));
-        pan = distance > 0.001f ? glm::dot(offset, listener.Right) / distance : 0;
+        const float volumeAtDistance = 1 - Math::Clamp01(Math::InverseLerp(_manager._FullDistance, _manager._SilentDistance, distance));
+        gain *= volumeAtDistance;
+
+        constexpr float minDistance = 0.001f;  // a closer sound has no direction
+        pan = distance > minDistance ? glm::dot(offset, listener.Right) / distance : 0;
     }
 
-    const float pitch = voice.Pitch.value_or(voice.Group->Pitch() * voice.VariationPitch) * voice.PitchFactor;
+    const float defaultPitch = voice.Group->Pitch() * voice.VariationPitch;
+    const float pitch = voice.Pitch.value_or(defaultPitch) * voice.PitchFactor;
     _device.SetSourceParameters(index, gain, pitch, pan);
 }
 

@@ -11,16 +11,14 @@
 
 namespace Engine {
 
-// The sounds that an AudioManager plays, called voices. Updates the volume, pitch and pan of each one every frame. Only for use within
-// engine/audio.
+// Plays the sounds of an AudioManager. Each sound is a voice, whose volume, pitch and pan are updated in every frame.
 class AudioMixer {
 public:
     explicit AudioMixer(AudioManager& manager);
     ~AudioMixer();
-    static AudioMixer* Current();  // null if there is no AudioManager
+    static AudioMixer* Current();  // returns null if no AudioManager has woken up
 
     SoundVoice Play(std::string_view group, const SoundOptions& options);
-    template <class Act> void ForEachVoice(std::string_view group, Act act);
     bool IsPlaying(std::string_view group);
     void Stop(std::string_view group);
     std::vector<std::string> PlayingGroups() const;
@@ -40,62 +38,69 @@ public:
     std::vector<Bus>& Buses() { return _buses; }
     Bus* FindBus(std::string_view name);
     void SetMuted(bool muted) { _isMuted = muted; }
-    struct MixerValues {
+    struct MixSettings {
         float Volume = 1, LowPass = 1;
     };
-    const MixerValues& Values() const { return _values; }
-    void TransitionTo(MixerValues values, float seconds);
+    const MixSettings& Settings() const { return _settings; }
+    void TransitionTo(MixSettings settings, float seconds);
 
     void Update();
 
 private:
     struct Voice {
-        std::uint32_t Id = 0;  // 0 while the voice is free; a lower id means an older sound
+        std::uint32_t Id = 0;  // 0 while the voice is free; newer sounds have higher ids
         Ref<SoundGroup> Group;
         SoundClip* Clip = nullptr;
         int BusIndex = -1;        // index in _buses, -1 without a bus
-        bool HasStarted = false;  // false during the delay
+        bool HasStarted = false;  // false until Update() starts the sound
         float Volume = 1, VariationPitch = 1;
-        float VolumeFactor = 1, PitchFactor = 1;  // set through the SoundVoice
+        float VolumeFactor = 1, PitchFactor = 1;  // set by SoundVoice::SetVolume() and SetPitch()
         std::optional<float> Pitch;               // replaces the pitch of the group and the variation
-        double StartTime = 0;                     // unscaled time, like all times in this class
-        float StartOffset = 0;                    // seconds from the beginning of the clip
+        double StartTime = 0;                     // the earliest time at which the sound starts, see Time::UnscaledNow()
+        float StartOffset = 0;                    // position in the clip where the sound starts, in seconds
         SoundPosition Position;
     };
-    struct Group {
-        Ref<SoundGroup> Sound;
+    struct GroupEntry {
+        Ref<SoundGroup> Group;
         int BusIndex;  // index in _buses, -1 without a bus
     };
-    struct Listener {  // the main camera
+    struct Listener {  // the position and direction of the main camera
         bool Exists = false;
         Vec3 Position{0}, Right{1, 0, 0};
     };
 
-    Group* FindGroup(std::string_view name);
-    const SoundVariation* ChooseVariation(const SoundGroup& group, std::string_view name);
-    int ClaimVoice();
-    int IndexOf(SoundVoice voice) const;  // -1 if the sound has ended
+    void AddGroup(SoundGroup& group);
+    GroupEntry* FindGroup(std::string_view name);
+    const SoundVariation* ChooseVariation(const SoundGroup& group, std::string_view name);  // an empty name chooses a random variation
+    template <class Act> void ForEachVoice(std::string_view group, Act act);
+    int AcquireVoice();
+    void PrepareVoice(Voice& voice, const GroupEntry& entry, const SoundVariation& variation, const SoundOptions& options);
+    int IndexOf(SoundVoice voice) const;  // returns an index in _voices, or -1 if the sound has ended
     void Start(int index);
     void Release(int index);
+    static Listener FindListener();
+    void UpdateVoice(int index, double now, const Listener& listener);
     void UpdateSource(int index, const Listener& listener);
+    float CurrentVolume(const Voice& voice) const;
     void UpdateFades(double now);
-    void ReplaceLostCard(double now);
+    void UpdateMixTransition(double now);
+    void ReplaceLostDevice(double now);
     void WarnUnknown(std::string_view what, std::string_view name);
 
     AudioManager& _manager;
     AudioDevice& _device;
     double _lastUpdateTime;
-    double _nextCardCheck = 0;
-    std::map<std::string, Group, std::less<>> _groups;
+    double _nextDeviceCheck = 0;
+    std::map<std::string, GroupEntry, std::less<>> _groups;
     std::vector<Bus> _buses;
-    std::array<Voice, AudioDevice::SourceCount> _voices;
+    std::array<Voice, AudioDevice::SourceCount> _voices;  // each voice plays on the source of the device with the same index
     std::uint32_t _lastId = 0;
     RandomGenerator _random;                            // separate, so that audio does not affect the game's random numbers
-    std::set<std::string, std::less<>> _reportedNames;  // unknown names that were already logged
+    std::set<std::string, std::less<>> _reportedNames;  // unknown names that have been logged
 
-    MixerValues _values, _transitionFrom, _transitionTo;
+    MixSettings _settings, _transitionFrom, _transitionTo;
     double _transitionStartTime = 0, _transitionDuration = 0;
-    float _deviceLowPass = -1;  // last value sent to the device; -1 sends it again
+    float _deviceLowPass = -1;  // the value that was last sent to the device; -1 forces an update
     bool _isMuted = false;
 };
 

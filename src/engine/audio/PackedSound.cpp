@@ -15,9 +15,10 @@ constexpr int StepSizes[] = {7,    8,     9,     10,    11,    12,    13,    14,
                              9493, 10442, 11487, 12635, 13899, 15289, 16818, 18500, 20350, 22385, 24623, 27086, 29794, 32767};
 constexpr int LastStepIndex = static_cast<int>(std::size(StepSizes)) - 1;
 
-// Decodes the next sample. The nibble holds the difference to the previous one in units of the step size: a sign bit and three bits for
-// the amount. Large differences increase the step size for the following samples, small ones reduce it.
+// Decodes the next sample of a sound that is packed with ADPCM.
 void DecodeNibble(int nibble, int& sample, int& stepIndex) {
+    // The nibble contains the difference to the previous sample as a multiple of the step size: one bit for the sign and three bits for
+    // the amount.
     const int stepSize = StepSizes[stepIndex];
     int difference = stepSize >> 3;
     if (nibble & 4) difference += stepSize;
@@ -26,30 +27,46 @@ void DecodeNibble(int nibble, int& sample, int& stepIndex) {
     if (nibble & 8) difference = -difference;
     sample = std::clamp(sample + difference, -32768, 32767);
 
+    // Large differences increase the step size for the next samples, small differences reduce it.
     constexpr int indexChanges[] = {-1, -1, -1, -1, 2, 4, 6, 8};
     stepIndex = std::clamp(stepIndex + indexChanges[nibble & 7], 0, LastStepIndex);
+}
+
+// Each byte contains two nibbles, the lower one first.
+int NibbleAt(const std::uint8_t* bytes, std::size_t index) {
+    const int byte = bytes[index / 2];
+    return index % 2 == 0 ? byte & 15 : byte >> 4;
 }
 
 }  // namespace
 
 PackedSound::PackedSound(std::string_view blocks, std::size_t blockSize) : _blockSize(blockSize) {
-    if (blockSize <= HeaderSize || blocks.size() < blockSize) throw FormatError("the sound has no whole block");
-    _blocks = blocks.substr(0, blocks.size() / blockSize * blockSize);
+    if (blockSize <= HeaderSize || blocks.size() < blockSize) throw FormatError("the sound does not contain a complete block");
+    const std::size_t blockCount = blocks.size() / blockSize;
+    _blocks = blocks.substr(0, blockCount * blockSize);
 }
 
-void PackedSound::Unpack(std::size_t first, std::span<std::int16_t> samples) const {
-    std::size_t skipped = first % SamplesPerBlock();  // these are decoded as well, because each sample builds on the previous one
-    std::size_t written = 0;
-    for (std::size_t block = first / SamplesPerBlock(); written < samples.size(); ++block, skipped = 0) {
-        const auto* bytes = reinterpret_cast<const std::uint8_t*>(_blocks.data()) + block * _blockSize;
-        int sample = static_cast<std::int16_t>(bytes[0] | bytes[1] << 8), stepIndex = std::min<int>(bytes[2], LastStepIndex);
-        for (std::size_t i = 0; i < SamplesPerBlock() && written < samples.size(); ++i) {
-            if (i > 0) {
-                const int byte = bytes[HeaderSize + (i - 1) / 2];
-                DecodeNibble(i % 2 == 1 ? byte & 15 : byte >> 4, sample, stepIndex);
-            }
-            if (i >= skipped) samples[written++] = static_cast<std::int16_t>(sample);
+void PackedSound::Unpack(std::size_t firstSample, std::span<std::int16_t> samples) const {
+    // Decoding begins at the start of the block, because each sample depends on the previous one. The samples before `firstSample` are
+    // decoded but not written.
+    std::size_t blockIndex = firstSample / SamplesPerBlock();
+    std::size_t skippedCount = firstSample % SamplesPerBlock();
+
+    std::size_t writtenCount = 0;
+    while (writtenCount < samples.size()) {
+        // The header of a block contains its first sample and the step size.
+        const auto* block = reinterpret_cast<const std::uint8_t*>(_blocks.data()) + blockIndex * _blockSize;
+        int sample = static_cast<std::int16_t>(block[0] | block[1] << 8);
+        int stepIndex = std::min<int>(block[2], LastStepIndex);
+
+        // The other samples follow as nibbles.
+        for (std::size_t i = 0; i < SamplesPerBlock() && writtenCount < samples.size(); ++i) {
+            if (i > 0) DecodeNibble(NibbleAt(block + HeaderSize, i - 1), sample, stepIndex);
+            if (i >= skippedCount) samples[writtenCount++] = static_cast<std::int16_t>(sample);
         }
+
+        ++blockIndex;
+        skippedCount = 0;
     }
 }
 

@@ -7,17 +7,18 @@
 
 namespace Engine {
 
-// Samples compressed as IMA ADPCM, 4 bits each, in blocks that can be decoded independently. Only for use within engine/audio.
+// Sound that is compressed as IMA ADPCM: 4 bits for each sample, in blocks that can be decoded independently.
 class PackedSound {
 public:
     PackedSound() = default;
     PackedSound(std::string_view blocks, std::size_t blockSize);
 
     std::size_t SampleCount() const { return _blocks.size() / _blockSize * SamplesPerBlock(); }
-    void Unpack(std::size_t first, std::span<std::int16_t> samples) const;  // decodes as many samples as fit into the span
+    void Unpack(std::size_t firstSample, std::span<std::int16_t> samples) const;  // the sound must have enough samples to fill the span
 
 private:
-    static constexpr std::size_t HeaderSize = 4;  // bytes: the first sample and its step index; each byte after them holds two samples
+    // Each block starts with a header of this many bytes, which contains the first sample. Each following byte contains two samples.
+    static constexpr std::size_t HeaderSize = 4;
     std::size_t SamplesPerBlock() const { return 1 + 2 * (_blockSize - HeaderSize); }
 
     std::string _blocks;

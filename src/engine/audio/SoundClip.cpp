@@ -17,65 +17,113 @@ std::size_t ReadLittleEndian(std::string_view bytes, std::size_t offset, int siz
     return number;
 }
 
-// Returns the chunks of a RIFF file by name. Rejects a chunk that claims to be longer than the file, because SDL would allocate that much.
+// Returns the chunks of a RIFF file by name. Throws an error if a chunk claims to be longer than the file.
 std::map<std::string_view, std::string_view> FindChunks(std::string_view bytes) {
+    constexpr std::size_t fileHeaderSize = 12, nameSize = 4, chunkHeaderSize = 8;
     std::map<std::string_view, std::string_view> chunks;
-    for (std::size_t offset = 12; offset + 8 <= bytes.size();) {
-        const std::size_t size = ReadLittleEndian(bytes, offset + 4, 4);
-        if (size > bytes.size() - offset - 8) throw FormatError("the sound is cut off");
-        chunks.emplace(bytes.substr(offset, 4), bytes.substr(offset + 8, size));
-        offset += 8 + size + size % 2;
+    std::size_t offset = fileHeaderSize;
+    while (offset + chunkHeaderSize <= bytes.size()) {
+        // A chunk starts with its name and its size.
+        const std::string_view name = bytes.substr(offset, nameSize);
+        const std::size_t size = ReadLittleEndian(bytes, offset + nameSize, 4);
+        offset += chunkHeaderSize;
+
+        // Refuse a damaged file with a wrong size, because SDL would allocate that much memory.
+        if (size > bytes.size() - offset) throw FormatError("the sound is cut off");
+        chunks.emplace(name, bytes.substr(offset, size));
+
+        const std::size_t padding = size % 2;  // the next chunk starts at an even offset
+        offset += size + padding;
     }
     return chunks;
 }
 
-int ReadSampleRate(std::string_view format) { return static_cast<int>(ReadLittleEndian(format, 4, 4)); }
+// The values of the chunk "fmt " that are needed here.
+struct WaveFormat {
+    std::size_t Encoding = 0, ChannelCount = 0, BlockSize = 0;
+    int SampleRate = 0;
+};
 
-bool IsMonoAdpcm(std::string_view format) {
-    constexpr std::size_t imaAdpcm = 17;
-    return format.size() >= 16 && ReadLittleEndian(format, 0, 2) == imaAdpcm && ReadLittleEndian(format, 2, 2) == 1 &&
-           ReadSampleRate(format) > 0;
+WaveFormat ReadFormat(std::string_view chunk) {
+    constexpr std::size_t minSize = 16;
+    if (chunk.size() < minSize) return {};
+    return {.Encoding = ReadLittleEndian(chunk, 0, 2),
+            .ChannelCount = ReadLittleEndian(chunk, 2, 2),
+            .BlockSize = ReadLittleEndian(chunk, 12, 2),
+            .SampleRate = static_cast<int>(ReadLittleEndian(chunk, 4, 4))};
+}
+
+struct DecodedSound {
+    std::vector<std::int16_t> Samples;
+    int SampleRate;
+};
+
+// Converts a sound to mono with 16 bits per sample.
+DecodedSound ConvertToMono(const SDL_AudioSpec& spec, const Uint8* data, Uint32 size) {
+    constexpr int channelCount = 1;
+    SDL_AudioCVT conversion;
+    SDL_BuildAudioCVT(&conversion, spec.format, spec.channels, spec.freq, AUDIO_S16SYS, channelCount, spec.freq);
+
+    // SDL converts the sound in place, so the buffer must be large enough for all intermediate steps.
+    std::vector<Uint8> buffer(size * static_cast<std::size_t>(std::max(conversion.len_mult, 1)));
+    std::copy_n(data, size, buffer.begin());
+    conversion.buf = buffer.data();
+    conversion.len = conversion.len_cvt = static_cast<int>(size);
+    if (conversion.needed) SDL_ConvertAudio(&conversion);
+
+    const auto* samples = reinterpret_cast<const std::int16_t*>(buffer.data());
+    const std::size_t sampleCount = static_cast<std::size_t>(conversion.len_cvt) / sizeof(std::int16_t);
+    return {{samples, samples + sampleCount}, spec.freq};
+}
+
+// Decodes a ".wav" file.
+DecodedSound DecodeWithSdl(std::string_view bytes) {
+    constexpr int closesFile = 1;
+    SDL_RWops* file = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
+    SDL_AudioSpec spec{};
+    Uint8* data = nullptr;
+    Uint32 size = 0;
+    if (!SDL_LoadWAV_RW(file, closesFile, &spec, &data, &size)) throw FormatError(SDL_GetError());
+
+    DecodedSound sound = ConvertToMono(spec, data, size);
+    SDL_FreeWAV(data);
+    return sound;
 }
 
 }  // namespace
 
 void SoundClip::Describe(TypeBuilder<SoundClip>&) {}
 
+SoundClip& SoundClip::ReadAndDecode(std::string_view bytes) {
+    DecodedSound decoded = DecodeWithSdl(bytes);
+    auto& clip = Objects::Make<SoundClip>(Origin::Loaded);
+    clip._samples = std::move(decoded.Samples);
+    clip._sampleCount = clip._samples.size();
+    clip._sampleRate = decoded.SampleRate;
+    return clip;
+}
+
+// The last block may be padded. The chunk "fact" contains the number of samples without the padding.
+static std::size_t CountSamples(const PackedSound& packed, std::string_view fact) {
+    const std::size_t maxCount = packed.SampleCount();
+    return fact.size() < 4 ? maxCount : std::clamp<std::size_t>(ReadLittleEndian(fact, 0, 4), 1, maxCount);
+}
+
 Object& SoundClip::Read(std::string_view, std::string_view bytes) {
     auto chunks = FindChunks(bytes);
-    const std::string_view format = chunks["fmt "];
-    if (IsMonoAdpcm(format)) {
-        const std::size_t blockSize = ReadLittleEndian(format, 12, 2);
-        PackedSound packed(chunks["data"], blockSize);
-        auto& clip = Objects::Make<SoundClip>(Origin::Loaded);
-        clip._packed = std::move(packed);
-        clip._sampleCount = clip._packed.SampleCount();
-        const std::string_view fact = chunks["fact"];  // the number of samples without the padding of the last block
-        if (fact.size() >= 4) clip._sampleCount = std::clamp<std::size_t>(ReadLittleEndian(fact, 0, 4), 1, clip._sampleCount);
-        clip._sampleRate = ReadSampleRate(format);
-        return clip;
-    }
+    const WaveFormat format = ReadFormat(chunks["fmt "]);
 
-    // SDL reads every other format; convert it to mono with 16 bits.
-    SDL_AudioSpec spec{};
-    Uint8* data = nullptr;
-    Uint32 size = 0;
-    if (!SDL_LoadWAV_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, &spec, &data, &size))
-        throw FormatError(SDL_GetError());
-    SDL_AudioCVT convert;
-    SDL_BuildAudioCVT(&convert, spec.format, spec.channels, spec.freq, AUDIO_S16SYS, 1, spec.freq);
-    std::vector<Uint8> buffer(size * static_cast<std::size_t>(std::max(convert.len_mult, 1)));
-    std::copy_n(data, size, buffer.begin());
-    SDL_FreeWAV(data);
-    convert.buf = buffer.data();
-    convert.len = convert.len_cvt = static_cast<int>(size);
-    if (convert.needed) SDL_ConvertAudio(&convert);
+    // Decode all sounds now, except for mono sounds in the format IMA ADPCM.
+    constexpr std::size_t imaAdpcm = 17;
+    const bool isMonoAdpcm = format.Encoding == imaAdpcm && format.ChannelCount == 1 && format.SampleRate > 0;
+    if (!isMonoAdpcm) return ReadAndDecode(bytes);
 
+    // A packed sound is decoded while it plays.
+    PackedSound packed(chunks["data"], format.BlockSize);
     auto& clip = Objects::Make<SoundClip>(Origin::Loaded);
-    const auto* samples = reinterpret_cast<const std::int16_t*>(buffer.data());
-    clip._samples.assign(samples, samples + convert.len_cvt / 2);
-    clip._sampleCount = clip._samples.size();
-    clip._sampleRate = spec.freq;
+    clip._packed = std::move(packed);
+    clip._sampleCount = CountSamples(clip._packed, chunks["fact"]);
+    clip._sampleRate = format.SampleRate;
     return clip;
 }
 

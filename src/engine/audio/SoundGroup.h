@@ -14,8 +14,9 @@ struct SoundVariation {
     float _Volume = 1, _Pitch = 1;
 };
 
-// A sound of the game with its variations, played by AudioManager::Play under the name of its object, which must be a direct child of the
-// AudioManager. Changes of volume and pitch also affect what is already playing.
+// A sound with one or more variations, of which AudioManager::Play() plays one. The name of the group is the name of its object, which must
+// be a direct child of the AudioManager. Changes of the volume and the pitch also affect sounds that are already playing, but
+// SoundOptions::Pitch replaces the pitch.
 class SoundGroup : public Component {
 public:
     static void Describe(TypeBuilder<SoundGroup>& type);

@@ -15,33 +15,40 @@ namespace Engine {
 namespace {
 
 struct AvailableSounds {
-    std::set<std::string, std::less<>> Groups, Buses;
+    std::set<std::string, std::less<>> SoundNames, BusNames;
     bool IsCollected = false;
 };
 
-void CollectNames(AvailableSounds& names) {
-    names.IsCollected = true;
-    for (const Ref<SceneObject>& manager : Content::LoadAll<SceneObject>()) {
-        const auto* sounds = manager->Get<AudioManager>();
-        if (!sounds) continue;
-        ForEachValue<AudioBus>(*sounds, [&](const AudioBus& bus) { names.Buses.insert(bus._Name); });
-        for (const Transform& child : manager->GetTransform().Children())
-            if (child.Get<SoundGroup>()) names.Groups.insert(child.Name());
+// Collects the names of the sound groups and buses of all AudioManager templates.
+void CollectNames(AvailableSounds& available) {
+    available.IsCollected = true;
+    for (const Ref<SceneObject>& root : Content::LoadAll<SceneObject>()) {
+        const auto* manager = root->Get<AudioManager>();
+        if (!manager) continue;
+        ForEachValue<AudioBus>(*manager, [&](const AudioBus& bus) { available.BusNames.insert(bus._Name); });
+        for (const Transform& child : root->GetTransform().Children())
+            if (child.Get<SoundGroup>()) available.SoundNames.insert(child.Name());
     }
 }
 
 }  // namespace
 
 void CheckSounds(const Object& object, std::vector<std::string>& errors) {
-    static constinit ProcessState<AvailableSounds> sounds;
-    if (!sounds->IsCollected) CollectNames(*sounds);
+    // Collect the existing sounds in the first call.
+    static constinit ProcessState<AvailableSounds> availableSounds;
+    AvailableSounds& available = *availableSounds;
+    if (!available.IsCollected) CollectNames(available);
+
     ForEachValue<SoundName>(object, [&](const SoundName& name) {
-        if (!Text::IsBlank(name) && !sounds->Groups.contains(name)) errors.push_back("unknown sound '" + name + "'");
+        const bool isUnknown = !Text::IsBlank(name) && !available.SoundNames.contains(name);
+        if (isUnknown) errors.push_back("unknown sound '" + name + "'");
     });
+
+    // If the object is a sound group, check its bus and its variations.
     const auto* group = Cast<SoundGroup>(&object);
     if (!group) return;
-    if (!sounds->Buses.contains(group->Bus())) errors.push_back("unknown bus '" + group->Bus() + "'");
-    if (group->Variations().empty()) errors.emplace_back("there is no variation to play");
+    if (!available.BusNames.contains(group->Bus())) errors.push_back("unknown bus '" + group->Bus() + "'");
+    if (group->Variations().empty()) errors.emplace_back("the sound group has no variations");
 }
 
 }  // namespace Engine

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// The name of a sound group, as a field in content files. The content check reports names that no AudioManager has.
+// The name of a sound group, for fields that content files set. The content check reports names of groups that do not exist.
 struct SoundName : std::string {
     using std::string::string;
     SoundName(std::string name) : std::string(std::move(name)) {}
@@ -14,7 +14,7 @@ struct SoundName : std::string {
     std::string& Text() { return *this; }
 };
 
-// For the content check: reports unknown sound names, and sound groups with an unknown bus or without variations.
+// A part of the content check. Adds an error for each unknown sound name, and for sound groups with an unknown bus or without variations.
 void CheckSounds(const Object& object, std::vector<std::string>& errors);
 
 }  // namespace Engine

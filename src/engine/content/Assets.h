@@ -10,19 +10,22 @@ class DataAsset;
 class Object;
 class Type;
 
-// Loads content and ends its life. Only for the engine; the game uses Content.
+// The engine's internal functions for loading and destroying assets. Game code uses Content.h.
 struct Assets {
-    static void Activate(DataAsset& asset);                 // calls OnWake and OnEnable; its fields must be filled
-    static void LoadRequestedAssets();                      // loads what Content::LoadAsync has requested
-    static void DestroyAll();                               // destroys all assets, also those made without a file
-    static Object* LoadReferenced(std::string_view path);   // for references within content: does not prevent unloading
-    static std::string ReadText(std::string_view path);     // of a content file; empty if there is none
-    static bool IsBeingRead(std::string_view path);         // also while the file waits for another one that it refers to
-    static void ReportErrors(const ContentReader& reader);  // logs them and adds them to Errors()
-    static const std::vector<std::string>& Errors();        // of all files read so far
+    static void Activate(DataAsset& asset);  // calls the asset's OnWake() and OnEnable(); its fields must be filled
+    static void LoadRequestedAssets();       // loads the objects that Content::LoadAsync() has requested
+    static void DestroyAll();                // destroys all loaded objects and the assets of Content::Make() and MakeCopy()
 
-    // The files below a folder, by path without extension. The value is the class named in a JSON file, empty for templates, or the
-    // extension of any other file.
+    // Loads an object that another file refers to. UnloadUnused() may unload the object again.
+    static Object* GetOrLoad(std::string_view path);
+    static std::string ReadText(std::string_view path);  // returns the text of the file, or "" if there is no such file
+    static bool IsBeingRead(std::string_view path);      // true while the file at this path is being loaded
+
+    static void ReportErrors(const ContentReader& reader);  // logs the reader's errors and adds them to Errors()
+    static const std::vector<std::string>& Errors();        // the errors of all files that have been read so far
+
+    // Lists the files in a folder and its subfolders. The key is the path without extension. The value is the class that a JSON file
+    // names ("" for a template), or the extension of any other file, such as ".wav".
     static std::map<std::string, std::string> ListFiles(std::string_view folder);
 };
 

@@ -12,14 +12,14 @@
 namespace Engine {
 
 void WriteJson(JsonWriter& writer, const AuthoredArgument& argument) {
-    const Value& content = argument.Content;
-    if (const auto* text = content.As<std::string>())
+    const Value& value = argument.Content;
+    if (const auto* text = value.As<std::string>())
         writer.Text(*text);
-    else if (const bool* flag = content.As<bool>())
+    else if (const bool* flag = value.As<bool>())
         writer.Bool(*flag);
-    else if (const int* integer = content.As<int>())
+    else if (const int* integer = value.As<int>())
         writer.Integer(*integer);
-    else if (const float* decimal = content.As<float>())
+    else if (const float* decimal = value.As<float>())
         writer.Decimal(*decimal);
     else
         writer.Null();
@@ -32,12 +32,14 @@ void ReadJson(JsonReader& reader, AuthoredArgument& argument) {
             argument.Content = std::string(token.Text);
             break;
         case JsonKind::Bool:
-            argument.Content = token.Flag;
+            argument.Content = token.Bool;
             break;
-        case JsonKind::Integer:
-            if (token.Integer != static_cast<int>(token.Integer)) reader.Fail("the number is too large");
-            argument.Content = static_cast<int>(token.Integer);
+        case JsonKind::Integer: {
+            const int integer = static_cast<int>(token.Integer);
+            if (integer != token.Integer) reader.Fail("the number is too large");
+            argument.Content = integer;
             break;
+        }
         case JsonKind::Decimal:
             argument.Content = static_cast<float>(Text::ParseNumber(token.Text).value_or(0));
             break;
@@ -45,7 +47,7 @@ void ReadJson(JsonReader& reader, AuthoredArgument& argument) {
             argument.Content = {};
             break;
         default:
-            reader.Fail("a number, a flag or a text is expected");
+            reader.Fail("a number, true, false or a text is expected");
     }
     reader.Consume(token.Kind);
 }
@@ -58,27 +60,42 @@ void AuthoredCall::Describe(TypeBuilder<AuthoredCall>& type) {
 
 void AuthoredCall::Run(const Value& eventArgument) const {
     if (!_Target) return;
+
+    // An argument in the JSON file replaces the argument of the event.
     const Value& argument = _Argument.Content.IsNull() ? eventArgument : _Argument.Content;
+
+    // Call the operation of the target itself. Call() returns false if the target's class has no such operation.
     if (_Target->GetType().Call(*_Target, _Operation, argument)) return;
-    if (const auto* object = Cast<SceneObject>(_Target.Get()))
-        for (Component* component : std::vector<Component*>(object->Components()))
+
+    // For a scene object, call the operation of the first component that has it.
+    if (const auto* object = Cast<SceneObject>(_Target.Get())) {
+        const std::vector<Component*> components = object->Components();  // a copy, which stays valid if the operation changes the list
+        for (Component* component : components)
             if (component->GetType().Call(*component, _Operation, argument)) return;
+    }
     Log::Warning("'" + _Target->Name() + "' has no operation '" + _Operation + "'", Ref<const Object>(_Target.Get()));
 }
 
-static bool HasOperation(const Type& type, std::string_view name) {
+static bool TypeHasOperation(const Type& type, std::string_view name) {
     for (const NamedOperation& operation : type.Data().Operations)
         if (operation.Name == name) return true;
-    return std::ranges::any_of(type.Data().Bases, [&](const BaseType& base) { return HasOperation(*base.Base, name); });
+    for (const BaseType& base : type.Data().Bases)
+        if (TypeHasOperation(*base.Base, name)) return true;
+    return false;
+}
+
+static bool TargetHasOperation(const Object& target, std::string_view name) {
+    if (TypeHasOperation(target.GetType(), name)) return true;
+    const auto* sceneObject = Cast<SceneObject>(&target);
+    if (!sceneObject) return false;
+    return std::ranges::any_of(sceneObject->Components(),
+                               [&](const Component* component) { return TypeHasOperation(component->GetType(), name); });
 }
 
 void CheckCalls(const Object& object, std::vector<std::string>& errors) {
     ForEachValue<AuthoredCall>(object, [&](const AuthoredCall& call) {
-        bool hasOperation = !call._Target || HasOperation(call._Target->GetType(), call._Operation);
-        if (const auto* target = Cast<SceneObject>(call._Target.Get()); target && !hasOperation)
-            hasOperation = std::ranges::any_of(
-                target->Components(), [&](const Component* component) { return HasOperation(component->GetType(), call._Operation); });
-        if (!hasOperation) errors.push_back("unknown operation '" + call._Operation + "' of '" + call._Target->Name() + "'");
+        if (!call._Target || TargetHasOperation(*call._Target, call._Operation)) return;
+        errors.push_back("unknown operation '" + call._Operation + "' of '" + call._Target->Name() + "'");
     });
 }
 

@@ -7,27 +7,28 @@
 
 namespace Engine {
 
-struct AuthoredArgument {  // an int, float, bool or string, or empty
-    Value Content;
+struct AuthoredArgument {
+    Value Content;  // an int, float, bool or string; null if the JSON file sets no argument
 };
 void WriteJson(JsonWriter& writer, const AuthoredArgument& argument);
 void ReadJson(JsonReader& reader, AuthoredArgument& argument);
 
-// A call that is authored in content, such as { "_Target": "#Door", "_Operation": "Open", "_Argument": 2 }. The type of the target, or
-// of one of its components, must have declared the operation with TypeBuilder::Call.
+// A function call that is written in a JSON file, such as { "_Target": "#Door", "_Operation": "Open", "_Argument": 2 }. The class of the
+// target, or of one of its components, must register the operation with TypeBuilder::Callable().
 struct AuthoredCall {
     static void Describe(TypeBuilder<AuthoredCall>& type);
-    void Run(const Value& eventArgument) const;  // passed on if the call has no argument of its own
+    // Calls the operation with _Argument, or with eventArgument if _Argument is null. Does nothing if _Target is null.
+    void Run(const Value& eventArgument) const;
 
     Ref<Object> _Target;
     std::string _Operation;
     AuthoredArgument _Argument;
 };
 
-// A content check: reports the object's calls whose target has no such operation.
+// Reports every AuthoredCall in the object's fields if neither its target nor a component of the target has the operation.
 void CheckCalls(const Object& object, std::vector<std::string>& errors);
 
-// An event that runs the calls authored in content, then the listeners added by code.
+// An event that first runs the calls from the JSON file, then the listeners that code has added.
 template <class... A> class AuthoredEvent {
 public:
     static void Describe(TypeBuilder<AuthoredEvent>& type) {
@@ -37,8 +38,10 @@ public:
     void Invoke(A... arguments) {
         Value eventArgument;
         if constexpr (sizeof...(A) == 1) eventArgument = Value(arguments...);
-        for (std::size_t i = 0; i < _calls.size(); ++i)
-            AuthoredCall(_calls[i]).Run(eventArgument);  // runs a copy, because a call may destroy the owner of this event
+        for (std::size_t i = 0; i < _calls.size(); ++i) {
+            const AuthoredCall call = _calls[i];  // a copy, which stays valid even if the operation changes _calls
+            call.Run(eventArgument);
+        }
         _listeners.Dispatch(arguments...);
     }
     Signal<A...>& Listeners() { return _listeners; }

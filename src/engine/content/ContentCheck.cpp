@@ -13,26 +13,26 @@
 namespace Engine::Content {
 namespace {
 
-struct Checks {  // registered once for the whole process, so not a ProcessState
-    std::vector<void (*)(std::vector<std::string>&)> OfAllContent;
-    std::vector<ObjectCheck> OfObjects;
+struct RegisteredChecks {  // ResetProcessState() keeps these registrations
+    std::vector<void (*)(std::vector<std::string>& errors)> GlobalChecks;
+    std::vector<ObjectCheck> ObjectChecks;
 };
-Checks& All() {
-    static auto* checks = new Checks;
+RegisteredChecks& GetChecks() {
+    static auto* checks = new RegisteredChecks;
     return *checks;
 }
 
 struct Finding {
     std::string_view File;
-    std::string ObjectPath;  // such as "Barrel/Lid:BoxCollider", empty for assets
+    std::string ObjectPath;  // such as "Barrel/Lid:BoxCollider"; empty for assets
     std::string Message;
 };
 
 void CheckObject(std::string_view file, const Object& object, std::vector<Finding>& findings) {
     std::vector<std::string> errors;
-    for (const ObjectCheck check : All().OfObjects) check(object, errors);
-    for (std::string& error : errors)
-        findings.push_back({file, Cast<Component>(&object) ? SceneInternals::PathOf(object) : "", std::move(error)});
+    for (const ObjectCheck check : GetChecks().ObjectChecks) check(object, errors);
+    const bool isComponent = Cast<Component>(&object) != nullptr;
+    for (std::string& error : errors) findings.push_back({file, isComponent ? SceneInternals::PathOf(object) : "", std::move(error)});
 }
 
 void CheckTree(std::string_view file, const SceneObject& root, std::vector<Finding>& findings) {
@@ -40,67 +40,89 @@ void CheckTree(std::string_view file, const SceneObject& root, std::vector<Findi
     for (const Transform& child : root.GetTransform().Children()) CheckTree(file, child.GetSceneObject(), findings);
 }
 
-// "Barrel/Lid:BoxCollider" to "/Lid:BoxCollider". The root of a copy has a name of its own.
+// Shortens "Barrel/Lid:BoxCollider" to "/Lid:BoxCollider".
 std::string_view WithoutRootName(std::string_view objectPath) {
-    return objectPath.substr(std::min(objectPath.find_first_of("/:"), objectPath.size()));
+    const std::size_t rootNameLength = std::min(objectPath.find_first_of("/:"), objectPath.size());
+    return objectPath.substr(rootNameLength);
 }
 
-// The file itself and all templates that it copies, directly or through other templates.
-std::vector<std::string> OriginsOf(std::string_view file) {
-    std::vector<std::string> origins{std::string(file)};
-    for (std::size_t next = 0; next < origins.size(); ++next) {
-        const JsonTokens tokens = ScanJson(Assets::ReadText(origins[next]));
-        for (std::size_t i = 1; i < tokens.size(); ++i) {
-            if (tokens[i - 1].Kind != JsonKind::Key || tokens[i - 1].Text != "from") continue;
-            std::string origin(tokens[i].Text.substr(tokens[i].Text.starts_with('@')));
-            if (std::ranges::find(origins, origin) == origins.end()) origins.push_back(std::move(origin));
-        }
+// Appends the values of the key "from", such as "@Windows/Parts/Frame", without the '@'. Skips files that the list already contains.
+void AddTemplateFiles(const JsonTokens& tokens, std::vector<std::string>& files) {
+    for (std::size_t i = 1; i < tokens.size(); ++i) {
+        const JsonToken& previous = tokens[i - 1];
+        const bool isTemplatePath = previous.Kind == JsonKind::Key && previous.Text == "from";
+        if (!isTemplatePath) continue;
+        std::string_view path = tokens[i].Text;
+        if (path.starts_with('@')) path.remove_prefix(1);
+
+        const bool isNew = std::ranges::find(files, path) == files.end();
+        if (isNew) files.emplace_back(path);
     }
-    return origins;
 }
 
-// Adds the findings to the errors. Copies of a template repeat its errors at the same objects; these repetitions are left out.
-void AddWithoutCopies(const std::vector<Finding>& findings, std::vector<std::string>& errors) {
-    std::map<std::string_view, std::vector<std::string>> origins;
+// Returns the file itself and all templates that it copies with "from", directly or through other templates.
+std::vector<std::string> FindCopiedFiles(std::string_view file) {
+    // The list grows during the loop, so that the files which a template copies are searched, too.
+    std::vector<std::string> files{std::string(file)};
+    for (std::size_t i = 0; i < files.size(); ++i) AddTemplateFiles(ScanJson(Assets::ReadText(files[i])), files);
+    return files;
+}
+
+// Returns true if the messages are equal, and the object paths are equal except for the name of the root.
+bool IsSameError(const Finding& inCopy, const Finding& inTemplate) {
+    return inCopy.Message == inTemplate.Message && inCopy.ObjectPath.ends_with(WithoutRootName(inTemplate.ObjectPath));
+}
+
+// Adds the findings to the errors, except for those that copies of a template repeat.
+void AddUniqueErrors(const std::vector<Finding>& findings, std::vector<std::string>& errors) {
+    std::map<std::string_view, std::vector<std::string>> copiedFilesByFile;  // cached results of FindCopiedFiles()
     for (const Finding& finding : findings) {
-        std::vector<std::string>& fileOrigins = origins[finding.File];
-        if (fileOrigins.empty()) fileOrigins = OriginsOf(finding.File);
-        const bool isCopied = std::ranges::any_of(findings, [&](const Finding& other) {
-            const bool isSameError = other.Message == finding.Message && finding.ObjectPath.ends_with(WithoutRootName(other.ObjectPath));
-            if (!isSameError || other.File == finding.File) return false;
-            return std::ranges::find(fileOrigins, other.File) != fileOrigins.end();
-        });
-        if (!isCopied)
-            errors.push_back(std::string(finding.File) + ": " + finding.ObjectPath + (finding.ObjectPath.empty() ? "" : ": ") +
-                             finding.Message);
+        // Find the templates that this file copies.
+        std::vector<std::string>& copiedFiles = copiedFilesByFile[finding.File];
+        if (copiedFiles.empty()) copiedFiles = FindCopiedFiles(finding.File);
+
+        // Skip the error if one of these templates has the same error.
+        const auto isOriginal = [&](const Finding& other) {
+            if (other.File == finding.File || !IsSameError(finding, other)) return false;
+            return std::ranges::find(copiedFiles, other.File) != copiedFiles.end();
+        };
+        const bool isRepetition = std::ranges::any_of(findings, isOriginal);
+        if (isRepetition) continue;
+
+        const std::string object = finding.ObjectPath.empty() ? "" : finding.ObjectPath + ": ";
+        errors.push_back(std::string(finding.File) + ": " + object + finding.Message);
     }
 }
 
 }  // namespace
 
-std::vector<std::string> Check() {
-    const std::map<std::string, std::string> files = Assets::ListFiles({});
-    std::vector<Finding> findings;
-    for (const auto& [path, typeName] : files) {
-        if (typeName == "Scene") {
-            Scene& scene = SceneLoader::Build(path);
-            for (const SceneObject* root : scene.Roots()) CheckTree(path, *root, findings);
-            SceneLoader::Close(scene);
-        } else if (const Object* loaded = LoadObject(path)) {
-            const auto* root = Cast<SceneObject>(loaded);
-            if (root)
-                CheckTree(path, *root, findings);
-            else
-                CheckObject(path, *loaded, findings);
-        }
+static void CheckFile(const std::string& path, const std::string& typeName, std::vector<Finding>& findings) {
+    if (typeName == "Scene") {
+        Scene& scene = SceneLoader::Build(path);
+        for (const SceneObject* root : scene.Roots()) CheckTree(path, *root, findings);
+        SceneLoader::Close(scene);
+    } else if (const Object* loaded = LoadObject(path)) {
+        const auto* templateRoot = Cast<SceneObject>(loaded);
+        if (templateRoot)
+            CheckTree(path, *templateRoot, findings);
+        else
+            CheckObject(path, *loaded, findings);
     }
+}
+
+std::vector<std::string> CheckAllFiles() {
+    const std::map<std::string, std::string> files = Assets::ListFiles("");
+    std::vector<Finding> findings;
+    for (const auto& [path, typeName] : files) CheckFile(path, typeName, findings);
+
+    // The result begins with the errors that were found while the files were loaded.
     std::vector<std::string> errors = Assets::Errors();
-    AddWithoutCopies(findings, errors);
-    for (auto* check : All().OfAllContent) check(errors);
+    AddUniqueErrors(findings, errors);
+    for (auto* check : GetChecks().GlobalChecks) check(errors);
     return errors;
 }
 
-void AddCheck(void (*check)(std::vector<std::string>&)) { All().OfAllContent.push_back(check); }
-void AddCheck(ObjectCheck check) { All().OfObjects.push_back(check); }
+void AddCheck(void (*check)(std::vector<std::string>&)) { GetChecks().GlobalChecks.push_back(check); }
+void AddCheck(ObjectCheck check) { GetChecks().ObjectChecks.push_back(check); }
 
 }  // namespace Engine::Content

@@ -10,22 +10,24 @@ namespace Engine {
 
 namespace {
 
-class Search {
+class ReferenceSearch {
 public:
-    void Add(const Object* object) {
+    void Add(const Object* object) {  // the object may be null
         const SceneObject* sceneObject = Cast<const SceneObject>(object);
         if (const auto* component = Cast<const Component>(object)) sceneObject = &component->GetSceneObject();
         if (sceneObject) object = &RootOf(*sceneObject);
-        if (object && Found.insert(object).second) _unvisited.push_back(object);
+        if (!object) return;
+        const bool isNew = Found.insert(object).second;
+        if (isNew) _unvisited.push_back(object);
     }
     void Run() {
         while (!_unvisited.empty()) {
-            const Object* next = _unvisited.back();
+            const Object* object = _unvisited.back();
             _unvisited.pop_back();
-            if (const auto* root = Cast<const SceneObject>(next))
+            if (const auto* root = Cast<const SceneObject>(object))
                 AddReferencesOfTree(*root);
             else
-                AddReferences(*next);
+                AddReferences(*object);
         }
     }
 
@@ -51,7 +53,7 @@ private:
 }  // namespace
 
 std::unordered_set<const Object*> FindReachable(std::span<Object* const> objects) {
-    Search search;
+    ReferenceSearch search;
     for (const Object* object : objects) search.Add(object);
     search.Run();
     return std::move(search.Found);

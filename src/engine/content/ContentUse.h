@@ -9,18 +9,18 @@ namespace Engine {
 class Object;
 class Type;
 
-// Returns the given objects and all others that can be reached from them through authored fields. For each tree of scene objects, the set
-// contains only the root.
+// Returns the given objects and all objects that they refer to, directly or through other objects. Follows the fields that Describe()
+// lists. A tree of scene objects is represented by its root.
 std::unordered_set<const Object*> FindReachable(std::span<Object* const> objects);
 
 namespace Content {
-// Call this when memory is short. Unloads all templates, and objects of the types given to AddUnloadable, that neither a scene nor other
-// content refers to; they are loaded again on demand. What code has loaded by path is kept until GiveBack. Returns the number of unloaded
-// objects.
+// Unloads unused templates, and unused objects of the classes that were passed to AllowUnloadingOfType(). An object that code has loaded by
+// its path counts as used until AllowUnloading() is called. Returns the number of unloaded objects.
 int UnloadUnused();
-void AllowUnloading(std::string_view path);  // allows unloading again; the caller must not keep a reference to the object
-void KeepLoaded(Ref<Object> object);         // prevents unloading; for references that are not in authored fields
-void AddUnloadable(const Type& type);        // for types whose objects can be loaded again at any time
+void AllowUnloading(std::string_view path);  // call this when code no longer uses the object that it has loaded
+// Prevents UnloadUnused() from unloading an asset or the root of a template, until AllowUnloading() is called.
+void KeepLoaded(Ref<Object> object);
+void AllowUnloadingOfType(const Type& type);  // allows UnloadUnused() to unload objects of this type
 }  // namespace Content
 
 }  // namespace Engine

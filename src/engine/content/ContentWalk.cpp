@@ -8,62 +8,79 @@ namespace Engine {
 
 namespace {
 
-class Walk {
+// Visits either all values of one type in the fields of an object, or all objects that the fields refer to.
+class FieldWalk {
 public:
-    Walk(const std::type_info& type, FunctionRef<void(const void*)> visit) : _type(&type), _visit(visit) {}
-    explicit Walk(FunctionRef<void(Object&)> visitReference) : _visitReference(visitReference) {}
+    FieldWalk(const std::type_info& type, FunctionRef<void(const void*)> visitValue) : _visitedType(&type), _visitValue(visitValue) {}
+    explicit FieldWalk(FunctionRef<void(Object&)> visitTarget) : _visitTarget(visitTarget) {}
 
-    void Record(const Type& type, void* record) {
-        if (const auto& whole = type.Data().StoredAs) Value(whole->Value(), whole->Address(record));
-        for (const LayoutEntry<Field>& field : type.LayoutOf(record).Fields) Value(field.Info->Value(), field.AddressIn(record));
+    void WalkFields(const Type& type, void* object) {
+        const std::optional<Field>& singleField = type.Data().StoredAs;
+        if (singleField) WalkValue(singleField->GetValueType(), singleField->Address(object));
+        for (const LayoutEntry<Field>& field : type.LayoutOf(object).Fields) WalkValue(field.Info->GetValueType(), field.AddressIn(object));
     }
 
 private:
-    void Value(const ValueType& type, const void* value) {
-        if (IsVisited(*type.TypeInfo)) return (*_visit)(value);
-        void* inner = const_cast<void*>(value);
+    void WalkValue(const ValueType& type, const void* constValue) {
+        if (IsVisited(*type.TypeInfo)) {
+            (*_visitValue)(constValue);
+            return;
+        }
+        void* value = const_cast<void*>(constValue);  // the functions of ValueType take mutable pointers
         switch (type.Kind) {
-            case ValueKind::Record:
-                return Record(*type.DeclaredType, inner);
+            case ValueKind::Struct:
+                WalkFields(*type.DeclaredType, value);
+                break;
             case ValueKind::List:
-                for (std::size_t i = 0; i < type.Length(value); ++i) Value(type.Element(), type.At(inner, i));
-                return;
+                for (std::size_t i = 0; i < type.Length(value); ++i) WalkValue(type.ElementType(), type.At(value, i));
+                break;
             case ValueKind::Map:
-                return type.ForEachEntry(value, [&](const void* key, const void* item) {
-                    Value(type.Key(), key);
-                    Value(type.Element(), item);
+                type.ForEachEntry(value, [&](const void* key, const void* item) {
+                    WalkValue(type.KeyType(), key);
+                    WalkValue(type.ElementType(), item);
                 });
+                break;
             case ValueKind::Optional:
-                if (const void* content = type.ContainedValue(value)) Value(type.Element(), content);
-                return;
-            case ValueKind::Owned: {
-                const Type* actual = nullptr;
-                void* owned = type.OwnedObject(value, actual);
-                if (!owned || !actual) return;
-                return IsVisited(*actual->Data().TypeInfo) ? (*_visit)(owned) : Record(*actual, owned);
-            }
+                if (const void* contained = type.ContainedValue(value)) WalkValue(type.ElementType(), contained);
+                break;
+            case ValueKind::Owned:
+                WalkOwnedObject(type, value);
+                break;
             case ValueKind::Reference:
-                if (Object* target = _visitReference ? type.Target(value) : nullptr) (*_visitReference)(*target);
-                return;
-            default:
-                return;
+                WalkReference(type, value);
+                break;
+            default:  // other kinds are not searched
+                break;
         }
     }
-    bool IsVisited(const std::type_info& type) const { return _type && type == *_type; }
+    void WalkOwnedObject(const ValueType& type, const void* owner) {
+        const Type* objectType = nullptr;
+        void* object = type.OwnedObject(owner, objectType);
+        if (!object || !objectType) return;
+        if (IsVisited(*objectType->Data().TypeInfo))
+            (*_visitValue)(object);
+        else
+            WalkFields(*objectType, object);
+    }
+    void WalkReference(const ValueType& type, const void* reference) {
+        if (!_visitTarget) return;
+        if (Object* target = type.Target(reference)) (*_visitTarget)(*target);
+    }
+    bool IsVisited(const std::type_info& type) const { return _visitedType && type == *_visitedType; }
 
-    const std::type_info* _type = nullptr;  // null if references are visited
-    std::optional<FunctionRef<void(const void*)>> _visit;
-    std::optional<FunctionRef<void(Object&)>> _visitReference;
+    const std::type_info* _visitedType = nullptr;  // null if _visitTarget is set
+    std::optional<FunctionRef<void(const void*)>> _visitValue;
+    std::optional<FunctionRef<void(Object&)>> _visitTarget;
 };
 
 }  // namespace
 
 void WalkValues(const Object& object, const std::type_info& type, FunctionRef<void(const void*)> visit) {
-    Walk(type, visit).Record(object.GetType(), const_cast<void*>(dynamic_cast<const void*>(&object)));
+    FieldWalk(type, visit).WalkFields(object.GetType(), const_cast<void*>(dynamic_cast<const void*>(&object)));
 }
 
 void ForEachReference(const Object& object, FunctionRef<void(Object&)> visit) {
-    Walk(visit).Record(object.GetType(), const_cast<void*>(dynamic_cast<const void*>(&object)));
+    FieldWalk(visit).WalkFields(object.GetType(), const_cast<void*>(dynamic_cast<const void*>(&object)));
 }
 
 }  // namespace Engine

@@ -8,12 +8,12 @@ class Object;
 
 void WalkValues(const Object& object, const std::type_info& type, FunctionRef<void(const void* value)> visit);
 
-// Visits each T in the described fields of the object, including those in lists, maps, records and owned objects. Does not follow
-// references.
+// Calls visit(value) for each T in the described fields of the object, including nested values. A T within another T is skipped.
 template <class T, class F> void ForEachValue(const Object& object, F visit) {
     WalkValues(object, typeid(T), [&](const void* value) { visit(*static_cast<const T*>(value)); });
 }
 
-void ForEachReference(const Object& object, FunctionRef<void(Object& target)> visit);  // visits each Object that these fields refer to
+// Calls visit(target) for each reference in the described fields of the object that is not null, including nested fields.
+void ForEachReference(const Object& object, FunctionRef<void(Object& target)> visit);
 
 }  // namespace Engine

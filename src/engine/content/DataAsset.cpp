@@ -1,7 +1,5 @@
 #include "engine/content/DataAsset.h"
 
-#include <utility>
-
 #include "engine/core/Type.h"
 #include "engine/scene/SceneInternals.h"
 
@@ -11,14 +9,15 @@ void DataAsset::Describe(TypeBuilder<DataAsset>&) {}
 
 void DataAsset::ActivateAsset(DataAsset& asset) {
     asset._isEnabled = true;
-    RunningHook::Run(asset, "OnWake", [&] { asset.OnWake(); });
-    RunningHook::Run(asset, "OnEnable", [&] { asset.OnEnable(); });
+    CallHook(asset, "OnWake", [&] { asset.OnWake(); });
+    CallHook(asset, "OnEnable", [&] { asset.OnEnable(); });
 }
 
 void DataAsset::DestroyAsset(DataAsset& asset) {
-    if (std::exchange(asset._isEnabled, false)) {
-        RunningHook::Run(asset, "OnDisable", [&] { asset.OnDisable(); });
-        RunningHook::Run(asset, "OnDestroy", [&] { asset.OnDestroy(); });
+    if (asset._isEnabled) {
+        asset._isEnabled = false;
+        CallHook(asset, "OnDisable", [&] { asset.OnDisable(); });
+        CallHook(asset, "OnDestroy", [&] { asset.OnDestroy(); });
     }
     Objects::EndLife(asset);
 }

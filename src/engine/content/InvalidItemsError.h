@@ -5,17 +5,17 @@
 
 namespace Engine {
 
-// Thrown by AfterFill functions that have removed invalid items from an authored list or map. Each item is reported with its own line.
-// An invalid field that is neither a list nor a map is reported as a whole.
+// Thrown by AfterFill functions (see TypeBuilder) that have found invalid items in a list or map, or an invalid value in another field.
+// ContentReader reports each of these items.
 class InvalidItemsError : public Error {
 public:
     struct Item {
-        std::size_t Index;  // in the list or map before the invalid items were removed
+        std::size_t Index;  // position in the list or map before the AfterFill function has removed items; 0 for other fields
         std::string Text;
     };
     InvalidItemsError(std::string field, std::vector<Item> items)
         : Error(field + ": " + items.front().Text), _field(std::move(field)), _items(std::move(items)) {}
-    std::string_view Kind() const override { return "ItemFaults"; }
+    std::string_view Kind() const override { return "InvalidItemsError"; }
     const std::string& Field() const { return _field; }
     const std::vector<Item>& Items() const { return _items; }
 

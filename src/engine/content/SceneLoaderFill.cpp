@@ -7,11 +7,10 @@
 
 namespace Engine {
 
-void SceneLoader::Fill(Scene& scene) {
+void SceneLoader::ReadObjects(Scene& scene) {
     ContentReader reader(scene.Path() + ".json", Assets::ReadText(scene.Path()));
-    std::vector<SceneObject*> roots;
-    if (reader.IsUsable()) reader.ReadScene(roots);
-    for (SceneObject* root : roots) SceneInternals::MoveToScene(*root, &scene);
+    if (reader.HasRootObject())
+        for (SceneObject* root : reader.ReadScene()) SceneInternals::MoveToScene(*root, &scene);
     Assets::ReportErrors(reader);
 }
 

@@ -3,7 +3,7 @@
 namespace Engine {
 
 void BaseSignal::Dispatch(const Arguments& arguments) {
-    const Ref<BaseSignal> self(this);  // a listener may destroy the signal
+    const Ref<BaseSignal> self(this);  // becomes null if a listener destroys this object
     BaseListener(*this, arguments);
     if (self) OnceBaseListener(*this, arguments);
     if (self) OnceBaseListener.Clear();

@@ -10,15 +10,17 @@
 
 namespace Engine {
 
-// A list of callbacks that several threads may use at the same time. A call reaches the callbacks that are in the list when it begins.
+// A list of callbacks that several threads may use at the same time. Callbacks may change the list while they are called.
 template <class... A> class SharedCallbackList {
 public:
     using Entry = Callback<void(A...)>;
 
     void Add(Entry entry) { Insert(std::move(entry), Duplicates::Keep); }
-    void AddUnique(Entry entry) { Insert(std::move(entry), Duplicates::Skip); }  // does nothing if the list contains an equal callback
-    void Remove(const Entry& entry) {                                            // removes the latest equal callback
-        Entry removed;  // destroyed after the lock is released, because the destructor of a closure may use this list
+    // Does nothing if the list contains an equal callback.
+    void AddUnique(Entry entry) { Insert(std::move(entry), Duplicates::Skip); }
+    // Removes the callback that equals `entry`. If there are several, removes the one that was added last.
+    void Remove(const Entry& entry) {
+        Entry removed;  // destroyed after the lock is released; the destructor may use this list
         const std::lock_guard lock(_lock);
         const auto found = std::find(_entries.rbegin(), _entries.rend(), entry);
         if (found == _entries.rend()) return;
@@ -45,11 +47,11 @@ public:
 private:
     enum class Duplicates { Keep, Skip };
     void Insert(Entry entry, Duplicates duplicates) {
-        // Callbacks of destroyed objects leave the list before it has to grow. They are destroyed after the lock is released, because the
-        // destructor of a closure may use this list.
-        std::vector<Entry> expired;
+        std::vector<Entry> expired;  // destroyed after the lock is released; the destructor may use this list
         const std::lock_guard lock(_lock);
         if (duplicates == Duplicates::Skip && std::find(_entries.begin(), _entries.end(), entry) != _entries.end()) return;
+
+        // Before the list would have to grow, remove callbacks that are empty or whose owner was destroyed.
         if (_entries.size() == _entries.capacity()) {
             const auto firstExpired =
                 std::stable_partition(_entries.begin(), _entries.end(), [](const Entry& existing) { return existing.IsLive(); });
@@ -63,10 +65,9 @@ private:
     std::vector<Entry> _entries;
 };
 
-// The side of a signal that does not depend on its argument types. Its listeners receive the arguments of each dispatch as Values, and are
-// called after the listeners of the Signal itself.
+// A signal whose listeners receive the arguments as Values. The listeners of GetBaseSignal(signal) are called after those of `signal`.
 //
-//     GetBaseSignal(enemy.SignalKilled).AddListener([](BaseSignal&, const BaseSignal::Arguments& arguments) { ... });
+//     GetBaseSignal(notifications.SignalArrived).AddListener([](BaseSignal&, const BaseSignal::Arguments& arguments) { ... });
 class BaseSignal : public RefTarget {
 public:
     using Arguments = std::vector<Value>;
@@ -76,17 +77,19 @@ public:
     BaseSignal(const BaseSignal&) = delete;
     BaseSignal& operator=(const BaseSignal&) = delete;
     virtual ~BaseSignal() = default;
-    virtual void Dispatch(const Arguments& arguments);  // calls only the listeners of this BaseSignal
+    virtual void Dispatch(const Arguments& arguments);  // calls the listeners of this BaseSignal, but not those of a Signal
     void AddListener(BaseCallback callback) { BaseListener.AddUnique(std::move(callback)); }
     void AddOnce(BaseCallback callback) { OnceBaseListener.AddUnique(std::move(callback)); }
     void RemoveListener(const BaseCallback& callback) { BaseListener.Remove(callback); }
     virtual void RemoveAllListeners();
-    virtual std::vector<const void*> GetTypes() const { return {}; }  // TypeKey of each argument
+    virtual std::vector<const void*> GetTypes() const { return {}; }  // the TypeKey() of each argument; empty if the types are not known
 
-    SharedCallbackList<BaseSignal&, const Arguments&> BaseListener, OnceBaseListener;  // unlike AddListener(), their Add() keeps duplicates
+    // To add the same callback several times, call Add() of these lists. AddListener() and AddOnce() skip duplicates.
+    SharedCallbackList<BaseSignal&, const Arguments&> BaseListener, OnceBaseListener;
 };
 
-// Engine objects are passed by reference and other arguments as a copy. An argument that cannot be copied becomes an empty Value.
+// Converts an argument of a Signal to a Value. Engine objects are not copied: the Value refers to them. Returns null if a Value cannot hold
+// this type.
 template <class T> Value ArgumentValue(const T& argument) {
     if constexpr (std::derived_from<T, Object>)
         return Value(&argument);
@@ -100,7 +103,7 @@ template <class... A> class BaseSignalOf final : public BaseSignal, public Signa
 public:
     explicit BaseSignalOf(Signal<A...>& signal) : _signal(&signal) {}
     std::vector<const void*> GetTypes() const override { return {TypeKey<std::remove_cvref_t<A>>()...}; }
-    void DispatchSignal() requires(sizeof...(A) == 0) {
+    void DispatchSignal() requires(sizeof...(A) == 0) {  // calls the listeners of the Signal and of this BaseSignal
         if (_signal) _signal->Dispatch();
     }
 

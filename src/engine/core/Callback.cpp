@@ -12,8 +12,12 @@ void Closure::Release(Closure* closure) noexcept {
 }
 
 AnyCallback::AnyCallback(const AnyCallback& other)
-    : _call(other._call), _object(other._object), _slot(other._slot), _generation(other._generation), _closure(other._closure) {
-    std::memcpy(_operation, other._operation, sizeof _operation);
+    : _call(other._call),
+      _object(other._object),
+      _refIndex(other._refIndex),
+      _refGeneration(other._refGeneration),
+      _closure(other._closure) {
+    std::memcpy(_memberFunction, other._memberFunction, sizeof _memberFunction);
     Closure::AddReference(_closure);
 }
 AnyCallback& AnyCallback::operator=(const AnyCallback& other) {
@@ -24,32 +28,34 @@ AnyCallback& AnyCallback::operator=(const AnyCallback& other) {
 void AnyCallback::Swap(AnyCallback& other) noexcept {
     std::swap(_call, other._call);
     std::swap(_object, other._object);
-    std::swap(_operation, other._operation);
-    std::swap(_slot, other._slot);
-    std::swap(_generation, other._generation);
+    std::swap(_memberFunction, other._memberFunction);
+    std::swap(_refIndex, other._refIndex);
+    std::swap(_refGeneration, other._refGeneration);
     std::swap(_closure, other._closure);
 }
 void AnyCallback::SetOwner(const RefTarget* owner) {
-    _slot = owner->RefIndex();
-    _generation = owner->RefGeneration();
+    _refIndex = owner->RefIndex();
+    _refGeneration = owner->RefGeneration();
 }
 bool AnyCallback::IsEqual(const AnyCallback& other) const {
-    return _object == other._object && _slot == other._slot && _generation == other._generation &&
-           std::memcmp(_operation, other._operation, sizeof _operation) == 0;
+    // Also compare the generations: a new object may have the address of a destroyed one.
+    const bool isSameOwner = _refIndex == other._refIndex && _refGeneration == other._refGeneration;
+    return isSameOwner && _object == other._object && std::memcmp(_memberFunction, other._memberFunction, sizeof _memberFunction) == 0;
 }
 
 void AnyCallbackList::AddEntry(AnyCallback entry) {
     MakeWritable();
     auto& entries = _list->Entries;
-    if (entries.size() == entries.capacity()) std::erase_if(entries, [](const AnyCallback& existing) { return !existing.IsLive(); });
+    const bool isFull = entries.size() == entries.capacity();
+    if (isFull) std::erase_if(entries, [](const AnyCallback& existing) { return !existing.IsLive(); });
     entries.push_back(std::move(entry));
 }
 bool AnyCallbackList::RemoveEntry(const AnyCallback& entry) {
     if (!ContainsEntry(entry)) return false;
     MakeWritable();
     auto& entries = _list->Entries;
-    const auto latest =
-        std::find_if(entries.rbegin(), entries.rend(), [&](const AnyCallback& existing) { return existing.IsEqual(entry); });
+    const auto isEqual = [&](const AnyCallback& existing) { return existing.IsEqual(entry); };
+    const auto latest = std::find_if(entries.rbegin(), entries.rend(), isEqual);
     entries.erase(std::next(latest).base());
     return true;
 }
@@ -62,10 +68,12 @@ void AnyCallbackList::Release(List* list) {
 void AnyCallbackList::MakeWritable() {
     if (!_list) {
         _list = new List;
-    } else if (_list->References > 1) {
-        --_list->References;
-        _list = new List{1, _list->Entries};
+        return;
     }
+    const bool isBeingCalled = _list->References > 1;
+    if (!isBeingCalled) return;
+    --_list->References;
+    _list = new List{1, _list->Entries};
 }
 
 }  // namespace Engine

@@ -9,8 +9,7 @@
 
 namespace Engine {
 
-// The function object of a Callback, shared by its copies. It counts its references itself, because std::shared_ptr would generate its code
-// again for every type of function object.
+// Base class of the function objects that Callbacks store. All copies of a Callback share one function object.
 class Closure {
 public:
     virtual ~Closure() = default;
@@ -21,8 +20,7 @@ private:
     std::atomic<int> _references = 1;
 };
 
-// The part of Callback that does not depend on its signature. It is not a template, so that the code that copies, compares and stores
-// callbacks is compiled only once.
+// The part of Callback that is the same for all signatures.
 class AnyCallback {
 public:
     AnyCallback() = default;
@@ -36,24 +34,26 @@ public:
     ~AnyCallback() {
         if (_closure) Closure::Release(_closure);
     }
-    bool IsLive() const { return _call && RefTable[_slot].Generation.load(std::memory_order_relaxed) == _generation; }
+    // Returns false if the callback is empty or its owner was destroyed. A callback without an owner refers to entry 0 of
+    // RefTable, whose generation is always 0.
+    bool IsLive() const { return _call && RefTable[_refIndex].Generation.load(std::memory_order_relaxed) == _refGeneration; }
     explicit operator bool() const { return _call != nullptr; }
-    bool IsEqual(const AnyCallback& other) const;  // a new object at the address of a destroyed one is not equal to it
+    bool IsEqual(const AnyCallback& other) const;
 
 private:
     template <class Signature> friend class Callback;
     void Swap(AnyCallback& other) noexcept;
     void SetOwner(const RefTarget* owner);
 
-    void (*_call)() = nullptr;  // in fact R (*)(const AnyCallback&, A...); Callback casts it back
-    void* _object = nullptr;
-    alignas(void*) unsigned char _operation[2 * sizeof(void*)] = {};  // the bytes of the pointer to member function
-    std::uint32_t _slot = 0, _generation = 0;                         // the life of the owner (see Ref.h); 0 without an owner
+    void (*_call)() = nullptr;  // has the type R (*)(const AnyCallback&, A...), and is cast back before each call
+    void* _object = nullptr;    // the object whose member function is called, or the function object in _closure
+    alignas(void*) unsigned char _memberFunction[2 * sizeof(void*)] = {};  // the bytes of the pointer to member function
+    std::uint32_t _refIndex = 0, _refGeneration = 0;                       // identify the owner, as in a Ref; 0 without an owner
     Closure* _closure = nullptr;
 };
 
-// A member function of an object, or a closure that may have an owner. Once the object or owner is destroyed, a call does nothing and
-// returns R().
+// Calls a member function of an object, or a closure. A closure may have an owner. If the callback is empty, or if the object or the owner
+// was destroyed, calls do nothing and return R().
 template <class Signature> class Callback;
 template <class R, class... A> class Callback<R(A...)> : public AnyCallback {
     template <class F> static constexpr bool IsClosure = std::is_invocable_r_v<R, F&, A...> && !std::is_member_pointer_v<F>;
@@ -65,16 +65,20 @@ template <class R, class... A> class Callback<R(A...)> : public AnyCallback {
 
 public:
     Callback() = default;
+
+    // Two callbacks with the same object and the same member function are equal.
     template <class T, class C>
-    requires std::derived_from<T, C> Callback(T* object, R (C::*operation)(A...)) {  // equal if the object and the function are the same
-        Bind(object, static_cast<C*>(object), operation);
+    requires std::derived_from<T, C> Callback(T* object, R (C::*memberFunction)(A...)) {
+        BindMemberFunction(object, static_cast<C*>(object), memberFunction);
     }
     template <class T, class C>
-    requires std::derived_from<T, C> Callback(T* object, R (C::*operation)(A...) const) {
-        Bind(object, static_cast<const C*>(object), operation);
+    requires std::derived_from<T, C> Callback(T* object, R (C::*memberFunction)(A...) const) {
+        BindMemberFunction(object, static_cast<const C*>(object), memberFunction);
     }
+
+    // Copies of a callback with a closure are equal. Two callbacks with separate closures are different.
     template <class F>
-    requires IsClosure<F> Callback(const RefTarget* owner, F closure) {  // equal only to its copies
+    requires IsClosure<F> Callback(const RefTarget* owner, F closure) {
         SetOwner(owner);
         BindClosure(std::move(closure));
     }
@@ -84,35 +88,35 @@ public:
     R operator()(A... arguments) const { return Call(*this, std::forward<A>(arguments)...); }
     bool operator==(const Callback& other) const { return IsEqual(other); }
 
-    static R Call(const AnyCallback& callback, A... arguments) {  // the callback must have been made with this signature
+    static R Call(const AnyCallback& callback, A... arguments) {  // the callback must have this signature
         if (!callback.IsLive()) return R();
         return reinterpret_cast<R (*)(const AnyCallback&, A...)>(callback._call)(callback, std::forward<A>(arguments)...);
     }
 
 private:
     void SetCall(R (*call)(const AnyCallback&, A...)) { _call = reinterpret_cast<void (*)()>(call); }
-    template <class C, class Operation> void Bind(const RefTarget* owner, C* object, Operation operation) {
-        static_assert(sizeof operation <= sizeof _operation);
+    template <class C, class MemberFunction> void BindMemberFunction(const RefTarget* owner, C* object, MemberFunction memberFunction) {
+        static_assert(sizeof memberFunction <= sizeof _memberFunction);
         SetOwner(owner);
         _object = const_cast<void*>(static_cast<const void*>(object));
-        std::memcpy(_operation, &operation, sizeof operation);
-        SetCall([](const AnyCallback& self, A... arguments) -> R {
-            Operation function;
-            std::memcpy(&function, self._operation, sizeof function);
-            return (static_cast<C*>(self._object)->*function)(std::forward<A>(arguments)...);
+        std::memcpy(_memberFunction, &memberFunction, sizeof memberFunction);
+        SetCall([](const AnyCallback& callback, A... arguments) -> R {
+            MemberFunction function;
+            std::memcpy(&function, callback._memberFunction, sizeof function);
+            return (static_cast<C*>(callback._object)->*function)(std::forward<A>(arguments)...);
         });
     }
     template <class F> void BindClosure(F closure) {
         auto* shared = new ClosureOf<F>(std::move(closure));
         _closure = shared;
         _object = &shared->Function;
-        SetCall([](const AnyCallback& self, A... arguments) -> R {
-            return static_cast<R>((*static_cast<F*>(self._object))(std::forward<A>(arguments)...));
+        SetCall([](const AnyCallback& callback, A... arguments) -> R {
+            return static_cast<R>((*static_cast<F*>(callback._object))(std::forward<A>(arguments)...));
         });
     }
 };
 
-// The part of CallbackList that does not depend on its signature.
+// The part of CallbackList that is the same for all signatures.
 class AnyCallbackList {
 public:
     AnyCallbackList() = default;
@@ -120,18 +124,18 @@ public:
     AnyCallbackList& operator=(const AnyCallbackList&) = delete;
     ~AnyCallbackList() { Clear(); }
     void Clear() {
-        if (_list) Release(std::exchange(_list, nullptr));
+        if (List* list = std::exchange(_list, nullptr)) Release(list);
     }
     bool IsEmpty() const { return !_list || _list->Entries.empty(); }
 
 protected:
     struct List {
-        int References = 1;
+        int References = 1;  // held by the AnyCallbackList and by each call that is iterating over the entries
         std::vector<AnyCallback> Entries;
     };
-    struct Reference {
+    struct ReleaseOnReturn {
         List* Target;
-        ~Reference() { Release(Target); }
+        ~ReleaseOnReturn() { Release(Target); }
     };
     void AddEntry(AnyCallback entry);
     bool RemoveEntry(const AnyCallback& entry);
@@ -141,32 +145,37 @@ protected:
     List* _list = nullptr;
 
 private:
-    void MakeWritable();  // creates the list, or copies it if a call is iterating over it
+    void MakeWritable();  // creates the list if it is null, and copies it if a call is iterating over it
 };
 
-// Callbacks that are called together. Duplicates are kept. A change of the list during a call takes effect with the next call.
+// Callbacks that are called together. The same callback can be added several times. Callbacks may change the list while they are called;
+// the change takes effect with the next call of the list.
 template <class... A> class CallbackList : public AnyCallbackList {
 public:
     using Entry = Callback<void(A...)>;
 
     void Add(Entry entry) { AddEntry(std::move(entry)); }
-    bool Remove(const Entry& entry) { return RemoveEntry(entry); }  // removes the latest equal entry, if there is one
+    // Removes the callback that equals `entry`. If there are several, removes the one that was added last. Returns false if there is none.
+    bool Remove(const Entry& entry) { return RemoveEntry(entry); }
     bool Contains(const Entry& entry) const { return ContainsEntry(entry); }
     void operator()(A... arguments) const {
         if (!_list) return;
-        ++_list->References;
-        const Reference reference{_list};
-        for (const AnyCallback& entry : reference.Target->Entries) Entry::Call(entry, arguments...);
+        List* list = _list;
+        ++list->References;  // a callback may change or destroy this CallbackList
+        const ReleaseOnReturn release{list};
+        for (const AnyCallback& entry : list->Entries) Entry::Call(entry, arguments...);
     }
-    void CallAndClear(A... arguments) {  // empties the list first, so that a callback may add itself again
-        if (!_list) return;
-        const Reference reference{std::exchange(_list, nullptr)};
-        for (const AnyCallback& entry : reference.Target->Entries) Entry::Call(entry, arguments...);
+    void CallAndClear(A... arguments) {  // empties the list first; callbacks that are added during the call stay
+        List* list = std::exchange(_list, nullptr);
+        if (!list) return;
+        const ReleaseOnReturn release{list};
+        for (const AnyCallback& entry : list->Entries) Entry::Call(entry, arguments...);
     }
-    void TryCallAndClear(A... arguments) {  // like CallAndClear(), but logs an exception and calls the remaining callbacks
-        if (!_list) return;
-        const Reference reference{std::exchange(_list, nullptr)};
-        for (const AnyCallback& entry : reference.Target->Entries) TryOrLog([&] { Entry::Call(entry, arguments...); });
+    void TryCallAndClear(A... arguments) {  // like CallAndClear(), but logs exceptions and calls the remaining callbacks
+        List* list = std::exchange(_list, nullptr);
+        if (!list) return;
+        const ReleaseOnReturn release{list};
+        for (const AnyCallback& entry : list->Entries) TryOrLog([&] { Entry::Call(entry, arguments...); });
     }
 };
 

@@ -7,7 +7,6 @@
 #include <cstdlib>
 #include <ctime>
 #include <limits>
-#include <utility>
 
 #include "engine/core/Error.h"
 
@@ -15,189 +14,263 @@ namespace Engine {
 
 namespace {
 
-constexpr std::int64_t Second = 10'000'000, Minute = 60 * Second, Hour = 60 * Minute, Day = 24 * Hour;
-constexpr std::int64_t LastTick = 3'155'378'975'999'999'999;   // the end of year 9999
-constexpr std::int64_t SystemEpoch = 621'355'968'000'000'000;  // 1970-01-01
+constexpr std::int64_t TicksPerSecond = 10'000'000;
+constexpr std::int64_t TicksPerMinute = 60 * TicksPerSecond;
+constexpr std::int64_t TicksPerHour = 60 * TicksPerMinute;
+constexpr std::int64_t TicksPerDay = 24 * TicksPerHour;
+constexpr std::int64_t UnixEpochTicks = 621'355'968'000'000'000;  // 1970-01-01
+constexpr std::int64_t LastTick = 3'155'378'975'999'999'999;      // the end of year 9999
 
 constexpr std::int64_t TicksOf(std::chrono::year_month_day date) {
-    return SystemEpoch + std::chrono::sys_days(date).time_since_epoch().count() * Day;
+    return UnixEpochTicks + std::chrono::sys_days(date).time_since_epoch().count() * TicksPerDay;
 }
 
 std::int64_t ClampToCalendar(std::int64_t ticks) { return std::clamp<std::int64_t>(ticks, 0, LastTick); }
 
-// Local time minus UTC, in ticks, at the given time.
-std::int64_t LocalOffset(std::int64_t universalTicks) {
-    const std::time_t seconds = ClampToCalendar(universalTicks) / Second - SystemEpoch / Second;
+// Returns the difference between local time and UTC at the given time, in ticks.
+std::int64_t UtcOffset(std::int64_t utcTicks) {
+    const std::time_t unixSeconds = ClampToCalendar(utcTicks) / TicksPerSecond - UnixEpochTicks / TicksPerSecond;
     std::tm local{};
-    localtime_r(&seconds, &local);
-    return local.tm_gmtoff * Second;
+    localtime_r(&unixSeconds, &local);
+    return local.tm_gmtoff * TicksPerSecond;
 }
 
-// Reads a text from front to back. The functions return false if the text does not match.
+struct ClockTime {
+    int Hours, Minutes, Seconds, Fraction;  // Fraction is in ticks
+};
+ClockTime SplitTimeOfDay(std::int64_t ticks) {
+    return {.Hours = static_cast<int>(ticks / TicksPerHour),
+            .Minutes = static_cast<int>(ticks / TicksPerMinute % 60),
+            .Seconds = static_cast<int>(ticks / TicksPerSecond % 60),
+            .Fraction = static_cast<int>(ticks % TicksPerSecond)};
+}
+
+struct NumberFormat {
+    std::size_t MinDigits, MaxDigits;
+    std::int64_t MaxValue;
+};
+constexpr NumberFormat YearFormat{4, 4, 9999}, MonthFormat{1, 2, 12}, DayFormat{1, 2, 31}, HourFormat{1, 2, 23}, MinuteFormat{1, 2, 59},
+    SecondFormat{1, 2, 59};
+
+// Reads numbers and separators from the beginning of a text. HasFailed() returns true after an error.
 class Scanner {
 public:
     explicit Scanner(std::string_view text) : _text(text) {
         while (!_text.empty() && _text.front() == ' ') _text.remove_prefix(1);
         while (!_text.empty() && _text.back() == ' ') _text.remove_suffix(1);
     }
-    bool AtEnd() const { return _text.empty(); }
-    bool Take(char c) {
-        if (_text.empty() || _text[0] != c) return false;
+    bool IsAtEnd() const { return _text.empty(); }
+    bool HasFailed() const { return _hasFailed; }
+
+    bool TrySkip(char character) {
+        if (!_text.starts_with(character)) return false;
         _text.remove_prefix(1);
         return true;
     }
-    // Reads an unsigned integer; false if it has too few or too many digits or is larger than maxValue.
-    bool ReadNumber(std::int64_t& value, std::size_t minDigits, std::size_t maxDigits, std::int64_t maxValue) {
-        const std::size_t digits = std::min(_text.find_first_not_of("0123456789"), _text.size());
-        if (digits < minDigits || digits > maxDigits) return false;
-        std::from_chars(_text.data(), _text.data() + digits, value);
-        _text.remove_prefix(digits);
-        return value <= maxValue;
+    void Skip(char expected) {
+        if (!TrySkip(expected)) _hasFailed = true;
     }
-    // Reads ":mm[:ss[.fffffff]]", which follows the hours, and adds it to ticks.
-    bool ReadMinutesAndSeconds(std::int64_t& ticks) {
-        std::int64_t minutes = 0, seconds = 0;
-        if (!Take(':') || !ReadNumber(minutes, 1, 2, 59)) return false;
-        ticks += minutes * Minute;
-        if (!Take(':')) return true;
-        if (!ReadNumber(seconds, 1, 2, 59)) return false;
-        ticks += seconds * Second;
-        return !Take('.') || ReadFraction(ticks);
+    std::int64_t ReadNumber(const NumberFormat& format) {
+        const std::size_t digitCount = CountDigits();
+        const bool hasValidLength = digitCount >= format.MinDigits && digitCount <= format.MaxDigits;
+        std::int64_t value = 0;
+        if (hasValidLength) std::from_chars(_text.data(), _text.data() + digitCount, value);
+        _text.remove_prefix(digitCount);
+        if (!hasValidLength || value > format.MaxValue) _hasFailed = true;
+        return value;
+    }
+    // Reads the text that follows the hours, such as ":30" or ":30:15.5". Returns the minutes and seconds in ticks.
+    std::int64_t ReadMinutesAndSeconds() {
+        Skip(':');
+        std::int64_t ticks = ReadNumber(MinuteFormat) * TicksPerMinute;
+        if (!TrySkip(':')) return ticks;
+        ticks += ReadNumber(SecondFormat) * TicksPerSecond;
+        if (TrySkip('.')) ticks += ReadFraction();
+        return ticks;
     }
 
 private:
-    bool ReadFraction(std::int64_t& ticks) {
-        std::int64_t unit = Second;
-        const std::size_t digits = std::min(_text.find_first_not_of("0123456789"), _text.size());
-        for (const char digit : _text.substr(0, digits)) {
-            unit /= 10;
-            ticks += (digit - '0') * unit;
+    std::size_t CountDigits() const { return std::min(_text.find_first_not_of("0123456789"), _text.size()); }
+
+    // Reads the digits after the decimal point of the seconds. Returns the fraction in ticks.
+    std::int64_t ReadFraction() {
+        const std::size_t digitCount = CountDigits();
+        if (digitCount == 0) _hasFailed = true;
+        std::int64_t ticks = 0, ticksPerUnit = TicksPerSecond;
+        for (const char digit : _text.substr(0, digitCount)) {
+            ticksPerUnit /= 10;
+            ticks += (digit - '0') * ticksPerUnit;
         }
-        _text.remove_prefix(digits);
-        return digits > 0;
+        _text.remove_prefix(digitCount);
+        return ticks;
     }
 
-    std::string_view _text;
+    std::string_view _text;  // the remaining text
+    bool _hasFailed = false;
 };
 
 }  // namespace
 
 std::string TimeSpan::ToText() const {
+    // Negating the unsigned number also works for the smallest value of Ticks, while -Ticks would overflow.
     const std::uint64_t magnitude = Ticks < 0 ? 0 - static_cast<std::uint64_t>(Ticks) : static_cast<std::uint64_t>(Ticks);
-    const auto part = [&](std::int64_t unit, int count) { return static_cast<int>(magnitude / unit % count); };
+    const std::uint64_t days = magnitude / TicksPerDay;
+    const ClockTime time = SplitTimeOfDay(static_cast<std::int64_t>(magnitude % TicksPerDay));
+
+    // Leave out the days and the fraction of a second if they are zero: "1.02:03:04.5000000", but "02:03:04".
     std::string text = Ticks < 0 ? "-" : "";
-    if (magnitude >= static_cast<std::uint64_t>(Day)) text += std::to_string(magnitude / Day) + '.';
+    if (days > 0) text += std::to_string(days) + '.';
     char buffer[24];
-    std::snprintf(buffer, sizeof buffer, "%02d:%02d:%02d", part(Hour, 24), part(Minute, 60), part(Second, 60));
+    std::snprintf(buffer, sizeof buffer, "%02d:%02d:%02d", time.Hours, time.Minutes, time.Seconds);
     text += buffer;
-    if (const int fraction = part(1, Second)) {
-        std::snprintf(buffer, sizeof buffer, ".%07d", fraction);
+    if (time.Fraction != 0) {
+        std::snprintf(buffer, sizeof buffer, ".%07d", time.Fraction);
         text += buffer;
     }
     return text;
 }
 
-std::optional<TimeSpan> TimeSpan::Parse(std::string_view text) {
-    constexpr std::uint64_t maxTicks = std::numeric_limits<std::int64_t>::max();
-    Scanner scanner(text);
-    const bool isNegative = scanner.Take('-');
-    std::int64_t days = 0, hours = 0;
-    if (!scanner.ReadNumber(days, 1, 8, maxTicks / Day)) return {};
-    const bool hasTime = !scanner.AtEnd();
-    if (scanner.Take('.')) {
-        if (!scanner.ReadNumber(hours, 1, 2, 23)) return {};
-    } else if (hasTime) {
-        hours = std::exchange(days, 0);  // without a dot, the first number is the hours
-    }
-    std::int64_t time = hours * Hour;
-    if (hours > 23 || (hasTime && !scanner.ReadMinutesAndSeconds(time)) || !scanner.AtEnd()) return {};
-    const std::uint64_t magnitude = static_cast<std::uint64_t>(days * Day) + static_cast<std::uint64_t>(time);
-    if (magnitude > maxTicks + isNegative) return {};
+static constexpr std::uint64_t MaxTimeSpanTicks = std::numeric_limits<std::int64_t>::max();
+
+// Returns nullopt if the magnitude, which is in ticks, is too large for a TimeSpan.
+static std::optional<TimeSpan> MakeTimeSpan(std::uint64_t magnitude, bool isNegative) {
+    const std::uint64_t maxMagnitude = isNegative ? MaxTimeSpanTicks + 1 : MaxTimeSpanTicks;
+    if (magnitude > maxMagnitude) return {};
     return TimeSpan{static_cast<std::int64_t>(isNegative ? 0 - magnitude : magnitude)};
 }
 
+std::optional<TimeSpan> TimeSpan::Parse(std::string_view text) {
+    constexpr NumberFormat daysOrHours{.MinDigits = 1, .MaxDigits = 8, .MaxValue = MaxTimeSpanTicks / TicksPerDay};
+    Scanner scanner(text);
+    const bool isNegative = scanner.TrySkip('-');
+
+    // The text begins with days ("5"), with days and hours ("5.12:30") or with hours ("12:30").
+    const std::int64_t firstNumber = scanner.ReadNumber(daysOrHours);
+    const bool hasTime = !scanner.IsAtEnd();
+    const bool hasDaysAndHours = scanner.TrySkip('.');
+    const bool beginsWithHours = hasTime && !hasDaysAndHours;
+    const std::int64_t days = beginsWithHours ? 0 : firstNumber;
+    std::int64_t hours = beginsWithHours ? firstNumber : 0;
+    if (hasDaysAndHours) hours = scanner.ReadNumber(HourFormat);
+    if (scanner.HasFailed() || hours > HourFormat.MaxValue) return {};
+
+    std::int64_t timeTicks = hours * TicksPerHour;
+    if (hasTime) timeTicks += scanner.ReadMinutesAndSeconds();
+    if (scanner.HasFailed() || !scanner.IsAtEnd()) return {};
+
+    const std::uint64_t magnitude = static_cast<std::uint64_t>(days * TicksPerDay) + static_cast<std::uint64_t>(timeTicks);
+    return MakeTimeSpan(magnitude, isNegative);
+}
+
 DateTime DateTime::UtcNow() {
-    const auto sinceEpoch = std::chrono::system_clock::now().time_since_epoch();
-    return {SystemEpoch + std::chrono::duration_cast<std::chrono::duration<std::int64_t, std::ratio<1, Second>>>(sinceEpoch).count(),
-            DateKind::Utc};
+    using TickCount = std::chrono::duration<std::int64_t, std::ratio<1, TicksPerSecond>>;
+    const auto sinceUnixEpoch = std::chrono::duration_cast<TickCount>(std::chrono::system_clock::now().time_since_epoch());
+    return {UnixEpochTicks + sinceUnixEpoch.count(), DateKind::Utc};
 }
 
 DateTime DateTime::Now() { return UtcNow().ToLocal(); }
 
 DateTime DateTime::Of(int year, int month, int day, int hour, int minute, int second) {
     const std::chrono::year_month_day date{std::chrono::year(year), std::chrono::month(month), std::chrono::day(day)};
+    const bool isValidDate = year >= 1 && year <= 9999 && month >= 1 && day >= 1 && date.ok();
     const bool isValidTime = hour >= 0 && hour < 24 && minute >= 0 && minute < 60 && second >= 0 && second < 60;
-    if (year < 1 || year > 9999 || month < 1 || day < 1 || !date.ok() || !isValidTime)
-        throw ArgumentError("date", "There is no such date or time.");
-    return {TicksOf(date) + hour * Hour + minute * Minute + second * Second};
+    if (!isValidDate || !isValidTime) throw ArgumentError("date", "There is no such date or time.");
+    return {TicksOf(date) + hour * TicksPerHour + minute * TicksPerMinute + second * TicksPerSecond};
 }
 
 DateTime DateTime::ToLocal() const {
     if (Kind == DateKind::Local || Ticks == 0) return {Ticks, DateKind::Local};
-    return {ClampToCalendar(Ticks + LocalOffset(Ticks)), DateKind::Local};
+    return {ClampToCalendar(Ticks + UtcOffset(Ticks)), DateKind::Local};
 }
 
 DateTime DateTime::ToUtc() const {
     if (Kind == DateKind::Utc || Ticks == 0) return {Ticks, DateKind::Utc};
-    // LocalOffset() expects universal time. The inner call gives an approximate one, which is close enough to find the right offset even
-    // near a change to or from summer time.
-    return {ClampToCalendar(Ticks - LocalOffset(Ticks - LocalOffset(Ticks))), DateKind::Utc};
+    // UtcOffset() needs the UTC time, which is not known yet. Therefore, first calculate an approximate time.
+    const std::int64_t approximateUtc = Ticks - UtcOffset(Ticks);
+    return {ClampToCalendar(Ticks - UtcOffset(approximateUtc)), DateKind::Utc};
 }
 
-DateTime DateTime::Date() const { return {Ticks - Ticks % Day, Kind}; }
-TimeSpan DateTime::TimeOfDay() const { return {Ticks % Day}; }
-int DateTime::DayOfWeek() const { return static_cast<int>((Ticks / Day + 1) % 7); }
+DateTime DateTime::Date() const { return {Ticks - Ticks % TicksPerDay, Kind}; }
+TimeSpan DateTime::TimeOfDay() const { return {Ticks % TicksPerDay}; }
+int DateTime::DayOfWeek() const {
+    constexpr int monday = 1;  // the day of week of 0001-01-01
+    return static_cast<int>((Ticks / TicksPerDay + monday) % 7);
+}
 
 DateTime DateTime::operator+(TimeSpan span) const {
-    const std::int64_t change = std::clamp(span.Ticks, -LastTick, LastTick);  // so that the sum cannot overflow
+    const std::int64_t change = std::clamp(span.Ticks, -LastTick, LastTick);  // prevents an overflow of the sum
     return {ClampToCalendar(Ticks + change), Kind};
 }
 
 TimeSpan DateTime::operator-(DateTime other) const { return {Ticks - other.Ticks}; }
 
+// Formats the difference between local time and UTC, such as "+02:00".
+static std::string FormatUtcOffset(int offsetMinutes) {
+    const char sign = offsetMinutes < 0 ? '-' : '+';
+    const int minutes = std::abs(offsetMinutes);
+    char text[16];
+    std::snprintf(text, sizeof text, "%c%02d:%02d", sign, minutes / 60, minutes % 60);
+    return text;
+}
+
 std::string DateTime::ToText() const {
-    const std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days((Ticks - Ticks % Day - SystemEpoch) / Day))};
-    const auto part = [&](std::int64_t unit, int count) { return static_cast<int>(Ticks / unit % count); };
+    const auto daysSince1970 = std::chrono::days((Date().Ticks - UnixEpochTicks) / TicksPerDay);
+    const std::chrono::year_month_day date{std::chrono::sys_days(daysSince1970)};
+    const ClockTime time = SplitTimeOfDay(Ticks % TicksPerDay);
     char text[48];
     std::snprintf(text, sizeof text, "%04d-%02u-%02uT%02d:%02d:%02d.%07d", static_cast<int>(date.year()),
-                  static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()), part(Hour, 24), part(Minute, 60),
-                  part(Second, 60), part(1, Second));
+                  static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()), time.Hours, time.Minutes, time.Seconds,
+                  time.Fraction);
     if (Kind == DateKind::Unspecified) return text;
     if (Kind == DateKind::Utc) return std::string(text) + 'Z';
-    const int minutes = static_cast<int>((Ticks - ToUtc().Ticks) / Minute);
-    char offset[16];
-    std::snprintf(offset, sizeof offset, "%c%02d:%02d", minutes < 0 ? '-' : '+', std::abs(minutes) / 60, std::abs(minutes) % 60);
-    return std::string(text) + offset;
+
+    const auto offsetMinutes = static_cast<int>((Ticks - ToUtc().Ticks) / TicksPerMinute);
+    return text + FormatUtcOffset(offsetMinutes);
+}
+
+// Reads a date such as "2024-05-31" and returns its ticks. Returns nullopt if there is no such date.
+static std::optional<std::int64_t> ReadDate(Scanner& scanner) {
+    const auto year = static_cast<int>(scanner.ReadNumber(YearFormat));
+    scanner.Skip('-');
+    const auto month = static_cast<unsigned>(scanner.ReadNumber(MonthFormat));
+    scanner.Skip('-');
+    const auto day = static_cast<unsigned>(scanner.ReadNumber(DayFormat));
+
+    const std::chrono::year_month_day date{std::chrono::year(year), std::chrono::month(month), std::chrono::day(day)};
+    const bool isValidDate = year != 0 && date.ok();
+    if (scanner.HasFailed() || !isValidDate) return {};
+    return TicksOf(date);
+}
+
+// Reads "Z" for UTC, or an offset from UTC such as "+02:00". Returns the offset in ticks.
+static std::int64_t ReadUtcOffset(Scanner& scanner) {
+    if (scanner.TrySkip('Z')) return 0;
+    constexpr NumberFormat offsetHours{.MinDigits = 2, .MaxDigits = 2, .MaxValue = 14};
+    const bool isNegative = scanner.TrySkip('-');
+    if (!isNegative) scanner.Skip('+');
+    std::int64_t offset = scanner.ReadNumber(offsetHours) * TicksPerHour;
+    offset += scanner.ReadMinutesAndSeconds();
+    return isNegative ? -offset : offset;
 }
 
 std::optional<DateTime> DateTime::Parse(std::string_view text) {
     Scanner scanner(text);
-    std::int64_t year = 0, month = 0, day = 0, hour = 0;
-    if (!scanner.ReadNumber(year, 4, 4, 9999) || !scanner.Take('-') || !scanner.ReadNumber(month, 1, 2, 12) || !scanner.Take('-') ||
-        !scanner.ReadNumber(day, 1, 2, 31))
-        return {};
-    const std::chrono::year_month_day date{std::chrono::year(static_cast<int>(year)), std::chrono::month(static_cast<unsigned>(month)),
-                                           std::chrono::day(static_cast<unsigned>(day))};
-    if (year == 0 || !date.ok()) return {};
-    DateTime result{TicksOf(date)};
-    if (scanner.AtEnd()) return result;
+    const std::optional<std::int64_t> dateTicks = ReadDate(scanner);
+    if (!dateTicks) return {};
+    DateTime result{*dateTicks};
+    if (scanner.IsAtEnd()) return result;
 
-    if (!scanner.Take('T') && !scanner.Take(' ')) return {};
-    if (!scanner.ReadNumber(hour, 1, 2, 23)) return {};
-    result.Ticks += hour * Hour;
-    if (!scanner.ReadMinutesAndSeconds(result.Ticks)) return {};
-    if (scanner.AtEnd()) return result;
+    // The time follows after a 'T' or a space.
+    if (!scanner.TrySkip('T')) scanner.Skip(' ');
+    result.Ticks += scanner.ReadNumber(HourFormat) * TicksPerHour;
+    result.Ticks += scanner.ReadMinutesAndSeconds();
+    if (scanner.HasFailed()) return {};
+    if (scanner.IsAtEnd()) return result;
 
-    if (!scanner.Take('Z')) {
-        const bool isBehind = scanner.Take('-');
-        std::int64_t hours = 0, offset = 0;
-        if ((!isBehind && !scanner.Take('+')) || !scanner.ReadNumber(hours, 2, 2, 14) || !scanner.ReadMinutesAndSeconds(offset)) return {};
-        offset += hours * Hour;
-        result.Ticks = ClampToCalendar(result.Ticks + (isBehind ? offset : -offset));
-    }
-    if (!scanner.AtEnd()) return {};
-    result.Kind = DateKind::Utc;
-    return result.ToLocal();
+    const std::int64_t utcOffset = ReadUtcOffset(scanner);
+    if (scanner.HasFailed() || !scanner.IsAtEnd()) return {};
+    const DateTime utc{ClampToCalendar(result.Ticks - utcOffset), DateKind::Utc};
+    return utc.ToLocal();
 }
 
 }  // namespace Engine

@@ -5,7 +5,8 @@
 
 namespace Engine {
 
-// One value of an enumeration with its name. An enumeration whose names are used in content or code has a function beside it:
+// The name of one value of an enumeration. If a described field has the type of the enumeration, or if code needs the names, define a
+// function next to the enumeration that lists them:
 //
 //     inline std::array<EnumName, 2> EnumNames(Side) { return {{{"Left", 0}, {"Right", 1}}}; }
 struct EnumName {

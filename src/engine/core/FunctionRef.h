@@ -3,8 +3,7 @@
 
 namespace Engine {
 
-// Refers to a lambda or another callable without copying it, like std::function_ref of C++26. Only for parameters: a lambda that is
-// written as an argument is destroyed after the call.
+// Refers to a lambda or another callable without copying it. Do not call a FunctionRef after its callable was destroyed.
 template <class Signature> class FunctionRef;
 
 template <class... A> class FunctionRef<void(A...)> {

@@ -16,67 +16,95 @@
 namespace Engine::Log {
 namespace {
 
+struct Listener {
+    int Id;
+    Callback<void(const LogEntry&)> Function;
+};
 struct Listeners {
-    std::recursive_mutex Lock;  // also locked during the calls, so that RemoveListener() waits for them
-    std::vector<std::pair<int, Callback<void(const LogEntry&)>>> List;
+    std::recursive_mutex Lock;  // also locked while listeners are called; see RemoveListener()
+    std::vector<Listener> List;
     int LastId = 0;
 };
 Listeners& AllListeners() {
     static constinit ProcessState<Listeners> listeners;
     return *listeners;
 }
-thread_local bool IsNotifying = false;  // while set, texts only go to standard error, so that a listener can log without being called again
+// True while this thread calls listeners. Texts that the listeners log are not passed to listeners again.
+thread_local bool IsNotifying = false;
 
-// Removes the tags for bold, italic, colours and sizes, which a terminal would show as text.
+// Returns true if the '<' at the beginning of the text belongs to a formatting tag such as "<b>" or "</color>".
+bool BeginsWithFormattingTag(std::string_view text) {
+    std::string_view name = text.substr(1);
+    if (name.starts_with('/')) name.remove_prefix(1);
+    const bool isFormatting = name.starts_with("b>") || name.starts_with("i>") || name.starts_with("color") || name.starts_with("size");
+    return isFormatting && text.find('>') != text.npos;
+}
+
+// Removes formatting tags such as "<b>" and "</color>", which a terminal would show as text.
 std::string WithoutTags(std::string_view text) {
-    std::string bare;
+    std::string result;
     while (!text.empty()) {
-        const std::size_t open = text.find('<');
-        bare += text.substr(0, open);
-        if (open == text.npos) break;
-        text.remove_prefix(open);
-        std::string_view tag = text.substr(1);
-        if (tag.starts_with('/')) tag.remove_prefix(1);
-        const bool isTag = tag.starts_with("b>") || tag.starts_with("i>") || tag.starts_with("color") || tag.starts_with("size");
-        const std::size_t close = text.find('>');
-        if (isTag && close != text.npos) {
-            text.remove_prefix(close + 1);
+        // Copy everything before the next '<'.
+        const std::size_t tagBegin = text.find('<');
+        result += text.substr(0, tagBegin);
+        if (tagBegin == text.npos) break;
+        text.remove_prefix(tagBegin);
+
+        // Skip a formatting tag. Any other '<' is ordinary text.
+        if (BeginsWithFormattingTag(text)) {
+            text.remove_prefix(text.find('>') + 1);
         } else {
-            bare += '<';
+            result += '<';
             text.remove_prefix(1);
         }
     }
-    return bare;
+    return result;
 }
 
-// Texts from saves and servers may contain control characters, which could change the state of the terminal.
+// Replaces control characters with spaces, except for line breaks and tabs. Control characters could change the state of the terminal.
 std::string WithoutControlCharacters(std::string text) {
     for (std::size_t i = 0; i < text.size(); ++i) {
-        const auto letter = static_cast<unsigned char>(text[i]);
-        const bool isTwoByteControl = letter == 0xC2 && i + 1 < text.size() && static_cast<unsigned char>(text[i + 1]) < 0xA0;
-        const bool isControl = (letter < 0x20 && letter != '\n' && letter != '\t') || letter == 0x7F;
-        if (isTwoByteControl || isControl) text[i] = ' ';
-        if (isTwoByteControl) text[++i] = ' ';
+        const auto byte = static_cast<unsigned char>(text[i]);
+        const bool isAsciiControl = (byte < 0x20 && byte != '\n' && byte != '\t') || byte == 0x7F;
+        if (isAsciiControl) text[i] = ' ';
+
+        // U+0080 to U+009F are control characters, too. In UTF-8, they begin with the byte C2.
+        const bool isTwoByteControl = byte == 0xC2 && i + 1 < text.size() && static_cast<unsigned char>(text[i + 1]) < 0xA0;
+        if (isTwoByteControl) {
+            text[i] = ' ';
+            text[i + 1] = ' ';
+        }
     }
     return text;
 }
 
-void Write(LogType type, std::string text, const Ref<const Object>& context) {
-    static constexpr const char* prefixes[] = {"error: ", "assertion: ", "warning: ", "", "exception: "};
-    const LogEntry entry{type, std::move(text), context ? Loop::PathOf(*context) : std::string()};
-    std::fprintf(stderr, "%s%s%s%s%s\n", prefixes[static_cast<int>(type)], WithoutControlCharacters(WithoutTags(entry.Message)).c_str(),
-                 entry.StackTrace.empty() ? "" : " (", entry.StackTrace.c_str(), entry.StackTrace.empty() ? "" : ")");
+// Does nothing if a listener has logged the entry, to avoid an endless recursion.
+void NotifyListeners(const LogEntry& entry) {
     if (IsNotifying) return;
     IsNotifying = true;
-    struct Reset {
-        ~Reset() { IsNotifying = false; }
+    struct ResetOnReturn {
+        ~ResetOnReturn() { IsNotifying = false; }
     } reset;
+
     Listeners& listeners = AllListeners();
     const std::lock_guard lock(listeners.Lock);
-    const auto called = listeners.List;
-    for (const auto& [id, listener] : called)  // a listener may remove others, which are then not called
-        if (std::ranges::find(listeners.List, id, [](const auto& existing) { return existing.first; }) != listeners.List.end())
-            listener(entry);
+    const std::vector<Listener> listenersAtStart = listeners.List;  // a copy, which stays valid if listeners add or remove listeners
+    for (const Listener& listener : listenersAtStart) {
+        const bool isRemoved = std::ranges::find(listeners.List, listener.Id, &Listener::Id) == listeners.List.end();
+        if (!isRemoved) listener.Function(entry);
+    }
+}
+
+void Write(LogType type, std::string text, const Ref<const Object>& context) {
+    static constexpr const char* prefixes[] = {"error: ", "assertion: ", "warning: ", "", "exception: "};  // indexed by LogType
+    std::string contextPath = context ? Loop::PathOf(*context) : std::string();
+    const LogEntry entry{type, std::move(text), std::move(contextPath)};
+
+    std::string line = prefixes[static_cast<int>(type)] + WithoutControlCharacters(WithoutTags(entry.Message));
+    if (!entry.StackTrace.empty()) line += " (" + entry.StackTrace + ")";
+    std::fprintf(stderr, "%s\n", line.c_str());
+
+    NotifyListeners(entry);
 }
 
 }  // namespace
@@ -86,22 +114,23 @@ void Warning(std::string_view text, Ref<const Object> context) { Write(LogType::
 void Error(std::string_view text, Ref<const Object> context) { Write(LogType::Error, std::string(text), context); }
 
 void Exception(const std::exception& exception, Ref<const Object> context) {
-    const auto* typed = dynamic_cast<const Engine::Error*>(&exception);
-    std::string text = typed ? std::string(typed->Kind()) + ": " + exception.what() : std::string(exception.what());
+    std::string text = exception.what();
+    if (const auto* error = dynamic_cast<const Engine::Error*>(&exception)) text = std::string(error->Kind()) + ": " + text;
     Write(LogType::Exception, std::move(text), context);
 }
 
 int AddListener(Callback<void(const LogEntry&)> listener) {
     Listeners& listeners = AllListeners();
     const std::lock_guard lock(listeners.Lock);
-    listeners.List.emplace_back(++listeners.LastId, std::move(listener));
-    return listeners.LastId;
+    const int id = ++listeners.LastId;
+    listeners.List.push_back({id, std::move(listener)});
+    return id;
 }
 
-void RemoveListener(int listener) {
+void RemoveListener(int id) {
     Listeners& listeners = AllListeners();
     const std::lock_guard lock(listeners.Lock);
-    std::erase_if(listeners.List, [&](const auto& existing) { return existing.first == listener; });
+    std::erase_if(listeners.List, [&](const Listener& listener) { return listener.Id == id; });
 }
 
 }  // namespace Engine::Log

@@ -6,7 +6,7 @@ namespace Engine {
 
 namespace {
 std::uint8_t ToByte(float value) {
-    if (!(value > 0)) return 0;  // also true for NaN
+    if (!(value > 0)) return 0;  // unlike value <= 0, this condition is also true for NaN
     return value < 1 ? static_cast<std::uint8_t>(value * 255 + 0.5f) : 255;
 }
 }  // namespace

@@ -11,19 +11,20 @@
 namespace Engine {
 namespace {
 
-struct Creation {  // passed from Objects::Make() to the constructor of Object
-    const Engine::Type* Class;
-    Engine::Origin From;
+// Arguments that Objects::Make() passes to the constructor of Object.
+struct ConstructorArguments {
+    const Engine::Type* ObjectType;
+    Engine::Origin ObjectOrigin;
 };
-thread_local const Creation* CurrentCreation = nullptr;
+thread_local const ConstructorArguments* CurrentArguments = nullptr;
 
 struct ObjectLists {
-    std::mutex Lock;               // assets are also created on other threads
-    std::vector<Object*> Ended;    // deleted at the end of the frame
-    std::vector<Object*> Dropped;  // resources whose last Held was released
-    int LastLoadedNumber = 0, LastRuntimeNumber = 0;
+    std::mutex Lock;                       // assets may be created on any thread
+    std::vector<Object*> Destroyed;        // FreeDestroyed() deletes these objects
+    std::vector<Object*> UnusedResources;  // resources whose last Held was released
+    int LastLoadedId = 0, LastRuntimeId = 0;
 };
-ObjectLists& AllLists() {
+ObjectLists& Lists() {
     static auto* lists = new ObjectLists;
     return *lists;
 }
@@ -31,14 +32,18 @@ ObjectLists& AllLists() {
 }  // namespace
 
 Object::Object() {
-    if (!CurrentCreation) throw InvalidOperationError("an engine object cannot be created with new");
-    const Creation creation = *std::exchange(CurrentCreation, nullptr);
-    _type = creation.Class;
-    _isTemplate = creation.From == Origin::Template;
-    ObjectLists& lists = AllLists();
+    // Objects::Make() passes the arguments in a thread-local variable, so that derived classes need no constructor parameters.
+    if (!CurrentArguments) throw InvalidOperationError("an engine object cannot be created with new");
+    const ConstructorArguments arguments = *CurrentArguments;
+    CurrentArguments = nullptr;  // the next object needs its own call of Objects::Make()
+    _type = arguments.ObjectType;
+    _isTemplate = arguments.ObjectOrigin == Origin::Template;
+
+    // Objects with the Origin Runtime have negative ids, all others have positive ones.
+    ObjectLists& lists = Lists();
     const std::lock_guard lock(lists.Lock);
-    _instanceId = creation.From == Origin::Runtime ? --lists.LastRuntimeNumber : ++lists.LastLoadedNumber;
-    RefTable[RefIndex()].Owner = this;
+    _instanceId = arguments.ObjectOrigin == Origin::Runtime ? --lists.LastRuntimeId : ++lists.LastLoadedId;
+    RefTable[RefIndex()].EngineObject = this;
 }
 
 Object::~Object() = default;
@@ -47,27 +52,30 @@ const std::string& Object::Name() const { return _name; }
 void Object::SetName(std::string name) { _name = std::move(name); }
 
 void AddHold(Object* object) noexcept {
-    if (object) object->_holds.fetch_add(1, std::memory_order_relaxed);
+    if (object) object->_useCount.fetch_add(1, std::memory_order_relaxed);
 }
 
 void DropHold(Object* object) noexcept {
     if (!object) return;
-    const bool isHeld = object->_holds.fetch_sub(1, std::memory_order_acq_rel) > 1;
-    if (isHeld || !object->_isResource || !object->IsAlive()) return;
-    ObjectLists& lists = AllLists();
+    const int previousCount = object->_useCount.fetch_sub(1, std::memory_order_acq_rel);
+    if (previousCount > 1) return;
+    if (!object->_isResource || !object->IsAlive()) return;
+    ObjectLists& lists = Lists();
     const std::lock_guard lock(lists.Lock);
-    lists.Dropped.push_back(object);
+    lists.UnusedResources.push_back(object);
 }
 
 Object& Objects::Make(const Type& type, Origin origin) {
     const TypeData& data = type.Data();
-    if (!data.Create) throw InvalidOperationError("an object of the class " + data.Name + " cannot be made");
-    const Creation creation{&type, origin};
-    const Creation* outer = std::exchange(CurrentCreation, &creation);
-    struct Restore {
-        const Creation* Outer;
-        ~Restore() { CurrentCreation = Outer; }
-    } restore{outer};
+    if (!data.Create) throw InvalidOperationError("an object of the class " + data.Name + " cannot be created");
+
+    // Create() has no parameters. The constructor of Object reads these arguments from a thread-local variable.
+    const ConstructorArguments arguments{&type, origin};
+    struct RestoreOnReturn {
+        const ConstructorArguments* Previous;
+        ~RestoreOnReturn() { CurrentArguments = Previous; }
+    } restore{CurrentArguments};
+    CurrentArguments = &arguments;
     return *data.Create();
 }
 
@@ -76,39 +84,56 @@ void Objects::MarkResource(Object& object) { object._isResource = true; }
 void Objects::EndLife(Object& object) {
     if (!object.IsAlive()) return;
     object.EndLife();
-    ObjectLists& lists = AllLists();
+    ObjectLists& lists = Lists();
     const std::lock_guard lock(lists.Lock);
-    lists.Ended.push_back(&object);
+    lists.Destroyed.push_back(&object);
 }
 
-void Objects::DestroyUnheldResources() {
-    ObjectLists& lists = AllLists();
-    std::vector<Object*> dropped;
+void Objects::DestroyUnusedResources() {
+    // Move the objects to a local list, and release the lock, because DestroyNow() needs it.
+    ObjectLists& lists = Lists();
+    std::vector<Object*> resources;
     {
         const std::lock_guard lock(lists.Lock);
-        if (lists.Dropped.empty()) return;
-        dropped.swap(lists.Dropped);
+        if (lists.UnusedResources.empty()) return;
+        resources.swap(lists.UnusedResources);
     }
-    for (Object* object : dropped)
-        if (object->IsAlive() && object->_holds == 0) DestroyNow(object);
+
+    for (Object* resource : resources) {
+        const bool isUsedAgain = resource->_useCount != 0;
+        if (resource->IsAlive() && !isUsedAgain) DestroyNow(resource);
+    }
 }
 
 void Objects::FreeDestroyed() {
-    ObjectLists& lists = AllLists();
-    std::vector<Object*> unused;
-    for (;;) {  // deleting an object may release others
-        {
-            const std::lock_guard lock(lists.Lock);
-            for (Object* object : lists.Ended)  // a routine that still runs may use the other objects of its tree
-                if (object->_holds != 0) SceneInternals::KeepTreeInMemory(*object);
-            const auto firstUnused = std::partition(lists.Ended.begin(), lists.Ended.end(),
-                                                    [](Object* object) { return std::exchange(object->_isStillUsed, false); });
-            unused.assign(firstUnused, lists.Ended.end());
-            lists.Ended.erase(firstUnused, lists.Ended.end());
-            if (unused.empty()) return;
-        }
-        for (Object* object : unused) delete object;
+    for (;;) {  // deleting an object may release other objects, which the next round deletes
+        const std::vector<Object*> unusedObjects = RemoveUnusedFromDestroyed();
+        if (unusedObjects.empty()) return;
+
+        // Destructors may need the lock, which RemoveUnusedFromDestroyed() has released.
+        for (Object* object : unusedObjects) delete object;
     }
+}
+
+std::vector<Object*> Objects::RemoveUnusedFromDestroyed() {
+    ObjectLists& lists = Lists();
+    const std::lock_guard lock(lists.Lock);
+    std::vector<Object*>& destroyed = lists.Destroyed;
+
+    // Mark the objects that a Held or a routine still uses. If their whole tree was destroyed, mark all of its objects, which a routine may
+    // use, too.
+    for (Object* object : destroyed)
+        if (object->_useCount != 0) SceneInternals::KeepTreeInMemory(*object);
+
+    // Remove all other objects from the list.
+    const auto isMarked = [](const Object* object) { return object->_mustKeepMemory; };
+    const auto firstUnused = std::partition(destroyed.begin(), destroyed.end(), isMarked);
+    std::vector<Object*> unusedObjects(firstUnused, destroyed.end());
+    destroyed.erase(firstUnused, destroyed.end());
+
+    // Remove the marks for the next time.
+    for (Object* object : destroyed) object->_mustKeepMemory = false;
+    return unusedObjects;
 }
 
 }  // namespace Engine

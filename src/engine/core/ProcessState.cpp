@@ -1,7 +1,7 @@
 #include "engine/core/ProcessState.h"
 
 #include <mutex>
-#include <utility>
+#include <optional>
 #include <vector>
 
 #include "engine/core/Object.h"
@@ -9,37 +9,43 @@
 
 namespace Engine {
 namespace {
-struct Resets {
-    std::mutex Lock;
-    std::vector<std::pair<void (*)(void*), void*>> List;
+struct ResetCallback {
+    void (*Function)(void* state);
+    void* State;
 };
-Resets& AllResets() {
-    static auto* resets = new Resets;
+struct PendingResets {
+    std::mutex Lock;
+    std::vector<ResetCallback> Callbacks;
+};
+PendingResets& Resets() {
+    static auto* resets = new PendingResets;
     return *resets;
 }
 }  // namespace
 
 void AddReset(void (*reset)(void*), void* state) {
-    Resets& resets = AllResets();
+    PendingResets& resets = Resets();
     const std::lock_guard lock(resets.Lock);
-    resets.List.emplace_back(reset, state);
+    resets.Callbacks.push_back({reset, state});
+}
+
+// Returns nullopt if there are no more callbacks.
+static std::optional<ResetCallback> RemoveLatestCallback() {
+    PendingResets& resets = Resets();
+    const std::lock_guard lock(resets.Lock);
+    if (resets.Callbacks.empty()) return {};
+    const ResetCallback latest = resets.Callbacks.back();
+    resets.Callbacks.pop_back();
+    return latest;
 }
 
 void ResetProcessState() {
     Loop::Stop();
-    Resets& resets = AllResets();
-    for (;;) {  // the destructor of a state may use another one, which is then created again
-        std::pair<void (*)(void*), void*> last;
-        {
-            const std::lock_guard lock(resets.Lock);
-            if (resets.List.empty()) break;
-            last = resets.List.back();
-            resets.List.pop_back();
-        }
-        const auto [reset, state] = last;
-        reset(state);
-    }
-    Objects::DestroyUnheldResources();
+
+    // Destroy the global states, the latest one first. A destructor may create further states, which are destroyed, too.
+    while (const std::optional<ResetCallback> callback = RemoveLatestCallback()) callback->Function(callback->State);
+
+    Objects::DestroyUnusedResources();
     Objects::FreeDestroyed();
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <chrono>
+#include <limits>
 
 #include "engine/core/ProcessState.h"
 
@@ -10,9 +11,11 @@ namespace Engine {
 
 namespace {
 
-// xoshiro128**
+// Returns the next 32 random bits.
 std::uint32_t NextWord(RandomGenerator& generator) {
-    if (generator.State == RandomState{}) generator.Seed(0);  // from a state of zeros, only zeros would follow
+    if (generator.State == RandomState{}) generator.Seed(0);  // a state of zeros would produce zeros forever
+
+    // The algorithm xoshiro128**, with its constants: calculate the result from the state, then advance the state.
     auto& words = generator.State.Words;
     const std::uint32_t result = std::rotl(words[1] * 5, 7) * 9;
     const std::uint32_t shifted = words[1] << 9;
@@ -32,15 +35,18 @@ struct ClockSeededGenerator : RandomGenerator {
 };
 
 void RandomGenerator::Seed(int seed) {
-    std::uint64_t state = static_cast<std::uint32_t>(seed);  // splitmix64
+    // Fill the state with the algorithm splitmix64. Similar seeds give very different states.
+    std::uint64_t counter = static_cast<std::uint32_t>(seed);
     for (int i = 0; i < 4; i += 2) {
-        state += 0x9E3779B97F4A7C15;
-        std::uint64_t word = state;
-        word = (word ^ (word >> 30)) * 0xBF58476D1CE4E5B9;
-        word = (word ^ (word >> 27)) * 0x94D049BB133111EB;
-        word ^= word >> 31;
-        State.Words[i] = static_cast<std::uint32_t>(word);
-        State.Words[i + 1] = static_cast<std::uint32_t>(word >> 32);
+        counter += 0x9E3779B97F4A7C15;
+        std::uint64_t random = counter;
+        random = (random ^ (random >> 30)) * 0xBF58476D1CE4E5B9;
+        random = (random ^ (random >> 27)) * 0x94D049BB133111EB;
+        random ^= random >> 31;
+
+        // Each 64-bit result gives two words.
+        State.Words[i] = static_cast<std::uint32_t>(random);
+        State.Words[i + 1] = static_cast<std::uint32_t>(random >> 32);
     }
 }
 
@@ -48,22 +54,27 @@ int RandomGenerator::Range(int min, int end) {
     const std::uint64_t word = NextWord(*this);
     if (end <= min) return min;
     const std::uint32_t count = static_cast<std::uint32_t>(end) - static_cast<std::uint32_t>(min);
-    return static_cast<int>(static_cast<std::uint32_t>(min) + static_cast<std::uint32_t>(word * count >> 32));
+    const auto offset = static_cast<std::uint32_t>(word * count >> 32);  // scales the word from [0, 2^32) to [0, count)
+    return static_cast<int>(static_cast<std::uint32_t>(min) + offset);
 }
 
 float RandomGenerator::Range(float min, float max) {
-    const float value = static_cast<float>(min + (static_cast<double>(max) - min) * NextWord(*this) / 4294967295.0);
-    return min <= max ? std::clamp(value, min, max) : std::clamp(value, max, min);
+    constexpr double maxWord = std::numeric_limits<std::uint32_t>::max();
+    const float value = static_cast<float>(min + (static_cast<double>(max) - min) * NextWord(*this) / maxWord);
+    return std::clamp(value, std::min(min, max), std::max(min, max));  // rounding errors may lead beyond the range
 }
 
 double RandomGenerator::Next() {
-    const std::uint64_t high = NextWord(*this);
-    return static_cast<double>(high << 21 | NextWord(*this) >> 11) / 9007199254740992.0;
+    // Combine 32 and 21 random bits into an integer with 53 bits, the precision of a double.
+    constexpr double range = 1ull << 53;
+    const std::uint64_t highBits = NextWord(*this);
+    const std::uint64_t lowBits = NextWord(*this) >> 11;
+    return static_cast<double>(highBits << 21 | lowBits) / range;
 }
 
 RandomGenerator& GlobalRandom() {
-    static ProcessState<ClockSeededGenerator> state;
-    return *state;
+    static ProcessState<ClockSeededGenerator> generator;
+    return *generator;
 }
 
 Vec3 RandomPointInSphere(RandomGenerator& generator) {

@@ -10,45 +10,54 @@ namespace Engine {
 constinit RefEntry RefTable[RefTableSize];
 
 namespace {
-struct FreeLives {
+struct FreeRefEntries {
     std::mutex Lock;
-    std::vector<std::uint32_t> Slots;
-    std::uint32_t NextUnused = 1;  // the first entry that was never used; entry 0 is for null references
+    std::vector<std::uint32_t> ReusableIndices;  // entries of destroyed objects
+    std::uint32_t NextUnusedIndex = 1;           // the first entry that was never used; entry 0 is for null references
 };
-FreeLives& Free() {
-    static auto* lives = new FreeLives;  // never deleted, because static objects end their lives while the process exits
-    return *lives;
+FreeRefEntries& FreeEntries() {
+    static auto* entries = new FreeRefEntries;  // never deleted; static objects return their entries while the process exits
+    return *entries;
 }
 }  // namespace
 
 void ThrowNullReference() { throw NullReferenceError("a reference was used that is null or whose object was destroyed"); }
 void ThrowNotRefTarget() {
-    throw InvalidCastError("a reference can only refer to an engine object or another object that derives from Living");
+    throw InvalidCastError("a reference can only refer to an engine object or another object that derives from RefTarget");
+}
+
+// Returns the index of a free entry in RefTable. Entries of destroyed objects are used again before new ones.
+static std::uint32_t ReserveEntry(FreeRefEntries& freeEntries) {
+    if (!freeEntries.ReusableIndices.empty()) {
+        const std::uint32_t index = freeEntries.ReusableIndices.back();
+        freeEntries.ReusableIndices.pop_back();
+        return index;
+    }
+    if (freeEntries.NextUnusedIndex == RefTableSize) throw InvalidOperationError("too many objects are alive");
+    return freeEntries.NextUnusedIndex++;
 }
 
 void RefTarget::BeginLife() {
-    FreeLives& free = Free();
-    const std::lock_guard lock(free.Lock);
-    if (free.Slots.empty()) {
-        if (free.NextUnused == RefTableSize) throw InvalidOperationError("too many objects are alive");
-        _slot = free.NextUnused++;
-    } else {
-        _slot = free.Slots.back();
-        free.Slots.pop_back();
-    }
-    // The generation is odd while the object lives, and even afterwards.
-    _generation = RefTable[_slot].Generation.load(std::memory_order_relaxed) + 1;
-    RefTable[_slot].Generation.store(_generation, std::memory_order_relaxed);
-    RefTable[_slot].Owner = nullptr;
+    FreeRefEntries& freeEntries = FreeEntries();
+    const std::lock_guard lock(freeEntries.Lock);
+    _refIndex = ReserveEntry(freeEntries);
+
+    // The generation is increased when an object begins to use the entry, and when the object is destroyed. References to an earlier object
+    // then no longer match.
+    RefEntry& entry = RefTable[_refIndex];
+    _refGeneration = entry.Generation.load(std::memory_order_relaxed) + 1;
+    entry.Generation.store(_refGeneration, std::memory_order_relaxed);
+    entry.EngineObject = nullptr;  // for engine objects, the constructor of Object sets this pointer
 }
 
 void RefTarget::EndLife() noexcept {
     if (!IsAlive()) return;
-    FreeLives& free = Free();
-    const std::lock_guard lock(free.Lock);
-    RefTable[_slot].Generation.store(_generation + 1, std::memory_order_relaxed);
-    RefTable[_slot].Owner = nullptr;
-    free.Slots.push_back(_slot);
+    FreeRefEntries& freeEntries = FreeEntries();
+    const std::lock_guard lock(freeEntries.Lock);
+    RefEntry& entry = RefTable[_refIndex];
+    entry.Generation.store(_refGeneration + 1, std::memory_order_relaxed);
+    entry.EngineObject = nullptr;
+    freeEntries.ReusableIndices.push_back(_refIndex);
 }
 
 }  // namespace Engine

@@ -7,9 +7,9 @@ namespace Engine {
 
 [[noreturn]] void ThrowMissingField(std::string_view field);
 
-// Returns the object that a field of the content refers to. Throws an InvalidOperationError with the name of the field if it is missing.
+// Returns the object that a field refers to. If the reference is null, throws an InvalidOperationError that names the field.
 //
-//     _layerAim = Needed(characterAnimator, "characterAnimator").LayerIndex("Aim");
+//     _layerAim = RequireReference(characterAnimator, "characterAnimator").LayerIndex("Aim");
 template <class T> T& RequireReference(const Ref<T>& reference, std::string_view field) {
     if (T* object = reference.Get()) return *object;
     ThrowMissingField(field);

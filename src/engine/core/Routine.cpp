@@ -12,11 +12,13 @@
 
 namespace Engine {
 namespace {
+using Phase = RoutineRun::Phase;
+
 struct RunningRoutines {
-    std::vector<RoutineRun*> List;  // in the order they were started; ended ones are removed after each pass
-    long EndOfFramePasses = 0;
+    std::vector<RoutineRun*> List;  // in the order in which they were started; StepAllDue() removes ended routines
+    long EndOfFrameCount = 0;
 };
-RunningRoutines& All() {
+RunningRoutines& GetRunningRoutines() {
     static constinit ProcessState<RunningRoutines> running;
     return *running;
 }
@@ -24,11 +26,12 @@ RunningRoutines& All() {
 
 // ---- RoutineRun
 
-RoutineRun::RoutineRun(Routine::Frame root) : Root(root), Current(root) {}
+RoutineRun::RoutineRun(Routine::Frame root) : OutermostFrame(root), InnermostFrame(root) {}
 
 RoutineRun* RoutineRun::Begin(Routine& routine) {
-    auto* run = new RoutineRun(std::exchange(routine._frame, {}));
-    run->Root.promise()._run = run;
+    const Routine::Frame frame = std::exchange(routine._coroutineFrame, {});
+    auto* run = new RoutineRun(frame);
+    frame.promise()._run = run;
     return run;
 }
 
@@ -36,48 +39,61 @@ void RoutineRun::Release() {
     if (--References == 0) delete this;
 }
 
-void RoutineRun::DestroyFrames() {
-    const RoutineHandle awaited =
-        std::exchange(AwaitedRoutine, {});  // released, or two routines that await each other would never be deleted
-    if (const Routine::Frame root = std::exchange(Root, {})) root.destroy();
+void RoutineRun::DestroyCoroutineFrames() {
+    // Release the handle of the awaited routine. Otherwise, two routines that await each other would never be deleted.
+    const RoutineHandle releasedOnReturn = std::exchange(AwaitedRoutine, {});
+    if (const Routine::Frame root = std::exchange(OutermostFrame, {})) root.destroy();
 }
 
 void RoutineRun::Step() {
     if (IsOver() || IsStepping) return;
-    AddReference();
+    AddReference();  // the coroutine may release all other references to this object
+
+    // Continue the coroutine until it waits again or ends.
     IsStepping = true;
     AwaitedObject = nullptr;
     AwaitedRoutine = {};
-    Current.resume();
+    InnermostFrame.resume();
     IsStepping = false;
-    if (Root.done()) Error = Root.promise()._error;
-    if (Root.done() || IsStopped) DestroyFrames();
+
+    // Keep the exception that has ended the routine, if any. DestroyCoroutineFrames() would delete it.
+    if (OutermostFrame.done()) Error = OutermostFrame.promise()._error;
+    if (OutermostFrame.done() || IsStopped) DestroyCoroutineFrames();
     Release();
 }
 
 void RoutineRun::Stop() {
     IsStopped = true;
-    if (!IsStepping) DestroyFrames();
+    if (!IsStepping) DestroyCoroutineFrames();
 }
 
-// The WaitObject is stored in the frame of the routine. If KeepWaiting() stops the routine, the frame must outlive that call.
 bool RoutineRun::CallKeepWaiting() {
-    struct Finish {
+    // KeepWaiting() may stop this routine. Destroy the coroutine frames after the call: they may contain the awaited object.
+    struct FinishOnReturn {
         RoutineRun& Run;
-        ~Finish() {
+        ~FinishOnReturn() {
             Run.IsStepping = false;
-            if (Run.IsStopped) Run.DestroyFrames();
+            if (Run.IsStopped) Run.DestroyCoroutineFrames();
         }
     } finish{*this};
-    IsStepping = true;
+
+    IsStepping = true;  // Stop() does not destroy the coroutine frames while this is true
     return AwaitedObject->KeepWaiting();
 }
 
-bool RoutineRun::IsDue(bool atEndOfFrame) {
+bool RoutineRun::IsDue(Phase phase) {
     if (IsOver() || IsStepping) return false;
-    if (atEndOfFrame) return Kind == WaitKind::EndOfFrame && WaitStart < All().EndOfFramePasses;
-    if (Kind == WaitKind::EndOfFrame || WaitStart >= Time::FrameNumber()) return false;
-    switch (Kind) {
+
+    // Routines that wait for the end of the frame continue in the phase EndOfFrame, all others in the phase Frame.
+    if (phase == Phase::EndOfFrame) return CurrentWait == WaitKind::EndOfFrame && WaitStartFrame < GetRunningRoutines().EndOfFrameCount;
+    if (CurrentWait == WaitKind::EndOfFrame) return false;
+
+    const bool waitBeganInThisFrame = WaitStartFrame >= Time::FrameNumber();
+    return !waitBeganInThisFrame && IsWaitOver();
+}
+
+bool RoutineRun::IsWaitOver() {
+    switch (CurrentWait) {
         case WaitKind::Time:
             return Time::Now() >= WaitEnd;
         case WaitKind::RealTime:
@@ -86,16 +102,16 @@ bool RoutineRun::IsDue(bool atEndOfFrame) {
             return !CallKeepWaiting();
         case WaitKind::Routine:
             return !AwaitedRoutine.IsRunning();
-        default:
+        default:  // the routine has waited for the next frame
             return true;
     }
 }
 
 Routine::promise_type::Wait RoutineRun::WaitFor(WaitKind kind, double waitEnd) {
-    Kind = kind;
+    CurrentWait = kind;
     WaitEnd = waitEnd;
-    WaitStart = kind == WaitKind::EndOfFrame ? All().EndOfFramePasses : Time::FrameNumber();
-    return {this, false};
+    WaitStartFrame = kind == WaitKind::EndOfFrame ? GetRunningRoutines().EndOfFrameCount : Time::FrameNumber();
+    return {.Run = this, .IsOver = false};
 }
 
 // ---- co_await
@@ -125,18 +141,19 @@ RoutinePromise::Wait RoutinePromise::await_transform(const RoutineHandle& other)
 
 std::coroutine_handle<> RoutinePromise::Nested::await_suspend(Frame parent) {
     if (Run->IsStopped) return std::noop_coroutine();
-    promise_type& child = Child._frame.promise();
+    promise_type& child = Child._coroutineFrame.promise();
     child._parent = parent;
     child._run = Run;
-    Run->Current = Child._frame;
-    return Child._frame;
+    Run->InnermostFrame = Child._coroutineFrame;
+    return Child._coroutineFrame;
 }
 
 std::coroutine_handle<> RoutinePromise::End::await_suspend(Frame frame) noexcept {
-    const promise_type& ended = frame.promise();
-    if (!ended._parent) return std::noop_coroutine();
-    ended._run->Current = ended._parent;
-    return ended._parent;
+    const promise_type& endedRoutine = frame.promise();
+    const Frame parent = endedRoutine._parent;
+    if (!parent) return std::noop_coroutine();
+    endedRoutine._run->InnermostFrame = parent;
+    return parent;
 }
 
 // ---- Handles
@@ -144,13 +161,13 @@ std::coroutine_handle<> RoutinePromise::End::await_suspend(Frame frame) noexcept
 Routine& Routine::operator=(Routine&& other) noexcept {
     if (this == &other) return *this;
     Clear();
-    _frame = std::exchange(other._frame, {});
+    _coroutineFrame = std::exchange(other._coroutineFrame, {});
     _run = std::exchange(other._run, nullptr);
     return *this;
 }
 
 void Routine::Clear() {
-    if (const Frame frame = std::exchange(_frame, {})) frame.destroy();
+    if (const Frame frame = std::exchange(_coroutineFrame, {})) frame.destroy();
     if (RoutineRun* run = std::exchange(_run, nullptr)) {
         run->Stop();
         run->Release();
@@ -158,14 +175,19 @@ void Routine::Clear() {
 }
 
 bool Routine::Step() {
-    if (!_run && !_frame) return false;
+    const bool isEmpty = !_run && !_coroutineFrame;
+    if (isEmpty) return false;
     if (!_run) _run = RoutineRun::Begin(*this);
-    RoutineRun* run = _run;  // the routine may destroy this object
+
+    // The routine may destroy this Routine object, so use the local pointer from here on.
+    RoutineRun* run = _run;
     run->AddReference();
     run->Step();
     const bool isOver = run->IsOver();
     const std::exception_ptr error = std::exchange(run->Error, {});
     run->Release();
+
+    // Pass an exception of the routine on to the caller.
     if (error) std::rethrow_exception(error);
     return !isOver;
 }
@@ -188,7 +210,7 @@ void RoutineHandle::Stop() const {
     if (_run) _run->Stop();
 }
 
-// ---- All routines
+// ---- The list of running routines
 
 namespace {
 void LogError(const std::exception_ptr& error, const RoutineRun& run) {
@@ -200,21 +222,23 @@ void StepAndLogError(RoutineRun& run) {
     if (const std::exception_ptr error = std::exchange(run.Error, {})) LogError(error, run);
 }
 
-void StepIfDue(RoutineRun& run, bool atEndOfFrame) {
+void StepIfDue(RoutineRun& run, Phase phase) {
     try {
-        if (!run.IsDue(atEndOfFrame)) return;
+        if (!run.IsDue(phase)) return;
     } catch (...) {  // thrown by KeepWaiting()
         LogError(std::current_exception(), run);
-        return run.Stop();
+        run.Stop();
+        return;
     }
     StepAndLogError(run);
 }
 
-void StepAllDue(bool atEndOfFrame) {
-    RunningRoutines& running = All();
-    for (std::size_t i = 0; i < running.List.size(); ++i)  // a routine that is started meanwhile is not due yet
-        StepIfDue(*running.List[i], atEndOfFrame);
-    std::erase_if(running.List, [](RoutineRun* run) {
+void StepAllDue(Phase phase) {
+    // Use an index: routines may start other routines, which are appended to the list.
+    std::vector<RoutineRun*>& routines = GetRunningRoutines().List;
+    for (std::size_t i = 0; i < routines.size(); ++i) StepIfDue(*routines[i], phase);
+
+    std::erase_if(routines, [](RoutineRun* run) {
         if (!run->IsOver()) return false;
         run->Release();
         return true;
@@ -222,24 +246,25 @@ void StepAllDue(bool atEndOfFrame) {
 }
 }  // namespace
 
-void Routines::StepDue() { StepAllDue(false); }
+void Routines::StepDue() { StepAllDue(Phase::Frame); }
 void Routines::StepAtEndOfFrame() {
-    ++All().EndOfFramePasses;
-    StepAllDue(true);
+    ++GetRunningRoutines().EndOfFrameCount;
+    StepAllDue(Phase::EndOfFrame);
 }
 
 long Routines::Count() {
-    return std::count_if(All().List.begin(), All().List.end(), [](const RoutineRun* run) { return !run->IsOver(); });
+    const std::vector<RoutineRun*>& routines = GetRunningRoutines().List;
+    return std::count_if(routines.begin(), routines.end(), [](const RoutineRun* run) { return !run->IsOver(); });
 }
 void Routines::StopAllOf(const Component& owner) {
-    RunningRoutines& running = All();
+    RunningRoutines& running = GetRunningRoutines();
     for (std::size_t i = 0; i < running.List.size(); ++i)
         if (running.List[i]->Owner.Get() == &owner) running.List[i]->Stop();
 }
 
 void Routines::Clear() {
     std::vector<RoutineRun*> list;
-    list.swap(All().List);
+    list.swap(GetRunningRoutines().List);
     for (RoutineRun* run : list) {
         run->Stop();
         run->Release();
@@ -248,13 +273,17 @@ void Routines::Clear() {
 
 RoutineHandle StartRoutineOn(Component& owner, Routine routine) {
     if (!owner.IsAlive() || !owner.GetSceneObject().IsActiveInHierarchy()) {
-        Log::Warning("a routine was started on an inactive object and does not run", &owner);
+        Log::Warning("a routine is not started, because its object is inactive", &owner);
         return {};
     }
-    if (!routine._frame) return {};
+    const bool isEmpty = !routine._coroutineFrame;
+    if (isEmpty) return {};
+
     RoutineRun* run = RoutineRun::Begin(routine);
     run->Owner = &owner;
-    All().List.push_back(run);
+    GetRunningRoutines().List.push_back(run);
+
+    // Run the routine to its first wait.
     const RoutineHandle handle(run);
     StepAndLogError(*run);
     return handle;

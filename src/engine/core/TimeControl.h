@@ -2,6 +2,7 @@
 
 namespace Engine::Time {
 
-void Advance(double realSeconds);  // begins the time of a new frame; only called by Loop
+// Advances the clocks at the beginning of a frame.
+void Advance(double realSeconds);
 
 }  // namespace Engine::Time

@@ -3,10 +3,9 @@
 
 namespace Engine {
 
-void LogCaughtError(const Ref<const Object>& context);  // only to be called in a catch block
+void LogCaughtError(const Ref<const Object>& context);  // logs the exception that the surrounding catch block has caught
 
-// Calls a function whose errors must not stop the caller. Returns false if it throws; the exception is then logged with the path of the
-// context object.
+// Calls a function. If it throws, logs the exception and returns false.
 template <class Call> bool TryOrLog(const Call& call, const Ref<const Object>& context = {}) {
     try {
         call();

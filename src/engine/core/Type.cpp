@@ -12,39 +12,46 @@ namespace {
 
 struct TypeRegistry {
     std::recursive_mutex Lock;
-    std::unordered_map<std::type_index, const Type*> ByClass;
-    std::unordered_map<std::string_view, const Type*> ByName, ByShortName, ByJsonName;  // ByShortName: null if two classes share the name
+    std::unordered_map<std::type_index, const Type*> ByTypeInfo;
+    std::unordered_map<std::string_view, const Type*> ByName, ByJsonName;
+    std::unordered_map<std::string_view, const Type*> ByShortName;  // contains null if two classes have the same short name
     std::vector<const Type*> All;
-    std::uint32_t CastTargets = 0;
+    std::uint32_t LastCastIndex = 0;
 };
 TypeRegistry& Registry() {
-    static auto* registry = new TypeRegistry;  // never deleted, because descriptions are used until the process has ended
+    static auto* registry = new TypeRegistry;  // never deleted; descriptions are used until the process has ended
     return *registry;
 }
 
-std::string_view ShortOf(std::string_view name) {
-    const std::size_t end = std::min(name.find('<'), name.size());
-    const std::size_t dot = name.substr(0, end).rfind('.');
-    return dot == name.npos ? name : name.substr(dot + 1);
+void ReplaceAll(std::string& text, std::string_view pattern, std::string_view replacement) {
+    std::size_t position = text.find(pattern);
+    while (position != text.npos) {
+        text.replace(position, pattern.size(), replacement);
+        position = text.find(pattern);
+    }
 }
 
 }  // namespace
 
-std::string TypeNameIn(std::string_view function) {
-    const std::size_t start = function.find("T = ") + 4;
-    return std::string(function.substr(start, function.find_first_of(";]", start) - start));
+std::string ParseTypeName(std::string_view prettyFunction) {
+    constexpr std::string_view prefix = "T = ";
+    const std::size_t begin = prettyFunction.find(prefix) + prefix.size();
+    const std::size_t end = prettyFunction.find_first_of(";]", begin);
+    return std::string(prettyFunction.substr(begin, end - begin));
 }
-std::string DottedName(std::string raw) {
-    static constexpr std::string_view unnamed[] = {"{anonymous}::", "(anonymous namespace)::", "<unnamed>::"};
-    for (std::string_view prefix : unnamed)
-        for (std::size_t at; (at = raw.find(prefix)) != raw.npos;) raw.erase(at, prefix.size());
-    for (std::size_t at; (at = raw.find("::")) != raw.npos;) raw.replace(at, 2, ".");
-    return raw;
+std::string DottedName(std::string rawName) {
+    for (std::string_view anonymousNamespace : {"{anonymous}::", "(anonymous namespace)::", "<unnamed>::"})
+        ReplaceAll(rawName, anonymousNamespace, "");
+    ReplaceAll(rawName, "::", ".");
+    return rawName;
 }
-void NameType(TypeData& data, std::string_view function) { data.Name = DottedName(TypeNameIn(function)); }
-void AddArguments(std::string& name, std::initializer_list<std::string> rawNames) {
+void SetTypeName(TypeData& data, std::string_view prettyFunction) { data.Name = DottedName(ParseTypeName(prettyFunction)); }
+void AppendTemplateArguments(std::string& name, std::initializer_list<std::string> rawNames) {
     char separator = '<';
-    for (const std::string& raw : rawNames) name += std::exchange(separator, ',') + DottedName(raw);
+    for (const std::string& rawName : rawNames) {
+        name += separator + DottedName(rawName);
+        separator = ',';
+    }
     name += '>';
 }
 
@@ -53,54 +60,60 @@ void TypeData::Add(Field field, std::initializer_list<std::string_view> formerNa
     field.FormerNames = formerNames;
     Fields.push_back(std::move(field));
 }
-void TypeData::Add(SavedField field) { Saved.push_back(field); }
+void TypeData::Add(SavedField field) { SavedFields.push_back(field); }
 void TypeData::Add(NamedOperation operation) { Operations.push_back(operation); }
 
 std::shared_ptr<void> TypeData::NewShared() const { return Share ? Share(New()) : std::shared_ptr<void>(New(), Delete); }
 
-std::string_view Type::ShortName() const { return ShortOf(Name()); }
-
-std::string_view Type::Module() const {
+std::string_view Type::ShortName() const {
     const std::string_view name = Name();
-    for (std::string_view module : {"Orvik", "Brindle"})
-        if (name.starts_with(module) && name.size() > module.size() && name[module.size()] == '.') return module;
-    return "Kelmar";
+    const std::string_view nameWithoutArguments = name.substr(0, name.find('<'));
+    const std::size_t lastDot = nameWithoutArguments.rfind('.');
+    return lastDot == name.npos ? name : name.substr(lastDot + 1);
 }
 
-const TypeData& Type::Fill() const {
+std::string_view Type::Module() const {
+    const std::string_view outerNamespace = Name().substr(0, Name().find('.'));
+    const bool isOwnModule = outerNamespace == "Orvik" || outerNamespace == "Brindle";
+    return isOwnModule ? outerNamespace : "Kelmar";
+}
+
+const TypeData& Type::CreateData() const {
     TypeRegistry& registry = Registry();
     const std::lock_guard lock(registry.Lock);
-    if (const TypeData* data = _data.load(std::memory_order_acquire)) return *data;
+    if (const TypeData* existing = _data.load(std::memory_order_acquire)) return *existing;  // another thread was faster
     auto* data = new TypeData;
-    _fill(*data);
-    registry.ByClass.emplace(*data->TypeInfo, this);
+    _describe(*data);
+    registry.ByTypeInfo.emplace(*data->TypeInfo, this);
     _data.store(data, std::memory_order_release);
     return *data;
 }
 
 bool Type::Is(const Type& base) const {
     if (this == &base) return true;
-    for (const BaseType& direct : Data().Bases)
-        if (direct.Base->Is(base)) return true;
+    for (const BaseType& directBase : Data().Bases)
+        if (directBase.Base->Is(base)) return true;
     return false;
 }
 
 void* Type::Upcast(void* object, const Type& base) const {
     if (this == &base) return object;
-    for (const BaseType& direct : Data().Bases)
-        if (void* found = direct.Base->Upcast(direct.Upcast(object), base)) return found;
+    for (const BaseType& directBase : Data().Bases) {
+        void* subobject = directBase.Upcast(object);
+        if (void* result = directBase.Base->Upcast(subobject, base)) return result;
+    }
     return nullptr;
 }
 
-// Calls the operation of the type or of the first base that has it. `part` is the object as a pointer to the type.
-static bool CallOperation(const Type& type, void* part, std::string_view name, const Value& argument) {
+// Searches the class first, then its base classes. `subobject` is the part of the object that has the class `type`.
+static bool CallOperation(const Type& type, void* subobject, std::string_view name, const Value& argument) {
     for (const NamedOperation& operation : type.Data().Operations)
         if (operation.Name == name) {
-            operation.Call(part, argument);
+            operation.Call(subobject, argument);
             return true;
         }
     for (const BaseType& base : type.Data().Bases)
-        if (CallOperation(*base.Base, base.Upcast(part), name, argument)) return true;
+        if (CallOperation(*base.Base, base.Upcast(subobject), name, argument)) return true;
     return false;
 }
 
@@ -112,27 +125,31 @@ namespace {
 struct LayoutBuilder {
     Layout& Target;
     char* MostDerived;
-    std::vector<const Type*> Added;  // a base that is inherited more than once is only added once
+    std::vector<const Type*> AddedTypes;
 
-    void Add(const Type& type, void* part) {
-        if (std::find(Added.begin(), Added.end(), &type) != Added.end()) return;
-        Added.push_back(&type);
+    void Add(const Type& type, void* subobject) {
+        // A class may inherit a base class in several ways. Add the members of this base class once.
+        const bool isAdded = std::find(AddedTypes.begin(), AddedTypes.end(), &type) != AddedTypes.end();
+        if (isAdded) return;
+        AddedTypes.push_back(&type);
+
         const TypeData& data = type.Data();
-        for (const BaseType& base : data.Bases) Add(*base.Base, base.Upcast(part));
-        const std::ptrdiff_t offset = static_cast<char*>(part) - MostDerived;
+        for (const BaseType& base : data.Bases) Add(*base.Base, base.Upcast(subobject));
+        const std::ptrdiff_t offset = static_cast<char*>(subobject) - MostDerived;
         for (const Field& field : data.Fields) Target.Fields.push_back({&field, offset});
-        for (const SavedField& field : data.Saved) Target.Saved.push_back({&field, offset});
-        for (auto* after : data.AfterFill) Target.AfterFill.emplace_back(after, offset);
+        for (const SavedField& field : data.SavedFields) Target.SavedFields.push_back({&field, offset});
+        for (auto* afterFill : data.AfterFill) Target.PostLoadCallbacks.emplace_back(afterFill, offset);
     }
 };
 }  // namespace
 
-const Layout& Type::MakeLayout(void* mostDerived) const {
+const Layout& Type::CreateLayout(void* mostDerived) const {
     TypeRegistry& registry = Registry();
     const std::lock_guard lock(registry.Lock);
-    if (const Layout* layout = _layout.load(std::memory_order_acquire)) return *layout;
+    if (const Layout* existing = _layout.load(std::memory_order_acquire)) return *existing;  // another thread was faster
     auto* layout = new Layout;
-    LayoutBuilder{*layout, static_cast<char*>(mostDerived), {}}.Add(*this, mostDerived);
+    LayoutBuilder builder{*layout, static_cast<char*>(mostDerived), {}};
+    builder.Add(*this, mostDerived);
     _layout.store(layout, std::memory_order_release);
     return *layout;
 }
@@ -141,33 +158,51 @@ const LayoutEntry<Field>* Layout::FindField(std::string_view name) const {
     for (const LayoutEntry<Field>& field : Fields)
         if (field.Info->Name == name) return &field;
     for (const LayoutEntry<Field>& field : Fields)
-        for (std::string_view former : field.Info->FormerNames)
-            if (former == name) return &field;
+        for (std::string_view formerName : field.Info->FormerNames)
+            if (formerName == name) return &field;
     return nullptr;
 }
 
-static void CheckSavedKeys(const TypeData& data, const std::string& name, std::set<std::string_view>& keys) {
-    for (const BaseType& base : data.Bases) CheckSavedKeys(base.Base->Data(), name, keys);
-    for (const SavedField& field : data.Saved)
-        if (!keys.insert(field.Key).second)
-            throw DuplicateKeyError(name + " saves two members as '" + std::string(field.Key) + "', and only one would be read.");
+// Throws if two members of a class, including inherited ones, have the same key. `keys` contains the keys that were found so far.
+static void CheckSavedKeys(const TypeData& data, const std::string& className, std::set<std::string_view>& keys) {
+    for (const BaseType& base : data.Bases) CheckSavedKeys(base.Base->Data(), className, keys);
+    for (const SavedField& field : data.SavedFields) {
+        const bool isNew = keys.insert(field.Key).second;
+        if (!isNew)
+            throw DuplicateKeyError(className + " saves two members as '" + std::string(field.Key) + "', and only one would be read.");
+    }
+}
+
+// Adds the names of the class to the registry. Throws if another class already has one of them.
+static void AddNames(TypeRegistry& registry, const Type& type) {
+    const TypeData& data = type.Data();
+    const bool isNewName = registry.ByName.emplace(data.Name, &type).second;
+    if (!isNewName) throw DuplicateKeyError("Two classes are called '" + data.Name + "', and files could not tell them apart.");
+    if (data.JsonName.empty()) return;
+
+    const auto [entry, isNewJsonName] = registry.ByJsonName.emplace(data.JsonName, &type);
+    if (!isNewJsonName)
+        throw DuplicateKeyError("Two classes have the saved name '" + data.JsonName + "', '" + std::string(entry->second->Name()) +
+                                "' and '" + data.Name + "', and the files of players could not tell them apart.");
 }
 
 void AddType(const Type& type) {
     TypeRegistry& registry = Registry();
     const std::lock_guard lock(registry.Lock);
     const TypeData& data = type.Data();
-    if (std::find(registry.All.begin(), registry.All.end(), &type) != registry.All.end()) return;
-    std::set<std::string_view> keys;
-    CheckSavedKeys(data, data.Name, keys);
-    if (!registry.ByName.emplace(data.Name, &type).second)
-        throw DuplicateKeyError("Two classes are called '" + data.Name + "', and files could not tell them apart.");
-    if (!data.JsonName.empty())
-        if (const auto [existing, isNew] = registry.ByJsonName.emplace(data.JsonName, &type); !isNew)
-            throw DuplicateKeyError("Two classes have the saved name '" + data.JsonName + "', '" + std::string(existing->second->Name()) +
-                                    "' and '" + data.Name + "', and the files of players could not tell them apart.");
+    const bool isRegistered = std::find(registry.All.begin(), registry.All.end(), &type) != registry.All.end();
+    if (isRegistered) return;
+
+    // Refuse a class that saves two members under the same key.
+    std::set<std::string_view> savedKeys;
+    CheckSavedKeys(data, data.Name, savedKeys);
+
+    AddNames(registry, type);
     registry.All.push_back(&type);
-    if (const auto [existing, isNew] = registry.ByShortName.emplace(type.ShortName(), &type); !isNew) existing->second = nullptr;
+
+    // If two classes have the same short name, Find() returns null for this name.
+    const auto [entry, isNewShortName] = registry.ByShortName.emplace(type.ShortName(), &type);
+    if (!isNewShortName) entry->second = nullptr;
 }
 
 namespace {
@@ -193,30 +228,33 @@ const Type* Type::FindByJsonName(std::string_view jsonName) {
 const Type* Type::Of(const std::type_info& info) {
     TypeRegistry& registry = Registry();
     const std::lock_guard lock(registry.Lock);
-    const auto found = registry.ByClass.find(info);
-    return found == registry.ByClass.end() ? nullptr : found->second;
+    const auto found = registry.ByTypeInfo.find(info);
+    return found == registry.ByTypeInfo.end() ? nullptr : found->second;
 }
 
 std::span<const Type* const> Type::All() { return Registry().All; }
 
-std::uint32_t NextCastIndex(std::atomic<std::uint32_t>& record) {
+std::uint32_t AssignCastIndex(std::atomic<std::uint32_t>& castIndex) {
     TypeRegistry& registry = Registry();
     const std::lock_guard lock(registry.Lock);
-    if (record.load(std::memory_order_relaxed) == 0) record.store(++registry.CastTargets, std::memory_order_relaxed);
-    return record.load(std::memory_order_relaxed);
+    const bool isAssigned = castIndex.load(std::memory_order_relaxed) != 0;  // another thread may have been faster
+    if (!isAssigned) castIndex.store(++registry.LastCastIndex, std::memory_order_relaxed);
+    return castIndex.load(std::memory_order_relaxed);
 }
 
-// Returns a table with the entries of the old one (which may be null) and room for the index.
-static const CastTable* MakeLargerTable(const CastTable* old, std::uint32_t index) {
-    const std::size_t oldSize = old ? old->Size : 0;
-    const std::size_t size = std::max<std::size_t>(index + 1, old ? oldSize * 2 : 16);
+// Returns a table that has an entry for the index and contains the offsets of the old table, which may be null.
+static const CastTable* CreateLargerTable(const CastTable* oldTable, std::uint32_t index) {
+    constexpr std::size_t initialSize = 16;
+    const std::size_t oldSize = oldTable ? oldTable->Size : 0;
+    const std::size_t usualSize = oldTable ? oldSize * 2 : initialSize;
+    const std::size_t size = std::max<std::size_t>(index + 1, usualSize);
+
+    // Copy the known offsets. All others are looked up when they are needed.
     auto* table = new CastTable{size, std::make_unique<std::atomic<std::int32_t>[]>(size)};
     for (std::size_t i = 0; i < size; ++i) {
-        const std::int32_t offset = i < oldSize ? old->Offsets[i].load(std::memory_order_relaxed) : CastUnknown;
+        const std::int32_t offset = i < oldSize ? oldTable->Offsets[i].load(std::memory_order_relaxed) : UnknownCastOffset;
         table->Offsets[i].store(offset, std::memory_order_relaxed);
     }
-    static auto* oldTables = new std::vector<const CastTable*>;  // never deleted, because other threads may still read them
-    if (old) oldTables->push_back(old);
     return table;
 }
 
@@ -224,8 +262,13 @@ void StoreCastOffset(const Type& type, std::uint32_t index, std::int32_t offset)
     TypeRegistry& registry = Registry();
     const std::lock_guard lock(registry.Lock);
     const CastTable* casts = type.Casts().load(std::memory_order_acquire);
-    if (!casts || index >= casts->Size) {
-        casts = MakeLargerTable(casts, index);
+
+    // Replace the table if it is too small. Keep the old tables, which other threads may still read.
+    const bool isTooSmall = !casts || index >= casts->Size;
+    if (isTooSmall) {
+        static auto* oldTables = new std::vector<const CastTable*>;
+        if (casts) oldTables->push_back(casts);
+        casts = CreateLargerTable(casts, index);
         type.Casts().store(casts, std::memory_order_release);
     }
     casts->Offsets[index].store(offset, std::memory_order_relaxed);

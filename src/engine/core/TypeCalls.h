@@ -4,10 +4,10 @@
 
 #include "engine/core/Value.h"
 
-// To call a member function with an argument that is stored in a Value.
+// Helpers for TypeBuilder::Callable(). They call a member function with an argument from a Value.
 namespace Engine {
 
-std::optional<double> NumberIn(const Value& value);  // of any number type or bool; nullopt for other values
+std::optional<double> NumberIn(const Value& value);  // converts a bool, int, int64_t, float or double; returns nullopt for other values
 
 template <class A> A ArgumentFrom(const Value& value) {
     if constexpr (std::is_same_v<A, std::string>) {
@@ -15,22 +15,23 @@ template <class A> A ArgumentFrom(const Value& value) {
     } else if constexpr (std::is_same_v<A, bool>) {
         return NumberIn(value).value_or(0) != 0;
     } else {
-        static_assert(std::is_arithmetic_v<A>, "an operation called by name takes int, float, bool or text");
+        static_assert(std::is_arithmetic_v<A>, "a function that is called by name takes int, float, bool or text");
         return static_cast<A>(NumberIn(value).value_or(0));
     }
 }
 
-template <auto Operation> struct CallOf;
-template <class T, class R, R (T::*Operation)()> struct CallOf<Operation> {
-    template <class O> static void Run(O& object, const Value&) { (object.*Operation)(); }
+// Run() calls a member function on an object. The argument is only used if the function has a parameter.
+template <auto Function> struct MemberFunctionCall;
+template <class T, class R, R (T::*Function)()> struct MemberFunctionCall<Function> {
+    template <class O> static void Run(O& object, const Value&) { (object.*Function)(); }
 };
-template <class T, class R, class A, R (T::*Operation)(A)> struct CallOf<Operation> {
+template <class T, class R, R (T::*Function)() const> struct MemberFunctionCall<Function> {
+    template <class O> static void Run(O& object, const Value&) { (object.*Function)(); }
+};
+template <class T, class R, class A, R (T::*Function)(A)> struct MemberFunctionCall<Function> {
     template <class O> static void Run(O& object, const Value& argument) {
-        (object.*Operation)(ArgumentFrom<std::remove_cvref_t<A>>(argument));
+        (object.*Function)(ArgumentFrom<std::remove_cvref_t<A>>(argument));
     }
-};
-template <class T, class R, R (T::*Operation)() const> struct CallOf<Operation> {
-    template <class O> static void Run(O& object, const Value&) { (object.*Operation)(); }
 };
 
 }  // namespace Engine

@@ -2,29 +2,49 @@
 
 namespace Engine {
 
-Utf8Character FirstCharacter(std::string_view text) {
-    static constexpr Utf8Character broken{0xFFFD, 1, true};
-    if (text.empty()) return {};
-    const auto first = static_cast<unsigned char>(text[0]);
-    if (first < 0x80) return {first, 1};
+// Returns the number of bytes of the character, or 0 if no character begins with this byte.
+static int LengthFromFirstByte(unsigned char firstByte) {
+    // The first byte is 110xxxxx for a character of two bytes, 1110xxxx for three bytes and 11110xxx for four.
+    const bool beginsCharacter = firstByte >= 0xC2 && firstByte <= 0xF4;
+    if (!beginsCharacter) return 0;
+    if (firstByte >= 0xF0) return 4;
+    return firstByte >= 0xE0 ? 3 : 2;
+}
 
-    const int length = first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : 2;
-    if (first < 0xC2 || first > 0xF4 || text.size() < static_cast<std::size_t>(length)) return broken;
-    char32_t code = first & (0x7F >> length);
+static bool IsAllowedCodePoint(char32_t codePoint, int length) {
+    static constexpr char32_t smallestCodes[] = {0, 0, 0x80, 0x800, 0x10000};  // by length
+    const bool isOverlong = codePoint < smallestCodes[length];                 // a shorter encoding exists
+    const bool isSurrogate = codePoint >= 0xD800 && codePoint <= 0xDFFF;
+    const bool isBeyondUnicode = codePoint > 0x10FFFF;
+    return !isOverlong && !isSurrogate && !isBeyondUnicode;
+}
+
+Utf8Character FirstCharacter(std::string_view text) {
+    static constexpr Utf8Character invalidByte{.CodePoint = 0xFFFD, .Length = 1, .IsInvalid = true};
+    if (text.empty()) return {};
+    const auto firstByte = static_cast<unsigned char>(text[0]);
+    const bool isAscii = firstByte < 0x80;
+    if (isAscii) return {firstByte, 1};
+
+    const int length = LengthFromFirstByte(firstByte);
+    if (length == 0 || text.size() < static_cast<std::size_t>(length)) return invalidByte;
+
+    // The remaining bits of the first byte are the highest bits of the code point.
+    const int codeBits = 0x7F >> length;
+    char32_t codePoint = firstByte & codeBits;
+
+    // Each continuation byte 10xxxxxx adds six bits.
     for (int i = 1; i < length; ++i) {
-        const auto next = static_cast<unsigned char>(text[i]);
-        if ((next & 0xC0) != 0x80) return broken;
-        code = code << 6 | (next & 0x3F);
+        const auto nextByte = static_cast<unsigned char>(text[i]);
+        if ((nextByte & 0xC0) != 0x80) return invalidByte;
+        codePoint = codePoint << 6 | (nextByte & 0x3F);
     }
-    static constexpr char32_t smallest[] = {0, 0, 0x80, 0x800, 0x10000};
-    const bool isSurrogate = code >= 0xD800 && code <= 0xDFFF;
-    if (code < smallest[length] || code > 0x10FFFF || isSurrogate) return broken;
-    return {code, length};
+    return IsAllowedCodePoint(codePoint, length) ? Utf8Character{codePoint, length} : invalidByte;
 }
 
 std::string_view Utf8Prefix(std::string_view text, int count) {
     std::size_t end = 0;
-    while (count-- > 0 && end < text.size()) end += static_cast<std::size_t>(FirstCharacter(text.substr(end)).Length);
+    for (int i = 0; i < count && end < text.size(); ++i) end += static_cast<std::size_t>(FirstCharacter(text.substr(end)).Length);
     return text.substr(0, end);
 }
 

@@ -10,15 +10,15 @@ namespace Engine {
 
 namespace {
 
-// Parsing and reading are recursive. Without a limit, a downloaded text could overflow the stack.
+// The functions that parse and read nested values are recursive. Without a limit, a downloaded text could overflow the stack.
 constexpr std::size_t MaxDepth = 64;
 
-// Receives the events of the parser and stores each as a token.
+// Stores each event of the parser as a token.
 class TokenList : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, TokenList> {
 public:
     TokenList(std::string_view text, rapidjson::InsituStringStream& stream)
         : _text(text), _stream(stream), _isOneLine(text.find('\n') == text.npos) {
-        Tokens.reserve(text.size() / 4 + 2);  // growing the list would take longer than the parsing
+        Tokens.reserve(text.size() / 4 + 2);  // an estimate, so that the list is rarely enlarged
     }
 
     bool StartObject() { return Open(JsonKind::ObjectBegin); }
@@ -30,7 +30,7 @@ public:
         return true;
     }
     bool Bool(bool value) {
-        Add(JsonKind::Bool).Flag = value;
+        Add(JsonKind::Bool).Bool = value;
         return true;
     }
     bool Key(const char* text, rapidjson::SizeType size, bool) {
@@ -45,15 +45,15 @@ public:
         const char* end = text + size;
         std::int64_t integer = 0;
         const auto [parsedEnd, error] = std::from_chars(text, end, integer);
-        if (parsedEnd == end && error == std::errc()) {
+        const bool isInteger = parsedEnd == end && error == std::errc();  // also false for integers that do not fit into 64 bits
+        if (isInteger)
             Add(JsonKind::Integer).Integer = integer;
-        } else {  // includes integers that do not fit into 64 bits
+        else
             Add(JsonKind::Decimal).Text = {text, size};
-        }
         return true;
     }
 
-    bool IsTooDeep() const { return _open.size() == MaxDepth; }
+    bool HasMaxDepth() const { return _openContainers.size() == MaxDepth; }
     void AddError(std::size_t offset, const char* message) {
         Tokens.push_back({JsonKind::SyntaxError, false, 0, LineAt(offset), 0, message});
     }
@@ -68,18 +68,19 @@ private:
         return token;
     }
     bool Open(JsonKind kind) {
-        if (IsTooDeep()) return false;
-        _open.push_back(static_cast<std::uint32_t>(Tokens.size()));
+        if (HasMaxDepth()) return false;  // stops the parser
+        _openContainers.push_back(static_cast<std::uint32_t>(Tokens.size()));
         Add(kind);
         return true;
     }
     bool Close(JsonKind kind) {
-        Tokens[_open.back()].EndIndex = static_cast<std::uint32_t>(Tokens.size());
-        _open.pop_back();
+        Tokens[_openContainers.back()].EndIndex = static_cast<std::uint32_t>(Tokens.size());
+        _openContainers.pop_back();
         Add(kind);
         return true;
     }
-    std::uint32_t LineAt(std::size_t offset) {  // continues counting where the last call stopped, so offsets must not decrease
+    // Each call continues counting where the previous call has stopped. For a smaller offset, it returns the same line again.
+    std::uint32_t LineAt(std::size_t offset) {
         const std::size_t end = std::clamp(offset, _countedEnd, _text.size());
         _line += static_cast<std::uint32_t>(std::count(_text.begin() + _countedEnd, _text.begin() + end, '\n'));
         _countedEnd = end;
@@ -88,48 +89,61 @@ private:
 
     std::string_view _text;
     rapidjson::InsituStringStream& _stream;
-    const bool _isOneLine;             // as in save files; saves the counting of lines for each token
-    std::vector<std::uint32_t> _open;  // indices of the ObjectBegin and ArrayBegin tokens that are not closed yet
-    std::size_t _countedEnd = 0;       // the line breaks before this offset are included in _line
+    const bool _isOneLine;                       // if true, all tokens are in line 1
+    std::vector<std::uint32_t> _openContainers;  // indices of the ObjectBegin and ArrayBegin tokens that are not closed yet
+    std::size_t _countedEnd = 0;                 // the line breaks before this offset are included in _line
     std::uint32_t _line = 1;
 };
 
-// ASCII, as in most save files, is always valid UTF-8, so the parser can skip its slower validation.
 bool IsAscii(std::string_view text) {
     unsigned char allBits = 0;
     for (const char c : text) allBits |= static_cast<unsigned char>(c);
     return allBits < 0x80;
 }
 
-// Replaces some of the parser's messages by clearer ones. `next` is the character at which the parser stopped.
-const char* ErrorMessage(rapidjson::ParseErrorCode code, char next) {
-    if (code == rapidjson::kParseErrorObjectMissName && next == '}') return "There is a comma before the closing brace.";
-    if (code == rapidjson::kParseErrorValueInvalid && next == ']') return "There is a comma before the closing bracket.";
-    if (code == rapidjson::kParseErrorStringEscapeInvalid && (next == '\n' || next == '\r'))
-        code = rapidjson::kParseErrorStringMissQuotationMark;
+// Returns the message of the parser, or a clearer message for some errors. `character` is the one at which the parser has stopped.
+const char* ErrorMessage(rapidjson::ParseErrorCode code, char character) {
+    if (code == rapidjson::kParseErrorObjectMissName && character == '}') return "There is a comma before the closing brace.";
+    if (code == rapidjson::kParseErrorValueInvalid && character == ']') return "There is a comma before the closing bracket.";
+    const bool isLineBreak = character == '\n' || character == '\r';
+    if (code == rapidjson::kParseErrorStringEscapeInvalid && isLineBreak) code = rapidjson::kParseErrorStringMissQuotationMark;
     return rapidjson::GetParseError_En(code);
+}
+
+// The parser calls a function of the TokenList for each token.
+rapidjson::ParseResult Parse(std::string_view text, rapidjson::InsituStringStream& stream, TokenList& list) {
+    // ASCII text is always valid UTF-8, so the parser can skip the validation, which is slow.
+    constexpr unsigned flags = rapidjson::kParseInsituFlag | rapidjson::kParseNumbersAsStringsFlag | rapidjson::kParseCommentsFlag;
+    constexpr unsigned validatingFlags = flags | rapidjson::kParseValidateEncodingFlag;
+    rapidjson::Reader reader;
+    return IsAscii(text) ? reader.Parse<flags>(stream, list) : reader.Parse<validatingFlags>(stream, list);
 }
 
 }  // namespace
 
+// Adds the message of a parser error, if any, as the last token. `parsedSize` is the number of bytes that the parser has read.
+static void AddParserError(TokenList& list, const rapidjson::ParseResult& result, std::string_view text, std::size_t parsedSize) {
+    const bool isTooDeep = list.HasMaxDepth() && result.Code() == rapidjson::kParseErrorTermination;
+    if (isTooDeep) {
+        list.AddError(result.Offset(), "The text is nested too deeply.");
+    } else if (result.IsError()) {
+        const char character = result.Offset() < text.size() ? text[result.Offset()] : 0;
+        list.AddError(result.Offset(), ErrorMessage(result.Code(), character));
+    } else if (parsedSize < text.size()) {
+        list.AddError(parsedSize, "There is a zero byte in the text.");
+    }
+}
+
 JsonTokens ScanJson(std::string_view text) {
-    constexpr unsigned flags = rapidjson::kParseInsituFlag | rapidjson::kParseNumbersAsStringsFlag | rapidjson::kParseCommentsFlag;
+    // Parse a copy of the text, because the parser replaces escape sequences in place.
     const std::shared_ptr<char[]> buffer = std::make_shared_for_overwrite<char[]>(text.size() + 1);
     std::ranges::copy(text, buffer.get());
     buffer[text.size()] = 0;
-    rapidjson::InsituStringStream stream(buffer.get());  // the parser resolves escape sequences in place
+
+    rapidjson::InsituStringStream stream(buffer.get());
     TokenList list(text, stream);
-    rapidjson::Reader reader;
-    const rapidjson::ParseResult result =
-        IsAscii(text) ? reader.Parse<flags>(stream, list) : reader.Parse<flags | rapidjson::kParseValidateEncodingFlag>(stream, list);
-    if (list.IsTooDeep() && result.Code() == rapidjson::kParseErrorTermination) {
-        list.AddError(result.Offset(), "The text is nested too deeply.");
-    } else if (result.IsError()) {
-        const char next = result.Offset() < text.size() ? text[result.Offset()] : 0;
-        list.AddError(result.Offset(), ErrorMessage(result.Code(), next));
-    } else if (stream.Tell() < text.size()) {
-        list.AddError(stream.Tell(), "There is a zero byte in the text.");
-    }
+    const rapidjson::ParseResult result = Parse(text, stream, list);
+    AddParserError(list, result, text, stream.Tell());
     list.Tokens.Buffer = buffer;
     return std::move(list.Tokens);
 }

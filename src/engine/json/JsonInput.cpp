@@ -10,18 +10,36 @@
 namespace Engine {
 namespace {
 
-// Splits "Kelmar.Pair<int,int>, Kelmar" into the names of the class and its module. Commas in angle brackets belong to the class.
-std::pair<std::string_view, std::string_view> SplitLongName(std::string_view name) {
-    int depth = 0;
+// The parts of a class name in a save file, such as "Kelmar.Pair<int,int>, Kelmar".
+struct QualifiedName {
+    std::string_view ClassName, Module;
+};
+QualifiedName SplitQualifiedName(std::string_view name) {
+    // Find the last comma that is not part of the template arguments.
+    int depth = 0;  // number of open angle brackets, counted from the end
     for (std::size_t i = name.size(); i-- > 0;) {
         if (name[i] == '>') ++depth;
         if (name[i] == '<') --depth;
         if (name[i] == ',' && depth == 0) {
-            const std::size_t module = std::min(name.find_first_not_of(' ', i + 1), name.size());
-            return {name.substr(0, i), name.substr(module)};
+            // The module follows after the comma and any spaces.
+            const std::size_t moduleBegin = std::min(name.find_first_not_of(' ', i + 1), name.size());
+            return {.ClassName = name.substr(0, i), .Module = name.substr(moduleBegin)};
         }
     }
-    return {name, {}};
+    return {.ClassName = name, .Module = {}};
+}
+
+// Keys are usually in the same order as the fields. Therefore, the search begins at `searchIndex`, which is then set to the field after the
+// match. Returns null if no field has this key.
+const LayoutEntry<SavedField>* FindField(const std::vector<LayoutEntry<SavedField>>& fields, std::string_view key,
+                                         std::size_t& searchIndex) {
+    for (std::size_t i = 0; i < fields.size(); ++i) {
+        const LayoutEntry<SavedField>& field = fields[searchIndex];
+        ++searchIndex;
+        if (searchIndex == fields.size()) searchIndex = 0;
+        if (field.Info->Key == key) return &field;
+    }
+    return nullptr;
 }
 
 template <class N> bool Store(std::int64_t value, void* destination) {
@@ -30,6 +48,8 @@ template <class N> bool Store(std::int64_t value, void* destination) {
     std::memcpy(destination, &stored, sizeof stored);
     return true;
 }
+
+}  // namespace
 
 bool StoreInteger(const ValueType& type, std::int64_t value, void* destination) {
     switch (type.Size) {
@@ -44,19 +64,20 @@ bool StoreInteger(const ValueType& type, std::int64_t value, void* destination) 
     }
 }
 
-}  // namespace
-
 JsonInput::JsonInput(const JsonSerializer& settings, std::string_view text, JsonErrorSummary* errors)
     : _settings(settings), _converters(settings.CurrentConverters()), _reader(text), _errors(errors) {}
 
-// Calls read(). If it throws and errors are collected, adds the error and continues after the value at `position`.
+// Calls read() for the value at `position`. If read() throws and errors are collected, stores the error and continues after the value if
+// possible.
 template <class Call> void JsonInput::TryRead(std::size_t position, const Call& read) {
     try {
         read();
     } catch (const std::exception& error) {
-        if (!_errors || !_reader.ContinueAfter(position)) throw;
+        // Continue after the invalid value, unless the value contains a syntax error.
+        const bool collectsErrors = _errors != nullptr;
+        if (!collectsErrors || !_reader.ContinueAfter(position)) throw;
         _errors->Add(error.what());
-        _reader.OmitPaths();
+        _reader.OmitPaths();  // finding the path is slow, so only the first error contains it
     }
 }
 
@@ -73,141 +94,187 @@ bool JsonInput::TryConsumeNull() {
 void JsonInput::ReadValue(const ValueType& type, void* destination) {
     switch (type.Kind) {
         case ValueKind::Bool:
-            *static_cast<bool*>(destination) = _reader.Consume(JsonKind::Bool).Flag;
-            return;
+            *static_cast<bool*>(destination) = _reader.Consume(JsonKind::Bool).Bool;
+            break;
         case ValueKind::Integer:
-            return ReadInteger(type, destination);
+            ReadInteger(type, destination);
+            break;
         case ValueKind::Enumeration:
-            return ReadEnumeration(type, destination);
+            ReadEnumeration(type, destination);
+            break;
         case ValueKind::Real:
             if (type.Size == sizeof(float))
-                *static_cast<float*>(destination) = static_cast<float>(ReadDecimal(true));
+                *static_cast<float*>(destination) = ReadReal<float>();
             else
-                *static_cast<double*>(destination) = ReadDecimal(false);
-            return;
+                *static_cast<double*>(destination) = ReadReal<double>();
+            break;
         case ValueKind::Text:
-            if (TryConsumeNull())
-                static_cast<std::string*>(destination)->clear();
-            else
-                *static_cast<std::string*>(destination) = _reader.ConsumeText();
-            return;
+            ReadText(*static_cast<std::string*>(destination));
+            break;
         case ValueKind::Floats:
-            return ReadFloats(static_cast<float*>(destination), type.Count);
+            ReadFloats(static_cast<float*>(destination), type.Count);
+            break;
         case ValueKind::Rotation: {
             float parts[4];
             ReadFloats(parts, 4);
-            Quat& rotation = *static_cast<Quat*>(destination);
-            rotation.x = parts[0], rotation.y = parts[1], rotation.z = parts[2], rotation.w = parts[3];
-            return;
+            *static_cast<Quat*>(destination) = Quat(parts[3], parts[0], parts[1], parts[2]);  // the constructor expects w first
+            break;
         }
-        case ValueKind::Record:
+        case ValueKind::Struct:
             if (!TryConsumeNull()) ReadObject(type.DeclaredType, destination);
-            return;
+            break;
         case ValueKind::Reference:
-            return ReadReference(type, destination);
+            ReadReference(type, destination);
+            break;
         case ValueKind::List:
-            return ReadList(type, destination);
+            ReadList(type, destination);
+            break;
         case ValueKind::Map:
-            return ReadMap(type, destination);
+            ReadMap(type, destination);
+            break;
         case ValueKind::Optional:
-            return ReadOptional(type, destination);
+            ReadOptional(type, destination);
+            break;
         case ValueKind::Owned:
-            return ReadOwned(type, destination, PeekType(*type.DeclaredType));
+            ReadOwned(type, destination, PeekType(*type.DeclaredType));
+            break;
         case ValueKind::CustomJson:
-            return type.Read(_reader, destination);
+            type.Read(_reader, destination);
+            break;
     }
 }
 
 void JsonInput::ReadObject(const Type* type, void* object) {
     if (!type) throw JsonError("A value of a class without description cannot be loaded.");
     const Layout& layout = type->LayoutOf(object);
-    const auto finish = [&] {
-        for (const auto& [work, offset] : layout.AfterFill) work(static_cast<char*>(object) + offset);
+
+    // Some classes have functions that must run after their members were read, for example to update values that depend on them.
+    const auto runPostLoadCallbacks = [&] {
+        for (const auto& [callback, offset] : layout.PostLoadCallbacks) callback(static_cast<char*>(object) + offset);
     };
+
     try {
-        if (const std::optional<Field>& whole = type->Data().StoredAs)
-            ReadValue(whole->Value(), whole->Address(object));
+        // A class may be saved as the value of a single field, without keys.
+        if (const std::optional<Field>& singleField = type->Data().StoredAs)
+            ReadValue(singleField->GetValueType(), singleField->Address(object));
         else
-            ReadMembers(*type, layout.Saved, object);
-    } catch (...) {  // the members read so far are kept, so they need their AfterFill functions too
-        finish();
+            ReadMembers(*type, layout.SavedFields, object);
+    } catch (...) {
+        runPostLoadCallbacks();  // the object keeps the members that were read before the error
         throw;
     }
-    finish();
+    runPostLoadCallbacks();
 }
 
 void JsonInput::ReadMembers(const Type& type, const std::vector<LayoutEntry<SavedField>>& fields, void* object) {
-    std::size_t next = 0;  // keys mostly come in the order in which they are written, so each search continues after the last match
+    std::size_t searchIndex = 0;  // FindField() begins here, because the keys usually have the same order as the fields
+    bool isFirstKey = true;
     _reader.Consume(JsonKind::ObjectBegin);
-    for (bool isFirst = true; _reader.Peek().Kind != JsonKind::ObjectEnd; isFirst = false) {
+    while (_reader.Peek().Kind != JsonKind::ObjectEnd) {
         const std::string_view key = _reader.Consume(JsonKind::Key).Text;
-        const LayoutEntry<SavedField>* field = nullptr;
-        for (std::size_t i = 0; i < fields.size() && !field; ++i) {
-            if (fields[next].Info->Key == key) field = &fields[next];
-            ++next;
-            if (next == fields.size()) next = 0;
-        }
-        if (!field && _settings.UnknownMembersAreErrors && !(isFirst && key == "$type"))
+        const bool isTypeName = isFirstKey && key == "$type";
+        isFirstKey = false;
+
+        const LayoutEntry<SavedField>* field = FindField(fields, key, searchIndex);
+        const bool isUnknown = !field && !isTypeName;
+        if (isUnknown && _settings.UnknownMembersAreErrors)
             _reader.Fail("Could not find member '" + std::string(key) + "' on object of type '" + std::string(type.Name()) + "'.");
-        if (!field || !field->Info->Address) {
+
+        // Skip the value if there is no variable to store it in.
+        const bool isWritable = field && !field->Info->IsGetter();
+        if (!isWritable) {
             _reader.Skip();
             continue;
         }
-        TryRead(_reader.Position(), [&] {
-            if (field->Info->ReplacesList)
-                ReplaceList(field->Info->Value(), field->AddressIn(object));
-            else
-                ReadValue(field->Info->Value(), field->AddressIn(object));
-        });
+
+        // If the caller collects errors, TryRead() continues after an invalid value.
+        TryRead(_reader.Position(), [&] { ReadField(*field, object); });
     }
     _reader.Consume(JsonKind::ObjectEnd);
 }
 
+void JsonInput::ReadField(const LayoutEntry<SavedField>& field, void* object) {
+    const ValueType& fieldType = field.Info->GetValueType();
+    void* destination = field.AddressIn(object);
+    if (field.Info->ReplacesList)
+        ReplaceList(fieldType, destination);
+    else
+        ReadValue(fieldType, destination);
+}
+
 void JsonInput::ReadInteger(const ValueType& type, void* destination) {
-    if (!StoreInteger(type, _reader.Consume(JsonKind::Integer).Integer, destination)) _reader.Fail("the number is out of range");
+    const std::int64_t value = _reader.Consume(JsonKind::Integer).Integer;
+    if (!StoreInteger(type, value, destination)) _reader.Fail("the number is out of range");
 }
 
 void JsonInput::ReadEnumeration(const ValueType& type, void* destination) {
-    if (_reader.Peek().Kind != JsonKind::Text) return ReadInteger(type, destination);
+    // An enumeration value may be saved as its name or its number.
+    const bool hasName = _reader.Peek().Kind == JsonKind::Text;
+    if (!hasName) {
+        ReadInteger(type, destination);
+        return;
+    }
+
     const std::string_view name = _reader.Consume(JsonKind::Text).Text;
-    for (const EnumName& candidate : type.Names())
-        if (candidate.Name == name) {
-            StoreInteger(type, candidate.Value, destination);
-            return;
-        }
+    for (const EnumName& entry : type.Names()) {
+        if (entry.Name != name) continue;
+        StoreInteger(type, entry.Value, destination);
+        return;
+    }
     _reader.Fail("there is no value of this name");
 }
 
-// Floats are parsed as such: a conversion from double could round twice.
-double JsonInput::ReadDecimal(bool isFloat) {
+// Numbers that are not finite are stored as texts. Returns nullopt if the next value is not one of these texts.
+std::optional<double> JsonInput::TryConsumeNonFinite() {
+    static constexpr std::pair<std::string_view, double> names[] = {{"NaN", std::numeric_limits<double>::quiet_NaN()},
+                                                                    {"Infinity", std::numeric_limits<double>::infinity()},
+                                                                    {"-Infinity", -std::numeric_limits<double>::infinity()}};
+
+    // Consume the next token only if it is one of these names.
     const JsonToken& token = _reader.Peek();
-    if (token.Kind == JsonKind::Text) {
-        static constexpr std::pair<std::string_view, double> names[] = {{"NaN", std::numeric_limits<double>::quiet_NaN()},
-                                                                        {"Infinity", std::numeric_limits<double>::infinity()},
-                                                                        {"-Infinity", -std::numeric_limits<double>::infinity()}};
-        for (const auto& [name, value] : names)
-            if (token.Text == name) {
-                _reader.Skip();
-                return value;
-            }
+    if (token.Kind != JsonKind::Text) return {};
+    for (const auto& [name, value] : names) {
+        if (token.Text != name) continue;
+        _reader.Skip();
+        return value;
     }
-    if (token.Kind == JsonKind::Integer) return static_cast<double>(_reader.Consume(JsonKind::Integer).Integer);
+    return {};
+}
+
+template <class Real> Real JsonInput::ReadReal() {
+    if (const std::optional<double> nonFinite = TryConsumeNonFinite()) return static_cast<Real>(*nonFinite);
+    if (_reader.Peek().Kind == JsonKind::Integer) {
+        const auto value = static_cast<double>(_reader.Consume(JsonKind::Integer).Integer);
+        return static_cast<Real>(value);
+    }
 
     const std::string_view text = _reader.Consume(JsonKind::Decimal).Text;
     const char* end = text.data() + text.size();
     double value = 0;
     if (std::from_chars(text.data(), end, value).ec != std::errc()) _reader.Fail("the number is out of range");
-    if (!isFloat) return value;
-    float floatValue = 0;
-    if (std::from_chars(text.data(), end, floatValue).ec == std::errc()) return floatValue;
-    if (std::abs(value) < 1) return 0;  // too close to zero for a float
-    _reader.Fail("the number is out of range");
+    if constexpr (std::is_same_v<Real, double>) {
+        return value;
+    } else {  // parses the text again, because a conversion from double to float would round a second time
+        float floatValue = 0;
+        if (std::from_chars(text.data(), end, floatValue).ec == std::errc()) return floatValue;
+        const bool isTooSmall = std::abs(value) < 1;  // too close to zero for a float
+        if (!isTooSmall) _reader.Fail("the number is out of range");
+        return 0;
+    }
+}
+
+void JsonInput::ReadText(std::string& destination) {
+    if (TryConsumeNull())
+        destination.clear();
+    else
+        destination = _reader.ConsumeText();
 }
 
 void JsonInput::ReadFloats(float* destination, int count) {
-    float values[8] = {};
+    constexpr int maxCount = 8;
+    float values[maxCount] = {};  // the destination changes only if all numbers are valid
     _reader.Consume(JsonKind::ArrayBegin);
-    for (int i = 0; i < count; ++i) values[i] = static_cast<float>(ReadDecimal(true));
+    for (int i = 0; i < count; ++i) values[i] = ReadReal<float>();
     _reader.Consume(JsonKind::ArrayEnd);
     std::copy_n(values, count, destination);
 }
@@ -217,121 +284,163 @@ void JsonInput::ReadReference(const ValueType& type, void* destination) {
         type.SetTarget(destination, nullptr);
         return;
     }
-    if (type.DeclaredType)
-        for (const std::shared_ptr<JsonConverter>& converter : *_converters)
-            if (converter->CanConvert(*type.DeclaredType)) {
-                if (!type.SetTarget(destination, converter->ReadJson(_reader))) _reader.Fail("the asset is of another class");
-                return;
-            }
-    _reader.Fail("no JsonConverter can read this kind of reference");
+    const JsonConverter* converter = type.DeclaredType ? JsonSerializer::FindConverter(*_converters, *type.DeclaredType) : nullptr;
+    if (!converter) _reader.Fail("no JsonConverter can read this kind of reference");
+    Object* asset = converter->ReadJson(_reader);
+    if (!type.SetTarget(destination, asset)) _reader.Fail("the asset is of another class");
 }
 
 void JsonInput::ReadList(const ValueType& type, void* destination) {
-    if (type.IsFixed) return ReplaceList(type, destination);
-    if (TryConsumeNull()) return type.Resize(destination, 0);
-    ReadItems(type, destination);
+    if (type.IsFixedSize)
+        ReplaceList(type, destination);
+    else if (TryConsumeNull())
+        type.Resize(destination, 0);
+    else
+        ReadItems(type, destination);
 }
 
-// Reads a new list, which replaces the old one once it is complete.
+// Reads a new list, which replaces the old list only if no error is thrown.
 void JsonInput::ReplaceList(const ValueType& type, void* destination) {
-    type.Replace(destination, [&](void* fresh) {
-        if (!TryConsumeNull()) ReadItems(type, fresh);
+    type.Replace(destination, [&](void* newList) {
+        if (!TryConsumeNull()) ReadItems(type, newList);
     });
 }
 
-void JsonInput::ReadItems(const ValueType& type, void* list) {
-    const ValueType& element = type.Element();
-    std::size_t next = type.IsFixed ? 0 : type.Length(list);
+// Appends the items to the list, or sets the items of a std::array.
+void JsonInput::ReadItems(const ValueType& listType, void* list) {
+    const ValueType& itemType = listType.ElementType();
+
+    const bool isFixedSize = listType.IsFixedSize;
+    std::size_t index = isFixedSize ? 0 : listType.Length(list);
+
     _reader.Consume(JsonKind::ArrayBegin);
     while (_reader.Peek().Kind != JsonKind::ArrayEnd) {
-        if (type.IsFixed && next == type.Length(list)) {
+        const bool isFull = isFixedSize && index == listType.Length(list);
+        if (isFull)
             _reader.Skip();
-            continue;
-        }
-        TryRead(_reader.Position(), [&] {
-            const Type* ownedType = element.Kind == ValueKind::Owned ? PeekItemType(*element.DeclaredType) : nullptr;
-            if (element.Kind == ValueKind::Owned && !ownedType) return _reader.Skip();
-            if (!type.IsFixed) type.Resize(list, next + 1);
-            try {
-                ReadItem(element, type.At(list, next), ownedType);
-            } catch (...) {
-                if (type.IsFixed)
-                    ++next;  // in an array, the following items keep their index
-                else
-                    type.Resize(list, next);  // removes the incomplete item
-                throw;
-            }
-            ++next;
-        });
+        else
+            TryRead(_reader.Position(), [&] { ReadItem(listType, itemType, list, index); });  // advances the index
     }
     _reader.Consume(JsonKind::ArrayEnd);
 }
 
-void JsonInput::ReadItem(const ValueType& element, void* destination, const Type* ownedType) {
-    if (ownedType)
-        ReadOwned(element, destination, *ownedType);
-    else
-        ReadValue(element, destination);
+// Reads the next item into list[index] and increases the index. The index stays the same if the item was skipped or removed.
+void JsonInput::ReadItem(const ValueType& listType, const ValueType& itemType, void* list, std::size_t& index) {
+    // PeekItemType() returns null if the class of an owned object is unknown and the object should be skipped.
+    const bool isOwned = itemType.Kind == ValueKind::Owned;
+    const Type* objectType = isOwned ? PeekItemType(*itemType.DeclaredType) : nullptr;
+    const bool mustSkip = isOwned && !objectType;
+    if (mustSkip) {
+        _reader.Skip();
+        return;
+    }
+
+    // Read the item into a new element, or into the existing element of a std::array.
+    if (!listType.IsFixedSize) listType.Resize(list, index + 1);
+    try {
+        void* item = listType.At(list, index);
+        if (isOwned)
+            ReadOwned(itemType, item, *objectType);
+        else
+            ReadValue(itemType, item);
+    } catch (...) {
+        if (listType.IsFixedSize)
+            ++index;  // the following items of a std::array keep their positions
+        else
+            listType.Resize(list, index);  // removes the incomplete item
+        throw;
+    }
+    ++index;
 }
 
 void JsonInput::ReadMap(const ValueType& type, void* destination) {
-    if (type.Key().Kind != ValueKind::Text) _reader.Fail("only maps with texts as keys can be loaded");
-    if (TryConsumeNull()) return type.Clear(destination);
-    static constexpr int maxEntries = 10'000;  // the more entries an OrderedMap has, the longer each new one takes
-    _reader.Consume(JsonKind::ObjectBegin);
-    for (int count = 0; _reader.Peek().Kind != JsonKind::ObjectEnd; ++count) {
-        if (count == maxEntries) _reader.Fail("there are too many entries");
-        TryRead(_reader.Position() + 1, [&] {
-            type.AddEntry(destination, [&](void* key, void* value) {
-                *static_cast<std::string*>(key) = _reader.Consume(JsonKind::Key).Text;
-                ReadValue(type.Element(), value);
-            });
-        });
+    if (type.KeyType().Kind != ValueKind::Text) _reader.Fail("only maps with texts as keys can be loaded");
+    if (TryConsumeNull()) {
+        type.Clear(destination);
+        return;
     }
+
+    _reader.Consume(JsonKind::ObjectBegin);
+    ReadMapEntries(type, destination);
     _reader.Consume(JsonKind::ObjectEnd);
 }
 
+void JsonInput::ReadMapEntries(const ValueType& type, void* map) {
+    // An OrderedMap compares each new key with all existing keys. Without a limit, a long text could take very long.
+    static constexpr int maxEntries = 10'000;
+
+    for (int count = 0; _reader.Peek().Kind != JsonKind::ObjectEnd; ++count) {
+        if (count == maxEntries) _reader.Fail("there are too many entries");
+
+        // AddEntry() calls this function to set the key and the value of the new entry.
+        const auto readEntry = [&](void* key, void* value) {
+            *static_cast<std::string*>(key) = _reader.Consume(JsonKind::Key).Text;
+            ReadValue(type.ElementType(), value);
+        };
+        const std::size_t valuePosition = _reader.Position() + 1;  // after the key
+        TryRead(valuePosition, [&] { type.AddEntry(map, readEntry); });
+    }
+}
+
 void JsonInput::ReadOptional(const ValueType& type, void* destination) {
-    if (TryConsumeNull()) return type.Clear(destination);
-    const bool isNew = !type.ContainedValue(destination);
+    if (TryConsumeNull()) {
+        type.Clear(destination);
+        return;
+    }
+
+    // Read into the existing value, or into a new one that is removed again after an error.
+    const bool wasEmpty = !type.ContainedValue(destination);
     try {
-        ReadValue(type.Element(), type.EnsureContainedValue(destination));
-    } catch (...) {  // a new value is kept only if it is complete
-        if (isNew) type.Clear(destination);
+        ReadValue(type.ElementType(), type.EnsureContainedValue(destination));
+    } catch (...) {
+        if (wasEmpty) type.Clear(destination);
         throw;
     }
 }
 
+// Fills the existing object if it has the class `objectType`, and otherwise replaces it with a new object. A null removes the object.
 void JsonInput::ReadOwned(const ValueType& type, void* destination, const Type& objectType) {
-    if (TryConsumeNull()) return type.Clear(destination);
-    const Type* existingType = nullptr;
-    void* existing = type.OwnedObject(destination, existingType);
-    if (existing && existingType == &objectType) return ReadObject(&objectType, existing);
+    if (TryConsumeNull()) {
+        type.Clear(destination);
+        return;
+    }
 
-    type.Replace(destination, [&](void* fresh) {
-        void* made = type.MakeOwnedObject(fresh, objectType);
-        if (!made && &objectType == type.DeclaredType)
-            _reader.Fail("its \"$type\" is missing: there are several kinds of '" + std::string(objectType.Name()) + "'");
-        if (!made)
-            _reader.Fail("a '" + std::string(objectType.Name()) + "' cannot stand where a '" + std::string(type.DeclaredType->Name()) +
-                         "' is expected");
-        ReadObject(&objectType, made);
+    // Fill the existing object if it has the right class.
+    const Type* existingType = nullptr;
+    void* existingObject = type.OwnedObject(destination, existingType);  // also sets existingType
+    if (existingObject && existingType == &objectType) {
+        ReadObject(&objectType, existingObject);
+        return;
+    }
+
+    // Otherwise, create a new object. If reading throws an error, the existing object stays.
+    type.Replace(destination, [&](void* newPointer) {
+        void* newObject = type.MakeOwnedObject(newPointer, objectType);
+        if (!newObject) FailToCreate(objectType, *type.DeclaredType);
+        ReadObject(&objectType, newObject);
     });
 }
 
-// The class that the next value names under "$type", else the declared one.
-const Type& JsonInput::PeekType(const Type& declared) const {
-    const std::string_view name = _reader.PeekFirstMember("$type");
-    if (name.empty()) return declared;
-    const auto [typeName, module] = SplitLongName(name);
-    return _settings.CurrentBinder().BindToType(module, typeName);
+void JsonInput::FailToCreate(const Type& objectType, const Type& declaredType) const {
+    const std::string className(objectType.Name());
+    const bool hasNoTypeName = &objectType == &declaredType;
+    if (hasNoTypeName) _reader.Fail("its \"$type\" is missing: there are several kinds of '" + className + "'");
+    _reader.Fail("a '" + className + "' cannot stand where a '" + std::string(declaredType.Name()) + "' is expected");
 }
 
-// Like PeekType, but returns null if the class is unknown and the item has to be skipped.
-const Type* JsonInput::PeekItemType(const Type& declared) const {
-    if (!_settings.ShouldSkipListItem) return &PeekType(declared);
+// Returns the class that the next value names under "$type", or the declared class if the value does not name a class.
+const Type& JsonInput::PeekType(const Type& declaredType) const {
+    const std::string_view name = _reader.PeekFirstMember("$type");
+    if (name.empty()) return declaredType;
+    const auto [className, module] = SplitQualifiedName(name);
+    return _settings.CurrentBinder().BindToType(module, className);
+}
+
+// Like PeekType(), but returns null if the item has an unknown class and should be skipped.
+const Type* JsonInput::PeekItemType(const Type& declaredType) const {
+    if (!_settings.ShouldSkipListItem) return &PeekType(declaredType);
     try {
-        return &PeekType(declared);
+        return &PeekType(declaredType);
     } catch (const JsonError& error) {
         if (_settings.ShouldSkipListItem(error)) return nullptr;
         throw;

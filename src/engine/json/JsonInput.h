@@ -6,29 +6,36 @@ namespace Engine {
 // Reads one JSON text for a JsonSerializer.
 class JsonInput {
 public:
-    JsonInput(const JsonSerializer& settings, std::string_view text, JsonErrorSummary* errors);  // with null, the first error throws
+    // If `errors` is null, the first error throws. Otherwise, reading adds the error of a member or item to `errors`, and continues after
+    // this member or item if possible. Syntax errors always throw.
+    JsonInput(const JsonSerializer& settings, std::string_view text, JsonErrorSummary* errors);
 
     void ReadValue(const ValueType& type, void* destination);
     void ReadObject(const Type* type, void* object);
-    void ExpectEnd() const;  // throws if anything follows the value
+    void ExpectEnd() const;  // throws if the text continues after the value
 
 private:
     template <class Call> void TryRead(std::size_t position, const Call& read);
     void ReadMembers(const Type& type, const std::vector<LayoutEntry<SavedField>>& fields, void* object);
+    void ReadField(const LayoutEntry<SavedField>& field, void* object);
     void ReadInteger(const ValueType& type, void* destination);
     void ReadEnumeration(const ValueType& type, void* destination);
-    double ReadDecimal(bool isFloat);
+    template <class Real> Real ReadReal();
+    void ReadText(std::string& destination);
     void ReadFloats(float* destination, int count);
     void ReadReference(const ValueType& type, void* destination);
     void ReadList(const ValueType& type, void* destination);
     void ReplaceList(const ValueType& type, void* destination);
-    void ReadItems(const ValueType& type, void* list);
-    void ReadItem(const ValueType& element, void* destination, const Type* ownedType);  // null unless the item is Owned
+    void ReadItems(const ValueType& listType, void* list);
+    void ReadItem(const ValueType& listType, const ValueType& itemType, void* list, std::size_t& index);
     void ReadMap(const ValueType& type, void* destination);
+    void ReadMapEntries(const ValueType& type, void* map);
     void ReadOptional(const ValueType& type, void* destination);
     void ReadOwned(const ValueType& type, void* destination, const Type& objectType);
-    const Type& PeekType(const Type& declared) const;
-    const Type* PeekItemType(const Type& declared) const;
+    [[noreturn]] void FailToCreate(const Type& objectType, const Type& declaredType) const;
+    const Type& PeekType(const Type& declaredType) const;
+    const Type* PeekItemType(const Type& declaredType) const;
+    std::optional<double> TryConsumeNonFinite();
     bool TryConsumeNull();
 
     const JsonSerializer& _settings;
@@ -36,5 +43,8 @@ private:
     JsonReader _reader;
     JsonErrorSummary* _errors;
 };
+
+// Sets an integer or enumeration of any size. Returns false if the value does not fit.
+bool StoreInteger(const ValueType& type, std::int64_t value, void* destination);
 
 }  // namespace Engine

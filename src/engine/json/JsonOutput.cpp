@@ -32,11 +32,16 @@ JsonOutput::JsonOutput(const JsonSerializer& settings, std::string& destination,
     : _settings(settings), _converters(settings.CurrentConverters()), _writer(destination, indented) {}
 
 void JsonOutput::WriteRoot(const ValueType& type, const void* value) {
-    if (type.Kind != ValueKind::Owned) return WriteValue(type, value);
-    const Type* actual = nullptr;
-    void* object = type.OwnedObject(value, actual);
+    if (type.Kind != ValueKind::Owned) {
+        WriteValue(type, value);
+        return;
+    }
+
+    // Write the object that the pointer owns, without the name of its class.
+    const Type* objectType = nullptr;
+    void* object = type.OwnedObject(value, objectType);  // also sets objectType
     if (object)
-        WriteObject(actual, object);
+        WriteObject(objectType, object);
     else
         _writer.Null();
 }
@@ -44,69 +49,111 @@ void JsonOutput::WriteRoot(const ValueType& type, const void* value) {
 void JsonOutput::WriteValue(const ValueType& type, const void* value) {
     switch (type.Kind) {
         case ValueKind::Bool:
-            return _writer.Bool(*static_cast<const bool*>(value));
+            _writer.Bool(*static_cast<const bool*>(value));
+            break;
         case ValueKind::Integer:
         case ValueKind::Enumeration:
-            return _writer.Integer(LoadInteger(type, value));
+            _writer.Integer(LoadInteger(type, value));
+            break;
         case ValueKind::Real:
-            if (type.Size == sizeof(float)) return _writer.Decimal(*static_cast<const float*>(value));
-            return _writer.Decimal(*static_cast<const double*>(value));
+            if (type.Size == sizeof(float))
+                _writer.Decimal(*static_cast<const float*>(value));
+            else
+                _writer.Decimal(*static_cast<const double*>(value));
+            break;
         case ValueKind::Text:
-            return _writer.Text(*static_cast<const std::string*>(value));
+            _writer.Text(*static_cast<const std::string*>(value));
+            break;
         case ValueKind::Floats:
-            return WriteFloats(static_cast<const float*>(value), type.Count);
+            WriteFloats(static_cast<const float*>(value), type.Count);
+            break;
         case ValueKind::Rotation: {
             const Quat& rotation = *static_cast<const Quat*>(value);
             const float parts[] = {rotation.x, rotation.y, rotation.z, rotation.w};
-            return WriteFloats(parts, 4);
+            WriteFloats(parts, 4);
+            break;
         }
-        case ValueKind::Record:
-            return WriteObject(type.DeclaredType, const_cast<void*>(value));
+        case ValueKind::Struct:
+            WriteObject(type.DeclaredType, const_cast<void*>(value));
+            break;
         case ValueKind::Reference:
-            return WriteReference(type, value);
+            WriteReference(type, value);
+            break;
         case ValueKind::List:
-            return WriteList(type, value);
+            WriteList(type, value);
+            break;
         case ValueKind::Map:
-            return WriteMap(type, value);
-        case ValueKind::Optional: {
-            const void* content = type.ContainedValue(value);
-            if (!content) return _writer.Null();
-            return WriteValue(type.Element(), content);
-        }
-        case ValueKind::Owned: {
-            const Type* actual = nullptr;
-            void* object = type.OwnedObject(value, actual);
-            if (!object) return _writer.Null();
-            if (!actual)
-                throw JsonError("A class derived from '" + std::string(type.DeclaredType->Name()) +
-                                "' is not registered; each module's RegisterTypes.cpp lists its own.");
-            return WriteObject(actual, object, actual != type.DeclaredType);
-        }
+            WriteMap(type, value);
+            break;
+        case ValueKind::Optional:
+            WriteOptional(type, value);
+            break;
+        case ValueKind::Owned:
+            WriteOwned(type, value);
+            break;
         case ValueKind::CustomJson:
-            return type.Write(_writer, value);
+            type.Write(_writer, value);
+            break;
     }
 }
 
 void JsonOutput::WriteObject(const Type* type, void* object, bool writesTypeName) {
     if (!type) throw JsonError("A value of a class without description cannot be saved.");
-    if (const std::optional<Field>& whole = type->Data().StoredAs) return WriteValue(whole->Value(), whole->Address(object));
+
+    // A class may be saved as the value of a single field, without braces and keys.
+    if (const std::optional<Field>& singleField = type->Data().StoredAs) {
+        WriteValue(singleField->GetValueType(), singleField->Address(object));
+        return;
+    }
+
     _writer.ObjectBegin();
-    if (writesTypeName) {
-        std::string assembly, name;
-        _settings.CurrentBinder().BindToName(*type, assembly, name);
-        _writer.Key("$type");
-        _writer.Text(assembly.empty() ? name : name + ", " + assembly);
-    }
-    for (const LayoutEntry<SavedField>& field : type->LayoutOf(object).Saved) {
-        _writer.Key(field.Info->Key);
-        if (field.Info->Address) {
-            WriteValue(field.Info->Value(), field.AddressIn(object));
-            continue;
-        }
-        field.Info->Compute(static_cast<char*>(object) + field.Offset,
-                            [&](const void* result) { WriteValue(field.Info->Value(), result); });
-    }
+    if (writesTypeName) WriteTypeName(*type);
+    for (const LayoutEntry<SavedField>& field : type->LayoutOf(object).SavedFields) WriteField(field, object);
     _writer.ObjectEnd();
+}
+
+void JsonOutput::WriteTypeName(const Type& type) {
+    std::string module, className;
+    _settings.CurrentBinder().BindToName(type, module, className);
+    _writer.Key("$type");
+    _writer.Text(module.empty() ? className : className + ", " + module);
+}
+
+void JsonOutput::WriteField(const LayoutEntry<SavedField>& field, void* object) {
+    const ValueType& fieldType = field.Info->GetValueType();
+    _writer.Key(field.Info->Key);
+    if (!field.Info->IsGetter()) {
+        WriteValue(fieldType, field.AddressIn(object));
+        return;
+    }
+
+    // Call the getter on the subobject whose class declares the getter.
+    const void* subobject = static_cast<char*>(object) + field.Offset;
+    const auto writeResult = [&](const void* result) { WriteValue(fieldType, result); };
+    field.Info->CallGetter(subobject, writeResult);
+}
+
+void JsonOutput::WriteOptional(const ValueType& type, const void* optional) {
+    if (const void* value = type.ContainedValue(optional))
+        WriteValue(type.ElementType(), value);
+    else
+        _writer.Null();
+}
+
+void JsonOutput::WriteOwned(const ValueType& type, const void* owned) {
+    const Type* objectType = nullptr;
+    void* object = type.OwnedObject(owned, objectType);  // also sets objectType, which may be a derived class
+    if (!object) {
+        _writer.Null();
+        return;
+    }
+    if (!objectType)
+        throw JsonError("A class derived from '" + std::string(type.DeclaredType->Name()) +
+                        "' is not registered; each module's RegisterTypes.cpp lists its own.");
+
+    // The name of the class is only needed if it is not the declared class.
+    const bool writesTypeName = objectType != type.DeclaredType;
+    WriteObject(objectType, object, writesTypeName);
 }
 
 void JsonOutput::WriteFloats(const float* values, int count) {
@@ -116,28 +163,30 @@ void JsonOutput::WriteFloats(const float* values, int count) {
 }
 
 void JsonOutput::WriteList(const ValueType& type, const void* list) {
-    const ValueType& element = type.Element();
+    const ValueType& itemType = type.ElementType();
+    const std::size_t itemCount = type.Length(list);
     _writer.ArrayBegin();
-    for (std::size_t i = 0, count = type.Length(list); i < count; ++i) WriteValue(element, type.At(const_cast<void*>(list), i));
+    for (std::size_t i = 0; i < itemCount; ++i) WriteValue(itemType, type.At(const_cast<void*>(list), i));
     _writer.ArrayEnd();
 }
 
 void JsonOutput::WriteMap(const ValueType& type, const void* map) {
-    if (type.Key().Kind != ValueKind::Text) throw JsonError("Only maps with texts as keys can be saved.");
+    if (type.KeyType().Kind != ValueKind::Text) throw JsonError("Only maps with texts as keys can be saved.");
     _writer.ObjectBegin();
     type.ForEachEntry(map, [&](const void* key, const void* value) {
         _writer.Key(*static_cast<const std::string*>(key));
-        WriteValue(type.Element(), value);
+        WriteValue(type.ElementType(), value);
     });
     _writer.ObjectEnd();
 }
 
 void JsonOutput::WriteReference(const ValueType& type, const void* reference) {
     const Object* asset = type.Target(reference);
-    if (asset && type.DeclaredType)
-        for (const std::shared_ptr<JsonConverter>& converter : *_converters)
-            if (converter->CanConvert(*type.DeclaredType)) return converter->WriteJson(_writer, *asset);
-    _writer.Null();
+    const JsonConverter* converter = asset && type.DeclaredType ? JsonSerializer::FindConverter(*_converters, *type.DeclaredType) : nullptr;
+    if (converter)
+        converter->WriteJson(_writer, *asset);
+    else
+        _writer.Null();
 }
 
 }  // namespace Engine

@@ -8,11 +8,15 @@ class JsonOutput {
 public:
     JsonOutput(const JsonSerializer& settings, std::string& destination, bool indented);
 
-    void WriteRoot(const ValueType& type, const void* value);
+    void WriteRoot(const ValueType& type, const void* value);  // never writes "$type" for the outermost object
     void WriteValue(const ValueType& type, const void* value);
-    void WriteObject(const Type* type, void* object, bool writesTypeName = false);  // as "$type"
+    void WriteObject(const Type* type, void* object, bool writesTypeName = false);
 
 private:
+    void WriteTypeName(const Type& type);
+    void WriteField(const LayoutEntry<SavedField>& field, void* object);
+    void WriteOptional(const ValueType& type, const void* optional);
+    void WriteOwned(const ValueType& type, const void* owned);
     void WriteFloats(const float* values, int count);
     void WriteList(const ValueType& type, const void* list);
     void WriteMap(const ValueType& type, const void* map);
@@ -23,7 +27,7 @@ private:
     JsonWriter _writer;
 };
 
-// The value of an integer or enumeration of any size.
+// Returns the value of an integer or enumeration of any size.
 std::int64_t LoadInteger(const ValueType& type, const void* source);
 
 }  // namespace Engine

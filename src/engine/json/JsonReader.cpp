@@ -7,7 +7,7 @@
 namespace Engine {
 namespace {
 
-std::string_view NameOfKind(JsonKind kind) {
+std::string_view DescribeKind(JsonKind kind) {
     switch (kind) {
         case JsonKind::ObjectBegin:
             return "an object";
@@ -34,40 +34,66 @@ std::string_view NameOfKind(JsonKind kind) {
     return "nothing";
 }
 
-bool IsBegin(JsonKind kind) { return kind == JsonKind::ObjectBegin || kind == JsonKind::ArrayBegin; }
+bool IsContainer(JsonKind kind) { return kind == JsonKind::ObjectBegin || kind == JsonKind::ArrayBegin; }
+
+// A member of an object, or an item of an array.
+struct Entry {
+    std::uint32_t FirstToken;  // index of the key of a member, or of the item itself
+    int Index;                 // position in the object or array
+};
+
+// Finds the entry of the object or array that contains the token at `tokenIndex`.
+Entry FindEntry(const std::vector<JsonToken>& tokens, std::uint32_t containerIndex, std::size_t tokenIndex) {
+    const std::uint32_t keyTokenCount = tokens[containerIndex].Kind == JsonKind::ObjectBegin ? 1 : 0;
+    Entry entry{.FirstToken = containerIndex + 1, .Index = 0};
+    while (entry.FirstToken + keyTokenCount < tokens.size()) {
+        const std::uint32_t entryEnd = JsonValue{&tokens, entry.FirstToken + keyTokenCount}.IndexAfter();
+        if (entryEnd > tokenIndex) break;
+        entry = {.FirstToken = entryEnd, .Index = entry.Index + 1};
+    }
+    return entry;
+}
 
 }  // namespace
 
-void JsonReader::FailAtEnd() const { Fail(IsAtEnd() ? "the text has ended" : _tokens[_next].Text); }
+void JsonReader::FailAtEnd() const {
+    const std::string_view reason = IsAtEnd() ? "the text has ended" : _tokens[_next].Text;  // the message of the SyntaxError
+    Fail(reason);
+}
 void JsonReader::FailUnexpected(JsonKind expected) const {
-    Fail(std::string(NameOfKind(expected)) + " is expected, not " + std::string(NameOfKind(_tokens[_next].Kind)));
+    Fail(std::string(DescribeKind(expected)) + " is expected, not " + std::string(DescribeKind(_tokens[_next].Kind)));
 }
 
 std::string_view JsonReader::PeekFirstMember(std::string_view key) const {
     if (_next + 2 >= _tokens.size() || _tokens[_next].Kind != JsonKind::ObjectBegin) return {};
-    const JsonToken &first = _tokens[_next + 1], &value = _tokens[_next + 2];
-    const bool isFound = first.Kind == JsonKind::Key && first.Text == key && value.Kind == JsonKind::Text;
+    const JsonToken& firstKey = _tokens[_next + 1];
+    const JsonToken& value = _tokens[_next + 2];
+    const bool isFound = firstKey.Kind == JsonKind::Key && firstKey.Text == key && value.Kind == JsonKind::Text;
     return isFound ? value.Text : std::string_view();
 }
 
 void JsonReader::Skip() {
-    const JsonToken& token = Peek();
-    if (!IsBegin(token.Kind)) {
-        ++_next;
-    } else if (token.EndIndex > _next) {
-        _next = token.EndIndex + 1;
-    } else {  // the text breaks off within this value; Peek() throws the syntax error
-        _next = _tokens.size() - 1;
-        Peek();
-    }
+    Peek();
+    if (ContinueAfter(_next)) return;
+    _next = _tokens.size() - 1;  // the last token is the syntax error
+    Peek();                      // throws a JsonError with its message
 }
 
 bool JsonReader::ContinueAfter(std::size_t position) {
-    if (position >= _tokens.size() || _tokens[position].Kind == JsonKind::SyntaxError) return false;
-    const bool isContainer = IsBegin(_tokens[position].Kind);
-    if (isContainer && _tokens[position].EndIndex <= position) return false;
-    _next = (isContainer ? _tokens[position].EndIndex : position) + 1;
-    return true;
+    if (position >= _tokens.size()) return false;
+    const JsonToken& token = _tokens[position];
+    if (token.Kind == JsonKind::SyntaxError) return false;
+
+    // A number, text or other simple value is a single token.
+    if (!IsContainer(token.Kind)) {
+        _next = position + 1;
+        return true;
+    }
+
+    // An object or array ends with its closing bracket, which is missing if there is a syntax error before it.
+    const bool isComplete = token.EndIndex != 0;
+    if (isComplete) _next = token.EndIndex + 1;
+    return isComplete;
 }
 
 void JsonReader::Fail(std::string_view reason) const {
@@ -76,34 +102,28 @@ void JsonReader::Fail(std::string_view reason) const {
     throw JsonError(text.append(reason));
 }
 
-// Descends from the root to the token that was peeked last. This is slow, but only errors need it.
+// Returns the path from the outermost value to the token that was peeked last. Only errors need the path, so the search may be slow.
 std::string JsonReader::Path() const {
     std::string path;
-    std::uint32_t container = 0;
-    while (container < _lastPeeked && IsBegin(_tokens[container].Kind)) {
-        const bool isObject = _tokens[container].Kind == JsonKind::ObjectBegin;
-        const std::uint32_t keyLength = isObject ? 1 : 0;  // in objects, a key precedes each value
-        const auto indexAfter = [&](std::uint32_t entry) { return JsonValue{&_tokens, entry + keyLength}.IndexAfter(); };
 
-        // Find the member or item that contains the token.
-        std::uint32_t entry = container + 1;
-        int index = 0;
-        while (entry + keyLength < _tokens.size() && indexAfter(entry) <= _lastPeeked) {
-            entry = indexAfter(entry);
-            ++index;
-        }
-        const JsonKind kind = _tokens[std::min<std::size_t>(entry, _tokens.size() - 1)].Kind;
-        const bool isEntry = isObject ? kind == JsonKind::Key : kind != JsonKind::ArrayEnd;
-        if (!isEntry) return path;  // the token closes the container, or the text breaks off before it
+    // Begin with the outermost value. In each round, continue with the member or item that contains the current token.
+    std::size_t valueIndex = 0;
+    while (valueIndex < _currentToken && IsContainer(_tokens[valueIndex].Kind)) {
+        const Entry entry = FindEntry(_tokens, static_cast<std::uint32_t>(valueIndex), _currentToken);
+        const std::size_t lastToken = _tokens.size() - 1;  // FirstToken may be greater if the reader is at the end of the text
+        const JsonToken& firstToken = _tokens[std::min<std::size_t>(entry.FirstToken, lastToken)];
 
+        const bool isObject = _tokens[valueIndex].Kind == JsonKind::ObjectBegin;
         if (isObject) {
+            if (firstToken.Kind != JsonKind::Key) break;  // no member contains the current token, for example a closing bracket
             if (!path.empty()) path += '.';
-            path += _tokens[entry].Text;
+            path += firstToken.Text;
+            valueIndex = entry.FirstToken + 1;
         } else {
-            path += '[' + std::to_string(index) + ']';
+            if (firstToken.Kind == JsonKind::ArrayEnd) break;  // no item contains the current token
+            path += '[' + std::to_string(entry.Index) + ']';
+            valueIndex = entry.FirstToken;
         }
-        container = entry + keyLength;
-        if (container >= _tokens.size()) return path;
     }
     return path;
 }

@@ -8,14 +8,15 @@
 
 namespace Engine {
 
-class JsonError : public Error {  // names the path to the value, such as "main.lvS.wp[3].e", and the reason
+// The text of the error is the reason, usually after the path to the value, such as "main.lvS.wp[3].e".
+class JsonError : public Error {
 public:
     using Error::Error;
     std::string_view Kind() const override { return "JsonError"; }
 };
 
-// Reads JSON text token by token and throws a JsonError if the next token is not of the expected kind. A syntax error is thrown only
-// when reading has arrived there, so that everything before it can be used.
+// Reads JSON text token by token. Throws a JsonError if the next token is not of the expected kind. A syntax error throws when the reader
+// reaches it, so that everything before the error can be used.
 class JsonReader {
 public:
     explicit JsonReader(std::string_view text) : _tokens(ScanJson(text)) {}
@@ -23,7 +24,7 @@ public:
 
     bool IsAtEnd() const { return _next == _tokens.size(); }
     const JsonToken& Peek() const {
-        _lastPeeked = _next;
+        _currentToken = _next;
         if (IsAtEnd() || _tokens[_next].Kind == JsonKind::SyntaxError) FailAtEnd();
         return _tokens[_next];
     }
@@ -35,14 +36,17 @@ public:
     }
     std::string ConsumeText() {
         Consume(JsonKind::Text);
-        return std::string(_tokens[_lastPeeked].Text);
+        return std::string(_tokens[_currentToken].Text);
     }
-    std::string_view PeekFirstMember(std::string_view key) const;  // the text of `key` if the next value is an object that begins with it
-    void Skip();                                                   // one value with everything in it
-    std::size_t Position() const { return _next; }                 // index of the next token
-    bool ContinueAfter(std::size_t position);                      // skips the value that begins there; false: the text breaks off in it
-    [[noreturn]] void Fail(std::string_view reason) const;         // throws, with the path to the token last peeked or taken
-    void OmitPaths() { _omitsPaths = true; }                       // later errors say only the reason: finding the path is slow
+    // If the next value is an object whose first member has this key and a text, returns the text. Otherwise returns an empty text.
+    std::string_view PeekFirstMember(std::string_view key) const;
+    void Skip();                                    // skips the next value, including all values in it
+    std::size_t Position() const { return _next; }  // index of the next token
+    // Continues after the value that begins at the given position. Returns false if this value contains a syntax error.
+    bool ContinueAfter(std::size_t position);
+    // Throws a JsonError with the reason and, unless OmitPaths() was called, the path to the token that was peeked or consumed last.
+    [[noreturn]] void Fail(std::string_view reason) const;
+    void OmitPaths() { _omitsPaths = true; }  // further errors contain only the reason, because finding the path is slow
 
 private:
     [[noreturn]] void FailAtEnd() const;
@@ -51,7 +55,7 @@ private:
 
     JsonTokens _tokens;
     std::size_t _next = 0;
-    mutable std::size_t _lastPeeked = 0;
+    mutable std::size_t _currentToken = 0;
     bool _omitsPaths = false;
 };
 

@@ -17,7 +17,8 @@ void JsonBinder::BindToName(const Type& type, std::string& assemblyName, std::st
 const Type& JsonBinder::BindToType(std::string_view, std::string_view typeName) const {
     const Type* type = Type::FindByJsonName(typeName);
     if (!type) type = Type::Find(typeName);
-    const bool isValidName = type && (type->Data().JsonName == typeName || type->Name() == typeName);  // Type::Find accepts short names too
+    // Type::Find() also accepts the name without namespace, which is not allowed here.
+    const bool isValidName = type && (type->Data().JsonName == typeName || type->Name() == typeName);
     if (!isValidName) throw JsonError("There is no type '" + std::string(typeName) + "'.");
     return *type;
 }
@@ -44,27 +45,39 @@ std::shared_ptr<const JsonSerializer::Converters> JsonSerializer::CurrentConvert
     return _converters;
 }
 
+const JsonConverter* JsonSerializer::FindConverter(const Converters& converters, const Type& type) {
+    for (const std::shared_ptr<JsonConverter>& converter : converters)
+        if (converter->CanConvert(type)) return converter.get();
+    return nullptr;
+}
+
 const JsonBinder& JsonSerializer::CurrentBinder() const {
-    static const JsonBinder plain;
-    return Binder ? *Binder : plain;
+    static const JsonBinder defaultBinder;
+    return Binder ? *Binder : defaultBinder;
+}
+
+// Removes the middle of a long message. The beginning usually is the path, and the end is the reason.
+static std::string Shorten(std::string_view message) {
+    constexpr std::size_t headLength = 200, tailLength = 100;
+    if (message.size() <= headLength + tailLength) return std::string(message);
+
+    // Move both cuts to the beginning of a character. The other bytes of a UTF-8 character have the form 10xxxxxx.
+    const auto isContinuationByte = [&](std::size_t index) { return (message[index] & 0xC0) == 0x80; };
+    std::size_t headEnd = headLength;
+    while (headEnd > 0 && isContinuationByte(headEnd)) --headEnd;
+    std::size_t tailBegin = message.size() - tailLength;
+    while (tailBegin < message.size() && isContinuationByte(tailBegin)) ++tailBegin;
+
+    return std::string(message.substr(0, headEnd)) + "..." + std::string(message.substr(tailBegin));
 }
 
 void JsonErrorSummary::Add(std::string_view message) {
-    if (_count++ > 0) return;
-    // Cuts the middle out of a long message: it begins with the path and ends with the reason, and both may quote the JSON text.
-    constexpr std::size_t maxLength = 300, tailLength = 100;
-    const auto isInsideCharacter = [&](std::size_t index) { return (message[index] & 0xC0) == 0x80; };  // at a UTF-8 continuation byte
-    std::size_t headEnd = message.size(), tailBegin = message.size();
-    if (message.size() > maxLength) {
-        headEnd = maxLength - tailLength;
-        while (headEnd > 0 && isInsideCharacter(headEnd)) --headEnd;
-        tailBegin = message.size() - tailLength;
-        while (tailBegin < message.size() && isInsideCharacter(tailBegin)) ++tailBegin;
-    }
-    _firstMessage = std::string(message.substr(0, headEnd)) + (headEnd < tailBegin ? "..." : "") + std::string(message.substr(tailBegin));
+    if (_count == 0) _firstMessage = Shorten(message);
+    ++_count;
 }
 std::string JsonErrorSummary::ToText() const {
-    return _count < 2 ? _firstMessage : _firstMessage + ", and " + std::to_string(_count - 1) + " more";
+    if (_count < 2) return _firstMessage;
+    return _firstMessage + ", and " + std::to_string(_count - 1) + " more";
 }
 
 std::string JsonSerializer::WriteRoot(const Root& root, bool indented) const {

@@ -1,5 +1,6 @@
 #include "engine/json/JsonTree.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include "engine/json/JsonWriter.h"
@@ -8,34 +9,44 @@ namespace Engine {
 
 namespace {
 
-void Write(JsonWriter& writer, const JsonToken& token) {
+void WriteToken(JsonWriter& writer, const JsonToken& token) {
     switch (token.Kind) {
         case JsonKind::ObjectBegin:
-            return writer.ObjectBegin();
+            writer.ObjectBegin();
+            break;
         case JsonKind::ObjectEnd:
-            return writer.ObjectEnd();
+            writer.ObjectEnd();
+            break;
         case JsonKind::ArrayBegin:
-            return writer.ArrayBegin();
+            writer.ArrayBegin();
+            break;
         case JsonKind::ArrayEnd:
-            return writer.ArrayEnd();
+            writer.ArrayEnd();
+            break;
         case JsonKind::Key:
-            return writer.Key(token.Text);
+            writer.Key(token.Text);
+            break;
         case JsonKind::Text:
-            return writer.Text(token.Text);
+            writer.Text(token.Text);
+            break;
         case JsonKind::Integer:
-            return writer.Integer(token.Integer);
+            writer.Integer(token.Integer);
+            break;
         case JsonKind::Decimal:
-            return writer.Raw(token.Text);
+            writer.Raw(token.Text);
+            break;
         case JsonKind::Bool:
-            return writer.Bool(token.Flag);
+            writer.Bool(token.Bool);
+            break;
         case JsonKind::Null:
         case JsonKind::SyntaxError:
-            return writer.Null();
+            writer.Null();
+            break;
     }
 }
 
-// Removes an index such as "[12]" from the beginning of the path. Returns nullopt if the path begins otherwise.
-std::optional<std::size_t> TakeIndex(std::string_view& path) {
+// Removes an index such as "[12]" from the beginning of the path. Returns nullopt if the path does not begin with a valid index.
+std::optional<std::size_t> RemoveIndex(std::string_view& path) {
     const char* end = path.data() + path.size();
     std::size_t index = 0;
     const auto [digitsEnd, error] = std::from_chars(path.data() + 1, end, index);
@@ -59,25 +70,40 @@ std::optional<JsonTree> JsonTree::ParseObject(std::string_view text) {
 }
 
 std::optional<JsonTree> JsonTree::Select(std::string_view path) const {
-    std::optional<JsonTree> found = *this;
-    for (bool isFirst = true; found && !path.empty(); isFirst = false) {
-        const std::vector<JsonTree> children = found->Children();
-        const JsonKind kind = found->Kind();
-        found.reset();
+    // Each round removes an index such as "[2]" or a key from the beginning of the path, and selects the child that it names.
+    std::optional<JsonTree> selected = *this;
+    for (bool isFirst = true; selected && !path.empty(); isFirst = false) {
         if (path[0] == '[') {
-            const auto index = TakeIndex(path);
-            if (index && kind == JsonKind::ArrayBegin && *index < children.size()) found = children[*index];
-        } else {
-            if (!isFirst && path[0] != '.') return {};
-            if (!isFirst) path.remove_prefix(1);
-            const std::string_view name = path.substr(0, path.find_first_of(".["));
-            path.remove_prefix(name.size());
-            if (kind != JsonKind::ObjectBegin) return {};
-            for (const JsonTree& child : children)
-                if (child.Name() == name) found = child;  // if a key occurs twice, the last one counts
+            selected = selected->SelectItem(RemoveIndex(path));
+            continue;
         }
+
+        // A key follows after a dot, unless the path begins with the key.
+        const bool needsDot = !isFirst;
+        if (needsDot && path[0] != '.') return {};
+        if (needsDot) path.remove_prefix(1);
+        const std::string_view key = path.substr(0, path.find_first_of(".["));
+        path.remove_prefix(key.size());
+        selected = selected->SelectMember(key);
     }
-    return found;
+    return selected;
+}
+
+std::optional<JsonTree> JsonTree::SelectItem(std::optional<std::size_t> index) const {
+    if (!index || Kind() != JsonKind::ArrayBegin) return {};
+    const std::vector<JsonTree> items = Children();
+    if (*index >= items.size()) return {};
+    return items[*index];
+}
+
+std::optional<JsonTree> JsonTree::SelectMember(std::string_view key) const {
+    if (Kind() != JsonKind::ObjectBegin) return {};
+
+    // If the object contains the key more than once, the last value counts.
+    const std::vector<JsonTree> members = Children();
+    const auto member = std::find_if(members.rbegin(), members.rend(), [&](const JsonTree& child) { return child.Name() == key; });
+    if (member == members.rend()) return {};
+    return *member;
 }
 
 std::vector<JsonTree> JsonTree::Children() const {
@@ -95,8 +121,10 @@ std::string_view JsonTree::Name() const {
 std::string JsonTree::Text() const {
     if (Kind() == JsonKind::Text) return std::string(Token().Text);
     std::string text;
-    JsonWriter writer(text, true);
-    for (std::size_t index = _index, end = Value().IndexAfter(); index < end; ++index) Write(writer, (*_tokens)[index]);
+    constexpr bool isIndented = true;
+    JsonWriter writer(text, isIndented);
+    const std::size_t end = Value().IndexAfter();
+    for (std::size_t index = _index; index < end; ++index) WriteToken(writer, (*_tokens)[index]);
     return text;
 }
 

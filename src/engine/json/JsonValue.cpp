@@ -13,21 +13,24 @@ double JsonValue::Number() const {
 }
 
 std::uint32_t JsonValue::IndexAfter() const {
-    const bool isSingleToken = Kind() != JsonKind::ObjectBegin && Kind() != JsonKind::ArrayBegin;
-    if (isSingleToken) return Index + 1;
-    const bool isComplete = Token().EndIndex > Index;  // false if the text breaks off within the value
+    const bool isContainer = Kind() == JsonKind::ObjectBegin || Kind() == JsonKind::ArrayBegin;
+    if (!isContainer) return Index + 1;
+    const bool isComplete = Token().EndIndex != 0;  // false if a syntax error precedes the closing bracket
     return isComplete ? Token().EndIndex + 1 : static_cast<std::uint32_t>(Tokens->size());
 }
 
 std::vector<JsonMember> MembersOf(JsonValue object) {
     std::vector<JsonMember> members;
     if (object.Kind() != JsonKind::ObjectBegin) return members;
+
+    // After the opening bracket, each member consists of a key and a value. The value may consist of many tokens.
     const std::vector<JsonToken>& tokens = *object.Tokens;
-    for (std::uint32_t key = object.Index + 1; key + 1 < tokens.size() && tokens[key].Kind == JsonKind::Key;) {
-        const JsonValue value{object.Tokens, key + 1};
+    std::uint32_t keyIndex = object.Index + 1;
+    while (keyIndex + 1 < tokens.size() && tokens[keyIndex].Kind == JsonKind::Key) {
+        const JsonValue value{object.Tokens, keyIndex + 1};
         if (value.Kind() == JsonKind::SyntaxError) break;
-        members.push_back({std::string(tokens[key].Text), value});
-        key = value.IndexAfter();
+        members.push_back({std::string(tokens[keyIndex].Text), value});
+        keyIndex = value.IndexAfter();
     }
     return members;
 }
@@ -35,11 +38,14 @@ std::vector<JsonMember> MembersOf(JsonValue object) {
 std::vector<JsonValue> ItemsOf(JsonValue array) {
     std::vector<JsonValue> items;
     if (array.Kind() != JsonKind::ArrayBegin) return items;
-    for (std::uint32_t index = array.Index + 1; index < array.Tokens->size();) {
-        const JsonValue value{array.Tokens, index};
-        if (value.Kind() == JsonKind::ArrayEnd || value.Kind() == JsonKind::SyntaxError) break;
-        items.push_back(value);
-        index = value.IndexAfter();
+
+    // The items follow after the opening bracket. Each item may consist of many tokens.
+    std::uint32_t tokenIndex = array.Index + 1;
+    while (tokenIndex < array.Tokens->size()) {
+        const JsonValue item{array.Tokens, tokenIndex};
+        if (item.Kind() == JsonKind::ArrayEnd || item.Kind() == JsonKind::SyntaxError) break;
+        items.push_back(item);
+        tokenIndex = item.IndexAfter();
     }
     return items;
 }

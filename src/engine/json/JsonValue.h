@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// Refers to one value in a list of tokens, which must outlive it.
+// Refers to one value in a list of tokens. The list must outlive the JsonValue.
 struct JsonValue {
     const std::vector<JsonToken>* Tokens;
     std::uint32_t Index;
@@ -15,7 +15,7 @@ struct JsonValue {
     JsonKind Kind() const { return Token().Kind; }
     bool IsNumber() const { return Kind() == JsonKind::Integer || Kind() == JsonKind::Decimal; }
     double Number() const;
-    std::uint32_t IndexAfter() const;  // of the first token after the value and everything in it
+    std::uint32_t IndexAfter() const;  // index of the first token after the value and after all values in it
 };
 struct JsonMember {
     std::string Key;

@@ -9,20 +9,28 @@
 namespace Engine {
 namespace {
 
-// The text of a number; decimals always have a point or an exponent, so that they read back as decimals.
-template <class N> struct NumberText {
-    explicit NumberText(N value) : End(std::to_chars(Characters, Characters + sizeof(Characters) - 2, value).ptr) {
-        if constexpr (std::is_floating_point_v<N>)
-            if (View().find_first_of(".e") == std::string_view::npos) *End++ = '.', *End++ = '0';
+// The text of a number. The text of a floating-point number always has a point or an exponent, so that it is read back as a decimal.
+template <class N> class NumberText {
+public:
+    explicit NumberText(N value) {
+        constexpr std::string_view suffix = ".0";
+        _end = std::to_chars(_characters, _characters + sizeof _characters - suffix.size(), value).ptr;
+        if constexpr (std::is_floating_point_v<N>) {
+            const bool hasPointOrExponent = View().find_first_of(".e") != std::string_view::npos;
+            if (!hasPointOrExponent) _end = std::ranges::copy(suffix, _end).out;
+        }
     }
-    std::string_view View() const { return {Characters, static_cast<std::size_t>(End - Characters)}; }
+    std::string_view View() const { return {_characters, static_cast<std::size_t>(_end - _characters)}; }
 
-    char Characters[40];
-    char* End;
+private:
+    char _characters[40];
+    char* _end;
 };
 
-// Returns true for ASCII characters that need no escape sequence.
+// Returns true for printable ASCII characters that need no escape sequence.
 constexpr bool IsPlain(char c) { return c >= 0x20 && c < 0x7F && c != '"' && c != '\\'; }
+
+constexpr std::string_view ReplacementCharacter = "\xEF\xBF\xBD";
 
 template <class N> std::string_view NameOfNonFinite(N value) {
     if (std::isnan(value)) return "NaN";
@@ -32,31 +40,35 @@ template <class N> std::string_view NameOfNonFinite(N value) {
 }  // namespace
 
 void JsonWriter::Key(std::string_view name) {
-    Separate();
-    Quote(name, ":");
+    WriteSeparator();
+    WriteQuoted(name, ":");
     if (_isIndented) _destination += ' ';
     _isAfterKey = true;
 }
 
 void JsonWriter::Text(std::string_view value) {
-    Separate();
-    Quote(value);
+    WriteSeparator();
+    WriteQuoted(value);
 }
 
 void JsonWriter::Integer(std::int64_t value) { Raw(NumberText(value).View()); }
 
 void JsonWriter::Decimal(float value) {
-    if (!std::isfinite(value)) return Text(NameOfNonFinite(value));
-    Raw(NumberText(value).View());
+    if (std::isfinite(value))
+        Raw(NumberText(value).View());
+    else
+        Text(NameOfNonFinite(value));
 }
 
 void JsonWriter::Decimal(double value) {
-    if (!std::isfinite(value)) return Text(NameOfNonFinite(value));
-    Raw(NumberText(value).View());
+    if (std::isfinite(value))
+        Raw(NumberText(value).View());
+    else
+        Text(NameOfNonFinite(value));
 }
 
 void JsonWriter::Open(char bracket) {
-    Separate();
+    WriteSeparator();
     _destination += bracket;
     ++_depth;
     _isFirst = true;
@@ -64,73 +76,96 @@ void JsonWriter::Open(char bracket) {
 
 void JsonWriter::Close(char bracket) {
     --_depth;
-    if (!_isFirst) NewLine();
+    if (!_isFirst) WriteLineBreak();
     _destination += bracket;
     _isFirst = false;
 }
 
-void JsonWriter::Raw(std::string_view value) {
-    Separate();
-    _destination += value;
+void JsonWriter::Raw(std::string_view json) {
+    WriteSeparator();
+    _destination += json;
 }
 
-// Writes the comma and the line break that belong before the next key or value.
-void JsonWriter::Separate() {
-    if (_isAfterKey) {
+// Writes the comma and the line break that are needed before the next key or value.
+void JsonWriter::WriteSeparator() {
+    if (_isAfterKey) {  // the value follows its key directly
         _isAfterKey = false;
         return;
     }
     if (!_isFirst) _destination += ',';
     _isFirst = false;
-    if (_depth > 0) NewLine();
+    if (_depth > 0) WriteLineBreak();
 }
 
-void JsonWriter::NewLine() {
+void JsonWriter::WriteLineBreak() {
     if (!_isIndented) return;
     _destination += '\n';
-    _destination.append(static_cast<std::size_t>(_depth) * 2, ' ');
+    constexpr std::size_t indentation = 2;
+    _destination.append(static_cast<std::size_t>(_depth) * indentation, ' ');
 }
 
-void JsonWriter::Quote(std::string_view text, std::string_view suffix) {
-    static constexpr char digits[] = "0123456789abcdef";
-    // Most texts are short and need no escape sequences. They are appended in one go.
-    if (char buffer[64]; text.size() + suffix.size() + 2 <= sizeof buffer && std::ranges::all_of(text, IsPlain)) {
-        char* end = std::ranges::copy(text, buffer + 1).out;
-        buffer[0] = *end++ = '"';
-        _destination.append(buffer, std::ranges::copy(suffix, end).out);
-        return;
-    }
+void JsonWriter::WriteQuoted(std::string_view text, std::string_view suffix) {
+    if (TryWriteShortText(text, suffix)) return;
+
+    // Alternate between a part without special characters and one character that may need an escape sequence.
     _destination += '"';
-    for (;;) {
-        std::size_t plainLength = 0;
-        while (plainLength < text.size() && IsPlain(text[plainLength])) ++plainLength;
-        _destination.append(text, 0, plainLength);
-        text.remove_prefix(plainLength);
+    while (!text.empty()) {
+        const auto plainEnd = std::ranges::find_if_not(text, IsPlain);
+        _destination.append(text.begin(), plainEnd);
+        text.remove_prefix(plainEnd - text.begin());
         if (text.empty()) break;
+
         const Utf8Character character = FirstCharacter(text);
-        const char byte = text[0];
-        if (character.IsInvalid) {
-            _destination += "\xEF\xBF\xBD";  // the replacement character
-        } else if (byte == '"' || byte == '\\') {
-            _destination += '\\';
-            _destination += byte;
-        } else if (character.Code < 0x20) {
-            const std::size_t escape = std::string_view("\b\f\n\r\t").find(byte);
-            if (escape != std::string_view::npos) {
-                _destination += '\\';
-                _destination += "bfnrt"[escape];
-            } else {
-                _destination += "\\u00";
-                _destination += digits[character.Code >> 4];
-                _destination += digits[character.Code & 15];
-            }
-        } else {
-            _destination.append(text, 0, character.Length);
-        }
+        WriteEscaped(character, text.substr(0, character.Length));
         text.remove_prefix(character.Length);
     }
     _destination += '"';
     _destination += suffix;
+}
+
+// Writes a short text that needs no escape sequences, in a single append() to be fast. Returns false for all other texts.
+bool JsonWriter::TryWriteShortText(std::string_view text, std::string_view suffix) {
+    char buffer[64];
+    const bool fitsIntoBuffer = text.size() + suffix.size() + 2 <= sizeof buffer;
+    if (!fitsIntoBuffer || !std::ranges::all_of(text, IsPlain)) return false;
+
+    buffer[0] = '"';
+    char* end = std::ranges::copy(text, buffer + 1).out;
+    *end = '"';
+    end = std::ranges::copy(suffix, end + 1).out;
+    _destination.append(buffer, end);
+    return true;
+}
+
+// Writes a character that may need an escape sequence. `utf8` contains the bytes of the character.
+void JsonWriter::WriteEscaped(const Utf8Character& character, std::string_view utf8) {
+    const char firstByte = utf8[0];
+    if (character.IsInvalid) {
+        _destination += ReplacementCharacter;
+    } else if (firstByte == '"' || firstByte == '\\') {
+        _destination += '\\';
+        _destination += firstByte;
+    } else if (character.CodePoint < 0x20) {
+        WriteControlCharacter(firstByte);
+    } else {
+        _destination += utf8;
+    }
+}
+
+// Writes a short escape sequence such as \n if the character has one, and otherwise \u00 with two hexadecimal digits.
+void JsonWriter::WriteControlCharacter(char character) {
+    constexpr std::string_view controlCharacters = "\b\f\n\r\t", escapeLetters = "bfnrt";
+    const std::size_t index = controlCharacters.find(character);
+    const bool hasShortForm = index != std::string_view::npos;
+    if (hasShortForm) {
+        _destination += '\\';
+        _destination += escapeLetters[index];
+    } else {
+        static constexpr char hexDigits[] = "0123456789abcdef";
+        _destination += "\\u00";
+        _destination += hexDigits[character >> 4];
+        _destination += hexDigits[character & 15];
+    }
 }
 
 }  // namespace Engine

@@ -4,20 +4,23 @@
 #include <string_view>
 
 namespace Engine {
+struct Utf8Character;
 
-// Writes JSON text token by token. For types that define their own JSON form and for texts that are put together by hand:
+// Writes JSON text token by token:
 //
 //     std::string text;
 //     JsonWriter writer(text);
 //     writer.ObjectBegin();
-//     writer.Key("title"), writer.Text(title);
+//     writer.Key("title");
+//     writer.Text(title);
 //     writer.ObjectEnd();
 //
-// The text can always be read back: invalid UTF-8 is replaced, and numbers that are not finite become the strings "NaN", "Infinity"
-// and "-Infinity".
+// Invalid UTF-8 is replaced, and numbers that are not finite become the texts "NaN", "Infinity" and "-Infinity", because JSON allows
+// neither.
 class JsonWriter {
 public:
-    explicit JsonWriter(std::string& destination, bool indented = false) : _destination(destination), _isIndented(indented) {}  // appends
+    // The JSON text is appended to the destination.
+    explicit JsonWriter(std::string& destination, bool indented = false) : _destination(destination), _isIndented(indented) {}
 
     void ObjectBegin() { Open('{'); }
     void ObjectEnd() { Close('}'); }
@@ -26,22 +29,26 @@ public:
     void Key(std::string_view name);
     void Text(std::string_view value);
     void Integer(std::int64_t value);
-    void Decimal(float value);  // both write the shortest text that is read back as the same number
-    void Decimal(double value);
+    void Decimal(float value);   // writes all digits that are needed to read the same float back
+    void Decimal(double value);  // writes all digits that are needed to read the same double back
     void Bool(bool value) { Raw(value ? "true" : "false"); }
     void Null() { Raw("null"); }
-    void Raw(std::string_view value);  // a value that is JSON text already
+    void Raw(std::string_view json);  // writes a value that is already JSON text
 
 private:
     void Open(char bracket);
     void Close(char bracket);
-    void Quote(std::string_view text, std::string_view suffix = {});
-    void Separate();
-    void NewLine();
+    void WriteQuoted(std::string_view text, std::string_view suffix = {});
+    bool TryWriteShortText(std::string_view text, std::string_view suffix);
+    void WriteEscaped(const Utf8Character& character, std::string_view utf8);
+    void WriteControlCharacter(char character);
+    void WriteSeparator();
+    void WriteLineBreak();
 
     std::string& _destination;
     bool _isIndented;
-    bool _isFirst = true, _isAfterKey = false;
+    bool _isFirst = true;  // true while the current object or array is empty
+    bool _isAfterKey = false;
     int _depth = 0;
 };
 

@@ -17,7 +17,8 @@ Transform* FindDescendant(Transform& root, std::string_view name) {
 
 AnimatedProperty::AnimatedProperty(Transform& root, std::string_view objectName, ClipChannel channel) {
     Transform* transform = FindDescendant(root, objectName);
-    if (!transform) return;
+    if (!transform) return;  // the property then has no target and does nothing
+
     _target = transform;
     switch (channel) {
         case ClipChannel::Position:
@@ -30,6 +31,7 @@ AnimatedProperty::AnimatedProperty(Transform& root, std::string_view objectName,
             _kind = Kind::Scale;
             break;
         case ClipChannel::Alpha:
+            // Prefer the CanvasGroup, which changes the alpha of all graphics below the object.
             if (auto* group = transform->Get<CanvasGroup>()) {
                 _target = group;
                 _kind = Kind::GroupAlpha;
@@ -44,6 +46,8 @@ AnimatedProperty::AnimatedProperty(Transform& root, std::string_view objectName,
 Vec4 AnimatedProperty::Read() const {
     Component* target = _target.Get();
     if (!target) return Vec4(0);
+
+    // The casts are safe: the constructor has set _kind to match the class of the target.
     switch (_kind) {
         case Kind::Position:
             return Vec4(static_cast<Transform*>(target)->LocalPosition(), 0);
@@ -63,18 +67,27 @@ Vec4 AnimatedProperty::Read() const {
 
 void AnimatedProperty::Write(Vec4 value) const {
     Component* target = _target.Get();
-    if (!target || Read() == value) return;
+    if (!target || Read() == value) return;  // do not mark the target as changed if the value is the same
+
+    // The casts are safe: the constructor has set _kind to match the class of the target.
     switch (_kind) {
         case Kind::Position:
-            return static_cast<Transform*>(target)->SetLocalPosition(Vec3(value));
+            static_cast<Transform*>(target)->SetLocalPosition(Vec3(value));
+            break;
         case Kind::Rotation:
-            return static_cast<Transform*>(target)->SetLocalRotation(Quat(value.w, value.x, value.y, value.z));
+            static_cast<Transform*>(target)->SetLocalRotation(Quat(value.w, value.x, value.y, value.z));
+            break;
         case Kind::Scale:
-            return static_cast<Transform*>(target)->SetLocalScale(Vec3(value));
+            static_cast<Transform*>(target)->SetLocalScale(Vec3(value));
+            break;
         case Kind::GroupAlpha:
-            return static_cast<CanvasGroup*>(target)->SetAlpha(value.x);
-        case Kind::GraphicAlpha:
-            return static_cast<Graphic*>(target)->SetColor(static_cast<Graphic*>(target)->Color().WithAlpha(value.x));
+            static_cast<CanvasGroup*>(target)->SetAlpha(value.x);
+            break;
+        case Kind::GraphicAlpha: {
+            auto* graphic = static_cast<Graphic*>(target);
+            graphic->SetColor(graphic->Color().WithAlpha(value.x));
+            break;
+        }
     }
 }
 

@@ -6,16 +6,16 @@
 
 namespace Engine {
 
-// One animated channel of an object: its position, rotation, scale or alpha. The constructor finds the object by name, see FindBelow().
-// Alpha belongs to the object's CanvasGroup, or to its Graphic if it has no group. If the object is missing or destroyed, Read() returns
-// zero and Write() does nothing.
+// Reads and writes the position, rotation, scale or alpha of an object, which the constructor finds by name. The alpha belongs to the
+// object's CanvasGroup or, if there is none, to its Graphic. If the object is missing or destroyed, Read() returns zero and Write() does
+// nothing.
 class AnimatedProperty {
 public:
     AnimatedProperty() = default;
     AnimatedProperty(Transform& root, std::string_view objectName, ClipChannel channel);
 
     Vec4 Read() const;
-    void Write(Vec4 value) const;  // skips an unchanged value, because setting it would mark the transform as moved
+    void Write(Vec4 value) const;  // does nothing if the value is unchanged
 
 private:
     enum class Kind : std::uint8_t { Position, Rotation, Scale, GroupAlpha, GraphicAlpha };
@@ -23,7 +23,7 @@ private:
     Kind _kind = Kind::Position;
 };
 
-// Returns the first descendant with that name, depth first, or null if there is none. An empty name returns `root` itself.
+// Returns the first descendant with this name in a depth-first search, or null if there is none. An empty name returns `root` itself.
 Transform* FindDescendant(Transform& root, std::string_view name);
 
 }  // namespace Engine

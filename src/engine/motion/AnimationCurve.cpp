@@ -5,11 +5,11 @@
 namespace Engine {
 namespace {
 
-// Returns the index of the first key after t, or the number of keys if there is none.
+// Returns the index of the first key after t, or the number of keys if no key is later.
 template <class Key> std::size_t FirstKeyAfter(const std::vector<Key>& keys, float t) {
-    std::size_t next = 0;
-    while (next < keys.size() && keys[next].Time <= t) next++;
-    return next;
+    std::size_t index = 0;
+    while (index < keys.size() && keys[index].Time <= t) index++;
+    return index;
 }
 
 }  // namespace
@@ -26,15 +26,25 @@ AnimationCurve AnimationCurve::Smooth() { return AnimationCurve({{0, 0, 0, 0}, {
 
 float AnimationCurve::Evaluate(float t) const {
     if (_keys.empty()) return 0;
-    const std::size_t next = FirstKeyAfter(_keys, t);
-    if (next == 0) return _keys.front().Value;
-    if (next == _keys.size()) return _keys.back().Value;
+    const std::size_t endIndex = FirstKeyAfter(_keys, t);
+    if (endIndex == 0) return _keys.front().Value;
+    if (endIndex == _keys.size()) return _keys.back().Value;
 
-    const Key &a = _keys[next - 1], &b = _keys[next];
-    const float length = b.Time - a.Time, slope = (b.Value - a.Value) / length;
-    const float out = std::isnan(a.OutTangent) ? slope : a.OutTangent, in = std::isnan(b.InTangent) ? slope : b.InTangent;
-    const float x = (t - a.Time) / length, x2 = x * x, x3 = x2 * x;
-    return a.Value * (2 * x3 - 3 * x2 + 1) + b.Value * (3 * x2 - 2 * x3) + length * (out * (x3 - 2 * x2 + x) + in * (x3 - x2));
+    // Find the slopes of the curve at both keys. A key without a tangent uses the slope of the straight line between the keys.
+    const Key &start = _keys[endIndex - 1], &end = _keys[endIndex];
+    const float duration = end.Time - start.Time;
+    const float linearSlope = (end.Value - start.Value) / duration;
+    const float startSlope = std::isnan(start.OutTangent) ? linearSlope : start.OutTangent;
+    const float endSlope = std::isnan(end.InTangent) ? linearSlope : end.InTangent;
+
+    // Cubic Hermite interpolation: each value and each slope has a weight that depends on the progress between the keys.
+    const float progress = (t - start.Time) / duration;
+    const float squared = progress * progress, cubed = squared * progress;
+    const float startWeight = 2 * cubed - 3 * squared + 1;
+    const float endWeight = 3 * squared - 2 * cubed;
+    const float startSlopeWeight = cubed - 2 * squared + progress;
+    const float endSlopeWeight = cubed - squared;
+    return start.Value * startWeight + end.Value * endWeight + duration * (startSlope * startSlopeWeight + endSlope * endSlopeWeight);
 }
 
 void ColorGradient::Key::Describe(TypeBuilder<Key>& type) { type.Field<&Key::Time>("Time").Field<&Key::Color>("Color"); }
@@ -43,12 +53,13 @@ void ColorGradient::Describe(TypeBuilder<ColorGradient>& type) { type.StoredAs<&
 
 Color ColorGradient::Evaluate(float t) const {
     if (_keys.empty()) return {1, 1, 1, 1};
-    const std::size_t next = FirstKeyAfter(_keys, t);
-    if (next == 0) return _keys.front().Color;
-    if (next == _keys.size()) return _keys.back().Color;
+    const std::size_t endIndex = FirstKeyAfter(_keys, t);
+    if (endIndex == 0) return _keys.front().Color;
+    if (endIndex == _keys.size()) return _keys.back().Color;
 
-    const Key &a = _keys[next - 1], &b = _keys[next];
-    return glm::mix(Vec4(a.Color), Vec4(b.Color), (t - a.Time) / (b.Time - a.Time));
+    const Key &start = _keys[endIndex - 1], &end = _keys[endIndex];
+    const float progress = (t - start.Time) / (end.Time - start.Time);
+    return glm::mix(Vec4(start.Color), Vec4(end.Color), progress);
 }
 
 }  // namespace Engine

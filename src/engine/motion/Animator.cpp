@@ -10,7 +10,7 @@
 namespace Engine {
 namespace {
 
-ActiveComponentList<Animator>& Running() {
+ActiveComponentList<Animator>& EnabledAnimators() {
     static constinit ProcessState<ActiveComponentList<Animator>> list;
     return *list;
 }
@@ -35,11 +35,12 @@ AnimatorInstance* Animator::GetOrCreateInstance() const {
 // ---- Component hooks
 
 void Animator::OnWake() { GetOrCreateInstance(); }
-void Animator::OnEnable() { Running().Add(*this); }
+void Animator::OnEnable() { EnabledAnimators().Add(*this); }
 
 void Animator::OnDisable() {
-    Running().Remove(*this);
-    if (!GetSceneObject().IsActiveInHierarchy()) {
+    EnabledAnimators().Remove(*this);
+    const bool isObjectDeactivated = !GetSceneObject().IsActiveInHierarchy();
+    if (isObjectDeactivated) {
         if (_instance) _instance->LeaveMachine();
     } else if (_DisabledPose) {
         for (const ClipTrack& track : _DisabledPose->Tracks())
@@ -52,32 +53,34 @@ void Animator::OnDestroy() {
 }
 
 void Animator::UpdateAll(float delta, float unscaledDelta) {
-    Running().ForEach([&](Animator& animator) {
-        AnimatorInstance* body = animator.GetOrCreateInstance();
-        if (!body) return;
-        body->Update(animator._IgnoreTimeScale ? unscaledDelta : delta);
-        const std::vector<AnimatorLayer>& layers = body->Controller().Layers();
-        const auto dispatchInverseKinematics = [&] {
-            for (std::size_t i = 0; i < layers.size(); ++i)
-                if (layers[i]._InverseKinematics) animator._signalInverseKinematics.Dispatch(static_cast<int>(i));
-        };
-        TryOrLog(dispatchInverseKinematics, &animator);
-        if (animator._inverseKinematics) animator._inverseKinematics->Solve();
-        body->RunQueuedCalls();
-    });
+    EnabledAnimators().ForEach([&](Animator& animator) { animator.Update(animator._IgnoreTimeScale ? unscaledDelta : delta); });
+}
+
+void Animator::Update(float delta) {
+    AnimatorInstance* instance = GetOrCreateInstance();
+    if (!instance) return;
+    instance->Update(delta);
+    TryOrLog([&] { DispatchInverseKinematics(instance->Controller().Layers()); }, this);
+    if (_inverseKinematics) _inverseKinematics->Solve();
+    instance->RunQueuedCalls();
+}
+
+void Animator::DispatchInverseKinematics(const std::vector<AnimatorLayer>& layers) {
+    for (std::size_t i = 0; i < layers.size(); ++i)
+        if (layers[i]._InverseKinematics) _signalInverseKinematics.Dispatch(static_cast<int>(i));
 }
 
 InverseKinematics& Animator::GetOrCreateInverseKinematics() {
     if (!_inverseKinematics) _inverseKinematics = std::make_unique<InverseKinematics>(GetTransform());
     return *_inverseKinematics;
 }
-void Animator::SetLookGoal(const LookGoal& goal) { GetOrCreateInverseKinematics().Look = goal; }
-void Animator::SetHandGoal(Side side, const HandGoal& goal) { GetOrCreateInverseKinematics().Hands[static_cast<int>(side)] = goal; }
+void Animator::SetLookGoal(const LookGoal& goal) { GetOrCreateInverseKinematics().CurrentLookGoal = goal; }
+void Animator::SetHandGoal(Side side, const HandGoal& goal) { GetOrCreateInverseKinematics().HandGoals[static_cast<int>(side)] = goal; }
 
 // ---- Parameters, layers and states
 
 void Animator::SetFloat(int id, float value) {
-    if (AnimatorInstance* body = GetOrCreateInstance()) body->SetParameter(id, value);
+    if (AnimatorInstance* instance = GetOrCreateInstance()) instance->SetParameter(id, value);
 }
 
 std::vector<std::string> Animator::ParameterNames() const {
@@ -88,25 +91,25 @@ std::vector<std::string> Animator::ParameterNames() const {
 }
 
 int Animator::LayerIndex(std::string_view name) const {
-    AnimatorInstance* body = GetOrCreateInstance();
-    return body ? body->FindLayer(name) : -1;
+    AnimatorInstance* instance = GetOrCreateInstance();
+    return instance ? instance->FindLayer(name) : -1;
 }
 
 float Animator::LayerWeight(int layer) const {
-    AnimatorInstance* body = GetOrCreateInstance();
-    return body ? body->Weight(layer) : 0;
+    AnimatorInstance* instance = GetOrCreateInstance();
+    return instance ? instance->Weight(layer) : 0;
 }
 
 void Animator::SetLayerWeight(int layer, float weight) {
-    if (AnimatorInstance* body = GetOrCreateInstance()) body->SetWeight(layer, weight);
+    if (AnimatorInstance* instance = GetOrCreateInstance()) instance->SetWeight(layer, weight);
 }
 
 void Animator::Play(std::string_view state) {
-    if (AnimatorInstance* body = GetOrCreateInstance()) body->Play(state);
+    if (AnimatorInstance* instance = GetOrCreateInstance()) instance->Play(state);
 }
 
 void Animator::Reset() {
-    if (AnimatorInstance* body = GetOrCreateInstance()) body->Reset();
+    if (AnimatorInstance* instance = GetOrCreateInstance()) instance->Reset();
 }
 
 }  // namespace Engine

@@ -8,14 +8,14 @@ namespace Engine {
 void AnimatorStateBehaviour::Describe(TypeBuilder<AnimatorStateBehaviour>&) {}
 
 void StateClip::Describe(TypeBuilder<StateClip>& type) {
-    type.Field<&StateClip::_Clip>("_Clip").Field<&StateClip::_Parameter>("_Parameter").Field<&StateClip::_To>("_To");
+    type.Field<&StateClip::_Clip>("_Clip").Field<&StateClip::_Parameter>("_Parameter").Field<&StateClip::_FullWeightValue>("_To");
 }
 
 void AnimatorState::Describe(TypeBuilder<AnimatorState>& type) {
     type.Field<&AnimatorState::_Name>("_Name")
         .Field<&AnimatorState::_Clips>("_Clips")
         .Field<&AnimatorState::_Behaviours>("_Behaviours")
-        .Field<&AnimatorState::_Pace>("_Pace");
+        .Field<&AnimatorState::_SpeedParameter>("_Pace");
 }
 
 void AnimatorCondition::Describe(TypeBuilder<AnimatorCondition>& type) {
@@ -25,12 +25,12 @@ void AnimatorCondition::Describe(TypeBuilder<AnimatorCondition>& type) {
 }
 
 void AnimatorTransition::Describe(TypeBuilder<AnimatorTransition>& type) {
-    type.Field<&AnimatorTransition::_From>("_From")
-        .Field<&AnimatorTransition::_To>("_To")
-        .Field<&AnimatorTransition::_When>("_When")
+    type.Field<&AnimatorTransition::_FromState>("_From")
+        .Field<&AnimatorTransition::_ToState>("_To")
+        .Field<&AnimatorTransition::_Conditions>("_When")
         .Field<&AnimatorTransition::_Trigger>("_Trigger")
-        .Field<&AnimatorTransition::_AtEnd>("_AtEnd")
-        .Field<&AnimatorTransition::_Fade>("_Fade");
+        .Field<&AnimatorTransition::_WaitsForEnd>("_AtEnd")
+        .Field<&AnimatorTransition::_FadeDuration>("_Fade");
 }
 
 void AnimatorLayer::Describe(TypeBuilder<AnimatorLayer>& type) {
@@ -43,12 +43,18 @@ void AnimatorLayer::Describe(TypeBuilder<AnimatorLayer>& type) {
 
 void AnimatorController::Describe(TypeBuilder<AnimatorController>& type) {
     type.Base<DataAsset>()
-        .Field<&AnimatorController::_Like>("_Like")
-        .Field<&AnimatorController::_Instead>("_Instead")
+        .Field<&AnimatorController::_BaseController>("_Like")
+        .Field<&AnimatorController::_ReplacementClips>("_Instead")
         .Field<&AnimatorController::_Parameters>("_Parameters")
         .Field<&AnimatorController::_Triggers>("_Triggers")
         .Field<&AnimatorController::_Layers>("_Layers")
         .AfterFill<&AnimatorController::Prepare>();
+}
+
+int AnimatorLayer::FindState(std::string_view name) const {
+    for (std::size_t i = 0; i < _States.size(); ++i)
+        if (_States[i]._Name == name) return static_cast<int>(i);
+    return -1;
 }
 
 int AnimatorController::FindParameter(int hash) const {
@@ -59,98 +65,122 @@ int AnimatorController::FindParameter(int hash) const {
 
 // ---- Resolving names to indices
 
-// Skips invalid entries and reports all errors in one exception.
+// Called after loading. Collects the errors of the whole controller and throws them as one exception.
 void AnimatorController::Prepare() {
     _allParameters.clear();
-    _slots.clear();
+    _propertyPaths.clear();
     _errors.clear();
-    if (_Like) CopyFrom(*_Like);
-    for (const auto& [name, start] : _Parameters) AddParameter(name, start);
+
+    if (_BaseController) CopyFrom(*_BaseController);
+
+    // Add the parameters first, because the states and transitions refer to them. A trigger is a parameter that starts with 0.
+    for (const auto& [name, initialValue] : _Parameters) AddParameter(name, initialValue);
     for (const std::string& name : _Triggers) AddParameter(name, 0);
+
     for (AnimatorLayer& layer : _Layers) {
-        if (layer._States.empty()) layer._States.emplace_back();
+        if (layer._States.empty()) layer._States.emplace_back();  // a layer needs at least one state
         for (AnimatorState& state : layer._States) PrepareState(state);
         for (AnimatorTransition& transition : layer._Transitions) PrepareTransition(transition, layer);
     }
-    if (_errors.empty()) return;
-    _errors.resize(_errors.size() - 2);  // without the last "; "
-    throw FormatError(std::exchange(_errors, {}));
+
+    if (!_errors.empty()) throw FormatError(_errors);
+}
+
+void AnimatorController::AddError(const std::string& error) {
+    if (!_errors.empty()) _errors += "; ";
+    _errors += error;
 }
 
 void AnimatorController::CopyFrom(const AnimatorController& other) {
     _Parameters = other._Parameters;
     _Triggers = other._Triggers;
     _Layers = other._Layers;
-    for (const auto& [name, clip] : _Instead) {
-        bool isFound = false;
-        for (AnimatorLayer& layer : _Layers)
-            for (AnimatorState& state : layer._States)
-                if (state._Name == name) {
-                    state._Clips = {StateClip{clip}};
-                    isFound = true;
-                }
-        if (!isFound) _errors += "'" + other.Name() + "' has no state '" + name + "'; ";
-    }
+    for (const auto& [stateName, clip] : _ReplacementClips) ReplaceClip(stateName, clip);
 }
 
-void AnimatorController::AddParameter(const std::string& name, float start) {
+void AnimatorController::ReplaceClip(const std::string& stateName, Ref<AnimationClip> clip) {
+    bool isFound = false;
+    for (AnimatorLayer& layer : _Layers) {
+        for (AnimatorState& state : layer._States) {
+            if (state._Name != stateName) continue;
+            state._Clips = {StateClip{clip}};
+            isFound = true;
+        }
+    }
+
+    if (!isFound) AddError("'" + _BaseController->Name() + "' has no state '" + stateName + "'");
+}
+
+void AnimatorController::AddParameter(const std::string& name, float initialValue) {
     const int hash = Animator::Hash(name);
-    const int existing = FindParameter(hash);
-    if (existing >= 0)
-        _errors += "the parameters '" + _allParameters[existing].Name + "' and '" + name + "' cannot be told apart; ";
+    const int existingIndex = FindParameter(hash);
+    if (existingIndex >= 0)
+        AddError("the parameters '" + _allParameters[existingIndex].Name + "' and '" + name + "' have the same hash");
     else
-        _allParameters.push_back({name, hash, start});
+        _allParameters.push_back({name, hash, initialValue});
 }
 
 int AnimatorController::ResolveParameter(const std::string& name) {
     if (name.empty()) return -1;
     const int index = FindParameter(Animator::Hash(name));
-    if (index < 0) _errors += "there is no parameter '" + name + "'; ";
+    if (index < 0) AddError("there is no parameter '" + name + "'");
     return index;
 }
 
-int AnimatorController::FindOrAddSlot(const ClipTrack& track) {
-    for (std::size_t i = 0; i < _slots.size(); ++i)
-        if (_slots[i].Object == track.Object && _slots[i].Channel == track.Channel) return static_cast<int>(i);
-    _slots.push_back({track.Object, track.Channel});
-    return static_cast<int>(_slots.size()) - 1;
+int AnimatorController::FindOrAddProperty(const ClipTrack& track) {
+    for (std::size_t i = 0; i < _propertyPaths.size(); ++i)
+        if (_propertyPaths[i].Object == track.Object && _propertyPaths[i].Channel == track.Channel) return static_cast<int>(i);
+    _propertyPaths.push_back({track.Object, track.Channel});
+    return static_cast<int>(_propertyPaths.size()) - 1;
 }
 
 void AnimatorController::PrepareState(AnimatorState& state) {
     std::erase_if(state._Clips, [](const StateClip& clip) { return !clip._Clip; });
-    state.SpeedParameterIndex = ResolveParameter(state._Pace);
+    state.SpeedParameterIndex = ResolveParameter(state._SpeedParameter);
+
+    // A state ends with its longest clip that does not loop. A state without clips ends at once.
     state.Length = 0;
     state.CanEnd = state._Clips.empty();
     for (StateClip& clip : state._Clips) {
-        clip.ParameterIndex = ResolveParameter(clip._Parameter);
-        if (clip._To == 0) {
-            _errors += "the state '" + state._Name + "' has a clip whose '_To' is 0; ";
-            clip._To = 1;
-        }
-        clip.SlotIndices.clear();
-        for (const ClipTrack& track : clip._Clip->Tracks()) clip.SlotIndices.push_back(FindOrAddSlot(track));
+        PrepareClip(clip, state);
         if (clip._Clip->Loops()) continue;
         state.CanEnd = true;
         state.Length = std::max(state.Length, clip._Clip->Length());
     }
 }
 
-void AnimatorController::PrepareTransition(AnimatorTransition& transition, const AnimatorLayer& layer) {
-    const auto findState = [&](const std::string& name) {
-        for (std::size_t i = 0; i < layer._States.size(); ++i)
-            if (layer._States[i]._Name == name) return static_cast<int>(i);
-        _errors += "the layer '" + layer._Name + "' has no state '" + name + "'; ";
-        return -1;
-    };
-    transition.ToIndex = findState(transition._To);
-    transition.FromIndex = transition._From.empty() ? -1 : findState(transition._From);
-    if (!transition._From.empty() && transition.FromIndex < 0) transition.ToIndex = -1;  // an invalid transition is never taken
-    transition.TriggerIndex = ResolveParameter(transition._Trigger);
-    if (!transition._Trigger.empty() && transition.TriggerIndex < 0) transition.ToIndex = -1;
-    for (AnimatorCondition& condition : transition._When) {
-        condition.ParameterIndex = ResolveParameter(condition._Parameter);
-        if (condition.ParameterIndex < 0) transition.ToIndex = -1;
+void AnimatorController::PrepareClip(StateClip& clip, const AnimatorState& state) {
+    clip.ParameterIndex = ResolveParameter(clip._Parameter);
+    if (clip._FullWeightValue == 0) {  // the parameter is divided by this value, which the JSON file calls _To
+        AddError("the state '" + state._Name + "' has a clip whose '_To' is 0");
+        clip._FullWeightValue = 1;
     }
+
+    // Remember which animated property belongs to each track of the clip.
+    clip.PropertyIndices.clear();
+    for (const ClipTrack& track : clip._Clip->Tracks()) clip.PropertyIndices.push_back(FindOrAddProperty(track));
+}
+
+void AnimatorController::PrepareTransition(AnimatorTransition& transition, const AnimatorLayer& layer) {
+    const auto resolveState = [&](const std::string& name) {
+        const int index = layer.FindState(name);
+        if (index < 0) AddError("the layer '" + layer._Name + "' has no state '" + name + "'");
+        return index;
+    };
+
+    // An empty _FromState means any state, and an empty _Trigger means that no trigger is needed. Their indices are then -1.
+    transition.ToStateIndex = resolveState(transition._ToState);
+    transition.FromStateIndex = transition._FromState.empty() ? -1 : resolveState(transition._FromState);
+    transition.TriggerIndex = ResolveParameter(transition._Trigger);
+    const bool isSourceUnknown = !transition._FromState.empty() && transition.FromStateIndex < 0;
+    const bool isTriggerUnknown = !transition._Trigger.empty() && transition.TriggerIndex < 0;
+    bool isValid = !isSourceUnknown && !isTriggerUnknown;
+
+    for (AnimatorCondition& condition : transition._Conditions) {
+        condition.ParameterIndex = ResolveParameter(condition._Parameter);
+        if (condition.ParameterIndex < 0) isValid = false;
+    }
+    if (!isValid) transition.ToStateIndex = -1;  // the transition is then never taken
 }
 
 }  // namespace Engine

@@ -9,40 +9,48 @@
 namespace Engine {
 class Animator;
 
-// Base class for code that reacts to the animator states in which content lists it. "Machine" means the layer of that state. One instance
-// is shared by all animators that use the controller.
+// Base class for code that is called when an animator enters or leaves a state or a layer ("machine"). The JSON file of the controller
+// lists the behaviours of each state. All animators with the same controller share the behaviours.
 class AnimatorStateBehaviour {
 public:
     static void Describe(TypeBuilder<AnimatorStateBehaviour>& type);
     virtual ~AnimatorStateBehaviour() = default;
     virtual void OnStateEntered(Animator&) {}
     virtual void OnStateLeft(Animator&) {}
-    virtual void OnMachineEntered(Animator&) {}  // in the first update after OnWake, Animator::Reset or reactivation
-    virtual void OnMachineLeft(Animator&) {}     // when the object of the animator is deactivated or destroyed
+    // Called in the first update, and in the next update after Animator::Reset() or OnMachineLeft().
+    virtual void OnMachineEntered(Animator&) {}
+    // Called when the animator is destroyed, or when its object is deactivated while the animator is enabled.
+    virtual void OnMachineLeft(Animator&) {}
 };
 
-// The parts of an AnimatorController. Fields with an underscore are authored; the others are derived from them after loading. An index is
-// -1 if the authored name is empty or unknown.
+// The parts of an AnimatorController. Fields with an underscore are read from the JSON file; the others are computed after loading. An
+// index is -1 if the name in the JSON file is empty or unknown.
+
+// A clip that a state plays. If _Parameter names a parameter, the weight of the clip is parameter / _FullWeightValue, clamped to 0..1.
+// Clips without a parameter share the remaining weight.
 struct StateClip {
     static void Describe(TypeBuilder<StateClip>& type);
     Ref<AnimationClip> _Clip;
-    std::string _Parameter;  // clip weight = parameter / _To, clamped to 0..1; clips without a parameter share the remaining weight
-    float _To = 1;
+    std::string _Parameter;
+    float _FullWeightValue = 1;
 
     int ParameterIndex = -1;
-    std::vector<int> SlotIndices;  // for each track of the clip, its index in AnimatorController::Slots()
+    std::vector<int> PropertyIndices;  // for each track of the clip, an index in AnimatorController::PropertyPaths()
 };
+
 struct AnimatorState {
     static void Describe(TypeBuilder<AnimatorState>& type);
     std::string _Name;
     std::vector<StateClip> _Clips;
     std::vector<std::shared_ptr<AnimatorStateBehaviour>> _Behaviours;
-    std::string _Pace;  // parameter used as playback speed; empty for normal speed
+    std::string _SpeedParameter;  // name of the parameter that sets the playback speed; empty for normal speed
 
     int SpeedParameterIndex = -1;
-    float Length = 0;    // of the longest clip that does not loop
-    bool CanEnd = true;  // false if all clips loop; _AtEnd transitions are then never taken
+    float Length = 0;    // length of the longest clip that does not loop
+    bool CanEnd = true;  // false if the state has clips and all of them loop; transitions with _WaitsForEnd are then never taken
 };
+
+// Fulfilled while the parameter is greater than _Above and less than _Below. An empty limit is ignored.
 struct AnimatorCondition {
     static void Describe(TypeBuilder<AnimatorCondition>& type);
     std::string _Parameter;
@@ -50,28 +58,36 @@ struct AnimatorCondition {
 
     int ParameterIndex = -1;
 };
-// In each update, a layer takes its first transition whose source state, conditions and trigger match.
+
+// A transition is possible if the layer is in _FromState, all _Conditions are fulfilled, the _Trigger is set (if there is one) and the
+// state has ended (if _WaitsForEnd is true). In each update, a layer takes the first possible transition in its list.
 struct AnimatorTransition {
     static void Describe(TypeBuilder<AnimatorTransition>& type);
-    std::string _From, _To;  // an empty _From means any state; only a trigger can then restart the current state
-    std::vector<AnimatorCondition> _When;
+    // Names of states. An empty _FromState means any state, including _ToState itself if the transition has a trigger.
+    std::string _FromState, _ToState;
+    std::vector<AnimatorCondition> _Conditions;
     std::string _Trigger;
-    bool _AtEnd = false;  // waits until all clips that do not loop have ended
-    float _Fade = 0.1f;   // duration in seconds
+    bool _WaitsForEnd = false;   // true if the transition waits until all clips that do not loop have ended
+    float _FadeDuration = 0.1f;  // duration of the cross-fade in seconds
 
-    int FromIndex = -1, ToIndex = -1, TriggerIndex = -1;
+    int FromStateIndex = -1, TriggerIndex = -1;
+    int ToStateIndex = -1;  // -1 if any name in the transition is unknown; the transition is then never taken
 };
-struct AnimatorLayer {  // starts in its first state
+
+// A state machine, which starts in its first state. The pose of each layer is blended over the poses of the layers before it.
+struct AnimatorLayer {
     static void Describe(TypeBuilder<AnimatorLayer>& type);
+    int FindState(std::string_view name) const;  // returns -1 if there is no such state
+
     std::string _Name;
-    float _Weight = 1;                // initial value
-    bool _InverseKinematics = false;  // dispatches Animator::SignalInverseKinematics
+    float _Weight = 1;                // initial weight of the layer; 0 hides it
+    bool _InverseKinematics = false;  // true if this layer dispatches Animator::SignalInverseKinematics()
     std::vector<AnimatorState> _States;
     std::vector<AnimatorTransition> _Transitions;
 };
 
-// The state machines that choose and blend the clips of an Animator, depending on its parameters. A controller can be a copy of another one
-// in which some states play different clips:
+// The state machines that choose and blend the clips of an Animator, depending on its parameters. A controller can be a copy of another
+// controller in which some states play different clips:
 //
 //     { "type": "AnimatorController", "_Like": "@Animations/Window", "_Instead": { "Opening": "@Animations/Ui/SlideIn" } }
 class AnimatorController : public DataAsset {
@@ -81,35 +97,38 @@ public:
         int Hash;
         float InitialValue;
     };
-    struct Slot {  // a channel of an object that at least one clip animates
+    struct PropertyPath {  // a channel of an object, animated by at least one clip
         std::string Object;
         ClipChannel Channel;
     };
     static void Describe(TypeBuilder<AnimatorController>& type);
 
-    const std::vector<Parameter>& Parameters() const { return _allParameters; }  // triggers last
+    const std::vector<Parameter>& Parameters() const { return _allParameters; }  // includes the triggers
     const std::vector<AnimatorLayer>& Layers() const { return _Layers; }
-    const std::vector<Slot>& Slots() const { return _slots; }
-    int FindParameter(int hash) const;
+    const std::vector<PropertyPath>& PropertyPaths() const { return _propertyPaths; }
+    int FindParameter(int hash) const;  // returns an index in Parameters(), or -1
 
 private:
     void Prepare();  // called after loading
     void CopyFrom(const AnimatorController& other);
-    void AddParameter(const std::string& name, float start);
+    void ReplaceClip(const std::string& stateName, Ref<AnimationClip> clip);  // in all layers
+    void AddParameter(const std::string& name, float initialValue);
     int ResolveParameter(const std::string& name);
-    int FindOrAddSlot(const ClipTrack& track);
+    int FindOrAddProperty(const ClipTrack& track);
+    void AddError(const std::string& error);
     void PrepareState(AnimatorState& state);
+    void PrepareClip(StateClip& clip, const AnimatorState& state);
     void PrepareTransition(AnimatorTransition& transition, const AnimatorLayer& layer);
 
-    Ref<AnimatorController> _Like;
-    OrderedMap<std::string, Ref<AnimationClip>> _Instead;  // clips by the names of the states that play them
+    Ref<AnimatorController> _BaseController;
+    OrderedMap<std::string, Ref<AnimationClip>> _ReplacementClips;  // by state name
     OrderedMap<std::string, float> _Parameters;
     std::vector<std::string> _Triggers;
     std::vector<AnimatorLayer> _Layers;
 
     std::vector<Parameter> _allParameters;
-    std::vector<Slot> _slots;
-    std::string _errors;  // collected by Prepare(), separated by "; "
+    std::vector<PropertyPath> _propertyPaths;
+    std::string _errors;  // errors that Prepare() has found, separated by "; "
 };
 
 }  // namespace Engine

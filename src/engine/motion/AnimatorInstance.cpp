@@ -1,7 +1,5 @@
 #include "engine/motion/AnimatorInstance.h"
 
-#include <cmath>
-
 #include "engine/core/Log.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/motion/Animator.h"
@@ -11,29 +9,37 @@
 namespace Engine {
 namespace {
 
-// Moves `value` towards `target` by `weight`. Rotations are quaternions and turn the shorter way.
+constexpr double BeforeStart = -1;  // QueueEvents() with this start time also queues the events at 0
+
+// Moves `value` towards `target`: a weight of 0 keeps `value`, a weight of 1 results in `target`. Rotations are quaternions.
 void Blend(Vec4& value, Vec4 target, float weight, bool isRotation) {
-    if (!isRotation) {
-        value += (target - value) * weight;
-        return;
-    }
-    if (glm::dot(value, target) < 0) target = -target;
+    // A quaternion and its negative are the same rotation. Choose the nearer one, so that the object turns the shorter way.
+    if (isRotation && glm::dot(value, target) < 0) target = -target;
     value += (target - value) * weight;
-    value *= 1 / std::sqrt(glm::dot(value, value));
+    if (isRotation) value = glm::normalize(value);
 }
 
 }  // namespace
 
 AnimatorInstance::AnimatorInstance(Animator& animator, Ref<AnimatorController> controller) : _animator(animator), _controller(controller) {
     for (const AnimatorController::Parameter& parameter : controller->Parameters()) _parameters.push_back(parameter.InitialValue);
-    for (const AnimatorController::Slot& slot : controller->Slots()) {
-        _properties.emplace_back(animator.GetTransform(), slot.Object, slot.Channel);
+
+    // Find the properties that the clips animate, and store their current values as the rest pose.
+    for (const AnimatorController::PropertyPath& path : controller->PropertyPaths()) {
+        _properties.emplace_back(animator.GetTransform(), path.Object, path.Channel);
         _restPose.push_back(_properties.back().Read());
     }
     _finalPose = _restPose;
+
+    // Reserve memory now, so that updates rarely have to allocate.
+    constexpr std::size_t usualCallCount = 16;
+    _queuedCalls.reserve(usualCallCount);
     _usedTriggers.reserve(controller->Layers().size());
-    _queuedCalls.reserve(16);
-    for (const AnimatorLayer& layer : controller->Layers()) _layers.emplace_back().Weight = layer._Weight;
+
+    for (const AnimatorLayer& definition : controller->Layers()) {
+        Layer& layer = _layers.emplace_back();
+        layer.Weight = definition._Weight;
+    }
     ResetLayers();
     StoreInitialTransforms(animator.GetTransform());
 }
@@ -46,16 +52,25 @@ void AnimatorInstance::StoreInitialTransforms(Transform& parent) {
 }
 
 void AnimatorInstance::ResetLayers() {
-    for (std::size_t i = 0; i < _layers.size(); ++i) {
-        Layer& layer = _layers[i];
-        layer.State = 0;
-        layer.ExitedState = -1;
-        layer.IsEntering = true;
-        layer.Time = layer.FadeElapsed = layer.FadeDuration = 0;
-        layer.Current.Values.assign(_restPose.size(), Vec4(0));
-        layer.Current.Weights.assign(_restPose.size(), 0);
-        layer.FadeStart = layer.Current;
+    for (Layer& layer : _layers) {
+        // Enter the first state in the next update, without a cross-fade.
+        layer.JumpTo(0);
+        layer.PreviousState = -1;
+
+        // A weight of 0 means that the layer does not animate the property yet.
+        layer.CurrentPose.Values.assign(_restPose.size(), Vec4(0));
+        layer.CurrentPose.Weights.assign(_restPose.size(), 0);
+        layer.FadeStartPose = layer.CurrentPose;
     }
+}
+
+// Starts the state without a cross-fade.
+void AnimatorInstance::Layer::JumpTo(int newState) {
+    State = newState;
+    MustEnterState = true;
+    Time = 0;
+    FadeElapsed = 0;
+    FadeDuration = 0;
 }
 
 // ---- Parameters, layers and states
@@ -66,43 +81,44 @@ void AnimatorInstance::WarnOnce(std::string_view missing, int id) {
     Log::Warning("The animator has no " + std::string(missing), &_animator);
 }
 
-void AnimatorInstance::SetParameter(int id, float value) {
-    const int index = _controller->FindParameter(id);
+void AnimatorInstance::SetParameter(int hash, float value) {
+    const int index = _controller->FindParameter(hash);
     if (index >= 0)
         _parameters[index] = value;
     else
-        WarnOnce("parameter with the number " + std::to_string(id), id);
+        WarnOnce("parameter whose name has the hash " + std::to_string(hash), hash);
 }
 
 int AnimatorInstance::FindLayer(std::string_view name) {
-    for (std::size_t i = 0; i < _layers.size(); ++i)
-        if (LayerDefinition(static_cast<int>(i))._Name == name) return static_cast<int>(i);
+    for (int i = 0; i < static_cast<int>(_layers.size()); ++i)
+        if (LayerDefinition(i)._Name == name) return i;
     WarnOnce("layer '" + std::string(name) + "'", Animator::Hash(name));
     return -1;
 }
 
-float AnimatorInstance::Weight(int layer) { return layer >= 0 && layer < static_cast<int>(_layers.size()) ? _layers[layer].Weight : 0; }
+float AnimatorInstance::Weight(int layer) { return HasLayer(layer) ? _layers[layer].Weight : 0; }
 
 void AnimatorInstance::SetWeight(int layer, float weight) {
-    if (layer >= 0 && layer < static_cast<int>(_layers.size()))
+    if (HasLayer(layer))
         _layers[layer].Weight = weight;
     else
         WarnOnce("layer " + std::to_string(layer), layer);
 }
 
-void AnimatorInstance::Play(std::string_view name) {
-    for (std::size_t i = 0; i < _layers.size(); ++i) {
-        const std::vector<AnimatorState>& states = LayerDefinition(static_cast<int>(i))._States;
-        const auto found = std::find_if(states.begin(), states.end(), [&](const AnimatorState& state) { return state._Name == name; });
-        if (found == states.end()) continue;
+// Jumps to the state in the first layer that has a state with this name.
+void AnimatorInstance::Play(std::string_view stateName) {
+    for (int i = 0; i < static_cast<int>(_layers.size()); ++i) {
+        const int state = LayerDefinition(i).FindState(stateName);
+        if (state < 0) continue;
+
+        // If OnStateEntered() was called for the current state, the next update calls OnStateLeft().
         Layer& layer = _layers[i];
-        if (!layer.IsEntering) layer.ExitedState = layer.State;
-        layer.State = static_cast<int>(found - states.begin());
-        layer.IsEntering = true;
-        layer.Time = layer.FadeElapsed = layer.FadeDuration = 0;
+        if (!layer.MustEnterState) layer.PreviousState = layer.State;
+
+        layer.JumpTo(state);
         return;
     }
-    WarnOnce("state '" + std::string(name) + "'", Animator::Hash(name));
+    WarnOnce("state '" + std::string(stateName) + "'", Animator::Hash(stateName));
 }
 
 // ---- Update
@@ -110,60 +126,96 @@ void AnimatorInstance::Play(std::string_view name) {
 void AnimatorInstance::Update(float delta) {
     const bool isEnteringMachine = !_isMachineEntered;
     _isMachineEntered = true;
+
     for (int i = 0; i < static_cast<int>(_layers.size()); ++i) {
         if (isEnteringMachine) _queuedCalls.push_back({.Kind = CallKind::MachineEntered, .Layer = i});
         AdvanceLayer(i, delta);
     }
+
+    // Reset the triggers after all layers. One trigger can start a transition in several layers.
     for (int trigger : _usedTriggers) _parameters[trigger] = 0;
     _usedTriggers.clear();
+
     WritePose();
 }
 
-void AnimatorInstance::AdvanceLayer(int index, float delta) {
-    Layer& layer = _layers[index];
-    if (layer.ExitedState >= 0) {
-        _queuedCalls.push_back({.Kind = CallKind::StateLeft, .Layer = index, .State = layer.ExitedState});
-        layer.ExitedState = -1;
+void AnimatorInstance::AdvanceLayer(int layerIndex, float delta) {
+    Layer& layer = _layers[layerIndex];
+    if (layer.PreviousState >= 0) {  // Play() has left a state since the last update
+        _queuedCalls.push_back({.Kind = CallKind::StateLeft, .Layer = layerIndex, .State = layer.PreviousState});
+        layer.PreviousState = -1;
     }
-    if (layer.IsEntering) {
-        layer.IsEntering = false;
-        _queuedCalls.push_back({.Kind = CallKind::StateEntered, .Layer = index, .State = layer.State});
-        QueueEvents(index, -1, 0);
+
+    if (layer.MustEnterState) {
+        layer.MustEnterState = false;
+        _queuedCalls.push_back({.Kind = CallKind::StateEntered, .Layer = layerIndex, .State = layer.State});
+        QueueEvents(layerIndex, BeforeStart, 0);
     } else {
-        const double from = layer.Time;
-        const int pace = LayerDefinition(index)._States[layer.State].SpeedParameterIndex;
-        layer.Time += pace < 0 ? delta : delta * _parameters[pace];
-        layer.FadeElapsed += delta;
-        QueueEvents(index, from, layer.Time);
+        AdvanceCurrentState(layerIndex, delta);
     }
-    TryTransitions(index);
+
+    StartFirstPossibleTransition(layerIndex);
 }
 
-void AnimatorInstance::TryTransitions(int index) {
-    Layer& layer = _layers[index];
-    const AnimatorLayer& authored = LayerDefinition(index);
-    for (const AnimatorTransition& transition : authored._Transitions) {
-        if (!CanTake(transition, layer, authored._States[layer.State])) continue;
-        if (transition.TriggerIndex >= 0) _usedTriggers.push_back(transition.TriggerIndex);
-        _queuedCalls.push_back({.Kind = CallKind::StateLeft, .Layer = index, .State = layer.State});
-        _queuedCalls.push_back({.Kind = CallKind::StateEntered, .Layer = index, .State = transition.ToIndex});
-        layer.FadeStart = layer.Current;  // copies into vectors of the same size, so nothing is allocated
-        layer.State = transition.ToIndex;
-        layer.Time = layer.FadeElapsed = 0;
-        layer.FadeDuration = transition._Fade;
-        QueueEvents(index, -1, 0);
+void AnimatorInstance::AdvanceCurrentState(int layerIndex, float delta) {
+    Layer& layer = _layers[layerIndex];
+    const int speedParameter = LayerDefinition(layerIndex)._States[layer.State].SpeedParameterIndex;
+    const float speed = speedParameter < 0 ? 1 : _parameters[speedParameter];
+    const double previousTime = layer.Time;
+    layer.Time += delta * speed;
+    layer.FadeElapsed += delta;
+    QueueEvents(layerIndex, previousTime, layer.Time);
+}
+
+void AnimatorInstance::StartFirstPossibleTransition(int layerIndex) {
+    const Layer& layer = _layers[layerIndex];
+    const AnimatorLayer& definition = LayerDefinition(layerIndex);
+    const AnimatorState& currentState = definition._States[layer.State];
+    for (const AnimatorTransition& transition : definition._Transitions) {
+        if (!IsPossible(transition, layer, currentState)) continue;
+        StartTransition(transition, layerIndex);
         return;
     }
 }
 
-bool AnimatorInstance::CanTake(const AnimatorTransition& transition, const Layer& layer, const AnimatorState& state) const {
-    if (transition.ToIndex < 0) return false;
-    const bool isFromAnyState = transition.FromIndex < 0;
-    if (!isFromAnyState && transition.FromIndex != layer.State) return false;
-    if (isFromAnyState && transition.ToIndex == layer.State && transition.TriggerIndex < 0) return false;
-    if (transition._AtEnd && !(state.CanEnd && layer.Time >= state.Length)) return false;
-    if (transition.TriggerIndex >= 0 && _parameters[transition.TriggerIndex] == 0) return false;
-    for (const AnimatorCondition& condition : transition._When) {
+void AnimatorInstance::StartTransition(const AnimatorTransition& transition, int layerIndex) {
+    Layer& layer = _layers[layerIndex];
+
+    // Update() resets the trigger after all layers have seen it.
+    if (transition.TriggerIndex >= 0) _usedTriggers.push_back(transition.TriggerIndex);
+    _queuedCalls.push_back({.Kind = CallKind::StateLeft, .Layer = layerIndex, .State = layer.State});
+    _queuedCalls.push_back({.Kind = CallKind::StateEntered, .Layer = layerIndex, .State = transition.ToStateIndex});
+
+    // Start the new state, and fade to it from the current pose.
+    layer.FadeStartPose = layer.CurrentPose;  // the vectors have the same size, so this does not allocate
+    layer.State = transition.ToStateIndex;
+    layer.Time = 0;
+    layer.FadeElapsed = 0;
+    layer.FadeDuration = transition._FadeDuration;
+    QueueEvents(layerIndex, BeforeStart, 0);
+}
+
+bool AnimatorInstance::IsPossible(const AnimatorTransition& transition, const Layer& layer, const AnimatorState& state) const {
+    if (transition.ToStateIndex < 0) return false;  // the definition of the transition has an error
+
+    // If the transition has a trigger, the trigger must be set.
+    const bool hasTrigger = transition.TriggerIndex >= 0;
+    if (hasTrigger && _parameters[transition.TriggerIndex] == 0) return false;
+
+    // The layer must be in the state where the transition starts.
+    const bool isFromAnyState = transition.FromStateIndex < 0;
+    if (!isFromAnyState && transition.FromStateIndex != layer.State) return false;
+    const bool restartsState = isFromAnyState && transition.ToStateIndex == layer.State;
+    if (restartsState && !hasTrigger) return false;  // otherwise, the state could restart in every update
+
+    const bool hasEnded = state.CanEnd && layer.Time >= state.Length;
+    if (transition._WaitsForEnd && !hasEnded) return false;
+
+    return AreConditionsFulfilled(transition);
+}
+
+bool AnimatorInstance::AreConditionsFulfilled(const AnimatorTransition& transition) const {
+    for (const AnimatorCondition& condition : transition._Conditions) {
         const float value = _parameters[condition.ParameterIndex];
         if (condition._Above && !(value > *condition._Above)) return false;
         if (condition._Below && !(value < *condition._Below)) return false;
@@ -171,28 +223,30 @@ bool AnimatorInstance::CanTake(const AnimatorTransition& transition, const Layer
     return true;
 }
 
-// Queues the events in (from, to]; a negative `from` includes those at 0.
-void AnimatorInstance::QueueEvents(int index, double from, double to) {
-    const AnimatorState& state = LayerDefinition(index)._States[_layers[index].State];
+// Queues the events that are later than `from` and not later than `to`, for all clips of the current state with a weight above 0.
+void AnimatorInstance::QueueEvents(int layerIndex, double from, double to) {
+    const AnimatorState& state = LayerDefinition(layerIndex)._States[_layers[layerIndex].State];
     ComputeClipWeights(state);
     for (std::size_t i = 0; i < state._Clips.size(); ++i)
         if (_clipWeights[i] > 0) QueueEvents(*state._Clips[i]._Clip, from, to);
 }
 
 void AnimatorInstance::QueueEvents(const AnimationClip& clip, double from, double to) {
-    ForEachPassedEvent(clip, from, to, [&](std::size_t event) {
-        _queuedCalls.push_back({.Kind = CallKind::Event, .Events = clip.SharedEvents(), .Event = event});
+    ForEachPassedEvent(clip, from, to, [&](std::size_t eventIndex) {
+        _queuedCalls.push_back({.Kind = CallKind::Event, .Events = clip.SharedEvents(), .EventIndex = eventIndex});
     });
 }
 
 // ---- Queued calls
 
-// Any call may destroy or disable the animator, or play another state.
+// If a call destroys or disables the animator, the remaining calls are skipped. Each call is copied before it runs, because it may clear
+// _queuedCalls with Animator::Reset().
 void AnimatorInstance::RunQueuedCalls() {
-    const Ref<Animator> alive = &_animator;
-    for (std::size_t i = 0; i < _queuedCalls.size() && alive && alive->IsActiveAndEnabled(); ++i) {
+    const Ref<Animator> animatorRef = &_animator;  // null once the animator has been destroyed
+    for (std::size_t i = 0; i < _queuedCalls.size(); ++i) {
+        if (!animatorRef || !animatorRef->IsActiveAndEnabled()) break;
         const QueuedCall call = _queuedCalls[i];
-        TryOrLog([&] { Run(call); }, alive);
+        TryOrLog([&] { Run(call); }, animatorRef);
     }
     _queuedCalls.clear();
 }
@@ -201,7 +255,7 @@ void AnimatorInstance::Run(const QueuedCall& call) {
     const std::vector<AnimatorState>& states = LayerDefinition(call.Layer)._States;
     switch (call.Kind) {
         case CallKind::Event:
-            CallEvent(_animator.GetSceneObject(), (*call.Events)[call.Event]);
+            CallEvent(_animator.GetSceneObject(), (*call.Events)[call.EventIndex]);
             break;
         case CallKind::StateEntered:
             for (const auto& behaviour : states[call.State]._Behaviours) behaviour->OnStateEntered(_animator);
@@ -210,6 +264,7 @@ void AnimatorInstance::Run(const QueuedCall& call) {
             for (const auto& behaviour : states[call.State]._Behaviours) behaviour->OnStateLeft(_animator);
             break;
         case CallKind::MachineEntered:
+            // Notify the behaviours of all states in the layer.
             for (const AnimatorState& state : states)
                 for (const auto& behaviour : state._Behaviours) behaviour->OnMachineEntered(_animator);
             break;
@@ -228,81 +283,109 @@ void AnimatorInstance::LeaveMachine() {
 
 // ---- Pose
 
-// Fills _clipWeights. Clips without a parameter share what the weights of the others leave of 1.
+// Fills _clipWeights with the weights of the state's clips.
 void AnimatorInstance::ComputeClipWeights(const AnimatorState& state) {
-    _clipWeights.resize(std::max(_clipWeights.size(), state._Clips.size()));
-    float sum = 0;
-    int unparameterizedCount = 0;
-    for (std::size_t i = 0; i < state._Clips.size(); ++i) {
-        const StateClip& clip = state._Clips[i];
-        _clipWeights[i] = clip.ParameterIndex < 0 ? 0 : std::clamp(_parameters[clip.ParameterIndex] / clip._To, 0.f, 1.f);
-        sum += _clipWeights[i];
-        unparameterizedCount += clip.ParameterIndex < 0;
-    }
-    for (std::size_t i = 0; i < state._Clips.size(); ++i) {
-        if (state._Clips[i].ParameterIndex < 0)
-            _clipWeights[i] = std::max(1 - sum, 0.f) / static_cast<float>(unparameterizedCount);
-        else if (sum > 1)
-            _clipWeights[i] /= sum;
+    const std::vector<StateClip>& clips = state._Clips;
+    _clipWeights.resize(std::max(_clipWeights.size(), clips.size()));  // never shrinks
+
+    const float parameterizedSum = ComputeParameterizedWeights(clips);
+    const auto unparameterizedCount =
+        std::count_if(clips.begin(), clips.end(), [](const StateClip& clip) { return clip.ParameterIndex < 0; });
+
+    // Clips without a parameter share the remaining weight equally. If the weights of the clips with a parameter add up to more than 1,
+    // scale them down to a sum of 1.
+    const float remainingWeight = std::max(1 - parameterizedSum, 0.f);
+    for (std::size_t i = 0; i < clips.size(); ++i) {
+        if (clips[i].ParameterIndex < 0)
+            _clipWeights[i] = remainingWeight / static_cast<float>(unparameterizedCount);
+        else if (parameterizedSum > 1)
+            _clipWeights[i] /= parameterizedSum;
     }
 }
 
-void AnimatorInstance::SampleLayer(int index) {
-    Layer& layer = _layers[index];
-    std::fill(layer.Current.Weights.begin(), layer.Current.Weights.end(), 0.f);
+// Sets the weights of the clips that have a parameter, and returns their sum.
+float AnimatorInstance::ComputeParameterizedWeights(const std::vector<StateClip>& clips) {
+    float sum = 0;
+    for (std::size_t i = 0; i < clips.size(); ++i) {
+        if (clips[i].ParameterIndex < 0) continue;
+        _clipWeights[i] = std::clamp(_parameters[clips[i].ParameterIndex] / clips[i]._FullWeightValue, 0.f, 1.f);
+        sum += _clipWeights[i];
+    }
+    return sum;
+}
+
+void AnimatorInstance::ComputeLayerPose(int layerIndex) {
+    Layer& layer = _layers[layerIndex];
+    std::fill(layer.CurrentPose.Weights.begin(), layer.CurrentPose.Weights.end(), 0.f);
     if (layer.Weight <= 0) return;
-    const AnimatorState& state = LayerDefinition(index)._States[layer.State];
+    const AnimatorState& state = LayerDefinition(layerIndex)._States[layer.State];
     ComputeClipWeights(state);
     for (std::size_t i = 0; i < state._Clips.size(); ++i)
-        if (_clipWeights[i] > 0) BlendInClip(layer.Current, state._Clips[i], layer.Time, _clipWeights[i]);
+        if (_clipWeights[i] > 0) BlendInClip(layer.CurrentPose, state._Clips[i], layer.Time, _clipWeights[i]);
     if (layer.FadeElapsed < layer.FadeDuration) CrossFade(layer);
 }
 
-// Adds the values of a clip to the pose, as a weighted running average.
 void AnimatorInstance::BlendInClip(Pose& pose, const StateClip& clip, double elapsed, float weight) {
     const float time = clip._Clip->WrappedTime(elapsed);
     const std::vector<ClipTrack>& tracks = clip._Clip->Tracks();
-    for (std::size_t i = 0; i < clip.SlotIndices.size() && i < tracks.size(); ++i) {
-        const std::size_t slot = clip.SlotIndices[i];
-        float& totalWeight = pose.Weights[slot];
+    const std::size_t trackCount = std::min(tracks.size(), clip.PropertyIndices.size());
+    for (std::size_t i = 0; i < trackCount; ++i) {
+        const std::size_t propertyIndex = clip.PropertyIndices[i];
         const Vec4 value = tracks[i].Evaluate(time);
-        if (totalWeight == 0)
-            pose.Values[slot] = value;
-        else
-            Blend(pose.Values[slot], value, weight / (totalWeight + weight), IsRotation(slot));
+
+        // Update the weighted average of all clips that have been added so far.
+        float& totalWeight = pose.Weights[propertyIndex];
+        if (totalWeight == 0) {
+            pose.Values[propertyIndex] = value;
+        } else {
+            const float blendWeight = weight / (totalWeight + weight);
+            Blend(pose.Values[propertyIndex], value, blendWeight, IsRotation(propertyIndex));
+        }
         totalWeight += weight;
     }
 }
 
-// Blends from the pose at the last transition to the current one.
+// Blends from the pose at the start of the transition to the current pose.
 void AnimatorInstance::CrossFade(Layer& layer) {
     const float progress = layer.FadeElapsed / layer.FadeDuration;
-    for (std::size_t slot = 0; slot < _restPose.size(); ++slot) {
-        const float oldWeight = layer.FadeStart.Weights[slot] * (1 - progress), newWeight = layer.Current.Weights[slot] * progress;
+    for (std::size_t propertyIndex = 0; propertyIndex < _restPose.size(); ++propertyIndex) {
+        const float oldWeight = layer.FadeStartPose.Weights[propertyIndex] * (1 - progress);
+        const float newWeight = layer.CurrentPose.Weights[propertyIndex] * progress;
+
+        // If the old pose animates this property, blend from the old value to the new one.
         if (oldWeight > 0) {
-            Vec4 value = layer.FadeStart.Values[slot];
-            if (newWeight > 0) Blend(value, layer.Current.Values[slot], newWeight / (oldWeight + newWeight), IsRotation(slot));
-            layer.Current.Values[slot] = value;
+            Vec4 value = layer.FadeStartPose.Values[propertyIndex];
+            if (newWeight > 0) {
+                const float blendWeight = newWeight / (oldWeight + newWeight);
+                Blend(value, layer.CurrentPose.Values[propertyIndex], blendWeight, IsRotation(propertyIndex));
+            }
+            layer.CurrentPose.Values[propertyIndex] = value;
         }
-        layer.Current.Weights[slot] = oldWeight + newWeight;
+        layer.CurrentPose.Weights[propertyIndex] = oldWeight + newWeight;
     }
 }
 
-// Blends all layers over the rest pose, the first layer at the bottom.
 void AnimatorInstance::WritePose() {
+    // Blend all layers over the rest pose, one after the other.
     _finalPose = _restPose;
     for (int i = 0; i < static_cast<int>(_layers.size()); ++i) {
-        SampleLayer(i);
-        const Layer& layer = _layers[i];
-        for (std::size_t slot = 0; slot < _finalPose.size(); ++slot) {
-            const float weight = std::min(layer.Weight, 1.f) * std::min(layer.Current.Weights[slot], 1.f);
-            if (weight > 0.9999f)
-                _finalPose[slot] = layer.Current.Values[slot];
-            else if (weight > 0)
-                Blend(_finalPose[slot], layer.Current.Values[slot], weight, IsRotation(slot));
-        }
+        ComputeLayerPose(i);
+        BlendInLayer(_layers[i]);
     }
-    for (std::size_t slot = 0; slot < _finalPose.size(); ++slot) _properties[slot].Write(_finalPose[slot]);
+
+    for (std::size_t propertyIndex = 0; propertyIndex < _finalPose.size(); ++propertyIndex)
+        _properties[propertyIndex].Write(_finalPose[propertyIndex]);
+}
+
+void AnimatorInstance::BlendInLayer(const Layer& layer) {
+    constexpr float almostFullWeight = 0.9999f;  // treated as 1, to allow for rounding errors
+    for (std::size_t propertyIndex = 0; propertyIndex < _finalPose.size(); ++propertyIndex) {
+        const float weight = std::min(layer.Weight, 1.f) * std::min(layer.CurrentPose.Weights[propertyIndex], 1.f);
+        if (weight > almostFullWeight)
+            _finalPose[propertyIndex] = layer.CurrentPose.Values[propertyIndex];
+        else if (weight > 0)
+            Blend(_finalPose[propertyIndex], layer.CurrentPose.Values[propertyIndex], weight, IsRotation(propertyIndex));
+    }
 }
 
 void AnimatorInstance::Reset() {
@@ -312,13 +395,20 @@ void AnimatorInstance::Reset() {
     _usedTriggers.clear();
     _isMachineEntered = false;
     ResetLayers();
+
+    RestoreInitialTransforms();
+    WritePose();
+}
+
+// Moves all objects back, except those that now have another parent.
+void AnimatorInstance::RestoreInitialTransforms() {
     for (const InitialTransform& initial : _initialTransforms) {
-        if (!initial.Target || initial.Target->Parent() != initial.Parent.Get()) continue;
+        const bool hasSameParent = initial.Target && initial.Target->Parent() == initial.Parent.Get();
+        if (!hasSameParent) continue;
         initial.Target->SetLocalPosition(initial.Position);
         initial.Target->SetLocalRotation(initial.Rotation);
         initial.Target->SetLocalScale(initial.Scale);
     }
-    WritePose();
 }
 
 }  // namespace Engine

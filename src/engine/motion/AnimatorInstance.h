@@ -7,45 +7,50 @@
 
 namespace Engine {
 
-// The state of a running Animator: its parameters, its layers and the pose they result in. Only used within this folder.
+// The runtime data of one Animator: the values of its parameters, the progress of its layers and the resulting pose.
 class AnimatorInstance {
 public:
     AnimatorInstance(Animator& animator, Ref<AnimatorController> controller);
 
     AnimatorController& Controller() const { return *_controller; }
-    void SetParameter(int id, float value);
+    void SetParameter(int hash, float value);
     int FindLayer(std::string_view name);
     float Weight(int layer);
     void SetWeight(int layer, float weight);
-    void Play(std::string_view state);
+    void Play(std::string_view stateName);
 
-    void Update(float delta);  // advances all layers and writes the pose; clip events and state behaviours are only queued
+    // Advances all layers and writes the pose. RunQueuedCalls() then calls the clip events and state behaviours.
+    void Update(float delta);
     void RunQueuedCalls();
     void Reset();
-    void LeaveMachine();  // resets the layers and calls OnMachineLeft, if OnMachineEntered has been called
+    void LeaveMachine();  // resets the layers and calls OnMachineLeft; does nothing if the machine has not been entered
 
 private:
-    struct Pose {  // of one layer; both lists are indexed like AnimatorController::Slots()
+    // The pose of one layer, with one value and one weight for each animated property.
+    struct Pose {
         std::vector<Vec4> Values;
-        std::vector<float> Weights;  // 0 if the layer does not animate the slot
+        std::vector<float> Weights;  // 0 if the layer does not animate the property
     };
     struct Layer {
-        int State = 0;
-        int ExitedState = -1;    // the state that Play() has left and whose OnStateLeft is not queued yet, or -1
-        bool IsEntering = true;  // State begins with the next update
+        void JumpTo(int newState);
+
+        int State = 0;               // index of the current state
+        int PreviousState = -1;      // the state that Play() has left, until its OnStateLeft is queued; otherwise -1
+        bool MustEnterState = true;  // true after Play() or a reset, until the next update
         float Weight = 1;
-        double Time = 0;  // seconds since State began, scaled by AnimatorState::Pace
+        double Time = 0;  // seconds since the current state began, scaled by the state's speed parameter
         float FadeElapsed = 0, FadeDuration = 0;
-        Pose Current, FadeStart;  // FadeStart: the pose at the moment of the last transition
+        Pose CurrentPose;
+        Pose FadeStartPose;  // the pose when the last transition began
     };
     enum class CallKind { Event, StateEntered, StateLeft, MachineEntered };
     struct QueuedCall {
         CallKind Kind;
         int Layer = 0, State = 0;
         AnimationClip::EventList Events = nullptr;
-        std::size_t Event = 0;  // index in Events
+        std::size_t EventIndex = 0;
     };
-    struct InitialTransform {
+    struct InitialTransform {  // restored by Reset()
         Ref<Transform> Target, Parent;
         Vec3 Position;
         Quat Rotation;
@@ -54,33 +59,42 @@ private:
 
     void StoreInitialTransforms(Transform& parent);
     void ResetLayers();
-    void AdvanceLayer(int index, float delta);
-    void TryTransitions(int index);  // the first one that is possible now, if any
-    bool CanTake(const AnimatorTransition& transition, const Layer& layer, const AnimatorState& state) const;
-    void QueueEvents(int index, double from, double to);
+    void AdvanceLayer(int layerIndex, float delta);
+    void AdvanceCurrentState(int layerIndex, float delta);
+    void StartFirstPossibleTransition(int layerIndex);
+    void StartTransition(const AnimatorTransition& transition, int layerIndex);
+    bool IsPossible(const AnimatorTransition& transition, const Layer& layer, const AnimatorState& state) const;
+    bool AreConditionsFulfilled(const AnimatorTransition& transition) const;
+    void QueueEvents(int layerIndex, double from, double to);
     void QueueEvents(const AnimationClip& clip, double from, double to);
     void ComputeClipWeights(const AnimatorState& state);
-    void SampleLayer(int index);
+    float ComputeParameterizedWeights(const std::vector<StateClip>& clips);
+    void ComputeLayerPose(int layerIndex);
     void BlendInClip(Pose& pose, const StateClip& clip, double elapsed, float weight);
     void CrossFade(Layer& layer);
     void WritePose();
+    void BlendInLayer(const Layer& layer);
+    void RestoreInitialTransforms();
     void Run(const QueuedCall& call);
-    const AnimatorLayer& LayerDefinition(int index) const { return _controller->Layers()[index]; }
-    bool IsRotation(std::size_t slot) const { return _controller->Slots()[slot].Channel == ClipChannel::Rotation; }
-    void WarnOnce(std::string_view missing, int id);
+    bool HasLayer(int layerIndex) const { return layerIndex >= 0 && layerIndex < static_cast<int>(_layers.size()); }
+    const AnimatorLayer& LayerDefinition(int layerIndex) const { return _controller->Layers()[layerIndex]; }
+    bool IsRotation(std::size_t propertyIndex) const {
+        return _controller->PropertyPaths()[propertyIndex].Channel == ClipChannel::Rotation;
+    }
+    void WarnOnce(std::string_view missing, int id);  // logs "The animator has no ...", once for each id
 
     Animator& _animator;
     Ref<AnimatorController> _controller;
     std::vector<float> _parameters;
     std::vector<Layer> _layers;
-    std::vector<AnimatedProperty> _properties;  // one for each slot, like the two poses below
-    std::vector<Vec4> _restPose, _finalPose;
-    std::vector<float> _clipWeights;  // result of ComputeClipWeights()
-    std::vector<int> _usedTriggers;   // reset after all layers have been advanced, so that one trigger can start a transition in each
+    std::vector<AnimatedProperty> _properties;  // in the order of AnimatorController::PropertyPaths()
+    std::vector<Vec4> _restPose, _finalPose;    // one value for each property
+    std::vector<float> _clipWeights;            // result of ComputeClipWeights()
+    std::vector<int> _usedTriggers;             // indices of triggers that have started a transition; Update() resets them
     std::vector<QueuedCall> _queuedCalls;
     std::vector<InitialTransform> _initialTransforms;
-    std::vector<int> _warnedIds;  // unknown parameters, states and layers that have been logged
-    bool _isMachineEntered = false;
+    std::vector<int> _warnedIds;     // ids of unknown parameters, states and layers that have been logged
+    bool _isMachineEntered = false;  // true after an update, until LeaveMachine() or Reset()
 };
 
 }  // namespace Engine

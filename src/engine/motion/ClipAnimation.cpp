@@ -13,7 +13,7 @@
 namespace Engine {
 namespace {
 
-ActiveComponentList<ClipAnimation>& Running() {
+ActiveComponentList<ClipAnimation>& RunningAnimations() {
     static constinit ProcessState<ActiveComponentList<ClipAnimation>> list;
     return *list;
 }
@@ -22,6 +22,7 @@ ActiveComponentList<ClipAnimation>& Running() {
 
 void ClipState::SetTime(float time) {
     _time = time;
+    // The next update calls the events after _playedUntil. Choose a slightly earlier time, to include events at exactly `time`.
     _playedUntil = std::nextafter(_time, -std::numeric_limits<double>::infinity());
 }
 float ClipState::Length() const { return _clip ? _clip->Length() : 0; }
@@ -62,6 +63,7 @@ ClipState& ClipAnimation::FindOrAddState(Ref<AnimationClip> clip, std::string_vi
 void ClipAnimation::AddClip(Ref<AnimationClip> clip, std::string name) { FindOrAddState(clip, name); }
 
 void ClipAnimation::Play(std::string_view name) {
+    // Without a name, play the default clip.
     ClipState* state = nullptr;
     if (!name.empty())
         state = State(name);
@@ -69,40 +71,41 @@ void ClipAnimation::Play(std::string_view name) {
         state = &FindOrAddState(_Clip, _Clip->Name());
     if (!state || !state->_clip) return;
 
+    // Continue a clip that was stopped, but start a finished clip again.
     const bool hasEnded = !state->_clip->Loops() && state->_playedUntil >= state->Length();
     if (hasEnded) state->SetTime(0);
     _playingState = state;
     BindTracks();
+
+    // If the component is disabled, OnEnable() will play the clip.
     if (_isRunning || !IsActiveAndEnabled()) return;
     _isRunning = true;
-    Running().Add(*this);
+    RunningAnimations().Add(*this);
 }
 
 void ClipAnimation::Stop() {
-    if (_isRunning) Running().Remove(*this);
+    if (_isRunning) RunningAnimations().Remove(*this);
     _isRunning = false;
 }
 
 void ClipAnimation::BindTracks() {
     _trackChannels.clear();
-    for (const ClipTrack& track : _playingState->_clip->Tracks()) {
-        const auto isSame = [&](const AnimatedChannel& channel) {
-            return channel.Object == track.Object && channel.Channel == track.Channel;
-        };
-        auto found = std::find_if(_channels.begin(), _channels.end(), isSame);
-        if (found == _channels.end()) {
-            const AnimatedProperty property(GetTransform(), track.Object, track.Channel);
-            found = _channels.insert(found, {track.Object, track.Channel, property, property.Read()});
-        }
-        _trackChannels.push_back(static_cast<std::size_t>(found - _channels.begin()));
-    }
+    for (const ClipTrack& track : _playingState->_clip->Tracks()) _trackChannels.push_back(FindOrAddChannel(track));
+}
+
+std::size_t ClipAnimation::FindOrAddChannel(const ClipTrack& track) {
+    for (std::size_t i = 0; i < _channels.size(); ++i)
+        if (_channels[i].Object == track.Object && _channels[i].Channel == track.Channel) return i;
+    const AnimatedProperty property(GetTransform(), track.Object, track.Channel);
+    _channels.push_back({track.Object, track.Channel, property, property.Read()});
+    return _channels.size() - 1;
 }
 
 // ---- Playing
 
 void ClipAnimation::OnEnable() {
     if (_playingState)
-        Play(std::string(_playingState->_name));
+        Play(_playingState->_name);
     else if (_PlayAutomatically)
         Play();
 }
@@ -114,7 +117,21 @@ void ClipAnimation::OnDestroy() {
 }
 
 void ClipAnimation::UpdateAll(float delta) {
-    Running().ForEach([&](ClipAnimation& player) { player.Update(delta); });
+    RunningAnimations().ForEach([&](ClipAnimation& animation) { animation.Update(delta); });
+}
+
+// Moves the time forwards. When a clip starts, its first update stays at time 0, so that the first pose is shown.
+void ClipState::Advance(float delta) {
+    const bool isFirstUpdate = _playedUntil < 0;
+    if (!isFirstUpdate) _time += delta * _speed;
+    _time = std::max(_time, _playedUntil);  // with a negative speed, the clip stands still
+    _playedUntil = _time;
+}
+
+void ClipAnimation::ApplyPose(const AnimationClip& clip, float time) {
+    const std::vector<ClipTrack>& tracks = clip.Tracks();
+    const std::size_t trackCount = std::min(tracks.size(), _trackChannels.size());
+    for (std::size_t i = 0; i < trackCount; ++i) _channels[_trackChannels[i]].Property.Write(tracks[i].Evaluate(time));
 }
 
 void ClipAnimation::Update(float delta) {
@@ -122,24 +139,25 @@ void ClipAnimation::Update(float delta) {
     const Ref<AnimationClip> clip = state._clip;
     if (!clip || state._speed == 0) return;
 
-    const double from = state._playedUntil;
-    const bool isFirstUpdate = from < 0;
-    if (!isFirstUpdate) state._time += delta * state._speed;
-    state._time = std::max(state._time, from);  // a clip does not play backwards
-    state._playedUntil = state._time;
+    const double previousTime = state._playedUntil;
+    state.Advance(delta);
+    ApplyPose(*clip, clip->WrappedTime(state._time));
 
-    const float time = clip->WrappedTime(state._time);
-    for (std::size_t i = 0; i < _trackChannels.size() && i < clip->Tracks().size(); ++i)
-        _channels[_trackChannels[i]].Property.Write(clip->Tracks()[i].Evaluate(time));
-
+    // Call the events last. They may destroy this component or play another clip.
     _dueEvents.clear();
-    ForEachPassedEvent(*clip, from, state._time, [this](std::size_t event) { _dueEvents.push_back(event); });
-    if (!clip->Loops() && state._time >= clip->Length()) Stop();
+    ForEachPassedEvent(*clip, previousTime, state._time, [this](std::size_t eventIndex) { _dueEvents.push_back(eventIndex); });
+    const bool hasEnded = !clip->Loops() && state._time >= clip->Length();
+    if (hasEnded) Stop();
+    CallDueEvents(*clip);
+}
 
-    const AnimationClip::EventList events = clip->SharedEvents();
-    const Ref<ClipAnimation> alive = this;
-    for (std::size_t i = 0; i < _dueEvents.size() && alive; ++i)
-        TryOrLog([&] { CallEvent(GetSceneObject(), (*events)[_dueEvents[i]]); }, alive);
+// An event may replace the events of the clip, so `events` keeps the old list alive. If an event destroys this component, the remaining
+// events are skipped.
+void ClipAnimation::CallDueEvents(const AnimationClip& clip) {
+    const AnimationClip::EventList events = clip.SharedEvents();
+    const Ref<ClipAnimation> self = this;
+    for (std::size_t i = 0; i < _dueEvents.size() && self; ++i)
+        TryOrLog([&] { CallEvent(GetSceneObject(), (*events)[_dueEvents[i]]); }, self);
 }
 
 }  // namespace Engine

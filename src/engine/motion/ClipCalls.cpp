@@ -7,17 +7,27 @@
 #include "engine/scene/SceneObject.h"
 
 namespace Engine {
+namespace {
+
+// Logs a warning, but only once for each method name.
+void WarnAboutUnknownMethod(const std::string& method, const Ref<SceneObject>& object) {
+    static constinit ProcessState<std::set<std::string>> reportedMethods;
+    const bool isNew = reportedMethods->insert(method).second;
+    if (isNew) Log::Warning("A clip calls the method '" + method + "', but no component of this object has it", object);
+}
+
+}  // namespace
 
 void CallEvent(SceneObject& object, const ClipEvent& event) {
-    const Ref<SceneObject> alive = &object;
-    bool isFound = false;
-    for (std::size_t i = 0; alive && i < object.Components().size(); ++i) {
+    // Call the method on all components that have it. A called method may destroy the object, which sets objectRef to null.
+    const Ref<SceneObject> objectRef = &object;
+    bool wasCalled = false;
+    for (std::size_t i = 0; objectRef && i < object.Components().size(); ++i) {
         Component& component = *object.Components()[i];
-        isFound |= component.GetType().Call(component, event.Operation, event.Argument.Content);
+        const bool hasMethod = component.GetType().Call(component, event.Operation, event.Argument.Content);
+        if (hasMethod) wasCalled = true;
     }
-    static constinit ProcessState<std::set<std::string>> warned;
-    if (!isFound && warned->insert(event.Operation).second)
-        Log::Warning("A clip calls '" + event.Operation + "', which no component here has", alive);
+    if (!wasCalled) WarnAboutUnknownMethod(event.Operation, objectRef);
 }
 
 }  // namespace Engine

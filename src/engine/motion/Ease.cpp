@@ -6,8 +6,9 @@ namespace {
 float Quad(float t) { return t * t; }
 float Cubic(float t) { return t * t * t; }
 float Quint(float t) { return t * t * t * t * t; }
-float Back(float t) { return t * t * (2.70158f * t - 1.70158f); }
+float Back(float t) { return t * t * (2.70158f * t - 1.70158f); }  // first moves back by 10 %
 
+// The functions above start slowly. Out() mirrors them, so that they end slowly; InOut() makes them slow at both ends.
 template <float (*In)(float)> float Out(float t) { return 1 - In(1 - t); }
 template <float (*In)(float)> float InOut(float t) { return t < 0.5f ? In(2 * t) / 2 : 1 - In(2 - 2 * t) / 2; }
 

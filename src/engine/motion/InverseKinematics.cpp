@@ -8,19 +8,44 @@
 namespace Engine {
 namespace {
 
-constexpr float Margin = 0.001f;  // keeps the arm slightly bent: fully stretched or folded, it has no bend direction
+constexpr float ReachMargin = 0.001f;  // the arm is never completely straight or folded
 
-void TurnTowards(Transform* bone, Vec3 position, float weight, float maxDegrees) {
+bool IsAlmostZero(Vec3 vector) { return glm::dot(vector, vector) < 1e-8f; }
+
+void TurnTowards(Transform* bone, Vec3 target, float weight, float maxDegrees) {
     if (!bone || weight <= 0) return;
-    const Vec3 direction = position - bone->Position();
-    if (glm::dot(direction, direction) < 1e-8f) return;
-    const Quat identity(1, 0, 0, 0), rotation = Math::Slerp(identity, Math::RotationBetween(bone->Forward(), direction), weight);
-    bone->SetRotation(Math::RotateTowards(identity, rotation, maxDegrees) * bone->Rotation());
+    const Vec3 direction = target - bone->Position();
+    if (IsAlmostZero(direction)) return;
+    const Quat identity(1, 0, 0, 0);
+    const Quat fullRotation = Math::RotationBetween(bone->Forward(), direction);
+    const Quat weightedRotation = Math::Slerp(identity, fullRotation, weight);
+    const Quat limitedRotation = Math::RotateTowards(identity, weightedRotation, maxDegrees);
+    bone->SetRotation(limitedRotation * bone->Rotation());
+}
+
+// Rotates the bone so that its end moves from the current towards the new position.
+void MoveEndOfBone(Transform& bone, Vec3 currentEnd, Vec3 newEnd) {
+    const Vec3 start = bone.Position();
+    bone.SetRotation(Math::RotationBetween(currentEnd - start, newEnd - start) * bone.Rotation());
 }
 
 Vec3 AnyPerpendicular(Vec3 direction) {
     const Vec3 perpendicular = glm::cross(direction, Vec3(0, 0, 1));
-    return glm::dot(perpendicular, perpendicular) > 1e-6f ? perpendicular : glm::cross(direction, Vec3(0, 1, 0));
+    const bool isParallelToZ = glm::dot(perpendicular, perpendicular) <= 1e-6f;
+    return isParallelToZ ? glm::cross(direction, Vec3(0, 1, 0)) : perpendicular;
+}
+
+// Limits the distance between the shoulder and the hand, so that the arm is neither straight nor folded.
+float LimitReach(float distance, float upperLength, float lowerLength) {
+    const float minDistance = std::abs(upperLength - lowerLength) + ReachMargin;
+    const float maxDistance = upperLength + lowerLength - ReachMargin;
+    return Math::Clamp(distance, minDistance, maxDistance);
+}
+
+// Returns the direction towards the elbow target that is perpendicular to the direction of the arm.
+Vec3 FindBendDirection(Vec3 toElbowTarget, Vec3 armDirection) {
+    const Vec3 bendDirection = toElbowTarget - armDirection * glm::dot(toElbowTarget, armDirection);
+    return glm::normalize(IsAlmostZero(bendDirection) ? AnyPerpendicular(armDirection) : bendDirection);
 }
 
 }  // namespace
@@ -31,20 +56,21 @@ InverseKinematics::InverseKinematics(Transform& root) : _spine(FindDescendant(ro
 }
 
 void InverseKinematics::Solve() {
-    if (Look) {
-        const float maxDegrees = (1 - Look->Clamp) * 180;
-        TurnTowards(_spine.Get(), Look->Position, Look->Weight * Look->BodyWeight, maxDegrees);
-        TurnTowards(_head.Get(), Look->Position, Look->Weight * Look->HeadWeight, maxDegrees);
-        Look.reset();
+    // Turn the spine first, which also moves the head.
+    if (CurrentLookGoal) {
+        const float maxDegrees = (1 - CurrentLookGoal->Clamp) * 180;  // a clamp of 1 allows no rotation at all
+        TurnTowards(_spine.Get(), CurrentLookGoal->Position, CurrentLookGoal->Weight * CurrentLookGoal->BodyWeight, maxDegrees);
+        TurnTowards(_head.Get(), CurrentLookGoal->Position, CurrentLookGoal->Weight * CurrentLookGoal->HeadWeight, maxDegrees);
+        CurrentLookGoal.reset();
     }
+
     for (int side = 0; side < 2; ++side) {
-        if (Hands[side]) SolveArm(_arms[side], *Hands[side]);
-        Hands[side].reset();
+        if (HandGoals[side]) SolveArm(_arms[side], *HandGoals[side]);
+        HandGoals[side].reset();
     }
 }
 
-// Two-bone inverse kinematics. The new elbow is where two circles intersect, one around the shoulder with the length of the upper arm and
-// one around the goal with the length of the forearm. Both lie in the plane of shoulder, goal and the given elbow point.
+// Finds the new position of the elbow from the lengths of both arm bones, then rotates the bones.
 void InverseKinematics::SolveArm(const Arm& arm, const HandGoal& goal) {
     if (goal.Weight <= 0 || !arm.Upper || !arm.Lower || !arm.Hand) return;
     const float weight = std::min(goal.Weight, 1.f);
@@ -52,23 +78,23 @@ void InverseKinematics::SolveArm(const Arm& arm, const HandGoal& goal) {
     const Quat handRotation = arm.Hand->Rotation();
     const float upperLength = glm::distance(shoulder, elbow), lowerLength = glm::distance(elbow, hand);
 
+    // Move the hand towards the goal, as far as the arm can reach.
     const Vec3 toGoal = glm::mix(hand, goal.Position, weight) - shoulder;
-    const Vec3 direction = Math::Normalize(toGoal) == Vec3(0) ? Math::Normalize(hand - shoulder) : Math::Normalize(toGoal);
-    const float distance =
-        Math::Clamp(glm::length(toGoal), std::abs(upperLength - lowerLength) + Margin, upperLength + lowerLength - Margin);
+    const bool isGoalAtShoulder = Math::Normalize(toGoal) == Vec3(0);
+    const Vec3 direction = Math::Normalize(isGoalAtShoulder ? hand - shoulder : toGoal);
+    const float distance = LimitReach(glm::length(toGoal), upperLength, lowerLength);
+    const Vec3 newHand = shoulder + direction * distance;
 
-    Vec3 bendDirection = glm::mix(elbow, goal.ElbowTarget, weight) - shoulder;
-    bendDirection -= direction * glm::dot(bendDirection, direction);
-    if (glm::dot(bendDirection, bendDirection) < 1e-8f) bendDirection = AnyPerpendicular(direction);
-    const float along = (upperLength * upperLength - lowerLength * lowerLength + distance * distance) / (2 * distance);
-    const float across = std::sqrt(std::max(upperLength * upperLength - along * along, 0.f));
-    const Vec3 newElbow = shoulder + direction * along + glm::normalize(bendDirection) * across;
+    // Find the new elbow: from the shoulder, go towards the new position of the hand, then sideways in the bend direction.
+    const Vec3 toElbowTarget = glm::mix(elbow, goal.ElbowTarget, weight) - shoulder;
+    const float forwards =
+        (upperLength * upperLength - lowerLength * lowerLength + distance * distance) / (2 * distance);  // law of cosines
+    const float sideways = std::sqrt(std::max(upperLength * upperLength - forwards * forwards, 0.f));
+    const Vec3 newElbow = shoulder + direction * forwards + FindBendDirection(toElbowTarget, direction) * sideways;
 
-    // Point the upper arm at the new elbow, then the forearm at the goal.
-    arm.Upper->SetRotation(Math::RotationBetween(elbow - shoulder, newElbow - shoulder) * arm.Upper->Rotation());
-    const Vec3 forearmStart = arm.Lower->Position();
-    arm.Lower->SetRotation(Math::RotationBetween(arm.Hand->Position() - forearmStart, shoulder + direction * distance - forearmStart) *
-                           arm.Lower->Rotation());
+    // Point the upper arm at the new elbow, then the forearm at the new position of the hand.
+    MoveEndOfBone(*arm.Upper, elbow, newElbow);
+    MoveEndOfBone(*arm.Lower, arm.Hand->Position(), newHand);
     arm.Hand->SetRotation(Math::Slerp(handRotation, goal.Rotation, weight));
 }
 

@@ -10,7 +10,7 @@
 namespace Engine {
 namespace {
 
-ActiveComponentList<SoftBoneChain>& Running() {
+ActiveComponentList<SoftBoneChain>& EnabledChains() {
     static constinit ProcessState<ActiveComponentList<SoftBoneChain>> list;
     return *list;
 }
@@ -31,10 +31,10 @@ void SoftBoneChain::OnWake() { CollectBones(GetTransform()); }
 void SoftBoneChain::OnEnable() {
     for (Bone& bone : _bones)
         if (bone.Target) bone.WorldRotation = bone.Target->Rotation();
-    Running().Add(*this);
+    EnabledChains().Add(*this);
 }
 
-void SoftBoneChain::OnDisable() { Running().Remove(*this); }
+void SoftBoneChain::OnDisable() { EnabledChains().Remove(*this); }
 
 void SoftBoneChain::ResetToRest() {
     for (Bone& bone : _bones) {
@@ -45,13 +45,16 @@ void SoftBoneChain::ResetToRest() {
 }
 
 void SoftBoneChain::UpdateAll(float delta) {
-    Running().ForEach([&](SoftBoneChain& chain) {
+    EnabledChains().ForEach([&](SoftBoneChain& chain) {
+        // Make the movement independent of the frame rate.
         const float returnWeight = 1 - std::exp(-chain._Stiffness * delta);
         for (Bone& bone : chain._bones) {
             if (!bone.Target) continue;
+
+            // The bone keeps its world rotation when its parent turns, and then follows slowly.
             const Transform* parent = bone.Target->Parent();
-            const Quat rest = parent ? parent->Rotation() * bone.LocalRestRotation : bone.LocalRestRotation;
-            bone.WorldRotation = Math::Slerp(bone.WorldRotation, rest, returnWeight);
+            const Quat restRotation = parent ? parent->Rotation() * bone.LocalRestRotation : bone.LocalRestRotation;
+            bone.WorldRotation = Math::Slerp(bone.WorldRotation, restRotation, returnWeight);
             bone.Target->SetRotation(bone.WorldRotation);
         }
     });

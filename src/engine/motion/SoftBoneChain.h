@@ -6,12 +6,12 @@
 
 namespace Engine {
 
-// Makes a cape or a tail lag behind: each bone below this object keeps its world rotation and gradually returns to its rest rotation.
-// Updated after all other animation of the frame. While disabled, the bones do not move by themselves.
+// Makes a cape or a tail lag behind when its object turns. All descendants of the object are bones, which gradually return to their rest
+// rotations.
 class SoftBoneChain : public Component {
 public:
     static void Describe(TypeBuilder<SoftBoneChain>& type);
-    void ResetToRest();  // without any lag; call it after a teleport
+    void ResetToRest();  // turns all bones to their rest rotations immediately; call it after a teleport
 
     static void UpdateAll(float delta);
 
@@ -23,12 +23,12 @@ protected:
 private:
     struct Bone {
         Ref<Transform> Target;
-        Quat LocalRestRotation;  // authored local rotation
+        Quat LocalRestRotation;  // local rotation when the component woke up
         Quat WorldRotation;      // world rotation after the last update
     };
     void CollectBones(Transform& parent);
 
-    float _Stiffness = 12;  // how fast bones return: after t seconds, exp(-stiffness * t) of the lag remains
+    float _Stiffness = 12;  // speed of the return: after t seconds, exp(-_Stiffness * t) of the lag remains
     std::vector<Bone> _bones;
 };
 

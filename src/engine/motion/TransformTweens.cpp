@@ -5,6 +5,8 @@
 namespace Engine::Tweens {
 namespace {
 
+constexpr int X = 0, Y = 1;
+
 constexpr const TweenProperty& WorldPosition = PropertyOf<&Transform::Position, &Transform::SetPosition>;
 constexpr const TweenProperty& LocalPosition = PropertyOf<&Transform::LocalPosition, &Transform::SetLocalPosition>;
 constexpr const TweenProperty& LocalScale = PropertyOf<&Transform::LocalScale, &Transform::SetLocalScale>;
@@ -14,15 +16,15 @@ constexpr const TweenProperty& LocalRotation = PropertyOf<&Transform::LocalRotat
 }  // namespace
 
 Tween Move(Transform& target, Vec3 to, float duration) { return WorldPosition.To(target, TweenValue(to), duration); }
-Tween MoveX(Transform& target, float to, float duration) { return WorldPosition[0].To(target, TweenValue(to), duration); }
-Tween MoveY(Transform& target, float to, float duration) { return WorldPosition[1].To(target, TweenValue(to), duration); }
+Tween MoveX(Transform& target, float to, float duration) { return WorldPosition[X].To(target, TweenValue(to), duration); }
+Tween MoveY(Transform& target, float to, float duration) { return WorldPosition[Y].To(target, TweenValue(to), duration); }
 Tween LocalMove(Transform& target, Vec3 to, float duration) { return LocalPosition.To(target, TweenValue(to), duration); }
-Tween LocalMoveY(Transform& target, float to, float duration) { return LocalPosition[1].To(target, TweenValue(to), duration); }
+Tween LocalMoveY(Transform& target, float to, float duration) { return LocalPosition[Y].To(target, TweenValue(to), duration); }
 
 Tween Scale(Transform& target, Vec3 to, float duration) { return LocalScale.To(target, TweenValue(to), duration); }
 Tween Scale(Transform& target, float to, float duration) { return Scale(target, Vec3(to), duration); }
-Tween ScaleX(Transform& target, float to, float duration) { return LocalScale[0].To(target, TweenValue(to), duration); }
-Tween ScaleY(Transform& target, float to, float duration) { return LocalScale[1].To(target, TweenValue(to), duration); }
+Tween ScaleX(Transform& target, float to, float duration) { return LocalScale[X].To(target, TweenValue(to), duration); }
+Tween ScaleY(Transform& target, float to, float duration) { return LocalScale[Y].To(target, TweenValue(to), duration); }
 
 Tween Rotate(Transform& target, Vec3 euler, float duration, RotateMode mode) {
     return WorldRotation.RotateTo(target, euler, duration, mode);

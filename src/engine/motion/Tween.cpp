@@ -9,13 +9,14 @@ namespace {
 
 TweenPool& Pool() { return TweenPool::Instance(); }
 
-Tween& Listen(Tween& tween, TweenRecord::Event event, Callback<void()> callback) {
+Tween& AddListener(Tween& tween, TweenRecord::Event event, Callback<void()> callback) {
     if (TweenRecord* record = Pool().Find(tween)) record->Listeners.push_back({event, std::move(callback)});
     return tween;
 }
 
 }  // namespace
 
+// The value consists of the object's index and generation. A later object can have the same index, but not the same generation.
 TweenTag::TweenTag(const Object& object)
     : _kind(Kind::EngineObject), _value(std::uint64_t(object.RefIndex()) << 32 | object.RefGeneration()) {}
 
@@ -24,6 +25,8 @@ TweenTag::TweenTag(const Object& object)
 Tween& Tween::SetEase(Engine::Ease ease) {
     if (TweenRecord* tween = Pool().Find(*this)) {
         tween->Ease = ease;
+
+        // Remove the previous curve or function, which would be used instead of `ease`.
         tween->EaseCurve.reset();
         tween->CustomEase = nullptr;
     }
@@ -92,16 +95,17 @@ Tween& Tween::SetAutoRemove(bool remove) {
 
 // ---- Callbacks
 
-Tween& Tween::OnStart(Callback<void()> callback) { return Listen(*this, TweenRecord::Event::Start, std::move(callback)); }
-Tween& Tween::OnComplete(Callback<void()> callback) { return Listen(*this, TweenRecord::Event::Complete, std::move(callback)); }
-Tween& Tween::OnRewound(Callback<void()> callback) { return Listen(*this, TweenRecord::Event::Rewound, std::move(callback)); }
-Tween& Tween::OnKilled(Callback<void()> callback) { return Listen(*this, TweenRecord::Event::Killed, std::move(callback)); }
+Tween& Tween::OnStart(Callback<void()> callback) { return AddListener(*this, TweenRecord::Event::Start, std::move(callback)); }
+Tween& Tween::OnComplete(Callback<void()> callback) { return AddListener(*this, TweenRecord::Event::Complete, std::move(callback)); }
+Tween& Tween::OnRewound(Callback<void()> callback) { return AddListener(*this, TweenRecord::Event::Rewound, std::move(callback)); }
+Tween& Tween::OnKilled(Callback<void()> callback) { return AddListener(*this, TweenRecord::Event::Killed, std::move(callback)); }
 
 void Tween::RemoveOnComplete(const Callback<void()>& callback) {
     TweenRecord* tween = Pool().Find(*this);
     if (!tween) return;
-    for (TweenRecord::Listener& listener : tween->Listeners)  // cleared, not erased, because Notify() may be iterating over the list
-        if (listener.When == TweenRecord::Event::Complete && listener.Call == callback) listener.Call = {};
+    // Replace the listener by an empty callback. Erasing it would disturb Notify(), which may be iterating over the list.
+    for (TweenRecord::Listener& listener : tween->Listeners)
+        if (listener.Event == TweenRecord::Event::Complete && listener.Call == callback) listener.Call = {};
 }
 
 // ---- Playing
@@ -115,7 +119,8 @@ void Tween::Play() {
     TweenRecord* tween = Pool().FindTopLevel(*this);
     if (!tween) return;
     tween->IsPaused = false;
-    if (tween->Position < 0) tween->IsBackwards = false;
+    const bool isAtStart = tween->Position < 0;
+    if (isAtStart) tween->IsBackwards = false;
 }
 
 void Tween::Pause() {
@@ -146,13 +151,10 @@ void Tween::Complete(bool withCallbacks) {
 void Tween::Kill(bool complete) {
     TweenRecord* tween = Pool().FindTopLevel(*this);
     if (!tween) return;
-    if (complete) {
-        constexpr bool withCallbacks = true;
-        Pool().Complete(*tween, withCallbacks);
-        Pool().Remove(*tween);
-    } else {
+    if (complete)
+        Pool().CompleteAndRemove(*tween);
+    else
         Pool().Kill(*tween);
-    }
 }
 
 bool Tween::Exists() const { return Pool().Find(*this) != nullptr; }
@@ -176,30 +178,22 @@ bool Tween::IsComplete() const {
 
 using Placement = TweenPool::Placement;
 
-void TweenSequence::Append(Tween tween) { Pool().AddToSequence(*this, Placement::Append, 0, tween); }
-void TweenSequence::Prepend(Tween tween) { Pool().AddToSequence(*this, Placement::Prepend, 0, tween); }
-void TweenSequence::Join(Tween tween) { Pool().AddToSequence(*this, Placement::Join, 0, tween); }
-void TweenSequence::Insert(float at, Tween tween) { Pool().AddToSequence(*this, Placement::Insert, at, tween); }
-void TweenSequence::AppendInterval(float seconds) {
-    Pool().AddToSequence(*this, Placement::Append, 0, TweenRecord::Item(), std::max(seconds, 0.f));
-}
-void TweenSequence::PrependInterval(float seconds) {
-    Pool().AddToSequence(*this, Placement::Prepend, 0, TweenRecord::Item(), std::max(seconds, 0.f));
-}
-void TweenSequence::AppendCallback(Callback<void()> callback) {
-    Pool().AddToSequence(*this, Placement::Append, 0, {.Call = std::move(callback)}, 0);
-}
-void TweenSequence::PrependCallback(Callback<void()> callback) {
-    Pool().AddToSequence(*this, Placement::Prepend, 0, {.Call = std::move(callback)}, 0);
-}
-void TweenSequence::InsertCallback(float at, Callback<void()> callback) {
-    Pool().AddToSequence(*this, Placement::Insert, at, {.Call = std::move(callback)}, 0);
+void TweenSequence::Append(Tween tween) { Pool().AddTween(*this, Placement::Append, tween); }
+void TweenSequence::Prepend(Tween tween) { Pool().AddTween(*this, Placement::Prepend, tween); }
+void TweenSequence::Join(Tween tween) { Pool().AddTween(*this, Placement::Join, tween); }
+void TweenSequence::Insert(float startTime, Tween tween) { Pool().AddTween(*this, Placement::Insert, tween, startTime); }
+void TweenSequence::AppendInterval(float seconds) { Pool().AddInterval(*this, Placement::Append, seconds); }
+void TweenSequence::PrependInterval(float seconds) { Pool().AddInterval(*this, Placement::Prepend, seconds); }
+void TweenSequence::AppendCallback(Callback<void()> callback) { Pool().AddCallback(*this, Placement::Append, std::move(callback)); }
+void TweenSequence::PrependCallback(Callback<void()> callback) { Pool().AddCallback(*this, Placement::Prepend, std::move(callback)); }
+void TweenSequence::InsertCallback(float startTime, Callback<void()> callback) {
+    Pool().AddCallback(*this, Placement::Insert, std::move(callback), startTime);
 }
 
 namespace Tweens {
 
-Tween Make(const Object& owner, std::unique_ptr<TweenAccess> access, const TweenPlan& plan) {
-    return Pool().Make(owner, std::move(access), plan);
+Tween Make(const Object& owner, std::unique_ptr<TweenAccessor> accessor, const TweenPlan& plan) {
+    return Pool().Make(owner, std::move(accessor), plan);
 }
 TweenSequence Sequence(const Object& owner) { return Pool().MakeSequence(owner); }
 void Kill(TweenTag tag, bool complete) { Pool().Kill(tag, complete); }

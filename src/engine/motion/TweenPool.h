@@ -6,55 +6,59 @@
 #include "engine/motion/AnimationCurve.h"
 #include "engine/motion/Tweens.h"
 
-// The storage and update of all tweens. The value of a tween depends only on its position in time, so playing backwards, looping and
-// jumping to the end need no code of their own. Only used within this folder.
+// Stores and updates all tweens.
 namespace Engine {
 
+// The data of a tween or a sequence.
 struct TweenRecord {
     enum class Event : std::uint8_t { Start, Complete, Rewound, Killed };
     struct Listener {
-        Event When;
+        TweenRecord::Event Event;
         Callback<void()> Call;
     };
-    struct Item {  // part of a sequence: either a tween or a callback
+    struct Item {  // a part of a sequence, either a tween or a callback
         double StartTime = 0;
         TweenRecord* Child = nullptr;
-        Callback<void()> Call;
-        bool IsPassed = false;  // passed in this loop, so Call is not called again
+        Callback<void()> OnReached;
+        bool IsPassed = false;  // true if the current loop has already passed this callback
     };
-    static constexpr double BeforeStart = -1;  // a Position: the tween has not started, or has been rewound
+    static constexpr double BeforeStart = -1;  // the Position of a tween that has not started or has been rewound
 
-    double TotalDuration() const;  // of all loops, without the delay
+    double TotalDuration() const;  // duration of all loops without the delay; infinite if LoopCount is -1
 
-    std::uint32_t Slot = 0;       // index in the pool
-    std::uint32_t Id = 0;         // unique among all tweens ever made; 0 while the slot is free
-    unsigned ChangeCount = 0;     // incremented when the tween moves or ends; shows whether a callback has done so
-    bool IsOver = false;          // finished or killed; freed by the next Sweep()
-    bool IsChild = false;         // part of a sequence
-    bool HadFirstUpdate = false;  // has had its first update
-    bool IsStarted = false;       // the delay has passed
+    std::uint32_t Slot = 0;  // index in the pool
+    std::uint32_t Id = 0;    // different for each tween; 0 while the record is unused
+    // Incremented when the position changes or the tween is removed. A different count after a callback means that the callback has changed
+    // the tween.
+    unsigned ChangeCount = 0;
+
     bool IsPaused = false, IsBackwards = false, IsUnscaled = false;
-    bool StaysAtEnd = false;
-    bool HasStartValue = false;
+    bool HadFirstUpdate = false;
+    bool IsStarted = false;      // true after the delay
+    bool HasStartValue = false;  // true after the start value has been read
+    bool StaysAtEnd = false;     // true if the finished tween is not removed, see Tween::SetAutoRemove()
+    bool IsOver = false;         // true after the tween has been removed; the next Sweep() frees the record
+    bool IsChild = false;        // true if the tween is part of a sequence
+
     TweenUpdate UpdateKind = TweenUpdate::Frame;
     LoopType LoopMode = LoopType::Restart;
     Engine::Ease Ease = Ease::OutQuad;
-    int LoopCount = 1;  // -1: endless
+    int LoopCount = 1;  // -1 if the tween repeats forever
     double Delay = 0, Duration = 0, TimeScale = 1;
     double RemainingDelay = 0;
     double Position = BeforeStart;  // seconds since the start, over all loops
 
-    Ref<const Object> Owner,
-        SecondOwner;  // the tween is killed when either is destroyed; Partner is the owner unless set by KillWhenDestroyed()
-    std::unique_ptr<TweenAccess> Access;  // null for a sequence
+    // The tween is killed when one of these objects is destroyed. Both are the same object unless KillWhenDestroyed() sets SecondOwner.
+    Ref<const Object> Owner, SecondOwner;
+    std::unique_ptr<TweenAccessor> Accessor;  // null for a sequence
     TweenPlan Plan;
-    std::unique_ptr<TweenPlan> FirstLoopPlan;  // the original Plan, while a sequence with LoopType::AddUp is in a later loop
-    TweenValue LastValue;                      // for Motion::By, which passes on the difference to it
+    std::unique_ptr<TweenPlan> FirstLoopPlan;  // the original Plan, stored when a sequence with LoopType::Accumulate begins its second loop
+    TweenValue LastValue;                      // the value of the previous update, for Motion::By
 
-    // Only for sequences:
+    // Only sequences use these fields.
     std::vector<Item> Items;            // sorted by StartTime
-    double LoopPosition = BeforeStart;  // seconds since the start of the current loop
-    double JoinTime = 0;                // start time of the next item added by Join()
+    double LoopPosition = BeforeStart;  // position in the current loop, in seconds; decreases in reversed loops
+    double JoinTime = 0;                // start time of the next item that Join() adds
 
     EaseFunction CustomEase = nullptr;
     std::unique_ptr<AnimationCurve> EaseCurve;
@@ -67,11 +71,17 @@ public:
     static TweenPool& Instance();
     ~TweenPool();
 
-    Tween Make(const Object& owner, std::unique_ptr<TweenAccess> access, const TweenPlan& plan);
+    enum class Placement { Append, Prepend, Join, Insert };  // only Insert uses the `startTime` of the functions below
+
+    Tween Make(const Object& owner, std::unique_ptr<TweenAccessor> accessor, const TweenPlan& plan);
     TweenSequence MakeSequence(const Object& owner);
-    TweenRecord* Find(const Tween& tween) const;          // null if the tween is over
-    TweenRecord* FindTopLevel(const Tween& tween) const;  // null if the tween is over or part of a sequence
-    void EnableUpdate(TweenUpdate kind) { _enabledUpdates |= 1u << static_cast<int>(kind); }
+    void AddTween(const Tween& sequence, Placement placement, const Tween& tween, double startTime = 0);
+    void AddCallback(const Tween& sequence, Placement placement, Callback<void()> callback, double startTime = 0);
+    void AddInterval(const Tween& sequence, Placement placement, double seconds);
+
+    TweenRecord* Find(const Tween& tween) const;          // returns null if the tween is over
+    TweenRecord* FindTopLevel(const Tween& tween) const;  // returns null if the tween is over or part of a sequence
+    void EnableUpdate(TweenUpdate kind) { _enabledUpdates |= MaskOf(kind); }
 
     void Update(TweenUpdate kind, float delta, float unscaledDelta);
     void BeginNow(TweenRecord& tween);
@@ -79,25 +89,31 @@ public:
     void Rewind(TweenRecord& tween);
     void Kill(TweenRecord& tween);
     void Remove(TweenRecord& tween);  // like Kill(), but without calling OnKilled
+    void CompleteAndRemove(TweenRecord& tween);
     void Kill(TweenTag tag, bool complete);
     void Clear();
 
-    enum class Placement { Append, Prepend, Join, Insert };  // `time` is only used by Insert
-    void AddToSequence(const Tween& sequence, Placement placement, double time, const Tween& child);
-    void AddToSequence(const Tween& sequence, Placement placement, double time, TweenRecord::Item item,
-                       double length);  // empty item: an interval
-
 private:
-    enum class Calls { None, Listeners, All };  // All: listeners and the callbacks that were added to sequences
+    // Which callbacks are called when the position changes. Listeners: callbacks of tweens, such as OnComplete. All: also callbacks that
+    // are items of a sequence.
+    enum class CallMode { None, Listeners, All };
 
+    static constexpr unsigned MaskOf(TweenUpdate kind) { return 1u << static_cast<int>(kind); }
+    std::uint32_t AcquireSlot();
     TweenRecord& MakeRecord(const Object& owner);
+    void AddItem(const Tween& sequence, Placement placement, double startTime, TweenRecord::Item item, double duration);
+    static double ReserveStartTime(TweenRecord& sequence, Placement placement, double insertTime, double duration);
+
     void Advance(TweenRecord& tween, double delta);
-    void SeekTo(TweenRecord& tween, double position, Calls calls);
-    void SeekSequence(TweenRecord& sequence, double from, double to, Calls calls);
-    void RestartLoop(TweenRecord& sequence, double loopPosition);
-    void SeekWithinLoop(TweenRecord& sequence, double loopPosition, Calls calls);
-    void SeekChild(TweenRecord& child, double time, Calls calls);
-    static void BeginNextLoop(TweenRecord& sequence);
+    void SeekTo(TweenRecord& tween, double requestedPosition, CallMode mode);
+    void SeekSequence(TweenRecord& sequence, double from, double to, CallMode mode);
+    bool PlayLoopsBefore(TweenRecord& sequence, long firstLoop, long targetLoop, CallMode mode);
+    void SeekWithinLoop(TweenRecord& sequence, double loopPosition, CallMode mode);
+    void PlayItemsUntil(TweenRecord& sequence, double loopPosition, CallMode mode);
+    void RewindItemsTo(TweenRecord& sequence, double loopPosition, CallMode mode);
+    void SeekChild(TweenRecord& child, double time, CallMode mode);
+    void PrepareNextLoop(TweenRecord& sequence, double loopPosition);
+    static void RestartChildren(TweenRecord& sequence);
     static void RestoreFirstLoop(TweenRecord& sequence);
     void PauseOrRemoveIfDone(TweenRecord& tween);
     template <class Work> void KillOnException(TweenRecord& tween, Work work);
@@ -107,11 +123,11 @@ private:
 
     std::vector<std::unique_ptr<TweenRecord>> _records;
     std::vector<std::uint32_t> _freeSlots;
-    std::vector<TweenRecord*> _topLevel;     // tweens and sequences that are not part of a sequence, in order of creation
-    std::vector<TweenRecord*> _sweepBuffer;  // empty between calls of Sweep(), kept for its memory
+    std::vector<TweenRecord*> _topLevel;     // in order of creation; Sweep() removes tweens that are part of a sequence
+    std::vector<TweenRecord*> _sweepBuffer;  // temporary list in Sweep(), kept to avoid allocations
     std::uint32_t _lastId = 0;
-    unsigned _enabledUpdates = 1;  // bit mask of the TweenUpdate values in use; Update() skips the others
-    int _updateDepth = 0;
+    unsigned _enabledUpdates = MaskOf(TweenUpdate::Frame);  // a bit for each TweenUpdate that is in use; Update() skips the others
+    int _updateDepth = 0;                                   // number of nested calls of Update()
     bool _needsSweep = false;
 };
 

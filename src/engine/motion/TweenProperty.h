@@ -6,44 +6,44 @@
 namespace Engine {
 class ColorGradient;
 
-enum class AxisConstraint { None, X, Y, Z };  // LookAt() ignores the direction along this axis
+enum class AxisConstraint { None, X, Y, Z };  // LookAt() ignores the distance along this axis
 inline std::array<EnumName, 4> EnumNames(AxisConstraint) { return {{{"None", 0}, {"X", 1}, {"Y", 2}, {"Z", 3}}}; }
 
-// A property of an object that tweens can change, defined by its getter and setter:
+// A property that tweens can change, defined by its getter and setter:
 //
 //     constexpr TweenProperty Volume = PropertyOf<&AudioSource::Volume, &AudioSource::SetVolume>;
 //     Volume.To(source, TweenValue(0.f), 2);
 //
-// The target is the object with that property; for properties of Transform, any component of the same SceneObject. With `snaps`, the value
-// is rounded to whole numbers, except at the exact start and end. The code below is compiled once for all properties, unlike that of
-// Tweens.h.
+// `target` is the object that has the property. For a property of Transform, any component of the same SceneObject works, too. If `snaps`
+// is true, the value is rounded to whole numbers, except at the start and the end. By() rounds the change, not the value.
 struct TweenProperty {
-    TweenValue (*ReadWhole)(Object& target);
-    void (*WriteWhole)(Object& target, const TweenValue& value);
+    TweenValue (*ReadAllNumbers)(Object& target);
+    void (*WriteAllNumbers)(Object& target, const TweenValue& value);
     TweenValue::Kind Kind = TweenValue::Kind::Numbers;
-    int Axis = -1;  // index of the only number to change, such as y or alpha; -1 for the whole value
+    int Axis = -1;  // index of the one number that tweens change, such as y or alpha; -1 if they change all numbers
 
-    constexpr TweenProperty operator[](int axis) const { return {ReadWhole, WriteWhole, Kind, axis}; }
+    constexpr TweenProperty operator[](int axis) const { return {ReadAllNumbers, WriteAllNumbers, Kind, axis}; }
     TweenValue Get(Object& target) const;
     void Set(Object& target, const TweenValue& value) const;
 
     Tween To(Object& target, const TweenValue& end, float duration, bool snaps = false) const;
-    // By() and BlendTo() add the change since the last update, so that several tweens of one property add up.
+    // By() and BlendTo() add the change since the previous update. Several such tweens can animate the same property at once.
     Tween By(Object& target, const TweenValue& amount, float duration, bool snaps = false) const;
     Tween BlendTo(Object& target, const TweenValue& end, float duration) const;
     Tween Punch(Object& target, Vec3 punch, float duration, int vibrato = 10, float elasticity = 1, bool snaps = false) const;
     Tween Shake(Object& target, Vec3 strength, float duration, int vibrato = 10, float randomness = 90, bool fadeOut = true,
                 bool snaps = false) const;
 
-    Tween Jump(Object& target, Vec3 end, float height, int jumps, float duration, bool snaps = false) const;  // only for positions
-    Tween FollowGradient(Object& target, const ColorGradient& gradient, float duration) const;                // only for colours
+    Tween Jump(Object& target, Vec3 end, float height, int jumps, float duration, bool snaps = false) const;  // for positions
+    Tween FollowGradient(Object& target, const ColorGradient& gradient, float duration) const;                // for colours
 
-    // Only for rotations. Beyond360 changes each Euler angle by itself, so that 720 degrees are two full turns.
+    // The functions below are for rotations.
     Tween RotateTo(Object& target, Vec3 euler, float duration, RotateMode mode = RotateMode::ShortestWay) const;
-    Tween RotateBy(Object& target, Vec3 euler, float duration, RotateMode mode, bool aboutOwnAxes) const;  // adds up like By()
+    // Like By(), RotateBy() adds the change since the previous update, so other changes of the rotation are kept.
+    Tween RotateBy(Object& target, Vec3 euler, float duration, RotateMode mode, bool aboutOwnAxes) const;
     Tween PunchAngles(Object& target, Vec3 punch, float duration, int vibrato = 10, float elasticity = 1) const;
     Tween ShakeAngles(Object& target, Vec3 strength, float duration, int vibrato = 10, float randomness = 90, bool fadeOut = true) const;
-    // Turns towards the point, also if the target moves meanwhile.
+    // Turns the target until it faces the point. The target may move while it turns.
     Tween LookAt(Object& target, Vec3 point, AxisConstraint constraint, Vec3 up, float duration) const;
 };
 
@@ -62,6 +62,6 @@ template <auto Getter, auto Setter> struct PropertyAccess {
 };
 template <auto Getter, auto Setter>
 inline constexpr TweenProperty PropertyOf{&PropertyAccess<Getter, Setter>::Read, &PropertyAccess<Getter, Setter>::Write,
-                                          TweenValue::KindOf<typename PropertyAccess<Getter, Setter>::Value>};
+                                          TweenValue::KindOf<typename PropertyAccess<Getter, Setter>::Value>()};
 
 }  // namespace Engine

@@ -9,6 +9,8 @@
 namespace Engine::Tweens {
 namespace {
 
+constexpr int Y = 1, Alpha = 3;  // indices in TweenValue::Numbers
+
 constexpr const TweenProperty& AnchoredPosition = PropertyOf<&RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition>;
 constexpr const TweenProperty& RectSize = PropertyOf<&RectTransform::SizeDelta, &RectTransform::SetSizeDelta>;
 constexpr const TweenProperty& LayoutSize = PropertyOf<&LayoutElement::PreferredSize, &LayoutElement::SetPreferredSize>;
@@ -18,11 +20,11 @@ constexpr const TweenProperty& GraphicColor = PropertyOf<&Graphic::Color, &Graph
 }  // namespace
 
 Tween AnchoredMove(RectTransform& target, Vec2 to, float duration) { return AnchoredPosition.To(target, TweenValue(to), duration); }
-Tween AnchoredMoveY(RectTransform& target, float to, float duration) { return AnchoredPosition[1].To(target, TweenValue(to), duration); }
+Tween AnchoredMoveY(RectTransform& target, float to, float duration) { return AnchoredPosition[Y].To(target, TweenValue(to), duration); }
 Tween SizeDelta(RectTransform& target, Vec2 to, float duration) { return RectSize.To(target, TweenValue(to), duration); }
 Tween PreferredSize(LayoutElement& target, Vec2 to, float duration) { return LayoutSize.To(target, TweenValue(to), duration); }
 Tween Fade(CanvasGroup& target, float alpha, float duration) { return GroupAlpha.To(target, TweenValue(alpha), duration); }
-Tween Fade(Graphic& target, float alpha, float duration) { return GraphicColor[3].To(target, TweenValue(alpha), duration); }
+Tween Fade(Graphic& target, float alpha, float duration) { return GraphicColor[Alpha].To(target, TweenValue(alpha), duration); }
 Tween Color(Graphic& target, Engine::Color to, float duration) { return GraphicColor.To(target, TweenValue(to), duration); }
 
 }  // namespace Engine::Tweens

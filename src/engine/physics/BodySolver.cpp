@@ -17,12 +17,14 @@ namespace Engine {
 namespace {
 
 constexpr float MaxStepSeconds = 0.02f;
-constexpr float PoseTolerance = 1e-3f;   // smaller differences between two matrices are rounding errors
-constexpr float MinHalfExtent = 0.005f;  // Bullet cannot handle boxes without thickness
+constexpr float MatrixTolerance = 1e-3f;  // smaller differences between the elements of two matrices are rounding errors
+constexpr float MinHalfExtent = 0.005f;   // smallest half extent of a box in Bullet
 
 btVector3 ToBullet(Vec3 v) { return {v.x, v.y, v.z}; }
 Vec3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
-btMatrix3x3 ToBullet(const glm::mat3& m) { return {m[0].x, m[1].x, m[2].x, m[0].y, m[1].y, m[2].y, m[0].z, m[1].z, m[2].z}; }
+btMatrix3x3 ToBullet(const glm::mat3& m) {  // the constructor of btMatrix3x3 takes rows, glm stores columns
+    return {m[0].x, m[1].x, m[2].x, m[0].y, m[1].y, m[2].y, m[0].z, m[1].z, m[2].z};
+}
 glm::mat3 FromBullet(const btMatrix3x3& m) { return {FromBullet(m.getColumn(0)), FromBullet(m.getColumn(1)), FromBullet(m.getColumn(2))}; }
 
 // Removes scale and mirroring from the axes of a matrix. Returns the identity if an axis has no length.
@@ -36,29 +38,55 @@ glm::mat3 RotationOf(glm::mat3 axes) {
     return axes;
 }
 btTransform PoseOf(const Box& box) {  // ignores mirroring, which does not change the shape of a box
-    return btTransform(ToBullet(RotationOf({box.axis[0], box.axis[1], box.axis[2]})), ToBullet(box.center));
+    const glm::mat3 rotation = RotationOf({box.axes[0], box.axes[1], box.axes[2]});
+    return btTransform(ToBullet(rotation), ToBullet(box.center));
 }
-Vec3 HalfExtentsOf(const ColliderSet::Entry& entry) { return glm::max(entry.box.half, Vec3(MinHalfExtent)); }
+Vec3 HalfExtentsOf(const ColliderSet::Entry& entry) { return glm::max(entry.box.halfExtents, Vec3(MinHalfExtent)); }
 std::unique_ptr<btBoxShape> MakeShape(const ColliderSet::Entry& entry) {
     auto shape = std::make_unique<btBoxShape>(ToBullet(HalfExtentsOf(entry)));
     shape->setUserPointer(entry.collider);
     return shape;
 }
 
-bool IsSamePose(const Mat4& a, const Mat4& b) {
-    for (int column = 0; column < 4; ++column)
-        if (glm::any(glm::greaterThan(glm::abs(a[column] - b[column]), Vec4(PoseTolerance)))) return false;
+bool AreNearlyEqual(const Mat4& a, const Mat4& b) {
+    for (int column = 0; column < 4; ++column) {
+        const Vec4 difference = glm::abs(a[column] - b[column]);
+        if (glm::any(glm::greaterThan(difference, Vec4(MatrixTolerance)))) return false;
+    }
     return true;
 }
 
-BoxCollider& ColliderOf(const btCollisionShape& shape) { return *static_cast<BoxCollider*>(shape.getUserPointer()); }
-BoxCollider& ColliderOf(const btCollisionObject& object, int child) {
-    const btCollisionShape& shape = *object.getCollisionShape();
-    return ColliderOf(shape.isCompound() ? *static_cast<const btCompoundShape&>(shape).getChildShape(child) : shape);
+// Returns the local rotation with which the object follows the rotation of its body. Returns nullopt if the object or its parent is scaled
+// to 0 along an axis.
+std::optional<Quat> FindLocalRotation(const Transform& transform, const glm::mat3& bodyRotation, const glm::mat3& axesInBody) {
+    const glm::mat3 parentAxes = transform.Parent() ? glm::mat3(transform.Parent()->LocalToWorld()) : glm::mat3(1);
+    const bool isParentFlat = std::abs(glm::determinant(parentAxes)) < 1e-12f;  // scaled to 0 along an axis, so there is no inverse
+    if (isParentFlat) return {};
+
+    // Find the axes of the object in the local space of its parent, and remove scale and mirroring to get the local rotation.
+    glm::mat3 axes = glm::inverse(parentAxes) * bodyRotation * axesInBody;
+    for (int i = 0; i < 3; ++i) {
+        const float length = glm::length(axes[i]);
+        const bool hasLength = length > 1e-12f;  // false for NaN
+        if (!hasLength) return {};
+        const bool isMirrored = transform.LocalScale()[i] < 0;
+        axes[i] /= isMirrored ? -length : length;
+    }
+    return glm::normalize(glm::quat_cast(axes));
 }
-bool MayTouch(const btCollisionShape* a, const btCollisionShape* b) {
-    const BoxCollider &first = ColliderOf(*a), &second = ColliderOf(*b);
-    return Layers::CanCollide(first.GetSceneObject().Layer(), second.GetSceneObject().Layer()) && !AreCollisionsIgnored(first, second);
+
+BoxCollider& ColliderOf(const btCollisionShape& box) { return *static_cast<BoxCollider*>(box.getUserPointer()); }
+BoxCollider& ColliderOf(const btCollisionObject& object, int childIndex) {  // childIndex selects a box of a moving body
+    const btCollisionShape& shape = *object.getCollisionShape();
+    return ColliderOf(shape.isCompound() ? *static_cast<const btCompoundShape&>(shape).getChildShape(childIndex) : shape);
+}
+
+// Bullet calls this function to find out whether two boxes may collide.
+bool CanBoxesCollide(const btCollisionShape* firstBox, const btCollisionShape* secondBox) {
+    const BoxCollider& first = ColliderOf(*firstBox);
+    const BoxCollider& second = ColliderOf(*secondBox);
+    const bool canLayersCollide = Layers::CanCollide(first.GetSceneObject().Layer(), second.GetSceneObject().Layer());
+    return canLayersCollide && !AreCollisionsIgnored(first, second);
 }
 
 }  // namespace
@@ -68,69 +96,88 @@ struct MovingBody {
     explicit MovingBody(RigidBody& component) : component(component) {}
 
     RigidBody& component;
-    std::vector<int> slots;  // of its solid colliders in the ColliderSet
+    std::vector<int> colliderSlots;  // the body's solid colliders, as slots of the ColliderSet
     bool needsRebuild = true;
     std::vector<std::unique_ptr<btBoxShape>> boxes;
-    std::unique_ptr<btCompoundShape> shape;  // all boxes, relative to the center of mass
-    std::unique_ptr<btRigidBody> body;
+    std::unique_ptr<btCompoundShape> shape;   // all boxes, relative to the center of mass
+    std::unique_ptr<btRigidBody> bulletBody;  // null until the first Rebuild()
 
-    // Position and axes (with scale) of the scene object, in the space of the Bullet body.
+    // Position and scaled axes of the scene object in the local space of the Bullet body, whose origin is the center of mass.
     Vec3 localPosition{0};
     glm::mat3 localAxes{1};
-    Mat4 lastMatrix{1};  // world matrix of the scene object when it was last read or written here; if it differs, other code has moved it
+
+    Mat4 lastMatrix{1};  // the scene object's world matrix when the solver last read or changed it
+
+    bool HasMatrixChanged() const { return !AreNearlyEqual(component.GetTransform().LocalToWorld(), lastMatrix); }
 };
 
 struct BodySolver::World {
     explicit World(ColliderSet& colliders) : _colliders(colliders) {
-        gCompoundChildShapePairCallback = MayTouch;
-        gCompoundCompoundChildShapePairCallback = MayTouch;
+        gCompoundChildShapePairCallback = CanBoxesCollide;
+        gCompoundCompoundChildShapePairCallback = CanBoxesCollide;
         _bullet.setGravity(ToBullet(PhysicsRules::Current().Gravity));
         _bullet.setForceUpdateAllAabbs(false);
         _colliders.RecordChanges(true);
     }
     ~World() {
-        for (const auto& moving : _bodies)
-            if (moving->body) _bullet.removeRigidBody(moving->body.get());
-        for (const Proxy& proxy : _proxies)
+        for (const auto& body : _bodies)
+            if (body->bulletBody) _bullet.removeRigidBody(body->bulletBody.get());
+        for (const ColliderProxy& proxy : _proxies)
             if (proxy.staticObject) _bullet.removeCollisionObject(proxy.staticObject.get());
         _colliders.RecordChanges(false);
     }
 
     MovingBody& Add(RigidBody& component) { return *_bodies.emplace_back(std::make_unique<MovingBody>(component)); }
-    void Remove(MovingBody& moving);
+    void Remove(MovingBody& body);
     bool IsEmpty() const { return _bodies.empty(); }
 
-    void Prepare();
+    void ApplyExternalChanges();  // updates Bullet after other code has changed colliders, bodies or transforms
     void Step(float seconds, std::vector<NewCollision>& collisions);
 
 private:
-    struct Proxy {  // the counterpart of a collider: part of a moving body, a static object, or neither while no body is near
-        std::unique_ptr<btBoxShape> shape;
+    // What Bullet knows about a collider. A solid collider either belongs to a moving body, or it is static. A static collider is added to
+    // Bullet when an active body comes near.
+    struct ColliderProxy {
+        std::unique_ptr<btBoxShape> shape;  // the shape of staticObject
         std::unique_ptr<btCollisionObject> staticObject;
-        MovingBody* moving = nullptr;
-        std::uint64_t id = 0;  // this and the next: copied from the collider's entry
+        MovingBody* movingBody = nullptr;
+
+        // The id and filterVersion that the collider's entry had at the last update.
+        std::uint64_t id = 0;
         unsigned filterVersion = 0;
 
         bool Matches(const ColliderSet::Entry& entry) const { return id == entry.id && filterVersion == entry.filterVersion; }
     };
+    ColliderProxy& ColliderProxyAt(int slot) { return _proxies[static_cast<std::size_t>(slot)]; }
 
-    void UpdateProxy(int slot);
-    void AddStatic(int slot);
-    void AddStaticsAround(const MovingBody& moving, float seconds);
-    void AssignBody(int slot, MovingBody* moving);
-    void Rebuild(MovingBody& moving);
-    void WakeAround(const btVector3& min, const btVector3& max);
-    void WakeAround(const btCollisionObject& object) {
-        WakeAround(object.getBroadphaseHandle()->m_aabbMin, object.getBroadphaseHandle()->m_aabbMax);
+    void UpdateColliderProxy(int slot);
+    bool IsStatic(int slot) { return _colliders[slot].IsSolid() && !ColliderProxyAt(slot).movingBody; }
+    void UpdateStaticObject(int slot, bool hasSameIdAndFilter);
+    void AddStaticObject(int slot);
+    void AddStaticObjectsNear(const MovingBody& body, float seconds);
+    void AssignBody(int slot, MovingBody* body);
+    Vec3 FindCenterOfMass(const MovingBody& body, Vec3 position) const;
+    void Rebuild(MovingBody& body);
+    btTransform PlaceAtCenterOfMass(MovingBody& body) const;
+    void RebuildShape(MovingBody& body, const btTransform& worldToBody) const;
+    void CreateBulletBody(MovingBody& body, const btTransform& bodyToWorld);
+    void WakeBodiesIn(const btVector3& min, const btVector3& max);
+    void WakeBodiesNear(const btCollisionObject& object) {
+        const btBroadphaseProxy& bounds = *object.getBroadphaseHandle();
+        WakeBodiesIn(bounds.m_aabbMin, bounds.m_aabbMax);
     }
+    void Simulate(float seconds, std::vector<NewCollision>& collisions);
     void FindNewCollisions(std::vector<NewCollision>& collisions);
-    void WriteBack();
-    void WriteBack(MovingBody& moving);
+    void AddIfNew(BoxCollider* first, BoxCollider* second, Vec3 point, std::vector<NewCollision>& collisions);
+    void UpdateTransforms();
+    void UpdateTransform(MovingBody& body);
 
-    // The default pools take milliseconds to create. When the small ones are full, Bullet allocates more memory.
+    // Small memory pools make it faster to create a World.
     static btDefaultCollisionConstructionInfo SmallPools() {
+        constexpr int PoolSize = 128;
         btDefaultCollisionConstructionInfo info;
-        info.m_defaultMaxPersistentManifoldPoolSize = info.m_defaultMaxCollisionAlgorithmPoolSize = 128;
+        info.m_defaultMaxPersistentManifoldPoolSize = PoolSize;
+        info.m_defaultMaxCollisionAlgorithmPoolSize = PoolSize;
         return info;
     }
 
@@ -141,276 +188,356 @@ private:
     btSequentialImpulseConstraintSolver _solver;
     btDiscreteDynamicsWorld _bullet{&_dispatcher, &_broadphase, &_solver, &_configuration};
 
-    std::vector<Proxy> _proxies;  // indexed by the slots of the ColliderSet
+    std::vector<ColliderProxy> _proxies;  // indexed by the slots of the ColliderSet
     std::vector<std::unique_ptr<MovingBody>> _bodies;
-    std::vector<std::pair<int, MovingBody*>> _byDepth;  // buffer of WriteBack()
-    std::vector<int> _changedSlots;                     // buffer of Prepare()
+    std::vector<std::pair<int, MovingBody*>> _bodiesByDepth;  // buffer of UpdateTransforms()
+    std::vector<int> _changedSlots;                           // buffer of ApplyExternalChanges()
     PairMemory _touchingPairs;
 };
 
 // ---- Changes made by other code
 
-void BodySolver::World::Prepare() {
+void BodySolver::World::ApplyExternalChanges() {
     _colliders.Refresh();
     _colliders.ConsumeChangedSlots(_changedSlots);
     _proxies.resize(static_cast<std::size_t>(_colliders.SlotCount()));
-    for (const int slot : _changedSlots) UpdateProxy(slot);
-    for (const auto& moving : _bodies)
-        if (moving->needsRebuild || !IsSamePose(moving->component.GetTransform().LocalToWorld(), moving->lastMatrix)) Rebuild(*moving);
+    for (const int slot : _changedSlots) UpdateColliderProxy(slot);
+    for (const auto& body : _bodies)
+        if (body->needsRebuild || body->HasMatrixChanged()) Rebuild(*body);
 }
 
-void BodySolver::World::UpdateProxy(int slot) {
+// Updates the proxy of a collider that was added, removed, moved or changed.
+void BodySolver::World::UpdateColliderProxy(int slot) {
     const ColliderSet::Entry& entry = _colliders[slot];
-    Proxy& proxy = _proxies[static_cast<std::size_t>(slot)];
-    const RigidBody* body = entry.IsSolid() ? entry.collider->AttachedBody() : nullptr;
-    const bool matches = proxy.Matches(entry);  // if not, a new object is needed, because Bullet would keep the existing contacts
-    AssignBody(slot, body ? body->_moving : nullptr);
+    ColliderProxy& proxy = ColliderProxyAt(slot);
+    const bool hasSameIdAndFilter = proxy.Matches(entry);  // compared first, because AssignBody() updates the proxy
 
-    const bool isStatic = entry.IsSolid() && !proxy.moving;
-    if (proxy.staticObject) {
-        WakeAround(*proxy.staticObject);
-        if (isStatic && matches && FromBullet(proxy.shape->getHalfExtentsWithMargin()) == HalfExtentsOf(entry)) {  // only moved
-            proxy.staticObject->setWorldTransform(PoseOf(entry.box));
-            _bullet.updateSingleAabb(proxy.staticObject.get());
-        } else {
-            _bullet.removeCollisionObject(proxy.staticObject.get());
-            proxy.staticObject.reset();
-            if (isStatic) AddStatic(slot);
-        }
-    }
-    if (isStatic) {
+    // A solid collider either belongs to a moving body, or it is static.
+    const RigidBody* rigidBody = entry.IsSolid() ? entry.collider->AttachedBody() : nullptr;
+    AssignBody(slot, rigidBody ? rigidBody->_movingBody : nullptr);
+
+    if (proxy.staticObject) UpdateStaticObject(slot, hasSameIdAndFilter);
+
+    // Wake the bodies that the collider may push at its new position.
+    if (IsStatic(slot)) {
         const Bounds bounds = BoundsOf(entry.box);
-        WakeAround(ToBullet(bounds.min), ToBullet(bounds.max));
+        WakeBodiesIn(ToBullet(bounds.min), ToBullet(bounds.max));
     }
 }
 
-void BodySolver::World::AddStatic(int slot) {
+// Moves, replaces or removes the existing static object. Bodies that rested on it may start to fall.
+void BodySolver::World::UpdateStaticObject(int slot, bool hasSameIdAndFilter) {
     const ColliderSet::Entry& entry = _colliders[slot];
-    Proxy& proxy = _proxies[static_cast<std::size_t>(slot)];
+    ColliderProxy& proxy = ColliderProxyAt(slot);
+    WakeBodiesNear(*proxy.staticObject);
+
+    const bool hasSameSize = FromBullet(proxy.shape->getHalfExtentsWithMargin()) == HalfExtentsOf(entry);
+    const bool hasOnlyMoved = IsStatic(slot) && hasSameIdAndFilter && hasSameSize;
+    if (hasOnlyMoved) {
+        proxy.staticObject->setWorldTransform(PoseOf(entry.box));
+        _bullet.updateSingleAabb(proxy.staticObject.get());
+    } else {
+        // Replace the object, because a changed object would keep its old contacts.
+        _bullet.removeCollisionObject(proxy.staticObject.get());
+        proxy.staticObject.reset();
+        if (IsStatic(slot)) AddStaticObject(slot);
+    }
+}
+
+void BodySolver::World::AddStaticObject(int slot) {
+    // Remember the state of the collider, so that UpdateColliderProxy() can find out what has changed.
+    const ColliderSet::Entry& entry = _colliders[slot];
+    ColliderProxy& proxy = ColliderProxyAt(slot);
     proxy.id = entry.id;
     proxy.filterVersion = entry.filterVersion;
+
     proxy.shape = MakeShape(entry);
     proxy.staticObject = std::make_unique<btCollisionObject>();
     proxy.staticObject->setCollisionShape(proxy.shape.get());
     proxy.staticObject->setWorldTransform(PoseOf(entry.box));
-    _bullet.addCollisionObject(proxy.staticObject.get(), btBroadphaseProxy::StaticFilter,
-                               btBroadphaseProxy::AllFilter ^ btBroadphaseProxy::StaticFilter);
+
+    // Static objects cannot collide with each other.
+    constexpr int allExceptStatic = btBroadphaseProxy::AllFilter ^ btBroadphaseProxy::StaticFilter;
+    _bullet.addCollisionObject(proxy.staticObject.get(), btBroadphaseProxy::StaticFilter, allExceptStatic);
 }
 
-// Bullet only gets the colliders that a body may reach in this frame: a level has thousands of them, and a body touches a few.
-void BodySolver::World::AddStaticsAround(const MovingBody& moving, float seconds) {
+// Adds the static colliders that the body may reach in this frame.
+void BodySolver::World::AddStaticObjectsNear(const MovingBody& body, float seconds) {
+    // Extend the bounds of the body by the distance that it moves in this frame, and by a margin.
+    constexpr float SafetyMargin = 0.3f;
     btVector3 min, max;
-    moving.body->getAabb(min, max);
-    const Vec3 margin = glm::abs(FromBullet(moving.body->getLinearVelocity())) * seconds + Vec3(0.3f);
-    _colliders.Visit({FromBullet(min) - margin, FromBullet(max) + margin}, [&](const ColliderSet::Entry& entry) {
+    body.bulletBody->getAabb(min, max);
+    const Vec3 margin = glm::abs(FromBullet(body.bulletBody->getLinearVelocity())) * seconds + Vec3(SafetyMargin);
+    const Bounds reachable{FromBullet(min) - margin, FromBullet(max) + margin};
+
+    // Add the colliders in these bounds that Bullet does not know yet.
+    _colliders.Visit(reachable, [&](const ColliderSet::Entry& entry) {
         const int slot = _colliders.SlotOf(entry);
-        const Proxy& proxy = _proxies[static_cast<std::size_t>(slot)];
-        if (entry.IsSolid() && !proxy.moving && !proxy.staticObject) AddStatic(slot);
+        const ColliderProxy& proxy = ColliderProxyAt(slot);
+        const bool isInBullet = proxy.movingBody || proxy.staticObject;
+        if (entry.IsSolid() && !isInBullet) AddStaticObject(slot);
     });
 }
 
-void BodySolver::World::AssignBody(int slot, MovingBody* moving) {
+// Makes the collider part of a moving body, or of no moving body if `body` is null.
+void BodySolver::World::AssignBody(int slot, MovingBody* body) {
     const ColliderSet::Entry& entry = _colliders[slot];
-    Proxy& proxy = _proxies[static_cast<std::size_t>(slot)];
-    if (proxy.moving == moving && proxy.Matches(entry)) return;
-    if (proxy.moving) {
-        std::erase(proxy.moving->slots, slot);
-        proxy.moving->needsRebuild = true;
+    ColliderProxy& proxy = ColliderProxyAt(slot);
+    if (proxy.movingBody == body && proxy.Matches(entry)) return;
+
+    // Move the collider from its previous body to the new one. Both bodies get a new shape before the next simulation step.
+    if (proxy.movingBody) {
+        std::erase(proxy.movingBody->colliderSlots, slot);
+        proxy.movingBody->needsRebuild = true;
     }
-    if (moving) {
-        moving->slots.push_back(slot);
-        moving->needsRebuild = true;
+    if (body) {
+        body->colliderSlots.push_back(slot);
+        body->needsRebuild = true;
     }
-    proxy.moving = moving;
+
+    proxy.movingBody = body;
     proxy.id = entry.id;
     proxy.filterVersion = entry.filterVersion;
 }
 
-// Wakes the bodies within the bounds: they may have lost their support, or something may be in their way now.
-void BodySolver::World::WakeAround(const btVector3& min, const btVector3& max) {
-    for (const auto& moving : _bodies) {
-        if (!moving->body) continue;
-        const btBroadphaseProxy& other = *moving->body->getBroadphaseHandle();
-        if (TestAabbAgainstAabb2(min, max, other.m_aabbMin, other.m_aabbMax)) moving->body->activate(true);
+// Wakes the bodies whose bounds overlap the given bounds, because their support or something that pushes them may have changed.
+void BodySolver::World::WakeBodiesIn(const btVector3& min, const btVector3& max) {
+    for (const auto& body : _bodies) {
+        if (!body->bulletBody) continue;
+        const btBroadphaseProxy& bounds = *body->bulletBody->getBroadphaseHandle();
+        if (TestAabbAgainstAabb2(min, max, bounds.m_aabbMin, bounds.m_aabbMax)) body->bulletBody->activate(true);
     }
 }
 
 // ---- Bodies
 
-void BodySolver::World::Remove(MovingBody& moving) {
-    if (moving.body) {
-        WakeAround(*moving.body);
-        _bullet.removeRigidBody(moving.body.get());
+void BodySolver::World::Remove(MovingBody& body) {
+    if (body.bulletBody) {
+        WakeBodiesNear(*body.bulletBody);
+        _bullet.removeRigidBody(body.bulletBody.get());
     }
-    for (const int slot : moving.slots) {  // from now on these colliders are static, unless they are removed too
-        _proxies[static_cast<std::size_t>(slot)].moving = nullptr;
+
+    // Let UpdateColliderProxy() find out where the body's colliders belong now.
+    for (const int slot : body.colliderSlots) {
+        ColliderProxyAt(slot).movingBody = nullptr;
         _colliders.MarkChanged(slot);
     }
-    std::erase_if(_bodies, [&](const auto& body) { return body.get() == &moving; });
+
+    std::erase_if(_bodies, [&](const auto& candidate) { return candidate.get() == &body; });
 }
 
-void BodySolver::World::Rebuild(MovingBody& moving) {
-    btVector3 velocity(0, 0, 0), angularVelocity(0, 0, 0);
-    if (moving.body) {
-        velocity = moving.body->getLinearVelocity();
-        angularVelocity = moving.body->getAngularVelocity();
-        WakeAround(*moving.body);
-        _bullet.removeRigidBody(moving.body.get());
-    }
-    moving.needsRebuild = false;
-    moving.lastMatrix = moving.component.GetTransform().LocalToWorld();
-
-    const Vec3 position(moving.lastMatrix[3]);
+// Returns the average of the box centers, weighted by volume, or `position` if the body has no boxes.
+Vec3 BodySolver::World::FindCenterOfMass(const MovingBody& body, Vec3 position) const {
     Vec3 weightedOffset(0);
-    float totalVolume = 0;
-    for (const int slot : moving.slots) {
+    float totalWeight = 0;
+    for (const int slot : body.colliderSlots) {
         const Box& box = _colliders[slot].box;
-        const float volume = std::max(box.half.x * box.half.y * box.half.z, 1e-9f);
-        weightedOffset += (box.center - position) * volume;
-        totalVolume += volume;
+        const float weight =
+            std::max(box.halfExtents.x * box.halfExtents.y * box.halfExtents.z, 1e-9f);  // proportional to the volume, but never 0
+        weightedOffset += (box.center - position) * weight;
+        totalWeight += weight;
     }
-    const Vec3 centerOfMass = totalVolume > 0 ? position + weightedOffset / totalVolume : position;
-    const glm::mat3 rotation = RotationOf(glm::mat3(moving.lastMatrix));
-    moving.localPosition = glm::transpose(rotation) * (position - centerOfMass);
-    moving.localAxes = glm::transpose(rotation) * glm::mat3(moving.lastMatrix);
+    return totalWeight > 0 ? position + weightedOffset / totalWeight : position;
+}
 
-    const btTransform pose(ToBullet(rotation), ToBullet(centerOfMass)), toBody = pose.inverse();
-    moving.body.reset();
-    moving.shape = std::make_unique<btCompoundShape>();
-    moving.boxes.clear();
-    for (const int slot : moving.slots) {
-        moving.boxes.push_back(MakeShape(_colliders[slot]));
-        moving.shape->addChildShape(toBody * PoseOf(_colliders[slot].box), moving.boxes.back().get());
+// Creates the Bullet body, or replaces it after a change. A replaced body keeps its velocity.
+void BodySolver::World::Rebuild(MovingBody& body) {
+    btVector3 velocity(0, 0, 0), angularVelocity(0, 0, 0);
+    if (body.bulletBody) {
+        velocity = body.bulletBody->getLinearVelocity();
+        angularVelocity = body.bulletBody->getAngularVelocity();
+        WakeBodiesNear(*body.bulletBody);
+        _bullet.removeRigidBody(body.bulletBody.get());
     }
+    body.needsRebuild = false;
+    body.lastMatrix = body.component.GetTransform().LocalToWorld();
 
-    const float mass = std::max(moving.component.Mass(), 1e-3f);
+    const btTransform bodyToWorld = PlaceAtCenterOfMass(body);
+    body.bulletBody.reset();
+    RebuildShape(body, bodyToWorld.inverse());
+    CreateBulletBody(body, bodyToWorld);
+    body.bulletBody->setLinearVelocity(velocity);
+    body.bulletBody->setAngularVelocity(angularVelocity);
+}
+
+// Places the origin of the body at its center of mass. Returns the matrix from body space to world space.
+btTransform BodySolver::World::PlaceAtCenterOfMass(MovingBody& body) const {
+    const Vec3 position(body.lastMatrix[3]);
+    const Vec3 centerOfMass = FindCenterOfMass(body, position);
+    const glm::mat3 rotation = RotationOf(glm::mat3(body.lastMatrix));
+    body.localPosition = glm::transpose(rotation) * (position - centerOfMass);
+    body.localAxes = glm::transpose(rotation) * glm::mat3(body.lastMatrix);
+    return btTransform(ToBullet(rotation), ToBullet(centerOfMass));
+}
+
+// Combines the boxes of the body's colliders into one shape.
+void BodySolver::World::RebuildShape(MovingBody& body, const btTransform& worldToBody) const {
+    body.shape = std::make_unique<btCompoundShape>();
+    body.boxes.clear();
+    for (const int slot : body.colliderSlots) {
+        const ColliderSet::Entry& entry = _colliders[slot];
+        body.boxes.push_back(MakeShape(entry));
+        body.shape->addChildShape(worldToBody * PoseOf(entry.box), body.boxes.back().get());
+    }
+}
+
+void BodySolver::World::CreateBulletBody(MovingBody& body, const btTransform& bodyToWorld) {
+    const float mass = std::max(body.component.Mass(), 1e-3f);
     btVector3 inertia;
-    moving.shape->calculateLocalInertia(mass, inertia);
-    btRigidBody::btRigidBodyConstructionInfo info(mass, nullptr, moving.shape.get(), inertia);
-    info.m_startWorldTransform = pose;
-    moving.body = std::make_unique<btRigidBody>(info);
-    _bullet.addRigidBody(moving.body.get());
-    if (!moving.component.UseGravity()) moving.body->setGravity(btVector3(0, 0, 0));
-    moving.body->setLinearVelocity(velocity);
-    moving.body->setAngularVelocity(angularVelocity);
+    body.shape->calculateLocalInertia(mass, inertia);
+    btRigidBody::btRigidBodyConstructionInfo info(mass, nullptr, body.shape.get(), inertia);
+    info.m_startWorldTransform = bodyToWorld;
+    body.bulletBody = std::make_unique<btRigidBody>(info);
+    _bullet.addRigidBody(body.bulletBody.get());
+    if (!body.component.UseGravity()) body.bulletBody->setGravity(btVector3(0, 0, 0));
 }
 
 // ---- Simulation
 
 void BodySolver::World::Step(float seconds, std::vector<NewCollision>& collisions) {
-    Prepare();
-    if (std::none_of(_bodies.begin(), _bodies.end(), [](const auto& moving) { return moving->body->isActive(); })) return;
-    for (const auto& moving : _bodies)
-        if (moving->body->isActive()) AddStaticsAround(*moving, seconds);
-    const int steps = std::max(1, static_cast<int>(std::ceil(seconds / MaxStepSeconds - 1e-4f)));
-    for (int i = 0; i < steps; ++i) {
-        _bullet.stepSimulation(seconds / static_cast<float>(steps), 0);
-        FindNewCollisions(collisions);
+    ApplyExternalChanges();
+
+    // Add the static colliders that active bodies may reach. If all bodies rest, there is nothing to simulate.
+    bool isAnyBodyActive = false;
+    for (const auto& body : _bodies) {
+        if (!body->bulletBody->isActive()) continue;
+        isAnyBodyActive = true;
+        AddStaticObjectsNear(*body, seconds);
     }
-    WriteBack();
+    if (!isAnyBodyActive) return;
+
+    Simulate(seconds, collisions);
+    UpdateTransforms();
 }
 
+void BodySolver::World::Simulate(float seconds, std::vector<NewCollision>& collisions) {
+    // Divide the time into equal steps that are not longer than MaxStepSeconds.
+    constexpr float RoundingTolerance = 1e-4f;  // prevents an additional step if `seconds` is a multiple of MaxStepSeconds
+    const int stepCount = std::max(1, static_cast<int>(std::ceil(seconds / MaxStepSeconds - RoundingTolerance)));
+    constexpr int MaxSubsteps = 0;  // 0: Bullet simulates exactly the given time, without its own fixed steps
+    for (int i = 0; i < stepCount; ++i) {
+        _bullet.stepSimulation(seconds / static_cast<float>(stepCount), MaxSubsteps);
+        FindNewCollisions(collisions);
+    }
+}
+
+// Appends the pairs of colliders that touch now, but did not touch after the previous simulation step.
 void BodySolver::World::FindNewCollisions(std::vector<NewCollision>& collisions) {
+    // A manifold contains the contact points between two objects.
     for (int i = 0; i < _dispatcher.getNumManifolds(); ++i) {
         const btPersistentManifold& manifold = *_dispatcher.getManifoldByIndexInternal(i);
-        for (int point = 0; point < manifold.getNumContacts(); ++point) {
-            const btManifoldPoint& contact = manifold.getContactPoint(point);
-            BoxCollider* first = &ColliderOf(*manifold.getBody0(), contact.m_index0);
-            BoxCollider* second = &ColliderOf(*manifold.getBody1(), contact.m_index1);
-            if (_colliders.Find(*first)->id > _colliders.Find(*second)->id) std::swap(first, second);
-            if (!_touchingPairs.Add(_colliders.Find(*first)->id, _colliders.Find(*second)->id)) continue;
-            const bool isListed = std::any_of(collisions.begin(), collisions.end(), [&](const NewCollision& collision) {
-                return collision.First.Get() == first && collision.Second.Get() == second;
-            });
-            if (!isListed) collisions.push_back({first, second, FromBullet(contact.getPositionWorldOnB())});
+        for (int contactIndex = 0; contactIndex < manifold.getNumContacts(); ++contactIndex) {
+            const btManifoldPoint& contact = manifold.getContactPoint(contactIndex);
+            BoxCollider& first = ColliderOf(*manifold.getBody0(), contact.m_index0);
+            BoxCollider& second = ColliderOf(*manifold.getBody1(), contact.m_index1);
+            AddIfNew(&first, &second, FromBullet(contact.getPositionWorldOnB()), collisions);
         }
     }
     _touchingPairs.EndRound();
 }
 
-// Copies the results to the transforms. Parents come first, because their children move with them.
-void BodySolver::World::WriteBack() {
-    _byDepth.clear();
-    for (const auto& moving : _bodies) {
+void BodySolver::World::AddIfNew(BoxCollider* first, BoxCollider* second, Vec3 point, std::vector<NewCollision>& collisions) {
+    // Put the older collider first, so that the same two colliders are always the same pair.
+    if (ColliderSet::IdOf(*first) > ColliderSet::IdOf(*second)) std::swap(first, second);
+    const bool isNewPair = _touchingPairs.Add(ColliderSet::IdOf(*first), ColliderSet::IdOf(*second));
+    if (!isNewPair) return;
+
+    // Two colliders can touch at several points, but their collision is only listed once.
+    const bool isListed = std::any_of(collisions.begin(), collisions.end(), [&](const NewCollision& collision) {
+        return collision.First.Get() == first && collision.Second.Get() == second;
+    });
+    if (!isListed) collisions.push_back({first, second, point});
+}
+
+// Moves the scene objects to their simulated positions.
+void BodySolver::World::UpdateTransforms() {
+    // Sort the bodies by their depth in the scene. Parents have to move before their children, because the children move with them.
+    _bodiesByDepth.clear();
+    for (const auto& body : _bodies) {
         int depth = 0;
-        for (const Transform* ancestor = moving->component.GetTransform().Parent(); ancestor; ancestor = ancestor->Parent()) ++depth;
-        _byDepth.emplace_back(depth, moving.get());
+        for (const Transform* ancestor = body->component.GetTransform().Parent(); ancestor; ancestor = ancestor->Parent()) ++depth;
+        _bodiesByDepth.emplace_back(depth, body.get());
     }
-    std::sort(_byDepth.begin(), _byDepth.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
-    for (const auto& [depth, moving] : _byDepth)
-        if (moving->body->isActive() || !IsSamePose(moving->component.GetTransform().LocalToWorld(), moving->lastMatrix))
-            WriteBack(*moving);
+    std::sort(_bodiesByDepth.begin(), _bodiesByDepth.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+
+    for (const auto& [depth, body] : _bodiesByDepth) {
+        const bool mustUpdate = body->bulletBody->isActive() || body->HasMatrixChanged();  // a parent may have moved a resting body
+        if (mustUpdate) UpdateTransform(*body);
+    }
 }
 
-void BodySolver::World::WriteBack(MovingBody& moving) {
-    Transform& transform = moving.component.GetTransform();
-    const btTransform& pose = moving.body->getWorldTransform();
-    const glm::mat3 rotation = FromBullet(pose.getBasis());
-    const glm::mat3 parentAxes = transform.Parent() ? glm::mat3(transform.Parent()->LocalToWorld()) : glm::mat3(1);
-    if (std::abs(glm::determinant(parentAxes)) < 1e-12f) return;  // the parent is scaled to 0 along an axis, so there is no inverse
-    glm::mat3 local = glm::inverse(parentAxes) * rotation * moving.localAxes;
-    for (int i = 0; i < 3; ++i) {  // remove scale and mirroring, so that a rotation remains
-        const float length = glm::length(local[i]);
-        if (!(length > 1e-12f)) return;
-        local[i] /= transform.LocalScale()[i] < 0 ? -length : length;
-    }
-    transform.SetLocalRotation(glm::normalize(glm::quat_cast(local)));
-    transform.SetPosition(FromBullet(pose.getOrigin()) + rotation * moving.localPosition);
-    moving.lastMatrix = transform.LocalToWorld();
-}
+void BodySolver::World::UpdateTransform(MovingBody& body) {
+    Transform& transform = body.component.GetTransform();
+    const btTransform& bodyToWorld = body.bulletBody->getWorldTransform();
+    const glm::mat3 bodyRotation = FromBullet(bodyToWorld.getBasis());
+    const std::optional<Quat> localRotation = FindLocalRotation(transform, bodyRotation, body.localAxes);
+    if (!localRotation) return;
 
+    // The origin of the Bullet body is its center of mass, so the position of the object has an offset.
+    transform.SetLocalRotation(*localRotation);
+    transform.SetPosition(FromBullet(bodyToWorld.getOrigin()) + bodyRotation * body.localPosition);
+    body.lastMatrix = transform.LocalToWorld();  // lets HasMatrixChanged() report later changes
+}
 // ---- BodySolver
 
 BodySolver::BodySolver(ColliderSet& colliders) : _colliders(colliders) {}
 BodySolver::~BodySolver() = default;
 
 void BodySolver::Add(RigidBody& body) {
-    if (body._moving) return;
+    if (body._movingBody) return;
     if (!_world) _world = std::make_unique<World>(_colliders);
-    body._moving = &_world->Add(body);
-    std::vector<BoxCollider*> boxes;
-    body.GetSceneObject().GetAllInTree(boxes, true);
-    for (const BoxCollider* box : boxes) _colliders.MarkChanged(*box);
+    body._movingBody = &_world->Add(body);
+
+    // The colliders on the object and below it may belong to the new body now.
+    std::vector<BoxCollider*> colliders;
+    constexpr bool IncludesInactive = true;
+    body.GetSceneObject().GetAllInTree(colliders, IncludesInactive);
+    for (const BoxCollider* collider : colliders) _colliders.MarkChanged(*collider);
 }
 
 void BodySolver::Remove(RigidBody& body) {
-    if (MovingBody* moving = std::exchange(body._moving, nullptr)) _world->Remove(*moving);
-    if (_world && _world->IsEmpty()) _world.reset();
+    MovingBody* movingBody = body._movingBody;
+    if (!movingBody) return;
+    body._movingBody = nullptr;
+    _world->Remove(*movingBody);
+    if (_world->IsEmpty()) _world.reset();
 }
 
-MovingBody* BodySolver::Prepare(RigidBody& body) {
-    if (body._moving) _world->Prepare();
-    return body._moving;
+MovingBody* BodySolver::GetUpToDate(RigidBody& body) {
+    if (body._movingBody) _world->ApplyExternalChanges();
+    return body._movingBody;
 }
 
 void BodySolver::MarkChanged(RigidBody& body) {
-    if (body._moving) body._moving->needsRebuild = true;
+    if (body._movingBody) body._movingBody->needsRebuild = true;
 }
 
 void BodySolver::ApplyImpulse(RigidBody& body, Vec3 impulse) {
-    if (const MovingBody* moving = Prepare(body)) {
-        moving->body->activate(true);
-        moving->body->applyCentralImpulse(ToBullet(impulse));
+    if (const MovingBody* movingBody = GetUpToDate(body)) {
+        movingBody->bulletBody->activate(true);
+        movingBody->bulletBody->applyCentralImpulse(ToBullet(impulse));
     }
 }
 
 void BodySolver::ApplyImpulse(RigidBody& body, Vec3 impulse, Vec3 worldPoint) {
-    if (const MovingBody* moving = Prepare(body)) {
-        moving->body->activate(true);
-        moving->body->applyImpulse(ToBullet(impulse), ToBullet(worldPoint) - moving->body->getWorldTransform().getOrigin());
+    if (const MovingBody* movingBody = GetUpToDate(body)) {
+        const btVector3 centerOfMass = movingBody->bulletBody->getWorldTransform().getOrigin();
+        movingBody->bulletBody->activate(true);
+        movingBody->bulletBody->applyImpulse(ToBullet(impulse), ToBullet(worldPoint) - centerOfMass);
     }
 }
 
 void BodySolver::ChangeVelocity(RigidBody& body, Vec3 change) {
-    if (const MovingBody* moving = Prepare(body)) {
-        moving->body->activate(true);
-        moving->body->setLinearVelocity(moving->body->getLinearVelocity() + ToBullet(change));
+    if (const MovingBody* movingBody = GetUpToDate(body)) {
+        movingBody->bulletBody->activate(true);
+        movingBody->bulletBody->setLinearVelocity(movingBody->bulletBody->getLinearVelocity() + ToBullet(change));
     }
 }
 
 std::optional<Vec3> BodySolver::CenterOfMass(RigidBody& body) {
-    const MovingBody* moving = Prepare(body);
-    return moving ? std::optional(FromBullet(moving->body->getWorldTransform().getOrigin())) : std::nullopt;
+    const MovingBody* movingBody = GetUpToDate(body);
+    if (!movingBody) return {};
+    return FromBullet(movingBody->bulletBody->getWorldTransform().getOrigin());
 }
 
 void BodySolver::Step(float seconds, std::vector<NewCollision>& collisions) {

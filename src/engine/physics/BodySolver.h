@@ -12,12 +12,11 @@ class ColliderSet;
 class RigidBody;
 struct MovingBody;
 
-// Simulates the dynamic rigid bodies with the Bullet library. This costs nothing while there are none, and next to nothing while all of
-// them are at rest. Calls for bodies that are not dynamic have no effect.
+// Simulates dynamic rigid bodies with the Bullet library. Bodies that were not added with Add() are ignored.
 class BodySolver {
 public:
     struct NewCollision {
-        Ref<BoxCollider> First, Second;  // in order of creation
+        Ref<BoxCollider> First, Second;  // First is the collider that was created earlier
         Vec3 Point;
     };
 
@@ -26,17 +25,18 @@ public:
 
     void Add(RigidBody& body);
     void Remove(RigidBody& body);
-    void MarkChanged(RigidBody& body);                 // call when mass or gravity have changed; the body keeps its velocity
-    void ApplyImpulse(RigidBody& body, Vec3 impulse);  // at the center of mass
+    void MarkChanged(RigidBody& body);                 // must be called after a change of the body's Mass() or UseGravity()
+    void ApplyImpulse(RigidBody& body, Vec3 impulse);  // applies the impulse at the center of mass
     void ApplyImpulse(RigidBody& body, Vec3 impulse, Vec3 worldPoint);
     void ChangeVelocity(RigidBody& body, Vec3 change);
-    std::optional<Vec3> CenterOfMass(RigidBody& body);
+    std::optional<Vec3> CenterOfMass(RigidBody& body);  // in world space; nullopt if the body is not dynamic
 
-    void Step(float seconds, std::vector<NewCollision>& collisions);  // appends the collisions that begin in this step
+    void Step(float seconds, std::vector<NewCollision>& collisions);  // moves the bodies and appends the new collisions
 
 private:
     struct World;
-    MovingBody* Prepare(RigidBody& body);  // applies changes of other code first; null if the body is not dynamic
+    // Applies all external changes to the simulation and returns the simulated body, or returns null if the body is not dynamic.
+    MovingBody* GetUpToDate(RigidBody& body);
 
     ColliderSet& _colliders;
     std::unique_ptr<World> _world;  // null while there is no dynamic body

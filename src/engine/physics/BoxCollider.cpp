@@ -15,7 +15,10 @@ void BoxCollider::Describe(TypeBuilder<BoxCollider>& type) {
 
 Vec3 BoxCollider::WorldCenter() const { return GetTransform().PointToWorld(_Center); }
 
-RigidBody* BoxCollider::AttachedBody() const { return GetSceneObject().FindUpwards<RigidBody>(true); }
+RigidBody* BoxCollider::AttachedBody() const {
+    constexpr bool IncludesInactive = true;
+    return GetSceneObject().FindUpwards<RigidBody>(IncludesInactive);
+}
 
 Transform& BoxCollider::HitTransform() const {
     const RigidBody* body = AttachedBody();
@@ -30,14 +33,15 @@ void BoxCollider::OnParentChanged() {  // the collider may belong to another bod
 
 void IgnoreCollisions(BoxCollider& a, BoxCollider& b) {
     if (AreCollisionsIgnored(a, b)) return;
-    a._ignored.push_back(&b);
+    a._ignoredColliders.push_back(&b);
     PhysicsWorld::Current().Colliders.MarkFilterChanged(a);
 }
 
 bool AreCollisionsIgnored(const BoxCollider& a, const BoxCollider& b) {
     const auto ignores = [](const BoxCollider& collider, const BoxCollider& other) {
-        return std::any_of(collider._ignored.begin(), collider._ignored.end(),
-                           [&](const Ref<BoxCollider>& ignored) { return ignored.Get() == &other; });
+        for (const Ref<BoxCollider>& ignored : collider._ignoredColliders)
+            if (ignored.Get() == &other) return true;
+        return false;
     };
     return ignores(a, b) || ignores(b, a);
 }

@@ -6,59 +6,102 @@
 namespace Engine {
 namespace {
 
-// The corner, edge or face of a box that is farthest in some direction.
+// A corner, edge or face of a box.
 struct Feature {
     Vec3 center;
-    Vec3 extent[2]{};    // from the center to the border, along each axis of an edge or face
-    int axis[2]{};       // indices of these axes in Box::axis
     int dimensions = 0;  // 0: corner, 1: edge, 2: face
+    int axes[2]{};       // the box axes that an edge or face is parallel to, as indices in Box::axes
+    Vec3 extent[2]{};    // for each of these axes, a vector from the center to the border
 };
 
-Feature FeatureTowards(const Box& box, Vec3 direction) {
+// Returns the corner, edge or face of the box that is farthest in the given direction.
+Feature FindFarthestFeature(const Box& box, Vec3 direction) {
+    constexpr float PerpendicularTolerance = 1e-3f;
+
+    // Start at the center of the box, and move along each axis to the side that is farther in the given direction.
     Feature feature{box.center};
     for (int i = 0; i < 3; ++i) {
-        const float along = glm::dot(box.axis[i], direction);
-        if (std::abs(along) < 1e-3f && feature.dimensions < 2) {
-            feature.extent[feature.dimensions] = box.axis[i] * box.half[i];
-            feature.axis[feature.dimensions] = i;
+        const float cosine = glm::dot(box.axes[i], direction);
+        const bool isPerpendicular = std::abs(cosine) < PerpendicularTolerance;
+        if (isPerpendicular && feature.dimensions < 2) {
+            // All points along this axis are equally far, so the result is an edge or a face that extends along the axis.
+            feature.axes[feature.dimensions] = i;
+            feature.extent[feature.dimensions] = box.axes[i] * box.halfExtents[i];
             ++feature.dimensions;
         } else {
-            feature.center += box.axis[i] * (along > 0 ? box.half[i] : -box.half[i]);
+            feature.center += box.axes[i] * (cosine > 0 ? box.halfExtents[i] : -box.halfExtents[i]);
         }
     }
     return feature;
 }
 
-// Finds the point on the edge of `b` that is nearest to the edge of `a`. Returns false if the edges are parallel.
+// Finds the point on the edge of `b` that is nearest to the line through the edge of `a`. Returns false if the edges are parallel.
 bool FindNearestPoint(const Box& a, const Feature& edgeA, const Box& b, const Feature& edgeB, Vec3& point) {
-    const Vec3 u = a.axis[edgeA.axis[0]], v = b.axis[edgeB.axis[0]];
-    const float cosine = glm::dot(u, v), squaredSine = 1 - cosine * cosine;
-    if (squaredSine < 1e-5f) return false;
+    const Vec3 directionA = a.axes[edgeA.axes[0]];
+    const Vec3 directionB = b.axes[edgeB.axes[0]];
+    const float cosine = glm::dot(directionA, directionB);
+    const float squaredSine = 1 - cosine * cosine;
+    const bool areParallel = squaredSine < 1e-5f;
+    if (areParallel) return false;
+
+    // Find the point on the line through edge B that is nearest to the line through edge A, then limit it to the edge.
     const Vec3 offset = edgeA.center - edgeB.center;
-    const float along = (glm::dot(offset, v) - cosine * glm::dot(offset, u)) / squaredSine;
-    const float half = b.half[edgeB.axis[0]];
-    point = edgeB.center + v * std::clamp(along, -half, half);
+    const float distanceAlongB = (glm::dot(offset, directionB) - cosine * glm::dot(offset, directionA)) / squaredSine;
+    const float halfLengthB = b.halfExtents[edgeB.axes[0]];
+    point = edgeB.center + directionB * std::clamp(distanceAlongB, -halfLengthB, halfLengthB);
     return true;
 }
 
 struct Polygon {
-    Vec3 corners[12];
+    Vec3 corners[12];  // enough for a quadrilateral that is clipped by four planes
     int count = 0;
 
     void Add(Vec3 corner) { corners[count++] = corner; }
 };
 
-// Cuts off what lies outside of the plane. Returns the whole polygon if nothing would remain, which only rounding errors can cause.
+// For an edge or a corner, some or all corners of the quadrilateral coincide.
+Polygon MakeQuadrilateral(const Feature& feature) {
+    Polygon quadrilateral;
+    for (const Vec2& signs : {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)})
+        quadrilateral.Add(feature.center + feature.extent[0] * signs.x + feature.extent[1] * signs.y);
+    return quadrilateral;
+}
+
+// Cuts off the part of the polygon that is in front of the plane.
 Polygon Clip(const Polygon& polygon, Vec3 planeNormal, float planeDistance) {
-    Polygon inside;
+    Polygon clipped;
     for (int i = 0; i < polygon.count; ++i) {
-        const Vec3 from = polygon.corners[i], to = polygon.corners[(i + 1) % polygon.count];
-        const float fromDistance = glm::dot(from, planeNormal) - planeDistance, toDistance = glm::dot(to, planeNormal) - planeDistance;
-        if (fromDistance <= 0) inside.Add(from);
-        if ((fromDistance < 0 && toDistance > 0) || (fromDistance > 0 && toDistance < 0))
-            inside.Add(from + (to - from) * (fromDistance / (fromDistance - toDistance)));
+        const Vec3 from = polygon.corners[i];
+        const Vec3 to = polygon.corners[(i + 1) % polygon.count];
+        const float fromDistance = glm::dot(from, planeNormal) - planeDistance;
+        const float toDistance = glm::dot(to, planeNormal) - planeDistance;
+        if (fromDistance <= 0) clipped.Add(from);
+
+        // If the side from this corner to the next one crosses the plane, add the intersection as a new corner.
+        const bool crossesPlane = (fromDistance < 0 && toDistance > 0) || (fromDistance > 0 && toDistance < 0);
+        if (crossesPlane) clipped.Add(from + (to - from) * (fromDistance / (fromDistance - toDistance)));
     }
-    return inside.count > 0 ? inside : polygon;
+
+    const bool isEmpty = clipped.count == 0;  // possible because of rounding errors
+    return isEmpty ? polygon : clipped;
+}
+
+// Clips the polygon at both borders of each axis of the feature.
+Polygon ClipAtBorders(Polygon polygon, const Box& box, const Feature& feature) {
+    for (int i = 0; i < feature.dimensions; ++i) {
+        const Vec3 axis = box.axes[feature.axes[i]];
+        const float center = glm::dot(box.center, axis);
+        const float halfExtent = box.halfExtents[feature.axes[i]];
+        polygon = Clip(polygon, axis, center + halfExtent);
+        polygon = Clip(polygon, -axis, halfExtent - center);
+    }
+    return polygon;
+}
+
+Vec3 CenterOf(const Polygon& polygon) {
+    Vec3 cornerSum(0);
+    for (int i = 0; i < polygon.count; ++i) cornerSum += polygon.corners[i];
+    return cornerSum / float(polygon.count);
 }
 
 }  // namespace
@@ -66,131 +109,150 @@ Polygon Clip(const Polygon& polygon, Vec3 planeNormal, float planeDistance) {
 bool MakeBox(const Mat4& localToWorld, Vec3 center, Vec3 size, Box& box) {
     box.center = Vec3(localToWorld * Vec4(center, 1));
     for (int i = 0; i < 3; ++i) {
-        const Vec3 column(localToWorld[i]);
-        const float length = glm::length(column);
-        if (!(length > 1e-12f)) return false;
-        box.axis[i] = column / length;
-        box.half[i] = 0.5f * std::abs(size[i]) * length;
+        // The columns of the matrix are the axes of the object, multiplied by its scale.
+        const Vec3 scaledAxis(localToWorld[i]);
+        const float scale = glm::length(scaledAxis);
+        const bool hasScale = scale > 1e-12f;  // false for NaN
+        if (!hasScale) return false;
+        box.axes[i] = scaledAxis / scale;
+        box.halfExtents[i] = 0.5f * std::abs(size[i]) * scale;
     }
     return true;
 }
 
-Box MakeBox(Vec3 center, Quat orientation, Vec3 half) {
+Box MakeBox(Vec3 center, Quat orientation, Vec3 halfExtents) {
     const glm::mat3 axes = glm::mat3_cast(orientation);
-    return {center, {axes[0], axes[1], axes[2]}, half};
+    return {center, {axes[0], axes[1], axes[2]}, halfExtents};
 }
 
 Bounds BoundsOf(const Box& box) {
-    const Vec3 extent = glm::abs(box.axis[0]) * box.half[0] + glm::abs(box.axis[1]) * box.half[1] + glm::abs(box.axis[2]) * box.half[2];
+    const Vec3 extent = glm::abs(box.axes[0]) * box.halfExtents[0] + glm::abs(box.axes[1]) * box.halfExtents[1] +
+                        glm::abs(box.axes[2]) * box.halfExtents[2];
     return {box.center - extent, box.center + extent};
 }
 
-// Separating axis test for a moving box: the boxes overlap while their projections overlap on each of 15 axes. Each axis gives the
-// interval of the path in which they do; the hit is where the last of these intervals begins.
+// Separating axis test for a moving box. Two boxes overlap if their projections overlap on each of 15 axes. Each axis gives the interval of
+// the movement in which the projections overlap. The boxes hit each other where the last of these intervals begins.
 SweepResult SweepBoxes(const Box& a, Vec3 direction, float length, const Box& b, float& distance, Vec3& normal) {
     const Vec3 offset = b.center - a.center;
-    float enter = -FLT_MAX, leave = FLT_MAX;
-    bool isOverlapping = true;
-    // Returns false if this axis rules out a hit. `radius` is the sum of the half widths of both boxes along the axis.
+    float overlapBegin = -FLT_MAX, overlapEnd = FLT_MAX;  // the part of the movement in which the projections overlap on all tested axes
+    bool overlapsAtStart = true;
+    // Returns false if the boxes cannot hit each other during the movement. `radius` is half the sum of the widths of both boxes along the
+    // axis.
     const auto testAxis = [&](Vec3 axis, float radius) {
-        const float gap = glm::dot(offset, axis), speed = glm::dot(direction, axis);
-        isOverlapping &= std::abs(gap) < radius;
-        if (std::abs(speed) < 1e-7f) return std::abs(gap) < radius;
-        float begin = (gap - radius) / speed, end = (gap + radius) / speed;
+        const float centerDistance = glm::dot(offset, axis);
+        const float speed = glm::dot(direction, axis);
+        overlapsAtStart &= std::abs(centerDistance) < radius;
+        if (std::abs(speed) < 1e-7f) return std::abs(centerDistance) < radius;
+
+        float begin = (centerDistance - radius) / speed;
+        float end = (centerDistance + radius) / speed;
         if (begin > end) std::swap(begin, end);
-        if (begin > enter) {
-            enter = begin;
+        if (begin > overlapBegin) {
+            overlapBegin = begin;
             normal = speed > 0 ? -axis : axis;
         }
-        leave = std::min(leave, end);
-        return enter <= leave && leave >= 0 && enter <= length;
+        overlapEnd = std::min(overlapEnd, end);
+        return overlapBegin <= overlapEnd && overlapEnd >= 0 && overlapBegin <= length;
     };
 
-    // The axes of a. The y axis comes first: boxes are usually thin across their motion, so this axis rules out the most.
-    float dots[3][3];  // |a.axis[i] . b.axis[j]|
+    // Test the axes of `a`. The y axis comes first to rule out most boxes early.
+    float absCosines[3][3];  // between axis i of `a` and axis j of `b`
     for (const int i : {1, 0, 2}) {
-        for (int j = 0; j < 3; ++j) dots[i][j] = std::abs(glm::dot(a.axis[i], b.axis[j]));
-        if (!testAxis(a.axis[i], a.half[i] + b.half[0] * dots[i][0] + b.half[1] * dots[i][1] + b.half[2] * dots[i][2]))
-            return SweepResult::Miss;
+        for (int j = 0; j < 3; ++j) absCosines[i][j] = std::abs(glm::dot(a.axes[i], b.axes[j]));
+        const float radius = a.halfExtents[i] + b.halfExtents[0] * absCosines[i][0] + b.halfExtents[1] * absCosines[i][1] +
+                             b.halfExtents[2] * absCosines[i][2];
+        if (!testAxis(a.axes[i], radius)) return SweepResult::Miss;
     }
-    // The axes of b.
-    for (int j = 0; j < 3; ++j)
-        if (!testAxis(b.axis[j], b.half[j] + a.half[0] * dots[0][j] + a.half[1] * dots[1][j] + a.half[2] * dots[2][j]))
-            return SweepResult::Miss;
-    // The cross products of one edge of each box.
+
+    // Test the axes of `b`.
+    for (int j = 0; j < 3; ++j) {
+        const float radius = b.halfExtents[j] + a.halfExtents[0] * absCosines[0][j] + a.halfExtents[1] * absCosines[1][j] +
+                             a.halfExtents[2] * absCosines[2][j];
+        if (!testAxis(b.axes[j], radius)) return SweepResult::Miss;
+    }
+
+    // Test the cross products of an edge of `a` and an edge of `b`.
     for (int i = 0; i < 3; ++i) {
         for (int j = 0; j < 3; ++j) {
-            if (dots[i][j] > 0.999999f) continue;  // parallel edges have no such axis
-            const Vec3 axis = glm::cross(a.axis[i], b.axis[j]);
-            const float scale =
-                1 / std::sqrt(glm::dot(axis, axis));  // the length from 1 - dot * dot would be inexact for nearly parallel edges
+            const bool areParallel = absCosines[i][j] > 0.999999f;  // the cross product would be almost zero
+            if (areParallel) continue;
+            const Vec3 axis = glm::cross(a.axes[i], b.axes[j]);
+            // Do not compute this length from the cosine: the result would be inexact for nearly parallel edges.
+            const float normalization = 1 / std::sqrt(glm::dot(axis, axis));
             const int i1 = (i + 1) % 3, i2 = (i + 2) % 3, j1 = (j + 1) % 3, j2 = (j + 2) % 3;
-            const float radius = a.half[i1] * dots[i2][j] + a.half[i2] * dots[i1][j] + b.half[j1] * dots[i][j2] + b.half[j2] * dots[i][j1];
-            if (!testAxis(axis * scale, radius * scale)) return SweepResult::Miss;
+            const float radius = a.halfExtents[i1] * absCosines[i2][j] + a.halfExtents[i2] * absCosines[i1][j] +
+                                 b.halfExtents[j1] * absCosines[i][j2] + b.halfExtents[j2] * absCosines[i][j1];
+            if (!testAxis(axis * normalization, radius * normalization)) return SweepResult::Miss;
         }
     }
 
-    if (isOverlapping) {
+    if (overlapsAtStart) {
         distance = 0;
         normal = -direction;
         return SweepResult::StartsInside;
     }
-    if (enter < 0) return SweepResult::Miss;  // they touch, but move apart
-    distance = enter;
+    if (overlapBegin < 0) return SweepResult::Miss;  // the boxes only touch at the start, and do not move into each other
+    distance = overlapBegin;
     return SweepResult::Hit;
 }
 
 Vec3 ContactPoint(const Box& a, const Box& b, Vec3 normal) {
-    const Feature featureA = FeatureTowards(a, -normal), featureB = FeatureTowards(b, normal);
-    Vec3 point;
-    if (featureA.dimensions == 1 && featureB.dimensions == 1 && FindNearestPoint(a, featureA, b, featureB, point)) return point;
+    const Feature featureA = FindFarthestFeature(a, -normal);
+    const Feature featureB = FindFarthestFeature(b, normal);
 
-    // Clip the smaller feature to the extent of the larger one and take the average of the corners that remain. Edges and corners are
-    // treated as quadrilaterals whose corners coincide.
-    const bool aIsSmaller = featureA.dimensions <= featureB.dimensions;
-    const Feature& smaller = aIsSmaller ? featureA : featureB;
-    const Feature& larger = aIsSmaller ? featureB : featureA;
-    const Box& largerBox = aIsSmaller ? b : a;
-    Polygon region;
-    for (const auto& [first, second] : {std::pair(-1.f, -1.f), {1.f, -1.f}, {1.f, 1.f}, {-1.f, 1.f}})
-        region.Add(smaller.center + smaller.extent[0] * first + smaller.extent[1] * second);
-    for (int i = 0; i < larger.dimensions; ++i) {
-        const Vec3 axis = largerBox.axis[larger.axis[i]];
-        const float center = glm::dot(largerBox.center, axis), half = largerBox.half[larger.axis[i]];
-        region = Clip(Clip(region, axis, center + half), -axis, half - center);
-    }
-    point = Vec3(0);
-    for (int i = 0; i < region.count; ++i) point += region.corners[i];
-    return ClosestPoint(b, point / float(region.count));
+    // Two edges that are not parallel touch at a single point.
+    Vec3 point;
+    const bool areEdges = featureA.dimensions == 1 && featureB.dimensions == 1;
+    if (areEdges && FindNearestPoint(a, featureA, b, featureB, point)) return point;
+
+    // The contact area is the corner, edge or face with fewer dimensions, clipped at the borders of the other one.
+    const bool mustClipA = featureA.dimensions <= featureB.dimensions;
+    const Feature& clippedFeature = mustClipA ? featureA : featureB;
+    const Feature& otherFeature = mustClipA ? featureB : featureA;
+    const Box& otherBox = mustClipA ? b : a;
+
+    const Polygon contactArea = ClipAtBorders(MakeQuadrilateral(clippedFeature), otherBox, otherFeature);
+    return ClosestPoint(b, CenterOf(contactArea));
 }
 
 bool CastRay(Vec3 origin, Vec3 direction, float length, const Box& box, float& distance, Vec3& normal) {
+    // Slab test: the ray is inside the box where it is between both faces along each of the three axes.
     const Vec3 offset = box.center - origin;
-    float enter = -FLT_MAX, leave = FLT_MAX;
+    float entryDistance = -FLT_MAX, exitDistance = FLT_MAX;
     for (int i = 0; i < 3; ++i) {
-        const float gap = glm::dot(offset, box.axis[i]), speed = glm::dot(direction, box.axis[i]);
-        if (std::abs(speed) < 1e-8f) {
-            if (std::abs(gap) > box.half[i]) return false;
+        const float centerDistance = glm::dot(offset, box.axes[i]);
+        const float speed = glm::dot(direction, box.axes[i]);
+        const bool isParallelToFaces = std::abs(speed) < 1e-8f;
+        if (isParallelToFaces) {
+            if (std::abs(centerDistance) > box.halfExtents[i]) return false;  // the ray is always outside the two faces
             continue;
         }
-        float begin = (gap - box.half[i]) / speed, end = (gap + box.half[i]) / speed;
+
+        // Find where the ray is between the two faces.
+        float begin = (centerDistance - box.halfExtents[i]) / speed;
+        float end = (centerDistance + box.halfExtents[i]) / speed;
         if (begin > end) std::swap(begin, end);
-        if (begin > enter) {
-            enter = begin;
-            normal = speed > 0 ? -box.axis[i] : box.axis[i];
+
+        // The ray enters the box when it is between the faces of all three axes.
+        if (begin > entryDistance) {
+            entryDistance = begin;
+            normal = speed > 0 ? -box.axes[i] : box.axes[i];
         }
-        leave = std::min(leave, end);
-        if (enter > leave) return false;
+        exitDistance = std::min(exitDistance, end);
+        if (entryDistance > exitDistance) return false;
     }
-    if (enter < 0 || enter > length) return false;
-    distance = enter;
+
+    // A negative distance means that the ray starts inside the box, or that the box is behind it.
+    if (entryDistance < 0 || entryDistance > length) return false;
+    distance = entryDistance;
     return true;
 }
 
 Vec3 ClosestPoint(const Box& box, Vec3 point) {
     const Vec3 offset = point - box.center;
     Vec3 closest = box.center;
-    for (int i = 0; i < 3; ++i) closest += box.axis[i] * std::clamp(glm::dot(offset, box.axis[i]), -box.half[i], box.half[i]);
+    for (int i = 0; i < 3; ++i) closest += box.axes[i] * std::clamp(glm::dot(offset, box.axes[i]), -box.halfExtents[i], box.halfExtents[i]);
     return closest;
 }
 

@@ -10,10 +10,10 @@
 
 namespace Engine {
 
-bool HasHook(const SceneObject& object, Hook hook);  // whether any of its components overrides the hook
+bool HasHook(const SceneObject& object, Hook hook);  // returns true if a component of the object overrides the hook
 
-// All active colliders, with their boxes in world space, which Refresh() updates. While a collider is active, its index (its slot) does not
-// change.
+// All active and enabled colliders and their boxes in world space. Call Refresh() before you use the boxes, because colliders may have
+// moved. The slot of a collider is its index in this set, which stays the same until the collider is removed.
 class ColliderSet {
 public:
     struct Entry {
@@ -21,11 +21,11 @@ public:
         BoxCollider* collider = nullptr;  // null if the slot is free
         const SceneObject* object = nullptr;
         std::uint64_t id = 0;
-        unsigned filterVersion = 0;  // incremented when the set of colliders that may touch this one has changed
-        int layer = 0;               // the layer of the object at the last Refresh()
+        unsigned filterVersion = 0;  // increases when the layer or the ignored colliders change, so that BodySolver renews the contacts
+        int layer = 0;               // the layer of the object at the last update
         bool isTrigger = false;
-        bool isFlat = false;    // scaled to 0 along an axis, so nothing can touch the box
-        bool isMarked = false;  // is in _changedSlots
+        bool isFlat = false;  // true if the object is scaled to 0 along an axis, so that nothing can touch the box
+        bool isInChangedSlots = false;
 
         bool IsSolid() const { return collider && !isTrigger && !isFlat; }
     };
@@ -33,11 +33,10 @@ public:
     std::uint64_t NextId() { return ++_lastId; }
     void Add(BoxCollider& collider);
     void Remove(BoxCollider& collider);
-    void Refresh();  // updates the colliders that have moved since the last call
+    void Refresh();  // updates the colliders that have moved or changed their layer since the last call
 
     int SlotCount() const { return static_cast<int>(_entries.size()); }
     const Entry& operator[](int slot) const { return _entries[static_cast<std::size_t>(slot)]; }
-    const Entry* Find(const BoxCollider& collider) const { return collider._slot < 0 ? nullptr : &(*this)[collider._slot]; }
     static std::uint64_t IdOf(const BoxCollider& collider) { return collider._id; }
     int SlotOf(const Entry& entry) const { return static_cast<int>(&entry - _entries.data()); }
     const std::vector<int>& TriggerSlots() const { return _triggerSlots; }
@@ -47,16 +46,18 @@ public:
         _index.Visit(bounds, [&](int slot) { visit((*this)[slot]); });
     }
 
-    // The set can record which slots were filled, freed or changed. Only BodySolver needs this, while there are dynamic bodies.
+    // The set can record the slots whose colliders were added, removed or changed. BodySolver enables this while there are dynamic bodies.
     void RecordChanges(bool enabled);
-    void ConsumeChangedSlots(std::vector<int>& result);
+    void ConsumeChangedSlots(std::vector<int>& result);  // moves the recorded slots to `result`
     void MarkChanged(int slot);
     void MarkChanged(const BoxCollider& collider) {
         if (collider._slot >= 0) MarkChanged(collider._slot);
     }
-    void MarkFilterChanged(const BoxCollider& collider);  // call when the set of colliders that may touch it has changed
+    void MarkFilterChanged(const BoxCollider& collider);  // must be called after a change of the colliders that this one ignores
 
 private:
+    Entry& EntryAt(int slot) { return _entries[static_cast<std::size_t>(slot)]; }
+    int AcquireSlot();
     void UpdateEntry(int slot);
 
     std::vector<Entry> _entries;

@@ -6,10 +6,10 @@
 
 namespace Engine {
 
-// Finds the pairs that were not present in the previous round.
+// Finds the pairs of ids that were not in the previous round.
 class PairMemory {
 public:
-    // Adds a pair to the current round. Returns true if the previous round did not contain it.
+    // Adds a pair to the current round. Returns true if the previous round did not contain the pair.
     bool Add(std::uint64_t first, std::uint64_t second) {
         const std::pair pair(first, second);
         _current.push_back(pair);

@@ -5,9 +5,12 @@
 namespace Engine {
 class Object;
 
-// Content checks for mistakes that do not show in a single file. They append their error messages to `errors`.
-void CheckLayers(std::vector<std::string>& errors);  // finds collisions between unknown layers
-void CheckColliderShape(const Object& object,
-                        std::vector<std::string>& errors);  // finds colliders that are distorted by the scale of a parent
+// Content checks, which append their error messages to `errors`.
+
+// Reports the errors in the layers and contacts of Settings/Physics.
+void CheckLayers(std::vector<std::string>& errors);
+
+// Reports a box collider that is skewed, because it is rotated below an object that has different scales along its axes.
+void CheckColliderShape(const Object& object, std::vector<std::string>& errors);
 
 }  // namespace Engine

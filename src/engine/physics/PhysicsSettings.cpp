@@ -24,33 +24,44 @@ void PhysicsSettings::Describe(TypeBuilder<PhysicsSettings>& type) {
 
 PhysicsRules::PhysicsRules() {
     const Ref<PhysicsSettings> settings = Content::Load<PhysicsSettings>("Settings/Physics");
-    if (!settings) {
+    if (!settings) {  // without settings, all layers collide
         CollisionMasks.fill(LayerMask::All());
         return;
     }
     Gravity = settings->Gravity();
 
-    const auto addError = [&](const std::string& text) { Errors.push_back("Settings/Physics.json: PhysicsSettings." + text); };
-    for (const PhysicsSettings::Layer& layer : settings->Layers()) {
-        if (layer.Number >= 0 && layer.Number < 32)
+    StoreLayerNames(*settings);
+    StoreCollisions(*settings);
+    for (const std::string& error : Errors) Log::Error(error);
+}
+
+void PhysicsRules::AddError(const std::string& error) { Errors.push_back("Settings/Physics.json: PhysicsSettings." + error); }
+
+void PhysicsRules::StoreLayerNames(const PhysicsSettings& settings) {
+    for (const PhysicsSettings::Layer& layer : settings.Layers()) {
+        if (layer.Number >= 0 && layer.Number < Layers::Count)
             Names[static_cast<std::size_t>(layer.Number)] = layer.Name;
         else
-            addError("_Layers: '" + layer.Name + "' needs a number from 0 to 31");
+            AddError("_Layers: '" + layer.Name + "' needs a number from 0 to 31");
     }
+}
 
-    const auto findLayer = [&](const std::string& name) {
-        for (std::size_t layer = 0; layer < Names.size(); ++layer)
-            if (!name.empty() && Names[layer] == name) return static_cast<int>(layer);
-        addError("_Contacts: there is no layer '" + name + "'");
-        return -1;
-    };
-    for (const PhysicsSettings::Contact& contact : settings->Contacts()) {
-        const int first = findLayer(contact.First), second = findLayer(contact.Second);
-        if (first < 0 || second < 0) continue;
-        CollisionMasks[static_cast<std::size_t>(first)].Bits |= 1u << second;
-        CollisionMasks[static_cast<std::size_t>(second)].Bits |= 1u << first;
+// Returns -1 and adds an error if there is no such layer.
+int PhysicsRules::ResolveLayer(const std::string& name) {
+    for (std::size_t layer = 0; layer < Names.size(); ++layer)
+        if (!name.empty() && Names[layer] == name) return static_cast<int>(layer);
+    AddError("_Contacts: there is no layer '" + name + "'");
+    return -1;
+}
+
+void PhysicsRules::StoreCollisions(const PhysicsSettings& settings) {
+    for (const PhysicsSettings::Contact& collidingLayers : settings.Contacts()) {
+        const int firstLayer = ResolveLayer(collidingLayers.First);
+        const int secondLayer = ResolveLayer(collidingLayers.Second);
+        if (firstLayer < 0 || secondLayer < 0) continue;
+        CollisionMasks[static_cast<std::size_t>(firstLayer)].Bits |= 1u << secondLayer;
+        CollisionMasks[static_cast<std::size_t>(secondLayer)].Bits |= 1u << firstLayer;
     }
-    for (const std::string& error : Errors) Log::Error(error);
 }
 
 const PhysicsRules& PhysicsRules::Current() {
@@ -58,7 +69,7 @@ const PhysicsRules& PhysicsRules::Current() {
     return *rules;
 }
 
-const std::string& Layers::Name(int layer) { return PhysicsRules::Current().Names[static_cast<unsigned>(layer) % 32]; }
+const std::string& Layers::Name(int layer) { return PhysicsRules::Current().Names[static_cast<unsigned>(layer) % Count]; }
 
 int Layers::Find(std::string_view name) {
     if (name.empty()) return -1;
@@ -67,34 +78,39 @@ int Layers::Find(std::string_view name) {
     return found == names.end() ? -1 : static_cast<int>(found - names.begin());
 }
 
-LayerMask Layers::CollidingWith(int layer) { return PhysicsRules::Current().CollisionMasks[static_cast<unsigned>(layer) % 32]; }
+LayerMask Layers::CollidingWith(int layer) { return PhysicsRules::Current().CollisionMasks[static_cast<unsigned>(layer) % Count]; }
 bool Layers::CanCollide(int a, int b) { return CollidingWith(a).Contains(b); }
 
 void WriteJson(JsonWriter& writer, const LayerMask& mask) {
     writer.ArrayBegin();
-    for (int layer = 0; layer < 32; ++layer) {
+    for (int layer = 0; layer < Layers::Count; ++layer) {
         if (!mask.Contains(layer)) continue;
-        if (const std::string& name = Layers::Name(layer); !name.empty())
-            writer.Text(name);
-        else
+
+        // Layers without a name are written as numbers.
+        const std::string& name = Layers::Name(layer);
+        if (name.empty())
             writer.Integer(layer);
+        else
+            writer.Text(name);
     }
     writer.ArrayEnd();
 }
 
 void ReadJson(JsonReader& reader, LayerMask& mask) {
-    LayerMask read;
+    LayerMask newMask;  // `mask` stays unchanged if reading fails
     reader.Consume(JsonKind::ArrayBegin);
     while (reader.Peek().Kind != JsonKind::ArrayEnd) {
+        // An entry is the name or the number of a layer.
         const bool isNumber = reader.Peek().Kind == JsonKind::Integer;
         const JsonToken& token = reader.Consume(isNumber ? JsonKind::Integer : JsonKind::Text);
         const std::int64_t layer = isNumber ? token.Integer : Layers::Find(token.Text);
-        if (layer < 0 || layer > 31)
+
+        if (layer < 0 || layer >= Layers::Count)
             reader.Fail("there is no layer '" + (isNumber ? std::to_string(layer) : std::string(token.Text)) + "'");
-        read.Bits |= 1u << layer;
+        newMask.Bits |= 1u << layer;
     }
     reader.Consume(JsonKind::ArrayEnd);
-    mask = read;
+    mask = newMask;
 }
 
 }  // namespace Engine

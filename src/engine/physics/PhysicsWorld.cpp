@@ -9,19 +9,22 @@ namespace {
 
 bool IsActive(const Ref<BoxCollider>& collider) { return collider && collider->IsActiveAndEnabled(); }
 
-// Calls `call` for each component that overrides the hook. The list is copied, as a call may add or remove components.
-template <class Call> void ForEachListener(const SceneObject& object, Hook hook, Call call) {
+bool Overrides(const Component& component, Hook hook) { return (component.GetType().Data().Hooks & hook) != 0; }
+
+// Calls callHook(component) for each component that overrides the hook. The hooks may add or remove components of the object.
+template <class Call> void ForEachListener(const SceneObject& object, Hook hook, Call callHook) {
     std::vector<Ref<Component>> listeners;
     for (Component* component : object.Components())
-        if (component->GetType().Data().Hooks & hook) listeners.emplace_back(component);
+        if (Overrides(*component, hook)) listeners.emplace_back(component);
     for (const Ref<Component>& listener : listeners)
-        if (listener) call(*listener);
+        if (listener) callHook(*listener);
 }
 
-void CallTriggerEntered(const TriggerWatch::Entered& entered) {
-    if (!IsActive(entered.Trigger)) return;
-    ForEachListener(entered.Trigger->GetSceneObject(), HookTriggerEntered, [&](Component& listener) {
-        if (IsActive(entered.Trigger) && IsActive(entered.Other)) SceneInternals::CallOnTriggerEntered(listener, *entered.Other);
+// A hook may deactivate the colliders, so the state of both is checked before each call.
+void CallTriggerEntered(const Ref<BoxCollider>& trigger, const Ref<BoxCollider>& other) {
+    if (!IsActive(trigger)) return;
+    ForEachListener(trigger->GetSceneObject(), HookTriggerEntered, [&](Component& listener) {
+        if (IsActive(trigger) && IsActive(other)) SceneInternals::CallOnTriggerEntered(listener, *other);
     });
 }
 
@@ -35,8 +38,9 @@ void CallCollisionBegan(const Ref<BoxCollider>& own, const Ref<BoxCollider>& oth
 }  // namespace
 
 bool HasHook(const SceneObject& object, Hook hook) {
-    return std::any_of(object.Components().begin(), object.Components().end(),
-                       [&](const Component* component) { return (component->GetType().Data().Hooks & hook) != 0; });
+    for (const Component* component : object.Components())
+        if (Overrides(*component, hook)) return true;
+    return false;
 }
 
 PhysicsWorld& PhysicsWorld::Current() {
@@ -45,15 +49,19 @@ PhysicsWorld& PhysicsWorld::Current() {
 }
 
 void PhysicsWorld::Step(float delta, float) {
-    if (!(delta > 0)) return;
+    const bool isRunning = delta > 0;
+    if (!isRunning) return;
     PhysicsWorld& world = Current();
+
+    // Move the bodies, then find the colliders that have entered a trigger.
     world.Collisions.clear();
-    world.Entered.clear();
     world.Bodies.Step(delta, world.Collisions);
     world.Colliders.Refresh();
-    world.Triggers.FindEntered(world.Entered);
-    // The hooks may change colliders and bodies, but not these two lists.
-    for (const TriggerWatch::Entered& entered : world.Entered) CallTriggerEntered(entered);
+    world.EnteredTriggers.clear();
+    world.Triggers.FindEntered(world.EnteredTriggers);
+
+    // The hooks are called at the end, because they may change colliders and bodies.
+    for (const auto& [trigger, other] : world.EnteredTriggers) CallTriggerEntered(trigger, other);
     for (const BodySolver::NewCollision& collision : world.Collisions) {
         CallCollisionBegan(collision.First, collision.Second, collision.Point);
         CallCollisionBegan(collision.Second, collision.First, collision.Point);

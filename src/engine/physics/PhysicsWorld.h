@@ -7,19 +7,20 @@
 
 namespace Engine {
 
-// The state of the physics, which all scenes share.
+// The physics simulation, which all scenes share.
 struct PhysicsWorld {
     ColliderSet Colliders;
     BodySolver Bodies{Colliders};
     TriggerWatch Triggers{Colliders};
 
-    // Buffers, kept so that Step() and OverlapSphere() need not allocate.
+    // Buffers of Step() and PhysicsScene::OverlapSphere(), kept to avoid allocations in each frame.
     std::vector<BodySolver::NewCollision> Collisions;
-    std::vector<TriggerWatch::Entered> Entered;
-    std::vector<std::tuple<float, std::uint64_t, BoxCollider*>> FoundInSphere;
+    std::vector<TriggerWatch::Entered> EnteredTriggers;
+    std::vector<std::tuple<float, std::uint64_t, BoxCollider*>> FoundInSphere;  // squared distance, id of the collider, collider
 
     static PhysicsWorld& Current();
-    static void Step(float delta, float unscaledDelta);  // moves the bodies, then calls OnTriggerEntered and OnCollisionBegan
+    // Moves the bodies, then calls OnTriggerEntered and OnCollisionBegan. Does nothing if `delta` is 0.
+    static void Step(float delta, float unscaledDelta);
 };
 
 }  // namespace Engine

@@ -7,8 +7,9 @@
 namespace Engine {
 namespace {
 
+constexpr float ForceSeconds = 0.02f;
+
 BodySolver& Bodies() { return PhysicsWorld::Current().Bodies; }
-constexpr float ForceDuration = 0.02f;
 
 }  // namespace
 
@@ -46,7 +47,8 @@ void RigidBody::SetUseGravity(bool use) {
 }
 
 void RigidBody::ApplyForce(Vec3 force, bool worldSpace) {
-    Bodies().ApplyImpulse(*this, (worldSpace ? force : GetTransform().DirectionToWorld(force)) * ForceDuration);
+    const Vec3 worldForce = worldSpace ? force : GetTransform().DirectionToWorld(force);
+    Bodies().ApplyImpulse(*this, worldForce * ForceSeconds);
 }
 
 void RigidBody::ApplyImpulse(Vec3 impulse, Vec3 worldPoint) { Bodies().ApplyImpulse(*this, impulse, worldPoint); }
@@ -57,8 +59,9 @@ void RigidBody::ApplyExplosion(float force, Vec3 center, float radius, float upw
     const std::optional<Vec3> centerOfMass = Bodies().CenterOfMass(*this);
     if (!centerOfMass || !(radius > 0)) return;
     const float strength = std::max(0.0f, 1 - glm::distance(*centerOfMass, center) / radius);
-    const Vec3 source = center - Vec3(0, upwardModifier, 0);
-    Bodies().ApplyImpulse(*this, Math::Normalize(*centerOfMass - source) * (force * strength));
+    const Vec3 loweredCenter = center - Vec3(0, upwardModifier, 0);
+    const Vec3 direction = Math::Normalize(*centerOfMass - loweredCenter);
+    Bodies().ApplyImpulse(*this, direction * (force * strength));
 }
 
 }  // namespace Engine

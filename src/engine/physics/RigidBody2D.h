@@ -4,15 +4,14 @@
 
 namespace Engine {
 
-// A kinematic body for movement in the x-y plane: only code and tweens move it, and its z position stays. The colliders on its object and
-// the descendants move with it.
+// Moves and rotates a scene object in the x-y plane, without simulating physics. The z position of the object stays the same.
 class RigidBody2D : public Component {
 public:
     static void Describe(TypeBuilder<RigidBody2D>& type);
 
     Vec2 Position() const;
     void SetPosition(Vec2 position);
-    float Rotation() const;  // in degrees, counterclockwise on the screen
+    float Rotation() const;  // in degrees around the z axis
     void SetRotation(float degrees);
 };
 

@@ -5,26 +5,36 @@
 
 namespace Engine {
 
+static bool DoBoxesOverlap(const Box& a, const Box& b) {
+    const Vec3 noMotion(0);
+    float distance;
+    Vec3 normal;
+    return SweepBoxes(a, noMotion, 0, b, distance, normal) == SweepResult::StartsInside;
+}
+
 void TriggerWatch::FindEntered(std::vector<Entered>& entered) {
     for (const int slot : _colliders.TriggerSlots()) {
         const ColliderSet::Entry& trigger = _colliders[slot];
         if (!trigger.isFlat && HasHook(*trigger.object, HookTriggerEntered)) FindInside(trigger, entered);
     }
-    _inside.EndRound();
+    _insidePairs.EndRound();
 }
 
 void TriggerWatch::FindInside(const ColliderSet::Entry& trigger, std::vector<Entered>& entered) {
     const LayerMask collidingLayers = Layers::CollidingWith(trigger.object->Layer());
-    const RigidBody* body = trigger.collider->AttachedBody();
+    const RigidBody* triggerBody = trigger.collider->AttachedBody();
+
     _colliders.Visit(BoundsOf(trigger.box), [&](const ColliderSet::Entry& other) {
         if (&other == &trigger || !collidingLayers.Contains(other.object->Layer())) return;
-        float distance;
-        Vec3 normal;
-        if (SweepBoxes(trigger.box, Vec3(0), 0, other.box, distance, normal) != SweepResult::StartsInside) return;
-        const RigidBody* otherBody = other.collider->AttachedBody();
-        if (body == otherBody || AreCollisionsIgnored(*trigger.collider, *other.collider))
-            return;  // also if both bodies are null: neither moves
-        if (_inside.Add(trigger.id, other.id)) entered.push_back({trigger.collider, other.collider});
+        if (!DoBoxesOverlap(trigger.box, other.box)) return;
+
+        // Also true if neither collider has a body.
+        const bool haveSameBody = triggerBody == other.collider->AttachedBody();
+        if (haveSameBody || AreCollisionsIgnored(*trigger.collider, *other.collider)) return;
+
+        // Only report colliders that were not inside in the previous step.
+        const bool isNewPair = _insidePairs.Add(trigger.id, other.id);
+        if (isNewPair) entered.push_back({trigger.collider, other.collider});
     });
 }
 

@@ -6,7 +6,8 @@
 
 namespace Engine {
 
-// Finds the colliders that enter triggers. Triggers without a component that overrides OnTriggerEntered are skipped.
+// Finds the colliders that enter triggers. Triggers without a component that overrides OnTriggerEntered() are skipped, and so
+// are pairs of colliders that IgnoreCollisions() has excluded.
 class TriggerWatch {
 public:
     struct Entered {
@@ -14,13 +15,13 @@ public:
     };
 
     explicit TriggerWatch(const ColliderSet& colliders) : _colliders(colliders) {}
-    void FindEntered(std::vector<Entered>& entered);  // appends the colliders that were not inside at the last call
+    void FindEntered(std::vector<Entered>& entered);  // appends the pairs that are new since the previous call
 
 private:
     void FindInside(const ColliderSet::Entry& trigger, std::vector<Entered>& entered);
 
     const ColliderSet& _colliders;
-    PairMemory _inside;
+    PairMemory _insidePairs;  // the id of a trigger and the id of a collider inside it
 };
 
 }  // namespace Engine

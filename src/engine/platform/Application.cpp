@@ -29,12 +29,15 @@ void SetSleepTimeout(int seconds) { State().IsScreenKeptOn = seconds < 0; }
 
 bool IsBackKeyPressed() { return State().IsBackKeyPressed; }
 bool IsBackKeyReleased() { return State().IsBackKeyReleased; }
-void ConsumeBackKey() { State().IsBackKeyPressed = State().IsBackKeyReleased = false; }
+void ConsumeBackKey() {
+    State().IsBackKeyPressed = false;
+    State().IsBackKeyReleased = false;
+}
 Signal<const std::string&>& SignalTextInput() { return State().TextInput; }
-void SetTextInputActive(bool on) { State().IsTextInputActive = on; }
+void SetTextInputActive(bool isActive) { State().IsTextInputActive = isActive; }
 
 bool IsPlaying() { return State().IsPlaying; }
-void SetPlaying(bool playing) { State().IsPlaying = playing; }
+void SetPlaying(bool isPlaying) { State().IsPlaying = isPlaying; }
 bool IsDebugBuild() {
 #ifdef NDEBUG
     return false;

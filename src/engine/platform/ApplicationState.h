@@ -6,11 +6,11 @@
 
 namespace Engine {
 
-// The state that Host and the functions of Application share. Apart from these, only tests include this header.
+// The state behind the functions of Application, for Application.cpp, Host.cpp and tests.
 struct ApplicationState {
     static ApplicationState& Instance();
 
-    HostSetup Setup{.Display = HostDisplay::None};  // until a Host sets its own
+    HostSetup Setup{.Display = HostDisplay::None};  // replaced when a Host is constructed
     Signal<bool> Paused;
     Signal<> Quitting, LowMemory;
     Signal<const std::string&> TextInput;
@@ -18,7 +18,7 @@ struct ApplicationState {
     bool RunsInBackground = false, IsPlaying = true;
     bool IsQuitRequested = false, IsWaitForNextFrameSkipped = false;
     bool IsBackKeyPressed = false, IsBackKeyReleased = false;
-    bool IsScreenKeptOn = false, IsTextInputActive = false;  // requested by the game; Host passes them on to the window
+    bool IsScreenKeptOn = false, IsTextInputActive = false;  // requested values; Host applies them to the window
 };
 
 }  // namespace Engine

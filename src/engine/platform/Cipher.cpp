@@ -30,39 +30,59 @@ const EVP_CIPHER* CipherFor(int keyBits) {
 
 enum Direction { Decrypting = 0, Encrypting = 1 };  // the numbers that EVP_CipherInit_ex2 expects
 
-// Returns nullopt if the length or the padding of the input is wrong.
-std::optional<std::string> ApplyCipher(std::string_view input, const CipherKeys& keys, Direction direction) {
-    const std::unique_ptr<EVP_CIPHER_CTX, FreeContext> context(EVP_CIPHER_CTX_new());
-    std::string output(input.size() + BlockSize, '\0');
-    int size = 0, finalSize = 0;
+// Joins the two parts of the key. AES-128 and AES-192 use the first bytes of the result.
+std::array<std::uint8_t, 32> JoinKey(const CipherKeys& keys) {
     std::array<std::uint8_t, 32> key;
     auto* const keyTail = std::copy(keys.Key.begin(), keys.Key.end(), key.begin());
     std::copy(keys.KeyTail.begin(), keys.KeyTail.end(), keyTail);
+    return key;
+}
+
+// Encrypts or decrypts the input. Returns nullopt if this fails, for example because of a wrong padding.
+std::optional<std::string> ApplyCipher(std::string_view input, const CipherKeys& keys, Direction direction) {
+    const std::array<std::uint8_t, 32> key = JoinKey(keys);
+    const std::unique_ptr<EVP_CIPHER_CTX, FreeContext> context(EVP_CIPHER_CTX_new());
     const EVP_CIPHER* cipher = CipherFor(keys.KeyBits);
-    const bool hasSucceeded = EVP_CipherInit_ex2(context.get(), cipher, key.data(), keys.Iv.data(), direction, nullptr) == 1 &&
-                              EVP_CipherUpdate(context.get(), Bytes(output), &size, Bytes(input), static_cast<int>(input.size())) == 1 &&
-                              EVP_CipherFinal_ex(context.get(), Bytes(output) + size, &finalSize) == 1;
-    if (!hasSucceeded) {
-        ERR_clear_error();
+    const int inputSize = static_cast<int>(input.size());
+    std::string output(input.size() + BlockSize, '\0');  // encrypting adds up to one block of padding
+    int writtenSize = 0, lastBlockSize = 0;
+
+    // Encrypt or decrypt the input. The last block is written separately. Each function returns 1 if it succeeds.
+    const bool isInitialized = EVP_CipherInit_ex2(context.get(), cipher, key.data(), keys.Iv.data(), direction, nullptr) == 1;
+    const bool isUpdated = isInitialized && EVP_CipherUpdate(context.get(), Bytes(output), &writtenSize, Bytes(input), inputSize) == 1;
+    const bool isFinished = isUpdated && EVP_CipherFinal_ex(context.get(), Bytes(output) + writtenSize, &lastBlockSize) == 1;
+    if (!isFinished) {
+        ERR_clear_error();  // otherwise, OpenSSL would keep the error, and later calls on this thread could report it
         return {};
     }
-    output.resize(static_cast<std::size_t>(size + finalSize));
+
+    output.resize(static_cast<std::size_t>(writtenSize + lastBlockSize));
     return output;
 }
 
 }  // namespace
 
+static void DeriveBytes(std::string_view password, std::span<const std::uint8_t> salt, int iterations, std::span<std::uint8_t> output) {
+    const int result = PKCS5_PBKDF2_HMAC(password.data(), static_cast<int>(password.size()), salt.data(), static_cast<int>(salt.size()),
+                                         iterations, EVP_sha1(), static_cast<int>(output.size()), output.data());
+    if (result != 1) throw InvalidOperationError("The cipher's keys cannot be derived.");
+}
+
 CipherKeys DeriveCipherKeys(std::string_view password, std::span<const std::uint8_t> salt, int iterations, int keyBits) {
     if (keyBits != 128 && keyBits != 192 && keyBits != 256) throw ArgumentError("keyBits", "A key has 128, 192 or 256 bits.");
     CipherKeys keys;
     keys.KeyBits = keyBits;
-    std::array<std::uint8_t, 48> bytes;  // the key, of up to 32 bytes, then the IV
-    if (PKCS5_PBKDF2_HMAC(password.data(), static_cast<int>(password.size()), salt.data(), static_cast<int>(salt.size()), iterations,
-                          EVP_sha1(), keyBits / 8 + static_cast<int>(keys.Iv.size()), bytes.data()) != 1)
-        throw InvalidOperationError("The cipher's keys cannot be derived.");
-    const auto* const keyTail = bytes.begin() + keys.Key.size();
-    const auto* const iv = bytes.begin() + keyBits / 8;
-    std::copy_n(bytes.begin(), keys.Key.size(), keys.Key.begin());
+
+    // The derived bytes are the key, which has at most 32 bytes, followed by the IV.
+    std::array<std::uint8_t, 48> derived;
+    const int keySize = keyBits / 8;
+    const int derivedSize = keySize + static_cast<int>(keys.Iv.size());
+    DeriveBytes(password, salt, iterations, std::span(derived).first(static_cast<std::size_t>(derivedSize)));
+
+    // CipherKeys stores the first 128 bits of the key in Key, and the rest in KeyTail.
+    const auto* const keyTail = derived.begin() + keys.Key.size();
+    const auto* const iv = derived.begin() + keySize;
+    std::copy_n(derived.begin(), keys.Key.size(), keys.Key.begin());
     std::copy(keyTail, iv, keys.KeyTail.begin());
     std::copy_n(iv, keys.Iv.size(), keys.Iv.begin());
     return keys;
@@ -76,24 +96,36 @@ std::string EncryptText(std::string_view text, const CipherKeys& keys) {
 
 std::optional<std::string> DecryptText(std::string_view bytes, const CipherKeys& keys) {
     std::optional<std::string> text = ApplyCipher(bytes, keys, Decrypting);
-    // About one wrong key in 250 results in a valid padding by chance, but hardly ever in valid UTF-8.
+    // A wrong key can produce a valid padding by chance, but hardly ever valid UTF-8.
     if (text && !IsUtf8(*text)) return {};
     return text;
 }
 
 std::string ToBase64(std::string_view bytes) {
-    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');  // EVP_EncodeBlock also writes a terminating zero
-    text.resize(static_cast<std::size_t>(EVP_EncodeBlock(Bytes(text), Bytes(bytes), static_cast<int>(bytes.size()))));
+    const std::size_t encodedSize = (bytes.size() + 2) / 3 * 4;
+    std::string text(encodedSize + 1, '\0');  // EVP_EncodeBlock also writes a terminating zero
+    EVP_EncodeBlock(Bytes(text), Bytes(bytes), static_cast<int>(bytes.size()));
+    text.resize(encodedSize);
     return text;
+}
+
+static std::size_t Base64PaddingSize(std::string_view text) {
+    if (text.ends_with("==")) return 2;
+    return text.ends_with('=') ? 1 : 0;
 }
 
 std::optional<std::string> FromBase64(std::string_view text) {
     static constexpr std::string_view digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-    const std::size_t padding = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
-    if (text.size() % 4 != 0 || text.substr(0, text.size() - padding).find_first_not_of(digits) != text.npos) return {};
+    const std::size_t paddingSize = Base64PaddingSize(text);
+    const std::string_view unpadded = text.substr(0, text.size() - paddingSize);
+    const bool isValid = text.size() % 4 == 0 && unpadded.find_first_not_of(digits) == unpadded.npos;
+    if (!isValid) return {};
+
+    // Every four digits stand for three bytes.
     std::string bytes(text.size() / 4 * 3, '\0');
-    if (EVP_DecodeBlock(Bytes(bytes), Bytes(text), static_cast<int>(text.size())) < 0) return {};
-    bytes.resize(bytes.size() - padding);
+    const int decodedSize = EVP_DecodeBlock(Bytes(bytes), Bytes(text), static_cast<int>(text.size()));
+    if (decodedSize < 0) return {};
+    bytes.resize(bytes.size() - paddingSize);  // EVP_DecodeBlock also decodes the padding, as zeros
     return bytes;
 }
 
@@ -101,6 +133,8 @@ std::string Md5(std::string_view bytes) {
     std::array<unsigned char, 16> digest;
     if (EVP_Digest(bytes.data(), bytes.size(), digest.data(), nullptr, EVP_md5(), nullptr) != 1)
         throw InvalidOperationError("The checksum cannot be computed.");
+
+    // Write each byte as two hexadecimal digits.
     static constexpr std::string_view digits = "0123456789ABCDEF";
     std::string text;
     for (const unsigned char byte : digest) {

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// Sends calls over the network with libcurl, each on a thread of its own.
+// Carries out web calls with libcurl. Each call runs on its own thread.
 class CurlTransport : public WebTransport {
 public:
     ~CurlTransport() override;  // cancels the running calls and waits for their threads
@@ -17,7 +17,7 @@ private:
         std::shared_ptr<std::atomic<bool>> HasEnded;
         std::thread Thread;
     };
-    std::atomic<bool> _isClosing = false;
+    std::atomic<bool> _isClosing = false;  // true while the destructor runs; all calls are then cancelled
     std::vector<Worker> _workers;
 };
 

@@ -8,8 +8,11 @@ namespace Engine {
 
 bool IsDebuggerAttached() {
     std::ifstream status("/proc/self/status");
-    for (std::string line; std::getline(status, line);)
-        if (line.starts_with("TracerPid:")) return line.find_first_of("123456789") != line.npos;
+    for (std::string line; std::getline(status, line);) {
+        if (!line.starts_with("TracerPid:")) continue;
+        const bool isZero = line.find_first_of("123456789") == line.npos;
+        return !isZero;  // the line has the process id of the debugger, or 0
+    }
     return false;
 }
 

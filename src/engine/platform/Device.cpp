@@ -21,36 +21,45 @@ struct Device {
     ScreenInfo Screen;
     std::string Identifier;
     std::mutex IdentifierMutex;
-    std::optional<bool> FixedNetworkReachable;
+    std::optional<bool> NetworkReachableInTest;  // argument of SetNetworkReachable()
 };
-Device& TheDevice() {
+Device& SharedDevice() {
     static constinit ProcessState<Device> device;
     return *device;
 }
 
-std::string RandomIdentifier() {
+constexpr std::size_t IdentifierLength = 32;
+constexpr std::string_view HexDigits = "0123456789abcdef";
+
+std::string MakeRandomIdentifier() {
     std::array<std::uint8_t, 16> bytes;
     FillRandom(bytes);
-    std::string text;
+    std::string identifier;
     for (std::uint8_t byte : bytes) {
-        text += "0123456789abcdef"[byte >> 4];
-        text += "0123456789abcdef"[byte & 15];
+        identifier += HexDigits[byte >> 4];
+        identifier += HexDigits[byte & 15];
     }
-    return text;
+    return identifier;
 }
 
-// One of the two files that hold the identifier. Each holds it twice: if the copies differ, the file is damaged, and the other one is used.
+// One of the two files that store the device identifier. Write() stores the identifier twice in the file. If the two copies differ, the
+// file is damaged.
 struct IdentifierFile {
     Files::Path Path;
-    std::string Text = {}, Identifier = {}, ErrorText = {};  // Identifier is empty if the file is missing, damaged or unreadable
+    std::string Text = {};        // text of the file, without white space
+    std::string Identifier = {};  // empty if the file is missing, damaged or unreadable
+    std::string ErrorText = {};   // why the file could not be read or written
 
     void Read() {
+        const auto isWhiteSpace = [](char c) { return c == ' ' || (c >= '\t' && c <= '\r'); };
         try {
             Text = Files::ReadText(Path).value_or("");
-            std::erase_if(Text, [](char c) { return c == ' ' || (c >= '\t' && c <= '\r'); });
-            const std::string first = Text.substr(0, 32);  // older versions of the game have written it only once
-            const bool isValid = first.size() == 32 && first.find_first_not_of("0123456789abcdef") == first.npos;
-            if (isValid && (Text == first || Text == first + first)) Identifier = first;
+            std::erase_if(Text, isWhiteSpace);
+            const std::string firstCopy = Text.substr(0, IdentifierLength);
+            const bool isIdentifier = firstCopy.size() == IdentifierLength && firstCopy.find_first_not_of(HexDigits) == firstCopy.npos;
+            const bool hasEqualCopies = Text == firstCopy + firstCopy;
+            const bool hasSingleCopy = Text == firstCopy;  // written by an older version of the game
+            if (isIdentifier && (hasEqualCopies || hasSingleCopy)) Identifier = firstCopy;
         } catch (const IoError& error) {
             ErrorText = error.what();
         }
@@ -58,8 +67,9 @@ struct IdentifierFile {
     void Write(const std::string& identifier) {
         if (Text == identifier + identifier) return;
         try {
-            if (!ErrorText.empty() || !identifier.starts_with(Text))
-                Files::MakeBackup(Path);  // some saves may need what the file holds now
+            // Make a backup if the file may contain another identifier: some saves may need that identifier.
+            const bool isBackupNeeded = !ErrorText.empty() || !identifier.starts_with(Text);
+            if (isBackupNeeded) Files::MakeBackup(Path);
             Files::WriteText(Path, identifier + '\n' + identifier);
             Identifier = identifier;
         } catch (const IoError& error) {
@@ -68,78 +78,116 @@ struct IdentifierFile {
     }
 };
 
+// Logs an error if the folder contains saves, which cannot be decrypted without the old identifier.
 void ReportUnreadableSaves(const Files::Path& folder) {
     std::error_code error;
     for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
         if (entry.path().extension() != ".dat") continue;
-        Log::Error("The file 'device-id' is missing or damaged. Without it the saves that lie beside it cannot be read.");
+        Log::Error("The file 'device-id' is missing or damaged. The saves in the same folder cannot be read without it.");
         return;
     }
 }
 
 bool HasNetworkAddress(const ifaddrs& interface) {
-    if (!interface.ifa_addr || (interface.ifa_flags & IFF_LOOPBACK) || !(interface.ifa_flags & IFF_RUNNING)) return false;
-    return interface.ifa_addr->sa_family == AF_INET || interface.ifa_addr->sa_family == AF_INET6;
+    const bool isLoopback = (interface.ifa_flags & IFF_LOOPBACK) != 0;
+    const bool isRunning = (interface.ifa_flags & IFF_RUNNING) != 0;
+    if (!interface.ifa_addr || isLoopback || !isRunning) return false;
+    const int family = interface.ifa_addr->sa_family;
+    return family == AF_INET || family == AF_INET6;
 }
 
 }  // namespace
 
-const ScreenInfo& Screen() { return TheDevice().Screen; }
-void SetScreen(const ScreenInfo& facts) { TheDevice().Screen = facts; }
+const ScreenInfo& Screen() { return SharedDevice().Screen; }
+void SetScreen(const ScreenInfo& info) { SharedDevice().Screen = info; }
 
 const std::string& DeviceIdentifier() {
-    std::string& identifier = TheDevice().Identifier;
+    std::string& identifier = SharedDevice().Identifier;
     if (!identifier.empty()) return identifier;
     try {
-        StoreDeviceIdentifier();
+        StoreDeviceIdentifier();  // also sets `identifier`
     } catch (const IoError& error) {
         LogSavingError(error);
-        if (identifier.empty()) identifier = RandomIdentifier();
+        if (identifier.empty()) identifier = MakeRandomIdentifier();  // the next call of StoreDeviceIdentifier() tries to store it
     }
     return identifier;
 }
 
-// Reads both files each time, because they may be deleted while the game runs. Without them, the next start could not read any save.
-void StoreDeviceIdentifier() {
-    Device& device = TheDevice();
-    const std::lock_guard lock(device.IdentifierMutex);
-    std::array<IdentifierFile, 2> files{{{DataFolder() / "device-id"}, {DataFolder() / "device-id.bkp"}}};
-    for (IdentifierFile& file : files) file.Read();
-    const bool isOnlySecondUsable = files[0].Identifier.empty() && !files[1].Identifier.empty();
-    const IdentifierFile& stored = isOnlySecondUsable ? files[1] : files[0];
-    if (stored.Identifier.empty())
-        for (const IdentifierFile& file : files)  // an unreadable file may hold the identifier of the saves, so no new one is made
-            if (!file.ErrorText.empty()) throw IoError(file.ErrorText);
-    if (device.Identifier.empty()) {
-        device.Identifier = stored.Identifier.empty() ? RandomIdentifier() : stored.Identifier;
-        if (stored.Identifier.empty()) ReportUnreadableSaves(DataFolder());  // only now, as log listeners may ask for the identifier
+// Throws an IoError if the game already uses another identifier. Its saves are encrypted with the identifier, so this must not change.
+static void UseStoredIdentifier(Device& device, const std::string& storedIdentifier, const std::filesystem::path& path) {
+    if (device.Identifier.empty()) device.Identifier = storedIdentifier;
+    if (storedIdentifier != device.Identifier)
+        throw IoError(path.string() + ": this is not the identifier with which the game was started");
+}
+
+static void CreateIdentifierIfEmpty(Device& device) {
+    if (!device.Identifier.empty()) return;
+    // Set the identifier before ReportUnreadableSaves() writes to the log, because log listeners may call DeviceIdentifier().
+    device.Identifier = MakeRandomIdentifier();
+    ReportUnreadableSaves(DataFolder());
+}
+
+static void ReadOrCreateIdentifier(Device& device, const IdentifierFile& mainFile, const IdentifierFile& secondFile) {
+    const bool isOnlySecondValid = mainFile.Identifier.empty() && !secondFile.Identifier.empty();
+    const IdentifierFile& source = isOnlySecondValid ? secondFile : mainFile;
+    if (!source.Identifier.empty()) {
+        UseStoredIdentifier(device, source.Identifier, source.Path);
+        return;
     }
-    if (!stored.Identifier.empty() && stored.Identifier != device.Identifier)
-        throw IoError(stored.Path.string() + ": this is not the identifier with which the game was started");
-    // The second file comes first. While it is missing, a backup of the first one would get its name.
-    for (IdentifierFile* file : {&files[1], &files[0]}) file->Write(device.Identifier);
-    if (files[0].Identifier.empty() && files[1].Identifier.empty()) throw IoError(files[0].ErrorText);
+
+    // An unreadable file may contain the identifier of the saves, so do not create a new one.
+    if (!mainFile.ErrorText.empty()) throw IoError(mainFile.ErrorText);
+    if (!secondFile.ErrorText.empty()) throw IoError(secondFile.ErrorText);
+    CreateIdentifierIfEmpty(device);
+}
+
+void StoreDeviceIdentifier() {
+    Device& device = SharedDevice();
+    const std::lock_guard lock(device.IdentifierMutex);
+
+    // Read the files in every call: they may be deleted while the game runs.
+    IdentifierFile mainFile{DataFolder() / "device-id"};
+    IdentifierFile secondFile{DataFolder() / "device-id.bkp"};
+    mainFile.Read();
+    secondFile.Read();
+    ReadOrCreateIdentifier(device, mainFile, secondFile);
+
+    // Write "device-id.bkp" first. Otherwise, Write() could use this name for a backup of a damaged "device-id".
+    secondFile.Write(device.Identifier);
+    mainFile.Write(device.Identifier);
+
+    // Saves can be decrypted as long as one of the two files has the identifier, so only report an error if both lack it.
+    if (mainFile.Identifier.empty() && secondFile.Identifier.empty()) throw IoError(mainFile.ErrorText);
 }
 
 bool IsNetworkReachable() {
-    if (const std::optional<bool> fixed = TheDevice().FixedNetworkReachable) return *fixed;
+    const std::optional<bool> isReachableInTest = SharedDevice().NetworkReachableInTest;
+    if (isReachableInTest) return *isReachableInTest;
+
+    // The network counts as reachable if any running network interface, apart from the loopback interface, has an IP address.
     ifaddrs* interfaces = nullptr;
     if (getifaddrs(&interfaces) != 0) return false;
     bool isReachable = false;
-    for (const ifaddrs* i = interfaces; i && !isReachable; i = i->ifa_next) isReachable = HasNetworkAddress(*i);
+    for (const ifaddrs* interface = interfaces; interface && !isReachable; interface = interface->ifa_next)
+        isReachable = HasNetworkAddress(*interface);
     freeifaddrs(interfaces);
     return isReachable;
 }
-void SetNetworkReachable(std::optional<bool> fixed) { TheDevice().FixedNetworkReachable = fixed; }
+void SetNetworkReachable(std::optional<bool> isReachable) { SharedDevice().NetworkReachableInTest = isReachable; }
 
 std::string LanguageCode() {
-    for (const char* name : {"LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"}) {  // such as "de_AT.UTF-8"
-        const char* value = std::getenv(name);
-        if (!value || !*value) continue;
-        const std::string_view text = value;
-        const std::string_view code = text.substr(0, text.find_first_of("_.:@-"));
-        const bool isCode = code.size() == 2 && code[0] >= 'a' && code[0] <= 'z' && code[1] >= 'a' && code[1] <= 'z';
-        return isCode ? std::string(code) : "en";
+    const auto isLowerCaseLetter = [](char c) { return c >= 'a' && c <= 'z'; };
+
+    // The first of these variables that is set determines the language. If it contains no language code, the language is English.
+    for (const char* variable : {"LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"}) {
+        const char* value = std::getenv(variable);
+        const bool isSet = value && *value != '\0';
+        if (!isSet) continue;
+
+        const std::string_view locale = value;  // for example "de_AT.UTF-8"
+        const std::string_view code = locale.substr(0, locale.find_first_of("_.:@-"));
+        const bool isLanguageCode = code.size() == 2 && isLowerCaseLetter(code[0]) && isLowerCaseLetter(code[1]);
+        return isLanguageCode ? std::string(code) : "en";
     }
     return "en";
 }

@@ -16,15 +16,19 @@
 namespace Engine {
 namespace {
 
-// Returns the value in the first line that begins with this name, such as PRETTY_NAME="..." or "model name : ...".
-std::string ReadValue(const char* path, std::string_view name, std::string fallback) {
+// Returns the value in the first line of a system file that starts with `name`, for example "Debian" in PRETTY_NAME="Debian". If `name` is
+// empty, returns the first line. If there is no value, returns `fallback`.
+std::string ReadSystemValue(const char* path, std::string_view name, std::string fallback) {
     static constexpr std::string_view separators = "=: \t\"";
     std::ifstream file(path);
     for (std::string line; std::getline(file, line);) {
         if (!line.starts_with(name)) continue;
-        const std::size_t first = line.find_first_not_of(separators, name.size());
-        if (first == line.npos) break;
-        return line.substr(first, line.find_last_not_of(separators) + 1 - first);
+
+        // Return the value without quotes.
+        const std::size_t valueStart = line.find_first_not_of(separators, name.size());
+        if (valueStart == line.npos) break;
+        const std::size_t valueEnd = line.find_last_not_of(separators) + 1;
+        return line.substr(valueStart, valueEnd - valueStart);
     }
     return fallback;
 }
@@ -34,75 +38,109 @@ std::string HostName() {
     return gethostname(name, sizeof name - 1) == 0 ? name : "";
 }
 
-int LanguageNumber() {  // as the bug report numbers languages
-    static constexpr std::pair<std::string_view, int> numbers[] = {{"en", 10}, {"fr", 14}, {"de", 15}, {"ru", 30}};
+// Returns the number that the bug report uses for the system's language.
+int LanguageId() {
+    static constexpr std::pair<std::string_view, int> languageIds[] = {{"en", 10}, {"fr", 14}, {"de", 15}, {"ru", 30}};
+    static constexpr int unknownLanguage = 42;
     const std::string code = LanguageCode();
-    for (const auto& [language, number] : numbers)
-        if (language == code) return number;
-    return 42;
+    for (const auto& [language, id] : languageIds)
+        if (language == code) return id;
+    return unknownLanguage;
 }
 
-void ReadBattery(DeviceInfo& facts) {
+void ReadBattery(DeviceInfo& info) {
+    enum { Charging = 1, Discharging = 2, Full = 4 };  // codes of the bug report
     int percent = 0;
     switch (SDL_GetPowerInfo(nullptr, &percent)) {
         case SDL_POWERSTATE_CHARGING:
-            facts.BatteryStatus = 1;
+            info.BatteryStatus = Charging;
             break;
         case SDL_POWERSTATE_ON_BATTERY:
-            facts.BatteryStatus = 2;
+            info.BatteryStatus = Discharging;
             break;
         case SDL_POWERSTATE_CHARGED:
-            facts.BatteryStatus = 4;
+            info.BatteryStatus = Full;
             break;
         default:
             return;  // unknown, or the device has no battery
     }
-    facts.BatteryLevel = static_cast<float>(std::max(percent, 0)) / 100;
+    info.BatteryLevel = static_cast<float>(std::max(percent, 0)) / 100;
 }
 
-void ReadGraphics(DeviceInfo& facts) {
+void ReadGraphics(DeviceInfo& info) {
     const GraphicsDevice::Info device = GraphicsDevice::ReadInfo();
-    facts.GraphicsName = device.Name;
-    facts.GraphicsVendor = device.Vendor;
-    facts.GraphicsVersion = device.Version;
-    facts.MaxTextureSize = device.MaxTextureSize;
-    const int version = device.Major * 10 + device.Minor;
-    if (version == 0) return;
-    const int has31 = version >= 31, has32 = version >= 32;
-    facts.GraphicsFeatures = {0,     version, 0, 0, 1, 1, 1, 0, 1, 1, 1, 1, 1, has32, has32, has31, 1, 0, 1, 0, device.MaxDrawBuffers,
-                              has32, has31,   0, 0};
+    info.GraphicsName = device.Name;
+    info.GraphicsVendor = device.Vendor;
+    info.GraphicsVersion = device.Version;
+    info.MaxTextureSize = device.MaxTextureSize;
+
+    const int version = device.Major * 10 + device.Minor;  // 32 for OpenGL ES 3.2
+    if (version == 0) return;                              // there is no graphics device
+    const int since31 = version >= 31, since32 = version >= 32;
+    // 1 means that the device has the feature, and 0 that it does not. The shader level and the number of render targets are numbers.
+    info.GraphicsFeatures = {
+        0,                      // texture coordinates start at the top
+        version,                // shader level
+        0,                      // rendering on several threads
+        0,                      // hidden surface removal by the GPU
+        1,                      // uniform arrays with a variable index in fragment shaders
+        1,                      // shadows
+        1,                      // reading the depth of a shadow map
+        0,                      // motion vectors
+        1,                      // cube maps
+        1,                      // image effects
+        1,                      // 3D textures
+        1,                      // arrays of 2D textures
+        1,                      // rendering to 3D textures
+        since32,                // arrays of cube maps
+        since32,                // copying textures
+        since31,                // compute shaders
+        1,                      // instancing
+        0,                      // quads as primitives
+        1,                      // 32-bit index buffers
+        0,                      // sparse textures
+        device.MaxDrawBuffers,  // number of render targets
+        since32,                // a separate blend mode for each render target
+        since31,                // multisampled textures
+        0,                      // textures that are mirrored only once
+        0,                      // reversed depth buffer
+    };
 }
 
-bool HasAudioOutput() {  // tries to open a device, because listed devices may not work
+bool HasAudioOutput() {
     ALCdevice* device = OpenSoundCard();
-    return device && alcCloseDevice(device);
+    if (!device) return false;
+    alcCloseDevice(device);
+    return true;
 }
 
 }  // namespace
 
-// The numbers are those of the bug report, for example 3 for a desktop computer.
 DeviceInfo ReadDeviceInfo() {
-    DeviceInfo facts{};
-    facts.OperatingSystem = ReadValue("/etc/os-release", "PRETTY_NAME", "Linux");
-    facts.DeviceName = HostName();
-    facts.DeviceModel = ReadValue("/sys/class/dmi/id/product_name", "", "Linux");
-    facts.Processor = ReadValue("/proc/cpuinfo", "model name", "");
-    facts.ProcessorCount = SDL_GetCPUCount();
-    facts.MemoryMegabytes = SDL_GetSystemRAM();
-    facts.Language = LanguageNumber();
+    DeviceInfo info{};
+    info.OperatingSystem = ReadSystemValue("/etc/os-release", "PRETTY_NAME", "Linux");
+    info.DeviceName = HostName();
+    info.DeviceModel = ReadSystemValue("/sys/class/dmi/id/product_name", "", "Linux");
+    info.Processor = ReadSystemValue("/proc/cpuinfo", "model name", "");
+    info.ProcessorCount = SDL_GetCPUCount();
+    info.MemoryMegabytes = SDL_GetSystemRAM();
+    info.Language = LanguageId();
+
+    // The bug report identifies device types and platforms by these numbers.
 #ifdef __ANDROID__
-    facts.DeviceType = 1;
-    facts.Platform = 11;
+    info.DeviceType = 1;  // phone or tablet
+    info.Platform = 11;   // Android
 #else
-    facts.DeviceType = 3;
-    facts.Platform = 100;
+    info.DeviceType = 3;  // desktop computer
+    info.Platform = 100;  // this desktop build
 #endif
-    facts.InstallMode = Application::IsDebugBuild() ? 2 : 0;
-    TryOrLog([&] { facts.HasVibration = Phone::Current().CanVibrate(); });  // a call to the phone may throw
-    facts.HasAudio = HasAudioOutput();
-    ReadBattery(facts);
-    ReadGraphics(facts);
-    return facts;
+    info.InstallMode = Application::IsDebugBuild() ? 2 : 0;  // 2 means a developer build, and 0 means unknown
+
+    TryOrLog([&] { info.HasVibration = Phone::Current().CanVibrate(); });  // a call to the phone may throw
+    info.HasAudio = HasAudioOutput();
+    ReadBattery(info);
+    ReadGraphics(info);
+    return info;
 }
 
 }  // namespace Engine

@@ -20,7 +20,8 @@ namespace Engine::Files {
 namespace {
 
 std::string ErrorMessage(const Path& file, int error) { return file.string() + ": " + std::generic_category().message(error); }
-[[noreturn]] void Fail(const Path& file, int error) { throw IoError(ErrorMessage(file, error)); }
+[[noreturn]] void ThrowIoError(const Path& file, int error) { throw IoError(ErrorMessage(file, error)); }
+bool IsNotFoundError(int error) { return error == ENOENT || error == ENOTDIR; }
 
 constexpr off_t MaxTextSize = 16 << 20;
 
@@ -36,14 +37,18 @@ public:
     bool IsOpen() const { return _descriptor >= 0; }
 
     std::string ReadAll() {
-        struct stat status {};
-        if (fstat(_descriptor, &status) != 0) Fail(_path, errno);
-        if (!S_ISREG(status.st_mode))
-            throw NotATextFileError(ErrorMessage(_path, S_ISDIR(status.st_mode) ? EISDIR : EINVAL));  // reading a pipe might never end
-        if (status.st_size > MaxTextSize) throw NotATextFileError(ErrorMessage(_path, EFBIG));
-        std::string bytes(static_cast<std::size_t>(status.st_size) + 1, '\0');
+        struct stat fileStatus {};
+        if (fstat(_descriptor, &fileStatus) != 0) ThrowIoError(_path, errno);
+        if (S_ISDIR(fileStatus.st_mode)) throw NotATextFileError(ErrorMessage(_path, EISDIR));
+        if (!S_ISREG(fileStatus.st_mode)) throw NotATextFileError(ErrorMessage(_path, EINVAL));  // reading a pipe might never end
+        if (fileStatus.st_size > MaxTextSize) throw NotATextFileError(ErrorMessage(_path, EFBIG));
+
+        // Make room for one byte more than the file has. If this byte is filled too, the file has grown in the meantime.
+        std::string bytes(static_cast<std::size_t>(fileStatus.st_size) + 1, '\0');
         std::size_t size = 0;
-        while (const std::size_t count = RetryInterrupted([&] { return read(_descriptor, bytes.data() + size, bytes.size() - size); })) {
+        for (;;) {
+            const std::size_t count = RetryIfInterrupted([&] { return read(_descriptor, bytes.data() + size, bytes.size() - size); });
+            if (count == 0) break;
             size += count;
             if (size == bytes.size()) bytes.resize(size * 2);
         }
@@ -52,16 +57,21 @@ public:
     }
 
     void WriteAll(std::string_view bytes) {
-        while (!bytes.empty()) bytes.remove_prefix(RetryInterrupted([&] { return write(_descriptor, bytes.data(), bytes.size()); }));
-        if (fdatasync(_descriptor) != 0) Fail(_path, errno);  // otherwise, a power cut after the file has been renamed could leave it empty
+        while (!bytes.empty()) {
+            const std::size_t count = RetryIfInterrupted([&] { return write(_descriptor, bytes.data(), bytes.size()); });
+            bytes.remove_prefix(count);
+        }
+        // Without this call, the file could be empty after a power cut, even if it has already replaced the old file.
+        if (fdatasync(_descriptor) != 0) ThrowIoError(_path, errno);
     }
 
 private:
-    template <class Call> std::size_t RetryInterrupted(Call call) {  // a signal may interrupt a system call
+    // Repeats a system call as long as signals interrupt the call. Returns the number of bytes that were read or written.
+    template <class Call> std::size_t RetryIfInterrupted(Call call) {
         for (;;) {
             const ssize_t count = call();
             if (count >= 0) return static_cast<std::size_t>(count);
-            if (errno != EINTR) Fail(_path, errno);
+            if (errno != EINTR) ThrowIoError(_path, errno);
         }
     }
 
@@ -72,24 +82,31 @@ private:
 std::optional<std::string> ReadOnce(const Path& path) {
     OpenFile file(path, O_RDONLY | O_NOFOLLOW | O_NONBLOCK);
     if (file.IsOpen()) return file.ReadAll();
+
     const int error = errno;
-    if (error == ENOENT || error == ENOTDIR) return {};
-    struct stat status {};
-    if (lstat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) throw NotATextFileError(ErrorMessage(path, error));
-    Fail(path, error);
+    if (IsNotFoundError(error)) return {};
+
+    // There may be something else at the path, for example a link, which O_NOFOLLOW does not open.
+    struct stat fileStatus {};
+    const bool isNotRegularFile = lstat(path.c_str(), &fileStatus) == 0 && !S_ISREG(fileStatus.st_mode);
+    if (isNotRegularFile) throw NotATextFileError(ErrorMessage(path, error));
+    ThrowIoError(path, error);
 }
 
+// Returns the content of a file, or nullopt if the file is missing.
 std::optional<std::string> ReadBytes(const Path& path) {
+    // An error may be temporary, so try several times.
     constexpr int maxAttempts = 3;
+    constexpr std::chrono::milliseconds retryDelay(2);
     for (int attempt = 1;; ++attempt) {
         try {
             return ReadOnce(path);
         } catch (const NotATextFileError&) {
-            throw;
-        } catch (const IoError&) {  // may be temporary
+            throw;  // another attempt would not help
+        } catch (const IoError&) {
             if (attempt == maxAttempts) throw;
         }
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        std::this_thread::sleep_for(retryDelay);
     }
 }
 
@@ -98,114 +115,189 @@ std::optional<std::string> WithoutByteOrderMark(std::optional<std::string> text)
     return text;
 }
 
-// Holds the new text of a file until it replaces the old one.
+// Returns the path of the pending file, which holds the new text until it replaces `file`.
 Path PendingPath(const Path& file) { return Path(file) += ".new"; }
 
-void WritePending(const Path& file, std::string_view text) {
+void WritePendingFile(const Path& file, std::string_view text) {
     std::error_code error;
     if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path(), error);
-    if (error) Fail(file.parent_path(), error.value());
-    const Path pending = PendingPath(file);
-    std::filesystem::remove_all(pending, error);  // O_EXCL needs a free path; it keeps a link from leading the text elsewhere
-    OpenFile target(pending, O_WRONLY | O_CREAT | O_EXCL | O_NOFOLLOW);
-    if (!target.IsOpen()) Fail(pending, errno);
+    if (error) ThrowIoError(file.parent_path(), error.value());
+
+    // With O_EXCL, opening fails if anything exists at the path. So the text is never written through a link to another file.
+    const Path pendingPath = PendingPath(file);
+    std::error_code ignoredError;
+    std::filesystem::remove_all(pendingPath, ignoredError);
+    OpenFile pendingFile(pendingPath, O_WRONLY | O_CREAT | O_EXCL | O_NOFOLLOW);
+    if (!pendingFile.IsOpen()) ThrowIoError(pendingPath, errno);
     try {
-        target.WriteAll(text);
+        pendingFile.WriteAll(text);
     } catch (const IoError&) {
-        unlink(pending.c_str());
+        unlink(pendingPath.c_str());
         throw;
     }
 }
 
-// Replaces the file by its pending text. Returns 0 or the error number.
-int ReplaceByPending(const Path& file) { return std::rename(PendingPath(file).c_str(), file.c_str()) == 0 ? 0 : errno; }
-
-// Returns true if ReplaceByPending() has failed with this error but may succeed later. With a folder at the path, it might never do so.
-bool CanReplaceLater(const Path& file, int error) {
-    if (error == 0 || error == EISDIR) return false;
-    struct stat status {};
-    if (lstat(PendingPath(file).c_str(), &status) == 0) return S_ISREG(status.st_mode);
-    return errno != ENOENT && errno != ENAMETOOLONG;  // after any other error, the pending text may still exist
+// Replaces a file by its pending file. Returns 0 or the error number.
+int ReplaceByPendingFile(const Path& file) {
+    const Path pendingPath = PendingPath(file);
+    return std::rename(pendingPath.c_str(), file.c_str()) == 0 ? 0 : errno;
 }
 
-// The file "saves.ready", which commits the texts of one WriteTransaction(). It holds the names of their files, one in each line, and
-// exists until all of them have been replaced.
-class ReadyList {
+// Returns true if ReplaceByPendingFile() has failed with this error, but may succeed later.
+bool CanReplaceLater(const Path& file, int error) {
+    if (error == 0) return false;
+    if (error == EISDIR) return false;  // the path is taken by a folder, which may stay there for ever
+
+    const Path pendingPath = PendingPath(file);
+    struct stat fileStatus {};
+    if (lstat(pendingPath.c_str(), &fileStatus) == 0) return S_ISREG(fileStatus.st_mode);
+    const bool isPendingFileMissing = errno == ENOENT || errno == ENAMETOOLONG;
+    return !isPendingFileMissing;
+}
+
+// The file "saves.ready", which commits a transaction. It contains the names of the files that the transaction replaces, one per line.
+class CommitList {
 public:
     static Path PathIn(const Path& folder) { return folder / "saves.ready"; }
 
-    explicit ReadyList(const Path& folder) : _path(PathIn(folder)) {
-        constexpr std::size_t maxNames = 1000;  // a longer list is not from this game and could block it for minutes
+    explicit CommitList(const Path& folder) : _path(PathIn(folder)) {
+        constexpr std::size_t maxNames = 1000;  // limits the time that a damaged list can take
         try {
             std::optional<std::string> text = ReadBytes(_path);
             _exists = text.has_value();
             std::istringstream lines(std::move(text).value_or(""));
-            for (std::string name; _names.size() < maxNames && std::getline(lines, name);)
-                if (name.find('/') == name.npos && name.find_first_not_of('.') != name.npos) _names.push_back(name);
-        } catch (const NotATextFileError&) {  // not written by this game; Finish() deletes it
+            std::string name;
+            while (_names.size() < maxNames && std::getline(lines, name))
+                if (IsFileName(name)) _names.push_back(name);
+        } catch (const NotATextFileError&) {  // this is not a list; FinishTransaction() deletes it
             _exists = true;
         }
     }
     bool Contains(const Path& file) const { return std::ranges::find(_names, file.filename().string()) != _names.end(); }
 
-    // Replaces the listed files by their pending texts and deletes the list. If a file cannot be replaced yet, returns the error and keeps
-    // the list.
-    std::string Finish() const {
+    // Replaces the listed files by their pending files and deletes the list. Keeps the list if a file cannot be replaced yet. Returns an
+    // error message if the list remains.
+    std::string FinishTransaction() const {
         if (!_exists) return {};
-        std::string failure;
+
+        std::string lastError;
         for (const std::string& name : _names) {
             const Path file = _path.parent_path() / name;
-            const int error = ReplaceByPending(file);
-            if (CanReplaceLater(file, error)) failure = ErrorMessage(file, error);
+            const int error = ReplaceByPendingFile(file);
+            if (CanReplaceLater(file, error)) lastError = ErrorMessage(file, error);
         }
-        if (!failure.empty()) return failure;
+        if (!lastError.empty()) return lastError;
+
         std::error_code error;
         std::filesystem::remove_all(_path, error);
         return error ? ErrorMessage(_path, error.value()) : "";
     }
 
 private:
+    // Returns false for names that lead out of the folder, such as "../x" or "..".
+    static bool IsFileName(std::string_view name) { return name.find('/') == name.npos && name.find_first_not_of('.') != name.npos; }
+
     const Path _path;
     std::vector<std::string> _names;
     bool _exists = false;
 };
 
-// Held by the functions that write together or read the latest text: only one of them runs at a time, after the thread that
-// WriteTransactionAsync() has started last.
+// While this object exists, other threads that start a transaction or call ReadLatest() have to wait. The constructor also waits for the
+// last WriteTransactionAsync() to finish.
 class TransactionLock {
 public:
     TransactionLock() {
-        if (RunningWrite.valid()) RunningWrite.wait();
+        if (LastAsyncWrite.valid()) LastAsyncWrite.wait();
     }
-    static inline std::shared_future<std::vector<NewText>> RunningWrite;
+    static inline std::shared_future<std::vector<NewText>> LastAsyncWrite;
 
 private:
     static inline std::mutex _mutex;
     const std::lock_guard<std::mutex> _lock{_mutex};
 };
 
-// Writes all pending texts and then the list that commits them. If that fails, returns the error, and none of the texts counts.
-std::string Commit(std::span<const NewText> files) {
-    const Path folder = files.front().File.parent_path();
-    try {  // an earlier list has to be gone, or it would commit texts that are only half-written
-        if (std::string failure = ReadyList(folder).Finish(); !failure.empty()) return failure;
-    } catch (const IoError& error) {
-        return error.what();
+// Writes each text to its pending file. Returns the content of the CommitList: the names of the files, one per line.
+std::string WritePendingFiles(std::span<const NewText> texts) {
+    std::string names;
+    for (const NewText& text : texts) {
+        WritePendingFile(text.File, text.Text);
+        names += text.File.filename().string() + '\n';
     }
+
+    // If another program has replaced the folder in the meantime, the new folder does not contain all pending files.
+    for (const NewText& text : texts) {
+        const Path pendingPath = PendingPath(text.File);
+        if (IsMissing(pendingPath)) ThrowIoError(pendingPath, ENOENT);
+    }
+    return names;
+}
+
+// Writes all pending files and then, if there are several, the list that commits the transaction. Returns the message of an error, or an
+// empty text.
+std::string Commit(std::span<const NewText> texts) {
+    const Path folder = texts.front().File.parent_path();
     try {
-        std::string names;
-        for (const NewText& each : files) {
-            WritePending(each.File, each.Text);
-            names += each.File.filename().string() + '\n';
-        }
-        // If another program has replaced the folder meanwhile, the new one holds only some of the texts.
-        for (const NewText& each : files)
-            if (IsMissing(PendingPath(each.File))) Fail(PendingPath(each.File), ENOENT);
-        if (files.size() > 1) WriteText(ReadyList::PathIn(folder), names);
+        // First finish an earlier transaction. Otherwise, its list would commit the new pending files while they are only half-written.
+        const std::string earlierError = CommitList(folder).FinishTransaction();
+        if (!earlierError.empty()) return earlierError;
+    } catch (const IoError& error) {
+        return error.what();  // the pending files still belong to the earlier transaction, so they are kept
+    }
+
+    try {
+        const std::string names = WritePendingFiles(texts);
+
+        // Once this list exists, the files will be replaced even if the game crashes now.
+        if (texts.size() > 1) WriteText(CommitList::PathIn(folder), names);
         return {};
     } catch (const IoError& error) {
-        for (const NewText& each : files) unlink(PendingPath(each.File).c_str());
+        for (const NewText& text : texts) unlink(PendingPath(text.File).c_str());
         return error.what();
+    }
+}
+
+// Replaces the old files by their pending files. Returns true if some of them have to be replaced later. The list of the transaction is
+// then still needed.
+bool ReplaceByPendingFiles(std::span<NewText> texts, bool hasList) {
+    bool isListNeeded = false;
+    for (NewText& text : texts) {
+        const int error = ReplaceByPendingFile(text.File);
+        if (error == 0) continue;
+        text.ErrorText = ErrorMessage(text.File, error);
+        const bool willBeReplacedLater = hasList && CanReplaceLater(text.File, error);
+        if (willBeReplacedLater)
+            isListNeeded = true;
+        else
+            unlink(PendingPath(text.File).c_str());
+    }
+    return isListNeeded;
+}
+
+// Only one transaction may run at a time. So the caller has to hold a TransactionLock, or run on the thread of WriteTransactionAsync(), for
+// which every new TransactionLock waits.
+void RunTransaction(std::span<NewText> texts) {
+    if (texts.empty()) return;
+
+    // Write the texts to pending files. If one of them cannot be written, the transaction fails as a whole.
+    const std::string commitError = Commit(texts);
+    for (NewText& text : texts) text.ErrorText = commitError;
+    if (!commitError.empty()) return;
+
+    const bool hasList = texts.size() > 1;  // a single file is replaced in one step, so it needs no list
+    const bool isListNeeded = ReplaceByPendingFiles(texts, hasList);
+
+    // Deleting the list ends the transaction.
+    if (hasList && !isListNeeded) unlink(CommitList::PathIn(texts.front().File.parent_path()).c_str());
+}
+
+// Returns false if the content of the file differs from the text, or if the file cannot be read.
+bool HasContent(const Path& file, const std::string& text) {
+    std::error_code error;
+    if (std::filesystem::file_size(file, error) != text.size()) return false;
+    try {
+        return ReadBytes(file) == text;
+    } catch (const IoError&) {
+        return false;
     }
 }
 
@@ -214,97 +306,85 @@ std::string Commit(std::span<const NewText> files) {
 std::optional<std::string> ReadText(const Path& file) { return WithoutByteOrderMark(ReadBytes(file)); }
 
 void WriteText(const Path& file, std::string_view text) {
-    WritePending(file, text);
-    const int error = ReplaceByPending(file);
+    WritePendingFile(file, text);
+    const int error = ReplaceByPendingFile(file);
     if (error == 0) return;
     unlink(PendingPath(file).c_str());
-    Fail(file, error);
+    ThrowIoError(file, error);
 }
 
-// Only called with a TransactionLock, or on the thread of WriteTransactionAsync(), for which the next lock waits.
-static void WriteLocked(std::span<NewText> files) {
-    if (files.empty()) return;
-    const std::string failure = Commit(files);
-    for (NewText& each : files) each.ErrorText = failure;
-    if (!failure.empty()) return;
-
-    const bool hasList = files.size() > 1;
-    bool isListNeeded = false;
-    for (NewText& each : files) {
-        const int error = ReplaceByPending(each.File);
-        if (error == 0) continue;
-        each.ErrorText = ErrorMessage(each.File, error);
-        if (hasList && CanReplaceLater(each.File, error))
-            isListNeeded = true;
-        else
-            unlink(PendingPath(each.File).c_str());
-    }
-    if (hasList && !isListNeeded) unlink(ReadyList::PathIn(files.front().File.parent_path()).c_str());
-}
-
-void WriteTransaction(std::span<NewText> files) {
+void WriteTransaction(std::span<NewText> texts) {
     const TransactionLock lock;
-    WriteLocked(files);
+    RunTransaction(texts);
 }
 
-std::shared_future<std::vector<NewText>> WriteTransactionAsync(std::vector<NewText> files) {
-    const TransactionLock lock;
-    const auto write = [files = std::move(files)]() mutable {
-        WriteLocked(files);
-        return std::move(files);
+std::shared_future<std::vector<NewText>> WriteTransactionAsync(std::vector<NewText> texts) {
+    const TransactionLock lock;  // also waits until the previous transaction has been written
+    const auto write = [texts = std::move(texts)]() mutable {
+        RunTransaction(texts);
+        return std::move(texts);
     };
-    // If no thread can be started, std::async makes the first call of wait() do the work. For that it uses its argument a second time, so
-    // `write` must not be moved into it.
-    return TransactionLock::RunningWrite = std::async(write).share();
+    // `write` is copied, not moved: if std::async cannot start a thread, std::async reads this argument a second time.
+    TransactionLock::LastAsyncWrite = std::async(write).share();
+    return TransactionLock::LastAsyncWrite;
 }
 
 std::optional<std::string> ReadLatest(const Path& file) {
-    const TransactionLock lock;
-    const ReadyList list(file.parent_path());
-    std::optional<std::string> pending;
-    if (!list.Finish().empty() && list.Contains(file)) pending = ReadBytes(PendingPath(file));
-    return WithoutByteOrderMark(pending ? std::move(pending) : ReadBytes(file));
+    const TransactionLock lock;  // also waits until the previous transaction has been written
+    const CommitList list(file.parent_path());
+    const bool isFinished = list.FinishTransaction().empty();
+
+    // If the transaction cannot be finished yet, the latest text may still be in the pending file.
+    std::optional<std::string> text;
+    if (!isFinished && list.Contains(file)) text = ReadBytes(PendingPath(file));
+    if (!text) text = ReadBytes(file);
+    return WithoutByteOrderMark(std::move(text));
 }
 
 Path BackupPath(const Path& file, int number) {
     return Path(file).replace_extension(number == 1 ? ".bkp" : "." + std::to_string(number) + ".bkp");
 }
 
+// Copies a text file with the content `text`. If `text` is nullopt, `file` is something else, for example a folder, and is moved.
+static void CopyOrMove(const Path& file, const Path& backup, const std::optional<std::string>& text) {
+    if (text)
+        WriteText(backup, *text);
+    else if (std::rename(file.c_str(), backup.c_str()) != 0)
+        ThrowIoError(file, errno);
+}
+
 Path MakeBackup(const Path& file) {
-    std::optional<std::string> bytes;
+    std::optional<std::string> text;  // remains nullopt if `file` is not a text file
     try {
-        bytes = ReadBytes(file);
-        if (!bytes) return {};
+        text = ReadBytes(file);
+        if (!text) return {};  // there is no file
     } catch (const NotATextFileError&) {}
+
+    // Find the first free name, or an existing backup with the same content.
     for (int number = 1;; ++number) {
-        const Path copy = BackupPath(file, number);
-        if (copy == file) continue;  // the file is itself the backup with this number
-        if (IsMissing(copy)) {
-            if (bytes)
-                WriteText(copy, *bytes);
-            else if (std::rename(file.c_str(), copy.c_str()) != 0)
-                Fail(file, errno);
-            return copy;
+        const Path backup = BackupPath(file, number);
+        if (backup == file) continue;  // `file` itself has the name of this backup, for example "x.bkp"
+        if (!IsMissing(backup)) {
+            if (text && HasContent(backup, *text)) return backup;
+            continue;
         }
-        std::error_code error;
-        if (!bytes || std::filesystem::file_size(copy, error) != bytes->size()) continue;
-        try {
-            if (ReadBytes(copy) == bytes) return copy;
-        } catch (const IoError&) {}  // not readable, so it is no copy of the file
+
+        CopyOrMove(file, backup, text);
+        return backup;
     }
 }
 
 bool IsMissing(const Path& file) {
-    struct stat status {};
-    if (lstat(file.c_str(), &status) == 0) return false;
-    if (errno == ENOENT || errno == ENOTDIR) return true;
-    Fail(file, errno);
+    struct stat fileStatus {};
+    if (lstat(file.c_str(), &fileStatus) == 0) return false;
+    if (IsNotFoundError(errno)) return true;
+    ThrowIoError(file, errno);
 }
 
 bool Delete(const Path& file) {
     if (unlink(file.c_str()) == 0) return true;
-    if (errno == ENOENT || errno == ENOTDIR) return false;
-    Fail(file, errno);
+    if (IsNotFoundError(errno)) return false;
+    ThrowIoError(file, errno);
 }
 
 }  // namespace Engine::Files

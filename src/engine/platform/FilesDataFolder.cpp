@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdlib>
-#include <utility>
 
 #include "engine/core/Error.h"
 #include "engine/platform/Application.h"
@@ -19,12 +18,14 @@ namespace Engine {
 namespace {
 
 std::filesystem::path UserDataFolder() {
-    const auto variable = [](const char* name) {
-        const char* value = std::getenv(name);
+    const auto pathFromEnvironment = [](const char* variable) {
+        const char* value = std::getenv(variable);
         return std::filesystem::path(value ? value : "");
     };
-    if (const auto folder = variable("XDG_DATA_HOME"); folder.is_absolute()) return folder;  // relative paths are invalid here
-    std::filesystem::path home = variable("HOME");
+    const std::filesystem::path folder = pathFromEnvironment("XDG_DATA_HOME");
+    if (folder.is_absolute()) return folder;  // a relative path is invalid in this variable
+
+    std::filesystem::path home = pathFromEnvironment("HOME");
     if (home.empty()) {
         const passwd* user = getpwuid(getuid());
         if (!user) throw IoError("There is no home folder to keep data in.");
@@ -36,60 +37,81 @@ std::filesystem::path UserDataFolder() {
 }  // namespace
 
 std::filesystem::path DataFolder() {
-    std::string product = Application::Setup().ProductName;
-    std::replace_if(
-        product.begin(), product.end(), [](char c) { return c == '/' || c == '\0'; }, '_');
-    const std::filesystem::path folder = product.empty() ? UserDataFolder() : UserDataFolder() / product;
-    std::error_code error;  // ignored: reading will find no files, and writing will report the reason
-    std::filesystem::create_directories(folder, error);
+    const auto isForbidden = [](char c) { return c == '/' || c == '\0'; };
+    std::string folderName = Application::Setup().ProductName;
+    std::replace_if(folderName.begin(), folderName.end(), isForbidden, '_');
+    const std::filesystem::path folder = folderName.empty() ? UserDataFolder() : UserDataFolder() / folderName;
+
+    std::error_code ignoredError;  // if the folder cannot be created, the first attempt to write a file reports the reason
+    std::filesystem::create_directories(folder, ignoredError);
     return folder;
 }
 
 DataFolderLock::DataFolderLock() { Acquire(); }
 DataFolderLock::~DataFolderLock() { Release(); }
 
-void DataFolderLock::Renew() {
-    struct stat held {};
-    struct stat found {};
-    if (_lockFile < 0 || fstat(_lockFile, &held) != 0) return;
-    if (lstat(_lockPath.c_str(), &found) == 0) {
-        const bool isSameFile = held.st_ino == found.st_ino && held.st_dev == found.st_dev;
-        if (isSameFile) return;
-        if (CurrentFolderPath() != _lockedFolderPath) {
-            _isGranted = false;  // the folder has been replaced by another one, with saves that this game has not loaded
+static bool IsSameFile(const struct stat& a, const struct stat& b) { return a.st_ino == b.st_ino && a.st_dev == b.st_dev; }
+
+void DataFolderLock::ReacquireIfDeleted() {
+    struct stat lockedFile {};
+    if (_lockFileDescriptor < 0 || fstat(_lockFileDescriptor, &lockedFile) != 0) return;
+
+    struct stat fileAtPath {};
+    const int error = lstat(_lockPath.c_str(), &fileAtPath) == 0 ? 0 : errno;
+    const bool isLockFileMissing = error == ENOENT;
+    if (error != 0 && !isLockFileMissing) return;  // the lock file may still exist, so keep the lock
+
+    // If there is a file at the path, find out whether it is the locked file.
+    if (!isLockFileMissing) {
+        if (IsSameFile(lockedFile, fileAtPath)) return;
+
+        const bool wasFolderReplaced = CurrentFolderPath() != _lockedFolderPath;
+        if (wasFolderReplaced) {
+            _hasAccess = false;  // the new folder may contain saves that this game has not loaded and must not overwrite
             return;
         }
-        if (held.st_nlink > 0) return;  // not deleted: on some file systems the numbers of a file change
-    } else if (errno != ENOENT) {
-        return;
+
+        const bool wasDeleted = lockedFile.st_nlink == 0;
+        if (!wasDeleted) return;  // the locked file still exists; on some file systems, its inode number can change
     }
+
+    // The lock file has been deleted, so a new one has to be locked.
     Release();
     Acquire();
+}
+
+static void RemoveFolderOrLink(const std::filesystem::path& path) {
+    struct stat fileStatus {};
+    std::error_code ignoredError;
+    const bool isFolderOrLink = lstat(path.c_str(), &fileStatus) == 0 && !S_ISREG(fileStatus.st_mode);
+    if (isFolderOrLink) std::filesystem::remove_all(path, ignoredError);
 }
 
 void DataFolderLock::Acquire() {
     try {
         _lockPath = DataFolder() / "running";
-    } catch (const IoError&) {  // reported as soon as something has to be saved
+    } catch (const IoError&) {  // there is no data folder; the first attempt to save reports the reason
         return;
     }
-    struct stat facts {};
-    std::error_code error;
-    // A folder or a link at this path could not be locked, and every game would be granted the data folder.
-    if (lstat(_lockPath.c_str(), &facts) == 0 && !S_ISREG(facts.st_mode)) std::filesystem::remove_all(_lockPath, error);
-    _lockFile = open(_lockPath.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK, S_IRUSR | S_IWUSR);
-    const bool isLockedByAnother = _lockFile >= 0 && flock(_lockFile, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
-    _isGranted = !isLockedByAnother;
-    _folder = open(_lockPath.parent_path().c_str(), O_PATH | O_CLOEXEC);
+
+    RemoveFolderOrLink(_lockPath);  // otherwise, the lock file could not be opened
+    _lockFileDescriptor = open(_lockPath.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK, S_IRUSR | S_IWUSR);
+    const bool isLockedByAnother = _lockFileDescriptor >= 0 && flock(_lockFileDescriptor, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    _hasAccess = !isLockedByAnother;
+
+    // Keep the folder open. Its descriptor tells ReacquireIfDeleted() where the folder is, even if it has been moved.
+    _folderDescriptor = open(_lockPath.parent_path().c_str(), O_PATH | O_CLOEXEC);
     _lockedFolderPath = CurrentFolderPath();
 }
 void DataFolderLock::Release() {
-    for (int* descriptor : {&_lockFile, &_folder})
-        if (*descriptor >= 0) close(std::exchange(*descriptor, -1));
+    for (int* descriptor : {&_lockFileDescriptor, &_folderDescriptor}) {
+        if (*descriptor >= 0) close(*descriptor);
+        *descriptor = -1;
+    }
 }
 std::string DataFolderLock::CurrentFolderPath() const {
     std::error_code error;
-    return std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(_folder), error);
+    return std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(_folderDescriptor), error);
 }
 
 }  // namespace Engine

@@ -32,52 +32,81 @@ ApplicationState& State() { return ApplicationState::Instance(); }
 
 double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 void SleepUntil(double time) {
-    if (const double remaining = time - Now(); remaining > 0) std::this_thread::sleep_for(std::chrono::duration<double>(remaining));
+    const double remainingSeconds = time - Now();
+    if (remainingSeconds > 0) std::this_thread::sleep_for(std::chrono::duration<double>(remainingSeconds));
 }
 
-// While this object exists, signals such as SIGTERM do not end the program at once. Host::Run() quits the game instead.
-class EndSignals {
+// While this object exists, SIGTERM and similar signals do not end the program immediately. They set a flag instead, so that Host::Run()
+// can quit the game properly.
+class TerminationSignals {
 public:
-    EndSignals() {
-        _isRequested = 0;
+    TerminationSignals() {
+        _wasReceived = 0;
         for (std::size_t i = 0; i < std::size(_signals); ++i) {
-            _previousHandlers[i] = std::signal(_signals[i], [](int) { _isRequested = 1; });
-            // A signal that the starting program has made ignored stays ignored, as nohup needs it.
+            _previousHandlers[i] = std::signal(_signals[i], [](int) { _wasReceived = 1; });
+            // Signals that were already ignored when the game was started stay ignored; nohup relies on this.
             if (_previousHandlers[i] == SIG_IGN) std::signal(_signals[i], SIG_IGN);
         }
     }
-    ~EndSignals() {
+    ~TerminationSignals() {
         for (std::size_t i = 0; i < std::size(_signals); ++i) std::signal(_signals[i], _previousHandlers[i]);
     }
-    static bool TakeRequest() {
-        const bool isRequested = _isRequested != 0;
-        _isRequested = 0;
-        return isRequested;
+    // Returns true if a signal was received since the last call.
+    static bool ConsumeReceived() {
+        const bool wasReceived = _wasReceived != 0;
+        _wasReceived = 0;
+        return wasReceived;
     }
 
 private:
     static constexpr int _signals[] = {SIGTERM, SIGINT, SIGHUP};
-    static inline volatile std::sig_atomic_t _isRequested = 0;
+    static inline volatile std::sig_atomic_t _wasReceived = 0;
     void (*_previousHandlers[std::size(_signals)])(int);
 };
 
-void StepServices(double realSeconds) {
+void UpdateServices(double realSeconds) {
     TryOrLog([] { NotificationCenter::Current().Step(DateTime::Now()); });
     TryOrLog([&] { AdMediation::Current().Step(realSeconds); });
     TryOrLog([] { AnalyticsSdk::Current().Step(); });
 }
 
+void DispatchToGame(const WindowEvent& event) {
+    using Kind = WindowEvent::Kind;
+    switch (event.Type) {
+        case Kind::Press:
+            Pointer::Press(event.Position, event.Button);
+            break;
+        case Kind::Move:
+            Pointer::Move(event.Position);
+            break;
+        case Kind::Release:
+            Pointer::Release(event.Position, event.Button);
+            break;
+        case Kind::TextInput:
+            State().TextInput.Dispatch(event.Text);
+            break;
+        case Kind::LowMemory:
+            State().LowMemory.Dispatch();
+            break;
+        default:  // PollEvents() has handled the event
+            break;
+    }
+}
+
 }  // namespace
 
-Host::Host(HostSetup setup, Callback<void(double)> frame) : _frame(std::move(frame)) {
+Host::Host(HostSetup setup, Callback<void(double)> frame) : _runFrame(std::move(frame)) {
     State().Setup = std::move(setup);
-    if (State().Setup.Display == HostDisplay::Window) LockDataFolder();
+    if (State().Setup.Display == HostDisplay::Window) LockDataFolder();  // throws an error if the game is already running with this folder
     if (!IsNetworkReachable()) Log::Info("There is no network; the game runs without it.");
     if (State().Setup.Display == HostDisplay::None) return;
+
     _window = std::make_unique<Window>(State().Setup);
-    if (!_window->IsVisible() || GraphicsDevice::IsOpen()) return;
-    Window::ShowMessage(State().Setup.ProductName, Localization::Translate("Start/NoGraphics"));
-    throw InvalidOperationError("The game cannot draw anything.");
+    const bool lacksGraphics = _window->IsVisible() && !GraphicsDevice::IsOpen();  // a hidden game can run without graphics
+    if (lacksGraphics) {
+        Window::ShowMessage(State().Setup.ProductName, Localization::Translate("Start/NoGraphics"));
+        throw InvalidOperationError("The game cannot draw anything.");
+    }
 }
 
 Host::~Host() = default;
@@ -91,43 +120,59 @@ void Host::LockDataFolder() {
     throw InvalidOperationError("Another game uses the data folder.");
 }
 
-void Host::ReportSavingProblems() {
-    static constexpr double toleratedSeconds = 10;  // a disk may be full for a moment
-    _dataFolderLock->Renew();
-    if (!_dataFolderLock->IsAccessGranted()) StopSaving(IoError("the data folder has been replaced by another one"));
-    const std::string reason = PersistentSavingError(toleratedSeconds);
-    std::string_view message;
-    if (!reason.empty()) {
-        if (!_dataFolderLock->IsAccessGranted())
-            message = "Saves/Exchanged";
-        else
-            message = WhySavingStopped().empty() ? "Saves/Failing" : "Saves/Stopped";
-    }
-    if (message == _savingMessage) return;
-    _savingMessage = message;
-    if (message.empty()) return;
-    std::string text = Localization::Translate(message);
-    if (_dataFolderLock->IsAccessGranted()) text += "\n\n" + reason;
+// Returns the key of the message that tells the player about a saving problem. Returns an empty key if `problem` is empty.
+static std::string_view SavingMessageKey(const std::string& problem, bool hasFolderAccess) {
+    if (problem.empty()) return {};
+    if (!hasFolderAccess) return "Saves/Exchanged";
+    return WhySavingStopped().empty() ? "Saves/Failing" : "Saves/Stopped";
+}
+
+// Stops saving if the data folder has been replaced, and tells the player about each new problem that persists.
+void Host::CheckSaving() {
+    static constexpr double toleratedSeconds = 10;  // shorter problems are not reported to the player
+
+    // If another folder has taken the place of the data folder, it may contain progress that this game must not overwrite.
+    _dataFolderLock->ReacquireIfDeleted();
+    const bool hasFolderAccess = _dataFolderLock->IsAccessGranted();
+    if (!hasFolderAccess) StopSaving(IoError("the data folder has been replaced by another one"));
+
+    // Show a message only if it differs from the last one.
+    const std::string problem = PersistentSavingError(toleratedSeconds);
+    const std::string_view messageKey = SavingMessageKey(problem, hasFolderAccess);
+    if (messageKey == _savingMessageKey) return;
+    _savingMessageKey = messageKey;
+    if (messageKey.empty()) return;  // the problem is over
+
+    std::string text = Localization::Translate(messageKey);
+    if (hasFolderAccess) text += "\n\n" + problem;
     Window::ShowMessage(State().Setup.ProductName, text);
 }
 
 void Host::Run() {
-    const EndSignals signals;
-    double last = Now() - TargetFrameSeconds();
-    _deadline = Now();
+    const TerminationSignals signals;  // while this object exists, signals such as SIGTERM do not end the program immediately
+
+    // At the start and after sleeping, pretend that the last frame began one frame ago, so that the next frame gets a normal duration.
+    double lastFrameTime = 0;
+    const auto restartFrameTiming = [&] {
+        lastFrameTime = Now() - TargetFrameSeconds();
+        _nextPresentTime = Now();
+    };
+
+    restartFrameTiming();
     while (!_hasQuit) {
-        if (EndSignals::TakeRequest()) Application::Quit();
+        if (TerminationSignals::ConsumeReceived()) Application::Quit();
         if (IsAsleep()) {
             Sleep();
-            last = Now() - TargetFrameSeconds();
-            _deadline = Now();
+            restartFrameTiming();
             _shouldDrawFrame = true;
             continue;
         }
+
+        // Run one frame.
         const double now = Now();
-        const double elapsed = now - last;
-        last = now;
-        Step(elapsed);
+        const double elapsedSeconds = now - lastFrameTime;
+        lastFrameTime = now;
+        Step(elapsedSeconds);
         if (!_hasQuit && !State().IsQuitRequested) WaitForNextFrame();
     }
 }
@@ -137,81 +182,92 @@ void Host::Step(double realSeconds) {
     PollEvents();
     if (IsAsleep()) return;
 
-    if (_dataFolderLock) ReportSavingProblems();
-    const bool isLast = State().IsQuitRequested;
-    SetPaused(_isMinimized || isLast, realSeconds);
+    if (_dataFolderLock) CheckSaving();
+
+    // The game is paused in the background and in its last frame.
+    const bool isLastFrame = State().IsQuitRequested;
+    const bool isPaused = _isMinimized || isLastFrame;
+    const bool isResumed = _isPaused && !isPaused;
+    if (isResumed) realSeconds = TargetFrameSeconds();  // the game must not skip ahead by the time that it spent in the background
+    SetPaused(isPaused);
+
     DispatchInput();
     UpdateWindow();
-    StepServices(realSeconds);
-    const bool isDrawn = _shouldDrawFrame && !_isPaused;
-    // A frame that is not shown is drawn only if its picture is read.
-    if (_window && _window->IsVisible()) Graphics::SetDrawingMode(isDrawn ? DrawingMode::Always : DrawingMode::OnDemand);
-    TryOrLog([&] { _frame(realSeconds); });
-    if (_window && isDrawn) GraphicsDevice::Present();
-    if (isLast) ShutDown();
+    UpdateServices(realSeconds);
+
+    // A frame that is not shown is only drawn if the game reads its pixels.
+    const bool isShown = _shouldDrawFrame && !_isPaused;
+    if (_window && _window->IsVisible()) Graphics::SetDrawingMode(isShown ? DrawingMode::Always : DrawingMode::OnDemand);
+    TryOrLog([&] { _runFrame(realSeconds); });
+    if (_window && isShown) GraphicsDevice::Present();
+    if (isLastFrame) ShutDown();
 }
 
-void Host::SetMinimized(bool minimized) { _isMinimized = minimized; }
+void Host::SetMinimized(bool isMinimized) { _isMinimized = isMinimized; }
 
-void Host::SetBackKeyDown(bool down) {
-    if (down == _isBackKeyDown) return;  // a key that is held down sends repeated events
-    _isBackKeyDown = down;
-    if (down)
+void Host::SetBackKeyDown(bool isDown) {
+    if (isDown == _isBackKeyDown) return;  // a key that is held down sends repeated events
+    _isBackKeyDown = isDown;
+    if (isDown)
         _wasBackKeyPressed = true;
     else
         _wasBackKeyReleased = true;
 }
 
-// In the background, only one more frame runs, which raises SignalPaused(true), unless the game RunsInBackground().
-bool Host::IsAsleep() const { return _isPaused && _isMinimized && !State().RunsInBackground && !State().IsQuitRequested; }
-
-double Host::TargetFrameSeconds() const {
-    const int target = State().TargetFrameRate;
-    return 1.0 / (target >= 1 ? target : Screen().RefreshRate);
+// In the background, the program sleeps as soon as a frame has raised SignalPaused(true), unless RunsInBackground() is true or the
+// program has to quit.
+bool Host::IsAsleep() const {
+    const bool isPausedInBackground = _isMinimized && _isPaused;
+    return isPausedInBackground && !State().RunsInBackground && !State().IsQuitRequested;
 }
 
+double Host::TargetFrameSeconds() const {
+    const int requestedRate = State().TargetFrameRate;
+    const int frameRate = requestedRate >= 1 ? requestedRate : Screen().RefreshRate;
+    return 1.0 / frameRate;
+}
+
+// Reads the new events of the window. Handles window events and the back key; DispatchInput() passes the other events to the game.
 void Host::PollEvents() {
     if (!_window) return;
-    using Kind = WindowEvent::Kind;
-    const std::size_t firstNew = _events.size();
+    const std::size_t firstNewIndex = _events.size();
     _window->PollEvents(_events);
-    for (std::size_t i = firstNew; i < _events.size(); ++i) {
-        const WindowEvent& event = _events[i];
-        if (event.What == Kind::Minimized || event.What == Kind::Restored) SetMinimized(event.What == Kind::Minimized);
-        if (event.What == Kind::BackKeyDown || event.What == Kind::BackKeyUp) SetBackKeyDown(event.What == Kind::BackKeyDown);
-        if (event.What == Kind::Closed) Application::Quit();
+
+    for (std::size_t i = firstNewIndex; i < _events.size(); ++i) {
+        switch (_events[i].Type) {
+            case WindowEvent::Kind::Minimized:
+                SetMinimized(true);
+                break;
+            case WindowEvent::Kind::Restored:
+                SetMinimized(false);
+                break;
+            case WindowEvent::Kind::BackKeyDown:
+                SetBackKeyDown(true);
+                break;
+            case WindowEvent::Kind::BackKeyUp:
+                SetBackKeyDown(false);
+                break;
+            case WindowEvent::Kind::Closed:
+                Application::Quit();
+                break;
+            default:
+                break;
+        }
     }
 }
 
-void Host::SetPaused(bool paused, double& realSeconds) {
-    if (paused == _isPaused) return;
-    _isPaused = paused;
-    if (!paused) realSeconds = TargetFrameSeconds();  // the time in the background does not count
-    TryOrLog([&] { State().Paused.Dispatch(paused); });
+void Host::SetPaused(bool isPaused) {
+    if (isPaused == _isPaused) return;
+    _isPaused = isPaused;
+    TryOrLog([&] { State().Paused.Dispatch(isPaused); });
 }
 
 void Host::DispatchInput() {
-    using Kind = WindowEvent::Kind;
-    State().IsBackKeyPressed = std::exchange(_wasBackKeyPressed, false);
-    State().IsBackKeyReleased = std::exchange(_wasBackKeyReleased, false);
-    for (const WindowEvent& event : _events) {
-        TryOrLog([&] {
-            switch (event.What) {
-                case Kind::Press:
-                    return Pointer::Press(event.Position, event.Button);
-                case Kind::Move:
-                    return Pointer::Move(event.Position);
-                case Kind::Release:
-                    return Pointer::Release(event.Position, event.Button);
-                case Kind::TextInput:
-                    return State().TextInput.Dispatch(event.Text);
-                case Kind::LowMemory:
-                    return State().LowMemory.Dispatch();
-                default:
-                    return;
-            }
-        });
-    }
+    State().IsBackKeyPressed = _wasBackKeyPressed;
+    State().IsBackKeyReleased = _wasBackKeyReleased;
+    _wasBackKeyPressed = false;
+    _wasBackKeyReleased = false;
+    for (const WindowEvent& event : _events) TryOrLog([&] { DispatchToGame(event); });
     _events.clear();
 }
 
@@ -226,28 +282,51 @@ void Host::UpdateWindow() {
 }
 
 void Host::Sleep() {
-    static constexpr int milliseconds = 100;  // wakes up regularly, because signals such as SIGTERM are no window events
+    static constexpr int maxMilliseconds = 100;  // limits the delay until Run() notices a signal such as SIGTERM
     if (_window)
-        _window->WaitForWindowEvent(milliseconds);
+        _window->WaitForWindowEvent(maxMilliseconds);
     else
-        std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+        std::this_thread::sleep_for(std::chrono::milliseconds(maxMilliseconds));
     PollEvents();
 }
 
-// If showing a picture waits for the display, that alone sets the frame rate: an additional timer of the same rate would make it uneven.
+// With vertical sync, GraphicsDevice::Present() waits for the display. An additional timer of the same rate would make the frame rate
+// uneven.
+bool Host::IsPacedByDisplay() const {
+    constexpr double roundingTolerance = 0.001;
+    const bool isDisplayFaster = Screen().RefreshRate * TargetFrameSeconds() > 1 + roundingTolerance;
+    const bool isVSyncActive = !_isPaused && _window && _window->IsVSyncEnabled();
+    return isVSyncActive && !isDisplayFaster;
+}
+
+void Host::UpdateNextPresentTime(double now, bool isPacedByDisplay) {
+    const double frameSeconds = TargetFrameSeconds();
+    const double lastPresentTime = isPacedByDisplay ? now : _nextPresentTime;
+    _nextPresentTime = lastPresentTime + frameSeconds;
+    const bool isFarBehind = now > _nextPresentTime + frameSeconds;
+    if (isFarBehind) _nextPresentTime = now;  // otherwise, the next frames would follow without a wait to catch up
+}
+
+// Waits until the next frame has to start, and decides whether it will be shown.
 void Host::WaitForNextFrame() {
-    const bool isDisplayFaster = Screen().RefreshRate * TargetFrameSeconds() > 1.001;
-    const bool isPacedByDisplay = !_isPaused && _window && _window->IsVSyncEnabled() && !isDisplayFaster;
-    const bool isHurried = std::exchange(State().IsWaitForNextFrameSkipped, false);
-    // Some drivers claim to wait for the display but do not. So each picture comes at least half a frame after the last one.
-    if (isPacedByDisplay && !isHurried) SleepUntil(_deadline - TargetFrameSeconds() / 2);
+    const double frameSeconds = TargetFrameSeconds();
+    const bool isPacedByDisplay = IsPacedByDisplay();
+
+    // The game can call Application::SkipWaitForNextFrame() to start the next frame immediately.
+    const bool isWaitSkipped = State().IsWaitForNextFrameSkipped;
+    State().IsWaitForNextFrameSkipped = false;
+
+    // Some drivers claim to wait for the display but do not. Sleeping for half a frame limits the game to twice the target frame rate.
+    if (isPacedByDisplay && !isWaitSkipped) SleepUntil(_nextPresentTime - frameSeconds / 2);
+
     const double now = Now();
-    if (_shouldDrawFrame) {
-        _deadline = (isPacedByDisplay ? now : _deadline) + TargetFrameSeconds();
-        if (now > _deadline + TargetFrameSeconds()) _deadline = now;  // more than one frame late: does not try to catch up
-    }
-    _shouldDrawFrame = !isHurried || now >= _deadline;
-    if (!isHurried && !isPacedByDisplay) SleepUntil(_deadline);
+    const bool wasFrameDrawn = _shouldDrawFrame;
+    if (wasFrameDrawn) UpdateNextPresentTime(now, isPacedByDisplay);
+
+    // A frame that starts without waiting is shown if the next picture is due.
+    const bool isPresentDue = now >= _nextPresentTime;
+    _shouldDrawFrame = !isWaitSkipped || isPresentDue;
+    if (!isWaitSkipped && !isPacedByDisplay) SleepUntil(_nextPresentTime);
 }
 
 void Host::ShutDown() {

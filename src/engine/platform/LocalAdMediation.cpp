@@ -10,7 +10,7 @@
 #include "engine/platform/ReplaceableService.h"
 
 namespace Engine {
-static constexpr const char* EarnedKey = "LocalOffersEarned";
+static constexpr const char* EarnedCreditsKey = "LocalOffersEarned";  // in the preferences
 
 AdMediation& AdMediation::Current() { return ReplaceableService<AdMediation, LocalAdMediation>::Current(); }
 void AdMediation::Use(std::unique_ptr<AdMediation> mediation) {
@@ -33,161 +33,212 @@ bool LocalAdMediation::AdvanceTimer(Timer& timer, double seconds) {
 bool LocalAdMediation::AdvanceLoadTimer(Timer& timer, double seconds) {
     if (!AdvanceTimer(timer, seconds)) return false;
     if (IsNetworkReachable()) return true;
-    timer = LoadSeconds;
+    timer = LoadSeconds;  // tries again
     return false;
 }
 
 void LocalAdMediation::Step(double realSeconds) {
     if (_isPaused) return;
-    if (!_answers.empty())
-        for (const auto answer : std::exchange(_answers, {})) answer(*this);
+
+    const auto functions = std::exchange(_nextStepCalls, {});  // these functions may add calls for the next step, so empty the list first
+    for (const auto function : functions) function(*this);
+
     CheckNetwork(realSeconds);
     UpdateLoading(realSeconds);
-    if (_fullScreenAd)
+    if (_fullScreenAd) {
         UpdateFullScreenAd(realSeconds);
-    else if (AdvanceTimer(_creditReportTimer, realSeconds))
-        ReportCredits();
+    } else {  // automatic reports of credits wait while an advert covers the game
+        const bool isReportDue = AdvanceTimer(_creditReportTimer, realSeconds);
+        if (isReportDue) ReportCredits();
+    }
 }
 
-// Once a second, reports whether the loaded adverts are available, which they only are with a network.
 void LocalAdMediation::CheckNetwork(double seconds) {
-    if (!AdvanceTimer(_networkCheckTimer, seconds)) return;
-    _networkCheckTimer = 1.0;
+    const bool isCheckDue = AdvanceTimer(_networkCheckTimer, seconds);
+    if (!isCheckDue) return;
+    _networkCheckTimer = NetworkCheckSeconds;
+
     const bool isOnline = IsNetworkReachable();
     if (isOnline == _wasOnline) return;
     _wasOnline = isOnline;
+
+    // Loaded adverts can only be shown while there is a network, so their availability has changed.
     if (_isVideoLoaded) SignalVideoAvailabilityChanged.Dispatch();
     if (_isOfferWallLoaded) SignalOfferWallAvailable.Dispatch(IsOfferWallAvailable());
 }
 
 void LocalAdMediation::UpdateLoading(double seconds) {
-    if (AdvanceTimer(_bannerLoadTimer, seconds)) {
-        if (!IsNetworkReachable()) {
-            SignalBannerLoadFailed.Dispatch();
-        } else {
-            DisplayBanner();
-            SignalBannerLoaded.Dispatch();
-        }
-    }
-    if (AdvanceTimer(_interstitialLoadTimer, seconds)) {
-        _isInterstitialReady = IsNetworkReachable();
-        if (_isInterstitialReady)
-            SignalInterstitialReady.Dispatch();
-        else
-            SignalInterstitialLoadFailed.Dispatch();
-    }
-    if (AdvanceLoadTimer(_videoLoadTimer, seconds)) {
-        _isVideoLoaded = true;
-        SignalVideoAvailabilityChanged.Dispatch();
-    }
-    if (AdvanceLoadTimer(_offerWallLoadTimer, seconds)) {
-        _isOfferWallLoaded = true;
-        ScheduleCreditReport(FirstCreditSeconds);
-        SignalOfferWallAvailable.Dispatch(IsOfferWallAvailable());
+    UpdateBannerLoading(seconds);
+    UpdateInterstitialLoading(seconds);
+    UpdateVideoLoading(seconds);
+    UpdateOfferWallLoading(seconds);
+}
+
+void LocalAdMediation::UpdateBannerLoading(double seconds) {
+    const bool isBannerDue = AdvanceTimer(_bannerLoadTimer, seconds);
+    if (!isBannerDue) return;
+    if (IsNetworkReachable()) {
+        DisplayBanner();
+        SignalBannerLoaded.Dispatch();
+    } else {
+        SignalBannerLoadFailed.Dispatch();
     }
 }
 
-// ---- Covers
+void LocalAdMediation::UpdateInterstitialLoading(double seconds) {
+    const bool isInterstitialDue = AdvanceTimer(_interstitialLoadTimer, seconds);
+    if (!isInterstitialDue) return;
+    _isInterstitialReady = IsNetworkReachable();
+    if (_isInterstitialReady)
+        SignalInterstitialReady.Dispatch();
+    else
+        SignalInterstitialLoadFailed.Dispatch();
+}
+
+void LocalAdMediation::UpdateVideoLoading(double seconds) {
+    // Without a network, AdvanceLoadTimer() restarts the timer instead of returning true.
+    const bool hasVideoLoaded = AdvanceLoadTimer(_videoLoadTimer, seconds);
+    if (!hasVideoLoaded) return;
+    _isVideoLoaded = true;
+    SignalVideoAvailabilityChanged.Dispatch();
+}
+
+void LocalAdMediation::UpdateOfferWallLoading(double seconds) {
+    const bool hasOfferWallLoaded = AdvanceLoadTimer(_offerWallLoadTimer, seconds);
+    if (!hasOfferWallLoaded) return;
+    _isOfferWallLoaded = true;
+    ScheduleCreditReport(FirstCreditReportSeconds);
+    SignalOfferWallAvailable.Dispatch(IsOfferWallAvailable());
+}
+
+// ---- Full-screen adverts
 
 void LocalAdMediation::StartFullScreenAd(AdUnit unit, double seconds) {
-    if (_stage) _stage->ShowFullScreenAd(unit);
+    if (_adStage) _adStage->ShowFullScreenAd(unit);
     _fullScreenAd = unit;
     _watchTimer = seconds;
-    _isClosing = false;
+    _isFullScreenAdClosing = false;
 }
 void LocalAdMediation::UpdateFullScreenAd(double seconds) {
     AdvanceTimer(_watchTimer, seconds);
     if (Application::IsBackKeyReleased()) CloseFullScreenAd();
     Application::ConsumeBackKey();
-    if (_isClosing || (!_stage && !_watchTimer)) EndFullScreenAd();
+
+    const bool endsAutomatically = !_adStage && !_watchTimer;  // without a stage, there is no button to close the advert
+    if (_isFullScreenAdClosing || endsAutomatically) EndFullScreenAd();
 }
-bool LocalAdMediation::CanCloseFullScreenAd() const { return _fullScreenAd && (!_watchTimer || _fullScreenAd != AdUnit::Interstitial); }
+bool LocalAdMediation::CanCloseFullScreenAd() const {
+    if (!_fullScreenAd) return false;
+    const bool mustWait = _fullScreenAd == AdUnit::Interstitial && _watchTimer;
+    return !mustWait;
+}
 void LocalAdMediation::CloseFullScreenAd() {
-    if (CanCloseFullScreenAd()) _isClosing = true;
+    if (CanCloseFullScreenAd()) _isFullScreenAdClosing = true;
 }
 
 void LocalAdMediation::EndFullScreenAd() {
     const AdUnit unit = *_fullScreenAd;
-    const bool wasWatched = !_watchTimer;
+    const bool wasWatchedToEnd = !_watchTimer;  // AdvanceTimer() resets a timer that has run out
+
     _fullScreenAd.reset();
     _watchTimer.reset();
-    if (_stage) _stage->HideFullScreenAd();
-    if (unit == AdUnit::Interstitial) return SignalInterstitialClosed.Dispatch();
-    if (unit == AdUnit::OfferWall) {
-        ScheduleCreditReport(CreditSeconds);
-        return SignalOfferWallClosed.Dispatch();
+    if (_adStage) _adStage->HideFullScreenAd();
+
+    if (unit == AdUnit::Interstitial) {
+        SignalInterstitialClosed.Dispatch();
+    } else if (unit == AdUnit::OfferWall) {
+        ScheduleCreditReport(CreditReportSeconds);
+        SignalOfferWallClosed.Dispatch();
+    } else {
+        _videoLoadTimer = NextVideoSeconds;
+        if (wasWatchedToEnd) SignalVideoRewarded.Dispatch();
+        SignalVideoClosed.Dispatch();
     }
-    _videoLoadTimer = NextVideoSeconds;
-    if (wasWatched) SignalVideoRewarded.Dispatch();
-    SignalVideoClosed.Dispatch();
 }
 
 // ---- Banners, interstitials and rewarded videos
 
-void LocalAdMediation::LoadBanner(AdBannerSize size, bool top) {
+void LocalAdMediation::LoadBanner(AdBannerSize size, bool isAtTop) {
     HideBanner();
     _bannerSize = size;
-    _isBannerTop = top;
+    _isBannerTop = isAtTop;
     _bannerLoadTimer = LoadSeconds;
 }
 void LocalAdMediation::DisplayBanner() {
-    if (_stage) _stage->ShowBanner(_bannerSize, _isBannerTop);
+    if (_adStage) _adStage->ShowBanner(_bannerSize, _isBannerTop);
 }
 void LocalAdMediation::HideBanner() {
-    if (_stage) _stage->HideBanner();
+    if (_adStage) _adStage->HideBanner();
 }
 
 void LocalAdMediation::LoadInterstitial() {
-    if (_isInterstitialReady) return AnswerInNextStep([](LocalAdMediation& ads) { ads.SignalInterstitialReady.Dispatch(); });
-    if (!_interstitialLoadTimer) _interstitialLoadTimer = LoadSeconds;
+    if (_isInterstitialReady)
+        CallInNextStep([](LocalAdMediation& ads) { ads.SignalInterstitialReady.Dispatch(); });
+    else if (!_interstitialLoadTimer)
+        _interstitialLoadTimer = LoadSeconds;
 }
 bool LocalAdMediation::IsInterstitialReady() { return _isInterstitialReady && IsNetworkReachable(); }
 void LocalAdMediation::ShowInterstitial() {
-    if (!IsInterstitialReady() || _fullScreenAd)
-        return AnswerInNextStep([](LocalAdMediation& ads) { ads.SignalInterstitialShowFailed.Dispatch(); });
+    if (!IsInterstitialReady() || _fullScreenAd) {
+        CallInNextStep([](LocalAdMediation& ads) { ads.SignalInterstitialShowFailed.Dispatch(); });
+        return;
+    }
     _isInterstitialReady = false;
     StartFullScreenAd(AdUnit::Interstitial, InterstitialSeconds);
 }
 
 bool LocalAdMediation::IsRewardedVideoAvailable() { return _isVideoLoaded && IsNetworkReachable(); }
 void LocalAdMediation::ShowRewardedVideo(const std::optional<std::string>&) {
-    if (!IsRewardedVideoAvailable() || _fullScreenAd)
-        return AnswerInNextStep([](LocalAdMediation& ads) {
+    const bool canShow = IsRewardedVideoAvailable() && !_fullScreenAd;
+    if (!canShow) {
+        // Report the failure in the next step, so that the caller does not receive the signals during its own call.
+        CallInNextStep([](LocalAdMediation& ads) {
             ads.SignalVideoShowFailed.Dispatch();
             ads.SignalVideoClosed.Dispatch();
         });
+        return;
+    }
     _isVideoLoaded = false;
     StartFullScreenAd(AdUnit::RewardedVideo, VideoSeconds);
 }
 
 // ---- The offer wall
 
-bool LocalAdMediation::IsOfferWallAvailable() { return _isOfferWallLoaded && _stage && IsNetworkReachable(); }
+bool LocalAdMediation::IsOfferWallAvailable() { return _isOfferWallLoaded && _adStage && IsNetworkReachable(); }
 void LocalAdMediation::ShowOfferWall(const std::optional<std::string>&) {
-    if (!IsOfferWallAvailable() || _fullScreenAd)
-        return AnswerInNextStep([](LocalAdMediation& ads) { ads.SignalOfferWallShowFailed.Dispatch(); });
-    StartFullScreenAd(AdUnit::OfferWall, 0);
-    AnswerInNextStep([](LocalAdMediation& ads) { ads.SignalOfferWallOpened.Dispatch(); });
+    if (!IsOfferWallAvailable() || _fullScreenAd) {
+        CallInNextStep([](LocalAdMediation& ads) { ads.SignalOfferWallShowFailed.Dispatch(); });
+        return;
+    }
+    constexpr double watchSeconds = 0;  // the offer wall can be closed immediately
+    StartFullScreenAd(AdUnit::OfferWall, watchSeconds);
+    CallInNextStep([](LocalAdMediation& ads) { ads.SignalOfferWallOpened.Dispatch(); });
 }
 void LocalAdMediation::CompleteOffer() {
     if (_fullScreenAd != AdUnit::OfferWall) return;
-    constexpr int most = std::numeric_limits<int>::max() - CreditsPerOffer;
-    Preferences::SetInt(EarnedKey, std::clamp(Preferences::Int(EarnedKey), 0, most) + CreditsPerOffer);
+    constexpr int maxCredits = std::numeric_limits<int>::max() - CreditsPerOffer;  // so that the sum below does not overflow
+    const int earnedCredits = std::clamp(Preferences::Int(EarnedCreditsKey), 0, maxCredits);
+    Preferences::SetInt(EarnedCreditsKey, earnedCredits + CreditsPerOffer);
     Preferences::Save();
 }
 void LocalAdMediation::ScheduleCreditReport(double seconds) {
-    if (_reportsCredits && Preferences::Int(EarnedKey) > 0) _creditReportTimer = seconds;
+    const bool hasCredits = Preferences::Int(EarnedCreditsKey) > 0;
+    if (_hasAutomaticCreditReports && hasCredits) _creditReportTimer = seconds;
 }
 void LocalAdMediation::RequestCredits() {
-    AnswerInNextStep([](LocalAdMediation& ads) {
-        if (ads._isOfferWallLoaded && IsNetworkReachable()) return ads.ReportCredits();
-        ads.SignalCreditsFailed.Dispatch(IsNetworkReachable() ? "there is no offer wall" : "there is no network");
+    CallInNextStep([](LocalAdMediation& ads) {
+        if (!IsNetworkReachable())
+            ads.SignalCreditsFailed.Dispatch("there is no network");
+        else if (!ads._isOfferWallLoaded)
+            ads.SignalCreditsFailed.Dispatch("there is no offer wall");
+        else
+            ads.ReportCredits();
     });
 }
 void LocalAdMediation::ReportCredits() {
     _creditReportTimer.reset();
-    const std::string earned = std::to_string(Preferences::Int(EarnedKey));
-    SignalCredited.Dispatch({{"credits", earned}, {"totalCredits", earned}});
+    const std::string earnedCredits = std::to_string(Preferences::Int(EarnedCreditsKey));
+    SignalCredited.Dispatch({{"credits", earnedCredits}, {"totalCredits", earnedCredits}});
 }
 
 }  // namespace Engine

@@ -3,16 +3,17 @@
 
 namespace Engine {
 
-// Works without an analytics service: writes events to the log and answers every request successfully in the next Step(). Values() returns
-// Table or, if that is empty, the values of the content file Authored.
+// Simulates an analytics service. Writes events to the log, and reports success for all requests in a later Step(). Values() returns
+// FixedValues or, if there are none, the values of the content file at RemoteValuesPath.
 class LocalAnalyticsSdk : public AnalyticsSdk {
 public:
     std::vector<std::pair<std::string, std::string>> FixedValues;
-    std::string RemoteValuesPath = "RemoteValues";  // path of a RemoteValueTable in the content; may be empty
-    double FetchSeconds = 0;                        // how long Fetch() takes
-    Callback<void(const std::string& name, const AnalyticsParameters& parameters)> OnEvent;  // for tests
+    std::string RemoteValuesPath = "RemoteValues";  // a RemoteValueTable; without this file, there are no values
+    double FetchSeconds = 0;                        // delay before Fetch() reports success
+    // Called by LogEvent(), so that tests can check the events.
+    Callback<void(const std::string& name, const AnalyticsParameters& parameters)> OnEvent;
 
-    void CheckDependencies(Callback<void(bool available)> done) override;
+    void CheckDependencies(Callback<void(bool isAvailable)> done) override;
     void LogEvent(const std::string& name, const AnalyticsParameters& parameters) override;
     void SetUserProperty(const std::string& name, const std::string& value) override;
     void Fetch(std::optional<TimeSpan> cacheExpiration, Callback<void(TaskResult)> done) override;
@@ -21,13 +22,13 @@ public:
     void Step() override;
 
 private:
-    struct Answer {
-        double DueAt;  // in the time of Time::UnscaledNow()
-        Callback<void()> Call;
+    struct DelayedCall {
+        double DueTime;  // the function is called when Time::UnscaledNow() reaches this time
+        Callback<void()> Function;
     };
-    void AnswerLater(double seconds, Callback<void()> call);
+    void CallLater(double seconds, Callback<void()> function);
 
-    std::vector<Answer> _answers;
+    std::vector<DelayedCall> _delayedCalls;
 };
 
 }  // namespace Engine

@@ -12,28 +12,38 @@ void NotificationCenter::Use(std::unique_ptr<NotificationCenter> center) {
 bool NotificationCenter::Initialize() { return true; }
 void NotificationCenter::RegisterChannel(const std::string&, const std::string&, const std::string&, int) {}
 
-void NotificationCenter::Send(int id, const std::string& channel, Notification notification) {
+void NotificationCenter::Send(int id, const std::string& channelId, Notification notification) {
     if (notification.FireTime.Kind == DateKind::Utc) notification.FireTime = notification.FireTime.ToLocal();
-    _scheduled[id] = {channel, std::move(notification)};
+    _scheduled[id] = {channelId, std::move(notification)};
 }
 void NotificationCenter::Cancel(int id) { _scheduled.erase(id); }
 void NotificationCenter::CancelAll() { _scheduled.clear(); }
 
+// Sets FireTime to the first repetition after `localNow`.
+static void ScheduleNextRepetition(Notification& notification, DateTime localNow) {
+    const std::int64_t interval = notification.RepeatInterval->Ticks;
+    const std::int64_t missedCount = (localNow - notification.FireTime).Ticks / interval;
+    notification.FireTime.Ticks += (missedCount + 1) * interval;
+}
+
 void NotificationCenter::Step(DateTime localNow) {
-    _due.clear();
-    for (const auto& [id, scheduled] : _scheduled)
-        if (scheduled.Message.FireTime <= localNow) _due.push_back(id);
-    for (const int id : _due) {
-        const auto found = _scheduled.find(id);  // a listener may have cancelled or replaced it
-        if (found == _scheduled.end() || found->second.Message.FireTime > localNow) continue;
-        const Scheduled arrived = found->second;
-        if (const std::int64_t every = arrived.Message.RepeatEvery.value_or(TimeSpan{}).Ticks; every > 0) {
-            const std::int64_t missed = (localNow - arrived.Message.FireTime).Ticks / every;
-            found->second.Message.FireTime.Ticks += (missed + 1) * every;  // arrives once, even if several repetitions were missed
-        } else {
-            _scheduled.erase(found);
-        }
-        SignalArrived.Dispatch(id, arrived.Channel, arrived.Message);
+    // Listeners may schedule or cancel notifications, so collect the ids first.
+    _dueIds.clear();
+    for (const auto& [id, notification] : _scheduled)
+        if (notification.Content.FireTime <= localNow) _dueIds.push_back(id);
+
+    for (const int id : _dueIds) {
+        const auto entry = _scheduled.find(id);
+        const bool isStillDue = entry != _scheduled.end() && entry->second.Content.FireTime <= localNow;
+        if (!isStillDue) continue;  // a listener has cancelled or replaced this notification
+
+        const ScheduledNotification arrived = entry->second;
+        const bool isRepeated = arrived.Content.RepeatInterval.value_or(TimeSpan{}).Ticks > 0;
+        if (isRepeated)
+            ScheduleNextRepetition(entry->second.Content, localNow);
+        else
+            _scheduled.erase(entry);
+        SignalArrived.Dispatch(id, arrived.ChannelId, arrived.Content);
     }
 }
 

@@ -13,36 +13,38 @@ namespace Engine {
 
 struct Notification {
     std::string Title = {}, Text = {};
-    DateTime FireTime = {};  // local time, unless its Kind is Universal
-    std::optional<TimeSpan> RepeatEvery = {};
+    DateTime FireTime = {};                       // in local time, unless the Kind of this DateTime is Utc
+    std::optional<TimeSpan> RepeatInterval = {};  // nullopt if the notification is not repeated
     std::string SmallIcon = {}, LargeIcon = {};
     std::optional<Engine::Color> Color = {};
 };
 
-// Schedules notifications, which the phone shows to the player even while the game is closed. This base class is used on desktops and shows
-// none: it only raises SignalArrived for those that become due while the game runs.
+// Schedules notifications, which a phone shows to the player even while the game is closed. The base class shows no notifications, but
+// raises SignalArrived if a notification becomes due while the game runs.
 class NotificationCenter {
 public:
     virtual ~NotificationCenter() = default;
     static NotificationCenter& Current();
-    static void Use(std::unique_ptr<NotificationCenter> center);  // null: the base class
+    static void Use(std::unique_ptr<NotificationCenter> center);  // null restores the base class
 
-    virtual bool Initialize();  // asks the player for permission on a phone; if false, no channels are registered
-    virtual void RegisterChannel(const std::string& id, const std::string& name, const std::string& description, int importance);  // 0 to 4
-    virtual void Send(int id, const std::string& channel, Notification notification);  // replaces the notification with the same id
+    virtual bool Initialize();  // may ask the player for permission; returns false if notifications are not allowed
+    // Players can turn each channel on or off in the settings of the phone. The importance ranges from 0 (none) to 4 (high).
+    virtual void RegisterChannel(const std::string& id, const std::string& name, const std::string& description, int importance);
+    // Schedules a notification. Replaces any scheduled notification with the same id.
+    virtual void Send(int id, const std::string& channelId, Notification notification);
     virtual void Cancel(int id);
-    virtual void CancelAll();              // also removes those that are on display; called at each start
-    virtual void Step(DateTime localNow);  // called by Host in every frame, after Application::SignalPaused
+    virtual void CancelAll();              // also removes notifications that the phone is showing
+    virtual void Step(DateTime localNow);  // called by Host in every frame
 
-    Signal<int, const std::string&, const Notification&> SignalArrived;  // id, channel, notification; raised only in Step()
+    Signal<int, const std::string&, const Notification&> SignalArrived;  // raised in Step() with id, channel id and notification
 
 private:
-    struct Scheduled {
-        std::string Channel;
-        Notification Message;
+    struct ScheduledNotification {
+        std::string ChannelId;
+        Notification Content;
     };
-    std::map<int, Scheduled> _scheduled;  // by id
-    std::vector<int> _due;                // only used in Step(); a member, so that its memory is reused
+    std::map<int, ScheduledNotification> _scheduled;  // by id
+    std::vector<int> _dueIds;                         // used by Step(); a member, so that the memory is reused
 };
 
 }  // namespace Engine

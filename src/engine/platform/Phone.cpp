@@ -14,15 +14,19 @@ namespace Engine {
 Phone& Phone::Current() { return ReplaceableService<Phone, Phone>::Current(); }
 void Phone::Use(std::unique_ptr<Phone> phone) { ReplaceableService<Phone, Phone>::Use(std::move(phone)); }
 
-void Phone::OpenAddress(const std::string& address) {
-    const std::size_t schemeEnd = address.find("://");
-    const std::string scheme = Text::ToLower(address.substr(0, schemeEnd));
-    const bool isSupported = schemeEnd != address.npos && (scheme == "http" || scheme == "https" || scheme == "market");
-    const bool isPrintable = std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 0x7f; });
-    if (!isPrintable || !isSupported)
-        Log::Warning("Only http, https and market addresses can be opened, not '" + address + "'.");
-    else if (SDL_OpenURL(address.c_str()) != 0)
-        Log::Warning("The address " + address + " cannot be opened: " + SDL_GetError());
+void Phone::OpenUrl(const std::string& url) {
+    const std::size_t schemeEnd = url.find("://");
+    const std::string scheme = Text::ToLower(url.substr(0, schemeEnd));
+    const bool isSupported = schemeEnd != url.npos && (scheme == "http" || scheme == "https" || scheme == "market");
+
+    // A URL cannot contain spaces or control characters.
+    const auto isSpaceOrControl = [](unsigned char character) { return character <= ' ' || character == 0x7f; };
+    const bool isWellFormed = std::none_of(url.begin(), url.end(), isSpaceOrControl);
+
+    if (!isSupported || !isWellFormed)
+        Log::Warning("Only http, https and market addresses can be opened, not '" + url + "'.");
+    else if (SDL_OpenURL(url.c_str()) != 0)
+        Log::Warning("The address " + url + " cannot be opened: " + SDL_GetError());
 }
 
 void Phone::ShowToast(const std::string&, bool) {}

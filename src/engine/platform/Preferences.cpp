@@ -32,7 +32,9 @@ public:
     }
 
     template <class T> void Set(std::string_view key, T value) {
-        if (const T* current = Find<T>(key); current && *current == value) return;
+        const T* current = Find<T>(key);
+        const bool isUnchanged = current && *current == value;
+        if (isUnchanged) return;
         _values.insert_or_assign(std::string(key), std::move(value));
         _hasChanged = true;
     }
@@ -64,7 +66,8 @@ private:
         }
         _isLoaded = true;
     }
-    void Parse(std::string_view text) {  // keeps values that have been set before
+    // Adds the values of the file, except those that SetInt() or SetText() has already changed: the changed values are newer.
+    void Parse(std::string_view text) {
         JsonReader reader(text);
         reader.Consume(JsonKind::ObjectBegin);
         while (reader.Peek().Kind != JsonKind::ObjectEnd) {
@@ -78,12 +81,14 @@ private:
     }
 
     std::string ToJson() const {
+        constexpr bool isIndented = true;
         std::string text;
-        JsonWriter writer(text, true);
+        JsonWriter writer(text, isIndented);
         writer.ObjectBegin();
         for (const auto& [key, value] : _values) {
             writer.Key(key);
-            if (const int* number = std::get_if<int>(&value))
+            const int* number = std::get_if<int>(&value);
+            if (number)
                 writer.Integer(*number);
             else
                 writer.Text(std::get<std::string>(value));
@@ -93,9 +98,9 @@ private:
     }
 
     std::map<std::string, std::variant<int, std::string>, std::less<>> _values;
-    bool _hasChanged = false;
-    bool _hasFile = false;   // when it was last read or written
-    bool _isLoaded = false;  // false after an error: the file may hold more values and is read before it is written
+    bool _hasChanged = false;  // true if a value was changed since the file was last written
+    bool _hasFile = false;     // true if the file existed when it was last read or written; Save() restores it if it was deleted later
+    bool _isLoaded = false;    // false if the file could not be read; Save() then reads the file first, to keep the other values
 };
 
 Store& Shared() {
@@ -105,9 +110,9 @@ Store& Shared() {
 
 }  // namespace
 
-int Int(std::string_view key, int otherwise) {
+int Int(std::string_view key, int defaultValue) {
     const int* value = Shared().Find<int>(key);
-    return value ? *value : otherwise;
+    return value ? *value : defaultValue;
 }
 void SetInt(std::string_view key, int value) { Shared().Set(key, value); }
 

@@ -3,6 +3,6 @@
 
 namespace Engine {
 
-std::filesystem::path ProgramFolder();  // the folder of the executable, which also holds the folder "content"
+std::filesystem::path ProgramFolder();  // contains the executable; the current folder if this is unknown
 
 }  // namespace Engine

@@ -11,7 +11,7 @@ Object& RemoteValueTable::Read(std::string_view, std::string_view bytes) {
     const std::optional<JsonTree> root = JsonTree::ParseObject(bytes);
     if (!root) throw FormatError("an object with a member for each value is expected");
     auto& table = Objects::Make<RemoteValueTable>();
-    for (const JsonTree& value : root->Children()) table.Values.emplace_back(value.Name(), value.Text());
+    for (const JsonTree& member : root->Children()) table.Values.emplace_back(member.Name(), member.Text());
     return table;
 }
 

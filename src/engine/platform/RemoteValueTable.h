@@ -8,14 +8,14 @@
 
 namespace Engine {
 
-// The values that a service for remote values would send, from a content file with the extension ".jsonc". It holds a plain JSON object
-// with one member for each value, not a serialised object as other content files do.
+// Replaces the remote values that an analytics service would send. The values come from a content file with the extension ".jsonc", which
+// contains a plain JSON object with one member for each value.
 class RemoteValueTable : public Object {
 public:
     static void Describe(TypeBuilder<RemoteValueTable>& type);
-    static Object& Read(std::string_view path, std::string_view bytes);
+    static Object& Read(std::string_view path, std::string_view bytes);  // throws a FormatError if the file has no JSON object
 
-    std::vector<std::pair<std::string, std::string>> Values;  // key and text
+    std::vector<std::pair<std::string, std::string>> Values;  // pairs of key and text
 };
 
 }  // namespace Engine

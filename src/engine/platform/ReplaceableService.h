@@ -6,7 +6,8 @@
 
 namespace Engine {
 
-// Holds the implementation of a platform service: the one that was passed to Use() or, by default, a BuiltIn.
+// Holds the current implementation of a platform service: a BuiltIn object by default, or the object that was passed to Use(). Use(nullptr)
+// restores the default.
 template <class Service, class BuiltIn> class ReplaceableService {
 public:
     static Service& Current() { return *Instance()._service; }
@@ -14,8 +15,8 @@ public:
 
 private:
     static ReplaceableService& Instance() {
-        static constinit ProcessState<ReplaceableService> provided;
-        return *provided;
+        static constinit ProcessState<ReplaceableService> instance;
+        return *instance;
     }
     std::unique_ptr<Service> _service = std::make_unique<BuiltIn>();
 };

@@ -3,10 +3,10 @@
 
 namespace Engine {
 
-ALCdevice* OpenSoundCard();  // the default output device of the system, or null
+ALCdevice* OpenSoundCard();  // returns the default output device of the system, or null if it cannot be opened
 
-// Has to be called before any function of OpenAL. Keeps the messages of audio drivers off standard error, and lets the system move the
-// game's sound to another output device.
+// Configures OpenAL and the audio drivers. Must be called before any function of OpenAL. OpenSoundCard() calls PrepareSoundLibrary()
+// itself.
 void PrepareSoundLibrary();
 
 }  // namespace Engine

@@ -11,55 +11,64 @@ namespace Engine {
 namespace {
 
 struct State {
-    std::mutex Lock;
-    bool IsLogged = false;
-    std::string WhyStopped, WhyFailing;
-    double FailingSince = 0, LastAttempt = 0;  // in the time of Time::ReadClock()
+    std::mutex Mutex;
+    bool IsErrorLogged = false;
+    std::string StopReason;                              // empty unless StopSaving() has been called
+    std::string LastError;                               // result of the latest attempt to save progress; empty after success
+    double FirstFailureTime = 0, LatestAttemptTime = 0;  // values of Time::ReadClock()
 };
-State& Shared() {
+State& SharedState() {
     static constinit ProcessState<State> state;
     return *state;
 }
 
 }  // namespace
 
-void LogSavingError(const std::exception& reason) {
-    if (!dynamic_cast<const IoError*>(&reason)) return Log::Exception(reason);
-    {
-        const std::lock_guard lock(Shared().Lock);
-        if (std::exchange(Shared().IsLogged, true)) return;
+void LogSavingError(const std::exception& error) {
+    const bool isIoError = dynamic_cast<const IoError*>(&error) != nullptr;
+    if (!isIoError) {
+        Log::Exception(error);
+        return;
     }
-    Log::Error(std::string("Progress cannot be saved: ") + reason.what());
+
+    {  // unlock the mutex before logging: a log listener may call this function again
+        const std::lock_guard lock(SharedState().Mutex);
+        if (SharedState().IsErrorLogged) return;  // saving is tried again and again, so do not log every error
+        SharedState().IsErrorLogged = true;
+    }
+    Log::Error(std::string("Progress cannot be saved: ") + error.what());
 }
 
-void ReportSaveResult(const std::string& fault) {
-    State& state = Shared();
-    const std::lock_guard lock(state.Lock);
-    state.LastAttempt = Time::ReadClock();
-    if (state.WhyFailing.empty()) state.FailingSince = state.LastAttempt;
-    state.WhyFailing = fault;
+void ReportSaveResult(const std::string& errorText) {
+    State& state = SharedState();
+    const std::lock_guard lock(state.Mutex);
+    const bool hasFailedBefore = !state.LastError.empty();
+    state.LatestAttemptTime = Time::ReadClock();
+    if (!hasFailedBefore) state.FirstFailureTime = state.LatestAttemptTime;
+    state.LastError = errorText;
 }
 
 void StopSaving(const std::exception& reason) {
     {
-        const std::lock_guard lock(Shared().Lock);
-        if (!Shared().WhyStopped.empty()) return;
-        Shared().WhyStopped = reason.what();
-        Shared().IsLogged = false;  // an earlier message may have been about the preferences only
+        const std::lock_guard lock(SharedState().Mutex);
+        if (!SharedState().StopReason.empty()) return;
+        SharedState().StopReason = reason.what();
+        SharedState().IsErrorLogged = false;  // so that `reason` is logged even if another error was logged before
     }
     LogSavingError(reason);
 }
 
 std::string WhySavingStopped() {
-    const std::lock_guard lock(Shared().Lock);
-    return Shared().WhyStopped;
+    const std::lock_guard lock(SharedState().Mutex);
+    return SharedState().StopReason;
 }
 
 std::string PersistentSavingError(double seconds) {
-    State& state = Shared();
-    const std::lock_guard lock(state.Lock);
-    if (!state.WhyStopped.empty()) return state.WhyStopped;
-    return state.LastAttempt - state.FailingSince >= seconds ? state.WhyFailing : "";
+    State& state = SharedState();
+    const std::lock_guard lock(state.Mutex);
+    if (!state.StopReason.empty()) return state.StopReason;
+    const double failingSeconds = state.LatestAttemptTime - state.FirstFailureTime;
+    return failingSeconds >= seconds ? state.LastError : "";
 }
 
 }  // namespace Engine

@@ -4,20 +4,22 @@
 
 namespace Engine {
 
-// Logs that data cannot be written. An IoError is logged only once, because the game goes on and tries again. Any other exception is an
-// error in the program and is logged each time.
-void LogSavingError(const std::exception& reason);
+// Logs that progress or preferences cannot be saved. Repeated IoErrors are not logged, because saving is tried again and again. Any other
+// exception is logged each time.
+void LogSavingError(const std::exception& error);
 
-// Call this after each attempt to save progress (not preferences), with the error, or with an empty text when everything has been written.
-// While an attempt is under way, call it each frame with a text that says so.
-void ReportSaveResult(const std::string& fault);
+// Call this after each attempt to save progress. The text is empty after success. While an attempt takes longer than one frame, also call
+// this in every frame, with the error that the disk does not answer. Do not report errors of the preferences, because the player is only
+// warned about unsaved progress.
+void ReportSaveResult(const std::string& errorText);
 
-// Call this if saving would overwrite progress that the game has not loaded, because a file could not be read or the data folder has been
-// replaced. Logs the reason. Nothing is saved any more until the program is started again, except preferences.
+// Call this if saving would overwrite progress that the game has not loaded. From then on, no progress is saved until the program is
+// started again. Logs the reason of the first call.
 void StopSaving(const std::exception& reason);
-std::string WhySavingStopped();  // empty if it has not stopped
+std::string WhySavingStopped();  // empty if StopSaving() has not been called
 
-// What the player has to be told: why saving has stopped, or the error if saving has failed for at least this time. Otherwise empty.
+// Returns the saving problem that the player has to know about: why saving has stopped, or the latest error if all attempts have failed for
+// at least `seconds`. Returns an empty text if there is no such problem.
 std::string PersistentSavingError(double seconds);
 
 }  // namespace Engine

@@ -9,65 +9,75 @@ namespace Engine {
 namespace {
 
 struct Transports {
-    CurlTransport Real;
-    std::shared_ptr<WebTransport> Used;
+    CurlTransport Default;
+    std::shared_ptr<WebTransport> Replacement;  // set by WebTransport::Use(), or null
 };
 Transports& Shared() {
     static constinit ProcessState<Transports> transports;
     return *transports;
 }
 
-// A line break would let the text add further headers to the request.
-void CheckLine(const char* argument, std::string_view text) {
-    if (text.find_first_of(std::string_view("\r\n\0", 3)) != text.npos) throw ArgumentError(argument, "a line break is not allowed here");
+// Throws an error if the text contains a line break or a null character.
+void RejectLineBreaks(const char* argumentName, std::string_view text) {
+    constexpr std::string_view lineBreaks("\r\n\0", 3);
+    const bool hasLineBreak = text.find_first_of(lineBreaks) != text.npos;
+    if (hasLineBreak) throw ArgumentError(argumentName, "a line break is not allowed here");
 }
 
-void Check(const WebCall& call) {
-    const std::string start = Text::ToLower(call.Url.substr(0, 8));
-    if (!start.starts_with("http://") && start != "https://") throw ArgumentError("Url", "only http and https addresses can be called");
-    CheckLine("Url", call.Url);
-    CheckLine("Method", call.Method);
+void Validate(const WebCall& call) {
+    const std::string urlStart = Text::ToLower(call.Url.substr(0, std::string_view("https://").size()));
+    const bool isHttpUrl = urlStart.starts_with("http://") || urlStart.starts_with("https://");
+    if (!isHttpUrl) throw ArgumentError("Url", "only http and https addresses can be called");
+
+    // A line break could add unwanted headers to the request.
+    RejectLineBreaks("Url", call.Url);
+    RejectLineBreaks("Method", call.Method);
     for (const auto& [name, value] : call.Headers) {
-        CheckLine("Headers", name);
-        CheckLine("Headers", value);
+        RejectLineBreaks("Headers", name);
+        RejectLineBreaks("Headers", value);
     }
 }
 
 }  // namespace
 
-void WebTransport::Use(std::shared_ptr<WebTransport> transport) { Shared().Used = std::move(transport); }
+void WebTransport::Use(std::shared_ptr<WebTransport> transport) { Shared().Replacement = std::move(transport); }
 
-void WebExchange::Finish(WebReply reply) {
-    if (_isFinishing.exchange(true)) return;
-    _reply = std::move(reply);
+void WebExchange::Finish(WebResponse response) {
+    const bool isFirstCall = !_isFinishing.exchange(true);
+    if (!isFirstCall) return;
+    _response = std::move(response);
     _isDone = true;
     _isDone.notify_all();
 }
 
-WebRequest::WebRequest(WebCall call, std::shared_ptr<WebTransport> standIn) : _customTransport(std::move(standIn)) {
-    Check(call);
+WebRequest::WebRequest(WebCall call, std::shared_ptr<WebTransport> customTransport) : _customTransport(std::move(customTransport)) {
+    Validate(call);
     _exchange = std::make_shared<WebExchange>(std::move(call));
 }
 WebRequest::~WebRequest() { _exchange->_isCancelled = true; }
 
 void WebRequest::Send() {
-    if (std::exchange(_isSent, true)) return;
-    const std::shared_ptr<WebTransport> used = Shared().Used ? Shared().Used : _customTransport;
-    (used ? *used : Shared().Real).Start(_exchange);
+    if (_isSent) return;
+    _isSent = true;
+    const std::shared_ptr<WebTransport> replacement = Shared().Replacement ? Shared().Replacement : _customTransport;
+    if (replacement)
+        replacement->Start(_exchange);
+    else
+        Shared().Default.Start(_exchange);
 }
 
-const WebReply& WebRequest::Reply() const {
-    static const WebReply none;
-    return IsDone() ? _exchange->_reply : none;
+const WebResponse& WebRequest::Response() const {
+    static const WebResponse emptyResponse;
+    return IsDone() ? _exchange->_response : emptyResponse;
 }
 
-void WebRequest::Wait() const { _exchange->_isDone.wait(false); }
+void WebRequest::Wait() const { _exchange->_isDone.wait(false); }  // blocks as long as the value is false
 
-WebReply SendAndWait(WebCall call) {
+WebResponse SendAndWait(WebCall call) {
     WebRequest request(std::move(call));
     request.Send();
     request.Wait();
-    return request.Reply();
+    return request.Response();
 }
 
 }  // namespace Engine

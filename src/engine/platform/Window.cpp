@@ -18,48 +18,65 @@
 namespace Engine {
 namespace {
 
-// Returns the largest size with the proportions of the setup that fits into 90 % of the desktop.
+// Returns the largest window size that has the proportions of the setup and leaves some room on the desktop.
 SDL_Point SizeOnDesktop(const HostSetup& setup) {
+    constexpr float maxDesktopRatio = 0.9f;
     SDL_Rect desktop;
     if (SDL_GetDisplayUsableBounds(0, &desktop) != 0) return {setup.Width, setup.Height};
-    const float scale = 0.9f * std::min(static_cast<float>(desktop.w) / setup.Width, static_cast<float>(desktop.h) / setup.Height);
+    const float widthRatio = static_cast<float>(desktop.w) / setup.Width;
+    const float heightRatio = static_cast<float>(desktop.h) / setup.Height;
+    const float scale = maxDesktopRatio * std::min(widthRatio, heightRatio);
     return {std::max(1, static_cast<int>(setup.Width * scale)), std::max(1, static_cast<int>(setup.Height * scale))};
 }
 
-void SetHint(const char* name, const char* value) { SDL_SetHintWithPriority(name, value, SDL_HINT_OVERRIDE); }
+// Unlike SDL_SetHint(), also overrides the environment variable of the same name.
+void ForceHint(const char* name, const char* value) { SDL_SetHintWithPriority(name, value, SDL_HINT_OVERRIDE); }
+
+void SetHints(const HostSetup& setup) {
+    ForceHint(SDL_HINT_APP_NAME, setup.ProductName.c_str());  // the desktop may show this name as the program that keeps the screen on
+    ForceHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");              // Host has its own signal handlers
+
+    // Wayland does not report that a window is minimised, so prefer X11. The environment variable SDL_VIDEODRIVER has priority over this
+    // hint.
+    if (std::getenv("DISPLAY")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland,offscreen");
+    if (setup.Display == HostDisplay::Hidden) ForceHint(SDL_HINT_VIDEODRIVER, "offscreen");
+
+    ForceHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // otherwise, SDL would report each tap a second time as a click
+    ForceHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    ForceHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");            // the click that activates the window also reaches the game
+    ForceHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");  // otherwise, some desktops turn off the visual effects of all windows
+}
+
+// Returns null if the window cannot be created.
+SDL_Window* CreateSdlWindow(const HostSetup& setup) {
+    const bool isHidden = setup.Display == HostDisplay::Hidden;
+    const SDL_Point size = isHidden ? SDL_Point{setup.Width, setup.Height} : SizeOnDesktop(setup);
+    const auto createWindow = [&](Uint32 flags) {
+        return SDL_CreateWindow(setup.ProductName.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y, flags);
+    };
+    SDL_Window* window = createWindow(SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI);
+    return window ? window : createWindow(0);  // without OpenGL, a hidden game can still run, and Host can show a message to the player
+}
 
 }  // namespace
 
 Window::Window(const HostSetup& setup) {
-    const bool isHidden = setup.Display == HostDisplay::Hidden;
-    SetHint(SDL_HINT_APP_NAME, setup.ProductName.c_str());  // the desktop shows it as the program that keeps the screen awake
-    // Newer versions of SDL prefer Wayland, which does not report that a window is minimised, so the game would not be paused. The
-    // environment variable SDL_VIDEODRIVER has priority.
-    if (std::getenv("DISPLAY")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland,offscreen");
-    if (isHidden) SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // Host has its own signal handlers
-    SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // otherwise, a tap would count a second time as a click
-    SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");            // the click that activates the window also reaches the game
-    SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");  // otherwise, some desktops turn off the visual effects of all windows
+    SetHints(setup);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) throw Error(std::string("There is no display: ") + SDL_GetError());
 
+    const bool isHidden = setup.Display == HostDisplay::Hidden;
     _isVisible = !isHidden && SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
     if (!isHidden && !_isVisible)
-        Log::Warning("There is no display: the game runs unseen. For the scripted player unset DISPLAY and WAYLAND_DISPLAY.");
+        Log::Warning("There is no display, so the game runs unseen. To start the scripted player, unset DISPLAY and WAYLAND_DISPLAY.");
 
-    const SDL_Point size = isHidden ? SDL_Point{setup.Width, setup.Height} : SizeOnDesktop(setup);
-    GraphicsDevice::PrepareWindow(!_isVisible);
-    const auto open = [&](Uint32 flags) {
-        return SDL_CreateWindow(setup.ProductName.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y, flags);
-    };
-    _window = open(SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI);
-    if (!_window) _window = open(0);  // without OpenGL: a hidden game still runs, and Host tells the player of a visible one
+    GraphicsDevice::SetWindowAttributes(!_isVisible);
+    _window = CreateSdlWindow(setup);
     if (!_window) {
         const std::string reason = SDL_GetError();
         SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS);
         throw Error("The window cannot be opened: " + reason);
     }
+
     GraphicsDevice::Open(_window);  // logs a warning if nothing can be drawn
     _isVSyncEnabled = _isVisible && SDL_GL_GetSwapInterval() == 1;
     UpdateScreenInfo();
@@ -72,28 +89,37 @@ Window::~Window() {
 }
 
 void Window::ShowMessage(const std::string& title, const std::string& text) {
-    // SDL may fork to show the box. The child process would survive a killed game and keep the data folder locked.
-    [[maybe_unused]] static const int isRegistered = pthread_atfork(nullptr, nullptr, [] { prctl(PR_SET_PDEATHSIG, SIGKILL); });
+    // SDL may show the message box in a child process. The child process has to end if the game is killed, or the data folder would stay
+    // locked.
+    const auto endWithParent = [] { prctl(PR_SET_PDEATHSIG, SIGKILL); };
+    [[maybe_unused]] static const int registerResult = pthread_atfork(nullptr, nullptr, endWithParent);
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, title.c_str(), text.c_str(), nullptr);
 }
 
-void Window::UpdateScreenInfo() {
-    ScreenInfo facts;
-    int width = 0, height = 0, drawnWidth = 0, drawnHeight = 0;
-    SDL_GetWindowSize(_window, &width, &height);
-    SDL_GL_GetDrawableSize(_window, &drawnWidth, &drawnHeight);
-    if (width > 0 && height > 0 && drawnWidth > 0 && drawnHeight > 0) {
-        facts.Width = drawnWidth;
-        facts.Height = drawnHeight;
-        facts.SafeArea = {0, 0, static_cast<float>(drawnWidth), static_cast<float>(drawnHeight)};
-        _scale = {static_cast<float>(drawnWidth) / width, static_cast<float>(drawnHeight) / height};
-    }
-    const int display = std::max(0, SDL_GetWindowDisplayIndex(_window));
+static void ReadDisplayInfo(SDL_Window* window, ScreenInfo& info) {
+    // Use the display that shows the window, or the first display if SDL does not know which one shows the window.
+    const int displayIndex = std::max(0, SDL_GetWindowDisplayIndex(window));
     float dpi = 0;
-    if (SDL_GetDisplayDPI(display, &dpi, nullptr, nullptr) == 0 && dpi > 0) facts.Dpi = dpi;
+    if (SDL_GetDisplayDPI(displayIndex, &dpi, nullptr, nullptr) == 0 && dpi > 0) info.Dpi = dpi;
     SDL_DisplayMode mode;
-    if (SDL_GetCurrentDisplayMode(display, &mode) == 0 && mode.refresh_rate > 0) facts.RefreshRate = mode.refresh_rate;
-    SetScreen(facts);
+    if (SDL_GetCurrentDisplayMode(displayIndex, &mode) == 0 && mode.refresh_rate > 0) info.RefreshRate = mode.refresh_rate;
+}
+
+void Window::UpdateScreenInfo() {
+    ScreenInfo info;  // values that the system does not know keep their defaults
+    int windowWidth = 0, windowHeight = 0, pixelWidth = 0, pixelHeight = 0;
+    SDL_GetWindowSize(_window, &windowWidth, &windowHeight);
+    SDL_GL_GetDrawableSize(_window, &pixelWidth, &pixelHeight);
+    const bool hasSize = windowWidth > 0 && windowHeight > 0 && pixelWidth > 0 && pixelHeight > 0;
+    if (hasSize) {
+        info.Width = pixelWidth;
+        info.Height = pixelHeight;
+        info.SafeArea = {0, 0, static_cast<float>(pixelWidth), static_cast<float>(pixelHeight)};
+        _scale = {static_cast<float>(pixelWidth) / windowWidth, static_cast<float>(pixelHeight) / windowHeight};
+    }
+
+    ReadDisplayInfo(_window, info);
+    SetScreen(info);
 }
 
 Vec2 Window::ToPixels(int x, int y) const { return {x * _scale.x, Screen().Height - y * _scale.y}; }
@@ -126,7 +152,7 @@ void Window::PollEvents(std::vector<WindowEvent>& events) {
                 HandleKeyEvent(event.key, events);
                 break;
             case SDL_TEXTINPUT:
-                events.push_back({.What = Kind::TextInput, .Text = event.text.text});
+                events.push_back({.Type = Kind::TextInput, .Text = event.text.text});
                 break;
             default:
                 break;
@@ -134,8 +160,8 @@ void Window::PollEvents(std::vector<WindowEvent>& events) {
     }
 }
 
-void Window::HandleWindowEvent(const SDL_WindowEvent& change, std::vector<WindowEvent>& events) {
-    switch (change.event) {
+void Window::HandleWindowEvent(const SDL_WindowEvent& event, std::vector<WindowEvent>& events) {
+    switch (event.event) {
         case SDL_WINDOWEVENT_MINIMIZED:
         case SDL_WINDOWEVENT_HIDDEN:
             events.push_back({WindowEvent::Kind::Minimized});
@@ -153,10 +179,9 @@ void Window::HandleWindowEvent(const SDL_WindowEvent& change, std::vector<Window
     }
 }
 
-// A mouse may report a thousand positions a second. Of successive moves only the last one is kept, so that dragging costs one move per
-// frame.
+// Removes the last event if it is a move, because a newer move follows. A mouse may report a thousand moves per second.
 static void DropPreviousMove(std::vector<WindowEvent>& events) {
-    if (!events.empty() && events.back().What == WindowEvent::Kind::Move) events.pop_back();
+    if (!events.empty() && events.back().Type == WindowEvent::Kind::Move) events.pop_back();
 }
 
 void Window::HandleMouseEvent(const SDL_Event& event, std::vector<WindowEvent>& events) {
@@ -165,6 +190,8 @@ void Window::HandleMouseEvent(const SDL_Event& event, std::vector<WindowEvent>& 
         events.push_back({WindowEvent::Kind::Move, ToPixels(event.motion.x, event.motion.y)});
         return;
     }
+
+    // Only the left and the right mouse button have a function in the game.
     const SDL_MouseButtonEvent& mouse = event.button;
     if (mouse.button != SDL_BUTTON_LEFT && mouse.button != SDL_BUTTON_RIGHT) return;
     const auto kind = event.type == SDL_MOUSEBUTTONDOWN ? WindowEvent::Kind::Press : WindowEvent::Kind::Release;
@@ -172,18 +199,19 @@ void Window::HandleMouseEvent(const SDL_Event& event, std::vector<WindowEvent>& 
     events.push_back({kind, ToPixels(mouse.x, mouse.y), button});
 }
 
-static WindowEvent::Kind KindOf(const SDL_TouchFingerEvent& finger) {
-    if (finger.type == SDL_FINGERDOWN) return WindowEvent::Kind::Press;
-    return finger.type == SDL_FINGERUP ? WindowEvent::Kind::Release : WindowEvent::Kind::Move;
+static WindowEvent::Kind KindOf(const SDL_TouchFingerEvent& event) {
+    if (event.type == SDL_FINGERDOWN) return WindowEvent::Kind::Press;
+    return event.type == SDL_FINGERUP ? WindowEvent::Kind::Release : WindowEvent::Kind::Move;
 }
 
-// The finger that has touched the screen last is the pointer: another one may rest on the glass, and some players use both thumbs in turn.
-void Window::HandleTouchEvent(const SDL_TouchFingerEvent& finger, std::vector<WindowEvent>& events) {
-    if (finger.type == SDL_FINGERDOWN) _finger = finger.fingerId;
-    if (_finger != finger.fingerId) return;
-    const WindowEvent::Kind kind = KindOf(finger);
+// The finger that was put down last is the pointer. Another finger may rest on the screen.
+void Window::HandleTouchEvent(const SDL_TouchFingerEvent& event, std::vector<WindowEvent>& events) {
+    if (event.type == SDL_FINGERDOWN) _pointerFingerId = event.fingerId;
+    if (event.fingerId != _pointerFingerId) return;
+    const WindowEvent::Kind kind = KindOf(event);
     if (kind == WindowEvent::Kind::Move) DropPreviousMove(events);
-    events.push_back({kind, {finger.x * Screen().Width, (1 - finger.y) * Screen().Height}});
+    const Vec2 position(event.x * Screen().Width, (1 - event.y) * Screen().Height);
+    events.push_back({kind, position});
 }
 
 void Window::HandleKeyEvent(const SDL_KeyboardEvent& event, std::vector<WindowEvent>& events) {
@@ -192,22 +220,22 @@ void Window::HandleKeyEvent(const SDL_KeyboardEvent& event, std::vector<WindowEv
     if (key == SDLK_ESCAPE || key == SDLK_AC_BACK)
         events.push_back({isDown ? WindowEvent::Kind::BackKeyDown : WindowEvent::Kind::BackKeyUp});
     else if (isDown && key == SDLK_BACKSPACE)
-        events.push_back({.What = WindowEvent::Kind::TextInput, .Text = "\b"});
+        events.push_back({.Type = WindowEvent::Kind::TextInput, .Text = "\b"});
     else if (isDown && (key == SDLK_RETURN || key == SDLK_KP_ENTER))
-        events.push_back({.What = WindowEvent::Kind::TextInput, .Text = "\n"});
+        events.push_back({.Type = WindowEvent::Kind::TextInput, .Text = "\n"});
 }
 
-void Window::WaitForWindowEvent(int milliseconds) { SDL_WaitEventTimeout(nullptr, milliseconds); }
+void Window::WaitForWindowEvent(int maxMilliseconds) { SDL_WaitEventTimeout(nullptr, maxMilliseconds); }
 
-void Window::SetScreenKeptOn(bool awake) {
-    if (awake)
+void Window::SetScreenKeptOn(bool isKeptOn) {
+    if (isKeptOn)
         SDL_DisableScreenSaver();
     else
         SDL_EnableScreenSaver();
 }
 
-void Window::SetTextInputActive(bool on) {
-    if (on)
+void Window::SetTextInputActive(bool isActive) {
+    if (isActive)
         SDL_StartTextInput();
     else
         SDL_StopTextInput();

@@ -1,4 +1,7 @@
 #include "engine/render/BuiltInShaders.h"
+
+#include <initializer_list>
+
 #include "engine/core/Math.h"
 #include "engine/core/Text.h"
 #include "engine/render/EffectShaders.h"
@@ -7,56 +10,81 @@
 
 namespace Engine {
 
+// The uniform block must match the struct CameraValues in gl/Drawing.cpp.
 const std::string ShaderPreamble = R"(precision highp float;
 precision highp int;
+
 layout(std140) uniform CameraValues {
     mat4 ViewProjection;
-    vec3 Eye; float Stroke;
-    vec3 Right; float FogStart;
-    vec3 Up; float FogEnd;
-    vec3 Forward; float EyeDepth;
-    vec3 LightDirection; float ShadowStrength;  // 0: no shadows
-    vec4 LightColor, Ambient, FogColor, _Time;
-    vec2 Pixels, Corner;                        // size and lower left corner of the drawn area
-    mat4 ShadowView;                            // from the world to the shadow map
+    vec3 Eye;                           // position of the camera
+    float PixelScale;                   // scales the widths of lines and the sizes of dots; 1 if the viewport is 1280 pixels high
+    vec3 Right;
+    float FogStart;                     // z coordinate at which the fog begins
+    vec3 Up;
+    float FogEnd;
+    vec3 Forward;
+    float EyeDepth;                     // dot(Forward, Eye)
+    vec3 LightDirection;                // towards the light
+    float ShadowStrength;               // 0 if there are no shadows
+    vec4 LightColor, Ambient, FogColor;
+    vec4 _Time;                         // y: seconds
+    vec2 ViewportSize, ViewportOrigin;  // in pixels
+    mat4 WorldToShadowMap;
 };
-uniform mat4 Place;  // from the object to the world
+uniform mat4 LocalToWorld;
 
 float DepthOf(vec3 world) { return dot(Forward, world) - EyeDepth; }
 
-// Half tone: returns 1 within the dots of a grid that is rotated by 45 degrees, else 0. The dots cover the fraction t of the surface.
-// Their edges are softened by 0.6 pixels.
-float Ink(float t, vec2 pixel, float cell) {
-    float r = length(fract(mat2(.70711, -.70711, .70711, .70711) * pixel / cell) - .5);
-    float radius = .74 * sqrt(clamp(t, 0., 1.)), edge = .6 / cell;
-    return t <= 0. ? 0. : t >= 1. ? 1. : 1. - smoothstep(radius - edge, radius + edge, r);
+// Returns 1 inside the dots of a halftone pattern and 0 between the dots, with soft edges. The dots grow with "coverage": at 0 there are
+// no dots, at 1 the dots cover the whole surface.
+float Halftone(float coverage, vec2 pixel, float cellSize) {
+    // Each dot is in the center of a square cell. The grid of cells is rotated by 45 degrees.
+    const mat2 rotation = mat2(.70711, -.70711, .70711, .70711);
+    vec2 positionInCell = fract(rotation * pixel / cellSize);
+    float distanceToCenter = length(positionInCell - .5);
+
+    float dotRadius = .74 * sqrt(clamp(coverage, 0., 1.));  // the largest dots reach the corners of their cells
+    float softness = .6 / cellSize;
+    float dots = 1. - smoothstep(dotRadius - softness, dotRadius + softness, distanceToCenter);
+
+    // The soft edges would leave faint dots on an uncovered surface and small gaps in a fully covered one.
+    if (coverage <= 0.) return 0.;
+    return coverage >= 1. ? 1. : dots;
 }
 
-// Fog has five flat steps, like the layers of a stage set. It depends on the z in the world, not on the distance to the camera, so that
-// nothing changes colour when the camera moves. Most objects stand at round coordinates, and a face exactly on a step would flicker between
-// both colours; .501 instead of .5 moves the steps slightly away from them.
-float Fog(float z) { return floor(5. * clamp((z - FogStart) / max(FogEnd - FogStart, .001), 0., 1.) + .501) / 5.; }
+// Returns the amount of fog at a z coordinate in the world, in steps of one fifth.
+float FogAt(float worldZ) {
+    const float stepCount = 5.;
+    // Slightly more than .5, so that objects exactly between two steps do not flicker.
+    const float rounding = .501;
+    float fog = clamp((worldZ - FogStart) / max(FogEnd - FogStart, .001), 0., 1.);
+    return floor(stepCount * fog + rounding) / stepCount;
+}
 
-// Factor for the width of lines: they get thinner with distance, but never vanish.
-float WidthAtDepth(float depth) { return clamp(20. / max(depth, .001), .35, 1.3); }
+// Returns a factor for the width of lines. Distant lines are thinner, but never vanish.
+float LineScaleAt(float depth) { return clamp(20. / max(depth, .001), .35, 1.3); }
 )" + Text::Format("const vec3 InkColor = vec3({0}, {1}, {2});\n", {DefaultInkColor.r, DefaultInkColor.g, DefaultInkColor.b});
 
-// "_Pull" moves the depth of a shape towards the camera, in world units, without changing its position on the screen.
 const std::string_view QuadVertexShader = R"(
 in vec3 Position;
 in vec4 Color;
-in vec2 Coordinates;
+in vec2 TextureCoordinates;
 out vec4 color;
 out vec2 uv;
 uniform vec4 _MainTex_ST;
 uniform float _Pull;
+
 void main() {
-    vec3 world = (Place * vec4(Position, 1.)).xyz;
     color = Color;
-    uv = Coordinates * _MainTex_ST.xy + _MainTex_ST.zw;
+    uv = TextureCoordinates * _MainTex_ST.xy + _MainTex_ST.zw;
+
+    vec3 world = (LocalToWorld * vec4(Position, 1.)).xyz;
     gl_Position = ViewProjection * vec4(world, 1.);
-    vec4 pulled = ViewProjection * vec4(world - Forward * _Pull, 1.);
-    gl_Position.z = pulled.z / max(pulled.w, .01) * gl_Position.w;
+
+    // Move the depth towards the camera by the distance _Pull, without changing the position on the screen.
+    vec4 pulledPosition = ViewProjection * vec4(world - Forward * _Pull, 1.);
+    float pulledDepth = pulledPosition.z / max(pulledPosition.w, .01);
+    gl_Position.z = pulledDepth * gl_Position.w;
 }
 )";
 
@@ -64,86 +92,119 @@ namespace {
 
 constexpr Vec4 White{1, 1, 1, 1};
 
-// Common start of the vertex shaders of meshes: their inputs and the transformation to the world. Each bone takes three elements of Bones,
-// the first three rows of its matrix.
+// The part that the vertex shaders of meshes share: the vertex inputs and the transformation to the world.
 constexpr std::string_view MeshVertexStart = R"(
-in vec3 Position, Normal, Outward;
+in vec3 Position, Normal;
+in vec3 OutlineOffset;  // direction in which the ink outline is offset; its length scales the outline's width
 in vec4 Color;
-in vec2 Face;
-in vec2 Bone;
+in vec2 FaceUV;         // position on the face; ink lines are drawn near 0 and 1
+in vec2 BoneAndTint;    // x: index of the bone; y: which colour of the material tints the vertex, see TintColor()
+
 #ifdef SKINNED
-uniform vec4 Bones[192];
-mat3 axes;  // the object's or bone's axes in the world; set by ToWorld()
-vec3 ToWorld(vec3 p) {
-    int b = int(Bone.x) * 3;
-    vec4 q = vec4(p, 1.);
-    axes = transpose(mat3(Bones[b].xyz, Bones[b + 1].xyz, Bones[b + 2].xyz));
-    return vec3(dot(Bones[b], q), dot(Bones[b + 1], q), dot(Bones[b + 2], q));
+uniform vec4 BoneRows[192];  // the matrices of the bones; each takes three elements, one for each row
+vec3 ToWorld(vec3 position) {
+    int row = int(BoneAndTint.x) * 3;
+    vec4 point = vec4(position, 1.);
+    return vec3(dot(BoneRows[row], point), dot(BoneRows[row + 1], point), dot(BoneRows[row + 2], point));
+}
+mat3 AxesInWorld() {
+    int row = int(BoneAndTint.x) * 3;
+    return transpose(mat3(BoneRows[row].xyz, BoneRows[row + 1].xyz, BoneRows[row + 2].xyz));
 }
 #else
-mat3 axes;  // the object's or bone's axes in the world; set by ToWorld()
-vec3 ToWorld(vec3 p) {
-    axes = mat3(Place);
-    return (Place * vec4(p, 1.)).xyz;
-}
+vec3 ToWorld(vec3 position) { return (LocalToWorld * vec4(position, 1.)).xyz; }
+mat3 AxesInWorld() { return mat3(LocalToWorld); }
 #endif
-// The cofactor matrix transforms normals like the inverse transpose, but without a division, so that a scale of 0 is harmless. The sign
-// flips the normals of mirrored objects, which would point inwards otherwise.
-vec3 NormalToWorld(vec3 n) {
+
+// The cofactor matrix transforms normals like the inverse transpose, but needs no division, so a scale of 0 is harmless. The normals of
+// mirrored objects would point inwards, so their sign is changed.
+vec3 NormalToWorld(vec3 normal) {
+    mat3 axes = AxesInWorld();
     mat3 cofactors = mat3(cross(axes[1], axes[2]), cross(axes[2], axes[0]), cross(axes[0], axes[1]));
-    return cofactors * n * (dot(axes[0], cofactors[0]) < 0. ? -1. : 1.);
+    bool isMirrored = dot(axes[0], cofactors[0]) < 0.;
+    return cofactors * normal * (isMirrored ? -1. : 1.);
 }
 )";
 
-// "Comic/Surface": pass 0 draws the lit surface, pass 1 the ink outline, pass 2 the depth for the shadow map. Most surfaces have neither
-// shadows nor effects; their light is computed for each vertex instead of each pixel, which costs half as much.
-constexpr std::string_view SurfaceVertex = R"(
-uniform vec4 _Color, _Clr1, _Clr2, _Clr3, _Clr4;
-#if PASS == 0
+// The shader "Comic/Surface". Pass 0 draws the lit surface, pass 1 the ink outline, pass 2 the depth for the shadow map.
+// Without shadows and effects, the light is computed for each vertex instead of each pixel, which is faster.
+constexpr std::string_view SurfaceStart = R"(
 #if defined(SHADOWS) || defined(EFFECTS)
+#define LIGHT_PER_PIXEL
+#endif
+)";
+constexpr std::string_view SurfaceVertex = R"(
+#if PASS == 0
+uniform vec4 _Color, _Clr1, _Clr2, _Clr3, _Clr4;
+out vec4 color;
+out vec2 faceUV;
+flat out vec2 patternOrigin;  // pixel at which the halftone pattern starts
+#ifdef LIGHT_PER_PIXEL
 out vec3 world, normal;
-out float height;
+out float height;  // position along the object's y axis
 #else
 out float light, depth, worldZ;
 #endif
-out vec4 color;
-out vec2 face;
-flat out vec2 anchor;
+
+vec4 TintColor(int index) {
+    if (index == 1) return _Clr1;
+    if (index == 2) return _Clr2;
+    if (index == 3) return _Clr3;
+    if (index == 4) return _Clr4;
+    return _Color;
+}
+
 void main() {
-    vec3 worldPosition = ToWorld(Position), worldNormal = NormalToWorld(Normal);
-#if defined(SHADOWS) || defined(EFFECTS)
+    vec3 worldPosition = ToWorld(Position);
+    vec3 worldNormal = NormalToWorld(Normal);
+    gl_Position = ViewProjection * vec4(worldPosition, 1.);
+    color = Color * TintColor(int(BoneAndTint.y));
+    faceUV = FaceUV;
+
+    // The halftone pattern starts at the object's origin, so that its dots move with the object instead of swimming over it.
+    vec4 origin = ViewProjection * LocalToWorld[3];
+    vec2 originInViewport = origin.xy / max(origin.w, .01) * .5 + .5;
+    patternOrigin = originInViewport * ViewportSize + ViewportOrigin;
+
+    // Compute the light here, unless the fragment shader computes it for each pixel.
+#ifdef LIGHT_PER_PIXEL
     world = worldPosition;
     normal = worldNormal;
-    height = dot(world - Place[3].xyz, Place[1].xyz) / max(dot(Place[1].xyz, Place[1].xyz), 1e-6);
+    vec3 up = LocalToWorld[1].xyz;
+    height = dot(world - LocalToWorld[3].xyz, up) / max(dot(up, up), 1e-6);
 #else
     light = dot(worldNormal, LightDirection) * inversesqrt(max(dot(worldNormal, worldNormal), 1e-12));
     depth = DepthOf(worldPosition);
     worldZ = worldPosition.z;
 #endif
-    int slot = int(Bone.y);
-    color = Color * (slot == 1 ? _Clr1 : slot == 2 ? _Clr2 : slot == 3 ? _Clr3 : slot == 4 ? _Clr4 : _Color);
-    face = Face;
-    gl_Position = ViewProjection * vec4(worldPosition, 1.);
-    // The half-tone dots start at the object's origin, so that they move with the object instead of swimming over it.
-    vec4 origin = ViewProjection * Place[3];
-    anchor = (origin.xy / max(origin.w, .01) * .5 + .5) * Pixels + Corner;
 }
-#elif PASS == 2
-void main() { gl_Position = ShadowView * vec4(ToWorld(Position), 1.); }
-#else
+
+#elif PASS == 1
 uniform float _FirstOutlineWidth;
 out float worldZ;
+
 void main() {
     vec3 world = ToWorld(Position);
     worldZ = world.z;
-    vec3 n = normalize(NormalToWorld(Outward) + vec3(0., 0., 1e-12));
-    world += normalize(world - Eye) * .012;     // slightly behind the surface that the outline belongs to
+    vec3 outward = normalize(NormalToWorld(OutlineOffset) + vec3(0., 0., 1e-12));  // 1e-12 prevents a division by 0
+
+    // Draw the outline slightly behind its surface, so that it does not cover the surface.
+    const float distanceBehindSurface = .012;
+    world += normalize(world - Eye) * distanceBehindSurface;
     gl_Position = ViewProjection * vec4(world, 1.);
-    vec2 offset = vec2(dot(n, Right), dot(n, Up));
-    offset *= length(Outward) / max(length(offset), .12);  // full width at the silhouette, less where the surface faces the camera
-    float brush = 1. - .55 * clamp(dot(n, LightDirection), -1., .6);   // wider on the shaded side, like a brush stroke
-    gl_Position.xy += offset * _FirstOutlineWidth * Stroke * WidthAtDepth(DepthOf(world)) * brush * 2. / Pixels * gl_Position.w;
+
+    // The outline has its full width at the silhouette, and is thinner where the surface faces the camera.
+    vec2 offset = vec2(dot(outward, Right), dot(outward, Up));
+    offset *= length(OutlineOffset) / max(length(offset), .12);
+
+    // Like a brush stroke, the outline is wider on the shaded side.
+    float brushWidth = 1. - .55 * clamp(dot(outward, LightDirection), -1., .6);
+    vec2 pixels = offset * _FirstOutlineWidth * PixelScale * LineScaleAt(DepthOf(world)) * brushWidth;
+    gl_Position.xy += pixels * 2. / ViewportSize * gl_Position.w;
 }
+
+#else  // PASS == 2
+void main() { gl_Position = WorldToShadowMap * vec4(ToWorld(Position), 1.); }
 #endif
 )";
 
@@ -151,70 +212,104 @@ constexpr std::string_view SurfaceFragment = R"(
 out vec4 result;
 #if PASS == 0
 in vec4 color;
-in vec2 face;
-flat in vec2 anchor;
-#if defined(SHADOWS) || defined(EFFECTS)
+in vec2 faceUV;
+flat in vec2 patternOrigin;
+#ifdef LIGHT_PER_PIXEL
 in vec3 world, normal;
 in float height;
 #else
 in float light, depth, worldZ;
 #endif
-#ifdef EFFECTS
-uniform float _Flash, _Burn, _Reload, _Gloss;
-#endif
-#ifdef SHADOWS
-uniform highp sampler2DShadow ShadowPicture;
 
-// Returns how much of the light is blocked. The sum of four neighbouring samples of the shadow map is sharpened to a smooth edge that is
-// one pixel wide. Outside of the shadow map there is no shadow.
-float ShadowAt(vec3 n) {
-    vec3 uvDepth = (ShadowView * vec4(world + n * .03, 1.)).xyz * .5 + .5 - vec3(0., 0., .0015);
-    vec3 step = vec3(1., -1., 0.) / float(textureSize(ShadowPicture, 0).x);
-    float lit = texture(ShadowPicture, uvDepth + step.xxz) + texture(ShadowPicture, uvDepth + step.xyz) +
-                texture(ShadowPicture, uvDepth + step.yxz) + texture(ShadowPicture, uvDepth + step.yyz);
-    float shadow = clamp((2. - lit) / max(fwidth(lit), .01) + .5, 0., 1.) * ShadowStrength;
-    return uvDepth == clamp(uvDepth, 0., 1.) ? shadow : 0.;
+#ifdef SHADOWS
+uniform highp sampler2DShadow ShadowMap;
+
+// Returns how much of the light is blocked. There are no shadows outside of the shadow map.
+float ShadowAt(vec3 unitNormal) {
+    const float normalOffset = .03, depthBias = .0015;  // without these, surfaces would cast shadows on themselves
+    vec4 mapPosition = WorldToShadowMap * vec4(world + unitNormal * normalOffset, 1.);
+    vec3 uvDepth = mapPosition.xyz * .5 + .5 - vec3(0., 0., depthBias);
+
+    // Each of the four samples is between 1 (lit) and 0 (something is nearer to the light).
+    float texel = 1. / float(textureSize(ShadowMap, 0).x);
+    float litSamples = texture(ShadowMap, uvDepth + vec3(texel, texel, 0.)) + texture(ShadowMap, uvDepth + vec3(texel, -texel, 0.)) +
+                       texture(ShadowMap, uvDepth + vec3(-texel, texel, 0.)) + texture(ShadowMap, uvDepth + vec3(-texel, -texel, 0.));
+
+    // Two of four samples are lit at the edge of a shadow. The transition around this value is sharpened to the width of one pixel.
+    float shadow = clamp((2. - litSamples) / max(fwidth(litSamples), .01) + .5, 0., 1.);
+    bool isInMap = uvDepth == clamp(uvDepth, 0., 1.);
+    return isInMap ? shadow * ShadowStrength : 0.;
+}
+#endif
+
+// Returns 0 on the ink lines at the borders of the face and 1 elsewhere, with soft edges.
+float BesideInkLines(float pixelDepth) {
+    vec2 pixelsToBorder = min(faceUV, 1. - faceUV) / max(fwidth(faceUV), vec2(1e-5));
+    float lineWidth = 1.25 * PixelScale * LineScaleAt(pixelDepth);
+    return smoothstep(lineWidth - .6, lineWidth + .6, min(pixelsToBorder.x, pixelsToBorder.y));
 }
 
+#ifdef EFFECTS
+uniform float _Flash, _Burn, _Reload, _Gloss;
+
+vec3 AddGloss(vec3 rgb, vec3 unitNormal) {
+    vec3 halfway = normalize(LightDirection + normalize(Eye - world));
+    float highlight = smoothstep(.955, .965, dot(unitNormal, halfway));
+    vec3 highlightColor = mix(color.rgb, vec3(1.), .75);
+    return mix(rgb, highlightColor, _Gloss * highlight);
+}
+
+// "_Burn" is 1 without soot and 0 with full soot, "_Flash" turns the surface white, "_Reload" is the height of a band of bright dots.
+vec3 AddEffects(vec3 rgb, vec2 pixel) {
+    vec3 soot = InkColor * .5;
+    rgb = mix(soot, rgb, sqrt(_Burn));
+    rgb = mix(rgb, vec3(1.), _Flash);
+    float band = 1. - abs(height - _Reload) / .55;
+    return mix(rgb, vec3(1., .97, .75), Halftone(band, pixel, 6.5 * PixelScale));
+}
 #endif
 
 void main() {
-#if defined(SHADOWS) || defined(EFFECTS)
-    vec3 n = normalize(normal);
-    float light = dot(n, LightDirection), depth = DepthOf(world), worldZ = world.z;
+#ifdef LIGHT_PER_PIXEL  // otherwise, the vertex shader has computed these values
+    vec3 unitNormal = normalize(normal);
+    float light = dot(unitNormal, LightDirection);
+    float depth = DepthOf(world);
+    float worldZ = world.z;
 #endif
-    vec2 pixel = gl_FragCoord.xy - anchor;
+    vec2 pixel = gl_FragCoord.xy - patternOrigin;
 
-    vec3 shade = color.rgb * Ambient.rgb;
-    vec3 c = mix(color.rgb * LightColor.rgb, shade, Ink((.42 - light) / .5, pixel, 6.5 * Stroke));
+    // The transition from the lit to the shaded side consists of halftone dots. Parts that are turned away from the light are even darker.
+    float shadedCoverage = (.42 - light) / .5;
+    vec3 litColor = color.rgb * LightColor.rgb;
+    vec3 shadedColor = color.rgb * Ambient.rgb;
+    vec3 darkestColor = shadedColor * mix(vec3(1.), Ambient.rgb, .6);
+    vec3 rgb = mix(litColor, shadedColor, Halftone(shadedCoverage, pixel, 6.5 * PixelScale));
 #ifdef SHADOWS
-    c = mix(c, shade, ShadowAt(n));
+    rgb = mix(rgb, shadedColor, ShadowAt(unitNormal));
 #endif
-    c = mix(c, shade * mix(vec3(1.), Ambient.rgb, .6), 1. - smoothstep(-.56, -.52, light));
-#ifdef EFFECTS
-    vec3 halfway = normalize(LightDirection + normalize(Eye - world));
-    c = mix(c, mix(color.rgb, vec3(1.), .75), _Gloss * smoothstep(.955, .965, dot(n, halfway)));
-#endif
+    rgb = mix(rgb, darkestColor, 1. - smoothstep(-.56, -.52, light));
 
-    // Ink lines at the borders of faces.
-    vec2 border = min(face, 1. - face) / max(fwidth(face), vec2(1e-5));
-    float lineWidth = 1.25 * Stroke * WidthAtDepth(depth);
-    c = mix(InkColor, c, smoothstep(lineWidth - .6, lineWidth + .6, min(border.x, border.y)));
-
+    // Effects and ink lines cover the light and the shadows. The fog covers everything.
 #ifdef EFFECTS
-    c = mix(mix(InkColor * .5, c, sqrt(_Burn)), vec3(1.), _Flash);  // soot darkens characters, but they stay recognisable
-    c = mix(c, vec3(1., .97, .75), Ink(1. - abs(height - _Reload) / .55, pixel, 6.5 * Stroke));
+    rgb = AddGloss(rgb, unitNormal);
 #endif
-    result = vec4(mix(c, FogColor.rgb, Fog(worldZ)), 1.);
+    rgb = mix(InkColor, rgb, BesideInkLines(depth));
+#ifdef EFFECTS
+    rgb = AddEffects(rgb, pixel);
+#endif
+    result = vec4(mix(rgb, FogColor.rgb, FogAt(worldZ)), 1.);
 }
-#elif PASS == 2
-void main() { result = vec4(1.); }  // only the depth is used
-#else
+
+#elif PASS == 1
 in float worldZ;
-void main() { result = vec4(mix(InkColor, FogColor.rgb, Fog(worldZ) * .8), 1.); }
+void main() { result = vec4(mix(InkColor, FogColor.rgb, FogAt(worldZ) * .8), 1.); }
+
+#else  // PASS == 2
+void main() { result = vec4(1.); }  // only the depth is used
 #endif
 )";
 
+// The shader "Comic/Afterimage" draws a silhouette that fades out in halftone dots. "_Start" is the time at which it appeared.
 constexpr std::string_view AfterimageVertex = R"(
 out vec3 world, normal;
 void main() {
@@ -228,66 +323,82 @@ in vec3 world, normal;
 out vec4 result;
 uniform vec4 _Color;
 uniform float _Start;
+
 void main() {
-    float age = clamp((_Time.y - _Start) / .6, 0., 1.);
-    float rim = 1. - abs(dot(normalize(normal), normalize(Eye - world)));
-    if (Ink((1. - age) * (.3 + .9 * rim), gl_FragCoord.xy, 7. * Stroke) < .5) discard;
+    const float duration = .6;  // seconds
+    float age = clamp((_Time.y - _Start) / duration, 0., 1.);
+    float rim = 1. - abs(dot(normalize(normal), normalize(Eye - world)));  // 0 where the surface faces the camera, 1 at the silhouette
+    float coverage = (1. - age) * (.3 + .9 * rim);
+    if (Halftone(coverage, gl_FragCoord.xy, 7. * PixelScale) < .5) discard;
     result = vec4(_Color.rgb, 1.);
 }
 )";
 
-constexpr std::string_view FlatFragment = R"(
+constexpr std::string_view SpriteFragment = R"(
 in vec4 color;
 in vec2 uv;
 out vec4 result;
 uniform sampler2D _MainTex;
 uniform vec4 _Color;
+
 void main() {
     vec4 tint = color * _Color;
     result = texture(_MainTex, uv) * vec4(tint.rgb * tint.a, tint.a);
 }
 )";
 
-// Across a ribbon, from the center to the edge: white, the tint, ink. uv.y is the distance from the center line, uv.x half the width.
+// The shader "Comic/Line", which draws ribbons.
 constexpr std::string_view LineFragment = R"(
 in vec4 color;
 in vec2 uv;
 out vec4 result;
 uniform vec4 _Color;
+
 void main() {
+    // uv.y is the distance from the center line, and uv.x is half the width of the ribbon.
+    float distanceToCenter = abs(uv.y) / max(uv.x, 1e-5);
+    float pixel = max(fwidth(distanceToCenter), 1e-4);
+
+    // From the center line outwards, the ribbon is white, then has the tint, then a line of ink.
+    const float whiteEnd = .34, tintEnd = .74;  // fractions of half the width
     vec4 tint = color * _Color;
-    float d = abs(uv.y) / max(uv.x, 1e-5), w = max(fwidth(d), 1e-4);
-    vec3 c = mix(vec3(1.), tint.rgb, smoothstep(.34 - w, .34 + w, d));
-    c = mix(c, InkColor, smoothstep(.74 - w, .74 + w, d));
-    float a = tint.a * (1. - smoothstep(1. - w, 1., d));
-    result = vec4(c * a, a);
+    vec3 rgb = mix(vec3(1.), tint.rgb, smoothstep(whiteEnd - pixel, whiteEnd + pixel, distanceToCenter));
+    rgb = mix(rgb, InkColor, smoothstep(tintEnd - pixel, tintEnd + pixel, distanceToCenter));
+    float alpha = tint.a * (1. - smoothstep(1. - pixel, 1., distanceToCenter));
+    result = vec4(rgb * alpha, alpha);
 }
 )";
 
-// A disc with a solid middle and a rim of dots.
+// A disc with a solid center, which breaks up into halftone dots towards the rim.
 constexpr std::string_view BlobFragment = R"(
 in vec4 color;
 in vec2 uv;
 out vec4 result;
 uniform vec4 _Color;
+
 void main() {
     vec4 tint = color * _Color;
-    float a = tint.a * Ink((1. - length(uv * 2. - 1.)) / .45, gl_FragCoord.xy, 6. * Stroke);
-    result = vec4(tint.rgb * a, a);
+    float distanceToCenter = length(uv * 2. - 1.);
+    float alpha = tint.a * Halftone((1. - distanceToCenter) / .45, gl_FragCoord.xy, 6. * PixelScale);
+    result = vec4(tint.rgb * alpha, alpha);
 }
 )";
 
 constexpr std::string_view MissingVertex = R"(
 in vec3 Position;
-void main() { gl_Position = ViewProjection * Place * vec4(Position, 1.); }
+void main() { gl_Position = ViewProjection * LocalToWorld * vec4(Position, 1.); }
 )";
 constexpr std::string_view MissingFragment = R"(
 out vec4 result;
-void main() { result = vec4(mix(vec3(1., 0., .8), vec3(.1), Ink(.4, gl_FragCoord.xy, 12. * Stroke)), 1.); }
+void main() {
+    const vec3 pink = vec3(1., 0., .8), darkGrey = vec3(.1);
+    result = vec4(mix(pink, darkGrey, Halftone(.4, gl_FragCoord.xy, 12. * PixelScale)), 1.);
+}
 )";
 
-// One triangle that covers the whole screen, at the far end of the depth range.
-constexpr std::string_view ScreenVertex = R"(
+// Draws one triangle that covers the whole viewport, at the far end of the depth range. Its corners have the coordinates (0, 0), (2, 0)
+// and (0, 2), so "uv" is between 0 and 1 in the viewport.
+constexpr std::string_view FullScreenVertex = R"(
 out vec2 uv;
 void main() {
     uv = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.;
@@ -295,25 +406,39 @@ void main() {
 }
 )";
 
-// The sky does not move with the camera. It has three colours that dissolve into each other in half-tone dots, and a sun with rays.
+// A sky with a sun and its rays. The three colours of the sky blend into each other through halftone dots.
 constexpr std::string_view SkyFragment = R"(
 in vec2 uv;
 out vec4 result;
 uniform vec4 _Top, _Middle, _Low, _Sun;
-uniform vec4 _SunPlace;             // x, y: fractions of the view; z: radius in view heights
+uniform vec4 _SunPlace;  // x, y: center, as fractions of the viewport; z: radius, as a fraction of the viewport's height
 uniform float _Horizon;
-void main() {
-    vec2 pixel = uv * Pixels;
-    vec3 c = mix(_Top.rgb, _Middle.rgb, Ink((.93 - uv.y) / .42, pixel, 15. * Stroke));
-    c = mix(c, _Low.rgb, Ink((_Horizon + .3 - uv.y) / .34, pixel + vec2(0., 7.), 11. * Stroke));
 
-    vec2 d = (pixel - _SunPlace.xy * Pixels) / Pixels.y;
-    float r = length(d), radius = _SunPlace.z, edge = 1.5 / Pixels.y;
-    float ray = smoothstep(-.05, .05, sin(11. * atan(d.y, d.x) + .4) - .15);
-    c = mix(c, _Sun.rgb, .22 * ray * (1. - smoothstep(.1, .95, r)));
-    c = mix(c, _Sun.rgb, .85 * Ink((1.75 * radius - r) / (.9 * radius), pixel, 9. * Stroke));
-    c = mix(c, mix(_Sun.rgb, vec3(1.), .55), 1. - smoothstep(radius - edge, radius + edge, r));
-    result = vec4(c, 1.);
+void main() {
+    // Three colours from top to bottom, which blend into each other through halftone dots.
+    vec2 pixel = uv * ViewportSize;
+    vec3 rgb = mix(_Top.rgb, _Middle.rgb, Halftone((.93 - uv.y) / .42, pixel, 15. * PixelScale));
+    rgb = mix(rgb, _Low.rgb, Halftone((_Horizon + .3 - uv.y) / .34, pixel + vec2(0., 7.), 11. * PixelScale));
+
+    // Distances from the sun are fractions of the viewport's height.
+    vec2 fromSun = (pixel - _SunPlace.xy * ViewportSize) / ViewportSize.y;
+    float distanceToSun = length(fromSun);
+    float sunRadius = _SunPlace.z;
+
+    // Rays, which fade out with the distance.
+    const float rayCount = 11.;
+    float isInRay = smoothstep(-.05, .05, sin(rayCount * atan(fromSun.y, fromSun.x) + .4) - .15);
+    rgb = mix(rgb, _Sun.rgb, .22 * isInRay * (1. - smoothstep(.1, .95, distanceToSun)));
+
+    // A halo of halftone dots.
+    float halo = (1.75 * sunRadius - distanceToSun) / (.9 * sunRadius);
+    rgb = mix(rgb, _Sun.rgb, .85 * Halftone(halo, pixel, 9. * PixelScale));
+
+    // The sun itself.
+    float softness = 1.5 / ViewportSize.y;
+    vec3 discColor = mix(_Sun.rgb, vec3(1.), .55);
+    rgb = mix(rgb, discColor, 1. - smoothstep(sunRadius - softness, sunRadius + softness, distanceToSun));
+    result = vec4(rgb, 1.);
 }
 )";
 
@@ -324,62 +449,86 @@ uniform sampler2D _MainTex;
 void main() { result = texture(_MainTex, uv); }
 )";
 
-// Antialiasing of the finished picture: pixels whose luminance differs from their diagonal neighbours are blended along the edge.
-constexpr std::string_view SoftenFragment = R"(
+// Anti-aliasing of a finished picture. Pixels at edges are blended with two samples along the edge.
+constexpr std::string_view AntiAliasingFragment = R"(
 in vec2 uv;
 out vec4 result;
-uniform sampler2D SoftPicture;
-float Luminance(vec3 color) { return dot(color, vec3(.3, .59, .11)); }
-void main() {
-    ivec2 size = textureSize(SoftPicture, 0), pixel = ivec2(gl_FragCoord.xy), last = size - 1;
-    ivec2 low = max(pixel - 1, ivec2(0)), high = min(pixel + 1, last);
-    vec3 here = texelFetch(SoftPicture, pixel, 0).rgb;
-    float a = Luminance(texelFetch(SoftPicture, low, 0).rgb), b = Luminance(texelFetch(SoftPicture, ivec2(high.x, low.y), 0).rgb);
-    float c = Luminance(texelFetch(SoftPicture, ivec2(low.x, high.y), 0).rgb), d = Luminance(texelFetch(SoftPicture, high, 0).rgb);
-    float center = Luminance(here), lowest = min(center, min(min(a, b), min(c, d))), highest = max(center, max(max(a, b), max(c, d)));
+uniform sampler2D SourceTexture;
 
-    vec2 along = vec2(a + b - c - d, b + d - a - c);
-    along *= min(4. / (length(along) + 1e-4), 1. / (min(abs(along.x), abs(along.y)) + .03)) / vec2(size);
-    vec3 sum = here;
-    int taps = highest - lowest < .06 ? 0 : 2;
-    for (int i = 0; i < taps; ++i) sum += texture(SoftPicture, uv + along * (float(i) - .5) * .6).rgb;
-    result = vec4(sum / float(taps + 1), 1.);
+float Luminance(vec3 rgb) { return dot(rgb, vec3(.3, .59, .11)); }
+float LuminanceAt(int x, int y) { return Luminance(texelFetch(SourceTexture, ivec2(x, y), 0).rgb); }
+
+void main() {
+    // Find the range of luminance among the pixel and its diagonal neighbours.
+    ivec2 size = textureSize(SourceTexture, 0);
+    ivec2 pixel = ivec2(gl_FragCoord.xy);
+    ivec2 lowerLeft = max(pixel - 1, ivec2(0));
+    ivec2 upperRight = min(pixel + 1, size - 1);
+    float bottomLeft = LuminanceAt(lowerLeft.x, lowerLeft.y);
+    float bottomRight = LuminanceAt(upperRight.x, lowerLeft.y);
+    float topLeft = LuminanceAt(lowerLeft.x, upperRight.y);
+    float topRight = LuminanceAt(upperRight.x, upperRight.y);
+    vec3 rgb = texelFetch(SourceTexture, pixel, 0).rgb;
+    float center = Luminance(rgb);
+    float lowest = min(center, min(min(bottomLeft, bottomRight), min(topLeft, topRight)));
+    float highest = max(center, max(max(bottomLeft, bottomRight), max(topLeft, topRight)));
+
+    // The edge is perpendicular to the gradient of the luminance. Along nearly horizontal or vertical edges, the samples
+    // are farther apart: up to 1.2 pixels from the center.
+    vec2 alongEdge = vec2(bottomLeft + bottomRight - topLeft - topRight, bottomRight + topRight - bottomLeft - topLeft);
+    float shorterSide = min(abs(alongEdge.x), abs(alongEdge.y));
+    alongEdge *= min(4. / (length(alongEdge) + 1e-4), 1. / (shorterSide + .03)) / vec2(size);
+
+    // If the contrast is high enough, blend the pixel with two samples along the edge.
+    const float minimumContrast = .06;
+    int sampleCount = highest - lowest < minimumContrast ? 0 : 2;
+    for (int i = 0; i < sampleCount; ++i) rgb += texture(SourceTexture, uv + alongEdge * (float(i) - .5) * .6).rgb;
+    result = vec4(rgb / float(sampleCount + 1), 1.);
 }
 )";
 
-// Pass 0 halves the size of the picture. Passes 1, 3 and 5 blur horizontally, passes 2, 4 and 6 vertically; later passes use more samples.
+// Pass 0 halves the size of the picture. Passes 1, 3 and 5 blur horizontally, passes 2, 4 and 6 vertically.
 constexpr std::string_view BlurFragment = R"(
 in vec2 uv;
 out vec4 result;
 uniform sampler2D _MainTex;
 uniform float _Radius;
+
 void main() {
     vec2 texel = 1. / vec2(textureSize(_MainTex, 0));
 #if PASS == 0
     result = .25 * (texture(_MainTex, uv + texel * vec2(-.5, -.5)) + texture(_MainTex, uv + texel * vec2(.5, -.5)) +
                     texture(_MainTex, uv + texel * vec2(-.5, .5)) + texture(_MainTex, uv + texel * vec2(.5, .5)));
 #else
-    const int samples = PASS < 3 ? 2 : PASS < 5 ? 4 : 6;
-    vec2 step = _Radius * texel * (PASS % 2 == 1 ? vec2(1., 0.) : vec2(0., 1.));
+    // Each pair of a horizontal and a vertical pass uses more samples than the pair before.
+    const int blurIndex = (PASS + 1) / 2;  // from 1 to 3
+    const int samplesPerSide = 2 * blurIndex;
+    vec2 direction = PASS % 2 == 1 ? vec2(1., 0.) : vec2(0., 1.);
+    vec2 sampleOffset = _Radius * texel * direction;
+
+    // Weighted average of the samples. The weight is highest in the center.
     vec4 sum = vec4(0.);
-    float weights = 0.;
-    for (int k = -samples; k <= samples; ++k) {
-        float x = float(k) / float(samples + 1), w = (1. - x * x) * (1. - x * x);
-        sum += w * texture(_MainTex, uv + float(k) * step);
-        weights += w;
+    float weightSum = 0.;
+    for (int i = -samplesPerSide; i <= samplesPerSide; ++i) {
+        float distanceRatio = float(i) / float(samplesPerSide + 1);
+        float weight = (1. - distanceRatio * distanceRatio) * (1. - distanceRatio * distanceRatio);
+        sum += weight * texture(_MainTex, uv + float(i) * sampleOffset);
+        weightSum += weight;
     }
-    result = sum / weights;
+    result = sum / weightSum;
 #endif
 }
 )";
 
-std::string Join(std::string_view a, std::string_view b) { return std::string(a).append(b); }
+std::string Join(std::initializer_list<std::string_view> parts) {
+    std::string text;
+    for (const std::string_view part : parts) text += part;
+    return text;
+}
 
-}  // namespace
-
-void AddBuiltInShaders() {
-    Shader::Add("Comic/Surface", {.Vertex = Join(MeshVertexStart, SurfaceVertex),
-                                  .Fragment = std::string(SurfaceFragment),
+void AddMeshShaders() {
+    Shader::Add("Comic/Surface", {.Vertex = Join({SurfaceStart, MeshVertexStart, SurfaceVertex}),
+                                  .Fragment = Join({SurfaceStart, SurfaceFragment}),
                                   .Defaults = {{"_Color", White},
                                                {"_Clr1", White},
                                                {"_Clr2", White},
@@ -391,25 +540,39 @@ void AddBuiltInShaders() {
                                   .Effects = {"_Flash", "_Burn", "_Reload", "_Gloss"},
                                   .IsOpaque = true,
                                   .HasOutlineAndShadowPass = true});
-    Shader::Add("Comic/Afterimage", {.Vertex = Join(MeshVertexStart, AfterimageVertex),
+    Shader::Add("Comic/Afterimage", {.Vertex = Join({MeshVertexStart, AfterimageVertex}),
                                      .Fragment = std::string(AfterimageFragment),
                                      .Defaults = {{"_Color", White}},
                                      .IsOpaque = true});
+}
 
-    const std::vector<std::pair<std::string, Vec4>> flat = {{"_Color", White}, {"_MainTex_ST", Vec4(1, 1, 0, 0)}};
-    const auto addFlat = [&](const char* name, std::string_view fragment) {
-        Shader::Add(name, {.Vertex = std::string(QuadVertexShader), .Fragment = std::string(fragment), .Defaults = flat});
+void AddQuadShaders() {
+    const std::vector<std::pair<std::string, Vec4>> quadDefaults = {{"_Color", White}, {"_MainTex_ST", Vec4(1, 1, 0, 0)}};
+    const auto addQuadShader = [&](const char* name, std::string_view fragment) {
+        Shader::Add(name, {.Vertex = std::string(QuadVertexShader), .Fragment = std::string(fragment), .Defaults = quadDefaults});
     };
-    addFlat("Sprites/Default", FlatFragment);
-    addFlat("Comic/Line", LineFragment);
-    addFlat("Comic/Blob", BlobFragment);
-
+    addQuadShader("Sprites/Default", SpriteFragment);
+    addQuadShader("Comic/Line", LineFragment);
+    addQuadShader("Comic/Blob", BlobFragment);
     Shader::Add("Comic/Missing", {.Vertex = std::string(MissingVertex), .Fragment = std::string(MissingFragment)});
-    Shader::Add("Comic/Sky", {.Vertex = std::string(ScreenVertex), .Fragment = std::string(SkyFragment)});
-    Shader::Add("Screen/Copy", {.Vertex = std::string(ScreenVertex), .Fragment = std::string(CopyFragment)});
-    Shader::Add("Screen/Soften", {.Vertex = std::string(ScreenVertex), .Fragment = std::string(SoftenFragment)});
-    Shader::Add("Screen/Blur",
-                {.Vertex = std::string(ScreenVertex), .Fragment = std::string(BlurFragment), .Defaults = {{"_Radius", Vec4(1, 0, 0, 0)}}});
+}
+
+void AddFullScreenShaders() {
+    const auto addFullScreenShader = [](const char* name, std::string_view fragment, std::vector<std::pair<std::string, Vec4>> defaults) {
+        Shader::Add(name, {.Vertex = std::string(FullScreenVertex), .Fragment = std::string(fragment), .Defaults = std::move(defaults)});
+    };
+    addFullScreenShader("Comic/Sky", SkyFragment, {});
+    addFullScreenShader("Screen/Copy", CopyFragment, {});
+    addFullScreenShader("Screen/Soften", AntiAliasingFragment, {});
+    addFullScreenShader("Screen/Blur", BlurFragment, {{"_Radius", Vec4(1, 0, 0, 0)}});
+}
+
+}  // namespace
+
+void AddBuiltInShaders() {
+    AddMeshShaders();
+    AddQuadShaders();
+    AddFullScreenShaders();
     AddEffectShaders();
     AddColorShaders();
 }

@@ -7,13 +7,13 @@
 namespace Engine {
 class Shader;
 
-// GLSL text that precedes every shader: the camera's values and shared functions, such as the half-tone dots.
+// GLSL text that precedes every shader. It contains the values of the camera and functions such as Halftone().
 extern const std::string ShaderPreamble;
 
-// The vertex shader of sprites, ribbons and particles. Its outputs are "color" and "uv".
+// A vertex shader for quads. Its outputs are "color" and "uv".
 extern const std::string_view QuadVertexShader;
 
 void AddBuiltInShaders();
-Ref<Shader> MissingShader();  // pink dots, drawn when a shader is missing or does not compile
+Ref<Shader> MissingShader();  // draws a pink pattern, so that errors are noticed
 
 }  // namespace Engine

@@ -18,8 +18,8 @@ namespace Engine {
 namespace {
 
 struct Cameras {
-    std::vector<Camera*> Awake;
-    std::vector<Ref<Camera>> Active;  // result of All
+    std::vector<Camera*> Awake;       // in the order in which OnWake() was called
+    std::vector<Ref<Camera>> Active;  // the result of Camera::All()
 };
 Cameras& AllCameras() {
     static constinit ProcessState<Cameras> cameras;
@@ -31,9 +31,9 @@ Cameras& AllCameras() {
 void Camera::Describe(TypeBuilder<Camera>& type) {
     type.Base<Component>()
         .Field<&Camera::_CullingMask>("_CullingMask")
-        .Field<&Camera::_View>("_View")
+        .Field<&Camera::_Viewport>("_View")
         .Field<&Camera::_Background>("_Background")
-        .Field<&Camera::_Clear>("_Clear")
+        .Field<&Camera::_ClearingMode>("_Clear")
         .Field<&Camera::_IsOrthographic>("_IsOrthographic")
         .Field<&Camera::_OrthographicSize>("_OrthographicSize")
         .Field<&Camera::_FieldOfView>("_FieldOfView")
@@ -46,19 +46,28 @@ void Camera::Describe(TypeBuilder<Camera>& type) {
 void Camera::OnWake() { AllCameras().Awake.push_back(this); }
 void Camera::OnDestroy() { std::erase(AllCameras().Awake, this); }
 
+// This sort is stable: if isBefore() does not define an order for two cameras, they stay in the order in which they woke up.
+template <class IsBefore> static void SortCameras(std::vector<Ref<Camera>>& cameras, IsBefore isBefore) {
+    for (auto next = cameras.begin(); next != cameras.end(); ++next) {
+        const auto newPosition = std::upper_bound(cameras.begin(), next, *next, isBefore);
+        std::rotate(newPosition, next, next + 1);
+    }
+}
+
 const std::vector<Ref<Camera>>& Camera::All() {
     Cameras& cameras = AllCameras();
     cameras.Active.clear();
     for (Camera* camera : cameras.Awake)
         if (camera->GetSceneObject().IsActiveInHierarchy()) cameras.Active.emplace_back(camera);
-    // Cameras with a target come first; then _Order counts. Equal cameras stay in the order in which they woke.
+
+    // Cameras that draw to a texture come first, so that other cameras can show the texture.
     const auto isBefore = [](const Ref<Camera>& a, const Ref<Camera>& b) {
         const bool aHasTarget = bool(a->_target), bHasTarget = bool(b->_target);
-        return aHasTarget != bHasTarget ? aHasTarget : a->_Order < b->_Order;
+        if (aHasTarget != bHasTarget) return aHasTarget;
+        return a->_Order < b->_Order;
     };
-    // Insertion sort: there are few cameras, and they are nearly always in order.
-    for (auto next = cameras.Active.begin(); next != cameras.Active.end(); ++next)
-        std::rotate(std::upper_bound(cameras.Active.begin(), next, *next, isBefore), next, next + 1);
+
+    SortCameras(cameras.Active, isBefore);
     return cameras.Active;
 }
 
@@ -77,34 +86,43 @@ Vec2 Camera::TargetSize() const {
 
 Rect Camera::PixelViewport() const {
     const Vec2 size = TargetSize();
-    return {_View.x * size.x, _View.y * size.y, _View.width * size.x, _View.height * size.y};
+    return {_Viewport.x * size.x, _Viewport.y * size.y, _Viewport.width * size.x, _Viewport.height * size.y};
 }
-void Camera::SetPixelViewport(Rect view) {
+void Camera::SetPixelViewport(Rect viewport) {
     const Vec2 size = TargetSize();
-    _View = {view.x / size.x, view.y / size.y, view.width / size.x, view.height / size.y};
+    _Viewport = {viewport.x / size.x, viewport.y / size.y, viewport.width / size.x, viewport.height / size.y};
 }
 
 float Camera::Aspect() const {
-    if (_aspect > 0) return _aspect;
+    if (_customAspect > 0) return _customAspect;
     const Rect pixels = PixelViewport();
     return pixels.height > 0 ? pixels.width / pixels.height : 1;
 }
 
 void Camera::ShowOnly(Ref<Scene> scene) {
     _onlyScene = scene;
-    _showsOneScene = bool(scene);
+    _showsOnlyOneScene = bool(scene);
 }
 
 bool Camera::CanRender(const SceneObject& object) const {
-    return _CullingMask.Contains(object.Layer()) && (!_showsOneScene || object.GetScene() == _onlyScene);
+    if (!_CullingMask.Contains(object.Layer())) return false;
+    return !_showsOnlyOneScene || object.GetScene() == _onlyScene;
 }
 
 Mat4 Camera::Projection() const {
     if (_IsOrthographic) {
-        const float height = std::max(_OrthographicSize, 1e-4f), width = height * Aspect();
-        return glm::orthoLH_NO(-width, width, -height, height, _Near, _Far);
+        const float halfHeight = std::max(_OrthographicSize, 1e-4f), halfWidth = halfHeight * Aspect();
+        return glm::orthoLH_NO(-halfWidth, halfWidth, -halfHeight, halfHeight, _Near, _Far);
     }
-    return glm::perspectiveLH_NO(glm::radians(Math::Clamp(_FieldOfView, 0.01f, 179.0f)), Aspect(), std::max(_Near, 1e-3f), _Far);
+    const float fieldOfView = glm::radians(Math::Clamp(_FieldOfView, 0.01f, 179.0f));
+    return glm::perspectiveLH_NO(fieldOfView, Aspect(), std::max(_Near, 1e-3f), _Far);
+}
+
+static void SetFrustumPlanes(ViewPoint& view) {
+    // The left, right, bottom and top plane of the frustum are sums and differences of the rows of the view-projection matrix.
+    const Mat4 rows = glm::transpose(view.ViewProjection);
+    const std::array<Vec4, 4> planes = {rows[3] + rows[0], rows[3] - rows[0], rows[3] + rows[1], rows[3] - rows[1]};
+    for (std::size_t i = 0; i < planes.size(); ++i) view.FrustumPlanes[i] = planes[i] / std::max(glm::length(Vec3(planes[i])), 1e-9f);
 }
 
 ViewPoint Camera::MakeViewPoint() const {
@@ -115,30 +133,31 @@ ViewPoint Camera::MakeViewPoint() const {
     view.Up = transform.Up();
     view.Forward = transform.Forward();
     view.ViewportSize = PixelViewport().Size();
-    const auto row = [&](Vec3 axis) { return Vec4(axis, -glm::dot(axis, view.Eye)); };
-    const Mat4 toCamera = glm::transpose(Mat4(row(view.Right), row(view.Up), row(view.Forward), Vec4(0, 0, 0, 1)));
-    view.ViewProjection = Projection() * toCamera;
 
-    // The frustum planes follow from the rows of the view-projection matrix.
-    const Mat4 rows = glm::transpose(view.ViewProjection);
-    const std::array<Vec4, 4> planes = {rows[3] + rows[0], rows[3] - rows[0], rows[3] + rows[1], rows[3] - rows[1]};
-    for (std::size_t i = 0; i < planes.size(); ++i) view.FrustumPlanes[i] = planes[i] / std::max(glm::length(Vec3(planes[i])), 1e-9f);
+    // Each of the first three rows of the view matrix computes the distance of a point from the camera along one of the camera's axes.
+    const auto rowFor = [&](Vec3 axis) { return Vec4(axis, -glm::dot(axis, view.Eye)); };
+    const Mat4 worldToCamera = glm::transpose(Mat4(rowFor(view.Right), rowFor(view.Up), rowFor(view.Forward), Vec4(0, 0, 0, 1)));
+    view.ViewProjection = Projection() * worldToCamera;
+
+    SetFrustumPlanes(view);
     return view;
 }
 
-// Half the visible width and height at a depth.
+// Returns half the width and half the height of the area that the camera shows at a distance of `depth`, in world units.
 static Vec2 HalfVisibleSize(const Camera& camera, float depth) {
-    const float height = camera.IsOrthographic() ? camera.OrthographicSize() : depth * std::tan(glm::radians(camera.FieldOfView()) / 2);
-    return {height * camera.Aspect(), height};
+    const float halfHeight = camera.IsOrthographic() ? camera.OrthographicSize() : depth * std::tan(glm::radians(camera.FieldOfView()) / 2);
+    return {halfHeight * camera.Aspect(), halfHeight};
 }
 
 Vec3 Camera::WorldToViewport(Vec3 point) const {
     const Transform& transform = GetTransform();
     const Vec3 offset = point - transform.Position();
     const float depth = glm::dot(offset, transform.Forward());
-    const Vec2 halfSize = HalfVisibleSize(*this, std::abs(depth) < 1e-6f ? 1e-6f : depth);
-    return {0.5f + 0.5f * glm::dot(offset, transform.Right()) / halfSize.x, 0.5f + 0.5f * glm::dot(offset, transform.Up()) / halfSize.y,
-            depth};
+    const float nonZeroDepth = std::abs(depth) < 1e-6f ? 1e-6f : depth;
+    const Vec2 halfSize = HalfVisibleSize(*this, nonZeroDepth);
+    const float x = 0.5f + 0.5f * glm::dot(offset, transform.Right()) / halfSize.x;
+    const float y = 0.5f + 0.5f * glm::dot(offset, transform.Up()) / halfSize.y;
+    return {x, y, depth};
 }
 Vec3 Camera::ViewportToWorld(Vec3 point) const {
     const Transform& transform = GetTransform();
@@ -146,13 +165,13 @@ Vec3 Camera::ViewportToWorld(Vec3 point) const {
     return transform.Position() + transform.Right() * offset.x + transform.Up() * offset.y + transform.Forward() * point.z;
 }
 Vec3 Camera::WorldToScreen(Vec3 point) const {
-    const Vec3 inView = WorldToViewport(point);
-    const Rect pixels = PixelViewport();
-    return {pixels.Min() + Vec2(inView) * pixels.Size(), inView.z};
+    const Vec3 viewportPoint = WorldToViewport(point);
+    const Rect viewport = PixelViewport();
+    return {viewport.Min() + Vec2(viewportPoint) * viewport.Size(), viewportPoint.z};
 }
 Vec3 Camera::ScreenToWorld(Vec3 point) const {
-    const Rect pixels = PixelViewport();
-    return ViewportToWorld({(Vec2(point) - pixels.Min()) / pixels.Size(), point.z});
+    const Rect viewport = PixelViewport();
+    return ViewportToWorld({(Vec2(point) - viewport.Min()) / viewport.Size(), point.z});
 }
 
 }  // namespace Engine

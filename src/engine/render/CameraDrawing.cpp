@@ -21,27 +21,31 @@ namespace Engine {
 namespace {
 
 struct RegisteredSource {
-    DrawSource* Source;         // null if it was removed during an iteration
-    const SceneObject* Object;  // null if the source is no component; then only its layer decides which cameras see it
-    bool Prepares;              // false for renderers: their Prepare is not called
+    DrawSource* Source;         // null if the source was removed during an iteration
+    const SceneObject* Object;  // null if the source is not a component
+    bool NeedsPrepare;          // false for Renderers, which have nothing to prepare; skipping them saves time
 };
-struct Sources {
-    std::vector<RegisteredSource> Registered;
-    std::vector<std::unique_ptr<DrawList>> Lists;  // one for each level of nesting, because a source may call Camera::Render
-    std::size_t OpenIterations = 0;
-    bool HasRemoved = false;  // some entries in Registered are null
-    DrawCounts Counts, LastCounts;
-    const Camera* CoveredCamera = nullptr;  // covered in the frame CoveredFrame
-    long CoveredFrame = -1;
+struct DrawingState {
+    std::vector<RegisteredSource> Sources;
+    std::size_t IterationDepth = 0;  // number of SourceIterations that exist now; above 1 if a source renders another camera
+    bool HasNullSources = false;
+    std::vector<std::unique_ptr<DrawList>> Lists;  // one for each level of nested iterations
+
+    DrawCounts Counts, LastFrameCounts;
+
+    // The camera of the last call of SkipCamerasBelow(), and the number of the frame in which the call was made.
+    const Camera* CoveringCamera = nullptr;
+    long CoveringFrame = -1;
 };
-Sources& AllSources() {
-    static constinit ProcessState<Sources> sources;
-    return *sources;
+DrawingState& State() {
+    static constinit ProcessState<DrawingState> state;
+    return *state;
 }
 
-bool IsSeen(const Camera& camera, const RegisteredSource& entry) {
+bool CanRender(const Camera& camera, const RegisteredSource& entry) {
     if (!entry.Source) return false;
-    return entry.Object ? camera.CanRender(*entry.Object) : camera.CullingMask().Contains(entry.Source->Layer());
+    if (entry.Object) return camera.CanRender(*entry.Object);
+    return camera.CullingMask().Contains(entry.Source->Layer());
 }
 
 int CountAncestors(const Transform& transform) {
@@ -50,15 +54,15 @@ int CountAncestors(const Transform& transform) {
     return count;
 }
 
-// Returns whether a comes before b in the hierarchy. A parent comes before its children.
-bool IsEarlier(const Transform* a, const Transform* b) {
-    // Go up to the same depth.
+// Returns whether `a` comes before `b` in the hierarchy. A parent comes before its children.
+bool IsEarlierInHierarchy(const Transform* a, const Transform* b) {
+    // Replace the deeper object by the ancestor that has the depth of the other object.
     const int depthA = CountAncestors(*a), depthB = CountAncestors(*b);
     for (int depth = depthA; depth > depthB; --depth) a = a->Parent();
     for (int depth = depthB; depth > depthA; --depth) b = b->Parent();
-    if (a == b) return depthA < depthB;
+    if (a == b) return depthA < depthB;  // one object is an ancestor of the other; parents come before their children
 
-    // Go up to siblings.
+    // Go up until both are children of the same parent.
     while (a->Parent() != b->Parent()) {
         a = a->Parent();
         b = b->Parent();
@@ -66,23 +70,38 @@ bool IsEarlier(const Transform* a, const Transform* b) {
     return a->SiblingIndex() < b->SiblingIndex();
 }
 
-// Draws whose keys differ only in the index are drawn in the order of the hierarchy. This is rare.
-void SortTies(const Sources& sources, DrawList& list) {
-    const std::span<std::uint64_t> keys = list.Blended();
+// This sort is stable, and fast if the keys are almost sorted.
+template <class IsBefore> void InsertionSort(std::span<std::uint64_t> keys, IsBefore isBefore) {
+    for (std::size_t i = 1; i < keys.size(); ++i)
+        for (std::size_t j = i; j > 0 && isBefore(keys[j], keys[j - 1]); --j) std::swap(keys[j], keys[j - 1]);
+}
+
+// Returns the index after the last key that has the same sorting order and depth as keys[first]. The keys must be sorted.
+std::size_t FindEndOfEqualKeys(std::span<const std::uint64_t> keys, std::size_t first) {
+    const std::uint64_t orderAndDepth = keys[first] & ~DrawList::IndexMask;
+    std::size_t end = first + 1;
+    while (end < keys.size() && (keys[end] & ~DrawList::IndexMask) == orderAndDepth) ++end;
+    return end;
+}
+
+// Sorts blended entries that have the same sorting order and depth by their position in the hierarchy.
+void SortEqualEntries(const std::vector<RegisteredSource>& sources, DrawList& list) {
     const auto transformOf = [&](std::uint64_t key) -> const Transform* {
-        const SceneObject* object = sources.Registered[static_cast<std::size_t>(list.At(key).Source)].Object;
+        const SceneObject* object = sources[static_cast<std::size_t>(list.At(key).Source)].Object;
         return object ? &object->GetTransform() : nullptr;
     };
+    // If the hierarchy does not define an order, isBefore() returns false, and the entries keep their current order.
     const auto isBefore = [&](std::uint64_t a, std::uint64_t b) {
         const Transform *transformA = transformOf(a), *transformB = transformOf(b);
-        return transformA != transformB && transformA && transformB && IsEarlier(transformA, transformB);
+        if (!transformA || !transformB || transformA == transformB) return false;
+        return IsEarlierInHierarchy(transformA, transformB);
     };
-    for (std::size_t first = 0; first < keys.size();) {
-        std::size_t end = first + 1;
-        while (end < keys.size() && ((keys[first] ^ keys[end]) & ~DrawList::IndexMask) == 0) ++end;
-        // Insertion sort, because the draws are nearly always in order already.
-        for (std::size_t i = first + 1; i < end; ++i)
-            for (std::size_t j = i; j > first && isBefore(keys[j], keys[j - 1]); --j) std::swap(keys[j], keys[j - 1]);
+
+    const std::span<std::uint64_t> keys = list.Blended();
+    std::size_t first = 0;
+    while (first < keys.size()) {
+        const std::size_t end = FindEndOfEqualKeys(keys, first);
+        InsertionSort(keys.subspan(first, end - first), isBefore);
         first = end;
     }
 }
@@ -91,135 +110,168 @@ void SortTies(const Sources& sources, DrawList& list) {
 
 void CameraDrawing::Add(DrawSource& source) {
     const auto* component = dynamic_cast<const Component*>(&source);
-    const bool prepares = !dynamic_cast<const Renderer*>(&source);
-    AllSources().Registered.push_back({&source, component ? &component->GetSceneObject() : nullptr, prepares});
+    const SceneObject* object = component ? &component->GetSceneObject() : nullptr;
+    const bool isRenderer = dynamic_cast<const Renderer*>(&source) != nullptr;
+    State().Sources.push_back({&source, object, /*NeedsPrepare=*/!isRenderer});
 }
 
 void CameraDrawing::Remove(DrawSource& source) {
-    Sources& sources = AllSources();
-    const auto entry = std::find_if(sources.Registered.rbegin(), sources.Registered.rend(),
-                                    [&](const RegisteredSource& k) { return k.Source == &source; });
-    if (entry == sources.Registered.rend()) return;
-    if (sources.OpenIterations > 0) {
-        *entry = {};
-        sources.HasRemoved = true;
+    DrawingState& state = State();
+    const auto isSource = [&](const RegisteredSource& entry) { return entry.Source == &source; };
+    const auto lastEntry = std::find_if(state.Sources.rbegin(), state.Sources.rend(), isSource);  // newest first
+    if (lastEntry == state.Sources.rend()) return;
+
+    // While a camera iterates over the sources, the entry is set to null. Null entries are erased after the iteration.
+    const bool isIterating = state.IterationDepth > 0;
+    if (isIterating) {
+        *lastEntry = {};
+        state.HasNullSources = true;
     } else {
-        sources.Registered.erase(std::next(entry).base());
+        state.Sources.erase(std::next(lastEntry).base());  // converts the reverse iterator to a normal one
     }
 }
 
-// Iterates over the registered sources. They may add and remove sources meanwhile: new ones are appended, removed ones become null and are
-// erased after the outermost iteration.
+// While a SourceIteration exists, sources can be added and removed: new sources are appended, and removed sources become null. Null sources
+// are erased after the outermost iteration.
 class SourceIteration {
 public:
-    enum class Filter { All, Preparing };
-
-    explicit SourceIteration(Sources& sources) : _sources(sources) { ++sources.OpenIterations; }
+    explicit SourceIteration(DrawingState& state) : _state(state) { ++state.IterationDepth; }
     ~SourceIteration() {
-        if (--_sources.OpenIterations > 0 || !_sources.HasRemoved) return;
-        std::erase_if(_sources.Registered, [](const RegisteredSource& entry) { return !entry.Source; });
-        _sources.HasRemoved = false;
+        --_state.IterationDepth;
+        const bool isOutermost = _state.IterationDepth == 0;
+        if (!isOutermost || !_state.HasNullSources) return;
+        std::erase_if(_state.Sources, [](const RegisteredSource& entry) { return !entry.Source; });
+        _state.HasNullSources = false;
     }
-    // If a source throws, only that source is missing in this picture.
-    template <class Action> void ForEachSeen(const Camera& camera, Filter filter, const Action& action) {
-        for (std::size_t i = 0; i < _sources.Registered.size(); ++i) {
-            const RegisteredSource entry = _sources.Registered[i];
-            if (filter == Filter::Preparing && !entry.Prepares) continue;
-            if (!IsSeen(camera, entry)) continue;
-            TryOrLog([&] { action(entry, static_cast<int>(i)); }, entry.Object);
+
+    void Prepare(const Camera& camera) {
+        for (std::size_t i = 0; i < _state.Sources.size(); ++i) {
+            const RegisteredSource entry = _state.Sources[i];
+            if (!entry.NeedsPrepare || !CanRender(camera, entry)) continue;
+            TryOrLog([&] { entry.Source->Prepare(camera); }, entry.Object);
+        }
+    }
+    void Collect(const Camera& camera, DrawList& list) {
+        for (std::size_t i = 0; i < _state.Sources.size(); ++i) {
+            const RegisteredSource entry = _state.Sources[i];
+            if (!CanRender(camera, entry)) continue;
+            list.BeginSource(static_cast<int>(i));
+            TryOrLog([&] { entry.Source->Collect(camera, list); }, entry.Object);
         }
     }
 
 private:
-    Sources& _sources;
+    DrawingState& _state;
 };
 
 void CameraDrawing::Collect(const Camera& camera, DrawList& list) {
-    Sources& sources = AllSources();
-    SourceIteration iteration(sources);
-    iteration.ForEachSeen(camera, SourceIteration::Filter::Preparing,
-                          [&](const RegisteredSource& entry, int) { entry.Source->Prepare(camera); });
+    DrawingState& state = State();
+    SourceIteration iteration(state);
+    iteration.Prepare(camera);
     list.Begin(camera.MakeViewPoint());
-    iteration.ForEachSeen(camera, SourceIteration::Filter::All, [&](const RegisteredSource& entry, int index) {
-        list.BeginSource(index);
-        entry.Source->Collect(camera, list);
-    });
+    iteration.Collect(camera, list);
     list.Sort();
-    SortTies(sources, list);
+    SortEqualEntries(state.Sources, list);
 }
 
-// Returns the point at which the camera looks in the plane z = 0, in which the game takes place. Shadows are drawn around it.
+// Returns the point around which shadows are drawn: the point of the plane z = 0 at which the camera looks. If the camera does not look at
+// this plane, the point is 10 units in front of the camera.
 static Vec3 ShadowCenter(const ViewPoint& view) {
-    const float distance = view.Forward.z > 0.05f && view.Eye.z < 0 ? -view.Eye.z / view.Forward.z : 10;
+    const bool looksAtPlane = view.Forward.z > 0.05f && view.Eye.z < 0;
+    const float distance = looksAtPlane ? -view.Eye.z / view.Forward.z : 10;
     return view.Eye + view.Forward * distance;
 }
 
-void CameraDrawing::Draw(const Camera& camera) {
-    Sources& sources = AllSources();
-    if (sources.Lists.size() <= sources.OpenIterations) sources.Lists.push_back(std::make_unique<DrawList>());
-    DrawList& list = *sources.Lists[sources.OpenIterations];
-    Collect(camera, list);
-
+// Combines the settings of the camera, the scene and its light.
+static CameraSettings SettingsFor(const Camera& camera, const ViewPoint& view) {
     const RenderSettings& settings = CurrentRenderSettings();
     const LightValues light = LightFor(camera);
-    const Rect view = camera.Viewport();
-    const CameraSettings picture{
+    const Rect viewport = camera.Viewport();
+    const bool coversWidth = viewport.x <= 0 && viewport.x + viewport.width >= 1;
+    const bool coversHeight = viewport.y <= 0 && viewport.y + viewport.height >= 1;
+    return {
         .Target = camera.Target().Get(),
         .Viewport = camera.PixelViewport(),
         .ClearsColor = camera.ClearingMode() != Camera::Clearing::Depth,
-        .CoversTarget = view.x <= 0 && view.y <= 0 && view.x + view.width >= 1 && view.y + view.height >= 1,
+        .CoversTarget = coversWidth && coversHeight,
         .Background = camera.Background(),
         .Sky = camera.ClearingMode() == Camera::Clearing::Sky ? settings.Sky.Get() : nullptr,
         .LightDirection = light.DirectionToLight,
         .LightColor = light.Color,
         .Ambient = settings.AmbientLight,
         .FogColor = settings.FogColor,
+        // The device needs z coordinates. The settings are distances from an imagined camera at z = -FogViewDistance.
         .FogStart = settings.FogStart - FogViewDistance,
         .FogEnd = settings.FogEnd - FogViewDistance,
         .ShadowStrength = settings.Shadows == ShadowQuality::Disable ? 0 : light.ShadowStrength,
-        .ShadowCenter = ShadowCenter(list.View()),
+        .ShadowCenter = ShadowCenter(view),
         .Time = Shader::Time(),
     };
-    const DrawCounts counts = DeviceDrawing::Draw(picture, list);
-    sources.Counts.Draws += counts.Draws;
-    sources.Counts.Triangles += counts.Triangles;
+}
+
+void CameraDrawing::Draw(const Camera& camera) {
+    // Collect what the camera draws. Nested calls need their own lists.
+    DrawingState& state = State();
+    const std::size_t nestingLevel = state.IterationDepth;  // above 0 if Prepare() or Collect() of a source calls Camera::Render()
+    if (nestingLevel >= state.Lists.size()) state.Lists.push_back(std::make_unique<DrawList>());
+    DrawList& list = *state.Lists[nestingLevel];
+    Collect(camera, list);
+
+    const DrawCounts counts = DeviceDrawing::Draw(SettingsFor(camera, list.View()), list);
+    state.Counts.DrawCalls += counts.DrawCalls;
+    state.Counts.Triangles += counts.Triangles;
 }
 
 void CameraDrawing::SkipCamerasBelow(const Camera& camera) {
-    AllSources().CoveredCamera = &camera;
-    AllSources().CoveredFrame = Time::FrameNumber();
+    State().CoveringCamera = &camera;
+    State().CoveringFrame = Time::FrameNumber();
 }
 
-// Returns whether the camera hides everything that was drawn on the screen before it.
+// Returns whether the camera hides everything that earlier cameras have drawn on the screen.
 static bool HidesCamerasBelow(const Camera& camera) {
-    const Sources& sources = AllSources();
-    if (sources.CoveredCamera == &camera && sources.CoveredFrame == Time::FrameNumber()) return true;
-    return camera.ClearingMode() != Camera::Clearing::Depth && camera.Viewport() == Rect{0, 0, 1, 1};
+    const DrawingState& state = State();
+    const bool isCoveredByContents = state.CoveringCamera == &camera && state.CoveringFrame == Time::FrameNumber();
+    const bool clearsWholeScreen = camera.ClearingMode() != Camera::Clearing::Depth && camera.Viewport() == Rect{0, 0, 1, 1};
+    return isCoveredByContents || clearsWholeScreen;
+}
+
+// Cameras on the screen need not be drawn if a later camera hides them completely. Returns the last camera that hides all earlier ones, or
+// null if there is no such camera.
+static const Camera* FindFirstVisible(const std::vector<Ref<Camera>>& cameras) {
+    const auto hidesScreen = [](const Ref<Camera>& camera) {
+        const bool isOnScreen = camera->IsActiveAndEnabled() && !camera->Target();
+        return isOnScreen && HidesCamerasBelow(*camera);
+    };
+    const auto lastHiding = std::find_if(cameras.rbegin(), cameras.rend(), hidesScreen);
+    return lastHiding == cameras.rend() ? nullptr : lastHiding->Get();
 }
 
 void CameraDrawing::DrawAll() {
-    static constinit ProcessState<std::vector<Ref<Camera>>> drawn;  // a copy, because drawing a camera may change the list
-    drawn->assign(Camera::All().begin(), Camera::All().end());
+    // Copy the list: Camera::All() may change while a camera draws.
+    static constinit ProcessState<std::vector<Ref<Camera>>> cameras;
+    cameras->assign(Camera::All().begin(), Camera::All().end());
 
-    // Nothing is visible of the cameras below the last one that covers the screen.
-    const auto isOnScreen = [](const Ref<Camera>& camera) { return camera->IsActiveAndEnabled() && !camera->Target(); };
-    const auto covering =
-        std::find_if(drawn->rbegin(), drawn->rend(), [&](const auto& camera) { return isOnScreen(camera) && HidesCamerasBelow(*camera); });
-    const Camera* lowestVisible = covering == drawn->rend() ? nullptr : covering->Get();
-
-    bool isVisible = !lowestVisible;
-    for (const Ref<Camera>& camera : *drawn) {
+    // Draw the visible cameras, and all cameras that draw to a texture.
+    const Camera* firstVisible = FindFirstVisible(*cameras);
+    bool isVisible = !firstVisible;  // becomes true when the loop reaches firstVisible
+    for (const Ref<Camera>& camera : *cameras) {
         if (!camera || !camera->IsActiveAndEnabled()) continue;
-        isVisible |= camera.Get() == lowestVisible;
+        if (camera.Get() == firstVisible) isVisible = true;
         if (isVisible || camera->Target()) Draw(*camera);
     }
-    Sources& sources = AllSources();
-    sources.LastCounts = std::exchange(sources.Counts, {});
+
+    // Keep the numbers for LastFrameCounts(), and begin to count for the next frame.
+    DrawingState& state = State();
+    state.LastFrameCounts = state.Counts;
+    state.Counts = {};
 }
 
 void Graphics::Add(DrawSource& source) { CameraDrawing::Add(source); }
 void Graphics::Remove(DrawSource& source) { CameraDrawing::Remove(source); }
 void Graphics::SkipCamerasBelow(const Camera& camera) { CameraDrawing::SkipCamerasBelow(camera); }
-Graphics::Counts Graphics::LastFrameCounts() { return {AllSources().LastCounts.Draws, AllSources().LastCounts.Triangles}; }
+Graphics::Counts Graphics::LastFrameCounts() {
+    const DrawCounts& counts = State().LastFrameCounts;
+    return {counts.DrawCalls, counts.Triangles};
+}
 
 }  // namespace Engine

@@ -5,13 +5,13 @@ class Camera;
 class DrawList;
 class DrawSource;
 
-// Draws the picture of a camera: collects the draws of all sources that the camera sees, sorts them and passes them to the device.
+// Draws what a camera sees: collects it from the DrawSources, sorts it and passes it to the device.
 class CameraDrawing {
 public:
     static void Draw(const Camera& camera);
-    static void Collect(const Camera& camera, DrawList& list);  // fills the list and sorts it
-    static void DrawAll();                                      // draws the enabled cameras in order, except those that are covered
-    static void SkipCamerasBelow(const Camera& camera);         // see Graphics::Cover
+    static void Collect(const Camera& camera, DrawList& list);  // fills and sorts the list
+    static void DrawAll();  // draws all enabled cameras, except those whose picture would be hidden by a later camera
+    static void SkipCamerasBelow(const Camera& camera);  // see Graphics::SkipCamerasBelow()
 
     static void Add(DrawSource& source);
     static void Remove(DrawSource& source);

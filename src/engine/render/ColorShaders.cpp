@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "engine/render/EffectShaders.h"
+#include "engine/render/Material.h"
 #include "engine/render/Shader.h"
 
 namespace Engine {
@@ -9,196 +10,238 @@ namespace {
 
 constexpr Vec4 White{1, 1, 1, 1};
 
-// The output "pictureUv" is the position within the whole picture, 0 to 1. Canvases pass it in Coordinates1 and set its z to 1. For sprites
-// it is computed from "_TexcoordAtlas", the sprite's rectangle in its texture.
-constexpr std::string_view PictureVertex = R"(
+// "imageUV" is the position within the whole image, from 0 to 1, while "uv" is the position in the texture, which may be an atlas. On
+// canvases, "imageUV" is in TextureCoordinates1, whose z is then 1. For sprites, it is computed from "_TexcoordAtlas", the sprite's
+// rectangle in the texture.
+constexpr std::string_view ImageVertex = R"(
 in vec3 Position;
 in vec4 Color;
-in vec2 Coordinates;
-in vec4 Coordinates1;
+in vec2 TextureCoordinates;
+in vec4 TextureCoordinates1;
 out vec4 color;
-out vec2 uv, pictureUv;
+out vec2 uv, imageUV;
 uniform vec4 _MainTex_ST, _TexcoordAtlas;
+
 void main() {
     color = Color;
-    uv = Coordinates * _MainTex_ST.xy + _MainTex_ST.zw;
-    pictureUv = Coordinates1.z > .5 ? Coordinates1.xy : (Coordinates - _TexcoordAtlas.xy) / max(_TexcoordAtlas.zw, vec2(1e-5));
-    gl_Position = ViewProjection * Place * vec4(Position, 1.);
+    uv = TextureCoordinates * _MainTex_ST.xy + _MainTex_ST.zw;
+    bool isOnCanvas = TextureCoordinates1.z > .5;
+    vec2 spriteUV = (TextureCoordinates - _TexcoordAtlas.xy) / max(_TexcoordAtlas.zw, vec2(1e-5));
+    imageUV = isOnCanvas ? TextureCoordinates1.xy : spriteUV;
+    gl_Position = ViewProjection * LocalToWorld * vec4(Position, 1.);
 }
 )";
 
-// Common start of the fragment shaders below.
-constexpr std::string_view PictureFragmentStart = R"(
+// Common start of the fragment shaders for ImageVertex.
+constexpr std::string_view ImageFragmentStart = R"(
 in vec4 color;
-in vec2 uv, pictureUv;
+in vec2 uv, imageUV;
 out vec4 result;
 uniform sampler2D _MainTex;
 )";
 
-// These materials are shared, so "_Color" is ignored: only the renderer's colour tints them.
+// The colours of the vertices tint the image; "_Color" is ignored.
 constexpr std::string_view PlainColors = R"(
 void main() {
-    vec4 picture = texture(_MainTex, uv);
-    Blend(picture.rgb / max(picture.a, .001) * color.rgb, picture.a * color.a);
+    vec4 texel = texture(_MainTex, uv);
+    vec3 rgb = texel.rgb / max(texel.a, .001) * color.rgb;
+    Blend(rgb, texel.a * color.a);
 }
 )";
 
-// The keyword MASK needs no code here, because canvases clip at their masks themselves.
+// The keyword MASK needs no code here: canvases clip at their masks.
 constexpr std::string_view ColorOperations = R"(
 uniform vec4 _Color;
 uniform float _Saturation, _Contrast, _Hue, _BrightnessAdditive, _BrightnessMultiply;
 
-vec3 RotateHue(vec3 c, float angle) {
-    const vec3 grey = vec3(.57735);
-    return c * cos(angle) + cross(grey, c) * sin(angle) + grey * dot(grey, c) * (1. - cos(angle));
+// Rotates the colour by an angle in radians around the axis of the greys.
+vec3 RotateHue(vec3 rgb, float angle) {
+    const vec3 greyAxis = vec3(.57735);
+    return rgb * cos(angle) + cross(greyAxis, rgb) * sin(angle) + greyAxis * dot(greyAxis, rgb) * (1. - cos(angle));
 }
+
 #ifdef SHINY
 uniform sampler2D _MainTex2;
 uniform vec4 _ColorShiny;
 uniform float _Distortion, _LightSize, _Intensity, _OnlyLight, _LightBump;
 
-// A bar of light crosses the picture while _Distortion goes from 1.18, beyond the left edge, to 0, beyond the right edge. _MainTex2 is the
-// shape of the bar. Dark ink lines do not shine.
-void Shine(inout vec3 c, inout float a) {
-    float size = max(_LightSize, .001), center = .5 + (.59 - _Distortion) / 1.18 * (1. + size);
-    float across = (pictureUv.x - center) / size + .5;
-    float light = texture(_MainTex2, vec2(across, pictureUv.y)).r * step(0., across) * step(across, 1.) * _Intensity * _ColorShiny.a;
-    light *= smoothstep(.12, .3, max(max(c.r, c.g), c.b));
-    c = mix(c, _ColorShiny.rgb, clamp(light, 0., 1.)) + _LightBump * light;
-    a *= mix(1., clamp(light, 0., 1.), _OnlyLight);
+// Adds a bar of light that crosses the image.
+void AddShine(inout vec3 rgb, inout float alpha) {
+    // The bar moves from left to right while _Distortion goes from 1.18 to 0. At both ends, it is outside of the image.
+    const float distortionRange = 1.18;
+    float barWidth = max(_LightSize, .001);
+    float barCenter = .5 + (.5 * distortionRange - _Distortion) / distortionRange * (1. + barWidth);
+
+    // The texture _MainTex2 is the shape of the bar. barU goes from 0 to 1 within the bar.
+    float barU = (imageUV.x - barCenter) / barWidth + .5;
+    float isInBar = step(0., barU) * step(barU, 1.);
+    float light = texture(_MainTex2, vec2(barU, imageUV.y)).r * isInBar * _Intensity * _ColorShiny.a;
+
+    // Dark ink lines do not shine.
+    float brightness = max(max(rgb.r, rgb.g), rgb.b);
+    light *= smoothstep(.12, .3, brightness);
+
+    float opacity = clamp(light, 0., 1.);
+    rgb = mix(rgb, _ColorShiny.rgb, opacity) + _LightBump * light;
+    alpha *= mix(1., opacity, _OnlyLight);
 }
 #endif
+
 void main() {
-    vec4 picture = texture(_MainTex, uv);
-    vec3 c = picture.rgb / max(picture.a, .001);
-    float a = picture.a * color.a;  // color.rgb is not used, because "_Color" holds it too; color.a includes the fading of canvases
+    vec4 texel = texture(_MainTex, uv);
+    vec3 rgb = texel.rgb / max(texel.a, .001);  // the colours in textures are multiplied by their alpha
+    float alpha = texel.a * color.a;  // color.rgb is not used; "_Color" contains the tint
 #if defined(TINT) || defined(BASIC)
-    c *= _Color.rgb;
+    rgb *= _Color.rgb;
 #endif
 #if defined(SATURATION) || defined(ADVANCED)
-    c = mix(c, vec3(dot(c, vec3(.299, .587, .114))), _Saturation);
+    rgb = mix(rgb, vec3(dot(rgb, vec3(.299, .587, .114))), _Saturation);
 #endif
 #if defined(CONTRAST) || defined(ADVANCED)
-    c = (c - .5) * _Contrast + .5;
+    rgb = (rgb - .5) * _Contrast + .5;
 #endif
 #if defined(HUE) || defined(ADVANCED)
-    c = RotateHue(c, _Hue);
+    rgb = RotateHue(rgb, _Hue);
 #endif
 #if defined(BRIGHTNESS_MULTIPLY) || defined(BASIC)
-    c *= _BrightnessMultiply;
+    rgb *= _BrightnessMultiply;
 #endif
 #if defined(BRIGHTNESS_ADDITIVE) || defined(BASIC)
-    c += _BrightnessAdditive;
+    rgb += _BrightnessAdditive;
 #endif
 #ifdef SHINY
-    Shine(c, a);
+    AddShine(rgb, alpha);
 #endif
-    Blend(clamp(c, 0., 1.), a);
+    Blend(clamp(rgb, 0., 1.), alpha);
 }
 )";
 
-// Blend() writes a colour in the form that the blend factors need. Where the picture is transparent, multiplying needs white and overlaying
-// needs grey, which leave the target as it is.
-constexpr std::string_view BlendNormally = "void Blend(vec3 c, float a) { result = vec4(c * a, a); }\n";
-constexpr std::string_view BlendMultiplied = "void Blend(vec3 c, float a) { result = vec4(mix(vec3(1.), c, a), 1.); }\n";
-constexpr std::string_view BlendOverlaid = "void Blend(vec3 c, float a) { result = vec4(mix(vec3(.5), c, a), .5); }\n";
+// Each BlendMode has its own function Blend(), which writes the result of the fragment shader. Where the image is transparent, Blend()
+// writes a colour that leaves the target unchanged: white for multiplying, grey for overlaying.
+constexpr std::string_view BlendNormally = "void Blend(vec3 rgb, float alpha) { result = vec4(rgb * alpha, alpha); }\n";
+constexpr std::string_view BlendMultiplied = "void Blend(vec3 rgb, float alpha) { result = vec4(mix(vec3(1.), rgb, alpha), 1.); }\n";
+constexpr std::string_view BlendOverlaid = "void Blend(vec3 rgb, float alpha) { result = vec4(mix(vec3(.5), rgb, alpha), .5); }\n";
 
-struct BlendKind {
+struct BlendMode {
     const char* Name;
-    std::string_view Text;
-    float Source, Target;  // blend factors, see Material
+    std::string_view BlendFunction;
+    BlendFactor SourceFactor, TargetFactor;
 };
-constexpr BlendKind BlendKinds[] = {
-    {"NoAlphaAdditive", BlendNormally, 5, 10}, {"Multiply", BlendMultiplied, 2, 0}, {"Overlay", BlendOverlaid, 2, 3}};
+constexpr BlendMode BlendModes[] = {
+    {"NoAlphaAdditive", BlendNormally, BlendFactor::SourceAlpha, BlendFactor::OneMinusSourceAlpha},
+    {"Multiply", BlendMultiplied, BlendFactor::DestinationColor, BlendFactor::Zero},
+    {"Overlay", BlendOverlaid, BlendFactor::DestinationColor, BlendFactor::SourceColor},
+};
 
-// ---- Blend modes of image editors: b is the colour behind, s the colour drawn over it. Where nothing is behind, s stays as it is.
+// ---- Blend modes of image editors
 
-constexpr std::string_view LayerBlendText = R"(
-uniform sampler2D Behind;
-float Luminance(vec3 c) { return dot(c, vec3(.3, .59, .11)); }
-float Saturation(vec3 c) { return max(max(c.r, c.g), c.b) - min(min(c.r, c.g), c.b); }
-vec3 WithLuminance(vec3 c, float luminance) {
-    c += luminance - Luminance(c);
-    float l = Luminance(c), low = min(min(c.r, c.g), c.b), high = max(max(c.r, c.g), c.b);
-    if (low < 0.) c = l + (c - l) * l / (l - low);
-    if (high > 1.) c = l + (c - l) * (1. - l) / (high - l);
-    return c;
-}
-vec3 WithSaturation(vec3 c, float saturation) {
-    float low = min(min(c.r, c.g), c.b);
-    return (c - low) / max(Saturation(c), 1e-5) * saturation;
-}
-float Burn(float b, float s) { return b >= 1. ? 1. : s <= 0. ? 0. : 1. - min(1., (1. - b) / s); }
-float Dodge(float b, float s) { return b <= 0. ? 0. : s >= 1. ? 1. : min(1., b / (1. - s)); }
-float Hard(float b, float s) { return s <= .5 ? 2. * b * s : 1. - 2. * (1. - b) * (1. - s); }
-float Soft(float b, float s) {
-    float d = b <= .25 ? ((16. * b - 12.) * b + 4.) * b : sqrt(b);
-    return s <= .5 ? b - (1. - 2. * s) * b * (1. - b) : b + (2. * s - 1.) * (d - b);
-}
-#define EACH(f) vec3(f(b.r, s.r), f(b.g, s.g), f(b.b, s.b))
-float Vivid(float b, float s) { return s <= .5 ? Burn(b, 2. * s) : Dodge(b, 2. * s - 1.); }
-float Pin(float b, float s) { return s <= .5 ? min(b, 2. * s) : max(b, 2. * s - 1.); }
-float Divide(float b, float s) { return s <= 0. ? 1. : min(1., b / s); }
+// "source" is the colour that is drawn, "backdrop" the colour below it. Where the backdrop is transparent, the source is drawn as it is.
+constexpr std::string_view LayerBlendFunctions = R"(
+uniform sampler2D Backdrop;
 
-vec3 Layered(vec3 b, vec3 s) {
+float Luminance(vec3 rgb) { return dot(rgb, vec3(.3, .59, .11)); }
+float Lowest(vec3 rgb) { return min(min(rgb.r, rgb.g), rgb.b); }
+float Highest(vec3 rgb) { return max(max(rgb.r, rgb.g), rgb.b); }
+float Saturation(vec3 rgb) { return Highest(rgb) - Lowest(rgb); }
+
+vec3 WithLuminance(vec3 rgb, float luminance) {
+    rgb += luminance - Luminance(rgb);
+
+    // Moves channels that are below 0 or above 1 back into this range, without changing the luminance.
+    float grey = Luminance(rgb);
+    float lowest = Lowest(rgb), highest = Highest(rgb);
+    if (lowest < 0.) rgb = grey + (rgb - grey) * grey / (grey - lowest);
+    if (highest > 1.) rgb = grey + (rgb - grey) * (1. - grey) / (highest - grey);
+    return rgb;
+}
+vec3 WithSaturation(vec3 rgb, float saturation) { return (rgb - Lowest(rgb)) / max(Saturation(rgb), 1e-5) * saturation; }
+
+// These functions blend a single channel.
+float ColorBurn(float backdrop, float source) {
+    if (backdrop >= 1.) return 1.;
+    return source <= 0. ? 0. : 1. - min(1., (1. - backdrop) / source);
+}
+float ColorDodge(float backdrop, float source) {
+    if (backdrop <= 0.) return 0.;
+    return source >= 1. ? 1. : min(1., backdrop / (1. - source));
+}
+float HardLight(float backdrop, float source) {
+    return source <= .5 ? 2. * backdrop * source : 1. - 2. * (1. - backdrop) * (1. - source);
+}
+float Overlay(float backdrop, float source) { return HardLight(source, backdrop); }
+float SoftLight(float backdrop, float source) {
+    if (source <= .5) return backdrop - (1. - 2. * source) * backdrop * (1. - backdrop);
+    float lightened = backdrop <= .25 ? ((16. * backdrop - 12.) * backdrop + 4.) * backdrop : sqrt(backdrop);
+    return backdrop + (2. * source - 1.) * (lightened - backdrop);
+}
+float VividLight(float backdrop, float source) {
+    return source <= .5 ? ColorBurn(backdrop, 2. * source) : ColorDodge(backdrop, 2. * source - 1.);
+}
+float PinLight(float backdrop, float source) { return source <= .5 ? min(backdrop, 2. * source) : max(backdrop, 2. * source - 1.); }
+float Divide(float backdrop, float source) { return source <= 0. ? 1. : min(1., backdrop / source); }
+#define BLEND_CHANNELS(blend) vec3(blend(backdrop.r, source.r), blend(backdrop.g, source.g), blend(backdrop.b, source.b))
+
+vec3 BlendLayers(vec3 backdrop, vec3 source) {
 #if defined(BLENDMODES_MODE_DARKEN)
-    return min(b, s);
+    return min(backdrop, source);
 #elif defined(BLENDMODES_MODE_MULTIPLY)
-    return b * s;
+    return backdrop * source;
 #elif defined(BLENDMODES_MODE_COLORBURN)
-    return EACH(Burn);
+    return BLEND_CHANNELS(ColorBurn);
 #elif defined(BLENDMODES_MODE_LINEARBURN)
-    return max(b + s - 1., 0.);
+    return max(backdrop + source - 1., 0.);
 #elif defined(BLENDMODES_MODE_DARKERCOLOR)
-    return Luminance(s) < Luminance(b) ? s : b;
+    return Luminance(source) < Luminance(backdrop) ? source : backdrop;
 #elif defined(BLENDMODES_MODE_LIGHTEN)
-    return max(b, s);
+    return max(backdrop, source);
 #elif defined(BLENDMODES_MODE_SCREEN)
-    return b + s - b * s;
+    return backdrop + source - backdrop * source;
 #elif defined(BLENDMODES_MODE_COLORDODGE)
-    return EACH(Dodge);
+    return BLEND_CHANNELS(ColorDodge);
 #elif defined(BLENDMODES_MODE_LINEARDODGE)
-    return min(b + s, 1.);
+    return min(backdrop + source, 1.);
 #elif defined(BLENDMODES_MODE_LIGHTERCOLOR)
-    return Luminance(s) > Luminance(b) ? s : b;
+    return Luminance(source) > Luminance(backdrop) ? source : backdrop;
 #elif defined(BLENDMODES_MODE_OVERLAY)
-    return vec3(Hard(s.r, b.r), Hard(s.g, b.g), Hard(s.b, b.b));
+    return BLEND_CHANNELS(Overlay);
 #elif defined(BLENDMODES_MODE_SOFTLIGHT)
-    return EACH(Soft);
+    return BLEND_CHANNELS(SoftLight);
 #elif defined(BLENDMODES_MODE_HARDLIGHT)
-    return EACH(Hard);
+    return BLEND_CHANNELS(HardLight);
 #elif defined(BLENDMODES_MODE_VIVIDLIGHT)
-    return EACH(Vivid);
+    return BLEND_CHANNELS(VividLight);
 #elif defined(BLENDMODES_MODE_LINEARLIGHT)
-    return clamp(b + 2. * s - 1., 0., 1.);
+    return clamp(backdrop + 2. * source - 1., 0., 1.);
 #elif defined(BLENDMODES_MODE_PINLIGHT)
-    return EACH(Pin);
+    return BLEND_CHANNELS(PinLight);
 #elif defined(BLENDMODES_MODE_HARDMIX)
-    return step(1., b + s);
+    return step(1., backdrop + source);
 #elif defined(BLENDMODES_MODE_DIFFERENCE)
-    return abs(b - s);
+    return abs(backdrop - source);
 #elif defined(BLENDMODES_MODE_EXCLUSION)
-    return b + s - 2. * b * s;
+    return backdrop + source - 2. * backdrop * source;
 #elif defined(BLENDMODES_MODE_SUBTRACT)
-    return max(b - s, 0.);
+    return max(backdrop - source, 0.);
 #elif defined(BLENDMODES_MODE_DIVIDE)
-    return EACH(Divide);
+    return BLEND_CHANNELS(Divide);
 #elif defined(BLENDMODES_MODE_HUE)
-    return WithLuminance(WithSaturation(s, Saturation(b)), Luminance(b));
+    return WithLuminance(WithSaturation(source, Saturation(backdrop)), Luminance(backdrop));
 #elif defined(BLENDMODES_MODE_SATURATION)
-    return WithLuminance(WithSaturation(b, Saturation(s)), Luminance(b));
+    return WithLuminance(WithSaturation(backdrop, Saturation(source)), Luminance(backdrop));
 #elif defined(BLENDMODES_MODE_COLOR)
-    return WithLuminance(s, Luminance(b));
+    return WithLuminance(source, Luminance(backdrop));
 #elif defined(BLENDMODES_MODE_LUMINOSITY)
-    return WithLuminance(b, Luminance(s));
+    return WithLuminance(backdrop, Luminance(source));
 #else
-    return s;
+    return source;
 #endif
 }
-void Blend(vec3 c, float a) {
-    vec4 behind = texelFetch(Behind, ivec2(gl_FragCoord.xy), 0);
-    vec3 b = clamp(behind.rgb / max(behind.a, .001), 0., 1.);
-    result = vec4(mix(c, Layered(b, c), behind.a) * a, a);
+
+void Blend(vec3 rgb, float alpha) {
+    vec4 texel = texelFetch(Backdrop, ivec2(gl_FragCoord.xy), 0);
+    vec3 backdrop = clamp(texel.rgb / max(texel.a, .001), 0., 1.);
+    vec3 blended = mix(rgb, BlendLayers(backdrop, rgb), texel.a);
+    result = vec4(blended * alpha, alpha);
 }
 )";
 constexpr const char* LayerBlendModes[] = {
@@ -206,122 +249,162 @@ constexpr const char* LayerBlendModes[] = {
     "LIGHTERCOLOR", "OVERLAY",  "SOFTLIGHT", "HARDLIGHT",  "VIVIDLIGHT",  "LINEARLIGHT", "PINLIGHT",  "HARDMIX",    "DIFFERENCE",
     "EXCLUSION",    "SUBTRACT", "DIVIDE",    "HUE",        "SATURATION",  "COLOR",       "LUMINOSITY"};
 
-// ---- Small effects
+// ---- Masks
 
+// "_OffestX" and "_OffestY" scroll a repeated mask across the image. The code that sets them uses the same misspelt names.
 constexpr std::string_view ScrollingMask = R"(
 uniform sampler2D _MainTex2;
 uniform float _OffestX, _OffestY;
+
 void main() {
-    float mask = texture(_MainTex2, fract(pictureUv + vec2(_OffestX, _OffestY))).r;
+    vec2 maskUV = fract(imageUV + vec2(_OffestX, _OffestY));
+    float mask = texture(_MainTex2, maskUV).r;
     result = texture(_MainTex, uv) * vec4(color.rgb * color.a, color.a) * mask;
 }
 )";
-// Shows what lies above a line through the center of the picture. "_Rotation" is the angle in degrees; "_ClipY" moves the line outwards.
+
+// Draws only the part of the image above a line. "_Rotation" is the angle of the line in degrees, "_ClipY" its distance from the center of
+// the image, as a fraction of the image's size.
 constexpr std::string_view RotatedClip = R"(
 uniform float _ClipY, _Rotation;
+
 void main() {
-    float angle = radians(_Rotation), above = dot(pictureUv - .5, vec2(-sin(angle), cos(angle))) - _ClipY;
-    float shown = clamp(above / max(fwidth(above), 1e-5) + .5, 0., 1.);
-    result = texture(_MainTex, uv) * vec4(color.rgb * color.a, color.a) * shown;
+    float angle = radians(_Rotation);
+    vec2 up = vec2(-sin(angle), cos(angle));
+    float heightAboveLine = dot(imageUV - .5, up) - _ClipY;
+    float visibility = clamp(heightAboveLine / max(fwidth(heightAboveLine), 1e-5) + .5, 0., 1.);
+    result = texture(_MainTex, uv) * vec4(color.rgb * color.a, color.a) * visibility;
 }
 )";
 
-// Inserts the text of Blend() before main().
-std::string WithBlend(std::string_view fragment, std::string_view blend) {
-    std::string text(fragment);
-    return text.insert(text.rfind("void main()"), blend);
-}
+// ---- Paintings
 
-// The picture appears as if somebody painted it. "_BlendMap" gives the order: dark areas come first.
+// The image appears as if somebody painted it, while "_BlendParam" goes from 0 to 1. The texture "_BlendMap" defines the order: dark areas
+// appear first. "_BlendRadius" is the part of the time that each area takes.
 constexpr std::string_view PaintingReveal = R"(
 uniform sampler2D _BlendMap;
 uniform float _BlendParam, _BlendRadius;
+
 void main() {
-    vec4 picture = texture(_MainTex, uv);
-    float fade = max(_BlendRadius, .001), start = texture(_BlendMap, pictureUv).r * (1. - fade);
-    float shown = clamp((_BlendParam - start) / fade, 0., 1.);
-    result = picture * vec4(color.rgb * color.a, color.a) * shown;
+    float fadeDuration = max(_BlendRadius, .001);
+    float fadeStart = texture(_BlendMap, imageUV).r * (1. - fadeDuration);
+    float visibility = clamp((_BlendParam - fadeStart) / fadeDuration, 0., 1.);
+    result = texture(_MainTex, uv) * vec4(color.rgb * color.a, color.a) * visibility;
 }
 )";
 
-// A finished painting. "surface" holds, for each vertex, the gloss, the roughness and how much the middle tones are brightened.
+// A finished painting. Each vertex has a gloss, a roughness and a value by which the middle tones are brightened.
 constexpr std::string_view ColorizedVertex = R"(
 in vec3 Position;
 in vec4 Color;
-in vec2 Coordinates;
-in vec4 Coordinates2, Coordinates3;
+in vec2 TextureCoordinates;
+in vec4 TextureCoordinates2, TextureCoordinates3;
 out vec4 color;
-out vec3 surface;
+out float gloss, roughness, brightening;
 out vec2 uv;
 uniform vec4 _MainTex_ST;
+
 void main() {
     color = Color;
-    uv = Coordinates * _MainTex_ST.xy + _MainTex_ST.zw;
-    surface = vec3(Coordinates2.xy, Coordinates3.y);
-    gl_Position = ViewProjection * Place * vec4(Position, 1.);
+    uv = TextureCoordinates * _MainTex_ST.xy + _MainTex_ST.zw;
+    gloss = TextureCoordinates2.x;
+    roughness = TextureCoordinates2.y;
+    brightening = TextureCoordinates3.y;
+    gl_Position = ViewProjection * LocalToWorld * vec4(Position, 1.);
 }
 )";
 constexpr std::string_view ColorizedFragment = R"(
 in vec4 color;
-in vec3 surface;
+in float gloss, roughness, brightening;
 in vec2 uv;
 out vec4 result;
 uniform sampler2D _MainTex;
+
 void main() {
-    vec4 picture = texture(_MainTex, uv);
-    vec3 c = picture.rgb / max(picture.a, .001) * color.rgb;
-    c = mix(c, pow(c, vec3(1. - .6 * surface.z)), smoothstep(.12, .3, max(max(c.r, c.g), c.b)));  // dark ink lines are not brightened
-    float bright = dot(c, vec3(.299, .587, .114)), start = mix(.7, .35, surface.y);
-    c = mix(c, vec3(1.), surface.x * smoothstep(start, start + .3, bright));
-    float a = picture.a * color.a;
-    result = vec4(c * a, a);
+    vec4 texel = texture(_MainTex, uv);
+    vec3 rgb = texel.rgb / max(texel.a, .001) * color.rgb;  // the colours in textures are multiplied by their alpha
+
+    // Dark ink lines are not brightened.
+    float highestChannel = max(max(rgb.r, rgb.g), rgb.b);
+    vec3 brightened = pow(rgb, vec3(1. - .6 * brightening));
+    rgb = mix(rgb, brightened, smoothstep(.12, .3, highestChannel));
+
+    // Bright areas shine. On rough paintings, darker areas shine, too.
+    float brightness = dot(rgb, vec3(.299, .587, .114));
+    float shineStart = mix(.7, .35, roughness);
+    rgb = mix(rgb, vec3(1.), gloss * smoothstep(shineStart, shineStart + .3, brightness));
+
+    float alpha = texel.a * color.a;
+    result = vec4(rgb * alpha, alpha);
 }
 )";
 
-// The default blend factors draw normally.
-ShaderSource MakeSource(std::string_view fragment, float sourceFactor = 5, float targetFactor = 10) {
-    return {.Vertex = std::string(PictureVertex),
-            .Fragment = std::string(PictureFragmentStart).append(fragment),
+// Inserts the function Blend() before main(), which calls Blend().
+std::string WithBlendFunction(std::string_view fragment, std::string_view blendFunction) {
+    std::string text(fragment);
+    return text.insert(text.rfind("void main()"), blendFunction);
+}
+
+ShaderSource MakeImageShader(std::string_view fragment, BlendFactor sourceFactor = BlendFactor::SourceAlpha,
+                             BlendFactor targetFactor = BlendFactor::OneMinusSourceAlpha) {
+    return {.Vertex = std::string(ImageVertex),
+            .Fragment = std::string(ImageFragmentStart).append(fragment),
             .Defaults = {{"_MainTex_ST", Vec4(1, 1, 0, 0)},
                          {"_TexcoordAtlas", Vec4(0, 0, 1, 1)},
-                         {"MySrcMode", Vec4(sourceFactor)},
-                         {"MyDstMode", Vec4(targetFactor)}}};
+                         {"MySrcMode", Vec4(static_cast<float>(sourceFactor))},
+                         {"MyDstMode", Vec4(static_cast<float>(targetFactor))}}};
 }
 void AddColorDefaults(ShaderSource& source) {
     source.Defaults.insert(source.Defaults.end(),
                            {{"_Color", White}, {"_ColorShiny", White}, {"_Contrast", Vec4(1)}, {"_BrightnessMultiply", Vec4(1)}});
 }
 
-void AddBlendKind(const BlendKind& kind) {
-    Shader::Add(std::string("DynamicMaterial/Shared/") + kind.Name,
-                MakeSource(WithBlend(PlainColors, kind.Text), kind.Source, kind.Target));
+void AddShadersFor(const BlendMode& mode) {
+    // Shaders that tint the image, without other effects.
+    const std::string plainColors = WithBlendFunction(PlainColors, mode.BlendFunction);
+    Shader::Add(std::string("DynamicMaterial/Shared/") + mode.Name, MakeImageShader(plainColors, mode.SourceFactor, mode.TargetFactor));
 
-    ShaderSource source = MakeSource(WithBlend(ColorOperations, kind.Text), kind.Source, kind.Target);
+    // Images whose colours can be changed. Each operation has a keyword.
+    const std::string colorOperations = WithBlendFunction(ColorOperations, mode.BlendFunction);
+    ShaderSource source = MakeImageShader(colorOperations, mode.SourceFactor, mode.TargetFactor);
     AddColorDefaults(source);
     source.Keywords = {"TINT", "BRIGHTNESS_ADDITIVE", "BRIGHTNESS_MULTIPLY", "SATURATION", "CONTRAST", "HUE"};
-    Shader::Add(std::string("DynamicMaterial/ColorOperation/") + kind.Name, source);
+    Shader::Add(std::string("DynamicMaterial/ColorOperation/") + mode.Name, source);
+
+    // The same shader with additional keywords.
     source.Keywords.insert(source.Keywords.end(), {"BASIC", "ADVANCED", "SHINY", "MASK"});
-    Shader::Add(std::string("DynamicMaterial/ColorOperation/MaskShiny/") + kind.Name, source);
+    Shader::Add(std::string("DynamicMaterial/ColorOperation/MaskShiny/") + mode.Name, source);
 }
 
 }  // namespace
 
+// This shader has the blend modes of image editors, which are chosen with keywords.
+static void AddLayerShader() {
+    ShaderSource layerShader = MakeImageShader(WithBlendFunction(ColorOperations, LayerBlendFunctions));
+    AddColorDefaults(layerShader);
+    layerShader.Keywords = {"BASIC", "ADVANCED"};
+    for (const char* modeName : LayerBlendModes) layerShader.Keywords.push_back(std::string("BLENDMODES_MODE_") + modeName);
+    Shader::Add("DynamicMaterial/PhotoshopBlendModes", layerShader);
+}
+
+// Adds the shaders for paintings: while they are painted, and when they are finished.
+static void AddPaintingShaders() {
+    Shader::Add("Paint/Reveal", MakeImageShader(PaintingReveal));
+    ShaderSource colorizedShader = MakeImageShader({});
+    colorizedShader.Vertex = ColorizedVertex;
+    colorizedShader.Fragment = ColorizedFragment;
+    Shader::Add("Paint/Colorized", colorizedShader);
+}
+
 void AddColorShaders() {
-    for (const BlendKind& kind : BlendKinds) AddBlendKind(kind);
+    for (const BlendMode& mode : BlendModes) AddShadersFor(mode);
 
-    ShaderSource layers = MakeSource(WithBlend(ColorOperations, LayerBlendText));
-    AddColorDefaults(layers);
-    layers.Keywords = {"BASIC", "ADVANCED"};
-    for (const char* style : LayerBlendModes) layers.Keywords.push_back(std::string("BLENDMODES_MODE_") + style);
-    Shader::Add("DynamicMaterial/PhotoshopBlendModes", layers);
+    AddLayerShader();
+    AddPaintingShaders();
 
-    Shader::Add("Paint/Reveal", MakeSource(PaintingReveal));
-    ShaderSource colorized = MakeSource({});
-    colorized.Vertex = ColorizedVertex;
-    colorized.Fragment = ColorizedFragment;
-    Shader::Add("Paint/Colorized", colorized);
-    Shader::Add("qv/AlphaMaskRepeat", MakeSource(ScrollingMask));
-    Shader::Add("qv/anim/ClipRotation", MakeSource(RotatedClip));
+    // Shaders that hide a part of the image.
+    Shader::Add("qv/AlphaMaskRepeat", MakeImageShader(ScrollingMask));
+    Shader::Add("qv/anim/ClipRotation", MakeImageShader(RotatedClip));
 }
 
 }  // namespace Engine

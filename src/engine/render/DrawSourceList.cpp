@@ -13,12 +13,39 @@ namespace Engine {
 
 namespace {
 
-// 28 bits that grow with the depth: the bits of floats that are not negative sort like their values.
+// Returns the depth as a sort key with 28 bits. The bits of floats that are not negative have the same order as their values.
 std::uint64_t DepthBits(float depth) { return std::bit_cast<std::uint32_t>(std::max(depth, 0.0f)) >> 3; }
 
-const PropertyBlock* NullIfEmpty(const PropertyBlock* block) { return block && !block->Values().IsEmpty() ? block : nullptr; }
+// Returns the sorting order as a sort key with 16 bits.
+std::uint64_t SortingOrderBits(int sortingOrder) {
+    constexpr int lowest = -32768, highest = 32767;
+    return static_cast<std::uint64_t>(Math::Clamp(sortingOrder, lowest, highest) - lowest);
+}
 
-std::uint64_t OrderBits(int sortingOrder) { return static_cast<std::uint64_t>(Math::Clamp(sortingOrder, -32768, 32767) + 32768); }
+// Opaque entries are sorted near to far, so that fewer hidden pixels are shaded. At a similar depth, they are sorted by shader and
+// material. The key consists of 10 bits for the coarse depth, 16 bits for shader and material, 18 bits for the fine depth, and the index.
+std::uint64_t OpaqueKey(const Shader& shader, const Material& material, float depth, std::uint64_t index) {
+    constexpr int fineDepthBits = 18, materialBits = 16;
+    constexpr int materialShift = DrawList::IndexBits + fineDepthBits, coarseDepthShift = materialShift + materialBits;
+    const std::uint64_t depthBits = DepthBits(depth);
+    const std::uint64_t coarseDepth = depthBits >> fineDepthBits;  // exponent of the float and the two highest bits of its mantissa
+    const std::uint64_t fineDepth = depthBits & ((1u << fineDepthBits) - 1);
+    const std::uint64_t shaderAndMaterial = (shader.RefIndex() & 0xFF) << 8 | (material.RefIndex() & 0xFF);
+    return coarseDepth << coarseDepthShift | shaderAndMaterial << materialShift | fineDepth << DrawList::IndexBits | index;
+}
+
+// Blended entries are sorted by sorting order, then far to near.
+std::uint64_t BlendedKey(int sortingOrder, float depth, std::uint64_t index) {
+    constexpr int depthBitCount = 28;
+    constexpr std::uint64_t largestDepth = (1u << depthBitCount) - 1;
+    const std::uint64_t nearness = largestDepth - DepthBits(depth);
+    return SortingOrderBits(sortingOrder) << (DrawList::IndexBits + depthBitCount) | nearness << DrawList::IndexBits | index;
+}
+
+const PropertyBlock* NullIfEmpty(const PropertyBlock* block) {
+    const bool hasValues = block && !block->Values().IsEmpty();
+    return hasValues ? block : nullptr;
+}
 
 }  // namespace
 
@@ -37,77 +64,79 @@ void DrawList::Begin(const ViewPoint& view) {
     _entries.clear();
     _opaque.clear();
     _blended.clear();
-    _corners.clear();
+    _quadVertices.clear();
     _extraValues.clear();
-    _source = 0;
+    _sourceIndex = 0;
 }
 
-// Opaque draws are sorted near to far, so that hidden pixels are not shaded; at a similar depth, they are sorted by shader and material.
-// All others are sorted by sorting order, then far to near.
-DrawList::Entry* DrawList::AddEntry(const Material& look, int sortingOrder, float depth) {
-    const Shader* shader = look.Shader().Get();
-    if (!shader || _entries.size() >= IndexMask) return nullptr;
+DrawList::Entry* DrawList::AddEntry(const Material& material, int sortingOrder, float depth) {
+    const Shader* shader = material.Shader().Get();
+    const bool isFull = _entries.size() >= IndexMask;  // the index of an entry must fit into a sort key
+    if (!shader || isFull) return nullptr;
+
     const std::uint64_t index = _entries.size();
-    if (shader->Source().IsOpaque) {
-        const std::uint64_t shaderAndMaterial = (shader->RefIndex() & 0xFF) << 8 | (look.RefIndex() & 0xFF);
-        const std::uint64_t depthBits = DepthBits(depth), fineDepth = depthBits & 0x3FFFF;
-        const std::uint64_t coarseDepth = depthBits >> 18;  // four steps each time the depth doubles
-        _opaque.push_back(coarseDepth << 54 | shaderAndMaterial << 38 | fineDepth << 20 | index);
-    } else {
-        _blended.push_back(OrderBits(sortingOrder) << 48 | (0xFFFFFFF - DepthBits(depth)) << 20 | index);
-    }
+    if (shader->Source().IsOpaque)
+        _opaque.push_back(OpaqueKey(*shader, material, depth, index));
+    else
+        _blended.push_back(BlendedKey(sortingOrder, depth, index));
+
     Entry& entry = _entries.emplace_back();
-    entry.Material = &look;
-    entry.Source = _source;
+    entry.Material = &material;
+    entry.Source = _sourceIndex;
     return &entry;
 }
 
-void DrawList::Add(const ShapeBuffer& shape, int first, int count, Ref<Material> material, const Mat4& place, int sortingOrder, float depth,
-                   const Rect* clip, const PropertyBlock* block) {
-    if (!material || count <= 0) return;
-    Entry* entry = AddEntry(*material, sortingOrder, depth);
-    if (!entry) return;
-    entry->GeometryKind = Entry::Kind::Shape;
-    entry->Shape = &shape;
-    entry->First = first;
-    entry->Count = count;
-    entry->PropertyOverrides = block;
-    entry->ExtraValuesIndex = static_cast<int>(_extraValues.size());
-    _extraValues.push_back({.LocalToWorld = place, .Clip = clip ? *clip : Rect(), .HasClip = clip != nullptr});
+void DrawList::Add(const Mesh& mesh, int part, const MeshDraw& draw) {
+    if (!draw.Material || !mesh.HasValidIndices()) return;
+    Entry* entry = AddEntry(*draw.Material, draw.SortingOrder, draw.Depth);
+    if (!entry) return;  // the material has no shader, or the list is full
+
+    entry->GeometryKind = Entry::Kind::Mesh;
+    entry->Mesh = &mesh;
+    entry->First = part;  // for meshes, First is the index of the part
+    entry->PropertyOverrides = NullIfEmpty(draw.PropertyOverrides);
+    entry->LocalToWorld = draw.LocalToWorld;
+    entry->CastsShadows = draw.CastsShadows;
+    entry->BoneMatrices = draw.BoneMatrices;
 }
 
-std::span<QuadVertex> DrawList::AddQuads(const QuadDraw& how, int count) {
-    const std::size_t first = _corners.size();
-    _corners.resize(first + 4 * static_cast<std::size_t>(count));
-    const std::span<QuadVertex> vertices = std::span(_corners).subspan(first);
+std::span<QuadVertex> DrawList::AddQuads(const QuadDraw& draw, int count) {
+    // Reserve the vertices, which the caller fills in.
+    constexpr std::size_t verticesPerQuad = 4;
+    const std::size_t firstVertex = _quadVertices.size();
+    _quadVertices.resize(firstVertex + verticesPerQuad * static_cast<std::size_t>(count));
+    const std::span<QuadVertex> vertices = std::span(_quadVertices).subspan(firstVertex);
     if (count <= 0) return vertices;
-    const Material* look = how.Material ? how.Material.Get() : DefaultQuadMaterial().Get();
-    Entry* entry = AddEntry(*look, how.SortingOrder, how.Depth);
-    if (!entry) return vertices;
 
+    const Material* material = draw.Material ? draw.Material.Get() : DefaultQuadMaterial().Get();
+    Entry* entry = AddEntry(*material, draw.SortingOrder, draw.Depth);
+    if (!entry) return vertices;  // the list is full or the material has no shader, so the vertices are never drawn
     entry->GeometryKind = Entry::Kind::Quads;
-    entry->First = static_cast<int>(first / 4);
+    entry->First = static_cast<int>(firstVertex / verticesPerQuad);
     entry->Count = count;
-    entry->PropertyOverrides = NullIfEmpty(how.PropertyOverrides);
-    entry->MainTexture = how.MainTexture.Get();
-    if (how.LocalToWorld) {
+    entry->PropertyOverrides = NullIfEmpty(draw.PropertyOverrides);
+    entry->MainTexture = draw.MainTexture.Get();
+
+    // Most quads are in world space. Only the others need a matrix, so it is in the ExtraValues instead of each entry.
+    if (draw.LocalToWorld) {
         entry->ExtraValuesIndex = static_cast<int>(_extraValues.size());
-        _extraValues.push_back({.LocalToWorld = *how.LocalToWorld, .LocalBounds = how.LocalBounds});
+        _extraValues.push_back({.LocalToWorld = *draw.LocalToWorld, .LocalBounds = draw.LocalBounds});
     }
     return vertices;
 }
 
-void DrawList::Add(const Mesh& mesh, int part, const MeshDraw& how) {
-    if (!how.Material || !mesh.HasValidIndices()) return;
-    Entry* entry = AddEntry(*how.Material, how.SortingOrder, how.Depth);
+void DrawList::Add(const ShapeBuffer& shape, int firstIndex, int indexCount, Ref<Material> material, const Mat4& localToWorld,
+                   int sortingOrder, float depth, const Rect* clip, const PropertyBlock* overrides) {
+    if (!material || indexCount <= 0) return;
+    Entry* entry = AddEntry(*material, sortingOrder, depth);
     if (!entry) return;
-    entry->GeometryKind = Entry::Kind::Mesh;
-    entry->Mesh = &mesh;
-    entry->First = part;
-    entry->PropertyOverrides = NullIfEmpty(how.PropertyOverrides);
-    entry->LocalToWorld = how.LocalToWorld;
-    entry->CastsShadows = how.CastsShadows;
-    entry->BoneMatrices = how.BoneMatrices;
+    entry->GeometryKind = Entry::Kind::Shape;
+    entry->Shape = &shape;
+    entry->First = firstIndex;
+    entry->Count = indexCount;
+    entry->PropertyOverrides = overrides;
+    entry->ExtraValuesIndex = static_cast<int>(_extraValues.size());
+    _extraValues.push_back({.LocalToWorld = localToWorld, .Clip = clip ? *clip : Rect(), .HasClip = clip != nullptr});
 }
 
 void DrawList::Sort() {

@@ -13,10 +13,10 @@ void DrawnTexture::Describe(TypeBuilder<DrawnTexture>& type) {
 }
 
 void DrawnTexture::Draw() {
-    const Vec2 size = glm::max(glm::floor(_Size), Vec2(1));
-    const Bitmap picture = DrawShapes(static_cast<int>(size.x), static_cast<int>(size.y), _Shapes);
-    Resize(picture.Width, picture.Height, TextureFormat::Rgba32);
-    std::copy(picture.Pixels.begin(), picture.Pixels.end(), PixelData().begin());
+    const int width = std::max(static_cast<int>(_Size.x), 1), height = std::max(static_cast<int>(_Size.y), 1);
+    const Bitmap bitmap = DrawShapes(width, height, _Shapes);
+    Resize(bitmap.Width, bitmap.Height, TextureFormat::Rgba32);
+    std::copy(bitmap.Pixels.begin(), bitmap.Pixels.end(), PixelData().begin());
     Apply();
 }
 

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// A texture that content files describe as a list of shapes, like a sprite. It is meant for shaders that read a second texture.
+// A texture that a content file describes as a list of shapes.
 class DrawnTexture : public PixelTexture {
 public:
     static void Describe(TypeBuilder<DrawnTexture>& type);

@@ -10,66 +10,95 @@ namespace {
 
 constexpr Vec4 White{1, 1, 1, 1};
 
-// ---- Masks
+// ---- Masks: sprites that are transparent inside an opening
 
-// A sprite that is transparent where the mask is open. "spritePosition" is the position along the sprite's own axes, in world units.
+// "spritePosition" is the position along the sprite's own axes, in world units.
 constexpr std::string_view MaskVertex = R"(
 in vec3 Position;
 in vec4 Color;
-in vec2 Coordinates;
+in vec2 TextureCoordinates;
 out vec4 color;
 out vec2 uv, spritePosition;
+
 void main() {
     color = Color;
-    uv = Coordinates;
-    spritePosition = Position.xy * vec2(length(Place[0].xyz), length(Place[1].xyz));
-    gl_Position = ViewProjection * Place * vec4(Position, 1.);
+    uv = TextureCoordinates;
+    vec2 spriteScale = vec2(length(LocalToWorld[0].xyz), length(LocalToWorld[1].xyz));
+    spritePosition = Position.xy * spriteScale;
+    gl_Position = ViewProjection * LocalToWorld * vec4(Position, 1.);
 }
 )";
-constexpr std::string_view MaskFragment = R"(
+
+// Common start of the fragment shaders of masks. "depth" is the distance from the border of the opening, positive inside the opening. The
+// soft edge is centered on the border and at least one pixel wide.
+constexpr std::string_view MaskFragmentStart = R"(
 in vec4 color;
 in vec2 uv, spritePosition;
 out vec4 result;
 uniform sampler2D _MainTex;
 uniform float _Smoothness;
 
-// "depth" is the distance from the border of the opening, positive inside. The edge is centred on the border and at least a pixel wide.
-float EdgeWidth(float depth) { return max(_Smoothness, max(fwidth(depth), 1e-5)); }
-void DrawClosedPart(float depth, float edge) {
-    float closed = clamp(.5 - depth / edge, 0., 1.);
-    result = texture(_MainTex, uv) * vec4(color.rgb * color.a, color.a) * closed;
+float EdgeWidth(float depth) {
+    float pixel = max(fwidth(depth), 1e-5);
+    return max(_Smoothness, pixel);
 }
-)";
-constexpr std::string_view LinearMask = R"(
-uniform float _Direction, _Offset;
-void main() {
-    float depth = _Offset - dot(spritePosition, vec2(cos(radians(_Direction)), sin(radians(_Direction))));
-    DrawClosedPart(depth, EdgeWidth(depth));
-}
-)";
-constexpr std::string_view CircleMask = R"(
-uniform vec4 _Center;
-uniform float _Radius;
-uniform vec4 Extent;
-void main() {
-    vec2 center = (Extent.xy + Extent.zw * _Center.xy) * vec2(length(Place[0].xyz), length(Place[1].xyz));
-    float depth = _Radius - distance(spritePosition, center), edge = EdgeWidth(depth);
-    DrawClosedPart(depth - max(edge * .5 - _Radius, 0.), edge);  // at radius 0 not even the center is open
+void DrawOutsideOpening(float depth, float edgeWidth) {
+    float visibility = clamp(.5 - depth / edgeWidth, 0., 1.);
+    result = texture(_MainTex, uv) * vec4(color.rgb * color.a, color.a) * visibility;
 }
 )";
 
-// Darkens the whole view except for a rounded hole. All values are in pixels; the position is relative to the center of the view.
+// The border of the opening is a straight line. "_Direction" is the direction that leads out of the opening, as an angle
+// in degrees.
+constexpr std::string_view LinearMask = R"(
+uniform float _Direction, _Offset;
+
+void main() {
+    float angle = radians(_Direction);
+    vec2 direction = vec2(cos(angle), sin(angle));
+    float depth = _Offset - dot(spritePosition, direction);
+    DrawOutsideOpening(depth, EdgeWidth(depth));
+}
+)";
+
+// The opening is a circle. "_Center" is relative to the center of the sprite, as a fraction of its size.
+constexpr std::string_view CircleMask = R"(
+uniform vec4 _Center;
+uniform float _Radius;
+uniform vec4 LocalBounds;
+
+void main() {
+    // Distance of the pixel from the border of the circle. The scale of the sprite does not distort the circle.
+    vec2 boundsCenter = LocalBounds.xy, boundsSize = LocalBounds.zw;
+    vec2 spriteScale = vec2(length(LocalToWorld[0].xyz), length(LocalToWorld[1].xyz));
+    vec2 center = (boundsCenter + boundsSize * _Center.xy) * spriteScale;
+    float depth = _Radius - distance(spritePosition, center);
+
+    // The soft edge extends beyond the circle. The correction makes sure that a circle with the radius 0 is fully closed.
+    float edgeWidth = EdgeWidth(depth);
+    float correction = max(edgeWidth * .5 - _Radius, 0.);
+    DrawOutsideOpening(depth - correction, edgeWidth);
+}
+)";
+
+// ---- Spotlight
+
+// Covers everything except for a rounded hole. The hole's position and lengths are in pixels; its position is relative to the center of the
+// view. "_Focus" scales the opacity of the cover.
 constexpr std::string_view HoleFragment = R"(
 in vec4 color;
 in vec2 uv;
 out vec4 result;
 uniform vec4 _Color;
 uniform float _CenterX, _CenterY, _ElongationX, _ElongationY, _Radius, _Thickness, _Focus;
+
 void main() {
-    vec2 p = gl_FragCoord.xy - Corner - Pixels * .5 - vec2(_CenterX, _CenterY);
-    float d = length(max(abs(p) - vec2(_ElongationX, _ElongationY), 0.)) - _Radius;
-    float a = color.a * _Color.a * _Focus * smoothstep(0., max(_Thickness, .001), d);
-    result = vec4(color.rgb * _Color.rgb * a, a);
+    vec2 pixel = gl_FragCoord.xy - ViewportOrigin;
+    vec2 fromHoleCenter = pixel - ViewportSize * .5 - vec2(_CenterX, _CenterY);
+    vec2 outsideRectangle = max(abs(fromHoleCenter) - vec2(_ElongationX, _ElongationY), 0.);
+    float distanceToHole = length(outsideRectangle) - _Radius;
+    float alpha = color.a * _Color.a * _Focus * smoothstep(0., max(_Thickness, .001), distanceToHole);
+    result = vec4(color.rgb * _Color.rgb * alpha, alpha);
 }
 )";
 
@@ -77,7 +106,7 @@ void main() {
 
 void AddEffectShaders() {
     const auto addMask = [](const char* name, std::string_view fragment) {
-        Shader::Add(name, {.Vertex = std::string(MaskVertex), .Fragment = std::string(MaskFragment).append(fragment)});
+        Shader::Add(name, {.Vertex = std::string(MaskVertex), .Fragment = std::string(MaskFragmentStart).append(fragment)});
     };
     addMask("Comics/LinearMask", LinearMask);
     addMask("Comics/CircleMask", CircleMask);

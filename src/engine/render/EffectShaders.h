@@ -2,7 +2,7 @@
 
 namespace Engine {
 
-void AddEffectShaders();  // masks that reveal what is behind a sprite, and the dark screen with a hole for the tutorial
-void AddColorShaders();   // colour adjustments, shine, blend modes, scrolling masks
+void AddEffectShaders();  // sprites that are transparent inside an opening, and a cover with a hole for spotlights
+void AddColorShaders();   // colour adjustments, shine, blend modes, masks and paintings
 
 }  // namespace Engine

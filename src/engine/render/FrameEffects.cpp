@@ -17,8 +17,8 @@ std::vector<FrameEffect*>& Effects() {
 void AddFrameEffect(FrameEffect& effect) { Effects().push_back(&effect); }
 void RemoveFrameEffect(FrameEffect& effect) { std::erase(Effects(), &effect); }
 
-void AdvanceFrameEffects(float delta, float realDelta) {
-    for (FrameEffect* effect : Effects()) effect->Advance(delta, realDelta);
+void AdvanceFrameEffects(float scaledDelta, float unscaledDelta) {
+    for (FrameEffect* effect : Effects()) effect->Advance(scaledDelta, unscaledDelta);
 }
 
 }  // namespace Engine

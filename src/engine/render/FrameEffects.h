@@ -2,16 +2,16 @@
 
 namespace Engine {
 
-// Trails and particles, which move on once a frame, just before the cameras draw. Add them in OnEnable and remove them in OnDisable.
+// Base class of trails and particle systems. From AddFrameEffect() until RemoveFrameEffect(), Advance() is called once in each frame.
 class FrameEffect {
 public:
-    virtual void Advance(float delta, float realDelta) = 0;
+    virtual void Advance(float scaledDelta, float unscaledDelta) = 0;
 
 protected:
     ~FrameEffect() = default;
 };
 void AddFrameEffect(FrameEffect& effect);
 void RemoveFrameEffect(FrameEffect& effect);
-void AdvanceFrameEffects(float delta, float realDelta);  // called by the loop, before Graphics::DrawFrame
+void AdvanceFrameEffects(float scaledDelta, float unscaledDelta);  // called by the loop before Graphics::DrawFrame()
 
 }  // namespace Engine

@@ -20,14 +20,14 @@ namespace {
 
 struct FrameState {
     bool IsDrawn = false;
-    std::string ScreenshotPath;  // written at the end of this frame, if it is not empty
+    std::string ScreenshotPath;  // where SaveScreenshot() will save this frame; empty: nothing to save
 };
 FrameState& Frame() {
     static constinit ProcessState<FrameState> state;
     return *state;
 }
 
-DrawingMode drawingMode = DrawingMode::Always;  // set by the Host, so ResetProcessState does not reset it
+DrawingMode drawingMode = DrawingMode::Always;  // belongs to the window, so ResetProcessState() must not reset the mode
 
 }  // namespace
 
@@ -46,26 +46,28 @@ void Graphics::DrawFrame(float scaledDelta, float) {
     FreeSpareTextures();
 }
 
-void Graphics::Copy(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> through, int pass) {
-    const Vec2 size = to ? Vec2(to->Width(), to->Height()) : Vec2(Screen().Width, Screen().Height);
-    DeviceDrawing::Copy(from.Get(), to.Get(), through ? *through : *ScreenCopyMaterial(), pass, size);
+void Graphics::Copy(Ref<Texture> source, Ref<RenderTexture> target, Ref<Material> material, int pass) {
+    const Vec2 targetSize = target ? Vec2(target->Width(), target->Height()) : Vec2(Screen().Width, Screen().Height);
+    const Material& usedMaterial = material ? *material : *ScreenCopyMaterial();
+    DeviceDrawing::Copy(source.Get(), target.Get(), usedMaterial, pass, targetSize);
 }
 
 Held<PixelTexture> Graphics::ReadScreen() {
-    const Ref<RenderTexture> active = RenderTexture::Active();
-    RenderTexture::SetActive({});
-    Held<PixelTexture> picture = PixelTexture::Make(Screen().Width, Screen().Height, TextureFormat::Rgb24);
-    picture->ReadTarget(0, 0, picture->Width(), picture->Height(), 0, 0);
-    picture->Apply();
-    RenderTexture::SetActive(active);
-    return picture;
+    const Ref<RenderTexture> previousTarget = RenderTexture::Active();
+    RenderTexture::SetActive({});  // ReadTarget() then reads the screen
+    Held<PixelTexture> screenshot = PixelTexture::Make(Screen().Width, Screen().Height, TextureFormat::Rgb24);
+    screenshot->ReadTarget(0, 0, screenshot->Width(), screenshot->Height(), 0, 0);
+    screenshot->Apply();
+    RenderTexture::SetActive(previousTarget);
+    return screenshot;
 }
 
 void Graphics::SaveScreenshot(std::string path) { Frame().ScreenshotPath = std::move(path); }
 
 void Graphics::EndFrame(float, float) {
-    const std::string path = std::exchange(Frame().ScreenshotPath, {});
-    if (path.empty()) return;
+    if (Frame().ScreenshotPath.empty()) return;
+    const std::string path = std::move(Frame().ScreenshotPath);
+    Frame().ScreenshotPath.clear();
     const std::vector<std::byte> png = ReadScreen()->Png();
     Files::WriteText(DataFolder() / path, {reinterpret_cast<const char*>(png.data()), png.size()});
 }

@@ -3,25 +3,27 @@
 
 struct SDL_Window;
 
-// The OpenGL context of the window. The Host creates the window; these functions create and own the context.
+// The OpenGL context of the window that the class Window creates.
 //
-//   GraphicsDevice::PrepareWindow(hidden);             // before SDL_CreateWindow(..., SDL_WINDOW_OPENGL | ...)
-//   GraphicsDevice::Open(window);                      // false: nothing is drawn, but everything else works
-//   every frame: Loop::Step, then GraphicsDevice::Present()
-//   GraphicsDevice::Close();                           // before SDL_DestroyWindow
+//   GraphicsDevice::SetWindowAttributes(isHidden);   // before SDL_CreateWindow(..., SDL_WINDOW_OPENGL | ...)
+//   GraphicsDevice::Open(window);
+//   GraphicsDevice::Present();                 // after Loop::Step(), if the frame is shown
+//   GraphicsDevice::Close();                   // before SDL_DestroyWindow()
 //
-// Without an open device, cameras, textures and materials can be used as well, but all pictures are transparent. If a phone loses the
-// context, call Close and Open again: meshes and textures are uploaded again from memory. Render textures have lost their contents then;
-// code that draws into one only once has to check RenderTexture::IsBlank.
+// Cameras, textures and materials can also be used while no device is open, but then nothing is drawn, and the screen and all
+// RenderTextures count as transparent.
+//
+// If the device is closed and opened again, meshes and textures are uploaded again, but the contents of RenderTextures are lost. Code that
+// does not draw to a RenderTexture in each frame has to check RenderTexture::IsBlank().
 namespace Engine::GraphicsDevice {
 
-void PrepareWindow(bool hidden);  // sets the attributes of the context; a hidden window shows nothing and draws on demand
-bool Open(SDL_Window* window);
-void Present();  // shows the picture; may wait for the display (vertical synchronisation)
+void SetWindowAttributes(bool isHidden);
+bool Open(SDL_Window* window);  // returns false if the context cannot be created
+void Present();                 // may wait for the display (vertical synchronisation); does nothing if the window is hidden
 void Close();
 bool IsOpen();
 
-struct Info {  // without a device: "none" and 0
+struct Info {  // has the default values if no device is open
     std::string Name = "none", Vendor = "none", Version = "none";
     int Major = 0, Minor = 0, MaxTextureSize = 0, MaxDrawBuffers = 0;
 };

@@ -37,7 +37,8 @@ LightValues LightFor(const Camera& camera) {
         const Vec4 color = Vec4(light->Color()) * light->Intensity();
         return {-light->GetTransform().Forward(), color, light->ShadowStrength()};
     }
-    return {glm::normalize(Vec3(-0.42f, 0.72f, -0.58f)), Color(1, 1, 1), 1};
+    const Vec3 upperLeftBehindViewer(-0.42f, 0.72f, -0.58f);
+    return {glm::normalize(upperLeftBehindViewer), Color(1, 1, 1), 1};
 }
 
 }  // namespace Engine

@@ -1,6 +1,7 @@
 #include "engine/render/Material.h"
 
 #include <algorithm>
+#include <charconv>
 
 #include "engine/content/Content.h"
 #include "engine/content/InvalidItemsError.h"
@@ -17,27 +18,32 @@ namespace Engine {
 
 namespace {
 
-const int MainTextureScale = Shader::Property("_MainTex_ST");  // x, y: scale; z, w: offset
+const int MainTextureTransform = Shader::Property("_MainTex_ST");  // x, y: scale; z, w: offset
 
 std::uint32_t NextRevision() {
     static std::uint32_t last = 0;
     return ++last;
 }
 
-// Reads two hexadecimal digits as 0 to 1.
-float ColorChannel(std::string_view text, std::size_t start) {
-    int value = 0;
-    for (const char digit : text.substr(start, 2)) value = value * 16 + (digit <= '9' ? digit - '0' : (digit | 32) - 'a' + 10);
-    return static_cast<float>(value) / 255;
-}
+// Returns whether the text is a colour such as "#F0386B" or "#F0386BFF".
 bool IsColor(std::string_view text) {
-    return (text.size() == 7 || text.size() == 9) && text[0] == '#' &&
-           text.find_first_not_of("0123456789abcdefABCDEF", 1) == std::string_view::npos;
+    const bool hasColorLength = text.size() == 7 || text.size() == 9;
+    if (!hasColorLength || text[0] != '#') return false;
+    return text.find_first_not_of("0123456789abcdefABCDEF", 1) == std::string_view::npos;
+}
+Vec4 ParseColor(std::string_view text) {
+    const auto channel = [&](std::size_t start) {
+        int value = 0;
+        std::from_chars(text.data() + start, text.data() + start + 2, value, 16);
+        return static_cast<float>(value) / 255;
+    };
+    const bool hasAlpha = text.size() == 9;
+    return {channel(1), channel(3), channel(5), hasAlpha ? channel(7) : 1};
 }
 
 }  // namespace
 
-PropertyValues::Entry& PropertyValues::EntryToChange(int property) {
+PropertyValues::Entry& PropertyValues::BeginChange(int property) {
     _revision = NextRevision();
     for (Entry& entry : _entries)
         if (entry.Property == property) return entry;
@@ -45,22 +51,27 @@ PropertyValues::Entry& PropertyValues::EntryToChange(int property) {
 }
 
 void PropertyValues::Set(int property, Vec4 value) {
-    if (const Entry* entry = Find(property); entry && !entry->IsTexture && entry->List.empty() && entry->Value == value) return;
-    Entry& entry = EntryToChange(property);
+    const Entry* existing = Find(property);
+    const bool isVector = existing && !existing->IsTexture && existing->List.empty();
+    if (isVector && existing->Value == value) return;
+
+    Entry& entry = BeginChange(property);
     entry.IsTexture = false;
     entry.Value = value;
     entry.List.clear();
 }
 
-void PropertyValues::Set(int property, Ref<Texture> picture) {
-    if (const Entry* entry = Find(property); entry && entry->IsTexture && entry->TextureValue == picture) return;
-    Entry& entry = EntryToChange(property);
+void PropertyValues::Set(int property, Ref<Texture> texture) {
+    const Entry* existing = Find(property);
+    if (existing && existing->IsTexture && existing->TextureValue == texture) return;
+
+    Entry& entry = BeginChange(property);
     entry.IsTexture = true;
-    entry.TextureValue = picture;
+    entry.TextureValue = texture;
 }
 
 void PropertyValues::Set(int property, std::span<const Vec4> list) {
-    Entry& entry = EntryToChange(property);
+    Entry& entry = BeginChange(property);
     entry.IsTexture = false;
     entry.List.assign(list.begin(), list.end());
 }
@@ -70,32 +81,41 @@ void PropertyValues::Clear() {
     _revision = NextRevision();
 }
 
-// A pink chequerboard, so that a missing texture is noticed.
-static Ref<Texture> MissingTexture() {
-    static constinit ProcessState<Held<PixelTexture>> state;
-    Held<PixelTexture>& texture = *state;
-    if (texture) return texture;
-    constexpr int size = 8;
-    texture = PixelTexture::Make(size, size);
-    for (int i = 0; i < size * size; ++i) {
-        const bool isPink = (i / 2 + i / (2 * size)) % 2 == 1;  // squares of 2 by 2 pixels
-        texture->PixelData()[static_cast<std::size_t>(i)] = isPink ? Color(1, 0, 0.8f) : Color(0.1f, 0.1f, 0.1f);
+static Held<PixelTexture> MakePinkChequerboard() {
+    constexpr int size = 8, squareSize = 2;
+    const Color pink(1, 0, 0.8f), darkGrey(0.1f, 0.1f, 0.1f);
+    Held<PixelTexture> texture = PixelTexture::Make(size, size);
+    for (int y = 0; y < size; ++y) {
+        for (int x = 0; x < size; ++x) {
+            const bool isPink = (x / squareSize + y / squareSize) % 2 == 1;
+            texture->PixelData()[static_cast<std::size_t>(y * size + x)] = isPink ? pink : darkGrey;
+        }
     }
     texture->Apply();
     return texture;
 }
 
-static void ReadColorOrTexture(JsonReader& reader, AuthoredValue& value) {
+// Returns a pink chequerboard, so that missing textures are noticed.
+static Ref<Texture> MissingTexture() {
+    static constinit ProcessState<Held<PixelTexture>> texture;
+    if (!*texture) *texture = MakePinkChequerboard();
+    return *texture;
+}
+
+static void ReadColorOrTexture(JsonReader& reader, PropertyDefinition& definition) {
     const std::string text = reader.ConsumeText();
     if (IsColor(text)) {
-        value.Value = {ColorChannel(text, 1), ColorChannel(text, 3), ColorChannel(text, 5), text.size() == 9 ? ColorChannel(text, 7) : 1};
+        definition.Vector = ParseColor(text);
         return;
     }
     if (!text.starts_with('@')) reader.Fail("expected a number, a list, a colour or a texture");
-    value.TextureValue = Content::Load<Texture>(text.substr(1));
-    if (value.TextureValue) return;
-    value.TextureValue = MissingTexture();
-    reader.Fail("there is no texture '" + text + "'");
+
+    definition.TextureValue = Content::Load<Texture>(text.substr(1));
+    if (!definition.TextureValue) {
+        // Fail() throws an error, but the material is still used, and shows the pink texture.
+        definition.TextureValue = MissingTexture();
+        reader.Fail("there is no texture '" + text + "'");
+    }
 }
 
 static float ReadNumber(JsonReader& reader) {
@@ -103,25 +123,32 @@ static float ReadNumber(JsonReader& reader) {
     return static_cast<float>(Text::ParseNumber(reader.Consume(JsonKind::Decimal).Text).value_or(0));
 }
 
-void ReadJson(JsonReader& reader, AuthoredValue& value) {
-    const JsonKind kind = reader.Peek().Kind;
-    value = {};
-    if (kind == JsonKind::Text) return ReadColorOrTexture(reader, value);
-    if (kind != JsonKind::ArrayBegin) {
-        value.Value.x = ReadNumber(reader);
-        return;
-    }
+static void ReadVector(JsonReader& reader, Vec4& vector) {
     reader.Consume(JsonKind::ArrayBegin);
     for (int i = 0; reader.Peek().Kind != JsonKind::ArrayEnd; ++i) {
         if (i == 4) reader.Fail("a property has at most four numbers");
-        value.Value[i] = ReadNumber(reader);
+        vector[i] = ReadNumber(reader);
     }
     reader.Consume(JsonKind::ArrayEnd);
 }
 
-void WriteJson(JsonWriter& writer, const AuthoredValue& value) {
+void ReadJson(JsonReader& reader, PropertyDefinition& definition) {
+    definition = {};
+    switch (reader.Peek().Kind) {
+        case JsonKind::Text:
+            ReadColorOrTexture(reader, definition);
+            break;
+        case JsonKind::ArrayBegin:
+            ReadVector(reader, definition.Vector);
+            break;
+        default:  // a single number
+            definition.Vector.x = ReadNumber(reader);
+    }
+}
+
+void WriteJson(JsonWriter& writer, const PropertyDefinition& definition) {
     writer.ArrayBegin();
-    for (int i = 0; i < 4; ++i) writer.Decimal(value.Value[i]);
+    for (int i = 0; i < 4; ++i) writer.Decimal(definition.Vector[i]);
     writer.ArrayEnd();
 }
 
@@ -133,27 +160,39 @@ void Material::Describe(TypeBuilder<Material>& type) {
 }
 
 void Material::ApplyContentValues() {
-    const bool exists = Engine::Shader::Exists(_Shader);
-    _shader = exists ? Engine::Shader::Find(_Shader) : MissingShader();
-    std::vector<InvalidItemsError::Item> errors;
-    std::size_t index = 0;
-    for (const auto& [name, value] : _Properties) {
+    const bool shaderExists = Engine::Shader::Exists(_Shader);
+    _shader = shaderExists ? Engine::Shader::Find(_Shader) : MissingShader();
+    _keywordBitsVersion = -1;  // the keyword bits have to be computed for the new shader
+
+    for (const auto& [name, definition] : _Properties) {
         const int property = Engine::Shader::Property(name);
-        if (exists && !_shader->Declares(property)) errors.push_back({index, "the shader '" + _Shader + "' has no such property"});
-        ++index;
-        if (value.TextureValue)
-            _values.Set(property, value.TextureValue);
+        if (definition.TextureValue)
+            _values.Set(property, definition.TextureValue);
         else
-            _values.Set(property, value.Value);
+            _values.Set(property, definition.Vector);
     }
-    _keywordBitsVersion = -1;
-    // Unknown properties are removed, or copies of this material would report them again.
-    for (auto error = errors.rbegin(); error != errors.rend(); ++error)
-        _Properties.Remove(std::string((_Properties.begin() + static_cast<std::ptrdiff_t>(error->Index))->Key));
-    if (!exists) {
-        const std::string missing = std::exchange(_Shader, _shader->Name());
-        throw InvalidItemsError("_Shader", {{0, "there is no shader '" + missing + "'"}});
+
+    // Correct the name of the shader, so that copies of this material do not report this error again.
+    if (!shaderExists) {
+        const std::string missingName = _Shader;
+        _Shader = _shader->Name();
+        throw InvalidItemsError("_Shader", {{0, "there is no shader '" + missingName + "'"}});
     }
+    RemoveUnknownProperties();
+}
+
+void Material::RemoveUnknownProperties() {
+    std::vector<InvalidItemsError::Item> errors;
+    std::vector<std::string> unknownNames;
+    std::size_t index = 0;
+    for (const auto& [name, definition] : _Properties) {
+        if (!_shader->Declares(Engine::Shader::Property(name))) {
+            errors.push_back({index, "the shader '" + _Shader + "' has no such property"});
+            unknownNames.push_back(name);
+        }
+        ++index;
+    }
+    for (const std::string& name : unknownNames) _Properties.Remove(name);
     if (!errors.empty()) throw InvalidItemsError("_Properties", std::move(errors));
 }
 
@@ -171,23 +210,24 @@ Held<Material> Material::Make(const Material& copied) {
     return material;
 }
 
-static Ref<Material> MakeOnce(Held<Material>& material, std::string_view shader) {
-    if (!material) material = Material::Make(Shader::Find(shader));
+static Ref<Material> GetOrMake(Held<Material>& material, std::string_view shaderName) {
+    if (!material) material = Material::Make(Shader::Find(shaderName));
     return material;
 }
 Ref<Material> DefaultQuadMaterial() {
     static constinit ProcessState<Held<Material>> material;
-    return MakeOnce(*material, "Sprites/Default");
+    return GetOrMake(*material, "Sprites/Default");
 }
 Ref<Material> ScreenCopyMaterial() {
     static constinit ProcessState<Held<Material>> material;
-    return MakeOnce(*material, "Screen/Copy");
+    return GetOrMake(*material, "Screen/Copy");
 }
 
 bool Material::Declares(int property) const { return _shader && _shader->Declares(property); }
 
 Vec4 Material::Vector(int property) const {
-    if (const PropertyValues::Entry* entry = _values.Find(property)) return entry->Value;
+    const PropertyValues::Entry* entry = _values.Find(property);
+    if (entry) return entry->Value;
     return _shader ? _shader->Default(property) : Vec4(0);
 }
 float Material::Float(int property) const { return Vector(property).x; }
@@ -218,22 +258,23 @@ void Material::SetKeyword(std::string_view keyword, bool on) {
 }
 
 std::uint32_t Material::KeywordBits() const {
-    if (_keywordBitsVersion != Engine::Shader::GlobalKeywordVersion()) {
-        _keywordBitsVersion = Engine::Shader::GlobalKeywordVersion();
+    const int currentVersion = Engine::Shader::GlobalKeywordVersion();
+    if (_keywordBitsVersion != currentVersion) {
+        _keywordBitsVersion = currentVersion;
         _keywordBits = _shader ? _shader->KeywordBits(_Keywords) : 0;
     }
     return _keywordBits;
 }
 
 Vec2 Material::TextureScale() const {
-    const PropertyValues::Entry* entry = _values.Find(MainTextureScale);
+    const PropertyValues::Entry* entry = _values.Find(MainTextureTransform);
     return entry ? Vec2(entry->Value) : Vec2(1);
 }
 Vec2 Material::TextureOffset() const {
-    const PropertyValues::Entry* entry = _values.Find(MainTextureScale);
+    const PropertyValues::Entry* entry = _values.Find(MainTextureTransform);
     return entry ? Vec2(entry->Value.z, entry->Value.w) : Vec2(0);
 }
-void Material::SetTextureScale(Vec2 scale) { _values.Set(MainTextureScale, Vec4(scale, TextureOffset())); }
-void Material::SetTextureOffset(Vec2 offset) { _values.Set(MainTextureScale, Vec4(TextureScale(), offset)); }
+void Material::SetTextureScale(Vec2 scale) { _values.Set(MainTextureTransform, Vec4(scale, TextureOffset())); }
+void Material::SetTextureOffset(Vec2 offset) { _values.Set(MainTextureTransform, Vec4(TextureScale(), offset)); }
 
 }  // namespace Engine

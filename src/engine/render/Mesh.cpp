@@ -16,18 +16,21 @@ Mesh::Mesh() = default;
 Mesh::~Mesh() { DeviceDrawing::FreeBuffers(*this); }
 
 void Mesh::Describe(TypeBuilder<Mesh>& type) {
-    type.Field<&Mesh::_Parts>("_Parts").Field<&Mesh::_Bones>("_Bones").AfterFill<&Mesh::BuildFromShapes>();
+    type.Field<&Mesh::_Shapes>("_Parts").Field<&Mesh::_BoneNames>("_Bones").AfterFill<&Mesh::BuildFromShapes>();
 }
 
 void Mesh::BuildFromShapes() {
-    if (_Parts.empty()) return;
-    std::vector<InvalidItemsError::Item> errors = BuildMesh(*this, _Parts, _Bones);
+    if (_Shapes.empty()) return;
+    std::vector<InvalidItemsError::Item> errors = BuildMesh(*this, _Shapes, _BoneNames);
     if (errors.empty()) return;
-    // Shapes with errors are removed, or copies of this mesh would report them again.
-    std::size_t count = 0;
-    for (std::size_t i = 0; i < _Parts.size(); ++i)
-        if (std::ranges::find(errors, i, &InvalidItemsError::Item::Index) == errors.end()) _Parts[count++] = _Parts[i];
-    _Parts.resize(count);
+
+    // Remove the shapes with errors. Otherwise, copies of this mesh would report the same errors again.
+    std::vector<MeshShape> validShapes;
+    for (std::size_t i = 0; i < _Shapes.size(); ++i) {
+        const bool hasError = std::ranges::find(errors, i, &InvalidItemsError::Item::Index) != errors.end();
+        if (!hasError) validShapes.push_back(_Shapes[i]);
+    }
+    _Shapes = std::move(validShapes);
     throw InvalidItemsError("_Parts", std::move(errors));
 }
 
@@ -37,20 +40,20 @@ Held<Mesh> Mesh::Make(std::string name) {
     return mesh;
 }
 
-Held<Mesh> Mesh::MakeCopy(const Mesh& copied) {
-    Held<Mesh> mesh = Make(copied.Name());
-    mesh->_positions = copied._positions;
-    mesh->_normals = copied._normals;
-    mesh->_tangents = copied._tangents;
-    mesh->_colors = copied._colors;
-    std::copy(std::begin(copied._textureCoordinates), std::end(copied._textureCoordinates), std::begin(mesh->_textureCoordinates));
-    mesh->_boneIndices = copied._boneIndices;
-    mesh->_bindPoses = copied._bindPoses;
-    mesh->_triangles = copied._triangles;
-    mesh->_bounds = copied._bounds;
-    mesh->_boundsRadius = copied._boundsRadius;
-    mesh->_Bones = copied._Bones;
-    return mesh;
+Held<Mesh> Mesh::MakeCopy(const Mesh& original) {
+    Held<Mesh> copy = Make(original.Name());
+    copy->_positions = original._positions;
+    copy->_normals = original._normals;
+    copy->_tangents = original._tangents;
+    copy->_colors = original._colors;
+    std::copy(std::begin(original._textureCoordinates), std::end(original._textureCoordinates), std::begin(copy->_textureCoordinates));
+    copy->_boneIndices = original._boneIndices;
+    copy->_bindPoses = original._bindPoses;
+    copy->_triangles = original._triangles;
+    copy->_bounds = original._bounds;
+    copy->_boundsRadius = original._boundsRadius;
+    copy->_BoneNames = original._BoneNames;
+    return copy;
 }
 
 void Mesh::Clear() {
@@ -129,29 +132,39 @@ void Mesh::UpdateBounds() {
 }
 
 const std::vector<Bounds>& Mesh::BoneBounds() const {
-    if (!_boneBounds.empty()) return _boneBounds;
-    constexpr float far = std::numeric_limits<float>::max();
-    _radiusAroundOrigin = 0;
-    for (std::size_t i = 0; i < _positions.size(); ++i) {
-        const auto bone = static_cast<std::size_t>(i < _boneIndices.size() ? std::max(_boneIndices[i], 0) : 0);
-        if (bone >= _boneBounds.size()) _boneBounds.resize(bone + 1, Bounds{Vec3(far), Vec3(-far)});
-        _boneBounds[bone] = {glm::min(_boneBounds[bone].min, _positions[i]), glm::max(_boneBounds[bone].max, _positions[i])};
-        _radiusAroundOrigin = std::max(_radiusAroundOrigin, glm::length(_positions[i]));
-    }
+    if (_boneBounds.empty()) UpdateBoneBounds();
     return _boneBounds;
 }
 
 float Mesh::RadiusAroundOrigin() const {
-    BoneBounds();
+    if (_boneBounds.empty()) UpdateBoneBounds();
     return _radiusAroundOrigin;
+}
+
+void Mesh::UpdateBoneBounds() const {
+    // The bounds of a bone without vertices are inverted: min is larger than max.
+    constexpr float maxFloat = std::numeric_limits<float>::max();
+    const Bounds noVertices{Vec3(maxFloat), Vec3(-maxFloat)};
+
+    _radiusAroundOrigin = 0;
+    for (std::size_t i = 0; i < _positions.size(); ++i) {
+        const int boneIndex = ItemOr(_boneIndices, i, 0);  // vertices without an index belong to bone 0
+        const auto bone = static_cast<std::size_t>(std::max(boneIndex, 0));
+        if (bone >= _boneBounds.size()) _boneBounds.resize(bone + 1, noVertices);
+
+        Bounds& bounds = _boneBounds[bone];
+        bounds = {glm::min(bounds.min, _positions[i]), glm::max(bounds.max, _positions[i])};
+        _radiusAroundOrigin = std::max(_radiusAroundOrigin, glm::length(_positions[i]));
+    }
 }
 
 bool Mesh::CheckIndices() const {
     const auto isInRange = [&](int index) { return index >= 0 && index < VertexCount(); };
-    const auto isPartSound = [&](const std::vector<int>& part) {
-        return part.size() % 3 == 0 && std::all_of(part.begin(), part.end(), isInRange);
+    // A part consists of triangles with three indices each.
+    const auto isPartValid = [&](const std::vector<int>& indices) {
+        return indices.size() % 3 == 0 && std::all_of(indices.begin(), indices.end(), isInRange);
     };
-    _hasValidIndices = std::all_of(_triangles.begin(), _triangles.end(), isPartSound);
+    _hasValidIndices = std::all_of(_triangles.begin(), _triangles.end(), isPartValid);
     if (!_hasValidIndices)
         Log::Error("The mesh '" + Name() + "' is not drawn: a triangle is incomplete or has an index that is out of range.");
     _areIndicesChecked = true;

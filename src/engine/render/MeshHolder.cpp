@@ -13,11 +13,10 @@ void MeshHolder::SetMesh(Ref<Engine::Mesh> mesh) {
 }
 
 Mesh& MeshHolder::MakeMeshUnique() {
-    if (!_hasUniqueMesh || !_Mesh) {
-        _sharedMesh = _Mesh;
-        _Mesh = _sharedMesh ? Engine::Mesh::MakeCopy(*_sharedMesh) : Engine::Mesh::Make(Name());
-        _hasUniqueMesh = true;
-    }
+    if (_hasUniqueMesh && _Mesh) return *_Mesh;
+    _sharedMesh = _Mesh;
+    _Mesh = _sharedMesh ? Engine::Mesh::MakeCopy(*_sharedMesh) : Engine::Mesh::Make(Name());
+    _hasUniqueMesh = true;
     return *_Mesh;
 }
 

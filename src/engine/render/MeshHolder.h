@@ -11,8 +11,9 @@ public:
 
     Ref<Engine::Mesh> Mesh() const { return _Mesh; }
     void SetMesh(Ref<Engine::Mesh> mesh);
-    Engine::Mesh& MakeMeshUnique();  // the first call replaces Mesh by a copy that only this object uses
-    Ref<Engine::Mesh> SharedMesh() const { return _hasUniqueMesh ? _sharedMesh : _Mesh; }  // the original of that copy
+    // Gives this object its own copy of the mesh and returns the copy. Later calls return the same copy until SetMesh() is called.
+    Engine::Mesh& MakeMeshUnique();
+    Ref<Engine::Mesh> SharedMesh() const { return _hasUniqueMesh ? _sharedMesh : _Mesh; }  // the original mesh, never the copy
 
 private:
     Held<Engine::Mesh> _Mesh, _sharedMesh;

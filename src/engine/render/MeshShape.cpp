@@ -19,46 +19,52 @@ void MeshShape::Describe(TypeBuilder<MeshShape>& type) {
         .Field<&MeshShape::Panel>("Panel")
         .Field<&MeshShape::Radius>("Radius")
         .Field<&MeshShape::Taper>("Taper")
-        .Field<&MeshShape::Flat>("Flat")
-        .Field<&MeshShape::At>("At")
-        .Field<&MeshShape::Turn>("Turn")
+        .Field<&MeshShape::DepthScale>("Flat")
+        .Field<&MeshShape::Position>("At")
+        .Field<&MeshShape::Rotation>("Turn")
         .Field<&MeshShape::Color>("Color")
-        .Field<&MeshShape::Slot>("Slot")
-        .Field<&MeshShape::Ink>("Ink")
+        .Field<&MeshShape::ColorSlot>("Slot")
+        .Field<&MeshShape::OutlineWidth>("Ink")
         .Field<&MeshShape::Bone>("Bone")
         .Field<&MeshShape::Mirror>("Mirror")
         .Field<&MeshShape::Repeat>("Repeat")
-        .Field<&MeshShape::Step>("Step")
-        .Field<&MeshShape::Gaps>("Gaps")
-        .Field<&MeshShape::Lit>("Lit")
-        .Field<&MeshShape::LitSlot>("LitSlot")
+        .Field<&MeshShape::Spacing>("Step")
+        .Field<&MeshShape::GapProbability>("Gaps")
+        .Field<&MeshShape::LitProbability>("Lit")
+        .Field<&MeshShape::LitColorSlot>("LitSlot")
         .Field<&MeshShape::LitColor>("LitColor");
 }
 
 namespace {
 
-constexpr float FullTurn = 2 * std::numbers::pi_v<float>;
-constexpr Vec2 NoLine{0.5f, 0.5f};  // center of a face, away from its ink lines
+constexpr float FullTurn = 2 * std::numbers::pi_v<float>;  // radians
+constexpr Vec2 NoInkLine{0.5f, 0.5f};                      // the center of a face, far from the ink lines along its borders
 
-class Builder {
+class MeshBuilder {
 public:
-    Rgba8 Tint;
-    int Slot = 0, Bone = 0;
-    float Ink = 1;
+    // These values apply to the shapes that are added afterwards.
+    Rgba8 Color;
+    int ColorSlot = 0, BoneIndex = 0;
+    float OutlineWidth = 1;
 
-    std::size_t Count() const { return _positions.size(); }
+    int VertexCount() const { return static_cast<int>(_positions.size()); }
 
-    int Add(Vec3 position, Vec3 normal, Vec2 face, Vec2 coordinates = {}) {
-        _positions.push_back(position);
-        _normals.push_back(normal);
-        _faces.push_back(face);
-        _coordinates.push_back(coordinates);
-        _colors.push_back(Tint);
-        _bones.push_back(Bone);
-        return static_cast<int>(_positions.size()) - 1;
+    void BeginShape() {
+        _firstShapeVertex = _positions.size();
+        _firstShapeIndex = _triangles.size();
     }
 
-    // Orders the corners so that the front, which is clockwise, faces along the normals. Skips triangles without an area.
+    int AddVertex(Vec3 position, Vec3 normal, Vec2 facePosition, Vec2 textureCoordinates = {}) {
+        _positions.push_back(position);
+        _normals.push_back(normal);
+        _facePositions.push_back(facePosition);
+        _textureCoordinates.push_back(textureCoordinates);
+        _colors.push_back(Color);
+        _boneIndices.push_back(BoneIndex);
+        return VertexCount() - 1;
+    }
+
+    // Orders the corners so that the triangle is visible from the side to which its normals point. Skips triangles without an area.
     void AddTriangle(int a, int b, int c) {
         const Vec3 front = glm::cross(_positions[b] - _positions[a], _positions[c] - _positions[a]);
         if (glm::dot(front, front) < 1e-16f) return;
@@ -66,53 +72,37 @@ public:
         _triangles.insert(_triangles.end(), {a, b, c});
     }
 
-    void AddQuad(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec3 normal, bool isLined = true) {
-        const int first = Add(a, normal, isLined ? Vec2(0, 0) : NoLine, {0, 0});
-        Add(b, normal, isLined ? Vec2(0, 1) : NoLine, {0, 1});
-        Add(c, normal, isLined ? Vec2(1, 1) : NoLine, {1, 1});
-        Add(d, normal, isLined ? Vec2(1, 0) : NoLine, {1, 0});
+    void AddQuad(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec3 normal) {
+        const int first = AddVertex(a, normal, {0, 0}, {0, 0});
+        AddVertex(b, normal, {0, 1}, {0, 1});
+        AddVertex(c, normal, {1, 1}, {1, 1});
+        AddVertex(d, normal, {1, 0}, {1, 0});
         AddTriangle(first, first + 1, first + 2);
         AddTriangle(first, first + 2, first + 3);
     }
 
-    // Transforms the last shape, whose vertices begin at `first`.
-    void Transform(std::size_t first, const Mat4& toMesh, bool isMirrored) {
+    void TransformShape(const Mat4& toMesh, bool isMirrored) {
         const glm::mat3 rotation(toMesh);
-        for (std::size_t i = first; i < Count(); ++i) {
+        for (std::size_t i = _firstShapeVertex; i < _positions.size(); ++i) {
             _positions[i] = Vec3(toMesh * Vec4(_positions[i], 1));
             _normals[i] = rotation * _normals[i];
-            if (isMirrored) {
-                _positions[i].x *= -1;
-                _normals[i].x *= -1;
-            }
         }
-        if (isMirrored)
-            for (std::size_t i = _finishedIndices; i < _triangles.size(); i += 3) std::swap(_triangles[i + 1], _triangles[i + 2]);
-        _finishedIndices = _triangles.size();
+        if (isMirrored) MirrorShape();
     }
 
-    // Sets the direction in which the outline of the last shape is offset: the sum of the different normals of all vertices at the same
-    // position.
-    void SetOutward(std::size_t first) {
-        // Sorted by position, so that vertices at the same position are neighbours.
-        std::vector<std::pair<std::uint64_t, std::size_t>> vertices;
-        for (std::size_t i = first; i < Count(); ++i) vertices.emplace_back(PositionKey(_positions[i]), i);
+    // Computes the direction from each vertex of the shape to the ink outline. The direction depends on the normals of all vertices at the
+    // same position, so that the outline has no gaps at sharp edges.
+    void ComputeOutlineDirections() {
+        // Sort the vertices by position, so that vertices at the same position are neighbours.
+        std::vector<KeyAndVertex> vertices;
+        for (std::size_t i = _firstShapeVertex; i < _positions.size(); ++i) vertices.emplace_back(PositionKey(_positions[i]), i);
         std::ranges::sort(vertices);
-        _outward.resize(Count());
-        std::vector<Vec3> differentNormals;
+
+        _outlineDirections.resize(_positions.size());
         for (auto begin = vertices.begin(); begin != vertices.end();) {
-            const auto end = std::find_if(begin, vertices.end(), [&](const auto& vertex) { return vertex.first != begin->first; });
-            differentNormals.clear();
-            Vec3 sum(0);
-            for (auto vertex = begin; vertex != end; ++vertex) {
-                const Vec3 normal = _normals[vertex->second];
-                if (std::ranges::any_of(differentNormals, [&](Vec3 other) { return glm::dot(other, normal) > 0.999f; })) continue;
-                differentNormals.push_back(normal);
-                sum += normal;
-            }
-            const float length = glm::length(sum);
-            for (; begin != end; ++begin)
-                _outward[begin->second] = Vec4((length > 1e-4f ? sum / length : _normals[begin->second]) * Ink, Slot);
+            const auto end = std::find_if(begin, vertices.end(), [&](const KeyAndVertex& vertex) { return vertex.first != begin->first; });
+            SetOutlineDirections({begin, end});
+            begin = end;
         }
     }
 
@@ -120,220 +110,322 @@ public:
         mesh.Clear();
         mesh.SetPositions(std::move(_positions));
         mesh.SetNormals(std::move(_normals));
-        mesh.SetTangents(std::move(_outward));
+        mesh.SetTangents(std::move(_outlineDirections));
         mesh.SetColors(std::move(_colors));
-        mesh.SetTextureCoordinates(0, std::move(_coordinates));
-        mesh.SetTextureCoordinates(1, std::move(_faces));
-        if (hasBones) mesh.SetBoneIndices(std::move(_bones));
+        mesh.SetTextureCoordinates(0, std::move(_textureCoordinates));
+        mesh.SetTextureCoordinates(1, std::move(_facePositions));
+        if (hasBones) mesh.SetBoneIndices(std::move(_boneIndices));
         mesh.SetTriangles(0, std::move(_triangles));
     }
 
 private:
+    using KeyAndVertex = std::pair<std::uint64_t, std::size_t>;
+
+    // Packs a position into one number, with 21 bits for each coordinate. Coordinates are rounded to 1/2048 unit.
     static std::uint64_t PositionKey(Vec3 position) {
+        constexpr float StepsPerUnit = 2048;
+        constexpr std::uint64_t CoordinateMask = 0x1FFFFF;
         std::uint64_t key = 0;
-        for (int i = 0; i < 3; ++i) key = key << 21 | (static_cast<std::uint64_t>(std::llround(position[i] * 2048)) & 0x1FFFFF);
+        for (int axis = 0; axis < 3; ++axis)
+            key = key << 21 | (static_cast<std::uint64_t>(std::llround(position[axis] * StepsPerUnit)) & CoordinateMask);
         return key;
     }
 
+    void MirrorShape() {
+        for (std::size_t i = _firstShapeVertex; i < _positions.size(); ++i) {
+            _positions[i].x *= -1;
+            _normals[i].x *= -1;
+        }
+        // Mirroring turns front faces into back faces. Swapping two corners of each triangle turns them into front faces again.
+        for (std::size_t i = _firstShapeIndex; i < _triangles.size(); i += 3) std::swap(_triangles[i + 1], _triangles[i + 2]);
+    }
+
+    void SetOutlineDirections(std::span<const KeyAndVertex> verticesAtSamePosition) {
+        const Vec3 sum = SumOfDifferentNormals(verticesAtSamePosition);
+        const float length = glm::length(sum);
+        for (const auto& [key, vertex] : verticesAtSamePosition) {
+            const Vec3 direction = length > 1e-4f ? sum / length : _normals[vertex];
+            _outlineDirections[vertex] = Vec4(direction * OutlineWidth, ColorSlot);
+        }
+    }
+
+    Vec3 SumOfDifferentNormals(std::span<const KeyAndVertex> vertices) {
+        _differentNormals.clear();
+        Vec3 sum(0);
+        for (const KeyAndVertex& vertex : vertices) {
+            const Vec3 normal = _normals[vertex.second];
+            const auto isNearlyEqual = [&](Vec3 other) { return glm::dot(other, normal) > 0.999f; };
+            if (std::ranges::any_of(_differentNormals, isNearlyEqual)) continue;
+            _differentNormals.push_back(normal);
+            sum += normal;
+        }
+        return sum;
+    }
+
     std::vector<Vec3> _positions, _normals;
-    std::vector<Vec4> _outward;
-    std::vector<Vec2> _faces, _coordinates;
+    std::vector<Vec4> _outlineDirections;
+    std::vector<Vec2> _facePositions, _textureCoordinates;
     std::vector<Rgba8> _colors;
-    std::vector<int> _bones, _triangles;
-    std::size_t _finishedIndices = 0;
+    std::vector<int> _boneIndices, _triangles;
+    std::size_t _firstShapeVertex = 0, _firstShapeIndex = 0;  // where the current shape begins in _positions and in _triangles
+    std::vector<Vec3> _differentNormals;                      // used by SumOfDifferentNormals(); a member, so that the memory is reused
 };
 
-void AddBox(Builder& builder, Vec3 half, float taper) {
+void AddBox(MeshBuilder& builder, Vec3 halfSize, float taper) {
+    // x, y and z are -1 or 1 and choose one of the eight corners. The taper scales the upper side of the box.
     const auto corner = [&](float x, float y, float z) {
         const float scale = y > 0 ? taper : 1;
-        return Vec3(x * half.x * scale, y * half.y, z * half.z * scale);
+        return Vec3(x * halfSize.x * scale, y * halfSize.y, z * halfSize.z * scale);
     };
-    const auto face = [&](Vec3 a, Vec3 b, Vec3 c, Vec3 d) {
+    const auto addFace = [&](Vec3 a, Vec3 b, Vec3 c, Vec3 d) {
+        // If the taper is 0, a triangle may have no area and no normal, so add the normals of both triangles.
         const Vec3 normal = glm::cross(b - a, c - a) + glm::cross(c - a, d - a);
-        builder.AddQuad(a, b, c, d, glm::dot(normal, normal) > 0 ? glm::normalize(normal) : Vec3(0, 1, 0));
+        const bool hasArea = glm::dot(normal, normal) > 0;
+        builder.AddQuad(a, b, c, d, hasArea ? glm::normalize(normal) : Vec3(0, 1, 0));
     };
-    face(corner(-1, -1, -1), corner(-1, 1, -1), corner(1, 1, -1), corner(1, -1, -1));
-    face(corner(1, -1, 1), corner(1, 1, 1), corner(-1, 1, 1), corner(-1, -1, 1));
-    face(corner(-1, -1, 1), corner(-1, 1, 1), corner(-1, 1, -1), corner(-1, -1, -1));
-    face(corner(1, -1, -1), corner(1, 1, -1), corner(1, 1, 1), corner(1, -1, 1));
-    face(corner(-1, 1, -1), corner(-1, 1, 1), corner(1, 1, 1), corner(1, 1, -1));
-    face(corner(-1, -1, 1), corner(-1, -1, -1), corner(1, -1, -1), corner(1, -1, 1));
+    addFace(corner(-1, -1, -1), corner(-1, 1, -1), corner(1, 1, -1), corner(1, -1, -1));  // front
+    addFace(corner(1, -1, 1), corner(1, 1, 1), corner(-1, 1, 1), corner(-1, -1, 1));      // back
+    addFace(corner(-1, -1, 1), corner(-1, 1, 1), corner(-1, 1, -1), corner(-1, -1, -1));  // left
+    addFace(corner(1, -1, -1), corner(1, 1, -1), corner(1, 1, 1), corner(1, -1, 1));      // right
+    addFace(corner(-1, 1, -1), corner(-1, 1, 1), corner(1, 1, 1), corner(1, 1, -1));      // top
+    addFace(corner(-1, -1, 1), corner(-1, -1, -1), corner(1, -1, -1), corner(1, -1, 1));  // bottom
 }
 
-// A round surface: rings of vertices from one pole to the other, joined by triangles.
-class Rings {
+// Builds a round surface from rings of vertices. Each ring is joined to the previous one by triangles.
+class RingSurface {
 public:
-    Rings(Builder& builder, int sides) : _builder(builder), _sides(sides), _first(static_cast<int>(builder.Count())) {}
+    RingSurface(MeshBuilder& builder, int sides) : _builder(builder), _sides(sides), _firstVertex(builder.VertexCount()) {}
 
-    template <class Point> void Add(const Point& point) {  // point(angle) returns a position and a normal
+    // vertexAt(angle) returns a position and a normal. The last vertex of a ring is at the same position as the first.
+    template <class VertexAt> void AddRing(const VertexAt& vertexAt) {
         for (int side = 0; side <= _sides; ++side) {
-            const auto [position, normal] = point(static_cast<float>(side % _sides) * FullTurn / static_cast<float>(_sides));
-            _builder.Add(position, normal, NoLine);
+            const auto [position, normal] = vertexAt(static_cast<float>(side % _sides) * FullTurn / static_cast<float>(_sides));
+            _builder.AddVertex(position, normal, NoInkLine);
         }
-        ++_count;
+        ++_ringCount;
     }
-    void Join() {
-        for (int ring = 0; ring + 1 < _count; ++ring)
+    void JoinRings() {
+        for (int ring = 0; ring + 1 < _ringCount; ++ring)
             for (int side = 0; side < _sides; ++side) {
-                const int low = _first + ring * (_sides + 1) + side, high = low + _sides + 1;
-                _builder.AddTriangle(low, high, low + 1);
-                _builder.AddTriangle(low + 1, high, high + 1);
+                const int vertex = _firstVertex + ring * (_sides + 1) + side;
+                const int vertexOfNextRing = vertex + _sides + 1;
+                _builder.AddTriangle(vertex, vertexOfNextRing, vertex + 1);
+                _builder.AddTriangle(vertex + 1, vertexOfNextRing, vertexOfNextRing + 1);
             }
     }
 
 private:
-    Builder& _builder;
-    int _sides, _first, _count = 0;
+    MeshBuilder& _builder;
+    int _sides, _firstVertex, _ringCount = 0;
 };
 
-// Small shapes look as round as large ones with fewer corners: an ear needs fewer than a head.
-int CornersFor(float radius, int most) {
-    constexpr float fullDetailRadius = 0.15f;  // slightly less than that of a head
-    return Math::Clamp(static_cast<int>(std::ceil(static_cast<float>(most) * std::sqrt(radius / fullDetailRadius))), most / 2, most);
+// Returns how many corners a shape needs to look round. Small shapes need fewer.
+int CornerCountFor(float radius, int maxCount) {
+    constexpr float FullDetailRadius = 0.15f;  // a shape with this radius gets `maxCount` corners
+    const float count = static_cast<float>(maxCount) * std::sqrt(radius / FullDetailRadius);
+    return Math::Clamp(static_cast<int>(std::ceil(count)), maxCount / 2, maxCount);
 }
 
-void AddBall(Builder& builder, Vec3 radii) {
-    const float radius = std::max({radii.x, radii.y, radii.z});
-    const int sides = CornersFor(radius, 16), rows = CornersFor(radius, 10);
-    Rings rings(builder, sides);
+void AddEllipsoid(MeshBuilder& builder, Vec3 radii) {
+    constexpr int MaxSides = 16, MaxRows = 10;
+    const float maxRadius = std::max({radii.x, radii.y, radii.z});
+    const int sides = CornerCountFor(maxRadius, MaxSides), rows = CornerCountFor(maxRadius, MaxRows);
+
+    // Build the ellipsoid from rings of vertices, from the lower to the upper pole.
+    RingSurface surface(builder, sides);
     for (int row = 0; row <= rows; ++row) {
-        const float height = (static_cast<float>(row) / static_cast<float>(rows) - 0.5f) * FullTurn / 2;
-        rings.Add([&](float angle) {
-            const Vec3 unit(std::cos(height) * std::cos(angle), std::sin(height), std::cos(height) * std::sin(angle));
-            return std::pair(unit * radii, glm::normalize(unit / radii));
+        const float latitude = (static_cast<float>(row) / static_cast<float>(rows) - 0.5f) * FullTurn / 2;
+        surface.AddRing([&](float longitude) {
+            const Vec3 onUnitSphere(std::cos(latitude) * std::cos(longitude), std::sin(latitude), std::cos(latitude) * std::sin(longitude));
+            const Vec3 position = onUnitSphere * radii, normal = glm::normalize(onUnitSphere / radii);
+            return std::pair(position, normal);
         });
     }
-    rings.Join();
+    surface.JoinRings();
 }
 
-struct Axes {  // of a shape between two points
-    Vec3 X, Along, Z;
+// The axes of a capsule or cylinder.
+struct SegmentAxes {
+    Vec3 Side;
+    Vec3 Along;  // from the first point to the second
+    Vec3 Depth;  // perpendicular to Along; as near as possible to the z axis, or to the y axis if the shape runs roughly along z
 };
-Axes AxesOf(Vec3 from, Vec3 to) {
+SegmentAxes SegmentAxesFor(Vec3 from, Vec3 to) {
     const Vec3 offset = to - from;
     const float length = glm::length(offset);
     const Vec3 along = length > 1e-5f ? offset / length : Vec3(0, 1, 0);
-    const Vec3 side = std::abs(along.z) > 0.9f ? Vec3(0, 1, 0) : Vec3(0, 0, 1);
-    const Vec3 z = glm::normalize(side - along * glm::dot(along, side));
-    return {glm::cross(along, z), along, z};
+    const Vec3 preferredDepth = std::abs(along.z) > 0.9f ? Vec3(0, 1, 0) : Vec3(0, 0, 1);
+    const Vec3 depth = glm::normalize(preferredDepth - along * glm::dot(along, preferredDepth));
+    return {glm::cross(along, depth), along, depth};
 }
 
-void AddLimb(Builder& builder, Vec3 from, Vec3 to, Vec2 radius, float flat) {
-    const int sides = CornersFor(std::max(radius.x, radius.y), 14), capRings = CornersFor(std::max(radius.x, radius.y), 4);
-    const Axes axes = AxesOf(from, to);
-    Rings rings(builder, sides);
-    const auto ring = [&](Vec3 center, float size, float height) {
-        rings.Add([&](float angle) {
-            const Vec3 out = axes.X * std::cos(angle) + axes.Z * std::sin(angle) * flat;
-            const Vec3 outNormal = glm::normalize(axes.X * std::cos(angle) + axes.Z * std::sin(angle) / flat);
-            return std::pair(center + (out * std::cos(height) + axes.Along * std::sin(height)) * size,
-                             glm::normalize(outNormal * std::cos(height) + axes.Along * std::sin(height)));
+void AddCapsule(MeshBuilder& builder, Vec3 from, Vec3 to, Vec2 radius, float depthScale) {
+    constexpr int MaxSides = 14, MaxRingsPerEnd = 4;
+    const float maxRadius = std::max(radius.x, radius.y);
+    const int sides = CornerCountFor(maxRadius, MaxSides), ringsPerEnd = CornerCountFor(maxRadius, MaxRingsPerEnd);
+    const SegmentAxes axes = SegmentAxesFor(from, to);
+    RingSurface surface(builder, sides);
+
+    // Adds a ring of the sphere around `center`. `depthScale` scales the ring along the depth axis.
+    const auto addRing = [&](Vec3 center, float sphereRadius, float latitude) {
+        surface.AddRing([&](float angle) {
+            const Vec3 outward = axes.Side * std::cos(angle) + axes.Depth * std::sin(angle) * depthScale;
+            const Vec3 outwardNormal = glm::normalize(axes.Side * std::cos(angle) + axes.Depth * std::sin(angle) / depthScale);
+            const Vec3 position = center + (outward * std::cos(latitude) + axes.Along * std::sin(latitude)) * sphereRadius;
+            const Vec3 normal = glm::normalize(outwardNormal * std::cos(latitude) + axes.Along * std::sin(latitude));
+            return std::pair(position, normal);
         });
     };
-    for (int i = 0; i <= capRings; ++i) ring(from, radius.x, (static_cast<float>(i) / static_cast<float>(capRings) - 1) * FullTurn / 4);
-    for (int i = 0; i <= capRings; ++i) ring(to, radius.y, static_cast<float>(i) / static_cast<float>(capRings) * FullTurn / 4);
-    rings.Join();
+
+    // Each end is half a sphere: first the rings from the pole to the equator at `from`, then from the equator to the pole at `to`.
+    for (int i = 0; i <= ringsPerEnd; ++i)
+        addRing(from, radius.x, (static_cast<float>(i) / static_cast<float>(ringsPerEnd) - 1) * FullTurn / 4);
+    for (int i = 0; i <= ringsPerEnd; ++i) addRing(to, radius.y, static_cast<float>(i) / static_cast<float>(ringsPerEnd) * FullTurn / 4);
+    surface.JoinRings();
 }
 
-void AddTube(Builder& builder, Vec3 from, Vec3 to, Vec2 radius, float flat) {
-    constexpr int sides = 16;
-    const Axes axes = AxesOf(from, to);
-    for (int side = 0; side < sides; ++side) {
-        const auto out = [&](int corner) {
-            const float angle = static_cast<float>(corner % sides) * FullTurn / sides;
-            return axes.X * std::cos(angle) + axes.Z * std::sin(angle) * flat;
-        };
-        const Vec3 a = out(side), b = out(side + 1);
-        const int first = builder.Add(from + a * radius.x, glm::normalize(a), {0.5f, 0});
-        builder.Add(to + a * radius.y, glm::normalize(a), {0.5f, 1});
-        builder.Add(to + b * radius.y, glm::normalize(b), {0.5f, 1});
-        builder.Add(from + b * radius.x, glm::normalize(b), {0.5f, 0});
+// Adds one triangle of the flat surface at an end of a cylinder.
+void AddEndTriangle(MeshBuilder& builder, Vec3 center, Vec3 normal, Vec3 offsetA, Vec3 offsetB) {
+    const int first = builder.AddVertex(center, normal, NoInkLine);
+    builder.AddVertex(center + offsetA, normal, NoInkLine);
+    builder.AddVertex(center + offsetB, normal, NoInkLine);
+    builder.AddTriangle(first, first + 1, first + 2);
+}
+
+void AddCylinder(MeshBuilder& builder, Vec3 from, Vec3 to, Vec2 radius, float depthScale) {
+    constexpr int Sides = 16;
+    constexpr Vec2 AtFirstEnd{0.5f, 0}, AtSecondEnd{0.5f, 1};  // face positions; ink lines are drawn where y is near 0 or 1
+    const SegmentAxes axes = SegmentAxesFor(from, to);
+
+    // Returns the direction from the axis of the cylinder to a corner of its cross section, which is an ellipse.
+    const auto outwardAt = [&](int corner) {
+        const float angle = static_cast<float>(corner % Sides) * FullTurn / Sides;
+        return axes.Side * std::cos(angle) + axes.Depth * std::sin(angle) * depthScale;
+    };
+
+    for (int side = 0; side < Sides; ++side) {
+        const Vec3 outward = outwardAt(side), nextOutward = outwardAt(side + 1);
+
+        // Add a quad that reaches from one end to the other.
+        const int first = builder.AddVertex(from + outward * radius.x, glm::normalize(outward), AtFirstEnd);
+        builder.AddVertex(to + outward * radius.y, glm::normalize(outward), AtSecondEnd);
+        builder.AddVertex(to + nextOutward * radius.y, glm::normalize(nextOutward), AtSecondEnd);
+        builder.AddVertex(from + nextOutward * radius.x, glm::normalize(nextOutward), AtFirstEnd);
         builder.AddTriangle(first, first + 1, first + 2);
         builder.AddTriangle(first, first + 2, first + 3);
-        for (const bool isTop : {false, true}) {
-            const Vec3 center = isTop ? to : from, normal = isTop ? axes.Along : -axes.Along;
-            const float size = isTop ? radius.y : radius.x;
-            const int cap = builder.Add(center, normal, NoLine);
-            builder.Add(center + a * size, normal, NoLine);
-            builder.Add(center + b * size, normal, NoLine);
-            builder.AddTriangle(cap, cap + 1, cap + 2);
-        }
+
+        // Add one triangle to the flat surface at each end.
+        AddEndTriangle(builder, from, -axes.Along, outward * radius.x, nextOutward * radius.x);
+        AddEndTriangle(builder, to, axes.Along, outward * radius.y, nextOutward * radius.y);
     }
 }
 
-void AddPanel(Builder& builder, Vec2 half, float taper) {
-    const float top = half.x * taper;
-    builder.AddQuad({-half.x, -half.y, 0}, {-top, half.y, 0}, {top, half.y, 0}, {half.x, -half.y, 0}, {0, 0, -1});
+void AddPanel(MeshBuilder& builder, Vec2 halfSize, float taper) {
+    const Vec3 lowerRight(halfSize.x, -halfSize.y, 0), upperRight(halfSize.x * taper, halfSize.y, 0);
+    const Vec3 lowerLeft(-lowerRight.x, lowerRight.y, 0), upperLeft(-upperRight.x, upperRight.y, 0);
+    const Vec3 towardsViewer(0, 0, -1);
+    builder.AddQuad(lowerLeft, upperLeft, upperRight, lowerRight, towardsViewer);
 }
 
-void AddShape(Builder& builder, const MeshShape& shape) {
+void AddShape(MeshBuilder& builder, const MeshShape& shape) {
+    const float depthScale = std::max(shape.DepthScale, 0.01f);
     if (shape.Box != Vec3(0)) AddBox(builder, shape.Box, shape.Taper);
-    if (shape.Ball != Vec3(0)) AddBall(builder, glm::max(shape.Ball, Vec3(1e-3f)));
-    if (shape.Limb.size() == 2) AddLimb(builder, shape.Limb[0], shape.Limb[1], shape.Radius, std::max(shape.Flat, 0.01f));
-    if (shape.Tube.size() == 2) AddTube(builder, shape.Tube[0], shape.Tube[1], shape.Radius, std::max(shape.Flat, 0.01f));
+    if (shape.Ball != Vec3(0)) AddEllipsoid(builder, glm::max(shape.Ball, Vec3(1e-3f)));
+    if (shape.Limb.size() == 2) AddCapsule(builder, shape.Limb[0], shape.Limb[1], shape.Radius, depthScale);
+    if (shape.Tube.size() == 2) AddCylinder(builder, shape.Tube[0], shape.Tube[1], shape.Radius, depthScale);
     if (shape.Panel != Vec2(0)) AddPanel(builder, shape.Panel, shape.Taper);
 }
 
-// A random number from 0 to 1 that is the same in every run. `purpose` gives a copy several independent ones.
-float Chance(int shape, int copy, int purpose) {
-    std::uint32_t x = static_cast<std::uint32_t>(shape * 7919 + copy * 104729 + purpose * 1299709 + 12345);
-    x = (x ^ x >> 16) * 0x7FEB352Du;
-    x = (x ^ x >> 15) * 0x846CA68Bu;
-    return static_cast<float>((x ^ x >> 16) >> 8) / 16777216.0f;
+enum class RandomPurpose { Gap, Lit };
+
+// Returns a random number from 0 to 1 for one copy of a shape. The number is the same in every run, but differs for each purpose.
+float RandomNumberFor(int shapeIndex, int copyIndex, RandomPurpose purpose) {
+    std::uint32_t hash = static_cast<std::uint32_t>(shapeIndex * 7919 + copyIndex * 104729 + static_cast<int>(purpose) * 1299709 + 12345);
+    hash = (hash ^ hash >> 16) * 0x7FEB352Du;
+    hash = (hash ^ hash >> 15) * 0x846CA68Bu;
+    return static_cast<float>((hash ^ hash >> 16) >> 8) / 16777216.0f;
 }
 
+// Returns an empty string if the shape has no error.
 std::string FindError(const MeshShape& shape) {
-    const int kinds =
+    const int kindCount =
         (shape.Box != Vec3(0)) + (shape.Ball != Vec3(0)) + !shape.Limb.empty() + !shape.Tube.empty() + (shape.Panel != Vec2(0));
-    if (kinds != 1) return "expected exactly one of Box, Ball, Limb, Tube and Panel";
-    const std::size_t points = std::max(shape.Limb.size(), shape.Tube.size());
-    if (points != 0 && points != 2) return "expected two points";
-    const auto isSlot = [](int slot) { return slot >= 0 && slot <= 4; };
-    if (!isSlot(shape.Slot) || !isSlot(shape.LitSlot)) return "Slot and LitSlot are 0 to 4";
+    if (kindCount != 1) return "expected exactly one of Box, Ball, Limb, Tube and Panel";
+    const std::size_t pointCount = std::max(shape.Limb.size(), shape.Tube.size());
+    if (pointCount != 0 && pointCount != 2) return "expected two points in Limb or Tube";
+    const auto isValidSlot = [](int slot) { return slot >= 0 && slot <= 4; };
+    if (!isValidSlot(shape.ColorSlot) || !isValidSlot(shape.LitColorSlot)) return "Slot and LitSlot must be 0 to 4";
     return {};
 }
 
-// Adds the shape once for each row and column of Repeat.
-void AddCopies(Builder& builder, const MeshShape& shape, int shapeIndex, bool isMirrored) {
-    constexpr int ForGap = 0, ForLight = 1;
-    for (int copy = 0; copy < shape.Repeat[0] * shape.Repeat[1]; ++copy) {
-        if (Chance(shapeIndex, copy, ForGap) < shape.Gaps) continue;
-        const bool isLit = Chance(shapeIndex, copy, ForLight) < shape.Lit;
-        builder.Tint = isLit ? shape.LitColor : shape.Color;
-        builder.Slot = isLit ? shape.LitSlot : shape.Slot;
+// Returns the matrix that moves one copy of the shape to its position in the mesh.
+Mat4 TransformOfCopy(const MeshShape& shape, int copyIndex) {
+    const int columnCount = shape.Repeat[0];
+    const int column = copyIndex % columnCount, row = copyIndex / columnCount;
+    const Vec3 offset(static_cast<float>(column) * shape.Spacing.x, static_cast<float>(row) * shape.Spacing.y, 0);
+    Mat4 toMesh = glm::mat4_cast(Math::FromEuler(shape.Rotation));
+    toMesh[3] = Vec4(shape.Position + offset, 1);
+    return toMesh;
+}
 
-        const std::size_t firstVertex = builder.Count();
+// Adds the rows and columns of copies that Repeat describes, except for the gaps.
+void AddCopies(MeshBuilder& builder, const MeshShape& shape, int shapeIndex, bool isMirrored) {
+    const int copyCount = shape.Repeat[0] * shape.Repeat[1];
+    for (int copy = 0; copy < copyCount; ++copy) {
+        if (RandomNumberFor(shapeIndex, copy, RandomPurpose::Gap) < shape.GapProbability) continue;
+        const bool isLit = RandomNumberFor(shapeIndex, copy, RandomPurpose::Lit) < shape.LitProbability;
+        builder.Color = isLit ? shape.LitColor : shape.Color;
+        builder.ColorSlot = isLit ? shape.LitColorSlot : shape.ColorSlot;
+
+        builder.BeginShape();
         AddShape(builder, shape);
-        const int column = copy % shape.Repeat[0], row = copy / shape.Repeat[0];
-        const Vec3 offset(static_cast<float>(column) * shape.Step.x, static_cast<float>(row) * shape.Step.y, 0);
-        Mat4 toMesh = glm::mat4_cast(Math::FromEuler(shape.Turn));
-        toMesh[3] = Vec4(shape.At + offset, 1);
-        builder.Transform(firstVertex, toMesh, isMirrored);
-        builder.SetOutward(firstVertex);
+        builder.TransformShape(TransformOfCopy(shape, copy), isMirrored);
+        builder.ComputeOutlineDirections();
     }
+}
+
+// Returns the name of the bone that the mirrored copy of a shape follows.
+std::string MirroredBoneName(std::string name) {
+    if (name.ends_with('R')) name.back() = 'L';
+    return name;
+}
+
+// Selects the bone that moves the next shapes. An empty name selects the first bone. Returns an error message, or an empty string if there
+// is no error.
+std::string SelectBone(MeshBuilder& builder, std::span<const std::string> bones, const std::string& name) {
+    const auto bone = std::find(bones.begin(), bones.end(), name);
+    const bool exists = bone != bones.end();
+    builder.BoneIndex = exists ? static_cast<int>(bone - bones.begin()) : 0;
+    return exists || name.empty() ? "" : "there is no bone '" + name + "'";
 }
 
 }  // namespace
 
+// Adds the shape, and the mirrored copy if the shape has one.
+static void AddShape(MeshBuilder& builder, const MeshShape& shape, std::size_t index, std::span<const std::string> bones,
+                     std::vector<InvalidItemsError::Item>& errors) {
+    builder.OutlineWidth = Math::Clamp01(shape.OutlineWidth);
+    for (const bool isMirrored : {false, true}) {
+        if (isMirrored && !shape.Mirror) continue;
+
+        const std::string boneError = SelectBone(builder, bones, isMirrored ? MirroredBoneName(shape.Bone) : shape.Bone);
+        if (!boneError.empty()) errors.push_back({index, boneError});
+        AddCopies(builder, shape, static_cast<int>(index), isMirrored);
+    }
+}
+
 std::vector<InvalidItemsError::Item> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes, std::span<const std::string> bones) {
     std::vector<InvalidItemsError::Item> errors;
-    Builder builder;
+    MeshBuilder builder;
     for (std::size_t i = 0; i < shapes.size(); ++i) {
         const MeshShape& shape = shapes[i];
-        if (const std::string error = FindError(shape); !error.empty()) {
+        const std::string error = FindError(shape);
+        if (!error.empty()) {
             errors.push_back({i, error});
             continue;
         }
-        builder.Ink = Math::Clamp01(shape.Ink);
-        for (const bool isMirrored : {false, true}) {
-            if (isMirrored && !shape.Mirror) continue;
-            std::string bone = shape.Bone;
-            if (isMirrored && bone.ends_with('R')) bone.back() = 'L';
-            const auto found = std::find(bones.begin(), bones.end(), bone);
-            if (!bone.empty() && found == bones.end()) errors.push_back({i, "there is no bone '" + bone + "'"});
-            builder.Bone = found == bones.end() ? 0 : static_cast<int>(found - bones.begin());
-            AddCopies(builder, shape, static_cast<int>(i), isMirrored);
-        }
+
+        AddShape(builder, shape, i, bones, errors);
     }
     builder.MoveTo(mesh, !bones.empty());
     return errors;

@@ -11,33 +11,35 @@ namespace Engine {
 class Mesh;
 template <class T> class TypeBuilder;
 
-// One shape of an authored mesh: exactly one of Box, Ball, Limb, Tube and Panel is set. At is its position and Turn its rotation in
-// degrees, relative to its Bone if it has one. Repeat makes rows and columns of copies, Step apart, for example windows or bricks. A random
-// part of the copies is left out or is lit: Gaps and Lit are their fractions, and lit ones have LitSlot and LitColor.
+// Content files describe a mesh as a list of these shapes. Exactly one of Box, Ball, Limb, Tube and Panel is set.
 struct MeshShape {
     static void Describe(TypeBuilder<MeshShape>& type);
 
-    Vec3 Box{0};             // half sizes; Taper scales its top
-    Vec3 Ball{0};            // radii
-    std::vector<Vec3> Limb;  // two points: a capsule from one to the other, with a Radius at each; Flat scales its depth
-    std::vector<Vec3> Tube;  // like Limb, but with flat ends
-    Vec2 Panel{0};           // half sizes of a rectangle that faces the viewer and has no back; a triangle if Taper is 0
-    Vec2 Radius{0.1f, 0.1f};
-    float Taper = 1, Flat = 1;
-    Vec3 At{0}, Turn{0};
+    Vec3 Box{0};              // half of the width, height and depth; Taper scales the top
+    Vec3 Ball{0};             // radius along x, y and z
+    std::vector<Vec3> Limb;   // two points, which are joined by a capsule; see Radius and DepthScale
+    std::vector<Vec3> Tube;   // like Limb, but with flat ends
+    Vec2 Panel{0};            // half of the width and height of a flat rectangle that faces along -z; Taper scales the top
+    Vec2 Radius{0.1f, 0.1f};  // radius of a Limb or Tube at the first and second point
+    float Taper = 1;
+    float DepthScale = 1;  // scales the thickness of a Limb or Tube roughly along z, or along y if the shape itself runs roughly along z
+    Vec3 Position{0}, Rotation{0};  // the rotation is in degrees; both are relative to the Bone, if there is one
     Engine::Color Color{1, 1, 1, 1};
-    int Slot = 0;   // tint of the material: 1 to 4 for "_Clr1" to "_Clr4", 0 for "_Color"
-    float Ink = 1;  // scales the width of the outline: below 1 for small parts, such as those of a face
-    std::string Bone;
-    bool Mirror = false;  // adds a mirrored copy at -x; if the Bone ends in R, the copy has the bone that ends in L
-    std::array<int, 2> Repeat{1, 1};
-    Vec2 Step{0};
-    float Gaps = 0, Lit = 0;
-    int LitSlot = 0;
+    int ColorSlot = 0;       // the colour of the material by which Color is multiplied: 1 to 4 for "_Clr1" to "_Clr4", 0 for "_Color"
+    float OutlineWidth = 1;  // scales the width of the ink outline, from 0 to 1
+    std::string Bone;        // name of the bone that the shape follows
+    bool Mirror = false;     // adds a copy that is mirrored at x = 0; if the Bone ends in R, the copy follows the bone that ends in L
+
+    // Rows and columns of copies. Copies that are chosen at random can be missing or have a different colour.
+    std::array<int, 2> Repeat{1, 1};  // number of columns and rows
+    Vec2 Spacing{0};                  // distance between columns and between rows
+    float GapProbability = 0;         // probability that a copy is missing
+    float LitProbability = 0;         // probability that a copy has LitColorSlot and LitColor
+    int LitColorSlot = 0;
     Engine::Color LitColor{1, 1, 1, 1};
 };
 
-// Fills the mesh. Its bone indices refer to `bones`. Returns the errors in the shapes.
+// Replaces the contents of the mesh with the shapes. The bone indices of the mesh refer to `bones`. Returns the errors in the shapes.
 std::vector<InvalidItemsError::Item> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes, std::span<const std::string> bones);
 
 }  // namespace Engine

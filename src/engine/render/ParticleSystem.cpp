@@ -10,17 +10,57 @@
 namespace Engine {
 namespace {
 
-constexpr float GrowthEnd = 0.15f, ShrinkStart = 0.75f;  // as fractions of the lifetime
+constexpr float GrowthEndFraction = 0.15f, ShrinkStartFraction = 0.75f;  // of the lifetime
 
-float DefaultSizeFactor(float life) {
-    if (life < GrowthEnd) {
+float DefaultSizeFactor(float lifeFraction) {
+    if (lifeFraction < GrowthEndFraction) {
+        // Grows from 0 to slightly more than 1, and back to 1.
         constexpr float Overshoot = 1.9f;
-        const float t = life / GrowthEnd - 1;
+        const float t = lifeFraction / GrowthEndFraction - 1;
         return 1 + t * t * ((Overshoot + 1) * t + Overshoot);
     }
-    if (life < ShrinkStart) return 1;
-    const float t = (life - ShrinkStart) / (1 - ShrinkStart);
+    if (lifeFraction < ShrinkStartFraction) return 1;
+    const float t = (lifeFraction - ShrinkStartFraction) / (1 - ShrinkStartFraction);
     return 1 - t * t;
+}
+
+// Where a particle starts and in which direction it moves, in the space of the object.
+struct ParticleStart {
+    Vec3 Position{0}, Direction{0, 0, 1};
+};
+
+// Returns a point within a sphere, and the direction away from the center.
+ParticleStart RandomStartInSphere(float radius, RandomGenerator& random) {
+    ParticleStart start;
+    const Vec3 point = RandomPointInSphere(random);
+    if (point != Vec3(0)) start.Direction = glm::normalize(point);
+    start.Position = point * radius;
+    return start;
+}
+
+// Returns a point on a disc. Directions are forward in the center, and lean outwards towards the border.
+ParticleStart RandomStartInCone(float radius, float coneAngle, RandomGenerator& random) {
+    const float azimuth = random.Range(0.f, 2 * glm::pi<float>());
+    const float radiusFraction = std::sqrt(random.Range(0.f, 1.f));  // the square root spreads the particles evenly over the disc
+    const Vec3 outward(std::cos(azimuth), std::sin(azimuth), 0), forward(0, 0, 1);
+    const float angle = glm::radians(coneAngle) * radiusFraction;  // 0 on the axis, coneAngle at the border of the disc
+
+    ParticleStart start;
+    start.Direction = outward * std::sin(angle) + forward * std::cos(angle);
+    start.Position = outward * radiusFraction * radius;
+    return start;
+}
+
+ParticleStart RandomStart(ParticleShape shape, float radius, float coneAngle, RandomGenerator& random) {
+    switch (shape) {
+        case ParticleShape::Sphere:
+            return RandomStartInSphere(radius, random);
+        case ParticleShape::Cone:
+            return RandomStartInCone(radius, coneAngle, random);
+        case ParticleShape::Point:
+            break;
+    }
+    return {};  // start at the object, and move forward
 }
 
 }  // namespace
@@ -28,8 +68,8 @@ float DefaultSizeFactor(float life) {
 void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& type) {
     type.Base<Renderer>()
         .Field<&ParticleSystem::_Sprite>("_Sprite")
-        .Field<&ParticleSystem::_Burst>("_Burst")
-        .Field<&ParticleSystem::_Rate>("_Rate")
+        .Field<&ParticleSystem::_BurstCount>("_Burst")
+        .Field<&ParticleSystem::_EmissionRate>("_Rate")
         .Field<&ParticleSystem::_Duration>("_Duration")
         .Field<&ParticleSystem::_Looping>("_Looping")
         .Field<&ParticleSystem::_PlayOnEnable>("_PlayOnEnable")
@@ -38,16 +78,16 @@ void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& type) {
         .Field<&ParticleSystem::_Lifetime>("_Lifetime")
         .Field<&ParticleSystem::_Speed>("_Speed")
         .Field<&ParticleSystem::_Size>("_Size")
-        .Field<&ParticleSystem::_Turn>("_Turn")
+        .Field<&ParticleSystem::_StartRotation>("_Turn")
         .Field<&ParticleSystem::_Colors>("_Colors")
         .Field<&ParticleSystem::_Gravity>("_Gravity")
         .Field<&ParticleSystem::_Drag>("_Drag")
         .Field<&ParticleSystem::_Shape>("_Shape")
-        .Field<&ParticleSystem::_Angle>("_Angle")
+        .Field<&ParticleSystem::_ConeAngle>("_Angle")
         .Field<&ParticleSystem::_Radius>("_Radius")
         .Field<&ParticleSystem::_SizeOverLife>("_SizeOverLife")
         .Field<&ParticleSystem::_Stretch>("_Stretch")
-        .Field<&ParticleSystem::_Pull>("_Pull")
+        .Field<&ParticleSystem::_DepthOffset>("_Pull")
         .Field<&ParticleSystem::_MaximumCount>("_MaximumCount");
 }
 
@@ -66,24 +106,28 @@ void ParticleSystem::OnDisable() {
     Renderer::OnDisable();
 }
 
-template <class Work> void ParticleSystem::ForEach(bool withChildren, Work work) {
-    if (!withChildren) return work(*this);
+template <class Action> void ParticleSystem::ForEachSystem(bool withChildren, Action action) {
+    if (!withChildren) {
+        action(*this);
+        return;
+    }
     std::vector<ParticleSystem*> systems;
     GetSceneObject().GetAllInTree(systems);
-    for (ParticleSystem* system : systems) work(*system);
+    for (ParticleSystem* system : systems) action(*system);
 }
 
 void ParticleSystem::Play(bool withChildren) {
-    ForEach(withChildren, [](ParticleSystem& system) {
+    ForEachSystem(withChildren, [](ParticleSystem& system) {
         if (system._isEmitting || !system.IsActiveAndEnabled()) return;
         system._isEmitting = true;
-        system._elapsed = system._dueParticles = 0;
-        system.Emit(system._Burst);
+        system._elapsed = 0;
+        system._particleFraction = 0;
+        system.Emit(system._BurstCount);
     });
 }
 
 void ParticleSystem::Stop(bool withChildren) {
-    ForEach(withChildren, [](ParticleSystem& system) { system._isEmitting = false; });
+    ForEachSystem(withChildren, [](ParticleSystem& system) { system._isEmitting = false; });
 }
 
 void ParticleSystem::Emit(const EmitSettings& settings, int count) {
@@ -92,62 +136,66 @@ void ParticleSystem::Emit(const EmitSettings& settings, int count) {
 }
 
 Particle ParticleSystem::MakeParticle(const EmitSettings& settings) {
+    ParticleStart start = RandomStart(_Shape, _Radius, _ConeAngle, _random);
+    const bool startsExactlyAtPosition = settings.Position && !settings.ApplyShape;
+    if (startsExactlyAtPosition) start.Position = Vec3(0);
+
+    const auto randomInRange = [this](Vec2 range) { return _random.Range(range.x, range.y); };
     Particle particle{};
-    Vec3 offset(0), direction(0, 0, 1);
-    if (_Shape == ParticleShape::Ball) {
-        const Vec3 point = RandomPointInSphere(_random);
-        direction = point == Vec3(0) ? direction : glm::normalize(point);
-        offset = point * _Radius;
-    } else if (_Shape == ParticleShape::Cone) {
-        const float azimuth = _random.Range(0.f, 2 * glm::pi<float>()), distance = std::sqrt(_random.Range(0.f, 1.f));
-        const Vec3 radial(std::cos(azimuth), std::sin(azimuth), 0);
-        const float angle = glm::radians(_Angle) * distance;
-        direction = radial * std::sin(angle) + direction * std::cos(angle);
-        offset = radial * distance * _Radius;
-    }
-    if (settings.Position && !settings.ApplyShape) offset = Vec3(0);
+    particle.Velocity = start.Direction * randomInRange(_Speed);
+    particle.StartSize = randomInRange(_Size);
+    particle.Rotation = randomInRange(_StartRotation);
+    particle.Lifetime = randomInRange(_Lifetime);
 
-    auto randomIn = [this](Vec2 range) { return _random.Range(range.x, range.y); };
-    particle.Velocity = direction * randomIn(_Speed);
-    particle.StartSize = randomIn(_Size);
-    particle.Rotation = randomIn(_Turn);
-    particle.Lifetime = randomIn(_Lifetime);
-    const Color defaultColor =
-        _Colors.empty() ? Color(1, 1, 1) : _Colors[static_cast<std::size_t>(_random.Range(0, static_cast<int>(_Colors.size())))];
-    particle.StartColor = settings.StartColor.value_or(defaultColor);
+    particle.StartColor = settings.StartColor.value_or(RandomColor());
 
-    const Transform& transform = GetTransform();
+    particle.Position = PositionFor(start.Position, settings.Position);
     if (_WorldSpace) {
-        particle.Position = settings.Position ? *settings.Position + transform.VectorToWorld(offset) : transform.PointToWorld(offset);
-        particle.Velocity = transform.VectorToWorld(particle.Velocity);
-        particle.StartSize *= std::abs(transform.WorldScale().y);
-    } else {
-        particle.Position = settings.Position ? transform.PointToLocal(*settings.Position) + offset : offset;
+        particle.Velocity = GetTransform().VectorToWorld(particle.Velocity);
+        particle.StartSize *= std::abs(GetTransform().WorldScale().y);
     }
     return particle;
 }
 
-void ParticleSystem::Advance(float delta, float realDelta) {
-    if (_IgnoreTimeScale) delta = realDelta;
-    const float speedFactor = std::exp(-_Drag * delta);
-    const Vec3 velocityChange(0, -_Gravity * delta, 0);
-    for (Particle& particle : _particles) {
-        // A slow frame can last longer than a particle lives. The first step ends at its full size at the latest, so that it is seen.
-        particle.Age += particle.Age == 0 ? std::min(delta, particle.Lifetime * GrowthEnd) : delta;
-        particle.Velocity = particle.Velocity * speedFactor + velocityChange;
-        particle.Position += particle.Velocity * delta;
-    }
-    std::erase_if(_particles, [](const Particle& particle) { return particle.Age >= particle.Lifetime; });
-    if (_isEmitting) UpdateEmission(delta);
+Color ParticleSystem::RandomColor() {
+    if (_Colors.empty()) return {1, 1, 1};
+    return _Colors[static_cast<std::size_t>(_random.Range(0, static_cast<int>(_Colors.size())))];
 }
 
-void ParticleSystem::UpdateEmission(float delta) {
+Vec3 ParticleSystem::PositionFor(Vec3 localStart, const std::optional<Vec3>& worldPosition) const {
+    const Transform& transform = GetTransform();
+    if (_WorldSpace) return worldPosition ? *worldPosition + transform.VectorToWorld(localStart) : transform.PointToWorld(localStart);
+    return worldPosition ? transform.PointToLocal(*worldPosition) + localStart : localStart;
+}
+
+void ParticleSystem::Advance(float scaledDelta, float unscaledDelta) {
+    const float delta = _IgnoreTimeScale ? unscaledDelta : scaledDelta;
+    const float dragFactor = std::exp(-_Drag * delta);
+    const Vec3 velocityChange(0, -_Gravity * delta, 0);
+
+    for (Particle& particle : _particles) {
+        // Limit the age in the first frame. Otherwise, a particle with a short lifetime could vanish in a slow frame before it is ever
+        // drawn.
+        const bool isFirstStep = particle.Age == 0;
+        particle.Age += isFirstStep ? std::min(delta, particle.Lifetime * GrowthEndFraction) : delta;
+        particle.Velocity = particle.Velocity * dragFactor + velocityChange;
+        particle.Position += particle.Velocity * delta;
+    }
+
+    // The number of particles is limited, so remove old particles before new ones are emitted.
+    std::erase_if(_particles, [](const Particle& particle) { return particle.Age >= particle.Lifetime; });
+    if (_isEmitting) EmitAtRate(delta);
+}
+
+void ParticleSystem::EmitAtRate(float delta) {
     const bool isEndless = _Looping && _Duration <= 0;
-    const float remaining = isEndless ? delta : std::max(_Duration - _elapsed, 0.f);
-    _dueParticles += _Rate * std::min(delta, remaining);
-    const int count = static_cast<int>(_dueParticles);
-    _dueParticles -= static_cast<float>(count);
-    Emit(count);
+    const float emissionSeconds = isEndless ? delta : std::min(delta, std::max(_Duration - _elapsed, 0.f));
+
+    // Emit whole particles, and keep the fraction for the next frame.
+    const float producedCount = _particleFraction + _EmissionRate * emissionSeconds;
+    const int wholeCount = static_cast<int>(producedCount);
+    _particleFraction = producedCount - static_cast<float>(wholeCount);
+    Emit(wholeCount);
 
     _elapsed += delta;
     if (isEndless || _elapsed < _Duration) return;
@@ -155,13 +203,16 @@ void ParticleSystem::UpdateEmission(float delta) {
         _isEmitting = false;
         return;
     }
+
+    // Begin the next loop.
     _elapsed = std::fmod(_elapsed, _Duration);
-    Emit(_Burst);
+    Emit(_BurstCount);
 }
 
-float ParticleSystem::SizeAt(const Particle& particle) const {
-    const float life = particle.Lifetime > 0 ? particle.Age / particle.Lifetime : 1;
-    return particle.StartSize * (_SizeOverLife.Keys().empty() ? DefaultSizeFactor(life) : _SizeOverLife.Evaluate(life));
+float ParticleSystem::CurrentSize(const Particle& particle) const {
+    const float lifeFraction = particle.Lifetime > 0 ? particle.Age / particle.Lifetime : 1;
+    const float factor = _SizeOverLife.Keys().empty() ? DefaultSizeFactor(lifeFraction) : _SizeOverLife.Evaluate(lifeFraction);
+    return particle.StartSize * factor;
 }
 
 Bounds ParticleSystem::WorldBounds() const {
@@ -175,38 +226,43 @@ Bounds ParticleSystem::WorldBounds() const {
     return _WorldSpace ? bounds : TransformedBounds(bounds, GetTransform().LocalToWorld());
 }
 
+// Returns the angle in radians. If _Stretch is set, particles point along their velocity.
+float ParticleSystem::AngleOnScreen(const Particle& particle, const ViewPoint& view) const {
+    if (_Stretch <= 0) return glm::radians(particle.Rotation);
+    const Mat4& toWorld = GetTransform().LocalToWorld();
+    const Vec3 velocity = _WorldSpace ? particle.Velocity : Vec3(toWorld * Vec4(particle.Velocity, 0));
+    return std::atan2(glm::dot(velocity, view.Up), glm::dot(velocity, view.Right));
+}
+
 void ParticleSystem::Collect(const Camera&, DrawList& list) {
     if (_particles.empty()) return;
     if (!_Sprite) _Sprite = Sprite::PlaceholderFor(*this);
-    const ViewPoint& view = list.View();
     const Ref<Engine::Material> material = Material();
     QuadDraw draw{
         .Material = material, .PropertyOverrides = &PropertyOverrides(), .MainTexture = _Sprite->Texture(), .SortingOrder = SortingOrder()};
-    const Transform& transform = GetTransform();
-    const Mat4& toWorld = transform.LocalToWorld();
-    const float scale = _WorldSpace ? 1 : std::abs(transform.WorldScale().y);
-    draw.Depth = view.Depth(_WorldSpace ? _particles.front().Position : Vec3(toWorld[3]));
+    draw.Depth = list.View().Depth(_WorldSpace ? _particles.front().Position : Vec3(GetTransform().LocalToWorld()[3]));
+    QuadVertex* quads = list.AddQuads(draw, static_cast<int>(_particles.size())).data();
+    FillQuads(quads, list.View());
+}
 
-    const Rect coordinates = UVRectOf(*_Sprite);
+void ParticleSystem::FillQuads(QuadVertex* quad, const ViewPoint& view) const {
+    const Mat4& toWorld = GetTransform().LocalToWorld();
+    const float scale = _WorldSpace ? 1 : std::abs(GetTransform().WorldScale().y);
+    const Rect uvRect = UVRectOf(*_Sprite);
     const Bounds spriteBounds = _Sprite->LocalBounds();
     const Vec2 min(spriteBounds.min), max(spriteBounds.max);
     const Vec2 unitScale = Vec2(1) / std::max({max.x - min.x, max.y - min.y, 0.001f});  // makes the longer side of the sprite 1 unit long
-    QuadVertex* quad = list.AddQuads(draw, static_cast<int>(_particles.size())).data();
     for (const Particle& particle : _particles) {
         const Vec3 center = _WorldSpace ? particle.Position : Vec3(toWorld * Vec4(particle.Position, 1));
-        float angle = glm::radians(particle.Rotation), length = 1;
-        if (_Stretch > 0) {
-            const Vec3 velocity = _WorldSpace ? particle.Velocity : Vec3(toWorld * Vec4(particle.Velocity, 0));
-            angle = std::atan2(glm::dot(velocity, view.Up), glm::dot(velocity, view.Right));
-            length += _Stretch * glm::length(particle.Velocity);
-        }
+        const float angle = AngleOnScreen(particle, view);
+        const float lengthFactor = _Stretch > 0 ? 1 + _Stretch * glm::length(particle.Velocity) : 1;
         const Vec3 right = view.Right * std::cos(angle) + view.Up * std::sin(angle);
         const Vec3 up = view.Up * std::cos(angle) - view.Right * std::sin(angle);
-        const Vec2 size = SizeAt(particle) * scale * unitScale;
-        auto corner = [&](float u, float v) {
-            return MovedTowardsCamera(view, center + right * (u * size.x * length) + up * (v * size.y), _Pull);
+        const Vec2 size = CurrentSize(particle) * scale * unitScale;
+        const auto cornerAt = [&](float x, float y) {
+            return MovedTowardsCamera(view, center + right * (x * size.x * lengthFactor) + up * (y * size.y), _DepthOffset);
         };
-        FillQuad(quad, {corner(min.x, min.y), corner(min.x, max.y), corner(max.x, max.y), corner(max.x, min.y)}, coordinates,
+        FillQuad(quad, {cornerAt(min.x, min.y), cornerAt(min.x, max.y), cornerAt(max.x, max.y), cornerAt(max.x, min.y)}, uvRect,
                  particle.StartColor);
         quad += 4;
     }

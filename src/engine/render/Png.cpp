@@ -6,10 +6,16 @@
 
 namespace Engine::Png {
 
-std::vector<std::byte> Write(std::span<const Rgba8> pixels, int width, int height, bool hasAlpha) {
-    const std::size_t channels = hasAlpha ? 4 : 3;
-    std::vector<png_byte> rows(pixels.size() * channels);
-    for (std::size_t i = 0; i < pixels.size(); ++i) std::memcpy(&rows[i * channels], &pixels[i], channels);
+// Copies the first channels of each pixel. With three channels, the alpha is left out.
+static std::vector<png_byte> PackChannels(std::span<const Rgba8> pixels, std::size_t channelCount) {
+    std::vector<png_byte> channels(pixels.size() * channelCount);
+    for (std::size_t i = 0; i < pixels.size(); ++i) std::memcpy(&channels[i * channelCount], &pixels[i], channelCount);
+    return channels;
+}
+
+std::vector<std::byte> Encode(std::span<const Rgba8> pixels, int width, int height, bool hasAlpha) {
+    const std::size_t channelCount = hasAlpha ? 4 : 3;
+    const std::vector<png_byte> channels = PackChannels(pixels, channelCount);
 
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
@@ -17,28 +23,33 @@ std::vector<std::byte> Write(std::span<const Rgba8> pixels, int width, int heigh
     image.height = static_cast<png_uint_32>(height);
     image.format = hasAlpha ? PNG_FORMAT_RGBA : PNG_FORMAT_RGB;
     image.flags = PNG_IMAGE_FLAG_FAST;
-    const png_int_32 stride = -static_cast<png_int_32>(width * channels);  // negative: the last row in memory is written first
+    const png_int_32 stride = -static_cast<png_int_32>(width * channelCount);  // negative: the last row in memory is the top of the picture
+
+    // The first call computes the size of the file, the second one writes the file.
     png_alloc_size_t size = 0;
-    std::vector<std::byte> file;
-    if (!png_image_write_get_memory_size(image, size, 0, rows.data(), stride, nullptr)) return file;
-    file.resize(size);
-    if (!png_image_write_to_memory(&image, file.data(), &size, 0, rows.data(), stride, nullptr)) size = 0;
+    if (!png_image_write_get_memory_size(image, size, 0, channels.data(), stride, nullptr)) return {};
+    std::vector<std::byte> file(size);
+    if (!png_image_write_to_memory(&image, file.data(), &size, 0, channels.data(), stride, nullptr)) return {};
     file.resize(size);
     return file;
 }
 
-std::vector<Rgba8> Read(std::span<const std::byte> file, int& width, int& height) {
+std::vector<Rgba8> Decode(std::span<const std::byte> file, int& width, int& height) {
+    constexpr png_uint_32 MaxSize = 16384;
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
-    std::vector<Rgba8> pixels;
-    constexpr png_uint_32 largest = 16384;
-    if (!png_image_begin_read_from_memory(&image, file.data(), file.size()) || image.width > largest || image.height > largest) {
+
+    // Read the header, and reject pictures that are too large.
+    const bool isPng = png_image_begin_read_from_memory(&image, file.data(), file.size()) != 0;
+    if (!isPng || image.width > MaxSize || image.height > MaxSize) {
         png_image_free(&image);
-        return pixels;
+        return {};
     }
+
     image.format = PNG_FORMAT_RGBA;
-    pixels.resize(std::size_t(image.width) * image.height);
-    if (!png_image_finish_read(&image, nullptr, pixels.data(), -static_cast<png_int_32>(image.width * 4), nullptr)) return {};
+    std::vector<Rgba8> pixels(std::size_t(image.width) * image.height);
+    const png_int_32 stride = -static_cast<png_int_32>(image.width * 4);  // negative: the top of the picture becomes the last row in memory
+    if (!png_image_finish_read(&image, nullptr, pixels.data(), stride, nullptr)) return {};
     width = static_cast<int>(image.width);
     height = static_cast<int>(image.height);
     return pixels;

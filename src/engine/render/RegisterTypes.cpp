@@ -49,7 +49,7 @@ void RegisterRenderTypes() {
     RegisterType<CameraNoise>();
     RegisterType<Light>();
 
-    Content::AddUnloadable(TypeOf<Sprite>());
+    Content::AllowUnloadingOfType(TypeOf<Sprite>());
     Loop::AddToPhase(Phase::CameraRig, CameraRig::MoveAll);
     Loop::AddToPhase(Phase::Draw, AdvanceFrameEffects);
     Loop::AddToPhase(Phase::Physics, [](float, float) { DebugLines::RemoveExpired(); });

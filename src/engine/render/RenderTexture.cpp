@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/core/ProcessState.h"
 #include "engine/core/Time.h"
 #include "engine/core/TypeBuilder.h"
@@ -10,19 +12,18 @@ namespace Engine {
 
 namespace {
 
-struct Spare {
+struct PooledTexture {
     Held<RenderTexture> Texture;
-    long ReturnFrame;  // number of the frame in which it was given back
+    long ReturnFrame;  // number of the frame in which the texture was returned to the pool
 };
-struct Targets {
+struct RenderTextures {
     Held<RenderTexture> Active;
-    std::vector<Spare> Spares;
+    std::vector<PooledTexture> Pool;
 };
-Targets& AllTargets() {
-    static constinit ProcessState<Targets> state;
+RenderTextures& State() {
+    static constinit ProcessState<RenderTextures> state;
     return *state;
 }
-constexpr long MaximumSpareAge = 60;  // frames
 
 }  // namespace
 
@@ -38,28 +39,31 @@ Held<RenderTexture> RenderTexture::Make(int width, int height, int depthBits) {
 }
 
 Held<RenderTexture> RenderTexture::AcquireFromPool(int width, int height, int depthBits) {
-    std::vector<Spare>& spares = AllTargets().Spares;
-    for (auto spare = spares.begin(); spare != spares.end(); ++spare) {
-        const RenderTexture& texture = *spare->Texture;
-        if (texture.Width() != width || texture.Height() != height || texture.DepthBits() != depthBits) continue;
-        Held<RenderTexture> taken = spare->Texture;
-        spares.erase(spare);
-        return taken;
-    }
-    return Make(width, height, depthBits);
+    std::vector<PooledTexture>& pool = State().Pool;
+    const auto pooled = std::find_if(pool.begin(), pool.end(), [&](const PooledTexture& candidate) {
+        const RenderTexture& texture = *candidate.Texture;
+        return texture.Width() == width && texture.Height() == height && texture.DepthBits() == depthBits;
+    });
+    if (pooled == pool.end()) return Make(width, height, depthBits);
+
+    // Take the texture out of the pool, so that nobody else gets it.
+    Held<RenderTexture> texture = pooled->Texture;
+    pool.erase(pooled);
+    return texture;
 }
 
 void RenderTexture::ReturnToPool(Held<RenderTexture>& texture) {
-    if (texture) AllTargets().Spares.push_back({texture, Time::FrameNumber()});
+    if (texture) State().Pool.push_back({texture, Time::FrameNumber()});
     texture = {};
 }
 
 void FreeSpareTextures() {
-    std::erase_if(AllTargets().Spares, [](const Spare& spare) { return Time::FrameNumber() - spare.ReturnFrame > MaximumSpareAge; });
+    constexpr long MaxUnusedFrames = 60;
+    std::erase_if(State().Pool, [](const PooledTexture& pooled) { return Time::FrameNumber() - pooled.ReturnFrame > MaxUnusedFrames; });
 }
 
-Ref<RenderTexture> RenderTexture::Active() { return AllTargets().Active; }
-void RenderTexture::SetActive(Ref<RenderTexture> texture) { AllTargets().Active = texture; }
+Ref<RenderTexture> RenderTexture::Active() { return State().Active; }
+void RenderTexture::SetActive(Ref<RenderTexture> texture) { State().Active = texture; }
 
 Vec2 RenderTexture::ActiveSize() {
     const Ref<RenderTexture> active = Active();

@@ -44,32 +44,34 @@ void Renderer::SetMaterials(std::vector<Ref<Engine::Material>> materials) {
 }
 
 Bounds TransformedBounds(const Bounds& local, const Mat4& toWorld) {
-    const Vec3 center = Vec3(toWorld * Vec4(local.Center(), 1)), halfSize = local.Size() * 0.5f;
-    const Vec3 extent =
-        glm::abs(Vec3(toWorld[0])) * halfSize.x + glm::abs(Vec3(toWorld[1])) * halfSize.y + glm::abs(Vec3(toWorld[2])) * halfSize.z;
-    return {center - extent, center + extent};
+    const Vec3 center = Vec3(toWorld * Vec4(local.Center(), 1)), localHalfSize = local.Size() * 0.5f;
+    const Vec3 xAxis(toWorld[0]), yAxis(toWorld[1]), zAxis(toWorld[2]);
+    const Vec3 halfSize = glm::abs(xAxis) * localHalfSize.x + glm::abs(yAxis) * localHalfSize.y + glm::abs(zAxis) * localHalfSize.z;
+    return {center - halfSize, center + halfSize};
 }
 
 void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& type) { type.Base<Renderer>(); }
 
-const Mesh* MeshRenderer::ShownMesh() const {
+const Mesh* MeshRenderer::FindMesh() const {
     if (!_holder) _holder = Get<MeshHolder>();
     return _holder ? _holder->Mesh().Get() : nullptr;
 }
 
 Bounds MeshRenderer::WorldBounds() const {
-    const Mesh* mesh = ShownMesh();
+    const Mesh* mesh = FindMesh();
     return TransformedBounds(mesh ? mesh->LocalBounds() : Bounds(), GetTransform().LocalToWorld());
 }
 
 void MeshRenderer::Collect(const Camera&, DrawList& list) {
-    const Mesh* mesh = ShownMesh();
+    const Mesh* mesh = FindMesh();
     if (!mesh) return;
+
+    // Skip the mesh if the sphere around the mesh is out of view.
     const Mat4& toWorld = GetTransform().LocalToWorld();
     const Vec3 center = Vec3(toWorld * Vec4(mesh->LocalBounds().Center(), 1));
-    const float squaredScale = std::max({glm::dot(Vec3(toWorld[0]), Vec3(toWorld[0])), glm::dot(Vec3(toWorld[1]), Vec3(toWorld[1])),
-                                         glm::dot(Vec3(toWorld[2]), Vec3(toWorld[2]))});
-    if (!list.View().IsSphereVisible(center, squaredScale * mesh->BoundsRadius() * mesh->BoundsRadius())) return;
+    const float squaredRadius = MaxSquaredScale(toWorld) * mesh->BoundsRadius() * mesh->BoundsRadius();
+    if (!list.View().IsSphereVisible(center, squaredRadius)) return;
+
     MeshDraw draw{.PropertyOverrides = &PropertyOverrides(),
                   .LocalToWorld = &toWorld,
                   .SortingOrder = _SortingOrder,

@@ -12,9 +12,9 @@ namespace Engine {
 namespace {
 
 Ref<Material> ComicLineMaterial() {
-    static constinit ProcessState<Held<Material>> state;
-    if (!*state) *state = Material::Make(Shader::Find("Comic/Line"));
-    return *state;
+    static constinit ProcessState<Held<Material>> material;
+    if (!*material) *material = Material::Make(Shader::Find("Comic/Line"));
+    return *material;
 }
 
 }  // namespace
@@ -48,26 +48,36 @@ Bounds Ribbon::WorldBounds() const {
     return {bounds.min - halfWidth, bounds.max + halfWidth};
 }
 
-void Ribbon::Collect(const Camera&, DrawList& list) {
-    const RibbonStyle look{_StartWidth * _WidthMultiplier, _EndWidth * _WidthMultiplier, _StartColor, _EndColor,
-                           IsLoop() && PointCount() > 2};
-    if (look.StartWidth <= 0 && look.EndWidth <= 0) return;
-
-    const Mat4* toWorld = PointsToWorld();
+// Transforms the points to the world. Skips each point that is at the same position as the previous one.
+void Ribbon::UpdateWorldPoints(bool isClosed) {
+    const Mat4* toWorld = PointsToWorld();  // null if the points are already in world space
     _worldPoints.clear();
-    auto addUnlessRepeated = [&](Vec3 point) {
+    const auto addUnlessRepeated = [&](Vec3 point) {
         if (toWorld) point = Vec3(*toWorld * Vec4(point, 1));
-        if (_worldPoints.empty() || glm::distance(_worldPoints.back(), point) > 1e-4f) _worldPoints.push_back(point);
+        const bool isDifferent = _worldPoints.empty() || glm::distance(_worldPoints.back(), point) > 1e-4f;
+        if (isDifferent) _worldPoints.push_back(point);
     };
     for (Vec3 point : _Points) addUnlessRepeated(point);
-    if (look.IsClosed) addUnlessRepeated(_Points.front());
+    if (isClosed) addUnlessRepeated(_Points.front());  // a closed ribbon ends at its first point
+}
+
+void Ribbon::Collect(const Camera&, DrawList& list) {
+    const RibbonStyle style{.StartWidth = _StartWidth * _WidthMultiplier,
+                            .EndWidth = _EndWidth * _WidthMultiplier,
+                            .StartColor = _StartColor,
+                            .EndColor = _EndColor,
+                            .IsClosed = IsLoop() && PointCount() > 2};
+    if (style.StartWidth <= 0 && style.EndWidth <= 0) return;
+
+    UpdateWorldPoints(style.IsClosed);
     if (_worldPoints.size() < 2) return;
 
     const Ref<Engine::Material> material = Material();
     QuadDraw draw{
         .Material = material ? material : ComicLineMaterial(), .PropertyOverrides = &PropertyOverrides(), .SortingOrder = SortingOrder()};
     draw.Depth = list.View().Depth((_worldPoints.front() + _worldPoints.back()) * 0.5f);
-    FillRibbon(list.AddQuads(draw, CountRibbonQuads(_worldPoints, look.IsClosed)).data(), _worldPoints, look, list.View());
+    const std::span<QuadVertex> vertices = list.AddQuads(draw, CountRibbonQuads(_worldPoints, style.IsClosed));
+    FillRibbon(vertices.data(), _worldPoints, style, list.View());
 }
 
 // ---- LineRenderer
@@ -110,30 +120,33 @@ void TrailRenderer::SetTime(float seconds) {
 }
 
 void TrailRenderer::RemoveOldPoints() {
-    const std::size_t keptCount = _Emitting ? 1 : 0;  // while emitting, point 0 stays at the object
+    const std::size_t keptCount = _Emitting ? 1 : 0;  // while the trail is emitting, point 0 moves with the object and is never too old
     while (_Points.size() > keptCount && _ages.back() > _Time) {
         _Points.pop_back();
         _ages.pop_back();
     }
 }
 
-void TrailRenderer::Advance(float delta, float) {
-    constexpr float Spacing = 0.1f;
-    for (float& age : _ages) age += delta;
-    if (_Emitting) {
-        const Vec3 position = GetTransform().Position();
-        if (_Points.empty()) {
-            _Points.push_back(position);
-            _ages.push_back(0);
-        }
-        if (_Points.size() == 1 || glm::distance(_Points[0], _Points[1]) >= Spacing) {  // leaves point 0 behind and adds a new one
-            _Points.insert(_Points.begin(), position);
-            _ages.insert(_ages.begin(), 0.f);
-        }
-        _Points[0] = position;
-        _ages[0] = 0;
-    }
+void TrailRenderer::Advance(float scaledDelta, float) {
+    for (float& age : _ages) age += scaledDelta;
+    if (_Emitting) FollowObject();
     RemoveOldPoints();
+}
+
+void TrailRenderer::FollowObject() {
+    constexpr float Spacing = 0.1f;  // smallest distance between the points that stay behind
+    const Vec3 position = GetTransform().Position();
+    const auto addFirstPoint = [&] {
+        _Points.insert(_Points.begin(), position);
+        _ages.insert(_ages.begin(), 0.f);
+    };
+    if (_Points.empty()) addFirstPoint();
+
+    // Point 0 moves with the object. If it is the only point or far enough from point 1, it stays behind, and a new point 0 is added.
+    const bool staysBehind = _Points.size() == 1 || glm::distance(_Points[0], _Points[1]) >= Spacing;
+    if (staysBehind) addFirstPoint();
+    _Points[0] = position;
+    _ages[0] = 0;
 }
 
 }  // namespace Engine

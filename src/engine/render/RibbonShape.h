@@ -8,13 +8,15 @@ namespace Engine {
 struct RibbonStyle {
     float StartWidth, EndWidth;
     Color StartColor, EndColor;
-    bool IsClosed = false;  // the last point repeats the first
+    bool IsClosed = false;  // whether the ribbon is a loop; then the last point must be equal to the first
 };
 
-// These two build a ribbon that faces the camera: a quad for each segment between two points, and a few quads for each round cap.
-// The texture coordinates are half the ribbon's width and the signed distance from its centre line. Shaders divide the second by the first,
-// which also works where a segment gets narrower. Neighbouring points must not be equal.
+// CountRibbonQuads() and FillRibbon() build a ribbon that faces the camera: a quad for each segment between two points, and a few quads for
+// each round cap. Neighbouring points must not be equal.
+//
+// Each vertex has the texture coordinates (half the width of the ribbon, distance from the center line). The distance is negative on one
+// side. A shader divides the distance by half the width to get a value from -1 to 1, even where the width of the ribbon changes.
 int CountRibbonQuads(std::span<const Vec3> points, bool isClosed);
-void FillRibbon(QuadVertex* quads, std::span<const Vec3> points, const RibbonStyle& look, const ViewPoint& view);
+void FillRibbon(QuadVertex* quads, std::span<const Vec3> points, const RibbonStyle& style, const ViewPoint& view);
 
 }  // namespace Engine

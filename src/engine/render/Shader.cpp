@@ -19,50 +19,59 @@ namespace Engine {
 
 namespace {
 
-struct Shaders {
-    OrderedMap<std::string, Held<Shader>> Named;  // null for unknown names that Find() has already warned about
+struct ShaderRegistry {
+    OrderedMap<std::string, Held<Shader>> ByName;  // null: the name is unknown, and Find() has already logged a warning
     std::vector<std::string> GlobalKeywords;
-    int KeywordChanges = 0;
-    bool HasBuiltIn = false;
+    int GlobalKeywordVersion = 0;
+    bool HasBuiltInShaders = false;
 };
-Shaders& AllShaders() {
-    static constinit ProcessState<Shaders> state;
-    return *state;
+ShaderRegistry& Registry() {
+    static constinit ProcessState<ShaderRegistry> registry;
+    return *registry;
 }
-Shaders& AllShadersWithBuiltIn() {
-    Shaders& shaders = AllShaders();
-    if (!std::exchange(shaders.HasBuiltIn, true)) AddBuiltInShaders();
-    return shaders;
+ShaderRegistry& RegistryWithBuiltInShaders() {
+    ShaderRegistry& registry = Registry();
+    if (!registry.HasBuiltInShaders) {
+        registry.HasBuiltInShaders = true;
+        AddBuiltInShaders();
+    }
+    return registry;
 }
 
-// Not a ProcessState, because callers store the ids in constants.
+// The ids of all property names. They stay valid until the process ends, because callers keep them in constants.
 struct PropertyNames {
     std::unordered_map<std::string_view, int> Ids;
-    std::deque<std::string> Names;
+    std::deque<std::string> Names;  // by id; a deque never moves these strings, to which the keys of Ids refer
 };
 PropertyNames& AllPropertyNames() {
     static PropertyNames names;
     return names;
 }
 
-std::string_view NextWord(std::string_view& text) {
-    const auto isInWord = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
-    const auto start = std::find_if(text.begin(), text.end(), isInWord);
-    const auto end = std::find_if_not(start, text.end(), isInWord);
+// Removes the first word from the text and returns the word.
+std::string_view ConsumeWord(std::string_view& text) {
+    const auto isWordCharacter = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
+    const auto start = std::find_if(text.begin(), text.end(), isWordCharacter);
+    const auto end = std::find_if_not(start, text.end(), isWordCharacter);
     const std::string_view word(start, end);
     text.remove_prefix(static_cast<std::size_t>(end - text.begin()));
     return word;
 }
 
-// Calls visit(name, isTexture) for each uniform that the source declares.
+// Calls visit(name, isTexture) for the uniforms that the source declares.
 template <class Visit> void ForEachUniform(std::string_view source, Visit visit) {
-    constexpr std::string_view Keyword = "uniform ";
-    for (std::size_t start = source.find(Keyword); start != std::string_view::npos; start = source.find(Keyword)) {
-        source.remove_prefix(start + Keyword.size());
-        std::string_view declaration = source.substr(0, source.find(';'));
-        const bool isTexture = NextWord(declaration).starts_with("sampler");
-        while (!declaration.empty()) visit(NextWord(declaration), isTexture);
+    constexpr std::string_view keyword = "uniform ";
+    for (std::size_t start = source.find(keyword); start != std::string_view::npos; start = source.find(keyword)) {
+        source.remove_prefix(start + keyword.size());
+        std::string_view declaration = source.substr(0, source.find(';'));  // for example "float _Radius, _Offset"
+        const std::string_view type = ConsumeWord(declaration);
+        const bool isTexture = type.starts_with("sampler");
+        while (!declaration.empty()) visit(ConsumeWord(declaration), isTexture);
     }
+}
+
+bool Contains(std::span<const std::string> keywords, std::string_view keyword) {
+    return std::find(keywords.begin(), keywords.end(), keyword) != keywords.end();
 }
 
 }  // namespace
@@ -70,58 +79,77 @@ template <class Visit> void ForEachUniform(std::string_view source, Visit visit)
 void Shader::Describe(TypeBuilder<Shader>&) {}
 
 bool Shader::Exists(std::string_view name) {
-    const Held<Shader>* found = AllShadersWithBuiltIn().Named.Find(std::string(name));
-    return found && *found;
+    const Held<Shader>* shader = RegistryWithBuiltInShaders().ByName.Find(std::string(name));
+    return shader && *shader;
 }
 
 Ref<Shader> Shader::Find(std::string_view name) {
-    Shaders& shaders = AllShadersWithBuiltIn();
+    ShaderRegistry& registry = RegistryWithBuiltInShaders();
     const std::string key(name);
-    if (const Held<Shader>* found = shaders.Named.Find(key)) return *found;
+    if (const Held<Shader>* shader = registry.ByName.Find(key)) return *shader;
     Log::Warning("There is no shader '" + key + "'.");
-    shaders.Named[key] = {};
+    registry.ByName[key] = {};
     return {};
 }
 
 Ref<Shader> Shader::Add(std::string name, const ShaderSource& source) {
-    Held<Shader>& shader = AllShaders().Named[name];
+    Held<Shader>& shader = Registry().ByName[name];
     if (!shader) {
         shader = MakeResource<Shader>();
         shader->SetName(std::move(name));
     }
+
+    // Keep an existing shader object, so that the materials with this shader use the new source.
     shader->_source = source;
     shader->_programs.clear();
-    shader->_properties.clear();
-    for (const std::string* text : {&source.Vertex, &source.Fragment}) {
-        ForEachUniform(*text, [&](std::string_view uniform, bool isTexture) {
-            if (uniform.starts_with('_') && !shader->Declares(Property(uniform)))
-                shader->_properties.push_back({Property(uniform), Vec4(0), isTexture});
-        });
-    }
-    for (const auto& [name, value] : source.Defaults) {
-        const int property = Property(name);
-        if (!shader->Declares(property) && !name.starts_with('_'))
-            shader->_properties.push_back({property, value, false});  // blend factors are properties without a uniform
-        for (DeclaredProperty& declared : shader->_properties)
-            if (declared.Property == property) declared.Default = value;
-    }
-    for (const std::string& name : source.Effects)
-        for (DeclaredProperty& declared : shader->_properties) declared.IsEffect |= declared.Property == Property(name);
+    shader->FindProperties();
     return shader;
+}
+
+void Shader::FindProperties() {
+    // Uniforms whose names begin with an underscore are properties.
+    _properties.clear();
+    const auto addUniform = [&](std::string_view name, bool isTexture) {
+        if (name.starts_with('_')) AddPropertyIfNew(Property(name), isTexture);
+    };
+    ForEachUniform(_source.Vertex, addUniform);
+    ForEachUniform(_source.Fragment, addUniform);
+    SetDefaultValues();
+
+    // Mark the properties that switch on EFFECTS when they differ from their default.
+    for (DeclaredProperty& declared : _properties) declared.IsEffect = Contains(_source.Effects, PropertyName(declared.Property));
+}
+
+void Shader::AddPropertyIfNew(int property, bool isTexture) {
+    if (!Declares(property)) _properties.push_back({property, Vec4(0), isTexture});
+}
+
+void Shader::SetDefaultValues() {
+    for (const auto& [name, value] : _source.Defaults) {
+        const int property = Property(name);
+        const bool isUniform = name.starts_with('_');
+        if (!isUniform) AddPropertyIfNew(property, /*isTexture=*/false);  // the blend factors are properties, but not uniforms
+        const auto declared = std::ranges::find(_properties, property, &DeclaredProperty::Property);
+        if (declared != _properties.end()) declared->Default = value;
+    }
 }
 
 int Shader::Property(std::string_view name) {
     PropertyNames& properties = AllPropertyNames();
-    if (const auto found = properties.Ids.find(name); found != properties.Ids.end()) return found->second;
-    const int id = static_cast<int>(properties.Names.size());
-    properties.Ids.emplace(properties.Names.emplace_back(name), id);
-    return id;
+    const auto existing = properties.Ids.find(name);
+    if (existing != properties.Ids.end()) return existing->second;
+
+    const int newId = static_cast<int>(properties.Names.size());
+    const std::string& storedName = properties.Names.emplace_back(name);
+    properties.Ids.emplace(storedName, newId);
+    return newId;
 }
 std::string_view Shader::PropertyName(int property) { return AllPropertyNames().Names[static_cast<std::size_t>(property)]; }
 
 bool Shader::HasEffects(const PropertyValues& values) const {
     for (const DeclaredProperty& declared : _properties) {
-        const PropertyValues::Entry* entry = declared.IsEffect ? values.Find(declared.Property) : nullptr;
+        if (!declared.IsEffect) continue;
+        const PropertyValues::Entry* entry = values.Find(declared.Property);
         if (entry && entry->Value != declared.Default) return true;
     }
     return false;
@@ -138,25 +166,22 @@ Vec4 Shader::Default(int property) const {
 }
 
 void Shader::SetGlobalKeyword(std::string_view keyword, bool on) {
-    Shaders& shaders = AllShaders();
-    std::vector<std::string>& keywords = shaders.GlobalKeywords;
-    if ((std::find(keywords.begin(), keywords.end(), keyword) != keywords.end()) == on) return;
+    ShaderRegistry& registry = Registry();
+    if (Contains(registry.GlobalKeywords, keyword) == on) return;
     if (on)
-        keywords.emplace_back(keyword);
+        registry.GlobalKeywords.emplace_back(keyword);
     else
-        std::erase(keywords, keyword);
-    ++shaders.KeywordChanges;
+        std::erase(registry.GlobalKeywords, keyword);
+    ++registry.GlobalKeywordVersion;
 }
-int Shader::GlobalKeywordVersion() { return AllShaders().KeywordChanges; }
+int Shader::GlobalKeywordVersion() { return Registry().GlobalKeywordVersion; }
 
 std::uint32_t Shader::KeywordBits(std::span<const std::string> keywords) const {
-    const std::vector<std::string>& global = AllShaders().GlobalKeywords;
     std::uint32_t bits = 0;
     for (std::size_t i = 0; i < _source.Keywords.size(); ++i) {
-        const std::string& declared = _source.Keywords[i];
-        if (std::find(keywords.begin(), keywords.end(), declared) != keywords.end() ||
-            std::find(global.begin(), global.end(), declared) != global.end())
-            bits |= 1u << i;
+        const std::string& keyword = _source.Keywords[i];
+        const bool isEnabled = Contains(keywords, keyword) || Contains(Registry().GlobalKeywords, keyword);
+        if (isEnabled) bits |= 1u << i;
     }
     return bits;
 }

@@ -17,17 +17,18 @@ void SkinnedRenderer::Describe(TypeBuilder<SkinnedRenderer>& type) {
         .Field<&SkinnedRenderer::_RootBone>("_RootBone");
 }
 
-static Transform* FindBelow(Transform& top, const std::string& name) {  // depth first
-    if (top.Name() == name) return &top;
-    for (Transform& child : top.Children())
-        if (Transform* found = FindBelow(child, name)) return found;
+// Searches the transform and everything below it, depth first.
+static Transform* FindByName(Transform& root, const std::string& name) {
+    if (root.Name() == name) return &root;
+    for (Transform& child : root.Children())
+        if (Transform* found = FindByName(child, name)) return found;
     return nullptr;
 }
 
 void SkinnedRenderer::FindBones() {
     if (!_Mesh || !_Bones.empty()) return;
-    Transform& top = _RootBone ? *_RootBone : GetTransform();
-    for (const std::string& name : _Mesh->BoneNames()) _Bones.emplace_back(FindBelow(top, name));
+    Transform& root = _RootBone ? *_RootBone : GetTransform();
+    for (const std::string& name : _Mesh->BoneNames()) _Bones.emplace_back(FindByName(root, name));
 }
 
 void SkinnedRenderer::OnWake() { FindBones(); }
@@ -42,92 +43,125 @@ void SkinnedRenderer::SetBones(std::vector<Ref<Transform>> bones) { _Bones = std
 Ref<Transform> SkinnedRenderer::RootBone() const { return _RootBone; }
 void SkinnedRenderer::SetRootBone(Ref<Transform> bone) { _RootBone = bone; }
 
-// Each matrix moves the vertices of one bone from the mesh's space to the world. That of a missing bone is 0: its vertices collapse to a
-// point and are not visible.
+// Returns a matrix for each bone, which transforms the vertices of the bone from the mesh's space to the world. The matrix of a missing
+// bone is zero: it moves all vertices of the bone to the same point.
 const std::vector<Mat4>& SkinnedRenderer::UpdateBoneMatrices() const {
     const std::vector<Mat4>& bindPoses = _Mesh->BindPoses();
     _boneMatrices.clear();
     for (std::size_t i = 0; i < _Bones.size(); ++i) {
         const Transform* bone = _Bones[i].Get();
-        _boneMatrices.push_back(bone ? bone->LocalToWorld() : Mat4(0));
-        if (bone && i < bindPoses.size()) _boneMatrices.back() = _boneMatrices.back() * bindPoses[i];
+        Mat4& matrix = _boneMatrices.emplace_back(bone ? bone->LocalToWorld() : Mat4(0));
+        if (bone && i < bindPoses.size()) matrix = matrix * bindPoses[i];
     }
     return _boneMatrices;
 }
 
-void SkinnedRenderer::Bake(Engine::Mesh& result) const {
-    if (!_Mesh) return result.Clear();
-    const Engine::Mesh& mesh = *_Mesh;
-    const std::vector<Mat4>& boneMatrices = UpdateBoneMatrices();
-    const Transform& transform = GetTransform();
-    const glm::mat3 inverseRotation = glm::mat3_cast(glm::conjugate(transform.Rotation()));
-    const Vec3 position = transform.Position();
-    const Mat4 defaultMatrix = boneMatrices.empty() ? transform.LocalToWorld() : Mat4(0);  // for vertices without a bone
+// Returns the cofactor matrix, which transforms normals like the inverse transpose, but also works if a scale is 0. If the matrix
+// mirrors, the transformed normals point inwards, and the caller has to reverse them.
+static glm::mat3 CofactorsOf(const Mat4& matrix) {
+    const Vec3 x(matrix[0]), y(matrix[1]), z(matrix[2]);
+    return {glm::cross(y, z), glm::cross(z, x), glm::cross(x, y)};
+}
 
-    std::vector<Vec3>&positions = result._positions, &normals = result._normals;  // written in place, so that their memory is reused
-    std::vector<Vec4>& outward = result._tangents;
-    positions = mesh._positions;
-    normals = mesh._normals;
-    outward = mesh._tangents;
+// Mirroring turns front faces into back faces. Swapping two corners of each triangle turns them into front faces again.
+static void ReverseTriangles(std::vector<std::vector<int>>& parts) {
+    for (std::vector<int>& triangles : parts)
+        for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) std::swap(triangles[i + 1], triangles[i + 2]);
+}
+
+// Copies each list separately, because an assignment to an existing list of `result` reuses its memory.
+void SkinnedRenderer::CopyWithoutBones(const Engine::Mesh& mesh, Engine::Mesh& result) {
+    result._positions = mesh._positions;
+    result._normals = mesh._normals;
+    result._tangents = mesh._tangents;
     result._colors = mesh._colors;
     std::copy(std::begin(mesh._textureCoordinates), std::end(mesh._textureCoordinates), std::begin(result._textureCoordinates));
     result._triangles = mesh._triangles;
     result._boneIndices.clear();
     result._bindPoses.clear();
+}
 
-    bool isMirrored = false;
-    for (std::size_t i = 0; i < positions.size(); ++i) {
-        const std::size_t bone = i < mesh.BoneIndices().size() ? static_cast<std::size_t>(mesh.BoneIndices()[i]) : 0;
-        const Mat4& toWorld = bone < boneMatrices.size() ? boneMatrices[bone] : defaultMatrix;
-        positions[i] = inverseRotation * (Vec3(toWorld * Vec4(positions[i], 1)) - position);
-        const glm::mat3 normalMatrix(glm::cross(Vec3(toWorld[1]), Vec3(toWorld[2])), glm::cross(Vec3(toWorld[2]), Vec3(toWorld[0])),
-                                     glm::cross(Vec3(toWorld[0]), Vec3(toWorld[1])));
-        const float sign = glm::dot(Vec3(toWorld[0]), normalMatrix[0]) < 0 ? -1.0f : 1.0f;
-        isMirrored |= sign < 0;
-        const auto transformed = [&](Vec3 normal) { return Math::Normalize(inverseRotation * (normalMatrix * normal) * sign); };
-        if (i < normals.size()) normals[i] = transformed(normals[i]);
-        if (i < outward.size()) outward[i] = Vec4(transformed(outward[i]) * glm::length(Vec3(outward[i])), outward[i].w);
+void SkinnedRenderer::Bake(Engine::Mesh& result) const {
+    if (!_Mesh) {
+        result.Clear();
+        return;
     }
-    if (isMirrored)  // mirroring swaps front and back faces
-        for (std::vector<int>& triangles : result._triangles)
-            for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) std::swap(triangles[i + 1], triangles[i + 2]);
+    const std::vector<Mat4>& boneMatrices = UpdateBoneMatrices();
+    CopyWithoutBones(*_Mesh, result);
+    const bool isMirrored = TransformVertices(result, boneMatrices);
+    if (isMirrored) ReverseTriangles(result._triangles);
     result.UpdateBounds();
     result.MarkChanged();
+}
+
+bool SkinnedRenderer::TransformVertices(Engine::Mesh& result, std::span<const Mat4> boneMatrices) const {
+    std::vector<Vec3>& positions = result._positions;
+    std::vector<Vec3>& normals = result._normals;
+    std::vector<Vec4>& outlineDirections = result._tangents;
+
+    const Transform& transform = GetTransform();
+    const Mat4 matrixWithoutBone = boneMatrices.empty() ? transform.LocalToWorld() : Mat4(0);
+    const glm::mat3 inverseRotation = glm::mat3_cast(glm::conjugate(transform.Rotation()));
+    const Vec3 origin = transform.Position();
+    bool isMirrored = false;
+    for (std::size_t i = 0; i < positions.size(); ++i) {
+        const auto bone = static_cast<std::size_t>(ItemOr(_Mesh->_boneIndices, i, 0));
+        const Mat4& toWorld = bone < boneMatrices.size() ? boneMatrices[bone] : matrixWithoutBone;
+        positions[i] = inverseRotation * (Vec3(toWorld * Vec4(positions[i], 1)) - origin);
+
+        const glm::mat3 cofactors = CofactorsOf(toWorld);
+        const bool isBoneMirrored = glm::dot(Vec3(toWorld[0]), cofactors[0]) < 0;
+        const float sign = isBoneMirrored ? -1.0f : 1.0f;
+        isMirrored |= isBoneMirrored;
+        const auto transformNormal = [&](Vec3 normal) { return Math::Normalize(inverseRotation * (cofactors * normal) * sign); };
+        if (i < normals.size()) normals[i] = transformNormal(normals[i]);
+        if (i < outlineDirections.size()) {
+            Vec4& direction = outlineDirections[i];
+            direction = Vec4(transformNormal(direction) * glm::length(Vec3(direction)), direction.w);
+        }
+    }
+    return isMirrored;
 }
 
 Bounds SkinnedRenderer::WorldBounds() const {
     const Vec3 position = GetTransform().Position();
     Bounds bounds{position, position};
     if (!_Mesh) return bounds;
+
+    // Enclose the bounds of all bones that move vertices.
     const std::vector<Mat4>& boneMatrices = UpdateBoneMatrices();
     const std::vector<Bounds>& boneBounds = _Mesh->BoneBounds();
     bool isFirst = true;
     for (std::size_t i = 0; i < std::min(boneMatrices.size(), boneBounds.size()); ++i) {
-        if (!_Bones[i] || boneBounds[i].min.x > boneBounds[i].max.x) continue;
-        const Bounds part = TransformedBounds(boneBounds[i], boneMatrices[i]);
-        if (isFirst)
-            bounds = part;
-        else
-            bounds.Enclose(part);
-        isFirst = false;
+        const bool hasVertices = boneBounds[i].min.x <= boneBounds[i].max.x;
+        if (!_Bones[i] || !hasVertices) continue;
+        const Bounds worldBounds = TransformedBounds(boneBounds[i], boneMatrices[i]);
+        if (isFirst) {
+            bounds = worldBounds;
+            isFirst = false;
+        } else {
+            bounds.Enclose(worldBounds);
+        }
     }
     return bounds;
 }
 
-// Tests a sphere for each bone that contains all of its vertices. Uses the matrices of the last UpdateBoneMatrices().
+// Tests one sphere for each bone. The sphere is large enough for all vertices of the mesh. Call UpdateBoneMatrices() first.
 bool SkinnedRenderer::IsVisibleFrom(const ViewPoint& view) const {
     const float radius = _Mesh->RadiusAroundOrigin();
     return std::any_of(_boneMatrices.begin(), _boneMatrices.end(), [&](const Mat4& toWorld) {
-        const float squaredScale =
-            std::max({glm::dot(toWorld[0], toWorld[0]), glm::dot(toWorld[1], toWorld[1]), glm::dot(toWorld[2], toWorld[2])});
-        return view.IsSphereVisible(Vec3(toWorld[3]), squaredScale * radius * radius);
+        return view.IsSphereVisible(Vec3(toWorld[3]), MaxSquaredScale(toWorld) * radius * radius);
     });
 }
 
 void SkinnedRenderer::Collect(const Camera&, DrawList& list) {
     if (!_Mesh) return;
+
+    // Skip the mesh if all bones are out of view.
     const std::vector<Mat4>& boneMatrices = UpdateBoneMatrices();
-    if (!boneMatrices.empty() && !IsVisibleFrom(list.View())) return;
+    const bool hasBones = !boneMatrices.empty();  // a mesh without bones is always drawn
+    if (hasBones && !IsVisibleFrom(list.View())) return;
+
     const Mat4& toWorld = GetTransform().LocalToWorld();
     MeshDraw draw{.PropertyOverrides = &PropertyOverrides(),
                   .LocalToWorld = &toWorld,

@@ -5,16 +5,18 @@
 
 namespace Engine {
 
-// Draws a mesh that is deformed by bones. Each vertex follows a single bone, given by its index in Bones(). All meshes of a rig use the
-// same order of bones, so a skin or an outfit only replaces the mesh. If content lists no bones, they are found by the mesh's bone names
-// below RootBone, or below this object if there is no RootBone. Parts of the mesh that belong to a missing bone are not drawn.
+// Draws a mesh that is deformed by bones. Each vertex follows a single bone: Mesh::BoneIndices() has the index of this bone in Bones().
+//
+// If Bones() is empty, OnWake() and SetMesh() find the bones by the names in Mesh::BoneNames(). The search begins at RootBone(), or at this
+// object if there is no RootBone(). SetMesh() keeps existing bones, so the new mesh must have the same order of bones as the old one.
 class SkinnedRenderer : public Renderer {
 public:
     static void Describe(TypeBuilder<SkinnedRenderer>& type);
 
     Ref<Engine::Mesh> Mesh() const;
     void SetMesh(Ref<Engine::Mesh> mesh);
-    void Bake(Engine::Mesh& result) const;  // stores the deformed mesh in the object's space, but with the object's scale applied
+    // Writes the deformed mesh to `result`. The vertices are relative to the position and rotation of this object, but include its scale.
+    void Bake(Engine::Mesh& result) const;
     const std::vector<Ref<Transform>>& Bones() const { return _Bones; }
     void SetBones(std::vector<Ref<Transform>> bones);
     Ref<Transform> RootBone() const;
@@ -26,6 +28,9 @@ protected:
     void OnWake() override;
 
 private:
+    static void CopyWithoutBones(const Engine::Mesh& mesh, Engine::Mesh& result);
+    // Moves the vertices of the copied mesh to the current pose. Returns whether a bone is mirrored.
+    bool TransformVertices(Engine::Mesh& result, std::span<const Mat4> boneMatrices) const;
     void FindBones();
     const std::vector<Mat4>& UpdateBoneMatrices() const;
     bool IsVisibleFrom(const ViewPoint& view) const;
@@ -33,7 +38,7 @@ private:
     Held<Engine::Mesh> _Mesh;
     std::vector<Ref<Transform>> _Bones;
     Ref<Transform> _RootBone;
-    mutable std::vector<Mat4> _boneMatrices;  // a member so that its memory is reused
+    mutable std::vector<Mat4> _boneMatrices;  // result of UpdateBoneMatrices(); a member, because the DrawList refers to the matrices
 };
 
 }  // namespace Engine

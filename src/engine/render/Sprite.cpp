@@ -14,7 +14,7 @@ void Sprite::Describe(TypeBuilder<Sprite>& type) {
     type.Field<&Sprite::_Size>("_Size")
         .Field<&Sprite::_Pivot>("_Pivot")
         .Field<&Sprite::_PixelsPerUnit>("_PixelsPerUnit")
-        .Field<&Sprite::_Packed>("_Packed")
+        .Field<&Sprite::_UsesAtlas>("_Packed")
         .Field<&Sprite::_Borders>("_Borders")
         .Field<&Sprite::_Shapes>("_Shapes")
         .AfterFill<&Sprite::DrawOnLoad>();
@@ -31,47 +31,65 @@ Held<Sprite> Sprite::Make(Ref<Engine::Texture> texture, Rect pixels, Vec2 pivot,
     return sprite;
 }
 
-Ref<Sprite> Sprite::PlaceholderFor(const Object& owner) {
-    Log::Warning("'" + owner.Name() + "' has no sprite", &owner);
-    static constinit ProcessState<Held<Sprite>> state;
-    if (!*state) {
-        *state = MakeResource<Sprite>();
-        SpriteShape board;
-        board.Box = Rect{4, 4, 56, 56};
-        board.Round = 10;
-        board.Fill = Color(1, 0.2f, 0.6f);
-        board.Ink = 3;
-        SpriteShape cross;
-        cross.Open = true;
-        cross.Ink = 4;
-        cross.Path = {{18, 18}, {46, 46}};
-        (*state)->_Shapes = {board, cross};
-        cross.Path = {{18, 46}, {46, 18}};
-        (*state)->_Shapes.push_back(cross);
-    }
-    return *state;
+// A pink background with rounded corners and a dark border.
+static SpriteShape PlaceholderBackground() {
+    SpriteShape background;
+    background.Box = Rect{4, 4, 56, 56};
+    background.CornerRadius = 10;
+    background.Fill = Color(1, 0.2f, 0.6f);
+    background.StrokeWidth = 3;
+    return background;
 }
 
-void Sprite::DrawOnLoad() {  // so that it causes no delay during play
+static std::vector<SpriteShape> PlaceholderShapes() {
+    // Two lines that form a cross.
+    SpriteShape line;
+    line.IsOpenPath = true;
+    line.StrokeWidth = 4;
+    line.Path = {{18, 18}, {46, 46}};
+    SpriteShape otherLine = line;
+    otherLine.Path = {{18, 46}, {46, 18}};
+
+    return {PlaceholderBackground(), line, otherLine};
+}
+
+Ref<Sprite> Sprite::PlaceholderFor(const Object& owner) {
+    Log::Warning("'" + owner.Name() + "' has no sprite", &owner);
+    static constinit ProcessState<Held<Sprite>> placeholder;
+    if (!*placeholder) {
+        *placeholder = MakeResource<Sprite>();
+        (*placeholder)->_Shapes = PlaceholderShapes();
+    }
+    return *placeholder;
+}
+
+// If a graphics device is open, draws the texture while the sprite is loaded, so that the first use of the sprite is not slow.
+void Sprite::DrawOnLoad() {
     if (GraphicsDevice::IsOpen()) EnsureTextureExists();
+}
+
+static Held<PixelTexture> MakeTexture(const Bitmap& bitmap) {
+    constexpr int MipmapCount = 4;
+    const Held<PixelTexture> texture = PixelTexture::Make(bitmap.Width, bitmap.Height);
+    std::copy(bitmap.Pixels.begin(), bitmap.Pixels.end(), texture->PixelData().begin());
+    texture->SetMipmapCount(MipmapCount);
+    texture->Apply();
+    return texture;
 }
 
 void Sprite::EnsureTextureExists() const {
     if (_usesExistingTexture || _texture) return;
     const Vec2 size = glm::max(glm::floor(_Size), Vec2(1));
-    const Bitmap picture = DrawShapes(static_cast<int>(size.x), static_cast<int>(size.y), _Shapes);
-    if (_Packed) {
-        const AtlasPacker::Area area = AtlasPacker::Instance().Add(picture);
+    const Bitmap bitmap = DrawShapes(static_cast<int>(size.x), static_cast<int>(size.y), _Shapes);
+
+    if (_UsesAtlas) {
+        const AtlasPacker::Area area = AtlasPacker::Instance().Add(bitmap);
         _texture = area.Page;
-        _textureRect = area.Pixels;
-        return;
+        _textureRect = area.PixelRect;
+    } else {
+        _texture = MakeTexture(bitmap);
+        _textureRect = Rect{0, 0, size.x, size.y};
     }
-    const Held<PixelTexture> texture = PixelTexture::Make(picture.Width, picture.Height);
-    std::copy(picture.Pixels.begin(), picture.Pixels.end(), texture->PixelData().begin());
-    texture->SetMipmapCount(4);
-    texture->Apply();
-    _texture = texture;
-    _textureRect = Rect{0, 0, size.x, size.y};
 }
 
 Ref<Texture> Sprite::Texture() const {

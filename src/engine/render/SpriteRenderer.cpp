@@ -8,8 +8,10 @@
 namespace Engine {
 
 void SpriteRenderer::Describe(TypeBuilder<SpriteRenderer>& type) {
-    type.Base<Renderer>().Field<&SpriteRenderer::_Sprite>("_Sprite").Field<&SpriteRenderer::_Color>("_Color").Field<&SpriteRenderer::_Pull>(
-        "_Pull");
+    type.Base<Renderer>()
+        .Field<&SpriteRenderer::_Sprite>("_Sprite")
+        .Field<&SpriteRenderer::_Color>("_Color")
+        .Field<&SpriteRenderer::_DepthOffset>("_Pull");
 }
 
 void SpriteRenderer::SetSprite(Ref<Engine::Sprite> sprite) {
@@ -24,6 +26,7 @@ Bounds SpriteRenderer::WorldBounds() const { return TransformedBounds(LocalBound
 void SpriteRenderer::Collect(const Camera&, DrawList& list) {
     if (_isHidden || _Color.a <= 0) return;
     if (!_Sprite) _Sprite = Sprite::PlaceholderFor(*this);
+
     const Bounds bounds = _Sprite->LocalBounds();
     const Mat4& toWorld = GetTransform().LocalToWorld();
     const Ref<Engine::Material> material = Material();
@@ -32,15 +35,20 @@ void SpriteRenderer::Collect(const Camera&, DrawList& list) {
     QuadDraw draw{
         .Material = material, .PropertyOverrides = &PropertyOverrides(), .MainTexture = _Sprite->Texture(), .SortingOrder = SortingOrder()};
     draw.Depth = view.Depth(Vec3(toWorld * Vec4(bounds.Center(), 1)));
+
+    // Without a material, the corners are transformed to the world here, so that many sprites can share a draw call. The shader of a
+    // material may need positions in the object's space, so it transforms the corners itself.
     const Vec2 min(bounds.min), max(bounds.max);
     Vec3 corners[4] = {{min, 0}, {min.x, max.y, 0}, {max, 0}, {max.x, min.y, 0}};
-    if (material) {  // its shader may need positions in the sprite's own space
+    if (material) {
         draw.LocalToWorld = &toWorld;
         draw.LocalBounds = bounds;
     } else {
-        for (Vec3& corner : corners) corner = MovedTowardsCamera(view, Vec3(toWorld * Vec4(corner, 1)), _Pull);
+        for (Vec3& corner : corners) corner = MovedTowardsCamera(view, Vec3(toWorld * Vec4(corner, 1)), _DepthOffset);
     }
-    FillQuad(list.AddQuads(draw, 1).data(), corners, UVRectOf(*_Sprite), _Color);
+
+    QuadVertex* quad = list.AddQuads(draw, 1).data();
+    FillQuad(quad, corners, UVRectOf(*_Sprite), _Color);
 }
 
 }  // namespace Engine

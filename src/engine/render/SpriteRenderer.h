@@ -3,13 +3,13 @@
 
 namespace Engine {
 
-// Draws a sprite in the xy plane of its object, visible from both sides. Sprites without a material are drawn together in one call.
+// Draws a sprite in the xy plane of its object. The sprite is visible from both sides.
 class SpriteRenderer : public Renderer {
 public:
     static void Describe(TypeBuilder<SpriteRenderer>& type);
 
     Ref<Engine::Sprite> Sprite() const { return _Sprite; }
-    void SetSprite(Ref<Engine::Sprite> sprite);  // if null, nothing is drawn
+    void SetSprite(Ref<Engine::Sprite> sprite);  // null: nothing is drawn
     Engine::Color Color() const { return _Color; }
     void SetColor(Engine::Color color) { _Color = color; }
     Bounds LocalBounds() const;
@@ -19,8 +19,9 @@ public:
 private:
     Held<Engine::Sprite> _Sprite;
     Engine::Color _Color{1, 1, 1, 1};
-    float _Pull = 0;         // units by which it is drawn nearer to the camera, so that it does not sink into a wall
-    bool _isHidden = false;  // null was given to SetSprite(), so there is no placeholder
+    // Moves a sprite without a material towards the camera by this distance, so that walls do not cut through the sprite.
+    float _DepthOffset = 0;
+    bool _isHidden = false;  // whether SetSprite() was called with null; otherwise, a missing sprite is replaced by a placeholder
 };
 
 }  // namespace Engine

@@ -15,69 +15,76 @@
 namespace Engine {
 
 void SpriteShape::Describe(TypeBuilder<SpriteShape>& type) {
-    type.Field<&SpriteShape::Star>("Star")
-        .Field<&SpriteShape::Ellipse>("Ellipse")
+    type.Field<&SpriteShape::StarCenter>("Star")
+        .Field<&SpriteShape::EllipseCenter>("Ellipse")
         .Field<&SpriteShape::Box>("Box")
         .Field<&SpriteShape::Path>("Path")
         .Field<&SpriteShape::Text>("Text")
-        .Field<&SpriteShape::At>("At")
+        .Field<&SpriteShape::TextPosition>("At")
         .Field<&SpriteShape::Radius>("Radius")
         .Field<&SpriteShape::Stretch>("Stretch")
-        .Field<&SpriteShape::Points>("Points")
-        .Field<&SpriteShape::Jag>("Jag")
-        .Field<&SpriteShape::Turn>("Turn")
-        .Field<&SpriteShape::Round>("Round")
-        .Field<&SpriteShape::Open>("Open")
-        .Field<&SpriteShape::Size>("Size")
-        .Field<&SpriteShape::Slant>("Slant")
-        .Field<&SpriteShape::Rise>("Rise")
+        .Field<&SpriteShape::TipCount>("Points")
+        .Field<&SpriteShape::RadiusVariation>("Jag")
+        .Field<&SpriteShape::Rotation>("Turn")
+        .Field<&SpriteShape::CornerRadius>("Round")
+        .Field<&SpriteShape::IsOpenPath>("Open")
+        .Field<&SpriteShape::FontSize>("Size")
+        .Field<&SpriteShape::LetterSlant>("Slant")
+        .Field<&SpriteShape::BaselineSlope>("Rise")
         .Field<&SpriteShape::Fill>("Fill")
-        .Field<&SpriteShape::Ink>("Ink")
-        .Field<&SpriteShape::InkColor>("InkColor");
+        .Field<&SpriteShape::StrokeWidth>("Ink")
+        .Field<&SpriteShape::StrokeColor>("InkColor");
 }
 
 namespace {
 
 constexpr char LetteringFont[] = "Fonts/ComicNeue-Bold";
 
-struct Pen {  // FreeType objects that are shared by all drawing
+struct FreeTypeObjects {
     FT_Library Library = nullptr;
     FT_Stroker Stroker = nullptr;
-    FT_Face Face = nullptr;  // null if the font is missing; text is not drawn then
-    std::string Font;        // contents of the font file; Face reads them as long as it exists
+    FT_Face Face = nullptr;  // null if the font is missing; then no text is drawn
+    std::string FontBytes;   // contents of the font file, which Face reads as long as it exists
 
-    Pen() {
+    FreeTypeObjects() {
         FT_Init_FreeType(&Library);
         FT_Stroker_New(Library, &Stroker);
-        if (const Ref<FontFile> file = Content::Load<FontFile>(LetteringFont)) Font = file->Bytes();
-        if (FT_New_Memory_Face(Library, reinterpret_cast<const FT_Byte*>(Font.data()), static_cast<FT_Long>(Font.size()), 0, &Face))
-            Log::Warning("Sprites are drawn without text: there is no font '" + std::string(LetteringFont) + "'");
+        if (const Ref<FontFile> file = Content::Load<FontFile>(LetteringFont)) FontBytes = file->Bytes();
+        const auto* bytes = reinterpret_cast<const FT_Byte*>(FontBytes.data());
+        const FT_Error error = FT_New_Memory_Face(Library, bytes, static_cast<FT_Long>(FontBytes.size()), 0, &Face);
+        if (error) Log::Warning("Sprites are drawn without text: there is no font '" + std::string(LetteringFont) + "'");
     }
-    ~Pen() {
+    ~FreeTypeObjects() {
         if (Face) FT_Done_Face(Face);
         FT_Stroker_Done(Stroker);
         FT_Done_FreeType(Library);
     }
 };
-Pen& SharedPen() {
-    static constinit ProcessState<Pen> state;
-    return *state;
+FreeTypeObjects& SharedFreeType() {
+    static constinit ProcessState<FreeTypeObjects> objects;
+    return *objects;
 }
 
-class Outline {
+// Owns the memory of an FT_Outline.
+class OwnedOutline {
 public:
-    Outline(int points, int contours) { FT_Outline_New(SharedPen().Library, points, contours, &Shape); }
-    explicit Outline(const FT_Outline& copied) : Outline(copied.n_points, copied.n_contours) { FT_Outline_Copy(&copied, &Shape); }
-    ~Outline() { FT_Outline_Done(SharedPen().Library, &Shape); }
-    Outline(const Outline&) = delete;
-    Outline& operator=(const Outline&) = delete;
+    OwnedOutline(int pointCount, int contourCount) { FT_Outline_New(SharedFreeType().Library, pointCount, contourCount, &Outline); }
+    explicit OwnedOutline(const FT_Outline& original) : OwnedOutline(original.n_points, original.n_contours) {
+        FT_Outline_Copy(&original, &Outline);
+    }
+    ~OwnedOutline() { FT_Outline_Done(SharedFreeType().Library, &Outline); }
+    OwnedOutline(const OwnedOutline&) = delete;
+    OwnedOutline& operator=(const OwnedOutline&) = delete;
 
-    FT_Outline Shape;
+    FT_Outline Outline;
 };
 
-FT_Pos Fixed(float pixels) { return std::lround(pixels * 64); }
+// FreeType measures lengths in 1/64 pixels.
+FT_Pos ToFreeTypeLength(float pixels) { return std::lround(pixels * 64); }
 
-struct Contour {  // an outline; Tags tells points on it from the control points of its curves
+// The points of a closed line, or of an open Path. The tag of a point tells whether the point is on the line or is a control point of a
+// curve.
+struct Contour {
     std::vector<Vec2> Points;
     std::vector<char> Tags;
     void Add(Vec2 point, int tag = FT_CURVE_TAG_ON) {
@@ -86,114 +93,167 @@ struct Contour {  // an outline; Tags tells points on it from the control points
     }
 };
 
+// Returns a number from 0 to 1, and changes the seed for the next number.
+float NextRandomNumber(std::uint32_t& seed) {
+    seed = seed * 1664525u + 1013904223u;
+    return static_cast<float>(seed >> 8) / 16777216.f;  // maps 24 bits to 0..1
+}
+
 Contour StarContour(const SpriteShape& shape) {
-    std::uint32_t seed = 7;  // always the same, so that the sprite always looks the same
-    auto random = [&seed] {
-        seed = seed * 1664525u + 1013904223u;
-        return static_cast<float>(seed >> 8) / 16777216.f;
-    };
+    constexpr float ValleyFactor = 0.3f;  // the valleys are less uneven than the tips
+    std::uint32_t seed = 7;               // start of the random numbers; constant, so that the star always looks the same
+
+    // The contour alternates between the tips of the rays and the valleys between them.
+    const int rayCount = std::max(shape.TipCount, 2);
     Contour contour;
-    for (int i = 0; i < std::max(shape.Points, 2) * 2; ++i) {
-        const bool isValley = i % 2 == 1;
-        const float angle =
-            glm::radians(shape.Turn) + static_cast<float>(i) * glm::pi<float>() / static_cast<float>(std::max(shape.Points, 2));
-        const float radius = isValley ? shape.Radius.x * (1 - shape.Jag * 0.3f * random()) : shape.Radius.y * (1 - shape.Jag * random());
+    for (int i = 0; i < rayCount * 2; ++i) {
+        const bool isTip = i % 2 == 0;
+        const float maxRadius = isTip ? shape.Radius.y : shape.Radius.x;
+        const float variation = isTip ? shape.RadiusVariation : shape.RadiusVariation * ValleyFactor;
+        const float radius = maxRadius * (1 - variation * NextRandomNumber(seed));
+        const float angle = glm::radians(shape.Rotation) + static_cast<float>(i) * glm::pi<float>() / static_cast<float>(rayCount);
         const Vec2 direction(std::cos(angle), std::sin(angle));
-        contour.Add(*shape.Star + direction * radius * shape.Stretch, !isValley && shape.Round > 0 ? FT_CURVE_TAG_CONIC : FT_CURVE_TAG_ON);
+        const bool isRound = isTip && shape.CornerRadius > 0;
+        contour.Add(*shape.StarCenter + direction * radius * shape.Stretch, isRound ? FT_CURVE_TAG_CONIC : FT_CURVE_TAG_ON);
     }
     return contour;
 }
 
-// A box with elliptical corners. If their radius is half the size of the box, the result is an ellipse.
-Contour RoundedContour(Vec2 min, Vec2 max, Vec2 radius) {
+// Adds a quarter of an ellipse. `start` and `end` are relative to the corner.
+void AddRoundCorner(Contour& contour, Vec2 corner, Vec2 start, Vec2 end) {
     constexpr float ControlPoint = 0.4477f;  // distance from the corner to the control points of a quarter circle with radius 1
+    contour.Add(corner + start);
+    contour.Add(corner + start * ControlPoint, FT_CURVE_TAG_CUBIC);
+    contour.Add(corner + end * ControlPoint, FT_CURVE_TAG_CUBIC);
+    contour.Add(corner + end);
+}
+
+// Returns a box with elliptical corners. If their radius is half the size of the box, the result is an ellipse.
+Contour RoundedBoxContour(Vec2 min, Vec2 max, Vec2 radius) {
     radius = glm::min(radius, (max - min) * 0.5f);
-    Contour contour;
-    const Vec2 corners[] = {min, {min.x, max.y}, max, {max.x, min.y}};
+    const Vec2 corners[] = {min, {min.x, max.y}, max, {max.x, min.y}};  // clockwise, from the lower left
     const Vec2 inward[] = {{1, 1}, {1, -1}, {-1, -1}, {-1, 1}};
+
+    Contour contour;
     for (int i = 0; i < 4; ++i) {
-        const Vec2 across = Vec2(inward[i].x * radius.x, 0), along = Vec2(0, inward[i].y * radius.y);
-        const Vec2 start = i % 2 ? along : across, end = i % 2 ? across : along;  // of the curve, relative to the corner
-        contour.Add(corners[i] + start);
-        if (radius.x <= 0) continue;
-        contour.Add(corners[i] + start * ControlPoint, FT_CURVE_TAG_CUBIC);
-        contour.Add(corners[i] + end * ControlPoint, FT_CURVE_TAG_CUBIC);
-        contour.Add(corners[i] + end);
+        // The curve at a corner begins on one side of the box and ends on the next one. Both points are relative to the corner.
+        const Vec2 onHorizontalSide(inward[i].x * radius.x, 0), onVerticalSide(0, inward[i].y * radius.y);
+        const bool beginsOnHorizontalSide = i % 2 == 0;
+        const Vec2 start = beginsOnHorizontalSide ? onHorizontalSide : onVerticalSide;
+        const Vec2 end = beginsOnHorizontalSide ? onVerticalSide : onHorizontalSide;
+
+        const bool isRound = radius.x > 0;
+        if (isRound) {
+            AddRoundCorner(contour, corners[i], start, end);
+        } else {
+            contour.Add(corners[i] + start);
+        }
     }
     return contour;
+}
+
+Contour PathContour(const SpriteShape& shape) {
+    const int tag = shape.CornerRadius > 0 ? FT_CURVE_TAG_CONIC : FT_CURVE_TAG_ON;
+    Contour contour;
+    for (Vec2 point : shape.Path) contour.Add(point, tag);
+    if (shape.IsOpenPath && !contour.Tags.empty()) contour.Tags.front() = contour.Tags.back() = FT_CURVE_TAG_ON;
+    return contour;
+}
+
+void Rotate(Contour& contour, Vec2 center, float degrees) {
+    const float cosine = std::cos(glm::radians(degrees)), sine = std::sin(glm::radians(degrees));
+    for (Vec2& point : contour.Points) {
+        const Vec2 offset = point - center;
+        point = center + Vec2(offset.x * cosine - offset.y * sine, offset.x * sine + offset.y * cosine);
+    }
+}
+
+Contour UnrotatedContour(const SpriteShape& shape) {
+    if (shape.EllipseCenter) {  // an ellipse is a box whose corners are as large as possible
+        const Vec2 center = *shape.EllipseCenter;
+        return RoundedBoxContour(center - shape.Radius, center + shape.Radius, shape.Radius);
+    }
+    if (shape.Box) return RoundedBoxContour(shape.Box->Min(), shape.Box->Max(), Vec2(shape.CornerRadius));
+    return PathContour(shape);
+}
+
+Vec2 CenterOf(const SpriteShape& shape) {
+    if (shape.EllipseCenter) return *shape.EllipseCenter;
+    if (shape.Box) return (shape.Box->Min() + shape.Box->Max()) * 0.5f;
+
+    // The center of a path is the average of its points.
+    Vec2 center(0);
+    for (Vec2 point : shape.Path) center += point / static_cast<float>(shape.Path.size());
+    return center;
 }
 
 Contour ContourOf(const SpriteShape& shape) {
-    if (shape.Star) return StarContour(shape);
-    Contour contour;
-    Vec2 center(0);
-    if (shape.Ellipse) {
-        center = *shape.Ellipse;
-        contour = RoundedContour(center - shape.Radius, center + shape.Radius, shape.Radius);
-    } else if (shape.Box) {
-        center = (shape.Box->Min() + shape.Box->Max()) * 0.5f;
-        contour = RoundedContour(shape.Box->Min(), shape.Box->Max(), Vec2(shape.Round));
-    } else {
-        for (Vec2 point : shape.Path) {
-            center += point / static_cast<float>(shape.Path.size());
-            contour.Add(point, shape.Round > 0 ? FT_CURVE_TAG_CONIC : FT_CURVE_TAG_ON);
-        }
-        if (shape.Open && !contour.Tags.empty()) contour.Tags.front() = contour.Tags.back() = FT_CURVE_TAG_ON;
-    }
-    if (shape.Turn != 0) {
-        const float cosine = std::cos(glm::radians(shape.Turn)), sine = std::sin(glm::radians(shape.Turn));
-        for (Vec2& point : contour.Points) {
-            const Vec2 offset = point - center;
-            point = center + Vec2(offset.x * cosine - offset.y * sine, offset.x * sine + offset.y * cosine);
-        }
-    }
+    if (shape.StarCenter) return StarContour(shape);  // StarContour() has already rotated the star
+    Contour contour = UnrotatedContour(shape);
+    if (shape.Rotation != 0) Rotate(contour, CenterOf(shape), shape.Rotation);
     return contour;
 }
 
-class Canvas {  // draws outlines on top of each other, in premultiplied colours
+// Draws outlines on top of each other into a bitmap. The colours of the bitmap are premultiplied until FinishBitmap() is called.
+class Canvas {
 public:
-    Canvas(int width, int height) : _picture{width, height, std::vector<Rgba8>(static_cast<std::size_t>(width) * height)} {}
+    Canvas(int width, int height) : _bitmap{width, height, std::vector<Rgba8>(static_cast<std::size_t>(width) * height)} {}
 
     void Fill(FT_Outline& outline, Color color) {
         if (color.a <= 0) return;
         _color = color;
         FT_Raster_Params params{};
         params.flags = FT_RASTER_FLAG_AA | FT_RASTER_FLAG_DIRECT | FT_RASTER_FLAG_CLIP;
-        params.clip_box = {0, 0, _picture.Width, _picture.Height};
+        params.clip_box = {0, 0, _bitmap.Width, _bitmap.Height};
         params.user = this;
         params.gray_spans = [](int y, int count, const FT_Span* spans, void* canvas) {
             static_cast<Canvas*>(canvas)->BlendSpans(y, {spans, spans + count});
         };
-        FT_Outline_Render(SharedPen().Library, &outline, &params);  // calls gray_spans only for pixels that the outline covers
+        FT_Outline_Render(SharedFreeType().Library, &outline, &params);  // calls gray_spans for the pixels that the outline covers
     }
 
-    void Stroke(FT_Outline& outline, float ink, Color color, bool open) {
-        if (ink <= 0) return;
-        FT_Stroker stroker = SharedPen().Stroker;
-        FT_Stroker_Set(stroker, Fixed(ink), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-        if (FT_Stroker_ParseOutline(stroker, &outline, open)) return;
-        FT_UInt points = 0, contours = 0;
-        FT_Stroker_GetCounts(stroker, &points, &contours);
-        Outline line(static_cast<int>(points), static_cast<int>(contours));
-        line.Shape.n_points = line.Shape.n_contours = 0;  // the stroker appends
-        FT_Stroker_Export(stroker, &line.Shape);
-        Fill(line.Shape, color);
+    void Stroke(FT_Outline& outline, float radius, Color color, bool isOpen = false) {
+        if (radius <= 0) return;
+        FT_Stroker stroker = SharedFreeType().Stroker;
+        FT_Stroker_Set(stroker, ToFreeTypeLength(radius), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+        const FT_Error error = FT_Stroker_ParseOutline(stroker, &outline, isOpen);
+        if (error) return;
+
+        FT_UInt pointCount = 0, contourCount = 0;
+        FT_Stroker_GetCounts(stroker, &pointCount, &contourCount);
+        OwnedOutline line(static_cast<int>(pointCount), static_cast<int>(contourCount));
+        line.Outline.n_points = line.Outline.n_contours = 0;  // FT_Stroker_Export() appends points, so clear the outline first
+        FT_Stroker_Export(stroker, &line.Outline);
+        Fill(line.Outline, color);
     }
 
-    Bitmap TakePicture() {  // converts the colours back from premultiplied ones, as textures expect
-        for (Rgba8& pixel : _picture.Pixels) {
+    // Converts the premultiplied colours to normal ones, as a PixelTexture needs them. The canvas cannot be used afterwards.
+    Bitmap FinishBitmap() {
+        for (Rgba8& pixel : _bitmap.Pixels) {
             if (pixel.a == 0 || pixel.a == 255) continue;
-            auto unmultiplied = [a = pixel.a](std::uint8_t c) { return static_cast<std::uint8_t>(std::min((c * 255 + a / 2) / a, 255)); };
-            pixel.r = unmultiplied(pixel.r);
-            pixel.g = unmultiplied(pixel.g);
-            pixel.b = unmultiplied(pixel.b);
+            const auto unpremultiply = [alpha = pixel.a](std::uint8_t channel) {
+                return static_cast<std::uint8_t>(std::min((channel * 255 + alpha / 2) / alpha, 255));
+            };
+            pixel.r = unpremultiply(pixel.r);
+            pixel.g = unpremultiply(pixel.g);
+            pixel.b = unpremultiply(pixel.b);
         }
-        return std::move(_picture);
+        return std::move(_bitmap);
     }
 
 private:
+    static void BlendPixel(Rgba8& pixel, Rgba8 source) {
+        const auto blend = [transparency = 255 - source.a](std::uint8_t& existing, std::uint8_t added) {
+            existing = static_cast<std::uint8_t>(added + (existing * transparency + 127) / 255);
+        };
+        blend(pixel.r, source.r);
+        blend(pixel.g, source.g);
+        blend(pixel.b, source.b);
+        blend(pixel.a, source.a);
+    }
+
     void BlendSpans(int y, std::span<const FT_Span> spans) {
-        Rgba8* row = _picture.Pixels.data() + static_cast<std::size_t>(y) * _picture.Width;
+        Rgba8* row = _bitmap.Pixels.data() + static_cast<std::size_t>(y) * _bitmap.Width;
         for (const FT_Span& span : spans) {
             const float alpha = _color.a * static_cast<float>(span.coverage) / 255;
             const Rgba8 source(Color(_color.r * alpha, _color.g * alpha, _color.b * alpha, alpha));
@@ -201,60 +261,80 @@ private:
                 std::fill_n(row + span.x, span.len, source);
                 continue;
             }
-            auto blend = [rest = 255 - source.a](std::uint8_t& below, std::uint8_t above) {
-                below = static_cast<std::uint8_t>(above + (below * rest + 127) / 255);
-            };
-            for (int x = span.x; x < span.x + span.len; ++x) {
-                blend(row[x].r, source.r);
-                blend(row[x].g, source.g);
-                blend(row[x].b, source.b);
-                blend(row[x].a, source.a);
-            }
+            for (int x = span.x; x < span.x + span.len; ++x) BlendPixel(row[x], source);
         }
     }
 
-    Bitmap _picture;
-    Color _color;
+    Bitmap _bitmap;
+    Color _color;  // the colour with which Fill() is drawing; BlendSpans() reads it
 };
 
-void DrawOutline(Canvas& canvas, const SpriteShape& shape) {
-    const Contour contour = ContourOf(shape);
-    const int count = static_cast<int>(contour.Points.size());
-    if (count < 2) return;
-    Outline outline(count, 1);
-    for (int i = 0; i < count; ++i) {
-        outline.Shape.points[i] = {Fixed(contour.Points[i].x), Fixed(contour.Points[i].y)};
-        outline.Shape.tags[i] = contour.Tags[i];
+void CopyToOutline(const Contour& contour, FT_Outline& outline) {
+    const int pointCount = static_cast<int>(contour.Points.size());
+    for (int i = 0; i < pointCount; ++i) {
+        outline.points[i] = {ToFreeTypeLength(contour.Points[i].x), ToFreeTypeLength(contour.Points[i].y)};
+        outline.tags[i] = contour.Tags[i];
     }
-    outline.Shape.contours[0] = static_cast<short>(count - 1);
-    canvas.Stroke(outline.Shape, shape.Ink, shape.InkColor, shape.Open);
-    if (!shape.Open) canvas.Fill(outline.Shape, shape.Fill);
+    outline.contours[0] = static_cast<short>(pointCount - 1);  // index of the last point
 }
 
-// Calls draw(outline) for each letter of the text. The shape's position, size, slant and rise are already applied to the outline.
+void DrawContour(Canvas& canvas, const SpriteShape& shape) {
+    const Contour contour = ContourOf(shape);
+    const int pointCount = static_cast<int>(contour.Points.size());
+    if (pointCount < 2) return;
+    OwnedOutline ownedOutline(pointCount, /*contourCount=*/1);
+    FT_Outline& outline = ownedOutline.Outline;
+    CopyToOutline(contour, outline);
+
+    // Draw the ink line first. If the path is closed, the fill then covers the inner half of the line.
+    canvas.Stroke(outline, shape.StrokeWidth, shape.StrokeColor, shape.IsOpenPath);
+    if (!shape.IsOpenPath) canvas.Fill(outline, shape.Fill);
+}
+
+// Loads the outline of a letter to face->glyph. Returns the distance to the next letter in pixels.
+float LoadLetter(FT_Face face, char letter) {
+    constexpr float Spacing = 1.14f;
+    FT_Load_Char(face, static_cast<unsigned char>(letter), FT_LOAD_NO_BITMAP | FT_LOAD_NO_HINTING);
+    return static_cast<float>(face->glyph->advance.x) / 64 * Spacing;
+}
+
+FT_Matrix LetterMatrix(const SpriteShape& shape) {
+    constexpr float HeightFactor = 1.125f;
+    const auto toFixed = [](float factor) { return std::lround(factor * 0x10000); };
+    return {toFixed(1), toFixed(shape.LetterSlant), toFixed(shape.BaselineSlope), toFixed(HeightFactor)};
+}
+
+// Calls draw(outline) for each letter of a text. The outline already has the position, size, slant and baseline slope of the shape.
 template <class Draw> void ForEachLetter(const SpriteShape& shape, Draw draw) {
-    constexpr float Spacing = 1.14f, Height = 1.125f, Boldness = 0.04f;
-    FT_Face face = SharedPen().Face;
+    constexpr float Boldness = 0.04f;
+    FT_Face face = SharedFreeType().Face;
     if (!face) return;
-    FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(std::max(shape.Size, 1.f)));
-    auto loadGlyph = [face](char letter) {  // returns the distance to the next letter
-        FT_Load_Char(face, static_cast<unsigned char>(letter), FT_LOAD_NO_BITMAP | FT_LOAD_NO_HINTING);
-        return static_cast<float>(face->glyph->advance.x) / 64 * Spacing;
-    };
-    float width = 0;
-    for (char letter : shape.Text) width += loadGlyph(letter);
-    float x = -width / 2;
+    FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(std::max(shape.FontSize, 1.f)));
+    float textWidth = 0;
+    for (char letter : shape.Text) textWidth += LoadLetter(face, letter);
+
+    const FT_Matrix matrix = LetterMatrix(shape);
+    float x = -textWidth / 2;
     for (char letter : shape.Text) {
-        const float advance = loadGlyph(letter);
-        Outline outline(face->glyph->outline);
-        const FT_Matrix matrix{0x10000, std::lround(shape.Slant * 0x10000), std::lround(shape.Rise * 0x10000),
-                               std::lround(Height * 0x10000)};
-        FT_Outline_Transform(&outline.Shape, &matrix);
-        FT_Outline_Embolden(&outline.Shape, Fixed(shape.Size * Boldness));
-        FT_Outline_Translate(&outline.Shape, Fixed(shape.At.x + x), Fixed(shape.At.y + x * shape.Rise));
-        draw(outline.Shape);
+        const float advance = LoadLetter(face, letter);
+        OwnedOutline letterOutline(face->glyph->outline);
+        FT_Outline& outline = letterOutline.Outline;
+        FT_Outline_Transform(&outline, &matrix);
+        FT_Outline_Embolden(&outline, ToFreeTypeLength(shape.FontSize * Boldness));
+        FT_Outline_Translate(&outline, ToFreeTypeLength(shape.TextPosition.x + x),
+                             ToFreeTypeLength(shape.TextPosition.y + x * shape.BaselineSlope));
+        draw(outline);
         x += advance;
     }
+}
+
+void DrawText(Canvas& canvas, const SpriteShape& shape) {
+    // Draw the ink of all letters first, so that the ink does not cover neighbouring letters.
+    ForEachLetter(shape, [&](FT_Outline& letter) {
+        canvas.Stroke(letter, shape.StrokeWidth, shape.StrokeColor);
+        if (shape.StrokeWidth > 0) canvas.Fill(letter, shape.StrokeColor);
+    });
+    ForEachLetter(shape, [&](FT_Outline& letter) { canvas.Fill(letter, shape.Fill); });
 }
 
 }  // namespace
@@ -263,16 +343,12 @@ Bitmap DrawShapes(int width, int height, std::span<const SpriteShape> shapes) {
     Canvas canvas(width, height);
     for (const SpriteShape& shape : shapes) {
         if (shape.Text.empty()) {
-            DrawOutline(canvas, shape);
-            continue;
+            DrawContour(canvas, shape);
+        } else {
+            DrawText(canvas, shape);
         }
-        ForEachLetter(shape, [&](FT_Outline& letter) {  // all ink first, so that no letter is covered by the ink of the next
-            canvas.Stroke(letter, shape.Ink, shape.InkColor, false);
-            if (shape.Ink > 0) canvas.Fill(letter, shape.InkColor);
-        });
-        ForEachLetter(shape, [&](FT_Outline& letter) { canvas.Fill(letter, shape.Fill); });
     }
-    return canvas.TakePicture();
+    return canvas.FinishBitmap();
 }
 
 }  // namespace Engine

@@ -9,36 +9,38 @@
 namespace Engine {
 template <class T> class TypeBuilder;
 
-inline constexpr Color DefaultInkColor{0.0902f, 0.051f, 0.1412f};  // colour of all ink lines in the game
+inline constexpr Color DefaultInkColor{0.0902f, 0.051f, 0.1412f};  // default colour of ink lines
 
-// A filled shape with an ink line around it. A sprite is drawn from a list of these, later ones on top. Positions are in pixels from the
-// bottom left corner of the sprite. Exactly one of the first five fields is set and selects the kind of shape.
+// A shape with a fill and an ink line around it. A Sprite or DrawnTexture is drawn from a list of shapes; later shapes cover earlier ones.
+// Positions are in pixels from the bottom left corner of the picture. Set exactly one of StarCenter, EllipseCenter, Box,
+// Path and Text.
 struct SpriteShape {
     static void Describe(TypeBuilder<SpriteShape>& type);
 
-    std::optional<Vec2> Star;     // its centre; Radius: from there to the valleys (x) and to the tips of the rays (y)
-    std::optional<Vec2> Ellipse;  // its centre; Radius: half of its width and height
+    std::optional<Vec2> StarCenter;     // see Radius, Stretch, TipCount and RadiusVariation
+    std::optional<Vec2> EllipseCenter;  // see Radius
     std::optional<Rect> Box;
-    std::vector<Vec2> Path;
-    std::string Text;  // a single line in the bold comic font; At is the middle of its baseline
+    std::vector<Vec2> Path;  // corners of a polygon
+    std::string Text;        // a single line in the bold comic font; see TextPosition, FontSize, LetterSlant and BaselineSlope
 
-    Vec2 At{0};
-    Vec2 Radius{0};
-    Vec2 Stretch{1};            // of a star: factors for its width and height
-    int Points = 9;             // rays of a star
-    float Jag = 0;              // of a star: 0 for even rays, 1 for very uneven ones
-    float Turn = 0;             // rotation around the shape's centre in degrees, counter-clockwise; not for text
-    float Round = 0;            // radius of a box's corners; if above 0, the rays of a star or the corners of a path are round
-    bool Open = false;          // a path that is not closed: only its ink line is drawn
-    float Size = 64;            // of text: height of the font in pixels
-    float Slant = 0, Rise = 0;  // of text: how far letters lean to the right, and how steeply the line climbs
+    Vec2 TextPosition{0};  // Text: center of the baseline
+    Vec2 Radius{0};        // Ellipse: half of the width and height; Star: distance from the center to the valleys (x) and to the tips (y)
+    Vec2 Stretch{1};       // Star: factors for the width and height
+    int TipCount = 9;      // Star: number of tips
+    float RadiusVariation = 0;  // Star: how much the lengths of the rays differ, from 0 to 1
+    float Rotation = 0;         // all but Text: rotation around the center in degrees, counter-clockwise
+    float CornerRadius = 0;     // Box: radius of the corners; Star and Path: any value above 0 rounds the tips or corners
+    bool IsOpenPath = false;    // Path: if true, the last corner is not joined to the first, and only the ink line is drawn
+    float FontSize = 64;        // Text: font size in pixels; the letters are stretched to be 1/8 taller than in the font
+    float LetterSlant = 0;      // Text: how much the letters lean to the right; 0 means upright
+    float BaselineSlope = 0;    // Text: slope of the baseline
 
     Color Fill{0, 0, 0, 0};
-    float Ink = 0;  // width of the ink line outside the shape, in pixels; an open path is twice as wide
-    Color InkColor = DefaultInkColor;
+    float StrokeWidth = 0;  // pixels by which the ink line extends beyond the shape; the line of an open Path is twice as wide
+    Color StrokeColor = DefaultInkColor;
 };
 
-// Row 0 is at the bottom, as in textures.
+// Pixels in rows. Row 0 is at the bottom, as in textures.
 struct Bitmap {
     int Width = 0, Height = 0;
     std::vector<Rgba8> Pixels;

@@ -29,7 +29,7 @@ Held<PixelTexture> PixelTexture::Make(int width, int height, TextureFormat forma
 
 Held<PixelTexture> PixelTexture::FromPng(std::span<const std::byte> file) {
     int width = 0, height = 0;
-    std::vector<Rgba8> pixels = Png::Read(file, width, height);
+    std::vector<Rgba8> pixels = Png::Decode(file, width, height);
     if (pixels.empty()) return {};
     Held<PixelTexture> texture = Make(width, height);
     texture->_pixels = std::move(pixels);
@@ -54,23 +54,27 @@ void PixelTexture::SetPixels(std::span<const Color> pixels) {
 }
 
 void PixelTexture::ReadTarget(int x, int y, int width, int height, int toX, int toY) {
-    if (toX < 0 || toY < 0 || width < 0 || height < 0 || toX + width > _width || toY + height > _height)
-        throw ArgumentError("toX", "The area that is read does not fit into the texture.");
-    const Ref<RenderTexture> target = RenderTexture::Active();
-    if (!target) EnsureFrameIsDrawn();
-    const Vec2 size = RenderTexture::ActiveSize();
-    const int left = std::max(x, 0), bottom = std::max(y, 0);
-    const int right = std::min(x + width, static_cast<int>(size.x)), top = std::min(y + height, static_cast<int>(size.y));
-    for (int row = toY; row < toY + height; ++row) std::fill_n(_pixels.begin() + std::ptrdiff_t(row) * _width + toX, width, Rgba8());
-    if (left >= right || bottom >= top) return;
+    const bool isInTexture = toX >= 0 && toY >= 0 && width >= 0 && height >= 0 && toX + width <= _width && toY + height <= _height;
+    if (!isInTexture) throw ArgumentError("toX", "The area that is read does not fit into the texture.");
+    const Ref<RenderTexture> source = RenderTexture::Active();  // null for the screen
+    if (!source) EnsureFrameIsDrawn();
 
-    const int readWidth = right - left;
-    std::vector<Rgba8> pixels(std::size_t(readWidth) * (top - bottom));
-    DeviceTextures::Read(target.Get(), left, bottom, readWidth, top - bottom, pixels);
-    for (int row = bottom; row < top; ++row) {
-        const auto source = pixels.begin() + std::ptrdiff_t(row - bottom) * readWidth;
-        const auto destination = _pixels.begin() + std::ptrdiff_t(toY + row - y) * _width + (toX + left - x);
-        std::copy_n(source, readWidth, destination);
+    // Pixels outside of the source become transparent, so clear the area first.
+    const auto pixelAt = [&](int column, int row) { return _pixels.begin() + std::ptrdiff_t(row) * _width + column; };
+    for (int row = toY; row < toY + height; ++row) std::fill_n(pixelAt(toX, row), width, Rgba8());
+
+    // Read the part of the rectangle that is within the source.
+    const Vec2 sourceSize = RenderTexture::ActiveSize();
+    const int left = std::max(x, 0), right = std::min(x + width, static_cast<int>(sourceSize.x));
+    const int bottom = std::max(y, 0), top = std::min(y + height, static_cast<int>(sourceSize.y));
+    if (left >= right || bottom >= top) return;
+    const int readWidth = right - left, readHeight = top - bottom;
+    std::vector<Rgba8> readPixels(std::size_t(readWidth) * readHeight);
+    DeviceTextures::Read(source.Get(), left, bottom, readWidth, readHeight, readPixels);
+
+    for (int row = 0; row < readHeight; ++row) {
+        const auto readRow = readPixels.begin() + std::ptrdiff_t(row) * readWidth;
+        std::copy_n(readRow, readWidth, pixelAt(toX + left - x, toY + bottom - y + row));
     }
 }
 
@@ -79,12 +83,15 @@ void PixelTexture::Apply() { Apply(0, _height); }
 void PixelTexture::Apply(int firstRow, int rowCount) {
     const int from = std::max(firstRow, 0), to = std::min(firstRow + rowCount, _height);
     if (from >= to) return;
-    const bool isFirst = _changedFrom == _changedTo;
-    _changedFrom = isFirst ? from : std::min(_changedFrom, from);
-    _changedTo = isFirst ? to : std::max(_changedTo, to);
+    const bool hasOtherChanges = _firstChangedRow < _changedRowsEnd;
+    _firstChangedRow = hasOtherChanges ? std::min(_firstChangedRow, from) : from;
+    _changedRowsEnd = hasOtherChanges ? std::max(_changedRowsEnd, to) : to;
 }
 
-std::vector<std::byte> PixelTexture::Png() const { return Png::Write(_pixels, _width, _height, _format != TextureFormat::Rgb24); }
+std::vector<std::byte> PixelTexture::Png() const {
+    const bool hasAlpha = _format != TextureFormat::Rgb24;
+    return Png::Encode(_pixels, _width, _height, hasAlpha);
+}
 
 void PixelTexture::SetMipmapCount(int count) {
     _mipmapCount = std::max(count, 0);

@@ -17,69 +17,85 @@
 namespace Engine::Loop {
 namespace {
 
-struct Registrations {  // not a ProcessState, as they outlast ResetProcessState()
-    std::array<std::vector<void (*)(float, float)>, 7> Phases;
+constexpr std::size_t PhaseCount = static_cast<std::size_t>(Phase::Release) + 1;
+
+struct Callbacks {  // not a ProcessState, because registrations must survive ResetProcessState()
+    std::array<std::vector<void (*)(float delta, float unscaledDelta)>, PhaseCount> ByPhase;
     std::vector<void (*)()> BeforeScenes, AfterFirstWake, AtStop;
 };
-Registrations& Registered() {
-    static auto* registrations = new Registrations;
-    return *registrations;
+Callbacks& GetCallbacks() {
+    static auto* callbacks = new Callbacks;
+    return *callbacks;
 }
 
 void Run(Phase phase) {
-    for (auto* work : Registered().Phases[static_cast<std::size_t>(phase)]) TryOrLog([&] { work(Time::Delta(), Time::UnscaledDelta()); });
+    for (auto* callback : GetCallbacks().ByPhase[static_cast<std::size_t>(phase)])
+        TryOrLog([&] { callback(Time::Delta(), Time::UnscaledDelta()); });
 }
 
 }  // namespace
 
-void AddToPhase(Phase phase, void (*work)(float, float)) { Registered().Phases[static_cast<std::size_t>(phase)].push_back(work); }
-void AddBeforeWake(void (*work)(SceneObject&)) { SceneInternals::AddBeforeWake(work); }
-void AddBeforeScenes(void (*work)()) { Registered().BeforeScenes.push_back(work); }
-void AddAfterFirstWake(void (*work)()) { Registered().AfterFirstWake.push_back(work); }
-void AddAtStop(void (*work)()) { Registered().AtStop.push_back(work); }
+void AddToPhase(Phase phase, void (*callback)(float, float)) {
+    GetCallbacks().ByPhase[static_cast<std::size_t>(phase)].push_back(callback);
+}
+void AddBeforeWake(void (*callback)(SceneObject&)) { SceneInternals::AddBeforeWake(callback); }
+void AddBeforeScenes(void (*callback)()) { GetCallbacks().BeforeScenes.push_back(callback); }
+void AddAfterFirstWake(void (*callback)()) { GetCallbacks().AfterFirstWake.push_back(callback); }
+void AddAtStop(void (*callback)()) { GetCallbacks().AtStop.push_back(callback); }
 
 void Start(std::string_view firstScene) {
     if (Content::FindFile(firstScene).empty())
         throw InvalidOperationError("There is no first scene: the content folder has no file '" + std::string(firstScene) + ".json'.");
-    for (auto* work : Registered().BeforeScenes) TryOrLog(work);
+    for (auto* callback : GetCallbacks().BeforeScenes) TryOrLog(callback);
+
     Scene& scene = SceneLoader::Build(std::string(firstScene));
     if (scene.Roots().empty()) {
         SceneLoader::Close(scene);
-        throw InvalidOperationError("There is nothing in the first scene, '" + std::string(firstScene) + ".json'.");
+        throw InvalidOperationError("The first scene, '" + std::string(firstScene) + ".json', contains no objects.");
     }
-    SceneLoader::Open(scene);
-    for (auto* work : Registered().AfterFirstWake) TryOrLog(work);
+
+    SceneLoader::Activate(scene);
+    for (auto* callback : GetCallbacks().AfterFirstWake) TryOrLog(callback);
 }
 
-// Called by the Host, which handles window events and input before, and shows the image afterwards.
-void Step(double realSeconds) {
-    Time::Advance(realSeconds);
-    Run(Phase::Physics);
-
+static void UpdateScenes() {
     SceneLoader::Step();
     Assets::LoadRequestedAssets();
     SceneInternals::CallStarts();
     SceneInternals::CallFrames();
+}
 
+static void UpdateAnimations() {
     Run(Phase::Tweens);
     Routines::StepDue();
     Run(Phase::Animators);
-    Run(Phase::CameraRig);  // before OnLateFrame, where the camera is read
+    Run(Phase::CameraRig);  // before OnLateFrame(), which may read the camera's position
+}
 
+static void RunLateUpdates() {
     SceneInternals::CallStarts();
     SceneInternals::CallLateFrames();
     Run(Phase::LateFrame);
     SceneInternals::CallStarts();
-    SceneInternals::DestroyRequestedObjects();  // before drawing, so that a list that was cleared and refilled is not drawn with its old
-                                                // entries
+    SceneInternals::DestroyRequestedObjects();  // before drawing, so that destroyed objects are not drawn
+}
 
-    Run(Phase::Draw);
-    Routines::StepAtEndOfFrame();  // this is also when changed saves are written
-
+static void FreeUnusedObjects() {
     SceneInternals::DestroyRequestedObjects();
-    Objects::DestroyUnheldResources();
+    Objects::DestroyUnusedResources();
     Run(Phase::Release);
     Objects::FreeDestroyed();
+}
+
+void Step(double realSeconds) {
+    Time::Advance(realSeconds);
+    Run(Phase::Physics);
+    UpdateScenes();
+    UpdateAnimations();
+    RunLateUpdates();
+    Run(Phase::Draw);
+    Routines::StepAtEndOfFrame();
+    FreeUnusedObjects();
 }
 
 void Stop() {
@@ -87,8 +103,8 @@ void Stop() {
     Assets::DestroyAll();
     Routines::Clear();
     SceneInternals::Clear();
-    for (auto* work : Registered().AtStop) TryOrLog(work);
-    Objects::DestroyUnheldResources();
+    for (auto* callback : GetCallbacks().AtStop) TryOrLog(callback);
+    Objects::DestroyUnusedResources();
     Objects::FreeDestroyed();
 }
 

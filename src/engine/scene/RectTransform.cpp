@@ -19,38 +19,46 @@ void RectTransform::Describe(TypeBuilder<RectTransform>& type) {
 }
 
 RectTransform* RectTransform::From(Transform* transform) {
-    return transform && &transform->GetType() == &TypeOf<RectTransform>() ? static_cast<RectTransform*>(transform) : nullptr;
+    const bool isRectTransform = transform && &transform->GetType() == &TypeOf<RectTransform>();
+    return isRectTransform ? static_cast<RectTransform*>(transform) : nullptr;
 }
 
 RectTransform& RectTransform::Require(const Component& component, std::string_view kind) {
-    if (RectTransform* rectangle = From(&component.GetTransform())) return *rectangle;
-    throw InvalidOperationError("[" + std::string(kind) + "] '" + component.Name() + "' has no rectangle");
+    RectTransform* rectangle = From(&component.GetTransform());
+    if (!rectangle) throw InvalidOperationError("[" + std::string(kind) + "] '" + component.Name() + "' has no rectangle");
+    return *rectangle;
 }
 
 RectTransform* RectTransform::ParentRectangle() const { return From(Parent()); }
 
-Vec2 RectTransform::ReferencePoint() const {
+Vec2 RectTransform::AnchorPoint() const {
     const RectTransform* parent = ParentRectangle();
     if (!parent) return Vec2(0);
     return parent->_size * (_AnchorMin + (_AnchorMax - _AnchorMin) * _Pivot - parent->_Pivot);
 }
 
 void RectTransform::UpdateRect() {
+    // The anchors are fractions of the parent's size. The rectangle grows with the distance between the anchors.
     const RectTransform* parent = ParentRectangle();
-    const Vec2 size = _SizeDelta + (parent ? parent->_size * (_AnchorMax - _AnchorMin) : Vec2(0));
-    const Vec3 position(ReferencePoint() + _AnchoredPosition, LocalPosition().z);
+    const Vec2 anchorDistance = parent ? parent->_size * (_AnchorMax - _AnchorMin) : Vec2(0);
+    const Vec2 size = _SizeDelta + anchorDistance;
     const bool isResized = size != _size;
+
+    const Vec3 position(AnchorPoint() + _AnchoredPosition, LocalPosition().z);
     _size = size;
     if (position != LocalPosition()) StoreLocalPosition(position);
+
     if (isResized) {
         UpdateChildRects();
         SceneInternals::CallOnRectSizeChanged(GetSceneObject());
     }
+
     MarkParentCanvasForRebuild();
     if (isResized) MarkForLayout(*this);
 }
 
-// Starts at the parent: a canvas is drawn in its own space and need not be redrawn when only its own transform changes.
+// Marks the outermost canvas above this object for a rebuild. Moving that canvas itself needs no rebuild, because the draw calls are in the
+// local space of the canvas.
 void RectTransform::MarkParentCanvasForRebuild() {
     if (Parent()) MarkCanvasForRebuild(*Parent());
 }
@@ -92,7 +100,7 @@ void RectTransform::SetPivot(Vec2 pivot) {
     if (pivot == _Pivot) return;
     _Pivot = pivot;
     UpdateRect();
-    UpdateChildRects();  // their positions are relative to the pivot
+    UpdateChildRects();  // the positions of the children are relative to the pivot
     SceneInternals::CallOnRectSizeChanged(GetSceneObject());
 }
 
@@ -126,7 +134,7 @@ void RectTransform::OnDisable() {
 }
 
 void RectTransform::OnLocalPoseSet() {
-    _AnchoredPosition = Vec2(LocalPosition()) - ReferencePoint();
+    _AnchoredPosition = Vec2(LocalPosition()) - AnchorPoint();
     MarkParentCanvasForRebuild();
 }
 
@@ -141,17 +149,18 @@ void RectTransform::OnReordered() {
 }
 
 void RectTransform::OnParentSet(bool keptWorldPose) {
-    if (keptWorldPose) _AnchoredPosition = Vec2(LocalPosition()) - ReferencePoint();
+    if (keptWorldPose) _AnchoredPosition = Vec2(LocalPosition()) - AnchorPoint();
     UpdateRect();
     MarkForLayout(*this);
 }
 
 void MarkCanvasForRebuild(const Transform& changed) {
-    RectTransform* outermost = nullptr;
-    for (const Transform* transform = &changed; transform; transform = transform->Parent())
-        if (RectTransform* rectangle = RectTransform::From(const_cast<Transform*>(transform)); rectangle && rectangle->Parts().Canvas)
-            outermost = rectangle;
-    if (outermost) outermost->Parts().CanvasNeedsRebuild = true;
+    RectTransform* outermostCanvas = nullptr;
+    for (const Transform* transform = &changed; transform; transform = transform->Parent()) {
+        RectTransform* rectangle = RectTransform::From(const_cast<Transform*>(transform));
+        if (rectangle && rectangle->GetUiComponents().Canvas) outermostCanvas = rectangle;
+    }
+    if (outermostCanvas) outermostCanvas->GetUiComponents().CanvasNeedsRebuild = true;
 }
 
 }  // namespace Engine

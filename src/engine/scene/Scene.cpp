@@ -15,30 +15,32 @@
 namespace Engine {
 namespace {
 
-struct Loading {
+// Requests are processed after the frame in which they were made. The State of a finished request is null.
+struct LoadRequest {
     std::string Path;
     std::shared_ptr<Operation::State> State;
-    Scene* Built = nullptr;                   // created in the frame after the request, opened one frame later
-    long RequestFrame = Time::FrameNumber();  // nothing happens in this frame
+    Scene* BuiltScene = nullptr;  // set when the scene has been built; the scene is activated one frame later
+    long RequestFrame = Time::FrameNumber();
 };
-struct Unloading {
+struct UnloadRequest {
     Ref<Scene> Target;
     std::shared_ptr<Operation::State> State;
     long RequestFrame = Time::FrameNumber();
 };
-struct Book {
+struct SceneList {
     std::vector<Scene*> Loaded;
     Ref<Scene> Active;
-    Ref<Scene> Kept;  // holds the objects that are kept across scenes; created when needed
-    std::vector<Loading> Loads;
-    std::vector<Unloading> Unloads;
+    Ref<Scene> KeptScene;  // contains the objects of KeepAcrossScenes(); null until it is needed
+    std::vector<LoadRequest> LoadRequests;
+    std::vector<UnloadRequest> UnloadRequests;
     LoadingPriority Priority = LoadingPriority::BelowNormal;
 };
-Book& Shared() {
-    static constinit ProcessState<Book> book;
-    return *book;
+SceneList& GetScenes() {
+    static constinit ProcessState<SceneList> scenes;
+    return *scenes;
 }
 
+// Returns the first active object with this name, depth first.
 SceneObject* FindInTree(SceneObject& object, std::string_view name) {
     if (!object.IsActiveInHierarchy()) return nullptr;
     if (object.Name() == name) return &object;
@@ -57,16 +59,16 @@ std::vector<SceneObject*>& SceneInternals::RootsOf(Scene& scene) { return scene.
 Scene& SceneLoader::Build(const std::string& path) {
     Scene& scene = Objects::Make<Scene>(Origin::Loaded);
     scene._path = path;
-    scene.SetName(std::string(Text::LastPart(path)));
-    SceneLoader::Fill(scene);
+    scene.SetName(std::string(Text::FileName(path)));
+    ReadObjects(scene);
     return scene;
 }
 
-void SceneLoader::Open(Scene& scene) {
-    Book& book = Shared();
-    book.Loaded.push_back(&scene);
+void SceneLoader::Activate(Scene& scene) {
+    SceneList& scenes = GetScenes();
+    scenes.Loaded.push_back(&scene);
     scene._loadedAt = Time::Now();
-    if (!book.Active) book.Active = &scene;
+    if (!scenes.Active) scenes.Active = &scene;
     std::vector<SceneObject*> activeRoots;
     for (SceneObject* root : scene._roots)
         if (root->IsActive()) activeRoots.push_back(root);
@@ -75,52 +77,73 @@ void SceneLoader::Open(Scene& scene) {
 
 void SceneLoader::Close(Scene& scene) {
     while (!scene._roots.empty()) SceneInternals::DestroyTree(*scene._roots.front());
-    Book& book = Shared();
-    std::erase(book.Loaded, &scene);
-    Objects::EndLife(scene);
-    if (!book.Active && !book.Loaded.empty()) book.Active = book.Loaded.front();
+    SceneList& scenes = GetScenes();
+    std::erase(scenes.Loaded, &scene);
+    Objects::EndLife(scene);  // if the scene is the active one, scenes.Active becomes null
+    if (!scenes.Active && !scenes.Loaded.empty()) scenes.Active = scenes.Loaded.front();
 }
 
 void SceneLoader::Step() {
-    Book& book = Shared();
-    const long frame = Time::FrameNumber();
-    for (std::size_t i = 0, count = book.Unloads.size(); i < count; ++i) {  // OnDestroy may add entries, which wait for the next frame
-        if (book.Unloads[i].RequestFrame == frame) continue;
-        const Unloading unload = std::exchange(book.Unloads[i], {});
-        if (unload.Target) Close(*unload.Target);
-        unload.State->Progress = 1;
-    }
-    std::erase_if(book.Unloads, [](const Unloading& unload) { return !unload.State; });
+    ProcessUnloadRequests();
+    ProcessLoadRequests();
+}
 
-    for (std::size_t i = 0, count = book.Loads.size(); i < count; ++i) {  // OnWake may add entries, which wait for the next frame
-        if (book.Loads[i].RequestFrame == frame) continue;
-        if (!book.Loads[i].Built) {
-            Scene& built = Build(book.Loads[i].Path);
-            book.Loads[i].Built = &built;
-            book.Loads[i].State->Progress = 0.5f;
+void SceneLoader::ProcessUnloadRequests() {
+    std::vector<UnloadRequest>& requests = GetScenes().UnloadRequests;
+    const std::size_t count = requests.size();  // OnDestroy() may append requests, which wait for the next frame
+    for (std::size_t i = 0; i < count; ++i) {
+        if (requests[i].RequestFrame == Time::FrameNumber()) continue;
+
+        // Clear the request before closing the scene. The empty request is erased below.
+        const UnloadRequest request = std::exchange(requests[i], {});
+        if (request.Target) Close(*request.Target);
+        request.State->Progress = 1;
+    }
+
+    std::erase_if(requests, [](const UnloadRequest& request) { return !request.State; });
+}
+
+void SceneLoader::ProcessLoadRequests() {
+    std::vector<LoadRequest>& requests = GetScenes().LoadRequests;
+    const std::size_t count = requests.size();  // OnWake() may append requests, which wait for the next frame
+    for (std::size_t i = 0; i < count; ++i) {
+        if (requests[i].RequestFrame == Time::FrameNumber()) continue;
+
+        // Loading takes two frames: the first one builds the scene, the second one activates it.
+        if (!requests[i].BuiltScene) {
+            Scene& scene = Build(requests[i].Path);
+            requests[i].BuiltScene = &scene;
+            requests[i].State->Progress = 0.5f;
         } else {
-            const Loading loading = std::exchange(book.Loads[i], {});
-            loading.State->Progress = 1;
-            Open(*loading.Built);
+            const LoadRequest request = std::exchange(requests[i], {});  // the empty request is erased below
+            request.State->Progress = 1;
+            Activate(*request.BuiltScene);
         }
     }
-    std::erase_if(book.Loads, [](const Loading& load) { return !load.State; });
+
+    std::erase_if(requests, [](const LoadRequest& request) { return !request.State; });
 }
 
 std::vector<SceneObject*> SceneLoader::RootsOfPendingScenes() {
     std::vector<SceneObject*> roots;
-    for (const Loading& load : Shared().Loads)
-        if (load.Built) roots.insert(roots.end(), load.Built->_roots.begin(), load.Built->_roots.end());
+    for (const LoadRequest& request : GetScenes().LoadRequests)
+        if (request.BuiltScene) roots.insert(roots.end(), request.BuiltScene->_roots.begin(), request.BuiltScene->_roots.end());
     return roots;
 }
 
 void SceneLoader::CloseAll() {
-    Book& book = Shared();
-    for (const Loading& load : std::exchange(book.Loads, {}))
-        if (load.Built) Close(*load.Built);
-    book.Unloads.clear();
-    while (!book.Loaded.empty() || book.Kept)
-        Close(book.Loaded.empty() ? *book.Kept : *book.Loaded.front());  // OnDestroy may create new scenes
+    // Cancel all requests. Scenes that have been built but not activated have to be closed, too.
+    SceneList& scenes = GetScenes();
+    const std::vector<LoadRequest> loadRequests = std::exchange(scenes.LoadRequests, {});
+    for (const LoadRequest& request : loadRequests)
+        if (request.BuiltScene) Close(*request.BuiltScene);
+    scenes.UnloadRequests.clear();
+
+    // Close the loaded scenes, then the kept objects. OnDestroy() may create further scenes, which are closed, too.
+    while (!scenes.Loaded.empty() || scenes.KeptScene) {
+        Scene& nextScene = scenes.Loaded.empty() ? *scenes.KeptScene : *scenes.Loaded.front();
+        Close(nextScene);
+    }
 }
 
 // ---- Public functions
@@ -131,50 +154,55 @@ Operation Load(std::string_view name) {
     std::string path = "Scenes/" + std::string(name);
     if (Content::FindFile(path).empty()) return {};
     auto state = std::make_shared<Operation::State>();
-    Shared().Loads.push_back({std::move(path), state});
+    GetScenes().LoadRequests.push_back({std::move(path), state});
     return Operation(state);
 }
 
 Operation Unload(Ref<Scene> scene) {
-    if (!scene || scene == Shared().Kept) return {};
+    if (!scene || scene == GetScenes().KeptScene) return {};
     auto state = std::make_shared<Operation::State>();
-    Shared().Unloads.push_back({scene, state});
+    GetScenes().UnloadRequests.push_back({scene, state});
     return Operation(state);
 }
 
 Scene& Create(std::string name) {
     Scene& scene = Objects::Make<Scene>(Origin::Runtime);
     scene.SetName(std::move(name));
-    SceneLoader::Open(scene);
+    SceneLoader::Activate(scene);
     return scene;
 }
 
-void Move(SceneObject& root, Ref<Scene> into) {
-    if (!into) throw ArgumentNullError("into", "Scenes::Move: there is no scene");
-    if (root.GetTransform().Parent()) throw ArgumentError("root", "'" + root.Name() + "' is a child; only roots move between scenes");
-    SceneInternals::MoveToScene(root, into.Get());
+void Move(SceneObject& root, Ref<Scene> destination) {
+    if (!destination) throw ArgumentNullError("destination", "Scenes::Move: there is no scene");
+    if (root.GetTransform().Parent())
+        throw ArgumentError("root", "'" + root.Name() + "' is a child; only root objects can be moved to another scene");
+    SceneInternals::MoveToScene(root, destination.Get());
 }
 
-void Merge(Ref<Scene> from, Ref<Scene> into) {
-    if (!from || !into) throw ArgumentNullError(from ? "into" : "from", "Scenes::Merge: there is no scene");
-    if (from == into) return;
-    for (SceneObject* root : from->Roots()) Move(*root, into);
-    SceneLoader::Close(*from);
+void Merge(Ref<Scene> source, Ref<Scene> destination) {
+    if (!source) throw ArgumentNullError("source", "Scenes::Merge: there is no scene");
+    if (!destination) throw ArgumentNullError("destination", "Scenes::Merge: there is no scene");
+    if (source == destination) return;
+    for (SceneObject* root : source->Roots()) Move(*root, destination);
+    SceneLoader::Close(*source);
 }
 
-void KeepAcrossScenes(SceneObject& root) {
-    SceneObject* top = &root;
-    while (Transform* parent = top->GetTransform().Parent()) top = &parent->GetSceneObject();
-    if (top != &root) Log::Warning("Only root objects can be kept across scenes, so the root above this object is kept", &root);
-    Book& book = Shared();
-    if (!book.Kept) {
-        book.Kept = &Objects::Make<Scene>(Origin::Runtime);
-        book.Kept->SetName("KeptAcrossScenes");
+void KeepAcrossScenes(SceneObject& object) {
+    // A child always belongs to the same scene as its parent, so keep the whole tree.
+    SceneObject* root = &object;
+    while (Transform* parent = root->GetTransform().Parent()) root = &parent->GetSceneObject();
+    if (root != &object) Log::Warning("Only root objects can be kept across scenes, so the root above this object is kept", &object);
+
+    // Move the tree to a special scene, which stays open when other scenes are unloaded.
+    SceneList& scenes = GetScenes();
+    if (!scenes.KeptScene) {
+        scenes.KeptScene = &Objects::Make<Scene>(Origin::Runtime);
+        scenes.KeptScene->SetName("KeptAcrossScenes");
     }
-    SceneInternals::MoveToScene(*top, book.Kept.Get());
+    SceneInternals::MoveToScene(*root, scenes.KeptScene.Get());
 }
 
-std::span<Scene* const> Loaded() { return Shared().Loaded; }
+std::span<Scene* const> Loaded() { return GetScenes().Loaded; }
 
 Ref<Scene> Find(std::string_view name) {
     for (Scene* scene : Loaded())
@@ -187,28 +215,28 @@ Ref<Scene> FindByPath(std::string_view path) {
     return {};
 }
 
-Ref<Scene> Active() { return Shared().Active; }
+Ref<Scene> Active() { return GetScenes().Active; }
 bool SetActive(Ref<Scene> scene) {
-    const auto loaded = Loaded();
-    if (!scene || std::find(loaded.begin(), loaded.end(), scene.Get()) == loaded.end()) return false;
-    Shared().Active = scene;
-    return true;
+    const std::span<Scene* const> loaded = Loaded();
+    const bool isLoaded = scene && std::find(loaded.begin(), loaded.end(), scene.Get()) != loaded.end();
+    if (isLoaded) GetScenes().Active = scene;
+    return isLoaded;
 }
 Scene& GetOrCreateActive() {
-    Book& book = Shared();
-    return book.Active ? *book.Active : Create("Unnamed");
+    const Ref<Scene> active = Active();
+    return active ? *active : Create("Unnamed");
 }
 
-LoadingPriority Priority() { return Shared().Priority; }
-void SetPriority(LoadingPriority priority) { Shared().Priority = priority; }
+LoadingPriority Priority() { return GetScenes().Priority; }
+void SetPriority(LoadingPriority priority) { GetScenes().Priority = priority; }
 
 std::vector<SceneObject*> Roots() {
     std::vector<SceneObject*> roots;
-    const auto add = [&](const Scene& scene) {
+    const auto addRootsOf = [&](const Scene& scene) {
         for (SceneObject* root : scene.Roots()) roots.push_back(root);
     };
-    for (const Scene* scene : Loaded()) add(*scene);
-    if (Shared().Kept) add(*Shared().Kept);
+    for (const Scene* scene : Loaded()) addRootsOf(*scene);
+    if (GetScenes().KeptScene) addRootsOf(*GetScenes().KeptScene);
     return roots;
 }
 SceneObject* FindObject(std::string_view name) {

@@ -15,22 +15,28 @@ namespace Engine {
 namespace {
 
 struct State {
-    // The running components that have the hook, in the order in which they were enabled. Removed ones leave a null pointer.
-    std::vector<Component*> Frame, LateFrame;
-    std::vector<Ref<Component>> PendingStarts;
-    std::vector<Ref<Object>> Doomed;  // passed to Destroy()
-    bool HasGaps = false;
+    // The active and enabled components with OnFrame() or OnLateFrame(), in the order in which they were enabled. Removing a component
+    // leaves a null pointer, which CallFrames() erases.
+    std::vector<Component*> FrameComponents, LateFrameComponents;
+    bool HasGaps = false;  // true if a list contains null pointers
+
+    std::vector<Ref<Component>> PendingStarts;  // components that were enabled before their OnStart()
+    std::vector<Ref<Object>> ObjectsToDestroy;
 };
-State& Shared() {
+State& GetState() {
     static constinit ProcessState<State> state;
     return *state;
 }
 
-std::vector<void (*)(SceneObject&)>& BeforeWake() {  // not a ProcessState, as registrations outlast ResetProcessState()
-    static auto* functions = new std::vector<void (*)(SceneObject&)>;
-    return *functions;
+// The callbacks of AddBeforeWake(), which are not part of the State, because registrations must survive ResetProcessState().
+std::vector<void (*)(SceneObject&)>& BeforeWakeCallbacks() {
+    static auto* callbacks = new std::vector<void (*)(SceneObject&)>;
+    return *callbacks;
 }
 
+constexpr const char* TransformCannotBeDestroyed = "a transform lives as long as its scene object";
+
+// Appends the components of the object and its descendants, parents before children.
 void CollectComponents(SceneObject& object, std::vector<Component*>& result) {
     result.insert(result.end(), object.Components().begin(), object.Components().end());
     for (Transform& child : object.GetTransform().Children()) CollectComponents(child.GetSceneObject(), result);
@@ -43,16 +49,23 @@ thread_local const RunningHook* RunningHook::Current = nullptr;
 std::string SceneInternals::PathOf(const Object& object) {
     std::string path;
     const auto* component = Cast<Component>(&object);
-    const SceneObject* owner = component ? &component->GetSceneObject() : Cast<SceneObject>(&object);
-    if (!owner) path = std::string(object.GetType().ShortName()) + " '" + object.Name() + "'";
-    for (const SceneObject* ancestor = owner; ancestor; ancestor = ancestor->ParentObject())
+    const SceneObject* sceneObject = component ? &component->GetSceneObject() : Cast<SceneObject>(&object);
+
+    // Other objects, such as assets, have no path, so use their type and name.
+    if (!sceneObject) path = std::string(object.GetType().ShortName()) + " '" + object.Name() + "'";
+
+    // For example "Level/Hero/Weapon:Renderer".
+    for (const SceneObject* ancestor = sceneObject; ancestor; ancestor = ancestor->ParentObject())
         path = ancestor->Name() + (path.empty() ? "" : "/") + path;
     if (component) path += ":" + std::string(component->GetType().ShortName());
-    if (const std::string_view hook = RunningHook::NameFor(object); !hook.empty()) path.append(", ").append(hook);
+
+    // If the running hook belongs to this object, add its name.
+    const std::string_view hook = RunningHook::NameFor(object);
+    if (!hook.empty()) path.append(", ").append(hook);
     return path;
 }
 
-void SceneInternals::AddBeforeWake(void (*work)(SceneObject&)) { BeforeWake().push_back(work); }
+void SceneInternals::AddBeforeWake(void (*callback)(SceneObject&)) { BeforeWakeCallbacks().push_back(callback); }
 
 // ---- Building
 
@@ -97,37 +110,42 @@ void SceneInternals::MarkActive(SceneObject& object, std::vector<Component*>& ac
 }
 
 void SceneInternals::WakeComponent(Component& component) {
-    if (component._isAwake || !component.IsAlive() || !component._object->_isActiveInHierarchy) return;
+    const bool canWake = component.IsAlive() && component._object->_isActiveInHierarchy;
+    if (component._isAwake || !canWake) return;
     component._isAwake = true;
-    RunningHook::Run(component, "OnWake", [&] { component.OnWake(); });
+    CallHook(component, "OnWake", [&] { component.OnWake(); });
 }
 
 void SceneInternals::Activate(std::span<SceneObject* const> roots) {
     std::vector<Component*> components;
     for (SceneObject* root : roots)
-        for (auto* work : BeforeWake()) work(*root);
+        for (auto* callback : BeforeWakeCallbacks()) callback(*root);
     for (SceneObject* root : roots) MarkActive(*root, components);
     for (Component* component : components) WakeComponent(*component);
     for (Component* component : components) Enable(*component);
 }
 
 void SceneInternals::Enable(Component& component) {
-    if (component._isRunning || !component._isEnabled || !component._isAwake || !component.IsAlive()) return;
-    if (!component._object->_isActiveInHierarchy) return;
+    const bool canRun = component._isEnabled && component._isAwake && component.IsAlive() && component._object->_isActiveInHierarchy;
+    if (component._isRunning || !canRun) return;
     component._isRunning = true;
+
+    // If the class overrides OnFrame() or OnLateFrame(), add the component to the list of this hook.
+    State& state = GetState();
     const std::uint8_t hooks = component.GetType().Data().Hooks;
-    if (hooks & HookFrame) AddToList(Shared().Frame, &Component::_frameIndex, component);
-    if (hooks & HookLateFrame) AddToList(Shared().LateFrame, &Component::_lateFrameIndex, component);
-    if (!component._isStarted) Shared().PendingStarts.push_back(&component);
-    RunningHook::Run(component, "OnEnable", [&] { component.OnEnable(); });
+    if (hooks & HookFrame) AddToList(state.FrameComponents, &Component::_frameIndex, component);
+    if (hooks & HookLateFrame) AddToList(state.LateFrameComponents, &Component::_lateFrameIndex, component);
+
+    if (!component._isStarted) state.PendingStarts.push_back(&component);
+    CallHook(component, "OnEnable", [&] { component.OnEnable(); });
 }
 
 void SceneInternals::Disable(Component& component) {
     if (!component._isRunning) return;
     component._isRunning = false;
-    RemoveFromList(Shared().Frame, &Component::_frameIndex, component);
-    RemoveFromList(Shared().LateFrame, &Component::_lateFrameIndex, component);
-    RunningHook::Run(component, "OnDisable", [&] { component.OnDisable(); });
+    RemoveFromList(GetState().FrameComponents, &Component::_frameIndex, component);
+    RemoveFromList(GetState().LateFrameComponents, &Component::_lateFrameIndex, component);
+    CallHook(component, "OnDisable", [&] { component.OnDisable(); });
 }
 
 void SceneInternals::MarkInactive(SceneObject& object, std::vector<Component*>& deactivated) {
@@ -137,56 +155,70 @@ void SceneInternals::MarkInactive(SceneObject& object, std::vector<Component*>& 
     for (Transform* child : object._transform->_children) MarkInactive(child->GetSceneObject(), deactivated);
 }
 
+void SceneInternals::StopRoutines(Component& component) {
+    if (!component._hasRoutines) return;
+    component._hasRoutines = false;
+    Routines::StopAllOf(component);
+}
+
 void SceneInternals::Deactivate(SceneObject& object) {
     std::vector<Component*> components;
     MarkInactive(object, components);
     for (Component* component : components) {
-        if (component->_object->_isActiveInHierarchy) continue;  // the hook of another component has reactivated the object
+        // OnDisable() of another component may have reactivated the object.
+        const bool isActiveAgain = component->_object->_isActiveInHierarchy;
+        if (isActiveAgain) continue;
+
         Disable(*component);
-        if (std::exchange(component->_hasRoutines, false)) Routines::StopAllOf(*component);
+        StopRoutines(*component);
     }
 }
 
 void SceneInternals::UpdateActiveState(SceneObject& object) {
-    if (object.IsTemplate()) return;
+    if (object.IsTemplate()) return;  // the hooks of templates are never called
+
+    // An object without a parent is only active if it belongs to a scene.
     const SceneObject* parent = object.ParentObject();
     const bool isParentActive = parent ? parent->_isActiveInHierarchy : object._scene != nullptr;
     const bool isActive = isParentActive && object._isActive && !object._isBeingDestroyed;
     if (isActive == object._isActiveInHierarchy) return;
-    SceneObject* const root = &object;
-    if (isActive)
-        Activate({&root, 1});
-    else
+
+    if (isActive) {
+        SceneObject* const roots[] = {&object};
+        Activate(roots);
+    } else {
         Deactivate(object);
+    }
 }
 
 // ---- OnStart, OnFrame and OnLateFrame
 
-// Each component knows its index in the lists, so that removing it does not need a search. The null pointers that remain are removed
-// before the next frame.
-
-void SceneInternals::AddToList(std::vector<Component*>& list, std::int32_t Component::*index, Component& component) {
-    component.*index = static_cast<std::int32_t>(list.size());
+void SceneInternals::AddToList(std::vector<Component*>& list, std::int32_t Component::*indexMember, Component& component) {
+    component.*indexMember = static_cast<std::int32_t>(list.size());
     list.push_back(&component);
 }
 
-void SceneInternals::RemoveFromList(std::vector<Component*>& list, std::int32_t Component::*index, Component& component) {
-    if (component.*index < 0) return;
-    list[static_cast<std::size_t>(component.*index)] = nullptr;
-    component.*index = -1;
-    Shared().HasGaps = true;
+void SceneInternals::RemoveFromList(std::vector<Component*>& list, std::int32_t Component::*indexMember, Component& component) {
+    const std::int32_t index = component.*indexMember;
+    if (index < 0) return;
+    list[static_cast<std::size_t>(index)] = nullptr;
+    component.*indexMember = -1;
+    GetState().HasGaps = true;
 }
 
-void SceneInternals::CloseGaps(std::vector<Component*>& list, std::int32_t Component::*index) {
-    std::int32_t count = 0;
+// Removes the null pointers that RemoveFromList() has left.
+void SceneInternals::CloseGaps(std::vector<Component*>& list, std::int32_t Component::*indexMember) {
+    std::size_t count = 0;
     for (Component* component : list) {
         if (!component) continue;
-        component->*index = count;
-        list[static_cast<std::size_t>(count++)] = component;
+        component->*indexMember = static_cast<std::int32_t>(count);
+        list[count] = component;
+        ++count;
     }
-    list.resize(static_cast<std::size_t>(count));
+    list.resize(count);
 }
 
+// Returns true if Destroy() has been called for the component, its scene object or an ancestor.
 bool SceneInternals::WillBeDestroyed(const Component& component) {
     if (Objects::IsDestroyRequested(component)) return true;
     for (const SceneObject* object = component._object; object; object = object->ParentObject())
@@ -195,75 +227,81 @@ bool SceneInternals::WillBeDestroyed(const Component& component) {
 }
 
 void SceneInternals::CallStarts() {
-    std::vector<Ref<Component>>& pending = Shared().PendingStarts;
-    for (std::size_t i = 0; i < pending.size(); ++i) {  // OnStart may enable further components
+    std::vector<Ref<Component>>& pending = GetState().PendingStarts;
+    for (std::size_t i = 0; i < pending.size(); ++i) {  // OnStart() may add further components to the list
         if (!pending[i]) continue;
         Component& component = *pending[i];
+
+        // A disabled component is added to the list again when the component is enabled.
         if (component._isStarted || !component._isRunning || WillBeDestroyed(component)) continue;
+
         component._isStarted = true;
-        RunningHook::Run(component, "OnStart", [&] { component.OnStart(); });
+        CallHook(component, "OnStart", [&] { component.OnStart(); });
     }
     pending.clear();
 }
 
 void SceneInternals::CallFrames() {
-    State& state = Shared();
-    if (std::exchange(state.HasGaps, false)) {
-        CloseGaps(state.Frame, &Component::_frameIndex);
-        CloseGaps(state.LateFrame, &Component::_lateFrameIndex);
+    State& state = GetState();
+    if (state.HasGaps) {
+        state.HasGaps = false;
+        CloseGaps(state.FrameComponents, &Component::_frameIndex);
+        CloseGaps(state.LateFrameComponents, &Component::_lateFrameIndex);
     }
-    CallAll(state.Frame, "OnFrame", [](Component& component) { component.OnFrame(); });
+    CallAll(state.FrameComponents, "OnFrame", [](Component& component) { component.OnFrame(); });
 }
 
 void SceneInternals::CallLateFrames() {
-    CallAll(Shared().LateFrame, "OnLateFrame", [](Component& component) { component.OnLateFrame(); });
+    CallAll(GetState().LateFrameComponents, "OnLateFrame", [](Component& component) { component.OnLateFrame(); });
 }
 
-// Components that are added during the loop are not called before the next frame. One try block serves for all components; after an
-// exception the loop goes on with the next one.
-template <class Call> void SceneInternals::CallAll(const std::vector<Component*>& list, const char* hook, Call call) {
-    RunningHook running(nullptr, hook);
-    const Component* called = nullptr;
-    const std::size_t count = list.size();
-    for (std::size_t i = 0; i < count;) {
+// Calls a hook of all started components in the list, except for those that are added during the call. After an exception, continues with
+// the next component.
+template <class Call> void SceneInternals::CallAll(const std::vector<Component*>& components, const char* hookName, Call callHook) {
+    RunningHook runningHook(nullptr, hookName);
+    const Component* current = nullptr;
+    const std::size_t count = components.size();
+    std::size_t next = 0;
+    while (next < count) {
         try {
-            while (i < count) {
-                Component* component = list[i++];
+            while (next < count) {
+                Component* component = components[next];
+                ++next;
                 if (!component || !component->_isStarted) continue;
-                called = component;
-                running.SetObject(component);
-                call(*component);
+                current = component;
+                runningHook.SetObject(component);
+                callHook(*component);
             }
         } catch (...) {
-            LogCaughtError(called);
+            LogCaughtError(current);
         }
     }
 }
 
-// ---- Hooks called by other modules
+// ---- Other hooks
 
 void SceneInternals::CallOnParentChanged(SceneObject& object) {
     if (object.IsTemplate()) return;
     std::vector<Component*> components;
     CollectComponents(object, components);
     for (Component* component : components)
-        if (component->IsAlive()) RunningHook::Run(*component, "OnParentChanged", [&] { component->OnParentChanged(); });
+        if (component->IsAlive()) CallHook(*component, "OnParentChanged", [&] { component->OnParentChanged(); });
 }
 
 void SceneInternals::CallOnRectSizeChanged(SceneObject& object) {
     if (object.IsTemplate()) return;
     for (std::size_t i = 0; i < object._components.size(); ++i) {
         Component* component = object._components[i];
-        if (component->_isAwake) RunningHook::Run(*component, "OnRectSizeChanged", [&] { component->OnRectSizeChanged(); });
+        if (component->_isAwake) CallHook(*component, "OnRectSizeChanged", [&] { component->OnRectSizeChanged(); });
     }
 }
 
 void SceneInternals::CallOnTriggerEntered(Component& component, BoxCollider& other) {
-    RunningHook::Run(component, "OnTriggerEntered", [&] { component.OnTriggerEntered(other); });
+    CallHook(component, "OnTriggerEntered", [&] { component.OnTriggerEntered(other); });
 }
 
 void SceneInternals::CallOnCollisionBegan(Component& component, const Collision& collision) {
-    RunningHook::Run(component, "OnCollisionBegan", [&] { component.OnCollisionBegan(collision); });
+    CallHook(component, "OnCollisionBegan", [&] { component.OnCollisionBegan(collision); });
 }
 
 // ---- Destroying
@@ -273,36 +311,53 @@ void SceneInternals::DestroyTree(SceneObject& root) {
     root._isBeingDestroyed = true;
     if (root._isActiveInHierarchy) Deactivate(root);
 
-    std::vector<Component*> components;
-    CollectComponents(root, components);
-    for (Component* component : components)  // parents before children; references to all objects of the tree still work
-        if (component->_isAwake && component->IsAlive()) {
-            component->_isAwake = false;
-            RunningHook::Run(*component, "OnDestroy", [&] { component->OnDestroy(); });
-        }
+    CallOnDestroy(root);  // while references to the objects of the tree still work
 
     if (root._transform->_parent) AttachWithoutHooks(*root._transform, nullptr);
     if (root._scene) MoveToScene(root, nullptr);
 
-    components.clear();
-    CollectComponents(root, components);  // hooks may have changed the tree
+    EndLifeOfTree(root);
+}
+
+// Calls OnDestroy() of all components in the tree.
+void SceneInternals::CallOnDestroy(SceneObject& root) {
+    std::vector<Component*> components;
+    CollectComponents(root, components);
     for (Component* component : components) {
-        if (component->_hasRoutines) Routines::StopAllOf(*component);
-        if (component == component->_object->_transform) {
-            StopWatching(*component->_object->_transform);
-            Objects::EndLife(*component->_object);
+        if (!component->_isAwake || !component->IsAlive()) continue;
+        component->_isAwake = false;
+        CallHook(*component, "OnDestroy", [&] { component->OnDestroy(); });
+    }
+}
+
+void SceneInternals::EndLifeOfTree(SceneObject& root) {
+    std::vector<Component*> components;
+    CollectComponents(root, components);
+    for (Component* component : components) {
+        StopRoutines(*component);
+        SceneObject& object = *component->_object;
+
+        // Each object has one transform, so this condition is true once for each object.
+        if (component == object._transform) {
+            StopWatching(*object._transform);
+            Objects::EndLife(object);
         }
         Objects::EndLife(*component);
     }
 }
 
 void SceneInternals::DestroyComponent(Component& component) {
-    if (component._object->_transform == &component) throw ArgumentError("object", "a transform lives as long as its scene object");
-    if (component._object->_isBeingDestroyed) return;
+    if (component._object->_transform == &component) throw ArgumentError("object", TransformCannotBeDestroyed);
+    if (component._object->_isBeingDestroyed) return;  // DestroyTree() destroys all components of the object
+
     Disable(component);
-    if (std::exchange(component._hasRoutines, false)) Routines::StopAllOf(component);
-    if (std::exchange(component._isAwake, false)) RunningHook::Run(component, "OnDestroy", [&] { component.OnDestroy(); });
-    if (component._hasRoutines) Routines::StopAllOf(component);  // started by OnDestroy
+    StopRoutines(component);
+    if (component._isAwake) {
+        component._isAwake = false;
+        CallHook(component, "OnDestroy", [&] { component.OnDestroy(); });
+        StopRoutines(component);  // OnDestroy() may have started routines
+    }
+
     std::erase(component._object->_components, &component);
     Objects::EndLife(component);
 }
@@ -321,36 +376,41 @@ void DestroyNow(Ref<Object> object) {
 
 void Destroy(Ref<Object> object) {
     if (!object) return;
-    if (const auto* component = Cast<Component>(object.Get()); component && &component->GetTransform() == component)
-        throw ArgumentError("object", "a transform lives as long as its scene object");
-    if (Objects::RequestDestroy(*object)) Shared().Doomed.push_back(object);
+    const auto* component = Cast<Component>(object.Get());
+    const bool isTransform = component && &component->GetTransform() == component;
+    if (isTransform) throw ArgumentError("object", TransformCannotBeDestroyed);
+    const bool isFirstRequest = Objects::RequestDestroy(*object);
+    if (isFirstRequest) GetState().ObjectsToDestroy.push_back(object);
 }
 
 void SceneInternals::DestroyRequestedObjects() {
-    std::vector<Ref<Object>> doomed;  // objects that are passed to Destroy() meanwhile wait for the next call
-    doomed.swap(Shared().Doomed);
-    for (const Ref<Object>& object : doomed) DestroyNow(object);
+    std::vector<Ref<Object>> objects;  // a separate list, because hooks may call Destroy(); those objects are destroyed in the next pass
+    objects.swap(GetState().ObjectsToDestroy);
+    for (const Ref<Object>& object : objects) DestroyNow(object);
 }
 
 void SceneInternals::KeepTreeInMemory(Object& object) {
     Objects::KeepMemory(object);
+
+    // Find the root of the tree that contains the object.
     const auto* component = Cast<Component>(&object);
     SceneObject* root = component ? component->_object : Cast<SceneObject>(&object);
     if (!root) return;
     while (SceneObject* parent = root->ParentObject()) root = parent;
-    if (root->IsAlive()) return;
+    if (root->IsAlive()) return;  // only the component was destroyed
+
+    // The object may still use other objects of its destroyed tree, so keep all of them.
     std::vector<Component*> components;
     CollectComponents(*root, components);
-    for (Component* spared : components) {
-        Objects::KeepMemory(*spared);
-        Objects::KeepMemory(*spared->_object);
+    for (Component* treeComponent : components) {
+        Objects::KeepMemory(*treeComponent);
+        Objects::KeepMemory(*treeComponent->_object);
     }
 }
 
 void SceneInternals::Clear() {
-    State& state = Shared();
-    state.PendingStarts.clear();
-    state.Doomed.clear();
+    GetState().PendingStarts.clear();
+    GetState().ObjectsToDestroy.clear();
 }
 
 }  // namespace Engine

@@ -2,6 +2,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/RoutineRun.h"
+#include "engine/physics/Layers.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneInternals.h"
 #include "engine/scene/Transform.h"
@@ -11,8 +12,8 @@ namespace Engine {
 void SceneObject::Describe(TypeBuilder<SceneObject>& type) { type.Callable<&SceneObject::SetActive>("SetActive"); }
 
 SceneObject& SceneObject::Make(std::string name, Ref<Transform> parent, bool withRectTransform) {
-    SceneObject& object =
-        SceneInternals::MakeWithoutHooks(std::move(name), parent ? SceneInternals::OriginOf(*parent) : Origin::Runtime, withRectTransform);
+    const Origin origin = parent ? SceneInternals::OriginOf(*parent) : Origin::Runtime;
+    SceneObject& object = SceneInternals::MakeWithoutHooks(std::move(name), origin, withRectTransform);
     if (parent)
         SceneInternals::AttachWithoutHooks(object.GetTransform(), parent.Get());
     else
@@ -35,7 +36,7 @@ Ref<Scene> SceneObject::GetScene() const {
 }
 
 void SceneObject::SetLayer(int layer) {
-    if (layer < 0 || layer > 31) throw ArgumentRangeError("layer", layer);
+    if (layer < 0 || layer >= Layers::Count) throw ArgumentRangeError("layer", layer);
     if (layer == _layer) return;
     _layer = static_cast<std::uint8_t>(layer);
     _transform->ReportToWatchers();

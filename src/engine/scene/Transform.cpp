@@ -11,28 +11,31 @@ namespace Engine {
 namespace {
 
 struct MovedTransforms {
-    std::vector<Transform*> Physics, Canvas;  // the next results of ConsumeMovedTransforms(); destroyed transforms are replaced by null
-    std::vector<Transform*> Taken;            // the last result of ConsumeMovedTransforms()
+    std::vector<Transform*> ForPhysics, ForCanvas;  // changed since the last ConsumeMovedTransforms(); null for destroyed transforms
+    std::vector<Transform*> Consumed;               // the last result of ConsumeMovedTransforms()
 };
-MovedTransforms& Moved() {
+MovedTransforms& GetMovedTransforms() {
     static constinit ProcessState<MovedTransforms> moved;
     return *moved;
 }
-std::vector<Transform*>& MovedFor(PoseWatch watch) { return watch == PoseWatch::Physics ? Moved().Physics : Moved().Canvas; }
-constexpr PoseWatch AllWatches[] = {PoseWatch::Physics, PoseWatch::Canvas};
+std::vector<Transform*>& MovedTransformsFor(PoseWatcher watcher) {
+    return watcher == PoseWatcher::Physics ? GetMovedTransforms().ForPhysics : GetMovedTransforms().ForCanvas;
+}
+constexpr PoseWatcher AllWatchers[] = {PoseWatcher::Physics, PoseWatcher::Canvas};
 
-// Converts a rotation between the inside and the outside of a scaled parent. Where the scale mirrors exactly one of two axes, rotations
-// in their plane change direction.
+// Applies the signs of a scale to a rotation. The rotation around an axis changes its direction if exactly one of the other two scales is
+// negative.
 Quat Mirror(Vec3 scale, Quat rotation) {
     const auto sign = [](float value) { return value < 0 ? -1.0f : 1.0f; };
     const Vec3 signs{sign(scale.x), sign(scale.y), sign(scale.z)};
     return {rotation.w, rotation.x * signs.y * signs.z, rotation.y * signs.x * signs.z, rotation.z * signs.x * signs.y};
 }
 
-// Converts a world position to the local space of `parent`. The result is 0 along an axis where a scale is 0, which has no inverse.
-Vec3 ToLocalPosition(const Transform* parent, Vec3 position) {
-    if (!parent) return position;
-    Vec3 local = glm::conjugate(parent->LocalRotation()) * (ToLocalPosition(parent->Parent(), position) - parent->LocalPosition());
+// Converts a world position to the local space of `parent`. Along an axis with the scale 0, the result is 0.
+Vec3 ToLocalPosition(const Transform* parent, Vec3 worldPosition) {
+    if (!parent) return worldPosition;
+    const Vec3 outerPosition = ToLocalPosition(parent->Parent(), worldPosition);  // in the local space of the parent's parent
+    Vec3 local = glm::conjugate(parent->LocalRotation()) * (outerPosition - parent->LocalPosition());
     const Vec3 scale = parent->LocalScale();
     for (int axis = 0; axis < 3; ++axis) local[axis] = scale[axis] != 0 ? local[axis] / scale[axis] : 0;
     return local;
@@ -63,68 +66,81 @@ void Transform::SetLocalScale(Vec3 scale) {
     OnLocalPoseSet();
 }
 
+// Marks the matrices of this transform and its descendants as out of date, and reports the change.
 void Transform::MarkMoved() {
-    if (_isStale) return;
-    _isStale = true;
+    if (_isMatrixStale) return;
+    _isMatrixStale = true;
     _hasChanged = true;
     ReportToWatchers();
     for (Transform* child : _children) child->MarkMoved();
 }
 
+void Transform::ForceMarkMoved() {
+    _isMatrixStale = false;
+    MarkMoved();
+}
+
 void Transform::ReportToWatchers() {
-    if (const int unreported = _watches & ~_reported) {
-        for (PoseWatch watch : AllWatches)
-            if (unreported & static_cast<int>(watch)) MovedFor(watch).push_back(this);
-        _reported |= static_cast<std::uint8_t>(unreported);
-    }
+    const int watchersToNotify = _watchers & ~_notifiedWatchers;
+    if (watchersToNotify == 0) return;
+    for (PoseWatcher watcher : AllWatchers)
+        if (watchersToNotify & static_cast<int>(watcher)) MovedTransformsFor(watcher).push_back(this);
+    _notifiedWatchers |= static_cast<std::uint8_t>(watchersToNotify);
 }
 
 void Transform::SetHasChanged(bool changed) {
-    if (!changed) LocalToWorld();  // updates the matrix, because MarkMoved() ignores transforms that are stale already
+    if (!changed) UpdateMatrix();  // lets MarkMoved() report the next change
     _hasChanged = changed;
 }
 
-void WatchPose(Transform& transform, PoseWatch watch) {
-    transform.LocalToWorld();  // updates the matrix, because MarkMoved() ignores transforms that are stale already
-    transform._watches |= static_cast<std::uint8_t>(watch);
+void WatchPose(Transform& transform, PoseWatcher watcher) {
+    transform.UpdateMatrix();  // lets MarkMoved() report the next change
+    transform._watchers |= static_cast<std::uint8_t>(watcher);
 }
 
-std::span<Transform* const> ConsumeMovedTransforms(PoseWatch watch) {
-    std::vector<Transform*>& moved = MovedFor(watch);
-    std::vector<Transform*>& taken = Moved().Taken;
-    taken.clear();
+std::span<Transform* const> ConsumeMovedTransforms(PoseWatcher watcher) {
+    std::vector<Transform*>& moved = MovedTransformsFor(watcher);
+    std::vector<Transform*>& consumed = GetMovedTransforms().Consumed;
+    const auto watcherBit = static_cast<std::uint8_t>(watcher);
+    consumed.clear();
     for (Transform* transform : moved) {
-        if (!transform) continue;
-        transform->LocalToWorld();  // so that the next change is reported again
-        transform->_reported &= static_cast<std::uint8_t>(~static_cast<int>(watch));
-        taken.push_back(transform);
+        if (!transform) continue;  // the transform was destroyed after its change
+
+        // Let MarkMoved() report the next change of this transform.
+        transform->UpdateMatrix();
+        transform->_notifiedWatchers &= ~watcherBit;
+        consumed.push_back(transform);
     }
     moved.clear();
-    return taken;
+    return consumed;
 }
 
 void SceneInternals::StopWatching(Transform& transform) {
-    for (PoseWatch watch : AllWatches)
-        if (transform._reported & static_cast<int>(watch)) {
-            auto& moved = MovedFor(watch);
-            std::replace(moved.begin(), moved.end(), &transform, static_cast<Transform*>(nullptr));
-        }
-    transform._watches = transform._reported = 0;
+    for (PoseWatcher watcher : AllWatchers) {
+        const bool isInList = (transform._notifiedWatchers & static_cast<int>(watcher)) != 0;
+        if (!isInList) continue;
+        std::vector<Transform*>& moved = MovedTransformsFor(watcher);
+        std::replace(moved.begin(), moved.end(), &transform, static_cast<Transform*>(nullptr));
+    }
+    transform._watchers = 0;
+    transform._notifiedWatchers = 0;
 }
 
 // ---- World pose
 
 const Mat4& Transform::LocalToWorld() const {
-    if (_isStale) {
-        Mat4 local = glm::mat4_cast(_rotation);
-        local[0] *= _scale.x;
-        local[1] *= _scale.y;
-        local[2] *= _scale.z;
-        local[3] = Vec4(_position, 1);
-        _toWorld = _parent ? _parent->LocalToWorld() * local : local;
-        _isStale = false;
-    }
+    UpdateMatrix();
     return _toWorld;
+}
+void Transform::UpdateMatrix() const {
+    if (!_isMatrixStale) return;
+    Mat4 local = glm::mat4_cast(_rotation);
+    local[0] *= _scale.x;
+    local[1] *= _scale.y;
+    local[2] *= _scale.z;
+    local[3] = Vec4(_position, 1);
+    _toWorld = _parent ? _parent->LocalToWorld() * local : local;
+    _isMatrixStale = false;
 }
 Mat4 Transform::WorldToLocal() const { return glm::inverse(LocalToWorld()); }
 
@@ -138,13 +154,17 @@ Quat Transform::Rotation() const {
     return rotation;
 }
 Quat Transform::ToLocalRotation(Quat worldRotation) const {
-    const Quat inParent = _parent ? _parent->ToLocalRotation(worldRotation) : worldRotation;
-    return Mirror(_scale, glm::conjugate(_rotation) * inParent);
+    const Quat outerRotation = _parent ? _parent->ToLocalRotation(worldRotation) : worldRotation;  // in the local space of the parent
+    return Mirror(_scale, glm::conjugate(_rotation) * outerRotation);
 }
-void Transform::SetRotation(Quat rotation) { SetLocalRotation(_parent ? _parent->ToLocalRotation(rotation) : rotation); }
+void Transform::SetRotation(Quat rotation) {
+    const Quat localRotation = _parent ? _parent->ToLocalRotation(rotation) : rotation;
+    SetLocalRotation(localRotation);
+}
 
 Vec3 Transform::WorldScale() const {
-    const glm::mat3 scale = glm::mat3_cast(glm::conjugate(Rotation())) * glm::mat3(LocalToWorld());
+    const glm::mat3 inverseRotation = glm::mat3_cast(glm::conjugate(Rotation()));
+    const glm::mat3 scale = inverseRotation * glm::mat3(LocalToWorld());  // the diagonal contains the scale of each axis
     return {scale[0][0], scale[1][1], scale[2][2]};
 }
 
@@ -172,71 +192,89 @@ bool Transform::IsDescendantOf(const Transform& other) const {
     return false;
 }
 
+static void CheckNewParent(const Transform& child, const Transform& parent) {
+    const bool isInOwnTree = &parent == &child || parent.IsDescendantOf(child);
+    if (isInOwnTree) throw ArgumentError("parent", "'" + child.Name() + "' cannot be a child of itself or of its descendants");
+    if (parent.IsTemplate() != child.IsTemplate())
+        throw ArgumentError("parent", "'" + child.Name() + "' cannot be moved from a template to a scene or back");
+}
+
 void Transform::SetParent(Ref<Transform> parent, bool keepWorldPose) {
     SceneObject& object = GetSceneObject();
     if (parent.Get() == _parent || object._isBeingDestroyed) return;
-    if (parent && (parent.Get() == this || parent->IsDescendantOf(*this)))
-        throw ArgumentError("parent", "'" + object.Name() + "' cannot be a child of itself or of its descendants");
-    if (parent && parent->IsTemplate() != IsTemplate())
-        throw ArgumentError("parent", "'" + object.Name() + "' cannot be moved from a template to a scene or back");
+    if (parent) CheckNewParent(*this, *parent);
 
+    // The list of a scene contains only its root objects.
     Scene* scene = object.GetScene().Get();
-    if (object._scene) SceneInternals::MoveToScene(object, nullptr);
+    const bool isRoot = object._scene != nullptr;
+    if (isRoot) SceneInternals::MoveToScene(object, nullptr);
     SceneInternals::Reparent(*this, parent.Get(), keepWorldPose);
     if (!parent && scene) SceneInternals::MoveToScene(object, scene);
+
     SceneInternals::CallOnParentChanged(object);
-    SceneInternals::UpdateActiveState(object);
+    SceneInternals::UpdateActiveState(object);  // the old and the new parent may have different active states
 }
 
 void SceneInternals::Reparent(Transform& child, Transform* parent, bool keepWorldPose) {
-    const Vec3 position = child.Position(), scale = child.WorldScale();
-    const Quat rotation = child.Rotation();
+    const Vec3 worldPosition = child.Position();
+    const Quat worldRotation = child.Rotation();
+    const Vec3 worldScale = child.WorldScale();
+
+    // Change the parent. The matrices of the child and its descendants are then out of date, even if its local pose stays the same.
     child.OnLeavingParent();
     AttachWithoutHooks(child, parent);
-    child._isStale = false;
-    child.MarkMoved();
+    child.ForceMarkMoved();
+
+    // Find the local pose that results in the previous world pose.
     if (keepWorldPose) {
-        child.SetPosition(position);
-        child.SetRotation(rotation);
-        child._scale = Vec3(1);
-        child._isStale = true;
-        const Vec3 unitScale = child.WorldScale();  // world scale for a local scale of 1; can be 0, then no local scale restores the size
-        for (int axis = 0; axis < 3; ++axis) child._scale[axis] = std::abs(unitScale[axis]) > 1e-9f ? scale[axis] / unitScale[axis] : 1;
-        child._isStale = false;
-        child.MarkMoved();
+        child.SetPosition(worldPosition);
+        child.SetRotation(worldRotation);
+        SetWorldScale(child, worldScale);
     }
     child.OnParentSet(keepWorldPose);
+}
+
+void SceneInternals::SetWorldScale(Transform& transform, Vec3 worldScale) {
+    // Find the world scale for a local scale of 1, and divide the new world scale by this scale.
+    transform._scale = Vec3(1);
+    transform._isMatrixStale = true;  // lets WorldScale() update the matrix
+    const Vec3 unitScale = transform.WorldScale();
+    for (int axis = 0; axis < 3; ++axis) {
+        const bool canSetScale = std::abs(unitScale[axis]) > 1e-9f;  // false if the ancestors scale this axis to 0
+        transform._scale[axis] = canSetScale ? worldScale[axis] / unitScale[axis] : 1;
+    }
+    transform.ForceMarkMoved();
 }
 
 void SceneInternals::CopyPose(Transform& to, const Transform& from) {
     to._position = from._position;
     to._rotation = from._rotation;
     to._scale = from._scale;
-    to._isStale = false;
-    to.MarkMoved();
-}
-
-int Transform::SiblingIndex() const {
-    if (_parent)
-        return static_cast<int>(std::find(_parent->_children.begin(), _parent->_children.end(), this) - _parent->_children.begin());
-    Scene* scene = GetSceneObject()._scene;
-    if (!scene) return 0;
-    const auto& roots = SceneInternals::RootsOf(*scene);
-    return static_cast<int>(std::find(roots.begin(), roots.end(), &GetSceneObject()) - roots.begin());
+    to.ForceMarkMoved();
 }
 
 namespace {
-template <class T> void MoveTo(std::vector<T*>& siblings, T* sibling, int index) {
+template <class T> int IndexOf(const std::vector<T*>& siblings, const T* sibling) {
+    return static_cast<int>(std::find(siblings.begin(), siblings.end(), sibling) - siblings.begin());
+}
+template <class T> void MoveToIndex(std::vector<T*>& siblings, T* sibling, int index) {
     std::erase(siblings, sibling);
-    siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), sibling);
+    const int validIndex = std::clamp(index, 0, static_cast<int>(siblings.size()));
+    siblings.insert(siblings.begin() + validIndex, sibling);
 }
 }  // namespace
 
+int Transform::SiblingIndex() const {
+    if (_parent) return IndexOf(_parent->_children, this);
+    Scene* scene = GetSceneObject()._scene;
+    return scene ? IndexOf(SceneInternals::RootsOf(*scene), &GetSceneObject()) : 0;
+}
+
 void Transform::SetSiblingIndex(int index) {
     if (_parent)
-        MoveTo(_parent->_children, this, index);
+        MoveToIndex(_parent->_children, this, index);
     else if (Scene* scene = GetSceneObject()._scene)
-        MoveTo(SceneInternals::RootsOf(*scene), &GetSceneObject(), index);
+        MoveToIndex(SceneInternals::RootsOf(*scene), &GetSceneObject(), index);
     OnReordered();
 }
 

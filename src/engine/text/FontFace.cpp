@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-constexpr int spread = GlyphDistanceField::Spread;
+constexpr int spread = GlyphDistanceField::Spread;  // in pixels
 
 struct Point {
     float X, Y;
@@ -31,36 +31,41 @@ public:
 private:
     static constexpr int segmentsPerCurve = 6;
 
-    static Point ToPoint(const FT_Vector* vector) { return {static_cast<float>(vector->x) / 64, static_cast<float>(vector->y) / 64}; }
-    void Add(Point to) {
-        _lines.push_back({_pen, to});
-        _pen = to;
+    static Point ToPoint(const FT_Vector* vector) {
+        constexpr float unitsPerPixel = 64;
+        return {static_cast<float>(vector->x) / unitsPerPixel, static_cast<float>(vector->y) / unitsPerPixel};
+    }
+    void AddLineTo(Point end) {
+        _lines.push_back({_pen, end});
+        _pen = end;
     }
 
-    static int MoveTo(const FT_Vector* to, void* user) {
-        static_cast<Outline*>(user)->_pen = ToPoint(to);
+    // FreeType calls the following functions for each part of the outline. `user` is the Outline object; 0 means success.
+    static int MoveTo(const FT_Vector* end, void* user) {
+        static_cast<Outline*>(user)->_pen = ToPoint(end);
         return 0;
     }
-    static int LineTo(const FT_Vector* to, void* user) {
-        static_cast<Outline*>(user)->Add(ToPoint(to));
+    static int LineTo(const FT_Vector* end, void* user) {
+        static_cast<Outline*>(user)->AddLineTo(ToPoint(end));
         return 0;
     }
-    static int QuadraticTo(const FT_Vector* control, const FT_Vector* to, void* user) {
-        auto& self = *static_cast<Outline*>(user);
-        const Point a = self._pen, b = ToPoint(control), c = ToPoint(to);
+    static int QuadraticTo(const FT_Vector* control, const FT_Vector* end, void* user) {
+        auto& outline = *static_cast<Outline*>(user);
+        const Point p0 = outline._pen, p1 = ToPoint(control), p2 = ToPoint(end);
         for (int i = 1; i <= segmentsPerCurve; ++i) {
             const float t = static_cast<float>(i) / segmentsPerCurve, s = 1 - t;
-            self.Add({s * s * a.X + 2 * s * t * b.X + t * t * c.X, s * s * a.Y + 2 * s * t * b.Y + t * t * c.Y});
+            const float w0 = s * s, w1 = 2 * s * t, w2 = t * t;  // weights of the three points
+            outline.AddLineTo({w0 * p0.X + w1 * p1.X + w2 * p2.X, w0 * p0.Y + w1 * p1.Y + w2 * p2.Y});
         }
         return 0;
     }
-    static int CubicTo(const FT_Vector* control1, const FT_Vector* control2, const FT_Vector* to, void* user) {
-        auto& self = *static_cast<Outline*>(user);
-        const Point a = self._pen, b = ToPoint(control1), c = ToPoint(control2), d = ToPoint(to);
+    static int CubicTo(const FT_Vector* control1, const FT_Vector* control2, const FT_Vector* end, void* user) {
+        auto& outline = *static_cast<Outline*>(user);
+        const Point p0 = outline._pen, p1 = ToPoint(control1), p2 = ToPoint(control2), p3 = ToPoint(end);
         for (int i = 1; i <= segmentsPerCurve; ++i) {
             const float t = static_cast<float>(i) / segmentsPerCurve, s = 1 - t;
-            const float wa = s * s * s, wb = 3 * s * s * t, wc = 3 * s * t * t, wd = t * t * t;
-            self.Add({wa * a.X + wb * b.X + wc * c.X + wd * d.X, wa * a.Y + wb * b.Y + wc * c.Y + wd * d.Y});
+            const float w0 = s * s * s, w1 = 3 * s * s * t, w2 = 3 * s * t * t, w3 = t * t * t;  // weights of the four points
+            outline.AddLineTo({w0 * p0.X + w1 * p1.X + w2 * p2.X + w3 * p3.X, w0 * p0.Y + w1 * p1.Y + w2 * p2.Y + w3 * p3.Y});
         }
         return 0;
     }
@@ -69,67 +74,149 @@ private:
     Point _pen{};
 };
 
-// Updates the smallest squared distance to the outline for all pixels near the line.
-void UpdateDistances(const Line& line, const GlyphDistanceField& picture, std::vector<float>& squaredDistances) {
-    const float dx = line.To.X - line.From.X, dy = line.To.Y - line.From.Y;
-    const float squaredLength = dx * dx + dy * dy;
-    if (squaredLength < 1e-8f) return;
-    const auto lowest = [](float a, float b) { return static_cast<int>(std::floor(std::min(a, b))) - spread; };
-    const auto highest = [](float a, float b) { return static_cast<int>(std::ceil(std::max(a, b))) + spread; };
-    const int firstX = std::max(0, lowest(line.From.X, line.To.X) - picture.Left);
-    const int lastX = std::min(picture.Width - 1, highest(line.From.X, line.To.X) - picture.Left);
-    const int firstY = std::max(0, picture.Top - highest(line.From.Y, line.To.Y));
-    const int lastY = std::min(picture.Height - 1, picture.Top - lowest(line.From.Y, line.To.Y));
-    for (int row = firstY; row <= lastY; ++row) {
-        const float y = static_cast<float>(picture.Top - row) - 0.5f - line.From.Y;
-        for (int column = firstX; column <= lastX; ++column) {
-            const float x = static_cast<float>(picture.Left + column) + 0.5f - line.From.X;
-            const float projection = std::clamp((x * dx + y * dy) / squaredLength, 0.f, 1.f);
-            const float distanceX = x - projection * dx, distanceY = y - projection * dy;
-            float& squaredDistance = squaredDistances[static_cast<std::size_t>(row * picture.Width + column)];
-            squaredDistance = std::min(squaredDistance, distanceX * distanceX + distanceY * distanceY);
+// Returns false for pixels outside the bitmap.
+bool IsInsideGlyph(const FT_Bitmap& bitmap, int x, int y) {
+    constexpr int halfCoverage = 128;
+    const bool isInBitmap = x >= 0 && y >= 0 && x < static_cast<int>(bitmap.width) && y < static_cast<int>(bitmap.rows);
+    return isInBitmap && bitmap.buffer[y * bitmap.pitch + x] >= halfCoverage;
+}
+
+float SquaredDistance(Point point, const Line& line) {
+    const float dx = line.To.X - line.From.X, dy = line.To.Y - line.From.Y;  // from the start of the line to its end
+    const float x = point.X - line.From.X, y = point.Y - line.From.Y;
+    const float lineFraction = std::clamp((x * dx + y * dy) / (dx * dx + dy * dy), 0.f, 1.f);  // position of the nearest point on the line
+    const float distanceX = x - lineFraction * dx, distanceY = y - lineFraction * dy;
+    return distanceX * distanceX + distanceY * distanceY;
+}
+
+struct PixelRange {
+    int FirstColumn, LastColumn, FirstRow, LastRow;
+};
+
+// Returns the pixels within the bounding box of the line, extended by the spread. All other pixels are too far away from the line.
+PixelRange PixelsNear(const Line& line, const GlyphDistanceField& field) {
+    const int minX = static_cast<int>(std::floor(std::min(line.From.X, line.To.X))) - spread;
+    const int maxX = static_cast<int>(std::ceil(std::max(line.From.X, line.To.X))) + spread;
+    const int minY = static_cast<int>(std::floor(std::min(line.From.Y, line.To.Y))) - spread;
+    const int maxY = static_cast<int>(std::ceil(std::max(line.From.Y, line.To.Y))) + spread;
+    return {.FirstColumn = std::max(0, minX - field.Left),
+            .LastColumn = std::min(field.Width - 1, maxX - field.Left),
+            .FirstRow = std::max(0, field.Top - maxY),
+            .LastRow = std::min(field.Height - 1, field.Top - minY)};
+}
+
+// For each pixel near the line, keeps the smaller of its old squared distance and the squared distance to this line.
+void UpdateDistances(const Line& line, const GlyphDistanceField& field, std::vector<float>& squaredDistances) {
+    const float lengthX = line.To.X - line.From.X, lengthY = line.To.Y - line.From.Y;
+    constexpr float minSquaredLength = 1e-8f;
+    if (lengthX * lengthX + lengthY * lengthY < minSquaredLength) return;  // SquaredDistance() divides by the squared length
+
+    const PixelRange range = PixelsNear(line, field);
+    for (int row = range.FirstRow; row <= range.LastRow; ++row) {
+        for (int column = range.FirstColumn; column <= range.LastColumn; ++column) {
+            const Point pixelCenter{static_cast<float>(field.Left + column) + 0.5f, static_cast<float>(field.Top - row) - 0.5f};
+            float& squaredDistance = squaredDistances[static_cast<std::size_t>(row * field.Width + column)];
+            squaredDistance = std::min(squaredDistance, SquaredDistance(pixelCenter, line));
         }
     }
 }
 
-std::uint8_t EncodeDistance(float distance) {  // in pixels, positive inside the glyph
+std::uint8_t EncodeDistance(float distance) {  // `distance` is in pixels, and positive inside the glyph
     return static_cast<std::uint8_t>(std::clamp(128 + distance * 127 / spread, 0.f, 255.f));
 }
 
-// The picture of every character if the font could not be read: an empty box, half an em wide.
+// Returns the distance of a point from the border of the box that DrawBox() draws, negative inside the box.
+float DistanceToBoxBorder(Point point) {
+    constexpr float halfBoxWidth = 9, halfBoxHeight = 15, centerX = 12, centerY = 16;
+
+    // Distance from the edges of the box on each axis, negative inside.
+    const float x = std::abs(point.X - centerX) - halfBoxWidth;
+    const float y = std::abs(point.Y - centerY) - halfBoxHeight;
+
+    // One of the two parts is always zero.
+    const float distanceOutside = std::hypot(std::max(x, 0.f), std::max(y, 0.f));
+    const float distanceInside = std::min(std::max(x, y), 0.f);
+    return distanceOutside + distanceInside;
+}
+
+// Draws the empty box that replaces the glyphs of an unreadable font.
 GlyphDistanceField DrawBox() {
-    constexpr float halfWidth = 9, halfHeight = 15, halfStroke = 1.5f, centerX = 12, centerY = 16;
-    GlyphDistanceField picture{.Left = -spread, .Top = 32 + spread, .Width = 24 + 2 * spread, .Height = 32 + 2 * spread, .Distances = {}};
-    for (int row = 0; row < picture.Height; ++row) {
-        for (int column = 0; column < picture.Width; ++column) {
-            const float x = std::abs(static_cast<float>(picture.Left + column) + 0.5f - centerX) - halfWidth;
-            const float y = std::abs(static_cast<float>(picture.Top - row) - 0.5f - centerY) - halfHeight;
-            const float distanceToRectangle = std::hypot(std::max(x, 0.f), std::max(y, 0.f)) + std::min(std::max(x, y), 0.f);
-            picture.Distances.push_back(EncodeDistance(halfStroke - std::abs(distanceToRectangle)));
+    constexpr int width = 24, height = 32;  // size of the glyph in pixels
+    constexpr float halfStroke = 1.5f;
+    GlyphDistanceField field;
+    field.Left = -spread;
+    field.Top = height + spread;
+    field.Width = width + 2 * spread;
+    field.Height = height + 2 * spread;
+
+    for (int row = 0; row < field.Height; ++row) {
+        for (int column = 0; column < field.Width; ++column) {
+            const Point pixelCenter{static_cast<float>(field.Left + column) + 0.5f, static_cast<float>(field.Top - row) - 0.5f};
+            const float distanceToBorder = DistanceToBoxBorder(pixelCenter);
+
+            // Only the border is drawn.
+            field.Distances.push_back(EncodeDistance(halfStroke - std::abs(distanceToBorder)));
         }
     }
-    return picture;
+    return field;
+}
+
+// Returns a field without distances. It extends beyond the bitmap of the glyph by the spread on all sides.
+GlyphDistanceField FieldAroundBitmap(const FT_GlyphSlotRec& glyph) {
+    GlyphDistanceField field;
+    field.Left = glyph.bitmap_left - spread;
+    field.Top = glyph.bitmap_top + spread;
+    field.Width = static_cast<int>(glyph.bitmap.width) + 2 * spread;
+    field.Height = static_cast<int>(glyph.bitmap.rows) + 2 * spread;
+    return field;
+}
+
+// Returns the squared distance of each pixel from the outline, up to the squared spread.
+std::vector<float> FindSquaredDistances(const Outline& outline, const GlyphDistanceField& field) {
+    const auto pixelCount = static_cast<std::size_t>(field.Width * field.Height);
+    std::vector<float> squaredDistances(pixelCount, static_cast<float>(spread * spread));
+    for (const Line& line : outline.Lines()) UpdateDistances(line, field, squaredDistances);
+    return squaredDistances;
+}
+
+// Returns null if the font cannot be read or has no outlines.
+FT_Face OpenFace(FT_Library library, const std::string& bytes) {
+    const auto* data = reinterpret_cast<const FT_Byte*>(bytes.data());
+    FT_Face face = nullptr;
+    const bool isOpen = FT_New_Memory_Face(library, data, static_cast<FT_Long>(bytes.size()), 0, &face) == 0;
+    if (!isOpen) return nullptr;
+
+    // Bitmap fonts have no outlines, but RenderGlyph() needs them.
+    const bool hasOutlines = FT_IS_SCALABLE(face) && FT_Set_Pixel_Sizes(face, 0, GlyphDistanceField::PixelsPerEm) == 0;
+    if (hasOutlines) return face;
+    FT_Done_Face(face);
+    return nullptr;
+}
+
+hb_font_t* MakeShaper(const std::string& bytes) {
+    // The shaper keeps references to the HarfBuzz face and its data, so both can be released here.
+    hb_blob_t* blob = hb_blob_create(bytes.data(), static_cast<unsigned>(bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+    hb_face_t* face = hb_face_create(blob, 0);
+    hb_font_t* shaper = hb_font_create(face);
+    hb_face_destroy(face);
+    hb_blob_destroy(blob);
+    return shaper;
 }
 
 }  // namespace
 
 FontFace::FontFace(std::string bytes) : _bytes(std::move(bytes)) {
     FT_Init_FreeType(&_library);
-    const auto* data = reinterpret_cast<const FT_Byte*>(_bytes.data());
-    if (FT_New_Memory_Face(_library, data, static_cast<FT_Long>(_bytes.size()), 0, &_face) != 0) _face = nullptr;
-    if (_face && (!FT_IS_SCALABLE(_face) || FT_Set_Pixel_Sizes(_face, 0, GlyphDistanceField::PixelsPerEm) != 0)) {
-        FT_Done_Face(_face);
-        _face = nullptr;
-    }
+    _face = OpenFace(_library, _bytes);
     if (!_face) {
+        // The file is not a usable font. The shaper stays empty, and RenderGlyph() draws a box for each glyph.
         _shaper = hb_font_create(hb_face_get_empty());
         return;
     }
-    hb_blob_t* blob = hb_blob_create(_bytes.data(), static_cast<unsigned>(_bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-    hb_face_t* face = hb_face_create(blob, 0);
-    _shaper = hb_font_create(face);
-    hb_face_destroy(face);
-    hb_blob_destroy(blob);
+
+    _shaper = MakeShaper(_bytes);
+
+    // Convert the sizes to em.
     _unitsPerEm = static_cast<float>(_face->units_per_EM);
     _ascender = static_cast<float>(_face->ascender) / _unitsPerEm;
     _descender = static_cast<float>(-_face->descender) / _unitsPerEm;
@@ -144,34 +231,30 @@ FontFace::~FontFace() {
 bool FontFace::IsBold() const { return _face && (_face->style_flags & FT_STYLE_FLAG_BOLD) != 0; }
 bool FontFace::HasGlyph(char32_t character) const { return _face && FT_Get_Char_Index(_face, character) != 0; }
 
-// Computes the distance field from the outline, because FreeType's own distance fields take a hundred times as long.
-GlyphDistanceField FontFace::Draw(unsigned glyph) const {
-    if (!_face) return DrawBox();
-    GlyphDistanceField picture;
-    if (FT_Load_Glyph(_face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return picture;
-    FT_GlyphSlot slot = _face->glyph;
-    const Outline outline(slot->outline);
-    if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0 || slot->bitmap.width == 0) return picture;
-
-    const FT_Bitmap& bitmap = slot->bitmap;
-    const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
-    picture.Left = slot->bitmap_left - spread;
-    picture.Top = slot->bitmap_top + spread;
-    picture.Width = width + 2 * spread;
-    picture.Height = height + 2 * spread;
-    const auto count = static_cast<std::size_t>(picture.Width * picture.Height);
-    std::vector<float> squaredDistances(count, static_cast<float>(spread * spread));
-    for (const Line& line : outline.Lines()) UpdateDistances(line, picture, squaredDistances);
-
-    // The lines only tell how far away the edge is; the rendered bitmap tells on which side of it a pixel lies.
-    picture.Distances.resize(count);
-    for (std::size_t i = 0; i < count; ++i) {
-        const int x = static_cast<int>(i) % picture.Width - spread, y = static_cast<int>(i) / picture.Width - spread;
-        const bool isInside = x >= 0 && y >= 0 && x < width && y < height && bitmap.buffer[y * bitmap.pitch + x] >= 128;
+// The squared distances do not tell whether a pixel is inside the glyph. The bitmap does.
+static void SetSignedDistances(GlyphDistanceField& field, const std::vector<float>& squaredDistances, const FT_Bitmap& bitmap) {
+    field.Distances.resize(squaredDistances.size());
+    for (std::size_t i = 0; i < squaredDistances.size(); ++i) {
+        const int x = static_cast<int>(i) % field.Width - spread, y = static_cast<int>(i) / field.Width - spread;
         const float distance = std::sqrt(squaredDistances[i]);
-        picture.Distances[i] = EncodeDistance(isInside ? distance : -distance);
+        field.Distances[i] = EncodeDistance(IsInsideGlyph(bitmap, x, y) ? distance : -distance);
     }
-    return picture;
+}
+
+GlyphDistanceField FontFace::RenderGlyph(unsigned glyphIndex) const {
+    if (!_face) return DrawBox();
+
+    if (FT_Load_Glyph(_face, glyphIndex, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return {};
+    FT_GlyphSlot slot = _face->glyph;
+    const Outline outline(slot->outline);  // copied before FT_Render_Glyph() changes the slot
+    const bool isRendered = FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) == 0 && slot->bitmap.width > 0;
+    if (!isRendered) return {};
+
+    GlyphDistanceField field = FieldAroundBitmap(*slot);
+    const std::vector<float> squaredDistances = FindSquaredDistances(outline, field);
+
+    SetSignedDistances(field, squaredDistances, slot->bitmap);
+    return field;
 }
 
 }  // namespace Engine

@@ -11,17 +11,17 @@ struct hb_font_t;
 
 namespace Engine {
 
-// A glyph as a signed distance field, so that one picture serves all font sizes and outline widths.
+// A glyph as a signed distance field, which can be drawn in any font size and with an outline.
 struct GlyphDistanceField {
     static constexpr int PixelsPerEm = 48;
-    static constexpr int Spread = GlyphDistanceRange;  // distances are stored up to this many pixels from the edge
+    static constexpr int Spread = GlyphDistanceRange;  // distances from the edge are limited to this number of pixels
 
-    int Left = 0, Top = 0;                // upper left corner relative to the pen, y points up
-    int Width = 0, Height = 0;            // 0 if there is nothing to draw, as for a space
-    std::vector<std::uint8_t> Distances;  // row by row from the top; 128 is the edge, larger values are inside
+    int Left = 0, Top = 0;                // position of the upper left corner relative to the pen, in pixels; y points up
+    int Width = 0, Height = 0;            // in pixels; 0 if there is nothing to draw
+    std::vector<std::uint8_t> Distances;  // rows of pixels from top to bottom; 128 is the edge of the glyph, larger values are inside
 };
 
-// One face of a font. If the font cannot be read, every character is drawn as an empty box, so that texts remain visible.
+// One face of a font. If the font cannot be read, RenderGlyph() returns an empty box for each glyph.
 class FontFace {
 public:
     explicit FontFace(std::string bytes);
@@ -31,12 +31,12 @@ public:
 
     bool IsUsable() const { return _face != nullptr; }
     bool IsBold() const;
-    hb_font_t* Shaper() const { return _shaper; }  // for HarfBuzz; all its measures are in font units
+    hb_font_t* Shaper() const { return _shaper; }  // the HarfBuzz font for text shaping; all results are in font units
     float UnitsPerEm() const { return _unitsPerEm; }
-    float Ascender() const { return _ascender; }  // ascender and descender are in em and both positive
-    float Descender() const { return _descender; }
+    float Ascender() const { return _ascender; }    // height above the baseline in em
+    float Descender() const { return _descender; }  // depth below the baseline in em, a positive number
     bool HasGlyph(char32_t character) const;
-    GlyphDistanceField Draw(unsigned glyph) const;  // glyph 0 is the box for missing characters
+    GlyphDistanceField RenderGlyph(unsigned glyphIndex) const;  // glyph 0 is the box for missing characters
 
 private:
     std::string _bytes;  // FreeType and HarfBuzz keep pointers to this memory

@@ -9,7 +9,7 @@ namespace Engine {
 void FontFile::Describe(TypeBuilder<FontFile>&) {}
 
 Object& FontFile::Read(std::string_view, std::string_view bytes) {
-    if (!FontFace(std::string(bytes)).IsUsable()) throw FormatError("this is no font, or a damaged one");
+    if (!FontFace(std::string(bytes)).IsUsable()) throw FormatError("the file is not a font, or it is damaged");
     auto& file = Content::Make<FontFile>();
     file._bytes = bytes;
     return file;

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// The bytes of a font file (".otf", ".ttf") of the content.
+// A font file of the content, ".otf" or ".ttf".
 class FontFile : public Object {
 public:
     static void Describe(TypeBuilder<FontFile>& type);

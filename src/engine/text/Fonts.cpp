@@ -15,7 +15,9 @@ namespace Engine {
 
 namespace {
 
-constexpr AtlasGlyph notDrawnYet{.Box = {}, .UVRect = {0, 0, -1, -1}};
+constexpr const char* mainFontPaths[] = {"Fonts/ComicNeue-Regular", "Fonts/ComicNeue-Bold"};  // in the order of MainFaceIndex()
+
+constexpr AtlasGlyph notDrawnYet{.Bounds = {}, .UVRect = {0, 0, -1, -1}};
 
 Rgba8 Grey(std::uint8_t value) {
     Rgba8 color;
@@ -24,19 +26,34 @@ Rgba8 Grey(std::uint8_t value) {
     return color;
 }
 
-constexpr const char* mainFonts[] = {"Fonts/ComicNeue-Regular", "Fonts/ComicNeue-Bold"};
+// Converts the pixels to em for the bounds, and to fractions of GlyphAtlasSize for the UVs.
+AtlasGlyph MakeAtlasGlyph(const GlyphDistanceField& field, GlyphPacker::Position position) {
+    constexpr float pixelsPerEm = GlyphDistanceField::PixelsPerEm;
+    const auto width = static_cast<float>(field.Width), height = static_cast<float>(field.Height);
+    AtlasGlyph glyph;
+    glyph.Bounds = {static_cast<float>(field.Left) / pixelsPerEm, (static_cast<float>(field.Top) - height) / pixelsPerEm,
+                    width / pixelsPerEm, height / pixelsPerEm};
+    glyph.UVRect = {static_cast<float>(position.X) / GlyphAtlasSize, static_cast<float>(position.Y) / GlyphAtlasSize,
+                    width / GlyphAtlasSize, height / GlyphAtlasSize};
+    return glyph;
+}
 
 }  // namespace
 
 std::optional<GlyphPacker::Position> GlyphPacker::Allocate(int width, int height) {
-    if (_x + width >= GlyphAtlasSize) {
-        _x = 1;
-        _y += _rowHeight + 1;
+    constexpr int gap = 1;  // between glyphs, so that texture filtering does not blend them
+
+    // Start a new row above the highest glyph of the current one.
+    const bool fitsInRow = _x + width < GlyphAtlasSize;
+    if (!fitsInRow) {
+        _x = gap;
+        _y += _rowHeight + gap;
         _rowHeight = 0;
     }
-    if (_y + height >= GlyphAtlasSize) return {};
+    if (_y + height >= GlyphAtlasSize) return {};  // the atlas is full
+
     const Position position{_x, _y};
-    _x += width + 1;
+    _x += width + gap;
     _rowHeight = std::max(_rowHeight, height);
     return position;
 }
@@ -46,91 +63,100 @@ Fonts& Fonts::Instance() {
     return *fonts;
 }
 
-Fonts::Fonts() : _buffer(hb_buffer_create()) {
-    std::vector<Ref<FontFile>> fallbacks = Content::LoadAll<FontFile>("Fonts");
-    for (const char* path : mainFonts) {
+Fonts::Fonts() : _shapingBuffer(hb_buffer_create()) {
+    std::vector<Ref<FontFile>> fallbackFiles = Content::LoadAll<FontFile>("Fonts");  // also contains the main fonts
+    for (const char* path : mainFontPaths) {
         const Ref<FontFile> file = Content::Load<FontFile>(path);
         if (!file) Log::Warning(std::string("[Label] There is no font '") + path + "'");
-        _faces.emplace_back(file ? file->Bytes() : "");
-        std::erase(fallbacks, file);
+        _faces.emplace_back(file ? file->Bytes() : "");  // a missing font draws boxes
+        std::erase(fallbackFiles, file);
     }
-    for (const Ref<FontFile>& file : fallbacks) _faces.emplace_back(file->Bytes());
+    for (const Ref<FontFile>& file : fallbackFiles) _faces.emplace_back(file->Bytes());
+
     _glyphs.resize(_faces.size());
 }
 
-Fonts::~Fonts() { hb_buffer_destroy(_buffer); }
+Fonts::~Fonts() { hb_buffer_destroy(_shapingBuffer); }
 
-// Prefers the main font, then a fallback of the same weight, then any fallback.
-std::size_t Fonts::FaceFor(char32_t character, bool bold) const {
-    const std::size_t mainFace = bold;
-    if (_faces[mainFace].HasGlyph(character)) return mainFace;
-    std::size_t otherWeight = mainFace;
-    for (std::size_t i = std::size(mainFonts); i < _faces.size(); ++i) {
+// Prefers the main font, then a fallback font of the same weight, then any fallback font. Returns the main font if no font has the
+// character.
+std::size_t Fonts::FaceIndexFor(char32_t character, bool isBold) const {
+    const std::size_t mainFaceIndex = MainFaceIndex(isBold);
+    if (_faces[mainFaceIndex].HasGlyph(character)) return mainFaceIndex;
+
+    // The fallback fonts come after the main fonts.
+    std::optional<std::size_t> otherWeightIndex;
+    for (std::size_t i = std::size(mainFontPaths); i < _faces.size(); ++i) {
         if (!_faces[i].HasGlyph(character)) continue;
-        if (_faces[i].IsBold() == bold) return i;
-        if (otherWeight == mainFace) otherWeight = i;
+        if (_faces[i].IsBold() == isBold) return i;
+        if (!otherWeightIndex) otherWeightIndex = i;
     }
-    return otherWeight;
+    return otherWeightIndex.value_or(mainFaceIndex);
 }
 
-void Fonts::ReportMissing(std::string_view text) {
+void Fonts::LogMissingCharacter(std::string_view text) {
     const Utf8Character character = FirstCharacter(text);
-    if (std::ranges::find(_reportedCharacters, character.Code) != _reportedCharacters.end()) return;
-    _reportedCharacters.push_back(character.Code);
-    const std::string_view shown = character.IsInvalid ? "" : text.substr(0, static_cast<std::size_t>(character.Length));
-    Log::Warning(Text::Format("[Label] The font has no character '{0}' (U+{1:X4})", {shown, std::int64_t(character.Code)}));
+    const bool isLogged = std::ranges::find(_loggedCharacters, character.CodePoint) != _loggedCharacters.end();
+    if (isLogged) return;
+    _loggedCharacters.push_back(character.CodePoint);
+    const std::string_view bytes = character.IsInvalid ? "" : text.substr(0, static_cast<std::size_t>(character.Length));
+    Log::Warning(Text::Format("[Label] The font has no character '{0}' (U+{1:X4})", {bytes, std::int64_t(character.CodePoint)}));
 }
 
-const AtlasGlyph& Fonts::Draw(std::size_t face, unsigned glyph) {
-    std::vector<AtlasGlyph>& glyphs = _glyphs[face];
-    if (glyph >= glyphs.size()) glyphs.resize(glyph + 1, notDrawnYet);
-    AtlasGlyph& place = glyphs[glyph];
-    place = {};
-    const GlyphDistanceField picture = _faces[face].Draw(glyph);
-    if (picture.Width == 0) return place;
-    const std::optional<GlyphPacker::Position> position = _packer.Allocate(picture.Width, picture.Height);
+const AtlasGlyph& Fonts::DrawToAtlas(std::size_t faceIndex, unsigned glyphIndex) {
+    std::vector<AtlasGlyph>& glyphs = _glyphs[faceIndex];
+    if (glyphIndex >= glyphs.size()) glyphs.resize(glyphIndex + 1, notDrawnYet);
+    AtlasGlyph& glyph = glyphs[glyphIndex];
+    glyph = {};  // also marks the glyph as drawn, because UVRect.width is no longer negative
+    const GlyphDistanceField field = _faces[faceIndex].RenderGlyph(glyphIndex);
+    if (field.Width == 0) return glyph;  // there is nothing to draw
+
+    const std::optional<GlyphPacker::Position> position = _packer.Allocate(field.Width, field.Height);
     if (!position) {
-        Log::Warning("[Label] The glyph page is full");
-        if (glyph != 0) place = GetOrDraw(face, 0);  // show the box for missing characters instead
-        return place;
+        constexpr unsigned boxIndex = 0;  // the box for missing characters
+        Log::Warning("[Label] The glyph atlas is full");
+        if (glyphIndex != boxIndex) glyph = GetOrDraw(faceIndex, boxIndex);
+        return glyph;
+    }
+    CopyToAtlas(field, *position);
+    glyph = MakeAtlasGlyph(field, *position);
+    return glyph;
+}
+
+void Fonts::CopyToAtlas(const GlyphDistanceField& field, GlyphPacker::Position position) {
+    EnsureAtlasHeight(position.Y + field.Height);
+    const std::span<Rgba8> atlasPixels = _atlas->PixelData();
+    for (int row = 0; row < field.Height; ++row) {
+        const int atlasRow = position.Y + field.Height - 1 - row;  // textures are stored from the bottom row to the top row
+        const std::uint8_t* source = field.Distances.data() + row * field.Width;
+        const auto destination = atlasPixels.begin() + atlasRow * GlyphAtlasSize + position.X;
+        std::transform(source, source + field.Width, destination, Grey);
     }
 
-    // Copy the picture to the page. Its rows are stored from the top, those of a texture from the bottom.
-    GrowAtlas(position->Y + picture.Height);
-    const std::span<Rgba8> page = _atlas->PixelData();
-    for (int row = 0; row < picture.Height; ++row) {
-        const auto* from = picture.Distances.data() + row * picture.Width;
-        auto to = page.begin() + (position->Y + picture.Height - 1 - row) * GlyphAtlasSize + position->X;
-        for (int column = 0; column < picture.Width; ++column) *to++ = Grey(from[column]);
-    }
-    _dirtyFrom = std::min(_dirtyFrom, position->Y);
-    _dirtyTo = std::max(_dirtyTo, position->Y + picture.Height);
-
-    constexpr float em = GlyphDistanceField::PixelsPerEm;
-    const auto width = static_cast<float>(picture.Width), height = static_cast<float>(picture.Height);
-    place.Box = {static_cast<float>(picture.Left) / em, (static_cast<float>(picture.Top) - height) / em, width / em, height / em};
-    place.UVRect = {static_cast<float>(position->X) / GlyphAtlasSize, static_cast<float>(position->Y) / GlyphAtlasSize,
-                    width / GlyphAtlasSize, height / GlyphAtlasSize};
-    return place;
+    // Remember which rows have to be uploaded to the GPU.
+    _firstChangedRow = std::min(_firstChangedRow, position.Y);
+    _changedRowsEnd = std::max(_changedRowsEnd, position.Y + field.Height);
 }
 
 void Fonts::UploadChanges() {
-    if (_dirtyFrom >= _dirtyTo) return;
-    _atlas->Apply(_dirtyFrom, _dirtyTo - _dirtyFrom);
-    _dirtyFrom = GlyphAtlasSize;
-    _dirtyTo = 0;
+    if (_firstChangedRow >= _changedRowsEnd) return;
+    _atlas->Apply(_firstChangedRow, _changedRowsEnd - _firstChangedRow);
+    _firstChangedRow = GlyphAtlasSize;
+    _changedRowsEnd = 0;
 }
 
-// The page starts with an eighth of its full height: English and German need only 180 rows, Chinese needs 1,600.
-void Fonts::GrowAtlas(int height) {
+// The atlas begins with 256 rows and doubles its height when necessary, to save memory.
+void Fonts::EnsureAtlasHeight(int minHeight) {
     if (!_atlas) {
         _atlas = PixelTexture::Make(GlyphAtlasSize, GlyphAtlasSize / 8);
         SetGlyphAtlas(_atlas, [] { Instance().UploadChanges(); });
     }
-    while (height > _atlas->Height()) {
-        const std::vector<Rgba8> drawn(_atlas->PixelData().begin(), _atlas->PixelData().end());
+
+    // Resize() clears the texture, so the pixels have to be copied.
+    while (_atlas->Height() < minHeight) {
+        const std::vector<Rgba8> oldPixels(_atlas->PixelData().begin(), _atlas->PixelData().end());
         _atlas->Resize(GlyphAtlasSize, _atlas->Height() * 2, _atlas->Format());
-        std::ranges::copy(drawn, _atlas->PixelData().begin());
+        std::ranges::copy(oldPixels, _atlas->PixelData().begin());
     }
 }
 

@@ -14,26 +14,27 @@ namespace Engine {
 
 class PixelTexture;
 
-// Where a glyph is drawn and where its picture is on the glyph page.
+// A glyph in the glyph atlas, which is the texture that contains the glyphs of all fonts.
 struct AtlasGlyph {
-    Rect Box;     // in em, relative to the pen on the baseline; empty if there is nothing to draw
-    Rect UVRect;  // texture coordinates
+    Rect Bounds;  // where the glyph is drawn, in em and relative to the pen on the baseline; empty if there is nothing to draw
+    Rect UVRect;  // where the glyph is in the atlas, as fractions of GlyphAtlasSize
 };
 
-// Allocates space on the glyph page in rows, each as high as its highest glyph.
+// Allocates space in the glyph atlas, in rows that are as high as their highest glyph.
 class GlyphPacker {
 public:
     struct Position {
         int X, Y;
     };
-    std::optional<Position> Allocate(int width, int height);  // returns nullopt if the page is full
+    std::optional<Position> Allocate(int width, int height);  // returns nullopt if there is not enough space
 
 private:
-    int _x = 1, _y = 1, _rowHeight = 0;
+    int _x = 1, _y = 1;  // where the free space of the current row begins
+    int _rowHeight = 0;
 };
 
-// All fonts of the game, and the glyph page: a texture with every glyph that was needed so far. Face 0 is the regular and face 1 the bold
-// main font. The other fonts in content/Fonts follow as fallbacks for characters that the main font lacks.
+// All fonts of the game, and the glyph atlas. The first two faces are the regular and the bold main font. All other fonts in content/Fonts
+// are fallbacks for characters that the main font lacks.
 class Fonts {
 public:
     static Fonts& Instance();
@@ -42,29 +43,34 @@ public:
     ~Fonts();
     Fonts(const Fonts&) = delete;
     Fonts& operator=(const Fonts&) = delete;
-    const FontFace& Face(std::size_t face) const { return _faces[face]; }
-    std::size_t FaceFor(char32_t character, bool bold) const;  // a fallback if the main font lacks the character
+    static std::size_t MainFaceIndex(bool isBold) { return isBold ? 1 : 0; }
+    std::size_t FaceIndexFor(char32_t character, bool isBold) const;  // prefers the main font
+    const FontFace& Face(std::size_t faceIndex) const { return _faces[faceIndex]; }
     bool HasFallbackFonts() const { return _faces.size() > 2; }
-    const AtlasGlyph& GetOrDraw(std::size_t face, unsigned glyph) {
-        const std::vector<AtlasGlyph>& glyphs = _glyphs[face];
-        return glyph < glyphs.size() && glyphs[glyph].UVRect.width >= 0 ? glyphs[glyph] : Draw(face, glyph);
+
+    // Returns a glyph from the atlas, after drawing it there if necessary.
+    const AtlasGlyph& GetOrDraw(std::size_t faceIndex, unsigned glyphIndex) {
+        const std::vector<AtlasGlyph>& glyphs = _glyphs[faceIndex];
+        const bool isDrawn = glyphIndex < glyphs.size() && glyphs[glyphIndex].UVRect.width >= 0;
+        return isDrawn ? glyphs[glyphIndex] : DrawToAtlas(faceIndex, glyphIndex);
     }
 
-    hb_buffer_t* ShapingBuffer() const { return _buffer; }  // reused for every text
-    void ReportMissing(std::string_view text);              // logs the first character of the text as missing, once per character
+    hb_buffer_t* ShapingBuffer() const { return _shapingBuffer; }  // for HarfBuzz; reused for every text to avoid allocations
+    void LogMissingCharacter(std::string_view text);               // logs the first character of `text`, but each character only once
 
 private:
-    const AtlasGlyph& Draw(std::size_t face, unsigned glyph);
-    void GrowAtlas(int height);
+    const AtlasGlyph& DrawToAtlas(std::size_t faceIndex, unsigned glyphIndex);
+    void CopyToAtlas(const GlyphDistanceField& field, GlyphPacker::Position position);
+    void EnsureAtlasHeight(int minHeight);
     void UploadChanges();
 
     std::deque<FontFace> _faces;
-    std::vector<std::vector<AtlasGlyph>> _glyphs;
-    Held<PixelTexture> _atlas;  // grows in height when it is full
+    std::vector<std::vector<AtlasGlyph>> _glyphs;  // by face index and glyph index
+    Held<PixelTexture> _atlas;                     // grows in height when it is full
     GlyphPacker _packer;
-    int _dirtyFrom = GlyphAtlasSize, _dirtyTo = 0;  // rows that are not uploaded to the GPU yet
-    hb_buffer_t* _buffer;
-    std::vector<char32_t> _reportedCharacters;
+    int _firstChangedRow = GlyphAtlasSize, _changedRowsEnd = 0;  // rows of the atlas that are not uploaded to the GPU yet
+    hb_buffer_t* _shapingBuffer;
+    std::vector<char32_t> _loggedCharacters;
 };
 
 }  // namespace Engine

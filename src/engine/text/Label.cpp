@@ -14,23 +14,27 @@ namespace Engine {
 namespace {
 
 // Sizes in em.
-constexpr float maximumOutline = 0.12f;
-constexpr float effectOutline = 0.06f;
-constexpr float spriteBottom = -0.165f;  // relative to the baseline; centers inline sprites on the capital letters
+constexpr float maxOutlineWidth = 0.12f;
+constexpr float outlineEffectWidth = 0.06f;
+constexpr float spriteBottom = -0.165f;  // lower edge of inline sprites, relative to the baseline
 
-Ref<Sprite> FindInlineSprite(std::string_view name) {
-    if (const Ref<Sprite> sprite = Content::Load<Sprite>("Sprites/" + std::string(name))) return sprite;
-    static constinit ProcessState<std::vector<std::string>> reportedNames;
-    if (std::ranges::find(*reportedNames, name) == (*reportedNames).end()) {
-        (*reportedNames).emplace_back(name);
+Ref<Sprite> LoadInlineSprite(std::string_view name) {
+    const Ref<Sprite> sprite = Content::Load<Sprite>("Sprites/" + std::string(name));
+    if (sprite) return sprite;
+
+    // Log each unknown name only once, and show a replacement.
+    static constinit ProcessState<std::vector<std::string>> loggedNames;
+    const bool isLogged = std::ranges::find(*loggedNames, name) != loggedNames->end();
+    if (!isLogged) {
+        loggedNames->emplace_back(name);
         Log::Warning("[RichTextLabel] Unknown sprite '" + std::string(name) + "'");
     }
     return Content::Load<Sprite>("Sprites/missing");
 }
 
 std::uint8_t EncodeOutlineWidth(float width) {
-    constexpr float maximumWidth = static_cast<float>(GlyphDistanceField::Spread) / GlyphDistanceField::PixelsPerEm;
-    return static_cast<std::uint8_t>(std::clamp(width, 0.f, maximumOutline) / maximumWidth * 255 + 0.5f);
+    constexpr float encodedAs255 = static_cast<float>(GlyphDistanceField::Spread) / GlyphDistanceField::PixelsPerEm;  // in em
+    return static_cast<std::uint8_t>(std::clamp(width, 0.f, maxOutlineWidth) / encodedAs255 * 255 + 0.5f);
 }
 
 Rgba8 MultiplyAlpha(Rgba8 color, float alpha) {
@@ -40,21 +44,25 @@ Rgba8 MultiplyAlpha(Rgba8 color, float alpha) {
 
 }  // namespace
 
-// Adds the glyphs and inline sprites of a label to its CanvasShape.
+// Adds the glyphs and inline sprites of a label to its CanvasShape. All outlines are added before all letters; otherwise the outline of a
+// letter could cover a part of the letter before it.
 class ALabel::Painter {
 public:
     Painter(const ALabel& label, CanvasShape& shape)
         : _label(label),
           _shape(shape),
           _fontSize(label.ShownFontSize()),
-          _faceColor(label._Color),
+          _textColor(label._Color),
           _alpha(label._Color.a),
-          _visibleCount(label.VisibleCharacters()) {}
+          _maxVisibleCharacters(label.MaxVisibleCharacters()) {}
 
-    void Run() {
-        constexpr int rings = 4;  // translucent outlines of different widths, so that the glow fades towards the outside
-        for (int ring = rings; ring > 0; --ring) AddOutline({MultiplyAlpha(_label.Glow(), 0.4f), maximumOutline * ring / rings});
-        // All outlines are drawn before all faces; otherwise the outline of a letter would cover a part of the letter before it.
+    void AddText() {
+        // The glow consists of translucent outlines with different widths, so that it fades towards the outside.
+        constexpr int glowOutlineCount = 4;
+        constexpr float glowOutlineAlpha = 0.4f;
+        const Rgba8 glowColor = MultiplyAlpha(_label.GlowColor(), glowOutlineAlpha);
+        for (int i = glowOutlineCount; i > 0; --i) AddOutline({glowColor, maxOutlineWidth * i / glowOutlineCount});
+
         AddOutline(_label.Outline());
         AddLines();
     }
@@ -68,74 +76,81 @@ private:
         _outlineWidth = 0;
     }
 
+    // If _outlineWidth is set, adds only the outlines of the letters. Otherwise, adds the letters and the inline sprites.
     void AddLines() {
         const Rect rectangle = _label.Rectangle().LocalRect();
-        const FontFace& face = Fonts::Instance().Face(_label._Bold);
+        const FontFace& face = Fonts::Instance().Face(Fonts::MainFaceIndex(_label._Bold));
         const std::span<const TextBlock::Line> lines = _label._block.Lines();
         const float lineHeight = (face.Ascender() + face.Descender()) * _fontSize;
         const float textHeight = lineHeight * static_cast<float>(lines.size());
         const float alignX = static_cast<float>(_label._AlignX) / 2;  // 0 left, 0.5 center, 1 right
         const float alignY = static_cast<float>(_label._AlignY) / 2;  // 0 top, 0.5 middle, 1 bottom
         const float top = rectangle.y + rectangle.height - (rectangle.height - textHeight) * alignY;
-        float y = top - face.Ascender() * _fontSize;
+        float baseline = top - face.Ascender() * _fontSize;
         for (const TextBlock::Line& line : lines) {
-            AddLine(line, rectangle.x + (rectangle.width - line.Width * _fontSize) * alignX, y);
-            y -= lineHeight;
+            const float lineStart = rectangle.x + (rectangle.width - line.Width * _fontSize) * alignX;
+            AddLine(line, {lineStart, baseline});
+            baseline -= lineHeight;
         }
     }
 
-    void AddLine(const TextBlock::Line& line, float x, float y) {
+    void AddLine(const TextBlock::Line& line, Vec2 pen) {
         const std::span<const TextBlock::Glyph> glyphs = _label._block.Glyphs();
         for (int i = line.First; i < line.End; ++i) {
-            const int index = _label._block.GlyphIndexInDrawingOrder(i);
-            const TextBlock::Glyph& glyph = glyphs[static_cast<std::size_t>(index)];
-            if (_visibleCount < 0 || index < _visibleCount) AddGlyph(glyph, x, y);
-            x += glyph.Advance * _fontSize;
+            const int glyphIndex = _label._block.GlyphIndexInDrawingOrder(i);
+            const TextBlock::Glyph& glyph = glyphs[static_cast<std::size_t>(glyphIndex)];
+            const bool isVisible = _maxVisibleCharacters < 0 || glyphIndex < _maxVisibleCharacters;
+            if (isVisible) AddGlyph(glyph, pen);
+            pen.x += glyph.Advance * _fontSize;
         }
     }
 
-    void AddGlyph(const TextBlock::Glyph& glyph, float x, float y) {
+    void AddGlyph(const TextBlock::Glyph& glyph, Vec2 pen) {
         const std::optional<Rgba8>& tagColor = _label._runs[glyph.Run].Color;
         if (glyph.Type == TextBlock::Kind::Letter) {
-            AddLetter(glyph, x, y, tagColor ? MultiplyAlpha(*tagColor, _alpha) : _faceColor);
+            AddLetter(glyph, pen, tagColor ? MultiplyAlpha(*tagColor, _alpha) : _textColor);
         } else if (glyph.Type == TextBlock::Kind::Sprite) {
             const Rgba8 color = MultiplyAlpha(tagColor.value_or(Engine::Color(1, 1, 1, 1)), _alpha);
             const Ref<Sprite> sprite = _label._sprites[glyph.Run];
             if (!sprite) {
-                AddLetter({}, x, y, color);  // glyph 0, the font's empty box
+                const TextBlock::Glyph emptyBox{};  // glyph 0 of the main font
+                AddLetter(emptyBox, pen, color);
             } else if (_outlineWidth == 0) {
-                AddSprite(*sprite, {x, y + spriteBottom * _fontSize, glyph.Advance * _fontSize, _fontSize}, color);
+                AddSprite(*sprite, {pen.x, pen.y + spriteBottom * _fontSize, glyph.Advance * _fontSize, _fontSize}, color);
             }
         }
     }
 
-    void AddLetter(const TextBlock::Glyph& glyph, float x, float y, Rgba8 color) {
-        const AtlasGlyph& place = Fonts::Instance().GetOrDraw(glyph.Face, glyph.Index);
-        if (place.Box.width == 0) return;
-        const Rect box{x + (glyph.X + place.Box.x) * _fontSize, y + (glyph.Y + place.Box.y) * _fontSize, place.Box.width * _fontSize,
-                       place.Box.height * _fontSize};
+    void AddLetter(const TextBlock::Glyph& glyph, Vec2 pen, Rgba8 color) {
+        const AtlasGlyph& atlasGlyph = Fonts::Instance().GetOrDraw(glyph.Face, glyph.Index);
+        const Rect& bounds = atlasGlyph.Bounds;
+        if (bounds.width == 0) return;
+        const Rect area{pen.x + (glyph.X + bounds.x) * _fontSize, pen.y + (glyph.Y + bounds.y) * _fontSize, bounds.width * _fontSize,
+                        bounds.height * _fontSize};
         if (_outlineWidth > 0) {
-            _shape.AddGlyph(box, place.UVRect, {}, _outlineColor, _outlineWidth);
+            const Rgba8 transparent{};
+            _shape.AddGlyph(area, atlasGlyph.UVRect, transparent, _outlineColor, _outlineWidth);
         } else {
-            _shape.AddGlyph(box, place.UVRect, color);
+            _shape.AddGlyph(area, atlasGlyph.UVRect, color);
         }
     }
 
-    void AddSprite(const Sprite& sprite, const Rect& rectangle, Rgba8 color) {
+    void AddSprite(const Sprite& sprite, const Rect& area, Rgba8 color) {
         const Ref<Texture> texture = sprite.Texture();
         if (!texture) return;
         const Rect pixels = sprite.TextureRect();
         const auto width = static_cast<float>(texture->Width()), height = static_cast<float>(texture->Height());
-        _shape.AddSprite(rectangle, {pixels.x / width, pixels.y / height, pixels.width / width, pixels.height / height}, texture, color);
+        const Rect uv{pixels.x / width, pixels.y / height, pixels.width / width, pixels.height / height};
+        _shape.AddSprite(area, uv, texture, color);
     }
 
     const ALabel& _label;
     CanvasShape& _shape;
     float _fontSize;
-    Rgba8 _faceColor, _outlineColor;
-    float _alpha;
-    int _visibleCount;
-    std::uint8_t _outlineWidth = 0;
+    Rgba8 _textColor, _outlineColor;
+    float _alpha;  // of the label
+    int _maxVisibleCharacters;
+    std::uint8_t _outlineWidth = 0;  // 0 while letters are drawn; unit as in CanvasShape::Corner
 };
 
 void ALabel::SetText(std::string_view text) {
@@ -176,7 +191,8 @@ float ALabel::PreferredWidth() const {
 }
 
 float ALabel::ShownFontSize() const {
-    if (!_Shrinks || _Wrap) return _FontSize;
+    const bool canShrink = _Shrinks && !_Wrap;
+    if (!canShrink) return _FontSize;
     const float width = PreferredWidth(), availableWidth = Rectangle().LocalRect().width;
     return width > availableWidth ? _FontSize * availableWidth / width : _FontSize;
 }
@@ -184,7 +200,7 @@ float ALabel::ShownFontSize() const {
 float ALabel::PreferredHeight() const {
     if (_Text.empty()) return 0;
     BreakLines();
-    const FontFace& face = Fonts::Instance().Face(_Bold);
+    const FontFace& face = Fonts::Instance().Face(Fonts::MainFaceIndex(_Bold));
     return static_cast<float>(_block.Lines().size()) * (face.Ascender() + face.Descender()) * _FontSize;
 }
 
@@ -193,54 +209,61 @@ int ALabel::CharacterCount() const {
     return static_cast<int>(_block.Glyphs().size());
 }
 
-void ALabel::OnFill(CanvasShape& shape) {
+void ALabel::FillShape(CanvasShape& shape) {
     if (_Text.empty()) return;
     BreakLines();
-    Painter(*this, shape).Run();
+    Painter(*this, shape).AddText();
 }
 
-void ALabel::FindRuns(std::vector<TextRun>& runs) const {
+void ALabel::SplitIntoRuns(std::vector<TextRun>& runs) const {
     runs.clear();
     runs.push_back({.Text = _Text, .Sprite = {}, .Color = {}});
+}
+
+// Inline sprites are one em high, and their aspect ratio determines their width.
+void ALabel::LoadInlineSprites() const {
+    const bool hasSprites = std::ranges::any_of(_runs, [](const TextRun& run) { return !run.Sprite.empty(); });
+    _sprites.clear();
+    if (hasSprites) _sprites.resize(_runs.size());
+    for (std::size_t i = 0; i < _runs.size(); ++i) {
+        TextRun& run = _runs[i];
+        if (run.Sprite.empty()) continue;
+        const Ref<Sprite> sprite = LoadInlineSprite(run.Sprite);
+        const Rect pixelRect = sprite ? sprite->PixelRect() : Rect{};
+        if (pixelRect.height > 0) run.SpriteWidth = pixelRect.width / pixelRect.height;
+        _sprites[i] = sprite;
+    }
 }
 
 void ALabel::ShapeText() const {
     if (_isShaped) return;
     _isShaped = true;
-    FindRuns(_runs);
-    _sprites.clear();
-    for (std::size_t i = 0; i < _runs.size(); ++i) {
-        TextRun& run = _runs[i];
-        if (run.Sprite.empty()) continue;
-        _sprites.resize(_runs.size());
-        const Ref<Sprite> sprite = FindInlineSprite(run.Sprite);
-        const Rect size = sprite ? sprite->PixelRect() : Rect{};
-        if (size.height > 0) run.SpriteWidth = size.width / size.height;
-        _sprites[i] = sprite;
-    }
+    SplitIntoRuns(_runs);
+    LoadInlineSprites();
     _block.Shape(_runs, _Bold);
 }
 
 void ALabel::BreakLines() const {
     ShapeText();
+    constexpr float withoutWrapping = -1;
     const bool canWrap = _Wrap && _FontSize > 0;
-    _block.BreakLines(canWrap ? Rectangle().LocalRect().width / _FontSize : -1);
+    _block.BreakLines(canWrap ? Rectangle().LocalRect().width / _FontSize : withoutWrapping);
 }
 
 TextLabel::OutlineStyle TextLabel::Outline() const {
     const OutlineEffect* effect = Get<OutlineEffect>();
     if (!effect || !effect->IsEnabled()) return {};
-    return {effect->EffectColor(), effectOutline};
+    return {effect->EffectColor(), outlineEffectWidth};
 }
 
 void OutlineEffect::SetEffectColor(Color color) {
     if (color == _EffectColor) return;
     _EffectColor = color;
-    MarkLabel();
+    MarkLabelDirty();
 }
-void OutlineEffect::OnEnable() { MarkLabel(); }
-void OutlineEffect::OnDisable() { MarkLabel(); }
-void OutlineEffect::MarkLabel() {
+void OutlineEffect::OnEnable() { MarkLabelDirty(); }
+void OutlineEffect::OnDisable() { MarkLabelDirty(); }
+void OutlineEffect::MarkLabelDirty() {
     if (auto* label = Get<TextLabel>()) label->MarkVerticesDirty();
 }
 
@@ -264,7 +287,7 @@ void RichTextLabel::SetMaxVisibleCharacters(int count) {
     _MaxVisibleCharacters = count;
     MarkVerticesDirty();
 }
-void RichTextLabel::FindRuns(std::vector<TextRun>& runs) const { ParseRichText(Text(), runs); }
+void RichTextLabel::SplitIntoRuns(std::vector<TextRun>& runs) const { ParseRichText(Text(), runs); }
 RichTextLabel::OutlineStyle RichTextLabel::Outline() const { return {_OutlineColor, _OutlineWidth}; }
 
 void ALabel::Describe(TypeBuilder<ALabel>& type) {

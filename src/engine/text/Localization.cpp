@@ -18,16 +18,16 @@ constexpr std::string_view parameterStart = "{[", parameterEnd = "]}";
 Ref<LanguageTexts> LoadTexts(const std::string& code) { return Content::Load<LanguageTexts>("Texts/" + code); }
 
 struct LanguageState {
-    LanguageState() : English(LoadTexts("en")), Code(LanguageCode()), Texts(LoadTexts(Code)) {
+    LanguageState() : EnglishTexts(LoadTexts("en")), Code(LanguageCode()), Texts(LoadTexts(Code)) {
         if (Texts) return;
         Code = "en";
-        Texts = English;
+        Texts = EnglishTexts;
     }
-    Ref<LanguageTexts> English;
-    std::string Code;
+    Ref<LanguageTexts> EnglishTexts;
+    std::string Code;  // code of the current language
     Ref<LanguageTexts> Texts;
     Signal<> Changed;
-    std::vector<std::string> ReportedTerms;  // unknown terms that were already logged
+    std::vector<std::string> LoggedTerms;  // unknown terms that were already logged
 };
 
 LanguageState& State() {
@@ -37,39 +37,44 @@ LanguageState& State() {
 
 const std::string* FindText(std::string_view term) {
     const LanguageState& state = State();
-    for (const Ref<LanguageTexts>& texts : {state.Texts, state.English}) {
+    for (const Ref<LanguageTexts>& texts : {state.Texts, state.EnglishTexts}) {
         const std::string* text = texts ? texts->Find(term) : nullptr;
         if (text) return text;
     }
     return nullptr;
 }
 
-void ReportUnknown(std::string_view term) {
-    std::vector<std::string>& reportedTerms = State().ReportedTerms;
-    if (std::ranges::find(reportedTerms, term) != reportedTerms.end()) return;
-    reportedTerms.emplace_back(term);
+void LogUnknownTerm(std::string_view term) {
+    std::vector<std::string>& loggedTerms = State().LoggedTerms;
+    const bool isLogged = std::ranges::find(loggedTerms, term) != loggedTerms.end();
+    if (isLogged) return;
+    loggedTerms.emplace_back(term);
     Log::Warning("[Localization] Unknown term '" + std::string(term) + "'");
 }
 
-template <class F> std::string ReplaceParameters(std::string_view text, F valueOf) {
-    std::string filled;
-    std::size_t searchedTo = 0, copiedTo = 0;
+// Replaces each parameter "{[name]}" for which getValue(name) returns a value.
+template <class GetValue> std::string ReplaceParameters(std::string_view text, GetValue getValue) {
+    std::string result;
+    std::size_t searchStart = 0;
+    std::size_t copiedEnd = 0;  // the text before this index is already in the result
     while (true) {
-        const std::size_t start = text.find(parameterStart, searchedTo);
+        const std::size_t start = text.find(parameterStart, searchStart);
         if (start == std::string_view::npos) break;
         const std::size_t nameStart = start + parameterStart.size();
         const std::size_t nameEnd = text.find(parameterEnd, nameStart);
         if (nameEnd == std::string_view::npos) break;
-        searchedTo = nameEnd + parameterEnd.size();
+        const std::size_t end = nameEnd + parameterEnd.size();
+        searchStart = end;
 
-        const std::optional<std::string> value = valueOf(std::string(text.substr(nameStart, nameEnd - nameStart)));
+        const std::string name(text.substr(nameStart, nameEnd - nameStart));
+        const std::optional<std::string> value = getValue(name);
         if (!value) continue;
-        filled += text.substr(copiedTo, start - copiedTo);
-        filled += *value;
-        copiedTo = searchedTo;
+        result += text.substr(copiedEnd, start - copiedEnd);
+        result += *value;
+        copiedEnd = end;
     }
-    filled += text.substr(copiedTo);
-    return filled;
+    result += text.substr(copiedEnd);
+    return result;
 }
 
 }  // namespace
@@ -77,13 +82,13 @@ template <class F> std::string ReplaceParameters(std::string_view text, F valueO
 std::string LocalizedString::ToText() const { return Localization::Translate(Term); }
 
 void LanguageTexts::OnWake() {
-    _texts.clear();
-    for (const auto& [term, text] : _Terms) _texts.emplace(term, &text);
+    _textsByTerm.clear();
+    for (const auto& [term, text] : _Terms) _textsByTerm.emplace(term, &text);
 }
 
 const std::string* LanguageTexts::Find(std::string_view term) const {
-    const auto found = _texts.find(term);
-    return found == _texts.end() ? nullptr : found->second;
+    const auto found = _textsByTerm.find(term);
+    return found == _textsByTerm.end() ? nullptr : found->second;
 }
 
 namespace Localization {
@@ -91,66 +96,75 @@ namespace Localization {
 const std::string& Language() { return State().Code; }
 
 bool SetLanguage(const std::string& code) {
-    LanguageState& state = State();
-    if (code == state.Code) return true;
+    LanguageState& language = State();
+    if (code == language.Code) return true;
     const Ref<LanguageTexts> texts = LoadTexts(code);
     if (!texts) return false;
-    state.Code = code;
-    state.Texts = texts;
+    language.Code = code;
+    language.Texts = texts;
+
     std::vector<Localize*> components;
     Scenes::FindAll(components);
     for (Localize* component : components) component->LocalizeNow();
-    state.Changed.Dispatch();
+    language.Changed.Dispatch();
     return true;
 }
 
 Signal<>& SignalLanguageChanged() { return State().Changed; }
 
 bool IsRightToLeft() {
-    constexpr std::string_view codes[] = {"ar", "fa", "he", "ur"};
-    return std::ranges::find(codes, Language()) != std::end(codes);
+    constexpr std::string_view rightToLeftLanguages[] = {"ar", "fa", "he", "ur"};
+    return std::ranges::find(rightToLeftLanguages, Language()) != std::end(rightToLeftLanguages);
 }
 
 char DecimalMark() {
-    constexpr std::string_view codes[] = {"en", "ja", "ko", "zh", "th", "hi", "he"};
-    return std::ranges::find(codes, Language()) != std::end(codes) ? '.' : ',';
+    constexpr std::string_view languagesWithPoint[] = {"en", "ja", "ko", "zh", "th", "hi", "he"};
+    const bool usesPoint = std::ranges::find(languagesWithPoint, Language()) != std::end(languagesWithPoint);
+    return usesPoint ? '.' : ',';
 }
 
 bool TryTranslate(std::string_view term, std::string& text) {
-    const std::string* found = FindText(term);
-    if (found) text = *found;
-    return found != nullptr;
+    const std::string* translation = FindText(term);
+    if (!translation) return false;
+    text = *translation;
+    return true;
 }
 
-std::string Translate(std::string_view term, Ref<SceneObject> providers) {
+std::string Translate(std::string_view term, Ref<SceneObject> providerObject) {
     if (term.empty()) return {};
-    const std::string* text = FindText(term);
-    if (!text) ReportUnknown(term);
-    const std::string_view translated = text ? std::string_view(*text) : term;
-    return providers ? FillParameters(translated, providers) : std::string(translated);
+    const std::string* translation = FindText(term);
+    if (!translation) LogUnknownTerm(term);
+    const std::string_view text = translation ? std::string_view(*translation) : term;
+    return providerObject ? FillParameters(text, providerObject) : std::string(text);
 }
 
-std::string FillParameters(std::string_view text, Ref<SceneObject> providers) {
-    std::vector<IParameterProvider*> components;
-    if (providers && text.find(parameterStart) != std::string_view::npos) providers->GetAll(components);
-    return ReplaceParameters(text, [&](const std::string& name) -> std::optional<std::string> {
-        for (IParameterProvider* component : components)
-            if (std::optional<std::string> value = component->GetParameterValue(name)) return value;
+std::string FillParameters(std::string_view text, Ref<SceneObject> providerObject) {
+    const bool hasParameters = text.find(parameterStart) != std::string_view::npos;
+    std::vector<IParameterProvider*> providers;
+    if (providerObject && hasParameters) providerObject->GetAll(providers);
+
+    // Ask the providers one after the other until one of them knows the parameter.
+    const auto findValue = [&](const std::string& name) -> std::optional<std::string> {
+        for (IParameterProvider* provider : providers) {
+            std::optional<std::string> value = provider->GetParameterValue(name);
+            if (value) return value;
+        }
         return {};
-    });
+    };
+    return ReplaceParameters(text, findValue);
 }
 
 std::string FillParameters(std::string_view text, const OrderedMap<std::string, std::string>& values) {
     return ReplaceParameters(text, [&](const std::string& name) -> std::optional<std::string> {
         const std::string* value = values.Find(name);
         if (!value) return {};
-        const std::string* translated = FindText(*value);
-        return translated ? *translated : *value;
+        const std::string* translation = FindText(*value);  // null if the value is not a term
+        return translation ? *translation : *value;
     });
 }
 
-std::string FillParameters(std::string_view text, Callback<std::optional<std::string>(const std::string&)> value) {
-    return ReplaceParameters(text, value);
+std::string FillParameters(std::string_view text, Callback<std::optional<std::string>(const std::string&)> getValue) {
+    return ReplaceParameters(text, getValue);
 }
 
 }  // namespace Localization

@@ -11,39 +11,47 @@ bool MayContainRightToLeft(std::string_view text) {
     return std::ranges::any_of(text, [](char byte) { return static_cast<unsigned char>(byte) >= firstByteOfHebrew; });
 }
 
-static void FindLevelsOfParagraph(const std::uint32_t* characters, FriBidiStrIndex length, std::uint8_t* levels) {
-    const auto size = static_cast<std::size_t>(length);
-    std::vector<FriBidiCharType> types(size);
-    std::vector<FriBidiBracketType> brackets(size);
-    std::vector<FriBidiLevel> result(size);
-    fribidi_get_bidi_types(characters, length, types.data());
-    fribidi_get_bracket_types(characters, length, types.data(), brackets.data());
+// Writes the embedding levels of a paragraph to `embeddingLevels`. They stay 0 if the library reports an error.
+static void FindParagraphLevels(std::span<const std::uint32_t> characters, std::span<std::uint8_t> embeddingLevels) {
+    const auto length = static_cast<FriBidiStrIndex>(characters.size());
+    std::vector<FriBidiCharType> types(characters.size());
+    std::vector<FriBidiBracketType> brackets(characters.size());
+    std::vector<FriBidiLevel> result(characters.size());
+
+    fribidi_get_bidi_types(characters.data(), length, types.data());
+    fribidi_get_bracket_types(characters.data(), length, types.data(), brackets.data());
+
     FriBidiParType direction = FRIBIDI_PAR_ON;  // taken from the first letter of the paragraph
-    if (fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), length, &direction, result.data()) != 0)
-        std::ranges::copy(result, levels);
+    const bool isSuccessful = fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), length, &direction, result.data()) != 0;
+    if (isSuccessful) std::ranges::copy(result, embeddingLevels.begin());
 }
 
 std::vector<std::uint8_t> FindEmbeddingLevels(std::span<const std::uint32_t> characters) {
-    std::vector<std::uint8_t> levels(characters.size());
-    for (std::size_t start = 0; start < characters.size();) {
-        const auto end = static_cast<std::size_t>(
-            std::find(characters.begin() + static_cast<std::ptrdiff_t>(start), characters.end(), U'\n') - characters.begin());
-        if (end > start) FindLevelsOfParagraph(&characters[start], static_cast<FriBidiStrIndex>(end - start), &levels[start]);
-        start = end + 1;
+    // Every line of the text is a paragraph, which has its own main direction.
+    std::vector<std::uint8_t> embeddingLevels(characters.size());
+    std::size_t start = 0;
+    while (start < characters.size()) {
+        const std::span<const std::uint32_t> rest = characters.subspan(start);
+        const auto length = static_cast<std::size_t>(std::ranges::find(rest, U'\n') - rest.begin());
+        if (length > 0) FindParagraphLevels(rest.first(length), std::span(embeddingLevels).subspan(start, length));
+        start += length + 1;
     }
-    return levels;
+    return embeddingLevels;
 }
 
-// From the highest level down, reverses every sequence of characters that have at least this level.
-void ReorderLine(std::span<int> positions, std::span<const std::uint8_t> levels) {
-    const auto levelAt = [&](int position) { return levels[static_cast<std::size_t>(position)]; };
-    std::uint8_t highest = 0;
-    for (const int position : positions) highest = std::max(highest, levelAt(position));
-    for (std::uint8_t level = highest; level > 0; --level) {
-        const auto isLower = [&](int position) { return levelAt(position) < level; };
-        for (auto start = positions.begin(); start != positions.end();) {
-            start = std::find_if_not(start, positions.end(), isLower);
-            const auto end = std::find_if(start, positions.end(), isLower);
+void ReorderLine(std::span<int> indices, std::span<const std::uint8_t> embeddingLevels) {
+    const auto levelOf = [&](int index) { return embeddingLevels[static_cast<std::size_t>(index)]; };
+    std::uint8_t highestLevel = 0;
+    for (const int index : indices) highestLevel = std::max(highestLevel, levelOf(index));
+
+    // From the highest level down, reverse each sequence of characters with at least this level. A number in a Hebrew sentence is reversed
+    // twice, so that it is still read from left to right.
+    for (std::uint8_t level = highestLevel; level > 0; --level) {
+        const auto isInSequence = [&](int index) { return levelOf(index) >= level; };
+        auto start = indices.begin();
+        while (start != indices.end()) {
+            start = std::find_if(start, indices.end(), isInSequence);
+            const auto end = std::find_if_not(start, indices.end(), isInSequence);
             std::reverse(start, end);
             start = end;
         }

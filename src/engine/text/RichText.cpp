@@ -5,21 +5,8 @@ namespace Engine {
 
 namespace {
 
-bool SkipPrefix(std::string_view& text, std::string_view prefix) {
-    if (!text.starts_with(prefix)) return false;
-    text.remove_prefix(prefix.size());
-    return true;
-}
-
-// "#RRGGBB" or "#RRGGBBAA"
-std::optional<Rgba8> ParseColor(std::string_view& text) {
-    if (!SkipPrefix(text, "#")) return {};
-    const std::size_t digits = std::min(text.find_first_not_of("0123456789abcdefABCDEF"), text.size());
-    if (digits != 6 && digits != 8) return {};
-    std::uint32_t value = 0;
-    std::from_chars(text.data(), text.data() + digits, value, 16);
-    text.remove_prefix(digits);
-    if (digits == 6) value = value << 8 | 0xff;
+// Red is in the highest byte, alpha in the lowest.
+Rgba8 UnpackColor(std::uint32_t value) {
     Rgba8 color;
     color.r = static_cast<std::uint8_t>(value >> 24);
     color.g = static_cast<std::uint8_t>(value >> 16);
@@ -28,17 +15,43 @@ std::optional<Rgba8> ParseColor(std::string_view& text) {
     return color;
 }
 
-// Parses a sprite tag from the sprite's name on. Returns nullopt if the tag is malformed.
-std::optional<TextRun> ParseSprite(std::string_view& rest) {
-    const std::size_t end = rest.find_first_of("\"<>");
-    if (end == std::string_view::npos || rest[end] != '"') return {};
-    TextRun sprite{.Text = {}, .Sprite = rest.substr(0, end), .Color = {}};
-    rest.remove_prefix(end + 1);
-    if (SkipPrefix(rest, " color=")) {
-        sprite.Color = ParseColor(rest);
+// These functions parse the beginning of `text` and remove what they have parsed.
+
+bool ConsumePrefix(std::string_view& text, std::string_view prefix) {
+    if (!text.starts_with(prefix)) return false;
+    text.remove_prefix(prefix.size());
+    return true;
+}
+
+// Parses "#RRGGBB" or "#RRGGBBAA". Returns nullopt if the text does not begin with a colour.
+std::optional<Rgba8> ParseColor(std::string_view& text) {
+    if (!ConsumePrefix(text, "#")) return {};
+    const std::size_t digitCount = std::min(text.find_first_not_of("0123456789abcdefABCDEF"), text.size());
+    const bool hasAlpha = digitCount == 8;
+    if (digitCount != 6 && !hasAlpha) return {};
+
+    std::uint32_t value = 0;
+    std::from_chars(text.data(), text.data() + digitCount, value, 16);
+    text.remove_prefix(digitCount);
+    if (!hasAlpha) value = value << 8 | 0xff;  // opaque
+
+    return UnpackColor(value);
+}
+
+// Parses the rest of a sprite tag, beginning with the name of the sprite. Returns nullopt if the tag is malformed.
+std::optional<TextRun> ParseSprite(std::string_view& text) {
+    // The text continues after '<sprite name="', for example with 'coin">' or 'coin" color=#FFCC00>'.
+    const std::size_t nameLength = text.find_first_of("\"<>");
+    const bool hasClosingQuote = nameLength != std::string_view::npos && text[nameLength] == '"';
+    if (!hasClosingQuote) return {};
+    TextRun sprite{.Text = {}, .Sprite = text.substr(0, nameLength), .Color = {}};
+    text.remove_prefix(nameLength + 1);
+
+    if (ConsumePrefix(text, " color=")) {
+        sprite.Color = ParseColor(text);
         if (!sprite.Color) return {};
     }
-    if (!SkipPrefix(rest, ">")) return {};
+    if (!ConsumePrefix(text, ">")) return {};
     return sprite;
 }
 
@@ -47,49 +60,50 @@ public:
     explicit Parser(std::vector<TextRun>& runs) : _runs(runs) {}
 
     void Parse(std::string_view text) {
-        std::size_t start = 0;
-        for (std::size_t tagStart = text.find('<'); tagStart != std::string_view::npos; tagStart = text.find('<', tagStart)) {
-            _pending = text.substr(start, tagStart - start);
+        std::size_t runStart = 0;
+        std::size_t tagStart = text.find('<');
+        while (tagStart != std::string_view::npos) {
+            _runText = text.substr(runStart, tagStart - runStart);
             std::string_view rest = text.substr(tagStart);
-            if (ParseTag(rest)) {
-                tagStart = start = text.size() - rest.size();
-            } else {
-                ++tagStart;
-            }
+            const bool isTag = ParseTag(rest);
+            if (isTag) runStart = text.size() - rest.size();
+            tagStart = text.find('<', isTag ? runStart : tagStart + 1);
         }
-        _pending = text.substr(start);
-        Flush();
+        _runText = text.substr(runStart);
+        AddRun();
     }
 
 private:
-    void Flush() {
-        if (_pending.empty()) return;
-        _runs.push_back({.Text = _pending,
-                         .Sprite = {},
-                         .Color = _colors.empty() ? std::nullopt : std::optional(_colors.back()),
-                         .Bold = _boldDepth > 0});
-        _pending = {};
+    // Adds the text since the last tag, if there is any, with the current style.
+    void AddRun() {
+        if (_runText.empty()) return;
+        TextRun run{.Text = _runText, .Sprite = {}, .Color = {}};
+        if (!_colors.empty()) run.Color = _colors.back();
+        run.Bold = _boldDepth > 0;
+        _runs.push_back(run);
+        _runText = {};
     }
 
-    bool ParseTag(std::string_view& rest) {
-        if (SkipPrefix(rest, "<b>")) {
-            Flush();
+    // Returns false if the text does not begin with a valid tag.
+    bool ParseTag(std::string_view& text) {
+        if (ConsumePrefix(text, "<b>")) {
+            AddRun();
             ++_boldDepth;
-        } else if (SkipPrefix(rest, "</b>")) {
-            Flush();
+        } else if (ConsumePrefix(text, "</b>")) {
+            AddRun();
             _boldDepth = std::max(0, _boldDepth - 1);
-        } else if (SkipPrefix(rest, "</color>")) {
-            Flush();
+        } else if (ConsumePrefix(text, "</color>")) {
+            AddRun();
             if (!_colors.empty()) _colors.pop_back();
-        } else if (SkipPrefix(rest, "<color=")) {
-            const std::optional<Rgba8> color = ParseColor(rest);
-            if (!color || !SkipPrefix(rest, ">")) return false;
-            Flush();
+        } else if (ConsumePrefix(text, "<color=")) {
+            const std::optional<Rgba8> color = ParseColor(text);
+            if (!color || !ConsumePrefix(text, ">")) return false;
+            AddRun();
             _colors.push_back(*color);
-        } else if (SkipPrefix(rest, "<sprite name=\"")) {
-            const std::optional<TextRun> sprite = ParseSprite(rest);
+        } else if (ConsumePrefix(text, "<sprite name=\"")) {
+            const std::optional<TextRun> sprite = ParseSprite(text);
             if (!sprite) return false;
-            Flush();
+            AddRun();
             _runs.push_back(*sprite);
         } else {
             return false;
@@ -98,9 +112,9 @@ private:
     }
 
     std::vector<TextRun>& _runs;
-    std::vector<Rgba8> _colors;
-    std::string_view _pending;
-    int _boldDepth = 0;
+    std::string_view _runText;   // the text since the last tag
+    std::vector<Rgba8> _colors;  // colours of the open <color> tags; the innermost tag is the last
+    int _boldDepth = 0;          // number of open <b> tags
 };
 
 }  // namespace

@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// The layout of a text: glyphs and lines, measured in em. Call Shape when the text has changed, then BreakLines, which can be repeated for
-// another width.
+// The layout of a text: glyphs and lines, measured in em. Call Shape() after the text has changed, and then BreakLines(). If only the width
+// changes, BreakLines() is enough.
 class TextBlock {
 public:
     enum class Kind : std::uint8_t { Letter, Blank, LineEnd, Sprite };
@@ -15,7 +15,7 @@ public:
         float X = 0, Y = 0;  // offset from the pen
         float Advance = 0;
         std::uint16_t Index = 0;  // glyph index in the font face; 0 if the font lacks the character
-        std::uint16_t Run = 0;    // index of the TextRun
+        std::uint16_t Run = 0;    // index of the TextRun to which the glyph belongs
         Kind Type = Kind::Letter;
         std::uint8_t Face = 0;  // index of the font face in Fonts
     };
@@ -24,30 +24,33 @@ public:
         float Width;
     };
 
-    void Shape(std::span<const TextRun> runs, bool bold);
-    void BreakLines(float maxWidth);  // a negative value breaks only at the line ends of the text
+    void Shape(std::span<const TextRun> runs, bool isBold);  // if isBold is false, only runs with TextRun::Bold are bold
+    void BreakLines(float maxWidth);                         // if maxWidth is negative, only the line breaks in the text itself are used
 
     std::span<const Glyph> Glyphs() const { return _glyphs; }
     std::span<const Line> Lines() const { return _lines; }
     // Lines list their glyphs in reading order. To draw a line from left to right, draw Glyphs()[GlyphIndexInDrawingOrder(i)] for each i
-    // from First to End.
+    // from First up to, but not including, End.
     int GlyphIndexInDrawingOrder(int i) const { return _drawingOrder.empty() ? i : _drawingOrder[static_cast<std::size_t>(i)]; }
-    float NaturalWidth() const { return _naturalWidth; }  // of the longest line without wrapping
+    float NaturalWidth() const { return _naturalWidth; }  // width of the longest line without wrapping
 
 private:
     void FindEmbeddingLevels(std::span<const TextRun> runs);
-    void ShapeRun(std::string_view text, std::uint16_t run, bool bold);
-    void ShapeSegment(std::string_view text, std::uint16_t run, std::size_t face, std::uint8_t level);
+    void ShapeRun(std::string_view text, std::uint16_t runIndex, bool isBold);
+    std::uint8_t NextLevel() const;
+    std::size_t FindSegmentLength(std::string_view text, std::size_t faceIndex, bool isBold);
+    void ShapeSegment(std::string_view text, std::uint16_t runIndex, std::size_t faceIndex, std::uint8_t level);
+    void UpdateNaturalWidth();
     void FindDrawingOrder();
 
     std::vector<Glyph> _glyphs;
     std::vector<Line> _lines;
     float _naturalWidth = 0;
 
-    // Empty unless the text may contain right-to-left words. Levels are those of ReadingOrder::FindEmbeddingLevels.
-    std::vector<std::uint8_t> _characterLevels, _glyphLevels;
-    std::size_t _nextCharacter = 0;  // index in _characterLevels of the next character to shape
-    std::vector<int> _drawingOrder;  // glyph indices, from left to right within each line
+    // These vectors are empty if ReadingOrder::MayContainRightToLeft() returns false for the text.
+    std::vector<std::uint8_t> _characterLevels, _glyphLevels;  // embedding levels, see ReadingOrder::FindEmbeddingLevels()
+    std::vector<int> _drawingOrder;                            // glyph indices, from left to right within each line
+    std::size_t _nextCharacter = 0;                            // during Shape(), the index in _characterLevels of the next character
 };
 
 }  // namespace Engine

@@ -17,10 +17,11 @@ namespace {
 
 std::multiset<std::string> FindParameters(std::string_view text) {
     std::multiset<std::string> names;
-    Localization::FillParameters(text, [&](const std::string& name) -> std::optional<std::string> {
+    const auto collectName = [&](const std::string& name) -> std::optional<std::string> {
         names.insert(name);
         return {};
-    });
+    };
+    Localization::FillParameters(text, collectName);
     return names;
 }
 
@@ -47,63 +48,70 @@ public:
         for (const auto& [term, text] : _texts.Terms()) {
             ParseRichText(text, runs);
             for (const TextRun& run : runs) CheckRun(term, run);
-            for (const bool bold : {false, true}) AllocateGlyphs(runs, bold);
+            for (const bool isBold : {false, true}) AllocateGlyphs(runs, isBold);
         }
+
         if (!_missingCharacters.empty()) {
             std::string error = _prefix + "no font in Fonts/ has";
             for (const std::string& character : _missingCharacters) error += " " + character;
-            _errors.push_back(error + " (first in '" + _firstTermWithMissing + "')");
+            _errors.push_back(error + " (first in '" + _firstTermWithMissingCharacter + "')");
         }
-        if (_isPageFull) _errors.push_back(_prefix + "the game has no room for so many letters; what comes last would be boxes");
+        if (_isAtlasFull) _errors.push_back(_prefix + "the texts contain more different letters than the glyph atlas can hold");
     }
 
 private:
     void CheckRun(const std::string& term, const TextRun& run) {
-        if (!run.Sprite.empty() && !Content::Load<Sprite>("Sprites/" + std::string(run.Sprite)))
-            ReportError(term, "shows the unknown sprite '" + std::string(run.Sprite) + "'");
-        for (std::string_view rest = run.Text; !rest.empty();) {
+        const bool hasUnknownSprite = !run.Sprite.empty() && !Content::Load<Sprite>("Sprites/" + std::string(run.Sprite));
+        if (hasUnknownSprite) ReportError(term, "shows the unknown sprite '" + std::string(run.Sprite) + "'");
+
+        std::string_view rest = run.Text;
+        while (!rest.empty()) {
             const Utf8Character character = FirstCharacter(rest);
             const std::string_view bytes = rest.substr(0, static_cast<std::size_t>(character.Length));
             rest.remove_prefix(bytes.size());
-            if (character.Code == '\n') continue;
-            for (const bool bold : {false, true})
-                if (IsBox(bytes, bold)) ReportMissing(term, bytes);
+            if (character.CodePoint == '\n') continue;
+            for (const bool isBold : {false, true})
+                if (IsMissing(bytes, isBold)) AddMissingCharacter(term, bytes);
         }
     }
 
-    // Shapes the character instead of looking for its glyph, because HarfBuzz replaces some spaces and accented letters by other glyphs.
-    bool IsBox(std::string_view character, bool bold) {
+    // Returns true if no font has the character. Shapes the character instead of only looking up its glyph, because HarfBuzz replaces some
+    // spaces and accented letters with other glyphs.
+    bool IsMissing(std::string_view character, bool isBold) {
         const TextRun run{.Text = character, .Sprite = {}, .Color = {}};
-        _block.Shape({&run, 1}, bold);
-        return std::ranges::any_of(_block.Glyphs(),
-                                   [](const auto& glyph) { return glyph.Type == TextBlock::Kind::Letter && glyph.Index == 0; });
+        _block.Shape({&run, 1}, isBold);
+        const auto isBox = [](const TextBlock::Glyph& glyph) { return glyph.Type == TextBlock::Kind::Letter && glyph.Index == 0; };
+        return std::ranges::any_of(_block.Glyphs(), isBox);
     }
 
-    void ReportMissing(const std::string& term, std::string_view character) {
-        if (_missingCharacters.empty()) _firstTermWithMissing = term;
+    void AddMissingCharacter(const std::string& term, std::string_view character) {
+        if (_missingCharacters.empty()) _firstTermWithMissingCharacter = term;
         _missingCharacters.emplace(character);
     }
 
-    void AllocateGlyphs(const std::vector<TextRun>& runs, bool bold) {
-        _block.Shape(runs, bold);
+    // Allocates space in a glyph atlas for all new letters.
+    void AllocateGlyphs(const std::vector<TextRun>& runs, bool isBold) {
+        _block.Shape(runs, isBold);
         for (const TextBlock::Glyph& glyph : _block.Glyphs()) {
-            if (glyph.Type != TextBlock::Kind::Letter || !_drawn.emplace(glyph.Face, glyph.Index).second) continue;
-            const GlyphDistanceField picture = Fonts::Instance().Face(glyph.Face).Draw(glyph.Index);
-            _isPageFull |= !_page.Allocate(picture.Width, picture.Height);
+            if (glyph.Type != TextBlock::Kind::Letter) continue;
+            const bool isNew = _allocatedGlyphs.emplace(glyph.Face, glyph.Index).second;
+            if (!isNew) continue;
+            const GlyphDistanceField field = Fonts::Instance().Face(glyph.Face).RenderGlyph(glyph.Index);
+            if (!_packer.Allocate(field.Width, field.Height)) _isAtlasFull = true;
         }
     }
 
-    void ReportError(const std::string& term, const std::string& what) { _errors.push_back(_prefix + "'" + term + "' " + what); }
+    void ReportError(const std::string& term, const std::string& problem) { _errors.push_back(_prefix + "'" + term + "' " + problem); }
 
     const LanguageTexts& _texts;
-    const std::string _prefix;
+    const std::string _prefix;  // start of the error messages
     std::vector<std::string>& _errors;
     std::set<std::string> _missingCharacters;
-    std::string _firstTermWithMissing;
+    std::string _firstTermWithMissingCharacter;
     TextBlock _block;
-    std::set<std::pair<int, int>> _drawn;  // face and index of each glyph on the page
-    GlyphPacker _page;
-    bool _isPageFull = false;
+    std::set<std::pair<int, int>> _allocatedGlyphs;  // face and index of each glyph in the atlas
+    GlyphPacker _packer;
+    bool _isAtlasFull = false;
 };
 
 }  // namespace
@@ -115,7 +123,7 @@ void CheckTexts(std::vector<std::string>& errors) {
         return;
     }
     for (const Ref<LanguageTexts>& texts : Content::LoadAll<LanguageTexts>("Texts")) {
-        LanguageCheck check(*texts, errors);
+        LanguageCheck check(*texts, errors);  // adds the errors in the texts to `errors`
         if (texts != english) check.CompareTerms(*english);
         check.CheckGlyphs();
     }
@@ -127,12 +135,12 @@ void CheckTerm(const std::string& term, std::vector<std::string>& errors) {
 }
 
 void CheckTerms(const Object& object, std::vector<std::string>& errors) {
-    const auto check = [&](const std::string& term) {
-        const bool isLiteral = term.find('/') == std::string::npos || term.find(' ') != std::string::npos;
-        if (!isLiteral) CheckTerm(term, errors);
+    const auto checkTermOrLiteral = [&](const std::string& text) {
+        const bool isLiteral = text.find('/') == std::string::npos || text.find(' ') != std::string::npos;
+        if (!isLiteral) CheckTerm(text, errors);
     };
-    if (const auto* localize = Cast<Localize>(&object)) check(localize->Term());
-    ForEachValue<LocalizedString>(object, [&](const LocalizedString& text) { check(text.Term); });
+    if (const auto* localize = Cast<Localize>(&object)) checkTermOrLiteral(localize->Term());
+    ForEachValue<LocalizedString>(object, [&](const LocalizedString& value) { checkTermOrLiteral(value.Term); });
 }
 
 }  // namespace Engine

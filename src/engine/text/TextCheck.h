@@ -5,13 +5,15 @@
 namespace Engine {
 class Object;
 
-// For the content check: reports terms that are missing in a language or have other parameters there, characters that no font has, and
-// unknown inline sprites.
+// Content check for the texts of all languages. Compares their terms and parameters with the English texts, and checks the inline sprites,
+// the characters and the space in the glyph atlas.
 void CheckTexts(std::vector<std::string>& errors);
 
-// For the content check: reports unknown terms in the fields of an object. Such a field may also contain a literal text, which is
-// recognised by a space or by the lack of a "/".
+// Content check for the terms of an object. Reports unknown terms in LocalizedStrings and in the term of a Localize component. A value that
+// contains a space or no "/" is a literal text and is not reported.
 void CheckTerms(const Object& object, std::vector<std::string>& errors);
-void CheckTerm(const std::string& term, std::vector<std::string>& errors);  // for a field that always contains a term
+
+// Reports the term if it is unknown.
+void CheckTerm(const std::string& term, std::vector<std::string>& errors);
 
 }  // namespace Engine

@@ -19,60 +19,84 @@ std::string CharactersFor(ScrambleMode mode) {
     return characters;
 }
 
-std::size_t EndOfCharacter(std::string_view text, std::size_t offset) {
-    return offset + static_cast<std::size_t>(FirstCharacter(text.substr(offset)).Length);
+std::size_t EndOfCharacter(std::string_view text, std::size_t begin) {
+    return begin + static_cast<std::size_t>(FirstCharacter(text.substr(begin)).Length);
 }
+
+// The large odd factor mixes the bits of the number.
+std::uint32_t NextRandomNumber(std::uint32_t previous) { return (previous ^ previous >> 15) * 0x846CA68Bu + 1; }
 
 }  // namespace
 
-TypedText::TypedText(std::string text, bool hasTags, ScrambleMode mode, std::string_view characters) : _text(std::move(text)) {
+TypedText::TypedText(std::string text, bool hasTags, ScrambleMode mode, std::string_view scrambleCharacters) : _text(std::move(text)) {
+    SplitIntoPieces(hasTags);
+    if (mode == ScrambleMode::None) return;
+
+    // Split the characters, because each of them may have several bytes.
+    const std::string characters = scrambleCharacters.empty() ? CharactersFor(mode) : std::string(scrambleCharacters);
+    for (std::size_t begin = 0; begin < characters.size();) {
+        const std::size_t end = EndOfCharacter(characters, begin);
+        _scrambleCharacters.push_back(characters.substr(begin, end - begin));
+        begin = end;
+    }
+}
+
+void TypedText::SplitIntoPieces(bool hasTags) {
     std::vector<TextRun> runs;
     if (hasTags)
         ParseRichText(_text, runs);
     else
         runs.push_back({.Text = _text, .Sprite = {}, .Color = {}});
-    std::size_t position = 0;
-    const auto addTagUntil = [&](std::size_t end) {  // the text between two runs is a tag
-        if (end > position) _pieces.push_back({position, end, true});
-    };
+
+    // The runs contain the text without tags. The bytes outside the runs are tags.
+    std::size_t previousEnd = 0;
     for (const TextRun& run : runs) {
         if (run.Text.empty()) continue;
-        const auto begin = static_cast<std::size_t>(run.Text.data() - _text.data()), end = begin + run.Text.size();
-        addTagUntil(begin);
-        position = begin;
-        while (position < end) {
-            const std::size_t next = EndOfCharacter(_text, position);
-            _pieces.push_back({position, next, false});
-            ++_characterCount;
-            position = next;
-        }
-    }
-    addTagUntil(_text.size());
+        const auto runBegin = static_cast<std::size_t>(run.Text.data() - _text.data()), runEnd = runBegin + run.Text.size();
+        AddTagIfNotEmpty(previousEnd, runBegin);
 
-    if (mode == ScrambleMode::None) return;
-    const std::string scrambleCharacters = characters.empty() ? CharactersFor(mode) : std::string(characters);
-    for (std::size_t offset = 0; offset < scrambleCharacters.size();) {
-        const std::size_t next = EndOfCharacter(scrambleCharacters, offset);
-        _scrambleCharacters.push_back(scrambleCharacters.substr(offset, next - offset));
-        offset = next;
+        AddCharacters(runBegin, runEnd);
+        previousEnd = runEnd;
     }
+    AddTagIfNotEmpty(previousEnd, _text.size());
+}
+
+// Each character becomes a piece of its own.
+void TypedText::AddCharacters(std::size_t begin, std::size_t end) {
+    while (begin < end) {
+        const std::size_t characterEnd = EndOfCharacter(_text, begin);
+        _pieces.push_back({.Begin = begin, .End = characterEnd, .IsTag = false});
+        ++_characterCount;
+        begin = characterEnd;
+    }
+}
+
+void TypedText::AddTagIfNotEmpty(std::size_t begin, std::size_t end) {
+    if (end > begin) _pieces.push_back({.Begin = begin, .End = end, .IsTag = true});
 }
 
 std::string TypedText::At(float progress, int seed) const {
     if (progress >= 1) return _text;
-    int visibleCount = static_cast<int>(std::lround(progress * static_cast<float>(_characterCount)));
+
+    int remainingCharacters = static_cast<int>(std::lround(progress * static_cast<float>(_characterCount)));
+    std::uint32_t randomNumber = static_cast<std::uint32_t>(seed) * 0x9E3779B9u;
     std::string text;
-    std::uint32_t hash = static_cast<std::uint32_t>(seed) * 0x9E3779B9u;
     for (const Piece& piece : _pieces) {
-        const bool isVisible = piece.IsTag || visibleCount > 0;
-        if (!piece.IsTag) --visibleCount;
-        if (!isVisible && _scrambleCharacters.empty()) break;
-        const char first = _text[piece.Begin];
-        hash = (hash ^ hash >> 15) * 0x846CA68Bu + 1;    // the next pseudo-random number
-        if (isVisible || first == ' ' || first == '\n')  // keep blanks, so that lines break as in the whole text
+        const bool hasAppeared = piece.IsTag || remainingCharacters > 0;
+        if (!piece.IsTag) --remainingCharacters;
+        if (!hasAppeared && _scrambleCharacters.empty()) break;  // nothing replaces the remaining characters
+
+        // Spaces and line ends are not replaced.
+        const char firstByte = _text[piece.Begin];
+        const bool isBlank = firstByte == ' ' || firstByte == '\n';
+
+        // Every piece gets its own random number, so that the random characters do not change with the progress.
+        randomNumber = NextRandomNumber(randomNumber);
+
+        if (hasAppeared || isBlank)
             text.append(_text, piece.Begin, piece.End - piece.Begin);
         else
-            text += _scrambleCharacters[(hash >> 8) % _scrambleCharacters.size()];
+            text += _scrambleCharacters[(randomNumber >> 8) % _scrambleCharacters.size()];
     }
     return text;
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "engine/core/Math.h"
 #include "engine/core/TypeBuilder.h"
@@ -30,17 +29,18 @@ void Canvas::Describe(TypeBuilder<Canvas>& type) {
 Canvas::Canvas() : _batcher(std::make_unique<CanvasBatcher>()) {}
 Canvas::~Canvas() = default;
 
-Canvas& Canvas::Root() {
-    Canvas* root = this;
-    for (Transform* above = GetTransform().Parent(); above; above = above->Parent())
-        if (RectTransform::From(above))
-            if (auto* canvas = above->GetSceneObject().Get<Canvas>()) root = canvas;
+Canvas& Canvas::Root() const {
+    auto* root = const_cast<Canvas*>(this);
+    for (Transform* ancestor = GetTransform().Parent(); ancestor; ancestor = ancestor->Parent()) {
+        if (!RectTransform::From(ancestor)) continue;  // only objects with a RectTransform can have a canvas
+        if (auto* canvas = ancestor->GetSceneObject().Get<Canvas>()) root = canvas;
+    }
     return *root;
 }
 
 // ---- Registration
 
-void Canvas::OnWake() { RectTransform::Require(*this, "Canvas").Parts().Canvas = this; }
+void Canvas::OnWake() { RectTransform::Require(*this, "Canvas").GetUiComponents().Canvas = this; }
 
 void Canvas::OnEnable() {
     UpdateRegistration();
@@ -53,8 +53,8 @@ void Canvas::OnDisable() {
 }
 
 void Canvas::OnDestroy() {
-    RectTransform::UiParts& parts = RectTransform::Require(*this, "Canvas").Parts();
-    if (parts.Canvas == this) parts.Canvas = nullptr;
+    RectTransform::UiComponents& components = RectTransform::Require(*this, "Canvas").GetUiComponents();
+    if (components.Canvas == this) components.Canvas = nullptr;
     MarkCanvasForRebuild(GetTransform());
 }
 
@@ -62,17 +62,23 @@ void Canvas::OnParentChanged() {
     if (IsActiveAndEnabled()) UpdateRegistration();
 }
 
-// Only top-most canvases are registered for drawing and for the pointer. They draw the canvases below them.
 void Canvas::UpdateRegistration() {
-    if (&Root() != this) return Unregister();
+    // Only outermost canvases are registered. They also draw the canvases nested in them.
+    const bool isOutermost = &Root() == this;
+    if (!isOutermost) {
+        Unregister();
+        return;
+    }
     FitToView();
-    if (std::exchange(_isRoot, true)) return;
+    if (_isRegistered) return;
+    _isRegistered = true;
     Graphics::Add(*this);
     AddRootCanvas(*this);
 }
 
 void Canvas::Unregister() {
-    if (!std::exchange(_isRoot, false)) return;
+    if (!_isRegistered) return;
+    _isRegistered = false;
     Graphics::Remove(*this);
     RemoveRootCanvas(*this);
 }
@@ -96,47 +102,62 @@ void Canvas::SetSortingLayer(int layer) {
     MarkCanvasForRebuild(GetTransform());
 }
 
-// The canvas's size on the screen. It does not depend on the camera's target, so that a small render texture shows the same layout.
+// Returns the size of the camera's viewport on the screen, even if the camera draws to a render texture. Without a camera, returns the size
+// of the screen.
 Vec2 Canvas::PixelSize() const {
-    const Ref<Camera>& camera = const_cast<Canvas*>(this)->Root()._Camera;
-    const Vec2 screen(static_cast<float>(Screen().Width), static_cast<float>(Screen().Height));
-    return camera ? screen * camera->Viewport().Size() : screen;
+    const Ref<Camera>& camera = Root()._Camera;
+    const Vec2 screenSize(static_cast<float>(Screen().Width), static_cast<float>(Screen().Height));
+    return camera ? screenSize * camera->Viewport().Size() : screenSize;
 }
 
 float Canvas::ScaleFactor() const {
-    const Vec2 pixels = PixelSize(), reference = const_cast<Canvas*>(this)->Root()._ReferenceSize;
-    return std::min(pixels.x / reference.x, pixels.y / reference.y);
+    const Vec2 pixelSize = PixelSize();
+    const Vec2 referenceSize = Root()._ReferenceSize;
+    return std::min(pixelSize.x / referenceSize.x, pixelSize.y / referenceSize.y);
 }
 
 int Canvas::PixelWidth() const { return Math::RoundToInt(PixelSize().x); }
 int Canvas::PixelHeight() const { return Math::RoundToInt(PixelSize().y); }
 
-void Canvas::FitToView() {
-    if (_Mode == RenderMode::World || IsTemplate() || &Root() != this) return;
+Canvas::CameraView Canvas::CurrentView() const {
     CameraView view{.PixelSize = PixelSize(), .Distance = _PlaneDistance, .CameraToWorld = Mat4(1)};
-    if (_Camera) {
-        view.HalfHeight =
-            _Camera->IsOrthographic() ? _Camera->OrthographicSize() : _PlaneDistance * std::tan(glm::radians(_Camera->FieldOfView()) / 2);
-        view.CameraToWorld = _Camera->GetTransform().LocalToWorld();
-    }
-    if (view == _fittedView) return;  // setting the same position again would undo a shake of the canvas
+    if (!_Camera) return view;
+    view.HalfHeight =
+        _Camera->IsOrthographic() ? _Camera->OrthographicSize() : _PlaneDistance * std::tan(glm::radians(_Camera->FieldOfView()) / 2);
+    view.CameraToWorld = _Camera->GetTransform().LocalToWorld();
+    return view;
+}
+
+void Canvas::FitToView() {
+    const bool followsView = _Mode != RenderMode::World && !IsTemplate() && &Root() == this;
+    if (!followsView) return;
+
+    // While the view is unchanged, keep the transform, which other code may have moved.
+    const CameraView view = CurrentView();
+    if (view == _fittedView) return;
     _fittedView = view;
 
+    // Set the size. SizeDelta() only contains a part of it if the anchors are apart, so change it by the difference between the sizes.
     RectTransform& rectangle = RectTransform::Require(*this, "Canvas");
     const Vec2 size = view.PixelSize / ScaleFactor();
     rectangle.SetSizeDelta(rectangle.SizeDelta() + size - rectangle.Size());
-    if (!_Camera) return;
-
-    const Transform& camera = _Camera->GetTransform();
-    const float scale = 2 * view.HalfHeight / size.y;
-    const Vec2 offset = (rectangle.Pivot() - Vec2(0.5f)) * size * scale;
-    rectangle.SetRotation(camera.Rotation());
-    rectangle.SetLocalScale(Vec3(scale) / (rectangle.Parent() ? rectangle.Parent()->WorldScale() : Vec3(1)));
-    rectangle.SetPosition(camera.Position() + camera.Forward() * _PlaneDistance + camera.Right() * offset.x + camera.Up() * offset.y);
+    if (_Camera) PlaceInFrontOfCamera(rectangle, 2 * view.HalfHeight / size.y, size);
 }
 
-static void FitTree(Transform& object, bool isBelowCanvas) {
+// Moves the canvas to PlaneDistance() in front of the camera, and scales it so that it fills the view.
+void Canvas::PlaceInFrontOfCamera(RectTransform& rectangle, float worldUnitsPerCanvasUnit, Vec2 canvasSize) const {
+    const Transform& camera = _Camera->GetTransform();
+    const Vec3 parentScale = rectangle.Parent() ? rectangle.Parent()->WorldScale() : Vec3(1);
+    const Vec2 pivotOffset = (rectangle.Pivot() - Vec2(0.5f)) * canvasSize * worldUnitsPerCanvasUnit;  // from the center to the pivot
+    rectangle.SetRotation(camera.Rotation());
+    rectangle.SetLocalScale(Vec3(worldUnitsPerCanvasUnit) / parentScale);
+    rectangle.SetPosition(camera.Position() + camera.Forward() * _PlaneDistance + camera.Right() * pivotOffset.x +
+                          camera.Up() * pivotOffset.y);
+}
+
+static void UpdateRectsInTree(Transform& object, bool isBelowCanvas) {
     if (RectTransform* rectangle = RectTransform::From(&object)) {
+        // In camera mode, an outermost canvas first takes the size of its view. The sizes of the objects below may depend on this size.
         Canvas* rootCanvas = isBelowCanvas ? nullptr : object.GetSceneObject().Get<Canvas>();
         if (rootCanvas) {
             rootCanvas->FitToView();
@@ -144,12 +165,14 @@ static void FitTree(Transform& object, bool isBelowCanvas) {
         }
         rectangle->UpdateRect();
     }
-    for (Transform& child : object.Children()) FitTree(child, isBelowCanvas);
+
+    // The children come last. Their sizes may depend on this rectangle.
+    for (Transform& child : object.Children()) UpdateRectsInTree(child, isBelowCanvas);
 }
 
-void FitBeforeWake(SceneObject& root) {
+void UpdateRectsBeforeWake(SceneObject& root) {
     const bool isBelowCanvas = false;
-    FitTree(root.GetTransform(), isBelowCanvas);
+    UpdateRectsInTree(root.GetTransform(), isBelowCanvas);
 }
 
 // ---- Drawing
@@ -159,14 +182,21 @@ int Canvas::Layer() const { return GetSceneObject().Layer(); }
 void Canvas::Prepare(const Camera&) {
     FitToView();
     LayOutMarkedGroups();
-    for (Transform* moved : ConsumeMovedTransforms(PoseWatch::Canvas)) MarkCanvasForRebuild(*moved);
-    if (std::exchange(RectTransform::Require(*this, "Canvas").Parts().CanvasNeedsRebuild, false)) _batcher->Rebuild(*this);
-    UpdateGlyphAtlas();
+
+    for (Transform* moved : ConsumeMovedTransforms(PoseWatcher::Canvas)) MarkCanvasForRebuild(*moved);  // sets CanvasNeedsRebuild
+    RectTransform::UiComponents& components = RectTransform::Require(*this, "Canvas").GetUiComponents();
+    if (components.CanvasNeedsRebuild) {
+        components.CanvasNeedsRebuild = false;  // reset first, because a graphic may request another rebuild during this one
+        _batcher->Rebuild(*this);
+    }
+    UpdateGlyphAtlas();  // uploads the glyphs that were added during the rebuild
 }
 
 void Canvas::Collect(const Camera& camera, DrawList& drawList) {
-    if (_Mode != RenderMode::World && _Camera.Get() != &camera) return;
-    _batcher->Collect(GetTransform().LocalToWorld(), drawList.View().Depth(GetTransform().Position()), drawList);
+    const bool isVisibleToCamera = _Mode == RenderMode::World || _Camera.Get() == &camera;
+    if (!isVisibleToCamera) return;
+    const float depth = drawList.View().Depth(GetTransform().Position());
+    _batcher->Collect(GetTransform().LocalToWorld(), depth, drawList);
 }
 
 // ---- CanvasGroup
@@ -179,13 +209,13 @@ void CanvasGroup::Describe(TypeBuilder<CanvasGroup>& type) {
 }
 
 void CanvasGroup::OnEnable() {
-    RectTransform::Require(*this, "CanvasGroup").Parts().Group = this;
+    RectTransform::Require(*this, "CanvasGroup").GetUiComponents().CanvasGroup = this;
     MarkCanvasForRebuild(GetTransform());
 }
 
 void CanvasGroup::OnDisable() {
-    RectTransform::UiParts& parts = RectTransform::Require(*this, "CanvasGroup").Parts();
-    if (parts.Group == this) parts.Group = nullptr;
+    RectTransform::UiComponents& components = RectTransform::Require(*this, "CanvasGroup").GetUiComponents();
+    if (components.CanvasGroup == this) components.CanvasGroup = nullptr;
     MarkCanvasForRebuild(GetTransform());
 }
 

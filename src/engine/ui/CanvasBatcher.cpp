@@ -15,15 +15,22 @@ namespace {
 
 using Corner = CanvasShape::Corner;
 
-std::uint8_t Times(std::uint8_t value, float factor) { return static_cast<std::uint8_t>(static_cast<float>(value) * factor + 0.5f); }
+constexpr int IndicesPerQuad = 6;  // two triangles
 
-Rgba8 MixedColor(Rgba8 a, Rgba8 b, float t) {
-    const auto mix = [t](std::uint8_t from, std::uint8_t to) {
-        return static_cast<std::uint8_t>(static_cast<float>(from) + (static_cast<float>(to) - static_cast<float>(from)) * t + 0.5f);
+std::uint8_t MultiplyByte(std::uint8_t value, float factor) { return static_cast<std::uint8_t>(static_cast<float>(value) * factor + 0.5f); }
+
+Rgba8 InterpolateColor(Rgba8 a, Rgba8 b, float t) {
+    const auto interpolate = [t](std::uint8_t from, std::uint8_t to) {
+        constexpr float rounding = 0.5f;  // the cast cuts off the fraction
+        const auto start = static_cast<float>(from), end = static_cast<float>(to);
+        return static_cast<std::uint8_t>(start + (end - start) * t + rounding);
     };
-    Rgba8 mixed;
-    mixed.r = mix(a.r, b.r), mixed.g = mix(a.g, b.g), mixed.b = mix(a.b, b.b), mixed.a = mix(a.a, b.a);
-    return mixed;
+    Rgba8 color;
+    color.r = interpolate(a.r, b.r);
+    color.g = interpolate(a.g, b.g);
+    color.b = interpolate(a.b, b.b);
+    color.a = interpolate(a.a, b.a);
+    return color;
 }
 
 bool IsVisible(const Corner (&quad)[4]) {
@@ -32,228 +39,244 @@ bool IsVisible(const Corner (&quad)[4]) {
     return false;
 }
 
-// Large quads without glyphs get a cheaper material that does not sample the glyph texture, although that may need another draw call.
-bool IsLarge(const Corner (&quad)[4]) {
-    constexpr float minArea = 1080 * 1920 / 50.0f;  // a fiftieth of the screen
-    // The length of the normal is the quad's area.
-    const Vec3 normal = glm::cross(quad[1].Position - quad[0].Position, quad[3].Position - quad[0].Position);
-    return quad[0].IsGlyph == 0 && glm::dot(normal, normal) > minArea * minArea;
-}
-
+// Large quads without glyphs get a cheaper material that does not sample the glyph texture.
 Ref<Material> MaterialFor(const Corner (&quad)[4]) {
-    if (!IsLarge(quad)) return DefaultUiMaterial();
+    constexpr float minLargeArea = 1080 * 1920 / 50.0f;  // a fiftieth of a canvas with the default ReferenceSize()
+    const Vec3 edgeProduct = glm::cross(quad[1].Position - quad[0].Position, quad[3].Position - quad[0].Position);
+    const float squaredArea = glm::dot(edgeProduct, edgeProduct);  // the length of the cross product is the area of a parallelogram
+    const bool isLarge = squaredArea > minLargeArea * minLargeArea;
+    if (quad[0].IsGlyph || !isLarge) return DefaultUiMaterial();
     return quad[0].IsSolidColor ? SolidColorUiMaterial() : TextureUiMaterial();
 }
 
-// The index buffer for this number of quads. Each quad has four corners and two triangles.
-std::span<const std::uint16_t> QuadIndices(int count) {
-    static const std::vector<std::uint16_t> indices = [] {
-        std::vector<std::uint16_t> all;
-        all.reserve(CanvasBatcher::MaxQuadsPerBuffer * 6);
+// Returns the indices for a number of quads with four vertices each.
+std::span<const std::uint16_t> QuadIndices(int quadCount) {
+    static const std::vector<std::uint16_t> allIndices = [] {
+        std::vector<std::uint16_t> indices;
+        indices.reserve(CanvasBatcher::MaxQuadsPerBuffer * IndicesPerQuad);
         for (int quad = 0; quad < CanvasBatcher::MaxQuadsPerBuffer; ++quad)
-            for (int corner : {0, 1, 2, 0, 2, 3}) all.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
-        return all;
+            for (int corner : {0, 1, 2, 0, 2, 3}) indices.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
+        return indices;
     }();
-    return {indices.data(), static_cast<std::size_t>(count) * 6};
+    return {allIndices.data(), static_cast<std::size_t>(quadCount) * IndicesPerQuad};
 }
 
-constexpr VertexField Fields[] = {{"Position", 3}, {"Coordinates", 2}, {"Color", 4, true}, {"Outline", 4, true}, {"Kind", 4, true}};
-constexpr VertexField WideFields[] = {{"Position", 3},    {"Normal", 3},       {"Tangent", 4},      {"Color", 4, true},
-                                      {"Coordinates", 4}, {"Coordinates1", 4}, {"Coordinates2", 4}, {"Coordinates3", 4}};
+// Returns the index of the first buffer that is not full. Adds a buffer if necessary.
+template <class QuadBuffers> std::size_t FindBufferWithSpace(QuadBuffers& buffers) {
+    std::size_t index = 0;
+    while (index < buffers.size() && buffers[index].Vertices.size() >= CanvasBatcher::MaxQuadsPerBuffer * 4) ++index;
+    if (index == buffers.size()) buffers.emplace_back();
+    return index;
+}
+
+template <class QuadBuffers> void CopyToGpu(QuadBuffers& buffers, std::span<const VertexField> layout) {
+    for (auto& buffer : buffers) {
+        if (buffer.Vertices.empty()) continue;
+        const int quadCount = static_cast<int>(buffer.Vertices.size() / 4);
+        buffer.GpuBuffer.Fill(layout, std::as_bytes(std::span(buffer.Vertices)), QuadIndices(quadCount));
+    }
+}
+
+constexpr VertexField Fields[] = {{"Position", 3}, {"TextureCoordinates", 2}, {"Color", 4, true}, {"Outline", 4, true}, {"Kind", 4, true}};
+constexpr VertexField WideFields[] = {{"Position", 3},
+                                      {"Normal", 3},
+                                      {"Tangent", 4},
+                                      {"Color", 4, true},
+                                      {"TextureCoordinates", 4},
+                                      {"TextureCoordinates1", 4},
+                                      {"TextureCoordinates2", 4},
+                                      {"TextureCoordinates3", 4}};
 
 }  // namespace
 
+// ---- Functions for CanvasClip::ClipQuad()
+
 Corner Interpolate(const Corner& a, const Corner& b, float t) {
-    Corner mixed = a;
-    mixed.Position += (b.Position - a.Position) * t;
-    mixed.UV += (b.UV - a.UV) * t;
-    mixed.Color = MixedColor(a.Color, b.Color, t);
-    mixed.Outline = MixedColor(a.Outline, b.Outline, t);
-    return mixed;
+    Corner result = a;
+    result.Position += (b.Position - a.Position) * t;
+    result.UV += (b.UV - a.UV) * t;
+    result.Color = InterpolateColor(a.Color, b.Color, t);
+    result.Outline = InterpolateColor(a.Outline, b.Outline, t);
+    return result;
 }
 
-Corner MultiplyAlpha(Corner corner, float visibility) {
-    corner.Color.a = Times(corner.Color.a, visibility);
-    corner.Outline.a = Times(corner.Outline.a, visibility);
+Corner MultiplyAlpha(Corner corner, float factor) {
+    corner.Color.a = MultiplyByte(corner.Color.a, factor);
+    corner.Outline.a = MultiplyByte(corner.Outline.a, factor);
     return corner;
 }
 
-CanvasBatcher::OwnMaterialVertex Interpolate(const CanvasBatcher::OwnMaterialVertex& a, const CanvasBatcher::OwnMaterialVertex& b,
-                                             float t) {
-    CanvasBatcher::OwnMaterialVertex mixed = a;
-    mixed.Position += (b.Position - a.Position) * t;
-    mixed.Normal += (b.Normal - a.Normal) * t;
-    mixed.Tangent += (b.Tangent - a.Tangent) * t;
-    mixed.Color = MixedColor(a.Color, b.Color, t);
-    for (int i = 0; i < 4; ++i) mixed.UV[i] += (b.UV[i] - a.UV[i]) * t;
-    return mixed;
+CanvasVertex Interpolate(const CanvasVertex& a, const CanvasVertex& b, float t) {
+    CanvasVertex result = a;
+    result.Position += (b.Position - a.Position) * t;
+    result.Normal += (b.Normal - a.Normal) * t;
+    result.Tangent += (b.Tangent - a.Tangent) * t;
+    result.Color = InterpolateColor(a.Color, b.Color, t);
+    for (int i = 0; i < 4; ++i) result.UV[i] += (b.UV[i] - a.UV[i]) * t;
+    return result;
 }
 
-CanvasBatcher::OwnMaterialVertex MultiplyAlpha(CanvasBatcher::OwnMaterialVertex corner, float visibility) {
-    corner.Color.a = Times(corner.Color.a, visibility);
-    return corner;
+CanvasVertex MultiplyAlpha(CanvasVertex vertex, float factor) {
+    vertex.Color.a = MultiplyByte(vertex.Color.a, factor);
+    return vertex;
 }
+
+// ---- Matrices
 
 CanvasMatrix CanvasMatrix::ForChild(const Transform& child) const {
+    CanvasMatrix childMatrix;
+    childMatrix.Origin = PointToCanvas(child.LocalPosition());
+
+    // Rotate and scale the axes. Without a rotation, scaling is enough.
     const Vec3 scale = child.LocalScale();
     const Quat rotation = child.LocalRotation();
-    CanvasMatrix toCanvas;
-    toCanvas.Origin = Point(child.LocalPosition());
-    if (rotation == Quat(1, 0, 0, 0)) {
-        toCanvas.X = X * scale.x;
-        toCanvas.Y = Y * scale.y;
-        toCanvas.Z = Z * scale.z;
+    const Quat noRotation(1, 0, 0, 0);
+    if (rotation != noRotation) {
+        childMatrix.AxisX = VectorToCanvas(rotation * Vec3(scale.x, 0, 0));
+        childMatrix.AxisY = VectorToCanvas(rotation * Vec3(0, scale.y, 0));
+        childMatrix.AxisZ = VectorToCanvas(rotation * Vec3(0, 0, scale.z));
     } else {
-        toCanvas.X = Direction(rotation * Vec3(scale.x, 0, 0));
-        toCanvas.Y = Direction(rotation * Vec3(0, scale.y, 0));
-        toCanvas.Z = Direction(rotation * Vec3(0, 0, scale.z));
+        childMatrix.AxisX = AxisX * scale.x;
+        childMatrix.AxisY = AxisY * scale.y;
+        childMatrix.AxisZ = AxisZ * scale.z;
     }
-    return toCanvas;
+    return childMatrix;
 }
+
+static CanvasVertex ToCanvasSpace(CanvasVertex vertex, const CanvasMatrix& localToCanvas) {
+    vertex.Position = localToCanvas.PointToCanvas(vertex.Position);
+    vertex.Normal = localToCanvas.VectorToCanvas(vertex.Normal);
+    vertex.Tangent = Vec4(localToCanvas.VectorToCanvas(Vec3(vertex.Tangent)), vertex.Tangent.w);
+    return vertex;
+}
+
+// ---- Building the draw calls
 
 void CanvasBatcher::Rebuild(Canvas& root) {
     _root = &root;
     _callCount = 0;
     ++_rebuildCount;
-    for (auto& sheet : _buffers) sheet.Corners.clear();
-    for (auto& sheet : _ownMaterialBuffers) sheet.Corners.clear();
+    for (auto& buffer : _buffers) buffer.Vertices.clear();
+    for (auto& buffer : _ownMaterialBuffers) buffer.Vertices.clear();
 
     Context rootContext;
     rootContext.SortingLayer = root.SortingLayer();
-    Visit(root.GetTransform(), rootContext);
-    if (_callCount > 0 && _calls[static_cast<std::size_t>(_callCount - 1)].Count == 0) --_callCount;
+    AddObject(root.GetTransform(), rootContext);
 
+    // Remove the last draw call if it has no quads, for example because a mask hides all of them.
+    if (_callCount > 0 && _calls[static_cast<std::size_t>(_callCount - 1)].QuadCount == 0) --_callCount;
+
+    SetDrawCallTextures();
+    CopyToGpu(_buffers, Fields);
+    CopyToGpu(_ownMaterialBuffers, WideFields);
+}
+
+void CanvasBatcher::SetDrawCallTextures() {
     static const int mainTexture = Shader::Property("_MainTex");
     for (int i = 0; i < _callCount; ++i) {
         DrawCall& call = _calls[static_cast<std::size_t>(i)];
         call.PropertyOverrides.Clear();
         if (call.Texture) call.PropertyOverrides.Set(mainTexture, call.Texture);
     }
-
-    const auto fill = [](auto& sheets, std::span<const VertexField> fields) {
-        for (auto& sheet : sheets)
-            if (!sheet.Corners.empty())
-                sheet.Buffer.Fill(fields, std::as_bytes(std::span(sheet.Corners)), QuadIndices(static_cast<int>(sheet.Corners.size() / 4)));
-    };
-    fill(_buffers, Fields);
-    fill(_ownMaterialBuffers, WideFields);
 }
 
-void CanvasBatcher::Visit(Transform& object, const Context& parentContext) {
+// Applies the object's nested canvas and canvas group to the context, which the descendants inherit. Returns false if the object and its
+// descendants are invisible.
+bool CanvasBatcher::ApplySettings(RectTransform& rectangle, Context& context) const {
+    const RectTransform::UiComponents& components = rectangle.GetUiComponents();
+    const bool isNestedCanvas = components.Canvas && &rectangle != &_root->GetTransform();
+    if (isNestedCanvas) {
+        if (!components.Canvas->IsEnabled()) return false;
+        context.SortingLayer = components.Canvas->SortingLayer();
+    }
+    if (components.CanvasGroup) context.Alpha *= components.CanvasGroup->Alpha();
+    const bool isTransparent = components.CanvasGroup && context.Alpha <= 0;
+    return !isTransparent;
+}
+
+void CanvasBatcher::AddObject(Transform& object, const Context& parentContext) {
     const bool isRoot = &object == &_root->GetTransform();
     Context context = parentContext;
-    if (!isRoot) context.ToCanvas = parentContext.ToCanvas.ForChild(object);
+    if (!isRoot) context.LocalToCanvas = parentContext.LocalToCanvas.ForChild(object);
+
     if (RectTransform* rectangle = RectTransform::From(&object)) {
-        const RectTransform::UiParts& parts = rectangle->Parts();
-        if (parts.Canvas && !isRoot) {
-            if (!parts.Canvas->IsEnabled()) return;
-            context.SortingLayer = parts.Canvas->SortingLayer();
-        }
-        if (parts.Group) {
-            context.Alpha *= parts.Group->Alpha();
-            if (context.Alpha <= 0) return;  // hidden windows may stay active, because they cost nothing here
-        }
-        for (Graphic* graphic = parts.FirstGraphic; graphic; graphic = graphic->NextOnObject()) Draw(*graphic, context);
-        if (parts.Mask) {
-            context.Clip.Intersect(parts.Mask->ClipIn(context.ToCanvas));
+        if (!ApplySettings(*rectangle, context)) return;
+        const RectTransform::UiComponents& components = rectangle->GetUiComponents();
+        for (Graphic* graphic = components.FirstGraphic; graphic; graphic = graphic->NextOnObject()) AddGraphic(*graphic, context);
+
+        // The mask clips the descendants, but not the graphics of its own object, which were added above.
+        if (components.RectMask) {
+            context.Clip.Intersect(components.RectMask->ClipInCanvas(context.LocalToCanvas));
             context.IsClipped = true;
             if (context.Clip.IsEmpty()) return;
         }
     } else {
-        WatchPose(object, PoseWatch::Canvas);  // a RectTransform marks its canvas itself when it moves
+        // A RectTransform marks its canvas when it moves, but a plain Transform has to be watched.
+        WatchPose(object, PoseWatcher::Canvas);
     }
+
     for (Transform& child : object.Children())
-        if (child.GetSceneObject().IsActive()) Visit(child, context);
+        if (child.GetSceneObject().IsActive()) AddObject(child, context);
 }
 
-CanvasBatcher::DrawCall& CanvasBatcher::BeginQuads(bool isWide, Ref<Engine::Material> material, Ref<Engine::Texture> texture, int layer) {
-    if (_callCount > 0) {
-        DrawCall& last = _calls[static_cast<std::size_t>(_callCount - 1)];
-        const bool canJoin = last.UsesOwnMaterial == isWide && last.SortingLayer == layer && last.Material == material &&
-                             (!texture || !last.Texture || last.Texture == texture);
-        if (canJoin) {
-            if (texture) last.Texture = texture;
-            return last;
-        }
-        if (last.Count == 0) --_callCount;
+static void MoveQuadToCanvas(Corner (&quad)[4], const CanvasMatrix& localToCanvas, float alpha) {
+    for (Corner& corner : quad) {
+        corner.Position = localToCanvas.PointToCanvas(corner.Position);
+        if (alpha < 1) corner = MultiplyAlpha(corner, alpha);
     }
-    if (static_cast<std::size_t>(_callCount) == _calls.size()) _calls.emplace_back();
-    DrawCall& call = _calls[static_cast<std::size_t>(_callCount++)];
-    call.UsesOwnMaterial = isWide;
-    call.BufferIndex = call.First = call.Count = 0;
-    call.SortingLayer = layer;
-    call.Material = material;
-    call.Texture = texture;
-    return call;
 }
 
-template <class Vertex>
-void CanvasBatcher::AddQuad(QuadBuffers<Vertex>& sheets, const Vertex& a, const Vertex& b, const Vertex& c, const Vertex& d) {
-    DrawCall* call = &_calls[static_cast<std::size_t>(_callCount - 1)];
-    std::size_t sheet = 0;
-    while (sheet < sheets.size() && sheets[sheet].Corners.size() >= MaxQuadsPerBuffer * 4) ++sheet;
-    if (sheet == sheets.size()) sheets.emplace_back();
-    std::vector<Vertex>& corners = sheets[sheet].Corners;
-    if (call->Count == 0) {
-        call->BufferIndex = static_cast<int>(sheet);
-        call->First = static_cast<int>(corners.size() / 4);
-    } else if (call->BufferIndex !=
-               static_cast<int>(sheet)) {  // the call's sheet is full, so a copy of the call continues in the next sheet
-        const DrawCall previous = *call;
-        if (static_cast<std::size_t>(_callCount) == _calls.size()) _calls.emplace_back();
-        call = &_calls[static_cast<std::size_t>(_callCount++)];
-        *call = previous;
-        call->BufferIndex = static_cast<int>(sheet);
-        call->First = call->Count = 0;
-    }
-    corners.insert(corners.end(), {a, b, c, d});
-    ++call->Count;
-}
-
-void CanvasBatcher::Draw(Graphic& graphic, const Context& context) {
+void CanvasBatcher::AddGraphic(Graphic& graphic, const Context& context) {
     const CanvasShape& shape = graphic.Shape();
-    if (shape.Stream().Count() > 0) DrawWithOwnMaterial(graphic, shape, context);
+    const bool hasStream = shape.Stream().Count() > 0;  // true for graphics with their own material
+    if (hasStream) AddGraphicWithOwnMaterial(graphic, shape, context);
     const std::vector<Corner>& corners = shape.Corners();
     if (corners.empty()) return;
 
     const float alpha = std::min(context.Alpha, 1.f);
-    const std::span<const CanvasShape::Run> runs = shape.Runs();
+    const std::span<const CanvasShape::Run> runs = shape.Runs();  // the textures of the sprites
     std::size_t nextRun = 0;
-    Ref<Engine::Texture> texture;
+    Ref<Engine::Texture> runTexture;
     for (std::size_t i = 0; i < corners.size(); i += 4) {
-        while (nextRun < runs.size() && static_cast<std::size_t>(runs[nextRun].First) * 4 <= i) texture = runs[nextRun++].Texture;
-        Corner quad[4] = {corners[i], corners[i + 1], corners[i + 2], corners[i + 3]};
-        for (Corner& corner : quad) {
-            corner.Position = context.ToCanvas.Point(corner.Position);
-            if (alpha < 1) corner = MultiplyAlpha(corner, alpha);
+        // Find the texture of this quad.
+        while (nextRun < runs.size() && static_cast<std::size_t>(runs[nextRun].FirstQuad) * 4 <= i) {
+            runTexture = runs[nextRun].Texture;
+            ++nextRun;
         }
-        if (!IsVisible(quad)) continue;
 
-        const bool isWide = false, isSprite = !quad[0].IsSolidColor && !quad[0].IsGlyph;
-        BeginQuads(isWide, MaterialFor(quad), isSprite ? texture : Ref<Engine::Texture>(), context.SortingLayer);
-        const auto addQuad = [&](const Corner& a, const Corner& b, const Corner& c, const Corner& d) { AddQuad(_buffers, a, b, c, d); };
-        if (context.IsClipped)
-            context.Clip.ClipQuad(quad, addQuad);
-        else
-            addQuad(quad[0], quad[1], quad[2], quad[3]);
+        Corner quad[4] = {corners[i], corners[i + 1], corners[i + 2], corners[i + 3]};
+        MoveQuadToCanvas(quad, context.LocalToCanvas, alpha);
+        if (IsVisible(quad)) AddClippedQuad(quad, runTexture, context);
     }
 }
 
-void CanvasBatcher::DrawWithOwnMaterial(Graphic& graphic, const CanvasShape& shape, const Context& context) {
-    const bool isWide = true;
-    BeginQuads(isWide, graphic.Material(), shape.StreamTexture(), context.SortingLayer);
+void CanvasBatcher::AddClippedQuad(const Corner (&quad)[4], const Ref<Engine::Texture>& spriteTexture, const Context& context) {
+    const bool usesOwnMaterial = false;
+    const bool isSprite = !quad[0].IsSolidColor && !quad[0].IsGlyph;
+    PrepareDrawCall(usesOwnMaterial, MaterialFor(quad), isSprite ? spriteTexture : Ref<Engine::Texture>(), context.SortingLayer);
+
+    const auto addQuad = [&](const Corner& a, const Corner& b, const Corner& c, const Corner& d) { AddQuad(_buffers, a, b, c, d); };
+    if (context.IsClipped)
+        context.Clip.ClipQuad(quad, addQuad);
+    else
+        addQuad(quad[0], quad[1], quad[2], quad[3]);
+}
+
+void CanvasBatcher::AddGraphicWithOwnMaterial(Graphic& graphic, const CanvasShape& shape, const Context& context) {
+    const bool usesOwnMaterial = true;
+    PrepareDrawCall(usesOwnMaterial, graphic.Material(), shape.StreamTexture(), context.SortingLayer);
+
+    // Converts a vertex to canvas space, and applies the alpha of the canvas groups.
     const float alpha = std::min(context.Alpha, 1.f);
-    const auto toCanvas = [&](int index) {
-        OwnMaterialVertex corner{shape.Stream().Get(index)};
-        corner.Position = context.ToCanvas.Point(corner.Position);
-        corner.Normal = context.ToCanvas.Direction(corner.Normal);
-        corner.Tangent = Vec4(context.ToCanvas.Direction(Vec3(corner.Tangent)), corner.Tangent.w);
-        return MultiplyAlpha(corner, alpha);
+    const auto vertexInCanvas = [&](int index) {
+        return MultiplyAlpha(ToCanvasSpace(shape.Stream().Get(index), context.LocalToCanvas), alpha);
     };
-    const auto addQuad = [&](const OwnMaterialVertex& a, const OwnMaterialVertex& b, const OwnMaterialVertex& c,
-                             const OwnMaterialVertex& d) { AddQuad(_ownMaterialBuffers, a, b, c, d); };
+    const auto addQuad = [&](const CanvasVertex& a, const CanvasVertex& b, const CanvasVertex& c, const CanvasVertex& d) {
+        AddQuad(_ownMaterialBuffers, a, b, c, d);
+    };
+
     shape.Stream().ForEachQuad([&](int a, int b, int c, int d) {
-        const OwnMaterialVertex quad[4] = {toCanvas(a), toCanvas(b), toCanvas(c), toCanvas(d)};
+        const CanvasVertex quad[4] = {vertexInCanvas(a), vertexInCanvas(b), vertexInCanvas(c), vertexInCanvas(d)};
         if (context.IsClipped)
             context.Clip.ClipQuad(quad, addQuad);
         else
@@ -261,24 +284,87 @@ void CanvasBatcher::DrawWithOwnMaterial(Graphic& graphic, const CanvasShape& sha
     });
 }
 
+void CanvasBatcher::PrepareDrawCall(bool usesOwnMaterial, Ref<Engine::Material> material, Ref<Engine::Texture> texture, int sortingLayer) {
+    if (_callCount > 0) {
+        DrawCall& last = _calls[static_cast<std::size_t>(_callCount - 1)];
+        // Solid rectangles and glyphs have no texture of their own, so they can join quads with any texture.
+        const bool canShareTexture = !texture || !last.Texture || last.Texture == texture;
+        const bool hasSameMaterial = last.UsesOwnMaterial == usesOwnMaterial && last.Material == material;
+        const bool canJoin = hasSameMaterial && last.SortingLayer == sortingLayer && canShareTexture;
+        if (canJoin) {
+            if (texture) last.Texture = texture;
+            return;
+        }
+        if (last.QuadCount == 0) --_callCount;  // reuse a draw call that has no quads
+    }
+
+    // Start a new draw call without quads.
+    DrawCall& call = AppendDrawCall();  // Rebuild() sets the PropertyOverrides at the end
+    call.UsesOwnMaterial = usesOwnMaterial;
+    call.BufferIndex = 0;
+    call.FirstQuad = 0;
+    call.QuadCount = 0;
+    call.SortingLayer = sortingLayer;
+    call.Material = material;
+    call.Texture = texture;
+}
+
+// The returned draw call may contain values from an earlier use, which the caller has to replace.
+CanvasBatcher::DrawCall& CanvasBatcher::AppendDrawCall() {
+    if (static_cast<std::size_t>(_callCount) == _calls.size()) _calls.emplace_back();
+    DrawCall& call = _calls[static_cast<std::size_t>(_callCount)];
+    ++_callCount;
+    return call;
+}
+
+// Returns the last draw call. If its quads are in another buffer, adds a draw call with the same settings and returns that one.
+CanvasBatcher::DrawCall& CanvasBatcher::LastDrawCallFor(int bufferIndex) {
+    DrawCall& lastCall = _calls[static_cast<std::size_t>(_callCount - 1)];
+    const bool usesOtherBuffer = lastCall.QuadCount > 0 && lastCall.BufferIndex != bufferIndex;
+    if (!usesOtherBuffer) return lastCall;
+
+    const DrawCall previousCall = lastCall;  // a copy, which stays valid when AppendDrawCall() moves the draw calls
+    DrawCall& call = AppendDrawCall();
+    call = previousCall;
+    call.QuadCount = 0;
+    return call;
+}
+
+template <class Vertex>
+void CanvasBatcher::AddQuad(QuadBuffers<Vertex>& buffers, const Vertex& a, const Vertex& b, const Vertex& c, const Vertex& d) {
+    const std::size_t bufferIndex = FindBufferWithSpace(buffers);
+    std::vector<Vertex>& vertices = buffers[bufferIndex].Vertices;
+    DrawCall& call = LastDrawCallFor(static_cast<int>(bufferIndex));
+    if (call.QuadCount == 0) {
+        call.BufferIndex = static_cast<int>(bufferIndex);
+        call.FirstQuad = static_cast<int>(vertices.size() / 4);
+    }
+
+    vertices.insert(vertices.end(), {a, b, c, d});
+    ++call.QuadCount;
+}
+
+// ---- Results
+
 int CanvasBatcher::QuadCount() const {
     int count = 0;
-    for (const DrawCall& call : DrawCalls()) count += call.Count;
+    for (const DrawCall& call : DrawCalls()) count += call.QuadCount;
     return count;
 }
 
 std::span<const Corner> CanvasBatcher::Corners() const {
     if (_buffers.empty()) return {};
-    return _buffers.front().Corners;
+    return _buffers.front().Vertices;
 }
 
 void CanvasBatcher::Collect(const Mat4& toWorld, float depth, DrawList& drawList) const {
     for (const DrawCall& call : DrawCalls()) {
-        if (call.Count == 0) continue;
-        const auto sheet = static_cast<std::size_t>(call.BufferIndex);
-        const ShapeBuffer& buffer = call.UsesOwnMaterial ? _ownMaterialBuffers[sheet].Buffer : _buffers[sheet].Buffer;
-        drawList.Add(buffer, call.First * 6, call.Count * 6, call.Material, toWorld, call.SortingLayer, depth, nullptr,
-                     &call.PropertyOverrides);
+        if (call.QuadCount == 0) continue;
+        const auto bufferIndex = static_cast<std::size_t>(call.BufferIndex);
+        const ShapeBuffer& buffer = call.UsesOwnMaterial ? _ownMaterialBuffers[bufferIndex].GpuBuffer : _buffers[bufferIndex].GpuBuffer;
+        const int firstIndex = call.FirstQuad * IndicesPerQuad, indexCount = call.QuadCount * IndicesPerQuad;
+        const Rect* clip = nullptr;  // the quads are clipped already
+        drawList.Add(buffer, firstIndex, indexCount, call.Material, toWorld, call.SortingLayer, depth, clip, &call.PropertyOverrides);
     }
 }
 

@@ -11,67 +11,74 @@
 namespace Engine {
 class Canvas;
 class Graphic;
+class RectTransform;
 class Transform;
 
-// Transforms from an object's local space to the space of its root canvas.
+// The matrix from the local space of an object to the space of its root canvas.
 struct CanvasMatrix {
-    Vec3 X{1, 0, 0}, Y{0, 1, 0}, Z{0, 0, 1}, Origin{0};
+    Vec3 AxisX{1, 0, 0}, AxisY{0, 1, 0}, AxisZ{0, 0, 1}, Origin{0};  // of the object, in canvas space
 
     CanvasMatrix ForChild(const Transform& child) const;
-    Vec3 Point(Vec3 point) const { return Origin + Direction(point); }
-    Vec3 Direction(Vec3 direction) const { return X * direction.x + Y * direction.y + Z * direction.z; }
+    Vec3 PointToCanvas(Vec3 point) const { return Origin + VectorToCanvas(point); }
+    Vec3 VectorToCanvas(Vec3 vector) const { return AxisX * vector.x + AxisY * vector.y + AxisZ * vector.z; }
 };
 
-// The draw calls of a root canvas and everything below it, in the canvas's local space. They are always rebuilt as a whole.
+// The draw calls of an outermost canvas. The vertices are in the local space of this canvas.
 class CanvasBatcher {
 public:
-    // Quads share a draw call until the texture, the material or the sorting layer changes or a sheet is full.
+    // Successive quads share a draw call if they have the same material, sorting layer and vertex buffer, and do not need different
+    // textures.
     struct DrawCall {
-        bool UsesOwnMaterial = false;               // drawn with the graphic's own material, from _ownMaterialBuffers
-        int BufferIndex = 0, First = 0, Count = 0;  // sheet index, first quad, number of quads
+        bool UsesOwnMaterial = false;  // true if the quads are in _ownMaterialBuffers, not in _buffers
+        int BufferIndex = 0;
+        int FirstQuad = 0;  // index within the buffer
+        int QuadCount = 0;
         int SortingLayer = 0;
         Ref<Engine::Material> Material;
-        Ref<Engine::Texture> Texture;  // null if there are only blocks and glyphs
+        Ref<Engine::Texture> Texture;  // replaces the material's _MainTex unless null
         PropertyBlock PropertyOverrides;
     };
-    static constexpr int MaxQuadsPerBuffer = 16383;  // 16-bit indices cannot address more vertices
+    static constexpr int MaxQuadsPerBuffer = 16383;  // the indices have 16 bits, and each quad has four vertices
 
     void Rebuild(Canvas& root);
     void Collect(const Mat4& toWorld, float depth, DrawList& drawList) const;
 
     std::span<const DrawCall> DrawCalls() const { return {_calls.data(), static_cast<std::size_t>(_callCount)}; }
     int QuadCount() const;
-    std::span<const CanvasShape::Corner> Corners() const;  // of the first sheet
+    std::span<const CanvasShape::Corner> Corners() const;  // for tests: the vertices in the first of _buffers
     int RebuildCount() const { return _rebuildCount; }
 
 private:
-    struct OwnMaterialVertex : CanvasVertex {};
-    template <class Vertex> struct QuadBuffer {  // the quads of one vertex buffer
-        std::vector<Vertex> Corners;
-        ShapeBuffer Buffer;
+    template <class Vertex> struct QuadBuffer {
+        std::vector<Vertex> Vertices;  // four for each quad
+        ShapeBuffer GpuBuffer;
     };
     template <class Vertex> using QuadBuffers = std::deque<QuadBuffer<Vertex>>;
-    struct Context {  // what an object inherits from its ancestors
-        CanvasMatrix ToCanvas;
+    struct Context {  // settings that an object inherits from its parent
+        CanvasMatrix LocalToCanvas;
         CanvasClip Clip;
         float Alpha = 1;
         int SortingLayer = 0;
         bool IsClipped = false;
     };
-    friend OwnMaterialVertex Interpolate(const OwnMaterialVertex& a, const OwnMaterialVertex& b, float t);
-    friend OwnMaterialVertex MultiplyAlpha(OwnMaterialVertex vertex, float visibility);
 
-    void Visit(Transform& object, const Context& parentContext);
-    void Draw(Graphic& graphic, const Context& context);
-    void DrawWithOwnMaterial(Graphic& graphic, const CanvasShape& shape, const Context& context);
-    template <class Vertex> void AddQuad(QuadBuffers<Vertex>& sheets, const Vertex& a, const Vertex& b, const Vertex& c, const Vertex& d);
-    // Returns the last call if the next quads can join it, otherwise a new one.
-    DrawCall& BeginQuads(bool isWide, Ref<Engine::Material> material, Ref<Engine::Texture> texture, int layer);
+    void AddObject(Transform& object, const Context& parentContext);  // adds the object's graphics, then those of its descendants
+    bool ApplySettings(RectTransform& rectangle, Context& context) const;
+    void AddGraphic(Graphic& graphic, const Context& context);
+    void AddClippedQuad(const CanvasShape::Corner (&quad)[4], const Ref<Engine::Texture>& spriteTexture, const Context& context);
+    void AddGraphicWithOwnMaterial(Graphic& graphic, const CanvasShape& shape, const Context& context);
 
-    std::vector<DrawCall> _calls;  // those from _callCount on are unused and keep their memory for later
+    // Starts a new draw call for the next AddQuad(), unless the quad can join the last draw call.
+    void PrepareDrawCall(bool usesOwnMaterial, Ref<Engine::Material> material, Ref<Engine::Texture> texture, int sortingLayer);
+    DrawCall& AppendDrawCall();
+    DrawCall& LastDrawCallFor(int bufferIndex);
+    void SetDrawCallTextures();
+    template <class Vertex> void AddQuad(QuadBuffers<Vertex>& buffers, const Vertex& a, const Vertex& b, const Vertex& c, const Vertex& d);
+
+    std::vector<DrawCall> _calls;  // the first _callCount entries are in use
     int _callCount = 0, _rebuildCount = 0;
     QuadBuffers<CanvasShape::Corner> _buffers;
-    QuadBuffers<OwnMaterialVertex> _ownMaterialBuffers;
+    QuadBuffers<CanvasVertex> _ownMaterialBuffers;
     const Canvas* _root = nullptr;
 };
 

@@ -3,6 +3,7 @@
 namespace Engine {
 
 void CanvasClip::Intersect(const CanvasClip& other) {
+    // On each side, the border that lies further inside counts, with its fading width.
     for (int axis = 0; axis < 2; ++axis) {
         if (other.Min[axis] > Min[axis]) {
             Min[axis] = other.Min[axis];
@@ -24,13 +25,13 @@ float CanvasClip::Visibility(Vec2 point) const {
     return visibility;
 }
 
-void CanvasClip::GetBorderLines(int axis, float (&lines)[4]) const {
+void CanvasClip::GetBorderEdges(int axis, float (&edges)[4]) const {
     const float minBorderEnd = std::min(Min[axis] + FadeMin[axis], Max[axis]);
     const float maxBorderStart = std::max(Max[axis] - FadeMax[axis], Min[axis]);
-    lines[0] = Min[axis];
-    lines[1] = std::min(minBorderEnd, maxBorderStart);  // wide borders may overlap
-    lines[2] = std::max(minBorderEnd, maxBorderStart);
-    lines[3] = Max[axis];
+    edges[0] = Min[axis];
+    edges[1] = std::min(minBorderEnd, maxBorderStart);  // the borders overlap if they are together wider than the area
+    edges[2] = std::max(minBorderEnd, maxBorderStart);
+    edges[3] = Max[axis];
 }
 
 }  // namespace Engine

@@ -1,76 +1,100 @@
 #pragma once
 #include <algorithm>
+#include <glm/common.hpp>
 #include <limits>
 
 #include "engine/core/MathTypes.h"
 
 namespace Engine {
 
-// The area that the masks above a graphic leave visible: an axis-aligned rectangle in canvas space with fading borders. The canvas clips
-// its quads on the CPU, so a mask needs no draw call of its own, and what is scrolled out of sight is not drawn at all.
+// The area that the masks above a graphic leave visible: an axis-aligned rectangle in canvas space with fading borders. Quads are clipped
+// on the CPU.
 struct CanvasClip {
     Vec2 Min{-std::numeric_limits<float>::max()}, Max{std::numeric_limits<float>::max()};
     Vec2 FadeMin{0}, FadeMax{0};  // widths of the fading borders, inward from Min and from Max
 
     bool IsEmpty() const { return Min.x >= Max.x || Min.y >= Max.y; }
-    void Intersect(const CanvasClip& other);  // on each side, keeps the inner edge with its fading border
-    float Visibility(Vec2 point) const;
+    void Intersect(const CanvasClip& other);  // reduces this area to the part that lies in both areas
+    float Visibility(Vec2 point) const;       // alpha factor at a point of the area: 1, or less within the fading borders
 
     // Calls emit(a, b, c, d) with the corners of each visible piece of the quad.
     template <class Vertex, class Emit> void ClipQuad(const Vertex (&quad)[4], const Emit& emit) const;
 
 private:
+    template <class Vertex> struct Polygon;
+
     // Finds the outer and inner edges of the two fading borders along an axis, in ascending order.
-    void GetBorderLines(int axis, float (&lines)[4]) const;
+    void GetBorderEdges(int axis, float (&edges)[4]) const;
 };
 
-// Vertex needs a Position and two functions: Mixed(a, b, t), which interpolates, and Faded(vertex, visibility), which reduces alpha.
-template <class Vertex, class Emit> void CanvasClip::ClipQuad(const Vertex (&quad)[4], const Emit& emit) const {
-    Vec2 low(quad[0].Position), high = low;
-    for (const Vertex& vertex : quad) {
-        low = {std::min(low.x, vertex.Position.x), std::min(low.y, vertex.Position.y)};
-        high = {std::max(high.x, vertex.Position.x), std::max(high.y, vertex.Position.y)};
+// The remaining part of a quad while ClipQuad() clips it.
+template <class Vertex> struct CanvasClip::Polygon {
+    Vertex Corners[12];
+    int Count = 0;
+
+    void Add(const Vertex& corner) {
+        Corners[Count] = corner;
+        ++Count;
     }
-    const bool isOutside = high.x <= Min.x || low.x >= Max.x || high.y <= Min.y || low.y >= Max.y;
-    if (isOutside) return;
-    const bool isFullyVisible =
-        low.x >= Min.x + FadeMin.x && high.x <= Max.x - FadeMax.x && low.y >= Min.y + FadeMin.y && high.y <= Max.y - FadeMax.y;
-    if (isFullyVisible) return emit(quad[0], quad[1], quad[2], quad[3]);
+    Polygon ClippedTo(int axis, float min, float max) const {  // the part between two coordinates on an axis
+        constexpr float above = 1, below = -1;
+        return ClippedAt(axis, min, above).ClippedAt(axis, max, below);
+    }
 
-    struct Polygon {
-        Vertex Corners[12];
-        int Count = 0;
-    };
-    // Returns the part of the polygon where the coordinate on this axis is above the line (side 1) or below it (side -1).
-    const auto clipAt = [](const Polygon& polygon, int axis, float line, float side) {
-        Polygon kept;
-        for (int i = 0; i < polygon.Count; ++i) {
-            const Vertex &from = polygon.Corners[i], &to = polygon.Corners[(i + 1) % polygon.Count];
-            const float fromDistance = (from.Position[axis] - line) * side, toDistance = (to.Position[axis] - line) * side;
-            if (fromDistance >= 0) kept.Corners[kept.Count++] = from;
-            if ((fromDistance < 0) != (toDistance < 0) && fromDistance != 0 && toDistance != 0)
-                kept.Corners[kept.Count++] = Interpolate(from, to, fromDistance / (fromDistance - toDistance));
+private:
+    Polygon ClippedAt(int axis, float line, float side) const {  // the part above the line (side 1) or below it (side -1)
+        Polygon result;
+        for (int i = 0; i < Count; ++i) {
+            const Vertex &from = Corners[i], &to = Corners[(i + 1) % Count];
+            // Distances from the line, positive on the side that remains.
+            const float fromDistance = (from.Position[axis] - line) * side;
+            const float toDistance = (to.Position[axis] - line) * side;
+            const bool crossesLine = (fromDistance < 0) != (toDistance < 0) && fromDistance != 0 && toDistance != 0;
+            if (fromDistance >= 0) result.Add(from);
+            if (crossesLine) result.Add(Interpolate(from, to, fromDistance / (fromDistance - toDistance)));
         }
-        return kept;
-    };
+        return result;
+    }
+};
 
-    // The borders divide the clip rectangle into 3 x 3 cells; within a cell, the visibility of its corners can be interpolated.
-    Polygon whole;
-    for (const Vertex& vertex : quad) whole.Corners[whole.Count++] = vertex;
-    float columns[4], rows[4];
-    GetBorderLines(0, columns);
-    GetBorderLines(1, rows);
-    for (int x = 0; x < 3; ++x) {
-        if (columns[x] >= columns[x + 1]) continue;
-        const Polygon column = clipAt(clipAt(whole, 0, columns[x], 1), 0, columns[x + 1], -1);
-        for (int y = 0; y < 3; ++y) {
-            if (rows[y] >= rows[y + 1]) continue;
-            Polygon cell = clipAt(clipAt(column, 1, rows[y], 1), 1, rows[y + 1], -1);
+// Vertex needs a member Position and two functions: Interpolate(a, b, t) and MultiplyAlpha(vertex, factor).
+template <class Vertex, class Emit> void CanvasClip::ClipQuad(const Vertex (&quad)[4], const Emit& emit) const {
+    // Skip a quad that is completely invisible, and keep one that is completely visible.
+    Vec2 quadMin(quad[0].Position), quadMax = quadMin;
+    for (const Vertex& vertex : quad) {
+        quadMin = glm::min(quadMin, Vec2(vertex.Position));
+        quadMax = glm::max(quadMax, Vec2(vertex.Position));
+    }
+    const bool isOutside = quadMax.x <= Min.x || quadMin.x >= Max.x || quadMax.y <= Min.y || quadMin.y >= Max.y;
+    if (isOutside) return;
+    const Vec2 innerMin = Min + FadeMin, innerMax = Max - FadeMax;
+    const bool isFullyVisible = quadMin.x >= innerMin.x && quadMax.x <= innerMax.x && quadMin.y >= innerMin.y && quadMax.y <= innerMax.y;
+    if (isFullyVisible) {
+        emit(quad[0], quad[1], quad[2], quad[3]);
+        return;
+    }
+
+    // The fading borders divide the area into 3 x 3 cells. Clip the quad to each cell. Within a cell, the alpha can be interpolated.
+    Polygon<Vertex> quadPolygon;
+    for (const Vertex& vertex : quad) quadPolygon.Add(vertex);
+    float columnEdges[4], rowEdges[4];
+    GetBorderEdges(0, columnEdges);
+    GetBorderEdges(1, rowEdges);
+    for (int column = 0; column < 3; ++column) {
+        if (columnEdges[column] >= columnEdges[column + 1]) continue;
+        const Polygon<Vertex> columnPolygon = quadPolygon.ClippedTo(0, columnEdges[column], columnEdges[column + 1]);
+        for (int row = 0; row < 3; ++row) {
+            if (rowEdges[row] >= rowEdges[row + 1]) continue;
+            Polygon<Vertex> cell = columnPolygon.ClippedTo(1, rowEdges[row], rowEdges[row + 1]);
             if (cell.Count < 3) continue;
+
             for (int i = 0; i < cell.Count; ++i)
                 cell.Corners[i] = MultiplyAlpha(cell.Corners[i], Visibility(Vec2(cell.Corners[i].Position)));
-            for (int i = 1; i + 1 < cell.Count; i += 2)  // a fan of quads; the last one may be a triangle with a doubled corner
-                emit(cell.Corners[0], cell.Corners[i], cell.Corners[i + 1], cell.Corners[std::min(i + 2, cell.Count - 1)]);
+            // Divide the polygon into quads that share its first corner. The last quad may be a triangle, whose last corner is doubled.
+            for (int i = 1; i + 1 < cell.Count; i += 2) {
+                const int last = std::min(i + 2, cell.Count - 1);
+                emit(cell.Corners[0], cell.Corners[i], cell.Corners[i + 1], cell.Corners[last]);
+            }
         }
     }
 }

@@ -5,19 +5,21 @@ namespace Engine {
 class Material;
 class Texture;
 
-// The default material draws textures, plain colours and glyphs. The other two are cheaper and serve large rectangles.
-Ref<Material> DefaultUiMaterial();
-Ref<Material> TextureUiMaterial();     // for a texture
-Ref<Material> SolidColorUiMaterial();  // for a plain colour
-Ref<Texture> WhiteTexture();           // MainTexture() of a graphic without a texture
+Ref<Material> DefaultUiMaterial();     // draws textures, plain colours and glyphs
+Ref<Material> TextureUiMaterial();     // draws textures; cheaper than DefaultUiMaterial()
+Ref<Material> SolidColorUiMaterial();  // draws plain colours; cheaper than DefaultUiMaterial()
+Ref<Texture> WhiteTexture();           // a single white pixel
 
-inline constexpr int GlyphDistanceRange = 8;  // texels from a glyph's edge to where its signed distance reaches 0 or 1
-inline constexpr int GlyphAtlasSize = 2048;   // width and full height in texels; every device supports textures of this size
+// Glyphs are stored as signed distance fields: the value of a texel is 0.5 at the edge of a glyph, rises to 1 inside and falls to 0
+// outside. It reaches 1 and 0 at this distance from the edge, in texels.
+inline constexpr int GlyphDistanceRange = 8;
 
-// Sets the texture that contains all glyphs, as signed distances: 0.5 at the glyph's edge, 1 far inside. The texture may be lower than
-// GlyphAtlasSize; the glyphs' coordinates are fractions of the full size nevertheless. `refresh` has to upload new glyphs. It is called
-// before a canvas is drawn, when the canvas's labels have requested their glyphs.
-void SetGlyphAtlas(Ref<Texture> page, void (*refresh)());
-void UpdateGlyphAtlas();
+// Width and maximum height of the texture that contains all glyphs, in texels.
+inline constexpr int GlyphAtlasSize = 2048;
+
+// Sets the texture that contains all glyphs. The UVs of glyphs are fractions of GlyphAtlasSize, even if the texture is smaller.
+// `uploadNewGlyphs` is called before a canvas is drawn, after the labels of the canvas have requested their glyphs.
+void SetGlyphAtlas(Ref<Texture> atlas, void (*uploadNewGlyphs)());
+void UpdateGlyphAtlas();  // calls the function that was passed to SetGlyphAtlas()
 
 }  // namespace Engine

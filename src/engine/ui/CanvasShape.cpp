@@ -11,12 +11,12 @@ void VertexStream::Clear() {
 }
 
 CanvasVertex VertexStream::Get(int index) const {
-    if (index < 0 || index >= Count()) throw IndexRangeError("the vertex stream has no such vertex");
+    if (index < 0 || index >= Count()) throw IndexRangeError("the vertex index is out of range");
     return _vertices[static_cast<std::size_t>(index)];
 }
 
 void VertexStream::Set(int index, const CanvasVertex& vertex) {
-    if (index < 0 || index >= Count()) throw IndexRangeError("the vertex stream has no such vertex");
+    if (index < 0 || index >= Count()) throw IndexRangeError("the vertex index is out of range");
     _vertices[static_cast<std::size_t>(index)] = vertex;
 }
 
@@ -25,15 +25,15 @@ void VertexStream::Add(const CanvasVertex& vertex) { _vertices.push_back(vertex)
 void VertexStream::AddTriangle(int a, int b, int c) { _triangles.insert(_triangles.end(), {a, b, c}); }
 
 void VertexStream::AddRectangle(const Rect& area, const Rect& uv, Rgba8 color) {
+    constexpr Vec2 corners[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};  // lower left, upper left, upper right, lower right
     const int first = Count();
-    for (int corner = 0; corner < 4; ++corner) {  // lower left, upper left, upper right, lower right
-        const float x = corner < 2 ? 0.f : 1.f, y = corner == 0 || corner == 3 ? 0.f : 1.f;
+    for (const Vec2& corner : corners) {
         CanvasVertex vertex;
-        vertex.Position = {area.x + x * area.width, area.y + y * area.height, 0};
-        vertex.Normal = {0, 0, -1};
+        vertex.Position = {area.x + corner.x * area.width, area.y + corner.y * area.height, 0};
+        vertex.Normal = {0, 0, -1};  // towards the viewer
         vertex.Tangent = {1, 0, 0, -1};
         vertex.Color = color;
-        vertex.UV[0] = {uv.x + x * uv.width, uv.y + y * uv.height, 0, 0};
+        vertex.UV[0] = {uv.x + corner.x * uv.width, uv.y + corner.y * uv.height, 0, 0};
         Add(vertex);
     }
     AddTriangle(first, first + 1, first + 2);
@@ -42,79 +42,98 @@ void VertexStream::AddRectangle(const Rect& area, const Rect& uv, Rgba8 color) {
 
 void VertexStream::AddNormalizedPositions() {
     if (_vertices.empty()) return;
+
+    // Find the bounds of all vertices.
     Vec2 min(_vertices.front().Position), max = min;
     for (const CanvasVertex& vertex : _vertices) {
         min = glm::min(min, Vec2(vertex.Position));
         max = glm::max(max, Vec2(vertex.Position));
     }
-    const Vec2 size = glm::max(max - min, Vec2(1e-5f));
-    for (CanvasVertex& vertex : _vertices)
-        if (vertex.UV[1] == Vec4(0)) vertex.UV[1] = Vec4((Vec2(vertex.Position) - min) / size, 1, 0);
+
+    // Store the position within the bounds in each vertex that does not use its second UV yet.
+    const Vec2 size = glm::max(max - min, Vec2(1e-5f));  // never zero, to avoid a division by zero
+    for (CanvasVertex& vertex : _vertices) {
+        const bool hasSecondUv = vertex.UV[1] != Vec4(0);
+        if (!hasSecondUv) vertex.UV[1] = Vec4((Vec2(vertex.Position) - min) / size, 1, 0);
+    }
 }
 
 void CanvasShape::Clear() {
     _corners.clear();
     _runs.clear();
-    _stream.Clear();
+    _vertexStream.Clear();
 }
 
-void CanvasShape::UseTexture(Ref<Engine::Texture> texture) {
-    if (_runs.empty() || _runs.back().Texture != texture) _runs.push_back({QuadCount(), texture});
+void CanvasShape::SetTextureOfNextQuads(Ref<Engine::Texture> texture) {
+    const bool isSameTexture = !_runs.empty() && _runs.back().Texture == texture;
+    if (!isSameTexture) _runs.push_back({QuadCount(), texture});
 }
 
-CanvasShape::Corner* CanvasShape::AddQuad(const Rect& area, const Rect& uv, Rgba8 color) {
-    const std::size_t first = _corners.size();
-    _corners.resize(first + 4);
-    Corner* corner = &_corners[first];
-    const float x[] = {area.x, area.x, area.x + area.width, area.x + area.width};
-    const float y[] = {area.y, area.y + area.height, area.y + area.height, area.y};
-    const float u[] = {uv.x, uv.x, uv.x + uv.width, uv.x + uv.width};
-    const float v[] = {uv.y, uv.y + uv.height, uv.y + uv.height, uv.y};
-    for (int i = 0; i < 4; ++i) {
-        corner[i].Position = {x[i], y[i], 0};
-        corner[i].UV = {u[i], v[i]};
-        corner[i].Color = color;
-    }
-    return corner;
+std::span<CanvasShape::Corner, 4> CanvasShape::AddQuad(const Rect& area, const Rect& uv, Rgba8 color) {
+    const std::size_t firstCorner = _corners.size();
+    _corners.resize(firstCorner + 4);
+    const std::span<Corner, 4> corners(&_corners[firstCorner], 4);
+
+    const float left = area.x, right = area.x + area.width;
+    const float bottom = area.y, top = area.y + area.height;
+    corners[0].Position = {left, bottom, 0};
+    corners[1].Position = {left, top, 0};
+    corners[2].Position = {right, top, 0};
+    corners[3].Position = {right, bottom, 0};
+
+    const float uvLeft = uv.x, uvRight = uv.x + uv.width;
+    const float uvBottom = uv.y, uvTop = uv.y + uv.height;
+    corners[0].UV = {uvLeft, uvBottom};
+    corners[1].UV = {uvLeft, uvTop};
+    corners[2].UV = {uvRight, uvTop};
+    corners[3].UV = {uvRight, uvBottom};
+
+    for (Corner& corner : corners) corner.Color = color;
+    return corners;
 }
 
 void CanvasShape::AddSolidRectangle(const Rect& area, Rgba8 color) {
-    Corner* corner = AddQuad(area, {}, color);
-    for (int i = 0; i < 4; ++i) corner[i].IsSolidColor = 255;
+    for (Corner& corner : AddQuad(area, {}, color)) corner.IsSolidColor = 255;
 }
 
 void CanvasShape::AddSprite(const Rect& area, const Rect& uv, Ref<Engine::Texture> texture, Rgba8 color) {
-    if (!texture) return AddSolidRectangle(area, color);
-    UseTexture(texture);
+    if (!texture) {
+        AddSolidRectangle(area, color);
+        return;
+    }
+    SetTextureOfNextQuads(texture);
     AddQuad(area, uv, color);
 }
 
 void CanvasShape::AddGlyph(const Rect& area, const Rect& uv, Rgba8 face, Rgba8 outline, std::uint8_t outlineWidth) {
-    Corner* corner = AddQuad(area, uv, face);
-    for (int i = 0; i < 4; ++i) {
-        corner[i].Outline = outline;
-        corner[i].IsGlyph = 255;
-        corner[i].OutlineWidth = outlineWidth;
+    for (Corner& corner : AddQuad(area, uv, face)) {
+        corner.Outline = outline;
+        corner.IsGlyph = 255;
+        corner.OutlineWidth = outlineWidth;
     }
 }
 
-void CanvasShape::AddStream(const VertexStream& vertices, Ref<Engine::Texture> texture) {
-    if (_keepsStreams) {
-        _stream = vertices;
+void CanvasShape::AddVertexStream(const VertexStream& vertices, Ref<Engine::Texture> texture) {
+    // Keep the vertices unchanged for a graphic with its own material, because its shader may use all of their values.
+    if (_keepsVertexStream) {
+        _vertexStream = vertices;
         _streamTexture = texture;
         return;
     }
-    if (texture) UseTexture(texture);
-    const auto add = [&](int index) {
-        const CanvasVertex vertex = vertices.Get(index);
-        Corner corner;
-        corner.Position = vertex.Position;
-        corner.UV = {vertex.UV[0].x, vertex.UV[0].y};
-        corner.Color = vertex.Color;
-        corner.IsSolidColor = texture ? 0 : 255;
-        _corners.push_back(corner);
-    };
-    vertices.ForEachQuad([&](int a, int b, int c, int d) { add(a), add(b), add(c), add(d); });
+
+    // Convert the vertices to quads with a position, a UV and a colour, for the built-in UI materials.
+    if (texture) SetTextureOfNextQuads(texture);
+    vertices.ForEachQuad([&](int a, int b, int c, int d) {
+        for (const int index : {a, b, c, d}) {
+            const CanvasVertex vertex = vertices.Get(index);
+            Corner corner;
+            corner.Position = vertex.Position;
+            corner.UV = {vertex.UV[0].x, vertex.UV[0].y};
+            corner.Color = vertex.Color;
+            corner.IsSolidColor = texture ? 0 : 255;  // the shader reads 255 as 1
+            _corners.push_back(corner);
+        }
+    });
 }
 
 }  // namespace Engine

@@ -1,4 +1,5 @@
 #pragma once
+#include <span>
 #include <vector>
 #include "engine/core/MathTypes.h"
 #include "engine/core/Ref.h"
@@ -6,14 +7,14 @@
 namespace Engine {
 class Texture;
 
-struct CanvasVertex {  // the vertex format of graphics with their own material
+struct CanvasVertex {  // a vertex of a VertexStream, and the vertex format of graphics with their own material
     Vec3 Position, Normal;
     Vec4 Tangent;
     Rgba8 Color;
     Vec4 UV[4];
 };
 
-// The triangles of a graphic, in its local space. Get() and Set() throw an IndexRangeError if there is no such vertex.
+// The triangles of a graphic, in its local space. Get() and Set() throw an IndexRangeError if the index is out of range.
 class VertexStream {
 public:
     void Clear();
@@ -24,7 +25,8 @@ public:
     void AddTriangle(int a, int b, int c);
 
     void AddRectangle(const Rect& area, const Rect& uv, Rgba8 color);
-    // Sets UV[1] to (x, y, 1, 0): the vertex's position within the bounds of all vertices, from 0 to 1. Keeps a UV[1] that is not zero.
+    // Tells the shader where each vertex lies within the graphic: sets UV[1] to (x, y, 1, 0), where x and y go from 0 to 1 across the
+    // bounds of all vertices. A vertex whose UV[1] is already set keeps it.
     void AddNormalizedPositions();
 
     // Calls callback(a, b, c, d) with the vertex indices of each quad. For a single triangle, d equals c.
@@ -32,34 +34,35 @@ public:
 
 private:
     std::vector<CanvasVertex> _vertices;
-    std::vector<int> _triangles;
+    std::vector<int> _triangles;  // three vertex indices for each triangle
 };
 
-// A component that changes the triangles of the graphics on its object. Enabled effects run in the order of the components.
+// Implemented by components that change the vertices of the graphics on their object. Enabled effects run in the order of the components.
+// Labels ignore the effects, because ALabel overrides Graphic::FillShape().
 class IMeshEffect {
 public:
     virtual ~IMeshEffect() = default;
     virtual void ModifyMesh(VertexStream& vertices) = 0;
 };
 
-// The quads of one graphic, in its local space and in drawing order. A block is a rectangle in a plain colour.
-// `area` is where a quad is drawn, `uv` the part of the texture that it shows. The x and y of `uv` belong to the lower left corner of the
-// area; its width and height may be negative, which mirrors the texture.
-// Blocks and glyphs can share a draw call with any other quad, sprites only with sprites of the same texture.
+// The shape of one graphic, in its local space: quads in drawing order, or a VertexStream.
+//
+// In the Add...() functions, `area` is the rectangle in which a quad is drawn, and `uv` is the part of the texture that it shows. The x and
+// y of `uv` belong to the lower left corner of the area. A negative width or height of `uv` mirrors the texture.
 class CanvasShape {
 public:
-    struct Corner {  // the vertex format of the default UI material
+    struct Corner {  // the vertex format of the built-in UI materials
         Vec3 Position;
         Vec2 UV;
         Rgba8 Color;
         Rgba8 Outline;                  // colour of a glyph's outline
-        std::uint8_t IsGlyph = 0;       // 0 or 255
-        std::uint8_t IsSolidColor = 0;  // 0 or 255
-        std::uint8_t OutlineWidth = 0;  // 255 is the largest width, GlyphDistanceRange texels
-        std::uint8_t Spare = 0;         // unused; the device reads four bytes
+        std::uint8_t IsGlyph = 0;       // 255 for glyphs, otherwise 0; the shader reads bytes as 0 to 1
+        std::uint8_t IsSolidColor = 0;  // 255 for solid rectangles, otherwise 0
+        std::uint8_t OutlineWidth = 0;  // of a glyph; 255 stands for GlyphDistanceRange texels
+        std::uint8_t Unused = 0;        // the shader reads the last four members as one vector with four components
     };
-    struct Run {  // the quads from First up to the next run show this texture
-        int First;
+    struct Run {  // the texture of all sprites from FirstQuad up to the first quad of the next run
+        int FirstQuad;
         Ref<Engine::Texture> Texture;
     };
 
@@ -67,37 +70,38 @@ public:
     void AddSolidRectangle(const Rect& area, Rgba8 color);
     void AddSprite(const Rect& area, const Rect& uv, Ref<Engine::Texture> texture, Rgba8 color);
     void AddGlyph(const Rect& area, const Rect& uv, Rgba8 face, Rgba8 outline = {}, std::uint8_t outlineWidth = 0);
-    void AddStream(const VertexStream& vertices, Ref<Engine::Texture> texture);  // with a null texture, in plain colours
+    void AddVertexStream(const VertexStream& vertices, Ref<Engine::Texture> texture);  // draws plain colours if the texture is null
 
-    // For graphics with their own material: AddStream() stores the vertices with all their values in Stream() instead of adding quads.
-    void SetKeepsStreams(bool keep) { _keepsStreams = keep; }
-    bool KeepsStreams() const { return _keepsStreams; }
-    const VertexStream& Stream() const { return _stream; }
+    // If true, AddVertexStream() stores the vertices in Stream(), for graphics with their own material. Otherwise, it adds quads.
+    void SetKeepsVertexStream(bool keep) { _keepsVertexStream = keep; }
+    bool KeepsVertexStream() const { return _keepsVertexStream; }
+    const VertexStream& Stream() const { return _vertexStream; }
     Ref<Engine::Texture> StreamTexture() const { return _streamTexture; }
 
     int QuadCount() const { return static_cast<int>(_corners.size() / 4); }
-    const std::vector<Corner>& Corners() const { return _corners; }  // four per quad: lower left, upper left, upper right, lower right
+    const std::vector<Corner>& Corners() const { return _corners; }  // four per quad; for rectangles clockwise from the lower left
     const std::vector<Run>& Runs() const { return _runs; }
 
 private:
-    void UseTexture(Ref<Engine::Texture> texture);
-    Corner* AddQuad(const Rect& area, const Rect& uv, Rgba8 color);
+    void SetTextureOfNextQuads(Ref<Engine::Texture> texture);
+    std::span<Corner, 4> AddQuad(const Rect& area, const Rect& uv, Rgba8 color);
 
     std::vector<Corner> _corners;
     std::vector<Run> _runs;
-    VertexStream _stream;
+    VertexStream _vertexStream;
     Ref<Engine::Texture> _streamTexture;
-    bool _keepsStreams = false;
+    bool _keepsVertexStream = false;
 };
 static_assert(sizeof(CanvasShape::Corner) == 32);
 
 template <class Callback> void VertexStream::ForEachQuad(const Callback& callback) const {
-    const std::size_t count = _triangles.size() / 3 * 3;
-    for (std::size_t i = 0; i < count; i += 3) {
+    const std::size_t indexCount = _triangles.size() / 3 * 3;
+    for (std::size_t i = 0; i < indexCount; i += 3) {
         const int a = _triangles[i], b = _triangles[i + 1], c = _triangles[i + 2];
-        // A quad is two triangles in a row that share the edge from a to c.
-        const bool isQuad = i + 3 < count && _triangles[i + 3] == a && _triangles[i + 4] == c;
-        callback(a, b, c, isQuad ? _triangles[i + 5] : c);
+        // Two successive triangles (a, b, c) and (a, c, d) form a quad.
+        const bool isQuad = i + 3 < indexCount && _triangles[i + 3] == a && _triangles[i + 4] == c;
+        const int d = isQuad ? _triangles[i + 5] : c;
+        callback(a, b, c, d);
         if (isQuad) i += 3;
     }
 }

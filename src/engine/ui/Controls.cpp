@@ -11,16 +11,19 @@ void Selectable::Describe(TypeBuilder<Selectable>& type) { type.Base<Component>(
 
 bool Selectable::IsInteractable() const {
     if (!_Interactable) return false;
-    for (const Transform* object = &GetTransform(); object; object = object->Parent())
-        if (const auto* group = object->GetSceneObject().Get<CanvasGroup>(); group && group->IsEnabled() && !group->IsInteractable())
-            return false;
+    for (const Transform* object = &GetTransform(); object; object = object->Parent()) {
+        const auto* group = object->GetSceneObject().Get<CanvasGroup>();
+        const bool isDisabledByGroup = group && group->IsEnabled() && !group->IsInteractable();
+        if (isDisabledByGroup) return false;
+    }
     return true;
 }
 
 void Button::Describe(TypeBuilder<Button>& type) { type.Base<Selectable>().Field<&Button::_Click>("_Click"); }
 
 void Button::OnPointerClick(PointerEvent& event) {
-    if (event.Button == PointerButton::Primary && IsActiveAndEnabled() && IsInteractable()) _Click.Invoke();
+    if (event.Button != PointerButton::Primary) return;
+    if (IsActiveAndEnabled() && IsInteractable()) _Click.Invoke();
 }
 
 void Slider::Describe(TypeBuilder<Slider>& type) {
@@ -28,23 +31,23 @@ void Slider::Describe(TypeBuilder<Slider>& type) {
 }
 
 void Slider::OnEnable() {
-    _Value = Math::Clamp01(_Value);  // an authored value may lie outside 0..1
-    StretchFill();
+    _Value = Math::Clamp01(_Value);  // the JSON file may contain a value outside 0..1
+    UpdateFillAnchors();
 }
 
 void Slider::SetValue(float value) {
     value = Math::Clamp01(value);
     if (value == _Value) return;
     _Value = value;
-    StretchFill();
+    UpdateFillAnchors();
 }
 
 void Slider::SetFill(Ref<RectTransform> rectangle) {
     _Fill = rectangle;
-    StretchFill();
+    UpdateFillAnchors();
 }
 
-void Slider::StretchFill() {
+void Slider::UpdateFillAnchors() {
     if (!_Fill) return;
     _Fill->SetAnchorMin({0, _Fill->AnchorMin().y});
     _Fill->SetAnchorMax({_Value, _Fill->AnchorMax().y});

@@ -19,21 +19,24 @@ void Graphic::Describe(TypeBuilder<Graphic>& type) {
 
 RectTransform& Graphic::Rectangle() const { return RectTransform::Require(*this, "Graphic"); }
 
-void Graphic::OnWake() { Rectangle(); }
+void Graphic::OnWake() { Rectangle(); }  // throws if the object has no RectTransform
 
 void Graphic::OnEnable() {
-    Graphic** link = &Rectangle().Parts().FirstGraphic;
+    // Append this graphic to the object's list.
+    Graphic** link = &Rectangle().GetUiComponents().FirstGraphic;
     while (*link) link = &(*link)->_nextOnObject;
     *link = this;
     MarkVerticesDirty();
 }
 
 void Graphic::OnDisable() {
-    for (Graphic** link = &Rectangle().Parts().FirstGraphic; *link; link = &(*link)->_nextOnObject)
-        if (*link == this) {
-            *link = std::exchange(_nextOnObject, nullptr);
-            break;
-        }
+    // Remove this graphic from the object's list.
+    Graphic** link = &Rectangle().GetUiComponents().FirstGraphic;
+    while (*link && *link != this) link = &(*link)->_nextOnObject;
+    if (*link) {
+        *link = _nextOnObject;
+        _nextOnObject = nullptr;
+    }
     MarkCanvasForRebuild(GetTransform());
 }
 
@@ -65,31 +68,40 @@ void Graphic::MarkVerticesDirty() {
     MarkCanvasForRebuild(GetTransform());
 }
 
-void Graphic::MarkMaterialDirty() { MarkVerticesDirty(); }  // graphics with their own material use a different vertex format
+// A graphic with its own material has another vertex format, so the vertices are created again.
+void Graphic::MarkMaterialDirty() { MarkVerticesDirty(); }
 
 const CanvasShape& Graphic::Shape() {
     const bool hasOwnMaterial = HasOwnMaterial();
-    if (_isShapeDirty || hasOwnMaterial != _shape.KeepsStreams()) {
-        _isShapeDirty = false;  // reset first, because OnFill() may mark the graphic for the next drawing
+    if (_isShapeDirty || hasOwnMaterial != _shape.KeepsVertexStream()) {
+        _isShapeDirty = false;  // reset first, because FillShape() may mark the graphic as dirty again
         _shape.Clear();
-        _shape.SetKeepsStreams(hasOwnMaterial);
-        OnFill(_shape);
+        _shape.SetKeepsVertexStream(hasOwnMaterial);
+        FillShape(_shape);
     }
     return _shape;
 }
 
-void Graphic::OnFill(CanvasShape& shape) {
-    static VertexStream stream;  // shared, because only one graphic is filled at a time
-    static std::vector<IMeshEffect*> effects;
-    stream.Clear();
-    OnPopulateMesh(stream);
-    if (shape.KeepsStreams()) stream.AddNormalizedPositions();
+static void ApplyMeshEffects(SceneObject& object, VertexStream& vertices) {
+    static std::vector<IMeshEffect*> effects;  // static to avoid allocations in each call
     effects.clear();
-    GetSceneObject().GetAll(effects);
-    for (IMeshEffect* effect : effects)
-        if (const auto* component = dynamic_cast<const Component*>(effect); component && component->IsEnabled()) effect->ModifyMesh(stream);
+    object.GetAll(effects);
+    for (IMeshEffect* effect : effects) {
+        const auto* component = dynamic_cast<const Component*>(effect);
+        if (component && component->IsEnabled()) effect->ModifyMesh(vertices);
+    }
+}
+
+void Graphic::FillShape(CanvasShape& shape) {
+    static VertexStream vertices;  // static to avoid allocations in each call
+    vertices.Clear();
+    OnPopulateMesh(vertices);
+    if (shape.KeepsVertexStream()) vertices.AddNormalizedPositions();
+    ApplyMeshEffects(GetSceneObject(), vertices);
+
     const Ref<Texture> texture = MainTexture();
-    shape.AddStream(stream, texture == WhiteTexture() ? Ref<Texture>() : texture);
+    const bool isPlainColor = texture == WhiteTexture();  // can be drawn without a texture
+    shape.AddVertexStream(vertices, isPlainColor ? Ref<Texture>() : texture);
 }
 
 void Graphic::OnPopulateMesh(VertexStream& vertices) { vertices.AddRectangle(Rectangle().LocalRect(), {0, 0, 1, 1}, Rgba8(_Color)); }

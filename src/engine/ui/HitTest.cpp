@@ -2,6 +2,7 @@
 #include "engine/ui/Layout.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/core/ProcessState.h"
 #include "engine/core/TypeBuilder.h"
@@ -21,45 +22,58 @@ std::vector<Canvas*>& RootCanvases() {
     return *canvases;
 }
 
+// For a canvas in world mode without a camera of its own, returns the main camera.
 Ref<Camera> CameraOf(const Canvas& canvas) {
-    if (canvas.WorldCamera() || canvas.Mode() != Canvas::RenderMode::World) return canvas.WorldCamera();
-    return Camera::Main();
+    const bool usesMainCamera = !canvas.WorldCamera() && canvas.Mode() == Canvas::RenderMode::World;
+    return usesMainCamera ? Camera::Main() : canvas.WorldCamera();
 }
 
+// Collects the graphics of a canvas that the pointer hits at a screen point.
 struct CanvasSearch {
     const Canvas& Root;
     Ref<Camera> ViewCamera;
     Vec2 ScreenPoint;
     std::vector<GraphicHit>& Hits;
 
-    bool IsOver(const RectTransform& rectangle, const Rect& area) const {
-        Vec2 point{0};
-        return rectangle.ScreenToLocal(ScreenPoint, ViewCamera, point) && area.Contains(point);
+    bool IsPointIn(const Rect& localArea, const RectTransform& rectangle) const {
+        Vec2 localPoint{0};
+        return rectangle.ScreenToLocal(ScreenPoint, ViewCamera, localPoint) && localArea.Contains(localPoint);
     }
 
-    // Visits objects in reverse drawing order: the last child is in front, the object itself behind all its children.
-    void Visit(Transform& object, PointerRaycaster* raycaster, int layer) {
-        const SceneObject& owner = object.GetSceneObject();
-        if (auto* ownRaycaster = owner.Get<PointerRaycaster>()) raycaster = ownRaycaster;
-        if (const auto* group = owner.Get<CanvasGroup>(); group && group->IsEnabled() && !group->BlocksRaycasts()) return;
+    // Visits objects front to back: the last child is in front, the object itself behind all its children. `raycaster` and `sortingLayer`
+    // are those of the parent. The object may have its own.
+    void Visit(Transform& object, PointerRaycaster* raycaster, int sortingLayer) {
+        const SceneObject& sceneObject = object.GetSceneObject();
+        if (auto* ownRaycaster = sceneObject.Get<PointerRaycaster>()) raycaster = ownRaycaster;
+        const auto* group = sceneObject.Get<CanvasGroup>();
+        const bool isIgnoredByPointer = group && group->IsEnabled() && !group->BlocksRaycasts();
+        if (isIgnoredByPointer) return;
 
         RectTransform* rectangle = RectTransform::From(&object);
         bool areChildrenVisible = true;
         if (rectangle) {
-            const RectTransform::UiParts& parts = rectangle->Parts();
-            if (parts.Canvas && parts.Canvas != &Root) {
-                if (!parts.Canvas->IsEnabled()) return;
-                layer = parts.Canvas->SortingLayer();
+            const RectTransform::UiComponents& components = rectangle->GetUiComponents();
+            const bool isNestedCanvas = components.Canvas && components.Canvas != &Root;
+            if (isNestedCanvas) {
+                if (!components.Canvas->IsEnabled()) return;
+                sortingLayer = components.Canvas->SortingLayer();
             }
-            areChildrenVisible = !parts.Mask || IsOver(*rectangle, parts.Mask->VisibleRect());
+            areChildrenVisible = !components.RectMask || IsPointIn(components.RectMask->VisibleRect(), *rectangle);
         }
-        if (areChildrenVisible)
-            for (int i = object.ChildCount() - 1; i >= 0; --i)
-                if (object.Child(i).GetSceneObject().IsActive()) Visit(object.Child(i), raycaster, layer);
 
-        if (!rectangle || !raycaster || !raycaster->IsEnabled()) return;
-        for (Graphic* graphic = rectangle->Parts().FirstGraphic; graphic; graphic = graphic->NextOnObject())
-            if (graphic->IsRaycastTarget() && IsOver(*rectangle, rectangle->LocalRect())) Hits.push_back({graphic, raycaster, layer});
+        if (areChildrenVisible) {
+            for (int i = object.ChildCount() - 1; i >= 0; --i) {
+                Transform& child = object.Child(i);
+                if (child.GetSceneObject().IsActive()) Visit(child, raycaster, sortingLayer);
+            }
+        }
+
+        const bool canBeHit = rectangle && raycaster && raycaster->IsEnabled();
+        if (!canBeHit) return;
+        for (Graphic* graphic = rectangle->GetUiComponents().FirstGraphic; graphic; graphic = graphic->NextOnObject()) {
+            const bool isHit = graphic->IsRaycastTarget() && IsPointIn(rectangle->LocalRect(), *rectangle);
+            if (isHit) Hits.push_back({graphic, raycaster, sortingLayer});
+        }
     }
 };
 
@@ -75,44 +89,66 @@ void UpdateCanvasLayout() {
 void HitTestCanvas(Canvas& root, Vec2 screenPoint, std::vector<GraphicHit>& hits) {
     const Ref<Camera> camera = CameraOf(root);
     if (!camera || !root.IsActiveAndEnabled()) return;
-    const std::size_t first = hits.size();
+
+    const auto previousHitCount = static_cast<std::ptrdiff_t>(hits.size());
+    PointerRaycaster* const parentRaycaster = nullptr;
     CanvasSearch search{root, camera, screenPoint, hits};
-    search.Visit(root.GetTransform(), nullptr, root.SortingLayer());
-    std::stable_sort(hits.begin() + static_cast<std::ptrdiff_t>(first), hits.end(),
+    search.Visit(root.GetTransform(), parentRaycaster, root.SortingLayer());
+
+    // A higher sorting layer is in front. Within a layer, keep the order, which is already front to back.
+    std::stable_sort(hits.begin() + previousHitCount, hits.end(),
                      [](const GraphicHit& a, const GraphicHit& b) { return a.SortingLayer > b.SortingLayer; });
 }
 
-void HitTestAllCanvases(Vec2 screenPoint, std::vector<GraphicHit>& hits) {
-    struct Candidate {
-        std::ptrdiff_t CameraIndex;  // in drawing order
-        float CanvasDepth;
-        GraphicHit Hit;
-    };
+namespace {
+
+struct Candidate {
+    std::ptrdiff_t CameraIndex;  // in drawing order
+    float CanvasDepth;           // distance of the canvas from the camera
+    GraphicHit Hit;
+};
+
+// Cameras that draw later are in front, then higher sorting layers, then canvases nearer to the camera.
+bool IsInFrontOf(const Candidate& a, const Candidate& b) {
+    if (a.CameraIndex != b.CameraIndex) return a.CameraIndex > b.CameraIndex;
+    if (a.Hit.SortingLayer != b.Hit.SortingLayer) return a.Hit.SortingLayer > b.Hit.SortingLayer;
+    return a.CanvasDepth < b.CanvasDepth;
+}
+
+// Returns the hits of all canvases, beginning with the canvas that was registered last. HitTestAllCanvases() keeps this order for hits that
+// are equally far in front.
+std::vector<Candidate> CollectCandidates(Vec2 screenPoint) {
     std::vector<Candidate> candidates;
     std::vector<GraphicHit> canvasHits;
-    const std::vector<Canvas*>& canvases = RootCanvases();
-    for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
+    const std::vector<Ref<Camera>>& cameras = Camera::All();
+    for (Canvas* canvas : std::views::reverse(RootCanvases())) {
         canvasHits.clear();
-        HitTestCanvas(**canvas, screenPoint, canvasHits);
+        HitTestCanvas(*canvas, screenPoint, canvasHits);
         if (canvasHits.empty()) continue;
-        const Ref<Camera> camera = CameraOf(**canvas);
-        const std::vector<Ref<Camera>>& cameras = Camera::All();
+
+        const Ref<Camera> camera = CameraOf(*canvas);
         const std::ptrdiff_t cameraIndex = std::find(cameras.begin(), cameras.end(), camera) - cameras.begin();
-        const float depth = camera->WorldToScreen((*canvas)->GetTransform().Position()).z;
+        const float depth = camera->WorldToScreen(canvas->GetTransform().Position()).z;
         for (const GraphicHit& hit : canvasHits) candidates.push_back({cameraIndex, depth, hit});
     }
-    std::stable_sort(candidates.begin(), candidates.end(), [](const Candidate& a, const Candidate& b) {
-        if (a.CameraIndex != b.CameraIndex) return a.CameraIndex > b.CameraIndex;
-        if (a.Hit.SortingLayer != b.Hit.SortingLayer) return a.Hit.SortingLayer > b.Hit.SortingLayer;
-        return a.CanvasDepth < b.CanvasDepth;
-    });
+    return candidates;
+}
+
+}  // namespace
+
+void HitTestAllCanvases(Vec2 screenPoint, std::vector<GraphicHit>& hits) {
+    std::vector<Candidate> candidates = CollectCandidates(screenPoint);
+
+    // Sort from front to back. Among equal candidates, the canvas that was registered last is in front.
+    std::stable_sort(candidates.begin(), candidates.end(), IsInFrontOf);
     for (const Candidate& candidate : candidates) hits.push_back(candidate.Hit);
 }
 
 void PointerRaycaster::Describe(TypeBuilder<PointerRaycaster>& type) { type.Base<Component>(); }
 
 void PointerRaycaster::HitTest(const PointerEvent& event, std::vector<PointerHit>& hits) {
-    Canvas* canvas = GetSceneObject().FindUpwards<Canvas>(true);
+    const bool inactiveToo = true;
+    const Canvas* canvas = GetSceneObject().FindUpwards<Canvas>(inactiveToo);
     if (!canvas) return;
     std::vector<GraphicHit> graphicHits;
     HitTestCanvas(canvas->Root(), event.Position, graphicHits);

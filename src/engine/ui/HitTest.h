@@ -8,18 +8,20 @@ class Canvas;
 class Graphic;
 class PointerRaycaster;
 
-// A graphic under a screen point. The graphic is active, enabled and a raycast target, and the point lies in its rectangle and in all masks
-// above it. All groups above it block raycasts, and the nearest raycaster on its object or above is enabled.
+// A raycast target that the pointer hits at a screen point.
 struct GraphicHit {
     Engine::Graphic* Graphic;
-    PointerRaycaster* Raycaster;
+    PointerRaycaster* Raycaster;  // the nearest raycaster on the graphic's object or above
     int SortingLayer;
 };
-void HitTestCanvas(Canvas& root, Vec2 screenPoint, std::vector<GraphicHit>& hits);  // appends the hits, front-most first
-void HitTestAllCanvases(Vec2 screenPoint, std::vector<GraphicHit>& hits);           // the same for all canvases
+// Both functions append the hits, front-most object first.
+void HitTestCanvas(Canvas& root, Vec2 screenPoint, std::vector<GraphicHit>& hits);
+void HitTestAllCanvases(Vec2 screenPoint, std::vector<GraphicHit>& hits);
 
+// Each outermost canvas registers itself with these functions, so that HitTestAllCanvases() and UpdateCanvasLayout() include it.
 void AddRootCanvas(Canvas& canvas);
 void RemoveRootCanvas(Canvas& canvas);
-void UpdateCanvasLayout();  // Fits all canvases to their cameras and updates their layout. Runs in every frame, even if nothing is drawn.
+// Calls FitToView() of all outermost canvases and LayOutMarkedGroups(). Runs in every frame.
+void UpdateCanvasLayout();
 
 }  // namespace Engine

@@ -9,6 +9,54 @@
 #include "engine/scene/SceneObject.h"
 
 namespace Engine {
+namespace {
+
+// The edges of 3 x 3 slices. The x coordinates divide the columns from left to right, the y coordinates divide the rows from bottom to top.
+struct SliceEdges {
+    Vec2 Positions[4];
+
+    Rect Slice(int column, int row) const {
+        const float x = Positions[column].x, y = Positions[row].y;
+        return {x, y, Positions[column + 1].x - x, Positions[row + 1].y - y};
+    }
+};
+
+// Divides the rectangle into 3 x 3 slices. The outer slices are as thick as Sprite::Borders(), or thinner if they do not fit.
+SliceEdges EdgesInRectangle(const Rect& rectangle, const Vec4& borders) {
+    const Vec2 start = rectangle.Min(), size = rectangle.Size();
+    SliceEdges edges;
+    for (int axis = 0; axis < 2; ++axis) {
+        const float startBorder = borders[axis], endBorder = borders[axis + 2];
+        const float borderSum = startBorder + endBorder;
+        const float borderScale = borderSum > size[axis] ? size[axis] / borderSum : 1;
+        edges.Positions[0][axis] = start[axis];
+        edges.Positions[1][axis] = start[axis] + startBorder * borderScale;
+        edges.Positions[2][axis] = start[axis] + size[axis] - endBorder * borderScale;
+        edges.Positions[3][axis] = start[axis] + size[axis];
+    }
+    return edges;
+}
+
+SliceEdges EdgesInTexture(const Rect& spriteUv, const Vec4& borders, Vec2 spriteSize) {
+    const Vec2 start = spriteUv.Min(), size = spriteUv.Size();
+    SliceEdges edges;
+    for (int axis = 0; axis < 2; ++axis) {
+        edges.Positions[0][axis] = start[axis];
+        edges.Positions[1][axis] = start[axis] + size[axis] * borders[axis] / spriteSize[axis];
+        edges.Positions[2][axis] = start[axis] + size[axis] * (1 - borders[axis + 2] / spriteSize[axis]);
+        edges.Positions[3][axis] = start[axis] + size[axis];
+    }
+    return edges;
+}
+
+// Returns the part of the texture that the sprite shows, as fractions of the texture's size.
+Rect UvRectOf(const Sprite& sprite) {
+    const Rect pixels = sprite.TextureRect();
+    const Vec2 textureSize(static_cast<float>(sprite.Texture()->Width()), static_cast<float>(sprite.Texture()->Height()));
+    return {pixels.x / textureSize.x, pixels.y / textureSize.y, pixels.width / textureSize.x, pixels.height / textureSize.y};
+}
+
+}  // namespace
 
 void Image::Describe(TypeBuilder<Image>& type) {
     type.Base<Graphic>()
@@ -22,7 +70,7 @@ void Image::Describe(TypeBuilder<Image>& type) {
 void Image::SetSprite(Ref<Engine::Sprite> sprite) {
     if (sprite == _Sprite) return;
     _Sprite = sprite;
-    _replacement = {};
+    _placeholder = {};
     MarkVerticesDirty();
 }
 
@@ -57,18 +105,21 @@ void Image::SetNativeSize() {
 }
 
 Rect Image::DrawingRect() const {
-    const Rect whole = Rectangle().LocalRect();
-    if (!_PreserveAspect || _Kind == ImageKind::Sliced || !_Sprite) return whole;
-    const Vec2 size = _Sprite->PixelRect().Size();
-    if (size.x <= 0 || size.y <= 0) return whole;
-    const Vec2 fitted = size * std::min(whole.width / size.x, whole.height / size.y);
-    return {whole.x + (whole.width - fitted.x) / 2, whole.y + (whole.height - fitted.y) / 2, fitted.x, fitted.y};
+    const Rect rectangle = Rectangle().LocalRect();
+    const bool keepsAspect = _PreserveAspect && _Kind != ImageKind::Sliced && _Sprite;
+    if (!keepsAspect) return rectangle;
+    const Vec2 spriteSize = _Sprite->PixelRect().Size();
+    if (spriteSize.x <= 0 || spriteSize.y <= 0) return rectangle;
+
+    // Center the largest area with the sprite's aspect ratio that fits into the rectangle.
+    const Vec2 size = spriteSize * std::min(rectangle.width / spriteSize.x, rectangle.height / spriteSize.y);
+    return {rectangle.x + (rectangle.width - size.x) / 2, rectangle.y + (rectangle.height - size.y) / 2, size.x, size.y};
 }
 
 Ref<Sprite> Image::SpriteToDraw() const {
     if (!_Sprite || _Sprite->Texture()) return _Sprite;
-    if (!_replacement) _replacement = Sprite::PlaceholderFor(*this);
-    return _replacement;
+    if (!_placeholder) _placeholder = Sprite::PlaceholderFor(*this);
+    return _placeholder;
 }
 
 Ref<Texture> Image::MainTexture() const {
@@ -76,55 +127,45 @@ Ref<Texture> Image::MainTexture() const {
     return sprite ? sprite->Texture() : Graphic::MainTexture();
 }
 
+Rect Image::FilledPart(Rect rectangle) const {
+    if (_FillMethod == FillMethod::Horizontal)
+        rectangle.width *= _FillAmount;
+    else
+        rectangle.height *= _FillAmount;
+    return rectangle;
+}
+
 void Image::OnPopulateMesh(VertexStream& vertices) {
     const Ref<Engine::Sprite> sprite = SpriteToDraw();
-    Rect area = DrawingRect(), uv{0, 0, 1, 1};
-    if (sprite) {
-        const Rect pixels = sprite->TextureRect();
-        const Vec2 textureSize(static_cast<float>(sprite->Texture()->Width()), static_cast<float>(sprite->Texture()->Height()));
-        uv = {pixels.x / textureSize.x, pixels.y / textureSize.y, pixels.width / textureSize.x, pixels.height / textureSize.y};
-        if (_Kind == ImageKind::Sliced) return AddSlices(vertices, *sprite, uv);
+    Rect uv = sprite ? UvRectOf(*sprite) : Rect{0, 0, 1, 1};
+
+    if (sprite && _Kind == ImageKind::Sliced) {
+        AddSlices(vertices, *sprite, uv);
+        return;
     }
+
+    // A filled image shows its left or its lower part.
+    Rect area = DrawingRect();
     if (_Kind == ImageKind::Filled) {
         if (_FillAmount <= 0) return;
-        if (_FillMethod == FillMethod::Horizontal) {
-            area.width *= _FillAmount;
-            uv.width *= _FillAmount;
-        } else {
-            area.height *= _FillAmount;
-            uv.height *= _FillAmount;
-        }
+        area = FilledPart(area);
+        uv = FilledPart(uv);
     }
     vertices.AddRectangle(area, uv, Rgba8(Color()));
 }
 
-void Image::AddSlices(VertexStream& vertices, const Engine::Sprite& sprite, const Rect& uv) const {
-    const Rect area = Rectangle().LocalRect();
-    const Vec4 spriteBorders = sprite.Borders();
-    const Vec2 spriteSize = sprite.TextureRect().Size();
-    float lines[2][4], uvLines[2][4];  // the edges of the slices on each axis, in the rectangle and in the texture
-    for (int axis = 0; axis < 2; ++axis) {
-        const float startBorder = spriteBorders[axis], endBorder = spriteBorders[axis + 2];
-        const float start = axis == 0 ? area.x : area.y, length = axis == 0 ? area.width : area.height;
-        const float borders = startBorder + endBorder;
-        const float borderScale = borders > length ? length / borders : 1;  // shrinks borders that do not fit
-        lines[axis][0] = start;
-        lines[axis][1] = start + startBorder * borderScale;
-        lines[axis][2] = start + length - endBorder * borderScale;
-        lines[axis][3] = start + length;
-        const float uvStart = axis == 0 ? uv.x : uv.y, uvLength = axis == 0 ? uv.width : uv.height;
-        uvLines[axis][0] = uvStart;
-        uvLines[axis][1] = uvStart + uvLength * startBorder / spriteSize[axis];
-        uvLines[axis][2] = uvStart + uvLength * (1 - endBorder / spriteSize[axis]);
-        uvLines[axis][3] = uvStart + uvLength;
-    }
-    for (int y = 0; y < 3; ++y)
-        for (int x = 0; x < 3; ++x) {
-            const Rect piece{lines[0][x], lines[1][y], lines[0][x + 1] - lines[0][x], lines[1][y + 1] - lines[1][y]};
-            if (piece.width <= 0 || piece.height <= 0) continue;
-            const Rect pieceUv{uvLines[0][x], uvLines[1][y], uvLines[0][x + 1] - uvLines[0][x], uvLines[1][y + 1] - uvLines[1][y]};
-            vertices.AddRectangle(piece, pieceUv, Rgba8(Color()));
+// Divides the sprite at its borders into 3 x 3 slices. Corners keep their size if there is enough space. Edges and center are stretched to
+// fill the rectangle.
+void Image::AddSlices(VertexStream& vertices, const Engine::Sprite& sprite, const Rect& spriteUv) const {
+    const SliceEdges edges = EdgesInRectangle(Rectangle().LocalRect(), sprite.Borders());
+    const SliceEdges uvEdges = EdgesInTexture(spriteUv, sprite.Borders(), sprite.TextureRect().Size());
+    for (int row = 0; row < 3; ++row) {
+        for (int column = 0; column < 3; ++column) {
+            const Rect slice = edges.Slice(column, row);
+            if (slice.width <= 0 || slice.height <= 0) continue;
+            vertices.AddRectangle(slice, uvEdges.Slice(column, row), Rgba8(Color()));
         }
+    }
 }
 
 // ---- RawImage

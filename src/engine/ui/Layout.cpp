@@ -10,76 +10,98 @@
 namespace Engine {
 namespace {
 
-struct MarkedGroups {
-    std::vector<Ref<RectTransform>> Groups;  // only the top-most group of each branch
-    bool IsLayingOut = false;                // true during LayOutMarkedGroups(), when changes of rectangles must not mark groups
+struct LayoutState {
+    std::vector<Ref<RectTransform>> MarkedGroups;  // outermost groups, whose layout includes the groups inside them
+    bool IsLayingOut = false;                      // true during LayOutMarkedGroups(), whose own changes must not mark the groups again
 };
-MarkedGroups& Shared() {
-    static constinit ProcessState<MarkedGroups> marked;
-    return *marked;
+LayoutState& SharedLayoutState() {
+    static constinit ProcessState<LayoutState> state;
+    return *state;
 }
 
 bool TakesPartInLayout(RectTransform& child) {
     if (!child.GetSceneObject().IsActive()) return false;
-    for (Component* component : child.GetSceneObject().Components())
-        if (auto* element = Cast<LayoutElement>(component); element && element->IsEnabled() && element->IgnoresLayout()) return false;
+    for (Component* component : child.GetSceneObject().Components()) {
+        const auto* element = Cast<LayoutElement>(component);
+        const bool ignoresLayout = element && element->IsEnabled() && element->IgnoresLayout();
+        if (ignoresLayout) return false;
+    }
     return true;
 }
 
-template <class Callback> void ForEachGroupOuterFirst(RectTransform& group, const Callback& callback) {
-    if (LayoutGroup* layout = group.Parts().Layout) callback(*layout);
-    for (Transform& transform : group.Children())
-        if (RectTransform* child = RectTransform::From(&transform); child && child->GetSceneObject().IsActive())
-            ForEachGroupOuterFirst(*child, callback);
+template <class Callback> void ForEachActiveChild(RectTransform& parent, const Callback& callback) {
+    for (Transform& transform : parent.Children()) {
+        RectTransform* child = RectTransform::From(&transform);
+        if (child && child->GetSceneObject().IsActive()) callback(*child);
+    }
 }
 
-template <class Callback> void ForEachGroupInnerFirst(RectTransform& group, const Callback& callback) {
-    for (Transform& transform : group.Children())
-        if (RectTransform* child = RectTransform::From(&transform); child && child->GetSceneObject().IsActive())
-            ForEachGroupInnerFirst(*child, callback);
-    if (LayoutGroup* layout = group.Parts().Layout) callback(*layout);
+// Calls the callback with the active layout groups on and below the rectangle, outer groups before inner ones.
+template <class Callback> void ForEachGroupOuterFirst(RectTransform& rectangle, const Callback& callback) {
+    if (LayoutGroup* group = rectangle.GetUiComponents().LayoutGroup) callback(*group);
+    ForEachActiveChild(rectangle, [&](RectTransform& child) { ForEachGroupOuterFirst(child, callback); });
+}
+
+// Calls the callback with the active layout groups on and below the rectangle, inner groups before outer ones.
+template <class Callback> void ForEachGroupInnerFirst(RectTransform& rectangle, const Callback& callback) {
+    ForEachActiveChild(rectangle, [&](RectTransform& child) { ForEachGroupInnerFirst(child, callback); });
+    if (LayoutGroup* group = rectangle.GetUiComponents().LayoutGroup) callback(*group);
+}
+
+// Walks up from the rectangle until a parent has no layout group. Returns the last object with a layout group, or null if there is none.
+RectTransform* FindOutermostGroup(RectTransform& rectangle) {
+    RectTransform* outermost = rectangle.GetUiComponents().LayoutGroup ? &rectangle : nullptr;
+    RectTransform* parent = rectangle.ParentRectangle();
+    while (parent && parent->GetUiComponents().LayoutGroup) {
+        outermost = parent;
+        parent = parent->ParentRectangle();
+    }
+    return outermost;
 }
 
 void SetSize(RectTransform& rectangle, int axis, float size) {
-    Vec2 delta = rectangle.SizeDelta();
-    delta[axis] += size - rectangle.Size()[axis];
-    rectangle.SetSizeDelta(delta);
+    Vec2 sizeDelta = rectangle.SizeDelta();
+    sizeDelta[axis] += size - rectangle.Size()[axis];
+    rectangle.SetSizeDelta(sizeDelta);
 }
+
+// Returns true if the size of the rectangle on this axis depends on its parent's size.
+bool IsStretched(const RectTransform& rectangle, int axis) { return rectangle.AnchorMin()[axis] != rectangle.AnchorMax()[axis]; }
 
 }  // namespace
 
 void MarkForLayout(RectTransform& rectangle) {
-    MarkedGroups& marked = Shared();
-    if (marked.IsLayingOut || rectangle.IsTemplate()) return;
-    RectTransform* topGroup = nullptr;
-    for (RectTransform* ancestor = &rectangle; ancestor; ancestor = ancestor->ParentRectangle()) {
-        if (ancestor->Parts().Layout)
-            topGroup = ancestor;
-        else if (ancestor != &rectangle)
-            break;
-    }
-    if (topGroup && std::find(marked.Groups.begin(), marked.Groups.end(), Ref(topGroup)) == marked.Groups.end())
-        marked.Groups.emplace_back(topGroup);
+    LayoutState& state = SharedLayoutState();
+    if (state.IsLayingOut || rectangle.IsTemplate()) return;
+    RectTransform* group = FindOutermostGroup(rectangle);
+    if (!group) return;
+    const bool isMarked = std::ranges::find(state.MarkedGroups, Ref(group)) != state.MarkedGroups.end();
+    if (!isMarked) state.MarkedGroups.emplace_back(group);
+}
+
+static void LayOutGroupsInTree(RectTransform& outermost) {
+    // Widths come first. The height of a text may depend on its width.
+    ForEachGroupInnerFirst(outermost, [](LayoutGroup& group) { group.MeasureHorizontally(); });
+    ForEachGroupOuterFirst(outermost, [](LayoutGroup& group) { group.ArrangeHorizontally(); });
+    ForEachGroupInnerFirst(outermost, [](LayoutGroup& group) { group.MeasureVertically(); });
+    ForEachGroupOuterFirst(outermost, [](LayoutGroup& group) { group.ArrangeVertically(); });
 }
 
 void LayOutMarkedGroups() {
-    MarkedGroups& marked = Shared();
-    if (marked.Groups.empty() || marked.IsLayingOut) return;
-    marked.IsLayingOut = true;
-    struct ResetAtEnd {
+    LayoutState& layout = SharedLayoutState();
+    if (layout.MarkedGroups.empty() || layout.IsLayingOut) return;
+
+    layout.IsLayingOut = true;
+    struct ResetAtEnd {  // also resets the flag after an exception
         bool& IsLayingOut;
         ~ResetAtEnd() { IsLayingOut = false; }
-    } resetAtEnd{marked.IsLayingOut};
+    } resetAtEnd{layout.IsLayingOut};
 
-    for (std::size_t i = 0; i < marked.Groups.size(); ++i) {
-        RectTransform* group = marked.Groups[i].Get();
-        if (!group || !group->GetSceneObject().IsActiveInHierarchy()) continue;
-        ForEachGroupInnerFirst(*group, [](LayoutGroup& layout) { layout.MeasureHorizontally(); });
-        ForEachGroupOuterFirst(*group, [](LayoutGroup& layout) { layout.ArrangeHorizontally(); });
-        ForEachGroupInnerFirst(*group, [](LayoutGroup& layout) { layout.MeasureVertically(); });
-        ForEachGroupOuterFirst(*group, [](LayoutGroup& layout) { layout.ArrangeVertically(); });
+    for (std::size_t i = 0; i < layout.MarkedGroups.size(); ++i) {
+        RectTransform* outermost = layout.MarkedGroups[i].Get();
+        if (outermost && outermost->GetSceneObject().IsActiveInHierarchy()) LayOutGroupsInTree(*outermost);
     }
-    marked.Groups.clear();
+    layout.MarkedGroups.clear();
 }
 
 // ---- LayoutElement, LayoutGroup
@@ -104,14 +126,14 @@ void LayoutGroup::Describe(TypeBuilder<LayoutGroup>& type) { type.Base<Component
 
 void LayoutGroup::OnEnable() {
     RectTransform& rectangle = RectTransform::Require(*this, "LayoutGroup");
-    rectangle.Parts().Layout = this;
+    rectangle.GetUiComponents().LayoutGroup = this;
     MarkForLayout(rectangle);
 }
 
 void LayoutGroup::OnDisable() {
     RectTransform& rectangle = RectTransform::Require(*this, "LayoutGroup");
     MarkForLayout(rectangle);
-    if (rectangle.Parts().Layout == this) rectangle.Parts().Layout = nullptr;
+    if (rectangle.GetUiComponents().LayoutGroup == this) rectangle.GetUiComponents().LayoutGroup = nullptr;
 }
 
 // ---- LineLayout
@@ -130,104 +152,157 @@ void LineLayout::MarkLayout() {
     if (RectTransform* rectangle = RectTransform::From(&GetTransform())) MarkForLayout(*rectangle);
 }
 
-LineLayout::LayoutSizes LineLayout::SizesOf(RectTransform& child, int axis) {
-    LayoutSizes sizes;
-    int priorities[3] = {INT_MIN, INT_MIN, INT_MIN};  // of the components that have set the three sizes
+namespace {
+
+// The requested size with the highest priority. Among equal priorities, the largest size counts.
+struct RequestedSize {
+    float Value = -1;  // -1 if no component requests a size
+    int Priority = INT_MIN;
+
+    void Merge(float newValue, int newPriority) {
+        if (newValue < 0 || newPriority < Priority) return;
+        Value = newPriority == Priority ? std::max(Value, newValue) : newValue;
+        Priority = newPriority;
+    }
+};
+
+struct RequestedSizes {
+    RequestedSize Min, Preferred, Flexible;
+    bool HasAny() const { return Min.Value >= 0 || Preferred.Value >= 0 || Flexible.Value >= 0; }
+};
+
+// Collects the widths or heights that the components of the child request.
+RequestedSizes FindRequestedSizes(RectTransform& child, bool isHorizontal) {
+    RequestedSizes requested;
     for (Component* component : child.GetSceneObject().Components()) {
         const auto* element = Cast<ILayoutElement>(component);
         if (!element || !component->IsEnabled()) continue;
         const int priority = element->LayoutPriority();
-        const auto apply = [priority](float& size, int& sizePriority, float newSize) {
-            if (newSize < 0 || priority < sizePriority) return;
-            size = priority == sizePriority ? std::max(size, newSize) : newSize;
-            sizePriority = priority;
-        };
-        apply(sizes.Min, priorities[0], axis == 0 ? element->MinWidth() : element->MinHeight());
-        apply(sizes.Preferred, priorities[1], axis == 0 ? element->PreferredWidth() : element->PreferredHeight());
-        apply(sizes.Flexible, priorities[2], axis == 0 ? element->FlexibleWidth() : element->FlexibleHeight());
+        requested.Min.Merge(isHorizontal ? element->MinWidth() : element->MinHeight(), priority);
+        requested.Preferred.Merge(isHorizontal ? element->PreferredWidth() : element->PreferredHeight(), priority);
+        requested.Flexible.Merge(isHorizontal ? element->FlexibleWidth() : element->FlexibleHeight(), priority);
     }
-    if (sizes.Min < 0 && sizes.Preferred < 0 && sizes.Flexible < 0) {  // keeps its authored size; a stretched child has none
-        const bool isStretched = child.AnchorMin()[axis] != child.AnchorMax()[axis];
-        sizes.Min = sizes.Preferred = isStretched ? 0 : child.SizeDelta()[axis];
+    return requested;
+}
+
+}  // namespace
+
+// Combines the sizes that the child's components request. Unset sizes get default values.
+LineLayout::LayoutSizes LineLayout::LayoutSizesOf(RectTransform& child, int axis) {
+    RequestedSizes requested = FindRequestedSizes(child, axis == X);
+    if (!requested.HasAny()) {
+        // A child without layout sizes requests its current size or, if its anchors stretch it with the group, no space.
+        const float currentSize = IsStretched(child, axis) ? 0 : child.SizeDelta()[axis];
+        requested.Min.Value = currentSize;
+        requested.Preferred.Value = currentSize;
     }
-    sizes.Min = std::max(sizes.Min, 0.f);
-    sizes.Preferred = std::max(sizes.Preferred, sizes.Min);
-    sizes.Flexible = std::max(sizes.Flexible, 0.f);
+
+    // Sizes that no component has requested are negative. Use 0 instead or, for the preferred size, the minimum size.
+    LayoutSizes sizes;
+    sizes.Min = std::max(requested.Min.Value, 0.f);
+    sizes.Preferred = std::max(requested.Preferred.Value, sizes.Min);
+    sizes.Flexible = std::max(requested.Flexible.Value, 0.f);
     return sizes;
 }
 
 template <class Callback> void LineLayout::ForEachChild(const Callback& callback) const {
-    for (Transform& transform : GetTransform().Children())
-        if (RectTransform* child = RectTransform::From(&transform); child && TakesPartInLayout(*child)) callback(*child);
+    for (Transform& transform : GetTransform().Children()) {
+        RectTransform* child = RectTransform::From(&transform);
+        if (child && TakesPartInLayout(*child)) callback(*child);
+    }
+}
+
+// In the direction of the line, the sizes of the children are added. In the other direction, the largest child counts.
+LineLayout::LayoutSizes LineLayout::CombineChildSizes(int axis, int& childCount) const {
+    const bool isAlongAxis = axis == static_cast<int>(_Axis);
+    const auto combine = [isAlongAxis](float total, float size) { return isAlongAxis ? total + size : std::max(total, size); };
+    LayoutSizes total{0, 0, 0};
+    childCount = 0;
+    ForEachChild([&](RectTransform& child) {
+        const LayoutSizes sizes = LayoutSizesOf(child, axis);
+        total.Min = combine(total.Min, sizes.Min);
+        total.Preferred = combine(total.Preferred, sizes.Preferred);
+        total.Flexible = combine(total.Flexible, sizes.Flexible);
+        ++childCount;
+    });
+    return total;
 }
 
 void LineLayout::Measure(int axis) {
-    const bool isAlong = axis == static_cast<int>(_Axis);
-    LayoutSizes total{0, 0, 0};
-    int count = 0;
-    ForEachChild([&](RectTransform& child) {
-        const LayoutSizes sizes = SizesOf(child, axis);
-        total.Min = isAlong ? total.Min + sizes.Min : std::max(total.Min, sizes.Min);
-        total.Preferred = isAlong ? total.Preferred + sizes.Preferred : std::max(total.Preferred, sizes.Preferred);
-        total.Flexible = isAlong ? total.Flexible + sizes.Flexible : std::max(total.Flexible, sizes.Flexible);
-        ++count;
-    });
-    const float paddingAndSpacing = Padding(axis) + (isAlong && count > 1 ? _Spacing * static_cast<float>(count - 1) : 0);
-    _sizes[axis] = {total.Min + paddingAndSpacing, total.Preferred + paddingAndSpacing, total.Flexible > 0 ? total.Flexible : -1};
+    int childCount = 0;
+    const LayoutSizes total = CombineChildSizes(axis, childCount);
+
+    // Add the gaps between the children and the padding around them.
+    const bool isAlongAxis = axis == static_cast<int>(_Axis);
+    const float totalSpacing = isAlongAxis && childCount > 1 ? _Spacing * static_cast<float>(childCount - 1) : 0;
+    const float paddingAndSpacing = TotalPadding(axis) + totalSpacing;
+    _sizes[axis].Min = total.Min + paddingAndSpacing;
+    _sizes[axis].Preferred = total.Preferred + paddingAndSpacing;
+    _sizes[axis].Flexible = total.Flexible > 0 ? total.Flexible : -1;  // -1 means unset
 }
 
 void LineLayout::Arrange(int axis) {
-    RectTransform& self = RectTransform::Require(*this, "LayoutGroup");
-    const bool isAlong = axis == static_cast<int>(_Axis);
-    if (isAlong && _FitSelf) SetSize(self, axis, _sizes[axis].Preferred);
-    const float space = self.Size()[axis] - Padding(axis);
-    if (isAlong)
-        ArrangeAlong(axis, space);
+    RectTransform& rectangle = RectTransform::Require(*this, "LayoutGroup");
+    const bool isAlongAxis = axis == static_cast<int>(_Axis);
+    if (isAlongAxis && _FitSelf) SetSize(rectangle, axis, _sizes[axis].Preferred);
+    const float space = rectangle.Size()[axis] - TotalPadding(axis);
+    if (isAlongAxis)
+        ArrangeAlongAxis(axis, space);
     else
-        ArrangeAcross(axis, space);
+        ArrangeAcrossAxis(axis, space);
 }
 
-float LineLayout::Alignment(int axis) const { return (axis == 0 ? static_cast<float>(_AlignX) : static_cast<float>(_AlignY)) / 2; }
+float LineLayout::Alignment(int axis) const {
+    const float alignment = axis == X ? static_cast<float>(_AlignX) : static_cast<float>(_AlignY);  // 0, 1 or 2
+    return alignment / 2;
+}
 
-void LineLayout::ArrangeAlong(int axis, float space) {
-    LayoutSizes total{0, 0, 0};
-    int count = 0;
-    ForEachChild([&](RectTransform& child) {
-        const LayoutSizes sizes = SizesOf(child, axis);
-        total.Min += sizes.Min, total.Preferred += sizes.Preferred, total.Flexible += sizes.Flexible;
-        ++count;
-    });
-    space -= _Spacing * static_cast<float>(std::max(count - 1, 0));
+// If there is too little space, all children shrink by the same ratio. 0 stands for their minimum sizes, 1 for their preferred sizes.
+float LineLayout::PreferredRatio(const LayoutSizes& total, float space) {
+    const float shrinkableSize = total.Preferred - total.Min;
+    const bool mustShrink = space <= total.Preferred && shrinkableSize > 0;
+    return mustShrink ? std::clamp((space - total.Min) / shrinkableSize, 0.f, 1.f) : 1;
+}
 
-    const float surplus = std::max(space - total.Preferred, 0.f), shrinkable = total.Preferred - total.Min;
-    // 0 gives all children their minimum size, 1 their preferred size.
-    const float preferredRatio = surplus > 0 || shrinkable <= 0 ? 1 : std::clamp((space - total.Min) / shrinkable, 0.f, 1.f);
-    float offset = PaddingBefore(axis) + (total.Flexible > 0 ? 0 : surplus * Alignment(axis));
+void LineLayout::ArrangeAlongAxis(int axis, float space) {
+    int childCount = 0;
+    const LayoutSizes total = CombineChildSizes(axis, childCount);
+    const float spaceForChildren = space - _Spacing * static_cast<float>(std::max(childCount - 1, 0));
+    const float preferredRatio = PreferredRatio(total, spaceForChildren);
+    const float surplus = std::max(spaceForChildren - total.Preferred, 0.f);
+
+    const bool hasFlexibleChildren = total.Flexible > 0;  // they fill the whole space, so nothing is left to align
+    float offset = PaddingBefore(axis) + (hasFlexibleChildren ? 0 : surplus * Alignment(axis));
     ForEachChild([&](RectTransform& child) {
-        const LayoutSizes sizes = SizesOf(child, axis);
+        const LayoutSizes sizes = LayoutSizesOf(child, axis);
         float size = sizes.Min + (sizes.Preferred - sizes.Min) * preferredRatio;
-        if (total.Flexible > 0) size += surplus * sizes.Flexible / total.Flexible;
-        SetChild(child, axis, offset, size);
+        if (hasFlexibleChildren) size += surplus * sizes.Flexible / total.Flexible;
+        SetChildRect(child, axis, offset, size);
         offset += size + _Spacing;
     });
 }
 
-void LineLayout::ArrangeAcross(int axis, float space) {
+void LineLayout::ArrangeAcrossAxis(int axis, float space) {
     ForEachChild([&](RectTransform& child) {
-        const LayoutSizes sizes = SizesOf(child, axis);
-        if (sizes.Preferred == 0 && child.AnchorMin()[axis] != child.AnchorMax()[axis]) return;  // a stretched child follows the group
+        const LayoutSizes sizes = LayoutSizesOf(child, axis);
+        const bool followsGroup = sizes.Preferred == 0 && IsStretched(child, axis);  // the anchors determine the size of the child
+        if (followsGroup) return;
         const float size = sizes.Flexible > 0 ? space : std::clamp(space, sizes.Min, sizes.Preferred);
-        SetChild(child, axis, PaddingBefore(axis) + (space - size) * Alignment(axis), size);
+        const float offset = PaddingBefore(axis) + (space - size) * Alignment(axis);
+        SetChildRect(child, axis, offset, size);
     });
 }
 
-void LineLayout::SetChild(RectTransform& child, int axis, float offset, float size) const {
+void LineLayout::SetChildRect(RectTransform& child, int axis, float offset, float size) const {
     SetSize(child, axis, size);
-    const Rect area = RectTransform::Require(*this, "LayoutGroup").LocalRect();
-    const float start = axis == 0 ? area.x + offset : area.y + area.height - offset - size;  // left or bottom edge of the child
-    Vec2 position = child.AnchoredPosition();
-    position[axis] += start + size * child.Pivot()[axis] - child.LocalPosition()[axis];
-    child.SetAnchoredPosition(position);
+
+    // Move the child by the difference between its new and its current position.
+    const Rect groupRect = RectTransform::Require(*this, "LayoutGroup").LocalRect();
+    const float childStart = axis == X ? groupRect.x + offset : groupRect.y + groupRect.height - offset - size;  // left or bottom edge
+    const float pivotPosition = childStart + size * child.Pivot()[axis];
+    Vec2 anchoredPosition = child.AnchoredPosition();
+    anchoredPosition[axis] += pivotPosition - child.LocalPosition()[axis];
+    child.SetAnchoredPosition(anchoredPosition);
 }
 
 }  // namespace Engine

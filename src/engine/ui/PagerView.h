@@ -11,12 +11,11 @@ template <class TItem> class PagerCell : public Component {
 public:
     static void Describe(TypeBuilder<PagerCell>& type) { type.template Name<TItem>("Engine.PagerCell").template Base<Component>(); }
     virtual void UpdateContent(const TItem& item) = 0;
-    // At 0.5 the cell is in the centre of the view, at 0 just out of sight on the left, at 1 on the right.
+    // Moves the cell within the view: 0.5 is the center, 0 is just out of sight on the left, 1 just out of sight on the right.
     virtual void UpdatePosition(float position) = 0;
 };
 
-// Shows any number of items in three cells, which are reused while the player scrolls. An item always appears in the same cell, and a
-// hidden cell keeps its item, so the same item is never in two cells.
+// Shows any number of items in three cells, which are reused when the position changes.
 template <class TItem> class PagerView : public Component {
 public:
     using Cell = PagerCell<TItem>;
@@ -27,45 +26,51 @@ public:
     }
 
     const std::vector<TItem>& Items() const { return _items; }
-    const std::vector<Ref<Cell>>& Cells() const { return _cells; }  // empty before the first call of Place()
+    const std::vector<Ref<Cell>>& Cells() const { return _cells; }  // empty before the first call of ShowPosition()
 
 protected:
-    virtual void Initialize() {}  // called once, when the cells have been created
+    virtual void Initialize() {}  // called once, after the cells have been created
     virtual Ref<Cell> CellTemplate() const = 0;
     Transform& CellContainer() const { return *_CellContainer; }
 
-    void SetItems(std::vector<TItem> items) {  // takes effect with the next call of Place()
+    void SetItems(std::vector<TItem> items) {  // the cells show the new items after the next call of ShowPosition()
         _items = std::move(items);
-        _cellItems.assign(CellCount, -1);
+        _itemIndices.assign(CellCount, -1);
     }
-    // Moves the cells so that the item with this index is in the centre of the view. Fractions are positions between two items.
+    // Moves the cells so that the item with the index `position` is in the center of the view. A fraction is a position between two items.
     void ShowPosition(float position) {
         if (_cells.empty()) {
             for (int i = 0; i < CellCount; ++i) _cells.push_back(Instantiate(CellTemplate(), _CellContainer));
             Initialize();
         }
-        const int first = static_cast<int>(std::ceil(position)) - 1;  // the leftmost item that can be visible
-        for (int i = first; i < first + CellCount; ++i) {
-            const int cell = (i % CellCount + CellCount) % CellCount;
-            UpdateCell(cell, i, 0.5f + (static_cast<float>(i) - position) * 0.5f);
+        const int firstItem = static_cast<int>(std::ceil(position)) - 1;  // the item of the leftmost cell
+        for (int itemIndex = firstItem; itemIndex < firstItem + CellCount; ++itemIndex) {
+            const float offset = static_cast<float>(itemIndex) - position;  // distance from the center of the view, in items
+            UpdateCell(itemIndex, 0.5f + offset * 0.5f);
         }
     }
 
 private:
     static constexpr int CellCount = 3;
 
-    void UpdateCell(int cell, int item, float position) {
-        const bool isVisible = item >= 0 && item < static_cast<int>(_items.size()) && position <= 1;
-        _cells[cell]->GetSceneObject().SetActive(isVisible);
+    void UpdateCell(int itemIndex, float cellPosition) {
+        const int cellIndex = (itemIndex % CellCount + CellCount) % CellCount;  // adding CellCount makes negative remainders positive
+        const bool itemExists = itemIndex >= 0 && itemIndex < static_cast<int>(_items.size());
+        const bool isVisible = itemExists && cellPosition <= 1;
+        Cell& cell = *_cells[cellIndex];
+        cell.GetSceneObject().SetActive(isVisible);
         if (!isVisible) return;
-        if (std::exchange(_cellItems[cell], item) != item) _cells[cell]->UpdateContent(_items[item]);
-        _cells[cell]->UpdatePosition(position);
+
+        const bool hasNewItem = _itemIndices[cellIndex] != itemIndex;
+        _itemIndices[cellIndex] = itemIndex;
+        if (hasNewItem) cell.UpdateContent(_items[itemIndex]);
+        cell.UpdatePosition(cellPosition);
     }
 
     Ref<Transform> _CellContainer;
     std::vector<TItem> _items;
     std::vector<Ref<Cell>> _cells;
-    std::vector<int> _cellItems = std::vector<int>(CellCount, -1);  // the index of the item in each cell, or -1
+    std::vector<int> _itemIndices = std::vector<int>(CellCount, -1);  // last item shown in each cell; -1 if the cell has to be updated
 };
 
 }  // namespace Engine

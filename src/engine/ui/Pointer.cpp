@@ -1,7 +1,5 @@
 #include "engine/ui/Pointer.h"
 
-#include <utility>
-
 #include "engine/core/ProcessState.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/core/Type.h"
@@ -14,60 +12,73 @@
 namespace Engine::Pointer {
 namespace {
 
-constexpr float DragDistance = 0.02f;  // fraction of the screen's width
+constexpr float MinDragDistance = 0.02f;  // fraction of the screen's width
 
-struct State {
+struct PointerState {
     PointerEvent Event;
-    bool IsPressed = false, WentDown = false, IsDragging = false;
-    Ref<SceneObject> Target, DownReceiver, ClickReceiver, DragReceiver, Selected;
-    std::vector<GraphicHit> Hits;
+    bool IsPressed = false, IsDragging = false;
+    bool WasPrimaryButtonPressed = false;  // true if the latest press in this frame used the primary button
+
+    // The object on which the pointer was pressed, and the objects that receive the events of this press. Null if there is no such object.
+    Ref<SceneObject> Target, DownReceiver, ClickReceiver, DragReceiver;
+
+    Ref<SceneObject> Selected;
+    std::vector<GraphicHit> Hits;  // temporary list in TargetAt(), kept to avoid allocations
 };
-State& Shared() {
-    static constinit ProcessState<State> state;
+PointerState& SharedPointerState() {
+    static constinit ProcessState<PointerState> state;
     return *state;
 }
 
-template <class T> bool CallReceivers(SceneObject& target, void (T::*operation)(PointerEvent&), PointerEvent& event) {
-    if (!target.IsActiveInHierarchy()) return false;
-    std::vector<Ref<Component>> receivers;  // a copy, because a call may change the components or destroy the object
-    for (Component* component : target.Components())
+// Calls a function of the interface T on all enabled components of the object that have this interface.
+template <class T> bool CallReceivers(SceneObject& object, void (T::*function)(PointerEvent&), PointerEvent& event) {
+    if (!object.IsActiveInHierarchy()) return false;
+    std::vector<Ref<Component>> receivers;  // a copy, which stays valid if a call changes or destroys the object
+    for (Component* component : object.Components())
         if (component->IsEnabled() && Cast<T>(component)) receivers.emplace_back(component);
-    for (const Ref<Component>& receiver : receivers)
-        if (receiver && receiver->IsActiveAndEnabled()) (Cast<T>(receiver.Get())->*operation)(event);
+
+    for (const Ref<Component>& receiver : receivers) {
+        const bool canReceive = receiver && receiver->IsActiveAndEnabled();
+        if (canReceive) (Cast<T>(receiver.Get())->*function)(event);
+    }
     return !receivers.empty();
 }
 
-// Finds the first object, from the target upwards, with a component of type T. Disabled components count: a disabled button still swallows
-// its clicks.
-template <class T> Ref<SceneObject> FindReceiver(Ref<SceneObject> target) {
-    for (Transform* object = target ? &target->GetTransform() : nullptr; object; object = object->Parent())
-        if (object->GetSceneObject().Get<T>()) return &object->GetSceneObject();
+// Returns the target or its nearest ancestor that has a component of type T, even a disabled one. A disabled button thus keeps clicks from
+// its parents.
+template <class T> Ref<SceneObject> FindReceiver(const Ref<SceneObject>& target) {
+    if (!target) return {};
+    for (Transform* ancestor = &target->GetTransform(); ancestor; ancestor = ancestor->Parent())
+        if (ancestor->GetSceneObject().Get<T>()) return &ancestor->GetSceneObject();
     return {};
 }
 
 Ref<SceneObject> TargetAt(Vec2 position) {
-    std::vector<GraphicHit>& hits = Shared().Hits;
+    std::vector<GraphicHit>& hits = SharedPointerState().Hits;
     hits.clear();
     HitTestAllCanvases(position, hits);
     if (hits.empty()) return {};
     return &hits.front().Graphic->GetSceneObject();
 }
 
-void Deliver(const Ref<SceneObject>& target, Kind kind) {
-    if (!target) return;
-    PointerEvent event = Shared().Event;  // a copy, so that changes by a receiver do not affect later events
-    TryOrLog([&] { Send(*target, kind, event); }, target);
+void SendCurrentEvent(const Ref<SceneObject>& receiver, Kind kind) {
+    if (!receiver) return;
+    PointerEvent event = SharedPointerState().Event;  // a copy, which the receiver may change
+    TryOrLog([&] { Send(*receiver, kind, event); }, receiver);
 }
 
 void NotifySelection(const Ref<SceneObject>& object, bool isSelected) {
     auto* receiver = object ? object->Get<SelectionReceiver>() : nullptr;
     if (!receiver) return;
-    TryOrLog([&] { receiver->OnSelectionChange(isSelected); }, object);
+    TryOrLog([&] { receiver->OnFocusChange(isSelected); }, object);
 }
+
 void Select(const Ref<SceneObject>& object) {
-    const Ref<SceneObject> previous = std::exchange(Shared().Selected, object);
+    const Ref<SceneObject> previous = SharedPointerState().Selected;
+    SharedPointerState().Selected = object;
     if (previous != object) NotifySelection(previous, false);
-    NotifySelection(object, true);  // even if it was selected already, because it may have refused the selection then
+    // Notify the object even if it is already selected. A text field that was disabled at the previous press can now start the input.
+    NotifySelection(object, true);
 }
 
 }  // namespace
@@ -92,60 +103,93 @@ bool Send(SceneObject& target, Kind kind, PointerEvent& event) {
 
 void ClearSelection() { Select({}); }
 
-bool WentDown() { return Shared().WentDown; }
+bool WasPressedThisFrame() { return SharedPointerState().WasPrimaryButtonPressed; }
 
-void EndFrame() { Shared().WentDown = false; }
+void EndFrame() { SharedPointerState().WasPrimaryButtonPressed = false; }
+
+static void EndPressWithoutClick(PointerState& pointer) {
+    pointer.ClickReceiver = {};
+    Release(pointer.Event.Position, pointer.Event.Button);
+}
+
+// Finds the object under the pointer, and the objects that receive the events of this press.
+static void FindReceivers(PointerState& pointer, Vec2 position) {
+    pointer.Target = TargetAt(position);
+    pointer.DownReceiver = FindReceiver<PointerDownReceiver>(pointer.Target);
+    pointer.ClickReceiver = FindReceiver<PointerClickReceiver>(pointer.Target);
+    pointer.DragReceiver = {};
+}
+
+static void ForgetReceivers(PointerState& pointer) {
+    pointer.Target = {};
+    pointer.DownReceiver = {};
+    pointer.ClickReceiver = {};
+    pointer.DragReceiver = {};
+}
 
 void Press(Vec2 position, PointerButton button) {
-    State& state = Shared();
-    if (state.IsPressed) {  // another finger still rests on the screen: its press ends without a click
-        state.ClickReceiver = {};
-        Release(state.Event.Position, state.Event.Button);
-    }
-    state.IsPressed = true;
-    state.IsDragging = false;
-    state.WentDown = button == PointerButton::Primary;
-    state.Target = TargetAt(position);
-    state.DownReceiver = FindReceiver<PointerDownReceiver>(state.Target);
-    state.ClickReceiver = FindReceiver<PointerClickReceiver>(state.Target);
-    state.DragReceiver = {};
+    PointerState& pointer = SharedPointerState();
+    if (pointer.IsPressed) EndPressWithoutClick(pointer);  // for example, the other mouse button is still down
 
-    state.Event = {};
-    state.Event.Position = state.Event.PressPosition = position;
-    state.Event.Button = button;
-    if (state.Target) state.Event.Hovered.push_back(state.Target);
-    Select(FindReceiver<SelectionReceiver>(state.Target));
-    Deliver(state.DownReceiver, Kind::Down);
+    pointer.IsPressed = true;
+    pointer.IsDragging = false;
+    pointer.WasPrimaryButtonPressed = button == PointerButton::Primary;
+    FindReceivers(pointer, position);
+
+    pointer.Event = {};
+    pointer.Event.Position = position;
+    pointer.Event.PressPosition = position;
+    pointer.Event.Button = button;
+    if (pointer.Target) pointer.Event.Hovered.push_back(pointer.Target);
+
+    Select(FindReceiver<SelectionReceiver>(pointer.Target));
+    SendCurrentEvent(pointer.DownReceiver, Kind::Down);
+}
+
+static bool HasReachedDragDistance(const PointerEvent& event) {
+    const Vec2 offset = event.Position - event.PressPosition;
+    const float squaredDistance = offset.x * offset.x + offset.y * offset.y;
+    const float minDistance = MinDragDistance * static_cast<float>(Screen().Width);
+    return squaredDistance > minDistance * minDistance;
+}
+
+static void BeginDrag(PointerState& pointer) {
+    pointer.IsDragging = true;
+    pointer.DragReceiver = FindReceiver<PointerDragReceiver>(pointer.Target);
+    const bool isRefused = pointer.DragReceiver && !pointer.DragReceiver->Get<PointerDragReceiver>()->WantsDrag();
+    if (isRefused) pointer.DragReceiver = {};
+    if (pointer.DragReceiver) pointer.ClickReceiver = {};  // a drag must not end with a click
+    SendCurrentEvent(pointer.DragReceiver, Kind::BeginDrag);
 }
 
 void Move(Vec2 position) {
-    State& state = Shared();
-    state.Event.Delta = position - state.Event.Position;
-    state.Event.Position = position;
-    if (!state.IsPressed || state.Event.Delta == Vec2(0)) return;
-    if (!state.IsDragging) {
-        const Vec2 offset = position - state.Event.PressPosition;
-        const float minOffset = DragDistance * static_cast<float>(Screen().Width);
-        if (offset.x * offset.x + offset.y * offset.y <= minOffset * minOffset) return;
-        state.IsDragging = true;
-        state.DragReceiver = FindReceiver<PointerDragReceiver>(state.Target);
-        if (state.DragReceiver && !state.DragReceiver->Get<PointerDragReceiver>()->WantsDrag()) state.DragReceiver = {};
-        if (state.DragReceiver) state.ClickReceiver = {};
-        Deliver(state.DragReceiver, Kind::BeginDrag);
+    PointerState& pointer = SharedPointerState();
+    pointer.Event.Delta = position - pointer.Event.Position;
+    pointer.Event.Position = position;
+    if (!pointer.IsPressed || pointer.Event.Delta == Vec2(0)) return;
+
+    // A drag begins after some distance. A tap with a slightly moving finger remains a click.
+    if (!pointer.IsDragging) {
+        if (!HasReachedDragDistance(pointer.Event)) return;
+        BeginDrag(pointer);
     }
-    Deliver(state.DragReceiver, Kind::Drag);
+    SendCurrentEvent(pointer.DragReceiver, Kind::Drag);
 }
 
 void Release(Vec2 position, PointerButton button) {
-    State& state = Shared();
-    if (!state.IsPressed || state.Event.Button != button) return;
-    if (position != state.Event.Position) Move(position);
-    state.IsPressed = false;
-    Deliver(state.DownReceiver, Kind::Up);
-    if (state.ClickReceiver && FindReceiver<PointerClickReceiver>(TargetAt(position)) == state.ClickReceiver)
-        Deliver(state.ClickReceiver, Kind::Click);
-    Deliver(state.DragReceiver, Kind::EndDrag);
-    state.Target = state.DownReceiver = state.ClickReceiver = state.DragReceiver = {};
+    PointerState& pointer = SharedPointerState();
+    if (!pointer.IsPressed || pointer.Event.Button != button) return;
+    if (position != pointer.Event.Position) Move(position);  // the pointer has moved since the last event
+
+    pointer.IsPressed = false;
+    SendCurrentEvent(pointer.DownReceiver, Kind::Up);
+
+    // Send a click if the pointer is released over the receiver on which it was pressed. There is no click after a drag that a receiver has
+    // accepted.
+    const bool isClick = pointer.ClickReceiver && FindReceiver<PointerClickReceiver>(TargetAt(position)) == pointer.ClickReceiver;
+    if (isClick) SendCurrentEvent(pointer.ClickReceiver, Kind::Click);
+    SendCurrentEvent(pointer.DragReceiver, Kind::EndDrag);  // does nothing if DragReceiver is null
+    ForgetReceivers(pointer);
 }
 
 }  // namespace Engine::Pointer

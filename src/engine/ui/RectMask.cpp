@@ -13,13 +13,13 @@ void RectMask::Describe(TypeBuilder<RectMask>& type) {
 }
 
 void RectMask::OnEnable() {
-    RectTransform::Require(*this, "RectMask").Parts().Mask = this;
+    RectTransform::Require(*this, "RectMask").GetUiComponents().RectMask = this;
     MarkCanvasForRebuild(GetTransform());
 }
 
 void RectMask::OnDisable() {
-    RectTransform::UiParts& parts = RectTransform::Require(*this, "RectMask").Parts();
-    if (parts.Mask == this) parts.Mask = nullptr;
+    RectTransform::UiComponents& components = RectTransform::Require(*this, "RectMask").GetUiComponents();
+    if (components.RectMask == this) components.RectMask = nullptr;
     MarkCanvasForRebuild(GetTransform());
 }
 
@@ -36,23 +36,30 @@ void RectMask::SetSoftness(Vec2 softness) {
 }
 
 Rect RectMask::VisibleRect() const {
-    const Rect whole = RectTransform::Require(*this, "RectMask").LocalRect();
-    return {whole.x + _Insets.x, whole.y + _Insets.y, whole.width - _Insets.x - _Insets.z, whole.height - _Insets.y - _Insets.w};
+    const Rect rectangle = RectTransform::Require(*this, "RectMask").LocalRect();
+    return {rectangle.x + _Insets.x, rectangle.y + _Insets.y, rectangle.width - _Insets.x - _Insets.z,
+            rectangle.height - _Insets.y - _Insets.w};
 }
 
-CanvasClip RectMask::ClipIn(const CanvasMatrix& toCanvas) const {
-    const Rect visible = VisibleRect();
-    const Vec2 corners[] = {visible.Min(), {visible.x, visible.y + visible.height}, visible.Max(), {visible.x + visible.width, visible.y}};
+CanvasClip RectMask::ClipInCanvas(const CanvasMatrix& localToCanvas) const {
+    // The clip area is the bounding box of the four corners.
+    const Vec2 min = VisibleRect().Min(), max = VisibleRect().Max();
+    const Vec2 corners[] = {min, {min.x, max.y}, max, {max.x, min.y}};
     CanvasClip clip;
-    std::swap(clip.Min, clip.Max);  // an inverted rectangle, which the corners then extend
+    clip.Min = Vec2(localToCanvas.PointToCanvas({corners[0], 0}));
+    clip.Max = clip.Min;
     for (const Vec2& corner : corners) {
-        const Vec3 point = toCanvas.Point({corner, 0});
-        clip.Min = {std::min(clip.Min.x, point.x), std::min(clip.Min.y, point.y)};
-        clip.Max = {std::max(clip.Max.x, point.x), std::max(clip.Max.y, point.y)};
+        const Vec2 point(localToCanvas.PointToCanvas({corner, 0}));
+        clip.Min = glm::min(clip.Min, point);
+        clip.Max = glm::max(clip.Max, point);
     }
-    const Vec2 softness{std::max(_Softness.x, 0.f), std::max(_Softness.y, 0.f)};
-    const Vec3 softX = toCanvas.X * softness.x, softY = toCanvas.Y * softness.y;
-    clip.FadeMin = clip.FadeMax = {std::abs(softX.x) + std::abs(softY.x), std::abs(softX.y) + std::abs(softY.y)};
+
+    // Convert the widths of the fading borders to canvas space. If the mask is rotated, each width may affect both axes.
+    const Vec2 softness = glm::max(_Softness, Vec2(0));
+    const Vec2 softnessX(localToCanvas.AxisX * softness.x), softnessY(localToCanvas.AxisY * softness.y);
+    const Vec2 borderWidth = glm::abs(softnessX) + glm::abs(softnessY);
+    clip.FadeMin = borderWidth;
+    clip.FadeMax = borderWidth;
     return clip;
 }
 

@@ -6,19 +6,19 @@
 namespace Engine {
 struct CanvasMatrix;
 
-// Clips all graphics below its object, and pointer hits on them, to its rectangle minus the insets. Towards that edge the graphics fade
-// out over Softness units. Nested masks intersect. A rotated mask clips graphics to its bounding box.
+// Clips all graphics below its scene object to VisibleRect(), the object's rectangle without the insets. The pointer cannot hit what is
+// clipped. Near the edges, the graphics fade out over a distance of Softness(). A rotated mask clips graphics to its bounding box.
 class RectMask : public Component {
 public:
     static void Describe(TypeBuilder<RectMask>& type);
 
     Vec4 Insets() const { return _Insets; }  // left, bottom, right, top; negative insets enlarge the visible area
     void SetInsets(Vec4 insets);
-    Vec2 Softness() const { return _Softness; }
+    Vec2 Softness() const { return _Softness; }  // width of the fading borders on the x and y axes, in local units
     void SetSoftness(Vec2 softness);
 
-    Rect VisibleRect() const;                               // in local units
-    CanvasClip ClipIn(const CanvasMatrix& toCanvas) const;  // in canvas space
+    Rect VisibleRect() const;                                          // in local space
+    CanvasClip ClipInCanvas(const CanvasMatrix& localToCanvas) const;  // VisibleRect() and the fading borders in canvas space
 
 protected:
     void OnEnable() override;

@@ -30,7 +30,7 @@ void RegisterUiTypes() {
     RegisterType<ScrollView>();
     RegisterType<Scroller>();
 
-    Loop::AddBeforeWake(FitBeforeWake);
+    Loop::AddBeforeWake(UpdateRectsBeforeWake);
     Loop::AddToPhase(Phase::Draw, [](float, float) { UpdateCanvasLayout(); });
     Loop::AddToPhase(Phase::Release, [](float, float) { Pointer::EndFrame(); });
 }

@@ -12,7 +12,7 @@
 
 namespace Engine {
 
-static constexpr Vec2 FittingPosition{0, 1};  // normalized position of content that fits into the view
+static constexpr Vec2 FittingPosition{0, 1};  // normalized position on the axes on which the content fits into the view
 
 void ScrollView::Describe(TypeBuilder<ScrollView>& type) {
     type.Base<Component>()
@@ -28,46 +28,49 @@ void ScrollView::SetContent(Ref<RectTransform> content) {
 
 ScrollView::Extents ScrollView::ExtentsOn(int axis) const {
     const Rect view = RectTransform::Require(*this, "ScrollView").LocalRect();
-    const float start = axis == 0 ? view.x : view.y, length = axis == 0 ? view.width : view.height;
-    if (!_Content) return {start, length, start, length};
+    const float viewStart = view.Min()[axis], viewLength = view.Size()[axis];
+    if (!_Content) return {viewStart, viewLength, viewStart, viewLength};
     const Rect content = _Content->LocalRect();  // a rotation of the content is ignored
     const float scale = _Content->LocalScale()[axis];
-    return {start, length, _Content->LocalPosition()[axis] + (axis == 0 ? content.x : content.y) * scale,
-            (axis == 0 ? content.width : content.height) * scale};
+    const float contentStart = _Content->LocalPosition()[axis] + content.Min()[axis] * scale;
+    return {viewStart, viewLength, contentStart, content.Size()[axis] * scale};
 }
 
 Vec2 ScrollView::NormalizedPosition() const {
     Vec2 position = FittingPosition;
-    for (int axis = 0; axis < 2; ++axis)
-        if (const Extents extents = ExtentsOn(axis); extents.CanScroll())
-            position[axis] = (extents.ViewStart - extents.ContentStart) / extents.ScrollRange();
+    for (int axis = 0; axis < 2; ++axis) {
+        const Extents extents = ExtentsOn(axis);
+        if (extents.CanScroll()) position[axis] = (extents.ViewStart - extents.ContentStart) / extents.ScrollRange();
+    }
     return position;
 }
 
 void ScrollView::SetNormalizedPosition(Vec2 position) {
     if (!_Content) return;
-    LayOutMarkedGroups();  // includes rows that were just added
+    LayOutMarkedGroups();  // updates the size of the content, to which rows may have been added
     Vec2 offset{0};
     for (int axis = 0; axis < 2; ++axis) {
         const Extents extents = ExtentsOn(axis);
         offset[axis] = extents.OffsetTo(extents.CanScroll() ? Math::Clamp01(position[axis]) : FittingPosition[axis]);
     }
-    MoveContent(offset);
+    MoveContentAndNotify(offset);
 }
 
-void ScrollView::MoveContent(Vec2 offset) {
+void ScrollView::MoveContentAndNotify(Vec2 offset) {
     if (offset != Vec2(0)) _Content->SetAnchoredPosition(_Content->AnchoredPosition() + offset);
-    ReportPosition();
+    NotifyIfPositionChanged();
 }
 
-void ScrollView::ReportPosition() {
+void ScrollView::NotifyIfPositionChanged() {
+    constexpr float tolerance = 1e-5f;
     const Vec2 position = NormalizedPosition();
-    if (std::abs(position.x - _reportedPosition.x) < 1e-5f && std::abs(position.y - _reportedPosition.y) < 1e-5f) return;
+    const Vec2 change = position - _reportedPosition;
+    if (std::abs(change.x) < tolerance && std::abs(change.y) < tolerance) return;
     _reportedPosition = position;
     _valueChanged.Dispatch(position);
 }
 
-// Also runs in every frame, because the content may have been resized or moved by other code.
+// Moves the content back if it was moved too far in a direction that scrolls. Also reports a changed position.
 void ScrollView::ClampContent() {
     if (!_Content) return;
     Vec2 offset{0};
@@ -75,33 +78,45 @@ void ScrollView::ClampContent() {
         const bool isScrollable = axis == 0 ? _Horizontal : _Vertical;
         if (!isScrollable) continue;
         const Extents extents = ExtentsOn(axis);
-        if (!extents.CanScroll())
+        if (extents.CanScroll()) {
+            // Content that is larger than the view must not leave a gap at either end.
+            const float minStart = extents.ViewStart - extents.ScrollRange(), maxStart = extents.ViewStart;
+            offset[axis] = std::clamp(extents.ContentStart, minStart, maxStart) - extents.ContentStart;
+        } else {
             offset[axis] = extents.OffsetTo(FittingPosition[axis]);
-        else
-            offset[axis] =
-                std::clamp(extents.ContentStart, extents.ViewStart - extents.ScrollRange(), extents.ViewStart) - extents.ContentStart;
+        }
     }
-    MoveContent(offset);
+    MoveContentAndNotify(offset);
 }
 
-void ScrollView::OnLateFrame() { ClampContent(); }
+void ScrollView::OnLateFrame() { ClampContent(); }  // other code may have moved or resized the content
 
-bool ScrollView::WantsDrag() const { return (_Horizontal && ExtentsOn(0).CanScroll()) || (_Vertical && ExtentsOn(1).CanScroll()); }
+bool ScrollView::WantsDrag() const {
+    const bool canScrollHorizontally = _Horizontal && ExtentsOn(0).CanScroll();
+    const bool canScrollVertically = _Vertical && ExtentsOn(1).CanScroll();
+    return canScrollHorizontally || canScrollVertically;
+}
+
+// Converts a screen point to the view's local space. Returns false if the camera does not see the plane of the view at this point.
+bool ScrollView::ScreenToView(Vec2 screenPoint, Vec2& viewPoint) const {
+    const RectTransform& view = RectTransform::Require(*this, "ScrollView");
+    const bool inactiveToo = true;
+    const Canvas* canvas = GetSceneObject().FindUpwards<Canvas>(inactiveToo);
+    return view.ScreenToLocal(screenPoint, canvas ? canvas->Root().WorldCamera() : Ref<Camera>(), viewPoint);
+}
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
-    const RectTransform& view = RectTransform::Require(*this, "ScrollView");
-    Canvas* canvas = GetSceneObject().FindUpwards<Canvas>(true);
-    view.ScreenToLocal(event.Position - event.Delta, canvas ? canvas->Root().WorldCamera() : Ref<Camera>(), _fingerPosition);
+    const Vec2 previousPosition = event.Position - event.Delta;  // OnDrag() is called next and scrolls from here
+    ScreenToView(previousPosition, _fingerPosition);
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
-    const RectTransform& view = RectTransform::Require(*this, "ScrollView");
-    Canvas* canvas = GetSceneObject().FindUpwards<Canvas>(true);
-    Vec2 finger{0};
-    if (!_Content || !view.ScreenToLocal(event.Position, canvas ? canvas->Root().WorldCamera() : Ref<Camera>(), finger)) return;
-    const Vec2 movement = finger - _fingerPosition;
-    _fingerPosition = finger;
-    _Content->SetAnchoredPosition(_Content->AnchoredPosition() + Vec2(_Horizontal ? movement.x : 0, _Vertical ? movement.y : 0));
+    Vec2 newFingerPosition{0};
+    if (!_Content || !ScreenToView(event.Position, newFingerPosition)) return;
+    const Vec2 movement = newFingerPosition - _fingerPosition;
+    _fingerPosition = newFingerPosition;
+    const Vec2 offset(_Horizontal ? movement.x : 0, _Vertical ? movement.y : 0);
+    _Content->SetAnchoredPosition(_Content->AnchoredPosition() + offset);
     ClampContent();
 }
 

@@ -13,43 +13,66 @@
 
 namespace Engine {
 
-void Scroller::MoveTo(float position) {
+void Scroller::ChangePosition(float position) {
     _position = position;
-    _valueChanged(position);
+    _positionCallback(position);
 }
+
 void Scroller::SetPosition(float position) {
-    _glide.Kill();
-    MoveTo(position);
+    _glideTween.Kill();
+    ChangePosition(position);
 }
+
 void Scroller::ScrollTo(int index, float seconds) {
-    _glide.Kill();
+    _glideTween.Kill();
     if (!IsActiveAndEnabled()) return;
-    _glide = Tweens::To(
-        *this, [this] { return _position; }, [this](float position) { MoveTo(position); }, static_cast<float>(index), seconds);
-    _glide.SetEase(Ease::OutCubic).SetUnscaled();
+    const auto getPosition = [this] { return _position; };
+    const auto setPosition = [this](float position) { ChangePosition(position); };
+    _glideTween = Tweens::To(*this, getPosition, setPosition, static_cast<float>(index), seconds);
+    _glideTween.SetEase(Ease::OutCubic).SetUnscaled();
 }
-void Scroller::GlideToNearest() { GlideTo(std::round(_position)); }
-void Scroller::GlideTo(float item) {
-    constexpr float Seconds = 0.2f;
-    if (item != _position) ScrollTo(static_cast<int>(item), Seconds);
+
+void Scroller::ScrollToNearestItem() { ScrollToItem(static_cast<int>(std::round(_position))); }
+
+void Scroller::ScrollToItem(int index) {
+    constexpr float glideSeconds = 0.2f;
+    const bool isAtItem = static_cast<float>(index) == _position;
+    if (!isAtItem) ScrollTo(index, glideSeconds);
 }
 
 void Scroller::OnBeginDrag(PointerEvent&) {
-    _glide.Kill();
+    _glideTween.Kill();
     _dragStartTime = Time::UnscaledNow();
 }
+
 void Scroller::OnDrag(PointerEvent& event) {
-    const Canvas* canvas = GetSceneObject().FindUpwards<Canvas>(true);
-    const float width = RectTransform::Require(*this, "Scroller").Size().x * (canvas ? canvas->ScaleFactor() : 1);
-    if (width > 0 && _count > 0) MoveTo(std::clamp(_position - event.Delta.x / width, 0.f, static_cast<float>(_count - 1)));
+    const bool inactiveToo = true;
+    const Canvas* canvas = GetSceneObject().FindUpwards<Canvas>(inactiveToo);
+    const float itemWidth = RectTransform::Require(*this, "Scroller").Size().x * (canvas ? canvas->ScaleFactor() : 1);  // in screen pixels
+    if (itemWidth <= 0 || _count <= 0) return;
+    const float lastItem = static_cast<float>(_count - 1);
+    ChangePosition(std::clamp(_position - event.Delta.x / itemWidth, 0.f, lastItem));
 }
+
+// A flick is a fast horizontal drag.
+static bool IsFlick(Vec2 offset, double seconds) {
+    constexpr double maxFlickSeconds = 0.3;
+    constexpr float minFlickDistance = 0.07f;  // fraction of the screen's width
+    const bool isFast = seconds <= maxFlickSeconds;
+    const bool isLong = std::abs(offset.x) >= minFlickDistance * static_cast<float>(Screen().Width);
+    const bool isHorizontal = std::abs(offset.x) >= std::abs(offset.y);
+    return isFast && isLong && isHorizontal;
+}
+
 void Scroller::OnEndDrag(PointerEvent& event) {
-    constexpr double MaxFlickDuration = 0.3;   // seconds
-    constexpr float MinFlickDistance = 0.07f;  // fraction of the screen's width
     const Vec2 offset = event.Position - event.PressPosition;
-    const float minOffset = std::max(MinFlickDistance * static_cast<float>(Screen().Width), std::abs(offset.y));
-    if (Time::UnscaledNow() - _dragStartTime > MaxFlickDuration || std::abs(offset.x) < minOffset) return GlideToNearest();
-    GlideTo(offset.x < 0 ? std::ceil(_position) : std::floor(_position));
+    if (!IsFlick(offset, Time::UnscaledNow() - _dragStartTime)) {
+        ScrollToNearestItem();
+        return;
+    }
+
+    const float nextItem = offset.x < 0 ? std::ceil(_position) : std::floor(_position);  // dragging to the left shows the next item
+    ScrollToItem(static_cast<int>(nextItem));
 }
 
 }  // namespace Engine

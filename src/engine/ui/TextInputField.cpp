@@ -30,40 +30,54 @@ void TextInputField::OnDisable() {
     if (_isTyping) Pointer::ClearSelection();
 }
 
-void TextInputField::OnSelectionChange(bool isSelected) {
-    if (isSelected == _isTyping) return;
-    if (isSelected && !(IsActiveAndEnabled() && IsInteractable())) return;
-    _isTyping = isSelected;
-    Application::SetTextInputActive(isSelected);
+void TextInputField::OnFocusChange(bool isFocused) {
+    if (isFocused == _isTyping) return;
+    const bool canType = IsActiveAndEnabled() && IsInteractable();
+    if (isFocused && !canType) return;
+
+    _isTyping = isFocused;
+    Application::SetTextInputActive(isFocused);
     const Callback<void(const std::string&)> listener(this, &TextInputField::OnTyped);
-    if (isSelected)
+    if (isFocused)
         Application::SignalTextInput().AddListener(listener);
     else
         Application::SignalTextInput().RemoveListener(listener);
+
     UpdateView();
-    if (!isSelected) _signalEditEnded.Dispatch(_Text);
+    if (!isFocused) _signalEditEnded.Dispatch(_Text);
 }
 
-void TextInputField::OnTyped(const std::string& typed) {
+// Removes the last UTF-8 character: up to three continuation bytes, then the first byte.
+static void RemoveLastCharacter(std::string& text) {
+    const auto endsWithContinuationByte = [&text] { return !text.empty() && (text.back() & 0xC0) == 0x80; };
+    while (endsWithContinuationByte()) text.pop_back();
+    if (!text.empty()) text.pop_back();
+}
+
+void TextInputField::OnTyped(const std::string& input) {
     if (!IsInteractable()) return;
-    if (typed == "\n" && !_Multiline) return Pointer::ClearSelection();
-    if (typed == "\b") {
-        // A UTF-8 character is a first byte and up to three continuation bytes.
-        const auto endsWithContinuationByte = [this] { return !_Text.empty() && (_Text.back() & 0xC0) == 0x80; };
-        while (endsWithContinuationByte()) _Text.pop_back();
-        if (!_Text.empty()) _Text.pop_back();
-    } else {
-        _Text += typed;
+
+    // The return key ends the input, unless _Multiline is true.
+    if (input == "\n" && !_Multiline) {
+        Pointer::ClearSelection();
+        return;
     }
+
+    const bool isBackspace = input == "\b";
+    if (isBackspace)
+        RemoveLastCharacter(_Text);
+    else
+        _Text += input;
     UpdateView();
 }
 
-// If the text is too long, its end is shown, so that the player sees what he types.
 void TextInputField::UpdateView() {
     if (_Background) _Background->SetColor(_NormalColor);
     if (_Placeholder) _Placeholder->SetActive(_Text.empty() && !_isTyping);
     if (!_Label) return;
-    _Label->SetText(_isTyping ? _Text + '|' : _Text);
+    _Label->SetText(_isTyping ? _Text + '|' : _Text);  // shows a cursor while the player is typing
+
+    // If the text is too long, show its end, where the player is typing.
     const Rect area = _Label->Rectangle().LocalRect();
     if (_Multiline)
         _Label->SetAlignY(_Label->PreferredHeight() > area.height ? AlignY::Bottom : AlignY::Top);

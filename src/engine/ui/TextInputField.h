@@ -10,8 +10,8 @@ namespace Engine {
 class ALabel;
 class Graphic;
 
-// A text that the player can edit. Pressing the field starts the input. The Return key (unless the field has several lines), a press
-// elsewhere or Pointer::ClearSelection() ends it.
+// A text that the player can edit. A press on the field starts the input, and a press elsewhere ends it. The Return key also ends the
+// input, or starts a new line if _Multiline is true. Code can end the input with Pointer::ClearSelection().
 class TextInputField : public Selectable, public virtual SelectionReceiver {
 public:
     static void Describe(TypeBuilder<TextInputField>& type);
@@ -19,16 +19,16 @@ public:
     const std::string& Text() const { return _Text; }
     void SetText(std::string_view text);  // does not dispatch SignalEditEnded()
     Color NormalColor() const { return _NormalColor; }
-    void SetNormalColor(Color color);  // the background's colour
+    void SetNormalColor(Color color);  // colour of the background
     Signal<const std::string&>& SignalEditEnded() { return _signalEditEnded; }
-    void OnSelectionChange(bool isSelected) override;
+    void OnFocusChange(bool isFocused) override;
 
 protected:
     void OnEnable() override { UpdateView(); }
     void OnDisable() override;
 
 private:
-    void OnTyped(const std::string& typed);
+    void OnTyped(const std::string& input);
     void UpdateView();
 
     std::string _Text;

@@ -21,12 +21,12 @@ using Orvik::Core::Debugging::HtmlBuilder::HT;
 
 namespace Orvik::Core {
 
-// Runs the actions of AddEOFCallback(). Enabled as an end-of-frame handler only while actions are queued.
+// Runs the actions of AddEOFCallback() at the end of the frame.
 class AGame::EOFCallbacks : public AEndOfFrameHandler, public virtual AnyObject {
 public:
     void Add(Callback<void()> action) {
         if (!action) return;
-        if (_invokingCallbacks) {
+        if (_invokingCallbacks) {  // the frame is ending already, so call the action immediately
             TryOrLog(action);
             return;
         }
@@ -35,8 +35,10 @@ public:
         SetEndOfFrameCallbackEnabled(true);
     }
     bool Remove(const Callback<void()>& action) {
-        if (_invokingCallbacks || !Contains(action)) return false;
-        _eofActions.erase(std::find(_eofActions.begin(), _eofActions.end(), action));
+        if (_invokingCallbacks) return false;
+        const auto found = std::find(_eofActions.begin(), _eofActions.end(), action);
+        if (found == _eofActions.end()) return false;
+        _eofActions.erase(found);
         if (_eofActions.empty()) SetEndOfFrameCallbackEnabled(false);
         return true;
     }
@@ -60,8 +62,8 @@ struct AGame::Statics {
     Ref<AGame> Instance;
     std::atomic<bool> ApplicationIsQuitting = false;
     std::shared_ptr<EOFCallbacks> EofCallbacks;
-    std::mutex QueueLock;  // for OneTimeUpdateCallbacks, which any thread may add to
-    std::vector<Callback<void()>> OneTimeUpdateCallbacks;
+    std::mutex QueueLock;                                  // protects OneTimeUpdateCallbacks
+    std::vector<Callback<void()>> OneTimeUpdateCallbacks;  // the queue of CallOnMainThread()
 };
 AGame::Statics& AGame::StaticState() {
     static constinit ProcessState<Statics> statics;
@@ -74,8 +76,8 @@ void DefaultGame::Describe(TypeBuilder<DefaultGame>& type) { type.Base<AGame>();
 // ---- Lifetime
 
 AGame::AGame() {
-    Statics& shared = StaticState();
-    if (!IsTemplate() && !shared.Instance) shared.Instance = this;
+    Statics& statics = StaticState();
+    if (!IsTemplate() && !statics.Instance) statics.Instance = this;
 }
 
 bool AGame::IsMainInstance() const { return StaticState().Instance.Get() == this; }
@@ -87,8 +89,10 @@ bool AGame::HasInstance() { return Application::IsPlaying() && RunningInstance()
 void AGame::OnWake() {
     if (!IsMainInstance()) {
         Log::Warning("The game already has a root object; this second one is destroyed", this);
-        return Destroy(&GetSceneObject());
+        Destroy(&GetSceneObject());
+        return;
     }
+
     if (UseKeepAcrossScenes()) Scenes::KeepAcrossScenes(GetSceneObject());
     Application::SignalPaused().AddListener({this, &AGame::OnApplicationPause});
     Application::SignalQuitting().AddListener({this, &AGame::OnApplicationQuit});
@@ -125,18 +129,25 @@ bool AGame::IsSameObject(const Value& a, const Value& b) {
 
 const Value* AGame::FindService(const void* typeKey) const {
     const auto found = _services.find(typeKey);
-    return found == _services.end() || found->second.IsNull() ? nullptr : &found->second;
+    if (found == _services.end() || found->second.IsNull()) return nullptr;
+    return &found->second;
 }
 
 void AGame::Register(const void* typeKey, const Value& service) {
-    if (const auto previous = _services.find(typeKey); previous != _services.end()) UnregisterHooks(previous->second);
+    // The new service replaces the previous service of this type.
+    const auto previous = _services.find(typeKey);
+    if (previous != _services.end()) UnregisterHooks(previous->second);
     _services[typeKey] = service;
     RegisterHooks(service);
-    if (const auto waiting = _promises.find(typeKey); waiting != _promises.end()) {
-        const std::unique_ptr<PromiseCaster> caster = std::move(waiting->second);
-        _promises.erase(waiting);
-        caster->Dispatch(service);
+
+    // Resolve the promise that WhenService() has returned for this service. Remove the promise first: its callbacks may change _promises.
+    const auto pending = _promises.find(typeKey);
+    if (pending != _promises.end()) {
+        const std::unique_ptr<PromiseCaster> promise = std::move(pending->second);
+        _promises.erase(pending);
+        promise->Dispatch(service);
     }
+
     OnServiceRegistered(typeKey, service);
 }
 
@@ -149,20 +160,13 @@ Value AGame::Unregister(const void* typeKey) {
     return service;
 }
 
-template <class Handler> static Handler* As(const Value& service) { return const_cast<Handler*>(service.As<Handler>()); }
+// Returns null if the service does not implement the interface.
+template <class Interface> static Interface* As(const Value& service) { return const_cast<Interface*>(service.As<Interface>()); }
 
 void AGame::RegisterHooks(const Value& service) {
     if (auto* handler = As<IApplicationPauseHandler>(service)) _onPauseHandlers.Add(handler, service);
     if (auto* handler = As<IUpdateHandler>(service)) _onUpdateHandlers.Add(handler, service);
-    if (auto* handler = As<IOnEndOfFrameHandler>(service)) {
-        auto& [owner, count] = _endOfFrameHandlers[handler];
-        if (owner.IsNull()) count = 0;  // a destroyed handler had the same address
-        owner = service;
-        if (++count == 1) {
-            handler->AddOnEndOfFrameCallbackChange({this, &AGame::OnEndOfFrameCallbackChange});
-            if (handler->EndOfFrameCallbackEnabled()) OnEndOfFrameCallbackChange(*handler, true);
-        }
-    }
+    if (auto* handler = As<IOnEndOfFrameHandler>(service)) RegisterEndOfFrameHandler(*handler, service);
     if (auto* handler = As<IApplicationQuitHandler>(service)) _onQuitHandlers.Add(handler, service);
 }
 
@@ -171,27 +175,46 @@ void AGame::UnregisterHooks(const Value& service) {
     if (auto* handler = As<IApplicationPauseHandler>(service)) _onPauseHandlers.Remove(handler);
     if (auto* handler = As<IUpdateHandler>(service)) _onUpdateHandlers.Remove(handler);
     if (auto* handler = As<IApplicationQuitHandler>(service)) _onQuitHandlers.Remove(handler);
-    if (auto* handler = As<IOnEndOfFrameHandler>(service)) {
-        const auto entry = _endOfFrameHandlers.find(handler);
-        if (entry == _endOfFrameHandlers.end()) return;
-        auto& [owner, count] = entry->second;
-        if (--count > 0) return;
-        _endOfFrameHandlers.erase(entry);
-        _onEndOfFrameActiveHandlers.Remove(handler);
-        handler->RemoveOnEndOfFrameCallbackChange({this, &AGame::OnEndOfFrameCallbackChange});
-    }
+    if (auto* handler = As<IOnEndOfFrameHandler>(service)) UnregisterEndOfFrameHandler(*handler);
+}
+
+void AGame::RegisterEndOfFrameHandler(IOnEndOfFrameHandler& handler, const Value& service) {
+    EndOfFrameRegistration& registration = _endOfFrameRegistrations[&handler];  // creates the entry if it does not exist
+
+    // A destroyed service may have had the same address. Start counting at zero for the new service.
+    if (registration.Service.IsNull()) registration.Count = 0;
+    registration.Service = service;
+
+    // Several registrations of one service share one listener.
+    ++registration.Count;
+    if (registration.Count > 1) return;
+
+    handler.AddOnEndOfFrameCallbackChange({this, &AGame::OnEndOfFrameCallbackChange});
+    if (handler.EndOfFrameCallbackEnabled()) OnEndOfFrameCallbackChange(handler, true);
+}
+void AGame::UnregisterEndOfFrameHandler(IOnEndOfFrameHandler& handler) {
+    const auto found = _endOfFrameRegistrations.find(&handler);
+    if (found == _endOfFrameRegistrations.end()) return;
+    --found->second.Count;
+    if (found->second.Count > 0) return;
+
+    _endOfFrameRegistrations.erase(found);
+    _onEndOfFrameActiveHandlers.Remove(&handler);
+    handler.RemoveOnEndOfFrameCallbackChange({this, &AGame::OnEndOfFrameCallbackChange});
 }
 
 // ---- Hooks and queued actions
 
 void AGame::OnFrame() {
     _onUpdateHandlers.CallEach([](IUpdateHandler& handler) { handler.OnUpdate(); });
-    Statics& shared = StaticState();
-    std::vector<Callback<void()>> actions;  // taken out of the queue, so actions that they add run in the next frame
+
+    // Empty the queue first: its actions may queue further actions.
+    Statics& statics = StaticState();
+    std::vector<Callback<void()>> actions;
     {
-        const std::lock_guard lock(shared.QueueLock);
-        if (shared.OneTimeUpdateCallbacks.empty()) return;
-        actions.swap(shared.OneTimeUpdateCallbacks);
+        const std::lock_guard lock(statics.QueueLock);
+        if (statics.OneTimeUpdateCallbacks.empty()) return;
+        actions.swap(statics.OneTimeUpdateCallbacks);
     }
     for (const Callback<void()>& action : actions) TryOrLog(action);
 }
@@ -204,11 +227,13 @@ void AGame::OnApplicationQuit() {
 }
 
 void AGame::OnEndOfFrameCallbackChange(IOnEndOfFrameHandler& handler, bool enabled) {
-    const auto entry = _endOfFrameHandlers.find(&handler);
-    if (entry == _endOfFrameHandlers.end()) return;
-    if (!enabled) return _onEndOfFrameActiveHandlers.Remove(&handler);
-    const Value& owner = entry->second.first;
-    if (!_onEndOfFrameActiveHandlers.Contains(&handler)) _onEndOfFrameActiveHandlers.Add(&handler, owner);
+    const auto found = _endOfFrameRegistrations.find(&handler);
+    if (found == _endOfFrameRegistrations.end()) return;
+    if (!enabled) {
+        _onEndOfFrameActiveHandlers.Remove(&handler);
+        return;
+    }
+    if (!_onEndOfFrameActiveHandlers.Contains(&handler)) _onEndOfFrameActiveHandlers.Add(&handler, found->second.Service);
     if (!_endOfFrameRoutine.IsRunning()) _endOfFrameRoutine = StartRoutine(EndOfFrameRoutine());
 }
 
@@ -221,18 +246,18 @@ Routine AGame::EndOfFrameRoutine() {
 }
 
 void AGame::CallOnMainThread(Callback<void()> action) {
-    Statics& shared = StaticState();
-    if (shared.ApplicationIsQuitting || !action) return;
-    const std::lock_guard lock(shared.QueueLock);
-    shared.OneTimeUpdateCallbacks.push_back(std::move(action));
+    Statics& statics = StaticState();
+    if (statics.ApplicationIsQuitting || !action) return;
+    const std::lock_guard lock(statics.QueueLock);
+    statics.OneTimeUpdateCallbacks.push_back(std::move(action));
 }
 
 void AGame::AddEOFCallback(Callback<void()> action) {
     if (IsQuitting()) return;
     std::shared_ptr<EOFCallbacks>& callbacks = StaticState().EofCallbacks;
     if (!callbacks) callbacks = std::make_shared<EOFCallbacks>();
-    if (AGame* game = RunningInstance(); game && !game->_endOfFrameHandlers.contains(callbacks.get()))
-        game->RegisterHooks(Value(callbacks));
+    AGame* game = RunningInstance();
+    if (game && !game->_endOfFrameRegistrations.contains(callbacks.get())) game->RegisterHooks(Value(callbacks));
     callbacks->Add(std::move(action));
 }
 bool AGame::RemoveEOFCallback(const Callback<void()>& action) {
@@ -245,10 +270,10 @@ bool AGame::ContainsEOFCallback(const Callback<void()>& action) {
 }
 
 Vec3 AGame::TransformPositionToUISpace(Vec3 worldPosition, const Camera& worldCamera, const Canvas& canvas) {
-    Vec3 screen = worldCamera.WorldToScreen(worldPosition);
-    screen.z = canvas.GetTransform().LocalPosition().z;
-    const Ref<Camera> camera = canvas.WorldCamera();
-    return camera ? camera->ScreenToWorld(screen) : screen;
+    Vec3 screenPosition = worldCamera.WorldToScreen(worldPosition);
+    screenPosition.z = canvas.GetTransform().LocalPosition().z;
+    const Ref<Camera> canvasCamera = canvas.WorldCamera();
+    return canvasCamera ? canvasCamera->ScreenToWorld(screenPosition) : screenPosition;
 }
 
 }  // namespace Orvik::Core

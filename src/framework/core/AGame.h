@@ -21,14 +21,14 @@ class GameVersion;
 }
 namespace Orvik::Core {
 
-// The root object of the running game. It is the registry of services by type, calls the hooks of registered services
+// The root object of the running game. AGame is the registry of services by type, calls the hooks of registered services
 // (framework/core/Hooks.h), and runs queued actions at the end of the frame or on the main thread.
 //
 //     AGame::RegisterService<IWallet>(this);
 //     if (auto* wallet = AGame::Service<IWallet>()) wallet->Add(5);
 //     AGame::WhenService<IWallet>().Then({this, &Shop::OnWallet});
 //
-// There is one for the whole run. After its destruction, registrations and actions are ignored and lookups return null.
+// After the destruction of the root object, no service is found, and registrations and queued actions are ignored.
 class AGame : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AGame>& type);
@@ -53,11 +53,14 @@ public:
         const AGame* game = RunningInstance();
         return game ? game->GetService<T>() : nullptr;
     }
-    template <class T> static T& RequiredService() {  // throws NullReferenceError if the service is not registered
+    template <class T> static T& RequiredService() {  // throws NullReferenceError if Service() returns null
         if (T* service = Service<T>()) return *service;
         ThrowMissingService(Engine::DottedName(Engine::RawTypeName<T>()));
     }
-    template <class T> static bool TryGetService(T*& service) { return (service = Service<T>()) != nullptr; }
+    template <class T> static bool TryGetService(T*& service) {
+        service = Service<T>();
+        return service != nullptr;
+    }
     template <class T> static bool IsServiceRegistered() {
         const AGame* game = RunningInstance();
         return game && game->IsGameServiceRegistered<T>();
@@ -74,16 +77,22 @@ public:
         if (RunningInstance()) WhenService<T>().Then(std::move(callback));
     }
     template <class T> static void RemoveOnServiceCallback(const Engine::Callback<void(Engine::Ref<T>)>& callback) {
-        if (AGame* game = RunningInstance(); game && !game->GetService<T>())
-            if (auto* caster = game->FindCaster<T>()) caster->TargetPromise.Remove(callback);
+        AGame* game = RunningInstance();
+        if (!game || game->GetService<T>()) return;
+        if (PromiseCasterOf<T>* pending = game->FindPendingPromise<T>()) pending->TargetPromise.Remove(callback);
     }
 
-    static void CallOnMainThread(Engine::Callback<void()> action);  // may be called from any thread; runs in the next frame
-    static void AddEOFCallback(Engine::Callback<void()> action);    // runs once, at the end of this frame; duplicates are ignored
+    // Queues the action, which the main thread runs in the next OnFrame() of the root object. Does nothing if the application is quitting.
+    // May be called from any thread.
+    static void CallOnMainThread(Engine::Callback<void()> action);
+    // Queues the action for the end of the frame. An action that is already queued is not added again. While the queued actions run, a new
+    // action is called immediately.
+    static void AddEOFCallback(Engine::Callback<void()> action);
     static bool RemoveEOFCallback(const Engine::Callback<void()>& action);
     static bool ContainsEOFCallback(const Engine::Callback<void()>& action);
 
-    // Returns the position on the canvas that appears at the same point of the screen as `worldPosition` does for `worldCamera`.
+    // Returns where to place an element of the canvas, so that the element appears on the screen at the point where `worldCamera` shows
+    // `worldPosition`. The result is a world position, or a position in pixels if the canvas has no camera.
     static Engine::Vec3 TransformPositionToUISpace(Engine::Vec3 worldPosition, const Engine::Camera& worldCamera,
                                                    const Engine::Canvas& canvas);
 
@@ -102,23 +111,26 @@ public:
         const Engine::Value* entry = FindService(Engine::TypeKey<T>());
         return entry && IsSameObject(*entry, service);
     }
-    template <class T> T* GetService() const {  // null also if the registered object is not a T
+    template <class T> T* GetService() const {  // null if no service is registered for T, or if the registered object is not a T
         const Engine::Value* entry = FindService(Engine::TypeKey<T>());
         return entry ? const_cast<T*>(entry->As<T>()) : nullptr;
     }
-    template <class T> bool TryGetGameService(T*& service) const { return (service = GetService<T>()) != nullptr; }
+    template <class T> bool TryGetGameService(T*& service) const {
+        service = GetService<T>();
+        return service != nullptr;
+    }
     template <class T> Engine::Promise<Engine::Ref<T>> WhenGameService() {
         if (T* service = GetService<T>()) {
             const Engine::Promise<Engine::Ref<T>> resolved;
             resolved.Resolve(service);
             return resolved;
         }
-        std::unique_ptr<PromiseCaster>& caster = _promises[Engine::TypeKey<T>()];
-        if (!caster) caster = std::make_unique<PromiseCasterOf<T>>();
-        return static_cast<PromiseCasterOf<T>&>(*caster).TargetPromise;
+        std::unique_ptr<PromiseCaster>& pending = _promises[Engine::TypeKey<T>()];
+        if (!pending) pending = std::make_unique<PromiseCasterOf<T>>();
+        return static_cast<PromiseCasterOf<T>&>(*pending).TargetPromise;
     }
 
-    const std::string& LogHeader() const;  // "[KelmarGame] "
+    const std::string& LogHeader() const;  // the beginning of a log line, such as "[KelmarGame] "
     Engine::Ref<Versions::GameVersion> GameVersion() const { return _GameVersion; }
     void SetGameVersion(Engine::Ref<Versions::GameVersion> version) { _GameVersion = version; }
 
@@ -138,7 +150,7 @@ protected:
     bool IsMainInstance() const;  // false for a second AGame, which destroys itself when it wakes
 
 private:
-    struct PromiseCaster {  // the promise of a service that is not registered yet
+    struct PromiseCaster {  // holds the promise for a service until the service is registered
         virtual ~PromiseCaster() = default;
         virtual bool Dispatch(const Engine::Value& service) = 0;
     };
@@ -153,14 +165,19 @@ private:
     class EOFCallbacks;
     struct Statics;
 
-    static AGame* RunningInstance();  // null before the root object exists and while the application is quitting
+    static AGame* RunningInstance();  // null before the root object exists and after its destruction
     static bool IsQuitting();
     static Statics& StaticState();
     static bool IsSameObject(const Engine::Value& a, const Engine::Value& b);
     [[noreturn]] static void ThrowNullService(const std::string& typeName);
     [[noreturn]] static void ThrowMissingService(const std::string& typeName);
 
-    template <class T> PromiseCasterOf<T>* FindCaster() {
+    struct EndOfFrameRegistration {
+        Engine::Value Service;
+        int Count = 0;  // number of registrations of this service
+    };
+
+    template <class T> PromiseCasterOf<T>* FindPendingPromise() {
         const auto found = _promises.find(Engine::TypeKey<T>());
         return found == _promises.end() ? nullptr : static_cast<PromiseCasterOf<T>*>(found->second.get());
     }
@@ -169,6 +186,8 @@ private:
     Engine::Value Unregister(const void* typeKey);
     void RegisterHooks(const Engine::Value& service);
     void UnregisterHooks(const Engine::Value& service);
+    void RegisterEndOfFrameHandler(IOnEndOfFrameHandler& handler, const Engine::Value& service);
+    void UnregisterEndOfFrameHandler(IOnEndOfFrameHandler& handler);
     void OnEndOfFrameCallbackChange(IOnEndOfFrameHandler& handler, bool enabled);
     Engine::Routine EndOfFrameRoutine();
 
@@ -177,14 +196,14 @@ private:
     HookList<IApplicationQuitHandler> _onQuitHandlers;
     HookList<IUpdateHandler> _onUpdateHandlers;
     HookList<IOnEndOfFrameHandler> _onEndOfFrameActiveHandlers;
-    std::unordered_map<IOnEndOfFrameHandler*, std::pair<Engine::Value, int>> _endOfFrameHandlers;  // service, number of registrations
+    std::unordered_map<IOnEndOfFrameHandler*, EndOfFrameRegistration> _endOfFrameRegistrations;
     Engine::RoutineHandle _endOfFrameRoutine;
     std::unordered_map<const void*, Engine::Value> _services;
     std::unordered_map<const void*, std::unique_ptr<PromiseCaster>> _promises;
     mutable std::string _logHeader;
 };
 
-class DefaultGame : public AGame {  // for applications that need no root class of their own
+class DefaultGame : public AGame {  // a minimal root object, used by tests
 public:
     static void Describe(Engine::TypeBuilder<DefaultGame>& type);
     bool UseKeepAcrossScenes() const override { return true; }

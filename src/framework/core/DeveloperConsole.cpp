@@ -24,26 +24,42 @@ namespace {
 constexpr int FrontSortingLayer = 2000;
 constexpr float Height = 560, Margin = 20;
 constexpr int MaxLineLength = 80;
+constexpr bool WithRectTransform = true;
 
-Ref<DeveloperConsole>& Current() {
+Ref<DeveloperConsole>& CurrentConsole() {
     static constinit ProcessState<Ref<DeveloperConsole>> console;
     return *console;
 }
 
-std::string FormatLine(const LogEntry& entry) {
-    static constexpr std::string_view prefixes[] = {"! ", "! ", "? ", "  ", "! "};
-    std::string line = std::string(prefixes[static_cast<int>(entry.Type)]) + entry.Message.substr(0, entry.Message.find('\n'));
-    std::string_view shown = Utf8Prefix(line, MaxLineLength);
-    if (shown.size() == line.size()) return line;
-    const std::size_t lastTag = shown.rfind('<');
-    const bool isTagCutInTwo = lastTag != shown.npos && shown.find('>', lastTag) == shown.npos && line.find('>', lastTag) != line.npos;
-    if (isTagCutInTwo) shown = shown.substr(0, lastTag);
-    return std::string(shown) + "...</b></color>";  // closes tags that were cut off, so that they do not affect the next lines
+std::string_view RemoveCutTag(std::string_view shortened, std::string_view line) {
+    // Remove the last tag if its end has been cut off: after the last "<", only the original line has a ">".
+    const std::size_t lastTag = shortened.rfind('<');
+    const bool isTagOpen = lastTag != shortened.npos && shortened.find('>', lastTag) == shortened.npos;
+    const bool wasTagCut = isTagOpen && line.find('>', lastTag) != line.npos;
+    return wasTagCut ? shortened.substr(0, lastTag) : shortened;
 }
 
+// Returns the first line of the message with a prefix for its type. A long line is shortened.
+std::string FormatLine(const LogEntry& entry) {
+    static constexpr std::string_view prefixes[] = {"! ", "! ", "? ", "  ", "! "};  // in the order of LogType
+    const std::string prefix(prefixes[static_cast<int>(entry.Type)]);
+    std::string line = prefix + entry.Message.substr(0, entry.Message.find('\n'));
+
+    std::string_view shortened = Utf8Prefix(line, MaxLineLength);
+    if (shortened.size() == line.size()) return line;
+
+    shortened = RemoveCutTag(shortened, line);
+
+    // The closing tags may have been cut off. Without closing tags, bold text and colours would continue in the next lines.
+    return std::string(shortened) + "...</b></color>";
+}
+
+// Creates a child that fills the console's area at the top of the screen, except for a margin.
 SceneObject& MakeChild(SceneObject& parent, std::string_view name, float margin) {
-    SceneObject& object = SceneObject::Make(std::string(name), &parent.GetTransform(), true);
+    SceneObject& object = SceneObject::Make(std::string(name), &parent.GetTransform(), WithRectTransform);
     object.SetLayer(parent.Layer());
+
+    // Attach the rectangle to the upper edge of the parent and stretch it to the parent's width.
     RectTransform& rectangle = *RectTransform::From(&object.GetTransform());
     rectangle.SetAnchorMin({0, 1});
     rectangle.SetAnchorMax({1, 1});
@@ -57,34 +73,43 @@ SceneObject& MakeChild(SceneObject& parent, std::string_view name, float margin)
 
 void DeveloperConsole::Describe(TypeBuilder<DeveloperConsole>& type) { type.Base<Component>(); }
 
-bool DeveloperConsole::IsVisible() { return static_cast<bool>(Current()); }
+bool DeveloperConsole::IsVisible() { return static_cast<bool>(CurrentConsole()); }
 void DeveloperConsole::SetVisible(bool visible) {
     if (visible == IsVisible()) return;
-    if (!visible) return DestroyNow(&Current()->GetSceneObject());
-    SceneObject& object = SceneObject::Make("DeveloperConsole", {}, true);
+    if (!visible) {
+        DestroyNow(&CurrentConsole()->GetSceneObject());
+        return;
+    }
+
+    SceneObject& object = SceneObject::Make("DeveloperConsole", {}, WithRectTransform);
     object.SetLayer(std::max(Layers::Find("UI"), 0));
-    Current() = &object.Add<DeveloperConsole>();
+    CurrentConsole() = &object.Add<DeveloperConsole>();
     Scenes::KeepAcrossScenes(object);
 }
 void DeveloperConsole::Clear() {
     if (!IsVisible()) return;
-    const std::lock_guard lock(Current()->_lock);
-    Current()->_lines.clear();
-    Current()->_isChanged = true;
+    const std::lock_guard lock(CurrentConsole()->_lock);
+    CurrentConsole()->_lines.clear();
+    CurrentConsole()->_isChanged = true;
 }
 
 void DeveloperConsole::OnWake() {
+    // Draw the console in front of the game.
     SceneObject& object = GetSceneObject();
     _canvas = &object.Add<Canvas>();
     _canvas->SetMode(Canvas::RenderMode::Overlay);
     _canvas->SetSortingLayer(FrontSortingLayer);
+
+    // Darken the game behind the text. Taps still reach the game.
     Image& background = MakeChild(object, "Background", 0).Add<Image>();
     background.SetColor({0, 0, 0, 0.7f});
     background.SetRaycastTarget(false);
+
     _label = &MakeChild(object, "Lines", Margin).Add<RichTextLabel>();
     _label->SetFontSize(24);
     _label->SetAlignX(AlignX::Left);
     _label->SetAlignY(AlignY::Bottom);
+
     _listener = Log::AddListener({this, &DeveloperConsole::OnLogged});
 }
 void DeveloperConsole::OnDestroy() { Log::RemoveListener(_listener); }
@@ -97,8 +122,11 @@ void DeveloperConsole::OnLogged(const LogEntry& entry) {
 }
 
 void DeveloperConsole::OnFrame() {
-    if (const Ref<Camera> camera = SceneObjectExtensions::FrontmostCamera(); camera != _canvas->WorldCamera())
-        _canvas->SetWorldCamera(camera);
+    // The camera may have changed with the scene.
+    const Ref<Camera> camera = SceneObjectExtensions::FrontmostCamera();
+    if (camera != _canvas->WorldCamera()) _canvas->SetWorldCamera(camera);
+
+    // Update the text if lines have been added or removed. The lock is needed because other threads may log at the same time.
     std::string text;
     {
         const std::lock_guard lock(_lock);

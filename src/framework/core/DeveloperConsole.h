@@ -13,14 +13,14 @@ class RichTextLabel;
 
 namespace Orvik::Core::Debugging {
 
-// Shows the latest log messages on top of the running game, for testing without a terminal. Opened by "kelmar --console".
+// Shows the latest log messages on top of the running game.
 class DeveloperConsole : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<DeveloperConsole>& type);
     static constexpr std::size_t MaxLines = 14;
 
     static bool IsVisible();
-    static void SetVisible(bool visible);  // messages that were logged while it was hidden are not shown
+    static void SetVisible(bool visible);  // the console is empty when it becomes visible
     static void Clear();
 
 protected:

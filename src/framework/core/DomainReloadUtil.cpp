@@ -4,16 +4,21 @@
 
 namespace Orvik::Core::External::DomainReloadHelper {
 
-static std::map<std::pair<const Engine::Type*, std::string>, void (*)()>& DeclaredFields() {
-    static auto* fields = new std::map<std::pair<const Engine::Type*, std::string>, void (*)()>;  // never destroyed, like the types
+using FieldKey = std::pair<const Engine::Type*, std::string>;  // class and name
+using ClearFunction = void (*)();
+
+static std::map<FieldKey, ClearFunction>& RegisteredFields() {
+    // Classes only register their fields once, so the list must survive ResetProcessState(). A plain static variable is not reset.
+    static auto* fields = new std::map<FieldKey, ClearFunction>;
     return *fields;
 }
 
 void DomainReloadUtil::RegisterStaticField(const Engine::Type& type, std::string_view fieldName, void (*clear)()) {
-    DeclaredFields()[{&type, std::string(fieldName)}] = clear;
+    RegisteredFields()[{&type, std::string(fieldName)}] = clear;
 }
 void DomainReloadUtil::ClearPrivateStaticField(const Engine::Type* type, std::string_view fieldName) {
-    if (const auto field = DeclaredFields().find({type, std::string(fieldName)}); field != DeclaredFields().end()) field->second();
+    const auto field = RegisteredFields().find({type, std::string(fieldName)});
+    if (field != RegisteredFields().end()) field->second();
 }
 void DomainReloadUtil::ClearPrivateStaticFields(const Engine::Type* type, const std::vector<std::string>& fieldNames) {
     for (const std::string& name : fieldNames) ClearPrivateStaticField(type, name);

@@ -7,14 +7,14 @@
 
 namespace Orvik::Core::External::DomainReloadHelper {
 
-// Resets single static fields to their initial state, by class and name. Each class declares the fields that can be reset this way;
-// Engine::ResetProcessState() resets all static state at once.
+// Resets a static field of a class by its name. The class must have registered the field.
 struct DomainReloadUtil {
-    static void ClearPrivateStaticField(const Engine::Type* type, std::string_view fieldName);  // no effect if it was not declared
+    // Ignores fields that are not registered.
+    static void ClearPrivateStaticField(const Engine::Type* type, std::string_view fieldName);
     static void ClearPrivateStaticFields(const Engine::Type* type, const std::vector<std::string>& fieldNames);
 
-    static void RegisterStaticField(const Engine::Type& type, std::string_view fieldName,
-                                    void (*clear)());  // call it in the type's Describe()
+    // To be called in the Describe() function of the class. `clear` resets the field.
+    static void RegisterStaticField(const Engine::Type& type, std::string_view fieldName, void (*clear)());
 };
 
 }  // namespace Orvik::Core::External::DomainReloadHelper

@@ -4,7 +4,7 @@
 
 namespace Orvik::Core::Data {
 
-// Base of data assets that need to act when they are loaded: PlayModeStarted() is called each time the asset is enabled.
+// Base of data assets that run code when they are loaded or created. Derived classes override PlayModeStarted().
 class EnhancedDataAsset : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<EnhancedDataAsset>& type) { type.Base<DataAsset>(); }

@@ -9,21 +9,29 @@ namespace Orvik::Core::Events {
 void EventAggregator::CallHandlers(std::type_index type, const void* event) {
     const auto found = _handlersByType.find(type);
     if (found == _handlersByType.end()) return;
-    const std::shared_ptr<PrioritizedHandlers> levels = found->second;  // keeps the handlers alive if one of them calls Dispose()
-    struct Scope {  // a nested event of the same type can be stopped without stopping the outer one
+    const std::shared_ptr<PrioritizedHandlers> eventHandlers = found->second;  // keeps the handlers alive if one of them calls Dispose()
+
+    // A handler may trigger another event of the same type. Each event gets its own state, so stopping the inner event does not stop the
+    // outer one.
+    struct PropagationScope {
         EventPropagation& Current;
         EventPropagation Outer = std::exchange(Current, {});
-        ~Scope() { Current = Outer; }
-    } scope{levels->Propagation};
+        ~PropagationScope() { Current = Outer; }
+    } scope{eventHandlers->Propagation};
+
+    CallByPriority(*eventHandlers, event);
+}
+
+void EventAggregator::CallByPriority(PrioritizedHandlers& eventHandlers, const void* event) {
     std::exception_ptr firstException;
-    for (std::unique_ptr<IHandlers>& level : levels->ByPriority) {
+    for (std::unique_ptr<IHandlers>& handlers : eventHandlers.ByPriority) {
         try {
-            if (level) level->Trigger(event, levels->Propagation, _numberOfHandlers);
+            if (handlers) handlers->Trigger(event, eventHandlers.Propagation, _numberOfHandlers);
         } catch (...) {
             if (!DelayExceptionsOnTrigger) throw;
             if (!firstException) firstException = std::current_exception();
         }
-        if (levels->Propagation.Stopped) break;
+        if (eventHandlers.Propagation.Stopped) break;
     }
     if (firstException) std::rethrow_exception(firstException);
 }
@@ -36,13 +44,18 @@ void EventAggregator::Stop(std::type_index type, bool immediately) {
 
 void EventAggregator::Trigger(std::type_index eventType) {
     const auto found = _handlersByType.find(eventType);
-    if (found == _handlersByType.end()) return;  // nobody has registered for this type
-    std::shared_ptr<void>& event = _eventInstancePool[eventType];
-    for (const std::unique_ptr<IHandlers>& level : found->second->ByPriority)
-        if (level && !event) event = level->MakeEvent();
-    if (!event) throw Engine::ArgumentError("eventType", "an event of this class cannot be created without arguments");
-    const std::shared_ptr<void> keptEvent = event;  // keeps the event alive if a handler calls Dispose()
-    CallHandlers(eventType, keptEvent.get());
+    if (found == _handlersByType.end()) return;
+
+    // Create one event of each type, and reuse this event in later calls.
+    std::shared_ptr<void>& pooledEvent = _eventInstancePool[eventType];
+    for (const std::unique_ptr<IHandlers>& handlers : found->second->ByPriority) {
+        if (pooledEvent) break;
+        if (handlers) pooledEvent = handlers->MakeEvent();
+    }
+    if (!pooledEvent) throw Engine::ArgumentError("eventType", "an event of this class cannot be created without arguments");
+
+    const std::shared_ptr<void> event = pooledEvent;  // keeps the event alive if a handler calls Dispose()
+    CallHandlers(eventType, event.get());
 }
 
 }  // namespace Orvik::Core::Events

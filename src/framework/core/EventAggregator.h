@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <concepts>
 #include <memory>
 #include <typeindex>
@@ -18,16 +19,14 @@
 //     bus->Register<EventEnemyKilled>({this, &Quest::OnEnemyKilled});
 //     bus->Trigger(EventEnemyKilled{.Enemy = this});
 //
-// Handlers with priority High are called before those with Normal; within a priority, the latest registration is called first.
-// Handlers get the event by value or const reference, so none can change it for the others. If a handler throws, Trigger() ends and its
-// caller gets the exception.
+// Handlers with priority High are called before those with Normal. Among handlers with the same priority, the latest one is called first.
+// If a handler throws, Trigger() throws the exception and calls no further handlers, unless DelayExceptionsOnTrigger is true.
 //
-// Changes to a priority whose handlers are being called take effect with the next event: an unregistered handler is still called, unless
-// its object was destroyed, and a new one is not.
+// Handlers may be registered and unregistered while an event is being handled. An unregistered handler may still be called for this event.
 namespace Orvik::Core::Events {
 
 struct IEvent {};
-struct ICallbackEvent : IEvent {  // an event that also reports when it is complete
+struct ICallbackEvent : IEvent {  // an event with a list of callbacks for its completion
     virtual ~ICallbackEvent() = default;
     virtual Engine::CallbackList<ICallbackEvent&>& OnComplete() = 0;
 };
@@ -39,41 +38,42 @@ class IEventAggregator {
 public:
     virtual ~IEventAggregator() = default;
     virtual int GetNumberOfHandlers() const = 0;
-    virtual void Trigger(std::type_index eventType) = 0;  // with a default-constructed event
+    virtual void Trigger(std::type_index eventType) = 0;  // sends a default-constructed event of this type
     virtual void Dispose() = 0;
 };
 
 class EventAggregator : public Engine::RefTarget, public virtual Engine::AnyObject, public virtual IEventAggregator {
 public:
-    // If true, an exception only skips the remaining handlers of the same priority, and Trigger() throws the first one at its end.
+    // By default, Trigger() ends when a handler throws an exception. If DelayExceptionsOnTrigger is true, an exception only skips the
+    // remaining handlers of the same priority, and Trigger() throws the first exception at the end.
     bool DelayExceptionsOnTrigger = false;
 
     template <std::derived_from<IEvent> T>
     void Register(EventHandler<T> handler, HandlerPriority priority = HandlerPriority::Normal, bool registerOnce = false) {
-        std::unique_ptr<IHandlers>& level = HandlersOf(typeid(T)).ByPriority[static_cast<int>(priority)];
-        if (!level) level = std::make_unique<Handlers<T>>();
-        _numberOfHandlers += static_cast<Handlers<T>&>(*level).Add({std::move(handler), registerOnce});
+        std::unique_ptr<IHandlers>& handlers = HandlersOf(typeid(T)).ByPriority[static_cast<int>(priority)];
+        if (!handlers) handlers = std::make_unique<Handlers<T>>();
+        _numberOfHandlers += static_cast<Handlers<T>&>(*handlers).Add({std::move(handler), registerOnce});
     }
     template <std::derived_from<IEvent> T> void RegisterOnce(EventHandler<T> handler, HandlerPriority priority = HandlerPriority::Normal) {
-        Register<T>(std::move(handler), priority, true);
+        Register<T>(std::move(handler), priority, /*registerOnce=*/true);
     }
-    // Removes the oldest registration of the handler in each priority.
+    // If the handler is registered several times, removes only the oldest registration of each priority.
     template <class T> void Unregister(const EventHandler<T>& handler) {
         const auto found = _handlersByType.find(typeid(T));
         if (found == _handlersByType.end()) return;
-        for (std::unique_ptr<IHandlers>& level : found->second->ByPriority)
-            if (level && static_cast<Handlers<T>&>(*level).Remove(handler)) --_numberOfHandlers;
+        for (std::unique_ptr<IHandlers>& handlers : found->second->ByPriority)
+            if (handlers && static_cast<Handlers<T>&>(*handlers).Remove(handler)) --_numberOfHandlers;
     }
 
     template <std::derived_from<IEvent> T> void Trigger(const T& event) { CallHandlers(typeid(T), &event); }
-    template <std::derived_from<IEvent> T> void TriggerAs(const T& event) { Trigger(event); }  // for an event of a class derived from T
+    // Sends an event of a class that is derived from T to the handlers of T: TriggerAs<T>(event).
+    template <std::derived_from<IEvent> T> void TriggerAs(const T& event) { Trigger(event); }
     void Trigger(std::type_index eventType) override;
     void Trigger(const Engine::Type& eventType) { Trigger(*eventType.Data().TypeInfo); }
 
-    // Called by a handler to end the running Trigger(). StopPropagation() still lets the other handlers of the same priority be called,
-    // StopPropagationImmediately() does not.
-    template <class T> void StopPropagation(const T&) { Stop(typeid(T), false); }
-    template <class T> void StopPropagationImmediately(const T&) { Stop(typeid(T), true); }
+    // For handlers: StopPropagation() skips the handlers of lower priority, StopPropagationImmediately() skips all further handlers.
+    template <class T> void StopPropagation(const T&) { Stop(typeid(T), /*immediately=*/false); }
+    template <class T> void StopPropagationImmediately(const T&) { Stop(typeid(T), /*immediately=*/true); }
     template <class T> bool IsStoppedImmediately(const T&) const {
         const auto found = _handlersByType.find(typeid(T));
         return found != _handlersByType.end() && found->second->Propagation.StoppedImmediately;
@@ -98,42 +98,52 @@ private:
         struct Item {
             EventHandler<T> Handler;
             bool InvokeOnce = false, Disposed = false;
-            bool IsUsed = false;  // set when an InvokeOnce handler has been called
+            bool IsUsed = false;  // prevents a second call of an InvokeOnce handler; reset if the handler throws
         };
 
-        int Add(Item item) {  // also removes handlers whose object was destroyed; returns the change of the number of handlers
-            const auto removed = RunningCalls == 0 ? std::erase_if(Items, [](const Item& each) { return !each.Handler.IsLive(); }) : 0;
+        // Returns by how much the number of handlers has changed. If no handler in this list is running, Add() also removes the handlers of
+        // destroyed objects.
+        int Add(Item item) {
+            int removedCount = 0;
+            if (RunningCalls == 0)
+                removedCount = static_cast<int>(std::erase_if(Items, [](const Item& existing) { return !existing.Handler.IsLive(); }));
             Items.push_back(std::move(item));
-            return 1 - static_cast<int>(removed);
+            return 1 - removedCount;
         }
         bool Remove(const EventHandler<T>& handler) {
-            for (std::size_t i = 0; i < Items.size(); ++i) {
-                if (Items[i].Disposed || !(Items[i].Handler == handler)) continue;
-                Items[i].Disposed = true;
-                if (RunningCalls == 0) Items.erase(Items.begin() + static_cast<std::ptrdiff_t>(i));
-                return true;
-            }
-            return false;
+            const auto found =
+                std::find_if(Items.begin(), Items.end(), [&](const Item& item) { return !item.Disposed && item.Handler == handler; });
+            if (found == Items.end()) return false;
+            found->Disposed = true;
+            if (RunningCalls == 0) Items.erase(found);
+            return true;
         }
         void Trigger(const void* event, const EventPropagation& propagation, int& numberOfHandlers) override {
-            struct CallScope {  // erases disposed items when the outermost call ends, also by an exception
-                Handlers& Level;
-                explicit CallScope(Handlers& level) : Level(level) { ++Level.RunningCalls; }
+            // A handler may trigger the same event again, so calls can be nested. Disposed items are only erased when the outermost call
+            // ends, because the outer calls still use the list. The destructor does this even after an exception.
+            struct CallScope {
+                Handlers& Owner;
+                explicit CallScope(Handlers& owner) : Owner(owner) { ++Owner.RunningCalls; }
                 ~CallScope() {
-                    if (--Level.RunningCalls == 0) std::erase_if(Level.Items, [](const Item& item) { return item.Disposed; });
+                    --Owner.RunningCalls;
+                    if (Owner.RunningCalls == 0) std::erase_if(Owner.Items, [](const Item& item) { return item.Disposed; });
                 }
             } scope(*this);
+
             for (std::size_t i = Items.size(); i-- > 0;) {
-                const EventHandler<T> handler = Items[i].Handler;  // copied, because the call may add to Items
                 if (Items[i].IsUsed) continue;
-                Items[i].IsUsed = Items[i].InvokeOnce;  // before the call, which may trigger the same event
+                Items[i].IsUsed = Items[i].InvokeOnce;             // set before the call: the handler may trigger the event again
+                const EventHandler<T> handler = Items[i].Handler;  // copied: the handler may add to Items
                 try {
                     handler(*static_cast<const T*>(event));
                 } catch (...) {
                     Items[i].IsUsed = false;
                     throw;
                 }
-                if (Items[i].InvokeOnce && !std::exchange(Items[i].Disposed, true)) --numberOfHandlers;
+                if (Items[i].InvokeOnce && !Items[i].Disposed) {
+                    Items[i].Disposed = true;
+                    --numberOfHandlers;
+                }
                 if (propagation.StoppedImmediately) break;
             }
         }
@@ -149,12 +159,13 @@ private:
     };
     struct PrioritizedHandlers {  // the handlers of one event type, by HandlerPriority
         std::unique_ptr<IHandlers> ByPriority[2];
-        EventPropagation Propagation;  // of the running Trigger()
+        EventPropagation Propagation;  // whether a handler has stopped the current event
     };
+    void CallByPriority(PrioritizedHandlers& eventHandlers, const void* event);
     PrioritizedHandlers& HandlersOf(std::type_index type) {
-        std::shared_ptr<PrioritizedHandlers>& levels = _handlersByType[type];
-        if (!levels) levels = std::make_shared<PrioritizedHandlers>();
-        return *levels;
+        std::shared_ptr<PrioritizedHandlers>& handlers = _handlersByType[type];
+        if (!handlers) handlers = std::make_shared<PrioritizedHandlers>();
+        return *handlers;
     }
     void CallHandlers(std::type_index type, const void* event);
     void Stop(std::type_index type, bool immediately);
@@ -164,7 +175,7 @@ private:
     int _numberOfHandlers = 0;
 };
 
-// Lets a coroutine wait for the next event of type T. Without a registered EventAggregator it waits forever.
+// Lets a coroutine wait for the next event of type T. Register an EventAggregator first; without one, the coroutine waits forever.
 template <class T> class WaitForEvent final : public Engine::WaitObject, public Engine::RefTarget {
 public:
     WaitForEvent() {

@@ -11,16 +11,16 @@ class LoadOrderDefinition;
 class LoadOrderItem;
 class LoadOrderSection;
 
-// Base of the loaders that start the game from its first scene, and unload that scene when they are done.
+// Base of the loaders that start the game from its first scene. By default, a loader unloads the first scene at the end.
 class AGameLoader : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AGameLoader>& type);
-    Engine::Signal<float>& SignalOnProgressChanged() { return _signalOnProgressChanged; }  // 0 to 1
+    Engine::Signal<float>& SignalOnProgressChanged() { return _signalOnProgressChanged; }  // sends the progress; 1 means complete
 
 protected:
     void OnStart() final { StartRoutine(StartLoading()); }
-    virtual Engine::Routine StartLoading();  // keeps the game running in the background and the screen on
-    void RestoreRunInBackground();           // applies _ApplicationRunInBackground
+    virtual Engine::Routine StartLoading();  // the base version lets the game continue in the background and keeps the screen on
+    void RestoreRunInBackground();           // from now on, the game only runs in the background if _ApplicationRunInBackground is set
     void UnloadLoaderScene();                // unloads the loader's scene if _UnloadSelf is set
 
     bool _ApplicationRunInBackground = false, _UnloadSelf = true;
@@ -29,12 +29,11 @@ private:
     Engine::Signal<float> _signalOnProgressChanged;
 };
 
-// Loads the managers of the game in the load order of LoaderSettings. It creates a scene for them, moves the root object there, and
-// instantiates one template after the other. The LoadingRoutine() of each component runs to its end before the next one starts; only an
-// AsyncLoadingRoutine() runs in parallel with the following steps. Each step is followed by a new frame, so that the loading screen keeps
-// moving.
+// Loads the managers of the game in the load order of LoaderSettings. GameLoaderOrdered creates a scene for the managers, moves the root
+// object there, and instantiates one template after the other. The loading routines run one after the other. An AsyncLoadingRoutine() runs
+// in parallel with the following steps.
 //
-// If a loading routine fails or never ends, the start-up does not continue, and the log names the routine.
+// If a loading routine fails or never ends, the start-up does not complete, and the log names the routine.
 class GameLoaderOrdered : public AGameLoader {
 public:
     static void Describe(Engine::TypeBuilder<GameLoaderOrdered>& type);
@@ -52,8 +51,9 @@ protected:
 private:
     struct RunningLoad {  // a component whose loading routine is running
         Engine::Ref<Engine::Component> Loadable;
-        std::string Name;  // "Saves:SaveDataLoader"
-        float Weight, Progress = 0;
+        std::string Name;        // for the log, such as "Saves:SaveDataLoader"
+        float Weight;            // load weight of this component
+        float LoadedWeight = 0;  // progress of the routine multiplied by Weight
         bool IsLoaded = false;
     };
     Engine::Routine LoadRoutine();
@@ -63,14 +63,15 @@ private:
     enum class RoutineKind { Loading, Async };
     Engine::Routine RunRoutine(int id, RoutineKind kind);
     Engine::Routine AwaitLoaded(int id);
+    static void UpdateLoadedWeight(RunningLoad& running);
     Engine::Routine RunAsyncRoutine(int id);
-    int BeginLoad(Engine::Ref<Engine::Component> loadable, float weight);
+    int BeginLoad(Engine::Ref<Engine::Component> loadable, float weight);  // returns the id of the new RunningLoad
     void EndLoad(int id);
     bool IsLoading(const std::vector<const Engine::Type*>& types) const;
 
     float _LoadStartLoadWeight = 0, _LoadEndLoadWeight = 0;
     float _currentLoadWeight = 0, _totalLoadWeight = 0;
-    std::vector<std::pair<int, RunningLoad>> _tmpRoutineLoadWeights;
+    std::vector<std::pair<int, RunningLoad>> _tmpRoutineLoadWeights;  // the running loading routines, each with its id
     int _lastId = 0;
     bool _loadCompleted = false;
 };

@@ -12,9 +12,9 @@ namespace {
 struct Statics {
     Ref<GlobalData> Instance;
     Promise<Ref<GlobalData>> WhenLoaded;
-    bool IsMissing = false;
+    bool IsMissing = false;  // true if the file could not be loaded, or if the asset was destroyed
 };
-Statics& Shared() {
+Statics& GetStatics() {
     static constinit ProcessState<Statics> statics;
     return *statics;
 }
@@ -27,8 +27,8 @@ void GlobalData::DataAssetData::Describe(TypeBuilder<DataAssetData>& type) {
 void GlobalData::Describe(TypeBuilder<GlobalData>& type) {
     type.Base<DataAsset>().Field<&GlobalData::_RegisteredDataAssets>("_RegisteredDataAssets");
     DomainReloadUtil::RegisterStaticField(TypeOf<GlobalData>(), "_instance", [] {
-        Shared().Instance = {};
-        Shared().IsMissing = false;
+        GetStatics().Instance = {};
+        GetStatics().IsMissing = false;
     });
 }
 
@@ -37,23 +37,25 @@ int GlobalData::DataAssetData::CompareTo(const DataAssetData* other) const {
     if (!other) return 1;
     const auto nameOf = [](const DataAssetData& data) { return data._DataAsset ? data._DataAsset->Name() : std::string(); };
     const int order = nameOf(*this).compare(nameOf(*other));
-    return (order > 0) - (order < 0);
+    return (order > 0) - (order < 0);  // -1, 0 or 1
 }
 
 GlobalData* GlobalData::Instance() {
-    Statics& shared = Shared();
-    if (!shared.Instance && !shared.IsMissing) {
-        shared.Instance = Content::Load<GlobalData>(FILE_PATH);
-        shared.IsMissing = !shared.Instance;
-        if (shared.IsMissing)
-            Log::Error("The content folder has no 'GlobalData': no settings can be found.");
-        else
-            shared.WhenLoaded.Resolve(shared.Instance);
-    }
-    return shared.Instance.Get();
+    Statics& statics = GetStatics();
+    const bool isLoadNeeded = !statics.Instance && !statics.IsMissing;
+    if (!isLoadNeeded) return statics.Instance.Get();
+
+    // Load the file at the first call. If loading fails, later calls return null.
+    statics.Instance = Content::Load<GlobalData>(FILE_PATH);
+    statics.IsMissing = !statics.Instance;
+    if (statics.IsMissing)
+        Log::Error("The content file 'GlobalData' is missing, so no settings can be found by their class");
+    else
+        statics.WhenLoaded.Resolve(statics.Instance);
+    return statics.Instance.Get();
 }
 
-Promise<Ref<GlobalData>> GlobalData::WhenGlobalDataLoadedPromise() { return Shared().WhenLoaded; }
+Promise<Ref<GlobalData>> GlobalData::WhenGlobalDataLoadedPromise() { return GetStatics().WhenLoaded; }
 
 void GlobalData::OnRuntimeMethodLoad() {
     if (GlobalData* instance = Instance()) instance->BuildMap();
@@ -62,10 +64,11 @@ void GlobalData::OnRuntimeMethodLoad() {
 void GlobalData::OnEnable() { BuildMap(); }
 void GlobalData::OnDisable() {
     _dataDictionary = {};
-    Statics& shared = Shared();
-    if (shared.Instance.Get() != this) return;
-    shared.Instance = nullptr;
-    shared.IsMissing = true;  // so that services that are destroyed later do not load it again
+    Statics& statics = GetStatics();
+    if (statics.Instance.Get() != this) return;
+    statics.Instance = nullptr;
+    // Services that are destroyed later may still look up settings. IsMissing prevents these services from loading this asset again.
+    statics.IsMissing = true;
 }
 
 void GlobalData::BuildMap() {
@@ -75,9 +78,13 @@ void GlobalData::BuildMap() {
     }
 }
 
+static void NotifyUnregistered(const Ref<DataAsset>& data) {
+    if (auto* callback = Cast<IGlobalDataUnregisteredCallback>(data.Get())) callback->OnUnregisteredFromGlobalData();
+}
+
 void GlobalData::Register(const Type& type, Ref<DataAsset> data) {
-    if (const Ref<DataAsset>* previous = _dataDictionary.Find(&type))
-        if (auto* callback = Cast<IGlobalDataUnregisteredCallback>(previous->Get())) callback->OnUnregisteredFromGlobalData();
+    const Ref<DataAsset>* previous = _dataDictionary.Find(&type);
+    if (previous) NotifyUnregistered(*previous);
     _dataDictionary[&type] = data;
     if (auto* callback = Cast<IGlobalDataRegisteredCallback>(data.Get())) callback->OnRegisteredInGlobalData();
 }
@@ -85,7 +92,7 @@ void GlobalData::Register(const Type& type, Ref<DataAsset> data) {
 bool GlobalData::Unregister(const Type& type) {
     const Ref<DataAsset>* data = _dataDictionary.Find(&type);
     if (!data) return false;
-    if (auto* callback = Cast<IGlobalDataUnregisteredCallback>(data->Get())) callback->OnUnregisteredFromGlobalData();
+    NotifyUnregistered(*data);
     return _dataDictionary.Remove(&type);
 }
 

@@ -21,9 +21,8 @@ struct IGlobalDataUnregisteredCallback {
     virtual void OnUnregisteredFromGlobalData() = 0;
 };
 
-// The resource "GlobalData", an authored list of settings types and their assets. It is loaded on the first lookup, at the latest when
-// the objects of the first scene have woken. Lookups return null or false for types that are not registered, and for all types if the
-// resource is missing, which is logged once.
+// The asset "GlobalData" lists settings classes and their assets. The file is loaded by the first lookup, or when the objects of the first
+// scene have woken. Lookups return null or false for classes that are not registered.
 class GlobalData : public Engine::DataAsset {
 public:
     static constexpr std::string_view FILE_PATH = "GlobalData";
@@ -35,7 +34,7 @@ public:
     };
     struct DataAssetData {
         static void Describe(Engine::TypeBuilder<DataAssetData>& type);
-        int CompareTo(const DataAssetData* other) const;  // compares the names of the assets; greater than null
+        int CompareTo(const DataAssetData* other) const;  // orders entries by the name of the asset; null comes first
         DataSettings _Settings;
         Engine::Ref<Engine::DataAsset> _DataAsset;
     };
@@ -57,11 +56,11 @@ public:
         Engine::DataAsset* asset = nullptr;
         const bool isRegistered = TryGet(Engine::TypeOf<T>(), asset);
         data = Engine::Cast<T>(asset);
-        if (asset && !data) throw Engine::InvalidCastError("'" + asset->Name() + "' is no " + std::string(Engine::TypeOf<T>().Name()));
+        if (asset && !data) throw Engine::InvalidCastError("'" + asset->Name() + "' is not a " + std::string(Engine::TypeOf<T>().Name()));
         return isRegistered;
     }
     static bool TryGet(const Engine::Type& type, Engine::DataAsset*& data);
-    // Appends all registered assets of class T, in order of registration.
+    // Appends all registered assets that are of class T or derived from it.
     template <class T, class TBase = T> static void GetAll(std::vector<TBase*>& results) {
         if (GlobalData* instance = Instance())
             for (const auto& entry : instance->_dataDictionary)
@@ -82,7 +81,8 @@ public:
         Engine::DataAsset* data = nullptr;
         return TryGet(Engine::TypeOf<T>(), data);
     }
-    static std::vector<const Engine::Type*> GetAllRegisteredTypes();  // one for each authored entry, null if its class does not exist
+    // Returns the class of each entry in the file. The class is null if the name in the file is unknown.
+    static std::vector<const Engine::Type*> GetAllRegisteredTypes();
 
 protected:
     void OnEnable() override;
@@ -97,15 +97,16 @@ private:
     Engine::OrderedMap<const Engine::Type*, Engine::Ref<Engine::DataAsset>> _dataDictionary;
 };
 
-// Base of settings with a single instance, T::Instance(). This is the first asset of class T in the resource folder "Settings", otherwise
-// the first one among all resources, otherwise a new asset with default values.
+// Base of settings classes that have a single instance. Instance() returns the first asset of class T in the content folder "Settings". If
+// that folder contains none, Instance() searches all content files. If there is no such asset at all, Instance() creates one with default
+// values.
 template <class T> class Settings : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<Settings>& type) { type.template Name<T>("Orvik.Data.Settings").template Base<DataAsset>(); }
     static T& Instance() {
         static constinit Engine::ProcessState<Engine::Ref<T>> instance;
         if (!*instance) {
-            std::vector<Engine::Ref<T>> found = Engine::Content::LoadAll<T>("Settings");  // first, as searching all resources is slow
+            std::vector<Engine::Ref<T>> found = Engine::Content::LoadAll<T>("Settings");
             if (found.empty()) found = Engine::Content::LoadAll<T>();
             *instance = found.empty() ? Engine::Ref<T>(&Engine::Content::Make<T>()) : found.front();
         }

@@ -7,9 +7,11 @@
 
 namespace Orvik::Core {
 
-// The handlers of one hook, called in the order in which they were added. A handler that was added several times is called once, and has
-// to be removed as many times; it also leaves the list when its owner is destroyed. Handlers may be added and removed during a call. If a
-// handler throws, the exception is logged and the others are still called.
+// The handlers of one hook (see Hooks.h), called in the order in which they were added. If a handler throws, the exception is logged and
+// the others are still called. Handlers may be added and removed during a call.
+//
+// A handler that is added several times is called once, and must be removed as often as it was added. A handler also leaves the list when
+// its owner is destroyed.
 template <class Handler> class HookList {
 public:
     void Add(Handler* handler, const Engine::Value& owner) {
@@ -20,8 +22,11 @@ public:
             ++existing->Count;
     }
     void Remove(const Handler* handler) {
-        for (Entry& entry : _entries)
-            if (entry.Target == handler && --entry.Count == 0) entry.Clear();
+        for (Entry& entry : _entries) {
+            if (entry.Target != handler) continue;
+            --entry.Count;
+            if (entry.Count == 0) entry.Clear();
+        }
         EraseRemoved();
     }
     bool Contains(const Handler* handler) const {
@@ -31,11 +36,13 @@ public:
         return std::none_of(_entries.begin(), _entries.end(), [](const Entry& entry) { return entry.IsLive(); });
     }
 
-    // includeAdded: also calls the handlers that are added during this call.
+    // If includeAdded is true, handlers that are added during this call are called in the same pass.
     template <class Call> void CallEach(Call call, bool includeAdded = false) {
         ++_runningCalls;
-        const std::size_t count = _entries.size();
-        for (std::size_t i = 0; i < (includeAdded ? _entries.size() : count); ++i) {
+        const std::size_t initialCount = _entries.size();
+        for (std::size_t i = 0; i < _entries.size(); ++i) {
+            const bool isNewlyAdded = i >= initialCount;
+            if (isNewlyAdded && !includeAdded) break;
             if (!_entries[i].IsLive()) continue;
             const Engine::Value owner = _entries[i].Owner;  // keeps a shared owner alive during the call
             Engine::TryOrLog([&] { call(*_entries[i].Target); });
@@ -48,7 +55,7 @@ private:
     struct Entry {
         Handler* Target;
         Engine::Value Owner;
-        int Count;
+        int Count;  // number of calls of Add() without a matching Remove()
         bool IsLive() const { return Target && !Owner.IsNull(); }
         void Clear() {
             Target = nullptr;

@@ -1,17 +1,17 @@
 #pragma once
 #include "engine/core/Callback.h"
 
-// Interfaces for services. AGame calls them on every registered service that implements them.
+// Interfaces for services. AGame calls the hooks of all registered services that implement them.
 namespace Orvik::Core {
 
 struct IUpdateHandler {
     virtual ~IUpdateHandler() = default;
-    virtual void OnUpdate() = 0;  // once per frame
+    virtual void OnUpdate() = 0;  // called once per frame
 };
 
 struct IApplicationPauseHandler {
     virtual ~IApplicationPauseHandler() = default;
-    virtual void OnApplicationPause(bool isPaused) = 0;  // true when the application goes to the background
+    virtual void OnApplicationPause(bool isPaused) = 0;  // true when the game goes to the background or quits, false when it returns
 };
 
 struct IApplicationQuitHandler {
@@ -27,7 +27,7 @@ public:
     virtual void AddOnEndOfFrameCallbackChange(ChangeListener listener) = 0;
     virtual void RemoveOnEndOfFrameCallbackChange(const ChangeListener& listener) = 0;
     virtual bool EndOfFrameCallbackEnabled() const = 0;
-    virtual void OnEndOfFrame() = 0;  // only called while EndOfFrameCallbackEnabled()
+    virtual void OnEndOfFrame() = 0;  // called each frame while EndOfFrameCallbackEnabled() is true
 };
 
 class AEndOfFrameHandler : public virtual IOnEndOfFrameHandler {

@@ -56,12 +56,12 @@ void LoaderSettings::Describe(TypeBuilder<LoaderSettings>& type) {
 
 std::vector<Ref<Component>> LoadOrderUtility::GetLoadableBehaviours(const SceneObject& object) {
     std::vector<Ref<Component>> loadables;
-    const auto add = [&](const SceneObject& holder) {
-        for (Component* component : holder.Components())
+    const auto addLoadablesOf = [&](const SceneObject& owner) {
+        for (Component* component : owner.Components())
             if (Cast<IHasLoadingRoutine>(component)) loadables.push_back(component);
     };
-    add(object);
-    for (const Transform& child : object.GetTransform().Children()) add(child.GetSceneObject());
+    addLoadablesOf(object);
+    for (const Transform& child : object.GetTransform().Children()) addLoadablesOf(child.GetSceneObject());
     return loadables;
 }
 

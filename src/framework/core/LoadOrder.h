@@ -16,10 +16,12 @@ namespace Orvik::GameFactory::Skin::Reference {
 class GameFactoryManagerReference;
 }
 
-// The authored load order of the start-up: what GameLoaderOrdered instantiates and loads, section by section.
+// The load order defines which templates GameLoaderOrdered instantiates and loads when the game starts. The load order is divided into
+// sections.
 namespace Orvik::Core {
 
-// A condition on the defines of a build. Only authoring tools evaluate it; the game reads _IsCurrentlyDisabledByDefines.
+// A section of the load order can require that a preprocessor define is set, or that it is not set if _Invert is true. The game does not
+// check this condition: content stores the result in LoadOrderSection::_IsCurrentlyDisabledByDefines.
 struct ScriptingDefineCondition {
     static void Describe(Engine::TypeBuilder<ScriptingDefineCondition>& type);
     const std::string& Define() const { return _Define; }
@@ -31,9 +33,11 @@ struct ScriptingDefineCondition {
 class LoadOrderItem {
 public:
     static void Describe(Engine::TypeBuilder<LoadOrderItem>& type);
-    Engine::Ref<Engine::SceneObject> Template() const;  // depends on the skin of the build if _SwitchTemplateByFactory is set
+    // Returns the template of _FactoryTemplateReference if _SwitchTemplateByFactory is true, and _Template otherwise.
+    Engine::Ref<Engine::SceneObject> Template() const;
     float TemplateLoadWeight() const { return _TemplateLoadWeight; }
-    float GetRoutineLoadWeight(Engine::Ref<Engine::Component> loadable);  // takes a component of the template; 1 if no weight is authored
+    // `loadable` is a component of the template, not of its instance. Returns 1 if _RoutineLoadWeights has no entry for the component.
+    float GetRoutineLoadWeight(Engine::Ref<Engine::Component> loadable);
 
 private:
     bool _SwitchTemplateByFactory = false;

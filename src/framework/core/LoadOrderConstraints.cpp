@@ -18,20 +18,22 @@ struct Declarations {
     std::unordered_map<const Type*, std::vector<LoadOrderConstraintAttribute>> Constraints;
     std::unordered_map<const Type*, std::vector<DependencyRepresentativeAttribute>> Representatives;
 };
-Declarations& All() {
-    static auto* declarations = new Declarations;  // never destroyed, like the types
+Declarations& GetDeclarations() {
+    // Classes are only registered once, so the declarations must survive ResetProcessState(). A plain static variable is not reset.
+    static auto* declarations = new Declarations;
     return *declarations;
 }
 
-std::vector<Component*> ManagersIn(const SceneObject& root) {
-    std::vector<Component*> managers;
-    root.GetAllInTree(managers, true);
-    return managers;
+std::vector<Component*> ComponentsInTree(const SceneObject& root) {
+    constexpr bool inactiveToo = true;
+    std::vector<Component*> components;
+    root.GetAllInTree(components, inactiveToo);
+    return components;
 }
 
-// Returns true if the manager was declared to create the service.
-bool Represents(const Component& manager, const ServiceType& service) {
-    for (const auto& [type, attributes] : All().Representatives) {
+// Returns true if DeclareProvidedService() was called for this service and the manager's class or one of its base classes.
+bool IsDeclaredToProvide(const Component& manager, const ServiceType& service) {
+    for (const auto& [type, attributes] : GetDeclarations().Representatives) {
         if (!manager.GetType().Is(*type)) continue;
         for (const DependencyRepresentativeAttribute& attribute : attributes)
             if (attribute.RepresentedType.Key == service.Key) return true;
@@ -39,90 +41,131 @@ bool Represents(const Component& manager, const ServiceType& service) {
     return false;
 }
 
-bool IsServedBy(const ServiceType& service, const SceneObject& root) {
-    return std::ranges::any_of(ManagersIn(root),
-                               [&](Component* manager) { return service.IsImplementedBy(*manager) || Represents(*manager, service); });
+bool ProvidesService(const SceneObject& root, const ServiceType& service) {
+    return std::ranges::any_of(ComponentsInTree(root), [&](Component* component) {
+        return service.IsImplementedBy(*component) || IsDeclaredToProvide(*component, service);
+    });
 }
 
 std::vector<Ref<SceneObject>> TemplatesOf(LoadOrderDefinition& order) {
     std::vector<Ref<SceneObject>> templates;
-    for (LoadOrderSection& section : order.LoadSections())
-        if (!section.Disabled())
-            for (const LoadOrderItem& item : section.LoadList()) templates.push_back(item.Template());
+    for (LoadOrderSection& section : order.LoadSections()) {
+        if (section.Disabled()) continue;
+        for (const LoadOrderItem& item : section.LoadList()) templates.push_back(item.Template());
+    }
     return templates;
 }
 
-// Reports components that the loader will not find: it searches the root of a template and its direct children, after they have woken.
-void CheckLoadables(const SceneObject& root, std::vector<std::string>& faults) {
-    const std::vector<Ref<Component>> found = LoadOrderUtility::GetLoadableBehaviours(root);
-    for (const Component* loadable : ManagersIn(root)) {
-        if (!Cast<IHasLoadingRoutine>(loadable)) continue;
-        const std::string fault = "'" + Loop::PathOf(*loadable) + "' is never loaded";
-        if (std::ranges::none_of(found, [&](const Ref<Component>& each) { return each.Get() == loadable; })) {
-            faults.push_back(fault + "; it must stand on the template's own object or a child of it");
-            continue;
-        }
-        if (&loadable->GetSceneObject() == &root) continue;
-        std::vector<ABaseService*> services;
-        loadable->GetSceneObject().GetAll(services);
-        const auto mover = std::ranges::find_if(services, &ABaseService::MovesUnderGlobalManagerOnWake);
-        if (mover != services.end())
-            faults.push_back(fault + ", for " + std::string((*mover)->GetType().ShortName()) +
-                             " moves its object away as it wakes; put both on the template's own object");
+// Returns a manager that moves this object out of its template when it wakes, or null.
+const ABaseService* FindMover(const SceneObject& object) {
+    std::vector<ABaseService*> services;
+    object.GetAll(services);
+    const auto mover = std::ranges::find_if(services, &ABaseService::MovesUnderGlobalManagerOnWake);
+    return mover == services.end() ? nullptr : *mover;
+}
+
+void CheckNotMoved(const Component& component, const SceneObject& root, std::vector<std::string>& errors) {
+    const SceneObject& owner = component.GetSceneObject();
+    if (&owner == &root) return;  // the loader also finds a root object that has been moved
+
+    // A manager may move this object out of the template before the loader searches it.
+    const ABaseService* mover = FindMover(owner);
+    if (!mover) return;
+    const std::string moverName(mover->GetType().ShortName());
+    errors.push_back("'" + Loop::PathOf(component) + "' is never loaded, because " + moverName +
+                     " moves their common object out of the template when it wakes; put both on the root object of the template");
+}
+
+// Reports components with a loading routine that the loader would not find.
+void CheckLoadables(const SceneObject& root, std::vector<std::string>& errors) {
+    const std::vector<Ref<Component>> foundByLoader = LoadOrderUtility::GetLoadableBehaviours(root);
+    for (const Component* component : ComponentsInTree(root)) {
+        if (!Cast<IHasLoadingRoutine>(component)) continue;
+
+        // The loader searches the root object of the template and its direct children.
+        const auto isThisComponent = [&](const Ref<Component>& loadable) { return loadable.Get() == component; };
+        const bool isFound = std::ranges::any_of(foundByLoader, isThisComponent);
+        if (isFound)
+            CheckNotMoved(*component, root, errors);
+        else
+            errors.push_back("'" + Loop::PathOf(*component) +
+                             "' is never loaded; put it on the root object of the template or on a direct child of that object");
     }
 }
 
 }  // namespace
 
 void DeclareRequiredServices(const Type& manager, LoadOrderConstraintAttribute attribute) {
-    All().Constraints[&manager].push_back(std::move(attribute));
+    GetDeclarations().Constraints[&manager].push_back(std::move(attribute));
 }
 void DeclareProvidedService(const Type& manager, DependencyRepresentativeAttribute attribute) {
-    All().Representatives[&manager].push_back(std::move(attribute));
+    GetDeclarations().Representatives[&manager].push_back(std::move(attribute));
 }
 
 LoadOrderConstraint ConstraintOf(const Type& manager) {
+    // Combine the constraints that are declared for this class and for its base classes.
     LoadOrderConstraint constraint;
-    for (const auto& [type, attributes] : All().Constraints) {
+    for (const auto& [type, attributes] : GetDeclarations().Constraints) {
         if (!manager.Is(*type)) continue;
-        for (const LoadOrderConstraintAttribute& attribute : attributes)
+
+        // Each required service has its hint at the same index.
+        for (const LoadOrderConstraintAttribute& attribute : attributes) {
             for (const ServiceType& service : attribute.RequiredServices) {
                 constraint.RequiredServices.push_back(service);
                 constraint.Hints.push_back(attribute.Hint);
             }
+        }
     }
     return constraint;
 }
 
-DependencyState DependencyStateOf(const ServiceType& service, LoadOrderDefinition& order, int item) {
+DependencyState DependencyStateOf(const ServiceType& service, LoadOrderDefinition& order, int itemIndex) {
     const std::vector<Ref<SceneObject>> templates = TemplatesOf(order);
-    bool isAnyUnknown = false;
-    for (int i = 0; i < item; ++i) {
-        const Ref<SceneObject>& earlier = templates[static_cast<std::size_t>(i)];
-        if (earlier && IsServedBy(service, *earlier)) return DependencyState::Satisfied;
-        isAnyUnknown |= !earlier;
+
+    // Search the templates that are loaded before this item.
+    bool isTemplateMissing = false;
+    for (int i = 0; i < itemIndex; ++i) {
+        const Ref<SceneObject>& earlierTemplate = templates[static_cast<std::size_t>(i)];
+        if (!earlierTemplate)
+            isTemplateMissing = true;
+        else if (ProvidesService(*earlierTemplate, service))
+            return DependencyState::Satisfied;
     }
-    const Ref<SceneObject>& current = templates[static_cast<std::size_t>(item)];
-    if (current && IsServedBy(service, *current)) return DependencyState::Inconclusive;
-    return isAnyUnknown ? DependencyState::Undecidable : DependencyState::NotSatisfied;
+
+    // If the item itself provides the service, the result depends on the order within its template.
+    const Ref<SceneObject>& itemTemplate = templates[static_cast<std::size_t>(itemIndex)];
+    if (itemTemplate && ProvidesService(*itemTemplate, service)) return DependencyState::Inconclusive;
+    return isTemplateMissing ? DependencyState::Undecidable : DependencyState::NotSatisfied;
 }
 
-void CheckLoadOrder(const Object& object, std::vector<std::string>& faults) {
-    auto* order = Cast<LoadOrderDefinition>(const_cast<Object*>(&object));
+// Reports each service that the manager requires, if the state of the service is NotSatisfied. `itemIndex` is the index of the manager's
+// item.
+static void CheckRequiredServices(const Component& manager, const std::string& itemName, LoadOrderDefinition& order, int itemIndex,
+                                  std::vector<std::string>& errors) {
+    const LoadOrderConstraint constraint = ConstraintOf(manager.GetType());
+    for (std::size_t i = 0; i < constraint.RequiredServices.size(); ++i) {
+        const ServiceType& service = constraint.RequiredServices[i];
+        if (DependencyStateOf(service, order, itemIndex) != DependencyState::NotSatisfied) continue;
+        errors.push_back("'" + itemName + "' requires the service " + Utils::TypeExtensions::GetFriendlyName(service.Name) + " for " +
+                         constraint.Hints[i] + ", but no earlier item of the load order provides it");
+    }
+}
+
+void CheckLoadOrder(const Object& object, std::vector<std::string>& errors) {
+    auto* order = Cast<LoadOrderDefinition>(const_cast<Object*>(&object));  // LoadSections() is not const
     if (!order) return;
+
     const std::vector<Ref<SceneObject>> templates = TemplatesOf(*order);
-    for (int item = 0; item < static_cast<int>(templates.size()); ++item) {
-        const Ref<SceneObject>& root = templates[static_cast<std::size_t>(item)];
-        if (!root) continue;
-        CheckLoadables(*root, faults);
-        for (const Component* manager : ManagersIn(*root)) {
-            const LoadOrderConstraint constraint = ConstraintOf(manager->GetType());
-            for (std::size_t i = 0; i < constraint.RequiredServices.size(); ++i)
-                if (DependencyStateOf(constraint.RequiredServices[i], *order, item) == DependencyState::NotSatisfied)
-                    faults.push_back("'" + root->Name() + "' needs an item before it that brings " +
-                                     Utils::TypeExtensions::GetFriendlyName(constraint.RequiredServices[i].Name) + ", for " +
-                                     constraint.Hints[i]);
-        }
+    for (int itemIndex = 0; itemIndex < static_cast<int>(templates.size()); ++itemIndex) {
+        const Ref<SceneObject>& itemTemplate = templates[static_cast<std::size_t>(itemIndex)];
+        if (!itemTemplate) continue;
+
+        // Will the loader find all components that have a loading routine?
+        CheckLoadables(*itemTemplate, errors);
+
+        // Do earlier items provide the services that the managers of this item require?
+        for (const Component* manager : ComponentsInTree(*itemTemplate))
+            CheckRequiredServices(*manager, itemTemplate->Name(), *order, itemIndex, errors);
     }
 }
 

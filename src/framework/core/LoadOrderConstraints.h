@@ -4,10 +4,10 @@
 
 #include "engine/core/Type.h"
 
-// Declares the services that a manager waits for while it loads. They must come earlier in the load order, otherwise the start-up never
-// ends; scripts/check verifies this. The declaration stands where the manager's type is registered:
+// Declares which services a manager requires while it loads. CheckLoadOrder() reports required services that come later in the load order
+// or not at all. The requirements are declared next to the registration of the manager's type:
 //
-//     DeclareRequiredServices<QuestManager>({"quests renew themselves by timers", {ServiceType::Of<ITimerManager>()}});
+//     DeclareRequiredServices<QuestManager>({"quests that renew themselves", {ServiceType::Of<ITimerManager>()}});
 namespace Orvik::Core {
 
 struct ServiceType {
@@ -21,15 +21,15 @@ struct ServiceType {
 };
 
 struct LoadOrderConstraintAttribute {
-    std::string Hint;  // what the manager needs them for
+    std::string Hint;  // what the manager needs the services for, such as "limited offers"
     std::vector<ServiceType> RequiredServices;
 };
-struct DependencyRepresentativeAttribute {  // for a manager that creates the service instead of implementing it
+struct DependencyRepresentativeAttribute {  // a service that a manager creates, but does not implement itself
     ServiceType RepresentedType;
 };
-struct LoadOrderConstraint {  // everything that a manager and its base classes require
+struct LoadOrderConstraint {  // all requirements of a manager and its base classes
     std::vector<ServiceType> RequiredServices;
-    std::vector<std::string> Hints;  // one for each of RequiredServices
+    std::vector<std::string> Hints;  // the hint for each element of RequiredServices
 };
 
 void DeclareRequiredServices(const Engine::Type& manager, LoadOrderConstraintAttribute attribute);
@@ -45,13 +45,16 @@ LoadOrderConstraint ConstraintOf(const Engine::Type& manager);
 enum class DependencyState {
     Satisfied = 0,
     NotSatisfied = 1,  // the service comes later in the load order, or not at all
-    Inconclusive = 2,  // the service is in the same template as the manager
-    Undecidable = 3    // not found, but an earlier item has no template to search
+    Inconclusive = 2,  // the manager's own template provides the service, perhaps too late
+    Undecidable = 3    // no earlier template provides the service, but one is missing and might provide it
 };
 class LoadOrderDefinition;
-// `item` is the index of the manager's item among those of all enabled sections.
-DependencyState DependencyStateOf(const ServiceType& service, LoadOrderDefinition& order, int item);
+// Tells whether a manager finds the service when it loads. `itemIndex` is the index of the manager's item, counted through all enabled
+// sections.
+DependencyState DependencyStateOf(const ServiceType& service, LoadOrderDefinition& order, int itemIndex);
 
-void CheckLoadOrder(const Engine::Object& object, std::vector<std::string>& faults);
+// If the object is a LoadOrderDefinition, appends an error for each required service that is NotSatisfied, and for each component whose
+// loading routine would never run.
+void CheckLoadOrder(const Engine::Object& object, std::vector<std::string>& errors);
 
 }  // namespace Orvik::Core

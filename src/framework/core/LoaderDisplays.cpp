@@ -31,8 +31,10 @@ void ABaseLoaderDisplay::OnDestroy() { _Loader = {}; }
 void ABaseLoaderDisplay::SetPercentage(float percentage) {
     if (!std::isfinite(percentage) || percentage < _currentPercentage) return;
     _currentPercentage = percentage;
-    if (_LoadPercentageText)
-        _LoadPercentageText->SetText(Text::Format("{0}%", {static_cast<std::int64_t>(Math::Clamp01(percentage) * 100)}));
+    if (_LoadPercentageText) {
+        const auto wholePercent = static_cast<std::int64_t>(Math::Clamp01(percentage) * 100);
+        _LoadPercentageText->SetText(Text::Format("{0}%", {wholePercent}));
+    }
     SetFillAmount(percentage);
 }
 

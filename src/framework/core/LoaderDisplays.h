@@ -14,17 +14,17 @@ class AnchoredProgressBarFill;
 namespace Orvik::Core {
 class AGameLoader;
 
-// Shows the progress of a loader as a percentage and a bar, which never move backwards. If no loader is authored, the first one in the
-// scenes is used.
+// Shows the progress of a loader as a percentage and a bar, which never move backwards. If _Loader is null, uses the first loader in the
+// scenes.
 class ABaseLoaderDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ABaseLoaderDisplay>& type);
-    void SetPercentage(float percentage);
+    void SetPercentage(float percentage);  // 1 is 100 %; a lower value than before is ignored
 
 protected:
     void OnStart() override;
     void OnDestroy() override;
-    virtual void SetFillAmount(float fillAmount) = 0;  // not clamped, may exceed 1
+    virtual void SetFillAmount(float fillAmount) = 0;  // 1 is a full bar; the value may be above 1
 
 private:
     Engine::Ref<AGameLoader> _Loader;
@@ -52,7 +52,7 @@ protected:
 private:
     Engine::Ref<Engine::Slider> _ProgressSlider;
 };
-class SparkedLoaderDisplay : public ABaseLoaderDisplay {  // with a spark at the front edge of the bar
+class SparkedLoaderDisplay : public ABaseLoaderDisplay {  // fills an image, and moves a spark along with the end of the filled part
 public:
     static void Describe(Engine::TypeBuilder<SparkedLoaderDisplay>& type);
     void SetSparkPosition(float t);

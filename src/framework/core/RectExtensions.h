@@ -43,20 +43,27 @@ enum class PivotPresets : int {
 
 struct RectTransformExtensions {
     static void ResetOffset(Engine::RectTransform& source);
-    static void SetAnchor(Engine::RectTransform& source, AnchorPresets allign, int offsetX = 0, int offsetY = 0);
+    static void SetAnchor(Engine::RectTransform& target, AnchorPresets preset, int offsetX = 0, int offsetY = 0);
     static void SetPivot(Engine::RectTransform& source, PivotPresets preset);
 
-    // Return screen positions in pixels from the top left, for canvases whose world units are pixels. `point` is relative to the top left
-    // corner of the rectangle, y down.
+    // Returns the rectangle on the screen, in pixels from the top left. The world coordinates of the canvas must be pixels from the bottom
+    // left of the screen.
     static Engine::Rect ToScreenSpaceRect(const Engine::RectTransform& transform);
+    // Converts a point from local units to the coordinates of ToScreenSpaceRect(). The origin is the top left corner of the rectangle, and
+    // y points down.
     static Engine::Vec2 PointLocalToScreenSpace(const Engine::RectTransform& transform, Engine::Vec2 point);
-    // Convert a point of the rectangle to a world position. The first takes fractions of the size, the second the units of the rectangle.
-    static Engine::Vec3 PointRelativeLocalToWorldSpace(const Engine::RectTransform& transform, Engine::Vec3 point);
-    static Engine::Vec3 PointLocalToWorldSpace(const Engine::RectTransform& transform, Engine::Vec3 point);
-    // Returns the rectangle on the screen as seen by the canvas's camera, in pixels from the bottom left.
-    static Engine::Rect GetScreenRect(const Engine::RectTransform& rectTransform);
 
-    static Engine::Vec3 GetCanvasPosition(const Engine::Transform& transform);  // relative to the nearest canvas; zero without one
+    // Converts a point of the rectangle to a world position. The origin is on the left edge, (1 - pivot.y) * height below the pivot. If
+    // pivot.y is 0.5, this is the bottom left corner.
+    static Engine::Vec3 PointLocalToWorldSpace(const Engine::RectTransform& transform, Engine::Vec3 point);
+    // Does the same as PointLocalToWorldSpace(), but x and y are fractions of the rectangle's width and height.
+    static Engine::Vec3 PointRelativeLocalToWorldSpace(const Engine::RectTransform& transform, Engine::Vec3 point);
+
+    // Returns the rectangle in pixels from the bottom left of the screen, as seen by the camera of its canvas. If the canvas has no camera,
+    // uses the main camera or any other camera. Throws InvalidOperationError if there is no camera at all.
+    static Engine::Rect GetScreenRect(const Engine::RectTransform& rectTransform);
+    // Returns the position relative to the nearest active canvas, or zero if there is no such canvas.
+    static Engine::Vec3 GetCanvasPosition(const Engine::Transform& transform);
     static bool TryGetCanvasCamera(const Engine::Transform& transform, Engine::Camera*& camera);
 };
 

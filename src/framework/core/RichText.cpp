@@ -33,7 +33,8 @@ std::string RichText::ToText() const {
 }
 void RichText::WriteItemsAndSuffix(std::string& text) const {
     if (_items) {
-        for (auto item = _items->rbegin(); item != _items->rend(); ++item) text += item->_prefix;  // the last tag is the outermost
+        // The tag that was added last encloses the others, so start with this tag.
+        for (auto item = _items->rbegin(); item != _items->rend(); ++item) text += item->_prefix;
         for (const RichText& item : *_items) item.WriteItemsAndSuffix(text);
     }
     text += _suffix;
@@ -67,9 +68,9 @@ std::string HT::HexCode(Engine::Color color) {
 
 RichText Log::I(const Engine::Object& caller, std::string_view method) { return I(caller.GetType().ShortName(), method); }
 RichText Log::I(std::string_view caller, std::string_view method) {
-    std::string head = "[" + std::string(caller) + "] ";
-    if (!method.empty()) head += std::string(method) + " ";
-    return RichText(std::move(head));
+    std::string lineStart = "[" + std::string(caller) + "] ";
+    if (!method.empty()) lineStart += std::string(method) + " ";
+    return RichText(std::move(lineStart));
 }
 
 }  // namespace Orvik::Core::Debugging::HtmlBuilder
@@ -87,9 +88,14 @@ void Debug::DrawLine(Engine::Vec3 start, Engine::Vec3 end, Engine::Color color, 
 
 std::string DebugLite::GetString(const Message& message) {
     if (message.IsNull()) return "Null";
-    if (const auto* object = message.As<Engine::Object>()) return object->Name() + " (" + std::string(object->GetType().ShortName()) + ")";
+    if (const auto* object = message.As<Engine::Object>()) {
+        const std::string typeName(object->GetType().ShortName());
+        return object->Name() + " (" + typeName + ")";
+    }
+
     if (const auto* text = message.As<std::string>()) return *text;
-    if (const auto* node = message.As<Core::Debugging::HtmlBuilder::RichText>()) return *node;
+    if (const auto* richText = message.As<Core::Debugging::HtmlBuilder::RichText>()) return *richText;
+
     if (const auto* flag = message.As<bool>()) return *flag ? "True" : "False";
     if (const auto* number = message.As<int>()) return Engine::Text::FormatNumber(std::int64_t{*number});
     if (const auto* number = message.As<std::int64_t>()) return Engine::Text::FormatNumber(*number);

@@ -9,13 +9,13 @@
 #include "engine/core/Text.h"
 #include "engine/core/Value.h"
 
-// Texts with tags for the log: HT::Bold("Service") is "<b>Service</b>", Log::I(*this) + "saved" is "[SavingManager] saved".
+// Texts with tags for the log: HT::Bold("Service") becomes "<b>Service</b>", and Log::I(*this) + "saved" becomes "[SavingManager] saved".
 namespace Orvik::Core::Debugging::HtmlBuilder {
 
 // A tree of tags around plain text. Copies share their items: an item that is added to one copy appears in all of them.
 class RichText {
 public:
-    RichText() = default;  // an empty text; Add() has no effect on it
+    RichText() = default;  // creates an empty text, which ignores Add()
     RichText(std::string prefix, std::string suffix);
     explicit RichText(std::string text) : RichText(std::string(), std::move(text)) {}
     static RichText Group(const RichText& item1, const RichText& item2);
@@ -30,7 +30,8 @@ public:
     friend RichText operator+(std::string_view text, const RichText& node) { return Group(RichText(std::string(text)), node); }
     friend RichText operator+(const RichText& node, std::string_view text) { return node.AddOrGroup(RichText(std::string(text))); }
 
-    static RichText Color(std::string_view color) { return {"<color=" + std::string(color) + ">", "</color>"}; }  // a name or a "#" code
+    // `color` is a name or a code such as "#FF8000FF".
+    static RichText Color(std::string_view color) { return {"<color=" + std::string(color) + ">", "</color>"}; }
     static RichText Size(std::string_view size = "25") { return {"<size=" + std::string(size) + ">", "</size>"}; }
     static RichText Size(int size) { return Size(std::to_string(size)); }
 
@@ -39,7 +40,8 @@ public:
         ORANGE, PURPLE, RED, SILVER, TEAL, WHITE, YELLOW;
 
 private:
-    // Adds the item to this and returns it. A plain text cannot hold items, so both are put into a new group.
+    // Adds the item to this node and returns a copy of the node. If the node is plain text, returns a new group of the node and the item
+    // instead.
     RichText AddOrGroup(const RichText& item) const;
     void WriteItemsAndSuffix(std::string& text) const;
 
@@ -47,7 +49,7 @@ private:
     std::shared_ptr<std::vector<RichText>> _items;
 };
 
-// One function for each tag. `node` is a text or a RichText; the tag that is applied last is the outermost one.
+// Functions that add tags or other characters to `node`, which is a text or a RichText. The tag that is applied last is the outermost one.
 struct HT {
     template <class Node> static RichText Bold(const Node& node) { return node / RichText::BOLD; }
     template <class Node> static RichText Italic(const Node& node) { return node / RichText::ITALIC; }
@@ -87,7 +89,7 @@ private:
     static std::string HexCode(Engine::Color color);  // "#FF8000FF"
 };
 
-struct EditorSkinColorHtmlTagPreset {  // a colour tag for light and dark consoles
+struct EditorSkinColorHtmlTagPreset {  // a text colour for light and dark consoles; the developer console is dark
     RichText LightColor, DarkColor;
     const RichText& Color() const { return DarkColor; }
 };
@@ -95,7 +97,7 @@ struct LogCP {
     static const EditorSkinColorHtmlTagPreset Yellow, Red, Blue, Green, Cyan, Magenta;
 };
 
-struct Log {  // the beginning of a log line: "[Class] method "
+struct Log {  // I() returns the beginning of a log line: "[Class] method "
     static RichText I(const Engine::Object& caller, std::string_view method = {});
     static RichText I(std::string_view caller, std::string_view method = {});
 };
@@ -112,14 +114,14 @@ struct Emoji {
 
 namespace Orvik {
 
-struct Debug {  // access to the engine's log, developer console and debug lines
+struct Debug {  // access to the log, the developer console and debug lines
     static bool isDebugBuild();
     static bool developerConsoleVisible();
     static void SetDeveloperConsoleVisible(bool visible);
     static void ClearDeveloperConsole();
-    static void Break();  // stops in the attached debugger, if there is one
+    static void Break();  // stops the program if a debugger is attached
     static void DebugBreak() { Break(); }
-    template <class... A> static void Assert(bool /*condition*/, const A&... /*message*/) {}  // never does anything
+    template <class... A> static void Assert(bool /*condition*/, const A&... /*message*/) {}  // does nothing, even in debug builds
     static void Log(std::string_view message, Engine::Ref<const Engine::Object> context = {}) { Engine::Log::Info(message, context); }
     static void LogInfo(std::string_view message, Engine::Ref<const Engine::Object> context = {}) { Engine::Log::Info(message, context); }
     static void LogWarning(std::string_view message, Engine::Ref<const Engine::Object> context = {}) {
@@ -146,11 +148,11 @@ struct Debug {  // access to the engine's log, developer console and debug lines
     }
 };
 
-// Like Debug, but for messages of any type.
+// Log functions that also accept objects and numbers as messages.
 struct DebugLite : private Debug {
     using Message = Engine::Value;
     using Context = Engine::Ref<const Engine::Object>;
-    static std::string GetString(const Message& message);  // "Null" for an empty value
+    static std::string GetString(const Message& message);  // returns "Null" for an empty value, and "?" for an unsupported type
     static void Log(const Message& message, Context context = {}) { Debug::Log(GetString(message), context); }
     static void LogInfo(const Message& message, Context context = {}) { Debug::LogInfo(GetString(message), context); }
     static void LogWarning(const Message& message, Context context = {}) { Debug::LogWarning(GetString(message), context); }

@@ -10,25 +10,30 @@ namespace Orvik::Utils::Signals {
 
 using Arguments = Engine::BaseSignal::Arguments;
 
-// The common base of all SafeSignal classes. Only exceptions of its BaseListener and OnceBaseListener are not caught.
+// Base of all SafeSignal classes. SafeSignals catch the exceptions of listeners of the type Callback, but not of the type
+// BaseCallback. A BaseCallback receives the arguments as a list.
 class BaseSafeSignal : public Engine::BaseSignal {
 public:
-    static Engine::SharedCallbackList<const std::exception&>& OnExceptionEvent();  // called if a listener of a SafeSignal<> throws
+    // Called when a listener of the type Callback throws an exception and the signal has no arguments.
+    static Engine::SharedCallbackList<const std::exception&>& OnExceptionEvent();
 
 protected:
     static void LogException(const std::exception& error);
 };
 
-// Reads and replaces all listeners of a signal without knowing its argument types.
+// Reads and replaces the listeners that were added with AddListener(Callback), without knowing the argument types of the signal.
 class IListenerProperty {
 public:
     virtual ~IListenerProperty() = default;
-    virtual Engine::Value listener() = 0;  // never empty: a signal without listeners first gets one that does nothing
-    virtual void SetListener(const Engine::Value& listeners) = 0;  // throws InvalidCastError if they take other arguments
+    // Returns the list of listeners. The list is never empty: if the signal has no listeners, adds one that does nothing.
+    virtual Engine::Value listener() = 0;
+    // Throws InvalidCastError if the listeners have other parameters than the arguments of the signal.
+    virtual void SetListener(const Engine::Value& listeners) = 0;
 };
 
-// A signal that calls its remaining listeners even if one throws. The exception is passed to OnExceptionEvent() if the signal has no
-// arguments, and is ignored otherwise. A once-listener that is added by another once-listener is removed without being called.
+// A signal that calls all listeners of the type Callback even if some of them throw. If the signal has no arguments, the exceptions are
+// passed to OnExceptionEvent(); otherwise the exceptions are ignored. A listener of AddOnce() must not call AddOnce() itself: the new
+// listener would be removed without being called.
 template <class... A> class SafeSignal : public BaseSafeSignal, public virtual IListenerProperty {
 public:
     using Callback = Engine::Callback<void(A...)>;
@@ -57,17 +62,18 @@ public:
     std::vector<const void*> GetTypes() const override { return {Engine::TypeKey<std::remove_cvref_t<A>>()...}; }
 
     Engine::Value listener() override {
-        static const Callback nothing = [](A...) {};
-        if (Listener.IsEmpty()) Listener.Add(nothing);
+        static const Callback doNothing = [](A...) {};
+        if (Listener.IsEmpty()) Listener.Add(doNothing);
         return Listener.All();
     }
     void SetListener(const Engine::Value& listeners) override {
         const auto* callbacks = listeners.As<Callbacks>();
-        if (!callbacks && !listeners.IsNull()) throw Engine::InvalidCastError("these are no listeners of this signal");
+        if (!callbacks && !listeners.IsNull())
+            throw Engine::InvalidCastError("the listeners have other parameters than the arguments of this signal");
         Listener.Set(callbacks ? *callbacks : Callbacks());
     }
 
-    Engine::SharedCallbackList<A...> Listener, OnceListener;  // unlike AddListener(), their Add() allows duplicates
+    Engine::SharedCallbackList<A...> Listener, OnceListener;  // unlike AddListener(), these lists accept duplicates
 
 private:
     static void CallAll(const Callbacks& listeners, const A&... arguments) {
@@ -85,7 +91,7 @@ private:
 
 namespace Orvik::Core::Utils {
 
-// A signal with additional listeners that are called only once at the end of the frame, even if it was dispatched several times.
+// A signal with additional listeners, which are called at the end of the frame. See AGame::AddEOFCallback().
 class SignalWithEOF : public Engine::Signal<>, public Engine::RefTarget {
 public:
     void AddEOFListener(Engine::Callback<void()> callback) { EOFListener.AddUnique(std::move(callback)); }
@@ -108,7 +114,7 @@ private:
 
 namespace Orvik::Core::GlobalManager {
 
-// Dispatches a signal once at the end of the frame, however often this was requested.
+// DispatchOnEOF() dispatches a signal at the end of the frame. See AGame::AddEOFCallback().
 struct SignalExtensions {
     static void DispatchOnEOF(Engine::Signal<>& signal);
     static void DispatchOnEOF(Utils::SignalWithEOF& signal) { AGame::AddEOFCallback({&signal, &Utils::SignalWithEOF::Dispatch}); }

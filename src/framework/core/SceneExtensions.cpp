@@ -22,15 +22,21 @@ void SceneObjectExtensions::RunOnChildrenRecursive(Ref<SceneObject> object, cons
     if (!object) return;
     std::vector<Transform*> transforms;
     object->GetAllInTree(transforms, includeInactive);
-    if (transforms.empty() || transforms.front() != &object->GetTransform()) action(*object);
-    for (const Ref<Transform> transform : std::vector<Ref<Transform>>(transforms.begin(), transforms.end()))  // the action may destroy some
+    const bool isObjectIncluded = !transforms.empty() && transforms.front() == &object->GetTransform();
+    if (!isObjectIncluded) action(*object);
+
+    // The action may destroy some of the objects. A Ref to a destroyed object is null.
+    const std::vector<Ref<Transform>> references(transforms.begin(), transforms.end());
+    for (const Ref<Transform>& transform : references)
         if (transform) action(transform->GetSceneObject());
 }
 Ref<Camera> SceneObjectExtensions::FrontmostCamera() {
-    Ref<Camera> top;
-    for (const Ref<Camera>& camera : Camera::All())
-        if (camera->IsActiveAndEnabled() && !camera->Target()) top = camera;
-    return top;
+    Ref<Camera> frontmost;
+    for (const Ref<Camera>& camera : Camera::All()) {  // in drawing order
+        const bool drawsOnScreen = camera->IsActiveAndEnabled() && !camera->Target();
+        if (drawsOnScreen) frontmost = camera;
+    }
+    return frontmost;
 }
 void SceneObjectExtensions::SetActive(const std::vector<Ref<SceneObject>>& objects, bool active) {
     for (const Ref<SceneObject>& object : objects) object->SetActive(active);
@@ -40,17 +46,25 @@ void SceneObjectExtensions::ApplyHideFlagsRecursively(SceneObject& object, int h
     for (Transform& child : object.GetTransform().Children()) ApplyHideFlagsRecursively(child.GetSceneObject(), hideFlags);
 }
 
+// Splits "A/B" or "A\B" into the names "A" and "B". A separator at the start is ignored.
+static std::vector<std::string> SplitPath(std::string_view path) {
+    constexpr std::string_view separators = "/\\";
+    std::vector<std::string> names;
+    const bool startsWithSeparator = separators.find(path.front()) != separators.npos;
+
+    // Each name ends at the next separator or at the end of the path.
+    std::size_t start = startsWithSeparator ? 1 : 0;
+    while (true) {
+        const std::size_t end = path.find_first_of(separators, start);
+        names.emplace_back(path.substr(start, end - start));
+        if (end == path.npos) return names;
+        start = end + 1;
+    }
+}
+
 Transform* SceneObjectExtensions::FindIncludingInactiveInScene(std::string_view path, Ref<Scene> scene) {
     if (path.empty() || !scene) return nullptr;
-    constexpr std::string_view splitters = "/\\";
-    if (splitters.find(path.front()) != path.npos) path.remove_prefix(1);
-    std::vector<std::string> names;
-    for (;;) {
-        const std::size_t end = std::min(path.find_first_of(splitters), path.size());
-        names.emplace_back(path.substr(0, end));
-        if (end == path.size()) break;
-        path.remove_prefix(end + 1);
-    }
+    const std::vector<std::string> names = SplitPath(path);
     for (SceneObject* root : scene->Roots())
         if (Transform* found = FindAnywhereWithPath(root->GetTransform(), names)) return found;
     return nullptr;
@@ -72,26 +86,26 @@ Transform* SceneObjectExtensions::FindAnywhereWithPath(Transform& current, const
 }
 
 namespace {
-const ComponentExtensions::Action& Required(const ComponentExtensions::Action& action) {
-    if (!action) throw ArgumentNullError("action", "there is nothing to call");
+const ComponentExtensions::Action& ThrowIfEmpty(const ComponentExtensions::Action& action) {
+    if (!action) throw ArgumentNullError("action", "the function to call is missing");
     return action;
 }
 }  // namespace
 
-RoutineHandle ComponentExtensions::InvokeAfterTime(Component& me, Action action, float time) {
-    return me.StartRoutine(ExecuteAfterTime(Required(action), time));
+RoutineHandle ComponentExtensions::InvokeAfterTime(Component& owner, Action action, float time) {
+    return owner.StartRoutine(ExecuteAfterTime(ThrowIfEmpty(action), time));
 }
-RoutineHandle ComponentExtensions::InvokeAfterTimeRealtime(Component& me, Action action, float time) {
-    return me.StartRoutine(ExecuteAfterTimeRealtime(Required(action), time));
+RoutineHandle ComponentExtensions::InvokeAfterTimeRealtime(Component& owner, Action action, float time) {
+    return owner.StartRoutine(ExecuteAfterTimeRealtime(ThrowIfEmpty(action), time));
 }
-RoutineHandle ComponentExtensions::InvokeInFrames(Component& me, Action action, int frames) {
-    return me.StartRoutine(ExecuteAfterFrames(Required(action), frames));
+RoutineHandle ComponentExtensions::InvokeInFrames(Component& owner, Action action, int frames) {
+    return owner.StartRoutine(ExecuteAfterFrames(ThrowIfEmpty(action), frames));
 }
-RoutineHandle ComponentExtensions::InvokeOnEndOfFrame(Component& me, Action action) {
-    return me.StartRoutine(ExecuteOnEndOfFrame(Required(action)));
+RoutineHandle ComponentExtensions::InvokeOnEndOfFrame(Component& owner, Action action) {
+    return owner.StartRoutine(ExecuteOnEndOfFrame(ThrowIfEmpty(action)));
 }
-RoutineHandle ComponentExtensions::InvokeWhen(Component& me, Callback<bool()> predicate, Action action) {
-    return me.StartRoutine(ExecuteOnPredicate(std::move(predicate), Required(action)));
+RoutineHandle ComponentExtensions::InvokeWhen(Component& owner, Callback<bool()> predicate, Action action) {
+    return owner.StartRoutine(ExecuteOnPredicate(std::move(predicate), ThrowIfEmpty(action)));
 }
 
 Routine ComponentExtensions::ExecuteAfterTime(Action action, float delay) {
@@ -121,25 +135,27 @@ bool IsExcluded(Transform& child, const TransformExtensions::Excluded& excludedO
 }
 }  // namespace
 
-void TransformExtensions::DestroyChildren(Transform& t, const Excluded& excludedObjects) {
-    for (Transform& child : t.Children())
+void TransformExtensions::DestroyChildren(Transform& parent, const Excluded& excludedObjects) {
+    for (Transform& child : parent.Children())
         if (!IsExcluded(child, excludedObjects)) Destroy(&child.GetSceneObject());
 }
-void TransformExtensions::DestroyChildrenImmediate(Transform& t, const Excluded& excludedObjects) {
-    for (int i = 0; i < t.ChildCount();) {
-        if (IsExcluded(t.Child(i), excludedObjects))
-            ++i;
+void TransformExtensions::DestroyChildrenImmediate(Transform& parent, const Excluded& excludedObjects) {
+    int index = 0;
+    while (index < parent.ChildCount()) {
+        if (IsExcluded(parent.Child(index), excludedObjects))
+            ++index;
         else
-            DestroyNow(&t.Child(i).GetSceneObject());
+            DestroyNow(&parent.Child(index).GetSceneObject());  // the next child moves to this index
     }
 }
-void TransformExtensions::ReParentChildren(Transform& t, Transform& newTransform, bool worldPositionStays) {
-    if (&newTransform == &t || newTransform.IsDescendantOf(t))
-        throw ArgumentError("newTransform", "the children cannot be moved to their own parent or below it");
-    while (t.ChildCount() > 0) t.Child(0).SetParent(&newTransform, worldPositionStays);
+void TransformExtensions::ReParentChildren(Transform& oldParent, Transform& newParent, bool worldPositionStays) {
+    if (&newParent == &oldParent || newParent.IsDescendantOf(oldParent))
+        throw ArgumentError("newParent", "the children cannot be moved to their old parent or below it");
+    while (oldParent.ChildCount() > 0) oldParent.Child(0).SetParent(&newParent, worldPositionStays);
 }
 std::string TransformExtensions::GetFullPath(const Transform& current) {
-    return (current.Parent() ? GetFullPath(*current.Parent()) : std::string()) + "/" + current.Name();
+    const Transform* parent = current.Parent();
+    return (parent ? GetFullPath(*parent) : std::string()) + "/" + current.Name();
 }
 std::string TransformExtensions::GetFullPath(const Component& component) {
     return GetFullPath(component.GetTransform()) + "/" + std::string(component.GetType().Name());

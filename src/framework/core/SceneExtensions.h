@@ -33,40 +33,49 @@ struct SceneObjectExtensions {
         const Engine::Transform* parent = component.GetTransform().Parent();
         return parent ? parent->GetSceneObject().FindUpwards<T>(includeInactive) : nullptr;
     }
-    template <class T> static bool TryGetComponentInParent(const Engine::SceneObject& object, T*& result) {  // active ones only
-        return (result = object.FindUpwards<T>()) != nullptr;
+    // Searches the object and its ancestors. Skips inactive objects.
+    template <class T> static bool TryGetComponentInParent(const Engine::SceneObject& object, T*& result) {
+        result = object.FindUpwards<T>();
+        return result != nullptr;
     }
-    // Appends the topmost T of every branch, but no T that is below another one.
+    // Searches the object and everything below it. When a T is found, the objects below this T are skipped.
     template <class T> static void GetTopComponentsInChildren(const Engine::SceneObject& object, std::vector<T*>& results) {
-        if (T* found = object.Get<T>()) return results.push_back(found);
+        if (T* found = object.Get<T>()) {
+            results.push_back(found);
+            return;
+        }
         for (const Engine::Transform& child : object.GetTransform().Children()) GetTopComponentsInChildren(child.GetSceneObject(), results);
     }
 
     static void SetLayer(Engine::SceneObject& parent, int layer, bool includeChildren = false);
+    // Calls the action for the object itself, then for the objects below. If includeInactive is false, skips inactive objects below.
     static void RunOnChildrenRecursive(Engine::Ref<Engine::SceneObject> object, const Engine::Callback<void(Engine::SceneObject&)>& action,
-                                       bool includeInactive = true);  // starts with the object itself
-    static Engine::Ref<Engine::Camera> FrontmostCamera();             // the camera that draws on the screen last
+                                       bool includeInactive = true);
+    static Engine::Ref<Engine::Camera> FrontmostCamera();  // the camera that draws on the screen last
     static void SetActive(const std::vector<Engine::Ref<Engine::SceneObject>>& objects, bool active);
     static void ApplyHideFlagsRecursively(Engine::SceneObject& object, int hideFlags);
 
-    // Paths look like "Root/A/B" or "/Root\A\B". Inactive objects are found, too.
+    // These functions find an active or inactive object by its path from a root object: "Root/A/B" or "/Root\A\B".
     static Engine::Transform* FindIncludingInactiveInScene(std::string_view path, Engine::Ref<Engine::Scene> scene);
     static Engine::Transform* FindIncludingInactiveInScene(std::string_view path, std::string_view scenePath);
     static Engine::Transform* FindIncludingInactiveInAnyOpenedScene(std::string_view path);
+    // Finds the object at the end of the path, a list of names. `currentDepth` is the index of the name that `current` must have.
     static Engine::Transform* FindAnywhereWithPath(Engine::Transform& current, const std::vector<std::string>& path,
                                                    std::size_t currentDepth = 0);
 };
 
-// Delayed calls. They are cancelled when the component is destroyed or its object is deactivated. An empty action throws
-// ArgumentNullError.
+// Delayed calls, and SortChildren(). A call of an Invoke function is cancelled when its owner is destroyed or the owner's object is
+// deactivated. The owner's object must be active. The Invoke functions throw ArgumentNullError if the action is empty.
 struct ComponentExtensions {
     using Action = Engine::Callback<void()>;
-    static Engine::RoutineHandle InvokeAfterTime(Engine::Component& me, Action action, float time);
-    static Engine::RoutineHandle InvokeAfterTimeRealtime(Engine::Component& me, Action action, float time);
-    static Engine::RoutineHandle InvokeInFrames(Engine::Component& me, Action action, int frames);  // 0 calls it at once
-    static Engine::RoutineHandle InvokeNextFrame(Engine::Component& me, Action action) { return InvokeInFrames(me, std::move(action), 1); }
-    static Engine::RoutineHandle InvokeOnEndOfFrame(Engine::Component& me, Action action);
-    static Engine::RoutineHandle InvokeWhen(Engine::Component& me, Engine::Callback<bool()> predicate, Action action);
+    static Engine::RoutineHandle InvokeAfterTime(Engine::Component& owner, Action action, float time);
+    static Engine::RoutineHandle InvokeAfterTimeRealtime(Engine::Component& owner, Action action, float time);
+    static Engine::RoutineHandle InvokeInFrames(Engine::Component& owner, Action action, int frames);  // 0 calls the action immediately
+    static Engine::RoutineHandle InvokeNextFrame(Engine::Component& owner, Action action) {
+        return InvokeInFrames(owner, std::move(action), 1);
+    }
+    static Engine::RoutineHandle InvokeOnEndOfFrame(Engine::Component& owner, Action action);
+    static Engine::RoutineHandle InvokeWhen(Engine::Component& owner, Engine::Callback<bool()> predicate, Action action);
 
     static Engine::Routine ExecuteAfterTime(Action action, float delay);
     static Engine::Routine ExecuteAfterTimeRealtime(Action action, float delay);
@@ -83,15 +92,15 @@ struct ComponentExtensions {
 };
 
 struct TransformExtensions {
-    static auto GetChildren(const Engine::Transform& t) { return t.Children(); }
+    static auto GetChildren(const Engine::Transform& parent) { return parent.Children(); }
     using Excluded = std::vector<Engine::Ref<Engine::SceneObject>>;
-    static void DestroyChildren(Engine::Transform& t, const Excluded& excludedObjects = {});  // at the next destruction pass
-    static void DestroyChildrenImmediate(Engine::Transform& t, const Excluded& excludedObjects = {});
-    // Throws ArgumentError if `newTransform` is `t` or below it.
-    static void ReParentChildren(Engine::Transform& t, Engine::Transform& newTransform, bool worldPositionStays);
+    static void DestroyChildren(Engine::Transform& parent, const Excluded& excludedObjects = {});
+    static void DestroyChildrenImmediate(Engine::Transform& parent, const Excluded& excludedObjects = {});
+    // Moves all children from one parent to another. Throws ArgumentError if newParent is oldParent itself or below it.
+    static void ReParentChildren(Engine::Transform& oldParent, Engine::Transform& newParent, bool worldPositionStays);
     static std::string GetFullPath(const Engine::Transform& current);  // "/Menu/Play"
     static std::string GetPath(const Engine::Component& component) { return GetFullPath(component.GetTransform()); }
-    static std::string GetFullPath(const Engine::Component& component);  // "/Menu/Play/" and the class of the component
+    static std::string GetFullPath(const Engine::Component& component);  // "/Menu/Play/Engine.Image"
 };
 
 }  // namespace Orvik::Core::ExtensionMethods

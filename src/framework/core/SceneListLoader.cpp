@@ -48,25 +48,36 @@ Routine GameLoader::InitializeGame() {
     co_return;
 }
 
+static bool ShouldLoad(const SceneSetup& setup) { return !setup.SceneName().empty() && !setup.Disabled(); }
+
+float GameLoader::CalculateTotalWeight() const {
+    float totalWeight = _InitializePercentageWeight;
+    for (const SceneSetup& setup : SceneSetups())
+        if (ShouldLoad(setup)) totalWeight += setup.LoadPercentageWeight();
+    return totalWeight;
+}
+
 Routine GameLoader::StartLoading() {
     co_await AGameLoader::StartLoading();
-    _currentPercentage = 0;
-    _totalWeight = _InitializePercentageWeight;
-    const auto isUsed = [](const SceneSetup& setup) { return !setup.SceneName().empty() && !setup.Disabled(); };
-    for (const SceneSetup& setup : SceneSetups())
-        if (isUsed(setup)) _totalWeight += setup.LoadPercentageWeight();
-    for (const SceneSetup& setup : SceneSetups())
-        if (isUsed(setup)) co_await LoadScene(setup);
 
-    const float percentageBefore = _currentPercentage;
+    // Calculate the total weight first: the progress of each scene is a fraction of the total.
+    _currentPercentage = 0;
+    _totalWeight = CalculateTotalWeight();
+
+    for (const SceneSetup& setup : SceneSetups())
+        if (ShouldLoad(setup)) co_await LoadScene(setup);
+
+    // Initialize the game. The routine raises InitializationProgress from 0 to 1.
+    const float startPercentage = _currentPercentage;
     InitializationProgress = 0;
     StartRoutine(InitializeGame());
-    bool isReady = false;
-    while (!isReady) {
-        isReady = InitializationProgress >= 1;
-        SetCurrentPercentage(percentageBefore + InitializationProgress * FractionOfTotal(_InitializePercentageWeight));
+    bool isInitialized = false;
+    while (!isInitialized) {  // the last pass shows the final progress
+        isInitialized = InitializationProgress >= 1;
+        SetCurrentPercentage(startPercentage + InitializationProgress * FractionOfTotal(_InitializePercentageWeight));
         co_await NextFrame();
     }
+
     RestoreRunInBackground();
     co_await OpenFirstScreen();
     UnloadLoaderScene();
@@ -76,46 +87,64 @@ static int CountChildrenOfGame() {
     const AGame* game = AGame::Instance();
     return game ? game->GetTransform().ChildCount() : 0;
 }
-// Logs the components that moved below the root object of the game when they woke: they are no longer found in their scene.
-static void WarnAboutMoved(int childCountBefore) {
-    for (int i = childCountBefore; i < CountChildrenOfGame(); ++i)
-        for (const Component* component : AGame::Instance()->GetTransform().Child(i).GetSceneObject().Components())
+// Logs a warning if managers of the loaded scene have moved below the root object of the game. Their loading routines will not run.
+static void WarnAboutMovedManagers(int oldChildCount) {
+    for (int i = oldChildCount; i < CountChildrenOfGame(); ++i) {
+        const SceneObject& movedObject = AGame::Instance()->GetTransform().Child(i).GetSceneObject();
+        for (const Component* component : movedObject.Components())
             if (Cast<IHasLoadingRoutine>(component))
-                Log::Warning("'" + Loop::PathOf(*component) + "' left its scene as it woke, and is not loaded");
+                Log::Warning("'" + Loop::PathOf(*component) + "' is not loaded, because it moved out of its scene when it woke");
+    }
 }
 
 Routine GameLoader::LoadScene(const SceneSetup& setup) {
-    _currentWeight = setup.LoadPercentageWeight();
-    const float endPercentage = _currentPercentage + FractionOfTotal(_currentWeight);
-    if (setup.RunLoadingRoutines()) _currentWeight /= 2;  // the other half is for the loading routines
-    const int childCountBefore = CountChildrenOfGame();
+    const float sceneWeight = setup.LoadPercentageWeight();
+    const float endPercentage = _currentPercentage + FractionOfTotal(sceneWeight);
+
+    // If loading routines follow, loading the scene and running the routines each count for half of the scene's weight.
+    _currentWeight = setup.RunLoadingRoutines() ? sceneWeight / 2 : sceneWeight;
+    const int oldChildCount = CountChildrenOfGame();
     co_await LoadAsync(setup.SceneName());
     if (setup.RunLoadingRoutines()) {
-        WarnAboutMoved(childCountBefore);
-        co_await AwaitRoutines(setup.SceneName(), _currentPercentage, endPercentage);
+        WarnAboutMovedManagers(oldChildCount);
+        co_await RunLoadingRoutines(setup.SceneName(), _currentPercentage, endPercentage);
     }
+
+    // Report the final progress of this scene.
     _currentPercentage = endPercentage;
     OnProgressChange(endPercentage);
     co_await NextFrame();
+
     if (setup.SetActiveOnLoad()) Scenes::SetActive(Scenes::Find(setup.SceneName()));
+
     if (!setup.UnloadAfterActivation()) co_return;
     const RoutineHandle unloading = StartRoutine(UnloadAsync(setup.SceneName()));
     if (setup.WaitForUnloadToComplete()) co_await unloading;
 }
 
-Routine GameLoader::AwaitRoutines(const std::string& sceneName, float from, float to) {
+static std::vector<Ref<Component>> FindLoadablesOnRoots(const std::string& sceneName) {
     std::vector<Ref<Component>> loadables;
     if (const Ref<Scene> scene = Scenes::Find(sceneName))
         for (SceneObject* root : scene->Roots())
             for (Component* component : root->Components())
                 if (Cast<IHasLoadingRoutine>(component)) loadables.push_back(component);
+    return loadables;
+}
+Routine GameLoader::RunLoadingRoutines(const std::string& sceneName, float startPercentage, float endPercentage) {
+    // Start all loading routines, which run in parallel.
+    const std::vector<Ref<Component>> loadables = FindLoadablesOnRoots(sceneName);
     for (const Ref<Component>& loadable : loadables) StartRoutine(Cast<IHasLoadingRoutine>(loadable.Get())->LoadingRoutine());
-    const float count = static_cast<float>(loadables.size());
-    for (float sum = 0; sum < count;) {
-        sum = 0;
+
+    // Wait until all components report a progress of 1.
+    const float loadableCount = static_cast<float>(loadables.size());
+    float totalProgress = 0;
+    while (totalProgress < loadableCount) {
+        totalProgress = 0;
         for (const Ref<Component>& loadable : loadables)  // a destroyed component counts as loaded
-            sum += loadable ? Cast<IHasLoadingRoutine>(loadable.Get())->GetLoadingProgress() : 1;
-        SetCurrentPercentage(Math::Lerp(from, to, sum / count));
+            totalProgress += loadable ? Cast<IHasLoadingRoutine>(loadable.Get())->GetLoadingProgress() : 1;
+
+        const float averageProgress = totalProgress / loadableCount;
+        SetCurrentPercentage(Math::Lerp(startPercentage, endPercentage, averageProgress));
         co_await NextFrame();
     }
 }
@@ -124,8 +153,10 @@ Routine GameLoader::LoadAsync(std::string sceneName, Callback<void()> callback) 
     co_await NextFrame();
     Scenes::SetPriority(_LoadThreadPriority);
     const Operation loading = Scenes::Load(sceneName);
-    const float sceneFraction = FractionOfTotal(_currentWeight);
     if (!loading) Log::Error("The scene '" + sceneName + "' of the load list does not exist", this);
+
+    // Report the progress while the scene is loading, as a fraction of everything that has to be loaded.
+    const float sceneFraction = FractionOfTotal(_currentWeight);
     float lastProgress = -1;
     while (loading && !loading.IsDone()) {
         const float progress = _currentPercentage + loading.Progress() * sceneFraction;
@@ -135,6 +166,7 @@ Routine GameLoader::LoadAsync(std::string sceneName, Callback<void()> callback) 
         }
         co_await NextFrame();
     }
+
     _currentPercentage += sceneFraction;
     callback();
 }

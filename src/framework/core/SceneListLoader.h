@@ -17,7 +17,8 @@ public:
     bool UnloadAfterActivation() const { return _UnloadAfterActivation; }
     bool WaitForUnloadToComplete() const { return _WaitForUnloadToComplete; }
     float LoadPercentageWeight() const { return _LoadPercentageWeight; }
-    bool RunLoadingRoutines() const { return _RunLoadingRoutines; }  // of the components on its root objects, all at the same time
+    // If true, the loader also runs the loading routines of all components on the scene's root objects, in parallel.
+    bool RunLoadingRoutines() const { return _RunLoadingRoutines; }
 
 private:
     std::string _SceneName;
@@ -35,7 +36,7 @@ private:
     std::vector<SceneSetup> _ScenesToLoad;
 };
 
-// Starts the game by loading a list of scenes one after the other. Then it runs InitializeGame() and OpenFirstScreen().
+// Starts the game by loading a list of scenes one after the other. Then the loader runs InitializeGame() and OpenFirstScreen().
 class GameLoader : public AGameLoader {
 public:
     static void Describe(Engine::TypeBuilder<GameLoader>& type);
@@ -43,7 +44,7 @@ public:
 
 protected:
     Engine::Routine StartLoading() override;
-    virtual Engine::Routine InitializeGame();  // the loader waits until this has raised InitializationProgress to 1
+    virtual Engine::Routine InitializeGame();  // must raise InitializationProgress to 1; the loader waits for this
     virtual Engine::Routine OpenFirstScreen() { return {}; }
     Engine::Routine LoadAsync(std::string sceneName, Engine::Callback<void()> callback = {});
     Engine::Routine UnloadAsync(std::string sceneName, Engine::Callback<void()> callback = {});
@@ -52,8 +53,10 @@ protected:
     float InitializationProgress = 0;
 
 private:
+    float CalculateTotalWeight() const;
     Engine::Routine LoadScene(const SceneSetup& setup);
-    Engine::Routine AwaitRoutines(const std::string& sceneName, float from, float to);
+    // `startPercentage` and `endPercentage` are the progress of the loader before and after the routines.
+    Engine::Routine RunLoadingRoutines(const std::string& sceneName, float startPercentage, float endPercentage);
     void SetCurrentPercentage(float percentage);
     float FractionOfTotal(float weight) const { return _totalWeight > 0 ? weight / _totalWeight : 0; }
 
@@ -61,7 +64,9 @@ private:
     float _InitializePercentageWeight = 1;
     Engine::Ref<SceneLoadList> _SceneLoadListObject;
     std::vector<SceneSetup> _LegacySceneLoadList;
-    float _totalWeight = 0, _currentWeight = 0, _currentPercentage = 0;
+    float _totalWeight = 0;        // sum of the weights of the scenes to load and of the initialisation
+    float _currentWeight = 0;      // the weight that LoadAsync() adds to the progress when a scene is loaded
+    float _currentPercentage = 0;  // 1 is 100 %
 };
 
 }  // namespace Orvik::Core

@@ -12,11 +12,12 @@ void ApplyDestroyProtection(Engine::Component& manager, DestroyProtectionType ty
             if (AGame* game = AGame::Instance())
                 manager.GetTransform().SetParent(&game->GetTransform());
             else
-                Engine::Log::Warning("The game has no root object that could protect this manager; it will be destroyed with its scene",
+                Engine::Log::Warning("This manager will be destroyed with its scene, because the game has no root object to move it to",
                                      &manager);
             return;
         case DestroyProtectionType::KeepAcrossScenes:
-            return Engine::Scenes::KeepAcrossScenes(manager.GetSceneObject());
+            Engine::Scenes::KeepAcrossScenes(manager.GetSceneObject());
+            return;
     }
     throw Engine::ArgumentRangeError("_DestroyProtectionType", static_cast<int>(type));
 }

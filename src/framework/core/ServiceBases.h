@@ -8,22 +8,24 @@
 #include "framework/core/AGame.h"
 #include "framework/core/LoadingRoutine.h"
 
-// Base classes for all managers. T is the type under which the manager is registered in AGame: its own class or an interface of it.
+// Base classes for managers. T is the type under which the manager is registered in AGame: the manager's class or one of its interfaces.
 //
 //     base                          is registered                              destroy protection is applied
 //     AService<T>                   when it wakes                              never
 //     AServiceManager<T>            when it wakes, if _RegInGlobalManager      when it wakes
-//     ALoadableServiceManager<T>    after loading, if _RegInGlobalManager      before loading
+//     ALoadableServiceManager<T>    in OnLoaded(), if _RegInGlobalManager      before loading
 namespace Orvik::Core {
 
 class ABaseService : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ABaseService>& type) { type.Base<Component>(); }
-    virtual bool MovesUnderGlobalManagerOnWake() const { return false; }  // below the game's root object, with all its children
+    // Returns true if the manager moves its scene object below the root object of the game when it wakes.
+    virtual bool MovesUnderGlobalManagerOnWake() const { return false; }
 
 protected:
     template <class T> void RegisterService() { AGame::RegisterService<T>(Engine::Value(this)); }
-    template <class T> void UnRegisterService() { AGame::UnregisterService<T>(Engine::Value(this)); }  // ignored if it is not registered
+    // If another service is registered for T, that service stays registered.
+    template <class T> void UnRegisterService() { AGame::UnregisterService<T>(Engine::Value(this)); }
 };
 
 template <class T> class ABaseServiceOf : public ABaseService {
@@ -48,6 +50,7 @@ protected:
     void OnDestroy() override { this->UnRegisterService(); }
 };
 
+// Whether and how a manager survives when its scene is unloaded.
 enum class DestroyProtectionType : std::int32_t { None = 0, MoveUnderGlobalManager = 1, KeepAcrossScenes = 2 };
 inline std::array<Engine::EnumName, 3> EnumNames(DestroyProtectionType) {
     return {{{"None", 0}, {"MoveUnderGlobalManager", 1}, {"KeepAcrossScenes", 2}}};
@@ -112,8 +115,8 @@ public:
 
 protected:
     bool ApplyDestroyProtectionInAwake() const override { return false; }
-    virtual bool OnLoadedCalledManually() const { return false; }  // true if the manager calls OnLoaded() itself when it is ready
-    virtual Engine::Routine ServiceLoadingRoutine() = 0;           // may raise ServiceLoadingProgress from 0 to 1 meanwhile
+    virtual bool OnLoadedCalledManually() const { return false; }  // true if the manager calls OnLoaded() itself
+    virtual Engine::Routine ServiceLoadingRoutine() = 0;           // may raise ServiceLoadingProgress from 0 to 1
 
     float ServiceLoadingProgress = 0;
 };

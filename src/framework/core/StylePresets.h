@@ -7,7 +7,7 @@ namespace Engine {
 class Sprite;
 }
 
-// Assets that hold a single value, so that many views can share it.
+// Assets with a single value that several views can share.
 namespace Orvik::Presets {
 
 struct ISingleStylePreset {

@@ -12,39 +12,36 @@ using namespace Engine;
 namespace Orvik::Core::ExtensionMethods {
 namespace {
 
-bool IsCapital(char c) { return c >= 'A' && c <= 'Z'; }
-bool IsSmall(char c) { return c >= 'a' && c <= 'z'; }
-bool IsLetter(char c) { return IsCapital(c) || IsSmall(c); }
+bool IsUpper(char c) { return c >= 'A' && c <= 'Z'; }
+bool IsLower(char c) { return c >= 'a' && c <= 'z'; }
+bool IsLetter(char c) { return IsUpper(c) || IsLower(c); }
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-char ToCapital(char c) { return IsSmall(c) ? static_cast<char>(c - 'a' + 'A') : c; }
-char ToSmall(char c) { return IsCapital(c) ? static_cast<char>(c - 'A' + 'a') : c; }
+char ToUpper(char c) { return IsLower(c) ? static_cast<char>(c - 'a' + 'A') : c; }
 
 }  // namespace
 
 bool StringExtensions::Contains(const std::string* source, std::string_view toCheck, bool ignoreCase) {
     if (!source) return false;
-    return ignoreCase ? Text::ToLower(*source).find(Text::ToLower(toCheck)) != std::string::npos
-                      : source->find(toCheck) != std::string::npos;
+    if (ignoreCase) return Text::ToLower(*source).find(Text::ToLower(toCheck)) != std::string::npos;
+    return source->find(toCheck) != std::string::npos;
 }
 
 std::string StringExtensions::Nicify(std::string_view original) {
+    // Separate the words: replace underscores by spaces, and add a space before capital letters within a name.
     std::string text;
-    for (std::size_t i = 0; i < original.size(); ++i) {
-        const char previous = i > 0 ? original[i - 1] : ' ';
-        if (IsCapital(original[i]) && (IsLetter(previous) || IsDigit(previous) || previous == '_')) text += ' ';
-        text += original[i] == '_' ? ' ' : original[i];
+    char previous = ' ';
+    for (const char character : original) {
+        const bool isWithinName = IsLetter(previous) || IsDigit(previous) || previous == '_';
+        if (IsUpper(character) && isWithinName) text += ' ';
+        text += character == '_' ? ' ' : character;
+        previous = character;
     }
-    for (std::size_t begin = 0; begin < text.size(); ++begin) {  // capitalises each word, except those that are all capitals
-        if (!IsLetter(text[begin])) continue;
-        std::size_t end = begin;
-        while (end < text.size() && IsLetter(text[end])) ++end;
-        const std::string_view word = std::string_view(text).substr(begin, end - begin);
-        const bool isAcronym = word.size() > 1 && std::ranges::all_of(word, IsCapital);
-        if (!isAcronym) {
-            text[begin] = ToCapital(text[begin]);
-            for (std::size_t i = begin + 1; i < end; ++i) text[i] = ToSmall(text[i]);
-        }
-        begin = end;
+
+    // Capitalise each letter that does not follow another letter.
+    previous = ' ';
+    for (char& character : text) {
+        if (!IsLetter(previous)) character = ToUpper(character);
+        previous = character;
     }
     return text;
 }
@@ -53,12 +50,14 @@ std::vector<std::exception_ptr> ExceptionExtensions::InnerExceptionsAndSelf(std:
     std::vector<std::exception_ptr> chain;
     while (exception) {
         chain.push_back(exception);
+
+        // Throw the exception again to get access to the exception object.
         std::exception_ptr inner;
         try {
             std::rethrow_exception(exception);
         } catch (const Error& error) {
             inner = error.Inner();
-        } catch (...) {  // other exceptions have no inner one
+        } catch (...) {  // other exceptions have no inner exception
         }
         exception = inner;
     }
@@ -71,53 +70,72 @@ namespace Orvik::Core::Utils {
 
 namespace {
 
+constexpr std::pair<std::string_view, std::string_view> friendlyTypeNames[] = {{"bool", "Boolean"},
+                                                                               {"char", "Char"},
+                                                                               {"unsigned char", "Byte"},
+                                                                               {"signed char", "SByte"},
+                                                                               {"short int", "Int16"},
+                                                                               {"int", "Int32"},
+                                                                               {"unsigned int", "UInt32"},
+                                                                               {"long int", "Int64"},
+                                                                               {"long long int", "Int64"},
+                                                                               {"float", "Single"},
+                                                                               {"double", "Double"},
+                                                                               {"basic_string", "String"},
+                                                                               {"vector", "List"},
+                                                                               {"map", "Dictionary"},
+                                                                               {"unordered_map", "Dictionary"},
+                                                                               {"short unsigned int", "UInt16"},
+                                                                               {"long unsigned int", "UInt64"}};
+
+// Removes the namespaces from the name of a class, and replaces the names of common C++ types.
 std::string_view FriendlyShortName(std::string_view name) {
-    static constexpr std::pair<std::string_view, std::string_view> names[] = {{"bool", "Boolean"},
-                                                                              {"char", "Char"},
-                                                                              {"unsigned char", "Byte"},
-                                                                              {"signed char", "SByte"},
-                                                                              {"short int", "Int16"},
-                                                                              {"int", "Int32"},
-                                                                              {"unsigned int", "UInt32"},
-                                                                              {"long int", "Int64"},
-                                                                              {"long long int", "Int64"},
-                                                                              {"float", "Single"},
-                                                                              {"double", "Double"},
-                                                                              {"basic_string", "String"},
-                                                                              {"vector", "List"},
-                                                                              {"map", "Dictionary"},
-                                                                              {"unordered_map", "Dictionary"},
-                                                                              {"short unsigned int", "UInt16"},
-                                                                              {"long unsigned int", "UInt64"}};
+    // Remove leading spaces and the names of namespaces.
     name.remove_prefix(std::min(name.find_first_not_of(' '), name.size()));
-    name.remove_prefix(name.rfind('.') + 1);
-    for (const auto& [cppName, friendlyName] : names)
+    const std::size_t lastDot = name.rfind('.');
+    if (lastDot != name.npos) name.remove_prefix(lastDot + 1);
+
+    for (const auto& [cppName, friendlyName] : friendlyTypeNames)
         if (name == cppName) return friendlyName;
     return name;
 }
 
-// Reads one type with its template arguments from the front of `rest`. "Outer<int>.Item", a class within a template, is "Item<Int32>".
-std::string ReadFriendlyName(std::string_view& rest) {
+std::string ConsumeFriendlyName(std::string_view& rest);
+
+// Removes template arguments such as "<int,float>" from `rest`, and appends their readable names to the list.
+void ConsumeTemplateArguments(std::string_view& rest, std::string& list) {
+    do {
+        rest.remove_prefix(1);  // "<" or ","
+        if (!list.empty()) list += ",";
+        list += ConsumeFriendlyName(rest);
+    } while (rest.starts_with(','));
+    if (!rest.empty()) rest.remove_prefix(1);  // ">"
+}
+
+// Removes the first type from `rest`, including its template arguments, and returns the readable name of the type. For a class within a
+// template, such as "Outer<int>.Item", the name is "Item<Int32>".
+std::string ConsumeFriendlyName(std::string_view& rest) {
+    // Read one class after the other from a chain such as "Outer<int>.Item". The last name and all template arguments are kept.
     std::string name, arguments;
     do {
-        const std::size_t end = std::min(rest.find_first_of("<,>"), rest.size());
-        name = FriendlyShortName(rest.substr(0, end));
-        rest.remove_prefix(end);
+        const std::size_t nameLength = std::min(rest.find_first_of("<,>"), rest.size());
+        name = FriendlyShortName(rest.substr(0, nameLength));
+        rest.remove_prefix(nameLength);
         if (!rest.starts_with('<')) break;
-        do {
-            rest.remove_prefix(1);
-            arguments += (arguments.empty() ? "" : ",") + ReadFriendlyName(rest);
-        } while (rest.starts_with(','));
-        if (!rest.empty()) rest.remove_prefix(1);  // ">"
+        ConsumeTemplateArguments(rest, arguments);
     } while (rest.starts_with('.'));
-    rest.remove_prefix(std::min(rest.find_first_of(",>"), rest.size()));  // skips spaces and the star of a pointer
-    return arguments.empty() || name == "String" ? name : name + "<" + arguments + ">";
+
+    // Skip the rest of this type, such as spaces and the star of a pointer.
+    rest.remove_prefix(std::min(rest.find_first_of(",>"), rest.size()));
+
+    const bool hasVisibleArguments = !arguments.empty() && name != "String";  // std::string is a template, too
+    return hasVisibleArguments ? name + "<" + arguments + ">" : name;
 }
 
 }  // namespace
 
 std::string TypeExtensions::GetFriendlyName(const Type& type) { return GetFriendlyName(type.Name()); }
-std::string TypeExtensions::GetFriendlyName(std::string_view typeName) { return ReadFriendlyName(typeName); }
+std::string TypeExtensions::GetFriendlyName(std::string_view typeName) { return ConsumeFriendlyName(typeName); }
 
 std::vector<const Type*> ReflectionHelper::GetAssignableSubtypes(const Type& targetType,
                                                                  const std::vector<std::string_view>& excludedModules) {
@@ -125,22 +143,26 @@ std::vector<const Type*> ReflectionHelper::GetAssignableSubtypes(const Type& tar
         return std::ranges::any_of(excludedModules, [&](std::string_view prefix) { return type.Module().starts_with(prefix); });
     };
     std::vector<const Type*> subtypes;
-    for (const Type* type : Type::All())
-        if ((type->Data().Create || type->Data().New) && type->Is(targetType) && !isExcluded(*type)) subtypes.push_back(type);
+    for (const Type* type : Type::All()) {
+        const bool canBeInstantiated = type->Data().Create || type->Data().New;
+        if (canBeInstantiated && type->Is(targetType) && !isExcluded(*type)) subtypes.push_back(type);
+    }
     return subtypes;
 }
 
 std::string PathUtility::GetAbsolutePath(std::string_view projectPath) {
-    const std::string folder = DataFolder().generic_string();
-    return folder.substr(0, folder.rfind('/') + 1) + std::string(projectPath);
+    const std::string dataFolder = DataFolder().generic_string();
+    const std::string parentFolder = dataFolder.substr(0, dataFolder.rfind('/') + 1);
+    return parentFolder + std::string(projectPath);
 }
 std::string PathUtility::GetProjectRelativePath(const std::string& absolutePath) {
-    const std::string folder = DataFolder().generic_string();
-    return ConvertPathSeparator(absolutePath).starts_with(folder) ? "Assets" + absolutePath.substr(folder.size()) : std::string();
+    const std::string dataFolder = DataFolder().generic_string();
+    if (!ConvertPathSeparator(absolutePath).starts_with(dataFolder)) return {};
+    return "Assets" + absolutePath.substr(dataFolder.size());
 }
 std::string PathUtility::GetFullPathWithoutExtension(const std::string& path) {
-    const std::filesystem::path whole(path);
-    return (whole.parent_path() / whole.stem()).string();
+    const std::filesystem::path fullPath(path);
+    return (fullPath.parent_path() / fullPath.stem()).string();
 }
 std::string PathUtility::ConvertPathSeparator(std::string path) {
     std::replace(path.begin(), path.end(), '\\', '/');

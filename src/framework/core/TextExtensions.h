@@ -9,8 +9,10 @@
 namespace Orvik::Core::ExtensionMethods {
 
 struct StringExtensions {
-    static bool Contains(const std::string* source, std::string_view toCheck, bool ignoreCase);  // false if `source` is null
-    static std::string Nicify(std::string_view original);                                        // "maxHealth" becomes "Max Health"
+    // Returns false if `source` is null.
+    static bool Contains(const std::string* source, std::string_view toCheck, bool ignoreCase);
+    // Converts an identifier to readable text: "maxHealth" becomes "Max Health".
+    static std::string Nicify(std::string_view original);
 };
 struct ExceptionExtensions {
     // Returns the exception, followed by the chain of its inner exceptions.
@@ -22,18 +24,20 @@ struct ExceptionExtensions {
 namespace Orvik::Core::Utils {
 
 struct TypeExtensions {
-    static std::string GetFriendlyName(const Engine::Type& type);  // readable, like "Dictionary<String,List<String>>"
+    // Returns a readable name without namespaces, such as "Dictionary<String,List<String>>".
+    static std::string GetFriendlyName(const Engine::Type& type);
     static std::string GetFriendlyName(std::string_view typeName);
 };
 struct ReflectionHelper {
-    // Returns targetType and all classes derived from it that can be instantiated, in order of registration. Classes are left out if the
-    // name of their module starts with one of excludedModules.
+    // Returns all classes that can be instantiated and are targetType or derived from it. Classes are left out if the name of their module
+    // starts with one of excludedModules.
     static std::vector<const Engine::Type*> GetAssignableSubtypes(const Engine::Type& targetType,
                                                                   const std::vector<std::string_view>& excludedModules = {});
 };
 struct PathUtility {
-    static std::string GetAbsolutePath(std::string_view projectPath);            // of a path relative to the parent of the data folder
-    static std::string GetProjectRelativePath(const std::string& absolutePath);  // "Assets/…", empty if not in the data folder
+    static std::string GetAbsolutePath(std::string_view projectPath);  // projectPath is relative to the parent of the data folder
+    // Returns a path that starts with "Assets/", or an empty text if the file is not in the data folder.
+    static std::string GetProjectRelativePath(const std::string& absolutePath);
     static std::string GetFullPathWithoutExtension(const std::string& path);
     static std::string ConvertPathSeparator(std::string path);  // replaces "\" by "/"
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/MathTypes.h"
 
-// Copies of vectors and colours with some components changed, and simple geometry.
+// Functions that return changed copies of vectors and colours, and simple geometry.
 namespace Orvik::Core::ExtensionMethods {
 using Engine::Vec2;
 using Engine::Vec3;
@@ -52,8 +52,11 @@ inline Vec2 WithMultAll(Vec2 v, float multX, float multY) { return v * Vec2(mult
 inline Vec2 WithMultX(Vec2 v, float multiplyBy) { return WithX(v, v.x * multiplyBy); }
 inline Vec2 WithMultY(Vec2 v, float multiplyBy) { return WithY(v, v.y * multiplyBy); }
 
-// minMax is (minimum, maximum). If the minimum is above the maximum, values below the minimum still return the minimum.
-inline float ClampTo(float value, Vec2 minMax) { return value < minMax.x ? minMax.x : value > minMax.y ? minMax.y : value; }
+// minMax.x is the minimum, minMax.y the maximum. Unlike std::clamp(), this function allows a minimum above the maximum.
+inline float ClampTo(float value, Vec2 minMax) {
+    if (value < minMax.x) return minMax.x;
+    return value > minMax.y ? minMax.y : value;
+}
 inline Vec3 ClampAll(Vec3 v, Vec2 minMaxX, Vec2 minMaxY, Vec2 minMaxZ) {
     return {ClampTo(v.x, minMaxX), ClampTo(v.y, minMaxY), ClampTo(v.z, minMaxZ)};
 }
@@ -62,7 +65,7 @@ inline Vec3 ClampAll(Vec3 v, float minX, float maxX, float minY, float maxY, flo
     return ClampAll(v, Vec2(minX, maxX), Vec2(minY, maxY), Vec2(minZ, maxZ));
 }
 inline Vec3 ClampX(Vec3 v, Vec2 minMax) { return WithX(v, ClampTo(v.x, minMax)); }
-inline Vec3 ClampY(Vec3 v, Vec2 limits) { return WithY(v, ClampTo(v.y, limits)); }
+inline Vec3 ClampY(Vec3 v, Vec2 minMax) { return WithY(v, ClampTo(v.y, minMax)); }
 inline Vec3 ClampZ(Vec3 v, Vec2 minMax) { return WithZ(v, ClampTo(v.z, minMax)); }
 inline Vec3 ClampX(Vec3 v, float minX, float maxX) { return ClampX(v, Vec2(minX, maxX)); }
 inline Vec3 ClampY(Vec3 v, float minY, float maxY) { return ClampY(v, Vec2(minY, maxY)); }
@@ -78,15 +81,19 @@ inline Vec3 MultiplyElementWise(Vec3 v, Vec3 u) { return v * u; }
 inline Vec3 DivideElementWise(Vec3 v, Vec3 u) { return v / u; }
 inline Vec3 MultiplyElementWise(Vec2 v, Vec2 u) { return WithZ(v * u, 0); }
 inline Vec3 DivideElementWise(Vec2 v, Vec2 u) { return WithZ(v / u, 0); }
-inline Vec3 Towards(Vec3 v, Vec3 v2, float normalizedDistance) { return v + (v2 - v) * normalizedDistance; }  // not clamped to 0..1
+// Linear interpolation; a normalizedDistance outside 0..1 extrapolates.
+inline Vec3 Towards(Vec3 v, Vec3 v2, float normalizedDistance) { return v + (v2 - v) * normalizedDistance; }
 inline Vec3 InBetween(Vec3 v, Vec3 v2) { return Towards(v, v2, 0.5f); }
 
-// Project a point on a line. Pass isNormalized = true if the direction is normalised already.
+// Returns the point nearest to `point` on the line through the origin in the given direction. Pass isNormalized = true if the direction has
+// length 1.
 Vec3 NearestPointOnAxis(Vec3 axisDirection, Vec3 point, bool isNormalized = false);
+// Returns the point nearest to `point` on the line through pointOnLine in the given direction.
 Vec3 NearestPointOnLine(Vec3 lineDirection, Vec3 point, Vec3 pointOnLine, bool isNormalized = false);
 Vec2 ProjectOn(Vec2 vector, Vec2 onNormal);
 float MinAbsComponent(Vec3 vec);
-bool PointInTriangle2D(Vec2 p, Vec2 t0, Vec2 t1, Vec2 t3);  // edges and corners count as inside, in either winding
+// Returns true if p is inside the triangle, on an edge or on a corner. The triangle may have either winding order.
+bool PointInTriangle2D(Vec2 p, Vec2 t0, Vec2 t1, Vec2 t2);
 
 using Engine::Color;
 inline Color WithR(Color c, float r) { return {r, c.g, c.b, c.a}; }

@@ -11,21 +11,32 @@ namespace {
 constexpr std::int64_t MAJOR_MULT = 10'000'000'000;
 constexpr std::int32_t MINOR_MULT = 10'000'000, PATCH_MULT = 10'000;
 constexpr char ZERO_CHAR_VALUE = '0';
-constexpr int MaxFillWidth = 4;
+constexpr int ComponentCount = 4, MaxFillWidth = 4;
+
+[[noreturn]] void ThrowNotWholeNumber(std::string_view component) {
+    throw Engine::FormatError("a component of a version is not a whole number: '" + std::string(component) + "'");
+}
+
+std::string_view TrimWhiteSpace(std::string_view text) {
+    constexpr std::string_view whiteSpace = " \t\r\n";
+    const std::size_t first = text.find_first_not_of(whiteSpace);
+    if (first == text.npos) return {};
+    const std::size_t last = text.find_last_not_of(whiteSpace);
+    return text.substr(first, last - first + 1);
+}
 
 int ParseComponent(std::string_view component) {
-    constexpr std::string_view blanks = " \t\r\n";
-    const std::size_t first = component.find_first_not_of(blanks);
-    if (first == component.npos)
-        throw Engine::FormatError("a component of a version is not a whole number: '" + std::string(component) + "'");
-    std::string_view digits = component.substr(first, component.find_last_not_of(blanks) - first + 1);
-    if (digits.starts_with('+') && !digits.starts_with("+-")) digits.remove_prefix(1);
+    std::string_view number = TrimWhiteSpace(component);
+
+    // Remove a plus sign, because std::from_chars() only accepts a minus sign. "+-5" must stay invalid.
+    if (number.starts_with('+') && !number.starts_with("+-")) number.remove_prefix(1);
+
     int value = 0;
-    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
+    const char* const numberEnd = number.data() + number.size();
+    const auto [parsedEnd, error] = std::from_chars(number.data(), numberEnd, value);
     if (error == std::errc::result_out_of_range)
         throw Engine::OverflowError("a component of a version is too large: '" + std::string(component) + "'");
-    if (error != std::errc() || end != digits.data() + digits.size())
-        throw Engine::FormatError("a component of a version is not a whole number: '" + std::string(component) + "'");
+    if (error != std::errc() || parsedEnd != numberEnd) ThrowNotWholeNumber(component);
     return value;
 }
 
@@ -50,10 +61,10 @@ Version Version::FromCode(std::int64_t code) {
 }
 
 Version Version::FromBaseString(std::string_view text) {
-    int components[4] = {};
-    for (int i = 0;; ++i) {
+    int components[ComponentCount] = {};
+    for (int& component : components) {
         const std::size_t dot = text.find('.');
-        if (i < 4) components[i] = ParseComponent(text.substr(0, dot));
+        component = ParseComponent(text.substr(0, dot));
         if (dot == text.npos) break;
         text.remove_prefix(dot + 1);
     }
@@ -63,33 +74,42 @@ Version Version::FromBaseString(std::string_view text) {
 void Version::WriteVersion(std::string& builder, int version, int fillZeros) {
     const std::string digits = std::to_string(version);
     const auto width = static_cast<std::size_t>(std::clamp(fillZeros, 1, MaxFillWidth));
-    builder.append(width - std::min(width, version < 0 ? 1 : digits.size()), '0');
+    // A negative number counts as one digit: with width 2, -5 becomes "0-5".
+    const std::size_t digitCount = version < 0 ? 1 : digits.size();
+    if (digitCount < width) builder.append(width - digitCount, '0');
     builder += digits;
 }
 
-std::string Version::ToBaseString() const { return GetString(4, {}, {}); }
+std::string Version::ToBaseString() const { return GetString(ComponentCount, {}, {}); }
 
 std::string Version::GetString(int depth, std::string_view prefix, std::string_view zeros) const {
     const int components[] = {_major, _minor, _patch, _build};
+    const std::size_t shownCount = static_cast<std::size_t>(std::clamp(depth, 0, ComponentCount));
+
     std::string text(prefix);
-    for (int i = 0; i < std::min(depth, 4); ++i) {
+    for (std::size_t i = 0; i < shownCount; ++i) {
         if (i > 0) text += '.';
-        WriteVersion(text, components[i],
-                     static_cast<std::size_t>(i) < zeros.size() ? zeros[static_cast<std::size_t>(i)] - ZERO_CHAR_VALUE : 0);
+
+        // Each digit of `zeros` is the minimum width of one component. With "02", version 1.5 becomes "1.05".
+        const int minimumWidth = i < zeros.size() ? zeros[i] - ZERO_CHAR_VALUE : 0;
+        WriteVersion(text, components[i], minimumWidth);
     }
     return text;
 }
 
 int Version::GetCode() const {
-    const auto toUnsigned = [](int value) { return static_cast<std::uint32_t>(value); };  // so that an overflow wraps around
+    // Unsigned numbers wrap around instead of overflowing.
+    const auto toUnsigned = [](int value) { return static_cast<std::uint32_t>(value); };
     return static_cast<int>(toUnsigned(_major) * 1'000'000 + toUnsigned(_minor) * 1'000 + toUnsigned(_patch));
 }
 
 int Version::CompareTo(const IVersion& other, Category mostSpecificCategory) const {
-    const int components[] = {_major, _minor, _patch, _build},
-              otherComponents[] = {other.Major(), other.Minor(), other.Patch(), other.Build()};
-    for (int i = 0; i <= static_cast<int>(mostSpecificCategory); ++i)
-        if (components[i] != otherComponents[i]) return components[i] < otherComponents[i] ? -1 : 1;
+    const int components[] = {_major, _minor, _patch, _build};
+    const int otherComponents[] = {other.Major(), other.Minor(), other.Patch(), other.Build()};
+    for (int i = 0; i <= static_cast<int>(mostSpecificCategory); ++i) {
+        if (components[i] < otherComponents[i]) return -1;
+        if (components[i] > otherComponents[i]) return 1;
+    }
     return 0;
 }
 

@@ -19,7 +19,8 @@ struct IVersion {
     virtual int Build() const = 0;
     virtual void SetBuild(int value) = 0;
 
-    // Returns the prefix and the first `depth` components. The digit zeros[i] is the minimum width of component i, at most 4.
+    // Returns the prefix and the first `depth` components, such as "v_1.4.0.03". `zeros` contains the minimum number of digits for each
+    // component: "0002" pads the fourth component to two digits. Components are padded to at most 4 digits.
     virtual std::string GetString(int depth, std::string_view prefix, std::string_view zeros) const = 0;
     virtual int GetCode() const = 0;  // major × 10^6 + minor × 10^3 + patch, without the build
     virtual int CompareTo(const IVersion& other) const = 0;
@@ -34,7 +35,7 @@ public:
     static void Describe(Engine::TypeBuilder<Version>& type);
     Version() = default;
     Version(int major, int minor, int patch, int build) : _major(major), _minor(minor), _patch(patch), _build(build) {}
-    static Version FromCode(std::int64_t code);            // major × 10^10 + minor × 10^7 + patch × 10^4 + build
+    static Version FromCode(std::int64_t code);            // major × 10^10 + minor × 10^7 + patch × 10^4 + build, unlike GetCode()
     static Version FromBaseString(std::string_view text);  // "1.2.3.4"; missing components are 0; throws FormatError or OverflowError
 
     int Major() const override { return _major; }
@@ -53,7 +54,7 @@ public:
     int CompareTo(const IVersion& other, Category mostSpecificCategory) const;  // -1, 0 or 1
     bool Equals(const IVersion* other) const override;
     int GetHashCode() const;
-    // Appends one component, padded with zeros to `fillZeros` digits, at most 4.
+    // Appends one component, padded with zeros to `fillZeros` digits, but never to more than 4.
     static void WriteVersion(std::string& builder, int version, int fillZeros);
 
     friend bool operator<(const Version& a, const Version& b) { return a.CompareTo(b) < 0; }
@@ -65,7 +66,7 @@ private:
     std::int32_t _major = 0, _minor = 0, _patch = 0, _build = 0;
 };
 
-// The version of this build, authored as a data asset.
+// A data asset that contains the version of this build.
 class GameVersion : public Engine::DataAsset, public virtual IVersion {
 public:
     static void Describe(Engine::TypeBuilder<GameVersion>& type);

@@ -7,28 +7,34 @@
 namespace Orvik::Utils {
 
 void CallbackPromise::OnFulfilled(Engine::Callback<void()> callback, int priority) {
-    if (_state == CallbackPromiseState::Fulfilled) return callback();
+    if (_state == CallbackPromiseState::Fulfilled) {
+        callback();
+        return;
+    }
     const auto position =
         std::upper_bound(_callbacks.begin(), _callbacks.end(), priority,
                          [](int newPriority, const CallbackWithPriority& existing) { return newPriority < existing.Priority; });
     _callbacks.insert(position, {priority, std::move(callback), 0});
 }
 
-void CallbackPromise::DispatchCallbacks(void (*guard)(const Engine::Callback<void()>&)) {
-    const int dispatchId = ++_dispatchId;
+void CallbackPromise::DispatchCallbacks(void (*runCallback)(const Engine::Callback<void()>&)) {
+    ++_dispatchId;
+    const int dispatchId = _dispatchId;
+
+    // Returns the first callback that this dispatch has not called yet.
     const auto findNext = [&] {
         return std::find_if(_callbacks.begin(), _callbacks.end(),
-                            [&](const CallbackWithPriority& waiting) { return waiting.LastDispatchId != dispatchId; });
+                            [&](const CallbackWithPriority& candidate) { return candidate.LastDispatchId != dispatchId; });
     };
+
+    // A callback may add others, even with a higher priority. So each search starts at the beginning of the list.
     for (auto next = findNext(); next != _callbacks.end(); next = findNext()) {
         next->LastDispatchId = dispatchId;
         const Engine::Callback<void()> callback = next->Callback;
-        if (guard)
-            guard(callback);
-        else
-            callback();
+        runCallback(callback);
         if (_dispatchId != dispatchId) return;  // the callback has called Clear() or DispatchCallbacks()
     }
+
     _state = CallbackPromiseState::Fulfilled;
 }
 

@@ -19,8 +19,8 @@ inline std::array<Engine::EnumName, 5> EnumNames(CallbackPriority) {
 }
 enum class CallbackPromiseState : int { Pending = 0, Fulfilled = 1 };
 
-// Keeps callbacks until DispatchCallbacks() runs them, in ascending order of priority. Callbacks that are added during the dispatch still
-// run in it. Once the promise is fulfilled, OnFulfilled() runs new callbacks immediately.
+// Stores callbacks. DispatchCallbacks() runs the callbacks in ascending order of priority and fulfils the promise. From then on,
+// OnFulfilled() runs new callbacks immediately. Another dispatch runs the stored callbacks again.
 class CallbackPromise {
 public:
     CallbackPromiseState State() const { return _state; }
@@ -28,22 +28,21 @@ public:
     void OnFulfilled(Engine::Callback<void()> callback, CallbackPriority priority = CallbackPriority::StandardPriority) {
         OnFulfilled(std::move(callback), static_cast<int>(priority));
     }
-    // Runs all callbacks and fulfils the promise. A guard is called with each callback and has to run it. Without a guard, an exception
-    // ends the dispatch and the promise stays pending.
-    void DispatchCallbacks(void (*guard)(const Engine::Callback<void()>&) = nullptr);
-    static void CallAndLogErrors(
-        const Engine::Callback<void()>& callback);  // a guard that logs exceptions, so that the next callbacks still run
-    void Clear();                                   // removes all callbacks, ends a running dispatch and makes the promise pending again
+    // If a callback throws, the dispatch ends without fulfilling the promise. Pass CallAndLogErrors to log exceptions and continue instead.
+    void DispatchCallbacks(void (*runCallback)(const Engine::Callback<void()>&) = &Call);
+    static void Call(const Engine::Callback<void()>& callback) { callback(); }
+    static void CallAndLogErrors(const Engine::Callback<void()>& callback);
+    void Clear();  // removes all callbacks, ends a running dispatch and makes the promise pending again
 
 private:
     struct CallbackWithPriority {
         int Priority;
         Engine::Callback<void()> Callback;
-        int LastDispatchId;  // of the last dispatch that has run the callback
+        int LastDispatchId;  // the value of _dispatchId when the callback last ran, or 0
     };
     std::vector<CallbackWithPriority> _callbacks;
     CallbackPromiseState _state = CallbackPromiseState::Pending;
-    int _dispatchId = 0;  // changes with each dispatch and with Clear()
+    int _dispatchId = 0;  // changed by each dispatch and by Clear(); a running dispatch then ends
 };
 
 }  // namespace Orvik::Utils

@@ -16,22 +16,30 @@ struct EnumHelper {
 };
 
 struct ListExtensions {
-    // Removes the given items and all default values (such as null) from srcList. Returns the number of removed elements. If srcList is
-    // longer than itemsToRemoveList, only the first occurrence of each item is removed, else every occurrence.
+    // Removes the given items from srcList, and also all default values (such as null). Returns the number of removed elements. If srcList
+    // is the longer list, each given item removes only its first occurrence, otherwise all occurrences. Does nothing if one of the lists is
+    // empty.
     template <class T> static int RemoveUnion(std::vector<T>& srcList, const std::vector<T>& itemsToRemoveList) {
         if (srcList.empty() || itemsToRemoveList.empty()) return 0;
+
+        // Overwrite the items with default values. The last step erases all default values.
         if (itemsToRemoveList.size() < srcList.size()) {
-            for (const T& item : itemsToRemoveList)
-                if (const auto found = std::find(srcList.begin(), srcList.end(), item); found != srcList.end()) *found = T();
+            for (const T& item : itemsToRemoveList) {
+                const auto found = std::find(srcList.begin(), srcList.end(), item);
+                if (found != srcList.end()) *found = T();
+            }
         } else {
-            for (T& item : srcList)
-                if (std::find(itemsToRemoveList.begin(), itemsToRemoveList.end(), item) != itemsToRemoveList.end()) item = T();
+            for (T& item : srcList) {
+                const bool mustRemove = std::find(itemsToRemoveList.begin(), itemsToRemoveList.end(), item) != itemsToRemoveList.end();
+                if (mustRemove) item = T();
+            }
         }
         return static_cast<int>(std::erase_if(srcList, [](const T& item) { return item == T(); }));
     }
     template <class T> static void SetCount(std::vector<T>& list, int count) { list.resize(static_cast<std::size_t>(std::max(count, 0))); }
     static void InvokeAll(const std::vector<Engine::Callback<void()>>& actList) {
-        for (const Engine::Callback<void()>& act : std::vector(actList)) act();
+        const std::vector<Engine::Callback<void()>> actions = actList;  // copied, because an action may change the list
+        for (const Engine::Callback<void()>& action : actions) action();
     }
 };
 
@@ -49,7 +57,7 @@ struct ArrayHelper {
 };
 
 struct CollectionHelper {
-    // Clears and returns currentValue, or returns a new collection if it is null.
+    // Clears currentValue and returns it. If currentValue is null, returns a new collection.
     template <class T> static std::shared_ptr<T> ClearOrCreateNew(std::shared_ptr<T> currentValue) {
         if (!currentValue) return std::make_shared<T>();
         currentValue->clear();
@@ -58,7 +66,8 @@ struct CollectionHelper {
 };
 
 struct GenericTypeUtils {
-    // Creates an object of the only registered class that is or derives from T. Returns false if there is no such class or several.
+    // Creates an object of the registered class that is T or derived from T. Returns false if there is no such class or more than one.
+    // Ignores abstract classes and engine objects.
     template <class T> static bool TryGetGenericMethodBundle(std::shared_ptr<T>& resultBundle) {
         resultBundle = nullptr;
         const Engine::Type* match = nullptr;

@@ -12,77 +12,101 @@ namespace Orvik::Utils::Helpers {
 namespace {
 
 constexpr std::int64_t TicksPerMillisecond = 10'000, TicksPerSecond = 1000 * TicksPerMillisecond;
+constexpr std::int64_t SecondsPerMinute = 60, SecondsPerHour = 60 * SecondsPerMinute, SecondsPerDay = 24 * SecondsPerHour;
 constexpr std::int64_t MaxMilliseconds = std::numeric_limits<std::int64_t>::max() / TicksPerMillisecond - 1;
 
-struct Parts {  // days, hours, minutes, seconds
-    explicit Parts(TimeSpan span) {
-        const std::int64_t seconds = span.Ticks / TicksPerSecond;
-        Values[0] = seconds / 86400, Values[1] = seconds / 3600 % 24, Values[2] = seconds / 60 % 60, Values[3] = seconds % 60;
-    }
-    int HighestUnit() const {  // index of the first value above zero, else of the seconds
-        int i = 0;
-        while (i < 3 && Values[i] < 1) ++i;
-        return i;
-    }
-    std::int64_t Values[4];
-};
+constexpr std::string_view MinOneDigit = "D1", MinTwoDigits = "D2";  // minimum number of digits, for Text::FormatNumber()
+
+enum Unit { Days, Hours, Minutes, Seconds, UnitCount };
 constexpr char UnitLetters[] = "dhms";
-std::string WithUnit(std::int64_t value, int unit, std::string_view format = "D1") {
-    return Text::FormatNumber(value, format) + UnitLetters[unit];
-}
+
+struct DurationParts {  // 90 minutes become 0 days, 1 hour, 30 minutes and 0 seconds
+    explicit DurationParts(TimeSpan span) {
+        const std::int64_t seconds = span.Ticks / TicksPerSecond;
+        Values[Days] = seconds / SecondsPerDay;
+        Values[Hours] = seconds % SecondsPerDay / SecondsPerHour;
+        Values[Minutes] = seconds % SecondsPerHour / SecondsPerMinute;
+        Values[Seconds] = seconds % SecondsPerMinute;
+    }
+    int HighestUnit() const {  // the first unit with a value above zero, or Seconds
+        int unit = Days;
+        while (unit < Seconds && Values[unit] < 1) ++unit;
+        return unit;
+    }
+    std::string Format(int unit, std::string_view format) const {  // "07m"
+        return Text::FormatNumber(Values[unit], format) + UnitLetters[unit];
+    }
+    std::int64_t Values[UnitCount];
+};
 
 }  // namespace
 
 TimeSpan DateTimeHelper::FromSeconds(double seconds) {
+    if (std::isnan(seconds)) return {};
+
+    // Round to milliseconds, and limit the result to what a TimeSpan can store.
     constexpr double maximum = static_cast<double>(MaxMilliseconds);
-    const double milliseconds = std::isnan(seconds) ? 0 : std::round(seconds * 1000);
-    return {static_cast<std::int64_t>(std::fmax(-maximum, std::fmin(maximum, milliseconds))) * TicksPerMillisecond};
+    const double milliseconds = std::clamp(std::round(seconds * 1000), -maximum, maximum);
+    return {static_cast<std::int64_t>(milliseconds) * TicksPerMillisecond};
 }
 
 std::string DateTimeHelper::TimeSpanToString(TimeSpan timeSpan, std::string_view divider) {
-    const Parts parts(timeSpan);
+    const DurationParts duration(timeSpan);
     std::string text;
-    for (int i = 0; i < 4; ++i) text.append(i == 0 ? std::string_view() : divider).append(WithUnit(parts.Values[i], i, "D2"));
+    for (int unit = Days; unit < UnitCount; ++unit) {
+        if (!text.empty()) text += divider;
+        text += duration.Format(unit, MinTwoDigits);
+    }
     return text;
 }
 std::string DateTimeHelper::TimeSpanToStringRelevantValues(TimeSpan timeSpan, std::string_view divider) {
-    const Parts parts(timeSpan);
+    const DurationParts duration(timeSpan);
     std::string text;
-    for (int i = 0; i < 4; ++i)
-        if (parts.Values[i] >= 1) text.append(text.empty() ? std::string_view() : divider).append(WithUnit(parts.Values[i], i));
+    for (int unit = Days; unit < UnitCount; ++unit) {
+        if (duration.Values[unit] < 1) continue;
+        if (!text.empty()) text += divider;
+        text += duration.Format(unit, MinOneDigit);
+    }
     return text;
 }
 std::string DateTimeHelper::TimeSpanToStringHighest2(TimeSpan timeSpan, std::string_view divider) {
-    const Parts parts(timeSpan);
-    const int highest = parts.HighestUnit();
-    std::string text = WithUnit(parts.Values[highest], highest);
-    if (highest < 3) text.append(divider).append(WithUnit(parts.Values[highest + 1], highest + 1, "D2"));
+    const DurationParts duration(timeSpan);
+    const int highestUnit = duration.HighestUnit();
+    std::string text = duration.Format(highestUnit, MinOneDigit);
+    if (highestUnit < Seconds) text.append(divider).append(duration.Format(highestUnit + 1, MinTwoDigits));
     return text;
 }
 std::string DateTimeHelper::TimeSpanToStringHighestOne(TimeSpan timeSpan, std::string_view) {
-    const Parts parts(timeSpan);
-    return WithUnit(parts.Values[parts.HighestUnit()], parts.HighestUnit());
+    const DurationParts duration(timeSpan);
+    return duration.Format(duration.HighestUnit(), MinOneDigit);
 }
 std::string DateTimeHelper::TimeSpanToIntervalDigital(TimeSpan timeSpan, std::string_view divider) {
     if (timeSpan.Ticks <= 0) return "00:00";
-    const Parts parts(timeSpan);
+
+    // Minutes and seconds are always shown, days and hours only if they are not zero.
+    const DurationParts duration(timeSpan);
     std::string text;
-    for (int i = 0; i < 4; ++i)  // days and hours are omitted if they are zero
-        if (i > 1 || parts.Values[i] >= 1)
-            text.append(text.empty() ? std::string_view() : divider).append(Text::FormatNumber(parts.Values[i], "D2"));
+    for (int unit = Days; unit < UnitCount; ++unit) {
+        const bool canBeOmitted = unit == Days || unit == Hours;
+        if (canBeOmitted && duration.Values[unit] < 1) continue;
+
+        if (!text.empty()) text += divider;
+        text += Text::FormatNumber(duration.Values[unit], MinTwoDigits);
+    }
     return text;
 }
 std::string DateTimeHelper::FormatTimeIntervalDigital(float secs) {
-    if (!(secs >= 0)) return "00:00";
+    if (std::isnan(secs) || secs < 0) return "00:00";
     const std::int64_t seconds = FromSeconds(std::floor(secs)).Ticks / TicksPerSecond;
-    const std::int64_t hours = seconds / 3600;
-    return (hours > 0 ? Text::FormatNumber(hours, "D2") + ":" : std::string()) + Text::FormatNumber(seconds / 60 % 60, "D2") + ":" +
-           Text::FormatNumber(seconds % 60, "D2");
+    const std::int64_t hours = seconds / SecondsPerHour, minutes = seconds % SecondsPerHour / SecondsPerMinute;
+    const std::string hoursText = hours > 0 ? Text::FormatNumber(hours, MinTwoDigits) + ":" : std::string();
+    return hoursText + Text::FormatNumber(minutes, MinTwoDigits) + ":" + Text::FormatNumber(seconds % SecondsPerMinute, MinTwoDigits);
 }
 
 std::int64_t DateTimeHelper::ToEpochTime(DateTime dateTime) { return TimeSpanSinceEpoch(dateTime).Ticks / TicksPerMillisecond; }
 DateTime DateTimeHelper::FromEpochTime(std::int64_t epochTime) {
-    return EpochDateTime() + TimeSpan{std::clamp(epochTime, -MaxMilliseconds, MaxMilliseconds) * TicksPerMillisecond};
+    const std::int64_t milliseconds = std::clamp(epochTime, -MaxMilliseconds, MaxMilliseconds);
+    return EpochDateTime() + TimeSpan{milliseconds * TicksPerMillisecond};
 }
 
 }  // namespace Orvik::Utils::Helpers

@@ -7,7 +7,8 @@
 
 namespace Orvik::Utils::Helpers {
 
-// Formats durations in five styles and converts dates to and from Unix time. One hour and seven minutes, with a space as divider:
+// Formats durations in different styles, and converts dates to and from Unix time in milliseconds. With a space as divider, one hour and
+// seven minutes become:
 //
 //     TimeSpanToString                 00d 01h 07m 00s
 //     TimeSpanToStringRelevantValues   1h 7m
@@ -50,10 +51,10 @@ struct DateTimeHelper {
     static std::string TimeToIntervalDigital(std::int64_t ticks, std::string_view divider) {
         return TimeSpanToIntervalDigital({ticks}, divider);
     }
-    static std::string FormatTimeIntervalDigital(float secs);  // "01:02:05"; days are counted as hours
+    static std::string FormatTimeIntervalDigital(float secs);  // "01:02:05"; two days become "48:00:00"
 
     static Engine::DateTime EpochDateTime() { return Engine::DateTime::Of(1970, 1, 1); }
-    static std::int64_t ToEpochTime(Engine::DateTime dateTime);  // milliseconds since 1970; ignores the DateKind
+    static std::int64_t ToEpochTime(Engine::DateTime dateTime);  // returns milliseconds since 1970; does not convert local time to UTC
     static Engine::DateTime FromEpochTime(std::int64_t epochTime);
     static Engine::TimeSpan TimeSpanSinceEpoch(Engine::DateTime dateTime) { return dateTime - EpochDateTime(); }
 

@@ -3,7 +3,7 @@
 
 namespace Orvik::DataStructures {
 
-// Like ==, but NaN equals NaN, so that replacing NaN by NaN does not count as a change.
+// Like ==, but a floating-point NaN equals NaN.
 template <class T> bool IsSame(const T& a, const T& b) {
     if constexpr (std::floating_point<T>)
         return a == b || (a != a && b != b);

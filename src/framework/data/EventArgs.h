@@ -3,7 +3,7 @@
 
 namespace Orvik::DataStructures {
 
-// Base class for the data that an event passes to its listeners. Events without data pass Empty().
+// Base class for the data that an event passes to its listeners.
 struct EventArgs : public virtual Engine::AnyObject {
     static const EventArgs& Empty() {
         static const EventArgs empty;

@@ -7,7 +7,7 @@
 
 namespace Orvik::Utils {
 
-// A value that can be switched off in content.
+// A value that can be switched off.
 template <class T> class ToggleableField {
 public:
     static void Describe(Engine::TypeBuilder<ToggleableField>& type) {
@@ -22,7 +22,7 @@ public:
     void SetIsToggled(bool toggled) { isToggled = toggled; }
     const T& Field() const { return field; }
     void SetField(T value) { field = std::move(value); }
-    operator const T&() const { return field; }  // the value, even if it is switched off
+    operator const T&() const { return field; }  // returns the value even if IsToggled() is false
 
 private:
     bool isToggled = true;
@@ -48,7 +48,8 @@ template <class T> std::vector<ToggleableField<T>> ToToggleableList(const std::v
     return std::vector<ToggleableField<T>>(list.begin(), list.end());
 }
 
-// A serialized reference to an object that is used through an interface. Value() is null if the object does not implement it.
+// A serialized reference to an object that is used through an interface. Value() returns null if the object does not implement the
+// interface.
 template <class TObject, class TInterface> class SerializableInterfaceFieldOf {
 public:
     static void Describe(Engine::TypeBuilder<SerializableInterfaceFieldOf>& type) {

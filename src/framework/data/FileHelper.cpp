@@ -18,9 +18,9 @@ namespace Orvik::Utils {
 
 std::optional<IoError> FileHelper::IsFileLocked(const std::string& filepath) {
     const int file = open(filepath.c_str(), O_RDONLY | O_CLOEXEC);
-    const bool isLockedByUs = file >= 0 && flock(file, LOCK_EX | LOCK_NB) == 0;
-    const int error = isLockedByUs ? 0 : errno;
-    if (file >= 0) close(file);
+    const bool canBeLocked = file >= 0 && flock(file, LOCK_EX | LOCK_NB) == 0;
+    const int error = canBeLocked ? 0 : errno;
+    if (file >= 0) close(file);  // also releases the lock
     if (error == 0) return {};
     if (error == EACCES) Log::Error("Unauthorized file access!");
     if (error == ENOENT) Log::Error("File not found! Filepath: " + filepath);
@@ -33,10 +33,10 @@ bool FileHelper::LoadData(const std::string& path, std::string& data) {
 }
 void FileHelper::SaveData(const std::string& path, const std::string& data) { Files::WriteText(path, data); }
 bool FileHelper::ArePathsEqual(const std::string& path1, const std::string& path2) {
-    const auto normalized = [](const std::string& path) {
+    const auto normalize = [](const std::string& path) {
         return Text::ToLower(std::filesystem::absolute(path).lexically_normal().string());
     };
-    return normalized(path1) == normalized(path2);
+    return normalize(path1) == normalize(path2);
 }
 
 }  // namespace Orvik::Utils

@@ -7,8 +7,8 @@
 
 namespace Orvik::DataStructures {
 
-// A signed fixed-point number with 32 fractional bits. Results are clamped to the range of values; division by zero throws.
-// JSON contains the raw value as a string: 1.5 is "6442450944".
+// A signed fixed-point number with 32 fractional bits. Results that are too large or too small become MaxValue() or MinValue(). Division by
+// zero throws DivideByZeroError. JSON contains the raw value as a string: 1.5 is "6442450944".
 class Fixed64 {
 public:
     static constexpr int NUM_BITS = 64, FRACTIONAL_PLACES = 32;
@@ -38,6 +38,6 @@ private:
     std::int64_t _rawValue = 0;
 };
 void WriteJson(Engine::JsonWriter& writer, const Fixed64& value);
-void ReadJson(Engine::JsonReader& reader, Fixed64& value);  // fails unless the value is a string with a 64-bit integer
+void ReadJson(Engine::JsonReader& reader, Fixed64& value);  // reports an error if the value is not a string with a 64-bit integer
 
 }  // namespace Orvik::DataStructures

@@ -22,8 +22,8 @@ inline std::array<Engine::EnumName, 8> EnumNames(LogicGate) {
     return {{{"AND", 0}, {"OR", 1}, {"XOR", 2}, {"NAND", 3}, {"NOR", 4}, {"XNOR", 5}, {"TRUE", 6}, {"FALSE", 7}}};
 }
 
-// Evaluates the inputs in order and stops as soon as the result is certain. XOR is true if exactly one input is true. Without inputs,
-// AND, OR and XOR are false.
+// Combines the states of the inputs. The inputs are evaluated in order, until the result is certain. XOR is true if exactly one input is
+// true. Without inputs, AND, OR and XOR are false.
 struct LogicGates {
     static bool GetState(LogicGate gate, const std::vector<const ILogicState*>& inputs,
                          const LogicParams& logicParams = LogicParams::Empty());

@@ -28,12 +28,16 @@ template <class Real> Real Rounded(Real value, MathHelper::RoundingMode mode) {
 float MathHelper::LimitAngle(float value, float min, float max) {
     if (min == max) return min;
     if (min < max) return Limit(value, min, max);
+
+    // The range passes through 360, so only the angles between max and min are outside.
     if (value > min || value < max) return value;
-    return value > (min + max) * 0.5f ? min : max;
+    const float middle = (min + max) * 0.5f;
+    return value > middle ? min : max;
 }
 bool MathHelper::IsOutsideAngle(float value, float min, float max) {
     if (min == max) return true;
-    return min < max ? IsOutsideLimit(value, min, max) : value <= min && value >= max;
+    if (min < max) return IsOutsideLimit(value, min, max);
+    return value <= min && value >= max;
 }
 
 Vec3 MathHelper::SetVectorLength(Vec3 vector, float size) { return Math::Normalize(vector) * size; }
@@ -49,8 +53,8 @@ double MathHelper::Round(double value, RoundingMode roundingMode) { return Round
 float MathHelper::Round(float value, RoundingMode roundingMode) { return Rounded(value, roundingMode); }
 int MathHelper::RoundToInt(double value, RoundingMode roundingMode) {
     const double rounded = Rounded(value, roundingMode);
-    if (!(rounded >= std::numeric_limits<int>::min() && rounded <= std::numeric_limits<int>::max()))
-        throw OverflowError("the number does not fit into 32 bits");
+    const bool fitsIntoInt = rounded >= std::numeric_limits<int>::min() && rounded <= std::numeric_limits<int>::max();
+    if (!fitsIntoInt) throw OverflowError("the number does not fit into 32 bits");
     return static_cast<int>(rounded);
 }
 int MathHelper::RoundToInt(float value, RoundingMode roundingMode) {
@@ -67,13 +71,16 @@ int MathHelper::RoundToNearest(int i, int nearest) {
     return static_cast<int>(raisedByHalf - raisedByHalf % nearest);
 }
 int MathHelper::CountDigits(double number) { return number == 0 ? 1 : static_cast<int>(std::floor(std::log10(std::abs(number)) + 1)); }
-double MathHelper::RoundToXLeadingDigits(double origValue, int leadingDigits, RoundingMode decimalDigitsRoundingMode) {
-    if (std::abs(origValue) < 10 || !std::isfinite(origValue)) return Round(origValue, decimalDigitsRoundingMode);
-    double value = origValue;
-    const int droppedDigits = CountDigits(origValue) - leadingDigits;
-    for (int i = 0; i < droppedDigits; ++i) value /= 10;
+double MathHelper::RoundToXLeadingDigits(double originalValue, int significantDigits, RoundingMode decimalDigitsRoundingMode) {
+    // Numbers between -10 and 10 have only one digit before the decimal point, so only their decimals are rounded.
+    if (std::abs(originalValue) < 10 || !std::isfinite(originalValue)) return Round(originalValue, decimalDigitsRoundingMode);
+
+    // Divide the number until only its leading digits are before the decimal point, round it, and multiply it again.
+    const int droppedDigitCount = CountDigits(originalValue) - significantDigits;
+    double value = originalValue;
+    for (int i = 0; i < droppedDigitCount; ++i) value /= 10;
     value = std::round(value);
-    for (int i = 0; i < droppedDigits; ++i) value *= 10;
+    for (int i = 0; i < droppedDigitCount; ++i) value *= 10;
     return value;
 }
 float MathHelper::Average(const std::vector<float>& values) {

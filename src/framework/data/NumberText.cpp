@@ -1,5 +1,6 @@
 #include "framework/data/NumberText.h"
 
+#include <algorithm>
 #include <random>
 #include <utility>
 
@@ -13,14 +14,15 @@ namespace Orvik::Utils {
 std::string FormatHelper::FormatLargeNumber(float value) { return Text::FormatNumber(value, "#,##0.############"); }
 std::string FormatHelper::FormatLargeNumber(std::int64_t value) { return Text::FormatNumber(value, "#,##0"); }
 std::string FormatHelper::FormatLargeNumber(double value, int forcedMinDecimalDigits) {
+    const int maxDecimalDigits = std::max(20, forcedMinDecimalDigits);
     std::string format = "#,##0.";
-    for (int i = 0; i < 20 || i < forcedMinDecimalDigits; ++i) format += i < forcedMinDecimalDigits ? '0' : '#';
+    for (int i = 0; i < maxDecimalDigits; ++i) format += i < forcedMinDecimalDigits ? '0' : '#';  // '#' omits zeros at the end
     return Text::FormatNumber(value, format);
 }
 
 std::string StringHelper::AddLeadingChars(std::string_view str, char c, int length) {
-    const int missing = length - static_cast<int>(str.size());
-    return std::string(missing > 0 ? static_cast<std::size_t>(missing) : 0, c) + std::string(str);
+    const int missingCount = std::max(length - static_cast<int>(str.size()), 0);
+    return std::string(static_cast<std::size_t>(missingCount), c) + std::string(str);
 }
 std::string StringHelper::GetGloballyUniqueID(int length) {
     if (length > 22) throw ArgumentRangeError("length", length, "Max Guid length is 22! Entered: " + std::to_string(length));
@@ -36,21 +38,32 @@ std::string RomanNumberConverter::ToRoman(int number) {
     constexpr std::pair<int, std::string_view> digits[] = {{1000, "M"}, {900, "CM"}, {500, "D"}, {400, "CD"}, {100, "C"},
                                                            {90, "XC"},  {50, "L"},   {40, "XL"}, {10, "X"},   {9, "IX"},
                                                            {5, "V"},    {4, "IV"},   {1, "I"}};
+
+    // Subtract the largest possible value until nothing remains.
     std::string roman;
-    for (const auto& [value, text] : digits)
-        for (; number >= value; number -= value) roman += text;
+    for (const auto& [value, symbol] : digits) {
+        while (number >= value) {
+            roman += symbol;
+            number -= value;
+        }
+    }
     return roman;
 }
 int RomanNumberConverter::FromRoman(std::string_view roman) {
     constexpr std::string_view letters = "IVXLCDM";
     constexpr int values[] = {1, 5, 10, 50, 100, 500, 1000};
+
     int sum = 0, previous = 0;
     for (const char letter : roman) {
         const std::size_t index = letters.find(letter);
         if (index == letters.npos) throw KeyNotFoundError(std::string("'") + letter + "' is not a Roman digit");
-        if (previous < values[index]) sum -= 2 * previous;  // "IV": the I has been added, but must be subtracted
-        sum += values[index];
-        previous = values[index];
+        const int value = values[index];
+
+        // A smaller digit before a larger one is subtracted: "IV" is 4. The smaller digit has already been added, so subtract its value
+        // twice.
+        if (previous < value) sum -= 2 * previous;
+        sum += value;
+        previous = value;
     }
     return sum;
 }

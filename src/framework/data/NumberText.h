@@ -5,7 +5,7 @@
 
 namespace Orvik::Utils {
 
-// Formats numbers with thousands separators and never with an exponent: "1,234,567.5".
+// Formats numbers with thousands separators and without an exponent: "1,234,567.5".
 struct FormatHelper {
     static std::string FormatLargeNumber(float value);
     static std::string FormatLargeNumber(std::int64_t value);
@@ -14,13 +14,13 @@ struct FormatHelper {
 };
 
 struct StringHelper {
-    static std::string AddLeadingChars(std::string_view str, char c, int length);
+    static std::string AddLeadingChars(std::string_view str, char c, int length);  // pads str at the front to at least `length` bytes
     static std::string GetGloballyUniqueID(int length);  // random letters and digits; throws ArgumentRangeError if length > 22
 };
 
 struct RomanNumberConverter {
     static std::string ToRoman(int number);        // empty for zero and negative numbers
-    static int FromRoman(std::string_view roman);  // upper case only; accepts the digits in any order
+    static int FromRoman(std::string_view roman);  // expects upper case; accepts the digits in any order
 };
 
 }  // namespace Orvik::Utils

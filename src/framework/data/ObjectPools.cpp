@@ -18,11 +18,12 @@ void PooledObjects::OnCreated(SceneObject& object) { object.SetActive(false); }
 void PooledObjects::OnTakenOut(SceneObject& object) { object.SetActive(true); }
 void PooledObjects::OnRecycled(SceneObject& object) { object.SetActive(false); }
 
-void PooledObjects::Initialize(std::string objectID, Ref<SceneObject> pooled, int count, bool instantiate, Ref<Transform> parentTransform) {
+void PooledObjects::Initialize(std::string objectID, Ref<SceneObject> objectTemplate, int count, bool instantiate,
+                               Ref<Transform> parentTransform) {
     if (_initialized) return;
     ObjectID = std::move(objectID);
-    _template = pooled;
-    Content::KeepLoaded(ObjectOf(pooled));
+    _template = objectTemplate;
+    Content::KeepLoaded(ObjectOf(objectTemplate));
     ParentTransform = parentTransform;
     _objectPool.reserve(static_cast<std::size_t>(std::max(count, 0)));
     if (instantiate)
@@ -35,22 +36,17 @@ SceneObject& PooledObjects::Create(Ref<Transform> parent) {
     OnCreated(object);
     return object;
 }
-SceneObject& PooledObjects::FinishTakeOutAt(SceneObject* spare, Ref<Transform> parent, Vec3 position, Quat rotation) {
-    if (spare) {
-        spare->GetTransform().SetPosition(position);
-        spare->GetTransform().SetRotation(rotation);
-    } else {
-        spare = Instantiate(_template, position, rotation, parent);  // OnWake() already sees the final position
-        OnCreated(*spare);
-    }
-    return FinishTakeOut(*spare);
+SceneObject& PooledObjects::CreateAt(Ref<Transform> parent, Vec3 position, Quat rotation) {
+    SceneObject& object = *Instantiate(_template, position, rotation, parent);
+    OnCreated(object);
+    return object;
 }
-SceneObject* PooledObjects::PopSpare() {
+SceneObject* PooledObjects::PopUnused() {
     if (!_initialized) throw Error("Pool not initialized!");
-    while (!_objectPool.empty()) {  // spare objects may have been destroyed with their scene or parent
-        const Ref<SceneObject> spare = _objectPool.back();
+    while (!_objectPool.empty()) {
+        const Ref<SceneObject> object = _objectPool.back();
         _objectPool.pop_back();
-        if (spare) return spare.Get();
+        if (object) return object.Get();  // the Ref is null if the object was destroyed
     }
     return nullptr;
 }
@@ -60,53 +56,65 @@ SceneObject& PooledObjects::FinishTakeOut(SceneObject& object) {
 }
 
 SceneObject& PooledObjects::TakeOut() {
-    SceneObject* spare = PopSpare();
-    return FinishTakeOut(spare ? *spare : Create(ParentTransform));
+    SceneObject* unused = PopUnused();
+    return FinishTakeOut(unused ? *unused : Create(ParentTransform));
 }
 SceneObject& PooledObjects::TakeOut(Ref<Transform> parent, bool worldPositionStays) {
-    SceneObject* spare = PopSpare();
-    if (!spare) return FinishTakeOut(Create(parent));
-    spare->GetTransform().SetParent(parent, worldPositionStays);
-    return FinishTakeOut(*spare);
+    SceneObject* unused = PopUnused();
+    if (!unused) return FinishTakeOut(Create(parent));
+    unused->GetTransform().SetParent(parent, worldPositionStays);
+    return FinishTakeOut(*unused);
 }
 SceneObject& PooledObjects::TakeOut(Ref<Transform> parent, Vec3 position, Quat rotation) {
-    SceneObject* spare = PopSpare();
-    if (spare) spare->GetTransform().SetParent(parent, true);
-    return FinishTakeOutAt(spare, parent, position, rotation);
+    SceneObject* unused = PopUnused();
+    if (!unused) return FinishTakeOut(CreateAt(parent, position, rotation));
+    Transform& transform = unused->GetTransform();
+    transform.SetParent(parent, /*worldPositionStays=*/true);
+    transform.SetPosition(position);
+    transform.SetRotation(rotation);
+    return FinishTakeOut(*unused);
 }
 SceneObject& PooledObjects::TakeOut(Ref<Transform> parent, Quat rotation) {
-    SceneObject* spare = PopSpare();
-    if (spare) spare->GetTransform().SetParent(parent, false);
-    SceneObject& object = spare ? *spare : Create(parent);
+    SceneObject* unused = PopUnused();
+    if (unused) unused->GetTransform().SetParent(parent, /*worldPositionStays=*/false);
+    SceneObject& object = unused ? *unused : Create(parent);
     object.GetTransform().SetRotation(rotation);
     return FinishTakeOut(object);
 }
 SceneObject& PooledObjects::TakeOut(Vec3 position, Quat rotation) {
-    return FinishTakeOutAt(PopSpare(), ParentTransform, position, rotation);
+    SceneObject* unused = PopUnused();
+    if (!unused) return FinishTakeOut(CreateAt(ParentTransform, position, rotation));
+    unused->GetTransform().SetPosition(position);
+    unused->GetTransform().SetRotation(rotation);
+    return FinishTakeOut(*unused);
 }
-SceneObject& PooledObjects::TakeOut(Vec3 position) { return TakeOut(position, Quat(1, 0, 0, 0)); }
+SceneObject& PooledObjects::TakeOut(Vec3 position) {
+    const Quat noRotation(1, 0, 0, 0);
+    return TakeOut(position, noRotation);
+}
 
 void PooledObjects::Recycle(SceneObject& object) {
     if (!_initialized) throw Error("Pool not initialized!");
-    if (_isDestroyed || std::find(_objectPool.begin(), _objectPool.end(), Ref<SceneObject>(&object)) != _objectPool.end()) return;
+    const bool isRecycled = std::find(_objectPool.begin(), _objectPool.end(), Ref<SceneObject>(&object)) != _objectPool.end();
+    if (_isDestroyed || isRecycled) return;
     if (RecycleToParentTransform) object.GetTransform().SetParent(ParentTransform, false);
     _objectPool.push_back(&object);
     OnRecycled(object);
 }
 void PooledObjects::Destroy() {
-    for (const Ref<SceneObject>& spare : _objectPool) Engine::Destroy(spare);
+    for (const Ref<SceneObject>& unused : _objectPool) Engine::Destroy(unused);
     _objectPool.clear();
     _template = {};
     _isDestroyed = true;
 }
 
-PooledObjects* ObjectPools::CreatePool(const std::string& objectID, Ref<SceneObject> pooled, int capacity, bool instantiate,
+PooledObjects* ObjectPools::CreatePool(const std::string& objectID, Ref<SceneObject> objectTemplate, int capacity, bool instantiate,
                                        Ref<Transform> initialParent) {
-    if (!pooled) throw ArgumentNullError("template", "CreatePool - template null");
+    if (!objectTemplate) throw ArgumentNullError("template", "CreatePool - template null");
     if (GetPool(objectID)) return nullptr;
     _pools.push_back(std::make_unique<PooledObjects>());
     PooledObjects& pool = *_pools.back();
-    pool.Initialize(objectID, pooled, capacity, instantiate, initialParent);
+    pool.Initialize(objectID, objectTemplate, capacity, instantiate, initialParent);
     return &pool;
 }
 bool ObjectPools::CreatePool(const std::string& objectID, std::unique_ptr<PooledObjects> pool) {
@@ -126,7 +134,8 @@ void ObjectPools::DestroyPool(const std::string& objectID) {
     std::erase_if(_pools, [&](const auto& candidate) { return candidate.get() == pool; });
 }
 void ObjectPools::DestroyAllPools() {
-    for (const auto& pool : std::exchange(_pools, {})) pool->Destroy();
+    const std::vector<std::unique_ptr<PooledObjects>> pools = std::exchange(_pools, {});
+    for (const std::unique_ptr<PooledObjects>& pool : pools) pool->Destroy();
 }
 
 void RegisterGlobalObjectPools::Describe(TypeBuilder<RegisterGlobalObjectPools>& type) { type.Base<Component>(); }

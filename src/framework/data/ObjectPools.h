@@ -9,28 +9,29 @@
 
 namespace Orvik::Utils {
 
-// Reuses instances of one template. Spare objects are inactive; TakeOut() returns the one that was recycled last. An object that has been
-// taken out may be recycled or destroyed. Only objects of this pool may be passed to Recycle().
+// Reuses instances of one template. TakeOut() returns an unused object, or a new object if there is none. Recycle() makes an object
+// available again. Only objects of this pool may be passed to Recycle().
 class PooledObjects : public Engine::RefTarget {
 public:
     virtual ~PooledObjects() = default;
-    void Initialize(std::string objectID, Engine::Ref<Engine::SceneObject> pooled, int count, bool instantiate,
-                    Engine::Ref<Engine::Transform> parentTransform);  // only the first call has an effect
+    // If `instantiate` is true, `count` objects are created immediately. Only the first call has an effect.
+    void Initialize(std::string objectID, Engine::Ref<Engine::SceneObject> objectTemplate, int count, bool instantiate,
+                    Engine::Ref<Engine::Transform> parentTransform);
 
-    // Returns an active object: a spare one, or a new instance if there is none. Overloads without a parent leave a spare object where it
-    // is in the hierarchy and create new ones below ParentTransform. Throws an Error if the pool is not initialized.
+    // Without the parameter `parent`, an unused object keeps its parent, and a new object becomes a child of ParentTransform. Throws an
+    // Error if the pool is not initialized.
     Engine::SceneObject& TakeOut();
     Engine::SceneObject& TakeOut(Engine::Ref<Engine::Transform> parent, bool worldPositionStays = false);
     Engine::SceneObject& TakeOut(Engine::Ref<Engine::Transform> parent, Engine::Vec3 position, Engine::Quat rotation);
     Engine::SceneObject& TakeOut(Engine::Ref<Engine::Transform> parent, Engine::Quat rotation);
     Engine::SceneObject& TakeOut(Engine::Vec3 position, Engine::Quat rotation);
-    Engine::SceneObject& TakeOut(Engine::Vec3 position);  // without rotation
+    Engine::SceneObject& TakeOut(Engine::Vec3 position);  // sets the rotation to zero
     void Recycle(Engine::SceneObject& object);
-    void Destroy();  // destroys the spare objects, but not those that have been taken out
+    void Destroy();  // destroys only the unused objects
 
     std::string ObjectID;
     Engine::Ref<Engine::Transform> ParentTransform;
-    bool RecycleToParentTransform = false;
+    bool RecycleToParentTransform = false;  // true if Recycle() moves the object back to ParentTransform
 
 protected:
     virtual void OnCreated(Engine::SceneObject& object);   // deactivates the object
@@ -38,22 +39,21 @@ protected:
     virtual void OnRecycled(Engine::SceneObject& object);  // deactivates the object
 
 private:
-    Engine::SceneObject* PopSpare();  // null if there is none
+    Engine::SceneObject* PopUnused();
     Engine::SceneObject& Create(Engine::Ref<Engine::Transform> parent);
-    Engine::SceneObject& FinishTakeOutAt(Engine::SceneObject* spare, Engine::Ref<Engine::Transform> parent, Engine::Vec3 position,
-                                         Engine::Quat rotation);
+    Engine::SceneObject& CreateAt(Engine::Ref<Engine::Transform> parent, Engine::Vec3 position, Engine::Quat rotation);
     Engine::SceneObject& FinishTakeOut(Engine::SceneObject& object);
 
     Engine::Ref<Engine::SceneObject> _template;
-    std::vector<Engine::Ref<Engine::SceneObject>> _objectPool;
+    std::vector<Engine::Ref<Engine::SceneObject>> _objectPool;  // the unused objects
     bool _initialized = false, _isDestroyed = false;
 };
 
-// A service that finds object pools by their name.
+// A service that creates object pools and finds them by their name.
 class ObjectPools : public Engine::AnyObject, public Engine::RefTarget {
 public:
-    // Returns null or false if there is already a pool with this name, which is not changed.
-    PooledObjects* CreatePool(const std::string& objectID, Engine::Ref<Engine::SceneObject> pooled, int capacity, bool instantiate,
+    // If a pool with this name exists, CreatePool() changes nothing and returns null or false.
+    PooledObjects* CreatePool(const std::string& objectID, Engine::Ref<Engine::SceneObject> objectTemplate, int capacity, bool instantiate,
                               Engine::Ref<Engine::Transform> initialParent = {});
     bool CreatePool(const std::string& objectID, std::unique_ptr<PooledObjects> pool);
     PooledObjects* GetPool(const std::string& objectID) const;
@@ -64,7 +64,7 @@ private:
     std::vector<std::unique_ptr<PooledObjects>> _pools;
 };
 
-// Registers the ObjectPools service if the game has none yet, and then destroys itself.
+// Registers an ObjectPools service if there is none, and then destroys itself.
 class RegisterGlobalObjectPools : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RegisterGlobalObjectPools>& type);

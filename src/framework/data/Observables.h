@@ -12,7 +12,7 @@ namespace Orvik::DataStructures::Observables {
 // A value that notifies listeners when it changes and when it is disposed.
 template <class T> class AObservable : public Engine::RefTarget {
 public:
-    using ValueChanged = Engine::Callback<void(T, T)>;  // new value, previous value
+    using ValueChanged = Engine::Callback<void(T, T)>;  // called with the new and the previous value
     using Disposed = Engine::Callback<void(AObservable&)>;
 
     AObservable() = default;
@@ -33,7 +33,8 @@ public:
     Engine::CallbackList<AObservable&> OnDisposed;
     void ForceNotify() { OnChange(GetValue(), GetValue()); }
     bool IsDisposed() const { return _isDisposed; }
-    virtual void Dispose() {  // resets the value to T() without a change notification
+    // Calls the listeners of OnDisposed, removes all listeners, and resets the value to T().
+    virtual void Dispose() {
         OnDisposed(*this);
         OnDisposed.Clear();
         OnChange.Clear();
@@ -58,9 +59,9 @@ public:
     }
     using typename AObservable<T>::ValueChanged;
     Observable() = default;
+    // Observable<bool> accepts only a real bool here. Otherwise, a lambda would be converted to bool instead of becoming the listener.
     template <std::convertible_to<T> Value>
-    requires(!std::same_as<T, bool> || std::same_as<Value, bool>)  // a lambda without captures would convert to bool
-        explicit Observable(Value value, ValueChanged onValueChange = {})
+    requires(!std::same_as<T, bool> || std::same_as<Value, bool>) explicit Observable(Value value, ValueChanged onValueChange = {})
         : AObservable<T>(std::move(onValueChange)), _value(std::move(value)) {}
     explicit Observable(ValueChanged onValueChange) : AObservable<T>(std::move(onValueChange)) {}
 
@@ -76,7 +77,8 @@ private:
     T _value{};
 };
 
-// An observable whose value is stored elsewhere. Every write notifies the listeners, even if the value stays the same.
+// An observable whose value is read by a getter and written by a setter. SetValue() notifies the listeners even if the value stays the
+// same.
 template <class T> class ObservableProperty : public AObservable<T> {
 public:
     using Getter = Engine::Callback<T()>;
@@ -156,7 +158,7 @@ struct PlainObserver : Engine::RefTarget {
     virtual ~PlainObserver() = default;
 };
 template <class T> using Observer = ObserverBase<T, PlainObserver>;
-class BoolObserver : public Observer<bool> {  // gives access to the observed value, ignores its changes
+class BoolObserver : public Observer<bool> {  // gives access to the observed value, but does nothing when it changes
 protected:
     void OnValueChanged(bool, bool) override {}
 };
@@ -177,7 +179,7 @@ namespace Orvik::DataStructures::Observables::BaseTypes {
 template <class N>
 concept Number = std::is_arithmetic_v<N>;
 
-// An observable number whose operators change the number itself: `coins + 5` adds 5 to coins and notifies its listeners.
+// An observable number whose operators change the number itself: `coins + 5` adds 5 to coins.
 template <class T, class Base> class ObservableNumber : public Base {
 public:
     using Base::Base;
@@ -198,7 +200,7 @@ private:
     ObservableNumber& DivideBy(T b) {
         if constexpr (std::integral<T>) {
             if (b == 0) throw Engine::DivideByZeroError("division by zero");
-            // Dividing the lowest integer by -1 would overflow, subtracting it from 0 wraps around.
+            // Dividing the lowest integer by -1 would overflow. Calculate() subtracts the value from 0 instead, which wraps around.
             if (b == -1) return Write(Calculate(T(0), this->Value(), [](auto x, auto y) { return x - y; }));
         }
         return Write(this->Value() / b);

@@ -39,7 +39,7 @@ struct Operator {
     }
     template <class T>
     requires IsNumber<T>
-    static constexpr bool Equals(T a, T b) {  // infinity does not equal itself
+    static constexpr bool Equals(T a, T b) {  // returns false for two infinite numbers, because their difference is not 0
         return Widen(a) - Widen(b) == 0;
     }
     template <class T>
@@ -48,9 +48,9 @@ struct Operator {
         if (a < b) return -1;
         if (a > b) return 1;
         if (a == b) return 0;
-        const bool isANaN = a != a, isBNaN = b != b;
-        if (isANaN && isBNaN) return 0;
-        return isANaN ? -1 : 1;
+        const bool isFirstNaN = a != a, isSecondNaN = b != b;
+        if (isFirstNaN && isSecondNaN) return 0;
+        return isFirstNaN ? -1 : 1;
     }
 
 private:

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <optional>
 
 #include "engine/core/Error.h"
 #include "engine/render/Texture.h"
@@ -11,57 +12,94 @@ using namespace Engine;
 
 namespace Orvik::Utils {
 
-Color ColorHelper::ConvertStringToColor(std::string_view hex) {
-    std::string digits(hex);
-    std::erase(digits, '#');
-    const auto parseChannel = [&](std::size_t offset) {
-        unsigned value = 0;
-        const char *begin = digits.data() + offset, *end = begin + 2;
-        if (digits.size() < offset + 2 || std::from_chars(begin, end, value, 16).ptr != end)
-            throw FormatError("'" + std::string(hex) + "' is not a colour");
-        return static_cast<float>(value) / 255;
-    };
-    return {parseChannel(0), parseChannel(2), parseChannel(4), digits.size() == 8 ? parseChannel(6) : 1};
+// Converts the two digits at the offset to a number from 0 to 1. Returns nullopt if the digits are invalid.
+static std::optional<float> TryParseChannel(std::string_view digits, std::size_t offset) {
+    constexpr std::size_t digitCount = 2;
+    constexpr int hexadecimal = 16;
+    constexpr float maximum = 255;
+
+    const std::string_view channel = digits.substr(std::min(offset, digits.size()), digitCount);
+    const char* channelEnd = channel.data() + channel.size();
+    unsigned value = 0;
+    const bool isValid = std::from_chars(channel.data(), channelEnd, value, hexadecimal).ptr == channelEnd;
+    if (channel.size() < digitCount || !isValid) return std::nullopt;
+    return static_cast<float>(value) / maximum;
 }
 
-void BlurHelper::OneDimensialBlur(const PixelTexture& srcTex, PixelTexture& destText, int radius, bool horizontal) {
-    const std::vector<Color> source = srcTex.Pixels();
-    std::vector<Color> destination(source.size());
-    const int width = srcTex.Width(), height = srcTex.Height();
-    const int lineCount = horizontal ? height : width, lineLength = horizontal ? width : height;
-    const std::size_t pixelStride = horizontal ? 1 : static_cast<std::size_t>(width),
-                      lineStride = horizontal ? static_cast<std::size_t>(width) : 1;
-    for (int line = 0; line < lineCount; ++line) {
-        const std::size_t begin = static_cast<std::size_t>(line) * lineStride;
-        const auto indexAt = [&](int position) {
-            return begin + static_cast<std::size_t>(std::clamp(position, 0, lineLength - 1)) * pixelStride;
-        };
-        Vec4 sum(0);  // of the pixels in the radius around i
-        for (int i = -radius; i <= radius; ++i) sum += Vec4(source[indexAt(i)]);
-        for (int i = 0; i < lineLength; ++i) {
-            if (i > 0) sum += Vec4(source[indexAt(i + radius)]) - Vec4(source[indexAt(i - radius - 1)]);
-            const Vec4 mean = sum / static_cast<float>(2 * radius + 1);
-            destination[indexAt(i)] = {mean.x, mean.y, mean.z, 1};
-        }
-    }
-    destText.SetPixels(destination);
-    destText.Apply();
+Color ColorHelper::ConvertStringToColor(std::string_view hex) {
+    std::string digits(hex);
+    std::erase(digits, '#');  // "#FF8000" becomes "FF8000"
+    const auto parseChannel = [&](std::size_t offset) {
+        const std::optional<float> channel = TryParseChannel(digits, offset);
+        if (!channel) throw FormatError("'" + std::string(hex) + "' is not a colour");
+        return *channel;
+    };
+
+    // The alpha channel is optional.
+    constexpr std::size_t digitCountWithAlpha = 8;
+    const float red = parseChannel(0), green = parseChannel(2), blue = parseChannel(4);
+    const float alpha = digits.size() == digitCountWithAlpha ? parseChannel(6) : 1;
+    return {red, green, blue, alpha};
 }
-BlurHelper::TextureRef BlurHelper::OneDimensialBlur(const TextureRef& srcTex, int radius, bool horizontal) {
-    const TextureRef result = PixelTexture::Make(srcTex->Width(), srcTex->Height(), srcTex->Format());
-    OneDimensialBlur(*srcTex, *result, radius, horizontal);
+
+namespace {
+// A row or a column of a picture.
+struct PixelLine {
+    std::size_t IndexAt(int position) const {  // positions outside the line refer to its first or last pixel
+        return Start + static_cast<std::size_t>(std::clamp(position, 0, Length - 1)) * PixelStride;
+    }
+    std::size_t Start, PixelStride;
+    int Length;
+};
+}  // namespace
+
+static void BlurLine(const std::vector<Color>& pixels, std::vector<Color>& blurredPixels, const PixelLine& line, int radius) {
+    // Replace each pixel by the average of the pixels from i - radius to i + radius. For each i, update the sum of these pixels: add the
+    // next pixel and subtract the first one.
+    Vec4 sum(0);
+    for (int i = -radius; i <= radius; ++i) sum += Vec4(pixels[line.IndexAt(i)]);
+    for (int i = 0; i < line.Length; ++i) {
+        if (i > 0) sum += Vec4(pixels[line.IndexAt(i + radius)]) - Vec4(pixels[line.IndexAt(i - radius - 1)]);
+        const Vec4 average = sum / static_cast<float>(2 * radius + 1);
+        blurredPixels[line.IndexAt(i)] = {average.x, average.y, average.z, 1};
+    }
+}
+
+void BlurHelper::OneDimensialBlur(const PixelTexture& source, PixelTexture& destination, int radius, bool horizontal) {
+    const std::vector<Color> pixels = source.Pixels();
+    std::vector<Color> blurredPixels(pixels.size());
+
+    // A line is a row or a column. The strides are distances between neighbouring pixels of a line and between neighbouring lines.
+    const int width = source.Width(), height = source.Height();
+    const int lineCount = horizontal ? height : width, lineLength = horizontal ? width : height;
+    const std::size_t pixelStride = horizontal ? 1 : static_cast<std::size_t>(width);
+    const std::size_t lineStride = horizontal ? static_cast<std::size_t>(width) : 1;
+
+    for (int line = 0; line < lineCount; ++line) {
+        const std::size_t lineStart = static_cast<std::size_t>(line) * lineStride;
+        BlurLine(pixels, blurredPixels, {lineStart, pixelStride, lineLength}, radius);
+    }
+
+    destination.SetPixels(blurredPixels);
+    destination.Apply();
+}
+BlurHelper::TextureRef BlurHelper::OneDimensialBlur(const TextureRef& source, int radius, bool horizontal) {
+    const TextureRef result = PixelTexture::Make(source->Width(), source->Height(), source->Format());
+    OneDimensialBlur(*source, *result, radius, horizontal);
     return result;
 }
-BlurHelper::TextureRef BlurHelper::Blur(const TextureRef& srcTex, int radius, int iterations) {
-    const TextureRef result = PixelTexture::Make(srcTex->Width(), srcTex->Height(), srcTex->Format());
-    result->SetPixels(srcTex->Pixels());
+BlurHelper::TextureRef BlurHelper::Blur(const TextureRef& source, int radius, int iterations) {
+    const TextureRef result = PixelTexture::Make(source->Width(), source->Height(), source->Format());
+    result->SetPixels(source->Pixels());
     for (int i = 0; i < iterations; ++i) {
-        OneDimensialBlur(*result, *result, radius, true);
-        OneDimensialBlur(*result, *result, radius, false);
+        OneDimensialBlur(*result, *result, radius, /*horizontal=*/true);
+        OneDimensialBlur(*result, *result, radius, /*horizontal=*/false);
     }
     result->Apply();
     return result;
 }
+
+constexpr int LayerCount = 32;
 
 bool LayerExtensions::IsInLayerMask(const SceneObject& object, LayerMask layerMask) { return layerMask.Contains(object.Layer()); }
 bool LayerExtensions::IsInLayerMask(const Component& component, LayerMask layerMask) {
@@ -69,14 +107,16 @@ bool LayerExtensions::IsInLayerMask(const Component& component, LayerMask layerM
 }
 std::vector<std::pair<std::string, int>> LayerExtensions::GetLayersForDisplay() {
     std::vector<std::pair<std::string, int>> layers;
-    for (int layer = 0; layer < 32; ++layer)
-        if (const std::string& name = Layers::Name(layer); !name.empty()) layers.push_back({std::to_string(layer) + ": " + name, layer});
+    for (int layer = 0; layer < LayerCount; ++layer) {
+        const std::string& name = Layers::Name(layer);
+        if (!name.empty()) layers.push_back({std::to_string(layer) + ": " + name, layer});
+    }
     return layers;
 }
 std::string LayerExtensions::GetCommaSeparatedLayers(LayerMask layerMask) {
     std::string names;
     bool isFirst = true;
-    for (int layer = 0; layer < 32; ++layer) {
+    for (int layer = 0; layer < LayerCount; ++layer) {
         if (!layerMask.Contains(layer)) continue;
         names += (isFirst ? "" : ",") + Layers::Name(layer);
         isFirst = false;

@@ -20,8 +20,8 @@ public:
 template <class T> using AIntPriorityItem = APriorityItem<T, int>;
 template <class T> using AFloatPriorityItem = APriorityItem<T, float>;
 
-// A list that is always sorted by CompareTo() in ascending order. T is an item or any kind of pointer to one. The order of equal items is
-// undefined.
+// A list that inserts new items in ascending order of CompareTo(). T is a class with CompareTo(), or any kind of pointer to such a class.
+// The order of equal items is undefined.
 template <class T> class PriorityList {
 public:
     PriorityList() = default;
@@ -29,15 +29,16 @@ public:
     template <class Items> explicit PriorityList(const Items& items) { AddRange(items); }
 
     void Add(T item) {
+        // Binary search for the position of the new item.
         std::size_t low = 0, high = _items.size();
         while (low < high) {
             const std::size_t middle = (low + high - 1) / 2;
-            const int order = Compare(_items[middle], item);
-            if (order == 0) {
+            const int comparison = Compare(_items[middle], item);
+            if (comparison == 0) {
                 low = middle;
                 break;
             }
-            if (order < 0)
+            if (comparison < 0)
                 low = middle + 1;
             else
                 high = middle;
@@ -78,7 +79,7 @@ private:
 };
 template <class T> using IntPriorityList = PriorityList<T>;  // for types derived from AIntPriorityItem
 
-// A PriorityList for temporary use. The destructor keeps the list for reuse, which avoids allocations. Main thread only.
+// A PriorityList for temporary use, only on the main thread. The lists are reused to avoid allocations.
 template <class T> class TempPriorityList {
 public:
     explicit TempPriorityList(int capacity) : TempPriorityList() { _list->Reserve(capacity); }
@@ -103,8 +104,8 @@ public:
 private:
     static constexpr std::size_t MaxPoolSize = 10;
     static std::vector<std::unique_ptr<PriorityList<T>>>& Pool() {
-        static constinit Engine::ProcessState<std::vector<std::unique_ptr<PriorityList<T>>>> spares;
-        return *spares;
+        static constinit Engine::ProcessState<std::vector<std::unique_ptr<PriorityList<T>>>> pool;
+        return *pool;
     }
 
     std::unique_ptr<PriorityList<T>> _list;

@@ -19,7 +19,8 @@ public:
     virtual float NextFloat(float min, float max) = 0;
 };
 
-// Uses the global generator of the engine. Next() and NextFloat() may return exactly 1, but the overloads with max never return max.
+// Uses the global generator of the engine, unless a derived class overrides Source(). Next() and NextFloat() may return exactly 1. If min <
+// max, NextFloat(min, max) never returns max.
 class EngineRandom : public IRandom {
 public:
     float Next() override { return NextFloat(); }
@@ -36,7 +37,7 @@ protected:
     virtual Engine::RandomGenerator& Source() { return Engine::GlobalRandom(); }
 };
 
-// An EngineRandom with its own generator: the numbers depend only on the seed and do not affect the global generator.
+// An EngineRandom with its own generator instead of the global one.
 class StandaloneEngineRandom final : public EngineRandom {
 protected:
     Engine::RandomGenerator& Source() override { return _localState; }
@@ -45,7 +46,7 @@ private:
     Engine::RandomGenerator _localState;
 };
 
-class SystemRandom final : public IRandom {  // Next() and NextFloat() never return 1
+class SystemRandom final : public IRandom {  // unlike EngineRandom, Next() and NextFloat() never return exactly 1
 public:
     SystemRandom();  // seeded from the clock
     explicit SystemRandom(int seed) { RandomInstance.Seed(seed); }
@@ -68,9 +69,10 @@ public:
     static constexpr std::uint32_t DefaultSeed = 0x6E624EB7;
     RandomXS() = default;
     explicit RandomXS(std::uint32_t state) { InitState(state); }
+    // Returns a generator with the default seed if `seed` is 0.
     static RandomXS GetNewWithZeroCheck(std::uint32_t seed) { return seed == 0 ? RandomXS() : RandomXS(seed); }
     static RandomXS GetNewWithDefaultSeed() { return {}; }
-    void InitState(std::uint32_t seed);  // replaces 0 by DefaultSeed and logs an error
+    void InitState(std::uint32_t seed);  // if the seed is 0, logs an error and uses DefaultSeed
     std::uint32_t CurrentState() const { return _state; }
 
     float Next() override;
@@ -81,8 +83,10 @@ public:
     float NextFloat() override { return Next(); }
     float NextFloat(float max) override { return Next() * max; }
     float NextFloat(float min, float max) override { return min + (max - min) * Next(); }
-    std::uint32_t NextUInt() { return NextRaw() - 1; }  // NextRaw() never returns 0
-    std::uint32_t NextUInt(std::uint32_t max) { return static_cast<std::uint32_t>(std::uint64_t(NextRaw()) * max >> 32); }
+    std::uint32_t NextUInt() { return NextRaw() - 1; }  // NextRaw() returns at least 1, so subtract 1 to include 0
+    std::uint32_t NextUInt(std::uint32_t max) {
+        return static_cast<std::uint32_t>(std::uint64_t(NextRaw()) * max >> 32);  // scales the number from [0, 2^32) to [0, max)
+    }
     std::uint32_t NextUInt(std::uint32_t min, std::uint32_t max);
     double NextDouble();
     double NextDouble(double max) { return NextDouble() * max; }

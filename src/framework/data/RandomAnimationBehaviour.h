@@ -6,11 +6,11 @@
 
 namespace Orvik::Utils {
 
-// Sets an animator parameter to the index of a random animation whenever the state machine starts.
+// Sets an animator parameter to a random index below AnimationsCount when the state machine is entered.
 class RandomAnimationBehaviour : public Engine::AnimatorStateBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<RandomAnimationBehaviour>& type);
-    Engine::Callback<void()> OnStateExitEvent;
+    Engine::Callback<void()> OnStateExitEvent;  // called when the state machine is left
     void OnMachineEntered(Engine::Animator& animator) override;
     void OnMachineLeft(Engine::Animator& animator) override;
 

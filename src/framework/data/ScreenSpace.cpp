@@ -20,7 +20,7 @@ void CameraCutout::TakeSettingsSnapshot() {
     if (!camera) return;
     OrthographicSize = camera->OrthographicSize();
     AspectRatio = camera->Aspect();
-    _hadOwnAspect = camera->HasOwnAspect();
+    _hadCustomAspect = camera->HasCustomAspect();
     FieldOfView = camera->FieldOfView();
     Position = GetTransform().Position();
     Rotation = GetTransform().Rotation();
@@ -28,25 +28,38 @@ void CameraCutout::TakeSettingsSnapshot() {
 void CameraCutout::OnFrame() {
     if (AutoUpdate) Apply();
 }
+static bool IsEmpty(const Rect& rect) { return rect.width <= 0 || rect.height <= 0; }
+
+// Returns how far the camera has to move along one axis. 1 is half the height or width of the original view. The formulas are made for
+// swipe transitions, whose cutouts touch an edge of the view.
+static float OffsetToCutout(float sourceStart, float sourceSize, float screenStart, bool isOrthographic) {
+    if (isOrthographic && screenStart <= 0) return sourceStart;  // only correct for a cutout at the upper or right edge of the view
+    return -(2 * sourceStart + 1 - sourceSize);                  // only correct for a cutout at the lower or left edge
+}
+
 void CameraCutout::Apply() {
     Camera* camera = Get<Camera>();
-    const Rect &cutout = CameraCutoutRect, &viewport = ViewportCutoutRect;
-    const bool isAnyEmpty = cutout.width <= 0 || cutout.height <= 0 || viewport.width <= 0 || viewport.height <= 0;
-    if (!camera || isAnyEmpty) return;
-    camera->SetViewport(viewport);
-    camera->SetOrthographicSize(cutout.height * OrthographicSize);
-    camera->SetAspect(cutout.width / cutout.height * AspectRatio);
+    const Rect& sourceRect = CameraCutoutRect;    // the part of the original view that is shown
+    const Rect& screenRect = ViewportCutoutRect;  // the part of the screen that shows the view
+    if (!camera || IsEmpty(sourceRect) || IsEmpty(screenRect)) return;
+
+    // Reduce the view of the camera to the size of the cutout. OrthographicSize and AspectRatio are the original values.
+    camera->SetViewport(screenRect);
+    camera->SetOrthographicSize(sourceRect.height * OrthographicSize);
+    camera->SetAspect(sourceRect.width / sourceRect.height * AspectRatio);
+
+    // Move the camera from its original position to the cutout.
     const bool isOrthographic = camera->IsOrthographic();
-    const float up = isOrthographic && viewport.y <= 0 ? cutout.y : -(2 * cutout.y + 1 - cutout.height);
-    const float right = isOrthographic && viewport.x <= 0 ? cutout.x : -(2 * cutout.x + 1 - cutout.width);
-    GetTransform().SetPosition(Position + GetTransform().Up() * (OrthographicSize * up) +
-                               GetTransform().Right() * (OrthographicSize * AspectRatio * right));
+    const float upOffset = OffsetToCutout(sourceRect.y, sourceRect.height, screenRect.y, isOrthographic);
+    const float rightOffset = OffsetToCutout(sourceRect.x, sourceRect.width, screenRect.x, isOrthographic);
+    GetTransform().SetPosition(Position + GetTransform().Up() * (OrthographicSize * upOffset) +
+                               GetTransform().Right() * (OrthographicSize * AspectRatio * rightOffset));
 }
 void CameraCutout::RestoreSettingsSnapshot() {
     Camera* camera = Get<Camera>();
     if (!camera) return;
     camera->SetOrthographicSize(OrthographicSize);
-    camera->SetAspect(_hadOwnAspect ? AspectRatio : 0);
+    camera->SetAspect(_hadCustomAspect ? AspectRatio : 0);  // 0 restores the aspect of the viewport
     camera->SetFieldOfView(FieldOfView);
     camera->SetViewport({0, 0, 1, 1});
     GetTransform().SetPosition(Position);
@@ -78,9 +91,8 @@ void ACanvasPositionTranslator::OnWake() {
     UpdateRegistration();
 }
 Camera* ACanvasPositionTranslator::CameraOfCanvas() const { return Canvas ? Canvas->WorldCamera().Get() : nullptr; }
-Vec3 ACanvasPositionTranslator::ClampedToPlane(Vec3 position, bool clampToPlane) const {
-    if (clampToPlane) position.z = Canvas->GetTransform().LocalPosition().z;
-    return position;
+Vec3 ACanvasPositionTranslator::WithCanvasDepth(Vec3 position) const {
+    return {position.x, position.y, Canvas->GetTransform().LocalPosition().z};
 }
 Vec3 ACanvasPositionTranslator::WorldToViewport(Vec3 worldPosition) const {
     const Camera* camera = CameraOfCanvas();
@@ -88,7 +100,8 @@ Vec3 ACanvasPositionTranslator::WorldToViewport(Vec3 worldPosition) const {
 }
 Vec3 ACanvasPositionTranslator::ViewportToWorld(Vec3 viewportPosition, bool clampToPlane) const {
     const Camera* camera = CameraOfCanvas();
-    return camera ? camera->ViewportToWorld(ClampedToPlane(viewportPosition, clampToPlane)) : Vec3(0);
+    if (!camera) return Vec3(0);
+    return camera->ViewportToWorld(clampToPlane ? WithCanvasDepth(viewportPosition) : viewportPosition);
 }
 Vec3 ACanvasPositionTranslator::WorldToScreen(Vec3 worldPosition) const {
     const Camera* camera = CameraOfCanvas();
@@ -96,7 +109,8 @@ Vec3 ACanvasPositionTranslator::WorldToScreen(Vec3 worldPosition) const {
 }
 Vec3 ACanvasPositionTranslator::ScreenToWorld(Vec3 screenPosition, bool clampToPlane) const {
     const Camera* camera = CameraOfCanvas();
-    return camera ? camera->ScreenToWorld(ClampedToPlane(screenPosition, clampToPlane)) : Vec3(0);
+    if (!camera) return Vec3(0);
+    return camera->ScreenToWorld(clampToPlane ? WithCanvasDepth(screenPosition) : screenPosition);
 }
 
 }  // namespace Orvik::Utils

@@ -11,9 +11,12 @@ class RectTransform;
 
 namespace Orvik::Utils {
 
-// Shows a part of the camera's image (CameraCutoutRect) in a part of the screen (ViewportCutoutRect). Both rectangles are fractions of the
-// whole, measured from the bottom left; Apply() does nothing if one of them is empty. The snapshot contains the original settings of the
-// camera: Apply() calculates with them, RestoreSettingsSnapshot() brings them back.
+// Crops the view of a camera to CameraCutoutRect, and draws this cutout in a part of the screen, ViewportCutoutRect. Both rectangles are
+// fractions, measured from the bottom left: {0, 0, 1, 1} is the whole view or screen. Apply() does nothing if one of the rectangles is
+// empty. The result is only correct for an orthographic camera and for the rectangles of a swipe transition.
+//
+// The original settings of the camera are stored in a snapshot. Apply() calculates the new settings from the snapshot, and
+// RestoreSettingsSnapshot() resets the camera.
 class CameraCutout : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CameraCutout>& type);
@@ -21,10 +24,12 @@ public:
     void Apply();
     void RestoreSettingsSnapshot();
 
+    // The snapshot of the camera's settings.
     float OrthographicSize = 0, AspectRatio = 0, FieldOfView = 0;
     Engine::Vec3 Position{0};
     Engine::Quat Rotation;
-    bool AutoUpdate = false;  // apply in every frame
+
+    bool AutoUpdate = false;  // true if Apply() runs in every frame
     Engine::Rect CameraCutoutRect{0, 0, 1, 1}, ViewportCutoutRect{0, 0, 1, 1};
 
 protected:
@@ -32,7 +37,7 @@ protected:
     void OnFrame() override;
 
 private:
-    bool _hadOwnAspect = false;
+    bool _hadCustomAspect = false;
 };
 
 struct IPositionTranslator {
@@ -43,8 +48,8 @@ struct IPositionTranslator {
     virtual Engine::Vec3 ScreenToWorld(Engine::Vec3 screenPosition) const = 0;
 };
 
-// A position translator that can register itself as a service. The subclass determines the type of the service, Base is its component
-// class.
+// A component that converts positions and can register itself as a service. Base is the component class to extend. Derived classes choose
+// the type of the service.
 template <class Base> class APositionTranslator : public Base, public IPositionTranslator {
 public:
     bool RegisterAsService() const { return _registerAsService; }
@@ -67,7 +72,7 @@ protected:
     bool _registerAsService = false;
 };
 
-// Uses the assigned camera, or the one on its own scene object.
+// Converts positions with a camera. If content does not set the camera, the camera on the same scene object is used.
 class ACameraPositionTranslator : public APositionTranslator<Core::ABaseService> {
 public:
     static void Describe(Engine::TypeBuilder<ACameraPositionTranslator>& type);
@@ -81,8 +86,8 @@ protected:
     Engine::Ref<Engine::Camera> Camera;
 };
 
-// Uses the camera of a canvas. Returns zero vectors if there is none. If clampToPlane is true, viewport and screen positions get the depth
-// of the canvas instead of their own.
+// Converts positions with the camera of a canvas, or returns zero vectors if the canvas has no camera. If clampToPlane is true, the
+// functions ignore the depth (z) of viewport and screen positions, and use the local z position of the canvas instead.
 class ACanvasPositionTranslator : public APositionTranslator<Engine::Component> {
 public:
     static void Describe(Engine::TypeBuilder<ACanvasPositionTranslator>& type);
@@ -100,7 +105,7 @@ protected:
 
 private:
     Engine::Camera* CameraOfCanvas() const;
-    Engine::Vec3 ClampedToPlane(Engine::Vec3 position, bool clampToPlane) const;
+    Engine::Vec3 WithCanvasDepth(Engine::Vec3 position) const;
 };
 
 }  // namespace Orvik::Utils

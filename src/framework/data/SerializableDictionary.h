@@ -17,9 +17,9 @@ template <class TKey> bool IsNullKey(const TKey& key) {
         return false;
 }
 
-// A dictionary that content stores as a list of pairs: [["@Ids/Gold", "#FFC933"]]. Iteration follows the order of the list. Pairs with
-// a null key and further pairs with the same key stay in the list, but are ignored. GetCopy() returns a dictionary that shares its data
-// with the original.
+// A dictionary that content stores as a list of pairs: [["@Ids/Gold", "#FFC933"]]. Iteration follows the order of the list. If several
+// pairs have the same key, only the first one is used. The other pairs and pairs with a null key stay in the list, but are ignored. The
+// copy constructor copies the data, but GetCopy() returns a dictionary that shares its data with the original.
 template <class TKey, class TValue> class SerializableDictionary {
 public:
     struct SerializableKeyValuePair {
@@ -55,27 +55,29 @@ public:
     }
     SerializableDictionary GetCopy() const { return SerializableDictionary(_storage); }
 
-    const TValue& Get(const TKey& key) const {  // null key: default value; unknown key: throws KeyNotFoundError
+    // Returns a default value if the key is null. Throws KeyNotFoundError if the dictionary does not contain the key.
+    const TValue& Get(const TKey& key) const {
         static const TValue defaultValue{};
         if (IsNullKey(key)) return defaultValue;
         const TValue* value = Find(key);
-        if (!value) throw Engine::KeyNotFoundError("the dictionary does not hold the key");
+        if (!value) throw Engine::KeyNotFoundError("the dictionary does not contain the key");
         return *value;
     }
     void Set(const TKey& key, TValue value) {  // replaces the value of the key or appends a new pair
         if (IsNullKey(key)) return;
-        if (const auto found = _storage->Positions.find(key); found != _storage->Positions.end())
+        const auto found = _storage->Positions.find(key);
+        if (found != _storage->Positions.end())
             Pairs()[found->second]._Value = std::move(value);
         else
             Append(key, std::move(value));
     }
     void Add(const TKey& key, TValue value) {  // throws DuplicateKeyError if the key exists
         if (IsNullKey(key)) return;
-        if (ContainsKey(key)) throw Engine::DuplicateKeyError("the dictionary already holds the key");
+        if (ContainsKey(key)) throw Engine::DuplicateKeyError("the dictionary already contains the key");
         Append(key, std::move(value));
     }
     bool ContainsKey(const TKey& key) const { return Find(key) != nullptr; }
-    const TValue* Find(const TKey& key) const {  // null if the key does not exist
+    const TValue* Find(const TKey& key) const {
         if (IsNullKey(key)) return nullptr;
         const auto found = _storage->Positions.find(key);
         return found == _storage->Positions.end() ? nullptr : &_storage->List[found->second]._Value;
@@ -86,13 +88,16 @@ public:
         return found != nullptr;
     }
     bool Remove(const TKey& key) {
-        const auto found = IsNullKey(key) ? _storage->Positions.end() : _storage->Positions.find(key);
+        if (IsNullKey(key)) return false;
+        const auto found = _storage->Positions.find(key);
         if (found == _storage->Positions.end()) return false;
-        const std::size_t position = found->second;
-        _storage->Positions.erase(found);  // further pairs with this key stay ignored
-        Pairs().erase(Pairs().begin() + static_cast<std::ptrdiff_t>(position));
-        for (auto& [_, other] : _storage->Positions)
-            if (other > position) --other;
+        const std::size_t removedPosition = found->second;
+        // If the list contains several pairs with this key, the others stay in the list. Lookups do not find them until UpdatePositions()
+        // is called.
+        _storage->Positions.erase(found);
+        Pairs().erase(Pairs().begin() + static_cast<std::ptrdiff_t>(removedPosition));
+        for (auto& entry : _storage->Positions)
+            if (entry.second > removedPosition) --entry.second;
         return true;
     }
     bool Contains(const SerializableKeyValuePair& pair) const {
@@ -104,7 +109,7 @@ public:
         Pairs().clear();
         _storage->Positions.clear();
     }
-    void ClearNullKeys() {  // also removes keys whose object has been destroyed
+    void ClearNullKeys() {  // a key is also null if its object has been destroyed
         std::erase_if(Pairs(), [](const SerializableKeyValuePair& pair) { return IsNullKey(pair._Key); });
         UpdatePositions();
     }
@@ -120,8 +125,9 @@ public:
     template <class Visit> void ForEach(Visit visit) const {  // calls visit(key, value)
         for (std::size_t i = 0; i < _storage->List.size(); ++i) {
             const SerializableKeyValuePair& pair = _storage->List[i];
-            if (const auto found = _storage->Positions.find(pair._Key); found != _storage->Positions.end() && found->second == i)
-                visit(pair._Key, pair._Value);
+            const auto found = _storage->Positions.find(pair._Key);
+            const bool isUsed = found != _storage->Positions.end() && found->second == i;
+            if (isUsed) visit(pair._Key, pair._Value);
         }
     }
     std::vector<TKey> Keys() const {
@@ -134,19 +140,22 @@ public:
         ForEach([&](const TKey&, const TValue& value) { values.push_back(value); });
         return values;
     }
-    // Overwrites existing elements of the array. Throws ArgumentError if it is too small.
+    // Overwrites the elements of the array from arrayIndex on. Throws ArgumentError if the array is too small.
     void CopyTo(std::vector<SerializableKeyValuePair>& array, int arrayIndex) const {
         if (arrayIndex < 0) throw Engine::ArgumentRangeError("arrayIndex", arrayIndex, "The starting array index cannot be negative.");
         if (static_cast<int>(array.size()) - arrayIndex < Count())
             throw Engine::ArgumentError("array", "The destination array has fewer elements than the collection.");
         auto target = array.begin() + arrayIndex;
-        ForEach([&](const TKey& key, const TValue& value) { *target++ = {key, value}; });
+        ForEach([&](const TKey& key, const TValue& value) {
+            *target = {key, value};
+            ++target;
+        });
     }
 
 private:
     struct Storage {
         SerializableDictionary::List List;
-        std::unordered_map<TKey, std::size_t> Positions;
+        std::unordered_map<TKey, std::size_t> Positions;  // index in List of the pair that is used for each key
         bool KeyCollision = false;
     };
     explicit SerializableDictionary(std::shared_ptr<Storage> shared) : _storage(std::move(shared)) {}
@@ -157,8 +166,10 @@ private:
     }
     void UpdatePositions() {
         _storage->Positions.clear();
-        for (std::size_t i = 0; i < Pairs().size(); ++i)
-            if (!IsNullKey(Pairs()[i]._Key)) _storage->Positions.emplace(Pairs()[i]._Key, i);
+        for (std::size_t i = 0; i < Pairs().size(); ++i) {
+            const TKey& key = Pairs()[i]._Key;
+            if (!IsNullKey(key)) _storage->Positions.emplace(key, i);  // keeps the first position if the list contains the key twice
+        }
     }
 
     std::shared_ptr<Storage> _storage = std::make_shared<Storage>();

@@ -12,19 +12,17 @@ namespace {
 
 constexpr std::int64_t TicksPerSecond = 10'000'000;
 
-template <class T> int Compare(const T& a, const T& b) { return a < b ? -1 : b < a ? 1 : 0; }
+int Compare(std::int64_t a, std::int64_t b) {  // returns -1, 0 or 1
+    if (a == b) return 0;
+    return a < b ? -1 : 1;
+}
 
-// Reads { "key": "text" } or "text". Returns an empty string for null.
-std::string ReadNamedText(JsonReader& reader, std::string_view key) {
-    if (reader.Peek().Kind == JsonKind::Null) {
-        reader.Consume(JsonKind::Null);
-        return {};
-    }
-    if (reader.Peek().Kind == JsonKind::Text) return reader.ConsumeText();
+// Reads the text under the requested key of a JSON object, and skips all other values.
+std::string ReadTextOfObject(JsonReader& reader, std::string_view requestedKey) {
     std::string text;
     reader.Consume(JsonKind::ObjectBegin);
     while (reader.Peek().Kind == JsonKind::Key) {
-        const bool isRequestedKey = reader.Consume(JsonKind::Key).Text == key;
+        const bool isRequestedKey = reader.Consume(JsonKind::Key).Text == requestedKey;
         if (isRequestedKey && reader.Peek().Kind == JsonKind::Text)
             text = reader.ConsumeText();
         else
@@ -34,6 +32,16 @@ std::string ReadNamedText(JsonReader& reader, std::string_view key) {
     return text;
 }
 
+// Reads { "key": "text" } or "text". Returns an empty string for null.
+std::string ReadNamedText(JsonReader& reader, std::string_view key) {
+    if (reader.Peek().Kind == JsonKind::Null) {
+        reader.Consume(JsonKind::Null);
+        return {};
+    }
+    if (reader.Peek().Kind == JsonKind::Text) return reader.ConsumeText();
+    return ReadTextOfObject(reader, key);
+}
+
 void WriteNamedText(JsonWriter& writer, std::string_view key, std::string_view text) {
     writer.ObjectBegin();
     writer.Key(key);
@@ -41,15 +49,15 @@ void WriteNamedText(JsonWriter& writer, std::string_view key, std::string_view t
     writer.ObjectEnd();
 }
 
-// Removes trailing zeros from the fraction of the seconds.
+// Shortens the fraction of the seconds: "12:00:00.5000000Z" becomes "12:00:00.5Z", and "12:00:00.0000000Z" becomes "12:00:00Z".
 std::string WithoutTrailingZeros(std::string text) {
     const std::size_t dot = text.find('.');
     if (dot == text.npos) return text;
-    const std::size_t end = std::min(text.find_first_not_of("0123456789", dot + 1), text.size());
-    std::size_t last = end;
-    while (text[last - 1] == '0') --last;
-    if (last == dot + 1) last = dot;
-    return text.erase(last, end - last);
+    const std::size_t fractionEnd = std::min(text.find_first_not_of("0123456789", dot + 1), text.size());
+    std::size_t eraseStart = fractionEnd;
+    while (text[eraseStart - 1] == '0') --eraseStart;
+    if (eraseStart == dot + 1) eraseStart = dot;
+    return text.erase(eraseStart, fractionEnd - eraseStart);
 }
 
 }  // namespace
@@ -58,9 +66,9 @@ void UDateTime::Describe(TypeBuilder<UDateTime>& type) { type.JsonName("UDateTim
 int UDateTime::CompareTo(const UDateTime* other) const { return other ? CompareTo(other->dateTime) : 1; }
 int UDateTime::CompareTo(DateTime other) const { return Compare(dateTime.Ticks, other.Ticks); }
 std::string UDateTime::ToText() const {
-    std::string text = DateTime{dateTime.Ticks, DateKind::Unspecified}.ToText();  // "2021-05-04T12:00:00.0000000"
-    text[10] = ' ';
-    return text.substr(0, 19);
+    const std::string text = DateTime{dateTime.Ticks, DateKind::Unspecified}.ToText();  // "2021-05-04T12:00:00.0000000"
+    constexpr std::size_t dateLength = 10, timeLength = 8;
+    return text.substr(0, dateLength) + " " + text.substr(dateLength + 1, timeLength);
 }
 void WriteJson(JsonWriter& writer, const UDateTime& value) {
     WriteNamedText(writer, "_dateTime", WithoutTrailingZeros(value.dateTime.ToText()));

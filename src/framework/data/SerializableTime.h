@@ -4,15 +4,14 @@
 
 namespace Orvik::DataStructures {
 
-// A date that content and saves store as text. An invalid text becomes the minimum date. A UTC date is read as the same instant in local
-// time.
+// A date that content and saves store as text. An invalid text is read as DateTime(). A date with a time zone is converted to local time.
 struct UDateTime {
     static void Describe(Engine::TypeBuilder<UDateTime>& type);
     UDateTime() = default;
     UDateTime(Engine::DateTime value) : dateTime(value) {}
     operator Engine::DateTime() const { return dateTime; }
     int CompareTo(const UDateTime* other) const;
-    int CompareTo(Engine::DateTime other) const;  // compares the ticks, ignores the DateKind
+    int CompareTo(Engine::DateTime other) const;  // does not convert between local time and UTC
     std::string ToText() const;                   // "2021-05-04 12:00:00"
     static std::string ConvertToString(Engine::DateTime value) { return value.ToText(); }
     static Engine::DateTime ConvertToDateTime(std::string_view text) { return Engine::DateTime::Parse(text).value_or(Engine::DateTime()); }
@@ -21,7 +20,7 @@ struct UDateTime {
 void WriteJson(Engine::JsonWriter& writer, const UDateTime& value);  // { "_dateTime": "2021-05-04T12:00:00Z" }
 void ReadJson(Engine::JsonReader& reader, UDateTime& value);         // also accepts the text alone
 
-// A duration that content and saves store as text. An invalid text becomes zero.
+// A duration that content and saves store as text. An invalid text is read as zero.
 struct UTimeSpan {
     static void Describe(Engine::TypeBuilder<UTimeSpan>& type);
     UTimeSpan() = default;

@@ -14,15 +14,15 @@ using namespace Engine;
 namespace Orvik::DataStructures {
 namespace {
 
-template <class Numbers> std::uint32_t HashOf(const Numbers& numbers) {  // of a vector or a quaternion
+template <class Vector> std::uint32_t HashOf(const Vector& vector) {  // a vector or a quaternion
     std::uint32_t hash = 0;
-    for (int i = 0; i < numbers.length(); ++i) hash = hash * 31 + static_cast<std::uint32_t>(std::hash<float>()(numbers[i]));
+    for (int i = 0; i < vector.length(); ++i) hash = hash * 31 + static_cast<std::uint32_t>(std::hash<float>()(vector[i]));
     return hash;
 }
-template <class... Parts> int HashOfAll(const Parts&... parts) {
-    std::uint32_t hash = 0;
-    ((hash = hash * 397 ^ HashOf(parts)), ...);
-    return static_cast<int>(hash);
+template <class... Vectors> int CombinedHashOf(const Vectors&... vectors) {
+    std::uint32_t combinedHash = 0;
+    for (const std::uint32_t hash : {HashOf(vectors)...}) combinedHash = combinedHash * 397 ^ hash;
+    return static_cast<int>(combinedHash);
 }
 
 }  // namespace
@@ -55,7 +55,7 @@ void TransformSnapshot::ApplyTo(Transform& transform) const {
     transform.SetLocalRotation(rotation);
     transform.SetLocalScale(scale);
 }
-int TransformSnapshot::GetHashCode() const { return HashOfAll(position, rotation, scale); }
+int TransformSnapshot::GetHashCode() const { return CombinedHashOf(position, rotation, scale); }
 
 void RectTransformSnapshot::Describe(TypeBuilder<RectTransformSnapshot>& type) {
     type.Field<&RectTransformSnapshot::_Position>("_Position")
@@ -85,7 +85,7 @@ void RectTransformSnapshot::ApplyTo(RectTransform& transform) const {
     transform.SetPivot(_Pivot);
 }
 int RectTransformSnapshot::GetHashCode() const {
-    return HashOfAll(_Position, _SizeDelta, _AnchorMin, _AnchorMax, _Pivot, _Rotation, _Scale);
+    return CombinedHashOf(_Position, _SizeDelta, _AnchorMin, _AnchorMax, _Pivot, _Rotation, _Scale);
 }
 
 namespace Amount {
@@ -105,7 +105,8 @@ namespace Orvik::Utils {
 
 std::string JsonUtils::PrettifyJsonString(std::string_view json) {
     const std::optional<JsonTree> tree = JsonTree::Parse(json);
-    return tree && tree->Kind() != JsonKind::Text ? tree->Text() : std::string(json);
+    if (!tree || tree->Kind() == JsonKind::Text) return std::string(json);
+    return tree->Text();
 }
 
 }  // namespace Orvik::Utils

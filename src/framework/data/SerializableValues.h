@@ -11,7 +11,7 @@ class RectTransform;
 class Transform;
 }  // namespace Engine
 
-// Small values that are stored in content and saves.
+// Small serializable values.
 namespace Orvik::DataStructures {
 
 struct Size {
@@ -24,7 +24,7 @@ struct Size {
     bool operator==(const Size&) const = default;
 };
 
-struct AnimatorParameter {  // content contains the name of the parameter, the game uses its hash
+struct AnimatorParameter {  // the hash of a parameter's name; content can contain the name or the hash
     AnimatorParameter() = default;
     explicit AnimatorParameter(std::string_view name);
     operator int() const { return AnimatorHash; }
@@ -33,7 +33,7 @@ struct AnimatorParameter {  // content contains the name of the parameter, the g
 void WriteJson(Engine::JsonWriter& writer, const AnimatorParameter& parameter);
 void ReadJson(Engine::JsonReader& reader, AnimatorParameter& parameter);
 
-struct TransformSnapshot {  // local position, rotation and scale
+struct TransformSnapshot {
     static void Describe(Engine::TypeBuilder<TransformSnapshot>& type);
     TransformSnapshot() = default;
     TransformSnapshot(Engine::Vec3 position, Engine::Quat rotation, Engine::Vec3 scale)
@@ -92,7 +92,12 @@ struct Amount {
     Amount() = default;
     Amount(AmountType type, float value) : Type(type) { SetValue(value); }
     float Value() const { return Type == AmountType::Absolute ? AbsoluteValue : RelativeValue; }
-    void SetValue(float value) { (Type == AmountType::Absolute ? AbsoluteValue : RelativeValue) = value; }
+    void SetValue(float value) {
+        if (Type == AmountType::Absolute)
+            AbsoluteValue = value;
+        else
+            RelativeValue = value;
+    }
     AmountType Type = AmountType::Absolute;
     float AbsoluteValue = 0, RelativeValue = 0;
 };
@@ -103,10 +108,16 @@ namespace Orvik::DataStructures::MinMax {
 
 struct MinMaxPair {
     static void Describe(Engine::TypeBuilder<MinMaxPair>& type);
-    // Clamp() checks Min first, Limit() checks Max first. This only matters if Min > Max.
-    float Clamp(float value) const { return value < Min ? Min : value > Max ? Max : value; }
-    float Limit(float value) const { return value > Max ? Max : value < Min ? Min : value; }
-    float RandomValue() const;  // both ends included
+    // Clamp() and Limit() only differ if Min > Max: Clamp() compares with Min first, Limit() with Max.
+    float Clamp(float value) const {
+        if (value < Min) return Min;
+        return value > Max ? Max : value;
+    }
+    float Limit(float value) const {
+        if (value > Max) return Max;
+        return value < Min ? Min : value;
+    }
+    float RandomValue() const;  // from Min to Max; may return Min or Max
     float Length() const { return Max - Min; }
     float Min = 0, Max = 0;
 };

@@ -10,22 +10,25 @@
 
 namespace Orvik::Utils {
 
-// A component with only one instance, which survives scene changes. GetInstance() creates it if necessary; further instances destroy
-// themselves. If the instance is destroyed other than by DestroyTemporarily(), the application is assumed to be quitting, and GetInstance()
-// returns null from then on.
+// Base of components that exist only once. The instance survives scene changes if its object has no parent. GetInstance() creates the
+// instance if necessary; further instances destroy themselves. When the instance is destroyed without DestroyTemporarily(), the application
+// is assumed to be quitting, and GetInstance() returns null from then on.
 template <class T> class Singleton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Singleton>& type) {
         type.template Name<T>("Orvik.Utils.Singleton").template Base<Component>();
     }
 
-    static T* Instance() { return StaticState().Instance.Get(); }  // may be null, does not create the instance
+    static T* Instance() { return StaticState().Instance.Get(); }
     static T* GetInstance() {
-        if (StaticState().ApplicationIsQuitting) return nullptr;
-        if (!StaticState().Instance) StaticState().Instance = Engine::Scenes::FindFirst<T>();
-        if (!StaticState().Instance)
-            StaticState().Instance =
-                &Engine::SceneObject::Make(std::string(Prefix) + std::string(Engine::TypeOf<T>().ShortName())).template Add<T>();
+        Statics& statics = StaticState();
+        if (statics.ApplicationIsQuitting) return nullptr;
+        if (!statics.Instance) statics.Instance = Engine::Scenes::FindFirst<T>();
+        if (!statics.Instance) {
+            const std::string name = std::string(Prefix) + std::string(Engine::TypeOf<T>().ShortName());
+            T& created = Engine::SceneObject::Make(name).template Add<T>();
+            statics.Instance = &created;
+        }
         return Instance();
     }
     void DestroyTemporarily() {
@@ -43,7 +46,8 @@ protected:
             return;
         }
         Engine::SceneObject& object = GetSceneObject();
-        if (object.Name().find("(singleton)") == std::string::npos) object.SetName(std::string(Prefix) + object.Name());
+        const bool hasPrefix = object.Name().find("(singleton)") != std::string::npos;
+        if (!hasPrefix) object.SetName(std::string(Prefix) + object.Name());
         if (!object.GetTransform().Parent()) Engine::Scenes::KeepAcrossScenes(object);
         StaticState().Instance = self;
         Initialize();

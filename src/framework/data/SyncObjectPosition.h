@@ -7,7 +7,7 @@ class Transform;
 
 namespace Orvik::Utils {
 
-// Copies the position of another transform whenever that one changes.
+// Copies the position of TargetTransform if TargetTransform->HasChanged() returns true.
 class SyncObjectPosition : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SyncObjectPosition>& type);

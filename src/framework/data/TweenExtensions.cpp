@@ -24,7 +24,8 @@ void AddLocalPosition(Transform& target, Vec3 offset) { target.SetLocalPosition(
 void AddRotation(Transform& target, Vec3 offset) { target.SetLocalRotation(target.LocalRotation() * Math::FromEuler(offset)); }
 void AddScale(Transform& target, Vec3 offset) { target.SetLocalScale(target.LocalScale() + offset); }
 
-// Lets a tween animate a single number around zero. Each change of this number, multiplied by Amplitude, is added to the transform.
+// The offset that a blendable tween adds to a transform. The tween animates Current, a number that starts and ends at zero. Each change of
+// Current is multiplied by Amplitude and added to the transform.
 struct BlendableOffset {
     Transform& Target;
     Vec3 Amplitude;
@@ -46,15 +47,20 @@ Tween Punch(const BlendableOffset& offset, float duration, int vibrato, float el
     return Tweens::Punch(offset.Target, offset.Getter(), offset.Setter(), Vec3(1, 0, 0), duration, vibrato, elasticity);
 }
 
-// For a tween to a moving target: StepTo() converts the progress of the tween to the fraction of the remaining distance to move now.
-struct Progress {
+// Helps a tween to reach a moving destination. Advance() sets the progress of the tween, from 0 to 1, and returns the fraction of the
+// remaining distance that the transform has to cover in this frame.
+struct MoveProgress {
     float Current = 0;
-    float StepTo(float value) {
+    float Advance(float newProgress) {
         const float previous = Current;
-        Current = value;
-        return previous >= 1 ? 1 : Math::Clamp01((value - previous) / (1 - previous));
+        Current = newProgress;
+        return previous >= 1 ? 1 : Math::Clamp01((newProgress - previous) / (1 - previous));
     }
 };
+Vec3 MoveTowards(Vec3 position, Vec3 destination, float fraction) {
+    if (fraction == 1) return destination;  // avoids rounding errors
+    return position + (destination - position) * fraction;
+}
 
 }  // namespace
 
@@ -76,75 +82,90 @@ Tween TweenExtensions::TweenBlendableShakeLocalPosition(Transform& target, float
     return Tweens::Shake(target, offset.Getter(), offset.Setter(), Vec3(1, 0, 0), duration, vibrato, randomness, fadeOut);
 }
 
-Tween TweenExtensions::TweenMove(Transform& t, Transform& to, float duration) { return TweenMove(t, to, Vec3(0), duration); }
-Tween TweenExtensions::TweenMove(Transform& t, Transform& to, Vec3 targetPosLocalOffset, float duration) {
-    const auto step = [&t, &to, targetPosLocalOffset, progress = Progress()](float value) mutable {
-        const Vec3 position = t.Position(), destination = to.PointToWorld(targetPosLocalOffset);
-        const float fraction = progress.StepTo(value);
-        t.SetPosition(fraction == 1 ? destination : position + (destination - position) * fraction);
-    };
-    return Tweens::Run(t, 0.0f, 1, duration, step).KillWhenDestroyed(to);
+Tween TweenExtensions::TweenMove(Transform& target, Transform& destination, float duration) {
+    return TweenMove(target, destination, Vec3(0), duration);
 }
-Tween TweenExtensions::TweenMoveParabola(Transform& t, Transform& to, Vec3 targetPosLocalOffset, Vec3 forwardVector, float amplitude,
-                                         float duration, bool rotate) {
-    const auto step = [&t, &to, targetPosLocalOffset, forwardVector, amplitude, rotate, progress = Progress(),
-                       straightPosition = t.Position()](float value) mutable {
-        const Vec3 destination = to.PointToWorld(targetPosLocalOffset), previous = t.Position();
-        const Vec3 bendDirection = Math::Normalize(glm::cross(destination - straightPosition, forwardVector));
-        const float fraction = progress.StepTo(value), centeredValue = 2 * value - 1;
-        straightPosition = fraction == 1 ? destination : straightPosition + (destination - straightPosition) * fraction;
-        t.SetPosition(straightPosition + bendDirection * ((1 - centeredValue * centeredValue) * amplitude));
-        if (rotate && t.Position() != previous) t.SetRotation(Math::LookRotation(t.Position() - previous));
+Tween TweenExtensions::TweenMove(Transform& target, Transform& destination, Vec3 destinationLocalOffset, float duration) {
+    const auto onProgress = [&target, &destination, destinationLocalOffset, move = MoveProgress()](float progress) mutable {
+        const Vec3 position = target.Position(), end = destination.PointToWorld(destinationLocalOffset);
+        target.SetPosition(MoveTowards(position, end, move.Advance(progress)));
     };
-    return Tweens::Run(t, 0.0f, 1, duration, step).KillWhenDestroyed(to);
+    return Tweens::Run(target, 0.0f, 1, duration, onProgress).KillWhenDestroyed(destination);
+}
+Tween TweenExtensions::TweenMoveParabola(Transform& target, Transform& destination, Vec3 destinationLocalOffset, Vec3 forwardVector,
+                                         float amplitude, float duration, bool rotate) {
+    const auto onProgress = [&target, &destination, destinationLocalOffset, forwardVector, amplitude, rotate, move = MoveProgress(),
+                             straightPosition = target.Position()](float progress) mutable {
+        const Vec3 previousPosition = target.Position(), end = destination.PointToWorld(destinationLocalOffset);
+        const Vec3 bendDirection = Math::Normalize(glm::cross(end - straightPosition, forwardVector));
+        straightPosition = MoveTowards(straightPosition, end, move.Advance(progress));
+
+        const float centeredProgress = 2 * progress - 1;                 // -1 at the start, 1 at the end
+        const float parabola = 1 - centeredProgress * centeredProgress;  // 0 at both ends, 1 in the middle
+        target.SetPosition(straightPosition + bendDirection * (parabola * amplitude));
+
+        const Vec3 position = target.Position();
+        if (rotate && position != previousPosition) target.SetRotation(Math::LookRotation(position - previousPosition));
+    };
+    return Tweens::Run(target, 0.0f, 1, duration, onProgress).KillWhenDestroyed(destination);
 }
 float TweenExtensions::ParabolaEase(float time, float duration, float /*overshootOrAmplitude*/, float /*period*/) {
     const float t = duration > 0 ? time / duration : 1;
     return 4 * t * (1 - t);
 }
 
-void CanvasGroupExtensions::SetVisible(CanvasGroup& cg, bool visible) {
-    Tweens::Kill(cg);
-    cg.SetInteractable(visible);
-    cg.SetBlocksRaycasts(visible);
-    cg.SetAlpha(visible ? 1 : 0);
+void CanvasGroupExtensions::SetVisible(CanvasGroup& group, bool visible) {
+    Tweens::Kill(group);
+    group.SetInteractable(visible);
+    group.SetBlocksRaycasts(visible);
+    group.SetAlpha(visible ? 1 : 0);
 }
-void CanvasGroupExtensions::SetVisible(CanvasGroup& cg, bool visible, float alphaFadeDuration, Ease alphaFadeEase) {
-    Tweens::Kill(cg);
-    cg.SetInteractable(visible);
-    cg.SetBlocksRaycasts(visible);
-    Tweens::Fade(cg, visible ? 1 : 0, alphaFadeDuration).SetEase(alphaFadeEase);
+void CanvasGroupExtensions::SetVisible(CanvasGroup& group, bool visible, float alphaFadeDuration, Ease alphaFadeEase) {
+    Tweens::Kill(group);
+    group.SetInteractable(visible);
+    group.SetBlocksRaycasts(visible);
+    Tweens::Fade(group, visible ? 1 : 0, alphaFadeDuration).SetEase(alphaFadeEase);
 }
-Tween CanvasGroupExtensions::TweenVisible(CanvasGroup& cg, bool visible, float alphaFadeDuration, Ease alphaFadeEase) {
-    const auto updateInput = [&cg, visible] {
-        cg.SetInteractable(visible);
-        cg.SetBlocksRaycasts(visible);
+Tween CanvasGroupExtensions::TweenVisible(CanvasGroup& group, bool visible, float alphaFadeDuration, Ease alphaFadeEase) {
+    const auto updateInput = [&group, visible] {
+        group.SetInteractable(visible);
+        group.SetBlocksRaycasts(visible);
     };
-    return Tweens::Fade(cg, visible ? 1 : 0, alphaFadeDuration).SetEase(alphaFadeEase).OnStart({&cg, updateInput});
+    return Tweens::Fade(group, visible ? 1 : 0, alphaFadeDuration).SetEase(alphaFadeEase).OnStart({&group, updateInput});
 }
-void GraphicExtensionMethods::SetAlpha(Graphic& g, float alpha) { g.SetColor(Core::ExtensionMethods::WithA(g.Color(), alpha)); }
-void ImageExtensionMethods::SetSprite(Image& img, Ref<Sprite> sprite) {
-    img.SetEnabled(static_cast<bool>(sprite));
-    img.SetSprite(sprite);
+void GraphicExtensionMethods::SetAlpha(Graphic& graphic, float alpha) {
+    graphic.SetColor(Core::ExtensionMethods::WithA(graphic.Color(), alpha));
+}
+void ImageExtensionMethods::SetSprite(Image& image, Ref<Sprite> sprite) {
+    image.SetEnabled(static_cast<bool>(sprite));
+    image.SetSprite(sprite);
 }
 
-float ParticleSystemExtensions::GetDuration(const ParticleSystem& p) {
-    std::vector<ParticleSystem*> systems;
-    p.GetSceneObject().GetAllInTree(systems);
-    float longest = std::max(p.LongestLifetime(), 0.0f);
-    for (const ParticleSystem* system : systems) longest = std::max(longest, system->LongestLifetime());
-    return longest;
+float ParticleSystemExtensions::GetDuration(const ParticleSystem& particleSystem) {
+    std::vector<ParticleSystem*> activeSystems;
+    particleSystem.GetSceneObject().GetAllInTree(activeSystems);
+    float longestLifetime = std::max(particleSystem.LongestLifetime(), 0.0f);
+    for (const ParticleSystem* system : activeSystems) longestLifetime = std::max(longestLifetime, system->LongestLifetime());
+    return longestLifetime;
 }
 Routine ParticleSystemExtensions::EmitParticlesOverTime(Ref<ParticleSystem> particleSystem, int count, float duration) {
-    int emitted = 0;
-    // t is the progress. If there is no duration, it exceeds 1 after the first frame.
-    for (float t = 0; t <= 1 && particleSystem; t += duration > 0 ? Time::Delta() / duration : 2) {
-        const int due = Math::RoundToInt(Math::Lerp(1.0f, static_cast<float>(count), t)) - emitted;
-        if (due > 0) particleSystem->Emit(due);
-        emitted += std::max(due, 0);
+    int emittedCount = 0;
+    float progress = 0;
+    while (progress <= 1 && particleSystem) {
+        // Emit the particles that are due by now. The first one is emitted immediately.
+        const int dueCount = Math::RoundToInt(Math::Lerp(1.0f, static_cast<float>(count), progress));
+        if (dueCount > emittedCount) {
+            particleSystem->Emit(dueCount - emittedCount);
+            emittedCount = dueCount;
+        }
+
         co_await NextFrame();
+        if (duration <= 0) break;
+        progress += Time::Delta() / duration;
     }
-    if (particleSystem && emitted < count) particleSystem->Emit(count - emitted);
+
+    // Emit the remaining particles. The last frame may have passed the end of the duration.
+    if (particleSystem && emittedCount < count) particleSystem->Emit(count - emittedCount);
 }
 
 }  // namespace Orvik::Utils

@@ -6,14 +6,14 @@
 
 namespace Orvik::DataStructures {
 
-// A serialized reference to a class: "Kelmar.Level.LevelEnd, Kelmar". Type() is null if the class does not exist any more.
+// A serialized reference to a class by its name and module: "Kelmar.Level.LevelEnd, Kelmar". Type() is null if there is no such class.
 class UType {
 public:
     UType() = default;
     UType(const Engine::Type* type) { SetType(type); }
 
     const Engine::Type* Type() const { return _type; }
-    void SetType(const Engine::Type* type);  // null clears it; throws ArgumentError for value types and interfaces
+    void SetType(const Engine::Type* type);  // null clears the reference; throws ArgumentError for value types and interfaces
 
     const std::string& ClassRef() const { return _classRef; }
     void SetClassRef(std::string classRef);

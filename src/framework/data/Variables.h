@@ -17,15 +17,14 @@ class SceneObject;
 
 namespace Orvik::DataStructures::Variables {
 
-// An asset with a value that components share: one sets it, others read it or listen for changes. The value starts with the initial value
-// from content each time the asset is loaded, and is never saved. SetValue() keeps the new value if a listener throws, and passes the
-// exception on.
+// An asset with a value that components share. The value is not saved. When the asset is loaded, the value is set to the initial value from
+// the content.
 class AVariable : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<AVariable>& type);
-    Engine::CallbackList<AVariable*> OnChanged;  // called after each change, after the listeners of OnValueChangedEvent
+    Engine::CallbackList<AVariable*> OnChanged;  // called after the listeners of AVariableOf::OnValueChangedEvent
 
-    void ForceUpdate() { DispatchChangeEvent(); }  // notifies the listeners although nothing has changed
+    void ForceUpdate() { DispatchChangeEvent(); }  // notifies the listeners even if the value has not changed
     virtual void SetValue(const Engine::Value& value) = 0;
     virtual Engine::Value GetValue() const = 0;
     virtual std::string ToText() const = 0;
@@ -56,7 +55,8 @@ public:
     const T& Value() const { return _value; }
     void SetValue(T value) {
         if (IsSame(value, _value)) return;
-        const T oldValue = std::exchange(_value, std::move(value));
+        const T oldValue = std::move(_value);
+        _value = std::move(value);
         DispatchChangeEvent(oldValue);
     }
     operator const T&() const { return _value; }
@@ -69,16 +69,20 @@ public:
                 throw Engine::InvalidCastError("the value has the wrong type for the variable '" + Name() + "'");
             SetValue(T(const_cast<Target*>(target)));
         } else {
-            if (value.IsNull() && std::is_same_v<T, std::string>) return SetValue(T());
-            if (value.IsNull()) throw Engine::NullReferenceError("null is not a value for the variable '" + Name() + "'");
-            const T* typed = value.As<T>();
-            if (!typed) throw Engine::InvalidCastError("the value has the wrong type for the variable '" + Name() + "'");
-            SetValue(T(*typed));
+            if (value.IsNull() && std::is_same_v<T, std::string>) {
+                SetValue(T());
+                return;
+            }
+            if (value.IsNull()) throw Engine::NullReferenceError("the value of the variable '" + Name() + "' cannot be null");
+            const T* typedValue = value.As<T>();
+            if (!typedValue) throw Engine::InvalidCastError("the value has the wrong type for the variable '" + Name() + "'");
+            SetValue(T(*typedValue));
         }
     }
     Engine::Value GetValue() const override { return Engine::Value(_value); }
 
-    void RegisterAutoUpdate(const OnValueChangedDelegate& callback) {  // also calls it immediately; never registers it twice
+    // Calls the callback immediately and after each change. A callback that is registered already is not added again.
+    void RegisterAutoUpdate(const OnValueChangedDelegate& callback) {
         OnValueChangedEvent.Remove(callback);
         OnValueChangedEvent.Add(callback);
         callback(this, _value);
@@ -113,11 +117,14 @@ struct FloatRange {
     static void Describe(Engine::TypeBuilder<FloatRange>& type);
     FloatRange() = default;
     FloatRange(float lowerLimit, float upperLimit) : LowerLimit(lowerLimit), UpperLimit(upperLimit) {}
-    float LinearEvaluateFor(float t) const;  // clamps t to 0..1
-    float GetRangeRatio(float value) const;  // clamped to 0..1; NaN if both limits equal the value
+    float LinearEvaluateFor(float t) const;  // interpolates between the limits; clamps t to 0..1
+    float GetRangeRatio(float value) const;  // 0 at the lower limit, 1 at the upper limit, clamped; NaN if both limits equal the value
     float RandomValueWithinRange() const;
     float GetMidPoint() const { return (LowerLimit + UpperLimit) * 0.5f; }
-    float ClampValueToRange(float value) const { return value < LowerLimit ? LowerLimit : value > UpperLimit ? UpperLimit : value; }
+    float ClampValueToRange(float value) const {
+        if (value < LowerLimit) return LowerLimit;
+        return value > UpperLimit ? UpperLimit : value;
+    }
     FloatRange WithLower(float lower) const { return {lower, UpperLimit}; }
     FloatRange WithUpper(float upper) const { return {LowerLimit, upper}; }
     FloatRange WithLowerPlus(float addition) const { return {LowerLimit + addition, UpperLimit}; }

@@ -3,6 +3,7 @@
 
 namespace Orvik::Utils {
 
+// Lets a coroutine wait for a number of frames: co_await WaitForFrames(3).
 class WaitForFrames : public Engine::WaitObject {
 public:
     explicit WaitForFrames(int frameCount);  // throws ArgumentRangeError if frameCount < 1

@@ -36,19 +36,19 @@ void ADataStorage::DeleteSaveFile(const std::string& uniqueSaveID, const std::st
 }
 
 std::optional<std::string> ADataStorage::ReadFile() {
+    // If reading throws, these values remain: the file counts as existing, and needs a backup before a save overwrites the file.
     _saveFileExists = true;
-    _canOverwriteFile = _shouldFileExist = false;
+    _shouldFileExist = false;
+    _canOverwriteFile = false;
+
     try {
         std::optional<std::string> text = Files::ReadLatest(GetFilePath(_uniqueSaveID, _fileExtension));
+        _saveFileExists = text.has_value();
+        _shouldFileExist = text.has_value();
         _canOverwriteFile = true;
-        _saveFileExists = _shouldFileExist = text.has_value();
-        if (!text || text->empty() || !_crypt) return text;
-        text = _crypt->Decrypt(*text);
-        _fileDecrypted = text.has_value();
-        if (text) return text;
-        StoreDeviceIdentifier();  // throws if the device identifier has changed or cannot be read: then the key is wrong, not the file
-        BackUpDamagedFile("cannot be deciphered");
-        if (RestoreBackup()) return ReadFile();
+
+        const bool isEncrypted = _crypt && text && !text->empty();
+        return isEncrypted ? DecryptOrRestore(*text) : std::move(text);
     } catch (const Files::NotATextFileError& error) {
         LogFileError("cannot be read (" + std::string(error.what()) + ")", "it stays until the next save");
     } catch (const IoError& error) {
@@ -57,22 +57,46 @@ std::optional<std::string> ADataStorage::ReadFile() {
     return {};
 }
 
-// Replaces the file by its latest backup that can be decrypted; returns false if there is none. An intact file becomes a backup when the
-// device identifier, and with it the key, was replaced for a while.
+std::optional<std::string> ADataStorage::DecryptOrRestore(const std::string& text) {
+    std::optional<std::string> decrypted = _crypt->Decrypt(text);
+    _fileDecrypted = decrypted.has_value();
+    if (decrypted) return decrypted;
+
+    // If the stored device identifier has changed or is unreadable, this call throws, and the save file stays as it is.
+    StoreDeviceIdentifier();
+    BackUpDamagedFile("cannot be deciphered");
+    const bool isRestored = RestoreBackup();
+    return isRestored ? ReadFile() : std::nullopt;
+}
+
+static std::string ReadTextOrEmpty(const Files::Path& path) {
+    try {
+        return Files::ReadText(path).value_or("");
+    } catch (const Files::NotATextFileError&) {  // e.g. a folder
+        return {};
+    }
+}
+
+// Replaces the file with a backup that can be decrypted. Returns false if there is no such backup.
+//
+// The backup rescues the progress if the device identifier was missing at an earlier start. The game then used another key, could not
+// decrypt the intact file and made a backup of this file.
 bool ADataStorage::RestoreBackup() const {
     const Files::Path file = GetFilePath(_uniqueSaveID, _fileExtension);
-    constexpr int maxBackups = 9;  // a manipulated folder may contain thousands
-    for (int number = maxBackups; number > 0; --number) {
-        const Files::Path copy = Files::BackupPath(file, number);
-        std::string text;
-        try {
-            text = Files::ReadText(copy).value_or("");
-        } catch (const Files::NotATextFileError&) {}  // e.g. a folder; skipped, as the empty text cannot be decrypted
-        if (!_crypt->Decrypt(text)) continue;
+
+    // Start with the highest number, which is normally the latest backup.
+    constexpr int highestNumber = 9;  // a limit: a manipulated folder may contain thousands of backups
+    for (int number = highestNumber; number > 0; --number) {
+        const Files::Path backup = Files::BackupPath(file, number);
+        const std::string text = ReadTextOrEmpty(backup);
+        const bool isIntact = _crypt->Decrypt(text).has_value();
+        if (!isIntact) continue;
+
+        // Keep a copy of the current file, which cannot be decrypted, and replace the file.
         Files::MakeBackup(file);
         Files::WriteText(file, text);
-        Files::Delete(copy);  // otherwise it could be restored again later, when the other files are newer
-        Log::Info("'" + copy.filename().string() + "' can be deciphered and takes its place.");
+        Files::Delete(backup);  // prevents a later start from restoring this old progress again
+        Log::Info("'" + backup.filename().string() + "' can be deciphered and takes its place.");
         return true;
     }
     return false;
@@ -89,18 +113,19 @@ std::filesystem::path ADataStorage::PrepareWriting() {
 bool ADataStorage::WasFileDeleted() const {
     try {
         return _shouldFileExist && Files::IsMissing(GetFilePath(_uniqueSaveID, _fileExtension));
-    } catch (const IoError&) {
+    } catch (const IoError&) {  // the system cannot tell whether the file exists
         return false;
     }
 }
 
 void ADataStorage::BackUpDamagedFile(std::string_view reason) {
-    Files::Path copy;
+    Files::Path backup;
     try {
-        copy = Files::MakeBackup(GetFilePath(_uniqueSaveID, _fileExtension));
-    } catch (const IoError&) {}  // PrepareWriting tries again before the next save
-    _canOverwriteFile = !copy.empty();
-    LogFileError(reason, _canOverwriteFile ? "it is kept as '" + copy.filename().string() + "'" : "it stays until the next save");
+        backup = Files::MakeBackup(GetFilePath(_uniqueSaveID, _fileExtension));
+    } catch (const IoError&) {}  // PrepareWriting() tries again before the next save
+    const bool hasBackup = !backup.empty();
+    _canOverwriteFile = hasBackup;
+    LogFileError(reason, hasBackup ? "it is kept as '" + backup.filename().string() + "'" : "it stays until the next save");
 }
 void ADataStorage::LogFileError(std::string_view reason, const std::string& consequence) const {
     Log::Error("The save file '" + _uniqueSaveID + "." + _fileExtension + "' " + std::string(reason) + "; " + consequence + ".");
@@ -108,7 +133,8 @@ void ADataStorage::LogFileError(std::string_view reason, const std::string& cons
 
 // ---- AJsonDataStorage: the save object
 
-// Locks the storage's serializer for this thread and makes it use the storage's dictionary of assets.
+// Locks the serializer of a storage for this thread and makes the serializer use the storage's dictionary of assets. `->` gives access to
+// the serializer.
 class AJsonDataStorage::SerializerLock {
 public:
     explicit SerializerLock(const AJsonDataStorage& storage)
@@ -125,7 +151,9 @@ private:
 
 AJsonDataStorage::AJsonDataStorage(std::string uniqueSaveID, std::string_view key, std::string extension, const Type& objectType)
     : ADataStorage(std::move(uniqueSaveID), key, std::move(extension)), _objectType(objectType) {
-    GlobalSaveSerializer();  // creates the serializer before the storage, so that it is destroyed after the storage and its worker
+    // Create the serializer first: static objects are deleted in reverse order of creation, and the storage needs the serializer until its
+    // end.
+    GlobalSaveSerializer();
 }
 
 void AJsonDataStorage::Initialize(bool autoLoad) {
@@ -163,8 +191,8 @@ void AJsonDataStorage::OnSaveObjectDisposed(ASaveObject& object) {
 bool AJsonDataStorage::Load(bool overrideExisting) {
     const std::optional<std::string> text = ReadFile();
     if (_saveFileExists) {
-        const std::string damage = FillSaveObject(text.value_or(""), overrideExisting);
-        if (!damage.empty()) BackUpDamagedFile("is damaged; all that can be read was read (" + damage + ")");
+        const std::string errors = FillSaveObject(text.value_or(""), overrideExisting);
+        if (!errors.empty()) BackUpDamagedFile("is damaged; all that can be read was read (" + errors + ")");
     }
     if (!text) WriteDefaults();
     _saveObject->OnLoaded();
@@ -172,26 +200,37 @@ bool AJsonDataStorage::Load(bool overrideExisting) {
 }
 
 std::string AJsonDataStorage::FillSaveObject(std::string_view data, bool overrideExisting) {
-    if (!overrideExisting && _saveObject) {
+    // Either fill the existing object or replace it by a new one.
+    const bool shouldReplace = !overrideExisting && _saveObject;
+    if (shouldReplace) {
         OnSaveObjectDisposed(*_saveObject);
         _saveObject = nullptr;
     }
-    if (!_saveObject) WriteDefaults();
+    if (!_saveObject) WriteDefaults();  // creates a new object
     if (data.empty()) return {};
-    SerializerLock serializer(*this);
+
+    SerializerLock saveSerializer(*this);
     const std::lock_guard objectLock(_saveObject->Lock);
-    if (serializer->WarnAboutMissingMember) {
-        const std::shared_ptr<ASaveObject> temporary = NewSaveObject();  // strict reading stops at the first unknown key
-        serializer->LogFirstUnknownKey("'" + _uniqueSaveID + "'", [&] { serializer->Serializer.Fill(*temporary, data); });
-    }
-    return serializer->Serializer.FillSkippingErrors(*_saveObject, data).ToText();
+    if (saveSerializer->WarnAboutMissingMember) WarnAboutUnknownKeys(saveSerializer, data);
+    const JsonErrorSummary errors = saveSerializer->Serializer.FillSkippingErrors(*_saveObject, data);
+    return errors.ToText();
 }
 
-// The files of one SaveTogether.
+void AJsonDataStorage::WarnAboutUnknownKeys(SerializerLock& saveSerializer, std::string_view data) const {
+    // LogFirstUnknownKey() stops at the first unknown key. Use a temporary object, which may stay incomplete.
+    const std::shared_ptr<ASaveObject> temporary = NewSaveObject();
+    saveSerializer->LogFirstUnknownKey("'" + _uniqueSaveID + "'", [&] { saveSerializer->Serializer.Fill(*temporary, data); });
+}
+
+// The files that one SaveAsTransaction() writes.
 struct AJsonDataStorage::Batch {
+    static inline thread_local Batch* Current = nullptr;  // the batch that SaveAsTransaction() is collecting on this thread, or null
+    static inline std::unique_ptr<Batch> Last;            // the latest batch, until FinishSaving() handles its result
+
     std::vector<AJsonDataStorage*> Storages;
-    std::vector<Files::NewText> Texts;  // the new file of each storage
-    std::string Error;                  // set if any file could not be prepared; then no file of the batch is written
+    std::vector<Files::NewText> Texts;                        // the new file of each storage, in the same order
+    std::string PrepareError;                                 // why a file could not be prepared; if not empty, no file is written
+    std::shared_future<std::vector<Files::NewText>> Results;  // available when the files are written
 
     void Add(AJsonDataStorage& storage, Files::NewText text) {
         const auto existing = std::find(Storages.begin(), Storages.end(), &storage);
@@ -203,59 +242,68 @@ struct AJsonDataStorage::Batch {
         Texts.push_back(std::move(text));
     }
     bool IsBeingWritten() const { return Results.valid() && Results.wait_for(std::chrono::seconds(0)) == std::future_status::timeout; }
-    void ReportResults() const {  // waits until the files are written
-        bool isAllWritten = Error.empty();
+    void WaitAndReportResults() const {
+        const bool isPrepared = PrepareError.empty();
+        bool areAllWritten = isPrepared;
         for (std::size_t i = 0; i < Storages.size(); ++i) {
-            const std::string& error = Error.empty() ? Results.get()[i].ErrorText : Error;
-            if (!Storages[i]->HandleWriteResult(error)) isAllWritten = false;
+            const std::string& error = isPrepared ? Results.get()[i].ErrorText : PrepareError;
+            const bool isWritten = Storages[i]->HandleWriteResult(error);
+            if (!isWritten) areAllWritten = false;
         }
-        if (isAllWritten) ReportSaveResult("");
+        if (areAllWritten) ReportSaveResult("");
     }
-    std::shared_future<std::vector<Files::NewText>> Results;  // available when the files are written
-    static inline thread_local Batch* Collecting = nullptr;   // set while this thread is in SaveTogether
-    static inline std::unique_ptr<Batch> Writing;  // the last batch; FinishSaving resets it before any of its storages is destroyed
 };
 
-void AJsonDataStorage::SaveTogether(const std::function<void()>& saves) {
-    FinishSaving();  // marks storages that could not be written as dirty again, so that this batch includes them
+void AJsonDataStorage::SaveAsTransaction(const std::function<void()>& saveStorages) {
+    FinishSaving();  // ends the previous batch; if a file could not be written, its storage becomes dirty again
     auto batch = std::make_unique<Batch>();
-    Batch::Collecting = batch.get();
-    TryOrLog(saves);  // if it throws, the storages that were saved before are still written
-    Batch::Collecting = nullptr;
-    if (batch->Error.empty()) batch->Results = Files::WriteTransactionAsync(std::move(batch->Texts));
-    Batch::Writing = std::move(batch);
+    Batch::Current = batch.get();
+    TryOrLog(saveStorages);  // after an exception, the batch contains the storages that were saved before the exception
+    Batch::Current = nullptr;
+    if (batch->PrepareError.empty()) batch->Results = Files::WriteTransactionAsync(std::move(batch->Texts));
+    Batch::Last = std::move(batch);
 }
 
 void AJsonDataStorage::FinishSaving() {
-    const std::unique_ptr<Batch> batch = std::move(Batch::Writing);
-    if (batch) batch->ReportResults();
+    const std::unique_ptr<Batch> batch = std::move(Batch::Last);
+    if (batch) batch->WaitAndReportResults();
 }
 bool AJsonDataStorage::TryFinishSaving() {
-    if (Batch::Writing && Batch::Writing->IsBeingWritten()) return false;
+    if (Batch::Last && Batch::Last->IsBeingWritten()) return false;
     FinishSaving();
     return true;
 }
 
 bool AJsonDataStorage::Save() {
     if (_disposed) return false;
-    const SerializerLock serializer(*this);
-    OnWriting();
+    const SerializerLock lock(*this);
+    OnWriting();  // a dirty storage clears its flag here
+
     try {
-        Files::NewText text{PrepareWriting(), Encrypted(ExternalSaveData(true, false))};
-        if (Batch::Collecting) {
-            Batch::Collecting->Add(*this, std::move(text));
-            return true;
-        }
-        Files::WriteTransaction({&text, 1});
-        return HandleWriteResult(text.ErrorText);
+        return WriteOrAddToBatch();
     } catch (const IoError& error) {
-        if (Batch::Collecting) Batch::Collecting->Error = error.what();
+        if (Batch::Current) Batch::Current->PrepareError = error.what();  // then no file of the batch is written
         return HandleWriteResult(error.what());
-    } catch (const std::exception& error) {
+    } catch (const std::exception& error) {  // a bug, for example while serializing
         LogSavingError(error);
         OnWriteFailed();
         return false;
     }
+}
+
+bool AJsonDataStorage::WriteOrAddToBatch() {
+    const std::filesystem::path file = PrepareWriting();
+    const std::string json = ExternalSaveData(/*disableEncryption=*/true, /*indented=*/false);
+    Files::NewText text{file, Encrypted(json)};
+
+    // Within SaveAsTransaction(), all files are written later, as one batch.
+    if (Batch::Current) {
+        Batch::Current->Add(*this, std::move(text));
+        return true;
+    }
+
+    Files::WriteTransaction({&text, 1});
+    return HandleWriteResult(text.ErrorText);
 }
 
 bool AJsonDataStorage::HandleWriteResult(const std::string& error) {
@@ -270,21 +318,22 @@ bool AJsonDataStorage::HandleWriteResult(const std::string& error) {
 }
 
 std::string AJsonDataStorage::ExternalSaveData(bool disableEncryption, bool indented) const {
-    SerializerLock serializer(*this);
+    SerializerLock saveSerializer(*this);
     const std::lock_guard objectLock(_saveObject->Lock);
-    const std::string text = serializer->Serializer.Write(*_saveObject, indented);
+    const std::string text = saveSerializer->Serializer.Write(*_saveObject, indented);
     return disableEncryption ? text : Encrypted(text);
 }
 
 bool AJsonDataStorage::ExternalLoadData(std::string_view data, bool overrideExisting, bool disableEncryption) {
     if (disableEncryption || !_crypt) return FillSaveObject(data, overrideExisting).empty();
-    const std::optional<std::string> plain = _crypt->Decrypt(data);
-    return plain && FillSaveObject(*plain, overrideExisting).empty();
+    const std::optional<std::string> decrypted = _crypt->Decrypt(data);
+    return decrypted && FillSaveObject(*decrypted, overrideExisting).empty();
 }
 
 std::optional<std::string> AJsonDataStorage::DirectLoad() const {
     const std::optional<std::string> text = Files::ReadLatest(GetFilePath(_uniqueSaveID, _fileExtension));
-    return text && !text->empty() && _crypt ? _crypt->Decrypt(*text) : text;
+    const bool isEncrypted = _crypt && text && !text->empty();
+    return isEncrypted ? _crypt->Decrypt(*text) : text;
 }
 std::optional<std::string> AJsonDataStorage::PreloadStringValue(std::string_view propertyName) {
     const std::optional<std::string> text = ReadFile();
@@ -314,40 +363,57 @@ void AJsonDataStorage::Dispose() {
 // ---- AJsonDataStorage: LoadAsync and SaveAsync, with one worker thread for each storage
 
 namespace {
-thread_local const AJsonDataStorage* storageOfThisWorker = nullptr;  // null on all other threads
+thread_local const AJsonDataStorage* storageOfThisWorker = nullptr;  // the storage whose worker thread this is; null on other threads
 }
 
 bool AJsonDataStorage::StartTask(Task task) {
-    if (_disposed) {  // the callback is still called, since somebody may be waiting for it
+    if (_disposed) {  // call the callback anyway: the caller may be waiting for the callback
         task.OnFinished(*_saveObject);
         return true;
     }
-    if (_threadActive.exchange(true)) return false;
+
+    // A storage runs one task at a time.
+    const bool isBusy = _threadActive.exchange(true);
+    if (isBusy) return false;
     _task = std::move(task);
-    if (storageOfThisWorker == this) {  // called from a callback: RunTasks continues with this task
-        _hasNextTask = true;
+
+    // If the callback of the previous task starts this task, the worker thread already exists.
+    const bool isCalledByCallback = storageOfThisWorker == this;
+    if (isCalledByCallback) {
+        _hasNextTask = true;  // RunTasks() runs the new task when the callback has returned
         return true;
     }
-    if (_worker.joinable()) _worker.join();  // its task is done, but the callback may still be running
-    const auto isWorkerAssigned = std::make_shared<std::latch>(1);
-    _worker = std::thread([this, isWorkerAssigned] {
-        isWorkerAssigned->wait();  // another thread may destroy this storage as soon as the task is done, and has to join _worker
+
+    StartWorker();
+    return true;
+}
+
+void AJsonDataStorage::StartWorker() {
+    if (_worker.joinable()) _worker.join();  // the previous task is done, but its callback may still be running
+
+    // As soon as the task is done, another thread may destroy this storage. The destructor joins _worker, so _worker must be set before the
+    // task starts.
+    const auto isWorkerSet = std::make_shared<std::latch>(1);
+    _worker = std::thread([this, isWorkerSet] {
+        isWorkerSet->wait();
         RunTasks();
     });
-    isWorkerAssigned->count_down();
-    return true;
+    isWorkerSet->count_down();
 }
 
 void AJsonDataStorage::RunTasks() {
     storageOfThisWorker = this;
     do {
+        // Load or save the file.
         const Task task = std::exchange(_task, {});
         TryOrLog([&] { task.Run(*this); });
-        const std::shared_ptr<ASaveObject> object = _saveObject;
+        const std::shared_ptr<ASaveObject> object = _saveObject;  // kept alive: another task may replace _saveObject
+
+        // The callback may start the next task, so the thread must not count as busy any more.
         _hasNextTask = false;
         _threadActive = false;
         TryOrLog([&] { task.OnFinished(*object); });
-    } while (_hasNextTask);
+    } while (_hasNextTask);  // the callback has called StartTask()
 }
 
 void AJsonDataStorage::JoinWorker() {
@@ -355,10 +421,10 @@ void AJsonDataStorage::JoinWorker() {
 }
 
 bool AJsonDataStorage::LoadAsync(SavedCallback callback) {
-    return StartTask({[](AJsonDataStorage& storage) { return storage.Load(true); }, std::move(callback)});
+    return StartTask({[](AJsonDataStorage& storage) { storage.Load(); }, std::move(callback)});
 }
 bool AJsonDataStorage::SaveAsync(SavedCallback callback) {
-    return StartTask({[](AJsonDataStorage& storage) { return storage.Save(); }, std::move(callback)});
+    return StartTask({[](AJsonDataStorage& storage) { storage.Save(); }, std::move(callback)});
 }
 
 // ---- AJsonDataStorageDirty: saving after changes
@@ -387,9 +453,10 @@ void AJsonDataStorageDirty::OnDirtyFlagChange(ISaveObjectDirty&, Dirty::DirtyFla
             "WriteDefaults() of the SaveObject?");
     UpdateSavingTimeOnMainThread();
 }
-void AJsonDataStorageDirty::OnWriteFailed() { SetDirty(Dirty::DirtyFlag::WithinOneSecond); }
+void AJsonDataStorageDirty::OnWriteFailed() { SetDirty(Dirty::DirtyFlag::WithinOneSecond); }  // schedules another try
 
-void AJsonDataStorageDirty::UpdateSavingTimeOnMainThread() {  // since it notifies the SavingManager, which is not thread-safe
+// The SavingManager is not thread-safe, so UpdateSavingTime() must run on the main thread.
+void AJsonDataStorageDirty::UpdateSavingTimeOnMainThread() {
     if (std::this_thread::get_id() == _mainThread)
         UpdateSavingTime();
     else
@@ -397,12 +464,13 @@ void AJsonDataStorageDirty::UpdateSavingTimeOnMainThread() {  // since it notifi
 }
 
 void AJsonDataStorageDirty::UpdateSavingTime() {
+    // The flag tells how soon the changes must be saved.
     const SavingTime previous = _currentSavingTime;
     switch (DirtyFlag()) {
         case Dirty::DirtyFlag::NoChange:
             _currentSavingTime = SavingTime::None;
             break;
-        case Dirty::DirtyFlag::Manual:
+        case Dirty::DirtyFlag::Manual:  // does not schedule a save
             break;
         case Dirty::DirtyFlag::OnPause:
             _currentSavingTime = SavingTime::ApplicationPaused;
@@ -414,11 +482,12 @@ void AJsonDataStorageDirty::UpdateSavingTime() {
             _currentSavingTime = SavingTime::EndOfFrame;
             break;
         case Dirty::DirtyFlag::Immediate:
-            Save();
+            Save();  // clears the flag, which calls this function again
             return;
         default:
             throw ArgumentRangeError("DirtyFlag", static_cast<int>(DirtyFlag()));
     }
+
     if (_currentSavingTime != previous) _onSavingTimeChangeEvent(*this, previous);
 }
 

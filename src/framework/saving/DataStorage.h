@@ -15,20 +15,19 @@
 //     JsonDataStorageDirty<WalletSO> storage("wallet", BuildSettings::CurrencyKeyPiece, true, "dat");
 //     storage.Data().Add(5);  // marks the object as dirty, so that the SavingManager writes "wallet.dat"
 //
-// After a load there is always a usable object, at worst with default values. A damaged file is first copied to "wallet.bkp" and then
-// replaced by the next save. If the system refuses to read an existing file, its content may be intact. In that case no storage writes
-// anything until the game is restarted, because a player's progress is consistent only across all files.
+// After a load, the save object is usable even if the file was missing or damaged. A damaged file is copied to a backup before it is
+// replaced. If the system refuses to read an existing file, no storage writes its file until the game is restarted.
 //
-// The SavingManager writes all changed storages as one transaction: if the game is killed, the next start finds either all new files or
-// all old ones. Changes that belong together, such as a price and the item it pays for, only have to happen in the same frame, with any
-// flags. Save() and DirtyFlag::Immediate write a single file at once. Use them only for data that does not depend on other files.
+// The SavingManager writes all scheduled storages as one transaction: if the game is killed, the next start finds either all new files or
+// all old ones. So make changes that belong together, such as paying a price and receiving the item, in the same frame. Save() and
+// DirtyFlag::Immediate write a single file. Use Save() and Immediate only for data that does not depend on other files.
 //
-// A failed write is logged once and retried every second. If it keeps failing, the player is told.
+// If a write fails, the storage is marked as dirty again, so that the SavingManager repeats the write.
 namespace Orvik::Saving {
 
 class ADataStorage : public Engine::RefTarget, public virtual ISavableObject {
 public:
-    ADataStorage(std::string uniqueSaveID, std::string_view key, std::string extension);  // an empty key turns encryption off
+    ADataStorage(std::string uniqueSaveID, std::string_view key, std::string extension);  // with an empty key, the file is not encrypted
     ADataStorage(const ADataStorage&) = delete;
     ADataStorage& operator=(const ADataStorage&) = delete;
 
@@ -39,14 +38,17 @@ public:
     const std::string& SaveID() const { return _uniqueSaveID; }
     const std::string& SaveFileExtension() const { return _fileExtension; }
     bool Locked() const { return _crypt.has_value(); }
-    bool SaveFileExists() const { return _saveFileExists; }  // whether the last load found a file
-    bool FileDecrypted() const { return _fileDecrypted; }    // whether the last decryption succeeded
-    bool WasFileDeleted() const;                             // true if somebody deleted the file while the game runs
+    bool SaveFileExists() const { return _saveFileExists; }  // true if the last load found a file, even an unreadable one
+    bool FileDecrypted() const { return _fileDecrypted; }    // true if the last decryption in ReadFile() succeeded
+    bool WasFileDeleted() const;                             // true if the file was deleted while the game runs
     void BackUpDamagedFile(std::string_view reason);         // copies the file and logs "The save file 'x.dat' REASON; ..."
 
 protected:
-    std::optional<std::string> ReadFile();   // the decrypted text; nullopt if the file is missing, damaged or unreadable
-    std::filesystem::path PrepareWriting();  // returns the file's path; throws an IoError if writing could destroy progress
+    // Returns the decrypted text, or nullopt if the file is missing, unreadable or cannot be decrypted.
+    std::optional<std::string> ReadFile();
+    // Returns the path to write to. First makes a backup if the existing file may contain progress that was not loaded. Throws an IoError
+    // if the file must not be written.
+    std::filesystem::path PrepareWriting();
     void MarkAsWritten() { _canOverwriteFile = _shouldFileExist = true; }
     std::string Encrypted(std::string_view text) const { return _crypt ? _crypt->Encrypt(text) : std::string(text); }
 
@@ -55,46 +57,52 @@ protected:
     std::atomic<bool> _saveFileExists = false, _fileDecrypted = false, _shouldFileExist = false;
 
 private:
+    std::optional<std::string> DecryptOrRestore(const std::string& text);  // tries a backup if the text cannot be decrypted
     bool RestoreBackup() const;
     void LogFileError(std::string_view reason, const std::string& consequence) const;
 
-    std::atomic<bool> _canOverwriteFile = false;  // while false, the next save first makes a backup of the existing file
+    std::atomic<bool> _canOverwriteFile = false;  // if false, the next save first makes a backup of the existing file
 };
 
 class AJsonDataStorage : public ADataStorage {
 public:
-    bool Load(bool overrideExisting = true);  // true fills the existing save object, false replaces it by a new one
-    bool Save() override;                     // writes the file at once; false if that failed or the storage is disposed
+    // Loads the file into the existing save object. If `overrideExisting` is false and the file exists, a new save object replaces the
+    // existing one. Always returns true.
+    bool Load(bool overrideExisting = true);
+    bool Save() override;  // returns false after an error or if the storage is disposed
 
-    // Calls `saves`, collects the files that it saves on this thread and starts to write them as one transaction in the background. While
-    // collecting, Save() returns true without having written anything. Calls must not be nested.
-    static void SaveTogether(const std::function<void()>& saves);
-    // Waits until the files of the last SaveTogether are written and tells its storages the result, so that failed ones are saved again.
+    // Calls a function that saves several storages, and writes their files as one transaction in the background. Within the function,
+    // Save() serializes the storage, but does not write the file yet. Calls must not be nested.
+    static void SaveAsTransaction(const std::function<void()>& saveStorages);
+    // Waits until the files of the last SaveAsTransaction() are written. Calls OnWriteFailed() of each storage whose file was not written.
     static void FinishSaving();
-    static bool TryFinishSaving();  // does the same without waiting; returns false if the files are still being written
+    static bool TryFinishSaving();  // like FinishSaving(), but does not wait: returns false if the files are still being written
 
-    // LoadAsync and SaveAsync work on a thread of this storage and return false if it is busy. The callback is called on that thread, even
-    // after an error. It may start the next load or save, but must neither dispose nor destroy the storage.
+    // LoadAsync() and SaveAsync() do their work on a worker thread of this storage. Both functions return false if the worker thread is
+    // still busy. The callback is called on the worker thread, even after an error. The callback may start the next load or save, but must
+    // neither dispose nor destroy the storage. After Dispose(), both functions call the callback immediately, without loading or saving.
     bool LoadAsync(SavedCallback callback);
     bool SaveAsync(SavedCallback callback) override;
-    void JoinWorker();  // blocks until that thread has ended
+    void JoinWorker();  // blocks until the worker thread has ended
 
-    // DirectLoad and PreloadStringValue read the file but leave the save object unchanged.
-    std::optional<std::string> DirectLoad() const;  // the decrypted text; nullopt if the file is missing or cannot be decrypted
-    std::optional<std::string> PreloadStringValue(std::string_view propertyName);  // the first string with that key
+    // DirectLoad() and PreloadStringValue() read the file without changing the save object.
+    std::optional<std::string> DirectLoad() const;  // returns the decrypted text, or nullopt if the file is missing or cannot be decrypted
+    std::optional<std::string> PreloadStringValue(std::string_view propertyName);  // returns the first string with this key
 
-    std::string GetIndentedJsonString() const { return ExternalSaveData(true, true); }
-    static std::unique_ptr<SaveSerializer> InitNewJsonSerializer();  // without converters for assets and definitions
-    void WriteDefaults();                                            // resets the save object, which is created if necessary
-    void DeleteData();                                               // deletes the file and resets the save object
-    // Like Save and Load, but to and from a string instead of the file.
+    std::string GetIndentedJsonString() const { return ExternalSaveData(/*disableEncryption=*/true, /*indented=*/true); }
+    static std::unique_ptr<SaveSerializer> InitNewJsonSerializer();  // the new serializer has no converters for assets and definitions
+    void WriteDefaults();  // calls WriteDefaults() of the save object; creates the object if there is none
+    void DeleteData();     // deletes the file and calls WriteDefaults()
+
+    // ExternalSaveData() returns the save object as a text. ExternalLoadData() reads such a text into the save object, without calling
+    // OnLoaded(). If `overrideExisting` is false, a new save object replaces the existing one.
     std::string ExternalSaveData(bool disableEncryption, bool indented) const;
-    bool ExternalLoadData(std::string_view data, bool overrideExisting, bool disableEncryption);
+    bool ExternalLoadData(std::string_view data, bool overrideExisting, bool disableEncryption);  // returns false if the data is damaged
     void Dispose();
 
 protected:
     AJsonDataStorage(std::string uniqueSaveID, std::string_view key, std::string extension, const Engine::Type& objectType);
-    void Initialize(bool autoLoad);  // must be called by the constructor of the concrete storage
+    void Initialize(bool autoLoad);  // calls virtual functions, so the most derived class must call it in its constructor
 
     virtual void OnSaveObjectCreated(ASaveObject& object);
     virtual void OnSaveObjectDisposed(ASaveObject& object);
@@ -104,30 +112,33 @@ protected:
     virtual void OnDisposing() {}
 
     std::shared_ptr<ASaveObject> _saveObject;
-    std::shared_ptr<DataAssetDictionary> CustomDictionary;  // GUIDs of the assets in this file; null: the serializer's dictionary
-    std::shared_ptr<SaveSerializer> _customSerializer;      // null: the global serializer
+    std::shared_ptr<DataAssetDictionary> CustomDictionary;  // maps GUIDs to assets; if null, the serializer's dictionary is used
+    std::shared_ptr<SaveSerializer> _customSerializer;      // if null, the global serializer is used
 
 private:
     class SerializerLock;
     struct Batch;
     struct Task {
-        bool (*Run)(AJsonDataStorage&) = nullptr;
+        void (*Run)(AJsonDataStorage&) = nullptr;
         SavedCallback OnFinished;
     };
     std::shared_ptr<ASaveObject> NewSaveObject() const;
-    std::string FillSaveObject(std::string_view data,
-                               bool overrideExisting);  // skips damaged values and returns a text that describes them
+    // Skips damaged values. Returns a description of the damage, or an empty text if all values could be read.
+    std::string FillSaveObject(std::string_view data, bool overrideExisting);
+    void WarnAboutUnknownKeys(SerializerLock& saveSerializer, std::string_view data) const;
     void OnSaveRequested() { Save(); }
     void OnAsyncSaveRequested(SavedCallback callback) { SaveAsync(std::move(callback)); }
-    bool StartTask(Task task);
+    bool StartTask(Task task);  // returns false if the worker thread is busy
+    void StartWorker();
     void RunTasks();
-    bool HandleWriteResult(const std::string& error);  // an empty error means success; returns true then
+    bool WriteOrAddToBatch();
+    bool HandleWriteResult(const std::string& error);  // an empty error means success; returns true if the file was written
 
     const Engine::Type& _objectType;
     std::thread _worker;
     std::atomic<bool> _threadActive = false;
-    Task _task;                 // set by the thread that has set _threadActive, then taken over by the worker
-    bool _hasNextTask = false;  // set when a callback starts another task; only used on the worker
+    Task _task;                 // the next task; changed by the thread that has set _threadActive to true, and by the worker thread
+    bool _hasNextTask = false;  // true if the callback of a task has started another task; used on the worker thread
     bool _disposed = false;
 };
 
@@ -161,11 +172,11 @@ public:
     using ChangeListener = Engine::Callback<void(IDataStorageDirty& storage, SavingTime previous)>;
     virtual void AddSavingTimeChangeListener(ChangeListener listener) = 0;
     virtual void RemoveSavingTimeChangeListener(const ChangeListener& listener) = 0;
-    virtual void SaveEventHandle(SavingTime savingTime) = 0;  // called by the SavingManager to write the file
+    virtual void SaveEventHandle(SavingTime savingTime) = 0;  // saves the storage; called by the SavingManager
     virtual SavingTime CurrentSavingTime() const = 0;
 };
 
-// A storage that the SavingManager saves after each change. The save object's dirty flag determines how soon.
+// A storage that the SavingManager saves after changes. The dirty flag of the save object determines how soon.
 class AJsonDataStorageDirty : public AJsonDataStorage, public virtual IDataStorageDirty {
 public:
     void AddSavingTimeChangeListener(ChangeListener listener) override { _onSavingTimeChangeEvent.Add(std::move(listener)); }
@@ -182,7 +193,7 @@ protected:
     void OnSaveObjectCreated(ASaveObject& object) override;
     void OnSaveObjectDisposed(ASaveObject& object) override;
     void OnInitialized() override;
-    void OnWriting() override { ClearDirty(); }  // before serializing: a change during an asynchronous save must set the flag again
+    void OnWriting() override { ClearDirty(); }  // must happen before serializing, so that a change during SaveAsync() sets the flag again
     void OnWriteFailed() override;
     void OnDisposing() override;
 

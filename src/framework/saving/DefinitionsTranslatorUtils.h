@@ -3,7 +3,7 @@
 
 namespace Orvik::Saving::DefinitionTranslation {
 
-// Adds converters for definitions to a custom serializer. For the global serializer, the translators do this themselves.
+// Adds the converters of all translators in GlobalData to a custom serializer.
 struct DefinitionsTranslatorUtils {
     static void AddConvertersToSerializer(Engine::JsonSerializer& serializer) {
         std::vector<IDefinitionsTranslator*> translators;

@@ -6,7 +6,7 @@
 
 namespace Orvik::Saving {
 
-// Loads and saves a described value of any type, without a save object, dirty flag or worker thread. Without a file, the value is T().
+// Loads and saves a value of any type with a Describe() function. Call Save() after changes. If there is no file, the value is T().
 template <class T> class JSDataStorage : public ADataStorage {
 public:
     explicit JSDataStorage(std::string uniqueSaveID, std::string_view key = {}, bool autoLoad = true)
@@ -35,8 +35,8 @@ public:
             return false;
         }
     }
-    bool LoadAsync(SavedCallback) { throw Engine::NotImplementedError("JSDataStorage has no thread of its own"); }
-    bool SaveAsync(SavedCallback) override { throw Engine::NotImplementedError("JSDataStorage has no thread of its own"); }
+    bool LoadAsync(SavedCallback) { throw Engine::NotImplementedError("JSDataStorage has no worker thread"); }
+    bool SaveAsync(SavedCallback) override { throw Engine::NotImplementedError("JSDataStorage has no worker thread"); }
 
 private:
     T _data;

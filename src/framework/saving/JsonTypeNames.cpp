@@ -83,7 +83,7 @@ void JsonTypeBinderFixer::OnWake() {
         if (const Type* type = binder.BindToType(existingName))
             binder.BindNameToTypeOnly(alias, type);
         else
-            Log::Warning("the saved type name '" + existingName + "', wanted for the old name '" + alias + "', does not exist", this);
+            Log::Warning("'" + alias + "' cannot be an alias of the saved type name '" + existingName + "', which does not exist", this);
     }
 }
 

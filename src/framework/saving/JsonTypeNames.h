@@ -7,7 +7,7 @@
 #include "engine/json/JsonSerializer.h"
 #include "engine/scene/Component.h"
 
-// Type names in save files. They are only written for values whose class differs from the declared one.
+// Class names in save files.
 namespace Orvik::Serialization {
 
 class JsonSerializationBinderException : public Engine::JsonError {
@@ -16,12 +16,13 @@ public:
     std::string_view Kind() const override { return "JsonSerializationBinderException"; }
 };
 
-// Finds types by the short names that they declare with JsonName and by aliases, which are names from older files.
+// Finds the type for a class name in a save file. The class name is the short name that the type declares with JsonName, an alias, or the
+// full name.
 class JsonTypeNameSerializationBinder : public Engine::JsonBinder {
 public:
     const Engine::Type& BindToType(std::string_view assemblyName, std::string_view typeName) const override;
     const Engine::Type* BindToType(std::string_view typeName) const;      // null if no short name or alias matches
-    void BindNameToTypeOnly(std::string name, const Engine::Type* type);  // adds an alias; throws a DuplicateKeyError if it exists
+    void BindNameToTypeOnly(std::string name, const Engine::Type* type);  // adds an alias; throws a DuplicateKeyError if the name is in use
 
 private:
     std::map<std::string, const Engine::Type*, std::less<>> _aliases;
@@ -31,7 +32,7 @@ private:
 
 namespace Orvik::Saving {
 
-// GUIDs under which save files refer to assets that have no save ID.
+// Maps GUIDs to assets and back.
 class DataAssetDictionary {
 public:
     // Does nothing if the asset already has a GUID. Throws a DuplicateKeyError if another asset has this GUID.
@@ -47,18 +48,18 @@ private:
     std::unordered_map<Engine::Ref<Engine::Object>, std::string> _dataAssetToGuid;
 };
 
-// Writes an asset as its GUID, or as null if it has none. It is the last converter, so it is only used for assets without save ID.
+// Writes a reference to an asset as the asset's GUID, or as null if the asset has no GUID.
 class DataAssetConverter : public Engine::JsonConverter {
 public:
     bool CanConvert(const Engine::Type& type) const override;
     void WriteJson(Engine::JsonWriter& writer, const Engine::Object& asset) const override;
     Engine::Object* ReadJson(Engine::JsonReader& reader) const override;
-    const std::string* ToGUID(const Engine::Object& asset) const { return Dictionary.Find(asset); }  // null if the asset has no GUID
-    Engine::Object* FromGUID(const std::string& guid) const { return Dictionary.Find(guid); }        // null if the GUID is unknown
+    const std::string* ToGUID(const Engine::Object& asset) const { return Dictionary.Find(asset); }
+    Engine::Object* FromGUID(const std::string& guid) const { return Dictionary.Find(guid); }
     DataAssetDictionary Dictionary;
 };
 
-// Adds aliases for saved type names to the global serializer, when the scene component wakes.
+// A scene component that adds aliases for saved type names to the global serializer when it wakes.
 class JsonTypeBinderFixer : public Engine::Component {
 public:
     struct AliasName {
@@ -74,7 +75,7 @@ private:
     std::vector<AliasName> NameToTypeBinds;
 };
 
-// Sets options of the global serializer, when the scene component wakes.
+// A scene component that sets options of the global serializer when it wakes. SaveSerializer explains the options.
 class SavingOptions : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SavingOptions>& type);

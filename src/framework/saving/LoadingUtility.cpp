@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <mutex>
+#include <optional>
 
 #include "engine/core/ProcessState.h"
 
@@ -10,64 +11,78 @@ using namespace Engine;
 namespace Orvik::Saving {
 namespace {
 
-struct State {
+struct LoadQueue {
     std::mutex Lock;
-    std::deque<Callback<bool()>> _queuedAsyncProcesses;  // each starts a load; returns false if the storage is busy
-    int _numProcessesRunning = 0;
+    std::deque<Callback<bool()>> _queuedAsyncProcesses;  // each callback starts to load a storage, or returns false if the storage is busy
+    int _numProcessesRunning = 0;                        // 0 or 1
 };
-State& Shared() {
-    static constinit ProcessState<State> state;
-    return *state;
+LoadQueue& GetLoadQueue() {
+    static constinit ProcessState<LoadQueue> queue;
+    return *queue;
 }
 
-void StartNext() {
-    State& state = Shared();
-    for (;;) {
-        Callback<bool()> next;
-        {
-            const std::lock_guard lock(state.Lock);
-            if (state._queuedAsyncProcesses.empty()) {
-                state._numProcessesRunning = 0;
-                return;
-            }
-            next = std::move(state._queuedAsyncProcesses.front());
-            state._queuedAsyncProcesses.pop_front();
-        }
-        if (next.IsLive() && next()) return;
+std::optional<Callback<bool()>> TakeNextLoad() {
+    LoadQueue& queue = GetLoadQueue();
+    const std::lock_guard lock(queue.Lock);
+    if (queue._queuedAsyncProcesses.empty()) {
+        queue._numProcessesRunning = 0;
+        return std::nullopt;
+    }
+
+    Callback<bool()> startLoading = std::move(queue._queuedAsyncProcesses.front());
+    queue._queuedAsyncProcesses.pop_front();
+    return startLoading;
+}
+
+// Starts the next load of the queue. Storages that are destroyed or busy are skipped.
+void StartNextLoad() {
+    // Unlock the queue before the load starts: the callbacks of the load may add further loads.
+    while (const std::optional<Callback<bool()>> startLoading = TakeNextLoad()) {
+        const bool isStorageDestroyed = !startLoading->IsLive();
+        if (isStorageDestroyed) continue;
+        const bool isStarted = (*startLoading)();  // false if the storage is busy
+        if (isStarted) return;                     // StartNextLoad() is called again when this load ends
     }
 }
 
-struct StartNextOnExit {  // a destructor, so that the next load starts even if a callback throws
-    ~StartNextOnExit() { StartNext(); }
+struct StartNextLoadOnExit {  // starts the next load even if the callback of this load throws
+    ~StartNextLoadOnExit() { StartNextLoad(); }
 };
 
+// Loads the storage in the background and saves the storage if there is no file yet. Then calls the callback and starts the next load.
+// Returns false if the storage is busy.
 bool StartLoading(AJsonDataStorage& storage, const SavedCallback& callback) {
     const auto finish = [callback](ISavableObject& object) {
-        const StartNextOnExit startNext;
+        const StartNextLoadOnExit startNextLoad;
         if (callback) callback(object);
     };
-    return storage.LoadAsync([&storage, finish](ISavableObject& object) {
+
+    // If the storage has no file yet, create the file before finishing.
+    const auto onLoaded = [&storage, finish](ISavableObject& object) {
         const bool isSaving = !storage.SaveFileExists() && storage.SaveAsync(finish);
         if (!isSaving) finish(object);
-    });
+    };
+
+    return storage.LoadAsync(onLoaded);
 }
 
 }  // namespace
 
 void LoadingUtility::Load(AJsonDataStorage& storage, SavedCallback callbackOnFinished) {
-    State& state = Shared();
+    // Storages are loaded one after the other, so each request first enters a queue.
+    LoadQueue& queue = GetLoadQueue();
     {
-        const std::lock_guard lock(state.Lock);
-        state._queuedAsyncProcesses.emplace_back(
-            &storage, [&storage, callback = std::move(callbackOnFinished)] { return StartLoading(storage, callback); });
-        if (state._numProcessesRunning > 0) return;
-        state._numProcessesRunning = 1;
+        const std::lock_guard lock(queue.Lock);
+        auto startLoading = [&storage, callback = std::move(callbackOnFinished)] { return StartLoading(storage, callback); };
+        queue._queuedAsyncProcesses.emplace_back(&storage, std::move(startLoading));
+        if (queue._numProcessesRunning > 0) return;  // the next load starts when the running load ends
+        queue._numProcessesRunning = 1;
     }
-    StartNext();
+    StartNextLoad();
 }
 int LoadingUtility::NumProcessesRunning() {
-    const std::lock_guard lock(Shared().Lock);
-    return Shared()._numProcessesRunning;
+    const std::lock_guard lock(GetLoadQueue().Lock);
+    return GetLoadQueue()._numProcessesRunning;
 }
 
 }  // namespace Orvik::Saving

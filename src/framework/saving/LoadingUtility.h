@@ -3,8 +3,9 @@
 
 namespace Orvik::Saving {
 
-// Loads storages in the background, one after the other. If a storage has no file yet, a file with the default values is written. The
-// callback is called on the storage's worker thread. A storage that is busy or destroyed when its turn comes is skipped, without callback.
+// Loads storages in the background, one after the other. If a storage has no file yet, a file with the default values is written. Then the
+// callback is called, usually on the storage's worker thread. A storage that is busy or destroyed when its turn comes is skipped without
+// calling the callback.
 class LoadingUtility {
 public:
     static void Load(AJsonDataStorage& storage, SavedCallback callbackOnFinished = {});

@@ -27,16 +27,17 @@ std::filesystem::path StandardPaths::SaveDataDirectory() {
 }
 
 std::string DataStorageUtils::AddStrings(std::string_view first, std::string_view second) {
-    std::string mixed;
+    std::string interleaved;
     for (std::size_t i = 0; i < std::max(first.size(), second.size()); ++i) {
-        if (i < first.size()) mixed += first[i];
-        if (i < second.size()) mixed += second[i];
+        if (i < first.size()) interleaved += first[i];
+        if (i < second.size()) interleaved += second[i];
     }
-    return mixed;
+    return interleaved;
 }
 
 std::string DataStorageUtils::SaveIDOrFallback(const std::string& name, const char* fallback) {
-    if (name.find('/') == name.npos && name.find('\0') == name.npos) return name;
+    const bool isFileName = name.find('/') == name.npos && name.find('\0') == name.npos;
+    if (isFileName) return name;
     Log::Error("'" + name + "' cannot be the name of a save file; it is called '" + fallback + "'.");
     return fallback;
 }
@@ -50,8 +51,8 @@ Crypt::Crypt(std::string_view keyPiece)
 
 std::string Crypt::Encrypt(std::string_view value) const { return ToBase64(EncryptText(value, _keys)); }
 std::optional<std::string> Crypt::Decrypt(std::string_view encrypted) const {
-    encrypted = encrypted.substr(0, encrypted.find_last_not_of(" \t\r\n") + 1);  // a text editor may have added a line break
-    const std::optional<std::string> bytes = FromBase64(encrypted);
+    const std::size_t trimmedSize = encrypted.find_last_not_of(" \t\r\n") + 1;  // a text editor may have added a line break
+    const std::optional<std::string> bytes = FromBase64(encrypted.substr(0, trimmedSize));
     return bytes ? DecryptText(*bytes, _keys) : std::nullopt;
 }
 
@@ -84,7 +85,7 @@ std::string JsonDataStorageUtils::Serialize(const void* target, const Type& type
     return GetJsonSerializer().WriteAs(type, target, indented);
 }
 std::shared_ptr<void> JsonDataStorageUtils::Deserialize(std::string_view data, const Type& type) {
-    if (!type.Data().New) throw ArgumentError("type", std::string(type.Name()) + " cannot be made");
+    if (!type.Data().New) throw ArgumentError("type", std::string(type.Name()) + " is abstract or has no default constructor");
     std::shared_ptr<void> object = type.Data().NewShared();
     GetJsonSerializer().FillAs(type, object.get(), data);
     return object;
@@ -92,9 +93,12 @@ std::shared_ptr<void> JsonDataStorageUtils::Deserialize(std::string_view data, c
 
 std::optional<std::string> JsonDataStorageUtils::PreloadStringValue(std::string_view data, std::string_view propertyName) {
     const JsonTokens tokens = ScanJson(data);
-    for (std::size_t i = 1; i < tokens.size(); ++i)
-        if (tokens[i - 1].Kind == JsonKind::Key && tokens[i - 1].Text == propertyName && tokens[i].Kind == JsonKind::Text)
-            return std::string(tokens[i].Text);
+    for (std::size_t i = 1; i < tokens.size(); ++i) {
+        const JsonToken& key = tokens[i - 1];
+        const JsonToken& value = tokens[i];
+        const bool hasRequestedKey = key.Kind == JsonKind::Key && key.Text == propertyName;
+        if (hasRequestedKey && value.Kind == JsonKind::Text) return std::string(value.Text);
+    }
     return {};
 }
 

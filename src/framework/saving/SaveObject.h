@@ -7,8 +7,8 @@
 #include "engine/core/TypeBuilder.h"
 #include "framework/saving/DirtyFlag.h"
 
-// Save objects hold the player's progress as plain data. Each belongs to one data storage (framework/saving/DataStorage.h), which creates
-// it, resets it to its defaults, loads it from a file and saves it:
+// Save objects hold the player's progress as plain data. Each save object belongs to one data storage (framework/saving/DataStorage.h),
+// which creates the object, loads it from a file and saves it:
 //
 //     class WalletSO : public Dirty::AJsonSaveObjectDirty {
 //         static void Describe(Engine::TypeBuilder<WalletSO>& type) { type.Base<AJsonSaveObjectDirty>().Json<&WalletSO::_gold>("g"); }
@@ -17,19 +17,27 @@
 //     };
 namespace Orvik::Saving {
 
-// Call this in OnLoaded for all saved counters: a manipulated file may contain negative numbers or ones that overflow when they increase.
-template <class... N> void ClampCounts(N&... counts) { ((counts = std::clamp<N>(counts, 0, 1'000'000'000)), ...); }
+// Limits counts to the range from 0 to one billion. Call this in OnLoaded() for all saved counts: a manipulated file may contain negative
+// numbers, or numbers so large that they overflow when the game increases them.
+template <class... N> void ClampCounts(N&... counts) {
+    constexpr int maxCount = 1'000'000'000;
+    ((counts = std::clamp<N>(counts, 0, maxCount)), ...);
+}
 
-// Copies all saved members that can be copied. In WriteDefaults, a new object as the source resets them to their initial values.
+// Copies the values of all saved members that can be copied. To reset a save object in WriteDefaults(), copy from a new object.
 template <class T> void CopySavedMembers(T& target, const T& source) {
     void *targetAddress = &target, *sourceAddress = const_cast<T*>(&source);
-    for (const Engine::LayoutEntry<Engine::SavedField>& field : Engine::TypeOf<T>().LayoutOf(targetAddress).Saved)
-        if (const auto assign = field.Info->Value().Assign; assign && field.Info->Address)
-            assign(field.AddressIn(targetAddress), field.AddressIn(sourceAddress));
+    for (const Engine::LayoutEntry<Engine::SavedField>& field : Engine::TypeOf<T>().LayoutOf(targetAddress).SavedFields) {
+        const bool isGetter = field.Info->IsGetter();
+        const auto assign = field.Info->GetValueType().Assign;
+        const bool isCopyable = assign != nullptr;
+        if (isCopyable && !isGetter) assign(field.AddressIn(targetAddress), field.AddressIn(sourceAddress));
+    }
 }
 
 class ISavableObject;
-using SavedCallback = Engine::Callback<void(ISavableObject&)>;  // called on a worker thread, after SaveAsync or LoadAsync
+// Called when SaveAsync() or LoadAsync() is done, usually on a worker thread.
+using SavedCallback = Engine::Callback<void(ISavableObject&)>;
 
 class ISavableObject {
 public:
@@ -44,7 +52,7 @@ public:
     virtual void RemoveSaveListener(const Engine::Callback<void()>& listener) = 0;
     virtual void AddAsyncSaveListener(Engine::Callback<void(SavedCallback)> listener) = 0;
     virtual void RemoveAsyncSaveListener(const Engine::Callback<void(SavedCallback)>& listener) = 0;
-    virtual void WriteDefaults() = 0;  // resets the saved members to their default values
+    virtual void WriteDefaults() = 0;  // resets the saved members to default values; each save object decides which members it keeps
 };
 
 class ASaveObject : public Engine::RefTarget, public virtual ISaveObject {
@@ -55,11 +63,11 @@ public:
     void RemoveSaveListener(const Engine::Callback<void()>& listener) override { _saveEvent.Remove(listener); }
     void AddAsyncSaveListener(Engine::Callback<void(SavedCallback)> listener) override { _asyncSaveEvent.Add(std::move(listener)); }
     void RemoveAsyncSaveListener(const Engine::Callback<void(SavedCallback)>& listener) override { _asyncSaveEvent.Remove(listener); }
-    bool Save() override;  // asks the storage to save; returns false only if there is no storage, not if writing fails
+    bool Save() override;  // asks the storage to save; returns false if there is no storage
     bool SaveAsync(SavedCallback callback) override;
 
-    virtual void OnInitialized() {}  // called once, when the storage has been created
-    virtual void OnLoaded() {}       // called after each load, even if there was no file
+    virtual void OnInitialized() {}  // called in the constructor of the storage
+    virtual void OnLoaded() {}       // called at the end of the storage's Load(), even if there was no file
 
     std::recursive_mutex Lock;  // locked while the storage serializes or fills the object
 
@@ -83,23 +91,23 @@ public:
 
     void AddDirtyFlagChangeListener(ChangeListener listener) override { _onDirtyChangeEvent.Add(std::move(listener)); }
     void RemoveDirtyFlagChangeListener(const ChangeListener& listener) override { _onDirtyChangeEvent.Remove(listener); }
-    void SetDirty(Dirty::DirtyFlag flag) override;  // raises the flag, but never lowers it
+    void SetDirty(Dirty::DirtyFlag flag) override;  // ignores a flag that is less urgent than the current one
     void ClearDirty() override;
     bool IsDirty() const override { return DirtyFlag() != Dirty::DirtyFlag::NoChange; }
     virtual void SetDirtyFlag(Dirty::DirtyFlag flag) = 0;
 
 private:
-    Engine::SharedCallbackList<ISaveObjectDirty&, Dirty::DirtyFlag> _onDirtyChangeEvent;  // also called by SaveAsync on a worker thread
+    Engine::SharedCallbackList<ISaveObjectDirty&, Dirty::DirtyFlag> _onDirtyChangeEvent;  // SaveAsync() calls this list on a worker thread
 };
 
-class AJsonSaveObjectDirty : public ASaveObjectDirty {  // the base class of the game's save objects
+class AJsonSaveObjectDirty : public ASaveObjectDirty {  // the usual base class of save objects
 public:
     static void Describe(Engine::TypeBuilder<AJsonSaveObjectDirty>& type) { type.Base<ASaveObjectDirty>(); }
     Dirty::DirtyFlag DirtyFlag() const override { return _dirtyFlag; }
     void SetDirtyFlag(Dirty::DirtyFlag flag) override { _dirtyFlag = flag; }
 
 private:
-    std::atomic<Dirty::DirtyFlag> _dirtyFlag = Dirty::DirtyFlag::NoChange;  // cleared by SaveAsync on a worker thread
+    std::atomic<Dirty::DirtyFlag> _dirtyFlag = Dirty::DirtyFlag::NoChange;  // atomic, because SaveAsync() uses a worker thread
 };
 
 }  // namespace Dirty

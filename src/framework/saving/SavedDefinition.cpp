@@ -12,13 +12,13 @@ using namespace Engine;
 namespace Orvik::Saving::DefinitionTranslation {
 namespace {
 
-class DefinitionsConverter : public JsonConverter {  // writes a definition as its save ID
+class DefinitionsConverter : public JsonConverter {  // converts a definition to its save ID and back
 public:
     explicit DefinitionsConverter(ADefinitionsTranslatorBase& translator) : _translator(translator) {}
     bool CanConvert(const Type& type) const override { return type.Is(_translator.DefinitionType()); }
     void WriteJson(JsonWriter& writer, const Object& asset) const override { writer.Text(Cast<ISavedDefinition>(&asset)->SaveID()); }
     Object* ReadJson(JsonReader& reader) const override { return _translator.GetDefinitionObject(reader.Consume(JsonKind::Text).Text); }
-    bool IsDuplicateOf(const JsonConverter& other) const override {  // a serializer has one converter for each type of definition
+    bool IsDuplicateOf(const JsonConverter& other) const override {  // true if both convert the same type of definition
         const auto* converter = dynamic_cast<const DefinitionsConverter*>(&other);
         return converter && &converter->_translator.DefinitionType() == &_translator.DefinitionType();
     }
@@ -33,33 +33,42 @@ std::shared_ptr<JsonConverter> ADefinitionsTranslatorBase::GetConverter() {
     if (!_converter) _converter = std::make_shared<DefinitionsConverter>(*this);
     return _converter;
 }
-void ADefinitionsTranslatorBase::ThrowIfAnyEmpty(const std::vector<std::size_t>& emptyEntries) {
-    if (emptyEntries.empty()) return;
+void ADefinitionsTranslatorBase::ThrowIfNotEmpty(const std::vector<std::size_t>& emptyEntryIndices) {
+    if (emptyEntryIndices.empty()) return;
     std::vector<InvalidItemsError::Item> errors;
-    for (const std::size_t index : emptyEntries) errors.push_back({index, "a definition is expected"});
+    for (const std::size_t index : emptyEntryIndices) errors.push_back({index, "a definition is expected"});
     throw InvalidItemsError("_Definitions", std::move(errors));
 }
 void ADefinitionsTranslatorBase::OnRegisteredInGlobalData() { GlobalSaveSerializer().Serializer.AddConverter(GetConverter(), true); }
 void ADefinitionsTranslatorBase::OnUnregisteredFromGlobalData() { GlobalSaveSerializer().Serializer.RemoveConverter(*GetConverter()); }
 
-void CheckDefinitions(const Object& object, std::vector<std::string>& errors) {
-    const auto* translator = Cast<ADefinitionsTranslatorBase>(&object);
-    if (!translator) return;
-    const std::vector<Object*> listed = translator->AllDefinitions();
+static void CheckSaveIDs(const std::vector<Object*>& definitions, std::vector<std::string>& errors) {
+    // Each definition needs its own ID: saves refer to definitions by ID.
     std::map<std::string, const Object*> definitionsBySaveID;
-    for (const Object* definition : listed) {
+    for (const Object* definition : definitions) {
         const std::string saveID = Cast<ISavedDefinition>(definition)->SaveID();
         if (saveID.empty()) {
             errors.push_back("'" + definition->Name() + "' has no save id");
             continue;
         }
+
         const auto [existing, isNew] = definitionsBySaveID.emplace(saveID, definition);
         if (!isNew)
             errors.push_back("'" + existing->second->Name() + "' and '" + definition->Name() + "' have the save id '" + saveID + "'");
     }
-    for (const Object* definition : Content::LoadAllObjects({}, translator->DefinitionType()))
-        if (std::ranges::find(listed, definition) == listed.end())
-            errors.push_back("'" + definition->Name() + "' is not listed here, so the game does not have it");
+}
+
+void CheckDefinitions(const Object& object, std::vector<std::string>& errors) {
+    const auto* translator = Cast<ADefinitionsTranslatorBase>(&object);
+    if (!translator) return;
+    const std::vector<Object*> listedDefinitions = translator->AllDefinitions();
+    CheckSaveIDs(listedDefinitions, errors);
+
+    // Find definitions in the content files that are missing in the list.
+    for (const Object* definition : Content::LoadAllObjects({}, translator->DefinitionType())) {
+        const bool isListed = std::ranges::find(listedDefinitions, definition) != listedDefinitions.end();
+        if (!isListed) errors.push_back("'" + definition->Name() + "' is not listed here, so the game does not have it");
+    }
 }
 
 }  // namespace Orvik::Saving::DefinitionTranslation

@@ -13,16 +13,15 @@ namespace Engine {
 class JsonConverter;
 }
 
-// Save files refer to a definition, such as a game world, by its save ID. Each type of definition has a translator, an asset that lists the
-// definitions and finds them by save ID. For the ID of a definition that was removed from the game, it returns a placeholder with the
-// same ID, so that the next save writes the ID again.
+// Save files can refer to definitions by their save IDs. A translator is an asset that lists the definitions of one type and finds them by
+// save ID. For an unknown ID, the translator returns a placeholder with this ID, or throws an error if _ThrowTranslationException is true.
 namespace Orvik::Saving::DefinitionTranslation {
 
 class ISavedDefinition {
 public:
     virtual ~ISavedDefinition() = default;
     virtual std::string SaveID() const = 0;
-    virtual bool IsValid() const = 0;                 // false for a placeholder
+    virtual bool IsValid() const = 0;                 // returns false for a placeholder
     virtual void Invalidate(std::string saveID) = 0;  // turns this object into a placeholder
 };
 
@@ -43,7 +42,7 @@ private:
     bool _isValid = true;
 };
 
-class SavedDefinition : public ASavedDefinition {  // the base class of most definitions
+class SavedDefinition : public ASavedDefinition {  // a definition with a save ID from its content file
 public:
     static void Describe(Engine::TypeBuilder<SavedDefinition>& type) {
         type.Base<ASavedDefinition>().Field<&SavedDefinition::_uniqueID>("_uniqueID");
@@ -69,7 +68,7 @@ public:
     virtual T* GetDefinition(std::string_view saveID) = 0;
 };
 
-// Adds the JSON converter for its type of definition to the global serializer when it is enabled or registered in GlobalData.
+// Converts definitions to save IDs in JSON. The global serializer uses a translator that is enabled or registered in GlobalData.
 class ADefinitionsTranslatorBase : public Engine::DataAsset,
                                    public virtual IDefinitionsTranslator,
                                    public virtual Data::IGlobalDataRegisteredCallback,
@@ -79,11 +78,11 @@ public:
     void OnRegisteredInGlobalData() override;
     void OnUnregisteredFromGlobalData() override;
     virtual const Engine::Type& DefinitionType() const = 0;
-    virtual Engine::Object* GetDefinitionObject(std::string_view saveID) = 0;  // like GetDefinition
+    virtual Engine::Object* GetDefinitionObject(std::string_view saveID) = 0;  // the same as GetDefinition(), but returns an Object
     virtual std::vector<Engine::Object*> AllDefinitions() const = 0;
 
 protected:
-    static void ThrowIfAnyEmpty(const std::vector<std::size_t>& emptyEntries);
+    static void ThrowIfNotEmpty(const std::vector<std::size_t>& emptyEntryIndices);
     void OnEnable() override { OnRegisteredInGlobalData(); }
     void OnDisable() override { OnUnregisteredFromGlobalData(); }
 
@@ -91,7 +90,7 @@ private:
     std::shared_ptr<Engine::JsonConverter> _converter;
 };
 
-// A content check for translators: they must list all definitions of their type, and each needs a unique save ID.
+// If the object is a translator, adds errors for definitions that the translator does not list, and for missing or duplicate save IDs.
 void CheckDefinitions(const Engine::Object& object, std::vector<std::string>& errors);
 
 template <class T> class ADefinitionsTranslator : public ADefinitionsTranslatorBase, public virtual IDefinitionsTranslatorOf<T> {
@@ -118,7 +117,8 @@ public:
     template <class TSub> bool TryGetDefinition(std::string_view saveID, TSub*& definition) const {
         definition = nullptr;
         for (const Engine::Ref<T>& candidate : _Definitions) {
-            if (candidate && candidate->SaveID() == saveID) definition = Engine::Cast<TSub>(candidate.Get());
+            const bool hasSaveID = candidate && candidate->SaveID() == saveID;
+            if (hasSaveID) definition = Engine::Cast<TSub>(candidate.Get());
             if (definition) return true;
         }
         return false;
@@ -140,12 +140,12 @@ protected:
     }
 
 private:
-    void RemoveEmptyEntries() {  // so that users of Definitions() need no null checks
-        std::vector<std::size_t> emptyEntries;
+    void RemoveEmptyEntries() {  // throws an error that lists the removed entries, if there are any
+        std::vector<std::size_t> emptyEntryIndices;
         for (std::size_t i = 0; i < _Definitions.size(); ++i)
-            if (!_Definitions[i]) emptyEntries.push_back(i);
+            if (!_Definitions[i]) emptyEntryIndices.push_back(i);
         std::erase(_Definitions, Engine::Ref<T>());
-        ThrowIfAnyEmpty(emptyEntries);
+        ThrowIfNotEmpty(emptyEntryIndices);
     }
     static T* Find(const std::vector<Engine::Ref<T>>& definitions, std::string_view saveID) {
         for (const Engine::Ref<T>& definition : definitions)
@@ -154,7 +154,8 @@ private:
     }
 
     std::vector<Engine::Ref<T>> _Definitions;
-    std::unordered_map<std::string, Engine::Ref<T>> _placeholders;  // by save ID; a hash map, as a manipulated file may contain thousands
+    // The placeholders that GetDefinition() has created for unknown save IDs.
+    std::unordered_map<std::string, Engine::Ref<T>> _placeholders;
     std::mutex _lock;
     bool _ThrowTranslationException = false;
 };

@@ -14,46 +14,52 @@ using namespace Engine;
 namespace Orvik::Saving::Dirty {
 namespace {
 
-std::shared_ptr<SavingManager>& Shared() {
+std::shared_ptr<SavingManager>& GlobalInstance() {
     static constinit ProcessState<std::shared_ptr<SavingManager>> instance;
     return *instance;
 }
 
-bool HasLostItsFile(const IDataStorageDirty* storage) {
-    const auto* file = dynamic_cast<const ADataStorage*>(storage);
-    return file && file->WasFileDeleted();
+bool WasFileDeleted(const IDataStorageDirty* storage) {
+    const auto* fileStorage = dynamic_cast<const ADataStorage*>(storage);
+    return fileStorage && fileStorage->WasFileDeleted();
 }
 bool IsEncrypted(const IDataStorageDirty* storage) {
-    const auto* file = dynamic_cast<const ADataStorage*>(storage);
-    return file && file->Locked();
+    const auto* fileStorage = dynamic_cast<const ADataStorage*>(storage);
+    return fileStorage && fileStorage->Locked();
 }
 
 }  // namespace
 
-SavingManager* SavingManager::Instance() { return Shared().get(); }
+SavingManager* SavingManager::Instance() { return GlobalInstance().get(); }
 
 void SavingManager::AddDataStorage(IDataStorageDirty& storage) {
-    std::shared_ptr<SavingManager>& manager = Shared();
+    // The first storage creates the manager.
+    std::shared_ptr<SavingManager>& manager = GlobalInstance();
     if (!manager) {
         manager = std::make_shared<SavingManager>();
-        manager->SetEndOfFrameCallbackEnabled(false);
-        Core::AGame::RegisterService<SavingManager>(Value(manager));
+        manager->SetEndOfFrameCallbackEnabled(false);                 // enabled as soon as a storage has to be saved
+        Core::AGame::RegisterService<SavingManager>(Value(manager));  // so that AGame calls OnUpdate() and OnEndOfFrame()
     }
+
     manager->_dataStorages.push_back(&storage);
     storage.AddSavingTimeChangeListener({manager.get(), &SavingManager::OnSavingTimeChange});
     manager->OnDataStorageAdded(storage);
 }
 
 void SavingManager::RemoveDataStorage(IDataStorageDirty& storage) {
-    const std::shared_ptr<SavingManager> manager = Shared();
+    const std::shared_ptr<SavingManager> manager = GlobalInstance();
     if (!manager) return;
+
     storage.RemoveSavingTimeChangeListener({manager.get(), &SavingManager::OnSavingTimeChange});
     std::erase(manager->_dataStorages, &storage);
     manager->RemoveTimer(storage);
     manager->OnDataStorageRemoved(storage);
-    if (!manager->_dataStorages.empty()) return;
-    Core::AGame::UnregisterService<SavingManager>(Value(manager));
-    Shared() = nullptr;
+
+    // The manager is no longer needed when the last storage has been removed.
+    if (manager->_dataStorages.empty()) {
+        Core::AGame::UnregisterService<SavingManager>(Value(manager));
+        GlobalInstance() = nullptr;
+    }
 }
 
 void SavingManager::RemoveTimer(IDataStorageDirty& storage) {
@@ -68,21 +74,29 @@ void SavingManager::OnSavingTimeChange(IDataStorageDirty& storage, SavingTime) {
 }
 
 void SavingManager::OnUpdate() {
-    if (!AJsonDataStorage::TryFinishSaving()) ReportSaveResult("the disk does not answer");  // the player hears of it if it lasts
+    // Files are written in the background. A warning is shown if writing takes very long.
+    const bool isWriting = !AJsonDataStorage::TryFinishSaving();
+    if (isWriting) ReportSaveResult("the disk does not answer");
+
+    // Save when the changes of a storage have waited for a second.
     const auto isDue = [](const OneSecondTimerStamp& timer) { return timer.TimeStamp < Time::UnscaledNow(); };
     const bool isAnyDue = std::any_of(_oneSecondTimers.begin(), _oneSecondTimers.end(), isDue);
-    if (isAnyDue || CheckForDeletedFiles()) SetEndOfFrameCallbackEnabled(true);
+    if (isAnyDue)
+        SetEndOfFrameCallbackEnabled(true);  // OnEndOfFrame() saves
+    else
+        RestoreDeletedFiles();
 }
 
-// Once a second, writes the device identifier again if it was deleted, and returns true if a save file was deleted. Without this check,
-// deleting the folder while the game runs would cost all progress if the game were killed before the next change.
-bool SavingManager::CheckForDeletedFiles() {
-    if (Time::UnscaledNow() < _nextFileCheck) return false;
+// Restores deleted save files and a deleted device identifier. Checks the files at most once a second.
+void SavingManager::RestoreDeletedFiles() {
+    if (Time::UnscaledNow() < _nextFileCheck) return;
     _nextFileCheck = Time::UnscaledNow() + 1;
     try {
-        if (std::any_of(_dataStorages.begin(), _dataStorages.end(), &IsEncrypted)) StoreDeviceIdentifier();
+        const bool needsIdentifier = std::any_of(_dataStorages.begin(), _dataStorages.end(), &IsEncrypted);
+        if (needsIdentifier) StoreDeviceIdentifier();
     } catch (const IoError&) {}  // the next save reports the error
-    return std::any_of(_dataStorages.begin(), _dataStorages.end(), &HasLostItsFile);
+    const bool isAnySaveDeleted = std::any_of(_dataStorages.begin(), _dataStorages.end(), &WasFileDeleted);
+    if (isAnySaveDeleted) SetEndOfFrameCallbackEnabled(true);
 }
 
 void SavingManager::OnEndOfFrame() {
@@ -92,27 +106,43 @@ void SavingManager::OnEndOfFrame() {
     SaveScheduled(SavingTime::EndOfFrame);
 }
 
-void SavingManager::SaveScheduled(SavingTime mostUrgent) {
-    AJsonDataStorage::SaveTogether([&] {
-        for (IDataStorageDirty* storage : std::vector<IDataStorageDirty*>(_dataStorages)) {
-            const SavingTime time = storage->CurrentSavingTime();
-            const bool isDue = time == SavingTime::None ? HasLostItsFile(storage) : time <= mostUrgent;
-            if (isDue) storage->SaveEventHandle(time);
-        }
-    });
-    if (_isPaused) AJsonDataStorage::FinishSaving();  // wait for the disk, since the system may kill a paused application
+static bool ShouldSave(const IDataStorageDirty& storage, SavingTime maxUrgency) {
+    // A greater SavingTime is more urgent. Storages that are not scheduled are saved if their file has been deleted.
+    const SavingTime time = storage.CurrentSavingTime();
+    const bool isScheduled = time != SavingTime::None;
+    return isScheduled ? time <= maxUrgency : WasFileDeleted(&storage);
+}
+
+void SavingManager::SaveScheduled(SavingTime maxUrgency) {
+    const auto saveStorages = [&] {
+        const std::vector<IDataStorageDirty*> storages = _dataStorages;  // a copy, in case saving adds or removes storages
+        for (IDataStorageDirty* storage : storages)
+            if (ShouldSave(*storage, maxUrgency)) storage->SaveEventHandle(storage->CurrentSavingTime());
+    };
+
+    // Write all files as one batch.
+    AJsonDataStorage::SaveAsTransaction(saveStorages);
+    if (_isPaused) AJsonDataStorage::FinishSaving();  // the system may kill a paused application, so wait until the files are written
 }
 
 void SavingManager::OnApplicationPause(bool isPaused) {
     _isPaused = isPaused;
-    // This frame has only begun, so storages that are due at its end are saved then. If the last frame postponed them, save them now.
-    if (isPaused) SaveScheduled(_isSavingPostponed ? SavingTime::EndOfFrame : SavingTime::OneSecond);
+    if (!isPaused) return;
+    // Storages that are due at the end of the frame are normally saved by OnEndOfFrame(). If the previous frame had to postpone saving,
+    // they are saved now.
+    SaveScheduled(_isSavingPostponed ? SavingTime::EndOfFrame : SavingTime::OneSecond);
 }
 
 void SavingManager::OnApplicationQuit() {
-    const std::shared_ptr<SavingManager> self = Shared();  // removing the last storage would destroy this object
-    for (IDataStorageDirty* storage : _dataStorages)       // loading must end before the content that it needs is unloaded
-        if (auto* file = dynamic_cast<AJsonDataStorage*>(storage)) file->JoinWorker();
+    const std::shared_ptr<SavingManager> self = GlobalInstance();  // keeps this object alive when the last storage is removed
+
+    // Wait for the worker threads of the storages, which may still be loading or saving.
+    for (IDataStorageDirty* storage : _dataStorages) {
+        auto* jsonStorage = dynamic_cast<AJsonDataStorage*>(storage);
+        if (jsonStorage) jsonStorage->JoinWorker();
+    }
+
+    // No further frame follows, so save all scheduled changes now.
     SaveScheduled(SavingTime::EndOfFrame);
     while (!_dataStorages.empty()) RemoveDataStorage(*_dataStorages.back());
 }

@@ -7,11 +7,11 @@
 
 namespace Orvik::Saving::Dirty {
 
-// Writes changed storages at their saving time. As soon as one of them is due, all are written at the end of the frame, in one
-// transaction: the files on the disk always belong to the same frame.
+// Writes changed storages at their saving time. When a storage is due, storages with a later saving time are written, too, in the same
+// transaction.
 //
-// A thread writes the files, so that frames do not wait for the disk. Storages that become due meanwhile are written afterwards. Only
-// when the application is paused or quits does the game wait until everything is written.
+// A background thread writes the files. Storages that become due during a write are written afterwards. When the application is paused or
+// quits, the game waits until the files are written.
 //
 // The manager is a service that exists while at least one storage is registered.
 class SavingManager : public Engine::RefTarget,
@@ -38,19 +38,20 @@ public:
 
 private:
     struct OneSecondTimerStamp {
-        double TimeStamp;  // when the storage is due, in Time::UnscaledNow()
+        double TimeStamp;  // when the storage is due, on the clock of Time::UnscaledNow()
         IDataStorageDirty* DataStorage;
     };
     void OnSavingTimeChange(IDataStorageDirty& storage, SavingTime previous);
     void RemoveTimer(IDataStorageDirty& storage);
-    void SaveScheduled(SavingTime mostUrgent);  // all storages whose saving time is at most this urgent
-    bool CheckForDeletedFiles();
+    // Saves all scheduled storages with this saving time or a less urgent one, and unscheduled storages whose file has been deleted.
+    void SaveScheduled(SavingTime maxUrgency);
+    void RestoreDeletedFiles();
 
     std::vector<IDataStorageDirty*> _dataStorages;
     std::vector<OneSecondTimerStamp> _oneSecondTimers;
     double _nextFileCheck = 0;
     bool _isPaused = false;
-    bool _isSavingPostponed = false;  // the last frame could not save, as earlier files were still being written
+    bool _isSavingPostponed = false;  // true if the last frame could not save: earlier files were still being written
 };
 
 }  // namespace Orvik::Saving::Dirty

@@ -117,6 +117,7 @@ static void RegisterLocalizationTypes() {
     RegisterType<UniversalTranslation::FormatTranslations>();
     RegisterType<DataStructures::Variables::View::VariableDisplay>();
     RegisterType<DataStructures::Variables::View::Localized::VariableDisplayLocalizationParamsManager>();
+    Content::AddCheck(&CheckLocalizableStrings);
 }
 
 static void RegisterProgressBarTypes() {
@@ -153,7 +154,7 @@ static void RegisterCanvasMeshTypes() {
     RegisterType<CanvasMeshRenderer>();
 }
 
-static void RegisterBridgeTypes() {
+static void RegisterPlatformTypes() {
     RegisterType<Sounds::PlaySoundGroup>();
     RegisterType<Sounds::ButtonSound>();
     RegisterType<Sounds::AnimatorTriggerSounds>();
@@ -176,14 +177,13 @@ static void RegisterTweenTypes() {
     RegisterType<Tweens::Segments::PresetTweenSequenceSegment>();
     Tweens::RegisterTweenActions();
     Content::AddCheck(&Tweens::CheckTweenTargets);
-    Content::AddCheck(&LocalizationUtils::CheckLocalizableStrings);
 }
 
 void RegisterUiTypes() {
     RegisterTweenTypes();
     RegisterWidgetTypes();
     RegisterCanvasMeshTypes();
-    RegisterBridgeTypes();
+    RegisterPlatformTypes();
     RegisterLocalizationTypes();
     RegisterStateTypes();
     RegisterSkinTypes();

@@ -12,10 +12,10 @@ class RichTextLabel;
 class TrailRenderer;
 }  // namespace Engine
 
-// Views that enable or disable components, mostly one on the same object, when their parent shows or hides them. Force-hiding such a view
-// or deactivating its object does not change the components.
 namespace Orvik::View {
 
+// Enables one component of the same scene object when the parent view shows this view, and disables the component when the parent hides
+// this view. Force-hiding this view does not change the component.
 template <class Target> class AComponentViewBehaviour : public AViewBehaviour {
 public:
     void OnShowView(BaseParentViewBehaviour* parentView) override {
@@ -28,12 +28,12 @@ public:
     }
 
 protected:
-    virtual void SetTargetShown(bool shown);  // enables or disables the component
+    virtual void SetTargetShown(bool shown);
 };
 template <class Target> void AComponentViewBehaviour<Target>::SetTargetShown(bool shown) {
     if (auto* target = this->template Get<Target>()) target->SetEnabled(shown);
 }
-// Instantiated in ComponentViewBehaviours.cpp, so that only that file includes the headers of the components.
+// Instantiated in ComponentViewBehaviours.cpp, so that this header does not have to include the headers of the components.
 extern template class AComponentViewBehaviour<Engine::Animator>;
 extern template class AComponentViewBehaviour<Engine::CanvasGroup>;
 extern template class AComponentViewBehaviour<Engine::ClipAnimation>;
@@ -70,7 +70,7 @@ protected:
 private:
     bool IgnoreViewVisibility = false;
 };
-class ViewParticlesBehaviour : public AComponentViewBehaviour<Engine::ParticleSystem> {  // for particles in the user interface
+class ViewParticlesBehaviour : public AComponentViewBehaviour<Engine::ParticleSystem> {
 public:
     static void Describe(Engine::TypeBuilder<ViewParticlesBehaviour>& type);
 
@@ -80,7 +80,7 @@ protected:
 private:
     bool IgnoreViewVisibility = false;
 };
-class ViewParticleSystemBehaviour : public AViewBehaviour {  // for particles in the world; they keep playing while the view is hidden
+class ViewParticleSystemBehaviour : public AViewBehaviour {  // does nothing
 public:
     static void Describe(Engine::TypeBuilder<ViewParticleSystemBehaviour>& type);
 };
@@ -93,17 +93,18 @@ protected:
     void SetTargetShown(bool shown) override;
 
 private:
-    bool _interactable = true, _blocksRaycasts = true;  // values while the view is shown
+    bool _interactable = true, _blocksRaycasts = true;  // settings of the CanvasGroup while the view is shown
 };
 
-class ViewCameraBehaviour : public Screen::Behaviour::ScreenRootBehaviour {  // controlled directly by the screen controller
+// Enables the camera when its screen is shown, and disables the camera when the screen is hidden.
+class ViewCameraBehaviour : public Screen::Behaviour::ScreenRootBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ViewCameraBehaviour>& type);
     void OnShowView(BaseParentViewBehaviour* parentView) override;
     void OnHideView(BaseParentViewBehaviour* parentView) override;
 };
 
-class ViewUniversalBehaviour : public AViewBehaviour {
+class ViewUniversalBehaviour : public AViewBehaviour {  // disables a list of components while its parent view is hidden
 public:
     static void Describe(Engine::TypeBuilder<ViewUniversalBehaviour>& type);
     void OnShowView(BaseParentViewBehaviour* parentView) override;

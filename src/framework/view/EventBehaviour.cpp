@@ -12,14 +12,17 @@ namespace Orvik::View {
 void EventBehaviour::Describe(TypeBuilder<EventBehaviour>& type) { type.Base<Component>(); }
 
 bool EventBehaviour::AddChildBehaviour(EventBehaviour& child) {
-    if (std::find(_childEventBehaviors.begin(), _childEventBehaviors.end(), Ref(&child)) != _childEventBehaviors.end()) return false;
+    const auto existingChild = std::find(_childEventBehaviors.begin(), _childEventBehaviors.end(), Ref(&child));
+    if (existingChild != _childEventBehaviors.end()) return false;
     child._onGameEvent.Add({this, &EventBehaviour::SendGameEvent_Internal});
     _childEventBehaviors.push_back(&child);
     return true;
 }
 
 void EventBehaviour::RemoveChildBehaviour(Ref<EventBehaviour> child) {
-    if (child && std::erase(_childEventBehaviors, child) > 0) child->_onGameEvent.Remove({this, &EventBehaviour::SendGameEvent_Internal});
+    if (!child) return;
+    const bool wasChild = std::erase(_childEventBehaviors, child) > 0;
+    if (wasChild) child->_onGameEvent.Remove({this, &EventBehaviour::SendGameEvent_Internal});
 }
 
 void EventBehaviour::RemoveFromParent() { _onGameEvent(std::string(UNLINK_REQUEST_EVENT), Value(this)); }
@@ -32,11 +35,14 @@ void EventBehaviour::SendGameEvent(const std::string& eventID, const Value& para
 }
 
 void EventBehaviour::SendGameEvent_Internal(const std::string& eventID, const Value& param) {
+    // A child asks to be removed.
     if (eventID == UNLINK_REQUEST_EVENT) {
-        auto* child = const_cast<EventBehaviour*>(param.As<EventBehaviour>());
+        auto* child = const_cast<EventBehaviour*>(param.As<EventBehaviour>());  // Value::As() always returns a const pointer
         if (!child && !param.IsNull()) throw InvalidCastError("the parameter of an unlink request is not an event behaviour");
-        return RemoveChildBehaviour(child);
+        RemoveChildBehaviour(child);
+        return;
     }
+
     bool stopPropagation = false;
     HandleGameEvent(eventID, stopPropagation, param);
     if (!stopPropagation) _onGameEvent(eventID, param);
@@ -46,7 +52,8 @@ void EventBehaviour::HandleGameEvent(const std::string&, bool& stopPropagation, 
 
 void EventBehaviour::OnDestroy() {
     RemoveFromParent();
-    for (const Ref<EventBehaviour>& child : std::exchange(_childEventBehaviors, {}))
+    const std::vector<Ref<EventBehaviour>> children = std::exchange(_childEventBehaviors, {});
+    for (const Ref<EventBehaviour>& child : children)
         if (child) child->_onGameEvent.Remove({this, &EventBehaviour::SendGameEvent_Internal});
 }
 

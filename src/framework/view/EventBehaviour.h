@@ -9,7 +9,8 @@
 
 namespace Orvik::View {
 
-// Handles game events and passes them on to the behaviours it has been added to, until one of them stops the event.
+// Sends and handles game events. An event goes from its sender to the parent, then to the parent's parent and so on, until a handler sets
+// stopPropagation. AddChildBehaviour() makes an EventBehaviour the parent of another one.
 class EventBehaviour : public Engine::Component {
 public:
     static constexpr std::string_view UNLINK_REQUEST_EVENT = "__UNLINK__";
@@ -17,7 +18,7 @@ public:
 
     static void Describe(Engine::TypeBuilder<EventBehaviour>& type);
 
-    bool AddChildBehaviour(EventBehaviour& child);  // returns false if it is already a child
+    bool AddChildBehaviour(EventBehaviour& child);  // returns false if `child` was already added
     void RemoveChildBehaviour(Engine::Ref<EventBehaviour> child);
     template <class T> T* GetLastChildBehaviourOfType() const {
         for (std::size_t i = _childEventBehaviors.size(); i-- > 0;)
@@ -26,6 +27,7 @@ public:
     }
     const std::vector<Engine::Ref<EventBehaviour>>& ChildEventBehaviors() const { return _childEventBehaviors; }
     void RemoveFromParent();
+    // If skipSelfHandle is true, the event goes directly to the parent.
     void SendGameEvent(const std::string& eventID, const Engine::Value& param = {}, bool skipSelfHandle = false);
 
     virtual void SendGameEvent_Internal(const std::string& eventID, const Engine::Value& param);

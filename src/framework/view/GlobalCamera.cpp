@@ -18,9 +18,11 @@ Ref<Camera> GlobalCamera::Current() {
 }
 
 void GlobalCamera::SetOverrideBaseCamera(Ref<Camera> newCamera) {
-    if (newCamera == _overrideBaseCamera && bool(newCamera) == _isOverridden) return;
-    _isOverridden = bool(newCamera);
-    if (DefaultBaseCamera) DefaultBaseCamera->SetEnabled(!_isOverridden);
+    const bool isOverride = bool(newCamera);
+    if (newCamera == _overrideBaseCamera && isOverride == _isOverridden) return;
+    _isOverridden = isOverride;
+    if (DefaultBaseCamera) DefaultBaseCamera->SetEnabled(!isOverride);
+
     const Ref<Camera> previousCamera = _overrideBaseCamera;
     _overrideBaseCamera = newCamera;
     _onOverrideBaseCameraChanged(*this, previousCamera);
@@ -60,8 +62,9 @@ void GlobalCameraLayerBehaviour::Describe(TypeBuilder<GlobalCameraLayerBehaviour
 void GlobalCameraLayerBehaviour::OnShow() {
     _camera = GlobalCamera::Current();
     if (!_camera) return;
-    _addedLayers = {mask.Bits & ~_camera->CullingMask().Bits};
-    _camera->SetCullingMask({_camera->CullingMask().Bits | mask.Bits});
+    const LayerMask previousMask = _camera->CullingMask();
+    _addedLayers = {mask.Bits & ~previousMask.Bits};
+    _camera->SetCullingMask({previousMask.Bits | mask.Bits});
 }
 void GlobalCameraLayerBehaviour::OnHide() {
     if (_camera) _camera->SetCullingMask({_camera->CullingMask().Bits & ~_addedLayers.Bits});

@@ -10,22 +10,23 @@ class Canvas;
 
 namespace Orvik::View {
 
-// Provides the camera that renders the user interface: DefaultBaseCamera, or another camera that a scene has set in its place.
-// DefaultBaseCamera is disabled while it is replaced.
+// Provides the active camera. This is the camera that overrides DefaultBaseCamera or, if there is none, DefaultBaseCamera itself.
 class GlobalCamera : public Core::AServiceManager<GlobalCamera> {
 public:
     using ChangeCallback = Engine::Callback<void(GlobalCamera& globalCamera, Engine::Ref<Engine::Camera> previousOverrideCamera)>;
     static void Describe(Engine::TypeBuilder<GlobalCamera>& type);
-    static Engine::Ref<Engine::Camera> Current();  // the ActiveCamera() of the service; null if there is no service
+    static Engine::Ref<Engine::Camera> Current();  // returns ActiveCamera() of the service, or null if there is no service
 
     Engine::Ref<Engine::Camera> ActiveCamera() const { return _overrideBaseCamera ? _overrideBaseCamera : DefaultBaseCamera; }
     Engine::Ref<Engine::Camera> OverrideBaseCamera() const { return _overrideBaseCamera; }
-    void SetOverrideBaseCamera(Engine::Ref<Engine::Camera> newCamera);  // null: back to DefaultBaseCamera
+    // Disables DefaultBaseCamera. If `newCamera` is null, removes the override and enables DefaultBaseCamera again.
+    void SetOverrideBaseCamera(Engine::Ref<Engine::Camera> newCamera);
     Engine::CallbackList<GlobalCamera&, Engine::Ref<Engine::Camera>>& OnOverrideBaseCameraChanged() { return _onOverrideBaseCameraChanged; }
 
 private:
     Engine::Ref<Engine::Camera> DefaultBaseCamera, _overrideBaseCamera;
-    bool _isOverridden = false;  // stays true if the override camera is destroyed
+    // Stays true if the override camera is destroyed, so that SetOverrideBaseCamera({}) still enables DefaultBaseCamera.
+    bool _isOverridden = false;
     Engine::CallbackList<GlobalCamera&, Engine::Ref<Engine::Camera>> _onOverrideBaseCameraChanged;
 };
 
@@ -40,7 +41,8 @@ protected:
     virtual void OnOverrideBaseCameraChanged(GlobalCamera& globalCamera, Engine::Ref<Engine::Camera> previousOverrideCamera) = 0;
 };
 
-class GlobalCameraLinkToCanvas : public AGlobalCameraChangeListener {  // makes the Canvas of the same object use the active camera
+// Makes the active camera the camera of the Canvas on the same object.
+class GlobalCameraLinkToCanvas : public AGlobalCameraChangeListener {
 public:
     static void Describe(Engine::TypeBuilder<GlobalCameraLinkToCanvas>& type);
 
@@ -49,7 +51,7 @@ protected:
     void OnOverrideBaseCameraChanged(GlobalCamera& globalCamera, Engine::Ref<Engine::Camera> previousOverrideCamera) override;
 };
 
-class GlobalCameraOverride : public Engine::Component {  // while enabled, makes TargetCamera the active camera
+class GlobalCameraOverride : public Engine::Component {  // when enabled, overrides the active camera with TargetCamera
 public:
     static void Describe(Engine::TypeBuilder<GlobalCameraOverride>& type);
 
@@ -61,7 +63,7 @@ private:
     Engine::Ref<Engine::Camera> TargetCamera;
 };
 
-class GlobalCameraLayerBehaviour : public AViewBehaviour {  // while shown, the active camera also renders the layers in mask
+class GlobalCameraLayerBehaviour : public AViewBehaviour {  // when shown, adds the layers of `mask` to the active camera
 public:
     static void Describe(Engine::TypeBuilder<GlobalCameraLayerBehaviour>& type);
 
@@ -71,8 +73,8 @@ protected:
 
 private:
     Engine::LayerMask mask;
-    Engine::Ref<Engine::Camera> _camera;  // the camera whose culling mask OnShow has changed
-    Engine::LayerMask _addedLayers;       // the layers that it did not render before
+    Engine::Ref<Engine::Camera> _camera;  // the camera whose culling mask OnShow() has changed
+    Engine::LayerMask _addedLayers;       // the layers that OnShow() has added to the culling mask
 };
 
 }  // namespace Orvik::View

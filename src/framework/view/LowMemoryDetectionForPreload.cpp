@@ -33,9 +33,9 @@ void LowMemoryDetectionForPreload::OnLowMemory() {
 }
 Routine LowMemoryDetectionForPreload::FreeUnusedMemory() {
     if (auto* windows = Core::AGame::Service<Window::WindowManager>()) windows->DestroyPooledWindows();
-    co_await NextFrame();  // the windows are destroyed at the end of this frame
-    const int count = Content::UnloadUnused();
-    Log::Info("Low memory: " + std::to_string(count) + " unused assets have been unloaded.");
+    co_await NextFrame();  // the windows use their assets until they are destroyed, later in this frame
+    const int unloadedCount = Content::UnloadUnused();
+    Log::Info("Low memory: " + std::to_string(unloadedCount) + " unused assets have been unloaded.");
 }
 
 }  // namespace Orvik::View

@@ -4,8 +4,8 @@
 
 namespace Orvik::View {
 
-// When memory is low, turns off preloading permanently on this device and unloads pooled windows and unused assets. Does nothing if
-// PreloadUserOverride is set.
+// When memory is low, unloads pooled windows and unused assets. From then on, screens and windows are neither preloaded nor kept in memory
+// after closing. This setting is saved on the device. Does nothing if PreloadUserOverride() is true.
 class LowMemoryDetectionForPreload : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LowMemoryDetectionForPreload>& type);

@@ -2,7 +2,7 @@
 #include "engine/core/Signal.h"
 #include "framework/view/ViewBehaviour.h"
 
-// A display that consists of several elements, which all show the same data. TData is a nullable handle, such as Ref or shared_ptr.
+// A display that consists of several elements, which all show the same data. TData is a nullable type, such as Ref or shared_ptr.
 namespace Orvik::View {
 
 template <class TData> class AModularDisplay : public AViewBehaviour {
@@ -11,7 +11,7 @@ public:
         type.template Name<TData>("Orvik.View.AModularDisplay").template Base<AViewBehaviour>();
     }
     const TData& LinkedData() const { return _linkedData; }
-    void LinkData(TData data) {  // null clears the display
+    void LinkData(TData data) {  // null unlinks the data; each element decides what it shows then
         if (data == _linkedData) return;
         if (_linkedData) {
             OnDataWillUnlink(_linkedData);
@@ -33,7 +33,7 @@ private:
     Engine::Signal<const TData&> _signalDataWillUnlink, _signalLinkedDataChanged;
 };
 
-template <class TData> class AModularDisplayElement : public AViewBehaviour {  // receives the data of its display while shown
+template <class TData> class AModularDisplayElement : public AViewBehaviour {  // while shown, receives the data of _parentModularDisplay
 public:
     static void Describe(Engine::TypeBuilder<AModularDisplayElement>& type) {
         type.template Name<TData>("Orvik.View.AModularDisplayElement")

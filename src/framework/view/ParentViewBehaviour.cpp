@@ -15,7 +15,8 @@ void BaseParentViewBehaviour::Describe(TypeBuilder<BaseParentViewBehaviour>& typ
 
 void BaseParentViewBehaviour::Init() {
     if (std::exchange(_initialized, true)) return;
-    for (const Ref<ABaseViewBehaviour>& child : std::exchange(_manualChildViewBehaviours, {}))
+    const std::vector<Ref<ABaseViewBehaviour>> children = std::exchange(_manualChildViewBehaviours, {});
+    for (const Ref<ABaseViewBehaviour>& child : children)
         if (child) LinkViewBehavior(*child);
 }
 
@@ -26,16 +27,22 @@ bool BaseParentViewBehaviour::IsViewBehaviorLinked(const ABaseViewBehaviour& vie
 }
 
 bool BaseParentViewBehaviour::LinkViewBehavior(ABaseViewBehaviour& viewBehaviour) {
-    Init();
+    Init();  // the views in _manualChildViewBehaviours come first
     if (IsViewBehaviorLinked(viewBehaviour)) return false;
+
     AddChildBehaviour(viewBehaviour);
     _linkedViewBehaviors.push_back(&viewBehaviour);
     viewBehaviour.OnDestroyed().Add({this, &BaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
     viewBehaviour.OnLinked(*this);
+
+    // While this view is being shown or hidden, SetChildrenVisible() usually reaches the new child, too. But if OnShow() or OnHide() of
+    // this view is already running, the child stays as it is until the next change.
     if (_stateChangeInProgress) return true;
+
+    // Show or hide the child like this view. ShowState() is read twice, because the child may hide this view in OnShowView(). Then the
+    // child must be hidden, too.
     if (ShowState() == View::ShowState::Shown) viewBehaviour.OnShowView(this);
-    if (ShowState() == View::ShowState::Hidden)  // also if the child has just hidden its parent
-        viewBehaviour.OnHideView(this);
+    if (ShowState() == View::ShowState::Hidden) viewBehaviour.OnHideView(this);
     return true;
 }
 
@@ -43,8 +50,11 @@ bool BaseParentViewBehaviour::UnlinkViewBehavior(ABaseViewBehaviour& viewBehavio
     const auto found = std::find(_linkedViewBehaviors.begin(), _linkedViewBehaviors.end(), Ref(&viewBehaviour));
     if (found == _linkedViewBehaviors.end()) return false;
     const std::ptrdiff_t index = found - _linkedViewBehaviors.begin();
-    if (index <= _currentIndex) --_currentIndex;  // so that a running SetChildrenVisible() skips no child
-    if (static_cast<std::size_t>(index) < _nextDelayedIndex) --_nextDelayedIndex;
+
+    // All following children move forward by one index. Adjust the loops that are showing or hiding children, so that they skip no child.
+    if (index <= _currentIndex) --_currentIndex;
+    if (static_cast<std::size_t>(index) < _nextDelayedChildIndex) --_nextDelayedChildIndex;
+
     viewBehaviour.OnDestroyed().Remove({this, &BaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
     _linkedViewBehaviors.erase(found);
     RemoveChildBehaviour(&viewBehaviour);
@@ -58,7 +68,7 @@ void BaseParentViewBehaviour::OnLinkedBehaviorDestroyed(ABaseViewBehaviour& chil
 }
 
 namespace {
-struct ScopedFlag {  // restores the previous value, also if a hook throws
+struct ScopedFlag {  // sets a flag, and restores its previous value at the end of the scope
     ScopedFlag(bool& flag, bool value) : Flag(flag), Previous(std::exchange(flag, value)) {}
     ~ScopedFlag() { Flag = Previous; }
     bool& Flag;
@@ -67,12 +77,12 @@ struct ScopedFlag {  // restores the previous value, also if a hook throws
 }  // namespace
 
 void BaseParentViewBehaviour::OnShowView(BaseParentViewBehaviour* parentView) {
-    const ScopedFlag change(_stateChangeInProgress, !_linkedViewBehaviors.empty());
+    const ScopedFlag changeInProgress(_stateChangeInProgress, !_linkedViewBehaviors.empty());
     ABaseViewBehaviour::OnShowView(parentView);
     EndDelayedChange();
 }
 void BaseParentViewBehaviour::OnHideView(BaseParentViewBehaviour* parentView) {
-    const ScopedFlag change(_stateChangeInProgress, !_linkedViewBehaviors.empty());
+    const ScopedFlag changeInProgress(_stateChangeInProgress, !_linkedViewBehaviors.empty());
     ABaseViewBehaviour::OnHideView(parentView);
     EndDelayedChange();
 }
@@ -88,47 +98,74 @@ void BaseParentViewBehaviour::SetChildrenVisible(bool visible) {
     }
 }
 
-// An activated object enables its own components before those of its children. If a hook deactivates a child in between, OnDisable of the
-// child is not called, so the child is hidden here.
 void BaseParentViewBehaviour::OnEnable() {
     ABaseViewBehaviour::OnEnable();
-    for (std::size_t i = 0; i < _linkedViewBehaviors.size(); ++i) {
+
+    // Hide child views whose objects are inactive. Usually, OnDisable() of the child does this. But OnDisable() is not called if a hook
+    // deactivates the child's object before the child was enabled.
+    for (std::size_t i = 0; i < _linkedViewBehaviors.size(); ++i) {  // not range-based, because OnHideView() may change the list
         const Ref<ABaseViewBehaviour> child = _linkedViewBehaviors[i];
-        if (!child || !child->IsVisible() || child->GetSceneObject().IsActiveInHierarchy()) continue;
+        if (!child) continue;
+        const bool isVisibleButInactive = child->IsVisible() && !child->GetSceneObject().IsActiveInHierarchy();
+        if (!isVisibleButInactive) continue;
+
+        // OnHideView() also sets IsViewVisible() to false. Set the value again, so that the child appears when its object is activated.
         child->OnHideView(this);
-        if (child) child->SetIsViewVisible(IsVisible());  // so that it is shown when its object is active again
+        if (child) child->SetIsViewVisible(IsVisible());
     }
 }
 
-// If a delayed change was interrupted, some children already differ from this view. They are set back here.
+// Called after this view was shown or hidden. Ends a delayed change by updating all children at once.
 void BaseParentViewBehaviour::EndDelayedChange() {
-    if (std::exchange(_delayedVisibility, {})) SetChildrenVisible(IsVisible());
+    if (!_delayedVisibility) return;
+    _delayedVisibility.reset();
+    SetChildrenVisible(IsVisible());
 }
 
-// Changes as many children as the token allows, and the view itself once all children are done.
-bool BaseParentViewBehaviour::SetVisibleIncrementally(DelayToken& token, bool visible, BaseParentViewBehaviour* parentView) {
-    if (visible && !CanBeShown()) return ABaseViewBehaviour::SetVisibleIncrementally(token, visible, parentView);
-    if (_currentToken.Get() != &token || _delayedVisibility != visible) _nextDelayedIndex = 0;
+// Continues to show or hide the child, as far as the token allows. Returns true if the child is finished.
+static bool ContinueChange(ABaseViewBehaviour& child, DelayToken& token, bool visible, BaseParentViewBehaviour* parentView) {
+    const bool isParentView = child.IsExecutionDelayed();
+    const bool isFinished = visible ? child.OnShowView(parentView, token) : child.OnHideView(parentView, token);
+    if (!isParentView) token.DecrementForcedExecutions();  // the token does not count parent views, only the views inside them
+    return isFinished;
+}
+
+void BaseParentViewBehaviour::StartOrContinueDelayedChange(DelayToken& token, bool visible) {
+    // Start with the first child, unless this call continues an unfinished change.
+    const bool continuesLastChange = _currentToken.Get() == &token && _delayedVisibility == visible;
+    if (!continuesLastChange) _nextDelayedChildIndex = 0;
     _currentToken = &token;
     _delayedVisibility = visible;
-    while (_nextDelayedIndex < _linkedViewBehaviors.size()) {
+}
+
+// Shows or hides as many children as the token allows in this frame. After the last child, shows or hides this view. Returns true if no
+// further call is needed.
+bool BaseParentViewBehaviour::SetVisibleIncrementally(DelayToken& token, bool visible, BaseParentViewBehaviour* parentView) {
+    if (visible && !CanBeShown()) return ABaseViewBehaviour::SetVisibleIncrementally(token, visible, parentView);
+
+    StartOrContinueDelayedChange(token, visible);
+    while (_nextDelayedChildIndex < _linkedViewBehaviors.size()) {
         if (!token.ShouldExecute()) return false;
-        ABaseViewBehaviour* child = _linkedViewBehaviors[_nextDelayedIndex].Get();
-        bool isChildDone = true;
-        if (child) {
-            const bool isDelayed = child->IsExecutionDelayed();
-            isChildDone = visible ? child->OnShowView(this, token) : child->OnHideView(this, token);
-            if (!isDelayed) token.DecrementForcedExecutions();
-        }
-        if (_delayedVisibility != visible) return true;  // a hook has shown or hidden this view, which ended the delayed change
-        if (!isChildDone) return false;
-        if (_nextDelayedIndex < _linkedViewBehaviors.size() && _linkedViewBehaviors[_nextDelayedIndex].Get() == child) ++_nextDelayedIndex;
+
+        ABaseViewBehaviour* child = _linkedViewBehaviors[_nextDelayedChildIndex].Get();
+        const bool isChildFinished = !child || ContinueChange(*child, token, visible, this);
+
+        // If the child has shown or hidden this view, the delayed change is over.
+        const bool wasInterrupted = _delayedVisibility != visible;
+        if (wasInterrupted) return true;
+        if (!isChildFinished) return false;
+
+        // If the child has unlinked itself, the index already refers to the next child.
+        const bool isStillLinked =
+            _nextDelayedChildIndex < _linkedViewBehaviors.size() && _linkedViewBehaviors[_nextDelayedChildIndex].Get() == child;
+        if (isStillLinked) ++_nextDelayedChildIndex;
     }
+
     return ABaseViewBehaviour::SetVisibleIncrementally(token, visible, parentView);
 }
 void BaseParentViewBehaviour::OnShowInternal() {
     SetChildrenVisible(true);
-    if (IsVisible()) OnShow();  // false if a child has hidden this view again
+    if (IsVisible()) OnShow();  // not called if a child has hidden this view again
 }
 void BaseParentViewBehaviour::OnHideInternal() {
     SetChildrenVisible(false);
@@ -136,15 +173,19 @@ void BaseParentViewBehaviour::OnHideInternal() {
 }
 
 void BaseParentViewBehaviour::SendGameEvent_Internal(const std::string& eventID, const Value& param) {
-    if (eventID != UNLINK_VIEW_REQUEST_EVENT) return ABaseViewBehaviour::SendGameEvent_Internal(eventID, param);
-    auto* child = const_cast<ABaseViewBehaviour*>(param.As<ABaseViewBehaviour>());
+    if (eventID != UNLINK_VIEW_REQUEST_EVENT) {
+        ABaseViewBehaviour::SendGameEvent_Internal(eventID, param);
+        return;
+    }
+    auto* child = const_cast<ABaseViewBehaviour*>(param.As<ABaseViewBehaviour>());  // Value::As() always returns a const pointer
     if (!child && !param.IsNull()) throw InvalidCastError("the parameter of an unlink request is not a view behaviour");
     if (child) UnlinkViewBehavior(*child);
 }
 
 void BaseParentViewBehaviour::OnDestroy() {
     ABaseViewBehaviour::OnDestroy();
-    for (const Ref<ABaseViewBehaviour>& child : std::exchange(_linkedViewBehaviors, {})) {
+    const std::vector<Ref<ABaseViewBehaviour>> children = std::exchange(_linkedViewBehaviors, {});
+    for (const Ref<ABaseViewBehaviour>& child : children) {
         if (!child) continue;
         child->OnHideView(this);
         child->OnDestroyed().Remove({this, &BaseParentViewBehaviour::OnLinkedBehaviorDestroyed});

@@ -3,12 +3,11 @@
 
 namespace Orvik::View {
 
-// Unlinks the view from its current parent and links it to the given one, unless that is null.
+// Moves the view from its current parent view to `parent`. If `parent` is null, the view has no parent afterwards.
 void Relink(ABaseViewBehaviour& view, IParentViewBehaviour* parent);
 
-// A view with children. Showing or hiding it first shows or hides the children, in the order they were linked, then calls its own OnShow
-// or OnHide. A new child is shown or hidden as soon as it is linked or, during a change, by that change. Link children before OnShow,
-// though: a child that is linked in OnShow may stay hidden until the next change.
+// A view with child views. When the parent is shown or hidden, its children are shown or hidden before OnShow() or OnHide() of the parent
+// is called. Link children before OnShow() is called: a child that is linked in OnShow() may stay hidden until the parent is shown again.
 class BaseParentViewBehaviour : public ABaseViewBehaviour, public virtual IParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<BaseParentViewBehaviour>& type);
@@ -34,22 +33,28 @@ protected:
     bool SetVisibleIncrementally(DelayToken& token, bool visible, BaseParentViewBehaviour* parentView) override;
     void OnShowInternal() override;
     void OnHideInternal() override;
-    void Init();  // links ManualChildViewBehaviours(); only the first call has an effect
+    void Init();  // links ManualChildViewBehaviours(); later calls do nothing
 
 private:
     void SetChildrenVisible(bool visible);
+    void StartOrContinueDelayedChange(DelayToken& token, bool visible);
     void EndDelayedChange();
     void OnLinkedBehaviorDestroyed(ABaseViewBehaviour& child);
 
     std::vector<Engine::Ref<ABaseViewBehaviour>> _manualChildViewBehaviours, _linkedViewBehaviors;
-    std::ptrdiff_t _currentIndex = 0;        // of the child being shown or hidden; -1 if the first child has just unlinked itself
-    std::size_t _nextDelayedIndex = 0;       // of the next child in a delayed change
-    Engine::Ref<DelayToken> _currentToken;   // of the last delayed change
-    std::optional<bool> _delayedVisibility;  // what an unfinished delayed change sets; empty if there is none
+    // Loop index of SetChildrenVisible(). If a child is unlinked that the loop has already reached, UnlinkViewBehavior() decreases the
+    // index, so that the loop skips no child. The index becomes -1 if the first child unlinks itself.
+    std::ptrdiff_t _currentIndex = 0;
     bool _initialized = false, _stateChangeInProgress = false;
+
+    // State of a delayed change, which uses a DelayToken to show or hide the children over several frames.
+    std::size_t _nextDelayedChildIndex = 0;  // index of the next child to show or hide
+    Engine::Ref<DelayToken> _currentToken;
+    std::optional<bool> _delayedVisibility;  // the visibility that the delayed change gives to the children; empty if no change is running
 };
 
-class ParentViewBehaviour : public BaseParentViewBehaviour, public IViewBehaviour {  // a parent that links itself to a parent of its own
+// A parent view that can itself be the child of another parent view.
+class ParentViewBehaviour : public BaseParentViewBehaviour, public IViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ParentViewBehaviour>& type);
 

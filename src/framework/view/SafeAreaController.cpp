@@ -22,13 +22,16 @@ Rect SafeAreaController::GetSafeArea() const { return Screen().SafeArea; }
 
 void SafeAreaController::Refresh() {
     if (!TargetRect) TargetRect = &RectTransform::Require(*this, "SafeAreaController");
-    const auto* canvas = GetSceneObject().FindUpwards<Canvas>(true);
+
+    const auto* canvas = GetSceneObject().FindUpwards<Canvas>(/*includeInactive=*/true);
     const auto width = static_cast<float>(canvas ? canvas->PixelWidth() : Screen().Width);
     const auto height = static_cast<float>(canvas ? canvas->PixelHeight() : Screen().Height);
     if (width <= 0 || height <= 0) return;
-    const Rect area = GetSafeArea();
-    TargetRect->SetAnchorMin({Left ? area.x / width : 0, Bottom ? area.y / height : 0});
-    TargetRect->SetAnchorMax({Right ? area.Max().x / width : 1, Top ? area.Max().y / height : 1});
+
+    // The anchors are fractions of the canvas size, so the parent of TargetRect must fill the canvas.
+    const Rect safeArea = GetSafeArea();
+    TargetRect->SetAnchorMin({Left ? safeArea.x / width : 0, Bottom ? safeArea.y / height : 0});
+    TargetRect->SetAnchorMax({Right ? safeArea.Max().x / width : 1, Top ? safeArea.Max().y / height : 1});
 }
 
 }  // namespace Orvik::View

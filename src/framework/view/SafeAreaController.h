@@ -9,19 +9,19 @@ class RectTransform;
 
 namespace Orvik::View {
 
-class SafeAreaController : public Engine::Component {  // keeps a rectangle off the notches and round corners of the screen
+class SafeAreaController : public Engine::Component {  // keeps the selected sides of a rectangle within the safe area of the screen
 public:
     static void Describe(Engine::TypeBuilder<SafeAreaController>& type);
     void Refresh();
 
 protected:
     void OnWake() override { Refresh(); }
-    void OnRectSizeChanged() override { Refresh(); }  // also when a phone is folded
-    virtual Engine::Rect GetSafeArea() const;         // pixels
+    void OnRectSizeChanged() override { Refresh(); }
+    virtual Engine::Rect GetSafeArea() const;  // in pixels
 
 private:
-    Engine::Ref<Engine::RectTransform> TargetRect;                // null: the RectTransform of the same object
-    bool Left = false, Right = false, Top = true, Bottom = true;  // the sides that stay within the safe area
+    Engine::Ref<Engine::RectTransform> TargetRect;                // if null, the RectTransform of the same object is used
+    bool Left = false, Right = false, Top = true, Bottom = true;  // true for each side that must stay within the safe area
 };
 
 }  // namespace Orvik::View

@@ -7,7 +7,7 @@ class Button;
 
 namespace Orvik::View {
 
-class SingleButtonViewBehaviour : public AViewBehaviour {  // handles the clicks on a button while the view is shown
+class SingleButtonViewBehaviour : public AViewBehaviour {  // reacts to clicks on a button while the view is shown
 public:
     static void Describe(Engine::TypeBuilder<SingleButtonViewBehaviour>& type);
     Engine::Ref<Engine::Button> Button;

@@ -32,31 +32,38 @@ void ABaseViewBehaviour::SetForceHidden(bool hidden) {
     UpdateVisibility(hidden ? View::ShowState::Hidden : View::ShowState::Shown);
 }
 
-// The only function that changes _showState. It calls the hooks afterwards, so they see the new state.
 void ABaseViewBehaviour::UpdateVisibility(View::ShowState desiredState) {
-    const View::ShowState possibleState = _isViewVisible && CanBeShown() ? View::ShowState::Shown : View::ShowState::Hidden;
-    if (desiredState != possibleState || desiredState == _showState) return;
+    const bool shouldBeVisible = _isViewVisible && CanBeShown();
+    const View::ShowState allowedState = shouldBeVisible ? View::ShowState::Shown : View::ShowState::Hidden;
+    if (desiredState != allowedState || desiredState == _showState) return;
+
+    // Set the state before calling the hooks, so that they see the new state.
     _showState = desiredState;
-    if (desiredState == View::ShowState::Shown) return OnShowInternal();
-    _listenerOwner.reset();
-    OnHideInternal();
+    if (desiredState == View::ShowState::Shown) {
+        OnShowInternal();
+    } else {
+        _listenerOwner.reset();  // ends all callbacks that were added with ListenWhileShown()
+        OnHideInternal();
+    }
 }
 
 void ABaseViewBehaviour::OnLinked(IParentViewBehaviour&) { _isLinked = true; }
 void ABaseViewBehaviour::OnUnlinked() { _isLinked = false; }
-void ABaseViewBehaviour::UnlinkFromParentBehaviour() { SendGameEvent(std::string(UNLINK_VIEW_REQUEST_EVENT), Value(this), true); }
+void ABaseViewBehaviour::UnlinkFromParentBehaviour() {
+    SendGameEvent(std::string(UNLINK_VIEW_REQUEST_EVENT), Value(this), /*skipSelfHandle=*/true);
+}
 
-static IParentViewBehaviour* FindParent(const SceneObject* from, ViewBehaviourParentType parentType) {
-    if (!from) return nullptr;
-    if (parentType == ViewBehaviourParentType::Root) return from->FindUpwards<IRootParentBehaviour>(true);
-    return from->FindUpwards<IParentViewBehaviour>(true);
+static IParentViewBehaviour* FindParent(const SceneObject& firstObject, ViewBehaviourParentType parentType) {
+    constexpr bool includeInactive = true;
+    if (parentType == ViewBehaviourParentType::Root) return firstObject.FindUpwards<IRootParentBehaviour>(includeInactive);
+    return firstObject.FindUpwards<IParentViewBehaviour>(includeInactive);
 }
 IParentViewBehaviour* ABaseViewBehaviour::GetParentViewBehaviour(ViewBehaviourParentType parentType) const {
-    return FindParent(&GetSceneObject(), parentType);
+    return FindParent(GetSceneObject(), parentType);
 }
 IParentViewBehaviour* ABaseViewBehaviour::GetParentViewBehaviourExclusive(ViewBehaviourParentType parentType) const {
-    const Transform* above = GetTransform().Parent();
-    return FindParent(above ? &above->GetSceneObject() : nullptr, parentType);
+    const Transform* parentTransform = GetTransform().Parent();
+    return parentTransform ? FindParent(parentTransform->GetSceneObject(), parentType) : nullptr;
 }
 bool ABaseViewBehaviour::FindAndLinkToParentBehaviour(ViewBehaviourParentType parentType) {
     IParentViewBehaviour* parent = GetParentViewBehaviour(parentType);

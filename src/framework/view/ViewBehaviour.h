@@ -10,23 +10,25 @@
 #include "engine/scene/SceneObject.h"
 #include "framework/view/EventBehaviour.h"
 
-// The tree of views. A parent shows and hides the children that are linked to it. A view is visible if its parent shows it, its object is
-// active and it is not force-hidden. OnShow and OnHide are called once for each change; a view that starts hidden also gets an OnHide.
+// The tree of views. A parent view shows and hides the child views that are linked to it. A view is visible while its parent shows it, its
+// scene object is active and the view is not force-hidden. OnShow() is called when a view becomes visible. OnHide() is called when a view
+// is hidden, even if it has never been visible.
 namespace Orvik::View {
 class ABaseViewBehaviour;
 class BaseParentViewBehaviour;
 
-enum class ShowState : int { Undefined = 0, Hidden = 1, Showing = 2, Shown = 3, Hiding = 4 };  // Showing and Hiding are never set
+enum class ShowState : int { Undefined = 0, Hidden = 1, Showing = 2, Shown = 3, Hiding = 4 };  // Showing and Hiding are unused
 
-// Dynamic: the view finds its parent and links itself when it wakes. Manual: its parent or other code links it.
+// Dynamic: when the view wakes, it finds its parent view and links itself. Manual: the parent view or other code links the view.
 enum class ViewBehaviourLinkType : int { Dynamic = 0, Manual = 1 };
 inline std::array<Engine::EnumName, 2> EnumNames(ViewBehaviourLinkType) { return {{{"Dynamic", 0}, {"Manual", 1}}}; }
-// The parent to find: the nearest IParentViewBehaviour, or the nearest IRootParentBehaviour.
+// The parent view that a view looks for. Immediate: the nearest IParentViewBehaviour. Root: the nearest IRootParentBehaviour.
 enum class ViewBehaviourParentType : int { Immediate = 0, Root = 1 };
 inline std::array<Engine::EnumName, 2> EnumNames(ViewBehaviourParentType) { return {{{"Immediate", 0}, {"Root", 1}}}; }
 
-// Spreads the showing or hiding of many views over several frames. In each frame, views are changed as long as forced executions remain
-// or the frame is younger than MaxFrameTime.
+// Spreads the work of showing or hiding many views over several frames. The first `forcedExecutions` views are changed without a time
+// limit; parent views do not count. After that, the work pauses until the next frame whenever the current frame has lasted for
+// MaxFrameTime.
 struct DelayToken : Engine::RefTarget {
     DelayToken() = default;  // no limit
     DelayToken(int forcedExecutions, float maxFrameTime) : RemainingForcedExecutions(forcedExecutions), MaxFrameTime(maxFrameTime) {}
@@ -43,12 +45,16 @@ public:
     virtual bool LinkViewBehavior(ABaseViewBehaviour& viewBehaviour) = 0;
     virtual bool UnlinkViewBehavior(ABaseViewBehaviour& viewBehaviour) = 0;  // does not hide the view
     virtual bool IsViewBehaviorLinked(const ABaseViewBehaviour& viewBehaviour) const = 0;
-    virtual const std::vector<Engine::Ref<ABaseViewBehaviour>>& ManualChildViewBehaviours() const = 0;  // linked when the parent wakes
+    // The views in this list are linked when the parent view wakes, or earlier if another view is linked first. Later changes of the list
+    // are ignored.
+    virtual const std::vector<Engine::Ref<ABaseViewBehaviour>>& ManualChildViewBehaviours() const = 0;
     virtual void SetManualChildViewBehaviours(std::vector<Engine::Ref<ABaseViewBehaviour>> children) = 0;
 };
-class IRootParentBehaviour : public virtual IParentViewBehaviour {};  // implemented by windows, screens and screen roots
+// The parent views that ViewBehaviourParentType::Root refers to: controllers of windows and screens, and parent views on root objects of a
+// screen's scene.
+class IRootParentBehaviour : public virtual IParentViewBehaviour {};
 
-class IViewBehaviour {  // says how a view is linked to a parent, and to which one
+class IViewBehaviour {  // settings that determine how a view is linked to its parent view
 public:
     virtual ~IViewBehaviour() = default;
     ViewBehaviourLinkType LinkType() const { return _linkType; }
@@ -66,17 +72,18 @@ public:
     static constexpr std::string_view UNLINK_VIEW_REQUEST_EVENT = "__VIEW_UNLINK__";
     static void Describe(Engine::TypeBuilder<ABaseViewBehaviour>& type);
 
-    // Called by the parent or, for a view without parent, by its owner. parentView may be null.
+    // parentView may be null. OnHideView() is also called when the view is destroyed while it is shown by its parent.
     virtual void OnShowView(BaseParentViewBehaviour* parentView);
     virtual void OnHideView(BaseParentViewBehaviour* parentView);
-    // Like the two above, but within the limits of the token. If they return false, call them again in a later frame with the same token.
+    // With a token, these functions stop and return false when the token allows no more changes in this frame. Then call the function again
+    // in the next frame, with the same token.
     bool OnShowView(BaseParentViewBehaviour* parentView, DelayToken& token) { return SetVisibleIncrementally(token, true, parentView); }
     bool OnHideView(BaseParentViewBehaviour* parentView, DelayToken& token) { return SetVisibleIncrementally(token, false, parentView); }
-    virtual bool IsExecutionDelayed() const { return false; }  // true if a change with a DelayToken may take several frames
+    virtual bool IsExecutionDelayed() const { return false; }  // true if showing or hiding with a DelayToken may take several frames
     virtual void OnLinked(IParentViewBehaviour& parent);
     virtual void OnUnlinked();
 
-    bool IsViewVisible() const { return _isViewVisible; }  // shown by its parent, but perhaps force-hidden or inactive
+    bool IsViewVisible() const { return _isViewVisible; }  // true if the parent shows the view, even if it is force-hidden or inactive
     void SetIsViewVisible(bool visible) { _isViewVisible = visible; }
     bool IsVisible() const { return _showState == View::ShowState::Shown; }
     View::ShowState ShowState() const { return _showState; }
@@ -85,16 +92,16 @@ public:
     void SetForceHidden(bool hidden);
 
     void UnlinkFromParentBehaviour();
-    // Search the object and all objects above it; Exclusive leaves out the object itself.
+    // These functions look for a parent view on this scene object and its ancestors. "Exclusive" skips this scene object.
     IParentViewBehaviour* GetParentViewBehaviour(ViewBehaviourParentType parentType) const;
     IParentViewBehaviour* GetParentViewBehaviourExclusive(ViewBehaviourParentType parentType) const;
     bool FindAndLinkToParentBehaviour(ViewBehaviourParentType parentType);
     bool FindAndLinkToParentBehaviourExclusive(ViewBehaviourParentType parentType);
     template <class T> T* GetRootParentViewBehaviour() const {
-        auto* root = GetSceneObject().FindUpwards<IRootParentBehaviour>(true);
-        T* typed = dynamic_cast<T*>(root);
-        if (root && !typed) ThrowWrongRootType();
-        return typed;
+        auto* root = GetSceneObject().FindUpwards<IRootParentBehaviour>(/*includeInactive=*/true);
+        T* typedRoot = dynamic_cast<T*>(root);
+        if (root && !typedRoot) ThrowWrongRootType();
+        return typedRoot;
     }
     Engine::CallbackList<ABaseViewBehaviour&>& OnDestroyed() { return _onDestroyed; }
 
@@ -110,7 +117,7 @@ protected:
     void UpdateVisibility(View::ShowState desiredState);
     bool CanBeShown() const { return !_isForceHidden && GetSceneObject().IsActiveInHierarchy(); }
 
-    // For use in OnShow: adds a listener that is no longer called once the view is hidden.
+    // For use in OnShow(): the listener is called until the view is hidden.
     template <class TSignal> void ListenWhileShown(TSignal& signal, typename TSignal::Listener listener) {
         signal.AddListener(WhileShown(std::move(listener)));
     }
@@ -120,7 +127,7 @@ protected:
     }
 
 private:
-    struct ListenerOwner : Engine::RefTarget {};  // a callback is only called while its owner exists
+    struct ListenerOwner : Engine::RefTarget {};  // when the owner is destroyed, its callbacks are no longer called
     template <class... A> Engine::Callback<void(A...)> WhileShown(Engine::Callback<void(A...)> listener) {
         if (!_listenerOwner) _listenerOwner.emplace();
         return {&*_listenerOwner, [listener = std::move(listener)](A... arguments) { listener(std::forward<A>(arguments)...); }};
@@ -129,11 +136,11 @@ private:
 
     View::ShowState _showState = View::ShowState::Undefined;
     bool _isViewVisible = false, _isForceHidden = false, _isLinked = false;
-    std::optional<ListenerOwner> _listenerOwner;  // destroyed when the view is hidden
+    std::optional<ListenerOwner> _listenerOwner;  // owner of the ListenWhileShown() callbacks; destroyed when the view is hidden
     Engine::CallbackList<ABaseViewBehaviour&> _onDestroyed;
 };
 
-class AViewBehaviour : public ABaseViewBehaviour, public IViewBehaviour {  // base class of most views without children
+class AViewBehaviour : public ABaseViewBehaviour, public IViewBehaviour {  // a view without child views
 public:
     static void Describe(Engine::TypeBuilder<AViewBehaviour>& type);
 

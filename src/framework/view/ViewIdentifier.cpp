@@ -12,8 +12,9 @@ void ViewIdentifier::OnShow() {
     _showSignal.Dispatch();
 }
 void ViewIdentifier::OnHide() {
-    // Screens and pooled windows are hidden once before they are first shown, which does not count.
-    if (std::exchange(_isVisible, false)) _isFirstTime = false;
+    // A view can be hidden before it was ever visible. Then its first time is still to come.
+    const bool wasVisible = std::exchange(_isVisible, false);
+    if (wasVisible) _isFirstTime = false;
     _hideSignal.Dispatch();
 }
 

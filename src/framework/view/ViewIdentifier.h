@@ -5,7 +5,7 @@
 
 namespace Orvik::View {
 
-// Tells whether a view is visible, for code that has no access to the view itself. A ViewStateNotifier keeps it up to date.
+// An asset that tells whether a view is visible, for code that has no reference to the view. A ViewStateNotifier updates the asset.
 class ViewIdentifier : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<ViewIdentifier>& type);
@@ -22,7 +22,7 @@ private:
     bool _isVisible = false, _isFirstTime = true;
 };
 
-class ViewStateNotifier : public AViewBehaviour {  // updates a ViewIdentifier when it is shown or hidden
+class ViewStateNotifier : public AViewBehaviour {  // updates a ViewIdentifier when this view is shown or hidden
 public:
     static void Describe(Engine::TypeBuilder<ViewStateNotifier>& type);
     Engine::Ref<ViewIdentifier> Identifier() const { return identifier; }

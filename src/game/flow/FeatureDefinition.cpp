@@ -41,11 +41,6 @@ void AFeatureDefinition::SetUnlocked(bool unlocked) {
 void AFeatureDefinition::SetIsNotificationActive(bool active) {
     if (ChangeFlag(&FeatureData::_IsNotificationActive, active)) _signalNotificationStateChanged.Dispatch();
 }
-void AFeatureDefinition::Initialize() {
-    if (!CheckCurrentState())
-        SetUnlocked(false);
-    else if (!Unlocked())
-        SetUnlocked(true);
-}
+void AFeatureDefinition::Initialize() { SetUnlocked(CheckCurrentState()); }
 
 }  // namespace Kelmar::Entities::FeatureSystem

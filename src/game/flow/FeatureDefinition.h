@@ -8,14 +8,16 @@ class Sprite;
 }
 namespace Kelmar::Entities::FeatureSystem {
 
-struct FeatureData {  // part of AppDataSO; all false if nothing is saved for the feature
+// The saved state of a feature, part of AppDataSO. All flags are false if nothing has been saved for the feature.
+struct FeatureData {
     static void Describe(Engine::TypeBuilder<FeatureData>& type);
     bool _Unlocked = false;
-    bool _IsNew = false;  // unlocked and not yet shown to the player
+    bool _IsNew = false;  // set to true when the feature is unlocked
     bool _IsNotificationActive = false;
 };
 
-// A part of the game that becomes available later. Locked as long as it is disabled or the saves are not loaded.
+// A part of the game that the player unlocks later, such as the missions. A disabled feature counts as locked. Until the save files are
+// loaded, all features count as locked.
 class AFeatureDefinition : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AFeatureDefinition>& type);
@@ -25,16 +27,16 @@ public:
     const Engine::LocalizedString& NameLocalized() const { return _NameLocalized; }
 
     bool Unlocked() const { return ReadFlag(&FeatureData::_Unlocked); }
-    void SetUnlocked(bool unlocked);  // also sets IsNew(): true when unlocked, false when locked
+    void SetUnlocked(bool unlocked);  // also marks a newly unlocked feature as new
     bool IsNew() const { return ReadFlag(&FeatureData::_IsNew); }
     void SetIsNew(bool isNew) { ChangeFlag(&FeatureData::_IsNew, isNew); }
     bool IsNotificationActive() const { return ReadFlag(&FeatureData::_IsNotificationActive); }
     void SetIsNotificationActive(bool active);
     Engine::Signal<>& SignalOnNotificationStateChanged() { return _signalNotificationStateChanged; }
 
-    virtual void Initialize();  // called at start-up; unlocks or locks the feature according to CheckCurrentState()
+    virtual void Initialize();  // locks or unlocks the feature according to CheckCurrentState()
     virtual void Terminate() {}
-    virtual bool CheckCurrentState() const = 0;
+    virtual bool CheckCurrentState() const = 0;  // returns true if the feature should be unlocked now
 
     Engine::Signal<bool> SignalUnlockedStateChanged;
 

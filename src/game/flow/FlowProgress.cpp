@@ -9,7 +9,7 @@ using namespace Engine;
 namespace Kelmar {
 namespace {
 
-constexpr int MaxPlausibleIndex = 100'000'000;  // a higher one comes from a damaged save
+constexpr int MaxPlausibleIndex = 100'000'000;  // a save file with higher indices is damaged
 
 }  // namespace
 
@@ -31,7 +31,8 @@ void AGameFlowProgressSO::OnLoaded() {
     Orvik::Saving::ClampCounts(_lastFailedLevelFailCount);
 }
 void AGameFlowProgressSO::RecordLevelFail(int levelIndex) {
-    _lastFailedLevelFailCount = levelIndex == _lastFailedLevelIndex ? _lastFailedLevelFailCount + 1 : 1;
+    if (levelIndex != _lastFailedLevelIndex) _lastFailedLevelFailCount = 0;
+    ++_lastFailedLevelFailCount;
     _lastFailedLevelIndex = levelIndex;
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
@@ -44,7 +45,7 @@ void MainGameFlowProgressSO::OnLoaded() {
     if (!_currentWorldFlow) return;
     const auto isPlausible = [](int index) { return index >= 0 && index <= MaxPlausibleIndex; };
     if (!isPlausible(_currentWorldFlow->WorldIndex) || !isPlausible(_currentWorldFlow->StartIndex))
-        _currentWorldFlow = nullptr;  // MainGameFlow generates a new one
+        _currentWorldFlow = nullptr;  // MainGameFlow will generate a new world
 }
 void SecretGameFlowProgressSO::Describe(TypeBuilder<SecretGameFlowProgressSO>& type) { type.Base<AGameFlowProgressSO>(); }
 

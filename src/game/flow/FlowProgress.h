@@ -6,7 +6,7 @@
 
 namespace Kelmar {
 
-// The player's saved progress in one flow of levels. Part of WorldProgressSO, which every change marks as dirty.
+// The player's saved progress in one flow, which is a sequence of levels. Stored in WorldProgressSO, which the setters mark as changed.
 class AGameFlowProgressSO : public Engine::RefTarget {
 public:
     using DirtyFlag = Orvik::Saving::Dirty::DirtyFlag;
@@ -15,7 +15,7 @@ public:
     static void Describe(Engine::TypeBuilder<AGameFlowProgressSO>& type);
     virtual ~AGameFlowProgressSO() = default;
     virtual void WriteDefaults();
-    virtual void OnLoaded();  // corrects impossible values of a damaged save
+    virtual void OnLoaded();  // corrects impossible values from a damaged save file
     virtual void SetDirty(DirtyFlag flag) { _setDirtyCallback(flag); }
     void SetSaveCallback(Engine::Callback<void(DirtyFlag)> callback) { _setDirtyCallback = std::move(callback); }
 
@@ -28,7 +28,8 @@ public:
         SetAndMarkDirty(_currentLevelProgressProgressState, std::move(state));
     }
     void RecordLevelFail(int levelIndex);
-    void GetLastFailedLevel(int& levelIndex, int& failCount) const {  // levelIndex is -1 if no level has failed yet
+    // Returns the level that the player lost last, or -1 if he has not lost any. failCount restarts when the player loses another level.
+    void GetLastFailedLevel(int& levelIndex, int& failCount) const {
         levelIndex = _lastFailedLevelIndex;
         failCount = _lastFailedLevelFailCount;
     }
@@ -41,7 +42,7 @@ protected:
 
 private:
     int _currentLevelIndex = 0, _maxVisitedLevelIndex = 0, _lastFailedLevelIndex = -1, _lastFailedLevelFailCount = 0;
-    std::shared_ptr<LevelStateSO> _currentLevelProgressProgressState;  // saved at the last checkpoint
+    std::shared_ptr<LevelStateSO> _currentLevelProgressProgressState;  // state at the last checkpoint, or null
     Engine::Callback<void(DirtyFlag)> _setDirtyCallback;
 };
 
@@ -55,7 +56,7 @@ public:
     int CurrentWorldIndex() const { return _currentWorldFlow ? _currentWorldFlow->WorldIndex : 0; }
 
 private:
-    std::shared_ptr<WorldFlowInstanceSO> _currentWorldFlow;  // the generated world with the current level
+    std::shared_ptr<WorldFlowInstanceSO> _currentWorldFlow;  // the world of the current level, with its levels; may be null
 };
 
 class SecretGameFlowProgressSO : public AGameFlowProgressSO {

@@ -10,15 +10,15 @@ namespace Kelmar::Definitions::World {
 
 struct WorldSkinListEntry {
     static void Describe(Engine::TypeBuilder<WorldSkinListEntry>& type);
-    int StartLevelIndex = 0;  // index within the world of the first level with this skin
+    int StartLevelIndex = 0;  // index of the first level with this skin, counted from the start of the world
     Engine::Ref<::GameFactory::References::GameWorldSkinReference> WorldSkin;
 };
 
-// A world and its skins, which must be sorted by StartLevelIndex.
+// A world of the game. Its skins must be sorted by StartLevelIndex.
 class GameWorldDefinition : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<GameWorldDefinition>& type);
-    // Returns null if the first skin starts at a later level.
+    // Returns null if the world has no skin for this level.
     ::GameFactory::References::GameWorldSkinReference* GetWorldSkinForLevel(int levelIndexWithinWorld) const;
 
 private:
@@ -36,7 +36,7 @@ class GameWorldDefinitionsTranslator : public Orvik::Saving::DefinitionTranslati
 public:
     using Worlds = std::vector<Engine::Ref<GameWorldDefinition>>;
     static void Describe(Engine::TypeBuilder<GameWorldDefinitionsTranslator>& type);
-    const Worlds& OrderedWorlds() const { return _OrderedWorlds; }  // of the main flow
+    const Worlds& OrderedWorlds() const { return _OrderedWorlds; }  // the worlds of the main flow, in playing order
     const Worlds& SecretWorlds() const { return _SecretWorlds; }
     const Worlds& BonusWorlds() const { return _BonusWorlds; }
 

@@ -33,9 +33,9 @@ void GameWorldSkin::Describe(TypeBuilder<GameWorldSkin>& type) {
         .Field<&GameWorldSkin::_saveID>("SaveID");
 }
 bool GameWorldSkin::GameWorldTemplateTryGet(Ref<GameWorldTemplateID> id, Template& found) const {
-    const MultiTemplate* alternatives = multiTemplates.Find(id);
-    if (!alternatives || alternatives->IsEmpty()) return templates.TryGetValue(id, found);
-    found = alternatives->GetNextTemplate();
+    const MultiTemplate* multiTemplate = multiTemplates.Find(id);
+    if (!multiTemplate || multiTemplate->IsEmpty()) return templates.TryGetValue(id, found);
+    found = multiTemplate->GetNextTemplate();
     return true;
 }
 

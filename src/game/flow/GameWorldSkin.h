@@ -17,12 +17,13 @@ class EnemySkinDefinition;
 
 namespace Kelmar::Definitions {
 
-class MultiTemplate {  // alternative templates, one of which is picked at random for each use
+// Several templates for the same element of a world. Each use picks one of them at random.
+class MultiTemplate {
 public:
     using Template = Engine::Ref<Engine::SceneObject>;
     static void Describe(Engine::TypeBuilder<MultiTemplate>& type);
     bool IsEmpty() const { return templates.empty(); }
-    Template GetNextTemplate() const;  // random, by LevelSectionProvider::LevelGenerationRNG(); null if there are no templates
+    Template GetNextTemplate() const;  // picked with LevelSectionProvider::LevelGenerationRNG(); null if the list is empty
 
 private:
     std::vector<Template> templates;
@@ -32,7 +33,7 @@ private:
 
 namespace Kelmar::Definitions::World::Skin {
 
-// The look of a world: maps element IDs to templates, colours, sprites and transforms, and lists the skins of the enemies.
+// Defines how a world looks and sounds. Maps element IDs to templates, colours, sprites and transforms.
 class GameWorldSkin : public Orvik::Saving::DefinitionTranslation::ASavedDefinition {
 public:
     using Template = MultiTemplate::Template;
@@ -47,8 +48,9 @@ public:
     std::string SkinName() const { return SaveID(); }
     std::string SaveID() const override { return _saveID; }
 
-    // These return false if the skin does not define the element. The object then keeps its authored look.
-    bool GameWorldTemplateTryGet(Engine::Ref<GameWorldTemplateID> id, Template& found) const;  // random if there are alternatives
+    // These functions return false if the skin does not define the element. If an element has several templates,
+    // GameWorldTemplateTryGet() picks one at random.
+    bool GameWorldTemplateTryGet(Engine::Ref<GameWorldTemplateID> id, Template& found) const;
     bool GameWorldColorTryGet(Engine::Ref<GameWorldColorID> id, Engine::Color& color) const { return colors.TryGetValue(id, color); }
     bool GameWorldSpriteTryGet(Engine::Ref<GameWorldSpriteID> id, Engine::Ref<Engine::Sprite>& sprite) const {
         return sprites.TryGetValue(id, sprite);

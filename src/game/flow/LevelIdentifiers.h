@@ -4,7 +4,7 @@
 
 #include "engine/core/TypeBuilder.h"
 
-// Identifiers of levels: the flow, and the index of the level within it.
+// A level is identified by a flow and an index within this flow.
 namespace Kelmar::Level::Identification {
 
 class ILevelIdentifier {
@@ -12,11 +12,11 @@ public:
     static void Describe(Engine::TypeBuilder<ILevelIdentifier>&) {}
     virtual ~ILevelIdentifier() = default;
     virtual int GetFlowLevelIndex() const = 0;
-    virtual int GetFlowLevelNumber() const = 0;  // the index + 1
+    virtual int GetFlowLevelNumber() const = 0;  // GetFlowLevelIndex() + 1
     virtual std::string ToText() const = 0;
 };
 
-class LevelIdentifierDefault : public ILevelIdentifier {  // of the main flow
+class LevelIdentifierDefault : public ILevelIdentifier {  // a level of the main flow
 public:
     static void Describe(Engine::TypeBuilder<LevelIdentifierDefault>& type);
     LevelIdentifierDefault() = default;
@@ -33,7 +33,7 @@ private:
     int _levelIndex = 0, _worldIndex = 0;
 };
 
-class LevelIdentifierSecret : public ILevelIdentifier {  // of the secret flow
+class LevelIdentifierSecret : public ILevelIdentifier {  // a level of the secret flow
 public:
     static void Describe(Engine::TypeBuilder<LevelIdentifierSecret>& type);
     LevelIdentifierSecret() = default;

@@ -10,13 +10,13 @@
 #include "game/flow/GameWorldDefinition.h"
 #include "game/flow/LevelTypes.h"
 
-// Save data of generated levels and worlds, and of the progress within the current level. Part of WorldProgressSO.
+// Save data of generated levels and worlds, and of the progress within the current level. Stored in WorldProgressSO.
 namespace Kelmar::Definitions::World::SaveDataTypes {
 
 struct LevelSectionSO {
     static void Describe(Engine::TypeBuilder<LevelSectionSO>& type);
     LevelSectionSO() = default;
-    LevelSectionSO(std::string sectionName, bool disallowCheckpointAfter)
+    LevelSectionSO(std::string sectionName, bool disallowCheckpointAfter = false)
         : SectionName(std::move(sectionName)), DisallowCheckpointAfter(disallowCheckpointAfter) {}
     const std::string& ToText() const { return SectionName; }
     std::int32_t GetChecksum() const { return StableHash(SectionName); }
@@ -32,12 +32,12 @@ public:
     LevelInstanceSO(std::shared_ptr<LevelType> type, std::vector<LevelSectionSO> sections);
 
     bool IsValid() const { return Type && !Sections.empty(); }
-    std::int32_t GetChecksum() const;  // from the type and the section names; does not depend on their order
+    std::int32_t GetChecksum() const;  // hash of the type and the section names; does not depend on the order of the sections
     std::optional<std::string> GetSectionNameAtIndex(int index) const;
 
     std::shared_ptr<LevelType> Type;
-    std::int32_t TypeChecksum = 0;         // Type->GetChecksum() at the time the level was generated
-    std::vector<LevelSectionSO> Sections;  // without intro, checkpoints and end, which LevelBuilder adds
+    std::int32_t TypeChecksum = 0;         // Type->GetChecksum() when the level was generated
+    std::vector<LevelSectionSO> Sections;  // LevelBuilder adds the intro, the checkpoints and the final section
 };
 
 class WorldFlowInstanceSO {
@@ -50,11 +50,12 @@ public:
     bool IsLevelListValid() const;
 
     int WorldIndex = 0;
-    int StartIndex = 0;  // index of the first level within the flow
+    int StartIndex = 0;  // index of this world's first level, counted from the start of the flow
     std::vector<std::shared_ptr<LevelInstanceSO>> LevelList;
     Engine::Ref<GameWorldDefinition> WorldDefinition;
 };
 
+// Stores which characters in a waypoint's AimingSequence::LinkedEnemies() have been killed.
 class WaypointStateSO {
 public:
     using KilledStates = std::deque<bool>;
@@ -65,7 +66,8 @@ public:
     }
     explicit WaypointStateSO(KilledStates enemyKilledStates) : _enemyKilledStates(std::move(enemyKilledStates)) {}
     WaypointStateSO GetCopy() const { return *this; }
-    std::optional<KilledStates>& EnemyKilledStates() { return _enemyKilledStates; }  // nullopt if there are no enemies
+    // Returns nullopt if the waypoint has no characters or its aiming sequence is disabled.
+    std::optional<KilledStates>& EnemyKilledStates() { return _enemyKilledStates; }
     const std::optional<KilledStates>& EnemyKilledStates() const { return _enemyKilledStates; }
 
 private:
@@ -77,17 +79,17 @@ public:
     using Currencies = std::vector<Orvik::CurrencySystem::CurrencyAmountInt>;
     static void Describe(Engine::TypeBuilder<LevelStateSO>& type);
     LevelStateSO() = default;
-    // collectedCurrencies is shared with the running level, so later saves include what was collected after the checkpoint.
+    // collectedCurrencies is shared with the running level, so that later saves include currencies collected after the checkpoint.
     LevelStateSO(int reachedCheckpointIndex, std::vector<WaypointStateSO> waypointStates, std::shared_ptr<Currencies> collectedCurrencies,
                  std::int32_t levelChecksum);
 
     int ReachedCheckpointIndex() const { return _reachedCheckpointIndex; }
     const std::vector<WaypointStateSO>& WaypointStates() const { return _waypointStates; }
     const Currencies& CollectedCurrencies() const { return *_collectedCurrencies; }
-    std::int32_t LevelChecksum() const { return _levelChecksum; }  // LevelInstanceSO::GetChecksum() of the level that this state belongs to
+    std::int32_t LevelChecksum() const { return _levelChecksum; }  // LevelInstanceSO::GetChecksum() of the level
 
 private:
-    Currencies& SavedCurrencies() { return *_collectedCurrencies; }
+    Currencies& SavedCurrencies() { return *_collectedCurrencies; }  // lets Describe() save the list instead of the pointer
 
     int _reachedCheckpointIndex = 0;
     std::vector<WaypointStateSO> _waypointStates;

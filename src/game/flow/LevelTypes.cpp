@@ -21,9 +21,11 @@ using Kelmar::Level::Identification::ILevelIdentifier;
 namespace Kelmar::Definitions::World {
 
 std::int32_t StableHash(std::string_view text) {
-    std::uint32_t hash = 2166136261u;
-    for (const char c : text) hash = (hash ^ static_cast<unsigned char>(c)) * 16777619u;
-    return static_cast<std::int32_t>(hash | 1);
+    constexpr std::uint32_t FnvOffsetBasis = 2166136261u, FnvPrime = 16777619u;  // constants of the 32-bit FNV-1a hash
+    std::uint32_t hash = FnvOffsetBasis;
+    for (const char character : text) hash = (hash ^ static_cast<unsigned char>(character)) * FnvPrime;
+    const std::uint32_t oddHash = hash | 1;
+    return static_cast<std::int32_t>(oddHash);
 }
 
 void LevelType::Describe(TypeBuilder<LevelType>& type) { type.JsonWriteOnly<&LevelType::LevelColor>("s"); }
@@ -46,8 +48,9 @@ LevelTypeGenerationFailException::LevelTypeGenerationFailException(const World::
 
 void LevelTypeNormal::Describe(TypeBuilder<LevelTypeNormal>& type) { type.Base<LevelType>().JsonName("NormalLvl"); }
 LevelType::Sections LevelTypeNormal::GenerateSections(const LevelSectionProvider& provider) const {
+    constexpr int SectionCount = 2;
     Sections sections;
-    for (int i = 0; i < 2; ++i) sections.emplace_back(provider.GetRandomSection()->Name(), false);
+    for (int i = 0; i < SectionCount; ++i) sections.emplace_back(provider.GetRandomSection()->Name());
     return sections;
 }
 
@@ -57,21 +60,25 @@ void LevelTypePredefinedNormal::Describe(TypeBuilder<LevelTypePredefinedNormal>&
 LevelType::Sections LevelTypePredefinedNormal::GenerateSections(const LevelSectionProvider&) const {
     Sections sections;
     for (const auto& section : predefinedSections)
-        if (section) sections.emplace_back(section->Name(), false);
+        if (section) sections.emplace_back(section->Name());
     if (sections.empty()) throw LevelTypeGenerationFailException(*this, "At least one section required!");
     return sections;
 }
 bool LevelTypePredefinedNormal::IsMatchWith(const SaveDataTypes::LevelInstanceSO& levelInstance) const {
     return std::equal(levelInstance.Sections.begin(), levelInstance.Sections.end(), predefinedSections.begin(), predefinedSections.end(),
-                      [](const auto& saved, const auto& section) { return section && section->Name() == saved.SectionName; });
+                      [](const auto& saved, const auto& predefined) { return predefined && predefined->Name() == saved.SectionName; });
 }
 
 void LevelTypeBonus::Describe(TypeBuilder<LevelTypeBonus>& type) { type.Base<LevelType>().JsonName("BonusLvl"); }
 LevelType::Sections LevelTypeBonus::GenerateSections(const LevelSectionProvider& provider) const {
+    // Alternate between normal and bonus sections. The list begins and ends with a normal section.
+    constexpr int SectionCount = 5;
     Sections sections;
-    for (int i = 0; i < 5; ++i) {
+    for (int i = 0; i < SectionCount; ++i) {
         const bool isBonus = i % 2 == 1;
-        sections.emplace_back((isBonus ? provider.GetRandomBonusSection() : provider.GetRandomSection())->Name(), !isBonus);
+        const auto section = isBonus ? provider.GetRandomBonusSection() : provider.GetRandomSection();
+        const bool disallowCheckpointAfter = !isBonus;
+        sections.emplace_back(section->Name(), disallowCheckpointAfter);
     }
     return sections;
 }
@@ -87,19 +94,29 @@ bool LevelTypeBonus::TryGetWorldSkinOverride(SkinReference*& skin) const {
 }
 
 void LevelTypeBoss::Describe(TypeBuilder<LevelTypeBoss>& type) { type.Base<LevelType>().JsonName("BossLvl"); }
-LevelType::Sections LevelTypeBoss::GenerateSections(const LevelSectionProvider& provider) const {
-    const int count = static_cast<int>(provider.BossFights().size());
-    if (count == 0) throw Error("[LevelSectionProvider] '" + provider.Name() + "' has no section in bossFightSections");
+// Returns the index of the next boss fight, and saves the index of the fight after that.
+static int ChooseNextBossIndex(int bossCount) {
     ::Data::WorldProgressSO& progress = SaveData::WorldProgress();
-    int index = progress.UpcomingBossIndexUnique();
-    if (index < count) {
-        progress.SetUpcomingBossIndexUnique(index + 1);
+    int bossIndex = progress.UpcomingBossIndexUnique();
+    if (bossIndex < bossCount) {
+        progress.SetUpcomingBossIndexUnique(bossIndex + 1);
     } else {
-        index = progress.UpcomingBossIndexRepeated() % count;  // an update may have removed boss fights since the index was saved
-        progress.SetUpcomingBossIndexRepeated((index + 1) % count);
+        // All fights have been chosen once, so they repeat. An update may have removed fights since the index was saved.
+        bossIndex = progress.UpcomingBossIndexRepeated() % bossCount;
+        progress.SetUpcomingBossIndexRepeated((bossIndex + 1) % bossCount);
     }
+    return bossIndex;
+}
+LevelType::Sections LevelTypeBoss::GenerateSections(const LevelSectionProvider& provider) const {
+    const auto& bossFights = provider.BossFights();
+    const int bossCount = static_cast<int>(bossFights.size());
+    if (bossCount == 0) throw Error("[LevelSectionProvider] '" + provider.Name() + "' has no section in bossFightSections");
+    const auto& bossFight = bossFights[static_cast<std::size_t>(ChooseNextBossIndex(bossCount))];
+
+    // The level consists of one section: the fight.
+    constexpr bool disallowCheckpointAfter = true;
     Sections sections;
-    sections.emplace_back(provider.BossFights()[static_cast<std::size_t>(index)]->Name(), true);
+    sections.emplace_back(bossFight->Name(), disallowCheckpointAfter);
     return sections;
 }
 void LevelTypeBoss::OnLevelStarted() const { KelmarGame::EventAggregator().Trigger(Events::EventBossFightStarted()); }
@@ -110,8 +127,9 @@ std::shared_ptr<const ILevelIdentifier> LevelTypeSecret::GetUpcomingLevelIdentif
         SaveData::WorldProgress().SecretFlowProgress().CurrentLevelIndex());
 }
 LevelType::Sections LevelTypeSecret::GenerateSections(const LevelSectionProvider& provider) const {
+    constexpr int SectionCount = 3;
     Sections sections;
-    for (int i = 0; i < 3; ++i) sections.emplace_back(provider.GetRandomSection()->Name(), false);
+    for (int i = 0; i < SectionCount; ++i) sections.emplace_back(provider.GetRandomSection()->Name());
     return sections;
 }
 bool LevelTypeSecret::TryGetForcedVendor(const LevelSectionProvider& provider, Ref<Section::SectionController>& vendor) const {

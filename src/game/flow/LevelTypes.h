@@ -38,13 +38,12 @@ inline std::array<Engine::EnumName, 4> EnumNames(WorldProgressLevelIcon) {
 
 namespace Kelmar::Definitions::World {
 
-// Saves contain these hashes, so the result for a text must never change. Hashes are always odd, because LevelInstanceSO::GetChecksum()
-// multiplies them: a product of even numbers would soon overflow to 0.
+// Returns a hash of the text. Save files contain these hashes, so the algorithm must never change. All hashes are odd, so their product
+// never becomes 0.
 std::int32_t StableHash(std::string_view text);
 
-// The kind of a level: it generates the level's list of sections and defines how the level behaves. WorldFlowDefinition lists one for
-// each level of a world. Saves store it with every generated level, but without its authored fields, so a loaded LevelType must not
-// generate sections.
+// The type of a level chooses the sections of the level and defines how the level behaves. Do not call GenerateSections() on a LevelType
+// from a save file: its configured fields are not saved.
 class LevelType {
 public:
     using Sections = std::vector<SaveDataTypes::LevelSectionSO>;
@@ -55,25 +54,31 @@ public:
     virtual Engine::Color LevelColor() const = 0;
     virtual UI::WorldProgressLevelIcon WorldProgressLevelIcon() const = 0;
     virtual std::string_view GetAnalyticsLevelTypeID() const = 0;
-    virtual std::int32_t GetChecksum() const;                                                                   // hash of the class name
-    virtual std::shared_ptr<const Level::Identification::ILevelIdentifier> GetUpcomingLevelIdentifier() const;  // the flow's current level
-    virtual Sections GenerateSections(const LevelSectionProvider& provider) const = 0;  // uses LevelSectionProvider::LevelGenerationRNG()
+    virtual std::int32_t GetChecksum() const;  // hash of the class name
+    // Identifies the current level of the main flow. LevelTypeSecret overrides this function for the secret flow.
+    virtual std::shared_ptr<const Level::Identification::ILevelIdentifier> GetUpcomingLevelIdentifier() const;
+    // Random sections are picked with LevelSectionProvider::LevelGenerationRNG(). WorldInstanceBuilder sets the seed before the call, so
+    // that a regenerated level gets the same random sections.
+    virtual Sections GenerateSections(const LevelSectionProvider& provider) const = 0;
 
     virtual bool CanHaveFinalSection() const { return true; }
     virtual bool AllowSkipOnFail() const { return true; }
     virtual bool HasBonusReward() const { return false; }
     virtual bool IsBossFight() const { return false; }
     virtual bool IsSecret() const { return false; }
-    virtual bool PlaysTutorialPauses() const { return false; }  // see Waypoint::TutorialPauseEvents()
+    virtual bool PlaysTutorialPauses() const { return false; }
     virtual void OnLevelStarted() const {}
+    // Returns true if all levels of this type end with the section `vendor`.
     virtual bool TryGetForcedVendor(const LevelSectionProvider& provider, Engine::Ref<Section::SectionController>& vendor) const;
+    // Returns true if the scenery in levels of this type uses `skin` instead of the skin of the world. If `skin` is null, the scenery stays
+    // unchanged.
     virtual bool TryGetWorldSkinOverride(SkinReference*& skin) const;
 };
 
 class LevelTypeGenerationFailException : public Engine::Error {
 public:
     LevelTypeGenerationFailException(const World::LevelType& levelType, std::string details);
-    const World::LevelType& LevelType() const { return *_levelType; }  // valid as long as its flow definition
+    const World::LevelType& LevelType() const { return *_levelType; }  // owned by a WorldFlowDefinition
     const std::string& Details() const { return _details; }
 
 private:
@@ -89,20 +94,22 @@ public:
     std::string_view GetAnalyticsLevelTypeID() const override { return "normal"; }
     Sections GenerateSections(const LevelSectionProvider& provider) const override;
 };
-// Has a fixed list of sections. If the list is empty, GenerateSections() throws a LevelTypeGenerationFailException.
+// A level with a fixed list of sections. If the list contains no section, GenerateSections() throws a LevelTypeGenerationFailException.
 class LevelTypePredefinedNormal : public LevelTypeNormal {
 public:
     static void Describe(Engine::TypeBuilder<LevelTypePredefinedNormal>& type);
     Engine::Color LevelColor() const override { return {1, 1, 0.75f, 1}; }
     bool PlaysTutorialPauses() const override { return true; }
     Sections GenerateSections(const LevelSectionProvider& provider) const override;
-    bool IsMatchWith(const SaveDataTypes::LevelInstanceSO& levelInstance) const;  // the same sections in the same order
+    // Returns true if the saved level consists of the predefined sections, in the same order.
+    bool IsMatchWith(const SaveDataTypes::LevelInstanceSO& levelInstance) const;
     const std::vector<Engine::Ref<Section::SectionController>>& PredefinedSections() const { return predefinedSections; }
 
 private:
     std::vector<Engine::Ref<Section::SectionController>> predefinedSections;
 };
-class LevelTypeBonus : public LevelType {  // uses the skin of the first bonus world
+// A level in which normal and bonus sections alternate.
+class LevelTypeBonus : public LevelType {
 public:
     static void Describe(Engine::TypeBuilder<LevelTypeBonus>& type);
     Engine::Color LevelColor() const override { return {0, 1, 1, 1}; }
@@ -112,7 +119,8 @@ public:
     bool TryGetForcedVendor(const LevelSectionProvider& provider, Engine::Ref<Section::SectionController>& vendor) const override;
     bool TryGetWorldSkinOverride(SkinReference*& skin) const override;
 };
-// Takes the boss fights in the order of their list, over and over. Fights that an update has added come first. Saves store the next index.
+// A boss fight. GenerateSections() chooses each fight in LevelSectionProvider::BossFights() once, in the order of the list. Then the fights
+// repeat.
 class LevelTypeBoss : public LevelType {
 public:
     static void Describe(Engine::TypeBuilder<LevelTypeBoss>& type);

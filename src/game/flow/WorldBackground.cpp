@@ -35,8 +35,8 @@ void ABaseWorldBackground::OnWake() {
     Cam = LevelCamera();
 }
 void ABaseWorldBackground::ApplyRenderSettings() {
-    Transform* camera = nullptr;
-    if (TryGetCamTransform(camera)) Cam->SetBackground(bgColor);
+    Transform* cameraTransform = nullptr;
+    if (TryGetCamTransform(cameraTransform)) Cam->SetBackground(bgColor);
     SceneRenderSettings::Set("Level", {fogColor, fogStart, fogEnd, ambientColor, enviroMaterial});
 }
 bool ABaseWorldBackground::TryGetCamTransform(Transform*& transform) {
@@ -57,21 +57,26 @@ void BackgroundScrolling3D::Describe(TypeBuilder<BackgroundScrolling3D>& type) {
 }
 void BackgroundScrolling3D::OnStart() { ApplyRenderSettings(); }
 
-void BackgroundScrolling3D::MoveTilesAhead(Tiles& behind, Tiles& ahead, Vec3 step) {
-    for (const Ref<Transform>& tile : behind) tile->SetPosition(tile->Position() + step);
-    std::swap(behind, ahead);
+void BackgroundScrolling3D::MoveRearTilesToFront(Tiles& rear, Tiles& front, Vec3 offset) {
+    for (const Ref<Transform>& tile : rear) tile->SetPosition(tile->Position() + offset);
+    std::swap(rear, front);
 }
 void BackgroundScrolling3D::OnLateFrame() {
-    Transform* camera = nullptr;
-    if (!TryGetCamTransform(camera)) return;
-    const Vec3 cameraPosition = camera->Position();
-    if (!left.empty() && !right.empty() && width > 0) {
-        while (cameraPosition.x < left[0]->Position().x) MoveTilesAhead(right, left, {-2 * width, 0, 0});
-        while (cameraPosition.x > right[0]->Position().x) MoveTilesAhead(left, right, {2 * width, 0, 0});
+    Transform* cameraTransform = nullptr;
+    if (!TryGetCamTransform(cameraTransform)) return;
+    const Vec3 cameraPosition = cameraTransform->Position();
+
+    const bool scrollsHorizontally = !left.empty() && !right.empty() && width > 0;
+    if (scrollsHorizontally) {
+        while (cameraPosition.x < left[0]->Position().x) MoveRearTilesToFront(right, left, {-2 * width, 0, 0});
+        while (cameraPosition.x > right[0]->Position().x) MoveRearTilesToFront(left, right, {2 * width, 0, 0});
     }
-    if (xOnly || top.empty() || bottom.empty() || height <= 0) return;
-    while (cameraPosition.y > top[0]->Position().y) MoveTilesAhead(bottom, top, {0, 2 * height, 0});
-    while (cameraPosition.y < bottom[0]->Position().y) MoveTilesAhead(top, bottom, {0, -2 * height, 0});
+
+    const bool scrollsVertically = !xOnly && !top.empty() && !bottom.empty() && height > 0;
+    if (scrollsVertically) {
+        while (cameraPosition.y > top[0]->Position().y) MoveRearTilesToFront(bottom, top, {0, 2 * height, 0});
+        while (cameraPosition.y < bottom[0]->Position().y) MoveRearTilesToFront(top, bottom, {0, -2 * height, 0});
+    }
 }
 
 void ScrollBackground::Describe(TypeBuilder<ScrollBackground>& type) {
@@ -86,26 +91,47 @@ void ScrollBackground::Describe(TypeBuilder<ScrollBackground>& type) {
 }
 void ScrollBackground::OnStart() {
     if (bgLayers.empty()) return;
-    Transform* camera = nullptr;
-    if (TryGetCamTransform(camera)) _bgOffsetY = bgTransform->Position().y - camera->Position().y;
+
+    // The background keeps its initial height relative to the camera.
+    Transform* cameraTransform = nullptr;
+    if (TryGetCamTransform(cameraTransform)) _heightAboveCamera = bgTransform->Position().y - cameraTransform->Position().y;
+
+    // Each layer needs its own material, because the layers scroll at different speeds.
     for (const Ref<SceneObject>& layer : bgLayers) {
-        Material& material = Ref(layer->Get<Renderer>())->MakeMaterialUnique();
+        const Ref<Renderer> renderer = layer->Get<Renderer>();
+        Material& material = renderer->MakeMaterialUnique();
         _layers.push_back({&material, material.TextureOffset().y, material.TextureScale().x});
     }
+
     ApplyRenderSettings();
 }
 void ScrollBackground::OnLateFrame() {
-    Transform* camera = nullptr;
-    if (_layers.empty() || !TryGetCamTransform(camera)) return;
-    const Vec3 cameraPosition = camera->Position();
-    float depth = 0;
+    Transform* cameraTransform = nullptr;
+    if (_layers.empty() || !TryGetCamTransform(cameraTransform)) return;
+    const Vec3 cameraPosition = cameraTransform->Position();
+    ScrollLayers(cameraPosition.x);
+    WobbleLight();
+
+    // The whole background follows the camera.
+    bgTransform->SetPosition({cameraPosition.x, _heightAboveCamera + cameraPosition.y, bgTransform->Position().z});
+}
+void ScrollBackground::ScrollLayers(float cameraX) {
+    // The layers are listed from back to front, and nearer layers scroll faster.
+    float layerNumber = 0;
     for (const Layer& layer : _layers) {
-        ++depth;
-        layer.Material->SetTextureOffset({depth * depth * globalMult * (cameraPosition.x + globalOffset) * layer.XTiling, layer.YOffset});
+        ++layerNumber;
+        const float scrollSpeed = layerNumber * layerNumber * globalMult;
+        const float xOffset = scrollSpeed * (cameraX + globalOffset) * layer.XTiling;
+        layer.Material->SetTextureOffset({xOffset, layer.YOffset});
     }
-    _cookieWobbleAngle += Time::Delta() * cookieWobbleSpd;
-    if (staticLight) staticLight->SetPosition(Math::FromEuler(Vec3(_cookieWobbleAngle)) * Vec3(1) * cookieWobbleStrength);
-    bgTransform->SetPosition({cameraPosition.x, _bgOffsetY + cameraPosition.y, bgTransform->Position().z});
+}
+void ScrollBackground::WobbleLight() {
+    // The light wobbles around the origin.
+    _wobbleAngle += Time::Delta() * cookieWobbleSpd;
+    if (staticLight) {
+        const Quat wobbleRotation = Math::FromEuler(Vec3(_wobbleAngle));
+        staticLight->SetPosition(wobbleRotation * Vec3(1) * cookieWobbleStrength);
+    }
 }
 
 }  // namespace Kelmar::Level::Background

@@ -11,7 +11,8 @@ class Material;
 
 namespace Kelmar::Level::Background {
 
-// The background of a level. It follows the level's camera and sets the background colour, fog, ambient light and sky.
+// Base class for backgrounds that follow the level's camera. ApplyRenderSettings() sets the background colour, fog, ambient light and sky
+// of the level.
 class ABaseWorldBackground : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ABaseWorldBackground>& type);
@@ -19,7 +20,7 @@ public:
 protected:
     void OnWake() override;
     void ApplyRenderSettings();
-    bool TryGetCamTransform(Engine::Transform*& transform);  // false if there is no level camera yet
+    bool TryGetCamTransform(Engine::Transform*& transform);  // returns false if there is no level camera
 
 private:
     Engine::Ref<Engine::Camera> Cam;
@@ -29,8 +30,7 @@ private:
     Engine::Ref<Engine::Material> enviroMaterial;
 };
 
-// An endless background of tiles. There are two groups of tiles for each axis; when the camera has passed one group, that group is moved
-// ahead of the other.
+// An endless background made of tiles. When the camera passes the front tiles, the rear tiles move in front of them.
 class BackgroundScrolling3D : public ABaseWorldBackground {
 public:
     static void Describe(Engine::TypeBuilder<BackgroundScrolling3D>& type);
@@ -41,15 +41,14 @@ protected:
 
 private:
     using Tiles = std::vector<Engine::Ref<Engine::Transform>>;
-    static void MoveTilesAhead(Tiles& behind, Tiles& ahead, Engine::Vec3 step);
+    static void MoveRearTilesToFront(Tiles& rear, Tiles& front, Engine::Vec3 offset);
 
     Tiles top, bottom, left, right;
     bool xOnly = false;
     float height = 50, width = 30;
 };
 
-// A parallax background: layers from back to front, of which the nearer ones scroll faster, and a wobbling light. Does nothing if there are
-// no layers.
+// A parallax background with a wobbling light. The layers are listed from back to front; nearer layers scroll faster.
 class ScrollBackground : public ABaseWorldBackground {
 public:
     static void Describe(Engine::TypeBuilder<ScrollBackground>& type);
@@ -60,9 +59,11 @@ protected:
 
 private:
     struct Layer {
-        Engine::Ref<Engine::Material> Material;  // this layer's own copy, scrolled by its texture offset
+        Engine::Ref<Engine::Material> Material;  // a copy for this layer; the texture offset scrolls the layer
         float YOffset, XTiling;
     };
+    void ScrollLayers(float cameraX);
+    void WobbleLight();
 
     std::vector<Engine::Ref<Engine::SceneObject>> bgLayers;
     float globalMult = 5, globalOffset = 0;
@@ -70,7 +71,7 @@ private:
     float cookieWobbleSpd = 180, cookieWobbleStrength = 0.1f;
 
     std::vector<Layer> _layers;
-    float _bgOffsetY = 0, _cookieWobbleAngle = 0;
+    float _heightAboveCamera = 0, _wobbleAngle = 0;
 };
 
 }  // namespace Kelmar::Level::Background

@@ -11,7 +11,7 @@ using Orvik::Core::AGame;
 namespace Kelmar {
 namespace {
 
-Promise<>& ScreenActive() {
+Promise<>& FirstActivation() {
     static constinit ProcessState<Promise<>> promise;
     return *promise;
 }
@@ -19,7 +19,7 @@ Promise<>& ScreenActive() {
 }  // namespace
 
 void GameplayScreenController::Describe(TypeBuilder<GameplayScreenController>& type) { type.Base<KelmarScreenController>(); }
-void GameplayScreenController::DoWhenScreenActive(Callback<void()> callback) { ScreenActive().Then(std::move(callback)); }
+void GameplayScreenController::DoWhenScreenActive(Callback<void()> callback) { FirstActivation().Then(std::move(callback)); }
 
 Routine GameplayScreenController::InitializeScreen() {
     co_await KelmarScreenController::InitializeScreen();
@@ -28,7 +28,7 @@ Routine GameplayScreenController::InitializeScreen() {
 void GameplayScreenController::OnScreenActiveChange(bool active) {
     KelmarScreenController::OnScreenActiveChange(active);
     if (active)
-        ScreenActive().Resolve();
+        FirstActivation().Resolve();
     else if (auto* gameplay = AGame::Service<GameplayManager>())
         gameplay->PausePlaybackUntilLevelRegainsFocus();
 }

@@ -14,7 +14,8 @@ inline constexpr std::string_view Level = "Level";
 class GameplayScreenController : public KelmarScreenController {
 public:
     static void Describe(Engine::TypeBuilder<GameplayScreenController>& type);
-    static void DoWhenScreenActive(Engine::Callback<void()> callback);  // called immediately if the screen has been active before
+    // Calls the callback when the screen becomes active for the first time, or immediately if it has been active before.
+    static void DoWhenScreenActive(Engine::Callback<void()> callback);
     Engine::Routine InitializeScreen() override;
     void OnScreenActiveChange(bool active) override;
 };

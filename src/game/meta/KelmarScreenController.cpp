@@ -27,16 +27,22 @@ void KelmarScreenController::OnScreenClosing() {
     AudioManager::Play("menu_open_close");
 }
 void KelmarScreenController::HandleBackKeyPress() {
-    for (const Ref<Button>& button : _backButtons)
-        if (button && button->IsActiveAndEnabled() && button->IsInteractable()) return button->SignalClicked().Dispatch();
+    for (const Ref<Button>& button : _backButtons) {
+        if (!button || !button->IsActiveAndEnabled() || !button->IsInteractable()) continue;
+        button->SignalClicked().Dispatch();
+        return;
+    }
 }
-// During a transition, the screen is already visible but does not have the focus yet.
 void KelmarScreenController::OnScreenActiveChange(bool active) {
     BaseScreenController::OnScreenActiveChange(active);
     if (active) StartRoutine(ApplyRenderSettingsBeforeFocus());
 }
+// During a transition, the new screen is visible before it gets the focus. So the fog, light and sky of the new scene are applied early.
 Routine KelmarScreenController::ApplyRenderSettingsBeforeFocus() {
-    while (IsActive() && !HasFocus() && !ApplyRenderSettings()) co_await NextFrame();
+    while (IsActive() && !HasFocus()) {
+        if (ApplyRenderSettings()) co_return;
+        co_await NextFrame();
+    }
 }
 
 void KelmarScreenController::OnScreenFocusChange(bool hasFocus) {

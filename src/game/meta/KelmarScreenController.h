@@ -7,8 +7,8 @@ class Button;
 }
 namespace Kelmar {
 
-// Base of the game's screens. Plays a sound when the screen opens or closes, applies the fog, light and sky of its scene as soon as it
-// is visible, and shows the bars of its currencies when it gets the focus.
+// Base class of the game's screens. A screen plays a sound when it opens or closes, and shows the bars of its currencies when it gets the
+// focus. The screen also applies the fog, light and sky that SceneRenderSettings contains for the scene.
 class KelmarScreenController : public Orvik::View::Screen::BaseScreenController {
 public:
     static void Describe(Engine::TypeBuilder<KelmarScreenController>& type);
@@ -20,9 +20,9 @@ public:
 
 private:
     Engine::Routine ApplyRenderSettingsBeforeFocus();
-    bool ApplyRenderSettings() const;  // returns false while no settings are stored for the scene
+    bool ApplyRenderSettings() const;  // returns false if SceneRenderSettings has no settings for the scene
 
-    std::vector<Engine::Ref<Engine::Button>> _backButtons;  // the back key clicks the first one that is active and interactable
+    std::vector<Engine::Ref<Engine::Button>> _backButtons;  // the back key clicks the first button that is active and interactable
     std::vector<Engine::Ref<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>> CurrenciesInOverlay;
 };
 

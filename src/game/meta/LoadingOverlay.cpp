@@ -32,8 +32,9 @@ void LoadingOverlay::FadeIn() {
     _fadeTweener = Tweens::Fade(*background, 1, fadeInDuration);
 }
 void LoadingOverlay::FadeOut() {
+    constexpr float DelaySeconds = 0.1f;
     _fadeTweener.Kill();
-    _fadeTweener = Tweens::Fade(*background, 0, fadeOutDuration).SetDelay(0.1f).OnComplete({this, &LoadingOverlay::Hide});
+    _fadeTweener = Tweens::Fade(*background, 0, fadeOutDuration).SetDelay(DelaySeconds).OnComplete({this, &LoadingOverlay::Hide});
 }
 void LoadingOverlay::ShowInstantly() {
     _fadeTweener.Kill();

@@ -8,12 +8,13 @@ class Image;
 
 namespace Kelmar {
 
-class LoadingOverlay : public Engine::Component {  // covers the whole screen while the player has to wait
+// Covers the whole screen while the player has to wait.
+class LoadingOverlay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LoadingOverlay>& type);
     bool IsFading() const { return _fadeTweener.IsPlaying(); }
     void FadeIn();
-    void FadeOut();  // starts after a short delay
+    void FadeOut();
     void ShowInstantly();
     void HideInstantly();
 

@@ -21,12 +21,14 @@ std::unordered_map<std::string, SceneRenderSettings>& StoredSettings() {
 
 void SceneRenderSettings::Set(const std::string& sceneName, const SceneRenderSettings& sceneRenderSettings) {
     StoredSettings()[sceneName] = sceneRenderSettings;
-    if (const Ref<Scene> active = Scenes::Active(); active && active->Name() == sceneName) sceneRenderSettings.ApplyToCurrentScene();
+    const Ref<Scene> activeScene = Scenes::Active();
+    if (activeScene && activeScene->Name() == sceneName) sceneRenderSettings.ApplyToCurrentScene();
 }
 bool SceneRenderSettings::TryGet(const std::string& sceneName, SceneRenderSettings& sceneRenderSettings) {
     const auto found = StoredSettings().find(sceneName);
-    if (found != StoredSettings().end()) sceneRenderSettings = found->second;
-    return found != StoredSettings().end();
+    if (found == StoredSettings().end()) return false;
+    sceneRenderSettings = found->second;
+    return true;
 }
 void SceneRenderSettings::ApplyToCurrentScene() const {
     RenderSettings& settings = CurrentRenderSettings();

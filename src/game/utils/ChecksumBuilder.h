@@ -6,8 +6,8 @@
 
 namespace Kelmar::Utils {
 
-// Builds a checksum of authored values. Floats are rounded to three decimals, so that tiny errors do not change the checksum. Values are
-// joined without a separator: 1 and 23 give the same checksum as 12 and 3.
+// Computes a checksum of several values. Floats are rounded to three decimals. There is no separator between the values, so 1 and 23 give
+// the same checksum as 12 and 3.
 class ChecksumBuilder {
 public:
     ChecksumBuilder& AddValue(std::string_view text);
@@ -15,10 +15,10 @@ public:
     ChecksumBuilder& AddValue(float value);
     ChecksumBuilder& AddValue(Engine::Vec2 value) { return AddValue(value.x).AddValue(value.y); }
     ChecksumBuilder& AddValue(Engine::Vec3 value) { return AddValue(value.x).AddValue(value.y).AddValue(value.z); }
-    std::string Hash() const;  // MD5, 32 upper-case digits
+    std::string Hash() const;  // returns the MD5 hash as 32 upper-case hexadecimal digits
 
 private:
-    std::string _texts;
+    std::string _joinedValues;
 };
 
 }  // namespace Kelmar::Utils

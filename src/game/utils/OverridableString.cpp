@@ -11,9 +11,12 @@ OverridableString::Token OverridableString::BeginOverride(std::string message, i
 }
 
 const std::string& OverridableString::Value() const {
-    const auto highest = std::ranges::max_element(
-        _messages, [](const Token& a, const Token& b) { return std::tie(a->Priority, a->Value) < std::tie(b->Priority, b->Value); });
-    return highest == _messages.end() ? _defaultValue : (*highest)->Value;
+    if (_messages.empty()) return _defaultValue;
+    const auto hasLowerPriority = [](const Token& a, const Token& b) {
+        return std::tie(a->Priority, a->Value) < std::tie(b->Priority, b->Value);
+    };
+    const Token& highest = *std::ranges::max_element(_messages, hasLowerPriority);
+    return highest->Value;
 }
 
 }  // namespace Kelmar::Utils

@@ -6,8 +6,7 @@
 
 namespace Kelmar::Utils {
 
-// A text that can be overridden for a while. The override with the highest priority wins; if several have the same priority, the
-// alphabetically last text wins.
+// A text that can be temporarily replaced by other texts. Value() returns the text with the highest priority.
 class OverridableString {
 public:
     struct StringPriorityPair {
@@ -21,7 +20,7 @@ public:
     void EndOverride(const Token& token) { std::erase(_messages, token); }
     const std::string& Value() const;
     operator const std::string&() const { return Value(); }
-    class ScopedOverride {  // overrides the text during its own lifetime
+    class ScopedOverride {  // overrides the text as long as this object exists
     public:
         ScopedOverride(OverridableString& text, std::string_view message, int priority)
             : _text(text), _token(text.BeginOverride(std::string(message), priority)) {}

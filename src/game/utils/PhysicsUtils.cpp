@@ -22,7 +22,9 @@ void RigidbodyForcePreset::Describe(TypeBuilder<RigidbodyForcePreset>& type) {
 
 void RigidbodyForcePreset::Apply() const {
     if (!Target) return;
-    const float x = GlobalRandom().Range(XMin, XMax), y = GlobalRandom().Range(YMin, YMax), z = GlobalRandom().Range(ZMin, ZMax);
+    const float x = GlobalRandom().Range(XMin, XMax);
+    const float y = GlobalRandom().Range(YMin, YMax);
+    const float z = GlobalRandom().Range(ZMin, ZMax);
     Target->ApplyForce({x, y, z}, IsWorldSpace);
 }
 

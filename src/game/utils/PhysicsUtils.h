@@ -9,7 +9,7 @@ class RigidBody;
 
 namespace Kelmar::Physics {
 
-struct RigidbodyForcePreset {  // a random force, with a range for each axis
+struct RigidbodyForcePreset {  // applies a random force to Target, with a minimum and a maximum for each axis
     static void Describe(Engine::TypeBuilder<RigidbodyForcePreset>& type);
     void Apply() const;
 
@@ -18,7 +18,7 @@ struct RigidbodyForcePreset {  // a random force, with a range for each axis
     bool IsWorldSpace = true;
 };
 
-// Lets two colliders pass through each other. _Self defaults to the collider on the same object.
+// Lets the colliders _Self and _Other pass through each other. If _Self is not set, the collider on the same object is used.
 class DontCollideWith : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<DontCollideWith>& type);
@@ -29,7 +29,7 @@ protected:
 private:
     Engine::Ref<Engine::BoxCollider> _Self, _Other;
 };
-// Like DontCollideWith, for several other colliders.
+// Like DontCollideWith, but with several other colliders.
 class DontCollideWithMulti : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<DontCollideWithMulti>& type);

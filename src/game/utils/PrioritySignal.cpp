@@ -3,6 +3,7 @@
 namespace Kelmar::Utils {
 
 PrioritySignal::Group& PrioritySignal::GetSignalByPriority(CallbackPriority priority) {
+    // The groups are sorted by priority. Dispatch() calls the first group first.
     switch (priority) {
         case CallbackPriority::MaxPriority:
             return _groups[0];
@@ -12,7 +13,7 @@ PrioritySignal::Group& PrioritySignal::GetSignalByPriority(CallbackPriority prio
             return _groups[3];
         case CallbackPriority::VeryLowPriority:
             return _groups[4];
-        default:
+        default:  // StandardPriority and numbers that are not in the enum
             return _groups[2];
     }
 }

@@ -6,9 +6,8 @@
 
 namespace Kelmar::Utils {
 
-// A signal that calls its listeners in five groups, the group with the lowest priority value first. A listener that is added during a
-// dispatch is still called if its group has not had its turn. Listeners must be removed with the priority they were added with. Values that
-// are not in the enum count as StandardPriority.
+// A signal whose listeners have one of five priorities. Dispatch() calls the listeners with MaxPriority first and those with
+// VeryLowPriority last. To remove a listener, pass the priority with which it was added.
 class PrioritySignal {
 public:
     using CallbackPriority = Orvik::Utils::CallbackPriority;
@@ -20,7 +19,8 @@ public:
     void RemoveListener(const Listener& listener, CallbackPriority priority) {
         GetSignalByPriority(priority).Persistent.RemoveListener(listener);
     }
-    void AddOnce(Listener listener, CallbackPriority priority);  // called after the lasting listeners of its group
+    // The listener is called once and then removed. The permanent listeners with the same priority are called first.
+    void AddOnce(Listener listener, CallbackPriority priority);
     void RemoveOnceListener(const Listener& listener, CallbackPriority priority) { GetSignalByPriority(priority).Once.Remove(listener); }
     void RemoveAllListeners();
     void Dispatch();
@@ -32,7 +32,7 @@ public:
     Group& GetSignalByPriority(CallbackPriority priority);
 
 private:
-    std::array<Group, 5> _groups;
+    std::array<Group, 5> _groups;  // from MaxPriority to VeryLowPriority
 };
 
 }  // namespace Kelmar::Utils

@@ -5,7 +5,7 @@
 
 namespace Kelmar::Utils {
 
-// A signal as an asset. Sender and listeners refer to the same asset and need not know each other.
+// An asset that contains a signal. The sender and the listeners refer to this asset instead of each other.
 template <class... A> class ASignalHolder : public Engine::DataAsset {
 public:
     using Listener = Engine::Callback<void(A...)>;

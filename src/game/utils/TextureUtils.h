@@ -8,7 +8,7 @@ template <class T> class Ref;
 
 namespace Kelmar::Utils::TextureUtils {
 
-// Copies the pixels of a render texture into a texture in memory, which is resized to fit. Afterwards, no render texture is active.
+// Copies the pixels of a render texture to `targetTexture`, which gets the same size. Afterwards, no render texture is active.
 void TransferRenderTexture(Engine::Ref<Engine::RenderTexture> renderTexture, Engine::PixelTexture& targetTexture);
 
 }  // namespace Kelmar::Utils::TextureUtils

@@ -2,20 +2,22 @@
 #include <string>
 #include <vector>
 
-// Checks for authored lists. They return true if the list is valid; otherwise errorMessage says what is wrong.
+// ValidateCollection() and NoNullEntries() return true if a list is valid. Otherwise, `errorMessage` describes the error.
 namespace Kelmar::Utils::ValidationUtils {
 
-bool ValidateNoNullIndices(const std::vector<std::size_t>& indices, const std::string& collectionName, std::string& errorMessage);
+// Returns an error message for NoNullEntries(). `nullIndices` must not be empty.
+std::string DescribeNullEntries(const std::vector<std::size_t>& nullIndices, const std::string& collectionName);
 
 template <class Items> bool IsEmpty(const Items& items) { return std::begin(items) == std::end(items); }
 template <class Items> bool NoNullEntries(const Items& items, const std::string& collectionName, std::string& errorMessage) {
-    std::vector<std::size_t> indices;
+    std::vector<std::size_t> nullIndices;
     std::size_t index = 0;
     for (const auto& item : items) {
-        if (!item) indices.push_back(index);
+        if (!item) nullIndices.push_back(index);
         ++index;
     }
-    return ValidateNoNullIndices(indices, collectionName, errorMessage);
+    errorMessage = nullIndices.empty() ? "" : DescribeNullEntries(nullIndices, collectionName);
+    return nullIndices.empty();
 }
 template <class Items> bool ValidateCollection(const Items* items, const std::string& collectionName, std::string& errorMessage,
                                                bool allowNullEntries, bool allowEmpty) {

@@ -8,9 +8,10 @@ namespace Orvik::Adverts {
 
 std::string ToText(const OfferWallCurrencyUpdates& updates) {
     std::string text;
-    for (const OfferWallCurrencyUpdate& update : updates)
-        text += (text.empty() ? "" : ",") + update.CurrencyID + "-Change:" + std::to_string(update.Change) +
-                " Total:" + std::to_string(update.Total);
+    for (const OfferWallCurrencyUpdate& update : updates) {
+        if (!text.empty()) text += ",";
+        text += update.CurrencyID + "-Change:" + std::to_string(update.Change) + " Total:" + std::to_string(update.Total);
+    }
     return "[" + text + "]";
 }
 

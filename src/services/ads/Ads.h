@@ -13,8 +13,8 @@
 //
 //     if (ads->ShowRewardedVideoIfReady("level_skip")) ads->OnRewardedVideoResultSignal.AddListener({this, &Skip::OnResult});
 //
-// The adverts come from bundles. A bundle is an object with one component for each kind of advert. These components may report events at
-// any time. The service dispatches its signals in the next frame, and the result of a video only once the video has closed.
+// The adverts come from bundles. A bundle is a scene object with an AAdverts component and one component for each kind of advert that the
+// bundle provides.
 namespace Orvik::Adverts {
 
 struct OfferWallCurrencyUpdate {
@@ -23,7 +23,9 @@ struct OfferWallCurrencyUpdate {
 };
 using OfferWallCurrencyUpdates = std::vector<OfferWallCurrencyUpdate>;
 std::string ToText(const OfferWallCurrencyUpdates& updates);  // for the log
-using Placement = std::optional<std::string>;                 // nullopt: the default placement
+
+// The ID of a place for adverts in the game, defined in the advertising service. nullopt is the default placement.
+using Placement = std::optional<std::string>;
 
 enum class BannerPosition : int {
     None = 0,
@@ -90,14 +92,15 @@ public:
     Engine::Signal<const OfferWallCurrencyUpdates&> OnOfferWallCurrencyChangeSignal;
 };
 
-// An advert component can implement this to be notified when an advert of its kind was shown, also by another bundle.
+// For advert components that need to know when an advert of their kind was shown, even by another bundle. The PriorityAdsManager calls
+// OnAdShown().
 class IOnAdShownListener {
 public:
     virtual ~IOnAdShownListener() = default;
     virtual void OnAdShown(const Placement& placementID) = 0;
 };
 
-// A bundle. Finds the advert components on its object, and returns null for a kind that is missing or disabled.
+// A bundle gives access to the advert components on its scene object. The functions return null if a component is missing or disabled.
 class AAdverts : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AAdverts>& type);
@@ -115,7 +118,7 @@ private:
         T* adverts = Get<T>();
         return adverts && dynamic_cast<Component*>(adverts)->IsEnabled() ? adverts : nullptr;
     }
-    bool SetKeepAcrossScenes = true;
+    bool SetKeepAcrossScenes = true;  // if true, the scene object stays when the scene is closed
 };
 
 class IAds {
@@ -131,21 +134,21 @@ public:
     bool ShowMockAds() const { return IsDeveloper(); }
     virtual bool IsVideoPlaying() const = 0;
     virtual bool IsOfferWallOpen() const = 0;
-    // The Show functions return true if an advert was started.
+    // The Show functions return true if an advert was started. ShowBannerIfReady() may also return true while the banner is still loading.
     virtual bool ShowInterstitialIfReady(const Placement& source) = 0;
     virtual bool ShowPopupIfReady(const Placement& source) = 0;
     virtual bool ShowRewardedVideoIfReady(const std::string& locationID) = 0;
     virtual bool ShowOfferWallIfReady(const Placement& placementID) = 0;
     virtual bool ShowBannerIfReady(BannerPosition position, BannerSize size) = 0;
     virtual void HideBanner(BannerPosition position) = 0;
-    // Without an offer wall, returns nullopt or a Promise that has failed.
+    // If there is no offer wall, returns nullopt or a Promise that has failed.
     virtual std::optional<Engine::Promise<OfferWallCurrencyUpdates>> GetOfferWallCurrencyUpdate() = 0;
     virtual std::vector<AAdverts*> GetAdverts() const = 0;
     template <class T> std::vector<T*> GetAdverts() const {
-        std::vector<T*> found;
+        std::vector<T*> bundlesOfType;
         for (AAdverts* bundle : GetAdverts())
-            if (auto* fitting = dynamic_cast<T*>(bundle)) found.push_back(fitting);
-        return found;
+            if (auto* bundleOfType = dynamic_cast<T*>(bundle)) bundlesOfType.push_back(bundleOfType);
+        return bundlesOfType;
     }
     void UpdateRewardedVideoAvailability() { OnRewardedVideoAvailabilityChangeSignal.Dispatch(IsRewardedVideoReady()); }
 

@@ -5,14 +5,19 @@ using namespace Engine;
 namespace Orvik::Adverts {
 
 void AAdsManager::OnFrame() {
+    // Adverts report their events at any time. Pass on the events that have been stored since the last frame.
     _videoLoaded.DispatchTo(OnRewardedVideoAvailabilityChangeSignal);
-    if (!_rewardedVideoPlayingState) _videoResult.DispatchTo(OnRewardedVideoResultSignal);
+    const bool isVideoClosed = !_rewardedVideoPlayingState;
+    if (isVideoClosed) _videoResult.DispatchTo(OnRewardedVideoResultSignal);  // otherwise, the result waits until the video has closed
     _videoPlaying.DispatchTo(OnRewardedVideoPlayingChangeSignal);
+
     _popupLoaded.DispatchTo(OnPopupLoadedSignal);
     _popupClosed.DispatchTo(OnPopupClosedSignal);
+
     _interstitialLoaded.DispatchTo(OnInterstitialLoadedSignal);
     _interstitialClosed.DispatchTo(OnInterstitialClosedSignal);
     _interstitialFailed.DispatchTo(OnInterstitialFailedSignal);
+
     _offerWallLoaded.DispatchTo(OnOfferWallLoadedChangeSignal);
     _offerWallVisible.DispatchTo(OnOfferWallVisibleChangeSignal);
     _offerWallCurrency.DispatchTo(OnOfferWallCurrencyChangeSignal);
@@ -61,23 +66,34 @@ void BaseAdsManager::OnOfferWallVisibleChange(bool visible) {
 
 void BaseAdsManager::NotifyListenerOnAdvertType(const AAdverts* bundle, AdType adType, const Placement& placementID) {
     if (!bundle) return;
+
+    // Not every advert component is a listener.
     const auto notify = [&](auto* ads) {
-        if (auto* listener = dynamic_cast<IOnAdShownListener*>(ads)) listener->OnAdShown(placementID);
+        auto* listener = dynamic_cast<IOnAdShownListener*>(ads);
+        if (listener) listener->OnAdShown(placementID);
     };
+
     switch (adType) {
         case AdType::Interstitial:
-            return notify(bundle->Interstitial());
+            notify(bundle->Interstitial());
+            break;
         case AdType::RewardedVideo:
-            return notify(bundle->RewardedVideo());
+            notify(bundle->RewardedVideo());
+            break;
         case AdType::Popup:
-            return notify(bundle->Popup());
+            notify(bundle->Popup());
+            break;
         case AdType::OfferWall:
-            return notify(bundle->OfferWall());
+            notify(bundle->OfferWall());
+            break;
+        default:
+            throw ArgumentRangeError("adType", static_cast<int>(adType));
     }
-    throw ArgumentRangeError("adType", static_cast<int>(adType));
 }
 void BaseAdsManager::LinkAdvertSignals(const AAdverts* bundle) {
     if (!bundle) return;
+
+    // A bundle does not need to contain all kinds of adverts.
     if (auto* video = bundle->RewardedVideo()) {
         video->OnVideoWatchResultSignal.AddListener({this, &BaseAdsManager::OnRewardedVideoWatchResult});
         video->OnVideoLoadedChangeSignal.AddListener({this, &BaseAdsManager::OnRewardedVideoAvailabilityChange});

@@ -9,8 +9,8 @@
 
 namespace Orvik::Adverts {
 
-// Stores the events that the bundles report, and dispatches the signals of IAds in the next frame. If the same kind of event is reported
-// twice before that, only the later report is dispatched.
+// Stores the events that the advert components report, and dispatches the signals of IAds in OnFrame(). The visibility of the banner
+// is dispatched immediately. If the same kind of event is reported again before it is dispatched, the last report counts.
 class AAdsManager : public Core::AServiceManager<IAds>, public virtual IAds {
 public:
     static void Describe(Engine::TypeBuilder<AAdsManager>& type) { type.Base<AServiceManager<IAds>>(); }
@@ -37,7 +37,8 @@ protected:
     void OnInterstitialLoaded(bool loaded) { _interstitialLoaded.Set(loaded); }
     virtual void OnInterstitialClosed() { _interstitialClosed.Set(); }
     virtual void OnInterstitialFailed() { _interstitialFailed.Set(); }
-    virtual void OnBannerVisibilityChange(bool visible) { OnBannerVisibilityChangSignal.Dispatch(visible); }  // not delayed
+    // Unlike the other events, this one does not wait for OnFrame(): the signal is dispatched immediately.
+    virtual void OnBannerVisibilityChange(bool visible) { OnBannerVisibilityChangSignal.Dispatch(visible); }
     void OnOfferWallLoadedChange(bool loaded) { _offerWallLoaded.Set(loaded); }
     virtual void OnOfferWallVisibleChange(bool visible) {
         _offerWallVisibleState = visible;
@@ -46,16 +47,17 @@ protected:
     void OnOfferWallCurrencyChange(const OfferWallCurrencyUpdates& updates) { _offerWallCurrency.Set(updates); }
 
 private:
-    template <class... A> class DelayedEvent {
+    template <class... A> class DelayedEvent {  // an event that waits until OnFrame() dispatches it, with its arguments
     public:
-        void Set(A... values) { _values.emplace(values...); }
-        template <class TSignal> void DispatchTo(TSignal& signal) {
-            if (const auto pending = std::exchange(_values, std::nullopt))
-                std::apply([&](const auto&... values) { signal.Dispatch(values...); }, *pending);
+        void Set(A... arguments) { _arguments.emplace(arguments...); }
+        template <class TSignal> void DispatchTo(TSignal& signal) {  // does nothing if no event is waiting
+            const auto pendingArguments = std::exchange(_arguments, std::nullopt);
+            if (!pendingArguments) return;
+            std::apply([&](const auto&... arguments) { signal.Dispatch(arguments...); }, *pendingArguments);
         }
 
     private:
-        std::optional<std::tuple<A...>> _values;
+        std::optional<std::tuple<A...>> _arguments;
     };
     DelayedEvent<bool> _videoLoaded, _videoPlaying, _popupLoaded, _interstitialLoaded, _offerWallLoaded, _offerWallVisible;
     DelayedEvent<std::string, bool> _videoResult;
@@ -66,7 +68,9 @@ private:
 
 namespace Managers {
 
-class BaseAdsManager : public AAdsManager {  // mutes the game while an advert is shown, and listens to the signals of bundles
+// Listens to the signals of advert components, and lets derived classes mute the game during full-screen adverts. The functions with "Live"
+// in their names do not use MockAdverts.
+class BaseAdsManager : public AAdsManager {
 public:
     enum class AdType : int { Interstitial = 0, RewardedVideo = 1, Popup = 2, OfferWall = 3 };
     static void Describe(Engine::TypeBuilder<BaseAdsManager>& type);
@@ -84,7 +88,7 @@ protected:
     virtual bool IsLiveInterstitialReady() const = 0;
     virtual bool IsLiveRewardedVideoReady() const = 0;
     virtual bool IsLiveOfferWallReady() const = 0;
-    virtual void MuteSoundsAndMusic() {}  // override if adverts do not mute the game by themselves
+    virtual void MuteSoundsAndMusic() {}
     virtual void UnmuteSoundsAndMusic() {}
     virtual bool ShowLiveInterstitialIfReady(const Placement& placementID) = 0;
     virtual bool ShowLiveRewardedVideoIfReady(const std::string& placementID) = 0;
@@ -97,8 +101,8 @@ protected:
     void OnOfferWallVisibleChange(bool visible) override;
     static void NotifyListenerOnAdvertType(const AAdverts* bundle, AdType adType, const Placement& placementID);
     void LinkAdvertSignals(const AAdverts* bundle);
-    // Calls a function with an advert component and returns its result. If the component is null or the function throws, returns false or
-    // nullopt, so that the game goes on without the advert.
+    template <class TAds> using AdsGetter = TAds* (AAdverts::*)() const;  // a function of a bundle, such as &AAdverts::Banner
+    // Returns the result of function(*ads), or false or nullopt if `ads` is null or the function throws an exception.
     template <class TAds, class Function> static auto TryCall(TAds* ads, Function function) {
         decltype(function(*ads)) result{};
         if (ads) Engine::TryOrLog([&] { result = function(*ads); }, Engine::ObjectOf(Engine::Ref(ads)));
@@ -132,11 +136,12 @@ protected:
     std::optional<Engine::Promise<OfferWallCurrencyUpdates>> GetLiveOfferWallCurrencyUpdate() override;
 
 private:
-    template <class TAds, class Function> auto TryCall(TAds* (AAdverts::*getAds)() const, Function function) const {
-        return BaseAdsManager::TryCall(Adverts ? (Adverts.Get()->*getAds)() : nullptr, function);
+    template <class TAds, class Function> auto TryCall(AdsGetter<TAds> getAds, Function function) const {
+        TAds* ads = Adverts ? (Adverts.Get()->*getAds)() : nullptr;
+        return BaseAdsManager::TryCall(ads, function);
     }
     Engine::Ref<AAdverts> Adverts;
-    bool _bannerVisible = false;
+    bool _bannerVisible = false;  // the result of the last ShowBannerIfReady(); HideBanner() does not reset it
 };
 
 }  // namespace Managers

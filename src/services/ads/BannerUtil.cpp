@@ -7,19 +7,28 @@
 
 namespace Orvik::Adverts {
 
-static float PixelsPerDensityPixel() { return Engine::Screen().Dpi / 160; }
+static float PixelsPerDensityPixel() {
+    constexpr float densityPixelsPerInch = 160;
+    return Engine::Screen().Dpi / densityPixelsPerInch;
+}
+static bool IsPhone() {
+    constexpr float maxPhoneWidth = 720;
+    const auto& screen = Engine::Screen();
+    const float shortSide = static_cast<float>(std::min(screen.Width, screen.Height)) / PixelsPerDensityPixel();
+    return shortSide <= maxPhoneWidth;
+}
 
 float BannerUtil::GetBannerHeightInDensityPixels(BannerSize bannerSize) {
-    const auto& screen = Engine::Screen();
+    constexpr float phoneHeight = 50, tabletHeight = 90;
     switch (bannerSize) {
         case BannerSize::Undefined:
         case BannerSize::Small:
-            return 50;
+            return phoneHeight;
         case BannerSize::Large:
-            return 90;
+            return tabletHeight;
         case BannerSize::Normal:
         case BannerSize::Smart:
-            return static_cast<float>(std::min(screen.Width, screen.Height)) / PixelsPerDensityPixel() <= 720 ? 50 : 90;
+            return IsPhone() ? phoneHeight : tabletHeight;
     }
     throw Engine::ArgumentRangeError("bannerSize", static_cast<int>(bannerSize));
 }

@@ -18,12 +18,12 @@ using namespace Engine;
 namespace Orvik::Adverts::LocalAds {
 namespace {
 
-void Remove(Ref<SceneObject>& advert) {
+void DestroyAndReset(Ref<SceneObject>& advert) {
     if (advert) DestroyNow(advert.Get());
     advert = {};
 }
-void SetActive(const Ref<SceneObject>& object, bool active) {
-    if (object) object->SetActive(active);
+void SetActiveIfNotNull(const Ref<SceneObject>& object, bool isActive) {
+    if (object) object->SetActive(isActive);
 }
 BannerSize ToBannerSize(AdBannerSize size) {
     if (size == AdBannerSize::Standard) return BannerSize::Small;
@@ -41,9 +41,10 @@ void LocalAdStage::Describe(TypeBuilder<LocalAdStage>& type) {
         .Field<&LocalAdStage::_Banner>("_Banner");
 }
 void LocalAdStage::OnWake() {
-    if (auto* adverts = LocalAdMediation::Instance()) adverts->SetStage(this);
+    auto* mediation = LocalAdMediation::Instance();
+    if (mediation) mediation->SetStage(this);
 }
-const LocalAdStage::Template& LocalAdStage::FullScreenTemplate(AdUnit unit) const {
+const LocalAdStage::ObjectRef& LocalAdStage::FullScreenTemplate(AdUnit unit) const {
     if (unit == AdUnit::Interstitial) return _Interstitial;
     if (unit == AdUnit::OfferWall) return _OfferWall;
     return _RewardedVideo;
@@ -52,13 +53,14 @@ void LocalAdStage::ShowFullScreenAd(AdUnit unit) {
     HideFullScreenAd();
     _fullScreenAd = Instantiate(FullScreenTemplate(unit), &GetTransform());
 }
-void LocalAdStage::HideFullScreenAd() { Remove(_fullScreenAd); }
+void LocalAdStage::HideFullScreenAd() { DestroyAndReset(_fullScreenAd); }
 void LocalAdStage::ShowBanner(AdBannerSize size, bool top) {
     HideBanner();
     _banner = Instantiate(_Banner, &GetTransform());
-    if (auto* banner = _banner->Get<LocalAdBanner>()) banner->SetSizeAndEdge(size, top);
+    auto* component = _banner->Get<LocalAdBanner>();
+    if (component) component->SetSizeAndEdge(size, top);
 }
-void LocalAdStage::HideBanner() { Remove(_banner); }
+void LocalAdStage::HideBanner() { DestroyAndReset(_banner); }
 
 void LocalAdCover::Describe(TypeBuilder<LocalAdCover>& type) {
     type.Base<Component>()
@@ -72,7 +74,9 @@ void LocalAdCover::Describe(TypeBuilder<LocalAdCover>& type) {
 void LocalAdCover::OnWake() {
     if (_Close) _Close->SignalClicked().AddListener({this, &LocalAdCover::OnCloseClicked});
     if (_Offer) _Offer->SignalClicked().AddListener({this, &LocalAdCover::CompleteOffer});
-    SetActive(_OfferDone, false);
+    SetActiveIfNotNull(_OfferDone, false);
+
+    // Disable the cameras of the advert while the blurred background of a window is rendered, so that the advert does not appear in it.
     using namespace View::Window::CachedRenderTextures;
     SignalWillRenderBlurredBackground().AddListener({this, [this] { SetCamerasEnabled(false); }});
     SignalBlurredBackgroundRenderingFinished().AddListener({this, [this] { SetCamerasEnabled(true); }});
@@ -83,39 +87,46 @@ void LocalAdCover::SetCamerasEnabled(bool enabled) {
     for (Camera* camera : cameras) camera->SetEnabled(enabled);
 }
 void LocalAdCover::OnCloseClicked() {
-    constexpr double CloseDelay = 0.35;  // seconds; the second tap of a double tap must not hit a button of the game below
-    _closesAt = Time::UnscaledNow() + CloseDelay;
+    // Keep the advert for a moment, so that a double tap does not hit a button behind the advert.
+    constexpr double closeDelaySeconds = 0.35;
+    _closeTime = Time::UnscaledNow() + closeDelaySeconds;
     _Close->GetSceneObject().SetActive(false);
 }
 void LocalAdCover::CompleteOffer() {
-    if (auto* adverts = LocalAdMediation::Instance()) adverts->CompleteOffer();
+    auto* mediation = LocalAdMediation::Instance();
+    if (mediation) mediation->CompleteOffer();
     _Offer->GetSceneObject().SetActive(false);
-    SetActive(_OfferDone, true);
+    SetActiveIfNotNull(_OfferDone, true);
 }
 void LocalAdCover::OnFrame() {
     UpdateCountdown();
-    auto* adverts = LocalAdMediation::Instance();
-    if (adverts && _closesAt && Time::UnscaledNow() >= *_closesAt) adverts->CloseFullScreenAd();
+    auto* mediation = LocalAdMediation::Instance();
+    const bool shouldClose = _closeTime && Time::UnscaledNow() >= *_closeTime;
+    if (mediation && shouldClose) mediation->CloseFullScreenAd();
 }
 void LocalAdCover::UpdateCountdown() {
-    const auto* adverts = LocalAdMediation::Instance();
-    const int seconds = adverts ? static_cast<int>(std::ceil(adverts->RemainingWatchSeconds())) : 0;
+    const auto* mediation = LocalAdMediation::Instance();
+    const int seconds = mediation ? static_cast<int>(std::ceil(mediation->RemainingWatchSeconds())) : 0;
     if (seconds == _shownSeconds) return;
     _shownSeconds = seconds;
     if (_Seconds) _Seconds->SetText(std::to_string(seconds));
-    for (const auto& object : _Meanwhile) SetActive(object, seconds > 0);
-    for (const auto& object : _Afterwards) SetActive(object, seconds == 0);
+    const bool isCountingDown = seconds > 0;
+    for (const auto& object : _Meanwhile) SetActiveIfNotNull(object, isCountingDown);
+    for (const auto& object : _Afterwards) SetActiveIfNotNull(object, !isCountingDown);
 }
 
-void LocalAdBanner::Describe(TypeBuilder<LocalAdBanner>& type) { type.Base<Component>().Field<&LocalAdBanner::_Strip>("_Strip"); }
+void LocalAdBanner::Describe(TypeBuilder<LocalAdBanner>& type) { type.Base<Component>().Field<&LocalAdBanner::_BannerRect>("_Strip"); }
 void LocalAdBanner::SetSizeAndEdge(AdBannerSize size, bool top) {
-    const float edge = top ? 1 : 0;
-    _Strip->SetAnchorMin({0, edge});
-    _Strip->SetAnchorMax({1, edge});
-    _Strip->SetPivot({0.5f, edge});
-    const float height = BannerUtil::GetBannerHeightInPixels(ToBannerSize(size));
-    const Ref canvas = _Strip->GetSceneObject().FindUpwards<Canvas>();
-    _Strip->SetSizeDelta({0, height / canvas->ScaleFactor()});
+    // Attach the banner to the upper or lower edge of the screen, and stretch it over the whole width.
+    const float edgeY = top ? 1 : 0;
+    _BannerRect->SetAnchorMin({0, edgeY});
+    _BannerRect->SetAnchorMax({1, edgeY});
+    _BannerRect->SetPivot({0.5f, edgeY});
+
+    // The canvas may be scaled, but the height of the banner is given in pixels of the screen.
+    const float heightInPixels = BannerUtil::GetBannerHeightInPixels(ToBannerSize(size));
+    const Ref canvas = _BannerRect->GetSceneObject().FindUpwards<Canvas>();
+    _BannerRect->SetSizeDelta({0, heightInPixels / canvas->ScaleFactor()});
 }
 
 }  // namespace Orvik::Adverts::LocalAds

@@ -12,10 +12,10 @@ class Button;
 class RectTransform;
 }  // namespace Engine
 
-// Displays the made-up adverts of LocalAdMediation (engine/platform/LocalAdMediation.h).
+// Displays the placeholder adverts of LocalAdMediation (engine/platform/LocalAdMediation.h).
 namespace Orvik::Adverts::LocalAds {
 
-// Creates an object from a template for each advert, and destroys it when the advert ends.
+// Creates an object from a template for each advert, and destroys the object when the advert ends.
 class LocalAdStage : public Engine::Component, public virtual Engine::AdStage {
 public:
     static void Describe(Engine::TypeBuilder<LocalAdStage>& type);
@@ -28,15 +28,15 @@ protected:
     void OnWake() override;
 
 private:
-    using Template = Engine::Ref<Engine::SceneObject>;
-    const Template& FullScreenTemplate(Engine::AdUnit unit) const;
+    using ObjectRef = Engine::Ref<Engine::SceneObject>;
+    const ObjectRef& FullScreenTemplate(Engine::AdUnit unit) const;
 
-    Template _Interstitial, _RewardedVideo, _OfferWall, _Banner;
-    Template _fullScreenAd, _banner;
+    ObjectRef _Interstitial, _RewardedVideo, _OfferWall, _Banner;  // templates
+    ObjectRef _fullScreenAd, _banner;                              // the adverts that are shown now; null if there is none
 };
 
-// A full-screen advert with a countdown. Some objects are active only during the countdown, others only after it. The advert does not
-// appear in the blurred backgrounds of windows.
+// A full-screen advert: an interstitial or a video with a countdown, or the offer wall. The advert does not appear in the blurred
+// backgrounds of windows.
 class LocalAdCover : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LocalAdCover>& type);
@@ -52,20 +52,20 @@ private:
     void SetCamerasEnabled(bool enabled);
 
     Engine::Ref<Engine::ALabel> _Seconds;
-    std::vector<Engine::Ref<Engine::SceneObject>> _Meanwhile, _Afterwards;
-    Engine::Ref<Engine::SceneObject> _OfferDone;
+    std::vector<Engine::Ref<Engine::SceneObject>> _Meanwhile, _Afterwards;  // objects shown during the countdown; objects shown after it
+    Engine::Ref<Engine::SceneObject> _OfferDone;                            // active after the offer has been completed
     Engine::Ref<Engine::Button> _Close, _Offer;
     int _shownSeconds = -1;
-    std::optional<double> _closesAt;
+    std::optional<double> _closeTime;  // when the advert closes, on the clock of Time::UnscaledNow(); nullopt until the player taps _Close
 };
 
-class LocalAdBanner : public Engine::Component {  // has the height that layouts leave free for a banner
+class LocalAdBanner : public Engine::Component {  // a placeholder banner with the height from BannerUtil
 public:
     static void Describe(Engine::TypeBuilder<LocalAdBanner>& type);
     void SetSizeAndEdge(Engine::AdBannerSize size, bool top);
 
 private:
-    Engine::Ref<Engine::RectTransform> _Strip;
+    Engine::Ref<Engine::RectTransform> _BannerRect;
 };
 
 }  // namespace Orvik::Adverts::LocalAds

@@ -36,17 +36,17 @@ bool IsAtTop(BannerPosition position) {  // all other positions are shown at the
     return position == BannerPosition::Top;
 }
 
-// Reads the number under `key`, or leaves `value` unchanged if there is none. Returns false if the text is not a whole number.
-bool ReadCredits(const std::map<std::string, std::string>& credits, const char* key, std::int64_t& value,
-                 const Ref<const Object>& context) {
-    const auto found = credits.find(key);
-    if (found == credits.end()) return true;
-    const std::string& text = found->second;
+// Parses the number under `key`. If there is no such key, leaves `value` unchanged. Returns false if the text is not an integer.
+bool TryParseCredits(const std::map<std::string, std::string>& credits, const char* key, std::int64_t& value,
+                     const Ref<const Object>& context) {
+    const auto entry = credits.find(key);
+    if (entry == credits.end()) return true;
+    const std::string& text = entry->second;
     const char* textEnd = text.data() + text.size();
-    const auto [end, error] = std::from_chars(text.data(), textEnd, value);
-    if (error == std::errc() && end == textEnd) return true;
-    Log::Warning("The offer wall reports '" + text + "' credits, which is not a whole number", context);
-    return false;
+    const auto [parsedEnd, error] = std::from_chars(text.data(), textEnd, value);
+    const bool isInteger = error == std::errc() && parsedEnd == textEnd;
+    if (!isInteger) Log::Warning("The offer wall reports '" + text + "' credits, which is not a whole number", context);
+    return isInteger;
 }
 
 }  // namespace
@@ -61,17 +61,20 @@ void MediationAdverts::Describe(TypeBuilder<MediationAdverts>& type) {
         .Field<&MediationAdverts::InitializeOnStart>("InitializeOnStart");
 }
 void MediationAdverts::OnStart() {
-    Core::AGame::RegisterService<MediationAdverts>(Value(this));  // only services are notified of pauses
+    Core::AGame::RegisterService<MediationAdverts>(Value(this));  // so that AGame calls OnApplicationPause()
     if (InitializeOnStart) Initialize();
 }
 void MediationAdverts::OnDestroy() { Core::AGame::UnregisterService<MediationAdverts>(Value(this)); }
 void MediationAdverts::OnApplicationPause(bool isPaused) { Mediation().SetPaused(isPaused); }
 void MediationAdverts::SetConsent(bool consent) { Mediation().SetConsent(consent); }
 void MediationAdverts::Initialize() {
-    const std::string key = _SettingsObject ? _SettingsObject->AndroidAppKey : "";
+    // If one kind of adverts cannot be initialised, log the error and continue with the others.
+    const std::string applicationKey = _SettingsObject ? _SettingsObject->AndroidAppKey : "";
     const auto initialize = [&](auto* adverts) {
-        if (auto* unit = dynamic_cast<AMediationUnit*>(adverts)) TryOrLog([&] { unit->Initialize(key); }, unit);
+        auto* unit = dynamic_cast<AMediationUnit*>(adverts);
+        if (unit) TryOrLog([&] { unit->Initialize(applicationKey); }, unit);
     };
+
     initialize(Banner());
     initialize(Interstitial());
     initialize(RewardedVideo());
@@ -80,10 +83,12 @@ void MediationAdverts::Initialize() {
 }
 
 void MediationInitializeWithConsent::OnWake() {
-    if (auto* bundle = Get<MediationAdverts>()) bundle->SetConsent(Consent::ConsentManager::PersonalizedAdsConsentReceived());
+    auto* adverts = Get<MediationAdverts>();
+    if (adverts) adverts->SetConsent(Consent::ConsentManager::PersonalizedAdsConsentReceived());
 }
 void MediationInitializeWithConsent::OnStart() {
-    if (auto* bundle = Get<MediationAdverts>(); bundle && !bundle->Initialized()) bundle->Initialize();
+    auto* adverts = Get<MediationAdverts>();
+    if (adverts && !adverts->Initialized()) adverts->Initialize();
 }
 
 void MediationInterstitialAds::Describe(TypeBuilder<MediationInterstitialAds>& type) {
@@ -108,7 +113,8 @@ Routine MediationInterstitialAds::PreloadLater() {
 void MediationInterstitialAds::Load(const Placement& adTag) {
     if (_loadingInterstitial || IsLoaded(adTag)) return;
     _loadingInterstitial = true;
-    if (!TryOrLog([] { Mediation().LoadInterstitial(); }, this)) OnLoadFailed();
+    const bool isRequested = TryOrLog([] { Mediation().LoadInterstitial(); }, this);
+    if (!isRequested) OnLoadFailed();
 }
 void MediationInterstitialAds::LoadAndShow(const Placement&) { throw NotImplementedError("LoadAndShow"); }
 bool MediationInterstitialAds::IsLoaded(const Placement&) const { return Mediation().IsInterstitialReady(); }
@@ -146,14 +152,16 @@ bool MediationRewardedVideoAds::IsLoaded(const Placement&) const { return _initi
 bool MediationRewardedVideoAds::ShowIfReady(const std::string& uniqueVideoID, const Placement& adTag) {
     if (!IsLoaded(adTag) || _watchingVideo) return false;
     _watchingVideo = uniqueVideoID;
-    if (!TryOrLog([&] { Mediation().ShowRewardedVideo(adTag); }, this)) _watchingVideo.reset();
+    const bool isRequested = TryOrLog([&] { Mediation().ShowRewardedVideo(adTag); }, this);
+    if (!isRequested) _watchingVideo.reset();
     return _watchingVideo.has_value();
 }
 void MediationRewardedVideoAds::ReportWatchResult(bool completed) {
-    if (const auto video = std::exchange(_watchingVideo, std::nullopt)) OnVideoWatchResultSignal.Dispatch(*video, completed);
+    const std::optional<std::string> videoID = std::exchange(_watchingVideo, std::nullopt);
+    if (videoID) OnVideoWatchResultSignal.Dispatch(*videoID, completed);
 }
 void MediationRewardedVideoAds::OnShowFailed() {
-    if (_watchingVideo) OnClosed();  // after a failure, SignalVideoClosed is not always dispatched
+    if (_watchingVideo) OnClosed();  // an AdMediation does not have to dispatch SignalVideoClosed after a failure
 }
 void MediationRewardedVideoAds::OnClosed() {
     ReportWatchResult(false);
@@ -169,13 +177,19 @@ void MediationBannerAds::Initialize(const std::string& applicationKey) {
 }
 void MediationBannerAds::Load(BannerPosition position, BannerSize size) {
     if (_isLoading || IsLoaded(position, size)) return;
+
+    // Convert the arguments before changing any member: the conversion throws an error if an argument is invalid.
     const AdBannerSize sdkSize = ToSdkSize(size);
     const bool isAtTop = IsAtTop(position);
+
     _position = position;
     _size = size;
     _isLoaded = false;
     _isLoading = true;
-    if (!TryOrLog([&] { Mediation().LoadBanner(sdkSize, isAtTop); }, this)) OnLoadFailed();
+
+    // OnLoaded() or OnLoadFailed() is called when the request ends.
+    const bool isRequested = TryOrLog([&] { Mediation().LoadBanner(sdkSize, isAtTop); }, this);
+    if (!isRequested) OnLoadFailed();
 }
 void MediationBannerAds::Preload(BannerPosition position, BannerSize size) {
     Load(position, size);
@@ -209,7 +223,7 @@ void MediationBannerAds::OnLoaded() {
     HideUnlessRequested();
     StartRoutine(HideLater());
 }
-Routine MediationBannerAds::HideLater() {  // a banner may show itself a few frames after it was loaded
+Routine MediationBannerAds::HideLater() {  // some banners appear without a request, a few frames after they have been loaded
     for (int frames = FIRST_LOAD_HIDE_DELAY_FRAMES; frames > 0; --frames) co_await NextFrame();
     HideUnlessRequested();
 }
@@ -232,7 +246,8 @@ bool MediationOfferWallAds::IsLoaded() const { return _initialized && Mediation(
 bool MediationOfferWallAds::ShowIfReady(const Placement& placementID) {
     if (!IsLoaded() || _offerWallOpened) return false;
     _currentPlacementID = placementID;
-    Mediation().ShowOfferWall(placementID && !placementID->empty() ? placementID : std::nullopt);
+    const bool isDefaultPlacement = !placementID || placementID->empty();
+    Mediation().ShowOfferWall(isDefaultPlacement ? std::nullopt : placementID);
     return true;
 }
 Promise<OfferWallCurrencyUpdates> MediationOfferWallAds::GetCurrencyUpdate() {
@@ -252,14 +267,20 @@ void MediationOfferWallAds::OnClosed() {
 }
 void MediationOfferWallAds::OnCredited(const std::map<std::string, std::string>& credits) {
     OfferWallCurrencyUpdate update{"credits"};
-    if (!ReadCredits(credits, "credits", update.Change, this) || !ReadCredits(credits, "totalCredits", update.Total, this)) return;
+    if (!TryParseCredits(credits, "credits", update.Change, this)) return;
+    if (!TryParseCredits(credits, "totalCredits", update.Total, this)) return;
+
     const OfferWallCurrencyUpdates updates{update};
     Log::Info("The offer wall reports credits: " + ToText(updates), this);
     OnOfferWallCurrencyChangeSignal.Dispatch(updates);
-    if (const auto promise = std::exchange(_currencyUpdatePromise, std::nullopt)) promise->Resolve(updates);
+
+    // Answer the pending request of GetCurrencyUpdate().
+    const auto promise = std::exchange(_currencyUpdatePromise, std::nullopt);
+    if (promise) promise->Resolve(updates);
 }
 void MediationOfferWallAds::OnCreditsFailed(const std::string& error) {
-    if (const auto promise = std::exchange(_currencyUpdatePromise, std::nullopt)) promise->Fail(error);
+    const auto promise = std::exchange(_currencyUpdatePromise, std::nullopt);
+    if (promise) promise->Fail(error);
 }
 
 }  // namespace Orvik::Adverts::MediationAds

@@ -11,10 +11,10 @@ enum class AdUnit;
 // Advert components that show the adverts of the AdMediation (engine/platform/AdMediation.h).
 namespace Orvik::Adverts::MediationAds {
 
-class AMediationUnit : public Engine::Component {  // base for each kind of advert; MediationAdverts initializes it
+class AMediationUnit : public Engine::Component {  // the base class of the advert components below
 public:
     static void Describe(Engine::TypeBuilder<AMediationUnit>& type) { type.Base<Component>(); }
-    virtual void Initialize(const std::string& applicationKey) = 0;
+    virtual void Initialize(const std::string& applicationKey) = 0;  // called by MediationAdverts::Initialize()
 };
 
 class MediationSettings : public Engine::DataAsset {
@@ -27,7 +27,7 @@ class MediationAdverts : public AAdverts, public virtual Core::IApplicationPause
 public:
     static void Describe(Engine::TypeBuilder<MediationAdverts>& type);
     void Initialize();
-    void SetConsent(bool consent);  // to personalised adverts; call before Initialize()
+    void SetConsent(bool consent);  // true if the player consents to personalised adverts; call this before Initialize()
     bool Initialized() const { return _initialized; }
     void OnApplicationPause(bool isPaused) override;
 
@@ -40,7 +40,7 @@ private:
     bool InitializeOnStart = false, _initialized = false;
 };
 
-// Passes the player's consent to the MediationAdverts on its object, and then initializes them.
+// Passes the player's consent to the MediationAdverts on the same scene object, and then initializes the MediationAdverts.
 class MediationInitializeWithConsent : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<MediationInitializeWithConsent>& type) { type.Base<Component>(); }
@@ -74,7 +74,7 @@ class MediationRewardedVideoAds : public AMediationUnit, public virtual IRewarde
 public:
     static void Describe(Engine::TypeBuilder<MediationRewardedVideoAds>& type);
     void Initialize(const std::string& applicationKey) override;
-    void Load(const Placement&) override {}  // the AdMediation loads videos by itself
+    void Load(const Placement&) override {}  // the AdMediation loads videos automatically
     bool ShowIfReady(const std::string& uniqueVideoID, const Placement& adTag) override;
     bool IsLoaded(const Placement& adTag) const override;
 
@@ -86,8 +86,8 @@ private:
     void OnClosed();
     void OnAvailabilityChanged() { OnVideoLoadedChangeSignal.Dispatch(IsLoaded({})); }
 
-    float InitDelay = 0;
-    std::optional<std::string> _watchingVideo;
+    float InitDelay = 0;                        // seconds
+    std::optional<std::string> _watchingVideo;  // the ID of the requested video; nullopt when the result has been reported
     bool _initialized = false;
 };
 
@@ -123,7 +123,8 @@ public:
     bool OfferWallOpened() const override { return _offerWallOpened; }
     bool IsLoaded() const override;
     bool ShowIfReady(const Placement& placementID) override;
-    Engine::Promise<OfferWallCurrencyUpdates> GetCurrencyUpdate() override;  // calls before the answer share one Promise
+    // Requests the player's credits. Until the offer wall has answered, all calls return the same Promise.
+    Engine::Promise<OfferWallCurrencyUpdates> GetCurrencyUpdate() override;
     bool IsCurrencyUpdateRequested() const { return _currencyUpdatePromise.has_value(); }
 
 protected:

@@ -42,31 +42,42 @@ bool MockRewardedVideoAds::IsLoaded(const Placement&) const { ThrowNotImplemente
 
 }  // namespace MockAds
 
-static RectTransform& ShowBlocker(Color color) {
-    SceneObject& blocker = SceneObject::Make("ScreenBlocker", {}, true);
-    Canvas& canvas = blocker.Add<Canvas>();
+static constexpr bool WithRectTransform = true;
+
+static SceneObject& CreateFrontmostCanvas() {
+    SceneObject& overlay = SceneObject::Make("ScreenBlocker", {}, WithRectTransform);
+    Canvas& canvas = overlay.Add<Canvas>();
     canvas.SetMode(Canvas::RenderMode::Overlay);
     canvas.SetWorldCamera(Core::ExtensionMethods::SceneObjectExtensions::FrontmostCamera());
-    canvas.SetSortingLayer(1000);
-    blocker.Add<PointerRaycaster>();
-    Scenes::KeepAcrossScenes(blocker);
-    SceneObject& picture = SceneObject::Make("Image", &blocker.GetTransform(), true);
-    for (SceneObject* object : {&blocker, &picture}) object->SetLayer(std::max(Layers::Find("UI"), 0));
-    picture.Add<Image>().SetColor(color);
-    return *RectTransform::From(&picture.GetTransform());
+    constexpr int frontmostSortingLayer = 1000;
+    canvas.SetSortingLayer(frontmostSortingLayer);
+    overlay.Add<PointerRaycaster>();
+    Scenes::KeepAcrossScenes(overlay);
+    return overlay;
+}
+
+// Creates a canvas in front of the game, with an image that blocks taps. Returns the image.
+static RectTransform& CreateBlockingImage(Color color) {
+    SceneObject& overlay = CreateFrontmostCanvas();
+    SceneObject& image = SceneObject::Make("Image", &overlay.GetTransform(), WithRectTransform);
+    const int layer = std::max(Layers::Find("UI"), 0);
+    overlay.SetLayer(layer);
+    image.SetLayer(layer);
+    image.Add<Image>().SetColor(color);
+    return *RectTransform::From(&image.GetTransform());
 }
 SceneObject& MockUtils::ShowBlockingOverlay(Color backgroundColor) {
-    RectTransform& picture = ShowBlocker(backgroundColor);
-    Core::ExtensionMethods::RectTransformExtensions::SetAnchor(picture, AnchorPresets::StretchAll);
-    Core::ExtensionMethods::RectTransformExtensions::ResetOffset(picture);
-    return picture.Parent()->GetSceneObject();
+    RectTransform& image = CreateBlockingImage(backgroundColor);
+    Core::ExtensionMethods::RectTransformExtensions::SetAnchor(image, AnchorPresets::StretchAll);
+    Core::ExtensionMethods::RectTransformExtensions::ResetOffset(image);
+    return image.Parent()->GetSceneObject();
 }
 SceneObject& MockUtils::ShowBlockingOverlay(Color backgroundColor, AnchorPresets anchor, PivotPresets pivot, Vec2 size) {
-    RectTransform& picture = ShowBlocker(backgroundColor);
-    Core::ExtensionMethods::RectTransformExtensions::SetAnchor(picture, anchor);
-    Core::ExtensionMethods::RectTransformExtensions::SetPivot(picture, pivot);
-    picture.SetSizeDelta(size);
-    return picture.Parent()->GetSceneObject();
+    RectTransform& image = CreateBlockingImage(backgroundColor);
+    Core::ExtensionMethods::RectTransformExtensions::SetAnchor(image, anchor);
+    Core::ExtensionMethods::RectTransformExtensions::SetPivot(image, pivot);
+    image.SetSizeDelta(size);
+    return image.Parent()->GetSceneObject();
 }
 
 }  // namespace Orvik::Adverts

@@ -3,7 +3,8 @@
 #include "framework/data/SerializableValues.h"
 #include "services/ads/Ads.h"
 
-// Placeholders for scenes without adverts, and an overlay that blocks all taps.
+// Mock adverts show nothing: the components destroy or disable themselves in OnWake(). MockUtils, in contrast, shows an overlay that blocks
+// taps.
 namespace Orvik::Adverts {
 namespace MockAds {
 
@@ -15,18 +16,18 @@ protected:
     void OnWake() override;
 };
 
-class AMockLoading : public Engine::Component {  // disables itself in OnWake(), so that no manager uses it
+class AMockLoading : public Engine::Component {  // the base class of the mock components
 public:
     static void Describe(Engine::TypeBuilder<AMockLoading>& type);
 
 protected:
     explicit AMockLoading(DataStructures::MinMax::MinMaxPair loadTime) : VirtualLoadTime(loadTime) {}
-    void OnWake() override { SetEnabled(false); }
+    void OnWake() override { SetEnabled(false); }  // managers ignore disabled components
 
 private:
     bool AutoPreload = true, ReloadAfterShown = true;
-    int AutoPreloadDelay = 5;
-    DataStructures::MinMax::MinMaxPair VirtualLoadTime;
+    int AutoPreloadDelay = 5;                            // seconds
+    DataStructures::MinMax::MinMaxPair VirtualLoadTime;  // seconds
 };
 
 class MockInterstitialAds : public AMockLoading, public virtual IInterstitialAds {  // every call throws NotImplementedError
@@ -53,7 +54,7 @@ public:
 struct MockUtils {
     using AnchorPresets = Core::ExtensionMethods::AnchorPresets;
     using PivotPresets = Core::ExtensionMethods::PivotPresets;
-    // The overlay covers the whole screen, or the given rectangle of it, until the returned object is destroyed.
+    // The overlay covers the whole screen, or the given rectangle, until the returned object is destroyed.
     static Engine::SceneObject& ShowBlockingOverlay(Engine::Color backgroundColor);
     static Engine::SceneObject& ShowBlockingOverlay(Engine::Color backgroundColor, AnchorPresets anchor, PivotPresets pivot,
                                                     Engine::Vec2 size);

@@ -18,15 +18,23 @@ namespace {
 
 constexpr auto OnEndOfFrame = Saving::Dirty::DirtyFlag::OnEndOfFrame;
 
-// Limits an amount to what the pocket of an integer currency can store. The pocket would never reach a larger total, so the difference
-// would be paid again and again.
+// Limits an amount to the range that a wallet can store.
 std::int64_t ClampToPocket(std::int64_t amount) { return std::clamp<std::int64_t>(amount, 0, std::numeric_limits<int>::max()); }
 
-bool Claim(std::shared_ptr<WalletRewardClaimer> claimer, IRewardInstance& reward) {  // also a MultiRewardInstance
+// The reward may be a MultiRewardInstance, which combines several rewards. A WalletRewardClaimer alone cannot claim those.
+bool TryClaim(std::shared_ptr<WalletRewardClaimer> claimer, IRewardInstance& reward) {
     return Rewards::MultiRewardClaimer({std::move(claimer)}).TryClaim(&reward);
 }
+
+// Returns the part of the total that has not been paid yet, or 0 if the currency is unknown.
+std::int64_t UnpaidAmount(std::int64_t total, const Ref<ABaseCurrencyDefinition>& currency, Wallet& paidWallet) {
+    const auto* paidPocket = paidWallet.GetCurrencyPocket(currency);
+    return paidPocket ? ClampToPocket(total) - paidPocket->CurrencyAmount()->GetValue<std::int64_t>() : 0;
+}
+
 IRewardInstance::Ptr Combine(std::vector<IRewardInstance::Ptr> rewards) {
-    if (rewards.size() <= 1) return rewards.empty() ? nullptr : rewards.front();
+    if (rewards.empty()) return nullptr;
+    if (rewards.size() == 1) return rewards.front();
     return std::make_shared<Rewards::MultiRewardInstance>(std::move(rewards));
 }
 
@@ -53,29 +61,31 @@ Ref<ABaseCurrencyDefinition> OfferWallManager::TranslateId(const std::string& cu
 
 std::shared_ptr<Wallet> OfferWallManager::GetOrCreatePaidOutWallet(const OfferWallCurrencyUpdates& updates) const {
     auto& currencies = AGame::RequiredService<ICurrencyManager>();
-    if (auto wallet = currencies.TryGetCustomWallet(CustomWalletID)) return wallet;
+    if (auto existingWallet = currencies.TryGetCustomWallet(CustomWalletID)) return existingWallet;
 
-    auto wallet = currencies.GetOrCreateCustomWallet(CustomWalletID);
-    // What was earned before this first report counts as paid, so only the change is paid now.
+    // There is no wallet of paid amounts yet. Store all credits before the latest change as paid.
+    auto newWallet = currencies.GetOrCreateCustomWallet(CustomWalletID);
     for (const OfferWallCurrencyUpdate& update : updates) {
-        const std::int64_t earnedBefore = ClampToPocket(ClampToPocket(update.Total) - ClampToPocket(update.Change));
+        const std::int64_t total = ClampToPocket(update.Total), latestChange = ClampToPocket(update.Change);
+        const std::int64_t earnedBefore = ClampToPocket(total - latestChange);
         const auto paid = CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(TranslateId(update.CurrencyID), earnedBefore);
-        if (paid) wallet->SetCurrency(*paid->CurrencyAmount(), OnEndOfFrame);
+        if (paid) newWallet->SetCurrency(*paid->CurrencyAmount(), OnEndOfFrame);
     }
-    return wallet;
+    return newWallet;
 }
 bool OfferWallManager::TryGetRewardDifference(const OfferWallCurrencyUpdates& updates, IRewardInstance::Ptr& reward) {
     reward = nullptr;
     if (updates.empty() || !AGame::Service<ICurrencyManager>()) return false;
+
+    // The offer wall reports the total credits. Subtract the credits that have already been paid.
     const std::shared_ptr<Wallet> paidWallet = GetOrCreatePaidOutWallet(updates);
     std::vector<IRewardInstance::Ptr> rewards;
     for (const OfferWallCurrencyUpdate& update : updates) {
         const Ref<ABaseCurrencyDefinition> currency = TranslateId(update.CurrencyID);
-        const auto* paid = paidWallet->GetCurrencyPocket(currency);
-        if (!paid) continue;
-        const std::int64_t difference = ClampToPocket(update.Total) - paid->CurrencyAmount()->GetValue<std::int64_t>();
-        if (difference >= 1) rewards.push_back(CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(currency, difference));
+        const std::int64_t unpaidAmount = UnpaidAmount(update.Total, currency, *paidWallet);
+        if (unpaidAmount > 0) rewards.push_back(CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(currency, unpaidAmount));
     }
+
     const bool hasRewardForEach = rewards.size() == updates.size();
     reward = Combine(std::move(rewards));
     return hasRewardForEach;
@@ -86,7 +96,7 @@ bool OfferWallManager::TryGetRewardDifference(const OfferWallCurrencyUpdates& up
 bool OfferWallManager::ConfirmRewardsAsClaimed(IRewardInstance& reward) {
     auto* currencies = AGame::Service<ICurrencyManager>();
     const auto paidWallet = currencies ? currencies->TryGetCustomWallet(CustomWalletID) : nullptr;
-    return paidWallet && Claim(std::make_shared<WalletRewardClaimer>(*paidWallet), reward);
+    return paidWallet && TryClaim(std::make_shared<WalletRewardClaimer>(*paidWallet), reward);
 }
 OfferWallManager::WalletClaimer OfferWallManager::TryGetTargetWalletRewardClaimer() const {
     const auto* claimer = AGame::Service<IGlobalCurrencyClaimer>();
@@ -94,7 +104,10 @@ OfferWallManager::WalletClaimer OfferWallManager::TryGetTargetWalletRewardClaime
 }
 bool OfferWallManager::TryClaimReward(IRewardInstance& reward) {
     WalletClaimer claimer = TryGetTargetWalletRewardClaimer();
-    if (!claimer || !Claim(std::move(claimer), reward)) return false;
+    const bool isClaimed = claimer && TryClaim(std::move(claimer), reward);
+    if (!isClaimed) return false;
+
+    // Also add the reward to the wallet of paid amounts, so that the player does not receive the reward again.
     Rewards::RewardUtils::ResetClaimedState(reward);
     ConfirmRewardsAsClaimed(reward);
     return true;
@@ -108,13 +121,17 @@ void OfferWallManager::OnStart() {
 void OfferWallManager::SetAllowAsyncCreditUpdates(bool allow) {
     if (allow == _allowAsyncCreditUpdates) return;
     _allowAsyncCreditUpdates = allow;
-    if (allow)
+    if (allow) {
         ListenToCredits();
-    else if (auto* ads = AGame::Service<IAds>())
-        ads->OnOfferWallCurrencyChangeSignal.RemoveListener({this, &OfferWallManager::OnOfferWallCurrencyChange});
+        return;
+    }
+    auto* ads = AGame::Service<IAds>();
+    if (ads) ads->OnOfferWallCurrencyChangeSignal.RemoveListener({this, &OfferWallManager::OnOfferWallCurrencyChange});
 }
 void OfferWallManager::ListenToCredits() {
-    if (!std::exchange(_isWaitingForAds, true)) AGame::WhenService<IAds>().Then({this, &OfferWallManager::OnAds});
+    if (_isWaitingForAds) return;
+    _isWaitingForAds = true;
+    AGame::WhenService<IAds>().Then({this, &OfferWallManager::OnAds});
 }
 void OfferWallManager::OnAds(Ref<IAds> ads) {
     _isWaitingForAds = false;
@@ -123,7 +140,9 @@ void OfferWallManager::OnAds(Ref<IAds> ads) {
 }
 void OfferWallManager::OnOfferWallCurrencyChange(const OfferWallCurrencyUpdates& updates) {
     IRewardInstance::Ptr reward;
-    if (TryGetRewardDifference(updates, reward) && TryClaimReward(*reward)) ShowClaimedReward(reward, ClaimRewardWindow);
+    const bool hasReward = TryGetRewardDifference(updates, reward);
+    const bool isClaimed = hasReward && TryClaimReward(*reward);
+    if (isClaimed) ShowClaimedReward(reward, ClaimRewardWindow);
 }
 void OfferWallManager::ShowClaimedReward(const IRewardInstance::Ptr& reward, Ref<View::Window::WindowDefinition> claimWindow) {
     auto* windows = AGame::Service<View::Window::WindowManager>();
@@ -144,9 +163,14 @@ bool OfferWallCurrencyExtensions::TryGetReward(const OfferWallCurrencyUpdates& u
     reward = nullptr;
     const auto* manager = AGame::Service<IOfferWallManager>();
     if (!manager || updates.empty()) return false;
+
+    // Create a reward for each update whose currency is known.
     std::vector<IRewardInstance::Ptr> rewards;
-    for (const OfferWallCurrencyUpdate& update : updates)
-        if (auto money = TryGetCurrencyRewardInstance(update, *manager)) rewards.push_back(std::move(money));
+    for (const OfferWallCurrencyUpdate& update : updates) {
+        auto currencyReward = TryGetCurrencyRewardInstance(update, *manager);
+        if (currencyReward) rewards.push_back(std::move(currencyReward));
+    }
+
     const bool hasRewardForEach = rewards.size() == updates.size();
     reward = Combine(std::move(rewards));
     return hasRewardForEach;

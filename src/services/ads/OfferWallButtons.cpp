@@ -24,10 +24,14 @@ void OpenOfferWallButton::Describe(TypeBuilder<OpenOfferWallButton>& type) {
 Button* OpenOfferWallButton::Button() const { return _button ? _button.Get() : Get<Engine::Button>(); }
 void OpenOfferWallButton::OnShow() {
     ParentViewBehaviour::OnShow();
-    if (auto* ads = AGame::Service<IAds>()) {  // not ListenWhileShown: SetButtonActive may hide this view, and has to show it again
+
+    // Do not use ListenWhileShown() for these signals: UpdateState() may deactivate the object of the button, which can hide this view. The
+    // signals have to activate the object again.
+    if (auto* ads = AGame::Service<IAds>()) {
         ads->OnOfferWallLoadedChangeSignal.AddListener({this, &OpenOfferWallButton::OnAvailabilityChanged});
         ads->OnOfferWallVisibleChangeSignal.AddListener({this, &OpenOfferWallButton::OnVisibilityChanged});
     }
+
     if (Button()) ListenWhileShown(Button()->SignalClicked(), {this, &OpenOfferWallButton::OnClick});
     UpdateState(IsOfferWallAndRewardReady());
 }
@@ -45,14 +49,17 @@ void OpenOfferWallButton::OnVisibilityChanged(bool visible) {
 }
 void OpenOfferWallButton::OnClick() {
     auto* ads = AGame::Service<IAds>();
-    if (!ads || !ads->ShowOfferWallIfReady(PlacementID.empty() ? Placement() : PlacementID)) OnFailedToShowOfferWall();
-    UpdateState(false);  // until the offer wall reports a change
+    const Placement placement = PlacementID.empty() ? Placement() : PlacementID;
+    const bool isOpened = ads && ads->ShowOfferWallIfReady(placement);
+    if (!isOpened) OnFailedToShowOfferWall();
+    UpdateState(false);  // the button stays in this state until the offer wall reports a change or the view is shown again
 }
 void OpenOfferWallButton::OnFailedToShowOfferWall() {
     SignalOfferWallAvailable.Dispatch();
     UpdateState(IsOfferWallAndRewardReady());
 }
 void OpenOfferWallButton::UpdateState(bool ready) {
+    // WhenOfferWallAvailabilityChanged determines how the button changes, if at all.
     Engine::Button* button = Button();
     switch (WhenOfferWallAvailabilityChanged) {
         case ActionOnOfferWallAvailabilityChanged::SetButtonInteractable:
@@ -64,11 +71,13 @@ void OpenOfferWallButton::UpdateState(bool ready) {
         case ActionOnOfferWallAvailabilityChanged::SetButtonActive:
             if (button) button->GetSceneObject().SetActive(ready);
             break;
-        case ActionOnOfferWallAvailabilityChanged::SetGraphicAlpha:
-            if (auto* graphic = button ? button->Get<Graphic>() : nullptr)
-                Orvik::Utils::GraphicExtensionMethods::SetAlpha(*graphic, ready ? 1 : 0.5f);
+        case ActionOnOfferWallAvailabilityChanged::SetGraphicAlpha: {
+            auto* graphic = button ? button->Get<Graphic>() : nullptr;
+            const float alpha = ready ? 1 : 0.5f;
+            if (graphic) Orvik::Utils::GraphicExtensionMethods::SetAlpha(*graphic, alpha);
             break;
-        case ActionOnOfferWallAvailabilityChanged::DispatchEvent:
+        }
+        case ActionOnOfferWallAvailabilityChanged::DispatchEvent:  // the button itself does not change
             break;
     }
 }
@@ -110,18 +119,30 @@ void AOfferWallCurrencyUpdateButton::SetState(BtnState state) {
 }
 void AOfferWallCurrencyUpdateButton::OnClick() {
     if (_currentState != BtnState::Idle) return;
+
+    // Ask the offer wall for the credits that the player has earned.
     auto* ads = AGame::Service<IAds>();
-    const auto answer = ads ? ads->GetOfferWallCurrencyUpdate() : std::nullopt;
-    if (!answer) return SetState(BtnState::Failed);
+    const auto updatePromise = ads ? ads->GetOfferWallCurrencyUpdate() : std::nullopt;
+    if (!updatePromise) {
+        SetState(BtnState::Failed);
+        return;
+    }
+
     SetState(BtnState::WaitingForResult);
-    answer->Then({this, &AOfferWallCurrencyUpdateButton::OnCurrencyUpdateReceived});
-    answer->OnFail({this, &AOfferWallCurrencyUpdateButton::OnRequestFailed});
+    updatePromise->Then({this, &AOfferWallCurrencyUpdateButton::OnCurrencyUpdateReceived});
+    updatePromise->OnFail({this, &AOfferWallCurrencyUpdateButton::OnRequestFailed});
 }
 void AOfferWallCurrencyUpdateButton::OnCurrencyUpdateReceived(OfferWallCurrencyUpdates updates) {
     auto* manager = AGame::Service<IOfferWallManager>();
-    if (!manager) return SetState(BtnState::Failed);
+    if (!manager) {
+        SetState(BtnState::Failed);
+        return;
+    }
+
+    // The reward consists of the credits that have not been paid yet.
     IRewardInstance::Ptr reward;
-    if (manager->TryGetRewardDifference(updates, reward))
+    const bool hasReward = manager->TryGetRewardDifference(updates, reward);
+    if (hasReward)
         OnRewardReceived(reward);
     else
         SetState(BtnState::NothingNew);
@@ -129,7 +150,8 @@ void AOfferWallCurrencyUpdateButton::OnCurrencyUpdateReceived(OfferWallCurrencyU
 void AOfferWallCurrencyUpdateButton::OnFailedToGetUpdate(const std::string&) { SetState(BtnState::Failed); }
 void AOfferWallCurrencyUpdateButton::OnRewardReceived(const IRewardInstance::Ptr&) { SetState(BtnState::Idle); }
 
-static void Confirm(IRewardInstance& reward) {
+static void ConfirmAsClaimed(IRewardInstance& reward) {
+    // Also add the reward to the wallet of paid amounts, so that the player does not receive the reward again.
     Rewards::RewardUtils::ResetClaimedState(reward);
     AGame::RequiredService<IOfferWallManager>().ConfirmRewardsAsClaimed(reward);
 }
@@ -137,16 +159,17 @@ bool AOfferWallCurrencyUpdateButton::ClaimReward(IRewardInstance& reward) {
     auto* claimer = AGame::Service<IGlobalCurrencyClaimer>();
     if (!claimer || !AGame::Service<IOfferWallManager>()) return false;
     if (!claimer->TryClaim(&reward)) return false;
-    Confirm(reward);
+    ConfirmAsClaimed(reward);
     return true;
 }
 bool AOfferWallCurrencyUpdateButton::ClaimRewardSilently(IRewardInstance& reward) {
     auto* claimer = AGame::Service<IGlobalCurrencyClaimer>();
     if (!claimer || !AGame::Service<IOfferWallManager>()) return false;
-    constexpr bool AllOrNothing = true;
-    IGlobalCurrencyClaimer::DisplayUpdates updates;
-    if (!claimer->TryClaimSilently(&reward, AllOrNothing, updates)) return false;
-    Confirm(reward);
+    constexpr bool allOrNothing = true;
+    IGlobalCurrencyClaimer::DisplayUpdates ignoredUpdates;
+    const bool isClaimed = claimer->TryClaimSilently(&reward, allOrNothing, ignoredUpdates);
+    if (!isClaimed) return false;
+    ConfirmAsClaimed(reward);
     return true;
 }
 
@@ -155,7 +178,8 @@ void OfferWallCurrencyUpdateButton::Describe(TypeBuilder<OfferWallCurrencyUpdate
 }
 void OfferWallCurrencyUpdateButton::OnRewardReceived(const IRewardInstance::Ptr& reward) {
     SetState(BtnState::Idle);
-    if (ClaimRewardSilently(*reward)) OfferWallManager::ShowClaimedReward(reward, ClaimRewardWindow);
+    const bool isClaimed = ClaimRewardSilently(*reward);
+    if (isClaimed) OfferWallManager::ShowClaimedReward(reward, ClaimRewardWindow);
 }
 
 }  // namespace Orvik::Adverts::OfferWallUtils

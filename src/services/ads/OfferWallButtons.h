@@ -12,12 +12,13 @@ class AToggleableBehaviour;
 
 namespace Orvik::Adverts::OfferWallUtils {
 
+// How an OpenOfferWallButton shows whether an offer wall is ready.
 enum class ActionOnOfferWallAvailabilityChanged : int {
     SetButtonInteractable = 0,
     SetToggle = 1,
-    SetButtonActive = 2,  // _button should be on a child object: an inactive view does not check for an offer wall when its window opens
-    SetGraphicAlpha = 3,  // half transparent while no offer wall is ready, but can still be clicked
-    DispatchEvent = 4     // does not change the button; the game can listen to the signals
+    SetButtonActive = 2,  // activates or deactivates the object of the button
+    SetGraphicAlpha = 3,  // makes the button half transparent while no offer wall is ready, but does not disable it
+    DispatchEvent = 4     // leaves the button as it is
 };
 inline std::array<Engine::EnumName, 5> EnumNames(ActionOnOfferWallAvailabilityChanged) {
     return {{{"SetButtonInteractable", 0}, {"SetToggle", 1}, {"SetButtonActive", 2}, {"SetGraphicAlpha", 3}, {"DispatchEvent", 4}}};
@@ -29,7 +30,7 @@ public:
     const std::string& LocationID() const { return PlacementID; }
     void SetLocationID(std::string locationID) { PlacementID = std::move(locationID); }
 
-    Engine::Signal<> SignalOfferWallAvailable;  // dispatched when a click could not open the offer wall, despite the name
+    Engine::Signal<> SignalOfferWallAvailable;  // despite its name, this signal is dispatched when a click could not open the offer wall
     Engine::Signal<bool> SignalOfferWallVisible;
 
 protected:
@@ -44,16 +45,16 @@ private:
     void OnAvailabilityChanged(bool);
     void OnVisibilityChanged(bool visible);
 
-    Engine::Ref<Engine::Button> _button;  // null: the Button on the same object
+    Engine::Ref<Engine::Button> _button;  // if null, the Button on the same object is used
     ActionOnOfferWallAvailabilityChanged WhenOfferWallAvailabilityChanged = ActionOnOfferWallAvailabilityChanged::SetButtonInteractable;
     Engine::Ref<StateControls::Toggle::AToggleableBehaviour> _toggleableBehaviour;
-    std::string PlacementID;  // empty: the default placement
+    std::string PlacementID;  // empty for the default placement
 };
 
 enum class BtnState : int { Idle = 0, WaitingForResult = 1, Failed = 2, NothingNew = 3 };
 
-// A button that requests new credits from the offer wall. After a request that failed or brought nothing, it ignores clicks until it is
-// shown the next time.
+// A button that requests new credits from the offer wall. If a request has failed or there are no new credits, the button ignores clicks
+// until the view is shown again.
 class AOfferWallCurrencyUpdateButton : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AOfferWallCurrencyUpdateButton>& type);
@@ -66,7 +67,7 @@ protected:
     virtual void OnFailedToGetUpdate(const std::string& error);
     virtual void OnRewardReceived(const IRewardInstance::Ptr& reward);
     virtual bool ClaimReward(IRewardInstance& reward);          // returns true if the player has received the reward
-    virtual bool ClaimRewardSilently(IRewardInstance& reward);  // the same, but the currency displays do not change yet
+    virtual bool ClaimRewardSilently(IRewardInstance& reward);  // like ClaimReward(), but the currency displays keep the old amount
 
 private:
     using StatePreset = StateControls::StateChange::BaseStatePreset;
@@ -74,7 +75,7 @@ private:
     void OnRequestFailed(std::string error) { OnFailedToGetUpdate(error); }
     Engine::Button* Button() const;
 
-    Engine::Ref<Engine::Button> _button;  // null: the Button on the same object
+    Engine::Ref<Engine::Button> _button;  // if null, the Button on the same object is used
     StatePreset IdlePreset, WaitingForResultPreset, FailedPreset, NothingNewPreset;
     BtnState _currentState = BtnState::Idle;
 };

@@ -27,54 +27,63 @@ std::vector<AAdverts*> PriorityAdsManager::GetAdverts() const {
     return bundles;
 }
 
-// ---- The search
+// ---- Finding an advert that is ready
 
 template <class TAds, class Condition>
-PriorityAdsManager::Found<TAds> PriorityAdsManager::Find(TAds* (AAdverts::*getAds)() const, std::size_t start, Condition isReady) const {
+PriorityAdsManager::Found<TAds> PriorityAdsManager::Find(AdsGetter<TAds> getAds, std::size_t startIndex, Condition isReady) const {
+    // Returns the component of the requested kind of adverts, or null if the bundle has no such component or the advert is not ready.
     const auto getIfReady = [&](const Ref<AAdverts>& bundle) {
         TAds* ads = bundle ? (bundle.Get()->*getAds)() : nullptr;
         return TryCall(ads, isReady) ? ads : nullptr;
     };
+
     for (const Ref<AAdverts>& bundle : FirstPriority)
         if (TAds* ads = getIfReady(bundle)) return {ads, {}};
-    for (std::size_t i = 0; i < MiddleRoundRobin.size(); ++i) {
-        const std::size_t index = (i + start) % MiddleRoundRobin.size();
+
+    // The bundles in the middle take turns, so the search begins at `startIndex` and continues at the start of the list.
+    for (std::size_t offset = 0; offset < MiddleRoundRobin.size(); ++offset) {
+        const std::size_t index = (startIndex + offset) % MiddleRoundRobin.size();
         if (TAds* ads = getIfReady(MiddleRoundRobin[index])) return {ads, index};
     }
+
     for (const Ref<AAdverts>& bundle : BackFill)
         if (TAds* ads = getIfReady(bundle)) return {ads, {}};
     return {};
 }
 
-static bool IsAnyLoaded(const auto& ads) { return ads.IsLoaded({}); }
+static bool IsLoaded(const auto& ads) {
+    const Placement defaultPlacement;
+    return ads.IsLoaded(defaultPlacement);
+}
 
 PriorityAdsManager::Found<IInterstitialAds> PriorityAdsManager::FindInterstitial() const {
-    return Find(&AAdverts::Interstitial, _roundRobinInterstitialIndex, IsAnyLoaded<IInterstitialAds>);
+    return Find(&AAdverts::Interstitial, _roundRobinInterstitialIndex, IsLoaded<IInterstitialAds>);
 }
 PriorityAdsManager::Found<IPopupAds> PriorityAdsManager::FindPopup() const {
-    return Find(&AAdverts::Popup, _roundRobinPopupIndex, IsAnyLoaded<IPopupAds>);
+    return Find(&AAdverts::Popup, _roundRobinPopupIndex, IsLoaded<IPopupAds>);
 }
 PriorityAdsManager::Found<IRewardedVideoAds> PriorityAdsManager::FindVideo() const {
-    return Find(&AAdverts::RewardedVideo, _roundRobinVideoIndex, IsAnyLoaded<IRewardedVideoAds>);
+    return Find(&AAdverts::RewardedVideo, _roundRobinVideoIndex, IsLoaded<IRewardedVideoAds>);
 }
 
 // ---- Interstitials, videos, popups
 
 bool PriorityAdsManager::ShowLiveInterstitialIfReady(const Placement&) {
     const auto found = FindInterstitial();
-    if (!TryCall(found.Ads, [](IInterstitialAds& interstitial) { return interstitial.ShowIfReady({}); })) return false;
-    found.AdvanceRoundRobin(_roundRobinInterstitialIndex);
-    return true;
+    const bool isShown = TryCall(found.Ads, [](IInterstitialAds& interstitial) { return interstitial.ShowIfReady({}); });
+    if (isShown) found.AdvanceRoundRobin(_roundRobinInterstitialIndex);
+    return isShown;
 }
 bool PriorityAdsManager::ShowLiveRewardedVideoIfReady(const std::string& placementID) {
     const auto found = FindVideo();
-    if (!TryCall(found.Ads, [&](IRewardedVideoAds& video) { return video.ShowIfReady(placementID, {}); })) return false;
-    found.AdvanceRoundRobin(_roundRobinVideoIndex);
-    return true;
+    const bool isShown = TryCall(found.Ads, [&](IRewardedVideoAds& video) { return video.ShowIfReady(placementID, {}); });
+    if (isShown) found.AdvanceRoundRobin(_roundRobinVideoIndex);
+    return isShown;
 }
 bool PriorityAdsManager::ShowPopupIfReady(const Placement& placementID) {
     const auto found = FindPopup();
-    if (!TryCall(found.Ads, [&](IPopupAds& popup) { return popup.ShowIfReady(placementID, {}); })) return false;
+    const bool isShown = TryCall(found.Ads, [&](IPopupAds& popup) { return popup.ShowIfReady(placementID, {}); });
+    if (!isShown) return false;
     found.AdvanceRoundRobin(_roundRobinPopupIndex);
     NotifyListeners(AdType::Popup, placementID);
     return true;
@@ -115,9 +124,10 @@ std::optional<Promise<OfferWallCurrencyUpdates>> PriorityAdsManager::GetLiveOffe
 
 // ---- The banner
 
-IBannerAds* PriorityAdsManager::FindBanner(std::optional<BannerPosition> loadedAt) const {
-    return Find(&AAdverts::Banner, 0, [&](const IBannerAds& banner) { return !loadedAt || banner.IsLoaded(*loadedAt, BannerSize::Normal); })
-        .Ads;
+IBannerAds* PriorityAdsManager::FindBanner(std::optional<BannerPosition> loadedPosition) const {
+    const auto isReady = [&](const IBannerAds& banner) { return !loadedPosition || banner.IsLoaded(*loadedPosition, BannerSize::Normal); };
+    constexpr std::size_t startIndex = 0;
+    return Find(&AAdverts::Banner, startIndex, isReady).Ads;
 }
 bool PriorityAdsManager::IsBannerReady() const { return FindBanner(BannerPosition::Top); }
 bool PriorityAdsManager::PreloadBanner(BannerPosition position, BannerSize size) {

@@ -3,9 +3,8 @@
 
 namespace Orvik::Adverts::Managers {
 
-// Shows the adverts of several bundles, which are searched in three tiers: the first bundle with a ready advert shows it. The bundles of
-// the middle tier take turns: the search starts after the one that last showed an advert of this kind. The bundle that is chosen for the
-// first banner also shows all later ones.
+// Shows the adverts of several bundles. The bundles are searched in three tiers, and the first bundle with a ready advert shows this
+// advert. The bundles of the middle tier take turns. The offer wall comes from AdvertsWithOfferWall.
 class PriorityAdsManager : public BaseAdsManager {
 public:
     static void Describe(Engine::TypeBuilder<PriorityAdsManager>& type);
@@ -19,7 +18,7 @@ public:
     bool ShowBannerIfReady(BannerPosition position, BannerSize size) override;
     void HideBanner(BannerPosition position) override;
     void DestroyBanner() override;
-    std::vector<AAdverts*> GetAdverts() const override;  // of all tiers, then MockAdverts
+    std::vector<AAdverts*> GetAdverts() const override;  // returns MockAdverts and the bundles of all tiers
 
 protected:
     void OnStart() override;
@@ -29,32 +28,35 @@ protected:
     bool ShowLiveInterstitialIfReady(const Placement& placementID) override;
     bool ShowLiveRewardedVideoIfReady(const std::string& placementID) override;
     bool ShowLiveOfferWallIfReady(const Placement& placementID) override;
-    // Without an offer wall, returns a Promise that has failed.
+    // If there is no offer wall, returns a Promise that has failed.
     std::optional<Engine::Promise<OfferWallCurrencyUpdates>> GetLiveOfferWallCurrencyUpdate() override;
 
 private:
     using Tier = std::vector<Engine::Ref<AAdverts>>;
     template <class TAds> struct Found {
         TAds* Ads = nullptr;
-        std::optional<std::size_t> RoundRobinIndex;  // index in MiddleRoundRobin; nullopt if found in another tier
+        std::optional<std::size_t> RoundRobinIndex;  // index in MiddleRoundRobin; nullopt if the advert was found in another tier
         void AdvanceRoundRobin(std::size_t& startIndex) const {
             if (RoundRobinIndex) startIndex = *RoundRobinIndex + 1;
         }
     };
-    template <class TAds, class Condition> Found<TAds> Find(TAds* (AAdverts::*getAds)() const, std::size_t start, Condition isReady) const;
+    // Finds the first ready advert component. `startIndex` is the index in MiddleRoundRobin at which the search of this tier starts.
+    template <class TAds, class Condition> Found<TAds> Find(AdsGetter<TAds> getAds, std::size_t startIndex, Condition isReady) const;
     Found<IInterstitialAds> FindInterstitial() const;
     Found<IPopupAds> FindPopup() const;
     Found<IRewardedVideoAds> FindVideo() const;
-    IBannerAds* FindBanner(std::optional<BannerPosition> loadedAt) const;  // nullopt: the banner does not have to be loaded
+    // Finds a banner that is loaded for this position. If `loadedPosition` is nullopt, the banner does not have to be loaded yet.
+    IBannerAds* FindBanner(std::optional<BannerPosition> loadedPosition) const;
     IOfferWallAds* OfferWall() const { return AdvertsWithOfferWall ? AdvertsWithOfferWall->OfferWall() : nullptr; }
-    std::vector<AAdverts*> Bundles() const;  // of all tiers
+    std::vector<AAdverts*> Bundles() const;  // returns the bundles of all tiers
     void NotifyListeners(AdType adType, const Placement& placementID);
 
     Tier FirstPriority, MiddleRoundRobin, BackFill;
     Engine::Ref<AAdverts> AdvertsWithOfferWall;
+    // The index in MiddleRoundRobin at which the next search starts, for each kind of advert.
     std::size_t _roundRobinInterstitialIndex = 0, _roundRobinVideoIndex = 0, _roundRobinPopupIndex = 0;
-    Engine::Ref<IBannerAds> _currentBannerAds;
-    bool _bannerVisible = false;
+    Engine::Ref<IBannerAds> _currentBannerAds;  // shows all banners; null until PreloadBanner() or ShowBannerIfReady() finds a component
+    bool _bannerVisible = false;                // result of the last ShowBannerIfReady(); reset by DestroyBanner(), but not by HideBanner()
 };
 
 }  // namespace Orvik::Adverts::Managers

@@ -18,8 +18,9 @@ void VideoButton::OnWake() {
     if (_Button) _Button->SignalClicked().AddListener({this, &VideoButton::OnClick});
 }
 void VideoButton::OnClick() {
-    if (TryStartVideo())
-        ShowState(false);
+    const bool isStarted = TryStartVideo();
+    if (isStarted)
+        ApplyReadyState(/*ready=*/false);
     else
         OnFailedToStartVideo();
 }

@@ -14,15 +14,15 @@ class Button;
 
 namespace Orvik::Adverts::View {
 
-enum class VideoButtonState : int { Unavailable = 0, Loading = 1, Ready = 2 };  // Unavailable: also without a network
+enum class VideoButtonState : int { Unavailable = 0, Loading = 1, Ready = 2 };  // without a network, the state is Unavailable
 inline std::array<Engine::EnumName, 3> EnumNames(VideoButtonState) { return {{{"Unavailable", 0}, {"Loading", 1}, {"Ready", 2}}}; }
 
-// Base of the buttons that start a rewarded video. Shows whether a video is ready, and dispatches a signal with the result of the video
-// that it has started. The listeners give the reward. They have to listen even while they are hidden, because another window may have
-// opened by the time the video ends.
+// The base class of buttons that start a rewarded video. When the video has ended, the button dispatches SignalVideoWatched or
+// SignalVideoCanceled. Another window may open before the video ends, so listeners that give the reward must keep listening while their
+// view is hidden.
 template <class TView> class AVideoButton : public TView {
 public:
-    const std::string& LocationID() const { return _locationID; }  // a random number unless set
+    const std::string& LocationID() const { return _locationID; }  // identifies this button; a random number by default
     void SetLocationID(std::string locationID) { _locationID = std::move(locationID); }
 
     Engine::Signal<> SignalVideoNotAvailable, SignalVideoWatched, SignalVideoCanceled;
@@ -39,19 +39,20 @@ protected:
             this->ListenWhileShown(ads->OnRewardedVideoAvailabilityChangeSignal, {this, &AVideoButton::OnAvailabilityChanged});
         UpdateReadyState();
     }
-    virtual void OnAvailabilityChanged(bool ready) { ShowState(ready); }
-    virtual void UpdateReadyState() { ShowState(Ads() && Ads()->IsRewardedVideoReady()); }
-    void ShowState(bool ready, bool isPossible = true) {
+    virtual void OnAvailabilityChanged(bool ready) { ApplyReadyState(ready); }
+    virtual void UpdateReadyState() { ApplyReadyState(Ads() && Ads()->IsRewardedVideoReady()); }
+    void ApplyReadyState(bool ready, bool isEnabled = true) {
         if (!_availabilityState) return;
         VideoButtonState state = ready ? VideoButtonState::Ready : VideoButtonState::Loading;
-        if (!isPossible || !Engine::IsNetworkReachable()) state = VideoButtonState::Unavailable;
+        const bool isAvailable = isEnabled && Engine::IsNetworkReachable();
+        if (!isAvailable) state = VideoButtonState::Unavailable;
         _availabilityState->ApplyState(state);
     }
 
     bool TryStartVideo() {
-        if (!Ads() || !Ads()->ShowRewardedVideoIfReady(_locationID)) return false;
-        Ads()->OnRewardedVideoResultSignal.AddListener({this, &AVideoButton::OnRewardedVideoResult});
-        return true;
+        const bool isStarted = Ads() && Ads()->ShowRewardedVideoIfReady(_locationID);
+        if (isStarted) Ads()->OnRewardedVideoResultSignal.AddListener({this, &AVideoButton::OnRewardedVideoResult});
+        return isStarted;
     }
     virtual void OnFailedToStartVideo() {
         SignalVideoNotAvailable.Dispatch();
@@ -81,7 +82,7 @@ private:
     static IAds* Ads() { return Core::AGame::Service<IAds>(); }
 };
 
-class VideoButton : public AVideoButton<Orvik::View::AViewBehaviour> {  // starts a rewarded video when clicked
+class VideoButton : public AVideoButton<Orvik::View::AViewBehaviour> {
 public:
     static void Describe(Engine::TypeBuilder<VideoButton>& type);
 
@@ -90,7 +91,7 @@ protected:
     virtual void OnClick();
 
 private:
-    Engine::Ref<Engine::Button> _Button;  // null: the Button on the same object
+    Engine::Ref<Engine::Button> _Button;  // if null, the Button on the same object is used
 };
 
 }  // namespace Orvik::Adverts::View

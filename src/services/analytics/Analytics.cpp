@@ -16,8 +16,11 @@ Routine BaseAnalyticsManager::ServiceLoadingRoutine() {
 }
 void BaseAnalyticsManager::OnLoaded() {
     if (!_Implementation) return;
-    if (_Implementation->Availability() == AvailabilityState::Initialized) return ALoadableServiceManager::OnLoaded();
-    _Implementation->AvailabilityStateChangeSignal.AddListener({this, &BaseAnalyticsManager::OnAvailabilityChanged});
+    const bool isReady = _Implementation->Availability() == AvailabilityState::Initialized;
+    if (isReady)
+        ALoadableServiceManager::OnLoaded();  // registers the service
+    else
+        _Implementation->AvailabilityStateChangeSignal.AddListener({this, &BaseAnalyticsManager::OnAvailabilityChanged});
 }
 void BaseAnalyticsManager::OnAvailabilityChanged(AvailabilityState state) {
     if (state != AvailabilityState::Initialized) return;

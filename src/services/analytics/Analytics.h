@@ -4,12 +4,11 @@
 #include "framework/core/EventAggregator.h"
 #include "framework/core/ServiceBases.h"
 
-// Reports what players do to the makers of the game. The game only uses the service IAnalytics. Its manager forwards everything to the
-// back-end that is set in the scene.
+// The service IAnalytics sends analytics events. Its manager forwards the events to a back-end.
 //
 //     AGame::WhenService<IAnalytics>().Then({this, [](Ref<IAnalytics> analytics) { analytics->LogEvent("new_user"); }});
 //
-// The service is registered once its back-end is ready. A back-end ignores events that it receives before that.
+// The service is registered when the back-end is ready.
 namespace Orvik::Analytics {
 using Engine::AnalyticsParameter;
 using Engine::AnalyticsParameters;
@@ -31,11 +30,11 @@ public:
 enum class AvailabilityState : int { Uninitialized = 0, Initialized = 1, Failed = 2 };
 inline std::array<Engine::EnumName, 3> EnumNames(AvailabilityState) { return {{{"Uninitialized", 0}, {"Initialized", 1}, {"Failed", 2}}}; }
 
-class AAnalyticsImplementation : public Engine::Component, public virtual IAnalytics {  // a back-end
+class AAnalyticsImplementation : public Engine::Component, public virtual IAnalytics {  // the base class of analytics back-ends
 public:
     static void Describe(Engine::TypeBuilder<AAnalyticsImplementation>& type) { type.Base<Component>(); }
     virtual AvailabilityState Availability() const = 0;
-    virtual Engine::Routine Initialize();  // may end before the back-end is ready
+    virtual Engine::Routine Initialize();  // starts the back-end; Availability() tells when it is ready
     Engine::Signal<AvailabilityState> AvailabilityStateChangeSignal;
 };
 
@@ -46,17 +45,18 @@ public:
     void SetImplementation(Engine::Ref<AAnalyticsImplementation> implementation) { _Implementation = implementation; }
     void LogEvent(const std::string& eventName, const AnalyticsParameters& parameters = {}) override;
     void SetUserProperty(const std::string& propertyName, const std::string& value) override;
-    void SetCurrentScreen(const std::string& screenName, const std::string& screenClass) override;  // ignores repeated screens
+    // Does nothing if both names are the same as in the last call.
+    void SetCurrentScreen(const std::string& screenName, const std::string& screenClass) override;
     const std::string& LastScreenClass() const { return _lastScreenClass; }
     void SetLastScreenClass(std::string screenClass) { _lastScreenClass = std::move(screenClass); }
 
-    // The player's total time in the game, as the last parameter of events. Returns nullopt if it is not measured for this player.
+    // Returns the player's total time in the game, as a parameter for events. Returns nullopt if the time is unknown.
     std::optional<AnalyticsParameter> ParamTimeInGame() const;
 
 protected:
     virtual std::string_view ParamTimeInGameID() const { return "timeInGame"; }
 
-    // These listeners are removed when the manager is destroyed.
+    // These two functions add listeners that are removed when the manager is destroyed.
     template <class TEvent, class Handler> void RegisterEventHandler(Handler handler) {
         Core::AGame::RequiredService<Core::Events::EventAggregator>().template Register<TEvent>({this, std::move(handler)});
     }

@@ -12,34 +12,34 @@ void MultiAnalyticsManager::Describe(TypeBuilder<MultiAnalyticsManager>& type) {
 }
 AvailabilityState MultiAnalyticsManager::Availability() const {
     bool isAnyUninitialized = false;
-    for (const auto& each : _Implementations) {
-        if (!each) continue;
-        const AvailabilityState state = each->Availability();
+    for (const auto& implementation : _Implementations) {
+        if (!implementation) continue;
+        const AvailabilityState state = implementation->Availability();
         if (state == AvailabilityState::Initialized) return state;
         if (state == AvailabilityState::Uninitialized) isAnyUninitialized = true;
     }
     return isAnyUninitialized ? AvailabilityState::Uninitialized : AvailabilityState::Failed;
 }
 void MultiAnalyticsManager::OnWake() {
-    for (const auto& each : _Implementations)
-        if (each && each->Availability() != AvailabilityState::Initialized)
-            each->AvailabilityStateChangeSignal.AddListener({this, &MultiAnalyticsManager::OnAvailabilityChanged});
+    for (const auto& implementation : _Implementations)
+        if (implementation && implementation->Availability() != AvailabilityState::Initialized)
+            implementation->AvailabilityStateChangeSignal.AddListener({this, &MultiAnalyticsManager::OnAvailabilityChanged});
 }
 Routine MultiAnalyticsManager::Initialize() {
-    for (const auto& each : _Implementations)
-        if (each) co_await each->Initialize();
+    for (const auto& implementation : _Implementations)
+        if (implementation) co_await implementation->Initialize();
 }
 void MultiAnalyticsManager::LogEvent(const std::string& eventName, const AnalyticsParameters& parameters) {
-    for (const auto& each : _Implementations)
-        if (each) each->LogEvent(eventName, parameters);
+    for (const auto& implementation : _Implementations)
+        if (implementation) implementation->LogEvent(eventName, parameters);
 }
 void MultiAnalyticsManager::SetUserProperty(const std::string& propertyName, const std::string& value) {
-    for (const auto& each : _Implementations)
-        if (each) each->SetUserProperty(propertyName, value);
+    for (const auto& implementation : _Implementations)
+        if (implementation) implementation->SetUserProperty(propertyName, value);
 }
 void MultiAnalyticsManager::SetCurrentScreen(const std::string& screenName, const std::string& screenClass) {
-    for (const auto& each : _Implementations)
-        if (each) each->SetCurrentScreen(screenName, screenClass);
+    for (const auto& implementation : _Implementations)
+        if (implementation) implementation->SetCurrentScreen(screenName, screenClass);
 }
 
 void MockAnalyticsImplementation::Describe(TypeBuilder<MockAnalyticsImplementation>& type) {
@@ -51,17 +51,19 @@ namespace AnalyticsSdk {
 static Engine::AnalyticsSdk& Sdk() { return Engine::AnalyticsSdk::Current(); }
 
 Routine AnalyticsSdkImplementation::Initialize() {
-    const auto check = [this] { Sdk().CheckDependencies({this, &AnalyticsSdkImplementation::OnDependenciesChecked}); };
-    if (!TryOrLog(check, this)) OnDependenciesChecked(false);
+    const auto startCheck = [this] { Sdk().CheckDependencies({this, &AnalyticsSdkImplementation::OnDependenciesChecked}); };
+    const bool isStarted = TryOrLog(startCheck, this);
+    if (!isStarted) OnDependenciesChecked(false);
     co_return;
 }
-void AnalyticsSdkImplementation::OnDependenciesChecked(bool available) {
-    Core::AGame::CallOnMainThread({this, [this, available] {
-                                       _availability = available ? AvailabilityState::Initialized : AvailabilityState::Failed;
-                                       AvailabilityStateChangeSignal.Dispatch(_availability);
-                                   }});
+void AnalyticsSdkImplementation::OnDependenciesChecked(bool isAvailable) {
+    const auto setAvailability = [this, isAvailable] {
+        _availability = isAvailable ? AvailabilityState::Initialized : AvailabilityState::Failed;
+        AvailabilityStateChangeSignal.Dispatch(_availability);
+    };
+    Core::AGame::CallOnMainThread({this, setAvailability});
 }
-// Events are logged in the middle of a level, which has to continue even if the SDK throws an error.
+// If the SDK throws an exception, these functions log it, and the game continues.
 void AnalyticsSdkImplementation::LogEvent(const std::string& eventName, const AnalyticsParameters& parameters) {
     if (IsInitialized()) TryOrLog([&] { Sdk().LogEvent(eventName, parameters); }, this);
 }
@@ -82,13 +84,15 @@ void MediationImpressionsTracking::OnWake() {
 }
 void MediationImpressionsTracking::OnImpression(const AdImpression& impression) {
     using namespace AnalyticsNames;
-    if (auto* analytics = Core::AGame::Service<IAnalytics>())
-        analytics->LogEvent(std::string(AdvertShown), {{std::string(AdvertPlatform), AdMediation::Current().Name()},
-                                                       {std::string(AdvertSource), impression.Network},
-                                                       {std::string(AdvertUnit), impression.Unit},
-                                                       {std::string(AdvertFormat), impression.InstanceName},
-                                                       {std::string(AdvertCurrency), "USD"},
-                                                       {std::string(AdvertValue), impression.Revenue.value_or(0)}});
+    auto* analytics = Core::AGame::Service<IAnalytics>();
+    if (!analytics) return;
+    const AnalyticsParameters parameters = {{std::string(AdvertPlatform), AdMediation::Current().Name()},
+                                            {std::string(AdvertSource), impression.Network},
+                                            {std::string(AdvertUnit), impression.Unit},
+                                            {std::string(AdvertFormat), impression.InstanceName},
+                                            {std::string(AdvertCurrency), "USD"},
+                                            {std::string(AdvertValue), impression.Revenue.value_or(0)}};
+    analytics->LogEvent(std::string(AdvertShown), parameters);
 }
 
 }  // namespace Mediation

@@ -7,14 +7,14 @@ namespace Engine {
 struct AdImpression;
 }
 
-// The back-ends a scene can choose from.
+// Analytics back-ends.
 namespace Orvik::Analytics {
 
-class MultiAnalyticsManager : public AAnalyticsImplementation {  // forwards to several back-ends; ready as soon as one of them is
+class MultiAnalyticsManager : public AAnalyticsImplementation {  // forwards to several back-ends; ready as soon as one back-end is ready
 public:
     static void Describe(Engine::TypeBuilder<MultiAnalyticsManager>& type);
     AvailabilityState Availability() const override;
-    Engine::Routine Initialize() override;  // initializes them one after the other
+    Engine::Routine Initialize() override;
     void LogEvent(const std::string& eventName, const AnalyticsParameters& parameters = {}) override;
     void SetUserProperty(const std::string& propertyName, const std::string& value) override;
     void SetCurrentScreen(const std::string& screenName, const std::string& screenClass) override;
@@ -27,7 +27,7 @@ private:
     std::vector<Engine::Ref<AAnalyticsImplementation>> _Implementations;
 };
 
-class MockAnalyticsImplementation : public AAnalyticsImplementation {  // discards everything
+class MockAnalyticsImplementation : public AAnalyticsImplementation {  // a back-end that discards all events
 public:
     static void Describe(Engine::TypeBuilder<MockAnalyticsImplementation>& type);
     AvailabilityState Availability() const override { return _Availability; }
@@ -52,7 +52,7 @@ public:
     void SetCurrentScreen(const std::string& screenName, const std::string& screenClass) override;
 
 private:
-    void OnDependenciesChecked(bool available);  // may be called on any thread
+    void OnDependenciesChecked(bool isAvailable);  // may be called on any thread
 
     AvailabilityState _availability = AvailabilityState::Uninitialized;
 };
@@ -61,7 +61,7 @@ private:
 
 namespace Mediation {
 
-class MediationImpressionsTracking : public Engine::Component {  // logs the revenue of each shown advert
+class MediationImpressionsTracking : public Engine::Component {  // sends the revenue of adverts to analytics
 public:
     static void Describe(Engine::TypeBuilder<MediationImpressionsTracking>& type) { type.Base<Component>(); }
 

@@ -19,10 +19,12 @@ std::optional<std::int64_t> AEngagementTimeTracker::TotalUserEngagement() const 
     return Data().RecordedTimeSeconds() + UnsavedSeconds();
 }
 std::int64_t AEngagementTimeTracker::UnsavedSeconds() const {
-    // A longer time means that the clock was changed or the device was asleep.
-    const auto maximum = static_cast<std::int64_t>(2 * AutoSaveIntervalSeconds());
     const std::int64_t start = TrackingStartTimestamp();
-    return start > 0 ? std::clamp<std::int64_t>(GetCurrentTimestamp() - start, 0, maximum) : 0;
+    if (start <= 0) return 0;
+    // AutoSave() records the time regularly. If more than two intervals seem to have passed, the clock was probably changed, or the device
+    // was asleep. In this case, count only two intervals.
+    const auto maxSeconds = static_cast<std::int64_t>(2 * AutoSaveIntervalSeconds());
+    return std::clamp<std::int64_t>(GetCurrentTimestamp() - start, 0, maxSeconds);
 }
 
 void AEngagementTimeTracker::Initialize() {
@@ -37,15 +39,19 @@ void AEngagementTimeTracker::OnApplicationPause(bool isPaused) {
         BeginTracking();
 }
 void AEngagementTimeTracker::BeginTracking() {
-    if (Data().RecordedTimeSeconds() <= 0)
-        Core::AGame::WhenService<IAnalytics>().Then({this, [](Ref<IAnalytics> analytics) { analytics->LogEvent("new_user"); }});
+    const bool isNewUser = Data().RecordedTimeSeconds() <= 0;
+    if (isNewUser) {
+        const auto logNewUser = [](Ref<IAnalytics> analytics) { analytics->LogEvent("new_user"); };
+        Core::AGame::WhenService<IAnalytics>().Then({this, logNewUser});
+    }
     Data().SetTrackingStartTimestamp(GetCurrentTimestamp());
     PerformSave();
     if (!_runningAutoSaveRoutine.IsRunning()) _runningAutoSaveRoutine = StartRoutine(AutoSave());
 }
 void AEngagementTimeTracker::StopTracking() {
+    constexpr std::int64_t notTracking = -1;
     RecordTime();
-    Data().SetTrackingStartTimestamp(-1);
+    Data().SetTrackingStartTimestamp(notTracking);
     PerformSave();
     _runningAutoSaveRoutine.Stop();
 }

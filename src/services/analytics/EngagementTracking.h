@@ -10,8 +10,8 @@ class ASaveObjectDirty;
 
 namespace Orvik::Analytics::EngagementTracking {
 
-// Measures the time while the game is in the foreground, and saves it at each pause and every AutoSaveIntervalSeconds(). Subclasses provide
-// the clock and the save data.
+// Measures how long the game is in the foreground. Logs the event "new_user" if no time has been recorded yet. Subclasses provide the clock
+// and the save data.
 class AEngagementTimeTracker : public Core::AServiceManager<IEngagementTimeTracker>,
                                public virtual IEngagementTimeTracker,
                                public virtual Core::IApplicationPauseHandler {
@@ -23,7 +23,7 @@ public:
     void OnApplicationPause(bool isPaused) override;
 
 protected:
-    void Initialize();  // call once the saved data is loaded
+    void Initialize();  // call this when the save data has been loaded
     virtual float AutoSaveIntervalSeconds() const { return 30; }
     virtual IEngagementTimeSO& Data() const = 0;
     virtual Saving::Dirty::ASaveObjectDirty& RootSaveObject() const = 0;  // the save object that contains Data()
@@ -33,7 +33,7 @@ private:
     void BeginTracking();
     void StopTracking();
     void RecordTime();
-    std::int64_t UnsavedSeconds() const;
+    std::int64_t UnsavedSeconds() const;  // the seconds that RecordTime() would add to the recorded time now
     Engine::Routine AutoSave();
 
     Engine::RoutineHandle _runningAutoSaveRoutine;

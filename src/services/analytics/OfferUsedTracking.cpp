@@ -6,10 +6,12 @@
 namespace Orvik::Analytics::Utils {
 
 void OfferUsedTracking::OnWake() {
-    if (auto* consumer = Get<IOfferConsumer>()) consumer->OnOfferConsumedEvent.Add({this, &OfferUsedTracking::OnOfferConsumed});
+    auto* button = Get<IOfferConsumer>();
+    if (button) button->OnOfferConsumedEvent.Add({this, &OfferUsedTracking::OnOfferConsumed});
 }
 void OfferUsedTracking::OnOfferConsumed(IOfferConsumer&, const Purchasing::Display::Buttons::OfferConsumedArgs& offer) {
-    if (auto* analytics = Core::AGame::Service<IAnalytics>()) analytics->LogEvent(std::string(OfferConsumedID), {{"offer", offer.OfferID}});
+    auto* analytics = Core::AGame::Service<IAnalytics>();
+    if (analytics) analytics->LogEvent(std::string(OfferConsumedID), {{"offer", offer.OfferID}});
 }
 
 }  // namespace Orvik::Analytics::Utils

@@ -9,7 +9,7 @@ struct OfferConsumedArgs;
 
 namespace Orvik::Analytics::Utils {
 
-class OfferUsedTracking : public Engine::Component {  // logs each offer that is consumed with the button on its object
+class OfferUsedTracking : public Engine::Component {  // logs an event when the player accepts the offer of the button on this object
 public:
     static constexpr std::string_view OfferConsumedID = "OfferConsumed";
     static void Describe(Engine::TypeBuilder<OfferUsedTracking>& type) { type.Base<Component>(); }

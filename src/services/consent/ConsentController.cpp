@@ -10,10 +10,10 @@ using namespace Engine;
 
 namespace Orvik::Consent {
 
-static void Show(const Ref<Button>& button, bool shown) {
-    if (button) button->GetSceneObject().SetActive(shown);
+static void SetVisible(const Ref<Button>& button, bool isVisible) {
+    if (button) button->GetSceneObject().SetActive(isVisible);
 }
-static void Require(const Ref<Button>& button, const char* name) {
+static void ThrowIfNull(const Ref<Button>& button, const char* name) {
     if (!button) throw NullReferenceError(std::string(name) + " reference missing");
 }
 
@@ -24,31 +24,34 @@ void ConsentController::Describe(TypeBuilder<ConsentController>& type) {
         .Field<&ConsentController::_ContinueButton>("_ContinueButton");
 }
 void ConsentController::OnWake() {
-    Require(_AcceptButton, "AcceptButton");
-    Show(_AcceptButton, true);
+    // By default, the player can accept or reject. The button for continuing is hidden.
+    ThrowIfNull(_AcceptButton, "AcceptButton");
+    SetVisible(_AcceptButton, true);
     _AcceptButton->SignalClicked().AddListener({this, &ConsentController::OnAccepted});
-    Require(_RejectButton, "RejectButton");
-    Show(_RejectButton, true);
+
+    ThrowIfNull(_RejectButton, "RejectButton");
+    SetVisible(_RejectButton, true);
     _RejectButton->SignalClicked().AddListener({this, &ConsentController::OnRejected});
-    Require(_ContinueButton, "ContinueButton");
-    Show(_ContinueButton, false);
-    _ContinueButton->SignalClicked().AddListener({this, &ConsentController::OnRejected});
+
+    ThrowIfNull(_ContinueButton, "ContinueButton");
+    SetVisible(_ContinueButton, false);
+    _ContinueButton->SignalClicked().AddListener({this, &ConsentController::OnRejected});  // continuing counts as rejecting
 }
 void ConsentController::OnDestroy() { OnConsentResult.Clear(); }
 void ConsentController::SetAcceptOnlyMode() {
-    Require(_AcceptButton, "AcceptButton");
-    Show(_AcceptButton, true);
-    Show(_RejectButton, false);
-    Show(_ContinueButton, false);
+    ThrowIfNull(_AcceptButton, "AcceptButton");
+    SetVisible(_AcceptButton, true);
+    SetVisible(_RejectButton, false);
+    SetVisible(_ContinueButton, false);
 }
 void ConsentController::SetContinueOnlyMode() {
-    Require(_ContinueButton, "ContinueButton");
-    Show(_AcceptButton, false);
-    Show(_RejectButton, false);
-    Show(_ContinueButton, true);
+    ThrowIfNull(_ContinueButton, "ContinueButton");
+    SetVisible(_AcceptButton, false);
+    SetVisible(_RejectButton, false);
+    SetVisible(_ContinueButton, true);
 }
-void ConsentController::Answer(bool accepted) {
-    OnConsentResult.CallAndClear(accepted);  // a second tap in the same frame has no effect
+void ConsentController::ReportResultAndClose(bool isAccepted) {
+    OnConsentResult.CallAndClear(isAccepted);  // the list is cleared, so that a second tap in the same frame has no effect
     Destroy(&GetSceneObject());
 }
 

@@ -8,15 +8,15 @@ class Button;
 
 namespace Orvik::Consent {
 
-// A pop-up that asks one question and closes with the answer. All three buttons have to be set; at first, those to accept and to reject are
-// shown.
+// A pop-up that asks one question and closes when the player answers. All three buttons must be set. By default, the buttons to accept and
+// to reject are shown.
 class ConsentController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ConsentController>& type);
     void SetAcceptOnlyMode();
     void SetContinueOnlyMode();  // continuing counts as rejecting
 
-    Engine::CallbackList<bool> OnConsentResult;  // true: accepted
+    Engine::CallbackList<bool> OnConsentResult;  // the argument is true if the player has accepted
 
 protected:
     void OnWake() override;
@@ -24,9 +24,9 @@ protected:
 
 private:
     using Button = Engine::Ref<Engine::Button>;
-    void OnAccepted() { Answer(true); }
-    void OnRejected() { Answer(false); }
-    void Answer(bool accepted);
+    void OnAccepted() { ReportResultAndClose(true); }
+    void OnRejected() { ReportResultAndClose(false); }
+    void ReportResultAndClose(bool isAccepted);
 
     Button _AcceptButton, _RejectButton, _ContinueButton;
 };

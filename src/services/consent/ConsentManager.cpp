@@ -14,15 +14,16 @@ void ConsentManager::Describe(TypeBuilder<ConsentManager>& type) {
         .Field<&ConsentManager::_PrivacyPolicyAndToSTemplate>("_PrivacyPolicyAndToSTemplate")
         .Field<&ConsentManager::_PersonalizedAdsPopup>("_PersonalizedAdsPopup");
 }
-bool ConsentManager::IsSet(std::string_view key) { return Preferences::Int(key) == 1; }
-void ConsentManager::Set(std::string_view key, bool value) {
+bool ConsentManager::ReadFlag(std::string_view key) { return Preferences::Int(key) == 1; }
+void ConsentManager::SaveFlag(std::string_view key, bool value) {
     Preferences::SetInt(key, value ? 1 : 0);
     Preferences::Save();
 }
 
 Routine ConsentManager::LoadingRoutine() {
     co_await NextFrame();
-    if (!TryGetPPToSConsent()) TryGetAndroidPAConsent();
+    const bool isAskingForTerms = TryGetPPToSConsent();
+    if (!isAskingForTerms) TryGetAndroidPAConsent();
     while (!_confirmationsFinished) co_await NextFrame();
     Destroy(&GetSceneObject());
     co_await NextFrame();
@@ -43,8 +44,13 @@ void ConsentManager::TryGetAndroidPAConsent() {
         _confirmationsFinished = true;
         return;
     }
-    Instantiate(_PersonalizedAdsPopup, _RootTransform)->OnConsentResult.Add({this, &ConsentManager::OnPersonalizedAdsConsent});
-    SetPersonalizedAdsConsentDisplayed(true);  // leaving the game without an answer counts as rejecting
+
+    // Ask the player whether he accepts personalised adverts.
+    ConsentController& popup = *Instantiate(_PersonalizedAdsPopup, _RootTransform);
+    popup.OnConsentResult.Add({this, &ConsentManager::OnPersonalizedAdsConsent});
+
+    // Store this before the player answers. A player who leaves the game without an answer is not asked again and counts as rejecting.
+    SetPersonalizedAdsConsentDisplayed(true);
 }
 void ConsentManager::OnPersonalizedAdsConsent(bool accepted) {
     SetPersonalizedAdsConsentReceived(accepted);

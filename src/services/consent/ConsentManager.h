@@ -11,27 +11,27 @@ class RectTransform;
 
 namespace Orvik::Consent {
 
-// Asks for the player's consent before the game starts: to the terms at every start until they are accepted, and to personalised adverts
-// only once. The start-up loader waits for the answers, which are stored in the Preferences.
+// Asks for the player's consent before the game starts. The question about the terms is repeated at every start until the player accepts
+// them; the question about personalised adverts is asked once. The startup waits for the answers, which are stored in the Preferences.
 class ConsentManager : public Engine::Component, public virtual Core::IHasLoadingRoutine {
 public:
     static void Describe(Engine::TypeBuilder<ConsentManager>& type);
 
-    static bool PPToSConsentReceived() { return IsSet("PP&ToSConsent"); }
-    static void SetPPToSConsentReceived(bool received) { Set("PP&ToSConsent", received); }
-    static bool PersonalizedAdsConsentDisplayed() { return IsSet("PAConsentDisplayed"); }
-    static void SetPersonalizedAdsConsentDisplayed(bool displayed) { Set("PAConsentDisplayed", displayed); }
-    static bool PersonalizedAdsConsentReceived() { return IsSet("PAConsent"); }
-    static void SetPersonalizedAdsConsentReceived(bool received) { Set("PAConsent", received); }
+    static bool PPToSConsentReceived() { return ReadFlag("PP&ToSConsent"); }
+    static void SetPPToSConsentReceived(bool received) { SaveFlag("PP&ToSConsent", received); }
+    static bool PersonalizedAdsConsentDisplayed() { return ReadFlag("PAConsentDisplayed"); }
+    static void SetPersonalizedAdsConsentDisplayed(bool displayed) { SaveFlag("PAConsentDisplayed", displayed); }
+    static bool PersonalizedAdsConsentReceived() { return ReadFlag("PAConsent"); }
+    static void SetPersonalizedAdsConsentReceived(bool received) { SaveFlag("PAConsent", received); }
 
     Engine::Routine LoadingRoutine() override;
     float GetLoadingProgress() const override { return _confirmationsFinished ? 1 : 0; }
-    bool TryGetPPToSConsent();  // returns false if there is nothing to ask
+    bool TryGetPPToSConsent();  // asks for consent to the terms; returns false if the player does not have to be asked
     void TryGetPersonalizedAdsConsent() { TryGetAndroidPAConsent(); }
 
 private:
-    static bool IsSet(std::string_view key);
-    static void Set(std::string_view key, bool value);
+    static bool ReadFlag(std::string_view key);
+    static void SaveFlag(std::string_view key, bool value);
     void TryGetAndroidPAConsent();
     void OnPPToSConsent(bool accepted);
     void OnPersonalizedAdsConsent(bool accepted);

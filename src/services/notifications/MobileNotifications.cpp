@@ -22,30 +22,46 @@ void MobileNotificationSettings::Describe(TypeBuilder<MobileNotificationSettings
     type.Base<DataAsset>().Field<&MobileNotificationSettings::_presets>("_presets");
 }
 const MobileNotificationChannelPreset* MobileNotificationSettings::TryGetPresetByChannelId(const std::string& channelId) const {
+    if (IsDefault(channelId)) return _presets.empty() ? nullptr : &_presets.front();
     const std::string lowerId = Text::ToLower(channelId);
     for (const MobileNotificationChannelPreset& preset : _presets)
-        if (IsDefault(channelId) || Text::ToLower(preset.ID) == lowerId) return &preset;
+        if (Text::ToLower(preset.ID) == lowerId) return &preset;
     return nullptr;
 }
 
 namespace Android {
-static TimeSpan Seconds(int seconds) { return {seconds * std::int64_t{10'000'000}}; }
-static std::string OrDefault(const std::string& text, std::string_view fallback) { return text.empty() ? std::string(fallback) : text; }
+static TimeSpan SecondsToTimeSpan(int seconds) {
+    constexpr std::int64_t ticksPerSecond = 10'000'000;
+    return {seconds * ticksPerSecond};
+}
+static std::string ValueOrDefault(const std::string& text, std::string_view defaultValue) {
+    return text.empty() ? std::string(defaultValue) : text;
+}
 
 void MobileNotificationsImplementationAndroid::Describe(TypeBuilder<MobileNotificationsImplementationAndroid>& type) {
     type.Field<&MobileNotificationsImplementationAndroid::_settings>("_settings");
 }
-void MobileNotificationsImplementationAndroid::Initialize(INotificationCallbacks& callbacks, bool) {
+static void RegisterChannel(NotificationCenter& center, const MobileNotificationChannelPreset& channel) {
+    // For the default channel, replace empty texts by default texts.
+    const bool isDefault = MobileNotificationSettings::IsDefault(channel.ID);
+    const std::string id = ValueOrDefault(channel.ID, "default");
+    const std::string_view defaultName = isDefault ? "Default" : "";
+    const std::string_view defaultDescription = isDefault ? "General gameplay notifications" : "";
+    const std::string name = ValueOrDefault(channel.AndroidChannelName, defaultName);
+    const std::string description = ValueOrDefault(channel.AndroidChannelDescription, defaultDescription);
+    center.RegisterChannel(id, name, description, static_cast<int>(channel.Importance));
+}
+
+void MobileNotificationsImplementationAndroid::Initialize(INotificationCallbacks& callbacks, bool /*registerForPush*/) {
     _callbacks = &callbacks;
+
+    // Without the player's permission, no notifications can be sent.
     NotificationCenter& center = NotificationCenter::Current();
     center.SignalArrived.AddListener({this, &MobileNotificationsImplementationAndroid::OnArrived});
-    if (!center.Initialize()) return;
-    for (const MobileNotificationChannelPreset& channel : _settings->Presets()) {
-        const bool isDefault = MobileNotificationSettings::IsDefault(channel.ID);
-        center.RegisterChannel(OrDefault(channel.ID, "default"), OrDefault(channel.AndroidChannelName, isDefault ? "Default" : ""),
-                               OrDefault(channel.AndroidChannelDescription, isDefault ? "General gameplay notifications" : ""),
-                               static_cast<int>(channel.Importance));
-    }
+    const bool isPermitted = center.Initialize();
+    if (!isPermitted) return;
+
+    for (const MobileNotificationChannelPreset& channel : _settings->Presets()) RegisterChannel(center, channel);
     callbacks.OnInitialized();
 }
 void MobileNotificationsImplementationAndroid::OnArrived(int id, const std::string& channel, const Notification& notification) {
@@ -55,7 +71,7 @@ void MobileNotificationsImplementationAndroid::OnArrived(int id, const std::stri
 void MobileNotificationsImplementationAndroid::ScheduleNotification(int triggerInSeconds, const std::string& title, const std::string& text,
                                                                     int id, const Options& options,
                                                                     const std::string& notificationProfile) {
-    ScheduleNotification(DateTime::Now() + Seconds(triggerInSeconds), title, text, id, options, notificationProfile);
+    ScheduleNotification(DateTime::Now() + SecondsToTimeSpan(triggerInSeconds), title, text, id, options, notificationProfile);
 }
 void MobileNotificationsImplementationAndroid::ScheduleNotification(DateTime trigger, const std::string& title, const std::string& text,
                                                                     int id, const Options&, const std::string& notificationProfile) {
@@ -65,22 +81,27 @@ void MobileNotificationsImplementationAndroid::ScheduleNotificationRepeating(int
                                                                              const std::string& title, const std::string& text, int id,
                                                                              const Options& options,
                                                                              const std::string& notificationProfile) {
-    ScheduleNotificationRepeating(DateTime::Now() + Seconds(firstTriggerInSeconds), intervalSeconds, title, text, id, options,
-                                  notificationProfile);
+    const DateTime firstTrigger = DateTime::Now() + SecondsToTimeSpan(firstTriggerInSeconds);
+    ScheduleNotificationRepeating(firstTrigger, intervalSeconds, title, text, id, options, notificationProfile);
 }
 void MobileNotificationsImplementationAndroid::ScheduleNotificationRepeating(DateTime firstTrigger, int intervalSeconds,
                                                                              const std::string& title, const std::string& text, int id,
                                                                              const Options&, const std::string& notificationProfile) {
-    Send(id, notificationProfile, {.Title = title, .Text = text, .FireTime = firstTrigger, .RepeatEvery = Seconds(intervalSeconds)});
+    const TimeSpan interval = SecondsToTimeSpan(intervalSeconds);
+    Send(id, notificationProfile, {.Title = title, .Text = text, .FireTime = firstTrigger, .RepeatInterval = interval});
 }
-void MobileNotificationsImplementationAndroid::Send(int id, const std::string& notificationProfile, Notification notification) const {
-    const MobileNotificationChannelPreset* preset = _settings->TryGetPresetByChannelId(notificationProfile);
-    if (!preset)
-        return Log::Warning("There is no notification channel '" + notificationProfile + "'; '" + notification.Title + "' is not sent.");
-    notification.SmallIcon = preset->AndroidSmallIcon;
-    notification.LargeIcon = preset->AndroidLargeIcon;
-    notification.Color = Utils::ToNullable(preset->Color);
-    NotificationCenter::Current().Send(id, OrDefault(notificationProfile, "default"), std::move(notification));
+void MobileNotificationsImplementationAndroid::Send(int id, const std::string& channelId, Notification notification) const {
+    const MobileNotificationChannelPreset* channel = _settings->TryGetPresetByChannelId(channelId);
+    if (!channel) {
+        Log::Warning("There is no notification channel '" + channelId + "'; '" + notification.Title + "' is not sent.");
+        return;
+    }
+
+    // All notifications of a channel have the same icons and colour.
+    notification.SmallIcon = channel->AndroidSmallIcon;
+    notification.LargeIcon = channel->AndroidLargeIcon;
+    notification.Color = Utils::ToNullable(channel->Color);  // nullopt if the channel has no colour
+    NotificationCenter::Current().Send(id, ValueOrDefault(channelId, "default"), std::move(notification));
 }
 void MobileNotificationsImplementationAndroid::CancelNotification(int id) { NotificationCenter::Current().Cancel(id); }
 void MobileNotificationsImplementationAndroid::CancelAllNotifications() { NotificationCenter::Current().CancelAll(); }

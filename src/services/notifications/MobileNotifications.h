@@ -10,10 +10,10 @@ struct Notification;
 // The back-end that sends notifications to the phone's notification centre.
 namespace Orvik::Notifications::MobileNotifications {
 
-enum class Importance : int { None = 0, Low = 2, Default = 3, High = 4 };  // the values that the phone defines
+enum class Importance : int { None = 0, Low = 2, Default = 3, High = 4 };  // the phone's operating system defines these numbers
 inline std::array<Engine::EnumName, 4> EnumNames(Importance) { return {{{"None", 0}, {"Low", 2}, {"Default", 3}, {"High", 4}}}; }
 
-struct MobileNotificationChannelPreset {  // players can mute each channel in the phone's settings
+struct MobileNotificationChannelPreset {  // a notification channel, which players can mute in the phone's settings
     static void Describe(Engine::TypeBuilder<MobileNotificationChannelPreset>& type);
     std::string ID, AndroidChannelName, AndroidChannelDescription;
     MobileNotifications::Importance Importance = MobileNotifications::Importance::Default;
@@ -25,7 +25,7 @@ public:
     static void Describe(Engine::TypeBuilder<MobileNotificationSettings>& type);
     static bool IsDefault(std::string_view id) { return id.empty() || id == "default"; }
     const std::vector<MobileNotificationChannelPreset>& Presets() const { return _presets; }
-    // Ignores upper and lower case. The first preset is used for the default channel. Returns null if the channel is unknown.
+    // If `channelId` means the default channel, returns the first preset. Returns null if there is no preset for the channel.
     const MobileNotificationChannelPreset* TryGetPresetByChannelId(const std::string& channelId) const;
 
 private:
@@ -50,7 +50,7 @@ public:
 
 private:
     void OnArrived(int id, const std::string& channel, const Engine::Notification& notification);
-    void Send(int id, const std::string& notificationProfile, Engine::Notification notification) const;
+    void Send(int id, const std::string& channelId, Engine::Notification notification) const;
 
     Engine::Ref<MobileNotificationSettings> _settings;
     Engine::Ref<INotificationCallbacks> _callbacks;

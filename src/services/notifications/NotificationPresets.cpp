@@ -12,14 +12,26 @@ void ScheduleSetup::Describe(TypeBuilder<ScheduleSetup>& type) {
         .Field<&ScheduleSetup::FirstTriggerInSeconds>("FirstTriggerInSeconds")
         .Field<&ScheduleSetup::FirstTrigger>("FirstTrigger");
 }
+
+static std::string FormatDelay(std::int64_t totalSeconds) {
+    constexpr std::int64_t minute = 60, hour = 60 * minute, day = 24 * hour;
+    const std::int64_t days = totalSeconds / day;
+    const std::int64_t hours = totalSeconds % day / hour;
+    const std::int64_t minutes = totalSeconds % hour / minute;
+    const std::int64_t seconds = totalSeconds % minute;
+    return Text::Format("trigger in {0}d, {1}h, {2}m, {3}s", {days, hours, minutes, seconds});
+}
+
 std::string ScheduleSetup::PrintSchedule() const {
+    const bool hasDate = Type == ScheduleTypes::SingleByDateTime;
+    const bool hasDelay = Type == ScheduleTypes::SingleAfterSeconds;
+    if (!hasDate && !hasDelay) throw ArgumentRangeError("Type", static_cast<int>(Type));
+
+    // Calculate the time from now until the notification appears.
     constexpr std::int64_t ticksPerSecond = 10'000'000;
-    std::int64_t seconds = FirstTriggerInSeconds;
-    if (Type == ScheduleTypes::SingleByDateTime)
-        seconds = (DateTime(FirstTrigger) - DateTime::Now()).Ticks / ticksPerSecond;
-    else if (Type != ScheduleTypes::SingleAfterSeconds)
-        throw ArgumentRangeError("Type", static_cast<int>(Type));
-    return Text::Format("trigger in {0}d, {1}h, {2}m, {3}s", {seconds / 86400, seconds % 86400 / 3600, seconds % 3600 / 60, seconds % 60});
+    std::int64_t totalSeconds = FirstTriggerInSeconds;
+    if (hasDate) totalSeconds = (DateTime(FirstTrigger) - DateTime::Now()).Ticks / ticksPerSecond;
+    return FormatDelay(totalSeconds);
 }
 
 void ALocalNotificationPreset::Describe(TypeBuilder<ALocalNotificationPreset>& type) {

@@ -9,7 +9,7 @@
 #include "engine/text/Localization.h"
 #include "framework/data/SerializableTime.h"
 
-// The notifications that the device shows while the game is not running, and their schedules.
+// Notifications that the device shows to the player, and their schedules.
 namespace Orvik::Notifications {
 
 enum class ScheduleModes : int { DoNotSchedule = 0, OnGameStart = 1, OnSwitchToBackground = 2 };
@@ -38,16 +38,17 @@ using NotificationOptions = std::map<std::string, std::string>;
 class ALocalNotificationPreset : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<ALocalNotificationPreset>& type);
-    virtual std::optional<ScheduleSetup> OnRescheduleRequest(std::optional<NotificationOptions>& options);  // nullopt: do not schedule it
+    // Returns when the notification is due, or nullopt if the notification should not be scheduled automatically.
+    virtual std::optional<ScheduleSetup> OnRescheduleRequest(std::optional<NotificationOptions>& options);
     virtual std::string GetLocalizedTitleString() const = 0;
     virtual std::string GetLocalizedTextString() const = 0;
 
-    int UniqueID = 0;  // a notification replaces an earlier one with the same ID
+    int UniqueID = 0;  // a new notification replaces an earlier notification with the same ID
     ScheduleModes ScheduleMode = ScheduleModes::OnSwitchToBackground;
     std::string NotificationProfile;  // ID of the notification channel
     std::string TrackingID;
 };
-class LocalNotificationPreset : public ALocalNotificationPreset {  // only scheduled by an explicit call
+class LocalNotificationPreset : public ALocalNotificationPreset {  // scheduled when code calls ScheduleNotification()
 public:
     static void Describe(Engine::TypeBuilder<LocalNotificationPreset>& type);
     std::string GetLocalizedTitleString() const override { return TitleTerm.ToText(); }

@@ -12,7 +12,7 @@ struct ReceivedNotificationInfo {
     int UniqueID = 0;
 };
 
-class INotificationCallbacks {
+class INotificationCallbacks {  // the functions that a back-end calls; implemented by NotificationsManager
 public:
     virtual ~INotificationCallbacks() = default;
     virtual void OnInitialized() = 0;

@@ -27,7 +27,7 @@ void NotificationsManager::OnWake() {
     if (Enabled && Implementation) Implementation->Initialize(*this, RegisterForPush);
 }
 
-// ---- From the device
+// ---- Callbacks from the phone's back-end
 
 struct NotificationsManager::CallbackState {
     std::optional<std::string> PushToken;
@@ -75,26 +75,40 @@ void NotificationsManager::RegisterOnClickedNotificationWhenReady(ClickedCallbac
 }
 void NotificationsManager::UnRegisterOnClickedNotificationWhenReady() { Callbacks().OnClicked = {}; }
 void NotificationsManager::CallClickedCallbackIfReady() {
+    // The callback may be registered before or after the player has clicked a notification. Wait for both.
     const auto* manager = Core::AGame::Service<NotificationsManager>();
-    if (!Callbacks().OnClicked || !manager || !manager->_clickedNotification) return;
-    if (const auto preset = manager->GetNotificationPresetByID(manager->_clickedNotification->UniqueID))
-        std::exchange(Callbacks().OnClicked, {})(*preset);
+    const bool isReady = Callbacks().OnClicked && manager && manager->_clickedNotification;
+    if (!isReady) return;
+
+    const Ref<ALocalNotificationPreset> preset = manager->GetNotificationPresetByID(manager->_clickedNotification->UniqueID);
+    if (!preset) return;
+
+    // Remove the callback before calling it, because a callback may register another callback.
+    const ClickedCallback onClicked = std::exchange(Callbacks().OnClicked, {});
+    onClicked(*preset);
 }
 
 // ---- Scheduling
 
 void NotificationsManager::RescheduleNotifications(ScheduleModes mode) {
-    std::vector<std::int64_t> scheduledSeconds;  // from now; 0 for a preset with a date
+    std::vector<std::int64_t> scheduledSeconds;  // FirstTriggerInSeconds of each notification that this function has scheduled
     for (const NotificationProbability& entry : NotificationPresetsByPriority) {
         if (!entry.Notification || entry.Notification->ScheduleMode != mode) continue;
-        if (Utils::RandomHelper::GlobalRng().NextFloat() < entry.ChanceToSkip) continue;
 
+        const bool isSkippedAtRandom = Utils::RandomHelper::GlobalRng().NextFloat() < entry.ChanceToSkip;
+        if (isSkippedAtRandom) continue;
+
+        // Ask the preset when the notification is due. The preset may decline.
         std::optional<NotificationOptions> options;
         const std::optional<ScheduleSetup> setup = entry.Notification->OnRescheduleRequest(options);
         if (!setup) continue;
+
+        // Skip the preset if its notification would appear too soon before or after one with a higher priority. If the preset
+        // has a date, `seconds` is normally 0, so the notification is treated as if it were due now.
         const std::int64_t seconds = setup->FirstTriggerInSeconds;
         const auto isTooClose = [&](std::int64_t other) { return std::abs(other - seconds) < entry.MinSecondsFromOtherNotifications; };
         if (std::ranges::any_of(scheduledSeconds, isTooClose)) continue;
+
         scheduledSeconds.push_back(seconds);
         ScheduleNotification(*entry.Notification, *setup, options);
     }
@@ -115,39 +129,54 @@ void NotificationsManager::ScheduleNotification(const ALocalNotificationPreset& 
 }
 void NotificationsManager::CancelNotificationInMode(ScheduleModes mode) {
     if (!Implementation) return;
-    for (const NotificationProbability& each : NotificationPresetsByPriority)
-        if (each.Notification && each.Notification->ScheduleMode == mode) Implementation->CancelNotification(each.Notification->UniqueID);
+    for (const NotificationProbability& entry : NotificationPresetsByPriority) {
+        const bool hasMode = entry.Notification && entry.Notification->ScheduleMode == mode;
+        if (hasMode) Implementation->CancelNotification(entry.Notification->UniqueID);
+    }
 }
 Ref<ALocalNotificationPreset> NotificationsManager::GetNotificationPresetByID(int id) const {
-    for (const NotificationProbability& each : NotificationPresetsByPriority)
-        if (each.Notification && each.Notification->UniqueID == id) return each.Notification;
+    for (const NotificationProbability& entry : NotificationPresetsByPriority)
+        if (entry.Notification && entry.Notification->UniqueID == id) return entry.Notification;
     return {};
 }
 
+// Returns the names of all presets after `index` that have the same ID as the preset at `index`: ", Name1, Name2".
+static std::string NamesOfLaterDuplicates(const std::vector<NotificationProbability>& presets, std::size_t index) {
+    std::string names;
+    for (std::size_t i = index + 1; i < presets.size(); ++i) {
+        const bool isDuplicate = presets[i].Notification && presets[i].Notification->UniqueID == presets[index].Notification->UniqueID;
+        if (isDuplicate) names += ", " + presets[i].Notification->Name();
+    }
+    return names;
+}
 std::optional<std::string> NotificationsManager::CheckIdDuplicity() const {
     const auto& presets = NotificationPresetsByPriority;
     if (presets.empty()) return "No notification presets! (Please use NotificationPresetsByPriority, NotificationPresets is obsolete.)";
-    std::string text = "ID duplication found! This will cause notification override.";
-    std::vector<int> reported;
+
+    std::string report = "ID duplication found! This will cause notification override.";
+    std::vector<int> duplicateIds;
     bool hasEmptyElement = false;
     for (std::size_t i = 0; i < presets.size(); ++i) {
         if (!presets[i].Notification) {
             hasEmptyElement = true;
-            text += "\nEmpty array element";
+            report += "\nEmpty array element";
             continue;
         }
+
+        // Report each duplicate ID once, with the names of all presets that use it.
         const int id = presets[i].Notification->UniqueID;
-        if (std::ranges::find(reported, id) != reported.end()) continue;
-        std::string duplicateNames;
-        for (std::size_t k = i + 1; k < presets.size(); ++k)
-            if (presets[k].Notification && presets[k].Notification->UniqueID == id)
-                duplicateNames += ", " + presets[k].Notification->Name();
+        const bool isReported = std::ranges::find(duplicateIds, id) != duplicateIds.end();
+        if (isReported) continue;
+
+        const std::string duplicateNames = NamesOfLaterDuplicates(presets, i);
         if (duplicateNames.empty()) continue;
-        reported.push_back(id);
-        text += "\nduplicate ID " + std::to_string(id) + ": " + presets[i].Notification->Name() + duplicateNames;
+        duplicateIds.push_back(id);
+        report += "\nduplicate ID " + std::to_string(id) + ": " + presets[i].Notification->Name() + duplicateNames;
     }
-    if (!reported.empty()) return text;
-    return hasEmptyElement ? std::optional<std::string>("Empty array element") : std::nullopt;
+
+    if (!duplicateIds.empty()) return report;
+    if (hasEmptyElement) return "Empty array element";
+    return std::nullopt;
 }
 
 }  // namespace Orvik::Notifications

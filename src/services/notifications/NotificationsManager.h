@@ -11,8 +11,7 @@ struct NotificationProbability {
     float ChanceToSkip = 0;  // 0 to 1
 };
 
-// Schedules notifications that remind the player to come back. Those scheduled when the game goes to the background are cancelled when it
-// returns to the foreground.
+// Schedules notifications. When the game returns to the foreground, notifications with the mode OnSwitchToBackground are cancelled.
 class NotificationsManager : public Core::AServiceManager<NotificationsManager>,
                              public virtual Core::IApplicationPauseHandler,
                              public virtual INotificationCallbacks {
@@ -21,25 +20,28 @@ public:
     using ClickedCallback = Engine::Callback<void(ALocalNotificationPreset& preset)>;
     static void Describe(Engine::TypeBuilder<NotificationsManager>& type);
 
-    static void RegisterPushNotificationsWhenReady(PushCallback callback);         // called for every new token
-    static void RegisterOnClickedNotificationWhenReady(ClickedCallback callback);  // called once
+    // The callback receives the token for push notifications: immediately if the token is known, and again whenever there is a new token.
+    static void RegisterPushNotificationsWhenReady(PushCallback callback);
+    // The callback is called once, when the player has opened the game by tapping a notification.
+    static void RegisterOnClickedNotificationWhenReady(ClickedCallback callback);
     static void UnRegisterOnClickedNotificationWhenReady();
 
     void OnInitialized() override;
-    // Has to be called by the phone's back-end when the player has opened the game with a notification.
+    // The phone's back-end has to call this when the player has opened the game by tapping a notification.
     void OnNotificationClicked(const ReceivedNotificationInfo& notification) override;
     void OnReceivedNotifications(const std::vector<ReceivedNotificationInfo>& notifications) override;
     void OnRegistrationIdReceived(const std::string& providerName, const std::string& registrationId) override;
     void OnApplicationPause(bool isPaused) override;
 
-    // Schedules the presets with this mode, by priority. Skips those whose time is too close to one that is already scheduled.
+    // Schedules the presets with this mode, in order of priority. Some presets are skipped, see NotificationProbability.
     virtual void RescheduleNotifications(ScheduleModes mode);
     void CancelNotificationInMode(ScheduleModes mode);
     void ScheduleNotification(const ALocalNotificationPreset& preset, const ScheduleSetup& setup,
                               const std::optional<NotificationOptions>& options = {});
     void ScheduleNotification(const LocalAutoNotificationPreset& preset) { ScheduleNotification(preset, preset.ScheduleSetup); }
     Engine::Ref<ALocalNotificationPreset> GetNotificationPresetByID(int id) const;
-    std::optional<std::string> CheckIdDuplicity() const;  // describes errors in the list of presets; nullopt if there are none
+    // Describes errors in the list of presets, such as duplicate IDs or an empty list. Returns nullopt if there are no errors.
+    std::optional<std::string> CheckIdDuplicity() const;
 
     const std::optional<ReceivedNotificationInfo>& ClickedNotification() const { return _clickedNotification; }
     const std::vector<ReceivedNotificationInfo>& ReceivedNotifications() const { return _receivedNotifications; }

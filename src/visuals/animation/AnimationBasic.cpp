@@ -23,12 +23,14 @@ void AnimationBasic::Describe(TypeBuilder<AnimationBasic>& type) {
 }
 
 ClipState* AnimationBasic::CurrentState() const {
-    return m_Animation && m_Animation->Clip() ? m_Animation->State(m_Animation->Clip()->Name()) : nullptr;
+    const bool hasClip = m_Animation && m_Animation->Clip();
+    return hasClip ? m_Animation->State(m_Animation->Clip()->Name()) : nullptr;
 }
 void AnimationBasic::DestroyAnimation() {
     if (!m_Animation) return;
     Destroy(m_Animation);
-    _destroyedAnimation = std::exchange(m_Animation, {});
+    _destroyedAnimation = m_Animation;
+    m_Animation = {};
 }
 
 void AnimationBasic::OnEnable() {
@@ -43,118 +45,185 @@ void AnimationBasic::OnDisable() { PauseCurrentAnimation(); }
 void AnimationBasic::OnDestroy() {
     DestroyAnimation();
     m_setDelayAnimationClip = {};
-    m_DestoryLast = m_Stop = false;
-    for (const ClipCopy& copy : std::exchange(_copies, {})) Destroy(copy.WithEvents);
+    m_DestoryLast = false;
+    m_Stop = false;
+    for (const ClipCopy& copy : _clipCopies) Destroy(copy.WithEvents);
+    _clipCopies.clear();
 }
 
 // ---- Choosing the clip
 
 void AnimationBasic::PlayOnIndexByType() {
+    // Generate the random number in every mode, so that later numbers from GlobalRandom() do not depend on the mode.
     const int randomIndex = Animations.empty() ? -1 : GlobalRandom().Range(0, static_cast<int>(Animations.size()));
+
+    constexpr bool forcePlay = false;
     switch (_AutoPlayIntex) {
         case AutoPlayIndex::Random:
-            return PlayOnIndex(randomIndex, false);
+            PlayOnIndex(randomIndex, forcePlay);
+            break;
         case AutoPlayIndex::RandomOnce:
-            if (!std::exchange(m_OnceRandomIndex, true)) PlayOnIndex(randomIndex, false);
-            return;
+            if (m_OnceRandomIndex) break;
+            m_OnceRandomIndex = true;
+            PlayOnIndex(randomIndex, forcePlay);
+            break;
         case AutoPlayIndex::Index:
-            return PlayOnIndex(StartIndex, false);
+            PlayOnIndex(StartIndex, forcePlay);
+            break;
         case AutoPlayIndex::IndexOnce:
-            if (!std::exchange(m_OnceIndex, true)) PlayOnIndex(StartIndex, false);
-            return;
+            if (m_OnceIndex) break;
+            m_OnceIndex = true;
+            PlayOnIndex(StartIndex, forcePlay);
+            break;
         case AutoPlayIndex::None:
-            return;
+            break;
     }
 }
 void AnimationBasic::PlayOnIndex(int index, bool forcePlay) {
-    if (index >= 0 && index < static_cast<int>(Animations.size())) PlayAnimation(Animations[static_cast<std::size_t>(index)], forcePlay);
+    const bool isValidIndex = index >= 0 && index < static_cast<int>(Animations.size());
+    if (isValidIndex) PlayAnimation(Animations[static_cast<std::size_t>(index)], forcePlay);
 }
 void AnimationBasic::PlayAnimation(Clip clip, bool forcePlay) {
     if (!clip) return;
-    m_DestoryLast = false;
+    m_DestoryLast = false;  // StartAnimation() must not remove the new clip
+
+    // Use the ClipAnimation of the object, unless the previous one is still being destroyed.
     if (!m_Animation && !_destroyedAnimation) m_Animation = Get<ClipAnimation>();
-    if (m_Animation && m_Animation->Clip() && m_Animation->Clip()->Name() == clip->Name() && !forcePlay) return SetStartTime();
+
+    // The ClipAnimation plays a copy of the clip with the same name, so compare the names.
+    const bool isCurrentClip = m_Animation && m_Animation->Clip() && m_Animation->Clip()->Name() == clip->Name();
+    if (isCurrentClip && !forcePlay) {
+        SetStartTime();
+        return;
+    }
+
+    // OnFrame() starts the new clip as soon as the component of the previous clip is gone.
     DestroyAnimation();
     m_SetStartTimeDelayed = true;
     m_setDelayAnimationClip = clip;
 }
 
-AnimationClip& AnimationBasic::CopyWithEvents(Clip clip) {
-    for (const ClipCopy& copy : _copies)
+AnimationClip& AnimationBasic::GetCopyWithEvents(Clip clip) {
+    for (const ClipCopy& copy : _clipCopies)
         if (copy.Original == clip) return *copy.WithEvents;
     AnimationClip& copy = Content::MakeCopy(*clip);
     copy.SetEvents({{0, "StartAnimation", {}}, {copy.Length(), "EndAnimation", {}}});
-    _copies.push_back({clip, &copy});
+    _clipCopies.push_back({clip, &copy});
     return copy;
 }
 
 void AnimationBasic::OnFrame() {
-    // A destroyed ClipAnimation exists until the end of the frame. The next clip has to wait for that.
-    if (!m_setDelayAnimationClip || Get<ClipAnimation>()) return;
-    AnimationClip& clip = CopyWithEvents(std::exchange(m_setDelayAnimationClip, {}));
+    if (!m_setDelayAnimationClip) return;
+    const bool hasPreviousClip = Get<ClipAnimation>() != nullptr;  // Destroy() does not remove a component immediately
+    if (hasPreviousClip) return;
+
+    const Clip nextClip = m_setDelayAnimationClip;
+    m_setDelayAnimationClip = {};
+    PlayInNewComponent(GetCopyWithEvents(nextClip));
+}
+void AnimationBasic::PlayInNewComponent(AnimationClip& clip) {
     clip.SetWrap(_WrapMode);
     m_Animation = &GetSceneObject().Add<ClipAnimation>();
     m_Animation->SetPlayAutomatically(false);
     m_Animation->SetClip(&clip);
     m_Animation->AddClip(&clip, clip.Name());
-    if (std::exchange(m_SetStartTimeDelayed, false)) SetStartTime();
+
+    // A start time may have been requested before the new ClipAnimation existed. Set it now.
+    if (m_SetStartTimeDelayed) {
+        m_SetStartTimeDelayed = false;
+        SetStartTime();
+    }
     m_Animation->Play(clip.Name());
 }
 
 void AnimationBasic::SetStartTime() {
     ClipState* state = CurrentState();
     if (!state) return;
+
+    // Generate the random number in every mode, so that later numbers from GlobalRandom() do not depend on the mode.
     const float randomTime = GlobalRandom().Range(0.f, 1.f) * state->Length();
-    if (_StartTimeMode == StartTime::Random) state->SetTime(randomTime);
-    if (_StartTimeMode == StartTime::RandomOnce && !std::exchange(m_OnceRandomOnce, true)) state->SetTime(randomTime);
-    if (_StartTimeMode == StartTime::FromStart) state->SetTime(0);
-    if (_StartTimeMode == StartTime::FromStartOnce && !std::exchange(m_OnceFromStart, true)) state->SetTime(0);
+
+    switch (_StartTimeMode) {
+        case StartTime::Random:
+            state->SetTime(randomTime);
+            break;
+        case StartTime::RandomOnce:
+            if (!m_OnceRandomOnce) state->SetTime(randomTime);
+            m_OnceRandomOnce = true;
+            break;
+        case StartTime::FromStart:
+            state->SetTime(0);
+            break;
+        case StartTime::FromStartOnce:
+            if (!m_OnceFromStart) state->SetTime(0);
+            m_OnceFromStart = true;
+            break;
+    }
 }
-void AnimationBasic::ResetOnceSetttings() { m_OnceIndex = m_OnceRandomIndex = m_OnceFromStart = m_OnceRandomOnce = false; }
+void AnimationBasic::ResetOnceSetttings() {
+    m_OnceIndex = false;
+    m_OnceRandomIndex = false;
+    m_OnceFromStart = false;
+    m_OnceRandomOnce = false;
+}
 
 // ---- Playback
 
 void AnimationBasic::PauseCurrentAnimation() {
-    if (ClipState* state = CurrentState()) {
-        state->SetSpeed(0);
-        m_lastNormalizeTime = state->NormalizedTime();
-    }
+    ClipState* state = CurrentState();
+    if (!state) return;
+    state->SetSpeed(0);
+    m_lastNormalizeTime = state->NormalizedTime();
 }
 void AnimationBasic::ContinueCurrentAnimation() {
-    if (ClipState* state = CurrentState()) {
-        state->SetSpeed(1);
-        state->SetNormalizedTime(m_lastNormalizeTime);
-        m_Animation->Play(m_Animation->Clip()->Name());
-    }
+    ClipState* state = CurrentState();
+    if (!state) return;
+    state->SetSpeed(1);
+    state->SetNormalizedTime(m_lastNormalizeTime);
+    m_Animation->Play(m_Animation->Clip()->Name());
 }
 void AnimationBasic::StopCurrentAnimation() {
     ClipState* state = CurrentState();
     if (!state) return;
-    state->SetTime(OnComepleteAnimationDefault ? 0 : state->Length());
+
+    // Jump to the pose that the object shows at the end.
+    const bool endsWithFirstPose = OnComepleteAnimationDefault;
+    state->SetTime(endsWithFirstPose ? 0 : state->Length());
     m_lastNormalizeTime = 0;
     m_DestoryLast = false;
-    m_Stop = true;
-    if (m_Animation->IsPlaying()) return;  // the event at the new time removes the clip
-    if (OnComepleteAnimationDefault)       // a clip that is not playing calls no events
+    m_Stop = true;  // tells StartAnimation() and EndAnimation() to remove the clip
+
+    // While the clip is playing, its events call StartAnimation() and EndAnimation(). A paused or finished clip has no more events, so call
+    // the function here.
+    if (m_Animation->IsPlaying()) return;
+    if (endsWithFirstPose)
         StartAnimation();
     else
         EndAnimation();
 }
 
 void AnimationBasic::StartAnimation() {
-    if (!m_Stop && !(m_DestoryLast && _WrapMode == ClipWrap::Default)) return;
-    m_Stop = m_DestoryLast = false;
+    const bool hasShownFirstPoseAgain = m_DestoryLast && _WrapMode == ClipWrap::Default;
+    if (!m_Stop && !hasShownFirstPoseAgain) return;
+    m_Stop = false;
+    m_DestoryLast = false;
     DestroyAnimation();
 }
 void AnimationBasic::EndAnimation() {
-    if (_WrapMode != ClipWrap::Default && !m_Stop) return;
-    if (!OnComepleteAnimationDefault || m_Stop) {
+    const bool wasStopped = m_Stop;  // by StopCurrentAnimation()
+    const bool isRemovedAtEnd = _WrapMode == ClipWrap::Default;
+    if (!isRemovedAtEnd && !wasStopped) return;
+
+    // Remove the clip now, or let it show its first pose once more before it is removed.
+    const bool showsFirstPoseAgain = OnComepleteAnimationDefault && !wasStopped;
+    ClipState* state = CurrentState();
+    if (!showsFirstPoseAgain) {
         m_Stop = false;
         DestroyAnimation();
-    } else if (ClipState* state = CurrentState()) {
+    } else if (state) {
         state->SetTime(0);
         m_Animation->Play(m_Animation->Clip()->Name());
-        m_DestoryLast = true;
+        m_DestoryLast = true;  // The event at the start of the clip calls StartAnimation(), which then removes the clip.
     }
     SIGNAL_ANIMATION_COMPLETED(*this);
 }

@@ -44,13 +44,17 @@ struct LastScaler {
     std::optional<Vec3> Scale;
 };
 LastScaler& GetLastScaler() {
-    static constinit ProcessState<LastScaler> last;
-    return *last;
+    static constinit ProcessState<LastScaler> lastScaler;
+    return *lastScaler;
 }
 
-const CanvasScalerCustom* RefreshedScaler() {
+// Returns the CanvasScalerCustom that woke last. Returns null if there is none, or if the component has not computed a valid
+// scale.
+const CanvasScalerCustom* FindRefreshedScaler() {
     const CanvasScalerCustom* scaler = GetLastScaler().Instance.Get();
-    return scaler && scaler->_CanvasScaleX > 0 && scaler->_CanvasScaleY > 0 ? scaler : nullptr;
+    if (!scaler) return nullptr;
+    const bool hasScale = scaler->_CanvasScaleX > 0 && scaler->_CanvasScaleY > 0;
+    return hasScale ? scaler : nullptr;
 }
 
 }  // namespace
@@ -65,72 +69,104 @@ void CanvasScalerCustom::OnDestroy() {
 }
 
 void CanvasScalerCustom::Refresh() {
-    if (!_Camera) return Log::Warning("Camera object not setup");
-    if (!_Canvas) return Log::Warning("Canvas object not setup");
-    if (!Settings) return Log::Warning("Settings of the canvas scaler not setup");
-    const CanvasScalerSettings& s = *Settings;
+    const char* setupError = FindSetupError();
+    if (setupError) {
+        Log::Warning(setupError);
+        return;
+    }
+
+    const CanvasScalerSettings& settings = *Settings;
     _ScreenWidth = static_cast<float>(Screen().Width);
     _ScreenHeight = static_cast<float>(Screen().Height);
     _Camera->SetOrthographicSize(_ScreenHeight * 0.5f);
 
-    const float freeHeight = _ScreenHeight - s.ShiftYBottom - s.ShiftYTop, ratio = _ScreenWidth / freeHeight;
-    _CanvasScaleX = _ScreenWidth / s.RefrenceWidth;
-    _CanvasScaleY = freeHeight / s.RefrenceHeight;
-    if (ratio > s.MaximumAspectRatio)
-        _CanvasScaleX *= s.MaximumAspectRatio / ratio;
-    else if (ratio < s.MinimumAspectRatio)
-        _CanvasScaleY = s.RefrenceWidth / s.RefrenceHeight * _CanvasScaleX / s.MinimumAspectRatio;
-    const Vec3 scale{_CanvasScaleX, _CanvasScaleY, _CanvasScaleY};
-    GetLastScaler().Scale = scale;
+    // Let the canvas fill the available part of the screen, but keep the aspect ratio within the limits.
+    const float availableHeight = _ScreenHeight - settings.ShiftYBottom - settings.ShiftYTop;
+    const float aspectRatio = _ScreenWidth / availableHeight;
+    _CanvasScaleX = _ScreenWidth / settings.RefrenceWidth;
+    _CanvasScaleY = availableHeight / settings.RefrenceHeight;
+    if (aspectRatio > settings.MaximumAspectRatio)
+        _CanvasScaleX *= settings.MaximumAspectRatio / aspectRatio;
+    else if (aspectRatio < settings.MinimumAspectRatio)
+        _CanvasScaleY = settings.RefrenceWidth / settings.RefrenceHeight * _CanvasScaleX / settings.MinimumAspectRatio;
+    const Vec3 canvasScale{_CanvasScaleX, _CanvasScaleY, _CanvasScaleY};
+    GetLastScaler().Scale = canvasScale;
 
-    _DefaultOffsetX = (_ScreenWidth - _CanvasScaleX * s.RefrenceWidth) * 0.5f;
-    _DefaultOffsetY = (_ScreenHeight - _CanvasScaleY * s.RefrenceHeight) * 0.5f;
-    const auto beyondMargin = [this](float reserved) { return std::max(reserved - _DefaultOffsetY, 0.f); };
-    _ShiftY = beyondMargin(s.ShiftYBottom) - beyondMargin(s.ShiftYTop);
+    // Centre the canvas on the screen, then shift the canvas to keep ShiftYTop and ShiftYBottom pixels free.
+    _DefaultOffsetX = (_ScreenWidth - _CanvasScaleX * settings.RefrenceWidth) * 0.5f;
+    _DefaultOffsetY = (_ScreenHeight - _CanvasScaleY * settings.RefrenceHeight) * 0.5f;
+    const float missingAtBottom = std::max(settings.ShiftYBottom - _DefaultOffsetY, 0.f);
+    const float missingAtTop = std::max(settings.ShiftYTop - _DefaultOffsetY, 0.f);
+    _ShiftY = missingAtBottom - missingAtTop;
 
-    Transform& canvas = _Canvas->GetTransform();
-    canvas.SetLocalScale(scale);
-    canvas.SetLocalPosition({0, _ShiftY, s.DefaultZ});
-    if (s.BlackBorder)
+    Transform& canvasTransform = _Canvas->GetTransform();
+    canvasTransform.SetLocalScale(canvasScale);
+    canvasTransform.SetLocalPosition({0, _ShiftY, settings.DefaultZ});
+    if (settings.BlackBorder)
         UpdateBorders();
     else
         RemoveBorders();
 }
 
+const char* CanvasScalerCustom::FindSetupError() const {
+    if (!_Camera) return "Camera object not setup";
+    if (!_Canvas) return "Canvas object not setup";
+    if (!Settings) return "Settings of the canvas scaler not setup";
+    return nullptr;
+}
+
 void CanvasScalerCustom::UpdateBorders() {
-    const CanvasScalerSettings& s = *Settings;
-    const float width = _ScreenWidth / _CanvasScaleX, sideWidth = _DefaultOffsetX / _CanvasScaleX;
-    const float top = (_DefaultOffsetY - _ShiftY) / _CanvasScaleY, bottom = (_DefaultOffsetY + _ShiftY) / _CanvasScaleY;
-    UpdateBorder(Top, {width, top}, {0, (top + s.RefrenceHeight) / 2});
-    UpdateBorder(Bottom, {width, bottom}, {0, -(bottom + s.RefrenceHeight) / 2});
-    UpdateBorder(Left, {sideWidth, s.RefrenceHeight}, {-(sideWidth + s.RefrenceWidth) / 2, 0});
-    UpdateBorder(Right, {sideWidth, s.RefrenceHeight}, {(sideWidth + s.RefrenceWidth) / 2, 0});
+    // Each border fills the space between one side of the canvas and the edge of the screen.
+    const Vec2 canvasSize{Settings->RefrenceWidth, Settings->RefrenceHeight};
+    const Vec2 margin{_DefaultOffsetX, _DefaultOffsetY};  // in pixels, before the canvas is shifted by _ShiftY
+    const float screenWidth = _ScreenWidth / _CanvasScaleX;
+    const float topHeight = (margin.y - _ShiftY) / _CanvasScaleY;
+    const float bottomHeight = (margin.y + _ShiftY) / _CanvasScaleY;
+    const float sideWidth = margin.x / _CanvasScaleX;
+
+    // The sizes and positions of the borders are in canvas units, relative to the centre of the canvas.
+    UpdateBorder(Top, {screenWidth, topHeight}, {0, (topHeight + canvasSize.y) / 2});
+    UpdateBorder(Bottom, {screenWidth, bottomHeight}, {0, -(bottomHeight + canvasSize.y) / 2});
+    UpdateBorder(Left, {sideWidth, canvasSize.y}, {-(sideWidth + canvasSize.x) / 2, 0});
+    UpdateBorder(Right, {sideWidth, canvasSize.y}, {(sideWidth + canvasSize.x) / 2, 0});
 }
 
 void CanvasScalerCustom::UpdateBorder(Side side, Vec2 size, Vec2 position) {
     Ref<SpriteRenderer>& border = _borders[side];
     const bool isHorizontal = side == Top || side == Bottom;
     const float thickness = isHorizontal ? size.y : size.x;
-    if (thickness == 0) {
+    const bool isNeeded = thickness != 0;
+    if (!isNeeded) {
         if (border) Destroy(&border->GetSceneObject());
         border = {};
         return;
     }
-    if (!m_Sprite) {
-        const Held<PixelTexture> pixel = PixelTexture::Make(1, 1, TextureFormat::Rgba16);
-        pixel->PixelData()[0] = Color(0, 0, 0, 1);
-        pixel->Apply();
-        m_Sprite = Sprite::Make(pixel, {0, 0, 1, 1}, {0.5f, 0.5f}, 1);
-    }
-    if (!border) {
-        static constexpr std::array names{"~Top", "~Bottom", "~Left", "~Right"};
-        border = &SceneObject::Make(names[side], &GetTransform()).Add<SpriteRenderer>();
-        border->SetSprite(m_Sprite);
-        border->SetColor({0, 0, 0, 1});
-        border->SetSortingOrder(100);
-    }
+    if (!border) border = &CreateBorder(side);
     border->GetTransform().SetLocalScale({size, 1});
     border->GetTransform().SetLocalPosition({position, Settings->DefaultZ});
+}
+
+static Held<Sprite> MakeSinglePixelSprite(const Color& color) {
+    const Held<PixelTexture> texture = PixelTexture::Make(1, 1, TextureFormat::Rgba16);
+    texture->PixelData()[0] = color;
+    texture->Apply();
+    const Rect wholeTexture{0, 0, 1, 1};
+    constexpr Vec2 center{0.5f, 0.5f};
+    constexpr float pixelsPerUnit = 1;
+    return Sprite::Make(texture, wholeTexture, center, pixelsPerUnit);
+}
+
+SpriteRenderer& CanvasScalerCustom::CreateBorder(Side side) {
+    const Color black(0, 0, 0, 1);
+    if (!m_Sprite) m_Sprite = MakeSinglePixelSprite(black);  // all borders share this sprite
+
+    static constexpr std::array names{"~Top", "~Bottom", "~Left", "~Right"};  // in the order of Side
+    constexpr int sortingOrder = 100;
+    SpriteRenderer& border = SceneObject::Make(names[side], &GetTransform()).Add<SpriteRenderer>();
+    border.SetSprite(m_Sprite);
+    border.SetColor(black);
+    border.SetSortingOrder(sortingOrder);
+    return border;
 }
 
 void CanvasScalerCustom::RemoveBorders() {
@@ -144,20 +180,23 @@ void CanvasScalerCustom::RemoveBorders() {
 
 Vec3 ScreenSizeHelper::GetCanvasScale() { return CanvasScalerCustom::_CanvasScale().value_or(Vec3(1)); }
 float ScreenSizeHelper::GetDpi() { return Screen().Dpi; }
+// A density-independent pixel is 1/160 inch.
 static float PixelsToDips(int pixels) { return static_cast<float>(pixels) / (Screen().Dpi / 160); }
-float ScreenSizeHelper::GetDPIWitdth(float width, float screenWidhtReference) {
-    return width / screenWidhtReference * PixelsToDips(Screen().Width);
+float ScreenSizeHelper::GetDPIWitdth(float width, float referenceScreenWidth) {
+    return width / referenceScreenWidth * PixelsToDips(Screen().Width);
 }
-float ScreenSizeHelper::GetDPIHeight(float height, float screenHeightReference) {
-    return height / screenHeightReference * PixelsToDips(Screen().Height);
+float ScreenSizeHelper::GetDPIHeight(float height, float referenceScreenHeight) {
+    return height / referenceScreenHeight * PixelsToDips(Screen().Height);
 }
 float ScreenSizeHelper::GetDevicePixelRatio() {
-    struct Step {
-        float MaximumDpi, Ratio;
+    struct ScreenDensity {
+        float MaximumDpi, PixelRatio;
     };
-    for (const Step step : {Step{120, 1}, {160, 0.75f}, {240, 1}, {320, 1.5f}, {480, 2}, {640, 3}})
-        if (GetDpi() <= step.MaximumDpi) return step.Ratio;
-    return 4;
+    constexpr ScreenDensity densities[] = {{120, 1}, {160, 0.75f}, {240, 1}, {320, 1.5f}, {480, 2}, {640, 3}};
+    constexpr float highestPixelRatio = 4;
+    for (const ScreenDensity& density : densities)
+        if (GetDpi() <= density.MaximumDpi) return density.PixelRatio;
+    return highestPixelRatio;
 }
 
 // ---- Components that adapt their object to the canvas
@@ -166,12 +205,12 @@ void ScaleConstantRatio::Describe(TypeBuilder<ScaleConstantRatio>& type) {
     type.Base<Component>().Field<&ScaleConstantRatio::Enabled>("Enabled");
 }
 void ScaleConstantRatio::OnFrame() {
-    const CanvasScalerCustom* scaler = RefreshedScaler();
+    const CanvasScalerCustom* scaler = FindRefreshedScaler();
     if (!scaler) return;
-    const float x = scaler->_CanvasScaleX, y = scaler->_CanvasScaleY;
+    const float canvasScaleX = scaler->_CanvasScaleX, canvasScaleY = scaler->_CanvasScaleY;
     Vec3 scale(1, 1, 0);
-    if (Enabled && y < x) scale.x = y / x;
-    if (Enabled && x < y) scale.y = x / y;
+    if (Enabled && canvasScaleY < canvasScaleX) scale.x = canvasScaleY / canvasScaleX;
+    if (Enabled && canvasScaleX < canvasScaleY) scale.y = canvasScaleX / canvasScaleY;
     if (GetTransform().LocalScale() != scale) GetTransform().SetLocalScale(scale);
 }
 
@@ -194,35 +233,55 @@ void ScaleImageFullscreen::OnWake() {
 void ScaleImageFullscreen::OnFrame() {
     if (AutoUpdate || !_isStretched) Stretch();
 }
-void ScaleImageFullscreen::Stretch() {
-    const CanvasScalerCustom* scaler = RefreshedScaler();
-    if (!m_Image || !scaler) return;
-    const CanvasScalerSettings* settings = EnabledCanvasShift ? scaler->Settings.Get() : nullptr;
-    const float top = settings ? settings->ShiftYTop : 0, bottom = settings ? settings->ShiftYBottom : 0;
-    const Vec2 canvasScale{scaler->_CanvasScaleX, scaler->_CanvasScaleY};
 
-    _isStretched = true;
-    RectTransform& rectangle = m_Image->Rectangle();
-    // SizeDelta is relative to the anchors. Changing it by the difference gives the requested size whatever the anchors are.
-    const auto resize = [&](Vec2 size) { rectangle.SetSizeDelta(rectangle.SizeDelta() + size - rectangle.Size()); };
-    if (const Ref<Sprite> sprite = m_Image->Sprite()) {
-        const Vec2 size = sprite->PixelRect().Size(), screen{scaler->_ScreenWidth, scaler->_ScreenHeight - top - bottom};
-        resize(size);
-        rectangle.SetLocalScale({screen / size / canvasScale, 1});
-    } else {
-        resize(Vec2(scaler->_ScreenWidth, scaler->_ScreenHeight) / canvasScale);
-        rectangle.SetLocalScale(Vec3(1));
-    }
-    rectangle.SetLocalPosition({0, (bottom * 0.5f - scaler->_ShiftY - top * 0.5f) / canvasScale.y, 0});
+// Sets the size of the rectangle, whatever the anchors are.
+static void SetSize(RectTransform& rectTransform, Vec2 size) {
+    rectTransform.SetSizeDelta(rectTransform.SizeDelta() + size - rectTransform.Size());
 }
 
-// ---- Free strip below scroll views
+static void FillScreen(Image& image, const CanvasScalerCustom& scaler, float availableHeight) {
+    const Vec2 canvasScale{scaler._CanvasScaleX, scaler._CanvasScaleY};
+    RectTransform& rectTransform = image.Rectangle();
+    const Ref<Sprite> sprite = image.Sprite();
+    if (sprite) {
+        const Vec2 spriteSize = sprite->PixelRect().Size();
+        const Vec2 availableSize{scaler._ScreenWidth, availableHeight};
+        SetSize(rectTransform, spriteSize);
+        rectTransform.SetLocalScale({availableSize / spriteSize / canvasScale, 1});
+    } else {
+        // An image without a sprite gets the size of the whole screen.
+        const Vec2 screenSize{scaler._ScreenWidth, scaler._ScreenHeight};
+        SetSize(rectTransform, screenSize / canvasScale);
+        rectTransform.SetLocalScale(Vec3(1));
+    }
+}
 
-static void ScaleAndMove(const std::vector<Ref<SceneObject>>& items, float scale, float y) {
+void ScaleImageFullscreen::Stretch() {
+    const CanvasScalerCustom* scaler = FindRefreshedScaler();
+    if (!m_Image || !scaler) return;
+    _isStretched = true;
+
+    // The pixels to leave free at the top and bottom of the screen.
+    const CanvasScalerSettings* settings = EnabledCanvasShift ? scaler->Settings.Get() : nullptr;
+    const float topStrip = settings ? settings->ShiftYTop : 0;
+    const float bottomStrip = settings ? settings->ShiftYBottom : 0;
+
+    const float availableHeight = scaler->_ScreenHeight - topStrip - bottomStrip;
+    FillScreen(*m_Image, *scaler, availableHeight);
+
+    // Put the image in the centre of the available part of the screen. Subtract _ShiftY, because the canvas has already moved the image up
+    // by this distance.
+    const float offsetY = bottomStrip * 0.5f - scaler->_ShiftY - topStrip * 0.5f;
+    m_Image->Rectangle().SetLocalPosition({0, offsetY / scaler->_CanvasScaleY, 0});
+}
+
+// ---- Free space below scroll views
+
+static void ScaleAndMove(const std::vector<Ref<SceneObject>>& items, float scale, float positionY) {
     for (const Ref<SceneObject>& item : items) {
         if (!item) continue;
         Transform& transform = item->GetTransform();
-        transform.SetLocalPosition({0, y, transform.LocalPosition().z});
+        transform.SetLocalPosition({0, positionY, transform.LocalPosition().z});
         transform.SetLocalScale({scale, scale, transform.LocalScale().z});
     }
 }
@@ -236,8 +295,11 @@ void CanvasScalerAdvanced::Describe(TypeBuilder<CanvasScalerAdvanced>& type) {
 void CanvasScalerAdvanced::OnWake() { m_Height = Screen().Height; }
 void CanvasScalerAdvanced::Refresh() {
     if (!Get<Canvas>() || m_Height <= 0) return;
-    const float height = static_cast<float>(m_Height), scale = (height - _ShiftYBottom) / height;
-    ScaleAndMove(_ScrollItems, scale, (m_Height > 800 ? scale : 1) * _ShiftYBottom * 0.5f);
+    const auto screenHeight = static_cast<float>(m_Height);
+    const float scale = (screenHeight - _ShiftYBottom) / screenHeight;
+    const bool isTallScreen = m_Height > 800;
+    const float positionY = (isTallScreen ? scale : 1) * _ShiftYBottom * 0.5f;
+    ScaleAndMove(_ScrollItems, scale, positionY);
 }
 
 void CanvasScalerShiftY::Describe(TypeBuilder<CanvasScalerShiftY>& type) {
@@ -249,9 +311,12 @@ void CanvasScalerShiftY::Describe(TypeBuilder<CanvasScalerShiftY>& type) {
 void CanvasScalerShiftY::OnWake() { m_Height = Screen().Height; }
 void CanvasScalerShiftY::Refresh() {
     if (!Get<Canvas>() || m_Height <= 0) return;
-    const float height = static_cast<float>(m_Height);
-    _ScaleFactor = (height - _ShiftYBottom) / height;
-    ScaleAndMove(_ScrollItems, _ScaleFactor, (m_Height > 480 ? 480 / height : 1) * _ShiftYBottom * 0.5f);
+    const auto screenHeight = static_cast<float>(m_Height);
+    _ScaleFactor = (screenHeight - _ShiftYBottom) / screenHeight;
+    constexpr int referenceHeight = 480;
+    const float heightRatio = m_Height > referenceHeight ? referenceHeight / screenHeight : 1;
+    const float positionY = heightRatio * _ShiftYBottom * 0.5f;
+    ScaleAndMove(_ScrollItems, _ScaleFactor, positionY);
 }
 
 }  // namespace Brindle::Framework

@@ -15,32 +15,39 @@ class Sprite;
 class SpriteRenderer;
 }  // namespace Engine
 
-// Components that fit a world-space canvas to the size of the screen. Its camera shows one world unit as one pixel.
+// Components that fit a world-space canvas and its objects to the size of the screen. The camera of the canvas shows one world unit as one
+// pixel.
 namespace Brindle::Framework {
 
 class CanvasScalerSettings : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<CanvasScalerSettings>& type);
-    float RefrenceWidth = 540, RefrenceHeight = 960;             // size of the canvas, in canvas units
-    float ShiftYTop = 0, ShiftYBottom = 0;                       // pixels that stay free at the top and bottom of the screen
-    float DefaultZ = 90;                                         // local z position of the canvas and its borders
-    float MaximumAspectRatio = 2.3f, MinimumAspectRatio = 1.5f;  // width / height of the canvas on the screen; the rest is margin
-    bool BlackBorder = false;                                    // covers the margins
+    float RefrenceWidth = 540, RefrenceHeight = 960;  // size of the canvas, in canvas units
+    float ShiftYTop = 0, ShiftYBottom = 0;            // pixels that stay free at the top and bottom of the screen
+    float DefaultZ = 90;                              // local z position of the canvas and its borders
+    // Limits for the aspect ratio (width / height) of the canvas on the screen.
+    float MaximumAspectRatio = 2.3f, MinimumAspectRatio = 1.5f;
+    bool BlackBorder = false;  // whether the screen around the canvas is covered with black
 };
 
-// Scales the canvas when it starts and on each Refresh(). Logs a warning and changes nothing if the camera, canvas or settings are missing.
+// Scales and moves the canvas when the component starts and whenever Refresh() is called. If the camera, the canvas or the settings are
+// missing, Refresh() logs a warning instead.
 class CanvasScalerCustom : public Core::Utilities::UpdateInEditorCore {
 public:
     static void Describe(Engine::TypeBuilder<CanvasScalerCustom>& type);
-    static CanvasScalerCustom* Instance();              // the scaler that was created last, or null if it has been destroyed
-    static std::optional<Engine::Vec3> _CanvasScale();  // nullopt before the first refresh
+    static CanvasScalerCustom* Instance();              // the scaler that woke last, or null if it has been destroyed
+    static std::optional<Engine::Vec3> _CanvasScale();  // nullopt before a Refresh() has succeeded
     void Refresh();
 
     Engine::Ref<Engine::Canvas> _Canvas;
     Engine::Ref<Engine::Camera> _Camera;
     Engine::Ref<CanvasScalerSettings> Settings;
-    float _DefaultOffsetX = 0, _DefaultOffsetY = 0;  // the margin on each side, in pixels
-    float _ShiftY = 0, _CanvasScaleX = 0, _CanvasScaleY = 0, _ScreenWidth = 0, _ScreenHeight = 0;
+
+    // These values are computed by Refresh().
+    float _DefaultOffsetX = 0, _DefaultOffsetY = 0;  // pixels between the canvas and the screen edges, before the shift by _ShiftY
+    float _ShiftY = 0;                               // pixels by which the canvas is moved up from the centre of the screen
+    float _CanvasScaleX = 0, _CanvasScaleY = 0;      // pixels per canvas unit
+    float _ScreenWidth = 0, _ScreenHeight = 0;
 
 protected:
     void OnWake() override;
@@ -49,8 +56,10 @@ protected:
 
 private:
     enum Side { Top, Bottom, Left, Right };
+    const char* FindSetupError() const;  // returns null if the camera, the canvas and the settings are set
     void UpdateBorders();
-    void UpdateBorder(Side side, Engine::Vec2 size, Engine::Vec2 position);
+    void UpdateBorder(Side side, Engine::Vec2 size, Engine::Vec2 position);  // removes the border if its thickness is 0
+    Engine::SpriteRenderer& CreateBorder(Side side);
     void RemoveBorders();
 
     std::array<Engine::Ref<Engine::SpriteRenderer>, 4> _borders;
@@ -58,17 +67,17 @@ private:
 };
 
 struct ScreenSizeHelper {
-    static Engine::Vec3 GetCanvasScale();  // 1 before the first refresh
-    static float GetDPIWitdth(float width, float screenWidhtReference);
-    static float GetDPIHeight(float height, float screenHeightReference);
+    static Engine::Vec3 GetCanvasScale();  // 1 if _CanvasScale() is nullopt
+    // These two functions return the length that takes up the same fraction of this screen as the given length does on the reference
+    // screen. The result is in units of 1/160 inch.
+    static float GetDPIWitdth(float width, float referenceScreenWidth);
+    static float GetDPIHeight(float height, float referenceScreenHeight);
     static float GetDpi();
     static float GetDevicePixelRatio();
 };
 
-// ScaleConstantRatio, ScaleCustomByCanvas and ScaleImageFullscreen adapt their object to the scale of the canvas. They do nothing until a
-// CanvasScalerCustom has refreshed.
-
-// Keeps the aspect ratio of its object although the canvas is stretched.
+// Sets the scale of its object in every frame, so that the object keeps its aspect ratio on a stretched canvas. If Enabled is false, the x
+// and y scale are set to 1, and the object is stretched with the canvas. Has no effect until a CanvasScalerCustom has scaled the canvas.
 class ScaleConstantRatio : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ScaleConstantRatio>& type);
@@ -92,8 +101,10 @@ protected:
 class ScaleImageFullscreen : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ScaleImageFullscreen>& type);
-    bool EnabledCanvasShift = false;  // leaves ShiftYTop and ShiftYBottom free if the image has a sprite
-    bool AutoUpdate = true;           // every frame; otherwise once, as soon as a scaler has refreshed
+    // Whether the image leaves the strips free that CanvasScalerSettings reserves at the top and bottom of the screen. An image without a
+    // sprite always gets the size of the whole screen.
+    bool EnabledCanvasShift = false;
+    bool AutoUpdate = true;  // true: the image is stretched in every frame; false: once
 
 protected:
     void OnWake() override;
@@ -101,12 +112,11 @@ protected:
 
 private:
     void Stretch();
-    bool _isStretched = false;
+    bool _isStretched = false;  // whether Stretch() has ever succeeded
     Engine::Ref<Engine::Image> m_Image;
 };
 
-// CanvasScalerAdvanced and CanvasScalerShiftY keep a strip below scroll views free: Refresh() shrinks the views and moves them up. The two
-// differ in how far they move the views on tall screens.
+// Refresh() shrinks the _ScrollItems and moves them up, to leave free space below the items. A larger _ShiftYBottom leaves more space.
 class CanvasScalerAdvanced : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CanvasScalerAdvanced>& type);

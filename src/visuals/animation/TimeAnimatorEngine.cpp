@@ -13,18 +13,23 @@ void TimeAnimatorEngine::Describe(Engine::TypeBuilder<TimeAnimatorEngine>& type)
 
 void TimeAnimatorEngine::OnEnable() {
     GlobalTimeSettings.ProcessPlay();
-    UpdateProgress(0, false);
+    constexpr bool turnOff = false;
+    UpdateProgress(0, turnOff);
     UpdateInEditorCore::OnEnable();
 }
 void TimeAnimatorEngine::OnDisable() {
-    UpdateProgress(0, true);
+    constexpr bool turnOff = true;
+    UpdateProgress(0, turnOff);
     UpdateInEditorCore::OnDisable();
 }
 void TimeAnimatorEngine::OnUpdate() {
     m_ProgressValue = GlobalTimeSettings.Update(GetDeltaTime());
-    if (!IsActiveAndEnabled()) return;  // a listener has disabled the component, and OnDisable has removed the effect
+    const bool wasDisabledByListener = !IsActiveAndEnabled();
+    if (wasDisabledByListener) return;  // OnDisable() has already removed the effect
+
     const bool isResting = GlobalTimeSettings.IsCompleted() || !GlobalTimeSettings.IsLoopingProgressing();
-    UpdateProgress(m_ProgressValue, Optimalization && isResting);
+    const bool turnOff = Optimalization && isResting;
+    UpdateProgress(m_ProgressValue, turnOff);
 }
 
 void TimeAnimatorEngine::ResetTimers() {
@@ -33,7 +38,9 @@ void TimeAnimatorEngine::ResetTimers() {
     ResetAnimation();
 }
 void TimeAnimatorEngine::ResetAllTimers() {
-    for (IResetTimers* animator : Core::Extensions::ObjectExtensions::GetComponentsInHierarchy<IResetTimers>(GetSceneObject(), false))
+    using Core::Extensions::ObjectExtensions;
+    constexpr bool includeInactive = false;
+    for (IResetTimers* animator : ObjectExtensions::GetComponentsInHierarchy<IResetTimers>(GetSceneObject(), includeInactive))
         animator->ResetTimers();
 }
 

@@ -4,12 +4,12 @@
 #include "engine/core/EnumName.h"
 #include "engine/motion/AnimationCurve.h"
 
-// Converts frame time to a value that drives an animation. A timing has an initial delay, then loops with delays between them, and can
-// repeat this whole block of loops. The progress of a loop passes through an ease function and is then mapped to an output range.
+// A TimeControler computes a value that drives an animation. The value changes in loops: an ease function shapes the progress of each loop,
+// and the result is mapped to an output range.
 namespace Brindle::Framework {
 
-// Where a timing starts when its component is enabled. The "Once" modes do this only the first time, and again after a Reset(). With
-// "OnPlay" a TransformAnimatorUltimate waits for Play().
+// Where ProcessPlay() starts a timing: the random modes start at a random point, the other modes at the beginning. In the "Once" modes, a
+// timing that has already started continues. With OnPlay, a TransformAnimatorUltimate waits for Play().
 enum class PlayMode { FromBegin, FromBeginOnce, RandomInTime, RandomInTimeOnce, OnPlay };
 inline std::array<Engine::EnumName, 5> EnumNames(PlayMode) {
     return {{{"FromBegin", 0}, {"FromBeginOnce", 1}, {"RandomInTime", 2}, {"RandomInTimeOnce", 3}, {"OnPlay", 4}}};
@@ -28,58 +28,64 @@ inline std::array<Engine::EnumName, 9> EnumNames(EaseFunctions) {
              {"Digital", 8}}};
 }
 
-// Maps the progress of a loop to the output value.
+// Settings that map the progress of a loop to the output value.
 struct TimeDimension {
     enum class TimeEndValue { Start, End, Custom };
     friend std::array<Engine::EnumName, 3> EnumNames(TimeEndValue) { return {{{"Start", 0}, {"End", 1}, {"Custom", 2}}}; }
     static void Describe(Engine::TypeBuilder<TimeDimension>& type);
 
-    int TSplit = 1;                // number of steps, each with the whole ease function; below 2: not split
-    float TSplitPercentDelay = 0;  // fraction of each step that is a pause at its end
+    // A loop can be split into steps. Each step plays the whole ease function, then pauses. TSplitEaseCurve eases the loop as a whole.
+    int TSplit = 1;                // number of steps; with YoyoEmulation, in each half of the loop
+    float TSplitPercentDelay = 0;  // duration of the pause, as a fraction of the step
     Engine::AnimationCurve TSplitEaseCurve = Engine::AnimationCurve::Straight();
-    bool YoyoEmulation = false;  // forwards and back again within one loop
-    Engine::Vec2 TRange{0, 1};
-    float TShift = 0;  // offset in multiples of the range; values past its end wrap around
-    TimeEndValue TEndValue = TimeEndValue::End;
+
+    bool YoyoEmulation = false;  // whether the value returns to its start in the second half of each loop
+    Engine::Vec2 TRange{0, 1};   // output values for the eased progress 0 and 1
+    float TShift = 0;            // offset of the value, as a fraction of the range; the value wraps around at the end of the range
+    TimeEndValue TEndValue = TimeEndValue::End;  // the value at the end of a loop; Start has an effect only if TShift is 0
     float TEndValueCustom = 0;
 };
 
-// Runs the loops of one block.
+// Runs a number of loops, with a delay before the first loop and between the loops.
 class BasicT {
 public:
     enum class ActionTypes { FirstTimeDelayStart, ProgressStart, ProcessEnd, ProgressCompleted };
 
-    void SetSettings(int loops, float firstTimeDelay, float delayTime, bool randomFirstTimeDelay, bool randomDelay);
+    void SetSettings(int loops, float firstDelay, float delay, bool randomFirstDelay, bool randomStart);
     void Reset(bool resetFirstDelay);
-    float Update(float increment, float deltaTime);
-    float GetT() const;
+    float Update(float progressIncrement, float deltaTime);  // returns GetT()
+    float GetT() const;                                      // progress of the current loop, from 0 to 1
     bool IsProgressing() const { return DispatchLoopStart && m_t != m_DefaultT; }
     bool IsCompleted() const { return m_ProgressCompleted; }
 
     Engine::CallbackList<ActionTypes> Action;
 
 private:
-    bool UpdateFirstDelay(float deltaTime);  // returns true until the delay is over
+    bool AdvanceFirstDelay(float deltaTime);  // returns true while the delay lasts
+    bool AdvanceLoopDelay(float deltaTime);   // returns false if a listener has restarted the loops
+    void ReportLoopStartOnce();
     void EndLoop();
+    void BeginNextLoop();  // does nothing after the last loop
     void Rewind();
 
-    float m_t = 0;  // progress of the loop; grows past 1 until the next loop begins
+    float m_t = 0;  // progress of the current loop; grows beyond 1 until the next loop begins
     bool m_ProgressCompleted = false;
-    int m_Loops = -1;
+    int m_Loops = -1;  // number of loops; -1 repeats them forever
     float m_DelayTime = 0, m_FirstTimeDelay = 0;
-    int m_cTimes = -1;  // remaining loops; negative: endless
-    float m_cDelayTime = 0, m_cFirstTimeDelay = 0;
-    float m_DefaultT = 0;  // m_t at the start of the current loop
-    bool DispatchLoopCompleted = false, DispatchLoopStart = false;
+    int m_cTimes = -1;                              // remaining loops, including the current one; negative if they repeat forever
+    float m_cDelayTime = 0, m_cFirstTimeDelay = 0;  // remaining seconds of the delays
+    float m_DefaultT = 0;                           // value of m_t at the start of the current loop
+    bool DispatchLoopStart = false;                 // whether the start of the current loop was reported, but not its end
+    bool DispatchLoopCompleted = false;             // whether the end of the current loop was reported
 };
 
-// Repeats the whole block of loops.
+// Runs several loops and can repeat all of them, with a delay before each repetition.
 class SequenceT {
 public:
-    void SetSettings(int timesAnimate, float delayOnAnimation, float firstTimeDelay, int repeatAnimationSequence,
-                     float delayOnAnimationSequence, bool randomFirstTimeDelay, bool randomDelay);
+    void SetSettings(int loops, float loopDelay, float firstDelay, int repetitions, float repetitionDelay, bool randomFirstDelay,
+                     bool randomStart);
     void Reset(bool resetFirstDelay);
-    float Update(float increment, float deltaTime);
+    float Update(float progressIncrement, float deltaTime);
     float GetT() const { return m_BasicT.GetT(); }
     bool IsCompleted() const;
     bool IsProgressing() const { return m_BasicT.IsProgressing(); }
@@ -87,32 +93,38 @@ public:
     BasicT& GetBasicT() { return m_BasicT; }
 
 private:
-    bool HasRepeats() const { return m_cRepeatAnimationSequence > 0 || m_repeatAnimationSequence == -1; }
+    void BeginRepetition();
+    bool HasRemainingRepetitions() const { return m_cRepeatAnimationSequence > 0 || m_repeatAnimationSequence == -1; }
 
-    int m_repeatAnimationSequence = 0;
-    float m_delayOnAnimationSequence = 0;
-    int m_cRepeatAnimationSequence = 0;
-    float m_cDelayOnAnimationSequence = 0;
+    int m_repeatAnimationSequence = 0;      // number of repetitions after the first run; -1 repeats the loops forever
+    float m_delayOnAnimationSequence = 0;   // seconds between repetitions
+    int m_cRepeatAnimationSequence = 0;     // remaining repetitions
+    float m_cDelayOnAnimationSequence = 0;  // remaining seconds until the next repetition
     BasicT m_BasicT;
 };
 
-// A timing that belongs to a component. The component calls ProcessPlay when it is enabled, and Update once per frame.
+// The timing of an animated component. ProcessPlay() starts the timing, and each Update() advances it.
 class TimeControler {
 public:
     using ActionTypes = BasicT::ActionTypes;
     static constexpr float MINIMAL_DURATION = 0.0001f;
     static void Describe(Engine::TypeBuilder<TimeControler>& type);
 
-    float Update(float deltaTime);  // advances the timing and returns the output value
-    float GetT(float t) const;      // maps the progress of a loop to the output value
-    static float GetTByFunction(float t, EaseFunctions f);
+    float Update(float deltaTime);         // advances the timing and returns the output value
+    float GetT(float loopProgress) const;  // maps the progress of a loop to the output value
+    static float GetTByFunction(float t, EaseFunctions function);
 
     void Play() { ProcessPlay(); }
     void ProcessPlay();
-    // Ends the loops. The timing completes in the next Update(), or after the remaining SequenceLoops, and then returns its end value.
+    // Ends the loops. Without SequenceLoops and SequenceLoopDelay, the next Update() completes the timing. Otherwise, the timing is
+    // completed later or, with endless repetitions, never.
     void Stop();
-    void Reset(bool randomFirstDelay, bool randomDelay);
-    void Set(const TimeControler& other);  // copies everything but FirstDelay, OverrideDuration, the callbacks and the running loops
+    // Restarts the timing with its initial delay. randomFirstDelay begins at a random point of this delay, randomStart at a random progress
+    // of the first loop.
+    void Reset(bool randomFirstDelay = false, bool randomStart = false);
+    // Copies the settings and the current output. This timing keeps its own FirstDelay, OverrideDuration, callbacks and progress of the
+    // loops.
+    void Set(const TimeControler& other);
 
     bool IsCompleted() const { return m_Completed; }
     bool IsLoopingCompleted() const { return m_SequenceT.IsCompleted(); }
@@ -122,27 +134,30 @@ public:
     Engine::CallbackList<ActionTypes>& Action() { return m_SequenceT.GetBasicT().Action; }
 
     Engine::CallbackList<> TIMING_COMPETED, RESET_FROM_ENABLE;
-    float Duration = 1;  // seconds of one loop
-    float FirstDelay = 0, Delay = 0;
-    int Loops = -1;  // -1: endless; 0: complete at once
-    float SequenceLoopDelay = 0;
-    int SequenceLoops = 0;  // how often the whole block of loops is repeated; -1: for ever
+    float Duration = 1;           // seconds of one loop
+    float FirstDelay = 0;         // seconds before the first loop
+    float Delay = 0;              // seconds between loops
+    int Loops = -1;               // number of loops; -1 repeats them forever
+    float SequenceLoopDelay = 0;  // seconds between the repetitions of all loops
+    int SequenceLoops = 0;        // how often all loops are repeated after the first run; -1 repeats them forever
     PlayMode _PlayMode = PlayMode::FromBegin;
-    bool CustomEase = false;        // uses EaseCurve instead of EaseFunction
-    bool OverrideDuration = false;  // when loaded, sets Duration to the time of the last key of EaseCurve
+    bool CustomEase = false;        // whether EaseCurve is used instead of EaseFunction
+    bool OverrideDuration = false;  // true: Duration becomes the length of EaseCurve when the JSON is loaded
     Engine::AnimationCurve EaseCurve = Engine::AnimationCurve::Smooth();
     EaseFunctions EaseFunction = EaseFunctions::QuaterSin;
     TimeDimension TDimension;
 
 private:
-    void ResetSequence(int loops, bool randomFirstDelay, bool randomDelay);
+    void ResetSequence(int loops, bool randomFirstDelay = false, bool randomStart = false);
     void SetDurationFromCurve();
+    float ApplyEase(float progress) const;
+    float ApplyEaseInSteps(float progress) const;  // applies the ease function to each of the TSplit steps
 
-    float m_OverridedTByFunction = 0;
+    float m_OverridedTByFunction = 0;  // output value of the last Update()
     SequenceT m_SequenceT;
     bool m_Completed = false;
-    float m_OriginalT = 0;
-    bool m_StartTimeSet = false;
+    float m_OriginalT = 0;        // progress of the loop at the last Update(), before easing and mapping to TRange
+    bool m_StartTimeSet = false;  // whether ProcessPlay() has started the timing since the last Reset() or Stop()
 };
 
 }  // namespace Brindle::Framework

@@ -59,24 +59,26 @@ void PositionSettings::Describe(TypeBuilder<PositionSettings>& type) {
         .Field<&PositionSettings::_PathEditor>("_PathEditor");
 }
 
-static Vec2 Lerp(Vec2 from, Vec2 to, float t) { return from + (to - from) * t; }
+static Vec2 LerpUnclamped(Vec2 from, Vec2 to, float t) { return from + (to - from) * t; }
 
 Vec2 PositionSettings::PositionAt(float t) const {
-    const Vec2 half = Range * 0.5f, corner = StartPosition + Vec2(-half.x, half.y);
+    const Vec2 center = StartPosition;
+    const Vec2 halfSize = Range * 0.5f;
+    const Vec2 upperLeft = center + Vec2(-halfSize.x, halfSize.y);
     switch (_Shape) {
         case Shape::Circle:
-            return StartPosition + MathHelper::GetCirclePosition(half.x, half.y, t);
+            return center + MathHelper::GetCirclePosition(halfSize.x, halfSize.y, t);
         case Shape::Rectangle:
-            return corner + MathHelper::GetRectPosition(Range.x, Range.y, t);
+            return upperLeft + MathHelper::GetRectPosition(Range.x, Range.y, t);
         case Shape::RectangleUniform:
-            return corner + MathHelper::GetRectPositionUniform(Range.x, Range.y, t);
-        case Shape::Range:
-            return Lerp(StartPosition - Range, StartPosition + half, t);
+            return upperLeft + MathHelper::GetRectPositionUniform(Range.x, Range.y, t);
+        case Shape::Range:  // The line is not centred: it goes from StartPosition - Range to StartPosition + Range / 2.
+            return LerpUnclamped(center - Range, center + halfSize, t);
         case Shape::Position:
-            return Lerp(_StartPosition, _EndPosition, t);
+            return LerpUnclamped(_StartPosition, _EndPosition, t);
         case Shape::PositionByTransform:
             if (!StartTransform || !EndTransform) return Vec2(0);
-            return Lerp(Vec2(StartTransform->LocalPosition()), Vec2(EndTransform->LocalPosition()), t);
+            return LerpUnclamped(Vec2(StartTransform->LocalPosition()), Vec2(EndTransform->LocalPosition()), t);
         case Shape::Path:
             return MathHelper::GetLinePosition(_PathEditor.Path, t, _PathEditor.ContinueToStart);
     }
@@ -113,7 +115,8 @@ void TransformAnimatorUltimate::Describe(TypeBuilder<TransformAnimatorUltimate>&
 
 namespace {
 
-struct ScopedFlag {  // true until the end of the scope, also if a listener throws
+// Sets a flag to true, and back to false at the end of the scope, even after an exception.
+struct ScopedFlag {
     explicit ScopedFlag(bool& flag) : Flag(flag) { Flag = true; }
     ScopedFlag(const ScopedFlag&) = delete;
     ScopedFlag& operator=(const ScopedFlag&) = delete;
@@ -125,33 +128,41 @@ struct ScopedFlag {  // true until the end of the scope, also if a listener thro
 
 void TransformAnimatorUltimate::OnWake() {
     if (!Target) Target = &GetTransform();
-    for (std::size_t i = Actions.size(); i > 0; --i) RegisterAction(i - 1);
+    for (std::size_t i = Actions.size(); i > 0; --i) RegisterAction(i - 1);  // the last action runs first
 }
 
 void TransformAnimatorUltimate::OnEnable() {
-    if (_isStarting) return;  // one of its actions has restarted this animator, directly or through another one
-    const ScopedFlag starting(_isStarting);
+    // An action may restart this animator while OnEnable() is running. Ignore such a call.
+    if (_isStarting) return;
+    const ScopedFlag startingGuard(_isStarting);
+
     UpdateInEditorCore::OnEnable();
-    for (TimeControler* timing :
-         {&GlobalTimeSettings, &PositionSettings.TimeSettings, &ScaleSettings.TimeSettings, &RotationSettings.TimeSettings})
-        timing->ProcessPlay();
+    GlobalTimeSettings.ProcessPlay();
+    PositionSettings.TimeSettings.ProcessPlay();
+    ScaleSettings.TimeSettings.ProcessPlay();
+    RotationSettings.TimeSettings.ProcessPlay();
     m_ActionEnable();
+
     if (GlobalTimeSettings._PlayMode == PlayMode::OnPlay)
-        Stop();
+        Stop();  // until Play() is called
     else
-        OnUpdate();  // so that the first pose shows in this frame
+        OnUpdate();  // shows the first pose already in this frame
 }
 void TransformAnimatorUltimate::ResetTimers() {
     if (IsActiveAndEnabled()) OnEnable();
 }
 
 void TransformAnimatorUltimate::Play() {
+    // Play the timing of each enabled channel. TimingOf() returns the channel's own timing or the global one.
     if (Rotation) TimingOf(RotationSettings).ProcessPlay();
     if (Position) TimingOf(PositionSettings).ProcessPlay();
     if (Scale) TimingOf(ScaleSettings).ProcessPlay();
-    // _isPlaying is already true if one of the actions below has called Play() again, directly or through another animator.
-    if (_isPlaying || !(Rotation || Position || Scale)) return;
-    const ScopedFlag playing(_isPlaying);
+
+    // An action may call Play() again. In this case, the actions are already running.
+    if (_isPlaying) return;
+    const bool isAnyChannelEnabled = Rotation || Position || Scale;
+    if (!isAnyChannelEnabled) return;
+    const ScopedFlag playingGuard(_isPlaying);
     m_ActionOnPlay();
 }
 void TransformAnimatorUltimate::Stop() {
@@ -167,10 +178,11 @@ template <class List, class Entry> static void AddIfMissing(List& list, const En
 }
 void TransformAnimatorUltimate::AddActionEnabled(Callback<void()> callback) { AddIfMissing(m_ActionEnable, callback); }
 void TransformAnimatorUltimate::AddActionOnPlay(Callback<void()> callback) { AddIfMissing(m_ActionOnPlay, callback); }
-void TransformAnimatorUltimate::AddActionAnimation(TransformAction::Targets target, StepCallback callback) {
+void TransformAnimatorUltimate::AddActionAnimation(TransformAction::Targets target, TimingCallback callback) {
     AddIfMissing(GlobalTimeSettings.Action(), callback);
-    TransformChannel* const channels[] = {&PositionSettings, &RotationSettings, &ScaleSettings};
-    AddIfMissing(channels[static_cast<std::size_t>(target)]->TimeSettings.Action(), callback);
+    TransformChannel* const channels[] = {&PositionSettings, &RotationSettings, &ScaleSettings};  // in the order of Targets
+    TransformChannel& channel = *channels[static_cast<std::size_t>(target)];
+    AddIfMissing(channel.TimeSettings.Action(), callback);
 }
 
 bool TransformAnimatorUltimate::IsChannelEnabled(TransformAction::Targets target) const {
@@ -178,33 +190,40 @@ bool TransformAnimatorUltimate::IsChannelEnabled(TransformAction::Targets target
     return target == TransformAction::Targets::Rotation ? Rotation : Scale;
 }
 
-static bool Matches(TransformAction::Events event, TimeControler::ActionTypes step) {
+static bool IsTriggeredBy(TimeControler::ActionTypes timingEvent, TransformAction::Events event) {
     using Events = TransformAction::Events;
-    switch (step) {
+    switch (timingEvent) {
         case TimeControler::ActionTypes::FirstTimeDelayStart:
             return event == Events::StartDelayFirstTime;
         case TimeControler::ActionTypes::ProgressStart:
             return event == Events::Start;
         case TimeControler::ActionTypes::ProgressCompleted:
             return event == Events::End;
-        default:
+        default:  // no action is triggered by the other timing events
             return false;
     }
 }
 
 void TransformAnimatorUltimate::RegisterAction(std::size_t index) {
-    const auto process = [this, index] {
-        if (index < Actions.size() && IsChannelEnabled(Actions[index].Target)) ProcessAction(Actions[index]);
+    const TransformAction::Events event = Actions[index].Event;
+
+    // The list of actions may change later, so the callbacks store the index of the action.
+    const auto runAction = [this, index] { RunAction(index); };
+    const auto runActionIfTriggered = [this, index, event](TimeControler::ActionTypes timingEvent) {
+        if (IsTriggeredBy(timingEvent, event)) RunAction(index);
     };
-    const TransformAction& action = Actions[index];
-    if (action.Event == TransformAction::Events::Enable)
-        AddActionEnabled({this, process});
-    else if (action.Event == TransformAction::Events::OnPlay)
-        AddActionOnPlay({this, process});
+
+    // Enable and OnPlay are events of the animator. All other events are reported by the timings.
+    if (event == TransformAction::Events::Enable)
+        AddActionEnabled({this, runAction});
+    else if (event == TransformAction::Events::OnPlay)
+        AddActionOnPlay({this, runAction});
     else
-        AddActionAnimation(action.Target, {this, [event = action.Event, process](TimeControler::ActionTypes step) {
-                                               if (Matches(event, step)) process();
-                                           }});
+        AddActionAnimation(Actions[index].Target, {this, runActionIfTriggered});
+}
+
+void TransformAnimatorUltimate::RunAction(std::size_t index) {
+    if (index < Actions.size() && IsChannelEnabled(Actions[index].Target)) ProcessAction(Actions[index]);
 }
 
 static void SetRenderersEnabled(const SceneObject& object, bool withChildren, bool enabled) {
@@ -214,19 +233,23 @@ static void SetRenderersEnabled(const SceneObject& object, bool withChildren, bo
         object.GetAllInTree(graphics);
         object.GetAllInTree(renderers);
     } else {
+        // Without children, change the graphics and the sprite renderer of the object itself.
         object.GetAll(graphics);
-        if (auto* sprite = object.Get<SpriteRenderer>()) renderers.push_back(sprite);
+        auto* spriteRenderer = object.Get<SpriteRenderer>();
+        if (spriteRenderer) renderers.push_back(spriteRenderer);
     }
+
     for (Graphic* graphic : graphics) graphic->SetEnabled(enabled);
     for (Renderer* renderer : renderers) renderer->SetEnabled(enabled);
 }
 
+static void CallForEach(const TransformAction::Animators& animators, void (TransformAnimatorUltimate::*function)()) {
+    for (const Ref<TransformAnimatorUltimate>& animator : animators)
+        if (animator) (animator.Get()->*function)();
+}
+
 void TransformAnimatorUltimate::ProcessAction(const TransformAction& action) {
     using Types = TransformAction::ActionTypes;
-    const auto forEach = [](const TransformAction::Animators& animators, void (TransformAnimatorUltimate::*operation)()) {
-        for (const auto& animator : animators)
-            if (animator) (animator.Get()->*operation)();
-    };
     switch (action.ActionType) {
         case Types::Position:
             GetTransform().SetLocalPosition({action.Position, 0});
@@ -238,11 +261,13 @@ void TransformAnimatorUltimate::ProcessAction(const TransformAction& action) {
             GetTransform().SetLocalScale({action.Scale, 0});
             break;
         case Types::Renderer:
-        case Types::RendererWithChildrens:
-            SetRenderersEnabled(GetSceneObject(), action.ActionType == Types::RendererWithChildrens, action.Active);
+        case Types::RendererWithChildrens: {
+            const bool withChildren = action.ActionType == Types::RendererWithChildrens;
+            SetRenderersEnabled(GetSceneObject(), withChildren, action.Active);
             break;
+        }
         case Types::ResetTimer:
-            forEach(action.AnimatorToReset, &TransformAnimatorUltimate::ResetTimers);
+            CallForEach(action.AnimatorToReset, &TransformAnimatorUltimate::ResetTimers);
             break;
         case Types::ResetAllTimersChildren: {
             std::vector<TransformAnimatorUltimate*> animators;
@@ -251,10 +276,10 @@ void TransformAnimatorUltimate::ProcessAction(const TransformAction& action) {
             break;
         }
         case Types::Play:
-            forEach(action.AnimatorsPlay, &TransformAnimatorUltimate::Play);
+            CallForEach(action.AnimatorsPlay, &TransformAnimatorUltimate::Play);
             break;
         case Types::Stop:
-            forEach(action.AnimatorsStop, &TransformAnimatorUltimate::Stop);
+            CallForEach(action.AnimatorsStop, &TransformAnimatorUltimate::Stop);
             break;
     }
     Log::Info("ProcessAction: " + std::string(NameOf(action.ActionType)));
@@ -262,30 +287,37 @@ void TransformAnimatorUltimate::ProcessAction(const TransformAction& action) {
 
 // ---- Each frame
 
-std::optional<float> TransformAnimatorUltimate::UpdateTiming(TransformChannel& channel, float globalValue) {
-    if (!channel.AdvancedTiming) return globalValue;
-    const float t = channel.TimeSettings.Update(GetDeltaTime());
+std::optional<float> TransformAnimatorUltimate::UpdateTiming(TransformChannel& channel, float globalProgress) {
+    if (!channel.AdvancedTiming) return globalProgress;
+    const float progress = channel.TimeSettings.Update(GetDeltaTime());
     if (!channel.TimeSettings.IsLoopingProgressing()) return {};
-    return t;
+    return progress;
 }
 
 void TransformAnimatorUltimate::OnUpdate() {
-    const float globalValue = GlobalTimeSettings.Update(GetDeltaTime());
+    const float globalProgress = GlobalTimeSettings.Update(GetDeltaTime());
     if (!Target) return;
-    if (Rotation)
-        if (const auto t = UpdateTiming(RotationSettings, globalValue)) ApplyRotation(*t);
-    if (Scale)
-        if (const auto t = UpdateTiming(ScaleSettings, globalValue)) ApplyScale(*t);
+
+    // Rotation, scale and position follow either the global progress or their own timing.
+    if (Rotation) {
+        const std::optional<float> progress = UpdateTiming(RotationSettings, globalProgress);
+        if (progress) ApplyRotation(*progress);
+    }
+    if (Scale) {
+        const std::optional<float> progress = UpdateTiming(ScaleSettings, globalProgress);
+        if (progress) ApplyScale(*progress);
+    }
     if (Position) {
-        if (!m_LastPositionHelper) m_LastPositionHelper = Target->LocalPosition();
-        if (const auto t = UpdateTiming(PositionSettings, globalValue)) ApplyPosition(PositionSettings.PositionAt(*t));
+        if (!m_LastPositionHelper) m_LastPositionHelper = Target->LocalPosition();  // the first direction is measured from here
+        const std::optional<float> progress = UpdateTiming(PositionSettings, globalProgress);
+        if (progress) ApplyPosition(PositionSettings.PositionAt(*progress));
     }
 }
 
-void TransformAnimatorUltimate::ApplyRotation(float t) {
+void TransformAnimatorUltimate::ApplyRotation(float progress) {
     const Framework::RotationSettings& settings = RotationSettings;
-    float angle = (settings.ReverseRotation ? -360.f : 360.f) * t;
-    if (settings.AngleSettings) angle = Math::LerpUnclamped(settings.AngleRange.x, settings.AngleRange.y, t) + settings.AngleShift;
+    float angle = (settings.ReverseRotation ? -360.f : 360.f) * progress;
+    if (settings.AngleSettings) angle = Math::LerpUnclamped(settings.AngleRange.x, settings.AngleRange.y, progress) + settings.AngleShift;
     const Quat rotation = Math::FromEuler({0, 0, angle});
     if (settings.UseLocalSpace)
         Target->SetLocalRotation(rotation);
@@ -293,44 +325,75 @@ void TransformAnimatorUltimate::ApplyRotation(float t) {
         Target->SetRotation(rotation);
 }
 
-void TransformAnimatorUltimate::ApplyScale(float t) {
+void TransformAnimatorUltimate::ApplyScale(float progress) {
     using Mode = Framework::ScaleSettings::ScaleMode;
-    const auto lerp = [t](Vec2 range) { return Math::LerpUnclamped(range.x, range.y, t); };
-    const Vec3 current = Target->LocalScale();
-    const float uniform = lerp(ScaleSettings.ScaleRange), x = lerp(ScaleSettings.ScaleRangeX), y = lerp(ScaleSettings.ScaleRangeY);
-    const float sign = _isFlipped ? -1.f : 1.f;
+    const auto interpolate = [progress](Vec2 range) { return Math::LerpUnclamped(range.x, range.y, progress); };
+    const float uniformScale = interpolate(ScaleSettings.ScaleRange);
+    const float scaleX = interpolate(ScaleSettings.ScaleRangeX);
+    const float scaleY = interpolate(ScaleSettings.ScaleRangeY);
+    const Vec3 currentScale = Target->LocalScale();
+
+    // If RotateToDirection() has flipped the object along the y axis, keep the object flipped.
+    const float flip = _isFlipped ? -1.f : 1.f;
     switch (ScaleSettings._ScaleMode) {
         case Mode::Together:
-            return Target->SetLocalScale({uniform, uniform * sign, uniform});
+            Target->SetLocalScale({uniformScale, uniformScale * flip, uniformScale});
+            break;
         case Mode::x:
-            return Target->SetLocalScale({x, current.y, x});
+            Target->SetLocalScale({scaleX, currentScale.y, scaleX});
+            break;
         case Mode::y:
-            return Target->SetLocalScale({current.x, y * sign, y});
+            Target->SetLocalScale({currentScale.x, scaleY * flip, scaleY});
+            break;
         case Mode::Separately:
-            return Target->SetLocalScale({x, y * sign, y});
+            Target->SetLocalScale({scaleX, scaleY * flip, scaleY});
+            break;
     }
 }
 
 void TransformAnimatorUltimate::ApplyPosition(Vec2 position) {
     using Mode = Framework::PositionSettings::MoveModes;
-    const Vec3 current = Target->LocalPosition();
-    if (PositionSettings.MoveMode == Mode::Both) Target->SetLocalPosition({position, 0});
-    if (PositionSettings.MoveMode == Mode::X) Target->SetLocalPosition({position.x, current.y, 0});
-    if (PositionSettings.MoveMode == Mode::Y) Target->SetLocalPosition({current.x, position.y, 0});
+    const Vec3 currentPosition = Target->LocalPosition();
+
+    // Every movement also sets the local z position to 0.
+    switch (PositionSettings.MoveMode) {
+        case Mode::Both:
+            Target->SetLocalPosition({position, 0});
+            break;
+        case Mode::X:
+            Target->SetLocalPosition({position.x, currentPosition.y, 0});
+            break;
+        case Mode::Y:
+            Target->SetLocalPosition({currentPosition.x, position.y, 0});
+            break;
+        case Mode::Off:
+            break;
+    }
     if (PositionSettings._RotationByDirection) RotateToDirection();
 }
 
 void TransformAnimatorUltimate::RotateToDirection() {
     const Framework::PositionSettings::RotationByDirectioan& settings = PositionSettings.RotationSetting;
-    const Vec3 position = Target->LocalPosition(), last = *m_LastPositionHelper;
-    if (glm::distance(Vec2(last), Vec2(position)) < settings.MinimalDistance) return;
-    Target->SetRotation(MathHelper::RotationFromVectors(last, position, 0));
-    if (settings.FlipScaleY) {
-        const Vec3 scale = Target->LocalScale();
-        _isFlipped = (Target->Rotation().z > 0) != settings.InverseFlip;
-        Target->SetLocalScale({scale.x, _isFlipped ? -std::abs(scale.y) : std::abs(scale.y), scale.z});
-    }
+    const Vec3 position = Target->LocalPosition();
+    const Vec3 lastPosition = *m_LastPositionHelper;
+
+    // Wait until the object has moved far enough to have a clear direction.
+    if (glm::distance(Vec2(lastPosition), Vec2(position)) < settings.MinimalDistance) return;
+
+    constexpr float shiftAngle = 0;
+    Target->SetRotation(MathHelper::RotationFromVectors(lastPosition, position, shiftAngle));
+
+    if (settings.FlipScaleY) FlipByDirection();
     m_LastPositionHelper = position;
+}
+
+void TransformAnimatorUltimate::FlipByDirection() {
+    // Flip the object along its y axis while it moves up or, with InverseFlip, while it moves down.
+    const bool pointsUp = Target->Rotation().z > 0;  // z of the quaternion is positive for angles between 0 and 180 degrees
+    _isFlipped = pointsUp != PositionSettings.RotationSetting.InverseFlip;
+    const Vec3 scale = Target->LocalScale();
+    const float scaleY = std::abs(scale.y);
+    Target->SetLocalScale({scale.x, _isFlipped ? -scaleY : scaleY, scale.z});
 }
 
 }  // namespace Brindle::Framework

@@ -9,7 +9,7 @@
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Random.h"
 
-// Utilities for lists, maps and callbacks. Random choices use the engine's global generator, except for Shuffle.
+// Utilities for lists, maps and callbacks.
 namespace Brindle::Framework::Core::Extensions {
 
 struct ActionExtensions {
@@ -27,34 +27,36 @@ struct DictionaryExtensions {
 };
 
 struct ListExtensions {
-    template <class Sequence, class Predicate> static int IndexOf(const Sequence& sequence, Predicate predicate) {  // -1: no match
+    template <class Sequence, class Predicate> static int IndexOf(const Sequence& sequence, Predicate predicate) {
         const auto found = std::find_if(std::begin(sequence), std::end(sequence), predicate);
         return found == std::end(sequence) ? -1 : static_cast<int>(std::distance(std::begin(sequence), found));
     }
 
-    template <class T> static T RandomFromList(const std::vector<T>& list) {  // T() if the list is empty
-        return list.empty() ? T() : list[RandomIndex(list)];
-    }
-    template <class T> static std::vector<T> RandomFromList(const std::vector<T>& list, int number) {  // picks each element at most once
+    template <class T> static T RandomFromList(const std::vector<T>& list) { return list.empty() ? T() : list[RandomIndex(list)]; }
+    // Returns up to `count` random elements. Each element of the list is chosen at most once.
+    template <class T> static std::vector<T> RandomFromList(const std::vector<T>& list, int count) {
         std::vector<T> remaining = list;
-        return PickRandom(remaining, number);
+        return PickRandom(remaining, count);
     }
-    template <class T, class... Number> static auto SelectRandom(const std::vector<T>& list, Number... number) {
-        return RandomFromList(list, number...);
-    }
-    template <class T> static T PickRandom(std::vector<T>& list) {  // also removes the element
+    template <class T> static T SelectRandom(const std::vector<T>& list) { return RandomFromList(list); }
+    template <class T> static std::vector<T> SelectRandom(const std::vector<T>& list, int count) { return RandomFromList(list, count); }
+
+    // Removes a random element from the list and returns it. Returns T() if the list is empty.
+    template <class T> static T PickRandom(std::vector<T>& list) {
         if (list.empty()) return T();
         const std::size_t index = RandomIndex(list);
         T picked = std::move(list[index]);
         list.erase(list.begin() + static_cast<std::ptrdiff_t>(index));
         return picked;
     }
-    template <class T> static std::vector<T> PickRandom(std::vector<T>& list, int number) {
+    template <class T> static std::vector<T> PickRandom(std::vector<T>& list, int count) {
         std::vector<T> picked;
-        for (; number > 0 && !list.empty(); --number) picked.push_back(PickRandom(list));
+        for (int i = 0; i < count && !list.empty(); ++i) picked.push_back(PickRandom(list));
         return picked;
     }
-    template <class T> static std::vector<T> Shuffle(std::vector<T> list) {  // seeded by the clock, so the global generator is not affected
+
+    // Returns a shuffled copy of the list.
+    template <class T> static std::vector<T> Shuffle(std::vector<T> list) {
         Engine::RandomGenerator random;
         random.Seed(static_cast<int>(std::chrono::steady_clock::now().time_since_epoch().count()));
         for (int i = static_cast<int>(list.size()) - 1; i > 0; --i) Swap(list, i, random.Range(0, i + 1));
@@ -69,23 +71,26 @@ struct ListExtensions {
         std::swap(list.at(static_cast<std::size_t>(indexA)), list.at(static_cast<std::size_t>(indexB)));
         return list;
     }
-    template <class T> static std::vector<T> RemoveAt(std::vector<T> array, int index) {
-        array.erase(array.begin() + index);
-        return array;
+    // Returns a copy of the list without the element at this index.
+    template <class T> static std::vector<T> RemoveAt(std::vector<T> list, int index) {
+        list.erase(list.begin() + index);
+        return list;
     }
-    // A view of the list that casts each item to TOut during iteration. An item of another type throws an InvalidCastError.
-    template <class TOut, class Sequence> static auto ForAll(const Sequence& list) { return Converted<TOut, Sequence>{list}; }
+    // Returns a view that casts each pointer or Ref in the list to TOut*. An object of another type throws an InvalidCastError.
+    template <class TOut, class Sequence> static auto ForAll(const Sequence& list) { return CastView<TOut, Sequence>{list}; }
 
 private:
-    template <class TOut, class Sequence> struct Converted {
+    template <class TOut, class Sequence> struct CastView {
         struct Iterator {
-            typename Sequence::const_iterator At;
+            typename Sequence::const_iterator Current;
             TOut* operator*() const {
-                TOut* converted = *At ? dynamic_cast<TOut*>(&**At) : nullptr;
-                if (*At && !converted) throw Engine::InvalidCastError("an item of the list has another type");
+                const auto& item = *Current;
+                if (!item) return nullptr;
+                TOut* converted = dynamic_cast<TOut*>(&*item);
+                if (!converted) throw Engine::InvalidCastError("an item of the list has another type");
                 return converted;
             }
-            void operator++() { ++At; }
+            void operator++() { ++Current; }
             bool operator==(const Iterator&) const = default;
         };
         Iterator begin() const { return {List.begin()}; }

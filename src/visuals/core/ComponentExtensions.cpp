@@ -16,18 +16,25 @@ namespace Brindle::Framework::Core::Extensions {
 
 void BrindleComponentExtensions::SetPivot(Rectangle rectTransform, Vec2 pivot) {
     if (!rectTransform) return;
-    const Vec2 moved = (rectTransform->Pivot() - pivot) * rectTransform->Size();
+    const Vec2 pivotOffset = (rectTransform->Pivot() - pivot) * rectTransform->Size();
     rectTransform->SetPivot(pivot);
-    rectTransform->SetLocalPosition(rectTransform->LocalPosition() - Vec3(moved, 0));
+    rectTransform->SetLocalPosition(rectTransform->LocalPosition() - Vec3(pivotOffset, 0));
 }
 
 Vec2 BrindleComponentExtensions::SwitchToRectTransform(const RectTransform& from, const RectTransform& to, bool centerX) {
+    using Orvik::Core::ExtensionMethods::RectTransformExtensions;
+
+    // Use the camera of the canvas. For a canvas without a camera, use the main camera.
     Camera* camera = nullptr;
-    if (!Orvik::Core::ExtensionMethods::RectTransformExtensions::TryGetCanvasCamera(from, camera)) camera = Camera::Main().Get();
+    const bool hasCanvasCamera = RectTransformExtensions::TryGetCanvasCamera(from, camera);
+    if (!hasCanvasCamera) camera = Camera::Main().Get();
     if (!camera) return to.AnchoredPosition();
-    Vec2 local(0);
-    to.ScreenToLocal(Vec2(camera->WorldToScreen(from.Position())), camera, local);
-    Vec2 position = to.AnchoredPosition() + local;
+
+    // Find out how far the pivot of `from` is away from the pivot of `to`.
+    const Vec2 screenPosition(camera->WorldToScreen(from.Position()));
+    Vec2 offset(0);
+    to.ScreenToLocal(screenPosition, camera, offset);
+    Vec2 position = to.AnchoredPosition() + offset;
     if (centerX) position.x += (0.5f - from.AnchorMin().x) * from.Size().x;
     return position;
 }
@@ -95,21 +102,27 @@ SceneObject* BrindleComponentExtensions::FindChildByTag(Ref<Transform> parent, s
 }
 
 std::string ColorExtensions::ToHexString(Color color) {
-    constexpr std::string_view digits = "0123456789ABCDEF";
-    std::string text = "#";
+    constexpr std::string_view hexDigits = "0123456789ABCDEF";
+    std::string hex = "#";
     for (const float channel : {color.r, color.g, color.b}) {
-        const int value = static_cast<int>(Math::Clamp01(channel) * 255);
-        text.append({digits[static_cast<std::size_t>(value / 16)], digits[static_cast<std::size_t>(value % 16)]});
+        const auto value = static_cast<std::size_t>(Math::Clamp01(channel) * 255);
+        hex += hexDigits[value / 16];
+        hex += hexDigits[value % 16];
     }
-    return text;
+    return hex;
 }
 
 template <class T> static T FirstNumber(std::string_view text) {
-    const std::size_t start = text.find_first_of("0123456789");
+    constexpr std::string_view decimalDigits = "0123456789";
+    const std::size_t start = text.find_first_of(decimalDigits);
     if (start == std::string_view::npos) return 0;
-    const std::string_view digits = text.substr(start, text.find_first_not_of("0123456789", start) - start);
+    const std::size_t end = text.find_first_not_of(decimalDigits, start);
+    const std::string_view digits = text.substr(start, end - start);
+
     T number = 0;
-    return std::from_chars(digits.data(), digits.data() + digits.size(), number).ec == std::errc() ? number : 0;
+    const auto result = std::from_chars(digits.data(), digits.data() + digits.size(), number);
+    const bool isParsed = result.ec == std::errc();
+    return isParsed ? number : 0;
 }
 int StringExtensions::ExtractNumber(std::string_view text) { return FirstNumber<int>(text); }
 float StringExtensions::ExtractDecimalNumber(std::string_view text) { return FirstNumber<float>(text); }

@@ -15,15 +15,18 @@ class Image;
 class RectTransform;
 }  // namespace Engine
 
-// Utilities for objects, rectangles, colours and strings. A Ref that is passed to them may be null.
+// Utilities for objects, rectangles, images, colours and strings. A function does nothing if a Ref argument is null.
 namespace Brindle::Framework::Core::Extensions {
 
 struct BrindleComponentExtensions {
     using Rectangle = Engine::Ref<Engine::RectTransform>;
     using Object = Engine::Ref<Engine::SceneObject>;
 
-    static void SetPivot(Rectangle rectTransform, Engine::Vec2 pivot);  // without moving the rectangle
-    // The anchored position that puts "to" over "from" on the screen.
+    // Changes the pivot without moving the rectangle. The rectangle must not be scaled, rotated or stretched by its anchors.
+    static void SetPivot(Rectangle rectTransform, Engine::Vec2 pivot);
+    // Returns the anchored position that puts the pivot of `to` over the pivot of `from` or, with centerX, over the horizontal centre of
+    // `from`. `to` must not be scaled or rotated. With centerX, the same applies to `from`, and the pivot and the anchor of `from` must
+    // have the same x. Without a camera, returns the current position of `to`.
     static Engine::Vec2 SwitchToRectTransform(const Engine::RectTransform& from, const Engine::RectTransform& to, bool centerX = false);
     static void SetFillParent(Engine::RectTransform& rectTransform);
     static void CopyFrom(Engine::RectTransform& rectTransform, const Engine::RectTransform& other);
@@ -31,9 +34,9 @@ struct BrindleComponentExtensions {
     static void CopyFrom(Engine::Image& image, const Engine::Image& other);
 
     template <class T> static T* GetComponentInChildrenByName(const Engine::SceneObject& object, std::string_view name) {
-        std::vector<T*> all;
-        object.GetAllInTree(all);
-        for (T* component : all)
+        std::vector<T*> components;
+        object.GetAllInTree(components);
+        for (T* component : components)
             if (component->GetSceneObject().Name() == name) return component;
         return nullptr;
     }
@@ -44,8 +47,9 @@ struct BrindleComponentExtensions {
     static void EnableChildern(Engine::Ref<Engine::Transform> transform);
     static void DisableChildern(Engine::Ref<Engine::Transform> transform);
 
-    // These two functions return only active objects, sorted by name.
+    // Returns all active objects with this tag, sorted by name.
     static std::vector<Engine::SceneObject*> FindSceneObjectsOfTag(std::string_view tag);
+    // Returns all active objects with a component of type T, sorted by name. An object with two such components appears twice.
     template <class T> static std::vector<Engine::SceneObject*> FindSceneObjectsWithComponent() {
         std::vector<T*> components;
         Engine::Scenes::FindAll(components);
@@ -54,9 +58,10 @@ struct BrindleComponentExtensions {
         return Sorted(std::move(objects));
     }
     static int CompareSceneObjects(const Engine::SceneObject& a, const Engine::SceneObject& b) { return a.Name().compare(b.Name()); }
-    static Engine::SceneObject* FindChildByTag(Engine::Ref<Engine::Transform> parent, std::string_view tag);  // direct children only
+    // Returns a direct child with this tag, or null. An empty tag finds nothing.
+    static Engine::SceneObject* FindChildByTag(Engine::Ref<Engine::Transform> parent, std::string_view tag);
 
-    // Runs the action after `delay` scaled seconds, unless the component is deactivated or destroyed before.
+    // Starts a routine on the component, which runs the action after `delay` seconds of game time.
     static Engine::RoutineHandle Execute(Engine::Component& component, Engine::Callback<void()> action, float delay) {
         return component.StartRoutine(ExecuteAfterTime(std::move(action), delay));
     }
@@ -72,8 +77,9 @@ struct ColorExtensions {
 };
 
 struct StringExtensions {
-    static int ExtractNumber(std::string_view text);           // the first run of digits; 0 if there is none or the number is too large
-    static float ExtractDecimalNumber(std::string_view text);  // also reads only the first run of digits: 1 for "1.5"
+    // Returns the first number in the text, such as 7 for "level-07", or 0 if there is none or the number is too large.
+    static int ExtractNumber(std::string_view text);
+    static float ExtractDecimalNumber(std::string_view text);  // ignores decimal places: returns 1 for "1.5"
     static std::string Format(std::string_view pattern, std::initializer_list<Engine::TextArgument> arguments) {
         return Engine::Text::Format(pattern, arguments);
     }

@@ -12,90 +12,83 @@ namespace Brindle::Framework::Core::Utilities {
 namespace {
 
 struct Dispatcher {
-    Ref<SceneObject> Object;
+    Ref<SceneObject> Object;  // has the FastUpdateComponent
     CallbackList<> OnBeforeUpdate, OnUpdate, OnAfterUpdate;
 };
-Dispatcher& Shared() {
+Dispatcher& GetDispatcher() {
     static constinit ProcessState<Dispatcher> dispatcher;
     return *dispatcher;
 }
 
 void Inicilize() {
     SceneObject& object = SceneObject::Make("~FastUpdate");
-    Shared().Object = &object;
+    GetDispatcher().Object = &object;
     object.Add<FastUpdateComponent>();
 }
 
-void Add(CallbackList<>& list, FastUpdate::Step step) {
-    if (!Shared().Object) Inicilize();
-    list.Add(std::move(step));
+void AddTo(CallbackList<>& list, FastUpdate::UpdateCallback callback) {
+    if (!GetDispatcher().Object) Inicilize();
+    list.Add(std::move(callback));
+}
+// Adds the callback to the end of the list. A callback that is already in the list is moved to the end.
+void AddOnce(CallbackList<>& list, const FastUpdate::UpdateCallback& callback) {
+    list.Remove(callback);
+    AddTo(list, callback);
+}
+
+CallbackList<>& CallbacksFor(UpdateInEditorCore::UpdateExecutionOrder order) {
+    using Order = UpdateInEditorCore::UpdateExecutionOrder;
+    if (order == Order::OnBeforeUpdate) return GetDispatcher().OnBeforeUpdate;
+    return order == Order::OnUpdate ? GetDispatcher().OnUpdate : GetDispatcher().OnAfterUpdate;
 }
 
 }  // namespace
 
-void FastUpdate::AddOnBeforeUpdate(Step step) { Add(Shared().OnBeforeUpdate, std::move(step)); }
-void FastUpdate::AddOnUpdate(Step step) { Add(Shared().OnUpdate, std::move(step)); }
-void FastUpdate::AddOnAfterUpdate(Step step) { Add(Shared().OnAfterUpdate, std::move(step)); }
-void FastUpdate::RemoveOnBeforeUpdate(const Step& step) { Shared().OnBeforeUpdate.Remove(step); }
-void FastUpdate::RemoveOnUpdate(const Step& step) { Shared().OnUpdate.Remove(step); }
-void FastUpdate::RemoveOnAfterUpdate(const Step& step) { Shared().OnAfterUpdate.Remove(step); }
+void FastUpdate::AddOnBeforeUpdate(UpdateCallback callback) { AddTo(GetDispatcher().OnBeforeUpdate, std::move(callback)); }
+void FastUpdate::AddOnUpdate(UpdateCallback callback) { AddTo(GetDispatcher().OnUpdate, std::move(callback)); }
+void FastUpdate::AddOnAfterUpdate(UpdateCallback callback) { AddTo(GetDispatcher().OnAfterUpdate, std::move(callback)); }
+void FastUpdate::RemoveOnBeforeUpdate(const UpdateCallback& callback) { GetDispatcher().OnBeforeUpdate.Remove(callback); }
+void FastUpdate::RemoveOnUpdate(const UpdateCallback& callback) { GetDispatcher().OnUpdate.Remove(callback); }
+void FastUpdate::RemoveOnAfterUpdate(const UpdateCallback& callback) { GetDispatcher().OnAfterUpdate.Remove(callback); }
 
 void FastUpdate::UpdateFromComponent() {
-    Shared().OnBeforeUpdate();
-    Shared().OnUpdate();
-    Shared().OnAfterUpdate();
+    GetDispatcher().OnBeforeUpdate();
+    GetDispatcher().OnUpdate();
+    GetDispatcher().OnAfterUpdate();
 }
 
 void FastUpdate::RecreateIfDestroyed() {
-    const Dispatcher& dispatcher = Shared();
-    const bool isNeeded = !dispatcher.OnBeforeUpdate.IsEmpty() || !dispatcher.OnUpdate.IsEmpty() || !dispatcher.OnAfterUpdate.IsEmpty();
-    if (isNeeded && !dispatcher.Object) Inicilize();
+    const Dispatcher& dispatcher = GetDispatcher();
+    const bool hasCallbacks = !dispatcher.OnBeforeUpdate.IsEmpty() || !dispatcher.OnUpdate.IsEmpty() || !dispatcher.OnAfterUpdate.IsEmpty();
+    if (hasCallbacks && !dispatcher.Object) Inicilize();
 }
 
 void FastUpdateComponent::Describe(TypeBuilder<FastUpdateComponent>& type) { type.Base<Component>(); }
 
 void UpdateInEditorCore::Describe(TypeBuilder<UpdateInEditorCore>& type) { type.Base<Component>(); }
 
-template <void (UpdateInEditorCore::*Hook)()> void UpdateInEditorCore::Call() {
+template <void (UpdateInEditorCore::*Hook)()> void UpdateInEditorCore::CallAndLogErrors() {
     TryOrLog([this] { (this->*Hook)(); }, this);
+}
+template <void (UpdateInEditorCore::*Hook)()> FastUpdate::UpdateCallback UpdateInEditorCore::MakeCallback() {
+    return {this, &UpdateInEditorCore::CallAndLogErrors<Hook>};
 }
 
 void UpdateInEditorCore::OnEnable() {
-    const FastUpdate::Step before(this, &UpdateInEditorCore::Call<&UpdateInEditorCore::OnBeforeUpdate>);
-    const FastUpdate::Step update(this, &UpdateInEditorCore::Call<&UpdateInEditorCore::OnUpdate>);
-    const FastUpdate::Step after(this, &UpdateInEditorCore::Call<&UpdateInEditorCore::OnAfterUpdate>);
-    if (RegisterOnBeforeUpdate()) {
-        FastUpdate::RemoveOnBeforeUpdate(before);
-        FastUpdate::AddOnBeforeUpdate(before);
-    }
-    if (RegisterOnUpdate()) {
-        switch (OnUpdateExecutionOrder()) {
-            case UpdateExecutionOrder::OnUpdate:
-                FastUpdate::RemoveOnUpdate(update);
-                FastUpdate::AddOnUpdate(update);
-                break;
-            case UpdateExecutionOrder::OnBeforeUpdate:
-                FastUpdate::RemoveOnBeforeUpdate(update);
-                FastUpdate::AddOnBeforeUpdate(update);
-                break;
-            default:
-                FastUpdate::RemoveOnAfterUpdate(update);
-                FastUpdate::AddOnAfterUpdate(update);
-        }
-    }
-    if (RegisterOnAfterUpdate()) {
-        FastUpdate::RemoveOnAfterUpdate(after);
-        FastUpdate::AddOnAfterUpdate(after);
-    }
+    if (RegisterOnBeforeUpdate()) AddOnce(GetDispatcher().OnBeforeUpdate, MakeCallback<&UpdateInEditorCore::OnBeforeUpdate>());
+    if (RegisterOnUpdate()) AddOnce(CallbacksFor(OnUpdateExecutionOrder()), MakeCallback<&UpdateInEditorCore::OnUpdate>());
+    if (RegisterOnAfterUpdate()) AddOnce(GetDispatcher().OnAfterUpdate, MakeCallback<&UpdateInEditorCore::OnAfterUpdate>());
 }
 
 void UpdateInEditorCore::Unregister() {
-    const FastUpdate::Step update(this, &UpdateInEditorCore::Call<&UpdateInEditorCore::OnUpdate>);
-    FastUpdate::RemoveOnBeforeUpdate({this, &UpdateInEditorCore::Call<&UpdateInEditorCore::OnBeforeUpdate>});
-    FastUpdate::RemoveOnAfterUpdate({this, &UpdateInEditorCore::Call<&UpdateInEditorCore::OnAfterUpdate>});
-    FastUpdate::RemoveOnUpdate(update);
-    FastUpdate::RemoveOnBeforeUpdate(update);
-    FastUpdate::RemoveOnAfterUpdate(update);
+    FastUpdate::RemoveOnBeforeUpdate(MakeCallback<&UpdateInEditorCore::OnBeforeUpdate>());
+    FastUpdate::RemoveOnAfterUpdate(MakeCallback<&UpdateInEditorCore::OnAfterUpdate>());
+
+    // The result of OnUpdateExecutionOrder() may have changed since OnEnable(), so remove OnUpdate from all three lists.
+    const FastUpdate::UpdateCallback onUpdate = MakeCallback<&UpdateInEditorCore::OnUpdate>();
+    FastUpdate::RemoveOnUpdate(onUpdate);
+    FastUpdate::RemoveOnBeforeUpdate(onUpdate);
+    FastUpdate::RemoveOnAfterUpdate(onUpdate);
 }
 void UpdateInEditorCore::OnDisable() { Unregister(); }
 void UpdateInEditorCore::OnDestroy() { Unregister(); }

@@ -4,25 +4,31 @@
 #include "engine/core/Callback.h"
 #include "engine/scene/Component.h"
 
-// Updates all components of this layer from one place. Three lists of callbacks run one after the other, each in the order in which the
-// callbacks were added. A change to the list that is running takes effect in the next frame, a change to a later list in this frame.
+// FastUpdate runs three lists of callbacks in each frame: OnBeforeUpdate, OnUpdate and OnAfterUpdate. Components that derive from
+// UpdateInEditorCore add themselves to these lists. If a callback changes the list that is running, the change takes effect in the next
+// frame.
 //
 //     class Spin : public UpdateInEditorCore { void OnUpdate() override { _angle += GetDeltaTime(); } };
 namespace Brindle::Framework::Core::Utilities {
 
 struct FastUpdate {
-    using Step = Engine::Callback<void()>;
+    using UpdateCallback = Engine::Callback<void()>;
 
-    static void AddOnBeforeUpdate(Step step);  // the Add functions create the object "~FastUpdate" if there is none
-    static void AddOnUpdate(Step step);
-    static void AddOnAfterUpdate(Step step);
-    static void RemoveOnBeforeUpdate(const Step& step);  // removes the last added callback that equals `step`
-    static void RemoveOnUpdate(const Step& step);
-    static void RemoveOnAfterUpdate(const Step& step);
-    static void UpdateFromComponent();
-    static void RecreateIfDestroyed();  // called in each frame; recreates "~FastUpdate" if it was destroyed with its scene
+    // Appends the callback to a list. Also creates the object "~FastUpdate", which runs the lists, if it does not exist.
+    static void AddOnBeforeUpdate(UpdateCallback callback);
+    static void AddOnUpdate(UpdateCallback callback);
+    static void AddOnAfterUpdate(UpdateCallback callback);
+    // Removes the callback from a list. A callback that was added twice has to be removed twice.
+    static void RemoveOnBeforeUpdate(const UpdateCallback& callback);
+    static void RemoveOnUpdate(const UpdateCallback& callback);
+    static void RemoveOnAfterUpdate(const UpdateCallback& callback);
+
+    static void UpdateFromComponent();  // runs all three lists
+    // Called in each frame. Recreates "~FastUpdate" if this object was destroyed and the lists are not empty.
+    static void RecreateIfDestroyed();
 };
 
+// The component of the object "~FastUpdate".
 class FastUpdateComponent : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<FastUpdateComponent>& type);
@@ -31,8 +37,9 @@ protected:
     void OnFrame() override { FastUpdate::UpdateFromComponent(); }
 };
 
-// Base class of the components that FastUpdate updates. The Register functions and OnUpdateExecutionOrder are called on enable. Exceptions
-// are logged and do not stop other updates. Overrides of OnEnable, OnDisable and OnDestroy must call the base class.
+// Base class of the components that FastUpdate updates. While the component is active and enabled, OnBeforeUpdate, OnUpdate and
+// OnAfterUpdate are called in every frame if their Register function returned true in OnEnable. Classes that override OnEnable, OnDisable
+// or OnDestroy must call the function of this class.
 class UpdateInEditorCore : public Engine::Component {
 public:
     enum class UpdateExecutionOrder : std::uint8_t { OnBeforeUpdate = 0, OnUpdate = 1, OnAfterUpdate = 2 };
@@ -41,7 +48,8 @@ public:
     virtual bool RegisterOnBeforeUpdate() const { return false; }
     virtual bool RegisterOnUpdate() const { return true; }
     virtual bool RegisterOnAfterUpdate() const { return false; }
-    virtual UpdateExecutionOrder OnUpdateExecutionOrder() const { return UpdateExecutionOrder::OnUpdate; }  // the list for OnUpdate
+    // The phase of FastUpdate in which OnUpdate() is called.
+    virtual UpdateExecutionOrder OnUpdateExecutionOrder() const { return UpdateExecutionOrder::OnUpdate; }
     virtual void OnBeforeUpdate() {}
     virtual void OnUpdate() {}
     virtual void OnAfterUpdate() {}
@@ -50,11 +58,12 @@ public:
 protected:
     void OnDestroy() override;
     void OnDisable() override;
-    virtual float GetTime() const;  // scaled seconds since the start
-    virtual float GetDeltaTime() const;
+    virtual float GetTime() const;       // by default, seconds of game time since the start
+    virtual float GetDeltaTime() const;  // by default, seconds of game time since the previous frame
 
 private:
-    template <void (UpdateInEditorCore::*Hook)()> void Call();
+    template <void (UpdateInEditorCore::*Hook)()> FastUpdate::UpdateCallback MakeCallback();
+    template <void (UpdateInEditorCore::*Hook)()> void CallAndLogErrors();
     void Unregister();
 };
 

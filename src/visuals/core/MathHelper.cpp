@@ -8,27 +8,41 @@ using namespace Engine;
 
 namespace Brindle::Framework::Core::Helpers {
 
-MathHelper::Spliting MathHelper::GetDistribution(float split, float percentDelay) {
-    if (split <= 1) return {};
-    return {(1 - percentDelay) / split, percentDelay / (split - 1)};
+MathHelper::Spliting MathHelper::GetDistribution(float stepCount, float delayRatio) {
+    if (stepCount <= 1) return {};
+    const float delayCount = stepCount - 1;
+    return {(1 - delayRatio) / stepCount, delayRatio / delayCount};
 }
 
-float MathHelper::Modulo(float n, float m) {
-    if (n == 0 || m == 0) return 0;
-    const float remainder = std::fmod(n, m);
-    return remainder + EPSILON >= m || remainder == 0 ? m : remainder;
+float MathHelper::Modulo(float value, float divisor) {
+    if (value == 0 || divisor == 0) return 0;
+    const float remainder = std::fmod(value, divisor);
+    const bool isMultiple = remainder + EPSILON >= divisor || remainder == 0;
+    return isMultiple ? divisor : remainder;
 }
 
 bool MathHelper::EqualsInTolerance(float value, float compare, float tolerance) { return std::abs(value - compare) <= tolerance; }
 bool MathHelper::EqVector(Vec3 a, Vec3 b) { return IsEquel(a.x, b.x) && IsEquel(a.y, b.y); }
 
 Vec2 MathHelper::GetRectPosition(float width, float height, float t) {
-    const float w = width == 0 ? 0.0001f : width, h = height == 0 ? 0.0001f : height;
-    const float progress = Modulo(t, 1), perimeter = 2 * (w + h), wRatio = w / perimeter, hRatio = h / perimeter;
-    if (progress < wRatio) return {w * progress / wRatio, 0};
-    if (progress < wRatio + hRatio) return {w, -h * (progress - wRatio) / hRatio};
-    if (progress < 2 * wRatio + hRatio) return {w * (1 - (progress - wRatio - hRatio) / wRatio), -h};
-    return {0, -h * (1 - (progress - 2 * wRatio - hRatio) / hRatio)};
+    constexpr float minSize = 0.0001f;  // avoids a division by zero
+    if (width == 0) width = minSize;
+    if (height == 0) height = minSize;
+
+    // Each side takes up a part of the progress that is proportional to its length.
+    const float progress = Modulo(t, 1);
+    const float perimeter = 2 * (width + height);
+    const float widthRatio = width / perimeter;
+    const float heightRatio = height / perimeter;
+
+    // Go round clockwise, from the upper left corner at (0, 0).
+    const bool isOnTop = progress < widthRatio;
+    if (isOnTop) return {width * progress / widthRatio, 0};
+    const bool isOnRight = progress < widthRatio + heightRatio;
+    if (isOnRight) return {width, -height * (progress - widthRatio) / heightRatio};
+    const bool isOnBottom = progress < 2 * widthRatio + heightRatio;
+    if (isOnBottom) return {width * (1 - (progress - widthRatio - heightRatio) / widthRatio), -height};
+    return {0, -height * (1 - (progress - 2 * widthRatio - heightRatio) / heightRatio)};
 }
 Vec2 MathHelper::GetRectPositionUniform(float width, float height, float t) {
     const float progress = Modulo(t, 1);
@@ -37,9 +51,10 @@ Vec2 MathHelper::GetRectPositionUniform(float width, float height, float t) {
     if (progress < 0.75f) return {(1 - 4 * (progress - 0.5f)) * width, -height};
     return {0, -(1 - 4 * (progress - 0.75f)) * height};
 }
-Vec2 MathHelper::GetCirclePosition(float xRange, float yRange, float t) {
-    constexpr float fullTurn = 6.28f;
-    return {std::sin(fullTurn * t) * xRange, std::cos(fullTurn * t) * yRange};
+Vec2 MathHelper::GetCirclePosition(float xRadius, float yRadius, float t) {
+    constexpr float fullCircle = 6.28f;  // radians
+    const float angle = fullCircle * t;
+    return {std::sin(angle) * xRadius, std::cos(angle) * yRadius};
 }
 
 float MathHelper::GetLineLength(std::span<const Vec2> path) {
@@ -47,23 +62,33 @@ float MathHelper::GetLineLength(std::span<const Vec2> path) {
     for (std::size_t i = 1; i < path.size(); ++i) length += glm::distance(path[i - 1], path[i]);
     return length;
 }
-Vec2 MathHelper::GetLinePosition(std::span<const Vec2> path, float t, bool outTGoToStart, float lineLength) {
-    if (path.empty()) return Vec2(0);
-    const float length = lineLength == -1 ? GetLineLength(path) : lineLength;
-    if (length == 0) return path.front();
-    const float distance = outTGoToStart ? Modulo(length * t, length) : length * t;
-    float segmentStart = 0;
+// Returns the position at this distance from the start of the line. Positions behind the end of the line continue the last segment.
+static Vec2 PositionAtDistance(std::span<const Vec2> path, float distance) {
+    float segmentStart = 0;  // distance from the start of the line
     for (std::size_t i = 1; i < path.size(); ++i) {
-        const float segment = glm::distance(path[i - 1], path[i]);
-        const bool isLast = i + 1 == path.size();
-        if (segment > 0 && (segmentStart + segment >= distance || isLast))
-            return path[i - 1] + (path[i] - path[i - 1]) * ((distance - segmentStart) / segment);
-        segmentStart += segment;
+        const Vec2 from = path[i - 1], to = path[i];
+        const float segmentLength = glm::distance(from, to);
+        const bool isLastSegment = i + 1 == path.size();
+        const bool containsPosition = segmentStart + segmentLength >= distance || isLastSegment;
+        if (segmentLength > 0 && containsPosition) return from + (to - from) * ((distance - segmentStart) / segmentLength);
+        segmentStart += segmentLength;
     }
     return path.back();
 }
 
-float MathHelper::AngleDirectionFromPosition(Vec3 start, Vec3 goal) { return std::atan2(goal.y - start.y, goal.x - start.x) * 57.29578f; }
+Vec2 MathHelper::GetLinePosition(std::span<const Vec2> path, float t, bool isLoop, float lineLength) {
+    if (path.empty()) return Vec2(0);
+    const bool isLengthUnknown = lineLength == -1;  // the default argument
+    if (isLengthUnknown) lineLength = GetLineLength(path);
+    if (lineLength == 0) return path.front();
+    const float distance = isLoop ? Modulo(lineLength * t, lineLength) : lineLength * t;
+    return PositionAtDistance(path, distance);
+}
+
+float MathHelper::AngleDirectionFromPosition(Vec3 start, Vec3 goal) {
+    constexpr float degreesPerRadian = 57.29578f;
+    return std::atan2(goal.y - start.y, goal.x - start.x) * degreesPerRadian;
+}
 Quat MathHelper::RotationFromVectors(Vec3 start, Vec3 goal, float shiftAngle) {
     return Math::FromEuler({0, 0, AngleDirectionFromPosition(start, goal) + shiftAngle});
 }

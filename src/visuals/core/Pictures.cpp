@@ -15,24 +15,38 @@ Held<PixelTexture> LinearBlur::Blur(const PixelTexture& image, int radius, int i
     return Orvik::Utils::BlurHelper::Blur(copy, radius, iterations);
 }
 
-Held<Sprite> ScreenshotHelper::TakeScreenshot(int widthSize, int blurRadius, int blurIterations) {
-    const Ref<Camera> camera = Camera::Main();
-    const Vec2 screen = RenderTexture::ActiveSize();
-    if (!camera || widthSize < 1 || screen.x < 1) return {};
-    const int height = std::max(static_cast<int>(screen.y / screen.x * static_cast<float>(widthSize)), 1);
+static Held<PixelTexture> CapturePixels(Camera& camera, int width, int height) {
+    // Let the camera draw to a texture.
+    constexpr int depthBits = 24;
+    const Held<RenderTexture> screenshot = RenderTexture::Make(width, height, depthBits);
+    const Held<RenderTexture> previousTarget = camera.Target();
+    const Held<RenderTexture> previousActive = RenderTexture::Active();
+    camera.SetTarget(screenshot);
+    camera.Render();
+    camera.SetTarget(previousTarget);
 
-    const Held<RenderTexture> target = RenderTexture::Make(widthSize, height, 24);
-    const Held<RenderTexture> previousTarget = camera->Target(), previousActive = RenderTexture::Active();
-    camera->SetTarget(target);
-    camera->Render();
-    camera->SetTarget(previousTarget);
-
-    RenderTexture::SetActive(target);
-    const Held<PixelTexture> picture = PixelTexture::Make(widthSize, height, TextureFormat::Rgb24);
-    picture->ReadTarget(0, 0, widthSize, height, 0, 0);
+    // Copy the pixels to memory. ReadTarget() reads from the active texture.
+    RenderTexture::SetActive(screenshot);
+    const Held<PixelTexture> pixels = PixelTexture::Make(width, height, TextureFormat::Rgb24);
+    pixels->ReadTarget(0, 0, width, height, 0, 0);
     RenderTexture::SetActive(previousActive);
-    return Sprite::Make(LinearBlur::Blur(*picture, blurRadius, blurIterations),
-                        {0, 0, static_cast<float>(widthSize), static_cast<float>(height)}, {0.5f, 0.5f}, 1);
+    return pixels;
+}
+
+Held<Sprite> ScreenshotHelper::TakeScreenshot(int width, int blurRadius, int blurIterations) {
+    const Ref<Camera> camera = Camera::Main();
+    const Vec2 screenSize = RenderTexture::ActiveSize();
+    if (!camera || width < 1 || screenSize.x < 1) return {};
+
+    // Keep the aspect ratio of the active render target.
+    const int height = std::max(static_cast<int>(screenSize.y / screenSize.x * static_cast<float>(width)), 1);
+
+    const Held<PixelTexture> pixels = CapturePixels(*camera, width, height);
+    const Held<PixelTexture> blurred = LinearBlur::Blur(*pixels, blurRadius, blurIterations);
+    const Rect wholeTexture{0, 0, static_cast<float>(width), static_cast<float>(height)};
+    constexpr Vec2 center{0.5f, 0.5f};
+    constexpr float pixelsPerUnit = 1;
+    return Sprite::Make(blurred, wholeTexture, center, pixelsPerUnit);
 }
 
 }  // namespace Brindle::Framework::Core::Helpers

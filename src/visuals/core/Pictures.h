@@ -8,13 +8,14 @@ class Sprite;
 
 namespace Brindle::Framework::Core::Helpers {
 
-struct LinearBlur {  // returns a copy in which each pixel is the average of its surroundings
+struct LinearBlur {
     static Engine::Held<Engine::PixelTexture> Blur(const Engine::PixelTexture& image, int radius, int iterations);
 };
 
-// Takes a blurred picture of what the main camera sees, with the aspect ratio of the screen. Returns null without a camera.
 struct ScreenshotHelper {
-    static Engine::Held<Engine::Sprite> TakeScreenshot(int widthSize, int blurRadius, int blurIterations);
+    // Returns a blurred picture of what the main camera sees. `width` is in pixels. Returns null if there is no main camera or `width` is
+    // below 1.
+    static Engine::Held<Engine::Sprite> TakeScreenshot(int width, int blurRadius, int blurIterations);
 };
 
 }  // namespace Brindle::Framework::Core::Helpers

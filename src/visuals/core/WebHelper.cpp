@@ -11,44 +11,46 @@ using namespace Engine;
 namespace Brindle::Framework::Core::Helpers {
 namespace {
 
-constexpr const char *TestPage = "http://example.com/", *TestPageTitle = "example domain";
-constexpr int TestPageLength = 80;  // enough to contain the title
+constexpr const char* TestPageUrl = "http://example.com/";
+constexpr const char* TestPageTitle = "example domain";
+constexpr int TestPageMaxLength = 80;  // in bytes; enough to contain the title
 
-WebCall MakeCall(const std::string& resource, int lenght) {
-    return {.Url = resource, .MaxReplySize = static_cast<std::size_t>(std::max(lenght, 1))};
+WebCall MakeRequestSettings(const std::string& url, int maxLength) {
+    return {.Url = url, .MaxResponseSize = static_cast<std::size_t>(std::max(maxLength, 1))};
 }
-std::string TextOf(const WebReply& reply, int lenght) {
-    const bool isSuccess = reply.ConnectionError.empty() && reply.Status >= 200 && reply.Status < 299;
-    return isSuccess ? reply.Body.substr(0, static_cast<std::size_t>(std::max(lenght, 0))) : std::string();
+std::string ReadText(const WebResponse& response, int maxLength) {
+    const bool isSuccess = response.ConnectionError.empty() && response.Status >= 200 && response.Status < 299;
+    if (!isSuccess) return {};
+    return response.Body.substr(0, static_cast<std::size_t>(std::max(maxLength, 0)));
 }
 bool IsTestPage(const std::string& html) { return Text::ToLower(html).find(TestPageTitle) != std::string::npos; }
 
 }  // namespace
 
-std::string WebHelper::GetHtmlFromUri(const std::string& resource, int lenght) {
+std::string WebHelper::GetHtmlFromUri(const std::string& url, int maxLength) {
     try {
-        return TextOf(SendAndWait(MakeCall(resource, lenght)), lenght);
-    } catch (const ArgumentError&) {  // only http and https are supported
+        return ReadText(SendAndWait(MakeRequestSettings(url, maxLength)), maxLength);
+    } catch (const ArgumentError&) {  // the URL is invalid
         return {};
     }
 }
-bool WebHelper::CheckInternetReachability() { return IsTestPage(GetHtmlFromUri(TestPage, TestPageLength)); }
+bool WebHelper::CheckInternetReachability() { return IsTestPage(GetHtmlFromUri(TestPageUrl, TestPageMaxLength)); }
 
-Routine WebHelper::GetHtmlFromUriAsync(std::string resource, int lenght, Callback<void(std::string)> done) {
+Routine WebHelper::GetHtmlFromUriAsync(std::string url, int maxLength, Callback<void(std::string)> onDone) {
     std::string html;
     try {
-        WebRequest request(MakeCall(resource, lenght));
+        WebRequest request(MakeRequestSettings(url, maxLength));
         request.Send();
         co_await Until([&request] { return request.IsDone(); });
-        html = TextOf(request.Reply(), lenght);
-    } catch (const ArgumentError&) {  // only http and https are supported
+        html = ReadText(request.Response(), maxLength);
+    } catch (const ArgumentError&) {  // the URL is invalid, so the text stays empty
     }
-    done(std::move(html));
+    onDone(std::move(html));
 }
-Routine WebHelper::CheckInternetReachabilityAsync(Callback<void(bool)> done) {
+Routine WebHelper::CheckInternetReachabilityAsync(Callback<void(bool)> onDone) {
     std::string html;
-    co_await GetHtmlFromUriAsync(TestPage, TestPageLength, [&html](std::string text) { html = std::move(text); });
-    done(IsTestPage(html));
+    co_await GetHtmlFromUriAsync(TestPageUrl, TestPageMaxLength, [&html](std::string loadedHtml) { html = std::move(loadedHtml); });
+    onDone(IsTestPage(html));
 }
 
 }  // namespace Brindle::Framework::Core::Helpers

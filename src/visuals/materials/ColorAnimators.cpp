@@ -21,37 +21,53 @@ void DynamicMaterialAnimator::OnWake() {
     m_DynamicMaterial = Get<DynamicMaterial>();
     if (!m_DynamicMaterial) Log::Warning("'" + Name() + "' has no DynamicMaterial to animate", this);
 }
+
+void DynamicMaterialAnimator::RemoveOffset() {
+    SetOffset(*_offsetTransition, 0);
+    _offsetTransition.reset();
+}
+
 void DynamicMaterialAnimator::UpdateProgress(float progressValue, bool turnOff) {
     if (!m_DynamicMaterial) return;
-    DynamicMaterial& target = *m_DynamicMaterial;
-    if (_offsetTransition && (turnOff || *_offsetTransition != _Transition)) {
-        SetOffset(*_offsetTransition, 0);  // other animators may use the other offsets
-        _offsetTransition.reset();
-    }
+
+    // If the effect is turned off or another value is animated now, remove the offset that this animator has set.
+    const bool isOffsetObsolete = _offsetTransition && (turnOff || *_offsetTransition != _Transition);
+    if (isOffsetObsolete) RemoveOffset();
     if (turnOff) return;
 
+    // Alpha and colour are set directly, all other values are animated through an offset.
     const float value = Math::Lerp(FromTo.x, FromTo.y, progressValue);
-    if (_Transition == Transition::Alpha) return target.SetAlpha(value);
-    if (_Transition == Transition::Color) return target.SetColor(Color.Evaluate(progressValue));
-    SetOffset(_Transition, value);
-    _offsetTransition = _Transition;
+    if (_Transition == Transition::Alpha) {
+        m_DynamicMaterial->SetAlpha(value);
+    } else if (_Transition == Transition::Color) {
+        m_DynamicMaterial->SetColor(Color.Evaluate(progressValue));
+    } else {
+        SetOffset(_Transition, value);
+        _offsetTransition = _Transition;
+    }
 }
 void DynamicMaterialAnimator::SetOffset(Transition transition, float value) {
-    DynamicMaterial& target = *m_DynamicMaterial;
+    DynamicMaterial& material = *m_DynamicMaterial;
+    constexpr bool isOffset = true;
     switch (transition) {
         case Transition::BrightnessMultiply:
-            return target.SetBrightnessMultiply(value, true);
+            material.SetBrightnessMultiply(value, isOffset);
+            break;
         case Transition::BrightnessAdditive:
-            return target.SetBrightnessAddictive(value, true);
+            material.SetBrightnessAddictive(value, isOffset);
+            break;
         case Transition::Saturation:
-            return target.SetSaturation(value, true);
+            material.SetSaturation(value, isOffset);
+            break;
         case Transition::Contrast:
-            return target.SetContrast(value, true);
+            material.SetContrast(value, isOffset);
+            break;
         case Transition::Hue:
-            return target.SetHue(value, true);
+            material.SetHue(value, isOffset);
+            break;
         case Transition::Alpha:
         case Transition::Color:
-            return;
+            break;  // these values have no offset
     }
 }
 
@@ -74,10 +90,12 @@ void ColorBasicAnimator::OnEnable() {
     TimeAnimatorEngine::OnEnable();
 }
 void ColorBasicAnimator::UpdateProgress(float progressValue, bool turnOff) {
-    if (_Transition == Transition::Color) return m_RendererWrapper.SetColor(Color.Evaluate(progressValue));
-    if (_Transition != Transition::Alpha) return;
-    const float alpha = turnOff ? 0 : Math::Lerp(FromTo.x, FromTo.y, progressValue);
-    m_RendererWrapper.SetColor(m_RendererWrapper.GetColor().WithAlpha(alpha));
+    if (_Transition == Transition::Color) {
+        m_RendererWrapper.SetColor(Color.Evaluate(progressValue));
+    } else if (_Transition == Transition::Alpha) {
+        const float alpha = turnOff ? 0 : Math::Lerp(FromTo.x, FromTo.y, progressValue);
+        m_RendererWrapper.SetColor(m_RendererWrapper.GetColor().WithAlpha(alpha));
+    }
 }
 
 void AlphaGroup::Describe(TypeBuilder<AlphaGroup>& type) { type.Base<UpdateInEditorCore>().Field<&AlphaGroup::Alpha>("Alpha"); }

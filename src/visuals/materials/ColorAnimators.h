@@ -7,15 +7,14 @@
 #include "visuals/animation/TimeAnimatorEngine.h"
 #include "visuals/materials/RendererWrapper.h"
 
-// Components that animate colours.
 namespace Brindle::Framework::Visuals::DynamicMaterial {
 class DynamicMaterial;
 }
 
 namespace Brindle::Framework::Visuals::DynamicMaterial::Animator {
 
-// Animates one value of the DynamicMaterial on the same object. Alpha and colour replace the authored value. All other values are offsets
-// to it, which are removed when the animation turns off.
+// Animates one value of the DynamicMaterial on the same object. An animated alpha or colour replaces Color. Other animated values are added
+// to the fields of the DynamicMaterial when the image is drawn.
 class DynamicMaterialAnimator : public TimeAnimatorEngine {
 public:
     enum class Transition : int { BrightnessMultiply, BrightnessAdditive, Alpha, Color, Saturation, Contrast, Hue };
@@ -40,13 +39,14 @@ protected:
 
 private:
     void SetOffset(Transition transition, float value);
+    void RemoveOffset();
 
     Engine::Ref<DynamicMaterial> m_DynamicMaterial;
-    std::optional<Transition> _offsetTransition;  // the value that this animator has set an offset for
+    std::optional<Transition> _offsetTransition;  // the value to which this animator currently adds an offset
 };
 
-// Animates the alpha or colour of the image, sprite renderer or raw image on the same object. An animated alpha is set to 0 when the
-// animation turns off.
+// Animates the alpha or colour of the image, sprite renderer or raw image on the same object. While the effect is turned off, an animated
+// alpha is 0.
 class ColorBasicAnimator : public TimeAnimatorEngine {
 public:
     enum class Transition : int { Alpha = 1, Color = 2 };
@@ -68,7 +68,7 @@ private:
     RendererWrapper m_RendererWrapper;
 };
 
-// Sets the alpha of all images, sprites and texts that were active on its object or below when it woke.
+// Sets the alpha of the images, sprites and texts that were active on the object or below it when this component woke.
 class AlphaGroup : public Core::Utilities::UpdateInEditorCore {
 public:
     static void Describe(Engine::TypeBuilder<AlphaGroup>& type);
@@ -83,7 +83,7 @@ protected:
 
 private:
     Material::Core::RendererWrapperGroup m_RenrerWrapper;
-    float m_LastAlphaValue = -1;
+    float m_LastAlphaValue = -1;  // the alpha at the last update; -1 before the first update
 };
 
 }  // namespace Brindle::Framework::Visuals::DynamicMaterial::Animator

@@ -1,6 +1,5 @@
 #include "visuals/materials/ColorOperations.h"
 
-#include <algorithm>
 #include <cctype>
 #include <vector>
 
@@ -10,18 +9,19 @@ using namespace Engine;
 
 namespace Brindle::Framework::Visuals::DynamicMaterial::Material::Core::MaterialWrappers {
 
-ColorOperationCore::ColorOperationCore(Ref<Shader> shader, Merging merging)
-    : m_MergeBasicOperations(merging == Merging::BasicAndAdvanced),
-      m_MergeAdvancedOperations(merging == Merging::BasicAndAdvanced),
+ColorOperationCore::ColorOperationCore(Ref<Shader> shader, Keywords keywords)
+    : m_MergeBasicOperations(keywords == Keywords::BasicAndAdvanced),
+      m_MergeAdvancedOperations(keywords == Keywords::BasicAndAdvanced),
       m_CurrentMaterial(Engine::Material::Make(shader)) {}
 
-void ColorOperationCore::SetKeyword(bool& current, bool requested, std::string_view key) {
-    if (current == requested) return;
-    current = requested;
-    m_CurrentMaterial->SetKeyword(key, requested);
+void ColorOperationCore::SetKeyword(bool& isEnabled, bool enable, std::string_view keyword) {
+    if (isEnabled == enable) return;
+    isEnabled = enable;
+    m_CurrentMaterial->SetKeyword(keyword, enable);
 }
 
 void ColorOperationCore::SetKeys(const Operations& operations) {
+    // Some shaders have one keyword for several operations, others have a keyword for each operation.
     if (m_MergeAdvancedOperations) {
         SetKeyword(m_AdvancedOperation, operations.HasAdvanced(), ShaderKeywords::KEY_ADVANCED);
     } else {
@@ -29,6 +29,7 @@ void ColorOperationCore::SetKeys(const Operations& operations) {
         SetKeyword(m_ContrastEnabled, operations.Contrast, ShaderKeywords::KEY_CONTRAST);
         SetKeyword(m_HueEnabled, operations.Hue, ShaderKeywords::KEY_HUE);
     }
+
     if (m_MergeBasicOperations) {
         SetKeyword(m_BasicOperation, operations.HasBasic(), ShaderKeywords::KEY_BASIC);
     } else {
@@ -46,27 +47,29 @@ void FastBlending::SetBlendMode(Engine::Material& material, BlendModeFast::Blend
 
 static const SharedMaterial& Shared() { return SharedMaterial::Instance(); }
 
-NoAlphaAddColorOperation::NoAlphaAddColorOperation() : ColorOperationCore(Shared().SHADER_NO_ALPHA_ADD_COLOR_OPERATION, Merging::None) {}
-MultiplyColorOperation::MultiplyColorOperation() : ColorOperationCore(Shared().SHADER_MUTIPLY_COLOR_OPERATION, Merging::None) {}
-OverlayColorOperation::OverlayColorOperation() : ColorOperationCore(Shared().SHADER_OVERLAY_COLOR_OPERATION, Merging::None) {}
+NoAlphaAddColorOperation::NoAlphaAddColorOperation()
+    : ColorOperationCore(Shared().SHADER_NO_ALPHA_ADD_COLOR_OPERATION, Keywords::PerOperation) {}
+MultiplyColorOperation::MultiplyColorOperation() : ColorOperationCore(Shared().SHADER_MUTIPLY_COLOR_OPERATION, Keywords::PerOperation) {}
+OverlayColorOperation::OverlayColorOperation() : ColorOperationCore(Shared().SHADER_OVERLAY_COLOR_OPERATION, Keywords::PerOperation) {}
 NoAlphaAddColorOperationShiny::NoAlphaAddColorOperationShiny()
-    : MaskShiny(Shared().SHADER_NO_ALPHA_ADD_COLOR_OPERATION_MASK_SHINY, Merging::None) {}
+    : MaskShiny(Shared().SHADER_NO_ALPHA_ADD_COLOR_OPERATION_MASK_SHINY, Keywords::PerOperation) {}
 MultiplyColorOperationShiny::MultiplyColorOperationShiny()
-    : MaskShiny(Shared().SHADER_MUTIPLY_COLOR_OPERATION_MASK_SHINY, Merging::BasicAndAdvanced) {}
+    : MaskShiny(Shared().SHADER_MUTIPLY_COLOR_OPERATION_MASK_SHINY, Keywords::BasicAndAdvanced) {}
 OverlayColorOperationShiny::OverlayColorOperationShiny()
-    : MaskShiny(Shared().SHADER_OVERLAY_COLOR_OPERATION_MASK_SHINY, Merging::BasicAndAdvanced) {}
-PhotoshopBlendMode::PhotoshopBlendMode() : ColorOperationCore(Shared().PHOTOSHOP_BLENDMODE, Merging::BasicAndAdvanced) {}
+    : MaskShiny(Shared().SHADER_OVERLAY_COLOR_OPERATION_MASK_SHINY, Keywords::BasicAndAdvanced) {}
+PhotoshopBlendMode::PhotoshopBlendMode() : ColorOperationCore(Shared().PHOTOSHOP_BLENDMODE, Keywords::BasicAndAdvanced) {}
 
+// Returns the shader keywords in the order of _BlendMode, such as "BLENDMODES_MODE_LINEARDODGE".
+static std::vector<std::string> MakeBlendModeKeywords() {
+    std::vector<std::string> keywords;
+    for (const EnumName& mode : NamesOfEnum<BlendModeFast::_BlendMode>()) {
+        std::string& keyword = keywords.emplace_back("BLENDMODES_MODE_");
+        for (const int letter : mode.Name) keyword += static_cast<char>(std::toupper(letter));
+    }
+    return keywords;
+}
 const std::string& PhotoshopBlendMode::ToShaderKeyword(BlendModeFast::_BlendMode mode) {
-    static const std::vector<std::string> cachedShaderKeywords = [] {
-        std::vector<std::string> keywords;
-        for (const EnumName& mode : NamesOfEnum<BlendModeFast::_BlendMode>()) {
-            std::string& keyword = keywords.emplace_back("BLENDMODES_MODE_").append(mode.Name);
-            std::transform(keyword.begin(), keyword.end(), keyword.begin(),
-                           [](unsigned char character) { return static_cast<char>(std::toupper(character)); });
-        }
-        return keywords;
-    }();
+    static const std::vector<std::string> cachedShaderKeywords = MakeBlendModeKeywords();
     return cachedShaderKeywords.at(static_cast<std::size_t>(mode));
 }
 

@@ -4,7 +4,7 @@
 
 #include "visuals/materials/SharedMaterial.h"
 
-// Materials that change the colours of a single renderer. Each remembers its shader keywords and sets them only when they change.
+// Materials that change colours. Each DynamicMaterial component has its own.
 namespace Brindle::Framework::Visuals::DynamicMaterial::Material::Core::MaterialWrappers {
 
 struct ShaderKeywords {
@@ -13,7 +13,8 @@ struct ShaderKeywords {
                                       KEY_BRIGHTNESS_MULTIPLY = "BRIGHTNESS_MULTIPLY", KEY_BRIGHTNESS_ADDITIVE = "BRIGHTNESS_ADDITIVE";
 };
 
-struct Operations {  // the operations that are in use
+// The colour operations that a shader has to perform.
+struct Operations {
     bool Tint = false, BrightnessAdd = false, BrightnessMultiply = false, Saturation = false, Contrast = false, Hue = false;
 
     bool HasBasic() const { return Tint || BrightnessAdd || BrightnessMultiply; }
@@ -21,6 +22,7 @@ struct Operations {  // the operations that are in use
     bool IsTintOnly() const { return Tint && !BrightnessAdd && !BrightnessMultiply && !HasAdvanced(); }
 };
 
+// Base class of the materials below. Each object owns one material and sets the shader keywords of this material.
 class ColorOperationCore {
 public:
     virtual ~ColorOperationCore() = default;
@@ -31,9 +33,11 @@ public:
     Engine::Ref<Engine::Material> GetMaterial() const { return m_CurrentMaterial; }
 
 protected:
-    enum class Merging { None, BasicAndAdvanced };  // BasicAndAdvanced: one keyword for each group of three operations
-    ColorOperationCore(Engine::Ref<Engine::Shader> shader, Merging merging);
-    void SetKeyword(bool& current, bool requested, std::string_view key);
+    // PerOperation: each operation has its own shader keyword. BasicAndAdvanced: one keyword turns on the three basic operations, another
+    // one the three advanced operations.
+    enum class Keywords { PerOperation, BasicAndAdvanced };
+    ColorOperationCore(Engine::Ref<Engine::Shader> shader, Keywords keywords);
+    void SetKeyword(bool& isEnabled, bool enable, std::string_view keyword);
 
 private:
     const bool m_MergeBasicOperations, m_MergeAdvancedOperations;
@@ -97,6 +101,7 @@ public:
     OverlayColorOperationShiny();
 };
 
+// A material with the blend modes that image editors offer. The shader has a keyword for each mode.
 class PhotoshopBlendMode : public ColorOperationCore {
 public:
     PhotoshopBlendMode();

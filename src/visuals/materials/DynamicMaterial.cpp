@@ -1,5 +1,8 @@
 #include "visuals/materials/DynamicMaterial.h"
 
+#include <algorithm>
+#include <array>
+
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
 #include "engine/core/TypeBuilder.h"
@@ -14,9 +17,10 @@ using namespace Engine;
 namespace Brindle::Framework::Visuals::DynamicMaterial {
 namespace {
 
-constexpr float CheckSeconds = 1;
+constexpr float ColorCheckInterval = 1;           // seconds
+constexpr float ContinuousColorCheckSeconds = 1;  // after a change or OnEnable(), the colours are compared in every frame for this time
 
-std::vector<std::string_view> Split(std::string_view code) {
+std::vector<std::string_view> SplitColorCode(std::string_view code) {
     std::vector<std::string_view> parts;
     std::size_t end = code.find('|');
     while (end != std::string_view::npos) {
@@ -28,13 +32,24 @@ std::vector<std::string_view> Split(std::string_view code) {
     return parts;
 }
 
-template <class Mode> bool ReadMode(std::string_view text, Mode& mode) {
-    for (const EnumName& entry : NamesOfEnum<Mode>())
-        if (Text::ToLower(entry.Name) == Text::ToLower(text)) {
-            mode = static_cast<Mode>(entry.Value);
-            return true;
-        }
+// ParseBlendMode and ParseNumber return false and describe the error if the text is invalid.
+template <class Mode> bool ParseBlendMode(std::string_view text, Mode& mode, std::string& error) {
+    for (const EnumName& entry : NamesOfEnum<Mode>()) {
+        if (Text::ToLower(entry.Name) != Text::ToLower(text)) continue;
+        mode = static_cast<Mode>(entry.Value);
+        return true;
+    }
+    error = "'" + std::string(text) + "' is not a blend mode";
     return false;
+}
+bool ParseNumber(std::string_view text, float& number, std::string& error) {
+    const std::optional<double> parsed = Text::ParseNumber(text);
+    if (!parsed) {
+        error = "'" + std::string(text) + "' is not a number";
+        return false;
+    }
+    number = static_cast<float>(*parsed);
+    return true;
 }
 
 }  // namespace
@@ -60,13 +75,12 @@ DynamicMaterial::~DynamicMaterial() = default;
 
 // ---- Values
 
-void DynamicMaterial::SetValue(float& field, float& offsetField, float value, bool offset,
-                               void (Material::Core::DynamicShaderCore::*set)(float)) {
+void DynamicMaterial::SetValue(float& field, float& offsetField, float value, bool offset, CoreSetter setInCore) {
     if (offset)
         offsetField = value;
     else
         field = value;
-    if (m_Enabled && m_DynamicShaderCore) (*m_DynamicShaderCore.*set)(field + offsetField);
+    if (m_Enabled && m_DynamicShaderCore) (*m_DynamicShaderCore.*setInCore)(field + offsetField);
 }
 void DynamicMaterial::SetSaturation(float value, bool offset) {
     SetValue(Saturation, m_OffsetSaturation, value, offset, &Material::Core::DynamicShaderCore::SetSaturation);
@@ -114,10 +128,14 @@ void DynamicMaterial::SetBlendMode(BlendModeFast::_BlendMode mode) {
 
 void DynamicMaterial::CopyValuesToCore() {
     Material::Core::DynamicShaderCore& core = *m_DynamicShaderCore;
+
+    // BlendMode has a few fast modes, _BlendMode has the slower modes of image editors.
     if (FastBlendModes)
         core.SetBlendMode(BlendMode);
     else
         core.SetBlendMode(_BlendMode);
+
+    // Add the offsets, which animators set, to the fields.
     core.SetSaturation(Saturation + m_OffsetSaturation);
     core.SetHue(Hue + m_OffsetHue);
     core.SetColor(Color);
@@ -136,10 +154,12 @@ void DynamicMaterial::SetAllValues() {
 Tween DynamicMaterial::TweenColor(Engine::Color color, float duration, float delay) {
     if (m_TweenerInProgress) Tweens::Kill(*this);
     m_TweenerInProgress = true;
-    return Tweens::To(
-               *this, [this] { return Color; }, [this](Engine::Color step) { SetColor(step); }, color, duration)
-        .SetDelay(delay)
-        .OnComplete({this, [this] { m_TweenerInProgress = false; }});
+    const auto getColor = [this] { return Color; };
+    const auto setColor = [this](Engine::Color tweenedColor) { SetColor(tweenedColor); };
+    Tween tween = Tweens::To(*this, getColor, setColor, color, duration);
+    tween.SetDelay(delay);
+    tween.OnComplete({this, [this] { m_TweenerInProgress = false; }});
+    return tween;
 }
 Tween DynamicMaterial::TweenAlpha(float alpha, float duration, float delay) { return TweenColor(Color.WithAlpha(alpha), duration, delay); }
 
@@ -173,69 +193,105 @@ DynamicMaterial::Values DynamicMaterial::CurrentValues() const {
 void DynamicMaterial::OnUpdate() {
     if (!m_Enabled) return;
     EnsureCreated();
-    if (CurrentValues() == _lastValues) {
-        CheckColorDiff();
-    } else {
-        CheckColorNow();
+
+    // Other code may write the fields directly, or change the colour of the renderer.
+    const bool haveFieldsChanged = CurrentValues() != _lastValues;
+    if (haveFieldsChanged) {
+        SyncColor();  // must come first, because it may change Color, which CurrentValues() reads
         _lastValues = CurrentValues();
         SetAllValues();
+    } else {
+        CheckColorDiff();
     }
+    RedrawMaterial();
+}
+void DynamicMaterial::RedrawMaterial() {
+    // Redraw() may select another material for the new values.
     m_DynamicShaderCore->Redraw();
     const Ref<Engine::Material>& material = m_DynamicShaderCore->GetMaterial();
     if (material != m_RendererWrapper->GetMaterial()) m_RendererWrapper->SetMaterial(material);
 }
 
-// Checks the colours at once. Otherwise, a colour that other code has given the renderer since the last check would be overwritten.
-void DynamicMaterial::CheckColorNow() {
-    if (m_CheckImidialtyTime <= 0 && Color != _lastValues.Color)
-        m_RendererWrapper->SetColor(Color);  // Color has just changed, so it is the newer one
+// Compares Color with the colour of the renderer now, even if the next check is not due yet.
+void DynamicMaterial::SyncColor() {
+    // While the colours are compared once per second, both may have changed since the last check. In this case, Color wins.
+    const bool isContinuousCheck = m_CheckImidialtyTime > 0;
+    if (!isContinuousCheck && Color != _lastValues.Color) m_RendererWrapper->SetColor(Color);
     m_CheckColorDiftTime = 0;
     CheckColorDiff();
 }
+bool DynamicMaterial::AdvanceColorCheck() {
+    // Compare the colours once per interval, but in every frame while continuousCheckTime is positive.
+    float& timeUntilCheck = m_CheckColorDiftTime;
+    float& continuousCheckTime = m_CheckImidialtyTime;
+    const float deltaTime = GetDeltaTime();
+    timeUntilCheck -= deltaTime;
+    continuousCheckTime -= deltaTime;
+    const bool isCheckDue = continuousCheckTime > 0 || timeUntilCheck <= 0;
+    if (!m_RendererWrapper || !isCheckDue) return false;
+    timeUntilCheck = ColorCheckInterval;
+    return true;
+}
+
 void DynamicMaterial::CheckColorDiff() {
-    const float delta = GetDeltaTime();
-    m_CheckColorDiftTime -= delta;
-    m_CheckImidialtyTime -= delta;
-    if (!m_RendererWrapper || (m_CheckImidialtyTime <= 0 && m_CheckColorDiftTime > 0)) return;
-    m_CheckColorDiftTime = CheckSeconds;
-    const Engine::Color drawn = m_RendererWrapper->GetColor();
-    if (drawn == m_LastColor && Color == m_LastColor) return;
-    m_CheckImidialtyTime = CheckSeconds;
-    SetColor(drawn == m_LastColor ? Color : drawn);  // a colour that other code has given the renderer is kept
+    if (!AdvanceColorCheck()) return;
+
+    // Find out which of the two colours has changed.
+    const Engine::Color rendererColor = m_RendererWrapper->GetColor();
+    const bool hasRendererChanged = rendererColor != m_LastColor;
+    const bool hasFieldChanged = Color != m_LastColor;
+    if (!hasRendererChanged && !hasFieldChanged) return;
+    m_CheckImidialtyTime = ContinuousColorCheckSeconds;
+
+    // Make both colours equal again. If both have changed, the colour of the renderer wins.
+    SetColor(hasRendererChanged ? rendererColor : Color);
     m_LastColor = Color;
 }
 
 void DynamicMaterial::OnEnable() {
     m_Enabled = true;
-    m_CheckImidialtyTime = CheckSeconds;
+    m_CheckImidialtyTime = ContinuousColorCheckSeconds;  // for this time, the colours are compared in every frame
     UpdateInEditorCore::OnEnable();
-    if (!std::exchange(_wasEnabled, true)) OnFirstEnable();
+    if (!_wasEnabled) {
+        _wasEnabled = true;
+        OnFirstEnable();
+    }
+
+    // Show the current values already in this frame. In a group, OnUpdate() checks only the colour of the first renderer, so set the colour
+    // of all renderers.
     OnUpdate();
-    m_RendererWrapper->SetColor(Color);  // CheckColorDiff() compares only the first renderer of a group
+    m_RendererWrapper->SetColor(Color);
 }
 void DynamicMaterial::OnFirstEnable() {
-    if (m_RendererWrapper) m_RendererWrapper->Inicialize();  // GetRendererWrapper() may have created it when fewer objects were active
+    // If the wrapper was created before this component was enabled, search for renderers again: more of them may be active now.
+    if (m_RendererWrapper) m_RendererWrapper->Inicialize();
     EnsureCreated();
     if (!m_RendererWrapper->IsRendererSupport()) Log::Warning("'" + Name() + "' has no image whose colours could change", this);
-    SetAllValues();  // the authored Color replaces the renderer's own colour
+    SetAllValues();  // also sets the colour of the renderer
     m_LastColor = Color;
 }
 void DynamicMaterial::OnDisable() {
-    if (m_RendererWrapper) CheckColorNow();
+    if (m_RendererWrapper) SyncColor();
     m_Enabled = false;
     UpdateInEditorCore::OnDisable();
     if (!m_RendererWrapper) return;
-    m_DynamicShaderCore->SetShiny(false);  // a ShinyAnimator turns this on in each frame, but may be gone at the next enable
+    m_DynamicShaderCore->SetShiny(false);
     m_RendererWrapper->SetMaterialDefault();
-    m_LastColor = m_RendererWrapper->GetColor();  // a group has restored the original colours; this must not count as a change
+    m_LastColor = m_RendererWrapper->GetColor();  // in a group, SetMaterialDefault() has restored the original colours
 }
 void DynamicMaterial::OnDestroy() {
     UpdateInEditorCore::OnDestroy();
-    if (!m_RendererWrapper) return;
+    if (!m_RendererWrapper) return;  // EnsureCreated() was never called
+
+    // The renderer may outlive this component, so give it back its default material.
     m_RendererWrapper->SetMaterialDefault();
     m_RendererWrapper.reset();
     m_DynamicShaderCore.reset();
-    if (std::exchange(m_TweenerInProgress, false)) Tweens::Kill(*this);
+
+    if (m_TweenerInProgress) {
+        m_TweenerInProgress = false;
+        Tweens::Kill(*this);
+    }
 }
 
 // ---- The colour code
@@ -254,49 +310,57 @@ std::string DynamicMaterial::GetColorCode() const {
     return code + (MaskEnabled ? "|On" : "|Off");
 }
 
-bool DynamicMaterial::ReadColorCode(std::string_view code, std::string& error) {
-    const std::vector<std::string_view> parts = Split(code);
-    if (parts.size() != 9) return false;
-    const auto fail = [&](std::string_view part, const char* expected) {
-        error = "'" + std::string(part) + "' is not a " + expected;
-        return false;
-    };
-    const auto read = [&](std::size_t index, float& field) {
-        const std::optional<double> number = Text::ParseNumber(parts[index]);
-        if (!number) return fail(parts[index], "number");
-        field = static_cast<float>(*number);
-        return true;
-    };
-    FastBlendModes = parts[0] == "On";
-    const bool isModeRead = FastBlendModes ? ReadMode(parts[1], BlendMode) : ReadMode(parts[1], _BlendMode);
-    if (!isModeRead) return fail(parts[1], "blend mode");
-    if (!read(2, Saturation)) return false;
+// Leaves the colour unchanged if the text is invalid.
+static void ParseColor(std::string_view text, Engine::Color& color) {
     try {
-        Color = Orvik::Utils::ColorHelper::ConvertStringToColor(parts[3]);
-    } catch (const std::exception&) {  // the colour stays as it is
+        color = Orvik::Utils::ColorHelper::ConvertStringToColor(text);
+    } catch (const std::exception&) {  // an invalid colour is ignored
     }
-    if (!read(4, Hue) || !read(5, BrightnessAddictive) || !read(6, BrightnessMultiply) || !read(7, Contrast)) return false;
-    MaskEnabled = parts[8] == "On";
+}
+
+// Copies the values of the code to the fields. Returns false if the code is invalid, but may already have changed some fields.
+bool DynamicMaterial::ParseColorCode(std::string_view code, std::string& error) {
+    // Give each part of the code a name. An example is "On|Alpha|0|FFFFFFFF|0|0|0|0|Off".
+    const std::vector<std::string_view> parts = SplitColorCode(code);
+    std::array<std::string_view, 9> values;
+    if (parts.size() != values.size()) return false;
+    std::copy(parts.begin(), parts.end(), values.begin());
+    const auto& [fastBlendModes, mode, saturation, color, hue, brightnessAdd, brightnessMultiply, contrast, mask] = values;
+
+    // Copy the parts to the fields, up to the first invalid blend mode or number.
+    FastBlendModes = fastBlendModes == "On";
+    const bool isModeValid = FastBlendModes ? ParseBlendMode(mode, BlendMode, error) : ParseBlendMode(mode, _BlendMode, error);
+    if (!isModeValid) return false;
+    if (!ParseNumber(saturation, Saturation, error)) return false;
+    ParseColor(color, Color);
+    const bool areNumbersValid = ParseNumber(hue, Hue, error) && ParseNumber(brightnessAdd, BrightnessAddictive, error) &&
+                                 ParseNumber(brightnessMultiply, BrightnessMultiply, error) && ParseNumber(contrast, Contrast, error);
+    if (!areNumbersValid) return false;
+    MaskEnabled = mask == "On";
     return true;
 }
 
 void DynamicMaterial::SetColorCode(std::string_view code) {
-    std::string error, accepted(code);
-    if (!ReadColorCode(code, error)) {
-        Log::Warning("DYNAMIC MATERIAL INVALID COLOR CODE" + (error.empty() ? ColorCode : ": " + ColorCode + " " + error), this);
-        accepted = GetColorCode();
+    std::string acceptedCode(code), error;
+    if (!ParseColorCode(code, error)) {
+        const std::string details = error.empty() ? ColorCode : ": " + ColorCode + " " + error;
+        Log::Warning("DYNAMIC MATERIAL INVALID COLOR CODE" + details, this);
+        acceptedCode = GetColorCode();  // replaces the invalid code by the code of the current values
     }
-    ColorCode = accepted;
-    m_LastColorCode = accepted;
+
+    ColorCode = acceptedCode;
+    m_LastColorCode = acceptedCode;
     if (m_Enabled) SetAllValues();
 }
 
 void DynamicMaterial::ColorCodeValidate() {
     if (!m_RendererWrapper || !IsActiveAndEnabled()) return;
-    const std::string current = GetColorCode();
-    if (m_LastColorCode != current)
-        SetColorCode(current);
-    else if (m_LastColorCode != ColorCode)
+    const std::string currentCode = GetColorCode();
+    const bool haveFieldsChanged = currentCode != m_LastColorCode;
+    const bool hasCodeChanged = ColorCode != m_LastColorCode;
+    if (haveFieldsChanged)
+        SetColorCode(currentCode);
+    else if (hasCodeChanged)
         SetColorCode(std::string(ColorCode));
 }
 

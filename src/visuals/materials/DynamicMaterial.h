@@ -12,10 +12,10 @@ class IRendererWrapper;
 }
 
 // Changes how the image, sprite renderer or raw image on the same object is drawn: tint, saturation (-1 is greyscale), hue, contrast,
-// brightness and blend mode. The fields may be written directly; changes are applied once per frame. Color and the renderer's own colour
-// are kept equal, whichever of them changes. While disabled, the renderer has its default material.
+// brightness and blend mode. Changed fields are applied in the next update. To change ForceTint or ColorCode, call SetForceTint() or
+// SetColorCode().
 //
-//     picture.Get<DynamicMaterial::DynamicMaterial>()->SetSaturation(-1, false);
+//     object.Get<DynamicMaterial::DynamicMaterial>()->SetSaturation(-1, /*offset=*/false);
 namespace Brindle::Framework::Visuals::DynamicMaterial {
 using Material::Core::BlendModeFast;
 
@@ -25,7 +25,7 @@ public:
     DynamicMaterial();
     ~DynamicMaterial() override;
 
-    // If `offset` is true, the value is added to that of the field instead of replacing it. Animators use this.
+    // If `offset` is true, the value is added to the field when the image is drawn. Otherwise, the value replaces the field.
     void SetSaturation(float value, bool offset);
     void SetHue(float value, bool offset);
     void SetBrightnessAddictive(float value, bool offset);
@@ -39,18 +39,20 @@ public:
     void SetBlendMode(BlendModeFast::BlendMode mode);
     void SetBlendMode(BlendModeFast::_BlendMode mode);
     void SetAllValues();
-    Engine::Tween TweenColor(Engine::Color color, float duration, float delay = 0);  // replaces a running tween
+    // A new colour tween stops the previous colour tween of this component, unless the previous tween is part of a sequence.
+    Engine::Tween TweenColor(Engine::Color color, float duration, float delay = 0);
     Engine::Tween TweenAlpha(float alpha, float duration, float delay = 0);
 
     IRendererWrapper& GetRendererWrapper();
     Engine::Ref<Engine::Material> GetMaterial();
 
-    // The colour code contains all values except ForceTint and the offsets, such as "On|Alpha|0|FFFFFFFF|0|0|0|0|Off". If it cannot be
-    // parsed, a warning is logged and the code of the current values takes its place.
+    // The colour code is a text with the values of the fields, such as "On|Alpha|0|FFFFFFFF|0|0|0|0|Off". ForceTint is not included.
     void SetColorCode(std::string_view code);
     std::string GetColorCode() const;
-    void ColorCodeValidate();  // call after the fields or ColorCode were edited, to update the other
-    float GetColorCodeFast() const;
+    // Makes ColorCode and the fields match. If both have changed, the fields win. Does nothing while the component is inactive or disabled.
+    void ColorCodeValidate();
+    float GetColorCodeFast() const;  // a hash of the values; different values may have the same hash
+    // Makes Color and the colour of the renderer equal if one of them has changed. The colours are usually compared once per second.
     void CheckColorDiff();
 
     void OnUpdate() override;
@@ -62,7 +64,8 @@ public:
     float Saturation = 0;
     Engine::Color Color{1, 1, 1, 1};
     float Hue = 0, BrightnessAddictive = 0, BrightnessMultiply = 0, Contrast = 0;
-    bool MaskEnabled = false;  // selects the material for masked images, which looks the same: canvases clip all images
+    bool MaskEnabled = false;  // selects the materials for images that a mask clips
+    // Uses the materials with a tint even if Color is white. OnUpdate() does not check this field, so change it with SetForceTint().
     bool ForceTint = false;
     std::string ColorCode;
 
@@ -84,30 +87,34 @@ private:
     Values CurrentValues() const;
     void EnsureCreated();  // creates the renderer wrapper and the shader core when first called
     void OnFirstEnable();
-    void CheckColorNow();
+    void SyncColor();
+    bool AdvanceColorCheck();  // returns whether the colours have to be compared now
+    void RedrawMaterial();
     void CopyValuesToCore();
-    void SetValue(float& field, float& offsetField, float value, bool offset, void (Material::Core::DynamicShaderCore::*set)(float));
-    bool ReadColorCode(std::string_view code, std::string& error);
+    using CoreSetter = void (Material::Core::DynamicShaderCore::*)(float);
+    void SetValue(float& field, float& offsetField, float value, bool offset, CoreSetter setInCore);
+    bool ParseColorCode(std::string_view code, std::string& error);
 
     std::unique_ptr<Material::Core::DynamicShaderCore> m_DynamicShaderCore;
     std::unique_ptr<IRendererWrapper> m_RendererWrapper;
     bool m_TweenerInProgress = false;
     std::string m_LastColorCode;
-    Engine::Color m_LastColor{1, 1, 1, 1};  // when Color and the colour of the renderer were last equal
-    float m_CheckColorDiftTime = 0;         // seconds until the renderer's colour is checked again
-    float m_CheckImidialtyTime = 0;         // seconds for which the colour is checked in every frame
-    bool m_Enabled = false, _wasEnabled = false;
+    Engine::Color m_LastColor{1, 1, 1, 1};  // CheckColorDiff() compares Color and the colour of the renderer with this colour
+    float m_CheckColorDiftTime = 0;         // remaining seconds until CheckColorDiff() compares the colours again
+    float m_CheckImidialtyTime = 0;         // remaining seconds in which CheckColorDiff() compares the colours in every frame
+    bool m_Enabled = false;
+    bool _wasEnabled = false;  // whether OnEnable() has ever run
     float m_OffsetSaturation = 0, m_OffsetHue = 0, m_OffsetBrightnessAddictive = 0, m_OffsetBrightnessMultiply = 0, m_OffsetContrast = 0;
-    Values _lastValues{};
+    Values _lastValues{};  // the values with which OnUpdate() compares the fields to find changes
 };
 
-// A DynamicMaterial for all renderers on the object and its active descendants. Texts only get the colour.
+// A DynamicMaterial for all renderers on the object and its active descendants. Texts get only the colour, not the material.
 class DynamicMaterialGroup : public DynamicMaterial {
 public:
     static void Describe(Engine::TypeBuilder<DynamicMaterialGroup>& type);
     UpdateExecutionOrder OnUpdateExecutionOrder() const override { return UpdateExecutionOrder::OnBeforeUpdate; }
 
-    // Only the renderers on these objects are left alone, not those on their children.
+    // These objects get their default material and keep their colour. Their children still change with the group.
     std::vector<Engine::Ref<Engine::SceneObject>> IgnoreSceneObjects;
 
 protected:

@@ -50,25 +50,30 @@ DynamicShaderCore::Operations DynamicShaderCore::FindOperations() const {
 }
 
 bool DynamicShaderCore::Redraw() {
-    if (!std::exchange(m_Redraw, false)) return false;
+    if (!m_Redraw) return false;
+    m_Redraw = false;
+
     const MaterialRef material = ChooseMaterial(FindOperations());
-    const bool hasChanged = material != m_CurrentMaterial;
+    const bool isNewMaterial = material != m_CurrentMaterial;
     m_CurrentMaterial = material;
-    WriteProperties(hasChanged);
-    return hasChanged;
+    WriteProperties(isNewMaterial);
+    return isNewMaterial;
 }
 
 DynamicShaderCore::MaterialRef DynamicShaderCore::ChooseMaterial(const Operations& operations) {
+    // The Set functions return a material of this DynamicShaderCore, with the shader keywords for the operations.
     if (!m_FastBlendMode) return SetMaterialAdvancedBlendMode(operations);
     if (m_Shiny) return SetColorOperationsMaskShiny(operations);
+
+    // Images without any operation, or with just a tint, can share a material.
     const SharedMaterial& shared = SharedMaterial::Instance();
-    const bool isPlain = !operations.HasBasic() && !operations.HasAdvanced();
+    const bool isUnchanged = !operations.HasBasic() && !operations.HasAdvanced();
     const bool isTintOnly = operations.IsTintOnly();
     if (m_Mask) {
-        if (isPlain || isTintOnly) return shared.GetMaskTint(m_BlendModeFast);
+        if (isUnchanged || isTintOnly) return shared.GetMaskTint(m_BlendModeFast);
         return SetColorOperationsMaskShiny(operations);
     }
-    if (isPlain) return shared.GetFast(m_BlendModeFast);
+    if (isUnchanged) return shared.GetFast(m_BlendModeFast);
     if (isTintOnly) return shared.GetTint(m_BlendModeFast);
     return SetColorOperations(operations);
 }
@@ -81,58 +86,75 @@ DynamicShaderCore::MaterialRef DynamicShaderCore::SetMaterialAdvancedBlendMode(c
     return wrapper.GetMaterial();
 }
 
-// Calls use() with the wrapper for the blend mode.
-template <class Normal, class Multiply, class Overlay, class Use>
-static auto UseWrapperOf(BlendMode mode, std::unique_ptr<Normal>& normal, std::unique_ptr<Multiply>& multiply,
-                         std::unique_ptr<Overlay>& overlay, const Use& use) {
+// Returns the material wrapper for this blend mode. Each wrapper is created when it is first needed.
+template <class Wrapper, class Normal, class Multiply, class Overlay>
+static Wrapper& GetWrapperFor(BlendMode mode, std::unique_ptr<Normal>& normal, std::unique_ptr<Multiply>& multiply,
+                              std::unique_ptr<Overlay>& overlay) {
     switch (mode) {
         case BlendMode::NoAlpha:
         case BlendMode::Alpha:
         case BlendMode::Additive:
             GetOrCreate(normal).SetBlendMode(mode);
-            return use(*normal);
+            return *normal;
         case BlendMode::Multiply:
-            return use(GetOrCreate(multiply));
+            return GetOrCreate(multiply);
         case BlendMode::Overlay:
-            return use(GetOrCreate(overlay));
+            return GetOrCreate(overlay);
     }
     throw ArgumentRangeError("BlendMode", static_cast<int>(mode));
 }
 
 DynamicShaderCore::MaterialRef DynamicShaderCore::SetColorOperationsMaskShiny(const Operations& operations) {
-    return UseWrapperOf(m_BlendModeFast, m_NoAlphaAddColorOperationShiny, m_MultiplyColorOperationShinyMultiply,
-                        m_OverlayColorOperationShiny, [&](MaterialWrappers::MaskShiny& wrapper) {
-                            wrapper.SetShiny(m_Shiny);
-                            wrapper.SetMask(m_Mask);
-                            wrapper.SetKeys(operations);
-                            return wrapper.GetMaterial();
-                        });
+    auto& wrapper = GetWrapperFor<MaterialWrappers::MaskShiny>(m_BlendModeFast, m_NoAlphaAddColorOperationShiny,
+                                                               m_MultiplyColorOperationShinyMultiply, m_OverlayColorOperationShiny);
+    wrapper.SetShiny(m_Shiny);
+    wrapper.SetMask(m_Mask);
+    wrapper.SetKeys(operations);
+    return wrapper.GetMaterial();
 }
 
 DynamicShaderCore::MaterialRef DynamicShaderCore::SetColorOperations(const Operations& operations) {
-    return UseWrapperOf(m_BlendModeFast, m_NoAlphaAddColorOperation, m_MultiplyColorOperationMultiply, m_OverlayColorOperation,
-                        [&](MaterialWrappers::ColorOperationCore& wrapper) {
-                            wrapper.SetKeys(operations);
-                            return wrapper.GetMaterial();
-                        });
+    auto& wrapper = GetWrapperFor<MaterialWrappers::ColorOperationCore>(m_BlendModeFast, m_NoAlphaAddColorOperation,
+                                                                        m_MultiplyColorOperationMultiply, m_OverlayColorOperation);
+    wrapper.SetKeys(operations);
+    return wrapper.GetMaterial();
 }
 
-void DynamicShaderCore::WriteProperties(bool all) {
+// Converts a value to a factor: -1 becomes 0, 0 becomes 1, and 1 becomes 1 + gain.
+static float ToFactor(float value, float gain) { return 1 + (value > 0 ? value * gain : value); }
+
+void DynamicShaderCore::WriteProperties(bool isNewMaterial) {
     if (!m_CurrentMaterial) return;
     Engine::Material& material = *m_CurrentMaterial;
-    const auto write = [&](int property, float value, float& last) {
-        if (!all && value == last) return;
+
+    // Write all values to a new material, and the changed values to any other material.
+    const auto writeIfNeeded = [&](int property, float value, float& lastValue) {
+        if (!isNewMaterial && value == lastValue) return;
         material.Set(property, value);
-        last = value;
+        lastValue = value;
     };
-    write(SATURATION, m_Saturation < 0 ? -m_Saturation : m_Saturation * -3, m_SaturationLastValue);
-    write(CONTRAST, 1 + (m_Contrast > 0 ? m_Contrast * 10 : m_Contrast), m_ContrastLastValue);
-    write(HUE, m_Hue * 3.14159f, m_HueLastValue);
-    write(BRIGHTNESS_ADDITIVE, m_BrightnessAdd, m_BrightnessAddLastValue);
-    write(BRIGHTNESS_MULTIPLY, 1 + (m_BrightnessMultiply > 0 ? m_BrightnessMultiply * 5 : m_BrightnessMultiply),
-          m_BrightnessMultiplyLastValue);
-    const Vec4 change = Vec4(m_Color) - Vec4(m_ColorLastValue);
-    if (!all && glm::dot(change, change) < 1e-10f) return;
+
+    // Convert the values for the shader. In the shader, a saturation of 1 gives greyscale, and negative values give stronger colours.
+    constexpr float saturationGain = 3, contrastGain = 10, brightnessGain = 5;
+    const float saturation = m_Saturation < 0 ? -m_Saturation : m_Saturation * -saturationGain;
+    const float contrastFactor = ToFactor(m_Contrast, contrastGain);
+    const float hueRotation = m_Hue * 3.14159f;  // radians
+    const float brightnessFactor = ToFactor(m_BrightnessMultiply, brightnessGain);
+
+    writeIfNeeded(SATURATION, saturation, m_SaturationLastValue);
+    writeIfNeeded(CONTRAST, contrastFactor, m_ContrastLastValue);
+    writeIfNeeded(HUE, hueRotation, m_HueLastValue);
+    writeIfNeeded(BRIGHTNESS_ADDITIVE, m_BrightnessAdd, m_BrightnessAddLastValue);
+    writeIfNeeded(BRIGHTNESS_MULTIPLY, brightnessFactor, m_BrightnessMultiplyLastValue);
+    WriteColor(material, isNewMaterial);
+}
+
+void DynamicShaderCore::WriteColor(Engine::Material& material, bool isNewMaterial) {
+    // Ignore tiny changes of the colour.
+    const Vec4 colorChange = Vec4(m_Color) - Vec4(m_ColorLastValue);
+    constexpr float squaredTolerance = 1e-10f;
+    const bool isSameColor = glm::dot(colorChange, colorChange) < squaredTolerance;
+    if (!isNewMaterial && isSameColor) return;
     material.Set(COLOR, m_Color);
     m_ColorLastValue = m_Color;
 }

@@ -16,8 +16,7 @@ class PhotoshopBlendMode;
 struct Operations;
 }  // namespace MaterialWrappers
 
-// Selects the cheapest material that draws a renderer with the given colours and blend mode. The setters only store the values; Redraw()
-// applies them.
+// Selects a material for the given colour changes and blend mode. Redraw() applies the values of the setters.
 class DynamicShaderCore {
 public:
     static float DEFAULT_COLOR_HASH();  // the ColorHash of opaque white
@@ -39,7 +38,7 @@ public:
     void SetBlendMode(BlendModeFast::BlendMode mode);
     void SetBlendMode(BlendModeFast::_BlendMode mode);
 
-    bool Redraw();  // returns true if the material is a different one than before
+    bool Redraw();  // applies the stored values; returns true if GetMaterial() is a different material afterwards
     const Engine::Ref<Engine::Material>& GetMaterial() const { return m_CurrentMaterial; }
 
 private:
@@ -51,12 +50,14 @@ private:
     }
     Operations FindOperations() const;
     MaterialRef ChooseMaterial(const Operations& operations);
+    // Each of these functions returns a material of this DynamicShaderCore, with the shader keywords for the operations.
     MaterialRef SetMaterialAdvancedBlendMode(const Operations& operations);
     MaterialRef SetColorOperationsMaskShiny(const Operations& operations);
     MaterialRef SetColorOperations(const Operations& operations);
-    void WriteProperties(bool all);
+    void WriteProperties(bool isNewMaterial);
+    void WriteColor(Engine::Material& material, bool isNewMaterial);
 
-    bool m_Redraw = false;
+    bool m_Redraw = false;  // whether a value has changed since the last Redraw()
     MaterialRef m_CurrentMaterial;
     bool m_Shiny = false, m_Mask = false, m_ForceTint = false;
     float m_Saturation = 0, m_Hue = 0, m_Contrast = 0, m_BrightnessAdd = 0, m_BrightnessMultiply = 0;
@@ -65,7 +66,7 @@ private:
     BlendModeFast::_BlendMode m_BlendModeAdvanced = BlendModeFast::_BlendMode::LinearDodge;
     BlendModeFast::BlendMode m_BlendModeFast = BlendModeFast::BlendMode::Alpha;
 
-    // Created when first used.
+    // The materials of this DynamicShaderCore. Each material is created when it is first needed.
     std::unique_ptr<MaterialWrappers::NoAlphaAddColorOperation> m_NoAlphaAddColorOperation;
     std::unique_ptr<MaterialWrappers::OverlayColorOperation> m_OverlayColorOperation;
     std::unique_ptr<MaterialWrappers::MultiplyColorOperation> m_MultiplyColorOperationMultiply;
@@ -74,7 +75,8 @@ private:
     std::unique_ptr<MaterialWrappers::MultiplyColorOperationShiny> m_MultiplyColorOperationShinyMultiply;
     std::unique_ptr<MaterialWrappers::PhotoshopBlendMode> m_PhotoshopBlendMode;
 
-    float m_SaturationLastValue = 0, m_ContrastLastValue = 0, m_HueLastValue = 0;  // the values last written to the material
+    // The values that were last written to the properties of the material.
+    float m_SaturationLastValue = 0, m_ContrastLastValue = 0, m_HueLastValue = 0;
     float m_BrightnessAddLastValue = 0, m_BrightnessMultiplyLastValue = 0;
     Engine::Color m_ColorLastValue;
 };

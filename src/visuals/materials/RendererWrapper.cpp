@@ -32,10 +32,11 @@ template <class Renderer> Rect RectInTexture(const Renderer& renderer) {
 }
 Vec4 ToVector(const Rect& rect) { return {rect.x, rect.y, rect.width, rect.height}; }
 
-// A ShinyAnimator reads the key in every frame, so it is built without allocating memory.
+// These functions append a value to the key that GetHasCodeWraper() returns.
 void AppendNumber(std::string& key, std::uint32_t number) {
+    constexpr int hexadecimal = 16;
     char digits[8];
-    char* const end = std::to_chars(digits, digits + sizeof digits, number, 16).ptr;
+    char* const end = std::to_chars(digits, digits + sizeof digits, number, hexadecimal).ptr;
     key.append(digits, end);
     key.push_back('/');
 }
@@ -43,9 +44,10 @@ void AppendObject(std::string& key, const Object* object) {
     if (object) AppendNumber(key, static_cast<std::uint32_t>(object->InstanceId()));
 }
 void AppendColor(std::string& key, Color color) {
-    const Rgba8 packed(color);
-    AppendNumber(key, static_cast<std::uint32_t>(packed.r) << 24 | static_cast<std::uint32_t>(packed.g) << 16 |
-                          static_cast<std::uint32_t>(packed.b) << 8 | packed.a);
+    const Rgba8 rgba(color);
+    const std::uint32_t packedColor = static_cast<std::uint32_t>(rgba.r) << 24 | static_cast<std::uint32_t>(rgba.g) << 16 |
+                                      static_cast<std::uint32_t>(rgba.b) << 8 | rgba.a;
+    AppendNumber(key, packedColor);
     key.push_back(':');
 }
 
@@ -65,24 +67,31 @@ void RendererWrapper::SetSceneObject(Ref<SceneObject> sceneObject) {
     Inicialize();
 }
 bool RendererWrapper::Inicialize() {
-    const auto find = [&](auto& field) {
-        using Kind = std::remove_reference_t<decltype(*field)>;
-        if (!field && m_SceneObject) field = m_SceneObject->Get<Kind>();
-        return static_cast<bool>(field);
-    };
-    return find(m_Image) || find(m_SpriteRenderer) || find(m_RawImage);
+    if (m_SceneObject) {
+        // Use the first renderer that exists: image, sprite renderer, raw image.
+        if (!m_Image) m_Image = m_SceneObject->Get<Image>();
+        if (!m_Image && !m_SpriteRenderer) m_SpriteRenderer = m_SceneObject->Get<SpriteRenderer>();
+        if (!m_Image && !m_SpriteRenderer && !m_RawImage) m_RawImage = m_SceneObject->Get<RawImage>();
+    }
+    return IsRendererSupport();
 }
 
 void RendererWrapper::SetActive(bool active) {
-    if (m_Image) return m_Image->SetEnabled(active);
-    if (m_SpriteRenderer) return m_SpriteRenderer->SetEnabled(active);
-    if (m_RawImage) m_RawImage->SetEnabled(active);
+    if (m_Image)
+        m_Image->SetEnabled(active);
+    else if (m_SpriteRenderer)
+        m_SpriteRenderer->SetEnabled(active);
+    else if (m_RawImage)
+        m_RawImage->SetEnabled(active);
 }
 
 void RendererWrapper::SetColor(Color color) {
-    if (m_Image) return m_Image->SetColor(color);
-    if (m_SpriteRenderer) return m_SpriteRenderer->SetColor(color);
-    if (m_RawImage) m_RawImage->SetColor(color);
+    if (m_Image)
+        m_Image->SetColor(color);
+    else if (m_SpriteRenderer)
+        m_SpriteRenderer->SetColor(color);
+    else if (m_RawImage)
+        m_RawImage->SetColor(color);
 }
 Color RendererWrapper::GetColor() const {
     if (m_Image) return m_Image->Color();
@@ -95,14 +104,19 @@ float RendererWrapper::GetAlpha() const {
     return IsEmpty() ? 0 : GetColor().a;
 }
 void RendererWrapper::SetAlpha(float alpha) {
-    if (m_SpriteRenderer) return m_SpriteRenderer->SetColor(m_SpriteRenderer->Color().WithAlpha(alpha));
-    SetColor(GetColor().WithAlpha(alpha));
+    if (m_SpriteRenderer)
+        m_SpriteRenderer->SetColor(m_SpriteRenderer->Color().WithAlpha(alpha));
+    else
+        SetColor(GetColor().WithAlpha(alpha));
 }
 
 void RendererWrapper::SetMaterial(Ref<Engine::Material> material) {
-    if (m_Image) return m_Image->SetMaterial(material);
-    if (m_SpriteRenderer) return m_SpriteRenderer->SetMaterial(material);
-    if (m_RawImage) m_RawImage->SetMaterial(material);
+    if (m_Image)
+        m_Image->SetMaterial(material);
+    else if (m_SpriteRenderer)
+        m_SpriteRenderer->SetMaterial(material);
+    else if (m_RawImage)
+        m_RawImage->SetMaterial(material);
 }
 Ref<Engine::Material> RendererWrapper::GetMaterial() const {
     if (m_Image) return m_Image->Material();
@@ -110,8 +124,9 @@ Ref<Engine::Material> RendererWrapper::GetMaterial() const {
     return m_RawImage ? m_RawImage->Material() : Ref<Engine::Material>();
 }
 void RendererWrapper::SetMaterialDefault() {
-    const bool isInCanvas = m_Image || !m_SpriteRenderer;
-    SetMaterial(isInCanvas ? Ref<Engine::Material>() : DynamicMaterial::Material::Core::SharedMaterial::Instance().ALPHA);
+    using DynamicMaterial::Material::Core::SharedMaterial;
+    const bool usesSpriteRenderer = m_SpriteRenderer && !m_Image;
+    SetMaterial(usesSpriteRenderer ? SharedMaterial::Instance().ALPHA : Ref<Engine::Material>());
 }
 
 Ref<Sprite> RendererWrapper::GetSprite() const {
@@ -119,9 +134,12 @@ Ref<Sprite> RendererWrapper::GetSprite() const {
     return m_SpriteRenderer ? m_SpriteRenderer->Sprite() : Ref<Sprite>();
 }
 void RendererWrapper::SetSprite(Ref<Sprite> sprite) {
-    if (m_Image) return m_Image->SetSprite(sprite);
-    if (m_SpriteRenderer) return m_SpriteRenderer->SetSprite(sprite);
-    SetRawImageTexture(sprite ? sprite->Texture() : Ref<Texture>());
+    if (m_Image)
+        m_Image->SetSprite(sprite);
+    else if (m_SpriteRenderer)
+        m_SpriteRenderer->SetSprite(sprite);
+    else
+        SetRawImageTexture(sprite ? sprite->Texture() : Ref<Texture>());
 }
 void RendererWrapper::SetRawImageTexture(Ref<Texture> texture) {
     if (m_RawImage) m_RawImage->SetTexture(texture);
@@ -136,17 +154,27 @@ Vec4 RendererWrapper::GetTextureCoords() const {
     return m_Image ? TextureHelper::GetUvInAtlasVector4(*m_Image) : TextureHelper::GetUvInAtlasVector4(*m_SpriteRenderer);
 }
 
-std::string_view RendererWrapper::GetHasCodeWraper() const {
-    _key.clear();
-    AppendObject(_key, GetMaterial().Get());
-    AppendColor(_key, GetColor());
-    _key.append(IsImage() ? "I" : "").append(IsSpriteRenderer() ? "S" : "").append(IsRawImage() ? "R" : "");
-    const Ref<Sprite> sprite = GetSprite();
+static void AppendSprite(std::string& key, const Ref<Sprite>& sprite) {
     const Ref<Texture> texture = sprite ? sprite->Texture() : Ref<Texture>();
-    if (!texture) return _key += "null";
-    AppendObject(_key, texture.Get());
-    AppendObject(_key, sprite.Get());
-    return _key;
+    if (!texture) {
+        key += "null";
+        return;
+    }
+    AppendObject(key, texture.Get());
+    AppendObject(key, sprite.Get());
+}
+
+std::string_view RendererWrapper::GetHasCodeWraper() const {
+    _changeKey.clear();
+    AppendObject(_changeKey, GetMaterial().Get());
+    AppendColor(_changeKey, GetColor());
+
+    if (IsImage()) _changeKey += "I";
+    if (IsSpriteRenderer()) _changeKey += "S";
+    if (IsRawImage()) _changeKey += "R";
+
+    AppendSprite(_changeKey, GetSprite());
+    return _changeKey;
 }
 
 // ---- ComponentGraphic
@@ -157,13 +185,15 @@ RendererWrapper& ComponentGraphic::Wrapper() {
     if (m_wrapper.IsEmpty()) m_wrapper.SetSceneObject(&GetSceneObject());
     return m_wrapper;
 }
-Tween ComponentGraphic::TweenColor(Color color, float time) {
-    return Tweens::To(
-        *this, [this] { return Wrapper().GetColor(); }, [this](Color step) { Wrapper().SetColor(step); }, color, time);
+Tween ComponentGraphic::TweenColor(Color color, float duration) {
+    const auto getColor = [this] { return Wrapper().GetColor(); };
+    const auto setColor = [this](Color tweenedColor) { Wrapper().SetColor(tweenedColor); };
+    return Tweens::To(*this, getColor, setColor, color, duration);
 }
-Tween ComponentGraphic::TweenFade(float alpha, float time) {
-    return Tweens::To(
-        *this, [this] { return Wrapper().GetAlpha(); }, [this](float step) { Wrapper().SetAlpha(step); }, alpha, time);
+Tween ComponentGraphic::TweenFade(float alpha, float duration) {
+    const auto getAlpha = [this] { return Wrapper().GetAlpha(); };
+    const auto setAlpha = [this](float tweenedAlpha) { Wrapper().SetAlpha(tweenedAlpha); };
+    return Tweens::To(*this, getAlpha, setAlpha, alpha, duration);
 }
 
 }  // namespace Brindle::Framework::Visuals
@@ -179,10 +209,14 @@ Color RendererWrapperGroup::RendererPair::Color() const {
     return RawImage ? RawImage->Color() : White;
 }
 void RendererWrapperGroup::RendererPair::SetColor(Engine::Color color) const {
-    if (Image) return Image->SetColor(color);
-    if (Text) return Text->SetColor(color);
-    if (SpriteRenderer) return SpriteRenderer->SetColor(color);
-    if (RawImage) RawImage->SetColor(color);
+    if (Image)
+        Image->SetColor(color);
+    else if (Text)
+        Text->SetColor(color);
+    else if (SpriteRenderer)
+        SpriteRenderer->SetColor(color);
+    else if (RawImage)
+        RawImage->SetColor(color);
 }
 Ref<Engine::Material> RendererWrapperGroup::RendererPair::Material() const {
     if (Image) return Image->Material();
@@ -191,9 +225,12 @@ Ref<Engine::Material> RendererWrapperGroup::RendererPair::Material() const {
     return RawImage ? RawImage->Material() : Ref<Engine::Material>();
 }
 void RendererWrapperGroup::RendererPair::SetMaterial(Ref<Engine::Material> material) const {
-    if (Image) return Image->SetMaterial(material);
-    if (SpriteRenderer) return SpriteRenderer->SetMaterial(material);
-    if (RawImage) RawImage->SetMaterial(material);
+    if (Image)
+        Image->SetMaterial(material);
+    else if (SpriteRenderer)
+        SpriteRenderer->SetMaterial(material);
+    else if (RawImage)
+        RawImage->SetMaterial(material);
 }
 void RendererWrapperGroup::RendererPair::Restore() const {
     if (Text) Text->SetMaterial({});
@@ -212,35 +249,45 @@ void RendererWrapperGroup::SetSceneObject(Ref<SceneObject> sceneObject) {
     Inicialize();
 }
 
+template <class Renderer> void RendererWrapperGroup::AddRenderers(Ref<Renderer> RendererPair::*field) {
+    using Framework::Core::Extensions::ObjectExtensions;
+    constexpr bool includeInactive = false;
+    for (Renderer* renderer : ObjectExtensions::GetComponentsWithChildren<Renderer>(*m_SceneObject, includeInactive)) {
+        RendererPair pair{.DefaultColor = renderer->Color()};
+        pair.*field = renderer;
+        m_Renderes.push_back(pair);
+    }
+}
+
 bool RendererWrapperGroup::Inicialize() {
     m_Renderes.clear();
     if (!m_SceneObject) return false;
-    const auto collect = [&]<class Kind>(Ref<Kind> RendererPair::*field) {
-        for (Kind* renderer : Framework::Core::Extensions::ObjectExtensions::GetComponentsWithChildren<Kind>(*m_SceneObject, false)) {
-            RendererPair pair{.DefaultColor = renderer->Color()};
-            pair.*field = renderer;
-            m_Renderes.push_back(pair);
-        }
-    };
-    collect(&RendererPair::Text);
-    collect(&RendererPair::Image);
-    collect(&RendererPair::RawImage);
-    collect(&RendererPair::SpriteRenderer);
-    const auto own = std::find_if(m_Renderes.begin(), m_Renderes.end(),
-                                  [&](const RendererPair& pair) { return &pair.Component()->GetSceneObject() == m_SceneObject.Get(); });
-    if (own != m_Renderes.end()) std::iter_swap(m_Renderes.begin(), own);
-    RemoveIgnored();
-    return false;
+
+    // Find the active renderers on the object and below it.
+    AddRenderers(&RendererPair::Text);
+    AddRenderers(&RendererPair::Image);
+    AddRenderers(&RendererPair::RawImage);
+    AddRenderers(&RendererPair::SpriteRenderer);
+    MoveOwnRendererToFront();
+    RestoreAndRemoveIgnored();
+    return false;  // no caller uses the result
+}
+void RendererWrapperGroup::MoveOwnRendererToFront() {
+    // GetColor() and GetMaterial() read from the first renderer, which should be the one on the object itself.
+    const auto isOnObject = [&](const RendererPair& pair) { return &pair.Component()->GetSceneObject() == m_SceneObject.Get(); };
+    const auto ownRenderer = std::find_if(m_Renderes.begin(), m_Renderes.end(), isOnObject);
+    if (ownRenderer != m_Renderes.end()) std::iter_swap(m_Renderes.begin(), ownRenderer);
 }
 
-void RendererWrapperGroup::RemoveIgnored() {
-    std::erase_if(m_Renderes, [&](const RendererPair& pair) {
+void RendererWrapperGroup::RestoreAndRemoveIgnored() {
+    const std::vector<Ref<SceneObject>>& ignored = m_IgnoringSceneObjects;
+    const auto restoreIfIgnored = [&](const RendererPair& pair) {
         const Ref<SceneObject> object = &pair.Component()->GetSceneObject();
-        const bool isIgnored =
-            std::find(m_IgnoringSceneObjects.begin(), m_IgnoringSceneObjects.end(), object) != m_IgnoringSceneObjects.end();
+        const bool isIgnored = std::find(ignored.begin(), ignored.end(), object) != ignored.end();
         if (isIgnored) pair.Restore();
         return isIgnored;
-    });
+    };
+    std::erase_if(m_Renderes, restoreIfIgnored);
 }
 
 void RendererWrapperGroup::SetColor(Color color) {
@@ -262,13 +309,13 @@ Ref<Engine::Material> RendererWrapperGroup::GetMaterial() const {
 Ref<Sprite> RendererWrapperGroup::GetSprite() const { return {}; }
 
 std::string_view RendererWrapperGroup::GetHasCodeWraper() const {
-    _key.clear();
-    AppendObject(_key, GetMaterial().Get());
-    AppendColor(_key, GetColor());
-    _key += "null";
-    if (!m_Renderes.empty()) AppendObject(_key, m_Renderes.front().Component());
-    AppendNumber(_key, static_cast<std::uint32_t>(m_Renderes.size()));
-    return _key;
+    _changeKey.clear();
+    AppendObject(_changeKey, GetMaterial().Get());
+    AppendColor(_changeKey, GetColor());
+    _changeKey += "null";
+    if (!m_Renderes.empty()) AppendObject(_changeKey, m_Renderes.front().Component());
+    AppendNumber(_changeKey, static_cast<std::uint32_t>(m_Renderes.size()));
+    return _changeKey;
 }
 
 }  // namespace Brindle::Framework::Visuals::DynamicMaterial::Material::Core

@@ -13,21 +13,36 @@ using namespace Engine;
 namespace Brindle::Framework::Visuals::DynamicMaterial::Material::Core {
 
 int ColorHash(Color color) {
-    const auto bits = [](float x) { return x == 0 ? 0 : std::bit_cast<std::int32_t>(x); };
-    const auto shifted = static_cast<std::int32_t>(static_cast<std::uint32_t>(bits(color.g)) << 2);
-    return bits(color.r) ^ shifted ^ (bits(color.b) >> 2) ^ (bits(color.a) >> 1);
+    const auto bitsOf = [](float channel) { return channel == 0 ? 0 : std::bit_cast<std::int32_t>(channel); };  // -0.0 counts as 0
+    const auto shiftedGreen = static_cast<std::int32_t>(static_cast<std::uint32_t>(bitsOf(color.g)) << 2);
+    return bitsOf(color.r) ^ shiftedGreen ^ (bitsOf(color.b) >> 2) ^ (bitsOf(color.a) >> 1);
 }
 
+namespace {
+// The numbers that stand for blend factors in the material properties.
+enum BlendFactor : int { Zero = 0, One = 1, DestinationColor = 2, SourceColor = 3, SourceAlpha = 5, OneMinusSourceAlpha = 10 };
+struct BlendFactors {
+    int Source, Destination;
+};
+// The blend factors of each BlendMode. Overlay has its own shader instead.
+constexpr BlendFactors FactorsByMode[] = {
+    {SourceColor, Zero},                 // NoAlpha
+    {SourceAlpha, OneMinusSourceAlpha},  // Alpha
+    {SourceAlpha, One},                  // Additive
+    {DestinationColor, Zero},            // Multiply
+};
+}  // namespace
+
 void BlendModeFast::SetBlendMode(Engine::Material& material, BlendMode mode) {
-    static const int source = Shader::Property("MySrcMode"), target = Shader::Property("MyDstMode");
-    struct Factors {
-        int Source, Target;
-    };
-    constexpr Factors factors[] = {{3, 0}, {5, 10}, {5, 1}, {2, 0}};
+    static const int sourceProperty = Shader::Property("MySrcMode"), destinationProperty = Shader::Property("MyDstMode");
+
     const auto index = static_cast<std::size_t>(mode);
-    if (index >= std::size(factors)) return Log::Error("BLEND MODE NIEJE DEFINOVANY");
-    material.Set(source, factors[index].Source);
-    material.Set(target, factors[index].Target);
+    if (index >= std::size(FactorsByMode)) {
+        Log::Error("BLEND MODE NIEJE DEFINOVANY");
+        return;
+    }
+    material.Set(sourceProperty, FactorsByMode[index].Source);
+    material.Set(destinationProperty, FactorsByMode[index].Destination);
 }
 
 const SharedMaterial& SharedMaterial::Instance() {
@@ -37,6 +52,8 @@ const SharedMaterial& SharedMaterial::Instance() {
 
 SharedMaterial::SharedMaterial() {
     MATERIAL_DEFAULT_SPRITE = Engine::Material::Make(Shader::Find("Sprites/Default"));
+
+    // The materials in ColorOperations.h are made from these shaders.
     PHOTOSHOP_BLENDMODE = Shader::Find("DynamicMaterial/PhotoshopBlendModes");
     SHADER_NO_ALPHA_ADD_COLOR_OPERATION_MASK_SHINY = Shader::Find("DynamicMaterial/ColorOperation/MaskShiny/NoAlphaAdditive");
     SHADER_MUTIPLY_COLOR_OPERATION_MASK_SHINY = Shader::Find("DynamicMaterial/ColorOperation/MaskShiny/Multiply");
@@ -64,10 +81,11 @@ SharedMaterial::SharedMaterial() {
     load(OVERLAY_TINT_MASK, "Materials/Tint/Mask/OverlayMask");
 }
 
-// `materials` is in the order of BlendMode. Unknown modes use the material for Alpha.
+// Returns the material for this mode from a list in the order of BlendMode. An unknown mode gets the material for Alpha.
 static SharedMaterial::MaterialRef SelectByMode(BlendModeFast::BlendMode mode, const SharedMaterial::MaterialRef (&materials)[5]) {
-    const auto index = static_cast<std::size_t>(mode);
-    return materials[index < std::size(materials) ? index : static_cast<std::size_t>(BlendModeFast::BlendMode::Alpha)];
+    auto index = static_cast<std::size_t>(mode);
+    if (index >= std::size(materials)) index = static_cast<std::size_t>(BlendModeFast::BlendMode::Alpha);
+    return materials[index];
 }
 SharedMaterial::MaterialRef SharedMaterial::GetFast(BlendModeFast::BlendMode mode) const {
     return SelectByMode(mode, {NO_ALPHA, ALPHA, ADDITIVE, MULTIPLY, OVERLAY});

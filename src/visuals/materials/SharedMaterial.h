@@ -4,19 +4,19 @@
 #include "engine/core/EnumName.h"
 #include "engine/render/Material.h"
 
-// Materials for 2D images. Images that need only a blend mode or a tint share a material, so that many of them are drawn at once. All
-// others have a material of their own, made from one of the shaders in SharedMaterial.
+// Materials for 2D images. Images with just a BlendMode and a tint can share a material. For other images, each DynamicMaterial creates its
+// own materials.
 namespace Brindle::Framework::Visuals::DynamicMaterial::Material::Core {
 
-// Different colours may have the same hash, so equal hashes do not mean that a colour is unchanged.
-int ColorHash(Engine::Color color);
+int ColorHash(Engine::Color color);  // different colours may have the same hash
 
 struct BlendModeFast {
     enum class BlendMode : int { NoAlpha = 0, Alpha = 1, Additive = 2, Multiply = 3, Overlay = 4 };
     friend std::array<Engine::EnumName, 5> EnumNames(BlendMode) {
         return {{{"NoAlpha", 0}, {"Alpha", 1}, {"Additive", 2}, {"Multiply", 3}, {"Overlay", 4}}};
     }
-    enum class _BlendMode : int {  // these modes read what is already drawn behind the image
+    // The blend modes of image editors. They are slower, because their shader reads the pixels behind the image.
+    enum class _BlendMode : int {
         Darken,
         Multiply,
         ColorBurn,
@@ -50,7 +50,7 @@ struct BlendModeFast {
                  {"PinLight", 15}, {"HardMix", 16},   {"Difference", 17}, {"Exclusion", 18},  {"Subtract", 19},
                  {"Divide", 20},   {"Hue", 21},       {"Saturation", 22}, {"Color", 23},      {"Luminosity", 24}}};
     }
-    // For NoAlpha, Alpha, Additive and Multiply; logs an error for other modes.
+    // Sets the blend factors of the material. Logs an error for Overlay, which has its own shader instead.
     static void SetBlendMode(Engine::Material& material, BlendMode mode);
 };
 
@@ -60,6 +60,7 @@ public:
     SharedMaterial();
 
     using MaterialRef = Engine::Ref<Engine::Material>;
+    // Return the shared material for a blend mode: without a tint, with a tint, and with a tint for masked images.
     MaterialRef GetFast(BlendModeFast::BlendMode mode) const;
     MaterialRef GetTint(BlendModeFast::BlendMode mode) const;
     MaterialRef GetMaskTint(BlendModeFast::BlendMode mode) const;

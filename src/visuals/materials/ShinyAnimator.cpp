@@ -15,10 +15,14 @@ using namespace Engine;
 namespace Brindle::Framework::Visuals::DynamicMaterial::Animator::Shiny {
 namespace {
 
-const int LITESIZE = Shader::Property("_LightSize"), INTENSITY = Shader::Property("_Intensity"), ONLYLIGHT = Shader::Property("_OnlyLight"),
-          LIGHTBUMP = Shader::Property("_LightBump"), DISTORTION = Shader::Property("_Distortion"),
-          COLORSHINY = Shader::Property("_ColorShiny"), TEXCOORD_ATLAS = Shader::Property("_TexcoordAtlas"),
-          SHAPE = Shader::Property("_MainTex2");
+const int LITESIZE = Shader::Property("_LightSize");
+const int INTENSITY = Shader::Property("_Intensity");
+const int ONLYLIGHT = Shader::Property("_OnlyLight");
+const int LIGHTBUMP = Shader::Property("_LightBump");
+const int DISTORTION = Shader::Property("_Distortion");
+const int COLORSHINY = Shader::Property("_ColorShiny");
+const int TEXCOORD_ATLAS = Shader::Property("_TexcoordAtlas");
+const int LIGHT_TEXTURE = Shader::Property("_MainTex2");
 
 }  // namespace
 
@@ -52,41 +56,60 @@ void ShinyAnimator::OnEnable() {
     SetAllValues();
 }
 
-void ShinyAnimator::ChooseTexture() {
-    const ShinyShared& shared = ShinyShared::Instance();
-    const bool isBuiltIn = shared.IsInDatabase(ShinyTexture);
+void ShinyAnimator::MatchTypeAndTexture() {
+    // Keep _ShinyType and ShinyTexture consistent. Each type except CUSTOM has a built-in texture.
+    const ShinyShared& builtInTextures = ShinyShared::Instance();
+    const bool isBuiltIn = builtInTextures.IsInDatabase(ShinyTexture);
     if (_ShinyType == ShinyType::CUSTOM) {
         if (!isBuiltIn) CustomTexture = ShinyTexture;
         ShinyTexture = CustomTexture;
-    } else if (isBuiltIn || CustomTexture == ShinyTexture) {
-        ShinyTexture = shared.GetTexture(_ShinyType);
-    } else {  // a new custom texture
+        return;
+    }
+
+    // If ShinyTexture has been set to a texture that is not built in, change the type to CUSTOM.
+    const bool isNewCustomTexture = !isBuiltIn && ShinyTexture != CustomTexture;
+    if (isNewCustomTexture) {
         _ShinyType = ShinyType::CUSTOM;
         CustomTexture = ShinyTexture;
+    } else {
+        ShinyTexture = builtInTextures.GetTexture(_ShinyType);
     }
 }
 
 void ShinyAnimator::SetAllValues() {
-    ChooseTexture();
+    MatchTypeAndTexture();
     if (!m_DynamicMaterial) return;
+
+    // The DynamicMaterial may have selected another material since the last call.
     _material = m_DynamicMaterial->GetMaterial();
     if (!_material) return;
+
+    // Write the shader properties of the shine.
     _material->Set(LITESIZE, Settings.LightSize);
     _material->Set(INTENSITY, Settings.Intensity);
     _material->Set(ONLYLIGHT, Settings.LightOnly);
     _material->Set(LIGHTBUMP, Settings.LightBump);
-    _material->Set(TEXCOORD_ATLAS, m_DynamicMaterial->GetRendererWrapper().GetTextureCoords());
+    const Vec4 imageInAtlas = m_DynamicMaterial->GetRendererWrapper().GetTextureCoords();
+    _material->Set(TEXCOORD_ATLAS, imageInAtlas);
     _material->Set(COLORSHINY, ShinyColor.Evaluate(m_ProgressValue));
-    _material->Set(SHAPE, Ref<Texture>(ShinyTexture));
+    _material->Set(LIGHT_TEXTURE, Ref<Texture>(ShinyTexture));
 }
 
 void ShinyAnimator::UpdateProgress(float progressValue, bool turnOff) {
     if (!m_DynamicMaterial) return;
-    if (turnOff) return m_DynamicMaterial->SetShiny(false);
-    if (const std::string_view key = m_DynamicMaterial->GetRendererWrapper().GetHasCodeWraper(); key != m_LastCodeWraper) {
-        m_LastCodeWraper = key;
-        SetAllValues();  // the image, its colour or its material has changed
+    if (turnOff) {
+        m_DynamicMaterial->SetShiny(false);
+        return;
     }
+
+    // If the sprite, its colour or its material has changed, write all values again.
+    const std::string_view changeKey = m_DynamicMaterial->GetRendererWrapper().GetHasCodeWraper();
+    if (changeKey != m_LastCodeWraper) {
+        m_LastCodeWraper = changeKey;
+        SetAllValues();
+    }
+
+    // Move the light across the image.
     m_DynamicMaterial->SetShiny(true);
     if (!_material) return;
     _material->Set(COLORSHINY, ShinyColor.Evaluate(progressValue));
@@ -115,7 +138,7 @@ Ref<Texture> ShinyShared::GetTexture(ShinyAnimator::ShinyType type) const {
             return LEFT;
         case ShinyAnimator::ShinyType::TOP:
             return TOP;
-        default:
+        default:  // CENTER; the type CUSTOM has no built-in texture
             return CENTER;
     }
 }

@@ -16,15 +16,14 @@ namespace Brindle::Framework::Visuals::DynamicMaterial::Animator::Shiny {
 
 struct ShinySettings {
     static void Describe(Engine::TypeBuilder<ShinySettings>& type);
-    float LightSize = 0.25f;  // width of the light, 1: as wide as the image
-    float LightOnly = 0;      // 1: nothing but the light is drawn
-    float LightBump = 0.18f;  // how much the light brightens the image
-    float Intensity = 1;
+    float LightSize = 0.25f;  // width of the light, as a fraction of the image's width
+    float LightOnly = 0;      // how much the image is hidden where no light falls, from 0 to 1
+    float LightBump = 0.18f;  // brightness that the light adds to the colours of the image
+    float Intensity = 1;      // opacity of the light; 0 makes the light invisible
 };
 
-// Moves a light across the image on the same object, to draw attention to it. Needs a DynamicMaterial on that object, which uses a shiny
-// material only while the light is visible. Setting a ShinyTexture of your own changes _ShinyType to CUSTOM; setting another _ShinyType
-// changes the texture.
+// Moves a light across the image on the same object. The object needs a DynamicMaterial. To change the shape of the light, set _ShinyType.
+// For your own texture, set _ShinyType to CUSTOM, and set ShinyTexture. Then call SetAllValues().
 class ShinyAnimator : public TimeAnimatorEngine {
 public:
     enum class ShinyType : int { CLASSIC = 0, LEFT = 1, TOP = 2, CENTER = 3, CUSTOM = 4 };
@@ -40,7 +39,8 @@ public:
 
     ShinyType _ShinyType = ShinyType::CLASSIC;
     Engine::Held<Engine::Texture> ShinyTexture;
-    Engine::Vec2 ShinyMove{1.18f, 0};  // start and end of the light: 1.18 is beyond the left edge, 0 beyond the right edge
+    // Position of the light at the start and at the end: 1.18 is outside the left edge of the image, 0 is outside the right edge.
+    Engine::Vec2 ShinyMove{1.18f, 0};
     Engine::ColorGradient ShinyColor;
     ShinySettings Settings;
 
@@ -48,15 +48,16 @@ protected:
     void OnWake() override;
 
 private:
-    void ChooseTexture();
+    void MatchTypeAndTexture();
 
     Engine::Ref<DynamicMaterial> m_DynamicMaterial;
-    Engine::Ref<Engine::Material> _material;  // the material that SetAllValues() has written to
-    Engine::Held<Engine::Texture> CustomTexture;
-    std::string m_LastCodeWraper;
+    Engine::Ref<Engine::Material> _material;      // the material that SetAllValues() has written to
+    Engine::Held<Engine::Texture> CustomTexture;  // the texture for ShinyType::CUSTOM
+    std::string m_LastCodeWraper;                 // GetHasCodeWraper() of the renderer at the last update
 };
 
-class ShinyShared {  // the built-in light textures
+// The built-in light textures.
+class ShinyShared {
 public:
     static const ShinyShared& Instance();
     ShinyShared();

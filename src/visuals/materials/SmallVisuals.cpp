@@ -17,7 +17,7 @@ using namespace Engine;
 
 namespace Brindle::Framework::Visuals {
 
-// ---- Images with a material of their own
+// ---- Images with their own material
 
 void AMaterialEffect::Describe(TypeBuilder<AMaterialEffect>& type) { type.Base<UpdateInEditorCore>(); }
 
@@ -50,18 +50,18 @@ void AlphaMaskBasic::Describe(TypeBuilder<AlphaMaskBasic>& type) {
         .Field<&AlphaMaskBasic::_BlendModeAdd>("_BlendModeAdd");
 }
 void AlphaMaskBasic::Refresh() {
-    static const int mask = Shader::Property("_MainTex2"), source = Shader::Property("MySrcMode"), target = Shader::Property("MyDstMode");
+    using DynamicMaterial::Material::Core::BlendModeFast;
+    static const int maskProperty = Shader::Property("_MainTex2");
     AMaterialEffect::Refresh();
-    OwnMaterial().Set(mask, Ref<Texture>(_Mask));
-    OwnMaterial().Set(source, 5);
-    OwnMaterial().Set(target, _BlendModeAdd ? 1 : 10);
+    OwnMaterial().Set(maskProperty, Ref<Texture>(_Mask));
+    BlendModeFast::SetBlendMode(OwnMaterial(), _BlendModeAdd ? BlendModeFast::BlendMode::Additive : BlendModeFast::BlendMode::Alpha);
 }
 void AlphaMaskBasic::OnUpdate() {
-    static const int x = Shader::Property("_OffestX"), y = Shader::Property("_OffestY");
+    static const int offsetXProperty = Shader::Property("_OffestX"), offsetYProperty = Shader::Property("_OffestY");
     _OffsetX += GetDeltaTime() * _OffsetXSpeed;
     _OffsetY += GetDeltaTime() * _OffsetYSpeed;
-    OwnMaterial().Set(x, _OffsetX);
-    OwnMaterial().Set(y, _OffsetY);
+    OwnMaterial().Set(offsetXProperty, _OffsetX);
+    OwnMaterial().Set(offsetYProperty, _OffsetY);
 }
 
 void ClipRotation::Describe(TypeBuilder<ClipRotation>& type) {
@@ -71,35 +71,58 @@ void ClipRotation::Describe(TypeBuilder<ClipRotation>& type) {
         .Field<&ClipRotation::_Rotation>("_Rotation");
 }
 void ClipRotation::Refresh() {
-    static const int clip = Shader::Property("_ClipY");
+    static const int clipProperty = Shader::Property("_ClipY");
     AMaterialEffect::Refresh();
-    OwnMaterial().Set(clip, _ClipY);
+    OwnMaterial().Set(clipProperty, _ClipY);
 }
 void ClipRotation::OnUpdate() {
-    static const int rotation = Shader::Property("_Rotation");
+    static const int rotationProperty = Shader::Property("_Rotation");
     _Rotation += GetDeltaTime() * _RotationSpeed;
-    OwnMaterial().Set(rotation, _Rotation);
+    OwnMaterial().Set(rotationProperty, _Rotation);
 }
 
 // ---- ParticleSea
 
 namespace {
 
-// Each grid point has a pseudo-random gradient. Returns the height of its slope at the given offset from the grid point (x, y).
-float GradientHeight(int x, int y, float offsetX, float offsetY) {
-    std::uint32_t hash = static_cast<std::uint32_t>(x) * 0x9E3779B1u ^ static_cast<std::uint32_t>(y) * 0x85EBCA77u;
-    hash = (hash ^ hash >> 15) * 0x2C1B3C6Du;
-    const float angle = static_cast<float>(hash >> 8) * (6.2831853f / 16777216);
+// Each grid point of the noise has a slope in a pseudo-random direction. Returns the height of this slope at an offset from the grid point.
+float SlopeHeight(int gridX, int gridY, float offsetX, float offsetY) {
+    std::uint32_t hash = (static_cast<std::uint32_t>(gridX) * 0x9E3779B1u) ^ (static_cast<std::uint32_t>(gridY) * 0x85EBCA77u);
+    hash = (hash ^ (hash >> 15)) * 0x2C1B3C6Du;
+    const std::uint32_t upper24Bits = hash >> 8;
+    constexpr float fullCircle = 6.2831853f;
+    const float angle = static_cast<float>(upper24Bits) * (fullCircle / (1 << 24));
     return std::cos(angle) * offsetX + std::sin(angle) * offsetY;
 }
-// Gradient noise, from 0 to 1.
+
+// Two-dimensional gradient noise, from 0 to 1. Blends the slopes of the four grid points around the position.
 float Noise(float x, float y) {
-    const float floorX = std::floor(x), floorY = std::floor(y), u = x - floorX, v = y - floorY;
-    const auto smooth = [](float t) { return t * t * t * (t * (t * 6 - 15) + 10); };
-    const int column = static_cast<int>(floorX), row = static_cast<int>(floorY);
-    const float below = Math::Lerp(GradientHeight(column, row, u, v), GradientHeight(column + 1, row, u - 1, v), smooth(u));
-    const float above = Math::Lerp(GradientHeight(column, row + 1, u, v - 1), GradientHeight(column + 1, row + 1, u - 1, v - 1), smooth(u));
-    return Math::Clamp01(Math::Lerp(below, above, smooth(v)) * 0.7071f + 0.5f);
+    // Find the grid cell that contains the position.
+    const float floorX = std::floor(x), floorY = std::floor(y);
+    const int gridX = static_cast<int>(floorX), gridY = static_cast<int>(floorY);
+    const float offsetX = x - floorX, offsetY = y - floorY;
+
+    // The heights of the slopes of the four grid points, all at the given position.
+    const float bottomLeft = SlopeHeight(gridX, gridY, offsetX, offsetY);
+    const float bottomRight = SlopeHeight(gridX + 1, gridY, offsetX - 1, offsetY);
+    const float topLeft = SlopeHeight(gridX, gridY + 1, offsetX, offsetY - 1);
+    const float topRight = SlopeHeight(gridX + 1, gridY + 1, offsetX - 1, offsetY - 1);
+
+    // Blend the four heights. Each slope counts most near its own grid point.
+    const auto smootherStep = [](float t) { return t * t * t * (t * (t * 6 - 15) + 10); };
+    const float bottom = Math::Lerp(bottomLeft, bottomRight, smootherStep(offsetX));
+    const float top = Math::Lerp(topLeft, topRight, smootherStep(offsetX));
+    const float height = Math::Lerp(bottom, top, smootherStep(offsetY));
+    constexpr float scale = 0.7071f;  // maps the heights, which reach from -0.7071 to 0.7071, to -0.5..0.5
+    return Math::Clamp01(height * scale + 0.5f);
+}
+
+struct GridCell {
+    float Column, Row;
+};
+GridCell GetGridCell(std::size_t particleIndex, int resolution) {
+    const int index = static_cast<int>(particleIndex);
+    return {static_cast<float>(index / resolution), static_cast<float>(index % resolution)};
 }
 
 }  // namespace
@@ -118,45 +141,60 @@ void ParticleSea::Describe(TypeBuilder<ParticleSea>& type) {
 
 void ParticleSea::Setup() {
     _resolution = std::max(seaResolution, 0);
-    if (!_ParticleSystem) return Log::Warning("'" + Name() + "' has no particle system", this);
-    const int count = _resolution * _resolution;
-    _ParticleSystem->SetMaximumCount(count);
+    if (!_ParticleSystem) {
+        Log::Warning("'" + Name() + "' has no particle system", this);
+        return;
+    }
+
+    // Let the particle system create the particles. OnUpdate() then changes copies of them.
+    const int particleCount = _resolution * _resolution;
+    _ParticleSystem->SetMaximumCount(particleCount);
     _ParticleSystem->SetParticles({});
-    _ParticleSystem->Emit(count);
-    const std::span<const Particle> emitted = _ParticleSystem->Particles();
-    particlesArray.assign(emitted.begin(), emitted.end());
+    _ParticleSystem->Emit(particleCount);
+    const std::span<const Particle> particles = _ParticleSystem->Particles();
+    particlesArray.assign(particles.begin(), particles.end());
 }
 
 void ParticleSea::OnUpdate() {
     if (_resolution == 0 || !_ParticleSystem) return;
     if (_resolution != seaResolution) Setup();
+
+    // Place the particles on a grid. Noise gives each of them its height and colour.
     for (std::size_t i = 0; i < particlesArray.size(); ++i) {
-        const auto column = static_cast<float>(static_cast<int>(i) / _resolution),
-                   row = static_cast<float>(static_cast<int>(i) % _resolution);
-        const float height = Noise(perlinNoiseAnimX + noiseScale * column, perlinNoiseAnimY + noiseScale * row);
+        const auto [column, row] = GetGridCell(i, _resolution);
+        const float noiseX = perlinNoiseAnimX + noiseScale * column;
+        const float noiseY = perlinNoiseAnimY + noiseScale * row;
+        const float height = Noise(noiseX, noiseY);
         particlesArray[i].StartColor = colorGradient.Evaluate(height);
         particlesArray[i].Position = {spacing * column, height * heightScale, spacing * row};
     }
-    perlinNoiseAnimX += 0.01f;
-    perlinNoiseAnimY += 0.01f;
+
+    // Move through the noise, so that the waves travel across the grid.
+    constexpr float noiseOffsetPerFrame = 0.01f;
+    perlinNoiseAnimX += noiseOffsetPerFrame;
+    perlinNoiseAnimY += noiseOffsetPerFrame;
     _ParticleSystem->SetParticles(particlesArray);
 }
 
 void ParticleSea::CreateParticles() {
     if (_resolution == 0 || !_ParticleSystem) return;
     for (std::size_t i = 0; i < particlesArray.size(); ++i) {
-        const auto column = static_cast<float>(static_cast<int>(i) / _resolution),
-                   row = static_cast<float>(static_cast<int>(i) % _resolution);
-        particlesArray[i].Position = {spacing * column, Noise(noiseScale * column, noiseScale * row) * heightScale, spacing * row};
+        const auto [column, row] = GetGridCell(i, _resolution);
+        const float height = Noise(noiseScale * column, noiseScale * row);
+        particlesArray[i].Position = {spacing * column, height * heightScale, spacing * row};
     }
     _ParticleSystem->SetParticles(particlesArray);
 }
 
 Tween ParticleSea::TweenPlay(bool start, float noise, float height, float duration) {
-    Tweens::To(
-        *this, [this] { return heightScale; }, [this](float value) { heightScale = value; }, start ? height : 0, duration);
-    return Tweens::To(
-        *this, [this] { return noiseScale; }, [this](float value) { noiseScale = value; }, start ? noise : 0, duration);
+    const float targetHeight = start ? height : 0;
+    const float targetNoise = start ? noise : 0;
+    const auto getHeightScale = [this] { return heightScale; };
+    const auto setHeightScale = [this](float value) { heightScale = value; };
+    Tweens::To(*this, getHeightScale, setHeightScale, targetHeight, duration);
+    const auto getNoiseScale = [this] { return noiseScale; };
+    const auto setNoiseScale = [this](float value) { noiseScale = value; };
+    return Tweens::To(*this, getNoiseScale, setNoiseScale, targetNoise, duration);
 }
 
 }  // namespace Brindle::Framework::Visuals

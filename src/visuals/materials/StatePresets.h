@@ -3,8 +3,7 @@
 #include "framework/ui/states/StatePreset.h"
 #include "visuals/materials/DynamicMaterial.h"
 
-// State presets for the fields of a DynamicMaterial, for example to show a locked card in grey. They only write the field; the
-// DynamicMaterial applies it in the next frame, or when it is enabled again.
+// State presets for the fields of a DynamicMaterial. The DynamicMaterial shows the new value after its next update.
 namespace PluginsExternal::BrindleTogglePresets {
 using Brindle::Framework::Visuals::DynamicMaterial::BlendModeFast;
 using Brindle::Framework::Visuals::DynamicMaterial::DynamicMaterial;

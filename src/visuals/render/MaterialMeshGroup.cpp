@@ -14,18 +14,20 @@ using namespace Engine;
 
 namespace Orvik::Render {
 
-void Perform(OnMergeAction onMergeAction, MeshHolder& meshFilter) {
+void ApplyMergeAction(OnMergeAction onMergeAction, MeshHolder& meshFilter) {
     switch (onMergeAction) {
         case OnMergeAction::None:
             return;
-        case OnMergeAction::DisableRenderer:
-            if (auto* renderer = meshFilter.Get<MeshRenderer>()) renderer->SetEnabled(false);
+        case OnMergeAction::DisableRenderer: {
+            auto* renderer = meshFilter.Get<MeshRenderer>();
+            if (renderer) renderer->SetEnabled(false);
             return;
+        }
         case OnMergeAction::DeactivateParentObject:
             meshFilter.GetSceneObject().SetActive(false);
             return;
         case OnMergeAction::DestroyParentObject:
-            Destroy(&meshFilter);
+            Destroy(&meshFilter);  // destroys the MeshHolder and keeps its object
             return;
     }
     throw ArgumentRangeError("onMergeAction", static_cast<int>(onMergeAction));
@@ -58,21 +60,23 @@ EnqueuedMesh::EnqueuedMesh(Ref<Engine::Mesh> mesh, const Mat4& localToWorld, Mer
 // ---- SubMeshContainerUpdater
 
 SubMeshContainerUpdater::SubMeshContainerUpdater(SubMeshContainer& targetContainer) : _targetContainer(&targetContainer) {
-    for (const Detail& detail : targetContainer.SubMeshInfos) {
-        if (detail->IsMarkedForDeletion) {
-            _removingVertexCount += detail->VertexCount;
-            _removingIndexCount += detail->IndexCount;
+    // Compute the size of the merged mesh without the source meshes that will be removed.
+    for (const Detail& sourceMesh : targetContainer.SubMeshInfos) {
+        if (sourceMesh->IsMarkedForDeletion) {
+            _removingVertexCount += sourceMesh->VertexCount;
+            _removingIndexCount += sourceMesh->IndexCount;
             _hasMeshesToRemove = true;
         } else {
-            _currentVertexCount += detail->VertexCount;
-            _currentIndexCount += detail->IndexCount;
+            _currentVertexCount += sourceMesh->VertexCount;
+            _currentIndexCount += sourceMesh->IndexCount;
         }
     }
     _needsUpdate = _hasMeshesToRemove;
 }
 
 bool SubMeshContainerUpdater::TryToAddNewMesh(const EnqueuedMesh& newMesh) {
-    if (!_targetContainer->MeshFilter || _currentVertexCount + newMesh.SubMesh->VertexCount > MeshArrays::MaxVertices) return false;
+    const bool isFull = _currentVertexCount + newMesh.SubMesh->VertexCount > MeshArrays::MaxVertices;
+    if (!_targetContainer->MeshFilter || isFull) return false;
     _additions.push_back(&newMesh);
     _currentVertexCount += newMesh.SubMesh->VertexCount;
     _currentIndexCount += newMesh.SubMesh->IndexCount;
@@ -82,8 +86,8 @@ bool SubMeshContainerUpdater::TryToAddNewMesh(const EnqueuedMesh& newMesh) {
 
 void SubMeshContainerUpdater::ApplyUpdate(const std::optional<Mat4>& worldToLocalMatrix, MeshArrays& meshArrays) {
     if (!_needsUpdate || !_targetContainer->MeshFilter) return;
-    CopyExistingMeshes(meshArrays);
-    for (const EnqueuedMesh* addition : _additions) AddMeshToContainer(*addition, meshArrays, worldToLocalMatrix);
+    LoadMeshAndRemoveMarked(meshArrays);
+    for (const EnqueuedMesh* queuedMesh : _additions) AddMeshToContainer(*queuedMesh, meshArrays, worldToLocalMatrix);
     meshArrays.CopyTo(*_targetContainer->MeshFilter->Mesh());
     _targetContainer->VertexCount = static_cast<int>(meshArrays.Vertices.size());
     _targetContainer->IndexCount = static_cast<int>(meshArrays.Triangles.size());
@@ -91,32 +95,40 @@ void SubMeshContainerUpdater::ApplyUpdate(const std::optional<Mat4>& worldToLoca
     _needsUpdate = false;
 }
 
-void SubMeshContainerUpdater::CopyExistingMeshes(MeshArrays& meshArrays) {
-    std::vector<Detail>& infos = _targetContainer->SubMeshInfos;
-    if (infos.empty()) return;
+void SubMeshContainerUpdater::LoadMeshAndRemoveMarked(MeshArrays& meshArrays) {
+    std::vector<Detail>& sourceMeshes = _targetContainer->SubMeshInfos;
+    if (sourceMeshes.empty()) return;
     meshArrays.CopyFrom(*_targetContainer->MeshFilter->Mesh());
-    for (const Detail& detail : infos) {
-        if (detail->IsMarkedForDeletion)
-            detail->IsReleased = true;
+
+    // Move the remaining source meshes together, over the data of the source meshes that are marked for deletion.
+    for (const Detail& sourceMesh : sourceMeshes) {
+        if (sourceMesh->IsMarkedForDeletion)
+            sourceMesh->IsReleased = true;
         else
-            meshArrays.CopyMeshToCurrentOffset(*detail);
+            meshArrays.CopyMeshToCurrentOffset(*sourceMesh);
     }
     if (!_hasMeshesToRemove) return;
-    std::erase_if(infos, [](const Detail& detail) { return detail->IsMarkedForDeletion; });
+
+    // Remove the marked source meshes from the list, and the unused data from the end of the arrays.
+    std::erase_if(sourceMeshes, [](const Detail& sourceMesh) { return sourceMesh->IsMarkedForDeletion; });
     meshArrays.CutOffUnusedListRange();
 }
 
-void SubMeshContainerUpdater::AddMeshToContainer(const EnqueuedMesh& addition, MeshArrays& meshArrays,
+void SubMeshContainerUpdater::AddMeshToContainer(const EnqueuedMesh& queuedMesh, MeshArrays& meshArrays,
                                                  const std::optional<Mat4>& containerWorldToLocal) {
-    const Mat4& localToWorld = addition.LocalToWorldMatrix;
-    if (!addition.MeshModification)
-        meshArrays.Append(*addition.Mesh, *addition.SubMesh, containerWorldToLocal ? *containerWorldToLocal * localToWorld : localToWorld);
-    else if (containerWorldToLocal)
-        addition.MeshModification->Apply(*addition.Mesh, *addition.SubMesh, meshArrays, localToWorld, *containerWorldToLocal);
-    else
-        addition.MeshModification->Apply(*addition.Mesh, *addition.SubMesh, meshArrays, localToWorld);
-    _targetContainer->SubMeshInfos.push_back(addition.SubMesh);
-    addition.SubMesh->IsMerged = true;
+    const Engine::Mesh& mesh = *queuedMesh.Mesh;
+    SubMeshDetail& detail = *queuedMesh.SubMesh;
+    const Mat4& localToWorld = queuedMesh.LocalToWorldMatrix;
+    if (!queuedMesh.MeshModification) {
+        const Mat4 meshToContainer = containerWorldToLocal ? *containerWorldToLocal * localToWorld : localToWorld;
+        meshArrays.Append(mesh, detail, meshToContainer);
+    } else if (containerWorldToLocal) {
+        queuedMesh.MeshModification->Apply(mesh, detail, meshArrays, localToWorld, *containerWorldToLocal);
+    } else {
+        queuedMesh.MeshModification->Apply(mesh, detail, meshArrays, localToWorld);
+    }
+    _targetContainer->SubMeshInfos.push_back(queuedMesh.SubMesh);
+    detail.IsMerged = true;
 }
 
 // ---- MaterialMeshGroup
@@ -125,16 +137,18 @@ namespace {
 
 using GroupIds = std::bitset<65536>;
 GroupIds& UsedGroupIds() {
-    static GroupIds used(1);  // sets bit 0, because 0 is the invalid id
-    return used;
+    constexpr unsigned long long invalidIdBit = 1;  // id 0 is invalid, so its bit is always set
+    static GroupIds usedIds(invalidIdBit);
+    return usedIds;
 }
 std::uint16_t AllocateGroupId() {
-    static std::uint16_t last = 0;
+    static std::uint16_t lastId = 0;
     if (UsedGroupIds().all()) throw InvalidOperationError("There are too many groups of merged meshes.");
-    do ++last;  // wraps around to 0, which is always in use
-    while (UsedGroupIds()[last]);
-    UsedGroupIds().set(last);
-    return last;
+    do {
+        ++lastId;  // wraps around to 0 after the highest id
+    } while (UsedGroupIds()[lastId]);
+    UsedGroupIds().set(lastId);
+    return lastId;
 }
 
 }  // namespace
@@ -152,10 +166,11 @@ MergedMeshID MaterialMeshGroup::EnqueueMesh(Ref<MeshHolder> meshFilter, Modifica
 MergedMeshID MaterialMeshGroup::EnqueueMesh(Ref<Mesh> mesh, const Mat4& localToWorld, Modification meshModification) {
     return RegisterEnqueuedMesh({mesh, localToWorld, GetNewMeshID(), std::move(meshModification)});
 }
+
 MergedMeshID MaterialMeshGroup::RegisterEnqueuedMesh(EnqueuedMesh enqueuedMesh) {
     const MergedMeshID id = enqueuedMesh.SubMesh->MergedMeshId;
     _subMeshInfos[id.ID()] = enqueuedMesh.SubMesh;
-    _subMeshAdditions.push_back(std::move(enqueuedMesh));
+    _queuedMeshes.push_back(std::move(enqueuedMesh));
     _dirtyFlag = true;
     return id;
 }
@@ -174,32 +189,42 @@ SubMeshContainer& MaterialMeshGroup::GetNewMaterialGroupContainer() {
     return *_containers.back();
 }
 
-void MaterialMeshGroup::AddToContainer(const EnqueuedMesh& addition, std::vector<SubMeshContainerUpdater>& updaters) {
+void MaterialMeshGroup::AddToContainer(const EnqueuedMesh& queuedMesh, std::vector<SubMeshContainerUpdater>& updaters) {
     for (SubMeshContainerUpdater& updater : updaters)
-        if (updater.TryToAddNewMesh(addition)) return;
-    updaters.emplace_back(GetNewMaterialGroupContainer()).TryToAddNewMesh(addition);
+        if (updater.TryToAddNewMesh(queuedMesh)) return;
+    updaters.emplace_back(GetNewMaterialGroupContainer()).TryToAddNewMesh(queuedMesh);
+}
+
+// Returns arrays with room for the largest merged mesh that needs an update.
+static MeshArrays MakeArraysForLargest(const std::vector<SubMeshContainerUpdater>& updaters) {
+    int maxVertexCount = 0, maxIndexCount = 0;
+    for (const SubMeshContainerUpdater& updater : updaters) {
+        if (!updater.NeedsUpdate()) continue;
+        maxVertexCount = std::max(maxVertexCount, updater.VertexCount() + updater.RemovingVertexCount());
+        maxIndexCount = std::max(maxIndexCount, updater.IndexCount() + updater.RemovingIndexCount());
+    }
+    return MeshArrays(maxVertexCount, maxIndexCount);
+}
+
+void MaterialMeshGroup::AddQueuedMeshes(std::vector<SubMeshContainerUpdater>& updaters, OnMergeAction onMergeAction) {
+    for (const EnqueuedMesh& queuedMesh : _queuedMeshes) {
+        AddToContainer(queuedMesh, updaters);
+        if (queuedMesh.Filter) ApplyMergeAction(onMergeAction, *queuedMesh.Filter);
+    }
 }
 
 void MaterialMeshGroup::Apply(const std::optional<Mat4>& containerWorldToLocal, OnMergeAction onMergeAction) {
     std::vector<SubMeshContainerUpdater> updaters;
     for (const auto& container : _containers) updaters.emplace_back(*container);
-    for (const EnqueuedMesh& addition : _subMeshAdditions) {
-        AddToContainer(addition, updaters);
-        if (addition.Filter) Perform(onMergeAction, *addition.Filter);
-    }
+    AddQueuedMeshes(updaters, onMergeAction);
 
-    int vertexCount = 0, indexCount = 0;
-    for (const SubMeshContainerUpdater& updater : updaters) {
-        if (!updater.NeedsUpdate()) continue;
-        vertexCount = std::max(vertexCount, updater.VertexCount() + updater.RemovingVertexCount());
-        indexCount = std::max(indexCount, updater.IndexCount() + updater.RemovingIndexCount());
-    }
-    MeshArrays meshArrays(vertexCount, indexCount);
+    // Rebuild the merged meshes that have changed, one after the other in the same arrays.
+    MeshArrays meshArrays = MakeArraysForLargest(updaters);
     for (SubMeshContainerUpdater& updater : updaters) {
         updater.ApplyUpdate(containerWorldToLocal, meshArrays);
         meshArrays.Reset();
     }
-    _subMeshAdditions.clear();
+    _queuedMeshes.clear();
     _dirtyFlag = false;
 }
 

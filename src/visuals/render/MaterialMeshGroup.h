@@ -18,12 +18,12 @@ class Transform;
 
 namespace Orvik::Render {
 
-// What happens to a source after merging. DestroyParentObject destroys only its MeshHolder.
+// What happens to the object of a source mesh when the mesh is merged. DestroyParentObject destroys the MeshHolder and keeps the object.
 enum class OnMergeAction { None, DisableRenderer, DeactivateParentObject, DestroyParentObject };
 inline std::array<Engine::EnumName, 4> EnumNames(OnMergeAction) {
     return {{{"None", 0}, {"DisableRenderer", 1}, {"DeactivateParentObject", 2}, {"DestroyParentObject", 3}}};
 }
-void Perform(OnMergeAction onMergeAction, Engine::MeshHolder& meshFilter);  // throws an ArgumentRangeError for unknown values
+void ApplyMergeAction(OnMergeAction onMergeAction, Engine::MeshHolder& meshFilter);
 
 using MeshContainerFactory = std::function<Engine::Ref<Engine::MeshHolder>(Engine::Transform& parent, Engine::Ref<Engine::Material>)>;
 
@@ -39,9 +39,8 @@ namespace Orvik::Render::MeshMerge {
 using Modification = std::shared_ptr<const MeshModification::IMeshModification>;
 using Detail = std::shared_ptr<SubMeshDetail>;
 
-// A mesh that waits to be merged.
 struct EnqueuedMesh {
-    EnqueuedMesh(Engine::Ref<Engine::MeshHolder> filter, MergedMeshID id, Modification meshModification);  // with its current transform
+    EnqueuedMesh(Engine::Ref<Engine::MeshHolder> filter, MergedMeshID id, Modification meshModification);
     EnqueuedMesh(Engine::Ref<Engine::Mesh> mesh, const Engine::Mat4& localToWorld, MergedMeshID id, Modification meshModification);
 
     Engine::Ref<Engine::MeshHolder> Filter;
@@ -51,29 +50,31 @@ struct EnqueuedMesh {
     Modification MeshModification;
 };
 
-// One merged mesh. It stores its sources back to back, in the order of SubMeshInfos.
+// A merged mesh. SubMeshInfos lists the source meshes in the order of their data.
 struct SubMeshContainer {
     Engine::Ref<Engine::MeshHolder> MeshFilter;
     std::vector<Detail> SubMeshInfos;
-    int VertexCount = 0, IndexCount = 0, MeshCount = 0;  // after the last rebuild
+    int VertexCount = 0, IndexCount = 0, MeshCount = 0;  // as of the last rebuild
 };
 
-// Collects the additions to and removals from one merged mesh, and rebuilds the mesh if there are any.
+// Adds source meshes to a merged mesh, removes others, and rebuilds the merged mesh if necessary.
 class SubMeshContainerUpdater {
 public:
     explicit SubMeshContainerUpdater(SubMeshContainer& targetContainer);
-    bool TryToAddNewMesh(const EnqueuedMesh& newMesh);  // returns false if the merged mesh is full or was destroyed
+    bool TryToAddNewMesh(const EnqueuedMesh& newMesh);  // returns false if the merged mesh is full or destroyed
     void ApplyUpdate(const std::optional<Engine::Mat4>& worldToLocalMatrix, MeshArrays& meshArrays);
 
-    int VertexCount() const { return _currentVertexCount; }  // after the update
+    // The size of the merged mesh after the update, and the size of the source meshes that the update removes.
+    int VertexCount() const { return _currentVertexCount; }
     int IndexCount() const { return _currentIndexCount; }
     int RemovingVertexCount() const { return _removingVertexCount; }
     int RemovingIndexCount() const { return _removingIndexCount; }
     bool NeedsUpdate() const { return _needsUpdate; }
 
 private:
-    void CopyExistingMeshes(MeshArrays& meshArrays);
-    void AddMeshToContainer(const EnqueuedMesh& addition, MeshArrays& meshArrays, const std::optional<Engine::Mat4>& containerWorldToLocal);
+    void LoadMeshAndRemoveMarked(MeshArrays& meshArrays);
+    void AddMeshToContainer(const EnqueuedMesh& queuedMesh, MeshArrays& meshArrays,
+                            const std::optional<Engine::Mat4>& containerWorldToLocal);
 
     SubMeshContainer* _targetContainer;
     std::vector<const EnqueuedMesh*> _additions;
@@ -92,7 +93,7 @@ public:
 
     MergedMeshID EnqueueMesh(Engine::Ref<Engine::MeshHolder> meshFilter, Modification meshModification);
     MergedMeshID EnqueueMesh(Engine::Ref<Engine::Mesh> mesh, const Engine::Mat4& localToWorld, Modification meshModification);
-    bool EnqueueMeshRemoval(MergedMeshID mergedMeshID);  // ignores the GroupID; returns false if the ID is unknown
+    bool EnqueueMeshRemoval(MergedMeshID mergedMeshID);  // returns false if the ID is unknown
     void Apply(const std::optional<Engine::Mat4>& containerWorldToLocal, OnMergeAction onMergeAction);
 
     const std::uint16_t ID;  // above 0, unique among all existing groups
@@ -104,13 +105,14 @@ private:
     MergedMeshID GetNewMeshID() { return {ID, ++_currentSubMeshID}; }
     MergedMeshID RegisterEnqueuedMesh(EnqueuedMesh enqueuedMesh);
     SubMeshContainer& GetNewMaterialGroupContainer();
-    void AddToContainer(const EnqueuedMesh& addition, std::vector<SubMeshContainerUpdater>& updaters);
+    void AddQueuedMeshes(std::vector<SubMeshContainerUpdater>& updaters, OnMergeAction onMergeAction);
+    void AddToContainer(const EnqueuedMesh& queuedMesh, std::vector<SubMeshContainerUpdater>& updaters);
 
     Engine::Ref<Engine::Transform> _parentTransform;
     MeshContainerFactory _containerFactory;
-    std::unordered_map<std::uint32_t, Detail> _subMeshInfos;  // by ID: the meshes that are queued or merged, without removed ones
+    std::unordered_map<std::uint32_t, Detail> _subMeshInfos;  // by ID: all queued and merged meshes, except those marked for deletion
     std::vector<std::unique_ptr<SubMeshContainer>> _containers;
-    std::vector<EnqueuedMesh> _subMeshAdditions;
+    std::vector<EnqueuedMesh> _queuedMeshes;
     std::uint32_t _currentSubMeshID = 0;
     bool _dirtyFlag = false;
 };

@@ -12,18 +12,18 @@ using namespace Engine;
 
 namespace Orvik::Render {
 
-// The merged meshes of one material, each with the sources that are queued for it.
+// The merged meshes of one material, each with the source meshes that wait to be added.
 class MaterialMergedGroup {
 public:
     MaterialMergedGroup(Ref<Engine::Material> material, Transform& parentTransform)
         : Material(material), _parentTransform(&parentTransform) {}
 
     void EnqueueMesh(Ref<MeshHolder> meshFilter) {
-        const int count = meshFilter->Mesh()->VertexCount();
-        if (count > MaxVertices) throw Error("Model is too large (>65,535)");
-        Container& container = FindOrMakeContainer(count);
-        container.Waiting.push_back(meshFilter);
-        container.VertCount += count;
+        const int vertexCount = meshFilter->Mesh()->VertexCount();
+        if (vertexCount > MaxVertices) throw Error("Model is too large (>65,535)");
+        Container& container = FindOrMakeContainer(vertexCount);
+        container.QueuedSources.push_back(meshFilter);
+        container.VertCount += vertexCount;
     }
     void AddMeshes(OnMergeAction onMergeAction) {
         for (Container& container : _containers) AddMeshesTo(container, onMergeAction);
@@ -39,9 +39,9 @@ private:
     static constexpr int MaxVertices = 65535;
     struct Container {
         Ref<MeshHolder> MeshFilter;
-        int VertCount = 0;  // including the sources in Waiting
-        int MeshCount = 0;
-        std::vector<Ref<MeshHolder>> Waiting;
+        int VertCount = 0;  // including QueuedSources
+        int MeshCount = 0;  // without QueuedSources
+        std::vector<Ref<MeshHolder>> QueuedSources;
     };
 
     Container& FindOrMakeContainer(int vertexCount) {
@@ -51,7 +51,8 @@ private:
     }
 
     void AddMeshesTo(Container& container, OnMergeAction onMergeAction) {
-        const std::vector<Ref<MeshHolder>> sources = std::exchange(container.Waiting, {});
+        const std::vector<Ref<MeshHolder>> sources = std::move(container.QueuedSources);
+        container.QueuedSources.clear();
         if (sources.empty() || !container.MeshFilter) return;
 
         Mesh& merged = *container.MeshFilter->Mesh();
@@ -59,20 +60,25 @@ private:
         arrays.CopyFrom(merged);
         arrays.VertexOffset = merged.VertexCount();
         arrays.TriangleOffset = static_cast<int>(arrays.Triangles.size());
-        std::vector<int> bones = merged.BoneIndices();
+        std::vector<int> boneIndices = merged.BoneIndices();
 
-        const Mat4 worldToLocal = _parentTransform->WorldToLocal();
+        const Mat4 worldToParent = _parentTransform->WorldToLocal();
         for (const Ref<MeshHolder>& source : sources) {
-            if (!source || !source->Mesh()) continue;  // destroyed since it was queued
+            const bool wasDestroyed = !source || !source->Mesh();
+            if (wasDestroyed) continue;
+            const Mat4 sourceToParent = worldToParent * source->GetTransform().LocalToWorld();
             MeshMerge::SubMeshDetail detail;
-            arrays.Append(*source->Mesh(), detail, worldToLocal * source->GetTransform().LocalToWorld(), {}, MeshMerge::Parts::All);
-            bones.resize(arrays.Vertices.size(), container.MeshCount++);
-            Perform(onMergeAction, *source);
+            arrays.Append(*source->Mesh(), detail, sourceToParent, {}, MeshMerge::Parts::All);
+            const int boneIndex = container.MeshCount;
+            boneIndices.resize(arrays.Vertices.size(), boneIndex);
+            ++container.MeshCount;
+            ApplyMergeAction(onMergeAction, *source);
         }
 
         arrays.CopyTo(merged);
-        merged.SetBoneIndices(std::move(bones));
-        merged.SetBindPoses(std::vector<Mat4>(static_cast<std::size_t>(container.MeshCount), Mat4(1)));
+        merged.SetBoneIndices(std::move(boneIndices));
+        const Mat4 identity(1);
+        merged.SetBindPoses(std::vector<Mat4>(static_cast<std::size_t>(container.MeshCount), identity));
         container.VertCount = merged.VertexCount();
     }
 
@@ -94,15 +100,15 @@ void MergedMesh::MergeCustomOldschool(const std::vector<Filter>& meshFilters, On
     MergeEnqueued(onMergeAction);
 }
 void MergedMesh::MergeChildren(OnMergeAction onMergeAction) {
-    std::vector<MeshHolder*> found;
-    GetSceneObject().GetAllInTree(found);
-    MergeCustomOldschool({found.begin(), found.end()}, onMergeAction);
+    std::vector<MeshHolder*> meshFilters;
+    GetSceneObject().GetAllInTree(meshFilters);
+    MergeCustomOldschool({meshFilters.begin(), meshFilters.end()}, onMergeAction);
 }
 
 MergedMesh& MergedMesh::EnqueueFilter(Ref<SceneObject> parent) {
-    std::vector<MeshHolder*> found;
-    if (parent) parent->GetAllInTree(found);
-    for (MeshHolder* meshFilter : found) EnqueueFilter(Filter(meshFilter));
+    std::vector<MeshHolder*> meshFilters;
+    if (parent) parent->GetAllInTree(meshFilters);
+    for (MeshHolder* meshFilter : meshFilters) EnqueueFilter(Filter(meshFilter));
     return *this;
 }
 MergedMesh& MergedMesh::EnqueueFilter(Filter meshFilter) {
@@ -110,14 +116,15 @@ MergedMesh& MergedMesh::EnqueueFilter(Filter meshFilter) {
     return *this;
 }
 void MergedMesh::Enqueue(Filter meshFilter, Transform& parent) {
-    const Ref<Mesh> mesh = meshFilter ? meshFilter->Mesh() : Ref<Mesh>();
-    const auto* renderer = meshFilter ? meshFilter->Get<Renderer>() : nullptr;
-    if (!mesh || mesh->InstanceId() < 0 || !renderer) return;
-    const Ref<Material> material = renderer->Material();
+    if (!MeshMerge::IsMergeable(meshFilter)) return;
+    const Ref<Material> material = meshFilter->Get<Renderer>()->Material();
+    FindOrAddGroup(material, parent).EnqueueMesh(meshFilter);
+}
+MaterialMergedGroup& MergedMesh::FindOrAddGroup(Ref<Material> material, Transform& parent) {
     for (const auto& group : _materialGroups)
-        if (group->Material == material) return group->EnqueueMesh(meshFilter);
+        if (group->Material == material) return *group;
     _materialGroups.push_back(std::make_unique<MaterialMergedGroup>(material, parent));
-    _materialGroups.back()->EnqueueMesh(meshFilter);
+    return *_materialGroups.back();
 }
 void MergedMesh::MergeEnqueued(OnMergeAction onMergeAction) {
     for (const auto& group : _materialGroups) group->AddMeshes(onMergeAction);

@@ -6,8 +6,8 @@ namespace Orvik::Render {
 
 class MaterialMergedGroup;
 
-// Merges meshes that have the same material. Merging again adds to the existing merged meshes. Use MeshMerger if single sources must be
-// removable. Each source gets a bone of its own, in the order of merging. All parts of a source's mesh are merged.
+// Merges meshes that have the same material. All parts of a source mesh are merged, and the source mesh gets its own bone in the merged
+// mesh. Use a MeshMerger if source meshes have to be removed later.
 class MergedMesh : public Engine::Component {
 public:
     using Filter = Engine::Ref<Engine::MeshHolder>;
@@ -22,7 +22,7 @@ public:
     void MergeChildrenAndDestroy() { MergeChildren(OnMergeAction::DestroyParentObject); }
     void MergeCustomOldschool(const std::vector<Filter>& meshFilters, OnMergeAction onMergeAction);
 
-    MergedMesh& EnqueueFilter(Engine::Ref<Engine::SceneObject> parent);  // all active meshes on the object and its descendants
+    MergedMesh& EnqueueFilter(Engine::Ref<Engine::SceneObject> parent);  // queues the active meshes on the object and its descendants
     MergedMesh& EnqueueFilter(Filter meshFilter);
     void MergeEnqueued(OnMergeAction onMergeAction);
     void Clear();  // destroys the merged meshes and empties Filters
@@ -35,6 +35,7 @@ public:
 private:
     void MergeChildren(OnMergeAction onMergeAction);
     void Enqueue(Filter meshFilter, Engine::Transform& parent);
+    MaterialMergedGroup& FindOrAddGroup(Engine::Ref<Engine::Material> material, Engine::Transform& parent);
 
     std::vector<std::unique_ptr<MaterialMergedGroup>> _materialGroups;
 };

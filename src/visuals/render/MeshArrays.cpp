@@ -12,19 +12,37 @@ std::string MergedMeshID::ToText() const { return Text::Format("GID: {0}, ID: {1
 
 namespace {
 
-// Defaults for missing vertex data, the same as in drawing.
+// The default values for missing vertex data.
 const Vec3 DefaultNormal{0, 0, -1};
 const Vec2 NoInkLine{0.5f, 0.5f};
 const Rgba8 DefaultColor = Color(1, 1, 1, 1);
 
-// Appends the data of a source and fills up with `missing`. The list stays empty until a source has such data.
-template <class T> void AppendOptional(std::vector<T>& list, const std::vector<T>& source, int offset, int count, T missing) {
+// Appends vertex data that some source meshes lack. Vertices without data get the default value. The list stays empty until a source mesh
+// has such data.
+template <class T>
+void AppendWithDefaults(std::vector<T>& list, const std::vector<T>& source, int vertexOffset, int vertexCount, T defaultValue) {
     if (list.empty() && source.empty()) return;
-    list.resize(static_cast<std::size_t>(offset), missing);
-    const std::size_t available = std::min(source.size(), static_cast<std::size_t>(count));
-    list.insert(list.end(), source.begin(), source.begin() + static_cast<std::ptrdiff_t>(available));
-    list.resize(static_cast<std::size_t>(offset + count), missing);
+    list.resize(static_cast<std::size_t>(vertexOffset), defaultValue);
+    const std::size_t availableCount = std::min(source.size(), static_cast<std::size_t>(vertexCount));
+    list.insert(list.end(), source.begin(), source.begin() + static_cast<std::ptrdiff_t>(availableCount));
+    list.resize(static_cast<std::size_t>(vertexOffset + vertexCount), defaultValue);
 }
+
+// Transforms normals, so that the normals stay perpendicular to a surface that is scaled unevenly or mirrored.
+class NormalTransform {
+public:
+    explicit NormalTransform(const Mat4& transform) {
+        const glm::mat3 linear(transform);
+        _cofactors = {glm::cross(linear[1], linear[2]), glm::cross(linear[2], linear[0]), glm::cross(linear[0], linear[1])};
+        const bool isMirrored = glm::dot(linear[0], _cofactors[0]) < 0;
+        _sign = isMirrored ? -1.f : 1.f;
+    }
+    Vec3 Apply(Vec3 normal) const { return Math::Normalize(_cofactors * normal * _sign); }
+
+private:
+    glm::mat3 _cofactors;
+    float _sign;
+};
 
 }  // namespace
 
@@ -36,13 +54,10 @@ MeshArrays::MeshArrays(int vertexCount, int indexCount) {
 }
 
 template <class Visit> void MeshArrays::ForEachOptionalList(Visit visit) {
-    const auto ifUsed = [&](auto& list) {
-        if (!list.empty()) visit(list);
-    };
-    ifUsed(Uvs2);
-    ifUsed(Uvs3);
-    ifUsed(Color32);
-    ifUsed(Outlines);
+    if (!Uvs2.empty()) visit(Uvs2);
+    if (!Uvs3.empty()) visit(Uvs3);
+    if (!Color32.empty()) visit(Color32);
+    if (!Outlines.empty()) visit(Outlines);
 }
 template <class Visit> void MeshArrays::ForEachVertexList(Visit visit) {
     visit(Vertices);
@@ -54,7 +69,9 @@ template <class Visit> void MeshArrays::ForEachVertexList(Visit visit) {
 void MeshArrays::Reset() {
     ForEachVertexList([](auto& list) { list.clear(); });
     Triangles.clear();
-    VertexOffset = TriangleOffset = MeshOffset = 0;
+    VertexOffset = 0;
+    TriangleOffset = 0;
+    MeshOffset = 0;
 }
 
 void MeshArrays::CopyFrom(const Mesh& merged) {
@@ -80,71 +97,101 @@ void MeshArrays::CopyTo(Mesh& merged) const {
     merged.SetTriangles(0, Triangles);
 }
 
-void MeshArrays::Append(const Mesh& source, SubMeshDetail& detail, const Mat4& transform, const UVRewrite& rewrite, Parts parts) {
+void MeshArrays::Append(const Mesh& source, SubMeshDetail& detail, const Mat4& transform, const UVChanges& uvChanges, Parts parts) {
+    // Remember where the source mesh begins in the merged mesh.
     detail.VertexStart = VertexOffset;
     detail.IndexStart = TriangleOffset;
-    detail.MeshIndex = MeshOffset++;
+    detail.MeshIndex = MeshOffset;
+
+    // Append the data of the source mesh. A transform that mirrors the mesh turns the triangles inside out.
     const bool isMirrored = glm::determinant(glm::mat3(transform)) < 0;
     const int partCount = parts == Parts::All ? source.PartCount() : 1;
     for (int part = 0; part < partCount; ++part) AppendTriangles(source.Triangles(part), isMirrored);
     AppendVertices(source, transform);
-    AppendUVs(source, rewrite);
-    AppendOptional(Color32, source.Colors(), VertexOffset, source.VertexCount(), DefaultColor);
+    AppendOutlines(source, transform);
+    AppendUVs(source, uvChanges);
+    AppendWithDefaults(Color32, source.Colors(), VertexOffset, source.VertexCount(), DefaultColor);
+
+    // The next source mesh begins after this one.
     VertexOffset += source.VertexCount();
     TriangleOffset = static_cast<int>(Triangles.size());
+    ++MeshOffset;
 }
 
 void MeshArrays::AppendTriangles(const std::vector<int>& triangles, bool isMirrored) {
-    const std::size_t first = Triangles.size();
-    for (const int index : triangles) Triangles.push_back(index + VertexOffset);
-    if (isMirrored)
-        for (std::size_t i = first; i + 2 < Triangles.size(); i += 3) std::swap(Triangles[i + 1], Triangles[i + 2]);
+    const std::size_t firstIndex = Triangles.size();
+    for (const int vertexIndex : triangles) Triangles.push_back(vertexIndex + VertexOffset);
+    if (!isMirrored) return;
+
+    // Mirroring has turned the triangles inside out. Swap two vertices of each triangle to turn them back.
+    for (std::size_t i = firstIndex; i + 2 < Triangles.size(); i += 3) std::swap(Triangles[i + 1], Triangles[i + 2]);
 }
 
 void MeshArrays::AppendVertices(const Mesh& source, const Mat4& transform) {
-    // Normals are transformed by the cofactor matrix, so that they stay perpendicular to a surface that is scaled unevenly or mirrored.
-    const glm::mat3 linear(transform);
-    const glm::mat3 cofactors(glm::cross(linear[1], linear[2]), glm::cross(linear[2], linear[0]), glm::cross(linear[0], linear[1]));
-    const float sign = glm::dot(linear[0], cofactors[0]) < 0 ? -1.f : 1.f;
-    const auto transformNormal = [&](Vec3 normal) { return Math::Normalize(cofactors * normal * sign); };
-
+    const NormalTransform normalTransform(transform);
+    const std::vector<Vec3>& positions = source.Positions();
     const std::vector<Vec3>& normals = source.Normals();
-    for (std::size_t i = 0; i < source.Positions().size(); ++i) {
-        Vertices.push_back(Vec3(transform * Vec4(source.Positions()[i], 1)));
-        Normals.push_back(transformNormal(i < normals.size() ? normals[i] : DefaultNormal));
-    }
-
-    const std::vector<Vec4>& outlines = source.Tangents();
-    if (Outlines.empty() && outlines.empty()) return;
-    const auto sourceStart = static_cast<std::size_t>(VertexOffset);
-    for (std::size_t i = Outlines.size(); i < Normals.size(); ++i) {
-        const bool hasOutline = i >= sourceStart && i - sourceStart < outlines.size();
-        if (!hasOutline) {
-            Outlines.emplace_back(Normals[i], 0);
-            continue;
-        }
-        const Vec4& outline = outlines[i - sourceStart];
-        const Vec3 direction(outline);
-        const float width = glm::length(direction);
-        Outlines.emplace_back(transformNormal(direction) * width, outline.w);
+    for (std::size_t i = 0; i < positions.size(); ++i) {
+        const Vec3 normal = i < normals.size() ? normals[i] : DefaultNormal;
+        Vertices.push_back(Vec3(transform * Vec4(positions[i], 1)));
+        Normals.push_back(normalTransform.Apply(normal));
     }
 }
 
-void MeshArrays::AppendUVs(const Mesh& source, const UVRewrite& rewrite) {
-    const int count = source.VertexCount();
-    const std::vector<Vec2>& first = source.TextureCoordinates(0);
-    for (std::size_t i = 0; i < static_cast<std::size_t>(count); ++i)
-        Uvs.push_back(rewrite.Offset + rewrite.Scale * (i < first.size() ? first[i] : Vec2(0)));
-    const auto append = [&](std::vector<Vec2>& list, int channel, const std::optional<Vec2>& constant, Vec2 missing) {
-        if (constant) {
-            list.resize(static_cast<std::size_t>(VertexOffset), missing);
-            list.resize(static_cast<std::size_t>(VertexOffset + count), *constant);
+static Vec4 TransformOutline(const Vec4& outline, const NormalTransform& normalTransform) {
+    // The length of the direction contains the width of the outline.
+    const Vec3 direction(outline);
+    const float width = glm::length(direction);
+    return Vec4(normalTransform.Apply(direction) * width, outline.w);
+}
+
+void MeshArrays::AppendOutlines(const Mesh& source, const Mat4& transform) {
+    const std::vector<Vec4>& sourceOutlines = source.Tangents();
+    if (Outlines.empty() && sourceOutlines.empty()) return;
+
+    // A vertex without an outline gets a default outline, which points in the direction of the normal.
+    const auto addDefaultOutline = [&](std::size_t vertex) { Outlines.emplace_back(Normals[vertex], 0); };
+
+    // If this is the first source mesh with outlines, the vertices of all earlier meshes still need default outlines.
+    const auto sourceStart = static_cast<std::size_t>(VertexOffset);
+    for (std::size_t i = Outlines.size(); i < sourceStart; ++i) addDefaultOutline(i);
+
+    // Transform the outlines of the source mesh.
+    const NormalTransform normalTransform(transform);
+    for (std::size_t i = Outlines.size(); i < Normals.size(); ++i) {
+        const std::size_t sourceIndex = i - sourceStart;
+        if (sourceIndex < sourceOutlines.size())
+            Outlines.push_back(TransformOutline(sourceOutlines[sourceIndex], normalTransform));
+        else
+            addDefaultOutline(i);
+    }
+}
+
+void MeshArrays::AppendFirstUVChannel(const Mesh& source, const UVChanges& uvChanges) {
+    // Copy the texture coordinates, scaled and moved. Missing coordinates count as (0, 0).
+    const auto vertexCount = static_cast<std::size_t>(source.VertexCount());
+    const std::vector<Vec2>& sourceUvs = source.TextureCoordinates(0);
+    for (std::size_t i = 0; i < vertexCount; ++i) {
+        const Vec2 uv = i < sourceUvs.size() ? sourceUvs[i] : Vec2(0);
+        Uvs.push_back(uvChanges.Offset + uvChanges.Scale * uv);
+    }
+}
+
+void MeshArrays::AppendUVs(const Mesh& source, const UVChanges& uvChanges) {
+    AppendFirstUVChannel(source, uvChanges);
+
+    // Channels 1 and 2 get either the same new value for all vertices, or a copy of the source.
+    const int vertexCount = source.VertexCount();
+    const auto appendChannel = [&](std::vector<Vec2>& list, int channel, const std::optional<Vec2>& newValue, Vec2 defaultValue) {
+        if (newValue) {
+            list.resize(static_cast<std::size_t>(VertexOffset), defaultValue);
+            list.resize(static_cast<std::size_t>(VertexOffset + vertexCount), *newValue);
         } else {
-            AppendOptional(list, source.TextureCoordinates(channel), VertexOffset, count, missing);
+            AppendWithDefaults(list, source.TextureCoordinates(channel), VertexOffset, vertexCount, defaultValue);
         }
     };
-    append(Uvs2, 1, rewrite.Channel1, NoInkLine);
-    append(Uvs3, 2, rewrite.Channel2, Vec2(0));
+    appendChannel(Uvs2, 1, uvChanges.Channel1, NoInkLine);
+    appendChannel(Uvs3, 2, uvChanges.Channel2, Vec2(0));
 }
 
 void MeshArrays::CopyDownwardsAndAdd(std::vector<int>& list, int fromIndex, int toIndex, int count, int addValueToEachItem) {
@@ -154,13 +201,18 @@ void MeshArrays::CopyDownwardsAndAdd(std::vector<int>& list, int fromIndex, int 
 }
 
 void MeshArrays::CopyMeshToCurrentOffset(SubMeshDetail& detail) {
-    if (VertexOffset != detail.VertexStart) {
+    // If earlier source meshes were removed, close the gap, and adjust the vertex indices of the triangles.
+    const bool isAfterGap = VertexOffset != detail.VertexStart;
+    if (isAfterGap) {
         ForEachVertexList([&](auto& list) { CopyDownwards(list, detail.VertexStart, VertexOffset, detail.VertexCount); });
-        CopyDownwardsAndAdd(Triangles, detail.IndexStart, TriangleOffset, detail.IndexCount, VertexOffset - detail.VertexStart);
+        const int vertexIndexChange = VertexOffset - detail.VertexStart;
+        CopyDownwardsAndAdd(Triangles, detail.IndexStart, TriangleOffset, detail.IndexCount, vertexIndexChange);
     }
     detail.VertexStart = VertexOffset;
     detail.IndexStart = TriangleOffset;
     detail.MeshIndex = MeshOffset;
+
+    // The next source mesh begins after this one.
     VertexOffset += detail.VertexCount;
     TriangleOffset += detail.IndexCount;
     ++MeshOffset;

@@ -30,17 +30,24 @@ void MeshMerger::Describe(TypeBuilder<MeshMerger>& type) {
 }
 
 static void ThrowIfTooLarge(const Mesh& mesh, const Modification& modification) {
-    const int count = modification ? modification->GetFinalVertexCount(mesh) : 0;
-    if (std::max(count, mesh.VertexCount()) > MeshArrays::MaxVertices) throw Error("Model is too large (>65,535)");
+    const int modifiedVertexCount = modification ? modification->GetFinalVertexCount(mesh) : 0;
+    const int vertexCount = std::max(modifiedVertexCount, mesh.VertexCount());
+    if (vertexCount > MeshArrays::MaxVertices) throw Error("Model is too large (>65,535)");
+}
+
+bool IsMergeable(Ref<MeshHolder> meshFilter) {
+    const Ref<Mesh> mesh = meshFilter ? meshFilter->Mesh() : Ref<Mesh>();
+    if (!mesh || !meshFilter->Get<Renderer>()) return false;
+    const bool wasCreatedAtRunTime = mesh->InstanceId() < 0;
+    return !wasCreatedAtRunTime;
 }
 
 MergedMeshID MeshMerger::EnqueueFilter(Ref<MeshHolder> meshFilter, Modification meshModification) {
-    const Ref<Mesh> mesh = meshFilter ? meshFilter->Mesh() : Ref<Mesh>();
-    const auto* renderer = meshFilter ? meshFilter->Get<Renderer>() : nullptr;
-    if (!mesh || mesh->InstanceId() < 0 || !renderer) return MergedMeshID::GetInvalid();
-    ThrowIfTooLarge(*mesh, meshModification);
+    if (!IsMergeable(meshFilter)) return MergedMeshID::GetInvalid();
+    ThrowIfTooLarge(*meshFilter->Mesh(), meshModification);
     _dirtyFlag = true;
-    return FindOrAddGroup(renderer->Material()).EnqueueMesh(meshFilter, std::move(meshModification));
+    const Ref<Material> material = meshFilter->Get<Renderer>()->Material();
+    return FindOrAddGroup(material).EnqueueMesh(meshFilter, std::move(meshModification));
 }
 MergedMeshID MeshMerger::EnqueueMesh(Ref<Material> material, Ref<Mesh> mesh, const Mat4& localToWorld, Modification meshModification) {
     ThrowIfTooLarge(*mesh, meshModification);
@@ -48,14 +55,18 @@ MergedMeshID MeshMerger::EnqueueMesh(Ref<Material> material, Ref<Mesh> mesh, con
     return FindOrAddGroup(material).EnqueueMesh(mesh, localToWorld, std::move(meshModification));
 }
 bool MeshMerger::EnqueueMeshRemoval(MergedMeshID mergedMeshID) {
-    for (const auto& group : _materialGroups)
-        if (group->ID == mergedMeshID.GroupID() && group->EnqueueMeshRemoval(mergedMeshID)) {
-            _dirtyFlag = true;
-            return true;
-        }
+    for (const auto& group : _materialGroups) {
+        if (group->ID != mergedMeshID.GroupID()) continue;
+        const bool isKnownMesh = group->EnqueueMeshRemoval(mergedMeshID);
+        if (isKnownMesh) _dirtyFlag = true;
+        return isKnownMesh;
+    }
     return false;
 }
-void MeshMerger::InitializeMaterialMergedMesh(Ref<Material> material) { FindOrAddGroup(material, true); }
+void MeshMerger::InitializeMaterialMergedMesh(Ref<Material> material) {
+    constexpr bool initializeFirstContainer = true;
+    FindOrAddGroup(material, initializeFirstContainer);
+}
 
 void MeshMerger::Apply(OnMergeAction onMergeAction) {
     if (!_dirtyFlag) return;
@@ -75,15 +86,19 @@ MaterialMeshGroup* MeshMerger::FindGroup(Ref<Material> material) const {
     return nullptr;
 }
 MaterialMeshGroup& MeshMerger::FindOrAddGroup(Ref<Material> material, bool initializeFirstContainer) {
-    if (MaterialMeshGroup* existing = FindGroup(material)) return *existing;
-    const auto factory = [this](Transform& parent, Ref<Material> used) { return DefaultMeshContainerFactory(parent, used); };
-    _materialGroups.push_back(std::make_unique<MaterialMeshGroup>(material, GetTransform(), factory, initializeFirstContainer));
+    MaterialMeshGroup* existingGroup = FindGroup(material);
+    if (existingGroup) return *existingGroup;
+    const auto containerFactory = [this](Transform& parent, Ref<Material> groupMaterial) {
+        return DefaultMeshContainerFactory(parent, groupMaterial);
+    };
+    _materialGroups.push_back(std::make_unique<MaterialMeshGroup>(material, GetTransform(), containerFactory, initializeFirstContainer));
     return *_materialGroups.back();
 }
 
 void MeshMerger::GetMergedMeshForMaterial(Ref<Material> material, Filters& destList) const {
-    if (const MaterialMeshGroup* group = FindGroup(material))
-        for (const auto& container : group->SubMeshContainers()) destList.push_back(container->MeshFilter);
+    const MaterialMeshGroup* group = FindGroup(material);
+    if (!group) return;
+    for (const auto& container : group->SubMeshContainers()) destList.push_back(container->MeshFilter);
 }
 void MeshMerger::GetMergedMeshes(Filters& destList) const {
     for (const auto& group : _materialGroups)
@@ -99,16 +114,16 @@ MeshHolder& MakeMeshContainer(Transform& parentTransform, Ref<Material> material
     object.Add<MeshRenderer>().SetMaterial(material);
     return filter;
 }
+const MeshMerge::RendererSettings& MeshMerger::SettingsFor(Ref<Material> material) const {
+    for (const MaterialRendererSettings& customSettings : CustomSettings)
+        if (customSettings.TargetMaterial == material) return customSettings.Settings;
+    return RendererSettings;
+}
 Ref<MeshHolder> MeshMerger::DefaultMeshContainerFactory(Transform& parentTransform, Ref<Material> material) const {
-    const MeshMerge::RendererSettings* settings = &RendererSettings;
-    for (const MaterialRendererSettings& custom : CustomSettings)
-        if (custom.TargetMaterial == material) {
-            settings = &custom.Settings;
-            break;
-        }
-    MeshHolder& filter = MakeMeshContainer(parentTransform, settings->ChangeMaterial ? settings->NewMaterial : material);
+    const MeshMerge::RendererSettings& settings = SettingsFor(material);
+    MeshHolder& filter = MakeMeshContainer(parentTransform, settings.ChangeMaterial ? settings.NewMaterial : material);
     if (MarkMeshDynamic) filter.Mesh()->MarkDynamic();
-    filter.Get<MeshRenderer>()->SetShadowMode(settings->CastShadows);
+    filter.Get<MeshRenderer>()->SetShadowMode(settings.CastShadows);
     return &filter;
 }
 

@@ -13,27 +13,31 @@ namespace Orvik::Render::MeshModification {
 
 using MeshMerge::MeshArrays;
 using MeshMerge::SubMeshDetail;
-using MeshMerge::UVRewrite;
+using MeshMerge::UVChanges;
 
-static Vec2 PivotOf(const Mat4& placement) { return {placement[3].x, placement[3].z}; }
+// Returns x and z of the position in the matrix.
+static Vec2 PivotOf(const Mat4& transform) { return {transform[3].x, transform[3].z}; }
 
 void AMeshUVModification::Apply(const Mesh& srcMesh, Mesh& destMesh, OptionalMatrix meshLocalToWorld) const {
-    const UVRewrite rewrite = RewriteFor(meshLocalToWorld ? PivotOf(*meshLocalToWorld) : Vec2(0), Use::Alone);
-    std::vector<Vec2> coordinates = srcMesh.TextureCoordinates(0);
-    const std::size_t count = coordinates.size();
-    for (Vec2& coordinate : coordinates) coordinate = rewrite.Offset + rewrite.Scale * coordinate;
-    destMesh.SetTextureCoordinates(0, std::move(coordinates));
-    if (rewrite.Channel1) destMesh.SetTextureCoordinates(1, std::vector<Vec2>(count, *rewrite.Channel1));
-    if (rewrite.Channel2) destMesh.SetTextureCoordinates(2, std::vector<Vec2>(count, *rewrite.Channel2));
+    const Vec2 pivot = meshLocalToWorld ? PivotOf(*meshLocalToWorld) : Vec2(0);
+    const UVChanges uvChanges = MakeUVChanges(pivot, Usage::SingleMesh);
+    std::vector<Vec2> uvs = srcMesh.TextureCoordinates(0);
+    const std::size_t uvCount = uvs.size();
+    for (Vec2& uv : uvs) uv = uvChanges.Offset + uvChanges.Scale * uv;
+    destMesh.SetTextureCoordinates(0, std::move(uvs));
+    if (uvChanges.Channel1) destMesh.SetTextureCoordinates(1, std::vector<Vec2>(uvCount, *uvChanges.Channel1));
+    if (uvChanges.Channel2) destMesh.SetTextureCoordinates(2, std::vector<Vec2>(uvCount, *uvChanges.Channel2));
 }
 void AMeshUVModification::Apply(MeshHolder& meshFilter) const {
-    const Ref<Mesh> shared = meshFilter.SharedMesh();
-    if (shared) Apply(*shared, meshFilter.MakeMeshUnique(), &meshFilter.GetTransform().LocalToWorld());
+    const Ref<Mesh> sharedMesh = meshFilter.SharedMesh();
+    if (!sharedMesh) return;
+    Mesh& ownMesh = meshFilter.MakeMeshUnique();
+    Apply(*sharedMesh, ownMesh, &meshFilter.GetTransform().LocalToWorld());
 }
 void AMeshUVModification::Reset(const Mesh& srcMesh, Mesh& destMesh) { destMesh.SetTextureCoordinates(0, srcMesh.TextureCoordinates(0)); }
 void AMeshUVModification::Reset(MeshHolder& meshFilter) const {
-    const Ref<Mesh> shared = meshFilter.SharedMesh();
-    if (shared) Reset(*shared, meshFilter.MakeMeshUnique());
+    const Ref<Mesh> sharedMesh = meshFilter.SharedMesh();
+    if (sharedMesh) Reset(*sharedMesh, meshFilter.MakeMeshUnique());
 }
 
 void AMeshUVModification::Apply(const Mesh& mesh, SubMeshDetail& subMeshDetail, MeshArrays& meshArrays, const Mat4& meshLocalToWorld,
@@ -41,22 +45,24 @@ void AMeshUVModification::Apply(const Mesh& mesh, SubMeshDetail& subMeshDetail, 
     Apply(mesh, subMeshDetail, meshArrays, containerWorldToLocal * meshLocalToWorld);
 }
 void AMeshUVModification::Apply(const Mesh& mesh, SubMeshDetail& subMeshDetail, MeshArrays& meshArrays, const Mat4& meshTransform) const {
-    meshArrays.Append(mesh, subMeshDetail, meshTransform, RewriteFor(PivotOf(meshTransform), Use::Merging));
+    const UVChanges uvChanges = MakeUVChanges(PivotOf(meshTransform), Usage::Merging);
+    meshArrays.Append(mesh, subMeshDetail, meshTransform, uvChanges);
 }
 
-UVRewrite MeshUVModification::RewriteFor(Vec2, Use) const { return {.Scale = UVScale, .Offset = UVOffset}; }
-UVRewrite MeshUVScaleModification::RewriteFor(Vec2, Use) const { return {.Scale = UVScale, .Channel2 = UVOffset}; }
-UVRewrite MeshUV1AndUV2Modification::RewriteFor(Vec2 pivotXZ, Use use) const {
-    return {.Scale = UVScale, .Offset = ApplyOffset || use == Use::Merging ? UVOffset : Vec2(0), .Channel1 = pivotXZ};
+UVChanges MeshUVModification::MakeUVChanges(Vec2, Usage) const { return {.Scale = UVScale, .Offset = UVOffset}; }
+UVChanges MeshUVScaleModification::MakeUVChanges(Vec2, Usage) const { return {.Scale = UVScale, .Channel2 = UVOffset}; }
+UVChanges MeshUV1AndUV2Modification::MakeUVChanges(Vec2 pivotXZ, Usage usage) const {
+    const bool hasOffset = ApplyOffset || usage == Usage::Merging;
+    return {.Scale = UVScale, .Offset = hasOffset ? UVOffset : Vec2(0), .Channel1 = pivotXZ};
 }
-UVRewrite MeshUV123Modification::RewriteFor(Vec2 pivotXZ, Use) const {
+UVChanges MeshUV123Modification::MakeUVChanges(Vec2 pivotXZ, Usage) const {
     return {.Scale = UVScale, .Channel1 = pivotXZ, .Channel2 = Vec2(UVOffset.x, YOffset)};
 }
-UVRewrite MeshUV2Modification::RewriteFor(Vec2 pivotXZ, Use use) const {
-    if (use == Use::Alone) throw NotImplementedError("");
+UVChanges MeshUV2Modification::MakeUVChanges(Vec2 pivotXZ, Usage usage) const {
+    if (usage == Usage::SingleMesh) throw NotImplementedError("MeshUV2Modification works only when meshes are merged");
     return {.Channel1 = pivotXZ};
 }
-void MeshUV2Modification::Reset(MeshHolder&) const { throw NotImplementedError(""); }
+void MeshUV2Modification::Reset(MeshHolder&) const { throw NotImplementedError("MeshUV2Modification works only when meshes are merged"); }
 
 // ---- MeshModificationWrapper, CachedMeshModifications
 
@@ -78,13 +84,15 @@ void MeshModificationWrapper::SetModifiedMesh(Ref<Mesh> modifiedMesh) {
 }
 void MeshModificationWrapper::RestoreOriginalMesh(bool destroyModifiedMesh) {
     if (!_meshFilter) return;
-    const Ref<Mesh> modified = _meshFilter->Mesh();
+    const Ref<Mesh> previousMesh = _meshFilter->Mesh();
     _meshFilter->SetMesh(_originalMesh);
-    if (destroyModifiedMesh && modified && modified != Ref<Mesh>(_originalMesh)) Destroy(modified);
+    const bool wasModified = previousMesh && previousMesh != Ref<Mesh>(_originalMesh);
+    if (destroyModifiedMesh && wasModified) Destroy(previousMesh);
 }
-void MeshModificationWrapper::SetNewOriginalMesh(Ref<Mesh> modifiedMesh) {
-    _originalMesh = modifiedMesh;
-    RestoreOriginalMesh(false);
+void MeshModificationWrapper::SetNewOriginalMesh(Ref<Mesh> newOriginalMesh) {
+    _originalMesh = newOriginalMesh;
+    constexpr bool destroyModifiedMesh = false;
+    RestoreOriginalMesh(destroyModifiedMesh);
 }
 
 namespace {
@@ -94,48 +102,53 @@ struct CachedMesh {
     int Hash = 0;
 };
 struct Cache {
-    std::vector<CachedMesh> Plain, Advanced;
+    std::vector<CachedMesh> WithoutHash, WithHash;
 };
-Cache& SharedCache() {
+Cache& GetCache() {
     static constinit ProcessState<Cache> cache;
     return *cache;
 }
+constexpr int NoHash = 0;
 
-CachedMesh* Find(std::vector<CachedMesh>& list, Ref<Mesh> original, int hash) {
-    for (CachedMesh& entry : list)
-        if (Ref<Mesh>(entry.Original) == original && entry.Hash == hash) return &entry;
+CachedMesh* Find(std::vector<CachedMesh>& cachedMeshes, Ref<Mesh> original, int hash) {
+    for (CachedMesh& cachedMesh : cachedMeshes)
+        if (Ref<Mesh>(cachedMesh.Original) == original && cachedMesh.Hash == hash) return &cachedMesh;
     return nullptr;
 }
-void Store(std::vector<CachedMesh>& list, Ref<Mesh> original, Ref<Mesh> modified, int hash) {
-    if (CachedMesh* existing = Find(list, original, hash))
+void Store(std::vector<CachedMesh>& cachedMeshes, Ref<Mesh> original, Ref<Mesh> modified, int hash) {
+    CachedMesh* existing = Find(cachedMeshes, original, hash);
+    if (existing)
         existing->Modified = modified;
     else
-        list.push_back({original, modified, hash});
+        cachedMeshes.push_back({original, modified, hash});
 }
-bool TrySet(std::vector<CachedMesh>& list, MeshModificationWrapper& wrapper, int hash) {
-    const CachedMesh* existing = wrapper.OriginalMesh() ? Find(list, wrapper.OriginalMesh(), hash) : nullptr;
-    if (!existing || !existing->Modified) return false;
-    wrapper.SetModifiedMesh(existing->Modified);
+bool TrySetModifiedMesh(std::vector<CachedMesh>& cachedMeshes, MeshModificationWrapper& wrapper, int hash) {
+    if (!wrapper.OriginalMesh()) return false;
+    const CachedMesh* cachedMesh = Find(cachedMeshes, wrapper.OriginalMesh(), hash);
+    if (!cachedMesh || !cachedMesh->Modified) return false;
+    wrapper.SetModifiedMesh(cachedMesh->Modified);
     return true;
 }
 
 }  // namespace
 
 void CachedMeshModifications::CacheModifiedMesh(MeshRef originalMesh, MeshRef modifiedMesh) {
-    Store(SharedCache().Plain, originalMesh, modifiedMesh, 0);
+    Store(GetCache().WithoutHash, originalMesh, modifiedMesh, NoHash);
 }
 bool CachedMeshModifications::TrySetCachedModifiedMesh(MeshModificationWrapper& meshModificationWrapper) {
-    return TrySet(SharedCache().Plain, meshModificationWrapper, 0);
+    return TrySetModifiedMesh(GetCache().WithoutHash, meshModificationWrapper, NoHash);
 }
 void CachedMeshModifications::CacheModifiedMeshAdvanced(MeshRef originalMesh, MeshRef modifiedMesh, int hash) {
-    Store(SharedCache().Advanced, originalMesh, modifiedMesh, hash);
+    Store(GetCache().WithHash, originalMesh, modifiedMesh, hash);
 }
 bool CachedMeshModifications::TrySetCachedModifiedMeshAdvanced(MeshModificationWrapper& meshModificationWrapper, int hash) {
-    return TrySet(SharedCache().Advanced, meshModificationWrapper, hash);
+    return TrySetModifiedMesh(GetCache().WithHash, meshModificationWrapper, hash);
 }
 void CachedMeshModifications::ClearCache(bool destroyMeshes) {
-    for (const CachedMesh& entry : std::exchange(SharedCache().Plain, {}))
-        if (destroyMeshes && entry.Modified) Destroy(Ref<Mesh>(entry.Modified));
+    const std::vector<CachedMesh> removedMeshes = std::move(GetCache().WithoutHash);
+    GetCache().WithoutHash.clear();
+    for (const CachedMesh& cachedMesh : removedMeshes)
+        if (destroyMeshes && cachedMesh.Modified) Destroy(Ref<Mesh>(cachedMesh.Modified));
 }
 
 }  // namespace Orvik::Render::MeshModification

@@ -4,12 +4,12 @@
 
 namespace Orvik::Render::MeshModification {
 
-// Changes the vertex data of a mesh: in another mesh, in place, in the MeshHolder's own copy, or while the mesh is merged. The pivot of a
-// mesh is the position in its matrix, or 0 if there is no matrix.
+// Changes the vertex data of a mesh. Each Apply() function writes the modified data to a different place, for example to another mesh or to
+// a merged mesh. Some modifications also store the pivot: the x and z position of the mesh, or (0, 0) without a matrix.
 class IMeshModification {
 public:
     using Mesh = Engine::Mesh;
-    using OptionalMatrix = const Engine::Mat4*;  // may be null
+    using OptionalMatrix = const Engine::Mat4*;  // null: no matrix
     virtual ~IMeshModification() = default;
 
     virtual int GetFinalVertexCount(const Mesh& mesh) const = 0;
@@ -18,14 +18,14 @@ public:
     virtual void Apply(Mesh& mesh, OptionalMatrix meshLocalToWorld) const = 0;
     virtual void Apply(Engine::MeshHolder& meshFilter) const = 0;
     virtual void Reset(Engine::MeshHolder& meshFilter) const = 0;
-    // Appends the mesh with exactly GetFinalVertexCount() vertices and GetFinalIndexCount() indices.
+    // These two functions append GetFinalVertexCount() vertices and GetFinalIndexCount() indices to a merged mesh.
     virtual void Apply(const Mesh& mesh, MeshMerge::SubMeshDetail& subMeshDetail, MeshMerge::MeshArrays& meshArrays,
                        const Engine::Mat4& meshLocalToWorld, const Engine::Mat4& containerWorldToLocal) const = 0;
     virtual void Apply(const Mesh& mesh, MeshMerge::SubMeshDetail& subMeshDetail, MeshMerge::MeshArrays& meshArrays,
                        const Engine::Mat4& meshTransform) const = 0;
 };
 
-// Base class of the modifications that only change texture coordinates. Subclasses define the change in RewriteFor().
+// Base class of the modifications that change texture coordinates. Derived classes define the change in MakeUVChanges().
 class AMeshUVModification : public IMeshModification {
 public:
     int GetFinalVertexCount(const Mesh& mesh) const override { return mesh.VertexCount(); }
@@ -34,48 +34,50 @@ public:
     void Apply(Mesh& mesh, OptionalMatrix meshLocalToWorld) const override { Apply(mesh, mesh, meshLocalToWorld); }
     void Apply(Engine::MeshHolder& meshFilter) const override;
     void Reset(Engine::MeshHolder& meshFilter) const override;
-    static void Reset(const Mesh& srcMesh, Mesh& destMesh);  // resets only channel 0
+    static void Reset(const Mesh& srcMesh, Mesh& destMesh);  // resets the texture coordinates in channel 0
     void Apply(const Mesh& mesh, MeshMerge::SubMeshDetail& subMeshDetail, MeshMerge::MeshArrays& meshArrays,
                const Engine::Mat4& meshLocalToWorld, const Engine::Mat4& containerWorldToLocal) const override;
     void Apply(const Mesh& mesh, MeshMerge::SubMeshDetail& subMeshDetail, MeshMerge::MeshArrays& meshArrays,
                const Engine::Mat4& meshTransform) const override;
 
 protected:
-    enum class Use { Alone, Merging };
-    virtual MeshMerge::UVRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const = 0;
+    enum class Usage { SingleMesh, Merging };
+    virtual MeshMerge::UVChanges MakeUVChanges(Engine::Vec2 pivotXZ, Usage usage) const = 0;
 };
 
-// The following classes write different values to the three channels of texture coordinates.
-class MeshUVModification : public AMeshUVModification {  // channel 0: scaled and offset
+// Scales and offsets the texture coordinates in channel 0.
+class MeshUVModification : public AMeshUVModification {
 public:
     MeshUVModification(Engine::Vec2 uvScale, Engine::Vec2 uvOffset, int offsetIndex = 0)
         : UVScale(uvScale), UVOffset(uvOffset), OffsetIndex(offsetIndex) {}
     Engine::Vec2 UVScale, UVOffset;
-    int OffsetIndex;  // for the caller's use
+    int OffsetIndex;  // not used by the modification; callers can store a value here
 
 protected:
-    MeshMerge::UVRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
+    MeshMerge::UVChanges MakeUVChanges(Engine::Vec2 pivotXZ, Usage usage) const override;
 };
-class MeshUVScaleModification : public AMeshUVModification {  // channel 0: scaled; channel 2: the offset
+// Scales the texture coordinates in channel 0, and stores the offset in channel 2.
+class MeshUVScaleModification : public AMeshUVModification {
 public:
     MeshUVScaleModification(Engine::Vec2 uvScale, Engine::Vec2 uvOffset, int offsetIndex = 0)
         : UVScale(uvScale), UVOffset(uvOffset), OffsetIndex(offsetIndex) {}
     Engine::Vec2 UVScale, UVOffset;
-    int OffsetIndex;
+    int OffsetIndex;  // not used by the modification; callers can store a value here
 
 protected:
-    MeshMerge::UVRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
+    MeshMerge::UVChanges MakeUVChanges(Engine::Vec2 pivotXZ, Usage usage) const override;
 };
-class MeshUV1AndUV2Modification : public AMeshUVModification {  // channel 0: scaled and offset; channel 1: the pivot
+// Scales and offsets the texture coordinates in channel 0, and stores the pivot in channel 1.
+class MeshUV1AndUV2Modification : public AMeshUVModification {
 public:
     MeshUV1AndUV2Modification(Engine::Vec2 uvScale, Engine::Vec2 uvOffset) : UVScale(uvScale), UVOffset(uvOffset) {}
     Engine::Vec2 UVScale, UVOffset;
-    bool ApplyOffset = true;  // when merging, the offset is always applied
+    bool ApplyOffset = true;  // whether a single mesh gets the offset; merged meshes always get the offset
 
 protected:
-    MeshMerge::UVRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
+    MeshMerge::UVChanges MakeUVChanges(Engine::Vec2 pivotXZ, Usage usage) const override;
 };
-// Channel 0: scaled; channel 1: the pivot; channel 2: the x of the offset, and YOffset.
+// Scales the texture coordinates in channel 0, stores the pivot in channel 1, and (UVOffset.x, YOffset) in channel 2.
 class MeshUV123Modification : public AMeshUVModification {
 public:
     MeshUV123Modification(Engine::Vec2 uvScale, Engine::Vec2 uvOffset, float yOffset)
@@ -85,16 +87,16 @@ public:
     float YOffset;
 
 protected:
-    MeshMerge::UVRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
+    MeshMerge::UVChanges MakeUVChanges(Engine::Vec2 pivotXZ, Usage usage) const override;
 };
-// Channel 1: the pivot. Works only for merging; all other uses throw a NotImplementedError.
+// Stores the pivot in channel 1 when meshes are merged. Applying this modification to a single mesh throws a NotImplementedError.
 class MeshUV2Modification : public AMeshUVModification {
 public:
     using AMeshUVModification::Apply;
     void Reset(Engine::MeshHolder& meshFilter) const override;
 
 protected:
-    MeshMerge::UVRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
+    MeshMerge::UVChanges MakeUVChanges(Engine::Vec2 pivotXZ, Usage usage) const override;
 };
 
 // Replaces the mesh of the MeshHolder on the same object, and can restore the original one.
@@ -104,7 +106,7 @@ public:
     Engine::Ref<Engine::Mesh> OriginalMesh() const { return _originalMesh; }
     void SetModifiedMesh(Engine::Ref<Engine::Mesh> modifiedMesh);
     void RestoreOriginalMesh(bool destroyModifiedMesh);
-    void SetNewOriginalMesh(Engine::Ref<Engine::Mesh> modifiedMesh);  // also shows it
+    void SetNewOriginalMesh(Engine::Ref<Engine::Mesh> newOriginalMesh);  // also gives this mesh to the MeshHolder
 
 protected:
     void OnWake() override;
@@ -116,14 +118,16 @@ private:
     Engine::Held<Engine::Mesh> _originalMesh;
 };
 
-// Lets all objects with the same original mesh share one modified copy. The hash distinguishes several modifications of the same mesh.
+// Stores modified meshes, so that objects with the same original mesh can share them. A `hash` distinguishes several modifications of the
+// same mesh.
 struct CachedMeshModifications {
     using MeshRef = Engine::Ref<Engine::Mesh>;
     static void CacheModifiedMesh(MeshRef originalMesh, MeshRef modifiedMesh);
+    // Gives the stored mesh to the wrapper. Returns false if no modified mesh is stored.
     static bool TrySetCachedModifiedMesh(MeshModificationWrapper& meshModificationWrapper);
     static void CacheModifiedMeshAdvanced(MeshRef originalMesh, MeshRef modifiedMesh, int hash);
     static bool TrySetCachedModifiedMeshAdvanced(MeshModificationWrapper& meshModificationWrapper, int hash);
-    static void ClearCache(bool destroyMeshes);              // keeps the meshes that were cached with a hash
+    static void ClearCache(bool destroyMeshes);              // keeps the meshes that were stored with a hash
     static void ClearOnDomainReload() { ClearCache(true); }  // called before the first scene is loaded
 };
 

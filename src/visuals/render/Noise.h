@@ -5,17 +5,18 @@
 #include "engine/content/DataAsset.h"
 #include "engine/core/MathTypes.h"
 
-// Seeded 3D noise, summed over layers of rising frequency and falling amplitude. Filters follow changes of their settings, except the seed.
+// 3D noise with a seed. A noise filter adds up layers of noise with different frequencies and amplitudes.
 namespace Orvik::NoiseGen {
 
-class Noise {  // simplex noise, -1 to 1
+// Simplex noise with values from -1 to 1.
+class Noise {
 public:
     explicit Noise(int seed = 0) { Randomize(seed); }
-    void Randomize(int seed);  // uses only the exclusive or of the four bytes, so there are 256 different noises
+    void Randomize(int seed);  // there are 256 different noises, so several seeds give the same noise
     float Evaluate(Engine::Vec3 point) const;
 
 private:
-    std::array<int, 512> _random{};
+    std::array<int, 512> _random{};  // 256 random bytes, stored twice, so that an index may exceed 255
 };
 
 class ABaseNoiseSettings : public Engine::DataAsset {
@@ -24,19 +25,22 @@ public:
     int Seed = 1234;
     float Strength = 1;
     int NumLayers = 1;
-    float BaseRoughness = 1;                  // frequency of the first layer
-    float Roughness = 2, Persistence = 0.5f;  // factors for the frequency and the amplitude of each further layer
+    float BaseRoughness = 1;   // frequency of the first layer
+    float Roughness = 2;       // factor by which the frequency changes from layer to layer
+    float Persistence = 0.5f;  // factor by which the amplitude changes from layer to layer
     Engine::Vec3 Center{0};
-    float MinValue = 0;  // subtracted from the sum; what is then below 0 becomes 0
+    float MinValue = 0;  // subtracted from the sum of the layers; negative results become 0
 };
 class SimpleNoiseSettings : public ABaseNoiseSettings {
 public:
     static void Describe(Engine::TypeBuilder<SimpleNoiseSettings>& type);
 };
-class RigidNoiseSettings : public ABaseNoiseSettings {  // noise with sharp ridges
+// Settings for noise with sharp ridges.
+class RigidNoiseSettings : public ABaseNoiseSettings {
 public:
     static void Describe(Engine::TypeBuilder<RigidNoiseSettings>& type);
-    float WeightMultiplier = 0.8f;  // the higher a layer is at a point, the stronger the next one is there
+    // The weight of a layer is this factor times the height of the previous layer at the same point, but at most 1.
+    float WeightMultiplier = 0.8f;
 };
 
 class INoiseFilter {
@@ -66,7 +70,8 @@ private:
     Noise _noise;
 };
 
-struct NoiseFilterFactory {  // returns null without settings, or if there is no filter for their type
+// Both functions return null if the settings are null or no filter exists for their type.
+struct NoiseFilterFactory {
     static std::unique_ptr<INoiseFilter> CreateNoiseFilter(Engine::Ref<ABaseNoiseSettings> settings);
     static std::unique_ptr<INoiseFilter> CreateNoiseFilter(Engine::Ref<ABaseNoiseSettings> settings, int seed);
 };
@@ -76,7 +81,7 @@ struct NoiseLayer {
     std::unique_ptr<INoiseFilter> GetNoiseFilter() const { return NoiseFilterFactory::CreateNoiseFilter(NoiseSettings); }
     std::unique_ptr<INoiseFilter> GetNoiseFilter(int seed) const { return NoiseFilterFactory::CreateNoiseFilter(NoiseSettings, seed); }
 
-    bool Enabled = true, UseFirstLayerAsMask = false;  // for code that combines several layers
+    bool Enabled = true, UseFirstLayerAsMask = false;  // GetNoiseFilter() ignores these values
     Engine::Ref<ABaseNoiseSettings> NoiseSettings;
 };
 

@@ -12,8 +12,9 @@ using Orvik::Core::AGame;
 
 namespace Orvik::Render {
 
-static const int BlendParam = Shader::Property("_BlendParam"), BlendRadius = Shader::Property("_BlendRadius"),
-                 BlendMap = Shader::Property("_BlendMap");
+static const int BlendParam = Shader::Property("_BlendParam");
+static const int BlendRadius = Shader::Property("_BlendRadius");
+static const int BlendMap = Shader::Property("_BlendMap");
 
 // ---- PaintMaterialsManager
 
@@ -24,9 +25,9 @@ void PaintMaterialsManager::Describe(TypeBuilder<PaintMaterialsManager>& type) {
 }
 Held<Material> PaintMaterialsManager::GetPaintMaterialInstance() {
     if (_pooledInstances.empty()) return PaintMaterial ? Material::Make(*PaintMaterial) : Held<Material>();
-    Held<Material> oldest = std::move(_pooledInstances.front());
+    Held<Material> material = std::move(_pooledInstances.front());
     _pooledInstances.pop_front();
-    return oldest;
+    return material;
 }
 
 // ---- Paint animations
@@ -45,23 +46,36 @@ void BasePaintAnim::UpdateMaterial() {
     if (!_image) _image = Get<Graphic>();
     auto* manager = AGame::Service<PaintMaterialsManager>();
     if (!_image || !manager) return;
-    if (PaintParameter() >= 1 && _materialState != MaterialState::Idle) {
+
+    // The image gets a new material when the animation starts and when the animation finishes.
+    const bool isFinished = PaintParameter() >= 1;
+    const MaterialState newState = isFinished ? MaterialState::Idle : MaterialState::Instantiated;
+    if (newState == _materialState) return;
+
+    // A running animation borrows a material from the manager. All finished animations share a different material.
+    if (isFinished) {
         ReturnMaterial(manager);
         _image->SetMaterial(manager->GetUIColorizedMaterial());
-        _materialState = MaterialState::Idle;
-    } else if (PaintParameter() < 1 && _materialState != MaterialState::Instantiated) {
-        _paintMaterial = manager->GetPaintMaterialInstance();
-        if (!_paintMaterial) return;
-        _paintMaterial->Set(BlendMap, PaintMap());
-        _paintMaterial->Set(BlendRadius, PaintRadius());
-        _paintMaterial->Set(BlendParam, PaintParameter());
-        _image->SetMaterial(_paintMaterial);
-        _materialState = MaterialState::Instantiated;
+    } else if (!BorrowMaterial(*manager)) {
+        return;  // the next frame tries again
     }
+    _materialState = newState;
 }
+
+bool BasePaintAnim::BorrowMaterial(PaintMaterialsManager& manager) {
+    _paintMaterial = manager.GetPaintMaterialInstance();
+    if (!_paintMaterial) return false;
+    _paintMaterial->Set(BlendMap, PaintMap());
+    _paintMaterial->Set(BlendRadius, PaintRadius());
+    _paintMaterial->Set(BlendParam, PaintParameter());
+    _image->SetMaterial(_paintMaterial);
+    return true;
+}
+
 void BasePaintAnim::OnFrame() {
     UpdateMaterial();
-    if (_paintMaterial && _paintMaterial->Float(BlendParam) != PaintParameter()) _paintMaterial->Set(BlendParam, PaintParameter());
+    const float parameter = PaintParameter();
+    if (_paintMaterial && _paintMaterial->Float(BlendParam) != parameter) _paintMaterial->Set(BlendParam, parameter);
 }
 void BasePaintAnim::ReturnMaterial(PaintMaterialsManager* manager) {
     if (_paintMaterial && manager) manager->ReturnPaintMaterialInstance(std::move(_paintMaterial));
@@ -128,7 +142,8 @@ void UIColorizedEffect::ApplyMaterial(const UnitMaterial& material) {
     Shininess = material.Shininess;
     Glossiness = material.Glossiness;
     Divide = 1 - material.MidtoneBoost;
-    if (auto* graphic = Get<Graphic>()) graphic->MarkVerticesDirty();
+    auto* graphic = Get<Graphic>();
+    if (graphic) graphic->MarkVerticesDirty();
 }
 
 template <class Value> static void SetRendererProperty(Renderer& renderer, std::string_view property, Value value) {

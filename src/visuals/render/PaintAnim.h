@@ -14,12 +14,13 @@ class Texture;
 
 namespace Orvik::Render {
 
-// Provides the materials for paint animations. Each animation that is under way borrows a copy of PaintMaterial; all finished ones share
+// Provides the materials for paint animations. A running animation borrows its own copy of PaintMaterial. All finished animations share
 // UIColorizedMaterial.
 class PaintMaterialsManager : public Core::AServiceManager<PaintMaterialsManager> {
 public:
     static void Describe(Engine::TypeBuilder<PaintMaterialsManager>& type);
-    Engine::Held<Engine::Material> GetPaintMaterialInstance();  // reuses the one that was returned first, or makes a copy
+    // Returns a copy of PaintMaterial that no animation uses, or null if there is no PaintMaterial.
+    Engine::Held<Engine::Material> GetPaintMaterialInstance();
     void ReturnPaintMaterialInstance(Engine::Held<Engine::Material> material) { _pooledInstances.push_back(std::move(material)); }
     Engine::Ref<Engine::Material> GetUIColorizedMaterial() const { return UIColorizedMaterial; }
 
@@ -28,8 +29,8 @@ private:
     std::deque<Engine::Held<Engine::Material>> _pooledInstances;
 };
 
-// Reveals the Graphic on the same object as if it were painted. The parameter is the progress from 0 to 1, the map defines the order from
-// dark to light, and the radius is the softness of the edge. Cannot be combined with other effects that set the graphic's material.
+// Reveals the Graphic on the same object as if somebody painted it. The dark parts of the paint map appear first. The animation replaces
+// the material of the Graphic. The map and the radius are read when the animation starts.
 class BasePaintAnim : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BasePaintAnim>& type);
@@ -46,12 +47,14 @@ protected:
     void OnFrame() override;
 
 private:
+    // Undefined: no material has been set yet. Instantiated: the animation is running. Idle: the animation has finished.
     enum class MaterialState { Undefined, Instantiated, Idle };
     void UpdateMaterial();
+    bool BorrowMaterial(PaintMaterialsManager& manager);  // returns false if no material is available yet
     void ReturnMaterial(PaintMaterialsManager* manager);
 
     Engine::Ref<Engine::Graphic> _image;
-    Engine::Held<Engine::Material> _paintMaterial;  // borrowed from the PaintMaterialsManager while Instantiated
+    Engine::Held<Engine::Material> _paintMaterial;  // borrowed from the PaintMaterialsManager while the animation is running
     MaterialState _materialState = MaterialState::Undefined;
     bool _hasWarned = false;
 };
@@ -71,7 +74,8 @@ private:
     Engine::Ref<Engine::Texture> _paintMap;
 };
 
-class LinkedPaintAnim : public BasePaintAnim {  // copies the values of ParamSource; does nothing without it
+// Uses the values of another paint animation, ParamSource. Does nothing while ParamSource is null.
+class LinkedPaintAnim : public BasePaintAnim {
 public:
     static void Describe(Engine::TypeBuilder<LinkedPaintAnim>& type);
     void Link(Engine::Ref<PaintAnim> paintAnim);
@@ -94,7 +98,7 @@ struct UnitMaterial {
     float Shininess = 0, Glossiness = 0, MidtoneBoost = 0;
 };
 
-// Passes the surface parameters to the colorized material, through the vertices of the Graphic on the same object.
+// Writes surface properties to the vertices of the Graphic on the same object. The shader "Paint/Colorized" uses them.
 class UIColorizedEffect : public Engine::Component, public virtual Engine::IMeshEffect {
 public:
     static void Describe(Engine::TypeBuilder<UIColorizedEffect>& type);
@@ -106,7 +110,8 @@ protected:
     void OnStart() override;
 };
 
-struct RendererHelper {  // sets properties of a single renderer without changing its material
+// Sets shader properties of a single renderer. Other renderers with the same material do not change.
+struct RendererHelper {
     static constexpr std::string_view DefaultColorPropertyName = "_Color", DefaultTexPropertyName = "_MainTex";
     static void SetPerRendererColor(Engine::Renderer& renderer, Engine::Color color,
                                     std::string_view propertyName = DefaultColorPropertyName);

@@ -9,9 +9,9 @@
 
 using namespace Orvik::BuildHelper::Utils;
 
-TEST(BuildServer, HearsOneLineForEachMessage) {
+TEST(BuildServer, ReceivesOneLineForEachMessage) {
     using Messages = TeamCityServiceMessages;
-    const std::pair<std::function<void()>, std::string> lines[] = {
+    const std::pair<std::function<void()>, std::string> messages[] = {
         {[] { Messages::MessageLog("it's [done] a|b"); }, "message text='it|'s |[done|] a||b' status='NORMAL'"},
         {[] { Messages::MessageLog("one\r\ntwo", ServiceMessageLogType::Warning); }, "message text='one|r|ntwo' status='WARNING'"},
         {[] { Messages::MessageLog("typed \\n", ServiceMessageLogType::Failure); }, "message text='typed |n' status='FAILURE'"},
@@ -22,32 +22,32 @@ TEST(BuildServer, HearsOneLineForEachMessage) {
         {[] { Messages::BeginMessageBlock("tests"); }, "blockOpened name='tests'"},
         {[] { Messages::BeginMessageBlock("tests", ""); }, "blockOpened name='tests' description=''"},
         {[] { Messages::EndMessageBlock("tests"); }, "blockClosed name='tests'"},
-        {[] { Messages::MessageBuildStop("late", true); }, "buildStop comment='late' readdToQueue='true'"},
+        {[] { Messages::MessageBuildStop("late", /*readdToQueue=*/true); }, "buildStop comment='late' readdToQueue='true'"},
         {[] { Messages::MessageBuildProblem("broken", "id7"); }, "buildProblem description='broken' identity='id7'"},
         {[] { Messages::MessageSetParameter("a", "1"); }, "setParameter name='a' value='1'"},
         {[] { Messages::MessageSetParameter("a", "1", ParameterType::EnvironmentVariable); }, "setParameter name='env.a' value='1'"},
         {[] { Messages::MessageSetParameter("a", "1", ParameterType::SystemProperty); }, "setParameter name='system.a' value='1'"}};
-    for (const auto& [say, line] : lines) {
+    for (const auto& [sendMessage, expectedText] : messages) {
         testing::internal::CaptureStdout();
-        say();
-        EXPECT_EQ(testing::internal::GetCapturedStdout(), "##teamcity[" + line + "]\n");
+        sendMessage();
+        EXPECT_EQ(testing::internal::GetCapturedStdout(), "##teamcity[" + expectedText + "]\n");
     }
 }
 
-TEST(ErrorContext, TellsWhatWasFoundOnce) {
-    Kelmar::Testing::ErrorContext found;
-    for (const int index : {3, 7, 12}) found.AddIndex(index);
+TEST(ErrorContext, ReturnsTheCollectedIndicesOnce) {
+    Kelmar::Testing::ErrorContext context;
+    for (const int index : {3, 7, 12}) context.AddIndex(index);
     std::string indices;
-    EXPECT_TRUE(found.TryFlushIndicesBuffer(indices));
+    EXPECT_TRUE(context.TryFlushIndicesBuffer(indices));
     EXPECT_EQ(indices, "3, 7, 12");
-    EXPECT_FALSE(found.TryFlushIndicesBuffer(indices));
+    EXPECT_FALSE(context.TryFlushIndicesBuffer(indices));
 }
 
-TEST(ParamPickList, PicksOnlyWhatIsThere) {
+TEST(ParamPickList, IgnoresInvalidIndices) {
     Orvik::Debugging::Cheats::ParamPickList<float> speeds;
     speeds.AddParam("slow", 0.5f);
     speeds.AddParam("fast", 2);
-    speeds.Pick(1);  // nobody listens
+    speeds.Pick(1);  // does nothing, because there is no callback yet
     std::vector<float> picked;
     speeds.OnParamPicked = [&](float speed) { picked.push_back(speed); };
     for (const int index : {1, -1, 2, 0}) speeds.Pick(index);

@@ -31,34 +31,41 @@ using namespace Orvik::External::Debugger::CustomBugReport;
 
 namespace {
 
-// The collection service.
-struct Collector : WebTransport {
+// Takes the place of the server for bug reports.
+struct FakeServer : WebTransport {
     void Start(std::shared_ptr<WebExchange> exchange) override {
-        if (IsBroken) throw InvalidOperationError("no thread can be started");
-        Calls.push_back(exchange->Call);
-        Last = exchange;
-        if (!IsSilent) exchange->Finish(Answer);
+        if (Throws) throw InvalidOperationError("no thread can be started");
+        Requests.push_back(exchange->Call);
+        LastExchange = exchange;
+        if (!IsUnresponsive) exchange->Finish(Reply);
     }
-    std::vector<WebCall> Calls;
-    std::shared_ptr<WebExchange> Last;
-    bool IsSilent = false, IsBroken = false;
-    WebReply Answer{.Status = 200};
+    std::vector<WebCall> Requests;
+    std::shared_ptr<WebExchange> LastExchange;
+    bool IsUnresponsive = false, Throws = false;
+    WebResponse Reply{.Status = 200};
 };
 
 struct BugReport : testing::Test {
     BugReport() {
         SetNetworkReachable(true);
-        WebTransport::Use(Service);
-        TakesPictures = std::exchange(CustomBugReportSettings::Instance()->EnableBugReportScreenshot, false);  // they take a while
+        WebTransport::Use(Server);
+        // Screenshots are slow, so they are disabled except in the tests that need them.
+        DefaultScreenshotSetting = std::exchange(CustomBugReportSettings::Instance()->EnableBugReportScreenshot, false);
         SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
         Instantiate(Content::Load<SceneObject>("Managers/BugReport"));
         Manager = Scenes::FindFirst<OrvikBugReportService>();
-        Manager->ShowBugReportSheet(
-            "kelmar", [this](bool success) { Closed += success ? "sent " : "not "; }, false);
+        Manager->ShowBugReportSheet("kelmar", ResultRecorder(), /*takeScreenshot=*/false);
         World.RunFor(0.1);
     }
     ~BugReport() override { SetNetworkReachable({}); }
 
+    Callback<void(bool)> ResultRecorder() {
+        return [this](bool isSent) { Results += isSent ? "sent " : "cancelled "; };
+    }
+    void OpenSheet(const char* description) {
+        Manager->ShowBugReportSheet({}, {}, /*takeScreenshot=*/false, description);
+        World.RunFor(0.1);
+    }
     static SceneObject* Find(const char* name) { return Scenes::FindObject(name); }
     static TextInputField& Field(const char* name) { return *Find(name)->Get<TextInputField>(); }
     void Tap(const char* button) {
@@ -66,52 +73,52 @@ struct BugReport : testing::Test {
         Pointer::Send(*Find(button), Pointer::Kind::Click, event);
         World.RunFor(0.1);
     }
-    std::string Result() { return Find("Result") ? Find("Result")->Get<RichTextLabel>()->Text() : ""; }
+    std::string ResultText() { return Find("Result") ? Find("Result")->Get<RichTextLabel>()->Text() : ""; }
 
     TemporaryDataFolder Saves;
     TestWorld World{TestWorld::Content::Shipped};
-    std::shared_ptr<Collector> Service = std::make_shared<Collector>();
+    std::shared_ptr<FakeServer> Server = std::make_shared<FakeServer>();
     Ref<OrvikBugReportService> Manager;
-    std::string Closed;
-    bool TakesPictures = false;
+    std::string Results;  // "sent " or "cancelled " for each call of a ResultRecorder()
+    bool DefaultScreenshotSetting = false;
 };
 
 }  // namespace
 
-TEST_F(BugReport, CarriesWhatHelpsToFindTheBug) {
+TEST_F(BugReport, ContainsTheTextsScreenshotLogAndSystemInformation) {
     Log::Warning("the bridge is missing");
-    Manager->ShowBugReportSheet();  // one is open
+    Manager->ShowBugReportSheet();  // ignored, because a sheet is already open
     Field("Email").SetText("ann@example.com");
     Field("Description").SetText("I fell\nthrough \"it\"");
     OrvikBugReportScreenshotUtil::ScreenshotData() = {std::byte{'P'}, std::byte{'N'}, std::byte{'G'}};
     OrvikBugReportAdditionalData::Instance().AdditionalData.emplace()["level"] = "12";
     Tap("Submit");
 
-    ASSERT_EQ(Service->Calls.size(), 1u);
-    const WebCall& call = Service->Calls.front();
-    EXPECT_EQ(call.Method, "POST");
-    EXPECT_TRUE(call.Url.starts_with("https://") && call.Url.ends_with("/report/submit")) << call.Url;
+    ASSERT_EQ(Server->Requests.size(), 1u);
+    const WebCall& request = Server->Requests.front();
+    EXPECT_EQ(request.Method, "POST");
+    EXPECT_TRUE(request.Url.starts_with("https://") && request.Url.ends_with("/report/submit")) << request.Url;
     const std::pair<std::string, std::string> key("X-ApiKey", CustomBugReportSettings::Instance()->ApiKey);
-    EXPECT_EQ(std::ranges::count(call.Headers, key), 1) << "nobody would take it";
-    const JsonTree body = *JsonTree::ParseObject(call.Body);
-    const auto text = [&](const char* path) { return body.Select(path)->Text(); };
-    EXPECT_EQ(text("userEmail"), "ann@example.com");
-    EXPECT_EQ(text("userDescription"), "kelmar I fell\nthrough \"it\"");
-    EXPECT_EQ(text("screenshot"), "UE5H");
-    EXPECT_EQ(text("systemInformation.AdditionalData.level"), "12");
-    EXPECT_EQ(text("systemInformation.Display.Resolution"), "540x960");
-    EXPECT_EQ(body.Select("systemInformation.System")->Children().size(), 6u) << "the device's name stays there";
-    const std::vector<JsonTree> lines = body.Select("console")->Children();
-    ASSERT_FALSE(lines.empty());
-    EXPECT_EQ(lines.back().Select("[0]")->Text() + ": " + lines.back().Select("[1]")->Text(), "Warning: the bridge is missing");
+    EXPECT_EQ(std::ranges::count(request.Headers, key), 1) << "the server rejects reports without the key";
+    const JsonTree body = *JsonTree::ParseObject(request.Body);
+    const auto textAt = [&](const char* path) { return body.Select(path)->Text(); };
+    EXPECT_EQ(textAt("userEmail"), "ann@example.com");
+    EXPECT_EQ(textAt("userDescription"), "kelmar I fell\nthrough \"it\"");
+    EXPECT_EQ(textAt("screenshot"), "UE5H");
+    EXPECT_EQ(textAt("systemInformation.AdditionalData.level"), "12");
+    EXPECT_EQ(textAt("systemInformation.Display.Resolution"), "540x960");
+    EXPECT_EQ(body.Select("systemInformation.System")->Children().size(), 6u) << "the name of the device is not sent";
+    const std::vector<JsonTree> logEntries = body.Select("console")->Children();
+    ASSERT_FALSE(logEntries.empty());
+    EXPECT_EQ(logEntries.back().Select("[0]")->Text(), "Warning");
+    EXPECT_EQ(logEntries.back().Select("[1]")->Text(), "the bridge is missing");
 
-    EXPECT_EQ(Result(), "Bug report submitted successfully");
+    EXPECT_EQ(ResultText(), "Bug report submitted successfully");
     World.RunFor(1.5);
-    EXPECT_EQ(Closed, "sent ");
+    EXPECT_EQ(Results, "sent ");
     EXPECT_FALSE(Find("Submit"));
     EXPECT_TRUE(OrvikBugReportScreenshotUtil::ScreenshotData().empty());
-    Manager->ShowBugReportSheet({}, {}, false, "As before");
-    World.RunFor(0.1);
+    OpenSheet("As before");
     EXPECT_EQ(Field("Email").Text(), "ann@example.com");
     EXPECT_EQ(Field("Description").Text(), "As before");
 }
@@ -120,14 +127,14 @@ TEST_F(BugReport, StaysOpenUntilItIsSentOrCancelled) {
     Field("Description").SetText("  \n ");
     Tap("Submit");
     EXPECT_TRUE(Find("Missing"));
-    EXPECT_TRUE(Service->Calls.empty());
+    EXPECT_TRUE(Server->Requests.empty());
 
     Field("Description").SetText("It hangs");
     struct Case {
-        WebReply Answer;
-        const char* Says;
+        WebResponse Reply;
+        const char* ExpectedError;
     };
-    for (const Case& each : {
+    for (const Case& testCase : {
              Case{{.ConnectionError = "no route"}, "Request Error: no route"},
              {{.Status = 500, .Body = R"({"errorMessage":"Invalid key","errors":["a",null,"b"]})"}, "Server: Invalid key a  b"},
              {{.Status = 404, .Body = "<html>Oops</html>"}, "Server: Unknown response from server"},
@@ -136,138 +143,137 @@ TEST_F(BugReport, StaysOpenUntilItIsSentOrCancelled) {
              {{.Status = 503, .Body = "upstream connect error or disconnect before headers, retried, reset reason: connection failure"},
               "Server: upstream connect error or disconnect before headers, retried, ..."},
          }) {
-        Service->Answer = each.Answer;
+        Server->Reply = testCase.Reply;
         Tap("Submit");
-        EXPECT_EQ(Result(), "Error sending bug report (<b>" + std::string(each.Says) + "</b>)");
-        EXPECT_TRUE(Find("Submit") && Field("Description").IsInteractable()) << "can be tried again";
+        EXPECT_EQ(ResultText(), "Error sending bug report (<b>" + std::string(testCase.ExpectedError) + "</b>)");
+        EXPECT_TRUE(Find("Submit") && Field("Description").IsInteractable()) << "the player can try again";
     }
-    Service->IsBroken = true;
+    Server->Throws = true;
     Tap("Submit");
-    EXPECT_EQ(Result(), "Error sending bug report (<b>Error building bug report request.</b>)");
+    EXPECT_EQ(ResultText(), "Error sending bug report (<b>Error building bug report request.</b>)");
     SetNetworkReachable(false);
     Tap("Submit");
-    EXPECT_EQ(Result(), "Error sending bug report (<b>No Internet Connection</b>)");
-    EXPECT_EQ(Service->Calls.size(), 6u);
-    EXPECT_EQ(Closed, "");
+    EXPECT_EQ(ResultText(), "Error sending bug report (<b>No Internet Connection</b>)");
+    EXPECT_EQ(Server->Requests.size(), 6u);
+    EXPECT_EQ(Results, "");
     Tap("Cancel");
-    EXPECT_EQ(Closed, "not ");
+    EXPECT_EQ(Results, "cancelled ");
     EXPECT_FALSE(Find("Cancel"));
 }
 
-TEST_F(BugReport, LeavesAPhoneThatRefusesToVibrate) {
+TEST_F(BugReport, IsSentEvenIfThePhoneCannotVibrate) {
     struct RefusingPhone : Phone {
         bool CanVibrate() override { throw InvalidOperationError("not allowed"); }
     };
     Phone::Use(std::make_unique<RefusingPhone>());
     Field("Description").SetText("It hangs");
     Tap("Submit");
-    EXPECT_EQ(Result(), "Bug report submitted successfully");
+    EXPECT_EQ(ResultText(), "Bug report submitted successfully");
     EXPECT_TRUE(World.HasLogged("not allowed"));
 }
 
-TEST_F(BugReport, HasANewPictureWhenItIsTriedAgain) {
-    CustomBugReportSettings::Instance()->EnableBugReportScreenshot = TakesPictures;
+TEST_F(BugReport, ASecondAttemptTakesANewScreenshot) {
+    CustomBugReportSettings::Instance()->EnableBugReportScreenshot = DefaultScreenshotSetting;
     OrvikBugReportScreenshotUtil::ScreenshotData() = {std::byte{'P'}, std::byte{'N'}, std::byte{'G'}};
     Field("Description").SetText("It hangs");
     SetNetworkReachable(false);
     Tap("Submit");
     SetNetworkReachable(true);
     Tap("Submit");
-    ASSERT_TRUE(World.RunUntil([this] { return !Service->Calls.empty(); }));
-    const auto picture = JsonTree::ParseObject(Service->Calls.front().Body)->Select("screenshot");
-    ASSERT_TRUE(picture);
-    EXPECT_TRUE(picture->Text().starts_with("iVBORw0KGgo")) << "no PNG file";
+    ASSERT_TRUE(World.RunUntil([this] { return !Server->Requests.empty(); }));
+    const auto screenshot = JsonTree::ParseObject(Server->Requests.front().Body)->Select("screenshot");
+    ASSERT_TRUE(screenshot);
+    EXPECT_TRUE(screenshot->Text().starts_with("iVBORw0KGgo")) << "the text is not a PNG file in Base64";
 }
 
-TEST_F(BugReport, CanBeCancelledWhileTheServerIsSilent) {
-    Service->IsSilent = true;
+TEST_F(BugReport, CanBeCancelledWhileTheServerDoesNotReply) {
+    Server->IsUnresponsive = true;
     Field("Description").SetText("It hangs");
     Tap("Submit");
     World.RunFor(5);
     EXPECT_FALSE(Find("Submit") || Find("Cancel"));
     Tap("Stop");
-    EXPECT_EQ(Closed, "not ");
-    EXPECT_TRUE(Service->Last->IsCancelled());
+    EXPECT_EQ(Results, "cancelled ");
+    EXPECT_TRUE(Server->LastExchange->IsCancelled());
 
-    Service->IsSilent = false;
-    Manager->ShowBugReportSheet({}, {}, false, "It hung");
-    World.RunFor(0.1);
+    Server->IsUnresponsive = false;
+    OpenSheet("It hung");
     EXPECT_FALSE(Find("Stop"));
     Tap("Submit");
-    EXPECT_EQ(Result(), "Bug report submitted successfully");
+    EXPECT_EQ(ResultText(), "Bug report submitted successfully");
 }
 
-TEST_F(BugReport, TheBackKeyClosesItWhateverItIsDoing) {
+TEST_F(BugReport, TheBackKeyClosesItInEveryState) {
     Host host({.Display = HostDisplay::None}, {&World, [this](double seconds) { World.RunFor(seconds); }});
     const auto pressBack = [&] {
         host.SetBackKeyDown(true);
         host.SetBackKeyDown(false);
         host.Step(0.1);
-        EXPECT_FALSE(Application::IsBackKeyReleased()) << "a screen below would hear it, too";
-        return std::exchange(Closed, {});
+        EXPECT_FALSE(Application::IsBackKeyReleased()) << "the key must not reach the screen below";
+        return std::exchange(Results, {});  // the result of the sheet that the key has closed
     };
-    EXPECT_EQ(pressBack(), "not ");
+    EXPECT_EQ(pressBack(), "cancelled ");
 
     const auto submit = [&] {
-        Manager->ShowBugReportSheet(
-            {}, [this](bool success) { Closed += success ? "sent " : "not "; }, false, "It hangs");
+        Manager->ShowBugReportSheet({}, ResultRecorder(), /*takeScreenshot=*/false, "It hangs");
         World.RunFor(0.1);
         Tap("Submit");
     };
-    Service->IsSilent = true;
+    Server->IsUnresponsive = true;
     submit();
-    EXPECT_EQ(pressBack(), "not ");
-    EXPECT_TRUE(Service->Last->IsCancelled());
-    Service->IsSilent = false;
+    EXPECT_EQ(pressBack(), "cancelled ");
+    EXPECT_TRUE(Server->LastExchange->IsCancelled());
+    Server->IsUnresponsive = false;
     submit();
     EXPECT_EQ(pressBack(), "sent ");
     EXPECT_FALSE(Scenes::FindFirst<OrvikBugReportPopoverRoot>());
 }
 
-TEST_F(BugReport, OpensWithoutAPictureWhereNoneCanBeTaken) {
+TEST_F(BugReport, OpensWithoutAScreenshotIfNoneCanBeTaken) {
     Tap("Cancel");
     ScreenInfo screen = Screen();
-    screen.Width = screen.Height = std::numeric_limits<int>::max();  // more than any memory holds
+    screen.Width = screen.Height = std::numeric_limits<int>::max();  // a screenshot of this size does not fit into memory
     SetScreen(screen);
-    Manager->ShowBugReportSheet({}, {}, true, "It hangs");
+    Manager->ShowBugReportSheet({}, {}, /*takeScreenshot=*/true, "It hangs");
     World.RunFor(0.1);
     EXPECT_TRUE(Find("Submit"));
     EXPECT_EQ(Field("Description").Text(), "It hangs");
     EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 }
 
-TEST_F(BugReport, OpensWhileItsPictureIsStillPacked) {
+TEST_F(BugReport, OpensWhileItsScreenshotIsStillBeingEncoded) {
     Tap("Cancel");
     Manager->ShowBugReportSheet();
     for (int i = 0; i < 3; ++i) World.RunFrame();
     EXPECT_TRUE(Find("Submit"));
     Tap("Cancel");
     World.RunFor(1);
-    EXPECT_TRUE(OrvikBugReportScreenshotUtil::ScreenshotData().empty()) << "the next report has another one";
+    EXPECT_TRUE(OrvikBugReportScreenshotUtil::ScreenshotData().empty()) << "the next report needs a new screenshot";
 }
 
-TEST_F(BugReport, TheLastTenStayHereAsLongAsNobodyCollectsThem) {
-    if (!BuildSettings::BugReportHost.ends_with(".invalid")) GTEST_SKIP() << "this build has a real service";
+TEST_F(BugReport, WithoutAServerTheLastTenReportsAreKeptAsFiles) {
+    if (!BuildSettings::BugReportHost.ends_with(".invalid")) GTEST_SKIP() << "this build sends reports to a real server";
+    const auto reportPath = [](int number) { return DataFolder() / ("bug-report-" + std::to_string(number) + ".json"); };
     WebTransport::Use(nullptr);
-    Files::WriteText(DataFolder() / "bug-report-10.json", "the eleventh");
-    for (int i = 1; i < 10; ++i) Files::WriteText(DataFolder() / ("bug-report-" + std::to_string(i) + ".json"), std::to_string(i));
+    Files::WriteText(reportPath(10), "the eleventh");
+    for (int i = 1; i < 10; ++i) Files::WriteText(reportPath(i), std::to_string(i));
     Field("Description").SetText("It hangs");
     Tap("Submit");
-    EXPECT_EQ(Result(), "Bug report submitted successfully");
-    const std::string latest = Files::ReadText(DataFolder() / "bug-report-1.json").value_or("");
+    EXPECT_EQ(ResultText(), "Bug report submitted successfully");
+    const std::string latest = Files::ReadText(reportPath(1)).value_or("");
     EXPECT_EQ(JsonTree::ParseObject(latest)->Select("userDescription")->Text(), "kelmar It hangs");
-    Files::Delete(DataFolder() / "bug-report-1.json");  // as if there had been no room for it
+
+    // If the latest report is missing, the next one takes its number and the others are not renamed.
+    Files::Delete(reportPath(1));
     World.RunFor(1.5);
-    Manager->ShowBugReportSheet({}, {}, false, "It hung");
-    World.RunFor(0.1);
+    OpenSheet("It hung");
     Tap("Submit");
-    EXPECT_FALSE(Files::IsMissing(DataFolder() / "bug-report-1.json"));
-    for (int i = 1; i < 10; ++i)
-        EXPECT_EQ(Files::ReadText(DataFolder() / ("bug-report-" + std::to_string(i + 1) + ".json")), std::to_string(i));
-    EXPECT_FALSE(Files::ReadText(DataFolder() / "bug-report-11.json"));
+    EXPECT_FALSE(Files::IsMissing(reportPath(1)));
+    for (int i = 1; i < 10; ++i) EXPECT_EQ(Files::ReadText(reportPath(i + 1)), std::to_string(i));
+    EXPECT_FALSE(Files::ReadText(reportPath(11)));
 }
 
-TEST_F(BugReport, ItsPictureWaitsForTheWindowThatTheTapCloses) {
+TEST_F(BugReport, TheScreenshotWaitsUntilAClosingWindowIsGone) {
     using namespace Orvik::View::Window;
     Tap("Cancel");
     auto& windows = *Instantiate(Content::Load<WindowManager>("Managers/Windows"));
@@ -302,7 +308,7 @@ TEST(BugReportConsole, KeepsTheLatestLinesAndTheirCounts) {
     EXPECT_EQ(console.AllEntries().size(), 1000u);
 }
 
-TEST(BugReportConsole, NamesNoFolderAndNoRun) {
+TEST(BugReportConsole, RemovesFolderNamesAndRunIds) {
     const TemporaryDataFolder folder;
     TestWorld world;
     OrvikConsoleService console;
@@ -316,14 +322,16 @@ TEST(BugReportConsole, NamesNoFolderAndNoRun) {
                                                "event level_done run_uid=\"...\" level=3"}));
 }
 
-TEST(BugReportConsole, KeepsTheBeginningOfALongLine) {  // searching all of it would take seconds
+// Searching a very long message for folder names is slow.
+TEST(BugReportConsole, KeepsOnlyTheBeginningOfALongMessage) {
     TestWorld world;
     OrvikConsoleService console;
     Log::Error("'x" + std::string(100'000, '/') + "' is damaged");
     EXPECT_EQ(console.AllEntries().back().Message, "'x" + std::string(2998, '/'));
 }
 
-TEST(BugReportConsole, HearsThatTheDeviceIsForgotten) {  // and asks for it to leave it out
+// DeviceIdentifier() logs an error here. While the console records this error, it calls DeviceIdentifier() again.
+TEST(BugReportConsole, RecordsThatTheDeviceIdentifierIsMissing) {
     const TemporaryDataFolder folder;
     TestWorld world;
     Files::WriteText(DataFolder() / "appdata.dat", "of another device");
@@ -332,27 +340,28 @@ TEST(BugReportConsole, HearsThatTheDeviceIsForgotten) {  // and asks for it to l
     EXPECT_EQ(console.ErrorCount(), 1);
 }
 
-TEST(BugReportConsole, PreviewsAreTheFirstLineCutShort) {
+TEST(BugReportConsole, PreviewsContainTheBeginningOfTheFirstLine) {
     const OrvikConsoleEntry entry{.Message = std::string(179, '-') + "äöü", .StackTrace = "first\nsecond"};
     EXPECT_EQ(entry.MessagePreview(), std::string(179, '-') + "ä");
     EXPECT_EQ(entry.StackTracePreview(), "first");
 }
 
-TEST(CircularBuffer, DropsAtTheOtherEndAndRefusesWhatIsNotThere) {
-    CircularBuffer<int> ring(3);
-    EXPECT_THROW(ring.Front(), InvalidOperationError);
-    for (int i = 1; i <= 4; ++i) ring.PushBack(i);
-    EXPECT_EQ(ring.ToArray(), (std::vector{2, 3, 4}));
-    ring.PushFront(1);
-    EXPECT_EQ(ring.ToArray(), (std::vector{1, 2, 3}));
-    ring.PopFront();
-    EXPECT_EQ(ring.Front() * 10 + ring.Back(), 23);
-    for (const int index : {-1, 2}) EXPECT_THROW(ring[index], IndexRangeError);
+TEST(CircularBuffer, DropsItemsAtTheOtherEndAndRejectsInvalidIndices) {
+    CircularBuffer<int> buffer(3);
+    EXPECT_THROW(buffer.Front(), InvalidOperationError);
+    for (int i = 1; i <= 4; ++i) buffer.PushBack(i);
+    EXPECT_EQ(buffer.ToArray(), (std::vector{2, 3, 4}));
+    buffer.PushFront(1);
+    EXPECT_EQ(buffer.ToArray(), (std::vector{1, 2, 3}));
+    buffer.PopFront();
+    EXPECT_EQ(buffer.Front(), 2);
+    EXPECT_EQ(buffer.Back(), 3);
+    for (const int index : {-1, 2}) EXPECT_THROW(buffer[index], IndexRangeError);
     EXPECT_THROW(CircularBuffer<int>(0), ArgumentError);
     EXPECT_THROW(CircularBuffer<int>(1, {1, 2}), ArgumentError);
 }
 
-TEST(SystemInformation, SizesAreReadableAndFailuresAreTold) {
+TEST(SystemInformation, FormatsSizesAndReportsExceptions) {
     const std::pair<std::int64_t, const char*> sizes[] = {{0, "0 B"},
                                                           {1023, "1023 B"},
                                                           {1024, "1 KB"},
@@ -361,6 +370,6 @@ TEST(SystemInformation, SizesAreReadableAndFailuresAreTold) {
                                                           {std::int64_t{4096} << 20, "4 GB"},
                                                           {std::int64_t{1} << 60, "1 EB"}};
     for (const auto& [bytes, text] : sizes) EXPECT_EQ(OrvikSystemInformationService::GetBytesReadable(bytes), text);
-    const InfoEntry row = InfoEntry::Create("Row", []() -> InfoValue { throw IndexRangeError("no such level"); });
-    EXPECT_EQ(std::get<std::string>(row.Value()), "Error (IndexRangeError)");
+    const InfoEntry entry = InfoEntry::Create("Row", []() -> InfoValue { throw IndexRangeError("no such level"); });
+    EXPECT_EQ(std::get<std::string>(entry.Value()), "Error (IndexRangeError)");
 }

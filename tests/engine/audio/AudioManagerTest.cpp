@@ -18,23 +18,24 @@ using namespace Engine;
 
 namespace {
 
-// What the last frame sounded like; its first half is left out, where volumes still glide.
 struct Sound {
-    float Peak = 0;
-    int Crossings = 0;
+    float Peak = 0;         // largest absolute sample value
+    int ZeroCrossings = 0;  // two for each period of a tone, so this shows the pitch
 };
 
 class AudioManagerTest : public testing::Test {
 protected:
     AudioManagerTest() { Instantiate(Content::Load<SceneObject>("Audio/Sounds")); }
+    // Runs two frames and measures the left channel in the second half of the last one. Before that, volumes may still be changing.
     Sound Listen(double seconds = 0.3) {
         _world.RunFrame(0.05);
         _world.RunFrame(seconds);
         Sound sound;
-        const std::span<const float> heard = AudioDevice::Instance().RenderedSamples();
-        for (std::size_t i = heard.size() / 4 * 2; i + 2 < heard.size(); i += 2) {
-            sound.Peak = std::max(sound.Peak, std::abs(heard[i]));
-            sound.Crossings += (heard[i] > 0) != (heard[i + 2] > 0);
+        const std::span<const float> samples = AudioDevice::Instance().RenderedSamples();  // left and right alternate
+        const std::size_t middle = samples.size() / 4 * 2;
+        for (std::size_t i = middle; i + 2 < samples.size(); i += 2) {
+            sound.Peak = std::max(sound.Peak, std::abs(samples[i]));
+            sound.ZeroCrossings += (samples[i] > 0) != (samples[i + 2] > 0);
         }
         return sound;
     }
@@ -43,17 +44,17 @@ protected:
 
 }  // namespace
 
-TEST_F(AudioManagerTest, PitchVolumeAndLoopsAreHeard) {
+TEST_F(AudioManagerTest, AppliesPitchAndVolumeAndRepeatsLoops) {
     SoundVoice voice = AudioManager::Play("low");
     EXPECT_TRUE(voice.IsPlaying());
     const Sound plain = Listen();
     EXPECT_GT(plain.Peak, 0.05f);
-    EXPECT_NEAR(plain.Crossings, 2 * 440 * 0.15, 4);
+    EXPECT_NEAR(plain.ZeroCrossings, 2 * 440 * 0.15, 4);
     _world.RunFrame(5);
     const Allocations allocations;
     _world.RunFor(0.5);
-    EXPECT_EQ(allocations.Count(), 0) << "a steady frame asks for no memory";
-    EXPECT_NEAR(Listen(0.6).Peak, plain.Peak, 0.01f) << "no seam where the loop begins anew";
+    EXPECT_EQ(allocations.Count(), 0) << "a frame without new sounds allocates no memory";
+    EXPECT_NEAR(Listen(0.6).Peak, plain.Peak, 0.01f) << "the loop restarts without a click";
     voice.Stop();
     EXPECT_FALSE(AudioManager::IsPlaying("low"));
     EXPECT_EQ(Listen().Peak, 0);
@@ -61,13 +62,14 @@ TEST_F(AudioManagerTest, PitchVolumeAndLoopsAreHeard) {
     AudioManager::Play("low", {.Volume = 3, .Pitch = 2.f});
     const Sound loud = Listen();
     EXPECT_NEAR(loud.Peak, plain.Peak * 3, plain.Peak * 0.1f);
-    EXPECT_NEAR(loud.Crossings, plain.Crossings * 2, 4);
+    EXPECT_NEAR(loud.ZeroCrossings, plain.ZeroCrossings * 2, 4);
     AudioManager::Stop("low");
     EXPECT_EQ(Listen().Peak, 0);
 }
 
-TEST_F(AudioManagerTest, VoicesEndWithTheClock) {
-    SoundVoice voice = AudioManager::Play("once", {.Delay = 0.5f});  // half a second of sound at twice the speed
+TEST_F(AudioManagerTest, VoicesEndWhenTheirSoundHasPlayedInGameTime) {
+    // The sound "once" lasts half a second and is played at double speed. With the delay, it ends 0.75 seconds after this call.
+    SoundVoice voice = AudioManager::Play("once", {.Delay = 0.5f});
     _world.RunFrame(0.25);
     EXPECT_TRUE(AudioManager::IsPlaying("once")) << "a delayed voice counts as playing";
     EXPECT_EQ(Listen(0.1).Peak, 0);
@@ -88,19 +90,19 @@ TEST_F(AudioManagerTest, VoicesEndWithTheClock) {
     EXPECT_FALSE(voice.IsPlaying());
 }
 
-TEST_F(AudioManagerTest, AnUnpackedSongHasNoGaps) {
+TEST_F(AudioManagerTest, CompressedSongsPlayWithoutGaps) {
     AudioManager::Play("low");
     const Sound plain = Listen();
     AudioManager::Stop("low");
 
-    SoundVoice song = AudioManager::Play("song");  // the same tone for 1.5 s, four bits a sample
+    SoundVoice song = AudioManager::Play("song");  // a loop with the same tone, compressed to four bits per sample
     for (int i = 0; i < 12; ++i) {
         const Sound sound = Listen();
         EXPECT_NEAR(sound.Peak, plain.Peak, 0.01f) << i;
-        EXPECT_NEAR(sound.Crossings, plain.Crossings, 2) << i;
+        EXPECT_NEAR(sound.ZeroCrossings, plain.ZeroCrossings, 2) << i;
     }
     _world.RunFrame(9);
-    EXPECT_TRUE(song.IsPlaying()) << "a frame may take longer than what was unpacked";
+    EXPECT_TRUE(song.IsPlaying()) << "a frame may take longer than the decompressed part of the song";
     EXPECT_NEAR(Listen().Peak, plain.Peak, 0.01f);
     song.Stop();
     EXPECT_EQ(Listen().Peak, 0);
@@ -115,16 +117,16 @@ TEST_F(AudioManagerTest, AnUnpackedSongHasNoGaps) {
     EXPECT_FALSE(song.IsPlaying());
 }
 
-TEST_F(AudioManagerTest, BusesMuteFadeAndSnapshotsDull) {
+TEST_F(AudioManagerTest, BusesCanBeMutedAndFadedAndSnapshotsFilterTheSound) {
     EXPECT_EQ(AudioManager::Buses(), (std::vector<std::string>{"Music", "Effects"}));
     EXPECT_EQ(AudioManager::BusVolume("Music"), 0.5f);
     AudioManager::Play("high");
-    const float clear = Listen().Peak;
-    EXPECT_GT(clear, 0.05f);
+    const float fullPeak = Listen().Peak;
+    EXPECT_GT(fullPeak, 0.05f);
 
     AudioManager::MuteBus("Effects", true);
     EXPECT_EQ(Listen().Peak, 0);
-    EXPECT_TRUE(AudioManager::IsPlaying("high")) << "muted voices run on";
+    EXPECT_TRUE(AudioManager::IsPlaying("high")) << "muted voices continue to play";
     AudioManager::FadeBus("Effects", 0.5f, 1);
     _world.RunFrame(0.5);
     EXPECT_NEAR(AudioManager::BusVolume("Effects"), 0.75f, 1e-3f);
@@ -133,52 +135,53 @@ TEST_F(AudioManagerTest, BusesMuteFadeAndSnapshotsDull) {
     _world.RunFrame(0.6);
     EXPECT_EQ(Listen().Peak, 0);
     AudioManager::MuteAll(false);
-    EXPECT_NEAR(Listen().Peak, clear / 2, clear * 0.05f);
+    EXPECT_NEAR(Listen().Peak, fullPeak / 2, fullPeak * 0.05f);
 
     AudioManager::TransitionTo(Content::Load<AudioMixerSnapshot>("Audio/Muffled"), 0.2f);
     _world.RunFrame(0.5);
-    EXPECT_LT(Listen().Peak, clear * 0.1f) << "the low-pass takes high tones away";
+    EXPECT_LT(Listen().Peak, fullPeak * 0.1f) << "the low-pass filter removes high tones";
     EXPECT_FLOAT_EQ(AudioManager::MixerValue("Volume"), 0.8f);
     AudioManager::SetMixerValue("Volume", 1);
     AudioManager::SetMixerValue("LowPass", 1);
-    EXPECT_EQ(AudioManager::MixerValue("Volume"), 1) << "each leaves the other alone";
-    EXPECT_GT(Listen().Peak, clear * 0.3f);
+    EXPECT_EQ(AudioManager::MixerValue("Volume"), 1) << "the two mixer values are independent";
+    EXPECT_GT(Listen().Peak, fullPeak * 0.3f);
     AudioManager::TransitionTo(Content::Load<AudioMixerSnapshot>("Audio/Normal"), 0);
-    EXPECT_NEAR(Listen().Peak, clear / 2, clear * 0.05f);
+    EXPECT_NEAR(Listen().Peak, fullPeak / 2, fullPeak * 0.05f);
 }
 
-TEST_F(AudioManagerTest, TheMainCameraHearsWhereAndHowFar) {
-    auto& ear = SceneObject::Make("Camera").Add<Camera>();
-    SetField(ear, "_IsMain", true);
-    ear.GetTransform().SetPosition({100, 0, 0});
+TEST_F(AudioManagerTest, TheMainCameraHearsTheDirectionAndDistanceOfSounds) {
+    auto& camera = SceneObject::Make("Camera").Add<Camera>();
+    SetField(camera, "_IsMain", true);
+    camera.GetTransform().SetPosition({100, 0, 0});
     Transform& runner = SceneObject::Make("Runner").GetTransform();
     runner.SetPosition({145, 0, 0});
-    const auto listen = [this](SoundPosition place) {
-        SoundVoice voice = AudioManager::Play("low", {.Position = place});
+    const auto measurePeaks = [this](SoundPosition position) {  // of the left and the right channel
+        SoundVoice voice = AudioManager::Play("low", {.Position = position});
         _world.RunFrame(0.05);
         _world.RunFrame(0.3);
         Vec2 peaks(0);
-        const std::span<const float> heard = AudioDevice::Instance().RenderedSamples();
-        for (std::size_t i = 0; i + 1 < heard.size(); i += 2) peaks = glm::max(peaks, glm::abs(Vec2(heard[i], heard[i + 1])));
+        const std::span<const float> samples = AudioDevice::Instance().RenderedSamples();
+        for (std::size_t i = 0; i + 1 < samples.size(); i += 2) peaks = glm::max(peaks, glm::abs(Vec2(samples[i], samples[i + 1])));
         voice.Stop();
         return peaks;
     };
-    const Vec2 everywhere = listen({}), ahead = listen(SoundPosition::At({100, 0, 34})),
-               farther = listen(SoundPosition::At({100, 0, 47.5f}));
-    EXPECT_GT(everywhere.x, 0.05f);
-    EXPECT_NEAR(ahead.x, everywhere.x, 0.01f);
-    EXPECT_NEAR(farther.x, everywhere.x / 2, 0.01f);
-    EXPECT_EQ(listen(SoundPosition::At({100, 0, 61})), Vec2(0));
+    const Vec2 withoutPosition = measurePeaks({});
+    const Vec2 near = measurePeaks(SoundPosition::At({100, 0, 34}));
+    const Vec2 far = measurePeaks(SoundPosition::At({100, 0, 47.5f}));
+    EXPECT_GT(withoutPosition.x, 0.05f);
+    EXPECT_NEAR(near.x, withoutPosition.x, 0.01f);
+    EXPECT_NEAR(far.x, withoutPosition.x / 2, 0.01f);
+    EXPECT_EQ(measurePeaks(SoundPosition::At({100, 0, 61})), Vec2(0));
 
-    const Vec2 left = listen(SoundPosition::At({90, 0, 0})), right = listen(SoundPosition::Following(&runner));
+    const Vec2 left = measurePeaks(SoundPosition::At({90, 0, 0})), right = measurePeaks(SoundPosition::Following(&runner));
     EXPECT_GT(left.x, left.y * 2);
     EXPECT_GT(right.y, right.x * 2);
-    const SoundPosition last = SoundPosition::Following(&runner);
+    const SoundPosition atRunner = SoundPosition::Following(&runner);
     DestroyNow(&runner.GetSceneObject());
-    EXPECT_EQ(listen(last), right) << "it stays where that one was";
+    EXPECT_EQ(measurePeaks(atRunner), right) << "the sound stays at the last position of the destroyed object";
 }
 
-TEST_F(AudioManagerTest, UnknownNamesAreSilentAndTheOldestVoiceGivesWay) {
+TEST_F(AudioManagerTest, UnknownSoundsAreSilentAndTooManyVoicesStopTheOldest) {
     EXPECT_FALSE(AudioManager::Play("").IsPlaying());
     EXPECT_FALSE(AudioManager::Play("nothing").IsPlaying());
     EXPECT_FALSE(AudioManager::Play("nothing").IsPlaying());
@@ -192,7 +195,7 @@ TEST_F(AudioManagerTest, UnknownNamesAreSilentAndTheOldestVoiceGivesWay) {
     EXPECT_TRUE(second.IsPlaying());
 }
 
-TEST(AudioTest, WithoutManagerEverythingIsSilence) {
+TEST(AudioTest, WithoutAnAudioManagerNothingPlays) {
     TestWorld world;
     SoundVoice voice = AudioManager::Play("low");
     voice.Stop();
@@ -202,10 +205,10 @@ TEST(AudioTest, WithoutManagerEverythingIsSilence) {
     EXPECT_TRUE(AudioManager::Buses().empty());
 }
 
-TEST(AudioTest, WithoutASoundCardOneLineSaysSoAndVoicesEndAsEver) {
+TEST(AudioTest, WithoutASoundCardThereIsOneWarningAndVoicesStillEnd) {
     TestWorld world;
-    if (ReadDeviceInfo().HasAudio) GTEST_SKIP() << "this machine has one";
-    ApplicationState::Instance().Setup.Display = HostDisplay::Window;  // hidden games ask for none
+    if (ReadDeviceInfo().HasAudio) GTEST_SKIP() << "this machine has a sound card";
+    ApplicationState::Instance().Setup.Display = HostDisplay::Window;  // only a game with a window opens the sound card
     Instantiate(Content::Load<SceneObject>("Audio/Sounds"));
     const SoundVoice voice = AudioManager::Play("once");
     world.RunFrame(0.1);
@@ -215,7 +218,7 @@ TEST(AudioTest, WithoutASoundCardOneLineSaysSoAndVoicesEndAsEver) {
     EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>{"There is no sound device; the game runs without sound."});
 }
 
-TEST(AudioTest, EveryShippedSoundHasItsBusAndCanBeHeard) {
+TEST(AudioTest, EveryShippedSoundHasAnExistingBusAndIsAudible) {
     TestWorld world;
     SceneObject* manager = Instantiate(Content::Load<SceneObject>("Audio/AudioManager"));
     std::vector<SoundGroup*> groups;
@@ -225,7 +228,9 @@ TEST(AudioTest, EveryShippedSoundHasItsBusAndCanBeHeard) {
     for (const SoundGroup* group : groups) {
         SCOPED_TRACE(group->Name());
         EXPECT_NE(std::find(buses.begin(), buses.end(), group->Bus()), buses.end());
-        for (const SoundVariation& variation : group->Variations()) EXPECT_TRUE(variation._Clip && variation._Clip->Length() > 0.02f);
+        constexpr float MinAudibleSeconds = 0.02f;
+        for (const SoundVariation& variation : group->Variations())
+            EXPECT_TRUE(variation._Clip && variation._Clip->Length() > MinAudibleSeconds);
     }
     EXPECT_EQ(world.ConsumeWarnings().size(), 0u);
 }

@@ -12,10 +12,10 @@ using namespace Engine;
 
 namespace {
 
-// Each file is fine by itself, and would fail silently in the game.
+// A content file, and the errors that Content::CheckAllFiles() must report when the file is added to the shipped content.
 struct Case {
     const char *File, *Text;
-    std::vector<std::string> Faults;
+    std::vector<std::string> ExpectedErrors;
 };
 const Case Cases[] = {
     {"Managers/Market",
@@ -39,14 +39,14 @@ const Case Cases[] = {
     {"Weapons/Bubble",
      R"({ "from": "@Weapons/PistolBullet", "change": { ":ProjectileController": { "shootSound": "blubb" } } })",
      {"Weapons/Bubble: Bubble:ProjectileController: unknown sound 'blubb'"}},
-    {"Weapons/ABubble", R"({ "from": "@Weapons/Bubble" })", {}},  // the template's fault is told once
+    {"Weapons/ABubble", R"({ "from": "@Weapons/Bubble" })", {}},  // the error of its template is reported only once
     {"Weapons/ABubbleOfABubble", R"({ "children": [{ "from": "@Weapons/ABubble", "name": "Inner" }] })", {}},
     {"Props/Plate",
      R"({ "children": [{ "name": "Left", "rotation": [0, 20, 0], "components": [{ "type": "ProjectileBouncingSurface" }] }] })",
-     {"Props/Plate: Plate/Left:ProjectileBouncingSurface: a plate can only be turned about z"}},
+     {"Props/Plate: Plate/Left:ProjectileBouncingSurface: a bouncing surface may only be rotated about the z axis"}},
     {"Props/APlate",
      R"({ "from": "@Props/Plate", "children": [{ "name": "Right", "rotation": [0, 20, 0], "components": [{ "type": "ProjectileBouncingSurface" }] }] })",
-     {"Props/APlate: APlate/Right:ProjectileBouncingSurface: a plate can only be turned about z"}},
+     {"Props/APlate: APlate/Right:ProjectileBouncingSurface: a bouncing surface may only be rotated about the z axis"}},
     {"Windows/Balloons",
      R"({ "type": "WindowDefinition", "ID": "Rate", "ResourcePath": "Windows/Nowhere" })",
      {"Windows/Balloons: there is no window 'Windows/Nowhere'", "Windows/Balloons: 'Rate' has the ID 'Rate' too",
@@ -80,61 +80,61 @@ const Case Cases[] = {
     {"Flows/Holey",
      R"({ "type": "WorldFlowDefinition", "levelFlow": [{ "type": "LevelTypeBoss" }, { "type": "LevelTypePredefinedNormal" },
           { "type": "LevelTypePredefinedNormal", "predefinedSections": ["@Sections/WashingDay", null] }, null] })",
-     {"Flows/Holey: level 2 lists no section", "Flows/Holey: level 3 has a hole among its sections", "Flows/Holey: level 4 has no type"}},
+     {"Flows/Holey: level 2 has no sections", "Flows/Holey: level 3 has null among its sections", "Flows/Holey: level 4 has no type"}},
     {"Flows/Ways",
      R"({ "type": "WorldLevelFlowProvider", "_PredefinedFlows": [null], "_RepeatingFlow": "@Flows/Repeating", "_SecretFlow": "@Flows/SunsetCity" })",
      {"Flows/Ways: one of its flows is missing",
-      "Flows/Ways: \"_SecretFlow\" lists levels that are no LevelTypeSecret; they never lead back to the main flow"}},
+      "Flows/Ways: all levels of \"_SecretFlow\" must be of the type LevelTypeSecret; others do not return to the main flow"}},
     {"Settings/Lists",
      R"({ "type": "LevelSectionProvider", "normalSections": ["@Sections/Copied", null], "bossFightSections": ["@Sections/PitBoss"],
           "bonusSections": [], "introSections": ["@Sections/IntroRoof"], "checkpointSections": ["@Sections/Checkpoint"],
           "finalSections": ["@Sections/Finish"] })",
-     {"Settings/Lists: 'GirderHop' is sought in Sections/GirderHop; move its file there, or drop its \"name\"",
+     {"Settings/Lists: the section 'GirderHop' must be in the file Sections/GirderHop; rename the file or remove the \"name\" in it",
       "Settings/Lists: 'GirderHop' has no \"_StartingWaypoint\"",
-      "Settings/Lists: \"normalSections\" is empty or has a hole; levels that draw from it never come",
-      "Settings/Lists: \"bonusSections\" is empty or has a hole; levels that draw from it never come",
-      "Settings/Lists: \"secretLevelVendor\" is empty or has a hole; levels that draw from it never come"}},
+      "Settings/Lists: \"normalSections\" is empty or contains null, so some levels cannot be built",
+      "Settings/Lists: \"bonusSections\" is empty or contains null, so some levels cannot be built",
+      "Settings/Lists: \"secretLevelVendor\" is empty or contains null, so some levels cannot be built"}},
     {"Managers/Group", R"({ "children": [{ "from": "@Managers/Screens" }] })", {}},
     {"Managers/Order",
      R"({ "type": "LoadOrderDefinition", "_LoadSections": [{ "_LoadList": [{ "_Template": "@Managers/Group" }] }] })",
-     {"Managers/Order: 'Group/Screens:ScreenManager' is never loaded, for TransitionManager moves its object away as it wakes; put both on "
-      "the "
-      "template's own object"}},
+     {"Managers/Order: 'Group/Screens:ScreenManager' is never loaded, because TransitionManager moves their common object out of the "
+      "template when it wakes; put both on the root object of the template"}},
     {"Settings/Slow",
      R"({ "type": "TimeScaleGlobalData", "_TimeScaleInBulletTimeByLevelIndex": [[0, 0], [5, 0.2]] })",
-     {"Settings/Slow: the slowest \"_TimeScaleInBulletTimeByLevelIndex\" counts as 0.05; slower, the hero hardly moves on"}},
+     {"Settings/Slow: \"_TimeScaleInBulletTimeByLevelIndex\" must be at least 0.05; the game raises lower values"}},
     {"Props/Pause",
      R"({ "components": [{ "type": "Waypoint", "_TutorialPauseEvents": [{ "_TimeScale": 0.04 }] }] })",
-     {"Props/Pause: Pause:Waypoint: the \"_TimeScale\" of a pause counts as 0.05; slower, the hero hardly moves on"}},
+     {"Props/Pause: Pause:Waypoint: the \"_TimeScale\" of a tutorial pause must be at least 0.05; the game raises lower values"}},
 };
 
-std::vector<std::string> FaultsWith(std::span<const Case> cases) {
+// Checks the shipped content together with the files of the given cases.
+std::vector<std::string> CheckWithFiles(std::span<const Case> cases) {
     const TemporaryFolder folder;
     TestWorld world(TestWorld::Content::Shipped);
     Content::AddFolder(folder.Path().string());
-    for (const Case& each : cases) {
-        const std::filesystem::path file = folder.Path() / (std::string(each.File) + ".json");
+    for (const Case& testCase : cases) {
+        const std::filesystem::path file = folder.Path() / (std::string(testCase.File) + ".json");
         std::filesystem::create_directories(file.parent_path());
-        std::ofstream(file) << each.Text;
+        std::ofstream(file) << testCase.Text;
     }
-    return Content::Check();
+    return Content::CheckAllFiles();
 }
 
 }  // namespace
 
-TEST(ContentCheck, TellsWhatTheGameWouldPassOver) {
+TEST(ContentCheck, ReportsMistakesThatTheGameWouldIgnore) {
     std::vector<std::string> expected;
-    for (const Case& each : Cases) expected.insert(expected.end(), each.Faults.begin(), each.Faults.end());
-    EXPECT_THAT(FaultsWith(Cases), testing::UnorderedElementsAreArray(expected));
+    for (const Case& testCase : Cases) expected.insert(expected.end(), testCase.ExpectedErrors.begin(), testCase.ExpectedErrors.end());
+    EXPECT_THAT(CheckWithFiles(Cases), testing::UnorderedElementsAreArray(expected));
 }
 
-TEST(ContentCheck, TellsWhoHasNoSaveIdOfItsOwn) {
+TEST(ContentCheck, ReportsMissingAndDuplicateSaveIds) {
     const Case weapons[] = {
         {"Weapons/Twin", R"({ "type": "WeaponDefinition", "_uniqueID": "cannon" })", {}},
         {"Weapons/Bare", R"({ "type": "WeaponDefinition" })", {}},
         {"Settings/More",
          R"({ "type": "WeaponDefinitionsTranslator", "_Definitions": ["@Weapons/Cannon", "@Weapons/Twin", "@Weapons/Bare"] })",
          {}}};
-    EXPECT_THAT(FaultsWith(weapons), testing::IsSupersetOf({"Settings/More: 'Cannon' and 'Twin' have the save id 'cannon'",
-                                                            "Settings/More: 'Bare' has no save id"}));
+    EXPECT_THAT(CheckWithFiles(weapons), testing::IsSupersetOf({"Settings/More: 'Cannon' and 'Twin' have the save id 'cannon'",
+                                                                "Settings/More: 'Bare' has no save id"}));
 }

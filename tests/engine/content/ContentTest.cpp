@@ -33,12 +33,12 @@ struct ICounts {
 struct Condition {
     static void Describe(TypeBuilder<Condition>&) {}
     virtual ~Condition() = default;
-    virtual int Ask() const = 0;
+    virtual int Evaluate() const = 0;
 };
 class Marker;
 struct Near : Condition {
     static void Describe(TypeBuilder<Near>& type);
-    int Ask() const override;
+    int Evaluate() const override;
     Ref<Marker> Who;
     int Extra = 0;
 };
@@ -90,7 +90,7 @@ public:
 };
 
 void Near::Describe(TypeBuilder<Near>& type) { type.Base<Condition>().Field<&Near::Who>("Who").Field<&Near::Extra>("Extra"); }
-int Near::Ask() const { return Who ? Who->Count() + Extra : -1; }
+int Near::Evaluate() const { return Who ? Who->Count() + Extra : -1; }
 
 class Weapon : public DataAsset {
 public:
@@ -117,21 +117,21 @@ struct Twin : Left::Twin {
 };
 }  // namespace Right
 
-class Leaver : public Component {  // unloads its own scene
+class SceneUnloader : public Component {  // its coroutine unloads the scene of the component
 public:
-    static void Describe(TypeBuilder<Leaver>& type) { type.Base<Component>(); }
+    static void Describe(TypeBuilder<SceneUnloader>& type) { type.Base<Component>(); }
     Operation Unloading;
     inline static std::string Log;
 
 protected:
-    void OnStart() override { StartRoutine(Leave()); }
+    void OnStart() override { StartRoutine(UnloadScene()); }
     void OnDestroy() override { Log += "destroyed "; }
 
 private:
-    Routine Leave() {
+    Routine UnloadScene() {
         co_await NextFrame();
         Unloading = Scenes::Unload(GetSceneObject().GetScene());
-        Log += "asked ";
+        Log += "requested ";
         co_await NextFrame();
         Log += "NEVER ";
     }
@@ -159,7 +159,7 @@ TEST_F(ContentTest, ReadsEveryKindOfValue) {
     EXPECT_EQ(first._Next.Get(), &second);
     ASSERT_EQ(first._All.size(), 2u);
     EXPECT_EQ(first._All[0].Get(), &second);
-    EXPECT_NE(first._All[1].Get(), &second) << "a reference into another file leaves the copy";
+    EXPECT_NE(first._All[1].Get(), &second) << "references to other files do not point into the copy";
     EXPECT_EQ(first._All[1]->Count(), 7);
     EXPECT_EQ(first._Speed, 2);
     EXPECT_EQ(first._Rarity, Rarity::Rare);
@@ -170,7 +170,7 @@ TEST_F(ContentTest, ReadsEveryKindOfValue) {
     EXPECT_EQ(first._Range.Min, 2);
     EXPECT_EQ(first._Range.Max, 10);
     ASSERT_TRUE(first._Condition);
-    EXPECT_EQ(first._Condition->Ask(), 7 + 3);
+    EXPECT_EQ(first._Condition->Evaluate(), 7 + 3);
     EXPECT_EQ(static_cast<Near&>(*first._Condition).Who.Get(), &second);
     EXPECT_EQ(first._Prices.at("Gold"), 5);
     EXPECT_EQ(first._Limit, 3);
@@ -181,13 +181,14 @@ TEST_F(ContentTest, ReadsEveryKindOfValue) {
     EXPECT_FALSE(second.GetSceneObject().IsActive());
 }
 
-TEST_F(ContentTest, WhereMemoryIsShortTheUnusedGoesAndComesAgain) {
+TEST_F(ContentTest, UnusedAssetsAreUnloadedAndCanBeLoadedAgain) {
     SceneObject* yard = Instantiate(Content::Load<SceneObject>("Content/Yard"));
-    EXPECT_EQ(Content::UnloadUnused(), 0) << "whoever asked by name may keep it anywhere";
+    EXPECT_EQ(Content::UnloadUnused(), 0) << "code that loaded an asset by name may still hold a pointer to it";
     Content::AllowUnloading("Content/Yard");
     EXPECT_EQ(Content::UnloadUnused(), 1);
     World.RunFrame();
-    EXPECT_EQ(yard->GetTransform().Child(0).Get<Marker>()->_All[1]->Count(), 7) << "the copy refers to another file";
+    EXPECT_EQ(yard->GetTransform().Child(0).Get<Marker>()->_All[1]->Count(), 7)
+        << "the other file, which the copy refers to, is still loaded";
     Destroy(yard);
     World.RunFrame();
     EXPECT_EQ(Content::UnloadUnused(), 1);
@@ -196,7 +197,7 @@ TEST_F(ContentTest, WhereMemoryIsShortTheUnusedGoesAndComesAgain) {
     EXPECT_EQ(again->GetTransform().Child(0).Get<Marker>()->_All[1]->Count(), 7);
 }
 
-TEST_F(ContentTest, WhatASceneNeedsThatIsStillToOpenStays) {
+TEST_F(ContentTest, AssetsOfASceneThatIsStillLoadingAreNotUnloaded) {
     Scenes::Load("Content/Visitor");
     World.RunFrame();
     EXPECT_EQ(Content::UnloadUnused(), 0);
@@ -217,26 +218,26 @@ TEST_F(ContentTest, ChangesACopyOfAnotherTemplate) {
     EXPECT_EQ(street->Get<Marker>()->_Next.Get(), &first);
 }
 
-TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
+TEST_F(ContentTest, ReportsEveryErrorWithItsLineAndUsesTheRest) {
     const Ref<SceneObject> bad = Content::Load<SceneObject>("Content/Bad");
     const std::vector<std::string> expected = {
-        "Content/Bad.json:3: Marker: there is no field '_Nxt'; meant is perhaps '_Next'",
+        "Content/Bad.json:3: Marker: there is no field '_Nxt'; did you mean '_Next'?",
         "Content/Bad.json:4: Marker._Next: no object 'W9' below 'Bad'",
         "Content/Bad.json:5: Marker._Speed: a number is expected",
         "Content/Bad.json:6: Marker._All[0]: there is no content 'Weapons/None'",
         "Content/Bad.json:6: Marker._All[1]: 'Pistol' (Weapon) does not fit",
-        "Content/Bad.json:7: Marker._Number: a whole number that fits is expected",
+        "Content/Bad.json:7: Marker._Number: a whole number within the range of the field is expected",
         "Content/Bad.json:8: Marker._Rarity: one of Common, Rare is expected",
-        "Content/Bad.json:9: Marker._Condition: unknown or unfitting type 'Marker'",
+        "Content/Bad.json:9: Marker._Condition: unknown or unsuitable type 'Marker'",
         "Content/Bad.json:10: Marker._Colors[0]: a colour such as \"#FFC933\" is expected",
         "Content/Bad.json:11: Marker._Range: 13 brings bad luck",
         "Content/Bad.json:11: Marker._Prices: an object whose keys are texts is expected",
-        "Content/Bad.json:12: '_Limit' stands here twice",
+        "Content/Bad.json:12: '_Limit' appears twice",
         "Content/Bad.json:13: enabled: true or false is expected",
         "Content/Bad.json:16: no class 'Markr' is registered; each module's RegisterTypes.cpp lists its classes",
-        "Content/Bad.json:16: 'Gold' stands here twice",
+        "Content/Bad.json:16: 'Gold' appears twice",
         "Content/Bad.json:17: Transform: a scene object has one transform",
-        "Content/Bad.json:18: unclear component type 'Twin' (write one of Left.Twin, Right.Twin)",
+        "Content/Bad.json:18: ambiguous component type 'Twin' (write one of Left.Twin, Right.Twin)",
         "Content/Bad.json:19: tag: a text is expected",
         "Content/Bad.json:20: children: a list is expected",
         "Content/Bad.json:21: an object is expected",
@@ -247,58 +248,60 @@ TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
 
     EXPECT_FALSE(Content::Load<Weapon>("Content/Empty"));
     EXPECT_FALSE(Content::Load<Weapon>("Content/Empty"));
-    EXPECT_EQ(World.ConsumeWarnings().size(), 1u) << "told once";
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u) << "the error is reported only once";
 
-    EXPECT_TRUE(Content::Load<SceneObject>("Content/Cut")) << "what stands before the fault is used";
-    const std::vector<std::string> faults = World.ConsumeWarnings();
-    ASSERT_FALSE(faults.empty());
-    EXPECT_EQ(faults.front(), "Content/Cut.json:3: Missing a closing quotation mark in string.");
+    EXPECT_TRUE(Content::Load<SceneObject>("Content/Cut")) << "everything before the syntax error is used";
+    const std::vector<std::string> warnings = World.ConsumeWarnings();
+    ASSERT_FALSE(warnings.empty());
+    EXPECT_EQ(warnings.front(), "Content/Cut.json:3: Missing a closing quotation mark in string.");
 
     const Ref<SceneObject> ring = Content::Load<SceneObject>("Content/Ring");
     EXPECT_EQ(World.ConsumeWarnings(), (std::vector<std::string>{
-                                           "Content/Ring.json:1: 'Content/Ring' needs this object and cannot be copied into it",
-                                           "Content/Ring.json:2: 'Content/Ring' needs this object and cannot be copied into it",
+                                           "Content/Ring.json:1: 'Content/Ring' depends on this object and cannot be copied into it",
+                                           "Content/Ring.json:2: 'Content/Ring' depends on this object and cannot be copied into it",
                                        }));
     EXPECT_EQ(ring->GetTransform().ChildCount(), 2) << "the rest is used";
 }
 
-TEST_F(ContentTest, AListGoesWithoutTheElementsThatCannotBeRead) {
+TEST_F(ContentTest, ListsOmitElementsThatCannotBeRead) {
     auto* marker = Content::Load<SceneObject>("Content/Gaps")->Get<Marker>();
     EXPECT_EQ(World.ConsumeWarnings().size(), 3u);
     EXPECT_EQ(marker->_All, (std::vector<Ref<ICounts>>{marker, marker}));
 }
 
-TEST_F(ContentTest, ASceneObjectIsNoAsset) {
+TEST_F(ContentTest, ASceneObjectCannotBeLoadedAsAnAsset) {
     EXPECT_FALSE(Content::Load<Object>("Content/NoAsset"));
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>{"Content/NoAsset.json:1: unknown type 'SceneObject'"});
 }
 
-TEST_F(ContentTest, AFileWithoutAWordIsNamed) {
+TEST_F(ContentTest, AFileThatDefinesNothingCausesAWarning) {
     const TemporaryFolder folder;
     Content::AddFolder(folder.Path().string());
     std::ofstream(folder.Path() / "Nothing.json") << "{}";
     std::ofstream(folder.Path() / "OnlyAName.json") << R"({ "name": "Currencies" })";
     for (const std::string file : {"Nothing", "OnlyAName"}) {
         EXPECT_TRUE(Content::Load<SceneObject>(file));
-        EXPECT_EQ(World.ConsumeWarnings(), std::vector{file + ".json:1: the file says nothing; an asset begins with its \"type\""});
+        EXPECT_EQ(
+            World.ConsumeWarnings(),
+            std::vector{file + ".json:1: a template needs \"components\", \"children\" or \"from\"; an asset begins with its \"type\""});
     }
 }
 
-TEST_F(ContentTest, TellsWhichSoundOrFontCannotBeRead) {
+TEST_F(ContentTest, ReportsSoundsAndFontsThatCannotBeRead) {
     const TemporaryFolder folder;
     Content::AddFolder(folder.Path().string());
     for (const std::string name : {"Noise.wav", "Letters.otf"}) {
         std::ofstream(folder.Path() / name) << "RIFF1234";
         EXPECT_FALSE(Content::Load<Object>(name.substr(0, name.find('.'))));
-        const std::vector<std::string> faults = World.ConsumeWarnings();
-        ASSERT_EQ(faults.size(), 1u) << name;
-        EXPECT_TRUE(faults[0].starts_with(name + ": ")) << faults[0];
+        const std::vector<std::string> warnings = World.ConsumeWarnings();
+        ASSERT_EQ(warnings.size(), 1u) << name;
+        EXPECT_TRUE(warnings[0].starts_with(name + ": ")) << warnings[0];
     }
 }
 
-TEST_F(ContentTest, OnePathIsOneAssetAlsoInARing) {
+TEST_F(ContentTest, EachFileIsLoadedOnceEvenIfAssetsReferToEachOther) {
     const Ref<Weapon> pistol = Content::Load<Weapon>("Content/Pistol");
-    EXPECT_EQ(Weapon::Log, "Rifle+ Pistol+ ") << "the first one begun is enabled last";
+    EXPECT_EQ(Weapon::Log, "Rifle+ Pistol+ ") << "an asset wakes after the assets that it refers to";
     EXPECT_EQ(pistol->_Better->_Better, pistol);
     EXPECT_EQ(Content::Load<Weapon>("Content/Pistol"), pistol);
     EXPECT_FALSE(Content::Load<SceneObject>("Content/Pistol"));
@@ -319,7 +322,7 @@ TEST_F(ContentTest, OnePathIsOneAssetAlsoInARing) {
     EXPECT_EQ(Weapon::Log, "end:Pistol end:Rifle end:Pistol ");
 }
 
-TEST_F(ContentTest, ScenesComeAndGo) {
+TEST_F(ContentTest, ScenesCanBeLoadedMergedAndUnloaded) {
     EXPECT_THROW(Loop::Start("Scenes/Nowhere"), Error);
     EXPECT_THROW(Loop::Start("Scenes/Content/NoScene"), Error);
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>{"Scenes/Content/NoScene.json:1: a scene begins with \"type\": \"Scene\""});
@@ -329,7 +332,7 @@ TEST_F(ContentTest, ScenesComeAndGo) {
     EXPECT_EQ(first->Name(), "First");
     Marker* marker = Scenes::FindFirst<Marker>();
     ASSERT_NE(marker, nullptr);
-    EXPECT_EQ(marker->_Next.Get(), Scenes::FindObject("Inner")->Get<Marker>()) << "a scene's references begin at its roots";
+    EXPECT_EQ(marker->_Next.Get(), Scenes::FindObject("Inner")->Get<Marker>()) << "paths in a scene file start at the root objects";
 
     EXPECT_FALSE(Scenes::Load("Content/Nowhere"));
     const Operation loading = Scenes::Load("Content/First");
@@ -364,19 +367,19 @@ TEST_F(ContentTest, ScenesComeAndGo) {
 TEST_F(ContentTest, ASceneCanBeUnloadedByItsOwnRoutine) {
     Scene& scene = Scenes::Create("Comic");
     Scenes::SetActive(&scene);
-    const Ref<Leaver> leaver = &SceneObject::Make("Leaver").Add<Leaver>();
+    const Ref<SceneUnloader> unloader = &SceneObject::Make("SceneUnloader").Add<SceneUnloader>();
     World.RunFrame();
     World.RunFrame();
-    const Operation unloading = leaver->Unloading;
+    const Operation unloading = unloader->Unloading;
     World.RunFrame();
-    EXPECT_EQ(std::exchange(Leaver::Log, {}), "asked destroyed ");
+    EXPECT_EQ(std::exchange(SceneUnloader::Log, {}), "requested destroyed ");
     EXPECT_TRUE(unloading.IsDone());
-    EXPECT_FALSE(leaver);
+    EXPECT_FALSE(unloader);
 }
 
-TEST(ShippedContent, HasNoFaults) {
+TEST(ShippedContent, HasNoErrors) {
     TestWorld world(TestWorld::Content::Shipped);
-    for (const std::string& fault : Content::Check()) ADD_FAILURE() << fault;
+    for (const std::string& error : Content::CheckAllFiles()) ADD_FAILURE() << error;
 }
 
 }  // namespace

@@ -14,34 +14,34 @@ using namespace Math;
 
 constexpr float NotANumber = std::numeric_limits<float>::quiet_NaN();
 
-void ExpectNear(Vec3 got, Vec3 want, float tolerance = 1e-4f) {
-    EXPECT_LT(glm::length(got - want), tolerance) << got.x << ", " << got.y << ", " << got.z;
+void ExpectNear(Vec3 actual, Vec3 expected, float tolerance = 1e-4f) {
+    EXPECT_LT(glm::length(actual - expected), tolerance) << actual.x << ", " << actual.y << ", " << actual.z;
 }
 
-Quat AnyRotation(RandomGenerator& random) {
+Quat RandomRotation(RandomGenerator& random) {
     return FromEuler({random.Range(-180.0f, 180.0f), random.Range(-180.0f, 180.0f), random.Range(-180.0f, 180.0f)});
 }
 
-TEST(Math, NumbersFollowTheirRules) {
+TEST(Math, ScalarFunctionsHandleEdgeCases) {
     struct {
-        const char* What;
-        double Got, Want;
+        const char* Name;
+        double Actual, Expected;
     } const rows[] = {
-        {"clamp with crossed ends", Clamp(3, 5, 2), 5},
-        {"lerp beyond the end is the end", Lerp(0.1f, 0.7f, 3), 0.7f},
-        {"lerp before the start", Lerp(2, 4, -1), 2},
+        {"clamp with a minimum above the maximum", Clamp(3, 5, 2), 5},
+        {"lerp with a ratio above 1", Lerp(0.1f, 0.7f, 3), 0.7f},
+        {"lerp with a ratio below 0", Lerp(2, 4, -1), 2},
         {"lerp unclamped", LerpUnclamped(2, 4, 1.5f), 5},
         {"inverse lerp of an empty range", InverseLerp(2, 2, 7), 0},
-        {"inverse lerp downwards", InverseLerp(4, 2, 3.5f), 0.25},
+        {"inverse lerp of a descending range", InverseLerp(4, 2, 3.5f), 0.25},
         {"smooth step", SmoothStep(10, 20, 0.25f), 11.5625},
         {"sign of zero", Sign(0), 1},
         {"sign below zero", Sign(-0.1f), -1},
         {"repeat below zero", Repeat(-1, 4), 3},
-        {"repeat just below zero stays an index", Repeat(-1e-9f, 4), 0},
-        {"moving up to the goal", MoveTowards(1, 1.5f, 2), 1.5},
-        {"moving down", MoveTowards(5, -5, 2), 3},
+        {"repeat just below zero never returns the length", Repeat(-1e-9f, 4), 0},
+        {"move towards a target within reach", MoveTowards(1, 1.5f, 2), 1.5},
+        {"move towards a smaller target", MoveTowards(5, -5, 2), 3},
     };
-    for (const auto& row : rows) EXPECT_FLOAT_EQ(static_cast<float>(row.Got), static_cast<float>(row.Want)) << row.What;
+    for (const auto& row : rows) EXPECT_FLOAT_EQ(static_cast<float>(row.Actual), static_cast<float>(row.Expected)) << row.Name;
     EXPECT_TRUE(std::isnan(Clamp01(NotANumber)));
     EXPECT_EQ(RoundToInt(2.5), 2);
     EXPECT_EQ(RoundToInt(-3.5), -4);
@@ -53,14 +53,14 @@ TEST(Math, NumbersFollowTheirRules) {
     EXPECT_FALSE(AreNearlyEqual(std::numeric_limits<float>::infinity(), 1));
 }
 
-TEST(Math, VectorsNeverBecomeNotANumber) {
+TEST(Math, VectorFunctionsNeverReturnNotANumber) {
     EXPECT_EQ(Normalize(Vec3(0, 1e-6f, 0)), Vec3(0));
     ExpectNear(Normalize(Vec3(0, 0, -3)), {0, 0, -1});
     EXPECT_EQ(MoveTowards(Vec2(1, 1), Vec2(1, 1), 0), Vec2(1, 1));
     ExpectNear(MoveTowards(Vec3(0), Vec3(3, 4, 0), 1), {0.6f, 0.8f, 0});
 }
 
-TEST(Math, SmoothDampDoesNotShowTheFrameRate) {
+TEST(Math, SmoothDampDoesNotDependOnTheFrameRate) {
     const auto follow = [](int frames) {
         float x = 0, velocity = 0;
         for (int i = 0; i < frames; ++i) x = SmoothDamp(x, 10, velocity, 0.3f, 0.5f / frames);
@@ -71,14 +71,14 @@ TEST(Math, SmoothDampDoesNotShowTheFrameRate) {
     EXPECT_LT(follow(15), 10);
 
     float velocity = 1000;
-    EXPECT_EQ(SmoothDamp(9.9f, 10, velocity, 0.3f, 0.1f), 10) << "never beyond the goal";
+    EXPECT_EQ(SmoothDamp(9.9f, 10, velocity, 0.3f, 0.1f), 10) << "never moves beyond the target";
     EXPECT_EQ(velocity, 0);
     velocity = 5;
     EXPECT_EQ(SmoothDamp(1, 10, velocity, 0.3f, 0), 1);
     EXPECT_EQ(velocity, 5);
 }
 
-TEST(Math, EulerAnglesTurnAboutZThenXThenY) {
+TEST(Math, EulerAnglesRotateAboutZThenXThenY) {
     ExpectNear(FromEuler({0, 90, 0}) * Vec3(0, 0, 1), {1, 0, 0});
     ExpectNear(FromEuler({-90, 0, 0}) * Vec3(0, 0, 1), {0, 1, 0});
     ExpectNear(FromEuler({0, 90, 90}) * Vec3(1, 0, 0), {0, 1, 0});
@@ -88,16 +88,17 @@ TEST(Math, EulerAnglesTurnAboutZThenXThenY) {
     random.Seed(7);
     for (int i = 0; i < 1000; ++i) {
         const Quat rotation =
-            i % 10 ? AnyRotation(random) : FromEuler({i % 20 ? 90 : -90, random.Range(0.0f, 360.0f), random.Range(0.0f, 360.0f)});
+            i % 10 ? RandomRotation(random) : FromEuler({i % 20 ? 90 : -90, random.Range(0.0f, 360.0f), random.Range(0.0f, 360.0f)});
         const Vec3 angles = ToEuler(rotation);
         for (int axis = 0; axis < 3; ++axis) ASSERT_TRUE(angles[axis] >= 0 && angles[axis] < 360);
         ASSERT_GT(std::abs(glm::dot(rotation, FromEuler(angles))), 0.99999f) << i;
     }
 }
 
-TEST(Math, LookRotationIsSoundInEveryDirection) {
+TEST(Math, LookRotationWorksInEveryDirection) {
     EXPECT_EQ(LookRotation(Vec3(0)), Quat(1, 0, 0, 0));
-    // Straight up, a box that looks along the rotation keeps its depth along z.
+    // For a direction in the xy plane, the local x axis must be parallel to the world's z axis, even if the direction is straight up or
+    // down.
     for (const Vec3& vertical : {Vec3(0, 1, 0), Vec3(0, -1, 0)}) {
         const Quat rotation = LookRotation(vertical);
         ExpectNear(rotation * Vec3(0, 0, 1), vertical);
@@ -108,7 +109,8 @@ TEST(Math, LookRotationIsSoundInEveryDirection) {
     RandomGenerator random;
     random.Seed(3);
     for (int i = 0; i < 1000; ++i) {
-        Vec3 forward = RandomPointInSphere(random) + Vec3(0, i % 2 ? 0 : 300, 0);  // every second one almost vertical
+        const float height = i % 2 ? 0 : 300;  // every second direction is almost vertical
+        const Vec3 forward = RandomPointInSphere(random) + Vec3(0, height, 0);
         const Quat rotation = LookRotation(forward);
         ASSERT_NEAR(glm::length(rotation), 1, 1e-5f);
         ExpectNear(rotation * Vec3(0, 0, 1), glm::normalize(forward), 1e-3f);
@@ -116,19 +118,21 @@ TEST(Math, LookRotationIsSoundInEveryDirection) {
     }
 }
 
-TEST(Math, FromToTakesTheShortestTurn) {
+TEST(Math, RotationBetweenTwoDirectionsIsTheShortest) {
     RandomGenerator random;
     random.Seed(5);
     for (int i = 0; i < 1000; ++i) {
         const Vec3 from = glm::normalize(RandomPointInSphere(random));
-        const Vec3 to = i % 5 ? glm::normalize(RandomPointInSphere(random)) : -glm::normalize(from + RandomPointInSphere(random) * 1e-4f);
+        const bool isAlmostOpposite = i % 5 == 0;
+        const Vec3 to =
+            isAlmostOpposite ? -glm::normalize(from + RandomPointInSphere(random) * 1e-4f) : glm::normalize(RandomPointInSphere(random));
         ExpectNear(RotationBetween(from, to) * from, to, 1e-3f);
     }
-    ExpectNear(RotationBetween({1, 0, 0}, {-1, 0, 0}) * Vec3(0, 1, 0), {0, 1, 0});  // half a turn about y
+    ExpectNear(RotationBetween({1, 0, 0}, {-1, 0, 0}) * Vec3(0, 1, 0), {0, 1, 0});  // rotates by 180 degrees about the y axis
     ExpectNear(RotationBetween({0, 0, 1}, {0, 0, -1}) * Vec3(0, 1, 0), {0, 1, 0});
 }
 
-TEST(Math, HalfTurnsGoOverYawZero) {
+TEST(Math, InterpolatingBetweenRightAndLeftPassesForward) {
     const Quat right = FromEuler({0, 90, 0});
     for (const float yaw : {-90.0f, 270.0f}) {
         const Quat left = FromEuler({0, yaw, 0});
@@ -137,7 +141,7 @@ TEST(Math, HalfTurnsGoOverYawZero) {
     }
 }
 
-TEST(Math, RotationsMoveTheShorterWay) {
+TEST(Math, InterpolatesRotationsTheShorterWay) {
     const Quat a = FromEuler({0, 10, 0}), b = FromEuler({0, 50, 0});
     EXPECT_NEAR(Angle(a, -b), 40, 1e-2f);
     EXPECT_EQ(Angle(a, -a), 0);

@@ -9,22 +9,22 @@
 namespace Engine {
 namespace {
 
-// These numbers decide how every level looks: they never change.
-TEST(Random, DrawsAreFrozen) {
+// A seed must produce the same numbers in all versions of the game.
+TEST(Random, ASeedAlwaysProducesTheSameNumbers) {
     RandomGenerator random;
     random.Seed(1);
-    for (const int word : {0x650941BA, 0x54D30301, 0x25D2F321}) EXPECT_EQ(random.Range(0, 1 << 30), word >> 2);
+    for (const int generated32Bits : {0x650941BA, 0x54D30301, 0x25D2F321}) EXPECT_EQ(random.Range(0, 1 << 30), generated32Bits >> 2);
     random.Seed(1);
     EXPECT_EQ(random.Range(0, 100), 39);
     EXPECT_EQ(random.Range(-5, 5), -2);
     EXPECT_EQ(random.Range(0.0f, 1.0f), 0.147750095f);
 
-    RandomGenerator untouched, zero;
-    zero.Seed(0);
-    EXPECT_EQ(untouched.Range(0, 1 << 30), zero.Range(0, 1 << 30));
+    RandomGenerator unseeded, seededWithZero;
+    seededWithZero.Seed(0);
+    EXPECT_EQ(unseeded.Range(0, 1 << 30), seededWithZero.Range(0, 1 << 30));
 }
 
-TEST(Random, RangesHoldAndAreEven) {
+TEST(Random, NumbersAreWithinTheirRangeAndEvenlyDistributed) {
     RandomGenerator random;
     random.Seed(42);
     std::array<int, 3> counts{};

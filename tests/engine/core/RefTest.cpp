@@ -10,18 +10,18 @@ using namespace Engine;
 
 namespace {
 
-struct Thing : RefTarget {};
+struct Target : RefTarget {};
 
-TEST(Ref, IsAKeyThatOutlivesItsObject) {
-    std::vector<std::unique_ptr<Thing>> things(500);
-    std::vector<Ref<Thing>> keys;
-    std::unordered_map<Ref<Thing>, int> numbers;
-    for (std::unique_ptr<Thing>& thing : things) {
-        thing = std::make_unique<Thing>();
-        keys.emplace_back(thing.get());
+TEST(Ref, CanStillBeFoundAsAKeyAfterItsObjectIsDestroyed) {
+    std::vector<std::unique_ptr<Target>> targets(500);
+    std::vector<Ref<Target>> keys;
+    std::unordered_map<Ref<Target>, int> numbers;
+    for (std::unique_ptr<Target>& target : targets) {
+        target = std::make_unique<Target>();
+        keys.emplace_back(target.get());
         numbers[keys.back()] = static_cast<int>(keys.size());
     }
-    things.clear();
+    targets.clear();
     EXPECT_FALSE(numbers.contains({}));
     for (std::size_t i = 0; i < keys.size(); ++i) {
         ASSERT_EQ(numbers[keys[i]], static_cast<int>(i) + 1);

@@ -7,18 +7,18 @@ using namespace Engine;
 
 namespace {
 
-struct Saved {
-    static void Describe(TypeBuilder<Saved>& type) { type.Json<&Saved::Runs>("run"); }
+struct SavedBase {
+    static void Describe(TypeBuilder<SavedBase>& type) { type.Json<&SavedBase::Runs>("run"); }
     int Runs = 0;
 };
-struct SavedTwice : Saved {
-    static void Describe(TypeBuilder<SavedTwice>& type) { type.Base<Saved>().Json<&SavedTwice::Current>("run"); }
+struct DerivedWithSameKey : SavedBase {
+    static void Describe(TypeBuilder<DerivedWithSameKey>& type) { type.Base<SavedBase>().Json<&DerivedWithSameKey::Current>("run"); }
     int Current = 0;
 };
 
-TEST(Type, MembersThatAreSavedUnderOneKeyAreRefused) {
-    RegisterType<Saved>();
-    EXPECT_THROW(RegisterType<SavedTwice>(), DuplicateKeyError);
+TEST(Type, RefusesTwoMembersWithTheSameSaveKey) {
+    RegisterType<SavedBase>();
+    EXPECT_THROW(RegisterType<DerivedWithSameKey>(), DuplicateKeyError);
 }
 
 }  // namespace

@@ -29,7 +29,7 @@ struct Sword : Weapon {
 struct Bow : Weapon {
     static void Describe(TypeBuilder<Bow>& type) { type.Base<Weapon>(); }
 };
-struct Shield {  // no weapon
+struct Shield {  // does not derive from Weapon
     static void Describe(TypeBuilder<Shield>& type) { type.JsonName("shld"); }
 };
 struct Place {
@@ -81,7 +81,7 @@ struct Hero {
     Ref<Badge> Medal;
 };
 
-// Badges are saved by name, as definitions are by id.
+// Saves a badge by its name.
 class BadgeConverter : public JsonConverter {
 public:
     bool CanConvert(const Type& type) const override { return type.Is(TypeOf<Badge>()); }
@@ -103,20 +103,29 @@ protected:
         Serializer.AddConverter(std::make_shared<BadgeConverter>(), true);
     }
 
-    // What the hero's members hold after the text was read, as far as it differs from before.
-    std::string Changes(std::string_view text, std::string& error) {
+    // Fills a new hero from the text and lists the members that have changed, such as "age=30 rank=3".
+    std::string FillAndListChanges(std::string_view text, std::string& error) {
         Hero hero;
         const JsonTokens before = ScanJson(Serializer.Write(hero));
         try {
             Serializer.Fill(hero, text);
-        } catch (const Error& failure) {
-            error = failure.what();
+        } catch (const Error& caught) {
+            error = caught.what();
         }
         const JsonTokens after = ScanJson(Serializer.Write(hero));
+
+        // Both lists have the same keys in the same order, but values may have different numbers of tokens.
         std::string changes;
-        for (std::size_t a = 1, b = 1; a + 1 < after.size(); a = After(after, a + 1), b = After(before, b + 1)) {
-            const std::string value = Raw(after, a + 1);
-            if (value != Raw(before, b + 1)) changes += (changes.empty() ? "" : " ") + std::string(after[a].Text) + "=" + value;
+        std::size_t keyBefore = 1, keyAfter = 1;
+        while (keyAfter + 1 < after.size()) {
+            const std::size_t valueBefore = keyBefore + 1, valueAfter = keyAfter + 1;
+            const std::string newText = ValueText(after, valueAfter);
+            if (newText != ValueText(before, valueBefore)) {
+                if (!changes.empty()) changes += " ";
+                changes += std::string(after[keyAfter].Text) + "=" + newText;
+            }
+            keyBefore = IndexAfterValue(before, valueBefore);
+            keyAfter = IndexAfterValue(after, valueAfter);
         }
         return changes;
     }
@@ -125,13 +134,13 @@ protected:
     JsonSerializer Serializer;
 
 private:
-    static std::size_t After(const JsonTokens& tokens, std::size_t value) {
-        return std::max<std::size_t>(tokens[value].EndIndex, value) + 1;
+    static std::size_t IndexAfterValue(const JsonTokens& tokens, std::size_t valueIndex) {
+        return std::max<std::size_t>(tokens[valueIndex].EndIndex, valueIndex) + 1;  // EndIndex is 0 unless the value is an object or array
     }
-    static std::string Raw(const JsonTokens& tokens, std::size_t value) {
+    static std::string ValueText(const JsonTokens& tokens, std::size_t valueIndex) {
         std::string text;
         JsonWriter writer(text);
-        for (std::size_t i = value; i < After(tokens, value); ++i) {
+        for (std::size_t i = valueIndex; i < IndexAfterValue(tokens, valueIndex); ++i) {
             switch (tokens[i].Kind) {
                 case JsonKind::ObjectBegin:
                     writer.ObjectBegin();
@@ -155,7 +164,7 @@ private:
                     writer.Integer(tokens[i].Integer);
                     break;
                 case JsonKind::Bool:
-                    writer.Bool(tokens[i].Flag);
+                    writer.Bool(tokens[i].Bool);
                     break;
                 case JsonKind::Null:
                     writer.Null();
@@ -200,7 +209,7 @@ TEST_F(JsonSerializerTest, EveryKindOfMemberIsWrittenAndReadBack) {
     EXPECT_EQ(Serializer.Write(Place{1, 2}, true), "{\n  \"w\": 1,\n  \"l\": 2\n}");
 }
 
-TEST_F(JsonSerializerTest, ReadingKeepsWhatStandsBeforeTheFault) {
+TEST_F(JsonSerializerTest, ReadingKeepsEverythingBeforeTheError) {
     struct {
         const char *Text, *Changes, *Error;
     } const rows[] = {
@@ -238,17 +247,17 @@ TEST_F(JsonSerializerTest, ReadingKeepsWhatStandsBeforeTheFault) {
     };
     for (const auto& row : rows) {
         std::string error;
-        EXPECT_EQ(Changes(row.Text, error), row.Changes) << row.Text;
+        EXPECT_EQ(FillAndListChanges(row.Text, error), row.Changes) << row.Text;
         EXPECT_EQ(error, row.Error) << row.Text;
     }
 
-    std::string deep = R"({"age":30,"new":)", error;
-    for (int i = 0; i < 64; ++i) deep += '[';
-    EXPECT_EQ(Changes(deep, error), "age=30 rank=3");
+    std::string deeplyNested = R"({"age":30,"new":)", error;
+    for (int i = 0; i < 64; ++i) deeplyNested += '[';
+    EXPECT_EQ(FillAndListChanges(deeplyNested, error), "age=30 rank=3");
     EXPECT_TRUE(error.ends_with("The text is nested too deeply.")) << error;
 }
 
-TEST_F(JsonSerializerTest, ObjectsThatAreThereStayTheSame) {
+TEST_F(JsonSerializerTest, ReadingReusesAnExistingObjectOfTheSameType) {
     Hero hero;
     const std::shared_ptr<Weapon> before = hero.Hand;
     Serializer.Fill(hero, R"({"hand":{"$type":"swd","len":2}})");
@@ -262,24 +271,24 @@ TEST_F(JsonSerializerTest, ObjectsThatAreThereStayTheSame) {
     EXPECT_EQ(Serializer.Write(read), R"({"pow":4,"len":0.5})");
 }
 
-TEST_F(JsonSerializerTest, StrictReadingNamesUnknownMembersAndTypes) {
+TEST_F(JsonSerializerTest, StrictReadingReportsUnknownMembersAndTypes) {
     Serializer.UnknownMembersAreErrors = true;
     Serializer.ShouldSkipListItem = {};
     std::string error;
-    EXPECT_EQ(Changes(R"({"age":30,"agee":31})", error), "age=30 rank=3");
+    EXPECT_EQ(FillAndListChanges(R"({"age":30,"agee":31})", error), "age=30 rank=3");
     EXPECT_EQ(error, "agee: Could not find member 'agee' on object of type 'Tale.Hero'.");
-    EXPECT_EQ(Changes(R"({"bag":[{},{"$type":"axe"}]})", error), "bag=[{\"pow\":1}]");
+    EXPECT_EQ(FillAndListChanges(R"({"bag":[{},{"$type":"axe"}]})", error), "bag=[{\"pow\":1}]");
     EXPECT_EQ(error, "There is no type 'axe'.");
 }
 
-// A text may come from a stranger who wants to fill the memory.
-TEST_F(JsonSerializerTest, OfManyFaultsOneIsToldInFewWords) {
+// A file may contain thousands of errors and very long keys. The message must stay short.
+TEST_F(JsonSerializerTest, SummarisesManyErrorsInAShortMessage) {
     const std::string key(20'000, 'k');
     std::string text = R"({"coins":{"\u00e4)" + key + R"(":[1],"b":5},"scores":[)";
     for (int i = 0; i < 5000; ++i) text += "null,";
     Hero hero;
-    const JsonErrorSummary faults = Serializer.FillSkippingErrors(hero, text + R"(8],"age":"x","name":"Eve"})");
-    EXPECT_EQ(faults.ToText(), "coins.\u00e4" + key.substr(0, 192) + "..." + key.substr(0, 58) +
+    const JsonErrorSummary errors = Serializer.FillSkippingErrors(hero, text + R"(8],"age":"x","name":"Eve"})");
+    EXPECT_EQ(errors.ToText(), "coins.\u00e4" + key.substr(0, 192) + "..." + key.substr(0, 58) +
                                    ": a whole number is expected, not an array, and 5001 more");
     EXPECT_EQ(hero.Scores, (std::vector{7, 8}));
     EXPECT_EQ(hero.Name, "Eve");
@@ -287,12 +296,12 @@ TEST_F(JsonSerializerTest, OfManyFaultsOneIsToldInFewWords) {
     EXPECT_TRUE(Serializer.FillSkippingErrors(hero, "{}").IsEmpty());
 }
 
-TEST_F(JsonSerializerTest, OneConverterOfEachClassAndNoneWritesNull) {
+TEST_F(JsonSerializerTest, AcceptsOneConverterPerClassAndWritesNullWithoutIt) {
     Hero hero;
     hero.Medal = &Content::Make<Badge>();
     const auto second = std::make_shared<BadgeConverter>();
     EXPECT_FALSE(Serializer.AddConverter(second, true));
-    Serializer.RemoveConverter(*second);  // was never in the list
+    Serializer.RemoveConverter(*second);  // has no effect, because AddConverter() has rejected this converter
     EXPECT_EQ(Serializer.Write(hero).find(R"("medal":null)"), std::string::npos);
 
     JsonSerializer plain;

@@ -5,60 +5,60 @@
 namespace Engine {
 namespace {
 
-// Tokens as one line of text: kinds as signs, values as they are.
-std::string Summary(std::string_view text) {
-    std::string summary;
+// Lists the tokens of a JSON text in one line. "d" marks a number that is no 64-bit integer, "broken@2" a syntax error in line 2.
+std::string DescribeTokens(std::string_view text) {
+    std::string description;
     for (const JsonToken& token : ScanJson(text)) {
-        if (!summary.empty()) summary += ' ';
+        if (!description.empty()) description += ' ';
         switch (token.Kind) {
             case JsonKind::ObjectBegin:
-                summary += '{';
+                description += '{';
                 break;
             case JsonKind::ObjectEnd:
-                summary += '}';
+                description += '}';
                 break;
             case JsonKind::ArrayBegin:
-                summary += '[';
+                description += '[';
                 break;
             case JsonKind::ArrayEnd:
-                summary += ']';
+                description += ']';
                 break;
             case JsonKind::Key:
-                summary.append(token.Text) += ':';
+                description.append(token.Text) += ':';
                 break;
             case JsonKind::Text:
-                (summary += '\'').append(token.Text) += '\'';
+                (description += '\'').append(token.Text) += '\'';
                 break;
             case JsonKind::Integer:
-                summary += std::to_string(token.Integer);
+                description += std::to_string(token.Integer);
                 break;
             case JsonKind::Decimal:
-                (summary += 'd').append(token.Text);
+                (description += 'd').append(token.Text);
                 break;
             case JsonKind::Bool:
-                summary += token.Flag ? "yes" : "no";
+                description += token.Bool ? "yes" : "no";
                 break;
             case JsonKind::Null:
-                summary += "null";
+                description += "null";
                 break;
             case JsonKind::SyntaxError:
-                summary += "broken@" + std::to_string(token.Line);
+                description += "broken@" + std::to_string(token.Line);
                 break;
         }
     }
-    return summary;
+    return description;
 }
 
-TEST(Json, ValuesBecomeTokens) {
+TEST(Json, SplitsTextsIntoTokens) {
     struct {
-        std::string_view Text, Want;
+        std::string_view Text, Expected;
     } const rows[] = {
         {R"({"a":[1,-2.50,1e3,true,false,null,"x"],"":{}})", "{ a: [ 1 d-2.50 d1e3 yes no null 'x' ] : { } }"},
         {"-9223372036854775808", "-9223372036854775808"},
         {"9223372036854775808", "d9223372036854775808"},
         {R"("\"\\\/\n\u00e9\ud83d\ude00")", "'\"\\/\n\u00E9\U0001F600'"},
         {" // first\n[ /* inside */ 1 ] // last", "[ 1 ]"},
-        // What stands before a fault is kept.
+        // The tokens before a syntax error are kept.
         {"", "broken@1"},
         {"[1,\n2", "[ 1 2 broken@2"},
         {"{\"a\": \"cut", "{ a: broken@1"},
@@ -70,21 +70,22 @@ TEST(Json, ValuesBecomeTokens) {
         {"[\"\xE9\"]", "[ broken@1"},
         {std::string_view("[1]\0x", 5), "[ 1 ] broken@1"},
     };
-    for (const auto& row : rows) EXPECT_EQ(Summary(row.Text), row.Want) << row.Text;
+    for (const auto& row : rows) EXPECT_EQ(DescribeTokens(row.Text), row.Expected) << row.Text;
 }
 
-TEST(Json, TokensKnowTheirLineAndTheirEnd) {
+TEST(Json, TokensStoreTheirLineAndTheIndexOfTheirEnd) {
     const auto tokens = ScanJson("{\n  // a comment\n  \"a\": [\n 1,\n\n 2 ],\n\"b\": {}\n}\n");
-    const std::pair<std::uint32_t, std::uint32_t> want[] = {{1, 9}, {3, 0}, {3, 5}, {4, 0}, {6, 0}, {6, 0}, {7, 0}, {7, 8}, {7, 0}, {8, 0}};
-    ASSERT_EQ(tokens.size(), std::size(want));
+    using LineAndEndIndex = std::pair<std::uint32_t, std::uint32_t>;
+    const LineAndEndIndex expected[] = {{1, 9}, {3, 0}, {3, 5}, {4, 0}, {6, 0}, {6, 0}, {7, 0}, {7, 8}, {7, 0}, {8, 0}};
+    ASSERT_EQ(tokens.size(), std::size(expected));
     for (std::size_t i = 0; i < tokens.size(); ++i) {
-        EXPECT_EQ(tokens[i].Line, want[i].first) << i;
-        EXPECT_EQ(tokens[i].EndIndex, want[i].second) << i;
+        EXPECT_EQ(tokens[i].Line, expected[i].first) << i;
+        EXPECT_EQ(tokens[i].EndIndex, expected[i].second) << i;
     }
     EXPECT_EQ(ScanJson("[[1").front().EndIndex, 0u);
 }
 
-TEST(Json, DeepNestingIsRefused) {
+TEST(Json, RejectsMoreThan64Levels) {
     const auto nested = [](int depth) { return std::string(depth, '[') + std::string(depth, ']'); };
     EXPECT_EQ(ScanJson(nested(64)).back().Kind, JsonKind::ArrayEnd);
     EXPECT_EQ(ScanJson(nested(65)).back().Kind, JsonKind::SyntaxError);

@@ -11,45 +11,48 @@ using namespace Engine;
 
 namespace {
 
-std::string notes;
+// What the animator has reported, in order. "+J" and "-J" mean that the state J (Jump) was entered or left, "(J" and ")J" that its layer
+// was entered or left. "0", "s" and "e" are events of clips.
+std::string eventLog;
 
-struct Notebook : Component {
+struct Notebook : Component {  // the clips call its function Note() at their events
     static void Describe(TypeBuilder<Notebook>& type) { type.Base<Component>().Callable<&Notebook::Note>("Note"); }
     void Note(const std::string& text) {
-        notes += text;
-        if (text == Killer) DestroyNow(&GetSceneObject());
+        eventLog += text;
+        if (text == DestroyAtEvent) DestroyNow(&GetSceneObject());
     }
-    std::string Killer;
+    std::string DestroyAtEvent;
 };
 
 struct NoteBehaviour : AnimatorStateBehaviour {
     static void Describe(TypeBuilder<NoteBehaviour>& type) {
         type.Base<AnimatorStateBehaviour>().Field<&NoteBehaviour::_Letter>("_Letter");
     }
-    void OnStateEntered(Animator&) override { notes += "+" + _Letter; }
-    void OnStateLeft(Animator&) override { notes += "-" + _Letter; }
-    void OnMachineEntered(Animator&) override { notes += "(" + _Letter; }
-    void OnMachineLeft(Animator&) override { notes += ")" + _Letter; }
+    void OnStateEntered(Animator&) override { eventLog += "+" + _Letter; }
+    void OnStateLeft(Animator&) override { eventLog += "-" + _Letter; }
+    void OnMachineEntered(Animator&) override { eventLog += "(" + _Letter; }
+    void OnMachineLeft(Animator&) override { eventLog += ")" + _Letter; }
     std::string _Letter;
 };
 
 class AnimatorTest : public testing::Test {
 protected:
     AnimatorTest() {
-        static const bool registered = (RegisterType<Notebook>(), RegisterType<NoteBehaviour>(), true);
-        static_cast<void>(registered);
-        notes.clear();
+        RegisterType<Notebook>();
+        RegisterType<NoteBehaviour>();
+        eventLog.clear();
         _figure = Instantiate(Content::Load<SceneObject>("Motion/Figure"));
         _animator = _figure->Get<Animator>();
         _hips = &_figure->GetTransform().Child(0);
         _arm = &_hips->Child(0);
     }
-    std::string Run(double seconds, int frames = 1) {
-        notes.clear();
-        for (int i = 0; i < frames; ++i) _world.RunFrame(seconds / frames);
-        return notes;
+    // Returns the events of these frames.
+    std::string Run(double seconds, int frameCount = 1) {
+        eventLog.clear();
+        for (int i = 0; i < frameCount; ++i) _world.RunFrame(seconds / frameCount);
+        return eventLog;
     }
-    float Turn() const { return Math::Angle(_arm->LocalRotation(), Quat(1, 0, 0, 0)); }
+    float ArmAngle() const { return Math::Angle(_arm->LocalRotation(), Quat(1, 0, 0, 0)); }  // in degrees
 
     TestWorld _world;
     SceneObject* _figure;
@@ -59,31 +62,31 @@ protected:
 
 }  // namespace
 
-TEST_F(AnimatorTest, ChoosesMixesAndFadesClips) {
+TEST_F(AnimatorTest, SwitchesStatesAndBlendsClips) {
     EXPECT_EQ(Run(0.05), "(I(R(J+I");
-    EXPECT_NEAR(Turn(), 0, 1e-3f);
+    EXPECT_NEAR(ArmAngle(), 0, 1e-3f);
     Run(0.25, 3);
-    EXPECT_NEAR(Turn(), 5, 1e-3f) << "half of the way at a quarter of the clip";
+    EXPECT_NEAR(ArmAngle(), 5, 1e-3f) << "the arm is halfway after a quarter of the clip";
 
     _animator->SetFloat("Speed", 1);
     EXPECT_EQ(Run(0.01), "-I+R0") << "the old state is left before the new one is entered";
     EXPECT_NEAR(_hips->LocalPosition().y, 1, 1e-4f);
     Run(0.1, 2);
-    EXPECT_NEAR(Turn(), 2.5f, 0.3f) << "half faded to the rest pose, for which running has no track";
+    EXPECT_NEAR(ArmAngle(), 2.5f, 0.3f) << "halfway between idle and the rest pose, because the run clip does not move the arm";
     EXPECT_EQ(Run(0.95, 95), "0s0");
-    EXPECT_NEAR(Turn(), 0, 1e-3f);
+    EXPECT_NEAR(ArmAngle(), 0, 1e-3f);
 
     _animator->SetFloat("Wave", 1);
     EXPECT_EQ(_animator->LayerIndex("Arms"), 1);
     _animator->SetLayerWeight(1, 1);
     Run(0.01);
-    EXPECT_NEAR(Turn(), 45, 2) << "the clip's half weight lets the layer below through";
+    EXPECT_NEAR(ArmAngle(), 45, 2) << "the clip has half the weight, so it is blended with the layer below";
     _animator->SetFloat("Wave", 9);
     Run(0.01);
-    EXPECT_NEAR(Turn(), 90, 1e-3f);
+    EXPECT_NEAR(ArmAngle(), 90, 1e-3f);
 }
 
-TEST_F(AnimatorTest, EndEventsAndTriggersCountOnce) {
+TEST_F(AnimatorTest, EventsAtTheEndOfAClipAndTriggersTakeEffectOnce) {
     for (const double frame : {0.01, 0.09}) {
         SCOPED_TRACE(frame);
         Run(0.01);
@@ -96,7 +99,7 @@ TEST_F(AnimatorTest, EndEventsAndTriggersCountOnce) {
     _animator->SetTrigger("Jump");
     Run(0.01);
     _animator->SetTrigger("Jump");
-    EXPECT_EQ(Run(0.01), "-J+J") << "from any state into the present one, as a trigger asks for it";
+    EXPECT_EQ(Run(0.01), "-J+J") << "a trigger restarts the current state if the transition starts from any state";
 
     _animator->SetFloat("Speed", 1);
     _animator->Play("Run");
@@ -108,89 +111,91 @@ TEST_F(AnimatorTest, EndEventsAndTriggersCountOnce) {
     EXPECT_EQ(_world.ConsumeWarnings().size(), 3u);
 }
 
-TEST_F(AnimatorTest, ResetPutsEverythingBackWithoutCalls) {
+TEST_F(AnimatorTest, ResetRestoresThePoseWithoutCallingListeners) {
     _animator->SetFloat("Speed", 1);
     _animator->SetLayerWeight(1, 0.5f);
     Run(0.1, 2);
     _animator->SetEnabled(false);
-    EXPECT_EQ(Run(1, 10), "") << "disabled, nothing fires";
-    _arm->SetLocalPosition({5, 5, 5});  // as physics would
+    EXPECT_EQ(Run(1, 10), "") << "a disabled animator has no events";
+    _arm->SetLocalPosition({5, 5, 5});
     _hips->SetLocalRotation(Math::FromEuler({0, 90, 0}));
-    notes.clear();
+    eventLog.clear();
 
     _animator->Reset();
-    EXPECT_EQ(notes, "");
+    EXPECT_EQ(eventLog, "");
     EXPECT_EQ(_arm->LocalPosition(), Vec3(0, 0.5f, 0));
     EXPECT_EQ(_hips->LocalRotation(), Quat(1, 0, 0, 0));
     EXPECT_EQ(_animator->LayerWeight(1), 0);
     _animator->SetEnabled(true);
     EXPECT_EQ(Run(0.01), "(I(R(J+I");
     _figure->SetActive(false);
-    EXPECT_EQ(notes, "(I(R(J+I)I)R)J");
+    EXPECT_EQ(eventLog, "(I(R(J+I)I)R)J");
 }
 
-TEST_F(AnimatorTest, ACallMayDestroyTheAnimator) {
-    _figure->Get<Notebook>()->Killer = "e";
+TEST_F(AnimatorTest, AnEventMayDestroyTheAnimator) {
+    _figure->Get<Notebook>()->DestroyAtEvent = "e";
     _animator->SetTrigger("Jump");
     EXPECT_EQ(Run(0.5, 10), "(I(R(J+I-I+Je)I)R)J");
 }
 
-TEST_F(AnimatorTest, AFailingListenerHoldsNoOtherFigureUp) {
+TEST_F(AnimatorTest, AnExceptionInAListenerDoesNotAffectOtherAnimators) {
     const auto makeHero = [] { return Instantiate(Content::Load<SceneObject>("Motion/Hero"))->Get<Animator>(); };
-    int heard = 0;
+    int calledLayer = 0;
     makeHero()->SignalInverseKinematics().AddListener([](int) { throw std::runtime_error("no weapon"); });
-    makeHero()->SignalInverseKinematics().AddListener([&](int layer) { heard += layer; });
+    makeHero()->SignalInverseKinematics().AddListener([&](int layer) { calledLayer += layer; });
     _world.RunFrame();
-    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(calledLayer, 1);
     EXPECT_EQ(_world.ConsumeWarnings(), std::vector<std::string>{"no weapon"});
 }
 
-TEST_F(AnimatorTest, WorksBeforeItsOwnWake) {
+TEST_F(AnimatorTest, CanBeUsedBeforeItWakes) {
     auto* animator = Content::Load<SceneObject>("Motion/Figure")->Get<Animator>();
     animator->SetFloat("Speed", 1);
     animator->Reset();
     EXPECT_EQ(animator->ParameterNames(), (std::vector<std::string>{"Speed", "Wave", "Jump"}));
 }
 
-TEST_F(AnimatorTest, GoalsBendTheArmAndTurnTheHead) {
+TEST_F(AnimatorTest, InverseKinematicsBendsTheArmAndTurnsTheHead) {
     SceneObject& body = SceneObject::Make("Body");
-    const auto bone = [](const char* name, Transform& parent, Vec3 at) -> Transform& {
-        Transform& made = SceneObject::Make(name, &parent).GetTransform();
-        made.SetLocalPosition(at);
-        return made;
+    const auto makeBone = [](const char* name, Transform& parent, Vec3 localPosition) -> Transform& {
+        Transform& bone = SceneObject::Make(name, &parent).GetTransform();
+        bone.SetLocalPosition(localPosition);
+        return bone;
     };
-    Transform& spine = bone("Spine", body.GetTransform(), {0, 1, 0});
-    Transform& head = bone("Head", spine, {0, 0.5f, 0});
-    Transform& upper = bone("ArmL", spine, {-0.2f, 0.42f, 0});
-    Transform& lower = bone("ForearmL", upper, {0, -0.28f, 0});
-    Transform& hand = bone("HandL", lower, {0, -0.26f, 0});
+    Transform& spine = makeBone("Spine", body.GetTransform(), {0, 1, 0});
+    Transform& head = makeBone("Head", spine, {0, 0.5f, 0});
+    Transform& upperArm = makeBone("ArmL", spine, {-0.2f, 0.42f, 0});
+    Transform& forearm = makeBone("ForearmL", upperArm, {0, -0.28f, 0});
+    Transform& hand = makeBone("HandL", forearm, {0, -0.26f, 0});
     InverseKinematics goals(body.GetTransform());
 
     const Quat rotation = Math::FromEuler({10, 20, 30});
-    const Vec3 shoulder = upper.Position();
+    const Vec3 shoulder = upperArm.Position();
     const struct {
-        Vec3 Goal, Reached;
+        Vec3 Goal, ExpectedHand;
         float Weight;
-    } cases[] = {
+    } handCases[] = {
         {shoulder + Vec3(0, 0, 0.4f), shoulder + Vec3(0, 0, 0.4f), 1},
-        {shoulder + Vec3(0, 3, 0), shoulder + Vec3(0, 0.539f, 0), 1},
-        {shoulder, shoulder + Vec3(0, 0.021f, 0), 1},  // folded, in the direction it had
+        {shoulder + Vec3(0, 3, 0), shoulder + Vec3(0, 0.539f, 0), 1},  // out of reach, so the arm is stretched
+        {shoulder, shoulder + Vec3(0, 0.021f, 0), 1},                  // too near, so the arm is folded
         {shoulder + Vec3(0, 0, 0.4f), shoulder + Vec3(0, 0.021f, 0), 0},
     };
-    for (const auto& each : cases) {
-        goals.Hands[0] = {each.Goal, rotation, shoulder + Vec3(0, -1, 0), each.Weight};
+    for (const auto& testCase : handCases) {
+        goals.HandGoals[0] = {testCase.Goal, rotation, shoulder + Vec3(0, -1, 0), testCase.Weight};
         goals.Solve();
-        EXPECT_LT(glm::distance(hand.Position(), each.Reached), 2e-3f);
+        EXPECT_LT(glm::distance(hand.Position(), testCase.ExpectedHand), 2e-3f);
         EXPECT_LT(Math::Angle(hand.Rotation(), rotation), 0.1f);
     }
 
-    const struct { float Yaw, Weight, Turned; } looks[] = {{90, 0.5f, 45}, {150, 0.5f, 75}, {150, 1, 90}, {90, 0.5f, 45}};
-    for (const auto& each : looks) {
+    const struct { float TargetYaw, Weight, ExpectedYaw; } lookCases[] = {{90, 0.5f, 45}, {150, 0.5f, 75}, {150, 1, 90}, {90, 0.5f, 45}};
+    for (const auto& testCase : lookCases) {
         head.SetLocalRotation(Quat(1, 0, 0, 0));
-        goals.Look = {head.Position() + Math::FromEuler({0, each.Yaw, 0}) * Vec3(0, 0, 9), 1, 0, each.Weight, 0.5f};
+        const Vec3 target = head.Position() + Math::FromEuler({0, testCase.TargetYaw, 0}) * Vec3(0, 0, 9);
+        goals.CurrentLookGoal = {target, 1, 0, testCase.Weight, 0.5f};
         goals.Solve();
-        EXPECT_NEAR(Math::Angle(head.Rotation(), Math::FromEuler({0, each.Turned, 0})), 0, 0.1f) << each.Yaw << ", " << each.Weight;
+        EXPECT_NEAR(Math::Angle(head.Rotation(), Math::FromEuler({0, testCase.ExpectedYaw, 0})), 0, 0.1f)
+            << testCase.TargetYaw << ", " << testCase.Weight;
     }
     goals.Solve();
-    EXPECT_NEAR(Math::Angle(head.Rotation(), Math::FromEuler({0, 45, 0})), 0, 0.1f) << "a goal counts once";
+    EXPECT_NEAR(Math::Angle(head.Rotation(), Math::FromEuler({0, 45, 0})), 0, 0.1f) << "a goal is used only once";
 }

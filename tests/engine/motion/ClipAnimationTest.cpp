@@ -12,9 +12,11 @@ using namespace Engine;
 
 namespace {
 
-struct Counter : Component {
-    static void Describe(TypeBuilder<Counter>& type) {
-        type.Base<Component>().Callable<&Counter::StartAnimation>("StartAnimation").Callable<&Counter::EndAnimation>("EndAnimation");
+struct EventCounter : Component {
+    static void Describe(TypeBuilder<EventCounter>& type) {
+        type.Base<Component>()
+            .Callable<&EventCounter::StartAnimation>("StartAnimation")
+            .Callable<&EventCounter::EndAnimation>("EndAnimation");
     }
     void StartAnimation() { ++Starts; }
     void EndAnimation() { ++Ends; }
@@ -23,13 +25,13 @@ struct Counter : Component {
 
 }  // namespace
 
-TEST(ClipAnimationTest, PlaysPausesAndPutsBack) {
+TEST(ClipAnimationTest, PlaysAndPausesAClipAndRestoresThePose) {
     TestWorld world;
-    RegisterType<Counter>();
+    RegisterType<EventCounter>();
     SceneObject& object = SceneObject::Make("Figure");
     Transform& hips = SceneObject::Make("Hips", &object.GetTransform()).GetTransform();
     hips.SetLocalPosition({7, 7, 7});
-    auto& counter = object.Add<Counter>();
+    auto& counter = object.Add<EventCounter>();
     auto& player = object.Add<ClipAnimation>();
     const Ref<AnimationClip> clip = &Content::MakeCopy(*Content::Load<AnimationClip>("Motion/Run"));
     clip->SetWrap(ClipWrap::Default);
@@ -52,16 +54,16 @@ TEST(ClipAnimationTest, PlaysPausesAndPutsBack) {
     state.SetTime(clip->Length());
     world.RunFrame(0.01);
     world.RunFrame(0.01);
-    EXPECT_EQ(counter.Ends, 1) << "an event at the time that was set";
+    EXPECT_EQ(counter.Ends, 1) << "an event at exactly the time passed to SetTime() is called";
     player.Play("run");
     world.RunFrame(0.01);
-    EXPECT_EQ(counter.Starts, 2) << "an ended one begins anew";
+    EXPECT_EQ(counter.Starts, 2) << "a clip that has ended starts again";
 
     DestroyNow(&player);
     EXPECT_EQ(hips.LocalPosition(), Vec3(7, 7, 7));
 }
 
-TEST(SoftBoneChainTest, FollowsItsParentAndComesToRest) {
+TEST(SoftBoneChainTest, FollowsTheParentWithADelay) {
     TestWorld world;
     SceneObject& back = SceneObject::Make("Back");
     Transform& cape = SceneObject::Make("Cape", &back.GetTransform()).GetTransform();

@@ -5,7 +5,7 @@
 
 using namespace Engine;
 
-TEST(EaseTest, NamedEasesFollowTheirFormulas) {
+TEST(EaseTest, EasesReturnTheExpectedValues) {
     const struct {
         Ease Kind;
         float AtQuarter, AtThreeQuarters;
@@ -24,22 +24,22 @@ TEST(EaseTest, NamedEasesFollowTheirFormulas) {
         {Ease::OutBack, 0.81741f, 1.064137f},
         {Ease::InOutBack, -0.043849f, 1.043849f},
     };
-    for (const auto& each : cases) {
-        SCOPED_TRACE(NameOf(each.Kind));
-        EXPECT_NEAR(Evaluate(each.Kind, 0.25f), each.AtQuarter, 1e-5f);
-        EXPECT_NEAR(Evaluate(each.Kind, 0.75f), each.AtThreeQuarters, 1e-5f);
-        EXPECT_EQ(Evaluate(each.Kind, 0), 0);
-        EXPECT_EQ(Evaluate(each.Kind, 1), 1);
+    for (const auto& testCase : cases) {
+        SCOPED_TRACE(NameOf(testCase.Kind));
+        EXPECT_NEAR(Evaluate(testCase.Kind, 0.25f), testCase.AtQuarter, 1e-5f);
+        EXPECT_NEAR(Evaluate(testCase.Kind, 0.75f), testCase.AtThreeQuarters, 1e-5f);
+        EXPECT_EQ(Evaluate(testCase.Kind, 0), 0);
+        EXPECT_EQ(Evaluate(testCase.Kind, 1), 1);
     }
-    EXPECT_FLOAT_EQ(Evaluate(Ease::InQuad, 1.5f), 2.25f) << "t is never clamped";
+    EXPECT_FLOAT_EQ(Evaluate(Ease::InQuad, 1.5f), 2.25f) << "the time is not clamped to 0..1";
 }
 
-TEST(AnimationCurveTest, JoinsItsKeysAndHoldsTheEnds) {
+TEST(AnimationCurveTest, InterpolatesBetweenKeysAndIsConstantOutside) {
     EXPECT_EQ(AnimationCurve().Evaluate(0.5f), 0);
     EXPECT_FLOAT_EQ(AnimationCurve::Straight().Evaluate(0.3f), 0.3f);
     EXPECT_FLOAT_EQ(AnimationCurve::Smooth().Evaluate(0.25f), 0.15625f);
 
-    const AnimationCurve curve({{1, 2}, {2, 4}, {2, 0}, {4, 1, 0, 0}});  // straight up, a jump, then into a flat end
+    const AnimationCurve curve({{1, 2}, {2, 4}, {2, 0}, {4, 1, 0, 0}});  // rises, jumps at 2, then flattens out
     EXPECT_EQ(curve.Evaluate(0), 2);
     EXPECT_FLOAT_EQ(curve.Evaluate(1.5f), 3);
     EXPECT_EQ(curve.Evaluate(2), 0);
@@ -47,7 +47,7 @@ TEST(AnimationCurveTest, JoinsItsKeysAndHoldsTheEnds) {
     EXPECT_EQ(curve.Evaluate(9), 1);
 }
 
-TEST(ColorGradientTest, BlendsBetweenKeysAndIsWhiteWithout) {
+TEST(ColorGradientTest, InterpolatesBetweenKeysAndIsWhiteWithoutKeys) {
     EXPECT_EQ(ColorGradient().Evaluate(0.5f), Color(1, 1, 1, 1));
     const ColorGradient gradient({{0, {1, 0, 0, 1}}, {1, {0, 0, 1, 0}}});
     EXPECT_EQ(gradient.Evaluate(-1), Color(1, 0, 0, 1));

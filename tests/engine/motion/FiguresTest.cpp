@@ -14,36 +14,36 @@
 
 using namespace Engine;
 
-// The controllers that ship, on the bones that ship.
+// Tests of the animator controllers and skeletons in content/.
 namespace {
 
-struct WindowEnds : Component {
+struct WindowEnds : Component {  // counts the events at the end of the window's animations
     static void Describe(TypeBuilder<WindowEnds>& type) {
         type.Base<Component>()
             .Callable<&WindowEnds::OnOpenAnimationFinished>("OnOpenAnimationFinished")
             .Callable<&WindowEnds::OnCloseAnimationFinished>("OnCloseAnimationFinished");
     }
-    void OnOpenAnimationFinished() { ++Opened; }
-    void OnCloseAnimationFinished() { ++Closed; }
-    int Opened = 0, Closed = 0;
+    void OnOpenAnimationFinished() { ++OpenedCount; }
+    void OnCloseAnimationFinished() { ++ClosedCount; }
+    int OpenedCount = 0, ClosedCount = 0;
 };
 
-Animator& MakeFigure(const char* name) { return *Instantiate(Content::Load<SceneObject>(name))->Get<Animator>(); }
-Transform& Bone(Animator& animator, const char* name) { return *FindDescendant(animator.GetTransform(), name); }
+Animator& InstantiateAnimator(const char* path) { return *Instantiate(Content::Load<SceneObject>(path))->Get<Animator>(); }
+Transform& FindBone(Animator& animator, const char* name) { return *FindDescendant(animator.GetTransform(), name); }
 
 }  // namespace
 
-TEST(FiguresTest, TheWeaponPointsWhereAnEnemyAims) {
+TEST(FiguresTest, TheWeaponPointsInTheAimDirectionOfTheEnemy) {
     TestWorld world;
-    for (const int weapon : {0, 1}) {  // in two hands and in one
-        Animator& enemy = MakeFigure("Motion/Enemy");
+    for (const int weapon : {0, 1}) {  // 0 is a rifle, 1 a revolver
+        Animator& enemy = InstantiateAnimator("Motion/Enemy");
         enemy.SetInteger("Weapon", weapon);
         for (int degrees = -80; degrees <= 90; degrees += 10) {
             SCOPED_TRACE(degrees);
             enemy.SetFloat("AimX", std::cos(glm::radians(static_cast<float>(degrees))));
             enemy.SetFloat("AimY", std::sin(glm::radians(static_cast<float>(degrees))));
             world.RunFrame();
-            const Vec3 forward = Bone(enemy, "HandR").Forward();
+            const Vec3 forward = FindBone(enemy, "HandR").Forward();
             EXPECT_NEAR(glm::degrees(std::atan2(forward.y, forward.z)), degrees, 10);
         }
     }
@@ -51,13 +51,13 @@ TEST(FiguresTest, TheWeaponPointsWhereAnEnemyAims) {
 
 TEST(FiguresTest, TheHeroRunsJumpsRollsAndShoots) {
     TestWorld world;
-    Animator& hero = MakeFigure("Motion/Hero");
-    EXPECT_EQ(hero.LayerIndex("Aim"), 1) << "the layer that the hands' goals belong to";
-    const Transform &hips = Bone(hero, "Hips"), &leg = Bone(hero, "LegL"), &arm = Bone(hero, "ArmR");
+    Animator& hero = InstantiateAnimator("Motion/Hero");
+    EXPECT_EQ(hero.LayerIndex("Aim"), 1) << "HeroAimIK sets the hand goals in the callback for layer 1";
+    const Transform &hips = FindBone(hero, "Hips"), &leg = FindBone(hero, "LegL"), &arm = FindBone(hero, "ArmR");
     const auto pitch = [](const Transform& bone) { return std::remainder(Math::ToEuler(bone.LocalRotation()).x, 360.f); };
 
     world.RunFor(0.3);
-    EXPECT_NEAR(pitch(leg), -27, 2) << "ready, with bent knees";
+    EXPECT_NEAR(pitch(leg), -27, 2) << "the idle hero bends his knees";
     hero.SetFloat("VelocityFwd", 6);
     world.RunFor(0.2);
     EXPECT_LT(hips.LocalPosition().y, 0.965f);
@@ -65,10 +65,10 @@ TEST(FiguresTest, TheHeroRunsJumpsRollsAndShoots) {
     hero.SetFloat("Rolling", 1);
     hero.SetFloat("Tuck", 1);
     world.RunFor(0.3);
-    EXPECT_NEAR(pitch(leg), -70, 1) << "110 degrees up, seen from the other side";
+    EXPECT_NEAR(pitch(leg), -70, 1) << "the leg is rotated by 110 degrees; ToEuler() returns an equivalent angle";
     hero.SetFloat("Rolling", 0);
     world.RunFor(0.1);
-    EXPECT_LT(hips.LocalPosition().y, 0.6f) << "landing";
+    EXPECT_LT(hips.LocalPosition().y, 0.6f) << "the hero bends down when he lands";
     world.RunFor(0.3);
     EXPECT_GT(hips.LocalPosition().y, 0.8f);
 
@@ -77,46 +77,48 @@ TEST(FiguresTest, TheHeroRunsJumpsRollsAndShoots) {
     world.RunFor(0.05);
     EXPECT_NEAR(Math::Angle(arm.LocalRotation(), Math::FromEuler({-112, 0, 0})), 0, 8);
     world.RunFor(0.5);
-    EXPECT_GT(Math::Angle(arm.LocalRotation(), Math::FromEuler({-90, 0, 0})), 20) << "back to running arms";
+    EXPECT_GT(Math::Angle(arm.LocalRotation(), Math::FromEuler({-90, 0, 0})), 20) << "the arm swings again as in running";
 }
 
-TEST(FiguresTest, AWindowOpensAndClosesAlsoInAPausedGame) {
+TEST(FiguresTest, WindowsOpenAndCloseWhileTheGameIsPaused) {
     TestWorld world;
     RegisterType<WindowEnds>();
     Time::SetScale(0);
-    Animator& window = MakeFigure("Motion/Window");
+    Animator& window = InstantiateAnimator("Motion/Window");
     const auto& group = *window.Get<CanvasGroup>();
-    const auto& ends = *window.Get<WindowEnds>();
+    const auto& events = *window.Get<WindowEnds>();
     window.Play("ClosedIdle");
     world.RunFrame();
     EXPECT_EQ(group.Alpha(), 0);
-    for (const bool skips : {false, true}) {
-        SCOPED_TRACE(skips);
-        const int before = ends.Opened;
-        window.SetBool("skipAnim", skips);
+    for (const bool skipsAnimation : {false, true}) {
+        SCOPED_TRACE(skipsAnimation);
+        const int previousCount = events.OpenedCount;
+        window.SetBool("skipAnim", skipsAnimation);
         window.SetBool("isOpen", true);
         world.RunFrame();
         world.RunFrame();
-        EXPECT_EQ(ends.Opened, before + skips);
-        EXPECT_EQ(group.Alpha(), skips ? 1 : group.Alpha());
+        EXPECT_EQ(events.OpenedCount, previousCount + skipsAnimation);
+        if (skipsAnimation) {
+            EXPECT_EQ(group.Alpha(), 1);
+        }
         world.RunFor(0.3);
-        EXPECT_EQ(ends.Opened, before + 1);
+        EXPECT_EQ(events.OpenedCount, previousCount + 1);
         EXPECT_EQ(group.Alpha(), 1);
         EXPECT_EQ(window.GetTransform().LocalScale(), Vec3(1));
 
         window.SetBool("isOpen", false);
         world.RunFor(0.4);
-        EXPECT_EQ(ends.Closed, before + 1);
+        EXPECT_EQ(events.ClosedCount, previousCount + 1);
         EXPECT_EQ(group.Alpha(), 0);
     }
 }
 
-TEST(FiguresTest, EveryControllerIsSound) {
+TEST(FiguresTest, AllControllersLoadWithoutWarnings) {
     TestWorld world;
-    int clips = 0;
+    int clipCount = 0;
     for (const Ref<AnimatorController>& controller : Content::LoadAll<AnimatorController>("Animations"))
         for (const AnimatorLayer& layer : controller->Layers())
-            for (const AnimatorState& state : layer._States) clips += static_cast<int>(state._Clips.size());
-    EXPECT_GT(clips, 40);
+            for (const AnimatorState& state : layer._States) clipCount += static_cast<int>(state._Clips.size());
+    EXPECT_GT(clipCount, 40);
     EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>());
 }

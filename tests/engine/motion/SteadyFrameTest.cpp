@@ -14,16 +14,16 @@
 
 using namespace Engine;
 
-TEST(SteadyFrameTest, MotionAsksForNoMemory) {
+TEST(SteadyFrameTest, AnimationsAllocateNoMemory) {
     TestWorld world;
     Animator& hero = *Instantiate(Content::Load<SceneObject>("Motion/Hero"))->Get<Animator>();
     hero.SetFloat("AimX", 1);
     hero.SetLayerWeight(1, 1);
-    const auto aim = [&](int) {
+    const auto setGoals = [&](int) {
         hero.SetHandGoal(Side::Right, {{0, 1.5f, 0.5f}, Quat(1, 0, 0, 0), {1, 0, 0}, 1});
         hero.SetLookGoal({{0, 1, 5}, 1, 0.2f, 0.5f, 0.5f});
     };
-    hero.SignalInverseKinematics().AddListener(aim);
+    hero.SignalInverseKinematics().AddListener(setGoals);
     SceneObject* figure = Instantiate(Content::Load<SceneObject>("Bodies/Rig"));
     figure->Add<ClipAnimation>().SetClip(Content::Load<AnimationClip>("Animations/Idle"));
     figure->Get<ClipAnimation>()->Play();
@@ -31,7 +31,7 @@ TEST(SteadyFrameTest, MotionAsksForNoMemory) {
     float value = 0;
     TweenSequence sequence = Tweens::Sequence(*figure);
     sequence.Append(Tweens::To(
-        *figure, [&] { return value; }, [&](float now) { value = now; }, 1, 0.01f));
+        *figure, [&] { return value; }, [&](float newValue) { value = newValue; }, 1, 0.01f));
     sequence.AppendCallback([&] { value = 2; });
     sequence.SetLoops(-1);
     world.RunFor(0.2);

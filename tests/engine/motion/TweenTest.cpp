@@ -13,143 +13,159 @@ namespace {
 
 class TweenTest : public testing::Test {
 protected:
-    static void Pass(float seconds, int steps = 1) {
-        for (int i = 0; i < steps; ++i) Tweens::Update(TweenUpdate::Frame, seconds / float(steps), seconds / float(steps));
+    static void Advance(float seconds, int stepCount = 1) {
+        const float stepSeconds = seconds / float(stepCount);
+        for (int i = 0; i < stepCount; ++i) Tweens::Update(TweenUpdate::Frame, stepSeconds, stepSeconds);
     }
-    Tween Slide(float to, float duration) { return SlideOf(_x, to, duration); }
-    Tween SlideOf(float& value, float to, float duration) {
-        return Tweens::To(
-                   *_owner, [&value] { return value; }, [&value](float now) { value = now; }, to, duration)
-            .SetEase(Ease::Linear);
+    Tween TweenX(float endValue, float duration) { return TweenValue(_x, endValue, duration); }
+    Tween TweenValue(float& value, float endValue, float duration) {
+        const auto get = [&value] { return value; };
+        const auto set = [&value](float newValue) { value = newValue; };
+        return Tweens::To(*_owner, get, set, endValue, duration).SetEase(Ease::Linear);
     }
-    Callback<void()> Note(char letter) {
-        return [this, letter] { _calls += letter; };
+    Callback<void()> Log(char letter) {
+        return [this, letter] { _log += letter; };
     }
 
     TestWorld _world;
     Ref<SceneObject> _owner = &SceneObject::Make("Owner");
     float _x = 0, _y = 0;
-    std::string _calls;
+    std::string _log;  // letters that the callbacks of a test have added
 };
 
 }  // namespace
 
-TEST_F(TweenTest, BeginsWithItsFirstUpdateAndEndsExactly) {
-    Tween tween = Slide(0.3f, 1).SetDelay(0.5f);
-    tween.OnStart([this] { _x = 0.1f; }).OnComplete(Note('a')).OnComplete(Note('b'));
-    Pass(9);
-    EXPECT_FALSE(tween.HasStarted()) << "the first update takes no time";
-    Pass(0.4f);
+TEST_F(TweenTest, StartsInItsFirstUpdateAndEndsExactlyAtTheEndValue) {
+    Tween tween = TweenX(0.3f, 1).SetDelay(0.5f);
+    tween.OnStart([this] { _x = 0.1f; }).OnComplete(Log('a')).OnComplete(Log('b'));
+    Advance(9);
+    EXPECT_FALSE(tween.HasStarted()) << "the first update only starts the delay, however long the frame was";
+    Advance(0.4f);
     EXPECT_EQ(_x, 0);
-    Pass(0.6f);
-    EXPECT_FLOAT_EQ(_x, 0.2f) << "what changed the value before it began counts";
-    Pass(0.5f);
+    Advance(0.6f);
+    EXPECT_FLOAT_EQ(_x, 0.2f) << "the start value is read after OnStart() callbacks, which may change it";
+    Advance(0.5f);
     EXPECT_EQ(_x, 0.3f);
-    EXPECT_EQ(_calls, "ab");
+    EXPECT_EQ(_log, "ab");
     EXPECT_FALSE(tween.Exists());
     tween.Rewind();
     tween.Kill(true);
-    EXPECT_EQ(_x, 0.3f) << "a handle that is over is harmless";
+    EXPECT_EQ(_x, 0.3f) << "calls on a tween that has ended have no effect";
 }
 
-// A banner: text is set and slides in, a light fades up and down over it, and somebody waits for the end.
-TEST_F(TweenTest, SequenceEndsAlikeInSmallStepsInOneStepAndCompleted) {
-    const auto build = [this] {
-        _x = 3, _y = 0, _calls.clear();
+// In the sequence, x slides in and out again, while overlapping tweens change y.
+TEST_F(TweenTest, ASequenceEndsWithTheSameValuesHoweverItsTimePasses) {
+    const auto makeSequence = [this] {
+        _x = 3;
+        _y = 0;
+        _log.clear();
         TweenSequence sequence = Tweens::Sequence(*_owner);
-        sequence.InsertCallback(0, [this] { _x = 0, _calls += 's'; });
-        sequence.Insert(0, Slide(1, 0.3f).OnComplete(Note('a')));
-        sequence.Insert(0.1f, SlideOf(_y, 1, 1));
-        sequence.Insert(0.6f, SlideOf(_y, 0.25f, 0.8f));
-        sequence.Insert(1, Slide(0, 1).OnComplete(Note('b')));
-        sequence.AppendCallback(Note('e'));
-        sequence.OnComplete(Note('E'));
+        sequence.InsertCallback(0, [this] {
+            _x = 0;
+            _log += 's';
+        });
+        sequence.Insert(0, TweenX(1, 0.3f).OnComplete(Log('a')));
+        sequence.Insert(0.1f, TweenValue(_y, 1, 1));
+        sequence.Insert(0.6f, TweenValue(_y, 0.25f, 0.8f));
+        sequence.Insert(1, TweenX(0, 1).OnComplete(Log('b')));
+        sequence.AppendCallback(Log('e'));
+        sequence.OnComplete(Log('E'));
         return sequence;
     };
     const struct {
         const char* Name;
         std::function<void(TweenSequence&)> Run;
-        const char* Calls;
+        const char* ExpectedLog;
     } cases[] = {
-        {"small steps", [](TweenSequence&) { Pass(2.1f, 200); }, "sabeE"},
-        {"one step", [](TweenSequence&) { Pass(0), Pass(5); }, "sabeE"},
+        {"small steps", [](TweenSequence&) { Advance(2.1f, 200); }, "sabeE"},
+        {"one step",
+         [](TweenSequence&) {
+             Advance(0);
+             Advance(5);
+         },
+         "sabeE"},
         {"completed", [](TweenSequence& sequence) { sequence.Complete(); }, "abE"},
-        {"completed quietly", [](TweenSequence& sequence) { Pass(0.05f, 2), sequence.Complete(false); }, "s"},
+        {"completed without callbacks",
+         [](TweenSequence& sequence) {
+             Advance(0.05f, 2);
+             sequence.Complete(/*withCallbacks=*/false);
+         },
+         "s"},
     };
-    for (const auto& each : cases) {
-        SCOPED_TRACE(each.Name);
-        TweenSequence sequence = build();
-        each.Run(sequence);
-        EXPECT_EQ(_calls, each.Calls);
+    for (const auto& testCase : cases) {
+        SCOPED_TRACE(testCase.Name);
+        TweenSequence sequence = makeSequence();
+        testCase.Run(sequence);
+        EXPECT_EQ(_log, testCase.ExpectedLog);
         EXPECT_EQ(_x, 0);
         EXPECT_EQ(_y, 0.25f);
         EXPECT_FALSE(sequence.Exists());
     }
 
-    TweenSequence sequence = build();
-    Pass(1.5f, 30);
+    TweenSequence sequence = makeSequence();
+    Advance(1.5f, 30);
     EXPECT_NEAR(_x, 0.5f, 0.06f);
     sequence.Rewind();
-    EXPECT_EQ(_x, 0) << "what the first tween found when it began";
+    EXPECT_EQ(_x, 0) << "the value when the first tween started";
     EXPECT_EQ(_y, 0);
     EXPECT_FALSE(sequence.IsPlaying());
 }
 
-TEST_F(TweenTest, SequencePlacesItsParts) {
+TEST_F(TweenTest, SequencesPlaceTheirElementsInTime) {
     float z = 0;
     TweenSequence sequence = Tweens::Sequence(*_owner);
-    sequence.Append(Slide(1, 1));
-    sequence.Join(SlideOf(_y, 1, 2));
-    sequence.Prepend(SlideOf(z, 1, 1));
-    sequence.PrependCallback(Note('p'));
+    sequence.Append(TweenX(1, 1));
+    sequence.Join(TweenValue(_y, 1, 2));
+    sequence.Prepend(TweenValue(z, 1, 1));
+    sequence.PrependCallback(Log('p'));
     sequence.Append(Tween());
     sequence.AppendInterval(1);
-    sequence.AppendCallback(Note('i'));
-    sequence.Join(Slide(5, 1));
-    Pass(0);
-    EXPECT_EQ(_calls, "p");
-    Pass(1);
+    sequence.AppendCallback(Log('i'));
+    sequence.Join(TweenX(5, 1));
+    Advance(0);
+    EXPECT_EQ(_log, "p");
+    Advance(1);
     EXPECT_EQ(z, 1);
     EXPECT_EQ(_x, 0);
-    Pass(1);
+    Advance(1);
     EXPECT_EQ(_x, 1);
     EXPECT_EQ(_y, 0.5f);
-    Pass(1.5f);
-    EXPECT_EQ(_calls, "p");
-    Pass(1);
-    EXPECT_EQ(_calls, "pi");
-    EXPECT_EQ(_x, 3) << "joined to the last appended callback";
+    Advance(1.5f);
+    EXPECT_EQ(_log, "p");
+    Advance(1);
+    EXPECT_EQ(_log, "pi");
+    EXPECT_EQ(_x, 3) << "Join() starts the tween together with the last appended element, a callback";
 
-    sequence.Append(Slide(9, 1));
-    EXPECT_EQ(_world.ConsumeWarnings().size(), 1u) << "nothing is added to what has begun";
+    sequence.Append(TweenX(9, 1));
+    EXPECT_EQ(_world.ConsumeWarnings().size(), 1u) << "nothing can be appended after the sequence has started";
 }
 
-TEST_F(TweenTest, AnEndlessTweenDoesNotHoldItsSequenceUp) {
+TEST_F(TweenTest, AnEndlessTweenDoesNotBlockItsSequence) {
     TweenSequence sequence = Tweens::Sequence(*_owner);
-    sequence.Append(Slide(1, 1).SetLoops(-1));
-    sequence.AppendCallback(Note('e'));
-    Pass(0);
-    Pass(1.5f);
-    EXPECT_EQ(_calls, "e");
+    sequence.Append(TweenX(1, 1).SetLoops(-1));
+    sequence.AppendCallback(Log('e'));
+    Advance(0);
+    Advance(1.5f);
+    EXPECT_EQ(_log, "e");
 }
 
-TEST_F(TweenTest, LoopsGoRoundBackOrOn) {
-    Slide(1, 1).SetLoops(3, LoopType::Restart).OnComplete(Note('r'));
-    SlideOf(_y, 1, 1).SetLoops(3, LoopType::AddUp);
+TEST_F(TweenTest, LoopsRestartReverseOrContinueFromTheEndValue) {
+    TweenX(1, 1).SetLoops(3, LoopType::Restart).OnComplete(Log('r'));
+    TweenValue(_y, 1, 1).SetLoops(3, LoopType::Accumulate);
     float z = 0, w = 0;
-    SlideOf(z, 1, 1).SetLoops(2, LoopType::BackAndForth);
+    TweenValue(z, 1, 1).SetLoops(2, LoopType::BackAndForth);
     TweenSequence endless = Tweens::Sequence(*_owner);
-    endless.AppendCallback(Note('c'));
-    endless.Append(SlideOf(w, 1, 1));
+    endless.AppendCallback(Log('c'));
+    endless.Append(TweenValue(w, 1, 1));
     endless.SetLoops(-1);
-    Pass(0);
-    Pass(1.25f);
+    Advance(0);
+    Advance(1.25f);
     EXPECT_FLOAT_EQ(_x, 0.25f);
     EXPECT_FLOAT_EQ(_y, 1.25f);
     EXPECT_FLOAT_EQ(z, 0.75f);
     EXPECT_FLOAT_EQ(w, 0.25f);
-    EXPECT_EQ(_calls, "cc");
-    Pass(5);
+    EXPECT_EQ(_log, "cc");
+    Advance(5);
     EXPECT_EQ(_x, 1);
     EXPECT_EQ(_y, 3);
     EXPECT_EQ(z, 0);
@@ -158,16 +174,16 @@ TEST_F(TweenTest, LoopsGoRoundBackOrOn) {
     EXPECT_EQ(w, 1);
     EXPECT_FALSE(endless.Exists());
 
-    _calls.clear();
-    TweenSequence nothing = Tweens::Sequence(*_owner);
-    nothing.AppendCallback(Note('n'));
-    nothing.SetLoops(-1);
-    Pass(1, 3);
-    EXPECT_EQ(_calls, "nnn") << "an endless loop without length does one round an update";
+    _log.clear();
+    TweenSequence withoutDuration = Tweens::Sequence(*_owner);
+    withoutDuration.AppendCallback(Log('n'));
+    withoutDuration.SetLoops(-1);
+    Advance(1, 3);
+    EXPECT_EQ(_log, "nnn") << "an endless sequence without duration runs one loop in each update";
 }
 
-TEST_F(TweenTest, RunsBackToItsStart) {
-    Tween tween = Slide(1, 1).SetAutoRemove(false).OnComplete(Note('c')).OnRewound(Note('r'));
+TEST_F(TweenTest, CanBePlayedBackwards) {
+    Tween tween = TweenX(1, 1).SetAutoRemove(false).OnComplete(Log('c')).OnRewound(Log('r'));
     tween.Complete(false);
     EXPECT_EQ(_x, 1);
     EXPECT_TRUE(tween.IsComplete());
@@ -175,164 +191,206 @@ TEST_F(TweenTest, RunsBackToItsStart) {
 
     tween.PlayBackwards(0.5f);
     tween.SetAutoRemove(true);
-    Pass(0);
-    Pass(0.75f);
+    Advance(0);
+    Advance(0.75f);
     EXPECT_FLOAT_EQ(_x, 0.75f);
-    EXPECT_EQ(_calls, "");
+    EXPECT_EQ(_log, "");
     tween.Complete();
-    EXPECT_EQ(_x, 0) << "completed in the running direction";
-    EXPECT_EQ(_calls, "r");
+    EXPECT_EQ(_x, 0) << "a tween that plays backwards is completed at its start value";
+    EXPECT_EQ(_log, "r");
     EXPECT_FALSE(tween.Exists());
 }
 
-// Each case ends or holds a tween of x from 0 to 1 that has just reached a half.
-TEST_F(TweenTest, LifeTable) {
-    struct Plain {
-    } plain;
+// In each case, x is tweened from 0 to 1. Halfway, a function kills or pauses the tween, or does something that should not affect it.
+TEST_F(TweenTest, CanBeKilledOrPausedInManyWays) {
+    struct PlainStruct {
+    } plainObject;
     SceneObject& other = SceneObject::Make("Other");
     const struct {
         const char* Name;
-        std::function<void(Tween&)> Act;
-        float Ends;
-        const char* Calls;
+        std::function<void(Tween&)> Change;
+        float ExpectedX;
+        const char* ExpectedLog;  // "c": completed, "k": killed
     } cases[] = {
-        {"left alone", [](Tween&) {}, 1, "c"},
-        {"killed by handle", [](Tween& t) { t.Kill(); }, 0.5f, "k"},
-        {"killed and completed", [](Tween& t) { t.Kill(true); }, 1, "c"},
+        {"unchanged", [](Tween&) {}, 1, "c"},
+        {"killed by its handle", [](Tween& tween) { tween.Kill(); }, 0.5f, "k"},
+        {"killed and completed", [](Tween& tween) { tween.Kill(/*complete=*/true); }, 1, "c"},
         {"killed by its owner", [&](Tween&) { Tweens::Kill(*_owner); }, 0.5f, "k"},
-        {"killed by a plain object", [&](Tween& t) { t.SetTag(TweenTag(&plain)), Tweens::Kill(TweenTag(&plain)); }, 0.5f, "k"},
-        {"killed by a number", [](Tween& t) { t.SetTag(TweenTag(2)), Tweens::Kill(TweenTag(3)), Tweens::Kill(TweenTag(2), true); }, 1, "c"},
-        {"killed by a type", [](Tween& t) { t.SetTag(TweenTag::Of<Plain>()), Tweens::Kill(TweenTag::Of<Plain>()); }, 0.5f, "k"},
-        {"re-tagged, so its owner does not reach it", [&](Tween& t) { t.SetTag(other), Tweens::Kill(*_owner); }, 1, "c"},
-        {"paused", [](Tween& t) { t.Pause(); }, 0.5f, ""},
-        {"without time", [](Tween& t) { t.SetTimeScale(0); }, 0.5f, ""},
-        {"its partner destroyed", [&](Tween& t) { t.KillWhenDestroyed(other), DestroyNow(&other); }, 0.5f, "k"},
-        {"its owner destroyed", [&](Tween&) { DestroyNow(_owner); }, 0.5f, "k"},
+        {"killed by a pointer as its tag",
+         [&](Tween& tween) {
+             tween.SetTag(TweenTag(&plainObject));
+             Tweens::Kill(TweenTag(&plainObject));
+         },
+         0.5f, "k"},
+        {"killed by a number as its tag",
+         [](Tween& tween) {
+             tween.SetTag(TweenTag(2));
+             Tweens::Kill(TweenTag(3));
+             Tweens::Kill(TweenTag(2), /*complete=*/true);
+         },
+         1, "c"},
+        {"killed by a type as its tag",
+         [](Tween& tween) {
+             tween.SetTag(TweenTag::Of<PlainStruct>());
+             Tweens::Kill(TweenTag::Of<PlainStruct>());
+         },
+         0.5f, "k"},
+        {"no longer tagged with its owner",
+         [&](Tween& tween) {
+             tween.SetTag(other);
+             Tweens::Kill(*_owner);
+         },
+         1, "c"},
+        {"paused", [](Tween& tween) { tween.Pause(); }, 0.5f, ""},
+        {"time scale 0", [](Tween& tween) { tween.SetTimeScale(0); }, 0.5f, ""},
+        {"object of KillWhenDestroyed() destroyed",
+         [&](Tween& tween) {
+             tween.KillWhenDestroyed(other);
+             DestroyNow(&other);
+         },
+         0.5f, "k"},
+        {"owner destroyed", [&](Tween&) { DestroyNow(_owner); }, 0.5f, "k"},
     };
-    for (const auto& each : cases) {
-        SCOPED_TRACE(each.Name);
-        _x = 0, _calls.clear();
-        Tween tween = Slide(1, 1).OnComplete(Note('c')).OnKilled(Note('k'));
-        Pass(0), Pass(0.5f);
-        each.Act(tween);
-        Pass(1);
-        EXPECT_EQ(_x, each.Ends);
-        EXPECT_EQ(_calls, each.Calls);
+    for (const auto& testCase : cases) {
+        SCOPED_TRACE(testCase.Name);
+        _x = 0;
+        _log.clear();
+        Tween tween = TweenX(1, 1).OnComplete(Log('c')).OnKilled(Log('k'));
+        Advance(0);
+        Advance(0.5f);
+        testCase.Change(tween);
+        Advance(1);
+        EXPECT_EQ(_x, testCase.ExpectedX);
+        EXPECT_EQ(_log, testCase.ExpectedLog);
         tween.Kill();
     }
 }
 
-TEST_F(TweenTest, CallbacksMayChangeWhatRuns) {
-    Tween first = Slide(1, 0);
-    first.OnComplete([&] { first.Kill(), SlideOf(_y, 1, 0); });
-    Pass(1);
-    EXPECT_EQ(_y, 0) << "made during the pass: begins in the next one";
-    Pass(1);
+TEST_F(TweenTest, CallbacksMayKillCompleteAndCreateTweens) {
+    Tween first = TweenX(1, 0);
+    first.OnComplete([&] {
+        first.Kill();
+        TweenValue(_y, 1, 0);
+    });
+    Advance(1);
+    EXPECT_EQ(_y, 0) << "a tween that is created during an update starts in the next update";
+    Advance(1);
     EXPECT_EQ(_y, 1);
 
     TweenSequence sequence = Tweens::Sequence(*_owner);
     sequence.AppendCallback([&] { sequence.Complete(); });
-    sequence.AppendCallback(Note('x'));
-    sequence.Append(Slide(7, 1).OnComplete(Note('a')));
-    sequence.OnComplete(Note('E'));
-    Pass(1);
-    EXPECT_EQ(_calls, "aE");
+    sequence.AppendCallback(Log('x'));
+    sequence.Append(TweenX(7, 1).OnComplete(Log('a')));
+    sequence.OnComplete(Log('E'));
+    Advance(1);
+    EXPECT_EQ(_log, "aE");
     EXPECT_EQ(_x, 7);
 
-    Tween child = Slide(8, 1);
+    Tween child = TweenX(8, 1);
     TweenSequence killed = Tweens::Sequence(*_owner);
     killed.AppendCallback([&] { killed.Kill(); });
     killed.Append(child);
     child.Kill();
     Tweens::Kill(TweenTag());
-    EXPECT_TRUE(child.Exists()) << "a child lives and dies with its sequence";
-    Pass(1);
+    EXPECT_TRUE(child.Exists()) << "a tween in a sequence can only be killed together with the sequence";
+    Advance(1);
     EXPECT_FALSE(child.Exists());
     EXPECT_EQ(_x, 7);
 
     _owner->GetTransform().SetPosition({4, 0, 0});
     Tween punch = Tweens::PunchPosition(_owner->GetTransform(), {1, 0, 0}, 1);
     punch.OnStart([&] { punch.Complete(); });
-    Pass(0);
-    EXPECT_EQ(_owner->GetTransform().Position().x, 4) << "told to end before it had looked where it was";
+    Advance(0);
+    EXPECT_EQ(_owner->GetTransform().Position().x, 4) << "completed before it has read the start position";
 
-    Tween hasty = Slide(9, 1);
-    hasty.OnStart([&] { hasty.Complete(); });
-    Pass(0);
-    EXPECT_EQ(_x, 9) << "its first step comes no more";
+    Tween completedAtStart = TweenX(9, 1);
+    completedAtStart.OnStart([&] { completedAtStart.Complete(); });
+    Advance(0);
+    EXPECT_EQ(_x, 9) << "the tween must not set the value again after it was completed";
 }
 
 TEST_F(TweenTest, AnExceptionEndsOnlyItsTween) {
-    const auto fail = [](float) { throw InvalidOperationError("no such place"); };
-    Tween broken = Tweens::Run(*_owner, 0.f, 1.f, 1, fail);
+    const auto fail = [](float) { throw InvalidOperationError("a setter fails"); };
+    Tween failing = Tweens::Run(*_owner, 0.f, 1.f, 1, fail);
     TweenSequence sequence = Tweens::Sequence(*_owner);
     sequence.Append(Tweens::Run(*_owner, 0.f, 1.f, 1, fail));
-    sequence.Join(Slide(1, 1));
-    sequence.OnComplete(Note('E'));
-    Pass(0), Pass(1);
-    EXPECT_FALSE(broken.Exists());
+    sequence.Join(TweenX(1, 1));
+    sequence.OnComplete(Log('E'));
+    Advance(0);
+    Advance(1);
+    EXPECT_FALSE(failing.Exists());
     EXPECT_EQ(_x, 1);
-    EXPECT_EQ(_calls, "E");
+    EXPECT_EQ(_log, "E");
     EXPECT_EQ(_world.ConsumeWarnings().size(), 2u);
 }
 
-TEST_F(TweenTest, PunchesAddUpWithOtherMotionAndEndWhereItPutTheObject) {
+TEST_F(TweenTest, SeveralPunchesAddUpAndDoNotDisturbOtherMovement) {
     Transform& transform = _owner->GetTransform();
-    const auto push = [&](Vec3 direction) {
-        const auto add = [&transform, direction, last = 0.f](Vec3 now) mutable {
-            transform.SetPosition(transform.Position() + direction * (now.x - std::exchange(last, now.x)));
+    const auto punch = [&](Vec3 direction) {
+        const auto getZero = [] { return Vec3(0); };
+        const auto move = [&transform, direction, previousOffset = 0.f](Vec3 value) mutable {
+            const float offset = value.x;
+            transform.SetPosition(transform.Position() + direction * (offset - previousOffset));
+            previousOffset = offset;
         };
-        return Tweens::Punch(
-            transform, [] { return Vec3(0); }, add, {1, 0, 0}, 1);
+        return Tweens::Punch(transform, getZero, move, {1, 0, 0}, 1);
     };
-    push({0, 1, 0});
-    push({1, 1, 0});
-    Pass(0), Pass(0.05f);
+    punch({0, 1, 0});
+    punch({1, 1, 0});
+    Advance(0);
+    Advance(0.05f);
     EXPECT_GT(transform.Position().y, 1.5f);
     transform.SetPosition(transform.Position() + Vec3(10, 0, 0));
-    Pass(1, 30), Pass(1);
+    Advance(1, 30);
+    Advance(1);
     EXPECT_NEAR(transform.Position().x, 10, 1e-5f);
     EXPECT_NEAR(transform.Position().y, 0, 1e-5f);
 }
 
-TEST_F(TweenTest, TransformsTurnShakeAndCount) {
+TEST_F(TweenTest, RotatesTheShorterWayShakesAndCounts) {
     Transform& transform = _owner->GetTransform();
     transform.SetLocalRotation(Math::FromEuler({0, 350, 0}));
     Tweens::LocalRotate(transform, {0, 10, 0}, 1).SetEase(Ease::Linear);
-    Pass(0), Pass(0.5f);
-    EXPECT_NEAR(Math::Angle(transform.LocalRotation(), Math::FromEuler({0, 0, 0})), 0, 0.1f) << "the short way";
-    Pass(1);
+    Advance(0);
+    Advance(0.5f);
+    EXPECT_NEAR(Math::Angle(transform.LocalRotation(), Math::FromEuler({0, 0, 0})), 0, 0.1f) << "rotates the shorter way";
+    Advance(1);
     for (const float yaw : {-90.f, 270.f}) {
         transform.SetLocalRotation(Math::FromEuler({0, 90, 0}));
         Tweens::LocalRotate(transform, {0, yaw, 0}, 1).SetEase(Ease::Linear);
-        Pass(0), Pass(0.5f);
-        EXPECT_NEAR(Math::Angle(transform.LocalRotation(), Quat(1, 0, 0, 0)), 0, 0.1f) << "half a turn goes over yaw 0";
-        Pass(1);
+        Advance(0);
+        Advance(0.5f);
+        EXPECT_NEAR(Math::Angle(transform.LocalRotation(), Quat(1, 0, 0, 0)), 0, 0.1f) << "a rotation by 180 degrees passes through yaw 0";
+        Advance(1);
     }
     transform.SetLocalRotation(Math::FromEuler({0, 10, 0}));
 
     Tweens::RotateBy(transform, {0, -360, 0}, 1).SetEase(Ease::Linear);
-    Pass(0), Pass(0.25f);
+    Advance(0);
+    Advance(0.25f);
     EXPECT_NEAR(Math::Angle(transform.LocalRotation(), Math::FromEuler({0, -80, 0})), 0, 0.1f);
-    Pass(1);
+    Advance(1);
     EXPECT_NEAR(Math::Angle(transform.LocalRotation(), Math::FromEuler({0, 10, 0})), 0, 0.1f);
 
     Tween shake = Tweens::ShakePosition(transform, {30, 0, 0}, 1, 20).SetAutoRemove(false);
-    Pass(0), Pass(0.125f);
+    Advance(0);
+    Advance(0.125f);
     const Vec3 shaken = transform.LocalPosition();
     EXPECT_NE(shaken.x, 0);
     EXPECT_LE(std::abs(shaken.x), 30);
     EXPECT_EQ(shaken.y, 0);
-    Pass(2);
+    Advance(2);
     EXPECT_EQ(transform.LocalPosition(), Vec3(0));
     shake.Rewind();
     shake.Play();
-    Pass(0.125f);
-    EXPECT_EQ(transform.LocalPosition(), shaken) << "the same way again";
+    Advance(0.125f);
+    EXPECT_EQ(transform.LocalPosition(), shaken) << "repeats the same movement";
 
     int coins = 0;
-    Tweens::By(
-        *_owner, [&](int more) { coins += more; }, 10, 1);
-    Pass(0), Pass(1, 60), Pass(1);
+    const auto addCoins = [&](int difference) { coins += difference; };
+    Tweens::By(*_owner, addCoins, 10, 1);
+    Advance(0);
+    Advance(1, 60);
+    Advance(1);
     EXPECT_EQ(coins, 10);
 }

@@ -6,7 +6,7 @@ using namespace Engine;
 
 BoxCollider& AddBox(Vec3 position, BoxOptions options, Ref<Transform> parent) {
     SceneObject& object = SceneObject::Make("Box", parent);
-    object.SetActive(false);
+    object.SetActive(false);  // the fields below must be set before the collider becomes active
     object.SetLayer(options.Layer);
     object.GetTransform().SetPosition(position);
     BoxCollider& box = object.Add<BoxCollider>();

@@ -11,5 +11,5 @@ struct BoxOptions {
     int Layer = 0;
 };
 
-// A scene object with one box in its middle.
+// Creates a scene object with a box collider, whose center is the position of the object.
 Engine::BoxCollider& AddBox(Engine::Vec3 position, BoxOptions options = {}, Engine::Ref<Engine::Transform> parent = {});

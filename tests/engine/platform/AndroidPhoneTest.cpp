@@ -7,56 +7,60 @@ using namespace Engine;
 
 namespace {
 
+// Writes all calls into a log instead of passing them to Java.
 struct RecordingBridge : AndroidBridge {
-    struct Thing {  // named after where it came from
-        std::string Name;
+    struct JavaObject {
+        std::string Name;  // how the log names the object
     };
-    static std::string Text(const Value& value) {
-        if (const auto* thing = value.As<Thing>()) return thing->Name;
+    static std::string Describe(const Value& value) {
+        if (const auto* object = value.As<JavaObject>()) return object->Name;
         if (const auto* text = value.As<std::string>()) return '"' + *text + '"';
-        if (const bool* flag = value.As<bool>()) return *flag ? "true" : "false";
-        if (const int* whole = value.As<int>()) return std::to_string(*whole);
-        if (const auto* large = value.As<std::int64_t>()) return std::to_string(*large) + "L";
+        if (const bool* boolean = value.As<bool>()) return *boolean ? "true" : "false";
+        if (const int* integer = value.As<int>()) return std::to_string(*integer);
+        if (const auto* longInteger = value.As<std::int64_t>()) return std::to_string(*longInteger) + "L";
         if (value.As<Callback<void()>>()) return "work";
         std::string list = "[";
-        for (const std::int64_t each : value.Get<std::vector<std::int64_t>>()) list += std::to_string(each) + "L ";
+        for (const std::int64_t element : value.Get<std::vector<std::int64_t>>()) list += std::to_string(element) + "L ";
         return list + "]";
     }
-    void Note(const std::string& what, const Arguments& arguments) {
-        Log += what + "(";
-        for (const Value& argument : arguments) Log += (Log.back() == '(' ? "" : ", ") + Text(argument);
+    void LogCall(const std::string& function, const Arguments& arguments) {
+        Log += function + "(";
+        for (const Value& argument : arguments) Log += (Log.back() == '(' ? "" : ", ") + Describe(argument);
         Log += ")\n";
     }
-    Value Make(const std::string& className, const Arguments& arguments) override {
-        Note("new " + className, arguments);
-        return Thing{"made"};
+    Value MakeObject(const std::string& className, const Arguments& arguments) override {
+        LogCall("new " + className, arguments);
+        return JavaObject{"made"};
     }
     Value StaticField(const std::string& className, const std::string& field) override {
-        if (field != "currentActivity") return Thing{field};
+        if (field != "currentActivity") return JavaObject{field};
         EXPECT_EQ(className, AndroidPhone::PlayerClass);
-        return HasActivity ? Value(Thing{"activity"}) : Value();
+        return HasActivity ? Value(JavaObject{"activity"}) : Value();
     }
     Value CallStatic(const std::string& className, const std::string& operation, const Arguments& arguments) override {
-        Note(className + "." + operation, arguments);
-        return Thing{"toast"};
+        LogCall(className + "." + operation, arguments);
+        return JavaObject{"toast"};
     }
     Value Call(const Value& object, const std::string& operation, const Arguments& arguments) override {
-        Note(Text(object) + "." + operation, arguments);
-        if (operation == "runOnUiThread") (*arguments[0].As<Callback<void()>>())();
-        return operation == "getSystemService" ? Thing{"vibrator"} : Value();
+        LogCall(Describe(object) + "." + operation, arguments);
+        if (operation == "runOnUiThread") {
+            const auto& work = *arguments[0].As<Callback<void()>>();
+            work();
+        }
+        return operation == "getSystemService" ? JavaObject{"vibrator"} : Value();
     }
     std::string Log;
     bool HasActivity = true;
 };
 
-TEST(AndroidPhoneTest, CallsTheDeviceInItsOwnWords) {
+TEST(AndroidPhoneTest, TranslatesPhoneFunctionsToJavaCalls) {
     const auto bridge = std::make_shared<RecordingBridge>();
     AndroidPhone phone(bridge);
     struct Case {
-        void (*Do)(Phone& phone);
-        std::string Calls;
+        void (*UsePhone)(Phone& phone);
+        std::string ExpectedCalls;
     };
-    for (const auto& [act, calls] : {
+    for (const auto& [usePhone, expectedCalls] : {
              Case{[](Phone& phone) { phone.ShowToast("Saved", true); },
                   "activity.runOnUiThread(work)\nandroid.widget.Toast.makeText(activity, \"Saved\", 1)\ntoast.show()\n"},
              Case{[](Phone& phone) { phone.ShowToast("Saved", false); },
@@ -74,12 +78,12 @@ TEST(AndroidPhoneTest, CallsTheDeviceInItsOwnWords) {
                   },
                   "vibrator.vibrate([0L 5L ], -1)\n"},
          }) {
-        act(phone);
-        EXPECT_EQ(std::exchange(bridge->Log, {}), calls);
+        usePhone(phone);
+        EXPECT_EQ(std::exchange(bridge->Log, {}), expectedCalls);
     }
 }
 
-TEST(AndroidPhoneTest, WithoutActivityNothingHappens) {
+TEST(AndroidPhoneTest, WithoutAnActivityNothingIsCalled) {
     const auto bridge = std::make_shared<RecordingBridge>();
     bridge->HasActivity = false;
     AndroidPhone phone(bridge);

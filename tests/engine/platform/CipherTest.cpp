@@ -15,35 +15,35 @@ CipherKeys SampleKeys() {
     return DeriveCipherKeys("a1b2c3d456", salt, 2);
 }
 
-// Files on players' devices are written this way.
-TEST(Cipher, KeysAndBytesAreFrozen) {
+// Players' saves are encrypted in this way, so later versions must produce the same keys and bytes.
+TEST(Cipher, KeysAndEncryptedBytesNeverChange) {
     const CipherKeys keys = SampleKeys();
-    const CipherKeys want{{0x69, 0xc8, 0xab, 0x00, 0xcf, 0x47, 0xf6, 0xaa, 0x41, 0x97, 0x02, 0x33, 0x5b, 0xb5, 0x61, 0x4c},
-                          {0x75, 0x1c, 0xdd, 0xc0, 0x1b, 0xab, 0x28, 0x53, 0x1a, 0x38, 0xaf, 0x9e, 0xb5, 0x01, 0x27, 0xbc}};
-    EXPECT_EQ(keys.Key, want.Key);
-    EXPECT_EQ(keys.Iv, want.Iv);
+    const CipherKeys expected{{0x69, 0xc8, 0xab, 0x00, 0xcf, 0x47, 0xf6, 0xaa, 0x41, 0x97, 0x02, 0x33, 0x5b, 0xb5, 0x61, 0x4c},
+                              {0x75, 0x1c, 0xdd, 0xc0, 0x1b, 0xab, 0x28, 0x53, 0x1a, 0x38, 0xaf, 0x9e, 0xb5, 0x01, 0x27, 0xbc}};
+    EXPECT_EQ(keys.Key, expected.Key);
+    EXPECT_EQ(keys.Iv, expected.Iv);
     const std::string text = "{\"a\":1,\"t\":\"\u00E9\"}";
     EXPECT_EQ(ToBase64(EncryptText(text, keys)), "sZ0T0AEJ+sSHLLJrgD+HrfdgDzZqHpS9QjX5qokY4PI=");
     EXPECT_EQ(DecryptText(EncryptText(text, keys), keys), text);
     EXPECT_EQ(DecryptText(EncryptText("", keys), keys), "");
 }
 
-TEST(Cipher, KeysMayBeLonger) {
+TEST(Cipher, KeysCanHave192Or256Bits) {
     const std::array<std::uint8_t, 2> salt{1, 2};
     const CipherKeys shorter = DeriveCipherKeys("word", salt, 2);
     for (const int bits : {192, 256}) {
         const CipherKeys keys = DeriveCipherKeys("word", salt, 2, bits);
         EXPECT_EQ(keys.Key, shorter.Key);
-        EXPECT_EQ(keys.KeyTail[0], shorter.Iv[0]) << "one stream for all";
+        EXPECT_EQ(keys.KeyTail[0], shorter.Iv[0]) << "all key lengths use the bytes of the same sequence";
         EXPECT_EQ(DecryptText(EncryptText("text", keys), keys), "text");
-        CipherKeys other = keys;
-        ++other.KeyTail[(bits - 128) / 8 - 1];
-        EXPECT_NE(EncryptText("text", keys), EncryptText("text", other)) << "every bit of it counts";
+        CipherKeys withOtherLastByte = keys;
+        ++withOtherLastByte.KeyTail[(bits - 128) / 8 - 1];
+        EXPECT_NE(EncryptText("text", keys), EncryptText("text", withOtherLastByte)) << "the whole key is used";
     }
     EXPECT_THROW(DeriveCipherKeys("word", salt, 2, 64), ArgumentError);
 }
 
-TEST(Cipher, WrongKeysAndDamagedBytesAreRefused) {
+TEST(Cipher, DoesNotDecryptWithWrongKeysOrDamagedBytes) {
     const CipherKeys keys = SampleKeys();
     const std::string bytes = EncryptText(std::string(200, 'x'), keys);
     for (int i = 0; i < 2000; ++i) {
@@ -56,7 +56,7 @@ TEST(Cipher, WrongKeysAndDamagedBytesAreRefused) {
         EXPECT_FALSE(DecryptText(damaged, keys));
 }
 
-TEST(Cipher, Base64IsStrict) {
+TEST(Cipher, RejectsInvalidBase64) {
     struct {
         std::string_view Bytes, Text;
     } const rows[] = {{"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"\xFB\xFF", "+/8="}};

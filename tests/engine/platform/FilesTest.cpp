@@ -19,20 +19,20 @@ namespace {
 
 namespace fs = std::filesystem;
 
-TEST(Files, TextsAreKept) {
+TEST(Files, WritesReadsAndCopiesTexts) {
     TemporaryFolder folder;
     const fs::path file = folder.Path() / "a" / "b" / "save.json";
     EXPECT_FALSE(Files::ReadText(file));
     Files::WriteText(file, "first, and longer");
     Files::WriteText(file, std::string_view("\xEF\xBB\xBFnext\0", 8));
-    EXPECT_EQ(Files::ReadText(file), std::string("next\0", 5)) << "the mark at the front is no part of the text";
+    EXPECT_EQ(Files::ReadText(file), std::string("next\0", 5)) << "the byte order mark at the beginning is not part of the text";
     EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write);
 
     const fs::path copy = Files::MakeBackup(file);
-    EXPECT_EQ(fs::file_size(copy), 8u) << "a copy keeps every byte";
+    EXPECT_EQ(fs::file_size(copy), 8u) << "the backup contains all bytes, even the byte order mark";
     EXPECT_TRUE(Files::Delete(copy));
     EXPECT_FALSE(Files::Delete(copy));
-    EXPECT_EQ(std::distance(fs::directory_iterator(file.parent_path()), {}), 1) << "nothing else is left behind";
+    EXPECT_EQ(std::distance(fs::directory_iterator(file.parent_path()), {}), 1) << "no temporary files remain";
 }
 
 TEST(Files, FailuresThrowAndChangeNothing) {
@@ -55,7 +55,7 @@ TEST(Files, FailuresThrowAndChangeNothing) {
     }
 }
 
-TEST(Files, WhatIsSetAsideIsKeptOnce) {
+TEST(Files, BackupsWithTheSameContentAreNotRepeated) {
     TemporaryFolder folder;
     const fs::path file = folder.Path() / "save.dat";
     EXPECT_EQ(Files::MakeBackup(file), "");
@@ -68,11 +68,11 @@ TEST(Files, WhatIsSetAsideIsKeptOnce) {
     fs::remove(file);
     fs::create_directories(file / "no text");
     EXPECT_EQ(Files::MakeBackup(file).filename(), "save.3.bkp");
-    EXPECT_TRUE(Files::IsMissing(file)) << "moved, as it cannot be copied";
+    EXPECT_TRUE(Files::IsMissing(file)) << "a folder cannot be copied, so it is moved";
 }
 
-// The folder may come from a stranger, with links and pipes in it.
-TEST(Files, NothingLeadsOutOfTheFolderOrHoldsTheGameUp) {
+// Symbolic links and pipes in the folder must neither lead to other files nor block the game.
+TEST(Files, LinksAndPipesInTheFolderAreHarmless) {
     TemporaryFolder folder;
     const fs::path file = folder.Path() / "save.json", secret = folder.Path() / "secret";
     Files::WriteText(secret, "mine");
@@ -94,18 +94,18 @@ TEST(Files, NothingLeadsOutOfTheFolderOrHoldsTheGameUp) {
     EXPECT_EQ(Files::ReadLatest(folder.Path() / "link"), "new");
     EXPECT_EQ(Files::ReadText(secret), "mine");
     EXPECT_FALSE(fs::exists(folder.Path() / "saves.ready"));
-    std::string endless;
-    for (int i = 0; i < 5000; ++i) endless += "a\n";
-    Files::WriteText(folder.Path() / "saves.ready", endless + "late");
+    std::string tooManyNames;
+    for (int i = 0; i < 5000; ++i) tooManyNames += "a\n";
+    Files::WriteText(folder.Path() / "saves.ready", tooManyNames + "late");
     Files::WriteText(folder.Path() / "late.new", "");
-    EXPECT_FALSE(Files::ReadLatest(folder.Path() / "late")) << "nobody reads that far";
+    EXPECT_FALSE(Files::ReadLatest(folder.Path() / "late")) << "names after the maximum number are ignored";
     EXPECT_FALSE(fs::exists(folder.Path() / "saves.ready"));
     fs::create_directories(folder.Path() / "saves.ready" / "no list");
     EXPECT_EQ(Files::ReadLatest(secret), "mine");
     EXPECT_FALSE(fs::exists(folder.Path() / "saves.ready"));
 }
 
-TEST(Files, OneProgramAtATimeHoldsTheDataFolder) {
+TEST(Files, OnlyOneProgramCanLockTheDataFolder) {
     const TemporaryDataFolder folder;
     const TestWorld world;
     {
@@ -113,82 +113,89 @@ TEST(Files, OneProgramAtATimeHoldsTheDataFolder) {
         EXPECT_TRUE(first.IsAccessGranted());
         EXPECT_FALSE(second.IsAccessGranted());
     }
-    for (const bool isOldKept : {true, false}) {
-        SCOPED_TRACE(isOldKept);
+    for (const bool isFolderMoved : {true, false}) {
+        SCOPED_TRACE(isFolderMoved);
         DataFolderLock first;
         EXPECT_TRUE(first.IsAccessGranted());
         fs::remove_all(folder.Path());
-        first.Renew();
+        first.ReacquireIfDeleted();
         EXPECT_FALSE(DataFolderLock().IsAccessGranted()) << "the folder was deleted, but the first program still runs";
         fs::remove(folder.Path() / "running");
-        first.Renew();
+        first.ReacquireIfDeleted();
         EXPECT_TRUE(first.IsAccessGranted()) << "only the lock was deleted";
 
         const TemporaryFolder elsewhere;
-        if (isOldKept)
+        if (isFolderMoved)
             fs::rename(folder.Path(), elsewhere.Path() / "old");
         else
             fs::remove_all(folder.Path());
-        fs::create_directories(folder.Path() / "running");  // in a stranger's copy
-        first.Renew();
-        EXPECT_FALSE(first.IsAccessGranted()) << "its progress and the copy's would be mixed";
+        // A new folder replaces the old one. It contains a folder with the name of the lock file.
+        fs::create_directories(folder.Path() / "running");
+        first.ReacquireIfDeleted();
+        EXPECT_FALSE(first.IsAccessGranted()) << "the progress of the running game would be mixed with that in the new folder";
         const DataFolderLock second;
         EXPECT_TRUE(second.IsAccessGranted());
-        EXPECT_FALSE(DataFolderLock().IsAccessGranted()) << "a folder in the place of the lock lets nobody in";
+        EXPECT_FALSE(DataFolderLock().IsAccessGranted()) << "locking works although the name of the lock file was taken";
     }
 }
 
-// Writes one text after the other, beginning with the given one, and says so after each.
-[[noreturn]] void WriteUntilKilled(const fs::path& file, std::span<const std::string> texts, int next, int pipe) {
+// Writes the texts to the file in turn, starting with the given index, and sends one byte to the pipe after each completed write.
+[[noreturn]] void WriteUntilKilled(const fs::path& file, std::span<const std::string> texts, int firstIndex, int pipe) {
     try {
-        for (;; ++next) {
-            Files::WriteText(file, texts[static_cast<std::size_t>(next) % texts.size()]);
-            if (write(pipe, "", 1) != 1) break;
+        for (int index = firstIndex;; ++index) {
+            Files::WriteText(file, texts[static_cast<std::size_t>(index) % texts.size()]);
+            const bool isSent = write(pipe, "", 1) == 1;
+            if (!isSent) break;
         }
     } catch (const IoError&) {}
     _exit(1);
 }
 
-// A phone ends programs at any moment, also in the middle of a save. Most rounds break a write off; how many, depends on the
-// machine.
-TEST(Files, ProcessKilledWhileWritingLeavesAWholeFile) {
+// Kills processes at random moments, some of them in the middle of a write.
+TEST(Files, AProcessKilledWhileWritingLeavesACompleteFile) {
     TemporaryFolder folder;
     const fs::path file = folder.Path() / "save.json";
     const std::string texts[] = {std::string(300'000, 'a'), std::string(200'000, 'b'), std::string(100'000, 'c')};
     Files::WriteText(file, texts[0]);
     RandomGenerator random;
     random.Seed(1);
-    int present = 0;  // the number of the write that the file holds
-    int brokenOff = 0;
+    int writeCount = 0;  // number of completed writes; the file contains texts[writeCount % 3]
+    int interruptedCount = 0;
     for (int round = 0; round < 150; ++round) {
-        int ends[2];
-        ASSERT_EQ(pipe(ends), 0);
+        int pipeEnds[2];
+        ASSERT_EQ(pipe(pipeEnds), 0);
+        const int readEnd = pipeEnds[0], writeEnd = pipeEnds[1];
         const pid_t child = fork();
         ASSERT_GE(child, 0);
-        if (child == 0) WriteUntilKilled(file, texts, present + 1, ends[1]);
-        close(ends[1]);
-        char sign;
-        int finished = 0;
-        while (finished < round % 3 && read(ends[0], &sign, 1) == 1) ++finished;
+        if (child == 0) WriteUntilKilled(file, texts, writeCount + 1, writeEnd);
+        close(writeEnd);
+
+        // Kill the process a short random time after it has reported zero, one or two completed writes.
+        const auto readReport = [&] {
+            char byte;
+            return read(readEnd, &byte, 1) == 1;
+        };
+        int reportedCount = 0;
+        while (reportedCount < round % 3 && readReport()) ++reportedCount;
         usleep(static_cast<useconds_t>(random.Range(0, 4000)));
         kill(child, SIGKILL);
-        int end = 0;
-        waitpid(child, &end, 0);
-        ASSERT_TRUE(WIFSIGNALED(end)) << "the child cannot write";
-        while (read(ends[0], &sign, 1) == 1) ++finished;
-        close(ends[0]);
+        int status = 0;
+        waitpid(child, &status, 0);
+        ASSERT_TRUE(WIFSIGNALED(status)) << "the child process cannot write";
+        while (readReport()) ++reportedCount;
+        close(readEnd);
 
-        present += finished;
+        writeCount += reportedCount;
         const std::optional<std::string> text = Files::ReadText(file);
-        const bool isNext = text == texts[(present + 1) % 3];  // complete, and killed before it could say so
-        ASSERT_TRUE(isNext || text == texts[present % 3]) << "round " << round << ", " << text.value_or("").size() << " bytes";
-        present += isNext;
-        brokenOff += fs::exists(folder.Path() / "save.json.new");
+        const bool isNextText = text == texts[(writeCount + 1) % 3];  // killed between the end of the write and its report
+        ASSERT_TRUE(isNextText || text == texts[writeCount % 3]) << "round " << round << ", " << text.value_or("").size() << " bytes";
+        writeCount += isNextText;
+        interruptedCount += fs::exists(folder.Path() / "save.json.new");
     }
-    EXPECT_GE(brokenOff, 10);
+    EXPECT_GE(interruptedCount, 10);
 }
 
-TEST(Files, WhoeverReadsOrWritesWaitsForTheThreadThatWrites) {
+TEST(Files, ReadingAndWritingWaitForTheWritingThread) {
     const TemporaryFolder folder;
     const fs::path file = folder.Path() / "save";
     for (int i = 0; i < 20; ++i) {
@@ -202,7 +209,7 @@ TEST(Files, WhoeverReadsOrWritesWaitsForTheThreadThatWrites) {
     }
 }
 
-TEST(Files, DataFolderFollowsTheSystemsRules) {
+TEST(Files, DataFolderDependsOnTheEnvironmentVariables) {
     TemporaryFolder folder;
     const TestWorld world;
     Host host({.ProductName = "Run/Jump", .Display = HostDisplay::None}, {});

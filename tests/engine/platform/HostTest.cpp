@@ -12,61 +12,61 @@
 namespace Engine {
 namespace {
 
-// Writes down what the game would hear, one word for each call.
+// Logs the calls that a game receives from its host, with one word for each call.
 class HostTest : public testing::Test, public RefTarget {
 protected:
     HostTest() : Game({.Display = HostDisplay::None}, {this, [this](double seconds) { Frame(seconds); }}) {
-        Application::SignalPaused().AddListener({this, [this](bool paused) { Heard += paused ? "pause " : "back "; }});
-        Application::SignalQuitting().AddListener({this, [this] { Heard += "quit "; }});
+        Application::SignalPaused().AddListener({this, [this](bool paused) { Log += paused ? "pause " : "resume "; }});
+        Application::SignalQuitting().AddListener({this, [this] { Log += "quit "; }});
     }
 
     void Frame(double seconds) {
-        Heard += "frame ";
-        Seconds = seconds;
-        if (InFrame) InFrame();
+        Log += "frame ";
+        FrameSeconds = seconds;
+        if (OnFrame) OnFrame();
     }
-    std::string Take() { return std::exchange(Heard, {}); }
+    std::string ConsumeLog() { return std::exchange(Log, {}); }
 
     TestWorld World;
-    std::string Heard;
-    double Seconds = 0;
-    Callback<void()> InFrame;
+    std::string Log;
+    double FrameSeconds = 0;
+    Callback<void()> OnFrame;
     Host Game;
 };
 
-TEST_F(HostTest, SleepsInTheBackgroundAndComesBackWithoutTheAbsence) {
+TEST_F(HostTest, SleepsInTheBackgroundAndSkipsThisTimeWhenItReturns) {
     Game.Step(0.25);
-    EXPECT_EQ(Take(), "frame ");
-    EXPECT_EQ(Seconds, 0.25);
+    EXPECT_EQ(ConsumeLog(), "frame ");
+    EXPECT_EQ(FrameSeconds, 0.25);
 
     Game.SetMinimized(true);
     Game.Step(0.25);
-    Game.Step(0.25);  // asleep
-    EXPECT_EQ(Take(), "pause frame ");
+    Game.Step(0.25);  // runs no frame, because the game sleeps now
+    EXPECT_EQ(ConsumeLog(), "pause frame ");
 
     Application::SetTargetFrameRate(50);
     Game.SetMinimized(false);
     Game.Step(3600);
-    EXPECT_EQ(Take(), "back frame ");
-    EXPECT_EQ(Seconds, 0.02);
+    EXPECT_EQ(ConsumeLog(), "resume frame ");
+    EXPECT_EQ(FrameSeconds, 0.02);
 
     Application::SetRunsInBackground(true);
     Game.SetMinimized(true);
     Game.Step(0.25);
     Game.Step(0.25);
-    EXPECT_EQ(Take(), "pause frame frame ");
+    EXPECT_EQ(ConsumeLog(), "pause frame frame ");
 }
 
-TEST_F(HostTest, QuittingGivesTheGameOneMoreFrameAsOnAPhone) {
-    InFrame = [] { Application::Quit(); };
+TEST_F(HostTest, QuittingRunsOneMorePausedFrame) {
+    OnFrame = [] { Application::Quit(); };
     Game.Step(0.1);
-    EXPECT_EQ(Take(), "frame ");
+    EXPECT_EQ(ConsumeLog(), "frame ");
     EXPECT_FALSE(Game.HasQuit());
     Game.Step(0.1);
-    EXPECT_EQ(Take(), "pause frame quit ");
+    EXPECT_EQ(ConsumeLog(), "pause frame quit ");
     EXPECT_TRUE(Game.HasQuit());
     Game.Step(0.1);
-    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(ConsumeLog(), "");
 }
 
 TEST_F(HostTest, QuittingWhileAsleepPausesOnlyOnce) {
@@ -74,46 +74,56 @@ TEST_F(HostTest, QuittingWhileAsleepPausesOnlyOnce) {
     Game.Step(0.1);
     Application::Quit();
     Game.Run();
-    EXPECT_EQ(Take(), "pause frame frame quit ");
+    EXPECT_EQ(ConsumeLog(), "pause frame frame quit ");
 }
 
 TEST_F(HostTest, ClosingTheTerminalQuits) {
-    InFrame = [] { std::raise(SIGHUP); };
-    const auto before = std::signal(SIGHUP, SIG_DFL);  // it may be ignored: nohup scripts/test
+    OnFrame = [] { std::raise(SIGHUP); };
+    const auto previousHandler = std::signal(SIGHUP, SIG_DFL);  // nohup makes a program ignore this signal, so the default is restored
     Game.Run();
-    std::signal(SIGHUP, before);
-    EXPECT_EQ(Take(), "frame pause frame quit ");
+    std::signal(SIGHUP, previousHandler);
+    EXPECT_EQ(ConsumeLog(), "frame pause frame quit ");
 }
 
-TEST_F(HostTest, OutlivesTheTerminalWhenStartedSo) {
-    InFrame = [frames = 0]() mutable { ++frames == 1 ? void(std::raise(SIGHUP)) : Application::Quit(); };
-    const auto before = std::signal(SIGHUP, SIG_IGN);
+TEST_F(HostTest, KeepsRunningWithoutItsTerminalIfStartedWithNohup) {
+    OnFrame = [frameCount = 0]() mutable {
+        ++frameCount;
+        if (frameCount == 1)
+            std::raise(SIGHUP);
+        else
+            Application::Quit();
+    };
+    const auto previousHandler = std::signal(SIGHUP, SIG_IGN);  // as nohup does
     Game.Run();
-    std::signal(SIGHUP, before);
-    EXPECT_EQ(Take(), "frame frame pause frame quit ");
+    std::signal(SIGHUP, previousHandler);
+    EXPECT_EQ(ConsumeLog(), "frame frame pause frame quit ");
 }
 
-TEST_F(HostTest, ShortFramesFollowAtOnceWhenHurried) {
+TEST_F(HostTest, SkipWaitForNextFrameStartsTheNextFrameImmediately) {
     Application::SetTargetFrameRate(1);
-    double passed = 0;
-    InFrame = [this, &passed, frames = 0]() mutable {
-        if (frames++ > 0) passed += Seconds;
-        frames < 20 ? Application::SkipWaitForNextFrame() : Application::Quit();
+    double elapsedSeconds = 0;
+    OnFrame = [this, &elapsedSeconds, frameCount = 0]() mutable {
+        if (frameCount > 0) elapsedSeconds += FrameSeconds;
+        ++frameCount;
+        if (frameCount < 20)
+            Application::SkipWaitForNextFrame();
+        else
+            Application::Quit();
     };
     Game.Run();
-    EXPECT_LT(passed, 10) << "and not 19 seconds";
+    EXPECT_LT(elapsedSeconds, 10) << "with waiting, it would take 19 seconds";
 }
 
-TEST_F(HostTest, AListenerThatFailsHoldsNobodyUp) {
+TEST_F(HostTest, AnExceptionInAListenerDoesNotPreventQuitting) {
     Application::SignalQuitting().AddListener([] { throw Error("full disk"); });
-    InFrame = [] { throw Error("no luck"); };
+    OnFrame = [] { throw Error("no luck"); };
     Application::Quit();
     Game.Step(0.1);
-    EXPECT_EQ(Take(), "pause frame quit ");
+    EXPECT_EQ(ConsumeLog(), "pause frame quit ");
     EXPECT_TRUE(Game.HasQuit());
 }
 
-TEST(Host, OneLineSaysThatThereIsNoNetwork) {
+TEST(Host, LogsThatThereIsNoNetwork) {
     for (const bool isReachable : {true, false}) {
         TestWorld world;
         SetNetworkReachable(isReachable);
@@ -124,16 +134,22 @@ TEST(Host, OneLineSaysThatThereIsNoNetwork) {
     }
 }
 
-TEST_F(HostTest, TheBackKeyCountsForOneFrame) {
-    std::string seen;
-    InFrame = [&seen] {
-        seen += Application::IsBackKeyPressed()    ? Application::IsBackKeyReleased() ? "both " : "down "
-                : Application::IsBackKeyReleased() ? "up "
-                                                   : "- ";
+TEST_F(HostTest, TheBackKeyIsReportedForOneFrame) {
+    std::string frames;  // one word for each frame
+    OnFrame = [&frames] {
+        const bool isPressed = Application::IsBackKeyPressed(), isReleased = Application::IsBackKeyReleased();
+        if (isPressed && isReleased)
+            frames += "both ";
+        else if (isPressed)
+            frames += "down ";
+        else if (isReleased)
+            frames += "up ";
+        else
+            frames += "- ";
     };
     Game.SetBackKeyDown(true);
     Game.Step(0.1);
-    Game.SetBackKeyDown(true);  // repeats while it is held
+    Game.SetBackKeyDown(true);  // the system repeats the event while the key is held
     Game.Step(0.1);
     Game.SetBackKeyDown(false);
     Game.Step(0.1);
@@ -141,7 +157,7 @@ TEST_F(HostTest, TheBackKeyCountsForOneFrame) {
     Game.SetBackKeyDown(false);
     Game.Step(0.1);
     Game.Step(0.1);
-    EXPECT_EQ(seen, "down - up both - ");
+    EXPECT_EQ(frames, "down - up both - ");
 }
 
 }  // namespace

@@ -33,10 +33,10 @@ TEST(Preferences, SurviveARestart) {
     Files::WriteText(file, "untouched");
     Preferences::SetInt("TargetFPS", 30);
     Preferences::Save();
-    EXPECT_EQ(Files::ReadText(file), "untouched") << "nothing has changed";
+    EXPECT_EQ(Files::ReadText(file), "untouched") << "the file is only written if a preference has changed";
     std::filesystem::remove_all(folder.Path());
     Preferences::Save();
-    EXPECT_EQ(Files::ReadText(file), text) << "somebody deleted it while the game ran";
+    EXPECT_EQ(Files::ReadText(file), text) << "the file is written again if it was deleted while the game runs";
 }
 
 TEST(Preferences, ADamagedFileKeepsItsReadablePart) {
@@ -50,7 +50,7 @@ TEST(Preferences, ADamagedFileKeepsItsReadablePart) {
     EXPECT_EQ(world.ConsumeWarnings().size(), 1u);
 }
 
-TEST(Preferences, WhatIsNoneOfOursIsSetAside) {
+TEST(Preferences, AFileThatCannotBeReadIsBackedUp) {
     TemporaryDataFolder folder;
     TestWorld world;
     const Files::Path file = folder.Path() / "preferences.json";
@@ -63,12 +63,12 @@ TEST(Preferences, WhatIsNoneOfOursIsSetAside) {
     EXPECT_EQ(world.ConsumeWarnings().size(), 1u);
 }
 
-TEST(Preferences, AFileThatCouldNotBeReadLosesNothing) {
+TEST(Preferences, IfTheFileIsTemporarilyUnreadableNothingIsLost) {
     TemporaryDataFolder folder;
     TestWorld world;
     Files::WriteText(DataFolder() / "preferences.json", R"({"a":1,"b":1})");
     std::filesystem::create_symlink("loop", folder.Path() / "loop");
-    setenv("XDG_DATA_HOME", (folder.Path() / "loop").c_str(), 1);  // nothing can be opened there
+    setenv("XDG_DATA_HOME", (folder.Path() / "loop").c_str(), 1);  // a link to itself, in which no file can be opened
     EXPECT_EQ(Preferences::Int("a"), 0);
     Preferences::SetInt("b", 2);
     Preferences::Save();
@@ -79,103 +79,113 @@ TEST(Preferences, AFileThatCouldNotBeReadLosesNothing) {
     EXPECT_EQ(Preferences::Int("b"), 2);
     EXPECT_EQ(world.ConsumeWarnings().size(), 1u);
     setenv("XDG_DATA_HOME", (folder.Path() / "loop").c_str(), 1);
-    EXPECT_NO_THROW(Preferences::Save()) << "whether it is still there cannot be told";
+    EXPECT_NO_THROW(Preferences::Save()) << "although it is unknown whether the file still exists";
 }
 
-TEST(DeviceIdentifier, IsMadeOnceAndKept) {
+TEST(DeviceIdentifier, IsCreatedAtTheFirstStartAndKept) {
     TemporaryDataFolder folder;
     TestWorld world;
-    const std::string made = DeviceIdentifier();
-    EXPECT_EQ(made.size(), 32u);
-    EXPECT_EQ(made.find_first_not_of("0123456789abcdef"), std::string::npos);
+    const std::string identifier = DeviceIdentifier();
+    EXPECT_EQ(identifier.size(), 32u);
+    EXPECT_EQ(identifier.find_first_not_of("0123456789abcdef"), std::string::npos);
     ResetProcessState();
-    EXPECT_EQ(DeviceIdentifier(), made);
+    EXPECT_EQ(DeviceIdentifier(), identifier);
 }
 
-TEST(DeviceIdentifier, NothingIsSavedWithOneThatTheNextStartDoesNotFind) {
+TEST(DeviceIdentifier, SavingIsRefusedIfTheNextStartWouldNotFindTheIdentifier) {
     TemporaryDataFolder folder;
     TestWorld world;
     Files::WriteText(folder.Path() / "device-id" / "no file", "");
-    const std::string made = DeviceIdentifier();
+    const std::string identifier = DeviceIdentifier();
     EXPECT_THROW(StoreDeviceIdentifier(), IoError);
     std::filesystem::remove_all(folder.Path() / "device-id");
     StoreDeviceIdentifier();
     ResetProcessState();
-    EXPECT_EQ(DeviceIdentifier(), made);
+    EXPECT_EQ(DeviceIdentifier(), identifier);
 
     ResetProcessState();
     std::filesystem::remove(folder.Path() / "device-id.bkp");
     std::filesystem::rename(folder.Path() / "device-id", folder.Path() / "unreadable");
     std::filesystem::create_directory(folder.Path() / "device-id");
-    EXPECT_NE(DeviceIdentifier(), made);
+    EXPECT_NE(DeviceIdentifier(), identifier);
     std::filesystem::remove(folder.Path() / "device-id");
     std::filesystem::rename(folder.Path() / "unreadable", folder.Path() / "device-id");
-    EXPECT_THROW(StoreDeviceIdentifier(), IoError) << "the player's saves need the other one";
-    EXPECT_TRUE(Files::ReadText(folder.Path() / "device-id")->starts_with(made));
+    EXPECT_THROW(StoreDeviceIdentifier(), IoError) << "the player's saves are encrypted with the identifier in the file";
+    EXPECT_TRUE(Files::ReadText(folder.Path() / "device-id")->starts_with(identifier));
 }
 
-TEST(DeviceIdentifier, SurvivesWhatHappensToItsFiles) {
+TEST(DeviceIdentifier, IsRestoredAfterOneOfItsFilesIsDamaged) {
     TemporaryDataFolder folder;
     TestWorld world;
-    const std::string made = DeviceIdentifier();
-    const std::filesystem::path file = folder.Path() / "device-id", second = folder.Path() / "device-id.bkp";
-    const auto kept = Files::ReadText(second);
-    std::string slip = *kept;
-    slip.back() = slip.back() == '0' ? '1' : '0';
-    const Callback<void()> accidents[] = {
-        [&] { Files::WriteText(file, "\n " + made + "\r\n"); },  // an older game, and an editor
-        [&] { Files::WriteText(file, slip); },
-        [&] { Files::WriteText(second, slip); },
+    const std::string identifier = DeviceIdentifier();
+    const std::filesystem::path file = folder.Path() / "device-id", secondFile = folder.Path() / "device-id.bkp";
+    const auto originalText = Files::ReadText(secondFile);
+    std::string textWithWrongDigit = *originalText;
+    char& lastDigit = textWithWrongDigit.back();
+    lastDigit = lastDigit == '0' ? '1' : '0';
+    const Callback<void()> damages[] = {
+        [&] { Files::WriteText(file, "\n " + identifier + "\r\n"); },  // the identifier between spaces and line breaks
+        [&] { Files::WriteText(file, textWithWrongDigit); },
+        [&] { Files::WriteText(secondFile, textWithWrongDigit); },
         [&] { Files::WriteText(file, ""); },
-        [&] { Files::WriteText(file, made.substr(0, 20)); },
+        [&] { Files::WriteText(file, identifier.substr(0, 20)); },
         [&] { std::filesystem::remove(file); },
-        [&] { std::filesystem::remove(second); },
-        [&] { std::filesystem::create_symlink("/dev/zero", (std::filesystem::remove(file), file)); },
-        [&] { std::filesystem::create_directories((std::filesystem::remove(file), file) / "no file"); },
+        [&] { std::filesystem::remove(secondFile); },
+        [&] {
+            std::filesystem::remove(file);
+            std::filesystem::create_symlink("/dev/zero", file);
+        },
+        [&] {
+            std::filesystem::remove(file);
+            std::filesystem::create_directories(file / "no file");
+        },
     };
-    for (const Callback<void()>& accident : accidents) {
-        accident();
+    for (const Callback<void()>& damageFile : damages) {
+        damageFile();
         ResetProcessState();
-        EXPECT_EQ(DeviceIdentifier(), made);
-        EXPECT_EQ(Files::ReadText(file), kept);
-        EXPECT_EQ(Files::ReadText(second), kept);
+        EXPECT_EQ(DeviceIdentifier(), identifier);
+        EXPECT_EQ(Files::ReadText(file), originalText);
+        EXPECT_EQ(Files::ReadText(secondFile), originalText);
     }
     std::filesystem::remove_all(folder.Path());  // while the game runs
     StoreDeviceIdentifier();
-    EXPECT_EQ(Files::ReadText(file), kept);
-    EXPECT_EQ(Files::ReadText(second), kept);
+    EXPECT_EQ(Files::ReadText(file), originalText);
+    EXPECT_EQ(Files::ReadText(secondFile), originalText);
 
-    Files::WriteText(file, std::string(32, 'a'));  // another device's counts, but the player may want his own back
+    // The player has copied the identifier of another device. It is used, and the previous one is backed up.
+    Files::WriteText(file, std::string(32, 'a'));
     ResetProcessState();
-    EXPECT_NE(DeviceIdentifier(), made);
-    EXPECT_EQ(Files::ReadText(folder.Path() / "device-id.2.bkp"), kept);
+    EXPECT_NE(DeviceIdentifier(), identifier);
+    EXPECT_EQ(Files::ReadText(folder.Path() / "device-id.2.bkp"), originalText);
 
-    std::filesystem::remove(second);
-    Files::WriteText(file, slip);  // a person may still see what it was
+    // Both files are unusable, so a new identifier is created. The damaged text is backed up.
+    std::filesystem::remove(secondFile);
+    Files::WriteText(file, textWithWrongDigit);
     ResetProcessState();
-    EXPECT_NE(DeviceIdentifier(), made);
-    EXPECT_EQ(Files::ReadText(folder.Path() / "device-id.3.bkp"), slip);
+    EXPECT_NE(DeviceIdentifier(), identifier);
+    EXPECT_EQ(Files::ReadText(folder.Path() / "device-id.3.bkp"), textWithWrongDigit);
     EXPECT_TRUE(world.ConsumeWarnings().empty());
 }
 
-TEST(DataFolder, OneLineSaysThatNothingCanBeSaved) {
+TEST(DataFolder, LogsOnceThatNothingCanBeSaved) {
     TemporaryDataFolder folder;
     TestWorld world;
     Files::WriteText(folder.Path() / "file", "");
-    setenv("XDG_DATA_HOME", (folder.Path() / "file").c_str(), 1);  // no folder can be made there
+    setenv("XDG_DATA_HOME", (folder.Path() / "file").c_str(), 1);  // a file, in which no folder can be created
     EXPECT_EQ(DeviceIdentifier().size(), 32u);
     Preferences::SetInt("a", 1);
     Preferences::Save();
     Preferences::Save();
     EXPECT_EQ(Preferences::Int("a"), 1);
-    const std::vector<std::string> faults = world.ConsumeWarnings();
-    ASSERT_EQ(faults.size(), 1u);
-    EXPECT_TRUE(faults[0].starts_with("Progress cannot be saved: ")) << faults[0];
-    EXPECT_EQ(PersistentSavingError(0), "") << "the preferences are no progress";
+    const std::vector<std::string> warnings = world.ConsumeWarnings();
+    ASSERT_EQ(warnings.size(), 1u);
+    EXPECT_TRUE(warnings[0].starts_with("Progress cannot be saved: ")) << warnings[0];
+    EXPECT_EQ(PersistentSavingError(0), "") << "preferences do not count as progress";
 
     for (const char* file : {"a.dat", "b.dat"}) StopSaving(IoError(file));
     LogSavingError(IoError("a.dat"));
-    EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>{"Progress cannot be saved: a.dat"}) << "that is more than the preferences";
+    EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>{"Progress cannot be saved: a.dat"})
+        << "logged again, because progress is lost and not only preferences";
     EXPECT_EQ(WhySavingStopped(), "a.dat");
     EXPECT_EQ(PersistentSavingError(10), "a.dat");
 }

@@ -21,69 +21,70 @@ using namespace Engine;
 
 namespace {
 
-void ExpectNear(Vec3 found, Vec3 expected) {
-    for (int i = 0; i < 3; ++i) EXPECT_NEAR(found[i], expected[i], 1e-3f) << "axis " << i;
+void ExpectNear(Vec3 actual, Vec3 expected) {
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(actual[i], expected[i], 1e-3f) << "axis " << i;
 }
 
-TEST(Camera, PlacesOnTheScreenLeadThereAndBackInBothProjections) {
+TEST(Camera, ConvertsBetweenWorldAndScreenInBothProjections) {
     TestWorld world;
     Camera& camera = SceneObject::Make("Camera").Add<Camera>();
     camera.GetTransform().SetPosition({3, 2, -10});
     camera.GetTransform().SetRotation(Math::FromEuler({12, -10, 0}));
     camera.SetViewport({0.25f, 0.5f, 0.5f, 0.5f});
-    for (const bool isFlat : {false, true}) {
-        camera.SetOrthographic(isFlat);
-        const Vec3 place(2, 1, 4);
-        const Vec3 onScreen = camera.WorldToScreen(place);
-        ExpectNear(camera.ScreenToWorld(onScreen), place);
-        ExpectNear(camera.ViewportToWorld(camera.WorldToViewport(place)), place);
+    for (const bool isOrthographic : {false, true}) {
+        camera.SetOrthographic(isOrthographic);
+        const Vec3 point(2, 1, 4);
+        const Vec3 screenPoint = camera.WorldToScreen(point);
+        ExpectNear(camera.ScreenToWorld(screenPoint), point);
+        ExpectNear(camera.ViewportToWorld(camera.WorldToViewport(point)), point);
 
-        // The device sees it where the camera says.
+        // The matrix that the graphics device uses must lead to the same position on the screen.
         const ViewPoint view = camera.MakeViewPoint();
-        const Vec4 clip = view.ViewProjection * Vec4(place, 1);
+        const Vec4 clipPosition = view.ViewProjection * Vec4(point, 1);
+        const Vec2 viewportPosition = Vec2(clipPosition) / clipPosition.w * 0.5f + 0.5f;
         const Rect pixels = camera.PixelViewport();
-        ExpectNear(Vec3(pixels.Min() + (Vec2(clip) / clip.w * 0.5f + 0.5f) * pixels.Size(), view.Depth(place)), onScreen);
-        EXPECT_TRUE(view.IsSphereVisible(place, 0));
+        ExpectNear(Vec3(pixels.Min() + viewportPosition * pixels.Size(), view.Depth(point)), screenPoint);
+        EXPECT_TRUE(view.IsSphereVisible(point, 0));
         EXPECT_FALSE(view.IsSphereVisible(camera.ViewportToWorld({1.3f, 0.5f, 10}), 0.1f));
     }
 }
 
-TEST(Camera, WhatNobodySeesIsNotDrawn) {
+TEST(Camera, SkipsCamerasWhoseViewIsCoveredByOthers) {
     TestWorld world;
-    struct Painter : DrawSource {
+    struct CameraLog : DrawSource {
         int Layer() const override { return 0; }
-        void Collect(const Camera& camera, DrawList&) override { Seen += camera.GetSceneObject().Name(); }
-        std::string Seen;
-        std::string Take() { return std::exchange(Seen, {}); }
-    } painter;
-    Graphics::Add(painter);
-    const auto add = [](const char* name, Camera::Clearing clearing) -> Camera& {
+        void Collect(const Camera& camera, DrawList&) override { Names += camera.GetSceneObject().Name(); }
+        std::string Names;  // of the cameras that have drawn, in order
+        std::string Consume() { return std::exchange(Names, {}); }
+    } drawnCameras;
+    Graphics::Add(drawnCameras);
+    const auto addCamera = [](const char* name, Camera::Clearing clearing) -> Camera& {
         auto& camera = SceneObject::Make(name).Add<Camera>();
         camera.SetClearingMode(clearing);
         return camera;
     };
-    const Held<RenderTexture> picture = RenderTexture::Make(8, 8, 0);
-    add("picture ", Camera::Clearing::Color).SetTarget(picture);
-    add("backdrop ", Camera::Clearing::Color);
-    Camera& level = add("level ", Camera::Clearing::Sky);
-    Camera& canvas = add("canvas", Camera::Clearing::Depth);
+    const Held<RenderTexture> target = RenderTexture::Make(8, 8, 0);
+    addCamera("picture ", Camera::Clearing::Color).SetTarget(target);
+    addCamera("backdrop ", Camera::Clearing::Color);
+    Camera& level = addCamera("level ", Camera::Clearing::Sky);
+    Camera& canvas = addCamera("canvas", Camera::Clearing::Depth);
     CameraDrawing::DrawAll();
-    EXPECT_EQ(painter.Take(), "picture level canvas");
+    EXPECT_EQ(drawnCameras.Consume(), "picture level canvas");
 
     Graphics::SkipCamerasBelow(canvas);
     CameraDrawing::DrawAll();
-    EXPECT_EQ(painter.Take(), "picture canvas");
-    level.Render();  // for a further picture of what lies behind
-    EXPECT_EQ(painter.Take(), "level ");
+    EXPECT_EQ(drawnCameras.Consume(), "picture canvas");
+    level.Render();  // called directly, a skipped camera still draws
+    EXPECT_EQ(drawnCameras.Consume(), "level ");
 
     world.RunFor(0.1);
     level.SetViewport({0, 0, 1, 0.5f});
     CameraDrawing::DrawAll();
-    EXPECT_EQ(painter.Take(), "picture backdrop level canvas");
-    Graphics::Remove(painter);
+    EXPECT_EQ(drawnCameras.Consume(), "picture backdrop level canvas");
+    Graphics::Remove(drawnCameras);
 }
 
-TEST(Camera, TheAspectFollowsThePixelsUntilItIsSet) {
+TEST(Camera, TheAspectIsThatOfTheViewportUnlessItIsSet) {
     TestWorld world;
     Camera& camera = SceneObject::Make("Camera").Add<Camera>();
     const Held<RenderTexture> wide = RenderTexture::Make(400, 100, 24);
@@ -96,12 +97,12 @@ TEST(Camera, TheAspectFollowsThePixelsUntilItIsSet) {
     EXPECT_FLOAT_EQ(camera.Aspect(), 0.5f);
 }
 
-TEST(Camera, AllAreListedInDrawingOrderAlsoDisabledOnes) {
+TEST(Camera, AllListsActiveCamerasInDrawingOrder) {
     TestWorld world;
     Camera& first = SceneObject::Make("First").Add<Camera>();
     Camera& second = SceneObject::Make("Second").Add<Camera>();
-    Camera& gone = SceneObject::Make("Gone").Add<Camera>();
-    gone.GetSceneObject().SetActive(false);
+    Camera& inactive = SceneObject::Make("Gone").Add<Camera>();
+    inactive.GetSceneObject().SetActive(false);
     second.SetEnabled(false);
     EXPECT_EQ(Camera::All(), (std::vector<Ref<Camera>>{&first, &second}));
     const Held<RenderTexture> target = RenderTexture::Make(4, 4, 0);
@@ -110,100 +111,112 @@ TEST(Camera, AllAreListedInDrawingOrderAlsoDisabledOnes) {
     EXPECT_FALSE(Camera::Main());
 }
 
-// Things in a row before a camera at the origin, and the list it makes of them.
+// Places triangles at different depths in front of a camera at the origin, and examines the list of what the camera draws.
 class DrawingOrder : public testing::Test {
 protected:
-    DrawingOrder() : Eye(SceneObject::Make("Camera").Add<Camera>()), Plate(Mesh::Make("Plate")) {
-        Plate->SetPositions({{0, 0, 0}, {0, 1, 0}, {1, 1, 0}});
-        Plate->SetTriangles(0, {0, 1, 2});
+    DrawingOrder() : MainCamera(SceneObject::Make("Camera").Add<Camera>()), Triangle(Mesh::Make("Triangle")) {
+        Triangle->SetPositions({{0, 0, 0}, {0, 1, 0}, {1, 1, 0}});
+        Triangle->SetTriangles(0, {0, 1, 2});
     }
-    MeshRenderer& Add(const char* name, float depth, const Held<Material>& look, int order = 0, Ref<Transform> parent = {}) {
+    MeshRenderer& AddTriangle(const char* name, float depth, const Held<Material>& material, int sortingOrder = 0,
+                              Ref<Transform> parent = {}) {
         SceneObject& object = SceneObject::Make(name, parent);
         object.GetTransform().SetPosition({0, 0, depth});
-        object.Add<MeshHolder>().SetMesh(Plate);
+        object.Add<MeshHolder>().SetMesh(Triangle);
         MeshRenderer& renderer = object.Add<MeshRenderer>();
-        renderer.SetMaterial(look);
-        renderer.SetSortingOrder(order);
+        renderer.SetMaterial(material);
+        renderer.SetSortingOrder(sortingOrder);
         return renderer;
     }
-    // By their depth.
-    std::vector<int> Collected(bool blended) {
-        CameraDrawing::Collect(Eye, List);
-        std::vector<int> depths;
-        for (const std::uint64_t key : blended ? List.Blended() : List.Opaque())
-            depths.push_back(static_cast<int>((*List.LocalToWorldOf(List.At(key)))[3].z));
-        return depths;
+    std::vector<int> CollectOpaqueDepths() {
+        CameraDrawing::Collect(MainCamera, List);
+        return DepthsOf(List.Opaque());
+    }
+    std::vector<int> CollectBlendedDepths() {
+        CameraDrawing::Collect(MainCamera, List);
+        return DepthsOf(List.Blended());
     }
 
     TestWorld World;
-    Camera& Eye;
-    Held<Mesh> Plate;
-    Held<Material> Solid = Material::Make(Shader::Find("Comic/Surface")), Flat = Material::Make(Shader::Find("Sprites/Default"));
+    Camera& MainCamera;
+    Held<Mesh> Triangle;
+    Held<Material> OpaqueMaterial = Material::Make(Shader::Find("Comic/Surface"));
+    Held<Material> BlendedMaterial = Material::Make(Shader::Find("Sprites/Default"));
     DrawList List;
+
+private:
+    std::vector<int> DepthsOf(std::span<const std::uint64_t> keys) const {
+        std::vector<int> depths;
+        for (const std::uint64_t key : keys) {
+            const Mat4& localToWorld = *List.LocalToWorldOf(List.At(key));
+            depths.push_back(static_cast<int>(localToWorld[3].z));
+        }
+        return depths;
+    }
 };
 
-TEST_F(DrawingOrder, SolidThingsComeNearToFarAndOthersByOrderThenFarToNear) {
+TEST_F(DrawingOrder, OpaqueObjectsAreDrawnNearToFarAndBlendedOnesFarToNear) {
     for (const float depth : {5.0f, 9.0f, 2.0f}) {
-        Add("Solid", depth, Solid);
-        Add("Flat", depth, Flat);
+        AddTriangle("Solid", depth, OpaqueMaterial);
+        AddTriangle("Flat", depth, BlendedMaterial);
     }
-    Add("Behind all", 1, Flat, -3);
-    Add("Before all", 20, Flat, 2);
-    EXPECT_EQ(Collected(false), (std::vector{2, 5, 9}));
-    EXPECT_EQ(Collected(true), (std::vector{1, 9, 5, 2, 20}));
+    AddTriangle("Behind all", 1, BlendedMaterial, -3);
+    AddTriangle("Before all", 20, BlendedMaterial, 2);
+    EXPECT_EQ(CollectOpaqueDepths(), (std::vector{2, 5, 9}));
+    EXPECT_EQ(CollectBlendedDepths(), (std::vector{1, 9, 5, 2, 20}));
 }
 
-TEST_F(DrawingOrder, EqualOnesFollowTheHierarchy) {
-    MeshRenderer& late = Add("Late", 5, Flat);
-    MeshRenderer& early = Add("Early", 5, Flat);
-    MeshRenderer& child = Add("Child", 5, Flat, 0, &early.GetTransform());
+TEST_F(DrawingOrder, ObjectsAtTheSameDepthAreDrawnInHierarchyOrder) {
+    MeshRenderer& late = AddTriangle("Late", 5, BlendedMaterial);
+    MeshRenderer& early = AddTriangle("Early", 5, BlendedMaterial);
+    MeshRenderer& child = AddTriangle("Child", 5, BlendedMaterial, 0, &early.GetTransform());
     early.GetTransform().SetSiblingIndex(0);
-    CameraDrawing::Collect(Eye, List);
-    std::vector<const Mat4*> places, expected;
-    for (const std::uint64_t key : List.Blended()) places.push_back(List.LocalToWorldOf(List.At(key)));
+    CameraDrawing::Collect(MainCamera, List);
+    std::vector<const Mat4*> matrices, expected;
+    for (const std::uint64_t key : List.Blended()) matrices.push_back(List.LocalToWorldOf(List.At(key)));
     for (const MeshRenderer* renderer : {&early, &child, &late}) expected.push_back(&renderer->GetTransform().LocalToWorld());
-    EXPECT_EQ(places, expected);
+    EXPECT_EQ(matrices, expected);
 }
 
-TEST_F(DrawingOrder, ACameraSeesWhatItsMaskItsSceneAndItsBordersHold) {
-    Add("Seen", 3, Solid);
-    Add("Masked", 4, Solid).GetSceneObject().SetLayer(5);
-    Add("Disabled", 5, Solid).SetEnabled(false);
-    Add("Behind the camera", -6, Solid);
-    MeshRenderer& staged = Add("Staged", 7, Solid);
-    EXPECT_EQ(Collected(false), (std::vector{3, 4, 7}));
+TEST_F(DrawingOrder, ACameraDrawsOnlyObjectsInItsMaskSceneAndView) {
+    AddTriangle("Seen", 3, OpaqueMaterial);
+    AddTriangle("Masked", 4, OpaqueMaterial).GetSceneObject().SetLayer(5);
+    AddTriangle("Disabled", 5, OpaqueMaterial).SetEnabled(false);
+    AddTriangle("Behind the camera", -6, OpaqueMaterial);
+    MeshRenderer& inOtherScene = AddTriangle("Staged", 7, OpaqueMaterial);
+    EXPECT_EQ(CollectOpaqueDepths(), (std::vector{3, 4, 7}));
 
-    Eye.SetCullingMask({~(1u << 5)});
-    EXPECT_EQ(Collected(false), (std::vector{3, 7}));
-    Scene& stage = Scenes::Create("Stage");
-    Scenes::Move(staged.GetSceneObject(), &stage);
-    Eye.ShowOnly(&stage);
-    EXPECT_EQ(Collected(false), (std::vector{7}));
+    MainCamera.SetCullingMask({~(1u << 5)});
+    EXPECT_EQ(CollectOpaqueDepths(), (std::vector{3, 7}));
+    Scene& otherScene = Scenes::Create("Stage");
+    Scenes::Move(inOtherScene.GetSceneObject(), &otherScene);
+    MainCamera.ShowOnly(&otherScene);
+    EXPECT_EQ(CollectOpaqueDepths(), (std::vector{7}));
 }
 
-TEST_F(DrawingOrder, AMeshWithATriangleOutOfRangeIsSkippedWithOneError) {
-    Add("Broken", 3, Solid);
-    Plate->SetTriangles(0, {0, 1, 3});
+TEST_F(DrawingOrder, AMeshWithAnInvalidVertexIndexIsSkippedAndReportedOnce) {
+    AddTriangle("Broken", 3, OpaqueMaterial);
+    Triangle->SetTriangles(0, {0, 1, 3});
     World.ConsumeWarnings();
-    EXPECT_TRUE(Collected(false).empty());
-    EXPECT_TRUE(Collected(false).empty());
+    EXPECT_TRUE(CollectOpaqueDepths().empty());
+    EXPECT_TRUE(CollectOpaqueDepths().empty());
     EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 }
 
-TEST_F(DrawingOrder, ASteadyPictureAllocatesNothing) {
-    for (const float depth : {5.0f, 9.0f, 2.0f}) Add("Solid", depth, Solid);
+TEST_F(DrawingOrder, CollectingAgainAllocatesNoMemory) {
+    for (const float depth : {5.0f, 9.0f, 2.0f}) AddTriangle("Solid", depth, OpaqueMaterial);
     Instantiate(Content::Load<SceneObject>("Bodies/Hero"));
-    Collected(false);
-    Collected(false);
+    CollectOpaqueDepths();
+    CollectOpaqueDepths();
     const Allocations allocations;
-    CameraDrawing::Collect(Eye, List);
+    CameraDrawing::Collect(MainCamera, List);
     EXPECT_EQ(allocations.Count(), 0);
 }
 
-TEST_F(DrawingOrder, TheInkGoesWithTheLevelOfDetail) {
-    EXPECT_TRUE(Solid->Shader()->DrawsOutline());
-    Solid->Shader()->SetMaximumDetail(150);
-    EXPECT_FALSE(Solid->Shader()->DrawsOutline());
+TEST_F(DrawingOrder, InkOutlinesDependOnTheLevelOfDetail) {
+    EXPECT_TRUE(OpaqueMaterial->Shader()->DrawsOutline());
+    OpaqueMaterial->Shader()->SetMaximumDetail(150);
+    EXPECT_FALSE(OpaqueMaterial->Shader()->DrawsOutline());
 }
 
 }  // namespace

@@ -17,7 +17,7 @@ using namespace Engine;
 
 namespace {
 
-TEST(SpriteRenderer, AMissingSpriteIsShownWithOneWarningAndOneTakenAwayIsNot) {
+TEST(SpriteRenderer, AMissingSpriteCausesAWarningUnlessItWasRemovedOnPurpose) {
     TestWorld world;
     Camera& camera = SceneObject::Make("Camera").Add<Camera>();
     SpriteRenderer& icon = SceneObject::Make("Icon").Add<SpriteRenderer>();
@@ -32,11 +32,11 @@ TEST(SpriteRenderer, AMissingSpriteIsShownWithOneWarningAndOneTakenAwayIsNot) {
     EXPECT_FALSE(icon.Sprite());
 }
 
-TEST(Effects, ASteadyFrameAllocatesNothing) {
+TEST(Effects, RunningEffectsAllocateNoMemory) {
     TestWorld world;
-    SceneObject& eye = SceneObject::Make("Camera");
-    Camera& camera = eye.Add<Camera>();
-    eye.Add<CameraRig>();
+    SceneObject& cameraObject = SceneObject::Make("Camera");
+    Camera& camera = cameraObject.Add<Camera>();
+    cameraObject.Add<CameraRig>();
     TargetGroup& group = SceneObject::Make("Group").Add<TargetGroup>();
     SceneObject::Make("View").Add<VirtualCamera>().SetGroup(&group);
 
@@ -47,28 +47,27 @@ TEST(Effects, ASteadyFrameAllocatesNothing) {
     hero.Add<LineRenderer>().SetPoints(std::vector<Vec3>{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}});
     ParticleSystem& smoke = *Instantiate(Content::Load<ParticleSystem>("Render/Smoke"));
     smoke.Play();
-    const auto run = [&] {
+    const auto runOneSecond = [&] {
         for (int i = 0; i < 60; ++i) {
             hero.GetTransform().SetPosition(hero.GetTransform().Position() + Vec3(0.1f, 0, 0));
             world.RunFrame();
             camera.Render();
         }
     };
-    run();
-    run();
+    runOneSecond();
+    runOneSecond();
     EXPECT_GT(smoke.Particles().size(), 10u);
     const Allocations allocations;
-    run();
+    runOneSecond();
     EXPECT_EQ(allocations.Count(), 0);
 }
 
-// All effects of the game: they play, they end, nothing is missing.
-TEST(Effects, EveryAuthoredOnePlaysToItsEnd) {
+TEST(Effects, AllShippedEffectsPlayAndEndWithoutWarnings) {
     TestWorld world;
     int count = 0;
     for (const Ref<SceneObject>& effect : Content::LoadAll<SceneObject>("Effects")) {
         ParticleSystem* particles = Instantiate(effect)->Get<ParticleSystem>();
-        if (!particles) continue;  // a text that floats
+        if (!particles) continue;
         particles->Play();
         EXPECT_TRUE(particles->IsPlaying()) << effect->Name();
         world.RunFor(particles->LongestLifetime() + 0.1f);

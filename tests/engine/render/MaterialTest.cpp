@@ -18,7 +18,7 @@ namespace {
 
 const int Tint = Shader::Property("_Color"), Burn = Shader::Property("_Burn"), Unknown = Shader::Property("_Unknown");
 
-TEST(Material, AValueNobodyWroteIsTheShadersAndWhatTheShaderLacksIsKept) {
+TEST(Material, ValuesDefaultToThoseOfTheShaderAndUnknownPropertiesAreKept) {
     TestWorld world;
     const Held<Material> material = Material::Make(Shader::Find("Comic/Surface"));
     EXPECT_EQ(material->Float(Burn), 1);
@@ -40,7 +40,7 @@ TEST(Material, AValueNobodyWroteIsTheShadersAndWhatTheShaderLacksIsKept) {
     EXPECT_EQ(material->TextureOffset(), Vec2(0.5f, 0));
 }
 
-TEST(Material, ContentWritesNumbersListsAndColours) {
+TEST(Material, ContentCanSetNumbersListsAndColours) {
     TestWorld world;
     const Ref<Material> material = Content::Load<Material>("Render/Painted");
     ASSERT_TRUE(material);
@@ -50,7 +50,7 @@ TEST(Material, ContentWritesNumbersListsAndColours) {
     EXPECT_EQ(material->Vector(Shader::Property("_Clr1")), Vec4(1, 0.5f, 0, 0));
 }
 
-TEST(Material, WhatIsMissingInContentHasAStandInAndOneMessage) {
+TEST(Material, MissingShadersAndTexturesAreReplacedAndReportedOnce) {
     TestWorld world;
     const Ref<Material> material = Content::Load<Material>("Render/Faulty");
     ASSERT_TRUE(material);
@@ -61,16 +61,16 @@ TEST(Material, WhatIsMissingInContentHasAStandInAndOneMessage) {
     EXPECT_TRUE(material->TextureOf(Shader::Property("_MainTex")));
 
     const Ref<Material> misspelt = Content::Load<Material>("Render/Misspelt");
-    EXPECT_EQ(misspelt->Float(Burn), 0.25f) << "the rest is used";
+    EXPECT_EQ(misspelt->Float(Burn), 0.25f) << "the other properties are used";
     const Ref<Mesh> crooked = Content::Load<Mesh>("Render/Crooked");
-    EXPECT_EQ(crooked->VertexCount(), 4) << "of the sound part";
+    EXPECT_EQ(crooked->VertexCount(), 4) << "the vertices of the valid part";
     EXPECT_EQ(
         world.ConsumeWarnings(),
         (std::vector<std::string>{"Render/Misspelt.json:4: Material._Properties[_Brun]: the shader 'Comic/Surface' has no such property",
                                   "Render/Crooked.json:3: Mesh._Parts[1]: expected exactly one of Box, Ball, Limb, Tube and Panel"}));
 }
 
-TEST(Shader, KeywordsCountWhereTheyAreDeclaredByMaterialOrGlobally) {
+TEST(Shader, DeclaredKeywordsCanBeSetByTheMaterialOrGlobally) {
     TestWorld world;
     const Ref<Shader> shader = Shader::Add("Tests/Switched", {.Vertex = "", .Fragment = "", .Keywords = {"FIRST", "SECOND"}});
     const Held<Material> material = Material::Make(shader);
@@ -85,32 +85,32 @@ TEST(Shader, KeywordsCountWhereTheyAreDeclaredByMaterialOrGlobally) {
     EXPECT_EQ(material->KeywordBits(), 0u);
 }
 
-TEST(Renderer, AnOwnMaterialIsCopiedOnceReplacedAndGoneWithItsRenderer) {
+TEST(Renderer, AUniqueMaterialIsCopiedOnceAndDestroyedWithItsRenderer) {
     TestWorld world;
     const Held<Material> shared = Material::Make(Shader::Find("Comic/Surface"));
     MeshRenderer& renderer = SceneObject::Make("Thing").Add<MeshRenderer>();
     renderer.SetMaterial(shared);
 
-    Ref<Material> own = &renderer.MakeMaterialUnique();
-    EXPECT_NE(own, shared);
-    EXPECT_EQ(renderer.Material(), own);
-    EXPECT_EQ(&renderer.MakeMaterialUnique(), own.Get());
-    own->Set(Burn, 0.5f);
+    Ref<Material> unique = &renderer.MakeMaterialUnique();
+    EXPECT_NE(unique, shared);
+    EXPECT_EQ(renderer.Material(), unique);
+    EXPECT_EQ(&renderer.MakeMaterialUnique(), unique.Get());
+    unique->Set(Burn, 0.5f);
     EXPECT_EQ(shared->Float(Burn), 1);
 
     renderer.SetMaterial(shared);
     world.RunFrame();
-    EXPECT_FALSE(own);
+    EXPECT_FALSE(unique);
 
-    own = &renderer.MakeMaterialUnique();
+    unique = &renderer.MakeMaterialUnique();
     Destroy(&renderer.GetSceneObject());
     world.RunFrame();
     world.RunFrame();
-    EXPECT_FALSE(own);
+    EXPECT_FALSE(unique);
     EXPECT_TRUE(shared);
 }
 
-TEST(Texture, SizesAndPixelsAreRightWithoutADevice) {
+TEST(Texture, PixelsCanBeSetAndReadWithoutAGraphicsDevice) {
     TestWorld world;
     EXPECT_THROW(PixelTexture::Make(0, 4), ArgumentError);
     const Held<PixelTexture> texture = PixelTexture::Make(3, 2);
@@ -118,35 +118,35 @@ TEST(Texture, SizesAndPixelsAreRightWithoutADevice) {
     pixels[0] = Color(1, 0, 0, 1);
     texture->SetPixels(pixels);
 
-    const Held<PixelTexture> back = PixelTexture::FromPng(texture->Png());
-    ASSERT_TRUE(back);
-    EXPECT_EQ(back->Pixels(), pixels);
+    const Held<PixelTexture> decoded = PixelTexture::FromPng(texture->Png());
+    ASSERT_TRUE(decoded);
+    EXPECT_EQ(decoded->Pixels(), pixels);
     EXPECT_FALSE(PixelTexture::FromPng({}));
 
-    // A target without a device is clear; what lies outside it is so anyway.
+    // Without a graphics device, a render texture is transparent. Pixels outside of the texture are read as transparent.
     const Held<RenderTexture> target = RenderTexture::Make(2, 2, 32);
     RenderTexture::SetActive(target);
-    back->ReadTarget(1, 1, 2, 2, 1, 0);
-    EXPECT_EQ(back->Pixels()[0], pixels[0]);
-    EXPECT_EQ(back->Pixels()[1], Color());
-    EXPECT_EQ(back->Pixels()[5], Color());
+    decoded->ReadTarget(1, 1, 2, 2, 1, 0);
+    EXPECT_EQ(decoded->Pixels()[0], pixels[0]);
+    EXPECT_EQ(decoded->Pixels()[1], Color());
+    EXPECT_EQ(decoded->Pixels()[5], Color());
 }
 
-TEST(Texture, ATemporaryOneIsUsedAgainAndFreedWhenNobodyWantsIt) {
+TEST(Texture, APooledRenderTextureIsReusedAndFreedAfterASecond) {
     TestWorld world;
     Held<RenderTexture> first = RenderTexture::AcquireFromPool(64, 32, 0);
-    const Ref<RenderTexture> known = first;
+    const Ref<RenderTexture> firstTexture = first;
     RenderTexture::ReturnToPool(first);
     RenderTexture::ReturnToPool(first);
     EXPECT_FALSE(first);
-    EXPECT_NE(RenderTexture::AcquireFromPool(64, 64, 0), known);
+    EXPECT_NE(RenderTexture::AcquireFromPool(64, 64, 0), firstTexture);
     first = RenderTexture::AcquireFromPool(64, 32, 0);
-    EXPECT_EQ(first, known);
+    EXPECT_EQ(first, firstTexture);
     RenderTexture::ReturnToPool(first);
     world.RunFor(0.9);
-    EXPECT_TRUE(known);
+    EXPECT_TRUE(firstTexture);
     world.RunFor(0.2);
-    EXPECT_FALSE(known);
+    EXPECT_FALSE(firstTexture);
 }
 
 }  // namespace

@@ -13,10 +13,11 @@ using namespace Engine;
 
 namespace {
 
-// Render/Burst: 5 at once, 10 a second for 0.5 s, living 0.4 to 0.6 s; below it "Child" with a burst of 2 living 1 s.
+// Emits 5 particles at the start and then 10 per second for half a second. Each lives 0.4 to 0.6 seconds. A child object emits 2 particles,
+// which live one second.
 ParticleSystem& MakeBurst() { return *Instantiate(Content::Load<ParticleSystem>("Render/Burst")); }
 
-TEST(ParticleSystem, EmitsBurstThenRateAndPlaysToItsEnd) {
+TEST(ParticleSystem, EmitsABurstAndThenAtItsRateUntilItEnds) {
     TestWorld world;
     ParticleSystem& burst = MakeBurst();
     EXPECT_FALSE(burst.IsPlaying());
@@ -24,7 +25,7 @@ TEST(ParticleSystem, EmitsBurstThenRateAndPlaysToItsEnd) {
 
     burst.Play();
     EXPECT_EQ(burst.Particles().size(), 5u);
-    burst.Play();  // while it emits: nothing
+    burst.Play();  // has no effect while the system emits
     EXPECT_EQ(burst.Particles().size(), 5u);
     world.RunFor(0.35);
     EXPECT_EQ(burst.Particles().size(), 8u);
@@ -37,34 +38,34 @@ TEST(ParticleSystem, EmitsBurstThenRateAndPlaysToItsEnd) {
     EXPECT_EQ(burst.Particles().size(), 5u);
 }
 
-TEST(ParticleSystem, StopLetsTheLivingFinishAndPlayBeginsAnew) {
+TEST(ParticleSystem, StopKeepsLivingParticlesAndPlayStartsAgain) {
     TestWorld world;
     ParticleSystem& burst = MakeBurst();
     burst.Play();
     world.RunFor(0.2);
-    const std::size_t living = burst.Particles().size();
+    const std::size_t livingCount = burst.Particles().size();
     burst.Stop();
     world.RunFor(0.1);
-    EXPECT_EQ(burst.Particles().size(), living);
+    EXPECT_EQ(burst.Particles().size(), livingCount);
     burst.Play();
-    EXPECT_EQ(burst.Particles().size(), living + 5);
+    EXPECT_EQ(burst.Particles().size(), livingCount + 5);
 }
 
-TEST(ParticleSystem, ChildrenPlayAlongWhileActive) {
+TEST(ParticleSystem, ActiveChildrenPlayTogetherWithTheirParent) {
     TestWorld world;
     ParticleSystem& burst = MakeBurst();
     ParticleSystem& child = *burst.GetTransform().Child(0).Get<ParticleSystem>();
     burst.Play();
     EXPECT_EQ(child.Particles().size(), 2u);
     child.GetSceneObject().SetActive(false);
-    EXPECT_TRUE(child.Particles().empty());  // a pooled effect shows nothing of its last life
+    EXPECT_TRUE(child.Particles().empty());  // so that a pooled effect does not show old particles when it is reused
     burst.Stop();
     burst.Play();
     child.Play();
     EXPECT_FALSE(child.IsPlaying());
 }
 
-TEST(ParticleSystem, EmitWorksInAnyStateUpToTheMaximum) {
+TEST(ParticleSystem, EmitAddsParticlesUpToTheMaximum) {
     TestWorld world;
     ParticleSystem& burst = MakeBurst();
     burst.GetTransform().SetPosition({3, 2, 0});
@@ -80,7 +81,7 @@ TEST(ParticleSystem, EmitWorksInAnyStateUpToTheMaximum) {
     EXPECT_EQ(burst.Particles().size(), 4u);
 }
 
-TEST(ParticleSystem, FollowsScaledTimeAndLeavesTheGlobalGeneratorAlone) {
+TEST(ParticleSystem, UsesScaledTimeAndItsOwnRandomNumbers) {
     TestWorld world;
     const RandomState before = GlobalRandom().State;
     ParticleSystem& burst = MakeBurst();
@@ -94,7 +95,7 @@ TEST(ParticleSystem, FollowsScaledTimeAndLeavesTheGlobalGeneratorAlone) {
     EXPECT_EQ(GlobalRandom().State, before);
 }
 
-TEST(ParticleSystem, AFlashShorterThanAFrameIsSeen) {
+TEST(ParticleSystem, AParticleWithAShorterLifetimeThanAFrameIsDrawnOnce) {
     TestWorld world;
     ParticleSystem& burst = MakeBurst();
     Particle flash = {};

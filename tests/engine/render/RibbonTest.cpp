@@ -12,48 +12,58 @@ using namespace Engine;
 
 namespace {
 
-// How far the quads reach from the line through their leg, and the largest gap between two legs' borders at a joint.
-struct Measured {
-    float Reach = 0, Gap = 0;
+float DistanceFromLine(Vec3 point, Vec3 lineStart, Vec3 lineEnd) {
+    const Vec3 direction = glm::normalize(lineEnd - lineStart), offset = point - lineStart;
+    return glm::length(offset - direction * glm::dot(offset, direction));
+}
+
+struct RibbonSize {
+    float HalfWidth = 0;   // largest distance of a corner from the line of its segment, or from the center of its round cap
+    float LargestGap = 0;  // between the ends of two neighbouring segments
 };
-Measured Measure(const std::vector<Vec3>& way, float width) {
+RibbonSize BuildAndMeasureRibbon(const std::vector<Vec3>& points, float width) {
+    constexpr std::size_t CornersPerQuad = 4;
     ViewPoint view;
     view.Eye = {0, 0, -20};
-    std::vector<QuadVertex> quads(static_cast<std::size_t>(CountRibbonQuads(way, false)) * 4);
-    FillRibbon(quads.data(), way, {width, width, Color(1, 1, 1), Color(1, 1, 1)}, view);
-    Measured result;
-    std::size_t leg = 0;
-    const QuadVertex* before = nullptr;
-    for (const QuadVertex* quad = quads.data(); quad != quads.data() + quads.size(); quad += 4) {
-        if (quad->UV.y == 0) {  // of a round end, around its middle
-            for (int i = 0; i < 4; ++i) result.Reach = std::max(result.Reach, glm::distance(quad[i].Position, quad[0].Position));
-            continue;
+    std::vector<QuadVertex> corners(static_cast<std::size_t>(CountRibbonQuads(points, false)) * CornersPerQuad);
+    FillRibbon(corners.data(), points, {width, width, Color(1, 1, 1), Color(1, 1, 1)}, view);
+
+    RibbonSize size;
+    std::size_t segment = 0;
+    const QuadVertex* previousQuad = nullptr;
+    for (std::size_t first = 0; first < corners.size(); first += CornersPerQuad) {
+        const QuadVertex* quad = &corners[first];
+        const bool isPartOfRoundCap = quad->UV.y == 0;  // its first corner is then the center of the cap
+        for (std::size_t i = 0; i < CornersPerQuad; ++i) {
+            const float distance = isPartOfRoundCap ? glm::distance(quad[i].Position, quad[0].Position)
+                                                    : DistanceFromLine(quad[i].Position, points[segment], points[segment + 1]);
+            size.HalfWidth = std::max(size.HalfWidth, distance);
         }
-        const Vec3 along = glm::normalize(way[leg + 1] - way[leg]);
-        for (int i = 0; i < 4; ++i) {
-            const Vec3 from = quad[i].Position - way[leg];
-            result.Reach = std::max(result.Reach, glm::length(from - along * glm::dot(from, along)));
+        if (isPartOfRoundCap) continue;
+
+        // A quad ends with its corners 2 and 3. They should be at the corners 1 and 0 of the next quad.
+        if (previousQuad) {
+            size.LargestGap = std::max(size.LargestGap, glm::distance(previousQuad[2].Position, quad[1].Position));
+            size.LargestGap = std::max(size.LargestGap, glm::distance(previousQuad[3].Position, quad[0].Position));
         }
-        if (before)
-            result.Gap = std::max(
-                {result.Gap, glm::distance(before[2].Position, quad[1].Position), glm::distance(before[3].Position, quad[0].Position)});
-        before = quad;
-        ++leg;
+        previousQuad = quad;
+        ++segment;
     }
-    EXPECT_EQ(leg + 1, way.size());
-    return result;
+    EXPECT_EQ(segment + 1, points.size());
+    return size;
 }
 
-TEST(RibbonShape, ALaserKeepsItsWidthAtBouncesAndWhereItRunsBack) {
-    const Measured bounce = Measure({{-3, 0, 0}, {0, 2, 0}, {-3, 4, 0}, {0, 6, 0}}, 0.2f);
-    EXPECT_NEAR(bounce.Reach, 0.1f, 0.001f);
-    EXPECT_NEAR(bounce.Gap, 0, 0.001f);  // its borders meet
-    // Support points behind the first bounce come in the order far, near.
-    const Measured back = Measure({{-3, 0, 0}, {-0.4f, 1.73f, 0}, {0, 2, 0}, {-2.6f, 3.73f, 0}, {-0.4f, 2.27f, 0}, {-3, 4, 0}}, 0.2f);
-    EXPECT_NEAR(back.Reach, 0.1f, 0.002f);
+TEST(RibbonShape, ALaserKeepsItsWidthWhereItBouncesOrReversesItsDirection) {
+    const RibbonSize bouncing = BuildAndMeasureRibbon({{-3, 0, 0}, {0, 2, 0}, {-3, 4, 0}, {0, 6, 0}}, 0.2f);
+    EXPECT_NEAR(bouncing.HalfWidth, 0.1f, 0.001f);
+    EXPECT_NEAR(bouncing.LargestGap, 0, 0.001f);
+    // Two of these points are in reverse order, so the line runs back.
+    const RibbonSize reversing =
+        BuildAndMeasureRibbon({{-3, 0, 0}, {-0.4f, 1.73f, 0}, {0, 2, 0}, {-2.6f, 3.73f, 0}, {-0.4f, 2.27f, 0}, {-3, 4, 0}}, 0.2f);
+    EXPECT_NEAR(reversing.HalfWidth, 0.1f, 0.002f);
 }
 
-TEST(LineRenderer, PointsAreInItsOwnSpaceAndThoseBeyondTheCountAreIgnored) {
+TEST(LineRenderer, UsesLocalPointsAndIgnoresInvalidIndices) {
     TestWorld world;
     LineRenderer& line = SceneObject::Make("Laser").Add<LineRenderer>();
     line.SetPoint(1, {0, 0, 30});
@@ -70,15 +80,15 @@ struct Flight {
     TestWorld World;
     TrailRenderer& Trail = SceneObject::Make("Shot").Add<TrailRenderer>();
 
-    void Fly(int frames, float step) {
-        for (int i = 0; i < frames; ++i) {
-            Trail.GetTransform().SetPosition(Trail.GetTransform().Position() + Vec3(step, 0, 0));
+    void Fly(int frameCount, float unitsPerFrame) {
+        for (int i = 0; i < frameCount; ++i) {
+            Trail.GetTransform().SetPosition(Trail.GetTransform().Position() + Vec3(unitsPerFrame, 0, 0));
             World.RunFrame(0.05);
         }
     }
 };
 
-TEST(TrailRenderer, TheNewestPointStandsAtTheObjectAndOldOnesGo) {
+TEST(TrailRenderer, StartsAtItsObjectAndDropsOldPoints) {
     Flight flight;
     TrailRenderer& trail = flight.Trail;
     trail.SetTime(0.22f);
@@ -86,19 +96,19 @@ TEST(TrailRenderer, TheNewestPointStandsAtTheObjectAndOldOnesGo) {
     EXPECT_EQ(trail.Point(0), Vec3(10, 0, 0));
     EXPECT_EQ(trail.Point(1), Vec3(9, 0, 0));
     EXPECT_EQ(trail.PointCount(), 5);
-    trail.SetTime(0.12f);  // cuts at once
+    trail.SetTime(0.12f);  // shortens the trail immediately
     EXPECT_EQ(trail.PointCount(), 3);
-    flight.Fly(4, 0.01f);  // closer than a point's distance
+    flight.Fly(4, 0.01f);  // less than the minimum distance between two points
     EXPECT_EQ(trail.PointCount(), 2);
 
     trail.SetEmitting(false);
     flight.Fly(1, 1);
-    EXPECT_FLOAT_EQ(trail.Point(0).x, 10.04f);  // stays behind
+    EXPECT_FLOAT_EQ(trail.Point(0).x, 10.04f);  // the trail no longer follows its object
     flight.Fly(3, 1);
     EXPECT_EQ(trail.PointCount(), 0);
 }
 
-TEST(TrailRenderer, APooledShotDrawsNoStreakFromItsLastLife) {
+TEST(TrailRenderer, DoesNotConnectToTheOldPositionAfterReactivation) {
     Flight flight;
     flight.Fly(5, 1);
     flight.Trail.GetSceneObject().SetActive(false);

@@ -15,11 +15,11 @@ using namespace Engine;
 
 namespace {
 
-void ExpectNear(Vec3 found, Vec3 expected) {
-    for (int i = 0; i < 3; ++i) EXPECT_NEAR(found[i], expected[i], 1e-4f) << "axis " << i;
+void ExpectNear(Vec3 actual, Vec3 expected) {
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(actual[i], expected[i], 1e-4f) << "axis " << i;
 }
 
-TEST(SkinnedRenderer, BakesInItsOwnPlaceWithItsScaleAndTurnsMirroredFronts) {
+TEST(SkinnedRenderer, BakesThePoseWithItsScaleAndReversesMirroredTriangles) {
     TestWorld world;
     SceneObject& body = SceneObject::Make("Body");
     SceneObject& arm = SceneObject::Make("Arm", &body.GetTransform());
@@ -29,7 +29,7 @@ TEST(SkinnedRenderer, BakesInItsOwnPlaceWithItsScaleAndTurnsMirroredFronts) {
     arm.GetTransform().SetLocalPosition({0, 1, 0});
     arm.GetTransform().SetLocalRotation(Math::FromEuler({0, 0, 90}));
 
-    const Held<Mesh> mesh = Mesh::Make("Two points and one that hangs on nothing");
+    const Held<Mesh> mesh = Mesh::Make("Vertices of the body, the arm and a missing bone");
     mesh->SetPositions({{1, 0, 0}, {1, 0, 0}, {1, 0, 0}});
     mesh->SetNormals({{1, 0, 0}, {1, 0, 0}, {1, 0, 0}});
     mesh->SetBoneIndices({0, 1, 2});
@@ -41,14 +41,14 @@ TEST(SkinnedRenderer, BakesInItsOwnPlaceWithItsScaleAndTurnsMirroredFronts) {
     const Held<Mesh> baked = Mesh::Make("Baked");
     renderer.Bake(*baked);
     ExpectNear(baked->Positions()[0], {-2, 0, 0});
-    ExpectNear(baked->Positions()[1], {0, 4, 0});  // up the arm: (0, 1, 0) and one more, twice as large
+    ExpectNear(baked->Positions()[1], {0, 4, 0});  // one unit above the arm, which is at (0, 1, 0), and scaled by 2
     ExpectNear(baked->Normals()[0], {-1, 0, 0});
     ExpectNear(baked->Normals()[1], {0, 1, 0});
     EXPECT_EQ(baked->Triangles(0), (std::vector{0, 2, 1}));
     ExpectNear(renderer.WorldBounds().max, {10, 24, 32});
 }
 
-TEST(SkinnedRenderer, FindsItsBonesByTheMeshsNames) {
+TEST(SkinnedRenderer, FindsItsBonesByTheNamesInTheMesh) {
     TestWorld world;
     SkinnedRenderer& hero = *Instantiate(Content::Load<SkinnedRenderer>("Bodies/Hero"));
     ASSERT_EQ(hero.Bones().size(), hero.Mesh()->BoneNames().size());
@@ -61,35 +61,38 @@ TEST(SkinnedRenderer, FindsItsBonesByTheMeshsNames) {
     EXPECT_NEAR(bounds.max.y, 1.95f, 0.1f);
 }
 
-// Fronts are clockwise, and an outline grows outwards: on every closed shape, mirrored or not.
-TEST(MeshShape, FrontsAndOutlinesLookOutwards) {
+// All triangles of a closed shape must face outwards, and its ink outline must grow outwards, even on the mirrored copy.
+TEST(MeshShape, TrianglesAndOutlinesFaceOutwards) {
     TestWorld world;
     const std::vector<std::string> bones = {"HandL", "HandR"};
     MeshShape box, ball, limb, tube;
     box.Box = ball.Ball = Vec3(0.5f, 1, 0.25f);
     limb.Limb = tube.Tube = {{-0.25f, -1, 0}, {0.25f, 1, 0}};
     for (MeshShape* shape : {&box, &ball, &limb, &tube}) {
-        shape->At = {4, 0, 0};
-        shape->Turn = {20, 30, 40};
+        shape->Position = {4, 0, 0};
+        shape->Rotation = {20, 30, 40};
         shape->Bone = "HandR";
         shape->Mirror = true;
         const Held<Mesh> mesh = Mesh::Make("Shape");
         EXPECT_TRUE(BuildMesh(*mesh, {shape, 1}, bones).empty());
-        int inwards = 0;
+        int inwardCount = 0;
         const std::vector<int>& triangles = mesh->Triangles(0);
         for (std::size_t i = 0; i < triangles.size(); i += 3) {
-            const auto corner = [&](std::size_t at) { return mesh->Positions()[static_cast<std::size_t>(triangles[i + at])]; };
-            const auto first = static_cast<std::size_t>(triangles[i]);
-            const Vec3 middle(mesh->BoneIndices()[first] == 0 ? -4 : 4, 0, 0);
-            const Vec3 front = glm::cross(corner(1) - corner(0), corner(2) - corner(0));
-            inwards += glm::dot(front, (corner(0) + corner(1) + corner(2)) / 3.0f - middle) <= 0;
-            inwards += glm::dot(Vec3(mesh->Tangents()[first]), corner(0) - middle) <= 0;
+            const auto corner = [&](std::size_t index) { return mesh->Positions()[static_cast<std::size_t>(triangles[i + index])]; };
+            const auto firstVertex = static_cast<std::size_t>(triangles[i]);
+            const bool isMirroredCopy = mesh->BoneIndices()[firstVertex] == 0;  // belongs to HandL instead of HandR
+            const Vec3 shapeCenter(isMirroredCopy ? -4 : 4, 0, 0);
+            const Vec3 triangleCenter = (corner(0) + corner(1) + corner(2)) / 3.0f;
+            const Vec3 normal = glm::cross(corner(1) - corner(0), corner(2) - corner(0));
+            const Vec3 outlineDirection(mesh->Tangents()[firstVertex]);
+            inwardCount += glm::dot(normal, triangleCenter - shapeCenter) <= 0;
+            inwardCount += glm::dot(outlineDirection, corner(0) - shapeCenter) <= 0;
         }
-        EXPECT_EQ(inwards, 0);
+        EXPECT_EQ(inwardCount, 0);
         EXPECT_GT(triangles.size(), 70u);
     }
-    MeshShape wrong;
-    EXPECT_EQ(BuildMesh(*Mesh::Make("Nothing"), {&wrong, 1}, bones).size(), 1u);
+    MeshShape withoutGeometry;
+    EXPECT_EQ(BuildMesh(*Mesh::Make("Nothing"), {&withoutGeometry, 1}, bones).size(), 1u);
 }
 
 }  // namespace

@@ -12,98 +12,100 @@ using namespace Engine;
 
 namespace {
 
-Probe& Make(std::string name, Ref<Transform> parent = {}) { return SceneObject::Make(std::move(name), parent).Add<Probe>(); }
+Probe& MakeProbe(std::string name, Ref<Transform> parent = {}) { return SceneObject::Make(std::move(name), parent).Add<Probe>(); }
 
-TEST(Hooks, ComeInOrderOverALife) {
+TEST(Hooks, AreCalledInOrder) {
     TestWorld world;
-    Probe::TakeLog();
-    Probe& parent = Make("P");
-    Probe& child = Make("C", &parent.GetTransform());
-    EXPECT_EQ(Probe::TakeLog(), "P.wake P.enable C.wake C.enable ");
+    Probe::ConsumeLog();
+    Probe& parent = MakeProbe("P");
+    Probe& child = MakeProbe("C", &parent.GetTransform());
+    EXPECT_EQ(Probe::ConsumeLog(), "P.wake P.enable C.wake C.enable ");
     world.RunFrame();
-    EXPECT_EQ(Probe::TakeLog(), "P.start C.start P.frame C.frame P.late C.late ");
+    EXPECT_EQ(Probe::ConsumeLog(), "P.start C.start P.frame C.frame P.late C.late ");
 
     parent.GetSceneObject().SetActive(false);
-    EXPECT_EQ(Probe::TakeLog(), "P.disable* C.disable* ");
+    EXPECT_EQ(Probe::ConsumeLog(), "P.disable* C.disable* ");
     world.RunFrame();
     child.SetEnabled(false);
     parent.GetSceneObject().SetActive(true);
     world.RunFrame();
-    EXPECT_EQ(Probe::TakeLog(), "P.enable P.frame P.late ") << "disabled ones stay so, a start comes once";
+    EXPECT_EQ(Probe::ConsumeLog(), "P.enable P.frame P.late ") << "a disabled component stays disabled, and OnStart is called only once";
 
     const Ref<Probe> held = &child;
     Destroy(&parent.GetSceneObject());
     EXPECT_TRUE(held);
     world.RunFrame();
-    EXPECT_EQ(Probe::TakeLog(), "P.frame P.late P.disable* P.destroy C.destroy ");
+    EXPECT_EQ(Probe::ConsumeLog(), "P.frame P.late P.disable* P.destroy C.destroy ");
     EXPECT_FALSE(held);
 }
 
-TEST(Hooks, AWholeTreeWakesBeforeAnythingIsEnabled) {
+TEST(Hooks, OnWakeIsCalledInTheWholeTreeBeforeOnEnable) {
     TestWorld world;
     SceneObject& tree = SceneObject::Make("A");
     tree.SetActive(false);
     tree.Add<Probe>();
     tree.Add<Probe>();
-    Make("B", &tree.GetTransform());
-    Probe::TakeLog();
+    MakeProbe("B", &tree.GetTransform());
+    Probe::ConsumeLog();
     tree.SetActive(true);
-    EXPECT_EQ(Probe::TakeLog(), "A.wake A.wake B.wake A.enable A.enable B.enable ");
+    EXPECT_EQ(Probe::ConsumeLog(), "A.wake A.wake B.wake A.enable A.enable B.enable ");
 }
 
-TEST(Hooks, WhoIsSwitchedOnAgainAsHeIsSwitchedOffGoesOnWhole) {
+TEST(Hooks, AnObjectCanBeReactivatedInOnDisable) {
     TestWorld world;
-    Probe& parent = Make("P");
-    Make("C", &parent.GetTransform());
+    Probe& parent = MakeProbe("P");
+    MakeProbe("C", &parent.GetTransform());
     world.RunFrame();
-    parent.Do = [&](const std::string& hook) {
+    parent.OnHook = [&](const std::string& hook) {
         if (hook == "disable*") parent.GetSceneObject().SetActive(true);
     };
     parent.GetSceneObject().SetActive(false);
-    Probe::TakeLog();
+    Probe::ConsumeLog();
     world.RunFrame();
-    EXPECT_EQ(Probe::TakeLog(), "C.frame P.frame C.late P.late ");
+    EXPECT_EQ(Probe::ConsumeLog(), "C.frame P.frame C.late P.late ");
 }
 
-TEST(Hooks, WhatAHookMakesJoinsTheFrameWhereItStands) {
+TEST(Hooks, ObjectsCreatedInAHookTakePartInTheRestOfTheFrame) {
     const std::pair<const char*, const char*> cases[] = {
         {"start", "A.start B.wake B.enable B.start A.frame B.frame A.late B.late "},
         {"frame", "A.start A.frame B.wake B.enable B.start A.late B.late "},
         {"late", "A.start A.frame A.late B.wake B.enable B.start "},
     };
-    for (const auto& [when, expected] : cases) {
+    for (const auto& [triggeringHook, expected] : cases) {
         TestWorld world;
-        Make("A").Do = [made = false, when = std::string(when)](const std::string& hook) mutable {
-            if (hook == when && !std::exchange(made, true)) Make("B");
+        MakeProbe("A").OnHook = [isCreated = false, triggeringHook = std::string(triggeringHook)](const std::string& hook) mutable {
+            if (isCreated || hook != triggeringHook) return;
+            isCreated = true;
+            MakeProbe("B");
         };
-        Probe::TakeLog();
+        Probe::ConsumeLog();
         world.RunFrame();
-        EXPECT_EQ(Probe::TakeLog(), expected);
+        EXPECT_EQ(Probe::ConsumeLog(), expected);
         world.RunFrame();
-        EXPECT_EQ(Probe::TakeLog(), "A.frame B.frame A.late B.late ");
+        EXPECT_EQ(Probe::ConsumeLog(), "A.frame B.frame A.late B.late ");
     }
 }
 
-TEST(Hooks, OneThatFailsEndsOnlyItself) {
+TEST(Hooks, AnExceptionInAHookEndsOnlyThatCall) {
     TestWorld world;
-    Probe &bad = Make("Bad"), &good = Make("Good");
+    Probe& bad = MakeProbe("Bad");
+    MakeProbe("Good");
     world.RunFrame();
-    Probe::TakeLog();
-    bad.Do = [](const std::string& hook) {
+    Probe::ConsumeLog();
+    bad.OnHook = [](const std::string& hook) {
         if (hook == "frame") throw InvalidOperationError("broken");
     };
     world.RunFrame();
-    EXPECT_EQ(Probe::TakeLog(), "Bad.frame Good.frame Bad.late Good.late ");
+    EXPECT_EQ(Probe::ConsumeLog(), "Bad.frame Good.frame Bad.late Good.late ");
     EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>{"InvalidOperationError: broken"});
-    static_cast<void>(good);
 }
 
-// Who destroys whom, when and how: afterwards every reference reads as none and each hook came once.
-TEST(Hooks, BearDestructionFromAnywhere) {
+// In each case, an object destroys itself in one of its hooks. Afterwards, references to it must be null, and no more hooks may be called.
+TEST(Hooks, MayDestroyTheirOwnObject) {
     struct Case {
-        const char* When;
-        bool Now;
-        const char* Expected;
+        const char* Hook;
+        bool IsImmediate;  // true: DestroyNow(), false: Destroy()
+        const char* ExpectedLog;
     };
     const Case cases[] = {
         {"wake", true, "X.wake X.destroy "},
@@ -114,139 +116,139 @@ TEST(Hooks, BearDestructionFromAnywhere) {
         {"late", false, "X.wake X.enable X.start X.frame X.late X.disable* X.destroy "},
         {"destroy", true, "X.wake X.enable X.start X.frame X.late X.frame X.late X.disable* X.destroy "},
     };
-    for (const Case& each : cases) {
+    for (const Case& testCase : cases) {
         TestWorld world;
         SceneObject& object = SceneObject::Make("X");
         object.SetActive(false);
         Probe& probe = object.Add<Probe>();
-        const Ref<Probe> held = &probe;
-        probe.Do = [&](const std::string& hook) {
-            if (hook != each.When) return;
-            if (each.Now)
-                DestroyNow(&held->GetSceneObject());
+        const Ref<Probe> reference = &probe;
+        probe.OnHook = [&](const std::string& hook) {
+            if (hook != testCase.Hook) return;
+            if (testCase.IsImmediate)
+                DestroyNow(&reference->GetSceneObject());
             else
-                Destroy(&held->GetSceneObject());
+                Destroy(&reference->GetSceneObject());
         };
-        Probe::TakeLog();
+        Probe::ConsumeLog();
         object.SetActive(true);
         world.RunFrame();
-        if (held) world.RunFrame();
-        if (held) DestroyNow(&held->GetSceneObject());
-        EXPECT_EQ(Probe::TakeLog(), each.Expected) << each.When << each.Now;
-        EXPECT_FALSE(held);
+        if (reference) world.RunFrame();
+        if (reference) DestroyNow(&reference->GetSceneObject());
+        EXPECT_EQ(Probe::ConsumeLog(), testCase.ExpectedLog) << testCase.Hook << testCase.IsImmediate;
+        EXPECT_FALSE(reference);
     }
 }
 
-// The same for a parent P and its child C, whoever ends them: every hook once, and nothing is left after the frame.
-TEST(Hooks, BearDestructionByAnybody) {
+// In each case, a parent P and its child C are destroyed in a different way. Each hook must be called only once, and the memory of both
+// must be free after the frame.
+TEST(Hooks, AreCalledOnceHoweverParentAndChildAreDestroyed) {
     struct Case {
-        const char* Who;
-        void (*End)(Ref<Probe> parent, Ref<Probe> child);
-        const char* Expected = "P.disable* C.disable* P.destroy C.destroy ";
+        const char* Name;
+        void (*DestroyBoth)(Ref<Probe> parent, Ref<Probe> child);
+        const char* ExpectedLog = "P.disable* C.disable* P.destroy C.destroy ";
     };
-    static const auto place = [](Ref<Probe> probe) { return &probe->GetSceneObject(); };
+    static const auto objectOf = [](Ref<Probe> probe) { return &probe->GetSceneObject(); };
     const Case cases[] = {
-        {"twice at once",
+        {"several times immediately",
          [](Ref<Probe> parent, Ref<Probe>) {
-             SceneObject* object = place(parent);
+             SceneObject* object = objectOf(parent);
              DestroyNow(object);
              DestroyNow(object);
              Destroy(object);
          }},
-        {"later, then at once",
+        {"at the end of the frame, then immediately",
          [](Ref<Probe> parent, Ref<Probe>) {
-             Destroy(place(parent));
-             DestroyNow(place(parent));
+             Destroy(objectOf(parent));
+             DestroyNow(objectOf(parent));
          }},
-        {"both later",
+        {"both at the end of the frame, the parent first",
          [](Ref<Probe> parent, Ref<Probe> child) {
-             Destroy(place(parent));
-             Destroy(place(child));
+             Destroy(objectOf(parent));
+             Destroy(objectOf(child));
          },
          "P.frame C.frame P.late C.late P.disable* C.disable* P.destroy C.destroy "},
-        {"the child first",
+        {"both at the end of the frame, the child first",
          [](Ref<Probe> parent, Ref<Probe> child) {
-             Destroy(place(child));
-             Destroy(place(parent));
+             Destroy(objectOf(child));
+             Destroy(objectOf(parent));
          },
          "P.frame C.frame P.late C.late C.disable* C.destroy P.disable* P.destroy "},
-        {"the parent's last hook ends the child",
+        {"OnDestroy of the parent destroys the child",
          [](Ref<Probe> parent, Ref<Probe> child) {
-             parent->Do = [child](const std::string& hook) {
-                 if (hook == "destroy") DestroyNow(place(child));
+             parent->OnHook = [child](const std::string& hook) {
+                 if (hook == "destroy") DestroyNow(objectOf(child));
              };
-             DestroyNow(place(parent));
+             DestroyNow(objectOf(parent));
          }},
-        {"the dying child ends the parent",
+        {"OnDisable of the destroyed child destroys the parent",
          [](Ref<Probe> parent, Ref<Probe> child) {
-             child->Do = [parent](const std::string& hook) {
-                 if (hook == "disable*") DestroyNow(place(parent));
+             child->OnHook = [parent](const std::string& hook) {
+                 if (hook == "disable*") DestroyNow(objectOf(parent));
              };
-             DestroyNow(place(child));
+             DestroyNow(objectOf(child));
          },
          "C.disable* P.disable* P.destroy C.destroy "},
-        {"a listener of the one that dies",
+        {"in a listener that belongs to the parent",
          [](Ref<Probe> parent, Ref<Probe> child) {
              Signal<> signal;
-             signal.AddListener({parent.Get(), [parent] { DestroyNow(place(parent)); }});
-             signal.AddListener({child.Get(), [] { ADD_FAILURE() << "the dead are not called"; }});
+             signal.AddListener({parent.Get(), [parent] { DestroyNow(objectOf(parent)); }});
+             signal.AddListener({child.Get(), [] { ADD_FAILURE() << "listeners of destroyed objects are not called"; }});
              signal.Dispatch();
          }},
-        {"its own routine",
+        {"in a coroutine of the parent",
          [](Ref<Probe> parent, Ref<Probe>) {
-             parent->StartRoutine([](Ref<Probe> own) -> Routine {
-                 DestroyNow(place(own));
+             parent->StartRoutine([](Ref<Probe> probe) -> Routine {
+                 DestroyNow(objectOf(probe));
                  co_await NextFrame();
-                 ADD_FAILURE() << "it ended at its next wait";
+                 ADD_FAILURE() << "the coroutine must end at its next co_await";
              }(parent));
          }},
-        {"component and object",
+        {"first the component of the child, then the parent",
          [](Ref<Probe> parent, Ref<Probe> child) {
              DestroyNow(child);
-             DestroyNow(place(parent));
+             DestroyNow(objectOf(parent));
          },
          "C.disable C.destroy P.disable* P.destroy "},
     };
-    for (const Case& each : cases) {
+    for (const Case& testCase : cases) {
         TestWorld world;
-        Probe& parent = Make("P");
-        const Ref<Probe> heldParent = &parent, heldChild = &Make("C", &parent.GetTransform());
+        const Ref<Probe> parent = &MakeProbe("P"), child = &MakeProbe("C", &parent->GetTransform());
         world.RunFrame();
-        Probe::TakeLog();
-        each.End(heldParent, heldChild);
+        Probe::ConsumeLog();
+        testCase.DestroyBoth(parent, child);
         world.RunFrame();
-        EXPECT_EQ(Probe::TakeLog(), each.Expected) << each.Who;
-        EXPECT_FALSE(heldParent || heldChild) << each.Who;
-        EXPECT_EQ(Probe::Count, 0) << each.Who;
+        EXPECT_EQ(Probe::ConsumeLog(), testCase.ExpectedLog) << testCase.Name;
+        EXPECT_FALSE(parent || child) << testCase.Name;
+        EXPECT_EQ(Probe::Count, 0) << testCase.Name;
         EXPECT_TRUE(world.ConsumeWarnings().empty());
     }
 }
 
-TEST(Hooks, ADoomedObjectNeverStarts) {
+TEST(Hooks, OnStartIsNotCalledAfterDestroy) {
     TestWorld world;
-    Probe& probe = Make("X");
+    Probe& probe = MakeProbe("X");
     Destroy(&probe.GetSceneObject());
-    Probe::TakeLog();
+    Probe::ConsumeLog();
     world.RunFrame();
-    EXPECT_EQ(Probe::TakeLog(), "X.disable* X.destroy ");
+    EXPECT_EQ(Probe::ConsumeLog(), "X.disable* X.destroy ");
 }
 
-TEST(Hooks, ANewParentIsToldToTheWholeTree) {
+TEST(Hooks, OnParentChangedIsCalledInTheWholeTree) {
     TestWorld world;
-    Probe &parent = Make("P"), &child = Make("C");
-    Make("G", &child.GetTransform());
+    Probe &parent = MakeProbe("P"), &child = MakeProbe("C");
+    MakeProbe("G", &child.GetTransform());
     parent.GetSceneObject().SetActive(false);
-    Probe::TakeLog();
+    Probe::ConsumeLog();
     child.GetTransform().SetParent(&parent.GetTransform());
-    EXPECT_EQ(Probe::TakeLog(), "C.parent G.parent C.disable* G.disable* ");
+    EXPECT_EQ(Probe::ConsumeLog(), "C.parent G.parent C.disable* G.disable* ");
     EXPECT_THROW(child.GetTransform().SetParent(&child.GetTransform().Child(0)), ArgumentError);
 }
 
-struct ISpoken {
-    virtual ~ISpoken() = default;
+struct ISpeaker {
+    virtual ~ISpeaker() = default;
     virtual int Speak() = 0;
 };
-class Speaker : public Component, public virtual ISpoken {
+class Speaker : public Component, public virtual ISpeaker {
 public:
     static void Describe(TypeBuilder<Speaker>& type) { type.Base<Component>(); }
     int Speak() override { return 42; }
@@ -259,9 +261,9 @@ TEST(SceneObject, FindsComponentsByInterfaceAboveAndBelow) {
     SceneObject& low = SceneObject::Make("Low", &middle.GetTransform());
     Speaker& speaker = top.Add<Speaker>();
     low.Add<Speaker>();
-    EXPECT_EQ(low.FindUpwards<ISpoken>()->Speak(), 42);
-    EXPECT_EQ(middle.FindUpwards<ISpoken>(), &speaker);
-    std::vector<ISpoken*> found;
+    EXPECT_EQ(low.FindUpwards<ISpeaker>()->Speak(), 42);
+    EXPECT_EQ(middle.FindUpwards<ISpeaker>(), &speaker);
+    std::vector<ISpeaker*> found;
     top.GetAllInTree(found);
     EXPECT_EQ(found.size(), 2u);
     middle.SetActive(false);
@@ -271,13 +273,13 @@ TEST(SceneObject, FindsComponentsByInterfaceAboveAndBelow) {
     found.clear();
     top.GetAllInTree(found, true);
     EXPECT_EQ(found.size(), 2u);
-    const Ref<ISpoken> held(static_cast<ISpoken*>(&speaker));
+    const Ref<ISpeaker> held(static_cast<ISpeaker*>(&speaker));
     DestroyNow(&speaker);
     EXPECT_FALSE(held);
     EXPECT_THROW(held->Speak(), NullReferenceError);
 }
 
-TEST(Transform, KeepsItsWorldPoseUnderMirroredParents) {
+TEST(Transform, KeepsItsWorldPoseWhenItMovesBetweenMirroredParents) {
     TestWorld world;
     Transform& a = SceneObject::Make("A").GetTransform();
     Transform& b = SceneObject::Make("B").GetTransform();
@@ -299,10 +301,10 @@ TEST(Transform, KeepsItsWorldPoseUnderMirroredParents) {
     EXPECT_TRUE(c.HasChanged());
 }
 
-TEST(Transform, CanBePlacedBelowAFlattenedParent) {
+TEST(Transform, CanBecomeTheChildOfAParentWithZeroScale) {
     TestWorld world;
     Transform& window = SceneObject::Make("Window").GetTransform();
-    window.SetLocalScale({2, 0, 1});  // about to open
+    window.SetLocalScale({2, 0, 1});
     Transform& card = SceneObject::Make("Card").GetTransform();
     card.SetLocalPosition({4, 5, 6});
     card.SetParent(&window);
@@ -310,41 +312,41 @@ TEST(Transform, CanBePlacedBelowAFlattenedParent) {
     EXPECT_EQ(card.Position(), Vec3(4, 0, 6));
 }
 
-TEST(Transform, ReportsEachMovedOneOnce) {
+TEST(Transform, WatchedTransformsAreReportedOnceWhenTheyMove) {
     TestWorld world;
     Transform& parent = SceneObject::Make("P").GetTransform();
     Transform& child = SceneObject::Make("C", &parent).GetTransform();
-    WatchPose(child, PoseWatch::Physics);
-    EXPECT_TRUE(ConsumeMovedTransforms(PoseWatch::Physics).empty());
+    WatchPose(child, PoseWatcher::Physics);
+    EXPECT_TRUE(ConsumeMovedTransforms(PoseWatcher::Physics).empty());
     parent.SetLocalPosition({1, 0, 0});
     parent.SetLocalPosition({2, 0, 0});
-    EXPECT_TRUE(ConsumeMovedTransforms(PoseWatch::Canvas).empty());
-    ASSERT_EQ(ConsumeMovedTransforms(PoseWatch::Physics).size(), 1u);
-    EXPECT_TRUE(ConsumeMovedTransforms(PoseWatch::Physics).empty());
+    EXPECT_TRUE(ConsumeMovedTransforms(PoseWatcher::Canvas).empty());
+    ASSERT_EQ(ConsumeMovedTransforms(PoseWatcher::Physics).size(), 1u);
+    EXPECT_TRUE(ConsumeMovedTransforms(PoseWatcher::Physics).empty());
     parent.SetLocalPosition({3, 0, 0});
     DestroyNow(&parent.GetSceneObject());
-    EXPECT_TRUE(ConsumeMovedTransforms(PoseWatch::Physics).empty());
+    EXPECT_TRUE(ConsumeMovedTransforms(PoseWatcher::Physics).empty());
 }
 
-TEST(Instantiate, LeadsReferencesIntoTheCopy) {
+TEST(Instantiate, RedirectsReferencesToTheCopy) {
     TestWorld world;
     SceneObject& original = SceneObject::Make("Section");
-    Probe& first = Make("A", &original.GetTransform());
-    Probe& second = Make("B", &original.GetTransform());
-    Probe& outside = Make("Outside");
+    Probe& first = MakeProbe("A", &original.GetTransform());
+    Probe& second = MakeProbe("B", &original.GetTransform());
+    Probe& outside = MakeProbe("Outside");
     first.Next = &second;
     second.Next = &outside;
-    Probe::TakeLog();
+    Probe::ConsumeLog();
     SceneObject* copy = Instantiate(Ref(&original));
     EXPECT_EQ(copy->Name(), "Section(Clone)");
-    EXPECT_EQ(Probe::TakeLog(), "A.wake B.wake A.enable B.enable ");
-    const auto at = [](SceneObject& tree, int child) { return tree.GetTransform().Child(child).GetSceneObject().Get<Probe>(); };
-    EXPECT_EQ(at(*copy, 0)->Next.Get(), at(*copy, 1));
-    EXPECT_EQ(at(*copy, 1)->Next.Get(), &outside);
+    EXPECT_EQ(Probe::ConsumeLog(), "A.wake B.wake A.enable B.enable ");
+    const auto childProbe = [](SceneObject& parent, int index) { return parent.GetTransform().Child(index).GetSceneObject().Get<Probe>(); };
+    EXPECT_EQ(childProbe(*copy, 0)->Next.Get(), childProbe(*copy, 1));
+    EXPECT_EQ(childProbe(*copy, 1)->Next.Get(), &outside);
 
-    SceneObject* again = Instantiate(Ref(copy));
+    SceneObject* secondCopy = Instantiate(Ref(copy));
     DestroyNow(copy);
-    EXPECT_EQ(at(*again, 0)->Next.Get(), at(*again, 1));
+    EXPECT_EQ(childProbe(*secondCopy, 0)->Next.Get(), childProbe(*secondCopy, 1));
     EXPECT_EQ(Instantiate(Ref<Probe>(&outside))->Next.Get(), nullptr);
     EXPECT_THROW(Instantiate(Ref<SceneObject>()), ArgumentNullError);
 }

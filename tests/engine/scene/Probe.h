@@ -5,32 +5,33 @@
 #include "engine/core/TypeBuilder.h"
 #include "engine/scene/SceneObject.h"
 
-// A component that writes every hook into one log, and may do something in each.
+// Logs the calls of its hooks, such as "Hero.wake Hero.enable ", and can run a function in each of them. "disable*" means that the object
+// itself is no longer active.
 class Probe : public Engine::Component {
 public:
     Probe() { ++Count; }
     ~Probe() override { --Count; }
     static void Describe(Engine::TypeBuilder<Probe>& type) { type.Base<Component>().Field<&Probe::Next>("Next"); }
-    static std::string TakeLog() { return std::exchange(Log, {}); }
+    static std::string ConsumeLog() { return std::exchange(Log, {}); }
 
-    inline static int Count = 0;  // whose memory is there
+    inline static int Count = 0;  // number of probes in memory, including destroyed ones whose memory has not been freed yet
     Engine::Ref<Probe> Next;
-    std::function<void(const std::string& hook)> Do;
+    std::function<void(const std::string& hook)> OnHook;
 
 protected:
-    void OnWake() override { Say("wake"); }
-    void OnEnable() override { Say("enable"); }
-    void OnStart() override { Say("start"); }
-    void OnFrame() override { Say("frame"); }
-    void OnLateFrame() override { Say("late"); }
-    void OnDisable() override { Say(GetSceneObject().IsActiveInHierarchy() ? "disable" : "disable*"); }
-    void OnDestroy() override { Say("destroy"); }
-    void OnParentChanged() override { Say("parent"); }
+    void OnWake() override { ReportHook("wake"); }
+    void OnEnable() override { ReportHook("enable"); }
+    void OnStart() override { ReportHook("start"); }
+    void OnFrame() override { ReportHook("frame"); }
+    void OnLateFrame() override { ReportHook("late"); }
+    void OnDisable() override { ReportHook(GetSceneObject().IsActiveInHierarchy() ? "disable" : "disable*"); }
+    void OnDestroy() override { ReportHook("destroy"); }
+    void OnParentChanged() override { ReportHook("parent"); }
 
 private:
-    void Say(const std::string& hook) {
+    void ReportHook(const std::string& hook) {
         Log += Name() + "." + hook + " ";
-        if (Do) Do(hook);
+        if (OnHook) OnHook(hook);
     }
     inline static std::string Log;
 };

@@ -12,33 +12,33 @@ using namespace Engine;
 
 namespace {
 
-std::string Log;
-void Say(const std::string& text) { Log += text + " "; }
-std::string TakeLog() { return std::exchange(Log, {}); }
+std::string log;
+void Write(const std::string& text) { log += text + " "; }
+std::string ConsumeLog() { return std::exchange(log, {}); }
 
 struct ForFrames final : WaitObject {
-    explicit ForFrames(int count) : Left(count) {}
-    bool KeepWaiting() override { return Left-- > 0; }
-    int Left;
+    explicit ForFrames(int count) : RemainingFrames(count) {}
+    bool KeepWaiting() override { return RemainingFrames-- > 0; }
+    int RemainingFrames;
 };
 
 class Actor : public Component {
 public:
     static void Describe(TypeBuilder<Actor>& type) { type.Base<Component>(); }
 
-    Routine Quick(int number) {
-        Say("quick" + std::to_string(number));
+    Routine EndsImmediately(int number) {
+        Write("quick" + std::to_string(number));
         co_return;
     }
-    Routine Slow(std::string text) {
-        Say(text + "1");
+    Routine TakesOneFrame(std::string text) {
+        Write(text + "1");
         co_await NextFrame();
-        Say(text + "2");
+        Write(text + "2");
     }
     Routine Nested() {
-        co_await Quick(1);
-        co_await Slow("a-text-long-enough-to-stand-on-the-heap-");
-        Say("end");
+        co_await EndsImmediately(1);
+        co_await TakesOneFrame("a-text-long-enough-to-stand-on-the-heap-");
+        Write("end");
     }
     Routine Fails() {
         co_await NextFrame();
@@ -48,217 +48,217 @@ public:
         try {
             co_await Fails();
         } catch (const std::exception& error) {
-            Say(std::string("caught:") + error.what());
+            Write(std::string("caught:") + error.what());
         }
         co_await NextFrame();
-        Say("went-on");
+        Write("went-on");
     }
     Routine StopsItself() {
         co_await NextFrame();
-        Own.Stop();
-        Say("still-here");
-        co_await Quick(7);
-        Say("NEVER");
+        Handle.Stop();
+        Write("still-here");
+        co_await EndsImmediately(7);
+        Write("NEVER");
     }
-    Routine StopsWhileItIsAsked() {
-        co_await Until([this, answer = true] {
-            if (!Own.IsRunning()) return false;
-            Own.Stop();
-            return answer;
+    Routine StopsInItsCondition() {
+        co_await Until([this, result = true] {
+            if (!Handle.IsRunning()) return false;
+            Handle.Stop();
+            return result;  // reads a capture after the routine was stopped
         });
-        Say("NEVER");
+        Write("NEVER");
     }
-    Routine Waits() {
+    Routine WaitsInAllWays() {
         co_await Until([this] { return Count > 2; });
-        Say("until");
+        Write("until");
         co_await ForFrames(2);
-        Say("frames");
+        Write("frames");
         co_await EndOfFrame();
-        Say("end");
+        Write("end");
         co_await EndOfFrame();
-        Say("end2");
+        Write("end2");
         co_await Seconds(0);
-        Say("zero");
+        Write("zero");
         co_await Seconds(0.25);
-        Say("quarter");
+        Write("quarter");
     }
     Routine ReadsBothClocks() {
         co_await RealSeconds(0.15);
-        Say("real");
+        Write("real");
         co_await Seconds(0.12);
-        Say("scaled");
+        Write("scaled");
     }
     Routine WaitsFor(RoutineHandle other) {
         co_await other;
-        Say("heard");
+        Write("other-ended");
     }
     Routine Guarded() {
         struct Guard {
-            ~Guard() { Say("guard"); }
+            ~Guard() { Write("guard"); }
         } guard;
-        co_await Slow("inner");
+        co_await TakesOneFrame("inner");
         co_await Seconds(100);
-        Say("NEVER");
+        Write("NEVER");
     }
     Routine DestroysItsObject() {
         DestroyNow(&GetTransform().Parent()->GetSceneObject());
-        Say("after:" + Text);
+        Write("after:" + Text);
         co_await NextFrame();
-        Say("last:" + Text);
+        Write("last:" + Text);
         co_await NextFrame();
         EXPECT_EQ(Get<Actor>(), this);
-        EXPECT_EQ(GetTransform().Parent()->Position(), Vec3(3, 0, 0)) << "it may also look around";
+        EXPECT_EQ(GetTransform().Parent()->Position(), Vec3(3, 0, 0)) << "code may still read the destroyed objects";
         EXPECT_THROW(GetSceneObject().Add<Actor>(), NullReferenceError);
     }
     Routine RunsOther(Actor* other) {
         co_await other->DestroysItsObject();
-        Say("goes-on");
+        Write("goes-on");
     }
-    Routine DropsItself() {
-        Say("d1");
-        Mine = Routine();
-        Say("d2");
+    Routine AssignsOverItself() {
+        Write("d1");
+        Member = Routine();
+        Write("d2");
         co_await NextFrame();
-        Say("NEVER");
+        Write("NEVER");
     }
 
-    bool StartsOneAtLast = false;
-    RoutineHandle Own;
-    Routine Mine;
+    bool StartsRoutineInOnDestroy = false;
+    RoutineHandle Handle;  // of the routine that stops itself
+    Routine Member;        // a routine that is advanced with Step() instead of being started
     int Count = 0;
     std::string Text = "its-memory-is-still-there";
 
 protected:
     void OnDestroy() override {
-        if (StartsOneAtLast) StartRoutine(Slow("last"));
+        if (StartsRoutineInOnDestroy) StartRoutine(TakesOneFrame("last"));
     }
 };
 
-struct World : TestWorld {
+struct RoutineWorld : TestWorld {
     Actor& Player = SceneObject::Make("Player").Add<Actor>();
-    World() { TakeLog(); }
+    RoutineWorld() { ConsumeLog(); }
 };
 
-TEST(Routine, NestsWithoutCostingAFrame) {
-    World stage;
-    stage.Player.StartRoutine(stage.Player.Nested());
-    Say("|");
-    stage.RunFrame();
-    EXPECT_EQ(TakeLog(), "quick1 a-text-long-enough-to-stand-on-the-heap-1 | a-text-long-enough-to-stand-on-the-heap-2 end ");
+TEST(Routine, AwaitingAnotherRoutineCostsNoExtraFrame) {
+    RoutineWorld world;
+    world.Player.StartRoutine(world.Player.Nested());
+    Write("|");
+    world.RunFrame();
+    EXPECT_EQ(ConsumeLog(), "quick1 a-text-long-enough-to-stand-on-the-heap-1 | a-text-long-enough-to-stand-on-the-heap-2 end ");
 }
 
-TEST(Routine, BringsAnErrorToItsCallerElseToTheLog) {
-    World stage;
-    stage.Player.StartRoutine(stage.Player.Catches());
-    stage.RunFrame();
-    stage.RunFrame();
-    EXPECT_EQ(TakeLog(), "caught:boom went-on ");
-    const RoutineHandle failing = stage.Player.StartRoutine(stage.Player.Fails());
-    stage.RunFrame();
+TEST(Routine, PassesExceptionsToTheAwaitingRoutineOrToTheLog) {
+    RoutineWorld world;
+    world.Player.StartRoutine(world.Player.Catches());
+    world.RunFrame();
+    world.RunFrame();
+    EXPECT_EQ(ConsumeLog(), "caught:boom went-on ");
+    const RoutineHandle failing = world.Player.StartRoutine(world.Player.Fails());
+    world.RunFrame();
     EXPECT_FALSE(failing.IsRunning());
-    EXPECT_EQ(stage.ConsumeWarnings(), std::vector<std::string>{"Error: boom"});
+    EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>{"Error: boom"});
 }
 
-TEST(Routine, KnowsEveryWait) {
-    World stage;
-    stage.Player.StartRoutine(stage.Player.Waits());
+TEST(Routine, SupportsAllWaits) {
+    RoutineWorld world;
+    world.Player.StartRoutine(world.Player.WaitsInAllWays());
     for (int frame = 0; frame < 12; ++frame) {
-        Say(std::to_string(frame));
-        stage.Player.Count = frame;
-        stage.RunFrame(0.1);
+        Write(std::to_string(frame));
+        world.Player.Count = frame;
+        world.RunFrame(0.1);
     }
-    EXPECT_EQ(TakeLog(), "0 1 2 3 until 4 5 frames end 6 end2 7 zero 8 9 10 quarter 11 ");
+    EXPECT_EQ(ConsumeLog(), "0 1 2 3 until 4 5 frames end 6 end2 7 zero 8 9 10 quarter 11 ");
 }
 
-TEST(Routine, WaitsByTheClockThatItNames) {
-    World stage;
+TEST(Routine, WaitsForScaledOrRealSeconds) {
+    RoutineWorld world;
     Time::SetScale(0);
-    stage.Player.StartRoutine(stage.Player.ReadsBothClocks());
-    for (int frame = 0; frame < 5; ++frame) stage.RunFrame(0.1);
-    EXPECT_EQ(TakeLog(), "real ");
+    world.Player.StartRoutine(world.Player.ReadsBothClocks());
+    for (int frame = 0; frame < 5; ++frame) world.RunFrame(0.1);
+    EXPECT_EQ(ConsumeLog(), "real ");
     Time::SetScale(0.5f);
-    for (int frame = 0; frame < 2; ++frame) stage.RunFrame(0.1);
-    EXPECT_EQ(TakeLog(), "");
-    stage.RunFrame(0.1);
-    EXPECT_EQ(TakeLog(), "scaled ");
+    for (int frame = 0; frame < 2; ++frame) world.RunFrame(0.1);
+    EXPECT_EQ(ConsumeLog(), "");
+    world.RunFrame(0.1);
+    EXPECT_EQ(ConsumeLog(), "scaled ");
 }
 
-TEST(Routine, WaitsForAStartedOne) {
-    World stage;
-    const RoutineHandle slow = stage.Player.StartRoutine(stage.Player.Slow("x"));
-    stage.Player.StartRoutine(stage.Player.WaitsFor(slow));
-    stage.RunFrame();
-    EXPECT_EQ(TakeLog(), "x1 x2 heard ");
+TEST(Routine, CanAwaitAStartedRoutine) {
+    RoutineWorld world;
+    const RoutineHandle slow = world.Player.StartRoutine(world.Player.TakesOneFrame("x"));
+    world.Player.StartRoutine(world.Player.WaitsFor(slow));
+    world.RunFrame();
+    EXPECT_EQ(ConsumeLog(), "x1 x2 other-ended ");
 }
 
-TEST(Routine, CanBeStoppedFromInsideAndOutside) {
-    World stage;
-    stage.Player.Own = stage.Player.StartRoutine(stage.Player.StopsItself());
-    stage.RunFrame();
-    stage.RunFrame();
-    EXPECT_EQ(TakeLog(), "still-here ");
-    stage.Player.Own.Stop();
-    stage.Player.Own = stage.Player.StartRoutine(stage.Player.StopsWhileItIsAsked());
-    EXPECT_TRUE(stage.Player.Own.IsRunning());
-    stage.RunFrame();
-    EXPECT_FALSE(stage.Player.Own.IsRunning());
+TEST(Routine, CanStopItselfAndBeStopped) {
+    RoutineWorld world;
+    world.Player.Handle = world.Player.StartRoutine(world.Player.StopsItself());
+    world.RunFrame();
+    world.RunFrame();
+    EXPECT_EQ(ConsumeLog(), "still-here ");
+    world.Player.Handle.Stop();
+    world.Player.Handle = world.Player.StartRoutine(world.Player.StopsInItsCondition());
+    EXPECT_TRUE(world.Player.Handle.IsRunning());
+    world.RunFrame();
+    EXPECT_FALSE(world.Player.Handle.IsRunning());
 
-    const RoutineHandle guarded = stage.Player.StartRoutine(stage.Player.Guarded());
-    stage.RunFrame();
+    const RoutineHandle guarded = world.Player.StartRoutine(world.Player.Guarded());
+    world.RunFrame();
     guarded.Stop();
-    EXPECT_EQ(TakeLog(), "inner1 inner2 guard ") << "its locals go in the call";
+    EXPECT_EQ(ConsumeLog(), "inner1 inner2 guard ") << "Stop() destroys the local variables before it returns";
 }
 
-TEST(Routine, EndsWithItsObjectButNotWhenOnlyDisabled) {
-    World stage;
-    stage.Player.StartRoutine(stage.Player.Slow("a"));
-    stage.Player.SetEnabled(false);
-    stage.RunFrame();
-    EXPECT_EQ(TakeLog(), "a1 a2 ");
-    const RoutineHandle slow = stage.Player.StartRoutine(stage.Player.Slow("b"));
-    stage.Player.GetSceneObject().SetActive(false);
+TEST(Routine, EndsWhenItsObjectIsDeactivatedButNotWhenItsComponentIsDisabled) {
+    RoutineWorld world;
+    world.Player.StartRoutine(world.Player.TakesOneFrame("a"));
+    world.Player.SetEnabled(false);
+    world.RunFrame();
+    EXPECT_EQ(ConsumeLog(), "a1 a2 ");
+    const RoutineHandle slow = world.Player.StartRoutine(world.Player.TakesOneFrame("b"));
+    world.Player.GetSceneObject().SetActive(false);
     EXPECT_FALSE(slow.IsRunning());
-    EXPECT_FALSE(stage.Player.StartRoutine(stage.Player.Slow("c")).IsRunning());
-    EXPECT_EQ(stage.ConsumeWarnings().size(), 1u);
-    stage.RunFrame();
-    EXPECT_EQ(TakeLog(), "b1 ");
+    EXPECT_FALSE(world.Player.StartRoutine(world.Player.TakesOneFrame("c")).IsRunning());
+    EXPECT_EQ(world.ConsumeWarnings().size(), 1u);
+    world.RunFrame();
+    EXPECT_EQ(ConsumeLog(), "b1 ");
 }
 
-TEST(Routine, EndsWithItsComponentAlsoWhenThatOneGoesAlone) {
-    World stage;
-    stage.Player.StartsOneAtLast = true;
-    stage.Player.StartRoutine(stage.Player.Slow("a"));
-    DestroyNow(&stage.Player);
-    EXPECT_FALSE(stage.Player.StartRoutine(stage.Player.Slow("b")).IsRunning());
-    stage.RunFrame();
-    EXPECT_EQ(TakeLog(), "a1 last1 ");
+TEST(Routine, EndsWhenOnlyItsComponentIsDestroyed) {
+    RoutineWorld world;
+    world.Player.StartsRoutineInOnDestroy = true;
+    world.Player.StartRoutine(world.Player.TakesOneFrame("a"));
+    DestroyNow(&world.Player);
+    EXPECT_FALSE(world.Player.StartRoutine(world.Player.TakesOneFrame("b")).IsRunning());
+    world.RunFrame();
+    EXPECT_EQ(ConsumeLog(), "a1 last1 ");
 }
 
-TEST(Routine, KeepsTheMemoryOfADestroyedObjectWhoseMemberItIs) {
-    World stage;
+TEST(Routine, KeepsTheMemoryOfItsDestroyedObjectWhileItRuns) {
+    RoutineWorld world;
     Transform& parent = SceneObject::Make("Parent").GetTransform();
     parent.SetPosition({3, 0, 0});
     Actor& other = SceneObject::Make("Other", &parent).Add<Actor>();
-    stage.Player.StartRoutine(stage.Player.RunsOther(&other));
-    stage.RunFrame();
-    stage.RunFrame();
-    EXPECT_EQ(TakeLog(), "after:its-memory-is-still-there last:its-memory-is-still-there goes-on ");
+    world.Player.StartRoutine(world.Player.RunsOther(&other));
+    world.RunFrame();
+    world.RunFrame();
+    EXPECT_EQ(ConsumeLog(), "after:its-memory-is-still-there last:its-memory-is-still-there goes-on ");
 }
 
-TEST(Routine, CanBeSteppedByHandAndDroppedInItsOwnStep) {
-    World stage;
+TEST(Routine, CanBeSteppedManuallyAndDestroyedInItsOwnStep) {
+    RoutineWorld world;
     {
-        Routine slow = stage.Player.Slow("h");
-        EXPECT_EQ(TakeLog(), "");
+        Routine slow = world.Player.TakesOneFrame("h");
+        EXPECT_EQ(ConsumeLog(), "");
         EXPECT_TRUE(slow.Step());
         EXPECT_FALSE(slow.Step());
         EXPECT_FALSE(slow.Step());
     }
-    EXPECT_EQ(TakeLog(), "h1 h2 ");
-    stage.Player.Mine = stage.Player.DropsItself();
-    EXPECT_FALSE(stage.Player.Mine.Step());
-    EXPECT_EQ(TakeLog(), "d1 d2 ");
-    Routine failing = stage.Player.Fails();
+    EXPECT_EQ(ConsumeLog(), "h1 h2 ");
+    world.Player.Member = world.Player.AssignsOverItself();
+    EXPECT_FALSE(world.Player.Member.Step());
+    EXPECT_EQ(ConsumeLog(), "d1 d2 ");
+    Routine failing = world.Player.Fails();
     EXPECT_TRUE(failing.Step());
     EXPECT_THROW(failing.Step(), Error);
 }

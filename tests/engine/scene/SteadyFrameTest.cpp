@@ -13,36 +13,36 @@ using namespace Engine;
 
 namespace {
 
-struct IWorks {
-    virtual ~IWorks() = default;
-    virtual void Work(int by) = 0;
+struct IWorker {
+    virtual ~IWorker() = default;
+    virtual void Work(int amount) = 0;
 };
 
-class Worker : public Component, public virtual IWorks {
+class Worker : public Component, public virtual IWorker {
 public:
     static void Describe(TypeBuilder<Worker>& type) { type.Base<Component>(); }
-    void Work(int by) override { Done += by; }
+    void Work(int amount) override { CompletedWork += amount; }
 
-    Signal<int> Worked;
-    int Done = 0, Frames = 0, Rounds = 0;
+    Signal<int> WorkSignal;
+    int CompletedWork = 0, FrameCount = 0, LoopCount = 0;
 
 protected:
     void OnStart() override {
-        Worked.AddListener({this, &Worker::Work});
-        StartRoutine(GoRound());
+        WorkSignal.AddListener({this, &Worker::Work});
+        StartRoutine(WaitInALoop());
         StartRoutine(WaitLong());
     }
     void OnFrame() override {
-        GetTransform().SetLocalPosition({0, 0, static_cast<float>(++Frames)});
-        Worked.Dispatch(1);
+        GetTransform().SetLocalPosition({0, 0, static_cast<float>(++FrameCount)});
+        WorkSignal.Dispatch(1);
     }
-    void OnLateFrame() override { Get<IWorks>()->Work(1); }
+    void OnLateFrame() override { Get<IWorker>()->Work(1); }
 
 private:
-    Routine GoRound() {
-        for (;; ++Rounds) {
+    Routine WaitInALoop() {
+        for (;; ++LoopCount) {
             co_await NextFrame();
-            co_await Until([this] { return Frames % 2 == 0; });
+            co_await Until([this] { return FrameCount % 2 == 0; });
             co_await Seconds(0.01);
             co_await EndOfFrame();
         }
@@ -50,28 +50,28 @@ private:
     Routine WaitLong() { co_await RealSeconds(1000); }
 };
 
-// All that a running level does in a frame when nobody comes or goes.
-TEST(SteadyFrame, AsksForNoMemory) {
+// Covers components, signals, coroutines, an animator, a tween and a canvas, while no objects are created or destroyed.
+TEST(SteadyFrame, AllocatesNoMemory) {
     UiWorld world;
     std::vector<Worker*> workers;
     for (int i = 0; i < 200; ++i) workers.push_back(&SceneObject::Make("Worker").Add<Worker>());
     Instantiate(Content::Load<SceneObject>("Motion/Hero"))->Get<Animator>()->SetFloat("AimX", 1);
     float tweened = 0;
     Tweens::To(
-        *workers[0], [&] { return tweened; }, [&](float now) { tweened = now; }, 1, 100);
-    for (int i = 0; i < 20; ++i) world.MakeImage("Image", *world.Root, {0, 0, 10, 10});
+        *workers[0], [&] { return tweened; }, [&](float newValue) { tweened = newValue; }, 1, 100);
+    for (int i = 0; i < 20; ++i) world.MakeImage("Image", *world.RootCanvas, {0, 0, 10, 10});
     world.RunFor(0.5);
-    world.Eye->Render();
+    world.UiCamera->Render();
 
-    const int rounds = workers[0]->Rounds;
-    const float before = tweened;
+    const int previousLoopCount = workers[0]->LoopCount;
+    const float previousTweened = tweened;
     const Allocations allocations;
     world.RunFor(1);
-    world.Eye->Render();
+    world.UiCamera->Render();
     EXPECT_EQ(allocations.Count(), 0);
-    EXPECT_EQ(workers[199]->Done, 2 * workers[199]->Frames);
-    EXPECT_GT(workers[0]->Rounds, rounds + 10);
-    EXPECT_GT(tweened, before);
+    EXPECT_EQ(workers[199]->CompletedWork, 2 * workers[199]->FrameCount);
+    EXPECT_GT(workers[0]->LoopCount, previousLoopCount + 10);
+    EXPECT_GT(tweened, previousTweened);
 }
 
 }  // namespace

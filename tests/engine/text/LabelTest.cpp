@@ -20,22 +20,23 @@ template <class T> T& MakeLabel(std::string_view text, Vec2 size = {1000, 200}) 
     return label;
 }
 
-Rect Extent(const CanvasShape& shape) {
-    Vec2 low{1e9f}, high{-1e9f};
+// The smallest rectangle that contains all corners of the shape.
+Rect BoundingRect(const CanvasShape& shape) {
+    Vec2 min{1e9f}, max{-1e9f};
     for (const CanvasShape::Corner& corner : shape.Corners()) {
-        low = glm::min(low, Vec2(corner.Position));
-        high = glm::max(high, Vec2(corner.Position));
+        min = glm::min(min, Vec2(corner.Position));
+        max = glm::max(max, Vec2(corner.Position));
     }
-    return {low.x, low.y, high.x - low.x, high.y - low.y};
+    return {min.x, min.y, max.x - min.x, max.y - min.y};
 }
 
 }  // namespace
 
-TEST(Label, WrapsAtBlanksToItsWidth) {
+TEST(Label, BreaksLinesAtBlanksToFitItsWidth) {
     TestWorld world;
     auto& label = MakeLabel<TextLabel>("one two three");
-    const float oneLine = label.PreferredHeight(), width = label.PreferredWidth();
-    EXPECT_NEAR(oneLine, 36 * 1.15f, 0.01f);
+    const float lineHeight = label.PreferredHeight(), width = label.PreferredWidth();
+    EXPECT_NEAR(lineHeight, 36 * 1.15f, 0.01f);
     EXPECT_GT(width, 150);
     EXPECT_LT(width, 300);
 
@@ -43,35 +44,36 @@ TEST(Label, WrapsAtBlanksToItsWidth) {
         const char* Text;
         float Width;
         bool Wrap;
-        int Lines;
+        int ExpectedLines;
     } cases[] = {
-        {"one two three", width, true, 1},          // it fits into what it asked for
-        {"one two three", width - 1, true, 2},      // "one two", "three"
-        {"one two three", width / 3, true, 3},      //
-        {"one two three", width / 3, false, 1},     //
-        {"one\ntwo\n", width, false, 3},            //
-        {"unbreakable  word", width / 3, true, 2},  // wider than the label: stays whole
+        {"one two three", width, true, 1},  // the preferred width is enough for one line
+        {"one two three", width - 1, true, 2},
+        {"one two three", width / 3, true, 3},
+        {"one two three", width / 3, false, 1},
+        {"one\ntwo\n", width, false, 3},
+        {"unbreakable  word", width / 3, true, 2},  // a word that is wider than the label is not broken
         {"", width, true, 0},
     };
-    for (const auto& each : cases) {
-        auto& other = MakeLabel<TextLabel>(each.Text, {each.Width, 100});
-        other.SetWrap(each.Wrap);
-        EXPECT_NEAR(other.PreferredHeight(), oneLine * static_cast<float>(each.Lines), 0.01f) << each.Text << each.Width;
+    for (const auto& testCase : cases) {
+        auto& wrappedLabel = MakeLabel<TextLabel>(testCase.Text, {testCase.Width, 100});
+        wrappedLabel.SetWrap(testCase.Wrap);
+        EXPECT_NEAR(wrappedLabel.PreferredHeight(), lineHeight * static_cast<float>(testCase.ExpectedLines), 0.01f)
+            << testCase.Text << testCase.Width;
     }
 }
 
-TEST(Label, ShrinksToItsWidthWhenItDoesNotWrap) {
+TEST(Label, ShrinksItsFontToFitItsWidthWithoutWrapping) {
     TestWorld world;
     auto& label = MakeLabel<TextLabel>("Found a bug?", {2000, 100});
     label.SetWrap(false);
-    const float width = label.PreferredWidth(), drawn = Extent(label.Shape()).width;
-    EXPECT_EQ(label.ShownFontSize(), 36) << "it has room";
+    const float width = label.PreferredWidth(), drawnWidth = BoundingRect(label.Shape()).width;
+    EXPECT_EQ(label.ShownFontSize(), 36) << "the text fits without shrinking";
     label.Rectangle().SetSizeDelta({width / 2, 100});
     EXPECT_NEAR(label.ShownFontSize(), 18, 0.01f);
-    EXPECT_NEAR(Extent(label.Shape()).width, drawn / 2, 0.1f);
+    EXPECT_NEAR(BoundingRect(label.Shape()).width, drawnWidth / 2, 0.1f);
 }
 
-TEST(Label, GetsTheRoomItAsksForInALine) {
+TEST(Label, GetsItsPreferredWidthInALineLayout) {
     TestWorld world;
     SceneObject& row = SceneObject::Make("Row", {}, true);
     static_cast<RectTransform&>(row.GetTransform()).SetSizeDelta({600, 100});
@@ -86,22 +88,22 @@ TEST(Label, GetsTheRoomItAsksForInALine) {
     }
 }
 
-TEST(Label, StandsWhereItIsAligned) {
+TEST(Label, IsAlignedWithinItsRectangle) {
     TestWorld world;
     auto& label = MakeLabel<TextLabel>("Hx");
-    const Rect middle = Extent(label.Shape());
-    EXPECT_NEAR(middle.x + middle.width / 2, 0, 2);
-    EXPECT_NEAR(middle.y + middle.height / 2, 0, 2);
+    const Rect centered = BoundingRect(label.Shape());
+    EXPECT_NEAR(centered.x + centered.width / 2, 0, 2);
+    EXPECT_NEAR(centered.y + centered.height / 2, 0, 2);
     label.SetAlignX(AlignX::Left);
     label.SetAlignY(AlignY::Top);
-    const Rect corner = Extent(label.Shape());
+    const Rect corner = BoundingRect(label.Shape());
     EXPECT_NEAR(corner.x, -500, 6);
     EXPECT_NEAR(corner.y + corner.height, 100, 12);
     label.SetFontSize(72);
-    EXPECT_NEAR(Extent(label.Shape()).width, corner.width * 2, 0.1f);
+    EXPECT_NEAR(BoundingRect(label.Shape()).width, corner.width * 2, 0.1f);
 }
 
-TEST(Label, DrawsAllOutlinesBelowAllFaces) {
+TEST(Label, DrawsAllOutlinesBeforeAllLetters) {
     TestWorld world;
     auto& label = MakeLabel<RichTextLabel>("<color=#FF000080>a</color> b");
     label.SetColor({0, 0, 1, 0.5f});
@@ -125,32 +127,32 @@ TEST(Label, DrawsAllOutlinesBelowAllFaces) {
     EXPECT_EQ(plain.Shape().QuadCount(), 3);
 }
 
-TEST(Label, ShowsABoxForWhatItCannotShowAndWarnsOnce) {
+TEST(Label, ShowsABoxForMissingCharactersAndWarnsOnce) {
     TestWorld world;
     auto& label = MakeLabel<RichTextLabel>("→ → \xff <sprite name=\"nowhere\">");
     EXPECT_EQ(label.Shape().QuadCount(), 4);
     label.SetText("→ again <sprite name=\"nowhere\">");
     label.Shape();
-    const std::vector<std::string> faults = world.ConsumeWarnings();
-    EXPECT_EQ(faults,
+    EXPECT_EQ(world.ConsumeWarnings(),
               (std::vector<std::string>{"[RichTextLabel] Unknown sprite 'nowhere'", "[Label] The font has no character '→' (U+2192)",
                                         "[Label] The font has no character '' (U+FFFD)"}));
 }
 
-TEST(Label, BorrowsALetterFromAnotherFont) {
+TEST(Label, TakesMissingLettersFromAnotherFont) {
     TestWorld world;
-    Content::AddFolder("test_content/Languages");  // with a font that has one letter, 0.7 em wide
-    auto &label = MakeLabel<TextLabel>("aאb"), &without = MakeLabel<TextLabel>("ab");
-    EXPECT_NEAR(label.PreferredWidth() - without.PreferredWidth(), 0.7f * 36, 0.01f);
+    Content::AddFolder("test_content/Languages");  // contains a font with a single letter, which is 0.7 em wide
+    constexpr float LetterWidth = 0.7f, FontSize = 36;
+    auto &label = MakeLabel<TextLabel>("aאb"), &labelWithoutLetter = MakeLabel<TextLabel>("ab");
+    EXPECT_NEAR(label.PreferredWidth() - labelWithoutLetter.PreferredWidth(), LetterWidth * FontSize, 0.01f);
     EXPECT_EQ(label.Shape().QuadCount(), 3);
 }
 
-TEST(FontFace, StaysUsableWithoutAFont) {
+TEST(FontFace, DrawsBoxesIfTheFontIsInvalid) {
     for (const char* bytes : {"", "no font at all"}) {
         const FontFace face(bytes);
         EXPECT_FALSE(face.IsUsable());
         EXPECT_FALSE(face.HasGlyph('a'));
-        const GlyphDistanceField box = face.Draw(7);
+        const GlyphDistanceField box = face.RenderGlyph(7);
         EXPECT_EQ(box.Distances.size(), static_cast<std::size_t>(box.Width * box.Height));
         EXPECT_GT(std::ranges::max(box.Distances), 128);
     }

@@ -23,9 +23,9 @@ public:
     }
     std::string Count = "2";
 };
-class NameAgain : public Component, public virtual IParameterProvider {
+class SecondProvider : public Component, public virtual IParameterProvider {
 public:
-    static void Describe(TypeBuilder<NameAgain>& type) { type.Base<Component>(); }
+    static void Describe(TypeBuilder<SecondProvider>& type) { type.Base<Component>(); }
     std::optional<std::string> GetParameterValue(const std::string& name) override {
         return name == "Name" ? std::optional<std::string>("late") : name == "Empty" ? std::optional<std::string>("") : std::nullopt;
     }
@@ -56,12 +56,12 @@ struct LocalizationTest : testing::Test {
 
 }  // namespace
 
-TEST_F(LocalizationTest, FillsParametersFromTheFirstProviderThatAnswers) {
+TEST_F(LocalizationTest, FillsParametersFromTheFirstProviderThatKnowsThem) {
     SceneObject& object = SceneObject::Make("Text");
     object.Add<NameAndCount>();
-    object.Add<NameAgain>();
+    object.Add<SecondProvider>();
     const std::pair<const char*, const char*> cases[] = {
-        {"{[Name]} and {[Count]}", "{[Count]} and 2"},  // what was filled in is not searched again
+        {"{[Name]} and {[Count]}", "{[Count]} and 2"},  // parameters in a filled-in value are not replaced
         {"{[Other]} {[Count]}", "{[Other]} 2"},        {"<{[Empty]}>", "<>"}, {"{[Count] {[", "{[Count] {["}, {"", ""},
     };
     for (const auto& [text, filled] : cases) EXPECT_EQ(Localization::FillParameters(text, &object), filled) << text;
@@ -72,7 +72,7 @@ TEST_F(LocalizationTest, FillsParametersFromTheFirstProviderThatAnswers) {
     EXPECT_EQ(Localization::FillParameters("{[Weapon]}, {[Text]}, {[None]}", values), "Gewehr, just text, {[None]}");
 }
 
-TEST_F(LocalizationTest, AnswersTheLanguageThenEnglishThenTheTermItself) {
+TEST_F(LocalizationTest, FallsBackToEnglishAndThenToTheTerm) {
     EXPECT_EQ(Localization::Translate("Rifle"), "Gewehr");
     EXPECT_EQ(Localization::Translate("Window/Next"), "Next");
     EXPECT_EQ(Localization::Translate(""), "");
@@ -89,7 +89,7 @@ TEST_F(LocalizationTest, AnswersTheLanguageThenEnglishThenTheTermItself) {
     EXPECT_EQ(Localization::Language(), "x1");
 }
 
-TEST_F(LocalizationTest, WritesTheLabelOnlyWhileEnabled) {
+TEST_F(LocalizationTest, LocalizeSetsTheTextOfTheLabelOnlyWhileEnabled) {
     SceneObject& object = SceneObject::Make("Text", {}, true);
     auto& label = object.Add<TextLabel>();
     auto& parameters = object.Add<NameAndCount>();
@@ -110,25 +110,26 @@ TEST_F(LocalizationTest, WritesTheLabelOnlyWhileEnabled) {
     localize.SetEnabled(true);
     EXPECT_EQ(label.Text(), "Gewehr");
 
-    std::string heard;
-    Localization::SignalLanguageChanged().AddListener([&] { heard = label.Text(); });
+    std::string textInListener;
+    Localization::SignalLanguageChanged().AddListener([&] { textInListener = label.Text(); });
     EXPECT_TRUE(Localization::SetLanguage("en"));
-    EXPECT_EQ(heard, "Rifle");  // unknown in English; the labels are written before the listeners hear of it
+    // Labels are updated before the listeners are called. English has no text for this term, so the term itself is shown.
+    EXPECT_EQ(textInListener, "Rifle");
 }
 
-TEST_F(LocalizationTest, CheckFindsWhatAPlayerWouldSee) {
-    std::vector<std::string> faults;
-    CheckTexts(faults);
-    const auto has = [&](const char* fault) { return std::ranges::find(faults, fault) != faults.end(); };
+TEST_F(LocalizationTest, TheCheckFindsMissingTextsCharactersAndSprites) {
+    std::vector<std::string> errors;
+    CheckTexts(errors);
+    const auto has = [&](const char* error) { return std::ranges::find(errors, error) != errors.end(); };
     EXPECT_TRUE(has("Texts/x2: 'Window/Next' has other parameters than in English"));
     EXPECT_TRUE(has("Texts/x2: no font in Fonts/ has → (first in 'Window/Next')"));
     EXPECT_TRUE(has("Texts/x2: 'Window/Next' shows the unknown sprite 'nowhere'"));
     EXPECT_TRUE(has("Texts/x1: 'Window/Next' is missing"));
     EXPECT_TRUE(has("Texts/x1: 'Rifle' is unknown in English"));
-    EXPECT_TRUE(std::ranges::none_of(faults, [](const std::string& fault) { return fault.starts_with("Texts/en"); }));
+    EXPECT_TRUE(std::ranges::none_of(errors, [](const std::string& error) { return error.starts_with("Texts/en"); }));
 }
 
-TEST_F(LocalizationTest, CheckFindsTermsAndCallsHoweverDeepTheyLie) {
+TEST_F(LocalizationTest, TheCheckFindsUnknownTermsAndCallsInNestedFields) {
     auto& shop = SceneObject::Make("Shop").Add<Shop>();
     shop.Offers.resize(2);
     shop.Offers[0].Title = LocalizedString{"Offers/None"};
@@ -137,9 +138,9 @@ TEST_F(LocalizationTest, CheckFindsTermsAndCallsHoweverDeepTheyLie) {
     shop.Offers[1].Pages["Literal"].Term = "5 / 7 done";
     shop.Bought = {{&shop.GetSceneObject(), "Close", {}}, {&shop, "Open", {}}, {{}, "Open", {}}};
 
-    std::vector<std::string> faults;
-    CheckTerms(shop, faults);
-    CheckCalls(shop, faults);
-    EXPECT_EQ(faults,
+    std::vector<std::string> errors;
+    CheckTerms(shop, errors);
+    CheckCalls(shop, errors);
+    EXPECT_EQ(errors,
               (std::vector<std::string>{"unknown term 'Offers/None'", "unknown term 'Offers/Last'", "unknown operation 'Open' of 'Shop'"}));
 }

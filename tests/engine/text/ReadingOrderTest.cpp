@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <span>
+
 #include "engine/core/Utf8.h"
 #include "engine/text/TextBlock.h"
 #include "tests/support/TestWorld.h"
@@ -8,44 +10,57 @@ using namespace Engine;
 
 namespace {
 
-// What stands in each line from left to right, one character a glyph.
-std::string Drawn(std::initializer_list<TextRun> runs, float width = -1) {
+// Splits the text of the runs into UTF-8 characters. "*" stands for a sprite.
+std::vector<std::string_view> SplitCharacters(std::span<const TextRun> runs) {
     std::vector<std::string_view> characters;
     for (const TextRun& run : runs) {
         if (!run.Sprite.empty()) characters.push_back("*");
-        for (std::string_view rest = run.Text; !rest.empty(); rest.remove_prefix(characters.back().size()))
-            characters.push_back(rest.substr(0, static_cast<std::size_t>(FirstCharacter(rest).Length)));
+        std::string_view remaining = run.Text;
+        while (!remaining.empty()) {
+            const auto length = static_cast<std::size_t>(FirstCharacter(remaining).Length);
+            characters.push_back(remaining.substr(0, length));
+            remaining.remove_prefix(length);
+        }
     }
-    TextBlock block;
-    block.Shape(runs, false);
-    EXPECT_EQ(block.Glyphs().size(), characters.size());
-    block.BreakLines(width);
-    std::string drawn;
-    for (const TextBlock::Line& line : block.Lines()) {
-        if (!drawn.empty()) drawn += "|";
-        for (int i = line.First; i < line.End; ++i) drawn += characters[static_cast<std::size_t>(block.GlyphIndexInDrawingOrder(i))];
-    }
-    return drawn;
+    return characters;
 }
 
-TEST(ReadingOrderTest, WordsFromTheRightKeepTheirNumbersReadable) {
+// Returns the characters in the order in which they are drawn from left to right. "|" separates the lines.
+std::string DrawnText(std::initializer_list<TextRun> runs, float maxWidth = -1) {
+    const std::vector<std::string_view> characters = SplitCharacters(runs);
+    TextBlock block;
+    constexpr bool IsBold = false;
+    block.Shape(runs, IsBold);
+    EXPECT_EQ(block.Glyphs().size(), characters.size());
+    block.BreakLines(maxWidth);
+
+    std::string text;
+    for (const TextBlock::Line& line : block.Lines()) {
+        if (!text.empty()) text += "|";
+        for (int i = line.First; i < line.End; ++i) text += characters[static_cast<std::size_t>(block.GlyphIndexInDrawingOrder(i))];
+    }
+    return text;
+}
+
+TEST(ReadingOrderTest, RightToLeftWordsAreReversedButNumbersAreNot) {
     TestWorld world;
     for (const auto& [text, drawn] : {
              std::pair("Level 12, übrig", "Level 12, übrig"),
              {"אבג", "גבא"},
              {"שלב 12 מתוך 30", "30 ךותמ 12 בלש"},
-             {"Level אב 12 גד!", "Level דג 12 בא!"},  // it begins from the left
+             {"Level אב 12 גד!", "Level דג 12 בא!"},  // the first word decides that the line starts at the left
              {"אב Kelmar גד", "דג Kelmar בא"},
-             {"אב\nabc 1", "בא|abc 1"},  // each line by itself
+             {"אב\nabc 1", "בא|abc 1"},  // each line has its own direction
          })
-        EXPECT_EQ(Drawn({{.Text = text, .Sprite = {}, .Color = {}}}), drawn);
-    EXPECT_EQ(Drawn({{.Text = "אב ", .Sprite = {}, .Color = {}},
-                     {.Text = "12", .Sprite = {}, .Color = {}, .Bold = true},
-                     {.Text = {}, .Sprite = "coin", .Color = {}}}),
+        EXPECT_EQ(DrawnText({{.Text = text, .Sprite = {}, .Color = {}}}), drawn);
+    EXPECT_EQ(DrawnText({{.Text = "אב ", .Sprite = {}, .Color = {}},
+                         {.Text = "12", .Sprite = {}, .Color = {}, .Bold = true},
+                         {.Text = {}, .Sprite = "coin", .Color = {}}}),
               "*12 בא")
-        << "across tags and pictures";
-    EXPECT_EQ(Drawn({{.Text = "אב גד", .Sprite = {}, .Color = {}}}, 1.2f), "בא|דג") << "lines break in reading order";
-    world.ConsumeWarnings();  // the game's font has no such letters
+        << "a line may consist of several runs and sprites";
+    EXPECT_EQ(DrawnText({{.Text = "אב גד", .Sprite = {}, .Color = {}}}, 1.2f), "בא|דג")
+        << "the first word in reading order is in the first line";
+    world.ConsumeWarnings();  // about Hebrew letters, which the game's font does not contain
 }
 
 }  // namespace

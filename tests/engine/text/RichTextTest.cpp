@@ -8,22 +8,23 @@ using namespace Engine;
 
 namespace {
 
-std::string Describe(std::string_view text) {
+// Lists the runs of a text with their styles, such as "[plain][text bold ff0000ff][sprite coin]".
+std::string DescribeRuns(std::string_view text) {
     std::vector<TextRun> runs;
     ParseRichText(text, runs);
-    std::string all;
+    std::string description;
     for (const TextRun& run : runs) {
-        all += run.Sprite.empty() ? "[" + std::string(run.Text) : "[sprite " + std::string(run.Sprite);
-        if (run.Bold) all += " bold";
-        if (run.Color) all += Text::Format(" {0:x2}{1:x2}{2:x2}{3:x2}", {run.Color->r, run.Color->g, run.Color->b, run.Color->a});
-        all += ']';
+        description += run.Sprite.empty() ? "[" + std::string(run.Text) : "[sprite " + std::string(run.Sprite);
+        if (run.Bold) description += " bold";
+        if (run.Color) description += Text::Format(" {0:x2}{1:x2}{2:x2}{3:x2}", {run.Color->r, run.Color->g, run.Color->b, run.Color->a});
+        description += ']';
     }
-    return all;
+    return description;
 }
 
 }  // namespace
 
-TEST(RichText, CutsAtItsTagsAndShowsAllOthers) {
+TEST(RichText, SplitsTextAtKnownTagsAndShowsUnknownTags) {
     const std::pair<const char*, const char*> cases[] = {
         {"", ""},
         {"plain", "[plain]"},
@@ -40,5 +41,5 @@ TEST(RichText, CutsAtItsTagsAndShowsAllOthers) {
         {"<sprite name=\"a><b>x", "[<sprite name=\"a>][x bold]"},
         {"<<b>x", "[<][x bold]"},
     };
-    for (const auto& [text, runs] : cases) EXPECT_EQ(Describe(text), runs) << text;
+    for (const auto& [text, runs] : cases) EXPECT_EQ(DescribeRuns(text), runs) << text;
 }

@@ -20,22 +20,22 @@ RectTransform& MakeRoot(Vec2 size) {
     return root;
 }
 
-// Its corners in the parent's units, counted from the parent's pivot.
-Rect InParent(const RectTransform& rectangle) {
+// Returns the rectangle in the local space of its parent, whose origin is the parent's pivot.
+Rect RectInParent(const RectTransform& rectangle) {
     const Rect local = rectangle.LocalRect();
     return {local.x + rectangle.LocalPosition().x, local.y + rectangle.LocalPosition().y, local.width, local.height};
 }
 
-TEST(RectTransform, FollowsItsParent) {
+TEST(RectTransform, FollowsTheSizeOfItsParent) {
     struct Case {
         const char* Name;
         Vec2 AnchorMin, AnchorMax, Pivot, Position, SizeDelta;
         Rect Expected, AfterResize;
     };
     const Case cases[] = {
-        {"as made", {0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f}, {0, 0}, {100, 100}, {-50, -50, 100, 100}, {-50, -50, 100, 100}},
+        {"default values", {0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f}, {0, 0}, {100, 100}, {-50, -50, 100, 100}, {-50, -50, 100, 100}},
         {"stretched", {0, 0}, {1, 1}, {0.5f, 0.5f}, {0, 0}, {0, 0}, {-200, -100, 400, 200}, {-400, -150, 800, 300}},
-        {"bar from the right, a quarter, padded",
+        {"right quarter of the parent, with a margin",
          {0.75f, 0},
          {1, 1},
          {0.5f, 0.5f},
@@ -43,27 +43,27 @@ TEST(RectTransform, FollowsItsParent) {
          {-10, -4},
          {110, -98, 90, 196},
          {210, -148, 190, 296}},
-        {"lower edge", {0.5f, 0}, {0.5f, 0}, {0.5f, 0}, {0, 20}, {60, 30}, {-30, -80, 60, 30}, {-30, -130, 60, 30}},
-        {"upper left corner", {0, 1}, {0, 1}, {0, 1}, {10, -10}, {60, 30}, {-190, 60, 60, 30}, {-390, 110, 60, 30}},
+        {"at the lower edge", {0.5f, 0}, {0.5f, 0}, {0.5f, 0}, {0, 20}, {60, 30}, {-30, -80, 60, 30}, {-30, -130, 60, 30}},
+        {"at the upper left corner", {0, 1}, {0, 1}, {0, 1}, {10, -10}, {60, 30}, {-190, 60, 60, 30}, {-390, 110, 60, 30}},
     };
     TestWorld world;
-    for (const Case& each : cases) {
-        SCOPED_TRACE(each.Name);
+    for (const Case& testCase : cases) {
+        SCOPED_TRACE(testCase.Name);
         RectTransform& root = MakeRoot({400, 200});
         RectTransform& rectangle = MakeRect("Part", &root);
-        rectangle.SetAnchorMin(each.AnchorMin);
-        rectangle.SetAnchorMax(each.AnchorMax);
-        rectangle.SetPivot(each.Pivot);
-        rectangle.SetAnchoredPosition(each.Position);
-        rectangle.SetSizeDelta(each.SizeDelta);
-        EXPECT_EQ(InParent(rectangle), each.Expected);
+        rectangle.SetAnchorMin(testCase.AnchorMin);
+        rectangle.SetAnchorMax(testCase.AnchorMax);
+        rectangle.SetPivot(testCase.Pivot);
+        rectangle.SetAnchoredPosition(testCase.Position);
+        rectangle.SetSizeDelta(testCase.SizeDelta);
+        EXPECT_EQ(RectInParent(rectangle), testCase.Expected);
         root.SetSizeDelta({800, 300});
-        EXPECT_EQ(InParent(rectangle), each.AfterResize);
-        EXPECT_EQ(rectangle.AnchoredPosition(), each.Position);
+        EXPECT_EQ(RectInParent(rectangle), testCase.AfterResize);
+        EXPECT_EQ(rectangle.AnchoredPosition(), testCase.Position);
     }
 }
 
-TEST(RectTransform, OneOffsetLeavesTheOther) {
+TEST(RectTransform, SettingOneOffsetDoesNotChangeTheOther) {
     TestWorld world;
     RectTransform& root = MakeRoot({400, 200});
     RectTransform& rectangle = MakeRect("Part", &root);
@@ -74,10 +74,10 @@ TEST(RectTransform, OneOffsetLeavesTheOther) {
     rectangle.SetOffsetMax({-30, -40});
     EXPECT_EQ(rectangle.OffsetMin(), Vec2(10, 20));
     EXPECT_EQ(rectangle.OffsetMax(), Vec2(-30, -40));
-    EXPECT_EQ(InParent(rectangle), (Rect{-190, -80, 360, 140}));
+    EXPECT_EQ(RectInParent(rectangle), (Rect{-190, -80, 360, 140}));
 }
 
-TEST(RectTransform, PositionSetFromOutsideRewritesTheAnchoredPositionAlone) {
+TEST(RectTransform, SettingThePositionChangesOnlyTheAnchoredPosition) {
     TestWorld world;
     RectTransform& root = MakeRoot({400, 200});
     RectTransform& rectangle = MakeRect("Part", &root);
@@ -90,7 +90,7 @@ TEST(RectTransform, PositionSetFromOutsideRewritesTheAnchoredPositionAlone) {
     EXPECT_EQ(rectangle.SizeDelta(), Vec2(100, 100));
 }
 
-TEST(RectTransform, NewParentKeepsThePlaceOrTheLayout) {
+TEST(RectTransform, ANewParentKeepsThePoseOrTheAnchoredPosition) {
     TestWorld world;
     RectTransform& root = MakeRoot({400, 200});
     RectTransform& target = MakeRect("Target", &root);
@@ -110,7 +110,7 @@ TEST(RectTransform, NewParentKeepsThePlaceOrTheLayout) {
     }
 }
 
-TEST(RectTransform, CopiesFitTheirNewParent) {
+TEST(RectTransform, CopiesAdaptToTheSizeOfTheirNewParent) {
     TestWorld world;
     RectTransform& root = MakeRoot({400, 200});
     RectTransform& row = MakeRect("Row", &root);

@@ -11,42 +11,43 @@
 
 namespace Engine {
 
-// A screen of 1080 x 1920 with the camera of the user interface and a canvas in front of it: a pixel is a canvas unit, and the
-// screen's middle is (0, 0) in the canvas.
+// A world with a screen of 1080 x 1920 pixels and a canvas that fills the screen. One canvas unit is one pixel, and the center of the
+// canvas is (0, 0).
 struct UiWorld : TestWorld {
     UiWorld() {
         SetScreen({.Width = 1080, .Height = 1920});
-        Eye = &SceneObject::Make("Eye").Add<Camera>();
-        Eye->SetOrthographic(true);
-        Eye->SetOrthographicSize(9.6f);
-        Root = &MakeCanvas("Screen", 0);
+        UiCamera = &SceneObject::Make("Eye").Add<Camera>();
+        UiCamera->SetOrthographic(true);
+        UiCamera->SetOrthographicSize(9.6f);
+        RootCanvas = &MakeCanvas("Screen", 0);
     }
 
     Canvas& MakeCanvas(std::string name, int layer) {
         SceneObject& object = SceneObject::Make(std::move(name), {}, true);
         auto& canvas = object.Add<Canvas>();
-        canvas.SetWorldCamera(Eye);
+        canvas.SetWorldCamera(UiCamera);
         canvas.SetMode(Canvas::RenderMode::Camera);
         canvas.SetSortingLayer(layer);
         object.Add<PointerRaycaster>();
         return canvas;
     }
 
-    RectTransform& MakeRect(std::string name, const Component& parent, Rect place) {
+    // The rectangle is relative to the center of the parent.
+    RectTransform& MakeRect(std::string name, const Component& parent, Rect rect) {
         auto& rectangle = static_cast<RectTransform&>(SceneObject::Make(std::move(name), &parent.GetTransform(), true).GetTransform());
-        rectangle.SetSizeDelta(place.Size());
-        rectangle.SetAnchoredPosition(place.Min() + place.Size() * 0.5f);
+        rectangle.SetSizeDelta(rect.Size());
+        rectangle.SetAnchoredPosition(rect.Min() + rect.Size() * 0.5f);
         return rectangle;
     }
 
-    Image& MakeImage(std::string name, const Component& parent, Rect place) {
-        return MakeRect(std::move(name), parent, place).GetSceneObject().Add<Image>();
+    Image& MakeImage(std::string name, const Component& parent, Rect rect) {
+        return MakeRect(std::move(name), parent, rect).GetSceneObject().Add<Image>();
     }
 
-    static Vec2 OnScreen(Vec2 canvasPoint) { return canvasPoint + Vec2(540, 960); }
+    static Vec2 CanvasToScreen(Vec2 canvasPoint) { return canvasPoint + Vec2(540, 960); }
 
-    Camera* Eye;
-    Canvas* Root;
+    Camera* UiCamera;
+    Canvas* RootCanvas;  // fills the screen
 };
 
 }  // namespace Engine

@@ -24,27 +24,27 @@ public:
     static void Describe(TypeBuilder<Wallet>& type) { type.Base<AService<IWallet>>(); }
     int Gold() const override { return 5; }
     void OnUpdate() override {
-        ++DisplayUpdates;
-        if (Fails) throw Error("update");
+        ++UpdateCount;
+        if (ThrowsOnUpdate) throw Error("update");
     }
     void OnApplicationPause(bool isPaused) override { Pauses += isPaused ? 'p' : 'r'; }
-    bool Fails = false;
-    int DisplayUpdates = 0;
+    bool ThrowsOnUpdate = false;
+    int UpdateCount = 0;
     std::string Pauses;
 };
 
-class Loaded : public ALoadableServiceManager<Loaded> {
+class LoadableManager : public ALoadableServiceManager<LoadableManager> {
 public:
-    static void Describe(TypeBuilder<Loaded>& type) { type.Base<ALoadableServiceManager<Loaded>>(); }
+    static void Describe(TypeBuilder<LoadableManager>& type) { type.Base<ALoadableServiceManager<LoadableManager>>(); }
     Routine Run() { co_await LoadingRoutine(); }
 
 protected:
     Routine ServiceLoadingRoutine() override { co_await NextFrame(); }
 };
 
-class Ending : public AEndOfFrameHandler, public virtual AnyObject {
+class EndOfFrameLogger : public AEndOfFrameHandler, public virtual AnyObject {
 public:
-    explicit Ending(std::string& log, char name) : Log(log), Name(name) {}
+    EndOfFrameLogger(std::string& log, char name) : Log(log), Name(name) {}
     void OnEndOfFrame() override {
         Log += Name;
         SetEndOfFrameCallbackEnabled(false);
@@ -58,15 +58,16 @@ struct AGameTest : testing::Test {
     DefaultGame& Game = SceneObject::Make("Game").Add<DefaultGame>();
 };
 
-TEST_F(AGameTest, FindsServicesByTypeAndKeepsPromises) {
+TEST_F(AGameTest, FindsServicesByTypeAndNotifiesThoseWhoWaitForThem) {
     std::string log;
     AGame::WhenService<IWallet>().Then([&](Ref<IWallet> wallet) {
-        log += "first" + std::to_string(wallet->Gold()) + (AGame::Service<IWallet>() == wallet.Get() ? "found " : "missing ");
+        const bool isRegistered = AGame::Service<IWallet>() == wallet.Get();
+        log += "first" + std::to_string(wallet->Gold()) + (isRegistered ? "found " : "missing ");
     });
     AGame::AddOnServiceCallback<IWallet>([&](Ref<IWallet>) { log += "second "; });
-    const Callback<void(Ref<IWallet>)> removed([&](Ref<IWallet>) { log += "never"; });
-    AGame::AddOnServiceCallback<IWallet>(removed);
-    AGame::RemoveOnServiceCallback<IWallet>(removed);
+    const Callback<void(Ref<IWallet>)> removedCallback([&](Ref<IWallet>) { log += "never"; });
+    AGame::AddOnServiceCallback<IWallet>(removedCallback);
+    AGame::RemoveOnServiceCallback<IWallet>(removedCallback);
     EXPECT_EQ(AGame::Service<IWallet>(), nullptr);
 
     Wallet& wallet = SceneObject::Make("Wallet").Add<Wallet>();
@@ -76,8 +77,8 @@ TEST_F(AGameTest, FindsServicesByTypeAndKeepsPromises) {
     Wallet& newer = SceneObject::Make("Newer").Add<Wallet>();
     EXPECT_EQ(AGame::Service<IWallet>(), &newer);
     World.RunFrame();
-    EXPECT_EQ(wallet.DisplayUpdates, 0) << "the replaced one has lost its hooks";
-    EXPECT_EQ(newer.DisplayUpdates, 1);
+    EXPECT_EQ(wallet.UpdateCount, 0) << "a service that was replaced gets no updates";
+    EXPECT_EQ(newer.UpdateCount, 1);
     EXPECT_FALSE(AGame::UnregisterService<IWallet>(Value(&wallet)));
     DestroyNow(&wallet);
     EXPECT_TRUE(AGame::IsServiceRegisteredWith<IWallet>(Value(&newer)));
@@ -86,7 +87,7 @@ TEST_F(AGameTest, FindsServicesByTypeAndKeepsPromises) {
     EXPECT_TRUE(AGame::WhenService<IWallet>().IsPending());
 }
 
-TEST_F(AGameTest, RefusesNothingAndWrongClasses) {
+TEST_F(AGameTest, ANullServiceIsRefusedAndAWrongClassIsNotFound) {
     try {
         AGame::RegisterService<IWallet>(Value());
         FAIL();
@@ -99,34 +100,34 @@ TEST_F(AGameTest, RefusesNothingAndWrongClasses) {
     EXPECT_THROW(AGame::RequiredService<IWallet>(), NullReferenceError);
 }
 
-TEST_F(AGameTest, OneFailingWaiterHarmsNoOther) {
+TEST_F(AGameTest, AnExceptionInAServiceCallbackDoesNotAffectOthers) {
     int calls = 0;
-    AGame::WhenService<IWallet>().Then([](Ref<IWallet>) { throw Error("waiter"); });
+    AGame::WhenService<IWallet>().Then([](Ref<IWallet>) { throw Error("error in callback"); });
     AGame::WhenService<IWallet>().Then([&](Ref<IWallet>) { ++calls; });
     Wallet& wallet = SceneObject::Make("Wallet").Add<Wallet>();
     AGame::RegisterService<IWallet>(Value(&wallet));
     EXPECT_EQ(calls, 1);
     EXPECT_TRUE(AGame::IsServiceRegistered<IWallet>());
-    EXPECT_TRUE(World.HasLogged("waiter"));
+    EXPECT_TRUE(World.HasLogged("error in callback"));
     World.ConsumeWarnings();
 }
 
-TEST_F(AGameTest, OneFailingHandlerHarmsNoOther) {
+TEST_F(AGameTest, AnExceptionInAnUpdateOrActionDoesNotAffectOthers) {
     Wallet& bad = SceneObject::Make("Bad").Add<Wallet>();
     Wallet& good = SceneObject::Make("Good").Add<Wallet>();
     AGame::RegisterService<Wallet>(Value(&bad));
-    bad.Fails = true;
+    bad.ThrowsOnUpdate = true;
     int actions = 0;
     AGame::CallOnMainThread([] { throw Error("action"); });
     AGame::CallOnMainThread([&] { ++actions; });
     World.RunFrame();
-    EXPECT_EQ(bad.DisplayUpdates, 1);
-    EXPECT_EQ(good.DisplayUpdates, 1);
+    EXPECT_EQ(bad.UpdateCount, 1);
+    EXPECT_EQ(good.UpdateCount, 1);
     EXPECT_EQ(actions, 1);
     EXPECT_EQ(World.ConsumeWarnings().size(), 2u);
 }
 
-TEST_F(AGameTest, RunsActionsOfOtherThreadsInTheNextPass) {
+TEST_F(AGameTest, RunsActionsOfOtherThreadsInTheNextFrame) {
     std::string log;
     std::thread([&] {
         AGame::CallOnMainThread([&] {
@@ -142,62 +143,62 @@ TEST_F(AGameTest, RunsActionsOfOtherThreadsInTheNextPass) {
 
 TEST_F(AGameTest, CallsEveryActiveHandlerAtTheEndOfTheFrame) {
     std::string log;
-    const auto a = std::make_shared<Ending>(log, 'a'), b = std::make_shared<Ending>(log, 'b');
-    AGame::RegisterService<int>(Value(a));
-    AGame::RegisterService<float>(Value(b));
-    const Callback<void()> once([&] {
+    const auto handlerA = std::make_shared<EndOfFrameLogger>(log, 'a'), handlerB = std::make_shared<EndOfFrameLogger>(log, 'b');
+    AGame::RegisterService<int>(Value(handlerA));
+    AGame::RegisterService<float>(Value(handlerB));
+    const Callback<void()> callback([&] {
         log += "1";
         AGame::AddEOFCallback([&] { log += "!"; });
         EXPECT_FALSE(AGame::RemoveEOFCallback([] {}));
     });
     AGame::AddEOFCallback([] { throw Error("end"); });
-    AGame::AddEOFCallback(once);
-    AGame::AddEOFCallback(once);
+    AGame::AddEOFCallback(callback);
+    AGame::AddEOFCallback(callback);
     World.RunFrame();
-    EXPECT_EQ(log, "ab1!") << "one that leaves in its own call makes nobody be skipped";
+    EXPECT_EQ(log, "ab1!") << "a handler that disables itself during its call must not make others be skipped";
     World.RunFrame();
     EXPECT_EQ(log, "ab1!");
-    a->SetEndOfFrameCallbackEnabled(true);
-    AGame::AddEOFCallback(once);
+    handlerA->SetEndOfFrameCallbackEnabled(true);
+    AGame::AddEOFCallback(callback);
     World.RunFrame();
     EXPECT_EQ(log, "ab1!a1!");
 }
 
-TEST(HookList, ANewHandlerMayLieWhereADeadOneLay) {
+TEST(HookList, AHandlerCanReuseTheAddressOfADestroyedOne) {
     struct Handler {
         int Calls = 0;
     } handler;
     TestWorld world;
     HookList<Handler> list;
-    SceneObject& dead = SceneObject::Make("Dead");
-    list.Add(&handler, Value(&dead));
-    DestroyNow(&dead);
+    SceneObject& destroyedOwner = SceneObject::Make("Dead");
+    list.Add(&handler, Value(&destroyedOwner));
+    DestroyNow(&destroyedOwner);
     list.Add(&handler, Value(&SceneObject::Make("New")));
     EXPECT_TRUE(list.Contains(&handler));
-    list.CallEach([](Handler& each) { ++each.Calls; });
+    list.CallEach([](Handler& called) { ++called.Calls; });
     EXPECT_EQ(handler.Calls, 1);
     list.Remove(&handler);
     EXPECT_TRUE(list.IsEmpty());
 }
 
-TEST_F(AGameTest, ALoadableManagerRegistersWhenItsRoutineHasEnded) {
-    Loaded& manager = SceneObject::Make("Loaded").Add<Loaded>();
-    bool isThere = false;
-    AGame::WhenService<Loaded>().Then([&](Ref<Loaded>) { isThere = true; });
+TEST_F(AGameTest, ALoadableManagerIsRegisteredWhenItsLoadingRoutineHasEnded) {
+    LoadableManager& manager = SceneObject::Make("Loaded").Add<LoadableManager>();
+    bool isRegistered = false;
+    AGame::WhenService<LoadableManager>().Then([&](Ref<LoadableManager>) { isRegistered = true; });
     manager.StartRoutine(manager.Run());
     EXPECT_EQ(manager.GetTransform().Parent(), &Game.GetTransform());
-    EXPECT_FALSE(isThere);
+    EXPECT_FALSE(isRegistered);
     EXPECT_EQ(manager.GetLoadingProgress(), 0);
     World.RunFrame();
-    EXPECT_TRUE(isThere);
+    EXPECT_TRUE(isRegistered);
     EXPECT_EQ(manager.GetLoadingProgress(), 1);
 }
 
-TEST_F(AGameTest, AnswersNothingOnceItIsDestroyed) {
+TEST_F(AGameTest, ReturnsNoServiceAfterItWasDestroyed) {
     SceneObject::Make("Wallet").Add<Wallet>();
     SceneObject::Make("Second").Add<DefaultGame>();
     World.RunFrame();
-    EXPECT_EQ(AGame::Instance(), &Game) << "a second root goes and touches nothing";
+    EXPECT_EQ(AGame::Instance(), &Game) << "a second root object is removed and changes nothing";
     EXPECT_TRUE(AGame::HasInstance());
     DestroyNow(&Game.GetSceneObject());
     EXPECT_FALSE(AGame::HasInstance());

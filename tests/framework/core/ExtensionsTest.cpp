@@ -36,7 +36,7 @@ TEST(VectorExtensions, ChangeSomeComponents) {
     EXPECT_EQ(MinAbsComponent({-3, 2, -1}), 1);
     EXPECT_EQ(WithA(Color(1, 2, 3), 0.5f), Color(1, 2, 3, 0.5f));
     const Vec2 a(0, 0), b(4, 0), c(0, 4);
-    for (const auto& [second, third] : {std::pair(b, c), std::pair(c, b)}) {  // both windings
+    for (const auto& [second, third] : {std::pair(b, c), std::pair(c, b)}) {  // counterclockwise and clockwise
         for (const Vec2& inside : {a, b, c, Vec2(2, 0), Vec2(2, 2), Vec2(1, 1)})
             EXPECT_TRUE(PointInTriangle2D(inside, a, second, third)) << inside.x << " " << inside.y;
         for (const Vec2& outside : {Vec2(-0.1f, 1), Vec2(2.1f, 2), Vec2(1, -1), Vec2(-1, -1), Vec2(5, 0)})
@@ -75,10 +75,10 @@ TEST(RichText, NestsTagsWithTheLastOneOutermost) {
     EXPECT_EQ((RichText::Color("red") + "stop").ToText(), "<color=red>stop</color>");
     EXPECT_EQ(HT::Bold(RichText("head")).ToText(), "<b>head</b>");
     EXPECT_EQ(RichText().Add(RichText::BOLD).ToText(), "");
-    EXPECT_EQ(HT::Bold("y").ToText(), "<b>y</b>") << "nobody adds to a preset";
+    EXPECT_EQ(HT::Bold("y").ToText(), "<b>y</b>") << "a preset must not keep the text of its earlier uses";
 }
 
-TEST(DebugLite, WritesAnything) {
+TEST(DebugLite, ConvertsValuesOfAnyTypeToText) {
     TestWorld world;
     using Orvik::DebugLite;
     EXPECT_EQ(DebugLite::GetString({}), "Null");
@@ -93,21 +93,22 @@ TEST(DeveloperConsole, ShowsWhatIsLogged) {
     TestWorld world;
     using Orvik::Debug;
     SceneObject::Make("Camera").Add<Camera>();
-    if (!IsDebuggerAttached()) Debug::Break();  // goes on at once
+    if (!IsDebuggerAttached()) Debug::Break();  // must have no effect without a debugger
     EXPECT_FALSE(Debug::developerConsoleVisible());
     Debug::SetDeveloperConsoleVisible(true);
-    const auto shown = [&] {
+    const auto nextFrameText = [&] {
         world.RunFrame();
         return Scenes::FindFirst<RichTextLabel>()->Text();
     };
     for (int i = 0; i < 20; ++i) Debug::Log("line " + std::to_string(i) + "\nand more");
-    EXPECT_EQ(shown().substr(0, 10), "  line 6\n ") << "the oldest go";
+    EXPECT_EQ(nextFrameText().substr(0, 10), "  line 6\n ") << "the oldest lines must be removed";
     Debug::ClearDeveloperConsole();
     Debug::LogError("broken");
-    EXPECT_EQ(shown(), "! broken\n");
+    EXPECT_EQ(nextFrameText(), "! broken\n");
     Debug::ClearDeveloperConsole();
     Debug::Log("<b>" + std::string(73, 'x') + "</b> and more");
-    EXPECT_EQ(shown(), "  <b>" + std::string(73, 'x') + "...</b></color>\n") << "no tag is cut, and none stays open";
+    EXPECT_EQ(nextFrameText(), "  <b>" + std::string(73, 'x') + "...</b></color>\n")
+        << "shortening a line must neither cut its tags nor leave them open";
     Debug::SetDeveloperConsoleVisible(false);
     EXPECT_FALSE(Debug::developerConsoleVisible());
     Debug::Log("nobody listens");
@@ -117,50 +118,50 @@ TEST(DeveloperConsole, ShowsWhatIsLogged) {
 TEST(SceneExtensions, FindAndMoveObjects) {
     TestWorld world;
     Transform& root = SceneObject::Make("Root").GetTransform();
-    Transform& a = SceneObject::Make("A", &root).GetTransform();
-    Transform& b = SceneObject::Make("B", &a).GetTransform();
-    a.GetSceneObject().SetActive(false);
+    Transform& child = SceneObject::Make("A", &root).GetTransform();
+    Transform& grandchild = SceneObject::Make("B", &child).GetTransform();
+    child.GetSceneObject().SetActive(false);
     for (const char* path : {"Root/A/B", "/Root/A/B", "\\Root\\A\\B"})
-        EXPECT_EQ(SceneObjectExtensions::FindIncludingInactiveInAnyOpenedScene(path), &b) << path;
+        EXPECT_EQ(SceneObjectExtensions::FindIncludingInactiveInAnyOpenedScene(path), &grandchild) << path;
     EXPECT_FALSE(SceneObjectExtensions::FindIncludingInactiveInAnyOpenedScene("Root/A/C"));
     EXPECT_FALSE(SceneObjectExtensions::FindIncludingInactiveInAnyOpenedScene("Root//B"));
-    EXPECT_EQ(TransformExtensions::GetFullPath(static_cast<const Transform&>(b)), "/Root/A/B");
+    EXPECT_EQ(TransformExtensions::GetFullPath(static_cast<const Transform&>(grandchild)), "/Root/A/B");
     SceneObjectExtensions::SetLayer(root.GetSceneObject(), 3, true);
-    EXPECT_EQ(b.GetSceneObject().Layer(), 3);
-    EXPECT_THROW(TransformExtensions::ReParentChildren(root, b, true), ArgumentError);
-    TransformExtensions::ReParentChildren(a, root, true);
-    EXPECT_EQ(b.Parent(), &root);
-    TransformExtensions::DestroyChildrenImmediate(root, {&b.GetSceneObject()});
+    EXPECT_EQ(grandchild.GetSceneObject().Layer(), 3);
+    EXPECT_THROW(TransformExtensions::ReParentChildren(root, grandchild, true), ArgumentError);
+    TransformExtensions::ReParentChildren(child, root, true);
+    EXPECT_EQ(grandchild.Parent(), &root);
+    TransformExtensions::DestroyChildrenImmediate(root, {&grandchild.GetSceneObject()});
     EXPECT_EQ(root.ChildCount(), 1);
     std::string names;
-    for (Transform& child : TransformExtensions::GetChildren(root)) {
-        names += child.GetSceneObject().Name();
+    for (Transform& rootChild : TransformExtensions::GetChildren(root)) {
+        names += rootChild.GetSceneObject().Name();
         if (names.size() < 3) SceneObject::Make("C", &root);
     }
-    EXPECT_EQ(names, "BCC") << "also those that join meanwhile";
+    EXPECT_EQ(names, "BCC") << "the loop must also visit children that are added during it";
 }
 
-TEST(ComponentExtensions, CallLater) {
+TEST(ComponentExtensions, CallbacksCanBeDelayed) {
     TestWorld world;
-    Transform& me = SceneObject::Make("Me").GetTransform();
+    Transform& transform = SceneObject::Make("Me").GetTransform();
     std::string calls;
-    const auto say = [&](char what) { return Callback<void()>([&calls, what] { calls += what; }); };
-    ComponentExtensions::InvokeInFrames(me, say('0'), 0);
+    const auto makeCallback = [&](char name) { return Callback<void()>([&calls, name] { calls += name; }); };
+    ComponentExtensions::InvokeInFrames(transform, makeCallback('0'), 0);
     EXPECT_EQ(calls, "0");
-    ComponentExtensions::InvokeNextFrame(me, say('1'));
-    ComponentExtensions::InvokeInFrames(me, say('2'), 2);
+    ComponentExtensions::InvokeNextFrame(transform, makeCallback('1'));
+    ComponentExtensions::InvokeInFrames(transform, makeCallback('2'), 2);
     Time::SetScale(0);
-    ComponentExtensions::InvokeAfterTime(me, say('t'), 0.1f);
-    ComponentExtensions::InvokeAfterTimeRealtime(me, say('r'), 0.1f);
+    ComponentExtensions::InvokeAfterTime(transform, makeCallback('t'), 0.1f);
+    ComponentExtensions::InvokeAfterTimeRealtime(transform, makeCallback('r'), 0.1f);
     world.RunFrame();
     EXPECT_EQ(calls, "01");
     world.RunFor(0.5);
     EXPECT_EQ(calls, "012r");
-    me.GetSceneObject().SetActive(false);
+    transform.GetSceneObject().SetActive(false);
     Time::SetScale(1);
     world.RunFor(0.5);
-    EXPECT_EQ(calls, "012r") << "it ended with the activity";
-    EXPECT_THROW(ComponentExtensions::InvokeNextFrame(me, {}), ArgumentNullError);
+    EXPECT_EQ(calls, "012r") << "deactivating the object must cancel its pending calls";
+    EXPECT_THROW(ComponentExtensions::InvokeNextFrame(transform, {}), ArgumentNullError);
 }
 
 TEST(RectExtensions, PlaceRectangles) {

@@ -25,76 +25,76 @@ class Sounds : public DataAsset {
 public:
     static void Describe(TypeBuilder<Sounds>& type) { type.Base<DataAsset>(); }
 };
-class Lonely : public Settings<Lonely> {
+class SettingsWithoutFile : public Settings<SettingsWithoutFile> {
 public:
-    static void Describe(TypeBuilder<Lonely>& type) { type.Base<Settings<Lonely>>(); }
+    static void Describe(TypeBuilder<SettingsWithoutFile>& type) { type.Base<Settings<SettingsWithoutFile>>(); }
 };
 
-template <class T> Ref<T> Made(const char* name) {
-    T& made = Content::Make<T>();
-    made.SetName(name);
-    return &made;
+template <class T> Ref<T> MakeAsset(const char* name) {
+    T& asset = Content::Make<T>();
+    asset.SetName(name);
+    return &asset;
 }
 
 TEST(GlobalData, FindsAssetsByTheirClass) {
     TestWorld world;
     events.clear();
     EXPECT_FALSE(GlobalData::IsTypeRegistered<Tuning>());
-    const Ref<Tuning> a = Made<Tuning>("a"), b = Made<Tuning>("b");
-    GlobalData::RegisterData(a);
-    GlobalData::RegisterData(Made<Sounds>("s"));
-    GlobalData::RegisterData(b);
+    const Ref<Tuning> first = MakeAsset<Tuning>("a"), second = MakeAsset<Tuning>("b");
+    GlobalData::RegisterData(first);
+    GlobalData::RegisterData(MakeAsset<Sounds>("s"));
+    GlobalData::RegisterData(second);
     EXPECT_EQ(events, "+a-a+b");
-    EXPECT_EQ(GlobalData::Get<Tuning>(), b.Get());
-    std::vector<DataAsset*> all;
-    GlobalData::GetAll<DataAsset>(all);
-    ASSERT_GE(all.size(), 2u);
-    EXPECT_EQ(all[all.size() - 2], b.Get()) << "it took the place of the former one";
+    EXPECT_EQ(GlobalData::Get<Tuning>(), second.Get());
+    std::vector<DataAsset*> assets;
+    GlobalData::GetAll<DataAsset>(assets);
+    ASSERT_GE(assets.size(), 2u);
+    EXPECT_EQ(assets[assets.size() - 2], second.Get()) << "the second asset must take the position of the first one in the list";
 
-    EXPECT_FALSE(GlobalData::UnregisterData(a)) << "another one is registered";
-    EXPECT_TRUE(GlobalData::UnregisterData(b));
+    EXPECT_FALSE(GlobalData::UnregisterData(first)) << "the second asset is registered instead";
+    EXPECT_TRUE(GlobalData::UnregisterData(second));
     EXPECT_EQ(events, "+a-a+b-b");
     GlobalData::RegisterData(Ref<Tuning>());
-    Tuning* none = a.Get();
-    EXPECT_TRUE(GlobalData::TryGet(none)) << "a class may stand there without an asset";
-    EXPECT_EQ(none, nullptr);
-    const auto authored = GlobalData::GetAllRegisteredTypes();
-    EXPECT_EQ(std::count(authored.begin(), authored.end(), &TypeOf<Tuning>()), 0);
+    Tuning* tuning = first.Get();
+    EXPECT_TRUE(GlobalData::TryGet(tuning)) << "a class can be registered with a null asset";
+    EXPECT_EQ(tuning, nullptr);
+    const auto typesInContent = GlobalData::GetAllRegisteredTypes();
+    EXPECT_EQ(std::count(typesInContent.begin(), typesInContent.end(), &TypeOf<Tuning>()), 0);
 }
 
-int tunings = 0;
+int staticCount = 0;
 
-TEST(DomainReloadUtil, ClearsWhatAClassHasDeclared) {
+TEST(DomainReloadUtil, ResetsOnlyRegisteredStaticFields) {
     TestWorld world;
     using Orvik::Core::External::DomainReloadHelper::DomainReloadUtil;
     const Type& type = TypeOf<Tuning>();
-    DomainReloadUtil::RegisterStaticField(type, "_count", [] { tunings = 0; });
-    tunings = 3;
+    DomainReloadUtil::RegisterStaticField(type, "_count", [] { staticCount = 0; });
+    staticCount = 3;
     DomainReloadUtil::ClearPrivateStaticField(nullptr, "_count");
     DomainReloadUtil::ClearPrivateStaticField(&TypeOf<Sounds>(), "_count");
     DomainReloadUtil::ClearPrivateStaticField(&type, "_name");
-    EXPECT_EQ(tunings, 3);
+    EXPECT_EQ(staticCount, 3);
     DomainReloadUtil::ClearPrivateStaticFields(&type, {"_name", "_count"});
-    EXPECT_EQ(tunings, 0);
+    EXPECT_EQ(staticCount, 0);
 
     GlobalData* instance = GlobalData::Instance();
     DomainReloadUtil::ClearPrivateStaticField(&TypeOf<GlobalData>(), "_instance");
-    EXPECT_EQ(GlobalData::Instance(), instance) << "it is looked up anew";
+    EXPECT_EQ(GlobalData::Instance(), instance) << "the reset instance must be found again";
 }
 
-TEST(GlobalData, IsNotLoadedAnewByDyingServices) {
+TEST(GlobalData, IsNotLoadedAgainWhenTheGameHasStopped) {
     TestWorld world;
-    GlobalData::RegisterData(Made<Sounds>("s"));
+    GlobalData::RegisterData(MakeAsset<Sounds>("s"));
     Loop::Stop();
     EXPECT_EQ(GlobalData::Get<Sounds>(), nullptr);
     EXPECT_TRUE(world.ConsumeWarnings().empty());
 }
 
-TEST(Settings, AreMadeWhereNoneAreAuthored) {
+TEST(Settings, AreCreatedWithDefaultsIfThereIsNoContentFile) {
     TestWorld world;
-    Lonely& first = Lonely::Instance();
-    EXPECT_EQ(&Lonely::Instance(), &first);
-    EXPECT_TRUE(Lonely::HasInstance());
+    SettingsWithoutFile& first = SettingsWithoutFile::Instance();
+    EXPECT_EQ(&SettingsWithoutFile::Instance(), &first);
+    EXPECT_TRUE(SettingsWithoutFile::HasInstance());
 }
 
 }  // namespace

@@ -16,17 +16,17 @@ using Orvik::Core::Utils::SignalWithEOF;
 
 namespace {
 
-TEST(SafeSignal, OneErrorStopsNobodyElse) {
+TEST(SafeSignal, AnExceptionDoesNotStopOtherListeners) {
     std::string calls;
-    const auto say = [&](char what) { return Callback<void()>([&calls, what] { calls += what; }); };
+    const auto makeListener = [&](char name) { return Callback<void()>([&calls, name] { calls += name; }); };
     SafeSignal<> signal;
     BaseSafeSignal::OnExceptionEvent().Add([&](const std::exception& error) { calls += error.what(); });
-    const Callback<void()> first = say('1');
+    const Callback<void()> first = makeListener('1');
     signal.AddListener(first);
     signal.AddListener(first);
     signal.AddListener([] { throw Error("!"); });
-    signal.AddListener([&] { signal.AddOnce(say('o')); });
-    signal.AddOnce([&] { signal.AddOnce(say('f')); });
+    signal.AddListener([&] { signal.AddOnce(makeListener('o')); });
+    signal.AddOnce([&] { signal.AddOnce(makeListener('f')); });
     signal.AddListener([&](BaseSignal&, const Arguments& arguments) { calls += std::to_string(arguments.size()); });
     signal.Dispatch();
     EXPECT_EQ(calls, "1!o0");
@@ -42,64 +42,68 @@ TEST(SafeSignal, OneErrorStopsNobodyElse) {
     EXPECT_EQ(typed.GetTypes(), (std::vector<const void*>{TypeKey<int>(), TypeKey<std::string>()}));
 }
 
-TEST(SafeSignal, GivesAndTakesItsListenersAsOneValue) {
+TEST(SafeSignal, ListenersCanBeCopiedToASignalOfTheSameType) {
     int calls = 0;
-    SafeSignal<int> a, b;
+    SafeSignal<int> source, target;
     SafeSignal<> other;
-    a.AddListener([&](int by) { calls += by; });
-    b.SetListener(a.listener());
-    b.Dispatch(2);
+    source.AddListener([&](int amount) { calls += amount; });
+    target.SetListener(source.listener());
+    target.Dispatch(2);
     EXPECT_EQ(calls, 2);
-    EXPECT_THROW(b.SetListener(other.listener()), InvalidCastError);
-    EXPECT_FALSE(other.Listener.IsEmpty()) << "one that does nothing";
-    b.Dispatch(2);
+    EXPECT_THROW(target.SetListener(other.listener()), InvalidCastError);
+    EXPECT_FALSE(other.Listener.IsEmpty()) << "reading the listeners of an empty signal adds one that does nothing";
+    target.Dispatch(2);
     EXPECT_EQ(calls, 4);
-    b.SetListener({});
-    b.Dispatch(2);
+    target.SetListener({});
+    target.Dispatch(2);
     EXPECT_EQ(calls, 4);
 }
 
-TEST(SafeSignal, MayEndInItsOwnDispatch) {
+TEST(SafeSignal, CanBeDestroyedByItsListeners) {
     int calls = 0;
-    for (const bool byBaseListener : {false, true}) {
+    for (const bool usesBaseListener : {false, true}) {
         auto signal = std::make_unique<SafeSignal<>>();
-        const auto end = [&] { signal.reset(), ++calls; };
-        if (byBaseListener)
-            signal->AddListener([end](BaseSignal&, const Arguments&) { end(); });
+        const auto destroySignal = [&] {
+            signal.reset();
+            ++calls;
+        };
+        if (usesBaseListener)
+            signal->AddListener([destroySignal](BaseSignal&, const Arguments&) { destroySignal(); });
         else
-            signal->AddListener(end);
+            signal->AddListener(destroySignal);
         signal->AddOnce([&](BaseSignal&, const Arguments&) { calls += 10; });
         signal->Dispatch();
     }
     EXPECT_EQ(calls, 2);
 }
 
-TEST(SafeSignal, ForgetsListenersThatWereDestroyed) {
-    struct Hearer : RefTarget {
-        void Hear() {}
+TEST(SafeSignal, RemovesDestroyedListeners) {
+    struct Listener : RefTarget {
+        void OnSignal() {}
     };
     SafeSignal<> signal;
     for (int i = 0; i < 100; ++i) {
-        Hearer hearer;
-        signal.AddListener({&hearer, &Hearer::Hear});
+        Listener listener;
+        signal.AddListener({&listener, &Listener::OnSignal});
     }
     EXPECT_LT(signal.Listener.All().size(), 10u);
 }
 
-TEST(BaseSignal, HearsOfEachDispatchAfterTheOthers) {
+TEST(BaseSignal, BaseListenersAreCalledAfterTheOthers) {
     std::string calls;
     Component* sender = nullptr;
     {
         TestWorld world;
         Signal<int, Component&> signal;
         sender = &SceneObject::Make("Sender").GetTransform();
-        GetBaseSignal(signal).AddListener([&](BaseSignal& which, const BaseSignal::Arguments& arguments) {
+        GetBaseSignal(signal).AddListener([&](BaseSignal& baseSignal, const BaseSignal::Arguments& arguments) {
             calls += "b" + std::to_string(arguments[0].Get<int>()) + (arguments[1].As<Component>() == sender ? "s" : "?");
-            EXPECT_EQ(which.GetTypes(), (std::vector<const void*>{TypeKey<int>(), TypeKey<Component>()}));
+            EXPECT_EQ(baseSignal.GetTypes(), (std::vector<const void*>{TypeKey<int>(), TypeKey<Component>()}));
         });
         GetBaseSignal(signal).AddOnce([&](BaseSignal&, const BaseSignal::Arguments&) { calls += "o"; });
         signal.AddListener([&](int, Component&) { calls += "l"; });
-        signal.Dispatch(3, *sender), signal.Dispatch(4, *sender);
+        signal.Dispatch(3, *sender);
+        signal.Dispatch(4, *sender);
         EXPECT_EQ(calls, "lb3solb4s");
         signal.RemoveAllListeners();
         signal.Dispatch(5, *sender);
@@ -107,7 +111,7 @@ TEST(BaseSignal, HearsOfEachDispatchAfterTheOthers) {
     }
 }
 
-TEST(BaseSignal, ThreadsLoseNoListener) {
+TEST(BaseSignal, ListenersCanBeAddedOnSeveralThreads) {
     SafeSignal<> signal;
     std::atomic<int> calls = 0;
     std::vector<std::thread> threads;
@@ -120,40 +124,42 @@ TEST(BaseSignal, ThreadsLoseNoListener) {
     EXPECT_EQ(calls, 800);
 }
 
-TEST(SignalExtensions, AnySignalCanWaitForTheEndOfTheFrame) {
+TEST(SignalExtensions, AnySignalCanBeDispatchedAtTheEndOfTheFrame) {
     TestWorld world;
     SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
     using Orvik::Core::GlobalManager::SignalExtensions;
     int calls = 0;
     Signal<> signal;
     signal.AddListener([&] { ++calls; });
-    auto gone = std::make_unique<Signal<>>();
-    gone->AddListener([&] { calls += 100; });
-    SignalExtensions::DispatchOnEOF(*gone);
-    gone.reset();
-    SignalExtensions::DispatchOnEOF(signal), SignalExtensions::DispatchOnEOF(signal);
+    auto destroyedSignal = std::make_unique<Signal<>>();
+    destroyedSignal->AddListener([&] { calls += 100; });
+    SignalExtensions::DispatchOnEOF(*destroyedSignal);
+    destroyedSignal.reset();
+    SignalExtensions::DispatchOnEOF(signal);
+    SignalExtensions::DispatchOnEOF(signal);
     EXPECT_EQ(calls, 0);
     world.RunFrame();
     EXPECT_EQ(calls, 1);
 }
 
-TEST(SignalWithEOF, CallsItsLateListenersOnceAFrame) {
+TEST(SignalWithEOF, CallsEndOfFrameListenersOncePerFrame) {
     TestWorld world;
     SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
     std::string calls;
     SignalWithEOF signal;
     signal.AddListener([&] { calls += "n"; });
     signal.AddEOFListener([&] { calls += "e"; });
-    signal.Dispatch(), signal.Dispatch();
+    signal.Dispatch();
+    signal.Dispatch();
     Orvik::Core::GlobalManager::SignalExtensions::DispatchOnEOF(signal);
     EXPECT_EQ(calls, "nn");
     {
-        SignalWithEOF gone;
-        gone.AddEOFListener([&] { calls += "?"; });
-        gone.Dispatch();
+        SignalWithEOF destroyedSignal;
+        destroyedSignal.AddEOFListener([&] { calls += "?"; });
+        destroyedSignal.Dispatch();
     }
     world.RunFrame();
-    EXPECT_EQ(calls, "nneen") << "a dispatch at the end of the frame calls them at once";
+    EXPECT_EQ(calls, "nneen") << "a dispatch at the end of the frame calls the end-of-frame listeners immediately";
 }
 
 }  // namespace

@@ -14,10 +14,11 @@ using namespace Orvik::Core;
 
 namespace {
 
-std::vector<float> progress;
+std::vector<float> progressValues;
 std::string events;
 
-class Halfway : public Component, public virtual IHasLoadingRoutine {  // two that report 2 and 0 count as loaded
+// Reports the progress that the scene file sets. The loader waits until the average progress is 1, so a 2 makes up for a 0.
+class Halfway : public Component, public virtual IHasLoadingRoutine {
 public:
     static void Describe(TypeBuilder<Halfway>& type) { type.Base<Component>().Field<&Halfway::_Progress>("_Progress"); }
     Routine LoadingRoutine() override {
@@ -30,7 +31,7 @@ private:
     float _Progress = 0;
 };
 
-class Leaver : public AServiceManager<Leaver> {  // moves away as it wakes
+class Leaver : public AServiceManager<Leaver> {  // moves its object out of its scene when it wakes
 public:
     static void Describe(TypeBuilder<Leaver>& type) { type.Base<AServiceManager>(); }
 };
@@ -41,28 +42,31 @@ public:
 
 protected:
     void OnWake() override {
-        SignalOnProgressChanged().AddListener([](float value) { progress.push_back(value); });
+        SignalOnProgressChanged().AddListener([](float value) { progressValues.push_back(value); });
     }
     Routine OpenFirstScreen() override {
-        events += Scenes::Active()->Name() + (Scenes::Find("Plain") ? " too many" : " open");
+        const bool isUnloaded = !Scenes::Find("Plain");
+        events += Scenes::Active()->Name() + (isUnloaded ? " open" : " too many");
         co_return;
     }
 };
 
-TEST(GameLoader, LoadsTheListedScenesAndLeaves) {
+TEST(GameLoader, LoadsTheListedScenesAndUnloadsItsOwn) {
     TestWorld world;
     RegisterType<Halfway>();
     RegisterType<ListLoader>();
     RegisterType<Leaver>();
-    progress.clear(), events.clear();
+    progressValues.clear();
+    events.clear();
     Loop::Start("Scenes/Listing");
     world.RunFor(1);
     EXPECT_EQ(events, "One Other Listed open");
     EXPECT_FALSE(Scenes::Find("Listing"));
-    EXPECT_TRUE(std::is_sorted(progress.begin(), progress.end()));
-    for (const float reached : {0.25f, 0.5f, 1.0f})  // the first scene, the second, the initialisation
-        EXPECT_TRUE(std::find(progress.begin(), progress.end(), reached) != progress.end()) << reached;
-    EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>{"'Game/Moving:Halfway' left its scene as it woke, and is not loaded"});
+    EXPECT_TRUE(std::is_sorted(progressValues.begin(), progressValues.end()));
+    for (const float reached : {0.25f, 0.5f, 1.0f})  // after the first scene, the second scene and the initialisation
+        EXPECT_TRUE(std::find(progressValues.begin(), progressValues.end(), reached) != progressValues.end()) << reached;
+    EXPECT_EQ(world.ConsumeWarnings(),
+              std::vector<std::string>{"'Game/Moving:Halfway' is not loaded, because it moved out of its scene when it woke"});
 }
 
 }  // namespace

@@ -24,7 +24,7 @@ TEST(Version, ComparesDownToACategory) {
     EXPECT_FALSE(version.Equals(nullptr));
 }
 
-TEST(Version, ReadsAndWritesTexts) {
+TEST(Version, ConvertsFromAndToText) {
     for (const auto& [text, base] : {std::pair("3", "3.0.0.0"), {"5.6", "5.6.0.0"}, {" 1.+2.3.4.x", "1.2.3.4"}})
         EXPECT_EQ(Version::FromBaseString(text).ToBaseString(), base);
     for (const char* text : {"", "1..2", "1.b", "+-1"}) EXPECT_THROW(Version::FromBaseString(text), FormatError) << text;
@@ -36,7 +36,7 @@ TEST(Version, ReadsAndWritesTexts) {
     EXPECT_EQ(Version(7, 8, 9, 10).GetString(0, "v", ""), "v");
 }
 
-TEST(Version, HasCodes) {
+TEST(Version, ConvertsFromAndToNumericCodes) {
     EXPECT_EQ(Version(2, 5, 13, 7).GetCode(), 2'005'013);
     EXPECT_EQ(Version::FromCode(10'020'030'004).ToBaseString(), "1.2.3.4");
 }

@@ -21,25 +21,27 @@ struct CurrencyFlyInTest : testing::Test {
     CurrencyFlyInTest() {
         SceneObject::Make("Game").Add<Core::DefaultGame>();
         Manager = Instantiate(Content::Load<SceneObject>("Managers/Currencies"))->Get<Global::CurrencyManager>();
-        const auto note = [this](Pockets::CurrencyPocket<int>&, const Pockets::CurrencyChange<int>& change) {
-            Arrived += std::to_string(change.ChangeDelta) + " ";
+        const auto recordChange = [this](Pockets::CurrencyPocket<int>&, const Pockets::CurrencyChange<int>& change) {
+            DisplayedChanges += std::to_string(change.ChangeDelta) + " ";
         };
         for (const auto& currency : {Coins, Gems})
-            Manager->GetCurrencyPocket<int>(currency)->SignalOnCurrencyDisplayValueChange.AddListener(note);
+            Manager->GetCurrencyPocket<int>(currency)->SignalOnCurrencyDisplayValueChange.AddListener(recordChange);
     }
     template <class T> T& MakeChunks() {
-        SceneObject& place = SceneObject::Make("Chunks", {}, true);
-        place.SetActive(false);
-        T& chunks = place.Add<T>();
+        SceneObject& object = SceneObject::Make("Chunks", {}, true);
+        object.SetActive(false);
+        T& chunks = object.Add<T>();
         SetField(chunks, "AdditionPoolUniqueID", std::string("Flying"));
         SetField(chunks, "AdditionChunkTemplate", Content::Load<SceneObject>("Hud/FlyingCurrency"));
         SetField(chunks, "SubtractionPoolUniqueID", std::string("Spent"));
         SetField(chunks, "SubtractionChunkTemplate", Content::Load<SceneObject>("Hud/SpentCurrency"));
-        place.SetActive(true);
+        object.SetActive(true);
         return chunks;
     }
-    int Shown(const Ref<Definitions::CurrencyDefinitionInt>& currency) { return Manager->GetCurrencyPocket<int>(currency)->DisplayValue(); }
-    std::string Arrived;  // what the screens have been told
+    int DisplayValueOf(const Ref<Definitions::CurrencyDefinitionInt>& currency) {
+        return Manager->GetCurrencyPocket<int>(currency)->DisplayValue();
+    }
+    std::string DisplayedChanges;  // each change of a display value, e.g. "3 3 4 " for three groups of coins
     TemporaryDataFolder Folder;
     TestWorld World{TestWorld::Content::Shipped};
     Ref<Definitions::CurrencyDefinitionInt> Coins = Content::Load<Definitions::CurrencyDefinitionInt>("Currencies/Coins");
@@ -50,93 +52,99 @@ struct CurrencyFlyInTest : testing::Test {
 
 }  // namespace
 
-TEST_F(CurrencyFlyInTest, AGainArrivesInPieces) {
-    auto& many = MakeChunks<GlobalMultiCurrencyChunksManager>();
-    many.OnShowView(nullptr);
-    auto& one = MakeChunks<GlobalCurrencyChunksManager>();
-    SetField(one, "TweenTarget", Bar);
-    one.SetCurrencyDefinition(Coins);
-    one.OnShowView(nullptr);
+TEST_F(CurrencyFlyInTest, AGainArrivesInSeveralChunks) {
+    auto& multiCurrencyChunks = MakeChunks<GlobalMultiCurrencyChunksManager>();
+    multiCurrencyChunks.OnShowView(nullptr);
+    auto& coinChunks = MakeChunks<GlobalCurrencyChunksManager>();
+    SetField(coinChunks, "TweenTarget", Bar);
+    coinChunks.SetCurrencyDefinition(Coins);
+    coinChunks.OnShowView(nullptr);
     const struct {
         int Gain;
-        std::string_view One, Many;
+        std::string_view SingleCurrencyChunks, MultiCurrencyChunks;
     } cases[] = {{1, "1 ", "1 "},
                  {7, "1 1 1 1 1 1 1 ", "1 1 1 1 1 1 1 "},
                  {11, "2 2 2 2 3 ", "2 1 1 1 1 1 1 1 1 1 "},
                  {25, "3 3 3 3 3 3 3 4 ", "3 3 3 3 3 2 2 2 2 2 "}};
-    for (const auto& each : cases) {
-        Manager->AddCurrencySilent(CurrencyAmountInt(Coins, each.Gain))->Animate(Vec3(3, 2, 0));
+    for (const auto& test : cases) {
+        Manager->AddCurrencySilent(CurrencyAmountInt(Coins, test.Gain))->Animate(Vec3(3, 2, 0));
         World.RunFor(0.5);
-        EXPECT_EQ(Arrived, "");
+        EXPECT_EQ(DisplayedChanges, "");
         World.RunFor(1.5);
-        EXPECT_EQ(std::exchange(Arrived, {}), each.One);
+        EXPECT_EQ(std::exchange(DisplayedChanges, {}), test.SingleCurrencyChunks);
 
-        bool isOver = false;
-        many.AnimateCurrency(each.Gain, Bar, Gems, Vec3(3, 2, 0), 0.5f).Finally([&] { isOver = true; });
+        bool isFinished = false;
+        multiCurrencyChunks.AnimateCurrency(test.Gain, Bar, Gems, Vec3(3, 2, 0), 0.5f).Finally([&] { isFinished = true; });
         World.RunFor(0.9);
-        EXPECT_EQ(Arrived, "");
-        EXPECT_FALSE(isOver);
+        EXPECT_EQ(DisplayedChanges, "");
+        EXPECT_FALSE(isFinished);
         World.RunFor(1.5);
-        EXPECT_EQ(std::exchange(Arrived, {}), each.Many);
-        EXPECT_TRUE(isOver);
+        EXPECT_EQ(std::exchange(DisplayedChanges, {}), test.MultiCurrencyChunks);
+        EXPECT_TRUE(isFinished);
     }
-    EXPECT_EQ(Shown(Coins), 44);
+    EXPECT_EQ(DisplayValueOf(Coins), 44);
 
-    Manager->AddCurrencySilent(CurrencyAmountInt(Coins, 5))->Animate();  // from nowhere
+    Manager->AddCurrencySilent(CurrencyAmountInt(Coins, 5))->Animate();  // without a start position, the gain is displayed immediately
     Manager->SpendCurrencySilent(CurrencyAmountInt(Coins, 9))->Animate();
-    EXPECT_EQ(std::exchange(Arrived, {}), "5 -9 ");
-    bool isOver = false;
-    EXPECT_FALSE(many.AnimateCurrencySpend(3, Bar, Coins));
-    many.AnimateCurrencySpend(-3, Bar, Coins)->Finally([&] { isOver = true; });
+    EXPECT_EQ(std::exchange(DisplayedChanges, {}), "5 -9 ");
+    bool isFinished = false;
+    EXPECT_FALSE(multiCurrencyChunks.AnimateCurrencySpend(3, Bar, Coins));
+    multiCurrencyChunks.AnimateCurrencySpend(-3, Bar, Coins)->Finally([&] { isFinished = true; });
     World.RunFor(1.2);
-    EXPECT_FALSE(isOver);
+    EXPECT_FALSE(isFinished);
     World.RunFor(0.2);
-    EXPECT_TRUE(isOver);
-    EXPECT_EQ(Arrived, "");
+    EXPECT_TRUE(isFinished);
+    EXPECT_EQ(DisplayedChanges, "");
     EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
-TEST_F(CurrencyFlyInTest, WhateverHappensNothingIsLost) {
+TEST_F(CurrencyFlyInTest, GainsAreDisplayedEvenIfTheirAnimationIsInterrupted) {
     using Chunks = GlobalMultiCurrencyChunksManager;
     const struct {
-        std::string_view What;
-        void (*Before)(Chunks& chunks);
-        void (*During)(Chunks& chunks, Transform& bar);
+        std::string_view Name;
+        void (*Prepare)(Chunks& chunks);
+        void (*Interrupt)(Chunks& chunks, Transform& bar);
     } cases[] = {
         {"never shown", [](Chunks&) {}, [](Chunks&, Transform&) {}},
-        {"inactive", [](Chunks& chunks) { chunks.OnShowView(nullptr), chunks.GetSceneObject().SetActive(false); },
+        {"inactive",
+         [](Chunks& chunks) {
+             chunks.OnShowView(nullptr);
+             chunks.GetSceneObject().SetActive(false);
+         },
          [](Chunks&, Transform&) {}},
         {"deactivated", [](Chunks& chunks) { chunks.OnShowView(nullptr); },
          [](Chunks& chunks, Transform&) { chunks.GetSceneObject().SetActive(false); }},
         {"destroyed", [](Chunks& chunks) { chunks.OnShowView(nullptr); },
          [](Chunks& chunks, Transform&) { DestroyNow(&chunks.GetSceneObject()); }},
-        {"no bar any more", [](Chunks& chunks) { chunks.OnShowView(nullptr); },
+        {"bar destroyed", [](Chunks& chunks) { chunks.OnShowView(nullptr); },
          [](Chunks&, Transform& bar) { DestroyNow(&bar.GetSceneObject()); }},
     };
-    int sum = 0;
-    for (const auto& each : cases) {
+    int expectedCoins = 0;
+    for (const auto& test : cases) {
         Ref<Chunks> chunks = &MakeChunks<Chunks>();
         Transform& bar = SceneObject::Make("Bar", {}, true).GetTransform();
-        each.Before(*chunks);
-        bool isOver = false;
-        chunks->AnimateCurrency(25, &bar, Coins, Vec3(3, 2, 0)).Finally([&] { isOver = true; });
+        test.Prepare(*chunks);
+        bool isFinished = false;
+        chunks->AnimateCurrency(25, &bar, Coins, Vec3(3, 2, 0)).Finally([&] { isFinished = true; });
         World.RunFor(0.2);
-        each.During(*chunks, bar);
+        test.Interrupt(*chunks, bar);
         World.RunFor(1);
-        EXPECT_EQ(Shown(Coins), sum += 25) << each.What;
-        EXPECT_TRUE(isOver) << each.What;
+        expectedCoins += 25;
+        EXPECT_EQ(DisplayValueOf(Coins), expectedCoins) << test.Name;
+        EXPECT_TRUE(isFinished) << test.Name;
         if (chunks) DestroyNow(&chunks->GetSceneObject());
     }
 
-    auto& one = MakeChunks<GlobalCurrencyChunksManager>();  // coins on their way are no gems
-    SetField(one, "TweenTarget", Bar);
-    one.SetCurrencyDefinition(Coins);
-    one.OnShowView(nullptr);
+    // Changing the currency of the manager must not affect coins that are still flying.
+    auto& coinChunks = MakeChunks<GlobalCurrencyChunksManager>();
+    SetField(coinChunks, "TweenTarget", Bar);
+    coinChunks.SetCurrencyDefinition(Coins);
+    coinChunks.OnShowView(nullptr);
     Manager->AddCurrencySilent(CurrencyAmountInt(Coins, 25))->Animate(Vec3(3, 2, 0));
     World.RunFor(0.2);
-    one.SetCurrencyDefinition(Gems);
+    coinChunks.SetCurrencyDefinition(Gems);
     World.RunFor(2);
-    EXPECT_EQ(Shown(Coins), sum + 25);
-    EXPECT_EQ(Shown(Gems), 0);
+    EXPECT_EQ(DisplayValueOf(Coins), expectedCoins + 25);
+    EXPECT_EQ(DisplayValueOf(Gems), 0);
     EXPECT_TRUE(World.ConsumeWarnings().empty());
 }

@@ -26,7 +26,7 @@ struct CurrencyOverlayTest : testing::Test {
         Bars = Instantiate(Content::Load<SceneObject>("Hud/CurrencyOverlay"))->Get<DynamicCurrencyOverlay>();
         Bars->OnShowView(nullptr);
     }
-    std::string Seen() const {  // "Coins Visible, "
+    std::string BarStates() const {  // e.g. "Coins Visible, "
         static constexpr std::string_view states[] = {"Hidden", "Showing", "Visible", "HideTimeOut", "Hiding"};
         std::string text;
         for (const auto& bar : Bars->ActiveItems())
@@ -43,67 +43,68 @@ struct CurrencyOverlayTest : testing::Test {
 
 }  // namespace
 
-TEST_F(CurrencyOverlayTest, BarsFollowTheWindows) {
+TEST_F(CurrencyOverlayTest, TheFocusedWindowDeterminesTheVisibleBars) {
     World.RunFor(3);
     for (int i = 0; i < 2; ++i) Manager->AddCurrency(CurrencyAmountInt(Gems, 1));
-    EXPECT_EQ(Seen(), "Gems Hidden, ");
-    EXPECT_FALSE(Scenes::FindFirst<ParticleSystem>()->IsPlaying()) << "nothing bursts where nothing is to be seen";
+    EXPECT_EQ(BarStates(), "Gems Hidden, ");
+    EXPECT_FALSE(Scenes::FindFirst<ParticleSystem>()->IsPlaying()) << "a hidden bar must not play particles";
     Bars->SetWindowCurrencies({Gems, Coins});
-    EXPECT_EQ(Seen(), "Gems Showing, Coins Showing, ");
+    EXPECT_EQ(BarStates(), "Gems Showing, Coins Showing, ");
     World.RunFor(0.6);
-    EXPECT_EQ(Seen(), "Gems Visible, Coins Visible, ");
+    EXPECT_EQ(BarStates(), "Gems Visible, Coins Visible, ");
     const Transform& row = *Bars->ActiveItems()[0]->GetTransform().Parent();
-    EXPECT_EQ(row.Child(0).Get<Overlay::DynamicCurrencyOverlayItem>()->CurrencyDefinition(), Coins) << "in the overlay's own order";
+    EXPECT_EQ(row.Child(0).Get<Overlay::DynamicCurrencyOverlayItem>()->CurrencyDefinition(), Coins)
+        << "the bars must have the order of the overlay, not of the window";
 
     Bars->WillRequireCurrencies({Coins});
-    EXPECT_EQ(Seen(), "Gems HideTimeOut, Coins Visible, ");
+    EXPECT_EQ(BarStates(), "Gems HideTimeOut, Coins Visible, ");
     World.RunFor(0.05);
-    Bars->SetWindowCurrencies({Coins, Gems});  // back in time
+    Bars->SetWindowCurrencies({Coins, Gems});  // before the bar of the gems has started to hide
     World.RunFor(1);
-    EXPECT_EQ(Seen(), "Gems Visible, Coins Visible, ");
+    EXPECT_EQ(BarStates(), "Gems Visible, Coins Visible, ");
     Bars->SetWindowCurrencies({});
     World.RunFor(0.2);
-    EXPECT_EQ(Seen(), "Gems Hiding, Coins Hiding, ");
+    EXPECT_EQ(BarStates(), "Gems Hiding, Coins Hiding, ");
     World.RunFor(0.6);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(BarStates(), "");
     Bars->SetWindowCurrencies({Coins});
-    EXPECT_EQ(row.ChildCount(), 2) << "bars are used again";
+    EXPECT_EQ(row.ChildCount(), 2) << "hidden bars must be reused";
 }
 
-// A bar that is asked for twice while it slides in, and left at once, must not stay or vanish at the next wish.
-TEST_F(CurrencyOverlayTest, AHastyPlayerSeesTheBarsHeAsksFor) {
+// A bar that is requested again while its animation is running must neither stay for ever nor disappear.
+TEST_F(CurrencyOverlayTest, QuicklyChangingWindowsShowTheRightBars) {
     World.RunFor(3);
     Bars->SetWindowCurrencies({Coins});
     Bars->SetWindowCurrencies({Coins});
-    EXPECT_EQ(Seen(), "Coins Visible, ");
+    EXPECT_EQ(BarStates(), "Coins Visible, ");
     Bars->SetWindowCurrencies({});
     World.RunFor(0.09);
     Bars->SetWindowCurrencies({Coins});
     World.RunFor(1);
-    EXPECT_EQ(Seen(), "Coins Visible, ");
+    EXPECT_EQ(BarStates(), "Coins Visible, ");
 }
 
-TEST_F(CurrencyOverlayTest, AGainFliesInAndTheBarStaysAWhile) {
+TEST_F(CurrencyOverlayTest, ABarAppearsForAGainAndStaysForAWhile) {
     World.RunFor(3);
     const auto gain = Manager->AddCurrencySilent(CurrencyAmountInt(Coins, 20));
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(BarStates(), "");
     gain->Animate(Vec3(1, 2, 0));
-    EXPECT_EQ(Seen(), "Coins Showing, ");
+    EXPECT_EQ(BarStates(), "Coins Showing, ");
     EXPECT_TRUE(Bars->IsAnimatingAddedChunks());
     World.RunFor(1);
-    const int shown = Manager->GetCurrencyPocket<int>(Coins)->DisplayValue();
-    EXPECT_TRUE(shown > 0 && shown < 20) << shown;
-    EXPECT_EQ(Bars->ActiveItems()[0]->GetTransform().Child(0).Child(1).Get<RichTextLabel>()->Text(), std::to_string(shown));
-    World.RunFor(1);  // the last one lands at about 1.5 s
+    const int displayedCoins = Manager->GetCurrencyPocket<int>(Coins)->DisplayValue();
+    EXPECT_TRUE(displayedCoins > 0 && displayedCoins < 20) << displayedCoins;
+    EXPECT_EQ(Bars->ActiveItems()[0]->GetTransform().Child(0).Child(1).Get<RichTextLabel>()->Text(), std::to_string(displayedCoins));
+    World.RunFor(1);  // until the last coin has arrived
     EXPECT_EQ(Manager->GetCurrencyPocket<int>(Coins)->DisplayValue(), 20);
     EXPECT_FALSE(Bars->IsAnimatingAddedChunks());
-    EXPECT_EQ(Seen(), "Coins HideTimeOut, ");
+    EXPECT_EQ(BarStates(), "Coins HideTimeOut, ");
     World.RunFor(1.3);
-    EXPECT_EQ(Seen(), "Coins HideTimeOut, ");
+    EXPECT_EQ(BarStates(), "Coins HideTimeOut, ");
     World.RunFor(0.4);
-    EXPECT_EQ(Seen(), "Coins Hiding, ");
+    EXPECT_EQ(BarStates(), "Coins Hiding, ");
 
-    for (const bool isSilent : {false, true}) {  // both ways the number drops at once
+    for (const bool isSilent : {false, true}) {  // in both cases, the displayed balance drops immediately
         World.RunFor(3);
         if (isSilent)
             Manager->SpendCurrencySilent(CurrencyAmountInt(Coins, 5))->Animate();
@@ -112,12 +113,12 @@ TEST_F(CurrencyOverlayTest, AGainFliesInAndTheBarStaysAWhile) {
         EXPECT_EQ(Manager->GetCurrencyPocket<int>(Coins)->DisplayValue(), Manager->GetCurrencyPocket<int>(Coins)->Value());
         EXPECT_TRUE(Bars->IsAnimatingSpentChunks());
         World.RunFor(1);
-        EXPECT_EQ(Seen(), "Coins Visible, ");
+        EXPECT_EQ(BarStates(), "Coins Visible, ");
     }
     EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
-TEST_F(CurrencyOverlayTest, WhatLandsAtOnceIsHeardOnce) {
+TEST_F(CurrencyOverlayTest, CoinsThatArriveTogetherPlayTheirSoundOnce) {
     Instantiate(Content::Load<SceneObject>("Audio/AudioManager"));
     World.RunFor(3);
     Manager->AddCurrencySilent(CurrencyAmountInt(Coins, 20))->Animate(Vec3(1, 2, 0));

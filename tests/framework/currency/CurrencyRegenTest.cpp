@@ -20,8 +20,8 @@ using Orvik::Utils::Helpers::DateTimeHelper;
 
 namespace {
 
-struct Clock : Timer::LocalTimerManager {
-    static void Describe(TypeBuilder<Clock>& type) { type.Base<LocalTimerManager>(); }
+struct TestTimerManager : Timer::LocalTimerManager {
+    static void Describe(TypeBuilder<TestTimerManager>& type) { type.Base<LocalTimerManager>(); }
     DateTime GetCurrentLocalDateTime() const override { return Now; }
     DateTime Now = DateTime::Of(2024, 5, 4, 12);
 };
@@ -29,32 +29,32 @@ struct Clock : Timer::LocalTimerManager {
 struct CurrencyRegenTest : testing::Test {
     CurrencyRegenTest() {
         SceneObject::Make("Game").Add<Core::DefaultGame>();
-        Time = &SceneObject::Make("Timers").Add<Clock>();
+        Timers = &SceneObject::Make("Timers").Add<TestTimerManager>();
         auto& energy = Content::Make<CurrencyDefinitionRegenInt>();
         energy.UniqueID = "energy";
         energy.InitialAmount = 5;
         SetField(energy, "regenMax", 5);
         SetField(energy, "regenPerDay", 24);
         Energy = &energy;
-        Start(Energy);
+        StartManager(Energy);
         Pocket = dynamic_cast<CurrencyPocketRegenInt*>(Manager->GetCurrencyPocket(Energy));
     }
-    void Start(Ref<Definitions::ABaseCurrencyDefinition> currency) {
-        SceneObject& place = SceneObject::Make("Currencies");
-        place.SetActive(false);
-        Manager = &place.Add<CurrencyManagerRegen>();
+    void StartManager(Ref<Definitions::ABaseCurrencyDefinition> currency) {
+        SceneObject& object = SceneObject::Make("Currencies");
+        object.SetActive(false);  // the definitions have to be set before the manager wakes
+        Manager = &object.Add<CurrencyManagerRegen>();
         SetField(*Manager, "CurrencyDefinitions", std::vector{currency});
-        place.SetActive(true);
+        object.SetActive(true);
     }
-    void Pass(double hours) {
-        Time->Now = Time->Now + DateTimeHelper::FromSeconds(hours * 3600);
+    void AdvanceClock(double hours) {
+        Timers->Now = Timers->Now + DateTimeHelper::FromSeconds(hours * 3600);
         World.RunFor(0.5);
     }
-    double HoursLeft() const { return static_cast<double>((*Pocket->NextRegenTime() - Time->Now).Ticks) / 3600e7; }
+    double HoursToNextRegen() const { return static_cast<double>((*Pocket->NextRegenTime() - Timers->Now).Ticks) / 3600e7; }
 
     TemporaryDataFolder Folder;
     TestWorld World;
-    Clock* Time;
+    TestTimerManager* Timers;
     Ref<CurrencyDefinitionRegenInt> Energy;
     CurrencyManagerRegen* Manager;
     CurrencyPocketRegenInt* Pocket;
@@ -62,42 +62,42 @@ struct CurrencyRegenTest : testing::Test {
 
 }  // namespace
 
-TEST_F(CurrencyRegenTest, ACurrencyThatBeginsToRegenerateFillsUpFromItsBalance) {
-    auto& plain = Content::Make<Definitions::CurrencyDefinitionInt>();
-    plain.UniqueID = "energy";
+TEST_F(CurrencyRegenTest, AnExistingCurrencyCanBecomeARegeneratingOne) {
+    auto& withoutRegen = Content::Make<Definitions::CurrencyDefinitionInt>();
+    withoutRegen.UniqueID = "energy";
     for (const int balance : {0, 3, 5}) {
         DestroyNow(&Manager->GetSceneObject());
-        Start(&plain);
-        Manager->SetCurrency(CurrencyAmountInt(&plain, balance), Saving::Dirty::DirtyFlag::Immediate);
+        StartManager(&withoutRegen);
+        Manager->SetCurrency(CurrencyAmountInt(&withoutRegen, balance), Saving::Dirty::DirtyFlag::Immediate);
         DestroyNow(&Manager->GetSceneObject());
-        Start(Energy);
+        StartManager(Energy);
         EXPECT_EQ(Manager->GlobalWallet()->PrintCurrencies(), "energy:" + std::to_string(balance));
-        Pass(0);
-        Pass(1.1);
+        AdvanceClock(0);
+        AdvanceClock(1.1);
         EXPECT_EQ(Manager->GlobalWallet()->PrintCurrencies(), "energy:" + std::to_string(std::min(balance + 1, 5)));
     }
     EXPECT_EQ(Energy->CreateNewCurrencyPocket({})->Print(), "energy:5");
-    auto& whole = static_cast<Definitions::ACurrencyDefinition<int>&>(*Energy);
-    EXPECT_EQ(whole.CreateNewCurrencyPocket({}, 2)->Print(), "energy:2");
+    auto& baseDefinition = static_cast<Definitions::ACurrencyDefinition<int>&>(*Energy);
+    EXPECT_EQ(baseDefinition.CreateNewCurrencyPocket({}, 2)->Print(), "energy:2");
     EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
-TEST_F(CurrencyRegenTest, FillsUpWhileThePlayerIsAway) {
-    Pass(10);
+TEST_F(CurrencyRegenTest, RegeneratesWhileThePlayerIsAway) {
+    AdvanceClock(10);
     EXPECT_FALSE(Pocket->NextRegenTime());
     Manager->SpendCurrency(CurrencyAmountInt(Energy, 4));
-    EXPECT_NEAR(HoursLeft(), 2, 1e-6);
-    Pass(0);
-    EXPECT_NEAR(HoursLeft(), 1, 1e-6);
-    Pass(0.9);
+    EXPECT_NEAR(HoursToNextRegen(), 2, 1e-6);
+    AdvanceClock(0);
+    EXPECT_NEAR(HoursToNextRegen(), 1, 1e-6);
+    AdvanceClock(0.9);
     EXPECT_EQ(Pocket->Value(), 1);
-    Pass(1.6);  // due an hour and a half ago
+    AdvanceClock(1.6);  // enough time for two more units
     EXPECT_EQ(Pocket->Value(), 3);
     EXPECT_EQ(Pocket->DisplayValue(), 3);
-    EXPECT_NEAR(HoursLeft(), 1, 1e-6);
-    Pass(-3);  // the clock was put back
-    EXPECT_NEAR(HoursLeft(), 1, 1e-6);
-    Pass(30);
+    EXPECT_NEAR(HoursToNextRegen(), 1, 1e-6);
+    AdvanceClock(-3);  // the clock of the device was set back
+    EXPECT_NEAR(HoursToNextRegen(), 1, 1e-6);
+    AdvanceClock(30);
     EXPECT_EQ(Pocket->Value(), 5);
     EXPECT_FALSE(Pocket->NextRegenTime());
 
@@ -112,26 +112,26 @@ TEST_F(CurrencyRegenTest, FillsUpWhileThePlayerIsAway) {
     EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
-TEST_F(CurrencyRegenTest, ShowsWhatThereIsAndWhenMoreComes) {
-    SceneObject& place = SceneObject::Make("Display", {}, true);
-    const Ref<RichTextLabel> amount = &SceneObject::Make("Amount", &place.GetTransform(), true).Add<RichTextLabel>();
-    const Ref<RichTextLabel> time = &SceneObject::Make("Time", &place.GetTransform(), true).Add<RichTextLabel>();
-    auto& controller = place.Add<CurrencySystem::View::GlobalCurrencyController>();
-    SetField(place.Add<CurrencyDisplayRegen>(), "_ValueText", Orvik::Utils::ToggleableField<Ref<RichTextLabel>>(amount));
-    auto& countdown = place.Add<CurrencyRegenTimeDisplay>();
+TEST_F(CurrencyRegenTest, DisplaysShowTheBalanceAndTheTimeToTheNextUnit) {
+    SceneObject& object = SceneObject::Make("Display", {}, true);
+    const Ref<RichTextLabel> amount = &SceneObject::Make("Amount", &object.GetTransform(), true).Add<RichTextLabel>();
+    const Ref<RichTextLabel> time = &SceneObject::Make("Time", &object.GetTransform(), true).Add<RichTextLabel>();
+    auto& controller = object.Add<CurrencySystem::View::GlobalCurrencyController>();
+    SetField(object.Add<CurrencyDisplayRegen>(), "_ValueText", Orvik::Utils::ToggleableField<Ref<RichTextLabel>>(amount));
+    auto& countdown = object.Add<CurrencyRegenTimeDisplay>();
     SetField(countdown, "_targetCurrencyController", Ref<CurrencySystem::View::ACurrencyController>(&controller));
     SetField(countdown, "_timeToNextRegenTick", time);
     controller.SetCurrencyDefinition(Energy);
     Manager->SpendCurrency(CurrencyAmountInt(Energy, 2));
-    Pass(0.25);
+    AdvanceClock(0.25);
     controller.OnShowView(nullptr);
     countdown.OnShowView(nullptr);
     EXPECT_EQ(amount->Text(), "3/5");
-    EXPECT_EQ(time->Text(), "00:00") << "an hour, of which only minutes are shown";
-    Pass(0.25);
+    EXPECT_EQ(time->Text(), "00:00") << "one hour remains, but the text shows only minutes and seconds";
+    AdvanceClock(0.25);
     World.RunFor(1);
     EXPECT_EQ(time->Text(), "45:00");
-    Pass(0.8);
+    AdvanceClock(0.8);
     World.RunFor(1);
     EXPECT_EQ(amount->Text(), "4/5");
     Manager->AddCurrency(CurrencyAmountInt(Energy, 1));

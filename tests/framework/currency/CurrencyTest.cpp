@@ -30,11 +30,11 @@ struct CurrencyTest : testing::Test {
         return &definition;
     }
     Global::CurrencyManager& StartManager(const std::vector<Ref<ABaseCurrencyDefinition>>& definitions) {
-        SceneObject& place = SceneObject::Make("Currencies");
-        place.SetActive(false);
-        auto& manager = place.Add<Global::CurrencyManager>();
+        SceneObject& object = SceneObject::Make("Currencies");
+        object.SetActive(false);  // the definitions have to be set before the manager wakes
+        auto& manager = object.Add<Global::CurrencyManager>();
         SetField(manager, "CurrencyDefinitions", definitions);
-        place.SetActive(true);
+        object.SetActive(true);
         return manager;
     }
     TemporaryDataFolder Folder;
@@ -45,12 +45,12 @@ struct CurrencyTest : testing::Test {
 
 }  // namespace
 
-TEST_F(CurrencyTest, AmountsRoundAndKeepToTheirCurrency) {
+TEST_F(CurrencyTest, AmountsAreRoundedAndNotMixedWithOtherCurrencies) {
     const auto coins = [&](int value) { return CurrencyAmountInt(Coins, value); };
     const struct {
-        int Result, Expected;
-    } products[] = {
-        {coins(3).Multiply(1.5, Mode::Nearest).Value(), 4},  // exact halves go to the even neighbour
+        int Actual, Expected;
+    } results[] = {
+        {coins(3).Multiply(1.5, Mode::Nearest).Value(), 4},  // halves are rounded to the even neighbour
         {coins(5).Multiply(1.5, Mode::Nearest).Value(), 8},
         {coins(3).Multiply(1.5, Mode::Floor).Value(), 4},
         {coins(3).Multiply(1.5f, Mode::Ceil).Value(), 5},
@@ -65,7 +65,7 @@ TEST_F(CurrencyTest, AmountsRoundAndKeepToTheirCurrency) {
         {coins(5).CompareTo(static_cast<const ICurrencyAmount&>(CurrencyAmountInt(Gems, 7))), -1},
         {coins(5).CompareTo(CurrencyAmountInt(Gems, 7)), 0},
     };
-    for (std::size_t i = 0; i < std::size(products); ++i) EXPECT_EQ(products[i].Result, products[i].Expected) << i;
+    for (std::size_t i = 0; i < std::size(results); ++i) EXPECT_EQ(results[i].Actual, results[i].Expected) << i;
     EXPECT_EQ(CurrencyAmountDouble(Fuel, 3).Multiply(2.5, Mode::Ceil).Value(), 8);
     EXPECT_THROW(coins(2000000000).Multiply(2.0), OverflowError);
     EXPECT_EQ(coins(1234567).GetFormattedValue(true), "1,234,567");
@@ -73,23 +73,23 @@ TEST_F(CurrencyTest, AmountsRoundAndKeepToTheirCurrency) {
     EXPECT_EQ(coins(25).ToCustomString(), "coins:25");
 }
 
-TEST_F(CurrencyTest, AWalletChangesAtOnceAndShowsLater) {
+TEST_F(CurrencyTest, AWalletChangesItsValueFirstAndItsDisplayValueLater) {
     auto data = std::make_shared<BaseWalletData>();
     Wallet wallet("Test", data, nullptr, {Coins, Fuel});
-    std::string heard;
+    std::string log;
     wallet.SignalOnCurrencyChange.AddListener([&](Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange& change) {
-        heard += pocket.Print() + " by " + change.GetAsCurrencyAmount(pocket.Definition())->GetFormattedValue(false) + "; ";
+        log += pocket.Print() + " by " + change.GetAsCurrencyAmount(pocket.Definition())->GetFormattedValue(false) + "; ";
     });
     wallet.SignalOnCurrencyDisplayValueChange.AddListener([&](Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange&) {
-        heard += "shows " + pocket.DisplayCurrencyAmount()->GetFormattedValue(false) + "; ";
+        log += "displays " + pocket.DisplayCurrencyAmount()->GetFormattedValue(false) + "; ";
     });
     const auto gain = wallet.AddCurrencySilent(CurrencyAmountInt(Coins, 10));
-    EXPECT_EQ(heard, "coins:50 by 10; ");
+    EXPECT_EQ(log, "coins:50 by 10; ");
     gain->ApplyToDisplayValue();
-    EXPECT_TRUE(wallet.SpendCurrency(CurrencyAmountInt(Coins, 60)));  // callers ask first
-    EXPECT_EQ(heard, "coins:50 by 10; shows 50; coins:-10 by -60; shows -10; ");
+    EXPECT_TRUE(wallet.SpendCurrency(CurrencyAmountInt(Coins, 60)));  // more than the balance; the caller has to check that
+    EXPECT_EQ(log, "coins:50 by 10; displays 50; coins:-10 by -60; displays -10; ");
 
-    EXPECT_FALSE(wallet.AddCurrency(Fuel, 3)) << "whole numbers into a fractional pocket";
+    EXPECT_FALSE(wallet.AddCurrency(Fuel, 3)) << "an integer cannot be added to a pocket with fractional values";
     EXPECT_FALSE(wallet.HasEnoughCurrency(CurrencyAmountInt(Coins, 1)));
     EXPECT_TRUE(wallet.HasEnoughCurrency(CurrencyAmountInt(Coins, 0)));
     EXPECT_FALSE(wallet.ContainsPocketForCurrency(Gems));
@@ -100,17 +100,17 @@ TEST_F(CurrencyTest, AWalletChangesAtOnceAndShowsLater) {
     EXPECT_EQ(wallet.PrintCurrencies(), "coins:0, fuel:2.5, gems:0");
     wallet.SetCurrency(Coins, 2147483000);
     wallet.AddCurrency(Coins, 1000);
-    EXPECT_EQ(wallet.GetCurrencyPocket<int>(Coins)->Value(), 2147483647) << "full, not negative";
+    EXPECT_EQ(wallet.GetCurrencyPocket<int>(Coins)->Value(), 2147483647) << "the balance must be clamped instead of overflowing";
 
-    Wallet wrong("Wrong", data, nullptr);
-    EXPECT_THROW(wrong.GetCurrencyPocket(Define<CurrencyDefinitionDouble>("coins", 0.0)), Error);
+    Wallet walletWithOtherType("Wrong", data, nullptr);
+    EXPECT_THROW(walletWithOtherType.GetCurrencyPocket(Define<CurrencyDefinitionDouble>("coins", 0.0)), Error);
 }
 
-TEST_F(CurrencyTest, SeveralAmountsArePaidTogether) {
+TEST_F(CurrencyTest, SeveralAmountsAreCheckedAndPaidTogether) {
     Wallet wallet("Test", std::make_shared<BaseWalletData>(), nullptr, {Coins, Fuel});
     const ICurrencyAmount::Ptr coins = CurrencyAmountInt(Coins, 15).Copy(), fuel = CurrencyAmountDouble(Fuel, 1).Copy();
     EXPECT_TRUE(wallet.HasEnoughCurrency({coins, fuel, coins}));
-    EXPECT_FALSE(wallet.HasEnoughCurrency({coins, coins, coins})) << "each alone could be paid";
+    EXPECT_FALSE(wallet.HasEnoughCurrency({coins, coins, coins})) << "the balance is only enough for two of the three amounts";
     wallet.SpendCurrency({coins, fuel, coins});
     EXPECT_EQ(wallet.PrintCurrencies(), "coins:10, fuel:1.5");
 
@@ -122,12 +122,12 @@ TEST_F(CurrencyTest, SeveralAmountsArePaidTogether) {
     EXPECT_EQ(wallet.GetCurrencyPocket<int>(Coins)->DisplayValue(), 5);
 }
 
-TEST_F(CurrencyTest, AMirrorFollowsAndAnOldEntryIsHarmless) {
+TEST_F(CurrencyTest, AMirroredWalletFollowsAndEntriesOutliveTheirWallet) {
     auto source = std::make_unique<Wallet>("A", std::make_shared<BaseWalletData>(), nullptr);
     Wallet target("B", std::make_shared<BaseWalletData>(), nullptr);
     const CurrencySystem::Utils::WalletChangesMirroring mirror(*source, target);
     source->SetCurrency(Coins, 34);
-    EXPECT_EQ(target.PrintCurrencies(), "coins:34") << "40 less 6";
+    EXPECT_EQ(target.PrintCurrencies(), "coins:34") << "the change of -6 must be applied to the initial 40 coins";
     const auto entry = source->AddCurrencySilent(CurrencyAmountInt(Coins, 1));
     source.reset();
     entry->ApplyToDisplayValue();
@@ -135,7 +135,7 @@ TEST_F(CurrencyTest, AMirrorFollowsAndAnOldEntryIsHarmless) {
     EXPECT_EQ(entry->CurrencyPocket(), nullptr);
 }
 
-TEST_F(CurrencyTest, WhatIsNoLongerKnownSurvivesTheNextSave) {
+TEST_F(CurrencyTest, BalancesOfRemovedCurrenciesStayInTheSaveFile) {
     Core::AGame::WhenService<Global::ICurrencyManager>().Then([](Ref<Global::ICurrencyManager> manager) {
         manager->GetOrCreateCustomWallet("Offers")->AddCurrency(Define<CurrencyDefinitionInt>("credits", 0), 7);
     });
@@ -158,15 +158,15 @@ TEST_F(CurrencyTest, WhatIsNoLongerKnownSurvivesTheNextSave) {
     EXPECT_FALSE(second.ContainsCustomWallet("Offers"));
 }
 
-TEST_F(CurrencyTest, AWalletMayBeginWithAmountsOfItsOwn) {
+TEST_F(CurrencyTest, AWalletCanHaveItsOwnStartAmounts) {
     const auto data = std::make_shared<BaseWalletData>();
     data->AddCurrencyPocketSO(std::make_shared<Pockets::CurrencyPocketIntSO>("gems", 3));
-    const std::vector<std::shared_ptr<ACurrencyDefinitionWithStartAmount>> starts{
+    const std::vector<std::shared_ptr<ACurrencyDefinitionWithStartAmount>> startAmounts{
         std::make_shared<CurrencyDefinitionWithStartAmountInt>(Coins, 7), std::make_shared<CurrencyDefinitionWithStartAmountInt>(Gems, 9),
         std::make_shared<CurrencyDefinitionWithStartAmountDouble>(Fuel, 1.5)};
-    Wallet wallet("Test", data, nullptr, starts);
-    EXPECT_EQ(wallet.PrintCurrencies(), "coins:7, gems:3, fuel:1.5") << "what was saved counts";
-    EXPECT_FALSE(wallet.LoadOrCreateCurrencyPocket(*starts[0]));
+    Wallet wallet("Test", data, nullptr, startAmounts);
+    EXPECT_EQ(wallet.PrintCurrencies(), "coins:7, gems:3, fuel:1.5") << "a saved amount must be kept";
+    EXPECT_FALSE(wallet.LoadOrCreateCurrencyPocket(*startAmounts[0]));
 
     BaseWalletData::OverrideCurrencyPockets(*data->CurrencyPocketSOs, {std::make_shared<Pockets::CurrencyPocketIntSO>("coins", 50),
                                                                        std::make_shared<Pockets::CurrencyPocketIntSO>("keys", 2)});
@@ -174,32 +174,32 @@ TEST_F(CurrencyTest, AWalletMayBeginWithAmountsOfItsOwn) {
     EXPECT_EQ(data->CurrencyPocketSOs->size(), 4u);
 }
 
-TEST_F(CurrencyTest, WithoutASkinItShowsAsMissing) {
+TEST_F(CurrencyTest, WithoutASkinACurrencyHasVisiblePlaceholders) {
     const Color magenta{1, 0, 1, 1};
     EXPECT_EQ(Coins->CurrencyTitle(), "");
     EXPECT_EQ(Coins->GetColor({}), magenta);
     EXPECT_EQ(Coins->GetSpriteName({}), "missing");
-    EXPECT_EQ(World.ConsumeWarnings().size(), 1u) << "said once";
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u) << "the missing skin must be logged once";
 }
 
-TEST_F(CurrencyTest, AnErrorInADisplayDoesNotPartThePriceFromTheGoods) {
+TEST_F(CurrencyTest, AnExceptionInAListenerDoesNotInterruptAPurchase) {
     Wallet wallet("Test", std::make_shared<BaseWalletData>(), nullptr, {Coins, Gems});
-    const auto mistake = [](auto&&...) { throw Error("a mistake"); };
-    wallet.SignalOnCurrencyChange.AddListener(mistake);
-    wallet.SignalOnCurrencyDisplayValueChange.AddListener(mistake);
-    wallet.SignalOnAnimatedValueChange.AddListener(mistake);
-    int heard = 0;
-    wallet.GetCurrencyPocket<int>(Coins)->SignalOnCurrencyChange.AddListener([&](auto&&...) { ++heard; });
+    const auto throwError = [](auto&&...) { throw Error("error in a listener"); };
+    wallet.SignalOnCurrencyChange.AddListener(throwError);
+    wallet.SignalOnCurrencyDisplayValueChange.AddListener(throwError);
+    wallet.SignalOnAnimatedValueChange.AddListener(throwError);
+    int pocketSignals = 0;
+    wallet.GetCurrencyPocket<int>(Coins)->SignalOnCurrencyChange.AddListener([&](auto&&...) { ++pocketSignals; });
     EXPECT_TRUE(wallet.SpendCurrency(CurrencyAmountInt(Coins, 30)));
     EXPECT_TRUE(wallet.AddCurrency(CurrencyAmountInt(Gems, 3)));
     wallet.AddCurrencySilent(CurrencyAmountInt(Gems, 1))->Animate();
     EXPECT_EQ(wallet.PrintCurrencies(), "coins:10, gems:4");
     EXPECT_EQ(wallet.GetCurrencyPocket<int>(Coins)->DisplayValue(), 10);
-    EXPECT_EQ(heard, 1) << "others of the pocket hear of it";
+    EXPECT_EQ(pocketSignals, 1) << "listeners of the pocket must still be called";
     EXPECT_EQ(World.ConsumeWarnings().size(), 6u);
 }
 
-TEST_F(CurrencyTest, AllOfABalanceCanBeTaken) {
+TEST_F(CurrencyTest, ABalanceCanBeReducedByOneHundredPercent) {
     Wallet wallet("Test", std::make_shared<BaseWalletData>(), nullptr, {Coins, Gems, Fuel});
     wallet.SetCurrency(Coins, 2147483647);
     wallet.SetCurrency(Gems, 20000001);
@@ -207,7 +207,7 @@ TEST_F(CurrencyTest, AllOfABalanceCanBeTaken) {
     EXPECT_EQ(wallet.PrintCurrencies(), "coins:0, gems:0, fuel:0");
 }
 
-TEST_F(CurrencyTest, ADebtInALoadedWalletIsForgiven) {
+TEST_F(CurrencyTest, ANegativeBalanceInALoadedWalletIsResetToZero) {
     const auto data = std::make_shared<BaseWalletData>();
     data->AddCurrencyPocketSO(std::make_shared<Pockets::CurrencyPocketIntSO>("coins", -5));
     Wallet wallet("Test", data, nullptr, std::vector<Wallet::Definition>());

@@ -36,7 +36,7 @@ struct CurrencyViewTest : testing::Test {
 
 }  // namespace
 
-TEST_F(CurrencyViewTest, ABarFollowsWhatThePlayerHasSeen) {
+TEST_F(CurrencyViewTest, ABarShowsTheDisplayValue) {
     auto& controller = *Bar->Get<GlobalCurrencyController>();
     Manager->AddCurrency(CurrencyAmountInt(Coins, 1200));
     controller.OnShowView(nullptr);
@@ -51,12 +51,12 @@ TEST_F(CurrencyViewTest, ABarFollowsWhatThePlayerHasSeen) {
     controller.OnHideView(nullptr);
     Manager->AddCurrency(CurrencyAmountInt(Gems, 3));
     EXPECT_EQ(Text->Text(), "0");
-    World.RunFor(1);  // the jumps end where they began
+    World.RunFor(1);  // after its shake animations, the icon must have its original rotation
     EXPECT_NEAR(Bar->GetTransform().Child(0).LocalRotation().z, 0, 1e-5f);
     EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
-TEST_F(CurrencyViewTest, APriceStandsBesideWhatThePlayerHas) {
+TEST_F(CurrencyViewTest, APriceIsShownWithTheBalance) {
     Manager->AddCurrency(CurrencyAmountInt(Coins, 120));
     auto& price = SceneObject::Make("Price").Add<CurrencyDisplayWithTotalAmount>();
     SetField(price, "_ValueText", Orvik::Utils::ToggleableField<Ref<RichTextLabel>>(Text));
@@ -69,19 +69,19 @@ TEST_F(CurrencyViewTest, APriceStandsBesideWhatThePlayerHas) {
     price.OnHideView(nullptr);
     Manager->SpendCurrency(CurrencyAmountInt(Coins, 5));
     price.OnShowView(nullptr);
-    EXPECT_EQ(Text->Text(), "50/15") << "also what happened while it was hidden";
+    EXPECT_EQ(Text->Text(), "50/15") << "the text must include changes from the time when it was hidden";
     EXPECT_FALSE(price.TrySetAmount(1.5));
 }
 
-TEST_F(CurrencyViewTest, LargeNumbersGetALetter) {
-    const Formatters::SimpleLetterSuffixedCurrencyFormatter& letters = Content::Make<Formatters::SimpleLetterSuffixedCurrencyFormatter>();
+TEST_F(CurrencyViewTest, LargeNumbersAreAbbreviatedWithALetter) {
+    const Formatters::SimpleLetterSuffixedCurrencyFormatter& formatter = Content::Make<Formatters::SimpleLetterSuffixedCurrencyFormatter>();
     const struct {
         ICurrencyAmount::Ptr Amount;
         std::string_view Text;
     } cases[] = {{CurrencyAmountInt(Coins, 999).Copy(), "999"},      {CurrencyAmountInt(Coins, 1999).Copy(), "1K"},
                  {CurrencyAmountInt(Coins, 2500000).Copy(), "2M"},   {CurrencyAmountInt(Coins, -5000).Copy(), "-5000"},
                  {CurrencyAmountDouble(Coins, 1500).Copy(), "1.5K"}, {CurrencyAmountDouble(Coins, 2500000).Copy(), "2.5M"}};
-    for (const auto& each : cases) EXPECT_EQ(letters.FormatValue(*each.Amount), each.Text);
+    for (const auto& test : cases) EXPECT_EQ(formatter.FormatValue(*test.Amount), test.Text);
 
     auto& preset = Content::Make<LocalizationUtils::UniversalTranslation::CurrencySystem::UTCurrencyAmountParamSOPreset>();
     SetField(preset, "_showNumberSign", true);
@@ -89,10 +89,10 @@ TEST_F(CurrencyViewTest, LargeNumbersGetALetter) {
     EXPECT_EQ(preset.GetParamValue(CurrencyAmountInt(Coins, 5)), "+5 <sprite name=\"coin\">");
     EXPECT_EQ(preset.GetParamValue(CurrencyAmountInt(Ref<Definitions::ABaseCurrencyDefinition>(), 5)), "5");
 
-    SceneObject& sentence = Text->GetSceneObject();
-    auto& param = sentence.Add<LocalizationUtils::UniversalTranslation::CurrencySystem::CurrencyParam>();
+    SceneObject& textObject = Text->GetSceneObject();
+    auto& param = textObject.Add<LocalizationUtils::UniversalTranslation::CurrencySystem::CurrencyParam>();
     param.DisplayPreset = &preset;
-    sentence.Add<Localize>().SetTerm("Level/Number");
+    textObject.Add<Localize>().SetTerm("Level/Number");
     param.SetCurrencyAmount({Coins, 7});
     EXPECT_EQ(Text->Text(), "Level +7 <sprite name=\"coin\">");
 }

@@ -28,9 +28,9 @@ using Rewards::CurrencyRewards::CurrencyIntRewardDefinition;
 
 namespace {
 
-class Offering : public Offers::BaseOfferManager {  // hears what a player lacks
+class TestOfferManager : public Offers::BaseOfferManager {  // records the amounts that the player lacks
 public:
-    static void Describe(TypeBuilder<Offering>& type) { type.Base<BaseOfferManager>(); }
+    static void Describe(TypeBuilder<TestOfferManager>& type) { type.Base<BaseOfferManager>(); }
     bool DisplayOffer(const std::vector<CurrencySystem::ICurrencyAmount::Ptr>& currenciesNeeded) override {
         for (const auto& amount : currenciesNeeded) Missing += amount->GetFormattedValue(false) + " " + amount->GetID() + "; ";
         return false;
@@ -38,27 +38,27 @@ public:
     std::string Missing;
 };
 
-// A player with 12 gems before a button that gives 100 coins for 5.
-struct Counter {
-    Counter() {
+// A game with a button that sells 100 coins for 5 gems.
+struct ExchangeGame {
+    ExchangeGame() {
         SceneObject::Make("Game").Add<Core::DefaultGame>();
         Currencies = Instantiate(Content::Load<SceneObject>("Managers/Currencies"))->Get<Kelmar::Data::KelmarCurrencyManager>();
         SceneObject& object = SceneObject::Make("Exchange", nullptr);
         object.Add<Engine::Button>();
         Exchange = &object.Add<VCOfferExchangeButton>();
-        Exchange->SetOffer(Offer(5), false, true);
+        Exchange->SetOffer(MakeOffer(5), false, true);
         Exchange->OnShowView(nullptr);
     }
-    VCOfferExchangeButton::DefinitionPtr Offer(int gems) const {
+    VCOfferExchangeButton::DefinitionPtr MakeOffer(int gems) const {
         return std::make_shared<VirtualCurrencyOfferDefinition>("coins_100", std::make_shared<CurrencyAmountInt>(Gems, gems),
                                                                 std::make_shared<CurrencyIntRewardDefinition>(Coins, 100));
     }
-    void Start(int gems) {
+    void AddAndSaveGems(int gems) {
         Currencies->AddCurrency(CurrencyAmountInt(Gems, gems), Saving::Dirty::DirtyFlag::OnEndOfFrame);
         World.RunFrame();
     }
     void Click() { Exchange->Button()->SignalClicked().Dispatch(); }
-    std::string Money() const { return CoinsAndGems(*Currencies->GlobalWallet()); }
+    std::string Balances() const { return CoinsAndGems(*Currencies->GlobalWallet()); }
 
     TestWorld World{TestWorld::Content::Shipped};
     Ref<CurrencyDefinitionInt> Coins = Content::Load<CurrencyDefinitionInt>("Currencies/Coins");
@@ -69,87 +69,87 @@ struct Counter {
 
 }  // namespace
 
-TEST(Exchange, GivesAsLongAsThereIsMoney) {
+TEST(Exchange, WorksAsLongAsThePriceCanBePaid) {
     const TemporaryDataFolder folder;
-    Counter counter;
-    auto& offering = SceneObject::Make("Offers").Add<Offering>();
+    ExchangeGame game;
+    auto& offers = SceneObject::Make("Offers").Add<TestOfferManager>();
     std::string consumed;
-    counter.Exchange->OnOfferConsumedEvent.Add(
-        {counter.Exchange, [&](IOfferConsumer&, const OfferConsumedArgs& offer) { consumed += offer.OfferID + "; "; }});
-    counter.Currencies->AddCurrency(CurrencyAmountInt(counter.Gems, 12));
-    for (int i = 0; i < 3; ++i) counter.Click();
-    EXPECT_EQ(counter.Money(), "Coins:200, Gems:2");
-    EXPECT_EQ(offering.Missing, "3 Gems; ") << "the third time";
+    game.Exchange->OnOfferConsumedEvent.Add(
+        {game.Exchange, [&](IOfferConsumer&, const OfferConsumedArgs& offer) { consumed += offer.OfferID + "; "; }});
+    game.Currencies->AddCurrency(CurrencyAmountInt(game.Gems, 12));
+    for (int i = 0; i < 3; ++i) game.Click();
+    EXPECT_EQ(game.Balances(), "Coins:200, Gems:2");
+    EXPECT_EQ(offers.Missing, "3 Gems; ") << "the third click must report the missing gems";
     EXPECT_EQ(consumed, "coins_100; coins_100; ");
-    counter.Exchange->OnHideView(nullptr);
-    counter.Currencies->AddCurrency(CurrencyAmountInt(counter.Gems, 12));
-    counter.Click();
-    EXPECT_EQ(counter.Money(), "Coins:200, Gems:14") << "nobody sees it";
+    game.Exchange->OnHideView(nullptr);
+    game.Currencies->AddCurrency(CurrencyAmountInt(game.Gems, 12));
+    game.Click();
+    EXPECT_EQ(game.Balances(), "Coins:200, Gems:14") << "a hidden button must have no effect";
 }
 
-TEST(Exchange, OneOfferShowsOneCard) {
+TEST(Exchange, AnOfferHasOneRewardDisplay) {
     const TemporaryDataFolder folder;
-    Counter counter;
-    SceneObject& place = SceneObject::Make("Card", {}, true);
-    auto& display = place.Add<Rewards::Displays::RewardInstanceDisplayController>();
+    ExchangeGame game;
+    SceneObject& card = SceneObject::Make("Card", {}, true);
+    auto& display = card.Add<Rewards::Displays::RewardInstanceDisplayController>();
     SetField(display, "AvailableDisplays", Content::Load<Rewards::Displays::AvailableRewardInstanceDisplays>("Rewards/RewardDisplays"));
-    SetField(display, "parentTransform", Ref(RectTransform::From(&place.GetTransform())));
-    SetField(*counter.Exchange, "RewardInstanceDisplay", Ref<Rewards::Displays::ARewardInstanceDisplayController>(&display));
-    counter.Currencies->AddCurrency(CurrencyAmountInt(counter.Gems, 12));
-    counter.Exchange->SetOffer(counter.Offer(5), true, true);
-    for (int i = 0; i < 2; ++i) counter.Click();
-    counter.World.RunFrame();
-    EXPECT_EQ(place.GetTransform().ChildCount(), 1);
+    SetField(display, "parentTransform", Ref(RectTransform::From(&card.GetTransform())));
+    SetField(*game.Exchange, "RewardInstanceDisplay", Ref<Rewards::Displays::ARewardInstanceDisplayController>(&display));
+    game.Currencies->AddCurrency(CurrencyAmountInt(game.Gems, 12));
+    game.Exchange->SetOffer(game.MakeOffer(5), true, true);
+    for (int i = 0; i < 2; ++i) game.Click();
+    game.World.RunFrame();
+    EXPECT_EQ(card.GetTransform().ChildCount(), 1);
 }
 
-TEST(Exchange, ASingleDrawOfAnOfferIsPaidOnce) {
+TEST(Exchange, AnOfferInstanceCanBeBoughtOnlyOnce) {
     const TemporaryDataFolder folder;
-    Counter counter;
-    counter.Currencies->AddCurrency(CurrencyAmountInt(counter.Gems, 12));
-    counter.Exchange->SetOffer(
-        std::dynamic_pointer_cast<Offers::IVirtualCurrencyOfferInstance>(counter.Offer(5)->CreateOfferInstance(false)), true);
-    for (int i = 0; i < 2; ++i) counter.Click();
-    EXPECT_EQ(counter.Money(), "Coins:100, Gems:7");
+    ExchangeGame game;
+    game.Currencies->AddCurrency(CurrencyAmountInt(game.Gems, 12));
+    game.Exchange->SetOffer(std::dynamic_pointer_cast<Offers::IVirtualCurrencyOfferInstance>(game.MakeOffer(5)->CreateOfferInstance(false)),
+                            true);
+    for (int i = 0; i < 2; ++i) game.Click();
+    EXPECT_EQ(game.Balances(), "Coins:100, Gems:7");
 }
 
-TEST(Exchange, WhatIsFreeHasItsOwnButton) {
+TEST(Exchange, AFreeOfferHasItsOwnButton) {
     const TemporaryDataFolder folder;
-    Counter counter;
-    SceneObject& free = SceneObject::Make("Free");
-    auto& button = free.Add<Engine::Button>();
-    auto& toggle = free.Add<StateControls::Toggle::ToggleSceneObject>();
-    SetField(*counter.Exchange, "Free", Ref<Engine::Button>(&button));
-    SetField(*counter.Exchange, "FreeToggle", Ref<StateControls::Toggle::AToggleableBehaviour>(&toggle));
-    counter.Exchange->SetOffer(counter.Offer(0), true, true);
+    ExchangeGame game;
+    SceneObject& freeObject = SceneObject::Make("Free");
+    auto& button = freeObject.Add<Engine::Button>();
+    auto& toggle = freeObject.Add<StateControls::Toggle::ToggleSceneObject>();
+    SetField(*game.Exchange, "Free", Ref<Engine::Button>(&button));
+    SetField(*game.Exchange, "FreeToggle", Ref<StateControls::Toggle::AToggleableBehaviour>(&toggle));
+    game.Exchange->SetOffer(game.MakeOffer(0), true, true);
     EXPECT_TRUE(toggle.State());
-    button.SignalClicked().Dispatch();  // at its first showing
-    EXPECT_EQ(counter.Money(), "Coins:100, Gems:0");
-    button.SignalClicked().Dispatch();  // the offer is made anew
-    EXPECT_EQ(counter.Money(), "Coins:200, Gems:0");
-    EXPECT_FALSE(counter.Exchange->SetOffer("nobody offers this", false, true));
-    EXPECT_EQ(counter.Exchange->ExchangeOfferID(), "coins_100");
+    button.SignalClicked().Dispatch();
+    EXPECT_EQ(game.Balances(), "Coins:100, Gems:0");
+    button.SignalClicked().Dispatch();
+    EXPECT_EQ(game.Balances(), "Coins:200, Gems:0") << "after a purchase, there must be a new instance of the offer";
+    EXPECT_FALSE(game.Exchange->SetOffer("nobody offers this", false, true));
+    EXPECT_EQ(game.Exchange->ExchangeOfferID(), "coins_100");
 }
 
-TEST(Exchange, AKillAtAnyStepLeavesThePriceOrTheGoods) {
+TEST(Exchange, AfterAKillAnExchangeIsEitherCompleteOrUndone) {
     const TemporaryDataFolder folder;
-    const auto begin = [] {
-        return [counter = std::make_shared<Counter>()] {
-            counter->Click();
-            counter->World.RunFrame();
+    const auto startGame = [] {
+        const auto game = std::make_shared<ExchangeGame>();
+        return [game] {
+            game->Click();
+            game->World.RunFrame();
         };
     };
-    Counter().Start(2000);
-    int done = 0, kept = 0, forgotten = 0;
-    for (int call = 0; KillBeforeSystemCall(call, begin); ++call) {
-        const std::string money = Counter().Money();
-        const auto after = [](int exchanges) {
-            return "Coins:" + std::to_string(100 * exchanges) + ", Gems:" + std::to_string(2000 - 5 * exchanges);
-        };
-        ASSERT_TRUE(money == after(done) || money == after(done + 1)) << money << " when it ended before call " << call;
-        const bool isKept = money == after(done + 1);
-        ++(isKept ? kept : forgotten);
-        done += isKept;
+    const auto balancesAfter = [](int exchanges) {
+        return "Coins:" + std::to_string(100 * exchanges) + ", Gems:" + std::to_string(2000 - 5 * exchanges);
+    };
+    ExchangeGame().AddAndSaveGems(2000);
+    int savedExchanges = 0, lostExchanges = 0;
+    for (int call = 0; KillBeforeSystemCall(call, startGame); ++call) {
+        const std::string balances = ExchangeGame().Balances();
+        const bool isSaved = balances == balancesAfter(savedExchanges + 1);
+        ASSERT_TRUE(isSaved || balances == balancesAfter(savedExchanges)) << balances << " after a kill before system call " << call;
+        ++(isSaved ? savedExchanges : lostExchanges);
     }
-    EXPECT_GT(forgotten, 5);
-    EXPECT_GT(kept, 0);
+    EXPECT_GT(lostExchanges, 5);
+    EXPECT_GT(savedExchanges, 0);
 }

@@ -20,7 +20,7 @@ using namespace Orvik::Utils;
 
 namespace {
 
-TEST(TweenExtensions, PunchesGoTogetherWithOtherMotions) {
+TEST(TweenExtensions, PunchesCanBeCombinedWithOtherMovements) {
     TestWorld world;
     Transform& coin = SceneObject::Make("Coin").GetTransform();
     TweenExtensions::TweenBlendablePunchPosition(coin, {1, 0, 0}, 0.4f, 6, 1);
@@ -32,7 +32,7 @@ TEST(TweenExtensions, PunchesGoTogetherWithOtherMotions) {
     EXPECT_LT(glm::length(coin.Position() - Vec3(0, 0, 5)), 1e-5f);
 }
 
-TEST(TweenExtensions, FlightsEndOnAGoalThatMoved) {
+TEST(TweenExtensions, FlightsFollowAMovingTarget) {
     TestWorld world;
     Transform& coin = SceneObject::Make("Coin").GetTransform();
     SceneObject& purse = SceneObject::Make("Purse");
@@ -64,7 +64,7 @@ TEST(CanvasGroupExtensions, HidingStopsAFade) {
     EXPECT_FALSE(group.IsInteractable());
 }
 
-TEST(ParticleSystemExtensions, EmitExactlyAsManyAsAsked) {
+TEST(ParticleSystemExtensions, EmitTheRequestedNumberOfParticles) {
     TestWorld world;
     ParticleSystem& particles = SceneObject::Make("Sparks").Add<ParticleSystem>();
     EXPECT_EQ(ParticleSystemExtensions::GetDuration(particles), 1);
@@ -74,7 +74,7 @@ TEST(ParticleSystemExtensions, EmitExactlyAsManyAsAsked) {
     EXPECT_EQ(particles.Particles().size(), 10u);
 }
 
-TEST(CameraCutout, ShowsAPartAndComesBack) {
+TEST(CameraCutout, ShowsAPartOfTheImageAndCanBeReset) {
     TestWorld world;
     SceneObject& object = SceneObject::Make("Camera");
     Camera& camera = object.Add<Camera>();
@@ -94,23 +94,23 @@ TEST(CameraCutout, ShowsAPartAndComesBack) {
     EXPECT_NEAR(object.GetTransform().Position().x, -2, 1e-5);
     cutout.CameraCutoutRect = {0, 0, 0, 1};
     cutout.Apply();
-    EXPECT_NEAR(camera.Aspect(), 0.3f, 1e-5) << "nothing to show: it stays";
+    EXPECT_NEAR(camera.Aspect(), 0.3f, 1e-5) << "an empty cutout must change nothing";
     cutout.RestoreSettingsSnapshot();
     EXPECT_EQ(camera.OrthographicSize(), 10);
     EXPECT_EQ(object.GetTransform().Position(), Vec3(0));
     EXPECT_NEAR(camera.Aspect(), 0.5f, 1e-5);
 
-    camera.SetAspect(0);  // as wide as its pixels
+    camera.SetAspect(0);  // the aspect ratio follows from the viewport
     cutout.TakeSettingsSnapshot();
     cutout.CameraCutoutRect = {0, 0, 0.5f, 1};
     cutout.Apply();
     cutout.RestoreSettingsSnapshot();
-    const float whole = camera.Aspect();
+    const float fullAspect = camera.Aspect();
     camera.SetViewport({0, 0, 0.5f, 1});
-    EXPECT_NEAR(camera.Aspect(), whole / 2, 1e-5) << "it follows its picture again";
+    EXPECT_NEAR(camera.Aspect(), fullAspect / 2, 1e-5) << "after the reset, the aspect ratio must follow from the viewport again";
 }
 
-TEST(WaitForFrames, HoldsForSoManyQuestions) {
+TEST(WaitForFrames, WaitsForTheGivenNumberOfChecks) {
     WaitForFrames wait(2);
     EXPECT_TRUE(wait.KeepWaiting());
     EXPECT_TRUE(wait.KeepWaiting());

@@ -20,25 +20,25 @@ public:
     static void Describe(TypeBuilder<Chest>& type) { type.Base<Singleton<Chest>>(); }
 };
 
-class Beacon : public Component {  // knows where it stood when it woke
+class Beacon : public Component {  // records its position when it wakes
 public:
     static void Describe(TypeBuilder<Beacon>& type) { type.Base<Component>(); }
-    Vec3 WokeAt{0};
+    Vec3 PositionOnWake{0};
 
 protected:
-    void OnWake() override { WokeAt = GetTransform().Position(); }
+    void OnWake() override { PositionOnWake = GetTransform().Position(); }
 };
 
-TEST(ObjectPools, HandOutTheLatestAndNoDeadOnes) {
+TEST(ObjectPools, ReuseTheObjectThatWasRecycledLast) {
     TestWorld world;
     SceneObject& original = SceneObject::Make("Coin");
-    SceneObject& shelf = SceneObject::Make("Shelf");
+    SceneObject& poolParent = SceneObject::Make("Shelf");
     ObjectPools pools;
     EXPECT_THROW(pools.CreatePool("coins", {}, 3, true), Engine::ArgumentNullError);
-    PooledObjects* coins = pools.CreatePool("coins", &original, 3, true, &shelf.GetTransform());
+    PooledObjects* coins = pools.CreatePool("coins", &original, 3, true, &poolParent.GetTransform());
     ASSERT_TRUE(coins);
     EXPECT_FALSE(pools.CreatePool("coins", &original, 3, true));
-    EXPECT_EQ(shelf.GetTransform().ChildCount(), 3);
+    EXPECT_EQ(poolParent.GetTransform().ChildCount(), 3);
 
     SceneObject& first = coins->TakeOut();
     EXPECT_TRUE(first.IsActive());
@@ -47,18 +47,19 @@ TEST(ObjectPools, HandOutTheLatestAndNoDeadOnes) {
     coins->Recycle(first);
     coins->Recycle(first);
     EXPECT_FALSE(first.IsActive());
-    EXPECT_EQ(&coins->TakeOut(Ref<Transform>()), &first) << "the latest first";
-    EXPECT_NE(&coins->TakeOut(), &first) << "given back twice, handed out once";
+    EXPECT_EQ(&coins->TakeOut(Ref<Transform>()), &first) << "the object that was recycled last must be reused";
+    EXPECT_NE(&coins->TakeOut(), &first) << "an object that was recycled twice must be reused only once";
 
     coins->RecycleToParentTransform = true;
     coins->Recycle(first);
-    EXPECT_EQ(first.GetTransform().Parent(), &shelf.GetTransform());
+    EXPECT_EQ(first.GetTransform().Parent(), &poolParent.GetTransform());
     DestroyNow(&first);
-    EXPECT_TRUE(coins->TakeOut().IsActive()) << "a spare that died is left out";
+    EXPECT_TRUE(coins->TakeOut().IsActive()) << "a destroyed spare object must be skipped";
 
     SceneObject& light = SceneObject::Make("Light");
     light.Add<Beacon>();
-    EXPECT_EQ(pools.CreatePool("lights", &light, 3, false)->TakeOut(Vec3(1, 2, 3)).Get<Beacon>()->WokeAt, Vec3(1, 2, 3));
+    PooledObjects* lights = pools.CreatePool("lights", &light, 3, false);
+    EXPECT_EQ(lights->TakeOut(Vec3(1, 2, 3)).Get<Beacon>()->PositionOnWake, Vec3(1, 2, 3));
 
     pools.DestroyPool("gems");
     pools.DestroyAllPools();
@@ -66,7 +67,7 @@ TEST(ObjectPools, HandOutTheLatestAndNoDeadOnes) {
     EXPECT_THROW(PooledObjects().TakeOut(), Engine::Error);
 }
 
-TEST(Singleton, ExistsOnceAndEndsWithTheProgram) {
+TEST(Singleton, HasOneInstanceUntilThatIsDestroyed) {
     TestWorld world;
     Chest* chest = Chest::GetInstance();
     ASSERT_TRUE(chest);

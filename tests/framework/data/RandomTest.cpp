@@ -12,13 +12,13 @@ using namespace Orvik::Utils;
 
 namespace {
 
-class Fixed final : public IRandom {  // answers what it was given, in turn
+class FixedRandom final : public IRandom {  // returns the given numbers, from 0 to 1, one after the other
 public:
-    explicit Fixed(std::deque<float> shares) : _shares(std::move(shares)) {}
+    explicit FixedRandom(std::deque<float> numbers) : _numbers(std::move(numbers)) {}
     float Next() override {
-        const float share = _shares.front();
-        _shares.pop_front();
-        return share;
+        const float number = _numbers.front();
+        _numbers.pop_front();
+        return number;
     }
     bool NextBool() override { return Next() >= 0.5f; }
     int NextInt() override { return NextInt(0, 100); }
@@ -27,65 +27,66 @@ public:
     float NextFloat() override { return Next(); }
     float NextFloat(float max) override { return Next() * max; }
     float NextFloat(float min, float max) override { return min + Next() * (max - min); }
-    std::size_t Left() const { return _shares.size(); }
+    std::size_t RemainingCount() const { return _numbers.size(); }
 
 private:
-    std::deque<float> _shares;
+    std::deque<float> _numbers;
 };
 
-TEST(Random, LevelsComeOutTheSameForEver) {
+TEST(Random, ASeedAlwaysGivesTheSameNumbers) {
     StandaloneEngineRandom random;
     random.InitState(42);
-    const Engine::RandomState global = Engine::GlobalRandom().State;
+    const Engine::RandomState globalState = Engine::GlobalRandom().State;
     std::array<int, 6> drawn{};
     for (int& number : drawn) number = random.NextInt(0, 1000);
     EXPECT_EQ(drawn, (std::array<int, 6>{413, 969, 3, 539, 650, 594}));
-    EXPECT_EQ(Engine::GlobalRandom().State, global);
+    EXPECT_EQ(Engine::GlobalRandom().State, globalState) << "a separate generator must not affect the global one";
     random.InitState(42);
     EXPECT_EQ(random.NextInt(0, 1000), drawn[0]);
 }
 
-TEST(Random, KeepsItsEnds) {
-    RandomXS word(1);
-    EXPECT_EQ(word.NextUInt(), 0u);
-    EXPECT_EQ(word.CurrentState(), 0x42021u);
-    EXPECT_EQ(word.NextInt(5, 5), 5);
-    EXPECT_EQ(word.NextInt(0), 0);
-    EXPECT_THROW(word.NextInt(-1), Engine::ArgumentError);
-    EXPECT_THROW(word.NextInt(3, 2), Engine::ArgumentError);
+TEST(Random, NumbersIncludeTheMinimumAndExcludeTheMaximum) {
+    RandomXS xorShift(1);
+    EXPECT_EQ(xorShift.NextUInt(), 0u);
+    EXPECT_EQ(xorShift.CurrentState(), 0x42021u);
+    EXPECT_EQ(xorShift.NextInt(5, 5), 5);
+    EXPECT_EQ(xorShift.NextInt(0), 0);
+    EXPECT_THROW(xorShift.NextInt(-1), Engine::ArgumentError);
+    EXPECT_THROW(xorShift.NextInt(3, 2), Engine::ArgumentError);
     EngineRandom engine;
     SystemRandom system(7);
-    for (IRandom* random : {static_cast<IRandom*>(&word), static_cast<IRandom*>(&engine), static_cast<IRandom*>(&system)}) {
+    for (IRandom* random : std::initializer_list<IRandom*>{&xorShift, &engine, &system}) {
         EXPECT_EQ(random->NextFloat(2, 2), 2.0f);
-        std::set<int> numbers;
+        std::set<int> integers;
         for (int i = 0; i < 500; ++i) {
-            const float share = random->NextFloat(2, 4);
-            EXPECT_TRUE(share >= 2 && share < 4) << share;
-            numbers.insert(random->NextInt(-1, 2));
+            const float number = random->NextFloat(2, 4);
+            EXPECT_TRUE(number >= 2 && number < 4) << number;
+            integers.insert(random->NextInt(-1, 2));
         }
-        EXPECT_EQ(numbers, (std::set<int>{-1, 0, 1}));
+        EXPECT_EQ(integers, (std::set<int>{-1, 0, 1}));
     }
 }
 
-TEST(RandomHelper, DividesWithoutGivingMoreThanThereIs) {
-    Fixed half({0.5f, 0.5f});
-    EXPECT_EQ(RandomHelper::RandomValueDistribution(10, 2, &half), (std::vector<int>{5, 5}));
-    Fixed greedy({0.5f, 0.5f, 0});
-    EXPECT_EQ(RandomHelper::RandomValueDistribution(3, 3, &greedy), (std::vector<int>{2, 1, 0}));
-    Fixed none({0, 0});
-    EXPECT_EQ(RandomHelper::RandomValueDistribution(3, 2, &none), (std::vector<int>{0, 3}));
+TEST(RandomHelper, TheRandomPartsAddUpToTheValue) {
+    FixedRandom halves({0.5f, 0.5f});
+    EXPECT_EQ(RandomHelper::RandomValueDistribution(10, 2, &halves), (std::vector<int>{5, 5}));
+    FixedRandom halvesThenZero({0.5f, 0.5f, 0});
+    EXPECT_EQ(RandomHelper::RandomValueDistribution(3, 3, &halvesThenZero), (std::vector<int>{2, 1, 0}));
+    FixedRandom zeros({0, 0});
+    EXPECT_EQ(RandomHelper::RandomValueDistribution(3, 2, &zeros), (std::vector<int>{0, 3}));
     EXPECT_TRUE(RandomHelper::RandomValueDistribution(3, 0).empty());
 }
 
-TEST(RandomHelper, PicksByWeightAndEachItemOnce) {
-    struct Weighted {
-        float Share;
-        float Weight() const { return Share; }
+TEST(RandomHelper, PicksByWeightAndWithoutRepetition) {
+    struct WeightedItem {
+        float ItemWeight;
+        float Weight() const { return ItemWeight; }
     };
-    for (int i = 0; i < 20; ++i) EXPECT_EQ(RandomHelper::RandomWeightedItem(std::vector<Weighted>{{0}, {0}, {5}}).Share, 5);
+    const std::vector<WeightedItem> weightedItems{{0}, {0}, {5}};
+    for (int i = 0; i < 20; ++i) EXPECT_EQ(RandomHelper::RandomWeightedItem(weightedItems).ItemWeight, 5);
     EXPECT_EQ(RandomHelper::RandomWeighted({}), -1);
-    Fixed last({1});
-    EXPECT_EQ(RandomHelper::RandomWeighted({1, 2, 0}, &last), 2) << "a draw of exactly 1 still has an answer";
+    FixedRandom one({1});
+    EXPECT_EQ(RandomHelper::RandomWeighted({1, 2, 0}, &one), 2) << "a random number of exactly 1 must select the last index";
     EXPECT_EQ(RandomHelper::RandomItem(std::vector<int>()), 0);
 
     const std::vector<int> items{1, 2, 3, 4};
@@ -104,21 +105,23 @@ TEST(RandomHelper, PicksByWeightAndEachItemOnce) {
         EXPECT_TRUE(std::is_sorted(sorted.begin(), sorted.end()) && sorted.front() >= 10 && sorted.back() < 60);
     }
 
-    Fixed two({0, 0});
-    std::vector<int> pair{1, 2}, alone{1};
-    RandomHelper::ShuffleList(alone, &two);
-    EXPECT_EQ(two.Left(), 2u);
-    RandomHelper::ShuffleList(pair, &two);
+    FixedRandom twoZeros({0, 0});
+    std::vector<int> pair{1, 2}, single{1};
+    RandomHelper::ShuffleList(single, &twoZeros);
+    EXPECT_EQ(twoZeros.RemainingCount(), 2u) << "a list with one item needs no random number";
+    RandomHelper::ShuffleList(pair, &twoZeros);
     EXPECT_EQ(pair, (std::vector<int>{2, 1}));
 
-    Fixed zero({0, 0.5f, 0.25f});
-    EXPECT_TRUE(std::isfinite(RandomHelper::NextGaussian(zero)));
+    FixedRandom startsWithZero({0, 0.5f, 0.25f});
+    EXPECT_TRUE(std::isfinite(RandomHelper::NextGaussian(startsWithZero)));
 }
 
-TEST(WeightedRandomBag, KeepsItsSums) {
+TEST(WeightedRandomBag, UpdatesItsAccumulatedWeights) {
     WeightedRandomBag<std::string> bag;
     EXPECT_EQ(bag.GetRandom(), "");
-    bag.AddEntry("a", 1), bag.AddEntry("b", 2), bag.AddEntry("c", 3);
+    bag.AddEntry("a", 1);
+    bag.AddEntry("b", 2);
+    bag.AddEntry("c", 3);
     EXPECT_FALSE(bag.TryRemoveEntry("d"));
     EXPECT_TRUE(bag.TryRemoveEntry("b"));
     EXPECT_EQ(bag.Entries()[1].AccumulatedWeight, 4);

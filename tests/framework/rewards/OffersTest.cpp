@@ -19,21 +19,22 @@ using Rewards::CurrencyRewards::CurrencyIntRewardInstance;
 namespace {
 
 struct OffersTest : testing::Test {
-    IRewardDefinition::Ptr Money(const Ref<CurrencyDefinitionInt>& currency, int amount) const {
+    IRewardDefinition::Ptr MakeReward(const Ref<CurrencyDefinitionInt>& currency, int amount) const {
         return std::make_shared<CurrencyIntRewardDefinition>(currency, amount);
     }
-    PackOfferDefinition::Ptr Pack(const std::string& id, IRewardDefinition::Ptr reward) const {
+    PackOfferDefinition::Ptr MakePack(const std::string& id, IRewardDefinition::Ptr reward) const {
         return std::make_shared<PackOfferDefinition>(id, std::move(reward));
     }
-    VirtualCurrencyOfferDefinition::Ptr Exchange(const std::string& id, int coins, int gems) const {
-        return std::make_shared<VirtualCurrencyOfferDefinition>(id, std::make_shared<CurrencyAmountInt>(Gems, gems), Money(Coins, coins));
+    VirtualCurrencyOfferDefinition::Ptr MakeExchange(const std::string& id, int coins, int gems) const {
+        return std::make_shared<VirtualCurrencyOfferDefinition>(id, std::make_shared<CurrencyAmountInt>(Gems, gems),
+                                                                MakeReward(Coins, coins));
     }
-    template <class TGenerator, class TList> static TGenerator& Generator(std::string_view field, const TList& offers) {
+    template <class TGenerator, class TList> static TGenerator& MakeGenerator(std::string_view field, const TList& offers) {
         auto& generator = Content::Make<TGenerator>();
         SetField(generator, field, offers);
         return generator;
     }
-    template <class TGenerator> std::string Closest(const TGenerator& generator, int missingCoins) const {
+    template <class TGenerator> std::string ClosestOfferId(const TGenerator& generator, int missingCoins) const {
         const auto offer = generator.GetClosestOfferForCurrency(CurrencyAmountInt(Coins, missingCoins));
         return offer ? offer->OfferID() : "none";
     }
@@ -46,35 +47,38 @@ using Exchanges = std::vector<VirtualCurrencyOfferDefinition::Ptr>;
 
 }  // namespace
 
-TEST_F(OffersTest, TheClosestCoversWithTheLeast) {
-    const auto chest = std::make_shared<Rewards::MultiRewardDefinition>(std::vector{Money(Gems, 900), Money(Coins, 250)});
-    auto& packs = Generator<PackOfferGenerator>(
-        "realCurrencyOffers", Packs{Pack("gems", Money(Gems, 300)), Pack("100", Money(Coins, 100)), Pack("500", Money(Coins, 500)),
-                                    Pack("chest", chest), Pack("400", Money(Coins, 400)), Pack("400 again", Money(Coins, 400))});
-    EXPECT_EQ(Closest(packs, 300), "400");
-    EXPECT_EQ(Closest(packs, 200), "chest") << "what counts is its money";
-    EXPECT_EQ(Closest(packs, 1000), "500") << "nothing covers it: the most";
-    EXPECT_EQ(Closest(Generator<PackOfferGenerator>("realCurrencyOffers", Packs{Pack("gems", Money(Gems, 300))}), 1), "none");
+TEST_F(OffersTest, TheClosestOfferIsTheSmallestThatCoversTheAmount) {
+    const auto chest = std::make_shared<Rewards::MultiRewardDefinition>(std::vector{MakeReward(Gems, 900), MakeReward(Coins, 250)});
+    auto& packs = MakeGenerator<PackOfferGenerator>(
+        "realCurrencyOffers",
+        Packs{MakePack("gems", MakeReward(Gems, 300)), MakePack("100", MakeReward(Coins, 100)), MakePack("500", MakeReward(Coins, 500)),
+              MakePack("chest", chest), MakePack("400", MakeReward(Coins, 400)), MakePack("400 again", MakeReward(Coins, 400))});
+    EXPECT_EQ(ClosestOfferId(packs, 300), "400");
+    EXPECT_EQ(ClosestOfferId(packs, 200), "chest") << "only the coins of a pack count";
+    EXPECT_EQ(ClosestOfferId(packs, 1000), "500") << "if no offer covers the amount, the largest must be returned";
+    EXPECT_EQ(ClosestOfferId(MakeGenerator<PackOfferGenerator>("realCurrencyOffers", Packs{MakePack("gems", MakeReward(Gems, 300))}), 1),
+              "none");
 
-    auto& both =
-        Generator<BasicOfferGenerator>("realCurrencyOffers", Packs{Pack("pack", Money(Coins, 400)), Pack("both", Money(Coins, 1))});
-    both.SetOffers({Exchange("exchange", 400, 8), Exchange("both", 2, 1)});
-    EXPECT_EQ(Closest(both, 300), "exchange");
-    EXPECT_TRUE(std::dynamic_pointer_cast<PackOfferDefinition>(both.GetOffer("both"))) << "packs first";
-    EXPECT_EQ(both.GetOffer("nobody's"), nullptr);
-    const CurrencyAmountInt two(Coins, 2);
-    EXPECT_EQ(both.GetOffersForCurrency(&two).size(), 3u);
+    auto& combinedGenerator = MakeGenerator<BasicOfferGenerator>(
+        "realCurrencyOffers", Packs{MakePack("pack", MakeReward(Coins, 400)), MakePack("both", MakeReward(Coins, 1))});
+    combinedGenerator.SetOffers({MakeExchange("exchange", 400, 8), MakeExchange("both", 2, 1)});
+    EXPECT_EQ(ClosestOfferId(combinedGenerator, 300), "exchange");
+    EXPECT_TRUE(std::dynamic_pointer_cast<PackOfferDefinition>(combinedGenerator.GetOffer("both")))
+        << "packs have priority over exchanges with the same ID";
+    EXPECT_EQ(combinedGenerator.GetOffer("unknown"), nullptr);
+    const CurrencyAmountInt twoCoins(Coins, 2);
+    EXPECT_EQ(combinedGenerator.GetOffersForCurrency(&twoCoins).size(), 3u);
 }
 
-TEST_F(OffersTest, InstancesKnowTheirOffer) {
-    const auto offer = Exchange("fifty", 50, 3);
+TEST_F(OffersTest, InstancesKeepTheIdAndPriceOfTheirOffer) {
+    const auto offer = MakeExchange("fifty", 50, 3);
     const auto reward = offer->CreateReward();
     const auto* instance = dynamic_cast<IVirtualCurrencyOfferInstance*>(reward.get());
     ASSERT_TRUE(instance);
     reward->SetIsClaimed(true);
     const auto copy = std::dynamic_pointer_cast<VirtualCurrencyOfferInstance>(reward->GetCopy());
     EXPECT_EQ(copy->OfferID(), "fifty");
-    EXPECT_EQ(copy->GetPrice(), offer->GetPrice()) << "one price for all";
+    EXPECT_EQ(copy->GetPrice(), offer->GetPrice()) << "all instances share the price of the offer";
     EXPECT_NE(copy->RewardInstance(), instance->RewardInstance());
     EXPECT_TRUE(copy->IsClaimed());
     EXPECT_TRUE(VirtualCurrencyOfferDefinition().GetPrice()->IsFree());
@@ -93,12 +97,12 @@ TEST_F(OffersTest, InstancesKnowTheirOffer) {
     EXPECT_EQ(dynamic_cast<CurrencyIntRewardInstance&>(*loaded->RewardInstance()).Value(), 50);
 }
 
-TEST_F(OffersTest, TheManagerAsksAllWhoOffer) {
+TEST_F(OffersTest, TheManagerSearchesAllGenerators) {
     SceneObject::Make("Game").Add<Core::DefaultGame>();
     RegisterType<BaseOfferManager>();
     auto& manager = SceneObject::Make("Offers").Add<BaseOfferManager>();
-    auto& packs = Generator<PackOfferGenerator>("realCurrencyOffers", Packs{Pack("pack", Money(Coins, 100))});
-    auto& exchanges = Generator<VirtualCurrencyOfferGenerator>("virtualCurrencyOffers", Exchanges{Exchange("exchange", 500, 9)});
+    auto& packs = MakeGenerator<PackOfferGenerator>("realCurrencyOffers", Packs{MakePack("pack", MakeReward(Coins, 100))});
+    auto& exchanges = MakeGenerator<VirtualCurrencyOfferGenerator>("virtualCurrencyOffers", Exchanges{MakeExchange("exchange", 500, 9)});
     SetField(manager, "OfferGenerators", IOfferManager::GeneratorList{&packs, &exchanges});
     const auto* offers = Core::AGame::Service<IOfferManager>();
     ASSERT_TRUE(offers);
@@ -108,6 +112,6 @@ TEST_F(OffersTest, TheManagerAsksAllWhoOffer) {
     EXPECT_TRUE(offers->GetVirtualCurrencyOffer("exchange"));
     EXPECT_EQ(offers->GetOfferGenerator<IVirtualCurrencyOfferGenerator>(), &exchanges);
     EXPECT_FALSE(offers->GetOfferGenerator<BasicOfferGenerator>());
-    EXPECT_FALSE(manager.DisplayOffer({std::make_shared<CurrencyAmountInt>(Coins, 300)})) << "nobody is asked for money";
+    EXPECT_FALSE(manager.DisplayOffer({std::make_shared<CurrencyAmountInt>(Coins, 300)})) << "no generator is set for missing amounts";
     EXPECT_FALSE(manager.ShowClaimWindow(nullptr));
 }

@@ -24,91 +24,94 @@ namespace {
 
 struct RewardDisplayTest : testing::Test {
     RewardDisplayTest() { SceneObject::Make("Game").Add<Core::DefaultGame>(); }
-    std::shared_ptr<CurrencyIntRewardDefinition> Chance(int amount, RandomMode mode, float probability) {
+    std::shared_ptr<CurrencyIntRewardDefinition> MakeDefinition(int amount, RandomMode mode, float probability) {
         auto definition = std::make_shared<CurrencyIntRewardDefinition>(Coins, amount);
         definition->SetRandomMode(mode);
         definition->SetProbability(probability);
         return definition;
     }
-    IRewardInstance::Ptr Money(int amount) { return std::make_shared<CurrencyIntRewardInstance>(Coins, amount); }
+    IRewardInstance::Ptr MakeCoins(int amount) { return std::make_shared<CurrencyIntRewardInstance>(Coins, amount); }
 
-    static void Read(const Transform& place, std::string& text) {  // every text that can be seen
-        if (!place.GetSceneObject().IsActive()) return;
-        if (const auto* label = place.Get<RichTextLabel>(); label && !label->Text().empty()) text += label->Text() + " ";
-        for (const Transform& child : place.Children()) Read(child, text);
+    static void AppendVisibleTexts(const Transform& transform, std::string& text) {
+        if (!transform.GetSceneObject().IsActive()) return;
+        const auto* label = transform.Get<RichTextLabel>();
+        if (label && !label->Text().empty()) text += label->Text() + " ";
+        for (const Transform& child : transform.Children()) AppendVisibleTexts(child, text);
     }
-    std::string Shown() const {
+    std::string VisibleTexts() const {
         std::string text;
-        Read(*Place, text);
+        AppendVisibleTexts(*Parent, text);
         return text;
     }
     TestWorld World;
     Ref<CurrencyDefinitionInt> Coins = Content::Load<CurrencyDefinitionInt>("Currencies/Coins");
-    Ref<RectTransform> Place = RectTransform::From(&SceneObject::Make("Place", {}, true).GetTransform());
+    Ref<RectTransform> Parent = RectTransform::From(&SceneObject::Make("Place", {}, true).GetTransform());
 };
 
 }  // namespace
 
-TEST_F(RewardDisplayTest, ChancesAreShownInEveryMode) {
+TEST_F(RewardDisplayTest, ProbabilitiesAreShownInEveryMode) {
     const Ref<AvailableRewardDefinitionDisplays> displays = Content::Load<AvailableRewardDefinitionDisplays>("Rewards/ChanceDisplays");
     auto& controller = SceneObject::Make("Controller").Add<RewardDefinitionDisplayController>();
     SetField(controller, "_availableDisplays", displays);
-    SetField(controller, "parentTransform", Place);
+    SetField(controller, "parentTransform", Parent);
     using enum RandomMode;
     const auto range = std::make_shared<RandomCurrencyIntRewardDefinition>(Coins, 2, 5);
     range->Factor = 10;
-    const auto group = [&](std::vector<float> weights) {
+    const auto makeWeightedRewards = [&](std::vector<float> weights) {  // each reward has its index as its amount
         auto multi = std::make_shared<MultiRewardDefinition>();
-        for (const float weight : weights)
-            multi->RewardDefinitions.push_back(Chance(static_cast<int>(multi->RewardDefinitions.size()), WeightedChance, weight));
+        for (const float weight : weights) {
+            const int amount = static_cast<int>(multi->RewardDefinitions.size());
+            multi->RewardDefinitions.push_back(MakeDefinition(amount, WeightedChance, weight));
+        }
         return multi;
     };
-    const auto mixed = group({1, 1, 2, 0});
-    mixed->RewardDefinitions.push_back(Chance(9, WithoutRandom, 1));
+    const auto mixed = makeWeightedRewards({1, 1, 2, 0});
+    mixed->RewardDefinitions.push_back(MakeDefinition(9, WithoutRandom, 1));
     const struct {
         IRewardDefinition::Ptr Reward;
-        std::string_view Text;
-    } cases[] = {{Chance(5, WithoutRandom, 0.5f), "5 "},
-                 {Chance(5, PercentChance, 25), "5 25 % "},
-                 {Chance(1200, ZeroToOneChance, 0.125f), "1,200 12.5 % "},
-                 {Chance(5, ZeroToOneChance, 1 / 3.f), "5 33.33 % "},
-                 {Chance(5, WeightedChance, 7), "5 100 % "},
+        std::string_view ExpectedText;
+    } cases[] = {{MakeDefinition(5, WithoutRandom, 0.5f), "5 "},
+                 {MakeDefinition(5, PercentChance, 25), "5 25 % "},
+                 {MakeDefinition(1200, ZeroToOneChance, 0.125f), "1,200 12.5 % "},
+                 {MakeDefinition(5, ZeroToOneChance, 1 / 3.f), "5 33.33 % "},
+                 {MakeDefinition(5, WeightedChance, 7), "5 100 % "},
                  {range, "20-50 "},
                  {mixed, "9 0 25 % / 1 25 % / 2 50 % "},
                  {std::make_shared<MultiRewardDefinition>(), ""}};
-    for (const auto& each : cases) {
+    for (const auto& test : cases) {
         controller.CleanDisplay();
         World.RunFrame();
-        controller.SetRewardDefinition(each.Reward.get());
-        EXPECT_EQ(Shown(), each.Text);
+        controller.SetRewardDefinition(test.Reward.get());
+        EXPECT_EQ(VisibleTexts(), test.ExpectedText);
     }
     Localization::SetLanguage("de");
     controller.CleanDisplay();
     World.RunFrame();
     controller.SetRewardDefinition(cases[2].Reward.get());
-    EXPECT_EQ(Shown(), "1.200 12,5 % ") << "as the player's language writes it";
+    EXPECT_EQ(VisibleTexts(), "1.200 12,5 % ") << "numbers must have the format of the player's language";
     Localization::SetLanguage("en");
     controller.CleanDisplay();
     World.RunFrame();
-    EXPECT_EQ(Place->ChildCount(), 0);
+    EXPECT_EQ(Parent->ChildCount(), 0);
 
-    // One chest among others: its chances are parts of its own.
+    // A reward in a chest: its probability is multiplied by that of the chest, whose weight is 1 of 4.
     auto& preset = Content::MakeCopy(*Content::Load<RewardDefinitionDisplayPreset>("Rewards/Presets/MultiChance"));
     const Ref<SceneObject> nested = Instantiate(Content::Load<SceneObject>("Rewards/MultiChance"));
     SetField(*nested->Get<MultiRewardDefinitionDisplay>(), "UseNestedWeights", true);
     SetField(preset, "_displayTemplate", nested);
-    const auto chest = group({1, 3});
+    const auto chest = makeWeightedRewards({1, 3});
     chest->SetRandomMode(WeightedChance);
     chest->SetProbability(1);
-    EXPECT_TRUE(MultiRewardDefinitionDisplay::DisplayRewardDefinition(chest.get(), Place, {displays->Displays[0], &preset}, 4));
-    EXPECT_EQ(Shown(), "0 6.25 % / 1 18.75 % ");
+    EXPECT_TRUE(MultiRewardDefinitionDisplay::DisplayRewardDefinition(chest.get(), Parent, {displays->Displays[0], &preset}, 4));
+    EXPECT_EQ(VisibleTexts(), "0 6.25 % / 1 18.75 % ");
     EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
-TEST_F(RewardDisplayTest, TheFirstPresetThatFitsShowsAReward) {
+TEST_F(RewardDisplayTest, ARewardIsShownByTheFirstSuitablePreset) {
     const auto cards = Content::Load<AvailableRewardInstanceDisplays>("Rewards/RewardDisplays")->Displays;
-    const auto make = [](DisplayListModificationType type, RewardInstanceDisplayPreset::List replace, RewardInstanceDisplayPreset::List add,
-                         RewardInstanceDisplayPreset::List remove) {
+    const auto makePreset = [](DisplayListModificationType type, RewardInstanceDisplayPreset::List replace,
+                               RewardInstanceDisplayPreset::List add, RewardInstanceDisplayPreset::List remove) {
         auto& preset = Content::Make<RewardInstanceDisplayPreset>();
         SetField(preset, "DisplayListModification", type);
         SetField(preset, "ReplaceByDisplayPresets", replace);
@@ -117,55 +120,57 @@ TEST_F(RewardDisplayTest, TheFirstPresetThatFitsShowsAReward) {
         return Ref<RewardInstanceDisplayPreset>(&preset);
     };
     using enum DisplayListModificationType;
-    const auto a = make(Unmodified, {}, {}, {}), b = make(Unmodified, {}, {}, {}), c = make(Unmodified, {}, {}, {});
-    const RewardInstanceDisplayPreset::List list{a, b, a};
-    EXPECT_EQ(make(Unmodified, {c}, {c}, {a})->GetDisplayPresetsForNestedDisplays(list), list);
-    EXPECT_EQ(make(Replace, {c}, {}, {})->GetDisplayPresetsForNestedDisplays(list), (RewardInstanceDisplayPreset::List{c}));
-    EXPECT_EQ(make(AddAndRemove, {}, {b, c}, {a, c})->GetDisplayPresetsForNestedDisplays(list),
-              (RewardInstanceDisplayPreset::List{b, a, c}));
+    const auto presetA = makePreset(Unmodified, {}, {}, {}), presetB = makePreset(Unmodified, {}, {}, {}),
+               presetC = makePreset(Unmodified, {}, {}, {});
+    const RewardInstanceDisplayPreset::List list{presetA, presetB, presetA};
+    EXPECT_EQ(makePreset(Unmodified, {presetC}, {presetC}, {presetA})->GetDisplayPresetsForNestedDisplays(list), list);
+    EXPECT_EQ(makePreset(Replace, {presetC}, {}, {})->GetDisplayPresetsForNestedDisplays(list),
+              (RewardInstanceDisplayPreset::List{presetC}));
+    EXPECT_EQ(makePreset(AddAndRemove, {}, {presetB, presetC}, {presetA, presetC})->GetDisplayPresetsForNestedDisplays(list),
+              (RewardInstanceDisplayPreset::List{presetB, presetA, presetC}));
 
     const auto chest = std::make_shared<MultiRewardInstance>(
-        std::vector{Money(5), IRewardInstance::Ptr(std::make_shared<EmptyRewardInstance>()),
-                    IRewardInstance::Ptr(std::make_shared<MultiRewardInstance>(std::vector{Money(7), Money(9)}))});
-    EXPECT_TRUE(MultiRewardInstanceDisplay::DisplayRewardInstance(chest.get(), Place, cards));
-    EXPECT_EQ(Place->ChildCount(), 3) << "a card each, none for the chests, nothing for what no preset knows";
-    EXPECT_EQ(Shown(), "5 7 9 ");
-    EXPECT_FALSE(MultiRewardInstanceDisplay::DisplayRewardInstance(nullptr, Place, cards));
-    EXPECT_FALSE(MultiRewardInstanceDisplay::DisplayRewardInstance(chest.get(), Place, {cards[0]}));
+        std::vector{MakeCoins(5), IRewardInstance::Ptr(std::make_shared<EmptyRewardInstance>()),
+                    IRewardInstance::Ptr(std::make_shared<MultiRewardInstance>(std::vector{MakeCoins(7), MakeCoins(9)}))});
+    EXPECT_TRUE(MultiRewardInstanceDisplay::DisplayRewardInstance(chest.get(), Parent, cards));
+    EXPECT_EQ(Parent->ChildCount(), 3) << "only the three rewards of coins have a suitable preset, and chests are shown by their contents";
+    EXPECT_EQ(VisibleTexts(), "5 7 9 ");
+    EXPECT_FALSE(MultiRewardInstanceDisplay::DisplayRewardInstance(nullptr, Parent, cards));
+    EXPECT_FALSE(MultiRewardInstanceDisplay::DisplayRewardInstance(chest.get(), Parent, {cards[0]}));
 }
 
-TEST_F(RewardDisplayTest, CardsAreUsedAgain) {
+TEST_F(RewardDisplayTest, DisplaysAreReused) {
     const auto cards = Content::Load<AvailableRewardInstanceDisplays>("Rewards/RewardDisplays")->Displays;
     cards[0]->MaxPoolSize = 2;
     auto& pool = *Instantiate(Content::Load<SceneObject>("Managers/Rewards"))->Get<RewardDisplaysPool>();
     World.RunFrame();
-    EXPECT_EQ(pool.GetTransform().ChildCount(), 2) << "three were asked for, two may wait";
-    const Ref<ARewardDisplay> waiting = pool.GetTransform().Child(1).Get<ARewardDisplay>();
-    const auto chest = std::make_shared<MultiRewardInstance>(std::vector{Money(1), Money(2), Money(3)});
-    MultiRewardInstanceDisplay::DisplayRewardInstance(chest.get(), Place, cards);
-    EXPECT_EQ(Shown(), "1 2 3 ");
-    EXPECT_EQ(&Place->Child(0), &waiting->GetTransform());
+    EXPECT_EQ(pool.GetTransform().ChildCount(), 2) << "the preset requests three displays, but the pool may keep only two";
+    const Ref<ARewardDisplay> pooledDisplay = pool.GetTransform().Child(1).Get<ARewardDisplay>();
+    const auto chest = std::make_shared<MultiRewardInstance>(std::vector{MakeCoins(1), MakeCoins(2), MakeCoins(3)});
+    MultiRewardInstanceDisplay::DisplayRewardInstance(chest.get(), Parent, cards);
+    EXPECT_EQ(VisibleTexts(), "1 2 3 ");
+    EXPECT_EQ(&Parent->Child(0), &pooledDisplay->GetTransform());
     EXPECT_EQ(pool.GetTransform().ChildCount(), 0);
-    ARewardDisplay::ReleaseToPool(Place);
+    ARewardDisplay::ReleaseToPool(Parent);
     World.RunFrame();
-    EXPECT_EQ(Place->ChildCount(), 0);
+    EXPECT_EQ(Parent->ChildCount(), 0);
     EXPECT_EQ(pool.GetTransform().ChildCount(), 2);
 
-    MultiRewardInstanceDisplay::DisplayRewardInstance(chest.get(), Place, cards);
-    ARewardDisplay::ReleaseToPool(Place);  // one too many, which is there until the frame ends
-    const Ref<RectTransform> next = RectTransform::From(&SceneObject::Make("Next", {}, true).GetTransform());
-    for (int i = 0; i < 2; ++i) MultiRewardInstanceDisplay::DisplayRewardInstance(Money(4).get(), next, cards);
-    ARewardDisplay::ReleaseToPool(Place);
-    MultiRewardInstanceDisplay::DisplayRewardInstance(Money(5).get(), next, cards);
+    MultiRewardInstanceDisplay::DisplayRewardInstance(chest.get(), Parent, cards);
+    ARewardDisplay::ReleaseToPool(Parent);  // the third display does not fit into the pool and is destroyed at the end of the frame
+    const Ref<RectTransform> otherParent = RectTransform::From(&SceneObject::Make("Next", {}, true).GetTransform());
+    for (int i = 0; i < 2; ++i) MultiRewardInstanceDisplay::DisplayRewardInstance(MakeCoins(4).get(), otherParent, cards);
+    ARewardDisplay::ReleaseToPool(Parent);
+    MultiRewardInstanceDisplay::DisplayRewardInstance(MakeCoins(5).get(), otherParent, cards);
     World.RunFrame();
-    EXPECT_EQ(next->ChildCount(), 3);
+    EXPECT_EQ(otherParent->ChildCount(), 3);
 }
 
-TEST_F(RewardDisplayTest, MoneyFillsTheSlotsInOrder) {
-    auto& controller = Place->GetSceneObject().Add<CurrencyRIDisplayController>();
+TEST_F(RewardDisplayTest, CurrencyRewardsFillTheSlotsInOrder) {
+    auto& controller = Parent->GetSceneObject().Add<CurrencyRIDisplayController>();
     std::vector<CurrencyRIDisplayController::CurrencyRewardInstanceDisplays> slots(2);
     for (auto& slot : slots) {
-        SceneObject& object = SceneObject::Make("Slot", Place, true);
+        SceneObject& object = SceneObject::Make("Slot", Parent, true);
         slot.RootTransform = &object.GetTransform();
         slot.CurrencyDisplay = &object.Add<CurrencySystem::View::CurrencyDisplay>();
         SetField(*slot.CurrencyDisplay, "_ValueText", Utils::ToggleableField<Ref<RichTextLabel>>(&object.Add<RichTextLabel>()));
@@ -174,38 +179,39 @@ TEST_F(RewardDisplayTest, MoneyFillsTheSlotsInOrder) {
         slot.VisibilityToggle = &toggle;
     }
     SetField(controller, "RewardDisplays", slots);
-    const auto chest = std::make_shared<MultiRewardInstance>(std::vector{Money(1), Money(2), Money(3)});
+    const auto chest = std::make_shared<MultiRewardInstance>(std::vector{MakeCoins(1), MakeCoins(2), MakeCoins(3)});
     controller.SetRewardInstance(chest.get());
-    EXPECT_EQ(Shown(), "1 2 ");
+    EXPECT_EQ(VisibleTexts(), "1 2 ");
     EXPECT_FALSE(controller.TryDisplayReward(chest.get()));
-    controller.SetRewardInstance(Money(4).get());
-    EXPECT_EQ(Shown(), "4 ");
+    controller.SetRewardInstance(MakeCoins(4).get());
+    EXPECT_EQ(VisibleTexts(), "4 ");
     EXPECT_TRUE(controller.TryDisplayReward(std::make_shared<MultiRewardInstance>().get()));
     EXPECT_FALSE(controller.TryDisplayReward(std::make_shared<EmptyRewardInstance>().get()));
 }
 
-TEST_F(RewardDisplayTest, AChanceHasAWord) {
-    ProbabilityIntervalTranslator& words = Content::Make<ProbabilityIntervalTranslator>();
-    words.DefaultTerm = "sure";
-    words.ProbabilityIntervals = {{0.1f, "rare"}, {0.5f, "good"}};
+TEST_F(RewardDisplayTest, AProbabilityCanBeShownAsAWordAndAsANumber) {
+    ProbabilityIntervalTranslator& translator = Content::Make<ProbabilityIntervalTranslator>();
+    translator.DefaultTerm = "sure";
+    translator.ProbabilityIntervals = {{0.1f, "rare"}, {0.5f, "good"}};
     const std::pair<float, std::string_view> cases[] = {{0, "rare"}, {0.1f, "rare"}, {0.10001f, "good"}, {0.6f, "sure"}, {NAN, "sure"}};
-    for (const auto& [chance, word] : cases) EXPECT_EQ(words.GetTermForProbability(chance), word);
+    for (const auto& [probability, term] : cases) EXPECT_EQ(translator.GetTermForProbability(probability), term);
 
-    SceneObject& card = Place->GetSceneObject();
+    SceneObject& card = Parent->GetSceneObject();
     auto& display = card.Add<RandomRewardDefinitionDisplay>();
-    auto& word = SceneObject::Make("Word", Place, true).Add<Localize>();
-    auto& number = SceneObject::Make("Number", Place, true).Add<RichTextLabel>();
+    auto& word = SceneObject::Make("Word", Parent, true).Add<Localize>();
+    auto& number = SceneObject::Make("Number", Parent, true).Add<RichTextLabel>();
     auto& verbal = card.Add<ProbabilityVerbalDisplay>();
     auto& numeric = card.Add<ProbabilityNumericDisplay>();
     SetField(verbal, "LocalizedProbability", Ref<Localize>(&word));
-    SetField(verbal, "ProbabilityTranslator", Ref<AProbabilityTranslator>(&words));
+    SetField(verbal, "ProbabilityTranslator", Ref<AProbabilityTranslator>(&translator));
     SetField(numeric, "ProbabilityText", Ref<RichTextLabel>(&number));
-    const auto show = [&](float chance) {
-        display.SetRewardDefinition(*Chance(5, RandomMode::ZeroToOneChance, chance), 0);
+    const auto textsFor = [&](float probability) {
+        display.SetRewardDefinition(*MakeDefinition(5, RandomMode::ZeroToOneChance, probability), 0);
         return word.Term() + " " + number.Text();
     };
-    for (AProbabilityDisplay* view : std::initializer_list<AProbabilityDisplay*>{&verbal, &numeric}) view->OnShowView(nullptr);
-    EXPECT_EQ(show(0.125f), "good 12.5 %");
-    for (AProbabilityDisplay* view : std::initializer_list<AProbabilityDisplay*>{&verbal, &numeric}) view->OnHideView(nullptr);
-    EXPECT_EQ(show(0.05f), "good 12.5 %") << "nobody sees it";
+    const std::initializer_list<AProbabilityDisplay*> views{&verbal, &numeric};
+    for (AProbabilityDisplay* view : views) view->OnShowView(nullptr);
+    EXPECT_EQ(textsFor(0.125f), "good 12.5 %");
+    for (AProbabilityDisplay* view : views) view->OnHideView(nullptr);
+    EXPECT_EQ(textsFor(0.05f), "good 12.5 %") << "hidden views must not be updated";
 }

@@ -17,7 +17,7 @@ using namespace Orvik::CurrencySystem::Definitions;
 
 namespace {
 
-struct Hat : ARewardInstance {
+struct Hat : ARewardInstance {  // a reward for which the test has no claimer
     Ptr GetCopy() const override { return std::make_shared<Hat>(*this); }
 };
 
@@ -27,24 +27,27 @@ struct RewardTest : testing::Test {
         definition.UniqueID = std::move(id);
         return &definition;
     }
-    IRewardInstance::Ptr Money(Ref<CurrencyDefinitionInt> currency, int amount) {
+    IRewardInstance::Ptr MakeReward(Ref<CurrencyDefinitionInt> currency, int amount) {
         return std::make_shared<CurrencyIntRewardInstance>(currency, amount);
     }
-    static std::shared_ptr<MultiRewardInstance> Multi(std::vector<IRewardInstance::Ptr> rewards) {
+    static std::shared_ptr<MultiRewardInstance> MakeChest(std::vector<IRewardInstance::Ptr> rewards) {
         return std::make_shared<MultiRewardInstance>(std::move(rewards));
     }
-    std::shared_ptr<CurrencyIntRewardDefinition> Definition(Ref<CurrencyDefinitionInt> currency, int amount, RandomMode mode,
-                                                            float probability) {
+    std::shared_ptr<CurrencyIntRewardDefinition> MakeDefinition(Ref<CurrencyDefinitionInt> currency, int amount, RandomMode mode,
+                                                                float probability) {
         auto definition = std::make_shared<CurrencyIntRewardDefinition>(currency, amount);
         definition->SetRandomMode(mode);
         definition->SetProbability(probability);
         return definition;
     }
-    static std::string Text(const std::vector<IRewardInstance::Ptr>& rewards) {
+    static std::string ToText(const std::vector<IRewardInstance::Ptr>& rewards) {  // e.g. "gold:5 hat "
         std::string text;
         for (const auto& reward : rewards) {
-            const auto* money = dynamic_cast<CurrencyIntRewardInstance*>(reward.get());
-            text += (money ? CurrencyAmountInt(money->CurrencyDefinition(), money->Value()).ToCustomString() : "hat") + " ";
+            const auto* currencyReward = dynamic_cast<CurrencyIntRewardInstance*>(reward.get());
+            if (currencyReward)
+                text += CurrencyAmountInt(currencyReward->CurrencyDefinition(), currencyReward->Value()).ToCustomString() + " ";
+            else
+                text += "hat ";
         }
         return text;
     }
@@ -54,58 +57,59 @@ struct RewardTest : testing::Test {
 
 }  // namespace
 
-TEST_F(RewardTest, LuckFollowsTheProbabilities) {
+TEST_F(RewardTest, RewardsAreCreatedWithTheirProbability) {
     using enum RandomMode;
     const struct {
         RandomMode Mode;
         float Probability;
-        int Least, Most;  // of 1000
+        int MinCount, MaxCount;  // of 1000 attempts
     } cases[] = {{WithoutRandom, 0, 1000, 1000},
                  {PercentChance, 100, 1000, 1000},
                  {PercentChance, 0, 0, 0},
                  {ZeroToOneChance, 0.5f, 420, 580},
                  {WeightedChance, 5, 0, 0}};
-    for (const auto& each : cases) {
-        const auto definition = Definition(Gold, 1, each.Mode, each.Probability);
-        int given = 0;
-        for (int i = 0; i < 1000; ++i) given += definition->TryCreateReward() != nullptr;
-        EXPECT_TRUE(given >= each.Least && given <= each.Most) << NameOf(each.Mode) << " " << given;
+    for (const auto& test : cases) {
+        const auto definition = MakeDefinition(Gold, 1, test.Mode, test.Probability);
+        int rewardCount = 0;
+        for (int i = 0; i < 1000; ++i)
+            if (definition->TryCreateReward()) ++rewardCount;
+        EXPECT_TRUE(rewardCount >= test.MinCount && rewardCount <= test.MaxCount) << NameOf(test.Mode) << " " << rewardCount;
         EXPECT_TRUE(dynamic_cast<CurrencyIntRewardInstance*>(definition->CreateReward(true).get()));
     }
 
-    // One fixed, one of two by weight.
-    MultiRewardDefinition chest(
-        {Definition(Gold, 10, WithoutRandom, 1), Definition(Gold, 1, WeightedChance, 1), Definition(Gems, 1, WeightedChance, 3)});
-    int gems = 0;
+    // The chest always contains 10 gold, and either 1 gold or, with three times the probability, 1 gem.
+    MultiRewardDefinition chest({MakeDefinition(Gold, 10, WithoutRandom, 1), MakeDefinition(Gold, 1, WeightedChance, 1),
+                                 MakeDefinition(Gems, 1, WeightedChance, 3)});
+    int chestsWithGem = 0;
     for (int i = 0; i < 1000; ++i) {
-        const auto leaves = RewardUtils::FlattenRewardInstanceToList(chest.CreateReward());
-        ASSERT_EQ(leaves.size(), 2u);
-        gems += Text(leaves) == "gold:10 gems:1 ";
+        const auto rewards = RewardUtils::FlattenRewardInstanceToList(chest.CreateReward());
+        ASSERT_EQ(rewards.size(), 2u);
+        if (ToText(rewards) == "gold:10 gems:1 ") ++chestsWithGem;
     }
-    EXPECT_NEAR(gems, 750, 80);
-    EXPECT_EQ(
-        Text(RewardUtils::FlattenRewardInstanceToList(MultiRewardDefinition({Definition(Gems, 2, WeightedChance, 2)}).CreateReward())),
-        "gems:2 ");
-    EXPECT_FALSE(MultiRewardDefinition({Definition(Gems, 2, WeightedChance, 0)}).TryCreateReward());
+    EXPECT_NEAR(chestsWithGem, 750, 80);
+    MultiRewardDefinition singleReward({MakeDefinition(Gems, 2, WeightedChance, 2)});
+    EXPECT_EQ(ToText(RewardUtils::FlattenRewardInstanceToList(singleReward.CreateReward())), "gems:2 ");
+    EXPECT_FALSE(MultiRewardDefinition({MakeDefinition(Gems, 2, WeightedChance, 0)}).TryCreateReward());
 
-    RandomMultiCurrencyRewardDefinition one;
-    EXPECT_THROW(one.CreateReward(), ArgumentRangeError);
-    one.CurrencyDefinitions = {{Gold, 1}};
-    one.RandomAmountMode = RandomAmountMode::Normal_80;
-    one.Min = 2, one.Max = 4;
+    RandomMultiCurrencyRewardDefinition randomAmount;
+    EXPECT_THROW(randomAmount.CreateReward(), ArgumentRangeError);
+    randomAmount.CurrencyDefinitions = {{Gold, 1}};
+    randomAmount.RandomAmountMode = RandomAmountMode::Normal_80;
+    randomAmount.Min = 2;
+    randomAmount.Max = 4;
     for (int i = 0; i < 100; ++i) {
-        const int amount = dynamic_cast<CurrencyIntRewardInstance&>(*one.CreateReward()).Value();
+        const int amount = dynamic_cast<CurrencyIntRewardInstance&>(*randomAmount.CreateReward()).Value();
         EXPECT_TRUE(amount >= 2 && amount <= 4) << amount;
     }
 }
 
-TEST_F(RewardTest, WhatNobodyTakesCanBeClaimedLater) {
+TEST_F(RewardTest, ARewardThatCannotBeClaimedYetCanBeClaimedLater) {
     Wallet wallet("Test", std::make_shared<BaseWalletData>(), nullptr);
     MultiRewardClaimer claimer({std::make_shared<WalletRewardClaimer>(wallet)});
     const auto hat = std::make_shared<Hat>();
-    const auto chest = Multi({Money(Gold, 5), hat, Multi({Money(Gold, 3), std::make_shared<EmptyRewardInstance>()})});
+    const auto chest = MakeChest({MakeReward(Gold, 5), hat, MakeChest({MakeReward(Gold, 3), std::make_shared<EmptyRewardInstance>()})});
     EXPECT_FALSE(claimer.IsFullyClaimable(chest.get()));
-    for (int i = 0; i < 2; ++i) {  // the second time only the hat is left
+    for (int i = 0; i < 2; ++i) {  // the second attempt must not claim the gold again
         EXPECT_FALSE(claimer.TryClaim(chest.get()));
         EXPECT_EQ(wallet.PrintCurrencies(), "gold:8");
     }
@@ -116,44 +120,44 @@ TEST_F(RewardTest, WhatNobodyTakesCanBeClaimedLater) {
     EXPECT_EQ(wallet.PrintCurrencies(), "gold:16");
 }
 
-TEST_F(RewardTest, ASilentClaimIsShownAsOneFlightForEachCurrency) {
+TEST_F(RewardTest, ASilentClaimIsAnimatedOncePerCurrency) {
     Wallet wallet("Test", std::make_shared<BaseWalletData>(), nullptr);
     GlobalCurrencyClaimer& claimer = SceneObject::Make("Claimer").Add<GlobalCurrencyClaimer>();
     IGlobalCurrencyClaimer::DisplayUpdates updates;
-    const auto chest = Multi({Money(Gold, 50), Money(Gems, 2), Money(Gold, 20)});
-    EXPECT_FALSE(claimer.TryClaimSilently(chest.get(), false, updates)) << "nobody gave it a wallet";
+    const auto chest = MakeChest({MakeReward(Gold, 50), MakeReward(Gems, 2), MakeReward(Gold, 20)});
+    EXPECT_FALSE(claimer.TryClaimSilently(chest.get(), false, updates)) << "the claimer has no wallet yet";
     claimer.Initialize(wallet);
     EXPECT_TRUE(claimer.TryClaimSilently(chest.get(), true, updates));
     EXPECT_EQ(updates.size(), 3u);
     EXPECT_EQ(wallet.PrintCurrencies(), "gold:70, gems:2");
     EXPECT_EQ(wallet.GetCurrencyPocket<int>(Gold)->DisplayValue(), 0);
 
-    std::string flights;
+    std::string animations;
     wallet.SignalOnAnimatedValueChange.AddListener(
-        [&](Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange& change, std::optional<Vec3> from) {
-            flights += pocket.Print() + " by " + change.GetAsCurrencyAmount(pocket.Definition())->GetFormattedValue(false) +
-                       (from ? " from there; " : "; ");
+        [&](Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange& change, std::optional<Vec3> startPosition) {
+            const std::string amount = change.GetAsCurrencyAmount(pocket.Definition())->GetFormattedValue(false);
+            animations += pocket.Print() + " by " + amount + (startPosition ? " from there; " : "; ");
         });
     CurrencyRewardsExtensionMethods::AnimateClaimedCurrencies(chest, {1, 2, 3});
-    EXPECT_EQ(flights, "gold:70 by 70 from there; gems:2 by 2 from there; ");
+    EXPECT_EQ(animations, "gold:70 by 70 from there; gems:2 by 2 from there; ");
 }
 
-TEST_F(RewardTest, MoneyOfOneCurrencyIsSummedUp) {
+TEST_F(RewardTest, RewardsOfTheSameCurrencyCanBeSummedUp) {
     using Methods = CurrencyRewardsExtensionMethods;
-    const auto chest = Multi({Money(Gold, 5), Multi({Money(Gems, 2)}), Money(Gold, 3), std::make_shared<Hat>()});
-    EXPECT_EQ(Text(Methods::FlattenAndSimplifyCurrenciesToList(chest)), "gold:8 gems:2 hat ");
-    EXPECT_EQ(Text(RewardUtils::FlattenRewardInstanceToList(chest)), "gold:5 gems:2 gold:3 hat ");
-    Methods::SimplifyAndAdd(*chest, Multi({Money(Gems, 4), Money(Gold, 0)}));
+    const auto chest = MakeChest({MakeReward(Gold, 5), MakeChest({MakeReward(Gems, 2)}), MakeReward(Gold, 3), std::make_shared<Hat>()});
+    EXPECT_EQ(ToText(Methods::FlattenAndSimplifyCurrenciesToList(chest)), "gold:8 gems:2 hat ");
+    EXPECT_EQ(ToText(RewardUtils::FlattenRewardInstanceToList(chest)), "gold:5 gems:2 gold:3 hat ");
+    Methods::SimplifyAndAdd(*chest, MakeChest({MakeReward(Gems, 4), MakeReward(Gold, 0)}));
     Methods::MultiplyCurrencies(*chest, 2, false);
-    EXPECT_EQ(Text(RewardUtils::FlattenRewardInstanceToList(chest)), "gold:10 gems:6 gold:6 hat ");
+    EXPECT_EQ(ToText(RewardUtils::FlattenRewardInstanceToList(chest)), "gold:10 gems:6 gold:6 hat ");
     const auto sums = Methods::ExtractAndSumUpCurrencyInstances(chest, true);
-    EXPECT_EQ(Text({sums.begin(), sums.end()}), "gold:16 gems:6 ");
-    EXPECT_FALSE(chest->IsClaimed()) << "the hat is not";
+    EXPECT_EQ(ToText({sums.begin(), sums.end()}), "gold:16 gems:6 ");
+    EXPECT_FALSE(chest->IsClaimed()) << "the hat is still unclaimed";
 }
 
-TEST_F(RewardTest, AreSavedUnderTheirNames) {
+TEST_F(RewardTest, RewardsAreSavedWithTheirTypeNames) {
     const std::vector<IRewardInstance::Ptr> rewards{
-        Multi({std::make_shared<EmptyRewardInstance>(), std::make_shared<CurrencyIntRewardInstance>()})};
+        MakeChest({std::make_shared<EmptyRewardInstance>(), std::make_shared<CurrencyIntRewardInstance>()})};
     using Json = Orvik::Saving::JsonDataStorageUtils;
     const std::string text = Json::Serialize(rewards);
     EXPECT_EQ(text, R"([{"$type":"multiRew","clmd":false,"rews":[{"$type":"EmptyRew","clmd":false},)"
@@ -161,35 +165,36 @@ TEST_F(RewardTest, AreSavedUnderTheirNames) {
     EXPECT_EQ(Json::Serialize(Json::Deserialize<std::vector<IRewardInstance::Ptr>>(text)), text);
 }
 
-TEST_F(RewardTest, ASumKeepsWhatIsStillToBeShown) {
+TEST_F(RewardTest, TheSumOfRewardsIncludesOnlyWhatIsNotYetDisplayed) {
     Wallet wallet("Test", std::make_shared<BaseWalletData>(), nullptr);
-    const auto chest = Multi({Money(Gold, 5), Money(Gold, 7)});
+    const auto chest = MakeChest({MakeReward(Gold, 5), MakeReward(Gold, 7)});
     WalletRewardClaimer(wallet).TryClaim(chest->Rewards()[0].get());
     WalletRewardClaimer(wallet, true).TryClaim(chest->Rewards()[1].get());
     auto& pocket = *wallet.GetCurrencyPocket<int>(Gold);
-    pocket.SignalOnCurrencyAnimateChange.AddListener([](auto& lands, const auto& change) { lands.ApplyChangeToDisplayValue(change); });
+    pocket.SignalOnCurrencyAnimateChange.AddListener(
+        [](auto& changedPocket, const auto& change) { changedPocket.ApplyChangeToDisplayValue(change); });
     CurrencyRewardsExtensionMethods::AnimateClaimedCurrencies(chest, {});
     EXPECT_EQ(pocket.DisplayValue(), 12);
 }
 
-TEST_F(RewardTest, MoneyIsFoundAndCompared) {
+TEST_F(RewardTest, CurrencyRewardsCanBeFoundAndCompared) {
     using Methods = CurrencyRewardsExtensionMethods;
-    const auto five = std::make_shared<CurrencyIntRewardInstance>(Gold, 5), gems = std::make_shared<CurrencyIntRewardInstance>(Gems, 5);
-    EXPECT_FALSE(Comparing::RewardComparer::Equals(five.get(), gems.get()));
-    EXPECT_TRUE(Comparing::RewardComparer::Equals(five.get(), Money(Gold, 5).get()));
-    const auto chest = Multi({five, Multi({gems, std::make_shared<Hat>()}), Money(Gold, 3)});
+    const auto gold = std::make_shared<CurrencyIntRewardInstance>(Gold, 5), gems = std::make_shared<CurrencyIntRewardInstance>(Gems, 5);
+    EXPECT_FALSE(Comparing::RewardComparer::Equals(gold.get(), gems.get()));
+    EXPECT_TRUE(Comparing::RewardComparer::Equals(gold.get(), MakeReward(Gold, 5).get()));
+    const auto chest = MakeChest({gold, MakeChest({gems, std::make_shared<Hat>()}), MakeReward(Gold, 3)});
     EXPECT_EQ(Methods::ExtractCurrencyDefinitions(chest).size(), 3u);
     EXPECT_EQ(Methods::ExtractSpecificCurrencyRewards(chest, {Gold}).size(), 2u);
     EXPECT_EQ(Methods::ExtractCurrencyRewardInstance(chest, Gems), gems);
     EXPECT_TRUE((RewardUtils::FilteredExtractRewardInstanceType<Hat, MultiRewardInstance>(chest).empty()))
-        << "it was told not to look there";
+        << "the search must not enter nested chests";
     const Methods::DefinitionList definitions{std::make_shared<CurrencyIntRewardDefinition>(Gold, 1),
                                               std::make_shared<CurrencyIntRewardDefinition>(Gems, 2)};
-    EXPECT_EQ(Text(RewardUtils::FlattenRewardInstanceToList(Methods::ToRewardInstance(definitions))), "gold:1 gems:2 ");
+    EXPECT_EQ(ToText(RewardUtils::FlattenRewardInstanceToList(Methods::ToRewardInstance(definitions))), "gold:1 gems:2 ");
     EXPECT_EQ(Methods::ToRewardInstance(Methods::DefinitionList()), nullptr);
 
-    RandomCurrencyIntRewardDefinition any(Gold, 0, std::numeric_limits<int>::max());
+    RandomCurrencyIntRewardDefinition anyAmount(Gold, 0, std::numeric_limits<int>::max());
     int largest = 0;
-    for (int i = 0; i < 50; ++i) largest = std::max(largest, dynamic_cast<CurrencyIntRewardInstance&>(*any.CreateReward()).Value());
+    for (int i = 0; i < 50; ++i) largest = std::max(largest, dynamic_cast<CurrencyIntRewardInstance&>(*anyAmount.CreateReward()).Value());
     EXPECT_GT(largest, 1 << 20);
 }

@@ -25,12 +25,12 @@ public:
     static void Describe(TypeBuilder<TestTimers>& type) { type.Base<LocalTimerManager>(); }
     DateTime GetCurrentLocalDateTime() const override { return Clock; }
 };
-struct Ladder : SpecialOfferDefinition {
+struct TestOffer : SpecialOfferDefinition {
     ISpecialOfferRewardPack::Ptr CreateSpecialOfferPack() override {
         return std::make_shared<SpecialOfferRewardPack>(OfferID(), OfferName(), 2, 50);
     }
 };
-struct Dirt : Orvik::Saving::Dirty::IDirtyFlag {
+struct TestDirtyFlag : Orvik::Saving::Dirty::IDirtyFlag {
     void SetDirty(Orvik::Saving::Dirty::DirtyFlag flag) override { Flag = flag; }
     void ClearDirty() override { Flag = {}; }
     bool IsDirty() const override { return Flag != Orvik::Saving::Dirty::DirtyFlag::NoChange; }
@@ -46,13 +46,13 @@ public:
     Orvik::SpecialOffers::Core::ISpecialOffersSO& SpecialOffersSO() const override { return Record; }
     Orvik::Saving::Dirty::IDirtyFlag& RootSaveObject() const override { return Save; }
     Window DisplayOffer(const Pack& pack) override {
-        Shown += pack->OfferID() + " ";
+        ShownOffers += pack->OfferID() + " ";
         return nullptr;
     }
     DefinitionList Offers;
     mutable Impl::SpecialOffersSO Record;
-    mutable Dirt Save;
-    std::string Shown;
+    mutable TestDirtyFlag Save;
+    std::string ShownOffers;
 };
 
 struct SpecialOffersTest : testing::Test {
@@ -62,34 +62,34 @@ struct SpecialOffersTest : testing::Test {
         Clock = DateTime::Of(2026, 3, 1, 12);
         SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
         SceneObject::Make("Timers").Add<TestTimers>();
-        Open({});
+        MakeManager({});
         World.RunFrame();
     }
-    void Open(const Impl::SpecialOffersSO& record) {
-        SceneObject& place = SceneObject::Make("Offers", {}, true);
-        place.SetActive(false);
-        auto& offers = place.Add<TestOffers>();
-        SetField(offers, "_specialOfferTimer", Timer("offer"));
-        SetField(offers, "_specialOfferCooldownTimer", Timer("pause"));
+    void MakeManager(const Impl::SpecialOffersSO& record) {
+        SceneObject& object = SceneObject::Make("Offers", {}, true);
+        object.SetActive(false);  // the timers and offers have to be set before the manager wakes
+        auto& offers = object.Add<TestOffers>();
+        SetField(offers, "_specialOfferTimer", MakeTimer("offer"));
+        SetField(offers, "_specialOfferCooldownTimer", MakeTimer("pause"));
         for (const char* id : {"a", "b", "c"}) {
-            auto definition = std::make_shared<Ladder>();
+            auto definition = std::make_shared<TestOffer>();
             SetField<SpecialOfferDefinition>(*definition, "_offerID", std::string(id));
             offers.Offers.push_back(definition);
         }
         offers.Record = record;
         Offers = &offers;
-        place.SetActive(true);
+        object.SetActive(true);
     }
-    static Ref<BaseTimerController> Timer(const char* id) {
+    static Ref<BaseTimerController> MakeTimer(const char* id) {
         auto& timer = SceneObject::Make(id).Add<BaseTimerController>();
         timer.SetTimerID(id);
         return &timer;
     }
-    void Pass(double hours) {
+    void AdvanceClock(double hours) {
         Clock = Clock + TimeSpan{static_cast<std::int64_t>(hours * 3600) * Orvik::Timer::TicksPerSecond};
         World.RunFor(0.5);
     }
-    void Take() {
+    void BuyActiveOffer() {
         const auto pack = Offers->GetActiveOffer();
         Offers->SpecialOfferTimer()->ExpireTimer(true, false);
         Offers->OnSpecialOfferBought(pack);
@@ -102,43 +102,43 @@ struct SpecialOffersTest : testing::Test {
 
 }  // namespace
 
-TEST_F(SpecialOffersTest, AreALadder) {
+TEST_F(SpecialOffersTest, TheNextOfferStartsWhenThePreviousOneWasBought) {
     Offers->TryStartOrShowOffer();
-    EXPECT_EQ(Offers->Shown, "a ");
+    EXPECT_EQ(Offers->ShownOffers, "a ");
     Offers->TryStartOrShowOffer();
-    EXPECT_EQ(Offers->Shown, "a ") << "it was just seen";
-    Pass(2);
+    EXPECT_EQ(Offers->ShownOffers, "a ") << "the same offer must not be shown again so soon";
+    AdvanceClock(2);
     EXPECT_FALSE(Offers->IsOfferActive());
     EXPECT_EQ(Offers->Record.GetNumTimesSpecialOfferExpired("a"), 1);
     Offers->TryStartOrShowOffer();
-    EXPECT_EQ(Offers->Shown, "a a ") << "it was not taken";
-    Take();
-    EXPECT_EQ(Offers->Record.GetNumTimesSpecialOfferExpired("a"), 1) << "taken is not run out";
+    EXPECT_EQ(Offers->ShownOffers, "a a ") << "an offer that was not bought must start again";
+    BuyActiveOffer();
+    EXPECT_EQ(Offers->Record.GetNumTimesSpecialOfferExpired("a"), 1) << "an offer that was bought must not count as expired";
     EXPECT_TRUE(Offers->SpecialOfferCooldownTimer()->IsRunning());
     Offers->TryStartOrShowOffer();
-    EXPECT_EQ(Offers->Shown, "a a ") << "there is a pause";
-    Pass(1.1);
+    EXPECT_EQ(Offers->ShownOffers, "a a ") << "no offer may start during the cooldown";
+    AdvanceClock(1.1);
     Offers->TryStartOrShowOffer();
-    EXPECT_EQ(Offers->Shown, "a a b ");
-    Take();
-    Pass(1.1);
+    EXPECT_EQ(Offers->ShownOffers, "a a b ");
+    BuyActiveOffer();
+    AdvanceClock(1.1);
     Offers->TryStartOrShowOffer();
-    EXPECT_EQ(Offers->Shown, "a a b c ") << "the highest with the best rate";
+    EXPECT_EQ(Offers->ShownOffers, "a a b c ") << "of the offers with the best success rate, the last one must start";
     Offers->ResetAll();
-    Pass(0.1);
+    AdvanceClock(0.1);
     Offers->TryStartOrShowOffer();
-    EXPECT_EQ(Offers->Shown, "a a b c a ");
+    EXPECT_EQ(Offers->ShownOffers, "a a b c a ");
 }
 
-TEST_F(SpecialOffersTest, ARefusedPackStaysOnOffer) {
+TEST_F(SpecialOffersTest, AnOfferStaysActiveIfItsRewardsCannotBeGranted) {
     Offers->TryStartOrShowOffer();
-    EXPECT_FALSE(Offers->GrantActiveOfferRewards()) << "nobody can give it";
+    EXPECT_FALSE(Offers->GrantActiveOfferRewards()) << "there is no claimer for its rewards";
     World.RunFor(0.5);
     EXPECT_TRUE(Offers->IsOfferActive());
     EXPECT_TRUE(Offers->IsOfferTimerRunning());
 }
 
-TEST_F(SpecialOffersTest, MoneyOfAPackCanBeSpentWithoutAClaimWindow) {
+TEST_F(SpecialOffersTest, CurrencyOfAPackIsDisplayedEvenWithoutAClaimWindow) {
     using namespace Orvik::CurrencySystem;
     auto& coins = Content::Make<Definitions::CurrencyDefinitionInt>();
     coins.UniqueID = "coins";
@@ -150,16 +150,18 @@ TEST_F(SpecialOffersTest, MoneyOfAPackCanBeSpentWithoutAClaimWindow) {
         pack.SetRewardInstance(std::make_shared<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance>(&coins, 30));
         EXPECT_TRUE(pack.GrantContent());
         EXPECT_TRUE(wallet.HasEnoughCurrencyDisplayValue(CurrencyAmountInt(&coins, balance)));
-        SetField(*Offers, "ClaimRewardWindow", Ref(&Content::Make<Orvik::View::Window::WindowDefinition>()));  // which does not open
+        SetField(
+            *Offers, "ClaimRewardWindow",
+            Ref(&Content::Make<Orvik::View::Window::WindowDefinition>()));  // the window cannot open, because there is no WindowManager
     }
 }
 
-TEST_F(SpecialOffersTest, TheRecordIsSaved) {
+TEST_F(SpecialOffersTest, TheOffersThatWereBoughtAreSaved) {
     Offers->TryStartOrShowOffer();
     Offers->RegisterSpecialOfferBought("a");
     const auto pack = std::dynamic_pointer_cast<SpecialOfferRewardPack>(Offers->GetActiveOffer());
-    EXPECT_EQ(pack->GetNumTimesBought(), 0) << "just now";
-    Pass(0.03);
+    EXPECT_EQ(pack->GetNumTimesBought(), 0) << "a purchase of the last 90 seconds must not count yet";
+    AdvanceClock(0.03);
     EXPECT_EQ(pack->GetNumTimesBought(), 1);
     using Json = Orvik::Saving::JsonDataStorageUtils;
     const auto loaded = Json::Deserialize<Impl::SpecialOffersSO>(Json::Serialize(Offers->Record));
@@ -169,14 +171,14 @@ TEST_F(SpecialOffersTest, TheRecordIsSaved) {
     EXPECT_EQ(loaded.TryGetSpecialOfferLastShownTime("a"), Offers->Record.LastShownSpecialOfferTime());
 }
 
-TEST_F(SpecialOffersTest, AnOfferOfTheFirstFrameOutlivesTheOneThatRanOutBefore) {
+TEST_F(SpecialOffersTest, AnOfferThatStartsInTheFirstFrameIsNotEndedByAnExpiredOne) {
     Offers->TryStartOrShowOffer();
     const auto record = Offers->Record;
     for (SceneObject* object : {&Offers->GetSceneObject(), &Offers->SpecialOfferTimer()->GetSceneObject()}) DestroyNow(object);
     Clock = Clock + TimeSpan{10 * 3600 * Orvik::Timer::TicksPerSecond};  // the game is closed
-    Open(record);
+    MakeManager(record);
     Offers->TryStartOrShowOffer();
     World.RunFor(0.5);
-    EXPECT_TRUE(Offers->IsOfferActive()) << Offers->Shown;
+    EXPECT_TRUE(Offers->IsOfferActive()) << Offers->ShownOffers;
     EXPECT_EQ(Offers->Record.GetNumTimesSpecialOfferExpired("a"), 1);
 }

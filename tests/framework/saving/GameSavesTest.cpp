@@ -37,8 +37,8 @@ using Orvik::Utils::CallbackPriority;
 namespace {
 
 struct GameSavesTest : testing::Test {
-    GameSavesTest() { Begin(); }
-    void Begin() {
+    GameSavesTest() { CreateGame(); }
+    void CreateGame() {
         Game = &SceneObject::Make("Game");
         Game->Add<Orvik::Core::DefaultGame>();
         Loader = &Game->Add<Kelmar::Data::SaveDataLoader>();
@@ -46,35 +46,40 @@ struct GameSavesTest : testing::Test {
     void Restart() {
         World.reset();
         World = std::make_unique<TestWorld>();
-        Begin();
+        CreateGame();
     }
     void Load() {
         const RoutineHandle loading = Loader->StartRoutine(Loader->LoadingRoutine());
         for (int i = 0; i < 2000 && loading.IsRunning(); ++i) {
-            if (Progress.empty() || Progress.back() != Loader->GetLoadingProgress()) Progress.push_back(Loader->GetLoadingProgress());
+            RecordLoadingProgress();
             World->RunFrame();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        if (Progress.back() != Loader->GetLoadingProgress()) Progress.push_back(Loader->GetLoadingProgress());
+        RecordLoadingProgress();
     }
+    void RecordLoadingProgress() {
+        const float progress = Loader->GetLoadingProgress();
+        if (LoadingProgress.empty() || LoadingProgress.back() != progress) LoadingProgress.push_back(progress);
+    }
+
     TemporaryDataFolder Folder;
     std::unique_ptr<TestWorld> World = std::make_unique<TestWorld>();
     SceneObject* Game = nullptr;
     Kelmar::Data::SaveDataLoader* Loader = nullptr;
-    std::vector<float> Progress;
+    std::vector<float> LoadingProgress;  // each new value, in order
 };
 
-TEST_F(GameSavesTest, TheFirstStartWritesThreeFilesAndTheNextOneReadsThem) {
+TEST_F(GameSavesTest, TheFirstStartWritesThreeFilesAndTheNextStartReadsThem) {
     std::string order;
     SaveData::DoWhenLoaded([&] { order += "low"; }, CallbackPriority::LowPriority);
-    SaveData::DoWhenLoaded([] { throw FormatError("a bad neighbour"); });
+    SaveData::DoWhenLoaded([] { throw FormatError("an error in another callback"); });
     SaveData::DoWhenLoaded([&] { order += SaveData::IsLoaded() ? "first " : "too early "; }, CallbackPriority::MaxPriority);
-    const AppDataSO* kept = &SaveData::AppData();
+    const AppDataSO* appData = &SaveData::AppData();
     EXPECT_FALSE(SaveData::IsLoaded());
     Load();
     EXPECT_TRUE(SaveData::IsLoaded());
     EXPECT_EQ(order, "first low");
-    EXPECT_EQ(Progress, (std::vector<float>{0, 1.0f / 3, 2.0f / 3, 1}));
+    EXPECT_EQ(LoadingProgress, (std::vector<float>{0, 1.0f / 3, 2.0f / 3, 1}));
     SaveData::DoWhenLoaded([&] { order += " at once"; });
     EXPECT_EQ(order, "first low at once");
     for (const char* file : {"appdata", "worldProgress", "itemsData"}) EXPECT_TRUE(ADataStorage::Exists(file, "dat")) << file;
@@ -83,7 +88,7 @@ TEST_F(GameSavesTest, TheFirstStartWritesThreeFilesAndTheNextOneReadsThem) {
     SaveData::WorldProgress().SetCurrentRunIndex(5);
     SaveData::ItemsData().LevelUpIncrementalPrice("hat");
     World->RunFrame();
-    EXPECT_EQ(&SaveData::AppData(), kept);
+    EXPECT_EQ(&SaveData::AppData(), appData) << "loading must fill the existing object";
 
     Restart();
     std::ofstream(ADataStorage::GetFilePath("worldProgress", "dat")) << "damaged";
@@ -95,8 +100,8 @@ TEST_F(GameSavesTest, TheFirstStartWritesThreeFilesAndTheNextOneReadsThem) {
     EXPECT_TRUE(ADataStorage::Exists("worldProgress", "bkp"));
 }
 
-// While the files are read on a thread of their own, the loading screen plays: frames run, objects come and go.
-TEST_F(GameSavesTest, AnUnchangedGameGivesTheSameFilesAgain) {
+// While a worker thread loads the files, the test creates and destroys objects.
+TEST_F(GameSavesTest, LoadingAndSavingKeepsTheFilesUnchanged) {
     const auto makeTranslators = [] {
         Content::Make<Kelmar::Definitions::World::GameWorldDefinitionsTranslator>();
         Content::Make<Kelmar::Items::Weapons::WeaponSkins::WeaponSkinDefinitionsTranslator>();
@@ -115,24 +120,27 @@ TEST_F(GameSavesTest, AnUnchangedGameGivesTheSameFilesAgain) {
     SaveData::AppData().TryRegisterPlayedVersion(Version(1, 2, 3, 4));
     SaveData::AppData().SetCurrentLimitedOfferID("pack");
     std::string weapons = R"({"weapons":{"it":{)";
-    for (int i = 0; i < 200; ++i)  // skins that are no more: a stand-in is made for each
-        weapons +=
-            (i ? ",\"W" : "\"W") + std::to_string(i) + R"(":{"own":true,"temp":false,"skns":["s)" + std::to_string(i) + R"("],"skn":null})";
+    constexpr int unknownSkinCount = 200;  // the game has no such skins, so loading creates a placeholder for each
+    for (int i = 0; i < unknownSkinCount; ++i) {
+        const std::string index = std::to_string(i);
+        if (i > 0) weapons += ',';
+        weapons += R"("W)" + index + R"(":{"own":true,"temp":false,"skns":["s)" + index + R"("],"skn":null})";
+    }
     ASSERT_TRUE(SaveData::ItemsDataDS().ExternalLoadData(weapons + "}}}", true, true));
-    const std::string before = filesAfterSaving();
+    const std::string originalFiles = filesAfterSaving();
 
     Restart();
     makeTranslators();
     const RoutineHandle loading = Loader->StartRoutine(Loader->LoadingRoutine());
     EXPECT_TRUE(World->RunUntil(
         [&] {
-            auto& passing = SceneObject::Make("Passing");
+            auto& temporaryObject = SceneObject::Make("Temporary");
             Content::Make<Kelmar::Vendors::VendorDefinition>();
-            DestroyNow(&passing);
+            DestroyNow(&temporaryObject);
             return !loading.IsRunning();
         },
         0.001));
-    EXPECT_EQ(filesAfterSaving(), before);
+    EXPECT_EQ(filesAfterSaving(), originalFiles);
     EXPECT_TRUE(World->ConsumeWarnings().empty());
 }
 
@@ -152,29 +160,33 @@ TEST_F(GameSavesTest, TheGameMayQuitWhileItLoads) {
     EXPECT_TRUE(World->ConsumeWarnings().empty());
 }
 
-TEST_F(GameSavesTest, WithoutAFolderTheGameStartsWithDefaultsAndSaysSoOnce) {
-    Files::WriteText(Folder.Path() / "file", "no folder");
-    const ScopedEnvironmentVariable nowhere("XDG_DATA_HOME", Folder.Path() / "file" / "below");
+TEST_F(GameSavesTest, WithoutADataFolderTheGameStartsWithDefaultsAndWarnsOnce) {
+    Files::WriteText(Folder.Path() / "file", "not a folder");
+    const ScopedEnvironmentVariable impossibleFolder("XDG_DATA_HOME", Folder.Path() / "file" / "below");
     Load();
     EXPECT_TRUE(SaveData::IsLoaded());
     EXPECT_TRUE(SaveData::AppData().VibrationsOn());
     SaveData::AppData().SetMuteMusic(true);
     SaveData::WorldProgress().SetCurrentRunIndex(5);
-    EXPECT_TRUE(SaveData::WorldProgress().Save()) << "a new world is saved at once";
+    EXPECT_TRUE(SaveData::WorldProgress().Save()) << "Save() of a save object only reports whether a storage received the request";
     World->RunFor(3);
-    EXPECT_TRUE(SaveData::AppDataDS().IsDirty()) << "it is tried again";
+    EXPECT_TRUE(SaveData::AppDataDS().IsDirty()) << "the failed save stays scheduled";
     EXPECT_EQ(World->ConsumeWarnings().size(), 1u);
 }
 
-std::string FirstDifference(const std::string& is, const std::string& expected) {  // "": none
-    if (is == expected) return {};
-    const auto at = std::ranges::mismatch(is, expected).in1 - is.begin();
-    const std::size_t start = static_cast<std::size_t>(std::max<std::ptrdiff_t>(at - 30, 0));
-    return "'..." + is.substr(start, 80) + "...' and not '..." + expected.substr(start, 80) +
-           "...'. New members: see docs/saves.md, Changing what is saved";
+// Returns a message with an excerpt of both texts around their first difference, or an empty text if they are equal.
+std::string DescribeFirstDifference(const std::string& actual, const std::string& expected) {
+    if (actual == expected) return {};
+    constexpr std::ptrdiff_t contextBefore = 30;
+    constexpr std::size_t excerptLength = 80;
+    const std::ptrdiff_t difference = std::ranges::mismatch(actual, expected).in1 - actual.begin();
+    const auto start = static_cast<std::size_t>(std::max<std::ptrdiff_t>(difference - contextBefore, 0));
+    return "is '..." + actual.substr(start, excerptLength) + "...' instead of '..." + expected.substr(start, excerptLength) +
+           "...'. For new members, see 'Changing what is saved' in docs/saves.md";
 }
 
-// What stands in the files of players. A change here needs a line in docs/saves.md and must still read the old text.
+// The texts below are the contents of players' save files. If they have to change, add a line to the history in docs/saves.md and a test
+// that the old texts can still be loaded.
 TEST_F(GameSavesTest, TheFilesKeepTheirForm) {
     Content::Make<Orvik::CurrencySystem::Definitions::CurrencyDefinitions>();
     Content::Make<Kelmar::Definitions::World::GameWorldDefinitionsTranslator>();
@@ -203,25 +215,29 @@ TEST_F(GameSavesTest, TheFilesKeepTheirForm) {
           R"("off":2,"c":{"c":["red",null,null,null,null]}}}},"weapons":{"it":{"Pistol":{"own":true,"temp":false,"skns":["gold"],)"
           R"("skn":"gold"}}},"colors":{"it":{"Red":{"own":false,"temp":true}}},"prc":{"hat":1},"wvs":{"left":2},"lck":true})"}}};
     for (const auto& [storage, texts] : cases) {
-        EXPECT_EQ(FirstDifference(storage.ExternalSaveData(true, false), texts[0]), "");
+        EXPECT_EQ(DescribeFirstDifference(storage.ExternalSaveData(true, false), texts[0]), "");
         EXPECT_TRUE(storage.ExternalLoadData(texts[1], true, true));
-        EXPECT_EQ(FirstDifference(storage.ExternalSaveData(true, false), texts[1]), "");
+        EXPECT_EQ(DescribeFirstDifference(storage.ExternalSaveData(true, false), texts[1]), "");
     }
     const auto& level = *SaveData::WorldProgress().MainFlowProgress().CurrentWorldFlow()->LevelList.front();
-    EXPECT_EQ(level.Type->GetChecksum(), 1758060745) << "kept with every level";
+    EXPECT_EQ(level.Type->GetChecksum(), 1758060745) << "the checksum is saved with every level, so it must never change";
     EXPECT_TRUE(level.IsValid());
 }
 
-// Files name the class of a value that stands where one of its bases is declared.
-bool IsSaved(const Type& type) {
-    return !type.Data().Saved.empty() || std::ranges::any_of(type.Data().Bases, [](const BaseType& base) { return IsSaved(*base.Base); });
+bool HasSavedMembers(const Type& type) {
+    if (!type.Data().SavedFields.empty()) return true;
+    return std::ranges::any_of(type.Data().Bases, [](const BaseType& base) { return HasSavedMembers(*base.Base); });
 }
-bool IsNamedInSaves(const Type& type) {
+// Save files contain the class name of an object if the saved member was declared with one of its base classes.
+bool CanBeNamedInSaves(const Type& type) {
     const TypeData& data = type.Data();
-    return !data.JsonName.empty() || (data.New && !data.Bases.empty() && IsSaved(type) && !type.Is(TypeOf<Orvik::Saving::ASaveObject>()));
+    if (!data.JsonName.empty()) return true;
+    const bool canReplaceBaseClass = data.New && !data.Bases.empty();
+    return canReplaceBaseClass && HasSavedMembers(type) && !type.Is(TypeOf<Orvik::Saving::ASaveObject>());
 }
 
-// The names in players' files. None may change or go: JsonTypeBinderFixer reads an old one as the class's new one.
+// Players' save files can contain these class names, so none of them may be changed or removed. If a class is renamed, a
+// JsonTypeBinderFixer has to map its old name to the new one.
 TEST_F(GameSavesTest, TypesKeepTheirSavedNames) {
     std::map<std::string, std::string> names = {
         {"Kelmar.Definitions.World.LevelTypeBonus", "BonusLvl"},
@@ -311,63 +327,64 @@ TEST_F(GameSavesTest, TypesKeepTheirSavedNames) {
     }
     for (const Type* type : Type::All()) {
         const std::string name(type->Name());
-        const bool isKnown = names.contains(name) || name.find('.') == name.npos;  // the tests' own have no namespace
-        EXPECT_TRUE(isKnown || !IsNamedInSaves(*type)) << name << " is new: add it to the names, which are for good";
+        const bool isTestClass = name.find('.') == name.npos;  // only classes of the tests have no namespace
+        EXPECT_TRUE(names.contains(name) || isTestClass || !CanBeNamedInSaves(*type))
+            << name << " is a new class that save files can name: add it to the list above; its name can never change after that";
     }
-    struct Double {
-        static void Describe(TypeBuilder<Double>& type) { type.JsonName("lvlid"); }
+    struct SameSavedName {
+        static void Describe(TypeBuilder<SameSavedName>& type) { type.JsonName("lvlid"); }
     };
-    EXPECT_THROW(RegisterType<Double>(), DuplicateKeyError) << "files would be read as the wrong class";
+    EXPECT_THROW(RegisterType<SameSavedName>(), DuplicateKeyError) << "save files would be loaded as the wrong class";
 }
 
-TEST_F(GameSavesTest, RecordsAskForTheirSaves) {
+TEST_F(GameSavesTest, ChangedSaveObjectsAreScheduledForSaving) {
     Load();
     WorldProgressSO& progress = SaveData::WorldProgress();
-    const auto savingTime = [&](SaveData::Storage& storage) {
+    const auto takeSavingTime = [&](SaveData::Storage& storage) {  // saves the storage, so that the next change is tested separately
         const SavingTime time = storage.CurrentSavingTime();
         storage.Save();
         return time;
     };
     progress.MainFlowProgress().SetCurrentLevelIndex(1);
-    EXPECT_EQ(savingTime(SaveData::WorldProgressDS()), SavingTime::ApplicationPaused);
+    EXPECT_EQ(takeSavingTime(SaveData::WorldProgressDS()), SavingTime::ApplicationPaused);
     progress.SecretFlowProgress().RecordLevelFail(0);
-    EXPECT_EQ(savingTime(SaveData::WorldProgressDS()), SavingTime::EndOfFrame);
-    auto& page = Content::Make<Kelmar::Vendors::VendorDefinition>();  // any definition with an id
+    EXPECT_EQ(takeSavingTime(SaveData::WorldProgressDS()), SavingTime::EndOfFrame);
+    auto& page = Content::Make<Kelmar::Vendors::VendorDefinition>();  // used as a comic page, because any definition with a save ID will do
     progress.Comics().GetComicData(page).Unlock();
-    EXPECT_EQ(savingTime(SaveData::WorldProgressDS()), SavingTime::EndOfFrame);
+    EXPECT_EQ(takeSavingTime(SaveData::WorldProgressDS()), SavingTime::EndOfFrame);
 
     ItemsDataSO& items = SaveData::ItemsData();
     int changes = 0;
     auto& outfit = items.GetItemStateData<Kelmar::Items::Outfits::OutfitStateData>("Hero");
     outfit.SignalOwnedStateChanged().AddListener([&] { ++changes; });
-    EXPECT_EQ(savingTime(SaveData::ItemsDataDS()), SavingTime::None);
+    EXPECT_EQ(takeSavingTime(SaveData::ItemsDataDS()), SavingTime::None);
     outfit.SetIsTempOwned(true);
     outfit.SetIsTempOwned(false);
     outfit.SetIsOwned(true);
     outfit.SetIsTempOwned(true);
     outfit.SetIsOwned(true);
     EXPECT_EQ(changes, 3);
-    EXPECT_EQ(savingTime(SaveData::ItemsDataDS()), SavingTime::EndOfFrame);
+    EXPECT_EQ(takeSavingTime(SaveData::ItemsDataDS()), SavingTime::EndOfFrame);
     items.SetLuckyDrawHasWonOnFirstRoll(false);
-    EXPECT_EQ(savingTime(SaveData::ItemsDataDS()), SavingTime::ApplicationPaused);
+    EXPECT_EQ(takeSavingTime(SaveData::ItemsDataDS()), SavingTime::ApplicationPaused);
 
     AppDataSO& app = SaveData::AppData();
     app.SetMuteMusic(app.MuteMusic());
-    EXPECT_EQ(savingTime(SaveData::AppDataDS()), SavingTime::EndOfFrame) << "also without a change";
+    EXPECT_EQ(takeSavingTime(SaveData::AppDataDS()), SavingTime::EndOfFrame) << "setting the same value schedules a save, too";
     app.SetFlag("vib", true);
-    EXPECT_EQ(savingTime(SaveData::AppDataDS()), SavingTime::EndOfFrame);
+    EXPECT_EQ(takeSavingTime(SaveData::AppDataDS()), SavingTime::EndOfFrame);
     EXPECT_TRUE(app.TryRegisterPlayedVersion(Version(1, 2, 3, 4)));
-    savingTime(SaveData::AppDataDS());
+    takeSavingTime(SaveData::AppDataDS());
     EXPECT_FALSE(app.TryRegisterPlayedVersion(Version(1, 2, 3, 4)));
-    EXPECT_EQ(savingTime(SaveData::AppDataDS()), SavingTime::None);
+    EXPECT_EQ(takeSavingTime(SaveData::AppDataDS()), SavingTime::None);
 
     Restart();
     Load();
     SaveData::WorldProgress().Comics().GetComicData(Content::Make<Kelmar::Vendors::VendorDefinition>()).SetIsNew(false);
-    EXPECT_EQ(SaveData::WorldProgressDS().CurrentSavingTime(), SavingTime::EndOfFrame) << "a page of an earlier run";
+    EXPECT_EQ(SaveData::WorldProgressDS().CurrentSavingTime(), SavingTime::EndOfFrame) << "a page that was loaded schedules saves, too";
 }
 
-TEST_F(GameSavesTest, FailsAndVendorsAreCounted) {
+TEST_F(GameSavesTest, FailedLevelsAndMetVendorsAreRecorded) {
     Load();
     WorldProgressSO& progress = SaveData::WorldProgress();
     for (const int level : {4, 4, 4, 7}) progress.RecordLevelFail(LevelIdentifierDefault(level, 1));
@@ -381,16 +398,16 @@ TEST_F(GameSavesTest, FailsAndVendorsAreCounted) {
     EXPECT_EQ(LevelIdentifierDefault(4, 1).ToText(), "Level W2 L5");
     EXPECT_EQ(LevelIdentifierSecret(0).ToText(), "SecretLevel1");
 
-    const Ref<Kelmar::Vendors::VendorDefinition> far = Content::Load<Kelmar::Vendors::VendorDefinition>("Saving/FarVendor");
-    const Ref<Kelmar::Vendors::VendorDefinition> near = Content::Load<Kelmar::Vendors::VendorDefinition>("Saving/NearVendor");
-    EXPECT_FALSE(near->IsReady(3));
-    EXPECT_TRUE(near->IsReady(4));
-    far->RecordOccurrence(10);
-    near->RecordOccurrence(10);
-    EXPECT_EQ(progress.GetGlobalVendorCooldownLevel(), 13) << "it never moves back";
-    EXPECT_TRUE(near->IsReady(10)) << "a level that is built again keeps its vendor";
-    EXPECT_FALSE(near->IsReady(12));
-    EXPECT_TRUE(near->IsReady(13));
+    const Ref<Kelmar::Vendors::VendorDefinition> farVendor = Content::Load<Kelmar::Vendors::VendorDefinition>("Saving/FarVendor");
+    const Ref<Kelmar::Vendors::VendorDefinition> nearVendor = Content::Load<Kelmar::Vendors::VendorDefinition>("Saving/NearVendor");
+    EXPECT_FALSE(nearVendor->IsReady(3));
+    EXPECT_TRUE(nearVendor->IsReady(4));
+    farVendor->RecordOccurrence(10);
+    nearVendor->RecordOccurrence(10);
+    EXPECT_EQ(progress.GetGlobalVendorCooldownLevel(), 13) << "the second vendor, whose cooldown is shorter, must not reduce it";
+    EXPECT_TRUE(nearVendor->IsReady(10)) << "a level that is built again must keep its vendor";
+    EXPECT_FALSE(nearVendor->IsReady(12));
+    EXPECT_TRUE(nearVendor->IsReady(13));
     EXPECT_EQ(progress.GetLastVendorOccurrence("far"), 10);
     EXPECT_EQ(progress.GetLastVendorOccurrence("other"), 0);
 }
@@ -405,8 +422,8 @@ public:
 TEST_F(GameSavesTest, AFeatureIsNewOnceItIsUnlocked) {
     RegisterType<TestFeature>();
     auto& feature = Content::Make<TestFeature>();
-    std::string heard;
-    feature.SignalUnlockedStateChanged.AddListener([&](bool unlocked) { heard += unlocked ? "+" : "-"; });
+    std::string signals;
+    feature.SignalUnlockedStateChanged.AddListener([&](bool unlocked) { signals += unlocked ? "+" : "-"; });
     EXPECT_FALSE(feature.Unlocked());
     Load();
     feature.Initialize();
@@ -414,13 +431,13 @@ TEST_F(GameSavesTest, AFeatureIsNewOnceItIsUnlocked) {
     feature.SetIsNew(false);
     feature.Initialize();
     EXPECT_FALSE(feature.IsNew());
-    feature.SignalOnNotificationStateChanged().AddListener([&] { heard += "!"; });
+    feature.SignalOnNotificationStateChanged().AddListener([&] { signals += "!"; });
     feature.SetIsNotificationActive(true);
     feature.SetIsNotificationActive(true);
     feature.IsReached = false;
     feature.Initialize();
     EXPECT_FALSE(feature.Unlocked());
-    EXPECT_EQ(heard, "+!-");
+    EXPECT_EQ(signals, "+!-");
 }
 
 }  // namespace

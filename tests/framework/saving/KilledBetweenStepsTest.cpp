@@ -27,67 +27,72 @@ using namespace Engine;
 using namespace Orvik::Saving;
 using namespace Orvik::Saving::Dirty;
 
-// The system refuses this program the call of that number, and perhaps all of its kind that follow.
+// The functions in the block extern "C" replace those of the C library in this program, so that the tests can let them fail.
 namespace {
-struct Refusal {
-    int Call;  // counts down
-    bool IsLasting;
-    std::string_view Kind = {};  // none yet
+struct SimulatedFailure {
+    int RemainingCalls;                    // number of calls that succeed before one fails; -1 if only calls of FailedFunction fail
+    bool IsLasting;                        // whether all later calls of the failed function fail, too
+    std::string_view FailedFunction = {};  // the function of the first failed call; tests can also set it
 
-    struct Period {
-        explicit Period(Refusal* refusal) { Present = refusal; }
-        ~Period() { Present = nullptr; }
+    struct Scope {  // simulates the failure as long as the scope exists; null: no failure
+        explicit Scope(SimulatedFailure* failure) { Active = failure; }
+        ~Scope() { Active = nullptr; }
     };
-    static inline Refusal* Present = nullptr;
-    static bool Comes(std::string_view kind) {
-        if (!Present) return false;
-        const bool isIt = Present->Call-- == 0;
-        if (isIt) Present->Kind = kind;
-        if (!isIt && !(Present->IsLasting && Present->Kind == kind)) return false;
+    static inline SimulatedFailure* Active = nullptr;
+
+    // Must be called exactly once for each system call, as it counts them. Returns true and sets errno if the call has to fail.
+    static bool CountCall(std::string_view function) {
+        if (!Active) return false;
+        const bool isFirstFailure = Active->RemainingCalls-- == 0;
+        if (isFirstFailure) Active->FailedFunction = function;
+        const bool isRepeatedFailure = Active->IsLasting && Active->FailedFunction == function;
+        if (!isFirstFailure && !isRepeatedFailure) return false;
         errno = EIO;
         return true;
     }
 };
 std::atomic<bool> isDiskBusy = false, isDiskFull = false;
-std::function<void()> whileSyncing;
-template <class Function> Function* Real(const char* name) { return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name)); }
+std::function<void()> onSync;  // called when a file is flushed to the disk
+template <class Function> Function* LibraryFunction(const char* name) { return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name)); }
 }  // namespace
 
 extern "C" {
 int open(const char* path, int flags, ...) {
-    static auto* const real = Real<int(const char*, int, ...)>("open");
-    va_list more;
-    va_start(more, flags);
-    const int mode = flags & O_CREAT ? va_arg(more, int) : 0;
-    va_end(more);
-    return Refusal::Comes("open") ? -1 : real(path, flags, mode);
+    static auto* const libraryFunction = LibraryFunction<int(const char*, int, ...)>("open");
+    va_list optionalArguments;
+    va_start(optionalArguments, flags);
+    const int mode = flags & O_CREAT ? va_arg(optionalArguments, int) : 0;
+    va_end(optionalArguments);
+    return SimulatedFailure::CountCall("open") ? -1 : libraryFunction(path, flags, mode);
 }
-ssize_t read(int file, void* into, std::size_t size) {
-    static auto* const real = Real<ssize_t(int, void*, std::size_t)>("read");
-    return Refusal::Comes("read") ? -1 : real(file, into, size);
+ssize_t read(int file, void* buffer, std::size_t size) {
+    static auto* const libraryFunction = LibraryFunction<ssize_t(int, void*, std::size_t)>("read");
+    return SimulatedFailure::CountCall("read") ? -1 : libraryFunction(file, buffer, size);
 }
-ssize_t write(int file, const void* from, std::size_t size) {
-    static auto* const real = Real<ssize_t(int, const void*, std::size_t)>("write");
-    return file > STDERR_FILENO && Refusal::Comes("write") ? -1 : real(file, from, size);
+ssize_t write(int file, const void* data, std::size_t size) {
+    static auto* const libraryFunction = LibraryFunction<ssize_t(int, const void*, std::size_t)>("write");
+    const bool isConsole = file <= STDERR_FILENO;
+    return !isConsole && SimulatedFailure::CountCall("write") ? -1 : libraryFunction(file, data, size);
 }
 int fdatasync(int file) {
-    static auto* const real = Real<int(int)>("fdatasync");
-    for (int i = 0; isDiskBusy && i < 5000; ++i) usleep(1000);
-    if (whileSyncing) whileSyncing();
+    static auto* const libraryFunction = LibraryFunction<int(int)>("fdatasync");
+    constexpr int maxWaitMilliseconds = 5000;
+    for (int i = 0; isDiskBusy && i < maxWaitMilliseconds; ++i) usleep(1000);
+    if (onSync) onSync();
     if (isDiskFull) errno = ENOSPC;
-    return isDiskFull || Refusal::Comes("fdatasync") ? -1 : real(file);
+    return isDiskFull || SimulatedFailure::CountCall("fdatasync") ? -1 : libraryFunction(file);
 }
 int rename(const char* from, const char* to) noexcept {
-    static auto* const real = Real<int(const char*, const char*)>("rename");
-    return Refusal::Comes("rename") ? -1 : real(from, to);
+    static auto* const libraryFunction = LibraryFunction<int(const char*, const char*)>("rename");
+    return SimulatedFailure::CountCall("rename") ? -1 : libraryFunction(from, to);
 }
 int unlink(const char* path) noexcept {
-    static auto* const real = Real<int(const char*)>("unlink");
-    return Refusal::Comes("unlink") ? -1 : real(path);
+    static auto* const libraryFunction = LibraryFunction<int(const char*)>("unlink");
+    return SimulatedFailure::CountCall("unlink") ? -1 : libraryFunction(path);
 }
-int pthread_create(pthread_t* thread, const pthread_attr_t* attributes, void* (*work)(void*), void* argument) noexcept {
-    static auto* const real = Real<int(pthread_t*, const pthread_attr_t*, void* (*)(void*), void*)>("pthread_create");
-    return Refusal::Comes("pthread_create") ? EAGAIN : real(thread, attributes, work, argument);
+int pthread_create(pthread_t* thread, const pthread_attr_t* attributes, void* (*function)(void*), void* argument) noexcept {
+    static auto* const libraryFunction = LibraryFunction<int(pthread_t*, const pthread_attr_t*, void* (*)(void*), void*)>("pthread_create");
+    return SimulatedFailure::CountCall("pthread_create") ? EAGAIN : libraryFunction(thread, attributes, function, argument);
 }
 }
 
@@ -100,194 +105,205 @@ public:
     int Count = 0;
 };
 
-// A shop in which a thing costs one coin, and which counts its customers.
-struct Shop {
-    explicit Shop(Refusal* refusal = nullptr) : System(refusal) {}
-    void Change() {
-        --Purse.Data().Count;
-        Purse.SetDirty(DirtyFlag::OnPause);
-        ++Shelf.Data().Count;
-        Shelf.SetDirty(DirtyFlag::OnEndOfFrame);
+// A game with three save files, which all change when the player buys an item for one coin.
+struct ShopGame {
+    explicit ShopGame(SimulatedFailure* failure = nullptr) : FailureScope(failure) {}
+    void Buy() {
+        --Coins.Data().Count;
+        Coins.SetDirty(DirtyFlag::OnPause);
+        ++Items.Data().Count;
+        Items.SetDirty(DirtyFlag::OnEndOfFrame);
         ++Visits.Data().Count;
         Visits.SetDirty(DirtyFlag::WithinOneSecond);
     }
-    void Sell() {
-        Change();
+    void BuyAndRunFrame() {
+        Buy();
         World.RunFrame();
     }
     TestWorld World;
     Orvik::Core::DefaultGame& Game = SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
-    Refusal::Period System;  // from before the first file is read
-    JsonDataStorageDirty<CountSO> Purse{"purse", "ab", true}, Shelf{"shelf", "cd", true}, Visits{"visits", "", true};
+    SimulatedFailure::Scope FailureScope;  // constructed before the storages, so that they can fail to read their files
+    JsonDataStorageDirty<CountSO> Coins{"coins", "ab", true}, Items{"items", "cd", true}, Visits{"visits", "", true};
 };
 
-bool SellAndEndBefore(int call) {
-    return KillBeforeSystemCall(call, [] { return [shop = std::make_shared<Shop>()] { shop->Sell(); }; });
+// Buys an item in a separate process and kills it before the system call with this index. Returns false if the purchase needs fewer calls.
+bool BuyAndKillBefore(int systemCall) {
+    const auto startGame = [] {
+        const auto game = std::make_shared<ShopGame>();
+        return [game] { game->BuyAndRunFrame(); };
+    };
+    return KillBeforeSystemCall(systemCall, startGame);
 }
 
-TEST(KilledBetweenSteps, APriceAndWhatItBuysAreKeptOrForgottenTogether) {
+TEST(KilledBetweenSteps, APriceAndItsItemAreEitherBothSavedOrBothLost) {
     const TemporaryDataFolder folder;
-    Shop().Sell();
-    int sold = 1, kept = 0, forgotten = 0;
-    for (int call = 0; SellAndEndBefore(call); ++call) {
-        SCOPED_TRACE("ended before call " + std::to_string(call));
-        Shop shop;
-        const int now = shop.Shelf.Data().Count;
-        EXPECT_TRUE(now == sold || now == sold + 1) << now << " of " << sold;
-        EXPECT_EQ(shop.Purse.Data().Count, -now);
-        EXPECT_EQ(shop.Visits.Data().Count, now);
-        EXPECT_TRUE(shop.World.ConsumeWarnings().empty());
-        ++(now == sold ? forgotten : kept);
-        shop.Sell();  // what the kill left behind hinders no later write, and is gone for the next round
-        sold = shop.Shelf.Data().Count;
+    ShopGame().BuyAndRunFrame();
+    int previousItems = 1, savedPurchases = 0, lostPurchases = 0;
+    for (int call = 0; BuyAndKillBefore(call); ++call) {
+        SCOPED_TRACE("killed before system call " + std::to_string(call));
+        ShopGame game;
+        const int items = game.Items.Data().Count;
+        EXPECT_TRUE(items == previousItems || items == previousItems + 1) << items << " after " << previousItems;
+        EXPECT_EQ(game.Coins.Data().Count, -items);
+        EXPECT_EQ(game.Visits.Data().Count, items);
+        EXPECT_TRUE(game.World.ConsumeWarnings().empty());
+        ++(items == previousItems ? lostPurchases : savedPurchases);
+        game.BuyAndRunFrame();  // must succeed despite unfinished files, and deletes them
+        previousItems = game.Items.Data().Count;
         if (HasFailure()) return;
     }
-    EXPECT_GT(forgotten, 10);
-    EXPECT_GT(kept, 4) << "the files that took their places";
-    EXPECT_EQ(Shop().Shelf.Data().Count, sold + 1) << "the last one was let go";
+    EXPECT_GT(lostPurchases, 10);
+    EXPECT_GT(savedPurchases, 4) << "some kills happen while the new files replace the old ones";
+    EXPECT_EQ(ShopGame().Items.Data().Count, previousItems + 1) << "the last purchase was not interrupted";
 }
 
-TEST(RefusedCalls, LeaveTheProgressOfTheLastWholeWrite) {
+TEST(FailingSystemCalls, KeepTheProgressOfTheLastCompleteSave) {
     const TemporaryDataFolder folder;
-    Shop().Sell();
-    Files::WriteText(folder.Path() / "purse.bkp", "an old damage");
-    int sold = 1, unsaved = 0;
-    enum class Refused { Once, WhileItStarts, ForEver };
-    for (const Refused how : {Refused::Once, Refused::WhileItStarts, Refused::ForEver}) {
-        bool wasRefused = true;
-        for (int call = 0; wasRefused; ++call) {
-            Refusal refusal{call, how != Refused::Once};
+    ShopGame().BuyAndRunFrame();
+    Files::WriteText(folder.Path() / "coins.bkp", "an old damage");
+    int previousItems = 1, lostPurchases = 0;
+    enum class Duration { OneCall, Startup, WholeRun };
+    for (const Duration duration : {Duration::OneCall, Duration::Startup, Duration::WholeRun}) {
+        bool hasFailed = true;
+        for (int call = 0; hasFailed; ++call) {
+            SimulatedFailure failure{call, duration != Duration::OneCall};
             bool isSaved = false;
             {
-                Shop shop(&refusal);
-                if (how == Refused::WhileItStarts) Refusal::Present = nullptr;
-                shop.Sell();
-                shop.World.RunFor(1.2);  // what failed is tried again
-                isSaved = !shop.Purse.IsDirty() && !shop.Shelf.IsDirty() && !shop.Visits.IsDirty();
-                EXPECT_TRUE(isSaved || shop.World.HasLogged("Progress cannot be saved: "));
-                wasRefused = !refusal.Kind.empty();
+                ShopGame game(&failure);
+                if (duration == Duration::Startup) SimulatedFailure::Active = nullptr;
+                game.BuyAndRunFrame();
+                game.World.RunFor(1.2);  // a failed save is repeated after a second
+                isSaved = !game.Coins.IsDirty() && !game.Items.IsDirty() && !game.Visits.IsDirty();
+                EXPECT_TRUE(isSaved || game.World.HasLogged("Progress cannot be saved: "));
+                hasFailed = !failure.FailedFunction.empty();
             }
-            SCOPED_TRACE("call " + std::to_string(call) + ", " + std::string(refusal.Kind));
-            Refusal lastStep{-1, true, "rename"};
-            const int known = Shop(&lastStep).Shelf.Data().Count;
-            EXPECT_TRUE(isSaved || how != Refused::Once);
-            Shop shop;
-            const int now = shop.Shelf.Data().Count;
-            EXPECT_TRUE(now == sold + 1 || (now == sold && !isSaved)) << now << " after " << sold;
-            EXPECT_EQ(known, now) << "where no text can take its place";
-            EXPECT_EQ(shop.Purse.Data().Count, -now);
-            EXPECT_EQ(shop.Visits.Data().Count, now);
-            EXPECT_TRUE(shop.World.ConsumeWarnings().empty());
-            sold = now;
-            unsaved += !isSaved;
+            SCOPED_TRACE("call " + std::to_string(call) + ", " + std::string(failure.FailedFunction));
+            SimulatedFailure renamesFail{-1, true, "rename"};
+            const int itemsWithoutRenames = ShopGame(&renamesFail).Items.Data().Count;
+            EXPECT_TRUE(isSaved || duration != Duration::OneCall);
+
+            ShopGame game;
+            const int items = game.Items.Data().Count;
+            EXPECT_TRUE(items == previousItems + 1 || (items == previousItems && !isSaved)) << items << " after " << previousItems;
+            EXPECT_EQ(itemsWithoutRenames, items) << "new files must be read even if they cannot replace the old ones";
+            EXPECT_EQ(game.Coins.Data().Count, -items);
+            EXPECT_EQ(game.Visits.Data().Count, items);
+            EXPECT_TRUE(game.World.ConsumeWarnings().empty());
+            previousItems = items;
+            if (!isSaved) ++lostPurchases;
             if (HasFailure()) return;
         }
     }
-    EXPECT_GT(unsaved, 30);
-    EXPECT_EQ(Files::ReadText(folder.Path() / "purse.bkp"), "an old damage");
-    EXPECT_TRUE(Files::IsMissing(folder.Path() / "purse.2.bkp")) << "nothing was damaged";
+    EXPECT_GT(lostPurchases, 30);
+    EXPECT_EQ(Files::ReadText(folder.Path() / "coins.bkp"), "an old damage");
+    EXPECT_TRUE(Files::IsMissing(folder.Path() / "coins.2.bkp")) << "no save file was damaged";
 }
 
-TEST(RefusedCalls, AtTheEndLeaveNoTimerWithoutItsPrice) {
+TEST(FailingSystemCalls, OnQuitSaveNoTimerWithoutItsPrice) {
     using Orvik::Timer::LocalTimerManager;
     const TemporaryDataFolder folder;
-    for (const bool isRefused : {true, false}) {
-        Shop shop;
+    for (const bool isFull : {true, false}) {
+        ShopGame game;
         auto& timers = SceneObject::Make("Timers").Add<LocalTimerManager>();
         EXPECT_FALSE(timers.IsTimerDefined("delivery"));
-        EXPECT_EQ(shop.Purse.Data().Count, 0);
-        shop.Change();
+        EXPECT_EQ(game.Coins.Data().Count, 0);
+        game.Buy();
         timers.CreateTimer("delivery", 3600.0f);
-        isDiskFull = isRefused;
+        isDiskFull = isFull;
         Application::SignalPaused().Dispatch(true);
         Application::SignalQuitting().Dispatch();
         isDiskFull = false;
     }
-    const Shop shop;
+    const ShopGame game;
     EXPECT_TRUE(SceneObject::Make("Timers").Add<LocalTimerManager>().IsTimerDefined("delivery"));
-    EXPECT_EQ(shop.Purse.Data().Count, -1);
+    EXPECT_EQ(game.Coins.Data().Count, -1);
 }
 
-TEST(ACopyThatIsPutBack, StaysWholeWhileAWriteIsUnderWay) {
+TEST(SaveFolder, StaysConsistentIfACopyReplacesItDuringAWrite) {
     namespace fs = std::filesystem;
-    for (int exchangedAt = 0; exchangedAt < 3; ++exchangedAt) {
-        SCOPED_TRACE(exchangedAt);
+    for (int replacedAtSync = 0; replacedAtSync < 3; ++replacedAtSync) {
+        SCOPED_TRACE(replacedAtSync);
         const TemporaryFolder folder;
         const fs::path saves = folder.Path() / "saves", copy = folder.Path() / "copy";
-        std::vector<Files::NewText> files{{saves / "purse", "old"}, {saves / "shelf", "old"}};
+        std::vector<Files::NewText> files{{saves / "coins", "old"}, {saves / "items", "old"}};
         Files::WriteTransaction(files);
         fs::copy(saves, copy);
-        int sync = 0;
-        whileSyncing = [&] {
-            if (sync++ != exchangedAt) return;
+        int syncIndex = 0;
+        onSync = [&] {
+            if (syncIndex++ != replacedAtSync) return;
             fs::rename(saves, folder.Path() / "away");
             fs::rename(copy, saves);
         };
-        for (Files::NewText& each : files) each.Text = "new";
+        for (Files::NewText& newText : files) newText.Text = "new";
         Files::WriteTransaction(files);
-        whileSyncing = nullptr;
+        onSync = nullptr;
         EXPECT_TRUE(fs::exists(folder.Path() / "away"));
-        for (const Files::NewText& each : files) EXPECT_EQ(Files::ReadLatest(each.File), "old") << each.File;
+        for (const Files::NewText& newText : files) EXPECT_EQ(Files::ReadLatest(newText.File), "old") << newText.File;
     }
 }
 
-TEST(ABusyDisk, HoldsUpNoFrameAndLosesNothing) {
+TEST(BusyDisk, NeitherDelaysFramesNorLosesChanges) {
     const TemporaryDataFolder folder;
     {
-        Shop shop;
-        shop.Sell();
+        ShopGame game;
+        game.BuyAndRunFrame();
         isDiskBusy = true;
         for (int i = 0; i < 3; ++i) {
-            shop.Change();
+            game.Buy();
             Loop::Step(1 / 60.0);
         }
-        EXPECT_TRUE(shop.Shelf.IsDirty() && shop.Purse.IsDirty()) << "the later changes wait for the first";
+        EXPECT_TRUE(game.Items.IsDirty() && game.Coins.IsDirty()) << "later changes wait until the first ones are written";
         isDiskBusy = false;
-        shop.World.RunFor(0.1);
-        EXPECT_FALSE(shop.Shelf.IsDirty() || shop.Purse.IsDirty());
+        game.World.RunFor(0.1);
+        EXPECT_FALSE(game.Items.IsDirty() || game.Coins.IsDirty());
+
         isDiskBusy = true;
         for (int i = 0; i < 2; ++i) {
-            shop.Change();
+            game.Buy();
             Loop::Step(1 / 60.0);
         }
         isDiskBusy = false;
         Application::SignalPaused().Dispatch(true);
-        EXPECT_FALSE(shop.Shelf.IsDirty() || shop.Purse.IsDirty()) << "or a kill now would keep the price alone";
-        EXPECT_EQ(Files::ReadText(folder.Path() / "visits.dat"), R"({"c":6})") << "the program may end now";
+        EXPECT_FALSE(game.Items.IsDirty() || game.Coins.IsDirty())
+            << "a pause has to save all files, because the phone may kill the game now";
+        EXPECT_EQ(Files::ReadText(folder.Path() / "visits.dat"), R"({"c":6})") << "a pause has to wait until the files are written";
         Application::SignalPaused().Dispatch(false);
+
         isDiskFull = true;
-        shop.Change();
+        game.Buy();
         Loop::Step(1 / 60.0);
-        Files::WriteTransaction({});  // after the thread
+        Files::WriteTransaction({});  // waits until the background thread has tried to write
         isDiskFull = false;
         Loop::Step(1 / 60.0);
-        EXPECT_TRUE(shop.Shelf.IsDirty() && shop.Purse.IsDirty()) << "the next frame hears of the fault, and tries again";
+        EXPECT_TRUE(game.Items.IsDirty() && game.Coins.IsDirty()) << "after a failed write, the next frame has to schedule another one";
+
         isDiskFull = true;
-        shop.Change();
+        game.Buy();
         Loop::Step(1 / 60.0);
         Application::SignalPaused().Dispatch(true);
         isDiskFull = false;
-        EXPECT_TRUE(shop.Shelf.IsDirty() && shop.Purse.IsDirty()) << "so does a pause";
+        EXPECT_TRUE(game.Items.IsDirty() && game.Coins.IsDirty()) << "after a failed write, a pause has to schedule another one";
         Application::SignalPaused().Dispatch(false);
+
         isDiskBusy = true;
-        shop.Change();
+        game.Buy();
         Loop::Step(1 / 60.0);
         isDiskBusy = false;
     }
-    const Shop shop;
-    EXPECT_EQ(shop.Shelf.Data().Count, 9) << "its storage ended while it was written";
-    EXPECT_EQ(shop.Purse.Data().Count, -9);
+    const ShopGame game;
+    EXPECT_EQ(game.Items.Data().Count, 9) << "the storages were destroyed while their files were being written";
+    EXPECT_EQ(game.Coins.Data().Count, -9);
 }
 
-TEST(ABusyDisk, CountsAsFailingFromTheFirstFrameThatFindsItBusy) {
+TEST(BusyDisk, IsReportedFromTheFirstFrameThatHasToWait) {
     const TemporaryDataFolder folder;
-    Shop shop;
+    ShopGame game;
     isDiskBusy = true;
-    shop.Change();
+    game.Buy();
     for (int i = 0; i < 3; ++i) Loop::Step(1 / 60.0);
     isDiskBusy = false;
-    EXPECT_NE(PersistentSavingError(1e-9), "") << "although no later change waits for it";
-    shop.World.RunFrame();
+    EXPECT_NE(PersistentSavingError(1e-9), "") << "reported although no later change is waiting";
+    game.World.RunFrame();
     EXPECT_EQ(PersistentSavingError(0), "");
 }
 

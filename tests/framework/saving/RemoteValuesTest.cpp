@@ -23,28 +23,30 @@ namespace {
 class TestSdk : public LocalAnalyticsSdk {
 public:
     void CheckDependencies(Callback<void(bool)> done) override {
-        FailAt(1);
-        if (IsThere)
+        ThrowIfFailing(DependencyCheck);
+        if (IsAvailable)
             LocalAnalyticsSdk::CheckDependencies(std::move(done));
         else
             done(false);
     }
     void Fetch(std::optional<TimeSpan> cacheExpiration, Callback<void(TaskResult)> done) override {
-        FailAt(2);
-        LocalAnalyticsSdk::Fetch(cacheExpiration,
-                                 [this, done](TaskResult) { done(HasNetwork ? TaskResult::Completed : TaskResult::Failed); });
+        ThrowIfFailing(Fetching);
+        const auto onFetched = [this, done](TaskResult) { done(HasNetwork ? TaskResult::Completed : TaskResult::Failed); };
+        LocalAnalyticsSdk::Fetch(cacheExpiration, onFetched);
     }
     void Activate(Callback<void(TaskResult)> done) override {
-        FailAt(3);
-        LocalAnalyticsSdk::Activate([this, done](TaskResult) { done(End); });
+        ThrowIfFailing(Activation);
+        LocalAnalyticsSdk::Activate([this, done](TaskResult) { done(ActivationResult); });
     }
-    bool IsThere = true, HasNetwork = true;
-    TaskResult End = TaskResult::Completed;
-    int BrokenStep = 0;
+
+    enum Step { NoStep, DependencyCheck, Fetching, Activation };
+    bool IsAvailable = true, HasNetwork = true;
+    TaskResult ActivationResult = TaskResult::Completed;
+    Step FailingStep = NoStep;
 
 private:
-    void FailAt(int step) const {
-        if (step == BrokenStep) throw IoError("no line");
+    void ThrowIfFailing(Step step) const {
+        if (step == FailingStep) throw IoError("no connection");
     }
 };
 
@@ -64,7 +66,7 @@ struct RemoteValuesTest : testing::Test {
                             {"debug_overrides", R"({"speed":1,"jump":{"h":2},"gone":""})"}};
         Data::GlobalData::RegisterData<RemoteConfigGlobalData>(Content::Load<RemoteConfigGlobalData>("Saving/RemoteValues"));
     }
-    void Frames(int count) {
+    void RunFrames(int count) {
         for (int i = 0; i < count; ++i) {
             AnalyticsSdk::Current().Step();
             World.RunFrame();
@@ -72,67 +74,72 @@ struct RemoteValuesTest : testing::Test {
     }
     void Fetch() {
         RemoteConfigFetcher::Fetch();
-        Frames(2);
+        RunFrames(2);
     }
-    static std::string TextOf(const std::string& id) { return RemoteConfigFetcher::GetValueImmediately(id).StringValue(); }
+    static std::string ValueText(const std::string& id) { return RemoteConfigFetcher::GetValueImmediately(id).StringValue(); }
 
     TestWorld World;
     TestSdk* Sdk = nullptr;
 };
 
-TEST_F(RemoteValuesTest, WhoWaitsIsCalledOnceTheFetchHasEnded) {
+TEST_F(RemoteValuesTest, CallbacksAreCalledWhenTheFetchHasEnded) {
     int calls = 0;
     float shadow = 0;
-    RemoteConfigFetcher::DoWhenFetchFinished([] { throw FormatError("a bad neighbour"); });
-    EXPECT_FALSE(RemoteConfigFetcher::GetValue("shadow", [&](const RemoteDataValue& value) { ++calls, shadow = value.FloatValue(); }));
-    RemoteConfigField<float> early("shadow", [] { return 7.0f; }), late("shadow", [] { return 7.0f; });
-    EXPECT_EQ(early.Value(), 7);
+    RemoteConfigFetcher::DoWhenFetchFinished([] { throw FormatError("an error in another callback"); });
+    EXPECT_FALSE(RemoteConfigFetcher::GetValue("shadow", [&](const RemoteDataValue& value) {
+        ++calls;
+        shadow = value.FloatValue();
+    }));
+    const auto getDefault = [] { return 7.0f; };
+    RemoteConfigField<float> readBeforeFetch("shadow", getDefault), readAfterFetch("shadow", getDefault);
+    EXPECT_EQ(readBeforeFetch.Value(), 7);
     RemoteConfigFetcher::Fetch();
     EXPECT_EQ(calls, 0);
-    Frames(2);
+    RunFrames(2);
     EXPECT_EQ(RemoteConfigFetcher::CurrentState(), FetchState::Successful);
     EXPECT_EQ(calls, 1);
     EXPECT_EQ(shadow, 0.25f);
     EXPECT_TRUE(RemoteConfigFetcher::GetValue("shadow", [&](const RemoteDataValue&) { ++calls; }));
     EXPECT_EQ(calls, 2);
-    EXPECT_EQ(early.Value(), 7) << "a field keeps what it read first";
-    EXPECT_EQ(late.Value(), 0.25f);
+    EXPECT_EQ(readBeforeFetch.Value(), 7) << "a field keeps the value that it returned first";
+    EXPECT_EQ(readAfterFetch.Value(), 0.25f);
 }
 
-TEST_F(RemoteValuesTest, WithoutANetworkTheDefaultsHoldAndWhoWaitsIsCalled) {
+TEST_F(RemoteValuesTest, WithoutANetworkCallbacksReceiveTheDefaults) {
     Sdk->HasNetwork = false;
-    std::string heard;
-    RemoteConfigFetcher::DoWhenFetchFinished([&] { heard += "end "; });
-    RemoteConfigFetcher::GetValue("shadow", [&](const RemoteDataValue& value) { heard += value.StringValue() + ' '; });
-    RemoteConfigFetcher::GetValue("other", [&](const RemoteDataValue& value) { heard += value.HasValue() ? "some" : "none"; });
+    std::string calls;
+    RemoteConfigFetcher::DoWhenFetchFinished([&] { calls += "end "; });
+    RemoteConfigFetcher::GetValue("shadow", [&](const RemoteDataValue& value) { calls += value.StringValue() + ' '; });
+    RemoteConfigFetcher::GetValue("other", [&](const RemoteDataValue& value) { calls += value.HasValue() ? "some" : "none"; });
     Fetch();
     EXPECT_EQ(RemoteConfigFetcher::CurrentState(), FetchState::Failed);
-    EXPECT_EQ(heard, "end 1 none");
+    EXPECT_EQ(calls, "end 1 none");
 }
 
-TEST_F(RemoteValuesTest, KeepsWhatHasTextAndDefaultsOnlyWhenNothingCame) {
+TEST_F(RemoteValuesTest, BlankValuesAreIgnoredAndDefaultsAreUsedOnlyIfNothingWasFetched) {
     Fetch();
     const auto* data = Data::GlobalData::Get<RemoteConfigGlobalData>();
-    EXPECT_EQ(TextOf("shadow"), "0.25");
-    for (const char* absent : {"blank", "empty", "other", "speed"}) EXPECT_EQ(TextOf(absent), "") << absent;
-    EXPECT_EQ(TextOf("speed_TEST"), "9");
+    EXPECT_EQ(ValueText("shadow"), "0.25");
+    for (const char* absent : {"blank", "empty", "other", "speed"}) EXPECT_EQ(ValueText(absent), "") << absent;
+    EXPECT_EQ(ValueText("speed_TEST"), "9");
     EXPECT_EQ(data->ValueOverrides().at("speed").StringValue(), "9") << "a later test value replaces an earlier one";
     EXPECT_EQ(data->ValueOverrides().count("gone"), 0u);
 
     Sdk->FixedValues.clear();
     Fetch();
     EXPECT_EQ(RemoteConfigFetcher::CurrentState(), FetchState::Successful);
-    EXPECT_EQ(TextOf("shadow"), "1") << "the authored default";
+    EXPECT_EQ(ValueText("shadow"), "1") << "the default from the content file";
+
     Sdk->FixedValues = {{"shadow", "0.5"}};
-    Sdk->End = TaskResult::Cancelled;
+    Sdk->ActivationResult = TaskResult::Cancelled;
     Fetch();
     EXPECT_EQ(RemoteConfigFetcher::CurrentState(), FetchState::Failed);
-    EXPECT_EQ(TextOf("shadow"), "1");
+    EXPECT_EQ(ValueText("shadow"), "1");
 }
 
-TEST(RemoteDataValueTest, ReadsTextsByKind) {
-    for (const char* yes : {"YES", "1", "true", "On"}) EXPECT_TRUE(RemoteDataValue(yes).BooleanValue()) << yes;
-    for (const char* no : {"", "off", "N", "0"}) EXPECT_FALSE(RemoteDataValue(no).BooleanValue()) << no;
+TEST(RemoteDataValueTest, ConvertsTextsToTheRequestedType) {
+    for (const char* text : {"YES", "1", "true", "On"}) EXPECT_TRUE(RemoteDataValue(text).BooleanValue()) << text;
+    for (const char* text : {"", "off", "N", "0"}) EXPECT_FALSE(RemoteDataValue(text).BooleanValue()) << text;
     try {
         RemoteDataValue("2").BooleanValue();
         FAIL();
@@ -143,7 +150,7 @@ TEST(RemoteDataValueTest, ReadsTextsByKind) {
     EXPECT_EQ(RemoteDataValue("1.2e3").IntValue(), 1200);
     EXPECT_EQ(RemoteDataValue("9007199254740993").LongValue(), 9007199254740993);
     EXPECT_EQ(RemoteDataValue("\u00a42.5").DoubleValue(), 2.5);
-    for (const char* wrong : {"", "x", "1.5", "3000000000"}) EXPECT_THROW(RemoteDataValue(wrong).IntValue(), Error) << wrong;
+    for (const char* text : {"", "x", "1.5", "3000000000"}) EXPECT_THROW(RemoteDataValue(text).IntValue(), Error) << text;
 
     const RemoteDataValue nested(R"({"M":{"a":[1,2.5],"t":"x"}})");
     RemoteDataValue child;
@@ -173,56 +180,60 @@ struct Sources : DataAsset {
     TestUpdater Good, Without, WrongKind;
 };
 
-TEST_F(RemoteValuesTest, AuthoredDataNamesAPartOfAValue) {
+TEST_F(RemoteValuesTest, ContentCanReferToAPartOfAValue) {
     RegisterType<Sources>();
     const Ref<Sources> sources = Content::Load<Sources>("Saving/RemoteSources");
     ASSERT_TRUE(sources);
-    std::string answers;
-    const auto note = [&](const std::vector<float>& list, RemoteUpdateResolveResult result) {
-        answers += std::to_string(list.size()) + (result == RemoteUpdateResolveResult::Success ? "+ " : "- ");
+    std::string results;
+    const auto recordResult = [&](const std::vector<float>& list, RemoteUpdateResolveResult result) {
+        results += std::to_string(list.size()) + (result == RemoteUpdateResolveResult::Success ? "+ " : "- ");
     };
-    sources->Without.UpdateValue<std::vector<float>>(note);
-    EXPECT_EQ(answers, "0- ") << "needs no fetch to fail";
-    sources->Good.UpdateValue<std::vector<float>>(note);
-    sources->WrongKind.UpdateValue<std::vector<float>>(note);
+    sources->Without.UpdateValue<std::vector<float>>(recordResult);
+    EXPECT_EQ(results, "0- ") << "an updater without a remote ID fails without waiting for the fetch";
+    sources->Good.UpdateValue<std::vector<float>>(recordResult);
+    sources->WrongKind.UpdateValue<std::vector<float>>(recordResult);
     Fetch();
-    EXPECT_EQ(answers, "0- 2+ 0- ");
-    EXPECT_TRUE(World.HasLogged("A remote value is not used: ")) << "whoever set it has to learn of it";
+    EXPECT_EQ(results, "0- 2+ 0- ");
+    EXPECT_TRUE(World.HasLogged("A remote value is not used: ")) << "a remote value of the wrong type must be reported";
 }
 
-TEST_F(RemoteValuesTest, StartUpFetchesAndItsLoaderGoes) {
+TEST_F(RemoteValuesTest, TheStartupLoaderFetchesTheValuesAndDestroysItself) {
     SceneObject::Make("Game").Add<Core::DefaultGame>();
     struct Case {
-        bool IsThere;
-        int BrokenStep;
-        FetchState End;
+        bool IsAvailable;
+        TestSdk::Step FailingStep;
+        FetchState ExpectedState;
     };
     using enum FetchState;
-    for (const auto& [isThere, brokenStep, end] :
-         {Case{false, 0, Initial}, Case{true, 1, Initial}, Case{true, 2, Failed}, Case{true, 3, Failed}, Case{true, 0, Successful}}) {
-        Sdk->IsThere = isThere;
-        Sdk->BrokenStep = brokenStep;
-        const bool isFetching = end != Initial;
-        const Ref<SceneObject> made = Instantiate(Content::Load<SceneObject>("Saving/SdkLoader"));
-        auto* loader = made->Get<External::SdkExtensions::SdkAppLoader>();
+    const Case cases[] = {{false, TestSdk::NoStep, Initial},
+                          {true, TestSdk::DependencyCheck, Initial},
+                          {true, TestSdk::Fetching, Failed},
+                          {true, TestSdk::Activation, Failed},
+                          {true, TestSdk::NoStep, Successful}};
+    for (const auto& [isAvailable, failingStep, expectedState] : cases) {
+        Sdk->IsAvailable = isAvailable;
+        Sdk->FailingStep = failingStep;
+        const bool isFetching = expectedState != Initial;
+        const Ref<SceneObject> loaderObject = Instantiate(Content::Load<SceneObject>("Saving/SdkLoader"));
+        auto* loader = loaderObject->Get<External::SdkExtensions::SdkAppLoader>();
         loader->StartRoutine(loader->LoadingRoutine());
         EXPECT_EQ(loader->GetLoadingProgress(), isFetching ? 0 : 1);
-        const RoutineHandle tail = loader->StartRoutine(loader->AsyncLoadingRoutine());
-        Frames(8);
-        EXPECT_FALSE(tail.IsRunning()) << brokenStep;
-        EXPECT_EQ(!made, isFetching) << "without the service it stays without effect";
-        EXPECT_EQ(RemoteConfigFetcher::CurrentState(), end);
+        const RoutineHandle asyncLoading = loader->StartRoutine(loader->AsyncLoadingRoutine());
+        RunFrames(8);
+        EXPECT_FALSE(asyncLoading.IsRunning()) << failingStep;
+        EXPECT_EQ(!loaderObject, isFetching) << "the loader destroys itself only if the service is available";
+        EXPECT_EQ(RemoteConfigFetcher::CurrentState(), expectedState);
     }
 }
 
-TEST_F(RemoteValuesTest, ConditionsGoByTheirDefaultsUntilTheValuesCome) {
+TEST_F(RemoteValuesTest, ConditionsUseDefaultsUntilTheValuesAreFetched) {
     Sdk->FixedValues.emplace_back("any", R"({"$type":"CompoundCondition","operator":1,"conditions":[
         {"$type":"RemoteConfigIntCondition","activationRule":3,"activationVal":1,"remoteId":"speed_TEST"},
         {"$type":"RemoteConfigBoolCondition","remoteId":"nested","remoteKeyTree":["on"]}]})");
     Sdk->FixedValues.emplace_back("ring", R"({"$type":"RemoteConfigCondition","remoteId":"ring"})");
     struct Case {
         const char* Json;
-        int Before, After;  // 2: an error
+        int BeforeFetch, AfterFetch;  // expected results: 0 is false, 1 is true, 2 is an exception
     };
     const Case cases[] = {
         {R"({"$type":"CompoundCondition"})", 1, 1},
@@ -247,20 +258,20 @@ TEST_F(RemoteValuesTest, ConditionsGoByTheirDefaultsUntilTheValuesCome) {
             return 2;
         }
     };
-    for (const Case& each : cases) EXPECT_EQ(evaluate(each.Json), each.Before) << each.Json;
+    for (const Case& test : cases) EXPECT_EQ(evaluate(test.Json), test.BeforeFetch) << test.Json;
     Fetch();
-    for (const Case& each : cases) EXPECT_EQ(evaluate(each.Json), each.After) << each.Json;
+    for (const Case& test : cases) EXPECT_EQ(evaluate(test.Json), test.AfterFetch) << test.Json;
 }
 
-struct Asked : ICondition {
+struct Asked : ICondition {  // a condition whose result the test controls
     static void Describe(TypeBuilder<Asked>& type) { type.Base<ICondition>(); }
     bool Evaluate() const override {
-        ++Count;
-        if (Fails) throw FormatError("no answer");
-        return Answer;
+        ++EvaluationCount;
+        if (Fails) throw FormatError("cannot be evaluated");
+        return Result;
     }
-    static inline int Count = 0;
-    static inline bool Answer = true, Fails = false;
+    static inline int EvaluationCount = 0;
+    static inline bool Result = true, Fails = false;
 };
 struct Switches : DataAsset {
     static void Describe(TypeBuilder<Switches>& type) {
@@ -270,7 +281,7 @@ struct Switches : DataAsset {
     std::shared_ptr<ICondition> Shared;
 };
 
-TEST_F(RemoteValuesTest, AnEvaluatorAsksItsGuestsFirstAndSurvivesErrors) {
+TEST_F(RemoteValuesTest, AnEvaluatorChecksRegisteredConditionsFirstAndSurvivesErrors) {
     RegisterType<Asked>();
     RegisterType<Switches>();
     const Ref<Switches> switches = Content::Load<Switches>("Saving/Switches");
@@ -279,42 +290,43 @@ TEST_F(RemoteValuesTest, AnEvaluatorAsksItsGuestsFirstAndSurvivesErrors) {
     EXPECT_TRUE(World.HasLogged("Condition missing!"));
 
     ConditionEvaluator& evaluator = switches->Evaluator;
-    Asked::Count = 0;
+    Asked::EvaluationCount = 0;
     EXPECT_TRUE(evaluator.Evaluate());
-    const ConditionEvaluator::EvaluateCondition refusal([] { return false; });
-    evaluator.RegisterCondition(refusal);
+    const ConditionEvaluator::EvaluateCondition alwaysFalse([] { return false; });
+    evaluator.RegisterCondition(alwaysFalse);
     EXPECT_FALSE(evaluator.Evaluate());
-    EXPECT_EQ(Asked::Count, 1);
-    evaluator.UnregisterCondition(refusal);
+    EXPECT_EQ(Asked::EvaluationCount, 1);
+    evaluator.UnregisterCondition(alwaysFalse);
     {
-        struct Guest : RefTarget {
-        } gone;
-        evaluator.RegisterCondition({&gone, [] { return false; }});
+        struct ConditionOwner : RefTarget {
+        } owner;
+        evaluator.RegisterCondition({&owner, [] { return false; }});
     }
-    EXPECT_TRUE(evaluator.Evaluate()) << "a guest that is gone has no say";
+    EXPECT_TRUE(evaluator.Evaluate()) << "a condition is ignored after its owner was destroyed";
     Asked::Fails = true;
-    EXPECT_TRUE(evaluator.Evaluate()) << "the default";
+    EXPECT_TRUE(evaluator.Evaluate()) << "the default value";
     EXPECT_TRUE(World.HasLogged("Evaluation of condition failed, returning default value!"));
     Asked::Fails = false;
 }
 
-TEST_F(RemoteValuesTest, ComponentsSwitchObjectsByConditions) {
+TEST_F(RemoteValuesTest, ComponentsActivateObjectsByConditions) {
     RegisterType<Asked>();
-    Asked::Answer = false;
-    const Ref<SceneObject> made = Instantiate(Content::Load<SceneObject>("Saving/Switched"));
+    Asked::Result = false;
+    const Ref<SceneObject> instance = Instantiate(Content::Load<SceneObject>("Saving/Switched"));
     const auto isActive = [&](const char* name) {
-        for (const Transform& child : made->GetTransform().Children())
+        for (const Transform& child : instance->GetTransform().Children())
             if (child.Name() == name) return child.GetSceneObject().IsActive();
         return false;
     };
     EXPECT_FALSE(isActive("Awake"));
     EXPECT_FALSE(isActive("Disabler"));
     EXPECT_TRUE(isActive("Shown"));
-    made->Get<Conditions::Utils::View::OnShowConditionEnabler>()->OnShowView(nullptr);
+    auto* onShowEnabler = instance->Get<Conditions::Utils::View::OnShowConditionEnabler>();
+    onShowEnabler->OnShowView(nullptr);
     EXPECT_FALSE(isActive("Shown"));
-    Asked::Answer = true;
-    made->Get<Conditions::Utils::View::OnShowConditionEnabler>()->OnHideView(nullptr);
-    made->Get<Conditions::Utils::View::OnShowConditionEnabler>()->OnShowView(nullptr);
+    Asked::Result = true;
+    onShowEnabler->OnHideView(nullptr);
+    onShowEnabler->OnShowView(nullptr);
     EXPECT_TRUE(isActive("Shown"));
 }
 

@@ -64,8 +64,8 @@ struct StorageTest : testing::Test {
         RegisterType<BigPrize>();
         SceneObject::Make("Game").Add<Core::DefaultGame>();
     }
-    static std::string FileText() { return Files::ReadText(ADataStorage::GetFilePath("wallet", "dat")).value_or("none"); }
-    static void PutFile(std::string_view text) { Files::WriteText(ADataStorage::GetFilePath("wallet", "dat"), text); }
+    static std::string SavedText() { return Files::ReadText(ADataStorage::GetFilePath("wallet", "dat")).value_or("none"); }
+    static void WriteSaveFile(std::string_view text) { Files::WriteText(ADataStorage::GetFilePath("wallet", "dat"), text); }
     static bool HasBackup() { return std::filesystem::exists(ADataStorage::GetFilePath("wallet", "bkp")); }
     TemporaryDataFolder Folder;
     TestWorld World;
@@ -76,44 +76,44 @@ TEST_F(StorageTest, AFirstStartHasDefaultsAndWritesNothing) {
     EXPECT_FALSE(storage.SaveFileExists());
     EXPECT_EQ(storage.Data().Gold, 10);
     EXPECT_EQ(storage.Data().Loads, 1);
-    EXPECT_EQ(FileText(), "none");
+    EXPECT_EQ(SavedText(), "none");
 }
 
-TEST_F(StorageTest, WhatOneRunWritesTheNextReadsByteForByte) {
+TEST_F(StorageTest, LoadingAndSavingAgainWritesTheSameBytes) {
     {
         Storage storage("wallet", "abcd", true);
         storage.Data().Gold = 77;
         storage.Data().Prizes = {std::make_shared<BigPrize>(), std::make_shared<Prize>()};
         EXPECT_TRUE(storage.Data().Save());
     }
-    const std::string written = FileText();
-    EXPECT_EQ(written.find('"'), std::string::npos) << "enciphered";
-    PutFile(written + "\r\n");  // as an editor does
+    const std::string written = SavedText();
+    EXPECT_EQ(written.find('"'), std::string::npos) << "the file must be encrypted";
+    WriteSaveFile(written + "\r\n");  // some editors append a line break
     Storage storage("wallet", "abcd", false);
-    WalletSO& kept = storage.Data();
+    WalletSO& wallet = storage.Data();
     storage.Load();
-    EXPECT_EQ(&kept, &storage.Data()) << "the object that callers hold is the one that is filled";
-    EXPECT_EQ(kept.Gold, 77);
-    ASSERT_EQ(kept.Prizes.size(), 2u);
-    EXPECT_NE(dynamic_cast<BigPrize*>(kept.Prizes[0].get()), nullptr);
+    EXPECT_EQ(&wallet, &storage.Data()) << "loading must fill the existing object, because others refer to it";
+    EXPECT_EQ(wallet.Gold, 77);
+    ASSERT_EQ(wallet.Prizes.size(), 2u);
+    EXPECT_NE(dynamic_cast<BigPrize*>(wallet.Prizes[0].get()), nullptr);
     storage.Save();
-    EXPECT_EQ(FileText(), written);
+    EXPECT_EQ(SavedText(), written);
 
     storage.Dispose();
     EXPECT_FALSE(storage.Save());
-    Storage other("wallet", "abce", true);
-    EXPECT_FALSE(other.FileDecrypted());
-    EXPECT_EQ(other.Data().Gold, 10);
+    Storage storageWithOtherKey("wallet", "abce", true);
+    EXPECT_FALSE(storageWithOtherKey.FileDecrypted());
+    EXPECT_EQ(storageWithOtherKey.Data().Gold, 10);
     EXPECT_TRUE(HasBackup());
-    EXPECT_EQ(FileText(), written) << "the unreadable file stays until the next save";
+    EXPECT_EQ(SavedText(), written) << "the unreadable file stays until the next save";
 }
 
-TEST_F(StorageTest, ReadsWhatCanBeRead) {
+TEST_F(StorageTest, LoadsTheReadablePartOfADamagedFile) {
     struct Case {
-        const char *Text, *Name;
+        const char *Json, *Name;
         int Gold;
-        std::size_t Prizes;
-        bool Backup;
+        std::size_t PrizeCount;
+        bool IsDamaged;  // whether a backup and a warning are expected
     };
     const Case cases[] = {
         {"", "nobody", 10, 0, false},
@@ -126,23 +126,23 @@ TEST_F(StorageTest, ReadsWhatCanBeRead) {
         {R"({"g":5000000000,"n":"Ann"})", "Ann", 10, 0, true},
         {"no JSON", "nobody", 10, 0, true},
     };
-    for (const Case& each : cases) {
+    for (const Case& test : cases) {
         std::filesystem::remove(ADataStorage::GetFilePath("wallet", "bkp"));
-        PutFile(each.Text);
+        WriteSaveFile(test.Json);
         World.ConsumeWarnings();
         Storage storage("wallet", "", true);
-        EXPECT_EQ(storage.Data().Gold, each.Gold) << each.Text;
-        EXPECT_EQ(storage.Data().Name, each.Name) << each.Text;
-        EXPECT_EQ(storage.Data().Prizes.size(), each.Prizes) << each.Text;
-        EXPECT_EQ(HasBackup(), each.Backup) << each.Text;
-        EXPECT_EQ(!World.ConsumeWarnings().empty(), each.Backup) << each.Text;
+        EXPECT_EQ(storage.Data().Gold, test.Gold) << test.Json;
+        EXPECT_EQ(storage.Data().Name, test.Name) << test.Json;
+        EXPECT_EQ(storage.Data().Prizes.size(), test.PrizeCount) << test.Json;
+        EXPECT_EQ(HasBackup(), test.IsDamaged) << test.Json;
+        EXPECT_EQ(!World.ConsumeWarnings().empty(), test.IsDamaged) << test.Json;
     }
 }
 
-TEST_F(StorageTest, OldNamesOfClassesStayReadableAndReadingCanBeStrict) {
+TEST_F(StorageTest, OldClassNamesCanBeLoadedAndUnknownNamesCanBeReported) {
     Instantiate(Content::Load<SceneObject>("Saving/OldNames"));
-    EXPECT_EQ(World.ConsumeWarnings().size(), 1u) << "one stands for a name that never was";
-    PutFile(R"({"p":[{"$type":"oldPrize","w":3},{"$type":"oldBigPrize, Elsewhere"}],"gone":1,"n":"Ann"})");
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u) << "one of the aliases refers to an unknown class";
+    WriteSaveFile(R"({"p":[{"$type":"oldPrize","w":3},{"$type":"oldBigPrize, Elsewhere"}],"gone":1,"n":"Ann"})");
     {
         Storage storage("wallet", "", true);
         ASSERT_EQ(storage.Data().Prizes.size(), 2u);
@@ -152,7 +152,7 @@ TEST_F(StorageTest, OldNamesOfClassesStayReadableAndReadingCanBeStrict) {
         EXPECT_NE(storage.ExternalSaveData(true, false).find(R"("$type":"testBigPrize")"), std::string::npos);
         EXPECT_FALSE(HasBackup());
     }
-    PutFile(R"({"p":[{"$type":"neverWas"}],"n":"Ann"})");
+    WriteSaveFile(R"({"p":[{"$type":"neverWas"}],"n":"Ann"})");
     Storage storage("wallet", "", true);
     EXPECT_TRUE(storage.Data().Prizes.empty());
     EXPECT_EQ(storage.Data().Name, "Ann");
@@ -171,7 +171,7 @@ public:
     Ref<SharedConditionSO> Known;
 };
 
-TEST_F(StorageTest, OtherAssetsAreSavedByTheirGuidsIfTheyHaveOne) {
+TEST_F(StorageTest, AssetsWithoutASaveIdAreSavedByTheirGuid) {
     DataAssetDictionary& dictionary = GlobalSaveSerializer().AssetConverter->Dictionary;
     Shelf shelf{&Content::Make<SharedConditionSO>(), &Content::Make<SharedConditionSO>()};
     dictionary.AddEntry("guid", shelf.Known);
@@ -180,57 +180,58 @@ TEST_F(StorageTest, OtherAssetsAreSavedByTheirGuidsIfTheyHaveOne) {
     const std::string text = JsonDataStorageUtils::Serialize(shelf);
     EXPECT_EQ(text, R"({"k":"guid","u":null})");
     EXPECT_EQ(JsonDataStorageUtils::Deserialize<Shelf>(text).Known, shelf.Known);
-    const auto own = std::make_shared<DataAssetDictionary>();
-    own->AddEntry("here", shelf.Known);
-    JsonDataStorageDirty<ShelfSO> storage("shelf", "", own, false);
+
+    const auto customDictionary = std::make_shared<DataAssetDictionary>();
+    customDictionary->AddEntry("here", shelf.Known);
+    JsonDataStorageDirty<ShelfSO> storage("shelf", "", customDictionary, false);
     storage.Data().Known = shelf.Known;
     EXPECT_EQ(storage.ExternalSaveData(true, false), R"({"k":"here"})");
-    EXPECT_EQ(JsonDataStorageUtils::Serialize(shelf, false, own.get()), R"({"k":"here","u":null})");
-    EXPECT_EQ(JsonDataStorageUtils::Deserialize<Shelf>(R"({"k":"here"})", own.get()).Known, shelf.Known);
-    EXPECT_EQ(dictionary.Find("guid"), shelf.Known.Get()) << "the global one is back";
+    EXPECT_EQ(JsonDataStorageUtils::Serialize(shelf, false, customDictionary.get()), R"({"k":"here","u":null})");
+    EXPECT_EQ(JsonDataStorageUtils::Deserialize<Shelf>(R"({"k":"here"})", customDictionary.get()).Known, shelf.Known);
+    EXPECT_EQ(dictionary.Find("guid"), shelf.Known.Get()) << "the global dictionary must be in use again";
     EXPECT_TRUE(dictionary.RemoveEntry(shelf.Known));
     EXPECT_FALSE(dictionary.RemoveEntry("guid"));
     EXPECT_FALSE(JsonDataStorageUtils::Deserialize<Shelf>(text).Known);
 }
 
-TEST_F(StorageTest, TextsOfAClassThatIsKnownOnlyAtRunTime) {
+TEST_F(StorageTest, AClassThatIsKnownOnlyAtRunTimeCanBeSerialized) {
     const Type& type = TypeOf<BigPrize>();
-    const std::shared_ptr<void> made = JsonDataStorageUtils::Deserialize(R"({"w":5,"s":6})", type);
-    EXPECT_EQ(static_cast<BigPrize*>(made.get())->Size, 6);
-    EXPECT_EQ(JsonDataStorageUtils::Serialize(made.get(), type), R"({"w":5,"s":6})");
+    const std::shared_ptr<void> prize = JsonDataStorageUtils::Deserialize(R"({"w":5,"s":6})", type);
+    EXPECT_EQ(static_cast<BigPrize*>(prize.get())->Size, 6);
+    EXPECT_EQ(JsonDataStorageUtils::Serialize(prize.get(), type), R"({"w":5,"s":6})");
 }
 
-TEST(StandardPathsTest, TheFolderMayCarryTheCompanysName) {
+TEST(StandardPathsTest, TheFolderCanContainTheCompanyName) {
     const TemporaryDataFolder folder;
     const Host host({.ProductName = "Product", .CompanyName = "Com/pany", .Display = HostDisplay::None}, [](double) {});
-    const auto usual = StandardPaths::SaveDataDirectory();
+    const auto productFolder = StandardPaths::SaveDataDirectory();
     StandardPaths::IncludeCompanyName = true;
-    const auto longer = StandardPaths::SaveDataDirectory();
+    const auto companyFolder = StandardPaths::SaveDataDirectory();
     StandardPaths::IncludeCompanyName = false;
-    EXPECT_EQ(StandardPaths::SaveDataDirectory(), usual);
-    EXPECT_EQ(longer, usual.parent_path() / "Com_pany" / "Product");
-    EXPECT_TRUE(std::filesystem::is_directory(longer));
+    EXPECT_EQ(StandardPaths::SaveDataDirectory(), productFolder);
+    EXPECT_EQ(companyFolder, productFolder.parent_path() / "Com_pany" / "Product");
+    EXPECT_TRUE(std::filesystem::is_directory(companyFolder));
 }
 
-TEST_F(StorageTest, WhatCannotBeReadOrCopiedIsMovedAside) {
+TEST_F(StorageTest, AFolderInPlaceOfTheFileIsMovedToTheBackup) {
     const auto file = ADataStorage::GetFilePath("wallet", "dat");
-    std::filesystem::create_directories(file / "no file at all");
+    std::filesystem::create_directories(file / "a folder");
     Storage storage("wallet", "ab", true);
     EXPECT_EQ(storage.Data().Gold, 10);
     EXPECT_TRUE(storage.SaveFileExists());
-    EXPECT_TRUE(std::filesystem::is_directory(file)) << "until the next save";
+    EXPECT_TRUE(std::filesystem::is_directory(file)) << "the folder must stay until the next save";
     EXPECT_TRUE(storage.Save());
     EXPECT_TRUE(std::filesystem::is_regular_file(file));
     EXPECT_TRUE(HasBackup());
 }
 
-TEST_F(StorageTest, IsWrittenWhenItsFlagSays) {
+TEST_F(StorageTest, TheDirtyFlagDeterminesWhenAStorageIsWritten) {
     Storage storage("wallet", "", true);
     const auto change = [&](int gold, DirtyFlag flag) {
         storage.Data().Gold = gold;
         storage.SetDirty(flag);
     };
-    const auto isWritten = [&](int gold) { return FileText().find("\"g\":" + std::to_string(gold)) != std::string::npos; };
+    const auto isWritten = [&](int gold) { return SavedText().find("\"g\":" + std::to_string(gold)) != std::string::npos; };
     change(1, DirtyFlag::Immediate);
     EXPECT_TRUE(isWritten(1));
     EXPECT_FALSE(storage.IsDirty());
@@ -251,6 +252,7 @@ TEST_F(StorageTest, IsWrittenWhenItsFlagSays) {
     SavingManager::Instance()->OnApplicationPause(true);
     EXPECT_TRUE(isWritten(4));
     EXPECT_TRUE(storage.IsDirty());
+
     change(6, DirtyFlag::OnPause);
     SavingManager::Instance()->OnApplicationPause(false);
     EXPECT_TRUE(isWritten(4));
@@ -259,13 +261,13 @@ TEST_F(StorageTest, IsWrittenWhenItsFlagSays) {
 
     change(7, DirtyFlag::OnEndOfFrame);
     SavingManager::Instance()->OnApplicationQuit();
-    EXPECT_TRUE(isWritten(7)) << "what waits for the frame's end is written too";
+    EXPECT_TRUE(isWritten(7)) << "quitting also writes what was scheduled for the end of the frame";
     EXPECT_EQ(SavingManager::Instance(), nullptr);
 }
 
-TEST_F(StorageTest, APauseWritesWhatWaitsAndLeavesTheRestToTheFrame) {
+TEST_F(StorageTest, APauseLeavesSavesForTheEndOfTheFrameToTheFrame) {
     Storage second("second", "", true), pause("pause", "", true), frame("frame", "", true), manual("manual", "", true);
-    const auto written = [] {
+    const auto writtenFiles = [] {
         std::string names;
         for (const char* name : {"second", "pause", "frame", "manual"})
             if (ADataStorage::Exists(name, "dat")) names += std::string(name) + ' ';
@@ -276,38 +278,38 @@ TEST_F(StorageTest, APauseWritesWhatWaitsAndLeavesTheRestToTheFrame) {
     pause.SetDirty(DirtyFlag::OnPause);
     second.SetDirty(DirtyFlag::WithinOneSecond);
     Application::SignalPaused().Dispatch(true);
-    EXPECT_EQ(written(), "second pause ");
+    EXPECT_EQ(writtenFiles(), "second pause ");
     World.RunFrame();
-    EXPECT_EQ(written(), "second pause frame ");
+    EXPECT_EQ(writtenFiles(), "second pause frame ");
     Application::SignalQuitting().Dispatch();
-    EXPECT_EQ(written(), "second pause frame ");
+    EXPECT_EQ(writtenFiles(), "second pause frame ");
 }
 
-TEST_F(StorageTest, AWriteIsTriedUntilItSucceeds) {
+TEST_F(StorageTest, AFailedWriteIsRepeatedUntilItSucceeds) {
     Storage storage("wallet", "", true);
     const auto file = ADataStorage::GetFilePath("wallet", "dat");
-    const Callback<void()> ways[] = {[&] { storage.SetDirty(DirtyFlag::Immediate); }, [&] { EXPECT_TRUE(storage.Data().Save()); },
-                                     [&] { EXPECT_FALSE(storage.Save()); }, [&] { storage.SaveAsync({}); }};
-    for (const Callback<void()>& ask : ways) {
+    const Callback<void()> saveRequests[] = {[&] { storage.SetDirty(DirtyFlag::Immediate); }, [&] { EXPECT_TRUE(storage.Data().Save()); },
+                                             [&] { EXPECT_FALSE(storage.Save()); }, [&] { storage.SaveAsync({}); }};
+    for (const Callback<void()>& requestSave : saveRequests) {
         std::filesystem::remove(file);
         std::filesystem::create_directories(file / "in the way");
-        ask();
+        requestSave();
         EXPECT_TRUE(World.RunUntil([&] { return storage.IsDirty(); }, 0.001));
         World.RunFor(1.2);
         EXPECT_TRUE(storage.IsDirty());
         EXPECT_NE(PersistentSavingError(0), "");
-        EXPECT_EQ(PersistentSavingError(10), "") << "the player is not told of what may pass";
+        EXPECT_EQ(PersistentSavingError(10), "") << "short failures must not be reported to the player";
         std::filesystem::remove_all(file);
         World.RunFor(1.2);
         EXPECT_FALSE(storage.IsDirty());
         EXPECT_EQ(PersistentSavingError(0), "");
-        EXPECT_NE(FileText(), "none");
+        EXPECT_NE(SavedText(), "none");
     }
     EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 }
 
-TEST_F(StorageTest, AFolderThatIsDeletedDuringPlayComesBackWhole) {
-    Storage coins("coins", "ab", true), items("wallet", "cd", true), never("never", "", true);
+TEST_F(StorageTest, ADataFolderThatIsDeletedDuringPlayIsRestoredCompletely) {
+    Storage coins("coins", "ab", true), items("wallet", "cd", true), neverSaved("never", "", true);
     coins.Data().Gold = items.Data().Gold = 5;
     coins.Save();
     items.Save();
@@ -320,7 +322,7 @@ TEST_F(StorageTest, AFolderThatIsDeletedDuringPlayComesBackWhole) {
     EXPECT_FALSE(ADataStorage::Exists("never", "dat"));
 }
 
-TEST_F(StorageTest, WhatIsDeletedDuringPlayIsBackBeforeAKillCouldCome) {
+TEST_F(StorageTest, FilesThatAreDeletedDuringPlayAreSoonRestored) {
     Storage coins("coins", "ab", true);
     coins.Data().Gold = 5;
     coins.Save();
@@ -331,50 +333,51 @@ TEST_F(StorageTest, WhatIsDeletedDuringPlayIsBackBeforeAKillCouldCome) {
     }
 }
 
-TEST_F(StorageTest, ProgressComesBackWithTheDevicesIdentifier) {
-    const auto play = [](int gold) {
+TEST_F(StorageTest, ProgressIsRestoredTogetherWithTheDeviceIdentifier) {
+    const auto restartAndReplaceGold = [](int newGold) {
         ResetProcessState();
         Storage coins("coins", "ab", true);
-        const int found = std::exchange(coins.Data().Gold, gold);
+        const int loadedGold = coins.Data().Gold;
+        coins.Data().Gold = newGold;
         coins.Save();
-        return found;
+        return loadedGold;
     };
-    play(5);
+    restartAndReplaceGold(5);
     const auto identifier = Files::ReadText(Folder.Path() / "device-id");
     for (const char* file : {"device-id", "device-id.bkp"}) std::filesystem::remove(Folder.Path() / file);
-    EXPECT_EQ(play(7), 10) << "nobody can read it";
+    EXPECT_EQ(restartAndReplaceGold(7), 10) << "without the identifier, the file cannot be decrypted";
     Files::WriteText(Folder.Path() / "device-id", *identifier);
-    EXPECT_EQ(play(8), 5);
-    EXPECT_EQ(play(9), 8);
+    EXPECT_EQ(restartAndReplaceGold(8), 5);
+    EXPECT_EQ(restartAndReplaceGold(9), 8);
     Files::WriteText(Folder.Path() / "coins.dat", "damaged");
-    EXPECT_EQ(play(1), 10) << "nothing old comes back beside newer files";
+    EXPECT_EQ(restartAndReplaceGold(1), 10) << "an old backup must not be restored beside newer files";
 }
 
-TEST_F(StorageTest, WhatWasNeverReadIsNotOverwritten) {
-    PutFile(R"({"g":77})");
+TEST_F(StorageTest, AFileThatWasNeverLoadedIsBackedUpBeforeItIsOverwritten) {
+    WriteSaveFile(R"({"g":77})");
     Storage storage("wallet", "", false);
     storage.Data().Save();
     EXPECT_TRUE(HasBackup());
     EXPECT_EQ(Files::ReadText(ADataStorage::GetFilePath("wallet", "bkp")), R"({"g":77})");
 }
 
-TEST_F(StorageTest, ALoadCanMakeANewObject) {
-    for (const char* key : {"", "ab"}) {  // readable, and not
-        PutFile(R"({"g":77})");
+TEST_F(StorageTest, ALoadCanCreateANewSaveObject) {
+    for (const char* key : {"", "ab"}) {  // the unencrypted file can be read only without a key
+        WriteSaveFile(R"({"g":77})");
         Storage storage("wallet", key, false);
-        const std::shared_ptr<WalletSO> old = storage.SharedData();
-        old->Gold = 5;
-        old->SetDirty(DirtyFlag::WithinOneSecond);
+        const std::shared_ptr<WalletSO> oldObject = storage.SharedData();
+        oldObject->Gold = 5;
+        oldObject->SetDirty(DirtyFlag::WithinOneSecond);
         storage.Load(false);
-        EXPECT_NE(storage.SharedData(), old);
-        EXPECT_EQ(storage.CurrentSavingTime(), SavingTime::None) << "what waited has gone with the old one";
+        EXPECT_NE(storage.SharedData(), oldObject);
+        EXPECT_EQ(storage.CurrentSavingTime(), SavingTime::None) << "the save of the old object must be cancelled";
         EXPECT_EQ(storage.Data().Gold, *key ? 10 : 77);
-        EXPECT_FALSE(old->Save());
+        EXPECT_FALSE(oldObject->Save());
         EXPECT_TRUE(storage.Data().Save());
     }
 }
 
-TEST_F(StorageTest, OneFailingWriteIsTriedAgainAndLosesNoOther) {
+TEST_F(StorageTest, AFailingWriteIsRepeatedAndDoesNotPreventOthers) {
     Storage bad("missing/../wallet2", "", true), good("wallet", "", true);
     const auto folder = StandardPaths::SaveDataDirectory() / "wallet2.dat";
     std::filesystem::create_directories(folder / "in the way");
@@ -382,69 +385,70 @@ TEST_F(StorageTest, OneFailingWriteIsTriedAgainAndLosesNoOther) {
     bad.SetDirty(DirtyFlag::OnEndOfFrame);
     good.SetDirty(DirtyFlag::OnEndOfFrame);
     World.RunFrame();
-    EXPECT_NE(FileText(), "none");
+    EXPECT_NE(SavedText(), "none");
     EXPECT_TRUE(bad.IsDirty());
     EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
     good.SetDirty(DirtyFlag::OnEndOfFrame);
     World.RunFrame();
-    EXPECT_NE(PersistentSavingError(1e-9), "") << "since the first time, or the player is told again after each success of another";
+    EXPECT_NE(PersistentSavingError(1e-9), "") << "successful writes of other files must not restart the time since the first failure";
     std::filesystem::remove_all(folder);
     World.RunFor(1.2);
     EXPECT_FALSE(bad.IsDirty());
     EXPECT_EQ(PersistentSavingError(0), "");
 }
 
-TEST_F(StorageTest, WorksOnAThreadOfItsOwn) {
+TEST_F(StorageTest, LoadsAndSavesOnAWorkerThread) {
     Storage storage("wallet", "ab", false);
     std::latch loaded(1), saved(1);
-    std::atomic<bool> isSecondAccepted = false;
+    std::atomic<bool> isSaveAccepted = false;
     EXPECT_TRUE(storage.LoadAsync([&](ISavableObject&) {
-        isSecondAccepted = storage.SaveAsync([&](ISavableObject&) { saved.count_down(); });
-        EXPECT_FALSE(storage.LoadAsync({})) << "one at a time";
+        isSaveAccepted = storage.SaveAsync([&](ISavableObject&) { saved.count_down(); });
+        EXPECT_FALSE(storage.LoadAsync({})) << "only one task can be waiting";
         loaded.count_down();
-        throw FormatError("a bad listener");
+        throw FormatError("an error in a callback");
     }));
     loaded.wait();
     saved.wait();
-    EXPECT_TRUE(isSecondAccepted);
+    EXPECT_TRUE(isSaveAccepted);
     EXPECT_FALSE(storage.SaveFileExists());
-    EXPECT_NE(FileText(), "none");
+    EXPECT_NE(SavedText(), "none");
 }
 
-TEST_F(StorageTest, AChangeWhileAWorkerWritesIsWrittenToo) {
+TEST_F(StorageTest, AChangeDuringAnAsynchronousSaveIsScheduledForSaving) {
     Storage storage("wallet", "ab", false);
     std::latch saved(1);
     storage.Data().SetDirty(DirtyFlag::OnPause);
     {
-        const std::lock_guard untilChanged(storage.Data().Lock);  // the text cannot be made meanwhile
+        const std::lock_guard lock(storage.Data().Lock);  // keeps the worker from serializing the object before the change below
         storage.SaveAsync([&](ISavableObject&) { saved.count_down(); });
         for (int i = 0; i < 5000 && storage.IsDirty(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        EXPECT_FALSE(storage.IsDirty()) << "a flag that goes after the text would take the change with it";
+        EXPECT_FALSE(storage.IsDirty()) << "the flag must be cleared before serializing, or the next change would be lost";
         storage.Data().SetDirty(DirtyFlag::OnPause);
     }
     saved.wait();
-    EXPECT_TRUE(storage.IsDirty()) << "the text may have been made before the change";
+    EXPECT_TRUE(storage.IsDirty()) << "the saved text may not contain the change";
 }
 
-TEST_F(StorageTest, LoadsWaitForEachOther) {
-    PutFile(R"({"g":77})");
-    Storage known("wallet", "", false), fresh("fresh", "", false), last("last", "", false);
+TEST_F(StorageTest, StoragesAreLoadedOneAfterTheOther) {
+    WriteSaveFile(R"({"g":77})");
+    Storage existing("wallet", "", false), fresh("fresh", "", false), last("last", "", false);
     std::string order;
-    std::latch done(3);
-    for (Storage* storage : {&fresh, &known, &last})
+    std::latch unfinishedLoads(3);
+    for (Storage* storage : {&fresh, &existing, &last}) {
         LoadingUtility::Load(*storage, [&, storage](ISavableObject&) {
             order += storage->SaveID() + std::to_string(LoadingUtility::NumProcessesRunning()) + ' ';
-            done.count_down();
-            if (storage == &known) throw FormatError("a bad listener");
+            unfinishedLoads.count_down();
+            if (storage == &existing) throw FormatError("an error in a callback");
         });
-    done.wait();
+    }
+    unfinishedLoads.wait();
     EXPECT_EQ(order, "fresh1 wallet1 last1 ");
-    EXPECT_EQ(known.Data().Gold, 77);
-    EXPECT_TRUE(ADataStorage::Exists("fresh", "dat")) << "with its defaults";
+    EXPECT_EQ(existing.Data().Gold, 77);
+    EXPECT_TRUE(ADataStorage::Exists("fresh", "dat")) << "a missing file must be created with default values";
     EXPECT_TRUE(World.RunUntil([] { return LoadingUtility::NumProcessesRunning() == 0; }, 0.001));
 }
 
-TEST_F(StorageTest, APlainValueHasAStorageToo) {
+TEST_F(StorageTest, APlainStructCanBeStored) {
     {
         JSDataStorage<Prize> storage("prize", "ab");
         EXPECT_FALSE(storage.Load());
@@ -456,7 +460,7 @@ TEST_F(StorageTest, APlainValueHasAStorageToo) {
     EXPECT_EQ(JSDataStorage<Prize>("prize", "ac").Data().Worth, 1);
 }
 
-TEST_F(StorageTest, AFileCanBeLookedIntoBeforeItIsLoaded) {
+TEST_F(StorageTest, AFileCanBeReadWithoutChangingTheSaveObject) {
     {
         Storage writer("wallet", "ab", true);
         writer.Data().Name = "Ann";
@@ -471,7 +475,7 @@ TEST_F(StorageTest, AFileCanBeLookedIntoBeforeItIsLoaded) {
     EXPECT_FALSE(HasBackup());
 }
 
-TEST_F(StorageTest, AFlagDuringConstructionIsAnError) {
+TEST_F(StorageTest, SettingTheDirtyFlagDuringConstructionIsAnError) {
     class EarlySO : public WalletSO {
     public:
         static void Describe(TypeBuilder<EarlySO>& type) { type.Base<WalletSO>(); }
@@ -508,11 +512,11 @@ TEST_F(StorageTest, DefinitionsAreSavedByTheirIds) {
     EXPECT_FALSE(wardrobe.Owned[0]->IsValid());
     EXPECT_EQ(wardrobe.Owned[0], wardrobe.Owned[2]);
     EXPECT_EQ(JsonDataStorageUtils::Serialize(wardrobe), text);
-    JsonSerializer other;
-    EXPECT_TRUE(DefinitionTranslation::DefinitionsTranslatorUtils::AddConverterIfNotAvailable(outfits->GetConverter(), other));
-    EXPECT_FALSE(DefinitionTranslation::DefinitionsTranslatorUtils::AddConverterIfNotAvailable(outfits->GetConverter(), other));
-    EXPECT_EQ(other.Write(wardrobe), text);
-    DefinitionTranslation::DefinitionsTranslatorUtils::AddConvertersToSerializer(other);
+    JsonSerializer otherSerializer;
+    EXPECT_TRUE(DefinitionTranslation::DefinitionsTranslatorUtils::AddConverterIfNotAvailable(outfits->GetConverter(), otherSerializer));
+    EXPECT_FALSE(DefinitionTranslation::DefinitionsTranslatorUtils::AddConverterIfNotAvailable(outfits->GetConverter(), otherSerializer));
+    EXPECT_EQ(otherSerializer.Write(wardrobe), text);
+    DefinitionTranslation::DefinitionsTranslatorUtils::AddConvertersToSerializer(otherSerializer);
     Outfit* found = nullptr;
     EXPECT_TRUE(outfits->TryGetDefinition("red", found));
     EXPECT_FALSE(outfits->TryGetDefinition("gone", found));

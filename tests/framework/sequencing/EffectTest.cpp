@@ -52,13 +52,14 @@ public:
     static inline std::string Log;
 };
 
-class SpellBook : public DataAsset {  // what a hero begins with
+class SpellBook : public DataAsset {  // the effects that a hero has at the start
 public:
     static void Describe(TypeBuilder<SpellBook>& type) { type.Base<DataAsset>().Field<&SpellBook::Start>("_Start"); }
     EffectContainer Start;
 };
 
-class HeroSO : public AJsonSaveObjectDirty, public IEffectDataContainer {  // keeps one list itself and leaves one to a container
+// Has two lists of effects: Spells is a container of its own, Curses is a proxy that changes the saved member _curses.
+class HeroSO : public AJsonSaveObjectDirty, public IEffectDataContainer {
 public:
     static void Describe(TypeBuilder<HeroSO>& type) {
         type.Base<AJsonSaveObjectDirty>().Json<&HeroSO::Spells>("spells").Json<&HeroSO::_curses>("curses");
@@ -87,10 +88,10 @@ struct EffectTest : testing::Test {
         Hit = Content::Load<EffectTriggerDefinition>("Spells/Hit");
         Book = Content::Load<SpellBook>("Spells/Book");
     }
-    void Learn(IEffectContainer& container) const {
+    void AddStartEffects(IEffectContainer& container) const {
         for (const IEffect::Ptr& effect : Book->Start.GetEffects()) container.AddEffect(effect->GetCopy());
     }
-    static std::string Priorities(const IReadonlyEffectContainer& container) {
+    static std::string Priorities(const IReadonlyEffectContainer& container) {  // "135": three effects with the priorities 1, 3 and 5
         std::string text;
         for (const IEffect::Ptr& effect : container.GetEffects()) text += std::to_string(effect->ItemPriority());
         return text;
@@ -105,41 +106,43 @@ struct EffectTest : testing::Test {
     Ref<SpellBook> Book;
 };
 
-TEST_F(EffectTest, WhatRunsOutAfterALoadLeavesItsContainer) {
+TEST_F(EffectTest, EffectsThatExpireAfterLoadingAreRemovedFromTheirContainer) {
     {
         HeroStorage storage("hero", "", true);
         HeroSO& hero = storage.Data();
-        Learn(*hero.Spells);
-        Learn(hero.Curses);
+        AddStartEffects(*hero.Spells);
+        AddStartEffects(hero.Curses);
         EffectContainerGroup group;
         group.AddEffectContainer(*hero.Spells);
         group.AddEffectContainer(hero.Curses);
         group.ActivateTriggerEffects(*Hit, "ogre", 7);
         EXPECT_EQ(ThornSpell::Log, "ogre hit7, ogre hit7, ");
-        EXPECT_EQ(Priorities(group), "113355") << "each has a use left";
+        EXPECT_EQ(Priorities(group), "113355") << "each thorn effect must have one use left";
         storage.Save();
     }
     HeroStorage storage("hero", "", true);
     HeroSO& hero = storage.Data();
-    for (IEffectContainer* container : {static_cast<IEffectContainer*>(hero.Spells.get()), static_cast<IEffectContainer*>(&hero.Curses)}) {
-        int updates = 0;
+    for (IEffectContainer* container : std::initializer_list<IEffectContainer*>{hero.Spells.get(), &hero.Curses}) {
+        int groupUpdates = 0;
         EffectContainerGroup group;
         group.AddEffectContainer(*container);
-        group.OnEffectsUpdatedEvent.Add([&](IReadonlyEffectContainer& told) { updates += &told == &group; });
+        group.OnEffectsUpdatedEvent.Add([&](IReadonlyEffectContainer& updated) {
+            if (&updated == &group) ++groupUpdates;
+        });
         ASSERT_EQ(Priorities(*container), "135");
         group.ActivateTriggerEffects(*Hit, "ogre");
         EXPECT_EQ(Priorities(*container), "15");
         PassTurn(*container);
         EXPECT_EQ(Priorities(*container), "1");
-        EXPECT_EQ(updates, 2);
+        EXPECT_EQ(groupUpdates, 2);
         PassTurn(*container);
-        EXPECT_EQ(Priorities(*container), "1") << "it lasts for ever";
+        EXPECT_EQ(Priorities(*container), "1") << "an effect without expiration must stay for ever";
     }
-    EXPECT_EQ(Priorities(Book->Start), "135") << "the authored ones count nothing";
+    EXPECT_EQ(Priorities(Book->Start), "135") << "the effects in the content file must not expire";
     EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
-TEST_F(EffectTest, TheirFormInSavesStaysAndWhatIsGoneDoesNoHarm) {
+TEST_F(EffectTest, TheSaveFormatStaysAndUnknownEntriesAreIgnored) {
     const std::string text =
         R"({"spells":{"Effects":[{"$type":"testThorn","Prt":3,"ExpMods":[{"$type":"EffExpirUse","RT":1}],"Trigs":["gone","hit"]},)"
         R"({"$type":"testThorn","Prt":4,"ExpMods":null,"Trigs":["gone"]},)"
@@ -157,22 +160,22 @@ TEST_F(EffectTest, TheirFormInSavesStaysAndWhatIsGoneDoesNoHarm) {
     group.ActivateTriggerEffects(*Hit, {});
     EXPECT_EQ(allocations.Count(), 0);
     PassTurn(group);
-    EXPECT_EQ(Priorities(group), "04") << "what had run out long ago does not begin anew";
+    EXPECT_EQ(Priorities(group), "04") << "an effect whose remaining turns are far below zero must expire";
 
     ASSERT_TRUE(
         storage.ExternalLoadData(R"({"spells":{"Effects":[null,{"$type":"neverWas"},)"
                                  R"({"$type":"testThorn","Prt":1,"ExpMods":[null,{"$type":"EffExpirUse","RT":1}],"Trigs":[null]}]}})",
                                  false, true));
-    EXPECT_EQ(Priorities(group), "") << "the old container is no more";
+    EXPECT_EQ(Priorities(group), "") << "loading has replaced the old container";
     EffectContainer& spells = *storage.Data().Spells;
     group.AddEffectContainer(spells);
     const IEffect::Ptr copy = spells.Effects()->front()->GetCopy();
     group.ActivateTriggerEffects(*Hit, "ogre");
-    EXPECT_EQ(Priorities(group), "1") << "it reacts to nothing that is left";
+    EXPECT_EQ(Priorities(group), "1") << "an effect without triggers must not be activated";
     EXPECT_TRUE(copy->OnEffectApplied());
 }
 
-TEST_F(EffectTest, AnEffectInTwoContainersOfAGroupWorksTwice) {
+TEST_F(EffectTest, AnEffectInTwoContainersOfAGroupIsActivatedTwice) {
     EffectContainer hero, weapon;
     EffectContainerGroup group;
     group.AddEffectContainer(hero);
@@ -181,8 +184,8 @@ TEST_F(EffectTest, AnEffectInTwoContainersOfAGroupWorksTwice) {
     EXPECT_FALSE(group.ContainsEffect<StatSpell>());
 
     const IEffect::Ptr thorn = Book->Start.GetFilteredTriggerEffects<ThornSpell>(*Hit).begin()->get()->GetCopy();
-    int disposed = 0;
-    thorn->OnDisposeEvent.Add([&](IEffect&) { ++disposed; });
+    int disposeSignals = 0;
+    thorn->OnDisposeEvent.Add([&](IEffect&) { ++disposeSignals; });
     hero.AddEffect(thorn);
     weapon.AddEffect(thorn);
     EXPECT_TRUE(group.ContainsEffect<ITriggerEffect>());
@@ -190,15 +193,15 @@ TEST_F(EffectTest, AnEffectInTwoContainersOfAGroupWorksTwice) {
     group.ActivateTriggerEffects(*Hit, "ogre");
     EXPECT_EQ(ThornSpell::Log, "ogre hit0, ogre hit0, ");
     EXPECT_FALSE(group.HasEffects());
-    EXPECT_EQ(disposed, 0);
+    EXPECT_EQ(disposeSignals, 0);
     EXPECT_FALSE(hero.RemoveEffect(*thorn));
     EXPECT_TRUE(group.RemoveEffectContainer(weapon));
     EXPECT_FALSE(group.RemoveEffectContainer(weapon));
 }
 
-TEST_F(EffectTest, WhatEndsLeavesItsContainerInTheMidstOfTheCall) {
+TEST_F(EffectTest, AnEffectCanBeDestroyedWhileItReportsItsEnd) {
     EffectContainer hero;
-    Learn(hero);
+    AddStartEffects(hero);
     int updates = 0;
     hero.OnEffectsUpdatedEvent.Add([&](IReadonlyEffectContainer&) { ++updates; });
     const std::weak_ptr<IEffect> first = hero.Effects()->front();
@@ -209,21 +212,21 @@ TEST_F(EffectTest, WhatEndsLeavesItsContainerInTheMidstOfTheCall) {
     EXPECT_EQ(updates, 2);
     EXPECT_EQ(hero.Effects()->size(), 2u);
 
-    IEffect& thorn = *hero.GetFilteredEffects<ThornSpell>()[0];  // only the container holds it
-    int priority = 0;
-    thorn.OnExpiredEvent.Add([&](IEffect& effect) { priority = effect.ItemPriority(); });
+    IEffect& thorn = *hero.GetFilteredEffects<ThornSpell>()[0];  // owned only by the container
+    int expiredPriority = 0;
+    thorn.OnExpiredEvent.Add([&](IEffect& effect) { expiredPriority = effect.ItemPriority(); });
     EXPECT_FALSE(thorn.OnEffectApplied());
     EXPECT_TRUE(thorn.OnEffectApplied());
-    EXPECT_EQ(priority, 3);
+    EXPECT_EQ(expiredPriority, 3);
 }
 
-TEST_F(EffectTest, ModificationsChangeNumbers) {
+TEST_F(EffectTest, IntModificationsAreAppliedToNumbers) {
     using Rounding = Utils::MathHelper::RoundingMode;
     IntModificationMultiply nearest(1.5f);
     nearest.RoundingMode = Rounding::Nearest;
     const struct {
         AIntModification::Ptr Modification;
-        int Value, Applied, Difference;
+        int Value, ExpectedResult, ExpectedDifference;
     } cases[] = {
         {std::make_shared<IntModificationAdd>(-2), 5, 3, -2},
         {std::make_shared<IntModificationMultiply>(1.5f), 3, 4, 1},
@@ -231,8 +234,8 @@ TEST_F(EffectTest, ModificationsChangeNumbers) {
         {nearest.GetCopy(), -3, -4, -2},
         {std::make_shared<IntModificationMultiply>(1e9f), 1000, 2147483647, 2147483647},
     };
-    for (const auto& [modification, value, applied, difference] : cases) {
-        EXPECT_EQ(modification->ApplyToValue(value), applied);
+    for (const auto& [modification, value, result, difference] : cases) {
+        EXPECT_EQ(modification->ApplyToValue(value), result);
         EXPECT_EQ(modification->GetValueDiff(value), difference);
     }
 }
@@ -245,31 +248,32 @@ public:
     std::vector<std::shared_ptr<Modifiers::IFixed64Modifier>> Rules;
 };
 
-TEST_F(EffectTest, AuthoredModifiersAreAppliedInTheirOrder) {
+TEST_F(EffectTest, ModifiersFromContentAreAppliedByPriority) {
     using DataStructures::Fixed64;
     RegisterType<PriceRules>();
     Fixed64 price = Fixed64::FromRaw(6 * Fixed64::ONE);
-    for (const auto& rule :
-         Utils::PriorityList<std::shared_ptr<Modifiers::IFixed64Modifier>>(Content::Load<PriceRules>("Spells/Order")->Rules))
-        price = rule->ApplyModification(price);
+    const Utils::PriorityList<std::shared_ptr<Modifiers::IFixed64Modifier>> rules(Content::Load<PriceRules>("Spells/Order")->Rules);
+    for (const auto& rule : rules) price = rule->ApplyModification(price);
     EXPECT_EQ(price, Fixed64::FromRaw(2 * Fixed64::ONE)) << "(6 + 2) / 4";
 
     Modifiers::FloatModifier modifier;
     EXPECT_THROW(modifier.ApplyModification(1), ArgumentRangeError);
-    using Kind = Modifiers::FloatModifier::ModificationType;
-    const std::tuple<Kind, float, float, float> cases[] = {
-        {Kind::Addition, 2, 5, 7}, {Kind::Subtraction, 2, 5, 3}, {Kind::Multiplication, 2, 5, 10}, {Kind::Division, 4, 2, 0.5f}};
-    for (const auto& [kind, value, before, after] : cases) {
-        modifier.Modification = kind;
-        modifier.Value = value;
-        EXPECT_EQ(modifier.ApplyModification(before), after);
+    using Operation = Modifiers::FloatModifier::ModificationType;
+    const std::tuple<Operation, float, float, float> cases[] = {{Operation::Addition, 2, 5, 7},
+                                                                {Operation::Subtraction, 2, 5, 3},
+                                                                {Operation::Multiplication, 2, 5, 10},
+                                                                {Operation::Division, 4, 2, 0.5f}};
+    for (const auto& [operation, operand, value, expectedResult] : cases) {
+        modifier.Modification = operation;
+        modifier.Value = operand;
+        EXPECT_EQ(modifier.ApplyModification(value), expectedResult);
     }
-    Modifiers::FloatModifier later;
-    later.SetItemPriority(10);
-    const Modifiers::Fixed64Modifier other;
-    EXPECT_EQ(later.CompareTo(modifier), 1);
-    EXPECT_EQ(later.CompareTo(static_cast<const AnyObject&>(modifier)), 1);
-    EXPECT_EQ(later.CompareTo(other), 0);
+    Modifiers::FloatModifier laterModifier;
+    laterModifier.SetItemPriority(10);
+    const Modifiers::Fixed64Modifier modifierOfOtherType;
+    EXPECT_EQ(laterModifier.CompareTo(modifier), 1);
+    EXPECT_EQ(laterModifier.CompareTo(static_cast<const AnyObject&>(modifier)), 1);
+    EXPECT_EQ(laterModifier.CompareTo(modifierOfOtherType), 0);
 }
 
 }  // namespace

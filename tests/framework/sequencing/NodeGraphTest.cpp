@@ -35,7 +35,7 @@ public:
     }
     using TriggerNode::UpdateData;
     bool UpdateData(std::string_view) override {
-        if (IsFailing) throw FormatError("it cannot count");
+        if (IsFailing) throw FormatError("error in UpdateData");
         int a = 0, b = 0;
         TryGetValidInputValue("A", a);
         TryGetValidInputValue("B", b, 100);
@@ -55,7 +55,7 @@ struct NodeGraphTest : testing::Test {
         Graph = &Content::MakeCopy(*Content::Load<TriggerNodeGraph>("Graphs/Damage"));
     }
     template <class T = SumNode> T& Find(const std::string& name) const { return dynamic_cast<T&>(*Graph->FindNode(name)); }
-    std::string Stamps() const {
+    std::string NodeStamps() const {  // "212": the node stamps of three nodes
         std::string text;
         for (const auto& [name, node] : Graph->Nodes()) text += std::to_string(dynamic_cast<TriggerNode&>(*node).NodeStamp());
         return text;
@@ -64,17 +64,18 @@ struct NodeGraphTest : testing::Test {
     Ref<TriggerNodeGraph> Graph;
 };
 
-TEST_F(NodeGraphTest, AChangeTravelsDownAndValuesArePulledUp) {
-    EXPECT_EQ(Stamps(), "111111");
+TEST_F(NodeGraphTest, AChangeInvalidatesAndUpdatesAllDependentNodes) {
+    EXPECT_EQ(NodeStamps(), "111111");
     EXPECT_EQ(Find<NumberNode>("Strength").InvalidateAndUpdate(), 2);
-    EXPECT_EQ(Stamps(), "212221") << "one node keeps the stamp to itself";
+    EXPECT_EQ(NodeStamps(), "212221") << "the node 'Shown' does not propagate new stamps";
     EXPECT_EQ(Find("Damage").Sum, 5);
     EXPECT_EQ(Find("Twice").Sum, 10);
-    EXPECT_EQ(Find("Shown").Sum, 110) << "with its fallback";
+    EXPECT_EQ(Find("Shown").Sum, 110) << "the input without connection must have its fallback value of 100";
     Find<NumberNode>("Bonus").Number = 7;
     EXPECT_EQ(Find<NumberNode>("Bonus").InvalidateAndUpdate(), 3);
     EXPECT_EQ(Find("Twice").Sum, 20);
-    EXPECT_EQ(dynamic_cast<SumNode&>(*Content::Load<TriggerNodeGraph>("Graphs/Damage")->FindNode("Twice")).Sum, 0) << "the file's own one";
+    const Ref<TriggerNodeGraph> original = Content::Load<TriggerNodeGraph>("Graphs/Damage");
+    EXPECT_EQ(dynamic_cast<SumNode&>(*original->FindNode("Twice")).Sum, 0) << "the copy must not change the original graph";
 
     int value = 1;
     EXPECT_EQ(Find("Last").TryGetValidInputValue("B", value, 9), Stamps::GetInvalid());
@@ -86,7 +87,7 @@ TEST_F(NodeGraphTest, AChangeTravelsDownAndValuesArePulledUp) {
     EXPECT_EQ(text, "");
 }
 
-TEST_F(NodeGraphTest, ConnectingAndPartingBringsNewStamps) {
+TEST_F(NodeGraphTest, ConnectingAndDisconnectingPortsInvalidatesNodes) {
     SumNode& damage = Find("Damage");
     Port& bonus = *Find<NumberNode>("Bonus").GetPort("Value");
     Graph->Disconnect(bonus, *damage.GetPort("B"));
@@ -98,41 +99,42 @@ TEST_F(NodeGraphTest, ConnectingAndPartingBringsNewStamps) {
 
     EXPECT_THROW(damage.AddDynamicPort("A", PortDirection::Output), DuplicateKeyError);
     EXPECT_THROW(Graph->Connect(*damage.GetPort("A"), *damage.GetPort("B")), ArgumentError);
-    SumNode& other = Content::Make<TriggerNodeGraph>().AddNode<SumNode>("Other");
-    EXPECT_THROW(Graph->Connect(bonus, *other.GetPort("A")), ArgumentError);
+    SumNode& nodeOfOtherGraph = Content::Make<TriggerNodeGraph>().AddNode<SumNode>("Other");
+    EXPECT_THROW(Graph->Connect(bonus, *nodeOfOtherGraph.GetPort("A")), ArgumentError);
     EXPECT_EQ(Content::Make<NodeGraph>().AddNode<SumNode>("Lonely").InvalidateAndUpdate(), -1);
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>{"[TriggerNode] graph is not TriggerNodeGraph! (in InvalidateAndUpdate)"});
 }
 
-TEST_F(NodeGraphTest, OneStampAtATime) {
-    struct Impatient : SumNode {  // asks for a new stamp while one is on its way
+TEST_F(NodeGraphTest, OnlyOneChangeCanBePropagatedAtATime) {
+    struct NestedChangeNode : SumNode {  // starts another change while the first one is being propagated
         void OnInputTriggered(std::string_view sourcePort, TriggerType type, const Value& param) override {
-            if (type == TriggerType::NodeStampChanged) Answer = InvalidateAndUpdate();
-            if (IsFailing) throw FormatError("it cannot listen");
+            if (type == TriggerType::NodeStampChanged) NestedResult = InvalidateAndUpdate();
+            if (IsFailing) throw FormatError("error in OnInputTriggered");
             SumNode::OnInputTriggered(sourcePort, type, param);
         }
-        int Answer = 0;
+        int NestedResult = 0;
     };
     auto& strength = Find<NumberNode>("Strength");
-    auto& impatient = Graph->AddNode<Impatient>("Impatient");
-    Graph->Connect(*strength.GetPort("Value"), *impatient.GetPort("A"));
+    auto& nestedChangeNode = Graph->AddNode<NestedChangeNode>("NestedChange");
+    Graph->Connect(*strength.GetPort("Value"), *nestedChangeNode.GetPort("A"));
     World.ConsumeWarnings();
-    const int before = Graph->NodeStateStamp;
-    EXPECT_EQ(strength.InvalidateAndUpdate(), before + 1);
-    EXPECT_EQ(impatient.Answer, -1);
+    const int previousStamp = Graph->NodeStateStamp;
+    EXPECT_EQ(strength.InvalidateAndUpdate(), previousStamp + 1);
+    EXPECT_EQ(nestedChangeNode.NestedResult, -1);
     EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 
-    impatient.IsFailing = true;
+    nestedChangeNode.IsFailing = true;
     EXPECT_THROW(strength.InvalidateAndUpdate(), FormatError);
-    impatient.IsFailing = false;
-    EXPECT_EQ(strength.InvalidateAndUpdate(), before + 3) << "the next one is not refused, and new to all";
+    nestedChangeNode.IsFailing = false;
+    EXPECT_EQ(strength.InvalidateAndUpdate(), previousStamp + 3)
+        << "after an exception, the next change must be possible and have a new stamp";
 
     TriggerNode* const changed[] = {&strength, &Find<NumberNode>("Bonus")};
-    EXPECT_EQ(Graph->InvalidateNodes(changed), before + 4);
+    EXPECT_EQ(Graph->InvalidateNodes(changed), previousStamp + 4);
     EXPECT_FALSE(Find("Damage").IsDataValid());
-    EXPECT_EQ(Graph->InvalidateAndTriggerNodes(changed), before + 5);
+    EXPECT_EQ(Graph->InvalidateAndTriggerNodes(changed), previousStamp + 5);
     EXPECT_TRUE(Find("Damage").IsDataValid());
-    EXPECT_EQ(Graph->ClearAndInvalidateAll(), before + 6);
+    EXPECT_EQ(Graph->ClearAndInvalidateAll(), previousStamp + 6);
     EXPECT_EQ(Find("Damage").Sum, 0);
     Graph->UpdateAllNodes();
     EXPECT_EQ(Find("Twice").Sum, 10);
@@ -140,8 +142,8 @@ TEST_F(NodeGraphTest, OneStampAtATime) {
     Graph = Content::Load<TriggerNodeGraph>("Graphs/Ring");
     TriggerNode* const hen[] = {&Find("Hen")};
     Graph->InvalidateNodes(hen);
-    EXPECT_EQ(Stamps(), "22") << "a ring passes it on once";
-    EXPECT_EQ(hen[0]->InvalidateAndUpdate(), 3) << "and computes its values once";
+    EXPECT_EQ(NodeStamps(), "22") << "in a cycle, each node must get the stamp once";
+    EXPECT_EQ(hen[0]->InvalidateAndUpdate(), 3) << "in a cycle, each node must be updated once";
     EXPECT_TRUE(hen[0]->IsDataValid() && Find("Egg").IsDataValid());
 
     World.ConsumeWarnings();
@@ -150,12 +152,12 @@ TEST_F(NodeGraphTest, OneStampAtATime) {
               std::vector<std::string>{"[SumNode] Trigger of type NodeStampChanged from port 'A' does not have NodeStamp in param"});
 }
 
-TEST_F(NodeGraphTest, TellsWhatIsWrongInAFileAndUsesTheRest) {
-    const Ref<TriggerNodeGraph> faulty = Content::Load<TriggerNodeGraph>("Graphs/Faulty");
+TEST_F(NodeGraphTest, ErrorsInAFileAreLoggedAndItsValidPartIsUsed) {
+    const Ref<TriggerNodeGraph> graph = Content::Load<TriggerNodeGraph>("Graphs/Faulty");
     EXPECT_EQ(World.ConsumeWarnings(),
               (std::vector<std::string>{
                   "Graphs/Faulty.json:3: TriggerNodeGraph._Nodes[Strength].Value: a whole number is expected",
-                  "Graphs/Faulty.json:4: TriggerNodeGraph._Nodes[Bonus]: unknown or unfitting type 'NumbrNode'",
+                  "Graphs/Faulty.json:4: TriggerNodeGraph._Nodes[Bonus]: unknown or unsuitable type 'NumbrNode'",
                   "Graphs/Faulty.json:5: TriggerNodeGraph._Nodes[Damage]._stampChangeAction: one of PropagateToAllOutputs, DoNotPropagate, "
                   "Custom is expected",
                   "Graphs/Faulty.json:7: TriggerNodeGraph._Connections[0]: an object or the list of its members is expected",
@@ -163,8 +165,8 @@ TEST_F(NodeGraphTest, TellsWhatIsWrongInAFileAndUsesTheRest) {
                   "Graphs/Faulty.json:10: TriggerNodeGraph._Connections[3]: a connection leads from an output to an input",
                   "Graphs/Faulty.json:11: TriggerNodeGraph._Connections[4]: there is no port 'Strength'",
               }));
-    EXPECT_TRUE(faulty->FindNode("Damage")->GetPort("A")->IsConnected());
-    EXPECT_FALSE(Content::MakeCopy(*faulty).FindNode("Bonus"));
+    EXPECT_TRUE(graph->FindNode("Damage")->GetPort("A")->IsConnected());
+    EXPECT_FALSE(Content::MakeCopy(*graph).FindNode("Bonus"));
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/core/Text.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
@@ -24,9 +26,9 @@ namespace {
 DateTime Clock;
 Signal<> Shots;
 
-class ClockedTimers : public Timer::LocalTimerManager {
+class TestTimerManager : public Timer::LocalTimerManager {
 public:
-    static void Describe(TypeBuilder<ClockedTimers>& type) { type.Base<LocalTimerManager>(); }
+    static void Describe(TypeBuilder<TestTimerManager>& type) { type.Base<LocalTimerManager>(); }
     DateTime GetCurrentLocalDateTime() const override { return Clock; }
 };
 
@@ -73,9 +75,9 @@ struct QuestTest : testing::Test {
         RegisterType<ShootQuest>();
         RegisterType<ShootDefinition>();
         RegisterType<ShootDisplay>();
-        Start();
+        StartGame();
     }
-    void Start(bool withTimers = true) {  // the next run of the game
+    void StartGame(bool startsTimers = true) {  // ends the previous game, if there is one
         World = nullptr;
         World = std::make_unique<TestWorld>();
         SceneObject::Make("Game").Add<Core::DefaultGame>();
@@ -84,17 +86,17 @@ struct QuestTest : testing::Test {
         Chest = Content::Load<AQuestCategoryDefinition>("Tasks/Chest");
         Manager = Instantiate(Content::Load<QuestManager>("Tasks/Manager"));
         Manager->StartRoutine(Manager->LoadingRoutine());
-        if (withTimers) StartTimers();
+        if (startsTimers) StartTimers();
     }
     void StartTimers() {
-        Timers = &SceneObject::Make("Timers").Add<ClockedTimers>();
+        Timers = &SceneObject::Make("Timers").Add<TestTimerManager>();
         World->RunFrame();
     }
-    void Pass(TimeSpan time) {
+    void AdvanceClock(TimeSpan time) {
         Clock = Clock + time;
         World->RunFor(0.5);
     }
-    static std::string Text(const QuestList& quests) {
+    static std::string ProgressTexts(const QuestList& quests) {  // e.g. "1/1 1/2 "
         std::string text;
         for (const QuestPtr& quest : quests) text += quest->GetProgressText() + " ";
         return text;
@@ -103,7 +105,7 @@ struct QuestTest : testing::Test {
     TemporaryDataFolder Folder;
     std::unique_ptr<TestWorld> World;
     Ref<QuestManager> Manager;
-    Ref<ClockedTimers> Timers;
+    Ref<TestTimerManager> Timers;
     Ref<AQuestCategoryDefinition> Daily, Chest;
 };
 
@@ -111,24 +113,28 @@ constexpr std::int64_t Minute = 60 * Timer::TicksPerSecond, Day = 24 * 60 * Minu
 
 }  // namespace
 
-TEST_F(QuestTest, CountsUntilItIsCompletedAndPaysOnce) {
+TEST_F(QuestTest, AQuestCountsUntilItIsCompletedAndIsClaimedOnce) {
     const QuestPtr quest = Chest->GetCurrentQuests()[1];
     std::string log;
     quest->StateUpdatedSignal.AddListener([&] { log += "u"; });
     quest->CompletedSignal.AddListener([&] { log += "c"; });
     quest->RewardClaimedSignal.AddListener([&] { log += "r"; });
-    Manager->QuestCompletedSignal.AddListener([&](AQuestInstance& told) { log += &told == quest.get() ? "C" : ""; });
-    Manager->QuestRewardClaimedSignal.AddListener([&](AQuestInstance& told) { log += &told == quest.get() ? "R" : ""; });
+    Manager->QuestCompletedSignal.AddListener([&](AQuestInstance& completedQuest) {
+        if (&completedQuest == quest.get()) log += "C";
+    });
+    Manager->QuestRewardClaimedSignal.AddListener([&](AQuestInstance& claimedQuest) {
+        if (&claimedQuest == quest.get()) log += "R";
+    });
     quest->SetIsNew(false);
 
     Shots.Dispatch();
     EXPECT_FALSE(quest->IsNew());
     Shots.Dispatch();
-    EXPECT_TRUE(quest->IsNew()) << "as a reward to claim";
+    EXPECT_TRUE(quest->IsNew()) << "a quest must become new again when its reward can be claimed";
     EXPECT_TRUE(Manager->HasAnyClaimableRewards());
     Shots.Dispatch();
     EXPECT_EQ(log, "uuCc");
-    EXPECT_EQ(quest->GetProgressText(), "2/2") << "it counts no longer";
+    EXPECT_EQ(quest->GetProgressText(), "2/2") << "a completed quest must not count any more";
 
     quest->OnRewardClaimed();
     EXPECT_EQ(log, "uuCcRru");
@@ -137,61 +143,61 @@ TEST_F(QuestTest, CountsUntilItIsCompletedAndPaysOnce) {
     EXPECT_FALSE(quest->IsNew());
 }
 
-TEST_F(QuestTest, AllIsThereInTheNextRunAndNothingTwice) {
+TEST_F(QuestTest, QuestsAreRestoredInTheNextGame) {
     Shots.Dispatch();
     Chest->GetCurrentQuests()[0]->OnRewardClaimed();
     Chest->GetCurrentQuests()[2]->SetReward(nullptr);
     World->RunFrame();
-    const std::string daily = Text(Daily->GetCurrentQuests());
+    const std::string daily = ProgressTexts(Daily->GetCurrentQuests());
 
-    Start();
-    EXPECT_EQ(Text(Chest->GetCurrentQuests()), "1/1 1/2 1/3 ");
-    EXPECT_EQ(Text(Daily->GetCurrentQuests()), daily);
+    StartGame();
+    EXPECT_EQ(ProgressTexts(Chest->GetCurrentQuests()), "1/1 1/2 1/3 ");
+    EXPECT_EQ(ProgressTexts(Daily->GetCurrentQuests()), daily);
     EXPECT_TRUE(Chest->GetCurrentQuests()[0]->IsClaimed());
     EXPECT_EQ(Chest->GetCurrentQuests()[1]->Definition()->SaveID(), "shoot2");
     Shots.Dispatch();
-    EXPECT_EQ(Text(Chest->GetCurrentQuests()), "1/1 2/2 2/3 ");
+    EXPECT_EQ(ProgressTexts(Chest->GetCurrentQuests()), "1/1 2/2 2/3 ");
     Chest->GetCurrentQuests()[2]->SetClaimed();
-    EXPECT_TRUE(Chest->GetCurrentQuests()[2]->IsClaimed()) << "also when its reward is no more";
+    EXPECT_TRUE(Chest->GetCurrentQuests()[2]->IsClaimed()) << "a quest must be claimable even if its reward no longer exists";
     EXPECT_TRUE(World->ConsumeWarnings().empty());
 }
 
-TEST_F(QuestTest, NoneIsPaidAgainWhenADisplayFails) {
+TEST_F(QuestTest, AQuestIsNotClaimableAgainIfAListenerThrows) {
     Shots.Dispatch();
     World->RunFrame();
-    Manager->QuestRewardClaimedSignal.AddListener([](AQuestInstance&) { throw Error("a mistake"); });
+    Manager->QuestRewardClaimedSignal.AddListener([](AQuestInstance&) { throw Error("error in a listener"); });
     Chest->GetCurrentQuests()[0]->OnRewardClaimed();
     World->RunFrame();
-    Start();
+    StartGame();
     EXPECT_FALSE(Chest->GetCurrentQuests()[0]->IsClaimable());
 }
 
-TEST_F(QuestTest, WhoseFileIsLostGetsOthersAtOnce) {
+TEST_F(QuestTest, QuestsAreGeneratedAgainIfTheirFileIsMissing) {
     World = nullptr;
     Saving::ADataStorage::DeleteSaveFile("quests", "dat");
     Clock = Clock + TimeSpan{60 * Minute};
-    Start();
+    StartGame();
     EXPECT_EQ(Daily->GetCurrentQuests().size(), 3u);
-    EXPECT_EQ(Timers->GetRemainingTicks("daily"), 5 * 60 * Minute + 15 * Minute) << "until midnight, as before";
+    EXPECT_EQ(Timers->GetRemainingTicks("daily"), 5 * 60 * Minute + 15 * Minute) << "the timer must still end at midnight";
     Shots.Dispatch();
-    EXPECT_TRUE(Manager->HasAnyClaimableRewards()) << "they count";
+    EXPECT_TRUE(Manager->HasAnyClaimableRewards()) << "the new quests must count";
 }
 
-TEST_F(QuestTest, AQuestOutlivesItsDefinition) {
-    const auto read = [](const std::string& id) {
-        const std::string text = R"([{"$type":"testShoot","def":")" + id + R"(","cnt":4,"saveData":{"val":1}}])";
+TEST_F(QuestTest, AQuestStaysUsableIfItsDefinitionWasRemoved) {
+    const auto loadQuest = [](const std::string& definitionId) {
+        const std::string text = R"([{"$type":"testShoot","def":")" + definitionId + R"(","cnt":4,"saveData":{"val":1}}])";
         return Saving::JsonDataStorageUtils::Deserialize<QuestList>(text).at(0);
     };
-    EXPECT_EQ(read("shoot1")->Definition(), Content::Load<AQuestDefinition>("Tasks/Shoot1").Get());
-    const QuestPtr old = read("shoot9");
-    EXPECT_EQ(old->GetProgressText(), "1/4");
-    EXPECT_NE(Saving::JsonDataStorageUtils::Serialize(*old).find(R"("def":"shoot9")"), std::string::npos);
+    EXPECT_EQ(loadQuest("shoot1")->Definition(), Content::Load<AQuestDefinition>("Tasks/Shoot1").Get());
+    const QuestPtr questWithoutDefinition = loadQuest("shoot9");
+    EXPECT_EQ(questWithoutDefinition->GetProgressText(), "1/4");
+    EXPECT_NE(Saving::JsonDataStorageUtils::Serialize(*questWithoutDefinition).find(R"("def":"shoot9")"), std::string::npos);
 }
 
-TEST_F(QuestTest, WaitsForTheTimersAndHasItsFileBefore) {
+TEST_F(QuestTest, QuestsAreGeneratedOnceTheTimersAreAvailable) {
     World = nullptr;
     for (const char* file : {"quests", "casy"}) Saving::ADataStorage::DeleteSaveFile(file, "dat");
-    Start(false);
+    StartGame(false);
     World->RunFor(0.5);
     EXPECT_TRUE(Saving::ADataStorage::Exists("quests", "dat"));
     EXPECT_FALSE(Core::AGame::Service<QuestManager>());
@@ -202,40 +208,42 @@ TEST_F(QuestTest, WaitsForTheTimersAndHasItsFileBefore) {
     EXPECT_EQ(Daily->GetCurrentQuests().size(), 3u);
 }
 
-TEST_F(QuestTest, CategoriesStartAnewInTheirTime) {
+TEST_F(QuestTest, CategoriesAreResetWhenTheirTimerExpires) {
     EXPECT_EQ(Timers->GetRemainingTicks("daily"), 6 * 60 * Minute + 15 * Minute);
-    EXPECT_EQ(Timers->GetRemainingTicks("chest"), 10 * Minute) << "the first time";
+    EXPECT_EQ(Timers->GetRemainingTicks("chest"), 10 * Minute) << "the first period has its own duration";
     int resets = 0;
     Daily->QuestsResetSignal.AddListener([&] { ++resets; });
     Chest->QuestsResetSignal.AddListener([&] { ++resets; });
 
-    Pass({10 * Minute});
+    AdvanceClock({10 * Minute});
     EXPECT_EQ(Timers->GetRemainingTicks("chest"), 2 * Day);
     EXPECT_EQ(resets, 1);
-    Pass({6 * 60 * Minute + 5 * Minute});
-    EXPECT_EQ(Timers->GetRemainingTicks("daily"), Day) << "at midnight";
+    AdvanceClock({6 * 60 * Minute + 5 * Minute});
+    EXPECT_EQ(Timers->GetRemainingTicks("daily"), Day) << "the daily quests are reset at midnight";
     EXPECT_EQ(resets, 2);
 
     Clock = Clock + TimeSpan{Day + 60 * Minute};  // while the game is closed
-    Start();
+    StartGame();
     EXPECT_EQ(Timers->GetRemainingTicks("daily"), Day - 60 * Minute);
     EXPECT_EQ(Daily->GetArchivedQuests().size(), 6u);
     Daily->ResetQuests();
-    EXPECT_EQ(Daily->GetArchivedQuests().size(), 12u) << "an early one ends the timer, and that is another";
+    EXPECT_EQ(Daily->GetArchivedQuests().size(), 12u) << "an early reset ends the timer, which causes a second reset";
 }
 
-TEST_F(QuestTest, AResetKeepsWhatIsStillToBeClaimed) {
+TEST_F(QuestTest, AResetKeepsQuestsWithUnclaimedRewards) {
     Shots.Dispatch();
-    const QuestPtr claimable = Daily->GetCurrentQuests()[0]->IsClaimable()   ? Daily->GetCurrentQuests()[0]
-                               : Daily->GetCurrentQuests()[1]->IsClaimable() ? Daily->GetCurrentQuests()[1]
-                                                                             : Daily->GetCurrentQuests()[2];
-    Pass({6 * 60 * Minute + 15 * Minute});
+    const QuestList& dailyQuests = Daily->GetCurrentQuests();
+    const auto found = std::ranges::find_if(dailyQuests, [](const QuestPtr& quest) { return quest->IsClaimable(); });
+    ASSERT_NE(found, dailyQuests.end());
+    const QuestPtr claimableQuest = *found;
+    AdvanceClock({6 * 60 * Minute + 15 * Minute});
     EXPECT_EQ(Daily->GetCurrentQuests().size(), 4u);
-    EXPECT_EQ(Daily->GetCurrentQuests()[0], claimable);
-    EXPECT_EQ(Text(Chest->GetArchivedQuests()), "1/3 1/2 1/1 ") << "all, the last one first";
+    EXPECT_EQ(Daily->GetCurrentQuests()[0], claimableQuest);
+    EXPECT_EQ(ProgressTexts(Chest->GetArchivedQuests()), "1/3 1/2 1/1 ")
+        << "all quests of this category must be archived, the last one first";
 
     Shots.Dispatch();
-    EXPECT_EQ(Text(Chest->GetArchivedQuests()), "1/3 1/2 1/1 ") << "past ones count no longer";
+    EXPECT_EQ(ProgressTexts(Chest->GetArchivedQuests()), "1/3 1/2 1/1 ") << "archived quests must not count any more";
 
     int updates = 0;
     Manager->StateUpdatedSignal.AddListener([&] { ++updates; });
@@ -245,43 +253,43 @@ TEST_F(QuestTest, AResetKeepsWhatIsStillToBeClaimed) {
     EXPECT_FALSE(Manager->HasAnyNewQuests());
 }
 
-TEST_F(QuestTest, ARandomDrawGivesEachQuestOnceBeforeOneComesAgain) {
-    const auto draw = [](int amount, const std::vector<std::string>& names) {
+TEST_F(QuestTest, RandomQuestsRepeatOnlyAfterAllHaveBeenUsed) {
+    const auto generate = [](int amount, const std::vector<std::string>& names) {
         IQuestGenerateStrategy::Definitions definitions;
         for (const std::string& name : names) definitions.push_back(Content::Load<AQuestDefinition>("Tasks/" + name));
         RandomQuestGenerateStrategy strategy;
         SetField(strategy, "_GenerateAmount", amount);
         return strategy.GenerateQuests(definitions);
     };
-    const QuestList quests = draw(5, {"Shoot1", "Never", "Shoot2"});
+    const QuestList quests = generate(5, {"Shoot1", "Never", "Shoot2"});
     ASSERT_EQ(quests.size(), 5u);
     EXPECT_NE(quests[0]->Definition(), quests[1]->Definition());
     EXPECT_NE(quests[2]->Definition(), quests[3]->Definition());
-    EXPECT_TRUE(draw(2, {"Never"}).empty());
-    EXPECT_TRUE(draw(2, {}).empty());
+    EXPECT_TRUE(generate(2, {"Never"}).empty());
+    EXPECT_TRUE(generate(2, {}).empty());
 }
 
-TEST_F(QuestTest, ARowShowsAQuestAndFollowsIt) {
-    const Ref<ShootDisplay> row = Instantiate(Content::Load<ShootDisplay>("Tasks/Row"));
+TEST_F(QuestTest, ADisplayFollowsTheStateOfItsQuest) {
+    const Ref<ShootDisplay> display = Instantiate(Content::Load<ShootDisplay>("Tasks/Row"));
     const QuestList quests = Chest->GetCurrentQuests();
-    enum { Title, Percent, Progress, Bar };
-    const auto part = [&](int index) -> SceneObject& { return row->GetTransform().Child(index).GetSceneObject(); };
-    const auto text = [&](int index) { return part(index).Get<RichTextLabel>()->Text(); };
-    const auto& state = *row->Get<StateControls::StateChange::AMultiStateBehaviour>();
-    row->Initialize(quests[0]);
-    row->Initialize(quests[1]);
-    row->Initialize(nullptr);
+    enum ChildIndex { Title, Percent, Progress, Bar };
+    const auto child = [&](int index) -> SceneObject& { return display->GetTransform().Child(index).GetSceneObject(); };
+    const auto text = [&](int index) { return child(index).Get<RichTextLabel>()->Text(); };
+    const auto& state = *display->Get<StateControls::StateChange::AMultiStateBehaviour>();
+    display->Initialize(quests[0]);
+    display->Initialize(quests[1]);
+    display->Initialize(nullptr);
     EXPECT_FALSE(quests[1]->IsNew());
     EXPECT_EQ(text(Title), "Shoot 2!");
     EXPECT_EQ(state.CurrentState(), "InProgress");
 
-    Shots.Dispatch();  // completes the first, too, which is no longer followed
+    Shots.Dispatch();  // also completes the first quest, which the display must no longer observe
     EXPECT_EQ(text(Percent) + text(Progress), "50%1/2");
-    EXPECT_EQ(part(Bar).Get<CustomUI::Progress::AnchoredProgressBarFill>()->FillAmount(), 0.5f);
+    EXPECT_EQ(child(Bar).Get<CustomUI::Progress::AnchoredProgressBarFill>()->FillAmount(), 0.5f);
     Shots.Dispatch();
     EXPECT_EQ(state.CurrentState(), "Claimable");
     quests[1]->OnRewardClaimed();
     EXPECT_EQ(state.CurrentState(), "Claimed");
-    DestroyNow(&row->GetSceneObject());
+    DestroyNow(&display->GetSceneObject());
     quests[1]->InvokeStateUpdated();
 }

@@ -33,8 +33,8 @@ using Conditions::ComparisonActivationRule;
 
 namespace {
 
-std::string Story;  // what happened
-std::string TakeStory() { return std::exchange(Story, {}); }
+std::string Events;  // e.g. "+tap ": the step "tap" was entered, "-tap ": it ends, "Key:down ": the object "Key" was pressed
+std::string TakeEvents() { return std::exchange(Events, {}); }
 
 struct SampleStep : ATutorialStep {
     static void Describe(TypeBuilder<SampleStep>& type) { type.Base<ATutorialStep>(); }
@@ -66,8 +66,8 @@ public:
 
 protected:
     void OnWake() override {
-        SignalOnStepEntered.AddListener([](ATutorialStep& step, int) { Story += "+" + step.StepName + " "; });
-        SignalOnWillExitStep.AddListener([](ATutorialStep& step, int) { Story += "-" + step.StepName + " "; });
+        SignalOnStepEntered.AddListener([](ATutorialStep& step, int) { Events += "+" + step.StepName + " "; });
+        SignalOnWillExitStep.AddListener([](ATutorialStep& step, int) { Events += "-" + step.StepName + " "; });
     }
     void EnterStep(ATutorialStep& step) override {
         ATutorialControllerOf::EnterStep(step);
@@ -83,72 +83,77 @@ public:
     std::set<std::string> Flags;
 };
 
-struct Constant : Conditions::ICondition {
-    static void Describe(TypeBuilder<Constant>& type) { type.Base<ICondition>(); }
-    explicit Constant(bool value = false) : Value(value) {}
+struct ConstantCondition : Conditions::ICondition {
+    static void Describe(TypeBuilder<ConstantCondition>& type) { type.Base<ICondition>(); }
+    explicit ConstantCondition(bool value = false) : Value(value) {}
     bool Evaluate() const override { return Value; }
     bool Value;
 };
-std::shared_ptr<Conditions::ICondition> Always(bool value) { return std::make_shared<Constant>(value); }
+std::shared_ptr<Conditions::ICondition> MakeCondition(bool value) { return std::make_shared<ConstantCondition>(value); }
 
 struct ManualWait : WaitUntil::ATutorialWaitUntil {
     static void Describe(TypeBuilder<ManualWait>& type) { type.Base<ATutorialWaitUntil>(); }
-    void RegisterCallback(Callback<void()> callback) override { Waiting = callback; }
-    void Cancel() override { Waiting = {}; }
-    Callback<void()> Waiting;
+    void RegisterCallback(Callback<void()> callback) override { PendingCallback = callback; }
+    void Cancel() override { PendingCallback = {}; }
+    Callback<void()> PendingCallback;
 };
 
-struct Mistake : ATutorialAction {
-    static void Describe(TypeBuilder<Mistake>& type) { type.Base<ATutorialAction>(); }
-    void Execute() override { throw Error("a mistake"); }
+struct ThrowingAction : ATutorialAction {
+    static void Describe(TypeBuilder<ThrowingAction>& type) { type.Base<ATutorialAction>(); }
+    void Execute() override { throw Error("error in an action"); }
 };
 
-class TouchLog : public Component, public virtual PointerDownReceiver, public virtual PointerDragReceiver {
+class PointerLogger : public Component, public virtual PointerDownReceiver, public virtual PointerDragReceiver {
 public:
-    static void Describe(TypeBuilder<TouchLog>& type) { type.Base<Component>(); }
-    void OnPointerDown(PointerEvent& event) override { Story += Name() + ":down" + (event.Hovered.size() == 1 ? " " : "? "); }
-    void OnBeginDrag(PointerEvent&) override { Story += Name() + ":begin "; }
+    static void Describe(TypeBuilder<PointerLogger>& type) { type.Base<Component>(); }
+    void OnPointerDown(PointerEvent& event) override {
+        const bool isOnlyTarget = event.Hovered.size() == 1;
+        Events += Name() + (isOnlyTarget ? ":down " : ":down? ");
+    }
+    void OnBeginDrag(PointerEvent&) override { Events += Name() + ":begin "; }
     void OnDrag(PointerEvent&) override {}
     void OnEndDrag(PointerEvent& event) override {
-        Story += Name() + (event.Hovered.empty() ? ":back" : ":on" + event.Hovered[0]->Name());
-        Story += event.Position == event.PressPosition ? " " : "! ";
+        const std::string target = event.Hovered.empty() ? ":back" : ":on" + event.Hovered[0]->Name();
+        const bool hasMoved = event.Position != event.PressPosition;
+        Events += Name() + target + (hasMoved ? "! " : " ");
     }
 };
 
 struct TutorialTest : testing::Test {
     TutorialTest() {
-        TakeStory();
+        TakeEvents();
         RegisterType<SampleController>();
         SceneObject::Make("Game").Add<Core::DefaultGame>();
         auto* windows = Instantiate(Content::Load<View::Window::WindowManager>("Lessons/Windows"));
         windows->StartRoutine(windows->LoadingRoutine());
         Manager = &SceneObject::Make("Tutorials").Add<SampleManager>();
         SetField(*Manager, "TutorialTemplate", Ref<ATutorialController>(Content::Load<SampleController>("Lessons/Overlay")));
-        Manager->TutorialInitialized.AddListener([] { Story += "begun "; });
-        Manager->TutorialDeactivated.AddListener([] { Story += "over "; });
+        Manager->TutorialInitialized.AddListener([] { Events += "begun "; });
+        Manager->TutorialDeactivated.AddListener([] { Events += "over "; });
         World.RunFrame();
     }
-    SampleStep& Step(std::string name, TutorialStepType type) { return List.Steps().emplace_back(std::move(name), type); }
-    bool Start() {
-        return Manager->TryStartTutorialIfReady(&List, [] { Story += "finished "; });
+    SampleStep& AddStep(std::string name, TutorialStepType type) { return List.Steps().emplace_back(std::move(name), type); }
+    bool StartTutorial() {
+        return Manager->TryStartTutorialIfReady(&List, [] { Events += "finished "; });
     }
-    SampleController* Running() const { return Scenes::FindFirst<SampleController>(); }
-    Ref<TutorialSceneObjectReference> Reference(const Component& component) {
+    // Returns null if no tutorial is running.
+    SampleController* RunningController() const { return Scenes::FindFirst<SampleController>(); }
+    Ref<TutorialSceneObjectReference> MakeReference(const Component& component) {
         auto& reference = Content::Make<TutorialSceneObjectReference>();
         reference.SetName("The" + component.Name());
         reference.SetValue(&component.GetSceneObject());
         return &reference;
     }
-    Image& Thing(std::string name, Rect place) {
-        Image& image = World.MakeImage(std::move(name), *World.Root, place);
-        image.GetSceneObject().Add<TouchLog>();
+    Image& MakeImage(std::string name, Rect rectangle) {  // logs how the pointer is used on it
+        Image& image = World.MakeImage(std::move(name), *World.RootCanvas, rectangle);
+        image.GetSceneObject().Add<PointerLogger>();
         return image;
     }
     static void Tap(Vec2 point) { Drag(point, point); }
     static void Drag(Vec2 from, Vec2 to) {
-        Pointer::Press(UiWorld::OnScreen(from), PointerButton::Primary);
-        Pointer::Move(UiWorld::OnScreen(to));
-        Pointer::Release(UiWorld::OnScreen(to), PointerButton::Primary);
+        Pointer::Press(UiWorld::CanvasToScreen(from), PointerButton::Primary);
+        Pointer::Move(UiWorld::CanvasToScreen(to));
+        Pointer::Release(UiWorld::CanvasToScreen(to), PointerButton::Primary);
     }
 
     UiWorld World;
@@ -156,60 +161,61 @@ struct TutorialTest : testing::Test {
     Ref<SampleManager> Manager;
 };
 
-TEST_F(TutorialTest, LeadsFromStepToStep) {
-    Image &button = Thing("Button", {100, 200, 200, 100}), &chest = Thing("Chest", {-400, -500, 100, 100});
-    Image& key = Thing("Key", {300, -500, 60, 60});
+TEST_F(TutorialTest, EachStepWaitsForItsAction) {
+    Image &button = MakeImage("Button", {100, 200, 200, 100}), &chest = MakeImage("Chest", {-400, -500, 100, 100});
+    Image& key = MakeImage("Key", {300, -500, 60, 60});
     World.MakeImage("Lock", chest, {-20, -20, 40, 40});
-    Step("tap", TutorialStepType::TapToContinue).HideOnEnter = {Reference(key), nullptr};
-    Step("click", TutorialStepType::ClickButton).ClickTarget = Reference(button);
-    List.Steps().back().ShowOnExit = {Reference(key)};
-    Step("wait", TutorialStepType::WaitForSeconds).SecondsToWait = 1;
-    Step("pass", TutorialStepType::None);
-    Step("drag", TutorialStepType::Drag).DragFrom = Reference(key);
-    List.Steps().back().DragTo = Reference(chest);
+    AddStep("tap", TutorialStepType::TapToContinue).HideOnEnter = {MakeReference(key), nullptr};
+    AddStep("click", TutorialStepType::ClickButton).ClickTarget = MakeReference(button);
+    List.Steps().back().ShowOnExit = {MakeReference(key)};
+    AddStep("wait", TutorialStepType::WaitForSeconds).SecondsToWait = 1;
+    AddStep("pass", TutorialStepType::None);
+    AddStep("drag", TutorialStepType::Drag).DragFrom = MakeReference(key);
+    List.Steps().back().DragTo = MakeReference(chest);
 
-    EXPECT_TRUE(Start());
-    EXPECT_FALSE(Start()) << "one at a time";
-    EXPECT_EQ(TakeStory(), "+tap begun ");
+    EXPECT_TRUE(StartTutorial());
+    EXPECT_FALSE(StartTutorial()) << "only one tutorial can run at a time";
+    EXPECT_EQ(TakeEvents(), "+tap begun ");
     EXPECT_FALSE(key.GetSceneObject().IsActive());
     Tap({200, 250});
-    EXPECT_EQ(TakeStory(), "") << "the prompt is not there yet, and nothing else can be tapped";
+    EXPECT_EQ(TakeEvents(), "") << "the tutorial does not accept a tap yet, and all other objects are blocked";
     World.RunFor(0.3);
     EXPECT_EQ(Scenes::FindObject("Bubble")->Get<ALabel>()->Text(), "Next");
     Tap({-300, 700});
-    EXPECT_EQ(TakeStory(), "-tap ");
+    EXPECT_EQ(TakeEvents(), "-tap ");
     World.RunFor(0.1);
     Tap({200, 250});
-    EXPECT_EQ(TakeStory(), "") << "between two steps all input is held back";
+    EXPECT_EQ(TakeEvents(), "") << "all input must be blocked between two steps";
     World.RunFor(0.2);
-    EXPECT_EQ(TakeStory(), "+click ");
+    EXPECT_EQ(TakeEvents(), "+click ");
     Tap({50, 250});
     Tap({290, 290});
-    EXPECT_EQ(TakeStory(), "Button:down -click ") << "where the button is, and nowhere else";
+    EXPECT_EQ(TakeEvents(), "Button:down -click ") << "only a tap on the button may end the step";
     EXPECT_TRUE(key.GetSceneObject().IsActive());
     World.RunFor(1.1);
-    EXPECT_EQ(TakeStory(), "+wait ");
+    EXPECT_EQ(TakeEvents(), "+wait ");
     World.RunFor(0.7);
-    EXPECT_EQ(TakeStory(), "-wait -pass +pass +drag ");
+    EXPECT_EQ(TakeEvents(), "-wait -pass +pass +drag ");
     Drag({330, -470}, {0, 0});
-    EXPECT_EQ(TakeStory(), "Key:begin Key:back ");
+    EXPECT_EQ(TakeEvents(), "Key:begin Key:back ");
     Drag({330, -470}, {-350, -450});
-    EXPECT_EQ(TakeStory(), "Key:begin -drag finished over Key:onChest! ") << "also on what lies in the chest";
+    EXPECT_EQ(TakeEvents(), "Key:begin -drag finished over Key:onChest! ")
+        << "the key was dropped on the lock, which is a child of the chest";
     World.RunFrame();
     EXPECT_FALSE(Manager->IsTutorialActive());
     Tap({200, 250});
-    EXPECT_EQ(TakeStory(), "Button:down ");
+    EXPECT_EQ(TakeEvents(), "Button:down ");
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
-TEST_F(TutorialTest, WhatStillMovesTakesItsHelpersAlong) {
-    Image &button = Thing("Button", {-500, 0, 100, 100}), &chest = Thing("Chest", {300, -500, 100, 100});
-    Step("click", TutorialStepType::ClickButton).ClickTarget = Reference(button);
+TEST_F(TutorialTest, SpotlightAndTouchAreasFollowMovingTargets) {
+    Image &button = MakeImage("Button", {-500, 0, 100, 100}), &chest = MakeImage("Chest", {300, -500, 100, 100});
+    AddStep("click", TutorialStepType::ClickButton).ClickTarget = MakeReference(button);
     List.Steps().back().OverlayType = TutorialOverlayType::Spotlight;
-    Step("drag", TutorialStepType::Drag).DragFrom = Reference(button);
-    List.Steps().back().DragTo = Reference(chest);
-    Start();
-    TakeStory();
+    AddStep("drag", TutorialStepType::Drag).DragFrom = MakeReference(button);
+    List.Steps().back().DragTo = MakeReference(chest);
+    StartTutorial();
+    TakeEvents();
     const auto moveTo = [&](float x) {
         button.Rectangle().SetAnchoredPosition({x, 50});
         World.RunFrame();
@@ -217,149 +223,153 @@ TEST_F(TutorialTest, WhatStillMovesTakesItsHelpersAlong) {
     moveTo(250);
     EXPECT_NEAR(Content::Load<Material>("Looks/Hole")->Float(Shader::Property("_CenterX")), 250, 0.01);
     Tap({240, 40});
-    EXPECT_EQ(TakeStory(), "Button:down -click ");
+    EXPECT_EQ(TakeEvents(), "Button:down -click ");
     World.RunFor(0.3);
     moveTo(-250);
     Drag({-240, 40}, {350, -450});
-    EXPECT_EQ(TakeStory(), "+drag Button:begin -drag finished over Button:onChest! ");
+    EXPECT_EQ(TakeEvents(), "+drag Button:begin -drag finished over Button:onChest! ");
 }
 
-TEST_F(TutorialTest, LeavesOutWhatIsDone) {
+TEST_F(TutorialTest, CompletedStepsAreSkipped) {
     struct Case {
         const char* Name;
-        std::vector<std::pair<bool, bool>> Steps;  // done, left out only with the one before it
-        std::string Expected;
+        std::vector<std::pair<bool, bool>> Steps;  // whether the step is completed, and its SkipOnlyIfPreviousSkipped
+        std::string ExpectedEvents;
     };
     const Case cases[] = {
-        {"at the start whatever the second says", {{true, true}, {true, false}, {false, false}}, "+2 begun -2 finished over "},
-        {"later only without it", {{false, false}, {true, false}, {true, true}, {true, false}}, "+0 begun -0 +2 -2 finished over "},
-        {"all of them", {{true, false}, {true, true}}, "finished over "},
+        {"completed steps at the start", {{true, true}, {true, false}, {false, false}}, "+2 begun -2 finished over "},
+        {"completed steps after an uncompleted one",
+         {{false, false}, {true, false}, {true, true}, {true, false}},
+         "+0 begun -0 +2 -2 finished over "},
+        {"only completed steps", {{true, false}, {true, true}}, "finished over "},
     };
-    for (const Case& each : cases) {
+    for (const Case& test : cases) {
         List.Steps().clear();
-        for (std::size_t i = 0; i < each.Steps.size(); ++i) {
-            SampleStep& step = Step(std::to_string(i), TutorialStepType::WaitForSeconds);
-            step.SkipStepIfAnyTrue = {Always(false), Always(each.Steps[i].first)};
-            step.SkipOnlyIfPreviousSkipped = each.Steps[i].second;
+        for (std::size_t i = 0; i < test.Steps.size(); ++i) {
+            const auto& [isCompleted, skipsOnlyWithPrevious] = test.Steps[i];
+            SampleStep& step = AddStep(std::to_string(i), TutorialStepType::WaitForSeconds);
+            step.SkipStepIfAnyTrue = {MakeCondition(false), MakeCondition(isCompleted)};
+            step.SkipOnlyIfPreviousSkipped = skipsOnlyWithPrevious;
         }
-        EXPECT_TRUE(Start());
+        EXPECT_TRUE(StartTutorial());
         World.RunFor(2);
-        EXPECT_EQ(TakeStory(), each.Expected) << each.Name;
-        EXPECT_FALSE(Manager->IsTutorialActive()) << each.Name;
+        EXPECT_EQ(TakeEvents(), test.ExpectedEvents) << test.Name;
+        EXPECT_FALSE(Manager->IsTutorialActive()) << test.Name;
     }
-    List.StartConditions = {Always(true), nullptr};
-    EXPECT_FALSE(Start());
+    List.StartConditions = {MakeCondition(true), nullptr};
+    EXPECT_FALSE(StartTutorial());
 }
 
-// Whoever comes second must not end, or press, what belongs to the next step.
-TEST_F(TutorialTest, AStepEndsOnce) {
-    Image &first = Thing("First", {0, 0, 100, 100}), &second = Thing("Second", {0, 200, 100, 100});
+// A step can end by a click or by its WaitUntil. The later of the two must not affect the next step.
+TEST_F(TutorialTest, AStepEndsOnlyOnce) {
+    Image &first = MakeImage("First", {0, 0, 100, 100}), &second = MakeImage("Second", {0, 200, 100, 100});
     const auto wait = std::make_shared<ManualWait>();
     for (Image* button : {&first, &second}) {
-        SampleStep& step = Step(button->Name(), TutorialStepType::ClickButtonWithExpiration);
-        step.ClickTarget = Reference(*button);
+        SampleStep& step = AddStep(button->Name(), TutorialStepType::ClickButtonWithExpiration);
+        step.ClickTarget = MakeReference(*button);
         step.WaitUntil = wait;
     }
-    Step("end", TutorialStepType::WaitUntil);
-    Start();
-    const Callback<void()> late = wait->Waiting;
-    wait->Waiting();
-    EXPECT_FALSE(wait->Waiting);
+    AddStep("end", TutorialStepType::WaitUntil);
+    StartTutorial();
+    const Callback<void()> endStep = wait->PendingCallback;  // a copy, because the call resets PendingCallback
+    endStep();
+    EXPECT_FALSE(wait->PendingCallback);
     World.RunFor(0.3);
     Tap({50, 250});
-    EXPECT_EQ(TakeStory(), "+First begun -First +Second Second:down -Second ");
-    EXPECT_FALSE(wait->Waiting);
+    EXPECT_EQ(TakeEvents(), "+First begun -First +Second Second:down -Second ");
+    EXPECT_FALSE(wait->PendingCallback);
     World.RunFor(0.3);
-    Running()->FinishStep();
-    Running()->FinishStep();
-    EXPECT_EQ(TakeStory(), "+end -end finished over ");
+    RunningController()->FinishStep();
+    RunningController()->FinishStep();
+    EXPECT_EQ(TakeEvents(), "+end -end finished over ");
     World.RunFrame();
 
     List.Steps().clear();
-    Step("pass", TutorialStepType::None);
-    Start();
-    EXPECT_EQ(TakeStory(), "-pass begun finished over +pass ") << "over as it begins, it has begun all the same";
+    AddStep("pass", TutorialStepType::None);
+    StartTutorial();
+    EXPECT_EQ(TakeEvents(), "-pass begun finished over +pass ") << "even a tutorial that ends immediately must report its start";
 }
 
-TEST_F(TutorialTest, PassesOverWhatCannotBeDone) {
-    Step("nothing to click", TutorialStepType::ClickButton);
-    Step("nothing flat", TutorialStepType::ClickButton).ClickTarget = Reference(*World.Eye);
-    Step("nothing to drag", TutorialStepType::Drag);
-    Step("nothing to see", TutorialStepType::TapToContinue).OverlayType = TutorialOverlayType::Spotlight;
+TEST_F(TutorialTest, ImpossibleStepsAreSkipped) {
+    AddStep("nothing to click", TutorialStepType::ClickButton);
+    AddStep("no rectangle to click", TutorialStepType::ClickButton).ClickTarget = MakeReference(*World.UiCamera);
+    AddStep("nothing to drag", TutorialStepType::Drag);
+    AddStep("nothing to see", TutorialStepType::TapToContinue).OverlayType = TutorialOverlayType::Spotlight;
     List.Steps().back().AdditionalSpotlightTargets = {&Content::Make<TutorialSceneObjectReference>()};
-    EXPECT_TRUE(Start());
+    EXPECT_TRUE(StartTutorial());
     World.RunFor(1);
-    EXPECT_EQ(TakeStory(), "-nothing to click begun -nothing flat -nothing to drag -nothing to see finished over ");
+    EXPECT_EQ(TakeEvents(), "-nothing to click begun -no rectangle to click -nothing to drag -nothing to see finished over ");
     EXPECT_EQ(World.ConsumeWarnings().size(), 4u);
 
-    auto& others = Content::Make<OtherList>();
-    EXPECT_THROW(Manager->TryStartTutorialIfReady(&others), InvalidCastError);
+    auto& incompatibleSteps = Content::Make<OtherList>();
+    EXPECT_THROW(Manager->TryStartTutorialIfReady(&incompatibleSteps), InvalidCastError);
     World.RunFrame();
-    EXPECT_FALSE(Manager->IsTutorialActive()) << "nothing stays that holds the input";
+    EXPECT_FALSE(Manager->IsTutorialActive()) << "a tutorial that could not start must not block the input";
 }
 
-TEST_F(TutorialTest, AnErrorEndsARunningLessonForThoseWhoWait) {
-    const auto mistake = std::make_shared<Mistake>();
-    const std::pair<const char*, Callback<void(SampleStep&, SampleStep&)>> mistakes[] = {
-        {"an empty place", [](SampleStep&, SampleStep& second) { second.SkipStepIfAnyTrue = {nullptr}; }},
-        {"on the way in", [&](SampleStep&, SampleStep& second) { second.ExecuteOnEnter = {mistake}; }},
-        {"on the way out", [&](SampleStep& first, SampleStep&) { first.ExecuteOnExit = {mistake}; }},
+TEST_F(TutorialTest, AnExceptionEndsTheTutorialAndItsCallbackIsCalled) {
+    const auto throwingAction = std::make_shared<ThrowingAction>();
+    const std::pair<const char*, Callback<void(SampleStep&, SampleStep&)>> errorSources[] = {
+        {"a null condition", [](SampleStep&, SampleStep& second) { second.SkipStepIfAnyTrue = {nullptr}; }},
+        {"an action on enter", [&](SampleStep&, SampleStep& second) { second.ExecuteOnEnter = {throwingAction}; }},
+        {"an action on exit", [&](SampleStep& first, SampleStep&) { first.ExecuteOnExit = {throwingAction}; }},
     };
-    for (const auto& [name, make] : mistakes) {
+    for (const auto& [name, addError] : errorSources) {
         List.Steps().clear();
-        Step("first", TutorialStepType::WaitForSeconds);
-        Step("second", TutorialStepType::TapToContinue);
-        make(List.Steps()[0], List.Steps()[1]);
-        EXPECT_TRUE(Start());
+        AddStep("first", TutorialStepType::WaitForSeconds);
+        AddStep("second", TutorialStepType::TapToContinue);
+        addError(List.Steps()[0], List.Steps()[1]);
+        EXPECT_TRUE(StartTutorial());
         World.RunFor(3);
-        EXPECT_EQ(TakeStory(), "+first begun -first finished over ") << name;
-        EXPECT_FALSE(Running()) << name << ": nothing stays that holds the input";
+        EXPECT_EQ(TakeEvents(), "+first begun -first finished over ") << name;
+        EXPECT_FALSE(RunningController()) << name << ": the ended tutorial must not block the input";
         EXPECT_EQ(World.ConsumeWarnings().size(), 1u) << name;
     }
     List.Steps().pop_back();
     List.Steps().back().ExecuteOnExit.clear();
-    EXPECT_TRUE(Manager->TryStartTutorialIfReady(&List, [] { throw Error("a mistake"); }));
+    EXPECT_TRUE(Manager->TryStartTutorialIfReady(&List, [] { throw Error("error in the callback"); }));
     World.RunFor(3);
-    EXPECT_EQ(TakeStory(), "+first begun -first over ");
-    EXPECT_FALSE(Running());
+    EXPECT_EQ(TakeEvents(), "+first begun -first over ");
+    EXPECT_FALSE(RunningController());
     EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 }
 
-TEST_F(TutorialTest, AButtonThatFailsEndsItsStepAllTheSame) {
-    struct Broken : Component, virtual PointerClickReceiver {
-        static void Describe(TypeBuilder<Broken>& type) { type.Base<Component>(); }
-        void OnPointerClick(PointerEvent&) override { throw Error("a mistake"); }
+TEST_F(TutorialTest, AStepEndsEvenIfItsButtonThrows) {
+    struct ThrowingButton : Component, virtual PointerClickReceiver {
+        static void Describe(TypeBuilder<ThrowingButton>& type) { type.Base<Component>(); }
+        void OnPointerClick(PointerEvent&) override { throw Error("error in a button"); }
     };
-    Image& button = Thing("Button", {100, 200, 200, 100});
-    button.GetSceneObject().Add<Broken>();
-    Step("click", TutorialStepType::ClickButton).ClickTarget = Reference(button);
-    Start();
+    Image& button = MakeImage("Button", {100, 200, 200, 100});
+    button.GetSceneObject().Add<ThrowingButton>();
+    AddStep("click", TutorialStepType::ClickButton).ClickTarget = MakeReference(button);
+    StartTutorial();
     Tap({200, 250});
-    EXPECT_EQ(TakeStory(), "+click begun Button:down -click finished over ");
+    EXPECT_EQ(TakeEvents(), "+click begun Button:down -click finished over ");
     EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 }
 
-TEST_F(TutorialTest, TheNextLessonMayBeginOnceOneIsOver) {
-    Step("only", TutorialStepType::WaitForSeconds);
+TEST_F(TutorialTest, AnotherTutorialCanStartWhenTheFirstOneHasEnded) {
+    AddStep("only", TutorialStepType::WaitForSeconds);
     auto& next = Content::Make<SampleList>();
     next.Steps().emplace_back("next", TutorialStepType::WaitUntil);
     Manager->TutorialDeactivated.AddOnce([&] { EXPECT_TRUE(Manager->TryStartTutorialIfReady(&next)); });
-    Manager->TryStartTutorialIfReady(&List, [&] { EXPECT_FALSE(Manager->TryStartTutorialIfReady(&next)) << "not yet"; });
+    Manager->TryStartTutorialIfReady(
+        &List, [&] { EXPECT_FALSE(Manager->TryStartTutorialIfReady(&next)) << "the first tutorial has not been deactivated yet"; });
     World.RunFor(1);
-    EXPECT_EQ(TakeStory(), "+only begun -only over +next begun ");
+    EXPECT_EQ(TakeEvents(), "+only begun -only over +next begun ");
     EXPECT_TRUE(Manager->IsTutorialActive());
 }
 
 TEST_F(TutorialTest, TheSpotlightOpensAroundItsTargets) {
     const auto hole = Content::Load<Material>("Looks/Hole");
     const auto value = [&](const char* property) { return hole->Float(Shader::Property(property)); };
-    Image &wide = Thing("Wide", {100, 300, 200, 100}), &other = Thing("Other", {-100, 300, 20, 20});
-    wide.Rectangle().SetPivot({0, 1});
-    wide.Rectangle().SetAnchoredPosition({100, 400});
-    Step("look", TutorialStepType::TapToContinue).OverlayType = TutorialOverlayType::Spotlight;
-    List.Steps().back().AdditionalSpotlightTargets = {Reference(wide)};
+    Image &target = MakeImage("Wide", {100, 300, 200, 100}), &other = MakeImage("Other", {-100, 300, 20, 20});
+    target.Rectangle().SetPivot({0, 1});
+    target.Rectangle().SetAnchoredPosition({100, 400});
+    AddStep("look", TutorialStepType::TapToContinue).OverlayType = TutorialOverlayType::Spotlight;
+    List.Steps().back().AdditionalSpotlightTargets = {MakeReference(target)};
     List.Steps().back().SpotlightMaxCornerRadius = 20;
-    Start();
+    StartTutorial();
     World.RunFrame();
     EXPECT_NEAR(value("_CenterX"), 200, 0.01);
     EXPECT_NEAR(value("_CenterY"), 350, 0.01);
@@ -369,22 +379,22 @@ TEST_F(TutorialTest, TheSpotlightOpensAroundItsTargets) {
     EXPECT_LT(value("_Focus"), 0.2);
     Time::SetScale(0);
     World.RunFor(1.6);
-    EXPECT_EQ(value("_Focus"), 1) << "it opens also while the game stands still";
+    EXPECT_EQ(value("_Focus"), 1) << "the spotlight must open even while the time scale is zero";
 
-    namespace Pictures = View::Window::CachedRenderTextures;
-    Pictures::SignalWillRenderBlurredBackground().Dispatch();
-    EXPECT_EQ(value("_Focus"), 0) << "not behind a window";
-    Pictures::SignalBlurredBackgroundRenderingFinished().Dispatch();
+    namespace BlurredBackgrounds = View::Window::CachedRenderTextures;
+    BlurredBackgrounds::SignalWillRenderBlurredBackground().Dispatch();
+    EXPECT_EQ(value("_Focus"), 0) << "the spotlight must not appear in the blurred background of a window";
+    BlurredBackgrounds::SignalBlurredBackgroundRenderingFinished().Dispatch();
 
-    TutorialSpotlightController& spotlight = Running()->Spotlight();
+    TutorialSpotlightController& spotlight = RunningController()->Spotlight();
     spotlight.MaxCornerRadius = -1;
     spotlight.FocusAt({});
-    spotlight.FocusAt({&wide.Rectangle(), &other.Rectangle()});
+    spotlight.FocusAt({&target.Rectangle(), &other.Rectangle()});
     World.RunFor(0.15);
-    EXPECT_TRUE(value("_CenterX") < 190 && value("_CenterX") > 110) << "it slides";
+    EXPECT_TRUE(value("_CenterX") < 190 && value("_CenterX") > 110) << "the spotlight must move gradually to its new targets";
     World.RunFor(0.2);
     EXPECT_NEAR(value("_CenterX"), 100, 0.01);
-    EXPECT_NEAR(value("_Radius"), std::hypot(200, 50), 0.01) << "a circle around the whole rectangle";
+    EXPECT_NEAR(value("_Radius"), std::hypot(200, 50), 0.01) << "the circle must enclose the rectangle of both targets";
     EXPECT_EQ(value("_ElongationX"), 0);
     spotlight.Unfocus();
     World.RunFor(0.1);
@@ -393,22 +403,22 @@ TEST_F(TutorialTest, TheSpotlightOpensAroundItsTargets) {
     EXPECT_TRUE(spotlight.GetSceneObject().IsActive());
 }
 
-TEST_F(TutorialTest, ConditionsCompareNumbersAndKnowWhatWasLearned) {
+TEST_F(TutorialTest, ConditionsCompareNumbersAndCheckCompletionFlags) {
     struct Case {
         ComparisonActivationRule Rule;
         int ActivationValue;
-        bool Holds;                       // for 0
-        std::optional<bool> PassingBool;  // none: an error
+        bool ExpectedResult;              // of the comparison with 0
+        std::optional<bool> PassingBool;  // nullopt if GetPassingBool() must throw
     };
-    for (const Case& each :
+    for (const Case& test :
          {Case{ComparisonActivationRule::GreaterOrEqualsTo, 0, true, {}}, Case{ComparisonActivationRule::GreaterThan, 0, false, false},
           Case{ComparisonActivationRule::EqualsTo, 1, false, false}, Case{ComparisonActivationRule::LessThan, 1, true, true}}) {
         TutorialCondition condition;
-        SetField(condition, "ActivationRule", each.Rule);
-        SetField(condition, "ActivationVal", each.ActivationValue);
-        EXPECT_EQ(condition.Evaluate(), each.Holds);
-        if (each.PassingBool)
-            EXPECT_EQ(condition.GetPassingBool(), *each.PassingBool);
+        SetField(condition, "ActivationRule", test.Rule);
+        SetField(condition, "ActivationVal", test.ActivationValue);
+        EXPECT_EQ(condition.Evaluate(), test.ExpectedResult);
+        if (test.PassingBool)
+            EXPECT_EQ(condition.GetPassingBool(), *test.PassingBool);
         else
             EXPECT_THROW(condition.GetPassingBool(), ArgumentError);
     }
@@ -427,7 +437,7 @@ TEST_F(TutorialTest, ConditionsCompareNumbersAndKnowWhatWasLearned) {
     EXPECT_EQ(Manager->Flags, std::set<std::string>{"Intro"});
 }
 
-TEST_F(TutorialTest, AViewStartsItAndViewsAndWindowsEndItsSteps) {
+TEST_F(TutorialTest, AViewCanStartATutorialAndViewsAndWindowsCanEndItsSteps) {
     auto& identifier = Content::Make<View::ViewIdentifier>();
     const Ref<View::Window::WindowDefinition> window = Content::Load<View::Window::WindowDefinition>("View/Confirm");
     const auto show = std::make_shared<WaitUntil::TutorialWaitUntilShow>();
@@ -437,40 +447,40 @@ TEST_F(TutorialTest, AViewStartsItAndViewsAndWindowsEndItsSteps) {
     SetField(*hide, "viewIdentifier", Ref<View::ViewIdentifier>(&identifier));
     SetField(*closed, "windowDefinition", window);
     SetField(*closed, "awaitingEvent", View::Window::WindowEventType::Closed);
-    Step("show", TutorialStepType::WaitUntil).WaitUntil = show;
-    Step("hide", TutorialStepType::WaitUntil).WaitUntil = hide;
-    Step("closed", TutorialStepType::WaitUntil).WaitUntil = closed;
-    Step("click", TutorialStepType::ClickButton).ClickTarget = &Content::Make<TutorialSceneObjectReference>();
+    AddStep("show", TutorialStepType::WaitUntil).WaitUntil = show;
+    AddStep("hide", TutorialStepType::WaitUntil).WaitUntil = hide;
+    AddStep("closed", TutorialStepType::WaitUntil).WaitUntil = closed;
+    AddStep("click", TutorialStepType::ClickButton).ClickTarget = &Content::Make<TutorialSceneObjectReference>();
 
     auto& view = SceneObject::Make("View").Add<TriggerTutorialOnShow>();
-    const References::TutorialReferencedObject known{Cast<TutorialSceneObjectReference>(List.Steps().back().ClickTarget.Get()),
-                                                     &Thing("Door", {0, 0, 50, 50}).GetSceneObject()};
+    const References::TutorialReferencedObject referencedObject{Cast<TutorialSceneObjectReference>(List.Steps().back().ClickTarget.Get()),
+                                                                &MakeImage("Door", {0, 0, 50, 50}).GetSceneObject()};
     SetField(view, "TutorialPreset", Ref<ATutorialStepList>(&List));
-    SetField(view, "ReferencedObjects", std::vector{known});
+    SetField(view, "ReferencedObjects", std::vector{referencedObject});
     view.OnShowView(nullptr);
-    EXPECT_EQ(TakeStory(), "");
+    EXPECT_EQ(TakeEvents(), "");
     World.RunFrame();
-    EXPECT_EQ(TakeStory(), "+show begun ");
+    EXPECT_EQ(TakeEvents(), "+show begun ");
     identifier.OnHide();
     identifier.OnShow();
     World.RunFor(0.3);
     identifier.OnShow();
     identifier.OnHide();
     World.RunFor(0.3);
-    EXPECT_EQ(TakeStory(), "-show +hide -hide +closed ");
+    EXPECT_EQ(TakeEvents(), "-show +hide -hide +closed ");
     auto& windows = *Core::AGame::Service<View::Window::WindowManager>();
     windows.OpenWindowOnRoot(window);
-    EXPECT_EQ(TakeStory(), "");
+    EXPECT_EQ(TakeEvents(), "");
     windows.CloseWindow(window);
     World.RunFor(0.3);
     Tap({25, 25});
-    EXPECT_EQ(TakeStory(), "-closed +click Door:down -click over ");
+    EXPECT_EQ(TakeEvents(), "-closed +click Door:down -click over ");
 }
 
-TEST_F(TutorialTest, TellsAuthorsWhatAStepIsAndWhatIsWrong) {
-    Image& door = Thing("Door", {0, 0, 50, 50});
+TEST_F(TutorialTest, StepsHaveSummariesAndWarningsForAuthors) {
+    Image& door = MakeImage("Door", {0, 0, 50, 50});
     SampleStep click("", TutorialStepType::ClickButton), drag("Key", TutorialStepType::Drag), wait("", TutorialStepType::WaitUntil);
-    click.ClickTarget = Reference(door);
+    click.ClickTarget = MakeReference(door);
     click.Message = "Open it!";
     drag.ShowBubble = wait.ShowBubble = false;
     EXPECT_EQ(click.GetStepSummary(), "\"Open it!\" (Click on TheDoor)");

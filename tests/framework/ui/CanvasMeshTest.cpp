@@ -15,30 +15,33 @@ using namespace Orvik::CustomUI::CanvasMeshRendering;
 
 namespace {
 
-// Clockwise triangles face the viewer.
-Held<Mesh> Triangles(std::initializer_list<float> depths, bool facesAway = false) {
+// Makes a mesh with one triangle at each depth. Triangles with clockwise vertices face the viewer.
+Held<Mesh> MakeTriangles(std::initializer_list<float> depths, bool facesAway = false) {
     const Held<Mesh> mesh = Mesh::Make("Triangles");
     std::vector<Vec3> positions;
     std::vector<int> indices;
     for (const float depth : depths) {
         const int first = static_cast<int>(positions.size());
         positions.insert(positions.end(), {{0, 0, depth}, {0, 1, depth}, {1, 0, depth}});
-        indices.insert(indices.end(), {first, first + (facesAway ? 2 : 1), first + (facesAway ? 1 : 2)});
+        if (facesAway)
+            indices.insert(indices.end(), {first, first + 2, first + 1});
+        else
+            indices.insert(indices.end(), {first, first + 1, first + 2});
     }
     mesh->SetPositions(positions);
     mesh->SetTriangles(0, indices);
     return mesh;
 }
 
-struct Shown : CanvasMeshRenderer {
-    static void Describe(TypeBuilder<Shown>& type) { type.Base<CanvasMeshRenderer>(); }
-    const VertexStream& Fill() {
+struct TestMeshRenderer : CanvasMeshRenderer {
+    static void Describe(TypeBuilder<TestMeshRenderer>& type) { type.Base<CanvasMeshRenderer>(); }
+    const VertexStream& MakeVertices() {
         OnPopulateMesh(Stream);
         return Stream;
     }
-    std::vector<int> Order() {  // the first corner of each triangle that is drawn
+    std::vector<int> DrawOrder() {  // the index of the first vertex of each triangle
         std::vector<int> order;
-        Fill().ForEachQuad([&](int a, int, int, int) { order.push_back(a); });
+        MakeVertices().ForEachQuad([&](int firstVertex, int, int, int) { order.push_back(firstVertex); });
         return order;
     }
     VertexStream Stream;
@@ -46,65 +49,65 @@ struct Shown : CanvasMeshRenderer {
 
 struct CanvasMeshTest : testing::Test {
     CanvasMeshTest() {
-        RegisterType<Shown>();
-        Provider.SetMesh(Triangles({1}));
-        Picture.MeshProviders() = {&Provider};
-        RectTransform::From(&Picture.GetTransform())->SetSizeDelta({200, 100});
+        RegisterType<TestMeshRenderer>();
+        Provider.SetMesh(MakeTriangles({1}));
+        Renderer.MeshProviders() = {&Provider};
+        RectTransform::From(&Renderer.GetTransform())->SetSizeDelta({200, 100});
     }
     TestWorld World;
-    Shown& Picture = SceneObject::Make("Picture", {}, true).Add<Shown>();
+    TestMeshRenderer& Renderer = SceneObject::Make("Picture", {}, true).Add<TestMeshRenderer>();
     CanvasMeshProvider& Provider = SceneObject::Make("Model").Add<CanvasMeshProvider>();
 };
 
 }  // namespace
 
-TEST_F(CanvasMeshTest, AModelLiesFlatAndFitsItsRectangle) {
+TEST_F(CanvasMeshTest, AModelIsFlattenedAndScaledToItsRectangle) {
     for (const float scale : {1.f, 2.f}) {
-        Picture.SetExplicitScale(scale);
-        const VertexStream& vertices = Picture.Fill();
+        Renderer.SetExplicitScale(scale);
+        const VertexStream& vertices = Renderer.MakeVertices();
         ASSERT_EQ(vertices.Count(), 3);
         EXPECT_EQ(vertices.Get(1).Position, Vec3(0, 50 * scale, 0));
     }
-    const CanvasVertex corner = Picture.Fill().Get(0);
-    EXPECT_GT(corner.Normal.z, 0) << "what the mesh lacks";
+    const CanvasVertex corner = Renderer.MakeVertices().Get(0);
+    EXPECT_GT(corner.Normal.z, 0) << "a missing normal must get a default value";
     EXPECT_GT(corner.Tangent.x, 0);
     EXPECT_EQ(corner.UV[0], Vec4(0));
 
-    Picture.MeshProviders().clear();
-    EXPECT_EQ(Picture.Fill().Count(), 0);
-    RectTransform::From(&Picture.GetTransform())->SetSizeDelta({0, 100});
-    Picture.MeshProviders() = {&Provider, {}};
-    EXPECT_EQ(Picture.Fill().Count(), 0) << "no room, no model";
+    Renderer.MeshProviders().clear();
+    EXPECT_EQ(Renderer.MakeVertices().Count(), 0);
+    RectTransform::From(&Renderer.GetTransform())->SetSizeDelta({0, 100});
+    Renderer.MeshProviders() = {&Provider, {}};
+    EXPECT_EQ(Renderer.MakeVertices().Count(), 0) << "a model in an empty rectangle must not be drawn";
 }
 
-TEST_F(CanvasMeshTest, FarTrianglesComeFirstAndBacksNotAtAll) {
-    Provider.SetMesh(Triangles({1, 3, 2}));
-    EXPECT_EQ(Picture.Order(), (std::vector<int>{3, 6, 0}));
+TEST_F(CanvasMeshTest, TrianglesAreSortedFromBackToFrontWithoutBackFaces) {
+    Provider.SetMesh(MakeTriangles({1, 3, 2}));
+    EXPECT_EQ(Renderer.DrawOrder(), (std::vector<int>{3, 6, 0}));
 
-    const Held<Mesh> parts = Triangles({1, 3});
-    parts->SetTriangles(1, parts->Triangles(0));
-    parts->SetTriangles(0, {0, 1, 2});
-    parts->SetTriangles(1, {3, 4, 5});
-    Provider.SetMesh(parts);
-    EXPECT_EQ(Picture.Order(), (std::vector<int>{0, 3})) << "each part by itself";
+    const Held<Mesh> twoSubmeshes = MakeTriangles({1, 3});
+    twoSubmeshes->SetTriangles(1, twoSubmeshes->Triangles(0));
+    twoSubmeshes->SetTriangles(0, {0, 1, 2});
+    twoSubmeshes->SetTriangles(1, {3, 4, 5});
+    Provider.SetMesh(twoSubmeshes);
+    EXPECT_EQ(Renderer.DrawOrder(), (std::vector<int>{0, 3})) << "each submesh must be sorted separately";
 
-    Provider.SetMesh(Triangles({1}, true));
-    EXPECT_EQ(Picture.Order().size(), 0u);
-    EXPECT_EQ(Picture.Fill().Count(), 3) << "its corners stay";
+    Provider.SetMesh(MakeTriangles({1}, true));
+    EXPECT_EQ(Renderer.DrawOrder().size(), 0u);
+    EXPECT_EQ(Renderer.MakeVertices().Count(), 3) << "the vertices of back faces stay in the stream";
     Provider.InkWidth = 4;
-    EXPECT_EQ(Picture.Order(), std::vector<int>{3}) << "its widened back is the outline";
+    EXPECT_EQ(Renderer.DrawOrder(), std::vector<int>{3}) << "the enlarged back face must be drawn as the outline";
 }
 
-TEST_F(CanvasMeshTest, AFigureShowsWithItsPoseAndColoursWithoutAllocating) {
+TEST_F(CanvasMeshTest, AnAnimatedCharacterIsDrawnWithoutAllocations) {
     SceneObject& canvas = SceneObject::Make("Canvas", {}, true);
     canvas.Add<Canvas>();
-    SceneObject& figure = *Instantiate(Content::Load<SceneObject>("Bodies/Hero"));
+    SceneObject& character = *Instantiate(Content::Load<SceneObject>("Bodies/Hero"));
     SceneObject& object = SceneObject::Make("Figure", &canvas.GetTransform(), true);
-    auto& shown = object.Add<Shown>();
-    shown.SetColor({1, 1, 1, 0.5f});
-    shown.SetRootTransform(&figure.GetTransform());
-    EXPECT_EQ(shown.MeshProviders().size(), 2u) << "body and scarf";
-    const VertexStream& vertices = shown.Fill();
+    auto& renderer = object.Add<TestMeshRenderer>();
+    renderer.SetColor({1, 1, 1, 0.5f});
+    renderer.SetRootTransform(&character.GetTransform());
+    EXPECT_EQ(renderer.MeshProviders().size(), 2u) << "the character consists of a body and a scarf";
+    const VertexStream& vertices = renderer.MakeVertices();
     ASSERT_GT(vertices.Count(), 500);
     Vec2 lowest(1e9f), highest(-1e9f);
     for (int i = 0; i < vertices.Count(); ++i) {
@@ -113,14 +116,14 @@ TEST_F(CanvasMeshTest, AFigureShowsWithItsPoseAndColoursWithoutAllocating) {
         EXPECT_NEAR(vertices.Get(i).Color.a, 128, 1);
     }
     EXPECT_NEAR(lowest.y, 0, 5);
-    EXPECT_NEAR(highest.y, 50 * 2, 12) << "two units high";
+    EXPECT_NEAR(highest.y, 50 * 2, 12) << "the character is two units high, and a unit is half the rectangle's shorter side";
 
-    const auto show = [&] {
+    const auto drawFrame = [&] {
         World.RunFrame();
-        shown.Shape();
+        renderer.Shape();
     };
-    for (int i = 0; i < 3; ++i) show();
+    for (int i = 0; i < 3; ++i) drawFrame();
     const Allocations allocations;
-    for (int i = 0; i < 5; ++i) show();
+    for (int i = 0; i < 5; ++i) drawFrame();
     EXPECT_EQ(allocations.Count(), 0);
 }

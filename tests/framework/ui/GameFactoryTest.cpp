@@ -33,7 +33,7 @@ std::string ChildNames(SceneObject& object) {
     return names;
 }
 
-TEST(GameFactory, SwitchersGiveTheSkinsValuesToTheirObjects) {
+TEST(GameFactory, SwitchersApplyTheValuesOfTheSkin) {
     SkinWorld world;
     SceneObject& sign = *Instantiate(Load<SceneObject>("Sign"));
     world.RunFrame();
@@ -50,19 +50,19 @@ TEST(GameFactory, SwitchersGiveTheSkinsValuesToTheirObjects) {
 
     EXPECT_EQ(ChildNames(ChildOf(sign, 0)), "Oak(Clone) ");
     EXPECT_EQ(ChildOf(ChildOf(sign, 0), 0).GetTransform().LocalPosition(), Vec3(0));
-    EXPECT_EQ(ChildNames(ChildOf(sign, 1)), "Old ") << "the skin has no template for it";
+    EXPECT_EQ(ChildNames(ChildOf(sign, 1)), "Old ") << "without a template in the skin, the old child must stay";
     EXPECT_EQ(ChildOf(sign, 1).GetTransform().LocalPosition(), Vec3(1, 2, 3));
     EXPECT_EQ(ChildOf(sign, 2).Get<Localize>()->Term(), "title");
     EXPECT_EQ(ChildOf(sign, 3).Get<Localize>()->Term(), "");
 }
 
-TEST(GameFactory, ReferencesKeepTheirFirstAnswer) {
+TEST(GameFactory, ReferencesKeepTheirFirstResult) {
     SkinWorld world;
     const Ref<GameFactoryColorReference> sky = Load<GameFactoryColorReference>("Sky"), grass = Load<GameFactoryColorReference>("Grass");
     EXPECT_EQ(sky->Current(), Color(0, 1, 0, 1));
-    EXPECT_FALSE(grass->HasCurrent()) << "the older layout replaces the bundle";
+    EXPECT_FALSE(grass->HasCurrent()) << "a list in the older format must replace the newer one";
     EXPECT_EQ(grass->GetCurrent(), Color());
-    EXPECT_TRUE(Load<GameFactorySpriteReference>("Icon")->HasCurrent()) << "an empty older one does not";
+    EXPECT_TRUE(Load<GameFactorySpriteReference>("Icon")->HasCurrent()) << "an empty list in the older format must be ignored";
     Factory::SetCurrentSkin(nullptr);
     EXPECT_EQ(sky->Current(), Color(0, 1, 0, 1));
     EXPECT_FALSE(Load<GameFactoryTemplateReference>("Tree")->HasCurrent());
@@ -75,68 +75,71 @@ TEST(GameFactory, ReferencesKeepTheirFirstAnswer) {
     EXPECT_EQ(text.Term(), "other");
 }
 
-TEST(GameFactory, WorldSkinsNeedTheGamesOwnSkin) {
+TEST(GameFactory, AWorldSkinIsFoundInTheSkinOfTheGame) {
     SkinWorld world;
     const Ref<References::GameWorldSkinReference> reference = Load<References::GameWorldSkinReference>("World");
     EXPECT_EQ(reference->Current()->SaveID(), "desert");
     EXPECT_TRUE(reference->IsValid());
-    const Ref<References::GameWorldSkinReference> gone = Load<References::GameWorldSkinReference>("GoneWorld");
-    EXPECT_TRUE(gone->Current());
-    EXPECT_FALSE(gone->IsValid());
-    EXPECT_EQ(gone->ToText(), gone->Name() + " [w2]");
+    const Ref<References::GameWorldSkinReference> removedSkin = Load<References::GameWorldSkinReference>("GoneWorld");
+    EXPECT_TRUE(removedSkin->Current());
+    EXPECT_FALSE(removedSkin->IsValid());
+    EXPECT_EQ(removedSkin->ToText(), removedSkin->Name() + " [w2]");
 }
-TEST(GameFactory, TheShippedSettingsNameTheGamesSkin) {
+
+TEST(GameFactory, TheShippedSettingsReferToTheSkinOfTheGame) {
     TestWorld world(TestWorld::Content::Shipped);
     EXPECT_TRUE(Factory::GetCurrentSkin<KelmarFactorySkin>());
 }
-TEST(GameFactory, APlainSkinHasNoWorldSkins) {
+
+TEST(GameFactory, ASkinOfTheBaseClassHasNoWorldSkins) {
     SkinWorld world("PlainSkin");
     EXPECT_TRUE(Factory::GetCurrentSkin());
     EXPECT_FALSE(Factory::GetCurrentSkin<KelmarFactorySkin>());
     EXPECT_FALSE(Load<References::GameWorldSkinReference>("World")->IsValid());
 }
 
-TEST(GameFactory, SoundGroupsOfTheSkinReplaceTheOldOnes) {
+TEST(GameFactory, SoundGroupsOfTheSkinReplaceExistingGroups) {
     SkinWorld world;
     SceneObject& sounds = *Instantiate(Load<SceneObject>("Sounds"));
     EXPECT_EQ(ChildNames(ChildOf(sounds, 0)), "own shots steps ");
 }
-TEST(GameFactory, SoundGroupsOfTheSkinReachTheGamesAudioManager) {
+
+TEST(GameFactory, SoundGroupsOfTheSkinAreAddedToTheAudioManagerOfTheGame) {
     SkinWorld world;
     Loop::Start("Scenes/Start");
     const std::string groups = ChildNames(Scenes::FindFirst<AudioManager>()->GetSceneObject());
     EXPECT_TRUE(groups.ends_with("shots steps ")) << groups;
 }
 
-TEST(CurrencySkin, AnswersRolesAndDefaults) {
+TEST(CurrencySkin, ReturnsItsValuesOrDefaults) {
     SkinWorld world;
     const Ref<CurrencyColorID> color = Load<CurrencyColorID>("CoinColor");
     const Ref<CurrencySpriteNameID> name = Load<CurrencySpriteNameID>("CoinName");
     struct {
         ICurrencySkin& Skin;
-        Color Red;
-        std::string Name, Sound;
-        bool Knows;
+        Color ExpectedColor;
+        std::string ExpectedSpriteName, ExpectedSound;
+        bool HasColor;
     } cases[] = {{*Load<CurrencySkin>("CoinSkin"), {1, 0, 0, 1}, "coin", "gain", true},
                  {*Load<GameFactoryCurrencySkinReference>("Coins"), {1, 0, 0, 1}, "coin", "gain", true},
                  {*Load<CurrencySkin>("PlainCurrency"), {1, 0, 1, 1}, "missing", "", false},
                  {*Load<GameFactoryCurrencySkinReference>("Gems"), {}, "", "", false}};
-    for (auto& each : cases) {
-        Color found;
-        EXPECT_EQ(each.Skin.GetColor(color), each.Red);
-        EXPECT_EQ(each.Skin.TryGetColor(color, found), each.Knows);
-        EXPECT_EQ(found, each.Knows ? each.Red : Color());
-        EXPECT_EQ(each.Skin.GetSpriteName(name), each.Name);
-        EXPECT_EQ(each.Skin.IncreasedSound(), each.Sound);
-        EXPECT_FALSE(each.Skin.GetSprite(nullptr));
+    for (auto& test : cases) {
+        EXPECT_EQ(test.Skin.GetColor(color), test.ExpectedColor);
+        Color foundColor;
+        EXPECT_EQ(test.Skin.TryGetColor(color, foundColor), test.HasColor);
+        EXPECT_EQ(foundColor, test.HasColor ? test.ExpectedColor : Color());
+        EXPECT_EQ(test.Skin.GetSpriteName(name), test.ExpectedSpriteName);
+        EXPECT_EQ(test.Skin.IncreasedSound(), test.ExpectedSound);
+        EXPECT_FALSE(test.Skin.GetSprite(nullptr));
     }
     EXPECT_EQ(cases[0].Skin.GetColor(nullptr), Color(1, 0, 1, 1));
 
     SceneObject& object = SceneObject::Make("Icon", {}, true);
     using Preset = Orvik::CurrencySystem::Utils::CurrencyVisualSwitchPreset<Graphic, CurrencyColorID>;
-    const Preset preset(&object.Add<Image>(), color), other(object.Get<Image>(), nullptr);
-    EXPECT_EQ(preset, other);
-    EXPECT_EQ(std::hash<Preset>()(preset), std::hash<Preset>()(other));
+    const Preset preset(&object.Add<Image>(), color), sameTarget(object.Get<Image>(), nullptr);
+    EXPECT_EQ(preset, sameTarget) << "presets are equal if they change the same component";
+    EXPECT_EQ(std::hash<Preset>()(preset), std::hash<Preset>()(sameTarget));
     EXPECT_FALSE(preset == Preset());
 }
 

@@ -23,7 +23,7 @@ struct LocalizationHelpers : testing::Test {
         Content::AddFolder("test_content/Languages");
         Localization::SetLanguage("x1");
     }
-    RichTextLabel& Make() {
+    RichTextLabel& MakeLabel() {
         SceneObject& object = SceneObject::Make("Text", {}, true);
         RichTextLabel& label = object.Add<RichTextLabel>();
         object.Add<Localize>();
@@ -33,18 +33,18 @@ struct LocalizationHelpers : testing::Test {
 };
 
 TEST_F(LocalizationHelpers, BuildsTags) {
-    const Color half{1, 0.2f, 0, 0.5f};
+    const Color transparentRed{1, 0.2f, 0, 0.5f};
     RichTextBuilder& builder = RichTextBuilder::CachedBuilder().Reset();
     EXPECT_EQ(builder.BeginBold().AddText("7").EndBold().AddTextSprite("coin").Export(true), "<b>7</b> <sprite name=\"coin\">");
-    EXPECT_EQ(builder.AddTextColoredRGBSprite("gem", half).Export(false), " <sprite name=\"gem\" color=#FF3300>");
+    EXPECT_EQ(builder.AddTextColoredRGBSprite("gem", transparentRed).Export(false), " <sprite name=\"gem\" color=#FF3300>");
     EXPECT_EQ(builder.Export(true), " <sprite name=\"gem\" color=#FF3300>");
-    EXPECT_EQ(builder.BeginColorRGBA(half).EndColor().Export(true), "<color=#FF330080></color>");
+    EXPECT_EQ(builder.BeginColorRGBA(transparentRed).EndColor().Export(true), "<color=#FF330080></color>");
     EXPECT_EQ(builder.Export(true), "");
     EXPECT_EQ(ToHexRGB({-1, 2, 0.5f, 1}), "00FF80");
 }
 
-TEST_F(LocalizationHelpers, AStringIsATermOrItself) {
-    RichTextLabel& label = Make();
+TEST_F(LocalizationHelpers, AStringCanBeATermOrPlainText) {
+    RichTextLabel& label = MakeLabel();
     LocalizableTarget target;
     target.SetTargetLocalize(label.Get<Localize>());
     EXPECT_EQ(target.TargetTextField().Get(), &label);
@@ -56,7 +56,7 @@ TEST_F(LocalizationHelpers, AStringIsATermOrItself) {
     EXPECT_EQ(label.Text(), "plain");
     Localization::SetLanguage("en");
     Localization::SetLanguage("x1");
-    EXPECT_EQ(label.Text(), "plain") << "nobody translates over it";
+    EXPECT_EQ(label.Text(), "plain") << "a change of the language must not replace a plain text";
     text._isTerm = true;
     target.ApplyLocalizableString(&text);
     EXPECT_EQ(label.Text(), "Gewehr");
@@ -69,8 +69,8 @@ TEST_F(LocalizationHelpers, AStringIsATermOrItself) {
     EXPECT_EQ(LocalizedStringExtensions::WithLocalizedParameters(LocalizedString{"Reward"}, parameters), "Gewehr won");
 }
 
-TEST_F(LocalizationHelpers, ParametersShowAtOnce) {
-    RichTextLabel& label = Make();
+TEST_F(LocalizationHelpers, ParametersUpdateTheTextImmediately) {
+    RichTextLabel& label = MakeLabel();
     SingleStringParam& name = label.GetSceneObject().Add<SingleStringParam>();
     SingleIntParam& count = label.GetSceneObject().Add<SingleIntParam>();
     name.CheckParamName = true;
@@ -82,15 +82,15 @@ TEST_F(LocalizationHelpers, ParametersShowAtOnce) {
     EXPECT_EQ(label.Text(), "Hi Ann, 3 new Ann");
 }
 
-TEST_F(LocalizationHelpers, ATranslationBringsColourAndParameters) {
-    RichTextLabel& label = Make();
+TEST_F(LocalizationHelpers, ATranslationAppliesItsColourAndParameters) {
+    RichTextLabel& label = MakeLabel();
     label.SetColor({0, 1, 0, 1});
     SceneObject& object = SceneObject::Make("Behaviour");
     object.SetActive(false);
     auto& behaviour = object.Add<UniversalTranslationBehaviour>();
     behaviour.Text = &label;
     behaviour.Localize = label.Get<Localize>();
-    behaviour.SetTranslation({"Rifle", 1});  // as windows are filled
+    behaviour.SetTranslation({"Rifle", 1});  // before the object is active for the first time
     object.SetActive(true);
 
     Translated greeting("Greeting", 2,
@@ -108,8 +108,8 @@ TEST_F(LocalizationHelpers, ATranslationBringsColourAndParameters) {
     EXPECT_EQ(greeting.CompareTo(Value(1)), 0);
 }
 
-TEST_F(LocalizationHelpers, SeveralTextsFillOneFormat) {
-    RichTextLabel& label = Make();
+TEST_F(LocalizationHelpers, SeveralTranslationsAreInsertedIntoAFormat) {
+    RichTextLabel& label = MakeLabel();
     auto& format = label.GetSceneObject().Add<FormatTranslations>();
     format.Text = &label;
     Translated rifle("Rifle", 0);
@@ -123,34 +123,34 @@ TEST_F(LocalizationHelpers, SeveralTextsFillOneFormat) {
     EXPECT_EQ(label.Text(), "Gewehr won-Gewehr-.");
     format.Format = "{[x]}";
     Localization::SetLanguage("en");
-    EXPECT_NE(label.Text(), "Gewehr won-Gewehr-.") << "composed anew";
+    EXPECT_NE(label.Text(), "Gewehr won-Gewehr-.") << "a change of the language must update the text";
 }
 
-TEST_F(LocalizationHelpers, TextsFollowVariablesWhileShown) {
+TEST_F(LocalizationHelpers, TextsFollowVariablesWhileTheyAreShown) {
     using Orvik::DataStructures::Variables::BoolVariable;
     using Orvik::View::ABaseViewBehaviour;
     SceneObject& texts = *Instantiate(Content::Load<SceneObject>("Ui/Variables"));
-    SceneObject& plain = texts.GetTransform().Child(0).GetSceneObject();
+    SceneObject& plainText = texts.GetTransform().Child(0).GetSceneObject();
     const Ref<BoolVariable> flag = Content::Load<BoolVariable>("Ui/States/Flag");
-    const std::string yes = flag->ToText();
-    EXPECT_EQ(plain.Get<RichTextLabel>()->Text(), yes + "!");
-    plain.SetActive(false);
+    const std::string trueText = flag->ToText();
+    EXPECT_EQ(plainText.Get<RichTextLabel>()->Text(), trueText + "!");
+    plainText.SetActive(false);
     flag->SetValue(false);
-    const std::string no = flag->ToText();
-    EXPECT_EQ(plain.Get<RichTextLabel>()->Text(), yes + "!");
-    plain.SetActive(true);
-    EXPECT_EQ(plain.Get<RichTextLabel>()->Text(), no + "!");
+    const std::string falseText = flag->ToText();
+    EXPECT_EQ(plainText.Get<RichTextLabel>()->Text(), trueText + "!");
+    plainText.SetActive(true);
+    EXPECT_EQ(plainText.Get<RichTextLabel>()->Text(), falseText + "!");
 
     const auto greeting = [](const std::string& count) { return "Hi {[Name]}, " + count + " new {[Name]}"; };
     RichTextLabel& label = *texts.Get<RichTextLabel>();
-    EXPECT_EQ(label.Text(), greeting(yes));
+    EXPECT_EQ(label.Text(), greeting(trueText));
     texts.Get<ABaseViewBehaviour>()->OnShowView(nullptr);
-    EXPECT_EQ(label.Text(), greeting(no));
+    EXPECT_EQ(label.Text(), greeting(falseText));
     flag->SetValue(true);
-    EXPECT_EQ(label.Text(), greeting(yes));
+    EXPECT_EQ(label.Text(), greeting(trueText));
     texts.Get<ABaseViewBehaviour>()->OnHideView(nullptr);
     flag->SetValue(false);
-    EXPECT_EQ(label.Text(), greeting(yes));
+    EXPECT_EQ(label.Text(), greeting(trueText));
 }
 
 }  // namespace

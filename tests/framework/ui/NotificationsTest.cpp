@@ -48,37 +48,37 @@ struct Notifications : testing::Test {
         AGame::Service<IInGameNotificationManager>()->ShowNotification(std::make_unique<InGameInfoNotification>(text, nullptr));
     }
     TestToast& Toast(int index) { return *Manager->GetTransform().Child(index).Get<TestToast>(); }
-    float Height(int index) { return Toast(index).Get<RectTransform>()->AnchoredPosition().y; }
+    float PositionY(int index) { return Toast(index).Get<RectTransform>()->AnchoredPosition().y; }
     int Count() { return Manager->GetTransform().ChildCount(); }
 
     TestWorld World;
     InGameNotificationManager* Manager;
 };
 
-TEST_F(Notifications, AFewStandBelowEachOtherAndTheOthersWait) {
+TEST_F(Notifications, ThreeAreShownBelowEachOtherAndTheOthersWait) {
     for (const char* text : {"1", "2", "3", "4", "5"}) Show(text);
-    EXPECT_EQ(Count(), 0) << "nobody could play them yet";
+    EXPECT_EQ(Count(), 0) << "without a sequencer, no notification can be shown";
     StartSequencer();
     ASSERT_EQ(Count(), 3);
     EXPECT_EQ(Toast(0).Sound, "ding");
-    EXPECT_EQ(Height(0), 0);
-    EXPECT_EQ(Height(1), -50);
-    EXPECT_EQ(Height(2), -100);
+    EXPECT_EQ(PositionY(0), 0);
+    EXPECT_EQ(PositionY(1), -50);
+    EXPECT_EQ(PositionY(2), -100);
 
     Toast(0).SequenceAction->Complete();
-    EXPECT_EQ(Count(), 3) << "it serves again";
+    EXPECT_EQ(Count(), 3) << "the first toast must be reused";
     EXPECT_EQ(Toast(0).View().InfoText->Text(), "4");
-    EXPECT_EQ(Height(0), -150);
+    EXPECT_EQ(PositionY(0), -150);
     World.RunFrame();
     World.RunFrame();
-    const float climbed = Height(1);
-    EXPECT_GT(climbed, -50);
+    const float movingPosition = PositionY(1);
+    EXPECT_GT(movingPosition, -50);
     World.RunFrame();
-    EXPECT_EQ(Height(1), climbed + 6);
+    EXPECT_EQ(PositionY(1), movingPosition + 6);
     World.RunFor(0.3);
-    EXPECT_EQ(Height(1), 0);
-    EXPECT_EQ(Height(2), -50);
-    EXPECT_EQ(Height(0), -100);
+    EXPECT_EQ(PositionY(1), 0);
+    EXPECT_EQ(PositionY(2), -50);
+    EXPECT_EQ(PositionY(0), -100);
 
     World.RunFor(3);
     Show("6");
@@ -87,7 +87,7 @@ TEST_F(Notifications, AFewStandBelowEachOtherAndTheOthersWait) {
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
-TEST_F(Notifications, AToastThatIsDestroyedMakesRoom) {
+TEST_F(Notifications, ADestroyedToastIsReplacedByTheNextNotification) {
     StartSequencer();
     for (const char* text : {"1", "2", "3", "4"}) Show(text);
     DestroyNow(&Toast(1).GetSceneObject());
@@ -96,41 +96,41 @@ TEST_F(Notifications, AToastThatIsDestroyedMakesRoom) {
     EXPECT_EQ(Toast(2).View().InfoText->Text(), "4");
 }
 
-TEST_F(Notifications, EachKindShowsItsTexts) {
+TEST_F(Notifications, EachTypeOfNotificationShowsItsTexts) {
     StartSequencer();
-    Orvik::Core::Events::EventAggregator bus;
-    Manager->RegisterListeners(&bus);
+    Orvik::Core::Events::EventAggregator eventAggregator;
+    Manager->RegisterListeners(&eventAggregator);
     const auto sprite = Content::Load<Sprite>("Sprites/coin");
     const Color red{1, 0, 0, 1};
-    const auto see = [&] {
+    const auto readAndComplete = [&] {
         const InGameNotificationView& view = Toast(0).View();
-        std::string seen;
+        std::string contents;
         for (const auto& label : {view.TitleText, view.DescriptionText, view.InfoText})
-            if (label->GetSceneObject().IsActive()) seen += label->Text() + "|";
-        if (view.Icon->IsEnabled()) seen += "icon";
+            if (label->GetSceneObject().IsActive()) contents += label->Text() + "|";
+        if (view.Icon->IsEnabled()) contents += "icon";
         Toast(0).SequenceAction->Complete();
         World.RunFrame();
-        return seen;
+        return contents;
     };
-    bus.Trigger(CustomNotificationEvent("Title", "Text", sprite, red));
+    eventAggregator.Trigger(CustomNotificationEvent("Title", "Text", sprite, red));
     EXPECT_EQ(Toast(0).View().TitleText->Color(), red);
-    EXPECT_EQ(see(), "Title|Text|icon");
-    bus.Trigger(CustomNotificationEvent("Only info", nullptr));
-    EXPECT_EQ(see(), "Only info|");
-    bus.Trigger(CustomLocalizedNotificationEvent("Window/Yes", "Window/No", nullptr, red));
-    EXPECT_EQ(see(), "Yes|No|") << "the terms write again where texts stood";
-    bus.Trigger(CustomLocalizedNotificationEvent("Window/Next", sprite));
-    EXPECT_EQ(see(), "Next|icon");
+    EXPECT_EQ(readAndComplete(), "Title|Text|icon");
+    eventAggregator.Trigger(CustomNotificationEvent("Only info", nullptr));
+    EXPECT_EQ(readAndComplete(), "Only info|");
+    eventAggregator.Trigger(CustomLocalizedNotificationEvent("Window/Yes", "Window/No", nullptr, red));
+    EXPECT_EQ(readAndComplete(), "Yes|No|") << "terms must replace the earlier plain texts";
+    eventAggregator.Trigger(CustomLocalizedNotificationEvent("Window/Next", sprite));
+    EXPECT_EQ(readAndComplete(), "Next|icon");
     const UniversalTranslation counted("{[n]} left", 0, {std::make_shared<IntLocalizeParam>("n", 7)});
-    bus.Trigger(CustomUniversalNotificationEvent{{}, counted, nullptr});
-    EXPECT_EQ(see(), "7 left|");
+    eventAggregator.Trigger(CustomUniversalNotificationEvent{{}, counted, nullptr});
+    EXPECT_EQ(readAndComplete(), "7 left|");
     Manager->ShowNotification(std::make_unique<UniversalInGameNotification>(counted, "Window/No", red, nullptr));
-    EXPECT_EQ(see(), "7 left|No|");
+    EXPECT_EQ(readAndComplete(), "7 left|No|");
     Manager->ShowNotification(std::make_unique<UniversalDescInGameNotification>("Window/No", counted, red, nullptr));
-    EXPECT_EQ(see(), "No|7 left|");
+    EXPECT_EQ(readAndComplete(), "No|7 left|");
 
-    Manager->UnRegisterListeners(&bus);
-    EXPECT_EQ(bus.GetNumberOfHandlers(), 0);
+    Manager->UnRegisterListeners(&eventAggregator);
+    EXPECT_EQ(eventAggregator.GetNumberOfHandlers(), 0);
 }
 
 }  // namespace

@@ -35,16 +35,16 @@ struct Listener : RefTarget {
     ListButton* Button = nullptr;
 };
 
-TEST(Widgets, AnInvisibleAreaCanBeClicked) {
+TEST(Widgets, AButtonWithoutGraphicCanBeClicked) {
     UiWorld world;
-    RectButton& button = world.MakeRect("Area", *world.Root, {0, 0, 100, 100}).GetSceneObject().Add<RectButton>();
+    RectButton& button = world.MakeRect("Area", *world.RootCanvas, {0, 0, 100, 100}).GetSceneObject().Add<RectButton>();
     Listener listener;
     button.OnClick().Listeners().AddListener({&listener, &Listener::OnClicked});
     world.RunFrame();
-    const auto click = [&](PointerButton kind = PointerButton::Primary) {
-        Pointer::Press(world.OnScreen({50, 50}), kind);
+    const auto click = [&](PointerButton pointerButton = PointerButton::Primary) {
+        Pointer::Press(world.CanvasToScreen({50, 50}), pointerButton);
         world.RunFrame();
-        Pointer::Release(world.OnScreen({50, 50}), kind);
+        Pointer::Release(world.CanvasToScreen({50, 50}), pointerButton);
         world.RunFrame();
     };
     click();
@@ -58,7 +58,7 @@ TEST(Widgets, AnInvisibleAreaCanBeClicked) {
     EXPECT_EQ(button.Shape().QuadCount(), 0);
 }
 
-TEST(Widgets, AButtonSwitchesTheObservedFlag) {
+TEST(Widgets, AButtonTogglesTheObservedFlag) {
     using Orvik::StateControls::Toggle::ToggleBehaviour;
     TestWorld world;
     SceneObject& object = SceneObject::Make("Mute", {}, true);
@@ -81,33 +81,33 @@ TEST(Widgets, AButtonSwitchesTheObservedFlag) {
     EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>{"[Loose] => ToggleObserverButton missing reference"});
 }
 
-TEST(Widgets, ImagesChangeTheirMeshes) {
+TEST(Widgets, SpecialImagesChangeTheirColoursAndTextureCoordinates) {
     UiWorld world;
     auto& gradient =
-        world.MakeRect("Gradient", *world.Root, {0, 0, 10, 10}).GetSceneObject().Add<Orvik::CustomUI::Gradients::SmoothGradient>();
+        world.MakeRect("Gradient", *world.RootCanvas, {0, 0, 10, 10}).GetSceneObject().Add<Orvik::CustomUI::Gradients::SmoothGradient>();
     gradient.SetColor({1, 1, 0, 1});
     gradient.TopRightColor = {0, 1, 1, 1};
     gradient.BottomLeftColor = {1, 1, 1, 1};
-    const auto& corners = gradient.Shape().Corners();  // from the lower left, over the upper left
+    const auto& corners = gradient.Shape().Corners();  // clockwise from the lower left
     ASSERT_EQ(corners.size(), 4u);
     EXPECT_EQ(corners[0].Color, Rgba8(Color(1, 1, 0, 1)));
     EXPECT_EQ(corners[1].Color, Rgba8(Color(0, 0, 0, 0)));
     EXPECT_EQ(corners[2].Color, Rgba8(Color(0, 1, 0, 1)));
     EXPECT_EQ(corners[3].Color, Rgba8(Color(0, 0, 0, 1)));
 
-    auto& part = world.MakeRect("Part", *world.Root, {0, 0, 10, 10})
-                     .GetSceneObject()
-                     .Add<Assets::Scripts::Orvik::CustomUI::ImageWithOverriddenUvs>();
-    part.SetSprite(Content::Load<Sprite>("Sprites/coin"));
-    const Vec2 from = part.Shape().Corners()[0].UV, to = part.Shape().Corners()[2].UV;
-    part.MinU = 0.5f;
-    part.MaxV = 0.5f;
-    part.MarkVerticesDirty();
-    EXPECT_EQ(part.Shape().Corners()[0].UV, Vec2(0.5f + from.x / 2, from.y / 2));
-    EXPECT_EQ(part.Shape().Corners()[2].UV, Vec2(0.5f + to.x / 2, to.y / 2));
+    auto& image = world.MakeRect("Part", *world.RootCanvas, {0, 0, 10, 10})
+                      .GetSceneObject()
+                      .Add<Assets::Scripts::Orvik::CustomUI::ImageWithOverriddenUvs>();
+    image.SetSprite(Content::Load<Sprite>("Sprites/coin"));
+    const Vec2 minUV = image.Shape().Corners()[0].UV, maxUV = image.Shape().Corners()[2].UV;
+    image.MinU = 0.5f;
+    image.MaxV = 0.5f;
+    image.MarkVerticesDirty();
+    EXPECT_EQ(image.Shape().Corners()[0].UV, Vec2(0.5f + minUV.x / 2, minUV.y / 2));
+    EXPECT_EQ(image.Shape().Corners()[2].UV, Vec2(0.5f + maxUV.x / 2, maxUV.y / 2));
 }
 
-TEST(Widgets, ListsGrowAndTellWhichButtonWasClicked) {
+TEST(Widgets, ButtonListsGrowAndReportWhichButtonWasClicked) {
     TestWorld world;
     RegisterType<ListButton>();
     SceneObject& original = SceneObject::Make("Button");
@@ -143,18 +143,18 @@ TEST(Widgets, ListsGrowAndTellWhichButtonWasClicked) {
     fifth->OnClicked()(*fifth, EventArgs::Empty());
     EXPECT_EQ(parent.GetTransform().ChildCount(), 6);
 
-    auto closing = std::make_unique<DynamicButtonList<ListButton>>(&original, &parent.GetTransform());
-    ListButton* close = closing->GetObjectAt(0);
-    closing->OnButtonClickedIndex().AddListener({&listener, &Listener::OnIndex});
-    closing->OnButtonClicked().AddListener([&](ListButton*, const EventArgs&) { closing.reset(); });
-    close->OnClicked()(*close, EventArgs::Empty());
-    EXPECT_EQ(listener.Index, 4) << "the list is gone";
+    auto destroyedList = std::make_unique<DynamicButtonList<ListButton>>(&original, &parent.GetTransform());
+    ListButton* closeButton = destroyedList->GetObjectAt(0);
+    destroyedList->OnButtonClickedIndex().AddListener({&listener, &Listener::OnIndex});
+    destroyedList->OnButtonClicked().AddListener([&](ListButton*, const EventArgs&) { destroyedList.reset(); });
+    closeButton->OnClicked()(*closeButton, EventArgs::Empty());
+    EXPECT_EQ(listener.Index, 4) << "a list that was destroyed by its listener must not call others";
 
-    SceneObject& bare = SceneObject::Make("Bare");
-    DynamicSceneObjectList<ListButton> wrong(&bare, &parent.GetTransform());
-    EXPECT_THROW(wrong.GetObjectAt(0), InvalidOperationError);
+    SceneObject& withoutButton = SceneObject::Make("Bare");
+    DynamicSceneObjectList<ListButton> invalidList(&withoutButton, &parent.GetTransform());
+    EXPECT_THROW(invalidList.GetObjectAt(0), InvalidOperationError);
     world.RunFrame();
-    EXPECT_EQ(parent.GetTransform().ChildCount(), 7) << "the useless copy is gone";
+    EXPECT_EQ(parent.GetTransform().ChildCount(), 7) << "the copy without a button must be destroyed";
 }
 
 }  // namespace

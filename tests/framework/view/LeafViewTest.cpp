@@ -23,7 +23,7 @@ using namespace Orvik::View;
 
 namespace {
 
-TEST(LeafViews, SwitchTheirComponentWithTheirView) {
+TEST(LeafViews, EnableTheirComponentsWhileTheirParentShowsThem) {
     TestWorld world;
     SceneObject& object = SceneObject::Make("Thing", {}, true);
     const std::vector<Component*> targets = {&object.Add<Animator>(), &object.Add<RichTextLabel>(), &object.Add<ParticleSystem>()};
@@ -38,22 +38,22 @@ TEST(LeafViews, SwitchTheirComponentWithTheirView) {
 
     for (ABaseViewBehaviour* view : views) view->OnHideView(nullptr);
     EXPECT_FALSE(targets[0]->IsEnabled() || targets[1]->IsEnabled() || button->IsEnabled());
-    EXPECT_TRUE(targets[2]->IsEnabled()) << "it ignores its view";
+    EXPECT_TRUE(targets[2]->IsEnabled()) << "IgnoreViewVisibility keeps the particles enabled";
     EXPECT_EQ(group.Alpha(), 0);
     for (ABaseViewBehaviour* view : views) view->OnShowView(nullptr);
     EXPECT_TRUE(targets[0]->IsEnabled() && targets[1]->IsEnabled() && button->IsEnabled());
     EXPECT_TRUE(group.Alpha() == 1 && group.BlocksRaycasts() && !group.IsInteractable());
     views[1]->SetForceHidden(true);
-    EXPECT_TRUE(targets[1]->IsEnabled()) << "only its parent's word counts";
+    EXPECT_TRUE(targets[1]->IsEnabled()) << "force-hiding the view must not change its component";
 }
 
-TEST(LeafViews, TellWhoeverWatches) {
+TEST(LeafViews, ReportTheirVisibilityAndClicks) {
     TestWorld world;
     auto& identifier = Objects::Make<ViewIdentifier>(Origin::Loaded);
     SceneObject& object = SceneObject::Make("View");
     auto& notifier = object.Add<ViewStateNotifier>();
     SetField(notifier, "identifier", Ref<ViewIdentifier>(&identifier));
-    notifier.OnHideView(nullptr);  // as a screen does once it is loaded
+    notifier.OnHideView(nullptr);  // does not count as a visit
     notifier.OnShowView(nullptr);
     EXPECT_TRUE(identifier.IsFirstTimeVisible());
     notifier.OnHideView(nullptr);
@@ -73,13 +73,13 @@ TEST(LeafViews, TellWhoeverWatches) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST(LeafViews, KeepOffTheNotch) {
+TEST(LeafViews, StayWithinTheSafeArea) {
     TestWorld world;
-    ScreenInfo facts;
-    facts.Width = 100;
-    facts.Height = 200;
-    facts.SafeArea = {10, 20, 80, 150};
-    SetScreen(facts);
+    ScreenInfo screenInfo;
+    screenInfo.Width = 100;
+    screenInfo.Height = 200;
+    screenInfo.SafeArea = {10, 20, 80, 150};
+    SetScreen(screenInfo);
     RectTransform& screen = *SceneObject::Make("Screen", {}, true).Get<RectTransform>();
     screen.SetSizeDelta({100, 200});
     SceneObject& object = SceneObject::Make("Area", &screen, true);
@@ -88,10 +88,10 @@ TEST(LeafViews, KeepOffTheNotch) {
     EXPECT_EQ(rectangle.AnchorMin(), Vec2(0, 0.1f));
     EXPECT_EQ(rectangle.AnchorMax(), Vec2(1, 0.85f));
 
-    // The phone is folded: another screen, another notch.
-    facts.Height = 400;
-    facts.SafeArea = {0, 0, 100, 300};
-    SetScreen(facts);
+    // The screen and its safe area change while the game runs.
+    screenInfo.Height = 400;
+    screenInfo.SafeArea = {0, 0, 100, 300};
+    SetScreen(screenInfo);
     screen.SetSizeDelta({100, 400});
     EXPECT_EQ(rectangle.AnchorMin(), Vec2(0));
     EXPECT_EQ(rectangle.AnchorMax(), Vec2(1, 0.75f));
@@ -115,7 +115,7 @@ protected:
     void OnLinkedDataChanged(const Data& data) override { Log += (data ? std::to_string(*data) : "none") + " "; }
 };
 
-TEST(LeafViews, ModulesShowTheDataOfTheirDisplay) {
+TEST(LeafViews, ElementsShowTheDataOfTheirDisplay) {
     TestWorld world;
     SceneObject& object = SceneObject::Make("Display");
     auto& display = object.Add<Display>();
@@ -141,46 +141,46 @@ struct GlobalCameraTest : testing::Test {
         Global = &object.Add<GlobalCamera>();
         SetField(*Global, "DefaultBaseCamera", Ref<Camera>(Default));
     }
-    GlobalCameraOverride& Override(Camera& camera) {
+    GlobalCameraOverride& MakeOverride(Camera& camera) {
         SceneObject& object = SceneObject::Make("Override");
-        object.SetActive(false);
-        auto& made = object.Add<GlobalCameraOverride>();
-        SetField(made, "TargetCamera", Ref<Camera>(&camera));
+        object.SetActive(false);  // TargetCamera has to be set before the component is enabled
+        auto& cameraOverride = object.Add<GlobalCameraOverride>();
+        SetField(cameraOverride, "TargetCamera", Ref<Camera>(&camera));
         object.SetActive(true);
-        return made;
+        return cameraOverride;
     }
     TestWorld World;
     Camera* Default;
     GlobalCamera* Global;
 };
 
-TEST_F(GlobalCameraTest, TheLatestOverrideCounts) {
-    Camera &a = SceneObject::Make("A").Add<Camera>(), &b = SceneObject::Make("B").Add<Camera>();
+TEST_F(GlobalCameraTest, TheLatestOverrideIsActive) {
+    Camera &cameraA = SceneObject::Make("A").Add<Camera>(), &cameraB = SceneObject::Make("B").Add<Camera>();
     SceneObject& canvasObject = SceneObject::Make("Canvas", {}, true);
     auto& canvas = canvasObject.Add<Canvas>();
     canvasObject.Add<GlobalCameraLinkToCanvas>();
     World.RunFrame();
     EXPECT_EQ(canvas.WorldCamera().Get(), Default);
-    GlobalCameraOverride &overrideA = Override(a), &overrideB = Override(b);
+    GlobalCameraOverride &overrideA = MakeOverride(cameraA), &overrideB = MakeOverride(cameraB);
     overrideA.SetEnabled(false);
-    EXPECT_EQ(canvas.WorldCamera().Get(), &b);
+    EXPECT_EQ(canvas.WorldCamera().Get(), &cameraB);
     EXPECT_FALSE(Default->IsEnabled());
 
     auto& layers = SceneObject::Make("Layers").Add<GlobalCameraLayerBehaviour>();
     SetField(layers, "mask", LayerMask{8});
-    b.SetCullingMask({3});
+    cameraB.SetCullingMask({3});
     layers.OnShowView(nullptr);
-    EXPECT_EQ(b.CullingMask().Bits, 11u);
-    a.SetCullingMask({9});
-    Global->SetOverrideBaseCamera(&a);
+    EXPECT_EQ(cameraB.CullingMask().Bits, 11u);
+    cameraA.SetCullingMask({9});
+    Global->SetOverrideBaseCamera(&cameraA);
     layers.OnHideView(nullptr);
-    EXPECT_EQ(b.CullingMask().Bits, 3u);
+    EXPECT_EQ(cameraB.CullingMask().Bits, 3u);
     layers.OnShowView(nullptr);
     layers.OnHideView(nullptr);
-    EXPECT_EQ(a.CullingMask().Bits, 9u) << "it takes back only what it has added";
-    Global->SetOverrideBaseCamera(&b);
+    EXPECT_EQ(cameraA.CullingMask().Bits, 9u) << "hiding the view must remove only the layers that showing it has added";
+    Global->SetOverrideBaseCamera(&cameraB);
 
-    DestroyNow(&b.GetSceneObject());  // before the component that named it
+    DestroyNow(&cameraB.GetSceneObject());  // while the override still refers to it
     overrideB.SetEnabled(false);
     EXPECT_TRUE(Default->IsEnabled());
     EXPECT_EQ(canvas.WorldCamera().Get(), Default);

@@ -18,88 +18,92 @@ namespace {
 
 struct TransitionTest : testing::Test {
     TransitionTest() { Instantiate(Content::Load<SceneObject>("View/Transitions")); }
-    int Change(const std::string& name) {  // answers the frames
+    int ChangeScreen(const std::string& name) {  // returns the number of frames that the change took
         EXPECT_TRUE(World.Screens->ChangeScreen(name));
-        int frames = 0;
-        for (; frames < 60 && World.Screens->IsChanging(); ++frames) World.RunFrame();
-        return frames;
+        int frameCount = 0;
+        while (frameCount < 60 && World.Screens->IsChanging()) {
+            World.RunFrame();
+            ++frameCount;
+        }
+        return frameCount;
     }
     ViewWorld World;
 };
 
-TEST_F(TransitionTest, ACoverHidesTheWholeChange) {
-    EXPECT_LT(Change("First"), 10) << "no preset";
-    int seen = 0;
+TEST_F(TransitionTest, AnImageCoversTheScreenDuringAChange) {
+    EXPECT_LT(ChangeScreen("First"), 10) << "a change without preset must be immediate";
+    int shownScreens = 0;
     World.Screens->OnNewScreenShownSignal().AddListener([&](ScreenDetail&) {
         const Image* cover = ScreenTransitionUtils::GetOrCreateImage();
         EXPECT_TRUE(cover->IsEnabled() && cover->Color() == Color(0, 0, 0, 1));
-        ++seen;
+        ++shownScreens;
     });
-    EXPECT_GT(Change("Second"), 12);
-    EXPECT_EQ(seen, 1);
+    EXPECT_GT(ChangeScreen("Second"), 12);
+    EXPECT_EQ(shownScreens, 1);
     EXPECT_FALSE(ScreenTransitionUtils::GetOrCreateImage()->IsEnabled());
     EXPECT_EQ(World.Windows->BottomUI()->ChildCount(), 1);
 
-    Change("Nowhere");
+    ChangeScreen("Nowhere");
     EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
-    EXPECT_FALSE(ScreenTransitionUtils::GetOrCreateImage()->IsEnabled()) << "the old screen is to be seen again";
+    EXPECT_FALSE(ScreenTransitionUtils::GetOrCreateImage()->IsEnabled()) << "the old screen must be visible again";
 }
 
-TEST_F(TransitionTest, APictureOfTheOldScreenMovesOutAndGoes) {
-    Change("Second");
+TEST_F(TransitionTest, AScreenshotOfTheOldScreenMovesOutOfView) {
+    ChangeScreen("Second");
     World.Screens->ChangeScreen("First");
-    const RawImage* picture = ScreenTransitionUtils::GetOrCreateRawImage();
-    EXPECT_TRUE(picture->IsEnabled() && picture->Texture());
-    for (int i = 0; i < 30; ++i) World.RunFrame();
-    EXPECT_FALSE(picture->IsEnabled() || picture->Texture());
+    const RawImage* screenshot = ScreenTransitionUtils::GetOrCreateRawImage();
+    EXPECT_TRUE(screenshot->IsEnabled() && screenshot->Texture());
+    World.RunFrames(30);
+    EXPECT_FALSE(screenshot->IsEnabled() || screenshot->Texture());
     EXPECT_TRUE(Orvik::View::Window::CachedRenderTextures::ActiveRenderTextures().empty());
-    Change("Kept");
-    EXPECT_EQ(World.Screens->CurrentScreenID(), "Kept") << "screens without swipe controllers just change";
-    Change("First");
-    EXPECT_EQ(World.Screens->CurrentScreenID(), "First") << "a preset without transition";
+    ChangeScreen("Kept");
+    EXPECT_EQ(World.Screens->CurrentScreenID(), "Kept") << "a screen without swipe controller must change without transition";
+    ChangeScreen("First");
+    EXPECT_EQ(World.Screens->CurrentScreenID(), "First") << "a preset without transition must work, too";
 }
 
-TEST_F(TransitionTest, SwipesCutBothScreensAtOneEdge) {
+TEST_F(TransitionTest, ASwipeCutsBothScreensAtTheSameEdge) {
     using namespace Swipe;
     SceneObject& object = SceneObject::Make("Swipe");
     const Camera& camera = object.Add<Camera>();
     auto& cutout = object.Add<Orvik::Utils::CameraCutout>();
-    auto& live = object.Add<CameraSwipeTransitionController>();
-    SetField(live, "_cameraCutout", Ref<Orvik::Utils::CameraCutout>(&cutout));
-    ImageSwipeTransitionController image;
-    live.PrepareAnimation();
-    image.PrepareAnimation();
-    const RectTransform& picture = ScreenTransitionUtils::GetOrCreateRawImage()->Rectangle();
+    auto& cameraSwipe = object.Add<CameraSwipeTransitionController>();
+    SetField(cameraSwipe, "_cameraCutout", Ref<Orvik::Utils::CameraCutout>(&cutout));
+    ImageSwipeTransitionController imageSwipe;
+    cameraSwipe.PrepareAnimation();
+    imageSwipe.PrepareAnimation();
+    const RectTransform& imageRectangle = ScreenTransitionUtils::GetOrCreateRawImage()->Rectangle();
     struct Case {
         SwipeDirection Direction;
         SwipeMode Mode;
-        Rect Screen, Part;
-        Vec2 Anchor;
+        Rect Viewport;     // where on the screen the camera draws
+        Rect VisiblePart;  // the part of its whole picture that the camera draws there
+        Vec2 ImageAnchor;
     };
-    const Rect whole{0, 0, 1, 1};
-    for (const auto& [direction, mode, screen, part, anchor] : {
+    const Rect fullRect{0, 0, 1, 1};
+    for (const auto& [direction, mode, viewport, visiblePart, anchor] : {
              Case{SwipeDirection::Left, SwipeMode::Leaving, {0, 0, 0.75f, 1}, {0.25f, 0, 0.75f, 1}, {-0.25f, 0}},
              Case{SwipeDirection::Left, SwipeMode::Arriving, {0.75f, 0, 0.25f, 1}, {0, 0, 0.25f, 1}, {0.75f, 0}},
              Case{SwipeDirection::Right, SwipeMode::Leaving, {0.25f, 0, 0.75f, 1}, {0, 0, 0.75f, 1}, {0.25f, 0}},
              Case{SwipeDirection::Up, SwipeMode::Arriving, {0, 0, 1, 0.25f}, {0, 0.75f, 1, 0.25f}, {0, -0.75f}},
              Case{SwipeDirection::Down, SwipeMode::Leaving, {0, 0, 1, 0.75f}, {0, 0.25f, 1, 0.75f}, {0, -0.25f}},
          }) {
-        cutout.ViewportCutoutRect = cutout.CameraCutoutRect = whole;
-        live.Direction = image.Direction = direction;
-        live.Mode = image.Mode = mode;
-        live.Animate(0.25f);
-        image.Animate(0.25f);
-        EXPECT_EQ(cutout.ViewportCutoutRect, screen) << static_cast<int>(direction);
-        EXPECT_EQ(cutout.CameraCutoutRect, part) << static_cast<int>(direction);
-        EXPECT_EQ(picture.AnchorMin(), anchor);
-        EXPECT_EQ(picture.AnchorMax(), anchor + Vec2(1));
+        cutout.ViewportCutoutRect = cutout.CameraCutoutRect = fullRect;
+        cameraSwipe.Direction = imageSwipe.Direction = direction;
+        cameraSwipe.Mode = imageSwipe.Mode = mode;
+        cameraSwipe.Animate(0.25f);
+        imageSwipe.Animate(0.25f);
+        EXPECT_EQ(cutout.ViewportCutoutRect, viewport) << static_cast<int>(direction);
+        EXPECT_EQ(cutout.CameraCutoutRect, visiblePart) << static_cast<int>(direction);
+        EXPECT_EQ(imageRectangle.AnchorMin(), anchor);
+        EXPECT_EQ(imageRectangle.AnchorMax(), anchor + Vec2(1));
     }
-    live.CleanUpAfterAnimation();
-    image.CleanUpAfterAnimation();
-    EXPECT_EQ(camera.Viewport(), whole);
-    EXPECT_EQ(picture.AnchorMin(), Vec2(0));
-    live.Direction = static_cast<SwipeDirection>(9);
-    EXPECT_THROW(live.Animate(0.5f), ArgumentRangeError);
+    cameraSwipe.CleanUpAfterAnimation();
+    imageSwipe.CleanUpAfterAnimation();
+    EXPECT_EQ(camera.Viewport(), fullRect);
+    EXPECT_EQ(imageRectangle.AnchorMin(), Vec2(0));
+    cameraSwipe.Direction = static_cast<SwipeDirection>(9);
+    EXPECT_THROW(cameraSwipe.Animate(0.5f), ArgumentRangeError);
 }
 
 }  // namespace

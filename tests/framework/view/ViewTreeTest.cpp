@@ -13,36 +13,36 @@ using namespace Orvik::View;
 
 namespace {
 
-std::string Log;
+std::string Log;  // "a+ " and "a- ": view a was shown or hidden; "I!x ": event x has reached view I
 std::string TakeLog() { return std::exchange(Log, {}); }
 
 class Leaf : public AViewBehaviour {
 public:
     static void Describe(TypeBuilder<Leaf>& type) { type.Base<AViewBehaviour>(); }
-    std::function<void()> WhenShown;
+    std::function<void()> ShownAction;
 
 protected:
     void OnShow() override {
         Log += Name() + "+ ";
-        if (WhenShown) WhenShown();
+        if (ShownAction) ShownAction();
     }
     void OnHide() override { Log += Name() + "- "; }
 };
 class Panel : public ParentViewBehaviour {
 public:
     static void Describe(TypeBuilder<Panel>& type) { type.Base<ParentViewBehaviour>(); }
-    bool Stops = false;
-    std::function<void()> WhenShown;
+    bool StopsEvents = false;
+    std::function<void()> ShownAction;
 
 protected:
     void OnShow() override {
         Log += Name() + "+ ";
-        if (WhenShown) WhenShown();
+        if (ShownAction) ShownAction();
     }
     void OnHide() override { Log += Name() + "- "; }
     void HandleGameEvent(const std::string& id, bool& stop, const Value&) override {
         Log += Name() + "!" + id + " ";
-        stop = Stops;
+        stop = StopsEvents;
     }
 };
 
@@ -54,11 +54,11 @@ struct ViewTreeTest : testing::Test {
     Panel& Root = Make<Panel>("R");
     Leaf& A = Make<Leaf>("a", &Root);
     Panel& Inner = Make<Panel>("I", &Root);
-    Leaf& B = Make<Leaf>("b", &Inner);
+    Leaf& B = Make<Leaf>("b", &Inner);  // a child of Inner
     ViewTreeTest() { TakeLog(); }
 };
 
-TEST_F(ViewTreeTest, ShowsChildrenInOrderOfLinkingAndItselfLast) {
+TEST_F(ViewTreeTest, AParentShowsItsChildrenInOrderAndThenItself) {
     Root.OnShowView(nullptr);
     EXPECT_EQ(TakeLog(), "a+ b+ I+ R+ ");
     Root.OnShowView(nullptr);
@@ -75,46 +75,47 @@ TEST_F(ViewTreeTest, ShowsChildrenInOrderOfLinkingAndItselfLast) {
     EXPECT_EQ(TakeLog(), "a- b- I- R- ");
 }
 
-TEST_F(ViewTreeTest, BringsNewChildrenIntoLine) {
+TEST_F(ViewTreeTest, ANewChildGetsTheVisibilityOfItsParent) {
     Leaf& untouched = Make<Leaf>("u", &Root);
     EXPECT_EQ(untouched.ShowState(), ShowState::Undefined);
-    A.WhenShown = [&] { Make<Leaf>("n", &Root); };
+    A.ShownAction = [&] { Make<Leaf>("n", &Root); };
     Root.OnShowView(nullptr);
-    EXPECT_EQ(TakeLog(), "a+ b+ I+ u+ n+ R+ ") << "linked while the change runs: shown once, by it";
-    A.WhenShown = {};
+    EXPECT_EQ(TakeLog(), "a+ b+ I+ u+ n+ R+ ") << "a child that is linked while the parent is being shown must be shown once";
+    A.ShownAction = {};
     Make<Leaf>("late", &Root);
     EXPECT_EQ(TakeLog(), "late+ ");
     Root.OnHideView(nullptr);
     TakeLog();
     Make<Leaf>("h", &Root);
     EXPECT_EQ(TakeLog(), "h- ");
-    Root.WhenShown = [&] { Make<Leaf>("row", &Root); };
+    Root.ShownAction = [&] { Make<Leaf>("row", &Root); };
     Root.OnShowView(nullptr);
-    EXPECT_TRUE(TakeLog().ends_with("R+ ")) << "what comes with the parent's own OnShow waits for the next change";
-    Root.WhenShown = {};
+    EXPECT_TRUE(TakeLog().ends_with("R+ ")) << "a child that is linked in the parent's OnShow stays hidden until the next change";
+    Root.ShownAction = {};
     Root.OnHideView(nullptr);
     Root.OnShowView(nullptr);
     EXPECT_TRUE(TakeLog().ends_with("row+ R+ "));
 }
 
 TEST_F(ViewTreeTest, AFailingChildDoesNotKeepLaterOnesHidden) {
-    A.WhenShown = [] { throw InvalidOperationError("no"); };
+    A.ShownAction = [] { throw InvalidOperationError("no"); };
     Root.OnShowView(nullptr);
     EXPECT_EQ(TakeLog(), "a+ b+ I+ R+ ");
     EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 }
 
-TEST_F(ViewTreeTest, OneThatUnlinksItselfMakesNobodyBeSkipped) {
+TEST_F(ViewTreeTest, NoViewIsSkippedIfOneUnlinksItself) {
     Leaf& second = Make<Leaf>("s", &Root);
-    A.WhenShown = [&] { A.UnlinkFromParentBehaviour(); };
+    A.ShownAction = [&] { A.UnlinkFromParentBehaviour(); };
     Root.OnShowView(nullptr);
     EXPECT_EQ(TakeLog(), "a+ b+ I+ s+ R+ ");
     EXPECT_FALSE(A.IsLinked());
     EXPECT_TRUE(second.IsLinked());
 }
-TEST_F(ViewTreeTest, OneThatUnlinksItselfAndTheNextMakesNobodyElseBeSkipped) {
+
+TEST_F(ViewTreeTest, NoOtherViewIsSkippedIfOneUnlinksItselfAndTheNext) {
     Make<Leaf>("s", &Root);
-    A.WhenShown = [&] {
+    A.ShownAction = [&] {
         A.UnlinkFromParentBehaviour();
         Inner.UnlinkFromParentBehaviour();
     };
@@ -122,16 +123,17 @@ TEST_F(ViewTreeTest, OneThatUnlinksItselfAndTheNextMakesNobodyElseBeSkipped) {
     Root.OnShowView(nullptr);
     EXPECT_EQ(TakeLog(), "a+ s+ t+ R+ ");
 }
-TEST_F(ViewTreeTest, NobodyIsSkippedEitherWhenTheObjectAppears) {
+
+TEST_F(ViewTreeTest, NoViewIsSkippedIfOneUnlinksItselfWhenTheObjectIsActivated) {
     Root.GetSceneObject().SetActive(false);
     Root.OnShowView(nullptr);
-    A.WhenShown = [&] { A.UnlinkFromParentBehaviour(); };
+    A.ShownAction = [&] { A.UnlinkFromParentBehaviour(); };
     TakeLog();
     Root.GetSceneObject().SetActive(true);
     EXPECT_EQ(TakeLog(), "a+ b+ I+ R+ ");
 }
 
-TEST_F(ViewTreeTest, FollowsItsObjectToANewParentAndBearsDestruction) {
+TEST_F(ViewTreeTest, AViewIsRelinkedWhenItsObjectGetsANewParent) {
     Root.OnShowView(nullptr);
     Panel& other = Make<Panel>("O");
     TakeLog();
@@ -144,38 +146,39 @@ TEST_F(ViewTreeTest, FollowsItsObjectToANewParentAndBearsDestruction) {
     EXPECT_EQ(TakeLog(), "b- I- O- ");
 }
 
-TEST_F(ViewTreeTest, AChangeWithinLimitsGoesOnWhereItStopped) {
+TEST_F(ViewTreeTest, ADelayedChangeContinuesWhereItStopped) {
     Leaf& last = Make<Leaf>("z", &Inner);
     DelayToken token(1, 0);
     EXPECT_FALSE(Root.OnShowView(nullptr, token));
     EXPECT_EQ(TakeLog(), "a+ ");
     EXPECT_FALSE(Root.OnShowView(nullptr, token));
-    EXPECT_EQ(TakeLog(), "") << "no time left and nothing forced";
+    EXPECT_EQ(TakeLog(), "") << "no view may change when neither time nor forced executions remain";
     A.UnlinkFromParentBehaviour();
     token.RemainingForcedExecutions = 1;
     EXPECT_FALSE(Root.OnShowView(nullptr, token));
     token.RemainingForcedExecutions = 1;
     EXPECT_TRUE(Root.OnShowView(nullptr, token));
-    EXPECT_EQ(TakeLog(), "b+ z+ I+ R+ ") << "the parent comes last, nobody twice";
+    EXPECT_EQ(TakeLog(), "b+ z+ I+ R+ ") << "the parent must come last, and no view may be shown twice";
     EXPECT_TRUE(last.IsVisible());
     DelayToken noLimit;
     EXPECT_TRUE(Root.OnHideView(nullptr, noLimit));
     EXPECT_EQ(TakeLog(), "b- z- I- R- ");
 }
 
-TEST_F(ViewTreeTest, AChangeWithinLimitsThatEndsHalfWayLeavesNobodyBehind) {
-    const auto change = [this](bool shows) {
-        if (shows)
+TEST_F(ViewTreeTest, AnInterruptedDelayedChangeLeavesNoViewInTheWrongState) {
+    const auto setRootVisible = [this](bool isVisible) {
+        if (isVisible)
             Root.OnShowView(nullptr);
         else
             Root.OnHideView(nullptr);
     };
     for (const bool isVisible : {false, true}) {
-        change(isVisible);
+        setRootVisible(isVisible);
         DelayToken token(1, 0);
-        EXPECT_FALSE(isVisible ? Root.OnHideView(nullptr, token) : Root.OnShowView(nullptr, token));
+        const bool isFinished = isVisible ? Root.OnHideView(nullptr, token) : Root.OnShowView(nullptr, token);
+        EXPECT_FALSE(isFinished);
         EXPECT_NE(A.IsVisible(), isVisible);
-        change(isVisible);
+        setRootVisible(isVisible);
         EXPECT_EQ(A.IsVisible(), isVisible);
     }
     Root.SetForceHidden(true);
@@ -186,15 +189,15 @@ TEST_F(ViewTreeTest, AChangeWithinLimitsThatEndsHalfWayLeavesNobodyBehind) {
     Root.SetForceHidden(false);
     EXPECT_TRUE(A.IsVisible());
     Root.OnHideView(nullptr);
-    A.WhenShown = [&] { Root.SetForceHidden(true); };
+    A.ShownAction = [&] { Root.SetForceHidden(true); };
     EXPECT_TRUE(Root.OnShowView(nullptr, noLimit));
     EXPECT_FALSE(A.IsVisible());
 }
 
-TEST_F(ViewTreeTest, OneThatANeighbourSwitchesOffAsTheObjectAppearsIsHidden) {
+TEST_F(ViewTreeTest, AViewThatIsDeactivatedByASiblingDuringActivationIsHidden) {
     Root.OnShowView(nullptr);
     Root.GetSceneObject().SetActive(false);
-    B.WhenShown = [&] { A.GetSceneObject().SetActive(false); };
+    B.ShownAction = [&] { A.GetSceneObject().SetActive(false); };
     TakeLog();
     Root.GetSceneObject().SetActive(true);
     EXPECT_EQ(TakeLog(), "a+ b+ I+ R+ a- ");
@@ -202,18 +205,18 @@ TEST_F(ViewTreeTest, OneThatANeighbourSwitchesOffAsTheObjectAppearsIsHidden) {
     EXPECT_EQ(TakeLog(), "a+ ");
 }
 
-TEST_F(ViewTreeTest, AChildThatSwitchesItsParentOffHasTheLastWord) {
-    A.WhenShown = [&] { Root.GetSceneObject().SetActive(false); };
+TEST_F(ViewTreeTest, AParentStaysHiddenIfItsChildDeactivatesItWhileItIsBeingShown) {
+    A.ShownAction = [&] { Root.GetSceneObject().SetActive(false); };
     Root.OnShowView(nullptr);
     const std::string log = TakeLog();
     EXPECT_NE(log.find("R- "), std::string::npos);
     EXPECT_EQ(log.find("R+ "), std::string::npos) << log;
 }
 
-TEST_F(ViewTreeTest, GameEventsClimbUntilOneStopsThem) {
+TEST_F(ViewTreeTest, GameEventsReachAllParentsUntilOneStopsThem) {
     B.SendGameEvent("x");
     EXPECT_EQ(TakeLog(), "I!x R!x ");
-    Inner.Stops = true;
+    Inner.StopsEvents = true;
     B.SendGameEvent("x");
     Inner.SendGameEvent("y", {}, true);
     EXPECT_EQ(TakeLog(), "I!x R!y ");

@@ -8,7 +8,8 @@
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
-// A game's root with a window manager and a screen manager; everything that happens to windows and screens is in one log.
+// ViewWorld is a TestWorld with the root object, a WindowManager and a ScreenManager. The test classes below record what happens to windows
+// and screens in one log.
 namespace Views {
 
 inline std::string Log;
@@ -17,30 +18,33 @@ inline std::string TakeLog() { return std::exchange(Log, {}); }
 class LoggingWindow : public Orvik::View::Window::BaseWindowController {
 public:
     static void Describe(Engine::TypeBuilder<LoggingWindow>& type) {
-        type.Base<BaseWindowController>().Callable<&LoggingWindow::Greet>("Greet").Callable<&LoggingWindow::SeeOff>("SeeOff");
+        type.Base<BaseWindowController>().Callable<&LoggingWindow::LogOpening>("Greet").Callable<&LoggingWindow::LogClosing>("SeeOff");
     }
-    void Greet(std::shared_ptr<Orvik::View::Window::WindowDetail> window) { Log += "hello " + window->WindowDefinition()->ID + " "; }
-    void SeeOff(const Orvik::View::Window::WindowReturnData& data) { Log += "bye " + data.WindowDefinition->ID + " "; }
+    void LogOpening(std::shared_ptr<Orvik::View::Window::WindowDetail> window) { Log += "hello " + window->WindowDefinition()->ID + " "; }
+    void LogClosing(const Orvik::View::Window::WindowReturnData& data) { Log += "bye " + data.WindowDefinition->ID + " "; }
     bool FailsToClose = false, FailsToHide = false;
-    std::string Id() const { return GetOpenedWindowDetail() ? GetOpenedWindowDetail()->WindowDefinition()->ID : "?"; }
+    std::string Id() const {  // "?" while the window is not open
+        const auto window = GetOpenedWindowDetail();
+        return window ? window->WindowDefinition()->ID : "?";
+    }
     void PrepareToOpenWindow(const Engine::Value& context) override {
-        if (context.Get<std::string>() == "fail") throw Engine::InvalidOperationError("no");
-        if (context.Get<std::string>() == "alone")
-            Orvik::Core::AGame::Service<Orvik::View::Window::WindowManager>()->CloseAllWindowsImmediately();
-        Log += "prepare" + context.Get<std::string>() + " ";
+        const auto text = context.Get<std::string>();
+        if (text == "fail") throw Engine::InvalidOperationError("no");
+        if (text == "alone") Orvik::Core::AGame::Service<Orvik::View::Window::WindowManager>()->CloseAllWindowsImmediately();
+        Log += "prepare" + text + " ";
     }
     void OnWindowOpened() override { Log += Id() + ".opened "; }
     void OnWindowReady() override { Log += Id() + ".ready "; }
     void OnWindowClosing() override {
-        if (FailsToClose) throw Engine::InvalidOperationError("no farewell");
+        if (FailsToClose) throw Engine::InvalidOperationError("error while closing");
         Log += Id() + ".closing ";
     }
     void OnWindowClosed(bool onPreload) override {
         Log += onPreload ? "preloaded " : "closed ";
-        if (FailsToClose) throw Engine::InvalidOperationError("not gone");
+        if (FailsToClose) throw Engine::InvalidOperationError("error after closing");
     }
     void HideWindow() override {
-        if (FailsToHide) throw Engine::InvalidOperationError("not hidden");
+        if (FailsToHide) throw Engine::InvalidOperationError("error while hiding");
     }
     void OnHide() override { HideWindow(); }
     void OnWindowFocusChange(bool hasFocus) override { Log += Id() + (hasFocus ? "+f " : "-f "); }
@@ -52,42 +56,55 @@ public:
     static void Describe(Engine::TypeBuilder<CloseThing>& type) { type.Base<AWindowBehaviour>(); }
 };
 
-class SlowSegment : public Orvik::View::Window::Animation::AWindowAnimationSegment {  // ends when it is told so
+// An animation that runs until the test calls FinishRunningAnimation().
+class SlowSegment : public Orvik::View::Window::Animation::AWindowAnimationSegment {
 public:
     using State = Orvik::View::Window::Animation::WindowAnimationState;
     static void Describe(Engine::TypeBuilder<SlowSegment>& type) { type.Base<AWindowAnimationSegment>(); }
     void SetToClosedState() override { _windowAnimationState = State::Closed; }
     void SetToOpenedState() override { _windowAnimationState = State::Opened; }
-    bool StartCloseAnimation() override { return _windowAnimationState = State::Closing, true; }
-    bool StartOpenAnimation() override { return _windowAnimationState = State::Opening, true; }
+    bool StartCloseAnimation() override {
+        _windowAnimationState = State::Closing;
+        return true;
+    }
+    bool StartOpenAnimation() override {
+        _windowAnimationState = State::Opening;
+        return true;
+    }
     void FinishAnimation() override {}
-    void End() { _windowAnimationState == State::Opening ? OnOpenAnimationFinished() : OnCloseAnimationFinished(); }
+    void FinishRunningAnimation() {
+        if (_windowAnimationState == State::Opening)
+            OnOpenAnimationFinished();
+        else
+            OnCloseAnimationFinished();
+    }
 };
 
 class LoggingScreen : public Orvik::View::Screen::BaseScreenController {
 public:
     static void Describe(Engine::TypeBuilder<LoggingScreen>& type) { type.Base<BaseScreenController>(); }
     static inline bool FailsToStart = false, FailsToLeave = false;
-    void Say(const std::string& what) { Log += Name() + "." + what + " "; }
+    void LogEvent(const std::string& event) { Log += Name() + "." + event + " "; }
     Engine::Routine InitializeScreen() override {
         co_await Engine::NextFrame();
-        if (std::exchange(FailsToStart, false)) throw Engine::InvalidOperationError("no start");
-        Say("init");
+        if (std::exchange(FailsToStart, false)) throw Engine::InvalidOperationError("error while initializing");
+        LogEvent("init");
     }
-    void PrepareScreen(const Orvik::View::Screen::ScreenParams& list) override {
-        Say("prepare" + std::to_string(GetParam<int>(list)));
-        if (GetParam<int>(list) < 0) throw Engine::InvalidOperationError("bad screen");
+    void PrepareScreen(const Orvik::View::Screen::ScreenParams& parameters) override {
+        const int number = GetParam<int>(parameters);
+        LogEvent("prepare" + std::to_string(number));
+        if (number < 0) throw Engine::InvalidOperationError("bad screen");
     }
-    void OnScreenOpened() override { Say("opened"); }
-    void OnScreenReady() override { Say("ready"); }
+    void OnScreenOpened() override { LogEvent("opened"); }
+    void OnScreenReady() override { LogEvent("ready"); }
     void OnScreenClosing() override {
         BaseScreenController::OnScreenClosing();
-        Say("closing");
-        if (std::exchange(FailsToLeave, false)) throw Engine::InvalidOperationError("no farewell");
+        LogEvent("closing");
+        if (std::exchange(FailsToLeave, false)) throw Engine::InvalidOperationError("error while closing");
     }
-    void OnScreenWillDestroy() override { Say("destroy"); }
-    void OnScreenFocusChange(bool hasFocus) override { Say(hasFocus ? "+f" : "-f"); }
-    void HandleBackKeyPress() override { Say("back"); }
+    void OnScreenWillDestroy() override { LogEvent("destroy"); }
+    void OnScreenFocusChange(bool hasFocus) override { LogEvent(hasFocus ? "+f" : "-f"); }
+    void HandleBackKeyPress() override { LogEvent("back"); }
 };
 
 struct ViewWorld : TestWorld {
@@ -107,8 +124,8 @@ struct ViewWorld : TestWorld {
     static Engine::Ref<Orvik::View::Window::WindowDefinition> Definition(std::string_view name) {
         return Engine::Content::Load<Orvik::View::Window::WindowDefinition>("View/" + std::string(name));
     }
-    void Frames(int count) {
-        while (count-- > 0) RunFrame();
+    void RunFrames(int count) {
+        for (int i = 0; i < count; ++i) RunFrame();
     }
 
     TemporaryDataFolder Folder;

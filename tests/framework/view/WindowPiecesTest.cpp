@@ -20,22 +20,22 @@ struct WindowPiecesTest : testing::Test, RefTarget {
         return World.Windows->OpenWindowOnRoot(World.Definition(name), context, {this, &WindowPiecesTest::OnClosed});
     }
     void OnClosed(const WindowReturnData& data) { Result = data.Result; }
-    static Transform& Part(const WindowManager::WindowPtr& window, int index) {
+    static Transform& ChildOf(const WindowManager::WindowPtr& window, int index) {
         return window->RootSceneObject()->GetTransform().Child(index);
     }
-    static void Click(Transform& part) { part.Get<Button>()->SignalClicked().Dispatch(); }
+    static void Click(Transform& button) { button.Get<Button>()->SignalClicked().Dispatch(); }
     ViewWorld World;
     Value Result;
 };
 
-TEST_F(WindowPiecesTest, APresetOpensAWindowAndClosesItBackwards) {
+TEST_F(WindowPiecesTest, AnAnimationPresetIsReversedForClosing) {
     const auto window = Open("WindowPopDefinition");
-    const auto scale = [&] { return Part(window, 1).LocalScale().x; };
-    EXPECT_EQ(scale(), 0.5f) << "closed at once";
+    const auto scale = [&] { return ChildOf(window, 1).LocalScale().x; };
+    EXPECT_EQ(scale(), 0.5f) << "the animation must start from the closed state";
     World.RunFor(0.45);
     EXPECT_EQ(window->State(), WindowState::Opened);
     EXPECT_EQ(scale(), 1);
-    EXPECT_EQ(Part(window, 0).Get<Image>()->Color().a, 1);
+    EXPECT_EQ(ChildOf(window, 0).Get<Image>()->Color().a, 1);
     World.Windows->CloseWindow(window, 4);
     World.RunFor(0.1);
     EXPECT_EQ(window->State(), WindowState::Closing);
@@ -58,11 +58,11 @@ TEST_F(WindowPiecesTest, APresetOpensAWindowAndClosesItBackwards) {
         EXPECT_EQ(Result.Get<int>(), isClosing ? 5 : 0);
         TakeLog();
         World.RunFor(0.5);
-        EXPECT_EQ(TakeLog(), "") << "nothing goes on behind it";
+        EXPECT_EQ(TakeLog(), "") << "the animation must not continue after the window was closed";
     }
 }
 
-TEST_F(WindowPiecesTest, OneThatOnlyItsClosingAnimatesOpensWhole) {
+TEST_F(WindowPiecesTest, AWindowWithOnlyAClosingAnimationOpensFullyVisible) {
     const auto window = Open("WindowPopDefinition");
     World.RunFor(0.45);
     auto& animation = *window->RootSceneObject()->Get<Animation::Tweening::WindowAnimationPresetsController>();
@@ -73,10 +73,10 @@ TEST_F(WindowPiecesTest, OneThatOnlyItsClosingAnimatesOpensWhole) {
     World.RunFor(0.45);
     EXPECT_EQ(window->State(), WindowState::Pooled);
     EXPECT_EQ(Open("WindowPopDefinition")->State(), WindowState::Opened);
-    EXPECT_EQ(Part(window, 1).LocalScale().x, 1);
+    EXPECT_EQ(ChildOf(window, 1).LocalScale().x, 1);
 }
 
-TEST_F(WindowPiecesTest, OneThatFadesAsAWholeStaysHiddenUnderAnother) {
+TEST_F(WindowPiecesTest, AWindowThatFadesStaysHiddenBelowAnother) {
     using namespace Animation::Tweening;
     const auto window = Open("WindowPopDefinition");
     World.Windows->CloseWindowImmediately(window);
@@ -92,14 +92,14 @@ TEST_F(WindowPiecesTest, OneThatFadesAsAWholeStaysHiddenUnderAnother) {
     EXPECT_TRUE(group.Alpha() > 0 && group.Alpha() < 1);
     const auto cover = Open("A");
     World.RunFor(0.3);
-    EXPECT_EQ(group.Alpha(), 0) << "covered while it opened";
+    EXPECT_EQ(group.Alpha(), 0) << "the window was covered while it opened";
     World.Windows->CloseWindow(window);
     World.RunFor(0.3);
-    EXPECT_EQ(group.Alpha(), 0) << "closed while it was covered";
+    EXPECT_EQ(group.Alpha(), 0) << "the window was closed while it was covered";
     EXPECT_EQ(World.Windows->OpenedWindows(), std::vector{cover});
 }
 
-TEST_F(WindowPiecesTest, WhoeverWaitsForAnOpeningHearsOfNoLaterOne) {
+TEST_F(WindowPiecesTest, AnOpenedCallbackIsNotCalledForALaterOpening) {
     int opened = 0;
     World.Windows->OpenWindowOnRoot(World.Definition("WindowPopDefinition"), {}, {}, [&](WindowDetail&) { ++opened; });
     World.Windows->CloseWindowImmediately("Pop");
@@ -108,7 +108,7 @@ TEST_F(WindowPiecesTest, WhoeverWaitsForAnOpeningHearsOfNoLaterOne) {
     EXPECT_EQ(opened, 0);
 }
 
-TEST_F(WindowPiecesTest, AWindowThatIsDestroyedInItsAnimationLeavesTheWayFree) {
+TEST_F(WindowPiecesTest, AWindowCanOpenAgainAfterItWasDestroyedDuringItsAnimation) {
     const auto window = Open("WindowPopDefinition");
     World.RunFor(0.45);
     World.Windows->CloseWindow(window);
@@ -120,13 +120,13 @@ TEST_F(WindowPiecesTest, AWindowThatIsDestroyedInItsAnimationLeavesTheWayFree) {
     EXPECT_EQ(World.Windows->OpenedWindows().front()->State(), WindowState::Opened);
 }
 
-TEST_F(WindowPiecesTest, AnAnimationThatFitsNothingIsLogged) {
+TEST_F(WindowPiecesTest, AnAnimationWithoutSuitableTargetIsLogged) {
     EXPECT_FALSE(Open("WindowBadPopDefinition"));
     EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
     EXPECT_TRUE(Open("Confirm"));
 }
 
-TEST_F(WindowPiecesTest, SegmentsWaitForEachOther) {
+TEST_F(WindowPiecesTest, AWindowIsOpenedWhenAllItsAnimationSegmentsHaveFinished) {
     const auto window = Open("Segments");
     World.RunFor(0.2);
     EXPECT_EQ(window->State(), WindowState::Opening);
@@ -135,56 +135,60 @@ TEST_F(WindowPiecesTest, SegmentsWaitForEachOther) {
     World.Windows->CloseWindow(window);
     World.RunFor(0.05);
     World.Windows->CloseWindowImmediately(window);
-    EXPECT_EQ(Part(window, 0).LocalScale().x, 0.5f);
+    EXPECT_EQ(ChildOf(window, 0).LocalScale().x, 0.5f);
     EXPECT_TRUE(World.Windows->OpenedWindows().empty());
 }
 
-TEST_F(WindowPiecesTest, AConfirmationAnswersWithItsButtonsAndTheBackKey) {
-    const auto ask = [&](const Value& context) { return Open("Confirm", context); };
-    auto window = ask("Really?");
-    EXPECT_EQ(Part(window, 0).Get<RichTextLabel>()->Text(), "Really?");
+TEST_F(WindowPiecesTest, AConfirmationReturnsTheChoiceOfItsButtonsAndTheBackKey) {
+    const auto openConfirmation = [&](const Value& context) { return Open("Confirm", context); };
+    auto window = openConfirmation("Really?");
+    EXPECT_EQ(ChildOf(window, 0).Get<RichTextLabel>()->Text(), "Really?");
     window->WindowController()->HandleBackKeyPress();
-    EXPECT_TRUE(Result.As<bool>() && !Result.Get<bool>()) << "also without any setup so far";
+    EXPECT_TRUE(Result.As<bool>() && !Result.Get<bool>()) << "the back key must mean 'no' even without a ConfirmationWindowSetup";
 
-    window = ask(Content::Load<Util::ConfirmationWindowSetup>("View/Question"));
-    EXPECT_EQ(Part(window, 0).Get<RichTextLabel>()->Color(), Color(16 / 255.f, 32 / 255.f, 48 / 255.f));
-    EXPECT_EQ(Part(window, 0).Get<RichTextLabel>()->Text(), "Sure");
-    EXPECT_FALSE(Part(window, 1).Get<Image>()->IsEnabled());
-    EXPECT_FALSE(Part(window, 3).GetSceneObject().IsActive()) << "there is no No";
-    EXPECT_EQ(Part(window, 2).Get<Image>()->Color(), Color(152 / 255.f, 232 / 255.f, 0));
-    Click(Part(window, 2));
+    window = openConfirmation(Content::Load<Util::ConfirmationWindowSetup>("View/Question"));
+    EXPECT_EQ(ChildOf(window, 0).Get<RichTextLabel>()->Color(), Color(16 / 255.f, 32 / 255.f, 48 / 255.f));
+    EXPECT_EQ(ChildOf(window, 0).Get<RichTextLabel>()->Text(), "Sure");
+    EXPECT_FALSE(ChildOf(window, 1).Get<Image>()->IsEnabled());
+    EXPECT_FALSE(ChildOf(window, 3).GetSceneObject().IsActive()) << "a setup without 'no' must hide that button";
+    EXPECT_EQ(ChildOf(window, 2).Get<Image>()->Color(), Color(152 / 255.f, 232 / 255.f, 0));
+    Click(ChildOf(window, 2));
     EXPECT_TRUE(Result.Get<bool>());
     Result = {};
-    Click(Part(window, 2));
-    EXPECT_TRUE(Result.IsNull()) << "closed: nobody listens";
+    Click(ChildOf(window, 2));
+    EXPECT_TRUE(Result.IsNull()) << "the buttons of a closed window must have no effect";
     World.ConsumeWarnings();
 }
 
-TEST_F(WindowPiecesTest, ButtonsCloseOpenAndQuit) {
+TEST_F(WindowPiecesTest, ButtonsCanCloseAndOpenWindowsAndQuitTheGame) {
     struct CountingPhone : Phone {
-        explicit CountingPhone(int& quits) : Quits(quits) {}
-        bool MoveToBackground() override { return ++Quits, true; }
-        int& Quits;
+        explicit CountingPhone(int& quitCount) : QuitCount(quitCount) {}
+        bool MoveToBackground() override {
+            ++QuitCount;
+            return true;
+        }
+        int& QuitCount;
     };
-    int quits = 0;
-    Phone::Use(std::make_unique<CountingPhone>(quits));
+    int quitCount = 0;
+    Phone::Use(std::make_unique<CountingPhone>(quitCount));
     const auto window = Open("Buttons");
     TakeLog();
-    Click(Part(window, 1));
-    auto question = World.Windows->GetOpenedWindow("Confirm");
-    ASSERT_TRUE(question);
-    EXPECT_EQ(Part(question, 0).Get<RichTextLabel>()->Text(), "Sure");
-    World.Windows->CloseWindow(question, true);
+    Click(ChildOf(window, 1));
+    auto confirmation = World.Windows->GetOpenedWindow("Confirm");
+    ASSERT_TRUE(confirmation);
+    EXPECT_EQ(ChildOf(confirmation, 0).Get<RichTextLabel>()->Text(), "Sure");
+    World.Windows->CloseWindow(confirmation, true);
     const std::string log = TakeLog();
-    EXPECT_LT(log.find("hello Confirm"), log.find("bye Confirm")) << "calls that content wires up get the window: " << log;
-    for (const bool answer : {false, true}) {
-        Click(Part(window, 2));
-        question = World.Windows->GetOpenedWindow("Confirm");
-        ASSERT_TRUE(question);
-        Click(Part(question, answer ? 3 : 2));
-        EXPECT_EQ(quits, answer);
+    EXPECT_LT(log.find("hello Confirm"), log.find("bye Confirm"))
+        << "callbacks that are set in content must be called with the window: " << log;
+    for (const bool isConfirmed : {false, true}) {
+        Click(ChildOf(window, 2));
+        confirmation = World.Windows->GetOpenedWindow("Confirm");
+        ASSERT_TRUE(confirmation);
+        Click(ChildOf(confirmation, isConfirmed ? 3 : 2));
+        EXPECT_EQ(quitCount, isConfirmed);
     }
-    Click(Part(window, 0));
+    Click(ChildOf(window, 0));
     EXPECT_EQ(Result.Get<int>(), 3);
     Phone::Use({});
     World.ConsumeWarnings();

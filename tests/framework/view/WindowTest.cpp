@@ -16,17 +16,15 @@ struct WindowTest : testing::Test, RefTarget {
         return World.Windows->OpenWindowOnRoot(World.Definition(name), context, {this, &WindowTest::OnClosed});
     }
     void OnClosed(const WindowReturnData& data) {
+        std::string result = data.Result.IsNull() ? "none" : "other";
         int number = 0;
-        Views::Log += "result" +
-                      std::string(data.TryCastResult(number) ? std::to_string(number)
-                                  : data.Result.IsNull()     ? "none"
-                                                             : "other") +
-                      " ";
+        if (data.TryCastResult(number)) result = std::to_string(number);
+        Views::Log += "result" + result + " ";
         if (std::exchange(OpensAgain, false)) Open("A");
     }
     static CanvasGroup& GroupOf(const WindowManager::WindowPtr& window) { return *window->WindowController()->Get<CanvasGroup>(); }
     ViewWorld World;
-    bool OpensAgain = false;
+    bool OpensAgain = false;  // whether the next closed window opens a new one in its callback
 };
 
 TEST_F(WindowTest, OpensAndClosesWithAResult) {
@@ -44,21 +42,21 @@ TEST_F(WindowTest, OpensAndClosesWithAResult) {
     EXPECT_EQ(events, "01234");
     EXPECT_FALSE(World.Windows->ViewOccluded());
     EXPECT_FALSE(World.Windows->CloseWindow("A"));
-    EXPECT_EQ(Open("A")->UniqueID(), id) << "a kept window is used again";
+    EXPECT_EQ(Open("A")->UniqueID(), id) << "a pooled window must be used again";
     World.Windows->GetOpenedWindow("A")->WindowController()->HandleBackKeyPress();
     EXPECT_NE(TakeLog().find("resultother"), std::string::npos);
 }
 
-TEST_F(WindowTest, CoversWhatLiesBelowAndGivesItBack) {
+TEST_F(WindowTest, AWindowOccludesThoseBelowUntilItCloses) {
     const auto lower = Open("A");
     TakeLog();
     const auto upper = Open("B");
     EXPECT_EQ(TakeLog(), "prepare A-f B+f A.covered ");
     EXPECT_EQ(GroupOf(lower).Alpha(), 0);
     EXPECT_EQ(upper->State(), WindowState::Opening);
-    EXPECT_FALSE(World.Windows->CloseWindow(upper)) << "not while it opens";
-    World.Frames(2);
-    upper->RootSceneObject()->Get<SlowSegment>()->End();
+    EXPECT_FALSE(World.Windows->CloseWindow(upper)) << "a window cannot be closed while it opens";
+    World.RunFrames(2);
+    upper->RootSceneObject()->Get<SlowSegment>()->FinishRunningAnimation();
     EXPECT_EQ(TakeLog(), "B.opened B.ready ");
 
     upper->WindowController()->CloseWindow(1);
@@ -66,14 +64,15 @@ TEST_F(WindowTest, CoversWhatLiesBelowAndGivesItBack) {
     upper->WindowController()->CloseWindow(2, {this, &WindowTest::OnClosed});
     EXPECT_FALSE(World.Windows->CloseWindow(upper, 3));
     EXPECT_EQ(upper->State(), WindowState::Closing);
-    upper->RootSceneObject()->Get<SlowSegment>()->End();
-    EXPECT_EQ(TakeLog(), "closed ?-f A+f result1 result1 ") << "a refused close leaves the result alone, and who asked is told";
+    upper->RootSceneObject()->Get<SlowSegment>()->FinishRunningAnimation();
+    EXPECT_EQ(TakeLog(), "closed ?-f A+f result1 result1 ")
+        << "further requests must not change the result, but their callbacks are called";
     EXPECT_EQ(GroupOf(lower).Alpha(), 1);
     EXPECT_TRUE(GroupOf(lower).IsInteractable() && GroupOf(lower).BlocksRaycasts());
     EXPECT_EQ(upper->RootSceneObject(), nullptr);
 }
 
-TEST_F(WindowTest, OneThatWasClosedUnderAnotherOpensAsNew) {
+TEST_F(WindowTest, AWindowThatWasClosedWhileOccludedIsVisibleWhenItOpensAgain) {
     const auto lower = Open("A");
     Open("D");
     EXPECT_EQ(GroupOf(lower).Alpha(), 0);
@@ -85,7 +84,7 @@ TEST_F(WindowTest, OneThatWasClosedUnderAnotherOpensAsNew) {
     EXPECT_FALSE(World.Windows->ViewOccluded());
 }
 
-TEST_F(WindowTest, WhateverWasDoneToACoveredWindowIsForgottenWhenItOpensAgain) {
+TEST_F(WindowTest, AWindowThatWasDisabledWhileOccludedIsUsableWhenItOpensAgain) {
     struct Case {
         const char* Name;
         WindowOccludedAction Action;
@@ -104,10 +103,10 @@ TEST_F(WindowTest, WhateverWasDoneToACoveredWindowIsForgottenWhenItOpensAgain) {
     }
 }
 
-TEST_F(WindowTest, OneThatLeavesIsGoneOnceANewOneCoversIt) {
+TEST_F(WindowTest, AClosingWindowIsClosedImmediatelyWhenANewWindowOccludesIt) {
     const auto leaving = Open("B");
-    World.Frames(2);
-    leaving->RootSceneObject()->Get<SlowSegment>()->End();
+    World.RunFrames(2);
+    leaving->RootSceneObject()->Get<SlowSegment>()->FinishRunningAnimation();
     EXPECT_TRUE(World.Windows->CloseWindow(leaving));
     TakeLog();
     const auto window = Open("A");
@@ -116,10 +115,10 @@ TEST_F(WindowTest, OneThatLeavesIsGoneOnceANewOneCoversIt) {
     EXPECT_TRUE(window->HasFocus() && World.Windows->ViewOccluded());
 }
 
-TEST_F(WindowTest, OneThatLeavesMayBeClosedByItsChildAsBothAreCovered) {
+TEST_F(WindowTest, AClosingWindowCanBeClosedByItsChildWhenBothBecomeOccluded) {
     const auto leaving = Open("B");
-    World.Frames(2);
-    leaving->RootSceneObject()->Get<SlowSegment>()->End();
+    World.RunFrames(2);
+    leaving->RootSceneObject()->Get<SlowSegment>()->FinishRunningAnimation();
     World.Windows->OpenWindow(World.Definition("WindowPopDefinition"), leaving, {}, {},
                               [&](WindowDetail&) { World.Windows->CloseWindowImmediately(leaving); });
     World.Windows->CloseWindow(leaving);
@@ -127,7 +126,7 @@ TEST_F(WindowTest, OneThatLeavesMayBeClosedByItsChildAsBothAreCovered) {
     EXPECT_EQ(World.Windows->OpenedWindows(), std::vector{cover});
 }
 
-TEST_F(WindowTest, OneThatIsCoveredWhileItOpensMayCloseItsCover) {
+TEST_F(WindowTest, AWindowThatIsOccludedWhileItOpensCanCloseTheWindowAbove) {
     const auto lower = Open("B");
     SetField(*lower->WindowController(), "WindowOccludesView", WindowOccludingView::Never);
     lower->AddOnOpened([this](WindowDetail&) { World.Windows->CloseWindow("A"); });
@@ -138,7 +137,7 @@ TEST_F(WindowTest, OneThatIsCoveredWhileItOpensMayCloseItsCover) {
     EXPECT_FALSE(World.Windows->ViewOccluded());
 }
 
-TEST_F(WindowTest, AKeptOneThatSwitchedItselfOffCanBeUsedAgain) {
+TEST_F(WindowTest, APooledWindowIsInteractiveAgainWhenItOpens) {
     const auto window = Open("A");
     window->WindowController()->SetInteractive(false);
     EXPECT_FALSE(GroupOf(window).IsInteractable());
@@ -147,12 +146,12 @@ TEST_F(WindowTest, AKeptOneThatSwitchedItselfOffCanBeUsedAgain) {
     EXPECT_TRUE(GroupOf(window).IsInteractable());
 }
 
-TEST_F(WindowTest, OneThatIsSwitchedOffUnderAnotherWaitsForNoAnimation) {
+TEST_F(WindowTest, AWindowThatIsDeactivatedWhileOccludedDoesNotWaitForItsAnimation) {
     const auto lower = Open("B");
     SetField(*lower->WindowController(), "ActionOnBeingOccluded", WindowOccludedAction::Deactivate);
     const auto upper = Open("A");
     EXPECT_FALSE(lower->RootSceneObject()->IsActive());
-    EXPECT_EQ(lower->State(), WindowState::Opened) << "its opening could never end";
+    EXPECT_EQ(lower->State(), WindowState::Opened) << "animations do not run on inactive objects, so waiting for one would never end";
     World.Windows->CloseWindow(upper);
     EXPECT_TRUE(lower->RootSceneObject()->IsActive() && lower->HasFocus());
     Open("A");
@@ -160,23 +159,23 @@ TEST_F(WindowTest, OneThatIsSwitchedOffUnderAnotherWaitsForNoAnimation) {
     EXPECT_EQ(World.Windows->OpenedWindows(), std::vector{upper});
 }
 
-TEST_F(WindowTest, ANewChildStandsAboveItsElders) {
+TEST_F(WindowTest, ANewChildIsAboveItsOlderSiblings) {
     const auto parent = Open("A");
-    const auto elder = World.Windows->OpenWindow(World.Definition("A"), parent);
-    const auto younger = World.Windows->OpenWindow(World.Definition("D"), *parent->WindowController());
-    EXPECT_EQ(World.Windows->WindowDetailInFocus(), younger);
-    EXPECT_TRUE(GroupOf(younger).Alpha() == 1 && GroupOf(elder).Alpha() == 0 && GroupOf(parent).Alpha() == 0);
-    const auto youngest = World.Windows->OpenWindow(World.Definition("B"), elder);  // below the younger one, which covers it
-    World.Frames(2);
-    youngest->RootSceneObject()->Get<SlowSegment>()->End();
-    EXPECT_EQ(GroupOf(youngest).Alpha(), 0);
-    World.Windows->CloseWindow(younger);
-    EXPECT_EQ(GroupOf(youngest).Alpha(), 1);
+    const auto firstChild = World.Windows->OpenWindow(World.Definition("A"), parent);
+    const auto secondChild = World.Windows->OpenWindow(World.Definition("D"), *parent->WindowController());
+    EXPECT_EQ(World.Windows->WindowDetailInFocus(), secondChild);
+    EXPECT_TRUE(GroupOf(secondChild).Alpha() == 1 && GroupOf(firstChild).Alpha() == 0 && GroupOf(parent).Alpha() == 0);
+    const auto grandchild = World.Windows->OpenWindow(World.Definition("B"), firstChild);  // below secondChild, which occludes it
+    World.RunFrames(2);
+    grandchild->RootSceneObject()->Get<SlowSegment>()->FinishRunningAnimation();
+    EXPECT_EQ(GroupOf(grandchild).Alpha(), 0);
+    World.Windows->CloseWindow(secondChild);
+    EXPECT_EQ(GroupOf(grandchild).Alpha(), 1);
     World.Windows->CloseWindowImmediately(parent);
     EXPECT_TRUE(World.Windows->OpenedWindows().empty());
 }
 
-TEST_F(WindowTest, AParentMayOpenAgainInItsFormerChild) {
+TEST_F(WindowTest, AClosedParentCanOpenAgainAsAChildOfItsFormerChild) {
     const auto child = World.Windows->OpenWindow(World.Definition("D"), Open("A"));
     World.Windows->CloseWindow("A");
     World.Windows->OpenWindow(World.Definition("A"), child);
@@ -184,7 +183,7 @@ TEST_F(WindowTest, AParentMayOpenAgainInItsFormerChild) {
     EXPECT_TRUE(World.Windows->OpenedWindows().empty());
 }
 
-TEST_F(WindowTest, OneThatIsDestroyedDoesNotComeBackFromItsOwnCallback) {
+TEST_F(WindowTest, ADestroyedWindowIsNotOpenedAgainByItsOwnCallback) {
     const auto window = Open("A");
     OpensAgain = true;
     World.Windows->DestroyWindow(window);
@@ -192,25 +191,25 @@ TEST_F(WindowTest, OneThatIsDestroyedDoesNotComeBackFromItsOwnCallback) {
     EXPECT_TRUE(Open("A"));
 }
 
-TEST_F(WindowTest, KeptWindowsCanBeGivenUpAndComeAgain) {
-    const auto open = Open("A");
-    const auto closed = Open("D");
-    World.Windows->CloseWindow(closed);
+TEST_F(WindowTest, PooledWindowsCanBeDestroyedAndOpenAgain) {
+    const auto openWindow = Open("A");
+    const auto pooledWindow = Open("D");
+    World.Windows->CloseWindow(pooledWindow);
     World.Windows->DestroyPooledWindows();
     World.RunFrame();
-    EXPECT_EQ(World.Windows->MainUI()->ChildCount(), 1) << "the open one stays";
+    EXPECT_EQ(World.Windows->MainUI()->ChildCount(), 1) << "the open window must stay";
     EXPECT_TRUE(Open("D"));
-    EXPECT_TRUE(open->WindowController());
+    EXPECT_TRUE(openWindow->WindowController());
 }
 
-TEST_F(WindowTest, ShortMemoryEndsTheKeepingUnlessTheOverrideSaysOtherwise) {
+TEST_F(WindowTest, LowMemoryTurnsOffPreloadingUnlessThePlayerOverridesIt) {
     using Orvik::View::LowMemoryDetectionForPreload;
     SceneObject::Make("Watch").Add<LowMemoryDetectionForPreload>();
     for (const bool isOverridden : {true, false}) {
         LowMemoryDetectionForPreload::SetPreloadUserOverride(isOverridden);
         World.RunFrame();
         Application::SignalLowMemory().Dispatch();
-        World.Frames(2);
+        World.RunFrames(2);
         EXPECT_EQ(WindowManager::PreloadUserTurnedOn(), isOverridden);
         EXPECT_EQ(Orvik::View::Screen::ScreenManager::PreloadUserTurnedOn(), isOverridden);
         EXPECT_EQ(World.Windows->IsWindowPreloaded(World.Definition("A")), isOverridden);
@@ -219,17 +218,17 @@ TEST_F(WindowTest, ShortMemoryEndsTheKeepingUnlessTheOverrideSaysOtherwise) {
     EXPECT_FALSE(World.Windows->IsWindowPreloaded(World.Definition("A")));
 }
 
-TEST_F(WindowTest, AnImmediateCloseEndsWhateverMoves) {
+TEST_F(WindowTest, AnImmediateCloseEndsRunningAnimations) {
     const auto opening = Open("B");
     EXPECT_TRUE(World.Windows->CloseWindowImmediately("B"));
     TakeLog();
-    World.Frames(4);
-    EXPECT_EQ(TakeLog(), "") << "no opening goes on behind it";
+    World.RunFrames(4);
+    EXPECT_EQ(TakeLog(), "") << "the opening must not continue after the window was closed";
     EXPECT_TRUE(World.Windows->OpenedWindows().empty());
 
     const auto closing = Open("B");
-    World.Frames(2);
-    closing->RootSceneObject()->Get<SlowSegment>()->End();
+    World.RunFrames(2);
+    closing->RootSceneObject()->Get<SlowSegment>()->FinishRunningAnimation();
     World.Windows->CloseWindow(closing);
     TakeLog();
     EXPECT_TRUE(World.Windows->CloseWindowImmediately(closing));
@@ -237,7 +236,7 @@ TEST_F(WindowTest, AnImmediateCloseEndsWhateverMoves) {
     EXPECT_TRUE(World.Windows->OpenedWindows().empty());
 }
 
-TEST_F(WindowTest, MayOpenAgainFromItsOwnCallback) {
+TEST_F(WindowTest, AWindowCanOpenAgainFromItsOwnClosedCallback) {
     Open("A");
     OpensAgain = true;
     World.Windows->CloseWindow("A", 3);
@@ -248,25 +247,25 @@ TEST_F(WindowTest, MayOpenAgainFromItsOwnCallback) {
     EXPECT_NE(TakeLog().find("result4"), std::string::npos);
 }
 
-TEST_F(WindowTest, AFailureIsLoggedOnceAndTheNextWindowOpens) {
+TEST_F(WindowTest, AWindowThatCannotOpenIsLoggedOnceAndTheNextOneOpens) {
     struct Case {
-        std::string Definition, Context, Says;
+        std::string Definition, Context, ExpectedWarning;
     };
-    for (const auto& [definition, context, says] : {
-             Case{"Gone", "", "'View/Nowhere'"},            // no such template
-             Case{"Bad", "", "no window controller"},       // it is no window
-             Case{"Asset", "", "is no window's template"},  // nor even a template
+    for (const auto& [definition, context, expectedWarning] : {
+             Case{"Gone", "", "'View/Nowhere'"},                    // the template does not exist
+             Case{"Bad", "", "no window controller"},               // the template is no window
+             Case{"Asset", "", "is not the template of a window"},  // the file contains no template
              Case{"A", "fail", "InvalidOperationError: no"},
          }) {
         EXPECT_EQ(Open(definition, context), nullptr) << definition;
-        const std::vector<std::string> faults = World.ConsumeWarnings();
-        ASSERT_EQ(faults.size(), 1u) << definition;
-        EXPECT_NE(faults.front().find(says), std::string::npos) << faults.front();
+        const std::vector<std::string> warnings = World.ConsumeWarnings();
+        ASSERT_EQ(warnings.size(), 1u) << definition;
+        EXPECT_NE(warnings.front().find(expectedWarning), std::string::npos) << warnings.front();
         EXPECT_TRUE(World.Windows->OpenedWindows().empty());
     }
     World.RunFrame();
-    EXPECT_EQ(World.Windows->MainUI()->ChildCount(), 0) << "nothing of them stays";
-    EXPECT_TRUE(Open("Cut")) << "what stands before the fault in its file is used";
+    EXPECT_EQ(World.Windows->MainUI()->ChildCount(), 0) << "no part of the failed windows may remain";
+    EXPECT_TRUE(Open("Cut")) << "the part of a template before a syntax error must be used";
     EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
     SetField(*World.Windows, "_RethrowErrorInWindows", true);
     EXPECT_THROW(Open("A", "fail"), InvalidOperationError);
@@ -274,7 +273,7 @@ TEST_F(WindowTest, AFailureIsLoggedOnceAndTheNextWindowOpens) {
     EXPECT_TRUE(Open("A"));
 }
 
-TEST_F(WindowTest, OneThatFailsAsItClosesIsGoneAllTheSame) {
+TEST_F(WindowTest, AWindowThatThrowsWhileClosingIsClosedNevertheless) {
     for (const char* name : {"A", "D"}) {
         const auto window = Open(name);
         static_cast<LoggingWindow*>(window->WindowController())->FailsToClose = true;
@@ -288,7 +287,7 @@ TEST_F(WindowTest, OneThatFailsAsItClosesIsGoneAllTheSame) {
     }
 }
 
-TEST_F(WindowTest, OneThatFailsToHideIsSeenNoMore) {
+TEST_F(WindowTest, AWindowThatThrowsWhileHidingIsHiddenNevertheless) {
     for (const char* name : {"A", "D"}) {
         const auto window = Open(name);
         static_cast<LoggingWindow*>(window->WindowController())->FailsToHide = true;
@@ -298,7 +297,7 @@ TEST_F(WindowTest, OneThatFailsToHideIsSeenNoMore) {
     }
 }
 
-TEST_F(WindowTest, OneWhoseListenersFailIsGoneAllTheSame) {
+TEST_F(WindowTest, AWindowWhoseListenersThrowIsClosedNevertheless) {
     World.Windows->WindowEventSignal().AddListener([](WindowEventType, WindowDetail*) { throw InvalidOperationError("no"); });
     World.Windows->ViewOcclusionChangeSignal().AddListener([](bool) { throw InvalidOperationError("no"); });
     const auto window = Open("A");
@@ -313,50 +312,52 @@ TEST_F(WindowTest, OneWhoseListenersFailIsGoneAllTheSame) {
     EXPECT_EQ(World.ConsumeWarnings().size(), 8u);
 }
 
-TEST_F(WindowTest, WhoeverHearsOfItMayCloseItAtOnce) {
-    for (const WindowEventType moment : {WindowEventType::Opening, WindowEventType::Open, WindowEventType::Closing}) {
-        int allClosed = 0;
-        World.Windows->WindowEventSignal().AddListener({this, [&, moment](WindowEventType type, WindowDetail* window) {
-                                                            if (type == moment) window->WindowController()->CloseWindowImmediately();
-                                                            allClosed += type == WindowEventType::AllClosed;
-                                                        }});
+TEST_F(WindowTest, AListenerOfWindowEventsCanCloseTheWindowImmediately) {
+    for (const WindowEventType closingEvent : {WindowEventType::Opening, WindowEventType::Open, WindowEventType::Closing}) {
+        int allClosedCount = 0;
+        const auto onWindowEvent = [&, closingEvent](WindowEventType type, WindowDetail* window) {
+            if (type == closingEvent) window->WindowController()->CloseWindowImmediately();
+            if (type == WindowEventType::AllClosed) ++allClosedCount;
+        };
+        World.Windows->WindowEventSignal().AddListener({this, onWindowEvent});
         const auto window = Open("A");
         World.Windows->CloseWindow(window);
         World.Windows->WindowEventSignal().RemoveAllListeners();
         EXPECT_TRUE(World.Windows->OpenedWindows().empty());
         EXPECT_FALSE(World.Windows->WindowDetailInFocus() || World.Windows->ViewOccluded());
         EXPECT_EQ(GroupOf(window).Alpha(), 0);
-        EXPECT_EQ(allClosed, 1);
+        EXPECT_EQ(allClosedCount, 1);
         const std::string log = TakeLog();
         EXPECT_EQ(log.find("result"), log.rfind("result")) << log;
     }
 }
 
-TEST_F(WindowTest, MayCloseAllOthersWhileItIsPrepared) {
+TEST_F(WindowTest, AWindowCanCloseAllOthersWhileItIsPrepared) {
     Open("A");
     const auto window = Open("D", "alone");
     EXPECT_EQ(World.Windows->OpenedWindows(), std::vector{window});
     EXPECT_EQ(window->State(), WindowState::Opened);
 }
 
-TEST_F(WindowTest, OneThatSomebodyDestroyedCanStillBeClosed) {
+TEST_F(WindowTest, AWindowWhoseObjectWasDestroyedCanStillBeClosed) {
     const auto window = Open("A");
     DestroyNow(window->RootSceneObject());
-    int allClosed = 0;
-    World.Windows->WindowEventSignal().AddListener(
-        [&](WindowEventType type, WindowDetail*) { allClosed += type == WindowEventType::AllClosed; });
+    int allClosedCount = 0;
+    World.Windows->WindowEventSignal().AddListener([&](WindowEventType type, WindowDetail*) {
+        if (type == WindowEventType::AllClosed) ++allClosedCount;
+    });
     EXPECT_TRUE(World.Windows->CloseWindow("A"));
-    EXPECT_EQ(allClosed, 1);
+    EXPECT_EQ(allClosedCount, 1);
     EXPECT_TRUE(World.Windows->OpenedWindows().empty());
 
     const auto lower = Open("A");
     SetField(*lower->WindowController(), "ActionOnBeingOccluded", WindowOccludedAction::Deactivate);
     DestroyNow(Open("D")->RootSceneObject());
     EXPECT_TRUE(World.Windows->CloseWindow("D"));
-    EXPECT_TRUE(lower->RootSceneObject()->IsActive() && lower->HasFocus()) << "what it covered is back";
+    EXPECT_TRUE(lower->RootSceneObject()->IsActive() && lower->HasFocus()) << "the window that was occluded must be active again";
 }
 
-TEST_F(WindowTest, ADeactivatedWindowIsShownAndClosesFromInside) {
+TEST_F(WindowTest, APooledWindowIsActivatedAndCanBeClosedByItsOwnViews) {
     const auto window = Open("D");
     EXPECT_TRUE(GroupOf(window).IsInteractable());
     EXPECT_TRUE(window->RootSceneObject()->GetTransform().Child(0).Get<CloseThing>()->IsVisible());

@@ -1,4 +1,4 @@
-// Every section of the shipped content, alone in a scene: its path, who stands on it, and whether it can be won.
+// Checks the sections of the game: their waypoints, their characters, and whether a player can win them.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -67,263 +67,286 @@ struct AuthoredSectionsTest : testing::Test {
     const TemporaryDataFolder Folder;
     TestWorld World{TestWorld::Content::Shipped};
     KelmarGame& Game = SceneObject::Make("Game").Add<KelmarGame>();
-    SceneObject& Place = SceneObject::Make("Level");
+    SceneObject& LevelObject = SceneObject::Make("Level");  // parent of the levels that LevelBuilder builds
     LevelSectionProvider& Provider = *GlobalData::Get<LevelSectionProvider>();
 };
 
-// How far below the place is the next thing to stand on? For somebody on a wall: how far ahead is the wall, beyond his reach?
-float Fall(const Level::Waypoint& point) {
+// Returns how much too far the waypoint is from the floor, or from the wall that the hero clings to. Negative if it is too near.
+float DistanceErrorOf(const Level::Waypoint& waypoint) {
+    const bool isOnWall = std::ranges::any_of(waypoint.HeroAnimationsToPlay(), [](const auto& animation) {
+        return animation->Name().starts_with("Wall") && animation->Name() != "WallBreak";
+    });
+    constexpr float RayHeight = 0.5f;  // above the waypoint, which should be exactly on the floor
+    const float correctDistance = isOnWall ? 0.45f : RayHeight;
+
+    const Vec3 origin = waypoint.GetTransform().Position() + Vec3(0, RayHeight, 0);
+    const Vec3 direction = isOnWall ? waypoint.GetTransform().Forward() : Vec3(0, -1, 0);
+    constexpr float MaxDistance = 50;
+    const LayerMask solidLayers{(1u << Layers::Find("Ground")) | (1u << Layers::Find("Platform")) | (1u << Layers::Find("Surface"))};
     std::array<RaycastHit, 1> hits;
-    const LayerMask floors{(1u << Layers::Find("Ground")) | (1u << Layers::Find("Platform")) | (1u << Layers::Find("Surface"))};
-    const bool isOnWall = std::ranges::any_of(
-        point.HeroAnimationsToPlay(), [](const auto& each) { return each->Name().starts_with("Wall") && each->Name() != "WallBreak"; });
-    const float reach = isOnWall ? 0.45f : 0.5f;
-    const Vec3 place = point.GetTransform().Position() + Vec3(0, 0.5f, 0);
-    const Vec3 way = isOnWall ? point.GetTransform().Forward() : Vec3(0, -1, 0);
-    return PhysicsOf({}).CastRay(place, way, 50, floors, hits) == 1 ? hits[0].Distance - reach : 50;
+    const bool hasHit = PhysicsOf({}).CastRay(origin, direction, MaxDistance, solidLayers, hits) == 1;
+    return hasHit ? hits[0].Distance - correctDistance : MaxDistance;
 }
 
 }  // namespace
 
-TEST_F(AuthoredSectionsTest, PathsAreLinkedAndEverybodyHasAPlace) {
+TEST_F(AuthoredSectionsTest, WaypointsAreLinkedAndAllCharactersWakeUp) {
     auto sections = Provider.GetAllSections();
     for (const auto& vendor : GlobalData::Get<Vendors::VendorDefinitionTranslator>()->Definitions())
         sections.push_back(vendor->GetVendorSection());
-    for (const auto& section : sections) {
-        SCOPED_TRACE(section->Name());
-        SectionController& placed = *Instantiate(section);
-        const auto path = placed.GetAllWaypoints();
+    for (const auto& sectionTemplate : sections) {
+        SCOPED_TRACE(sectionTemplate->Name());
+        SectionController& section = *Instantiate(sectionTemplate);
+        const auto path = section.GetAllWaypoints();
         ASSERT_GE(path.size(), 3u);
         EXPECT_EQ(path[0]->GetTransform().LocalPosition(), Vec3(0));
-        std::vector<Ref<BaseNonPlayerCharacterController>> awake;
+
+        std::vector<Ref<BaseNonPlayerCharacterController>> linkedCharacters;
         bool hasReloaded = false;
         for (std::size_t i = 0; i < path.size(); ++i) {
-            EXPECT_NEAR(Fall(*path[i]), 0, 0.01f) << path[i]->Name();
+            EXPECT_NEAR(DistanceErrorOf(*path[i]), 0, 0.01f) << path[i]->Name();
             EXPECT_TRUE(i == 0 || path[i]->PreviousWaypoint() == path[i - 1].Get()) << path[i]->Name();
-            EXPECT_FALSE(i < 2 && path[i]->IsAimingSequenceEnabled()) << "nobody wakes on the first way of a run";
+            EXPECT_FALSE(i < 2 && path[i]->IsAimingSequenceEnabled()) << "characters do not wake up in the first segment of a run";
             if (!path[i]->IsAimingSequenceEnabled()) continue;
-            const auto& linked = path[i]->AimingSequence().LinkedEnemies();
-            const bool isBoss = !linked.empty() && Cast<BossCharacterController>(linked[0].Get());  // one magazine lasts for a round
-            hasReloaded = path[i]->Reload() || (isBoss && hasReloaded);
+
+            const auto& characters = path[i]->AimingSequence().LinkedEnemies();
+            const bool isBossFight = !characters.empty() && Cast<BossCharacterController>(characters[0].Get());
+            // One magazine may last for several aiming sequences against a boss.
+            hasReloaded = path[i]->Reload() || (isBossFight && hasReloaded);
             EXPECT_TRUE(hasReloaded) << path[i]->Name() << " aims and needs \"_reload\": true";
-            awake.insert(awake.end(), linked.begin(), linked.end());
+            linkedCharacters.insert(linkedCharacters.end(), characters.begin(), characters.end());
         }
-        std::vector<BaseNonPlayerCharacterController*> all;
-        placed.GetSceneObject().GetAllInTree(all);
-        EXPECT_EQ(all.size(), placed.NonPlayerCharacters().size());
-        for (BaseNonPlayerCharacterController* each : all)
-            EXPECT_NE(std::find(awake.begin(), awake.end(), Ref(each)), awake.end()) << each->Name() << " never wakes";
-        DestroyNow(Ref(&placed.GetSceneObject()));
+
+        std::vector<BaseNonPlayerCharacterController*> allCharacters;
+        section.GetSceneObject().GetAllInTree(allCharacters);
+        EXPECT_EQ(allCharacters.size(), section.NonPlayerCharacters().size());
+        for (BaseNonPlayerCharacterController* character : allCharacters)
+            EXPECT_NE(std::find(linkedCharacters.begin(), linkedCharacters.end(), Ref(character)), linkedCharacters.end())
+                << character->Name() << " never wakes up because no aiming sequence lists him";
+        DestroyNow(Ref(&section.GetSceneObject()));
     }
 }
 
-// Whoever sees the laser in a hat fires.
-TEST_F(AuthoredSectionsTest, AShotThroughAHatHitsWhoeverWearsIt) {
-    std::vector<Hitbox*> boxes;
-    Content::Load<EnemyCharacterController>("Characters/Enemy")->GetSceneObject().GetAllInTree(boxes, true);
-    const auto onHead = std::ranges::find(boxes, Layers::Find("Head"), [](const auto* each) { return each->GetSceneObject().Layer(); });
-    ASSERT_NE(onHead, boxes.end());
-    const auto& box = *(*onHead)->Get<BoxCollider>();
-    const float top = box.WorldCenter().y + box.Size().y / 2 + Aiming::AimRaycasting::RAYCAST_SAMPLE_HALFTHICKNESS;
-    const float neck = box.GetTransform().Parent()->Position().y;
+// The hitbox of the head must cover all hats.
+TEST_F(AuthoredSectionsTest, AShotThroughAHatHitsTheEnemyWhoWearsIt) {
+    std::vector<Hitbox*> hitboxes;
+    Content::Load<EnemyCharacterController>("Characters/Enemy")->GetSceneObject().GetAllInTree(hitboxes, true);
+    const auto headHitbox =
+        std::ranges::find(hitboxes, Layers::Find("Head"), [](const auto* hitbox) { return hitbox->GetSceneObject().Layer(); });
+    ASSERT_NE(headHitbox, hitboxes.end());
+
+    const auto& collider = *(*headHitbox)->Get<BoxCollider>();
+    const float highestHit = collider.WorldCenter().y + collider.Size().y / 2 + Aiming::AimRaycasting::RAYCAST_SAMPLE_HALFTHICKNESS;
+    const float neckHeight = collider.GetTransform().Parent()->Position().y;
     for (const auto& skin : Content::LoadAll<EnemySkinDefinition>("Enemies"))
-        EXPECT_LE(neck + skin->HeadMesh()->LocalBounds().max.y, top) << skin->HeadMesh()->Name();
+        EXPECT_LE(neckHeight + skin->HeadMesh()->LocalBounds().max.y, highestHit) << skin->HeadMesh()->Name();
 }
 
-// Slow motion before an empty picture is nothing to look at.
-TEST_F(AuthoredSectionsTest, SomebodyToAimAtIsInThePictureWhenTheAimBegins) {
-    constexpr float View = 10.5f;  // units before the hero, less than the camera's widest view
-    for (const auto& section : Provider.GetAllSections()) {
-        SectionController& placed = *Instantiate(section);
-        for (const Ref<Level::Waypoint>& end : placed.GetAllWaypoints()) {
-            if (!end->IsAimingSequenceEnabled()) continue;
-            float nearest = std::numeric_limits<float>::max();
-            for (const auto& each : end->AimingSequence().LinkedEnemies())
-                if (Cast<EnemyCharacterController>(each.Get()) || Cast<BonusDrone>(each.Get()))
-                    nearest = std::min(nearest,
-                                       std::abs(each->GetTransform().Position().x - end->PreviousWaypoint()->GetTransform().Position().x));
-            EXPECT_LE(nearest, View) << section->Name() << "/" << end->Name() << " aims while its nearest enemy is out of the picture";
+// The player should see a target as soon as the hero begins to aim.
+TEST_F(AuthoredSectionsTest, ATargetIsVisibleWhenTheHeroBeginsToAim) {
+    constexpr float VisibleDistance = 10.5f;  // from the hero, in units
+    for (const auto& sectionTemplate : Provider.GetAllSections()) {
+        SectionController& section = *Instantiate(sectionTemplate);
+        for (const Ref<Level::Waypoint>& waypoint : section.GetAllWaypoints()) {
+            if (!waypoint->IsAimingSequenceEnabled()) continue;
+            const float heroX = waypoint->PreviousWaypoint()->GetTransform().Position().x;
+            float nearestDistance = std::numeric_limits<float>::max();
+            for (const auto& character : waypoint->AimingSequence().LinkedEnemies()) {
+                const bool isTarget = Cast<EnemyCharacterController>(character.Get()) || Cast<BonusDrone>(character.Get());
+                if (isTarget) nearestDistance = std::min(nearestDistance, std::abs(character->GetTransform().Position().x - heroX));
+            }
+            EXPECT_LE(nearestDistance, VisibleDistance)
+                << sectionTemplate->Name() << "/" << waypoint->Name() << " aims while its nearest target is outside the view";
         }
-        DestroyNow(Ref(&placed.GetSceneObject()));
+        DestroyNow(Ref(&section.GetSceneObject()));
     }
 }
 
-// The camera takes a moment to widen. Whoever fires as soon as he sees the laser would hit somebody who is not in the picture yet.
+// A player who fires as soon as he sees the laser must not hit a hostage.
 TEST_F(AuthoredSectionsTest, TheAimDoesNotBeginOnAHostage) {
-    constexpr float Moment = 0.15f;  // half a second in bullet time
-    for (const auto& section : Provider.GetAllSections()) {
-        SectionController& placed = *Instantiate(section);
-        Aiming::PointOfFailurePreprocessor path(placed);
+    constexpr float ZoomDuration = 0.15f;  // seconds of level time
+    constexpr float MaxTime = 5, TimeStep = 0.01f;
+    for (const auto& sectionTemplate : Provider.GetAllSections()) {
+        SectionController& section = *Instantiate(sectionTemplate);
+        Aiming::PointOfFailurePreprocessor preprocessor(section);
         Aiming::AimCastState aim{256};
-        for (const Ref<Level::Waypoint>& end : placed.GetAllWaypoints()) {
-            if (!end->IsAimingSequenceEnabled()) continue;
-            for (float time = 0, aimed = 0; time < 5 && aimed < Moment; time += 0.01f) {
-                for (const auto& each : path.Debug(aim, PhysicsOf({}), *end, time)) {
-                    const auto* hitbox = each->Get<Hitbox>();
+        for (const Ref<Level::Waypoint>& waypoint : section.GetAllWaypoints()) {
+            if (!waypoint->IsAimingSequenceEnabled()) continue;
+            for (float time = 0, aimedTime = 0; time < MaxTime && aimedTime < ZoomDuration; time += TimeStep) {
+                for (const auto& hitObject : preprocessor.Debug(aim, PhysicsOf({}), *waypoint, time)) {
+                    const auto* hitbox = hitObject->Get<Hitbox>();
                     EXPECT_FALSE(hitbox && Cast<HostageCharacterController>(hitbox->Owner().Get()))
-                        << section->Name() << "/" << end->Name();
+                        << sectionTemplate->Name() << "/" << waypoint->Name();
                 }
-                if (!aim.AimCastChain.empty()) aimed += 0.01f;
+                if (!aim.AimCastChain.empty()) aimedTime += TimeStep;
             }
         }
-        DestroyNow(Ref(&placed.GetSceneObject()));
+        DestroyNow(Ref(&section.GetSceneObject()));
     }
 }
 
-// The camera shows the hero, whom he aims at, and the aim's points of interest. A shot that comes back from beyond them comes from nowhere.
-TEST_F(AuthoredSectionsTest, MirrorsAreInThePictureOfAFight) {
-    for (const auto& section : Provider.GetAllSections()) {
-        SectionController& placed = *Instantiate(section);
-        std::vector<Level::ProjectileBouncingSurface*> mirrors;
-        placed.GetSceneObject().GetAllInTree(mirrors);
-        for (const Ref<Level::Waypoint>& end : placed.GetAllWaypoints()) {
-            if (!end->IsAimingSequenceEnabled()) continue;
-            std::vector places{end->PreviousWaypoint()->GetTransform().Position().x};
-            for (const auto& each : end->AimingSequence().LinkedEnemies()) places.push_back(each->GetTransform().Position().x);
-            for (const auto& each : end->AimingSequence().PointsOfInterest()) places.push_back(each->Position().x);
-            const auto shown = std::ranges::minmax(places);
-            std::erase_if(mirrors, [&](const auto* each) {
-                const float place = each->GetTransform().Position().x;
-                return shown.min <= place && place <= shown.max;
+// During a fight, the camera shows the hero, and the characters and points of interest of the aiming sequence. All mirrors should be in
+// this picture.
+TEST_F(AuthoredSectionsTest, MirrorsAreVisibleDuringAFight) {
+    for (const auto& sectionTemplate : Provider.GetAllSections()) {
+        SectionController& section = *Instantiate(sectionTemplate);
+        std::vector<Level::ProjectileBouncingSurface*> hiddenMirrors;
+        section.GetSceneObject().GetAllInTree(hiddenMirrors);
+        for (const Ref<Level::Waypoint>& waypoint : section.GetAllWaypoints()) {
+            if (!waypoint->IsAimingSequenceEnabled()) continue;
+            std::vector shownX{waypoint->PreviousWaypoint()->GetTransform().Position().x};
+            for (const auto& character : waypoint->AimingSequence().LinkedEnemies())
+                shownX.push_back(character->GetTransform().Position().x);
+            for (const auto& point : waypoint->AimingSequence().PointsOfInterest()) shownX.push_back(point->Position().x);
+            const auto shownRange = std::ranges::minmax(shownX);
+            std::erase_if(hiddenMirrors, [&](const auto* mirror) {
+                const float x = mirror->GetTransform().Position().x;
+                return shownRange.min <= x && x <= shownRange.max;
             });
         }
-        for (const auto* each : mirrors) ADD_FAILURE() << section->Name() << "/" << each->Name() << " needs an aim's _PointsOfInterest";
-        DestroyNow(Ref(&placed.GetSceneObject()));
+        for (const auto* mirror : hiddenMirrors)
+            ADD_FAILURE() << sectionTemplate->Name() << "/" << mirror->Name() << " must be in the _PointsOfInterest of an aiming sequence";
+        DestroyNow(Ref(&section.GetSceneObject()));
     }
 }
 
-// Else he would run right through the money that he missed.
+// The hero must be able to run below a drone that the player has missed.
 TEST_F(AuthoredSectionsTest, DronesHangAboveTheHerosHead) {
-    constexpr float Clear = 2.35f;  // his height and half a drone's
-    for (const auto& section : Provider.GetAllSections()) {
-        SectionController& placed = *Instantiate(section);
+    constexpr float MinimumHeight = 2.35f;  // from the path to the center of the drone
+    for (const auto& sectionTemplate : Provider.GetAllSections()) {
+        SectionController& section = *Instantiate(sectionTemplate);
         std::vector<BonusDrone*> drones;
-        placed.GetSceneObject().GetAllInTree(drones);
+        section.GetSceneObject().GetAllInTree(drones);
         for (const BonusDrone* drone : drones) {
-            const Vec3 place = drone->GetTransform().Position();
-            for (const Ref<Level::Waypoint>& end : placed.GetAllWaypoints()) {
-                if (!end->PreviousWaypoint()) continue;
-                const Vec3 from = end->PreviousWaypoint()->GetTransform().Position(), to = end->GetTransform().Position();
-                const bool runsBelow = from.y == to.y && from.x <= place.x && place.x <= to.x;
-                EXPECT_FALSE(runsBelow && place.y - to.y < Clear) << section->Name() << "/" << drone->Name();
+            const Vec3 dronePosition = drone->GetTransform().Position();
+            for (const Ref<Level::Waypoint>& waypoint : section.GetAllWaypoints()) {
+                if (!waypoint->PreviousWaypoint()) continue;
+                const Vec3 start = waypoint->PreviousWaypoint()->GetTransform().Position();
+                const Vec3 end = waypoint->GetTransform().Position();
+                const bool isFlatSegment = start.y == end.y;
+                const bool runsBelowDrone = isFlatSegment && start.x <= dronePosition.x && dronePosition.x <= end.x;
+                EXPECT_FALSE(runsBelowDrone && dronePosition.y - end.y < MinimumHeight) << sectionTemplate->Name() << "/" << drone->Name();
             }
         }
-        DestroyNow(Ref(&placed.GetSceneObject()));
+        DestroyNow(Ref(&section.GetSceneObject()));
     }
 }
 
-TEST_F(AuthoredSectionsTest, TheAimReachesEveryEnemyUntilHisPointOfFailure) {
-    constexpr float BlinkOfAnEye = 0.05f;  // a quarter of a second in bullet time
-    for (const auto& section : Provider.GetAllSections()) {
-        SectionController& placed = *Instantiate(section);
+TEST_F(AuthoredSectionsTest, EveryEnemyCanBeHitUntilHisStoredPointOfFailure) {
+    constexpr float MinimumExposure = 0.05f;  // seconds of level time
+    for (const auto& sectionTemplate : Provider.GetAllSections()) {
+        SectionController& section = *Instantiate(sectionTemplate);
         std::vector<EnemyCharacterController*> enemies;
-        placed.GetSceneObject().GetAllInTree(enemies);
-        std::vector<std::optional<Aiming::PointOfFailure>> stored;
-        for (const EnemyCharacterController* each : enemies)
-            stored.push_back(each->HasPointOfFailure() ? std::optional(*each->PointOfFailure()) : std::nullopt);
-        Aiming::PointOfFailurePreprocessor(placed).Execute();
-        EXPECT_EQ(DescribeUnreachedEnemies(placed), "");
+        section.GetSceneObject().GetAllInTree(enemies);
+        std::vector<std::optional<Aiming::PointOfFailure>> storedPoints;
+        for (const EnemyCharacterController* enemy : enemies)
+            storedPoints.push_back(enemy->HasPointOfFailure() ? std::optional(*enemy->PointOfFailure()) : std::nullopt);
+
+        Aiming::PointOfFailurePreprocessor(section).Execute();
+        EXPECT_EQ(DescribeUnreachedEnemies(section), "");
         for (std::size_t i = 0; i < enemies.size(); ++i) {
             if (!enemies[i]->HasPointOfFailure()) continue;
-            SCOPED_TRACE(section->Name() + "/" + enemies[i]->Name());
-            ASSERT_TRUE(stored[i]) << "run scripts/points";
-            EXPECT_GE(enemies[i]->ExposureSampleCount() * Aiming::PointOfFailurePreprocessor::STEP, BlinkOfAnEye);
-            EXPECT_EQ(stored[i]->Waypoint(), enemies[i]->PointOfFailure()->Waypoint());
-            EXPECT_NEAR(stored[i]->LocalTime(), enemies[i]->PointOfFailure()->LocalTime(), 0.01f) << "run scripts/points";
+            SCOPED_TRACE(sectionTemplate->Name() + "/" + enemies[i]->Name());
+            ASSERT_TRUE(storedPoints[i]) << "run scripts/points";
+            EXPECT_GE(enemies[i]->ExposureSampleCount() * Aiming::PointOfFailurePreprocessor::STEP, MinimumExposure);
+            EXPECT_EQ(storedPoints[i]->Waypoint(), enemies[i]->PointOfFailure()->Waypoint());
+            EXPECT_NEAR(storedPoints[i]->LocalTime(), enemies[i]->PointOfFailure()->LocalTime(), 0.01f) << "run scripts/points";
         }
-        DestroyNow(Ref(&placed.GetSceneObject()));
+        DestroyNow(Ref(&section.GetSceneObject()));
     }
 }
 
-// Points are found for enemies at rest. A barrel also reaches whoever holds his weapon towards it.
-TEST_F(AuthoredSectionsTest, WhoAimsIsReachedNoLongerThanHisPointSays) {
-    const auto rifle = Content::Load<EnemySkinDefinition>("Enemies/City/Bruiser");  // no weapon is longer
-    for (const auto& section : Provider.GetAllSections()) {
-        SectionController& placed = *Instantiate(section);
+// Points of failure are calculated while the enemies do not aim. An aiming enemy holds his weapon differently, but the hero's aim must not
+// reach him after his point of failure.
+TEST_F(AuthoredSectionsTest, AimingEnemiesCannotBeHitAfterTheirPointOfFailure) {
+    const auto skinWithLongestWeapon = Content::Load<EnemySkinDefinition>("Enemies/City/Bruiser");
+    for (const auto& sectionTemplate : Provider.GetAllSections()) {
+        SectionController& section = *Instantiate(sectionTemplate);
         std::vector<EnemyCharacterController*> enemies;
-        placed.GetSceneObject().GetAllInTree(enemies);
-        std::erase_if(enemies, [](const auto* each) { return each->IsBoss() || !each->HasPointOfFailure(); });
-        std::vector<float> stored;
-        for (EnemyCharacterController* each : enemies) {
-            const Aiming::PointOfFailure& point = *each->PointOfFailure();
-            stored.push_back(point.LocalTime());
-            SetField(*each, "forceSkin", rifle);
-            each->TestForceModel();
-            each->Get<EnemyAimController>()->AimAtPoint(point.Waypoint()->PreviousWaypoint()->GetTransform().Position(), 1);
+        section.GetSceneObject().GetAllInTree(enemies);
+        std::erase_if(enemies, [](const auto* enemy) { return enemy->IsBoss() || !enemy->HasPointOfFailure(); });
+
+        std::vector<float> storedTimes;
+        for (EnemyCharacterController* enemy : enemies) {
+            const Aiming::PointOfFailure& point = *enemy->PointOfFailure();
+            storedTimes.push_back(point.LocalTime());
+            SetField(*enemy, "forceSkin", skinWithLongestWeapon);
+            enemy->TestForceModel();
+            enemy->Get<EnemyAimController>()->AimAtPoint(point.Waypoint()->PreviousWaypoint()->GetTransform().Position(), 1);
         }
         if (!enemies.empty()) World.RunFor(0.5);
-        Aiming::PointOfFailurePreprocessor(placed).Execute();
+
+        Aiming::PointOfFailurePreprocessor(section).Execute();
         for (std::size_t i = 0; i < enemies.size(); ++i)
-            EXPECT_LE(enemies[i]->PointOfFailure()->LocalTime(), stored[i] + 0.03f) << section->Name() << "/" << enemies[i]->Name();
-        DestroyNow(Ref(&placed.GetSceneObject()));
+            EXPECT_LE(enemies[i]->PointOfFailure()->LocalTime(), storedTimes[i] + 0.03f)
+                << sectionTemplate->Name() << "/" << enemies[i]->Name();
+        DestroyNow(Ref(&section.GetSceneObject()));
     }
 }
 
-// Many tap again before the first shot has arrived.
-TEST_F(AuthoredSectionsTest, WhoFiresTwiceAtEachVillainHasEnoughForTheLastOneWithAnyWeapon) {
-    std::ptrdiff_t most = 0;
+TEST_F(AuthoredSectionsTest, EveryMagazineHasTwoShotsForEachEnemyOfASegment) {
+    const auto isEnemy = [](const auto& character) { return Cast<EnemyCharacterController>(character.Get()) != nullptr; };
+    std::ptrdiff_t maxEnemyCount = 0;
     for (const auto& section : Provider.GetAllSections())
         for (const auto& waypoint : section->GetAllWaypoints())
             if (waypoint->IsAimingSequenceEnabled())
-                most = std::max(most, std::ranges::count_if(waypoint->AimingSequence().LinkedEnemies(), [](const auto& each) {
-                                    return Cast<EnemyCharacterController>(each.Get()) != nullptr;
-                                }));
-    ASSERT_GT(most, 1);
+                maxEnemyCount = std::max(maxEnemyCount, std::ranges::count_if(waypoint->AimingSequence().LinkedEnemies(), isEnemy));
+    ASSERT_GT(maxEnemyCount, 1);
     for (const auto& weapon : GlobalData::Get<Items::Weapons::WeaponDefinitionsTranslator>()->Definitions())
-        EXPECT_GE(weapon->MagazineCapacity(), 2 * most) << weapon->Name();
+        EXPECT_GE(weapon->MagazineCapacity(), 2 * maxEnemyCount) << weapon->Name();
 }
 
-// The next round begins with what is left in the magazine: whoever has emptied it at once could only lose.
-TEST_F(AuthoredSectionsTest, WhoMissesABossOnceInEachMagazineStillBeatsHimWithAnyWeapon) {
+// Some boss fights have fewer reloads than aiming sequences, so the rest of a magazine must last for the next sequence.
+TEST_F(AuthoredSectionsTest, ABossCanBeBeatenWithAnyWeaponDespiteOneMissPerMagazine) {
     for (const auto& section : Provider.BossFights()) {
         const auto path = section->GetAllWaypoints();
-        const auto aims = std::ranges::count_if(path, [](const auto& each) { return each->IsAimingSequenceEnabled(); });
-        const auto reloads = std::ranges::count_if(path, [](const auto& each) { return each->Reload(); });
-        if (reloads >= aims) continue;
+        const auto aimCount = std::ranges::count_if(path, [](const auto& waypoint) { return waypoint->IsAimingSequenceEnabled(); });
+        const auto reloadCount = std::ranges::count_if(path, [](const auto& waypoint) { return waypoint->Reload(); });
+        if (reloadCount >= aimCount) continue;
         const auto* boss = Cast<BossCharacterController>(section->NonPlayerCharacters().at(0).Get());
         ASSERT_TRUE(boss) << section->Name();
         for (const auto& weapon : GlobalData::Get<Items::Weapons::WeaponDefinitionsTranslator>()->Definitions()) {
-            const int hits = (weapon->MagazineCapacity() - 1) * weapon->BulletsPerBurst() * static_cast<int>(reloads + 1);
-            EXPECT_GE(hits * weapon->Damage(), boss->StartingHP()) << section->Name() << " with " << weapon->Name();
+            const int magazineCount = static_cast<int>(reloadCount + 1);
+            const int hitCount = (weapon->MagazineCapacity() - 1) * weapon->BulletsPerBurst() * magazineCount;
+            EXPECT_GE(hitCount * weapon->Damage(), boss->StartingHP()) << section->Name() << " with " << weapon->Name();
         }
     }
 }
 
-// Bursts push a dead man as fast as that.
-TEST_F(AuthoredSectionsTest, NobodySlidesIntoTheLastPictureOfALevel) {
-    auto ends = Provider.GetAllSections();
+TEST_F(AuthoredSectionsTest, NoDeadBodySlidesIntoTheLastViewOfALevel) {
+    auto finalSections = Provider.GetAllSections();
     for (const auto& vendor : GlobalData::Get<Vendors::VendorDefinitionTranslator>()->Definitions())
-        ends.push_back(vendor->GetVendorSection());
-    std::erase_if(ends, [](const auto& each) { return !each->template Get<Level::LevelEnd>(); });
-    ASSERT_GE(ends.size(), 2u);
-    for (const auto& end : ends) {
-        SectionController& placed = *Instantiate(end);
-        SceneObject& dead = SceneObject::Make("Dead");
-        dead.SetLayer(Layers::Find("Debris"));
-        dead.GetTransform().SetPosition({0.8f, 0.6f, 1.5f});
-        dead.Add<BoxCollider>();
-        dead.Add<RigidBody>().ChangeVelocity({15, 0, 0});
+        finalSections.push_back(vendor->GetVendorSection());
+    std::erase_if(finalSections, [](const auto& section) { return !section->template Get<Level::LevelEnd>(); });
+    ASSERT_GE(finalSections.size(), 2u);
+    const Vec3 velocityAfterBurst{15, 0, 0};
+    for (const auto& sectionTemplate : finalSections) {
+        SectionController& section = *Instantiate(sectionTemplate);
+        SceneObject& body = SceneObject::Make("Dead");
+        body.SetLayer(Layers::Find("Debris"));
+        body.GetTransform().SetPosition({0.8f, 0.6f, 1.5f});
+        body.Add<BoxCollider>();
+        body.Add<RigidBody>().ChangeVelocity(velocityAfterBurst);
         World.RunFor(2);
-        EXPECT_LT(dead.GetTransform().Position().x, 3) << end->Name();
-        DestroyNow(Ref(&dead));
-        DestroyNow(Ref(&placed.GetSceneObject()));
+        EXPECT_LT(body.GetTransform().Position().x, 3) << sectionTemplate->Name();
+        DestroyNow(Ref(&body));
+        DestroyNow(Ref(&section.GetSceneObject()));
     }
 }
 
-// Each begins where the one before ends, whatever is put together.
-TEST_F(AuthoredSectionsTest, LevelsOfAllTypesBuild) {
+TEST_F(AuthoredSectionsTest, SectionsOfAllLevelTypesAreJoinedEndToEnd) {
     const Worlds::WorldInstanceBuilder generator(Provider);
     for (const auto& flow : Content::LoadAll<WorldFlowDefinition>("Flows")) {
         const auto levels = generator.GenerateLevelsFromDefinition(*flow, 3);
         for (std::size_t i = 0; i < levels.size(); ++i) {
             SCOPED_TRACE(flow->Name() + " " + std::to_string(i));
             const auto identifier = std::make_shared<Level::Identification::LevelIdentifierDefault>(static_cast<int>(i) + 3, 0);
-            const auto level = Level::LevelBuilder(identifier, levels[i], Place.GetScene()).Build();
-            for (const Ref<SceneObject>& object : level->Sections()) {
-                const Level::Waypoint& start = *object->Get<SectionController>()->StartingWaypoint();
-                const Level::Waypoint* end = start.PreviousWaypoint();
-                ASSERT_EQ(end == nullptr, object == level->Sections()[0]) << object->Name();
-                EXPECT_TRUE(!end || end->GetTransform().Position() == start.GetTransform().Position()) << object->Name();
+            const auto level = Level::LevelBuilder(identifier, levels[i], LevelObject.GetScene()).Build();
+            for (const Ref<SceneObject>& section : level->Sections()) {
+                const Level::Waypoint& start = *section->Get<SectionController>()->StartingWaypoint();
+                const Level::Waypoint* previousEnd = start.PreviousWaypoint();
+                ASSERT_EQ(previousEnd == nullptr, section == level->Sections()[0]) << section->Name();
+                EXPECT_TRUE(!previousEnd || previousEnd->GetTransform().Position() == start.GetTransform().Position()) << section->Name();
             }
             level->Destroy();
         }
@@ -332,68 +355,81 @@ TEST_F(AuthoredSectionsTest, LevelsOfAllTypesBuild) {
 
 namespace {
 
-constexpr int SlowHand = 18;  // frames, a third of a second
+constexpr int SlowReactionFrames = 18;  // 0.3 seconds
 
-template <class T> bool Has(const SectionController& section) {
-    return std::ranges::any_of(section.NonPlayerCharacters(), [](const auto& each) { return Cast<T>(each.Get()) != nullptr; });
+template <class T> bool HasCharacter(const SectionController& section) {
+    return std::ranges::any_of(section.NonPlayerCharacters(), [](const auto& character) { return Cast<T>(character.Get()) != nullptr; });
 }
 
-// Plays one level after the other, each with one section: with the pistol by a slow hand, or a quick one if only drones fly there, and
-// where hostages stand with every weapon by both.
+// Creates a world with levels for all sections that do not end a level, and defines how each level is played:
+// - boss fights and sections without enemies by a fast player with a pistol
+// - sections with hostages by a fast and by a slow player, with every weapon
+// - all other sections by a slow player with a pistol
 struct PlayedSectionsTest : AuthoredSectionsTest {
-    struct Play {
+    struct PlayStyle {
         Ref<Items::Weapons::WeaponDefinition> Weapon;
-        int Slowness = 0;
+        int ReactionFrames = 0;
     };
     PlayedSectionsTest() {
-        const auto pistol = Content::Load<Items::Weapons::WeaponDefinition>("Weapons/Pistol");
-        std::vector<std::shared_ptr<LevelType>> types;
-        const auto add = [&](std::shared_ptr<LevelType> type, const Play& play) {
-            types.push_back(std::move(type));
-            Plays.push_back(play);
-        };
-        for (const auto& section : Provider.GetAllSections()) {
-            if (section->Get<Level::LevelEnd>()) continue;
-            if (std::ranges::count(Provider.BossFights(), section) > 0) {
-                add(std::make_shared<LevelTypeBoss>(), {pistol});
-                continue;
-            }
-            const auto type = std::make_shared<LevelTypePredefinedNormal>();
-            SetField(*type, "predefinedSections", std::vector{section});
-            if (!Has<HostageCharacterController>(*section)) {
-                add(type, {pistol, Has<EnemyCharacterController>(*section) ? SlowHand : 0});
-                continue;
-            }
-            for (const auto& weapon : GlobalData::Get<Items::Weapons::WeaponDefinitionsTranslator>()->Definitions())
-                for (const int slowness : {0, SlowHand}) add(type, {weapon, slowness});
-        }
-        auto& world = Content::Make<WorldFlowDefinition>();
-        SetField(world, "levelFlow", types);
-        auto& flows = Content::Make<WorldLevelFlowProvider>();
-        SetField(flows, "_RepeatingFlow", Ref(&world));
-        GlobalData::UnregisterData<WorldLevelFlowProvider>();
-        GlobalData::RegisterData<WorldLevelFlowProvider>(&flows);
+        RegisterFlow(CreateLevels());
 
         Game.StartRoutine(Kelmar::Data::SaveData::LoadAsync());
         Progress = &SceneObject::Make("Progress").Add<Worlds::GameProgressManager>();
         Game.StartRoutine(Progress->LoadingRoutine());
         EXPECT_TRUE(World.RunUntil([] { return AGame::IsServiceRegistered<Worlds::GameProgressManager>(); }, 0.001));
         Manager = AGame::Service<GameplayManager>();
-        GlobalRandom().Seed(1);  // what fails once fails again
+        GlobalRandom().Seed(1);  // makes failures reproducible
+
         std::vector<Characters::Hero::HeroCharacterController*> heroes;
         Instantiate(Content::Load<SceneObject>("Characters/Hero"))->GetAllInTree(heroes);
         Hero = heroes.at(0);
-
-        Place.SetActive(false);
-        auto& controller = Place.Add<Gameplay::LevelController>();
-        SetField(controller, "_Hero", Ref(Hero));
-        SetField(controller, "_LevelCamera", Ref(&Place.Add<Camera>()));
-        SetField(controller, "_ScreenTapDetector", Ref(&Place.Add<Level::ScreenTapDetector>()));
-        SetField(controller, "_ButtonTapToPlay", Ref(&Place.Add<Button>()));
-        Place.SetActive(true);
+        AddLevelController();
         World.RunFrame();
     }
-    std::vector<Play> Plays;  // one for each level
+    // Returns the types of the levels and fills PlayStyles.
+    std::vector<std::shared_ptr<LevelType>> CreateLevels() {
+        const auto pistol = Content::Load<Items::Weapons::WeaponDefinition>("Weapons/Pistol");
+        std::vector<std::shared_ptr<LevelType>> types;
+        const auto addLevel = [&](std::shared_ptr<LevelType> type, const PlayStyle& style) {
+            types.push_back(std::move(type));
+            PlayStyles.push_back(style);
+        };
+        for (const auto& section : Provider.GetAllSections()) {
+            if (section->Get<Level::LevelEnd>()) continue;
+            if (std::ranges::count(Provider.BossFights(), section) > 0) {
+                addLevel(std::make_shared<LevelTypeBoss>(), {pistol});
+                continue;
+            }
+            const auto type = std::make_shared<LevelTypePredefinedNormal>();
+            SetField(*type, "predefinedSections", std::vector{section});
+            if (!HasCharacter<HostageCharacterController>(*section)) {
+                addLevel(type, {pistol, HasCharacter<EnemyCharacterController>(*section) ? SlowReactionFrames : 0});
+                continue;
+            }
+            for (const auto& weapon : GlobalData::Get<Items::Weapons::WeaponDefinitionsTranslator>()->Definitions())
+                for (const int reactionFrames : {0, SlowReactionFrames}) addLevel(type, {weapon, reactionFrames});
+        }
+        return types;
+    }
+    static void RegisterFlow(const std::vector<std::shared_ptr<LevelType>>& types) {
+        auto& world = Content::Make<WorldFlowDefinition>();
+        SetField(world, "levelFlow", types);
+        auto& flows = Content::Make<WorldLevelFlowProvider>();
+        SetField(flows, "_RepeatingFlow", Ref(&world));
+        GlobalData::UnregisterData<WorldLevelFlowProvider>();
+        GlobalData::RegisterData<WorldLevelFlowProvider>(&flows);
+    }
+    void AddLevelController() {
+        LevelObject.SetActive(false);  // so that the controller wakes up with all its fields
+        auto& controller = LevelObject.Add<Gameplay::LevelController>();
+        SetField(controller, "_Hero", Ref(Hero));
+        SetField(controller, "_LevelCamera", Ref(&LevelObject.Add<Camera>()));
+        SetField(controller, "_ScreenTapDetector", Ref(&LevelObject.Add<Level::ScreenTapDetector>()));
+        SetField(controller, "_ButtonTapToPlay", Ref(&LevelObject.Add<Button>()));
+        LevelObject.SetActive(true);
+    }
+
+    std::vector<PlayStyle> PlayStyles;  // indexed by level
     Worlds::GameProgressManager* Progress;
     GameplayManager* Manager;
     Characters::Hero::HeroCharacterController* Hero;
@@ -401,32 +437,33 @@ struct PlayedSectionsTest : AuthoredSectionsTest {
 
 }  // namespace
 
-TEST_F(PlayedSectionsTest, EachCanBeWon) {
+TEST_F(PlayedSectionsTest, EverySectionCanBeWon) {
     Manager->InitializeLevel();
-    for (int level = 0; level < static_cast<int>(Plays.size()); ++level) {
-        const auto& [weapon, slowness] = Plays[static_cast<std::size_t>(level)];
-        const std::string section = Manager->CurrentLevelInstance()->LevelInstanceSO()->Sections[0].SectionName + " with " +
-                                    weapon->Name() + (slowness > 0 ? ", slowly" : "");
-        ShootingBot player(slowness);
+    for (int level = 0; level < static_cast<int>(PlayStyles.size()); ++level) {
+        const auto& [weapon, reactionFrames] = PlayStyles[static_cast<std::size_t>(level)];
+        const std::string description = Manager->CurrentLevelInstance()->LevelInstanceSO()->Sections[0].SectionName + " with " +
+                                        weapon->Name() + (reactionFrames > 0 ? ", slowly" : "");
+        ShootingBot player(reactionFrames);
         Hero->WeaponController->Initialize(weapon, {});
         Manager->StartGameplay();
-        const auto isPlayed = [&] {
-            return Progress->Main().CurrentLevelIndex() == level && GameState::Current() == &GameState::Playing();
-        };
-        std::vector<BaseNonPlayerCharacterController*> characters;
-        for (const auto& each : Manager->CurrentLevelInstance()->Sections()) each->GetAllInTree(characters);
-        std::erase_if(characters, [](const auto* each) { return Cast<HostageCharacterController>(each) != nullptr; });
-        std::ptrdiff_t left = 0;
-        for (int frames = 0; isPlayed() && frames < 6000; ++frames) {
-            left = std::ranges::count_if(characters, [](const auto* each) { return each->IsAlive(); });
+
+        std::vector<BaseNonPlayerCharacterController*> targets;
+        for (const auto& section : Manager->CurrentLevelInstance()->Sections()) section->GetAllInTree(targets);
+        std::erase_if(targets, [](const auto* character) { return Cast<HostageCharacterController>(character) != nullptr; });
+        const auto isCurrentLevel = [&] { return Progress->Main().CurrentLevelIndex() == level; };
+        const auto isPlaying = [&] { return isCurrentLevel() && GameState::Current() == &GameState::Playing(); };
+        std::ptrdiff_t remainingCount = 0;
+        for (int frame = 0; isPlaying() && frame < 6000; ++frame) {
+            remainingCount = std::ranges::count_if(targets, [](const auto* target) { return target->IsAlive(); });
             player.AfterFrame(*Hero);
             World.RunFrame();
         }
-        EXPECT_EQ(left, 0) << section << ": a shot claims everybody in its line but hits only the first, or nobody can hit a drone";
-        EXPECT_TRUE(
-            World.RunUntil([&] { return Progress->Main().CurrentLevelIndex() != level || GameState::Current() == &GameState::Failed(); }));
-        if (Progress->Main().CurrentLevelIndex() == level) {
-            ADD_FAILURE() << section << " is lost";
+        EXPECT_EQ(remainingCount, 0)
+            << description << ": a drone cannot be hit, or a shot has marked all enemies in its line for death but hit only the first";
+
+        EXPECT_TRUE(World.RunUntil([&] { return !isCurrentLevel() || GameState::Current() == &GameState::Failed(); }));
+        if (isCurrentLevel()) {
+            ADD_FAILURE() << description << " is lost";
             Manager->SkipLevel();
         }
         EXPECT_TRUE(World.RunUntil([] { return GameState::Current() == &GameState::Menu(); }));

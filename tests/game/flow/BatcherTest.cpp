@@ -18,40 +18,40 @@ using namespace Engine;
 using Kelmar::Definitions::World::Skin::GameWorldTemplateSwitcher;
 using Orvik::Render::MeshMerge::MeshMerger;
 
-TEST(BatcherTest, MergesSectionBySectionWhatStandsStill) {
+TEST(BatcherTest, MergesStaticMeshesOfEachSection) {
     TestWorld world;
     SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
     SceneObject& level = SceneObject::Make("Level");
     std::vector<Kelmar::Batcher::Switcher> switchers;
-    std::vector<MeshRenderer*> still, moving;
-    const auto addPiece = [&](SceneObject& section, ShadowCasting casting) {
-        SceneObject& piece = SceneObject::Make("Piece", &section.GetTransform());
-        switchers.push_back(&piece.Add<GameWorldTemplateSwitcher>());
-        SceneObject& look = SceneObject::Make("Look", &piece.GetTransform());
-        look.Add<MeshHolder>().SetMesh(Content::Load<Mesh>("Meshes/Girder"));
-        auto& renderer = look.Add<MeshRenderer>();
+    std::vector<MeshRenderer*> staticRenderers, animatedRenderers;
+    const auto addRenderer = [&](SceneObject& section, ShadowCasting shadowCasting) {
+        SceneObject& element = SceneObject::Make("Piece", &section.GetTransform());
+        switchers.push_back(&element.Add<GameWorldTemplateSwitcher>());
+        SceneObject& girder = SceneObject::Make("Look", &element.GetTransform());
+        girder.Add<MeshHolder>().SetMesh(Content::Load<Mesh>("Meshes/Girder"));
+        auto& renderer = girder.Add<MeshRenderer>();
         renderer.SetMaterial(Content::Load<Material>("Materials/Scenery"));
-        renderer.SetShadowMode(casting);
+        renderer.SetShadowMode(shadowCasting);
         return &renderer;
     };
     for (const char* name : {"First", "Second"}) {
         SceneObject& section = SceneObject::Make(name, &level.GetTransform());
         section.Add<Kelmar::Section::SectionController>();
-        still.push_back(addPiece(section, ShadowCasting::Off));
-        still.push_back(addPiece(section, ShadowCasting::On));
-        moving.push_back(addPiece(section, ShadowCasting::Off));
-        moving.back()->GetSceneObject().Add<ClipAnimation>();
+        staticRenderers.push_back(addRenderer(section, ShadowCasting::Off));
+        staticRenderers.push_back(addRenderer(section, ShadowCasting::On));
+        animatedRenderers.push_back(addRenderer(section, ShadowCasting::Off));
+        animatedRenderers.back()->GetSceneObject().Add<ClipAnimation>();
     }
 
     Kelmar::Batcher::Batch(switchers, level);
-    EXPECT_TRUE(still.front()->IsEnabled()) << "the switchers have not placed their looks yet";
+    EXPECT_TRUE(staticRenderers.front()->IsEnabled()) << "nothing is merged before the switchers have placed their templates";
     world.RunFor(0.2);
-    for (const MeshRenderer* renderer : still) EXPECT_FALSE(renderer->IsEnabled());
-    for (const MeshRenderer* renderer : moving) EXPECT_TRUE(renderer->IsEnabled());
+    for (const MeshRenderer* renderer : staticRenderers) EXPECT_FALSE(renderer->IsEnabled());
+    for (const MeshRenderer* renderer : animatedRenderers) EXPECT_TRUE(renderer->IsEnabled());
 
     std::vector<MeshMerger*> mergers;
     Scenes::FindAll(mergers);
-    EXPECT_EQ(mergers.size(), 4u) << "one for each section and kind of shadow";
+    EXPECT_EQ(mergers.size(), 4u) << "one for each section and shadow mode";
     for (const MeshMerger* merger : mergers) {
         const auto* merged = merger->GetTransform().Child(0).Get<MeshRenderer>();
         EXPECT_EQ(merged->ShadowMode(), merger->RendererSettings.CastShadows);

@@ -55,292 +55,336 @@ using Orvik::Core::AGame;
 
 namespace {
 
-// The whole game, played from its first start on by somebody who visits the collection between levels.
+// Starts the whole game with empty saves and accepted terms.
 struct CampaignTest : testing::Test {
     CampaignTest() {
         GrantAllConsents();
         Loop::Start("Scenes/Start");
-        EXPECT_TRUE(World.RunUntil([] { return IsIn("Level"); }, 0.001));
+        EXPECT_TRUE(World.RunUntil([] { return IsScreenShown("Level"); }, 0.001));
     }
-    static bool IsIn(const std::string& screen) {
+    static bool IsScreenShown(const std::string& screenId) {
         const auto* screens = KelmarGame::ScreenMgr();
-        return screens && !screens->IsChanging() && screens->CurrentScreenID() == screen;
+        return screens && !screens->IsChanging() && screens->CurrentScreenID() == screenId;
     }
-    static int Level() { return Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex(); }
-    static bool IsOnTop(const char* window) {
+    static int CurrentLevelIndex() { return Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex(); }
+    static bool IsTopmostWindow(const char* windowId) {
         const auto& windows = KelmarGame::WindowMgr()->OpenedWindows();
-        return !windows.empty() && windows.back()->WindowDefinition()->ID == window;
+        return !windows.empty() && windows.back()->WindowDefinition()->ID == windowId;
     }
-    void Visit(const std::string& screen) {
-        KelmarGame::ScreenMgr()->ChangeScreen(screen);
-        ASSERT_TRUE(World.RunUntil([&] { return IsIn(screen); }));
+    void OpenScreen(const std::string& screenId) {
+        KelmarGame::ScreenMgr()->ChangeScreen(screenId);
+        ASSERT_TRUE(World.RunUntil([&] { return IsScreenShown(screenId); }));
         World.RunFor(0.5);
     }
-    void Watch(double seconds) {  // adverts go on, too
-        for (; seconds > 0; seconds -= 1 / 60.0) {
-            AdMediation::Current().Step(1 / 60.0);
-            World.RunFrame();
+
+    // A TestWorld has no Host, which would advance the adverts. These functions do it instead.
+    void RunFrameWithAdverts() {
+        AdMediation::Current().Step(FrameDuration);
+        World.RunFrame();
+    }
+    void RunWithAdverts(double seconds) {
+        for (; seconds > 0; seconds -= FrameDuration) RunFrameWithAdverts();
+    }
+
+    // Closes everything that opens without a tap of the player, until nothing new has appeared for three seconds.
+    void DismissPopUps() {
+        int quietSeconds = 0;
+        while (quietSeconds < 3) {
+            RunWithAdverts(1);
+            quietSeconds = TapBot::TryDismissTopmost() ? 0 : quietSeconds + 1;
         }
     }
-    void GetReady() {  // taps away what comes up by itself
-        for (int calm = 0; calm < 3; calm = TapBot::TryDismissTopmost() ? 0 : calm + 1) Watch(1);
+    void SkipToLevel(int levelIndex) {
+        while (CurrentLevelIndex() < levelIndex) {
+            AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
+            RunFrameWithAdverts();
+        }
     }
-    void FillMenu() {  // its buttons come with the first levels
-        while (Level() < 5) AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Watch(1 / 60.0);
-    }
-    void LoseLevel() {  // nobody fires
-        for (int taps = 0; !IsOnTop("LevelFail"); ++taps) {
+    void UnlockMenuButtons() { SkipToLevel(5); }
+    void FailLevel() {  // starts the level and never fires
+        for (int taps = 0; !IsTopmostWindow("LevelFail"); ++taps) {
             ASSERT_LT(taps, 60);
             TapBot::TapToContinue();
-            for (int frame = 0; frame < 60 && !IsOnTop("LevelFail"); ++frame) World.RunFrame();
+            for (int frame = 0; frame < 60 && !IsTopmostWindow("LevelFail"); ++frame) World.RunFrame();
         }
         World.RunFor(1);
     }
-    void SeeAllWindowsOnce() {  // they and an advert are kept, as are the pictures of things in them
+
+    // Opens all windows and an advert once. The game keeps some objects after their first use, and these must not change later counts.
+    void CreateCachedObjects() {
         WindowManager& windows = *KelmarGame::WindowMgr();
         for (const auto& definition : Content::LoadAll<WindowDefinition>()) {
             const auto window = windows.OpenWindowOnRoot(definition);
             World.RunFor(0.5);
             if (window) windows.CloseWindowImmediately(window);
         }
-        Watch(6);  // it loads in game time, which most windows stop
+        RunWithAdverts(6);  // until an advert is available
         EXPECT_TRUE(KelmarGame::Service<Orvik::Adverts::IAds>()->ShowInterstitialIfReady("LevelFail"));
-        Watch(8);
+        RunWithAdverts(8);
         EXPECT_TRUE(TapBot::Tap("CloseAdvert"));
-        Watch(1);
+        RunWithAdverts(1);
     }
-    std::string Unsaved() {  // files that would lack something at the next start
+
+    // Pauses the game, which saves it, and returns the names of all save files that still differ from the game's state.
+    std::string FindUnsavedFiles() {
         Application::SignalPaused().Dispatch(true);
         World.RunFrame();
-        std::string files;
-        for (const auto* each : Orvik::Saving::Dirty::SavingManager::Instance()->DataStorages()) {
-            const auto& storage = dynamic_cast<const Orvik::Saving::AJsonDataStorage&>(*each);
-            if (storage.DirectLoad() != storage.ExternalSaveData(true, false)) files += storage.SaveID() + " ";
+        std::string unsavedFiles;
+        for (const auto* storage : Orvik::Saving::Dirty::SavingManager::Instance()->DataStorages()) {
+            const auto& jsonStorage = dynamic_cast<const Orvik::Saving::AJsonDataStorage&>(*storage);
+            if (jsonStorage.DirectLoad() != jsonStorage.ExternalSaveData(true, false)) unsavedFiles += jsonStorage.SaveID() + " ";
         }
         Application::SignalPaused().Dispatch(false);
-        return files;
+        return unsavedFiles;
     }
-    template <class Each> void PlayLevels(int count, Each afterFrame) {
-        for (const int last = Level() + count; Level() < last;) {
-            const int level = Level();
-            const double limit = Time::UnscaledNow() + 120;
-            while (Level() == level) {
-                ASSERT_LT(Time::UnscaledNow(), limit) << "nobody gets past level " << level;
-                Watch(1 / 60.0);
-                Player.AfterFrame(Time::UnscaledNow());
+
+    template <class Function> void PlayLevels(int count, Function afterFrame) {
+        const int lastLevel = CurrentLevelIndex() + count;
+        while (CurrentLevelIndex() < lastLevel) {
+            const int level = CurrentLevelIndex();
+            const double timeLimit = Time::UnscaledNow() + 120;
+            while (CurrentLevelIndex() == level) {
+                ASSERT_LT(Time::UnscaledNow(), timeLimit) << "the level with index " << level << " was not won in time";
+                RunFrameWithAdverts();
+                Bot.AfterFrame(Time::UnscaledNow());
                 afterFrame();
-                for (const auto& window : KelmarGame::WindowMgr()->OpenedWindows()) Seen.insert(window->WindowDefinition()->ID);
+                for (const auto& window : KelmarGame::WindowMgr()->OpenedWindows()) OpenedWindowIds.insert(window->WindowDefinition()->ID);
             }
-            while (!KelmarGame::WindowMgr()->OpenedWindows().empty()) Watch(1 / 60.0), Player.AfterFrame(Time::UnscaledNow());
+            while (!KelmarGame::WindowMgr()->OpenedWindows().empty()) {
+                RunFrameWithAdverts();
+                Bot.AfterFrame(Time::UnscaledNow());
+            }
         }
     }
 
+    static constexpr double FrameDuration = 1 / 60.0;
     TemporaryDataFolder Saves;
     TestWorld World{TestWorld::Content::Shipped};
-    TapBot Player;
-    std::set<std::string> Seen;  // windows
+    TapBot Bot;
+    std::set<std::string> OpenedWindowIds;  // during PlayLevels()
 };
 
-TEST_F(CampaignTest, OnePieceOfMusicPlaysAtATimeAndNoSoundRepeatsForEver) {
-    std::map<std::string, double> lastSilent;
-    const auto listen = [&] {
-        const std::vector<std::string> playing = AudioManager::PlayingGroups();
-        const auto heard = [&](const char* group) { return std::count(playing.begin(), playing.end(), group); };
-        ASSERT_LE(heard("game") + heard("boss"), 1);
-        for (const std::string& group : playing)
-            if (group != "game" && group != "boss") lastSilent.try_emplace(group, Time::UnscaledNow());
-        for (auto each = lastSilent.begin(); each != lastSilent.end();) {
-            ASSERT_LT(Time::UnscaledNow() - each->second, 20) << each->first;
-            each = heard(each->first.c_str()) == 0 ? lastSilent.erase(each) : std::next(each);
+TEST_F(CampaignTest, OnlyOneMusicTrackPlaysAndNoSoundLoopsForever) {
+    std::map<std::string, double> startTimes;  // for each sound group that is playing, except music: when it started
+    const auto checkSounds = [&] {
+        const std::vector<std::string> playingGroups = AudioManager::PlayingGroups();
+        const auto countPlaying = [&](const std::string& group) { return std::count(playingGroups.begin(), playingGroups.end(), group); };
+        ASSERT_LE(countPlaying("game") + countPlaying("boss"), 1);
+        for (const std::string& group : playingGroups) {
+            const bool isMusic = group == "game" || group == "boss";
+            if (!isMusic) startTimes.try_emplace(group, Time::UnscaledNow());
         }
+        for (const auto& [group, startTime] : startTimes) ASSERT_LT(Time::UnscaledNow() - startTime, 20) << group;
+        std::erase_if(startTimes, [&](const auto& entry) { return countPlaying(entry.first) == 0; });
     };
-    for (int visits = 0; visits < 4; ++visits) {
-        PlayLevels(2, listen);
-        Visit("Outfits");
-        listen();
-        Visit("Level");
-        listen();
+    for (int round = 0; round < 4; ++round) {
+        PlayLevels(2, checkSounds);
+        OpenScreen("Outfits");
+        checkSounds();
+        OpenScreen("Level");
+        checkSounds();
         EXPECT_FALSE(AudioManager::PlayingGroups().empty());
     }
 }
 
-TEST_F(CampaignTest, AWatchedVideoPaysAlsoBelowAnotherWindow) {
-    const int level = Level();
-    LoseLevel();
-    Watch(2);  // until there is one
+TEST_F(CampaignTest, AWatchedVideoSkipsTheLevelEvenIfAnotherWindowHasOpened) {
+    const int level = CurrentLevelIndex();
+    FailLevel();
+    RunWithAdverts(2);  // until a video is available
     ASSERT_TRUE(TapBot::Tap("Skip"));
-    Watch(1);
+    RunWithAdverts(1);
     WindowManager& windows = *KelmarGame::WindowMgr();
     windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID("Rate")));
-    Watch(6);
+    RunWithAdverts(6);
     ASSERT_TRUE(TapBot::Tap("CloseAdvert"));
-    Watch(1);
-    EXPECT_TRUE(IsOnTop("Rate"));
-    EXPECT_EQ(Level(), level + 1);
+    RunWithAdverts(1);
+    EXPECT_TRUE(IsTopmostWindow("Rate"));
+    EXPECT_EQ(CurrentLevelIndex(), level + 1);
 }
 
-TEST_F(CampaignTest, AVideoThatEndsAfterTheLevelWasWonSkipsNoOther) {
-    const int level = Level();
-    LoseLevel();
-    Watch(2);  // until there is one
+TEST_F(CampaignTest, AVideoThatEndsAfterTheLevelWasWonDoesNotSkipTheNextLevel) {
+    const int level = CurrentLevelIndex();
+    FailLevel();
+    RunWithAdverts(2);  // until a video is available
     ASSERT_TRUE(TapBot::Tap("Skip"));
     AGame::RequiredService<Kelmar::Worlds::GameProgressManager>().Main().UnlockNextLevel();
-    Watch(6);
+    RunWithAdverts(6);
     ASSERT_TRUE(TapBot::Tap("CloseAdvert"));
-    Watch(1);
-    EXPECT_EQ(Level(), level + 1);
+    RunWithAdverts(1);
+    EXPECT_EQ(CurrentLevelIndex(), level + 1);
 }
 
-TEST_F(CampaignTest, ASecondTapOnWhatClosesAWindowOpensNothingBelow) {
-    FillMenu();
-    GetReady();
+TEST_F(CampaignTest, RepeatedTapsOnACloseButtonDoNotReachTheButtonsBelow) {
+    UnlockMenuButtons();
+    DismissPopUps();
     WindowManager& windows = *KelmarGame::WindowMgr();
-    const auto tapOften = [&](const char* name) {
-        const Vec2 lowerHalf = TapBot::ScreenPositionOf(*TapBot::Find(name)).value() - Vec2(0, Screen().Height * 0.02f);
-        for (int taps = 0; taps < 4; ++taps, Watch(0.1)) TapBot::TapAt(lowerHalf);
-        Watch(0.5);
-        EXPECT_TRUE(windows.OpenedWindows().empty()) << name;
-        EXPECT_NE(GameState::Current(), &GameState::Playing()) << name;
+    const auto tapRepeatedly = [&](const char* buttonName) {
+        const Vec2 offsetToLowerHalf(0, Screen().Height * 0.02f);
+        const Vec2 tapPosition = TapBot::ScreenPositionOf(*TapBot::Find(buttonName)).value() - offsetToLowerHalf;
+        for (int taps = 0; taps < 4; ++taps) {
+            TapBot::TapAt(tapPosition);
+            RunWithAdverts(0.1);
+        }
+        RunWithAdverts(0.5);
+        EXPECT_TRUE(windows.OpenedWindows().empty()) << buttonName;
+        EXPECT_NE(GameState::Current(), &GameState::Playing()) << buttonName;
     };
-    for (const auto& [window, cross] : std::map<std::string, const char*>{
-             {"Quests", "CloseQuests"}, {"Rate", "CloseRating"}, {"Settings", "CloseSettings"}, {"LevelSuccess", "Next"}}) {
-        windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID(window)));
-        Watch(1);
-        tapOften(cross);
+    const std::map<std::string, const char*> closeButtons{
+        {"Quests", "CloseQuests"}, {"Rate", "CloseRating"}, {"Settings", "CloseSettings"}, {"LevelSuccess", "Next"}};
+    for (const auto& [windowId, buttonName] : closeButtons) {
+        windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID(windowId)));
+        RunWithAdverts(1);
+        tapRepeatedly(buttonName);
     }
-    Watch(6);  // until there is an advert
+    RunWithAdverts(6);  // until an advert is available
     ASSERT_TRUE(KelmarGame::Service<Orvik::Adverts::IAds>()->ShowInterstitialIfReady("LevelFail"));
-    Watch(4);
-    tapOften("CloseAdvert");
+    RunWithAdverts(4);
+    tapRepeatedly("CloseAdvert");
     EXPECT_FALSE(TapBot::Find("CloseAdvert"));
 }
 
-TEST_F(CampaignTest, WhoStillTapsAsAWindowComesStartsNoVideo) {
-    GetReady();
+TEST_F(CampaignTest, TapsWhileAWindowOpensDoNotStartAVideo) {
+    DismissPopUps();
     WindowManager& windows = *KelmarGame::WindowMgr();
     const auto& adverts = *KelmarGame::Service<Orvik::Adverts::IAds>();
-    for (const auto& [name, button] : std::map<std::string, std::string>{{"LevelSuccess", "Bonus"}, {"NewOutfit", "Claim"}}) {
-        Watch(3);  // until there is one
-        const auto window = windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID(name)));
+    const std::map<std::string, std::string> videoButtons{{"LevelSuccess", "Bonus"}, {"NewOutfit", "Claim"}};
+    for (const auto& [windowId, buttonName] : videoButtons) {
+        RunWithAdverts(3);  // until a video is available
+        const auto window = windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID(windowId)));
         for (int taps = 0; taps < 4; ++taps) {
-            Watch(0.1);
-            EXPECT_TRUE(TapBot::Tap(button)) << name;
+            RunWithAdverts(0.1);
+            EXPECT_TRUE(TapBot::Tap(buttonName)) << windowId;
         }
-        Watch(0.3);
-        EXPECT_FALSE(adverts.IsVideoPlaying()) << name;
-        TapBot::Tap(button);
-        Watch(0.1);
-        EXPECT_TRUE(adverts.IsVideoPlaying()) << name;
+        RunWithAdverts(0.3);
+        EXPECT_FALSE(adverts.IsVideoPlaying()) << windowId;
+        TapBot::Tap(buttonName);
+        RunWithAdverts(0.1);
+        EXPECT_TRUE(adverts.IsVideoPlaying()) << windowId;
         EXPECT_TRUE(TapBot::Tap("CloseAdvert"));
-        Watch(0.5);
+        RunWithAdverts(0.5);
         windows.CloseWindowImmediately(window);
     }
 }
 
-TEST_F(CampaignTest, TheMenuTakesNoTapsOnceALevelIsPlayed) {
-    FillMenu();
+TEST_F(CampaignTest, MenuButtonsIgnoreTapsWhileALevelIsPlayed) {
+    UnlockMenuButtons();
     const auto price = std::make_shared<Orvik::CurrencySystem::CurrencyAmountInt>("Coins", 200);
-    AGame::RequiredService<Kelmar::Entities::LimitedOffers::LimitedOfferManager>().TryCreateOffer(price, false);  // has a button, too
-    GetReady();
-    const auto tapMenu = [] {
+    auto& offers = AGame::RequiredService<Kelmar::Entities::LimitedOffers::LimitedOfferManager>();
+    offers.TryCreateOffer(price, false);  // the offer adds a button to the menu
+    DismissPopUps();
+    const auto tapMenuButtons = [] {
         std::vector<Button*> buttons;
         Scenes::FindAll(buttons);
-        int tapped = 0;
-        for (Button* each : buttons)
-            tapped += each->GetSceneObject().FindUpwards<Kelmar::UI::SlideIn>() && TapBot::Tap(each->GetSceneObject());
-        return tapped;
+        int tappedCount = 0;
+        for (const Button* button : buttons) {
+            const bool isMenuButton = button->GetSceneObject().FindUpwards<Kelmar::UI::SlideIn>() != nullptr;
+            if (isMenuButton && TapBot::Tap(button->GetSceneObject())) ++tappedCount;
+        }
+        return tappedCount;
     };
     ASSERT_TRUE(TapBot::Tap("TapToPlay"));
     for (int frame = 1; frame <= 120; ++frame) {
-        Watch(1 / 60.0);
+        RunFrameWithAdverts();
         if (frame == 1) {
-            EXPECT_EQ(tapMenu(), 6);
+            EXPECT_EQ(tapMenuButtons(), 6);
         } else if (frame == 10 || frame == 20 || frame == 30 || frame == 45) {
-            tapMenu();
+            tapMenuButtons();
         }
         ASSERT_TRUE(KelmarGame::WindowMgr()->OpenedWindows().empty()) << frame;
-        ASSERT_TRUE(IsIn("Level")) << frame;
+        ASSERT_TRUE(IsScreenShown("Level")) << frame;
         ASSERT_EQ(GameState::Current(), &GameState::Playing()) << frame;
     }
 }
 
-TEST_F(CampaignTest, EachButtonOfTheMenuOpensAnotherWindow) {
-    FillMenu();
-    GetReady();
+TEST_F(CampaignTest, EachMenuButtonOpensADifferentWindow) {
+    UnlockMenuButtons();
+    DismissPopUps();
     std::vector<Util::OpenWindowButton*> buttons;
     Scenes::FindAll(buttons);
-    std::set<std::string> opened;
+    std::set<std::string> windowIds;
     for (const Util::OpenWindowButton* button : buttons) {
-        if (!button->GetSceneObject().FindUpwards<Kelmar::UI::SlideIn>() || !TapBot::Tap(button->GetSceneObject())) continue;
-        Watch(1);
+        const bool isMenuButton = button->GetSceneObject().FindUpwards<Kelmar::UI::SlideIn>() != nullptr;
+        if (!isMenuButton || !TapBot::Tap(button->GetSceneObject())) continue;
+        RunWithAdverts(1);
         const auto& windows = KelmarGame::WindowMgr()->OpenedWindows();
         ASSERT_FALSE(windows.empty()) << button->Name();
-        EXPECT_TRUE(opened.insert(windows.back()->WindowDefinition()->ID).second) << windows.back()->WindowDefinition()->ID;
+        const std::string& windowId = windows.back()->WindowDefinition()->ID;
+        const bool isNew = windowIds.insert(windowId).second;
+        EXPECT_TRUE(isNew) << windowId;
         KelmarGame::WindowMgr()->CloseAllWindowsImmediately();
-        Watch(0.1);
+        RunWithAdverts(0.1);
     }
-    EXPECT_GT(opened.size(), 2u);
+    EXPECT_GT(windowIds.size(), 2u);
 }
 
-TEST_F(CampaignTest, NoFightOfTheFirstWorldsComesBackWithinThreeLevels) {
+TEST_F(CampaignTest, NoSectionOfTheFirstWorldsRepeatsWithinThreeLevels) {
     auto& progress = AGame::RequiredService<Kelmar::Worlds::GameProgressManager>();
-    std::map<std::string, int> lastSeen;
-    for (int level = 1; level <= 22; ++level, progress.UnlockNextLevel(), progress.ProceedToNextLevel())
+    std::map<std::string, int> lastLevels;  // for each section, the last level that contained it
+    for (int level = 1; level <= 22; ++level) {
         for (const auto& section : progress.GetLevelInstance()->Sections) {
-            const auto [seen, isNew] = lastSeen.try_emplace(section.SectionName, level);
-            EXPECT_TRUE(isNew || level - seen->second > 3) << section.SectionName << " in the levels " << seen->second << " and " << level;
-            seen->second = level;
+            const auto [entry, isNew] = lastLevels.try_emplace(section.SectionName, level);
+            int& lastLevel = entry->second;
+            EXPECT_TRUE(isNew || level - lastLevel > 3) << section.SectionName << " is in the levels " << lastLevel << " and " << level;
+            lastLevel = level;
         }
-    EXPECT_GT(lastSeen.size(), 30u);
-}
-
-TEST_F(CampaignTest, NoRoomWithMoneyComesInTwoOfTheFirstBonusLevelsInARow) {
-    auto& progress = AGame::RequiredService<Kelmar::Worlds::GameProgressManager>();
-    std::set<std::string> before;
-    int count = 0;
-    for (int level = 1; level <= 44; ++level, progress.UnlockNextLevel(), progress.ProceedToNextLevel()) {
-        std::set<std::string> rooms;
-        for (const auto& section : progress.GetLevelInstance()->Sections)
-            if (!section.DisallowCheckpointAfter) rooms.insert(section.SectionName);
-        if (!dynamic_cast<Kelmar::Definitions::World::LevelTypeBonus*>(progress.GetLevelInstance()->Type.get())) continue;
-        EXPECT_EQ(rooms.size(), 2u) << "one comes twice in level " << level;
-        for (const std::string& room : rooms) EXPECT_FALSE(before.contains(room)) << room << " comes again in level " << level;
-        before = rooms;
-        ++count;
+        progress.UnlockNextLevel();
+        progress.ProceedToNextLevel();
     }
-    EXPECT_EQ(count, 5);
+    EXPECT_GT(lastLevels.size(), 30u);
 }
 
-TEST_F(CampaignTest, ABonusLevelLooksTheSameAfterAVisitToTheCollection) {
+TEST_F(CampaignTest, ConsecutiveBonusLevelsHaveDifferentBonusSections) {
+    auto& progress = AGame::RequiredService<Kelmar::Worlds::GameProgressManager>();
+    std::set<std::string> previousSections;
+    int bonusLevelCount = 0;
+    for (int level = 1; level <= 44; ++level) {
+        const auto levelInstance = progress.GetLevelInstance();
+        if (dynamic_cast<Kelmar::Definitions::World::LevelTypeBonus*>(levelInstance->Type.get())) {
+            std::set<std::string> bonusSections;
+            for (const auto& section : levelInstance->Sections)
+                if (!section.DisallowCheckpointAfter) bonusSections.insert(section.SectionName);
+            EXPECT_EQ(bonusSections.size(), 2u) << "level " << level << " contains the same bonus section twice";
+            for (const std::string& section : bonusSections)
+                EXPECT_FALSE(previousSections.contains(section)) << section << " is repeated in level " << level;
+            previousSections = bonusSections;
+            ++bonusLevelCount;
+        }
+        progress.UnlockNextLevel();
+        progress.ProceedToNextLevel();
+    }
+    EXPECT_EQ(bonusLevelCount, 5);
+}
+
+TEST_F(CampaignTest, ABonusLevelKeepsItsSkinAfterAVisitToTheCollection) {
     auto& progress = AGame::RequiredService<Kelmar::Worlds::GameProgressManager>();
     const auto isBonus = [&] {
         return dynamic_cast<Kelmar::Definitions::World::LevelTypeBonus*>(progress.GetLevelInstance()->Type.get()) != nullptr;
     };
     while (!isBonus()) progress.UnlockNextLevel();
     progress.ProceedToNextLevel();
-    const auto skinAfterAVisit = [&] {
-        Visit("Outfits");
-        Visit("Level");
+    const auto reloadAndGetSkinName = [&] {
+        OpenScreen("Outfits");
+        OpenScreen("Level");
         return AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().CurrentWorldSkin()->SkinName();
     };
-    const std::string before = skinAfterAVisit();
-    EXPECT_EQ(skinAfterAVisit(), before);
+    const std::string skinName = reloadAndGetSkinName();
+    EXPECT_EQ(reloadAndGetSkinName(), skinName);
 }
 
-TEST_F(CampaignTest, TheSameBossWaitsAtEachTry) {
+TEST_F(CampaignTest, EachAttemptAtALevelHasTheSameBoss) {
     using Kelmar::Items::Outfits::OutfitItem;
     for (OutfitItem* outfit : Kelmar::Items::_Common::ItemsCache<OutfitItem>::GetAllItems())
-        if (outfit->IsBoss()) outfit->SetBossBeaten(true);  // from now on chance chooses
-    FillMenu();
-    std::set<std::string> bosses;
-    for (int tries = 0; tries < 6; ++tries) {
+        if (outfit->IsBoss()) outfit->SetBossBeaten(true);  // bosses are chosen at random after all of them have been beaten
+    UnlockMenuButtons();
+    std::set<std::string> bossNames;
+    for (int attempt = 0; attempt < 6; ++attempt) {
         AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().RestartLevelFromCheckpoint();
         World.RunFor(0.1);
         const auto* boss = Scenes::FindFirst<Kelmar::BossCharacterController>();
         ASSERT_TRUE(boss && boss->Outfit());
-        bosses.insert(boss->Outfit()->Definition().Name());
+        bossNames.insert(boss->Outfit()->Definition().Name());
     }
-    EXPECT_EQ(bosses.size(), 1u);
+    EXPECT_EQ(bossNames.size(), 1u);
 }
 
 TEST_F(CampaignTest, TheBackKeyLeavesTheCollection) {
@@ -350,176 +394,187 @@ TEST_F(CampaignTest, TheBackKeyLeavesTheCollection) {
         ApplicationState::Instance().IsBackKeyReleased = false;
         World.RunFor(0.5);
     };
-    Visit("Colors");
-    for (int tap = 0; tap < 2; ++tap) {  // tried on, then asked for
+    OpenScreen("Colors");
+    for (int tap = 0; tap < 2; ++tap) {  // the first tap shows the colour on the hero, the second opens the purchase prompt
         EXPECT_TRUE(TapBot::Tap("Swatches/7"));
         World.RunFor(0.5);
     }
-    for (const char* question : {"BuyPrompt", "LeavePrompt"}) {
-        EXPECT_TRUE(TapBot::Find(question));
+    for (const char* prompt : {"BuyPrompt", "LeavePrompt"}) {
+        EXPECT_TRUE(TapBot::Find(prompt));
         pressBack();
-        EXPECT_FALSE(TapBot::Find(question));
+        EXPECT_FALSE(TapBot::Find(prompt));
         pressBack();
     }
     EXPECT_TRUE(TapBot::Tap("Ways/Leave"));
-    EXPECT_TRUE(World.RunUntil([] { return IsIn("Level"); }));
-    Visit("Outfits");
+    EXPECT_TRUE(World.RunUntil([] { return IsScreenShown("Level"); }));
+    OpenScreen("Outfits");
     pressBack();
-    EXPECT_TRUE(World.RunUntil([] { return IsIn("Level"); }));
+    EXPECT_TRUE(World.RunUntil([] { return IsScreenShown("Level"); }));
 }
 
-TEST_F(CampaignTest, OnlyAWorldThatIsNewSaysItsName) {
+TEST_F(CampaignTest, OnlyTheFirstLevelOfAWorldShowsItsName) {
     std::string openings;
-    while (Level() < 21) {
+    while (CurrentLevelIndex() < 21) {
         AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
-        Watch(1 / 60.0);
+        RunFrameWithAdverts();
         if (TapBot::Find("WorldOpening/Page")) {
-            openings += std::to_string(Level() + 1) + (TapBot::Find("WorldOpening/Name") ? "! " : " ");
-            EXPECT_FALSE(TapBot::Find("TapToPlay/Band")) << "a tap would do nothing yet";
+            openings += std::to_string(CurrentLevelIndex() + 1) + (TapBot::Find("WorldOpening/Name") ? "! " : " ");
+            EXPECT_FALSE(TapBot::Find("TapToPlay/Band")) << "the invitation to tap is visible, but taps have no effect yet";
         }
-        GetReady();
-        std::vector<Orvik::StateControls::StateChange::MultiStatePresetBehaviour*> lights;
-        Scenes::FindAll(lights);
-        const auto isPresent = [](const auto* light) { return light->Name() == "Light" && light->CurrentState() == "Current"; };
-        EXPECT_EQ(std::ranges::count_if(lights, isPresent), 1) << "of the levels of this world";
+        DismissPopUps();
+        std::vector<Orvik::StateControls::StateChange::MultiStatePresetBehaviour*> behaviours;
+        Scenes::FindAll(behaviours);
+        const auto isCurrentLevelLight = [](const auto* behaviour) {
+            return behaviour->Name() == "Light" && behaviour->CurrentState() == "Current";
+        };
+        EXPECT_EQ(std::ranges::count_if(behaviours, isCurrentLevelLight), 1) << "the progress display marks one level as the current one";
     }
-    EXPECT_EQ(openings, "7! 12 13 14! 20 21 22 ") << "bonus levels wear another world's look";
+    // A bonus level has the skin of another world, so the skin also changes where no new world begins.
+    EXPECT_EQ(openings, "7! 12 13 14! 20 21 22 ") << "levels that begin with a change of skin; '!': the name is shown";
 }
 
-TEST_F(CampaignTest, AWorldSaysItsNameAlsoWhenTheGameStartsInIt) {
+TEST_F(CampaignTest, ANewWorldStillShowsItsNameAfterARestartOfTheGame) {
     auto& flow = AGame::RequiredService<Kelmar::Worlds::GameProgressManager>().Main();
-    while (Level() < 6) flow.UnlockNextLevel();
-    flow.OnSaveDataLoaded();  // as if he had left once the boss was beaten
+    while (CurrentLevelIndex() < 6) flow.UnlockNextLevel();
+    flow.OnSaveDataLoaded();  // as if the player had quit after beating the boss
     for (const bool isNew : {true, false}) {
-        Visit("Outfits");
-        Visit("Level");
+        OpenScreen("Outfits");
+        OpenScreen("Level");
         EXPECT_EQ(TapBot::Find("WorldOpening/Name") != nullptr, isNew);
-        GetReady();
+        DismissPopUps();
     }
 }
 
-TEST_F(CampaignTest, AWorldSaysNoNameToWhoComesBackFromASecretLevel) {
+TEST_F(CampaignTest, AWorldDoesNotShowItsNameAfterASecretLevel) {
     auto& progress = AGame::RequiredService<Kelmar::Worlds::GameProgressManager>();
-    while (Level() < 8) AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Watch(1 / 60.0);
-    GetReady();
+    SkipToLevel(8);
+    DismissPopUps();
     progress.ActivateGameFlow(Kelmar::Worlds::GameFlowID::Secret);
-    Visit("Outfits");  // he takes another weapon along
-    Visit("Level");
-    GetReady();
+    OpenScreen("Outfits");
+    OpenScreen("Level");
+    DismissPopUps();
     progress.ActivateGameFlow(Kelmar::Worlds::GameFlowID::Main);
     AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().RestartLevelFromCheckpoint();
-    Watch(1 / 60.0);
+    RunFrameWithAdverts();
     EXPECT_TRUE(TapBot::Find("WorldOpening/Page"));
     EXPECT_FALSE(TapBot::Find("WorldOpening/Name"));
 }
 
-TEST_F(CampaignTest, AMissionLeadsIntoASecretLevelAndBackToWhereHeWas) {
-    FillMenu();
-    GetReady();
+TEST_F(CampaignTest, AMissionCanLeadToASecretLevelAndBackToTheSameLevel) {
+    UnlockMenuButtons();
+    DismissPopUps();
     const auto& progress = AGame::RequiredService<Kelmar::Worlds::GameProgressManager>();
-    const auto isSecret = [&] { return progress.ActiveGameFlow()->GameFlowID() == Kelmar::Worlds::GameFlowID::Secret; };
-    const int level = Level();
+    const auto isSecretFlowActive = [&] { return progress.ActiveGameFlow()->GameFlowID() == Kelmar::Worlds::GameFlowID::Secret; };
+    const int level = CurrentLevelIndex();
     KelmarGame::WindowMgr()->OpenWindowOnRoot(KelmarGame::WindowMgr()->GetWindowDefinitionFromID("Quests"));
-    Kelmar::Rewards::SecretLevelReward::SecretLevelRewardInstance way;
-    AGame::RequiredService<Kelmar::Rewards::IGlobalRewardClaimer>().TryClaim(&way, Kelmar::Rewards::RewardSource::DailyMission, {}, {});
-    EXPECT_TRUE(isSecret());
-    for (double left = 120; isSecret() && left > 0; left -= 1 / 60.0) Watch(1 / 60.0), Player.AfterFrame(Time::UnscaledNow());
-    EXPECT_FALSE(isSecret());
-    EXPECT_EQ(Level(), level);
+    Kelmar::Rewards::SecretLevelReward::SecretLevelRewardInstance reward;
+    AGame::RequiredService<Kelmar::Rewards::IGlobalRewardClaimer>().TryClaim(&reward, Kelmar::Rewards::RewardSource::DailyMission, {}, {});
+    EXPECT_TRUE(isSecretFlowActive());
+    for (double remainingSeconds = 120; isSecretFlowActive() && remainingSeconds > 0; remainingSeconds -= FrameDuration) {
+        RunFrameWithAdverts();
+        Bot.AfterFrame(Time::UnscaledNow());
+    }
+    EXPECT_FALSE(isSecretFlowActive());
+    EXPECT_EQ(CurrentLevelIndex(), level);
 }
 
-TEST_F(CampaignTest, AnOutfitIsDueUntilThePlayerHasAnswered) {
+TEST_F(CampaignTest, AnOutfitIsOfferedUntilThePlayerHasAnswered) {
     auto& outfits = AGame::RequiredService<Kelmar::OutfitUnlockingManager>();
-    int answers = 0;
+    int answerCount = 0;
     outfits.OfferUnlockNewOutfitUnlockIfApplicable(std::make_shared<Kelmar::Level::Identification::LevelIdentifierDefault>(6, 0),
-                                                   [&](bool) { ++answers; });
-    Watch(1);
-    ASSERT_TRUE(IsOnTop("NewOutfit"));
+                                                   [&](bool) { ++answerCount; });
+    RunWithAdverts(1);
+    ASSERT_TRUE(IsTopmostWindow("NewOutfit"));
     EXPECT_TRUE(outfits.ShouldOfferOutfit(7));
     EXPECT_TRUE(TapBot::Tap("Decline"));
-    Watch(1);
+    RunWithAdverts(1);
     EXPECT_FALSE(outfits.ShouldOfferOutfit(7));
-    EXPECT_EQ(answers, 1);
+    EXPECT_EQ(answerCount, 1);
 }
 
-TEST_F(CampaignTest, AVideoBringsTheNewOutfitAndHePutsItOn) {
+TEST_F(CampaignTest, AVideoUnlocksTheNewOutfitAndEquipsIt) {
     using namespace Kelmar::Items;
-    const auto& wardrobe = AGame::RequiredService<_Common::AItemsManager<Outfits::OutfitDefinition>>();
-    const auto before = wardrobe.ActiveItem();
+    const auto& outfits = AGame::RequiredService<_Common::AItemsManager<Outfits::OutfitDefinition>>();
+    const auto previousOutfit = outfits.ActiveItem();
     AGame::RequiredService<Kelmar::OutfitUnlockingManager>().OfferUnlockNewOutfitUnlockIfApplicable(
         std::make_shared<Kelmar::Level::Identification::LevelIdentifierDefault>(6, 0), {});
-    Watch(3);  // until there is a video
+    RunWithAdverts(3);  // until a video is available
     ASSERT_TRUE(TapBot::Tap("Claim"));
-    Watch(6);
+    RunWithAdverts(6);
     ASSERT_TRUE(TapBot::Tap("CloseAdvert"));
-    Watch(1);
-    EXPECT_FALSE(IsOnTop("NewOutfit"));
-    EXPECT_NE(wardrobe.ActiveItem(), before);
-    EXPECT_TRUE(_Common::ItemsCache<Outfits::OutfitItem>::Find(wardrobe.ActiveItem())->IsOwned());
+    RunWithAdverts(1);
+    EXPECT_FALSE(IsTopmostWindow("NewOutfit"));
+    EXPECT_NE(outfits.ActiveItem(), previousOutfit);
+    EXPECT_TRUE(_Common::ItemsCache<Outfits::OutfitItem>::Find(outfits.ActiveItem())->IsOwned());
 }
 
-// A child has the telephone for four seconds, somebody who can play has it for twenty, and so on; the network comes and goes.
-TEST_F(CampaignTest, WildTapsBreakNothing) {
-    constexpr int Frames = 60, Turn = 24 * Frames;
+// Alternates between four seconds of random taps, during which the network comes and goes, and twenty seconds of normal play.
+TEST_F(CampaignTest, RandomTapsBreakNothing) {
+    constexpr int FramesPerSecond = 60, FramesPerRound = 24 * FramesPerSecond;
     RandomGenerator random;
     random.Seed(7);
-    for (int frame = 0; frame < 12 * Turn; ++frame) {
-        Watch(1.0 / Frames);
-        if (frame % Turn > 4 * Frames) {
-            Player.AfterFrame(Time::UnscaledNow());
+    for (int frame = 0; frame < 12 * FramesPerRound; ++frame) {
+        RunFrameWithAdverts();
+        const bool isNormalPlay = frame % FramesPerRound > 4 * FramesPerSecond;
+        if (isNormalPlay) {
+            Bot.AfterFrame(Time::UnscaledNow());
         } else if (random.Range(0, 6) == 0) {
             TapBot::TapRandomly(random);
             ApplicationState::Instance().IsBackKeyReleased = random.Range(0, 10) == 0;
             SetNetworkReachable(random.Range(0, 4) > 0);
         }
-        std::set<std::string> open;
-        for (const auto& window : KelmarGame::WindowMgr()->OpenedWindows())
-            ASSERT_TRUE(open.insert(window->WindowDefinition()->ID).second) << window->WindowDefinition()->ID << " is open twice";
+        std::set<std::string> openWindowIds;
+        for (const auto& window : KelmarGame::WindowMgr()->OpenedWindows()) {
+            const std::string& windowId = window->WindowDefinition()->ID;
+            const bool isNew = openWindowIds.insert(windowId).second;
+            ASSERT_TRUE(isNew) << windowId << " is open twice";
+        }
         ASSERT_THAT(World.ConsumeWarnings(), testing::IsEmpty());
     }
     SetNetworkReachable({});
     PlayLevels(1, [] {});
 }
 
-struct Left {  // behind after some play, in the collection, where everything rests
-    std::size_t Objects = 0, Heap = 0;
-    int Handlers = 0;
+struct ResourceCounts {
+    std::size_t SceneObjects = 0, HeapBytes = 0;
+    int EventHandlers = 0;
     long Routines = 0;
 };
-Left CountWhatIsLeft() {
-    Left left{.Heap = HeapBytesInUse(), .Handlers = KelmarGame::EventAggregator().GetNumberOfHandlers(), .Routines = Routines::Count()};
+ResourceCounts CountResources() {
+    ResourceCounts counts{
+        .HeapBytes = HeapBytesInUse(), .EventHandlers = KelmarGame::EventAggregator().GetNumberOfHandlers(), .Routines = Routines::Count()};
     for (const auto& scene : Scenes::Loaded())
         for (const auto& root : scene->Roots()) {
-            std::vector<Transform*> all;
-            root->GetAllInTree(all, true);
-            left.Objects += all.size();
+            std::vector<Transform*> transforms;
+            root->GetAllInTree(transforms, true);
+            counts.SceneObjects += transforms.size();
         }
-    return left;
+    return counts;
 }
 
-TEST_F(CampaignTest, SixtyLevelsShowAllWindowsAndLeaveNothingBehind) {
-    const auto playFive = [&] {
+TEST_F(CampaignTest, SixtyLevelsOpenAllWindowsAndLeakNothing) {
+    const auto playFiveLevels = [&] {
         PlayLevels(5, [] {});
-        EXPECT_EQ(Unsaved(), "") << "somebody changed it and did not say so";
-        for (const char* screen : {"Outfits", "Weapons", "Colors"}) Visit(screen);
+        EXPECT_EQ(FindUnsavedFiles(), "") << "these files were changed without SetDirty()";
+        for (const char* screen : {"Outfits", "Weapons", "Colors"}) OpenScreen(screen);
         World.RunFor(5);
-        EXPECT_EQ(AudioManager::PlayingGroups().size(), 1u) << "only music";
-        const Left left = CountWhatIsLeft();
-        Visit("Level");
-        return left;
+        EXPECT_EQ(AudioManager::PlayingGroups().size(), 1u) << "only music plays in the collection";
+        const ResourceCounts counts = CountResources();
+        OpenScreen("Level");
+        return counts;
     };
-    SeeAllWindowsOnce();
-    Left early, late;
+    CreateCachedObjects();
+    ResourceCounts early, late;
     for (int levels = 5; levels <= 60; levels += 5) {
-        late = playFive();
-        if (levels == 20) early = late;  // what the game keeps has come by now
+        late = playFiveLevels();
+        if (levels == 20) early = late;  // objects that the game creates once and keeps should exist by now
     }
-    EXPECT_THAT(Seen,
+    EXPECT_THAT(OpenedWindowIds,
                 testing::IsSupersetOf({"LevelSuccess", "LimitedOffer", "LuckyDraw", "LuckyWheel", "NewOutfit", "Quests", "WeaponsDealer"}));
-    EXPECT_LT(late.Objects, early.Objects + 8) << "something stays behind each time";
-    EXPECT_LE(late.Handlers, early.Handlers);
+    EXPECT_LT(late.SceneObjects, early.SceneObjects + 8);
+    EXPECT_LE(late.EventHandlers, early.EventHandlers);
     EXPECT_LE(late.Routines, early.Routines);
-    EXPECT_LT(late.Heap, early.Heap + 2'000'000);
+    EXPECT_LT(late.HeapBytes, early.HeapBytes + 2'000'000);
 }
 
 }  // namespace

@@ -52,8 +52,8 @@ struct FeaturesTest : testing::Test {
         Manager = Instantiate(Content::Load<FeatureManager>("Managers/Features"));
         Manager->StartRoutine(Manager->LoadingRoutine());
     }
-    static void Reach(int level) { KelmarGame::EventAggregator().Trigger(Events::EventNewLevel{{}, level}); }
-    void Fetch(const std::string& featureUnlocks) {
+    static void TriggerNewLevel(int level) { KelmarGame::EventAggregator().Trigger(Events::EventNewLevel{{}, level}); }
+    void FetchFeatureUnlocks(const std::string& featureUnlocks) {
         Sdk->FixedValues = {{"feature_unlocks", featureUnlocks}};
         Orvik::RemoteData::RemoteConfigFetcher::Fetch();
         for (int i = 0; i < 2; ++i) {
@@ -71,42 +71,42 @@ struct FeaturesTest : testing::Test {
 
 }  // namespace
 
-TEST_F(FeaturesTest, OpenWithTheirLevelAndAreNewThen) {
+TEST_F(FeaturesTest, AreUnlockedByTheirLevelAndNewFromThenOn) {
     const int required = Feature->RequiredLevelIndex();
     std::string log;
     Feature->SignalUnlockedStateChanged.AddListener([&](bool unlocked) { log += unlocked ? "+" : "-"; });
     StartAt(required - 1);
     EXPECT_FALSE(Feature->Unlocked());
-    Reach(required);
+    TriggerNewLevel(required);
     EXPECT_TRUE(Feature->Unlocked());
     EXPECT_TRUE(Feature->IsNew());
     Feature->SetIsNew(false);
-    Reach(required + 1);
+    TriggerNewLevel(required + 1);
     EXPECT_FALSE(Feature->IsNew());
-    Reach(0);
+    TriggerNewLevel(0);
     EXPECT_FALSE(Feature->Unlocked());
     DestroyNow(&Manager->GetSceneObject());
-    Reach(required);
+    TriggerNewLevel(required);
     EXPECT_EQ(log, "+-");
 }
 
-TEST_F(FeaturesTest, RemoteValuesMoveThemOrTakeThemAway) {
+TEST_F(FeaturesTest, RemoteValuesChangeTheLevelOfAFeatureOrDisableIt) {
     StartAt(Feature->RequiredLevelIndex());
-    Fetch(R"({"quests":{"enabled":true,"lvl":9},"comics":{"enabled":false,"lvl":0}})");
-    EXPECT_TRUE(Feature->Unlocked()) << "what is open when they come stays so until the next level";
-    Reach(8);
+    FetchFeatureUnlocks(R"({"quests":{"enabled":true,"lvl":9},"comics":{"enabled":false,"lvl":0}})");
+    EXPECT_TRUE(Feature->Unlocked()) << "remote values do not lock an unlocked feature before the next level";
+    TriggerNewLevel(8);
     EXPECT_FALSE(Feature->Unlocked());
-    Reach(9);
+    TriggerNewLevel(9);
     EXPECT_TRUE(Feature->Unlocked());
 
     DestroyNow(&Manager->GetSceneObject());
-    Fetch(R"({"quests":{"enabled":false,"lvl":0}})");
+    FetchFeatureUnlocks(R"({"quests":{"enabled":false,"lvl":0}})");
     StartAt(9);
     EXPECT_FALSE(Feature->IsEnabled());
     EXPECT_FALSE(Kelmar::Data::SaveData::AppData().GetFeatureData(*Feature)._Unlocked);
 }
 
-TEST_F(FeaturesTest, ANewOneIsAnnouncedOnce) {
+TEST_F(FeaturesTest, ANewFeatureIsAnnouncedOnce) {
     SceneObject::Make("Sequencer").Add<Orvik::SequenceActions::RegisterISequencer>();
     auto& windows = *Instantiate(Content::Load<Orvik::View::Window::WindowManager>("Managers/Windows"));
     windows.StartRoutine(windows.LoadingRoutine());
@@ -119,7 +119,7 @@ TEST_F(FeaturesTest, ANewOneIsAnnouncedOnce) {
     SetField(display, "_Feature", Ref<AFeatureDefinition>(Feature));
     SetField(display, "_FeatureUnlockedToggle", Ref<AToggleableBehaviour>(&toggle));
     SetField(display, "_FlyInTarget", Ref(button.Get<RectTransform>()));
-    for (int i = 0; i < 2; ++i) {
+    for (int i = 0; i < 2; ++i) {  // showing the button again does not queue another announcement
         display.OnShowView(nullptr);
         EXPECT_FALSE(toggle.State());
         display.OnHideView(nullptr);
@@ -132,10 +132,10 @@ TEST_F(FeaturesTest, ANewOneIsAnnouncedOnce) {
     World.RunFor(3);
     EXPECT_TRUE(toggle.State());
     EXPECT_FALSE(Feature->IsNew());
-    EXPECT_EQ(AGame::Service<Orvik::SequenceActions::ISequencer>()->IsPlaying(), false) << "nothing else is to come";
+    EXPECT_EQ(AGame::Service<Orvik::SequenceActions::ISequencer>()->IsPlaying(), false) << "only one announcement was queued";
 }
 
-TEST(FeatureStartTest, ARemoteLevelCountsFromEachStartOn) {
+TEST(FeatureStartTest, RemoteUnlockLevelsApplyAtEachStart) {
     const TemporaryDataFolder saves;
     for (int start = 0; start < 3; ++start) {
         TestWorld world(TestWorld::Content::Shipped);
@@ -155,17 +155,17 @@ TEST(FeatureStartTest, ARemoteLevelCountsFromEachStartOn) {
                    quests = Content::Load<AFeatureDefinition>("Features/Quests");
         EXPECT_FALSE(comics->Unlocked()) << start;
         EXPECT_TRUE(quests->Unlocked()) << start;
-        EXPECT_EQ(quests->IsNew(), start == 1) << "announced once";
+        EXPECT_EQ(quests->IsNew(), start == 1) << "a feature is new only at the first start after it was unlocked";
         quests->SetIsNew(false);
         world.RunFor(0.1);
     }
 }
 
-// What is switched off has no button, also for somebody who had it.
-TEST_F(FeaturesTest, ADisabledOneHasNoButton) {
+TEST_F(FeaturesTest, ADisabledFeatureHasNoButtonEvenIfItWasUnlocked) {
     StartAt(9);
-    for (const auto& [name, button] : {std::pair{"Features/Comics", "Hud/OpenComics"}, std::pair{"Features/Quests", "Hud/OpenQuests"}}) {
-        const auto feature = Content::Load<AFeatureDefinition>(name);
+    for (const auto& [definition, button] :
+         {std::pair{"Features/Comics", "Hud/OpenComics"}, std::pair{"Features/Quests", "Hud/OpenQuests"}}) {
+        const auto feature = Content::Load<AFeatureDefinition>(definition);
         feature->SetIsNew(false);
         for (const bool isEnabled : {true, false}) {
             SetField(*feature, "_IsEnabled", isEnabled);

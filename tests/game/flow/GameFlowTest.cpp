@@ -26,13 +26,13 @@ using Orvik::Data::GlobalData;
 
 namespace {
 
-std::string SectionsOf(const SaveDataTypes::LevelInstanceSO& level) {
+std::string SectionNamesOf(const SaveDataTypes::LevelInstanceSO& level) {
     std::string names;
     for (const auto& section : level.Sections) names += (names.empty() ? "" : " ") + section.SectionName;
     return names;
 }
 
-// Two worlds of the test content: the first has two levels, the one that repeats has three.
+// Uses the worlds in tests/content/Flow. The first has two levels. The other has three and is repeated.
 struct GameFlowTest : testing::Test {
     GameFlowTest() { Start(); }
     void Start() {
@@ -53,7 +53,7 @@ struct GameFlowTest : testing::Test {
         World = std::make_unique<TestWorld>();
         Start();
     }
-    MainGameFlowProgressSO& Saved() const { return SaveData::WorldProgress().MainFlowProgress(); }
+    MainGameFlowProgressSO& SavedProgress() const { return SaveData::WorldProgress().MainFlowProgress(); }
 
     TemporaryDataFolder Folder;
     std::unique_ptr<TestWorld> World = std::make_unique<TestWorld>();
@@ -64,98 +64,99 @@ struct GameFlowTest : testing::Test {
 
 TEST_F(GameFlowTest, WorldsAreGeneratedWhenTheirFirstLevelIsUnlocked) {
     MainGameFlow& flow = Manager->Main();
-    int changes = 0;
+    int worldChangeCount = 0;
     std::vector<int> newLevels;
-    flow.SignalCurrentWorldFlowChanged.AddListener([&] { ++changes; });
+    flow.SignalCurrentWorldFlowChanged.AddListener([&] { ++worldChangeCount; });
     KelmarGame::EventAggregator().Register<Events::EventNewLevel>([&](const auto& evt) { newLevels.push_back(evt.LevelNumber()); });
-    EXPECT_EQ(Saved().MaxVisitedLevelIndex(), -1);
-    EXPECT_EQ(SectionsOf(*flow.GetLevelInstance()), "Yard Roof");
+    EXPECT_EQ(SavedProgress().MaxVisitedLevelIndex(), -1);
+    EXPECT_EQ(SectionNamesOf(*flow.GetLevelInstance()), "Yard Roof");
     EXPECT_EQ(flow.NextWorldStartLevelIndex(), 2);
 
     const auto firstWorld = flow.ActiveWorldFlow();
     flow.UnlockNextLevel();
-    Saved().SetCurrentLevelProgressState(std::make_shared<SaveDataTypes::LevelStateSO>());
+    SavedProgress().SetCurrentLevelProgressState(std::make_shared<SaveDataTypes::LevelStateSO>());
     flow.UnlockNextLevel();
-    EXPECT_FALSE(Saved().CurrentLevelProgressState());
-    EXPECT_EQ(Saved().CurrentWorldFlow()->StartIndex, 2);
-    EXPECT_EQ(Saved().CurrentWorldFlow()->WorldDefinition->Name(), "Harbour");
-    EXPECT_EQ(flow.ActiveWorldFlow(), firstWorld) << "the player is still there";
-    EXPECT_EQ(changes, 0);
+    EXPECT_FALSE(SavedProgress().CurrentLevelProgressState());
+    EXPECT_EQ(SavedProgress().CurrentWorldFlow()->StartIndex, 2);
+    EXPECT_EQ(SavedProgress().CurrentWorldFlow()->WorldDefinition->Name(), "Harbour");
+    EXPECT_EQ(flow.ActiveWorldFlow(), firstWorld) << "the player is still in the first world";
+    EXPECT_EQ(worldChangeCount, 0);
     flow.ProceedToUpcomingLevel();
-    EXPECT_EQ(flow.ActiveWorldFlow(), Saved().CurrentWorldFlow());
-    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(flow.ActiveWorldFlow(), SavedProgress().CurrentWorldFlow());
+    EXPECT_EQ(worldChangeCount, 1);
     EXPECT_EQ(newLevels, std::vector{3});
     EXPECT_EQ(flow.MaxVisitedLevelIndex(), 2);
     flow.RecordLevelVisited(1);
     EXPECT_EQ(flow.MaxVisitedLevelIndex(), 2);
 
-    const std::string third = SectionsOf(*flow.GetLevelInstance());
+    const std::string thirdLevel = SectionNamesOf(*flow.GetLevelInstance());
     Restart();
-    EXPECT_EQ(SectionsOf(*Manager->GetLevelInstance()), third);
+    EXPECT_EQ(SectionNamesOf(*Manager->GetLevelInstance()), thirdLevel);
     for (int i = 0; i < 3; ++i) Manager->UnlockNextLevel();
     EXPECT_EQ(Manager->Main().CurrentWorldIndex(), 2);
-    EXPECT_EQ(Saved().CurrentWorldFlow()->WorldDefinition->Name(), "City") << "the worlds repeat";
+    EXPECT_EQ(SavedProgress().CurrentWorldFlow()->WorldDefinition->Name(), "City") << "the worlds repeat";
     Manager->GoToPrevLevel();
-    EXPECT_EQ(Saved().CurrentWorldFlow()->StartIndex, 4) << "a world begins where one steps back to";
+    EXPECT_EQ(SavedProgress().CurrentWorldFlow()->StartIndex, 4)
+        << "going back into the previous world generates it anew, from the current level on";
     Manager->Main().ResetLevel();
     Manager->GoToPrevLevel();
-    EXPECT_EQ(SectionsOf(*Manager->GetLevelInstance()), "Yard Roof");
+    EXPECT_EQ(SectionNamesOf(*Manager->GetLevelInstance()), "Yard Roof");
 }
 
-// What the saves hold may be older than the authored worlds.
+// Worlds in content files can change after a player has saved his progress.
 TEST_F(GameFlowTest, SavedWorldsAreRepaired) {
     auto& firstWorld = *Content::Load<WorldFlowDefinition>("Flow/FirstWorld");
     MainGameFlow& flow = Manager->Main();
     flow.UnlockNextLevel();
     const auto checkpoint = std::make_shared<SaveDataTypes::LevelStateSO>();
-    Saved().SetCurrentLevelProgressState(checkpoint);
-    EXPECT_EQ(SectionsOf(*flow.GetLevelInstance()), "Roof");
-    EXPECT_EQ(Saved().CurrentLevelProgressState(), checkpoint) << "nothing was wrong";
+    SavedProgress().SetCurrentLevelProgressState(checkpoint);
+    EXPECT_EQ(SectionNamesOf(*flow.GetLevelInstance()), "Roof");
+    EXPECT_EQ(SavedProgress().CurrentLevelProgressState(), checkpoint) << "an intact world keeps its checkpoint";
 
-    Saved().CurrentWorldFlow()->WorldDefinition = {};
+    SavedProgress().CurrentWorldFlow()->WorldDefinition = {};
     flow.GetLevelInstance();
-    EXPECT_EQ(Saved().CurrentWorldFlow()->WorldDefinition->Name(), "City");
-    EXPECT_FALSE(Saved().CurrentLevelProgressState());
-    Saved().CurrentWorldFlow()->LevelList.back()->Sections.clear();
-    EXPECT_EQ(SectionsOf(*flow.GetLevelInstance()), "Yard Roof");
-    EXPECT_EQ(Saved().CurrentWorldFlow()->StartIndex, 1) << "a broken world is generated from here on";
+    EXPECT_EQ(SavedProgress().CurrentWorldFlow()->WorldDefinition->Name(), "City");
+    EXPECT_FALSE(SavedProgress().CurrentLevelProgressState());
+    SavedProgress().CurrentWorldFlow()->LevelList.back()->Sections.clear();
+    EXPECT_EQ(SectionNamesOf(*flow.GetLevelInstance()), "Yard Roof");
+    EXPECT_EQ(SavedProgress().CurrentWorldFlow()->StartIndex, 1) << "a damaged world is generated anew, from the current level on";
 
     flow.ResetLevel();
     flow.GetLevelInstance();
     flow.UnlockNextLevel();
     SetField(firstWorld, "levelFlow", std::vector<std::shared_ptr<LevelType>>{std::make_shared<LevelTypeBoss>()});
     EXPECT_EQ(flow.GetLevelInstance()->Type->GetAnalyticsLevelTypeID(), "normal")
-        << "the world has become shorter than the player has come";
-    EXPECT_EQ(Saved().CurrentWorldFlow()->StartIndex, 1);
+        << "the world has fewer levels now than the player has completed";
+    EXPECT_EQ(SavedProgress().CurrentWorldFlow()->StartIndex, 1);
 
-    for (const int damaged : {-1, std::numeric_limits<int>::max()}) {
-        Saved().SetCurrentLevelIndex(damaged);
+    for (const int damagedIndex : {-1, std::numeric_limits<int>::max()}) {
+        SavedProgress().SetCurrentLevelIndex(damagedIndex);
         Restart();
-        EXPECT_EQ(SectionsOf(*Manager->GetLevelInstance()), "Yard Roof");
+        EXPECT_EQ(SectionNamesOf(*Manager->GetLevelInstance()), "Yard Roof");
     }
 
-    Saved().SetCurrentLevelIndex(3);
-    Saved().SetCurrentWorldFlow(nullptr);
+    SavedProgress().SetCurrentLevelIndex(3);
+    SavedProgress().SetCurrentWorldFlow(nullptr);
     Restart();
     Manager->GetLevelInstance();
-    EXPECT_EQ(Manager->Main().ActiveWorldFlow()->WorldDefinition->Name(), "Harbour") << "the player sees where he is";
+    EXPECT_EQ(Manager->Main().ActiveWorldFlow()->WorldDefinition->Name(), "Harbour") << "the player stays in the same world";
 }
 
-TEST_F(GameFlowTest, OneFlowIsActive) {
-    int flows = 0, worlds = 0;
-    Manager->SignalGameFlowChanged.AddListener([&](AGameFlow& flow) { flows += &flow == Manager->ActiveGameFlow(); });
-    Manager->SignalCurrentWorldFlowChanged.AddListener([&] { ++worlds; });
+TEST_F(GameFlowTest, SwitchesBetweenFlowsAndForwardsChangesOfTheirWorlds) {
+    int flowChangeCount = 0, worldChangeCount = 0;
+    Manager->SignalGameFlowChanged.AddListener([&](AGameFlow& flow) { flowChangeCount += &flow == Manager->ActiveGameFlow(); });
+    Manager->SignalCurrentWorldFlowChanged.AddListener([&] { ++worldChangeCount; });
     Manager->ActivateGameFlow(GameFlowID::Main);
-    EXPECT_EQ(flows, 0) << "it is so already";
+    EXPECT_EQ(flowChangeCount, 0) << "the main flow was already active";
     Manager->ActivateGameFlow(GameFlowID::Secret);
-    EXPECT_EQ(flows, 1);
-    EXPECT_EQ(worlds, 1);
+    EXPECT_EQ(flowChangeCount, 1);
+    EXPECT_EQ(worldChangeCount, 1);
     EXPECT_EQ(Manager->GetLevelInstance()->Type->GetAnalyticsLevelTypeID(), "secret");
     for (int i = 0; i < 2; ++i) Manager->UnlockNextLevel();
-    EXPECT_EQ(Manager->GetLevelInstance()->Type->GetAnalyticsLevelTypeID(), "secret") << "the list begins again";
+    EXPECT_EQ(Manager->GetLevelInstance()->Type->GetAnalyticsLevelTypeID(), "secret") << "the levels of the secret flow repeat";
     EXPECT_EQ(Manager->Main().CurrentLevelIndex(), 0);
 
     Manager->ActivateGameFlow(GameFlowID::Main);
     Manager->Main().ProceedToUpcomingLevel();
-    EXPECT_EQ(worlds, 3) << "it passes on the news of the active flow";
+    EXPECT_EQ(worldChangeCount, 3) << "the signal of the active flow is forwarded";
 }

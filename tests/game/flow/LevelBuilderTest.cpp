@@ -35,8 +35,8 @@ namespace {
 struct LevelBuilderTest : testing::Test {
     const TemporaryDataFolder Folder{};
     TestWorld World;
-    LevelSectionProvider& Provider = AddProvider();
-    SceneObject& Place = SceneObject::Make("Level");
+    LevelSectionProvider& Provider = RegisterTestSections();
+    SceneObject& LevelContainer = SceneObject::Make("Level");
     Characters::Hero::HeroCharacterController& Hero = SceneObject::Make("Hero").Add<Characters::Hero::HeroCharacterController>();
 
     LevelPtr Build(std::shared_ptr<LevelType> type, std::vector<SaveDataTypes::LevelSectionSO> sections) const {
@@ -48,126 +48,136 @@ struct LevelBuilderTest : testing::Test {
     }
 };
 
-std::string SectionsOf(const RuntimeLevelInstance& level) {  // "Intro N1 | Check N2 | Final", chain by chain
-    std::string names = level.Sections()[0]->Name();
+std::string TemplateNameOf(const SceneObject& instance) {
+    const std::string& name = instance.Name();
+    return name.substr(0, name.find("(Clone)"));
+}
+// Returns the section names, with a bar before each checkpoint and the final section: "Intro N1 | Check N2 | Final".
+std::string DescribeSections(const RuntimeLevelInstance& level) {
+    std::string names = TemplateNameOf(*level.Sections()[0]);
     for (const auto& chain : level.WaypointChains()) {
-        if (&chain != &level.WaypointChains().front()) names += " |";
-        for (const auto& section : chain.Sections) names += " " + section->Name();
+        const bool isFirstChain = &chain == &level.WaypointChains().front();
+        if (!isFirstChain) names += " |";
+        for (const auto& section : chain.Sections) names += " " + TemplateNameOf(section->GetSceneObject());
     }
-    for (std::size_t at; (at = names.find("(Clone)")) != std::string::npos;) names.erase(at, 7);
     return names;
 }
-std::string DeadOf(const RuntimeLevelInstance& level) {
-    std::string dead;
-    std::vector<StandingEnemy*> all;
-    level.LevelParent()->GetSceneObject().GetAllInTree(all, true);
-    for (const StandingEnemy* enemy : all)
-        if (!enemy->IsAlive() && !enemy->GetSceneObject().IsActive()) dead += enemy->Name();
-    return dead;
+std::string NamesOfDeadEnemies(const RuntimeLevelInstance& level) {
+    std::vector<StandingEnemy*> enemies;
+    level.LevelParent()->GetSceneObject().GetAllInTree(enemies, true);
+    std::string names;
+    for (const StandingEnemy* enemy : enemies)
+        if (!enemy->IsAlive() && !enemy->GetSceneObject().IsActive()) names += enemy->Name();
+    return names;
 }
-StandingEnemy& EnemyOf(const RuntimeLevelInstance& level, std::size_t index) {
-    std::vector<StandingEnemy*> all;
-    level.LevelParent()->GetSceneObject().GetAllInTree(all);
-    return *all.at(index);
+StandingEnemy& EnemyAt(const RuntimeLevelInstance& level, std::size_t index) {
+    std::vector<StandingEnemy*> enemies;
+    level.LevelParent()->GetSceneObject().GetAllInTree(enemies);
+    return *enemies.at(index);
 }
 
 }  // namespace
 
-TEST_F(LevelBuilderTest, SectionsStandEndToEndWithCheckpointsBetween) {
+TEST_F(LevelBuilderTest, SectionsAreJoinedEndToEndWithCheckpointsBetweenThem) {
     const LevelPtr level = Build<LevelTypeNormal>({{"N1", false}, {"N2", false}});
-    EXPECT_EQ(SectionsOf(*level), "Intro N1 | Check N2 | Final");
+    EXPECT_EQ(DescribeSections(*level), "Intro N1 | Check N2 | Final");
     EXPECT_EQ(level->CheckpointCount(), 2);
-    EXPECT_EQ(level->WaypointCount(), 12) << "without the intro's";
+    EXPECT_EQ(level->WaypointCount(), 12) << "the waypoints of the intro do not count";
     EXPECT_EQ(level->LevelParent()->Name(), "Level W2 L5");
-    EXPECT_EQ(level->LevelParent()->Parent(), &Place.GetTransform());
+    EXPECT_EQ(level->LevelParent()->Parent(), &LevelContainer.GetTransform());
 
-    int steps = 0;
-    for (const Level::Waypoint* at = level->StartingWaypoint().Get(); at->NextWaypoint(); at = at->NextWaypoint(), ++steps) {
-        EXPECT_EQ(at->NextWaypoint()->PreviousWaypoint(), at);
-        EXPECT_GE(at->NextWaypoint()->GetTransform().Position().x, at->GetTransform().Position().x);
+    int segmentCount = 0;
+    const Level::Waypoint* waypoint = level->StartingWaypoint().Get();
+    while (const Level::Waypoint* next = waypoint->NextWaypoint()) {
+        EXPECT_EQ(next->PreviousWaypoint(), waypoint);
+        EXPECT_GE(next->GetTransform().Position().x, waypoint->GetTransform().Position().x);
+        waypoint = next;
+        ++segmentCount;
     }
-    EXPECT_EQ(steps, 14);
-    EXPECT_FLOAT_EQ(level->Sections().back()->GetTransform().Position().x, 40) << "each begins where the one before ended";
+    EXPECT_EQ(segmentCount, 14);
+    EXPECT_FLOAT_EQ(level->Sections().back()->GetTransform().Position().x, 40) << "each section begins where the previous one ends";
 }
 
-TEST_F(LevelBuilderTest, TheTypeAndItsSectionsDecideWhereCheckpointsAndEndsAre) {
-    EXPECT_EQ(SectionsOf(*Build<LevelTypeBoss>({{"B1", true}})), "Intro B1") << "a boss is the end";
-    EXPECT_EQ(SectionsOf(*Build<LevelTypeBonus>({{"N1", true}, {"Bonus", false}, {"N2", true}, {"Bonus", false}, {"N1", true}})),
+TEST_F(LevelBuilderTest, TheLevelTypeDecidesAboutCheckpointsAndTheFinalSection) {
+    EXPECT_EQ(DescribeSections(*Build<LevelTypeBoss>({{"B1", true}})), "Intro B1") << "a boss level has no final section";
+    EXPECT_EQ(DescribeSections(*Build<LevelTypeBonus>({{"N1", true}, {"Bonus", false}, {"N2", true}, {"Bonus", false}, {"N1", true}})),
               "Intro N1 Bonus | Check N2 Bonus | Check N1 | Vendor");
-    EXPECT_EQ(SectionsOf(*Build<LevelTypeSecret>({{"N2", false}})), "Intro N2 | Vendor");
+    EXPECT_EQ(DescribeSections(*Build<LevelTypeSecret>({{"N2", false}})), "Intro N2 | Vendor");
 }
 
-TEST_F(LevelBuilderTest, AVendorWhoIsReadyWaitsAtTheEndAndComesBackWithTheSameLevel) {
+TEST_F(LevelBuilderTest, AnAvailableVendorIsTheFinalSectionEachTimeTheLevelIsBuilt) {
     auto& vendor = Content::Make<Vendors::VendorDefinition>();
     SetField(vendor, "vendorLevelSection", Provider.GetSecretLevelVendor());
     auto& vendors = Content::Make<Vendors::VendorDefinitionTranslator>();
     SetField(vendors, "_Definitions", std::vector{Ref(&vendor)});
     GlobalData::RegisterData<Vendors::VendorDefinitionTranslator>(&vendors);
-    EXPECT_EQ(SectionsOf(*Build<LevelTypeNormal>({{"N1", false}})), "Intro N1 | Vendor");
-    EXPECT_EQ(SectionsOf(*Build<LevelTypeNormal>({{"N1", false}})), "Intro N1 | Vendor") << "in spite of his cooldown";
+    EXPECT_EQ(DescribeSections(*Build<LevelTypeNormal>({{"N1", false}})), "Intro N1 | Vendor");
+    EXPECT_EQ(DescribeSections(*Build<LevelTypeNormal>({{"N1", false}})), "Intro N1 | Vendor")
+        << "the vendor's cooldown does not affect the level in which he has appeared";
     SetField(vendor, "unlockLevel", 6);
-    EXPECT_EQ(SectionsOf(*Build<LevelTypeNormal>({{"N1", false}})), "Intro N1 | Final");
+    EXPECT_EQ(DescribeSections(*Build<LevelTypeNormal>({{"N1", false}})), "Intro N1 | Final");
 }
 
-TEST_F(LevelBuilderTest, AFailedBuildLeavesNothing) {
+TEST_F(LevelBuilderTest, AFailedBuildLeavesNoObjects) {
     EXPECT_THROW(Build<LevelTypeNormal>({{"N1", false}, {"Gone", false}}), Error);
-    EXPECT_EQ(Place.GetTransform().ChildCount(), 0);
+    EXPECT_EQ(LevelContainer.GetTransform().ChildCount(), 0);
     SetField(*Provider.GetSectionTemplate("N2"), "_StartingWaypoint", Ref<Level::Waypoint>());
     const std::size_t roots = Scenes::Roots().size();
     EXPECT_THROW(Build<LevelTypeNormal>({{"N2", false}}), Error);
-    EXPECT_EQ(Scenes::Roots().size(), roots) << "the section without a path";
-    DestroyNow(Ref(&Place));
-    EXPECT_THROW(Build<LevelTypeNormal>({{"N1", false}}), Error) << "there is no place for a level";
+    EXPECT_EQ(Scenes::Roots().size(), roots) << "the section without a starting waypoint is destroyed, too";
+    DestroyNow(Ref(&LevelContainer));
+    EXPECT_THROW(Build<LevelTypeNormal>({{"N1", false}}), Error) << "the scene has no object 'Level'";
 }
 
-TEST_F(LevelBuilderTest, ALevelIsValidAsLongAsAllOfItStands) {
-    const LevelPtr left = Build<LevelTypeNormal>({{"N1", false}}), ended = Build<LevelTypeNormal>({{"N1", false}});
-    EXPECT_TRUE(left->IsValid());
-    DestroyNow(left->Sections()[1]);
-    EXPECT_FALSE(left->IsValid());
-    left->Destroy();
-    ended->Destroy();
-    EXPECT_FALSE(ended->IsValid());
-    EXPECT_EQ(Place.GetTransform().ChildCount(), 0);
+TEST_F(LevelBuilderTest, ALevelIsInvalidOnceASectionIsDestroyed) {
+    const LevelPtr first = Build<LevelTypeNormal>({{"N1", false}}), second = Build<LevelTypeNormal>({{"N1", false}});
+    EXPECT_TRUE(first->IsValid());
+    DestroyNow(first->Sections()[1]);
+    EXPECT_FALSE(first->IsValid());
+    first->Destroy();
+    second->Destroy();
+    EXPECT_FALSE(second->IsValid());
+    EXPECT_EQ(LevelContainer.GetTransform().ChildCount(), 0);
 }
 
-TEST_F(LevelBuilderTest, ACheckpointBringsBackWhoIsDeadAndWhatWasFound) {
+TEST_F(LevelBuilderTest, ACheckpointRestoresKilledEnemiesAndCollectedCurrencies) {
     const auto coins = Content::Load<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>("Currencies/Coins");
     const LevelPtr level = Build<LevelTypeNormal>({{"N1", false}, {"N1", false}});
     for (const std::size_t index : {0u, 3u}) {
-        EnemyOf(*level, index).MarkForDeath();
-        EnemyOf(*level, index).Die();
+        EnemyAt(*level, index).MarkForDeath();
+        EnemyAt(*level, index).Die();
     }
     EXPECT_EQ(level->GetNumEnemiesKilled(), 2);
     level->CollectCurrency({coins, 3});
     level->CollectCurrency({coins, 4});
     level->OnCheckpointPassed(*level->WaypointChains()[1].Waypoints[1]);
-    EXPECT_EQ(level->LastPassedCheckpointWaypoint(), level->StartingWaypoint()) << "this run goes on beginning where it did";
+    EXPECT_EQ(level->LastPassedCheckpointWaypoint(), level->StartingWaypoint()) << "the starting point of the current run does not change";
     const auto state = level->GetStateSO();
 
-    const LevelPtr again = Build<LevelTypeNormal>({{"N1", false}, {"N1", false}});
-    again->ApplyLevelStateSO(state, Hero);
-    EXPECT_EQ(DeadOf(*again), "E0E1");
-    EXPECT_EQ(again->LastPassedCheckpointIndex(), 1);
-    EXPECT_EQ(Hero.GetTransform().Position(), again->WaypointChains()[1].Waypoints[0]->GetTransform().Position());
-    ASSERT_EQ(again->GetStateSO()->CollectedCurrencies().size(), 1u);
-    EXPECT_EQ(again->GetStateSO()->CollectedCurrencies()[0].Value(), 7);
+    const LevelPtr restored = Build<LevelTypeNormal>({{"N1", false}, {"N1", false}});
+    restored->ApplyLevelStateSO(state, Hero);
+    EXPECT_EQ(NamesOfDeadEnemies(*restored), "E0E1");
+    EXPECT_EQ(restored->LastPassedCheckpointIndex(), 1);
+    EXPECT_EQ(Hero.GetTransform().Position(), restored->WaypointChains()[1].Waypoints[0]->GetTransform().Position());
+    ASSERT_EQ(restored->GetStateSO()->CollectedCurrencies().size(), 1u);
+    EXPECT_EQ(restored->GetStateSO()->CollectedCurrencies()[0].Value(), 7);
 
     const LevelPtr other = Build<LevelTypeNormal>({{"N1", false}, {"N2", false}});
     other->ApplyLevelStateSO(state, Hero);
-    EXPECT_EQ(DeadOf(*other) + std::to_string(other->LastPassedCheckpointIndex()), "0") << "it belongs to another level";
+    EXPECT_EQ(NamesOfDeadEnemies(*other), "") << "the state of another level is ignored";
+    EXPECT_EQ(other->LastPassedCheckpointIndex(), 0);
     EXPECT_EQ(Hero.GetTransform().Position(), other->StartingWaypoint()->GetTransform().Position());
 }
 
-TEST_F(LevelBuilderTest, ABossLivesAgain) {
+TEST_F(LevelBuilderTest, AKilledBossIsAliveAfterARestart) {
     const LevelPtr level = Build<LevelTypeBoss>({{"B1", true}});
-    for (const std::size_t index : {0u, 1u}) EnemyOf(*level, index).MarkForDeath();
-    const LevelPtr again = Build<LevelTypeBoss>({{"B1", true}});
-    again->ApplyLevelStateSO(level->GetStateSO(), Hero);
-    EXPECT_EQ(DeadOf(*again), "E1");
+    for (const std::size_t index : {0u, 1u}) EnemyAt(*level, index).MarkForDeath();
+    const LevelPtr restored = Build<LevelTypeBoss>({{"B1", true}});
+    restored->ApplyLevelStateSO(level->GetStateSO(), Hero);
+    EXPECT_EQ(NamesOfDeadEnemies(*restored), "E1");
 }
 
-TEST_F(LevelBuilderTest, WhatWasFoundIsPaidOnce) {
+TEST_F(LevelBuilderTest, CollectedCurrenciesArePaidOnce) {
     const LevelPtr level = Build<LevelTypeNormal>({{"N2", false}});
     EXPECT_TRUE(level->GetCollectedCurrenciesAsReward());
     level->ClearCollectedCurrencies();

@@ -7,7 +7,7 @@
 
 using namespace Kelmar::Definitions::World;
 
-TEST(LevelRewardsTest, ALevelPaysForEachEnemyOrAtOnce) {
+TEST(LevelRewardsTest, ALevelPaysForEachEnemyOrAFixedAmount) {
     TestWorld world(TestWorld::Content::Shipped);
     const auto& rewards = *Orvik::Data::GlobalData::Get<Kelmar::Rewards::LevelRewardsManager>();
     const LevelTypeNormal normal;
@@ -19,9 +19,9 @@ TEST(LevelRewardsTest, ALevelPaysForEachEnemyOrAtOnce) {
         const char* Currency;
     } cases[] = {
         {&normal, 7, 70, "Coins"}, {&normal, 0, 0, "Coins"}, {nullptr, 2, 20, "Coins"}, {&boss, 7, 125, "Coins"}, {&secret, 7, 5, "Gems"}};
-    for (const auto& each : cases) {
-        const auto reward = rewards.GetLevelReward(each.Type, each.Kills);
-        EXPECT_EQ(reward->Value(), each.Amount);
-        EXPECT_EQ(reward->CurrencyDefinition()->SaveID(), each.Currency);
+    for (const auto& testCase : cases) {
+        const auto reward = rewards.GetLevelReward(testCase.Type, testCase.Kills);
+        EXPECT_EQ(reward->Value(), testCase.Amount);
+        EXPECT_EQ(reward->CurrencyDefinition()->SaveID(), testCase.Currency);
     }
 }

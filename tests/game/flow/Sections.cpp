@@ -20,48 +20,60 @@ void StandingEnemy::Describe(TypeBuilder<StandingEnemy>& type) {
     type.Base<EnemyCharacterController>().Field<&StandingEnemy::_IsBoss>("_IsBoss");
 }
 
-Section::SectionController& AddSection(std::string name, int waypoints, int enemies, bool hasBoss) {
-    RegisterType<StandingEnemy>();
-    SceneObject& root = SceneObject::Make(std::move(name));
-    auto& section = root.Add<Section::SectionController>();
+static std::vector<Waypoint*> AddPath(Transform& parent, int waypointCount) {
     std::vector<Waypoint*> path;
-    for (int i = 0; i < waypoints; ++i) {
-        SceneObject& place = SceneObject::Make("W" + std::to_string(i), &root.GetTransform());
-        place.GetTransform().SetLocalPosition({5 * i, 0, 0});
-        path.push_back(&place.Add<Waypoint>());
+    for (int i = 0; i < waypointCount; ++i) {
+        SceneObject& object = SceneObject::Make("W" + std::to_string(i), &parent);
+        object.GetTransform().SetLocalPosition({5 * i, 0, 0});
+        path.push_back(&object.Add<Waypoint>());
         if (i == 0) continue;
         SetField(*path[i], "_previousWaypoint", Ref(path[i - 1]));
         SetField(*path[i - 1], "_nextWaypoint", Ref(path[i]));
     }
+    return path;
+}
+
+static std::vector<Ref<BaseNonPlayerCharacterController>> AddEnemies(Transform& parent, int enemyCount, bool hasBoss) {
+    std::vector<Ref<BaseNonPlayerCharacterController>> enemies;
+    for (int i = 0; i < enemyCount; ++i) {
+        SceneObject& object = SceneObject::Make("E" + std::to_string(i), &parent);
+        auto& enemy = object.Add<StandingEnemy>();
+        SetField(enemy, "deathGraphics", Ref(&object.Add<DeathGraphics>()));
+        SetField(enemy, "_IsBoss", hasBoss && i == 0);
+        enemies.push_back(&enemy);
+    }
+    return enemies;
+}
+
+Section::SectionController& AddSection(std::string name, int waypointCount, int enemyCount, bool hasBoss) {
+    RegisterType<StandingEnemy>();
+    SceneObject& root = SceneObject::Make(std::move(name));
+    auto& section = root.Add<Section::SectionController>();
+    const std::vector<Waypoint*> path = AddPath(root.GetTransform(), waypointCount);
     SetField(section, "_StartingWaypoint", Ref(path[0]));
 
-    std::vector<Ref<BaseNonPlayerCharacterController>> linked;
-    for (int i = 0; i < enemies; ++i) {
-        SceneObject& body = SceneObject::Make("E" + std::to_string(i), &root.GetTransform());
-        auto& enemy = body.Add<StandingEnemy>();
-        SetField(enemy, "deathGraphics", Ref(&body.Add<DeathGraphics>()));
-        SetField(enemy, "_IsBoss", hasBoss && i == 0);
-        linked.push_back(&enemy);
-    }
-    if (enemies > 0) {
+    const auto linkedEnemies = AddEnemies(root.GetTransform(), enemyCount, hasBoss);
+    if (enemyCount > 0) {
         path[1]->SetIsAimingSequenceEnabled(true);
-        SetField(path[1]->AimingSequence(), "linkedEnemies", linked);
+        SetField(path[1]->AimingSequence(), "linkedEnemies", linkedEnemies);
     }
     return section;
 }
 
-LevelSectionProvider& AddProvider() {
+LevelSectionProvider& RegisterTestSections() {
     auto& provider = Content::Make<LevelSectionProvider>();
-    const auto set = [&](const char* role, std::vector<Ref<Section::SectionController>> sections) { SetField(provider, role, sections); };
-    set("normalSections", {&AddSection("N1", 3, 2), &AddSection("N2")});
-    set("bossFightSections", {&AddSection("B1", 6, 2, true), &AddSection("B2"), &AddSection("B3")});
-    set("bonusSections", {&AddSection("Bonus")});
-    set("introSections", {&AddSection("Intro")});
-    set("checkpointSections", {&AddSection("Check")});
-    set("finalSections", {&AddSection("Final")});
+    const auto setSections = [&](const char* field, std::vector<Ref<Section::SectionController>> sections) {
+        SetField(provider, field, sections);
+    };
+    setSections("normalSections", {&AddSection("N1", 3, 2), &AddSection("N2")});
+    setSections("bossFightSections", {&AddSection("B1", 6, 2, /*hasBoss=*/true), &AddSection("B2"), &AddSection("B3")});
+    setSections("bonusSections", {&AddSection("Bonus")});
+    setSections("introSections", {&AddSection("Intro")});
+    setSections("checkpointSections", {&AddSection("Check")});
+    setSections("finalSections", {&AddSection("Final")});
     SetField(provider, "secretLevelVendor", Ref(&AddSection("Vendor")));
     Orvik::Data::GlobalData::UnregisterData<LevelSectionProvider>();
     Orvik::Data::GlobalData::RegisterData<LevelSectionProvider>(&provider);
-    Orvik::Data::GlobalData::UnregisterData<Vendors::VendorDefinitionTranslator>();  // levels end at the finish
+    Orvik::Data::GlobalData::UnregisterData<Vendors::VendorDefinitionTranslator>();  // so that no level ends with a vendor
     return provider;
 }

@@ -10,7 +10,7 @@ namespace Kelmar::Section {
 class SectionController;
 }
 
-// An enemy who needs no game around him.
+// An enemy who neither moves nor aims, so that he works without hero, weapon and skin.
 class StandingEnemy : public Kelmar::EnemyCharacterController {
 public:
     static void Describe(Engine::TypeBuilder<StandingEnemy>& type);
@@ -24,10 +24,12 @@ private:
     bool _IsBoss = false;
 };
 
-// A flat section with so many waypoints, 5 units apart and linked both ways. With enemies, the second waypoint aims at them; the first
-// of them is a boss when he is called so.
-Kelmar::Section::SectionController& AddSection(std::string name, int waypoints = 3, int enemies = 0, bool hasBoss = false);
+// Creates a flat section. Its waypoints are 5 units apart. The aiming sequence of the second waypoint lists all enemies; `hasBoss` makes
+// the first enemy a boss.
+Kelmar::Section::SectionController& AddSection(std::string name, int waypointCount = 3, int enemyCount = 0, bool hasBoss = false);
 
-// The game's sections, each with 3 waypoints or more, and some with enemies "E0" and "E1":
-//     normal "N1" (enemies) and "N2"; bosses "B1" (a boss and an enemy), "B2" and "B3"; "Intro", "Check", "Final", "Bonus", "Vendor"
-Kelmar::Definitions::World::LevelSectionProvider& AddProvider();
+// Registers the following sections instead of the game's. Each has at least 3 waypoints.
+//     normal sections: "N1" with the enemies "E0" and "E1", "N2"
+//     boss fights:     "B1" with the boss "E0" and the enemy "E1", "B2", "B3"
+//     others:          "Intro", "Check", "Final", "Bonus", "Vendor"
+Kelmar::Definitions::World::LevelSectionProvider& RegisterTestSections();

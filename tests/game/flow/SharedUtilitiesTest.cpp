@@ -8,30 +8,30 @@
 using namespace Kelmar::Utils;
 using Priority = Orvik::Utils::CallbackPriority;
 
-TEST(PrioritySignalTest, GroupsComeInOrderAndHearWhoJoinsThem) {
+TEST(PrioritySignalTest, CallsGroupsInOrderAndListenersAddedDuringTheDispatch) {
     PrioritySignal signal;
-    std::string heard;
-    signal.AddListener([&] { heard += "low "; }, Priority::LowPriority);
-    signal.AddOnce([&] { heard += "once "; }, Priority::StandardPriority);
-    signal.AddListener([&] { heard += "standard "; }, static_cast<Priority>(7));
+    std::string calls;
+    signal.AddListener([&] { calls += "low "; }, Priority::LowPriority);
+    signal.AddOnce([&] { calls += "once "; }, Priority::StandardPriority);
+    signal.AddListener([&] { calls += "standard "; }, static_cast<Priority>(7));
     signal.AddListener(
         [&] {
-            heard += "max ";
-            signal.AddOnce([&] { heard += "joined "; }, Priority::VeryLowPriority);
+            calls += "max ";
+            signal.AddOnce([&] { calls += "joined "; }, Priority::VeryLowPriority);
         },
         Priority::MaxPriority);
     signal.Dispatch();
-    EXPECT_EQ(heard, "max standard once low joined ");
-    heard.clear();
+    EXPECT_EQ(calls, "max standard once low joined ");
+    calls.clear();
     signal.Dispatch();
-    EXPECT_EQ(heard, "max standard low joined ");
+    EXPECT_EQ(calls, "max standard low joined ");
     signal.RemoveAllListeners();
-    heard.clear();
+    calls.clear();
     signal.Dispatch();
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(calls, "");
 }
 
-TEST(OverridableStringTest, TheHighestPriorityWinsThenTheLastText) {
+TEST(OverridableStringTest, TheHighestPriorityWinsAndThenTheAlphabeticallyLastText) {
     OverridableString text("D");
     const auto c = text.BeginOverride("C", 1), b = text.BeginOverride("B", 1);
     EXPECT_EQ(text.Value(), "C");
@@ -45,13 +45,13 @@ TEST(OverridableStringTest, TheHighestPriorityWinsThenTheLastText) {
     EXPECT_EQ(text.Value(), "D");
 }
 
-TEST(ChecksumBuilderTest, HashesTextsAndRoundedNumbers) {
+TEST(ChecksumBuilderTest, HashesTextsAndNumbersInThousandths) {
     EXPECT_EQ(ChecksumBuilder().Hash(), "D41D8CD98F00B204E9800998ECF8427E");
     EXPECT_EQ(ChecksumBuilder().AddValue(1.2345f).Hash(), ChecksumBuilder().AddValue("1234").Hash());
     EXPECT_EQ(ChecksumBuilder().AddValue(Engine::Vec2(-0.0025f, 2)).Hash(), ChecksumBuilder().AddValue(-2).AddValue("2000").Hash());
 }
 
-TEST(ValidationUtilsTest, SaysWhatIsWrongWithAList) {
+TEST(ValidationUtilsTest, DescribesWhatIsWrongWithAList) {
     const int item = 0;
     const struct {
         std::vector<const int*> Items;
@@ -64,10 +64,11 @@ TEST(ValidationUtilsTest, SaysWhatIsWrongWithAList) {
         {{&item, nullptr}, true, false, ""},
         {{&item, nullptr}, false, false, "'Sections' contains null element at index 1"},
         {{&item, &item, nullptr, &item, &item, nullptr}, false, false, "'Sections' contains null elements at the following indices: 2, 5"}};
-    for (const auto& each : cases) {
+    for (const auto& testCase : cases) {
         std::string error;
-        EXPECT_EQ(ValidationUtils::ValidateCollection(&each.Items, "Sections", error, each.AllowNull, each.AllowEmpty), each.Error.empty());
-        EXPECT_EQ(error, each.Error);
+        EXPECT_EQ(ValidationUtils::ValidateCollection(&testCase.Items, "Sections", error, testCase.AllowNull, testCase.AllowEmpty),
+                  testCase.Error.empty());
+        EXPECT_EQ(error, testCase.Error);
     }
     std::string error;
     EXPECT_FALSE(ValidationUtils::ValidateCollection(static_cast<const std::vector<int*>*>(nullptr), "Sections", error, true, true));

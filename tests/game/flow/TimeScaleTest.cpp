@@ -33,18 +33,18 @@ struct TimeScaleTest : testing::Test {
 
 }  // namespace
 
-TEST_F(TimeScaleTest, TheSlowestInputWins) {
+TEST_F(TimeScaleTest, TheLowestRequestedTimeScaleIsUsed) {
     Manager->SetBulletTimeIntensity(1, 0.5f);
     EXPECT_FLOAT_EQ(Time::Scale(), 0.15f);
     Manager->Pause();
     Manager->Pause();
     Manager->Unpause();
-    EXPECT_EQ(Time::Scale(), 0) << "somebody still holds it";
+    EXPECT_EQ(Time::Scale(), 0) << "one of the two pauses has not ended";
     EXPECT_EQ(TimeScaleManager::DeltaTime(), 0);
     Manager->HitStop();
     Manager->Unpause();
     Manager->Unpause();
-    EXPECT_EQ(Time::Scale(), 0) << "a hit freezes it for a moment";
+    EXPECT_EQ(Time::Scale(), 0) << "a hit stop freezes time for a moment";
     World.RunFor(0.05);
     EXPECT_EQ(Time::Scale(), 0);
     World.RunFor(0.05);
@@ -56,24 +56,24 @@ TEST_F(TimeScaleTest, TheSlowestInputWins) {
     EXPECT_FLOAT_EQ(Time::Scale(), 0.12f);
     Manager->Pause();
     GameState::SetState(GameState::Menu());
-    EXPECT_EQ(Time::Scale(), 0) << "an open window goes on stopping time";
+    EXPECT_EQ(Time::Scale(), 0) << "a change of the game state does not end the pause of a window";
     Manager->Unpause();
     EXPECT_EQ(Time::Scale(), 1);
 }
 
-// The hero's clock is slowed down by what it ends: at 0 neither would ever go on.
-TEST_F(TimeScaleTest, AimingNeverStopsTime) {
+// Bullet time ends when the hero has moved on. If it stopped time completely, it would never end.
+TEST_F(TimeScaleTest, BulletTimeNeverStopsTime) {
     SetField(*Orvik::Data::GlobalData::Get<TimeScaleGlobalData>(), "_TimeScaleInBulletTimeByLevelIndex", AnimationCurve({{0, 0}}));
     Manager->SetBulletTimeIntensity(1, 1);
     EXPECT_FLOAT_EQ(Time::Scale(), 0.05f);
     Manager->SetBulletTimeIntensity(0, -1);
-    EXPECT_FLOAT_EQ(Time::Scale(), 0.05f) << "whatever the waypoint says";
+    EXPECT_FLOAT_EQ(Time::Scale(), 0.05f) << "the minimum also applies to the multiplier of a waypoint";
 }
 
-TEST(PauseSemaphoreTest, TellsOnlyOfTheFirstPauseAndTheLastReturn) {
+TEST(PauseSemaphoreTest, ReportsOnlyTheFirstPauseAndTheLastUnpause) {
     TimeScale::PauseSemaphore semaphore;
-    std::string heard;
-    semaphore.RegisterListener([&](bool paused) { heard += paused ? "p" : "u"; });
+    std::string reported;
+    semaphore.RegisterListener([&](bool paused) { reported += paused ? "p" : "u"; });
     semaphore.Unpause();
     semaphore.Pause();
     semaphore.Pause();
@@ -81,26 +81,26 @@ TEST(PauseSemaphoreTest, TellsOnlyOfTheFirstPauseAndTheLastReturn) {
     EXPECT_TRUE(semaphore.IsPaused());
     semaphore.Unpause();
     EXPECT_FALSE(semaphore.IsPaused());
-    EXPECT_EQ(heard, "pu");
+    EXPECT_EQ(reported, "pu");
 }
 
-TEST(TimeSmoothedValueTest, RunsUpToItsSpeedAndStopsOnTheTarget) {
+TEST(TimeSmoothedValueTest, AcceleratesToItsMaximumSpeedAndStopsAtTheTarget) {
     TimeSmoothing::TimeSmoothedFloat value;
     value.TargetValue = 10;
     value.Update(0.01f);
     EXPECT_NEAR(value.CurrentValue, 0.0333f, 1e-3);
-    float fastest = 0;
+    float maximumSpeed = 0;
     for (int i = 0; i < 100; ++i) {
-        const float before = value.CurrentValue;
+        const float previousValue = value.CurrentValue;
         value.Update(0.01f);
-        fastest = std::max(fastest, (value.CurrentValue - before) / 0.01f);
+        maximumSpeed = std::max(maximumSpeed, (value.CurrentValue - previousValue) / 0.01f);
         EXPECT_LE(value.CurrentValue, 10);
     }
-    EXPECT_NEAR(fastest, 20, 1e-2);
+    EXPECT_NEAR(maximumSpeed, 20, 1e-2);
     EXPECT_NEAR(value.CurrentValue, 10, 1e-3);
 
-    TimeSmoothing::TimeSmoothedQuaternion turn;
-    turn.TargetValue = Math::FromEuler({0, 90, 0});
-    for (int i = 0; i < 100; ++i) turn.Update(0.01f);
-    EXPECT_NEAR(Math::Angle(turn.CurrentValue, turn.TargetValue), 70, 1);
+    TimeSmoothing::TimeSmoothedQuaternion rotation;
+    rotation.TargetValue = Math::FromEuler({0, 90, 0});
+    for (int i = 0; i < 100; ++i) rotation.Update(0.01f);
+    EXPECT_NEAR(Math::Angle(rotation.CurrentValue, rotation.TargetValue), 70, 1);
 }

@@ -17,7 +17,8 @@ using Kelmar::Level::LevelSegment;
 
 namespace {
 
-// Four seconds from second 10 on, at a tenth of the speed in between, until somebody is shot at.
+// The segment begins at second 10 and takes four seconds. The tutorial pause slows time down to a tenth. It ends with the segment, or when
+// the player shoots the target.
 struct TutorialPauseTest : testing::Test {
     TutorialPauseTest() {
         Target.GetTransform().SetPosition({3, 1, 0});
@@ -38,7 +39,7 @@ struct TutorialPauseTest : testing::Test {
 
 }  // namespace
 
-TEST_F(TutorialPauseTest, TimeSlowsDownAndAHintRises) {
+TEST_F(TutorialPauseTest, SlowsTimeDownAndShowsARisingHint) {
     ASSERT_TRUE(Definition->IsValid());
     {
         TutorialPauseEventInstance event(Definition, Segment());
@@ -47,10 +48,10 @@ TEST_F(TutorialPauseTest, TimeSlowsDownAndAHintRises) {
             bool IsActive;
         } cases[] = {{10, 1, true},        {11, 0.55f, true}, {12, 0.1f, true}, {13, 0.1f, true},
                      {13.5f, 0.55f, true}, {14, 1, true},     {14.1f, 1, false}};
-        for (const auto& each : cases) {
-            event.UpdateState(each.Time);
-            EXPECT_NEAR(event.CurrentTimeScale(), each.Scale, 1e-3) << each.Time;
-            EXPECT_EQ(event.IsActive(), each.IsActive) << each.Time;
+        for (const auto& testCase : cases) {
+            event.UpdateState(testCase.Time);
+            EXPECT_NEAR(event.CurrentTimeScale(), testCase.Scale, 1e-3) << testCase.Time;
+            EXPECT_EQ(event.IsActive(), testCase.IsActive) << testCase.Time;
         }
         event.UpdateState(11);
         const auto* hint = Scenes::FindFirst<TutorialPauseEventDisplay>();
@@ -61,23 +62,23 @@ TEST_F(TutorialPauseTest, TimeSlowsDownAndAHintRises) {
     EXPECT_EQ(Scenes::FindFirst<TutorialPauseEventDisplay>(), nullptr);
 }
 
-TEST_F(TutorialPauseTest, WhatIsDoneLetsTimeRunAgain) {
-    int told = 0;
-    Task->SignalOnCompleted.AddListener([&] { ++told; });
+TEST_F(TutorialPauseTest, CompletingTheTaskEndsTheSlowMotion) {
+    int completedCount = 0;
+    Task->SignalOnCompleted.AddListener([&] { ++completedCount; });
     TutorialPauseEventInstance event(Definition, Segment());
     event.UpdateState(11);
     Target.MarkForDeath();
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(completedCount, 1);
     event.UpdateState(11);
     EXPECT_FALSE(event.IsActive());
     event.UpdateState(11.5f);
     EXPECT_NEAR(event.CurrentTimeScale(), 0.55f, 1e-3);
     event.UpdateState(12);
     EXPECT_EQ(event.CurrentTimeScale(), 1);
-    EXPECT_FALSE(Definition->IsValid()) << "it does not come again";
+    EXPECT_FALSE(Definition->IsValid()) << "a completed tutorial pause does not start again";
 }
 
-TEST_F(TutorialPauseTest, TimeNeverStops) {
+TEST_F(TutorialPauseTest, NeverStopsTimeCompletely) {
     SetField(*Definition, "_TimeScale", 0.0f);
     TutorialPauseEventInstance event(Definition, Segment());
     event.UpdateState(12);

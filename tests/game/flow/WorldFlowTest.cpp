@@ -12,22 +12,22 @@ using namespace Kelmar::Definitions::World;
 
 namespace {
 
-Ref<WorldFlowDefinition> FlowOf(std::size_t levels) {
+Ref<WorldFlowDefinition> MakeFlow(std::size_t levelCount) {
     auto& flow = Content::Make<WorldFlowDefinition>();
-    SetField(flow, "levelFlow", std::vector<std::shared_ptr<LevelType>>(levels, std::make_shared<LevelTypeNormal>()));
+    SetField(flow, "levelFlow", std::vector<std::shared_ptr<LevelType>>(levelCount, std::make_shared<LevelTypeNormal>()));
     return &flow;
 }
 
 }  // namespace
 
-TEST(WorldFlowTest, PredefinedWorldsComeOnceAndTheLastOneForEver) {
+TEST(WorldFlowTest, PredefinedWorldsAppearOnceAndThenTheRepeatingWorld) {
     TestWorld world;
-    const Ref<WorldFlowDefinition> first = FlowOf(10), second = FlowOf(12), repeating = FlowOf(8);
+    const Ref<WorldFlowDefinition> first = MakeFlow(10), second = MakeFlow(12), repeating = MakeFlow(8);
     auto& provider = Content::Make<WorldLevelFlowProvider>();
     SetField(provider, "_PredefinedFlows", std::vector{first, second});
     int worldIndex = 0;
     EXPECT_EQ(&provider.GetWorldFlowByLevelIndex(21, worldIndex), second.Get());
-    EXPECT_THROW(provider.GetWorldFlowByLevelIndex(22, worldIndex), Error) << "nothing repeats";
+    EXPECT_THROW(provider.GetWorldFlowByLevelIndex(22, worldIndex), Error) << "no repeating flow is set";
 
     SetField(provider, "_RepeatingFlow", repeating);
     const struct {
@@ -35,8 +35,8 @@ TEST(WorldFlowTest, PredefinedWorldsComeOnceAndTheLastOneForEver) {
         Ref<WorldFlowDefinition> Flow;
     } cases[] = {{0, 0, first},      {9, 0, first},      {10, 1, second},    {21, 1, second},
                  {22, 2, repeating}, {29, 2, repeating}, {30, 3, repeating}, {38, 4, repeating}};
-    for (const auto& each : cases) {
-        EXPECT_EQ(&provider.GetWorldFlowByLevelIndex(each.Level, worldIndex), each.Flow.Get()) << each.Level;
-        EXPECT_EQ(worldIndex, each.World) << each.Level;
+    for (const auto& testCase : cases) {
+        EXPECT_EQ(&provider.GetWorldFlowByLevelIndex(testCase.Level, worldIndex), testCase.Flow.Get()) << testCase.Level;
+        EXPECT_EQ(worldIndex, testCase.World) << testCase.Level;
     }
 }

@@ -29,22 +29,25 @@ struct ColorSelectTest : ItemsWorld {
         auto* display = figure.GetTransform().Child(0).Get<ColorSelectOutfitDisplay>();
         SetField(*display, "_ColorSelectView", Editor);
         SetField(*Editor, "_OutfitDisplay", Ref(display));
-        SetField(*Editor, "cape", Ref(Below<SoftBoneChain>(figure)[0]));
-        SetField(*Below<Kelmar::UI::DragRotator>(window)[0], "target", Ref(&figure.GetTransform()));
-        SetField(*Below<Kelmar::LiveOffscreenRenderer>(window)[0], "renderCamera", Ref(Below<Camera>(figure)[0]));
+        SetField(*Editor, "cape", Ref(FindAllInTree<SoftBoneChain>(figure)[0]));
+        SetField(*FindAllInTree<Kelmar::UI::DragRotator>(window)[0], "target", Ref(&figure.GetTransform()));
+        SetField(*FindAllInTree<Kelmar::LiveOffscreenRenderer>(window)[0], "renderCamera", Ref(FindAllInTree<Camera>(figure)[0]));
         Body = display->Get<SkinnedRenderer>();
         parent.OnShowView(nullptr);
     }
-    template <class T> static std::vector<T*> Below(const SceneObject& object) {
-        std::vector<T*> found;
-        object.GetAllInTree(found, true);
-        return found;
+    template <class T> static std::vector<T*> FindAllInTree(const SceneObject& object) {
+        std::vector<T*> components;
+        object.GetAllInTree(components, true);
+        return components;
     }
-    template <class T> T& Part(int number = 0) const { return *Below<T>(Editor->GetSceneObject())[static_cast<std::size_t>(number)]; }
-    void Tap(int swatch) const { Part<ColorDisplay>(swatch).Get<Button>()->SignalClicked().Dispatch(); }
-    Color Shown(const char* part) const { return Body->Material()->ColorOf(Shader::Property(part)); }
+    template <class T> T& FindInEditor(int index = 0) const {
+        return *FindAllInTree<T>(Editor->GetSceneObject())[static_cast<std::size_t>(index)];
+    }
+    void TapSwatch(int index) const { FindInEditor<ColorDisplay>(index).Get<Button>()->SignalClicked().Dispatch(); }
+    void TapNextOutfit() const { FindAllInTree<Button>(Editor->GetSceneObject())[1]->SignalClicked().Dispatch(); }
+    Color ShownColor(const char* shaderProperty) const { return Body->Material()->ColorOf(Shader::Property(shaderProperty)); }
     void GiveCoins(int amount) const { Currencies->AddCurrency(CurrencyAmountInt(Coins, amount)); }
-    static Colors::ColorItem& ColorOf(const char* name) {
+    static Colors::ColorItem& ColorItemOf(const char* name) {
         return *_Common::ItemsCache<Colors::ColorItem>::Find(Content::Load<Colors::ColorDefinition>("Colors/" + std::string(name)));
     }
 
@@ -58,101 +61,104 @@ struct ColorSelectTest : ItemsWorld {
 
 }  // namespace
 
-TEST_F(ColorSelectTest, AColourIsTriedAndThenBought) {
+TEST_F(ColorSelectTest, TheFirstTapShowsAColourAndTheSecondOffersToBuyIt) {
     OutfitItem& kelmar = Outfit("Kelmar");
-    Tap(1);
-    EXPECT_EQ(Shown("_Clr1"), ColorOf("Teal").Definition().Color());
-    EXPECT_FALSE(kelmar.GetOutfitColorDef(0)) << "he has not paid";
-    EXPECT_FALSE(Part<ColorBuyPrompt>().GetSceneObject().IsActive());
-    Tap(1);
-    EXPECT_TRUE(Part<ColorBuyPrompt>().GetSceneObject().IsActive());
-    Button& buy = *Below<CurrencySpendButton>(Part<ColorBuyPrompt>().GetSceneObject())[0]->Button();
+    TapSwatch(1);
+    EXPECT_EQ(ShownColor("_Clr1"), ColorItemOf("Teal").Definition().Color());
+    EXPECT_FALSE(kelmar.GetOutfitColorDef(0)) << "the colour is shown but not bought";
+    EXPECT_FALSE(FindInEditor<ColorBuyPrompt>().GetSceneObject().IsActive());
+    TapSwatch(1);
+    EXPECT_TRUE(FindInEditor<ColorBuyPrompt>().GetSceneObject().IsActive());
+    Button& buy = *FindAllInTree<CurrencySpendButton>(FindInEditor<ColorBuyPrompt>().GetSceneObject())[0]->Button();
     buy.SignalClicked().Dispatch();
-    EXPECT_FALSE(ColorOf("Teal").IsOwned()) << "he has no money";
+    EXPECT_FALSE(ColorItemOf("Teal").IsOwned()) << "the player has no money";
     GiveCoins(150);
     buy.SignalClicked().Dispatch();
-    EXPECT_TRUE(ColorOf("Teal").IsOwned());
-    EXPECT_EQ(kelmar.GetOutfitColorDef(0), Ref(&ColorOf("Teal").Definition()));
-    EXPECT_FALSE(Part<ColorBuyPrompt>().GetSceneObject().IsActive());
+    EXPECT_TRUE(ColorItemOf("Teal").IsOwned());
+    EXPECT_EQ(kelmar.GetOutfitColorDef(0), Ref(&ColorItemOf("Teal").Definition()));
+    EXPECT_FALSE(FindInEditor<ColorBuyPrompt>().GetSceneObject().IsActive());
 
-    Tap(0);
-    EXPECT_FALSE(kelmar.GetOutfitColorDef(0)) << "the outfit's own again";
-    EXPECT_EQ(Shown("_Clr1"), kelmar.Definition().DefaultColors()[0]);
+    TapSwatch(0);
+    EXPECT_FALSE(kelmar.GetOutfitColorDef(0)) << "the first swatch restores the default colour";
+    EXPECT_EQ(ShownColor("_Clr1"), kelmar.Definition().DefaultColors()[0]);
 }
 
-TEST_F(ColorSelectTest, WhoLeavesIsAskedAboutWhatHeHasNotPaid) {
-    Tap(1);
+TEST_F(ColorSelectTest, LeavingAnOutfitOpensAPromptForUnboughtColours) {
+    TapSwatch(1);
     Editor->ChangeSlot(2);
-    Tap(1);
+    TapSwatch(1);
     Editor->ChangeSlot(4);
-    Tap(2);
-    const auto next = [&] { Below<Button>(Editor->GetSceneObject())[1]->SignalClicked().Dispatch(); };
-    next();
-    auto& prompt = Part<ColorNotOwnedBuyPrompt>();
+    TapSwatch(2);
+    TapNextOutfit();
+    auto& prompt = FindInEditor<ColorNotOwnedBuyPrompt>();
     ASSERT_TRUE(prompt.GetSceneObject().IsActive());
     EXPECT_EQ(Editor->CurrentOutfit(), &Outfit("Kelmar"));
-    EXPECT_EQ(Below<UnboughtColorDisplay>(prompt.GetSceneObject()).size(), 2u) << "each colour once";
-    const auto buttons = Below<CurrencySpendButton>(prompt.GetSceneObject());
+    EXPECT_EQ(FindAllInTree<UnboughtColorDisplay>(prompt.GetSceneObject()).size(), 2u) << "the prompt lists each colour once";
+    const auto buttons = FindAllInTree<CurrencySpendButton>(prompt.GetSceneObject());
     EXPECT_EQ(buttons.back()->CurrentPrice()->GetValue<int>(), 300);
 
     GiveCoins(100);
     buttons.front()->Button()->SignalClicked().Dispatch();
-    EXPECT_EQ(Outfit("Kelmar").GetOutfitColorDef(2), Ref(&ColorOf("Teal").Definition())) << "on both parts";
+    EXPECT_EQ(Outfit("Kelmar").GetOutfitColorDef(2), Ref(&ColorItemOf("Teal").Definition())) << "the colour is applied to both parts";
     EXPECT_EQ(buttons.back()->CurrentPrice()->GetValue<int>(), 200);
     prompt.Proceed();
     EXPECT_EQ(Editor->CurrentOutfit(), &Outfit("NightOwl"));
-    EXPECT_EQ(Outfits->ActiveItem(), Ref(&Outfit("NightOwl").Definition())) << "what is on view is worn";
-    EXPECT_FALSE(Outfit("Kelmar").GetOutfitColorDef(4)) << "he went without it";
+    EXPECT_EQ(Outfits->ActiveItem(), Ref(&Outfit("NightOwl").Definition())) << "the editor equips the outfit that it shows";
+    EXPECT_FALSE(Outfit("Kelmar").GetOutfitColorDef(4)) << "a colour that was not bought is discarded";
 }
 
-TEST_F(ColorSelectTest, AColourIsPaidOnceForAllPartsThatWearIt) {
-    Tap(1);
+TEST_F(ColorSelectTest, AColourIsBoughtOnceForAllPartsThatUseIt) {
+    TapSwatch(1);
     Editor->ChangeSlot(2);
-    Tap(1);
-    Tap(1);
+    TapSwatch(1);
+    TapSwatch(1);
     GiveCoins(100);
-    Below<CurrencySpendButton>(Part<ColorBuyPrompt>().GetSceneObject())[0]->Button()->SignalClicked().Dispatch();
-    for (const int slot : {0, 2}) EXPECT_EQ(Outfit("Kelmar").GetOutfitColorDef(slot), Ref(&ColorOf("Teal").Definition())) << slot;
+    FindAllInTree<CurrencySpendButton>(FindInEditor<ColorBuyPrompt>().GetSceneObject())[0]->Button()->SignalClicked().Dispatch();
+    for (const int slot : {0, 2}) EXPECT_EQ(Outfit("Kelmar").GetOutfitColorDef(slot), Ref(&ColorItemOf("Teal").Definition())) << slot;
 }
 
-TEST_F(ColorSelectTest, OneSumPaysOnlyWhatCostsItsCurrency) {
+TEST_F(ColorSelectTest, BuyingAllColoursBuysOnlyThoseWithThePricesCurrency) {
     const auto gems = Content::Load<Orvik::CurrencySystem::Definitions::CurrencyDefinitionInt>("Currencies/Gems");
-    Colors::ColorItem &teal = ColorOf("Teal"), &precious = ColorOf("Pink");
-    SetField(precious.Definition(), "_UnlockPrice", CurrencyAmountInt(gems, 7));
-    Tap(1);
+    Colors::ColorItem &teal = ColorItemOf("Teal"), &pink = ColorItemOf("Pink");
+    SetField(pink.Definition(), "_UnlockPrice", CurrencyAmountInt(gems, 7));
+    TapSwatch(1);
     Editor->ChangeSlot(2);
-    Tap(2);
-    Below<Button>(Editor->GetSceneObject())[1]->SignalClicked().Dispatch();
-    CurrencySpendButton& all = *Below<CurrencySpendButton>(Part<ColorNotOwnedBuyPrompt>().GetSceneObject()).back();
+    TapSwatch(2);
+    TapNextOutfit();
+    CurrencySpendButton& buyAllButton = *FindAllInTree<CurrencySpendButton>(FindInEditor<ColorNotOwnedBuyPrompt>().GetSceneObject()).back();
     GiveCoins(100);
-    all.Button()->SignalClicked().Dispatch();
+    buyAllButton.Button()->SignalClicked().Dispatch();
     EXPECT_TRUE(teal.IsOwned());
-    EXPECT_FALSE(precious.IsOwned()) << "he has paid no gems";
-    EXPECT_EQ(all.CurrentPrice()->CurrencyDefinition(), gems);
-    EXPECT_EQ(all.CurrentPrice()->GetValue<int>(), 7);
+    EXPECT_FALSE(pink.IsOwned()) << "this colour costs gems, but only coins were paid";
+    EXPECT_EQ(buyAllButton.CurrentPrice()->CurrencyDefinition(), gems);
+    EXPECT_EQ(buyAllButton.CurrentPrice()->GetValue<int>(), 7);
 }
 
-TEST_F(ColorSelectTest, AColourIsPaidOnceAlsoWhenADisplayFails) {
-    for (int i = 0; i < 2; ++i) Tap(1);
-    ColorOf("Teal").StateData().SignalOwnedStateChanged().AddListener([] { throw Error("a mistake"); });
+TEST_F(ColorSelectTest, AColourIsPaidOnceEvenIfAListenerThrows) {
+    for (int i = 0; i < 2; ++i) TapSwatch(1);
+    ColorItemOf("Teal").StateData().SignalOwnedStateChanged().AddListener([] { throw Error("a mistake"); });
     GiveCoins(100);
-    Below<CurrencySpendButton>(Part<ColorBuyPrompt>().GetSceneObject())[0]->Button()->SignalClicked().Dispatch();
-    EXPECT_TRUE(ColorOf("Teal").IsOwned());
-    EXPECT_FALSE(Part<ColorBuyPrompt>().GetSceneObject().IsActive()) << "it would take his money again";
+    FindAllInTree<CurrencySpendButton>(FindInEditor<ColorBuyPrompt>().GetSceneObject())[0]->Button()->SignalClicked().Dispatch();
+    EXPECT_TRUE(ColorItemOf("Teal").IsOwned());
+    EXPECT_FALSE(FindInEditor<ColorBuyPrompt>().GetSceneObject().IsActive()) << "an open prompt could take the money again";
 }
 
-TEST_F(ColorSelectTest, OneSumPaysForAllAlsoWhenADisplayFails) {
-    Tap(1);
+TEST_F(ColorSelectTest, AllColoursAreBoughtEvenIfAListenerThrows) {
+    TapSwatch(1);
     Editor->ChangeSlot(2);
-    Tap(2);
-    Below<Button>(Editor->GetSceneObject())[1]->SignalClicked().Dispatch();
-    ColorOf("Teal").StateData().SignalOwnedStateChanged().AddListener([] { throw Error("a mistake"); });
+    TapSwatch(2);
+    TapNextOutfit();
+    ColorItemOf("Teal").StateData().SignalOwnedStateChanged().AddListener([] { throw Error("a mistake"); });
     GiveCoins(300);
-    Below<CurrencySpendButton>(Part<ColorNotOwnedBuyPrompt>().GetSceneObject()).back()->Button()->SignalClicked().Dispatch();
-    for (const char* color : {"Teal", "Pink"}) EXPECT_TRUE(ColorOf(color).IsOwned()) << color;
+    FindAllInTree<CurrencySpendButton>(FindInEditor<ColorNotOwnedBuyPrompt>().GetSceneObject())
+        .back()
+        ->Button()
+        ->SignalClicked()
+        .Dispatch();
+    for (const char* color : {"Teal", "Pink"}) EXPECT_TRUE(ColorItemOf(color).IsOwned()) << color;
 }
 
-TEST_F(ColorSelectTest, APartThatTheNextOutfitLacksIsLeft) {
+TEST_F(ColorSelectTest, SelectsTheFirstPartIfTheNextOutfitLacksTheCurrentOne) {
     SetField(Outfit("NightOwl").Definition(), "customizableColors", 2);
     Editor->ChangeSlot(2);
     Editor->ChangeOutfit(1);

@@ -15,17 +15,17 @@ using Outfits::OutfitCategory;
 using Outfits::OutfitDefinition;
 using Outfits::OutfitItem;
 
-TEST(ItemSelectPaging, ACategoryBeginsANewPage) {
+TEST(ItemSelectPaging, EachCategoryBeginsANewPage) {
     struct Case {
-        std::string Items;  // a letter for each one's category, - for none
-        std::string Pages;
+        std::string ItemCategories;  // one letter per item; '-' is an item without a category
+        std::string Pages;           // one word per page, with the category of each item
     };
-    for (const Case& each :
+    for (const Case& testCase :
          {Case{"AAAAAAABBB", "AAAAAA A BBB "}, Case{"AAAAAA", "AAAAAA "}, Case{"ABA", "AA B "}, Case{"-B-", "B "}, Case{"", ""}}) {
         TestWorld world;
         std::map<char, Ref<OutfitCategory>> categories{{'A', &Content::Make<OutfitCategory>()}, {'B', &Content::Make<OutfitCategory>()}};
         std::vector<Ref<OutfitDefinition>> definitions;
-        for (const char category : each.Items) {
+        for (const char category : testCase.ItemCategories) {
             definitions.emplace_back(&Content::Make<OutfitDefinition>());
             SetField(*definitions.back(), "_uniqueID", std::to_string(definitions.size()));
             SetField(*definitions.back(), "category", categories[category]);
@@ -35,34 +35,35 @@ TEST(ItemSelectPaging, ACategoryBeginsANewPage) {
         const auto paging = _Common::ItemSelectPagingBuilder<OutfitItem>::Build(6);
         for (const auto& page : paging.Pages())
             pages += std::string(page.Items.size(), page.Category == categories['A'].Get() ? 'A' : 'B') + " ";
-        EXPECT_EQ(pages, each.Pages) << each.Items;
+        EXPECT_EQ(pages, testCase.Pages) << testCase.ItemCategories;
     }
 }
 
 namespace {
 
 struct GalleriesTest : ItemsWorld {
-    void Open() {
+    void OpenGallery() {
         SceneObject& window = SceneObject::Make("Window", {}, true);
         Parent = &window.Add<Orvik::View::BaseParentViewBehaviour>();
         Gallery = Instantiate(Content::Load<WeaponSelect::WeaponSelectView>("Collection/WeaponGallery"), &window.GetTransform());
         Parent->OnShowView(nullptr);
     }
-    template <class T> std::vector<T*> All() const {
-        std::vector<T*> found;
-        Parent->GetSceneObject().GetAllInTree(found, true);
-        return found;
+    template <class T> std::vector<T*> FindAllInWindow() const {
+        std::vector<T*> components;
+        Parent->GetSceneObject().GetAllInTree(components, true);
+        return components;
     }
-    std::string States() const {
+    std::string CardStates() const {
         std::string states;
-        for (const auto* cell : All<WeaponSelect::WeaponDisplay>())
+        for (const auto* cell : FindAllInWindow<WeaponSelect::WeaponDisplay>())
             states += cell->Get<Orvik::StateControls::StateChange::AMultiStateBehaviour>()->CurrentState() + " ";
         return states;
     }
-    void Tap(std::string_view name, int number = 0) const {
-        for (Button* button : All<Button>())
-            if (button->Name() == name && number-- == 0) return button->SignalClicked().Dispatch();
-        ADD_FAILURE() << "there is no button " << name;
+    void TapButton(std::string_view name) const {
+        const auto buttons = FindAllInWindow<Button>();
+        const auto button = std::ranges::find_if(buttons, [&](const Button* candidate) { return candidate->Name() == name; });
+        ASSERT_NE(button, buttons.end()) << "there is no button " << name;
+        (*button)->SignalClicked().Dispatch();
     }
     Ref<Orvik::View::BaseParentViewBehaviour> Parent;
     Ref<WeaponSelect::WeaponSelectView> Gallery;
@@ -70,78 +71,79 @@ struct GalleriesTest : ItemsWorld {
 
 }  // namespace
 
-TEST_F(GalleriesTest, ATapTakesWhatThePlayerOwns) {
+TEST_F(GalleriesTest, ATapEquipsAWeaponThatThePlayerOwns) {
     Weapon("Poppers").StateData().SetIsOwned(true);
-    Open();
-    EXPECT_EQ(States(), "Selected Available Locked Empty ");
-    All<WeaponSelect::WeaponDisplay>()[2]->Get<Button>()->SignalClicked().Dispatch();
-    EXPECT_EQ(States(), "Selected Available Locked Empty ");
-    All<WeaponSelect::WeaponDisplay>()[1]->Get<Button>()->SignalClicked().Dispatch();
-    EXPECT_EQ(States(), "Available Selected Locked Empty ");
+    OpenGallery();
+    EXPECT_EQ(CardStates(), "Selected Available Locked Empty ");
+    FindAllInWindow<WeaponSelect::WeaponDisplay>()[2]->Get<Button>()->SignalClicked().Dispatch();
+    EXPECT_EQ(CardStates(), "Selected Available Locked Empty ");
+    FindAllInWindow<WeaponSelect::WeaponDisplay>()[1]->Get<Button>()->SignalClicked().Dispatch();
+    EXPECT_EQ(CardStates(), "Available Selected Locked Empty ");
     EXPECT_EQ(Weapons->ActiveItem()->Name(), Weapon("Poppers").Definition().Name());
 }
 
-TEST_F(GalleriesTest, PagesGoRound) {
+TEST_F(GalleriesTest, ButtonsSwitchBetweenPages) {
     Weapon("Blaster").StateData().SetIsOwned(true);
     Weapons->SetActiveItem(&Weapon("Blaster").Definition());
-    Open();
-    EXPECT_EQ(States(), "Locked Selected Empty Empty ") << "it opens where the weapon in use is";
+    OpenGallery();
+    EXPECT_EQ(CardStates(), "Locked Selected Empty Empty ") << "the gallery opens at the page of the equipped weapon";
     Gallery->GoToNextPage();
-    EXPECT_EQ(States(), "Available Locked Locked Empty ");
+    EXPECT_EQ(CardStates(), "Available Locked Locked Empty ");
     Gallery->GoToPreviousPage();
-    EXPECT_EQ(States(), "Locked Selected Empty Empty ");
-    All<Orvik::StateControls::Toggle::ToggleState>()[0]->Get<Button>()->SignalClicked().Dispatch();
-    EXPECT_EQ(States(), "Available Locked Locked Empty ") << "a tick for each page";
+    EXPECT_EQ(CardStates(), "Locked Selected Empty Empty ");
+    FindAllInWindow<Orvik::StateControls::Toggle::ToggleState>()[0]->Get<Button>()->SignalClicked().Dispatch();
+    EXPECT_EQ(CardStates(), "Available Locked Locked Empty ") << "each page indicator opens its page";
     Parent->OnHideView(nullptr);
     Parent->OnShowView(nullptr);
-    EXPECT_EQ(States(), "Locked Selected Empty Empty ");
-    Tap("Category");
-    EXPECT_EQ(States(), "Available Locked Locked Empty ") << "one tap, one page";
+    EXPECT_EQ(CardStates(), "Locked Selected Empty Empty ");
+    TapButton("Category");
+    EXPECT_EQ(CardStates(), "Available Locked Locked Empty ")
+        << "a tap opens only the next page, even after the gallery was hidden and shown again";
 }
 
-TEST_F(GalleriesTest, ALockedCardLooksTheSameWhateverWasOnItBefore) {
+TEST_F(GalleriesTest, ALockedCardHasTheSameColourAfterAnyOtherState) {
     SceneObject& window = SceneObject::Make("Window", {}, true);
     for (const char* path : {"Collection/WeaponCard", "Collection/OutfitCard"}) {
         const SceneObject& card = *Instantiate(Content::Load<SceneObject>(path), &window.GetTransform());
         auto& states = *card.Get<Orvik::StateControls::StateChange::AMultiStateBehaviour>();
         states.SetCurrentState("Locked");
         World->RunFor(0.1);
-        const Color locked = card.Get<Image>()->Color();
-        for (const char* before : {"Empty", "Available", "Selected"}) {
-            states.SetCurrentState(before);
+        const Color lockedColor = card.Get<Image>()->Color();
+        for (const char* otherState : {"Empty", "Available", "Selected"}) {
+            states.SetCurrentState(otherState);
             World->RunFor(0.1);
-            EXPECT_NE(card.Get<Image>()->Color(), locked) << path << before;
+            EXPECT_NE(card.Get<Image>()->Color(), lockedColor) << path << " " << otherState;
             states.SetCurrentState("Locked");
             World->RunFor(0.1);
-            EXPECT_EQ(card.Get<Image>()->Color(), locked) << path << before;
+            EXPECT_EQ(card.Get<Image>()->Color(), lockedColor) << path << " " << otherState;
         }
     }
 }
 
-TEST_F(GalleriesTest, ALockedOutfitNamesTheWayToIt) {
+TEST_F(GalleriesTest, ALockedOutfitExplainsHowToGetIt) {
     auto& card = *Instantiate(Content::Load<OutfitSelect::OutfitItemDisplay>("Collection/OutfitCard"));
-    std::vector<Localize*> terms;
-    card.GetSceneObject().GetAllInTree(terms, true);
-    ASSERT_EQ(terms.size(), 1u);
+    std::vector<Localize*> labels;
+    card.GetSceneObject().GetAllInTree(labels, true);
+    ASSERT_EQ(labels.size(), 1u);
     Outfit("Overlord").SetBossBeaten(true);
-    for (const auto& [outfit, way] :
+    for (const auto& [outfit, term] :
          {std::pair("NightOwl", "WinLevels"), {"BaronBolt", "BeatHim"}, {"Overlord", "WinLevels"}, {"SirShine", "InABundle"}}) {
         card.LinkItem(&Outfit(outfit));
-        EXPECT_EQ(terms.front()->Term(), std::string("Collection/") + way) << outfit;
+        EXPECT_EQ(labels.front()->Term(), std::string("Collection/") + term) << outfit;
     }
 }
 
-TEST_F(GalleriesTest, ArrowsChangeTheSkinWhenThereAreSeveral) {
+TEST_F(GalleriesTest, ArrowsChangeTheSkinOfAWeaponWithSeveralSkins) {
     WeaponItem& pistol = Weapon("Pistol");
-    const auto skin = [](const char* name) {
+    const auto loadSkin = [](const char* name) {
         return Content::Load<WeaponSkins::WeaponSkinDefinition>("Weapons/Skins/" + std::string(name));
     };
-    Open();
-    auto* selector = All<View::WeaponSkinSelectorDisplayModule>()[0];
+    OpenGallery();
+    auto* selector = FindAllInWindow<View::WeaponSkinSelectorDisplayModule>()[0];
     const Orvik::StateControls::Toggle::ToggleSceneObject& arrows = *selector->Get<Orvik::StateControls::Toggle::ToggleSceneObject>();
     EXPECT_FALSE(arrows.State());
-    pistol.SetSkinOwned(skin("Gold"), true);
-    pistol.SetSkinOwned(skin("Neon"), true);
+    pistol.SetSkinOwned(loadSkin("Gold"), true);
+    pistol.SetSkinOwned(loadSkin("Neon"), true);
     selector->Get<View::WeaponModularDisplay>()->LinkData({});
     selector->Get<View::WeaponModularDisplay>()->LinkData(&pistol);
     EXPECT_TRUE(arrows.State());
@@ -153,24 +155,24 @@ TEST_F(GalleriesTest, ArrowsChangeTheSkinWhenThereAreSeveral) {
     EXPECT_EQ(skins, "gold neon steel neon ");
 }
 
-TEST_F(GalleriesTest, CardsShowWonWeaponsAndSkins) {
+TEST_F(GalleriesTest, RewardDisplaysShowThumbnailsOfWeaponsAndSkins) {
     Instantiate(Content::Load<SceneObject>("Managers/Thumbnails"));
-    SceneObject& place = SceneObject::Make("Place", {}, true);
-    Parent = &place.Add<Orvik::View::BaseParentViewBehaviour>();
+    SceneObject& parent = SceneObject::Make("Place", {}, true);
+    Parent = &parent.Add<Orvik::View::BaseParentViewBehaviour>();
     Parent->OnShowView(nullptr);
     const auto displays = Content::Load<Orvik::Rewards::Displays::AvailableRewardInstanceDisplays>("Rewards/RewardDisplays");
     WeaponRewardInstance weapon(&Weapon("Cannon").Definition());
     WeaponSkinRewardInstance skin(&Weapon("Pistol").Definition(), Content::Load<WeaponSkins::WeaponSkinDefinition>("Weapons/Skins/Gold"));
     for (Orvik::Rewards::IRewardInstance* reward : std::initializer_list<Orvik::Rewards::IRewardInstance*>{&weapon, &skin}) {
-        auto& controller = place.Add<Orvik::Rewards::Displays::RewardInstanceDisplayController>();
+        auto& controller = parent.Add<Orvik::Rewards::Displays::RewardInstanceDisplayController>();
         SetField(controller, "AvailableDisplays", displays);
-        SetField(controller, "parentTransform", Ref(place.Get<RectTransform>()));
+        SetField(controller, "parentTransform", Ref(parent.Get<RectTransform>()));
         controller.SetRewardInstance(reward);
     }
-    EXPECT_FALSE(All<RawImage>()[0]->IsEnabled());
-    EXPECT_FALSE(Scenes::FindObject("NoPicture")) << "it would only flash";
+    EXPECT_FALSE(FindAllInWindow<RawImage>()[0]->IsEnabled());
+    EXPECT_FALSE(Scenes::FindObject("NoPicture")) << "a placeholder would only be visible for a moment";
     World->RunFor(0.2);
-    ASSERT_EQ(All<RawImage>().size(), 2u);
-    for (const RawImage* picture : All<RawImage>()) EXPECT_TRUE(picture->IsEnabled() && picture->Texture());
-    EXPECT_NE(All<RawImage>()[0]->Texture(), All<RawImage>()[1]->Texture());
+    ASSERT_EQ(FindAllInWindow<RawImage>().size(), 2u);
+    for (const RawImage* image : FindAllInWindow<RawImage>()) EXPECT_TRUE(image->IsEnabled() && image->Texture());
+    EXPECT_NE(FindAllInWindow<RawImage>()[0]->Texture(), FindAllInWindow<RawImage>()[1]->Texture());
 }

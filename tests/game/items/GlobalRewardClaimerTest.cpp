@@ -42,50 +42,50 @@ struct GlobalRewardClaimerTest : testing::Test {
 
 }  // namespace
 
-TEST_F(GlobalRewardClaimerTest, GivesAndReports) {
+TEST_F(GlobalRewardClaimerTest, GivesEachRewardOnceAndReportsIt) {
     CurrencyIntRewardInstance coins(Coins, 25);
     EXPECT_TRUE(Claimer->TryClaim(&coins, RewardSource::Level));
-    EXPECT_FALSE(Claimer->TryClaim(&coins, RewardSource::Level)) << "once";
+    EXPECT_FALSE(Claimer->TryClaim(&coins, RewardSource::Level)) << "a reward can be claimed only once";
     MultiRewardInstance chest({std::make_shared<CurrencyIntRewardInstance>(Coins, 5), std::make_shared<EmptyRewardInstance>()});
-    IGlobalRewardClaimer::Updates updates;
+    IGlobalRewardClaimer::DisplayUpdates updates;
     EXPECT_TRUE(Claimer->TryClaimSilently(&chest, RewardSource::DailyMission, {}, {}, true, updates));
     EXPECT_EQ(updates.size(), 1u);
-    EXPECT_EQ(Log, "25 by level; ") << "a multi reward tells nothing";
+    EXPECT_EQ(Log, "25 by level; ") << "a reward that consists of several rewards is not reported";
     EXPECT_EQ(CoinsAndGems(*Currencies->GlobalWallet()), "Coins:30, Gems:0");
-    auto& money = KelmarGame::RequiredService<Orvik::Rewards::CurrencyRewards::IGlobalCurrencyClaimer>();
-    CurrencyIntRewardInstance further(Coins, 4);
-    EXPECT_TRUE(money.WalletSilentRewardClaimer()->TryClaim(&further));
+    auto& currencyClaimer = KelmarGame::RequiredService<Orvik::Rewards::CurrencyRewards::IGlobalCurrencyClaimer>();
+    CurrencyIntRewardInstance moreCoins(Coins, 4);
+    EXPECT_TRUE(currencyClaimer.WalletSilentRewardClaimer()->TryClaim(&moreCoins));
     EXPECT_EQ(CoinsAndGems(*Currencies->GlobalWallet()), "Coins:34, Gems:0");
-    Items::Outfits::OutfitRewardInstance unknown(Content::Load<Items::Outfits::OutfitDefinition>("Outfits/Overlord"));
-    EXPECT_TRUE(Claimer->CanBeFullyClaimed(&unknown));
-    EXPECT_FALSE(Claimer->TryClaim(&unknown, RewardSource::Level)) << "no items were made";
+    Items::Outfits::OutfitRewardInstance outfit(Content::Load<Items::Outfits::OutfitDefinition>("Outfits/Overlord"));
+    EXPECT_TRUE(Claimer->CanBeFullyClaimed(&outfit));
+    EXPECT_FALSE(Claimer->TryClaim(&outfit, RewardSource::Level)) << "the outfits have not been loaded";
 }
 
 TEST_F(GlobalRewardClaimerTest, PricesRiseWithEachPurchase) {
-    auto& list = Content::Make<IncrementalPrice>();
-    SetField(list, "_uniqueID", std::string("dealer"));
-    SetField(list, "_Currency", Ref<Definitions::ABaseCurrencyDefinition>(Coins));
-    SetField(list, "_Increment", 150);
-    EXPECT_EQ(list.GetPriceValueAtLevel(1), 300);
-    SetField(list, "_OnboardingPrices", std::vector{100, 200, 400});
+    auto& priceList = Content::Make<IncrementalPrice>();
+    SetField(priceList, "_uniqueID", std::string("dealer"));
+    SetField(priceList, "_Currency", Ref<Definitions::ABaseCurrencyDefinition>(Coins));
+    SetField(priceList, "_Increment", 150);
+    EXPECT_EQ(priceList.GetPriceValueAtLevel(1), 300);
+    SetField(priceList, "_OnboardingPrices", std::vector{100, 200, 400});
     PurchasePriceVirtualCurrencyIncremental price;
-    SetField(price, "_IncrementalPrice", Ref<IncrementalPrice>(&list));
+    SetField(price, "_IncrementalPrice", Ref<IncrementalPrice>(&priceList));
     for (const int expected : {100, 200, 400, 550, 700}) {
         EXPECT_EQ(price.PriceAmountForAnalytics(), expected);
         price.OnSpent();
     }
     EXPECT_EQ(price.PriceTypeForAnalytics(), "Coins");
-    EXPECT_EQ(list.GetPriceValueAtLevel(1000000000), std::numeric_limits<int>::max()) << "nobody is paid for buying";
+    EXPECT_EQ(priceList.GetPriceValueAtLevel(1000000000), std::numeric_limits<int>::max()) << "prices do not overflow to negative values";
     EXPECT_EQ(PurchasePrice::VirtualCurrency(CurrencyAmountInt(Coins, 0))->PriceTypeForAnalytics(), "Free");
 }
 
-TEST_F(GlobalRewardClaimerTest, AWaterfallGivesTheFirstThatItCan) {
-    const auto nothing = std::make_shared<RandomWeaponRewardDefinition>();
+TEST_F(GlobalRewardClaimerTest, AWaterfallGivesTheFirstAvailableReward) {
+    const auto unavailable = std::make_shared<RandomWeaponRewardDefinition>();
     const auto coins = std::make_shared<CurrencyRewards::CurrencyIntRewardDefinition>(Coins, 3);
     WaterfallRewardDefinition waterfall;
-    SetField(waterfall, "_Waterfall", std::vector<IRewardDefinition::Ptr>{nothing, coins});
+    SetField(waterfall, "_Waterfall", std::vector<IRewardDefinition::Ptr>{unavailable, coins});
     EXPECT_TRUE(dynamic_cast<CurrencyIntRewardInstance*>(waterfall.TryCreateReward().get()));
     WeightedRandomReward random;
-    SetField(random, "_RewardsWithWeights", std::vector<WeightedRandomReward::RewardWithWeight>{{nothing, 1}, {coins, 0}});
-    EXPECT_FALSE(random.TryCreateReward()) << "there is no second draw";
+    SetField(random, "_RewardsWithWeights", std::vector<WeightedRandomReward::RewardWithWeight>{{unavailable, 1}, {coins, 0}});
+    EXPECT_FALSE(random.TryCreateReward()) << "a random reward does not draw again if the drawn reward is unavailable";
 }

@@ -14,62 +14,62 @@ namespace {
 
 struct ItemThumbnailsTest : ItemsWorld {
     using Skin = Ref<WeaponSkins::WeaponSkinDefinition>;
-    bool Ask(Ref<WeaponDefinition> weapon, Skin skin) {
-        return Provider.GetThumbnail(weapon, skin, [this](Ref<Texture> picture) { Pictures.emplace_back(picture); });
+    bool RequestThumbnail(Ref<WeaponDefinition> weapon, Skin skin) {
+        return Provider.GetThumbnail(weapon, skin, [this](Ref<Texture> thumbnail) { Thumbnails.emplace_back(thumbnail); });
     }
     WeaponThumbnailProvider& Provider = *Instantiate(Content::Load<WeaponThumbnailProvider>("Managers/Thumbnails"));
     Ref<WeaponDefinition> Pistol = &Weapon("Pistol").Definition();
-    std::vector<Held<Texture>> Pictures;
+    std::vector<Held<Texture>> Thumbnails;
     std::vector<Skin> Skins = Content::Load<WeaponSkins::WeaponSkinDefinitionsTranslator>("Settings/WeaponSkins")->Definitions();
 };
 
 }  // namespace
 
-TEST_F(ItemThumbnailsTest, AllWhoAskForTheSameGetTheSamePicture) {
-    EXPECT_FALSE(Provider.GetThumbnail(Pistol, Skins[0], [](Ref<Texture>) { throw Error("a card that has no picture frame"); }));
-    EXPECT_FALSE(Ask(Pistol, Skins[0]));
-    EXPECT_FALSE(Ask(Pistol, Skins[0]));
-    EXPECT_TRUE(Pictures.empty());
+TEST_F(ItemThumbnailsTest, RequestsForTheSameThumbnailShareATexture) {
+    EXPECT_FALSE(Provider.GetThumbnail(Pistol, Skins[0], [](Ref<Texture>) { throw Error("an error in the callback of a card"); }));
+    EXPECT_FALSE(RequestThumbnail(Pistol, Skins[0]));
+    EXPECT_FALSE(RequestThumbnail(Pistol, Skins[0]));
+    EXPECT_TRUE(Thumbnails.empty());
     World->RunFor(0.1);
-    ASSERT_EQ(Pictures.size(), 2u);
-    EXPECT_EQ(Pictures[0], Pictures[1]);
-    EXPECT_EQ(Pictures[0]->Width(), 256);
-    EXPECT_TRUE(Ask(Pistol, Skins[0])) << "it is kept";
-    EXPECT_EQ(Pictures[2], Pictures[0]);
+    ASSERT_EQ(Thumbnails.size(), 2u);
+    EXPECT_EQ(Thumbnails[0], Thumbnails[1]);
+    EXPECT_EQ(Thumbnails[0]->Width(), 256);
+    EXPECT_TRUE(RequestThumbnail(Pistol, Skins[0])) << "the thumbnail is cached";
+    EXPECT_EQ(Thumbnails[2], Thumbnails[0]);
 }
 
-TEST_F(ItemThumbnailsTest, TheLatestFifteenAreKept) {
+TEST_F(ItemThumbnailsTest, TheLatestFifteenThumbnailsAreCached) {
     const auto& weapons = Weapons->GetAllItemDefinitions();
-    for (int i = 0; i < 16; ++i) Ask(weapons[static_cast<std::size_t>(i / 4)], Skins[static_cast<std::size_t>(i % 4)]);
+    for (int i = 0; i < 16; ++i) RequestThumbnail(weapons[static_cast<std::size_t>(i / 4)], Skins[static_cast<std::size_t>(i % 4)]);
     World->RunFor(2);
-    ASSERT_EQ(Pictures.size(), 16u);
-    EXPECT_TRUE(Ask(weapons[0], Skins[1]));
-    EXPECT_FALSE(Ask(weapons[0], Skins[0]));
+    ASSERT_EQ(Thumbnails.size(), 16u);
+    EXPECT_TRUE(RequestThumbnail(weapons[0], Skins[1]));
+    EXPECT_FALSE(RequestThumbnail(weapons[0], Skins[0]));
 }
 
-TEST_F(ItemThumbnailsTest, WhoSwitchesInkLinesSeesNoPictureFromBefore) {
-    Ask(Pistol, Skins[0]);
+TEST_F(ItemThumbnailsTest, SwitchingOutlinesClearsTheCache) {
+    RequestThumbnail(Pistol, Skins[0]);
     World->RunFor(0.1);
-    EXPECT_TRUE(Ask(Pistol, Skins[0]));
+    EXPECT_TRUE(RequestThumbnail(Pistol, Skins[0]));
     Instantiate(Content::Load<Kelmar::GraphicsManager>("Managers/Graphics"))->OutlineShaderSettings().SetValue(false);
-    EXPECT_FALSE(Ask(Pistol, Skins[0]));
+    EXPECT_FALSE(RequestThumbnail(Pistol, Skins[0]));
 }
 
-TEST_F(ItemThumbnailsTest, WhatHasNoModelHoldsNobodyUp) {
-    EXPECT_FALSE(Ask({}, Skins[0]));
-    EXPECT_FALSE(Ask(Pistol, {}));
-    EXPECT_FALSE(Ask(&Content::Make<WeaponDefinition>(), Skins[0]));
-    EXPECT_FALSE(Ask(Pistol, Skins[0]));
+TEST_F(ItemThumbnailsTest, RequestsForItemsWithoutAModelDoNotBlockOthers) {
+    EXPECT_FALSE(RequestThumbnail({}, Skins[0]));
+    EXPECT_FALSE(RequestThumbnail(Pistol, {}));
+    EXPECT_FALSE(RequestThumbnail(&Content::Make<WeaponDefinition>(), Skins[0]));
+    EXPECT_FALSE(RequestThumbnail(Pistol, Skins[0]));
     World->RunFor(0.2);
-    EXPECT_EQ(Pictures.size(), 1u);
+    EXPECT_EQ(Thumbnails.size(), 1u);
 }
 
-TEST_F(ItemThumbnailsTest, AnItemOnTheStageIsOneUnitWideOrHighAroundItsPlace) {
-    const Vec3 place(3, -500, 0);
-    SceneObject& item = *Instantiate(Pistol->GetThumbnailTemplate(), place, Quat(1, 0, 0, 0));
+TEST_F(ItemThumbnailsTest, ScaleToFitMakesAnItemOneUnitLargeAndCentersIt) {
+    const Vec3 position(3, -500, 0);
+    SceneObject& item = *Instantiate(Pistol->GetThumbnailTemplate(), position, Quat(1, 0, 0, 0));
     std::vector<Renderer*> renderers{item.GetTransform().Child(0).Get<MeshRenderer>()};
     View::AItemPrerenderingSceneController::ScaleToFit(renderers, item.GetTransform());
     const Bounds bounds = renderers[0]->WorldBounds();
     EXPECT_NEAR(std::max(bounds.Size().x, bounds.Size().y), 1, 0.001f);
-    EXPECT_NEAR(glm::distance(bounds.Center(), place), 0, 0.001f);
+    EXPECT_NEAR(glm::distance(bounds.Center(), position), 0, 0.001f);
 }

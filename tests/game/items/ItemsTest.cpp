@@ -9,22 +9,22 @@ using namespace Kelmar::Items::Weapons;
 
 struct ItemsTest : ItemsWorld {};
 
-TEST_F(ItemsTest, APlayerBeginsWithTheDefaultItemsAndKeepsWhatHeTakes) {
+TEST_F(ItemsTest, APlayerStartsWithTheDefaultItemsAndKeepsClaimedItems) {
     const OutfitItem* overlord = &Outfit("Overlord");
     EXPECT_EQ(Outfits->ActiveItem()->SaveID(), "kelmar");
     EXPECT_TRUE(_Common::ItemsCache<OutfitItem>::Find(Outfits->ActiveItem())->IsOwned());
     EXPECT_FALSE(overlord->IsOwned());
-    EXPECT_FALSE(overlord->IsAvailableForUnlock()) << "he is not beaten";
+    EXPECT_FALSE(overlord->IsAvailableForUnlock()) << "this boss has not been beaten";
 
     OutfitRewardClaimer claimer;
     OutfitRewardInstance reward(&overlord->Definition());
     EXPECT_TRUE(claimer.IsFullyClaimable(&reward));
     EXPECT_TRUE(claimer.TryClaim(&reward));
-    EXPECT_FALSE(claimer.TryClaim(&reward)) << "once";
+    EXPECT_FALSE(claimer.TryClaim(&reward)) << "an outfit can be claimed only once";
     EXPECT_EQ(Outfits->ActiveItem(), Ref(&overlord->Definition()));
     World->RunFrame();
 
-    World.reset();  // the next run
+    World.reset();  // restarts the game
     World = std::make_unique<TestWorld>(TestWorld::Content::Shipped);
     Start();
     EXPECT_EQ(Outfits->ActiveItem()->SaveID(), "overlord");
@@ -33,30 +33,30 @@ TEST_F(ItemsTest, APlayerBeginsWithTheDefaultItemsAndKeepsWhatHeTakes) {
 
 TEST_F(ItemsTest, ASkinBelongsToItsWeapon) {
     WeaponItem& pistol = *_Common::ItemsCache<WeaponItem>::Find(Weapons->ActiveItem());
-    auto& golden = Content::Make<WeaponSkins::WeaponSkinDefinition>();
-    WeaponSkinRewardInstance reward(&pistol.Definition(), &golden);
+    auto& goldSkin = Content::Make<WeaponSkins::WeaponSkinDefinition>();
+    WeaponSkinRewardInstance reward(&pistol.Definition(), &goldSkin);
     WeaponSkinRewardClaimer claimer;
     EXPECT_TRUE(pistol.IsSkinOwned(pistol.Definition().DefaultSkin()));
     EXPECT_TRUE(claimer.IsFullyClaimable(&reward));
     EXPECT_TRUE(claimer.TryClaim(&reward));
-    EXPECT_EQ(pistol.ActiveSkin(), WeaponItem::Skin(&golden));
+    EXPECT_EQ(pistol.ActiveSkin(), WeaponItem::Skin(&goldSkin));
     EXPECT_EQ(pistol.OwnedSkins().size(), 2u);
     pistol.SetActiveSkin({});
     EXPECT_EQ(pistol.ActiveSkin(), pistol.Definition().DefaultSkin());
 }
 
-TEST_F(ItemsTest, ASavedSkinThatExistsNoMoreIsNotWorn) {
+TEST_F(ItemsTest, ASavedSkinThatNoLongerExistsIsReplacedByTheDefaultSkin) {
     WeaponItem& pistol = *_Common::ItemsCache<WeaponItem>::Find(Weapons->ActiveItem());
-    auto& gone = Content::Make<WeaponSkins::WeaponSkinDefinition>();
-    gone.Invalidate("gone");
-    pistol.SetSkinOwned(&gone, true);
-    pistol.SetActiveSkin(&gone);
+    auto& removedSkin = Content::Make<WeaponSkins::WeaponSkinDefinition>();
+    removedSkin.Invalidate("gone");
+    pistol.SetSkinOwned(&removedSkin, true);
+    pistol.SetActiveSkin(&removedSkin);
     EXPECT_EQ(pistol.ActiveSkin(), pistol.Definition().DefaultSkin());
     EXPECT_EQ(pistol.OwnedSkins(), std::vector{pistol.Definition().DefaultSkin()});
-    EXPECT_TRUE(pistol.StateData().IsSkinOwned(&gone)) << "the save keeps it";
+    EXPECT_TRUE(pistol.StateData().IsSkinOwned(&removedSkin)) << "the save still contains the removed skin";
 }
 
-TEST_F(ItemsTest, AnActiveItemIsFoundByItsNameElseByItsSaveId) {
+TEST_F(ItemsTest, TheSavedActiveItemIsFoundByItsSaveId) {
     Kelmar::Data::SaveData::ItemsData().SetActiveItem(TypeOf<OutfitDefinition>(), "overlord");
     World->RunFrame();
     World.reset();
@@ -65,28 +65,29 @@ TEST_F(ItemsTest, AnActiveItemIsFoundByItsNameElseByItsSaveId) {
     EXPECT_EQ(Outfits->ActiveItem()->SaveID(), "overlord");
 }
 
-TEST_F(ItemsTest, OneFaceServesTheItemsOfAllKinds) {
+TEST_F(ItemsTest, OneInterfaceManagesAllKindsOfItems) {
     _Common::AItemDefinition* found = nullptr;
     for (_Common::IItemDefinitionsManager* manager :
          {static_cast<_Common::IItemDefinitionsManager*>(Outfits), static_cast<_Common::IItemDefinitionsManager*>(Weapons)}) {
-        const std::vector<_Common::AItemDefinition*> all = manager->ItemDefinitions();
-        EXPECT_TRUE(manager->TryGetItemDefinitionByID(all.back()->SaveID(), found));
-        EXPECT_EQ(found, all.back());
+        _Common::AItemDefinition* lastItem = manager->ItemDefinitions().back();
+        EXPECT_TRUE(manager->TryGetItemDefinitionByID(lastItem->SaveID(), found));
+        EXPECT_EQ(found, lastItem);
         manager->SetActiveItemDefinition(found);
-        EXPECT_EQ(manager->ActiveItemDefinition(), all.back());
+        EXPECT_EQ(manager->ActiveItemDefinition(), lastItem);
     }
     Outfits->SetActiveItemDefinition(found);
-    EXPECT_NE(Outfits->ActiveItemDefinition(), found) << "a weapon is no outfit";
+    EXPECT_NE(Outfits->ActiveItemDefinition(), found) << "a weapon cannot become the active outfit";
     EXPECT_FALSE(Outfits->TryGetItemDefinitionByID("nobody", found));
     EXPECT_EQ(found, nullptr);
-    const auto bosses =
+    const auto bossOutfits =
         Outfits->GetItemsByCondition([](const OutfitDefinition& outfit) { return outfit.UnlockType() == OutfitUnlockType::BossFight; });
-    EXPECT_TRUE(!bosses.empty() && bosses.size() < Outfits->GetAllItemDefinitions().size());
+    EXPECT_FALSE(bossOutfits.empty());
+    EXPECT_LT(bossOutfits.size(), Outfits->GetAllItemDefinitions().size());
 }
 
-TEST_F(ItemsTest, AConditionLooksAtAllOwnedOutfits) {
+TEST_F(ItemsTest, AnOutfitConditionChecksAllOwnedOutfits) {
     Entities::Conditions::OutfitOwnedCondition condition;
-    EXPECT_TRUE(condition.Evaluate()) << "nothing is forbidden";
+    EXPECT_TRUE(condition.Evaluate()) << "an empty blacklist accepts all outfits";
     SetField(condition, "_Outfits", std::vector<Ref<OutfitDefinition>>{Outfits->ActiveItem()});
     EXPECT_FALSE(condition.Evaluate());
     SetField(condition, "_FilterType", Orvik::Utils::ListFilterType::Whitelist);

@@ -15,10 +15,10 @@
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
-// Five of the shipped weapons, however many there are, and the outfits as a new player has them.
+// Loads the items of a new player. Only five weapons are registered, so that tests do not depend on the number of weapons in content/.
 struct ItemsWorld : testing::Test {
     ItemsWorld() { Start(); }
-    void Start() {  // as the game does
+    void Start() {  // loads the saves and the items
         auto& game = Engine::SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
         game.StartRoutine(Kelmar::Data::SaveData::LoadAsync());
         EXPECT_TRUE(World->RunUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001));

@@ -32,7 +32,7 @@ struct OutfitDisplayTest : ItemsWorld {
 
 }  // namespace
 
-TEST_F(OutfitDisplayTest, AFigureWearsAnOutfitInThePlayersColours) {
+TEST_F(OutfitDisplayTest, ADisplayShowsAnOutfitInThePlayersColours) {
     OutfitItem& kelmar = Outfit("Kelmar");
     OutfitItem& overlord = Outfit("Overlord");
     Display.LinkItem(&kelmar);
@@ -43,18 +43,18 @@ TEST_F(OutfitDisplayTest, AFigureWearsAnOutfitInThePlayersColours) {
 
     kelmar.SetCustomColor(1, Purple);
     EXPECT_EQ(ColorOf(Body, "_Clr2"), Purple->Color());
-    EXPECT_NE(ColorOf(*kelmar.Definition().MainMaterial(), "_Clr2"), Purple->Color()) << "other figures keep theirs";
+    EXPECT_NE(ColorOf(*kelmar.Definition().MainMaterial(), "_Clr2"), Purple->Color()) << "the shared material does not change";
 
     Display.LinkItem(&overlord);
     EXPECT_EQ(Body.Mesh(), overlord.Definition().MainMesh());
-    EXPECT_FALSE(Cape->GetSceneObject().IsActive()) << "he has none";
+    EXPECT_FALSE(Cape->GetSceneObject().IsActive()) << "this outfit has no cape";
     kelmar.SetCustomColor(0, Purple);
     EXPECT_EQ(ColorOf(Body, "_Clr1"), overlord.Definition().DefaultColors()[0]);
     overlord.SetCustomColor(4, Purple);
     EXPECT_TRUE(Cape->GetSceneObject().IsActive());
 }
 
-TEST_F(OutfitDisplayTest, ABossKeepsHisOwnColours) {
+TEST_F(OutfitDisplayTest, ABossIgnoresThePlayersColours) {
     Outfit("Overlord").SetCustomColor(0, Purple);
     const auto& boss = *Instantiate(Content::Load<Kelmar::BossCharacterController>("Characters/Boss"));
     World->RunFrame();
@@ -63,26 +63,27 @@ TEST_F(OutfitDisplayTest, ABossKeepsHisOwnColours) {
     EXPECT_EQ(ColorOf(*body, "_Clr1"), boss.Outfit()->Definition().DefaultColors()[0]);
 }
 
-TEST_F(OutfitDisplayTest, WhatTheGameHasNoMoreLeavesTheOutfitsOwn) {
+TEST_F(OutfitDisplayTest, ARemovedColourIsReplacedByTheDefaultColour) {
     OutfitItem& kelmar = Outfit("Kelmar");
-    auto& gone = Content::Make<Colors::ColorDefinition>();
-    gone.Invalidate("gone");
-    kelmar.SetCustomColor(0, &gone);
+    auto& removedColor = Content::Make<Colors::ColorDefinition>();
+    removedColor.Invalidate("gone");
+    kelmar.SetCustomColor(0, &removedColor);
     SetField(Display, "lodMesh", true);
     Display.LinkItem(&kelmar);
     EXPECT_EQ(ColorOf(Body, "_Clr1"), kelmar.Definition().DefaultColors()[0]);
-    EXPECT_EQ(Body.Mesh(), kelmar.Definition().MainMesh()) << "it has no simpler one";
-    EXPECT_NE(Orvik::Saving::JsonDataStorageUtils::Serialize(kelmar.StateData()).find("gone"), std::string::npos) << "a later one may";
+    EXPECT_EQ(Body.Mesh(), kelmar.Definition().MainMesh()) << "this outfit has no low-detail mesh";
+    EXPECT_NE(Orvik::Saving::JsonDataStorageUtils::Serialize(kelmar.StateData()).find("gone"), std::string::npos)
+        << "the save keeps the colour, because a later version may contain it again";
 }
 
-TEST_F(OutfitDisplayTest, AMaterialForAllOutfitsKeepsItsColours) {
-    const Held<Material> shadow = Material::Make(Ref<Shader>());
-    SetField(Display, "materialOverride", Ref<Material>(shadow));
+TEST_F(OutfitDisplayTest, AMaterialOverrideKeepsItsOwnColours) {
+    const Held<Material> overrideMaterial = Material::Make(Ref<Shader>());
+    SetField(Display, "materialOverride", Ref<Material>(overrideMaterial));
     SetField(Display, "enableCape", false);
-    const Color before = ColorOf(*Cape, "_Color");
+    const Color capeColor = ColorOf(*Cape, "_Color");
     Display.LinkItem(&Outfit("Kelmar"));
-    EXPECT_EQ(Body.Material(), Ref<Material>(shadow));
+    EXPECT_EQ(Body.Material(), Ref<Material>(overrideMaterial));
     EXPECT_EQ(ColorOf(Body, "_Clr1"), Color());
-    EXPECT_EQ(ColorOf(*Cape, "_Color"), before);
+    EXPECT_EQ(ColorOf(*Cape, "_Color"), capeColor);
     EXPECT_FALSE(Cape->GetSceneObject().IsActive());
 }

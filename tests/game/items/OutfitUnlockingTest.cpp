@@ -16,35 +16,35 @@ namespace {
 struct OutfitUnlockingTest : ItemsWorld {};
 }  // namespace
 
-TEST_F(OutfitUnlockingTest, AnOutfitIsDueAgainAndAgain) {
+TEST_F(OutfitUnlockingTest, AnOutfitIsOfferedEveryNineLevels) {
     const OutfitUnlockProgress progress;
-    std::vector<int> due;
+    std::vector<int> offerLevels;
     for (int level = -1; level < 34; ++level)
-        if (progress.GetUnlockProgressByLevelIndex(level) >= 1) due.push_back(level);
-    EXPECT_EQ(due, (std::vector{6, 15, 24, 33}));
+        if (progress.GetUnlockProgressByLevelIndex(level) >= 1) offerLevels.push_back(level);
+    EXPECT_EQ(offerLevels, (std::vector{6, 15, 24, 33}));
 }
 
-TEST_F(OutfitUnlockingTest, OneThatWasNotOfferedInTimeIsStillDue) {
+TEST_F(OutfitUnlockingTest, AMissedOfferIsMadeInALaterLevel) {
     auto& manager = SceneObject::Make("Outfits").Add<OutfitUnlockingManager>();
-    const auto due = [&] {
+    const auto describeLevelsWithOffer = [&] {
         std::string levels;
         for (int level = 0; level < 17; ++level) levels += manager.ShouldOfferOutfit(level) ? '+' : '.';
         return levels;
     };
-    EXPECT_EQ(due(), "......+++++++++++");
+    EXPECT_EQ(describeLevelsWithOffer(), "......+++++++++++");
     Kelmar::Data::SaveData::WorldProgress().SetLastOutfitUnlockedLevel(7);
-    EXPECT_EQ(due(), "...............++");
+    EXPECT_EQ(describeLevelsWithOffer(), "...............++");
 }
 
-TEST_F(OutfitUnlockingTest, ASkippedLevelOrOneWithNothingToOfferIsSettled) {
+TEST_F(OutfitUnlockingTest, ASkippedLevelOrAMissingOutfitEndsTheOffer) {
     auto& manager = SceneObject::Make("Outfits").Add<OutfitUnlockingManager>();
-    const auto skip = [](int level) {
+    const auto triggerLevelSkipped = [](int level) {
         KelmarGame::EventAggregator().Trigger(
             Events::EventLevelSkipped{.RunData = std::make_shared<Run::RunData>(1, level + 1, nullptr, 0, 0)});
     };
-    skip(7);
-    EXPECT_TRUE(manager.ShouldOfferOutfit(7)) << "one that brings no outfit takes none away";
-    skip(6);
+    triggerLevelSkipped(7);
+    EXPECT_TRUE(manager.ShouldOfferOutfit(7)) << "skipping another level does not end the offer";
+    triggerLevelSkipped(6);
     EXPECT_FALSE(manager.ShouldOfferOutfit(7));
 
     for (auto* outfit : Items::_Common::ItemsCache<Items::Outfits::OutfitItem>::GetAllItems()) outfit->StateData().SetIsOwned(true);
@@ -52,29 +52,29 @@ TEST_F(OutfitUnlockingTest, ASkippedLevelOrOneWithNothingToOfferIsSettled) {
     manager.OfferUnlockNewOutfitUnlockIfApplicable(std::make_shared<Level::Identification::LevelIdentifierDefault>(15, 1),
                                                    [&](bool result) { isOffered = result; });
     EXPECT_EQ(isOffered, false);
-    EXPECT_FALSE(manager.ShouldOfferOutfit(16)) << "a boss who is beaten later gives his outfit when the bar is full";
+    EXPECT_FALSE(manager.ShouldOfferOutfit(16)) << "outfits that become available later wait for the next offer";
 }
 
-TEST_F(OutfitUnlockingTest, TheLeastOfferedComesFirst) {
+TEST_F(OutfitUnlockingTest, TheOutfitThatWasOfferedLeastIsChosen) {
     for (auto* outfit : Items::_Common::ItemsCache<Items::Outfits::OutfitItem>::GetAllItems()) outfit->SetTimesOffered(2);
     Outfit("NightOwl").SetTimesOffered(1);
-    Outfit("Overlord").SetTimesOffered(0);  // not beaten yet
+    Outfit("Overlord").SetTimesOffered(0);  // unavailable, because this boss has not been beaten
     EXPECT_EQ(OutfitUnlockingManager::TryChooseOutfitToUnlock(), &Outfit("NightOwl"));
     for (auto* outfit : Items::_Common::ItemsCache<Items::Outfits::OutfitItem>::GetAllItems()) outfit->StateData().SetIsOwned(true);
     EXPECT_FALSE(OutfitUnlockingManager::TryChooseOutfitToUnlock());
 }
 
-// The hero may hit him once more while he is shot himself. That wins nothing: the same boss comes back.
-TEST_F(OutfitUnlockingTest, ABossIsBeatenOnlyBeforeTheLevelIsLost) {
-    Items::Outfits::OutfitItem* worn = nullptr;
+// A bullet can still kill the boss after the level has failed. The same boss must then appear again.
+TEST_F(OutfitUnlockingTest, ABossWhoDiesAfterTheLevelHasFailedIsNotBeaten) {
+    Items::Outfits::OutfitItem* bossOutfit = nullptr;
     for (GameState* state : {&GameState::Failed(), &GameState::Playing()}) {
         GameState::SetState(*state);
         auto& boss = *Instantiate(Content::Load<BossCharacterController>("Characters/Boss"));
         World->RunFrame();
-        EXPECT_TRUE(!worn || boss.Outfit() == worn);
-        worn = boss.Outfit();
-        ASSERT_TRUE(worn);
+        EXPECT_TRUE(!bossOutfit || boss.Outfit() == bossOutfit);
+        bossOutfit = boss.Outfit();
+        ASSERT_TRUE(bossOutfit);
         boss.Die();
-        EXPECT_EQ(worn->BossBeaten(), state == &GameState::Playing());
+        EXPECT_EQ(bossOutfit->BossBeaten(), state == &GameState::Playing());
     }
 }

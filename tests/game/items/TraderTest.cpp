@@ -1,4 +1,4 @@
-// A whole level that ends at a stall.
+// Plays a whole level that ends at the weapons dealer's stall.
 #include "engine/render/Camera.h"
 #include "framework/core/GlobalData.h"
 #include "game/flow/LevelTypes.h"
@@ -37,30 +37,30 @@ struct TraderTest : OffersWorld {
         World->RunUntil([] { return KelmarGame::IsServiceRegistered<Worlds::GameProgressManager>(); });
         std::vector<Characters::Hero::HeroCharacterController*> heroes;
         Instantiate(Content::Load<SceneObject>("Characters/Hero"))->GetAllInTree(heroes);
-        SceneObject& place = SceneObject::Make("Level");
-        place.SetActive(false);
-        auto& controller = place.Add<Gameplay::LevelController>();
+        SceneObject& level = SceneObject::Make("Level");
+        level.SetActive(false);
+        auto& controller = level.Add<Gameplay::LevelController>();
         SetField(controller, "_Hero", Ref(heroes.at(0)));
-        SetField(controller, "_LevelCamera", Ref(&place.Add<Camera>()));
-        SetField(controller, "_ScreenTapDetector", Ref(&place.Add<Level::ScreenTapDetector>()));
-        SetField(controller, "_ButtonTapToPlay", Ref(&place.Add<Button>()));
-        place.SetActive(true);
+        SetField(controller, "_LevelCamera", Ref(&level.Add<Camera>()));
+        SetField(controller, "_ScreenTapDetector", Ref(&level.Add<Level::ScreenTapDetector>()));
+        SetField(controller, "_ButtonTapToPlay", Ref(&level.Add<Button>()));
+        level.SetActive(true);
         World->RunFrame();
     }
 };
 
-TEST_F(TraderTest, TheHeroWaitsUntilTheShoppingIsDone) {
+TEST_F(TraderTest, TheHeroWaitsWhileTheDealersWindowsAreOpen) {
     auto* gameplay = KelmarGame::Service<Gameplay::GameplayManager>();
     gameplay->InitializeLevel();
     gameplay->StartGameplay();
     ASSERT_TRUE(World->RunUntil([] { return !KelmarGame::WindowMgr()->OpenedWindows().empty(); }));
-    const Window offer = Opened("LimitedOffer");
+    const Window offer = FindOpenWindow("LimitedOffer");
     ASSERT_TRUE(offer);
     World->RunFor(3);
-    EXPECT_EQ(GameState::Current(), &GameState::Playing()) << "he stands there";
+    EXPECT_EQ(GameState::Current(), &GameState::Playing()) << "the level does not end while a window is open";
     KelmarGame::WindowMgr()->CloseWindow(offer);
     World->RunFor(1);
-    const Window shop = Opened("WeaponsDealer");
+    const Window shop = FindOpenWindow("WeaponsDealer");
     ASSERT_TRUE(shop);
     World->RunFor(3);
     EXPECT_EQ(GameState::Current(), &GameState::Playing());

@@ -18,16 +18,16 @@ using namespace Engine;
 using namespace Kelmar;
 
 namespace {
-std::string Hint() {  // of the last tap
+std::string FindLatestHintTerm() {
     std::vector<UI::HintMessageController*> hints;
     Scenes::FindAll(hints);
-    std::vector<Localize*> texts;
-    for (const auto* hint : hints) hint->GetSceneObject().GetAllInTree(texts);
-    return texts.empty() ? "none" : texts.back()->Term();
+    std::vector<Localize*> labels;
+    for (const auto* hint : hints) hint->GetSceneObject().GetAllInTree(labels);
+    return labels.empty() ? "none" : labels.back()->Term();
 }
 }  // namespace
 
-TEST(VideoButton, SaysWhyThereIsNoVideo) {
+TEST(VideoButton, ShowsWhyNoVideoIsAvailable) {
     const TemporaryDataFolder folder;
     TestWorld world(TestWorld::Content::Shipped);
     SceneObject::Make("Game").Add<KelmarGame>();
@@ -35,24 +35,24 @@ TEST(VideoButton, SaysWhyThereIsNoVideo) {
     windows.StartRoutine(windows.LoadingRoutine());
     ASSERT_TRUE(world.RunUntil([] { return KelmarGame::WindowMgr() != nullptr; }));
     auto& button = *Instantiate(Content::Load<Adverts::VideoButton>("Windows/Parts/VideoButton"), KelmarGame::WindowMgr()->TopUI());
-    std::string heard;
-    button.SignalVideoNotAvailable.AddListener([&] { heard += "refused "; });
-    button.SignalVideoWatched.AddListener([&] { heard += "watched "; });
-    const auto tap = [&] {
-        world.RunFor(1.1);  // the last hint is gone
-        EXPECT_EQ(Hint(), "none");
+    std::string events;
+    button.SignalVideoNotAvailable.AddListener([&] { events += "refused "; });
+    button.SignalVideoWatched.AddListener([&] { events += "watched "; });
+    const auto tapAndGetHint = [&] {
+        world.RunFor(1.1);  // until the previous hint has disappeared
+        EXPECT_EQ(FindLatestHintTerm(), "none");
         button.Button()->SignalClicked().Dispatch();
-        return Hint();
+        return FindLatestHintTerm();
     };
     SetNetworkReachable(true);
-    EXPECT_EQ(tap(), "Hints/TryAgainLater") << "nobody brings adverts";
+    EXPECT_EQ(tapAndGetHint(), "Hints/TryAgainLater") << "there is no advertising service";
     SetNetworkReachable(false);
-    EXPECT_EQ(tap(), "Hints/Offline");
+    EXPECT_EQ(tapAndGetHint(), "Hints/Offline");
     button.SuppressWithMessage("Price/Free");
-    EXPECT_EQ(tap(), "Price/Free");
+    EXPECT_EQ(tapAndGetHint(), "Price/Free");
     button.ResetSuppression();
-    EXPECT_EQ(heard, "refused refused ");
+    EXPECT_EQ(events, "refused refused ");
     button.SetIsBypassed(true);
-    EXPECT_EQ(tap(), "none");
-    EXPECT_EQ(heard, "refused refused watched ");
+    EXPECT_EQ(tapAndGetHint(), "none");
+    EXPECT_EQ(events, "refused refused watched ");
 }

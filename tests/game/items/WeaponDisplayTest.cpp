@@ -18,9 +18,11 @@ struct WeaponDisplayTest : ItemsWorld {
     WeaponDisplayTest() {
         SetField(Display, "_AttachmentPointsMapping", Ref(&Rig));
         for (const char* hand : {"Right", "Left"})
-            Content::Load<SignalHolder>("Hero/Shot" + std::string(hand))->AddListener([this, hand] { Shots += std::string(hand) + " "; });
+            Content::Load<SignalHolder>("Hero/Shot" + std::string(hand))->AddListener([this, hand] {
+                ShotHands += std::string(hand) + " ";
+            });
     }
-    std::vector<MeshRenderer*> Visible() const {
+    std::vector<MeshRenderer*> VisibleRenderers() const {
         std::vector<MeshRenderer*> renderers;
         Rig.GetSceneObject().GetAllInTree(renderers);
         return renderers;
@@ -28,40 +30,40 @@ struct WeaponDisplayTest : ItemsWorld {
 
     AttachmentPointsMapping& Rig = *Instantiate(Content::Load<AttachmentPointsMapping>("Bodies/Hero"));
     WeaponDisplay& Display = SceneObject::Make("Weapon", &Rig.GetTransform()).Add<WeaponDisplay>();
-    std::string Shots;
+    std::string ShotHands;
 };
 
 }  // namespace
 
-TEST_F(WeaponDisplayTest, AFigureHoldsAWeaponAndItsHandsShootInTurn) {
+TEST_F(WeaponDisplayTest, BothHandsHoldAWeaponAndShootInTurn) {
     WeaponItem& poppers = Weapon("Poppers");
     Display.PlayShootAnim(&Rig.GetTransform());
     Display.LinkItem(&poppers);
-    ASSERT_EQ(Visible().size(), 2u);
-    EXPECT_EQ(Visible()[0]->Material(), poppers.Definition().DefaultSkin()->Material());
+    ASSERT_EQ(VisibleRenderers().size(), 2u);
+    EXPECT_EQ(VisibleRenderers()[0]->Material(), poppers.Definition().DefaultSkin()->Material());
     for (int shot = 0; shot < 3; ++shot) Display.PlayShootAnim(&Rig.GetTransform());
-    EXPECT_EQ(Shots, "Right Left Right ");
+    EXPECT_EQ(ShotHands, "Right Left Right ");
 
     const auto gold = Content::Load<WeaponSkins::WeaponSkinDefinition>("Weapons/Skins/Gold");
     poppers.SetActiveSkin(gold);
-    EXPECT_EQ(Visible()[1]->Material(), gold->Material());
+    EXPECT_EQ(VisibleRenderers()[1]->Material(), gold->Material());
 
     Display.LinkItem(&Weapon("Pistol"));
     World->RunFrame();
-    ASSERT_EQ(Visible().size(), 1u);
+    ASSERT_EQ(VisibleRenderers().size(), 1u);
     Display.PlayShootAnim(&Rig.GetTransform());
-    EXPECT_EQ(Shots, "Right Left Right Right ") << "it was the left hand's turn, but there is nothing in it";
+    EXPECT_EQ(ShotHands, "Right Left Right Right ") << "a one-handed weapon always shoots from the right hand";
 }
 
-TEST_F(WeaponDisplayTest, AShotKicksTheWeaponAtFullSpeedAlsoInSlowMotion) {
+TEST_F(WeaponDisplayTest, TheRecoilAnimationIgnoresTheTimeScale) {
     Display.LinkItem(&Weapon("Pistol"));
-    const Transform& body = Visible()[0]->GetTransform();
+    const Transform& weaponTransform = VisibleRenderers()[0]->GetTransform();
     World->RunFrame();
     Time::SetScale(0);
     Display.PlayShootAnim(&Rig.GetTransform());
     World->RunFor(0.15);
-    EXPECT_NEAR(body.LocalScale().y, 1 / 0.44f, 0.01f);
-    EXPECT_NEAR(body.LocalScale().z, 0.44f, 0.01f);
+    EXPECT_NEAR(weaponTransform.LocalScale().y, 1 / 0.44f, 0.01f);
+    EXPECT_NEAR(weaponTransform.LocalScale().z, 0.44f, 0.01f);
     World->RunFor(0.2);
-    EXPECT_EQ(body.LocalScale(), Vec3(1));
+    EXPECT_EQ(weaponTransform.LocalScale(), Vec3(1));
 }

@@ -17,13 +17,14 @@ namespace {
 
 struct WeaponsVendorTest : ItemsWorld {
     using Group = Ref<WeaponsVendorOfferGroupDefinition>;
-    static Group AddGroup(std::vector<Ref<Items::Weapons::WeaponCategory>> categories, const char* price) {
+    static Group MakeGroup(std::vector<Ref<Items::Weapons::WeaponCategory>> categories, const char* priceId) {
         auto& group = Content::Make<WeaponsVendorOfferGroupDefinition>();
         SetField(group, "_WeaponCategories", categories);
-        SetField(group, "_Price", PurchasePrice::SingleRewardedVideo(price));
+        SetField(group, "_Price", PurchasePrice::SingleRewardedVideo(priceId));
         return &group;
     }
-    std::string Offer(const WeaponsVendorOfferSlotDefinition& slot) {  // the price tells which group made it
+    // Returns the placement ID of the price, which identifies the group that generated the offer.
+    static std::string GenerateOfferId(const WeaponsVendorOfferSlotDefinition& slot) {
         WeaponsVendorPool pool = WeaponsVendorPool::CreateCandidatePool();
         return static_cast<const PurchasePriceSingleRewardedVideo&>(*slot.GenerateOffer(pool).Price).AnalyticsPlacementID();
     }
@@ -31,43 +32,47 @@ struct WeaponsVendorTest : ItemsWorld {
 
 }  // namespace
 
-TEST_F(WeaponsVendorTest, ASlotGoesThroughItsGroupsAndFallsBack) {
+TEST_F(WeaponsVendorTest, ASlotUsesItsGroupsInOrderAndThenTheFallback) {
     const Ref<Items::Weapons::WeaponCategory> category = Weapon("Pistol").Definition().Category();
     auto& slot = Content::Make<WeaponsVendorOfferSlotDefinition>();
     SetField(slot, "_uniqueID", std::string("left"));
-    SetField(slot, "_Onboarding", std::vector{AddGroup({category}, "first"), AddGroup({}, "nothing")});
-    SetField(slot, "_RoundRobin", std::vector{AddGroup({category}, "one"), AddGroup({category}, "two")});
+    SetField(slot, "_Onboarding", std::vector{MakeGroup({category}, "first"), MakeGroup({}, "nothing")});
+    SetField(slot, "_RoundRobin", std::vector{MakeGroup({category}, "one"), MakeGroup({category}, "two")});
     SetField(slot, "_FallbackReward", std::shared_ptr<Orvik::Rewards::IRewardDefinition>(std::make_shared<WeightedRandomReward>()));
     SetField(slot, "_FallbackPrice", PurchasePrice::SingleRewardedVideo("fallback"));
-    for (const char* expected : {"first", "one", "two", "one"}) EXPECT_EQ(Offer(slot), expected);
+    for (const char* expected : {"first", "one", "two", "one"}) EXPECT_EQ(GenerateOfferId(slot), expected);
     for (auto* weapon : Items::_Common::ItemsCache<Items::Weapons::WeaponItem>::GetAllItems()) weapon->StateData().SetIsOwned(true);
-    EXPECT_EQ(Offer(slot), "fallback");
+    EXPECT_EQ(GenerateOfferId(slot), "fallback");
 }
 
-TEST_F(WeaponsVendorTest, PlainWeaponsCostTheSameOnTheWholeCounter) {
+TEST_F(WeaponsVendorTest, PlainWeaponsHaveTheSamePriceInBothSlots) {
     const auto left = Content::Load<WeaponsVendorOfferSlotDefinition>("Vendors/Dealer/Left");
     const auto right = Content::Load<WeaponsVendorOfferSlotDefinition>("Vendors/Dealer/Right");
-    const auto plainPrice = [](const WeaponsVendorOffer& offer) -> Orvik::CurrencySystem::ICurrencyAmount::Ptr {
+    // Returns null unless the offer is a weapon of the pistol's category for a currency.
+    const auto plainWeaponPrice = [](const WeaponsVendorOffer& offer) -> Orvik::CurrencySystem::ICurrencyAmount::Ptr {
         const auto* weapon = dynamic_cast<const Items::Weapons::WeaponRewardInstance*>(offer.Reward.get());
-        const auto* money = dynamic_cast<const APurchasePriceVirtualCurrency*>(offer.Price.get());
-        return weapon && money && weapon->ItemDef()->Category() == Weapon("Pistol").Definition().Category() ? money->Price() : nullptr;
+        const auto* price = dynamic_cast<const APurchasePriceVirtualCurrency*>(offer.Price.get());
+        if (!weapon || !price) return nullptr;
+        const bool isPlainWeapon = weapon->ItemDef()->Category() == Weapon("Pistol").Definition().Category();
+        return isPlainWeapon ? price->Price() : nullptr;
     };
-    int compared = 0;
+    int comparedCount = 0;
     for (int visit = 0; visit < 20; ++visit) {
         WeaponsVendorPool pool = WeaponsVendorPool::CreateCandidatePool();
-        const auto one = plainPrice(left->GenerateOffer(pool)), other = plainPrice(right->GenerateOffer(pool));
-        if (!one || !other) continue;
-        EXPECT_EQ(one->CompareTo(*other), 0);
-        ++compared;
+        const auto leftPrice = plainWeaponPrice(left->GenerateOffer(pool));
+        const auto rightPrice = plainWeaponPrice(right->GenerateOffer(pool));
+        if (!leftPrice || !rightPrice) continue;
+        EXPECT_EQ(leftPrice->CompareTo(*rightPrice), 0);
+        ++comparedCount;
     }
-    EXPECT_GT(compared, 0);
+    EXPECT_GT(comparedCount, 0);
 }
 
-TEST_F(WeaponsVendorTest, NobodyPaysForNothing) {
-    const Orvik::Rewards::IRewardDefinition::Ptr nothing = std::make_shared<WeightedRandomReward>();
+TEST_F(WeaponsVendorTest, EveryShopHandlesUnavailableRewards) {
+    const Orvik::Rewards::IRewardDefinition::Ptr unavailableReward = std::make_shared<WeightedRandomReward>();
     const auto coins = std::make_shared<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition>(Ref<CurrencyDefinitionInt>(), 5);
     auto& slot = Content::Make<WeaponsVendorOfferSlotDefinition>();
-    SetField(slot, "_FallbackReward", nothing);
+    SetField(slot, "_FallbackReward", unavailableReward);
     SetField(slot, "_FallbackPrice", PurchasePrice::SingleRewardedVideo("fallback"));
     auto& dealer = SceneObject::Make("Dealer").Add<WeaponsVendorManager>();
     SetField(dealer, "_OfferSlots", std::vector<Ref<WeaponsVendorOfferSlotDefinition>>{&slot});
@@ -77,19 +82,19 @@ TEST_F(WeaponsVendorTest, NobodyPaysForNothing) {
         weapon->StateData().SetIsOwned(weapon != &Weapon("Cannon"));
     SetField(slot, "_FallbackReward", Orvik::Rewards::IRewardDefinition::Ptr(std::make_shared<RandomWeaponRewardDefinition>()));
     SetField(dealer, "_OfferSlots", std::vector<Ref<WeaponsVendorOfferSlotDefinition>>{&slot, &slot});
-    EXPECT_EQ(dealer.TryGenerateOffers()->Offers.size(), 1u) << "one cannon is sold once";
+    EXPECT_EQ(dealer.TryGenerateOffers()->Offers.size(), 1u) << "the only missing weapon is offered once";
 
     for (auto* weapon : Items::_Common::ItemsCache<Items::Weapons::WeaponItem>::GetAllItems())
         for (const auto& skin : Content::LoadAll<Items::Weapons::WeaponSkins::WeaponSkinDefinition>()) weapon->SetSkinOwned(skin, true);
-    for (const auto& prize : WeaponSkinsLuckyWheel::WeaponSkinsPool::Build(20, {nothing, coins}))
+    for (const auto& prize : WeaponSkinsLuckyWheel::WeaponSkinsPool::Build(20, {unavailableReward, coins}))
         EXPECT_TRUE(dynamic_cast<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance*>(prize.get()));
 
     auto& draw = Content::Make<::Entities::LuckyDraw::LuckyDrawContextDefinition>();
-    SetField(draw, "_BestReward", nothing);
-    EXPECT_TRUE(draw.GenerateBestReward()) << "the player could never leave";
+    SetField(draw, "_BestReward", unavailableReward);
+    EXPECT_TRUE(draw.GenerateBestReward()) << "without a reward, the player could not leave the lucky draw";
 }
 
-TEST_F(WeaponsVendorTest, AMissingPrizeIsToldAndEndsNothing) {
+TEST_F(WeaponsVendorTest, MissingFallbacksAreLoggedAndIgnored) {
     auto& slot = Content::Make<WeaponsVendorOfferSlotDefinition>();
     auto& draw = Content::Make<::Entities::LuckyDraw::LuckyDrawContextDefinition>();
     slot.SetName("Left");
@@ -97,7 +102,7 @@ TEST_F(WeaponsVendorTest, AMissingPrizeIsToldAndEndsNothing) {
     WeaponsVendorPool pool = WeaponsVendorPool::CreateCandidatePool();
     EXPECT_FALSE(slot.GenerateOffer(pool).Reward);
     SetField(slot, "_FallbackReward", std::shared_ptr<Orvik::Rewards::IRewardDefinition>(std::make_shared<WeightedRandomReward>()));
-    EXPECT_FALSE(slot.GenerateOffer(pool).Reward) << "nobody could say what it costs";
+    EXPECT_FALSE(slot.GenerateOffer(pool).Reward) << "an offer needs a price";
     EXPECT_TRUE(draw.GenerateBestReward());
     EXPECT_EQ(World->ConsumeWarnings(),
               (std::vector<std::string>{"The dealer's slot 'Left' has no _FallbackReward", "The dealer's slot 'Left' has no _FallbackPrice",

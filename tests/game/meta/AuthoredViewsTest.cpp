@@ -50,24 +50,26 @@ using Kelmar::KelmarGame;
 
 namespace {
 
-// The whole game, with every window and screen that it ships.
+// Starts the whole game, to test every window and screen in content/.
 struct AuthoredViewsTest : testing::Test {
     AuthoredViewsTest() {
         GrantAllConsents();
         Loop::Start("Scenes/Start");
-        if (!World.RunUntil([] { return KelmarGame::ScreenMgr() && IsSettled(); }, 0.001))
+        if (!World.RunUntil([] { return KelmarGame::ScreenMgr() && IsScreenReady(); }, 0.001))
             throw std::runtime_error("the first screen never opened");
         const auto price = std::make_shared<Orvik::CurrencySystem::CurrencyAmountInt>("Coins", 200);
-        KelmarGame::Service<Kelmar::Entities::LimitedOffers::LimitedOfferManager>()->TryCreateOffer(price, false);  // its window needs one
+        // The window "LimitedOffer" can only show an active offer.
+        KelmarGame::Service<Kelmar::Entities::LimitedOffers::LimitedOfferManager>()->TryCreateOffer(price, false);
     }
-    // What the game opens its windows with.
-    static std::map<std::string, Value> Contexts(Kelmar::Windows::Contexts::LevelSuccessContext::CurrencyUpdates gains = {}) {
+    // Returns contexts for windows, by window ID.
+    static std::map<std::string, Value> MakeWindowContexts(
+        Kelmar::Windows::Contexts::LevelSuccessContext::CurrencyUpdates gainedCurrencies = {}) {
         using namespace Kelmar::Windows::Contexts;
         const auto level = std::make_shared<Kelmar::Level::Identification::LevelIdentifierDefault>(127, 0);
         const auto reward = std::make_shared<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition>(
             Content::Load<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>("Currencies/Coins"), 30);
         return {
-            {"LevelSuccess", std::make_shared<LevelSuccessContext>(level, nullptr, true, 1, 2, reward, std::move(gains))},
+            {"LevelSuccess", std::make_shared<LevelSuccessContext>(level, nullptr, true, 1, 2, reward, std::move(gainedCurrencies))},
             {"LevelFail", std::make_shared<LevelFailContext>(level, nullptr, 1, true)},
             {"NewOutfit", std::make_shared<NewOutfitContext>(
                               level, *Kelmar::Items::_Common::ItemsCache<Kelmar::Items::Outfits::OutfitItem>::GetAllItems()[1])},
@@ -75,149 +77,168 @@ struct AuthoredViewsTest : testing::Test {
             {"LuckyDraw", Content::Load<DataAsset>("Vendors/Draw")},
         };
     }
-    static bool IsSettled() { return !KelmarGame::ScreenMgr()->IsChanging() && KelmarGame::ScreenMgr()->ActiveSceneController(); }
+    static bool IsScreenReady() { return !KelmarGame::ScreenMgr()->IsChanging() && KelmarGame::ScreenMgr()->ActiveSceneController(); }
 
     TemporaryDataFolder Saves;
     TestWorld World{TestWorld::Content::Shipped};
 };
 
-std::size_t CountObjects(const Window::WindowManager& windows) {
-    std::vector<Transform*> all;
+std::size_t CountWindowObjects(const Window::WindowManager& windows) {
+    std::vector<Transform*> transforms;
     for (const Ref<Transform>& layer : {windows.TopUI(), windows.MainUI(), windows.BottomUI()})
-        layer->GetSceneObject().GetAllInTree(all, true);
-    return all.size();
+        layer->GetSceneObject().GetAllInTree(transforms, true);
+    return transforms.size();
 }
 
-// Counts the pictures of cameras that draw only on request.
-struct LivePictures : DrawSource {
-    LivePictures() { Graphics::Add(*this); }
-    ~LivePictures() { Graphics::Remove(*this); }
+// Counts how often disabled cameras render the default layer. Offscreen renderers use such cameras to draw figures into textures.
+struct OffscreenRenderCounter : DrawSource {
+    OffscreenRenderCounter() { Graphics::Add(*this); }
+    ~OffscreenRenderCounter() { Graphics::Remove(*this); }
     int Layer() const override { return 0; }
-    void Collect(const Camera& camera, DrawList&) override { Count += !camera.IsEnabled(); }
+    void Collect(const Camera& camera, DrawList&) override {
+        if (!camera.IsEnabled()) ++Count;
+    }
+    int RunFrameAndCount(TestWorld& world) {
+        Count = 0;
+        world.RunFrame();
+        return Count;
+    }
     int Count = 0;
 };
 
-TEST_F(AuthoredViewsTest, EveryWindowOpensAndClosesAndLeavesNothingBehind) {
+TEST_F(AuthoredViewsTest, EveryWindowOpensAndClosesWithoutLeaks) {
     Window::WindowManager& windows = *KelmarGame::WindowMgr();
-    const std::map<std::string, Value> contexts = Contexts();
-    LivePictures pictures;
-    std::size_t objects = 0;
-    int livePictures = 0;
+    const std::map<std::string, Value> contexts = MakeWindowContexts();
+    OffscreenRenderCounter renderCounter;
+    std::size_t objectCount = 0;
+    int offscreenRenderCount = 0;
     for (int round = 0; round < 2; ++round) {
         for (const Ref<Window::WindowDefinition>& definition : Content::LoadAll<Window::WindowDefinition>()) {
-            int closed = 0;
+            int closedCount = 0;
             const Value context = contexts.contains(definition->ID) ? contexts.at(definition->ID) : Value();
-            const auto window = windows.OpenWindowOnRoot(definition, context, [&](const Window::WindowReturnData&) { ++closed; });
+            const auto window = windows.OpenWindowOnRoot(definition, context, [&](const Window::WindowReturnData&) { ++closedCount; });
             ASSERT_TRUE(window) << definition->ID;
             EXPECT_TRUE(World.RunUntil([&] { return window->State() == Window::WindowState::Opened; })) << definition->ID << " never opens";
             World.RunFor(0.2);
             EXPECT_TRUE(windows.CloseWindow(window)) << definition->ID;
-            EXPECT_TRUE(windows.IsWindowOpened(window)) << definition->ID << " is gone at once: a second tap goes through";
-            EXPECT_FALSE(window->WindowController()->Get<CanvasGroup>()->IsInteractable()) << definition->ID << " takes a second tap";
+            EXPECT_TRUE(windows.IsWindowOpened(window))
+                << definition->ID << " disappears immediately, so a second tap would hit what lies below";
+            EXPECT_FALSE(window->WindowController()->Get<CanvasGroup>()->IsInteractable()) << definition->ID << " still accepts taps";
             EXPECT_TRUE(World.RunUntil([&] { return !windows.IsWindowOpened(window); })) << definition->ID << " never closes";
             World.RunFrame();
-            livePictures += std::exchange(pictures.Count, 0);
-            World.RunFrame();
-            EXPECT_EQ(pictures.Count, 0) << definition->ID << " still draws";
-            EXPECT_EQ(closed, 1) << definition->ID;
+            offscreenRenderCount += renderCounter.Count;
+            EXPECT_EQ(renderCounter.RunFrameAndCount(World), 0) << definition->ID << " still renders figures";
+            EXPECT_EQ(closedCount, 1) << definition->ID;
             EXPECT_TRUE(KelmarGame::ScreenMgr()->ActiveSceneController()->HasFocus()) << definition->ID;
         }
-        if (round == 0) objects = CountObjects(windows);  // windows that are kept were made now
+        if (round == 0) objectCount = CountWindowObjects(windows);  // now, all reusable windows exist
     }
-    EXPECT_GT(objects, 3u) << "there are no windows";
-    EXPECT_GT(livePictures, 0);
-    EXPECT_EQ(CountObjects(windows), objects);
+    EXPECT_GT(objectCount, 3u) << "there are no windows";
+    EXPECT_GT(offscreenRenderCount, 0);
+    EXPECT_EQ(CountWindowObjects(windows), objectCount);
     EXPECT_TRUE(Window::CachedRenderTextures::ActiveRenderTextures().empty());
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
-TEST_F(AuthoredViewsTest, WhoTakesALevelsBonusGoesOnWithAllHisMoney) {
+TEST_F(AuthoredViewsTest, TheLevelBonusIsPaidAndShownCompletely) {
     Window::WindowManager& windows = *KelmarGame::WindowMgr();
-    auto& money = *KelmarGame::Service<Orvik::CurrencySystem::Global::ICurrencyManager>();
-    const auto gain = money.AddCurrencySilent(Orvik::CurrencySystem::CurrencyAmountInt("Coins", 30));
+    auto& currencies = *KelmarGame::Service<Orvik::CurrencySystem::Global::ICurrencyManager>();
+    const auto gainedCoins = currencies.AddCurrencySilent(Orvik::CurrencySystem::CurrencyAmountInt("Coins", 30));
     const auto window = windows.OpenWindowOnRoot(Ref<Window::WindowDefinition>(windows.GetWindowDefinitionFromID("LevelSuccess")),
-                                                 Contexts({gain}).at("LevelSuccess"));
+                                                 MakeWindowContexts({gainedCoins}).at("LevelSuccess"));
     ASSERT_TRUE(World.RunUntil([&] { return window->State() == Window::WindowState::Opened; }));
     TapBot::Find("Bonus")->Get<Kelmar::Adverts::VideoButton>()->SignalVideoWatched.Dispatch();
     World.RunFor(0.1);
-    EXPECT_TRUE(TapBot::Tap("Next")) << "nothing else leads on";
+    EXPECT_TRUE(TapBot::Tap("Next")) << "this button must appear after the bonus";
     World.RunFor(4);
     EXPECT_FALSE(windows.IsWindowOpened(window));
     for (const char* name : {"Currencies/Coins", "Currencies/Gems"}) {
-        const auto* pocket = money.GetCurrencyPocket<int>(Content::Load<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>(name));
+        const auto* pocket =
+            currencies.GetCurrencyPocket<int>(Content::Load<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>(name));
         EXPECT_GT(pocket->Value(), 0) << name;
         EXPECT_EQ(pocket->DisplayValue(), pocket->Value()) << name;
     }
 }
 
-TEST_F(AuthoredViewsTest, FiguresOnCardsTakeTurnsButNewOnesShowAtOnce) {
+TEST_F(AuthoredViewsTest, FiguresOnCardsAreRenderedInTurnButNewOnesImmediately) {
     KelmarGame::ScreenMgr()->ChangeScreen("Outfits");
-    ASSERT_TRUE(World.RunUntil([] { return KelmarGame::ScreenMgr()->CurrentScreenID() == "Outfits" && IsSettled(); }, 0.001));
+    ASSERT_TRUE(World.RunUntil([] { return KelmarGame::ScreenMgr()->CurrentScreenID() == "Outfits" && IsScreenReady(); }, 0.001));
     World.RunFrame();
-    LivePictures pictures;
-    const auto drawn = [&] {
-        World.RunFrame();
-        return std::exchange(pictures.Count, 0);
-    };
-    for (int i = 0; i < 6; ++i) EXPECT_EQ(drawn(), 2) << i;
+    OffscreenRenderCounter renderCounter;
+    for (int frame = 0; frame < 6; ++frame) EXPECT_EQ(renderCounter.RunFrameAndCount(World), 2) << frame;
     auto* gallery = Scenes::FindFirst<Kelmar::View::ItemSelect::OutfitSelect::OutfitSelectView>();
     gallery->GoToNextPage();
     gallery->GoToPreviousPage();
-    EXPECT_EQ(drawn(), 6);
+    EXPECT_EQ(renderCounter.RunFrameAndCount(World), 6);
 }
 
-static int ExpectTheTextsFit(const SceneObject& root) {
+// Expects that all texts fit into their rectangles and are large enough to read.
+static void ExpectTextsFit(const SceneObject& root) {
+    constexpr float MinimumScale = 0.7f, Tolerance = 0.01f;
     std::vector<ALabel*> labels;
     root.GetAllInTree(labels);
     for (const ALabel* label : labels) {
-        const Rect place = label->Rectangle().LocalRect();
-        const float shrunk = label->ShownFontSize() / label->FontSize();
-        EXPECT_GE(shrunk, 0.7f) << Localization::Language() << " is too small to read: " << label->Text();
-        const float size = label->WrapsLines() ? label->PreferredHeight() : label->PreferredWidth() * shrunk - 0.01f;
-        EXPECT_LE(size, label->WrapsLines() ? place.height : place.width) << Localization::Language() << ": " << label->Text();
+        const std::string description = Localization::Language() + ": " + label->Text();
+        const float fontScale = label->ShownFontSize() / label->FontSize();
+        EXPECT_GE(fontScale, MinimumScale) << "too small to read in " << description;
+
+        const Rect rectangle = label->Rectangle().LocalRect();
+        if (label->WrapsLines())
+            EXPECT_LE(label->PreferredHeight(), rectangle.height) << description;
+        else
+            EXPECT_LE(label->PreferredWidth() * fontScale - Tolerance, rectangle.width) << description;
     }
+}
+static int CountTexts(const SceneObject& root) {
+    std::vector<ALabel*> labels;
+    root.GetAllInTree(labels);
     return static_cast<int>(std::ranges::count_if(labels, [](const ALabel* label) { return !label->Text().empty(); }));
 }
 
-// Opened with each context that the content has for it, in each language.
-TEST_F(AuthoredViewsTest, EveryTextOfAWindowFitsItsPlace) {
+TEST_F(AuthoredViewsTest, AllTextsOfWindowsFitInEveryLanguage) {
     Window::WindowManager& windows = *KelmarGame::WindowMgr();
-    const std::map<std::string, Value> own = Contexts();
-    std::vector<Value> contexts = {{}};
-    for (const auto& setup : Content::LoadAll<Window::Util::ConfirmationWindowSetup>()) contexts.emplace_back(setup);
-    int seen = 0;
+    const std::map<std::string, Value> specialContexts = MakeWindowContexts();
+    // All other windows are opened without a context, and then with the text of each confirmation.
+    std::vector<Value> commonContexts = {{}};
+    for (const auto& setup : Content::LoadAll<Window::Util::ConfirmationWindowSetup>()) commonContexts.emplace_back(setup);
+    int textCount = 0;
     for (const Ref<LanguageTexts>& texts : Content::LoadAll<LanguageTexts>("Texts")) {
         ASSERT_TRUE(Localization::SetLanguage(texts->Name()));
-        for (const Ref<Window::WindowDefinition>& definition : Content::LoadAll<Window::WindowDefinition>())
-            for (const Value& context : own.contains(definition->ID) ? std::vector{own.at(definition->ID)} : contexts) {
+        for (const Ref<Window::WindowDefinition>& definition : Content::LoadAll<Window::WindowDefinition>()) {
+            const auto special = specialContexts.find(definition->ID);
+            const auto contexts = special == specialContexts.end() ? commonContexts : std::vector{special->second};
+            for (const Value& context : contexts) {
                 const auto window = windows.OpenWindowOnRoot(definition, context);
                 ASSERT_TRUE(window);
                 World.RunFor(0.1);
-                seen += ExpectTheTextsFit(*window->RootSceneObject());
+                ExpectTextsFit(*window->RootSceneObject());
+                textCount += CountTexts(*window->RootSceneObject());
                 windows.CloseWindowImmediately(window);
             }
+        }
     }
-    EXPECT_GT(seen, 10);
+    EXPECT_GT(textCount, 10);
 }
 
-TEST_F(AuthoredViewsTest, WhatIsSaidOutsideWindowsFitsItsPlace) {
+TEST_F(AuthoredViewsTest, AllTextsOutsideWindowsFitInEveryLanguage) {
     for (const Ref<LanguageTexts>& texts : Content::LoadAll<LanguageTexts>("Texts")) {
         ASSERT_TRUE(Localization::SetLanguage(texts->Name()));
         for (const char* name : {"Consent/Terms", "Consent/PersonalAdverts", "CustomBugReport/CustomBugReportSheet", "Hud/FeatureMessage",
                                  "Adverts/Interstitial", "Adverts/Video"}) {
             SceneObject* object = Instantiate(Content::Load<SceneObject>(name));
-            EXPECT_GT(ExpectTheTextsFit(*object), 0) << name;
+            ExpectTextsFit(*object);
+            EXPECT_GT(CountTexts(*object), 0) << name;
             DestroyNow(object);
         }
         SceneObject* hint = Instantiate(Content::Load<SceneObject>("Hud/TutorialHint"));
         for (const char* term : {"Hints/InTime", "Hints/LookUp", "Hints/Barrel", "Hints/Spare"}) {
             TapBot::FindInTree(*hint, "Text")->Get<ALabel>()->SetText(Localization::Translate(term));
-            ExpectTheTextsFit(*hint);
+            ExpectTextsFit(*hint);
         }
     }
 }
 
-TEST_F(AuthoredViewsTest, EveryWeaponsLookIsNamedWithinItsCard) {
+TEST_F(AuthoredViewsTest, TheNameOfEveryWeaponSkinFitsOnItsCard) {
     using namespace Kelmar::Items::Weapons;
     const auto* card = Instantiate(Content::Load<SceneObject>("Rewards/WeaponSkinReward"));
     const auto& name = *TapBot::FindInTree(*card, "Name")->Get<ALabel>();
@@ -232,55 +253,58 @@ TEST_F(AuthoredViewsTest, EveryWeaponsLookIsNamedWithinItsCard) {
     }
 }
 
-TEST_F(AuthoredViewsTest, NoWindowLetsTimeRunAboveOneThatHoldsIt) {
+TEST_F(AuthoredViewsTest, TimeStaysPausedWhenAnotherWindowOpensAboveThePausingOne) {
     Window::WindowManager& windows = *KelmarGame::WindowMgr();
-    const auto open = [&](const char* name) {
+    const auto openWindow = [&](const char* name) {
         const auto window = windows.OpenWindowOnRoot(Content::Load<Window::WindowDefinition>(std::string("Windows/") + name));
         World.RunFor(0.5);
         return window;
     };
-    open("Settings");
+    openWindow("Settings");
     for (const char* name : {"Rate", "Confirmation", "SingleOffer", "Claimed"}) {
-        const auto window = open(name);
+        const auto window = openWindow(name);
         EXPECT_EQ(Time::Scale(), 0) << name;
         windows.CloseWindowImmediately(window);
     }
 }
 
-TEST_F(AuthoredViewsTest, APointOfTheScreenIsFoundOnTheWindowsCanvas) {
+TEST_F(AuthoredViewsTest, ScreenPositionsAreConvertedToPositionsOnTheWindowCanvas) {
     const Window::WindowManager& windows = *KelmarGame::WindowMgr();
-    const Vec3 middle = windows.TransformScreenPositionToTopUI({Engine::Screen().Width / 2.f, Engine::Screen().Height / 2.f, 0});
-    EXPECT_LT(glm::distance(middle, windows.TopUI()->Position()), 0.01f);
+    const Vec3 screenCenter = windows.TransformScreenPositionToTopUI({Engine::Screen().Width / 2.f, Engine::Screen().Height / 2.f, 0});
+    EXPECT_LT(glm::distance(screenCenter, windows.TopUI()->Position()), 0.01f);
     EXPECT_LT(glm::distance(windows.TransformScreenPositionToWindowSpace(Vec3(0)), windows.TransformScreenPositionToTopUI(Vec3(0))), 0.01f);
 }
 
 TEST_F(AuthoredViewsTest, EveryScreenOpensAndCloses) {
-    const std::string first = KelmarGame::ScreenMgr()->CurrentScreenID();
-    const std::size_t scenes = Scenes::Loaded().size();
+    const std::string firstScreen = KelmarGame::ScreenMgr()->CurrentScreenID();
+    const std::size_t sceneCount = Scenes::Loaded().size();
+    const auto sceneFolder = std::filesystem::path(Content::FindFile("Scenes/Start")).parent_path();
     std::vector<std::string> screens;
-    for (const auto& file : std::filesystem::directory_iterator(std::filesystem::path(Content::FindFile("Scenes/Start")).parent_path()))
+    for (const auto& file : std::filesystem::directory_iterator(sceneFolder))
         if (file.is_regular_file() && file.path().stem() != "Start") screens.push_back(file.path().stem());
-    screens.push_back(first);
+    screens.push_back(firstScreen);
     for (const std::string& screen : screens) {
         EXPECT_TRUE(KelmarGame::ScreenMgr()->ChangeScreen(screen));
-        EXPECT_TRUE(World.RunUntil([] { return IsSettled(); })) << screen << " never opens";
+        EXPECT_TRUE(World.RunUntil([] { return IsScreenReady(); })) << screen << " never opens";
         World.RunFor(0.2);
         EXPECT_EQ(KelmarGame::ScreenMgr()->CurrentScreenID(), screen);
         EXPECT_TRUE(KelmarGame::ScreenMgr()->ActiveSceneController()->HasFocus()) << screen;
         std::vector<Graphic*> graphics;
         Scenes::FindAll(graphics);
-        for (const Graphic* each : graphics) EXPECT_TRUE(each->GetSceneObject().FindUpwards<Canvas>()) << each->Name() << " is never drawn";
+        for (const Graphic* graphic : graphics)
+            EXPECT_TRUE(graphic->GetSceneObject().FindUpwards<Canvas>()) << graphic->Name() << " is not on a canvas and is never drawn";
     }
-    EXPECT_EQ(Scenes::Loaded().size(), scenes);
+    EXPECT_EQ(Scenes::Loaded().size(), sceneCount);
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
-TEST_F(AuthoredViewsTest, WhatLeavesTheLevelsPictureIsNotSeenBesideANotchEither) {
-    constexpr float NotchHeight = 85, Rounding = 30;
-    SetScreen({.Width = 540, .Height = 1200, .SafeArea{0, Rounding, 540, 1200 - Rounding - NotchHeight}});
-    for (const char* screen : {"Outfits", "Level"}) {  // the second one measures the new screen
+TEST_F(AuthoredViewsTest, PanelsSlideOutOfTheWholeScreenEvenBesideANotch) {
+    constexpr int Width = 540, Height = 1200;
+    constexpr float NotchHeight = 85, RoundedCornerHeight = 30;
+    SetScreen({.Width = Width, .Height = Height, .SafeArea{0, RoundedCornerHeight, Width, Height - RoundedCornerHeight - NotchHeight}});
+    for (const char* screen : {"Outfits", "Level"}) {  // reloads the level's screen, so that its panels use the new screen size
         ASSERT_TRUE(KelmarGame::ScreenMgr()->ChangeScreen(screen));
-        ASSERT_TRUE(World.RunUntil([] { return IsSettled(); }));
+        ASSERT_TRUE(World.RunUntil([] { return IsScreenReady(); }));
     }
     std::vector<Kelmar::UI::SlideIn*> panels;
     Scenes::FindAll(panels);
@@ -290,21 +314,24 @@ TEST_F(AuthoredViewsTest, WhatLeavesTheLevelsPictureIsNotSeenBesideANotchEither)
     for (const Kelmar::UI::SlideIn* panel : panels) {
         const RectTransform& rectangle = RectTransform::Require(*panel, "");
         const Camera& camera = *panel->GetSceneObject().FindUpwards<Canvas>()->WorldCamera();
-        const Vec2 low(camera.WorldToScreen(rectangle.PointToWorld(Vec3(rectangle.LocalRect().Min(), 0))));
-        const Vec2 high(camera.WorldToScreen(rectangle.PointToWorld(Vec3(rectangle.LocalRect().Max(), 0))));
-        EXPECT_TRUE(low.x >= 540 || high.x <= 0 || low.y >= 1200 || high.y <= 0) << panel->Name();
+        const Vec2 min(camera.WorldToScreen(rectangle.PointToWorld(Vec3(rectangle.LocalRect().Min(), 0))));
+        const Vec2 max(camera.WorldToScreen(rectangle.PointToWorld(Vec3(rectangle.LocalRect().Max(), 0))));
+        const bool isOutside = min.x >= Width || max.x <= 0 || min.y >= Height || max.y <= 0;
+        EXPECT_TRUE(isOutside) << panel->Name();
     }
 }
 
-TEST_F(AuthoredViewsTest, ASecretLevelClaimedOnAnotherScreenBeginsAndCanBeGivenUp) {
-    const auto flow = [] { return Orvik::Core::AGame::Service<Kelmar::Worlds::GameProgressManager>()->ActiveGameFlow()->GameFlowID(); };
+TEST_F(AuthoredViewsTest, ASecretLevelClaimedOnAnotherScreenStartsAndCanBeLeft) {
+    const auto activeFlowId = [] {
+        return Orvik::Core::AGame::Service<Kelmar::Worlds::GameProgressManager>()->ActiveGameFlow()->GameFlowID();
+    };
     auto& gameplay = *Orvik::Core::AGame::Service<Kelmar::Gameplay::GameplayManager>();
     ASSERT_TRUE(KelmarGame::ScreenMgr()->ChangeScreen("Outfits"));
-    ASSERT_TRUE(World.RunUntil([] { return IsSettled(); }));
+    ASSERT_TRUE(World.RunUntil([] { return IsScreenReady(); }));
     Kelmar::Rewards::SecretLevelReward::SecretLevelRewardClaimer claimer;
     Kelmar::Rewards::SecretLevelReward::SecretLevelRewardInstance reward;
     claimer.TryClaim(&reward);
-    ASSERT_TRUE(World.RunUntil([] { return IsSettled() && KelmarGame::ScreenMgr()->CurrentScreenID() == "Level"; }));
+    ASSERT_TRUE(World.RunUntil([] { return IsScreenReady() && KelmarGame::ScreenMgr()->CurrentScreenID() == "Level"; }));
     const auto level = gameplay.CurrentLevelInstance()->LevelIdentifier();
     EXPECT_TRUE(std::dynamic_pointer_cast<const Kelmar::Level::Identification::LevelIdentifierSecret>(level));
 
@@ -312,12 +339,12 @@ TEST_F(AuthoredViewsTest, ASecretLevelClaimedOnAnotherScreenBeginsAndCanBeGivenU
     const auto window = windows.OpenWindowOnRoot(Content::Load<Window::WindowDefinition>("Windows/LevelFail"),
                                                  std::make_shared<Kelmar::Windows::Contexts::LevelFailContext>(level, nullptr, 0, false));
     World.RunFor(1.5);
-    std::vector<Kelmar::Worlds::View::ButtonChangeGameFlow*> ways;
-    window->RootSceneObject()->GetAllInTree(ways);
-    ASSERT_EQ(ways.size(), 1u);
-    ways[0]->Button->SignalClicked().Dispatch();
+    std::vector<Kelmar::Worlds::View::ButtonChangeGameFlow*> leaveButtons;
+    window->RootSceneObject()->GetAllInTree(leaveButtons);
+    ASSERT_EQ(leaveButtons.size(), 1u);
+    leaveButtons[0]->Button->SignalClicked().Dispatch();
     EXPECT_TRUE(World.RunUntil([&] { return !windows.IsWindowOpened(window); }));
-    EXPECT_EQ(flow(), Kelmar::Worlds::GameFlowID::Main);
+    EXPECT_EQ(activeFlowId(), Kelmar::Worlds::GameFlowID::Main);
     EXPECT_TRUE(std::dynamic_pointer_cast<const Kelmar::Level::Identification::LevelIdentifierDefault>(
         gameplay.CurrentLevelInstance()->LevelIdentifier()));
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());

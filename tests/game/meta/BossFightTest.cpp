@@ -14,34 +14,34 @@
 using namespace Engine;
 using namespace Kelmar;
 
-TEST(BossFight, TheWarningGoesWithItsBoss) {
+TEST(BossFight, TheWarningAndTheHealthBarDisappearWithTheLevel) {
     TestWorld world(TestWorld::Content::Shipped);
     SceneObject::Make("Game").Add<KelmarGame>();
     auto& gameplay = SceneObject::Make("Gameplay").Add<Gameplay::GameplayManager>();
     const Transform& banner = Instantiate(Content::Load<SceneObject>("Hud/AlertBanner"))->GetTransform().Child(0);
-    const auto& bar = *Instantiate(Content::Load<SceneObject>("Hud/BossFight"))->GetTransform().Child(0).Get<CanvasGroup>();
-    SceneObject& place = SceneObject::Make("Boss");
-    place.SetActive(false);
-    auto& boss = place.Add<BossCharacterController>();
+    const auto& healthBar = *Instantiate(Content::Load<SceneObject>("Hud/BossFight"))->GetTransform().Child(0).Get<CanvasGroup>();
+    SceneObject& bossObject = SceneObject::Make("Boss");
+    bossObject.SetActive(false);
+    auto& boss = bossObject.Add<BossCharacterController>();
 
-    const auto begin = [&] {
+    const auto startBossFight = [&] {
         gameplay.SignalBossSpawned.Dispatch(boss);
         KelmarGame::EventAggregator().Trigger(Events::EventBossFightStarted());
         world.RunFor(1.5);
         EXPECT_NEAR(banner.LocalScale().x, 1, 0.01);
     };
-    begin();
+    startBossFight();
     gameplay.SignalLevelWillTerminate.Dispatch();
     world.RunFor(1);
     EXPECT_EQ(banner.LocalScale().x, 0);
 
-    begin();
+    startBossFight();
     world.RunFor(2.1);
-    EXPECT_EQ(banner.LocalScale().x, 0) << "it was read";
-    EXPECT_EQ(bar.Alpha(), 0);
+    EXPECT_EQ(banner.LocalScale().x, 0) << "the warning disappears after a while";
+    EXPECT_EQ(healthBar.Alpha(), 0);
     world.RunFor(1.3);
-    EXPECT_EQ(bar.Alpha(), 1);
+    EXPECT_EQ(healthBar.Alpha(), 1);
     gameplay.SignalLevelWillTerminate.Dispatch();
     world.RunFor(1.1);
-    EXPECT_EQ(bar.Alpha(), 0);
+    EXPECT_EQ(healthBar.Alpha(), 0);
 }

@@ -45,7 +45,7 @@ struct ComicPageTest : testing::Test {
         time.SetValue(1.5f);
         Page = &SceneObject::Make("Page").Add<ComicPageController>();
         SetField(*Page, "_DefaultPanelTime", Ref(&time));
-        Page->RevealCompletedSignal.AddListener([this] { ++Completed; });
+        Page->RevealCompletedSignal.AddListener([this] { ++CompletedCount; });
     }
     void AddPanels(int count) {
         std::vector<PanelDefinition> panels;
@@ -57,33 +57,42 @@ struct ComicPageTest : testing::Test {
         }
         SetField(*Page, "_PanelDefinitions", panels);
     }
-    std::string Free() const {  // 1: free, 0: covered, ?: between
-        std::string text;
-        for (LinearComicCoverController* cover : Covers) text += cover->PreviewState() <= 0 ? '0' : cover->PreviewState() >= 1 ? '1' : '?';
-        return text;
+    // Returns one character per panel: '0' is covered, '1' is visible, '?' is being revealed.
+    std::string DescribePanels() const {
+        std::string description;
+        for (LinearComicCoverController* cover : Covers) {
+            const float revealProgress = cover->PreviewState();
+            if (revealProgress <= 0)
+                description += '0';
+            else if (revealProgress >= 1)
+                description += '1';
+            else
+                description += '?';
+        }
+        return description;
     }
 
     TestWorld World;
     ComicPageController* Page;
     std::vector<LinearComicCoverController*> Covers;
-    int Completed = 0;
+    int CompletedCount = 0;
 };
 
-TEST_F(ComicPageTest, PanelsAreUncoveredOneAfterTheOther) {
+TEST_F(ComicPageTest, PanelsAreRevealedOneAfterAnother) {
     AddPanels(3);
     EXPECT_FLOAT_EQ(Page->GetStartTimeOfPanel(0), 0);
     EXPECT_FLOAT_EQ(Page->GetStartTimeOfPanel(2), 3.4f);
     Page->PlayRevealEffect();
     World.RunFor(0.1);
-    EXPECT_EQ(Free(), "?00");
+    EXPECT_EQ(DescribePanels(), "?00");
     World.RunFor(1.5);
-    EXPECT_EQ(Free(), "100");
+    EXPECT_EQ(DescribePanels(), "100");
     World.RunFor(0.5);
-    EXPECT_EQ(Free(), "110");
+    EXPECT_EQ(DescribePanels(), "110");
     EXPECT_TRUE(Page->IsPlaying());
     World.RunFor(1.6);
-    EXPECT_EQ(Free(), "111");
-    EXPECT_EQ(Completed, 1) << "nobody waits after the last one";
+    EXPECT_EQ(DescribePanels(), "111");
+    EXPECT_EQ(CompletedCount, 1) << "the page is complete as soon as the last panel is visible";
     EXPECT_FALSE(Page->IsPlaying());
 }
 
@@ -92,70 +101,73 @@ TEST_F(ComicPageTest, ATapSkipsToTheNextPanel) {
     Page->PlayRevealEffect();
     World.RunFor(0.1);
     Page->SkipPanel();
-    EXPECT_EQ(Completed, 1);
+    EXPECT_EQ(CompletedCount, 1);
     World.RunFrame();
     World.RunFrame();
-    EXPECT_EQ(Free().substr(0, 1) + Free().substr(2), "10");
+    EXPECT_EQ(DescribePanels().substr(0, 1) + DescribePanels().substr(2), "10");
     World.RunFor(0.3);
-    EXPECT_EQ(Free(), "110");
+    EXPECT_EQ(DescribePanels(), "110");
     Page->SkipPanel();
     World.RunFor(0.1);
-    Page->SkipPanel();  // beyond the end
-    EXPECT_EQ(Completed, 4);
+    Page->SkipPanel();  // skips the last panel
+    EXPECT_EQ(CompletedCount, 4);
     World.RunFor(0.1);
-    EXPECT_EQ(Completed, 5);
-    EXPECT_EQ(Free(), "111");
+    EXPECT_EQ(CompletedCount, 5);
+    EXPECT_EQ(DescribePanels(), "111");
     EXPECT_FALSE(Page->IsPlaying());
 
     Page->SetCovered(true);
-    EXPECT_EQ(Free(), "000");
-    Page->SkipPanel();  // of a page at rest: from the beginning
+    EXPECT_EQ(DescribePanels(), "000");
+    Page->SkipPanel();  // starts the page, because it is not playing
     World.RunFor(0.3);
-    EXPECT_EQ(Free(), "100");
+    EXPECT_EQ(DescribePanels(), "100");
     DestroyNow(&Page->GetSceneObject());
-    EXPECT_EQ(Completed, 6);
+    EXPECT_EQ(CompletedCount, 6);
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
-TEST_F(ComicPageTest, CoversReachFromEdgeToEdge) {
+TEST_F(ComicPageTest, CoversRevealAPanelFromEdgeToEdge) {
     SceneObject& object = SceneObject::Make("Cover");
     object.GetTransform().SetLocalScale({2, -2, 1});
     auto& sprite = object.Add<SpriteRenderer>();
-    const Held<PixelTexture> picture = PixelTexture::Make(40, 30);
-    const Held<Sprite> cornered = Sprite::Make(picture, {0, 0, 40, 30}, {0, 0}, 10);  // 8 x 6 in the world, from its corner on
-    sprite.SetSprite(cornered);
-    const auto ends = [&](AComicCoverController& cover, std::string_view property) {
-        std::pair<float, float> found;
+    const Held<PixelTexture> texture = PixelTexture::Make(40, 30);
+    constexpr Vec2 PivotInCorner{0, 0};
+    constexpr float PixelsPerUnit = 10;  // with the scale of 2, the sprite has 8 × 6 units in the world
+    const Held<Sprite> panelSprite = Sprite::Make(texture, {0, 0, 40, 30}, PivotInCorner, PixelsPerUnit);
+    sprite.SetSprite(panelSprite);
+    // Returns the value of the shader property while the panel is covered and when it is visible.
+    const auto propertyRange = [&](AComicCoverController& cover, std::string_view property) {
+        std::pair<float, float> range;
         cover.SetSmoothness(0.5f);
         cover.SetPreviewState(0);
-        found.first = sprite.Material()->Float(Shader::Property(property));
+        range.first = sprite.Material()->Float(Shader::Property(property));
         cover.SetPreviewState(1);
-        found.second = sprite.Material()->Float(Shader::Property(property));
-        return found;
+        range.second = sprite.Material()->Float(Shader::Property(property));
+        return range;
     };
     auto& linear = object.Add<LinearComicCoverController>();
-    EXPECT_EQ(ends(linear, "_Offset"), std::pair(-0.25f, 8.25f));
+    EXPECT_EQ(propertyRange(linear, "_Offset"), std::pair(-0.25f, 8.25f));
     linear.SetDirection(180);
-    EXPECT_NEAR(ends(linear, "_Offset").first, -8.25f, 1e-4f);
+    EXPECT_NEAR(propertyRange(linear, "_Offset").first, -8.25f, 1e-4f);
     auto& radial = object.Add<RadialComicCoverController>();
-    EXPECT_EQ(ends(radial, "_Radius"), std::pair(0.f, 5.25f));
+    EXPECT_EQ(propertyRange(radial, "_Radius"), std::pair(0.f, 5.25f));
     radial.SetCenter({0.5f, -0.5f});
-    EXPECT_EQ(ends(radial, "_Radius"), std::pair(0.f, 10.25f));
+    EXPECT_EQ(propertyRange(radial, "_Radius"), std::pair(0.f, 10.25f));
 }
 
-// ---- The manager and its window, with the pages that ship
+// ---- The comics manager and its window
 
-class Feature : public Kelmar::Entities::FeatureSystem::AFeatureDefinition {
+class UnlockedFeature : public Kelmar::Entities::FeatureSystem::AFeatureDefinition {
 public:
-    static void Describe(TypeBuilder<Feature>& type) { type.Base<AFeatureDefinition>(); }
+    static void Describe(TypeBuilder<UnlockedFeature>& type) { type.Base<AFeatureDefinition>(); }
     bool CheckCurrentState() const override { return true; }
 };
 
-class Rule : public ComicUnlockType {
+class TestUnlockType : public ComicUnlockType {
 public:
-    static void Describe(TypeBuilder<Rule>& type) { type.Base<ComicUnlockType>(); }
-    bool IsUnlocked() const override { return Holds; }
-    static inline bool Holds = false;
+    static void Describe(TypeBuilder<TestUnlockType>& type) { type.Base<ComicUnlockType>(); }
+    bool IsUnlocked() const override { return AreComicsUnlocked; }
+    static inline bool AreComicsUnlocked = false;
 };
 
 struct ComicsTest : testing::Test {
@@ -169,90 +181,96 @@ struct ComicsTest : testing::Test {
         World.RunUntil([] { return Kelmar::Data::SaveData::IsLoaded(); }, 0.001);
         Gameplay = &SceneObject::Make("Gameplay").Add<Gameplay::GameplayManager>();
     }
-    ComicsManager& Load(int storyPages, int specialPages) {
+    ComicsManager& CreateManager(int storyPages, int specialPages) {
         auto& manager = *Instantiate(Content::Load<SceneObject>("Managers/Comics"))->Get<ComicsManager>();
         for (int i = 0; i < storyPages + specialPages; ++i) {
             auto& page = Content::Make<ComicDefinition>();
             page.Invalidate("page" + std::to_string(i));
             SetField(page, "_PageTemplate", Content::Load<ComicDefinition>("Comics/Rooftops")->PageTemplate());
-            SetField(page, "_UnlockType", std::shared_ptr<ComicUnlockType>(std::make_shared<Rule>()));
+            SetField(page, "_UnlockType", std::shared_ptr<ComicUnlockType>(std::make_shared<TestUnlockType>()));
             Pages.push_back(&page);
         }
         using Comics = ComicsManager::Comics;
         SetField(manager, "_StoryComicPages", Comics(Pages.begin(), Pages.begin() + storyPages));
         SetField(manager, "_SpecialComicPages", Comics(Pages.begin() + storyPages, Pages.end()));
-        SetField(manager, "_Feature", Ref<Kelmar::Entities::FeatureSystem::AFeatureDefinition>(&Badge));
+        SetField(manager, "_Feature", Ref<Kelmar::Entities::FeatureSystem::AFeatureDefinition>(&ComicsFeature));
         manager.StartRoutine(manager.LoadingRoutine());
         return manager;
     }
-    void BeginLevel(bool areUnlocked) const {
-        Rule::Holds = areUnlocked;
+    void StartLevel(bool areComicsUnlocked) const {
+        TestUnlockType::AreComicsUnlocked = areComicsUnlocked;
         Gameplay->SignalLevelInitialized.Dispatch();
     }
-    ComicsWindowController& Open(Value context = {}) {
+    ComicsWindowController& OpenWindow(Value context = {}) {
         SceneObject* window = Instantiate(Content::Load<SceneObject>("Windows/ComicsWindow"));
         auto& controller = *window->Get<ComicsWindowController>();
         static_cast<ModularWindowController&>(controller).PrepareToOpenWindow(context);
         World.RunFrame();
         return controller;
     }
-    static std::string Ticks(const ComicsWindowController& window) {  // "0 [1] 2 - A"
-        std::vector<ComicPageTickController*> ticks;
-        window.GetSceneObject().GetAllInTree(ticks, true);
-        std::string text;
-        for (const ComicPageTickController* tick : ticks) {
-            const std::string& state = tick->Get<Orvik::StateControls::StateChange::AMultiStateBehaviour>()->CurrentState();
+    // Returns the labels of the page indicators, such as "0 [1] 2 - A ". The selected page is in brackets, '-' is a locked page.
+    static std::string DescribePageIndicators(const ComicsWindowController& window) {
+        std::vector<ComicPageTickController*> indicators;
+        window.GetSceneObject().GetAllInTree(indicators, true);
+        std::string description;
+        for (const ComicPageTickController* indicator : indicators) {
+            const std::string& state = indicator->Get<Orvik::StateControls::StateChange::AMultiStateBehaviour>()->CurrentState();
             std::vector<ALabel*> labels;
-            tick->GetSceneObject().GetAllInTree(labels, true);
-            text += state == "Locked" ? "- " : state == "Selected" ? "[" + labels[0]->Text() + "] " : labels[0]->Text() + " ";
+            indicator->GetSceneObject().GetAllInTree(labels, true);
+            if (state == "Locked")
+                description += "- ";
+            else if (state == "Selected")
+                description += "[" + labels[0]->Text() + "] ";
+            else
+                description += labels[0]->Text() + " ";
         }
-        return text;
+        return description;
     }
-    template <class T> static T& Part(const ComicsWindowController& window) {
-        std::vector<T*> parts;
-        window.GetSceneObject().GetAllInTree(parts, true);
-        return *parts.at(0);
+    template <class T> static T& FindInWindow(const ComicsWindowController& window) {
+        std::vector<T*> components;
+        window.GetSceneObject().GetAllInTree(components, true);
+        return *components.at(0);
     }
-    std::string New() const {
-        std::string text;
-        for (const auto& page : Pages) text += page->LinkedSaveData()->IsNew() ? '1' : '0';
-        return text;
+    std::string DescribeNewPages() const {  // one character per page, '1' for a new page
+        std::string description;
+        for (const auto& page : Pages) description += page->LinkedSaveData()->IsNew() ? '1' : '0';
+        return description;
     }
 
     TemporaryDataFolder Folder;
     TestWorld World{TestWorld::Content::Shipped};
     Gameplay::GameplayManager* Gameplay;
-    Feature& Badge = Content::Make<Feature>();
+    UnlockedFeature& ComicsFeature = Content::Make<UnlockedFeature>();
     std::vector<Ref<ComicDefinition>> Pages;
 };
 
-TEST_F(ComicsTest, PagesAreUnlockedWhenALevelStands) {
-    ComicsManager& comics = Load(28, 27);
-    BeginLevel(false);
-    EXPECT_FALSE(Badge.IsNotificationActive());
-    BeginLevel(true);
-    EXPECT_TRUE(Badge.IsNotificationActive());
+TEST_F(ComicsTest, PagesAreUnlockedWhenALevelIsInitialized) {
+    ComicsManager& comics = CreateManager(28, 27);
+    StartLevel(false);
+    EXPECT_FALSE(ComicsFeature.IsNotificationActive());
+    StartLevel(true);
+    EXPECT_TRUE(ComicsFeature.IsNotificationActive());
     EXPECT_EQ(comics.AllUnlockedPages().size(), 55u);
     for (const auto& page : Pages) page->LinkedSaveData()->SetIsNew(false);
-    EXPECT_FALSE(Badge.IsNotificationActive());
-    BeginLevel(true);
-    EXPECT_FALSE(Badge.IsNotificationActive()) << "they are unlocked once";
+    EXPECT_FALSE(ComicsFeature.IsNotificationActive());
+    StartLevel(true);
+    EXPECT_FALSE(ComicsFeature.IsNotificationActive()) << "a page is new only when it is unlocked for the first time";
 
     const std::pair<int, const char*> labels[] = {{0, "0"}, {27, "27"}, {28, "A"}, {53, "Z"}, {54, ""}};
     for (const auto& [page, label] : labels) EXPECT_EQ(comics.GetComicIndexLabel(Pages[page]), label);
     EXPECT_EQ(comics.GetComicIndexLabel({}), "");
 }
 
-TEST_F(ComicsTest, WaitsInTurnAndOnlyOnce) {
-    ComicsManager& comics = Load(1, 0);
+TEST_F(ComicsTest, AComicIsQueuedOnlyOnce) {
+    ComicsManager& comics = CreateManager(1, 0);
     auto* sequencer = AGame::Service<Orvik::SequenceActions::ISequencer>();
     comics.ShowComic(Pages[0]);
     comics.ShowComic(Pages[0]);
     EXPECT_EQ(sequencer->GetTrackSequence("PopUps")->Actions().size(), 1u);
 }
 
-TEST_F(ComicsTest, EachPageOnShowHasItsOwnPicture) {
-    ComicsManager& comics = Load(3, 0);
+TEST_F(ComicsTest, EachRequestedPageHasItsOwnRenderer) {
+    ComicsManager& comics = CreateManager(3, 0);
     const auto first = comics.RequestRenderer(Pages[0]), second = comics.RequestRenderer(Pages[1]),
                third = comics.RequestRenderer(Pages[2]);
     EXPECT_EQ(comics.RequestRenderer(Pages[1]), second);
@@ -270,51 +288,52 @@ TEST_F(ComicsTest, EachPageOnShowHasItsOwnPicture) {
     EXPECT_FALSE(first || third);
 }
 
-TEST_F(ComicsTest, TheWindowBeginsWithTheFirstNewPage) {
-    Load(3, 2);
-    BeginLevel(true);
+TEST_F(ComicsTest, TheWindowOpensAtTheFirstNewPage) {
+    CreateManager(3, 2);
+    StartLevel(true);
     Pages[0]->LinkedSaveData()->SetIsNew(false);
-    ComicsWindowController& window = Open();
-    EXPECT_EQ(Ticks(window), "0 [1] 2 - A ");
-    EXPECT_EQ(New(), "00111");
-    auto& pages = Part<ComicsScrollView>(window);
+    ComicsWindowController& window = OpenWindow();
+    EXPECT_EQ(DescribePageIndicators(window), "0 [1] 2 - A ");
+    EXPECT_EQ(DescribeNewPages(), "00111");
+    auto& pages = FindInWindow<ComicsScrollView>(window);
     ComicPageDisplay* display = nullptr;
     ASSERT_TRUE(pages.TryGetDisplayForPage(Pages[1], display));
     EXPECT_TRUE(display->CurrentPage()->IsPlaying() || World.RunUntil([&] { return display->CurrentPage()->IsPlaying(); }));
 
-    const auto turn = [&](int button) {
+    const auto tapNext = [&] {
         std::vector<Button*> buttons;
         window.GetSceneObject().GetAllInTree(buttons, true);
-        for (Button* each : buttons)
-            if (each->Name() == (button > 0 ? "Next" : "Previous")) each->SignalClicked().Dispatch();
+        for (Button* button : buttons)
+            if (button->Name() == "Next") button->SignalClicked().Dispatch();
         World.RunFor(0.5);
     };
-    const auto isThere = [&](std::string_view name) {
+    const auto isButtonVisible = [&](std::string_view name) {
         std::vector<Button*> buttons;
         window.GetSceneObject().GetAllInTree(buttons);
-        return std::ranges::any_of(buttons, [&](const Button* each) { return each->Name() == name; });
+        return std::ranges::any_of(buttons, [&](const Button* button) { return button->Name() == name; });
     };
-    turn(1);
-    EXPECT_EQ(pages.CurrentPageIndex(), 1) << "it has to be read first";
-    EXPECT_FALSE(isThere("Next"));
+    tapNext();
+    EXPECT_EQ(pages.CurrentPageIndex(), 1) << "a new page cannot be skipped";
+    EXPECT_FALSE(isButtonVisible("Next"));
     World.RunFor(10);
-    EXPECT_TRUE(isThere("Next"));
-    turn(1);
-    turn(1);
-    EXPECT_EQ(Ticks(window), "2 - [A] B - ");
-    EXPECT_EQ(New(), "00001");
-    EXPECT_TRUE(isThere("Next") && isThere("Previous"));
-    turn(1);
-    EXPECT_FALSE(isThere("Next")) << "that was the last page";
+    EXPECT_TRUE(isButtonVisible("Next"));
+    tapNext();
+    tapNext();
+    EXPECT_EQ(DescribePageIndicators(window), "2 - [A] B - ");
+    EXPECT_EQ(DescribeNewPages(), "00001");
+    EXPECT_TRUE(isButtonVisible("Next"));
+    EXPECT_TRUE(isButtonVisible("Previous"));
+    tapNext();
+    EXPECT_FALSE(isButtonVisible("Next")) << "this is the last page";
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
-TEST_F(ComicsTest, AReadPageThatWasAskedForHoldsThePagerUntilItIsTapped) {
-    Load(3, 0);
-    BeginLevel(true);
+TEST_F(ComicsTest, ARequestedPageStaysOpenUntilItIsTapped) {
+    CreateManager(3, 0);
+    StartLevel(true);
     for (const auto& page : Pages) page->LinkedSaveData()->SetIsNew(false);
-    ComicsWindowController& window = Open(Value(std::make_shared<ComicsContext>(Pages[2], Ref<Items::Outfits::OutfitDefinition>())));
-    auto& pages = Part<ComicsScrollView>(window);
+    ComicsWindowController& window = OpenWindow(Value(std::make_shared<ComicsContext>(Pages[2], Ref<Items::Outfits::OutfitDefinition>())));
+    auto& pages = FindInWindow<ComicsScrollView>(window);
     ComicPageDisplay* display = nullptr;
     ASSERT_TRUE(pages.TryGetDisplayForPage(Pages[2], display));
     World.RunFor(5);
@@ -330,27 +349,26 @@ TEST_F(ComicsTest, AReadPageThatWasAskedForHoldsThePagerUntilItIsTapped) {
     EXPECT_EQ(pages.CurrentPageIndex(), 0);
 }
 
-TEST_F(ComicsTest, TheStoryLendsTheHeroAnOutfit) {
+TEST_F(ComicsTest, StoryEventsLendTheHeroAnOutfit) {
     using Items::Outfits::OutfitDefinition;
-    const auto outfit = [](const char* name) { return Content::Load<OutfitDefinition>(std::string("Outfits/") + name); };
-    const Ref<ComicDefinition> dressed = Content::Load<ComicDefinition>("Comics/Courier");
-    dressed->ExecuteStoryEvents();  // before there are items: nothing
+    const auto loadOutfit = [](const char* name) { return Content::Load<OutfitDefinition>(std::string("Outfits/") + name); };
+    const Ref<ComicDefinition> courierComic = Content::Load<ComicDefinition>("Comics/Courier");
+    courierComic->ExecuteStoryEvents();  // has no effect, because the items have not been loaded
 
     auto& outfits = *Instantiate(Content::Load<SceneObject>("Managers/Items"))->Get<Items::Outfits::OutfitItemsManager>();
     outfits.StartRoutine(outfits.LoadingRoutine());
-    const auto* courier = Items::_Common::ItemsCache<Items::Outfits::OutfitItem>::Find(outfit("Courier"));
+    const auto* courier = Items::_Common::ItemsCache<Items::Outfits::OutfitItem>::Find(loadOutfit("Courier"));
     EXPECT_FALSE(courier->IsOwned());
-    dressed->ExecuteStoryEvents();
+    courierComic->ExecuteStoryEvents();
     EXPECT_TRUE(courier->IsOwned());
-    EXPECT_EQ(outfits.ActiveItem(), outfit("Courier"));
+    EXPECT_EQ(outfits.ActiveItem(), loadOutfit("Courier"));
     Content::Load<ComicDefinition>("Comics/Hero")->ExecuteStoryEvents();
     EXPECT_FALSE(courier->IsOwned());
-    EXPECT_EQ(outfits.ActiveItem(), outfit("Kelmar"));
+    EXPECT_EQ(outfits.ActiveItem(), loadOutfit("Kelmar"));
 }
 
-// Every page that ships, in each language.
-TEST_F(ComicsTest, TheWordsFitIntoTheirBubbles) {
-    int seen = 0;
+TEST_F(ComicsTest, AllTextsFitIntoTheirSpeechBubblesInEveryLanguage) {
+    int textCount = 0;
     for (const Ref<LanguageTexts>& texts : Content::LoadAll<LanguageTexts>("Texts")) {
         ASSERT_TRUE(Localization::SetLanguage(texts->Name()));
         for (const Ref<ComicDefinition>& comic : Content::LoadAll<ComicDefinition>()) {
@@ -358,11 +376,11 @@ TEST_F(ComicsTest, TheWordsFitIntoTheirBubbles) {
             Instantiate(comic->PageTemplate())->GetSceneObject().GetAllInTree(labels);
             for (const ALabel* label : labels) {
                 EXPECT_LE(label->PreferredHeight(), label->Rectangle().LocalRect().height) << texts->Name() << ": " << label->Text();
-                ++seen;
+                ++textCount;
             }
         }
     }
-    EXPECT_GT(seen, 10);
+    EXPECT_GT(textCount, 10);
 }
 
 }  // namespace

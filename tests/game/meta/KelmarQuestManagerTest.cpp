@@ -52,11 +52,14 @@ struct KelmarQuestManagerTest : testing::Test {
         quests.StartRoutine(quests.LoadingRoutine());
         World.RunUntil([] { return AGame::Service<QuestManager>() && KelmarGame::WindowMgr(); });
     }
-    static void Complete(const QuestPtr& secretMission) {
-        static_cast<AQuestInstanceOf<Orvik::QuestSystem::Data::PrimitiveQuestSaveData<int>>&>(*secretMission).SaveData().CurrentValue = 3;
+    static void SetProgress(const QuestPtr& quest, int value) {
+        static_cast<AQuestInstanceOf<Orvik::QuestSystem::Data::PrimitiveQuestSaveData<int>>&>(*quest).SaveData().CurrentValue = value;
+    }
+    static void CompleteSecretMission(const QuestPtr& secretMission) {
+        SetProgress(secretMission, 3);
         secretMission->InvokeStateUpdated();
     }
-    bool OpensWithALevel() {
+    bool StartLevelAndCheckWindow() {
         AGame::Service<Gameplay::GameplayManager>()->SignalLevelInitialized.Dispatch();
         World.RunFor(0.5);
         return KelmarGame::WindowMgr()->GetOpenedWindow("Quests") != nullptr;
@@ -72,20 +75,20 @@ struct KelmarQuestManagerTest : testing::Test {
 
 }  // namespace
 
-TEST_F(KelmarQuestManagerTest, NewQuestsShowThemselvesOnceThePlayerKnowsThem) {
-    EXPECT_FALSE(OpensWithALevel());
+TEST_F(KelmarQuestManagerTest, NewQuestsOpenTheirWindowOnceTheFeatureWasAnnounced) {
+    EXPECT_FALSE(StartLevelAndCheckWindow());
     EXPECT_TRUE(Daily->GetCurrentQuests().empty());
     Feature->SetUnlocked(true);
     EXPECT_EQ(Daily->GetCurrentQuests().size(), 3u);
-    EXPECT_FALSE(OpensWithALevel()) << "it was not announced yet";
+    EXPECT_FALSE(StartLevelAndCheckWindow()) << "the feature has not been announced yet";
     Feature->SetIsNew(false);
     auto& progress = *AGame::Service<Worlds::GameProgressManager>();
     progress.ActivateGameFlow(Worlds::GameFlowID::Secret);
-    EXPECT_FALSE(OpensWithALevel());
+    EXPECT_FALSE(StartLevelAndCheckWindow());
     progress.ActivateGameFlow(Worlds::GameFlowID::Main);
     auto& windows = *KelmarGame::WindowMgr();
     const auto comic = windows.OpenWindowOnRoot(Content::Load<Orvik::View::Window::WindowDefinition>("Windows/Comics"));
-    EXPECT_FALSE(OpensWithALevel()) << "it would cover what he reads";
+    EXPECT_FALSE(StartLevelAndCheckWindow()) << "the quests must not cover the comic";
     windows.CloseWindowImmediately(comic);
     World.RunFor(0.5);
     ASSERT_TRUE(windows.GetOpenedWindow("Quests"));
@@ -96,14 +99,15 @@ TEST_F(KelmarQuestManagerTest, NewQuestsShowThemselvesOnceThePlayerKnowsThem) {
     EXPECT_EQ(rows[0]->Name().substr(0, 13), "SecretMission");
     windows.CloseWindow(windows.GetOpenedWindow("Quests"));
     World.RunFor(1);
-    EXPECT_FALSE(OpensWithALevel()) << "all were seen";
+    EXPECT_FALSE(StartLevelAndCheckWindow()) << "no quest is new any more";
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
-TEST_F(KelmarQuestManagerTest, NewQuestsWaitWhileAnotherScreenIsThere) {
+TEST_F(KelmarQuestManagerTest, NewQuestsWaitForTheLevelScreen) {
     auto& screens = SceneObject::Make("Screens").Add<ScreenManager>();
     AGame::RegisterService<ScreenManager>(&screens);
-    const auto show = [&](const char* screen) {
+    // Changes the screen and returns whether the quests window is open after that.
+    const auto changeScreenAndCheckWindow = [&](const char* screen) {
         screens.ActiveScreen = std::make_shared<ScreenDetail>(screen, ScreenPreloadType::UnloadOnExit);
         screens.OnScreenChangedSignal().Dispatch(screen);
         World.RunFor(0.5);
@@ -111,18 +115,18 @@ TEST_F(KelmarQuestManagerTest, NewQuestsWaitWhileAnotherScreenIsThere) {
     };
     Feature->SetUnlocked(true);
     Feature->SetIsNew(false);
-    EXPECT_FALSE(show("Collection"));
-    EXPECT_FALSE(OpensWithALevel()) << "the player went on before its turn came";
-    EXPECT_FALSE(show("Comics"));
-    EXPECT_TRUE(show("Level"));
+    EXPECT_FALSE(changeScreenAndCheckWindow("Collection"));
+    EXPECT_FALSE(StartLevelAndCheckWindow()) << "the level was initialised while another screen was open";
+    EXPECT_FALSE(changeScreenAndCheckWindow("Comics"));
+    EXPECT_TRUE(changeScreenAndCheckWindow("Level"));
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
-TEST_F(KelmarQuestManagerTest, ASecretLevelClaimedOnAnotherScreenLeadsBackWhenItIsWon) {
+TEST_F(KelmarQuestManagerTest, WinningASecretLevelActivatesTheMainFlow) {
     auto& progress = *AGame::Service<Worlds::GameProgressManager>();
     Rewards::SecretLevelReward::SecretLevelRewardClaimer claimer;
     Rewards::SecretLevelReward::SecretLevelRewardInstance reward;
-    claimer.TryClaim(&reward);  // no level is there
+    claimer.TryClaim(&reward);  // starts the secret flow
     EXPECT_EQ(progress.ActiveGameFlow()->GameFlowID(), Worlds::GameFlowID::Secret);
     AGame::Service<Gameplay::GameplayManager>()->SignalLevelEndReached.Dispatch(Windows::Contexts::LevelSuccessContext(
         std::make_shared<Level::Identification::LevelIdentifierSecret>(0), nullptr, false, 0, 0, nullptr, {}));
@@ -130,32 +134,32 @@ TEST_F(KelmarQuestManagerTest, ASecretLevelClaimedOnAnotherScreenLeadsBackWhenIt
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
-TEST_F(KelmarQuestManagerTest, OneSecretLevelSettlesOneSecretMission) {
+TEST_F(KelmarQuestManagerTest, ASecretLevelCompletesOnlyTheLatestClaimedMission) {
     Feature->SetUnlocked(true);
-    Complete(Secret->GetCurrentQuests()[0]);
-    Secret->ResetQuests();  // the next day
+    CompleteSecretMission(Secret->GetCurrentQuests()[0]);
+    Secret->ResetQuests();  // as at midnight
     const QuestList missions = Secret->GetCurrentQuests();
     ASSERT_EQ(missions.size(), 2u);
-    Complete(missions[1]);
-    for (const QuestPtr& mission : missions) mission->OnRewardClaimed();  // he gives up the first one's level
+    CompleteSecretMission(missions[1]);
+    for (const QuestPtr& mission : missions) mission->OnRewardClaimed();  // the player leaves the first mission's level without winning
     AGame::Service<Gameplay::GameplayManager>()->SignalLevelEndReached.Dispatch(Windows::Contexts::LevelSuccessContext(
         std::make_shared<Level::Identification::LevelIdentifierSecret>(0), nullptr, false, 0, 0, nullptr, {}));
     EXPECT_TRUE(missions[0]->IsClaimable());
     EXPECT_TRUE(missions[1]->IsClaimed());
 }
 
-TEST_F(KelmarQuestManagerTest, SecretLevelsThatWaitDoNotHideTodaysMissions) {
+TEST_F(KelmarQuestManagerTest, OldSecretMissionsDoNotHideTodaysQuests) {
     Feature->SetUnlocked(true);
     Feature->SetIsNew(false);
     for (int day = 0; day < 3; ++day) {
-        Complete(Secret->GetCurrentQuests().back());
+        CompleteSecretMission(Secret->GetCurrentQuests().back());
         Secret->ResetQuests();
     }
-    ASSERT_TRUE(OpensWithALevel());
+    ASSERT_TRUE(StartLevelAndCheckWindow());
     std::vector<KelmarQuestDisplayController*> rows;
     KelmarGame::WindowMgr()->GetOpenedWindow("Quests")->WindowController()->GetSceneObject().GetAllInTree(rows);
-    EXPECT_EQ(rows.size(), 5u) << "a way in, today's secret mission and the other three";
-    EXPECT_FALSE(Secret->HasAnyNewQuests()) << "the window would come with every level";
+    EXPECT_EQ(rows.size(), 5u) << "one old and one new secret mission, and three daily quests";
+    EXPECT_FALSE(Secret->HasAnyNewQuests()) << "otherwise the window would open with every level";
 }
 
 TEST_F(KelmarQuestManagerTest, ATapClaimsTheReward) {
@@ -163,39 +167,40 @@ TEST_F(KelmarQuestManagerTest, ATapClaimsTheReward) {
     auto& row = *Instantiate(Content::Load<KelmarQuestDisplayController>("Windows/Parts/Quest"), KelmarGame::WindowMgr()->MainUI());
     const QuestPtr quest = Content::Load<AQuestDefinition>("Quests/CompleteLevels")->CreateInstance();
     row.Initialize(quest);
-    const auto rewards = [&row] {
+    const auto findRewardDisplays = [&row] {
         std::vector<Orvik::Rewards::Displays::ARewardDisplay*> displays;
         row.GetSceneObject().GetAllInTree(displays);
         return displays;
     };
-    const auto shown = rewards();
+    const auto displaysBefore = findRewardDisplays();
     std::vector<Button*> buttons;
     row.GetSceneObject().GetAllInTree(buttons, true);
-    const auto coins = [] {
+    const auto coinBalance = [] {
         return AGame::Service<Orvik::CurrencySystem::Global::ICurrencyManager>()
             ->GetCurrencyPocket<int>(Content::Load<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>("Currencies/Coins"))
             ->Value();
     };
     buttons[0]->SignalClicked().Dispatch();
     EXPECT_FALSE(quest->IsClaimed());
-    static_cast<AQuestInstanceOf<Orvik::QuestSystem::Data::PrimitiveQuestSaveData<int>>&>(*quest).SaveData().CurrentValue = 4;
+    SetProgress(quest, 4);
     quest->InvokeStateUpdated();
     buttons[0]->SignalClicked().Dispatch();
     EXPECT_TRUE(quest->IsClaimed());
-    EXPECT_EQ(coins(), 200);
+    EXPECT_EQ(coinBalance(), 200);
     buttons[0]->SignalClicked().Dispatch();
-    EXPECT_EQ(coins(), 200);
-    EXPECT_EQ(rewards(), shown) << "its picture would be painted anew";
+    EXPECT_EQ(coinBalance(), 200);
+    EXPECT_EQ(findRewardDisplays(), displaysBefore) << "new displays would repeat their paint animation";
 }
 
-TEST_F(KelmarQuestManagerTest, WhatIsClaimedIsReported) {
+TEST_F(KelmarQuestManagerTest, AClaimedQuestIsReportedToAnalytics) {
     auto sdk = std::make_unique<LocalAnalyticsSdk>();
-    std::string reported;
+    std::string reportedParameters;
     sdk->OnEvent = [&](const std::string& name, const AnalyticsParameters& parameters) {
         if (name != "daily_mission_claimed") return;
         for (const auto& [key, value] : parameters) {
             const auto* text = std::get_if<std::string>(&value);
-            if (key != "time_in_game") reported += key + "=" + (text ? *text : std::to_string(std::get<std::int64_t>(value))) + " ";
+            if (key != "time_in_game")
+                reportedParameters += key + "=" + (text ? *text : std::to_string(std::get<std::int64_t>(value))) + " ";
         }
     };
     AnalyticsSdk::Use(std::move(sdk));
@@ -207,17 +212,17 @@ TEST_F(KelmarQuestManagerTest, WhatIsClaimedIsReported) {
     }
     AGame::Service<QuestManager>()->QuestRewardClaimedSignal.Dispatch(
         *Content::Load<AQuestDefinition>("Quests/BeatBoss")->CreateInstance());
-    EXPECT_EQ(reported, "mission_ID=beatBoss coins_gained=0 gems_gained=3 mission_type=QuestDefinitionKillEnemies ");
+    EXPECT_EQ(reportedParameters, "mission_ID=beatBoss coins_gained=0 gems_gained=3 mission_type=QuestDefinitionKillEnemies ");
 }
 
-TEST_F(KelmarQuestManagerTest, PastQuestsCountAsCompletedToo) {
+TEST_F(KelmarQuestManagerTest, ArchivedQuestsCountAsCompleted) {
     Feature->SetUnlocked(true);
     QuestsCompletedCondition condition;
     SetField(condition, "_Categories", std::vector{Daily, Secret});
     SetField(condition, "activationVal", 1);
     EXPECT_FALSE(condition.Evaluate());
     const QuestPtr quest = Secret->GetCurrentQuests()[0];
-    static_cast<AQuestInstanceOf<Orvik::QuestSystem::Data::PrimitiveQuestSaveData<int>>&>(*quest).SaveData().CurrentValue = 3;
+    SetProgress(quest, 3);
     quest->SetClaimed();
     Secret->ResetQuests();
     EXPECT_TRUE(condition.Evaluate());

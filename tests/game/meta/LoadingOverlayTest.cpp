@@ -13,21 +13,21 @@
 using namespace Engine;
 using namespace Kelmar;
 
-TEST(LoadingOverlay, StaysUntilNobodyNeedsIt) {
+TEST(LoadingOverlay, StaysVisibleWhileAnyObjectRequestsIt) {
     TestWorld world;
     SceneObject::Make("Game").Add<KelmarGame>();
     auto& views = SceneObject::Make("Views").Add<ViewExtensions>();
-    SceneObject &overlay = SceneObject::Make("Overlay"), &one = SceneObject::Make("One"), &other = SceneObject::Make("Other");
+    SceneObject &overlay = SceneObject::Make("Overlay"), &first = SceneObject::Make("One"), &second = SceneObject::Make("Other");
     overlay.SetActive(false);
     SetField(views, "_LoadingOverlay", Ref<SceneObject>(&overlay));
-    views.ShowLoadingOverlay(&one);
-    views.ShowLoadingOverlay(&one);
-    views.ShowLoadingOverlay(&other);
-    views.HideLoadingOverlay(&one);
-    views.HideLoadingOverlay(&one);
+    views.ShowLoadingOverlay(&first);
+    views.ShowLoadingOverlay(&first);
+    views.ShowLoadingOverlay(&second);
+    views.HideLoadingOverlay(&first);
+    views.HideLoadingOverlay(&first);
     world.RunFrame();
     EXPECT_TRUE(overlay.IsActive());
-    DestroyNow(&other);  // it cannot say so any more
+    DestroyNow(&second);  // a destroyed object no longer requests the overlay
     world.RunFrame();
     EXPECT_FALSE(overlay.IsActive());
 }
@@ -35,26 +35,28 @@ TEST(LoadingOverlay, StaysUntilNobodyNeedsIt) {
 TEST(LoadingOverlay, FadesInEachTimeItIsShown) {
     TestWorld world;
     SceneObject& overlay = *Instantiate(Content::Load<SceneObject>("Hud/Loading"));
-    const Image& paper = *overlay.GetTransform().Child(0).Get<Image>();
-    for (const double seconds : {0.03, 1., 1.}) {  // at first it goes before it is there
+    const Image& background = *overlay.GetTransform().Child(0).Get<Image>();
+    for (const double visibleSeconds : {0.03, 1., 1.}) {  // the first time, the overlay is hidden before it has faded in
         overlay.SetActive(true);
         world.RunFor(0.05);
-        EXPECT_TRUE(paper.GetSceneObject().IsActiveInHierarchy() && paper.Color().a > 0 && paper.Color().a < 0.9f) << paper.Color().a;
-        world.RunFor(seconds);
+        EXPECT_TRUE(background.GetSceneObject().IsActiveInHierarchy());
+        EXPECT_GT(background.Color().a, 0);
+        EXPECT_LT(background.Color().a, 0.9f);
+        world.RunFor(visibleSeconds);
         overlay.SetActive(false);
     }
 }
 
-TEST(LoadingOverlay, WhoChangesHisMindSeesTheLastWord) {
+TEST(LoadingOverlay, TheLastFadeRequestWins) {
     TestWorld world;
-    SceneObject& picture = SceneObject::Make("Picture", {}, true);
-    auto& image = picture.Add<Image>();
+    SceneObject& background = SceneObject::Make("Picture", {}, true);
+    auto& image = background.Add<Image>();
     SceneObject& object = SceneObject::Make("Overlay");
     object.SetActive(false);
     auto& overlay = object.Add<LoadingOverlay>();
     SetField(overlay, "background", Ref<Image>(&image));
     object.SetActive(true);
-    EXPECT_FALSE(picture.IsActive());
+    EXPECT_FALSE(background.IsActive());
     overlay.FadeIn();
     world.RunFor(0.1);
     overlay.FadeOut();
@@ -62,10 +64,10 @@ TEST(LoadingOverlay, WhoChangesHisMindSeesTheLastWord) {
     world.RunFor(0.3);
     overlay.FadeIn();
     world.RunFor(1);
-    EXPECT_TRUE(picture.IsActive());
+    EXPECT_TRUE(background.IsActive());
     EXPECT_EQ(image.Color().a, 1);
     overlay.FadeOut();
     world.RunFor(1);
-    EXPECT_FALSE(picture.IsActive());
+    EXPECT_FALSE(background.IsActive());
     EXPECT_FALSE(overlay.IsFading());
 }

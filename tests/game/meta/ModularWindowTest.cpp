@@ -18,13 +18,13 @@ struct Score : virtual AnyObject {
     int Points;
 };
 
-std::string Heard;
+std::string CallLog;
 
 class ScoreWindow : public KelmarWindowController<Score> {
 public:
     static void Describe(TypeBuilder<ScoreWindow>& type) { type.Base<KelmarWindowController>(); }
     using KelmarWindowController::PrepareToOpenWindow;
-    void PrepareToOpenWindow(const ContextPtr& context) override { Heard += context ? "typed " : "none "; }
+    void PrepareToOpenWindow(const ContextPtr& context) override { CallLog += context ? "typed " : "none "; }
 };
 class ScoreView : public AModularViewBehaviourOf<Score> {
 public:
@@ -32,33 +32,33 @@ public:
     using AModularViewBehaviourOf::InitializeWithContext;
 
 protected:
-    void InitializeWithContext(const ContextPtr& context) override { Heard += std::to_string(context->Points) + " "; }
-    void OnParentClosed(IModularView&) override { Heard += "closed "; }
+    void InitializeWithContext(const ContextPtr& context) override { CallLog += std::to_string(context->Points) + " "; }
+    void OnParentClosed(IModularView&) override { CallLog += "closed "; }
 };
 
 }  // namespace
 
-TEST(ModularWindow, ItsViewsGetWhatItWasOpenedWith) {
+TEST(ModularWindow, ViewsReceiveTheContextOfTheirWindow) {
     TestWorld world;
     RegisterType<ScoreWindow>();
     RegisterType<ScoreView>();
-    Heard.clear();
-    SceneObject& place = SceneObject::Make("Window", {}, true);
-    auto& window = place.Add<ScoreWindow>();
-    SceneObject::Make("Score", &place.GetTransform(), true).Add<ScoreView>();
+    CallLog.clear();
+    SceneObject& windowObject = SceneObject::Make("Window", {}, true);
+    auto& window = windowObject.Add<ScoreWindow>();
+    SceneObject::Make("Score", &windowObject.GetTransform(), true).Add<ScoreView>();
     window.PrepareToOpenWindow(Value(std::make_shared<Score>(7)));
     window.OnShowView(nullptr);
-    EXPECT_EQ(std::exchange(Heard, {}), "typed 7 ");
+    EXPECT_EQ(std::exchange(CallLog, {}), "typed 7 ");
     window.OnHideView(nullptr);
     window.OnShowView(nullptr);
     window.PrepareToOpenWindow(Value(std::make_shared<Score>(8)));
-    EXPECT_EQ(std::exchange(Heard, {}), "7 8 typed ") << "heard once";
+    EXPECT_EQ(std::exchange(CallLog, {}), "7 8 typed ") << "a view that is shown again receives each context once";
     window.OnWindowClosed(false);
-    window.PrepareToOpenWindow(Value(5));  // of another kind
-    EXPECT_EQ(std::exchange(Heard, {}), "closed none ");
+    window.PrepareToOpenWindow(Value(5));  // a context of another type
+    EXPECT_EQ(std::exchange(CallLog, {}), "closed none ");
 }
 
-TEST(WindowSequenceAction, IsOverWithItsWindowHoweverEarlyThatGoes) {
+TEST(WindowSequenceAction, CompletesWhenItsWindowIsClosedEarly) {
     Views::ViewWorld world;
     for (const WindowState completion : {WindowState::Opened, WindowState::Closing, WindowState::Closed}) {
         const auto action = std::make_shared<WindowSequenceAction>(world.Definition("WindowPopDefinition"), completion);

@@ -26,8 +26,8 @@ using Orvik::View::Window::WindowManager;
 
 namespace {
 
-struct Popups : testing::Test {
-    Popups() {
+struct PopupMessageTest : testing::Test {
+    PopupMessageTest() {
         SceneObject::Make("Game").Add<KelmarGame>();
         SceneObject::Make("Sequencer").Add<Orvik::SequenceActions::RegisterISequencer>();
         auto& windows = *Instantiate(Content::Load<WindowManager>("Managers/Windows"));
@@ -38,8 +38,8 @@ struct Popups : testing::Test {
         Orvik::Core::AGame::Service<ViewExtensions>()->ShowPopupMessage(Template, std::move(context));
     }
     static Transform& Root() { return Scenes::FindObject("Messages")->GetTransform(); }
-    float Alpha(int popup) { return Root().Child(popup).Child(0).Get<CanvasGroup>()->Alpha(); }
-    void Tap() {
+    static float Alpha(int popupIndex) { return Root().Child(popupIndex).Child(0).Get<CanvasGroup>()->Alpha(); }
+    void TapScreen() {
         Pointer::Press({1, 1}, PointerButton::Primary);
         World.RunFrame();
         Pointer::Release({1, 1}, PointerButton::Primary);
@@ -50,7 +50,7 @@ struct Popups : testing::Test {
     Ref<PopupMessageController> Template = Content::Load<PopupMessageController>("Hud/PopupMessage");
 };
 
-TEST_F(Popups, ComeOneAfterTheOther) {
+TEST_F(PopupMessageTest, AppearOneAfterAnother) {
     Show({.TitleLocalized = {"Window/Yes"}});
     Show();
     ASSERT_EQ(Root().ChildCount(), 2);
@@ -58,35 +58,35 @@ TEST_F(Popups, ComeOneAfterTheOther) {
     World.RunFor(2);
     EXPECT_EQ(Alpha(0), 1);
     EXPECT_EQ(Alpha(1), 0);
-    Tap();
+    TapScreen();
     World.RunFor(0.5);
     EXPECT_EQ(Alpha(0), 0);
-    EXPECT_EQ(Root().ChildCount(), 2) << "it goes a second later";
+    EXPECT_EQ(Root().ChildCount(), 2) << "a hidden message is destroyed a second later";
     World.RunFor(1.2);
     ASSERT_EQ(Root().ChildCount(), 1);
-    EXPECT_EQ(Alpha(0), 1) << "the second one";
+    EXPECT_EQ(Alpha(0), 1) << "the second message appears";
 
     DestroyNow(&Root().Child(0).GetSceneObject());
     Show();
     World.RunFor(2);
-    EXPECT_EQ(Alpha(0), 1) << "nobody waits for a tap on one that is gone";
+    EXPECT_EQ(Alpha(0), 1) << "a destroyed message does not block the next one";
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
-TEST_F(Popups, StandStillBehindWindows) {
+TEST_F(PopupMessageTest, PauseWhileAWindowIsOpen) {
     Show();
     World.RunFor(0.3);
     const auto window = KelmarGame::WindowMgr()->OpenWindowOnRoot(Content::Load<WindowDefinition>("Windows/Settings"));
-    const float frozen = Alpha(0);
-    EXPECT_GT(frozen, 0);
+    const float pausedAlpha = Alpha(0);
+    EXPECT_GT(pausedAlpha, 0);
     World.RunFor(2);
-    EXPECT_EQ(Alpha(0), frozen);
+    EXPECT_EQ(Alpha(0), pausedAlpha);
     KelmarGame::WindowMgr()->CloseWindow(window);
     World.RunFor(2);
     EXPECT_EQ(Alpha(0), 1);
 }
 
-TEST_F(Popups, WaitForTheNextLevelWhileOneIsPlayed) {
+TEST_F(PopupMessageTest, WaitForTheNextLevelDuringGameplay) {
     auto& gameplay = SceneObject::Make("Gameplay").Add<Gameplay::GameplayManager>();
     SetField(gameplay, "_IsGameplayInProgress", Ref<BoolVariable>(&Content::Make<BoolVariable>()));
     gameplay.SetIsGameplayInProgress(true);
@@ -98,20 +98,20 @@ TEST_F(Popups, WaitForTheNextLevelWhileOneIsPlayed) {
     EXPECT_EQ(Root().ChildCount(), 1);
 }
 
-TEST_F(Popups, TheIconFliesToItsTarget) {
+TEST_F(PopupMessageTest, TheIconFliesToItsTarget) {
     auto& target = *SceneObject::Make("Target", KelmarGame::WindowMgr()->MainUI(), true).Get<RectTransform>();
-    int reached = 0;
+    int reachedCount = 0;
     PopupMessageContext context;
     context.FlyInTarget = &target;
-    context.FlyInTargetReachedCallback = [&] { ++reached; };
+    context.FlyInTargetReachedCallback = [&] { ++reachedCount; };
     Show(context);
     World.RunFor(2);
-    target.SetAnchoredPosition({300, -200});  // the menu comes while the message is read
-    Tap();
+    target.SetAnchoredPosition({300, -200});  // the target moves while the message is visible
+    TapScreen();
     World.RunFor(19 / 60.0);
-    EXPECT_EQ(reached, 0);
+    EXPECT_EQ(reachedCount, 0);
     World.RunFor(3 / 60.0);
-    EXPECT_EQ(reached, 1);
+    EXPECT_EQ(reachedCount, 1);
     EXPECT_LT(target.LocalScale().x, 1);
     const RectTransform* icon = nullptr;
     for (Transform& child : Root().Child(0).Children())

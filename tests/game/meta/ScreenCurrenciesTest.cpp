@@ -14,7 +14,7 @@ using namespace Kelmar;
 using Orvik::CurrencySystem::Overlay::DynamicCurrencyOverlay;
 using Currencies = DynamicCurrencyOverlay::CurrencyList;
 
-TEST(ScreenCurrencies, TheScreenInFocusHasItsBars) {
+TEST(ScreenCurrencies, TheOverlayShowsTheCurrenciesOfTheFocusedScreen) {
     const TemporaryDataFolder folder;
     TestWorld world(TestWorld::Content::Shipped);
     SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
@@ -24,7 +24,7 @@ TEST(ScreenCurrencies, TheScreenInFocusHasItsBars) {
     SetField(menu, "CurrenciesInOverlay", gems);
     auto& intro = SceneObject::Make("Intro").Add<KelmarScreenController>();
 
-    menu.SetFocus(true);  // nobody shows bars yet
+    menu.SetFocus(true);  // shows no currencies, because there is no overlay yet
     menu.SetFocus(false);
     auto& overlay = *Instantiate(Content::Load<SceneObject>("Hud/CurrencyOverlay"))->Get<DynamicCurrencyOverlay>();
     overlay.OnShowView(nullptr);
@@ -35,7 +35,7 @@ TEST(ScreenCurrencies, TheScreenInFocusHasItsBars) {
     EXPECT_EQ(overlay.ActiveItems()[0]->CurrencyDefinition(), gems[0]);
     world.RunFor(3);
     menu.SetFocus(false);
-    EXPECT_TRUE(overlay.ActiveItems()[0]->IsRequested()) << "until somebody else has the focus";
+    EXPECT_TRUE(overlay.ActiveItems()[0]->IsRequested()) << "the currencies stay until another screen has the focus";
     intro.SetFocus(true);
     world.RunFor(1);
     EXPECT_TRUE(overlay.ActiveItems().empty());

@@ -34,7 +34,7 @@ using Orvik::Saving::ADataStorage;
 
 namespace {
 
-// The whole game, from its first start on.
+// Starts the whole game. The first start is that of a new player.
 struct ShootingLessonTest : testing::Test {
     ShootingLessonTest() { Start(); }
     void Start() {
@@ -45,95 +45,99 @@ struct ShootingLessonTest : testing::Test {
         ASSERT_TRUE(World->RunUntil([] { return Gameplay() && Gameplay()->CurrentLevelInstance(); }, 0.001));
     }
     static GameplayManager* Gameplay() { return KelmarGame::Service<GameplayManager>(); }
-    static bool IsLesson() { return KelmarGame::Service<Orvik::Tutorials::ITutorialsManager>()->IsTutorialActive(); }
-    static ALabel* Bubble() {
+    static bool IsLessonActive() { return KelmarGame::Service<Orvik::Tutorials::ITutorialsManager>()->IsTutorialActive(); }
+    static ALabel* FindBubbleLabel() {  // null if there is no speech bubble
         const SceneObject* bubble = Scenes::FindObject("Bubble");
         std::vector<ALabel*> labels;
         if (bubble) bubble->GetAllInTree(labels);
         return labels.empty() ? nullptr : labels.front();
     }
-    static bool Says(std::string_view term) { return Bubble() && Bubble()->Text() == Localization::Translate(term); }
-    static void Tap() {
-        const Vec2 place = Vec2(static_cast<float>(Screen().Width), static_cast<float>(Screen().Height)) * Vec2(0.5f, 0.3f);
-        Pointer::Press(place, PointerButton::Primary);
-        Pointer::Release(place, PointerButton::Primary);
+    static bool IsBubbleShowing(std::string_view term) {
+        const ALabel* label = FindBubbleLabel();
+        return label && label->Text() == Localization::Translate(term);
     }
-    void PlayToTheFirstAim() {
+    static void TapScreen() {
+        const Vec2 position = Vec2(static_cast<float>(Screen().Width), static_cast<float>(Screen().Height)) * Vec2(0.5f, 0.3f);
+        Pointer::Press(position, PointerButton::Primary);
+        Pointer::Release(position, PointerButton::Primary);
+    }
+    void PlayUntilTheHeroAims() {
         ASSERT_TRUE(World->RunUntil([] {
-            if (GameState::Current() == &GameState::Menu()) Tap();
+            if (GameState::Current() == &GameState::Menu()) TapScreen();
             return Gameplay()->Hero()->AimLaser().CurrentOpacity() > 0;
         }));
         World->RunFrame();
         World->RunFrame();
     }
-    static void ExpectTheTextFits() {
-        const std::string spoken = Localization::Language();
+    static void ExpectTextFitsInEveryLanguage() {
+        const std::string currentLanguage = Localization::Language();
         for (const Ref<LanguageTexts>& texts : Content::LoadAll<LanguageTexts>("Texts")) {
             ASSERT_TRUE(Localization::SetLanguage(texts->Name()));
-            EXPECT_LE(Bubble()->PreferredHeight(), Bubble()->Rectangle().LocalRect().height) << Bubble()->Text();
+            EXPECT_LE(FindBubbleLabel()->PreferredHeight(), FindBubbleLabel()->Rectangle().LocalRect().height) << FindBubbleLabel()->Text();
         }
-        Localization::SetLanguage(spoken);
+        Localization::SetLanguage(currentLanguage);
     }
 
     TemporaryDataFolder Saves;
     std::unique_ptr<TestWorld> World;
 };
 
-TEST_F(ShootingLessonTest, ANewPlayerLearnsToShootOnceByWordsThatFit) {
-    PlayToTheFirstAim();
-    ASSERT_TRUE(World->RunUntil([] { return Says("Lesson/Aim"); }));
-    ExpectTheTextFits();
-    Tap();
+TEST_F(ShootingLessonTest, ANewPlayerLearnsToShootOnce) {
+    PlayUntilTheHeroAims();
+    ASSERT_TRUE(World->RunUntil([] { return IsBubbleShowing("Lesson/Aim"); }));
+    ExpectTextFitsInEveryLanguage();
+    TapScreen();
     World->RunFor(0.1);
     EXPECT_EQ(Gameplay()->CurrentRun()->NumEnemiesKilled, 0);
-    EXPECT_TRUE(IsLesson()) << "he shall only watch";
+    EXPECT_TRUE(IsLessonActive()) << "taps have no effect during the first step";
 
-    ASSERT_TRUE(World->RunUntil([] { return Says("Lesson/Shoot"); }));
-    ExpectTheTextFits();
-    const Vec3 place = Gameplay()->Hero()->RootTransform()->Position();
+    ASSERT_TRUE(World->RunUntil([] { return IsBubbleShowing("Lesson/Shoot"); }));
+    ExpectTextFitsInEveryLanguage();
+    const Vec3 heroPosition = Gameplay()->Hero()->RootTransform()->Position();
     World->RunFor(3);
-    EXPECT_EQ(Gameplay()->Hero()->RootTransform()->Position(), place) << "the level waits for him";
-    Tap();
+    EXPECT_EQ(Gameplay()->Hero()->RootTransform()->Position(), heroPosition) << "the level waits for the player's shot";
+    TapScreen();
     World->RunFrame();
-    EXPECT_FALSE(IsLesson());
+    EXPECT_FALSE(IsLessonActive());
     EXPECT_GT(Time::Scale(), 0);
-    EXPECT_TRUE(World->RunUntil([] { return Gameplay()->CurrentRun()->NumEnemiesKilled == 1; })) << "his first shot hits";
+    EXPECT_TRUE(World->RunUntil([] { return Gameplay()->CurrentRun()->NumEnemiesKilled == 1; })) << "the first shot hits";
     World->RunFor(1);
-    EXPECT_FALSE(IsLesson()) << "the next enemy is his own";
+    EXPECT_FALSE(IsLessonActive()) << "there is no lesson for the second enemy";
     EXPECT_EQ(World->ConsumeWarnings(), std::vector<std::string>());
 
     const auto text = Files::ReadText(ADataStorage::GetFilePath("tutorials", "dat"));
     ASSERT_TRUE(text);
-    EXPECT_EQ(Orvik::Saving::Crypt(BuildSettings::TutorialsKeyPiece).Decrypt(*text), R"({"flags":["Shooting"]})") << "in players' files";
+    EXPECT_EQ(Orvik::Saving::Crypt(BuildSettings::TutorialsKeyPiece).Decrypt(*text), R"({"flags":["Shooting"]})")
+        << "the format of existing saves";
     Start();
-    PlayToTheFirstAim();
-    EXPECT_FALSE(IsLesson()) << "never again";
+    PlayUntilTheHeroAims();
+    EXPECT_FALSE(IsLessonActive()) << "the lesson is not repeated";
 }
 
-TEST_F(ShootingLessonTest, WhoLosesTheFirstLevelIsTaughtAgain) {
-    PlayToTheFirstAim();
-    ASSERT_TRUE(World->RunUntil([] { return Says("Lesson/Shoot"); }));
+TEST_F(ShootingLessonTest, TheLessonIsRepeatedIfTheFirstLevelIsLost) {
+    PlayUntilTheHeroAims();
+    ASSERT_TRUE(World->RunUntil([] { return IsBubbleShowing("Lesson/Shoot"); }));
     World->RunFor(1);
-    Tap();
+    TapScreen();
     World->RunFrame();
-    EXPECT_FALSE(IsLesson());
-    ASSERT_TRUE(World->RunUntil([] { return GameState::Current() == &GameState::Failed(); })) << "he waits for the next lesson";
+    EXPECT_FALSE(IsLessonActive());
+    ASSERT_TRUE(World->RunUntil([] { return GameState::Current() == &GameState::Failed(); })) << "the lesson must not stop the level";
     Gameplay()->RestartLevelFromCheckpoint();
-    PlayToTheFirstAim();
-    EXPECT_TRUE(IsLesson());
+    PlayUntilTheHeroAims();
+    EXPECT_TRUE(IsLessonActive());
 }
 
-TEST_F(ShootingLessonTest, ALevelThatEndsTakesItsLessonAlong) {
-    PlayToTheFirstAim();
-    EXPECT_TRUE(IsLesson());
+TEST_F(ShootingLessonTest, TheLessonEndsWithItsLevel) {
+    PlayUntilTheHeroAims();
+    EXPECT_TRUE(IsLessonActive());
     Gameplay()->RestartLevelFromCheckpoint();
     World->RunFor(0.1);
-    EXPECT_FALSE(IsLesson());
-    PlayToTheFirstAim();
-    EXPECT_TRUE(IsLesson()) << "he has not shot yet";
+    EXPECT_FALSE(IsLessonActive());
+    PlayUntilTheHeroAims();
+    EXPECT_TRUE(IsLessonActive()) << "the lesson is repeated until the player has fired";
 }
 
-TEST_F(ShootingLessonTest, AStepThatStopsTimeStillEnds) {
+TEST_F(ShootingLessonTest, ATutorialStepThatStopsTimeStillEnds) {
     auto& lesson = Content::Make<Kelmar::Tutorials::KelmarTutorialStepList>();
     Kelmar::Tutorials::KelmarTutorialStep& step = lesson.Steps().emplace_back();
     step.StepType = Orvik::Tutorials::TutorialStepType::WaitForSeconds;
@@ -142,7 +146,7 @@ TEST_F(ShootingLessonTest, AStepThatStopsTimeStillEnds) {
     World->RunFrame();
     EXPECT_EQ(Time::Scale(), 0);
     World->RunFor(0.5);
-    EXPECT_FALSE(IsLesson());
+    EXPECT_FALSE(IsLessonActive());
     EXPECT_EQ(Time::Scale(), 1);
 }
 

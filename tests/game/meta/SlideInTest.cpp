@@ -24,47 +24,47 @@ struct SlideInTest : testing::Test {
         SceneObject& canvas = SceneObject::Make("Canvas", {}, true);
         canvas.Get<RectTransform>()->SetSizeDelta({1000, 1000});
         canvas.Add<Canvas>();
-        Place = SceneObject::Make("Panel", &canvas.GetTransform(), true).Get<RectTransform>();
-        Place->SetAnchoredPosition({-300, 0});
-        Place->SetSizeDelta({200, 100});
-        Panel = &Place->GetSceneObject().Add<SlideInHorizontal>();
-        Panel->SignalStateChanged.AddListener([this](SlideState state) { Log += std::to_string(static_cast<int>(state)); });
+        Rectangle = SceneObject::Make("Panel", &canvas.GetTransform(), true).Get<RectTransform>();
+        Rectangle->SetAnchoredPosition({-300, 0});
+        Rectangle->SetSizeDelta({200, 100});
+        Panel = &Rectangle->GetSceneObject().Add<SlideInHorizontal>();
+        Panel->SignalStateChanged.AddListener([this](SlideState state) { StateLog += std::to_string(static_cast<int>(state)); });
     }
-    template <class T> T& Trigger(std::initializer_list<std::pair<const char*, bool>> states = {}) {
-        SceneObject& object = Place->GetSceneObject();
+    template <class T> T& AddTrigger(std::initializer_list<std::pair<const char*, bool>> fields = {}) {
+        SceneObject& object = Rectangle->GetSceneObject();
         object.SetActive(false);
         T& trigger = object.Add<T>();
         SetField(trigger, "SlideIn", Ref<SlideIn>(Panel));
-        for (const auto& [name, value] : states) SetField(trigger, name, value);
+        for (const auto& [name, value] : fields) SetField(trigger, name, value);
         object.SetActive(true);
         return trigger;
     }
     TestWorld World;
-    RectTransform* Place = nullptr;
+    RectTransform* Rectangle = nullptr;
     SlideIn* Panel = nullptr;
-    std::string Log;
+    std::string StateLog;
 };
 
 }  // namespace
 
-TEST_F(SlideInTest, LeavesOverTheNearerEdgeAndComesBack) {
+TEST_F(SlideInTest, SlidesOutOverTheNearerEdgeAndBackIn) {
     Panel->TweenSlideIn();
-    EXPECT_EQ(Log, "") << "it is there";
+    EXPECT_EQ(StateLog, "") << "the panel is already in";
     Panel->SetStateOut();
-    EXPECT_FLOAT_EQ(Place->AnchoredPosition().x, -550);
+    EXPECT_FLOAT_EQ(Rectangle->AnchoredPosition().x, -550);
     Panel->TweenSlideIn();
     World.RunFor(0.25);
     Panel->TweenSlideOut();
     Panel->TweenSlideIn();
     World.RunFor(1);
-    EXPECT_FLOAT_EQ(Place->AnchoredPosition().x, -300);
-    EXPECT_EQ(Log, "41312");
+    EXPECT_FLOAT_EQ(Rectangle->AnchoredPosition().x, -300);
+    EXPECT_EQ(StateLog, "41312");
 }
 
-TEST_F(SlideInTest, FollowsTheGame) {
-    Trigger<AutoSlideByGameState>({{"Playing", false}, {"Won", true}, {"VendorOnly", true}});
+TEST_F(SlideInTest, SlidesAccordingToTheGameState) {
+    AddTrigger<AutoSlideByGameState>({{"Playing", false}, {"Won", true}, {"VendorOnly", true}});
     World.RunFor(1);
-    EXPECT_EQ(Panel->CurrentState(), SlideState::Out) << "no level yet";
+    EXPECT_EQ(Panel->CurrentState(), SlideState::Out) << "no level has been loaded";
     EXPECT_NEAR(Panel->SlideInDelay, 0.2f * 0.12f + 0.5f * 0.33f, 1e-3f);
     GameState::SetState(GameState::Won());
     World.RunFor(1.5);
@@ -78,33 +78,34 @@ TEST_F(SlideInTest, FollowsTheGame) {
     EXPECT_EQ(Panel->CurrentState(), SlideState::Out);
 }
 
-TEST_F(SlideInTest, TwoButtonsMoveADrawerThatWakesAfterThem) {
-    SceneObject& bar = SceneObject::Make("Bar", Place->Parent(), true);
+TEST_F(SlideInTest, ButtonsOpenAndCloseAPanel) {
+    SceneObject& bar = SceneObject::Make("Bar", Rectangle->Parent(), true);
     bar.SetActive(false);
     SceneObject& object = SceneObject::Make("Drawer", &bar.GetTransform(), true);
     auto& drawer = *object.Get<RectTransform>();
     drawer.SetAnchoredPosition({-300, 0});
     drawer.SetSizeDelta({200, 100});
-    Button *open = &SceneObject::Make("Open").Add<Button>(), *close = &SceneObject::Make("Close").Add<Button>();
+    Button* openButton = &SceneObject::Make("Open").Add<Button>();
+    Button* closeButton = &SceneObject::Make("Close").Add<Button>();
     auto& trigger = bar.Add<SlideByOpenCloseButtons>();
-    SetField(trigger, "_OpenButton", Ref(open));
-    SetField(trigger, "_CloseButton", Ref(close));
+    SetField(trigger, "_OpenButton", Ref(openButton));
+    SetField(trigger, "_CloseButton", Ref(closeButton));
     SetField(trigger, "_TargetSlideIn", Ref<SlideIn>(&object.Add<SlideInHorizontal>()));
     SceneObject& light = SceneObject::Make("Light");
-    auto& lamp = object.Add<Orvik::StateControls::Toggle::ToggleSceneObject>();
-    lamp.OnSceneObject = &light;
-    auto& follower = object.Add<ToggleBySlideInState>();
-    SetField(follower, "_SlideIn", Ref<SlideIn>(object.Get<SlideIn>()));
-    SetField(follower, "_ToggleState", Ref<Orvik::StateControls::Toggle::AToggleableBehaviour>(&lamp));
-    SetField(follower, "_OnOut", ToggleBySlideInState::StateDefinition{true, false});
-    SetField(follower, "_OnIn", ToggleBySlideInState::StateDefinition{true, true});
+    auto& lightToggle = object.Add<Orvik::StateControls::Toggle::ToggleSceneObject>();
+    lightToggle.OnSceneObject = &light;
+    auto& toggleBySlideState = object.Add<ToggleBySlideInState>();
+    SetField(toggleBySlideState, "_SlideIn", Ref<SlideIn>(object.Get<SlideIn>()));
+    SetField(toggleBySlideState, "_ToggleState", Ref<Orvik::StateControls::Toggle::AToggleableBehaviour>(&lightToggle));
+    SetField(toggleBySlideState, "_OnOut", ToggleBySlideInState::StateDefinition{true, false});
+    SetField(toggleBySlideState, "_OnIn", ToggleBySlideInState::StateDefinition{true, true});
     bar.SetActive(true);
     EXPECT_FLOAT_EQ(drawer.AnchoredPosition().x, -550);
-    EXPECT_FALSE(light.IsActive()) << "it follows the drawer from the beginning";
-    for (const auto& [button, place] : {std::pair(open, -300.f), std::pair(open, -300.f), std::pair(close, -550.f)}) {
+    EXPECT_FALSE(light.IsActive()) << "the light is off while the drawer is closed";
+    for (const auto& [button, expectedX] : {std::pair(openButton, -300.f), std::pair(openButton, -300.f), std::pair(closeButton, -550.f)}) {
         button->SignalClicked().Dispatch();
         World.RunFor(1);
-        EXPECT_FLOAT_EQ(drawer.AnchoredPosition().x, place);
-        EXPECT_EQ(light.IsActive(), button == open);
+        EXPECT_FLOAT_EQ(drawer.AnchoredPosition().x, expectedX);
+        EXPECT_EQ(light.IsActive(), button == openButton);
     }
 }

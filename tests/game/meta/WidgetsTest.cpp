@@ -28,12 +28,12 @@ using namespace Kelmar::UI;
 
 namespace {
 
-struct Wheel {
-    explicit Wheel(std::vector<float> weights) {
+struct TestWheel {
+    explicit TestWheel(std::vector<float> weights) {
         SceneObject& disc = SceneObject::Make("Disc", {}, true);
         for (const float weight : weights) {
-            Slices.push_back(&SceneObject::Make("Slice", &disc.GetTransform(), true).Add<RadialLayoutElement>());
-            Slices.back()->elementWeight = weight;
+            Elements.push_back(&SceneObject::Make("Slice", &disc.GetTransform(), true).Add<RadialLayoutElement>());
+            Elements.back()->elementWeight = weight;
         }
         disc.SetActive(false);
         Layout = &disc.Add<EnhancedRadialLayout>();
@@ -41,48 +41,51 @@ struct Wheel {
         SetField(*Layout, "rotateElements", true);
     }
     void Show() { Layout->GetSceneObject().SetActive(true); }
-    float Angle(std::size_t slice) const {  // of its place on the circle
-        const Vec3 place = Slices[slice]->GetTransform().LocalPosition();
-        return Math::Repeat(glm::degrees(std::atan2(place.y, place.x)) + 0.01f, 360) - 0.01f;
+    float AngleOf(std::size_t index) const {  // degrees, counterclockwise from the right
+        constexpr float Tolerance = 0.01f;    // returns about 0, not 360, if the angle is slightly negative
+        const Vec3 position = Elements[index]->GetTransform().LocalPosition();
+        return Math::Repeat(glm::degrees(std::atan2(position.y, position.x)) + Tolerance, 360) - Tolerance;
     }
-    std::vector<RadialLayoutElement*> Slices;
+    std::vector<RadialLayoutElement*> Elements;
     EnhancedRadialLayout* Layout;
 };
 
-TEST(RadialLayout, SlicesAreAsWideAsTheirWeights) {
+TEST(RadialLayout, ElementsAreSpacedByTheirWeights) {
     const struct {
         std::vector<float> Weights, Angles;
         bool Clockwise = false;
     } cases[] = {{{1, 1, 1, 1}, {90, 180, 270, 0}}, {{1, 1, 1, 1}, {90, 0, 270, 180}, true}, {{1, 3}, {90, 270}}};
-    for (const auto& each : cases) {
+    for (const auto& testCase : cases) {
         TestWorld world;
-        Wheel wheel(each.Weights);
-        SetField(*wheel.Layout, "clockwise", each.Clockwise);
+        TestWheel wheel(testCase.Weights);
+        SetField(*wheel.Layout, "clockwise", testCase.Clockwise);
         wheel.Show();
-        for (std::size_t i = 0; i < each.Angles.size(); ++i) EXPECT_NEAR(wheel.Angle(i), each.Angles[i], 0.01f);
+        for (std::size_t i = 0; i < testCase.Angles.size(); ++i) EXPECT_NEAR(wheel.AngleOf(i), testCase.Angles[i], 0.01f);
     }
     TestWorld world;
-    Wheel wheel({1, 3, 2});
-    wheel.Slices[1]->GetSceneObject().SetActive(false);
-    wheel.Slices[2]->ignoreLayout = true;
+    TestWheel wheel({1, 3, 2});
+    wheel.Elements[1]->GetSceneObject().SetActive(false);
+    wheel.Elements[2]->ignoreLayout = true;
     wheel.Show();
-    EXPECT_EQ(wheel.Slices[0]->currentAngle, 90) << "an inactive one keeps its slice";
-    EXPECT_EQ(wheel.Slices[1]->GetTransform().LocalPosition(), Vec3(0));
+    EXPECT_EQ(wheel.Elements[0]->currentAngle, 90) << "an inactive element keeps its space";
+    EXPECT_EQ(wheel.Elements[1]->GetTransform().LocalPosition(), Vec3(0));
 }
 
-TEST(RadialLayout, ASpinEndsInTheChosenSlice) {
+TEST(RadialLayout, ASpinEndsAtTheChosenElement) {
     TestWorld world;
-    Wheel wheel(std::vector<float>(8, 1.0f));
+    TestWheel wheel(std::vector<float>(8, 1.0f));
     wheel.Show();
     auto& rotator = SceneObject::Make("Rotator").Add<RadialLayoutRotator>();
     SetField(rotator, "radialLayout", Ref<EnhancedRadialLayout>(wheel.Layout));
     SetField(rotator, "rotatingPart", Ref<Transform>(&wheel.Layout->GetTransform()));
-    for (int slice = 0; slice < 8; ++slice) {
-        rotator.RotateToSegment(slice);
+    constexpr float TopAngle = 90;
+    for (int index = 0; index < 8; ++index) {
+        rotator.RotateToSegment(index);
         world.RunFor(2.1);
-        const float turned = Math::ToEuler(wheel.Layout->GetTransform().LocalRotation()).z;
-        const float top = Math::Repeat(wheel.Angle(static_cast<std::size_t>(slice)) + turned - 90 + 180, 360) - 180;
-        EXPECT_LE(std::abs(top), 20.6f) << slice;
+        const float wheelAngle = Math::ToEuler(wheel.Layout->GetTransform().LocalRotation()).z;
+        const float elementAngle = wheel.AngleOf(static_cast<std::size_t>(index)) + wheelAngle;
+        const float distanceFromTop = Math::Repeat(elementAngle - TopAngle + 180, 360) - 180;
+        EXPECT_LE(std::abs(distanceFromTop), 20.6f) << index;
     }
     rotator.RotateToSegment(8);
     rotator.RotateToSegment(0);
@@ -91,7 +94,7 @@ TEST(RadialLayout, ASpinEndsInTheChosenSlice) {
     EXPECT_EQ(wheel.Layout->GetTransform().LocalRotation(), Quat(1, 0, 0, 0));
 }
 
-TEST(ScrollerSoftFade, ShowsWhereThereIsMore) {
+TEST(ScrollerSoftFade, FadesTheEdgesBeyondWhichThereIsMoreContent) {
     TestWorld world;
     SceneObject& view = SceneObject::Make("View", {}, true);
     view.Get<RectTransform>()->SetSizeDelta({500, 100});
@@ -115,29 +118,29 @@ TEST(ScrollerSoftFade, ShowsWhereThereIsMore) {
     EXPECT_EQ(mask.Insets(), Vec4(0, 0, -200, 0));
 }
 
-TEST(DragRotator, CoastsAndTurnsBack) {
+TEST(DragRotator, KeepsTurningAfterADragAndThenReturns) {
     TestWorld world;
-    SceneObject& place = SceneObject::Make("Figure");
-    place.SetActive(false);
-    auto& rotator = place.Add<DragRotator>();
-    SetField(rotator, "target", Ref<Transform>(&place.GetTransform()));
-    place.SetActive(true);
-    const auto yaw = [&] { return Math::ToEuler(place.GetTransform().LocalRotation()).y; };
+    SceneObject& figure = SceneObject::Make("Figure");
+    figure.SetActive(false);
+    auto& rotator = figure.Add<DragRotator>();
+    SetField(rotator, "target", Ref<Transform>(&figure.GetTransform()));
+    figure.SetActive(true);
+    const auto yaw = [&] { return Math::ToEuler(figure.GetTransform().LocalRotation()).y; };
     PointerEvent drag;
     drag.Delta = {-20, 3};
     rotator.OnBeginDrag(drag);
     rotator.OnDrag(drag);
     EXPECT_NEAR(yaw(), 10, 0.01f);
     world.RunFor(0.5);
-    EXPECT_NEAR(yaw(), 10, 0.01f) << "held";
+    EXPECT_NEAR(yaw(), 10, 0.01f) << "the figure does not turn back while it is held";
     rotator.OnEndDrag(drag);
     world.RunFor(0.2);
-    EXPECT_GT(yaw(), 30) << "it coasts";
+    EXPECT_GT(yaw(), 30) << "the figure keeps turning after the drag";
     world.RunFor(3);
     EXPECT_NEAR(std::cos(glm::radians(yaw())), 1, 0.001f);
 }
 
-TEST(HideUntilLevel, AppearsWithItsLevel) {
+TEST(HideUntilLevel, AppearsAtItsMinimumLevel) {
     const TemporaryDataFolder saves;
     TestWorld world;
     SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
@@ -155,10 +158,10 @@ TEST(HideUntilLevel, AppearsWithItsLevel) {
     hidden.OnHideView(nullptr);
     progress.Main().FlowSaveData().SetCurrentLevelIndex(0);
     Kelmar::KelmarGame::EventAggregator().Trigger(Kelmar::Events::EventNewLevel());
-    EXPECT_TRUE(button.IsActive()) << "nobody sees it now";
+    EXPECT_TRUE(button.IsActive()) << "a hidden view is not updated";
 }
 
-TEST(ViewSwitchedComponents, AreOnOnlyWhileTheirViewIsShown) {
+TEST(ViewSwitchedComponents, AreEnabledOnlyWhileTheirViewIsShown) {
     TestWorld world;
     SceneObject& button = SceneObject::Make("Button", {}, true);
     button.Add<Image>();
@@ -166,13 +169,18 @@ TEST(ViewSwitchedComponents, AreOnOnlyWhileTheirViewIsShown) {
     auto& shine = button.Add<Brindle::Framework::Visuals::DynamicMaterial::Animator::Shiny::ShinyAnimator>();
     Orvik::View::AViewBehaviour* views[] = {&button.Add<DynamicMaterialBehaviour>(), &button.Add<ShinyAnimatorBehaviour>()};
     for (const bool isShown : {false, true}) {
-        for (Orvik::View::AViewBehaviour* view : views) isShown ? view->OnShowView(nullptr) : view->OnHideView(nullptr);
+        for (Orvik::View::AViewBehaviour* view : views) {
+            if (isShown)
+                view->OnShowView(nullptr);
+            else
+                view->OnHideView(nullptr);
+        }
         EXPECT_EQ(colors.IsEnabled(), isShown);
         EXPECT_EQ(shine.IsEnabled(), isShown);
     }
 }
 
-TEST(PrizeButton, ShinesAlsoWhileAWindowHoldsTheGame) {
+TEST(PrizeButton, ShinesEvenWhileTimeIsStopped) {
     TestWorld world;
     Time::SetScale(0);
     SceneObject& button = *Instantiate(Content::Load<SceneObject>("Windows/Parts/PrizeButton"));
@@ -184,23 +192,23 @@ TEST(PrizeButton, ShinesAlsoWhileAWindowHoldsTheGame) {
     EXPECT_TRUE(isShining());
 }
 
-class Question : public AConfirmationPopUp<int> {
+class PurchaseQuestion : public AConfirmationPopUp<int> {
 public:
-    static void Describe(TypeBuilder<Question>& type) { type.Base<AConfirmationPopUp>(); }
+    static void Describe(TypeBuilder<PurchaseQuestion>& type) { type.Base<AConfirmationPopUp>(); }
 
 protected:
     void InitializeWithContext(const int& context) override { SetName("Buy " + std::to_string(context)); }
 };
 
-TEST(ConfirmationPopUp, ProceedsOnceOrNotAtAll) {
+TEST(ConfirmationPopUp, CallsTheCallbackOnceAndOnlyIfConfirmed) {
     TestWorld world;
     SceneObject& panel = SceneObject::Make("Panel", {}, true);
     panel.SetActive(false);
-    auto& question = panel.Add<Question>();
+    auto& question = panel.Add<PurchaseQuestion>();
     auto& close = SceneObject::Make("Close", &panel.GetTransform(), true).Add<Button>();
     SetField(question, "_CloseButtons", std::vector<Ref<Button>>{&close});
-    int bought = 0;
-    const auto buy = [&] { ++bought; };
+    int boughtCount = 0;
+    const auto buy = [&] { ++boughtCount; };
     question.ShowPopUp(7, buy);
     question.OnShowView(nullptr);
     EXPECT_TRUE(panel.IsActive());
@@ -208,15 +216,15 @@ TEST(ConfirmationPopUp, ProceedsOnceOrNotAtAll) {
     close.SignalClicked().Dispatch();
     EXPECT_FALSE(panel.IsActive());
     question.Proceed();
-    EXPECT_EQ(bought, 0);
+    EXPECT_EQ(boughtCount, 0);
     question.ShowPopUp(7, buy);
     question.Proceed();
     question.Proceed();
-    EXPECT_EQ(bought, 1);
+    EXPECT_EQ(boughtCount, 1);
     EXPECT_FALSE(panel.IsActive());
 }
 
-TEST(PaintedPrize, BeginsUnpaintedWhoeverMakesItsCard) {
+TEST(PaintedPrize, IsNotPaintedBeforeItsAnimation) {
     TestWorld world;
     SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
     const auto* materials = Instantiate(Content::Load<SceneObject>("Managers/Paint"))->Get<Orvik::Render::PaintMaterialsManager>();

@@ -14,20 +14,23 @@
 using namespace Engine;
 using Kelmar::Definitions::World::Skin::GameWorldSkin;
 
-TEST(WorldOpening, OnlyAnotherWorldBeginsBehindItsSign) {
+TEST(WorldOpening, AppearsOnlyWhenTheWorldChanges) {
     TestWorld world(TestWorld::Content::Shipped);
     SceneObject& canvas = SceneObject::Make("Canvas", {}, true);
     canvas.Add<Canvas>();
     auto& opening = *Instantiate(Content::Load<Kelmar::UI::WorldOpening>("Hud/WorldOpening"), &canvas.GetTransform());
     const SceneObject& page = opening.GetTransform().Child(0).GetSceneObject();
-    const Image& sign = *page.GetTransform().Child(1).Get<Image>();
+    const Image& icon = *page.GetTransform().Child(1).Get<Image>();
     std::vector<RichTextLabel*> names;
     page.GetAllInTree(names, true);
     const auto city = Content::Load<GameWorldSkin>("Worlds/City"), harbour = Content::Load<GameWorldSkin>("Worlds/Harbour");
-    for (const auto& [skin, opens] : {std::pair(city, false), {city, false}, {harbour, true}, {harbour, false}, {city, true}}) {
+    for (const auto& [skin, isExpected] : {std::pair(city, false), {city, false}, {harbour, true}, {harbour, false}, {city, true}}) {
         opening.SwitchByGameModeSkin(*skin);
-        EXPECT_EQ(page.IsActive(), opens) << skin->Name();
-        EXPECT_TRUE(!opens || (sign.Sprite() == skin->Icon() && names.at(0)->Text() == skin->NameLocalized().ToText()));
+        EXPECT_EQ(page.IsActive(), isExpected) << skin->Name();
+        if (isExpected) {
+            EXPECT_EQ(icon.Sprite(), skin->Icon());
+            EXPECT_EQ(names.at(0)->Text(), skin->NameLocalized().ToText());
+        }
         world.RunFor(3);
         EXPECT_FALSE(page.IsActive());
     }

@@ -35,11 +35,13 @@ struct AimLaserTest : testing::Test {
         Laser->SetRotation(Math::LookRotation(Vec3(direction, 0)));
         Laser->UpdateRaycast();
     }
-    // Where the line's points lie along the aim, which is bent at each corner.
-    std::vector<float> PointsAlong() const {
+    // Returns the distance of each point of the line from the world's origin, rounded to two decimals.
+    std::vector<float> PointDistances() const {
         std::vector<float> distances;
-        for (int i = 0; i < Line->PointCount(); ++i)
-            distances.push_back(std::round(glm::length(Line->GetTransform().PointToWorld(Line->Point(i))) * 100) / 100);
+        for (int i = 0; i < Line->PointCount(); ++i) {
+            const float distance = glm::length(Line->GetTransform().PointToWorld(Line->Point(i)));
+            distances.push_back(std::round(distance * 100) / 100);
+        }
         return distances;
     }
 
@@ -50,7 +52,7 @@ struct AimLaserTest : testing::Test {
 
 }  // namespace
 
-TEST_F(AimLaserTest, FadesWithTheOpacity) {
+TEST_F(AimLaserTest, ItsWidthFollowsItsOpacity) {
     for (const float opacity : {0.f, 0.5f, 1.f}) {
         Laser->SetOpacity(opacity);
         EXPECT_FLOAT_EQ(Line->WidthMultiplier(), 0.4f * opacity);
@@ -58,23 +60,23 @@ TEST_F(AimLaserTest, FadesWithTheOpacity) {
     }
 }
 
-// A wall 10 away ends the straight line; a plate before it sends the aim back over the same way, past the hero.
-TEST_F(AimLaserTest, DrawsTheChainWithPointsBesideItsCorners) {
+// At first, the laser ends at a wall 10 units away. Then a plate in front of the wall reflects it back to a wall behind the hero.
+TEST_F(AimLaserTest, DrawsExtraPointsBesideEachCorner) {
     AddWall("Wall", {10.5f, 0}, {1, 4});
     AimAt({1, 0});
-    EXPECT_EQ(PointsAlong(), (std::vector<float>{0, 9.5f, 10}));
+    EXPECT_EQ(PointDistances(), (std::vector<float>{0, 9.5f, 10}));
 
     AddPlate("Plate", {6.5f, 0}, {1, 4});
     AddWall("Back", {-1.5f, 0}, {1, 4});
     AimAt({1, 0});
-    EXPECT_EQ(PointsAlong(), (std::vector<float>{0, 5.5f, 6, 0.5f, 5.5f, 1}));
+    EXPECT_EQ(PointDistances(), (std::vector<float>{0, 5.5f, 6, 0.5f, 5.5f, 1}));
 
     const Allocations allocations;
     AimAt({1, 0});
     EXPECT_EQ(allocations.Count(), 0);
 }
 
-TEST_F(AimLaserTest, ALongChainKeepsItsCorners) {
+TEST_F(AimLaserTest, ALineWithManyCornersUsesAllItsPoints) {
     AddPlate("Floor", {0, -0.9f}, {60, 1});
     AddPlate("Ceiling", {0, 0.9f}, {60, 1});
     AimAt({1, 1});

@@ -11,8 +11,9 @@
 using namespace Engine;
 using namespace Kelmar;
 
-// A part that brings a skeleton of its own moves over to that of its wearer, as far as the bones have the same names.
-TEST(AttachmentPointsTest, SkinnedPartsMoveOverToTheWearersBones) {
+// A skinned part has its own skeleton. When a character wears the part, its renderer uses the character's bones with the same names
+// instead.
+TEST(AttachmentPointsTest, SkinnedPartsUseTheBonesOfTheirWearer) {
     TestWorld world(TestWorld::Content::Shipped);
     SceneObject& wearer = SceneObject::Make("Wearer");
     SceneObject& body = *Instantiate(Content::Load<SceneObject>("Bodies/Hostage"), &wearer.GetTransform());
@@ -29,5 +30,5 @@ TEST(AttachmentPointsTest, SkinnedPartsMoveOverToTheWearersBones) {
     EXPECT_EQ(renderer.Bones()[0].Get(), &body.GetTransform().Child(0));
     world.RunFrame();
     EXPECT_FALSE(oldHips);
-    EXPECT_FALSE(renderer.Bones()[1]) << "nobody has a tail";
+    EXPECT_FALSE(renderer.Bones()[1]) << "the wearer has no bone of this name";
 }

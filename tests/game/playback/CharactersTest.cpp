@@ -33,23 +33,23 @@ namespace {
 
 struct CharactersTest : Fight {
     CharactersTest() {
-        KelmarGame::EventAggregator().Register<Events::EventEnemyKilled>([this](const Events::EventEnemyKilled&) { ++Kills; });
+        KelmarGame::EventAggregator().Register<Events::EventEnemyKilled>([this](const Events::EventEnemyKilled&) { ++KillCount; });
         Orvik::Utils::RandomHelper::SetGlobalRng(std::make_shared<Orvik::Utils::SystemRandom>(1));
     }
-    EnemyCharacterController& PutEnemy(Vec3 position) {
-        auto& enemy = Put<EnemyCharacterController>("Characters/Enemy", position);
+    EnemyCharacterController& SpawnAwakeEnemy(Vec3 position) {
+        auto& enemy = Spawn<EnemyCharacterController>("Characters/Enemy", position);
         enemy.WakeUp();
         return enemy;
     }
-    int Kills = 0;
+    int KillCount = 0;
 };
 
 }  // namespace
 
-TEST_F(CharactersTest, OneHitKillsWhoIsAwakeAndHeFalls) {
+TEST_F(CharactersTest, OneHitKillsAnEnemyOnlyIfHeIsAwake) {
     AddTarget("Floor", {5, -0.5f}, {40, 1}, "Ground");
     for (const float height : {0.9f, 1.65f}) {  // body and head
-        auto& enemy = Put<EnemyCharacterController>("Characters/Enemy", {5, 0, 0});
+        auto& enemy = Spawn<EnemyCharacterController>("Characters/Enemy", {5, 0, 0});
         Shoot({5, height, 0});
         EXPECT_TRUE(enemy.IsAlive());
         EXPECT_FALSE(enemy.IsMarkedForDeath());
@@ -59,30 +59,31 @@ TEST_F(CharactersTest, OneHitKillsWhoIsAwakeAndHeFalls) {
         EXPECT_TRUE(enemy.IsMarkedForDeath());
         World.RunFor(2);
         const Transform& body = enemy.GetTransform().Child(0);
-        EXPECT_LT(body.Up().y, 0.5f) << "he lies";
+        EXPECT_LT(body.Up().y, 0.5f) << "the dead body lies on the ground";
         EXPECT_NEAR(body.Position().y, 0.2f, 0.3f);
         DestroyNow(Ref<Object>(&enemy.GetSceneObject()));
     }
-    EXPECT_EQ(Kills, 2);
+    EXPECT_EQ(KillCount, 2);
 }
 
-// He counts as beaten from the moment of the shot.
-TEST_F(CharactersTest, WhoIsClaimedFallsThoughHeMovesByAHair) {
-    const auto falls = [&](float x, float height, Vec3 velocity) {
-        auto& enemy = PutEnemy({x, 0, 0});
+// An enemy who is marked for death counts as beaten, so he must not escape the projectile by moving.
+TEST_F(CharactersTest, AMarkedEnemyIsHitEvenIfHeMovesSlightly) {
+    const auto isKilled = [&](float x, float height, Vec3 velocity) {
+        auto& enemy = SpawnAwakeEnemy({x, 0, 0});
         Tweens::Move(enemy.GetTransform(), Vec3(x, 0, 0) + velocity, 1);
         Shoot({5, height, 0});
-        const bool isDown = !enemy.IsAlive();
+        const bool isDead = !enemy.IsAlive();
         DestroyNow(Ref<Object>(&enemy.GetSceneObject()));
-        return isDown;
+        return isDead;
     };
-    EXPECT_TRUE(falls(5, 0.02f, {0, 1.5f, 0})) << "out of its way";
-    for (float x = 5; x < 5.85f; x += 0.05f) EXPECT_TRUE(falls(x, 0.9f, {-3, 0, 0})) << "into it, between two of its steps";
-    EXPECT_FALSE(falls(5, -0.1f, Vec3(0))) << "nobody has claimed him";
+    EXPECT_TRUE(isKilled(5, 0.02f, {0, 1.5f, 0})) << "the enemy moves out of the projectile's path";
+    for (float x = 5; x < 5.85f; x += 0.05f)
+        EXPECT_TRUE(isKilled(x, 0.9f, {-3, 0, 0})) << "the enemy passes the projectile between two frames";
+    EXPECT_FALSE(isKilled(5, -0.1f, Vec3(0))) << "the shot misses and does not mark the enemy";
 }
 
-TEST_F(CharactersTest, AShieldHoldsUntilItsOwnerIsMarked) {
-    auto& enemy = Put<EnemyCharacterController>("Characters/ShieldedEnemy", {5, 0, 0});
+TEST_F(CharactersTest, AShieldStopsShotsUntilItsOwnerIsMarkedForDeath) {
+    auto& enemy = Spawn<EnemyCharacterController>("Characters/ShieldedEnemy", {5, 0, 0});
     enemy.GetTransform().SetLocalScale({-1, 1, 1});
     enemy.WakeUp();
     Shoot({3.5f, 0.9f, 0});
@@ -90,33 +91,33 @@ TEST_F(CharactersTest, AShieldHoldsUntilItsOwnerIsMarked) {
     enemy.MarkForDeath();
     Shoot({3.5f, 0.9f, 0});
     EXPECT_FALSE(enemy.IsAlive());
-    EXPECT_TRUE(Scenes::FindObject("Plate")) << "it falls, too";
+    EXPECT_TRUE(Scenes::FindObject("Plate")) << "the shield falls, too";
 }
 
-TEST_F(CharactersTest, ABossFallsWhereHeStoodHoweverTheBlastsShakeHim) {
+TEST_F(CharactersTest, TheExplosionsOfADyingBossDoNotMoveHim) {
     AddTarget("Floor", {0, -0.5f}, {200, 1}, "Ground");
     std::vector<const Transform*> bosses;
     for (float x = -40; x < 40; x += 10) {
-        auto& boss = Put<BossCharacterController>("Characters/Boss", {x, 0, 0});
+        auto& boss = Spawn<BossCharacterController>("Characters/Boss", {x, 0, 0});
         boss.WakeUp();
         boss.OnExplosionHit();
         bosses.push_back(&boss.GetTransform());
     }
     World.RunFor(5);
     for (float x = -40; const Transform* boss : bosses) {
-        EXPECT_NEAR(glm::length(boss->Child(0).Position() - Vec3(x, 0, 0)), 0.3f, 0.02f);  // he lies on his side
+        EXPECT_NEAR(glm::length(boss->Child(0).Position() - Vec3(x, 0, 0)), 0.3f, 0.02f);  // the center of a body that lies on its side
         x += 10;
     }
 }
 
-TEST_F(CharactersTest, ABossFlinchesUntilHisHitPointsAreUsedUp) {
-    auto& boss = Put<BossCharacterController>("Characters/Boss", {5, 0, 0});
-    int changes = 0, died = 0, finished = 0;
-    boss.SignalHPChanged.AddListener([&] { ++changes; });
+TEST_F(CharactersTest, ABossDiesWhenHisHitPointsAreUsedUp) {
+    auto& boss = Spawn<BossCharacterController>("Characters/Boss", {5, 0, 0});
+    int healthChangeCount = 0, diedCount = 0, finishedCount = 0;
+    boss.SignalHPChanged.AddListener([&] { ++healthChangeCount; });
     Manager->SignalBossDied.RemoveAllListeners();
     Manager->SignalBossFinished.RemoveAllListeners();
-    Manager->SignalBossDied.AddListener([&](BossCharacterController&) { ++died; });
-    Manager->SignalBossFinished.AddListener([&](BossCharacterController&) { ++finished; });
+    Manager->SignalBossDied.AddListener([&](BossCharacterController&) { ++diedCount; });
+    Manager->SignalBossFinished.AddListener([&](BossCharacterController&) { ++finishedCount; });
     boss.WakeUp();
     for (int hits = 1; hits < 5; ++hits) {
         Shoot({5, 1, 0});
@@ -125,38 +126,38 @@ TEST_F(CharactersTest, ABossFlinchesUntilHisHitPointsAreUsedUp) {
     EXPECT_TRUE(boss.IsAlive());
     Shoot({5, 1, 0});
     EXPECT_FALSE(boss.IsAlive());
-    EXPECT_EQ(changes, 5);
-    EXPECT_EQ(Kills, 1);
-    EXPECT_EQ(died, 1);
-    EXPECT_EQ(finished, 0);
+    EXPECT_EQ(healthChangeCount, 5);
+    EXPECT_EQ(KillCount, 1);
+    EXPECT_EQ(diedCount, 1);
+    EXPECT_EQ(finishedCount, 0);
     World.RunFor(5.5);
-    EXPECT_EQ(finished, 1);
+    EXPECT_EQ(finishedCount, 1);
 
-    Put<BossCharacterController>("Characters/Boss", {9, 0, 0}).OnExplosionHit();
-    EXPECT_EQ(died, 2) << "whatever killed him";
-    EXPECT_EQ(Kills, 2);
+    Spawn<BossCharacterController>("Characters/Boss", {9, 0, 0}).OnExplosionHit();
+    EXPECT_EQ(diedCount, 2) << "an explosion kills a boss immediately";
+    EXPECT_EQ(KillCount, 2);
 }
 
-TEST_F(CharactersTest, AHostageMustNotBeHitUntilSheIsSaved) {
-    int down = 0;
+TEST_F(CharactersTest, AHostageIsInvulnerableOnceSheIsSaved) {
+    int hostageDownCount = 0;
     Manager->SignalHostageDown.RemoveAllListeners();
-    Manager->SignalHostageDown.AddListener([&](HostageCharacterController&) { ++down; });
-    auto& saved = Put<HostageCharacterController>("Characters/Hostage", {5, 0, 0});
-    saved.WakeUp();
-    saved.SaveHostage();
+    Manager->SignalHostageDown.AddListener([&](HostageCharacterController&) { ++hostageDownCount; });
+    auto& savedHostage = Spawn<HostageCharacterController>("Characters/Hostage", {5, 0, 0});
+    savedHostage.WakeUp();
+    savedHostage.SaveHostage();
     Shoot({5, 1, 0});
-    saved.OnExplosionHit();
-    EXPECT_TRUE(saved.IsAlive());
-    auto& hostage = Put<HostageCharacterController>("Characters/Hostage", {7, 0, 0});
+    savedHostage.OnExplosionHit();
+    EXPECT_TRUE(savedHostage.IsAlive());
+    auto& hostage = Spawn<HostageCharacterController>("Characters/Hostage", {7, 0, 0});
     hostage.WakeUp();
     Shoot({5, 1, 0});
-    EXPECT_TRUE(saved.IsAlive());
+    EXPECT_TRUE(savedHostage.IsAlive());
     EXPECT_FALSE(hostage.IsAlive());
-    EXPECT_EQ(down, 1);
+    EXPECT_EQ(hostageDownCount, 1);
 }
 
-TEST_F(CharactersTest, NoHostageIsSavedByAHeroWhoIsBeingShot) {
-    auto& hostage = Put<HostageCharacterController>("Characters/Hostage", {5, 0, 0});
+TEST_F(CharactersTest, NoHostageIsSavedAfterTheLevelHasFailed) {
+    auto& hostage = Spawn<HostageCharacterController>("Characters/Hostage", {5, 0, 0});
     auto& end = SceneObject::Make("End").Add<Level::Waypoint>();
     SetField(end.AimingSequence(), "linkedEnemies", std::vector<Ref<BaseNonPlayerCharacterController>>{&hostage});
     Gameplay::GameState::SetState(Gameplay::GameState::Failed());
@@ -167,22 +168,21 @@ TEST_F(CharactersTest, NoHostageIsSavedByAHeroWhoIsBeingShot) {
     EXPECT_TRUE(hostage.IsSaved());
 }
 
-TEST_F(CharactersTest, WhoFallsOnAHostageSlidesOffHer) {
-    Put<HostageCharacterController>("Characters/Hostage", {5, 0, 0});
+TEST_F(CharactersTest, ADeadEnemyDoesNotStayOnTopOfAHostage) {
+    Spawn<HostageCharacterController>("Characters/Hostage", {5, 0, 0});
     std::vector<RigidBody*> bodies;
-    PutEnemy({5.1f, 2.5f, 0}).GetSceneObject().GetAllInTree(bodies);
-    const auto body = std::ranges::find(bodies, "Body", [](const RigidBody* each) { return each->Name(); });
+    SpawnAwakeEnemy({5.1f, 2.5f, 0}).GetSceneObject().GetAllInTree(bodies);
+    const auto body = std::ranges::find(bodies, "Body", [](const RigidBody* rigidBody) { return rigidBody->Name(); });
     ASSERT_NE(body, bodies.end());
-    (*body)->SetKinematic(false);  // without the push of a death
+    (*body)->SetKinematic(false);  // lets the body fall without the impulse of a shot
     (*body)->SetUseGravity(true);
-    const auto middle = [&] { return (*body)->GetTransform().Position() + (*body)->GetTransform().Up(); };
-    ASSERT_TRUE(World.RunUntil([&] { return middle().y < 1; }));
-    EXPECT_GT(std::abs(middle().x - 5), 0.3f);
+    const auto bodyCenter = [&] { return (*body)->GetTransform().Position() + (*body)->GetTransform().Up(); };
+    ASSERT_TRUE(World.RunUntil([&] { return bodyCenter().y < 1; }));
+    EXPECT_GT(std::abs(bodyCenter().x - 5), 0.3f);
 }
 
-// What it carries flies to the hero, once.
-TEST_F(CharactersTest, ADroneLosesItsMoney) {
-    auto& drone = Put<BonusDrone>("Characters/BonusDrone", {6, 3, 0});
+TEST_F(CharactersTest, TheMoneyOfADroneFliesToTheHeroOnce) {
+    auto& drone = Spawn<BonusDrone>("Characters/BonusDrone", {6, 3, 0});
     Shoot({6, 3, 0});
     EXPECT_TRUE(drone.IsAlive());
     EXPECT_FALSE(Scenes::FindObject("BonusReward(Clone)"));
@@ -197,71 +197,73 @@ TEST_F(CharactersTest, ADroneLosesItsMoney) {
     EXPECT_FALSE(money->IsActive());
 }
 
-// The barrel stops the shot. Its neighbours are dealt with at once, and die when it bursts; time that stands still holds it.
-TEST_F(CharactersTest, AnExplosionTakesItsNeighbours) {
-    auto& barrel = Put<ExplosivePropController>("Props/Barrel", {5, 0, 0});
-    EnemyCharacterController &near = PutEnemy({6, 0, 0}), &far = PutEnemy({9, 0, 0});
-    int exploded = 0;
-    KelmarGame::EventAggregator().Register<EventPropExploded>([&](const EventPropExploded&) { ++exploded; });
-    std::vector<Ref<EnemyCharacterController>> reached;
-    barrel.GetTargetEnemies(reached);
-    EXPECT_FALSE(reached.empty());
-    EXPECT_TRUE(std::ranges::all_of(reached, [&](const Ref<EnemyCharacterController>& each) { return each.Get() == &near; }));
+// A barrel that is hit marks nearby enemies for death immediately. They die when it explodes, a moment of game time later.
+TEST_F(CharactersTest, AnExplosionKillsNearbyEnemies) {
+    auto& barrel = Spawn<ExplosivePropController>("Props/Barrel", {5, 0, 0});
+    EnemyCharacterController &near = SpawnAwakeEnemy({6, 0, 0}), &far = SpawnAwakeEnemy({9, 0, 0});
+    int explosionCount = 0;
+    KelmarGame::EventAggregator().Register<EventPropExploded>([&](const EventPropExploded&) { ++explosionCount; });
+    std::vector<Ref<EnemyCharacterController>> targets;
+    barrel.GetTargetEnemies(targets);
+    EXPECT_FALSE(targets.empty());
+    for (const Ref<EnemyCharacterController>& target : targets) EXPECT_EQ(target.Get(), &near);
 
     Items::Weapons::Runtime::ProjectileHitInfo hit;
-    bool decrement = false, stop = false;
-    barrel.OnProjectileHit(hit, decrement, stop);
-    EXPECT_TRUE(decrement && stop);
-    barrel.OnProjectileHit(hit, decrement, stop);
-    EXPECT_TRUE(!decrement && stop);
-    EXPECT_EQ(exploded, 1);
+    bool decrementPierce = false, forceStopProjectile = false;
+    barrel.OnProjectileHit(hit, decrementPierce, forceStopProjectile);
+    EXPECT_TRUE(decrementPierce);
+    EXPECT_TRUE(forceStopProjectile);
+    barrel.OnProjectileHit(hit, decrementPierce, forceStopProjectile);
+    EXPECT_FALSE(decrementPierce);
+    EXPECT_TRUE(forceStopProjectile);
+    EXPECT_EQ(explosionCount, 1);
     EXPECT_TRUE(near.IsMarkedForDeath() && near.IsAlive());
     Time::SetScale(0);
     World.RunFor(0.3);
     EXPECT_TRUE(near.IsAlive());
     Time::SetScale(0.1f);
-    const Ref<Object> object = &barrel.GetSceneObject();
+    const Ref<Object> barrelObject = &barrel.GetSceneObject();
     World.RunFor(0.2);
-    EXPECT_FALSE(object);
+    EXPECT_FALSE(barrelObject);
     EXPECT_FALSE(near.IsAlive());
     EXPECT_TRUE(far.IsAlive() && !far.IsMarkedForDeath());
-    EXPECT_EQ(Kills, 1);
+    EXPECT_EQ(KillCount, 1);
 }
 
-TEST_F(CharactersTest, ACrateFallsOnWhoStandsBelow) {
+TEST_F(CharactersTest, ACrateKillsTheEnemyBelow) {
     AddTarget("Floor", {5, -0.5f}, {40, 1}, "Ground");
-    auto& crate = Put<DroppablePropController>("Props/Crate", {5, 5, 0});
-    EnemyCharacterController& enemy = PutEnemy({5, 0, 0});
+    auto& crate = Spawn<DroppablePropController>("Props/Crate", {5, 5, 0});
+    EnemyCharacterController& enemy = SpawnAwakeEnemy({5, 0, 0});
     auto& behind = AddDummy("Behind", {8, 5});
     Shoot({5, 5, 0}, 2);
     EXPECT_TRUE(crate.IsUsed() && enemy.IsMarkedForDeath());
-    EXPECT_EQ(behind.Hits, 1);
+    EXPECT_EQ(behind.HitCount, 1);
     World.RunFor(1);
     EXPECT_FALSE(enemy.IsAlive());
-    EXPECT_EQ(Kills, 0);
+    EXPECT_EQ(KillCount, 0);
 }
 
-// The death cam: he aims where the hero will be, and the hero dies when the shot arrives.
-TEST_F(CharactersTest, WhoIsMissedShootsTheHero) {
+// The enemy aims at the position where the hero will be. The hero dies when the shot arrives.
+TEST_F(CharactersTest, AnEnemyShootsTheHero) {
     Instantiate(Content::Load<SceneObject>("Audio/AudioManager"));
-    EnemyCharacterController& enemy = PutEnemy({5, 0, 0});
+    EnemyCharacterController& enemy = SpawnAwakeEnemy({5, 0, 0});
     World.RunFor(0.5);
-    int interrupted = 0, deathCams = 0;
-    KelmarGame::EventAggregator().Register<Events::EventDeathCamStart>([&](const Events::EventDeathCamStart&) { ++deathCams; });
+    int interruptedCount = 0, deathCamCount = 0;
+    KelmarGame::EventAggregator().Register<Events::EventDeathCamStart>([&](const Events::EventDeathCamStart&) { ++deathCamCount; });
     const auto predict = [](float) { return Level::EvaluatedFrame{.WorldPosition = {1, 0, 0}, .DirectionSign = 1}; };
-    const RoutineHandle shot = enemy.StartRoutine(enemy.ShootPlayer(predict, [&] { ++interrupted; }));
-    EXPECT_EQ(deathCams, 1);
+    const RoutineHandle shot = enemy.StartRoutine(enemy.ShootPlayer(predict, [&] { ++interruptedCount; }));
+    EXPECT_EQ(deathCamCount, 1);
     World.RunFor(0.1);
-    EXPECT_LT(Scenes::FindObject("Muzzle")->GetTransform().Forward().y, 0.1f) << "over his head";
+    EXPECT_LT(Scenes::FindObject("Muzzle")->GetTransform().Forward().y, 0.1f) << "the enemy aims too high";
     EXPECT_TRUE(Hero->IsAlive());
     EXPECT_TRUE(AudioManager::IsPlaying("shot"));
     EXPECT_TRUE(World.RunUntil([&] { return !shot.IsRunning(); }));
     EXPECT_FALSE(Hero->IsAlive());
-    EXPECT_EQ(interrupted, 1);
+    EXPECT_EQ(interruptedCount, 1);
 }
 
-TEST_F(CharactersTest, WhoHoldsAShieldTakesAWeaponToShootTheHero) {
-    auto& enemy = Put<EnemyCharacterController>("Characters/ShieldedEnemy", {5, 0, 0});
+TEST_F(CharactersTest, AShieldedEnemyDrawsAWeaponToShootTheHero) {
+    auto& enemy = Spawn<EnemyCharacterController>("Characters/ShieldedEnemy", {5, 0, 0});
     const auto hasWeapon = [] {
         return std::ranges::any_of(std::array{"Rifle", "Revolver", "Crossbow", "LaserGun"},
                                    [](auto name) { return Scenes::FindObject(name); });
@@ -271,9 +273,8 @@ TEST_F(CharactersTest, WhoHoldsAShieldTakesAWeaponToShootTheHero) {
     EXPECT_TRUE(hasWeapon());
 }
 
-// The level would be lost without an end.
-TEST_F(CharactersTest, WhoCannotAimShootsTheHeroToo) {
-    EnemyCharacterController& enemy = PutEnemy({5, 0, 0});
+TEST_F(CharactersTest, AnEnemyWithoutAnAnimatorStillShootsTheHero) {
+    EnemyCharacterController& enemy = SpawnAwakeEnemy({5, 0, 0});
     SetField(*enemy.Get<EnemyAimController>(), "_myAnimator", Ref<Animator>());
     const auto predict = [](float) { return Level::EvaluatedFrame{.WorldPosition = {1, 0, 0}, .DirectionSign = 1}; };
     const RoutineHandle shot = enemy.StartRoutine(enemy.ShootPlayer(predict, {}));
@@ -281,9 +282,9 @@ TEST_F(CharactersTest, WhoCannotAimShootsTheHeroToo) {
     EXPECT_FALSE(Hero->IsAlive());
 }
 
-// Restarted levels bring back who was killed before, asleep.
-TEST_F(CharactersTest, WhoDiesUnseenDropsNothing) {
-    EnemyCharacterController& enemy = PutEnemy({5, 0, 0});
+// After a restart from a checkpoint, the enemies before the checkpoint are killed again while they are inactive.
+TEST_F(CharactersTest, AnInactiveEnemyDropsNothingWhenHeDies) {
+    EnemyCharacterController& enemy = SpawnAwakeEnemy({5, 0, 0});
     enemy.GetSceneObject().SetActive(false);
     enemy.Die();
     std::vector<RigidBody*> bodies;
@@ -291,20 +292,20 @@ TEST_F(CharactersTest, WhoDiesUnseenDropsNothing) {
     EXPECT_TRUE(std::ranges::all_of(bodies, &RigidBody::IsKinematic));
 }
 
-TEST_F(CharactersTest, OneShotThroughHeadAndBodyIsSeenOnce) {
-    auto& boss = Put<BossCharacterController>("Characters/Boss", {5, 0, 0});
+TEST_F(CharactersTest, AShotThroughHeadAndBodyShowsOneHitBubble) {
+    auto& boss = Spawn<BossCharacterController>("Characters/Boss", {5, 0, 0});
     boss.WakeUp();
-    const auto bubbles = [] {
-        std::vector<Transform*> all;
-        Scenes::FindAll(all);
-        return std::ranges::count_if(all, [](const Transform* each) { return each->Name() == "HitBubble(Clone)"; });
+    const auto countHitBubbles = [] {
+        std::vector<Transform*> transforms;
+        Scenes::FindAll(transforms);
+        return std::ranges::count_if(transforms, [](const Transform* transform) { return transform->Name() == "HitBubble(Clone)"; });
     };
     Items::Weapons::Runtime::ProjectileHitInfo hit;
     hit.OriginWeapon = Pistol;
     bool decrementPierce = false, forceStopProjectile = false;
-    for (const auto& [shot, expected] : {std::pair(7, 1), std::pair(7, 1), std::pair(8, 2)}) {
-        hit.ShotId = shot;
+    for (const auto& [shotId, expectedCount] : {std::pair(7, 1), std::pair(7, 1), std::pair(8, 2)}) {
+        hit.ShotId = shotId;
         boss.OnProjectileHit(hit, decrementPierce, forceStopProjectile);
-        EXPECT_EQ(bubbles(), expected);
+        EXPECT_EQ(countHitBubbles(), expectedCount);
     }
 }

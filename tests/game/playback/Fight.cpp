@@ -21,30 +21,31 @@ Fight::Fight() {
     SceneObject::Make("Game").Add<KelmarGame>();
     Manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
 
-    SceneObject& asleep = SceneObject::Make("Asleep");  // he has no path to run along
-    asleep.SetActive(false);
+    SceneObject& inactiveParent = SceneObject::Make("Inactive");  // keeps the hero inactive, because he has no path
+    inactiveParent.SetActive(false);
     std::vector<Characters::Hero::HeroCharacterController*> heroes;
-    Instantiate(Content::Load<SceneObject>("Characters/Hero"), &asleep.GetTransform())->GetAllInTree(heroes, true);
+    Instantiate(Content::Load<SceneObject>("Characters/Hero"), &inactiveParent.GetTransform())->GetAllInTree(heroes, true);
     Hero = heroes.front();
     Laser = &Hero->AimLaser();
 
     SceneObject& level = SceneObject::Make("Level");
-    level.SetActive(false);
+    level.SetActive(false);  // so that the controller wakes up with all its fields
     auto& controller = level.Add<Gameplay::LevelController>();
     SetField(controller, "_Hero", Ref<Characters::Hero::HeroCharacterController>(Hero));
     SetField(controller, "_LevelCamera", Ref<Camera>(&level.Add<Camera>()));
     SetField(controller, "_ScreenTapDetector", Ref<Level::ScreenTapDetector>(&level.Add<Level::ScreenTapDetector>()));
     SetField(controller, "_ButtonTapToPlay", Ref<Button>(&level.Add<Button>()));
     level.SetActive(true);
+
     Gameplay::GameState::SetState(Gameplay::GameState::Playing());
     Manager->SetIsGameplayInProgress(true);
     Pistol = Content::Load<Items::Weapons::WeaponDefinition>("Weapons/Pistol");
     World.RunFrame();
 }
 
-void Fight::Shoot(Vec3 at, int pierceCount) {
+void Fight::Shoot(Vec3 position, int pierceCount) {
     using Items::Weapons::Runtime::ProjectilePools;
     auto& pool = Orvik::Core::AGame::Service<ProjectilePools>()->GetPoolByTemplate(Pistol->ProjectileTemplate());
-    pool.SpawnProjectile(at - Vec3(3, 0, 0), Math::LookRotation({1, 0, 0})).Fire(Pistol, pierceCount, -1, true, {});
+    pool.SpawnProjectile(position - Vec3(3, 0, 0), Math::LookRotation({1, 0, 0})).Fire(Pistol, pierceCount, -1, true, {});
     World.RunFor(0.5);
 }

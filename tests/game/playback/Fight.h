@@ -18,15 +18,16 @@ namespace Kelmar::Items::Weapons {
 class WeaponDefinition;
 }
 
-// A level in play without a path: its managers and a hero who stands at the origin and aims to the right, along the line y = 1.3.
+// A level that is being played, but without a path. An inactive hero at the origin aims to the right, at a height of 1.3 units.
 struct Fight : testing::Test {
     Fight();
-    template <class T> T& Put(std::string_view path, Engine::Vec3 position) {  // awake and started
-        T& made = *Engine::Instantiate(Engine::Content::Load<T>(path), position, Engine::Quat(1, 0, 0, 0));
+    template <class T> T& Spawn(std::string_view path, Engine::Vec3 position) {  // after the call, OnStart() has run
+        T& spawned = *Engine::Instantiate(Engine::Content::Load<T>(path), position, Engine::Quat(1, 0, 0, 0));
         World.RunFrame();
-        return made;
+        return spawned;
     }
-    void Shoot(Engine::Vec3 at, int pierceCount = 1);  // with the pistol, from the left
+    // Fires a pistol bullet to the right, from 3 units left of the position, and runs the game for half a second.
+    void Shoot(Engine::Vec3 position, int pierceCount = 1);
 
     TestWorld World{TestWorld::Content::Shipped};
     Kelmar::Gameplay::GameplayManager* Manager;

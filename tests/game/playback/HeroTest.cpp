@@ -40,7 +40,7 @@ struct HeroTest : testing::Test {
         Frame.YawRotation = Math::FromEuler({0, 90, 0});
         Frame.DirectionSign = 1;
     }
-    void Play(float seconds) {  // the same frame all the time
+    void RunFrames(float seconds) {  // applies `Frame` to the hero in each frame
         for (; seconds > 0; seconds -= 1 / 60.f) {
             Hero->ApplyFrame(Frame, true);
             World.RunFrame();
@@ -57,43 +57,45 @@ struct HeroTest : testing::Test {
 
 }  // namespace
 
-TEST_F(HeroTest, HeRunsInBothDirectionsAndStandsStill) {
+TEST_F(HeroTest, TheHeroRunsInBothDirectionsAndStandsStill) {
     const struct {
-        float Yaw, Sign, Speed;
-        bool Runs;
+        float Yaw, DirectionSign, Speed;
+        bool IsRunning;
     } cases[] = {{90, 1, 1, true}, {-90, -1, 1, true}, {90, 1, 0, false}, {90, 0, 1, false}};
-    for (const auto& each : cases) {
-        Frame.YawRotation = Math::FromEuler({0, each.Yaw, 0});
-        Frame.DirectionSign = each.Sign;
-        Frame.Speed = each.Speed;
-        Play(0.5f);
-        const Quat before = Bone("LegL").LocalRotation();
-        Play(0.25f);
-        EXPECT_EQ(Math::Angle(before, Bone("LegL").LocalRotation()) > 30, each.Runs) << each.Yaw << " " << each.Speed;
-        EXPECT_NEAR(Body().Forward().x, each.Yaw > 0 ? 1 : -1, 1e-3);
+    for (const auto& testCase : cases) {
+        Frame.YawRotation = Math::FromEuler({0, testCase.Yaw, 0});
+        Frame.DirectionSign = testCase.DirectionSign;
+        Frame.Speed = testCase.Speed;
+        RunFrames(0.5f);
+        const Quat previousRotation = Bone("LegL").LocalRotation();
+        RunFrames(0.25f);
+        EXPECT_EQ(Math::Angle(previousRotation, Bone("LegL").LocalRotation()) > 30, testCase.IsRunning)
+            << testCase.Yaw << " " << testCase.Speed;
+        EXPECT_NEAR(Body().Forward().x, testCase.Yaw > 0 ? 1 : -1, 1e-3);
     }
 }
 
-TEST_F(HeroTest, HisFeetStayWhereTheyTouchTheRoofAlsoWhereHeRunsSlower) {
+TEST_F(HeroTest, TheFeetDoNotSlideOnTheGroundAtAnySpeed) {
     Frame.Speed = 1;
-    for (const float pace : {1.f, 0.5f}) {
-        Frame.RunAnimationSpeed = pace;
-        Play(0.5f);
-        int touches = 0;
+    for (const float relativeSpeed : {1.f, 0.5f}) {
+        Frame.RunAnimationSpeed = relativeSpeed;
+        RunFrames(0.5f);
+        int groundedFrameCount = 0;
         for (int i = 0; i < 60; ++i) {
             const Vec3 before = Bone("FootL").Position();
-            Frame.WorldPosition.x += Hero->MoveSpeed() * pace / 60;
-            Play(1 / 60.f);
+            Frame.WorldPosition.x += Hero->MoveSpeed() * relativeSpeed / 60;
+            RunFrames(1 / 60.f);
             const Vec3 after = Bone("FootL").Position();
-            if (std::max(before.y, after.y) > 0.13f) continue;
-            EXPECT_NEAR(after.x, before.x, 0.02f) << pace;
-            ++touches;
+            const bool isOnGround = std::max(before.y, after.y) <= 0.13f;
+            if (!isOnGround) continue;
+            EXPECT_NEAR(after.x, before.x, 0.02f) << relativeSpeed;
+            ++groundedFrameCount;
         }
-        EXPECT_GT(touches, 3) << pace;
+        EXPECT_GT(groundedFrameCount, 3) << relativeSpeed;
     }
 }
 
-TEST_F(HeroTest, ASecondLineLeansTowardsWhereTheAimTurns) {
+TEST_F(HeroTest, ASecondLineShowsWhereTheLaserIsTurningTo) {
     auto& fx = *Body().Get<HeroAnimFx>();
     std::vector<LineRenderer*> lines;
     Hero->AimLaser().GetSceneObject().GetAllInTree(lines, true);
@@ -105,53 +107,54 @@ TEST_F(HeroTest, ASecondLineLeansTowardsWhereTheAimTurns) {
     SetField(fx, "yawTransform", Ref<Transform>(Hero->YawRotationTransform()));
     fx.StartRoutine(fx.AimTrail());
     Frame.AimIntensity = 1;
-    Play(0.1f);
+    RunFrames(0.1f);
     Frame.AimRotation = Math::FromEuler({-40, 0, 0});
-    Play(0.02f);
+    RunFrames(0.02f);
     EXPECT_GT(trail.PointCount(), 1);
-    const Quat lean = trail.GetTransform().Rotation();
-    EXPECT_NEAR(Math::Angle(lean, lines[0]->GetTransform().Rotation()), 40, 0.5f);
-    Play(0.1f);
-    EXPECT_EQ(trail.GetTransform().Rotation(), lean) << "only a turn changes it";
+    const Quat trailRotation = trail.GetTransform().Rotation();
+    EXPECT_NEAR(Math::Angle(trailRotation, lines[0]->GetTransform().Rotation()), 40, 0.5f);
+    RunFrames(0.1f);
+    EXPECT_EQ(trail.GetTransform().Rotation(), trailRotation) << "the trail keeps its rotation while the aim does not turn";
 }
 
-TEST_F(HeroTest, BothHandsHoldTheWeaponAlongTheAimAndKickBack) {
+TEST_F(HeroTest, BothHandsPointTheWeaponAlongTheAimAndRecoil) {
     Frame.AimIntensity = 1;
     Frame.AimRotation = Math::FromEuler({-40, 0, 0});
     for (const float yaw : {90.f, -90.f}) {
         Frame.YawRotation = Math::FromEuler({0, yaw, 0});
-        Play(0.3f);
-        const Vec3 aim = Hero->AimLaser().GetWorldAimDirection(), hand = Bone("HandR").Position();
-        EXPECT_GT(glm::dot(Bone("HandR").Forward(), aim), 0.999f);
-        EXPECT_LT(glm::distance(hand, Bone("HandL").Position()), 0.2f);
+        RunFrames(0.3f);
+        const Vec3 aimDirection = Hero->AimLaser().GetWorldAimDirection();
+        const Vec3 handPosition = Bone("HandR").Position();
+        EXPECT_GT(glm::dot(Bone("HandR").Forward(), aimDirection), 0.999f);
+        EXPECT_LT(glm::distance(handPosition, Bone("HandL").Position()), 0.2f);
         Body().Get<HeroAimIK>()->ShootRight();
-        Play(0.04f);
-        EXPECT_LT(glm::dot(Bone("HandR").Position() - hand, aim), -0.03f);
-        Play(0.4f);
-        EXPECT_LT(glm::distance(Bone("HandR").Position(), hand), 0.01f);
+        RunFrames(0.04f);
+        EXPECT_LT(glm::dot(Bone("HandR").Position() - handPosition, aimDirection), -0.03f);
+        RunFrames(0.4f);
+        EXPECT_LT(glm::distance(Bone("HandR").Position(), handPosition), 0.01f);
     }
 }
 
-TEST_F(HeroTest, HeLooksAtWhoIsNearHisAim) {
-    class Standing : public EnemyCharacterController {
+TEST_F(HeroTest, TheHeroLooksAtTheNearestEnemyInHisAim) {
+    class StandingEnemy : public EnemyCharacterController {
     public:
-        static void Describe(TypeBuilder<Standing>& type) { type.Base<EnemyCharacterController>(); }
+        static void Describe(TypeBuilder<StandingEnemy>& type) { type.Base<EnemyCharacterController>(); }
         void OnWake() override {}
         void OnFrame() override {}
     };
-    RegisterType<Standing>();
-    const auto add = [](Vec3 place) -> Standing& {
+    RegisterType<StandingEnemy>();
+    const auto addEnemy = [](Vec3 position) -> StandingEnemy& {
         SceneObject& object = SceneObject::Make("Villain");
-        object.GetTransform().SetPosition(place);
+        object.GetTransform().SetPosition(position);
         object.SetLayer(Layers::Find("Body"));
         object.Add<BoxCollider>();
-        return object.Add<Standing>();
+        return object.Add<StandingEnemy>();
     };
-    Standing &near = add({3, 2, 0}), &far = add({8, 1.3f, 0});
-    add({-2, 1.3f, 0});
-    add({30, 1.3f, 0});
+    StandingEnemy &near = addEnemy({3, 2, 0}), &far = addEnemy({8, 1.3f, 0});
+    addEnemy({-2, 1.3f, 0});  // behind the hero
+    addEnemy({30, 1.3f, 0});  // too far away
     Frame.AimIntensity = 1;
-    Play(0.1f);
+    RunFrames(0.1f);
     HeroLookSensor sensor;
     SetField(sensor, "_LayerMask", LayerMask::All());
     Transform* target = nullptr;
@@ -162,42 +165,42 @@ TEST_F(HeroTest, HeLooksAtWhoIsNearHisAim) {
     EXPECT_EQ(target, &far.GetTransform());
 }
 
-TEST_F(HeroTest, HeFallsAndStandsUpAgain) {
+TEST_F(HeroTest, ADeadHeroFallsAndIsRevivedByAReset) {
     Frame.AimIntensity = 1;
-    Play(0.1f);
+    RunFrames(0.1f);
     Hero->WeaponController->SetAmmoRemaining(1);
     Hero->Die();
     World.RunFor(0.5);
     EXPECT_FALSE(Hero->IsAlive());
     EXPECT_EQ(Hero->AimLaser().CurrentOpacity(), 0);
-    EXPECT_LT(Body().Position().y, -0.5f) << "there is no ground here";
+    EXPECT_LT(Body().Position().y, -0.5f) << "the body falls, because there is no ground";
     Hero->ResetState();
     Frame.AimIntensity = 0;
-    Play(0.1f);
+    RunFrames(0.1f);
     EXPECT_TRUE(Hero->IsAlive());
     EXPECT_EQ(Hero->WeaponController->AmmoRemaining(), Hero->WeaponController->MagazineCapacity());
     EXPECT_LT(glm::distance(Body().Position(), Vec3(0)), 1e-3f);
     EXPECT_GT(Body().Up().y, 0.999f);
 }
 
-TEST_F(HeroTest, HeAimsAgainAfterADeathWhileHeReloaded) {
+TEST_F(HeroTest, TheHeroCanAimAfterADeathDuringTheReloadAnimation) {
     Hero->WeaponController->SetAmmoRemaining(1);
     Hero->WeaponController->Reload();
-    Play(0.2f);
+    RunFrames(0.2f);
     Hero->Die();
     World.RunFor(0.5);
     Hero->ResetState();
     Frame.AimIntensity = 1;
-    Play(0.2f);
+    RunFrames(0.2f);
     const auto& animator = *Body().Get<Animator>();
     EXPECT_EQ(animator.LayerWeight(animator.LayerIndex("Aim")), 1);
 }
 
-TEST_F(HeroTest, NoSmokeFollowsHimIntoTheNextTry) {
+TEST_F(HeroTest, AResetRemovesTheGunSmoke) {
     const auto& smoke = *Instantiate(Content::Load<SceneObject>("Effects/GunSmoke"), &Weapon().GetTransform());
     const auto& trail = *smoke.Get<TrailRenderer>();
     smoke.Get<SmokeTrail>()->Shot();
-    Play(0.1f);
+    RunFrames(0.1f);
     EXPECT_GT(trail.PointCount(), 0);
     Hero->Die();
     Hero->ResetState();
@@ -205,7 +208,7 @@ TEST_F(HeroTest, NoSmokeFollowsHimIntoTheNextTry) {
     EXPECT_EQ(trail.PointCount(), 0);
 }
 
-TEST_F(HeroTest, HeFliesInInTurnWithThePopUps) {
+TEST_F(HeroTest, TheHeroFliesInOnThePopUpsTrack) {
     SceneObject::Make("Sequencer").Add<Orvik::SequenceActions::RegisterISequencer>();
     World.RunFrame();
     Body().Get<HeroAnimFx>()->FlyIn();
@@ -214,19 +217,19 @@ TEST_F(HeroTest, HeFliesInInTurnWithThePopUps) {
     EXPECT_TRUE(Orvik::Core::AGame::Service<Orvik::SequenceActions::ISequencer>()->GetTrackSequence("PopUps")->IsPlaying());
     World.RunFor(0.8);
     EXPECT_NEAR(Body().Position().y, 0, 1e-3);
-    EXPECT_LT(Body().Forward().z, -0.99f) << "he looks at the player";
+    EXPECT_LT(Body().Forward().z, -0.99f) << "the hero looks at the player";
     World.RunFor(0.6);
-    EXPECT_GT(Body().Forward().x, 0.99f) << "and along his way";
+    EXPECT_GT(Body().Forward().x, 0.99f) << "then he turns in the direction of his path";
 }
 
-TEST_F(HeroTest, AThrownWeaponIsBackAtOnceOrWithTheNextMagazine) {
+TEST_F(HeroTest, AThrownWeaponReturnsSoonOrWithTheNextMagazine) {
     HeroAnimFx& fx = *Body().Get<HeroAnimFx>();
     fx.Throw(false);
     EXPECT_FALSE(Weapon().IsActive());
     World.RunFor(0.05);
     fx.Throw(false);
     World.RunFor(0.05);
-    EXPECT_FALSE(Weapon().IsActive()) << "the second throw begins anew";
+    EXPECT_FALSE(Weapon().IsActive()) << "the second throw restarts the animation";
     World.RunFor(0.05);
     EXPECT_TRUE(Weapon().IsActive());
     fx.Throw(true);
@@ -235,31 +238,32 @@ TEST_F(HeroTest, AThrownWeaponIsBackAtOnceOrWithTheNextMagazine) {
     fx.Reload();
     World.RunFor(0.55);
     EXPECT_TRUE(Weapon().IsActive());
-    EXPECT_TRUE(Body().Get<SkinnedRenderer>()->PropertyOverrides().Values().IsEmpty()) << "the light that ran up his body is out";
+    EXPECT_TRUE(Body().Get<SkinnedRenderer>()->PropertyOverrides().Values().IsEmpty()) << "the light effect of the reload has ended";
 }
 
-TEST_F(HeroTest, ANewMagazineIsNoNewsOnceHeHasLost) {
-    const auto isTold = [&] {
+TEST_F(HeroTest, NoReloadBubbleAppearsAfterTheLevelHasFailed) {
+    const auto reloadAndFindBubble = [&] {
         Body().Get<HeroAnimFx>()->Reload();
         return Scenes::FindObject("ReloadBubble(Clone)") != nullptr;
     };
     Gameplay::GameState::SetState(Gameplay::GameState::Failed());
-    EXPECT_FALSE(isTold());
+    EXPECT_FALSE(reloadAndFindBubble());
     Gameplay::GameState::SetState(Gameplay::GameState::Playing());
-    EXPECT_TRUE(isTold());
+    EXPECT_TRUE(reloadAndFindBubble());
 }
 
-TEST_F(HeroTest, HisEyesBlinkAndSquint) {
+TEST_F(HeroTest, TheEyesBlinkAndSquint) {
     const Ref<Transform> eyes = &Bone("Eyes");
-    const auto areEver = [&](float from, float to) {  // he blinks when he likes
+    // The hero blinks at random times, so this waits until the height of his eyes is in the range.
+    const auto waitForEyeHeight = [&](float min, float max) {
         return World.RunUntil([&] {
             Hero->ApplyFrame(Frame, true);
-            return from <= eyes->LocalScale().y && eyes->LocalScale().y <= to;
+            return min <= eyes->LocalScale().y && eyes->LocalScale().y <= max;
         });
     };
     Frame.AimIntensity = 1;
-    EXPECT_TRUE(areEver(0.33f, 0.33f));
+    EXPECT_TRUE(waitForEyeHeight(0.33f, 0.33f));
     Frame.AimIntensity = 0;
-    EXPECT_TRUE(areEver(1, 1));
-    EXPECT_TRUE(areEver(0, 0.2f));
+    EXPECT_TRUE(waitForEyeHeight(1, 1));
+    EXPECT_TRUE(waitForEyeHeight(0, 0.2f));
 }

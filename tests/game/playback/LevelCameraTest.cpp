@@ -26,15 +26,15 @@ struct LevelCameraTest : Fight {
         SetField(camera.Add<LevelCameraController>(), "cameraTargetGroup", Ref<TargetGroup>(Group));
         World.RunFrame();
     }
-    void Enter(std::vector<Ref<BaseNonPlayerCharacterController>> linked) {
+    void EnterSegmentWith(std::vector<Ref<BaseNonPlayerCharacterController>> characters) {
         auto& end = SceneObject::Make("End").Add<Level::Waypoint>();
         end.SetIsAimingSequenceEnabled(true);
-        SetField(end.AimingSequence(), "linkedEnemies", linked);
+        SetField(end.AimingSequence(), "linkedEnemies", characters);
         Level::LevelSegment segment;
         segment.EndWaypoint = &end;
         KelmarGame::EventAggregator().Trigger(Events::EventLevelSegmentEntered{.Segment = &segment});
     }
-    float RightEdge() {
+    float RightEdgeOfGroup() {
         World.RunFor(0.5);
         TargetGroup::Box box;
         EXPECT_TRUE(Group->TryGetBounds({1, 0, 0, 0}, box));
@@ -45,77 +45,77 @@ struct LevelCameraTest : Fight {
 
 }  // namespace
 
-TEST_F(LevelCameraTest, FramesWhomTheStretchIsAbout) {
-    auto& enemy = Put<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
-    auto& boss = Put<BossCharacterController>("Characters/Boss", {5, 0, 0});
-    Enter({&enemy, &boss});
-    EXPECT_FLOAT_EQ(RightEdge(), 9);
+TEST_F(LevelCameraTest, FramesTheLivingEnemiesOfTheSegment) {
+    auto& enemy = Spawn<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
+    auto& boss = Spawn<BossCharacterController>("Characters/Boss", {5, 0, 0});
+    EnterSegmentWith({&enemy, &boss});
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 9);
     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = &enemy});
     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = &boss});
-    EXPECT_FLOAT_EQ(RightEdge(), 6);
-    Enter({&enemy});
-    EXPECT_FLOAT_EQ(RightEdge(), 9);
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 6);
+    EnterSegmentWith({&enemy});
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 9);
     Gameplay::GameState::SetState(Gameplay::GameState::Failed());
-    Enter({});
-    EXPECT_FLOAT_EQ(RightEdge(), 9) << "nothing moves any more";
+    EnterSegmentWith({});
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 9) << "the group does not change after the level has failed";
     Gameplay::GameState::SetState(Gameplay::GameState::Playing());
-    Enter({});
-    EXPECT_FLOAT_EQ(RightEdge(), 6) << "the boss stays";
+    EnterSegmentWith({});
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 6) << "a boss stays in the group until the next level";
 }
 
-TEST_F(LevelCameraTest, SlowMotionDelaysNobodysEntry) {
-    auto& enemy = Put<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
+TEST_F(LevelCameraTest, EnemiesJoinTheGroupInRealTimeAndLeaveInScaledTime) {
+    auto& enemy = Spawn<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
     Time::SetScale(0.05f);
-    Enter({&enemy});
-    EXPECT_FLOAT_EQ(RightEdge(), 9);
-    Enter({});
-    EXPECT_GT(RightEdge(), 7) << "he leaves as slowly as he falls";
+    EnterSegmentWith({&enemy});
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 9);
+    EnterSegmentWith({});
+    EXPECT_GT(RightEdgeOfGroup(), 7) << "the enemy leaves the group slowly";
     Time::SetScale(1);
 }
 
-TEST_F(LevelCameraTest, WhoeverShootsTheHeroIsSeenHoweverFarAwayHeStands) {
-    auto& lens = SceneObject::Make("Lens").Add<Camera>();
-    lens.GetSceneObject().Add<CameraRig>();
-    lens.SetAspect(9 / 16.f);
+TEST_F(LevelCameraTest, AnEnemyWhoShootsTheHeroIsVisibleEvenIfHeIsFarAway) {
+    auto& camera = SceneObject::Make("Lens").Add<Camera>();
+    camera.GetSceneObject().Add<CameraRig>();
+    camera.SetAspect(9 / 16.f);
     Group->GetSceneObject().Add<VirtualCamera>().SetGroup(Group);
-    auto& enemy = Put<EnemyCharacterController>("Characters/Enemy", {12, 0, 0});
-    const auto isSeen = [&] { return lens.WorldToViewport(enemy.GetTransform().Position()).x < 0.95f; };
-    Enter({&enemy});
+    auto& enemy = Spawn<EnemyCharacterController>("Characters/Enemy", {12, 0, 0});
+    const auto isEnemyVisible = [&] { return camera.WorldToViewport(enemy.GetTransform().Position()).x < 0.95f; };
+    EnterSegmentWith({&enemy});
     World.RunFor(2);
-    EXPECT_FALSE(isSeen());
+    EXPECT_FALSE(isEnemyVisible());
     KelmarGame::EventAggregator().Trigger(Events::EventLevelFailed());
     World.RunFor(0.5);
-    EXPECT_TRUE(isSeen());
-    auto& sniper = Put<EnemyCharacterController>("Characters/Enemy", {0, 20, 0});
-    Enter({&sniper});
+    EXPECT_TRUE(isEnemyVisible());
+    auto& sniper = Spawn<EnemyCharacterController>("Characters/Enemy", {0, 20, 0});
+    EnterSegmentWith({&sniper});
     World.RunFor(1);
-    EXPECT_LT(lens.WorldToViewport(sniper.GetTransform().Position()).y, 0.8f) << "nor how high";
+    EXPECT_LT(camera.WorldToViewport(sniper.GetTransform().Position()).y, 0.8f) << "an enemy far above the hero is visible, too";
 }
 
-TEST_F(LevelCameraTest, ANewTryShowsTheHeroWhereHeUsuallyStandsAtOnce) {
-    auto& lens = SceneObject::Make("Lens").Add<Camera>();
-    lens.GetSceneObject().Add<CameraRig>();
+TEST_F(LevelCameraTest, ANewLevelImmediatelyShowsTheHeroAtHisUsualPosition) {
+    auto& camera = SceneObject::Make("Lens").Add<Camera>();
+    camera.GetSceneObject().Add<CameraRig>();
     Group->GetSceneObject().Add<VirtualCamera>().SetGroup(Group);
-    auto& enemy = Put<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
-    Enter({&enemy});
+    auto& enemy = Spawn<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
+    EnterSegmentWith({&enemy});
     World.RunFor(1);
-    EXPECT_LT(lens.WorldToViewport({}).x, 0.3f);
-    auto& elsewhere = SceneObject::Make("Elsewhere").Add<VirtualCamera>();
-    elsewhere.GetTransform().SetPosition({20, 0, -10});
-    elsewhere.SetPriority(50);
+    EXPECT_LT(camera.WorldToViewport({}).x, 0.3f);
+    auto& otherView = SceneObject::Make("Elsewhere").Add<VirtualCamera>();
+    otherView.GetTransform().SetPosition({20, 0, -10});
+    otherView.SetPriority(50);
     World.RunFor(1);
-    elsewhere.SetPriority(-1);
+    otherView.SetPriority(-1);
     DestroyNow(Ref<Object>(&enemy.GetSceneObject()));
     Orvik::Core::AGame::RequiredService<Gameplay::GameplayManager>().SignalNewLevelLoaded.Dispatch(
         SceneObject::Make("Start").Add<Level::Waypoint>());
     World.RunFrame();
-    EXPECT_NEAR(lens.WorldToViewport({}).x, 0.5f, 0.01f);
+    EXPECT_NEAR(camera.WorldToViewport({}).x, 0.5f, 0.01f);
 }
 
-TEST_F(LevelCameraTest, TheLastOneOfAStretchFallsWithWeightAndABossHasHisOwnEnd) {
-    SceneObject& lens = SceneObject::Make("Lens");
-    lens.Add<Camera>();
-    lens.Add<CameraRig>();
+TEST_F(LevelCameraTest, TheDeathOfTheLastEnemyIsEmphasisedExceptForBosses) {
+    SceneObject& camera = SceneObject::Make("Lens");
+    camera.Add<Camera>();
+    camera.Add<CameraRig>();
     auto& view = SceneObject::Make("View").Add<VirtualCamera>();
     view.SetGroup(Group);
     SetField(view.GetSceneObject().Add<LastHitAccent>(), "_View", Ref<VirtualCamera>(&view));
@@ -124,52 +124,52 @@ TEST_F(LevelCameraTest, TheLastOneOfAStretchFallsWithWeightAndABossHasHisOwnEnd)
         KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = &enemy});
         World.RunFor(0.1);
     };
-    auto& boss = Put<BossCharacterController>("Characters/Boss", {5, 0, 0});
-    auto& first = Put<EnemyCharacterController>("Characters/Enemy", {7, 0, 0});
-    auto& last = Put<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
-    Enter({&boss});
+    auto& boss = Spawn<BossCharacterController>("Characters/Boss", {5, 0, 0});
+    auto& first = Spawn<EnemyCharacterController>("Characters/Enemy", {7, 0, 0});
+    auto& last = Spawn<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
+    EnterSegmentWith({&boss});
     kill(boss);
     EXPECT_EQ(Time::Scale(), 1);
-    Enter({&first, &last});
+    EnterSegmentWith({&first, &last});
     kill(first);
     EXPECT_EQ(Time::Scale(), 1);
     World.RunFor(2);
-    const float distance = lens.GetTransform().Position().z;
+    const float previousZ = camera.GetTransform().Position().z;
     kill(last);
     EXPECT_EQ(Time::Scale(), 0);
-    EXPECT_GT(lens.GetTransform().Position().z, distance + 0.5f);
+    EXPECT_GT(camera.GetTransform().Position().z, previousZ + 0.5f);
     World.RunFor(0.15);
     EXPECT_EQ(Time::Scale(), 1);
 }
 
-TEST_F(LevelCameraTest, ABossIsShownWhenHeEntersAndTheHeroAgainBeforeTheEnd) {
-    auto& alone = SceneObject::Make("BossView").Add<VirtualCamera>();
+TEST_F(LevelCameraTest, ABossIsShownAloneWhenHisFightStartsAndWhenHeDies) {
+    auto& bossView = SceneObject::Make("BossView").Add<VirtualCamera>();
     auto& controller = *Group->Get<LevelCameraController>();
-    SetField(controller, "_BossView", Ref<VirtualCamera>(&alone));
-    SetField(controller, "_BossGroup", Ref<TargetGroup>(&alone.GetSceneObject().Add<TargetGroup>()));
-    auto& boss = Put<BossCharacterController>("Characters/Boss", {5, 0, 0});
+    SetField(controller, "_BossView", Ref<VirtualCamera>(&bossView));
+    SetField(controller, "_BossGroup", Ref<TargetGroup>(&bossView.GetSceneObject().Add<TargetGroup>()));
+    auto& boss = Spawn<BossCharacterController>("Characters/Boss", {5, 0, 0});
     World.RunFrame();
     KelmarGame::EventAggregator().Trigger(Events::EventBossFightStarted());
     World.RunFor(1);
-    EXPECT_GT(alone.Priority(), 0);
+    EXPECT_GT(bossView.Priority(), 0);
     World.RunFor(1.5);
-    EXPECT_LT(alone.Priority(), 0) << "the hero will have to aim";
+    EXPECT_LT(bossView.Priority(), 0) << "the hero must be visible before he aims";
     KelmarGame::EventAggregator().Trigger(Events::EventBossFightStarted());
     World.RunFor(1);
-    Enter({&boss});
+    EnterSegmentWith({&boss});
     World.RunFrame();
-    EXPECT_LT(alone.Priority(), 0) << "in this arena he has to sooner";
+    EXPECT_LT(bossView.Priority(), 0) << "the first aiming segment ends the entrance early";
     boss.Die();
     World.RunFor(1);
-    EXPECT_GT(alone.Priority(), 0);
+    EXPECT_GT(bossView.Priority(), 0);
     World.RunFor(3);
-    EXPECT_LT(alone.Priority(), 0) << "he cheers until the window comes";
-    EXPECT_GT(RightEdge(), 7) << "the boss lies there from feet to crown";
+    EXPECT_LT(bossView.Priority(), 0) << "the hero is visible when he celebrates";
+    EXPECT_GT(RightEdgeOfGroup(), 7) << "the group contains the whole body of the boss";
 
-    auto& hostage = Put<HostageCharacterController>("Characters/Hostage", {5, 0, 0});
+    auto& hostage = Spawn<HostageCharacterController>("Characters/Hostage", {5, 0, 0});
     Manager->SignalHostageDown.Dispatch(hostage);
-    EXPECT_LT(alone.Priority(), 0) << "nothing is lost any more";
+    EXPECT_LT(bossView.Priority(), 0) << "a hostage who is hit after the victory does not matter";
     Gameplay::GameState::SetState(Gameplay::GameState::Failed());
     Manager->SignalHostageDown.Dispatch(hostage);
-    EXPECT_GT(alone.Priority(), 0);
+    EXPECT_GT(bossView.Priority(), 0);
 }

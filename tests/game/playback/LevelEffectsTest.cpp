@@ -35,7 +35,7 @@ struct LevelEffectsTest : testing::Test {
 
 }  // namespace
 
-TEST_F(LevelEffectsTest, PlayOnceAndGoBack) {
+TEST_F(LevelEffectsTest, EffectsPlayOnceAndReturnToTheirPools) {
     LevelFx& effects = *LevelFx::Instance();
     SceneObject& hero = SceneObject::Make("Hero");
     effects.SpawnExplosionFx({5, 0, 0});
@@ -61,7 +61,7 @@ TEST_F(LevelEffectsTest, PlayOnceAndGoBack) {
     EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
-TEST_F(LevelEffectsTest, ATextThatIsUsedAgainLastsItsWholeTime) {
+TEST_F(LevelEffectsTest, AReusedTextIsVisibleForItsWholeDuration) {
     LevelFx::Instance()->SpawnFloatingText({0, 3, 0}, "+5");
     World.RunFor(2);
     KelmarGame::ScreenMgr()->OnScreenWillChangeSignal().Dispatch();
@@ -71,7 +71,7 @@ TEST_F(LevelEffectsTest, ATextThatIsUsedAgainLastsItsWholeTime) {
     EXPECT_TRUE(Scenes::FindObject("FloatingText(Clone)"));
 }
 
-TEST_F(LevelEffectsTest, WithoutAHeroMoneyFadesWhereItIs) {
+TEST_F(LevelEffectsTest, WithoutAHeroMoneyDisappearsWhereItIs) {
     LevelFx::Instance()->SpawnBonusRewardParticle(
         {3, 0, 0}, *Content::Load<Orvik::CurrencySystem::Definitions::CurrencyDefinitionInt>("Currencies/Coins"));
     const SceneObject& money = *Scenes::FindObject("BonusReward(Clone)");
@@ -83,19 +83,19 @@ TEST_F(LevelEffectsTest, WithoutAHeroMoneyFadesWhereItIs) {
     EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
-TEST_F(LevelEffectsTest, WordsAreNeitherCutByTheBorderNorHiddenByDisplays) {
+TEST_F(LevelEffectsTest, BubblesStayInsideTheVisiblePartOfTheScreen) {
     auto& camera = SceneObject::Make("Camera").Add<Camera>();
     SetField(camera, "_IsMain", true);
     for (const auto& [x, y] : {std::pair(-0.1f, 0.4f), {0.5f, 0.4f}, {1.2f, 0.05f}, {0.5f, 0.95f}}) {
         LevelFx::Instance()->SpawnKillBubble(camera.ViewportToWorld({x, y, 20}));
-        const Vec3 seen = camera.WorldToViewport(Scenes::FindObject("KillBubble(Clone)")->GetTransform().Position());
-        EXPECT_NEAR(seen.x, Math::Clamp(x, 0.2f, 0.8f), 1e-3f);
-        EXPECT_NEAR(seen.y, Math::Clamp(y, 0.17f, 0.85f), 1e-3f);
+        const Vec3 viewportPosition = camera.WorldToViewport(Scenes::FindObject("KillBubble(Clone)")->GetTransform().Position());
+        EXPECT_NEAR(viewportPosition.x, Math::Clamp(x, 0.2f, 0.8f), 1e-3f);
+        EXPECT_NEAR(viewportPosition.y, Math::Clamp(y, 0.17f, 0.85f), 1e-3f);
         KelmarGame::ScreenMgr()->OnScreenWillChangeSignal().Dispatch();
     }
 }
 
-TEST_F(LevelEffectsTest, AFlashStartsAnewAndBurningDoesNot) {
+TEST_F(LevelEffectsTest, ASecondFlashRestartsTheFlashButNotTheBurnEffect) {
     SceneObject& body = SceneObject::Make("Body");
     HitFlash flash;
     SetField(flash, "renderers", std::vector<Ref<MeshRenderer>>{&body.Add<MeshRenderer>()});
@@ -104,7 +104,7 @@ TEST_F(LevelEffectsTest, AFlashStartsAnewAndBurningDoesNot) {
     EXPECT_EQ(flash.GetFlash(), 1);
     flash.Flash(true);
     World.RunFor(0.03);
-    EXPECT_EQ(flash.GetFlash(), 1);  // the first one would be over
+    EXPECT_EQ(flash.GetFlash(), 1) << "the second flash has restarted the duration";
     World.RunFor(0.05);
     EXPECT_EQ(flash.GetFlash(), 0);
     EXPECT_LT(flash.GetBurn(), 1);
@@ -114,13 +114,13 @@ TEST_F(LevelEffectsTest, AFlashStartsAnewAndBurningDoesNot) {
     EXPECT_FLOAT_EQ(body.Get<MeshRenderer>()->PropertyOverrides().Values().Find(Shader::Property("_Burn"))->Value.x, 0.25f);
 }
 
-TEST_F(LevelEffectsTest, CamerasShakeTogetherAndSeeEnough) {
-    SceneObject& place = SceneObject::Make("View");
-    place.Add<VirtualCamera>();
-    auto& shake = place.Add<VirtualCameraShake>();
+TEST_F(LevelEffectsTest, AllCamerasShakeAndKeepTheirMinimumFieldOfView) {
+    SceneObject& view = SceneObject::Make("View");
+    view.Add<VirtualCamera>();
+    auto& shake = view.Add<VirtualCameraShake>();
     VirtualCameraShake::ShakeAll();
     EXPECT_EQ(shake.frequencyGain(), -1);
-    auto& noise = place.Add<CameraNoise>();
+    auto& noise = view.Add<CameraNoise>();
     VirtualCameraShake::ShakeAll();
     EXPECT_EQ(noise.AmplitudeGain(), 2);
     World.RunFor(0.2);

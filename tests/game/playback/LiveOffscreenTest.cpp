@@ -12,7 +12,8 @@
 
 using namespace Engine;
 
-TEST(LiveOffscreen, IsDrawnInTheFirstFrameOfEachDevice) {  // whoever's turn it is
+// A live offscreen renderer may render only once in several frames. A new renderer, or one that has lost its texture, must not wait.
+TEST(LiveOffscreen, IsDrawnInTheFirstFrameAfterAGraphicsReset) {
     HiddenHost host{64, 96};
     TestWorld world;
     SceneObject& card = SceneObject::Make("Card", {}, true);
@@ -24,7 +25,10 @@ TEST(LiveOffscreen, IsDrawnInTheFirstFrameOfEachDevice) {  // whoever's turn it 
     SetField(live, "renderCamera", Ref(&SceneObject::Make("Camera").Add<Camera>()));
     SetField(live, "framesPerPicture", 1000);
     parent.OnShowView(nullptr);
-    const auto isDrawnAfterFrame = [&] { return world.RunFrame(), !Cast<RenderTexture>(image.Texture().Get())->IsBlank(); };
+    const auto isDrawnAfterFrame = [&] {
+        world.RunFrame();
+        return !Cast<RenderTexture>(image.Texture().Get())->IsBlank();
+    };
     EXPECT_TRUE(isDrawnAfterFrame());
     host.LoseGraphics();
     ASSERT_TRUE(host.RestoreGraphics());

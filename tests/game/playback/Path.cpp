@@ -9,10 +9,10 @@ using namespace Engine;
 using namespace Kelmar;
 using namespace Kelmar::Level;
 
-Path::Path(std::initializer_list<Vec2> places) {
-    for (const Vec2& place : places) {
+Path::Path(std::initializer_list<Vec2> positions) {
+    for (const Vec2& position : positions) {
         SceneObject& object = SceneObject::Make("W" + std::to_string(Waypoints.size()));
-        object.GetTransform().SetPosition(Vec3(place, 0));
+        object.GetTransform().SetPosition(Vec3(position, 0));
         object.GetTransform().SetRotation(Math::FromEuler({0, 90, 0}));
         auto& waypoint = object.Add<Waypoint>();
         if (!Waypoints.empty()) Waypoints.back()->SetNextWaypoint(&waypoint);
@@ -36,7 +36,7 @@ WaypointAnimatorPreset& AddPreset(Waypoint& waypoint, float holdDuration) {
 }
 
 Characters::Hero::HeroCharacterController& AddHero() {
-    std::vector<Characters::Hero::HeroCharacterController*> found;
-    Instantiate(Content::Load<SceneObject>("Characters/Hero"))->GetAllInTree(found);
-    return *found.front();
+    std::vector<Characters::Hero::HeroCharacterController*> heroes;
+    Instantiate(Content::Load<SceneObject>("Characters/Hero"))->GetAllInTree(heroes);
+    return *heroes.front();
 }

@@ -14,17 +14,17 @@ namespace Kelmar::Level {
 class WaypointAnimatorPreset;
 }
 
-// A path in the plane of play, linked in that order; the hero looks to the right everywhere.
+// Creates linked waypoints "W0", "W1" ... at the given positions. The hero looks to the right at all of them.
 struct Path {
-    explicit Path(std::initializer_list<Engine::Vec2> places);
+    explicit Path(std::initializer_list<Engine::Vec2> positions);
     Kelmar::Level::Waypoint& operator[](std::size_t index) const { return *Waypoints[index]; }
 
     std::vector<Kelmar::Level::Waypoint*> Waypoints;
 };
 
-// Turns the way to the waypoint into an aiming one.
+// Lets the hero aim on his way to the waypoint. The angles are in degrees.
 void SetAim(Kelmar::Level::Waypoint& waypoint, float startAngle, float endAngle,
             std::vector<Engine::Ref<Kelmar::BaseNonPlayerCharacterController>> linkedEnemies = {});
 Kelmar::Level::WaypointAnimatorPreset& AddPreset(Kelmar::Level::Waypoint& waypoint, float holdDuration = 0);
 
-Kelmar::Characters::Hero::HeroCharacterController& AddHero();  // from the content
+Kelmar::Characters::Hero::HeroCharacterController& AddHero();  // the hero of the game, at the origin

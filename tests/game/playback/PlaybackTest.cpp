@@ -31,9 +31,9 @@ using Gameplay::GameState;
 
 namespace {
 
-class Villain : public EnemyCharacterController {  // without weapon and looks
+class TestEnemy : public EnemyCharacterController {  // works without a weapon and a skin
 public:
-    static void Describe(TypeBuilder<Villain>& type) { type.Base<EnemyCharacterController>(); }
+    static void Describe(TypeBuilder<TestEnemy>& type) { type.Base<EnemyCharacterController>(); }
     bool IsAwake() const override { return HasWoken; }
     void WakeUp() override { HasWoken = true; }
     void OnWake() override { BaseCharacterController::OnWake(); }
@@ -41,33 +41,35 @@ public:
     bool HasWoken = false;
 };
 
-// He runs to the right, aims on the way to waypoint 2, jumps to waypoint 4 and runs out.
+// The hero runs to the right. He aims on the way to waypoint 2 and jumps with a flip on the way to waypoint 4.
 struct PlaybackTest : testing::Test {
     PlaybackTest() {
-        RegisterType<Villain>();
-        SetAim(Way[2], 45, -5, {Ref<BaseNonPlayerCharacterController>(&Enemy)});
-        SetField(Way[2], "_speedMult", 0.75f);
-        SetField(Way[4], "_jumpHeight", 2.5f);
-        SetField(Way[4], "_numFrontFlips", 1);
+        RegisterType<TestEnemy>();
+        SetAim(HeroPath[2], 45, -5, {Ref<BaseNonPlayerCharacterController>(&Enemy)});
+        SetField(HeroPath[2], "_speedMult", 0.75f);
+        SetField(HeroPath[4], "_jumpHeight", 2.5f);
+        SetField(HeroPath[4], "_numFrontFlips", 1);
         World.RunFrame();
         GameState::SetState(GameState::Playing());
-        Begin();
+        StartPlayback();
     }
-    void Begin() { Current = std::make_unique<LevelSequencePlayback>(Hero, Way[0]); }
+    void StartPlayback() { Current = std::make_unique<LevelSequencePlayback>(Hero, HeroPath[0]); }
     LevelSequencePlayback& Playback() { return *Current; }
-    void Run(float seconds) {
-        for (float end = Playback().CurrentTime() + seconds - 1e-3f; Playback().CurrentTime() < end && Playback().TryUpdate(Delta);) {}
+    void RunPlayback(float seconds) {
+        constexpr float Tolerance = 1e-3f;
+        const float endTime = Playback().CurrentTime() + seconds - Tolerance;
+        while (Playback().CurrentTime() < endTime && Playback().TryUpdate(FrameDuration)) {}
     }
-    Vec3 Place() const { return Hero.GetTransform().Position(); }
+    Vec3 HeroPosition() const { return Hero.GetTransform().Position(); }
 
-    static constexpr float Delta = 1.0f / 120;
+    static constexpr float FrameDuration = 1.0f / 120;
     TestWorld World{TestWorld::Content::Shipped};
     SceneObject& Game = SceneObject::Make("Game");
     KelmarGame& Root = Game.Add<KelmarGame>();
     Gameplay::GameplayManager& Manager = SceneObject::Make("Gameplay").Add<Gameplay::GameplayManager>();
     Characters::Hero::HeroCharacterController& Hero = AddHero();
-    Villain& Enemy = (RegisterType<Villain>(), SceneObject::Make("Enemy").Add<Villain>());
-    Path Way{{0, 0}, {4, 0}, {14, 0}, {20.5f, 0}, {26, 0}, {32, 0}};
+    TestEnemy& Enemy = (RegisterType<TestEnemy>(), SceneObject::Make("Enemy").Add<TestEnemy>());
+    Path HeroPath{{0, 0}, {4, 0}, {14, 0}, {20.5f, 0}, {26, 0}, {32, 0}};
     std::unique_ptr<LevelSequencePlayback> Current;
 };
 
@@ -75,138 +77,138 @@ struct PlaybackTest : testing::Test {
 
 TEST_F(PlaybackTest, TheHeroRunsAimsAndJumpsInTime) {
     Enemy.MarkForDeath();
-    std::vector<float> passed;
-    for (Waypoint* waypoint : Way.Waypoints)
-        waypoint->SignalOnWaypointPassed.AddListener([&] { passed.push_back(Playback().CurrentTime()); });
+    std::vector<float> passingTimes;
+    for (Waypoint* waypoint : HeroPath.Waypoints)
+        waypoint->SignalOnWaypointPassed.AddListener([&] { passingTimes.push_back(Playback().CurrentTime()); });
     const struct {
         float Time, X, Y;
-    } places[] = {{0.333f, 1.333f, 0}, {0.6f, 3.47f, 0},          {1.5f, 9, 0},           {2.333f, 14, 0},
-                  {3.146f, 20.5f, 0},  {3.396f, 21.875f, 1.875f}, {3.646f, 23.25f, 2.5f}, {4.52f, 29, 0}};
-    for (const auto& each : places) {
-        Run(each.Time - Playback().CurrentTime());
-        EXPECT_NEAR(Place().x, each.X, 0.1f) << each.Time;
-        EXPECT_NEAR(Place().y, each.Y, 0.05f) << each.Time;
+    } expectedPositions[] = {{0.333f, 1.333f, 0}, {0.6f, 3.47f, 0},          {1.5f, 9, 0},           {2.333f, 14, 0},
+                             {3.146f, 20.5f, 0},  {3.396f, 21.875f, 1.875f}, {3.646f, 23.25f, 2.5f}, {4.52f, 29, 0}};
+    for (const auto& expected : expectedPositions) {
+        RunPlayback(expected.Time - Playback().CurrentTime());
+        EXPECT_NEAR(HeroPosition().x, expected.X, 0.1f) << expected.Time;
+        EXPECT_NEAR(HeroPosition().y, expected.Y, 0.05f) << expected.Time;
     }
-    Run(9);
+    RunPlayback(9);
     EXPECT_TRUE(Playback().IsFinished());
     EXPECT_EQ(GameState::Current(), &GameState::Won());
-    EXPECT_EQ(Place(), Vec3(32, 0, 0));
-    ASSERT_EQ(passed.size(), 4u) << "the first one is not passed, the last one never left";
-    const float arrivals[] = {0.667f, 2.333f, 3.146f, 4.146f};
-    for (int i = 0; i < 4; ++i) EXPECT_NEAR(passed[static_cast<std::size_t>(i)], arrivals[i], 2.1f * Delta) << i;
+    EXPECT_EQ(HeroPosition(), Vec3(32, 0, 0));
+    ASSERT_EQ(passingTimes.size(), 4u) << "the first and the last waypoint are never passed";
+    const float expectedTimes[] = {0.667f, 2.333f, 3.146f, 4.146f};
+    for (int i = 0; i < 4; ++i) EXPECT_NEAR(passingTimes[static_cast<std::size_t>(i)], expectedTimes[i], 2.1f * FrameDuration) << i;
 }
 
-TEST_F(PlaybackTest, AimingAsksForNoMemory) {
+TEST_F(PlaybackTest, AimingAllocatesNoMemory) {
     const auto play = [&](float seconds) {
-        for (; seconds > 0; seconds -= Delta) {
-            Playback().TryUpdate(Delta);
-            World.RunFrame(Delta);
+        for (; seconds > 0; seconds -= FrameDuration) {
+            Playback().TryUpdate(FrameDuration);
+            World.RunFrame(FrameDuration);
         }
     };
     Hero.HeroAnimator().HeroAnimFx().TrailEnabled = false;
-    play(1.1f);  // once a second the saves look whether their files are still there
+    play(1.1f);  // skips the moment at which the saving manager checks its files, which happens once a second
     const Allocations allocations;
     play(0.8f);
     EXPECT_EQ(allocations.Count(), 0);
     EXPECT_GT(Hero.AimLaser().CurrentOpacity(), 0);
 }
 
-TEST_F(PlaybackTest, WhoIsLeftStandingShootsTheHero) {
+TEST_F(PlaybackTest, AMissedEnemyFailsTheLevel) {
     EnemyCharacterController* shooter = nullptr;
-    GameState::SignalLevelFailed().RemoveAllListeners();  // there is no level that could be lost
+    GameState::SignalLevelFailed().RemoveAllListeners();  // this test has no level that could fail
     GameState::SignalLevelFailed().AddListener([&](EnemyCharacterController& enemy) { shooter = &enemy; });
-    Run(0.6f);
+    RunPlayback(0.6f);
     EXPECT_FALSE(Enemy.HasWoken);
-    Run(0.5f);
+    RunPlayback(0.5f);
     EXPECT_TRUE(Enemy.HasWoken);
     EXPECT_GT(Hero.AimLaser().CurrentOpacity(), 0);
-    Run(1.2f);
+    RunPlayback(1.2f);
     EXPECT_EQ(shooter, nullptr);
-    Run(0.1f);
+    RunPlayback(0.1f);
     EXPECT_EQ(shooter, &Enemy);
 }
 
-TEST_F(PlaybackTest, AnAimWithoutSpeedDoesNotStopTime) {
-    SetField(Way[2].AimingSequence(), "_AimingSpeedMultiplier", 0.f);
-    for (float waited = 0; waited < 10 && Playback().CurrentTime() < 2; waited += Delta) {
+TEST_F(PlaybackTest, AnAimingSpeedOfZeroDoesNotStopTime) {
+    SetField(HeroPath[2].AimingSequence(), "_AimingSpeedMultiplier", 0.f);
+    for (float elapsedSeconds = 0; elapsedSeconds < 10 && Playback().CurrentTime() < 2; elapsedSeconds += FrameDuration) {
         Playback().TryUpdate(Kelmar::Entities::TimeScale::TimeScaleManager::DeltaTime());
-        World.RunFrame(Delta);
+        World.RunFrame(FrameDuration);
     }
     EXPECT_GE(Playback().CurrentTime(), 2);
 }
 
-TEST_F(PlaybackTest, ALongFrameLeavesNothingOut) {
+TEST_F(PlaybackTest, ALongFrameSkipsNoSegment) {
     Enemy.MarkForDeath();
     std::string events;
     auto& bus = KelmarGame::EventAggregator();
     bus.Register<Events::EventLevelSegmentEntered>([&](const auto& event) { events += "+" + event.Segment->EndWaypoint->Name() + " "; });
     bus.Register<Events::EventLevelSegmentWillExit>([&](const auto& event) { events += "-" + event.Segment->EndWaypoint->Name() + " "; });
-    Run(0.7f);
-    EXPECT_EQ(events, "-W1 +W2 ") << "nobody enters the first one";
+    RunPlayback(0.7f);
+    EXPECT_EQ(events, "-W1 +W2 ") << "entering the first segment is not reported";
     Playback().TryUpdate(3.1f);
     EXPECT_EQ(events, "-W1 +W2 -W2 +W3 -W3 +W4 ");
-    EXPECT_NEAR(Place().x, 20.5f + 5.5f * (Playback().CurrentTime() - 3.146f), 0.05f);
+    EXPECT_NEAR(HeroPosition().x, 20.5f + 5.5f * (Playback().CurrentTime() - 3.146f), 0.05f);
 }
 
 TEST_F(PlaybackTest, APauseStopsTheClock) {
-    Run(0.3f);
+    RunPlayback(0.3f);
     const float time = Playback().CurrentTime();
     GameState::LevelPlaybackPauseSemaphore().Pause();
     EXPECT_TRUE(Playback().TryUpdate(1));
     EXPECT_EQ(Playback().CurrentTime(), time);
     GameState::LevelPlaybackPauseSemaphore().Unpause();
-    EXPECT_TRUE(Playback().TryUpdate(Delta));
+    EXPECT_TRUE(Playback().TryUpdate(FrameDuration));
     EXPECT_GT(Playback().CurrentTime(), time);
 }
 
-TEST_F(PlaybackTest, TheFutureIsKnownAsFarAsThePathIs) {
-    Run(0.5f);
+TEST_F(PlaybackTest, PredictsTheHerosPositionUpToTheEndOfThePath) {
+    RunPlayback(0.5f);
     EXPECT_NEAR(Playback().PredictStateInSeconds(0.1f).WorldPosition.x, 3.47f, 0.1f);
     EXPECT_NEAR(Playback().PredictStateInSeconds(1).WorldPosition.x, 9, 0.1f);
     EXPECT_NEAR(Playback().PredictStateInSeconds(3.146f).WorldPosition.y, 2.5f, 0.05f);
     EXPECT_NEAR(Playback().PredictStateInSeconds(100).WorldPosition.x, 32, 0.01f);
 }
 
-TEST_F(PlaybackTest, AnimationsComeAtTheirMomentAndTheWeaponReloadsWhereItShall) {
+TEST_F(PlaybackTest, WaypointsTriggerAnimationsAndReloads) {
     std::vector<float> times;
     Characters::Hero::HeroAnimator::SignalAnimatorParameter().AddListener(
         [&](const Animations::IAnimatorParameterSetter&) { times.push_back(Playback().CurrentTime()); });
-    const auto setter = [](float offset) {
-        auto made = std::make_shared<Animations::AnimatorTriggerParameterSetter>();
-        SetField(*made, "_animatorParameter", Orvik::DataStructures::AnimatorParameter("Land"));
-        SetField(*made, "_timeOffset", offset);
-        return made;
+    const auto makeTrigger = [](float timeOffset) {
+        auto trigger = std::make_shared<Animations::AnimatorTriggerParameterSetter>();
+        SetField(*trigger, "_animatorParameter", Orvik::DataStructures::AnimatorParameter("Land"));
+        SetField(*trigger, "_timeOffset", timeOffset);
+        return trigger;
     };
-    SetField(AddPreset(Way[3]), "_AnimatorEvents", WaypointAnimatorPreset::Setters{setter(0.2f), setter(-0.5f)});
-    for (const int place : {2, 4}) SetField(Way[place], "_reload", true);
-    Begin();
+    SetField(AddPreset(HeroPath[3]), "_AnimatorEvents", WaypointAnimatorPreset::Setters{makeTrigger(0.2f), makeTrigger(-0.5f)});
+    for (const int index : {2, 4}) SetField(HeroPath[index], "_reload", true);
+    StartPlayback();
     Hero.WeaponController->SetAmmoRemaining(1);
-    int reloads = 0;
-    Hero.WeaponController->SignalAmmoChanged.AddListener([&] { ++reloads; });
+    int ammoChangeCount = 0;
+    Hero.WeaponController->SignalAmmoChanged.AddListener([&] { ++ammoChangeCount; });
     Enemy.MarkForDeath();
-    Run(9);
+    RunPlayback(9);
     ASSERT_EQ(times.size(), 2u);
-    EXPECT_NEAR(times[0], 3.146f - 0.5f, 2 * Delta);
-    EXPECT_NEAR(times[1], 3.146f + 0.2f, 2 * Delta);
-    EXPECT_EQ(reloads, 2) << "once at each place";
+    EXPECT_NEAR(times[0], 3.146f - 0.5f, 2 * FrameDuration);
+    EXPECT_NEAR(times[1], 3.146f + 0.2f, 2 * FrameDuration);
+    EXPECT_EQ(ammoChangeCount, 2) << "one reload at each of the two waypoints";
     EXPECT_EQ(Hero.WeaponController->AmmoRemaining(), Hero.WeaponController->MagazineCapacity());
 }
 
-TEST_F(PlaybackTest, HeStopsWhereHeStandsFirmly) {
+TEST_F(PlaybackTest, TheHeroStopsAtTheNextStablePoint) {
     auto& triumph = Content::Make<WaypointAnimatorPreset>();
     Enemy.MarkForDeath();
-    Run(3.6f);
+    RunPlayback(3.6f);
     Playback().StopAndPlayAnimOnceGrounded(triumph, false);
-    EXPECT_FALSE(Playback().IsFinished()) << "he is in the air";
-    Run(9);
-    EXPECT_NEAR(Place().x, 26, 1e-3);
+    EXPECT_FALSE(Playback().IsFinished()) << "the hero is in the air";
+    RunPlayback(9);
+    EXPECT_NEAR(HeroPosition().x, 26, 1e-3);
     EXPECT_EQ(GameState::Current(), &GameState::Won());
 
-    Begin();
-    Run(0.5f);
-    const Vec3 place = Place();
+    StartPlayback();
+    RunPlayback(0.5f);
+    const Vec3 stopPosition = HeroPosition();
     Playback().StopAndPlayAnimOnceGrounded(triumph, true);
-    EXPECT_FALSE(Playback().TryUpdate(Delta));
-    EXPECT_EQ(Place(), place);
-    EXPECT_LT(Hero.YawRotationTransform()->Forward().z, -0.8f) << "he looks at the player";
+    EXPECT_FALSE(Playback().TryUpdate(FrameDuration));
+    EXPECT_EQ(HeroPosition(), stopPosition);
+    EXPECT_LT(Hero.YawRotationTransform()->Forward().z, -0.8f) << "the hero looks at the player";
 }

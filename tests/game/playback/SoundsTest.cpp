@@ -25,15 +25,17 @@ using namespace Kelmar::Sound;
 
 namespace {
 
-class Lamp : public Orvik::StateControls::Toggle::AToggleableBehaviour {
+class TestToggle : public Orvik::StateControls::Toggle::AToggleableBehaviour {
 public:
-    static void Describe(TypeBuilder<Lamp>& type) { type.Base<AToggleableBehaviour>(); }
+    static void Describe(TypeBuilder<TestToggle>& type) { type.Base<AToggleableBehaviour>(); }
     void UpdateState() override {}
 };
 
-class Band : public SoundModel {
+class TestSoundModel : public SoundModel {
 public:
-    static void Describe(TypeBuilder<Band>& type) { type.Base<SoundModel>().Field<&Band::Drum>("Drum").Field<&Band::Flute>("Flute"); }
+    static void Describe(TypeBuilder<TestSoundModel>& type) {
+        type.Base<SoundModel>().Field<&TestSoundModel::Drum>("Drum").Field<&TestSoundModel::Flute>("Flute");
+    }
     Ref<SoundClip> Drum, Flute;
 };
 
@@ -43,7 +45,7 @@ struct SoundsTest : testing::Test {
         Instantiate(Content::Load<SceneObject>("Audio/AudioManager"));
         Sounds = Instantiate(Content::Load<SceneObject>("Managers/Sounds"))->Get<SoundManager>();
     }
-    static std::string Muted() {
+    static std::string MutedBuses() {
         std::string names;
         for (const AudioMixer::Bus& bus : AudioMixer::Current()->Buses())
             if (bus.IsMuted) names += bus.Name + " ";
@@ -56,31 +58,31 @@ struct SoundsTest : testing::Test {
 
 }  // namespace
 
-TEST_F(SoundsTest, EverythingThatIsNoMusicIsAnEffect) {
+TEST_F(SoundsTest, MutesMusicAndEffectsSeparately) {
     Sounds->SetMuteEffects(true);
-    EXPECT_EQ(Muted(), "Effects ");
+    EXPECT_EQ(MutedBuses(), "Effects ");
     Sounds->SetMuteMusic(true);
     Sounds->SetMuteEffects(false);
-    EXPECT_EQ(Muted(), "Music Comics ");
+    EXPECT_EQ(MutedBuses(), "Music Comics ");
 }
 
-TEST_F(SoundsTest, WhatIsSwitchedOffStaysSoInTheNextRun) {
-    const auto isHeard = [this] {
+TEST_F(SoundsTest, MutedMusicStaysMutedAfterARestart) {
+    const auto isAudible = [this] {
         World.RunFor(0.3);
-        return std::ranges::any_of(AudioDevice::Instance().RenderedSamples(), [](float each) { return each != 0; });
+        return std::ranges::any_of(AudioDevice::Instance().RenderedSamples(), [](float sample) { return sample != 0; });
     };
     AudioManager::Play("game");
-    EXPECT_TRUE(isHeard());
+    EXPECT_TRUE(isAudible());
     Sounds->SetMuteMusic(true);
     Kelmar::Data::SaveData::AppDataDS().Save();
-    EXPECT_FALSE(isHeard());
+    EXPECT_FALSE(isAudible());
     for (const char* bus : {"Music", "Comics"}) AudioManager::MuteBus(bus, false);
     Sounds->StartRoutine(Kelmar::Data::SaveData::LoadAsync());
     EXPECT_TRUE(World.RunUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001));
-    EXPECT_FALSE(isHeard());
+    EXPECT_FALSE(isAudible());
 }
 
-TEST_F(SoundsTest, ComicsSilenceTheRestAndGiveItBack) {
+TEST_F(SoundsTest, ComicsFadeOutAllOtherSounds) {
     Sounds->FadeAllExceptComics(false);
     World.RunFor(0.4);
     EXPECT_EQ(AudioManager::BusVolume("Music"), 0);
@@ -90,40 +92,40 @@ TEST_F(SoundsTest, ComicsSilenceTheRestAndGiveItBack) {
     EXPECT_EQ(AudioManager::BusVolume("Music"), 1);
 }
 
-TEST_F(SoundsTest, AModelLoadsItsClipsWhenTheyAreNeeded) {
+TEST_F(SoundsTest, ASoundModelLoadsItsClipsOnDemand) {
     SceneObject& object = SceneObject::Make("Band");
     object.SetActive(false);
-    auto& band = object.Add<Band>();
-    SetField(band, "_PropertyNames", std::vector<std::string>{"Drum", "Flute"});
-    SetField(band, "_Paths", std::vector<std::string>{"Sounds/coin", "Sounds/jump"});
-    SetField(band, "_IgnoredProperties", std::vector<std::string>{"Flute"});
+    auto& soundModel = object.Add<TestSoundModel>();
+    SetField(soundModel, "_PropertyNames", std::vector<std::string>{"Drum", "Flute"});
+    SetField(soundModel, "_Paths", std::vector<std::string>{"Sounds/coin", "Sounds/jump"});
+    SetField(soundModel, "_IgnoredProperties", std::vector<std::string>{"Flute"});
     object.SetActive(true);
-    EXPECT_EQ(SoundModel::Instance(), &band);
-    EXPECT_FALSE(band.Flute);
-    ASSERT_TRUE(band.Drum);
-    EXPECT_EQ(band.Drum->Length(), 0);
-    const Ref<SoundClip> coin = band.Inicialize(band.Drum);
+    EXPECT_EQ(SoundModel::Instance(), &soundModel);
+    EXPECT_FALSE(soundModel.Flute);
+    ASSERT_TRUE(soundModel.Drum);
+    EXPECT_EQ(soundModel.Drum->Length(), 0);
+    const Ref<SoundClip> coin = soundModel.Inicialize(soundModel.Drum);
     EXPECT_EQ(coin, Content::Load<SoundClip>("Sounds/coin"));
-    EXPECT_EQ(band.Drum, coin);
-    EXPECT_EQ(band.Inicialize(coin), coin);
+    EXPECT_EQ(soundModel.Drum, coin);
+    EXPECT_EQ(soundModel.Inicialize(coin), coin);
 }
 
-TEST_F(SoundsTest, AButtonShowsWhetherOneHearsSomething) {
+TEST_F(SoundsTest, ASoundButtonShowsWhetherMusicIsAudible) {
     SceneObject& object = SceneObject::Make("Music");
     object.SetActive(false);
     auto& button = object.Add<Button>();
-    auto& lamp = object.Add<Lamp>();
+    auto& stateToggle = object.Add<TestToggle>();
     auto& toggle = object.Add<ToggleSoundButton>();
-    SetField(toggle, "_SoundToggle", Ref<Orvik::StateControls::Toggle::AToggleableBehaviour>(&lamp));
+    SetField(toggle, "_SoundToggle", Ref<Orvik::StateControls::Toggle::AToggleableBehaviour>(&stateToggle));
     SetField(toggle, "_MuteOption", ToggleSoundButton::MuteOptions::MuteMusic);
     object.SetActive(true);
-    EXPECT_TRUE(lamp.State());
+    EXPECT_TRUE(stateToggle.State());
     Sounds->SetMuteAll(true);
-    EXPECT_FALSE(lamp.State());
+    EXPECT_FALSE(stateToggle.State());
     button.SignalClicked().Dispatch();
     EXPECT_TRUE(Sounds->GetMuteMusic());
     Sounds->SetMuteAll(false);
-    EXPECT_FALSE(lamp.State());
+    EXPECT_FALSE(stateToggle.State());
     button.SignalClicked().Dispatch();
-    EXPECT_TRUE(lamp.State());
+    EXPECT_TRUE(stateToggle.State());
 }

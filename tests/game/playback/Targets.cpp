@@ -18,7 +18,8 @@ BoxCollider& AddTarget(std::string name, Vec2 center, Vec2 size, const char* lay
     object.SetLayer(Layers::Find(layer));
     auto& collider = object.Add<BoxCollider>();
     SetField(collider, "_Size", Vec3(size, 6));
-    collider.SetEnabled(false);  // it takes its size when it begins to take part
+    // The collider reads its size only when it is enabled.
+    collider.SetEnabled(false);
     collider.SetEnabled(true);
     return collider;
 }
@@ -34,7 +35,7 @@ BoxCollider& AddPlate(std::string name, Vec2 center, Vec2 size) {
     return plate;
 }
 
-std::string NamesOf(const Aiming::AimCastState& cast) {
+std::string HitNames(const Aiming::AimCastState& cast) {
     std::string names;
     for (const RaycastHit& hit : cast) names += (names.empty() ? "" : " ") + hit.Collider->Name();
     return names;

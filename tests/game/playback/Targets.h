@@ -13,14 +13,14 @@ namespace Kelmar::Aiming {
 class AimCastState;
 }
 
-// A box 6 units deep for the aim to meet, alone on its scene object.
+// Creates a scene object with a box collider, 6 units deep, that the aim can hit.
 Engine::BoxCollider& AddTarget(std::string name, Engine::Vec2 center, Engine::Vec2 size, const char* layer);
-Engine::BoxCollider& AddWall(std::string name, Engine::Vec2 center, Engine::Vec2 size);   // stops aim and shots
-Engine::BoxCollider& AddPlate(std::string name, Engine::Vec2 center, Engine::Vec2 size);  // bounces them
+Engine::BoxCollider& AddWall(std::string name, Engine::Vec2 center, Engine::Vec2 size);   // stops the aim and projectiles
+Engine::BoxCollider& AddPlate(std::string name, Engine::Vec2 center, Engine::Vec2 size);  // reflects the aim and projectiles
 
-std::string NamesOf(const Kelmar::Aiming::AimCastState& cast);  // of what was hit, in order: "Plate Enemy"
+std::string HitNames(const Kelmar::Aiming::AimCastState& cast);  // the names of the hit objects in order, such as "Plate Enemy"
 
-// Takes every hit and counts it.
+// A target that counts its hits and survives them.
 class DummyTarget : public Engine::Component,
                     public virtual Kelmar::IDeathMarkReceiver,
                     public virtual Kelmar::Items::Weapons::Runtime::IProjectileHitReceiver {
@@ -29,14 +29,14 @@ public:
     bool TryMarkForDeath() override { return !std::exchange(IsMarked, true); }
     void OnProjectileHit(const Kelmar::Items::Weapons::Runtime::ProjectileHitInfo& hitInfo, bool& decrementPierce,
                          bool& forceStopProjectile) override {
-        ++Hits;
-        Last = hitInfo;
+        ++HitCount;
+        LastHit = hitInfo;
         decrementPierce = CostsPierce;
         forceStopProjectile = false;
     }
 
-    Kelmar::Items::Weapons::Runtime::ProjectileHitInfo Last;
-    int Hits = 0;
+    Kelmar::Items::Weapons::Runtime::ProjectileHitInfo LastHit;
+    int HitCount = 0;
     bool IsMarked = false, CostsPierce = true;
 };
 DummyTarget& AddDummy(std::string name, Engine::Vec2 center);  // one unit wide and high

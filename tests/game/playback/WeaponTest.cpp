@@ -27,7 +27,7 @@ struct WeaponTest : Fight {
         Weapon = &SceneObject::Make("Weapon").Add<WeaponController>();
         SetField(*Weapon, "aimLaser", Ref<Aiming::AimLaser>(Laser));
         SetField(*Weapon, "activeWeapon", Ref<WeaponDefinitionVariable>(&active));
-        KelmarGame::EventAggregator().Register<Runtime::EventBulletFired>([this](const Runtime::EventBulletFired&) { ++Bullets; });
+        KelmarGame::EventAggregator().Register<Runtime::EventBulletFired>([this](const Runtime::EventBulletFired&) { ++BulletCount; });
         Laser->SetOpacity(1);
         World.RunFrame();
     }
@@ -38,51 +38,52 @@ struct WeaponTest : Fight {
 
     WeaponDefinition* Definition;
     WeaponController* Weapon;
-    int Bullets = 0;
+    int BulletCount = 0;
 };
 
 }  // namespace
 
-// One interval of 10 ms after a tap, the next one waits for the end of a second interval; who comes while one waits is lost.
-TEST_F(WeaponTest, TapsAreLimited) {
+// A tap within 10 ms after a burst is delayed until 20 ms after that burst. Further taps within the 10 ms are ignored.
+TEST_F(WeaponTest, TheFireRateIsLimited) {
     const struct {
-        std::vector<int> Taps;  // milliseconds
-        std::vector<int> Bursts;
+        std::vector<int> TapTimes, BurstTimes;  // in milliseconds
     } cases[] = {{{0, 5}, {0, 20}}, {{0, 5, 8}, {0, 20}}, {{0, 5, 12}, {0, 12, 20}}, {{0, 10}, {0, 10}}};
-    for (const auto& each : cases) {
+    for (const auto& testCase : cases) {
         World.RunFor(0.1);
         Weapon->Reload();
-        std::vector<int> bursts;
-        for (int now = 0, ammo = Weapon->AmmoRemaining(); now < 40; ++now) {
-            if (std::ranges::count(each.Taps, now)) Tap();
-            if (std::exchange(ammo, Weapon->AmmoRemaining()) != ammo) bursts.push_back(now);
+        int previousAmmo = Weapon->AmmoRemaining();
+        std::vector<int> burstTimes;
+        for (int milliseconds = 0; milliseconds < 40; ++milliseconds) {
+            if (std::ranges::count(testCase.TapTimes, milliseconds) > 0) Tap();
+            if (Weapon->AmmoRemaining() != previousAmmo) burstTimes.push_back(milliseconds);
+            previousAmmo = Weapon->AmmoRemaining();
             World.RunFrame(0.001);
         }
-        EXPECT_EQ(bursts, each.Bursts);
+        EXPECT_EQ(burstTimes, testCase.BurstTimes);
     }
 }
 
 TEST_F(WeaponTest, ABurstCostsOneBulletAndFollowsScaledTime) {
     SetField(*Definition, "bulletsPerBurst", 3);
-    int empty = 0;
-    WeaponController::OnShootEmpty().AddListener([&] { ++empty; });
+    int emptyShotCount = 0;
+    WeaponController::OnShootEmpty().AddListener([&] { ++emptyShotCount; });
     Weapon->SetAmmoRemaining(1);
     Tap();
     EXPECT_EQ(Weapon->AmmoRemaining(), 0);
-    EXPECT_EQ(Bullets, 0);
+    EXPECT_EQ(BulletCount, 0);
     Time::SetScale(0);
     World.RunFor(0.1);
-    EXPECT_EQ(Bullets, 0);
+    EXPECT_EQ(BulletCount, 0);
     Time::SetScale(0.1f);
     World.RunFor(0.2);
-    EXPECT_EQ(Bullets, 2);
+    EXPECT_EQ(BulletCount, 2);
     World.RunFor(0.2);
-    EXPECT_EQ(Bullets, 3);
+    EXPECT_EQ(BulletCount, 3);
 
     Tap();
     World.RunFor(0.1);
-    EXPECT_EQ(Bullets, 3);
-    EXPECT_EQ(empty, 1);
+    EXPECT_EQ(BulletCount, 3);
+    EXPECT_EQ(emptyShotCount, 1);
     Weapon->Reload();
     EXPECT_EQ(Weapon->AmmoRemaining(), 6);
     Laser->SetOpacity(0);
@@ -94,59 +95,59 @@ TEST_F(WeaponTest, ABurstCostsOneBulletAndFollowsScaledTime) {
     EXPECT_EQ(Weapon->AmmoRemaining(), 6);
 }
 
-TEST_F(WeaponTest, AShotClaimsAsManyAsItGoesThrough) {
+TEST_F(WeaponTest, AShotMarksAsManyTargetsAsItCanPierce) {
     const struct {
-        int Pierce;
-        float Wall;  // where it stands
-        std::vector<bool> Marked;
+        int PierceCount;
+        float WallX;
+        std::vector<bool> AreTargetsMarked;
     } cases[] = {{1, 15, {true, false, false}}, {0, 15, {true, false, false}}, {2, 15, {true, true, false}}, {9, 7, {true, true, false}}};
     std::vector<DummyTarget*> targets;
     for (const float x : {3.f, 5.f, 10.f}) targets.push_back(&AddDummy("At" + std::to_string(x), {x, 1.3f}));
-    for (const auto& each : cases) {
-        SetField(*Definition, "pierceCount", each.Pierce);
+    for (const auto& testCase : cases) {
+        SetField(*Definition, "pierceCount", testCase.PierceCount);
         for (DummyTarget* target : targets) target->IsMarked = false;
-        BoxCollider& wall = AddWall("Wall", {each.Wall, 1.3f}, {0.5f, 2});
+        BoxCollider& wall = AddWall("Wall", {testCase.WallX, 1.3f}, {0.5f, 2});
         Tap();
-        World.RunFrame();  // the projectile itself claims from its second frame on
-        std::vector<bool> marked;
-        for (const DummyTarget* target : targets) marked.push_back(target->IsMarked);
-        EXPECT_EQ(marked, each.Marked) << each.Pierce;
+        World.RunFrame();  // the projectile itself marks targets only from its second frame on
+        std::vector<bool> areTargetsMarked;
+        for (const DummyTarget* target : targets) areTargetsMarked.push_back(target->IsMarked);
+        EXPECT_EQ(areTargetsMarked, testCase.AreTargetsMarked) << testCase.PierceCount;
         DestroyNow(Ref<Object>(&wall.GetSceneObject()));
         World.RunFor(1);
     }
-    EXPECT_GT(targets[0]->Hits, 0);
+    EXPECT_GT(targets[0]->HitCount, 0);
 }
 
-// The shot may arrive after their point of failure.
-TEST_F(WeaponTest, AShotAtACrateClaimsWhoStandsBelow) {
+// The enemy below must be marked for death immediately, not only when the crate hits him.
+TEST_F(WeaponTest, AShotAtACrateMarksTheEnemyBelow) {
     AddTarget("Floor", {8, -4}, {40, 1}, "Ground");
-    auto& crate = Put<DroppablePropController>("Props/Crate", {8, 1.3f, 0});
-    const auto below = [&] { return &Put<EnemyCharacterController>("Characters/Enemy", {8, -3.5f, 0}); };
-    EnemyCharacterController* enemy = below();
+    auto& crate = Spawn<DroppablePropController>("Props/Crate", {8, 1.3f, 0});
+    const auto spawnEnemyBelow = [&] { return &Spawn<EnemyCharacterController>("Characters/Enemy", {8, -3.5f, 0}); };
+    EnemyCharacterController* enemy = spawnEnemyBelow();
     DummyTarget& behind = AddDummy("Behind", {11, 1.3f});
     Tap();
     World.RunFrame();
     EXPECT_TRUE(enemy->IsMarkedForDeath());
-    EXPECT_FALSE(behind.IsMarked) << "the crate costs the shot its only pierce";
+    EXPECT_FALSE(behind.IsMarked) << "hitting the crate uses up the pierce count";
     EXPECT_FALSE(crate.IsUsed());
     World.RunFor(1);
     EXPECT_TRUE(crate.IsUsed());
-    enemy = below();
+    enemy = spawnEnemyBelow();
     EXPECT_FALSE(crate.TryMarkForDeath());
-    EXPECT_FALSE(enemy->IsMarkedForDeath()) << "it has fallen";
+    EXPECT_FALSE(enemy->IsMarkedForDeath()) << "a crate that has fallen cannot kill anybody";
 }
 
-TEST_F(WeaponTest, TheMagazineKeepsItsPlaceWhenItIsReloadedInItsShake) {
+TEST_F(WeaponTest, AReloadDuringItsShakeAnimationRestoresTheAmmoPanel) {
     const Transform& panel =
         Instantiate(Ref(&Content::Load<SceneObject>("Hud/Ammo")->GetTransform().Child(0).GetSceneObject()))->GetTransform();
     World.RunFrame();
     Weapon->Initialize(Ref<WeaponDefinition>(Definition), {});
-    const Vec3 place = panel.LocalPosition();
+    const Vec3 restPosition = panel.LocalPosition();
     Weapon->SetAmmoRemaining(0);
     Tap();
     World.RunFor(0.07);
-    EXPECT_NE(panel.LocalPosition(), place);
+    EXPECT_NE(panel.LocalPosition(), restPosition);
     Weapon->Reload();
     World.RunFor(1);
-    EXPECT_EQ(panel.LocalPosition(), place);
+    EXPECT_EQ(panel.LocalPosition(), restPosition);
 }

@@ -10,14 +10,14 @@ using namespace Engine;
 using Kelmar::Level::Background::BackgroundScrolling3D;
 
 struct WorldBackgroundTest : Fight {
-    Ref<Transform> AddTile(const char* name, Vec3 place) {
+    Ref<Transform> AddTile(const char* name, Vec3 position) {
         Transform& tile = SceneObject::Make(name).GetTransform();
-        tile.SetPosition(place);
+        tile.SetPosition(position);
         return &tile;
     }
 };
 
-TEST_F(WorldBackgroundTest, TilesLeapAheadOfTheCamera) {
+TEST_F(WorldBackgroundTest, TilesBehindTheCameraMoveAheadOfIt) {
     const Ref<Transform> left = AddTile("Left", {0, 0, 20}), right = AddTile("Right", {30, 0, 20});
     const Ref<Transform> bottom = AddTile("Bottom", {0, 0, 20}), top = AddTile("Top", {0, 50, 20});
     auto& background = SceneObject::Make("Background").Add<BackgroundScrolling3D>();
@@ -28,21 +28,21 @@ TEST_F(WorldBackgroundTest, TilesLeapAheadOfTheCamera) {
     SetField(background, "top", Tiles{top});
 
     const struct {
-        Vec3 Camera;
+        Vec3 CameraPosition;
         bool XOnly;
-        float Left, Right, Bottom, Top;
+        float LeftX, RightX, BottomY, TopY;  // expected positions of the tiles
     } cases[] = {{{15, 10, -30}, false, 0, 30, 0, 50},
                  {{100, 10, -30}, false, 120, 90, 0, 50},
                  {{-40, 10, -30}, false, -60, -30, 0, 50},
                  {{-40, 130, -30}, true, -60, -30, 0, 50},
                  {{-40, 130, -30}, false, -60, -30, 100, 150}};
-    for (const auto& each : cases) {
-        SetField(background, "xOnly", each.XOnly);
-        Manager->LevelCamera()->GetTransform().SetPosition(each.Camera);
+    for (const auto& testCase : cases) {
+        SetField(background, "xOnly", testCase.XOnly);
+        Manager->LevelCamera()->GetTransform().SetPosition(testCase.CameraPosition);
         World.RunFrame();
-        EXPECT_EQ(left->Position().x, each.Left) << each.Camera.x;
-        EXPECT_EQ(right->Position().x, each.Right) << each.Camera.x;
-        EXPECT_EQ(bottom->Position().y, each.Bottom) << each.Camera.y;
-        EXPECT_EQ(top->Position().y, each.Top) << each.Camera.y;
+        EXPECT_EQ(left->Position().x, testCase.LeftX) << testCase.CameraPosition.x;
+        EXPECT_EQ(right->Position().x, testCase.RightX) << testCase.CameraPosition.x;
+        EXPECT_EQ(bottom->Position().y, testCase.BottomY) << testCase.CameraPosition.y;
+        EXPECT_EQ(top->Position().y, testCase.TopY) << testCase.CameraPosition.y;
     }
 }

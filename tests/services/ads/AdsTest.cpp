@@ -41,23 +41,23 @@ struct AdsTest : testing::Test {
         Ads = KelmarGame::Service<IAds>();
         Interstitials = KelmarGame::Service<InterstitialDisplayManager>();
         Ads->OnRewardedVideoResultSignal.AddListener([this](const std::string& id, bool completed) {
-            Log += id + (completed ? "+ " : "- ") + (Ads->IsVideoPlaying() ? "playing " : "");
+            SignalLog += id + (completed ? "+ " : "- ") + (Ads->IsVideoPlaying() ? "playing " : "");
         });
-        Ads->OnRewardedVideoPlayingChangeSignal.AddListener([this](bool playing) { Log += playing ? "starts " : "ends "; });
-        Step(2);
+        Ads->OnRewardedVideoPlayingChangeSignal.AddListener([this](bool playing) { SignalLog += playing ? "starts " : "ends "; });
+        RunFor(2);
     }
-    void Step(double seconds) {  // what the host does beside the frame
-        for (double passed = 0; passed < seconds; passed += 0.1) {
+    void RunFor(double seconds) {  // runs frames and updates the adverts, as the host does
+        for (double elapsed = 0; elapsed < seconds; elapsed += 0.1) {
             AdMediation::Current().Step(0.1);
             World.RunFrame(0.1);
         }
     }
     void CloseAdvert() {
         LocalAdMediation::Instance()->CloseFullScreenAd();
-        Step(0.2);
+        RunFor(0.2);
     }
     TemporaryDataFolder Folder;
-    std::string Log;
+    std::string SignalLog;  // the signals of rewarded videos; "skip+" is a watched video with the id "skip", "skip-" a cancelled one
     TestWorld World{TestWorld::Content::Shipped};
     IAds* Ads;
     InterstitialDisplayManager* Interstitials;
@@ -65,144 +65,146 @@ struct AdsTest : testing::Test {
 
 }  // namespace
 
-TEST_F(AdsTest, AVideoIsToldOnceItIsClosed) {
+TEST_F(AdsTest, TheResultOfAVideoIsReportedWhenItIsClosed) {
     EXPECT_TRUE(Ads->IsRewardedVideoReady());
     EXPECT_TRUE(Ads->ShowRewardedVideoIfReady("skip"));
-    EXPECT_FALSE(Ads->ShowRewardedVideoIfReady("other")) << "one at a time";
-    Step(10);
-    EXPECT_EQ(Log, "starts ");
+    EXPECT_FALSE(Ads->ShowRewardedVideoIfReady("other")) << "another video is playing";
+    RunFor(10);
+    EXPECT_EQ(SignalLog, "starts ");
     CloseAdvert();
-    EXPECT_EQ(Log, "starts skip+ ends ");
-    Step(2);
+    EXPECT_EQ(SignalLog, "starts skip+ ends ");
+    RunFor(2);
     Ads->ShowRewardedVideoIfReady("skip");
-    Step(2);
+    RunFor(2);
     CloseAdvert();
-    EXPECT_EQ(Log, "starts skip+ ends starts skip- ends ") << "too early";
-    Step(2);
+    EXPECT_EQ(SignalLog, "starts skip+ ends starts skip- ends ") << "a video that is closed too early is not rewarded";
+    RunFor(2);
     EXPECT_TRUE(Ads->ShowRewardedVideoIfReady("skip"));
     AdMediation::Current().SignalVideoShowFailed.Dispatch();
-    Step(0.1);
-    EXPECT_FALSE(Ads->IsVideoPlaying()) << "nobody may tell more of it";
+    RunFor(0.1);
+    EXPECT_FALSE(Ads->IsVideoPlaying()) << "a video that could not be shown must not count as playing, because no further signal follows";
     EXPECT_EQ(Kelmar::Data::SaveData::AppData().RewardedAdsWatchedCount(), 1);
 }
 
-TEST_F(AdsTest, BelowAnAdvertTheGameIsSilent) {
+TEST_F(AdsTest, TheGameIsMutedWhileAnAdvertIsShown) {
     Instantiate(Content::Load<SceneObject>("Audio/AudioManager"));
     AudioManager::Play("game");
-    Step(6);  // loaded
-    const auto isHeard = [this] {
-        Step(0.3);
-        return std::ranges::any_of(AudioDevice::Instance().RenderedSamples(), [](float each) { return each != 0; });
+    RunFor(6);  // until the interstitial is loaded
+    const auto isAudible = [this] {
+        RunFor(0.3);
+        return std::ranges::any_of(AudioDevice::Instance().RenderedSamples(), [](float sample) { return sample != 0; });
     };
-    EXPECT_TRUE(isHeard());
+    EXPECT_TRUE(isAudible());
     EXPECT_TRUE(Ads->ShowInterstitialIfReady("test"));
-    EXPECT_FALSE(isHeard());
-    Step(3);
+    EXPECT_FALSE(isAudible());
+    RunFor(3);
     CloseAdvert();
-    EXPECT_TRUE(isHeard());
+    EXPECT_TRUE(isAudible());
 }
 
-TEST_F(AdsTest, AnInterstitialWaitsForItsTurn) {
-    Step(6);  // loaded
+TEST_F(AdsTest, InterstitialsAreShownAfterTheFirstLevelsAndWithACooldown) {
+    RunFor(6);  // until the interstitial is loaded
     EXPECT_TRUE(Ads->IsInterstitialReady());
     Interstitials->ShowInterstitialIfReady("LevelFail");
-    EXPECT_FALSE(Interstitials->IsShowingInterstitial()) << "not in the first levels";
+    EXPECT_FALSE(Interstitials->IsShowingInterstitial()) << "the first levels have no interstitials";
     Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().SetCurrentLevelIndex(4);
     Interstitials->ShowInterstitialIfReady("LevelFail");
     EXPECT_TRUE(Interstitials->IsShowingInterstitial());
     const auto* sequencer = KelmarGame::Service<Orvik::SequenceActions::ISequencer>();
-    Step(5);
+    RunFor(5);
     EXPECT_TRUE(sequencer->IsPlaying());
     CloseAdvert();
     EXPECT_FALSE(Interstitials->IsShowingInterstitial());
     EXPECT_FALSE(sequencer->IsPlaying());
     Interstitials->ShowInterstitialIfReady("LevelFail");
-    EXPECT_FALSE(Interstitials->IsShowingInterstitial()) << "too soon";
+    EXPECT_FALSE(Interstitials->IsShowingInterstitial()) << "the cooldown after the last interstitial is running";
     EXPECT_EQ(Kelmar::Data::SaveData::AppData().InterstitialsShownCount(), 1);
 }
 
-TEST_F(AdsTest, AnOutsidePartyThatFailsHasNoVideo) {
-    struct Broken : LocalAdMediation {
+TEST_F(AdsTest, AMediationThatThrowsHasNoVideo) {
+    struct BrokenMediation : LocalAdMediation {
         bool IsRewardedVideoAvailable() override { throw IoError("no line"); }
     };
-    AdMediation::Use(std::make_unique<Broken>());
+    AdMediation::Use(std::make_unique<BrokenMediation>());
     EXPECT_FALSE(Ads->IsRewardedVideoReady());
     EXPECT_TRUE(World.HasLogged("no line"));
 }
 
-TEST_F(AdsTest, AnAdvertThatCouldNotBeAskedForIsAskedForAgain) {
-    struct Broken : LocalAdMediation {
-        void LoadInterstitial() override { FailAtFirst(Interstitials); }
-        void ShowRewardedVideo(const std::optional<std::string>&) override { FailAtFirst(Videos); }
+TEST_F(AdsTest, ARequestThatFailedIsRepeated) {
+    struct FailingOnceMediation : LocalAdMediation {
+        void LoadInterstitial() override { CountAndFailOnce(InterstitialRequests); }
+        void ShowRewardedVideo(const std::optional<std::string>&) override { CountAndFailOnce(VideoRequests); }
         bool IsRewardedVideoAvailable() override { return true; }
-        static void FailAtFirst(int& requests) {
-            if (++requests == 1) throw IoError("no line");
+        static void CountAndFailOnce(int& requestCount) {
+            ++requestCount;
+            if (requestCount == 1) throw IoError("no line");
         }
-        int Interstitials = 0, Videos = 0;
+        int InterstitialRequests = 0, VideoRequests = 0;
     };
-    auto made = std::make_unique<Broken>();
-    const Broken& party = *made;
-    AdMediation::Use(std::move(made));
-    for (int tries = 0; tries < 3; ++tries) EXPECT_FALSE(Ads->ShowInterstitialIfReady("test"));
-    EXPECT_EQ(party.Interstitials, 2) << "the second is under way";
+    auto newMediation = std::make_unique<FailingOnceMediation>();
+    const FailingOnceMediation& mediation = *newMediation;
+    AdMediation::Use(std::move(newMediation));
+    for (int i = 0; i < 3; ++i) EXPECT_FALSE(Ads->ShowInterstitialIfReady("test"));
+    EXPECT_EQ(mediation.InterstitialRequests, 2) << "the second request has no answer yet, so there is no third one";
     EXPECT_FALSE(Ads->ShowRewardedVideoIfReady("test"));
     EXPECT_TRUE(Ads->ShowRewardedVideoIfReady("test"));
 }
 
-TEST_F(AdsTest, AVideoPutsTheNextInterstitialOff) {
+TEST_F(AdsTest, AVideoDelaysTheNextInterstitial) {
     CooldownTimer& cooldown = Interstitials->Cooldown;
     cooldown.SetUnlessAlreadyLonger(20);
     cooldown.SetUnlessAlreadyLonger(5);
     Ads->ShowRewardedVideoIfReady("skip");
-    Step(10);
+    RunFor(10);
     CloseAdvert();
-    EXPECT_NEAR(*cooldown.GetSecondsRemaining(), 50, 1) << "counted from the end of the video";
+    EXPECT_NEAR(*cooldown.GetSecondsRemaining(), 50, 1) << "the cooldown starts at the end of the video";
     cooldown.Pause();
-    Step(10);
+    RunFor(10);
     cooldown.Unpause();
     cooldown.Unpause();
     EXPECT_NEAR(*cooldown.GetSecondsRemaining(), 50, 1);
     cooldown.Pause();
-    EXPECT_FALSE(cooldown.IsRunning()) << "one unpause too many does no harm";
+    EXPECT_FALSE(cooldown.IsRunning()) << "an additional Unpause() is ignored";
     cooldown.Unpause();
+    // If one video follows another, the signal comes twice with `true`.
     for (const bool isPlaying : {true, true, false}) Ads->OnRewardedVideoPlayingChangeSignal.Dispatch(isPlaying);
-    EXPECT_TRUE(cooldown.IsRunning()) << "the second video began as the first one ended";
+    EXPECT_TRUE(cooldown.IsRunning());
 }
 
-TEST_F(AdsTest, AVideoButtonHearsOnlyOfItsOwnVideo) {
+TEST_F(AdsTest, AVideoButtonReportsOnlyItsOwnVideo) {
     using Orvik::Adverts::View::VideoButton;
-    std::string heard;
-    const auto make = [&](const std::string& name) -> VideoButton& {
+    std::string events;
+    const auto makeButton = [&](const std::string& name) -> VideoButton& {
         SceneObject& object = SceneObject::Make(name);
         object.Add<Button>();
         auto& button = object.Add<VideoButton>();
-        button.SignalVideoWatched.AddListener([&heard, name] { heard += name + " watched "; });
-        button.SignalVideoCanceled.AddListener([&heard, name] { heard += name + " cancelled "; });
-        button.SignalVideoNotAvailable.AddListener([&heard, name] { heard += name + " refused "; });
+        button.SignalVideoWatched.AddListener([&events, name] { events += name + " watched "; });
+        button.SignalVideoCanceled.AddListener([&events, name] { events += name + " cancelled "; });
+        button.SignalVideoNotAvailable.AddListener([&events, name] { events += name + " refused "; });
         button.OnShowView(nullptr);
         return button;
     };
-    VideoButton &left = make("left"), &right = make("right");
-    EXPECT_NE(left.LocationID(), right.LocationID()) << "nobody named them";
+    VideoButton &left = makeButton("left"), &right = makeButton("right");
+    EXPECT_NE(left.LocationID(), right.LocationID()) << "buttons without a location get different ones";
     const auto tap = [](VideoButton& button) { button.Get<Button>()->SignalClicked().Dispatch(); };
     tap(left);
     tap(right);
-    EXPECT_EQ(heard, "right refused ") << "one at a time";
+    EXPECT_EQ(events, "right refused ") << "another video is playing";
     left.OnHideView(nullptr);
-    Step(6);
+    RunFor(6);
     CloseAdvert();
-    EXPECT_EQ(heard, "right refused left watched ") << "also while it is hidden";
-    Step(2);
+    EXPECT_EQ(events, "right refused left watched ") << "the result is reported although the button is hidden";
+    RunFor(2);
     tap(right);
     CloseAdvert();
-    EXPECT_EQ(heard, "right refused left watched right cancelled ");
-    Step(2);
+    EXPECT_EQ(events, "right refused left watched right cancelled ");
+    RunFor(2);
     SetNetworkReachable(false);
     tap(right);
-    EXPECT_EQ(heard, "right refused left watched right cancelled right refused ");
+    EXPECT_EQ(events, "right refused left watched right cancelled right refused ");
 }
 
-TEST_F(AdsTest, WhoHasSpentGemsIsLeftAloneForAWhile) {
+TEST_F(AdsTest, SpendingGemsStartsACooldown) {
     auto* currencies = KelmarGame::Service<Orvik::CurrencySystem::Global::ICurrencyManager>();
     Interstitials->Cooldown.Cancel();
     currencies->AddCurrency(Orvik::CurrencySystem::CurrencyAmountInt("Gems", 10));
@@ -211,59 +213,60 @@ TEST_F(AdsTest, WhoHasSpentGemsIsLeftAloneForAWhile) {
     EXPECT_NEAR(Interstitials->Cooldown.GetSecondsRemaining().value_or(0), Interstitials->Config.CooldownAfterGemsSpent, 0.5);
 }
 
-TEST_F(AdsTest, TheServiceMayComeAfterWhoeverPacesIt) {
-    Step(6);
+TEST_F(AdsTest, TheAdsServiceMayBeRegisteredAfterTheDisplayManager) {
+    RunFor(6);
     const Value service = KelmarGame::UnregisterService<IAds>();
-    auto& early = SceneObject::Make("Early").Add<InterstitialDisplayManager>();
+    auto& displayManager = SceneObject::Make("DisplayManager").Add<InterstitialDisplayManager>();
     World.RunFrame();
     KelmarGame::RegisterService<IAds>(service);
-    early.ShowInterstitial("LevelFail");
-    EXPECT_TRUE(early.IsShowingInterstitial());
-    Step(5);
+    displayManager.ShowInterstitial("LevelFail");
+    EXPECT_TRUE(displayManager.IsShowingInterstitial());
+    RunFor(5);
     CloseAdvert();
-    EXPECT_FALSE(early.IsShowingInterstitial()) << "or no pop-up would come any more";
+    EXPECT_FALSE(displayManager.IsShowingInterstitial()) << "otherwise the sequencer would wait forever and show no pop-up";
 }
 
-TEST_F(AdsTest, AnOfferOfTheWallPaysOnceHoweverOftenOneAsks) {
+TEST_F(AdsTest, ACompletedOfferIsPaidOnlyOnce) {
     Instantiate(Content::Load<SceneObject>("Managers/Offers"));
-    const auto money = [] {
+    const auto balance = [] {
         return CoinsAndGems(*KelmarGame::RequiredService<Orvik::CurrencySystem::Global::ICurrencyManager>().GlobalWallet());
     };
     std::string answers;
-    const auto ask = [&] {
-        const auto answer = Ads->GetOfferWallCurrencyUpdate();
-        answer->Then([&](const Orvik::Adverts::OfferWallCurrencyUpdates& news) { answers += std::to_string(news.front().Total) + "; "; });
-        answer->OnFail([&](const std::string& error) { answers += error + "; "; });
-        Step(0.2);
+    const auto requestUpdate = [&] {
+        const auto request = Ads->GetOfferWallCurrencyUpdate();
+        request->Then(
+            [&](const Orvik::Adverts::OfferWallCurrencyUpdates& updates) { answers += std::to_string(updates.front().Total) + "; "; });
+        request->OnFail([&](const std::string& error) { answers += error + "; "; });
+        RunFor(0.2);
     };
     EXPECT_TRUE(Ads->ShowOfferWallIfReady("shop"));
-    Step(0.2);
+    RunFor(0.2);
     EXPECT_TRUE(Ads->IsOfferWallOpen());
     LocalAdMediation::Instance()->CompleteOffer();
     CloseAdvert();
     EXPECT_FALSE(Ads->IsOfferWallOpen());
-    Step(2);
-    EXPECT_EQ(money(), "Coins:0, Gems:10");
-    ask();
+    RunFor(2);
+    EXPECT_EQ(balance(), "Coins:0, Gems:10");
+    requestUpdate();
     SetNetworkReachable(false);
-    ask();
+    requestUpdate();
     EXPECT_EQ(answers, "10; there is no network; ");
-    EXPECT_EQ(money(), "Coins:0, Gems:10");
+    EXPECT_EQ(balance(), "Coins:0, Gems:10");
 }
 
-TEST_F(AdsTest, ABannerComesAndGoes) {
+TEST_F(AdsTest, BannersAreShownAndHidden) {
     using namespace Orvik::Adverts;
-    const auto isSeen = [&](double after) {
-        Step(after);
+    const auto isBannerVisibleAfter = [&](double seconds) {
+        RunFor(seconds);
         return Scenes::FindObject("Banner(Clone)") != nullptr;
     };
     Ads->ShowBannerIfReady(BannerPosition::Bottom, BannerSize::Smart);
-    EXPECT_TRUE(isSeen(2)) << "once it is loaded";
+    EXPECT_TRUE(isBannerVisibleAfter(2)) << "the banner appears when it is loaded";
     Ads->HideBanner(BannerPosition::Bottom);
-    EXPECT_FALSE(isSeen(0.2));
+    EXPECT_FALSE(isBannerVisibleAfter(0.2));
     Ads->ShowBannerIfReady(BannerPosition::Bottom, BannerSize::Smart);
-    EXPECT_TRUE(isSeen(0.2));
+    EXPECT_TRUE(isBannerVisibleAfter(0.2));
     Ads->ShowBannerIfReady(BannerPosition::Top, BannerSize::Smart);
     Ads->HideBanner(BannerPosition::Top);
-    EXPECT_FALSE(isSeen(2)) << "hidden while it was loaded";
+    EXPECT_FALSE(isBannerVisibleAfter(2)) << "a banner that is hidden while it loads does not appear";
 }

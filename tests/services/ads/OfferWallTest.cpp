@@ -25,21 +25,21 @@ using Orvik::CurrencySystem::Definitions::CurrencyDefinitionInt;
 
 namespace {
 
-class Wall : public SingleAdsManager {  // a wall without an outside party
+class FakeAdsManager : public SingleAdsManager {  // has an offer wall that the tests control
 public:
-    static void Describe(TypeBuilder<Wall>& type) { type.Base<SingleAdsManager>(); }
-    bool IsOfferWallReady() const override { return Ready; }
+    static void Describe(TypeBuilder<FakeAdsManager>& type) { type.Base<SingleAdsManager>(); }
+    bool IsOfferWallReady() const override { return IsReady; }
     bool ShowOfferWallIfReady(const Placement& placementID) override {
-        Shown += placementID.value_or("default") + "; ";
-        return Ready;
+        ShownPlacements += placementID.value_or("default") + "; ";
+        return IsReady;
     }
-    std::optional<Promise<OfferWallCurrencyUpdates>> GetOfferWallCurrencyUpdate() override { return Answer; }
-    void Credit(std::int64_t change, std::int64_t total, const std::string& id = "credits") {
+    std::optional<Promise<OfferWallCurrencyUpdates>> GetOfferWallCurrencyUpdate() override { return CreditRequest; }
+    void ReportCredits(std::int64_t change, std::int64_t total, const std::string& id = "credits") {
         OnOfferWallCurrencyChangeSignal.Dispatch({{id, change, total}});
     }
-    bool Ready = false;
-    std::string Shown;
-    std::optional<Promise<OfferWallCurrencyUpdates>> Answer;
+    bool IsReady = false;
+    std::string ShownPlacements;
+    std::optional<Promise<OfferWallCurrencyUpdates>> CreditRequest;
 
 protected:
     void OnStart() override {}
@@ -47,119 +47,121 @@ protected:
 };
 
 struct OfferWallTest : testing::Test {
-    OfferWallTest() { Start(); }
-    void Start() {
+    OfferWallTest() { StartGame(); }
+    void StartGame() {
         World = std::make_unique<TestWorld>(TestWorld::Content::Shipped);
         SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
         Currencies = Instantiate(Content::Load<SceneObject>("Managers/Currencies"))->Get<Kelmar::Data::KelmarCurrencyManager>();
-        Ads = &SceneObject::Make("Ads").Add<Wall>();
+        Ads = &SceneObject::Make("Ads").Add<FakeAdsManager>();
         Manager = &SceneObject::Make("Wall").Add<OfferWallManager>();
         SetField(*Manager, "TranslationEntries",
                  std::vector<CurrencyIDToDefinition>{{"credits", Content::Load<CurrencyDefinitionInt>("Currencies/Gems")}});
         Manager->SetAllowAsyncCreditUpdates(true);
         World->RunFrame();
     }
-    std::string Money() const { return CoinsAndGems(*Currencies->GlobalWallet()); }
+    std::string Balance() const { return CoinsAndGems(*Currencies->GlobalWallet()); }
 
     TemporaryDataFolder Folder;
     std::unique_ptr<TestWorld> World;
     Kelmar::Data::KelmarCurrencyManager* Currencies;
-    Wall* Ads;
+    FakeAdsManager* Ads;
     OfferWallManager* Manager;
 };
 
 }  // namespace
 
-TEST_F(OfferWallTest, EachCreditIsGivenOnce) {
-    Ads->Credit(5, 12);
-    EXPECT_EQ(Money(), "Coins:0, Gems:5") << "the others were earned before there was a wallet";
-    Ads->Credit(5, 12);
-    EXPECT_EQ(Money(), "Coins:0, Gems:5");
+TEST_F(OfferWallTest, EachCreditIsPaidOnlyOnce) {
+    Ads->ReportCredits(5, 12);
+    EXPECT_EQ(Balance(), "Coins:0, Gems:5") << "the other seven were earned before the first report, so they are not paid";
+    Ads->ReportCredits(5, 12);
+    EXPECT_EQ(Balance(), "Coins:0, Gems:5");
     World->RunFrame();
-    World.reset();  // killed: what the frame has saved is all that is left
-    Start();
-    Ads->Credit(8, 15);
-    EXPECT_EQ(Money(), "Coins:0, Gems:8") << "told again, with what was finished meanwhile";
-    Ads->Credit(3, 99, "stars");
-    EXPECT_EQ(Money(), "Coins:0, Gems:8") << "an unknown currency";
+    World.reset();  // simulates that the game is killed: only saved data remains
+    StartGame();
+    Ads->ReportCredits(8, 15);
+    EXPECT_EQ(Balance(), "Coins:0, Gems:8") << "only the difference to the last total is paid";
+    Ads->ReportCredits(3, 99, "stars");
+    EXPECT_EQ(Balance(), "Coins:0, Gems:8") << "credits of an unknown currency are ignored";
     Manager->SetAllowAsyncCreditUpdates(false);
-    Ads->Credit(5, 20);
-    EXPECT_EQ(Money(), "Coins:0, Gems:8");
+    Ads->ReportCredits(5, 20);
+    EXPECT_EQ(Balance(), "Coins:0, Gems:8");
     Manager->SetAllowAsyncCreditUpdates(true);
-    for (int i = 0; i < 2; ++i) Ads->Credit(1, std::int64_t(1) << 40);
-    EXPECT_EQ(Money(), "Coins:0, Gems:2147483640") << "with the first seven as much as a purse holds, and no second time";
+    for (int i = 0; i < 2; ++i) Ads->ReportCredits(1, std::int64_t(1) << 40);
+    EXPECT_EQ(Balance(), "Coins:0, Gems:2147483640")
+        << "the total is limited to 2147483647, and the first seven credits of it are never paid";
 }
 
-TEST_F(OfferWallTest, TheFirstReportMayNameAnyNumbers) {
-    Ads->Credit(-1, std::numeric_limits<std::int64_t>::max());
-    EXPECT_EQ(Money(), "Coins:0, Gems:0");
+TEST_F(OfferWallTest, TheFirstReportMayContainExtremeNumbers) {
+    Ads->ReportCredits(-1, std::numeric_limits<std::int64_t>::max());
+    EXPECT_EQ(Balance(), "Coins:0, Gems:0");
 }
 
-TEST_F(OfferWallTest, AButtonAsksForNews) {
-    SceneObject& object = SceneObject::Make("Ask");
+TEST_F(OfferWallTest, AButtonRequestsNewCredits) {
+    SceneObject& object = SceneObject::Make("Request");
     auto& button = object.Add<Engine::Button>();
-    auto& ask = object.Add<OfferWallCurrencyUpdateButton>();
-    const auto answer = [&](std::int64_t total) {
-        ask.OnHideView(nullptr);
-        ask.OnShowView(nullptr);
-        Ads->Answer.emplace();
+    auto& requestButton = object.Add<OfferWallCurrencyUpdateButton>();
+    const auto clickAndReport = [&](std::int64_t total) {
+        requestButton.OnHideView(nullptr);
+        requestButton.OnShowView(nullptr);
+        Ads->CreditRequest.emplace();
         button.SignalClicked().Dispatch();
-        button.SignalClicked().Dispatch();  // it waits
-        EXPECT_EQ(ask.CurrentState(), BtnState::WaitingForResult);
-        Ads->Credit(10, total);  // comes both ways
-        Ads->Answer->Resolve({{"credits", 10, total}});
-        return ask.CurrentState();
+        button.SignalClicked().Dispatch();  // ignored, because the button waits for a result
+        EXPECT_EQ(requestButton.CurrentState(), BtnState::WaitingForResult);
+        Ads->ReportCredits(10, total);  // the offer wall reports the total with a signal and also as the result of the request
+        Ads->CreditRequest->Resolve({{"credits", 10, total}});
+        return requestButton.CurrentState();
     };
-    ask.OnShowView(nullptr);
+    requestButton.OnShowView(nullptr);
     button.SignalClicked().Dispatch();
-    EXPECT_EQ(ask.CurrentState(), BtnState::Failed) << "there is no wall";
+    EXPECT_EQ(requestButton.CurrentState(), BtnState::Failed) << "there is no offer wall";
     Manager->SetAllowAsyncCreditUpdates(false);
-    EXPECT_EQ(answer(10), BtnState::Idle);
-    EXPECT_EQ(Money(), "Coins:0, Gems:10");
-    EXPECT_EQ(answer(10), BtnState::NothingNew);
+    EXPECT_EQ(clickAndReport(10), BtnState::Idle);
+    EXPECT_EQ(Balance(), "Coins:0, Gems:10");
+    EXPECT_EQ(clickAndReport(10), BtnState::NothingNew);
     Manager->SetAllowAsyncCreditUpdates(true);
-    EXPECT_EQ(answer(20), BtnState::NothingNew) << "it was given already";
-    EXPECT_EQ(Money(), "Coins:0, Gems:20");
+    EXPECT_EQ(clickAndReport(20), BtnState::NothingNew) << "the signal has already paid the credits";
+    EXPECT_EQ(Balance(), "Coins:0, Gems:20");
 }
 
-TEST_F(OfferWallTest, ATapOpensIt) {
+TEST_F(OfferWallTest, AButtonOpensTheOfferWall) {
     SceneObject& object = SceneObject::Make("Open");
     auto& button = object.Add<Engine::Button>();
-    auto& open = object.Add<OpenOfferWallButton>();
-    open.SetLocationID("shop");
-    int missed = 0;
-    open.SignalOfferWallAvailable.AddListener([&] { ++missed; });
-    open.OnShowView(nullptr);
+    auto& openButton = object.Add<OpenOfferWallButton>();
+    openButton.SetLocationID("shop");
+    int failureCount = 0;
+    // Despite its name, this signal means that a click could not open the offer wall.
+    openButton.SignalOfferWallAvailable.AddListener([&] { ++failureCount; });
+    openButton.OnShowView(nullptr);
     EXPECT_FALSE(button.IsInteractableItself());
     button.SignalClicked().Dispatch();
-    EXPECT_EQ(missed, 1);
-    Ads->Ready = true;
+    EXPECT_EQ(failureCount, 1);
+    Ads->IsReady = true;
     Ads->OnOfferWallLoadedChangeSignal.Dispatch(true);
     EXPECT_TRUE(button.IsInteractableItself());
     button.SignalClicked().Dispatch();
-    EXPECT_FALSE(button.IsInteractableItself()) << "until it has closed";
+    EXPECT_FALSE(button.IsInteractableItself()) << "disabled until the offer wall is closed";
     Ads->OnOfferWallVisibleChangeSignal.Dispatch(false);
     EXPECT_TRUE(button.IsInteractableItself());
-    EXPECT_EQ(Ads->Shown, "shop; shop; ");
-    EXPECT_EQ(missed, 1);
+    EXPECT_EQ(Ads->ShownPlacements, "shop; shop; ");
+    EXPECT_EQ(failureCount, 1);
 }
 
-TEST_F(OfferWallTest, AButtonThatHidesItselfComesBack) {
+TEST_F(OfferWallTest, AButtonThatDeactivatesItselfIsActivatedAgain) {
     SceneObject& object = SceneObject::Make("Open");
     auto& button = object.Add<Engine::Button>();
-    auto& open = object.Add<OpenOfferWallButton>();
-    SetField(open, "WhenOfferWallAvailabilityChanged", ActionOnOfferWallAvailabilityChanged::SetButtonActive);
-    open.OnShowView(nullptr);
+    auto& openButton = object.Add<OpenOfferWallButton>();
+    SetField(openButton, "WhenOfferWallAvailabilityChanged", ActionOnOfferWallAvailabilityChanged::SetButtonActive);
+    openButton.OnShowView(nullptr);
     EXPECT_FALSE(object.IsActive());
-    Ads->Ready = true;
+    Ads->IsReady = true;
     Ads->OnOfferWallLoadedChangeSignal.Dispatch(true);
     EXPECT_TRUE(object.IsActive());
     button.SignalClicked().Dispatch();
     EXPECT_FALSE(object.IsActive());
     Ads->OnOfferWallVisibleChangeSignal.Dispatch(false);
     EXPECT_TRUE(object.IsActive());
-    open.OnHideView(nullptr);
-    Ads->Ready = false;
+    openButton.OnHideView(nullptr);
+    Ads->IsReady = false;
     Ads->OnOfferWallLoadedChangeSignal.Dispatch(false);
-    EXPECT_TRUE(object.IsActive()) << "nobody looks";
+    EXPECT_TRUE(object.IsActive()) << "a hidden view ignores the change";
 }

@@ -22,13 +22,14 @@ struct Consent : testing::Test {
         World.RunFrame();
         World.RunFrame();
     }
-    std::string Asked() {  // the question that stands there, with its buttons
+    std::string DescribeQuestion() {  // the names of the visible question and its buttons, or an empty string
         const auto* question = Scenes::FindFirst<ConsentController>();
+        if (!question) return "";
         std::vector<Button*> buttons;
-        if (question) question->GetSceneObject().GetAllInTree(buttons);
-        std::string asked = question ? question->Name() : "";
-        for (const Button* button : buttons) asked += " " + button->Name();
-        return asked;
+        question->GetSceneObject().GetAllInTree(buttons);
+        std::string description = question->Name();
+        for (const Button* button : buttons) description += " " + button->Name();
+        return description;
     }
     void Click(std::string_view name) {
         Scenes::FindObject(name)->Get<Button>()->SignalClicked().Dispatch();
@@ -42,42 +43,48 @@ struct Consent : testing::Test {
 
 TEST_F(Consent, IsAskedForOnce) {
     Start();
-    EXPECT_EQ(Asked(), "Terms(Clone) Accept Privacy Service");
+    EXPECT_EQ(DescribeQuestion(), "Terms(Clone) Accept Privacy Service");
     EXPECT_EQ(Manager->GetLoadingProgress(), 0);
     Button& accept = *Scenes::FindObject("Accept")->Get<Button>();
     accept.SignalClicked().Dispatch();
-    accept.SignalClicked().Dispatch();  // two taps in one frame
+    accept.SignalClicked().Dispatch();  // a second tap in the same frame is ignored
     World.RunFrame();
     EXPECT_TRUE(ConsentManager::PPToSConsentReceived());
-    EXPECT_EQ(Asked(), "PersonalAdverts(Clone) Reject Accept");
+    EXPECT_EQ(DescribeQuestion(), "PersonalAdverts(Clone) Reject Accept");
     World.RunFor(1);
     EXPECT_TRUE(Manager);
     Click("Accept");
     World.RunFrame();
     EXPECT_TRUE(ConsentManager::PersonalizedAdsConsentReceived());
-    EXPECT_FALSE(Manager) << "it goes";
+    EXPECT_FALSE(Manager) << "the manager is destroyed after the last answer";
 
     Start();
     World.RunFrame();
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(DescribeQuestion(), "");
     EXPECT_FALSE(Manager);
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
-TEST_F(Consent, ASecondTapAnswersNothingUnread) {
-    const auto edge = [](std::string_view name, bool upper) {
-        const RectTransform& button = *RectTransform::From(&Scenes::FindObject(name)->GetTransform());
-        return button.PointToWorld({0, upper ? button.LocalRect().Max().y : button.LocalRect().y, 0}).y;
+TEST_F(Consent, ADoubleTapDoesNotAnswerTheNextQuestion) {
+    const auto findButton = [](std::string_view name) -> const RectTransform& {
+        return *RectTransform::From(&Scenes::FindObject(name)->GetTransform());
     };
+    const auto topOf = [](const RectTransform& button) { return button.PointToWorld({0, button.LocalRect().Max().y, 0}).y; };
+    const auto bottomOf = [](const RectTransform& button) { return button.PointToWorld({0, button.LocalRect().y, 0}).y; };
     Start();
-    World.RunFor(1);  // the card has popped up
-    const float upperEdge = edge("Accept", true);
+    World.RunFor(1);  // until the question has popped up
+    const float topOfTappedButton = topOf(findButton("Accept"));
     Click("Accept");
-    for (int i = 0; i < 30; ++i, World.RunFor(1 / 60.0))
-        for (const char* answer : {"Accept", "Reject"}) ASSERT_GE(edge(answer, false), upperEdge) << answer << " in frame " << i;
+
+    // For half a second, the new buttons are above the tapped one, so that a second tap at the same position hits none of them.
+    for (int i = 0; i < 30; ++i) {
+        for (const char* answer : {"Accept", "Reject"})
+            ASSERT_GE(bottomOf(findButton(answer)), topOfTappedButton) << answer << " in frame " << i;
+        World.RunFor(1 / 60.0);
+    }
 }
 
-TEST_F(Consent, WhoLeavesWithoutAnAnswerHasNotAgreed) {
+TEST_F(Consent, QuittingWithoutAnAnswerMeansNoConsent) {
     Start();
     Click("Accept");
     DestroyNow(&Manager->GetSceneObject());
@@ -87,18 +94,18 @@ TEST_F(Consent, WhoLeavesWithoutAnAnswerHasNotAgreed) {
     EXPECT_FALSE(ConsentManager::PersonalizedAdsConsentReceived());
 }
 
-TEST_F(Consent, WhoDeclinesHasNotAgreed) {
+TEST_F(Consent, RejectingMeansNoConsent) {
     Start();
     Click("Accept");
     Click("Reject");
     EXPECT_FALSE(ConsentManager::PersonalizedAdsConsentReceived());
 }
 
-TEST_F(Consent, APopupNeedsItsButtons) {
+TEST_F(Consent, APopupWithoutButtonsLogsAnError) {
     SceneObject::Make("Bare").Add<ConsentController>();
-    const std::vector<std::string> faults = World.ConsumeWarnings();
-    ASSERT_EQ(faults.size(), 1u);
-    EXPECT_NE(faults.front().find("AcceptButton reference missing"), std::string::npos);
+    const std::vector<std::string> warnings = World.ConsumeWarnings();
+    ASSERT_EQ(warnings.size(), 1u);
+    EXPECT_NE(warnings.front().find("AcceptButton reference missing"), std::string::npos);
 }
 
 }  // namespace

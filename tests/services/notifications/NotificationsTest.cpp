@@ -16,47 +16,51 @@ using namespace Orvik::Notifications::MobileNotifications;
 
 namespace {
 
-std::string Log;
-std::string TakeLog() { return std::exchange(Log, {}); }
+std::string CallLog;
+std::string ConsumeCallLog() { return std::exchange(CallLog, {}); }
 
+// Logs its calls. For example, "4@default+60star" means that notification 4 is sent to the channel "default" in 60 seconds, with the icon
+// "star", and "-4" that it is cancelled.
 struct LoggingCenter : NotificationCenter {
     void RegisterChannel(const std::string& id, const std::string& name, const std::string& description, int importance) override {
-        Log += id + "|" + name + "|" + description + "|" + std::to_string(importance) + " ";
+        CallLog += id + "|" + name + "|" + description + "|" + std::to_string(importance) + " ";
     }
     void Send(int id, const std::string& channel, Notification notification) override {
-        const std::int64_t seconds = ((notification.FireTime - DateTime::Now()).Ticks + 5'000'000) / 10'000'000;
-        Log += std::to_string(id) + "@" + channel + "+" + std::to_string(seconds) + notification.SmallIcon + " ";
+        constexpr std::int64_t TicksPerSecond = 10'000'000;
+        const std::int64_t ticks = (notification.FireTime - DateTime::Now()).Ticks;
+        const std::int64_t seconds = (ticks + TicksPerSecond / 2) / TicksPerSecond;  // rounded
+        CallLog += std::to_string(id) + "@" + channel + "+" + std::to_string(seconds) + notification.SmallIcon + " ";
     }
-    void Cancel(int id) override { Log += "-" + std::to_string(id) + " "; }
-    void CancelAll() override { Log += "none "; }
+    void Cancel(int id) override { CallLog += "-" + std::to_string(id) + " "; }
+    void CancelAll() override { CallLog += "cancelAll "; }
 };
 
 struct Notifications : testing::Test {
     Notifications() {
-        Log.clear();
+        CallLog.clear();
         SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
         NotificationCenter::Use(std::make_unique<LoggingCenter>());
     }
-    static NotificationProbability Entry(int id, int seconds, int room, float chanceToSkip = 0) {
+    static NotificationProbability MakeEntry(int id, int seconds, int minSecondsFromOthers, float chanceToSkip = 0) {
         auto& preset = Content::Make<LocalAutoNotificationPreset>();
         preset.SetName("N" + std::to_string(id));
         preset.UniqueID = id;
         preset.ScheduleSetup = ScheduleSetup(seconds);
-        return {&preset, room, chanceToSkip};
+        return {&preset, minSecondsFromOthers, chanceToSkip};
     }
-    static NotificationsManager& Make() { return *Instantiate(Content::Load<NotificationsManager>("Managers/Notifications")); }
+    static NotificationsManager& MakeManager() { return *Instantiate(Content::Load<NotificationsManager>("Managers/Notifications")); }
 
     TestWorld World{TestWorld::Content::Shipped};
 };
 
-TEST_F(Notifications, ThoseForTheAbsentAreTakenBackWhenHeReturns) {
-    NotificationsManager& manager = Make();
-    EXPECT_EQ(TakeLog(), "default|Default|General gameplay notifications|3 none ");
+TEST_F(Notifications, NotificationsScheduledOnPauseAreCancelledOnResume) {
+    NotificationsManager& manager = MakeManager();
+    EXPECT_EQ(ConsumeCallLog(), "default|Default|General gameplay notifications|3 cancelAll ");
     EXPECT_EQ(manager.CheckIdDuplicity(), std::nullopt);
     Application::SignalPaused().Dispatch(true);
-    EXPECT_EQ(TakeLog(), "1@default+86400icon_small 2@default+259200icon_small 3@default+604800icon_small ");
+    EXPECT_EQ(ConsumeCallLog(), "1@default+86400icon_small 2@default+259200icon_small 3@default+604800icon_small ");
     Application::SignalPaused().Dispatch(false);
-    EXPECT_EQ(TakeLog(), "-1 -2 -3 ");
+    EXPECT_EQ(ConsumeCallLog(), "-1 -2 -3 ");
 
     NotificationCenter::Current().SignalArrived.Dispatch(2, "default", Notification{.Title = "Title", .Text = "Text"});
     ASSERT_EQ(manager.ReceivedNotifications().size(), 1u);
@@ -64,68 +68,70 @@ TEST_F(Notifications, ThoseForTheAbsentAreTakenBackWhenHeReturns) {
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
-TEST_F(Notifications, ThoseOfTheStartStayWhenHeReturns) {
-    NotificationsManager& manager = Make();
-    manager.NotificationPresetsByPriority = {Entry(4, 60, 0)};
+TEST_F(Notifications, NotificationsScheduledAtTheStartAreKeptOnResume) {
+    NotificationsManager& manager = MakeManager();
+    manager.NotificationPresetsByPriority = {MakeEntry(4, 60, 0)};
     manager.NotificationPresetsByPriority.front().Notification->ScheduleMode = ScheduleModes::OnGameStart;
-    TakeLog();
+    ConsumeCallLog();
     manager.OnInitialized();
-    EXPECT_EQ(TakeLog(), "none 4@default+60icon_small ");
+    EXPECT_EQ(ConsumeCallLog(), "cancelAll 4@default+60icon_small ");
     Application::SignalPaused().Dispatch(true);
     Application::SignalPaused().Dispatch(false);
-    EXPECT_EQ(TakeLog(), "");
+    EXPECT_EQ(ConsumeCallLog(), "");
 }
 
-TEST_F(Notifications, EarlierOnesInTheListWin) {
-    NotificationsManager& manager = Make();
+TEST_F(Notifications, NotificationsEarlierInTheListHavePriority) {
+    NotificationsManager& manager = MakeManager();
     const struct {
-        std::vector<NotificationProbability> List;
-        std::string Planned;
+        std::vector<NotificationProbability> Presets;
+        std::string ExpectedIds;
     } cases[] = {
-        {{Entry(1, 3600, 600), Entry(2, 3700, 600), Entry(3, 7200, 600)}, "1 3 "},
-        {{Entry(1, 60, 0), Entry(2, 60, 0)}, "1 2 "},
-        {{Entry(1, 60, 0, 1), Entry(2, 60, 100)}, "2 "},  // one that is skipped needs no room
-        {{Entry(1, 100, 0), Entry(2, 200, 100)}, "1 2 "},
-        {{{&Content::Make<LocalNotificationPreset>()}, {}, Entry(4, 5, 0)}, "4 "},
+        {{MakeEntry(1, 3600, 600), MakeEntry(2, 3700, 600), MakeEntry(3, 7200, 600)}, "1 3 "},
+        {{MakeEntry(1, 60, 0), MakeEntry(2, 60, 0)}, "1 2 "},
+        // The first notification is skipped, so the second one may have the same time.
+        {{MakeEntry(1, 60, 0, 1), MakeEntry(2, 60, 100)}, "2 "},
+        {{MakeEntry(1, 100, 0), MakeEntry(2, 200, 100)}, "1 2 "},
+        {{{&Content::Make<LocalNotificationPreset>()}, {}, MakeEntry(4, 5, 0)}, "4 "},
     };
-    for (const auto& each : cases) {
-        manager.NotificationPresetsByPriority = each.List;
-        TakeLog();
+    for (const auto& testCase : cases) {
+        manager.NotificationPresetsByPriority = testCase.Presets;
+        ConsumeCallLog();
         manager.RescheduleNotifications(ScheduleModes::OnSwitchToBackground);
-        std::string planned;
-        for (std::size_t at = 0; (at = Log.find('@', at)) != std::string::npos; ++at) planned += Log.substr(at - 1, 1) + " ";
-        EXPECT_EQ(planned, each.Planned);
+        std::string scheduledIds;
+        for (std::size_t i = 1; i < CallLog.size(); ++i)
+            if (CallLog[i] == '@') scheduledIds += CallLog.substr(i - 1, 1) + " ";  // in the log, the id is in front of each '@'
+        EXPECT_EQ(scheduledIds, testCase.ExpectedIds);
     }
 }
 
-TEST_F(Notifications, AuthorsAreToldOfEqualIds) {
-    NotificationsManager& manager = Make();
-    const auto check = [&](std::vector<NotificationProbability> list) {
-        manager.NotificationPresetsByPriority = std::move(list);
-        return manager.CheckIdDuplicity().value_or("fine");
+TEST_F(Notifications, ErrorsInTheListOfPresetsAreDescribed) {
+    NotificationsManager& manager = MakeManager();
+    const auto describeErrors = [&](std::vector<NotificationProbability> presets) {
+        manager.NotificationPresetsByPriority = std::move(presets);
+        return manager.CheckIdDuplicity().value_or("no errors");
     };
-    EXPECT_EQ(check({}), "No notification presets! (Please use NotificationPresetsByPriority, NotificationPresets is obsolete.)");
-    EXPECT_EQ(check({Entry(1, 0, 0), {}}), "Empty array element");
-    auto a = Entry(1, 0, 0), b = Entry(1, 0, 0), c = Entry(1, 0, 0);
-    b.Notification->SetName("B");
-    c.Notification->SetName("C");
-    EXPECT_EQ(check({a, {}, b, Entry(2, 0, 0), c}),
+    EXPECT_EQ(describeErrors({}), "No notification presets! (Please use NotificationPresetsByPriority, NotificationPresets is obsolete.)");
+    EXPECT_EQ(describeErrors({MakeEntry(1, 0, 0), {}}), "Empty array element");
+    auto first = MakeEntry(1, 0, 0), second = MakeEntry(1, 0, 0), third = MakeEntry(1, 0, 0);
+    second.Notification->SetName("B");
+    third.Notification->SetName("C");
+    EXPECT_EQ(describeErrors({first, {}, second, MakeEntry(2, 0, 0), third}),
               "ID duplication found! This will cause notification override.\nduplicate ID 1: N1, B, C\nEmpty array element");
 }
 
-TEST_F(Notifications, TheOneThatOpenedTheGameIsToldOnce) {
+TEST_F(Notifications, TheNotificationThatOpenedTheGameIsReportedOnce) {
     std::string clicked;
     NotificationsManager::RegisterOnClickedNotificationWhenReady([&](ALocalNotificationPreset& preset) { clicked += preset.Name() + " "; });
-    NotificationsManager& manager = Make();
-    manager.OnNotificationClicked({.UniqueID = 99});
+    NotificationsManager& manager = MakeManager();
+    manager.OnNotificationClicked({.UniqueID = 99});  // there is no preset with this id
     EXPECT_EQ(clicked, "");
     manager.OnNotificationClicked({.UniqueID = 1});
     manager.OnNotificationClicked({.UniqueID = 2});
     EXPECT_EQ(clicked, "NextDay ");
 }
 
-TEST_F(Notifications, EachGoesToItsChannel) {
-    const auto channel = [](std::string id, std::string name, std::string icon) {
+TEST_F(Notifications, NotificationsUseThePresetOfTheirChannel) {
+    const auto makeChannel = [](std::string id, std::string name, std::string icon) {
         MobileNotificationChannelPreset preset;
         preset.ID = std::move(id);
         preset.AndroidChannelName = std::move(name);
@@ -133,25 +139,25 @@ TEST_F(Notifications, EachGoesToItsChannel) {
         return preset;
     };
     auto& settings = Content::Make<MobileNotificationSettings>();
-    SetField(settings, "_presets", std::vector{channel("Events", "", "star"), channel("", "", "dot")});
+    SetField(settings, "_presets", std::vector{makeChannel("Events", "", "star"), makeChannel("", "", "dot")});
     const struct {
-        const char *Asked, *Icon;
+        const char *ChannelId, *ExpectedIcon;  // the icon is null if there is no such channel
     } cases[] = {{"", "star"}, {"default", "star"}, {"events", "star"}, {"DEFAULT", nullptr}, {"News", nullptr}};
-    for (const auto& each : cases) {
-        const auto* found = settings.TryGetPresetByChannelId(each.Asked);
-        EXPECT_EQ(found ? found->AndroidSmallIcon : "none", each.Icon ? each.Icon : "none") << each.Asked;
+    for (const auto& [channelId, expectedIcon] : cases) {
+        const auto* preset = settings.TryGetPresetByChannelId(channelId);
+        EXPECT_EQ(preset ? preset->AndroidSmallIcon : "none", expectedIcon ? expectedIcon : "none") << channelId;
     }
-    NotificationsManager& manager = Make();
-    auto lost = Entry(1, 60, 0);
-    lost.Notification->NotificationProfile = "News";
-    manager.NotificationPresetsByPriority = {lost};
-    TakeLog();
+    NotificationsManager& manager = MakeManager();
+    auto entry = MakeEntry(1, 60, 0);
+    entry.Notification->NotificationProfile = "News";
+    manager.NotificationPresetsByPriority = {entry};
+    ConsumeCallLog();
     manager.OnApplicationPause(true);
-    EXPECT_EQ(TakeLog(), "");
-    EXPECT_EQ(World.ConsumeWarnings().size(), 1u) << "a warning names the channel";
+    EXPECT_EQ(ConsumeCallLog(), "");
+    EXPECT_EQ(World.ConsumeWarnings().size(), 1u) << "the unknown channel is reported";
 }
 
-TEST(ScheduleSetup, SaysWhen) {
+TEST(ScheduleSetup, PrintsTheRemainingTime) {
     EXPECT_EQ(ScheduleSetup(86400 + 3600 + 60 + 1).PrintSchedule(), "trigger in 1d, 1h, 1m, 1s");
     EXPECT_EQ(ScheduleSetup(59.9).PrintSchedule(), "trigger in 0d, 0h, 0m, 59s");
     EXPECT_TRUE(ScheduleSetup(DateTime::Now() + TimeSpan{71'700'000'000}).PrintSchedule().starts_with("trigger in 0d, 1h, 59m"));

@@ -13,54 +13,55 @@ namespace {
 
 using EndValue = TimeDimension::TimeEndValue;
 
-std::string StepsOf(TimeControler& timing, int frames, float delta) {  // what it tells, and "!" when all is complete
-    std::string steps;
-    timing.Action().Add({[&](TimeControler::ActionTypes step) { steps += "dsep"[static_cast<int>(step)]; }});
-    timing.TIMING_COMPETED.Add({[&] { steps += '!'; }});
+// Plays the timing for some frames and returns one character for each of its events:
+// d: the initial delay starts; s: a loop starts; e: a loop ends; p: all loops have been played; !: the timing is completed.
+std::string PlayAndRecordEvents(TimeControler& timing, int frameCount, float frameSeconds) {
+    std::string events;
+    timing.Action().Add({[&](TimeControler::ActionTypes event) { events += "dsep"[static_cast<int>(event)]; }});
+    timing.TIMING_COMPETED.Add({[&] { events += '!'; }});
     timing.ProcessPlay();
-    for (int i = 0; i < frames; ++i) timing.Update(delta);
-    return steps;
+    for (int i = 0; i < frameCount; ++i) timing.Update(frameSeconds);
+    return events;
 }
 
 }  // namespace
 
-TEST(TimeControlerTest, MapsProgressToTheValueThatIsWanted) {
+TEST(TimeControlerTest, MapsTheProgressOfALoopToAnOutputValue) {
     struct Case {
-        const char* What;
+        const char* Description;
         TimeDimension Dimension;
-        float T, Expected;
+        float Progress, ExpectedValue;
     };
-    const AnimationCurve straight = AnimationCurve::Straight();
     const Case cases[] = {
-        {"plain", {}, 0.25f, 0.25f},
-        {"there", {.YoyoEmulation = true}, 0.25f, 0.5f},
-        {"and back", {.YoyoEmulation = true}, 0.75f, 0.5f},
-        {"and home", {.YoyoEmulation = true}, 1, 0},
-        {"moving step", {.TSplit = 4, .TSplitPercentDelay = 0.5f}, 0.0625f, 0.125f},
-        {"resting step", {.TSplit = 4, .TSplitPercentDelay = 0.5f}, 0.2f, 0.25f},
-        {"next step", {.TSplit = 4, .TSplitPercentDelay = 0.5f}, 0.375f, 0.5f},
-        {"steps without motion start at the start", {.TSplit = 2, .TSplitPercentDelay = 1}, 0, 0},
-        {"steps without motion", {.TSplit = 2, .TSplitPercentDelay = 1}, 0.25f, 0.5f},
+        {"default", {}, 0.25f, 0.25f},
+        {"yoyo, forwards", {.YoyoEmulation = true}, 0.25f, 0.5f},
+        {"yoyo, backwards", {.YoyoEmulation = true}, 0.75f, 0.5f},
+        {"yoyo, end", {.YoyoEmulation = true}, 1, 0},
+        {"split, first step moves", {.TSplit = 4, .TSplitPercentDelay = 0.5f}, 0.0625f, 0.125f},
+        {"split, first step pauses", {.TSplit = 4, .TSplitPercentDelay = 0.5f}, 0.2f, 0.25f},
+        {"split, second step", {.TSplit = 4, .TSplitPercentDelay = 0.5f}, 0.375f, 0.5f},
+        {"split without movement, start", {.TSplit = 2, .TSplitPercentDelay = 1}, 0, 0},
+        {"split without movement, first step", {.TSplit = 2, .TSplitPercentDelay = 1}, 0.25f, 0.5f},
         {"shifted", {.TShift = 0.5f}, 0, 0.5f},
         {"shifted to the end", {.TShift = 0.5f}, 0.5f, 1},
-        {"shifted round", {.TShift = 0.5f}, 0.75f, 0.25f},
-        {"shifted backwards", {.TRange = {2, 1}, .TShift = 0.5f}, 0.25f, 1.25f},
+        {"shifted past the end", {.TShift = 0.5f}, 0.75f, 0.25f},
+        {"shifted, reversed range", {.TRange = {2, 1}, .TShift = 0.5f}, 0.25f, 1.25f},
         {"range", {.TRange = {10, 20}}, 0.5f, 15},
-        {"ends at the start", {.TRange = {10, 20}, .TEndValue = EndValue::Start}, 1, 10},
-        {"ends elsewhere", {.TEndValue = EndValue::Custom, .TEndValueCustom = 7}, 1, 7},
+        {"ends with the start value", {.TRange = {10, 20}, .TEndValue = EndValue::Start}, 1, 10},
+        {"ends with a custom value", {.TEndValue = EndValue::Custom, .TEndValueCustom = 7}, 1, 7},
     };
     TimeControler timing;
     timing.EaseFunction = EaseFunctions::Linear;
-    for (const Case& each : cases) {
-        timing.TDimension = each.Dimension;
-        EXPECT_NEAR(timing.GetT(each.T), each.Expected, 1e-4f) << each.What;
+    for (const Case& testCase : cases) {
+        timing.TDimension = testCase.Dimension;
+        EXPECT_NEAR(timing.GetT(testCase.Progress), testCase.ExpectedValue, 1e-4f) << testCase.Description;
     }
 }
 
-TEST(TimeControlerTest, EasesLeadFromTheirStartToTheirEnd) {
+TEST(TimeControlerTest, EaseFunctionsReturnTheExpectedValues) {
     struct Case {
         EaseFunctions Ease;
-        float Start, Quarter, End;
+        float AtStart, AtQuarter, AtEnd;
     };
     const Case cases[] = {
         {EaseFunctions::Linear, 0, 0.25f, 1},        {EaseFunctions::QuaterSin, 0, 0.38268f, 1},
@@ -69,43 +70,44 @@ TEST(TimeControlerTest, EasesLeadFromTheirStartToTheirEnd) {
         {EaseFunctions::InOutCubic, 0, 0.03125f, 1}, {EaseFunctions::InCubic, 0, 0.015625f, 1},
         {EaseFunctions::Digital, 1, 1, 0},
     };
-    for (const Case& each : cases) {
-        const std::string_view name = NameOf(each.Ease);
-        EXPECT_NEAR(TimeControler::GetTByFunction(0, each.Ease), each.Start, 1e-3f) << name;
-        EXPECT_NEAR(TimeControler::GetTByFunction(0.25f, each.Ease), each.Quarter, 1e-3f) << name;
-        EXPECT_NEAR(TimeControler::GetTByFunction(2, each.Ease), each.End, 1e-3f) << name;
+    for (const Case& testCase : cases) {
+        const std::string_view name = NameOf(testCase.Ease);
+        EXPECT_NEAR(TimeControler::GetTByFunction(0, testCase.Ease), testCase.AtStart, 1e-3f) << name;
+        EXPECT_NEAR(TimeControler::GetTByFunction(0.25f, testCase.Ease), testCase.AtQuarter, 1e-3f) << name;
+        EXPECT_NEAR(TimeControler::GetTByFunction(2, testCase.Ease), testCase.AtEnd, 1e-3f) << name << ": progress above 1 counts as 1";
     }
 }
 
-TEST(TimeControlerTest, TellsEachStepOnce) {
+TEST(TimeControlerTest, ReportsEachEventOnce) {
     struct Case {
-        const char* What;
+        const char* Description;
         float FirstDelay, Delay;
         int Loops, SequenceLoops;
         float SequenceDelay;
-        const char* Steps;
+        const char* ExpectedEvents;
     };
     const Case cases[] = {
         {"nothing to play", 0, 0, 0, 0, 0, "!"},
         {"two loops with a pause", 0, 0.5f, 2, 0, 0, "sesep!"},
-        {"a first delay, the block twice", 0.5f, 0, 1, 1, 1, "dsepsep!"},
-        {"a delay before repeats that never come", 0, 0, 1, 0, 1, "sep!"},
+        {"an initial delay, then a block that is repeated once", 0.5f, 0, 1, 1, 1, "dsepsep!"},
+        {"a delay between blocks, but no repeats", 0, 0, 1, 0, 1, "sep!"},
         {"endless", 0, 0, -1, 0, 0, "sesesesesesesesesese"},
     };
-    for (const Case& each : cases) {
+    constexpr std::size_t maxEventCount = 20;  // of an endless timing, only the first events are compared
+    for (const Case& testCase : cases) {
         TimeControler timing;
-        timing.FirstDelay = each.FirstDelay;
-        timing.Delay = each.Delay;
-        timing.Loops = each.Loops;
-        timing.SequenceLoops = each.SequenceLoops;
-        timing.SequenceLoopDelay = each.SequenceDelay;
-        const std::string steps = StepsOf(timing, 120, 0.1f);
-        EXPECT_EQ(steps.substr(0, 20), each.Steps) << each.What;
-        EXPECT_EQ(timing.IsCompleted(), each.Loops >= 0) << each.What;
+        timing.FirstDelay = testCase.FirstDelay;
+        timing.Delay = testCase.Delay;
+        timing.Loops = testCase.Loops;
+        timing.SequenceLoops = testCase.SequenceLoops;
+        timing.SequenceLoopDelay = testCase.SequenceDelay;
+        const std::string events = PlayAndRecordEvents(timing, 120, 0.1f);
+        EXPECT_EQ(events.substr(0, maxEventCount), testCase.ExpectedEvents) << testCase.Description;
+        EXPECT_EQ(timing.IsCompleted(), testCase.Loops >= 0) << testCase.Description;
     }
 }
 
-TEST(TimeControlerTest, HoldsItsEndDuringThePause) {
+TEST(TimeControlerTest, KeepsTheEndValueDuringTheDelayBetweenLoops) {
     TimeControler timing;
     timing.Loops = 2;
     timing.Delay = 0.5f;
@@ -117,27 +119,27 @@ TEST(TimeControlerTest, HoldsItsEndDuringThePause) {
     EXPECT_TRUE(timing.IsLoopingProgressing());
 }
 
-TEST(TimeControlerTest, PlaysAgainFromTheStartOnlyWhereItShould) {
+TEST(TimeControlerTest, PlayingAgainRestartsTheTimingExceptInOnceModes) {
     struct Case {
         PlayMode Mode;
-        bool StartsAgain;
+        bool Restarts;
     };
-    for (const Case each : {Case{PlayMode::FromBegin, true}, Case{PlayMode::FromBeginOnce, false}, Case{PlayMode::OnPlay, true},
-                            Case{PlayMode::RandomInTimeOnce, false}}) {
+    for (const Case testCase : {Case{PlayMode::FromBegin, true}, Case{PlayMode::FromBeginOnce, false}, Case{PlayMode::OnPlay, true},
+                                Case{PlayMode::RandomInTimeOnce, false}}) {
         TimeControler timing;
-        timing._PlayMode = each.Mode;
-        int restarts = 0;
-        timing.RESET_FROM_ENABLE.Add({[&] { ++restarts; }});
+        timing._PlayMode = testCase.Mode;
+        int startCount = 0;
+        timing.RESET_FROM_ENABLE.Add({[&] { ++startCount; }});
         timing.ProcessPlay();
         timing.ProcessPlay();
-        EXPECT_EQ(restarts, each.StartsAgain ? 2 : 1) << NameOf(each.Mode);
-        timing.Reset(false, false);
+        EXPECT_EQ(startCount, testCase.Restarts ? 2 : 1) << NameOf(testCase.Mode);
+        timing.Reset(/*randomFirstDelay=*/false, /*randomDelay=*/false);
         timing.ProcessPlay();
-        EXPECT_EQ(restarts, each.StartsAgain ? 3 : 2) << NameOf(each.Mode);
+        EXPECT_EQ(startCount, testCase.Restarts ? 3 : 2) << NameOf(testCase.Mode);
     }
 }
 
-TEST(TimeControlerTest, AStoppedOneShowsItsStartAndThenItsEnd) {
+TEST(TimeControlerTest, AStoppedTimingReturnsItsStartValueAndThenItsEndValue) {
     TimeControler timing;
     timing.Duration = 0;
     timing.EaseFunction = EaseFunctions::Linear;
@@ -150,7 +152,7 @@ TEST(TimeControlerTest, AStoppedOneShowsItsStartAndThenItsEnd) {
     EXPECT_FLOAT_EQ(timing.Duration, TimeControler::MINIMAL_DURATION);
 }
 
-TEST(TimeControlerTest, AListenerMayStartItAgainWhenItCompletes) {
+TEST(TimeControlerTest, AListenerCanRestartTheTimingWhenItIsCompleted) {
     TimeControler timing;
     timing.Loops = 1;
     timing.ProcessPlay();
@@ -160,31 +162,35 @@ TEST(TimeControlerTest, AListenerMayStartItAgainWhenItCompletes) {
     EXPECT_LT(timing.GetTOriginal(), 0.5f);
 }
 
-TEST(TimeControlerTest, StartedAgainAtItsEndItPlaysAllOfItAgain) {
-    TimeControler once;
-    once.Loops = 1;
-    int loops = 0;
-    once.Action().Add({[&](TimeControler::ActionTypes step) {
-        if (step == TimeControler::ActionTypes::ProcessEnd && ++loops == 1) once.Play();
+TEST(TimeControlerTest, ATimingThatIsRestartedAtItsEndPlaysAllLoopsAgain) {
+    TimeControler singleLoop;
+    singleLoop.Loops = 1;
+    int loopCount = 0;
+    singleLoop.Action().Add({[&](TimeControler::ActionTypes event) {
+        if (event != TimeControler::ActionTypes::ProcessEnd) return;
+        ++loopCount;
+        if (loopCount == 1) singleLoop.Play();
     }});
-    once.Play();
-    for (int i = 0; i < 30; ++i) once.Update(0.1f);
-    EXPECT_EQ(loops, 2);
+    singleLoop.Play();
+    for (int i = 0; i < 30; ++i) singleLoop.Update(0.1f);
+    EXPECT_EQ(loopCount, 2);
 
-    TimeControler timing;
-    timing.Loops = 2;
-    timing.FirstDelay = 0.5f;
-    int starts = 0, ends = 0;
-    timing.Action().Add({[&](TimeControler::ActionTypes step) {
-        if (step == TimeControler::ActionTypes::ProgressStart) ++starts;
-        if (step == TimeControler::ActionTypes::ProgressCompleted && ++ends == 1) timing.Play();
+    TimeControler twoLoops;
+    twoLoops.Loops = 2;
+    twoLoops.FirstDelay = 0.5f;
+    int startCount = 0, completionCount = 0;
+    twoLoops.Action().Add({[&](TimeControler::ActionTypes event) {
+        if (event == TimeControler::ActionTypes::ProgressStart) ++startCount;
+        if (event != TimeControler::ActionTypes::ProgressCompleted) return;
+        ++completionCount;
+        if (completionCount == 1) twoLoops.Play();
     }});
-    timing.Play();
-    while (ends == 0) timing.Update(0.1f);
-    EXPECT_EQ(starts, 2);
-    timing.Update(0.1f);
-    EXPECT_EQ(starts, 2) << "the first delay runs";
-    for (int i = 0; i < 40; ++i) timing.Update(0.1f);
-    EXPECT_EQ(starts, 4);
-    EXPECT_EQ(ends, 2);
+    twoLoops.Play();
+    while (completionCount == 0) twoLoops.Update(0.1f);
+    EXPECT_EQ(startCount, 2);
+    twoLoops.Update(0.1f);
+    EXPECT_EQ(startCount, 2) << "the next loop starts only after the initial delay";
+    for (int i = 0; i < 40; ++i) twoLoops.Update(0.1f);
+    EXPECT_EQ(startCount, 4);
+    EXPECT_EQ(completionCount, 2);
 }

@@ -14,13 +14,13 @@
 using namespace Engine;
 using namespace Brindle::Framework;
 
-TEST(TransformAnimatorTest, KnowsThePlaceOnEachShape) {
+TEST(TransformAnimatorTest, ReturnsThePositionOnEachShape) {
     using Shape = PositionSettings::Shape;
     struct Case {
-        Shape Way;
+        Shape MovementShape;
         Vec2 Range;
-        float T;
-        Vec2 Expected;
+        float Progress;
+        Vec2 ExpectedPosition;
     };
     const Case cases[] = {
         {Shape::Range, {100, 0}, 0, {-100, 0}},
@@ -32,25 +32,25 @@ TEST(TransformAnimatorTest, KnowsThePlaceOnEachShape) {
         {Shape::Position, {}, 0.25f, {1, 2}},
         {Shape::PositionByTransform, {}, 0.5f, {0, 0}},
         {Shape::Path, {}, 0.75f, {4, 2}},
-        {Shape::Path, {}, 1.25f, {2, 0}},  // begins again
+        {Shape::Path, {}, 1.25f, {2, 0}},  // past its end, the path starts again
     };
-    for (const Case& each : cases) {
+    for (const Case& testCase : cases) {
         PositionSettings settings;
-        settings._Shape = each.Way;
-        settings.Range = each.Range;
+        settings._Shape = testCase.MovementShape;
+        settings.Range = testCase.Range;
         settings._EndPosition = {4, 8};
         settings._PathEditor.Path = {{0, 0}, {4, 0}, {4, 4}};
-        const Vec2 place = settings.PositionAt(each.T);
-        EXPECT_NEAR(glm::distance(place, each.Expected), 0, 0.01f)
-            << NameOf(each.Way) << " at " << each.T << ": " << place.x << ", " << place.y;
+        const Vec2 position = settings.PositionAt(testCase.Progress);
+        EXPECT_NEAR(glm::distance(position, testCase.ExpectedPosition), 0, 0.01f)
+            << NameOf(testCase.MovementShape) << " at " << testCase.Progress << ": " << position.x << ", " << position.y;
     }
 }
 
 namespace {
 
 struct TransformAnimatorWorld : testing::Test {
-    // Built while its object rests, as content does it.
-    TransformAnimatorUltimate& Make(const char* name) {
+    // The object of the animator is inactive, so that a test can set the fields before the animator wakes.
+    TransformAnimatorUltimate& MakeInactiveAnimator(const char* name) {
         SceneObject& object = SceneObject::Make(name);
         object.SetActive(false);
         auto& animator = object.Add<TransformAnimatorUltimate>();
@@ -62,8 +62,8 @@ struct TransformAnimatorWorld : testing::Test {
 
 }  // namespace
 
-TEST_F(TransformAnimatorWorld, MovesTurnsAndScalesByItsTimings) {
-    TransformAnimatorUltimate& animator = Make("Sign");
+TEST_F(TransformAnimatorWorld, MovesRotatesAndScalesWithAGlobalAndASeparateTiming) {
+    TransformAnimatorUltimate& animator = MakeInactiveAnimator("Sign");
     animator.Position = animator.Rotation = animator.Scale = true;
     animator.PositionSettings._Shape = PositionSettings::Shape::Position;
     animator.PositionSettings._EndPosition = {10, 0};
@@ -71,46 +71,41 @@ TEST_F(TransformAnimatorWorld, MovesTurnsAndScalesByItsTimings) {
     animator.RotationSettings.AdvancedTiming = true;
     animator.RotationSettings.TimeSettings.FirstDelay = 0.4f;
     animator.RotationSettings.TimeSettings.EaseFunction = EaseFunctions::Linear;
-    const Transform& place = animator.GetTransform();
+    const Transform& transform = animator.GetTransform();
     animator.GetSceneObject().SetActive(true);
 
     for (int i = 0; i < 3; ++i) World.RunFrame(0.1);
-    EXPECT_NEAR(place.LocalPosition().x, 10 * animator.GlobalTimeSettings.GetTOriginal(), 1e-3f);
-    EXPECT_GT(place.LocalPosition().x, 2);
-    EXPECT_GT(place.LocalScale().x, 1.05f);
-    EXPECT_EQ(place.LocalScale().z, place.LocalScale().x);
-    EXPECT_EQ(place.LocalScale().y, 1);
-    EXPECT_EQ(place.LocalRotation(), Quat(1, 0, 0, 0)) << "its delay is not over";
+    EXPECT_NEAR(transform.LocalPosition().x, 10 * animator.GlobalTimeSettings.GetTOriginal(), 1e-3f);
+    EXPECT_GT(transform.LocalPosition().x, 2);
+    EXPECT_GT(transform.LocalScale().x, 1.05f);
+    EXPECT_EQ(transform.LocalScale().z, transform.LocalScale().x);
+    EXPECT_EQ(transform.LocalScale().y, 1);
+    EXPECT_EQ(transform.LocalRotation(), Quat(1, 0, 0, 0)) << "the rotation waits for its own delay";
     for (int i = 0; i < 3; ++i) World.RunFrame(0.1);
-    EXPECT_LT(place.Right().y, -0.3f) << "clockwise";
+    EXPECT_LT(transform.Right().y, -0.3f) << "the object rotates clockwise";
 
     const Allocations allocations;
     for (int i = 0; i < 30; ++i) World.RunFrame(0.01);
     EXPECT_EQ(allocations.Count(), 0);
 }
 
-TEST_F(TransformAnimatorWorld, ActionsRunAtTheirStepTheLastListedFirst) {
+TEST_F(TransformAnimatorWorld, ActionsRunAtTheirEventInReverseOrder) {
     using Action = TransformAction;
-    TransformAnimatorUltimate& animator = Make("Crane");
-    TransformAnimatorUltimate& other = Make("Hook");
+    TransformAnimatorUltimate& animator = MakeInactiveAnimator("Crane");
+    TransformAnimatorUltimate& other = MakeInactiveAnimator("Hook");
     auto& sprite = animator.GetSceneObject().Add<SpriteRenderer>();
     animator.Scale = other.Scale = true;
     animator.GlobalTimeSettings.Loops = 1;
     other.GlobalTimeSettings._PlayMode = PlayMode::OnPlay;
+    const auto setXWhenEnabled = [](float x, Action::Targets channel) {
+        return Action{.Event = Action::Events::Enable, .Target = channel, .ActionType = Action::ActionTypes::Position, .Position = {x, 0}};
+    };
     animator.Actions = {
-        {.Event = Action::Events::Enable,
-         .Target = Action::Targets::Scale,
-         .ActionType = Action::ActionTypes::Position,
-         .Position = {1, 0}},
-        {.Event = Action::Events::Enable,
-         .Target = Action::Targets::Scale,
-         .ActionType = Action::ActionTypes::Position,
-         .Position = {2, 0}},
-        {.Event = Action::Events::Enable,
-         .Target = Action::Targets::Position,
-         .ActionType = Action::ActionTypes::Position,
-         .Position = {3, 0}},
-        {.Event = Action::Events::Enable, .Target = Action::Targets::Scale, .AnimatorToReset = {&animator}},  // itself: no harm
+        setXWhenEnabled(1, Action::Targets::Scale),
+        setXWhenEnabled(2, Action::Targets::Scale),
+        setXWhenEnabled(3, Action::Targets::Position),
+        // An animator may reset itself.
+        {.Event = Action::Events::Enable, .Target = Action::Targets::Scale, .AnimatorToReset = {&animator}},
         {.Event = Action::Events::End, .Target = Action::Targets::Scale, .ActionType = Action::ActionTypes::Renderer, .Active = false},
         {.Event = Action::Events::End,
          .Target = Action::Targets::Scale,
@@ -119,36 +114,37 @@ TEST_F(TransformAnimatorWorld, ActionsRunAtTheirStepTheLastListedFirst) {
     };
     other.GetSceneObject().SetActive(true);
     animator.GetSceneObject().SetActive(true);
-    EXPECT_EQ(animator.GetTransform().LocalPosition().x, 1) << "the first listed runs last, and one of a channel that is off never";
+    EXPECT_EQ(animator.GetTransform().LocalPosition().x, 1)
+        << "the first action in the list runs last, and the action of the disabled position channel never runs";
     World.RunFrame(0.1);
     World.RunFrame(0.1);
-    EXPECT_NEAR(other.GetTransform().LocalScale().x, 1.25f, 1e-3f) << "it waits at its end until it is played";
+    EXPECT_NEAR(other.GetTransform().LocalScale().x, 1.25f, 1e-3f) << "the other animator shows its end value until it is played";
     for (int i = 0; i < 10; ++i) World.RunFrame(0.1);
     EXPECT_FALSE(sprite.IsEnabled());
     EXPECT_LT(other.GetTransform().LocalScale().x, 1.2f);
 }
 
-TEST_F(TransformAnimatorWorld, TwoThatPlayEachOtherPlayOnce) {
+TEST_F(TransformAnimatorWorld, AnimatorsThatPlayEachOtherDoNotRecurse) {
     using Action = TransformAction;
-    TransformAnimatorUltimate& left = Make("Left");
-    TransformAnimatorUltimate& right = Make("Right");
+    TransformAnimatorUltimate& first = MakeInactiveAnimator("First");
+    TransformAnimatorUltimate& second = MakeInactiveAnimator("Second");
     const auto play = [](TransformAnimatorUltimate& other) {
         return Action{.Event = Action::Events::OnPlay, .ActionType = Action::ActionTypes::Play, .AnimatorsPlay = {&other}};
     };
-    left.Position = right.Position = true;
-    left.Actions = {play(right)};
-    right.Actions = {play(left)};
-    int plays = 0;
-    right.AddActionOnPlay({[&] { ++plays; }});
-    left.GetSceneObject().SetActive(true);
-    right.GetSceneObject().SetActive(true);
-    left.Play();
-    left.Play();
-    EXPECT_EQ(plays, 2);
+    first.Position = second.Position = true;
+    first.Actions = {play(second)};
+    second.Actions = {play(first)};
+    int playCount = 0;
+    second.AddActionOnPlay({[&] { ++playCount; }});
+    first.GetSceneObject().SetActive(true);
+    second.GetSceneObject().SetActive(true);
+    first.Play();
+    first.Play();
+    EXPECT_EQ(playCount, 2);
 }
 
-TEST_F(TransformAnimatorWorld, TurnsTowardsItsWay) {
-    TransformAnimatorUltimate& animator = Make("Bird");
+TEST_F(TransformAnimatorWorld, RotatesInTheDirectionOfMovement) {
+    TransformAnimatorUltimate& animator = MakeInactiveAnimator("Bird");
     animator.Position = true;
     animator.PositionSettings._Shape = PositionSettings::Shape::Position;
     animator.PositionSettings._EndPosition = {0, 1};
@@ -156,13 +152,13 @@ TEST_F(TransformAnimatorWorld, TurnsTowardsItsWay) {
     animator.GetSceneObject().SetActive(true);
     World.RunFrame(0.1);
     World.RunFrame(0.1);
-    EXPECT_GT(animator.GetTransform().Right().x, 0.9f) << "too short a way";
+    EXPECT_GT(animator.GetTransform().Right().x, 0.9f) << "the object has not moved far enough to rotate";
     for (int i = 0; i < 4; ++i) World.RunFrame(0.1);
     EXPECT_GT(animator.GetTransform().Right().y, 0.9f);
 }
 
-TEST_F(TransformAnimatorWorld, StaysTurnedOverWhileItsSizeChanges) {
-    TransformAnimatorUltimate& animator = Make("Bird");
+TEST_F(TransformAnimatorWorld, StaysFlippedWhileItsScaleIsAnimated) {
+    TransformAnimatorUltimate& animator = MakeInactiveAnimator("Bird");
     animator.Position = animator.Scale = true;
     animator.PositionSettings._Shape = PositionSettings::Shape::Position;
     animator.PositionSettings._EndPosition = {-1, 0.5f};
@@ -175,7 +171,7 @@ TEST_F(TransformAnimatorWorld, StaysTurnedOverWhileItsSizeChanges) {
     }
 }
 
-TEST(AnimationBasicTest, AClipPlaysRestsAndGoesAtItsEnd) {
+TEST(AnimationBasicTest, AClipPausesWithItsObjectAndIsRemovedAtItsEnd) {
     TestWorld world;
     SceneObject& object = SceneObject::Make("Figure");
     Transform& hips = SceneObject::Make("Hips", &object.GetTransform()).GetTransform();
@@ -183,58 +179,59 @@ TEST(AnimationBasicTest, AClipPlaysRestsAndGoesAtItsEnd) {
     object.SetActive(false);
     auto& player = object.Add<AnimationBasic>();
     const Ref<AnimationClip> clip = Content::Load<AnimationClip>("Motion/Run");
-    const std::size_t events = clip->Events().size();
+    const std::size_t eventCount = clip->Events().size();
     player.Animations = {clip};
     player._AutoPlayIntex = AnimationBasic::AutoPlayIndex::IndexOnce;
-    int ends = 0;
-    player.SIGNAL_ANIMATION_COMPLETED.Add({[&](AnimationBasic&) { ++ends; }});
+    int endCount = 0;
+    player.SIGNAL_ANIMATION_COMPLETED.Add({[&](AnimationBasic&) { ++endCount; }});
 
     object.SetActive(true);
     for (int i = 0; i < 4; ++i) world.RunFrame(0.02);
     ASSERT_TRUE(object.Get<ClipAnimation>());
     EXPECT_NE(hips.LocalPosition(), Vec3(7, 7, 7));
     object.SetActive(false);
-    const Vec3 resting = hips.LocalPosition();
+    const Vec3 pausedPosition = hips.LocalPosition();
     world.RunFor(1);
-    EXPECT_EQ(hips.LocalPosition(), resting);
+    EXPECT_EQ(hips.LocalPosition(), pausedPosition);
     object.SetActive(true);
     world.RunFor(clip->Length() + 0.1);
-    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(endCount, 1);
     EXPECT_EQ(hips.LocalPosition(), Vec3(7, 7, 7));
     EXPECT_FALSE(object.Get<ClipAnimation>());
-    EXPECT_EQ(clip->Events().size(), events) << "the shared clip stays as it was";
+    EXPECT_EQ(clip->Events().size(), eventCount) << "the shared clip is unchanged";
 
     object.SetActive(false);
     object.SetActive(true);
     world.RunFor(0.1);
-    EXPECT_FALSE(object.Get<ClipAnimation>()) << "once is enough";
-    player.PlayOnIndex(5, true);
+    EXPECT_FALSE(object.Get<ClipAnimation>()) << "the clip starts automatically only once";
+    player.PlayOnIndex(5, /*forcePlay=*/true);  // ignored, because there is only one clip
     player.OnComepleteAnimationDefault = true;
     player.PlayOnIndexForce();
     world.RunFor(clip->Length() + 0.2);
-    EXPECT_EQ(ends, 2);
+    EXPECT_EQ(endCount, 2);
     EXPECT_FALSE(object.Get<ClipAnimation>());
 }
 
-TEST(AnimationBasicTest, AClipMayBePlayedAgainAtItsEnd) {
+TEST(AnimationBasicTest, AListenerCanPlayTheClipAgainAtItsEnd) {
     TestWorld world;
     SceneObject& object = SceneObject::Make("Figure");
     auto& player = object.Add<AnimationBasic>();
     const Ref<AnimationClip> clip = Content::Load<AnimationClip>("Motion/Run");
     player.Animations = {clip};
-    int ends = 0;
+    int endCount = 0;
     player.SIGNAL_ANIMATION_COMPLETED.Add({[&](AnimationBasic&) {
-        if (++ends == 1) player.PlayOnIndex(0, false);
+        ++endCount;
+        if (endCount == 1) player.PlayOnIndex(0, /*forcePlay=*/false);
     }});
-    player.PlayOnIndex(0, false);
+    player.PlayOnIndex(0, /*forcePlay=*/false);
     world.RunFor(clip->Length() + 0.15);
-    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(endCount, 1);
     EXPECT_TRUE(object.Get<ClipAnimation>());
     world.RunFor(clip->Length() + 0.1);
-    EXPECT_EQ(ends, 2);
+    EXPECT_EQ(endCount, 2);
 }
 
-TEST(AnimationBasicTest, AClipThatRestsGoesAtOnceWhenItIsStopped) {
+TEST(AnimationBasicTest, StoppingAPausedOrFinishedClipRemovesIt) {
     for (const bool isPaused : {false, true}) {
         TestWorld world;
         SceneObject& object = SceneObject::Make("Figure");
@@ -242,15 +239,15 @@ TEST(AnimationBasicTest, AClipThatRestsGoesAtOnceWhenItIsStopped) {
         const Ref<AnimationClip> clip = Content::Load<AnimationClip>("Motion/Run");
         player.Animations = {clip};
         player._WrapMode = ClipWrap::Once;
-        int ends = 0;
-        player.SIGNAL_ANIMATION_COMPLETED.Add({[&](AnimationBasic&) { ++ends; }});
-        player.PlayOnIndex(0, false);
+        int endCount = 0;
+        player.SIGNAL_ANIMATION_COMPLETED.Add({[&](AnimationBasic&) { ++endCount; }});
+        player.PlayOnIndex(0, /*forcePlay=*/false);
         world.RunFor(isPaused ? 0.1 : clip->Length() + 0.2);
         ASSERT_TRUE(object.Get<ClipAnimation>());
         if (isPaused) player.PauseCurrentAnimation();
         player.StopCurrentAnimation();
         world.RunFrame();
         EXPECT_FALSE(object.Get<ClipAnimation>());
-        EXPECT_EQ(ends, 1);
+        EXPECT_EQ(endCount, 1);
     }
 }

@@ -14,85 +14,86 @@ using namespace Brindle::Framework::Core::Utilities;
 
 namespace {
 
-std::string calls;
+std::string callLog;
 
-class Stepped : public UpdateInEditorCore {
+// Logs its name and the called function: b for OnBeforeUpdate, u for OnUpdate, a for OnAfterUpdate.
+class LoggingComponent : public UpdateInEditorCore {
 public:
-    static void Describe(TypeBuilder<Stepped>& type) { type.Base<UpdateInEditorCore>(); }
-    bool RegisterOnBeforeUpdate() const override { return Before; }
-    bool RegisterOnUpdate() const override { return Update; }
-    bool RegisterOnAfterUpdate() const override { return After; }
+    static void Describe(TypeBuilder<LoggingComponent>& type) { type.Base<UpdateInEditorCore>(); }
+    bool RegisterOnBeforeUpdate() const override { return HasBeforeUpdate; }
+    bool RegisterOnUpdate() const override { return HasUpdate; }
+    bool RegisterOnAfterUpdate() const override { return HasAfterUpdate; }
     UpdateExecutionOrder OnUpdateExecutionOrder() const override { return Order; }
-    void OnBeforeUpdate() override { calls += Mark + "b "; }
+    void OnBeforeUpdate() override { callLog += LogName + "b "; }
     void OnUpdate() override {
-        calls += Mark + "u ";
-        if (Fails) throw InvalidOperationError("nothing to draw");
+        callLog += LogName + "u ";
+        if (Throws) throw InvalidOperationError("nothing to draw");
     }
-    void OnAfterUpdate() override { calls += Mark + "a "; }
+    void OnAfterUpdate() override { callLog += LogName + "a "; }
 
-    std::string Mark;
-    bool Before = false, Update = true, After = false, Fails = false;
+    std::string LogName;
+    bool HasBeforeUpdate = false, HasUpdate = true, HasAfterUpdate = false, Throws = false;
     UpdateExecutionOrder Order = UpdateExecutionOrder::OnUpdate;
 };
 
-struct Lists : testing::Test {
-    Stepped& Add(const std::string& mark) {
-        Stepped& stepped = SceneObject::Make(mark).Add<Stepped>();
-        stepped.Mark = mark;
-        return stepped;
+struct FastUpdateTest : testing::Test {
+    LoggingComponent& Add(const std::string& name) {
+        LoggingComponent& component = SceneObject::Make(name).Add<LoggingComponent>();
+        component.LogName = name;
+        return component;
     }
-    std::string Frame() {
-        calls.clear();
+    std::string RunFrameAndGetCalls() {
+        callLog.clear();
         World.RunFrame();
-        return calls;
+        return callLog;
     }
-    static void Renew(Stepped& stepped) {
-        stepped.SetEnabled(false);
-        stepped.SetEnabled(true);
+    static void DisableAndEnable(LoggingComponent& component) {
+        component.SetEnabled(false);
+        component.SetEnabled(true);
     }
     static bool HasDispatcher() { return Scenes::FindObject("~FastUpdate") != nullptr; }
 
     TestWorld World;
 };
 
-TEST_F(Lists, RunOneAfterTheOtherInOrderOfJoining) {
-    Stepped &one = Add("1"), &two = Add("2");
-    EXPECT_EQ(Frame(), "1u 2u ");
-    one.OnEnable();  // twice without leaving
-    EXPECT_EQ(Frame(), "2u 1u ");
+TEST_F(FastUpdateTest, CallbacksRunInTheOrderInWhichTheyWereAdded) {
+    LoggingComponent &one = Add("1"), &two = Add("2");
+    EXPECT_EQ(RunFrameAndGetCalls(), "1u 2u ");
+    one.OnEnable();  // moves the callback to the end of the list, although the component was not disabled before
+    EXPECT_EQ(RunFrameAndGetCalls(), "2u 1u ");
 
-    two.Before = true;
-    two.Order = Stepped::UpdateExecutionOrder::OnBeforeUpdate;
-    EXPECT_EQ(Frame(), "2u 1u ") << "asked only when enabled";
-    Renew(two);
-    one.After = true;
-    Renew(one);
-    EXPECT_EQ(Frame(), "2b 2u 1u 1a ");
+    two.HasBeforeUpdate = true;
+    two.Order = LoggingComponent::UpdateExecutionOrder::OnBeforeUpdate;
+    EXPECT_EQ(RunFrameAndGetCalls(), "2u 1u ") << "the lists are chosen only when a component is enabled";
+    DisableAndEnable(two);
+    one.HasAfterUpdate = true;
+    DisableAndEnable(one);
+    EXPECT_EQ(RunFrameAndGetCalls(), "2b 2u 1u 1a ");
 
-    two.Before = two.Update = false;
-    two.SetEnabled(false);  // leaves the lists it joined, whatever it would join now
-    EXPECT_EQ(Frame(), "1u 1a ");
+    two.HasBeforeUpdate = two.HasUpdate = false;
+    two.SetEnabled(false);  // removes all callbacks that were added before, although the component now wants none
+    EXPECT_EQ(RunFrameAndGetCalls(), "1u 1a ");
     two.SetEnabled(true);
-    EXPECT_EQ(Frame(), "1u 1a ");
+    EXPECT_EQ(RunFrameAndGetCalls(), "1u 1a ");
     Destroy(&one.GetSceneObject());
-    Frame();
-    EXPECT_EQ(Frame(), "");
+    RunFrameAndGetCalls();
+    EXPECT_EQ(RunFrameAndGetCalls(), "");
 }
 
-TEST_F(Lists, AFailureEndsOnlyItsOwnStep) {
-    Add("1").Fails = true;
+TEST_F(FastUpdateTest, AnExceptionDoesNotStopOtherUpdates) {
+    Add("1").Throws = true;
     Add("2");
-    EXPECT_EQ(Frame(), "1u 2u ");
+    EXPECT_EQ(RunFrameAndGetCalls(), "1u 2u ");
     EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 }
 
-TEST_F(Lists, GoOnWhenTheirObjectWentWithItsScene) {
+TEST_F(FastUpdateTest, UpdatesContinueAfterTheDispatcherWasDestroyed) {
     FastUpdate::RemoveOnUpdate({[] {}});
-    EXPECT_FALSE(HasDispatcher()) << "nobody has joined";
+    EXPECT_FALSE(HasDispatcher()) << "no callback was added";
     Add("1");
     ASSERT_TRUE(HasDispatcher());
     DestroyNow(Scenes::FindObject("~FastUpdate"));
-    EXPECT_EQ(Frame(), "1u ");
+    EXPECT_EQ(RunFrameAndGetCalls(), "1u ");
     EXPECT_TRUE(HasDispatcher());
 }
 

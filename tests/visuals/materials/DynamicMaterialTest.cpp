@@ -32,167 +32,171 @@ namespace {
 
 const Color White(1, 1, 1), Red(1, 0, 0), Green(0, 1, 0), Blue(0, 0, 1);
 
-struct Picture : testing::Test {
+struct DynamicMaterialTest : testing::Test {
     TestWorld World;
-    SceneObject& Object = SceneObject::Make("Picture", &SceneObject::Make("Canvas", {}, true).Add<Canvas>().GetTransform(), true);
-    Image& Shown = Object.Add<Image>();
+    Canvas& RootCanvas = SceneObject::Make("Canvas", {}, true).Add<Canvas>();
+    SceneObject& Object = SceneObject::Make("Picture", &RootCanvas.GetTransform(), true);
+    Image& TestImage = Object.Add<Image>();
     const SharedMaterial& Shared = SharedMaterial::Instance();
 };
 
-TEST_F(Picture, LooksAsItsFieldsSayAndAsUsualWhenDisabled) {
-    DynamicMaterial& live = Object.Add<DynamicMaterial>();
-    EXPECT_EQ(Shown.Material(), Shared.ALPHA) << "in the same call, so that not even one frame is wrong";
-    EXPECT_EQ(live.GetColorCode(), "On|Alpha|0|FFFFFFFF|0|0|0|0|Off");
+TEST_F(DynamicMaterialTest, AppliesItsFieldsAndRestoresTheDefaultMaterialWhenDisabled) {
+    DynamicMaterial& dynamicMaterial = Object.Add<DynamicMaterial>();
+    EXPECT_EQ(TestImage.Material(), Shared.ALPHA)
+        << "the material is set as soon as the component is added, so that the first frame is already right";
+    EXPECT_EQ(dynamicMaterial.GetColorCode(), "On|Alpha|0|FFFFFFFF|0|0|0|0|Off");
 
-    live.Color = Red;
+    dynamicMaterial.Color = Red;
     World.RunFrame();
-    EXPECT_EQ(Shown.Color(), Red);
-    EXPECT_EQ(Shown.Material(), Shared.ALPHA_TINT);
-    live.Color = Green;  // the same sum of channels
+    EXPECT_EQ(TestImage.Color(), Red);
+    EXPECT_EQ(TestImage.Material(), Shared.ALPHA_TINT);
+    dynamicMaterial.Color = Green;  // a change must be detected although the channels of Red and Green have the same sum
     World.RunFrame();
-    EXPECT_EQ(Shown.Color(), Green);
+    EXPECT_EQ(TestImage.Color(), Green);
 
-    live.SetEnabled(false);
-    EXPECT_FALSE(Shown.HasOwnMaterial());
-    live.Saturation = -1;
-    live.SetHue(0.5f, true);
+    dynamicMaterial.SetEnabled(false);
+    EXPECT_FALSE(TestImage.HasOwnMaterial());
+    dynamicMaterial.Saturation = -1;
+    dynamicMaterial.SetHue(0.5f, true);
     World.RunFrame();
-    EXPECT_FALSE(Shown.HasOwnMaterial());
-    live.SetEnabled(true);
-    EXPECT_TRUE(Shown.Material()->HasKeyword("SATURATION") && Shown.Material()->HasKeyword("HUE"));
-    DestroyNow(&live);
-    EXPECT_FALSE(Shown.HasOwnMaterial());
+    EXPECT_FALSE(TestImage.HasOwnMaterial());
+    dynamicMaterial.SetEnabled(true);
+    EXPECT_TRUE(TestImage.Material()->HasKeyword("SATURATION") && TestImage.Material()->HasKeyword("HUE"));
+    DestroyNow(&dynamicMaterial);
+    EXPECT_FALSE(TestImage.HasOwnMaterial());
     EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
-TEST_F(Picture, SharesItsColourWithWhoeverChangesIt) {
-    DynamicMaterial& live = Object.Add<DynamicMaterial>();
-    Shown.SetColor(Red);
+TEST_F(DynamicMaterialTest, KeepsItsColourEqualToThatOfTheImage) {
+    DynamicMaterial& dynamicMaterial = Object.Add<DynamicMaterial>();
+    TestImage.SetColor(Red);
     World.RunFrame();
-    EXPECT_EQ(live.Color, Red);
+    EXPECT_EQ(dynamicMaterial.Color, Red);
     World.RunFor(3);
-    Shown.SetColor(Blue);
+    TestImage.SetColor(Blue);
     World.RunFor(1.1);
-    EXPECT_EQ(live.Color, Blue) << "at rest it looks once a second";
+    EXPECT_EQ(dynamicMaterial.Color, Blue) << "the colour of an unchanged image is checked once per second";
 
-    live.TweenColor(White, 1);
-    live.TweenAlpha(0, 0.5f);  // takes its place
+    dynamicMaterial.TweenColor(White, 1);
+    dynamicMaterial.TweenAlpha(0, 0.5f);  // replaces the colour tween
     World.RunFor(1.1);
-    EXPECT_EQ(Shown.Color(), Color(0, 0, 1, 0));
+    EXPECT_EQ(TestImage.Color(), Color(0, 0, 1, 0));
 }
 
-TEST_F(Picture, HasTheAuthoredColourFromItsFirstEnableOnWhoeverAskedBefore) {
-    enum Asks { WhileInactive, AsANeighbourThatWakesFirst, WhileSwitchedOff };
-    for (const Asks asks : {WhileInactive, AsANeighbourThatWakesFirst, WhileSwitchedOff}) {
+TEST_F(DynamicMaterialTest, ItsColourReplacesThatOfTheImageWhenItIsFirstEnabled) {
+    // GetMaterial() may be called before the component is first enabled. This must not change which colour is used.
+    enum EarlyCall { WhileObjectIsInactive, ByShinyAnimatorThatWakesFirst, WhileComponentIsDisabled };
+    for (const EarlyCall earlyCall : {WhileObjectIsInactive, ByShinyAnimatorThatWakesFirst, WhileComponentIsDisabled}) {
         SceneObject& card = SceneObject::Make("Card", &Object.GetTransform(), true);
         card.SetActive(false);
-        Image& picture = card.Add<Image>();
-        picture.SetColor(Red);
-        if (asks == AsANeighbourThatWakesFirst) card.Add<ShinyAnimator>();
-        DynamicMaterial& live = card.Add<DynamicMaterial>();
-        live.Color = Blue;
-        live.SetEnabled(asks != WhileSwitchedOff);
-        if (asks == WhileInactive) live.GetMaterial();
+        Image& image = card.Add<Image>();
+        image.SetColor(Red);
+        if (earlyCall == ByShinyAnimatorThatWakesFirst) card.Add<ShinyAnimator>();
+        DynamicMaterial& dynamicMaterial = card.Add<DynamicMaterial>();
+        dynamicMaterial.Color = Blue;
+        dynamicMaterial.SetEnabled(earlyCall != WhileComponentIsDisabled);
+        if (earlyCall == WhileObjectIsInactive) dynamicMaterial.GetMaterial();
         card.SetActive(true);
-        if (asks == WhileSwitchedOff) {
-            live.GetMaterial();
+        if (earlyCall == WhileComponentIsDisabled) {
+            dynamicMaterial.GetMaterial();
             World.RunFrame();
-            EXPECT_EQ(picture.Color(), Red);
-            live.SetEnabled(true);
+            EXPECT_EQ(image.Color(), Red);
+            dynamicMaterial.SetEnabled(true);
         }
-        EXPECT_EQ(picture.Color(), Blue) << asks;
+        EXPECT_EQ(image.Color(), Blue) << earlyCall;
         World.RunFor(1.1);
-        EXPECT_EQ(live.Color, Blue) << asks;
+        EXPECT_EQ(dynamicMaterial.Color, Blue) << earlyCall;
     }
 }
 
-TEST_F(Picture, KeepsTheLastColourThatAnybodyGaveIt) {
-    DynamicMaterial& live = Object.Add<DynamicMaterial>();
+TEST_F(DynamicMaterialTest, TheLatestColourWinsWhetherItWasSetOnTheImageOrHere) {
+    DynamicMaterial& dynamicMaterial = Object.Add<DynamicMaterial>();
     World.RunFor(3);
-    Shown.SetColor(Red);
-    live.Color = Blue;  // such as by a visual state
+    TestImage.SetColor(Red);
+    dynamicMaterial.Color = Blue;  // written directly
     World.RunFrame();
-    EXPECT_EQ(Shown.Color(), Blue);
+    EXPECT_EQ(TestImage.Color(), Blue);
     World.RunFor(3);
-    Shown.SetColor(Green);
-    live.SetEnabled(false);
-    live.SetEnabled(true);
-    EXPECT_EQ(live.Color, Green);
+    TestImage.SetColor(Green);
+    dynamicMaterial.SetEnabled(false);
+    dynamicMaterial.SetEnabled(true);
+    EXPECT_EQ(dynamicMaterial.Color, Green);
     World.RunFor(3);
-    Shown.SetColor(Red);
-    live.SetEnabled(false);
-    live.SetColor(Blue);
-    live.SetEnabled(true);
-    EXPECT_EQ(Shown.Color(), Blue);
+    TestImage.SetColor(Red);
+    dynamicMaterial.SetEnabled(false);
+    dynamicMaterial.SetColor(Blue);
+    dynamicMaterial.SetEnabled(true);
+    EXPECT_EQ(TestImage.Color(), Blue);
 }
 
-TEST_F(Picture, TellsAllValuesInACodeAndRefusesBrokenOnes) {
-    DynamicMaterial& live = Object.Add<DynamicMaterial>();
-    live.SetColorCode("Off|linearDODGE|0.25|FF000080|0.5|-0.1|2|1.5|On");
-    EXPECT_EQ(live.GetColorCode(), "Off|LinearDodge|0.25|FF000080|0.5|-0.1|2|1.5|On");
-    EXPECT_EQ(live.ColorCode, "Off|linearDODGE|0.25|FF000080|0.5|-0.1|2|1.5|On");
+TEST_F(DynamicMaterialTest, ConvertsItsValuesToAColourCodeAndRejectsInvalidCodes) {
+    DynamicMaterial& dynamicMaterial = Object.Add<DynamicMaterial>();
+    dynamicMaterial.SetColorCode("Off|linearDODGE|0.25|FF000080|0.5|-0.1|2|1.5|On");
+    EXPECT_EQ(dynamicMaterial.GetColorCode(), "Off|LinearDodge|0.25|FF000080|0.5|-0.1|2|1.5|On");
+    EXPECT_EQ(dynamicMaterial.ColorCode, "Off|linearDODGE|0.25|FF000080|0.5|-0.1|2|1.5|On");
     EXPECT_TRUE(World.ConsumeWarnings().empty());
 
-    live.SetColorCode("On|Alpha|0");
+    dynamicMaterial.SetColorCode("On|Alpha|0");
     EXPECT_EQ(World.ConsumeWarnings(),
               std::vector<std::string>{"DYNAMIC MATERIAL INVALID COLOR CODEOff|linearDODGE|0.25|FF000080|0.5|-0.1|2|1.5|On"});
-    live.SetColorCode("On|Additive|much|FFFFFFFF|0|0|0|0|Off");
-    EXPECT_EQ(live.ColorCode, "On|Additive|0.25|FF000080|0.5|-0.1|2|1.5|On") << "what was read before the fault holds";
+    dynamicMaterial.SetColorCode("On|Additive|much|FFFFFFFF|0|0|0|0|Off");
+    EXPECT_EQ(dynamicMaterial.ColorCode, "On|Additive|0.25|FF000080|0.5|-0.1|2|1.5|On") << "the values before the invalid part are applied";
     EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 
-    live._BlendMode = static_cast<BlendModeFast::_BlendMode>(77);  // has no name, so its own code cannot be read either
-    live.FastBlendModes = false;
-    live.SetColorCode("?");
+    // Now the current values have no valid colour code either, because their blend mode has no name.
+    dynamicMaterial._BlendMode = static_cast<BlendModeFast::_BlendMode>(77);
+    dynamicMaterial.FastBlendModes = false;
+    dynamicMaterial.SetColorCode("?");
     EXPECT_EQ(World.ConsumeWarnings().size(), 1u);
 }
 
-TEST_F(Picture, ChangesWithVisualStates) {
+TEST_F(DynamicMaterialTest, VisualStatesChangeItsValues) {
     using namespace PluginsExternal::BrindleTogglePresets;
-    DynamicMaterial& live = Object.Add<DynamicMaterial>();
-    DynamicMaterialSaturationPreset grey;
-    grey.presetState = -1;
-    grey.ApplyTo(static_cast<Engine::Object*>(&Shown));  // is none
-    grey.ApplyTo(static_cast<Engine::Object*>(&live));
-    EXPECT_EQ(live.Saturation, -1);
+    DynamicMaterial& dynamicMaterial = Object.Add<DynamicMaterial>();
+    DynamicMaterialSaturationPreset greyPreset;
+    greyPreset.presetState = -1;
+    greyPreset.ApplyTo(static_cast<Engine::Object*>(&TestImage));  // ignored, because an image is not a DynamicMaterial
+    greyPreset.ApplyTo(static_cast<Engine::Object*>(&dynamicMaterial));
+    EXPECT_EQ(dynamicMaterial.Saturation, -1);
     World.RunFrame();
-    EXPECT_TRUE(Shown.Material()->HasKeyword("SATURATION"));
-    EXPECT_TRUE(grey.IsValidForType(TypeOf<DynamicMaterialGroup>()));
+    EXPECT_TRUE(TestImage.Material()->HasKeyword("SATURATION"));
+    EXPECT_TRUE(greyPreset.IsValidForType(TypeOf<DynamicMaterialGroup>()));
 }
 
-TEST_F(Picture, AGroupChangesEverythingBelowAndGivesItBack) {
-    SceneObject& text = SceneObject::Make("Text", &Object.GetTransform(), true);
-    SceneObject& icon = SceneObject::Make("Icon", &Object.GetTransform(), true);
-    SceneObject& kept = SceneObject::Make("Kept", &Object.GetTransform(), true);
-    RichTextLabel& label = text.Add<RichTextLabel>();
+TEST_F(DynamicMaterialTest, AGroupColoursItsDescendantsAndRestoresThemWhenDisabled) {
+    RichTextLabel& label = SceneObject::Make("Text", &Object.GetTransform(), true).Add<RichTextLabel>();
+    Image& icon = SceneObject::Make("Icon", &Object.GetTransform(), true).Add<Image>();
+    SceneObject& ignoredObject = SceneObject::Make("Ignored", &Object.GetTransform(), true);
+    Image& ignoredImage = ignoredObject.Add<Image>();
     label.SetColor(Blue);
-    Image &other = icon.Add<Image>(), &ignored = kept.Add<Image>();
-    ignored.SetColor(Green);
+    ignoredImage.SetColor(Green);
     Object.SetActive(false);
     DynamicMaterialGroup& group = Object.Add<DynamicMaterialGroup>();
-    group.IgnoreSceneObjects = {&kept};
+    group.IgnoreSceneObjects = {&ignoredObject};
     group.Color = Red;
     Object.SetActive(true);
-    EXPECT_EQ(other.Material(), Shared.ALPHA_TINT);
+    EXPECT_EQ(icon.Material(), Shared.ALPHA_TINT);
     EXPECT_FALSE(label.HasOwnMaterial());
     EXPECT_EQ(label.Color(), Red);
-    EXPECT_EQ(ignored.Color(), Green);
+    EXPECT_EQ(ignoredImage.Color(), Green);
 
     for (int i = 0; i < 2; ++i) {
         group.SetEnabled(false);
         EXPECT_EQ(label.Color(), Blue);
-        EXPECT_FALSE(other.HasOwnMaterial());
+        EXPECT_FALSE(icon.HasOwnMaterial());
         group.SetEnabled(true);
         World.RunFrame();
-        EXPECT_EQ(label.Color(), Red) << "its own colour is not lost";
+        EXPECT_EQ(label.Color(), Red) << "the colour of the group is applied again";
     }
 }
 
-TEST_F(Picture, AGroupColoursAllEachTimeItIsEnabled) {
+TEST_F(DynamicMaterialTest, AGroupAppliesItsColourEachTimeItIsEnabled) {
     Image& icon = SceneObject::Make("Icon", &Object.GetTransform(), true).Add<Image>();
     icon.SetColor(Red);
     Object.SetActive(false);
-    DynamicMaterialGroup& group = Object.Add<DynamicMaterialGroup>();  // as white as the picture on its own object
-    group.GetMaterial();
+    // The group and the image on its own object are white, so that image needs no change. The icon must turn white anyway.
+    DynamicMaterialGroup& group = Object.Add<DynamicMaterialGroup>();
+    group.GetMaterial();  // collects the renderers while the icon is still inactive
     Object.SetActive(true);
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(icon.Color(), White);
@@ -203,20 +207,19 @@ TEST_F(Picture, AGroupColoursAllEachTimeItIsEnabled) {
     EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
-TEST(DynamicMaterial, WithoutAPictureItSaysSoOnceAndHindersNobody) {
+TEST(DynamicMaterialWithoutImage, LogsOneWarningAndDoesNotAffectOtherObjects) {
     TestWorld world;
     SceneObject::Make("Empty").Add<DynamicMaterial>();
-    DynamicMaterial& other = SceneObject::Make("Full").Add<DynamicMaterial>();
-    SpriteRenderer& late = SceneObject::Make("Late").Add<SpriteRenderer>();
-    DynamicMaterial& live = late.GetSceneObject().Add<DynamicMaterial>();
-    live.Color = Red;
+    DynamicMaterial& withoutImage = SceneObject::Make("Empty").Add<DynamicMaterial>();
+    SpriteRenderer& sprite = SceneObject::Make("Sprite").Add<SpriteRenderer>();
+    sprite.GetSceneObject().Add<DynamicMaterial>().Color = Red;
     world.RunFor(0.1);
-    EXPECT_EQ(late.Color(), Red);
-    EXPECT_EQ(world.ConsumeWarnings().size(), 2u);
-    EXPECT_EQ(other.Color, White);
+    EXPECT_EQ(sprite.Color(), Red);
+    EXPECT_EQ(world.ConsumeWarnings().size(), 2u) << "one for each empty object";
+    EXPECT_EQ(withoutImage.Color, White);
 }
 
-TEST(RendererWrapper, TakesTheImageFirstAndTellsWhereItsSpriteLies) {
+TEST(RendererWrapper, PrefersTheImageAndReturnsTheAreaOfItsSprite) {
     TestWorld world;
     SceneObject& object = SceneObject::Make("Both", {}, true);
     RendererWrapper wrapper;
@@ -232,14 +235,14 @@ TEST(RendererWrapper, TakesTheImageFirstAndTellsWhereItsSpriteLies) {
     sprite.SetColor({1, 1, 1, 0.25f});
     wrapper.SetColor(Red);
     EXPECT_EQ(image.Color(), Red);
-    EXPECT_EQ(wrapper.GetAlpha(), 0.25f);
+    EXPECT_EQ(wrapper.GetAlpha(), 0.25f) << "only the alpha is that of the sprite renderer";
 
-    const Held<PixelTexture> page = PixelTexture::Make(100, 50);
-    const std::string before(wrapper.GetHasCodeWraper());
-    image.SetSprite(Sprite::Make(page, {25, 10, 50, 25}, {0.5f, 0.5f}, 100));
+    const Held<PixelTexture> texture = PixelTexture::Make(100, 50);
+    const std::string previousKey(wrapper.GetHasCodeWraper());
+    image.SetSprite(Sprite::Make(texture, {25, 10, 50, 25}, {0.5f, 0.5f}, 100));
     EXPECT_EQ(wrapper.GetTextureCoords(), Vec4(0.25f, 0.2f, 0.5f, 0.5f));
-    EXPECT_NE(wrapper.GetHasCodeWraper(), before);
-    image.SetSprite(Sprite::Make(page, {0, 0, 100, 50}, {0.5f, 0.5f}, 100));
+    EXPECT_NE(wrapper.GetHasCodeWraper(), previousKey);
+    image.SetSprite(Sprite::Make(texture, {0, 0, 100, 50}, {0.5f, 0.5f}, 100));
     EXPECT_EQ(wrapper.GetTextureCoords(), Vec4(0, 0, 1, 1));
 }
 

@@ -15,28 +15,29 @@ using LayerStyle = BlendModeFast::_BlendMode;
 namespace {
 
 std::string KeywordsOf(const Engine::Material& material) {
-    std::string on;
+    std::string enabledKeywords;
     for (const char* keyword : {"TINT", "BRIGHTNESS_ADDITIVE", "BRIGHTNESS_MULTIPLY", "SATURATION", "CONTRAST", "HUE", "BASIC", "ADVANCED",
                                 "SHINY", "MASK", "BLENDMODES_MODE_SCREEN", "BLENDMODES_MODE_LINEARDODGE"})
-        if (material.HasKeyword(keyword)) on += std::string(on.empty() ? "" : " ") + keyword;
-    return on;
+        if (material.HasKeyword(keyword)) enabledKeywords += std::string(enabledKeywords.empty() ? "" : " ") + keyword;
+    return enabledKeywords;
 }
-float Written(const DynamicShaderCore& core, const char* property) { return core.GetMaterial()->Float(Shader::Property(property)); }
+float MaterialValue(const DynamicShaderCore& core, const char* property) { return core.GetMaterial()->Float(Shader::Property(property)); }
 
-TEST(DynamicShaderCore, TakesTheCheapestMaterialThatCanDrawIt) {
+TEST(DynamicShaderCore, ChoosesTheCheapestMaterialForItsValues) {
     TestWorld world;
     const SharedMaterial& shared = SharedMaterial::Instance();
     const Color red(1, 0, 0);
     struct Case {
-        std::function<void(DynamicShaderCore&)> Set;
-        Ref<Engine::Material> Shared;            // or one of its own,
-        std::string Shader = {}, Keywords = {};  // made from this
+        std::function<void(DynamicShaderCore&)> SetValues;
+        Ref<Engine::Material> SharedMaterial;  // null if the case has its own material, with the shader and keywords below
+        std::string Shader = {}, Keywords = {};
     };
-    const std::string own = "DynamicMaterial/ColorOperation/", maskShiny = own + "MaskShiny/";
+    const std::string shaderFolder = "DynamicMaterial/ColorOperation/", maskShinyFolder = shaderFolder + "MaskShiny/";
+    const auto unknownBlendMode = static_cast<BlendMode>(9);
     const Case cases[] = {
         {[](auto&) {}, shared.ALPHA},
         {[&](auto& core) { core.SetColor(red); }, shared.ALPHA_TINT},
-        // Equal sums and equal hashes, and still another colour than white.
+        // This colour has the same hash as white. It must be recognised as a different colour anyway.
         {[&](auto& core) {
              core.SetColor({224 / 255.f, 1, 8 / 255.f, 129 / 255.f});
          },
@@ -44,17 +45,17 @@ TEST(DynamicShaderCore, TakesTheCheapestMaterialThatCanDrawIt) {
         {[&](auto& core) { core.SetForceTint(true); }, shared.ALPHA_TINT},
         {[&](auto& core) { core.SetMask(true); }, shared.ALPHA_TINT_MASK},
         {[&](auto& core) { core.SetBlendMode(BlendMode::Overlay); }, shared.OVERLAY},
-        {[&](auto& core) { core.SetBlendMode(static_cast<BlendMode>(9)); }, shared.ALPHA},
-        {[&](auto& core) { core.SetColor(red), core.SetHue(0.5f); }, {}, own + "NoAlphaAdditive", "TINT HUE"},
+        {[&](auto& core) { core.SetBlendMode(unknownBlendMode); }, shared.ALPHA},
+        {[&](auto& core) { core.SetColor(red), core.SetHue(0.5f); }, {}, shaderFolder + "NoAlphaAdditive", "TINT HUE"},
         {[&](auto& core) { core.SetColor(red), core.SetHue(0.5f), core.SetBlendMode(BlendMode::Multiply); },
          {},
-         own + "Multiply",
+         shaderFolder + "Multiply",
          "TINT HUE"},
         {[&](auto& core) { core.SetColor(red), core.SetHue(0.5f), core.SetBlendMode(BlendMode::Multiply), core.SetMask(true); },
          {},
-         maskShiny + "Multiply",
+         maskShinyFolder + "Multiply",
          "BASIC ADVANCED MASK"},
-        {[&](auto& core) { core.SetShiny(true); }, {}, maskShiny + "NoAlphaAdditive", "SHINY"},
+        {[&](auto& core) { core.SetShiny(true); }, {}, maskShinyFolder + "NoAlphaAdditive", "SHINY"},
         {[&](auto& core) { core.SetBlendMode(LayerStyle::Screen); }, {}, "DynamicMaterial/PhotoshopBlendModes", "BLENDMODES_MODE_SCREEN"},
         {[&](auto& core) {
              core.SetBlendMode(LayerStyle::Screen);
@@ -63,41 +64,41 @@ TEST(DynamicShaderCore, TakesTheCheapestMaterialThatCanDrawIt) {
          },
          shared.ALPHA},
     };
-    for (const Case& each : cases) {
+    for (const Case& testCase : cases) {
         DynamicShaderCore core;
-        each.Set(core);
+        testCase.SetValues(core);
         core.Redraw();
         ASSERT_TRUE(core.GetMaterial());
         EXPECT_FALSE(core.Redraw()) << "nothing has changed";
-        if (each.Shared) {
-            EXPECT_EQ(core.GetMaterial(), each.Shared) << core.GetMaterial()->Name();
+        if (testCase.SharedMaterial) {
+            EXPECT_EQ(core.GetMaterial(), testCase.SharedMaterial) << core.GetMaterial()->Name();
         } else {
-            EXPECT_EQ(core.GetMaterial()->Shader()->Name(), each.Shader);
-            EXPECT_EQ(KeywordsOf(*core.GetMaterial()), each.Keywords);
+            EXPECT_EQ(core.GetMaterial()->Shader()->Name(), testCase.Shader);
+            EXPECT_EQ(KeywordsOf(*core.GetMaterial()), testCase.Keywords);
         }
     }
     EXPECT_TRUE(world.ConsumeWarnings().empty());
 }
 
-TEST(DynamicShaderCore, WritesWhatTheShadersRead) {
+TEST(DynamicShaderCore, ConvertsItsValuesToShaderProperties) {
     TestWorld world;
     DynamicShaderCore core;
-    const auto expect = [&](auto set, float value, const char* property, float written) {
-        (core.*set)(value);
+    const auto expectProperty = [&](auto setter, float value, const char* property, float expected) {
+        (core.*setter)(value);
         core.Redraw();
-        EXPECT_FLOAT_EQ(Written(core, property), written) << property << " of " << value;
+        EXPECT_FLOAT_EQ(MaterialValue(core, property), expected) << property << " for the value " << value;
     };
-    expect(&DynamicShaderCore::SetSaturation, -0.5f, "_Saturation", 0.5f);
-    expect(&DynamicShaderCore::SetSaturation, 0.5f, "_Saturation", -1.5f);
-    expect(&DynamicShaderCore::SetContrast, 0.2f, "_Contrast", 3);
-    expect(&DynamicShaderCore::SetContrast, -0.5f, "_Contrast", 0.5f);
-    expect(&DynamicShaderCore::SetBrightnessMultiply, 0.2f, "_BrightnessMultiply", 2);
-    expect(&DynamicShaderCore::SetBrightnessMultiply, -0.2f, "_BrightnessMultiply", 0.8f);
-    expect(&DynamicShaderCore::SetHue, 0.5f, "_Hue", 1.570795f);
-    expect(&DynamicShaderCore::SetBrightnessAdd, 0.3f, "_BrightnessAdditive", 0.3f);
+    expectProperty(&DynamicShaderCore::SetSaturation, -0.5f, "_Saturation", 0.5f);
+    expectProperty(&DynamicShaderCore::SetSaturation, 0.5f, "_Saturation", -1.5f);
+    expectProperty(&DynamicShaderCore::SetContrast, 0.2f, "_Contrast", 3);
+    expectProperty(&DynamicShaderCore::SetContrast, -0.5f, "_Contrast", 0.5f);
+    expectProperty(&DynamicShaderCore::SetBrightnessMultiply, 0.2f, "_BrightnessMultiply", 2);
+    expectProperty(&DynamicShaderCore::SetBrightnessMultiply, -0.2f, "_BrightnessMultiply", 0.8f);
+    expectProperty(&DynamicShaderCore::SetHue, 0.5f, "_Hue", 1.570795f);
+    expectProperty(&DynamicShaderCore::SetBrightnessAdd, 0.3f, "_BrightnessAdditive", 0.3f);
 }
 
-TEST(ColorHash, IsThatOfTheBits) {
+TEST(ColorHash, CombinesTheBitsOfTheChannels) {
     EXPECT_EQ(ColorHash({1, 1, 1, 1}), -778043392);
     EXPECT_EQ(ColorHash({0, -0.0f, 0, 0}), 0);
 }

@@ -26,119 +26,119 @@ using Brindle::Framework::Visuals::DynamicMaterial::Material::Core::SharedMateri
 
 namespace {
 
-struct Button : testing::Test {
-    Button() {
+struct ShinyAnimatorTest : testing::Test {
+    ShinyAnimatorTest() {
         Object.SetActive(false);
-        Shine.GlobalTimeSettings.FirstDelay = 0.5f;
-        Shine.GlobalTimeSettings.Delay = 0.5f;
-        Shine.GlobalTimeSettings.EaseFunction = EaseFunctions::Linear;
+        Animator.GlobalTimeSettings.FirstDelay = 0.5f;
+        Animator.GlobalTimeSettings.Delay = 0.5f;
+        Animator.GlobalTimeSettings.EaseFunction = EaseFunctions::Linear;
         Object.SetActive(true);
     }
-    float Written(const char* property) const { return Shown.Material()->Float(Shader::Property(property)); }
-    bool IsShining() const { return Shown.Material()->HasKeyword("SHINY"); }
+    float MaterialValue(const char* property) const { return ButtonImage.Material()->Float(Shader::Property(property)); }
+    bool IsShining() const { return ButtonImage.Material()->HasKeyword("SHINY"); }
 
     TestWorld World;
-    Canvas& Root = SceneObject::Make("Canvas", {}, true).Add<Canvas>();
-    SceneObject& Object = SceneObject::Make("Button", &Root.GetTransform(), true);
-    Image& Shown = Object.Add<Image>();
-    DynamicMaterial& Live = Object.Add<DynamicMaterial>();
-    ShinyAnimator& Shine = Object.Add<ShinyAnimator>();
+    Canvas& RootCanvas = SceneObject::Make("Canvas", {}, true).Add<Canvas>();
+    SceneObject& Object = SceneObject::Make("Button", &RootCanvas.GetTransform(), true);
+    Image& ButtonImage = Object.Add<Image>();
+    DynamicMaterial& ButtonMaterial = Object.Add<DynamicMaterial>();
+    ShinyAnimator& Animator = Object.Add<ShinyAnimator>();
 };
 
-TEST_F(Button, ShinesNowAndThenAndIsPlainBetween) {
+TEST_F(ShinyAnimatorTest, ShinesRepeatedlyAndRestoresTheDefaultMaterialInBetween) {
     World.RunFor(0.3);
-    EXPECT_EQ(Shown.Material(), SharedMaterial::Instance().ALPHA);
+    EXPECT_EQ(ButtonImage.Material(), SharedMaterial::Instance().ALPHA);
     World.RunFor(0.4);
     ASSERT_TRUE(IsShining());
-    float last = Written("_Distortion");
-    EXPECT_LT(last, 1.18f);
+    float previousPosition = MaterialValue("_Distortion");
+    EXPECT_LT(previousPosition, 1.18f) << "the light has left its start position";
     for (int i = 0; i < 4; ++i) {
         World.RunFor(0.1);
-        EXPECT_LT(Written("_Distortion"), last) << "it wanders on";
-        last = Written("_Distortion");
+        EXPECT_LT(MaterialValue("_Distortion"), previousPosition) << "the light moves on";
+        previousPosition = MaterialValue("_Distortion");
     }
-    EXPECT_EQ(Written("_LightSize"), 0.25f);
-    EXPECT_EQ(Written("_LightBump"), 0.18f);
+    EXPECT_EQ(MaterialValue("_LightSize"), 0.25f);
+    EXPECT_EQ(MaterialValue("_LightBump"), 0.18f);
 
     World.RunFor(0.7);
     EXPECT_FALSE(IsShining());
     World.RunFor(0.5);
     EXPECT_TRUE(IsShining());
-    Shine.SetEnabled(false);
+    Animator.SetEnabled(false);
     World.RunFrame();
-    EXPECT_EQ(Shown.Material(), SharedMaterial::Instance().ALPHA);
+    EXPECT_EQ(ButtonImage.Material(), SharedMaterial::Instance().ALPHA);
     EXPECT_TRUE(World.ConsumeWarnings().empty());
 }
 
-TEST_F(Button, ThatWentWhileItShoneComesBackPlain) {
+TEST_F(ShinyAnimatorTest, NoShineRemainsIfTheAnimatorIsDisabledWhileTheObjectIsInactive) {
     World.RunFor(0.8);
     ASSERT_TRUE(IsShining());
     Object.SetActive(false);
-    Shine.SetEnabled(false);  // such as one that costs too much by now
+    Animator.SetEnabled(false);
     Object.SetActive(true);
     World.RunFrame();
-    EXPECT_EQ(Shown.Material(), SharedMaterial::Instance().ALPHA);
+    EXPECT_EQ(ButtonImage.Material(), SharedMaterial::Instance().ALPHA);
 }
 
-TEST_F(Button, StaysPlainWhenAListenerSwitchesItOffAsAShineEnds) {
-    Shine.GlobalTimeSettings.Delay = 0;
-    Shine.ResetTimers();
-    Shine.GlobalTimeSettings.Action().Add({[this](TimeControler::ActionTypes step) {
-        if (step == TimeControler::ActionTypes::ProcessEnd) Shine.SetEnabled(false);
-    }});
+TEST_F(ShinyAnimatorTest, NoShineRemainsIfAListenerDisablesTheAnimatorAtTheEndOfALoop) {
+    Animator.GlobalTimeSettings.Delay = 0;
+    Animator.ResetTimers();
+    const auto disableAtEnd = [this](TimeControler::ActionTypes event) {
+        if (event == TimeControler::ActionTypes::ProcessEnd) Animator.SetEnabled(false);
+    };
+    Animator.GlobalTimeSettings.Action().Add({disableAtEnd});
     World.RunFor(2);
-    EXPECT_EQ(Shown.Material(), SharedMaterial::Instance().ALPHA);
+    EXPECT_EQ(ButtonImage.Material(), SharedMaterial::Instance().ALPHA);
 }
 
-TEST_F(Button, AsksForNoMemoryWhileItShinesAmongTwoHundredThatRest) {
-    Shown.SetSprite(Content::Load<Sprite>("Sprites/Button"));
+TEST_F(ShinyAnimatorTest, AllocatesNoMemoryWhileItShinesAmongTwoHundredIdleAnimators) {
+    ButtonImage.SetSprite(Content::Load<Sprite>("Sprites/Button"));
     for (int i = 0; i < 200; ++i) {
-        SceneObject& card = SceneObject::Make("Card", &Root.GetTransform(), true);
+        SceneObject& card = SceneObject::Make("Card", &RootCanvas.GetTransform(), true);
         card.SetActive(false);
         card.Add<Image>();
         card.Add<DynamicMaterial>().Color = {0.2f, 0.8f, 0.5f};
         card.Add<ShinyAnimator>().GlobalTimeSettings.FirstDelay = 1e9f;
         card.SetActive(true);
     }
-    Camera& eye = SceneObject::Make("Eye").Add<Camera>();
-    eye.GetTransform().SetPosition({0, 0, -10});
-    const auto run = [&] {  // two whole shines
+    Camera& camera = SceneObject::Make("Eye").Add<Camera>();
+    camera.GetTransform().SetPosition({0, 0, -10});
+    const auto drawTwoShines = [&] {
         for (int i = 0; i < 180; ++i) {
             World.RunFrame();
-            eye.Render();
+            camera.Render();
         }
     };
-    run();
-    const int rebuilds = Root.Batcher().RebuildCount();
-    EXPECT_GT(rebuilds, 2) << "it is drawn";
+    drawTwoShines();
+    const int firstRebuilds = RootCanvas.Batcher().RebuildCount();
+    EXPECT_GT(firstRebuilds, 2) << "the canvas has been drawn";
     const Allocations allocations;
-    run();
+    drawTwoShines();
     EXPECT_EQ(allocations.Count(), 0);
-    EXPECT_LE(Root.Batcher().RebuildCount() - rebuilds, 8) << "the canvas is put together anew only when a shine begins and ends";
+    EXPECT_LE(RootCanvas.Batcher().RebuildCount() - firstRebuilds, 8) << "the canvas is rebuilt only when a shine begins or ends";
 }
 
-TEST_F(Button, ShowsALightOfOnesOwnAndKeepsItInMind) {
-    const Held<PixelTexture> own = PixelTexture::Make(4, 4);
+TEST_F(ShinyAnimatorTest, RemembersACustomTextureWhileABuiltInOneIsShown) {
+    const Held<PixelTexture> customTexture = PixelTexture::Make(4, 4);
     const ShinyShared& shared = ShinyShared::Instance();
-    EXPECT_EQ(Shine.ShinyTexture, shared.CLASSIC);
-    Shine.ShinyTexture = own;
-    Shine.SetAllValues();
-    EXPECT_EQ(Shine._ShinyType, ShinyAnimator::ShinyType::CUSTOM);
-    Shine._ShinyType = ShinyAnimator::ShinyType::LEFT;
-    Shine.SetAllValues();
-    EXPECT_EQ(Shine.ShinyTexture, shared.LEFT);
-    Shine._ShinyType = ShinyAnimator::ShinyType::CUSTOM;
-    Shine.SetAllValues();
-    EXPECT_EQ(Shine.ShinyTexture, Ref<Texture>(own));
+    EXPECT_EQ(Animator.ShinyTexture, shared.CLASSIC);
+    Animator.ShinyTexture = customTexture;
+    Animator.SetAllValues();
+    EXPECT_EQ(Animator._ShinyType, ShinyAnimator::ShinyType::CUSTOM);
+    Animator._ShinyType = ShinyAnimator::ShinyType::LEFT;
+    Animator.SetAllValues();
+    EXPECT_EQ(Animator.ShinyTexture, shared.LEFT);
+    Animator._ShinyType = ShinyAnimator::ShinyType::CUSTOM;
+    Animator.SetAllValues();
+    EXPECT_EQ(Animator.ShinyTexture, Ref<Texture>(customTexture));
 }
 
-TEST(ShinyAnimator, WithoutLiveColoursItSaysSoOnceAndHindersNobody) {
+TEST(ShinyAnimator, LogsOneWarningWithoutADynamicMaterialAndDoesNotAffectOtherObjects) {
     TestWorld world;
     SceneObject::Make("Alone").Add<ShinyAnimator>();
     SceneObject& picture = SceneObject::Make("Picture", {}, true);
     picture.Add<Image>();
-    DynamicMaterial& live = picture.Add<DynamicMaterial>();
-    live.Color = {1, 0, 0};
+    picture.Add<DynamicMaterial>().Color = {1, 0, 0};
     world.RunFor(2);
     EXPECT_EQ(world.ConsumeWarnings().size(), 1u);
     EXPECT_EQ(picture.Get<Image>()->Color(), Color(1, 0, 0));

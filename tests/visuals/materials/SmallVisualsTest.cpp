@@ -25,36 +25,38 @@ using Brindle::Framework::Visuals::DynamicMaterial::Material::Core::SharedMateri
 
 namespace {
 
-float Written(const SpriteRenderer& picture, const char* property) { return picture.Material()->Float(Shader::Property(property)); }
+float MaterialValue(const SpriteRenderer& sprite, const char* property) { return sprite.Material()->Float(Shader::Property(property)); }
 
-TEST(OwnLook, MovesWhileEnabledAndLeavesThePlainLook) {
+TEST(MaterialEffects, AreAnimatedWhileEnabledAndRestoreTheDefaultMaterial) {
+    constexpr float BlendOne = 1, BlendOneMinusSourceAlpha = 10;  // values of the property "MyDstMode"
     TestWorld world;
-    SpriteRenderer &masked = SceneObject::Make("Masked").Add<SpriteRenderer>(), &cut = SceneObject::Make("Cut").Add<SpriteRenderer>();
+    SpriteRenderer& masked = SceneObject::Make("Masked").Add<SpriteRenderer>();
+    SpriteRenderer& clipped = SceneObject::Make("Clipped").Add<SpriteRenderer>();
     AlphaMaskBasic& mask = masked.GetSceneObject().Add<AlphaMaskBasic>();
     mask._OffsetXSpeed = 0.5f;
-    cut.GetSceneObject().Add<ClipRotation>()._RotationSpeed = 90;
+    clipped.GetSceneObject().Add<ClipRotation>()._RotationSpeed = 90;
     world.RunFor(1);
-    EXPECT_NEAR(Written(masked, "_OffestX"), 0.5f, 0.01f);
-    EXPECT_NEAR(Written(cut, "_Rotation"), 90, 1.6f);
-    EXPECT_EQ(Written(masked, "MyDstMode"), 10);
+    EXPECT_NEAR(MaterialValue(masked, "_OffestX"), 0.5f, 0.01f);
+    EXPECT_NEAR(MaterialValue(clipped, "_Rotation"), 90, 1.6f);
+    EXPECT_EQ(MaterialValue(masked, "MyDstMode"), BlendOneMinusSourceAlpha);
     mask._BlendModeAdd = true;
     mask.Refresh();
-    EXPECT_EQ(Written(masked, "MyDstMode"), 1);
+    EXPECT_EQ(MaterialValue(masked, "MyDstMode"), BlendOne);
     mask.SetEnabled(false);
     EXPECT_EQ(masked.Material(), SharedMaterial::Instance().ALPHA);
     mask.SetEnabled(true);
-    EXPECT_NEAR(Written(masked, "_OffestX"), 0.5f, 0.01f) << "it goes on where it was";
+    EXPECT_NEAR(MaterialValue(masked, "_OffestX"), 0.5f, 0.01f) << "the mask continues from its last offset";
     EXPECT_TRUE(world.ConsumeWarnings().empty());
 }
 
-TEST(ParticleSea, RollsInASquareAndTakesANewResolution) {
+TEST(ParticleSea, MovesASquareOfParticlesAndAppliesANewResolution) {
     TestWorld world;
     SceneObject& object = SceneObject::Make("Sea");
     ParticleSystem& particles = object.Add<ParticleSystem>();
     ParticleSea& sea = object.Add<ParticleSea>();
     sea._ParticleSystem = &particles;
     world.RunFrame();
-    ASSERT_EQ(particles.Particles().size(), 625u);
+    ASSERT_EQ(particles.Particles().size(), 25u * 25u);
     float highest = 0;
     for (const Particle& particle : particles.Particles()) {
         highest = std::max(highest, particle.Position.y);
@@ -65,68 +67,67 @@ TEST(ParticleSea, RollsInASquareAndTakesANewResolution) {
     EXPECT_EQ(particles.Particles().back().Position.z, 6);
     sea.seaResolution = 30;
     world.RunFrame();
-    EXPECT_EQ(particles.Particles().size(), 900u);
-    sea.TweenPlay(false, 0, 0, 0.2f);
+    EXPECT_EQ(particles.Particles().size(), 30u * 30u);
+    sea.TweenPlay(/*start=*/false, /*noise=*/0, /*height=*/0, /*duration=*/0.2f);
     world.RunFor(0.4);
     EXPECT_EQ(particles.Particles()[17].Position.y, 0);
 }
 
-TEST(ColorAnimators, MoveAValueAndGiveItBack) {
+TEST(ColorAnimators, AnimateAValueAndRemoveTheirEffectWhenDisabled) {
     TestWorld world;
     SceneObject& object = SceneObject::Make("Picture", {}, true);
     object.SetActive(false);
-    Image& shown = object.Add<Image>();
+    Image& image = object.Add<Image>();
     object.Add<DynamicMaterial::DynamicMaterial>();
     DynamicMaterialAnimator& animator = object.Add<DynamicMaterialAnimator>();
     animator.GlobalTimeSettings.EaseFunction = EaseFunctions::Linear;
     object.SetActive(true);
     world.RunFor(0.5);
-    const int brightness = Shader::Property("_BrightnessMultiply");
-    EXPECT_NEAR(shown.Material()->Float(brightness), 1 + 5 * 0.375f, 0.2f);
+    const float halfBrightness = 0.375f;  // half of the default maximum, 0.75; the material multiplies the value by 5 and adds 1
+    EXPECT_NEAR(image.Material()->Float(Shader::Property("_BrightnessMultiply")), 1 + 5 * halfBrightness, 0.2f);
     animator.SetEnabled(false);
     world.RunFrame();
-    EXPECT_EQ(shown.Material(), SharedMaterial::Instance().ALPHA);
+    EXPECT_EQ(image.Material(), SharedMaterial::Instance().ALPHA);
 
-    SpriteRenderer& plain = SceneObject::Make("Plain").Add<SpriteRenderer>();
-    ColorBasicAnimator& fade = plain.GetSceneObject().Add<ColorBasicAnimator>();
+    SpriteRenderer& sprite = SceneObject::Make("Plain").Add<SpriteRenderer>();
+    ColorBasicAnimator& fade = sprite.GetSceneObject().Add<ColorBasicAnimator>();
     fade.GlobalTimeSettings.EaseFunction = EaseFunctions::Linear;
     world.RunFor(0.5);
-    EXPECT_NEAR(plain.Color().a, 0.5f, 0.05f);
+    EXPECT_NEAR(sprite.Color().a, 0.5f, 0.05f);
     fade.SetEnabled(false);
-    EXPECT_EQ(plain.Color().a, 0);
+    EXPECT_EQ(sprite.Color().a, 0);
     EXPECT_TRUE(world.ConsumeWarnings().empty());
 }
 
-TEST(SmallVisuals, AnAnimatorThatRestsLeavesTheOtherOneAlone) {
+TEST(SmallVisuals, AnAnimatorThatWaitsDoesNotResetTheValueOfAnotherOne) {
     TestWorld world;
     SceneObject& object = SceneObject::Make("Picture", {}, true);
     object.SetActive(false);
-    const Image& shown = object.Add<Image>();
-    auto& greying = object.Add<DynamicMaterialAnimator>();
-    auto& resting = object.Add<DynamicMaterialAnimator>();
-    object.Add<DynamicMaterial::DynamicMaterial>();  // draws what both have left
-    greying._Transition = DynamicMaterialAnimator::Transition::Saturation;
-    greying.FromTo = {-1, -1};
-    resting._Transition = DynamicMaterialAnimator::Transition::Hue;
-    resting.GlobalTimeSettings.FirstDelay = 10;
+    const Image& image = object.Add<Image>();
+    auto& saturationAnimator = object.Add<DynamicMaterialAnimator>();
+    auto& waitingAnimator = object.Add<DynamicMaterialAnimator>();
+    object.Add<DynamicMaterial::DynamicMaterial>();  // added last, so it is updated after both animators
+    saturationAnimator._Transition = DynamicMaterialAnimator::Transition::Saturation;
+    saturationAnimator.FromTo = {-1, -1};
+    waitingAnimator._Transition = DynamicMaterialAnimator::Transition::Hue;
+    waitingAnimator.GlobalTimeSettings.FirstDelay = 10;
     object.SetActive(true);
     world.RunFor(0.5);
-    EXPECT_EQ(shown.Material()->Float(Shader::Property("_Saturation")), 1);
+    EXPECT_EQ(image.Material()->Float(Shader::Property("_Saturation")), 1);
 }
 
-// Pictures lose their parts in any order while they shine, fade and are painted grey; nothing stumbles over what is gone.
-TEST(SmallVisuals, AnyPartMayGoAtAnyTime) {
+// Destroys the parts of animated images in random order. Nothing may use a part that has been destroyed.
+TEST(SmallVisuals, PartsMayBeDestroyedAtAnyTime) {
     TestWorld world;
     RandomGenerator random;
     random.Seed(13);
-    Canvas& root = SceneObject::Make("Canvas", {}, true).Add<Canvas>();
+    Canvas& canvas = SceneObject::Make("Canvas", {}, true).Add<Canvas>();
     for (int round = 0; round < 200; ++round) {
-        SceneObject& card = SceneObject::Make("Card", &root.GetTransform(), true);
-        SceneObject& inner = SceneObject::Make("Inner", &card.GetTransform(), true);
-        inner.Add<Image>();
-        std::vector<Ref<Object>> parts{&card.Add<Image>(), &inner, &card.Add<DynamicMaterial::DynamicMaterialGroup>()};
-        auto& shine = card.Add<DynamicMaterial::Animator::Shiny::ShinyAnimator>();
-        parts.push_back(&shine);
+        SceneObject& card = SceneObject::Make("Card", &canvas.GetTransform(), true);
+        SceneObject& child = SceneObject::Make("Child", &card.GetTransform(), true);
+        child.Add<Image>();
+        std::vector<Ref<Object>> parts{&card.Add<Image>(), &child, &card.Add<DynamicMaterial::DynamicMaterialGroup>()};
+        parts.push_back(&card.Add<DynamicMaterial::Animator::Shiny::ShinyAnimator>());
         parts.push_back(&card.Add<DynamicMaterialAnimator>());
         parts.push_back(&card.Add<AlphaGroup>());
         card.Get<DynamicMaterial::DynamicMaterial>()->TweenAlpha(0, 1);
@@ -134,7 +135,11 @@ TEST(SmallVisuals, AnyPartMayGoAtAnyTime) {
             world.RunFor(0.05);
             const Ref<Object> part = parts[static_cast<std::size_t>(random.Range(0, static_cast<int>(parts.size())))];
             if (random.Range(0, 3) == 0) card.SetActive(!card.IsActive());
-            if (part) random.Range(0, 2) == 0 ? Destroy(part) : DestroyNow(part);
+            if (!part) continue;
+            if (random.Range(0, 2) == 0)
+                Destroy(part);
+            else
+                DestroyNow(part);
         }
         Destroy(&card);
     }
@@ -142,23 +147,23 @@ TEST(SmallVisuals, AnyPartMayGoAtAnyTime) {
     EXPECT_TRUE(world.ConsumeWarnings().empty());
 }
 
-TEST(SmallVisuals, SayOnceWhatTheyLackAndHinderNobody) {
+TEST(SmallVisuals, LogOneWarningEachWithoutARendererAndDoNotAffectOtherObjects) {
     TestWorld world;
     SceneObject& object = SceneObject::Make("Bare");
     const auto& group = object.Add<AlphaGroup>();
     object.Add<Orvik::Render::UIColorizedEffect>();
     auto& mesh = object.Add<Orvik::Render::MeshModification::MeshModificationWrapper>();
-    auto& neighbour = SceneObject::Make("Picture").Add<SpriteRenderer>();
-    neighbour.GetSceneObject().Add<AlphaGroup>().SetAlpha(0.5f);
+    auto& otherSprite = SceneObject::Make("Picture").Add<SpriteRenderer>();
+    otherSprite.GetSceneObject().Add<AlphaGroup>().SetAlpha(0.5f);
     world.RunFrame();
     mesh.RestoreOriginalMesh(true);
     world.RunFrame();
     EXPECT_EQ(world.ConsumeWarnings().size(), 3u);
     EXPECT_TRUE(group.IsEnabled());
-    EXPECT_EQ(neighbour.Color().a, 0.5f);
+    EXPECT_EQ(otherSprite.Color().a, 0.5f);
 }
 
-TEST(AlphaGroup, HoldsOneAlphaForAllThatWasThereWhenItWoke) {
+TEST(AlphaGroup, SetsTheAlphaOfAllImagesThatExistedWhenItWoke) {
     TestWorld world;
     SceneObject& panel = SceneObject::Make("Panel", {}, true);
     Image& first = panel.Add<Image>();
@@ -166,13 +171,13 @@ TEST(AlphaGroup, HoldsOneAlphaForAllThatWasThereWhenItWoke) {
     AlphaGroup& group = panel.Add<AlphaGroup>();
     group.SetAlpha(0.5f);
     world.RunFrame();
-    Image& late = SceneObject::Make("Late", &panel.GetTransform(), true).Add<Image>();
+    Image& addedLater = SceneObject::Make("Late", &panel.GetTransform(), true).Add<Image>();
     EXPECT_EQ(first.Color().a, 0.5f);
     EXPECT_EQ(second.Color().a, 0.5f);
     first.SetColor({1, 1, 1, 1});
     world.RunFrame();
-    EXPECT_EQ(first.Color().a, 1) << "written only on a change";
-    EXPECT_EQ(late.Color().a, 1);
+    EXPECT_EQ(first.Color().a, 1) << "the group writes its alpha only when it changes";
+    EXPECT_EQ(addedLater.Color().a, 1);
 }
 
 }  // namespace

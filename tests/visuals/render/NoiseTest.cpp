@@ -8,44 +8,48 @@ using namespace Engine;
 using namespace Orvik::NoiseGen;
 
 TEST(NoiseTest, IsSmoothBoundedAndSeeded) {
-    const Noise plain, twin(257), other(256);
-    EXPECT_EQ(plain.Evaluate(Vec3(0)), 0);
-    float lowest = 0, highest = 0, last = plain.Evaluate({0.3f, 0.7f, -20});
-    int different = 0;
+    // The noise combines the bytes of its seed by exclusive or. The two bytes of 257 are both 1 and cancel each other out, so the noise is
+    // the same as with the default seed, 0.
+    const Noise noise, sameNoise(257), otherNoise(256);
+    EXPECT_EQ(noise.Evaluate(Vec3(0)), 0);
+    float lowest = 0, highest = 0, previousValue = noise.Evaluate({0.3f, 0.7f, -20});
+    int differenceCount = 0;
     for (int i = 0; i < 4000; ++i) {
         const Vec3 point{0.3f, 0.7f, -20 + 0.01f * static_cast<float>(i)};
-        const float value = plain.Evaluate(point);
-        EXPECT_LT(std::abs(value - last), 0.1f) << "a jump at " << point.z;
-        EXPECT_EQ(value, twin.Evaluate(point));
-        different += value != other.Evaluate(point);
+        const float value = noise.Evaluate(point);
+        EXPECT_LT(std::abs(value - previousValue), 0.1f) << "a jump at " << point.z;
+        EXPECT_EQ(value, sameNoise.Evaluate(point));
+        if (value != otherNoise.Evaluate(point)) ++differenceCount;
         lowest = std::min(lowest, value);
-        highest = std::max(highest, last = value);
+        highest = std::max(highest, value);
+        previousValue = value;
     }
-    EXPECT_GT(different, 3000);
+    EXPECT_GT(differenceCount, 3000);
     EXPECT_LT(lowest, -0.4f);
     EXPECT_GT(highest, 0.4f);
     EXPECT_LE(std::max(-lowest, highest), 1.001f);
 }
 
-TEST(NoiseTest, FiltersAddUpTheirLayers) {
+TEST(NoiseTest, FiltersSumTheirLayers) {
     const TestWorld world;
-    auto& simple = Content::Make<SimpleNoiseSettings>();
-    auto& rigid = Content::Make<RigidNoiseSettings>();
-    const auto soft = NoiseFilterFactory::CreateNoiseFilter(&simple), ridged = NoiseFilterFactory::CreateNoiseFilter(&rigid);
-    EXPECT_FLOAT_EQ(soft->MaxPossibleValue(), 1);
-    simple.NumLayers = rigid.NumLayers = 3;
-    EXPECT_FLOAT_EQ(soft->MaxPossibleValue(), 1.75f) << "settings count at once";
-    EXPECT_FLOAT_EQ(ridged->MaxPossibleValue(), 1.56f);
-    for (const INoiseFilter* filter : {soft.get(), ridged.get()})
+    auto& simpleSettings = Content::Make<SimpleNoiseSettings>();
+    auto& rigidSettings = Content::Make<RigidNoiseSettings>();
+    const auto simpleFilter = NoiseFilterFactory::CreateNoiseFilter(&simpleSettings);
+    const auto rigidFilter = NoiseFilterFactory::CreateNoiseFilter(&rigidSettings);
+    EXPECT_FLOAT_EQ(simpleFilter->MaxPossibleValue(), 1);
+    simpleSettings.NumLayers = rigidSettings.NumLayers = 3;
+    EXPECT_FLOAT_EQ(simpleFilter->MaxPossibleValue(), 1.75f) << "filters follow changes of their settings";
+    EXPECT_FLOAT_EQ(rigidFilter->MaxPossibleValue(), 1.56f);
+    for (const INoiseFilter* filter : {simpleFilter.get(), rigidFilter.get()})
         for (int i = 0; i < 100; ++i) {
             const float value = filter->Evaluate(Vec3(static_cast<float>(i) * 0.37f));
             EXPECT_GE(value, 0);
             EXPECT_LE(value, filter->MaxPossibleValue());
         }
-    simple.NumLayers = -1;
-    simple.MinValue = -2;
-    simple.Strength = 3;
-    EXPECT_FLOAT_EQ(soft->Evaluate(Vec3(1)), 6);
+    simpleSettings.NumLayers = -1;
+    simpleSettings.MinValue = -2;
+    simpleSettings.Strength = 3;
+    EXPECT_FLOAT_EQ(simpleFilter->Evaluate(Vec3(1)), 6);
     EXPECT_FALSE(NoiseFilterFactory::CreateNoiseFilter({}));
     EXPECT_FALSE(NoiseFilterFactory::CreateNoiseFilter(&Content::Make<ABaseNoiseSettings>()));
 }

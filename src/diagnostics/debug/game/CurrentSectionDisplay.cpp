@@ -11,17 +11,23 @@ using Kelmar::Gameplay::GameplayManager;
 
 namespace Kelmar::Testing {
 
+// Instantiated templates have names such as "Harbour(Clone)".
 static std::string WithoutCloneSuffix(std::string name) {
     static constexpr std::string_view suffix = "(Clone)";
     for (std::size_t position = name.find(suffix); position != name.npos; position = name.find(suffix)) name.erase(position, suffix.size());
     return name;
 }
-static std::string NamesOf(const Level::WaypointChain& chain) {
+static std::string SectionNames(const Level::WaypointChain& chain) {
     if (chain.Sections.empty()) return "none";
     std::string names;
-    for (const Ref<Section::SectionController>& section : chain.Sections)
-        if (section && section->Name().find("Checkpoint") == std::string::npos)
-            names += (names.empty() ? "" : ", ") + WithoutCloneSuffix(section->Name());
+    for (const Ref<Section::SectionController>& section : chain.Sections) {
+        if (!section) continue;
+        const bool isCheckpoint = section->Name().find("Checkpoint") != std::string::npos;
+        if (isCheckpoint) continue;
+
+        if (!names.empty()) names += ", ";
+        names += WithoutCloneSuffix(section->Name());
+    }
     return names;
 }
 
@@ -38,7 +44,7 @@ void CurrentSectionDisplay::OnGameplayManager(Ref<GameplayManager> manager) {
 void CurrentSectionDisplay::Refresh() {
     const auto* manager = Orvik::Core::AGame::Service<GameplayManager>();
     const Level::RuntimeLevelInstance* level = manager ? manager->CurrentLevelInstance() : nullptr;
-    if (level && _Text) _Text->SetText("Current section: " + NamesOf(level->CurrentWaypointChain()));
+    if (level && _Text) _Text->SetText("Current section: " + SectionNames(level->CurrentWaypointChain()));
 }
 
 }  // namespace Kelmar::Testing

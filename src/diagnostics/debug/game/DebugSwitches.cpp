@@ -18,12 +18,15 @@ namespace {
 struct Switches {
     bool ShowsConsole = false, ShowsSections = false;
 };
-Switches& TheSwitches() {
+Switches& SharedSwitches() {
     static constinit ProcessState<Switches> switches;
     return *switches;
 }
 
-void ShowSections() { Scenes::KeepAcrossScenes(*Instantiate(Content::Load<SceneObject>("Hud/CurrentSection"))); }
+void ShowCurrentSection(Ref<Orvik::View::Screen::ScreenManager>) {
+    SceneObject* display = Instantiate(Content::Load<SceneObject>("Hud/CurrentSection"));
+    Scenes::KeepAcrossScenes(*display);
+}
 
 }  // namespace
 
@@ -31,19 +34,19 @@ bool DebugSwitches::TryTurnOn(std::string_view argument) {
     if (argument == "--casts")
         Physics::PhysicsDebugging::SetCastDrawingEnabled(true);
     else if (argument == "--console")
-        TheSwitches().ShowsConsole = true;
+        SharedSwitches().ShowsConsole = true;
     else if (argument == "--sections")
-        TheSwitches().ShowsSections = true;
+        SharedSwitches().ShowsSections = true;
     else
         return false;
     return true;
 }
 
-// The names of the sections are drawn by the window camera. It exists as soon as the ScreenManager is registered.
 void DebugSwitches::OnFirstWake() {
-    if (TheSwitches().ShowsConsole) Orvik::Debug::SetDeveloperConsoleVisible(true);
-    using Orvik::View::Screen::ScreenManager;
-    if (TheSwitches().ShowsSections) Orvik::Core::AGame::WhenService<ScreenManager>().Then([](Ref<ScreenManager>) { ShowSections(); });
+    if (SharedSwitches().ShowsConsole) Orvik::Debug::SetDeveloperConsoleVisible(true);
+
+    // The names of the sections are drawn by the window camera, which exists as soon as the ScreenManager is registered.
+    if (SharedSwitches().ShowsSections) Orvik::Core::AGame::WhenService<Orvik::View::Screen::ScreenManager>().Then(&ShowCurrentSection);
 }
 
 }  // namespace Kelmar::Testing

@@ -15,9 +15,9 @@ using Kelmar::Items::Outfits::OutfitDisplay;
 namespace Kelmar {
 
 static std::string IconPath(const OutfitDefinition& definition, int puppetIndex) {
+    const auto isSlash = [](char character) { return character == '/' || character == '\\'; };
     std::string name = definition.DisplayName().ToText();
-    std::replace_if(
-        name.begin(), name.end(), [](char letter) { return letter == '/' || letter == '\\'; }, '-');
+    std::replace_if(name.begin(), name.end(), isSlash, '-');
     return "NotifIcons/" + name + std::to_string(puppetIndex) + ".png";
 }
 
@@ -25,26 +25,36 @@ void NotifIconGenerator::Describe(TypeBuilder<NotifIconGenerator>& type) {
     type.Base<Component>().Field<&NotifIconGenerator::puppets>("puppets").Field<&NotifIconGenerator::definitions>("definitions");
 }
 void NotifIconGenerator::OnStart() {
+    // Find the renderer of each puppet, and hide all puppets. TakeScreenshots() shows one at a time.
+    constexpr bool includeInactive = true;
+    std::vector<Ref<SkinnedRenderer>>& puppetRenderers = sr;
     for (const Ref<OutfitDisplay>& puppet : puppets) {
         std::vector<SkinnedRenderer*> renderers;
-        puppet->GetSceneObject().GetAllInTree(renderers, true);
-        sr.emplace_back(renderers.at(0));
+        puppet->GetSceneObject().GetAllInTree(renderers, includeInactive);
+        puppetRenderers.emplace_back(renderers.at(0));
         puppet->GetSceneObject().SetActive(false);
     }
+
+    // Show all outfits of the game unless the scene has selected some.
     if (definitions.empty()) definitions = Content::LoadAll<OutfitDefinition>();
     StartRoutine(TakeScreenshots());
 }
 
 Routine NotifIconGenerator::TakeScreenshots() {
-    SceneObject* shown = nullptr;
+    SceneObject* visiblePuppet = nullptr;
     for (const Ref<OutfitDefinition>& definition : definitions)
         for (std::size_t i = 0; i < puppets.size(); ++i) {
-            sr[i]->SetMesh(definition->MainMesh());
-            sr[i]->SetMaterial(definition->MainMaterial());
-            puppets[i]->ApplyOutfitColors(*definition, nullptr);
-            if (shown) shown->SetActive(false);
-            shown = &puppets[i]->GetSceneObject();
-            shown->SetActive(true);
+            SkinnedRenderer& puppetRenderer = *sr[i];
+            puppetRenderer.SetMesh(definition->MainMesh());
+            puppetRenderer.SetMaterial(definition->MainMaterial());
+            puppets[i]->ApplyOutfitColors(*definition, /*overrides=*/nullptr);
+
+            // Show this puppet instead of the previous one.
+            if (visiblePuppet) visiblePuppet->SetActive(false);
+            visiblePuppet = &puppets[i]->GetSceneObject();
+            visiblePuppet->SetActive(true);
+
+            // The screenshot is taken at the end of this frame, so wait for the next one.
             Graphics::SaveScreenshot(IconPath(*definition, static_cast<int>(i)));
             co_await NextFrame();
         }

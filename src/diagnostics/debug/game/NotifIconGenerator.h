@@ -14,8 +14,8 @@ class OutfitDisplay;
 
 namespace Kelmar {
 
-// Saves a screenshot of every puppet in every outfit, one per frame. The files lie in the data folder: "NotifIcons/Night Owl0.png" shows
-// the first puppet in the outfit "Night Owl".
+// Saves a screenshot of each puppet in each of the outfits, one per frame. The screenshots are files in the data folder. For example,
+// "NotifIcons/Night Owl0.png" shows the first puppet in the outfit "Night Owl".
 class NotifIconGenerator : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NotifIconGenerator>& type);
@@ -27,7 +27,7 @@ private:
     Engine::Routine TakeScreenshots();
 
     std::vector<Engine::Ref<Items::Outfits::OutfitDisplay>> puppets;
-    std::vector<Engine::Ref<Items::Outfits::OutfitDefinition>> definitions;  // all outfits if empty
+    std::vector<Engine::Ref<Items::Outfits::OutfitDefinition>> definitions;  // if empty, all outfits are shown
     std::vector<Engine::Ref<Engine::SkinnedRenderer>> sr;                    // the renderer of each puppet
 };
 

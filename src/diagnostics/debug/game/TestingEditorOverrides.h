@@ -4,7 +4,7 @@
 
 namespace Kelmar::Testing {
 
-// Replaces the skin of the world for tests. Nothing reads this setting yet.
+// Intended for tests. No code reads this setting yet.
 class TestingEditorOverrides : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<TestingEditorOverrides>& type) {

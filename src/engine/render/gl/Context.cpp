@@ -12,29 +12,31 @@ namespace Engine {
 
 namespace {
 
-struct Context {
+struct DeviceContext {
     SDL_Window* Window = nullptr;
-    SDL_GLContext Handle = nullptr;
-    int Openings = 0;
+    SDL_GLContext GlContext = nullptr;  // null while the device is closed
+    int LastGeneration = 0;             // how many times the device has been opened
     bool IsHidden = false;
 };
-Context context;
+DeviceContext context;
 
-// A software renderer allocates and frees many megabytes in each frame. Without these limits, free() returns them to the system every time,
-// which takes a third of the time of the renderer's main thread.
-void KeepMemoryBetweenFrames() {
+// Software renderers allocate and free much memory in each frame. With higher limits, free() keeps this memory instead of returning it to
+// the system, which is slow.
+void RaiseMemoryLimits() {
 #ifdef __GLIBC__
-    mallopt(M_TRIM_THRESHOLD, 64 << 20);
-    mallopt(M_MMAP_THRESHOLD, 32 << 20);  // the highest value that glibc would choose itself; the call above has stopped it from doing so
+    constexpr int megabyte = 1 << 20;
+    mallopt(M_TRIM_THRESHOLD, 64 * megabyte);
+    // glibc no longer adjusts this limit itself after a program has set M_TRIM_THRESHOLD, so set it, too.
+    mallopt(M_MMAP_THRESHOLD, 32 * megabyte);
 #endif
 }
 
 }  // namespace
 
-int Gl::DeviceGeneration() { return context.Handle ? context.Openings : 0; }
+int Gl::DeviceGeneration() { return context.GlContext ? context.LastGeneration : 0; }
 
-void GraphicsDevice::PrepareWindow(bool hidden) {
-    context.IsHidden = hidden;
+void GraphicsDevice::SetWindowAttributes(bool isHidden) {
+    context.IsHidden = isHidden;
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -44,53 +46,56 @@ void GraphicsDevice::PrepareWindow(bool hidden) {
 
 bool GraphicsDevice::Open(SDL_Window* window) {
     Close();
-    context.Handle = SDL_GL_CreateContext(window);
-    if (!context.Handle) {
+    context.GlContext = SDL_GL_CreateContext(window);
+    if (!context.GlContext) {
         Log::Warning(std::string("The window has no graphics device: ") + SDL_GetError());
         return false;
     }
     context.Window = window;
-    ++context.Openings;
-    KeepMemoryBetweenFrames();
+    ++context.LastGeneration;  // marks all OpenGL objects of the previous device as lost; see Gl::DeviceGeneration()
+    RaiseMemoryLimits();
+
+    // A hidden window needs no vertical synchronisation, and is drawn when code reads the pixels.
     if (!context.IsHidden) SDL_GL_SetSwapInterval(1);
     Graphics::SetDrawingMode(context.IsHidden ? DrawingMode::OnDemand : DrawingMode::Always);
     return true;
 }
 
 void GraphicsDevice::Present() {
-    if (context.Handle && !context.IsHidden) SDL_GL_SwapWindow(context.Window);
+    if (context.GlContext && !context.IsHidden) SDL_GL_SwapWindow(context.Window);
 }
 
 void GraphicsDevice::Close() {
-    if (!context.Handle) return;
+    if (!context.GlContext) return;
     Gl::FreeDrawingObjects();
     Gl::FreeBackdrop();
     Gl::FreeScreenAntiAliasing();
     Gl::FreeTextures();
-    SDL_GL_DeleteContext(context.Handle);
-    context.Handle = nullptr;
+    SDL_GL_DeleteContext(context.GlContext);
+    context.GlContext = nullptr;
     context.Window = nullptr;
 }
 
-bool GraphicsDevice::IsOpen() { return context.Handle != nullptr; }
+bool GraphicsDevice::IsOpen() { return context.GlContext != nullptr; }
+
+static std::string ReadText(GLenum name) { return reinterpret_cast<const char*>(glGetString(name)); }
+static int ReadInteger(GLenum name) {
+    GLint value = 0;
+    glGetIntegerv(name, &value);
+    return value;
+}
 
 GraphicsDevice::Info GraphicsDevice::ReadInfo() {
-    Info facts;
-    if (!context.Handle) return facts;
-    const auto text = [](GLenum name) { return std::string(reinterpret_cast<const char*>(glGetString(name))); };
-    const auto number = [](GLenum name) {
-        GLint value = 0;
-        glGetIntegerv(name, &value);
-        return static_cast<int>(value);
-    };
-    facts.Name = text(GL_RENDERER);
-    facts.Vendor = text(GL_VENDOR);
-    facts.Version = text(GL_VERSION);
-    facts.Major = number(GL_MAJOR_VERSION);
-    facts.Minor = number(GL_MINOR_VERSION);
-    facts.MaxTextureSize = number(GL_MAX_TEXTURE_SIZE);
-    facts.MaxDrawBuffers = number(GL_MAX_DRAW_BUFFERS);
-    return facts;
+    if (!context.GlContext) return {};
+    Info info;
+    info.Name = ReadText(GL_RENDERER);
+    info.Vendor = ReadText(GL_VENDOR);
+    info.Version = ReadText(GL_VERSION);
+    info.Major = ReadInteger(GL_MAJOR_VERSION);
+    info.Minor = ReadInteger(GL_MINOR_VERSION);
+    info.MaxTextureSize = ReadInteger(GL_MAX_TEXTURE_SIZE);
+    info.MaxDrawBuffers = ReadInteger(GL_MAX_DRAW_BUFFERS);
+    return info;
 }
 
 }  // namespace Engine

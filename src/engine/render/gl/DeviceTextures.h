@@ -8,24 +8,35 @@ class PixelTexture;
 class RenderTexture;
 class Texture;
 
-// The part of textures that is on the device. Without a device, these functions do nothing, and pixels that are read stay as they are.
+// Stores textures on the device.
 class DeviceTextures {
 public:
-    static void Free(const Texture& texture);  // frees its memory on the device
-    static void Discard(const RenderTexture& texture);
-    static bool IsBlank(const RenderTexture& texture);
-    // Row 0 is at the bottom; colours are not premultiplied. The rectangle must be within the target; a null target is the screen.
+    // ---- For all sources; without a device, these functions do nothing
+
+    static void Free(const Texture& texture);
+    static void Discard(const RenderTexture& texture);  // see RenderTexture::DiscardContents()
+    static bool IsBlank(const RenderTexture& texture);  // see RenderTexture::IsBlank()
+    // Reads a rectangle of the target, or of the screen if `target` is null. The rectangle must be within the target. Row 0 is at the
+    // bottom, and colours are not premultiplied.
     static void Read(const RenderTexture* target, int x, int y, int width, int height, std::span<Rgba8> result);
 
-    // The rest is for the other sources of this folder. Use() and UploadForSampling() upload changed pixels and return the texture's OpenGL
-    // name.
-    static unsigned UploadIfChanged(const Texture& texture);
-    static unsigned UploadForSampling(const Texture& texture);  // the name of a transparent texture if `texture` has never been drawn to
+    // ---- For the sources of this folder
 
-    // Binds a framebuffer with multisampling and depth. ResolveMultisampled() then copies the result to the target. Null is the screen.
-    static void BindMultisampled(const RenderTexture* target, bool keepsContents);  // keepsContents: adds to what is already in the target
+    // Uploads pixels that have changed, and returns the id of the OpenGL texture.
+    static unsigned UploadIfChanged(const Texture& texture);
+    // As UploadIfChanged(), but returns a transparent texture if `texture` is a blank RenderTexture.
+    static unsigned UploadForSampling(const Texture& texture);
+
+    // Binds a framebuffer with multisampling and depth. ResolveMultisampled() then copies the result to the target. If `preservesContents`
+    // is true, cameras add to what is already in the target. For a null target, the screen itself is bound.
+    static void BindMultisampled(const RenderTexture* target, bool preservesContents);
     static void ResolveMultisampled(const RenderTexture* target);
-    static void BindSingleSampled(const RenderTexture* target);  // without depth; null is the screen
+    // Binds the framebuffer of the target, or the screen if `target` is null. The framebuffer of a target has no depth.
+    static void BindSingleSampled(const RenderTexture* target);
+
+private:
+    static void Create(const Texture& texture);
+    static void UploadChangedRows(const PixelTexture& texture, bool isNew);  // uploads all rows if the texture is new
 };
 
 }  // namespace Engine

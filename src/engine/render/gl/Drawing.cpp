@@ -18,31 +18,36 @@ namespace Engine {
 
 namespace {
 
-struct GlMesh {
-    GLuint Array = 0, Vertices = 0, Indices = 0;
-    GLenum IndexType = GL_UNSIGNED_SHORT;
-    std::vector<std::pair<GLsizei, std::size_t>> Parts;  // number of indices and offset of the first in bytes
+struct GlBuffers {
+    GLuint VertexArray = 0, VertexBuffer = 0, IndexBuffer = 0;
 };
-struct GlShape {
-    GLuint Array = 0, Vertices = 0, Indices = 0;
-    GLuint LayoutProgram = 0;      // name of the program for which the vertex inputs are set up
-    bool FitsAllPrograms = false;  // all inputs have the same locations in every program
+struct GlMesh : GlBuffers {
+    struct Part {
+        GLsizei IndexCount;
+        std::size_t IndexOffset;  // position of the first index in IndexBuffer, in bytes
+    };
+    GLenum IndexType = GL_UNSIGNED_SHORT;
+    std::vector<Part> Parts;
+};
+struct GlShape : GlBuffers {
+    GLuint LayoutProgramId = 0;    // id of the program for which the vertex inputs are set up
+    bool FitsAllPrograms = false;  // whether all inputs have the same locations in every program
 };
 
 struct MeshVertex {
     Vec3 Position;
-    std::uint32_t Normal, Outward;  // 10 bits for each axis
+    std::uint32_t Normal, OutlineOffset;  // 10 bits for each axis
     Rgba8 Color;
-    Vec2 Coordinates;
-    std::array<std::uint16_t, 2> Face;
-    std::uint8_t Bone, Slot, Unused[2];
+    Vec2 UV;
+    std::array<std::uint16_t, 2> FaceUV;
+    std::uint8_t BoneIndex, TintIndex, Unused[2];
 };
 static_assert(sizeof(MeshVertex) == 40);
 
 struct CameraValues {  // must match the uniform block of this name in ShaderPreamble
     Mat4 ViewProjection;
     Vec3 Eye;
-    float Stroke;
+    float PixelScale;
     Vec3 Right;
     float FogStart;
     Vec3 Up;
@@ -52,309 +57,424 @@ struct CameraValues {  // must match the uniform block of this name in ShaderPre
     Vec3 LightDirection;
     float ShadowStrength;
     Vec4 LightColor, Ambient, FogColor, Time;
-    Vec2 Pixels, Corner;
-    Mat4 ShadowView;
+    Vec2 ViewportSize, ViewportOrigin;
+    Mat4 WorldToShadowMap;
 };
 static_assert(sizeof(CameraValues) == 2 * 64 + 5 * 16 + 4 * 16 + 16);
 
-struct Drawing {
+struct DrawingState {
     Gl::Table<GlMesh> Meshes;
     Gl::Table<GlShape> Shapes;
     std::deque<Gl::Program> Programs;
     GLuint CameraBuffer = 0;
-    GLuint EmptyArray = 0;                                    // a vertex array without inputs, for full-screen triangles
-    GLuint QuadArray = 0, QuadVertices = 0, QuadIndices = 0;  // all quads of the current camera
-    int QuadIndexCount = 0;
-    std::vector<QuadVertex> Corners;
-    std::vector<Vec4> BoneRows;
+    GLuint EmptyVertexArray = 0;  // has no inputs; for full-screen triangles
     GLuint ShadowFramebuffer = 0, ShadowMap = 0;
+
+    // The blended quads of the camera that was drawn last.
+    GlBuffers QuadBuffers;
+    int QuadCapacity = 0;  // number of quads for which there are indices
+    std::vector<QuadVertex> QuadVertices;
+
+    std::vector<Vec4> BoneRows;
     DrawCounts Counts;
 };
-Drawing state;
+DrawingState globalState;
 
 constexpr GLsizei ShadowMapSize = 1024;
 constexpr float ShadowExtent = 7;  // half the size of the area with shadows, in world units
 
-constexpr int MainPass = 0, OutlinePass = 1, ShadowPass = 2;  // the last two only in shaders with HasOutlineAndShadowPass
-constexpr int SwitchBit = 29, PassBit = 26;                   // in Shader::Program::Variant; the lower bits are for keywords
+constexpr int MainPass = 0, OutlinePass = 1, ShadowPass = 2;  // the last two exist in shaders with HasOutlineAndShadowPass
 constexpr std::size_t MaximumBoneCount = 64;
-const int SourceFactor = Shader::Property("MySrcMode"), TargetFactor = Shader::Property("MyDstMode");
+constexpr int VerticesPerQuad = 4, IndicesPerQuad = 6;
+const int SourceFactorProperty = Shader::Property("MySrcMode"), DestinationFactorProperty = Shader::Property("MyDstMode");
 
 std::uint32_t PackDirection(Vec3 direction) {
+    constexpr int bitsPerAxis = 10, maximum = 511, mask = 0x3FF;
     std::uint32_t packed = 0;
-    for (int i = 0; i < 3; ++i) {
-        const int value = static_cast<int>(std::lround(Math::Clamp(direction[i], -1.0f, 1.0f) * 511));
-        packed |= (static_cast<std::uint32_t>(value) & 0x3FF) << (10 * i);
+    for (int axis = 0; axis < 3; ++axis) {
+        const int value = static_cast<int>(std::lround(Math::Clamp(direction[axis], -1.0f, 1.0f) * maximum));
+        packed |= static_cast<std::uint32_t>(value & mask) << (bitsPerAxis * axis);
     }
     return packed;
 }
 
-void SetInput(GLuint input, GLint count, GLenum type, bool isFraction, GLsizei stride, std::size_t offset) {
+void SetVertexAttribute(GLuint input, GLint componentCount, GLenum type, bool isNormalized, GLsizei stride, std::size_t offset) {
     glEnableVertexAttribArray(input);
-    glVertexAttribPointer(input, count, type, isFraction, stride, reinterpret_cast<const void*>(offset));
+    glVertexAttribPointer(input, componentCount, type, isNormalized, stride, reinterpret_cast<const void*>(offset));
 }
 
-void Upload(GLenum target, const void* data, std::size_t size, GLenum use) {
-    glBufferData(target, static_cast<GLsizeiptr>(size), data, use);
+void UploadBuffer(GLenum target, const void* data, std::size_t size, GLenum usage) {
+    glBufferData(target, static_cast<GLsizeiptr>(size), data, usage);
 }
 
-// These two convert blend factors from content. Colours are already multiplied with their alpha.
-GLenum SourceFactorOf(int factor) {
+void SetDepthTest(bool isEnabled) {
+    if (!isEnabled) {
+        glDisable(GL_DEPTH_TEST);
+        return;
+    }
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+}
+
+// ---- Blending
+
+// Colours are already multiplied by their alpha, so SourceAlpha becomes GL_ONE. Factors that are not supported become GL_ONE, too.
+GLenum GlSourceFactor(BlendFactor factor) {
     switch (factor) {
-        case 0:
+        case BlendFactor::Zero:
             return GL_ZERO;
-        case 2:
+        case BlendFactor::DestinationColor:
             return GL_DST_COLOR;
         default:
-            return GL_ONE;  // also for 5, which means source alpha
+            return GL_ONE;
     }
 }
-GLenum TargetFactorOf(int factor) {
+GLenum GlDestinationFactor(BlendFactor factor) {
     switch (factor) {
-        case 0:
+        case BlendFactor::Zero:
             return GL_ZERO;
-        case 1:
+        case BlendFactor::One:
             return GL_ONE;
-        case 2:
+        case BlendFactor::DestinationColor:
             return GL_DST_COLOR;
-        case 3:
+        case BlendFactor::SourceColor:
             return GL_SRC_COLOR;
-        case 5:
+        case BlendFactor::SourceAlpha:
             return GL_SRC_ALPHA;
+        case BlendFactor::OneMinusSourceAlpha:
         default:
             return GL_ONE_MINUS_SRC_ALPHA;
     }
 }
 
-void SetBlending(const Material& material) {
-    const Shader& shader = *material.Shader();
-    const auto factor = [&](int property, int defaultFactor) {
-        if (const PropertyValues::Entry* entry = material.Values().Find(property)) return static_cast<int>(entry->Value.x);
-        return shader.Declares(property) ? static_cast<int>(shader.Default(property).x) : defaultFactor;
-    };
-    glBlendFunc(SourceFactorOf(factor(SourceFactor, 5)), TargetFactorOf(factor(TargetFactor, 10)));
+BlendFactor ReadBlendFactor(const Material& material, int property, BlendFactor defaultFactor) {
+    const PropertyValues::Entry* entry = material.Values().Find(property);
+    if (!entry && !material.Declares(property)) return defaultFactor;
+    const float number = entry ? entry->Value.x : material.Shader()->Default(property).x;
+    return static_cast<BlendFactor>(static_cast<int>(number));
 }
 
-bool IsMirrored(const Mat4* toWorld) { return toWorld && glm::determinant(glm::mat3(*toWorld)) < 0; }
+void SetBlending(const Material& material) {
+    const BlendFactor source = ReadBlendFactor(material, SourceFactorProperty, BlendFactor::SourceAlpha);
+    const BlendFactor destination = ReadBlendFactor(material, DestinationFactorProperty, BlendFactor::OneMinusSourceAlpha);
+    glBlendFunc(GlSourceFactor(source), GlDestinationFactor(destination));
+}
 
 void CountDraw(GLsizei indexCount) {
-    ++state.Counts.Draws;
-    state.Counts.Triangles += indexCount / 3;
+    ++globalState.Counts.DrawCalls;
+    globalState.Counts.Triangles += indexCount / 3;
+}
+
+void CreateBuffers(GlBuffers& buffers) {
+    glGenVertexArrays(1, &buffers.VertexArray);
+    glGenBuffers(1, &buffers.VertexBuffer);
+    glGenBuffers(1, &buffers.IndexBuffer);
+}
+void DeleteBuffers(const GlBuffers& buffers) {
+    glDeleteVertexArrays(1, &buffers.VertexArray);
+    glDeleteBuffers(1, &buffers.VertexBuffer);
+    glDeleteBuffers(1, &buffers.IndexBuffer);
 }
 
 }  // namespace
 
-// ---- Vertices and indices of meshes and shapes
+// ---- Vertices and indices of meshes
 
 class DeviceMeshes {
 public:
-    static const GlMesh& Use(const Mesh& mesh) {
-        GlMesh* glMesh = state.Meshes.Find(mesh._deviceId);
+    static const GlMesh& UploadIfChanged(const Mesh& mesh) {
+        GlMesh* glMesh = globalState.Meshes.Find(mesh._deviceId);
         if (glMesh && !mesh._isChanged) return *glMesh;
         if (!glMesh) {
             GlMesh newMesh;
-            glGenVertexArrays(1, &newMesh.Array);
-            glGenBuffers(1, &newMesh.Vertices);
-            glGenBuffers(1, &newMesh.Indices);
-            mesh._deviceId = state.Meshes.Add(std::move(newMesh));
-            glMesh = state.Meshes.Find(mesh._deviceId);
+            CreateBuffers(newMesh);
+            mesh._deviceId = globalState.Meshes.Add(std::move(newMesh));
+            glMesh = globalState.Meshes.Find(mesh._deviceId);
         }
         mesh._isChanged = false;
-        Fill(*glMesh, mesh);
+        UploadGeometry(*glMesh, mesh);
         return *glMesh;
     }
-    static void Forget(const Mesh& mesh) {
+
+    static void Free(const Mesh& mesh) {
         const std::uint32_t id = std::exchange(mesh._deviceId, 0);
-        const GlMesh* glMesh = state.Meshes.Find(id);
+        const GlMesh* glMesh = globalState.Meshes.Find(id);
         if (!glMesh) return;
-        glDeleteVertexArrays(1, &glMesh->Array);
-        glDeleteBuffers(1, &glMesh->Vertices);
-        glDeleteBuffers(1, &glMesh->Indices);
-        state.Meshes.Remove(id);
+        DeleteBuffers(*glMesh);
+        globalState.Meshes.Remove(id);
     }
 
 private:
-    static void Fill(GlMesh& glMesh, const Mesh& mesh) {
-        std::vector<MeshVertex> vertices(mesh._positions.size());
-        for (std::size_t i = 0; i < vertices.size(); ++i) {
-            MeshVertex& vertex = vertices[i];
-            const Vec3 normal = ItemOr(mesh._normals, i, Vec3(0, 0, -1));
-            const Vec4 outward = ItemOr(mesh._tangents, i, Vec4(normal, 0));
-            const Vec2 face = ItemOr(mesh._textureCoordinates[1], i, Vec2(0.5f));
-            vertex.Position = mesh._positions[i];
-            vertex.Normal = PackDirection(normal);
-            vertex.Outward = PackDirection(outward);
-            vertex.Color = ItemOr(mesh._colors, i, Rgba8(Color(1, 1, 1, 1)));
-            vertex.Coordinates = ItemOr(mesh._textureCoordinates[0], i, Vec2(0));
-            for (int axis = 0; axis < 2; ++axis)
-                vertex.Face[static_cast<std::size_t>(axis)] = static_cast<std::uint16_t>(std::lround(Math::Clamp01(face[axis]) * 65535));
-            vertex.Bone =
-                static_cast<std::uint8_t>(Math::Clamp(ItemOr(mesh._boneIndices, i, 0), 0, static_cast<int>(MaximumBoneCount) - 1));
-            vertex.Slot = static_cast<std::uint8_t>(Math::Clamp(outward.w, 0.0f, 4.0f));
-        }
-        const GLenum use = mesh._isDynamic ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW;
-        glBindVertexArray(glMesh.Array);
-        glBindBuffer(GL_ARRAY_BUFFER, glMesh.Vertices);
-        Upload(GL_ARRAY_BUFFER, vertices.data(), vertices.size() * sizeof(MeshVertex), use);
-        constexpr GLsizei stride = sizeof(MeshVertex);
-        SetInput(Gl::InputPosition, 3, GL_FLOAT, false, stride, offsetof(MeshVertex, Position));
-        SetInput(Gl::InputNormal, 4, GL_INT_2_10_10_10_REV, true, stride, offsetof(MeshVertex, Normal));
-        SetInput(Gl::InputOutward, 4, GL_INT_2_10_10_10_REV, true, stride, offsetof(MeshVertex, Outward));
-        SetInput(Gl::InputColor, 4, GL_UNSIGNED_BYTE, true, stride, offsetof(MeshVertex, Color));
-        SetInput(Gl::InputUV, 2, GL_FLOAT, false, stride, offsetof(MeshVertex, Coordinates));
-        SetInput(Gl::InputFace, 2, GL_UNSIGNED_SHORT, true, stride, offsetof(MeshVertex, Face));
-        SetInput(Gl::InputBone, 2, GL_UNSIGNED_BYTE, false, stride, offsetof(MeshVertex, Bone));
+    static void UploadGeometry(GlMesh& glMesh, const Mesh& mesh) {
+        const std::vector<MeshVertex> vertices = MakeVertices(mesh);
+        const GLenum usage = mesh._isDynamic ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW;
+        glBindVertexArray(glMesh.VertexArray);
+        glBindBuffer(GL_ARRAY_BUFFER, glMesh.VertexBuffer);
+        UploadBuffer(GL_ARRAY_BUFFER, vertices.data(), vertices.size() * sizeof(MeshVertex), usage);
+        SetMeshVertexAttributes();
 
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, glMesh.Indices);
-        glMesh.Parts.clear();
-        if (vertices.size() <= 65536) {
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, glMesh.IndexBuffer);
+        const bool hasSmallIndices = vertices.size() <= 65536;
+        if (hasSmallIndices) {
             glMesh.IndexType = GL_UNSIGNED_SHORT;
-            FillIndices<std::uint16_t>(glMesh, mesh, use);
+            UploadIndices<std::uint16_t>(glMesh, mesh, usage);
         } else {
             glMesh.IndexType = GL_UNSIGNED_INT;
-            FillIndices<std::uint32_t>(glMesh, mesh, use);
+            UploadIndices<std::uint32_t>(glMesh, mesh, usage);
         }
     }
-    template <class Index> static void FillIndices(GlMesh& glMesh, const Mesh& mesh, GLenum use) {
+
+    static void SetMeshVertexAttributes() {
+        constexpr GLsizei stride = sizeof(MeshVertex);
+        SetVertexAttribute(Gl::InputPosition, 3, GL_FLOAT, false, stride, offsetof(MeshVertex, Position));
+        SetVertexAttribute(Gl::InputNormal, 4, GL_INT_2_10_10_10_REV, true, stride, offsetof(MeshVertex, Normal));
+        SetVertexAttribute(Gl::InputOutlineOffset, 4, GL_INT_2_10_10_10_REV, true, stride, offsetof(MeshVertex, OutlineOffset));
+        SetVertexAttribute(Gl::InputColor, 4, GL_UNSIGNED_BYTE, true, stride, offsetof(MeshVertex, Color));
+        SetVertexAttribute(Gl::InputUV, 2, GL_FLOAT, false, stride, offsetof(MeshVertex, UV));
+        SetVertexAttribute(Gl::InputFaceUV, 2, GL_UNSIGNED_SHORT, true, stride, offsetof(MeshVertex, FaceUV));
+        SetVertexAttribute(Gl::InputBoneAndTint, 2, GL_UNSIGNED_BYTE, false, stride, offsetof(MeshVertex, BoneIndex));
+    }
+
+    static std::vector<MeshVertex> MakeVertices(const Mesh& mesh) {
+        std::vector<MeshVertex> vertices(mesh._positions.size());
+        for (std::size_t i = 0; i < vertices.size(); ++i) vertices[i] = MakeVertex(mesh, i);
+        return vertices;
+    }
+
+    static MeshVertex MakeVertex(const Mesh& mesh, std::size_t i) {
+        constexpr int lastBone = static_cast<int>(MaximumBoneCount) - 1;
+        const auto packFraction = [](float value) { return static_cast<std::uint16_t>(std::lround(Math::Clamp01(value) * 65535)); };
+        const Vec3 normal = ItemOr(mesh._normals, i, Vec3(0, 0, -1));
+        const Vec4 tangent = ItemOr(mesh._tangents, i, Vec4(normal, 0));  // xyz: outline offset; w: index of the tint
+        const Vec2 faceUV = ItemOr(mesh._textureCoordinates[1], i, Vec2(0.5f));
+        const int boneIndex = ItemOr(mesh._boneIndices, i, 0);
+
+        MeshVertex vertex{};
+        vertex.Position = mesh._positions[i];
+        vertex.Normal = PackDirection(normal);
+        vertex.OutlineOffset = PackDirection(tangent);
+        vertex.Color = ItemOr(mesh._colors, i, Rgba8(Color(1, 1, 1, 1)));
+        vertex.UV = ItemOr(mesh._textureCoordinates[0], i, Vec2(0));
+        vertex.FaceUV = {packFraction(faceUV.x), packFraction(faceUV.y)};
+        vertex.BoneIndex = static_cast<std::uint8_t>(Math::Clamp(boneIndex, 0, lastBone));
+        vertex.TintIndex = static_cast<std::uint8_t>(Math::Clamp(tangent.w, 0.0f, 4.0f));
+        return vertex;
+    }
+
+    template <class Index> static void UploadIndices(GlMesh& glMesh, const Mesh& mesh, GLenum usage) {
         std::vector<Index> indices;
+        glMesh.Parts.clear();
         for (const std::vector<int>& part : mesh._triangles) {
-            glMesh.Parts.emplace_back(static_cast<GLsizei>(part.size()), indices.size() * sizeof(Index));
+            glMesh.Parts.push_back({static_cast<GLsizei>(part.size()), indices.size() * sizeof(Index)});
             for (const int index : part) indices.push_back(static_cast<Index>(index));
         }
-        Upload(GL_ELEMENT_ARRAY_BUFFER, indices.data(), indices.size() * sizeof(Index), use);
+        UploadBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.data(), indices.size() * sizeof(Index), usage);
     }
 };
+
+// ---- Vertices and indices of ShapeBuffers
 
 class DeviceShapes {
 public:
-    static void Use(const ShapeBuffer& shape, const Gl::Program& program) {
-        GlShape* glShape = state.Shapes.Find(shape._deviceId);
+    // Binds the vertices and indices for a draw with the program. Uploads them first if they have changed.
+    static void Bind(const ShapeBuffer& shape, const Gl::Program& program) {
+        GlShape* glShape = globalState.Shapes.Find(shape._deviceId);
         if (!glShape) {
             GlShape newShape;
-            glGenVertexArrays(1, &newShape.Array);
-            glGenBuffers(1, &newShape.Vertices);
-            glGenBuffers(1, &newShape.Indices);
-            shape._deviceId = state.Shapes.Add(newShape);
-            glShape = state.Shapes.Find(shape._deviceId);
+            CreateBuffers(newShape);
+            shape._deviceId = globalState.Shapes.Add(newShape);
+            glShape = globalState.Shapes.Find(shape._deviceId);
             shape._isChanged = true;
         }
-        glBindVertexArray(glShape->Array);
-        if (shape._isChanged) {
-            glBindBuffer(GL_ARRAY_BUFFER, glShape->Vertices);
-            Upload(GL_ARRAY_BUFFER, shape._vertices.data(), shape._vertices.size(), GL_DYNAMIC_DRAW);
-            glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, glShape->Indices);
-            Upload(GL_ELEMENT_ARRAY_BUFFER, shape._indices.data(), shape._indices.size() * 2, GL_DYNAMIC_DRAW);
-            glShape->LayoutProgram = 0;
-            glShape->FitsAllPrograms = false;
-            shape._isChanged = false;
-        }
-        if (!glShape->FitsAllPrograms && glShape->LayoutProgram != program.Name()) SetLayout(*glShape, shape, program);
+
+        glBindVertexArray(glShape->VertexArray);
+        if (shape._isChanged) Upload(*glShape, shape);
+        if (!glShape->FitsAllPrograms && glShape->LayoutProgramId != program.Id()) SetLayout(*glShape, shape, program);
     }
-    static void Forget(const ShapeBuffer& shape) {
+
+    static void Free(const ShapeBuffer& shape) {
         const std::uint32_t id = std::exchange(shape._deviceId, 0);
-        const GlShape* glShape = state.Shapes.Find(id);
+        const GlShape* glShape = globalState.Shapes.Find(id);
         if (!glShape) return;
-        glDeleteVertexArrays(1, &glShape->Array);
-        glDeleteBuffers(1, &glShape->Vertices);
-        glDeleteBuffers(1, &glShape->Indices);
-        state.Shapes.Remove(id);
+        DeleteBuffers(*glShape);
+        globalState.Shapes.Remove(id);
     }
 
 private:
+    static void Upload(GlShape& glShape, const ShapeBuffer& shape) {
+        glBindBuffer(GL_ARRAY_BUFFER, glShape.VertexBuffer);
+        UploadBuffer(GL_ARRAY_BUFFER, shape._vertices.data(), shape._vertices.size(), GL_DYNAMIC_DRAW);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, glShape.IndexBuffer);
+        UploadBuffer(GL_ELEMENT_ARRAY_BUFFER, shape._indices.data(), shape._indices.size() * sizeof(std::uint16_t), GL_DYNAMIC_DRAW);
+        glShape.LayoutProgramId = 0;
+        glShape.FitsAllPrograms = false;
+        shape._isChanged = false;
+    }
+
+    static std::size_t SizeOf(const ShapeBuffer::Field& field) {
+        const std::size_t componentSize = field.IsByte ? 1 : sizeof(float);
+        return static_cast<std::size_t>(field.Count) * componentSize;
+    }
+
+    // Connects the fields of the vertices with the inputs of the program that have the same names.
     static void SetLayout(GlShape& glShape, const ShapeBuffer& shape, const Gl::Program& program) {
-        constexpr GLuint inputCount = 16;
-        for (GLuint input = 0; input < inputCount; ++input) glDisableVertexAttribArray(input);
-        std::size_t stride = 0, offset = 0;
-        for (const ShapeBuffer::Field& field : shape._layout) stride += static_cast<std::size_t>(field.Count) * (field.IsByte ? 1 : 4);
-        glBindBuffer(GL_ARRAY_BUFFER, glShape.Vertices);
+        constexpr GLuint maximumInputCount = 16;
+        for (GLuint input = 0; input < maximumInputCount; ++input) glDisableVertexAttribArray(input);
+        std::size_t stride = 0;
+        for (const ShapeBuffer::Field& field : shape._layout) stride += SizeOf(field);
+
+        glBindBuffer(GL_ARRAY_BUFFER, glShape.VertexBuffer);
+        glShape.LayoutProgramId = program.Id();
         glShape.FitsAllPrograms = true;
+        std::size_t offset = 0;
         for (const ShapeBuffer::Field& field : shape._layout) {
-            const GLint commonInput = Gl::Program::CommonInputOf(field.Property);
-            const GLint input = commonInput >= 0 ? commonInput : program.InputOf(field.Property);
-            glShape.FitsAllPrograms &= commonInput >= 0;
+            GLint input = Gl::Program::FindCommonInput(field.Property);
+            if (input < 0) {
+                glShape.FitsAllPrograms = false;
+                input = program.FindInput(field.Property);
+            }
+            const GLenum type = field.IsByte ? GL_UNSIGNED_BYTE : GL_FLOAT;
             if (input >= 0)
-                SetInput(static_cast<GLuint>(input), field.Count, field.IsByte ? GL_UNSIGNED_BYTE : GL_FLOAT, field.IsByte,
-                         static_cast<GLsizei>(stride), offset);
-            offset += static_cast<std::size_t>(field.Count) * (field.IsByte ? 1 : 4);
+                SetVertexAttribute(static_cast<GLuint>(input), field.Count, type, field.IsByte, static_cast<GLsizei>(stride), offset);
+            offset += SizeOf(field);
         }
-        glShape.LayoutProgram = program.Name();
     }
 };
 
-void DeviceDrawing::FreeBuffers(const Mesh& mesh) { DeviceMeshes::Forget(mesh); }
-void DeviceDrawing::FreeBuffers(const ShapeBuffer& shape) { DeviceShapes::Forget(shape); }
+void DeviceDrawing::FreeBuffers(const Mesh& mesh) { DeviceMeshes::Free(mesh); }
+void DeviceDrawing::FreeBuffers(const ShapeBuffer& shape) { DeviceShapes::Free(shape); }
 
 // ---- Programs
 
-Gl::Program& DeviceDrawing::ProgramFor(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t switches) {
+// A variant has 26 bits for keywords, 3 for the pass and 3 for the feature flags. The bit of a 27th keyword also belongs to the pass,
+// so a shader with 27 keywords must only have pass 0.
+static std::uint32_t MakeVariantKey(std::uint32_t keywordBits, int pass, std::uint32_t featureFlags) {
+    constexpr int passShift = 26, featureShift = 29;
+    return keywordBits | static_cast<std::uint32_t>(pass) << passShift | featureFlags << featureShift;
+}
+
+Gl::Program& DeviceDrawing::ProgramFor(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t featureFlags) {
+    // Programs that were compiled before the device was closed no longer exist.
     if (shader._deviceGeneration != Gl::DeviceGeneration()) {
         shader._deviceGeneration = Gl::DeviceGeneration();
         shader._programs.clear();
     }
-    const std::uint32_t variant = keywordBits | static_cast<std::uint32_t>(pass) << PassBit | switches << SwitchBit;
+
+    const std::uint32_t variantKey = MakeVariantKey(keywordBits, pass, featureFlags);
     for (const Shader::Program& program : shader._programs)
-        if (program.Variant == variant) return state.Programs[static_cast<std::size_t>(program.Index)];
-    shader._programs.push_back({variant, static_cast<int>(state.Programs.size())});
-    return state.Programs.emplace_back(shader, keywordBits, pass, switches);
+        if (program.VariantKey == variantKey) return globalState.Programs[static_cast<std::size_t>(program.Index)];
+
+    const int newIndex = static_cast<int>(globalState.Programs.size());
+    shader._programs.push_back({variantKey, newIndex});
+    return globalState.Programs.emplace_back(shader, keywordBits, pass, featureFlags);
 }
 
 void DeviceDrawing::WarmUp(const Shader& shader, std::uint32_t keywordBits) {
-    if (!Gl::DeviceGeneration()) return;
+    const bool isDeviceOpen = Gl::DeviceGeneration() != 0;
+    if (!isDeviceOpen) return;
+
+    // The first call of ProgramFor() compiles the program, so the results are not needed here.
     ProgramFor(shader, keywordBits, MainPass);
     if (!shader.Source().IsOpaque) return;
     ProgramFor(shader, keywordBits, MainPass, Gl::Skinned);
     if (!shader.Source().HasOutlineAndShadowPass) return;
+
+    // Compile all combinations of features that meshes with outlines and shadows can need.
+    const bool hasShadows = CurrentRenderSettings().Shadows != ShadowQuality::Disable;
     for (const std::uint32_t skinned : {0u, Gl::Skinned}) {
         ProgramFor(shader, keywordBits, MainPass, skinned | Gl::Effects);
         ProgramFor(shader, keywordBits, OutlinePass, skinned);
-        if (CurrentRenderSettings().Shadows == ShadowQuality::Disable) continue;
+
+        if (!hasShadows) continue;
         ProgramFor(shader, keywordBits, MainPass, skinned | Gl::Shadows);
         ProgramFor(shader, keywordBits, MainPass, skinned | Gl::Shadows | Gl::Effects);
         ProgramFor(shader, keywordBits, ShadowPass, skinned);
     }
 }
 
-// ---- Drawing
-
 namespace {
 
-// Moves in whole pixels of the shadow map, so that the edges of shadows do not flicker while the camera moves.
-Mat4 ShadowViewOf(const CameraSettings& picture) {
-    const Vec3 forward = -picture.LightDirection;
-    const Vec3 reference = std::abs(forward.y) > 0.99f ? Vec3(0, 0, 1) : Vec3(0, 1, 0);
-    const Vec3 right = glm::normalize(glm::cross(reference, forward)), up = glm::cross(forward, right);
-    constexpr float pixel = 2 * ShadowExtent / ShadowMapSize, depth = 20;
-    const auto row = [&](Vec3 axis, float extent) {
-        const float center = std::round(glm::dot(axis, picture.ShadowCenter) / pixel) * pixel;
+// ---- Camera
+
+Mat4 WorldToShadowMap(const CameraSettings& camera) {
+    // Axes of a camera that looks along the light.
+    const Vec3 forward = -camera.LightDirection;
+    const bool isVertical = std::abs(forward.y) > 0.99f;
+    const Vec3 reference = isVertical ? Vec3(0, 0, 1) : Vec3(0, 1, 0);
+    const Vec3 right = glm::normalize(glm::cross(reference, forward));
+    const Vec3 up = glm::cross(forward, right);
+
+    // Each row maps the distance from the center along one axis to -1..1. The center moves in steps of whole pixels, so that the edges of
+    // shadows do not flicker while the camera moves.
+    constexpr float pixelSize = 2 * ShadowExtent / ShadowMapSize, depthExtent = 20;
+    const auto makeRow = [&](Vec3 axis, float extent) {
+        const float center = std::round(glm::dot(axis, camera.ShadowCenter) / pixelSize) * pixelSize;
         return Vec4(axis, -center) / extent;
     };
-    return glm::transpose(Mat4(row(right, ShadowExtent), row(up, ShadowExtent), row(forward, depth), Vec4(0, 0, 0, 1)));
+    const Mat4 rows(makeRow(right, ShadowExtent), makeRow(up, ShadowExtent), makeRow(forward, depthExtent), Vec4(0, 0, 0, 1));
+    return glm::transpose(rows);
 }
 
-void UploadCamera(const CameraSettings& picture, const ViewPoint& view) {
+CameraValues MakeCameraValues(const CameraSettings& camera, const ViewPoint& view) {
+    // Lines and dots are designed for a viewport with this height in pixels. In other viewports, they are scaled.
+    constexpr float referenceHeight = 1280, minimumPixelScale = 0.6f;
     CameraValues values{};
+    values.PixelScale = std::max(camera.Viewport.height / referenceHeight, minimumPixelScale);
+
     values.ViewProjection = view.ViewProjection;
     values.Eye = view.Eye;
-    values.Stroke = std::max(picture.Viewport.height / 1280, 0.6f);
     values.Right = view.Right;
     values.Up = view.Up;
     values.Forward = view.Forward;
     values.EyeDepth = glm::dot(view.Forward, view.Eye);
-    values.FogStart = picture.FogStart;
-    values.FogEnd = picture.FogEnd;
-    values.LightDirection = picture.LightDirection;
-    values.LightColor = picture.LightColor;
-    values.Ambient = picture.Ambient;
-    values.FogColor = picture.FogColor;
-    values.Time = {0, picture.Time, 0, 0};
-    values.Pixels = picture.Viewport.Size();
-    values.Corner = picture.Viewport.Min();
-    values.ShadowStrength = picture.ShadowStrength;
-    values.ShadowView = picture.ShadowStrength > 0 ? ShadowViewOf(picture) : Mat4(1);
-    if (!state.CameraBuffer) glGenBuffers(1, &state.CameraBuffer);
-    glBindBuffer(GL_UNIFORM_BUFFER, state.CameraBuffer);
-    Upload(GL_UNIFORM_BUFFER, &values, sizeof values, GL_STREAM_DRAW);
-    glBindBufferBase(GL_UNIFORM_BUFFER, 0, state.CameraBuffer);
+    values.ViewportSize = camera.Viewport.Size();
+    values.ViewportOrigin = camera.Viewport.Min();
+    values.Time = {0, camera.Time, 0, 0};  // shaders read the seconds from y
+
+    values.FogStart = camera.FogStart;
+    values.FogEnd = camera.FogEnd;
+    values.FogColor = camera.FogColor;
+    values.LightDirection = camera.LightDirection;
+    values.LightColor = camera.LightColor;
+    values.Ambient = camera.Ambient;
+    values.ShadowStrength = camera.ShadowStrength;
+    values.WorldToShadowMap = camera.ShadowStrength > 0 ? WorldToShadowMap(camera) : Mat4(1);
+    return values;
+}
+
+// Shaders read the values as a uniform block.
+void UploadCameraValues(const CameraSettings& camera, const ViewPoint& view) {
+    const CameraValues values = MakeCameraValues(camera, view);
+    if (!globalState.CameraBuffer) glGenBuffers(1, &globalState.CameraBuffer);
+    glBindBuffer(GL_UNIFORM_BUFFER, globalState.CameraBuffer);
+    UploadBuffer(GL_UNIFORM_BUFFER, &values, sizeof values, GL_STREAM_DRAW);
+    glBindBufferBase(GL_UNIFORM_BUFFER, 0, globalState.CameraBuffer);
+}
+
+// None: no opaque meshes are drawn. The textures and shaders of sprites and canvases have soft edges, which need no anti-aliasing.
+// Screen: the edges are smoothed after drawing; see Gl::BeginScreenAntiAliasing().
+enum class AntiAliasing { None, Screen, Multisampling };
+AntiAliasing AntiAliasingFor(const CameraSettings& camera, const DrawList& list) {
+    if (list.Opaque().empty()) return AntiAliasing::None;
+    const bool replacesScreen = !camera.Target && camera.ClearsColor && camera.CoversTarget;
+    return replacesScreen ? AntiAliasing::Screen : AntiAliasing::Multisampling;
+}
+
+void BindFramebuffer(const CameraSettings& camera, AntiAliasing antiAliasing) {
+    const Rect& viewport = camera.Viewport;
+    switch (antiAliasing) {
+        case AntiAliasing::None:
+            DeviceTextures::BindSingleSampled(camera.Target);
+            break;
+        case AntiAliasing::Screen:  // the edges are smoothed after drawing, when the picture is copied to the screen
+            Gl::BeginScreenAntiAliasing(static_cast<GLsizei>(viewport.width), static_cast<GLsizei>(viewport.height));
+            break;
+        case AntiAliasing::Multisampling: {
+            const bool preservesContents = !camera.ClearsColor || !camera.CoversTarget;
+            DeviceTextures::BindMultisampled(camera.Target, preservesContents);
+            break;
+        }
+    }
 }
 
 void SetScissor(const Rect& pixels) {
@@ -362,46 +482,30 @@ void SetScissor(const Rect& pixels) {
     glScissor(rounded(pixels.x), rounded(pixels.y), rounded(pixels.width), rounded(pixels.height));
 }
 
-// Only opaque meshes need anti-aliasing: the edges of sprites and canvases are soft by themselves.
-enum class AntiAliasing { None, SoftEdges, Multisampling };
-AntiAliasing AntiAliasingFor(const CameraSettings& picture, const DrawList& list) {
-    if (list.Opaque().empty()) return AntiAliasing::None;
-    const bool replacesScreen = !picture.Target && picture.ClearsColor && picture.CoversTarget;
-    return replacesScreen ? AntiAliasing::SoftEdges : AntiAliasing::Multisampling;
-}
-
-void BindFramebuffer(const CameraSettings& picture, AntiAliasing antiAliasing) {
-    if (antiAliasing == AntiAliasing::None) return DeviceTextures::BindSingleSampled(picture.Target);
-    if (antiAliasing == AntiAliasing::Multisampling)
-        return DeviceTextures::BindMultisampled(picture.Target, !picture.ClearsColor || !picture.CoversTarget);
-    Gl::BeginScreenAntiAliasing(static_cast<GLsizei>(picture.Viewport.width), static_cast<GLsizei>(picture.Viewport.height));
-}
-
-void BeginDrawing(const CameraSettings& picture, AntiAliasing antiAliasing) {
-    BindFramebuffer(picture, antiAliasing);
-    const Rect& pixels = picture.Viewport;
-    glViewport(static_cast<GLint>(pixels.x), static_cast<GLint>(pixels.y), static_cast<GLsizei>(pixels.width),
-               static_cast<GLsizei>(pixels.height));
+void ClearViewport(const CameraSettings& camera, bool hasDepth) {
+    const Rect& viewport = camera.Viewport;
+    glViewport(static_cast<GLint>(viewport.x), static_cast<GLint>(viewport.y), static_cast<GLsizei>(viewport.width),
+               static_cast<GLsizei>(viewport.height));
     glEnable(GL_SCISSOR_TEST);
-    SetScissor(pixels);
-    glDepthMask(GL_TRUE);
-    const Color background = picture.Background;
+    SetScissor(viewport);
+    glDepthMask(GL_TRUE);  // otherwise, glClear() would not clear the depth
+
+    // The framebuffer stores colours that are multiplied by their alpha.
+    const Color background = camera.Background;
     glClearColor(background.r * background.a, background.g * background.a, background.b * background.a, background.a);
-    const GLbitfield colorBit = picture.ClearsColor ? GL_COLOR_BUFFER_BIT : 0;
-    if (antiAliasing == AntiAliasing::None) {  // there are no opaque meshes, and nothing else writes depth
-        if (colorBit) glClear(colorBit);
-        return glDisable(GL_DEPTH_TEST);
-    }
-    glClear(GL_DEPTH_BUFFER_BIT | colorBit);
-    glEnable(GL_DEPTH_TEST);
-    glDepthFunc(GL_LEQUAL);
+
+    const GLbitfield colorBit = camera.ClearsColor ? GL_COLOR_BUFFER_BIT : 0;
+    const GLbitfield depthBit = hasDepth ? GL_DEPTH_BUFFER_BIT : 0;
+    if (colorBit || depthBit) glClear(colorBit | depthBit);
 }
 
-void SendBones(Gl::Program& program, std::span<const Mat4> bones) {
-    state.BoneRows.clear();
+// ---- Meshes
+
+void UploadBones(Gl::Program& program, std::span<const Mat4> bones) {
+    globalState.BoneRows.clear();
     for (const Mat4& bone : bones.first(std::min(bones.size(), MaximumBoneCount)))
-        for (int row = 0; row < 3; ++row) state.BoneRows.emplace_back(bone[0][row], bone[1][row], bone[2][row], bone[3][row]);
-    program.SetBones(state.BoneRows);
+        for (int row = 0; row < 3; ++row) globalState.BoneRows.emplace_back(bone[0][row], bone[1][row], bone[2][row], bone[3][row]);
+    program.SetBones(globalState.BoneRows);
 }
 
 void UseProgram(Gl::Program& program) {
@@ -411,222 +515,304 @@ void UseProgram(Gl::Program& program) {
 
 bool HasEffects(const DrawList::Entry& entry) {
     const Shader& shader = *entry.Material->Shader();
-    return shader.HasEffects(entry.Material->Values()) || (entry.PropertyOverrides && shader.HasEffects(entry.PropertyOverrides->Values()));
+    if (shader.HasEffects(entry.Material->Values())) return true;
+    return entry.PropertyOverrides && shader.HasEffects(entry.PropertyOverrides->Values());
+}
+
+bool IsMirrored(const Mat4* toWorld) { return toWorld && glm::determinant(glm::mat3(*toWorld)) < 0; }
+
+// Mirroring reverses the order of a triangle's corners, by which OpenGL tells front faces from back faces.
+void SetFrontFace(const DrawList& list, const DrawList::Entry& entry) {
+    // Only the first bone is tested, so either all bones must be mirrored or none.
+    const bool isSkinned = !entry.BoneMatrices.empty();
+    const Mat4* toWorld = isSkinned ? entry.BoneMatrices.data() : list.LocalToWorldOf(entry);
+    glFrontFace(IsMirrored(toWorld) ? GL_CCW : GL_CW);
 }
 
 enum class Culling { Off, On };
 
-void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, Culling culling, std::uint32_t switches = 0) {
-    const GlMesh& mesh = DeviceMeshes::Use(*entry.Mesh);
-    if (static_cast<std::size_t>(entry.First) >= mesh.Parts.size()) return;
-    const auto [count, offset] = mesh.Parts[static_cast<std::size_t>(entry.First)];
-    if (!entry.BoneMatrices.empty()) switches |= Gl::Skinned;
-    if (pass == MainPass && HasEffects(entry)) switches |= Gl::Effects;
-    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Material->Shader(), entry.Material->KeywordBits(), pass, switches);
+void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, Culling culling, std::uint32_t featureFlags = 0) {
+    const GlMesh& mesh = DeviceMeshes::UploadIfChanged(*entry.Mesh);
+    const auto partIndex = static_cast<std::size_t>(entry.First);
+    if (partIndex >= mesh.Parts.size()) return;
+    const GlMesh::Part& part = mesh.Parts[partIndex];
+
+    const bool isSkinned = !entry.BoneMatrices.empty();
+    if (isSkinned) featureFlags |= Gl::Skinned;
+    if (pass == MainPass && HasEffects(entry)) featureFlags |= Gl::Effects;
+    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Material->Shader(), entry.Material->KeywordBits(), pass, featureFlags);
     UseProgram(program);
     program.SetLocalToWorld(list.LocalToWorldOf(entry));
-    program.SetValues(*entry.Material, entry.PropertyOverrides, entry.MainTexture);
-    if (!entry.BoneMatrices.empty()) SendBones(program, entry.BoneMatrices);
-    if (culling == Culling::On) {
-        const Mat4* toWorld = entry.BoneMatrices.empty() ? list.LocalToWorldOf(entry) : entry.BoneMatrices.data();
-        glFrontFace(IsMirrored(toWorld) ? GL_CCW : GL_CW);
-    }
-    glBindVertexArray(mesh.Array);
-    glDrawElements(GL_TRIANGLES, count, mesh.IndexType, reinterpret_cast<const void*>(offset));
-    CountDraw(count);
+    program.SetProperties(*entry.Material, entry.PropertyOverrides, entry.MainTexture);
+    if (isSkinned) UploadBones(program, entry.BoneMatrices);
+
+    if (culling == Culling::On) SetFrontFace(list, entry);
+    glBindVertexArray(mesh.VertexArray);
+    glDrawElements(GL_TRIANGLES, part.IndexCount, mesh.IndexType, reinterpret_cast<const void*>(part.IndexOffset));
+    CountDraw(part.IndexCount);
 }
 
 void CreateShadowMap() {
-    glGenTextures(1, &state.ShadowMap);
-    Gl::BindTexture(Gl::ShadowUnit, state.ShadowMap);
-    glActiveTexture(GL_TEXTURE0 + Gl::ShadowUnit);
+    glGenTextures(1, &globalState.ShadowMap);
+    Gl::BindAndActivateTexture(Gl::ShadowUnit, globalState.ShadowMap);
     glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, ShadowMapSize, ShadowMapSize);
+
+    // With these settings, a shader that reads the texture gets the result of a depth comparison, smoothed between neighbouring pixels.
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-    glGenFramebuffers(1, &state.ShadowFramebuffer);
-    glBindFramebuffer(GL_FRAMEBUFFER, state.ShadowFramebuffer);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, state.ShadowMap, 0);
+
+    glGenFramebuffers(1, &globalState.ShadowFramebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, globalState.ShadowFramebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, globalState.ShadowMap, 0);
 }
 
-void DrawShadows(const DrawList& list) {
-    if (!state.ShadowMap) CreateShadowMap();
-    glBindFramebuffer(GL_FRAMEBUFFER, state.ShadowFramebuffer);
+void BindAndClearShadowMap() {
+    glBindFramebuffer(GL_FRAMEBUFFER, globalState.ShadowFramebuffer);
     glViewport(0, 0, ShadowMapSize, ShadowMapSize);
     glDisable(GL_SCISSOR_TEST);
     glDisable(GL_BLEND);
     glDisable(GL_CULL_FACE);
-    glEnable(GL_DEPTH_TEST);
-    glDepthFunc(GL_LEQUAL);
+    SetDepthTest(/*isEnabled=*/true);
     glDepthMask(GL_TRUE);
-    glClear(GL_DEPTH_BUFFER_BIT);
+    glClear(GL_DEPTH_BUFFER_BIT);  // the map has no colours
+}
+
+void DrawShadowMap(const DrawList& list) {
+    if (!globalState.ShadowMap) CreateShadowMap();
+    BindAndClearShadowMap();
+
+    // Draw everything that casts shadows, as seen from the light.
     for (const std::uint64_t key : list.Opaque()) {
         const DrawList::Entry& entry = list.At(key);
-        if (entry.CastsShadows && entry.Material->Shader()->Source().HasOutlineAndShadowPass)
-            DrawMesh(list, entry, ShadowPass, Culling::Off);
+        const bool hasShadowPass = entry.Material->Shader()->Source().HasOutlineAndShadowPass;
+        if (entry.CastsShadows && hasShadowPass) DrawMesh(list, entry, ShadowPass, Culling::Off);
     }
-    Gl::BindTexture(Gl::ShadowUnit, state.ShadowMap);
+
+    // Let the shaders of the following passes read the map.
+    Gl::BindTexture(Gl::ShadowUnit, globalState.ShadowMap);
+}
+
+void DrawSurfaces(const DrawList& list, bool hasShadows) {
+    glCullFace(GL_BACK);
+    const std::uint32_t featureFlags = hasShadows ? Gl::Shadows : 0;
+    for (const std::uint64_t key : list.Opaque()) {
+        const DrawList::Entry& entry = list.At(key);
+        if (entry.GeometryKind == DrawList::Entry::Kind::Mesh) DrawMesh(list, entry, MainPass, Culling::On, featureFlags);
+    }
+}
+
+// An outline consists of the back faces of an enlarged mesh.
+void DrawOutlines(const DrawList& list) {
+    glCullFace(GL_FRONT);
+    for (const std::uint64_t key : list.Opaque()) {
+        const DrawList::Entry& entry = list.At(key);
+        const bool isMesh = entry.GeometryKind == DrawList::Entry::Kind::Mesh;
+        if (isMesh && entry.Material->Shader()->DrawsOutline()) DrawMesh(list, entry, OutlinePass, Culling::On);
+    }
 }
 
 void DrawOpaque(const DrawList& list, bool hasShadows) {
     glDisable(GL_BLEND);
     glEnable(GL_CULL_FACE);
-    glCullFace(GL_BACK);
-    for (const std::uint64_t key : list.Opaque()) {
-        const DrawList::Entry& entry = list.At(key);
-        if (entry.GeometryKind == DrawList::Entry::Kind::Mesh) DrawMesh(list, entry, MainPass, Culling::On, hasShadows ? Gl::Shadows : 0);
-    }
-    glCullFace(GL_FRONT);
-    for (const std::uint64_t key : list.Opaque()) {
-        const DrawList::Entry& entry = list.At(key);
-        if (entry.GeometryKind == DrawList::Entry::Kind::Mesh && entry.Material->Shader()->DrawsOutline())
-            DrawMesh(list, entry, OutlinePass, Culling::On);
-    }
+    DrawSurfaces(list, hasShadows);
+    DrawOutlines(list);
     glDisable(GL_CULL_FACE);
 }
 
-void DrawFullScreen(const Material& material, int pass, const Texture* picture) {
+void DrawFullScreen(const Material& material, int pass, const Texture* mainTexture) {
     Gl::Program& program = DeviceDrawing::ProgramFor(*material.Shader(), material.KeywordBits(), pass);
     program.Use();
-    program.SetValues(material, nullptr, picture);
-    if (!state.EmptyArray) glGenVertexArrays(1, &state.EmptyArray);
-    glBindVertexArray(state.EmptyArray);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
-    CountDraw(3);
+    program.SetProperties(material, nullptr, mainTexture);
+    if (!globalState.EmptyVertexArray) glGenVertexArrays(1, &globalState.EmptyVertexArray);
+    glBindVertexArray(globalState.EmptyVertexArray);
+    constexpr GLsizei vertexCount = 3;
+    glDrawArrays(GL_TRIANGLES, 0, vertexCount);
+    CountDraw(vertexCount);
 }
 
-// Uploads all quads in the order in which they are drawn, so that consecutive ones with the same material can be drawn in one call.
-void UploadQuads(const DrawList& list) {
-    state.Corners.clear();
+// ---- Quads and shapes
+
+void CreateQuadBuffers() {
+    CreateBuffers(globalState.QuadBuffers);
+    glBindVertexArray(globalState.QuadBuffers.VertexArray);
+    glBindBuffer(GL_ARRAY_BUFFER, globalState.QuadBuffers.VertexBuffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, globalState.QuadBuffers.IndexBuffer);
+    constexpr GLsizei stride = sizeof(QuadVertex);
+    SetVertexAttribute(Gl::InputPosition, 3, GL_FLOAT, false, stride, offsetof(QuadVertex, Position));
+    SetVertexAttribute(Gl::InputColor, 4, GL_UNSIGNED_BYTE, true, stride, offsetof(QuadVertex, Color));
+    SetVertexAttribute(Gl::InputUV, 2, GL_FLOAT, false, stride, offsetof(QuadVertex, UV));
+}
+
+// Makes sure that the bound index buffer is large enough. Each quad has two triangles.
+void ReserveQuadIndices(int quadCount) {
+    if (quadCount <= globalState.QuadCapacity) return;
+    constexpr int minimumCapacity = 1024;
+    globalState.QuadCapacity = static_cast<int>(std::bit_ceil(static_cast<unsigned>(std::max(quadCount, minimumCapacity))));
+    const std::uint32_t vertexCount = static_cast<std::uint32_t>(globalState.QuadCapacity) * VerticesPerQuad;
+    std::vector<std::uint32_t> indices;
+    for (std::uint32_t first = 0; first < vertexCount; first += VerticesPerQuad)
+        indices.insert(indices.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
+    UploadBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.data(), indices.size() * sizeof(std::uint32_t), GL_STATIC_DRAW);
+}
+
+// Collects the vertices in the order in which the quads are drawn, so that consecutive quads with the same material can share a draw call.
+void CollectQuadVertices(const DrawList& list, std::vector<QuadVertex>& vertices) {
+    vertices.clear();
     for (const std::uint64_t key : list.Blended()) {
         const DrawList::Entry& entry = list.At(key);
         if (entry.GeometryKind != DrawList::Entry::Kind::Quads) continue;
-        const auto corners = list.Corners().subspan(static_cast<std::size_t>(entry.First) * 4, static_cast<std::size_t>(entry.Count) * 4);
-        state.Corners.insert(state.Corners.end(), corners.begin(), corners.end());
+        const auto first = static_cast<std::size_t>(entry.First) * VerticesPerQuad;
+        const auto count = static_cast<std::size_t>(entry.Count) * VerticesPerQuad;
+        const std::span<const QuadVertex> quads = list.QuadVertices().subspan(first, count);
+        vertices.insert(vertices.end(), quads.begin(), quads.end());
     }
-    if (state.Corners.empty()) return;
-
-    if (!state.QuadArray) {
-        glGenVertexArrays(1, &state.QuadArray);
-        glGenBuffers(1, &state.QuadVertices);
-        glGenBuffers(1, &state.QuadIndices);
-        glBindVertexArray(state.QuadArray);
-        glBindBuffer(GL_ARRAY_BUFFER, state.QuadVertices);
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, state.QuadIndices);
-        SetInput(Gl::InputPosition, 3, GL_FLOAT, false, sizeof(QuadVertex), offsetof(QuadVertex, Position));
-        SetInput(Gl::InputColor, 4, GL_UNSIGNED_BYTE, true, sizeof(QuadVertex), offsetof(QuadVertex, Color));
-        SetInput(Gl::InputUV, 2, GL_FLOAT, false, sizeof(QuadVertex), offsetof(QuadVertex, UV));
-    }
-    glBindVertexArray(state.QuadArray);
-    const int quads = static_cast<int>(state.Corners.size() / 4);
-    if (quads > state.QuadIndexCount) {
-        state.QuadIndexCount = static_cast<int>(std::bit_ceil(static_cast<unsigned>(std::max(quads, 1024))));
-        std::vector<std::uint32_t> indices;
-        for (std::uint32_t corner = 0; corner < static_cast<std::uint32_t>(state.QuadIndexCount) * 4; corner += 4)
-            indices.insert(indices.end(), {corner, corner + 1, corner + 2, corner, corner + 2, corner + 3});
-        Upload(GL_ELEMENT_ARRAY_BUFFER, indices.data(), indices.size() * 4, GL_STATIC_DRAW);
-    }
-    glBindBuffer(GL_ARRAY_BUFFER, state.QuadVertices);
-    Upload(GL_ARRAY_BUFFER, state.Corners.data(), state.Corners.size() * sizeof(QuadVertex), GL_STREAM_DRAW);
 }
 
-bool CanShareCall(const DrawList::Entry& quads, const DrawList::Entry& next) {
-    if (next.GeometryKind != DrawList::Entry::Kind::Quads || next.Material != quads.Material || next.MainTexture != quads.MainTexture)
-        return false;
-    const bool haveOwnValues = quads.PropertyOverrides || next.PropertyOverrides;
-    const bool haveOwnFrame = quads.ExtraValuesIndex >= 0 || next.ExtraValuesIndex >= 0;
-    return !haveOwnValues && !haveOwnFrame;
+void UploadQuads(const DrawList& list) {
+    std::vector<QuadVertex>& vertices = globalState.QuadVertices;
+    CollectQuadVertices(list, vertices);
+    if (vertices.empty()) return;
+
+    if (!globalState.QuadBuffers.VertexArray) CreateQuadBuffers();
+    glBindVertexArray(globalState.QuadBuffers.VertexArray);
+    ReserveQuadIndices(static_cast<int>(vertices.size() / VerticesPerQuad));
+    glBindBuffer(GL_ARRAY_BUFFER, globalState.QuadBuffers.VertexBuffer);
+    UploadBuffer(GL_ARRAY_BUFFER, vertices.data(), vertices.size() * sizeof(QuadVertex), GL_STREAM_DRAW);
 }
 
-void DrawQuads(const DrawList& list, const DrawList::Entry& entry, int first, int count) {
+// Returns whether the quads of both entries can be drawn in one call.
+bool CanBatch(const DrawList::Entry& quads, const DrawList::Entry& next) {
+    if (next.GeometryKind != DrawList::Entry::Kind::Quads) return false;
+    if (next.Material != quads.Material || next.MainTexture != quads.MainTexture) return false;
+    const bool hasOverrides = quads.PropertyOverrides || next.PropertyOverrides;
+    const bool hasExtraValues = quads.ExtraValuesIndex >= 0 || next.ExtraValuesIndex >= 0;
+    return !hasOverrides && !hasExtraValues;
+}
+
+// Returns the number of quads that can be drawn in one call, and moves the index to the last entry with these quads.
+int ConsumeQuadBatch(const DrawList& list, std::size_t& index) {
+    const std::span<const std::uint64_t> keys = list.Blended();
+    const DrawList::Entry& firstEntry = list.At(keys[index]);
+    int quadCount = firstEntry.Count;
+    while (index + 1 < keys.size() && CanBatch(firstEntry, list.At(keys[index + 1]))) {
+        ++index;
+        quadCount += list.At(keys[index]).Count;
+    }
+    return quadCount;
+}
+
+void DrawQuads(const DrawList& list, const DrawList::Entry& entry, int firstQuad, int quadCount) {
     Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Material->Shader(), entry.Material->KeywordBits(), MainPass);
     UseProgram(program);
     program.SetLocalToWorld(list.LocalToWorldOf(entry));
-    if (const DrawList::ExtraValues* frame = list.ExtraValuesOf(entry)) program.SetLocalBounds(frame->LocalBounds);
-    program.SetValues(*entry.Material, entry.PropertyOverrides, entry.MainTexture);
-    glBindVertexArray(state.QuadArray);
-    glDrawElements(GL_TRIANGLES, count * 6, GL_UNSIGNED_INT, reinterpret_cast<const void*>(std::size_t(first) * 24));
-    CountDraw(count * 6);
+    const DrawList::ExtraValues* extraValues = list.ExtraValuesOf(entry);
+    if (extraValues) program.SetLocalBounds(extraValues->LocalBounds);
+    program.SetProperties(*entry.Material, entry.PropertyOverrides, entry.MainTexture);
+
+    // UploadQuads() has already uploaded the vertices of all quads.
+    glBindVertexArray(globalState.QuadBuffers.VertexArray);
+    const GLsizei indexCount = quadCount * IndicesPerQuad;
+    const std::size_t indexOffset = static_cast<std::size_t>(firstQuad) * IndicesPerQuad * sizeof(std::uint32_t);
+    glDrawElements(GL_TRIANGLES, indexCount, GL_UNSIGNED_INT, reinterpret_cast<const void*>(indexOffset));
+    CountDraw(indexCount);
 }
 
 void DrawShape(const DrawList& list, const DrawList::Entry& entry) {
     Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Material->Shader(), entry.Material->KeywordBits(), MainPass);
     UseProgram(program);
     program.SetLocalToWorld(list.LocalToWorldOf(entry));
-    program.SetValues(*entry.Material, entry.PropertyOverrides, entry.MainTexture);
-    DeviceShapes::Use(*entry.Shape, program);
-    glDrawElements(GL_TRIANGLES, entry.Count, GL_UNSIGNED_SHORT, reinterpret_cast<const void*>(std::size_t(entry.First) * 2));
-    CountDraw(entry.Count);
+    program.SetProperties(*entry.Material, entry.PropertyOverrides, entry.MainTexture);
+
+    DeviceShapes::Bind(*entry.Shape, program);
+    const int firstIndex = entry.First, indexCount = entry.Count;
+    const std::size_t indexOffset = static_cast<std::size_t>(firstIndex) * sizeof(std::uint16_t);
+    glDrawElements(GL_TRIANGLES, indexCount, GL_UNSIGNED_SHORT, reinterpret_cast<const void*>(indexOffset));
+    CountDraw(indexCount);
 }
 
-void DrawBlended(const CameraSettings& picture, const DrawList& list) {
+void DrawBlended(const CameraSettings& camera, const DrawList& list) {
     UploadQuads(list);
     glDepthMask(GL_FALSE);
     glEnable(GL_BLEND);
     const std::span<const std::uint64_t> keys = list.Blended();
-    int firstQuad = 0;
+    int firstQuad = 0;  // index of the next quad in the vertex buffer, in which UploadQuads() has stored the quads in drawing order
     for (std::size_t i = 0; i < keys.size(); ++i) {
         const DrawList::Entry& entry = list.At(keys[i]);
         SetBlending(*entry.Material);
-        const DrawList::ExtraValues* frame = list.ExtraValuesOf(entry);
-        if (frame && frame->HasClip) SetScissor(frame->Clip);
+        const DrawList::ExtraValues* extraValues = list.ExtraValuesOf(entry);
+        const bool hasClip = extraValues && extraValues->HasClip;
+        if (hasClip) SetScissor(extraValues->Clip);
+
         if (entry.GeometryKind == DrawList::Entry::Kind::Quads) {
-            int count = entry.Count;
-            while (i + 1 < keys.size() && CanShareCall(entry, list.At(keys[i + 1]))) {
-                ++i;
-                count += list.At(keys[i]).Count;
-            }
-            DrawQuads(list, entry, firstQuad, count);
-            firstQuad += count;
+            const int quadCount = ConsumeQuadBatch(list, i);
+            DrawQuads(list, entry, firstQuad, quadCount);
+            firstQuad += quadCount;
         } else if (entry.GeometryKind == DrawList::Entry::Kind::Mesh) {
             DrawMesh(list, entry, MainPass, Culling::Off);
         } else {
             DrawShape(list, entry);
         }
-        if (frame && frame->HasClip) SetScissor(picture.Viewport);
+        if (hasClip) SetScissor(camera.Viewport);
     }
     glDisable(GL_BLEND);
 }
 
-}  // namespace
-
-DrawCounts DeviceDrawing::Draw(const CameraSettings& picture, const DrawList& list) {
-    if (!Gl::DeviceGeneration()) return {};
-    state.Counts = {};
-    UploadCamera(picture, list.View());
-    if (picture.ShadowStrength > 0) DrawShadows(list);
-    const AntiAliasing antiAliasing = AntiAliasingFor(picture, list);
-    BeginDrawing(picture, antiAliasing);
-    DrawOpaque(list, picture.ShadowStrength > 0);
-    if (picture.Sky && picture.Sky->Shader()) DrawFullScreen(*picture.Sky, MainPass, nullptr);
-    DrawBlended(picture, list);
+// Restores the default state, and copies the finished picture to the target.
+void FinishDrawing(const CameraSettings& camera, AntiAliasing antiAliasing) {
     glDepthMask(GL_TRUE);
     glDisable(GL_SCISSOR_TEST);
-    if (antiAliasing == AntiAliasing::SoftEdges) Gl::FinishScreenAntiAliasing();
-    if (antiAliasing == AntiAliasing::Multisampling) DeviceTextures::ResolveMultisampled(picture.Target);
-    return state.Counts;
+    if (antiAliasing == AntiAliasing::Screen) Gl::FinishScreenAntiAliasing();
+    if (antiAliasing == AntiAliasing::Multisampling) DeviceTextures::ResolveMultisampled(camera.Target);
 }
 
-void DeviceDrawing::Copy(const Texture* source, const RenderTexture* target, const Material& material, int pass, Vec2 size) {
+}  // namespace
+
+DrawCounts DeviceDrawing::Draw(const CameraSettings& camera, const DrawList& list) {
+    const bool isDeviceOpen = Gl::DeviceGeneration() != 0;
+    if (!isDeviceOpen) return {};
+    globalState.Counts = {};  // the following functions count their draw calls and triangles here
+    UploadCameraValues(camera, list.View());
+
+    const bool hasShadows = camera.ShadowStrength > 0;
+    if (hasShadows) DrawShadowMap(list);
+
+    // Without opaque meshes, the camera needs no anti-aliasing and no depth buffer.
+    const AntiAliasing antiAliasing = AntiAliasingFor(camera, list);
+    const bool hasDepth = antiAliasing != AntiAliasing::None;
+    BindFramebuffer(camera, antiAliasing);
+    ClearViewport(camera, hasDepth);
+    SetDepthTest(hasDepth);
+
+    // Draw the sky after the opaque meshes, so that hidden parts of the sky are skipped.
+    DrawOpaque(list, hasShadows);
+    if (camera.Sky && camera.Sky->Shader()) DrawFullScreen(*camera.Sky, MainPass, nullptr);
+    DrawBlended(camera, list);
+
+    FinishDrawing(camera, antiAliasing);
+    return globalState.Counts;
+}
+
+void DeviceDrawing::Copy(const Texture* source, const RenderTexture* target, const Material& material, int pass, Vec2 targetSize) {
     if (!Gl::DeviceGeneration() || !material.Shader()) return;
     if (source) DeviceTextures::UploadIfChanged(*source);
     DeviceTextures::BindSingleSampled(target);
-    glViewport(0, 0, static_cast<GLsizei>(size.x), static_cast<GLsizei>(size.y));
-    glDisable(GL_DEPTH_TEST);
+    glViewport(0, 0, static_cast<GLsizei>(targetSize.x), static_cast<GLsizei>(targetSize.y));
+    SetDepthTest(false);
     glDisable(GL_BLEND);
-    UploadCamera({.Viewport = {0, 0, size.x, size.y}}, {});
+    UploadCameraValues({.Viewport = {0, 0, targetSize.x, targetSize.y}}, {});
     DrawFullScreen(material, pass, source);
 }
 
-static void FillFramebuffer(const Material& material, const Texture* picture) {
-    glDisable(GL_DEPTH_TEST);
+static void FillFramebuffer(const Material& material, const Texture* mainTexture) {
+    SetDepthTest(false);
     glDisable(GL_BLEND);
     glDisable(GL_SCISSOR_TEST);
-    DrawFullScreen(material, MainPass, picture);
+    DrawFullScreen(material, MainPass, mainTexture);
 }
 void Gl::FillWithTexture(const Texture& texture) { FillFramebuffer(*ScreenCopyMaterial(), &texture); }
 void Gl::FillWithMaterial(const Material& material) { FillFramebuffer(material, nullptr); }
 
-void Gl::FreeDrawingObjects() { state = {}; }
+void Gl::FreeDrawingObjects() { globalState = {}; }
 
 }  // namespace Engine

@@ -15,127 +15,196 @@ namespace Engine::Gl {
 
 namespace {
 
-constexpr std::array CommonInputs = {"Position", "Color", "Coordinates",  "Normal",  "Outward",
-                                     "Face",     "Bone",  "Coordinates1", "Outline", "Kind"};  // begins in the order of the enum Input
+// These vertex inputs have the same location in every program. The location is the index in this list, which begins with the
+// inputs of the enum Input.
+constexpr std::array CommonInputs = {"Position", "Color",       "TextureCoordinates",  "Normal",  "OutlineOffset",
+                                     "FaceUV",   "BoneAndTint", "TextureCoordinates1", "Outline", "Kind"};
 const int MainTexture = Shader::Property("_MainTex");
 
-GLuint Compile(GLenum kind, const std::string& switches, std::string_view text, std::string& error) {
-    const std::string_view version = "#version 300 es\n", line = "#line 1\n";
-    const std::array<std::string_view, 5> parts = {version, switches, ShaderPreamble, line, text};
-    std::array<const GLchar*, 5> starts;
-    std::array<GLint, 5> lengths;
-    for (std::size_t i = 0; i < parts.size(); ++i) {
-        starts[i] = parts[i].data();
-        lengths[i] = static_cast<GLint>(parts[i].size());
+std::string MakeDefines(const ShaderSource& source, std::uint32_t keywordBits, int pass, std::uint32_t featureFlags) {
+    // The source contains #ifdefs for the pass, the features and the keywords.
+    std::string defines = "#define PASS " + std::to_string(pass) + "\n";
+    if (featureFlags & Skinned) defines += "#define SKINNED\n";
+    if (featureFlags & Shadows) defines += "#define SHADOWS\n";
+    if (featureFlags & Effects) defines += "#define EFFECTS\n";
+
+    for (std::size_t i = 0; i < source.Keywords.size(); ++i) {
+        const bool isEnabled = (keywordBits >> i & 1) != 0;
+        if (isEnabled) defines += "#define " + source.Keywords[i] + "\n";
     }
-    const GLuint shader = glCreateShader(kind);
-    glShaderSource(shader, static_cast<GLsizei>(parts.size()), starts.data(), lengths.data());
+    return defines;
+}
+
+void SetShaderSource(GLuint shader, const std::string& defines, std::string_view text) {
+    // The source consists of several parts. #line 1 restarts the line numbers, so that error messages refer to the lines of the shader's
+    // own text.
+    const std::string_view version = "#version 300 es\n", resetLineNumber = "#line 1\n";
+    const std::array<std::string_view, 5> parts = {version, defines, ShaderPreamble, resetLineNumber, text};
+    std::array<const GLchar*, 5> partTexts;
+    std::array<GLint, 5> partLengths;
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        partTexts[i] = parts[i].data();
+        partLengths[i] = static_cast<GLint>(parts[i].size());
+    }
+    glShaderSource(shader, static_cast<GLsizei>(parts.size()), partTexts.data(), partLengths.data());
+}
+
+// Appends the compiler's messages to `errors` if the text cannot be compiled.
+GLuint CompileShader(GLenum type, const std::string& defines, std::string_view text, std::string& errors) {
+    const GLuint shader = glCreateShader(type);
+    SetShaderSource(shader, defines, text);
     glCompileShader(shader);
-    GLint isSuccessful = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &isSuccessful);
-    if (!isSuccessful) {
+
+    GLint isCompiled = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &isCompiled);
+    if (!isCompiled) {
         std::array<char, 2048> log{};
         glGetShaderInfoLog(shader, log.size() - 1, nullptr, log.data());
-        error += log.data();
+        errors += log.data();
     }
     return shader;
 }
 
-GLuint Link(const std::string& switches, const ShaderSource& source, std::string& error) {
-    const GLuint vertex = Compile(GL_VERTEX_SHADER, switches, source.Vertex, error);
-    const GLuint fragment = Compile(GL_FRAGMENT_SHADER, switches, source.Fragment, error);
+GLuint CreateUnlinkedProgram(GLuint vertexShader, GLuint fragmentShader) {
     const GLuint program = glCreateProgram();
-    glAttachShader(program, vertex);
-    glAttachShader(program, fragment);
+    glAttachShader(program, vertexShader);
+    glAttachShader(program, fragmentShader);
+
+    // Give these inputs the same location in every program, so that a vertex array can be used with all programs.
     for (GLuint i = 0; i < CommonInputs.size(); ++i) glBindAttribLocation(program, i, CommonInputs[i]);
-    if (error.empty()) glLinkProgram(program);
-    glDeleteShader(vertex);
-    glDeleteShader(fragment);
-    GLint isSuccessful = 0;
-    glGetProgramiv(program, GL_LINK_STATUS, &isSuccessful);
-    if (isSuccessful) return program;
-    if (error.empty()) {
-        std::array<char, 2048> log{};
-        glGetProgramInfoLog(program, log.size() - 1, nullptr, log.data());
-        error = log.data();
-    }
+    return program;
+}
+
+std::string ReadLinkErrors(GLuint program) {
+    std::array<char, 2048> log{};
+    glGetProgramInfoLog(program, log.size() - 1, nullptr, log.data());
+    return log.data();
+}
+
+// Returns the id of the program, or 0 if the source has errors.
+GLuint MakeProgram(const std::string& defines, const ShaderSource& source, std::string& errors) {
+    const GLuint vertexShader = CompileShader(GL_VERTEX_SHADER, defines, source.Vertex, errors);
+    const GLuint fragmentShader = CompileShader(GL_FRAGMENT_SHADER, defines, source.Fragment, errors);
+
+    const GLuint program = CreateUnlinkedProgram(vertexShader, fragmentShader);
+    const bool areShadersCompiled = errors.empty();
+    if (areShadersCompiled) glLinkProgram(program);
+    glDeleteShader(vertexShader);  // a linked program no longer needs its shaders
+    glDeleteShader(fragmentShader);
+
+    GLint isLinked = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &isLinked);
+    if (isLinked) return program;
+
+    // If a shader could not be compiled, `errors` already contains the reason.
+    if (areShadersCompiled) errors = ReadLinkErrors(program);
     glDeleteProgram(program);
     return 0;
 }
 
+struct ActiveUniform {
+    std::string Name;
+    GLenum Type;
+    GLint Location;
+};
+ActiveUniform ReadActiveUniform(GLuint program, GLuint index) {
+    std::array<char, 128> nameBuffer{};
+    GLint arraySize = 0;
+    GLenum type = 0;
+    glGetActiveUniform(program, index, nameBuffer.size(), nullptr, &arraySize, &type, nameBuffer.data());
+    const GLint location = glGetUniformLocation(program, nameBuffer.data());
+    const std::string name(nameBuffer.data());
+    return {name.substr(0, name.find('[')), type, location};  // the names of arrays end with "[0]"
+}
+
+// Overrides take precedence over the material. Returns null if neither of them sets the property.
+const PropertyValues::Entry* FindValue(int property, const Material& material, const PropertyBlock* overrides) {
+    const PropertyValues::Entry* overriding = overrides ? overrides->Values().Find(property) : nullptr;
+    return overriding ? overriding : material.Values().Find(property);
+}
+
 }  // namespace
 
-Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t switches) {
-    const ShaderSource& source = shader.Source();
-    std::string defines = "#define PASS " + std::to_string(pass) + "\n";
-    if (switches & Skinned) defines += "#define SKINNED\n";
-    if (switches & Shadows) defines += "#define SHADOWS\n";
-    if (switches & Effects) defines += "#define EFFECTS\n";
-    for (std::size_t i = 0; i < source.Keywords.size(); ++i)
-        if (keywordBits >> i & 1) defines += "#define " + source.Keywords[i] + "\n";
-
-    std::string error;
-    _name = Link(defines, source, error);
-    if (!_name) {
-        Log::Warning("The shader '" + shader.Name() + "' cannot be used: " + error);
-        std::string ignoredError;
-        _name = Link(defines, MissingShader()->Source(), ignoredError);
+Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t featureFlags) {
+    const std::string defines = MakeDefines(shader.Source(), keywordBits, pass, featureFlags);
+    std::string errors;
+    _id = MakeProgram(defines, shader.Source(), errors);
+    if (!_id) {
+        Log::Warning("The shader '" + shader.Name() + "' cannot be used: " + errors);
+        std::string ignoredErrors;  // MissingShader() can always be compiled
+        _id = MakeProgram(defines, MissingShader()->Source(), ignoredErrors);
     }
-    glUseProgram(_name);
-    glUniformBlockBinding(_name, glGetUniformBlockIndex(_name, "CameraValues"), 0);
 
-    GLint count = 0;
-    glGetProgramiv(_name, GL_ACTIVE_UNIFORMS, &count);
+    // FindUniforms() calls glUniform1i(), which sets uniforms of the program in use.
+    glUseProgram(_id);
+    constexpr GLuint cameraBinding = 0;
+    glUniformBlockBinding(_id, glGetUniformBlockIndex(_id, "CameraValues"), cameraBinding);
+    FindUniforms(shader);
+}
+
+void Program::FindUniforms(const Shader& shader) {
+    GLint uniformCount = 0;
+    glGetProgramiv(_id, GL_ACTIVE_UNIFORMS, &uniformCount);
     int textureCount = 0;
-    for (GLint i = 0; i < count; ++i) {
-        std::array<char, 128> text{};
-        GLint size = 0;
-        GLenum type = 0;
-        glGetActiveUniform(_name, static_cast<GLuint>(i), text.size(), nullptr, &size, &type, text.data());
-        const GLint location = glGetUniformLocation(_name, text.data());
-        std::string_view name(text.data());
-        name = name.substr(0, name.find('['));
-        if (name == "Place") _localToWorldLocation = location;
-        if (name == "ShadowPicture") glUniform1i(location, ShadowUnit);
-        if (name == "SoftPicture") glUniform1i(location, AntiAliasingUnit);
-        if (name == "Behind") {
-            glUniform1i(location, BackdropUnit);
-            _readsBackdrop = true;
+    for (GLint i = 0; i < uniformCount; ++i) {
+        const auto [name, type, location] = ReadActiveUniform(_id, static_cast<GLuint>(i));
+
+        // Names of material properties begin with an underscore. All other uniforms are set by the engine.
+        const bool isProperty = name.starts_with('_');
+        if (!isProperty) {
+            ConnectBuiltInUniform(name, location);
+            continue;
         }
-        if (name == "Extent") _localBoundsLocation = location;
-        if (name == "Bones") _bonesLocation = location;
-        if (!name.starts_with('_') || location < 0) continue;
+        if (location < 0) continue;  // "_Time" is no material property, but a member of CameraValues, and has no location
+
+        // Each texture gets its own texture unit.
         const int property = Shader::Property(name);
-        Uniform value{property, location, type, 0, shader.Default(property), Vec4(0), false};
+        Uniform uniform{.Property = property, .Location = location, .Type = type, .Default = shader.Default(property)};
         if (type == GL_SAMPLER_2D) {
-            value.Unit = textureCount++;
-            glUniform1i(location, value.Unit);
+            uniform.TextureUnit = textureCount++;
+            glUniform1i(location, uniform.TextureUnit);
         }
-        _uniforms.push_back(value);
+        _uniforms.push_back(uniform);
     }
 }
 
-GLint Program::CommonInputOf(int property) {
+void Program::ConnectBuiltInUniform(std::string_view name, GLint location) {
+    if (name == "LocalToWorld") _localToWorldLocation = location;
+    if (name == "LocalBounds") _localBoundsLocation = location;
+    if (name == "BoneRows") _bonesLocation = location;
+    if (name == "ShadowMap") glUniform1i(location, ShadowUnit);
+    if (name == "SourceTexture") glUniform1i(location, AntiAliasingUnit);
+    if (name == "Backdrop") {
+        glUniform1i(location, BackdropUnit);
+        _readsBackdrop = true;
+    }
+}
+
+GLint Program::FindCommonInput(int property) {
     const std::string_view name = Shader::PropertyName(property);
     const auto found = std::find(CommonInputs.begin(), CommonInputs.end(), name);
     return found == CommonInputs.end() ? -1 : static_cast<GLint>(found - CommonInputs.begin());
 }
-GLint Program::InputOf(int property) const { return glGetAttribLocation(_name, std::string(Shader::PropertyName(property)).c_str()); }
-
-void Program::Use() { glUseProgram(_name); }
-
-void Program::SetLocalToWorld(const Mat4* toWorld) {
-    static const Mat4 identity(1);
-    const Mat4& matrix = toWorld ? *toWorld : identity;
-    if (_localToWorldLocation < 0 || (_hasLocalToWorld && _lastLocalToWorld == matrix)) return;
-    _lastLocalToWorld = matrix;
-    _hasLocalToWorld = true;
-    glUniformMatrix4fv(_localToWorldLocation, 1, GL_FALSE, &matrix[0][0]);
+GLint Program::FindInput(int property) const {
+    const std::string name(Shader::PropertyName(property));
+    return glGetAttribLocation(_id, name.c_str());
 }
 
-void Program::SetLocalBounds(const Bounds& extent) {
+void Program::Use() { glUseProgram(_id); }
+
+void Program::SetLocalToWorld(const Mat4* matrix) {
+    if (_localToWorldLocation < 0) return;
+    static const Mat4 identity(1);
+    const Mat4& localToWorld = matrix ? *matrix : identity;
+    if (_hasLocalToWorld && _lastLocalToWorld == localToWorld) return;
+    _lastLocalToWorld = localToWorld;
+    _hasLocalToWorld = true;
+    glUniformMatrix4fv(_localToWorldLocation, 1, GL_FALSE, &localToWorld[0][0]);
+}
+
+void Program::SetLocalBounds(const Bounds& bounds) {
     if (_localBoundsLocation < 0) return;
-    const Vec3 center = extent.Center(), size = extent.Size();
+    const Vec3 center = bounds.Center(), size = bounds.Size();
     glUniform4f(_localBoundsLocation, center.x, center.y, size.x, size.y);
 }
 
@@ -143,45 +212,55 @@ void Program::SetBones(const std::vector<Vec4>& rows) {
     if (_bonesLocation >= 0) glUniform4fv(_bonesLocation, static_cast<GLsizei>(rows.size()), &rows[0][0]);
 }
 
-void Program::Write(Uniform& value, const Vec4& newValue) {
-    if (value.IsWritten && value.Current == newValue) return;
-    value.Current = newValue;
-    value.IsWritten = true;
-    switch (value.Type) {
+void Program::SetUniform(Uniform& uniform, const Vec4& value) {
+    const bool isUpToDate = uniform.IsSet && uniform.Current == value;
+    if (isUpToDate) return;
+    uniform.Current = value;
+    uniform.IsSet = true;
+
+    switch (uniform.Type) {
         case GL_FLOAT:
-            return glUniform1f(value.Location, newValue.x);
+            glUniform1f(uniform.Location, value.x);
+            break;
         case GL_FLOAT_VEC2:
-            return glUniform2f(value.Location, newValue.x, newValue.y);
+            glUniform2f(uniform.Location, value.x, value.y);
+            break;
         case GL_FLOAT_VEC3:
-            return glUniform3f(value.Location, newValue.x, newValue.y, newValue.z);
+            glUniform3f(uniform.Location, value.x, value.y, value.z);
+            break;
         case GL_FLOAT_VEC4:
-            return glUniform4f(value.Location, newValue.x, newValue.y, newValue.z, newValue.w);
+            glUniform4f(uniform.Location, value.x, value.y, value.z, value.w);
+            break;
         case GL_BOOL:
         case GL_INT:
-            return glUniform1i(value.Location, static_cast<GLint>(newValue.x));
-        default:
-            return;
+            glUniform1i(uniform.Location, static_cast<GLint>(value.x));
+            break;
+        default:  // other types are not supported
+            break;
     }
 }
 
-void Program::SetValues(const Material& material, const PropertyBlock* block, const Texture* picture) {
+void Program::SetProperties(const Material& material, const PropertyBlock* overrides, const Texture* mainTexture) {
+    // If the same material is used again without overrides, the program still has its values. Only the textures must be bound again.
     const std::uint32_t revision = material.Values().Revision();
-    const bool isUnchanged = !block && _hasOnlyMaterialValues && _lastRevision == revision;
-    _hasOnlyMaterialValues = !block;
+    const bool hasSameValues = !overrides && !_hadOverrides && _lastRevision == revision;
+    _hadOverrides = overrides != nullptr;
     _lastRevision = revision;
-    for (Uniform& value : _uniforms) {
-        if (isUnchanged && value.Type != GL_SAMPLER_2D) continue;
-        const PropertyValues::Entry* entry = block ? block->Values().Find(value.Property) : nullptr;
-        if (!entry) entry = material.Values().Find(value.Property);
-        if (value.Type == GL_SAMPLER_2D) {
+
+    for (Uniform& uniform : _uniforms) {
+        const bool isTexture = uniform.Type == GL_SAMPLER_2D;
+        if (hasSameValues && !isTexture) continue;  // other programs use the same texture units, so textures are always bound
+
+        const PropertyValues::Entry* entry = FindValue(uniform.Property, material, overrides);
+        if (isTexture) {
             const Texture* texture = entry ? entry->TextureValue.Get() : nullptr;
-            if (!texture && value.Property == MainTexture) texture = picture;
-            BindTexture(value.Unit, texture ? DeviceTextures::UploadForSampling(*texture) : WhiteTexture());
+            if (!texture && uniform.Property == MainTexture) texture = mainTexture;
+            BindTexture(uniform.TextureUnit, texture ? DeviceTextures::UploadForSampling(*texture) : WhiteTexture());
         } else if (entry && !entry->List.empty()) {
-            glUniform4fv(value.Location, static_cast<GLsizei>(entry->List.size()), &entry->List[0][0]);
-            value.IsWritten = false;
+            glUniform4fv(uniform.Location, static_cast<GLsizei>(entry->List.size()), &entry->List[0][0]);
+            uniform.IsSet = false;  // the list has replaced the value that SetUniform() remembers
         } else {
-            Write(value, entry ? entry->Value : value.Default);
+            SetUniform(uniform, entry ? entry->Value : uniform.Default);
         }
     }
 }

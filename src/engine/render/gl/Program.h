@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/core/Math.h"
@@ -15,46 +16,53 @@ class Texture;
 
 namespace Gl {
 
-// Locations of the vertex inputs of meshes and quads, the same in every program. Those of a ShapeBuffer are found by name.
-enum Input : GLuint { InputPosition, InputColor, InputUV, InputNormal, InputOutward, InputFace, InputBone };
+// Locations of the vertex inputs of meshes and quads. They are the same in every program.
+enum Input : GLuint { InputPosition, InputColor, InputUV, InputNormal, InputOutlineOffset, InputFaceUV, InputBoneAndTint };
 
-// Switches of a program, in addition to its keywords. They define SKINNED, SHADOWS and EFFECTS in the shader's source.
+// Feature flags of a program, in addition to its keywords. They define SKINNED, SHADOWS and EFFECTS in the shader's source.
 inline constexpr std::uint32_t Skinned = 1, Shadows = 2, Effects = 4;
 
-// A shader that is compiled for a certain combination of keywords, pass and switches. Uniforms are only set if their value has changed.
+// A shader that is compiled for one combination of keywords, pass and feature flags.
 class Program {
 public:
-    Program(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t switches);
+    Program(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t featureFlags);
 
     void Use();
-    void SetLocalToWorld(const Mat4* toWorld);  // null: vertices are already in world space
-    void SetLocalBounds(const Bounds& extent);  // of a sprite, in its own space
-    void SetBones(const std::vector<Vec4>& rows);
-    void SetValues(const Material& material, const PropertyBlock* block, const Texture* picture);  // picture: default for "_MainTex"
-    GLint InputOf(int property) const;
-    static GLint CommonInputOf(int property);  // the location of an input that has the same one in every program; otherwise -1
-    GLuint Name() const { return _name; }
-    bool ReadsBackdrop() const { return _readsBackdrop; }  // whether the shader needs CopyBackdrop()
+    void SetLocalToWorld(const Mat4* matrix);      // null if the vertices are already in world space
+    void SetLocalBounds(const Bounds& bounds);     // the bounds of a sprite in its own space
+    void SetBones(const std::vector<Vec4>& rows);  // three rows for each bone matrix
+    // Writes the material properties that the program uses. `mainTexture` is used as "_MainTex" if neither the material nor the overrides
+    // set it.
+    void SetProperties(const Material& material, const PropertyBlock* overrides, const Texture* mainTexture);
+
+    GLint FindInput(int property) const;         // location of the vertex input in this program, or -1 if the program has no such input
+    static GLint FindCommonInput(int property);  // location of the vertex input if it is the same in every program, otherwise -1
+    GLuint Id() const { return _id; }            // id of the OpenGL program
+    bool ReadsBackdrop() const { return _readsBackdrop; }  // whether CopyBackdrop() must be called before drawing
 
 private:
     struct Uniform {
         int Property;
         GLint Location;
         GLenum Type;
-        int Unit;  // texture unit
-        Vec4 Default, Current;
-        bool IsWritten;
+        int TextureUnit = 0;
+        Vec4 Default, Current{0};
+        bool IsSet = false;  // whether Current is the value on the device
     };
-    void Write(Uniform& value, const Vec4& newValue);
+    void FindUniforms(const Shader& shader);
+    void ConnectBuiltInUniform(std::string_view name, GLint location);
+    void SetUniform(Uniform& uniform, const Vec4& value);
 
-    GLuint _name = 0;
+    GLuint _id = 0;
     GLint _localToWorldLocation = -1, _localBoundsLocation = -1, _bonesLocation = -1;
     bool _readsBackdrop = false;
-    std::vector<Uniform> _uniforms;
+    std::vector<Uniform> _uniforms;  // the material properties that the program uses
     Mat4 _lastLocalToWorld;
     bool _hasLocalToWorld = false;
-    std::uint32_t _lastRevision = 0;      // of the material that was given to the last SetValues()
-    bool _hasOnlyMaterialValues = false;  // the last SetValues() had no PropertyBlock
+
+    // State of the last call of SetProperties(). If a material is used again without overrides, only its textures have to be bound.
+    std::uint32_t _lastRevision = 0;
+    bool _hadOverrides = true;  // initially true, so that the first call writes all values
 };
 
 }  // namespace Gl

@@ -7,54 +7,69 @@ namespace Engine {
 
 namespace {
 
-struct SoftFramebuffer {
-    GLuint Framebuffer = 0, Color = 0, Depth = 0;
+// After BeginScreenAntiAliasing(), the camera draws to this framebuffer instead of the screen, so that a shader can smooth the edges
+// afterwards.
+struct ScreenFramebuffer {
+    GLuint Id = 0, ColorTexture = 0, DepthBuffer = 0;
     GLsizei Width = 0, Height = 0;
 };
-SoftFramebuffer soft;
+ScreenFramebuffer screenFramebuffer;
+
+GLuint CreateColorTexture(GLsizei width, GLsizei height) {
+    GLuint texture = 0;
+    glGenTextures(1, &texture);
+    Gl::BindAndActivateTexture(Gl::AntiAliasingUnit, texture);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    return texture;
+}
 
 void CreateFramebuffer(GLsizei width, GLsizei height) {
-    Gl::FreeScreenAntiAliasing();
-    soft.Width = width;
-    soft.Height = height;
-    glGenFramebuffers(1, &soft.Framebuffer);
-    glBindFramebuffer(GL_FRAMEBUFFER, soft.Framebuffer);
-    glGenTextures(1, &soft.Color);
-    Gl::BindTexture(Gl::AntiAliasingUnit, soft.Color);
-    glActiveTexture(GL_TEXTURE0 + Gl::AntiAliasingUnit);
-    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
-    for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
-    for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, soft.Color, 0);
-    glGenRenderbuffers(1, &soft.Depth);
-    glBindRenderbuffer(GL_RENDERBUFFER, soft.Depth);
+    Gl::FreeScreenAntiAliasing();  // deletes the framebuffer of the previous size
+    screenFramebuffer.Width = width;
+    screenFramebuffer.Height = height;
+    glGenFramebuffers(1, &screenFramebuffer.Id);
+    glBindFramebuffer(GL_FRAMEBUFFER, screenFramebuffer.Id);
+
+    // A shader reads the colours to smooth the edges, so the colours are stored in a texture.
+    screenFramebuffer.ColorTexture = CreateColorTexture(width, height);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, screenFramebuffer.ColorTexture, 0);
+
+    // No shader reads the depth, so a renderbuffer is enough.
+    glGenRenderbuffers(1, &screenFramebuffer.DepthBuffer);
+    glBindRenderbuffer(GL_RENDERBUFFER, screenFramebuffer.DepthBuffer);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width, height);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, soft.Depth);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, screenFramebuffer.DepthBuffer);
 }
 
 }  // namespace
 
 void Gl::BeginScreenAntiAliasing(GLsizei width, GLsizei height) {
-    if (!soft.Framebuffer || soft.Width != width || soft.Height != height) CreateFramebuffer(width, height);
-    glBindFramebuffer(GL_FRAMEBUFFER, soft.Framebuffer);
+    const bool hasSameSize = screenFramebuffer.Width == width && screenFramebuffer.Height == height;
+    if (!screenFramebuffer.Id || !hasSameSize) CreateFramebuffer(width, height);
+    glBindFramebuffer(GL_FRAMEBUFFER, screenFramebuffer.Id);
 }
 
 void Gl::FinishScreenAntiAliasing() {
     const GLenum depth = GL_DEPTH_ATTACHMENT;
-    glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &depth);
+    glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &depth);  // the depth is not needed any more
+
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    BindTexture(AntiAliasingUnit, soft.Color);
+    BindTexture(AntiAliasingUnit, screenFramebuffer.ColorTexture);
     static constinit ProcessState<Held<Material>> material;
     if (!*material) *material = Material::Make(Shader::Find("Screen/Soften"));
     FillWithMaterial(**material);
 }
 
 void Gl::FreeScreenAntiAliasing() {
-    if (!soft.Framebuffer) return;
-    glDeleteFramebuffers(1, &soft.Framebuffer);
-    glDeleteRenderbuffers(1, &soft.Depth);
-    DeleteTexture(soft.Color);
-    soft = {};
+    if (!screenFramebuffer.Id) return;
+    glDeleteFramebuffers(1, &screenFramebuffer.Id);
+    glDeleteRenderbuffers(1, &screenFramebuffer.DepthBuffer);
+    DeleteTexture(screenFramebuffer.ColorTexture);
+    screenFramebuffer = {};
 }
 
 }  // namespace Engine

@@ -12,271 +12,348 @@ namespace Engine {
 namespace {
 
 struct GlTexture {
-    GLuint Name = 0, Framebuffer = 0;  // Framebuffer: to draw to the texture and to read it
+    GLuint Id = 0;
+    GLuint Framebuffer = 0;  // for drawing to the texture and reading it; 0 until the first use
     int Width = 0, Height = 0;
     TextureWrap Wrap = TextureWrap::Clamp;
 };
 
-// A multisampled framebuffer with depth. Cameras draw to it, and the result is then copied to the texture. A few of these are shared by all
-// textures.
-struct SampledFramebuffer {
-    GLuint Framebuffer = 0, Color = 0, Depth = 0;
-    GLuint ColorOnly = 0;  // to copy from: some drivers copy from Framebuffer too late, when the next camera has already cleared it
+// A framebuffer with multisampling and depth. After a camera has drawn to it, the result is copied to a texture. All textures of the same
+// size share one framebuffer.
+struct MultisampledFramebuffer {
+    GLuint Id = 0, ColorBuffer = 0, DepthBuffer = 0;
+    // Has the same ColorBuffer, but no depth. The result is copied from this framebuffer, because some drivers copy too late from a
+    // framebuffer with depth.
+    GLuint ColorOnlyFramebuffer = 0;
     int Width = 0, Height = 0;
-    std::uint32_t Content = 0;  // id of the texture that was drawn last
+    std::uint32_t TextureId = 0;  // the texture whose picture is in ColorBuffer, or 0
     int LastUse = 0;
 };
 
-struct Textures {
-    Gl::Table<GlTexture> Table;
-    std::vector<SampledFramebuffer> Sampled;
-    std::vector<Rgba8> Scratch;
-    std::array<GLuint, 16> Bound{};  // by texture unit
-    GLuint White = 0, Clear = 0;
-    int Uses = 0;
+struct TextureState {
+    Gl::Table<GlTexture> Textures;
+    std::vector<MultisampledFramebuffer> Multisampled;
+    int MultisampledUseCount = 0;
+    std::vector<Rgba8> UploadBuffer;
+    std::array<GLuint, 16> BoundTextures{};  // the texture that is bound to each unit
+    GLuint WhiteTexture = 0, TransparentTexture = 0;
 };
-Textures state;
+TextureState globalState;
 
-constexpr GLsizei Samples = 4;
-constexpr std::size_t MaximumSampledCount = 3;
+constexpr GLsizei SampleCount = 4;
+constexpr std::size_t MaximumMultisampledCount = 3;
 
-void SetWrap(GLint wrap) {
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+void Delete(MultisampledFramebuffer& framebuffer) {
+    glDeleteFramebuffers(1, &framebuffer.Id);
+    glDeleteFramebuffers(1, &framebuffer.ColorOnlyFramebuffer);
+    glDeleteRenderbuffers(1, &framebuffer.ColorBuffer);
+    glDeleteRenderbuffers(1, &framebuffer.DepthBuffer);
 }
 
-void Delete(SampledFramebuffer& frame) {
-    glDeleteFramebuffers(1, &frame.Framebuffer);
-    glDeleteFramebuffers(1, &frame.ColorOnly);
-    glDeleteRenderbuffers(1, &frame.Color);
-    glDeleteRenderbuffers(1, &frame.Depth);
+GLuint AttachMultisampledBuffer(GLenum attachment, GLenum format, int width, int height) {
+    GLuint buffer = 0;
+    glGenRenderbuffers(1, &buffer);
+    glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, SampleCount, format, width, height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, attachment, GL_RENDERBUFFER, buffer);
+    return buffer;
 }
 
-SampledFramebuffer& SampledFramebufferFor(const GlTexture& texture) {
-    for (SampledFramebuffer& frame : state.Sampled)
-        if (frame.Width == texture.Width && frame.Height == texture.Height) return frame;
-    if (state.Sampled.size() == MaximumSampledCount) {
-        const auto oldest =
-            std::min_element(state.Sampled.begin(), state.Sampled.end(),
-                             [](const SampledFramebuffer& a, const SampledFramebuffer& b) { return a.LastUse < b.LastUse; });
-        Delete(*oldest);
-        state.Sampled.erase(oldest);
+MultisampledFramebuffer MakeMultisampledFramebuffer(int width, int height) {
+    MultisampledFramebuffer framebuffer;
+    framebuffer.Width = width;
+    framebuffer.Height = height;
+
+    // Framebuffer for drawing, with colour and depth.
+    glGenFramebuffers(1, &framebuffer.Id);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer.Id);
+    framebuffer.ColorBuffer = AttachMultisampledBuffer(GL_COLOR_ATTACHMENT0, GL_RGBA8, width, height);
+    framebuffer.DepthBuffer = AttachMultisampledBuffer(GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24, width, height);
+
+    // Framebuffer for copying the result, which shares the colour buffer.
+    glGenFramebuffers(1, &framebuffer.ColorOnlyFramebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer.ColorOnlyFramebuffer);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, framebuffer.ColorBuffer);
+    return framebuffer;
+}
+
+// Returns a framebuffer of the texture's size.
+MultisampledFramebuffer& MultisampledFramebufferFor(const GlTexture& texture) {
+    std::vector<MultisampledFramebuffer>& framebuffers = globalState.Multisampled;
+    for (MultisampledFramebuffer& framebuffer : framebuffers)
+        if (framebuffer.Width == texture.Width && framebuffer.Height == texture.Height) return framebuffer;
+
+    // If there are too many framebuffers, the new one replaces the least recently used one.
+    if (framebuffers.size() == MaximumMultisampledCount) {
+        const auto leastRecentlyUsed = std::ranges::min_element(framebuffers, {}, &MultisampledFramebuffer::LastUse);
+        Delete(*leastRecentlyUsed);
+        framebuffers.erase(leastRecentlyUsed);
     }
-    SampledFramebuffer& frame = state.Sampled.emplace_back();
-    frame.Width = texture.Width;
-    frame.Height = texture.Height;
-    glGenFramebuffers(1, &frame.Framebuffer);
-    glBindFramebuffer(GL_FRAMEBUFFER, frame.Framebuffer);
-    const auto attach = [&](GLuint& buffer, GLenum format, GLenum attachment) {
-        glGenRenderbuffers(1, &buffer);
-        glBindRenderbuffer(GL_RENDERBUFFER, buffer);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, Samples, format, frame.Width, frame.Height);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, attachment, GL_RENDERBUFFER, buffer);
-    };
-    attach(frame.Color, GL_RGBA8, GL_COLOR_ATTACHMENT0);
-    attach(frame.Depth, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
-    glGenFramebuffers(1, &frame.ColorOnly);
-    glBindFramebuffer(GL_FRAMEBUFFER, frame.ColorOnly);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, frame.Color);
-    return frame;
+    return framebuffers.emplace_back(MakeMultisampledFramebuffer(texture.Width, texture.Height));
 }
+
+// ---- Pixels
 
 Rgba8 Premultiplied(Rgba8 pixel) {
-    const auto multiplied = [&](std::uint8_t value) { return static_cast<std::uint8_t>((value * pixel.a + 127) / 255); };
     if (pixel.a == 255) return pixel;
     if (pixel.a == 0) return {};
-    pixel.r = multiplied(pixel.r);
-    pixel.g = multiplied(pixel.g);
-    pixel.b = multiplied(pixel.b);
+    const auto multiply = [&](std::uint8_t value) { return static_cast<std::uint8_t>((value * pixel.a + 127) / 255); };
+    pixel.r = multiply(pixel.r);
+    pixel.g = multiply(pixel.g);
+    pixel.b = multiply(pixel.b);
     return pixel;
 }
 
 Rgba8 Unpremultiplied(Rgba8 pixel) {
-    const auto divided = [&](std::uint8_t value) {
-        return static_cast<std::uint8_t>(std::min(255, (value * 255 + pixel.a / 2) / pixel.a));
+    const bool isUnchanged = pixel.a == 0 || pixel.a == 255;
+    if (isUnchanged) return pixel;
+
+    // Divide the colour by the alpha, and round to the nearest integer.
+    const auto divide = [&](std::uint8_t value) {
+        const int quotient = (value * 255 + pixel.a / 2) / pixel.a;
+        return static_cast<std::uint8_t>(std::min(255, quotient));
     };
-    if (pixel.a == 0 || pixel.a == 255) return pixel;
-    pixel.r = divided(pixel.r);
-    pixel.g = divided(pixel.g);
-    pixel.b = divided(pixel.b);
+    pixel.r = divide(pixel.r);
+    pixel.g = divide(pixel.g);
+    pixel.b = divide(pixel.b);
     return pixel;
 }
 
-void UploadRows(int level, int row, int width, int height) {
-    glTexSubImage2D(GL_TEXTURE_2D, level, 0, row, width, height, GL_RGBA, GL_UNSIGNED_BYTE, state.Scratch.data());
+// Averages the channels 0 and 2 of four pixels. The sums may use the bits of the channel above, because the other channels are masked out.
+std::uint32_t AverageEvenChannels(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {
+    constexpr std::uint32_t evenChannels = 0x00FF00FF, rounding = 0x00020002;
+    const std::uint32_t sums = (a & evenChannels) + (b & evenChannels) + (c & evenChannels) + (d & evenChannels);
+    return ((sums + rounding) >> 2) & evenChannels;
+}
+Rgba8 Average(Rgba8 pixelA, Rgba8 pixelB, Rgba8 pixelC, Rgba8 pixelD) {
+    const auto bits = [](Rgba8 pixel) { return std::bit_cast<std::uint32_t>(pixel); };
+    const std::uint32_t a = bits(pixelA), b = bits(pixelB), c = bits(pixelC), d = bits(pixelD);
+    const bool areEqual = a == b && a == c && a == d;  // saves the computation in areas with a single colour
+    if (areEqual) return pixelA;
+    return std::bit_cast<Rgba8>(AverageEvenChannels(a, b, c, d) | AverageEvenChannels(a >> 8, b >> 8, c >> 8, d >> 8) << 8);
 }
 
-// Replaces the pixels in Scratch by the next smaller mipmap. In software renderers, glGenerateMipmap() takes ten times as long.
-void Halve(int& width, int& height) {
-    const int nextColumn = width > 1 ? 1 : 0, nextRow = height > 1 ? width : 0;  // offsets to the neighbours of a pixel
+// Replaces the pixels in UploadBuffer with the next smaller mipmap, and halves the width and height. In software renderers,
+// glGenerateMipmap() is much slower.
+void DownsampleUploadBuffer(int& width, int& height) {
     const int halfWidth = std::max(width / 2, 1), halfHeight = std::max(height / 2, 1);
-    const auto average = [](std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {  // averages two of the four channels
-        constexpr std::uint32_t mask = 0x00FF00FF;
-        return ((a & mask) + (b & mask) + (c & mask) + (d & mask) + 0x00020002) >> 2 & mask;
-    };
-    const auto bits = [](Rgba8 pixel) { return std::bit_cast<std::uint32_t>(pixel); };
-    Rgba8* target = state.Scratch.data();
+
+    // Offsets from a pixel to its neighbours in the buffer, or 0 if the image is only one pixel wide or high.
+    const int rightOffset = width > 1 ? 1 : 0, upperOffset = height > 1 ? width : 0;
+
+    // Each new pixel is the average of four pixels. The result overwrites the part of the buffer that has already been read.
+    Rgba8* target = globalState.UploadBuffer.data();
     for (int y = 0; y < halfHeight; ++y) {
-        const Rgba8* source = state.Scratch.data() + std::ptrdiff_t(2 * y) * width;
-        for (int x = 0; x < halfWidth; ++x, source += 2, ++target) {
-            const std::uint32_t a = bits(source[0]), b = bits(source[nextColumn]), c = bits(source[nextRow]),
-                                d = bits(source[nextRow + nextColumn]);
-            const bool isFlat = a == b && a == c && a == d;  // true for nearly all pixels
-            *target = isFlat ? source[0] : std::bit_cast<Rgba8>(average(a, b, c, d) | average(a >> 8, b >> 8, c >> 8, d >> 8) << 8);
+        const Rgba8* source = globalState.UploadBuffer.data() + std::ptrdiff_t(2 * y) * width;
+        for (int x = 0; x < halfWidth; ++x) {
+            *target = Average(source[0], source[rightOffset], source[upperOffset], source[upperOffset + rightOffset]);
+            source += 2;
+            ++target;
         }
     }
     width = halfWidth;
     height = halfHeight;
 }
 
-// Uploads rows and their mipmaps to the bound texture, in bands that are small enough for the processor's cache.
+void UploadRows(int mipmapLevel, int firstRow, int width, int rowCount) {
+    glTexSubImage2D(GL_TEXTURE_2D, mipmapLevel, 0, firstRow, width, rowCount, GL_RGBA, GL_UNSIGNED_BYTE, globalState.UploadBuffer.data());
+}
+
+// Copies the pixels to UploadBuffer, and multiplies their colours by their alpha.
+void FillUploadBuffer(std::span<const Rgba8> pixels) {
+    std::copy(pixels.begin(), pixels.end(), globalState.UploadBuffer.begin());
+    for (Rgba8& pixel : globalState.UploadBuffer)
+        if (pixel.a != 255) pixel = Premultiplied(pixel);
+}
+
+// Uploads the rows from firstRow to endRow - 1 and their mipmaps to the bound texture. Some neighbouring rows may be uploaded, too.
 void UploadPixels(std::span<const Rgba8> pixels, int width, int height, int firstRow, int endRow, int mipmapCount) {
+    // The rows are processed in bands, so that the buffer stays small. A band is high enough for one row of the smallest mipmap.
     const int bandHeight = std::max(64, 1 << mipmapCount);
-    for (int row = firstRow / bandHeight * bandHeight; row < endRow; row += bandHeight) {
+    const int firstBand = firstRow / bandHeight * bandHeight;
+    for (int row = firstBand; row < endRow; row += bandHeight) {
         int levelWidth = width, levelHeight = std::min(bandHeight, height - row);
-        const auto first = pixels.begin() + std::ptrdiff_t(row) * width;
-        state.Scratch.resize(std::size_t(bandHeight) * width);
-        std::copy_n(first, std::ptrdiff_t(levelHeight) * width, state.Scratch.begin());
-        for (Rgba8& pixel : state.Scratch)
-            if (pixel.a != 255) pixel = Premultiplied(pixel);
+        globalState.UploadBuffer.resize(std::size_t(bandHeight) * width);
+        FillUploadBuffer(pixels.subspan(std::size_t(row) * width, std::size_t(levelHeight) * width));
+
+        // Upload the band, then its mipmaps, each of which is computed from the one before.
         UploadRows(0, row, levelWidth, levelHeight);
         for (int level = 1; level <= mipmapCount; ++level) {
-            if (row > 0 && levelHeight <= 1) break;  // the last band can be too low for the smallest mipmaps
-            Halve(levelWidth, levelHeight);
+            if (row > 0 && levelHeight <= 1) break;  // the last band may have too few rows for the smallest mipmaps
+            DownsampleUploadBuffer(levelWidth, levelHeight);
             UploadRows(level, row >> level, levelWidth, levelHeight);
         }
     }
 }
 
-GLuint OnePixel(GLuint& name, std::uint32_t color) {
-    if (!name) {
-        glGenTextures(1, &name);
-        Gl::BindTexture(Gl::UploadUnit, name);
-        glActiveTexture(GL_TEXTURE0 + Gl::UploadUnit);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &color);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
-    }
-    return name;
+// Returns the texture in `textureId`. If there is none yet, creates a texture with a single pixel.
+GLuint GetOrMakePixel(GLuint& textureId, std::uint32_t color) {
+    if (textureId) return textureId;
+    glGenTextures(1, &textureId);
+    Gl::BindAndActivateTexture(Gl::UploadUnit, textureId);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &color);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    return textureId;
+}
+
+void CreateFramebufferAndClear(GlTexture& texture) {
+    glGenFramebuffers(1, &texture.Framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, texture.Framebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.Id, 0);
+    glClearColor(0, 0, 0, 0);
+    glDisable(GL_SCISSOR_TEST);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+// ---- State of the bound texture
+
+void AllocateStorage(int width, int height, int mipmapCount) {
+    glTexStorage2D(GL_TEXTURE_2D, 1 + mipmapCount, GL_RGBA8, width, height);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmapCount > 0 ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+}
+
+void SetWrap(TextureWrap wrap) {
+    const GLint glWrap = wrap == TextureWrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, glWrap);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, glWrap);
 }
 
 }  // namespace
 
 unsigned DeviceTextures::UploadIfChanged(const Texture& texture) {
-    const GlTexture* existing = state.Table.Find(texture._deviceId);
-    const bool isNew = !existing || existing->Width != texture.Width() || existing->Height != texture.Height();
-    if (isNew) {
-        Free(texture);
-        GlTexture newTexture{.Width = texture.Width(), .Height = texture.Height()};
-        glGenTextures(1, &newTexture.Name);
-        texture._deviceId = state.Table.Add(newTexture);
-    }
-    GlTexture& glTexture = *state.Table.Find(texture._deviceId);
-    const auto* pixels = Cast<PixelTexture>(&texture);
-    const bool isChanged = pixels && (isNew || pixels->_changedFrom < pixels->_changedTo);
-    if (!isNew && !isChanged && glTexture.Wrap == texture.Wrap()) return glTexture.Name;
+    const GlTexture* existingTexture = globalState.Textures.Find(texture._deviceId);
+    const bool isNew = !existingTexture || existingTexture->Width != texture.Width() || existingTexture->Height != texture.Height();
+    if (isNew) Create(texture);
 
-    Gl::BindTexture(Gl::UploadUnit, glTexture.Name);
-    glActiveTexture(GL_TEXTURE0 + Gl::UploadUnit);
-    if (isNew) {
-        const int mipmapCount = pixels ? pixels->MipmapCount() : 0;
-        glTexStorage2D(GL_TEXTURE_2D, 1 + mipmapCount, GL_RGBA8, glTexture.Width, glTexture.Height);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmapCount > 0 ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    }
-    if (isNew || glTexture.Wrap != texture.Wrap()) {
-        SetWrap(texture.Wrap() == TextureWrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+    GlTexture& glTexture = *globalState.Textures.Find(texture._deviceId);
+    const auto* pixelTexture = Cast<PixelTexture>(&texture);  // null for a RenderTexture
+    const bool hasNewPixels = pixelTexture && (isNew || pixelTexture->_firstChangedRow < pixelTexture->_changedRowsEnd);
+    const bool hasNewWrap = isNew || glTexture.Wrap != texture.Wrap();
+    if (!hasNewPixels && !hasNewWrap) return glTexture.Id;
+
+    Gl::BindAndActivateTexture(Gl::UploadUnit, glTexture.Id);
+    const int mipmapCount = pixelTexture ? pixelTexture->MipmapCount() : 0;
+    if (isNew) AllocateStorage(glTexture.Width, glTexture.Height, mipmapCount);
+    if (hasNewWrap) {
+        SetWrap(texture.Wrap());
         glTexture.Wrap = texture.Wrap();
     }
-    if (isChanged) {
-        const int firstRow = isNew ? 0 : pixels->_changedFrom, endRow = isNew ? glTexture.Height : pixels->_changedTo;
-        UploadPixels(pixels->_pixels, glTexture.Width, glTexture.Height, firstRow, endRow, pixels->MipmapCount());
-        pixels->_changedFrom = pixels->_changedTo = 0;
-    }
-    return glTexture.Name;
+    if (hasNewPixels) UploadChangedRows(*pixelTexture, isNew);
+    return glTexture.Id;
 }
 
-// A new texture has undefined contents until something is drawn to it.
+void DeviceTextures::Create(const Texture& texture) {
+    Free(texture);
+    GlTexture newTexture{.Width = texture.Width(), .Height = texture.Height()};
+    glGenTextures(1, &newTexture.Id);
+    texture._deviceId = globalState.Textures.Add(newTexture);
+}
+
+void DeviceTextures::UploadChangedRows(const PixelTexture& texture, bool isNew) {
+    const int firstRow = isNew ? 0 : texture._firstChangedRow;
+    const int endRow = isNew ? texture.Height() : texture._changedRowsEnd;
+    UploadPixels(texture._pixels, texture.Width(), texture.Height(), firstRow, endRow, texture.MipmapCount());
+    texture._firstChangedRow = 0;
+    texture._changedRowsEnd = 0;
+}
+
+// The contents of a blank RenderTexture are undefined, so shaders read a transparent texture instead.
 unsigned DeviceTextures::UploadForSampling(const Texture& texture) {
-    const auto* target = Cast<RenderTexture>(&texture);
-    return target && IsBlank(*target) ? OnePixel(state.Clear, 0) : UploadIfChanged(texture);
+    const auto* renderTexture = Cast<RenderTexture>(&texture);
+    if (renderTexture && IsBlank(*renderTexture)) return GetOrMakePixel(globalState.TransparentTexture, 0);
+    return UploadIfChanged(texture);
 }
 
 void DeviceTextures::Free(const Texture& texture) {
     const std::uint32_t id = std::exchange(texture._deviceId, 0);
-    const GlTexture* glTexture = state.Table.Find(id);
+    const GlTexture* glTexture = globalState.Textures.Find(id);
     if (!glTexture) return;
-    Gl::DeleteTexture(glTexture->Name);
+    Gl::DeleteTexture(glTexture->Id);
     if (glTexture->Framebuffer) glDeleteFramebuffers(1, &glTexture->Framebuffer);
-    for (SampledFramebuffer& frame : state.Sampled)
-        if (frame.Content == id) frame.Content = 0;
-    state.Table.Remove(id);
+    for (MultisampledFramebuffer& framebuffer : globalState.Multisampled)
+        if (framebuffer.TextureId == id) framebuffer.TextureId = 0;
+    globalState.Textures.Remove(id);
 }
 
 void DeviceTextures::Discard(const RenderTexture& texture) {
-    if (!state.Table.Find(texture._deviceId)) return;
+    if (!globalState.Textures.Find(texture._deviceId)) return;
     BindSingleSampled(&texture);
     const GLenum color = GL_COLOR_ATTACHMENT0;
     glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &color);
 }
 
 bool DeviceTextures::IsBlank(const RenderTexture& texture) {
-    const GlTexture* glTexture = state.Table.Find(texture._deviceId);
-    return Gl::DeviceGeneration() && !(glTexture && glTexture->Framebuffer);
+    if (!Gl::DeviceGeneration()) return false;
+    const GlTexture* glTexture = globalState.Textures.Find(texture._deviceId);
+    return !glTexture || !glTexture->Framebuffer;
 }
 
 void DeviceTextures::BindSingleSampled(const RenderTexture* target) {
-    if (!target) return glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    const GLuint name = UploadIfChanged(*target);
-    GlTexture& glTexture = *state.Table.Find(target->_deviceId);
-    for (SampledFramebuffer& frame : state.Sampled)
-        if (frame.Content == target->_deviceId) frame.Content = 0;
-    if (!glTexture.Framebuffer) {
-        glGenFramebuffers(1, &glTexture.Framebuffer);
-        glBindFramebuffer(GL_FRAMEBUFFER, glTexture.Framebuffer);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
-        glClearColor(0, 0, 0, 0);
-        glDisable(GL_SCISSOR_TEST);
-        glClear(GL_COLOR_BUFFER_BIT);
+    const bool isScreen = !target;
+    if (isScreen) {
+        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+        return;
     }
+    UploadIfChanged(*target);  // creates the texture, so that Find() succeeds
+    GlTexture& glTexture = *globalState.Textures.Find(target->_deviceId);
+
+    // The caller may draw to the texture. Copies of the texture in multisampled framebuffers are then out of date.
+    for (MultisampledFramebuffer& framebuffer : globalState.Multisampled)
+        if (framebuffer.TextureId == target->_deviceId) framebuffer.TextureId = 0;
+
+    if (!glTexture.Framebuffer) CreateFramebufferAndClear(glTexture);
     glBindFramebuffer(GL_FRAMEBUFFER, glTexture.Framebuffer);
 }
 
-void DeviceTextures::BindMultisampled(const RenderTexture* target, bool keepsContents) {
-    if (!target) return glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    UploadIfChanged(*target);
-    SampledFramebuffer& frame = SampledFramebufferFor(*state.Table.Find(target->_deviceId));
-    frame.LastUse = ++state.Uses;
-    const bool hasContent = frame.Content == target->_deviceId;
-    if (keepsContents && !hasContent) {
-        BindSingleSampled(target);  // creates and clears the texture if it has never been drawn to
-        glBindFramebuffer(GL_FRAMEBUFFER, frame.Framebuffer);
-        glViewport(0, 0, frame.Width, frame.Height);
-        Gl::FillWithTexture(*target);
+static void CopyToFramebuffer(const RenderTexture& texture, const MultisampledFramebuffer& framebuffer) {
+    DeviceTextures::BindSingleSampled(&texture);  // creates and clears the texture if nothing has been drawn to it
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer.Id);
+    glViewport(0, 0, framebuffer.Width, framebuffer.Height);
+    Gl::FillWithTexture(texture);
+}
+
+void DeviceTextures::BindMultisampled(const RenderTexture* target, bool preservesContents) {
+    const bool isScreen = !target;
+    if (isScreen) {
+        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+        return;
     }
-    frame.Content = target->_deviceId;
-    glBindFramebuffer(GL_FRAMEBUFFER, frame.Framebuffer);
+
+    // All textures of the same size share a multisampled framebuffer.
+    UploadIfChanged(*target);  // creates the texture if necessary, so that Find() succeeds
+    MultisampledFramebuffer& framebuffer = MultisampledFramebufferFor(*globalState.Textures.Find(target->_deviceId));
+    framebuffer.LastUse = ++globalState.MultisampledUseCount;
+
+    // If the camera draws over the contents of the texture, copy them to the framebuffer, unless they are already there.
+    const bool hasContents = framebuffer.TextureId == target->_deviceId;
+    if (preservesContents && !hasContents) CopyToFramebuffer(*target, framebuffer);
+
+    framebuffer.TextureId = target->_deviceId;
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer.Id);
 }
 
 void DeviceTextures::ResolveMultisampled(const RenderTexture* target) {
-    if (!target) return;
-    SampledFramebuffer& frame = SampledFramebufferFor(*state.Table.Find(target->_deviceId));
+    if (!target) return;  // the screen has no multisampled framebuffer
+    MultisampledFramebuffer& framebuffer = MultisampledFramebufferFor(*globalState.Textures.Find(target->_deviceId));
     BindSingleSampled(target);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame.Framebuffer);
-    const GLenum depth = GL_DEPTH_ATTACHMENT;  // the next camera clears it anyway
+
+    // Discard the depth, because the next camera clears it anyway.
+    const GLenum depth = GL_DEPTH_ATTACHMENT;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer.Id);
     glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame.ColorOnly);
-    glBlitFramebuffer(0, 0, frame.Width, frame.Height, 0, 0, frame.Width, frame.Height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    frame.Content = target->_deviceId;
+
+    // Copy the colours to the texture. This also computes the average of each pixel's samples.
+    const int width = framebuffer.Width, height = framebuffer.Height;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer.ColorOnlyFramebuffer);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    framebuffer.TextureId = target->_deviceId;  // the framebuffer and the texture contain the same picture now
 }
 
 void DeviceTextures::Read(const RenderTexture* target, int x, int y, int width, int height, std::span<Rgba8> result) {
     if (!Gl::DeviceGeneration()) return;
-    if (target) {
-        BindSingleSampled(target);
-    } else {
-        glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    }
+    BindSingleSampled(target);
     glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, result.data());
     if (target) {
         std::transform(result.begin(), result.end(), result.begin(), Unpremultiplied);
@@ -285,20 +362,25 @@ void DeviceTextures::Read(const RenderTexture* target, int x, int y, int width, 
     }
 }
 
-void Gl::BindTexture(int unit, GLuint name) {
-    GLuint& bound = state.Bound[static_cast<std::size_t>(unit)];
-    if (bound == name) return;
-    bound = name;
+void Gl::BindTexture(int unit, GLuint textureId) {
+    GLuint& boundTexture = globalState.BoundTextures[static_cast<std::size_t>(unit)];
+    if (boundTexture == textureId) return;
+    boundTexture = textureId;
     glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
-    glBindTexture(GL_TEXTURE_2D, name);
+    glBindTexture(GL_TEXTURE_2D, textureId);
 }
-void Gl::DeleteTexture(GLuint name) {
-    std::replace(state.Bound.begin(), state.Bound.end(), name, GLuint(0));  // as glDeleteTextures() does
-    glDeleteTextures(1, &name);
+void Gl::BindAndActivateTexture(int unit, GLuint textureId) {
+    BindTexture(unit, textureId);
+    glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));  // BindTexture() does not activate the unit if the texture is already bound
+}
+void Gl::DeleteTexture(GLuint textureId) {
+    // glDeleteTextures() unbinds the texture from all units, so remove it from the list of bound textures, too.
+    std::replace(globalState.BoundTextures.begin(), globalState.BoundTextures.end(), textureId, GLuint(0));
+    glDeleteTextures(1, &textureId);
 }
 
-GLuint Gl::WhiteTexture() { return OnePixel(state.White, 0xFFFFFFFF); }
+GLuint Gl::WhiteTexture() { return GetOrMakePixel(globalState.WhiteTexture, 0xFFFFFFFF); }
 
-void Gl::FreeTextures() { state = {}; }
+void Gl::FreeTextures() { globalState = {}; }
 
 }  // namespace Engine

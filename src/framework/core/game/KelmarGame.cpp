@@ -30,8 +30,11 @@ KelmarGame* KelmarGame::Instance() {
     if (root && !game) throw InvalidCastError("the root object '" + root->Name() + "' is not a KelmarGame");
     return game;
 }
-Core::Events::EventAggregator& KelmarGame::EventAggregator() { return *Ref(Instance())->_eventAggregator; }
-Utils::ObjectPools& KelmarGame::ObjectPools() { return *Ref(Instance())->_objectPools; }
+
+static KelmarGame& RequiredInstance() { return *Ref(KelmarGame::Instance()); }  // a null Ref throws NullReferenceError
+Core::Events::EventAggregator& KelmarGame::EventAggregator() { return *RequiredInstance()._eventAggregator; }
+Utils::ObjectPools& KelmarGame::ObjectPools() { return *RequiredInstance()._objectPools; }
+
 View::Screen::ScreenManager* KelmarGame::ScreenMgr() {
     const KelmarGame* game = Instance();
     return game ? game->_screenManager.Get() : nullptr;
@@ -56,11 +59,16 @@ void KelmarGame::RecordAppOpen() {
 
 void KelmarGame::OnWake() {
     AGame::OnWake();
-    if (!IsMainInstance()) return;
+    if (!IsMainInstance()) return;  // AGame::OnWake() destroys a second root object
+
     RegisterGameService<Core::Events::EventAggregator>(_eventAggregator);
     RegisterGameService<Utils::ObjectPools>(_objectPools);
+
+    // These managers may register themselves later. Store each manager as soon as it is registered.
     WhenGameService<View::Screen::ScreenManager>().Then({this, &KelmarGame::SetScreenManager});
     WhenGameService<View::Window::WindowManager>().Then({this, &KelmarGame::SetWindowManager});
+
+    // Create the managers that the levels need.
     if (const Ref<SceneObject> managers = Content::Load<SceneObject>("LevelServiceManagers"))
         Instantiate(managers, &GetTransform());
     else

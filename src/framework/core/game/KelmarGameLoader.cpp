@@ -9,15 +9,16 @@ using Orvik::View::Screen::ScreenManager;
 namespace Kelmar {
 namespace {
 
-ScreenManager* Screens() { return Orvik::Core::AGame::Service<ScreenManager>(); }
+ScreenManager* FindScreenManager() { return Orvik::Core::AGame::Service<ScreenManager>(); }
 Routine PreloadScreens() {
-    if (ScreenManager* screens = Screens(); screens && !screens->Preloaded()) co_await screens->LoadingRoutine();
+    ScreenManager* screens = FindScreenManager();
+    if (screens && !screens->Preloaded()) co_await screens->LoadingRoutine();
 }
-void OpenScreen(const std::string& screen) {
-    if (ScreenManager* screens = Screens())
-        screens->ChangeScreen(screen);
+void OpenScreen(const std::string& screenName) {
+    if (ScreenManager* screens = FindScreenManager())
+        screens->ChangeScreen(screenName);
     else
-        Log::Error("No screen manager was loaded; the screen '" + screen + "' cannot open");
+        Log::Error("The screen '" + screenName + "' cannot be opened, because no screen manager is registered");
 }
 
 }  // namespace
@@ -36,7 +37,7 @@ Routine GameLoadFinalization::LoadingRoutine() {
     OpenScreen(_InitialScreen);
 }
 float GameLoadFinalization::GetLoadingProgress() const {
-    const ScreenManager* screens = Screens();
+    const ScreenManager* screens = FindScreenManager();
     return screens ? screens->GetLoadingProgress() : 0;
 }
 

@@ -6,21 +6,20 @@
 
 namespace Kelmar {
 
-// The start-up loader of this game. At the end it preloads the screens and opens the first one.
+// The start-up loader of this game. At the end, the loader preloads the screens and opens the first screen.
 class KelmarGameLoader : public Orvik::Core::GameLoaderOrdered {
 public:
     static void Describe(Engine::TypeBuilder<KelmarGameLoader>& type);
 
 protected:
-    Engine::Routine OnLoadEnding() override;  // preloads the screens, unless the load order has done so
-    void OnLoadCompleted() override;
+    Engine::Routine OnLoadEnding() override;  // preloads the screens if they are not preloaded yet
+    void OnLoadCompleted() override;          // opens the first screen
 
 private:
     std::string _InitialScreen = "Level";
 };
 
-// Does the same as an item of the load order, for games that use another loader. Together with KelmarGameLoader it would open the first
-// screen too early.
+// Preloads the screens and opens the first one, as part of the load order. Games with a KelmarGameLoader do not need this component.
 class GameLoadFinalization : public Engine::Component, public virtual Orvik::Core::IHasLoadingRoutine {
 public:
     static void Describe(Engine::TypeBuilder<GameLoadFinalization>& type);

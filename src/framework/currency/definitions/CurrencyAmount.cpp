@@ -16,9 +16,11 @@ using Utils::FormatHelper;
 std::string CurrencyIDOf(const Ref<ABaseCurrencyDefinition>& definition) { return definition ? definition->UniqueID : "_undef"; }
 
 // Returns "1,234.5" or, in languages with a decimal comma, "1.234,5".
-template <class T> static std::string WithSeparators(T amount) {
+template <class T> static std::string FormatWithSeparators(T amount) {
     std::string text = FormatHelper::FormatLargeNumber(amount);
-    if (Localization::DecimalMark() != ',') return text;
+    const bool usesDecimalComma = Localization::DecimalMark() == ',';
+    if (!usesDecimalComma) return text;
+
     for (char& character : text) {
         if (character == ',')
             character = '.';
@@ -29,13 +31,13 @@ template <class T> static std::string WithSeparators(T amount) {
 }
 
 std::string GenericCurrencyUtility::FormatNumber(int amount, bool useThousandsSeparator) {
-    return useThousandsSeparator ? WithSeparators(amount) : std::to_string(amount);
+    return useThousandsSeparator ? FormatWithSeparators(amount) : std::to_string(amount);
 }
 std::string GenericCurrencyUtility::FormatNumber(float amount, bool useThousandsSeparator) {
-    return useThousandsSeparator ? WithSeparators(amount) : Text::FormatNumber(amount);
+    return useThousandsSeparator ? FormatWithSeparators(amount) : Text::FormatNumber(amount);
 }
 std::string GenericCurrencyUtility::FormatNumber(double amount, bool useThousandsSeparator) {
-    return useThousandsSeparator ? WithSeparators(amount) : Text::FormatNumber(amount);
+    return useThousandsSeparator ? FormatWithSeparators(amount) : Text::FormatNumber(amount);
 }
 
 void CurrencyAmountInt::Describe(TypeBuilder<CurrencyAmountInt>& type) { type.Base<CurrencyAmount>().JsonName("CAInt"); }

@@ -15,12 +15,16 @@ void ABaseCurrencyDefinition::Describe(TypeBuilder<ABaseCurrencyDefinition>& typ
         .Field<&ABaseCurrencyDefinition::_currencySkin>("_currencySkin");
 }
 Ref<ICurrencySkin> ABaseCurrencyDefinition::CurrencySkin() const {
-    if (const Ref<ICurrencySkin> skin = _currencySkin.Value()) return skin;
-    if (!_emptySkin) {
-        _emptySkin = &Content::Make<Definitions::CurrencySkin>();
-        if (IsValid()) Log::Error("The currency '" + UniqueID + "' has no _currencySkin: it shows as \"missing\"", this);
+    const Ref<ICurrencySkin> skin = _currencySkin.Value();
+    if (skin) return skin;
+
+    // Create an empty skin and store it, so that the error is logged once.
+    if (!_placeholderSkin) {
+        _placeholderSkin = &Content::Make<Definitions::CurrencySkin>();
+        const bool existsInContent = IsValid();  // false for the placeholder of a removed currency
+        if (existsInContent) Log::Error("The currency '" + UniqueID + "' has no _currencySkin, so views show it as \"missing\"", this);
     }
-    return _emptySkin;
+    return _placeholderSkin;
 }
 ABaseCurrencyDefinition* ABaseCurrencyDefinition::FromSaveID(std::string_view saveID) {
     auto* definitions = Data::GlobalData::Get<CurrencyDefinitions>();
@@ -33,8 +37,9 @@ template <class T> bool ACurrencyDefinition<T>::CanInitializeFrom(const ACurrenc
 template <class T>
 std::unique_ptr<ACurrencyPocket> ACurrencyDefinition<T>::InitCurrencyPocket(std::shared_ptr<ACurrencyPocketSO> currencyPocketSO,
                                                                             SaveObject saveObject) {
-    auto typed = std::dynamic_pointer_cast<CurrencyPocketSO<T>>(std::move(currencyPocketSO));
-    return typed ? std::make_unique<CurrencyPocket<T>>(this, std::move(typed), saveObject) : nullptr;
+    auto savedBalance = std::dynamic_pointer_cast<CurrencyPocketSO<T>>(std::move(currencyPocketSO));
+    if (!savedBalance) return nullptr;
+    return std::make_unique<CurrencyPocket<T>>(this, std::move(savedBalance), saveObject);
 }
 template <class T> std::unique_ptr<ACurrencyPocket> ACurrencyDefinition<T>::CreateNewCurrencyPocket(SaveObject saveObject) {
     return InitCurrencyPocket(std::make_shared<CurrencyPocketSO<T>>(UniqueID, InitialAmount), saveObject);
@@ -42,7 +47,8 @@ template <class T> std::unique_ptr<ACurrencyPocket> ACurrencyDefinition<T>::Crea
 template <class T>
 std::unique_ptr<ACurrencyPocket> ACurrencyDefinition<T>::CreateNewCurrencyPocket(SaveObject saveObject, T initialAmount) {
     std::unique_ptr<ACurrencyPocket> pocket = CreateNewCurrencyPocket(saveObject);
-    pocket->PocketSO()->OverrideWith(CurrencyPocketSO<T>(UniqueID, initialAmount));
+    const CurrencyPocketSO<T> initialBalance(UniqueID, initialAmount);
+    pocket->PocketSO()->OverrideWith(initialBalance);
     return pocket;
 }
 template <class T> std::shared_ptr<ICurrencyAmount> ACurrencyDefinition<T>::GetEmptyCurrencyAmount() {

@@ -17,16 +17,18 @@ class ACurrencyPocketSO;
 }  // namespace Orvik::CurrencySystem
 namespace Orvik::CurrencySystem::Definitions {
 
-// A currency; saves refer to it by its UniqueID. Its titles, colours and sprites are those of its skin.
+// A currency of the game, such as coins. Save files refer to a currency by its UniqueID. Its skin defines its title, description, sounds,
+// colours and sprites.
 class ABaseCurrencyDefinition : public Saving::DefinitionTranslation::ASavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ABaseCurrencyDefinition>& type);
 
-    static ABaseCurrencyDefinition* FromSaveID(std::string_view saveID);  // uses CurrencyDefinitions; null without that asset
+    // Returns the currency with this ID, or a placeholder if the ID is unknown. Returns null if the game has no CurrencyDefinitions asset.
+    static ABaseCurrencyDefinition* FromSaveID(std::string_view saveID);
     template <class T> static T* FromSaveIDAs(std::string_view saveID) { return Engine::Cast<T>(FromSaveID(saveID)); }
 
     std::string SaveID() const override { return UniqueID; }
-    Engine::Ref<ICurrencySkin> CurrencySkin() const;  // an empty skin if none is set
+    Engine::Ref<ICurrencySkin> CurrencySkin() const;  // a placeholder skin if the currency has no skin
     void SetCurrencySkin(Engine::Ref<ICurrencySkin> skin) { _currencySkin.SetValue(skin); }
 
     bool TryGetSprite(Engine::Ref<CurrencySpriteID> id, Engine::Ref<Engine::Sprite>& sprite) const {
@@ -44,12 +46,14 @@ public:
     virtual std::string IncreaseSound() const { return CurrencySkin()->IncreasedSound(); }
     virtual std::string DecreasedSound() const { return CurrencySkin()->DecreasedSound(); }
 
-    // Pockets of this currency (pockets/CurrencyPocket.h) are created either from a saved balance or as new ones. InitCurrencyPocket
-    // returns null if the saved balance does not have the type that this currency needs.
+    // A pocket contains the balance of a currency in a wallet (pockets/CurrencyPocket.h).
     using SaveObject = Engine::Ref<Saving::Dirty::ISaveObjectDirty>;
+    // Returns false if the saved balance has the wrong type for this currency.
     virtual bool CanInitializeFrom(const Pockets::ACurrencyPocketSO& currencyPocketSO) const = 0;
+    // Creates a pocket for a saved balance. Returns null if CanInitializeFrom() returns false.
     virtual std::unique_ptr<Pockets::ACurrencyPocket> InitCurrencyPocket(std::shared_ptr<Pockets::ACurrencyPocketSO> currencyPocketSO,
                                                                          SaveObject saveObject) = 0;
+    // Creates a pocket with the initial amount of the currency.
     virtual std::unique_ptr<Pockets::ACurrencyPocket> CreateNewCurrencyPocket(SaveObject saveObject) = 0;
     virtual std::shared_ptr<ICurrencyAmount> GetEmptyCurrencyAmount() = 0;
 
@@ -60,7 +64,7 @@ protected:
 
 private:
     Orvik::Utils::DataAssetInterfaceField<ICurrencySkin> _currencySkin;
-    mutable Engine::Ref<ICurrencySkin> _emptySkin;
+    mutable Engine::Ref<ICurrencySkin> _placeholderSkin;
 };
 
 template <class T> class ACurrencyDefinition : public ABaseCurrencyDefinition {
@@ -77,7 +81,7 @@ public:
     std::unique_ptr<Pockets::ACurrencyPocket> CreateNewCurrencyPocket(SaveObject saveObject, T initialAmount);
     std::shared_ptr<ICurrencyAmount> GetEmptyCurrencyAmount() override;
 
-    T InitialAmount{};  // what a player begins with
+    T InitialAmount{};  // balance of a new pocket
 };
 extern template class ACurrencyDefinition<int>;
 extern template class ACurrencyDefinition<double>;
@@ -91,7 +95,8 @@ public:
     static void Describe(Engine::TypeBuilder<CurrencyDefinitionDouble>& type);
 };
 
-// Settings asset with all currencies of the game. For an ID whose currency no longer exists, it creates a placeholder with int amounts.
+// The asset that lists all currencies of the game and finds them by their ID. If a save file contains the ID of a currency that no longer
+// exists, this asset creates a placeholder currency with int amounts.
 class CurrencyDefinitions : public Saving::DefinitionTranslation::ADefinitionsTranslator<ABaseCurrencyDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDefinitions>& type);

@@ -10,8 +10,8 @@
 #include "engine/text/Localization.h"
 #include "framework/data/SerializableDictionary.h"
 
-// The look and the texts of a currency, separate from its definition. Views request a colour or sprite by its ID, an empty asset that
-// serves as a key. If the skin has no entry for the ID, its default is used.
+// A currency skin defines the title, description, sounds, colours and sprites of a currency. Views look up the colours and sprites by ID.
+// An ID is an asset without any data.
 namespace Orvik::CurrencySystem::Definitions {
 
 class ABaseVisualID : public Engine::DataAsset {
@@ -26,7 +26,7 @@ class CurrencySpriteID : public ABaseVisualID {
 public:
     static void Describe(Engine::TypeBuilder<CurrencySpriteID>& type);
 };
-class CurrencySpriteNameID : public ABaseVisualID {  // sprites inside texts
+class CurrencySpriteNameID : public ABaseVisualID {  // selects a sprite that is shown inside a text
 public:
     static void Describe(Engine::TypeBuilder<CurrencySpriteNameID>& type);
 };
@@ -38,8 +38,8 @@ public:
     virtual std::string CurrencyDescription() const = 0;
     virtual std::string IncreasedSound() const = 0;
     virtual std::string DecreasedSound() const = 0;
-    // The TryGet functions return false and clear the output if the skin has no entry for the ID. The Get functions return the skin's
-    // default.
+    // If the skin has no entry for the ID, the Get functions return the default of the skin, and the TryGet functions return false and
+    // reset their second parameter.
     virtual bool TryGetSprite(Engine::Ref<CurrencySpriteID> spriteID, Engine::Ref<Engine::Sprite>& sprite) const = 0;
     virtual bool TryGetColor(Engine::Ref<CurrencyColorID> colorID, Engine::Color& color) const = 0;
     virtual bool TryGetSpriteName(Engine::Ref<CurrencySpriteNameID> spriteNameID, std::string& spriteName) const = 0;
@@ -75,7 +75,7 @@ class CurrencySkin : public ABaseCurrencySkin {
 public:
     static void Describe(Engine::TypeBuilder<CurrencySkin>& type);
 
-    std::string CurrencyTitle() const override { return _currencyTitle.ToText(); }  // in the current language
+    std::string CurrencyTitle() const override { return _currencyTitle.ToText(); }
     std::string CurrencyDescription() const override { return _currencyDescription.ToText(); }
     std::string IncreasedSound() const override { return _increasedSound; }
     std::string DecreasedSound() const override { return _decreasedSound; }
@@ -89,7 +89,7 @@ public:
 private:
     Engine::LocalizedString _currencyTitle, _currencyDescription;
     Engine::SoundName _increasedSound, _decreasedSound;
-    Engine::Color _defaultColor{1, 0, 1, 1};
+    Engine::Color _defaultColor{1, 0, 1, 1};  // magenta
     Engine::Ref<Engine::Sprite> _defaultSprite;
     std::string _defaultSpriteName = "missing";
     ColorTable colors;

@@ -5,7 +5,8 @@
 
 namespace Orvik::CurrencySystem::Utils {
 
-// Assigns a colour or sprite of the currency's skin, given by its ID, to one element of a view. Presets with the same element are equal.
+// Defines which colour or sprite of a currency skin a UI element shows: `updatedObject` is the element, and `visualId` selects the colour
+// or sprite. Two presets for the same element count as equal.
 template <class TObject, class TVisualID> class CurrencyVisualSwitchPreset {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyVisualSwitchPreset>& type) {

@@ -3,14 +3,15 @@
 
 namespace Orvik::CurrencySystem::Definitions {
 
-// A currency with a start amount for one wallet. The wallet uses it instead of the currency's InitialAmount.
+// Replaces the InitialAmount of a currency for new pockets in one wallet.
 class ACurrencyDefinitionWithStartAmount {
 public:
     using Ptr = std::shared_ptr<ACurrencyDefinitionWithStartAmount>;
     static void Describe(Engine::TypeBuilder<ACurrencyDefinitionWithStartAmount>&) {}
     virtual ~ACurrencyDefinitionWithStartAmount() = default;
     virtual Engine::Ref<ABaseCurrencyDefinition> BaseCurrencyDefinition() const = 0;
-    virtual void OnPocketCreated(Pockets::ACurrencyPocket& currencyPocket) const = 0;  // called by the wallet for a new pocket
+    // Sets the balance of a new pocket. Pockets from a save file keep their saved balance.
+    virtual void OnPocketCreated(Pockets::ACurrencyPocket& currencyPocket) const = 0;
 };
 template <class T> class CurrencyDefinitionWithStartAmount : public ACurrencyDefinitionWithStartAmount {
 public:

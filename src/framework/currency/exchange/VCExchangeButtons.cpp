@@ -46,19 +46,21 @@ template <class TDisplay> void AExchangeButton<TDisplay>::ReplaceButton(Ref<Engi
     SetListeningToClicks(wasListening);
 }
 template <class TDisplay> void AExchangeButton<TDisplay>::OnClick() {
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    if (!currencies) return;
-    if (!this->Price() || currencies->HasEnoughCurrency(*this->Price()))
+    auto* currencyManager = AGame::Service<ICurrencyManager>();
+    if (!currencyManager) return;
+    const bool canPay = !this->Price() || currencyManager->HasEnoughCurrency(*this->Price());
+    if (canPay)
         HandleHasEnoughCurrency();
     else
         HandleNotEnoughCurrency();
 }
 template <class TDisplay> void AExchangeButton<TDisplay>::HandleNotEnoughCurrency() {
-    auto* offers = AGame::Service<Offers::IOfferManager>();
-    if (!offers) return;
+    auto* offerManager = AGame::Service<Offers::IOfferManager>();
+    if (!offerManager) return;
     const ICurrencyAmount& price = *this->Price();
     const auto* pocket = AGame::RequiredService<ICurrencyManager>().GetCurrencyPocket(price.CurrencyDefinition());
-    offers->DisplayOffer({pocket ? price.Subtract(*pocket->CurrencyAmount()) : price.Copy()});
+    const ICurrencyAmount::Ptr missingAmount = pocket ? price.Subtract(*pocket->CurrencyAmount()) : price.Copy();
+    offerManager->DisplayOffer({missingAmount});
 }
 template class AExchangeButton<BaseVCExchangeDisplay>;
 template class AExchangeButton<VCOfferExchangeDisplay>;
@@ -68,7 +70,8 @@ void ABaseVCExchangeButton::UpdateGraphic() {
 }
 void ABaseVCExchangeButton::HandleHasEnoughCurrency() {
     const IRewardInstance::Ptr reward = RewardInstance();
-    if (!reward || reward->IsClaimed() || !CanBeFullyClaimed(*reward)) return;
+    const bool canSell = reward && !reward->IsClaimed() && CanBeFullyClaimed(*reward);
+    if (!canSell) return;
     HandleExchange(*reward, Price());
     UpdateGraphic();
 }
@@ -77,7 +80,8 @@ void AVCOfferExchangeButton::Describe(TypeBuilder<AVCOfferExchangeButton>& type)
     type.Base<AExchangeButton<VCOfferExchangeDisplay>>().Field<&AVCOfferExchangeButton::Free>("Free");
 }
 void AVCOfferExchangeButton::UpdatePriceGraphic() {
-    if (Free && Price() && Price()->IsFree()) ReplaceButton(Free);
+    const bool isFree = Price() && Price()->IsFree();
+    if (Free && isFree) ReplaceButton(Free);
     VCOfferExchangeDisplay::UpdatePriceGraphic();
 }
 void AVCOfferExchangeButton::UpdateOffer() {
@@ -85,13 +89,18 @@ void AVCOfferExchangeButton::UpdateOffer() {
     if (Button()) Button()->SetInteractable(OfferDefinition() || OfferInstance());
 }
 void AVCOfferExchangeButton::HandleHasEnoughCurrency() {
+    // An offer is sold as an instance, which may have to be created first.
     if (!OfferInstance() && OfferDefinition()) CreateOfferInstance();
     const InstancePtr instance = OfferInstance();
     if (!instance) return;
-    if (!instance->IsClaimed() && CanBeFullyClaimed(*instance)) {
+
+    const bool canSell = !instance->IsClaimed() && CanBeFullyClaimed(*instance);
+    if (canSell) {
         HandleExchange(OfferDefinition(), instance);
         OnOfferConsumed();
     }
+
+    // An offer with a definition can be sold again, with a new instance.
     if (!OfferDefinition()) return;
     SetOfferInstance(nullptr);
     if (CreateAndShowInstance) UpdateOffer();
@@ -107,24 +116,36 @@ bool VCOfferExchangeButton::CanBeFullyClaimed(IRewardInstance& rewardInstance) c
     auto* claimer = AGame::Service<IGlobalCurrencyClaimer>();
     return claimer && claimer->CanBeFullyClaimed(&rewardInstance);
 }
-void VCOfferExchangeButton::HandleExchange(const DefinitionPtr&, const InstancePtr& offerInstance) {
+void VCOfferExchangeButton::HandleExchange(const DefinitionPtr& /*offerDefinition*/, const InstancePtr& offerInstance) {
+    // Pay and claim the reward in the same frame, so that both are saved together.
     if (Price()) AGame::RequiredService<ICurrencyManager>().SpendCurrency(*Price(), Saving::Dirty::DirtyFlag::OnEndOfFrame);
+
     auto& claimer = AGame::RequiredService<IGlobalCurrencyClaimer>();
     IRewardInstance* reward = offerInstance->RewardInstance().get();
-    if (!OpenClaimWindow || !ClaimWindowDefinition) {
+    const bool hasClaimWindow = OpenClaimWindow && ClaimWindowDefinition;
+    if (hasClaimWindow)
+        ClaimWithWindow(claimer, reward);
+    else
         claimer.TryClaim(reward);
-        return;
-    }
-    IGlobalCurrencyClaimer::DisplayUpdates updates;
-    claimer.TryClaimSilently(reward, false, updates);
-    View::Window::WindowManager::WindowPtr window;
-    const auto open = [&] {
-        if (auto* windows = AGame::Service<View::Window::WindowManager>())
-            window = windows->OpenWindowOnRoot(ClaimWindowDefinition, Value(updates));
+}
+void VCOfferExchangeButton::ClaimWithWindow(IGlobalCurrencyClaimer& claimer, IRewardInstance* reward) {
+    // Claim the reward now. The claim window updates the displayed balances later.
+    IGlobalCurrencyClaimer::DisplayUpdates displayUpdates;
+    claimer.TryClaimSilently(reward, /*claimAll=*/false, displayUpdates);
+    if (TryOpenClaimWindow(Value(displayUpdates))) return;
+
+    // The window could not be opened, so update the displayed balances here.
+    for (const auto& update : displayUpdates) update->ApplyToDisplayValue();
+}
+
+bool VCOfferExchangeButton::TryOpenClaimWindow(const Value& context) {
+    bool isWindowOpen = false;
+    const auto openClaimWindow = [&] {
+        auto* windowManager = AGame::Service<View::Window::WindowManager>();
+        isWindowOpen = windowManager && windowManager->OpenWindowOnRoot(ClaimWindowDefinition, context);
     };
-    // Normally, the window updates the display values. They must not stay behind, because the game checks them before a purchase.
-    if (!TryOrLog(open, this) || !window)
-        for (const auto& update : updates) update->ApplyToDisplayValue();
+    TryOrLog(openClaimWindow, this);
+    return isWindowOpen;
 }
 
 }  // namespace Orvik::Purchasing::Display::Buttons

@@ -4,13 +4,14 @@
 namespace Engine {
 class Button;
 }
+namespace Orvik::Rewards::CurrencyRewards {
+class IGlobalCurrencyClaimer;
+}
 namespace Orvik::View::Window {
 class WindowDefinition;
 }
 
-// Buttons that take a price out of the player's global wallet and claim a reward for it. A player who cannot pay is shown the offer that
-// best matches the missing amount. Price and reward are saved together at the end of the frame, so that a killed game never saves only
-// one of them.
+// Buttons that sell a reward. If the player cannot pay, the button asks the IOfferManager to display an offer for the missing amount.
 namespace Orvik::Purchasing::Display::Buttons {
 
 struct OfferConsumedArgs {
@@ -19,7 +20,7 @@ struct OfferConsumedArgs {
 class IOfferConsumer {
 public:
     virtual ~IOfferConsumer() = default;
-    Engine::CallbackList<IOfferConsumer&, const OfferConsumedArgs&> OnOfferConsumedEvent;  // after each exchange
+    Engine::CallbackList<IOfferConsumer&, const OfferConsumedArgs&> OnOfferConsumedEvent;  // called after each exchange
 };
 
 // Common base class of the buttons for rewards and for offers. TDisplay shows the price.
@@ -33,6 +34,7 @@ protected:
     void OnShow() override;
     void OnHide() override;
     void ReplaceButton(Engine::Ref<Engine::Button> button);  // also moves the click listener
+    // One of the two Handle functions is called after a click. The first sells the reward.
     virtual void HandleHasEnoughCurrency() = 0;
     virtual void HandleNotEnoughCurrency();
     virtual bool CanBeFullyClaimed(IRewardInstance& rewardInstance) const = 0;
@@ -41,7 +43,7 @@ private:
     void OnClick();
     void SetListeningToClicks(bool listen);
 
-    Engine::Ref<Engine::Button> _button;  // if not set, the button on the same object
+    Engine::Ref<Engine::Button> _button;  // if this is null, OnWake() finds the button on the same object
     bool _isListening = false;
 };
 extern template class AExchangeButton<BaseVCExchangeDisplay>;
@@ -57,23 +59,25 @@ protected:
     void HandleHasEnoughCurrency() override;
 };
 
-// Sells an offer as often as the player can pay for it.
+// Sells an offer. An offer that is set as a definition can be bought again, an offer instance is sold once.
 class AVCOfferExchangeButton : public AExchangeButton<VCOfferExchangeDisplay>, public virtual IOfferConsumer {
 public:
     static void Describe(Engine::TypeBuilder<AVCOfferExchangeButton>& type);
 
 protected:
-    virtual void HandleExchange(const DefinitionPtr& offerDefinition, const InstancePtr& offerInstance) = 0;  // offerDefinition may be null
+    // `offerDefinition` is null if the button was given an offer instance without a definition.
+    virtual void HandleExchange(const DefinitionPtr& offerDefinition, const InstancePtr& offerInstance) = 0;
     virtual void OnOfferConsumed();
     void HandleHasEnoughCurrency() override;
     void UpdatePriceGraphic() override;
     void UpdateOffer() override;
 
 private:
-    Engine::Ref<Engine::Button> Free;  // replaces the button, permanently, as soon as the price is zero
+    Engine::Ref<Engine::Button> Free;  // replaces the normal button as soon as an offer is free, and stays for all later offers
 };
 
-// Shows the claimed reward in a window. Without a window, the display values change at once.
+// After the exchange, a window shows the claimed reward and then updates the display values of the currencies. If there is no window, the
+// display values change immediately.
 class VCOfferExchangeButton : public AVCOfferExchangeButton {
 public:
     static void Describe(Engine::TypeBuilder<VCOfferExchangeButton>& type);
@@ -83,11 +87,15 @@ protected:
     bool CanBeFullyClaimed(IRewardInstance& rewardInstance) const override;
 
 private:
+    void ClaimWithWindow(Rewards::CurrencyRewards::IGlobalCurrencyClaimer& claimer, IRewardInstance* reward);
+    bool TryOpenClaimWindow(const Engine::Value& context);
+
     bool OpenClaimWindow = true;
-    Engine::Ref<View::Window::WindowDefinition> ClaimWindowDefinition;  // its context is an IGlobalCurrencyClaimer::Updates
+    // This window receives the IGlobalCurrencyClaimer::DisplayUpdates when it is opened.
+    Engine::Ref<View::Window::WindowDefinition> ClaimWindowDefinition;
 };
 
-// Data about an exchange, for use by game code.
+// The framework does not use the following types. Game code can use them to pass on the data of an exchange, for example to a window.
 struct BaseExchangeButtonParams {
     IRewardInstance::Ptr RewardInstance;
     ICurrencyAmount::Ptr Price;

@@ -100,13 +100,18 @@ void VCOfferExchangeDisplay::OnShow() {
 }
 void VCOfferExchangeDisplay::UpdateOffer() {
     if (!_exchangeOfferID.empty() && !_offerDefinition) _offerDefinition = GetOfferDefinition(_exchangeOfferID);
-    if (_offerDefinition && !CreateAndShowInstance) return ShowOfferDefinition();
+
+    if (_offerDefinition && !CreateAndShowInstance) {
+        ShowOfferDefinition();
+        return;
+    }
     if (_offerDefinition) CreateOfferInstance();
     if (_offerInstance) ShowOfferInstance();
 }
 void VCOfferExchangeDisplay::CreateOfferInstance() {
-    if (!_offerInstance || RecreateInstance)
-        _offerInstance = std::dynamic_pointer_cast<Offers::IVirtualCurrencyOfferInstance>(_offerDefinition->CreateOfferInstance());
+    const bool canKeepInstance = _offerInstance && !RecreateInstance;
+    if (canKeepInstance) return;
+    _offerInstance = std::dynamic_pointer_cast<Offers::IVirtualCurrencyOfferInstance>(_offerDefinition->CreateOfferInstance());
 }
 void VCOfferExchangeDisplay::ShowOfferInstance() {
     ClearDisplays();

@@ -13,11 +13,12 @@ namespace Orvik::StateControls::Toggle {
 class AToggleableBehaviour;
 }
 
-// Displays that show a reward or an offer together with its price. An offer is set by its ID, in the template or from code:
+// Displays that show a reward or an offer together with its price. SetOffer() selects an offer by its ID:
 //
 //     display.SetOffer("gems_small", /*createAndShowInstance=*/false, /*updateGraphic=*/true);
 //
-// Fields that are not set in the content are skipped. The buttons that sell the reward derive from these displays (VCExchangeButtons.h).
+// A display contains other displays, for example for the price. If one of them is null, this part is not shown.
+// The buttons that sell the reward derive from these displays (VCExchangeButtons.h).
 namespace Orvik::Purchasing::Display {
 using CurrencySystem::ICurrencyAmount;
 using Rewards::IRewardDefinition;
@@ -66,22 +67,25 @@ public:
     using InstancePtr = std::shared_ptr<Offers::IVirtualCurrencyOfferInstance>;
 
     static void Describe(Engine::TypeBuilder<VCOfferExchangeDisplay>& type);
-    std::string ExchangeOfferID() const;  // empty without an offer
+    std::string ExchangeOfferID() const;  // empty if no offer is set
     const DefinitionPtr& OfferDefinition() const { return _offerDefinition; }
     const InstancePtr& OfferInstance() const { return _offerInstance; }
     void SetOfferInstance(InstancePtr offerInstance) { _offerInstance = std::move(offerInstance); }
 
     void SetOffer(DefinitionPtr offerDefinition, bool createAndShowInstance, bool updateGraphic);
     void SetOffer(InstancePtr offerInstance, bool updateGraphic);
-    bool SetOffer(const std::string& exchangeOfferID, bool createAndShowInstance, bool updateGraphic);  // false if there is no such offer
+    // Returns false if the offer does not exist.
+    bool SetOffer(const std::string& exchangeOfferID, bool createAndShowInstance, bool updateGraphic);
     static DefinitionPtr GetOfferDefinition(const std::string& exchangeOfferID);
 
 protected:
     void OnShow() override;
     virtual void UpdateOffer();
     virtual void CreateOfferInstance();
-    bool CreateAndShowInstance = false;  // shows a generated instance instead of everything that the offer may contain
-    bool RecreateInstance = false;       // generates a new instance at each update
+    // true: the display creates an instance of the offer and shows the reward of the instance; false: the display shows all possible
+    // rewards
+    bool CreateAndShowInstance = false;
+    bool RecreateInstance = false;  // true: each update generates a new instance; false: an existing instance is kept
 
 private:
     void ShowOfferInstance();

@@ -49,8 +49,9 @@ void AChunksManager::FindOrCreatePools(int additionPoolSize, int subtractionPool
 AChunksManager::Pool AChunksManager::FindOrCreatePool(const std::string& id, Ref<SceneObject> chunkTemplate, int size) {
     auto* pools = AGame::Service<ObjectPools>();
     if (!pools) return {};
-    if (auto* pool = pools->GetPool(id)) return pool;
-    return pools->CreatePool(id, chunkTemplate, size, true, ParentTransform);
+    auto* existingPool = pools->GetPool(id);
+    if (existingPool) return existingPool;
+    return pools->CreatePool(id, chunkTemplate, size, /*instantiate=*/true, ParentTransform);
 }
 SceneObject* AChunksManager::AcquireChunk(const Pool& pool, Vec3 position) {
     if (!pool) return nullptr;
@@ -60,7 +61,8 @@ SceneObject* AChunksManager::AcquireChunk(const Pool& pool, Vec3 position) {
 }
 
 void AChunksManager::OnDisable() {
-    FinishAllFlights();  // must come first, because OnHide() of a subclass may unlink the pocket that receives the amounts
+    // Let all chunks land now. The routines that start further chunks end when the object is deactivated.
+    FinishAllFlights();
     AViewBehaviour::OnDisable();
 }
 void AChunksManager::OnDestroy() {
@@ -75,8 +77,10 @@ void AChunksManager::OnDestroy() {
 // ---- Gains
 
 void AChunksManager::AnimateGain(Gain gain, float delay) {
-    std::erase_if(_pendingGains, [](const auto& starting) { return starting->PendingChunkSizes.empty(); });
+    const auto haveAllChunksStarted = [](const std::shared_ptr<Gain>& pendingGain) { return pendingGain->PendingChunkSizes.empty(); };
+    std::erase_if(_pendingGains, haveAllChunksStarted);
     _pendingGains.push_back(std::make_shared<Gain>(std::move(gain)));
+
     if (IsActiveAndEnabled())
         StartRoutine(AnimateGainRoutine(_pendingGains.back(), delay));
     else
@@ -85,9 +89,9 @@ void AChunksManager::AnimateGain(Gain gain, float delay) {
 Routine AChunksManager::AnimateGainRoutine(std::shared_ptr<Gain> gain, float delay) {
     if (delay > 0) co_await Wait(delay);
     while (!gain->PendingChunkSizes.empty()) {
-        const int size = gain->PendingChunkSizes.front();
+        const int chunkSize = gain->PendingChunkSizes.front();
         gain->PendingChunkSizes.pop_front();
-        SpawnAdditionChunk(*gain, size, [gain, size] { gain->OnChunkLanded(size); });
+        SpawnAdditionChunk(*gain, chunkSize, [gain, chunkSize] { gain->OnChunkLanded(chunkSize); });
         co_await Wait(TimeIntervalBetweenChunks);
     }
 }
@@ -100,27 +104,31 @@ Routine AChunksManager::Wait(float seconds) const {
 
 // ---- Flights
 
-void AChunksManager::StartFlight(SceneObject& chunk, Graphic* icon, Transform& target, float maxAmplitude, float scale, bool unscaled,
-                                 LandedCallback onLanded) {
+void AChunksManager::StartFlight(SceneObject& chunk, Graphic* icon, Transform& target, float maxAmplitude, float scale,
+                                 bool useUnscaledTime, LandedCallback onLanded) {
     using Orvik::Utils::TweenExtensions;
     Transform& transform = chunk.GetTransform();
     transform.SetLocalScale(Vec3(FromScale * scale));
-    const float height = GlobalRandom().Range(-maxAmplitude, maxAmplitude);
-    Tween flight = TweenExtensions::TweenMoveParabola(transform, target, Vec3(0), Vec3(0, 0, 1), height, TweenDuration, false);
-    flight.SetEase(AdditionEase).SetUnscaled(unscaled);
-    if (AnimateScale) Tweens::Scale(transform, ToScale * scale, TweenDuration).SetEase(AdditionEase).SetUnscaled(unscaled);
+
+    const Vec3 targetOffset(0), forward(0, 0, 1);
+    const float amplitude = GlobalRandom().Range(-maxAmplitude, maxAmplitude);
+    Tween flight = TweenExtensions::TweenMoveParabola(transform, target, targetOffset, forward, amplitude, TweenDuration, /*rotate=*/false);
+    flight.SetEase(AdditionEase).SetUnscaled(useUnscaledTime);
+    if (AnimateScale) Tweens::Scale(transform, ToScale * scale, TweenDuration).SetEase(AdditionEase).SetUnscaled(useUnscaledTime);
+
     if (icon) {
         Tweens::Kill(*icon);
         Orvik::Utils::GraphicExtensionMethods::SetAlpha(*icon, 0);
-        // Unscaled like the flight, or else chunks that fly while the game is paused would stay invisible.
-        Tweens::Fade(*icon, 1, AlphaAnimDuration).SetUnscaled(unscaled);
+        // The fade uses the same clock as the flight. Otherwise, a chunk that flies while the game is paused would stay invisible.
+        Tweens::Fade(*icon, 1, AlphaAnimDuration).SetUnscaled(useUnscaledTime);
     }
     AddFlight(_additionPool, chunk, flight, std::move(onLanded));
 }
 void AChunksManager::AddFlight(const Pool& sourcePool, SceneObject& chunk, Tween motion, LandedCallback onLanded) {
     const int id = ++_lastFlightId;
     const auto onEnded = [this, id] { OnFlightEnded(id); };
-    motion.OnComplete({this, onEnded}).OnKilled({this, onEnded});  // killed if the chunk or its target is destroyed
+    // If the chunk or its target is destroyed, the motion is killed instead of completed. The amount has to arrive in both cases.
+    motion.OnComplete({this, onEnded}).OnKilled({this, onEnded});
     _flights.push_back({id, sourcePool, &chunk, std::move(onLanded)});
 }
 void AChunksManager::OnFlightEnded(int id) {
@@ -139,10 +147,15 @@ void AChunksManager::FinishFlight(Flight flight) {
     else
         Destroy(flight.Chunk);
 }
-void AChunksManager::FinishAllFlights() {  // the lists are emptied first, because a callback may change them
-    for (const auto& gain : std::exchange(_pendingGains, {}))
-        for (const int size : std::exchange(gain->PendingChunkSizes, {})) gain->OnChunkLanded(size);
-    for (Flight& flight : std::exchange(_flights, {})) FinishFlight(std::move(flight));
+void AChunksManager::FinishAllFlights() {
+    // The callbacks may start new animations. So each list is moved to a local variable before its callbacks are called.
+    const std::vector<std::shared_ptr<Gain>> pendingGains = std::exchange(_pendingGains, {});
+    for (const auto& gain : pendingGains) {
+        const std::deque<int> pendingChunkSizes = std::exchange(gain->PendingChunkSizes, {});
+        for (const int chunkSize : pendingChunkSizes) gain->OnChunkLanded(chunkSize);
+    }
+    std::vector<Flight> flights = std::exchange(_flights, {});
+    for (Flight& flight : flights) FinishFlight(std::move(flight));
 }
 
 }  // namespace Orvik::CurrencyFlyIn

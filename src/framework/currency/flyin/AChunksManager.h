@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <deque>
+#include <limits>
 #include <memory>
 #include <optional>
 
@@ -19,44 +20,44 @@ class PooledObjects;
 namespace Orvik::CurrencyFlyIn {
 using CurrencySystem::Definitions::ABaseCurrencyDefinition;
 
-// Base class of the fly-in animations of currencies. A gain is split into chunks, pooled objects that fly to a target. A loss is a single
-// chunk that falls from the target. Subclasses add the amount of each chunk to the display value when it lands. So that no amount gets
-// lost, a chunk that cannot fly lands at once, and all others land when the manager is disabled.
+// Base class for animations of currencies. A gain is split into chunks, which are pooled objects that fly to a target. A loss is a single
+// chunk that falls from the target. No amount gets lost: a chunk that cannot fly lands immediately, and all flying chunks land when the
+// manager is disabled.
 class AChunksManager : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AChunksManager>& type);
-    void FinishAllFlights();  // ends all flights at once, as if their chunks had arrived
+    void FinishAllFlights();  // lets all chunks land immediately, even those that have not started yet
 
 protected:
     using Currency = Engine::Ref<ABaseCurrencyDefinition>;
-    using Position = std::optional<Engine::Vec3>;  // in the world
+    using OptionalPosition = std::optional<Engine::Vec3>;  // world coordinates
     using LandedCallback = Engine::Callback<void()>;
     struct Gain {
         Currency Definition;
-        Engine::Vec3 From;
+        Engine::Vec3 StartPosition;  // world coordinates
         Engine::Ref<Engine::Transform> Target;
         std::deque<int> PendingChunkSizes;  // amounts of the chunks that have not started yet
-        Engine::Callback<void(int size)> OnChunkLanded;
+        Engine::Callback<void(int chunkSize)> OnChunkLanded;
     };
 
     AChunksManager(bool useUnscaledTime, float fallDistance, float fallDuration)
         : UseUnscaledTime(useUnscaledTime), FallDistance(fallDistance), FallDuration(fallDuration) {}
-    void FindOrCreatePools(int additionPoolSize, int subtractionPoolSize);  // pools with the same IDs are shared between managers
+    void FindOrCreatePools(int additionPoolSize, int subtractionPoolSize);  // managers with the same pool IDs share their pools
     void OnDisable() override;
     void OnDestroy() override;
 
-    // Starts the chunks one after the other. Without a delay, the first one starts before Send() returns.
+    // Starts the chunks of the gain one after the other. If this component is inactive or disabled, all chunks land immediately.
     void AnimateGain(Gain gain, float delay = 0);
-    virtual void SpawnAdditionChunk(const Gain& gain, int size, LandedCallback onLanded) = 0;
+    virtual void SpawnAdditionChunk(const Gain& gain, int chunkSize, LandedCallback onLanded) = 0;
 
-    Engine::SceneObject* AcquireAdditionChunk(Engine::Vec3 position) {
-        return AcquireChunk(_additionPool, position);
-    }  // null without a pool
+    // Both functions return null if there is no pool, for example because the view has not been shown yet.
+    Engine::SceneObject* AcquireAdditionChunk(Engine::Vec3 position) { return AcquireChunk(_additionPool, position); }
     Engine::SceneObject* AcquireSubtractionChunk(Engine::Vec3 position) { return AcquireChunk(_subtractionPool, position); }
-    // Moves the chunk to the target on an arc with a random height, up to `maxAmplitude` to either side. `scale` multiplies FromScale and
-    // ToScale.
+    // Moves the chunk to the target along an arc, which bends to a random side by up to `maxAmplitude`. The chunk starts with the size
+    // `scale * FromScale`. If AnimateScale is true, the size changes to `scale * ToScale` during the flight.
     void StartFlight(Engine::SceneObject& chunk, Engine::Graphic* icon, Engine::Transform& target, float maxAmplitude, float scale,
-                     bool unscaled, LandedCallback onLanded);
+                     bool useUnscaledTime, LandedCallback onLanded);
+    // Call this function with the tween that moves a falling chunk. When the tween ends, the chunk returns to its pool.
     void StartFall(Engine::SceneObject& chunk, Engine::Tween motion, LandedCallback onLanded) {
         AddFlight(_subtractionPool, chunk, motion, std::move(onLanded));
     }
@@ -68,7 +69,8 @@ protected:
     bool AnimateScale = false;
     float FromScale = 1, ToScale = 1;
     Engine::Ease AdditionEase = Engine::Ease::InCubic;
-    float FallDistance, FallDuration;  // world units, seconds
+    float FallDistance;  // change of the y coordinate, so a chunk that falls down needs a negative value
+    float FallDuration;  // seconds
 
 private:
     using Pool = Engine::Ref<Orvik::Utils::PooledObjects>;
@@ -91,16 +93,19 @@ private:
     Engine::Ref<Engine::SceneObject> AdditionChunkTemplate, SubtractionChunkTemplate;
 
     Pool _additionPool, _subtractionPool;
-    std::vector<std::shared_ptr<Gain>> _pendingGains;  // gains with chunks that have not started yet
+    std::vector<std::shared_ptr<Gain>> _pendingGains;  // gains whose chunks may not all have started yet
     std::vector<Flight> _flights;
     int _lastFlightId = 0;
 };
 
+// Removes the fraction of a double and clamps the result to the range of int.
 template <class T> int TruncateToInt(T amount) {
-    if constexpr (std::same_as<T, int>)
+    if constexpr (std::same_as<T, int>) {
         return amount;
-    else
-        return static_cast<int>(std::clamp(amount, -2147483648.0, 2147483647.0));
+    } else {
+        constexpr double min = std::numeric_limits<int>::min(), max = std::numeric_limits<int>::max();
+        return static_cast<int>(std::clamp(amount, min, max));
+    }
 }
 
 }  // namespace Orvik::CurrencyFlyIn

@@ -1,5 +1,10 @@
 #include "framework/currency/flyin/CurrencyChunk.h"
 
+#include <array>
+
+#include "engine/motion/UiTweens.h"
+#include "framework/data/TweenExtensions.h"
+
 using namespace Engine;
 
 namespace Orvik::CurrencyFlyIn {
@@ -14,13 +19,17 @@ void CurrencyChunk::Describe(TypeBuilder<CurrencyChunk>& type) {
 void CurrencyChunk::SetCurrency(Ref<ABaseCurrencyDefinition> currencyDefinition) {
     const auto skin = currencyDefinition ? currencyDefinition->CurrencySkin() : nullptr;
     if (!skin) return;
-    updatedGraphicColors.ForEach([&](const Ref<Graphic>& graphic, const auto& id) {
+
+    // Apply the colours and sprites of the currency. Graphics for which the skin defines nothing stay unchanged.
+    updatedGraphicColors.ForEach([&](const Ref<Graphic>& graphic, const auto& colorID) {
+        if (!colorID) return;
         Color color;
-        if (id && skin->TryGetColor(id, color)) graphic->SetColor(color);
+        if (skin->TryGetColor(colorID, color)) graphic->SetColor(color);
     });
-    updatedImageSprites.ForEach([&](const Ref<Image>& image, const auto& id) {
+    updatedImageSprites.ForEach([&](const Ref<Image>& image, const auto& spriteID) {
+        if (!spriteID) return;
         Ref<Sprite> sprite;
-        if (id && skin->TryGetSprite(id, sprite)) image->SetSprite(sprite);
+        if (skin->TryGetSprite(spriteID, sprite)) image->SetSprite(sprite);
     });
 }
 void CurrencyChunk::SetAmount(int value) {
@@ -30,6 +39,14 @@ void CurrencyChunk::SetSprite(Ref<Sprite> sprite) {
     if (!icon) return;
     icon->SetEnabled(true);
     icon->SetSprite(sprite);
+}
+void CurrencyChunk::InsertFadeOut(TweenSequence& sequence, float startTime, float duration) const {
+    const std::array<Graphic*, 2> graphics{CurrencyImage(), ValueText()};
+    for (Graphic* graphic : graphics) {
+        if (!graphic) continue;
+        Orvik::Utils::GraphicExtensionMethods::SetAlpha(*graphic, 1);
+        sequence.Insert(startTime, Tweens::Fade(*graphic, 0, duration));
+    }
 }
 
 }  // namespace Orvik::CurrencyFlyIn

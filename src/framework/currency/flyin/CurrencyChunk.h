@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/motion/Tweens.h"
 #include "engine/text/Label.h"
 #include "engine/ui/Image.h"
 #include "framework/currency/definitions/CurrencyDefinitions.h"
@@ -7,13 +8,15 @@
 namespace Orvik::CurrencyFlyIn {
 using CurrencySystem::Definitions::ABaseCurrencyDefinition;
 
-// Component on the template of flying chunks. Shows an image and, if there is a `valueText`, the amount of the chunk.
+// Shows the image and the amount of a chunk, an object that flies to a currency bar or falls from it.
 class CurrencyChunk : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyChunk>& type);
-    void SetCurrency(Engine::Ref<ABaseCurrencyDefinition> currencyDefinition);  // applies the colours and sprites of its skin
+    void SetCurrency(Engine::Ref<ABaseCurrencyDefinition> currencyDefinition);  // applies the colours and sprites of the currency's skin
     void SetAmount(int value);
     void SetSprite(Engine::Ref<Engine::Sprite> sprite);
+    // Adds tweens that fade out the image and the amount.
+    void InsertFadeOut(Engine::TweenSequence& sequence, float startTime, float duration) const;
     Engine::RichTextLabel* ValueText() const { return valueText.Get(); }  // may be null
     Engine::Image* CurrencyImage() const { return icon.Get(); }           // may be null
 

@@ -5,10 +5,8 @@
 #include "engine/motion/UiTweens.h"
 #include "engine/scene/Transform.h"
 #include "framework/currency/flyin/CurrencyChunk.h"
-#include "framework/data/TweenExtensions.h"
 
 using namespace Engine;
-using Orvik::Utils::GraphicExtensionMethods;
 
 namespace Orvik::CurrencyFlyIn {
 
@@ -21,71 +19,101 @@ void CurrencyChunksManager::OnShow() {
     AChunksManager::OnShow();
     FindOrCreatePools(PoolSize, PoolSize);
 }
-void CurrencyChunksManager::OnCurrencyChanged(int, int changeDelta, Position position, Ref<ACurrencyDefinition<int>> currency) {
+void CurrencyChunksManager::OnCurrencyChanged(int, int changeDelta, OptionalPosition position, Ref<ACurrencyDefinition<int>> currency) {
     if (changeDelta > 0)
         ShowGain(changeDelta, position, currency);
     else
         SpawnSubtractionChunk(changeDelta, {});
 }
-void CurrencyChunksManager::OnCurrencyChanged(double, double changeDelta, Position position, Ref<ACurrencyDefinition<double>> currency) {
+void CurrencyChunksManager::OnCurrencyChanged(double, double changeDelta, OptionalPosition position,
+                                              Ref<ACurrencyDefinition<double>> currency) {
     if (changeDelta > 0)
         ShowGain(TruncateToInt(changeDelta), position, currency);
     else
         SpawnSubtractionChunk(TruncateToInt(changeDelta), {});
 }
-void CurrencyChunksManager::OnCurrencyChanged(int, int changeDelta, Currency currency, Position position) {
+void CurrencyChunksManager::OnCurrencyChanged(int, int changeDelta, Currency currency, OptionalPosition position) {
     if (changeDelta > 0)
         ShowGain(changeDelta, position, currency);
     else
         SpawnSubtractionChunk(changeDelta, currency);
 }
 
-// Splits the gain into equal chunks. The last one also takes the remainder.
-void CurrencyChunksManager::ShowGain(int amount, Position position, Currency currency) {
-    if (!position) return UpdateCurrency(amount);
-    Gain gain{.Definition = currency, .From = *position, .Target = TweenTarget};
-    gain.OnChunkLanded = [this](int size) { UpdateCurrency(size); };
-    const int maxCount = std::max(DesiredChunkCount, 1);
-    const int chunkSize = amount / maxCount + (amount % maxCount != 0);  // rounded up
-    for (int remaining = amount; remaining > 0; remaining -= gain.PendingChunkSizes.back()) {
-        const bool isLast = remaining - chunkSize < chunkSize;
-        gain.PendingChunkSizes.push_back(isLast ? remaining : chunkSize);
+// Splits the amount into equal chunks. The last chunk also contains the remainder, so the last chunk may be larger.
+static std::deque<int> SplitIntoChunks(int amount, int maxChunkCount) {
+    const bool hasRemainder = amount % maxChunkCount != 0;
+    const int normalChunkSize = amount / maxChunkCount + (hasRemainder ? 1 : 0);  // rounded up
+    std::deque<int> chunkSizes;
+    int remainingAmount = amount;
+    while (remainingAmount > 0) {
+        const int amountAfterChunk = remainingAmount - normalChunkSize;
+        const bool isLastChunk = amountAfterChunk < normalChunkSize;  // the rest is smaller than a chunk, so add it to this one
+        const int chunkSize = isLastChunk ? remainingAmount : normalChunkSize;
+        chunkSizes.push_back(chunkSize);
+        remainingAmount -= chunkSize;
     }
+    return chunkSizes;
+}
+
+void CurrencyChunksManager::ShowGain(int amount, OptionalPosition position, Currency currency) {
+    // Without a start position, change the displayed value without an animation.
+    if (!position) {
+        UpdateCurrency(amount);
+        return;
+    }
+
+    Gain gain{.Definition = currency, .StartPosition = *position, .Target = TweenTarget};
+    gain.OnChunkLanded = [this](int chunkSize) { UpdateCurrency(chunkSize); };
+    gain.PendingChunkSizes = SplitIntoChunks(amount, /*maxChunkCount=*/std::max(DesiredChunkCount, 1));
     AnimateGain(std::move(gain));
 }
-void CurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int size, LandedCallback onLanded) {
-    SceneObject* object = gain.Target ? AcquireAdditionChunk(gain.From) : nullptr;
-    if (!object) return onLanded();
-    if (auto* chunk = object->Get<CurrencyChunk>()) {
-        chunk->SetAmount(size);
+void CurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int chunkSize, LandedCallback onLanded) {
+    // If no chunk can fly, the amount arrives immediately.
+    SceneObject* chunkObject = gain.Target ? AcquireAdditionChunk(gain.StartPosition) : nullptr;
+    if (!chunkObject) {
+        onLanded();
+        return;
+    }
+
+    auto* chunk = chunkObject->Get<CurrencyChunk>();
+    if (chunk) {
+        chunk->SetAmount(chunkSize);
         chunk->SetCurrency(gain.Definition);
     }
+
+    // The first image of the chunk is its icon, which fades in during the flight.
     std::vector<Image*> images;
-    object->GetAllInTree(images);
-    StartFlight(*object, images.empty() ? nullptr : images.front(), *gain.Target, MaxParabolaAmplitude, 1, UseUnscaledTime,
-                std::move(onLanded));
+    chunkObject->GetAllInTree(images);
+    Image* firstImage = images.empty() ? nullptr : images.front();
+    constexpr float scale = 1;
+    StartFlight(*chunkObject, firstImage, *gain.Target, MaxParabolaAmplitude, scale, UseUnscaledTime, std::move(onLanded));
 }
 void CurrencyChunksManager::SpawnSubtractionChunk(int chunkSize, Currency currency) {
-    UpdateCurrency(chunkSize);
-    SceneObject* object = TweenTarget ? AcquireSubtractionChunk(TweenTarget->Position()) : nullptr;
-    if (!object) return;
-    CurrencyChunk& chunk = *Ref(object->Get<CurrencyChunk>());
-    chunk.SetAmount(chunkSize);
-    chunk.SetCurrency(currency);
-    Transform& transform = object->GetTransform();
+    UpdateCurrency(chunkSize);  // a loss changes the display value immediately, not when the chunk has fallen
+
+    SceneObject* chunkObject = TweenTarget ? AcquireSubtractionChunk(TweenTarget->Position()) : nullptr;
+    if (!chunkObject) return;
+
+    const Ref<CurrencyChunk> chunk = chunkObject->Get<CurrencyChunk>();
+    chunk->SetAmount(chunkSize);
+    chunk->SetCurrency(currency);
+
+    Transform& transform = chunkObject->GetTransform();
+    const float endY = transform.Position().y + FallDistance;
     TweenSequence fall = Tweens::Sequence(transform);
-    fall.Append(Tweens::MoveY(transform, transform.Position().y + FallDistance, FallDuration).SetEase(AdditionEase));
-    for (Graphic* graphic : {static_cast<Graphic*>(chunk.CurrencyImage()), static_cast<Graphic*>(chunk.ValueText())})
-        if (graphic) {
-            GraphicExtensionMethods::SetAlpha(*graphic, 1);
-            fall.Insert(FallDuration / 2, Tweens::Fade(*graphic, 0, FallDuration / 2));
-        }
-    fall.AppendInterval(0.25f);
-    StartFall(*object, fall, {});
+    fall.Append(Tweens::MoveY(transform, endY, FallDuration).SetEase(AdditionEase));
+
+    // The icon and the number fade out during the second half of the fall.
+    const float halfDuration = FallDuration / 2;
+    chunk->InsertFadeOut(fall, halfDuration, halfDuration);
+
+    constexpr float pauseAfterFall = 0.25f;
+    fall.AppendInterval(pauseAfterFall);
+    StartFall(*chunkObject, fall, /*onLanded=*/{});
 }
 
 void AWalletChunksManager::LinkCurrencyPocket(Pockets::ACurrencyPocket* pocket) {
-    if (pocket != CurrencyPocket()) FinishAllFlights();  // flying chunks belong to the old pocket
+    if (pocket != CurrencyPocket()) FinishAllFlights();  // adds the flying chunks to the old pocket, where they belong
     PocketFollower::LinkCurrencyPocket(pocket);
 }
 void AWalletChunksManager::OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<int>&,

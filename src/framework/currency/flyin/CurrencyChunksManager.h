@@ -9,22 +9,26 @@ using CurrencySystem::Definitions::ACurrencyDefinition;
 class CurrencyChunksManager : public AChunksManager {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyChunksManager>& type);
-    CurrencyChunksManager() : AChunksManager(false, -100, 1) {}
+    CurrencyChunksManager() : AChunksManager(/*useUnscaledTime=*/false, /*fallDistance=*/-100, /*fallDuration=*/1) {}
 
-    // A gain flies in from `position`, or is added at once if there is no position. A loss falls from the target.
-    virtual void OnCurrencyChanged(int newValue, int changeDelta, Position position, Engine::Ref<ACurrencyDefinition<int>> currency);
-    virtual void OnCurrencyChanged(double newValue, double changeDelta, Position position,
-                                   Engine::Ref<ACurrencyDefinition<double>> currency);  // truncates changeDelta to an int
-    // The same, but the chunk of a loss also gets the skin of its currency.
-    virtual void OnCurrencyChanged(int newValue, int changeDelta, Currency currency, Position position);
+    // Animates a change of the balance. A gain flies from `position` to the target; if `position` is nullopt, the gain is added
+    // immediately. A loss falls from the target. The overload for doubles animates `changeDelta` without its fraction.
+    virtual void OnCurrencyChanged(int newValue, int changeDelta, OptionalPosition position,
+                                   Engine::Ref<ACurrencyDefinition<int>> currency);
+    virtual void OnCurrencyChanged(double newValue, double changeDelta, OptionalPosition position,
+                                   Engine::Ref<ACurrencyDefinition<double>> currency);
+    // Like the overloads above, but the falling chunk of a loss also shows the colours and sprites of the currency.
+    virtual void OnCurrencyChanged(int newValue, int changeDelta, Currency currency, OptionalPosition position);
 
 protected:
     void OnShow() override;
-    void SpawnAdditionChunk(const Gain& gain, int size, LandedCallback onLanded) override;
-    virtual void UpdateCurrency(int /*chunkSize*/) {}  // called when a chunk has landed; for a loss, with a negative amount
+    void SpawnAdditionChunk(const Gain& gain, int chunkSize, LandedCallback onLanded) override;
+    // Called to add an amount to the display value: when a chunk of a gain lands, and immediately for a loss (a negative amount) or a gain
+    // without a start position.
+    virtual void UpdateCurrency(int /*chunkSize*/) {}
 
 private:
-    void ShowGain(int amount, Position position, Currency currency);
+    void ShowGain(int amount, OptionalPosition position, Currency currency);
     void SpawnSubtractionChunk(int chunkSize, Currency currency);
 
     Engine::Ref<Engine::Transform> TweenTarget;
@@ -42,7 +46,7 @@ protected:
     void UpdateCurrency(int chunkSize) override { AddToDisplayValue(chunkSize); }
 };
 
-class GlobalCurrencyChunksManager : public AWalletChunksManager {  // for the player's global wallet
+class GlobalCurrencyChunksManager : public AWalletChunksManager {  // animates a currency of the player's global wallet
 public:
     static void Describe(Engine::TypeBuilder<GlobalCurrencyChunksManager>& type) { type.Base<AWalletChunksManager>(); }
     void SetCurrencyDefinition(Currency definition) override;
@@ -60,7 +64,8 @@ public:
     static void Describe(Engine::TypeBuilder<WalletChunksManager>& type) { type.Base<WalletFollower>(); }
 };
 
-// Reports the changes to code that animates them itself. That code has to call AddToDisplayValue when its chunks land.
+// For a game that animates the changes of a balance itself. OnCurrencyChanged reports the animated changes. The game has to call
+// AddToDisplayValue() to show the new amount.
 class AWalletChunksWrapper : public PocketFollower<View::AViewBehaviour> {
 public:
     static void Describe(Engine::TypeBuilder<AWalletChunksWrapper>& type) { type.Base<PocketFollower>(); }

@@ -7,10 +7,8 @@
 #include "engine/scene/Transform.h"
 #include "framework/currency/flyin/CurrencyChunk.h"
 #include "framework/currency/manager/CurrencyManager.h"
-#include "framework/data/TweenExtensions.h"
 
 using namespace Engine;
-using Orvik::Utils::GraphicExtensionMethods;
 
 namespace Orvik::CurrencyFlyIn {
 
@@ -39,103 +37,132 @@ void MultiCurrencyChunksManager::OnShow() {
 
 // ---- Currencies
 
-MultiCurrencyChunksManager::CurrencyPromise MultiCurrencyChunksManager::AnimateCurrency(int diff, Target target,
-                                                                                        Currency currencyDefinition, Position position,
-                                                                                        float delay) {
+MultiCurrencyChunksManager::CurrencyPromise MultiCurrencyChunksManager::AnimateCurrency(int amount, Target target,
+                                                                                        Currency currencyDefinition,
+                                                                                        OptionalPosition position, float delay) {
     CurrencyPromise promise;
-    if (diff <= 0) {
-        SpawnSubtractionChunk(diff, target, currencyDefinition, promise);
+    if (amount <= 0) {
+        SpawnSubtractionChunk(amount, target, currencyDefinition, promise);
         return promise;
     }
     if (!position) {
-        UpdateCurrency(diff, currencyDefinition);
+        UpdateCurrency(amount, currencyDefinition);
         promise.Resolve(currencyDefinition);
         return promise;
     }
 
-    const int count = std::min(diff, std::max(DesiredChunkCount, 1));
-    const auto group = std::make_shared<AnimationGroup>(AnimationGroup{count, promise});
-    Gain gain{.Definition = currencyDefinition, .From = *position, .Target = target};
-    gain.OnChunkLanded = [this, group, currencyDefinition](int size) {
-        if (--group->RemainingChunks == 0) group->CompletionPromise.Resolve(currencyDefinition);
-        UpdateCurrency(size, currencyDefinition);
+    const int chunkCount = std::min(amount, std::max(DesiredChunkCount, 1));
+    const auto group = std::make_shared<AnimationGroup>(AnimationGroup{chunkCount, promise});
+    Gain gain{.Definition = currencyDefinition, .StartPosition = *position, .Target = target};
+    gain.OnChunkLanded = [this, group, currencyDefinition](int chunkSize) {
+        --group->RemainingChunks;
+        if (group->RemainingChunks == 0) group->CompletionPromise.Resolve(currencyDefinition);
+        UpdateCurrency(chunkSize, currencyDefinition);
     };
-    for (int i = 0; i < count; ++i) gain.PendingChunkSizes.push_back(diff / count + (i < diff % count));  // the larger ones first
+
+    // Split the gain into equal chunks. The remainder is distributed among the first chunks.
+    const int minChunkSize = amount / chunkCount, remainder = amount % chunkCount;
+    for (int i = 0; i < chunkCount; ++i) gain.PendingChunkSizes.push_back(i < remainder ? minChunkSize + 1 : minChunkSize);
     AnimateGain(std::move(gain), delay);
     return promise;
 }
-std::optional<MultiCurrencyChunksManager::CurrencyPromise> MultiCurrencyChunksManager::AnimateCurrencySpend(int diff, Target target,
+std::optional<MultiCurrencyChunksManager::CurrencyPromise> MultiCurrencyChunksManager::AnimateCurrencySpend(int amount, Target target,
                                                                                                             Currency currencyDefinition) {
-    if (diff > 0) return {};
+    if (amount > 0) return {};
     CurrencyPromise promise;
-    SpawnSubtractionChunk(diff, target, currencyDefinition, promise);
+    SpawnSubtractionChunk(amount, target, currencyDefinition, promise);
     return promise;
 }
-void MultiCurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int size, LandedCallback onLanded) {
-    SpawnChunk(gain, size, {}, UseUnscaledTime, std::move(onLanded));
+void MultiCurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int chunkSize, LandedCallback onLanded) {
+    SpawnChunk(gain, chunkSize, /*itemSprite=*/{}, UseUnscaledTime, std::move(onLanded));
 }
-void MultiCurrencyChunksManager::SpawnChunk(const Gain& gain, int size, Sprite itemSprite, bool unscaled, LandedCallback onLanded) {
-    SceneObject* object = gain.Target ? AcquireAdditionChunk(gain.From) : nullptr;
-    if (!object) return onLanded();
-    CurrencyChunk& chunk = *Ref(object->Get<CurrencyChunk>());
-    chunk.SetAmount(size);
+void MultiCurrencyChunksManager::SpawnChunk(const Gain& gain, int chunkSize, Sprite itemSprite, bool useUnscaledTime,
+                                            LandedCallback onLanded) {
+    // If no chunk can fly, the amount arrives immediately.
+    SceneObject* chunkObject = gain.Target ? AcquireAdditionChunk(gain.StartPosition) : nullptr;
+    if (!chunkObject) {
+        onLanded();
+        return;
+    }
+
+    // Set the number and the image. Currencies have a definition, items have a sprite.
+    const Ref<CurrencyChunk> chunk = chunkObject->Get<CurrencyChunk>();
+    chunk->SetAmount(chunkSize);
     const bool isItem = !gain.Definition;
     if (isItem)
-        chunk.SetSprite(itemSprite);
+        chunk->SetSprite(itemSprite);
     else
-        chunk.SetCurrency(gain.Definition);
-    Rotate(object->GetTransform(), unscaled);
+        chunk->SetCurrency(gain.Definition);
+
+    SetAndAnimateRotation(chunkObject->GetTransform(), useUnscaledTime);
+
+    // Items are larger than currencies and fly in a flatter arc.
+    const float scale = isItem ? 3.f : 1.f;
     const float maxAmplitude = isItem ? MaxParabolaAmplitude / 2 : MaxParabolaAmplitude;
-    const float scale = isItem ? 3 : 1;
-    StartFlight(*object, chunk.CurrencyImage(), *gain.Target, maxAmplitude, scale, unscaled, std::move(onLanded));
+    StartFlight(*chunkObject, chunk->CurrencyImage(), *gain.Target, maxAmplitude, scale, useUnscaledTime, std::move(onLanded));
 }
-void MultiCurrencyChunksManager::Rotate(Transform& chunk, bool unscaled) const {
-    chunk.SetLocalRotation(Math::FromEuler(Vec3(0, 0, RandomStartRotation ? StartRotation.RandomValue() : 0)));
-    if (AnimateRotation) Tweens::LocalRotate(chunk, Vec3(0, 0, EndRotation.RandomValue()), TweenDuration).SetUnscaled(unscaled);
+void MultiCurrencyChunksManager::SetAndAnimateRotation(Transform& chunk, bool useUnscaledTime) const {
+    const float startDegrees = RandomStartRotation ? StartRotation.RandomValue() : 0;
+    chunk.SetLocalRotation(Math::FromEuler(Vec3(0, 0, startDegrees)));
+
+    if (!AnimateRotation) return;
+    const float endDegrees = EndRotation.RandomValue();
+    Tweens::LocalRotate(chunk, Vec3(0, 0, endDegrees), TweenDuration).SetUnscaled(useUnscaledTime);
 }
 
-// The chunk drops a little, stops so that its number can be read, and then falls.
 void MultiCurrencyChunksManager::SpawnSubtractionChunk(int chunkSize, Target target, Currency currencyDefinition, CurrencyPromise promise) {
-    SceneObject* object = target ? AcquireSubtractionChunk(target->Position()) : nullptr;
-    if (!object) return promise.Resolve(currencyDefinition);
-    CurrencyChunk& chunk = *Ref(object->Get<CurrencyChunk>());
-    chunk.SetAmount(chunkSize);
-    chunk.SetCurrency(currencyDefinition);
-    Transform& transform = object->GetTransform();
-    const float stopY = transform.Position().y + SubtractionStopDistance, fallStart = SubtractionAppearTime + SubtractionStopTime;
+    SceneObject* chunkObject = target ? AcquireSubtractionChunk(target->Position()) : nullptr;
+    if (!chunkObject) {
+        promise.Resolve(currencyDefinition);
+        return;
+    }
+    const Ref<CurrencyChunk> chunk = chunkObject->Get<CurrencyChunk>();
+    chunk->SetAmount(chunkSize);
+    chunk->SetCurrency(currencyDefinition);
+    StartFall(*chunkObject, CreateFallAnimation(*chunk), [promise, currencyDefinition] { promise.Resolve(currencyDefinition); });
+}
+
+TweenSequence MultiCurrencyChunksManager::CreateFallAnimation(const CurrencyChunk& chunk) const {
+    // The chunk drops a little, stops so that its number can be read, and then falls.
+    Transform& transform = chunk.GetTransform();
+    const float stopY = transform.Position().y + SubtractionStopDistance;
+    const float fallStartTime = SubtractionAppearTime + SubtractionStopTime;
+
     TweenSequence motion = Tweens::Sequence(transform);
     motion.Append(Tweens::MoveY(transform, stopY, SubtractionAppearTime).SetEase(Ease::OutQuad));
-    motion.Insert(fallStart, Tweens::MoveY(transform, stopY + FallDistance, FallDuration).SetEase(Ease::InQuad));
-    for (Graphic* graphic : {static_cast<Graphic*>(chunk.CurrencyImage()), static_cast<Graphic*>(chunk.ValueText())})
-        if (graphic) {
-            GraphicExtensionMethods::SetAlpha(*graphic, 1);
-            motion.Insert(fallStart, Tweens::Fade(*graphic, 0, FallDuration));
-        }
-    motion.AppendInterval(0.2f);
+    motion.Insert(fallStartTime, Tweens::MoveY(transform, stopY + FallDistance, FallDuration).SetEase(Ease::InQuad));
+
+    // The icon and the number fade out during the fall.
+    chunk.InsertFadeOut(motion, fallStartTime, FallDuration);
+
+    constexpr float pauseAfterFall = 0.2f;
+    motion.AppendInterval(pauseAfterFall);
     motion.SetUnscaled(UseUnscaledTime);
-    StartFall(*object, motion, [promise, currencyDefinition] { promise.Resolve(currencyDefinition); });
+    return motion;
 }
 
 // ---- Items and other sprites
 
 Promise<> MultiCurrencyChunksManager::AnimateItems(Target target, Sprite itemSprite, Vec3 position) {
     const Promise<> promise;
-    SpawnChunk({.From = position, .Target = target}, 1, itemSprite, /*unscaled=*/true, [this, promise, itemSprite] {
+    const auto onLanded = [this, promise, itemSprite] {
         promise.Resolve();
-        UpdateItems(1, itemSprite);
-    });
+        UpdateItems(/*chunkSize=*/1, itemSprite);
+    };
+    const Gain gain{.StartPosition = position, .Target = target};
+    SpawnChunk(gain, /*chunkSize=*/1, itemSprite, /*useUnscaledTime=*/true, onLanded);
     return promise;
 }
 void MultiCurrencyChunksManager::AnimateCustomChunk(Target target, Sprite itemSprite, Vec3 position, Callback<void(int)> onComplete,
                                                     int chunkSize) {
-    SpawnChunk({.From = position, .Target = target}, chunkSize, itemSprite, UseUnscaledTime,
-               [onComplete, chunkSize] { onComplete(chunkSize); });
+    const Gain gain{.StartPosition = position, .Target = target};
+    SpawnChunk(gain, chunkSize, itemSprite, UseUnscaledTime, [onComplete, chunkSize] { onComplete(chunkSize); });
 }
 
 void GlobalMultiCurrencyChunksManager::UpdateCurrency(int chunkSize, Currency currencyDefinition) {
     auto* manager = Core::AGame::Service<CurrencySystem::Global::ICurrencyManager>();
     if (!manager) return;
-    // Only the call with the number type of the pocket has an effect.
+    // The pocket contains either ints or doubles. The call for the other type does nothing.
     manager->AddToCurrencyDisplayValue<int>(currencyDefinition, chunkSize);
     manager->AddToCurrencyDisplayValue<double>(currencyDefinition, chunkSize);
 }

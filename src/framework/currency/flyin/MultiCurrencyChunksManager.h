@@ -7,39 +7,46 @@ namespace Engine {
 class Sprite;
 }
 namespace Orvik::CurrencyFlyIn {
+class CurrencyChunk;
 
-// Fly-in animations of any currency, item or sprite to a target that the caller chooses:
+// Lets any currency, item or sprite fly to a target that the caller chooses:
 //
 //     chunks.AnimateCurrency(25, bar, coins, chestPosition).Finally({this, &Shop::OnCoinsArrived});
 //
-// Also works while this view is hidden.
+// If this view has never been shown, gains arrive without an animation. Gains of a currency also arrive without an animation while this
+// view is inactive or disabled.
 class MultiCurrencyChunksManager : public AChunksManager {
 public:
     using Target = Engine::Ref<Engine::Transform>;
     using Sprite = Engine::Ref<Engine::Sprite>;
     using CurrencyPromise = Engine::Promise<Currency>;
     static void Describe(Engine::TypeBuilder<MultiCurrencyChunksManager>& type);
-    MultiCurrencyChunksManager() : AChunksManager(true, -5, 0.3f) {}
+    MultiCurrencyChunksManager() : AChunksManager(/*useUnscaledTime=*/true, /*fallDistance=*/-5, /*fallDuration=*/0.3f) {}
 
-    // A gain without a position is added at once. A loss falls from the target; its caller has to change the display value.
-    virtual CurrencyPromise AnimateCurrency(int diff, Target target, Currency currencyDefinition, Position position = {}, float delay = 0);
-    // Returns nullopt for a gain.
-    virtual std::optional<CurrencyPromise> AnimateCurrencySpend(int diff, Target target, Currency currencyDefinition);
+    // Animates a change of the balance by `amount`.
+    // - A gain flies from `position` to the target. If `position` is nullopt, the gain arrives immediately.
+    // - A loss falls from the target. The caller has to change the display value.
+    virtual CurrencyPromise AnimateCurrency(int amount, Target target, Currency currencyDefinition, OptionalPosition position = {},
+                                            float delay = 0);
+    // Animates a loss. If `amount` is positive, does nothing and returns nullopt.
+    virtual std::optional<CurrencyPromise> AnimateCurrencySpend(int amount, Target target, Currency currencyDefinition);
     virtual Engine::Promise<> AnimateItems(Target target, Sprite itemSprite, Engine::Vec3 position);
     virtual void AnimateCustomChunk(Target target, Sprite itemSprite, Engine::Vec3 position, Engine::Callback<void(int)> onComplete = {},
                                     int chunkSize = 1);
 
 protected:
     void OnShow() override;
-    void SpawnAdditionChunk(const Gain& gain, int size, LandedCallback onLanded) override;
-    virtual void UpdateCurrency(int /*chunkSize*/, Currency /*currencyDefinition*/) {}  // called when a chunk has landed
+    void SpawnAdditionChunk(const Gain& gain, int chunkSize, LandedCallback onLanded) override;
+    // Called when a chunk of a gain arrives. A gain without a start position arrives as one chunk.
+    virtual void UpdateCurrency(int /*chunkSize*/, Currency /*currencyDefinition*/) {}
     virtual void UpdateItems(int /*chunkSize*/, Sprite /*itemSprite*/) {}
 
 private:
     struct AnimationGroup;
-    // Shows `itemSprite`, three times as large, if the gain has no currency.
-    void SpawnChunk(const Gain& gain, int size, Sprite itemSprite, bool unscaled, LandedCallback onLanded);
-    void Rotate(Engine::Transform& chunk, bool unscaled) const;
+    // If the gain has no currency, the chunk shows `itemSprite` and is three times as large as the chunk of a currency.
+    void SpawnChunk(const Gain& gain, int chunkSize, Sprite itemSprite, bool useUnscaledTime, LandedCallback onLanded);
+    Engine::TweenSequence CreateFallAnimation(const CurrencyChunk& chunk) const;
+    void SetAndAnimateRotation(Engine::Transform& chunk, bool useUnscaledTime) const;
     void SpawnSubtractionChunk(int chunkSize, Target target, Currency currencyDefinition, CurrencyPromise promise);
 
     int AdditionPoolSize = 15, SubtractionPoolSize = 5;
@@ -48,7 +55,7 @@ private:
     float SubtractionAppearTime = 0.3f, SubtractionStopDistance = -2, SubtractionStopTime = 0.5f;
 };
 
-class GlobalMultiCurrencyChunksManager : public MultiCurrencyChunksManager {  // for the player's global wallet
+class GlobalMultiCurrencyChunksManager : public MultiCurrencyChunksManager {  // animates the currencies of the player's global wallet
 public:
     static void Describe(Engine::TypeBuilder<GlobalMultiCurrencyChunksManager>& type) { type.Base<MultiCurrencyChunksManager>(); }
 

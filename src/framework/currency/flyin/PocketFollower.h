@@ -4,7 +4,8 @@
 namespace Orvik::CurrencyFlyIn {
 namespace Pockets = CurrencySystem::Pockets;
 
-// Extends the view `Base`: while it is shown, it listens to the animated changes of one pocket. Call AddToDisplayValue when a chunk lands.
+// Extends the view class `Base`. While the view is visible, AutoUpdate() is true and CurrencyDefinition() is not null, the view receives
+// the animated changes of one pocket. Call AddToDisplayValue for each chunk that lands.
 template <class Base> class PocketFollower : public Base {
 public:
     using Currency = Engine::Ref<CurrencySystem::Definitions::ABaseCurrencyDefinition>;
@@ -32,8 +33,11 @@ public:
         TryRegisterCallbacks();
     }
     void AddToDisplayValue(int chunkSize) {
-        if (auto* whole = PocketAs<int>()) whole->AddDisplayValue(chunkSize);
-        if (auto* fractional = PocketAs<double>()) fractional->AddDisplayValue(chunkSize);
+        // The pocket contains either ints or doubles, so one of these pointers is null.
+        auto* intPocket = PocketAs<int>();
+        if (intPocket) intPocket->AddDisplayValue(chunkSize);
+        auto* doublePocket = PocketAs<double>();
+        if (doublePocket) doublePocket->AddDisplayValue(chunkSize);
     }
 
 protected:
@@ -46,7 +50,8 @@ protected:
         UnregisterCallbacks();
     }
     virtual void TryRegisterCallbacks() {
-        if (!_currencyDefinition || !this->IsVisible() || !_autoUpdate) return;
+        const bool shouldListen = _currencyDefinition && this->IsVisible() && _autoUpdate;
+        if (!shouldListen) return;
         SetListening<int>(true);
         SetListening<double>(true);
     }
@@ -56,13 +61,13 @@ protected:
     }
     virtual void OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<int>&, const Pockets::CurrencyAnimatedChange<int>& change) = 0;
     virtual void OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<double>&, const Pockets::CurrencyAnimatedChange<double>& change) = 0;
-    // Returns the currency with the number type T of its pocket. Throws an InvalidCastError if the currency has the other number type.
+    // Returns the currency as an ACurrencyDefinition<T>. Throws an InvalidCastError if the amounts of the currency are not of type T.
     template <class T> Engine::Ref<CurrencySystem::Definitions::ACurrencyDefinition<T>> CurrencyAs() const {
-        auto* typed = Engine::Cast<CurrencySystem::Definitions::ACurrencyDefinition<T>>(_currencyDefinition.Get());
-        if (!typed)
-            throw Engine::InvalidCastError("'" + CurrencySystem::CurrencyIDOf(_currencyDefinition) +
-                                           "' is of another number type than its pocket");
-        return typed;
+        auto* currency = Engine::Cast<CurrencySystem::Definitions::ACurrencyDefinition<T>>(_currencyDefinition.Get());
+        if (!currency)
+            throw Engine::InvalidCastError("The currency '" + CurrencySystem::CurrencyIDOf(_currencyDefinition) +
+                                           "' does not have the number type of its pocket");
+        return currency;
     }
 
 private:
@@ -85,14 +90,14 @@ private:
     Engine::Ref<Pockets::ACurrencyPocket> _currencyPocket;
 };
 
-// Extends the PocketFollower `Base`: its pocket comes from a wallet that is set from code.
+// Extends the PocketFollower `Base`: finds the pocket of the currency in the wallet that is passed to SetWallet().
 template <class Base> class WalletFollower : public Base {
 public:
     using typename Base::Currency;
     static void Describe(Engine::TypeBuilder<WalletFollower>& type) {
         type.template Name<Base>("Orvik.CurrencyFlyIn.WalletFollower").template Base<Base>();
     }
-    // Does not change the pocket; SetWalletAndCurrency changes both.
+    // Keeps the pocket of the previous currency. To change the pocket as well, call SetWalletAndCurrency().
     void SetCurrencyDefinition(Currency definition) override {
         this->UnregisterCallbacks();
         Base::SetCurrencyDefinition(definition);

@@ -1,7 +1,5 @@
 #include "framework/currency/manager/CurrencyManager.h"
 
-#include <algorithm>
-
 #include "BuildSettings.h"
 
 using namespace Engine;
@@ -36,50 +34,63 @@ void CurrencyManager::OnWake() {
     Initialize();
 }
 void CurrencyManager::Initialize() {
-    CurrencyDS = std::make_unique<Saving::Dirty::JsonDataStorageDirty<CurrencySO>>(
-        Saving::DataStorageUtils::SaveIDOrFallback(DataStorageSaveName, DefaultSaveName), BuildSettings::CurrencyKeyPiece, false);
-    if (UseAsyncLoad && CurrencyDS->LoadAsync({this, &CurrencyManager::OnLoadedOnWorker})) return;
+    const std::string saveName = Saving::DataStorageUtils::SaveIDOrFallback(DataStorageSaveName, DefaultSaveName);
+    CurrencyDS =
+        std::make_unique<Saving::Dirty::JsonDataStorageDirty<CurrencySO>>(saveName, BuildSettings::CurrencyKeyPiece, /*autoLoad=*/false);
+
+    const bool isLoadingAsync = UseAsyncLoad && CurrencyDS->LoadAsync({this, &CurrencyManager::OnLoadedOnWorker});
+    if (isLoadingAsync) return;
     CurrencyDS->Load();
     BuildGlobalWallet();
 }
 void CurrencyManager::OnLoadedOnWorker(Saving::ISavableObject&) {
     Core::AGame::CallOnMainThread({this, &CurrencyManager::BuildGlobalWallet});
 }
-// Converts saved balances whose type does not match their currency, for the wallet could not be created with them and the game would never
-// start. A currency that has become a regenerating one keeps its balance. Any other mismatch comes from a manipulated save file: the file
-// is backed up and the balance removed.
+// Copies a saved balance to the type that the currency needs now, for example because the currency has become a regenerating currency.
+// Returns null if the saved balance is an int but the currency needs a double, or the other way round.
+static std::shared_ptr<Pockets::ACurrencyPocketSO> ConvertBalance(const Pockets::ACurrencyPocketSO& balance,
+                                                                  Definitions::ABaseCurrencyDefinition& currency) {
+    const auto newPocket = currency.CreateNewCurrencyPocket({});
+    const bool isConverted = newPocket->CopyBalanceFrom(balance);
+    return isConverted ? newPocket->PocketSO() : nullptr;
+}
 void CurrencyManager::ConvertMismatchedBalances() {
-    auto& records = CurrencyDS->Data().GlobalWalletData->CurrencyPocketSOs;
-    if (!records) return;
-    for (const auto& definition : CurrencyDefinitions)
-        for (auto& record : *records) {
-            const bool belongsToCurrency = definition && record && record->CurrencyID == definition->UniqueID;
-            if (!belongsToCurrency || definition->CanInitializeFrom(*record)) continue;
-            const auto converted = definition->CreateNewCurrencyPocket({});
-            if (converted->CopyBalanceFrom(*record)) {
-                record = converted->PocketSO();
-            } else {
-                CurrencyDS->BackUpDamagedFile("contains a balance of '" + definition->UniqueID + "' with the wrong type, which is ignored");
-                record = nullptr;
-            }
+    auto& balances = CurrencyDS->Data().GlobalWalletData->CurrencyPocketSOs;
+    if (!balances) return;
+
+    // Find the saved balances whose type no longer matches their currency. With such a balance, the constructor of the wallet would throw
+    // an Error.
+    for (const auto& currency : CurrencyDefinitions)
+        for (auto& balance : *balances) {
+            const bool belongsToCurrency = currency && balance && balance->CurrencyID == currency->UniqueID;
+            if (!belongsToCurrency || currency->CanInitializeFrom(*balance)) continue;
+
+            // Convert the balance. This fails if the balance is an int and the currency now needs a double, or the other way round. The
+            // player then loses the balance, but a backup of the save file is kept.
+            balance = ConvertBalance(*balance, *currency);
+            if (!balance)
+                CurrencyDS->BackUpDamagedFile("contains a balance of '" + currency->UniqueID + "' with the wrong type, which is ignored");
         }
-    std::erase(*records, nullptr);
+    std::erase(*balances, nullptr);  // removes the lost balances
 }
 void CurrencyManager::BuildGlobalWallet() {
     ConvertMismatchedBalances();
     CurrencySO& data = CurrencyDS->Data();
     _globalWallet = std::make_unique<Wallet>(GlobalWalletID, data.GlobalWalletData, &data, CurrencyDefinitions);
     if (SetNegativeValuesToZero) _globalWallet->SetResetNegativeValuesToZero(true);
-    _initialized = true;  // must precede OnLoaded(), because callbacks that wait for this service may use custom wallets
+
+    // OnLoaded() may call code that uses custom wallets, so set _initialized first.
+    _initialized = true;
     OnLoaded();
 }
 
 CurrencySO::CustomWallet* CurrencyManager::FindCustomWallet(const std::string& walletID) const {
     if (!_initialized) throw Error("Called when CurrencyManager is not yet initialized");
-    auto& wallets = CurrencyDS->Data().CustomWallets;
-    if (!wallets) return nullptr;
-    const auto found = std::find_if(wallets->begin(), wallets->end(), [&](const auto& entry) { return entry.WalletID == walletID; });
-    return found == wallets->end() ? nullptr : &*found;
+    auto& entries = CurrencyDS->Data().CustomWallets;
+    if (!entries) return nullptr;
+    for (CurrencySO::CustomWallet& entry : *entries)
+        if (entry.WalletID == walletID) return &entry;
+    return nullptr;
 }
 std::shared_ptr<Wallet> CurrencyManager::GetOrCreateWallet(CurrencySO::CustomWallet& entry) {
     if (!entry.WalletData) entry.WalletData = std::make_shared<BaseWalletData>();
@@ -88,10 +99,14 @@ std::shared_ptr<Wallet> CurrencyManager::GetOrCreateWallet(CurrencySO::CustomWal
 }
 bool CurrencyManager::ContainsCustomWallet(const std::string& walletID) const { return FindCustomWallet(walletID); }
 std::shared_ptr<Wallet> CurrencyManager::GetOrCreateCustomWallet(const std::string& walletID) {
-    if (CurrencySO::CustomWallet* entry = FindCustomWallet(walletID)) return GetOrCreateWallet(*entry);
-    auto& wallets = CurrencyDS->Data().CustomWallets;
-    if (!wallets) wallets.emplace();
-    return GetOrCreateWallet(wallets->emplace_back(CurrencySO::CustomWallet{walletID, nullptr, nullptr}));
+    CurrencySO::CustomWallet* existingEntry = FindCustomWallet(walletID);
+    if (existingEntry) return GetOrCreateWallet(*existingEntry);
+
+    auto& entries = CurrencyDS->Data().CustomWallets;
+    if (!entries) entries.emplace();
+    CurrencySO::CustomWallet& newEntry = entries->emplace_back();
+    newEntry.WalletID = walletID;
+    return GetOrCreateWallet(newEntry);
 }
 std::shared_ptr<Wallet> CurrencyManager::TryGetCustomWallet(const std::string& walletID) {
     CurrencySO::CustomWallet* entry = FindCustomWallet(walletID);
@@ -100,8 +115,9 @@ std::shared_ptr<Wallet> CurrencyManager::TryGetCustomWallet(const std::string& w
 bool CurrencyManager::DeleteWalletEntry(const std::string& walletID) {
     CurrencySO::CustomWallet* entry = FindCustomWallet(walletID);
     if (!entry) return false;
-    auto& wallets = *CurrencyDS->Data().CustomWallets;
-    wallets.erase(wallets.begin() + (entry - wallets.data()));
+    auto& entries = *CurrencyDS->Data().CustomWallets;
+    const std::ptrdiff_t index = entry - entries.data();
+    entries.erase(entries.begin() + index);
     return true;
 }
 

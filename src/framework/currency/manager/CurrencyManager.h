@@ -5,13 +5,13 @@
 
 namespace Orvik::CurrencySystem::Global {
 
-class CurrencySO : public Saving::Dirty::AJsonSaveObjectDirty {  // the save object "_CRC"
+class CurrencySO : public Saving::Dirty::AJsonSaveObjectDirty {  // the save object with all wallets of the player
 public:
     struct CustomWallet {
         static void Describe(Engine::TypeBuilder<CustomWallet>& type);
         std::string WalletID;
         std::shared_ptr<BaseWalletData> WalletData;
-        std::shared_ptr<CurrencySystem::Wallet> Wallet;  // not saved; created on first use, with WalletData
+        std::shared_ptr<CurrencySystem::Wallet> Wallet;  // not saved; created when the wallet is used for the first time
     };
 
     static void Describe(Engine::TypeBuilder<CurrencySO>& type);
@@ -22,8 +22,9 @@ public:
     std::optional<std::vector<CustomWallet>> CustomWallets;
 };
 
-// Service for the player's currencies, registered as soon as the global wallet exists. Its operations have the same names as those of a
-// Wallet and change the global wallet. By default, the changes are saved when the game is paused.
+// The service for the player's currencies. The service is registered as soon as the player's global wallet exists. AddCurrency(),
+// SpendCurrency() and similar functions call the function of the same name on the global wallet. By default, changes are saved at the
+// latest when the game is paused or quits.
 class ICurrencyManager {
 public:
     using Definition = Wallet::Definition;
@@ -64,11 +65,12 @@ public:
         GlobalWallet()->AddToCurrencyDisplayValue(currency, amount);
     }
 
-    // Additional wallets in the same save file. These functions throw an Error before the manager is initialized.
+    // Custom wallets are additional wallets in the same save file. These functions throw an Error if the manager is not initialized yet.
     virtual bool ContainsCustomWallet(const std::string& walletID) const = 0;
-    virtual std::shared_ptr<Wallet> GetOrCreateCustomWallet(const std::string& walletID) = 0;  // always returns the same object
+    virtual std::shared_ptr<Wallet> GetOrCreateCustomWallet(const std::string& walletID) = 0;
     virtual std::shared_ptr<Wallet> TryGetCustomWallet(const std::string& walletID) = 0;
-    virtual bool DeleteWalletEntry(const std::string& walletID) = 0;  // pointers to the wallet stay valid, but it is no longer saved
+    // Removes the wallet from the save object. Existing pointers to the wallet stay valid, but its changes are no longer saved.
+    virtual bool DeleteWalletEntry(const std::string& walletID) = 0;
 };
 
 class CurrencyManager : public Core::ABaseServiceManager<ICurrencyManager>, public virtual ICurrencyManager {

@@ -9,13 +9,13 @@ class RectTransform;
 }  // namespace Engine
 namespace Orvik::CurrencySystem::Overlay {
 
-// Slides and fades an element of a layout in and out, while the other elements make room. The time scale does not affect the animation.
-// The element starts hidden. While it is hidden, it receives no taps.
+// Slides and fades an element of a layout in and out. The animation ignores the time scale. The element must start hidden: with an alpha of
+// 0, a preferred size of 0, and without blocking raycasts.
 class AnimatedLayout : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AnimatedLayout>& type);
-    // Both end an animation that is still running, without calling its `onComplete`. AnimateIn lets it jump to its end; AnimateOut does so
-    // only if `completePreviousAnimation` is set.
+    // Both functions replace a running animation without calling its `onComplete`. AnimateIn() first jumps to the end of the old animation.
+    // AnimateOut() continues from the current state, unless `completePreviousAnimation` is true.
     void AnimateIn(Engine::Callback<void()> onComplete = {});
     void AnimateOut(Engine::Callback<void()> onComplete = {}, bool completePreviousAnimation = false);
 
@@ -25,10 +25,10 @@ protected:
 private:
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
     Engine::Ref<Engine::RectTransform> AnimatedTransform;
-    Engine::Vec2 PreferredSize{0};  // while the element is shown
+    Engine::Vec2 PreferredSize{0};  // size of the visible element in the layout
     float AnimateInDuration = 0.5f, AnimateOutDuration = 0.5f, SizeAnimationDelay = 0.2f;
-    float FadeAnimationRatio = 0.7f;  // duration of the fade, relative to AnimateOutDuration
-    float MoveDeltaY = 30;            // anchored y position of the hidden element
+    float FadeAnimationRatio = 0.7f;  // duration of the fade in and out, relative to AnimateOutDuration
+    float MoveDeltaY = 30;            // anchored y position of the hidden element; the visible element is at 0
 
     Engine::Ref<Engine::LayoutElement> _layoutElement;
     Engine::TweenSequence _currentSequence;

@@ -38,13 +38,16 @@ void CurrencyChangeParticles::OnHide() {
 }
 void CurrencyChangeParticles::OnDisplayedCurrencyUpdated(DynamicCurrencyOverlayItem& item) {
     if (item.CurrentState() == DynamicCurrencyOverlayItem::State::Hidden) return;
-    Burst(item.AnimationTarget()->Position(), EmitCountPerChange, item.CurrencyDefinition()->GetColor(particleColorID));
+    const Color color = item.CurrencyDefinition()->GetColor(particleColorID);
+    EmitParticles(item.AnimationTarget()->Position(), EmitCountPerChange, color);
 }
 void CurrencyChangeParticles::SpawnParticles(Vec2 screenPosition, int count, Color color) {
     const auto* windows = AGame::Service<Orvik::View::Window::WindowManager>();
-    Burst(windows->MainCamera()->ScreenToWorld(Vec3(screenPosition, Ref(windows->TopUI()->Get<Canvas>())->PlaneDistance())), count, color);
+    const Ref<Canvas> topCanvas = windows->TopUI()->Get<Canvas>();
+    const Vec3 worldPosition = windows->MainCamera()->ScreenToWorld(Vec3(screenPosition, topCanvas->PlaneDistance()));
+    EmitParticles(worldPosition, count, color);
 }
-void CurrencyChangeParticles::Burst(Vec3 position, int count, Color color) {
+void CurrencyChangeParticles::EmitParticles(Vec3 position, int count, Color color) {
     ParticleSystem->Emit({.Position = position, .StartColor = color, .ApplyShape = true}, count);
     ParticleSystem->Play();
 }

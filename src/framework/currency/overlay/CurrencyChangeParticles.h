@@ -7,11 +7,13 @@ struct EmitSettings;
 }  // namespace Engine
 namespace Orvik::CurrencySystem::Overlay {
 
-// Emits particles at a currency bar whenever its amount changes. Registered as a service.
+// Emits particles at a visible currency bar when the amount on the bar changes. Other code can find this component as a service and emit
+// more particles.
 class CurrencyChangeParticles : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyChangeParticles>& type);
-    void SpawnParticles(Engine::Vec2 screenPosition, int count, Engine::Color color);  // in front of all windows
+    // The particles appear at the same distance from the camera as WindowManager::TopUI().
+    void SpawnParticles(Engine::Vec2 screenPosition, int count, Engine::Color color);
 
 protected:
     void OnWake() override;
@@ -21,7 +23,7 @@ protected:
 
 private:
     void OnDisplayedCurrencyUpdated(DynamicCurrencyOverlayItem& item);
-    void Burst(Engine::Vec3 position, int count, Engine::Color color);
+    void EmitParticles(Engine::Vec3 position, int count, Engine::Color color);
 
     Engine::Ref<Engine::ParticleSystem> ParticleSystem;
     int EmitCountPerChange = 3;

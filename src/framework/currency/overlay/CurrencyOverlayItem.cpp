@@ -55,7 +55,9 @@ void CurrencyOverlayItem::SetListeningToClicks(bool listen) {
 }
 void CurrencyOverlayItem::HandleCurrencyChange(const Pockets::ICurrencyChange& change) {
     const int sign = change.GetCompareToZero();
-    if (animator && sign != 0) animator->SetTrigger(sign > 0 ? _animatorHashFlash : _animatorHashSpent);
+    if (!animator || sign == 0) return;
+    const bool isGain = sign > 0;
+    animator->SetTrigger(isGain ? _animatorHashFlash : _animatorHashSpent);
 }
 
 // ---- DynamicCurrencyOverlayItem
@@ -92,31 +94,45 @@ void DynamicCurrencyOverlayItem::SetIsRequested(bool requested) {
     _isRequested = requested;
     UpdateState();
 }
-void DynamicCurrencyOverlayItem::KeepVisibleUntil(const AnimationPromise& promise, int& runningAnimations) {
-    ++runningAnimations;
-    UpdateState();
-    promise.Finally({this, [this, &runningAnimations] {
-                         if (--runningAnimations > 0) return;
-                         _chunksAnimationFinished = Time::UnscaledNow();
-                         UpdateState();
-                     }});
+void DynamicCurrencyOverlayItem::KeepVisibleUntil(const AnimationPromise& promise, int& runningAnimationCount) {
+    ++runningAnimationCount;
+    UpdateState();  // shows the bar if it is hidden
+
+    // After the last animation, the bar may hide again. The delay before hiding starts now.
+    const auto onAnimationEnded = [this, &runningAnimationCount] {
+        --runningAnimationCount;
+        if (runningAnimationCount > 0) return;
+        _chunksAnimationFinished = Time::UnscaledNow();
+        UpdateState();
+    };
+    promise.Finally({this, onAnimationEnded});
 }
 void DynamicCurrencyOverlayItem::UpdateState() {
+    // A bar that is needed slides in, or stays visible.
     const bool isHiddenOrHiding = _currentState == State::Hidden || _currentState == State::Hiding;
     const bool isNeeded = _isRequested || IsAnimatingAddedChunks() || IsAnimatingSpentChunks();
     if (isNeeded) {
         _animateOutDelayRoutine.Stop();
         SetState(isHiddenOrHiding ? State::Showing : State::Visible);
         if (isHiddenOrHiding) _animatedLayout->AnimateIn({this, &DynamicCurrencyOverlayItem::OnAnimatedIn});
-    } else if (_currentState == State::Showing) {
-        StartAnimateOutRoutine(0);
+    } else {
+        HideUnneededBar();
+    }
+}
+void DynamicCurrencyOverlayItem::HideUnneededBar() {
+    // A completely visible bar waits before it slides out.
+    if (_currentState == State::Showing) {
+        StartAnimateOutRoutine(/*delay=*/0);
     } else if (_currentState == State::Visible) {
-        const auto sinceChunks = static_cast<float>(Time::UnscaledNow() - _chunksAnimationFinished);
-        StartAnimateOutRoutine(sinceChunks < DelayAfterChunks ? DelayAfterChunks - sinceChunks : DelayAfterRequired);
+        const auto secondsSinceChunks = static_cast<float>(Time::UnscaledNow() - _chunksAnimationFinished);
+        const bool areChunksRecent = secondsSinceChunks < DelayAfterChunks;
+        const float delay = areChunksRecent ? DelayAfterChunks - secondsSinceChunks : DelayAfterRequired;
+        StartAnimateOutRoutine(delay);
     }
 }
 void DynamicCurrencyOverlayItem::OnAnimatedIn() {
-    if (_currentState == State::Showing) SetState(State::Visible);  // else the bar is already about to hide
+    // Keep the state of a bar that is already waiting to slide out.
+    if (_currentState == State::Showing) SetState(State::Visible);
 }
 void DynamicCurrencyOverlayItem::StartAnimateOutRoutine(float delay) {
     if (IsActiveAndEnabled()) _animateOutDelayRoutine = StartRoutine(AnimateOutDelayRoutine(delay));
@@ -128,23 +144,35 @@ Routine DynamicCurrencyOverlayItem::AnimateOutDelayRoutine(float delay) {
     _animatedLayout->AnimateOut({this, &DynamicCurrencyOverlayItem::OnAnimatedOut});
 }
 
+static Tween ShakeHorizontally(Transform& transform) {
+    const Vec3 punch(0.2f, 0, 0);
+    constexpr float duration = 1.5f, elasticity = 1;
+    constexpr int vibrato = 10;
+    return Orvik::Utils::TweenExtensions::TweenBlendablePunchPosition(transform, punch, duration, vibrato, elasticity);
+}
+
 void DynamicCurrencyOverlayItem::AnimateNotEnoughCurrency() {
-    Tweens::Kill(*this, true);
+    Tweens::Kill(*this, /*complete=*/true);  // restores the colours if the previous animation is still running
     if (!currencyImage || !currencyText) return;
+
+    // The image and the text turn red together, but the text gets its normal colour back later.
+    constexpr float reddenDuration = 0.3f, restoreDuration = 2;
     const Color red{1, 0, 0, 1}, imageColor = currencyImage->Color(), textColor = currencyText->Color();
-    TweenSequence colors = Tweens::Sequence(*this);
-    colors.Append(Tweens::Color(*currencyImage, red, 0.3f));
-    colors.Append(Tweens::Color(*currencyImage, imageColor, 2));
-    colors.Insert(0, Tweens::Color(*currencyText, red, 0.3f));
-    colors.Append(Tweens::Color(*currencyText, textColor, 2));
-    for (Transform* part : {&currencyImage->GetTransform(), &currencyText->GetTransform()})
-        Orvik::Utils::TweenExtensions::TweenBlendablePunchPosition(*part, Vec3(0.2f, 0, 0), 1.5f, 10, 1).SetTag(*this);
+    TweenSequence sequence = Tweens::Sequence(*this);
+    sequence.Append(Tweens::Color(*currencyImage, red, reddenDuration));
+    sequence.Append(Tweens::Color(*currencyImage, imageColor, restoreDuration));
+    sequence.Insert(0, Tweens::Color(*currencyText, red, reddenDuration));
+    sequence.Append(Tweens::Color(*currencyText, textColor, restoreDuration));
+
+    ShakeHorizontally(currencyImage->GetTransform()).SetTag(*this);
+    ShakeHorizontally(currencyText->GetTransform()).SetTag(*this);
 }
 
 void DynamicCurrencyOverlayItem::SetTimerID(std::string timerID) { _timerListener.SetTimerID(std::move(timerID)); }
 void DynamicCurrencyOverlayItem::UpdateNotification() {
     if (!_notificationToggle) return;
-    _notificationToggle->SetState(!_timerListener.TimerID().empty() && _timerListener.IsActive() == NotifyWhenTimerActive);
+    const bool hasTimer = !_timerListener.TimerID().empty();
+    _notificationToggle->SetState(hasTimer && _timerListener.IsActive() == NotifyWhenTimerActive);
 }
 
 }  // namespace Orvik::CurrencySystem::Overlay

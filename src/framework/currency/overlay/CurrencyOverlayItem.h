@@ -30,7 +30,7 @@ protected:
     void OnShow() override;
     void OnHide() override;
     virtual void OnClick() {}
-    virtual void HandleCurrencyChange(const Pockets::ICurrencyChange& change);  // called when the amount on the bar changes
+    virtual void HandleCurrencyChange(const Pockets::ICurrencyChange& change);
 
 private:
     template <class T> void OnCurrencyChange(const Pockets::CurrencyChange<T>& change) { HandleCurrencyChange(change); }
@@ -39,15 +39,16 @@ private:
     Engine::Ref<View::GlobalCurrencyController> CurrencyController;
     Engine::Ref<Engine::Button> Button;
     Engine::Ref<Engine::Animator> animator;
-    std::string FlashStateName = "Flash", SpentStateName = "Spent";  // triggers
+    std::string FlashStateName = "Flash", SpentStateName = "Spent";  // triggers of the animator for a gain and for a loss
     bool _clickable = true;
     int _animatorHashFlash = 0, _animatorHashSpent = 0;
 };
 
-// A bar that is only visible while a window requests its currency, or while chunks fly to it or fall from it. Afterwards it stays for a
-// moment and slides out.
+// A currency bar that is hidden while nobody needs it. The bar slides in when a window requests its currency, or to show an animated
+// change.
 class DynamicCurrencyOverlayItem : public CurrencyOverlayItem {
 public:
+    // HideTimeOut: the bar is still visible, but slides out after a delay.
     enum class State : int { Hidden = 0, Showing = 1, Visible = 2, HideTimeOut = 3, Hiding = 4 };
     using AnimationPromise = Engine::Promise<Engine::Ref<ABaseCurrencyDefinition>>;
     static void Describe(Engine::TypeBuilder<DynamicCurrencyOverlayItem>& type);
@@ -59,11 +60,12 @@ public:
     bool IsAnimatingSpentChunks() const { return _currentSpentAnimations > 0; }
     void SetChunksAddedAnimationPromise(const AnimationPromise& promise) { KeepVisibleUntil(promise, _currentAddedAnimations); }
     void SetChunksSpentAnimationPromise(const AnimationPromise& promise) { KeepVisibleUntil(promise, _currentSpentAnimations); }
-    Engine::Ref<Engine::Transform> AnimationTarget() const { return _animationTarget; }  // where chunks fly to
-    void AnimateNotEnoughCurrency();                                                     // turns red and shakes
-    void SetTimerID(std::string timerID);  // the badge shows the state of this timer; empty for no badge
+    Engine::Ref<Engine::Transform> AnimationTarget() const { return _animationTarget; }  // the icons of a gain fly here
+    void AnimateNotEnoughCurrency();       // the image and the text of the bar turn red and shake
+    void SetTimerID(std::string timerID);  // the timer decides when the bar has a notification badge; with an empty ID, it has none
 
-    Engine::CallbackList<DynamicCurrencyOverlayItem&> OnStateUpdatedEvent;  // also called if the state is set again to the same value
+    // Also called if the state stays the same, for example when a gain is animated while the bar is already visible.
+    Engine::CallbackList<DynamicCurrencyOverlayItem&> OnStateUpdatedEvent;
     Engine::CallbackList<DynamicCurrencyOverlayItem&> OnCurrencyUpdatedEvent;
 
 protected:
@@ -74,7 +76,9 @@ protected:
 private:
     void SetState(State newState);
     void UpdateState();
-    void KeepVisibleUntil(const AnimationPromise& promise, int& runningAnimations);
+    // `runningAnimationCount` is _currentAddedAnimations for a gain, and _currentSpentAnimations for a loss.
+    void KeepVisibleUntil(const AnimationPromise& promise, int& runningAnimationCount);
+    void HideUnneededBar();
     void StartAnimateOutRoutine(float delay);
     Engine::Routine AnimateOutDelayRoutine(float delay);
     void OnAnimatedIn();
@@ -88,12 +92,12 @@ private:
     Engine::Ref<Engine::RichTextLabel> currencyText;
     float DelayAfterRequired = 0.1f, DelayAfterChunks = 2;  // seconds
     Engine::Ref<StateControls::Toggle::AToggleableBehaviour> _notificationToggle;
-    bool NotifyWhenTimerActive = false;  // if false, the badge shows while the timer is not active
+    bool NotifyWhenTimerActive = false;  // true: the badge is visible while the timer is active; false: while it is not active
 
     State _currentState = State::Hidden;
     bool _isRequested = false;
     int _currentAddedAnimations = 0, _currentSpentAnimations = 0;
-    double _chunksAnimationFinished = 0;  // Time::UnscaledNow() at the end of the last animation
+    double _chunksAnimationFinished = 0;  // Time::UnscaledNow() at the end of the last animated gain or loss
     Engine::RoutineHandle _animateOutDelayRoutine;
     Timer::TimerListener _timerListener;
 };

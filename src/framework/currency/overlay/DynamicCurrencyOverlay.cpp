@@ -13,6 +13,8 @@ using namespace Engine;
 namespace Orvik::CurrencySystem::Overlay {
 namespace {
 
+constexpr int LastSiblingIndex = INT_MAX;  // SetSiblingIndex() clamps this value to the index of the last sibling
+
 bool Contains(const ACurrencyOverlay::CurrencyList& list, const Ref<ABaseCurrencyDefinition>& currency) {
     return std::find(list.begin(), list.end(), currency) != list.end();
 }
@@ -38,46 +40,56 @@ void DynamicCurrencyOverlay::Describe(TypeBuilder<DynamicCurrencyOverlay>& type)
 
 void DynamicCurrencyOverlay::OnWake() {
     ACurrencyOverlay::OnWake();
-    Core::AGame::WhenService<Global::ICurrencyManager>().Then({this, &DynamicCurrencyOverlay::WatchPockets});
+    Core::AGame::WhenService<Global::ICurrencyManager>().Then({this, &DynamicCurrencyOverlay::ListenToPockets});
 }
-void DynamicCurrencyOverlay::WatchPockets(Ref<Global::ICurrencyManager> manager) {
+void DynamicCurrencyOverlay::ListenToPockets(Ref<Global::ICurrencyManager> manager) {
     for (const CurrencyList* list : {&UpCurrencies, &DownCurrencies})
         for (const auto& currency : *list) {
-            Watch(manager->GetCurrencyPocket<int>(currency));
-            Watch(manager->GetCurrencyPocket<double>(currency));
+            // The pocket contains either ints or doubles, so one of these calls gets null and does nothing.
+            ListenTo(manager->GetCurrencyPocket<int>(currency));
+            ListenTo(manager->GetCurrencyPocket<double>(currency));
         }
 }
-template <class T> void DynamicCurrencyOverlay::Watch(Pockets::CurrencyPocket<T>* pocket) {
+template <class T> void DynamicCurrencyOverlay::ListenTo(Pockets::CurrencyPocket<T>* pocket) {
     if (!pocket) return;
     pocket->SignalOnCurrencyAnimateChange.AddListener({this, &DynamicCurrencyOverlay::OnCurrencyAnimateChange<T>});
     pocket->SignalOnCurrencyDisplayValueChange.AddListener({this, &DynamicCurrencyOverlay::OnCurrencyDisplayValueChange<T>});
 }
 template <class T>
 void DynamicCurrencyOverlay::OnCurrencyAnimateChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyAnimatedChange<T>& change) {
-    Item* item = GetActivatedPocket(pocket.Definition());
-    if (!item) return;
-    if (change.ChangeDelta < 0) {  // OnCurrencyDisplayValueChange animates the loss
+    Item* bar = GetActivatedPocket(pocket.Definition());
+    if (!bar) return;
+
+    // A loss changes the displayed balance immediately. This calls OnCurrencyDisplayValueChange(), which animates the loss.
+    const bool isLoss = change.ChangeDelta < 0;
+    if (isLoss) {
         pocket.ApplyChangeToDisplayValue(change);
         return;
     }
-    item->SetChunksAddedAnimationPromise(MultiCurrencyChunksManager->AnimateCurrency(
-        CurrencyFlyIn::TruncateToInt(change.ChangeDelta), item->AnimationTarget(), pocket.Definition(), change.FromPosition, change.Delay));
+
+    // The bar stays visible until the whole gain has arrived.
+    const int amount = CurrencyFlyIn::TruncateToInt(change.ChangeDelta);
+    const auto promise =
+        MultiCurrencyChunksManager->AnimateCurrency(amount, bar->AnimationTarget(), pocket.Definition(), change.FromPosition, change.Delay);
+    bar->SetChunksAddedAnimationPromise(promise);
 }
 template <class T>
 void DynamicCurrencyOverlay::OnCurrencyDisplayValueChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyChange<T>& change) {
-    Item* item = GetActivatedPocket(pocket.Definition());
-    if (!item || change.ChangeDelta >= 0) return;
-    if (const auto promise = MultiCurrencyChunksManager->AnimateCurrencySpend(CurrencyFlyIn::TruncateToInt(change.ChangeDelta),
-                                                                              item->AnimationTarget(), pocket.Definition()))
-        item->SetChunksSpentAnimationPromise(*promise);
+    Item* bar = GetActivatedPocket(pocket.Definition());
+    if (!bar || change.ChangeDelta >= 0) return;
+    const int amount = CurrencyFlyIn::TruncateToInt(change.ChangeDelta);
+    const auto promise = MultiCurrencyChunksManager->AnimateCurrencySpend(amount, bar->AnimationTarget(), pocket.Definition());
+    if (promise) bar->SetChunksSpentAnimationPromise(*promise);
 }
 
 // ---- Requests of windows
 
 void DynamicCurrencyOverlay::SetWindowCurrencies(const CurrencyList& windowCurrencies) {
     WillRequireCurrencies(windowCurrencies);
-    for (const auto& currency : windowCurrencies)
-        if (Item* item = GetActivatedPocket(currency)) item->SetIsRequested(true);
+    for (const auto& currency : windowCurrencies) {
+        Item* item = GetActivatedPocket(currency);
+        if (item) item->SetIsRequested(true);
+    }
     ReorderCurrencies();
 }
 void DynamicCurrencyOverlay::WillRequireCurrencies(const CurrencyList& windowCurrencies) {
@@ -89,15 +101,17 @@ void DynamicCurrencyOverlay::IndicateNotEnoughCurrency(Ref<ABaseCurrencyDefiniti
         if (CurrencyIDOf(item->CurrencyDefinition()) == CurrencyIDOf(currency)) item->AnimateNotEnoughCurrency();
 }
 void DynamicCurrencyOverlay::FinishGainAnimations() { MultiCurrencyChunksManager->FinishAllFlights(); }
-void DynamicCurrencyOverlay::CancelAnimationNotEnoughCurrency(Item& item) { Tweens::Kill(item, true); }
+void DynamicCurrencyOverlay::CancelAnimationNotEnoughCurrency(Item& item) { Tweens::Kill(item, /*complete=*/true); }
 void DynamicCurrencyOverlay::ReorderCurrencies(const CurrencyList& windowCurrencies) {
     if (windowCurrencies.empty()) return;
-    for (const Ref<Item>& item : _activeItems) item->GetTransform().SetSiblingIndex(INT_MAX);
+    for (const Ref<Item>& item : _activeItems) item->GetTransform().SetSiblingIndex(LastSiblingIndex);
 }
 void DynamicCurrencyOverlay::ReorderCurrencies() {
     for (const CurrencyList* list : {&UpCurrencies, &DownCurrencies})
-        for (const auto& currency : *list)
-            if (Item* item = FindItem(currency)) item->GetTransform().SetSiblingIndex(INT_MAX);
+        for (const auto& currency : *list) {
+            Item* item = FindItem(currency);
+            if (item) item->GetTransform().SetSiblingIndex(LastSiblingIndex);
+        }
 }
 void DynamicCurrencyOverlay::Fade(float from, float to, float duration) {
     CanvasGroup->SetAlpha(from);
@@ -113,33 +127,41 @@ DynamicCurrencyOverlay::Item* DynamicCurrencyOverlay::FindItem(Ref<ABaseCurrency
 }
 DynamicCurrencyOverlay::Item* DynamicCurrencyOverlay::GetActivatedPocket(Ref<ABaseCurrencyDefinition> currency) {
     if (!currency) return nullptr;
-    if (Item* item = FindItem(currency)) return item;
+    Item* activeItem = FindItem(currency);
+    if (activeItem) return activeItem;
     if (Contains(UpCurrencies, currency)) return &AddOverlayItem(Location::Up, currency);
     if (Contains(DownCurrencies, currency)) return &AddOverlayItem(Location::Down, currency);
     return nullptr;
 }
 DynamicCurrencyOverlay::Item& DynamicCurrencyOverlay::AddOverlayItem(Location location, Ref<ABaseCurrencyDefinition> currency) {
-    const Ref<Transform> parent = location == Location::Up ? UpParentTransform : DownParentTransform;
-    Ref<Item> item;
-    if (_items.empty()) {
-        item = Instantiate(OverlayItemTemplate, parent)->Get<Item>();
-    } else {
-        item = _items.back();
-        _items.pop_back();
-        if (item->GetTransform().Parent() != parent.Get()) item->GetTransform().SetParent(parent, false);
-        item->GetSceneObject().SetActive(true);
+    Item& item = ReuseOrCreateItem(location == Location::Up ? UpParentTransform : DownParentTransform);
+    item.SetCurrencyDefinition(currency);
+    item.OnStateUpdatedEvent.Add({this, &DynamicCurrencyOverlay::HandleItemStateUpdatedEvent});
+    item.OnCurrencyUpdatedEvent.Add({this, &DynamicCurrencyOverlay::HandleCurrencyUpdatedEvent});
+    item.SetTimerID(FindTimerID(currency));
+    _activeItems.push_back(&item);
+    return item;
+}
+DynamicCurrencyOverlay::Item& DynamicCurrencyOverlay::ReuseOrCreateItem(Ref<Transform> parent) {
+    auto& pooledItems = _items;
+    if (pooledItems.empty()) {
+        const Ref<Item> newItem = Instantiate(OverlayItemTemplate, parent)->Get<Item>();
+        return *newItem;
     }
-    item->SetCurrencyDefinition(currency);
-    item->OnStateUpdatedEvent.Add({this, &DynamicCurrencyOverlay::HandleItemStateUpdatedEvent});
-    item->OnCurrencyUpdatedEvent.Add({this, &DynamicCurrencyOverlay::HandleCurrencyUpdatedEvent});
-    const auto timer = std::find_if(CurrencyFreeTimerIds.begin(), CurrencyFreeTimerIds.end(),
-                                    [&](const CurrencyFreeTimerID& entry) { return entry.CurrencyDefinition == currency; });
-    item->SetTimerID(timer == CurrencyFreeTimerIds.end() ? "" : timer->TimerID);
-    _activeItems.push_back(item);
+
+    const Ref<Item> item = pooledItems.back();
+    pooledItems.pop_back();
+    if (item->GetTransform().Parent() != parent.Get()) item->GetTransform().SetParent(parent, /*keepWorldPose=*/false);
+    item->GetSceneObject().SetActive(true);
     return *item;
 }
+std::string DynamicCurrencyOverlay::FindTimerID(Ref<ABaseCurrencyDefinition> currency) const {
+    for (const CurrencyFreeTimerID& entry : CurrencyFreeTimerIds)
+        if (entry.CurrencyDefinition == currency) return entry.TimerID;
+    return {};
+}
 void DynamicCurrencyOverlay::ReleaseItem(Item& item) {
-    Tweens::Kill(item, true);
+    Tweens::Kill(item, /*complete=*/true);
     item.OnStateUpdatedEvent.Remove({this, &DynamicCurrencyOverlay::HandleItemStateUpdatedEvent});
     item.OnCurrencyUpdatedEvent.Remove({this, &DynamicCurrencyOverlay::HandleCurrencyUpdatedEvent});
     item.SetTimerID("");
@@ -149,12 +171,17 @@ void DynamicCurrencyOverlay::ReleaseItem(Item& item) {
 }
 void DynamicCurrencyOverlay::HandleItemStateUpdatedEvent(Item& item) {
     if (item.CurrentState() == Item::State::Hidden) ReleaseItem(item);
-    const bool isAnyAdding = std::ranges::any_of(_activeItems, &Item::IsAnimatingAddedChunks);
-    const bool isAnySpending = std::ranges::any_of(_activeItems, &Item::IsAnimatingSpentChunks);
-    const bool wasAnyAdding = std::exchange(_isAnimatingAddedChunks, isAnyAdding);
-    if (isAnyAdding != wasAnyAdding) OnChunksAnimationStateEvent();
-    const bool wasAnySpending = std::exchange(_isAnimatingSpentChunks, isAnySpending);
-    if (isAnySpending != wasAnySpending) OnChunksAnimationStateEvent();
+
+    // Send an event when the first bar starts to animate a gain, and when the last bar has finished. Do the same for losses.
+    const auto updateAndNotify = [this](bool& wasAnimating, bool isAnimating) {
+        if (wasAnimating == isAnimating) return;
+        wasAnimating = isAnimating;
+        OnChunksAnimationStateEvent();
+    };
+    const bool isAnyBarGaining = std::ranges::any_of(_activeItems, &Item::IsAnimatingAddedChunks);
+    const bool isAnyBarLosing = std::ranges::any_of(_activeItems, &Item::IsAnimatingSpentChunks);
+    updateAndNotify(_isAnimatingAddedChunks, isAnyBarGaining);
+    updateAndNotify(_isAnimatingSpentChunks, isAnyBarLosing);
 }
 
 }  // namespace Orvik::CurrencySystem::Overlay

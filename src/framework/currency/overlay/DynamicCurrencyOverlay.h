@@ -12,18 +12,21 @@ class ICurrencyManager;
 }
 namespace Orvik::CurrencySystem::Overlay {
 
-class ACurrencyOverlay : public Orvik::View::ParentViewBehaviour {
+class ACurrencyOverlay : public Orvik::View::ParentViewBehaviour {  // interface of the currency bars above all windows
 public:
     using CurrencyList = std::vector<Engine::Ref<ABaseCurrencyDefinition>>;
     static void Describe(Engine::TypeBuilder<ACurrencyOverlay>& type) { type.Base<ParentViewBehaviour>(); }
-    virtual void SetWindowCurrencies(const CurrencyList& windowCurrencies) = 0;    // shows the bars of the focused window, hides others
-    virtual void WillRequireCurrencies(const CurrencyList& windowCurrencies) = 0;  // hides bars that the next window does not need
+    // Shows the bars of these currencies and hides all other bars. A bar that is animating a change of its balance is hidden afterwards.
+    virtual void SetWindowCurrencies(const CurrencyList& windowCurrencies) = 0;
+    // Call this function when a window starts to open. Hides the bars that the window does not need, like SetWindowCurrencies(), but does
+    // not show the missing bars yet.
+    virtual void WillRequireCurrencies(const CurrencyList& windowCurrencies) = 0;
     virtual void IndicateNotEnoughCurrency(Engine::Ref<ABaseCurrencyDefinition> currency) = 0;
-    virtual void FinishGainAnimations() = 0;  // all gains that still fly to their bars arrive at once
+    virtual void FinishGainAnimations() = 0;  // ends the animations immediately, which updates the display values
 };
 
-// The currency bars above all windows. A bar appears by itself when the balance in the player's global wallet changes: gains fly to the
-// bar, losses fall from it. Only currencies in UpCurrencies and DownCurrencies have a bar. The bars have the order of these lists.
+// The currency bars above all windows. Each currency in the lists UpCurrencies and DownCurrencies can have a bar. A bar also appears while
+// a change of its balance is animated. SetWindowCurrencies() sorts the bars in the order of the lists.
 class DynamicCurrencyOverlay : public ACurrencyOverlay {
 public:
     enum class Location : int { Up = 0, Down = 1 };
@@ -35,15 +38,15 @@ public:
     void IndicateNotEnoughCurrency(Engine::Ref<ABaseCurrencyDefinition> currency) override;
     void FinishGainAnimations() override;
     static void AnimateNotEnoughCurrency(Item& item) { item.AnimateNotEnoughCurrency(); }
-    static void CancelAnimationNotEnoughCurrency(Item& item);  // restores the normal look at once
-    // Arranges the bars in the order of ActiveItems, whichever currencies the list contains. Does nothing if the list is empty.
+    static void CancelAnimationNotEnoughCurrency(Item& item);  // restores the normal colours immediately
+    // Sorts the bars in the order of ActiveItems(), whatever currencies the list contains. If the list is empty, the function does nothing.
     void ReorderCurrencies(const CurrencyList& windowCurrencies);
     void AnimateIn(float duration) { Fade(0, 1, duration); }
     void AnimateOut(float duration) { Fade(1, 0, duration); }
 
-    const std::vector<Engine::Ref<Item>>& ActiveItems() const { return _activeItems; }  // in the order in which they appeared
-    bool IsAnimatingAddedChunks() const { return _isAnimatingAddedChunks; }             // in any bar
-    bool IsAnimatingSpentChunks() const { return _isAnimatingSpentChunks; }
+    const std::vector<Engine::Ref<Item>>& ActiveItems() const { return _activeItems; }  // in the order in which they were added
+    bool IsAnimatingAddedChunks() const { return _isAnimatingAddedChunks; }             // true while any bar animates a gain
+    bool IsAnimatingSpentChunks() const { return _isAnimatingSpentChunks; }             // true while any bar animates a loss
     Engine::CallbackList<> OnChunksAnimationStateEvent;  // called when IsAnimatingAddedChunks or IsAnimatingSpentChunks changes
     Engine::CallbackList<Item&> OnDisplayedCurrencyUpdatedEvent;
 
@@ -56,14 +59,16 @@ private:
         Engine::Ref<ABaseCurrencyDefinition> CurrencyDefinition;
         std::string TimerID;
     };
-    void WatchPockets(Engine::Ref<Global::ICurrencyManager> manager);
-    template <class T> void Watch(Pockets::CurrencyPocket<T>* pocket);
+    void ListenToPockets(Engine::Ref<Global::ICurrencyManager> manager);
+    template <class T> void ListenTo(Pockets::CurrencyPocket<T>* pocket);
     template <class T> void OnCurrencyAnimateChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyAnimatedChange<T>& change);
     template <class T> void OnCurrencyDisplayValueChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyChange<T>& change);
     Item* FindItem(Engine::Ref<ABaseCurrencyDefinition> currency) const;
-    // Returns the bar of the currency and creates it if needed. Returns null for a currency that has no bar.
+    // Finds or creates the bar of the currency. Returns null if the currency is neither in UpCurrencies nor in DownCurrencies.
     Item* GetActivatedPocket(Engine::Ref<ABaseCurrencyDefinition> currency);
     Item& AddOverlayItem(Location location, Engine::Ref<ABaseCurrencyDefinition> currency);
+    Item& ReuseOrCreateItem(Engine::Ref<Engine::Transform> parent);
+    std::string FindTimerID(Engine::Ref<ABaseCurrencyDefinition> currency) const;  // empty if the bar of the currency has no badge
     void ReleaseItem(Item& item);
     void ReorderCurrencies();
     void HandleItemStateUpdatedEvent(Item& item);
@@ -75,10 +80,10 @@ private:
     Engine::Ref<Engine::SceneObject> OverlayItemTemplate;
     Engine::Ref<CurrencyFlyIn::MultiCurrencyChunksManager> MultiCurrencyChunksManager;
     CurrencyList UpCurrencies, DownCurrencies;
-    std::vector<CurrencyFreeTimerID> CurrencyFreeTimerIds;  // the badges of the bars show these timers
+    std::vector<CurrencyFreeTimerID> CurrencyFreeTimerIds;  // timers that show and hide the badges of the bars
 
     std::vector<Engine::Ref<Item>> _activeItems;
-    std::vector<Engine::Ref<Item>> _items;  // hidden, for reuse
+    std::vector<Engine::Ref<Item>> _items;  // hidden bars that can be reused
     bool _isAnimatingAddedChunks = false, _isAnimatingSpentChunks = false;
 };
 

@@ -17,34 +17,38 @@ namespace Pockets {
 class ACurrencyPocket;
 }
 
-// A change of a balance that its display value does not include yet. Has no effect if the pocket no longer exists.
+// A change of a balance that the UI does not show yet. ApplyToDisplayValue() shows the change immediately, Animate() asks the UI to animate
+// it. Both functions do nothing if the pocket with the balance no longer exists.
 class IUpdateCurrencyDisplayValue {
 public:
     using Ptr = std::shared_ptr<IUpdateCurrencyDisplayValue>;
     virtual ~IUpdateCurrencyDisplayValue() = default;
     virtual Pockets::ACurrencyPocket* CurrencyPocket() const = 0;
     virtual bool IsValid() const = 0;
-    virtual void ApplyToDisplayValue() = 0;  // adds the change at once; a second call adds it again
-    // Only dispatches a signal. The fly-in animation that receives it updates the display value.
+    virtual void ApplyToDisplayValue() = 0;  // a second call adds the change again
+    // Dispatches SignalOnCurrencyAnimateChange. The animation that listens to this signal has to update the display value. `fromPosition`
+    // is in world coordinates, `delay` in seconds.
     virtual void Animate(std::optional<Engine::Vec3> fromPosition = {}, float delay = 0) = 0;
     void Animate(const Engine::Component& from, float delay = 0);
 };
 
-// A pocket contains the balance of one currency in a wallet (wallet/Wallet.h). It has two values: the real value changes at once and is
-// saved. The display value is shown in the UI and changes later, when the change is animated. Add, Subtract and Set change only the real
-// value and return an entry that updates the display value:
+// A pocket contains the balance of one currency in a wallet (wallet/Wallet.h). Each pocket stores the balance twice: the real value is
+// saved and spent, the display value is shown in the UI. Add, Subtract and Set change the real value. They return an entry that updates the
+// display value later, so that the UI can animate the change:
 //
-//     auto entry = pocket.Add(50);   // the player can already spend the 50
+//     auto entry = pocket.Add(50);   // the player can already spend the 50 coins
 //     entry.Animate(chestPosition);  // or entry.ApplyToDisplayValue()
 //
-// Exceptions that listeners throw are only logged: an error in a display must not interrupt a purchase after the payment.
+// If a listener of a pocket throws an exception, the pocket logs the error and continues. So an error in a view cannot interrupt a purchase
+// between the payment and the reward.
 namespace Pockets {
 
 class ACurrencyPocketSO {  // a balance in the save file
 public:
     static void Describe(Engine::TypeBuilder<ACurrencyPocketSO>& type) { type.Json<&ACurrencyPocketSO::CurrencyID>("id"); }
     virtual ~ACurrencyPocketSO() = default;
-    virtual bool OverrideWith(const ACurrencyPocketSO& target) = 0;  // copies the value; returns false if the number types differ
+    // Copies the value of `other`. Returns false if one value is an int and the other a double.
+    virtual bool OverrideWith(const ACurrencyPocketSO& other) = 0;
 
     std::string CurrencyID;
 };
@@ -58,10 +62,11 @@ public:
     }
     CurrencyPocketSO() = default;
     CurrencyPocketSO(std::string id, T value) : Value(value) { CurrencyID = std::move(id); }
-    bool OverrideWith(const ACurrencyPocketSO& target) override {
-        const auto* typed = dynamic_cast<const CurrencyPocketSO*>(&target);
-        if (typed) Value = typed->Value;
-        return typed;
+    bool OverrideWith(const ACurrencyPocketSO& other) override {
+        const auto* sameTypeBalance = dynamic_cast<const CurrencyPocketSO*>(&other);
+        if (!sameTypeBalance) return false;
+        Value = sameTypeBalance->Value;
+        return true;
     }
 
     T Value{};
@@ -91,7 +96,7 @@ template <class T> struct CurrencyChange : ICurrencyChange {
 template <class T> struct CurrencyAnimatedChange : CurrencyChange<T> {
     CurrencyAnimatedChange(CurrencyChange<T> change, std::optional<Engine::Vec3> fromPosition = {}, float delay = 0)
         : CurrencyChange<T>(change), FromPosition(fromPosition), Delay(delay) {}
-    std::optional<Engine::Vec3> FromPosition;  // in the world
+    std::optional<Engine::Vec3> FromPosition;  // world coordinates
     float Delay = 0;                           // seconds
 };
 
@@ -101,15 +106,17 @@ public:
 
     virtual ~ACurrencyPocket() = default;
     Engine::Ref<Definitions::ABaseCurrencyDefinition> Definition() const { return _definition; }
-    Engine::Ref<SaveObject> Saving() const { return _saveObject; }  // the wallet marks it as changed, the pocket does not
+    // The save object that contains the balance. Wallet::AddCurrency() and similar functions mark the save object as dirty. The functions
+    // of the pocket do not.
+    Engine::Ref<SaveObject> Saving() const { return _saveObject; }
     virtual std::shared_ptr<ACurrencyPocketSO> PocketSO() const = 0;
     virtual ICurrencyAmount::Ptr CurrencyAmount() const = 0;
     virtual ICurrencyAmount::Ptr DisplayCurrencyAmount() const = 0;
     virtual IUpdateCurrencyDisplayValue::Ptr SetToZero() = 0;
-    // Returns false if the number types differ.
+    // Replaces the real value without notifying listeners. Returns false if one value is an int and the other a double.
     virtual bool CopyBalanceFrom(const ACurrencyPocketSO& other) { return PocketSO()->OverrideWith(other); }
-    virtual void SyncDisplayValue(bool dispatchChangeEvent = true) = 0;
-    virtual std::string Print() const = 0;  // "coins:25"
+    virtual void SyncDisplayValue(bool dispatchChangeEvent = true) = 0;  // sets the display value to the real value
+    virtual std::string Print() const = 0;                               // for example "coins:25"
 
 protected:
     ACurrencyPocket(Engine::Ref<Definitions::ABaseCurrencyDefinition> definition, Engine::Ref<SaveObject> saveObject)
@@ -124,7 +131,7 @@ template <class T> class CurrencyPocket;
 
 template <class T> class CurrencyPocketChangeEntry final : public IUpdateCurrencyDisplayValue {
 public:
-    CurrencyPocketChangeEntry() = default;  // invalid: nothing was changed
+    CurrencyPocketChangeEntry() = default;  // creates an invalid entry, which stands for "nothing has changed"
     CurrencyPocketChangeEntry(CurrencyChange<T> change, Pockets::CurrencyPocket<T>& pocket)
         : _isValid(true), _change(change), _pocket(&pocket) {}
     const CurrencyChange<T>& Change() const { return _change; }
@@ -135,7 +142,9 @@ public:
     }
     using IUpdateCurrencyDisplayValue::Animate;
     void Animate(std::optional<Engine::Vec3> fromPosition = {}, float delay = 0) override {
-        if (_pocket) _pocket->Notify(_pocket->SignalOnCurrencyAnimateChange, CurrencyAnimatedChange<T>(_change, fromPosition, delay));
+        if (!_pocket) return;
+        const CurrencyAnimatedChange<T> animatedChange(_change, fromPosition, delay);
+        _pocket->Notify(_pocket->SignalOnCurrencyAnimateChange, animatedChange);
     }
     Ptr ToPtr() const { return std::make_shared<CurrencyPocketChangeEntry>(*this); }
 
@@ -153,23 +162,25 @@ public:
                    Engine::Ref<SaveObject> saveObject)
         : ACurrencyPocket(definition, saveObject), _pocketSO(std::move(pocketSO)) {}
 
-    // The real value. Amounts may be negative, and so may the balance. An int is clamped to its range.
+    // These functions read and change the real value, which may become negative. Add and Subtract clamp an int to the range of its type.
     virtual T Value() const { return _pocketSO->Value; }
     ChangeEntry Add(T value) { return SetClamped(Widen(Value()) + Widen(value)); }
     ChangeEntry Subtract(T value) { return SetClamped(Widen(Value()) - Widen(value)); }
     ChangeEntry Set(T value) {
-        const T old = _pocketSO->Value;
+        const T changeDelta = Clamp(Widen(value) - Widen(_pocketSO->Value));
         _pocketSO->Value = value;
-        return DispatchChange(Clamp(Widen(value) - Widen(old)));
+        return DispatchChange(changeDelta);
     }
     IUpdateCurrencyDisplayValue::Ptr SetToZero() override { return Set(T(0)).ToPtr(); }
-    // Returns the entry of a change, but leaves the real value unchanged.
-    ChangeEntry GetFakeChangeEntry(T changeDelta, T newValue) { return {{changeDelta, newValue}, *this}; }
+    // Returns an entry that changes the display value, but not the real value. Use it to show a change that the real value already
+    // contains.
+    ChangeEntry GetFakeChangeEntry(T changeDelta, T newValue) { return {CurrencyChange<T>(changeDelta, newValue), *this}; }
 
     T DisplayValue() const { return _displayValue; }
     void SetDisplayValue(T value) {
-        const T old = std::exchange(_displayValue, value);
-        Notify(SignalOnCurrencyDisplayValueChange, CurrencyChange<T>(Clamp(Widen(value) - Widen(old)), value));
+        const T changeDelta = Clamp(Widen(value) - Widen(_displayValue));
+        _displayValue = value;
+        Notify(SignalOnCurrencyDisplayValueChange, CurrencyChange<T>(changeDelta, value));
     }
     T ApplyChangeToDisplayValue(const CurrencyChange<T>& change) { return AddDisplayValue(change.ChangeDelta); }
     T AddDisplayValue(T value) {
@@ -209,7 +220,7 @@ private:
     template <class Change> void Notify(Engine::Signal<CurrencyPocket&, const Change&>& signal, const Change& change) {
         Engine::TryOrLog([&] { signal.Dispatch(*this, change); }, Definition());
     }
-    // Ints are added as 64-bit integers and then clamped, so they cannot overflow.
+    // Ints are added and subtracted with 64 bits, so that the result cannot overflow before it is clamped.
     static auto Widen(T value) {
         if constexpr (std::same_as<T, int>)
             return static_cast<std::int64_t>(value);
@@ -225,7 +236,7 @@ private:
     ChangeEntry SetClamped(auto value) { return Set(Clamp(value)); }
 
     std::shared_ptr<CurrencyPocketSO<T>> _pocketSO;
-    T _displayValue{};  // set by the wallet when it adds the pocket
+    T _displayValue{};  // the wallet initializes the display value with SyncDisplayValue()
 };
 using CurrencyPocketInt = CurrencyPocket<int>;
 using CurrencyPocketDouble = CurrencyPocket<double>;

@@ -26,14 +26,16 @@ bool CurrencyDefinitionRegenInt::CanInitializeFrom(const Pockets::ACurrencyPocke
 }
 std::unique_ptr<Pockets::ACurrencyPocket> CurrencyDefinitionRegenInt::InitCurrencyPocket(
     std::shared_ptr<Pockets::ACurrencyPocketSO> currencyPocketSO, SaveObject saveObject) {
-    auto typed = std::dynamic_pointer_cast<CurrencyPocketRegenIntSO>(std::move(currencyPocketSO));
-    return typed ? std::make_unique<CurrencyPocketRegenInt>(this, std::move(typed), saveObject) : nullptr;
+    auto savedBalance = std::dynamic_pointer_cast<CurrencyPocketRegenIntSO>(std::move(currencyPocketSO));
+    if (!savedBalance) return nullptr;
+    return std::make_unique<CurrencyPocketRegenInt>(this, std::move(savedBalance), saveObject);
 }
 std::unique_ptr<Pockets::ACurrencyPocket> CurrencyDefinitionRegenInt::CreateNewCurrencyPocket(SaveObject saveObject) {
-    auto record = std::make_shared<CurrencyPocketRegenIntSO>();
-    record->CurrencyID = UniqueID;
-    record->Value = record->InitialDeposit = InitialAmount;
-    return InitCurrencyPocket(std::move(record), saveObject);
+    auto balance = std::make_shared<CurrencyPocketRegenIntSO>();
+    balance->CurrencyID = UniqueID;
+    balance->Value = InitialAmount;
+    balance->InitialDeposit = InitialAmount;
+    return InitCurrencyPocket(std::move(balance), saveObject);
 }
 
 void CurrencyPocketRegenIntSO::Describe(TypeBuilder<CurrencyPocketRegenIntSO>& type) {
@@ -49,10 +51,11 @@ CurrencyPocketRegenInt::CurrencyPocketRegenInt(Ref<CurrencyDefinitionRegenInt> d
     Core::AGame::WhenService<Global::ICurrencyManager>().Then({this, &CurrencyPocketRegenInt::RegisterCurrency});
 }
 void CurrencyPocketRegenInt::RegisterCurrency(Ref<Global::ICurrencyManager> manager) {
-    if (auto* regenerating = dynamic_cast<CurrencyManagerRegen*>(manager.Get()))
-        regenerating->RegisterCurrency(*this);
-    else  // no exception, because the constructor may call this function
-        Log::Error("'" + CurrencyIDOf(Definition()) + "' never regenerates: that needs a CurrencyManagerRegen");
+    auto* regenManager = dynamic_cast<CurrencyManagerRegen*>(manager.Get());
+    if (regenManager)
+        regenManager->RegisterCurrency(*this);
+    else  // log instead of throwing, because the player can still use the balance
+        Log::Error("The currency '" + CurrencyIDOf(Definition()) + "' does not regenerate, because the game has no CurrencyManagerRegen");
 }
 DateTime CurrencyPocketRegenInt::GetCurrentDateTime() {
     const auto* timers = Core::AGame::Service<Timer::ITimerManager>();
@@ -71,37 +74,57 @@ CurrencyPocketRegenInt::ChangeEntry CurrencyPocketRegenInt::DispatchChange(int c
     return CurrencyPocket::DispatchChange(changeDelta);
 }
 
-// The next unit is planned up to two intervals ahead. The next call of TryRegenerate() reduces that to one interval.
 void CurrencyPocketRegenInt::UpdateRegenTime() {
-    if (Value() >= _regenDefinition->GetRegenMax() || _regenDefinition->GetRegenPerDay() < 1) return SetNextRegenTime({});
+    // If the balance is full or regeneration is turned off, no unit will follow, so clear the time of the next unit.
+    const bool canRegenerate = Value() < _regenDefinition->GetRegenMax() && _regenDefinition->GetRegenPerDay() >= 1;
+    if (!canRegenerate) {
+        SetNextRegenTime({});
+        return;
+    }
+
+    // Keep a time that has not been reached yet.
     const DateTime now = GetCurrentDateTime();
-    const std::optional<DateTime> next = NextRegenTime();
-    if (next && *next > now) return;
+    const std::optional<DateTime> previousTime = NextRegenTime();
+    const bool isAlreadySet = previousTime && *previousTime > now;
+    if (isAlreadySet) return;
+
+    // Start to wait for the next unit. The time set here is more than one interval away, but the next call of TryRegenerate() shortens the
+    // wait to one interval.
     const double interval = _regenDefinition->RegenIntervalSeconds();
-    const double elapsed = next ? std::fmod(SecondsBetween(*next, now), interval) : 0;
-    SetNextRegenTime(now + DateTimeHelper::FromSeconds(2 * interval - elapsed));
+    const double elapsedInCurrentInterval = previousTime ? std::fmod(SecondsBetween(*previousTime, now), interval) : 0;
+    const double secondsToWait = 2 * interval - elapsedInCurrentInterval;
+    SetNextRegenTime(now + DateTimeHelper::FromSeconds(secondsToWait));
 }
 bool CurrencyPocketRegenInt::TryRegenerate() {
-    std::optional<DateTime> next = NextRegenTime();
-    if (!next) return false;
-    const int max = _regenDefinition->GetRegenMax();
-    if (Value() >= max) {
-        UpdateRegenTime();
+    std::optional<DateTime> nextRegenTime = NextRegenTime();
+    if (!nextRegenTime) return false;
+
+    if (Value() >= _regenDefinition->GetRegenMax()) {
+        UpdateRegenTime();  // clears the time, because the balance cannot grow
         return false;
     }
     if (_regenDefinition->GetRegenPerDay() < 1) return false;
+
+    // Limit the waiting time to one interval. Otherwise, a player who has set back the clock of the device by a day would wait for a day.
     const DateTime now = GetCurrentDateTime();
-    const double interval = _regenDefinition->RegenIntervalSeconds();
-    const DateTime latest = now + DateTimeHelper::FromSeconds(interval);
-    if (*next > latest) {
-        next = latest;
-        SetNextRegenTime(next);
+    const DateTime latestTime = now + DateTimeHelper::FromSeconds(_regenDefinition->RegenIntervalSeconds());
+    if (*nextRegenTime > latestTime) {
+        nextRegenTime = latestTime;
+        SetNextRegenTime(nextRegenTime);
     }
-    if (*next > now) return false;
-    const float units = std::floor(static_cast<float>(SecondsBetween(*next, now)) / static_cast<float>(interval)) + 1;
-    const double newValue = std::min(static_cast<double>(Value()) + units, static_cast<double>(max));
-    Set(static_cast<int>(newValue)).ApplyToDisplayValue();
+    if (*nextRegenTime > now) return false;
+
+    AddRegeneratedUnits(*nextRegenTime, now);
     return true;
+}
+
+void CurrencyPocketRegenInt::AddRegeneratedUnits(DateTime firstUnitTime, DateTime now) {
+    // Add one unit for `firstUnitTime`, and one for each whole interval since then.
+    const auto elapsedSeconds = static_cast<float>(SecondsBetween(firstUnitTime, now));
+    const auto intervalSeconds = static_cast<float>(_regenDefinition->RegenIntervalSeconds());
+    const float newUnits = 1 + std::floor(elapsedSeconds / intervalSeconds);
+    const double newBalance = std::min(static_cast<double>(Value()) + newUnits, static_cast<double>(_regenDefinition->GetRegenMax()));
+    Set(static_cast<int>(newBalance)).ApplyToDisplayValue();
 }
 
 bool CurrencyPocketRegenInt::CopyBalanceFrom(const Pockets::ACurrencyPocketSO& other) {
@@ -111,15 +134,21 @@ bool CurrencyPocketRegenInt::CopyBalanceFrom(const Pockets::ACurrencyPocketSO& o
 }
 
 void CurrencyPocketRegenInt::OverrideInitialDeposit(int newInitialDeposit) {
-    const int old = std::exchange(_regenPocketSO->InitialDeposit, newInitialDeposit);
-    if (old == 0 || old == newInitialDeposit) return;
-    Set(std::max(Orvik::Utils::Operator::Add(Value(), newInitialDeposit - old), 0)).ApplyToDisplayValue();
+    const int oldInitialDeposit = _regenPocketSO->InitialDeposit;
+    _regenPocketSO->InitialDeposit = newInitialDeposit;
+    if (oldInitialDeposit == 0 || oldInitialDeposit == newInitialDeposit) return;
+    const int newValue = Orvik::Utils::Operator::Add(Value(), newInitialDeposit - oldInitialDeposit);
+    Set(std::max(newValue, 0)).ApplyToDisplayValue();
 }
 
 Routine CurrencyManagerRegen::RegenRoutine() {
-    for (;; co_await Seconds(0.2))
+    constexpr double checkInterval = 0.2;
+    while (true) {
+        // Not a range-based loop: listeners of a balance may add pockets to the list.
         for (std::size_t i = 0; i < _regeneratingCurrencies.size(); ++i)
             if (_regeneratingCurrencies[i]) _regeneratingCurrencies[i]->TryRegenerate();
+        co_await Seconds(checkInterval);
+    }
 }
 
 }  // namespace Orvik::CurrencySystem::Regen

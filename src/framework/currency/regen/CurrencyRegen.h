@@ -3,8 +3,8 @@
 #include "engine/core/Routine.h"
 #include "framework/currency/manager/CurrencyManager.h"
 
-// Currencies that regenerate up to a maximum, with a given number of units per day, also while the game is closed. They need a
-// CurrencyManagerRegen instead of a CurrencyManager. CurrencyRegenDisplays.h contains their displays.
+// The balance of a regenerating currency grows by a given number of units per day, up to a maximum, even while the game is closed.
+// Regenerating currencies need a CurrencyManagerRegen instead of a CurrencyManager. CurrencyRegenDisplays.h contains displays for them.
 namespace Orvik::CurrencySystem::Regen {
 class CurrencyManagerRegen;
 
@@ -13,7 +13,10 @@ public:
     static void Describe(Engine::TypeBuilder<CurrencyDefinitionRegenInt>& type);
     virtual int GetRegenMax() const { return regenMax; }
     virtual int GetRegenPerDay() const { return regenPerDay; }
-    double RegenIntervalSeconds() const { return GetRegenPerDay() == 0 ? 0 : 86400.0 / GetRegenPerDay(); }
+    double RegenIntervalSeconds() const {
+        constexpr double secondsPerDay = 24 * 60 * 60;
+        return GetRegenPerDay() == 0 ? 0 : secondsPerDay / GetRegenPerDay();
+    }
 
     bool CanInitializeFrom(const Pockets::ACurrencyPocketSO& currencyPocketSO) const override;
     std::unique_ptr<Pockets::ACurrencyPocket> InitCurrencyPocket(std::shared_ptr<Pockets::ACurrencyPocketSO> currencyPocketSO,
@@ -28,7 +31,7 @@ class CurrencyPocketRegenIntSO : public Pockets::CurrencyPocketIntSO {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyPocketRegenIntSO>& type);
     int InitialDeposit = 0;
-    std::int64_t NextRegenTime = 0;  // milliseconds since 1970 on the local clock; 0 while nothing regenerates
+    std::int64_t NextRegenTime = 0;  // milliseconds since 1970 in local time; 0 means that the balance does not regenerate
 };
 
 class ICurrencyPocketRegen {
@@ -37,16 +40,19 @@ public:
     virtual bool TryRegenerate() = 0;  // returns true if the balance has grown
 };
 
-// Regeneration starts when the balance changes; the first unit comes one interval later. A new pocket does not regenerate until then.
+// A new pocket does not regenerate until its balance changes for the first time, for example because the player spends something.
 class CurrencyPocketRegenInt : public Pockets::CurrencyPocketInt, public virtual ICurrencyPocketRegen {
 public:
     CurrencyPocketRegenInt(Engine::Ref<CurrencyDefinitionRegenInt> definition, std::shared_ptr<CurrencyPocketRegenIntSO> pocketIntSO,
                            Engine::Ref<SaveObject> saveObject);
     std::optional<Engine::DateTime> NextRegenTime() const;
     bool TryRegenerate() override;
-    bool CopyBalanceFrom(const Pockets::ACurrencyPocketSO& other) override;  // also starts to regenerate
-    void OverrideInitialDeposit(int newInitialDeposit);                      // adds the difference to the balance
-    static Engine::DateTime GetCurrentDateTime();                            // the local time of the timers
+    bool CopyBalanceFrom(const Pockets::ACurrencyPocketSO& other) override;  // also updates NextRegenTime()
+    // Call this function if a new version of the game changes the initial balance of the currency. The player's balance changes by the
+    // difference between the new and the old initial balance, but does not become negative. If the old initial balance is 0 or missing in
+    // the save file, the player's balance stays the same.
+    void OverrideInitialDeposit(int newInitialDeposit);
+    static Engine::DateTime GetCurrentDateTime();  // local time, from the timer service if there is one
 
 protected:
     ChangeEntry DispatchChange(int changeDelta) override;
@@ -55,6 +61,7 @@ private:
     void RegisterCurrency(Engine::Ref<Global::ICurrencyManager> manager);
     void SetNextRegenTime(std::optional<Engine::DateTime> time);
     void UpdateRegenTime();
+    void AddRegeneratedUnits(Engine::DateTime firstUnitTime, Engine::DateTime now);
 
     Engine::Ref<CurrencyDefinitionRegenInt> _regenDefinition;
     std::shared_ptr<CurrencyPocketRegenIntSO> _regenPocketSO;

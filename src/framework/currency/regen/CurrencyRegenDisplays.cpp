@@ -10,9 +10,13 @@ namespace Orvik::CurrencySystem::Regen {
 
 void CurrencyDisplayRegen::SetValueText(const std::string& text) {
     const auto* currency = Cast<CurrencyDefinitionRegenInt>(CurrencyDefinition().Get());
-    if (!currency) return CurrencyDisplay::SetValueText(text);
-    SetLabelText(Prefix() + CurrentAmount().GetFormattedValue(UseThousandsSeparator()) + Suffix() + "/" + Prefix() +
-                 std::to_string(currency->GetRegenMax()) + Suffix());
+    if (!currency) {
+        CurrencyDisplay::SetValueText(text);
+        return;
+    }
+    const std::string balanceText = Prefix() + CurrentAmount().GetFormattedValue(UseThousandsSeparator()) + Suffix();
+    const std::string maxText = Prefix() + std::to_string(currency->GetRegenMax()) + Suffix();
+    SetLabelText(balanceText + "/" + maxText);
 }
 
 void CurrencyRegenTimeDisplay::Describe(TypeBuilder<CurrencyRegenTimeDisplay>& type) {
@@ -34,7 +38,8 @@ void CurrencyRegenTimeDisplay::OnHide() {
 }
 void CurrencyRegenTimeDisplay::StartIfTargetIsRegenCurrency() {
     DisableDisplay();
-    if (Cast<CurrencyDefinitionRegenInt>(_targetCurrencyController->CurrencyDefinition().Get())) _tickRoutine = StartRoutine(Tick());
+    const bool isRegenCurrency = Cast<CurrencyDefinitionRegenInt>(_targetCurrencyController->CurrencyDefinition().Get()) != nullptr;
+    if (isRegenCurrency) _tickRoutine = StartRoutine(Tick());
 }
 void CurrencyRegenTimeDisplay::DisableDisplay() {
     _tickRoutine.Stop();
@@ -44,24 +49,36 @@ void CurrencyRegenTimeDisplay::SetText(const std::string& text) {
     if (_timeToNextRegenTick) _timeToNextRegenTick->SetText(text);
 }
 
-// Ends when nothing regenerates any more. Starts again when the view is shown or its currency changes.
+static std::string FormatMinutesAndSeconds(TimeSpan time) {
+    const auto formatTwoDigits = [](std::int64_t number) {
+        return Orvik::Utils::StringHelper::AddLeadingChars(std::to_string(number), '0', 2);
+    };
+    const std::int64_t seconds = time.Ticks / Timer::TicksPerSecond, minutes = seconds / 60;
+    return formatTwoDigits(minutes % 60) + ":" + formatTwoDigits(seconds % 60);
+}
+// Updates the text every second. The coroutine ends when the balance no longer regenerates. It is started again when the view is shown or
+// its currency changes.
 Routine CurrencyRegenTimeDisplay::Tick() {
-    while (const auto remaining = RemainingTime()) {
-        const auto twoDigits = [](std::int64_t number) {
-            return Orvik::Utils::StringHelper::AddLeadingChars(std::to_string(number), '0', 2);
-        };
-        const std::int64_t seconds = remaining->Ticks / Timer::TicksPerSecond;
-        SetText(remaining->Ticks < 0 ? "" : twoDigits(seconds / 60 % 60) + ":" + twoDigits(seconds % 60));
+    while (const std::optional<TimeSpan> remainingTime = RemainingTime()) {
+        const bool isOverdue = remainingTime->Ticks < 0;
+        SetText(isOverdue ? "" : FormatMinutesAndSeconds(*remainingTime));
         co_await Seconds(1);
     }
     SetText("");
 }
 std::optional<TimeSpan> CurrencyRegenTimeDisplay::RemainingTime() const {
     auto* manager = Core::AGame::Service<Global::ICurrencyManager>();
-    if (!manager || !_targetCurrencyController || !_targetCurrencyController->CurrencyDefinition()) return {};
-    auto* pocket = dynamic_cast<CurrencyPocketRegenInt*>(manager->GetCurrencyPocket(_targetCurrencyController->CurrencyDefinition()));
-    const auto next = pocket ? pocket->NextRegenTime() : std::nullopt;
-    return next ? std::optional(*next - CurrencyPocketRegenInt::GetCurrentDateTime()) : std::nullopt;
+    if (!manager || !_targetCurrencyController) return {};
+    const auto currency = _targetCurrencyController->CurrencyDefinition();
+    if (!currency) return {};
+
+    // Only a currency with a CurrencyPocketRegenInt regenerates. For all other currencies, there is no time to show.
+    const auto* pocket = dynamic_cast<CurrencyPocketRegenInt*>(manager->GetCurrencyPocket(currency));
+    if (!pocket) return {};
+
+    const std::optional<DateTime> nextRegenTime = pocket->NextRegenTime();
+    if (!nextRegenTime) return {};
+    return *nextRegenTime - CurrencyPocketRegenInt::GetCurrentDateTime();
 }
 
 }  // namespace Orvik::CurrencySystem::Regen

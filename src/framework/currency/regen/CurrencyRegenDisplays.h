@@ -6,7 +6,8 @@
 
 namespace Orvik::CurrencySystem::Regen {
 
-class CurrencyDisplayRegen : public View::CurrencyDisplay {  // "3/5" for a currency that regenerates
+// Shows the balance and the maximum of a regenerating currency, for example "3/5".
+class CurrencyDisplayRegen : public View::CurrencyDisplay {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDisplayRegen>& type) { type.Base<CurrencyDisplay>(); }
 
@@ -14,7 +15,8 @@ protected:
     void SetValueText(const std::string& text) override;
 };
 
-class CurrencyRegenTimeDisplay : public Orvik::View::AViewBehaviour {  // "05:03" until the next unit of the controller's currency
+// Shows the minutes and seconds until the next unit of a regenerating currency, for example "05:03". Hours are not shown.
+class CurrencyRegenTimeDisplay : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyRegenTimeDisplay>& type);
 
@@ -27,7 +29,7 @@ private:
     void DisableDisplay();
     void OnCurrencyDefinitionChange(View::ACurrencyController&) { StartIfTargetIsRegenCurrency(); }
     Engine::Routine Tick();
-    std::optional<Engine::TimeSpan> RemainingTime() const;  // nullopt if nothing regenerates
+    std::optional<Engine::TimeSpan> RemainingTime() const;  // nullopt if the balance does not regenerate
     void SetText(const std::string& text);
 
     Engine::Ref<View::ACurrencyController> _targetCurrencyController;

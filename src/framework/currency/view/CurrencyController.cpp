@@ -48,19 +48,23 @@ void ACurrencyController::LinkCurrencyPocket(ACurrencyPocket* pocket) {
     if (IsVisible()) UpdateValue();
 }
 void ACurrencyController::UpdateValue() {
-    if (_currencyPocket && GetCurrencyDisplay()) Display->SetAmount(*_currencyPocket);
+    if (!_currencyPocket) return;
+    CurrencyDisplay* display = GetCurrencyDisplay();
+    if (display) display->SetAmount(*_currencyPocket);
 }
 template <class T> void ACurrencyController::SetListening(bool listen) {
     auto* pocket = dynamic_cast<Pockets::CurrencyPocket<T>*>(_currencyPocket.Get());
     if (!pocket) return;
-    auto& changes = pocket->SignalOnCurrencyDisplayValueChange;
+    auto& signal = pocket->SignalOnCurrencyDisplayValueChange;
     if (listen)
-        changes.AddListener({this, &ACurrencyController::OnCurrencyDisplayValueChange<T>});
+        signal.AddListener({this, &ACurrencyController::OnCurrencyDisplayValueChange<T>});
     else
-        changes.RemoveListener({this, &ACurrencyController::OnCurrencyDisplayValueChange<T>});
+        signal.RemoveListener({this, &ACurrencyController::OnCurrencyDisplayValueChange<T>});
 }
 void ACurrencyController::TryRegisterCallbacks() {
-    if (!_currencyDefinition || !IsVisible() || !_autoUpdate) return;
+    const bool shouldListen = _currencyDefinition && IsVisible() && _autoUpdate;
+    if (!shouldListen) return;
+    // The pocket contains either ints or doubles. The call for the other type does nothing.
     SetListening<int>(true);
     SetListening<double>(true);
 }
@@ -70,7 +74,9 @@ void ACurrencyController::UnregisterCallbacks() {
 }
 template <class T>
 void ACurrencyController::OnCurrencyDisplayValueChange(Pockets::CurrencyPocket<T>& pocket, const CurrencyChange<T>& change) {
-    if (GetCurrencyDisplay()) Display->TrySetAmount(pocket.DisplayValue());
+    CurrencyDisplay* display = GetCurrencyDisplay();
+    if (display) display->TrySetAmount(pocket.DisplayValue());
+
     if constexpr (std::same_as<T, int>)
         OnIntCurrencyChange(change);
     else
@@ -98,8 +104,8 @@ void CurrencyController::SetWalletAndCurrency(CurrencySystem::Wallet* wallet, Re
 }
 
 void GlobalCurrencyController::LinkGlobalPocket() {
-    if (auto* manager = Core::AGame::Service<Global::ICurrencyManager>(); manager && CurrencyDefinition())
-        LinkCurrencyPocket(manager->GetCurrencyPocket(CurrencyDefinition()));
+    auto* manager = Core::AGame::Service<Global::ICurrencyManager>();
+    if (manager && CurrencyDefinition()) LinkCurrencyPocket(manager->GetCurrencyPocket(CurrencyDefinition()));
 }
 void GlobalCurrencyController::SetCurrencyDefinition(Ref<ABaseCurrencyDefinition> definition) {
     LinkCurrencyPocket(nullptr);
@@ -129,7 +135,8 @@ void CurrencyDisplayPunch::Describe(TypeBuilder<CurrencyDisplayPunch>& type) {
         .Field<&CurrencyDisplayPunch::PunchPositionAngle>("PunchPositionAngle");
 }
 void CurrencyDisplayPunch::OnWake() {
-    if (const auto* rect = RectTransform::From(AnimatedTransform.Get())) _restPosition = rect->AnchoredPosition();
+    const auto* rect = RectTransform::From(AnimatedTransform.Get());
+    if (rect) _restPosition = rect->AnchoredPosition();
     _controller = Get<ACurrencyController>();
     if (_controller) _controller->OnCurrencyChange.Add({this, &CurrencyDisplayPunch::HandleCurrencyChangedEvent});
 }
@@ -137,21 +144,25 @@ void CurrencyDisplayPunch::OnDestroy() {
     if (_controller) _controller->OnCurrencyChange.Remove({this, &CurrencyDisplayPunch::HandleCurrencyChangedEvent});
 }
 void CurrencyDisplayPunch::OnDisable() {
-    _punch.Kill(true);
-    // If the canvas was resized during the punch, the display is not back at its exact position.
-    if (auto* rect = RectTransform::From(AnimatedTransform.Get())) rect->SetAnchoredPosition(_restPosition);
+    _punch.Kill(/*complete=*/true);
+    // The punch may not end exactly at the rest position.
+    auto* rect = RectTransform::From(AnimatedTransform.Get());
+    if (rect) rect->SetAnchoredPosition(_restPosition);
 }
 void CurrencyDisplayPunch::PunchTransform() {
-    _punch.Kill(true);
+    using Orvik::Utils::TweenExtensions;
+    _punch.Kill(/*complete=*/true);
+
+    // Choose a random direction. An angle of 0 points up.
     const float angle = glm::radians(PunchPositionAngle.RandomValue());
     const Vec3 direction(std::sin(angle), std::cos(angle), 0);
+
     _punch = Tweens::Sequence(*this);
-    using Orvik::Utils::TweenExtensions;
     _punch.Append(TweenExtensions::TweenBlendablePunchRotation(*AnimatedTransform, PunchRotationAngle, PunchRotationDuration,
                                                                PunchRotationVibrato, PunchRotationElasticity));
     _punch.Join(TweenExtensions::TweenBlendablePunchPosition(*AnimatedTransform, direction * PunchPositionStrength, PunchPositionDuration,
                                                              PunchPositionVibrato, PunchPositionElasticity));
-    _punch.SetUnscaled();  // the display is also visible above windows that pause the game
+    _punch.SetUnscaled();  // the punch also runs while the game is paused
 }
 
 void CurrencyControllerChangeSound::OnWake() {
@@ -166,11 +177,15 @@ void CurrencyControllerChangeSound::OnDestroy() {
 void CurrencyControllerChangeSound::HandleCurrencyValueChange(const CurrencyChange<int>& change) {
     const auto currency = _currencyController->CurrencyDefinition();
     if (!currency) return;
+
+    // If several gains arrive in the same frame, play one sound.
     const bool isGain = change.ChangeDelta >= 0;
     if (isGain) {
-        if (_lastGainFrame == Time::FrameNumber()) return;
+        const bool wasPlayedInThisFrame = _lastGainFrame == Time::FrameNumber();
+        if (wasPlayedInThisFrame) return;
         _lastGainFrame = Time::FrameNumber();
     }
+
     const std::string sound = isGain ? currency->IncreaseSound() : currency->DecreasedSound();
     if (!Text::IsBlank(sound)) AudioManager::Play(sound);
 }
@@ -178,7 +193,9 @@ void CurrencyControllerChangeSound::HandleCurrencyValueChange(const CurrencyChan
 void CurrencyPocketExtensionMethods::AnimateFromWorldPos(IUpdateCurrencyDisplayValue& entry, Vec3 worldPosition, const Camera& worldCamera,
                                                          bool clampToZPlane, float delay) {
     const auto* windows = Core::AGame::Service<Orvik::View::Window::WindowManager>();
-    entry.Animate(windows->TransformScreenPositionToTopUI(worldCamera.WorldToScreen(worldPosition), clampToZPlane), delay);
+    const Vec3 screenPosition = worldCamera.WorldToScreen(worldPosition);
+    const Vec3 uiPosition = windows->TransformScreenPositionToTopUI(screenPosition, clampToZPlane);
+    entry.Animate(uiPosition, delay);
 }
 
 }  // namespace Orvik::CurrencySystem::View

@@ -11,7 +11,8 @@ namespace Orvik::CurrencySystem::View {
 using Definitions::ABaseCurrencyDefinition;
 class CurrencyDisplay;
 
-// Updates a CurrencyDisplay with the display value of one pocket, as long as this view is shown.
+// Shows the display value of one pocket in a CurrencyDisplay. While this view is visible and AutoUpdate() is true, the amount is
+// updated after each change.
 class ACurrencyController : public Orvik::View::ParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ACurrencyController>& type);
@@ -46,7 +47,7 @@ private:
     bool _autoUpdate = true;
 };
 
-class CurrencyController : public ACurrencyController {  // for a wallet that is set from code
+class CurrencyController : public ACurrencyController {  // shows a currency of the wallet that is passed to SetWallet()
 public:
     static void Describe(Engine::TypeBuilder<CurrencyController>& type) { type.Base<ACurrencyController>(); }
     CurrencySystem::Wallet* Wallet() const { return _wallet.Get(); }
@@ -57,7 +58,7 @@ private:
     Engine::Ref<CurrencySystem::Wallet> _wallet;
 };
 
-class GlobalCurrencyController : public ACurrencyController {  // for the player's global wallet
+class GlobalCurrencyController : public ACurrencyController {  // shows a currency of the player's global wallet
 public:
     static void Describe(Engine::TypeBuilder<GlobalCurrencyController>& type) { type.Base<ACurrencyController>(); }
     void SetCurrencyDefinition(Engine::Ref<ABaseCurrencyDefinition> definition) override;
@@ -70,7 +71,7 @@ private:
     void LinkGlobalPocket();
 };
 
-class CurrencyDisplayPunch : public Engine::Component {  // shakes the display whenever its amount changes
+class CurrencyDisplayPunch : public Engine::Component {  // shakes the display when its amount changes
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDisplayPunch>& type);
     void PunchTransform();
@@ -95,7 +96,7 @@ private:
     Engine::Vec2 _restPosition{0};
 };
 
-// Plays the currency's sound at each gain and loss. Several gains in one frame, as when all flying chunks land at once, play it only once.
+// Plays a sound when the displayed amount of a currency with int amounts changes. Several gains in one frame play one sound.
 class CurrencyControllerChangeSound : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyControllerChangeSound>& type) { type.Base<Component>(); }
@@ -111,7 +112,7 @@ private:
 };
 
 struct CurrencyPocketExtensionMethods {
-    // Animates a change from the UI position at which `worldCamera` sees `worldPosition`.
+    // Animates a change of a balance. The animation starts where `worldCamera` shows `worldPosition` on the screen.
     static void AnimateFromWorldPos(IUpdateCurrencyDisplayValue& entry, Engine::Vec3 worldPosition, const Engine::Camera& worldCamera,
                                     bool clampToZPlane = true, float delay = 0);
 };

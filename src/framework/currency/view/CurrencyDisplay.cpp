@@ -8,7 +8,7 @@ namespace Orvik::CurrencySystem::View {
 
 using Global::ICurrencyManager;
 
-template <class TPreset> static bool IsComplete(const TPreset& preset) {
+template <class TPreset> static bool ShouldApply(const TPreset& preset) {
     return preset.Enabled() && preset.UpdatedObject() && preset.VisualId();
 }
 
@@ -25,17 +25,26 @@ void ABaseCurrencyDisplay::OnShow() {
 }
 void ABaseCurrencyDisplay::UpdateVisual() {
     const auto currency = CurrencyDefinition();
-    if (const auto skin = currency ? currency->CurrencySkin() : nullptr) {
+    if (currency) ApplySkin(*currency->CurrencySkin());
+
+    const auto titleLabel = Orvik::Utils::EvaluateField(_TitleText);
+    if (titleLabel) titleLabel->SetText(currency ? currency->CurrencyTitle() : UNKNOWN_TEXT);
+    const auto descriptionLabel = Orvik::Utils::EvaluateField(_DescriptionText);
+    if (descriptionLabel) descriptionLabel->SetText(currency ? currency->CurrencyDescription() : UNKNOWN_TEXT);
+}
+void ABaseCurrencyDisplay::ApplySkin(const Definitions::ICurrencySkin& skin) {
+    // A graphic keeps its colour or sprite if the skin does not define another.
+    for (const auto& preset : _UpdatedGraphicColors) {
+        if (!ShouldApply(preset)) continue;
         Color color;
-        for (const auto& preset : _UpdatedGraphicColors)
-            if (IsComplete(preset) && skin->TryGetColor(preset.VisualId(), color)) preset.UpdatedObject()->SetColor(color);
-        Ref<Sprite> sprite;
-        for (const auto& preset : _UpdatedImageSprites)
-            if (IsComplete(preset) && skin->TryGetSprite(preset.VisualId(), sprite)) preset.UpdatedObject()->SetSprite(sprite);
+        if (skin.TryGetColor(preset.VisualId(), color)) preset.UpdatedObject()->SetColor(color);
     }
-    if (const auto title = Orvik::Utils::EvaluateField(_TitleText)) title->SetText(currency ? currency->CurrencyTitle() : UNKNOWN_TEXT);
-    if (const auto description = Orvik::Utils::EvaluateField(_DescriptionText))
-        description->SetText(currency ? currency->CurrencyDescription() : UNKNOWN_TEXT);
+
+    for (const auto& preset : _UpdatedImageSprites) {
+        if (!ShouldApply(preset)) continue;
+        Ref<Sprite> sprite;
+        if (skin.TryGetSprite(preset.VisualId(), sprite)) preset.UpdatedObject()->SetSprite(sprite);
+    }
 }
 
 void CurrencyDefinitionDisplay::Describe(TypeBuilder<CurrencyDefinitionDisplay>& type) {
@@ -64,12 +73,15 @@ void CurrencyDisplay::SetAmount(const ICurrencyAmount& amount) {
 }
 void CurrencyDisplay::SetAmount(const Pockets::ACurrencyPocket& pocket) { SetAmount(*pocket.DisplayCurrencyAmount()); }
 void CurrencyDisplay::UpdateText() {
-    SetValueText(_CurrencyFormatter ? _CurrencyFormatter->FormatValue(*_CurrentAmount)
-                                    : _CurrentAmount->GetFormattedValue(_UseThousandsSeparator));
+    if (_CurrencyFormatter)
+        SetValueText(_CurrencyFormatter->FormatValue(*_CurrentAmount));
+    else
+        SetValueText(_CurrentAmount->GetFormattedValue(_UseThousandsSeparator));
 }
 void CurrencyDisplay::SetValueText(const std::string& text) { SetLabelText(_Prefix + text + _Suffix); }
 void CurrencyDisplay::SetLabelText(const std::string& text) {
-    if (const auto label = Orvik::Utils::EvaluateField(_ValueText)) label->SetText(text);
+    const auto label = Orvik::Utils::EvaluateField(_ValueText);
+    if (label) label->SetText(text);
 }
 
 void CurrencyDisplayWithTotalAmount::Describe(TypeBuilder<CurrencyDisplayWithTotalAmount>& type) {
@@ -91,12 +103,20 @@ ICurrencyAmount::Ptr CurrencyDisplayWithTotalAmount::TotalAmount() const {
 }
 void CurrencyDisplayWithTotalAmount::UpdateText() {
     const ICurrencyAmount::Ptr total = _ShowTotalAmount ? TotalAmount() : nullptr;
-    if (!total) return CurrencyDisplay::UpdateText();
-    const auto text = [&](const ICurrencyAmount& amount) {
+    if (!total) {
+        CurrencyDisplay::UpdateText();
+        return;
+    }
+
+    // Show both amounts, for example "20/50".
+    const auto formatAmount = [&](const ICurrencyAmount& amount) {
         return Prefix() + amount.GetFormattedValue(UseThousandsSeparator()) + Suffix();
     };
+    const std::string totalText = formatAmount(*total);
+    const std::string currentText = formatAmount(CurrentAmount());
     const bool isTotalFirst = _TotalAmountOrder == CurrencyDisplayTotalAmountOrder::FirstTotal;
-    SetLabelText(isTotalFirst ? text(*total) + "/" + text(CurrentAmount()) : text(CurrentAmount()) + "/" + text(*total));
+    SetLabelText(isTotalFirst ? totalText + "/" + currentText : currentText + "/" + totalText);
+
     UpdateToggleVisual();
 }
 void CurrencyDisplayWithTotalAmount::UpdateVisual() {
@@ -105,15 +125,19 @@ void CurrencyDisplayWithTotalAmount::UpdateVisual() {
 }
 void CurrencyDisplayWithTotalAmount::UpdateToggleVisual() {
     if (!_AmountCheckToggle) return;
-    if (const ICurrencyAmount::Ptr total = TotalAmount()) _AmountCheckToggle->SetState(total->CompareTo(CurrentAmount()) >= 0);
+    const ICurrencyAmount::Ptr total = TotalAmount();
+    if (!total) return;
+    const bool coversAmount = total->CompareTo(CurrentAmount()) >= 0;
+    _AmountCheckToggle->SetState(coversAmount);
 }
 void CurrencyDisplayWithTotalAmount::OnShow() {
     CurrencyDisplay::OnShow();
     UpdateText();  // the total may have changed while the view was hidden
+
     auto* manager = Core::AGame::Service<ICurrencyManager>();
     if (!manager) return;
-    auto& changes = _UseGlobalDisplayValue ? manager->SignalOnCurrencyDisplayValueChange() : manager->SignalOnCurrencyChange();
-    ListenWhileShown(changes, {this, &CurrencyDisplayWithTotalAmount::OnCurrencyChanged});
+    auto& signal = _UseGlobalDisplayValue ? manager->SignalOnCurrencyDisplayValueChange() : manager->SignalOnCurrencyChange();
+    ListenWhileShown(signal, {this, &CurrencyDisplayWithTotalAmount::OnCurrencyChanged});
 }
 void CurrencyDisplayWithTotalAmount::OnCurrencyChanged(Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange&) {
     if (pocket.Definition() != CurrencyDefinition()) return;

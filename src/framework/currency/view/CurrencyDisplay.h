@@ -15,8 +15,8 @@ class ICurrencyChange;
 }  // namespace Pockets
 }  // namespace Orvik::CurrencySystem
 
-// Views of currencies. Fields that are not set in the content are skipped. To follow a player's balance, put a controller
-// (CurrencyController.h) on the display's object.
+// Views that show a currency or an amount. Labels and images that are null are skipped. To show the player's current balance, add a
+// controller (CurrencyController.h) to the object of a CurrencyDisplay.
 namespace Orvik::CurrencySystem::View {
 using Definitions::ABaseCurrencyDefinition;
 
@@ -32,6 +32,8 @@ protected:
     void OnShow() override;
 
 private:
+    void ApplySkin(const Definitions::ICurrencySkin& skin);
+
     using TextField = Orvik::Utils::ToggleableField<Engine::Ref<Engine::RichTextLabel>>;
     TextField _TitleText, _DescriptionText;
     std::vector<Utils::CurrencyVisualSwitchPreset<Engine::Graphic, Definitions::CurrencyColorID>> _UpdatedGraphicColors;
@@ -52,22 +54,24 @@ class CurrencyDisplay : public ABaseCurrencyDisplay {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDisplay>& type);
     Engine::Ref<ABaseCurrencyDefinition> CurrencyDefinition() const override { return _CurrentAmount->CurrencyDefinition(); }
-    void SetCurrencyDefinition(Engine::Ref<ABaseCurrencyDefinition> definition) override;  // shows an amount of 0; ignores null
+    // does nothing if the currency is null; otherwise, sets the amount to zero
+    void SetCurrencyDefinition(Engine::Ref<ABaseCurrencyDefinition> definition) override;
 
     const ICurrencyAmount& CurrentAmount() const { return *_CurrentAmount; }
     void SetAmount(const ICurrencyAmount& amount);
-    void SetAmount(const Pockets::ACurrencyPocket& pocket);  // shows its display value
-    // Keeps the currency. Returns false if its amounts have the other number type.
+    void SetAmount(const Pockets::ACurrencyPocket& pocket);  // shows the display value of the pocket
+    // Changes the value, but not the currency. Returns false if the current value is not of type T.
     template <class T> bool TrySetAmount(T value) {
-        const auto* typed = dynamic_cast<const CurrencyAmountOf<T>*>(_CurrentAmount.get());
-        if (typed) SetAmount(typed->CopyWithValue(value));
-        return typed;
+        const auto* sameTypeAmount = dynamic_cast<const CurrencyAmountOf<T>*>(_CurrentAmount.get());
+        if (!sameTypeAmount) return false;
+        SetAmount(sameTypeAmount->CopyWithValue(value));
+        return true;
     }
     virtual void UpdateText();
 
 protected:
-    virtual void SetValueText(const std::string& text);  // adds the prefix and suffix
-    void SetLabelText(const std::string& text);
+    virtual void SetValueText(const std::string& text);  // shows the text between the prefix and the suffix
+    void SetLabelText(const std::string& text);          // shows the text without prefix and suffix
     const std::string& Prefix() const { return _Prefix; }
     const std::string& Suffix() const { return _Suffix; }
     bool UseThousandsSeparator() const { return _UseThousandsSeparator; }
@@ -83,12 +87,12 @@ private:
 enum class CurrencyDisplayTotalAmountOrder : int { FirstTotal = 0, FirstCurrent = 1 };
 inline std::array<Engine::EnumName, 2> EnumNames(CurrencyDisplayTotalAmountOrder) { return {{{"FirstTotal", 0}, {"FirstCurrent", 1}}}; }
 
-// Shows the player's balance next to the amount, for example "120/50" for a price of 50.
+// Shows the player's balance next to the amount, for example "120/50" for a balance of 120 and a price of 50.
 class CurrencyDisplayWithTotalAmount : public CurrencyDisplay {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDisplayWithTotalAmount>& type);
     bool ShowTotalAmount() const { return _ShowTotalAmount; }
-    void SetShowTotalAmount(bool show);
+    void SetShowTotalAmount(bool show);  // the text changes with the next call of UpdateText()
     void UpdateText() override;
     void UpdateVisual() override;
 
@@ -96,7 +100,7 @@ protected:
     void OnShow() override;
 
 private:
-    ICurrencyAmount::Ptr TotalAmount() const;  // null if there is no pocket
+    ICurrencyAmount::Ptr TotalAmount() const;  // the player's balance; null if the global wallet has no pocket for the currency
     void UpdateToggleVisual();
     void OnCurrencyChanged(Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange& change);
 

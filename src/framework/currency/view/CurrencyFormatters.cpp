@@ -20,14 +20,14 @@ std::string SimpleCurrencyFormatter::FormatValue(const ICurrencyAmount& currency
 void SimpleLetterSuffixedCurrencyFormatter::Describe(TypeBuilder<SimpleLetterSuffixedCurrencyFormatter>& type) {
     type.Base<ABaseCurrencyFormatter>().Field<&SimpleLetterSuffixedCurrencyFormatter::_UseThousandSeparator>("_UseThousandSeparator");
 }
+template <class T> static std::string Abbreviate(T value, bool useThousandsSeparator) {
+    constexpr int thousand = 1000, million = 1000000;
+    if (value >= million) return GenericCurrencyUtility::FormatNumber(value / million, useThousandsSeparator) + "M";
+    if (value >= thousand) return GenericCurrencyUtility::FormatNumber(value / thousand, useThousandsSeparator) + "K";
+    return GenericCurrencyUtility::FormatNumber(value, useThousandsSeparator);
+}
 std::string SimpleLetterSuffixedCurrencyFormatter::FormatValue(const ICurrencyAmount& currencyAmount) const {
-    return VisitAmount(currencyAmount, [&](const auto& amount) {
-        const auto value = amount.Value();
-        const auto format = [&](auto number) { return GenericCurrencyUtility::FormatNumber(number, _UseThousandSeparator); };
-        if (value >= 1000000) return format(value / 1000000) + "M";
-        if (value >= 1000) return format(value / 1000) + "K";
-        return format(value);
-    });
+    return VisitAmount(currencyAmount, [this](const auto& amount) { return Abbreviate(amount.Value(), _UseThousandSeparator); });
 }
 
 }  // namespace CurrencySystem::View::Formatters
@@ -48,20 +48,28 @@ std::string UTCurrencyAmountParamSOPreset::GetParamValue(const Orvik::CurrencySy
     if (!currency) return std::to_string(currencyAmount.Value());
     const auto skin = currency->CurrencySkin();
     RichTextBuilder& builder = RichTextBuilder::CachedBuilder().Reset();
+    AddNumber(builder, currencyAmount.Value(), skin);
+    if (_spriteNameID) AddIcon(builder, *skin);
+    return builder.Export(/*clear=*/true);
+}
+
+void UTCurrencyAmountParamSOPreset::AddNumber(RichTextBuilder& builder, int amount, const Ref<ICurrencySkin>& skin) const {
     if (_boldText) builder.BeginBold();
-    const bool isColored = _changeTextColor && _textColorID;
-    if (isColored) builder.BeginColorRGB(skin->GetColor(_textColorID));
-    builder.AddText(Text::FormatNumber(std::int64_t(currencyAmount.Value()), _showNumberSign ? "+#;-#;0" : ""));
-    if (isColored) builder.EndColor();
+    const bool isTextColored = _changeTextColor && _textColorID;
+    if (isTextColored) builder.BeginColorRGB(skin->GetColor(_textColorID));
+    const char* numberFormat = _showNumberSign ? "+#;-#;0" : "";  // formats for positive numbers, negative numbers and zero
+    builder.AddText(Text::FormatNumber(std::int64_t(amount), numberFormat));
+    if (isTextColored) builder.EndColor();
     if (_boldText) builder.EndBold();
-    if (_spriteNameID) {
-        const std::string sprite = skin->GetSpriteName(_spriteNameID);
-        if (_changeIconColor && _iconColorID)
-            builder.AddTextColoredRGBSprite(sprite, skin->GetColor(_iconColorID));
-        else
-            builder.AddTextSprite(sprite);
-    }
-    return builder.Export(true);
+}
+
+void UTCurrencyAmountParamSOPreset::AddIcon(RichTextBuilder& builder, const ICurrencySkin& skin) const {
+    const std::string sprite = skin.GetSpriteName(_spriteNameID);
+    const bool isIconColored = _changeIconColor && _iconColorID;
+    if (isIconColored)
+        builder.AddTextColoredRGBSprite(sprite, skin.GetColor(_iconColorID));
+    else
+        builder.AddTextSprite(sprite);
 }
 
 void CurrencyAmountLocalizeParam::Describe(TypeBuilder<CurrencyAmountLocalizeParam>& type) {

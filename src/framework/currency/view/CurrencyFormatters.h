@@ -5,7 +5,11 @@
 #include "framework/currency/definitions/CurrencySkin.h"
 #include "framework/ui/localization/UniversalTranslation.h"
 
-// Amounts as text.
+namespace Orvik::LocalizationUtils {
+class RichTextBuilder;
+}
+
+// Assets that convert amounts to text. Each display can use its own formatter.
 namespace Orvik::CurrencySystem::View::Formatters {
 
 class ABaseCurrencyFormatter : public Engine::DataAsset {
@@ -21,7 +25,8 @@ public:
 private:
     bool _UseThousandSeparator = false;
 };
-// Abbreviates amounts: "12K", "1.5M". An int is rounded down, so 1999 becomes "1K".
+// Abbreviates large amounts: 12000 becomes "12K". An int is rounded down, so 1999 becomes "1K". A double keeps its fraction, so 1500.0
+// becomes "1.5K".
 class SimpleLetterSuffixedCurrencyFormatter : public ABaseCurrencyFormatter {
 public:
     static void Describe(Engine::TypeBuilder<SimpleLetterSuffixedCurrencyFormatter>& type);
@@ -33,10 +38,10 @@ private:
 
 }  // namespace Orvik::CurrencySystem::View::Formatters
 
-// Amounts inside translated texts: a number, followed by the sprite of its currency.
+// Classes that insert an amount into a translated text.
 namespace Orvik::LocalizationUtils::UniversalTranslation::CurrencySystem {
 
-class IUTCurrencyAmountParamPreset {  // the look of an amount in a translated text
+class IUTCurrencyAmountParamPreset {  // the style of an amount in a translated text
 public:
     using CurrencyColorID = Orvik::CurrencySystem::Definitions::CurrencyColorID;
     using CurrencySpriteNameID = Orvik::CurrencySystem::Definitions::CurrencySpriteNameID;
@@ -49,7 +54,7 @@ public:
     virtual Engine::Ref<CurrencySpriteNameID> SpriteNameID() const = 0;
     virtual bool ChangeIconColor() const = 0;
     virtual Engine::Ref<CurrencyColorID> IconColorID() const = 0;
-    // Returns only the number if the amount has no currency.
+    // Returns the amount as rich text. If the amount has no currency, the text is the plain number.
     virtual std::string GetParamValue(const Orvik::CurrencySystem::CurrencyAmountInt& currencyAmount) const = 0;
 };
 class UTCurrencyAmountParamSOPreset : public Engine::DataAsset, public virtual IUTCurrencyAmountParamPreset {
@@ -65,6 +70,10 @@ public:
     std::string GetParamValue(const Orvik::CurrencySystem::CurrencyAmountInt& currencyAmount) const override;
 
 private:
+    using ICurrencySkin = Orvik::CurrencySystem::Definitions::ICurrencySkin;
+    void AddNumber(RichTextBuilder& builder, int amount, const Engine::Ref<ICurrencySkin>& skin) const;
+    void AddIcon(RichTextBuilder& builder, const ICurrencySkin& skin) const;
+
     bool _boldText = false, _showNumberSign = false, _changeTextColor = true, _changeIconColor = true;
     Engine::Ref<CurrencyColorID> _textColorID, _iconColorID;
     Engine::Ref<CurrencySpriteNameID> _spriteNameID;
@@ -94,18 +103,18 @@ class CurrencyParam : public Engine::Component, public virtual Engine::IParamete
 public:
     static void Describe(Engine::TypeBuilder<CurrencyParam>& type);
     const Orvik::CurrencySystem::CurrencyAmountInt& CurrencyAmount() const { return _currencyAmount; }
-    void SetCurrencyAmount(Orvik::CurrencySystem::CurrencyAmountInt amount);                  // also updates the text
-    void UpdateParamValue() { _paramValue = DisplayPreset->GetParamValue(_currencyAmount); }  // call after the preset has changed
-    void OnLocalize();                                                                        // updates the text
+    void SetCurrencyAmount(Orvik::CurrencySystem::CurrencyAmountInt amount);  // also updates the translated text
+    void UpdateParamValue() { _paramValue = DisplayPreset->GetParamValue(_currencyAmount); }
+    void OnLocalize();  // updates the translated text
     std::optional<std::string> GetParameterValue(const std::string& name) override;
 
-    bool CheckParamName = false;  // if false, all parameters of the text show the amount
+    bool CheckParamName = false;  // true: the amount replaces the parameter ParamName; false: the amount replaces all parameters
     std::string ParamName;
     Engine::Ref<UTCurrencyAmountParamSOPreset> DisplayPreset;
 
 private:
     Orvik::CurrencySystem::CurrencyAmountInt _currencyAmount;
-    std::optional<std::string> _paramValue;  // nullopt until the text first asks for it
+    std::optional<std::string> _paramValue;  // the formatted amount; nullopt if it has not been needed yet
 };
 
 }  // namespace Orvik::LocalizationUtils::UniversalTranslation::CurrencySystem

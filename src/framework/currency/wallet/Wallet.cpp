@@ -12,21 +12,21 @@ namespace Orvik::CurrencySystem {
 using namespace Pockets;
 
 void BaseWalletData::Describe(TypeBuilder<BaseWalletData>& type) { type.Json<&BaseWalletData::CurrencyPocketSOs>("CItms"); }
-void BaseWalletData::AddCurrencyPocketSO(std::shared_ptr<ACurrencyPocketSO> record) {
+void BaseWalletData::AddCurrencyPocketSO(std::shared_ptr<ACurrencyPocketSO> balance) {
     if (!CurrencyPocketSOs) CurrencyPocketSOs.emplace();
-    for (const auto& other : *CurrencyPocketSOs)
-        if (other && other->CurrencyID == record->CurrencyID)
-            throw Error("[WalletSO] already contains definition for currency '" + record->CurrencyID + "'");
-    CurrencyPocketSOs->push_back(std::move(record));
+    for (const auto& existing : *CurrencyPocketSOs)
+        if (existing && existing->CurrencyID == balance->CurrencyID)
+            throw Error("[WalletSO] already contains definition for currency '" + balance->CurrencyID + "'");
+    CurrencyPocketSOs->push_back(std::move(balance));
 }
-void BaseWalletData::OverrideCurrencyPockets(Records& targetCurrencyPocketSOs, const Records& pocketsToOverride) {
-    for (const auto& record : pocketsToOverride) {
-        const auto existing = std::find_if(targetCurrencyPocketSOs.begin(), targetCurrencyPocketSOs.end(),
-                                           [&](const auto& other) { return other->CurrencyID == record->CurrencyID; });
-        if (existing == targetCurrencyPocketSOs.end())
-            targetCurrencyPocketSOs.push_back(record);
+void BaseWalletData::OverrideCurrencyPockets(Balances& target, const Balances& source) {
+    for (const auto& balance : source) {
+        const auto hasSameCurrency = [&](const auto& other) { return other->CurrencyID == balance->CurrencyID; };
+        const auto existing = std::find_if(target.begin(), target.end(), hasSameCurrency);
+        if (existing == target.end())
+            target.push_back(balance);
         else
-            (*existing)->OverrideWith(*record);
+            (*existing)->OverrideWith(*balance);
     }
 }
 
@@ -60,9 +60,9 @@ bool Wallet::ContainsPocketForCurrency(Definition currencyDefinition) const {
 }
 
 std::shared_ptr<ACurrencyPocketSO> Wallet::FindSavedBalance(const std::string& currencyID) const {
-    if (_walletData->CurrencyPocketSOs)
-        for (const auto& record : *_walletData->CurrencyPocketSOs)
-            if (record && record->CurrencyID == currencyID) return record;
+    if (!_walletData->CurrencyPocketSOs) return nullptr;
+    for (const auto& balance : *_walletData->CurrencyPocketSOs)
+        if (balance && balance->CurrencyID == currencyID) return balance;
     return nullptr;
 }
 bool Wallet::LoadOrCreateCurrencyPocket(const StartAmount& currencyDefinition) {
@@ -71,39 +71,53 @@ bool Wallet::LoadOrCreateCurrencyPocket(const StartAmount& currencyDefinition) {
     LoadOrCreatePocket(currency, &currencyDefinition);
     return true;
 }
-ACurrencyPocket& Wallet::LoadOrCreatePocket(Definition currencyDefinition, const StartAmount* startAmount) {
-    const std::string id = currencyDefinition->UniqueID;
-    if (const auto* existing = _currencyPockets.Find(id)) return **existing;
-
-    std::unique_ptr<ACurrencyPocket> newPocket;
-    const std::shared_ptr<ACurrencyPocketSO> record = FindSavedBalance(id);
-    if (record) {
-        const ACurrencyPocketSO& saved = *record;
-        if (!currencyDefinition->CanInitializeFrom(saved))
-            throw Error("Currency type mismatch for '" + id + "'. Definition is " + std::string(currencyDefinition->GetType().ShortName()) +
-                        ", SO is " + std::string(Type::Of(typeid(saved))->ShortName()));
-        newPocket = currencyDefinition->InitCurrencyPocket(record, _saveObject);
-    } else {
-        newPocket = currencyDefinition->CreateNewCurrencyPocket(_saveObject);
-        _walletData->AddCurrencyPocketSO(newPocket->PocketSO());
-    }
-    OnPocketInitializedEvent(*newPocket, !record);
-    if (!record && startAmount) startAmount->OnPocketCreated(*newPocket);
-
-    ACurrencyPocket& pocket = *newPocket;
-    _currencyPockets[id] = std::move(newPocket);
-    pocket.SyncDisplayValue(false);
-    if (!TryListenTo<int>(pocket)) TryListenTo<double>(pocket);
-    if (record && _resetNegativeValuesToZero) ResetIfNegative(pocket);
+static void ThrowIfTypeDiffers(const Definitions::ABaseCurrencyDefinition& currency, const ACurrencyPocketSO& savedBalance) {
+    if (currency.CanInitializeFrom(savedBalance)) return;
+    const std::string currencyType(currency.GetType().ShortName());
+    const std::string balanceType(Type::Of(typeid(savedBalance))->ShortName());
+    throw Error("Currency type mismatch for '" + currency.UniqueID + "'. Definition is " + currencyType + ", SO is " + balanceType);
+}
+std::unique_ptr<ACurrencyPocket> Wallet::LoadPocket(Definition currency, const std::shared_ptr<ACurrencyPocketSO>& savedBalance) {
+    ThrowIfTypeDiffers(*currency, *savedBalance);
+    return currency->InitCurrencyPocket(savedBalance, _saveObject);
+}
+std::unique_ptr<ACurrencyPocket> Wallet::CreatePocket(Definition currency) {
+    std::unique_ptr<ACurrencyPocket> pocket = currency->CreateNewCurrencyPocket(_saveObject);
+    _walletData->AddCurrencyPocketSO(pocket->PocketSO());
     return pocket;
 }
-template <class T> bool Wallet::TryListenTo(ACurrencyPocket& pocket) {
-    auto* typed = dynamic_cast<CurrencyPocket<T>*>(&pocket);
-    if (!typed) return false;
-    typed->SignalOnCurrencyChange.AddListener({this, &Wallet::OnCurrencyChange<T>});
-    typed->SignalOnCurrencyDisplayValueChange.AddListener({this, &Wallet::OnDisplayValueChange<T>});
-    typed->SignalOnCurrencyAnimateChange.AddListener({this, &Wallet::OnAnimatedChange<T>});
-    return true;
+ACurrencyPocket& Wallet::LoadOrCreatePocket(Definition currencyDefinition, const StartAmount* startAmount) {
+    const std::string id = currencyDefinition->UniqueID;
+    const auto* existingPocket = _currencyPockets.Find(id);
+    if (existingPocket) return **existingPocket;
+
+    // Load the balance from the save, or create a new one.
+    const std::shared_ptr<ACurrencyPocketSO> savedBalance = FindSavedBalance(id);
+    const bool isNew = !savedBalance;
+    std::unique_ptr<ACurrencyPocket> newPocket = isNew ? CreatePocket(currencyDefinition) : LoadPocket(currencyDefinition, savedBalance);
+    ACurrencyPocket& pocket = *newPocket;
+
+    // The callbacks and `startAmount` may change the balance. The wallet does not listen to the pocket yet, so it does not report these
+    // changes.
+    OnPocketInitializedEvent(pocket, isNew);
+    if (isNew && startAmount) startAmount->OnPocketCreated(pocket);
+
+    // Add the pocket to the wallet and listen to its changes. A pocket contains either ints or doubles; the call for the other type does
+    // nothing.
+    _currencyPockets[id] = std::move(newPocket);
+    pocket.SyncDisplayValue(/*dispatchChangeEvent=*/false);
+    ListenIfNumberTypeIs<int>(pocket);
+    ListenIfNumberTypeIs<double>(pocket);
+
+    if (!isNew && _resetNegativeValuesToZero) ResetIfNegative(pocket);
+    return pocket;
+}
+template <class T> void Wallet::ListenIfNumberTypeIs(ACurrencyPocket& pocket) {
+    auto* typedPocket = dynamic_cast<CurrencyPocket<T>*>(&pocket);
+    if (!typedPocket) return;
+    typedPocket->SignalOnCurrencyChange.AddListener({this, &Wallet::OnCurrencyChange<T>});
+    typedPocket->SignalOnCurrencyDisplayValueChange.AddListener({this, &Wallet::OnDisplayValueChange<T>});
+    typedPocket->SignalOnCurrencyAnimateChange.AddListener({this, &Wallet::OnAnimatedChange<T>});
 }
 
 bool Wallet::HasEnoughCurrency(const ICurrencyAmount& currencyAmount) {
@@ -183,25 +197,33 @@ Wallet::DisplayUpdates Wallet::FakeAddCurrency(const Amounts& currencyAmounts) {
 }
 
 void Wallet::SetResetNegativeValuesToZero(bool reset) {
-    const bool wasEnabled = std::exchange(_resetNegativeValuesToZero, reset);
-    if (wasEnabled || !reset) return;
+    const bool wasEnabled = _resetNegativeValuesToZero;
+    _resetNegativeValuesToZero = reset;
+    if (!reset || wasEnabled) return;
     for (ACurrencyPocket* pocket : CurrencyPockets()) ResetIfNegative(*pocket);
 }
 void Wallet::ResetIfNegative(ACurrencyPocket& pocket) {
-    const ICurrencyAmount::Ptr amount = pocket.CurrencyAmount();
-    if (amount->GetValue<double>() < 0) SetCurrency(*amount->Multiply(0), DirtyFlag::Manual);
+    const ICurrencyAmount::Ptr balance = pocket.CurrencyAmount();
+    const bool isNegative = balance->GetValue<double>() < 0;
+    if (!isNegative) return;
+    const ICurrencyAmount::Ptr zero = balance->Multiply(0);
+    SetCurrency(*zero, DirtyFlag::Manual);
 }
 void Wallet::CopyCurrenciesToWallet(Wallet& targetWallet, bool overrideValues) {
-    for (const ACurrencyPocket* pocket : CurrencyPockets())
-        if (overrideValues || !targetWallet.ContainsPocketForCurrency(pocket->Definition()))
-            targetWallet.SetCurrency(*pocket->CurrencyAmount());
+    for (const ACurrencyPocket* pocket : CurrencyPockets()) {
+        const bool shouldCopy = overrideValues || !targetWallet.ContainsPocketForCurrency(pocket->Definition());
+        if (shouldCopy) targetWallet.SetCurrency(*pocket->CurrencyAmount());
+    }
 }
 void Wallet::SetInitializedCurrenciesToZero() {
     for (ACurrencyPocket* pocket : CurrencyPockets()) pocket->SetToZero();
 }
 std::string Wallet::PrintCurrencies() const {
     std::string text;
-    for (const ACurrencyPocket* pocket : CurrencyPockets()) text += (text.empty() ? "" : ", ") + pocket->Print();
+    for (const ACurrencyPocket* pocket : CurrencyPockets()) {
+        if (!text.empty()) text += ", ";
+        text += pocket->Print();
+    }
     return text.empty() ? "Empty" : text;
 }
 
@@ -220,7 +242,7 @@ void WalletChangesMirroring::OnCurrencyChange(ACurrencyPocket& pocket, const ICu
 
 void WalletExtensionMethods::ReduceCurrencyByPercentage(Wallet& wallet, float percentage) {
     for (const ACurrencyPocket* pocket : wallet.CurrencyPockets()) {
-        // Multiply() may round, so a reduction by 100 % uses the balance itself.
+        // Multiply() may round. For a reduction by 100 %, spend the balance itself, so that exactly zero remains.
         const ICurrencyAmount::Ptr balance = pocket->CurrencyAmount();
         const ICurrencyAmount::Ptr loss = percentage >= 1 ? balance : balance->Multiply(std::max(percentage, 0.f));
         wallet.SpendCurrency(*loss);

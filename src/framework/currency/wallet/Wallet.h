@@ -15,25 +15,26 @@ class ACurrencyDefinitionWithStartAmount;
 
 class BaseWalletData {  // the balances of one wallet in the save file
 public:
-    using Records = std::vector<std::shared_ptr<Pockets::ACurrencyPocketSO>>;
+    using Balances = std::vector<std::shared_ptr<Pockets::ACurrencyPocketSO>>;
 
     static void Describe(Engine::TypeBuilder<BaseWalletData>& type);
-    // Throws an Error if there already is a record of the same currency.
-    void AddCurrencyPocketSO(std::shared_ptr<Pockets::ACurrencyPocketSO> record);
+    // Throws an Error if the wallet already has a balance of the same currency.
+    void AddCurrencyPocketSO(std::shared_ptr<Pockets::ACurrencyPocketSO> balance);
     void WriteDefaults() { CurrencyPocketSOs.reset(); }
-    // Merges `pocketsToOverride` into the target: overwrites the values of currencies that both contain and adds the other records.
-    static void OverrideCurrencyPockets(Records& targetCurrencyPocketSOs, const Records& pocketsToOverride);
+    // Copies the balances of `source` to `target`, except if one balance is an int and the other a double. If `target` has no balance of a
+    // currency, the object from `source` is added to `target` without copying it. Later changes of this balance then appear in both lists.
+    static void OverrideCurrencyPockets(Balances& target, const Balances& source);
 
-    std::optional<Records> CurrencyPocketSOs;
+    std::optional<Balances> CurrencyPocketSOs;
 };
 
-// A wallet contains one pocket for each currency. The balances are part of a save object.
+// A wallet contains one pocket for each currency (pockets/CurrencyPocket.h). The balances are part of a save object.
 //
 //     if (wallet.HasEnoughCurrency(price)) wallet.SpendCurrency(price, DirtyFlag::OnPause);
 //     auto gain = wallet.AddCurrencySilent(reward);  // changes the balance; gain->Animate(chest) shows the change later
 //
-// SpendCurrency does not check the balance: call HasEnoughCurrency first. An operation has no effect if the currency has no pocket, or if
-// its pocket has the other number type (int or double).
+// SpendCurrency() does not check the balance, so call HasEnoughCurrency() first. Functions that change a balance do nothing if the wallet
+// has no pocket for the currency, or if the pocket and the amount have different number types (int and double).
 class Wallet : public Engine::RefTarget {
 public:
     using Definition = Engine::Ref<Definitions::ABaseCurrencyDefinition>;
@@ -53,24 +54,23 @@ public:
     SaveObjectRef SaveObject() const { return _saveObject; }
     std::vector<Pockets::ACurrencyPocket*> CurrencyPockets() const;  // in the order in which they were added
 
-    // GetCurrencyPocket and CanHoldCurrency create a missing pocket if AutoCreatePockets is set. The balance of a new pocket is the saved
-    // one, or else the currency's InitialAmount.
+    // If AutoCreatePockets is true, GetCurrencyPocket and CanHoldCurrency create a missing pocket.
     Pockets::ACurrencyPocket* GetCurrencyPocket(Definition currencyDefinition);
     template <class T> Pockets::CurrencyPocket<T>* GetCurrencyPocket(Definition currencyDefinition) {
         return dynamic_cast<Pockets::CurrencyPocket<T>*>(GetCurrencyPocket(currencyDefinition));
     }
     bool CanHoldCurrency(Definition currencyDefinition) { return GetCurrencyPocket(currencyDefinition); }
     bool ContainsPocketForCurrency(Definition currencyDefinition) const;
-    // Throws an Error if the saved balance does not have the type that the currency needs.
+    // Throws an Error if the saved balance has the wrong type for the currency.
     Pockets::ACurrencyPocket& LoadOrCreateCurrencyPocket(Definition currencyDefinition) {
         return LoadOrCreatePocket(currencyDefinition, nullptr);
     }
     bool LoadOrCreateCurrencyPocket(const StartAmount& currencyDefinition);  // returns false if the pocket already existed
 
-    bool HasEnoughCurrency(const ICurrencyAmount& currencyAmount);  // true for a free amount
+    bool HasEnoughCurrency(const ICurrencyAmount& currencyAmount);  // always true for an amount of zero
     bool HasEnoughCurrencyDisplayValue(const ICurrencyAmount& currencyAmount);
 
-    // The silent variants change only the real balance. The entry that they return updates the display value later.
+    // The Silent functions change the real value of a pocket. Use the returned entry to update the display value as well.
     template <class T> ChangeEntry<T> AddCurrencySilent(Definition currency, T amount, DirtyFlag flag = DirtyFlag::Manual) {
         return ChangeBalance<T>(currency, flag, [&](auto& pocket) { return pocket.Add(amount); });
     }
@@ -89,7 +89,8 @@ public:
     template <class T> bool SetCurrency(Definition currency, T amount, DirtyFlag flag = DirtyFlag::Manual) {
         return ApplyToDisplayValue(SetCurrencySilent(currency, amount, flag));
     }
-    // Returns the entry of an addition, but leaves the balance unchanged.
+    // Returns an entry that adds the amount to the display value, but not to the real value. Use it to show a gain that other code has
+    // already added to the real value.
     template <class T> ChangeEntry<T> FakeAddCurrency(Definition currency, T amount) {
         auto* pocket = GetCurrencyPocket<T>(currency);
         return pocket ? pocket->GetFakeChangeEntry(amount, Orvik::Utils::Operator::Add(pocket->Value(), amount)) : ChangeEntry<T>();
@@ -108,12 +109,12 @@ public:
     IUpdateCurrencyDisplayValue::Ptr SpendCurrencySilent(const ICurrencyAmount& currencyAmount, DirtyFlag flag = DirtyFlag::Manual);
     IUpdateCurrencyDisplayValue::Ptr SetCurrencySilent(const ICurrencyAmount& currencyAmount, DirtyFlag flag = DirtyFlag::Manual);
     bool AddCurrency(const ICurrencyAmount& currencyAmount, DirtyFlag flag = DirtyFlag::Manual);
-    // Returns true at once for a free amount.
+    // Returns true for an amount of zero, even if the wallet has no pocket for the currency.
     bool SpendCurrency(const ICurrencyAmount& currencyAmount, DirtyFlag flag = DirtyFlag::Manual);
     bool SetCurrency(const ICurrencyAmount& currencyAmount, DirtyFlag flag = DirtyFlag::Manual);
     IUpdateCurrencyDisplayValue::Ptr FakeAddCurrency(const ICurrencyAmount& currencyAmount);
 
-    // The same for several amounts. HasEnoughCurrency returns true if the wallet can pay all of them together.
+    // Functions for several amounts. HasEnoughCurrency returns true if the wallet can pay all amounts together.
     using Amounts = std::vector<ICurrencyAmount::Ptr>;
     using DisplayUpdates = std::vector<IUpdateCurrencyDisplayValue::Ptr>;
     bool HasEnoughCurrency(const Amounts& currencyAmounts);
@@ -125,16 +126,19 @@ public:
     DisplayUpdates FakeAddCurrency(const Amounts& currencyAmounts);
 
     bool ResetNegativeValuesToZero() const { return _resetNegativeValuesToZero; }
-    void SetResetNegativeValuesToZero(bool reset);  // also applies to pockets that are loaded later
+    // While this setting is on, a negative balance is set to zero when its pocket is loaded. Turning the setting on also resets the
+    // negative balances of all existing pockets.
+    void SetResetNegativeValuesToZero(bool reset);
     void CopyCurrenciesToWallet(Wallet& targetWallet, bool overrideValues = true);
-    void SetInitializedCurrenciesToZero();  // does not change the display values
-    std::string PrintCurrencies() const;    // "coins:25, gems:3"
+    void SetInitializedCurrenciesToZero();  // sets the balance of each pocket to 0, but not its display value
+    std::string PrintCurrencies() const;    // for example "coins:25, gems:3"
 
-    // These forward the signals of all pockets.
+    // These signals forward the signals of all pockets in the wallet.
     Engine::Signal<Pockets::ACurrencyPocket&, const Pockets::ICurrencyChange&> SignalOnCurrencyChange, SignalOnCurrencyDisplayValueChange;
     Engine::Signal<Pockets::ACurrencyPocket&, const Pockets::ICurrencyChange&, std::optional<Engine::Vec3>> SignalOnAnimatedValueChange;
-    // Called before the wallet listens to the pocket, so these signals do not report a start amount that is set in the callback.
-    Engine::CallbackList<Pockets::ACurrencyPocket&, bool> OnPocketInitializedEvent;  // true for a new pocket, false for a loaded one
+    // Called with true for a new pocket, and with false for a pocket from a save file. A callback may change the balance. Such a change
+    // does not dispatch the signals above.
+    Engine::CallbackList<Pockets::ACurrencyPocket&, bool> OnPocketInitializedEvent;
     bool AutoCreatePockets = true;
 
 private:
@@ -145,7 +149,7 @@ private:
         if (_saveObject) _saveObject->SetDirty(flag);
         return entry;
     }
-    template <class T> static bool ApplyToDisplayValue(ChangeEntry<T> entry) {
+    template <class T> static bool ApplyToDisplayValue(ChangeEntry<T> entry) {  // returns false if the wallet has no matching pocket
         entry.ApplyToDisplayValue();
         return entry.IsValid();
     }
@@ -159,7 +163,10 @@ private:
         Engine::TryOrLog([&] { SignalOnAnimatedValueChange.Dispatch(pocket, change, change.FromPosition); }, pocket.Definition());
     }
     Pockets::ACurrencyPocket& LoadOrCreatePocket(Definition currencyDefinition, const StartAmount* startAmount);
-    template <class T> bool TryListenTo(Pockets::ACurrencyPocket& pocket);
+    std::unique_ptr<Pockets::ACurrencyPocket> LoadPocket(Definition currency,
+                                                         const std::shared_ptr<Pockets::ACurrencyPocketSO>& savedBalance);
+    std::unique_ptr<Pockets::ACurrencyPocket> CreatePocket(Definition currency);
+    template <class T> void ListenIfNumberTypeIs(Pockets::ACurrencyPocket& pocket);
     std::shared_ptr<Pockets::ACurrencyPocketSO> FindSavedBalance(const std::string& currencyID) const;
     void ResetIfNegative(Pockets::ACurrencyPocket& pocket);
 
@@ -171,7 +178,7 @@ private:
 };
 
 namespace Utils {
-// Applies every change of a balance in the source wallet to the target wallet, too.
+// Adds each change of a balance in the source wallet to the target wallet.
 class WalletChangesMirroring : public Engine::RefTarget {
 public:
     WalletChangesMirroring(Wallet& sourceWallet, Wallet& targetWallet);
@@ -184,7 +191,7 @@ private:
 }  // namespace Utils
 
 struct WalletExtensionMethods {
-    static void ReduceCurrencyByPercentage(Wallet& wallet, float percentage);  // from 0 to 1, for every currency
+    static void ReduceCurrencyByPercentage(Wallet& wallet, float percentage);  // 0.1 reduces the balance of each currency by 10 %
 };
 
 }  // namespace Orvik::CurrencySystem

@@ -11,19 +11,21 @@ using CurrencySystem::Pockets::CurrencyPocketChangeEntry;
 constexpr auto OnEndOfFrame = Saving::Dirty::DirtyFlag::OnEndOfFrame;
 
 bool WalletRewardClaimer::IsFullyClaimable(IRewardInstance* reward) {
-    const auto* money = dynamic_cast<ACurrencyRewardInstance*>(reward);
-    return money && _targetWallet && _targetWallet->CanHoldCurrency(money->CurrencyDefinition());
+    const auto* currencyReward = dynamic_cast<ACurrencyRewardInstance*>(reward);
+    return currencyReward && _targetWallet && _targetWallet->CanHoldCurrency(currencyReward->CurrencyDefinition());
 }
 bool WalletRewardClaimer::TryClaim(IRewardInstance* reward) {
-    auto* money = dynamic_cast<ACurrencyRewardInstance*>(reward);
-    if (!money || money->IsClaimed() || !_targetWallet) return false;
+    auto* currencyReward = dynamic_cast<ACurrencyRewardInstance*>(reward);
+    if (!currencyReward || currencyReward->IsClaimed() || !_targetWallet) return false;
+
     if (ClaimSilently) {
-        money->UpdateCurrencyDisplayValue = ClaimSilent(*money, *_targetWallet);
-        OnSilentClaimEvent(money->UpdateCurrencyDisplayValue);
+        auto& displayUpdate = currencyReward->UpdateCurrencyDisplayValue;
+        displayUpdate = ClaimSilent(*currencyReward, *_targetWallet);
+        OnSilentClaimEvent(displayUpdate);
     } else {
-        Claim(*money, *_targetWallet);
+        Claim(*currencyReward, *_targetWallet);
     }
-    money->SetIsClaimed(true);
+    currencyReward->SetIsClaimed(true);
     return true;
 }
 void WalletRewardClaimer::Claim(ACurrencyRewardInstance& reward, Wallet& wallet) {
@@ -33,17 +35,17 @@ IUpdateCurrencyDisplayValue::Ptr WalletRewardClaimer::ClaimSilent(ACurrencyRewar
     return wallet.AddCurrencySilent(*reward.CurrencyAmount(), OnEndOfFrame);
 }
 void FakeWalletRewardClaimer::Claim(ACurrencyRewardInstance& reward, Wallet& wallet) {
-    if (const auto* whole = dynamic_cast<CurrencyIntRewardInstance*>(&reward))
-        wallet.AddToCurrencyDisplayValue(whole->CurrencyDefinition(), whole->Value());
+    if (const auto* intReward = dynamic_cast<CurrencyIntRewardInstance*>(&reward))
+        wallet.AddToCurrencyDisplayValue(intReward->CurrencyDefinition(), intReward->Value());
 }
 IUpdateCurrencyDisplayValue::Ptr FakeWalletRewardClaimer::ClaimSilent(ACurrencyRewardInstance& reward, Wallet& wallet) {
     return wallet.FakeAddCurrency(*reward.CurrencyAmount());
 }
 
-UpdatedCurrencyCollector::UpdatedCurrencyCollector(WalletRewardClaimer& target) : _target(target) {
-    target.OnSilentClaimEvent.Add({this, &UpdatedCurrencyCollector::Collect});
+UpdatedCurrencyCollector::UpdatedCurrencyCollector(WalletRewardClaimer& claimer) : _claimer(claimer) {
+    claimer.OnSilentClaimEvent.Add({this, &UpdatedCurrencyCollector::AddUpdate});
 }
-UpdatedCurrencyCollector::~UpdatedCurrencyCollector() { _target.OnSilentClaimEvent.Remove({this, &UpdatedCurrencyCollector::Collect}); }
+UpdatedCurrencyCollector::~UpdatedCurrencyCollector() { _claimer.OnSilentClaimEvent.Remove({this, &UpdatedCurrencyCollector::AddUpdate}); }
 
 void GlobalCurrencyClaimer::Initialize(WalletClaimer rewardClaimer, WalletClaimer silentRewardClaimer) {
     _rewardClaimer.RewardClaimers = {rewardClaimer};
@@ -56,32 +58,21 @@ void GlobalCurrencyClaimer::Initialize(Wallet& globalWallet) {
     Initialize(std::make_shared<CurrencyRewards::WalletRewardClaimer>(globalWallet),
                std::make_shared<CurrencyRewards::WalletRewardClaimer>(globalWallet, claimSilently));
 }
-bool GlobalCurrencyClaimer::TryClaimSilently(IRewardInstance* reward, bool claimAllCondition, DisplayUpdates& updatedCurrencies) {
+bool GlobalCurrencyClaimer::TryClaimSilently(IRewardInstance* reward, bool claimAll, DisplayUpdates& updatedCurrencies) {
     updatedCurrencies.clear();
-    if (!_walletSilentRewardClaimer || (claimAllCondition && !_silentRewardClaimer.IsFullyClaimable(reward))) return false;
+    if (!_walletSilentRewardClaimer) return false;
+    if (claimAll && !_silentRewardClaimer.IsFullyClaimable(reward)) return false;
+
     UpdatedCurrencyCollector collector(*_walletSilentRewardClaimer);
     const bool isClaimed = _silentRewardClaimer.TryClaim(reward);
     updatedCurrencies = std::move(collector.UpdatedCurrencies);
     return isClaimed;
 }
 
-namespace {
-
-// Merges two display updates of the same pocket. Returns null if one of them is not of type T, or if the pocket no longer exists.
-template <class T> IUpdateCurrencyDisplayValue::Ptr Merged(const IUpdateCurrencyDisplayValue* a, const IUpdateCurrencyDisplayValue* b) {
-    const auto* first = dynamic_cast<const CurrencyPocketChangeEntry<T>*>(a);
-    const auto* second = dynamic_cast<const CurrencyPocketChangeEntry<T>*>(b);
-    if (!first || !second || !first->CurrencyPocket()) return nullptr;
-    const T delta = second->Change().ChangeDelta;
-    const CurrencyChange<T> sum(first->Change().ChangeDelta + delta, first->Change().CurrentValue + delta);
-    return CurrencyPocketChangeEntry<T>(sum, *first->CurrencyPocket()).ToPtr();
-}
-
-}  // namespace
-
 std::shared_ptr<ACurrencyRewardInstance> CurrencyRewardsExtensionMethods::ToRewardInstance(const ICurrencyAmount& amount) {
-    return CurrencySystem::VisitAmount(amount, [](const auto& typed) -> std::shared_ptr<ACurrencyRewardInstance> {
-        return std::make_shared<CurrencyRewardInstance<decltype(typed.Value())>>(typed);
+    return CurrencySystem::VisitAmount(amount, [](const auto& typedAmount) -> std::shared_ptr<ACurrencyRewardInstance> {
+        using T = decltype(typedAmount.Value());
+        return std::make_shared<CurrencyRewardInstance<T>>(typedAmount);
     });
 }
 std::shared_ptr<ACurrencyRewardInstance> CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(
@@ -106,33 +97,32 @@ std::shared_ptr<MultiRewardInstance> CurrencyRewardsExtensionMethods::ToRewardIn
 
 // ---- Searching for currency rewards
 
-// Calls onCurrencyReward for each currency reward in order, and onMulti for each multi reward after its contents.
-template <class OnCurrencyReward, class OnMulti>
-static void VisitCurrencyRewards(const IRewardInstance::Ptr& reward, const OnCurrencyReward& onCurrencyReward, const OnMulti& onMulti) {
-    if (auto money = std::dynamic_pointer_cast<ACurrencyRewardInstance>(reward)) return onCurrencyReward(money);
-    auto* multi = dynamic_cast<Interface::IMultiRewardInstance*>(reward.get());
-    if (!multi) return;
-    for (const auto& child : multi->Rewards()) VisitCurrencyRewards(child, onCurrencyReward, onMulti);
-    onMulti(*multi);
+using CurrencyRewardList = std::vector<std::shared_ptr<ACurrencyRewardInstance>>;
+
+static void AppendCurrencyRewards(const IRewardInstance::Ptr& reward, CurrencyRewardList& found) {
+    if (auto currencyReward = std::dynamic_pointer_cast<ACurrencyRewardInstance>(reward)) {
+        found.push_back(std::move(currencyReward));
+    } else if (auto* multiReward = dynamic_cast<Interface::IMultiRewardInstance*>(reward.get())) {
+        for (const auto& child : multiReward->Rewards()) AppendCurrencyRewards(child, found);
+    }
 }
-static std::vector<std::shared_ptr<ACurrencyRewardInstance>> FindCurrencyRewards(const IRewardInstance::Ptr& reward) {
-    std::vector<std::shared_ptr<ACurrencyRewardInstance>> found;
-    VisitCurrencyRewards(
-        reward, [&](const auto& money) { found.push_back(money); }, [](auto&) {});
+static CurrencyRewardList FindCurrencyRewards(const IRewardInstance::Ptr& reward) {
+    CurrencyRewardList found;
+    AppendCurrencyRewards(reward, found);
     return found;
 }
 
 std::vector<Ref<ABaseCurrencyDefinition>> CurrencyRewardsExtensionMethods::ExtractCurrencyDefinitions(const IRewardInstance::Ptr& reward) {
     std::vector<Ref<ABaseCurrencyDefinition>> currencies;
-    for (const auto& money : FindCurrencyRewards(reward)) currencies.push_back(money->CurrencyDefinition());
+    for (const auto& currencyReward : FindCurrencyRewards(reward)) currencies.push_back(currencyReward->CurrencyDefinition());
     return currencies;
 }
 std::vector<std::shared_ptr<ACurrencyRewardInstance>> CurrencyRewardsExtensionMethods::ExtractSpecificCurrencyRewards(
-    const IRewardInstance::Ptr& reward, const std::vector<Ref<ABaseCurrencyDefinition>>& searchFor) {
-    std::vector<std::shared_ptr<ACurrencyRewardInstance>> found;
-    for (const auto& money : FindCurrencyRewards(reward))
-        for (const auto& currency : searchFor)
-            if (money->CurrencyDefinition() == currency) found.push_back(money);
+    const IRewardInstance::Ptr& reward, const std::vector<Ref<ABaseCurrencyDefinition>>& currencies) {
+    CurrencyRewardList found;
+    for (const auto& currencyReward : FindCurrencyRewards(reward))
+        for (const auto& currency : currencies)
+            if (currencyReward->CurrencyDefinition() == currency) found.push_back(currencyReward);
     return found;
 }
 std::shared_ptr<ACurrencyRewardInstance> CurrencyRewardsExtensionMethods::ExtractCurrencyRewardInstance(
@@ -140,61 +130,91 @@ std::shared_ptr<ACurrencyRewardInstance> CurrencyRewardsExtensionMethods::Extrac
     const auto found = ExtractSpecificCurrencyRewards(reward, {currency});
     return found.empty() ? nullptr : found.front();
 }
+static void AddToAmount(ACurrencyRewardInstance& target, const ACurrencyRewardInstance& reward) {
+    target.SetCurrencyAmount(*target.CurrencyAmount()->Add(*reward.CurrencyAmount()));
+}
+// Marks each multi reward as claimed if all rewards inside are claimed, and as unclaimed otherwise.
+static void UpdateClaimedStateOfMultiRewards(IRewardInstance* reward) {
+    auto* multiReward = dynamic_cast<Interface::IMultiRewardInstance*>(reward);
+    if (!multiReward) return;
+    for (const auto& child : multiReward->Rewards()) UpdateClaimedStateOfMultiRewards(child.get());
+    const bool areAllClaimed = std::ranges::all_of(multiReward->Rewards(), [](const auto& child) { return child->IsClaimed(); });
+    multiReward->SetIsClaimed(areAllClaimed);
+}
 std::vector<std::shared_ptr<ACurrencyRewardInstance>> CurrencyRewardsExtensionMethods::ExtractAndSumUpCurrencyInstances(
     const IRewardInstance::Ptr& reward, bool markAsClaimed) {
-    std::vector<std::shared_ptr<ACurrencyRewardInstance>> sums;
-    const auto sumUp = [&](const std::shared_ptr<ACurrencyRewardInstance>& money) {
-        if (markAsClaimed) money->SetIsClaimed(true);
-        const auto same = std::find_if(sums.begin(), sums.end(),
-                                       [&](const auto& sum) { return sum->CurrencyDefinition() == money->CurrencyDefinition(); });
-        if (same == sums.end())
-            sums.push_back(money);
+    CurrencyRewardList sums;
+    for (const auto& currencyReward : FindCurrencyRewards(reward)) {
+        if (markAsClaimed) currencyReward->SetIsClaimed(true);
+        const auto currency = currencyReward->CurrencyDefinition();
+        const auto sum = std::ranges::find_if(sums, [&](const auto& existing) { return existing->CurrencyDefinition() == currency; });
+        if (sum == sums.end())
+            sums.push_back(currencyReward);
         else
-            (*same)->SetCurrencyAmount(*(*same)->CurrencyAmount()->Add(*money->CurrencyAmount()));
-    };
-    VisitCurrencyRewards(reward, sumUp, [&](Interface::IMultiRewardInstance& multi) {
-        const auto& parts = multi.Rewards();
-        if (markAsClaimed) multi.SetIsClaimed(std::all_of(parts.begin(), parts.end(), [](const auto& part) { return part->IsClaimed(); }));
-    });
+            AddToAmount(**sum, *currencyReward);
+    }
+    if (markAsClaimed) UpdateClaimedStateOfMultiRewards(reward.get());
     return sums;
 }
 
 // ---- Merging
 
+// Merges two updates of the same displayed balance. Returns null if one of them is not of type T, or if the pocket no longer exists.
+template <class T>
+static IUpdateCurrencyDisplayValue::Ptr MergeUpdatesOfType(const IUpdateCurrencyDisplayValue* a, const IUpdateCurrencyDisplayValue* b) {
+    const auto* first = dynamic_cast<const CurrencyPocketChangeEntry<T>*>(a);
+    const auto* second = dynamic_cast<const CurrencyPocketChangeEntry<T>*>(b);
+    if (!first || !second || !first->CurrencyPocket()) return nullptr;
+    const T addedAmount = second->Change().ChangeDelta;
+    const CurrencyChange<T> sum(first->Change().ChangeDelta + addedAmount, first->Change().CurrentValue + addedAmount);
+    return CurrencyPocketChangeEntry<T>(sum, *first->CurrencyPocket()).ToPtr();
+}
+static IUpdateCurrencyDisplayValue::Ptr MergeUpdates(const IUpdateCurrencyDisplayValue* a, const IUpdateCurrencyDisplayValue* b) {
+    if (auto intUpdate = MergeUpdatesOfType<int>(a, b)) return intUpdate;
+    return MergeUpdatesOfType<double>(a, b);
+}
 bool CurrencyRewardsExtensionMethods::TrySumUp(ACurrencyRewardInstance& target, const ACurrencyRewardInstance& reward) {
     if (target.CurrencyDefinition() != reward.CurrencyDefinition()) return false;
-    target.SetCurrencyAmount(*target.CurrencyAmount()->Add(*reward.CurrencyAmount()));
-    auto& update = target.UpdateCurrencyDisplayValue;
-    const auto* addedUpdate = reward.UpdateCurrencyDisplayValue.get();
-    if (!update)
-        update = reward.UpdateCurrencyDisplayValue;
-    else if (auto joined = Merged<int>(update.get(), addedUpdate))
-        update = std::move(joined);
-    else if (auto fractional = Merged<double>(update.get(), addedUpdate))
-        update = std::move(fractional);
+    AddToAmount(target, reward);
+
+    // Merge the updates for the displayed balance, too. Rewards have such updates after a silent claim.
+    auto& targetUpdate = target.UpdateCurrencyDisplayValue;
+    const auto& addedUpdate = reward.UpdateCurrencyDisplayValue;
+    if (!targetUpdate) {
+        targetUpdate = addedUpdate;
+        return true;
+    }
+    auto mergedUpdate = MergeUpdates(targetUpdate.get(), addedUpdate.get());
+    if (mergedUpdate) targetUpdate = std::move(mergedUpdate);
     return true;
 }
 void CurrencyRewardsExtensionMethods::SumUpCurrencyRewardInstances(std::vector<IRewardInstance::Ptr>& rewards) {
+    // Run backwards: the loop removes merged rewards from the list.
     for (std::size_t i = rewards.size(); i-- > 1;) {
-        const auto* money = dynamic_cast<ACurrencyRewardInstance*>(rewards[i].get());
-        if (!money) continue;
-        for (std::size_t earlier = 0; earlier < i; ++earlier) {
-            auto* target = dynamic_cast<ACurrencyRewardInstance*>(rewards[earlier].get());
-            if (!target || !TrySumUp(*target, *money)) continue;
-            rewards.erase(rewards.begin() + static_cast<std::ptrdiff_t>(i));
-            break;
-        }
+        const auto* currencyReward = dynamic_cast<ACurrencyRewardInstance*>(rewards[i].get());
+        if (!currencyReward) continue;
+        const auto tryMergeInto = [&](const IRewardInstance::Ptr& earlierReward) {
+            auto* target = dynamic_cast<ACurrencyRewardInstance*>(earlierReward.get());
+            return target && TrySumUp(*target, *currencyReward);
+        };
+
+        // Add the amount to the first reward in the list that has the same currency.
+        const auto position = rewards.begin() + static_cast<std::ptrdiff_t>(i);
+        const bool isMerged = std::any_of(rewards.begin(), position, tryMergeInto);
+        if (isMerged) rewards.erase(position);
     }
 }
 std::vector<IRewardInstance::Ptr> CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrenciesToList(const IRewardInstance::Ptr& reward) {
-    std::vector<IRewardInstance::Ptr> leaves = RewardUtils::FlattenRewardInstanceToList(reward ? reward->GetCopy() : nullptr);
-    SumUpCurrencyRewardInstances(leaves);
-    return leaves;
+    if (!reward) return {};
+    std::vector<IRewardInstance::Ptr> flatRewards = RewardUtils::FlattenRewardInstanceToList(reward->GetCopy());
+    SumUpCurrencyRewardInstances(flatRewards);
+    return flatRewards;
 }
 IRewardInstance::Ptr CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(const IRewardInstance::Ptr& reward) {
     return RewardUtils::FlattenRewardInstance(std::make_shared<MultiRewardInstance>(FlattenAndSimplifyCurrenciesToList(reward)));
 }
-// Returns a display update as if the amount had been added to the pocket, or null if the pocket is null or has another number type.
+// Creates an update that adds the amount to the displayed balance. Returns null if the pocket is missing or has another number type (int or
+// double) than the amount.
 static IUpdateCurrencyDisplayValue::Ptr CreateDisplayUpdate(CurrencySystem::Pockets::ACurrencyPocket* pocket,
                                                             const ICurrencyAmount& amount) {
     return CurrencySystem::VisitAmount(amount, [&](const auto& typedAmount) -> IUpdateCurrencyDisplayValue::Ptr {
@@ -204,41 +224,53 @@ static IUpdateCurrencyDisplayValue::Ptr CreateDisplayUpdate(CurrencySystem::Pock
     });
 }
 void CurrencyRewardsExtensionMethods::AddOrSumUpCurrencyReward(MultiRewardInstance& target, const ICurrencyAmount& amount) {
-    const auto addition = ToRewardInstance(amount);
-    for (const auto& child : target.Rewards()) {
-        const auto same = ExtractCurrencyRewardInstance(child, amount.CurrencyDefinition());
-        if (!same) continue;
-        if (same->UpdateCurrencyDisplayValue)
-            addition->UpdateCurrencyDisplayValue = CreateDisplayUpdate(same->UpdateCurrencyDisplayValue->CurrencyPocket(), amount);
-        TrySumUp(*same, *addition);
+    const auto addedReward = ToRewardInstance(amount);
+
+    // Add the amount to an existing reward of the same currency.
+    for (const auto& reward : target.Rewards()) {
+        const auto existingReward = ExtractCurrencyRewardInstance(reward, amount.CurrencyDefinition());
+        if (!existingReward) continue;
+
+        // If the existing reward will update the displayed balance, this update must also include the added amount.
+        if (const auto& existingUpdate = existingReward->UpdateCurrencyDisplayValue)
+            addedReward->UpdateCurrencyDisplayValue = CreateDisplayUpdate(existingUpdate->CurrencyPocket(), amount);
+        TrySumUp(*existingReward, *addedReward);
         return;
     }
-    target.AddReward(addition);
+
+    target.AddReward(addedReward);  // the first reward of this currency
 }
 void CurrencyRewardsExtensionMethods::SimplifyAndAdd(MultiRewardInstance& target, const IRewardInstance::Ptr& reward) {
-    for (auto& leaf : RewardUtils::FlattenRewardInstanceToList(reward)) {
-        if (dynamic_cast<EmptyRewardInstance*>(leaf.get())) continue;
-        const auto* money = dynamic_cast<ACurrencyRewardInstance*>(leaf.get());
-        if (!money)
-            target.AddReward(leaf);
-        else if (const auto amount = money->CurrencyAmount(); amount->GetValue<double>() > 0)
-            AddOrSumUpCurrencyReward(target, *amount);
+    for (const auto& flatReward : RewardUtils::FlattenRewardInstanceToList(reward)) {
+        if (dynamic_cast<EmptyRewardInstance*>(flatReward.get())) continue;
+
+        // Rewards that are not currencies are added as they are.
+        const auto* currencyReward = dynamic_cast<ACurrencyRewardInstance*>(flatReward.get());
+        if (!currencyReward) {
+            target.AddReward(flatReward);
+            continue;
+        }
+
+        const ICurrencyAmount::Ptr amount = currencyReward->CurrencyAmount();
+        if (amount->GetValue<double>() > 0) AddOrSumUpCurrencyReward(target, *amount);
     }
 }
 
 void CurrencyRewardsExtensionMethods::MultiplyCurrencies(IRewardInstance& reward, float multiplier, bool includeNestedCurrencies) {
-    if (auto* money = dynamic_cast<ACurrencyRewardInstance*>(&reward)) {
-        money->SetCurrencyAmount(*money->CurrencyAmount()->Multiply(multiplier));
-    } else if (auto* multi = dynamic_cast<Interface::IMultiRewardInstance*>(&reward)) {
-        for (const auto& child : multi->Rewards())
-            if (includeNestedCurrencies || !dynamic_cast<Interface::IMultiRewardInstance*>(child.get()))
-                MultiplyCurrencies(*child, multiplier, includeNestedCurrencies);
+    if (auto* currencyReward = dynamic_cast<ACurrencyRewardInstance*>(&reward)) {
+        currencyReward->SetCurrencyAmount(*currencyReward->CurrencyAmount()->Multiply(multiplier));
+    } else if (auto* multiReward = dynamic_cast<Interface::IMultiRewardInstance*>(&reward)) {
+        for (const auto& child : multiReward->Rewards()) {
+            const bool isNestedMultiReward = dynamic_cast<Interface::IMultiRewardInstance*>(child.get());
+            if (includeNestedCurrencies || !isNestedMultiReward) MultiplyCurrencies(*child, multiplier, includeNestedCurrencies);
+        }
     }
 }
 void CurrencyRewardsExtensionMethods::AnimateClaimedCurrencies(const IRewardInstance::Ptr& reward, Vec3 fromPosition) {
-    for (const auto& leaf : FlattenAndSimplifyCurrenciesToList(reward)) {
-        const auto* money = dynamic_cast<ACurrencyRewardInstance*>(leaf.get());
-        if (money && money->IsClaimed() && money->UpdateCurrencyDisplayValue) money->UpdateCurrencyDisplayValue->Animate(fromPosition);
+    for (const auto& flatReward : FlattenAndSimplifyCurrenciesToList(reward)) {
+        const auto* currencyReward = dynamic_cast<ACurrencyRewardInstance*>(flatReward.get());
+        if (!currencyReward || !currencyReward->IsClaimed()) continue;
+        if (const auto& update = currencyReward->UpdateCurrencyDisplayValue) update->Animate(fromPosition);
     }
 }
 

@@ -12,8 +12,9 @@ void ACurrencyRewardInstance::Describe(TypeBuilder<ACurrencyRewardInstance>& typ
         .Json<&ACurrencyRewardInstance::currencyDefinition>("UID");
 }
 bool ACurrencyRewardInstance::RewardEquals(const IRewardComparable& other) const {
-    const auto* money = dynamic_cast<const ACurrencyRewardInstance*>(&other);
-    return money && currencyDefinition == money->currencyDefinition && CurrencyAmount()->CompareTo(*money->CurrencyAmount()) == 0;
+    const auto* otherReward = dynamic_cast<const ACurrencyRewardInstance*>(&other);
+    if (!otherReward || currencyDefinition != otherReward->currencyDefinition) return false;
+    return CurrencyAmount()->CompareTo(*otherReward->CurrencyAmount()) == 0;
 }
 void ACurrencyRewardDefinition::Describe(TypeBuilder<ACurrencyRewardDefinition>& type) {
     type.Base<ARandomRewardDefinition>()
@@ -36,12 +37,12 @@ void RandomMultiCurrencyRewardDefinition::Describe(TypeBuilder<RandomMultiCurren
 IRewardInstance::Ptr RandomMultiCurrencyRewardDefinition::GetRewardInstance() {
     const int amount = GetAmount();
     if (amount < 0) return nullptr;
-    const Ref<ABaseCurrencyDefinition> picked = Utils::RandomHelper::RandomWeightedItem(CurrencyDefinitions).CurrencyDefinition;
-    if (Cast<CurrencySystem::Definitions::ACurrencyDefinition<double>>(picked.Get()))
-        return std::make_shared<CurrencyDoubleRewardInstance>(picked, amount);
-    if (Cast<CurrencySystem::Definitions::ACurrencyDefinition<int>>(picked.Get()))
-        return std::make_shared<CurrencyIntRewardInstance>(picked, amount);
-    throw ArgumentRangeError("pickedDefinition", picked);
+    const Ref<ABaseCurrencyDefinition> currency = Utils::RandomHelper::RandomWeightedItem(CurrencyDefinitions).CurrencyDefinition;
+    if (Cast<CurrencySystem::Definitions::ACurrencyDefinition<double>>(currency.Get()))
+        return std::make_shared<CurrencyDoubleRewardInstance>(currency, amount);
+    if (Cast<CurrencySystem::Definitions::ACurrencyDefinition<int>>(currency.Get()))
+        return std::make_shared<CurrencyIntRewardInstance>(currency, amount);
+    throw ArgumentRangeError("pickedDefinition", currency);
 }
 
 void CurrencyRewardFilter::Describe(TypeBuilder<CurrencyRewardFilter>& type) {
@@ -50,8 +51,8 @@ void CurrencyRewardFilter::Describe(TypeBuilder<CurrencyRewardFilter>& type) {
         .Field<&CurrencyRewardFilter::currencyDefinitions>("currencyDefinitions");
 }
 bool CurrencyRewardFilter::Evaluate(const IRewardInstance& reward) const {
-    const auto* money = dynamic_cast<const ACurrencyRewardInstance*>(&reward);
-    return money && Utils::Accepts(filterType, currencyDefinitions, money->CurrencyDefinition());
+    const auto* currencyReward = dynamic_cast<const ACurrencyRewardInstance*>(&reward);
+    return currencyReward && Utils::Accepts(filterType, currencyDefinitions, currencyReward->CurrencyDefinition());
 }
 
 }  // namespace Orvik::Rewards::CurrencyRewards

@@ -5,7 +5,7 @@
 #include "framework/rewards/model/RewardDefinitions.h"
 #include "framework/rewards/model/RewardFilters.h"
 
-// Rewards that give an amount of a currency.
+// Rewards that give an amount of a currency, their definitions, and a filter for them.
 namespace Orvik::Rewards::CurrencyRewards {
 using CurrencySystem::ICurrencyAmount;
 using CurrencySystem::IUpdateCurrencyDisplayValue;
@@ -16,10 +16,12 @@ public:
     static void Describe(Engine::TypeBuilder<ACurrencyRewardInstance>& type);
     Engine::Ref<ABaseCurrencyDefinition> CurrencyDefinition() const { return currencyDefinition; }
     virtual ICurrencyAmount::Ptr CurrencyAmount() const = 0;
-    virtual void SetCurrencyAmount(const ICurrencyAmount& amount) = 0;  // ignored if `amount` has another number type
+    // Ignores an amount whose number type (int or double) differs from that of the reward.
+    virtual void SetCurrencyAmount(const ICurrencyAmount& amount) = 0;
     bool RewardEquals(const IRewardComparable& other) const override;
 
-    IUpdateCurrencyDisplayValue::Ptr UpdateCurrencyDisplayValue;  // the pending display update after a silent claim, else null
+    // Updates the displayed balance after a silent claim (see WalletRewardClaimer). May be null.
+    IUpdateCurrencyDisplayValue::Ptr UpdateCurrencyDisplayValue;
 
 protected:
     Engine::Ref<ABaseCurrencyDefinition> currencyDefinition;
@@ -41,10 +43,10 @@ public:
     T Value() const { return value; }
     ICurrencyAmount::Ptr CurrencyAmount() const override { return std::make_shared<Amount>(currencyDefinition, value); }
     void SetCurrencyAmount(const ICurrencyAmount& amount) override {
-        if (const auto* typed = dynamic_cast<const Amount*>(&amount)) {
-            currencyDefinition = typed->CurrencyDefinition();
-            value = typed->Value();
-        }
+        const auto* typedAmount = dynamic_cast<const Amount*>(&amount);
+        if (!typedAmount) return;
+        currencyDefinition = typedAmount->CurrencyDefinition();
+        value = typedAmount->Value();
     }
     Ptr GetCopy() const override { return std::make_shared<CurrencyRewardInstance>(*this); }
 
@@ -62,7 +64,7 @@ class ACurrencyRewardDefinition : public ARandomRewardDefinition, public virtual
 public:
     static void Describe(Engine::TypeBuilder<ACurrencyRewardDefinition>& type);
     Engine::Ref<ABaseCurrencyDefinition> CurrencyDefinition() const override { return _currencyDefinition; }
-    // Returns the amount to compare with what the player needs; for random amounts the minimum.
+    // Returns the amount that represents the reward in comparisons and displays.
     virtual ICurrencyAmount::Ptr CompareCurrencyAmount() const = 0;
 
 protected:
@@ -95,7 +97,8 @@ private:
 using CurrencyIntRewardDefinition = CurrencyRewardDefinition<int>;
 using CurrencyDoubleRewardDefinition = CurrencyRewardDefinition<double>;
 
-template <class T> class RandomCurrencyRewardDefinition : public ACurrencyRewardDefinition {  // from Min to Max, times Factor
+// Gives a random amount between Min and Max, multiplied by Factor.
+template <class T> class RandomCurrencyRewardDefinition : public ACurrencyRewardDefinition {
 public:
     static void Describe(Engine::TypeBuilder<RandomCurrencyRewardDefinition>& type) {
         type.Name(std::same_as<T, int> ? "Orvik.Rewards.CurrencyRewards.RandomCurrencyIntRewardDefinition"
@@ -113,10 +116,11 @@ public:
     RandomCurrencyRewardDefinition(Engine::Ref<ABaseCurrencyDefinition> currency, T min, T max) : Min(min), Max(max) {
         _currencyDefinition = currency;
     }
-    T GetMin() const { return TimesFactor(Min); }
-    T GetMax() const { return TimesFactor(Max); }
+    T GetMin() const { return MultiplyByFactor(Min); }
+    T GetMax() const { return MultiplyByFactor(Max); }
     T GetFactor() const { return Factor; }
-    ICurrencyAmount::Ptr CompareCurrencyAmount() const override {  // without the factor
+    // Returns Min and ignores Factor, so the player can receive a different amount.
+    ICurrencyAmount::Ptr CompareCurrencyAmount() const override {
         return std::make_shared<CurrencySystem::CurrencyAmountOf<T>>(_currencyDefinition, Min);
     }
 
@@ -129,11 +133,11 @@ protected:
             amount = Utils::RandomHelper::RandomRangeInclusive(Min, Max);
         else
             amount = Min + (Max - Min) * static_cast<T>(Utils::RandomHelper::GlobalRng().NextFloat());
-        return std::make_shared<CurrencyRewardInstance<T>>(_currencyDefinition, TimesFactor(amount));
+        return std::make_shared<CurrencyRewardInstance<T>>(_currencyDefinition, MultiplyByFactor(amount));
     }
 
 private:
-    T TimesFactor(T amount) const {
+    T MultiplyByFactor(T amount) const {
         if constexpr (std::same_as<T, int>)
             return Utils::Operator::ToInt(std::int64_t(amount) * Factor);
         else
@@ -143,7 +147,7 @@ private:
 using RandomCurrencyIntRewardDefinition = RandomCurrencyRewardDefinition<int>;
 using RandomCurrencyDoubleRewardDefinition = RandomCurrencyRewardDefinition<double>;
 
-// Gives the whole amount in one currency, which is drawn by weight.
+// Gives an amount of one currency. The currency is chosen at random, in proportion to the weights.
 class RandomMultiCurrencyRewardDefinition : public ABaseRandomAmountRewardDefinition {
 public:
     struct WeightedDefinitions {
@@ -156,13 +160,14 @@ public:
     std::vector<WeightedDefinitions> CurrencyDefinitions;
 
 protected:
-    IRewardInstance::Ptr GetRewardInstance() override;  // throws ArgumentRangeError if CurrencyDefinitions is empty
+    // Throws ArgumentRangeError if the chosen currency is null, or has neither int nor double amounts.
+    IRewardInstance::Ptr GetRewardInstance() override;
 };
 
 class CurrencyRewardFilter : public Filters::IRewardFilter {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyRewardFilter>& type);
-    bool Evaluate(const IRewardInstance& reward) const override;  // returns false for other kinds of rewards
+    bool Evaluate(const IRewardInstance& reward) const override;  // returns false if the reward is not an ACurrencyRewardInstance
 
 private:
     Utils::ListFilterType filterType = Utils::ListFilterType::Blacklist;

@@ -20,22 +20,25 @@ bool CurrencyRewardDefinitionDisplay::CanDisplay(const IRewardDefinition& reward
     return dynamic_cast<const ACurrencyRewardDefinition*>(&rewardDefinition);
 }
 void CurrencyRewardDefinitionDisplay::DisplayRewardDefinition(const IRewardDefinition& rewardDefinition, float totalWeight) {
-    if (const auto* money = dynamic_cast<const ACurrencyRewardDefinition*>(&rewardDefinition)) DisplayAmount(*money);
+    if (const auto* currencyDefinition = dynamic_cast<const ACurrencyRewardDefinition*>(&rewardDefinition))
+        DisplayAmount(*currencyDefinition);
     RandomRewardDefinitionDisplay::DisplayRewardDefinition(rewardDefinition, totalWeight);
 }
 void CurrencyRewardDefinitionDisplay::DisplayAmount(const ACurrencyRewardDefinition& rewardDefinition) {
     if (!CurrencyDisplay) return;
+
     const ICurrencyAmount::Ptr amount = rewardDefinition.CompareCurrencyAmount();
     if (CurrencyValueDisplay) CurrencyValueDisplay->SetAmount(*amount);
     CurrencyDisplay->SetAmount(*amount);
-    if (const auto* whole = dynamic_cast<const CurrencyIntRewardDefinition*>(&rewardDefinition))
-        RandomAmountDisplay.UpdateDisplay(whole->Value());
-    else if (const auto* fractional = dynamic_cast<const CurrencyDoubleRewardDefinition*>(&rewardDefinition))
-        RandomAmountDisplay.UpdateDisplay(fractional->Value());
-    else if (const auto* range = dynamic_cast<const RandomCurrencyDoubleRewardDefinition*>(&rewardDefinition))
-        RandomAmountDisplay.UpdateDisplay(range->GetMin(), range->GetMax());
-    else if (const auto* wholeRange = dynamic_cast<const RandomCurrencyIntRewardDefinition*>(&rewardDefinition))
-        RandomAmountDisplay.UpdateDisplay(wholeRange->GetMin(), wholeRange->GetMax());
+
+    if (const auto* fixedInt = dynamic_cast<const CurrencyIntRewardDefinition*>(&rewardDefinition))
+        RandomAmountDisplay.UpdateDisplay(fixedInt->Value());
+    else if (const auto* fixedDouble = dynamic_cast<const CurrencyDoubleRewardDefinition*>(&rewardDefinition))
+        RandomAmountDisplay.UpdateDisplay(fixedDouble->Value());
+    else if (const auto* randomDouble = dynamic_cast<const RandomCurrencyDoubleRewardDefinition*>(&rewardDefinition))
+        RandomAmountDisplay.UpdateDisplay(randomDouble->GetMin(), randomDouble->GetMax());
+    else if (const auto* randomInt = dynamic_cast<const RandomCurrencyIntRewardDefinition*>(&rewardDefinition))
+        RandomAmountDisplay.UpdateDisplay(randomInt->GetMin(), randomInt->GetMax());
     else
         throw ArgumentRangeError("rewardDefinition", "unsupported type of currency reward");
 }
@@ -46,8 +49,8 @@ void CurrencyRewardDefinitionDisplayPreset::Describe(TypeBuilder<CurrencyRewardD
         .Field<&CurrencyRewardDefinitionDisplayPreset::Currencies>("Currencies");
 }
 bool CurrencyRewardDefinitionDisplayPreset::CanDisplayRewardDefinition(const IRewardDefinition& rewardDefinition) const {
-    const auto* money = dynamic_cast<const ACurrencyRewardDefinition*>(&rewardDefinition);
-    const bool isListed = money && std::find(Currencies.begin(), Currencies.end(), money->CurrencyDefinition()) != Currencies.end();
+    const auto* currencyReward = dynamic_cast<const ACurrencyRewardDefinition*>(&rewardDefinition);
+    const bool isListed = currencyReward && std::ranges::find(Currencies, currencyReward->CurrencyDefinition()) != Currencies.end();
     if (FilterMode == CurrencyFilterMode::Whitelist && !isListed) return false;
     if (FilterMode == CurrencyFilterMode::Blacklist && isListed) return false;
     return RewardDefinitionDisplayPreset::CanDisplayRewardDefinition(rewardDefinition);
@@ -65,14 +68,14 @@ bool CurrencyRewardInstanceDisplay::CanDisplay(IRewardInstance& rewardInstance) 
     return dynamic_cast<ACurrencyRewardInstance*>(&rewardInstance);
 }
 void CurrencyRewardInstanceDisplay::DisplayRewardInstance(IRewardInstance& rewardInstance) {
-    const auto* money = dynamic_cast<ACurrencyRewardInstance*>(&rewardInstance);
-    if (!money) return;
-    const ICurrencyAmount::Ptr amount = money->CurrencyAmount();
+    const auto* currencyReward = dynamic_cast<ACurrencyRewardInstance*>(&rewardInstance);
+    if (!currencyReward) return;
+    const ICurrencyAmount::Ptr amount = currencyReward->CurrencyAmount();
     if (CurrencyDefinitionDisplay) CurrencyDefinitionDisplay->SetCurrencyDefinition(amount->CurrencyDefinition());
     if (CurrencyDisplay) CurrencyDisplay->SetAmount(*amount);
 }
 
-// ---- Slots
+// ---- CurrencyRIDisplayController
 
 void CurrencyRIDisplayController::CurrencyRewardInstanceDisplays::Describe(TypeBuilder<CurrencyRewardInstanceDisplays>& type) {
     type.Field<&CurrencyRewardInstanceDisplays::RootTransform>("RootTransform")
@@ -103,15 +106,17 @@ void CurrencyRIDisplayController::SetRewardInstance(IRewardInstance* rewardInsta
 }
 void CurrencyRIDisplayController::Hide() { GetSceneObject().SetActive(false); }
 bool CurrencyRIDisplayController::TryDisplayReward(IRewardInstance* rewardInstance) {
-    if (const auto* money = dynamic_cast<ACurrencyRewardInstance*>(rewardInstance)) return DisplayCurrencyReward(*money->CurrencyAmount());
+    if (const auto* currencyReward = dynamic_cast<ACurrencyRewardInstance*>(rewardInstance))
+        return DisplayCurrencyReward(*currencyReward->CurrencyAmount());
     return AListRewardInstanceDisplayController::TryDisplayReward(rewardInstance);
 }
 bool CurrencyRIDisplayController::DisplayCurrencyReward(const ICurrencyAmount& currencyAmount) {
     if (CurrencyDisplayIndex >= RewardDisplays.size()) return false;
-    const CurrencyRewardInstanceDisplays& slot = RewardDisplays[CurrencyDisplayIndex++];
-    slot.SetCurrencyAmount(currencyAmount);
-    slot.SetVisibility(true);
-    slot.SetAsLastSibling();
+    const CurrencyRewardInstanceDisplays& display = RewardDisplays[CurrencyDisplayIndex];
+    ++CurrencyDisplayIndex;
+    display.SetCurrencyAmount(currencyAmount);
+    display.SetVisibility(true);
+    display.SetAsLastSibling();
     return true;
 }
 

@@ -26,7 +26,8 @@ private:
     Engine::Ref<CurrencySystem::View::CurrencyDisplay> CurrencyValueDisplay;  // may be null
     DoubleMinMaxDisplay RandomAmountDisplay;
 };
-class CurrencyRewardDefinitionDisplayPreset : public RewardDefinitionDisplayPreset {  // can be limited to some currencies
+// A display preset that can be limited to some currencies.
+class CurrencyRewardDefinitionDisplayPreset : public RewardDefinitionDisplayPreset {
 public:
     enum class CurrencyFilterMode : int { NoFilter = 0, Whitelist = 1, Blacklist = 2 };
     friend std::array<Engine::EnumName, 3> EnumNames(CurrencyFilterMode) { return {{{"NoFilter", 0}, {"Whitelist", 1}, {"Blacklist", 2}}}; }
@@ -37,7 +38,8 @@ private:
     CurrencyFilterMode FilterMode = CurrencyFilterMode::NoFilter;
     std::vector<Engine::Ref<ABaseCurrencyDefinition>> Currencies;
 };
-class RandomMultiCurrencyRewDefDisplay : public RandomAmountRewardDefinitionDisplay {  // shows the amount, but not the currency
+// Shows the probability and the amount, but not the currency, which is only chosen when the reward is created.
+class RandomMultiCurrencyRewDefDisplay : public RandomAmountRewardDefinitionDisplay {
 public:
     static void Describe(Engine::TypeBuilder<RandomMultiCurrencyRewDefDisplay>& type) { type.Base<RandomAmountRewardDefinitionDisplay>(); }
     bool CanDisplay(const IRewardDefinition& rewardDefinition) const override;
@@ -54,10 +56,10 @@ private:
     Engine::Ref<CurrencySystem::View::CurrencyDisplay> CurrencyDisplay;
 };
 
-// Shows the currency rewards inside a reward in slots that exist already. Other rewards are not shown.
+// Shows currency rewards, also those inside a multi reward. Each element of RewardDisplays shows one reward; further rewards stay hidden.
 class CurrencyRIDisplayController : public AListRewardInstanceDisplayController {
 public:
-    struct CurrencyRewardInstanceDisplays {  // a slot
+    struct CurrencyRewardInstanceDisplays {  // the components that together show a single reward
         static void Describe(Engine::TypeBuilder<CurrencyRewardInstanceDisplays>& type);
         void SetVisibility(bool visible) const;
         void SetCurrencyAmount(const ICurrencyAmount& currencyAmount) const;
@@ -73,11 +75,11 @@ public:
     void Hide() override;
     void CleanDisplay() override {}
     bool TryDisplayReward(IRewardInstance* rewardInstance) override;
-    virtual bool DisplayCurrencyReward(const ICurrencyAmount& currencyAmount);  // returns false if all slots are in use
+    virtual bool DisplayCurrencyReward(const ICurrencyAmount& currencyAmount);  // returns false if all RewardDisplays are in use
 
 private:
     std::vector<CurrencyRewardInstanceDisplays> RewardDisplays;
-    std::size_t CurrencyDisplayIndex = 0;
+    std::size_t CurrencyDisplayIndex = 0;  // number of elements of RewardDisplays that are in use
 };
 
 }  // namespace Orvik::Rewards::Displays

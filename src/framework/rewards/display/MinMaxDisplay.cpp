@@ -28,7 +28,10 @@ template <class T> void MinMaxDisplay<T>::SetVisibility(bool visible) {
     if (_displayToggle) _displayToggle->SetState(visible);
 }
 template <class T> void MinMaxDisplay<T>::UpdateDisplay(T min, T max) {
-    if (min == max) return UpdateDisplay(min);
+    if (min == max) {
+        UpdateDisplay(min);
+        return;
+    }
     SetVisibility(true);
     if (_exactAmountToggle) _exactAmountToggle->SetState(false);
     UpdateFirstAndSecondText(min, max);
@@ -37,22 +40,23 @@ template <class T> void MinMaxDisplay<T>::UpdateDisplay(T value) {
     const bool isHidden = value == T(1) && _hideWhenAmountIsOne;
     SetVisibility(!isHidden);
     if (isHidden) return;
+
     if (_exactAmountToggle) _exactAmountToggle->SetState(true);
     if (_exactAmountText)
-        Write(_exactAmountText, _exactAmountFormat, value, value);
+        UpdateLabel(_exactAmountText, _exactAmountFormat, value, value);
     else
         UpdateFirstAndSecondText(value, value);
 }
 template <class T> void MinMaxDisplay<T>::UpdateFirstAndSecondText(T min, T max) {
-    Write(_firstText, _firstFormat, min, max);
-    Write(_secondText, _secondFormat, min, max);
+    UpdateLabel(_firstText, _firstFormat, min, max);
+    UpdateLabel(_secondText, _secondFormat, min, max);
 }
-template <class T> void MinMaxDisplay<T>::Write(const Text& text, const std::string& format, T min, T max) const {
-    if (!text) return;
-    const auto number = [&](T value) { return CurrencySystem::GenericCurrencyUtility::FormatNumber(value, _useThousandsSeparator); };
-    const auto translation = [](const LocalizedString& term) { return term.HasValue() ? term.ToText() : std::string(); };
-    text->GetSceneObject().SetActive(true);
-    text->SetText(Engine::Text::Format(format, {number(min), number(max), translation(_term2), translation(_term3), translation(_term4)}));
+template <class T> void MinMaxDisplay<T>::UpdateLabel(const Label& label, const std::string& format, T min, T max) const {
+    if (!label) return;
+    const auto formatNumber = [&](T value) { return CurrencySystem::GenericCurrencyUtility::FormatNumber(value, _useThousandsSeparator); };
+    const auto translate = [](const LocalizedString& term) { return term.HasValue() ? term.ToText() : std::string(); };
+    label->GetSceneObject().SetActive(true);
+    label->SetText(Text::Format(format, {formatNumber(min), formatNumber(max), translate(_term2), translate(_term3), translate(_term4)}));
 }
 template class MinMaxDisplay<float>;
 template class MinMaxDisplay<double>;

@@ -5,8 +5,8 @@
 
 namespace Orvik::Rewards::Displays {
 
-// Shows an amount or a range of amounts, as a field of a display. In the formats, {0} is the lower amount, {1} the upper one, and {2} to
-// {4} are the translations of _term2 to _term4. All labels and toggles may be null.
+// Shows either a single amount or a range of amounts. In the format strings, {0} is the minimum, {1} the maximum, and {2} to {4} are the
+// translations of _term2 to _term4. Labels and toggles may be null.
 template <class T> class MinMaxDisplay {
 public:
     static void Describe(Engine::TypeBuilder<MinMaxDisplay>& type);
@@ -15,16 +15,16 @@ public:
     void UpdateDisplay(T value);
 
 private:
-    using Text = Engine::Ref<Engine::RichTextLabel>;
+    using Label = Engine::Ref<Engine::RichTextLabel>;
     using Toggle = Engine::Ref<StateControls::Toggle::AToggleableBehaviour>;
     void UpdateFirstAndSecondText(T min, T max);
-    void Write(const Text& text, const std::string& format, T min, T max) const;
+    void UpdateLabel(const Label& label, const std::string& format, T min, T max) const;
 
-    Text _firstText, _secondText, _exactAmountText;
+    Label _firstText, _secondText, _exactAmountText;
     std::string _firstFormat = "{2} {0}", _secondFormat = "{3} {1}", _exactAmountFormat = "{0} x";
     bool _useThousandsSeparator = true, _hideWhenAmountIsOne = false;
-    Toggle _displayToggle;      // on while an amount is shown
-    Toggle _exactAmountToggle;  // on for a single amount, off for a range
+    Toggle _displayToggle;      // off while the amount is hidden
+    Toggle _exactAmountToggle;  // on for a single amount, off for a range of amounts
     Engine::LocalizedString _term2, _term3, _term4;
 };
 extern template class MinMaxDisplay<float>;

@@ -13,12 +13,11 @@ bool MultiRewardInstanceDisplay::DisplayRewardInstance(IRewardInstance* rewardIn
                                                        const RewardInstanceDisplayPreset::List& availableDisplays) {
     if (!rewardInstance) return false;
     auto* preset = RewardInstanceDisplayPreset::GetDisplayPresetForInstance(availableDisplays, *rewardInstance);
-    return ShowReward<IRewardInstanceDisplayContainer>(
-        preset, parentContainer,
-        [&](auto& container) {
-            container.DisplayInstance(*rewardInstance, parentContainer, preset->GetDisplayPresetsForNestedDisplays(availableDisplays));
-        },
-        [&](ARewardDisplay& display) { Cast<ABaseRewardInstanceDisplay>(&display)->SetRewardInstance(*rewardInstance); });
+    const auto showContents = [&](IRewardInstanceDisplayContainer& container) {
+        container.DisplayInstance(*rewardInstance, parentContainer, preset->GetDisplayPresetsForNestedDisplays(availableDisplays));
+    };
+    const auto setReward = [&](ARewardDisplay& display) { Cast<ABaseRewardInstanceDisplay>(&display)->SetRewardInstance(*rewardInstance); };
+    return ShowReward<IRewardInstanceDisplayContainer>(preset, parentContainer, showContents, setReward);
 }
 
 bool MultiRewardInstanceDisplay::CanDisplay(IRewardInstance& rewardInstance) const {
@@ -26,10 +25,10 @@ bool MultiRewardInstanceDisplay::CanDisplay(IRewardInstance& rewardInstance) con
 }
 void MultiRewardInstanceDisplay::DisplayInstance(IRewardInstance& rewardInstance, Ref<Transform> parentTransform,
                                                  const RewardInstanceDisplayPreset::List& availableDisplays) {
-    auto* multi = dynamic_cast<MultiRewardInstance*>(&rewardInstance);
-    if (!multi) return;
+    auto* multiReward = dynamic_cast<MultiRewardInstance*>(&rewardInstance);
+    if (!multiReward) return;
     const Ref<Transform> parent = CustomParentTransform ? Ref<Transform>(CustomParentTransform) : parentTransform;
-    for (const auto& part : multi->Rewards()) DisplayRewardInstance(part.get(), parent, availableDisplays);
+    for (const auto& child : multiReward->Rewards()) DisplayRewardInstance(child.get(), parent, availableDisplays);
 }
 void MultiRewardInstanceDisplay::ReleaseToPool() {
     ReleaseToPool(CustomParentTransform);

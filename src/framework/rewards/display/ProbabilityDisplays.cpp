@@ -22,7 +22,9 @@ void ProbabilityNumericDisplay::Describe(TypeBuilder<ProbabilityNumericDisplay>&
     type.Base<AProbabilityDisplay>().Field<&ProbabilityNumericDisplay::ProbabilityText>("ProbabilityText");
 }
 void ProbabilityNumericDisplay::UpdateDisplay(const RandomRewardDefinitionDisplay& rewardDefinitionDisplay) {
-    if (ProbabilityText) ProbabilityText->SetText(rewardDefinitionDisplay.PercentageText(rewardDefinitionDisplay.NormalizedProbability()));
+    if (!ProbabilityText) return;
+    const float probability = rewardDefinitionDisplay.NormalizedProbability();
+    ProbabilityText->SetText(RandomRewardDefinitionDisplay::PercentageText(probability));
 }
 void ProbabilityToggleDisplay::Describe(TypeBuilder<ProbabilityToggleDisplay>& type) {
     type.Base<AProbabilityDisplay>().Field<&ProbabilityToggleDisplay::ProbabilityToggle>("ProbabilityToggle");
@@ -50,8 +52,9 @@ void ProbabilityVerbalDisplay::Describe(TypeBuilder<ProbabilityVerbalDisplay>& t
         .Field<&ProbabilityVerbalDisplay::ProbabilityTranslator>("ProbabilityTranslator");
 }
 void ProbabilityVerbalDisplay::UpdateDisplay(const RandomRewardDefinitionDisplay& rewardDefinitionDisplay) {
-    if (LocalizedProbability)
-        LocalizedProbability->SetTerm(ProbabilityTranslator->GetTermForProbability(rewardDefinitionDisplay.NormalizedProbability()));
+    if (!LocalizedProbability) return;
+    const float probability = rewardDefinitionDisplay.NormalizedProbability();
+    LocalizedProbability->SetTerm(ProbabilityTranslator->GetTermForProbability(probability));
 }
 
 }  // namespace Orvik::Rewards::Displays

@@ -2,7 +2,8 @@
 #include "engine/text/Localization.h"
 #include "framework/rewards/display/RewardDefinitionDisplays.h"
 
-// More ways to show the probability of a reward. These components sit on the object of a RandomRewardDefinitionDisplay and update with it.
+// Components that show the probability of a reward as a number, a toggle or a word. Add them to the object of a
+// RandomRewardDefinitionDisplay.
 namespace Orvik::Rewards::Displays {
 
 class AProbabilityDisplay : public View::AViewBehaviour {
@@ -17,7 +18,7 @@ protected:
 private:
     void OnDisplayChanged(ARewardDisplay& display);
 };
-class ProbabilityNumericDisplay : public AProbabilityDisplay {  // "12.5 %"
+class ProbabilityNumericDisplay : public AProbabilityDisplay {  // shows a text such as "12.5 %"
 public:
     static void Describe(Engine::TypeBuilder<ProbabilityNumericDisplay>& type);
 
@@ -27,7 +28,7 @@ protected:
 private:
     Engine::Ref<Engine::RichTextLabel> ProbabilityText;
 };
-class ProbabilityToggleDisplay : public AProbabilityDisplay {  // on if chance decides whether the reward is given
+class ProbabilityToggleDisplay : public AProbabilityDisplay {  // switches a toggle off for RandomMode::WithoutRandom, and on otherwise
 public:
     static void Describe(Engine::TypeBuilder<ProbabilityToggleDisplay>& type);
 
@@ -38,7 +39,7 @@ private:
     Engine::Ref<StateControls::Toggle::AToggleableBehaviour> ProbabilityToggle;
 };
 
-class AProbabilityTranslator : public Engine::DataAsset {  // turns a probability into a word, e.g. "rare"
+class AProbabilityTranslator : public Engine::DataAsset {  // translates a probability to a word such as "rare"
 public:
     static void Describe(Engine::TypeBuilder<AProbabilityTranslator>& type) { type.Base<DataAsset>(); }
     virtual std::string GetTermForProbability(float normalizedProbability) const = 0;
@@ -46,20 +47,20 @@ public:
         return Engine::Localization::Translate(GetTermForProbability(normalizedProbability));
     }
 };
-// Uses the term of the first interval whose ProbabilityCeil is not below the probability.
+// Has a word for each interval of probabilities. The intervals must be sorted by ProbabilityCeil in ascending order.
 class ProbabilityIntervalTranslator : public AProbabilityTranslator {
 public:
     struct ProbabilityInterval {
         static void Describe(Engine::TypeBuilder<ProbabilityInterval>& type);
-        float ProbabilityCeil = 0;  // inclusive
+        float ProbabilityCeil = 0;  // the highest probability in this interval
         std::string LocalizationTerm;
     };
     static void Describe(Engine::TypeBuilder<ProbabilityIntervalTranslator>& type);
     std::string GetTermForProbability(float normalizedProbability) const override;
-    std::string DefaultTerm;
+    std::string DefaultTerm;  // for probabilities above all intervals
     std::vector<ProbabilityInterval> ProbabilityIntervals{{1, ""}};
 };
-class ProbabilityVerbalDisplay : public AProbabilityDisplay {
+class ProbabilityVerbalDisplay : public AProbabilityDisplay {  // shows a word such as "rare"
 public:
     static void Describe(Engine::TypeBuilder<ProbabilityVerbalDisplay>& type);
 

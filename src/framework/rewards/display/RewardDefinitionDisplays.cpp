@@ -12,8 +12,7 @@ using namespace Engine;
 
 namespace Orvik::Rewards::Displays {
 
-// Converts a probability to the range from 0 to 1.
-static float Normalize(float probability, RandomMode randomMode, float totalWeight) {
+static float NormalizeProbability(float probability, RandomMode randomMode, float totalWeight) {
     switch (randomMode) {
         case RandomMode::WithoutRandom:
             return 1;
@@ -22,7 +21,7 @@ static float Normalize(float probability, RandomMode randomMode, float totalWeig
         case RandomMode::ZeroToOneChance:
             return probability;
         case RandomMode::WeightedChance:
-            return totalWeight > 0 ? probability / totalWeight : 1;  // without a group there are no other weights
+            return totalWeight > 0 ? probability / totalWeight : 1;  // totalWeight is 0 outside a multi reward
     }
     throw ArgumentRangeError("RandomMode", static_cast<int>(randomMode));
 }
@@ -33,22 +32,27 @@ void RandomRewardDefinitionDisplay::Describe(TypeBuilder<RandomRewardDefinitionD
         .Field<&RandomRewardDefinitionDisplay::ProbabilityToggle>("ProbabilityToggle");
 }
 std::string RandomRewardDefinitionDisplay::PercentageText(float normalizedProbability) {
-    const double hundredths = std::round(normalizedProbability * 1e4 + 1e-3);  // 1e-3: a half rounds up even if the float is slightly below
-    return Utils::FormatHelper::FormatLargeNumber(hundredths / 100) + " %";
+    // The tolerance compensates for rounding errors: 0.00125f is slightly smaller than 0.00125, but must still become 0.13 %.
+    constexpr double tolerance = 1e-3;
+    const double hundredthsOfPercent = std::round(normalizedProbability * 1e4 + tolerance);
+    return Utils::FormatHelper::FormatLargeNumber(hundredthsOfPercent / 100) + " %";
 }
 bool RandomRewardDefinitionDisplay::CanDisplay(const IRewardDefinition& rewardDefinition) const {
     return dynamic_cast<const ARandomRewardDefinition*>(&rewardDefinition);
 }
 void RandomRewardDefinitionDisplay::DisplayRewardDefinition(const IRewardDefinition& rewardDefinition, float totalWeight) {
-    const auto* random = dynamic_cast<const ARandomRewardDefinition*>(&rewardDefinition);
-    if (!random) return;
-    const float normalized = Normalize(random->Probability(), random->RandomMode(), totalWeight);
-    IsRandomTurnedOff = random->RandomMode() == RandomMode::WithoutRandom;
-    SetNormalizedProbability(normalized);
+    const auto* randomDefinition = dynamic_cast<const ARandomRewardDefinition*>(&rewardDefinition);
+    if (!randomDefinition) return;
+
+    const float normalizedProbability = NormalizeProbability(randomDefinition->Probability(), randomDefinition->RandomMode(), totalWeight);
+    IsRandomTurnedOff = randomDefinition->RandomMode() == RandomMode::WithoutRandom;
+    SetNormalizedProbability(normalizedProbability);
+
+    // Hide the probability if the random mode is WithoutRandom.
     if (ProbabilityToggle) ProbabilityToggle->SetState(!IsRandomTurnedOff);
     if (!ProbabilityText) return;
-    std::string text = IsRandomTurnedOff ? "" : PercentageText(normalized);
-    std::ranges::replace(text, '.', Localization::DecimalMark());
+    std::string text = IsRandomTurnedOff ? "" : PercentageText(normalizedProbability);
+    std::ranges::replace(text, '.', Localization::DecimalMark());  // some languages use a comma
     ProbabilityText->SetText(text);
 }
 
@@ -60,15 +64,15 @@ bool RandomAmountRewardDefinitionDisplay::CanDisplay(const IRewardDefinition& re
 }
 void RandomAmountRewardDefinitionDisplay::DisplayRewardDefinition(const IRewardDefinition& rewardDefinition, float totalWeight) {
     RandomRewardDefinitionDisplay::DisplayRewardDefinition(rewardDefinition, totalWeight);
-    const auto* amount = dynamic_cast<const ABaseRandomAmountRewardDefinition*>(&rewardDefinition);
-    if (!amount) return;
-    if (amount->RandomAmountMode == RandomAmountMode::One)
+    const auto* amountDefinition = dynamic_cast<const ABaseRandomAmountRewardDefinition*>(&rewardDefinition);
+    if (!amountDefinition) return;
+    if (amountDefinition->RandomAmountMode == RandomAmountMode::One)
         Display.UpdateDisplay(1);
     else
-        Display.UpdateDisplay(static_cast<float>(amount->Min), static_cast<float>(amount->Max));
+        Display.UpdateDisplay(static_cast<float>(amountDefinition->Min), static_cast<float>(amountDefinition->Max));
 }
 
-// ---- Several together
+// ---- Multi rewards
 
 void MultiRewardDefinitionDisplay::Describe(TypeBuilder<MultiRewardDefinitionDisplay>& type) {
     type.Base<RandomAmountRewardDefinitionDisplay>()
@@ -83,15 +87,14 @@ bool MultiRewardDefinitionDisplay::DisplayRewardDefinition(const IRewardDefiniti
                                                            float totalWeight) {
     if (!rewardDefinition) return false;
     auto* preset = RewardDefinitionDisplayPreset::GetDisplayPresetForDefinition(availableDisplays, *rewardDefinition);
-    return ShowReward<IRewardDefinitionDisplayContainer>(
-        preset, parentContainer,
-        [&](auto& container) {
-            container.DisplayDefinition(*rewardDefinition, parentContainer, preset->GetDisplayPresetsForNestedDisplays(availableDisplays),
-                                        totalWeight);
-        },
-        [&](ARewardDisplay& display) {
-            Cast<ABaseRewardDefinitionDisplay>(&display)->SetRewardDefinition(*rewardDefinition, totalWeight);
-        });
+    const auto showContents = [&](IRewardDefinitionDisplayContainer& container) {
+        container.DisplayDefinition(*rewardDefinition, parentContainer, preset->GetDisplayPresetsForNestedDisplays(availableDisplays),
+                                    totalWeight);
+    };
+    const auto setReward = [&](ARewardDisplay& display) {
+        Cast<ABaseRewardDefinitionDisplay>(&display)->SetRewardDefinition(*rewardDefinition, totalWeight);
+    };
+    return ShowReward<IRewardDefinitionDisplayContainer>(preset, parentContainer, showContents, setReward);
 }
 
 bool MultiRewardDefinitionDisplay::CanDisplay(const IRewardDefinition& rewardDefinition) const {
@@ -99,40 +102,45 @@ bool MultiRewardDefinitionDisplay::CanDisplay(const IRewardDefinition& rewardDef
 }
 void MultiRewardDefinitionDisplay::DisplayDefinition(const IRewardDefinition& rewardDefinition, Ref<Transform> parentTransform,
                                                      const RewardDefinitionDisplayPreset::List& availableDisplays, float totalWeight) {
-    const auto* multi = dynamic_cast<const MultiRewardDefinition*>(&rewardDefinition);
-    if (!multi) return;
+    const auto* multiDefinition = dynamic_cast<const MultiRewardDefinition*>(&rewardDefinition);
+    if (!multiDefinition) return;
 
-    // Show the rewards with a probability of their own and collect the weighted ones.
+    // Show the rewards that are not weighted.
     const Ref<Transform> mainParent = CustomMainTransform ? Ref<Transform>(CustomMainTransform) : parentTransform;
-    std::vector<const IRewardDefinition*> weighted;
+    std::vector<const IRewardDefinition*> weightedDefinitions;
     float weightSum = 0;
-    for (const auto& part : multi->RewardDefinitions) {
-        const auto* random = dynamic_cast<const Interface::IRandomRewardDefinition*>(part.get());
-        if (!random || random->RandomMode() != RandomMode::WeightedChance) {
-            DisplayRewardDefinition(part.get(), mainParent, availableDisplays, 0);
-        } else if (random->Probability() > 0) {
-            weighted.push_back(part.get());
-            weightSum += random->Probability();
+    for (const auto& child : multiDefinition->RewardDefinitions) {
+        const auto* randomDefinition = dynamic_cast<const Interface::IRandomRewardDefinition*>(child.get());
+        const bool isWeighted = randomDefinition && randomDefinition->RandomMode() == RandomMode::WeightedChance;
+        if (!isWeighted) {
+            DisplayRewardDefinition(child.get(), mainParent, availableDisplays, NoTotalWeight);
+        } else if (randomDefinition->Probability() > 0) {
+            weightedDefinitions.push_back(child.get());
+            weightSum += randomDefinition->Probability();
         }
     }
-    if (WeightedContainerToggle && !IsTemplate()) WeightedContainerToggle->SetState(!weighted.empty());
+    if (WeightedContainerToggle && !IsTemplate()) WeightedContainerToggle->SetState(!weightedDefinitions.empty());
 
-    // A larger sum of weights makes the shown probabilities smaller.
-    const bool isInWeightedGroup = multi->RandomMode() == RandomMode::WeightedChance && totalWeight > 0 && multi->Probability() > 0;
-    if (UseNestedWeights && isInWeightedGroup) weightSum *= totalWeight / multi->Probability();
+    // The displays show the probability weight / weightSum. To include the probability of this multi reward itself, increase weightSum.
+    const float ownWeight = multiDefinition->Probability();
+    const bool isWeightedItself = multiDefinition->RandomMode() == RandomMode::WeightedChance && totalWeight > 0 && ownWeight > 0;
+    if (UseNestedWeights && isWeightedItself) weightSum *= totalWeight / ownWeight;
+
     const Ref<Transform> weightedParent = CustomWeightedTransform ? Ref<Transform>(CustomWeightedTransform) : parentTransform;
-    for (const IRewardDefinition* part : weighted) {
-        if (part != weighted.front()) AddDivider(weightedParent);
-        DisplayRewardDefinition(part, weightedParent, availableDisplays, weightSum);
+    for (const IRewardDefinition* definition : weightedDefinitions) {
+        if (definition != weightedDefinitions.front()) AddDivider(weightedParent);
+        DisplayRewardDefinition(definition, weightedParent, availableDisplays, weightSum);
     }
 }
 void MultiRewardDefinitionDisplay::AddDivider(Ref<Transform> parentContainer) {
     if (!WeightedDivider) return;
     SceneObject* divider = Instantiate(WeightedDivider, parentContainer);
-    if (!IsTemplate()) _dividers.push_back(divider);  // a template keeps no state: the owner of the container removes the divider
+    // ReleaseToPool() destroys the dividers in this list. It is never called for a template, so a template must not collect them.
+    if (!IsTemplate()) _dividers.push_back(divider);
 }
 void MultiRewardDefinitionDisplay::ReleaseToPool() {
-    for (const auto& divider : std::exchange(_dividers, {})) Destroy(divider);
+    for (const auto& divider : _dividers) Destroy(divider);
+    _dividers.clear();
     ReleaseToPool(CustomMainTransform);
     ReleaseToPool(CustomWeightedTransform);
     RandomAmountRewardDefinitionDisplay::ReleaseToPool();

@@ -10,10 +10,9 @@ namespace Orvik::Rewards::Displays {
 class RandomRewardDefinitionDisplay : public ABaseRewardDefinitionDisplay {  // shows the probability of the reward
 public:
     static void Describe(Engine::TypeBuilder<RandomRewardDefinitionDisplay>& type);
-    static std::string PercentageText(float normalizedProbability);  // "12.5 %"
+    static std::string PercentageText(float normalizedProbability);  // returns a text such as "12.5 %" for 0.125
 
     bool CanDisplay(const IRewardDefinition& rewardDefinition) const override;
-    // Calls OnDisplayChanged before the texts change.
     void DisplayRewardDefinition(const IRewardDefinition& rewardDefinition, float totalWeight) override;
     float NormalizedProbability() const { return _normalizedProbability; }  // 0 to 1
     void SetNormalizedProbability(float probability) {
@@ -21,15 +20,15 @@ public:
         DispatchDisplayChanged();
     }
 
-    bool IsRandomTurnedOff = false;  // the reward is always given
+    bool IsRandomTurnedOff = false;  // true for RandomMode::WithoutRandom
 
 private:
     Engine::Ref<Engine::RichTextLabel> ProbabilityText;
-    Engine::Ref<StateControls::Toggle::AToggleableBehaviour> ProbabilityToggle;  // on if chance decides whether the reward is given
+    Engine::Ref<StateControls::Toggle::AToggleableBehaviour> ProbabilityToggle;  // off for RandomMode::WithoutRandom
     float _normalizedProbability = 1;
 };
 
-class RandomAmountRewardDefinitionDisplay : public RandomRewardDefinitionDisplay {  // also shows the amount
+class RandomAmountRewardDefinitionDisplay : public RandomRewardDefinitionDisplay {  // shows the probability and the amount
 public:
     static void Describe(Engine::TypeBuilder<RandomAmountRewardDefinitionDisplay>& type);
     bool CanDisplay(const IRewardDefinition& rewardDefinition) const override;
@@ -39,20 +38,22 @@ private:
     FloatMinMaxDisplay Display;
 };
 
-class IRewardDefinitionDisplayContainer {  // a display that arranges the contents of a multi reward
+class IRewardDefinitionDisplayContainer {  // a display of a multi reward, which creates displays of the rewards inside
 public:
     virtual ~IRewardDefinitionDisplayContainer() = default;
-    virtual bool ShouldCreateInstance() const = 0;  // if false, the contents are placed directly in the parent
+    // If this function returns false, the rewards inside are displayed directly below the parent, without this display.
+    virtual bool ShouldCreateInstance() const = 0;
     virtual void DisplayDefinition(const IRewardDefinition& rewardDefinition, Engine::Ref<Engine::Transform> parentTransform,
                                    const RewardDefinitionDisplayPreset::List& availableDisplays, float totalWeight) = 0;
 };
 
-// Shows the contents of a multi reward: first the rewards with a probability of their own, then the weighted ones, separated by dividers.
+// Displays a multi reward and the rewards inside. The weighted rewards (RandomMode::WeightedChance) are displayed last.
 class MultiRewardDefinitionDisplay : public RandomAmountRewardDefinitionDisplay, public virtual IRewardDefinitionDisplayContainer {
 public:
     static void Describe(Engine::TypeBuilder<MultiRewardDefinitionDisplay>& type);
 
-    // Shows any reward with the first preset that supports it. Returns false if there is none.
+    // Shows a reward of any kind with the first preset that supports it. Returns false if the reward is null or no preset supports the
+    // reward.
     static bool DisplayRewardDefinition(const IRewardDefinition* rewardDefinition, Engine::Ref<Engine::Transform> parentContainer,
                                         const RewardDefinitionDisplayPreset::List& availableDisplays, float totalWeight);
 
@@ -67,9 +68,13 @@ public:
 private:
     void AddDivider(Engine::Ref<Engine::Transform> parentContainer);
 
+    // Weighted rewards are displayed below CustomWeightedTransform, all others below CustomMainTransform. A transform that is null is
+    // replaced by the parent of this display.
     Engine::Ref<Engine::RectTransform> CustomMainTransform, CustomWeightedTransform;
-    Engine::Ref<StateControls::Toggle::AToggleableBehaviour> WeightedContainerToggle;  // on if there are weighted rewards
-    bool UseNestedWeights = false;  // multiplies the shown probabilities of the weighted rewards by its own
+    Engine::Ref<StateControls::Toggle::AToggleableBehaviour> WeightedContainerToggle;  // on if weighted rewards are displayed
+    // For a multi reward that is itself a weighted reward of another multi reward: if true, the displayed probabilities of its weighted
+    // rewards are multiplied by its own probability.
+    bool UseNestedWeights = false;
     Engine::Ref<Engine::SceneObject> WeightedDivider;
     std::vector<Engine::Ref<Engine::SceneObject>> _dividers;
 };

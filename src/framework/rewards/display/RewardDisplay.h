@@ -2,32 +2,36 @@
 #include "framework/rewards/model/RewardDefinitions.h"
 #include "framework/view/ParentViewBehaviour.h"
 
-// Components that show rewards on the screen. A display shows one kind of reward and sits on the root of a template. Presets
-// (RewardDisplayPreset.h) refer to the templates; a reward is shown by the first preset of a list that supports it:
+// Displays are components that show rewards on the screen. Displays can be created from templates: a preset (RewardDisplayPreset.h) refers
+// to a template, whose root object has the display. A RewardInstanceDisplayController has a list of presets and shows a reward with the
+// first preset that supports it:
 //
-//     controller.CleanDisplay();  // RewardDisplayControllers.h
+//     controller.CleanDisplay();
 //     controller.SetRewardInstance(reward.get());
 //
-// A definition display shows what may be given and how likely, an instance display what is given.
+// Instance displays show an IRewardInstance, and definition displays show an IRewardDefinition.
 namespace Orvik::Rewards::Displays {
 class ARewardDisplayPreset;
 
 class ARewardDisplay : public View::ParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ARewardDisplay>& type) { type.Base<ParentViewBehaviour>(); }
-    virtual void ReleaseToPool();                                               // destroys the display if there is no pool
-    static void ReleaseToPool(Engine::Ref<Engine::Transform> parentTransform);  // releases all displays among its direct children
+    virtual void ReleaseToPool();  // removes the display from the screen; destroys the display if no pool has room
+    static void ReleaseToPool(Engine::Ref<Engine::Transform> parentTransform);  // releases all displays that are direct children
     void DispatchDisplayChanged() { OnDisplayChanged(*this); }
 
     Engine::CallbackList<ARewardDisplay&> OnDisplayChanged;
-    Engine::Ref<ARewardDisplayPreset> Preset;  // the preset that created this display; null if it is part of a scene
+    Engine::Ref<ARewardDisplayPreset> Preset;  // the preset that created this display, or null
 };
+
+constexpr float NoTotalWeight = 0;  // value of `totalWeight` for a reward that is not a weighted reward inside a multi reward
 
 class ABaseRewardDefinitionDisplay : public ARewardDisplay {
 public:
     static void Describe(Engine::TypeBuilder<ABaseRewardDefinitionDisplay>& type) { type.Base<ARewardDisplay>(); }
     virtual bool CanDisplay(const IRewardDefinition& rewardDefinition) const = 0;
-    // `totalWeight` is the sum of all weights in the definition's group (RandomMode::WeightedChance), or 0 if there is no group.
+    // For a weighted reward (RandomMode::WeightedChance) inside a multi reward, the displayed probability is its weight divided by
+    // `totalWeight`. For all other rewards, pass NoTotalWeight.
     virtual void DisplayRewardDefinition(const IRewardDefinition& rewardDefinition, float totalWeight) = 0;
     void SetRewardDefinition(const IRewardDefinition& rewardDefinition, float totalWeight) {
         DisplayRewardDefinition(rewardDefinition, totalWeight);

@@ -10,12 +10,13 @@ using namespace Engine;
 namespace Orvik::Rewards::Displays {
 namespace {
 
-void Clean(const Ref<RectTransform>& parent) {
+void RemoveChildren(const Ref<RectTransform>& parent) {
     ARewardDisplay::ReleaseToPool(parent);
     if (parent) Core::ExtensionMethods::TransformExtensions::DestroyChildren(*parent);
 }
 template <class T> T* ItemOrNull(const std::vector<std::shared_ptr<T>>& list, int index) {
-    return index >= 0 && index < static_cast<int>(list.size()) ? list[static_cast<std::size_t>(index)].get() : nullptr;
+    const bool isValidIndex = index >= 0 && index < static_cast<int>(list.size());
+    return isValidIndex ? list[static_cast<std::size_t>(index)].get() : nullptr;
 }
 
 }  // namespace
@@ -26,17 +27,18 @@ void RewardDefinitionDisplayController::Describe(TypeBuilder<RewardDefinitionDis
         .Field<&RewardDefinitionDisplayController::parentTransform>("parentTransform");
 }
 void RewardDefinitionDisplayController::SetRewardDefinition(const IRewardDefinition* rewardDefinition) {
-    MultiRewardDefinitionDisplay::DisplayRewardDefinition(rewardDefinition, parentTransform, _availableDisplays->Displays, 0);
+    MultiRewardDefinitionDisplay::DisplayRewardDefinition(rewardDefinition, parentTransform, _availableDisplays->Displays, NoTotalWeight);
 }
 void RewardDefinitionDisplayController::Hide() { ARewardDisplay::ReleaseToPool(parentTransform); }
-void RewardDefinitionDisplayController::CleanDisplay() { Clean(parentTransform); }
+void RewardDefinitionDisplayController::CleanDisplay() { RemoveChildren(parentTransform); }
 
 void SingleRDDisplayController::Describe(TypeBuilder<SingleRDDisplayController>& type) {
     type.Base<ARewardDefinitionDisplayController>().Field<&SingleRDDisplayController::RewardDefinitionDisplay>("RewardDefinitionDisplay");
 }
 void SingleRDDisplayController::SetRewardDefinition(const IRewardDefinition* rewardDefinition) {
-    if (!rewardDefinition || !RewardDefinitionDisplay || !RewardDefinitionDisplay->CanDisplay(*rewardDefinition)) return;
-    RewardDefinitionDisplay->SetRewardDefinition(*rewardDefinition, 0);
+    if (!rewardDefinition || !RewardDefinitionDisplay) return;
+    if (!RewardDefinitionDisplay->CanDisplay(*rewardDefinition)) return;
+    RewardDefinitionDisplay->SetRewardDefinition(*rewardDefinition, NoTotalWeight);
     RewardDefinitionDisplay->GetSceneObject().SetActive(true);
 }
 void SingleRDDisplayController::Hide() {
@@ -52,16 +54,17 @@ void RewardInstanceDisplayController::SetRewardInstance(IRewardInstance* rewardI
     MultiRewardInstanceDisplay::DisplayRewardInstance(rewardInstance, parentTransform, AvailableDisplays->Displays);
 }
 void RewardInstanceDisplayController::Hide() { ARewardDisplay::ReleaseToPool(parentTransform); }
-void RewardInstanceDisplayController::CleanDisplay() { Clean(parentTransform); }
+void RewardInstanceDisplayController::CleanDisplay() { RemoveChildren(parentTransform); }
 
 bool AListRewardInstanceDisplayController::TryDisplayReward(IRewardInstance* rewardInstance) {
-    auto* multi = dynamic_cast<Interface::IMultiRewardInstance*>(rewardInstance);
-    return multi && TryDisplayMultiReward(*multi);
+    auto* multiReward = dynamic_cast<Interface::IMultiRewardInstance*>(rewardInstance);
+    return multiReward && TryDisplayMultiReward(*multiReward);
 }
 bool AListRewardInstanceDisplayController::TryDisplayMultiReward(Interface::IMultiRewardInstance& multiReward) {
-    bool isEverythingShown = true;
-    for (const auto& part : multiReward.Rewards()) isEverythingShown &= TryDisplayReward(part.get());
-    return isEverythingShown;
+    bool areAllShown = true;
+    for (const auto& child : multiReward.Rewards())
+        if (!TryDisplayReward(child.get())) areAllShown = false;
+    return areAllShown;
 }
 
 void RewardDisplayUpdatedAction::Describe(TypeBuilder<RewardDisplayUpdatedAction>& type) {
@@ -70,10 +73,14 @@ void RewardDisplayUpdatedAction::Describe(TypeBuilder<RewardDisplayUpdatedAction
         .Field<&RewardDisplayUpdatedAction::StatePreset>("StatePreset");
 }
 void RewardDisplayUpdatedAction::OnWake() {
-    if (TargetDisplay != TargetDisplayType::RewardDefinition)
-        Ref(Get<ABaseRewardInstanceDisplay>())->OnDisplayChanged.Add({this, &RewardDisplayUpdatedAction::OnDisplayChanged});
-    if (TargetDisplay != TargetDisplayType::RewardInstance)
-        Ref(Get<ABaseRewardDefinitionDisplay>())->OnDisplayChanged.Add({this, &RewardDisplayUpdatedAction::OnDisplayChanged});
+    if (TargetDisplay != TargetDisplayType::RewardDefinition) {
+        const Ref<ABaseRewardInstanceDisplay> instanceDisplay = Get<ABaseRewardInstanceDisplay>();
+        instanceDisplay->OnDisplayChanged.Add({this, &RewardDisplayUpdatedAction::OnDisplayChanged});
+    }
+    if (TargetDisplay != TargetDisplayType::RewardInstance) {
+        const Ref<ABaseRewardDefinitionDisplay> definitionDisplay = Get<ABaseRewardDefinitionDisplay>();
+        definitionDisplay->OnDisplayChanged.Add({this, &RewardDisplayUpdatedAction::OnDisplayChanged});
+    }
 }
 
 void RewardDefinitionDisplayTester::Describe(TypeBuilder<RewardDefinitionDisplayTester>& type) {
@@ -82,8 +89,10 @@ void RewardDefinitionDisplayTester::Describe(TypeBuilder<RewardDefinitionDisplay
         .Callable<&RewardDefinitionDisplayTester::TestReward>("TestReward");
 }
 void RewardDefinitionDisplayTester::TestReward(int index) {
-    if (const auto* reward = ItemOrNull(rewardDefinitions, index))
-        Ref(Get<RewardDefinitionDisplayController>())->SetRewardDefinition(reward);
+    const auto* definition = ItemOrNull(rewardDefinitions, index);
+    if (!definition) return;
+    const Ref<RewardDefinitionDisplayController> controller = Get<RewardDefinitionDisplayController>();
+    controller->SetRewardDefinition(definition);
 }
 void RewardInstanceDisplayTester::Describe(TypeBuilder<RewardInstanceDisplayTester>& type) {
     type.Base<Component>()
@@ -93,11 +102,16 @@ void RewardInstanceDisplayTester::Describe(TypeBuilder<RewardInstanceDisplayTest
         .Callable<&RewardInstanceDisplayTester::TestRewardFromDefinition>("TestRewardFromDefinition");
 }
 void RewardInstanceDisplayTester::TestReward(int index) {
-    if (auto* reward = ItemOrNull(rewardInstances, index)) Ref(Get<RewardInstanceDisplayController>())->SetRewardInstance(reward);
+    auto* reward = ItemOrNull(rewardInstances, index);
+    if (!reward) return;
+    const Ref<RewardInstanceDisplayController> controller = Get<RewardInstanceDisplayController>();
+    controller->SetRewardInstance(reward);
 }
 void RewardInstanceDisplayTester::TestRewardFromDefinition(int index) {
-    if (auto* definition = ItemOrNull(rewardDefinitions, index))
-        Ref(Get<RewardInstanceDisplayController>())->SetRewardInstance(definition->CreateReward().get());
+    auto* definition = ItemOrNull(rewardDefinitions, index);
+    if (!definition) return;
+    const Ref<RewardInstanceDisplayController> controller = Get<RewardInstanceDisplayController>();
+    controller->SetRewardInstance(definition->CreateReward().get());
 }
 
 }  // namespace Orvik::Rewards::Displays

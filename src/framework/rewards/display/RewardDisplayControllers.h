@@ -6,7 +6,7 @@ namespace Engine {
 class RectTransform;
 }
 
-// Components through which a screen shows a reward. Call CleanDisplay() or Hide() before setting a reward, and Hide() to remove it.
+// Components that display a reward. Call CleanDisplay() or Hide() before you set another reward. Otherwise, some controllers display both.
 namespace Orvik::Rewards::Displays {
 
 class ARewardDefinitionDisplayController : public Engine::Component {
@@ -14,20 +14,22 @@ public:
     static void Describe(Engine::TypeBuilder<ARewardDefinitionDisplayController>& type) { type.Base<Component>(); }
     virtual void SetRewardDefinition(const IRewardDefinition* rewardDefinition) = 0;
     virtual void Hide() = 0;
-    virtual void CleanDisplay() = 0;  // removes all children, not only displays
+    virtual void CleanDisplay() = 0;
 };
-class RewardDefinitionDisplayController : public ARewardDefinitionDisplayController {  // uses the first preset that supports the reward
+// Shows a reward with the first display preset that supports it.
+class RewardDefinitionDisplayController : public ARewardDefinitionDisplayController {
 public:
     static void Describe(Engine::TypeBuilder<RewardDefinitionDisplayController>& type);
     void SetRewardDefinition(const IRewardDefinition* rewardDefinition) override;
     void Hide() override;
-    void CleanDisplay() override;
+    void CleanDisplay() override;  // removes all children of parentTransform, even if they are not displays
 
 private:
     Engine::Ref<AvailableRewardDefinitionDisplays> _availableDisplays;
     Engine::Ref<Engine::RectTransform> parentTransform;
 };
-class SingleRDDisplayController : public ARewardDefinitionDisplayController {  // always uses the same display
+// Always uses the same display, and ignores rewards that this display does not support.
+class SingleRDDisplayController : public ARewardDefinitionDisplayController {
 public:
     static void Describe(Engine::TypeBuilder<SingleRDDisplayController>& type);
     void SetRewardDefinition(const IRewardDefinition* rewardDefinition) override;
@@ -56,7 +58,8 @@ private:
     Engine::Ref<AvailableRewardInstanceDisplays> AvailableDisplays;
     Engine::Ref<Engine::RectTransform> parentTransform;
 };
-// Shows several rewards, each in a slot of its own. The Try functions return false if not all of them could be shown.
+// Shows each reward inside a multi reward separately. Derived classes override TryDisplayReward() to show a single reward. The Try
+// functions return false if a reward cannot be shown.
 class AListRewardInstanceDisplayController : public ARewardInstanceDisplayController {
 public:
     static void Describe(Engine::TypeBuilder<AListRewardInstanceDisplayController>& type) { type.Base<ARewardInstanceDisplayController>(); }
@@ -65,7 +68,7 @@ public:
     virtual bool TryDisplayMultiReward(Interface::IMultiRewardInstance& multiReward);
 };
 
-// Applies a state preset whenever the display on the same object has changed.
+// Applies a state preset when a reward display on the same object reports a change.
 class RewardDisplayUpdatedAction : public Engine::Component {
 public:
     enum class TargetDisplayType : int { RewardDefinition = 0, RewardInstance = 1, Both = 2 };
@@ -83,7 +86,7 @@ private:
     StateControls::StateChange::BaseStatePreset StatePreset;
 };
 
-// For testing displays: show authored rewards in the controller on the same object.
+// For testing displays: TestReward(index) shows a reward from the component's list with the controller on the same object.
 class RewardDefinitionDisplayTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardDefinitionDisplayTester>& type);

@@ -36,12 +36,14 @@ ARewardDisplay* ARewardDisplayPreset::GetDisplayInTemplate() const {
 }
 ARewardDisplay& ARewardDisplayPreset::GetDisplay(Ref<Transform> parentTransform, bool worldPositionStays) {
     auto* pool = Pooled ? Core::AGame::Service<RewardDisplaysPool>() : nullptr;
-    return pool ? pool->GetDisplay(*this, parentTransform, worldPositionStays) : InstantiateDisplay(parentTransform, worldPositionStays);
+    if (!pool) return InstantiateDisplay(parentTransform, worldPositionStays);
+    return pool->GetDisplay(*this, parentTransform, worldPositionStays);
 }
 ARewardDisplay& ARewardDisplayPreset::InstantiateDisplay(Ref<Transform> parentTransform, bool worldPositionStays) {
-    auto& display = *Ref(Instantiate(_displayTemplate, parentTransform, worldPositionStays)->Get<ARewardDisplay>());
-    display.Preset = this;
-    return display;
+    const SceneObject* displayObject = Instantiate(_displayTemplate, parentTransform, worldPositionStays);
+    const Ref<ARewardDisplay> display = displayObject->Get<ARewardDisplay>();
+    display->Preset = this;
+    return *display;
 }
 
 bool RewardDefinitionDisplayPreset::CanDisplayRewardDefinition(const IRewardDefinition& rewardDefinition) const {

@@ -12,15 +12,18 @@ inline std::array<Engine::EnumName, 3> EnumNames(DisplayListModificationType) {
     return {{{"Unmodified", 0}, {"Replace", 1}, {"AddAndRemove", 2}}};
 }
 
-class ARewardDisplayPreset : public Engine::DataAsset {  // a template with a display on its root, and its pool settings
+// Creates displays from a template, whose root object has the display component. Can keep unused displays in a pool.
+class ARewardDisplayPreset : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<ARewardDisplayPreset>& type);
-    ARewardDisplay* GetDisplayInTemplate() const;  // for queries such as CanDisplay(); it is never shown
-    ARewardDisplay& GetDisplay(Engine::Ref<Engine::Transform> parentTransform, bool worldPositionStays = false);  // pooled or new
+    // Returns the display that InstantiateDisplay() copies, e.g. to check which rewards it supports. May return null.
+    ARewardDisplay* GetDisplayInTemplate() const;
+    // Takes a display from the pool if it contains one, and creates a new one otherwise.
+    ARewardDisplay& GetDisplay(Engine::Ref<Engine::Transform> parentTransform, bool worldPositionStays = false);
     ARewardDisplay& InstantiateDisplay(Engine::Ref<Engine::Transform> parentTransform, bool worldPositionStays = false);
 
     bool Pooled = false;
-    int InitInstances = 4;  // made when the pool starts
+    int InitInstances = 4;  // number of displays that RewardDisplaysPool creates in advance if Pooled is true
     int MaxPoolSize = 8;
 
 protected:
@@ -30,8 +33,9 @@ private:
     Engine::Ref<Engine::SceneObject> _displayTemplate;
 };
 
-// A display can contain displays of nested rewards; its preset can change the list of presets that these use. Earlier presets in a list
-// have priority.
+// The display of a multi reward contains displays of the rewards inside. By default, these inner displays are chosen from the same list of
+// presets as the outer display. The preset of the outer display can define a different list for them. If several presets in a list support
+// a reward, the first of them is used.
 template <class TPreset> class ARewardDisplayPresetOf : public ARewardDisplayPreset {
 public:
     using List = std::vector<Engine::Ref<TPreset>>;
@@ -47,11 +51,16 @@ public:
         if (DisplayListModification == DisplayListModificationType::Replace) return ReplaceByDisplayPresets;
         if (DisplayListModification != DisplayListModificationType::AddAndRemove)
             throw Engine::ArgumentRangeError("DisplayListModification", static_cast<int>(DisplayListModification));
+
         List presets = displayPresets;
-        for (const auto& preset : RemoveDisplayPresets)
-            if (const auto found = std::find(presets.begin(), presets.end(), preset); found != presets.end()) presets.erase(found);
-        for (const auto& preset : AddDisplayPresets)
-            if (std::find(presets.begin(), presets.end(), preset) == presets.end()) presets.push_back(preset);
+        for (const auto& removedPreset : RemoveDisplayPresets) {
+            const auto position = std::ranges::find(presets, removedPreset);
+            if (position != presets.end()) presets.erase(position);
+        }
+        for (const auto& addedPreset : AddDisplayPresets) {
+            const bool isInList = std::ranges::find(presets, addedPreset) != presets.end();
+            if (!isInList) presets.push_back(addedPreset);
+        }
         return presets;
     }
 
@@ -76,8 +85,9 @@ public:
 class AvailableRewardDefinitionDisplays : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<AvailableRewardDefinitionDisplays>& type);
-    // Both return null if no preset supports the reward. The caller must set the parent of the display.
+    // Returns null if no preset supports the reward.
     RewardDefinitionDisplayPreset* GetDisplayPresetForDefinition(const IRewardDefinition& rewardDefinition) const;
+    // Returns a display for the reward, or null if no preset supports the reward. The caller must set the parent of the display.
     ABaseRewardDefinitionDisplay* GetDisplayForDefinition(const IRewardDefinition& rewardDefinition) const;
     RewardDefinitionDisplayPreset::List Displays;
 };
@@ -89,18 +99,26 @@ public:
     RewardInstanceDisplayPreset::List Displays;
 };
 
-// Shows a reward below `parent` with the display of its preset; returns false if there is no preset. If the display is a container for
-// several rewards (TContainer), showParts is called before showWhole. A container whose ShouldCreateInstance() returns false is not
-// instantiated: its template creates the displays of the parts directly below `parent`.
-template <class TContainer, class ShowParts, class ShowWhole>
-bool ShowReward(ARewardDisplayPreset* preset, Engine::Ref<Engine::Transform> parent, ShowParts showParts, ShowWhole showWhole) {
-    ARewardDisplay* display = preset ? preset->GetDisplayInTemplate() : nullptr;
-    if (!display) return false;
-    const auto* container = Engine::Cast<TContainer>(display);
-    const bool isInstantiated = !container || container->ShouldCreateInstance();
-    if (isInstantiated) display = &preset->GetDisplay(parent);
-    if (container) showParts(*Engine::Cast<TContainer>(display));
-    if (isInstantiated) showWhole(*display);
+// Shows a reward below `parent` with a display from `preset`. Returns false if `preset` is null or has no display.
+// - setReward(display) passes the reward to the display.
+// - showContents(container) is called for multi rewards, whose display is a TContainer. It creates the displays of the rewards inside.
+//
+// If ShouldCreateInstance() returns false, only the displays of the rewards inside are created. Then showContents() receives the display
+// component of the template.
+template <class TContainer, class ShowContents, class SetReward>
+bool ShowReward(ARewardDisplayPreset* preset, Engine::Ref<Engine::Transform> parent, ShowContents showContents, SetReward setReward) {
+    ARewardDisplay* templateDisplay = preset ? preset->GetDisplayInTemplate() : nullptr;
+    if (!templateDisplay) return false;
+
+    auto* templateContainer = Engine::Cast<TContainer>(templateDisplay);
+    if (templateContainer && !templateContainer->ShouldCreateInstance()) {
+        showContents(*templateContainer);
+        return true;
+    }
+
+    ARewardDisplay& display = preset->GetDisplay(parent);
+    if (templateContainer) showContents(*Engine::Cast<TContainer>(&display));
+    setReward(display);
     return true;
 }
 

@@ -6,20 +6,20 @@
 
 namespace Orvik::Rewards::Displays {
 
-// Keeps released displays as inactive children to reuse them, up to MaxPoolSize for each preset. Without this service, every display is
-// instantiated anew.
+// Keeps released displays as inactive child objects, and reuses them if their preset is `Pooled`. The pool of each preset contains at most
+// MaxPoolSize displays. Without this service, displays are not reused.
 class RewardDisplaysPool : public Core::AServiceManager<RewardDisplaysPool> {
 public:
     static void Describe(Engine::TypeBuilder<RewardDisplaysPool>& type);
     ARewardDisplay& GetDisplay(ARewardDisplayPreset& preset, Engine::Ref<Engine::Transform> parentTransform,
                                bool worldPositionStays = false);
-    void ReleaseDisplay(ARewardDisplay& display);  // destroys the display if the pool of its preset is full
+    void ReleaseDisplay(ARewardDisplay& display);  // destroys the display if it has no preset or the preset's pool is full
 
 protected:
     void OnStart() override;
 
 private:
-    std::vector<Engine::Ref<ARewardDisplayPreset>> RewardDisplayPresets;  // their pools are filled when the service starts
+    std::vector<Engine::Ref<ARewardDisplayPreset>> RewardDisplayPresets;  // the presets whose pools are filled when the service starts
     std::unordered_map<Engine::Ref<ARewardDisplayPreset>, std::vector<Engine::Ref<ARewardDisplay>>> _pools;
 };
 

@@ -36,26 +36,31 @@ std::vector<IRewardInstance::Ptr> RewardUtils::GetRewardsCopy(const std::vector<
     return copies;
 }
 void RewardUtils::ResetClaimedState(IRewardInstance& reward) {
-    if (auto* multi = dynamic_cast<IMultiRewardInstance*>(&reward))
-        for (const auto& child : multi->Rewards()) ResetClaimedState(*child);
+    if (auto* multiReward = dynamic_cast<IMultiRewardInstance*>(&reward))
+        for (const auto& child : multiReward->Rewards()) ResetClaimedState(*child);
     reward.SetIsClaimed(false);
 }
 std::vector<IRewardInstance::Ptr> RewardUtils::FlattenRewardInstanceToList(const IRewardInstance::Ptr& reward) {
     if (!reward) return {};
+
+    // Replace an offer by the reward that it holds.
     if (const auto* holder = dynamic_cast<const IRewardInstanceHolder*>(reward.get()))
         return FlattenRewardInstanceToList(holder->RewardInstance());
-    auto* multi = dynamic_cast<IMultiRewardInstance*>(reward.get());
-    if (!multi) return {reward};
-    std::vector<IRewardInstance::Ptr> leaves;
-    for (const auto& child : multi->Rewards())
-        for (auto& leaf : FlattenRewardInstanceToList(child)) leaves.push_back(std::move(leaf));
-    return leaves;
+
+    auto* multiReward = dynamic_cast<IMultiRewardInstance*>(reward.get());
+    if (!multiReward) return {reward};
+
+    // Replace a multi reward by the rewards inside, which may be multi rewards as well.
+    std::vector<IRewardInstance::Ptr> flatRewards;
+    for (const auto& child : multiReward->Rewards())
+        for (auto& flatReward : FlattenRewardInstanceToList(child)) flatRewards.push_back(std::move(flatReward));
+    return flatRewards;
 }
 IRewardInstance::Ptr RewardUtils::FlattenRewardInstance(const IRewardInstance::Ptr& reward) {
-    std::vector<IRewardInstance::Ptr> leaves = FlattenRewardInstanceToList(reward);
-    if (leaves.empty()) return std::make_shared<EmptyRewardInstance>();
-    if (leaves.size() == 1) return leaves.front();
-    return std::make_shared<MultiRewardInstance>(std::move(leaves));
+    std::vector<IRewardInstance::Ptr> flatRewards = FlattenRewardInstanceToList(reward);
+    if (flatRewards.empty()) return std::make_shared<EmptyRewardInstance>();
+    if (flatRewards.size() == 1) return flatRewards.front();
+    return std::make_shared<MultiRewardInstance>(std::move(flatRewards));
 }
 
 }  // namespace Orvik::Rewards

@@ -4,13 +4,15 @@
 
 #include "engine/core/TypeBuilder.h"
 
-// Everything that the game can give to the player, from coins to weapons. A definition (RewardDefinitions.h) is authored and says what
-// may be given and how likely; an instance is the reward itself; a claimer (RewardClaimer.h) gives it to the player:
+// A reward is something that the game gives to the player, such as coins. Three kinds of classes work together:
+// - A definition (RewardDefinitions.h) creates instances.
+// - An instance is the reward itself, such as 20 coins.
+// - A claimer (RewardClaimer.h) gives an instance to the player.
 //
 //     IRewardInstance::Ptr reward = definition->CreateReward();
 //     claimer.TryClaim(reward.get());
 //
-// A MultiRewardInstance contains several rewards; an EmptyRewardInstance stands for no reward.
+// A MultiRewardInstance contains other rewards; an EmptyRewardInstance stands for no reward.
 namespace Orvik::Rewards {
 
 namespace Interface {
@@ -21,13 +23,13 @@ public:
     virtual ~IRewardInstance() = default;
     virtual bool IsClaimed() const = 0;
     virtual void SetIsClaimed(bool isClaimed) = 0;
-    virtual Ptr GetCopy() const = 0;  // including nested rewards and the claimed state
+    virtual Ptr GetCopy() const = 0;  // also copies nested rewards
 };
 class IMultiRewardInstance : public virtual IRewardInstance {
 public:
     virtual std::vector<Ptr>& Rewards() = 0;
 };
-class IRewardInstanceHolder : public virtual IRewardInstance {  // a reward that wraps another one, as an offer does
+class IRewardInstanceHolder : public virtual IRewardInstance {  // a reward that wraps another reward, such as an offer
 public:
     virtual Ptr RewardInstance() const = 0;
 };
@@ -40,7 +42,7 @@ public:
     virtual bool RewardEquals(const IRewardComparable& other) const = 0;
 };
 struct RewardComparer {
-    // Compares the pointers if either reward is not an IRewardComparable.
+    // Calls RewardEquals() if both rewards are IRewardComparable. Otherwise, compares the pointers.
     static bool Equals(const Interface::IRewardInstance* a, const Interface::IRewardInstance* b);
 };
 }  // namespace Comparing
@@ -68,7 +70,7 @@ public:
         return *this;
     }
     Ptr GetCopy() const override;
-    std::vector<Ptr> GetFlattenCopy() const;  // copies of the contained rewards; nested multi rewards stay nested
+    std::vector<Ptr> GetFlattenCopy() const;  // returns copies of the contained rewards; does not flatten nested multi rewards
 
 private:
     std::vector<Ptr> _rewards;
@@ -81,37 +83,46 @@ public:
     bool RewardEquals(const IRewardComparable& other) const override { return dynamic_cast<const EmptyRewardInstance*>(&other); }
 };
 
+constexpr int UnlimitedDepth = 1 << 30;  // value of `maxDepth` to search all levels of nested rewards
+
 struct RewardUtils {
     static std::vector<IRewardInstance::Ptr> GetRewardsCopy(const std::vector<IRewardInstance::Ptr>& source);
-    static void ResetClaimedState(IRewardInstance& reward);  // including the rewards inside a multi reward
+    static void ResetClaimedState(IRewardInstance& reward);  // also resets the rewards inside a multi reward
+    // Returns a flat list, in which multi rewards and offers are replaced by the rewards inside, at all levels.
     static std::vector<IRewardInstance::Ptr> FlattenRewardInstanceToList(const IRewardInstance::Ptr& reward);
-    // Returns the only reward inside, a flat multi reward if there are several, or an EmptyRewardInstance.
+    // Removes all nesting. Returns a flat multi reward for several rewards, the reward itself if there is only one, and an
+    // EmptyRewardInstance if there are no rewards.
     static IRewardInstance::Ptr FlattenRewardInstance(const IRewardInstance::Ptr& reward);
-    // Returns all rewards of class T: `reward` itself and those inside it. Contained rewards come before their container.
+    // Returns all rewards of class T among `reward` and the rewards inside it. Nested rewards come before the reward that contains them.
+    // `maxDepth` limits how many levels of nested multi rewards are searched.
     template <class T>
-    static std::vector<std::shared_ptr<T>> ExtractRewardInstanceType(const IRewardInstance::Ptr& reward, int maxDepth = 1 << 30) {
+    static std::vector<std::shared_ptr<T>> ExtractRewardInstanceType(const IRewardInstance::Ptr& reward, int maxDepth = UnlimitedDepth) {
         std::vector<std::shared_ptr<T>> found;
-        Extract(reward, maxDepth, found);
+        AppendRewardsOfType(reward, maxDepth, found);
         return found;
     }
-    // Like ExtractRewardInstanceType, but skips multi rewards of the classes `Closed` together with their contents.
-    template <class T, class... Closed>
+    // Like ExtractRewardInstanceType, but skips multi rewards of the classes `Excluded` together with their contents.
+    template <class T, class... Excluded>
     static std::vector<std::shared_ptr<T>> FilteredExtractRewardInstanceType(const IRewardInstance::Ptr& reward) {
         std::vector<std::shared_ptr<T>> found;
-        Extract<T, Closed...>(reward, 1 << 30, found);
+        AppendRewardsOfType<T, Excluded...>(reward, UnlimitedDepth, found);
         return found;
     }
 
 private:
-    template <class T, class... Closed>
-    static void Extract(const IRewardInstance::Ptr& reward, int maxDepth, std::vector<std::shared_ptr<T>>& found) {
-        auto* multi = dynamic_cast<Interface::IMultiRewardInstance*>(reward.get());
-        if (multi && (dynamic_cast<Closed*>(reward.get()) || ...)) return;
-        if (const auto* holder = dynamic_cast<const Interface::IRewardInstanceHolder*>(reward.get()))
-            Extract<T, Closed...>(holder->RewardInstance(), maxDepth, found);
-        else if (multi && maxDepth > 0)
-            for (const auto& child : multi->Rewards()) Extract<T, Closed...>(child, maxDepth - 1, found);
-        if (auto typed = std::dynamic_pointer_cast<T>(reward)) found.push_back(std::move(typed));
+    template <class T, class... Excluded>
+    static void AppendRewardsOfType(const IRewardInstance::Ptr& reward, int maxDepth, std::vector<std::shared_ptr<T>>& found) {
+        auto* multiReward = dynamic_cast<Interface::IMultiRewardInstance*>(reward.get());
+        const bool isExcluded = multiReward && (dynamic_cast<Excluded*>(reward.get()) || ...);
+        if (isExcluded) return;
+
+        if (const auto* holder = dynamic_cast<const Interface::IRewardInstanceHolder*>(reward.get())) {
+            AppendRewardsOfType<T, Excluded...>(holder->RewardInstance(), maxDepth, found);
+        } else if (multiReward && maxDepth > 0) {
+            for (const auto& child : multiReward->Rewards()) AppendRewardsOfType<T, Excluded...>(child, maxDepth - 1, found);
+        }
+
+        if (auto match = std::dynamic_pointer_cast<T>(reward)) found.push_back(std::move(match));
     }
 };
 

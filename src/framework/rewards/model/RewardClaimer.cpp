@@ -10,13 +10,27 @@ using Interface::IRewardInstanceHolder;
 bool MultiRewardClaimer::IsFullyClaimable(IRewardInstance* reward) {
     if (!reward) return false;
     if (dynamic_cast<EmptyRewardInstance*>(reward)) return true;
+
+    // Check whether a single claimer accepts the whole reward.
     for (const Ptr& claimer : RewardClaimers)
         if (claimer->IsFullyClaimable(reward)) return true;
-    if (auto* multi = dynamic_cast<IMultiRewardInstance*>(reward))
-        return std::all_of(multi->Rewards().begin(), multi->Rewards().end(),
-                           [&](const auto& child) { return IsFullyClaimable(child.get()); });
+
+    // Otherwise, everything inside a multi reward has to be claimable.
+    if (auto* multiReward = dynamic_cast<IMultiRewardInstance*>(reward))
+        return std::ranges::all_of(multiReward->Rewards(), [&](const auto& child) { return IsFullyClaimable(child.get()); });
+
+    // An offer can be claimed if the reward inside can be claimed.
     const auto* holder = dynamic_cast<IRewardInstanceHolder*>(reward);
     return holder && IsFullyClaimable(holder->RewardInstance().get());
+}
+// Claims the rewards inside a multi reward one by one. Rewards that fail stay unclaimed, and can be claimed by a later call.
+bool MultiRewardClaimer::TryClaimChildren(IMultiRewardInstance& multiReward) {
+    bool areAllClaimed = true;
+    for (const auto& child : multiReward.Rewards()) {
+        if (!child || child->IsClaimed()) continue;
+        if (!TryClaim(child.get())) areAllClaimed = false;
+    }
+    return areAllClaimed;
 }
 bool MultiRewardClaimer::TryClaim(IRewardInstance* reward) {
     if (!reward) return false;
@@ -24,19 +38,23 @@ bool MultiRewardClaimer::TryClaim(IRewardInstance* reward) {
         reward->SetIsClaimed(true);
         return true;
     }
+
     for (const Ptr& claimer : RewardClaimers)
         if (claimer->TryClaim(reward)) return true;
-    if (auto* multi = dynamic_cast<IMultiRewardInstance*>(reward)) {
-        bool isEverythingClaimed = true;
-        for (const auto& child : multi->Rewards())
-            if (child && !child->IsClaimed()) isEverythingClaimed = TryClaim(child.get()) && isEverythingClaimed;
-        reward->SetIsClaimed(isEverythingClaimed);
-        return isEverythingClaimed;
+    return TryClaimContents(*reward);
+}
+bool MultiRewardClaimer::TryClaimContents(IRewardInstance& reward) {
+    if (auto* multiReward = dynamic_cast<IMultiRewardInstance*>(&reward)) {
+        const bool areAllClaimed = TryClaimChildren(*multiReward);
+        reward.SetIsClaimed(areAllClaimed);
+        return areAllClaimed;
     }
-    const auto* holder = dynamic_cast<IRewardInstanceHolder*>(reward);
-    if (!holder || !TryClaim(holder->RewardInstance().get())) return false;
-    reward->SetIsClaimed(true);
-    return true;
+
+    // Claim the reward inside an offer.
+    const auto* holder = dynamic_cast<IRewardInstanceHolder*>(&reward);
+    const bool isContentClaimed = holder && TryClaim(holder->RewardInstance().get());
+    if (isContentClaimed) reward.SetIsClaimed(true);
+    return isContentClaimed;
 }
 
 }  // namespace Orvik::Rewards

@@ -8,15 +8,16 @@ class IRewardClaimer {
 public:
     using Ptr = std::shared_ptr<IRewardClaimer>;
     virtual ~IRewardClaimer() = default;
-    virtual bool IsFullyClaimable(IRewardInstance* reward) = 0;  // whether this claimer can give the whole reward; ignores IsClaimed()
-    virtual bool TryClaim(IRewardInstance* reward) = 0;          // returns false if the reward is not supported or already claimed
+    // Returns true if this claimer can give the whole reward to the player. Does not check whether the reward is already claimed.
+    virtual bool IsFullyClaimable(IRewardInstance* reward) = 0;
+    // Gives an unclaimed reward to the player. Returns false if the reward, or a part of it, was not claimed.
+    virtual bool TryClaim(IRewardInstance* reward) = 0;
 };
 }  // namespace Interface
 using Interface::IRewardClaimer;
 
-// Passes a reward to its claimers in order until one of them claims it. If none does, the contents of a multi reward or an offer are
-// claimed one by one. A multi reward is claimed once all its contents are. A later call tries the remaining contents and returns true if
-// there are none.
+// Lets several claimers try to claim a reward, one after the other. If no claimer accepts a multi reward or an offer as a whole, the
+// rewards inside are claimed one by one.
 class MultiRewardClaimer : public IRewardClaimer {
 public:
     explicit MultiRewardClaimer(std::vector<Ptr> claimers = {}) : RewardClaimers(std::move(claimers)) {}
@@ -24,6 +25,10 @@ public:
     bool TryClaim(IRewardInstance* reward) override;
 
     std::vector<Ptr> RewardClaimers;
+
+private:
+    bool TryClaimContents(IRewardInstance& reward);
+    bool TryClaimChildren(Interface::IMultiRewardInstance& multiReward);
 };
 
 }  // namespace Orvik::Rewards

@@ -10,6 +10,8 @@ using namespace Engine;
 
 namespace Orvik::Rewards {
 
+using Interface::IRandomRewardDefinition;
+
 IRewardInstance::Ptr ARewardDefinition::CreateReward(bool noConditionalCheck) {
     IRewardInstance::Ptr reward = noConditionalCheck ? GetRewardInstance() : TryCreateReward();
     return reward ? reward : std::make_shared<EmptyRewardInstance>();
@@ -27,11 +29,12 @@ bool ARandomRewardDefinition::ShouldPass() {
         case RandomMode::WithoutRandom:
             return true;
         case RandomMode::WeightedChance:
-            return false;
+            return false;  // the multi reward that contains this definition chooses one of the weighted rewards
         case RandomMode::PercentChance:
         case RandomMode::ZeroToOneChance: {
-            const float limit = _randomMode == RandomMode::PercentChance ? 100.f : 1.f;
-            return _probability >= limit || Utils::RandomHelper::GlobalRng().NextFloat(0, limit) < _probability;
+            const float maxProbability = _randomMode == RandomMode::PercentChance ? 100.f : 1.f;
+            if (_probability >= maxProbability) return true;
+            return Utils::RandomHelper::GlobalRng().NextFloat(0, maxProbability) < _probability;
         }
     }
     throw ArgumentRangeError("RandomMode", static_cast<int>(_randomMode));
@@ -46,28 +49,42 @@ void ABaseRandomAmountRewardDefinition::Describe(TypeBuilder<ABaseRandomAmountRe
         .Json<&ABaseRandomAmountRewardDefinition::Min>("Min")
         .Json<&ABaseRandomAmountRewardDefinition::Max>("Max");
 }
+// Returns the distance from the mean to Min and Max, in standard deviations. The modes from Normal_60 to Normal_999 are normal
+// distributions; Normal_60 means that 60 % of the values are between Min and Max.
+static float GetDeviationsToBounds(RandomAmountMode mode) {
+    constexpr float deviationsToBounds[] = {0.8416212f, 1.2815516f, 1.6448536f, 1.959964f, 2.3263478f, 2.5758293f, 3.0902324f, 3.2905266f};
+    const int modeIndex = static_cast<int>(mode) - static_cast<int>(RandomAmountMode::Normal_60);
+    if (modeIndex < 0 || modeIndex >= static_cast<int>(std::size(deviationsToBounds)))
+        throw ArgumentRangeError("RandomAmountMode", static_cast<int>(mode));
+    return deviationsToBounds[modeIndex];
+}
+static int DrawFromNormalDistribution(float min, float max, float deviationsToBounds) {
+    const float mean = (min + max) * 0.5f;
+    const float standardDeviation = (max - min) * 0.5f / deviationsToBounds;
+
+    // Draw until the amount is between min and max.
+    Utils::EngineRandom random;
+    float amount;
+    do {
+        amount = Utils::RandomHelper::NextGaussian(random, mean, standardDeviation);
+    } while (amount < min || amount > max);
+    return static_cast<int>(std::nearbyint(amount));
+}
 int ABaseRandomAmountRewardDefinition::GetAmount() {
     using enum Rewards::RandomAmountMode;
     if (RandomAmountMode == One) return 1;
     if (Min == Max) return Min;
     if (RandomAmountMode == Linear) return Utils::RandomHelper::RandomRangeInclusive(Min, Max);
-    // Distance from the mean to Min or Max in standard deviations, for Normal_60 to Normal_999.
-    constexpr float boundDeviations[] = {0.8416212f, 1.2815516f, 1.6448536f, 1.959964f, 2.3263478f, 2.5758293f, 3.0902324f, 3.2905266f};
-    const int curve = static_cast<int>(RandomAmountMode) - static_cast<int>(Normal_60);
-    if (curve < 0 || curve >= static_cast<int>(std::size(boundDeviations)))
-        throw ArgumentRangeError("RandomAmountMode", static_cast<int>(RandomAmountMode));
-    const float low = static_cast<float>(std::min(Min, Max)), high = static_cast<float>(std::max(Min, Max));
-    Utils::EngineRandom random;
-    float amount;
-    do {
-        amount = Utils::RandomHelper::NextGaussian(random, (low + high) * 0.5f, (high - low) * 0.5f / boundDeviations[curve]);
-    } while (amount < low || amount > high);
-    return static_cast<int>(std::nearbyint(amount));
+
+    const auto min = static_cast<float>(std::min(Min, Max));
+    const auto max = static_cast<float>(std::max(Min, Max));
+    return DrawFromNormalDistribution(min, max, GetDeviationsToBounds(RandomAmountMode));
 }
 
 IRewardInstance::Ptr ARandomAmountRewardDefinition::GetRewardInstance() {
     std::vector<IRewardInstance::Ptr> rewards;
-    for (int amount = GetAmount(); amount > 0; --amount)
+    const int amount = GetAmount();
+    for (int i = 0; i < amount; ++i)
         if (IRewardInstance::Ptr reward = GetSingleRewardInstance()) rewards.push_back(std::move(reward));
     if (rewards.size() > 1) return std::make_shared<MultiRewardInstance>(std::move(rewards));
     return rewards.empty() ? nullptr : rewards.front();
@@ -79,42 +96,56 @@ void MultiRewardDefinition::Describe(TypeBuilder<MultiRewardDefinition>& type) {
         .Field<&MultiRewardDefinition::RewardDefinitions>("RewardDefinitions")
         .Json<&MultiRewardDefinition::RewardDefinitions>("Rews");
 }
-IRewardInstance::Ptr MultiRewardDefinition::GetSingleRewardInstance() {
-    std::vector<IRewardInstance::Ptr> rewards;
-    std::vector<Interface::IRandomRewardDefinition*> weighted;
+// Chooses one of the definitions at random, in proportion to their probabilities.
+static IRandomRewardDefinition& ChooseByWeight(const std::vector<IRandomRewardDefinition*>& definitions) {
     float totalWeight = 0;
+    for (auto* definition : definitions) totalWeight += definition->Probability();
+
+    const float threshold = definitions.size() > 1 ? Utils::RandomHelper::GlobalRng().NextFloat(0, totalWeight) : 0;
+    float accumulatedWeight = 0;
+    for (auto* definition : definitions) {
+        accumulatedWeight += definition->Probability();
+        if (accumulatedWeight >= threshold) return *definition;
+    }
+    return *definitions.back();
+}
+static bool HasWeight(const IRandomRewardDefinition& definition) {
+    return definition.RandomMode() == RandomMode::WeightedChance && definition.Probability() > 0;
+}
+IRewardInstance::Ptr MultiRewardDefinition::GetSingleRewardInstance() {
+    // Create the rewards that are independent of each other, and collect the weighted definitions.
+    std::vector<IRewardInstance::Ptr> rewards;
+    std::vector<IRandomRewardDefinition*> weightedDefinitions;
     for (const Ptr& definition : RewardDefinitions) {
         if (!definition) continue;
         if (IRewardInstance::Ptr reward = definition->TryCreateReward()) {
             rewards.push_back(std::move(reward));
             continue;
         }
-        auto* random = dynamic_cast<Interface::IRandomRewardDefinition*>(definition.get());
-        if (!random || random->RandomMode() != RandomMode::WeightedChance || random->Probability() <= 0) continue;
-        weighted.push_back(random);
-        totalWeight += random->Probability();
+
+        // TryCreateReward() never creates a weighted reward. One of them is chosen below.
+        auto* randomDefinition = dynamic_cast<IRandomRewardDefinition*>(definition.get());
+        if (randomDefinition && HasWeight(*randomDefinition)) weightedDefinitions.push_back(randomDefinition);
     }
-    if (!weighted.empty()) {
-        const float drawnWeight = weighted.size() > 1 ? Utils::RandomHelper::GlobalRng().NextFloat(0, totalWeight) : 0;
-        float cumulativeWeight = 0;
-        for (auto* candidate : weighted) {
-            cumulativeWeight += candidate->Probability();
-            if (cumulativeWeight < drawnWeight && candidate != weighted.back()) continue;
-            const bool noConditionalCheck = true;
-            rewards.push_back(candidate->CreateReward(noConditionalCheck));
-            break;
-        }
+
+    // Give exactly one of the weighted rewards.
+    if (!weightedDefinitions.empty()) {
+        const bool skipConditions = true;
+        rewards.push_back(ChooseByWeight(weightedDefinitions).CreateReward(skipConditions));
     }
+
     if (rewards.empty()) return nullptr;
-    const auto multi = GetNewMultiRewardInstance();
-    for (IRewardInstance::Ptr& reward : rewards) multi->AddReward(std::move(reward));
-    return multi;
+    const auto multiReward = GetNewMultiRewardInstance();
+    for (IRewardInstance::Ptr& reward : rewards) multiReward->AddReward(std::move(reward));
+    return multiReward;
 }
 
 std::vector<IRewardInstance::Ptr> RewardDefinitionUtils::ToRewardInstanceList(const std::vector<IRewardDefinition::Ptr>& definitions) {
     std::vector<IRewardInstance::Ptr> rewards;
-    for (const auto& definition : definitions)
-        if (IRewardInstance::Ptr reward = definition ? definition->TryCreateReward() : nullptr) rewards.push_back(std::move(reward));
+    for (const auto& definition : definitions) {
+        if (!definition) continue;
+        if (IRewardInstance::Ptr reward = definition->TryCreateReward()) rewards.push_back(std::move(reward));
+    }
     return rewards;
 }
 IRewardInstance::Ptr RewardDefinitionUtils::ToRewardInstance(const std::vector<IRewardDefinition::Ptr>& definitions,
@@ -123,9 +154,10 @@ IRewardInstance::Ptr RewardDefinitionUtils::ToRewardInstance(const std::vector<I
     std::vector<IRewardInstance::Ptr> rewards = ToRewardInstanceList(definitions);
     if (rewards.empty()) return returnNullIfNoneGenerated ? nullptr : std::make_shared<EmptyRewardInstance>();
     if (definitions.size() == 1) return rewards.front();
-    const auto multi = factory();
-    for (IRewardInstance::Ptr& reward : rewards) multi->AddReward(std::move(reward));
-    return multi;
+
+    const auto multiReward = factory();
+    for (IRewardInstance::Ptr& reward : rewards) multiReward->AddReward(std::move(reward));
+    return multiReward;
 }
 
 }  // namespace Orvik::Rewards

@@ -5,19 +5,24 @@
 
 namespace Orvik::Rewards {
 
+// Decides whether a reward is given, and what Probability() means.
 enum class RandomMode : int {
-    WithoutRandom = 0,    // always given
-    PercentChance = 1,    // the probability is in percent
-    ZeroToOneChance = 2,  // the probability is from 0 to 1
-    WeightedChance = 3,   // the probability is a weight: a multi reward gives one of its weighted rewards; never given on its own
+    WithoutRandom = 0,    // not random; the probability is ignored
+    PercentChance = 1,    // the probability is a percentage from 0 to 100
+    ZeroToOneChance = 2,  // the probability ranges from 0 to 1
+    // The probability is a weight: a multi reward gives one of its weighted rewards. Outside a multi reward, only CreateReward(true)
+    // gives such a reward.
+    WeightedChance = 3,
 };
 inline std::array<Engine::EnumName, 4> EnumNames(RandomMode) {
     return {{{"WithoutRandom", 0}, {"PercentChance", 1}, {"ZeroToOneChance", 2}, {"WeightedChance", 3}}};
 }
-// Normal_60 is a normal distribution with 60 % of its values between Min and Max; values outside are drawn again.
+// Decides how a random amount is drawn.
 enum class RandomAmountMode : int {
     One = 0,     // always 1
     Linear = 1,  // every amount from Min to Max is equally likely
+    // Normal distributions: amounts near the middle of Min and Max are the most likely, especially in the modes with high numbers. The
+    // number is the percentage of the distribution that lies between Min and Max (99.8 % for Normal_998). Values outside are drawn again.
     Normal_60 = 2,
     Normal_80 = 3,
     Normal_90 = 4,
@@ -46,8 +51,8 @@ public:
     using Ptr = std::shared_ptr<IRewardDefinition>;
     static void Describe(Engine::TypeBuilder<IRewardDefinition>&) {}
     virtual ~IRewardDefinition() = default;
-    // If chance decides that no reward is given, CreateReward returns an EmptyRewardInstance and TryCreateReward returns null. With
-    // noConditionalCheck, the reward is given regardless of its probability.
+    // Some rewards are only given with a certain probability. If the reward is not given this time, TryCreateReward() returns null, and
+    // CreateReward() returns an empty reward. `noConditionalCheck` skips this random decision.
     virtual IRewardInstance::Ptr CreateReward(bool noConditionalCheck = false) = 0;
     virtual IRewardInstance::Ptr TryCreateReward() = 0;
 };
@@ -64,12 +69,12 @@ using Interface::IRewardDefinition;
 class ARewardDefinition : public virtual IRewardDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ARewardDefinition>& type) { type.Base<IRewardDefinition>(); }
-    IRewardInstance::Ptr CreateReward(bool noConditionalCheck = false) override;
+    IRewardInstance::Ptr CreateReward(bool noConditionalCheck = false) override;  // noConditionalCheck skips ShouldPass()
     IRewardInstance::Ptr TryCreateReward() override { return ShouldPass() ? GetRewardInstance() : nullptr; }
 
 protected:
-    virtual bool ShouldPass() { return true; }
-    virtual IRewardInstance::Ptr GetRewardInstance() = 0;  // may return null
+    virtual bool ShouldPass() { return true; }             // returns false if the reward is not given this time
+    virtual IRewardInstance::Ptr GetRewardInstance() = 0;  // creates the reward; may return null
 };
 
 class ARandomRewardDefinition : public ARewardDefinition, public virtual Interface::IRandomRewardDefinition {
@@ -97,7 +102,8 @@ public:
 protected:
     virtual int GetAmount();
 };
-class ARandomAmountRewardDefinition : public ABaseRandomAmountRewardDefinition {  // draws GetAmount() rewards
+// Can give several rewards: GetAmount() decides how many times GetSingleRewardInstance() is called.
+class ARandomAmountRewardDefinition : public ABaseRandomAmountRewardDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ARandomAmountRewardDefinition>& type) { type.Base<ABaseRandomAmountRewardDefinition>(); }
 
@@ -106,7 +112,8 @@ protected:
     virtual IRewardInstance::Ptr GetSingleRewardInstance() = 0;
 };
 
-// Each draw gives all rewards whose own chance succeeds, and exactly one of the weighted ones (RandomMode::WeightedChance).
+// Gives one of the weighted rewards (RandomMode::WeightedChance), and each of the other rewards with its own probability. This selection is
+// repeated GetAmount() times.
 class MultiRewardDefinition : public ARandomAmountRewardDefinition {
 public:
     static void Describe(Engine::TypeBuilder<MultiRewardDefinition>& type);
@@ -122,21 +129,26 @@ protected:
 struct RewardDefinitionUtils {
     using MultiRewardInstanceFactory = std::shared_ptr<MultiRewardInstance> (*)();
     static std::shared_ptr<MultiRewardInstance> DefaultMultiRewardInstanceFactory() { return std::make_shared<MultiRewardInstance>(); }
-    // Returns the reward itself for a single definition, a multi reward for several, and null for an empty list.
+    // Returns a multi reward with the rewards that the definitions give, or the reward itself if there is only one definition. Returns null
+    // if the list is empty. If no definition gives a reward, returns null or an EmptyRewardInstance, depending on
+    // `returnNullIfNoneGenerated`.
     static IRewardInstance::Ptr ToRewardInstance(const std::vector<IRewardDefinition::Ptr>& definitions,
                                                  bool returnNullIfNoneGenerated = false,
                                                  MultiRewardInstanceFactory factory = DefaultMultiRewardInstanceFactory);
     static std::vector<IRewardInstance::Ptr> ToRewardInstanceList(const std::vector<IRewardDefinition::Ptr>& definitions);
-    // Returns all definitions of class T, `root` itself and those inside it, in breadth-first order.
-    template <class T> static std::vector<T*> RewardDefinitionType(IRewardDefinition& root, int maxDepth = 1 << 30) {
+    // Returns all definitions of class T among `root` and the definitions inside multi rewards, in breadth-first order.
+    template <class T> static std::vector<T*> RewardDefinitionType(IRewardDefinition& root, int maxDepth = UnlimitedDepth) {
         std::vector<T*> found;
         std::deque<std::pair<IRewardDefinition*, int>> queue{{&root, 0}};
-        for (; !queue.empty(); queue.pop_front()) {
+        while (!queue.empty()) {
             const auto [definition, depth] = queue.front();
-            if (auto* typed = dynamic_cast<T*>(definition)) found.push_back(typed);
-            if (auto* multi = dynamic_cast<MultiRewardDefinition*>(definition); multi && depth < maxDepth)
-                for (const auto& child : multi->RewardDefinitions)
-                    if (child) queue.emplace_back(child.get(), depth + 1);
+            queue.pop_front();
+            if (auto* match = dynamic_cast<T*>(definition)) found.push_back(match);
+
+            auto* multiDefinition = dynamic_cast<MultiRewardDefinition*>(definition);
+            if (!multiDefinition || depth >= maxDepth) continue;
+            for (const auto& child : multiDefinition->RewardDefinitions)
+                if (child) queue.emplace_back(child.get(), depth + 1);
         }
         return found;
     }

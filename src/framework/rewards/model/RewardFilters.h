@@ -2,7 +2,7 @@
 #include "engine/content/DataAsset.h"
 #include "framework/rewards/model/Reward.h"
 
-// Authored filters that accept or reject rewards.
+// Filters that accept or reject rewards.
 namespace Orvik::Rewards::Filters {
 
 class IRewardFilter {
@@ -12,16 +12,16 @@ public:
     virtual ~IRewardFilter() = default;
     virtual bool Evaluate(const IRewardInstance& reward) const = 0;
 };
-class RewardFilterDefinition : public Engine::DataAsset, public virtual IRewardFilter {
+class RewardFilterDefinition : public Engine::DataAsset, public virtual IRewardFilter {  // a filter that is an asset
 public:
     static void Describe(Engine::TypeBuilder<RewardFilterDefinition>& type);
     bool Evaluate(const IRewardInstance& reward) const override { return filter ? filter->Evaluate(reward) : defaultValue; }
 
 private:
     Ptr filter;
-    bool defaultValue = false;
+    bool defaultValue = false;  // the result if there is no filter
 };
-class RewardFilterDefinitionHolder : public IRewardFilter {
+class RewardFilterDefinitionHolder : public IRewardFilter {  // refers to a filter that is an asset
 public:
     static void Describe(Engine::TypeBuilder<RewardFilterDefinitionHolder>& type);
     bool Evaluate(const IRewardInstance& reward) const override { return definition->Evaluate(reward); }

@@ -5,31 +5,35 @@ using namespace Engine;
 namespace Orvik::Offers::Generators {
 
 template <class TOffer>
-static std::shared_ptr<TOffer> Find(const std::vector<std::shared_ptr<TOffer>>& offers, const std::string& offerID) {
+static std::shared_ptr<TOffer> FindOffer(const std::vector<std::shared_ptr<TOffer>>& offers, const std::string& offerID) {
     for (const auto& offer : offers)
         if (offer && offer->OfferID() == offerID) return offer;
     return nullptr;
 }
 PackOfferDefinition::Ptr IPackOfferGenerator::GetPackOffer(const std::string& offerID) const {
-    return offerID.empty() ? nullptr : Find(RealCurrencyOffers(), offerID);
+    return offerID.empty() ? nullptr : FindOffer(RealCurrencyOffers(), offerID);
 }
 AVirtualCurrencyOfferDefinition::Ptr IVirtualCurrencyOfferGenerator::GetVirtualCurrencyOffer(const std::string& offerID) const {
-    return Find(VirtualCurrencyOffers(), offerID);
+    return FindOffer(VirtualCurrencyOffers(), offerID);
 }
 
 AOfferGenerator::Offer AOfferGenerator::GetClosestOffer(const Offer& a, const Offer& b, const ICurrencyAmount& amount) {
-    const auto rewardOf = [&](const Offer& offer) {
+    const auto getOfferedAmount = [&](const Offer& offer) {
         return offer ? offer->TryGetRewardWithDefinition(amount.CurrencyDefinition()) : nullptr;
     };
-    const ICurrencyAmount::Ptr rewardA = rewardOf(a), rewardB = rewardOf(b);
-    if (!rewardA && !rewardB) return nullptr;
-    if (!rewardB) return a;
-    if (!rewardA) return b;
+    const ICurrencyAmount::Ptr amountA = getOfferedAmount(a);
+    const ICurrencyAmount::Ptr amountB = getOfferedAmount(b);
+    if (!amountA && !amountB) return nullptr;
+    if (!amountB) return a;
+    if (!amountA) return b;
 
-    const bool isEnoughA = rewardA->CompareTo(amount) >= 0, isEnoughB = rewardB->CompareTo(amount) >= 0;
-    if (isEnoughA != isEnoughB) return isEnoughA ? a : b;
-    const int order = rewardB->CompareTo(*rewardA);
-    const bool isBCloser = isEnoughA ? order < 0 : order > 0;
+    const bool isAEnough = amountA->CompareTo(amount) >= 0;
+    const bool isBEnough = amountB->CompareTo(amount) >= 0;
+    if (isAEnough && !isBEnough) return a;
+    if (isBEnough && !isAEnough) return b;
+
+    // If both offers give enough, the smaller one is closer. If both give too little, the larger one is closer.
+    const bool isBCloser = isAEnough ? amountB->CompareTo(*amountA) < 0 : amountB->CompareTo(*amountA) > 0;
     return isBCloser ? b : a;
 }
 
@@ -46,14 +50,15 @@ ABasicOfferGenerator::Offer ABasicOfferGenerator::GetClosestOfferForCurrency(con
 std::vector<ABasicOfferGenerator::Offer> ABasicOfferGenerator::GetOffersForCurrency(const ICurrencyAmount* amount,
                                                                                     std::vector<Offer> destList) const {
     if (!amount) return {};
-    const auto add = [&](const auto& offers) {
+    const auto appendOffersWithEnough = [&](const auto& offers) {
         for (const auto& offer : offers) {
-            const ICurrencyAmount::Ptr reward = offer ? offer->TryGetRewardWithDefinition(amount->CurrencyDefinition()) : nullptr;
-            if (reward && reward->CompareTo(*amount) >= 0) destList.push_back(offer);
+            if (!offer) continue;
+            const ICurrencyAmount::Ptr offeredAmount = offer->TryGetRewardWithDefinition(amount->CurrencyDefinition());
+            if (offeredAmount && offeredAmount->CompareTo(*amount) >= 0) destList.push_back(offer);
         }
     };
-    add(realCurrencyOffers);
-    add(VirtualCurrencyOffers());
+    appendOffersWithEnough(realCurrencyOffers);
+    appendOffersWithEnough(VirtualCurrencyOffers());
     return destList;
 }
 

@@ -4,7 +4,7 @@
 #include "framework/core/EnhancedDataAsset.h"
 #include "framework/rewards/offers/Offers.h"
 
-// Assets that list offers. Functions that search for an offer return null if there is none.
+// Offer generators are assets that contain offers. The search functions return null if no offer is found.
 namespace Orvik::Offers::Generators {
 using namespace Definitions;
 
@@ -26,7 +26,8 @@ public:
     using Offer = AOfferDefinition::Ptr;
     static void Describe(Engine::TypeBuilder<ABaseOfferGenerator>& type) { type.Base<EnhancedDataAsset>(); }
     virtual Offer GetOffer(const std::string& offerID) const = 0;
-    virtual Offer GetClosestOfferForCurrency(const ICurrencyAmount& amount) const = 0;  // for a player who is short of `amount`
+    // Returns the offer that comes closest to giving `amount`, see AOfferGenerator::GetClosestOffer().
+    virtual Offer GetClosestOfferForCurrency(const ICurrencyAmount& amount) const = 0;
     virtual void TryRemoteUpdate() {}
     virtual void UpdateOffers() {}
 
@@ -37,8 +38,8 @@ protected:
 class AOfferGenerator : public ABaseOfferGenerator {
 public:
     static void Describe(Engine::TypeBuilder<AOfferGenerator>& type) { type.Base<ABaseOfferGenerator>(); }
-    // Returns the smallest offer that gives at least `amount`, or the largest one if none does; the first one of equal offers. Returns null
-    // if no offer gives this currency.
+    // Returns the smallest offer that gives at least `amount`, or else the largest offer. Returns null if no offer gives the currency of
+    // `amount`.
     static Offer GetClosestOffer(const Offer& a, const Offer& b, const ICurrencyAmount& amount);
     template <class List> static Offer GetClosestOffer(const List& offers, const ICurrencyAmount& amount) {
         Offer closest;
@@ -51,9 +52,9 @@ class ABasicOfferGenerator : public AOfferGenerator, public virtual IPackOfferGe
 public:
     static void Describe(Engine::TypeBuilder<ABasicOfferGenerator>& type);
     std::vector<PackOfferDefinition::Ptr> RealCurrencyOffers() const override { return realCurrencyOffers; }
-    Offer GetOffer(const std::string& offerID) const override;  // searches the packs first
+    Offer GetOffer(const std::string& offerID) const override;  // searches the packs, then the virtual currency offers
     Offer GetClosestOfferForCurrency(const ICurrencyAmount& amount) const override;
-    // Appends all offers that give at least `amount` to `destList`.
+    // Appends all offers that give at least `amount` to `destList`, and returns the list. Returns an empty list if `amount` is null.
     std::vector<Offer> GetOffersForCurrency(const ICurrencyAmount* amount, std::vector<Offer> destList = {}) const;
 
 private:

@@ -23,15 +23,19 @@ AOfferDefinition::Ptr BaseOfferManager::GetOffer(const std::string& offerID) con
     return nullptr;
 }
 PackOfferDefinition::Ptr BaseOfferManager::GetRealCurrencyOffer(const std::string& offerID) const {
-    for (const auto& generator : OfferGenerators)
-        if (const auto* packs = Cast<IPackOfferGenerator>(generator.Get()))
-            if (auto offer = packs->GetPackOffer(offerID)) return offer;
+    for (const auto& generator : OfferGenerators) {
+        const auto* packGenerator = Cast<IPackOfferGenerator>(generator.Get());
+        if (!packGenerator) continue;
+        if (auto offer = packGenerator->GetPackOffer(offerID)) return offer;
+    }
     return nullptr;
 }
 AVirtualCurrencyOfferDefinition::Ptr BaseOfferManager::GetVirtualCurrencyOffer(const std::string& offerID) const {
-    for (const auto& generator : OfferGenerators)
-        if (const auto* exchanges = Cast<IVirtualCurrencyOfferGenerator>(generator.Get()))
-            if (auto offer = exchanges->GetVirtualCurrencyOffer(offerID)) return offer;
+    for (const auto& generator : OfferGenerators) {
+        const auto* virtualCurrencyGenerator = Cast<IVirtualCurrencyOfferGenerator>(generator.Get());
+        if (!virtualCurrencyGenerator) continue;
+        if (auto offer = virtualCurrencyGenerator->GetVirtualCurrencyOffer(offerID)) return offer;
+    }
     return nullptr;
 }
 
@@ -45,15 +49,16 @@ bool BaseOfferManager::DisplayOffer(const std::vector<ICurrencyAmount::Ptr>& cur
     OfferList offers;
     for (const ICurrencyAmount::Ptr& amount : currenciesNeeded)
         if (auto offer = TryGetCurrencyOffer(*amount)) offers.push_back(std::move(offer));
-    auto* windows = Core::AGame::Service<WindowManager>();
-    if (offers.empty() || !windows) return false;
-    windows->OpenWindowOnRoot(_singleOfferWindow, Value(std::move(offers)));
+
+    auto* windowManager = Core::AGame::Service<WindowManager>();
+    if (offers.empty() || !windowManager) return false;
+    windowManager->OpenWindowOnRoot(_singleOfferWindow, Value(std::move(offers)));
     return true;
 }
 bool BaseOfferManager::ShowClaimWindow(IRewardInstance::Ptr rewardInstance) {
-    auto* windows = Core::AGame::Service<WindowManager>();
-    if (!_claimWindow || !windows) return false;
-    windows->OpenWindowOnRoot(_claimWindow, Value(std::move(rewardInstance)));
+    auto* windowManager = Core::AGame::Service<WindowManager>();
+    if (!_claimWindow || !windowManager) return false;
+    windowManager->OpenWindowOnRoot(_claimWindow, Value(std::move(rewardInstance)));
     return true;
 }
 void BaseOfferManager::TryRemoteUpdateGenerators() {

@@ -8,26 +8,29 @@ class WindowDefinition;
 
 namespace Orvik::Offers {
 
-// Finds offers by id and shows them in windows. A player who cannot afford something can be shown where to get the missing amount:
+// Finds offers and shows them in windows. If the player cannot afford something, show the offer that comes closest to the missing
+// amount:
 //
-//     AGame::Service<IOfferManager>()->DisplayOffer({missing});
+//     AGame::Service<IOfferManager>()->DisplayOffer({missingAmount});
 class IOfferManager {
 public:
     using GeneratorList = std::vector<Engine::Ref<Generators::ABaseOfferGenerator>>;
     virtual ~IOfferManager() = default;
-    // These three return null if there is no such offer.
+    // The next three functions return null if there is no offer of this kind with the given id.
     virtual Definitions::AOfferDefinition::Ptr GetOffer(const std::string& offerID) const = 0;
     virtual Definitions::PackOfferDefinition::Ptr GetRealCurrencyOffer(const std::string& offerID) const = 0;
     virtual Definitions::AVirtualCurrencyOfferDefinition::Ptr GetVirtualCurrencyOffer(const std::string& offerID) const = 0;
-    template <class T> T* GetOfferGenerator() const {  // the first generator of class T, or null
+    template <class T> T* GetOfferGenerator() const {  // returns the first generator of class T, or null
         for (const auto& generator : Generators())
             if (T* found = Engine::Cast<T>(generator.Get())) return found;
         return nullptr;
     }
-    // Opens a window with the closest offer for each amount; its context is an OfferList. Returns false if there is no offer.
     using OfferList = std::vector<Definitions::IOfferDefinition::Ptr>;
+    // Opens a window that shows, for each missing amount, the offer that comes closest to it. Returns false if there is no offer to show or
+    // no WindowManager.
     virtual bool DisplayOffer(const std::vector<ICurrencyAmount::Ptr>& currenciesNeeded) = 0;
-    virtual bool ShowClaimWindow(IRewardInstance::Ptr rewardInstance) = 0;  // the reward is the window's context
+    // Opens the claim window for the reward. Returns false if there is no claim window or no WindowManager.
+    virtual bool ShowClaimWindow(IRewardInstance::Ptr rewardInstance) = 0;
 
 protected:
     virtual const GeneratorList& Generators() const = 0;
@@ -51,8 +54,8 @@ private:
     Definitions::AOfferDefinition::Ptr TryGetCurrencyOffer(const ICurrencyAmount& amount) const;
 
     Engine::Ref<View::Window::WindowDefinition> _singleOfferWindow, _claimWindow;  // _claimWindow may be null
-    GeneratorList OfferGenerators;                                                 // searched by offer id or generator class
-    GeneratorList CurrencyOfferGenerators;                                         // searched for missing amounts, see DisplayOffer()
+    GeneratorList OfferGenerators;                                                 // the offers that the Get functions search
+    GeneratorList CurrencyOfferGenerators;  // the offers for players who lack currency, see DisplayOffer()
 };
 
 }  // namespace Orvik::Offers

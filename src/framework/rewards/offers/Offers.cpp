@@ -6,7 +6,8 @@ using namespace Engine;
 
 namespace Orvik::Offers {
 
-static PricePtr& FreeIfNull(PricePtr& price) {
+// Replaces a missing price by an amount of 0.
+static PricePtr& GetOrCreatePrice(PricePtr& price) {
     if (!price) price = std::make_shared<CurrencyAmountInt>();
     return price;
 }
@@ -29,7 +30,7 @@ std::shared_ptr<OfferInstance> OfferInstance::CopyWith(IRewardInstance::Ptr rewa
 void VirtualCurrencyOfferInstance::Describe(TypeBuilder<VirtualCurrencyOfferInstance>& type) {
     type.Base<OfferInstance>().Field<&VirtualCurrencyOfferInstance::Price>("Price").Json<&VirtualCurrencyOfferInstance::Price>("Price");
 }
-PricePtr VirtualCurrencyOfferInstance::GetPrice() { return FreeIfNull(Price); }
+PricePtr VirtualCurrencyOfferInstance::GetPrice() { return GetOrCreatePrice(Price); }
 std::shared_ptr<OfferInstance> VirtualCurrencyOfferInstance::CopyWith(IRewardInstance::Ptr reward) const {
     return std::make_shared<VirtualCurrencyOfferInstance>(OfferID(), std::move(reward), Price);
 }
@@ -56,8 +57,10 @@ std::shared_ptr<IOfferInstance> AOfferDefinition::CreateInstance(IRewardInstance
 ICurrencyAmount::Ptr AOfferDefinition::TryGetRewardWithDefinition(Ref<ABaseCurrencyDefinition> targetCurrency) const {
     using Rewards::CurrencyRewards::ACurrencyRewardDefinition;
     if (!_rewardDefinition) return nullptr;
-    for (const auto* money : Rewards::RewardDefinitionUtils::RewardDefinitionType<ACurrencyRewardDefinition>(*_rewardDefinition, 1))
-        if (money->CurrencyDefinition() == targetCurrency) return money->CompareCurrencyAmount();
+    const int maxDepth = 1;  // also searches the rewards directly inside a multi reward
+    for (const auto* definition :
+         Rewards::RewardDefinitionUtils::RewardDefinitionType<ACurrencyRewardDefinition>(*_rewardDefinition, maxDepth))
+        if (definition->CurrencyDefinition() == targetCurrency) return definition->CompareCurrencyAmount();
     return nullptr;
 }
 
@@ -66,7 +69,7 @@ void VirtualCurrencyOfferDefinition::Describe(TypeBuilder<VirtualCurrencyOfferDe
         .Field<&VirtualCurrencyOfferDefinition::Price>("Price")
         .Json<&VirtualCurrencyOfferDefinition::Price>("Price");
 }
-PricePtr VirtualCurrencyOfferDefinition::GetPrice() { return FreeIfNull(Price); }
+PricePtr VirtualCurrencyOfferDefinition::GetPrice() { return GetOrCreatePrice(Price); }
 std::shared_ptr<IOfferInstance> VirtualCurrencyOfferDefinition::CreateInstance(IRewardInstance::Ptr reward) {
     return std::make_shared<VirtualCurrencyOfferInstance>(OfferID(), std::move(reward), GetPrice());
 }

@@ -4,8 +4,8 @@
 #include "framework/currency/definitions/CurrencyAmount.h"
 #include "framework/rewards/model/RewardDefinitions.h"
 
-// An offer is a reward with an id. Its definition creates an offer instance, which is a reward itself and keeps the id of the offer.
-// A virtual currency offer has a price in one of the game's currencies, a pack has none.
+// An offer gives the player a reward. A virtual currency offer has a price in one of the game's currencies. An offer definition creates an
+// offer instance, which contains the reward. The instance can be claimed like any other reward.
 namespace Orvik::Offers {
 using CurrencySystem::CurrencyAmountInt;
 using CurrencySystem::ICurrencyAmount;
@@ -20,7 +20,7 @@ public:
 };
 class IVirtualCurrencyOfferInstance : public virtual IOfferInstance {
 public:
-    virtual PricePtr GetPrice() = 0;  // free if no price is authored
+    virtual PricePtr GetPrice() = 0;  // returns an amount of 0 if no price is set
 };
 
 class OfferInstance : public virtual IOfferInstance, public Rewards::Comparing::IRewardComparable {
@@ -55,7 +55,7 @@ protected:
     std::shared_ptr<OfferInstance> CopyWith(IRewardInstance::Ptr reward) const override;
 
 private:
-    PricePtr Price;  // shared with the definition
+    PricePtr Price;  // shared with the offer definition and with copies of this offer: a change affects all of them
 };
 
 namespace Definitions {
@@ -67,7 +67,7 @@ public:
     virtual const IRewardDefinition::Ptr& RewardDefinition() const = 0;
     virtual void SetRewardDefinition(IRewardDefinition::Ptr rewardDefinition) = 0;
     virtual std::shared_ptr<IOfferInstance> CreateOfferInstance(bool noConditionalCheck = false) = 0;
-    virtual std::shared_ptr<IOfferInstance> TryCreateOfferInstance() = 0;  // returns null if there is no reward to give
+    virtual std::shared_ptr<IOfferInstance> TryCreateOfferInstance() = 0;  // returns null if RewardDefinition() gives no reward
     virtual bool IsValid() const = 0;
 };
 class IVirtualCurrencyOfferDefinition : public virtual IOfferDefinition {
@@ -75,7 +75,7 @@ public:
     virtual PricePtr GetPrice() = 0;
 };
 
-class AOfferDefinition : public virtual IOfferDefinition {  // the reward that it creates is an offer instance
+class AOfferDefinition : public virtual IOfferDefinition {  // CreateReward() returns an offer instance, not just the reward inside
 public:
     using Ptr = std::shared_ptr<AOfferDefinition>;
     static void Describe(Engine::TypeBuilder<AOfferDefinition>& type);
@@ -88,7 +88,8 @@ public:
     std::shared_ptr<IOfferInstance> TryCreateOfferInstance() override;
     IRewardInstance::Ptr CreateReward(bool noConditionalCheck = false) override { return CreateOfferInstance(noConditionalCheck); }
     IRewardInstance::Ptr TryCreateReward() override { return TryCreateOfferInstance(); }
-    // Returns the amount of a currency that the offer gives, or null if it gives none.
+    // Returns how much of a currency the offer gives (see CompareCurrencyAmount()), or null if it does not give this currency. Only counts
+    // the first reward with this currency, which can also be directly inside a multi reward.
     virtual ICurrencyAmount::Ptr TryGetRewardWithDefinition(Engine::Ref<ABaseCurrencyDefinition> targetCurrency) const;
 
 protected:

@@ -15,18 +15,19 @@ using Orvik::Utils::RandomHelper;
 
 namespace Orvik::Rewards::RewardDefinitionDivider {
 
-static int Round(float value) { return static_cast<int>(std::nearbyint(value)); }  // exact halves to the even neighbour
+static int RoundHalfToEven(float value) { return static_cast<int>(std::nearbyint(value)); }
 
 void RewardDivider::Describe(TypeBuilder<RewardDivider>& type) {
     type.Base<DataAsset>().Field<&RewardDivider::SingleTypeDividers>("SingleTypeDividers");
 }
-RewardList RewardDivider::DivideToInstances(IRewardDefinition& originalRewardDefinition, int count, RewardList destList) {
+RewardList RewardDivider::DivideToInstances(IRewardDefinition& originalRewardDefinition, int slotCount, RewardList destList) {
     const IRewardInstance::Ptr reward = originalRewardDefinition.TryCreateReward();
-    return reward ? DivideToInstances(reward, count, std::move(destList)) : destList;
+    if (!reward) return destList;
+    return DivideToInstances(reward, slotCount, std::move(destList));
 }
-RewardList RewardDivider::DivideToInstances(const IRewardInstance::Ptr& originalRewardInstance, int count, RewardList destList) {
+RewardList RewardDivider::DivideToInstances(const IRewardInstance::Ptr& originalRewardInstance, int slotCount, RewardList destList) {
     for (const auto& divider : SingleTypeDividers)
-        destList = divider->DivideToInstances(originalRewardInstance, count, std::move(destList));
+        destList = divider->DivideToInstances(originalRewardInstance, slotCount, std::move(destList));
     return destList;
 }
 
@@ -38,81 +39,105 @@ template <class T> void ARewardTypeDividerOf<T>::Describe(TypeBuilder<ARewardTyp
         .template Field<&ARewardTypeDividerOf::Steepness>("Steepness")
         .template Field<&ARewardTypeDividerOf::RandomPortion>("RandomPortion");
 }
-template <class T>
-RewardList ARewardTypeDividerOf<T>::DivideToInstances(const IRewardInstance::Ptr& originalRewardInstance, int count, RewardList destList) {
+template <class T> RewardList ARewardTypeDividerOf<T>::DivideToInstances(const IRewardInstance::Ptr& originalRewardInstance, int slotCount,
+                                                                         RewardList destList) {
     if (!Initialize(originalRewardInstance)) return destList;
-    const int available = GetAvailableAmount();
-    if (available <= 0) return destList;
+    const int unitCount = GetAvailableAmount();
+    if (unitCount <= 0) return destList;
+
     DestList = std::move(destList);
-    if (DestList.empty()) DestList.resize(static_cast<std::size_t>(count));
-    if (count < available)
-        DistributeAbundance(available, count);
-    else if (available < count)
-        DistributeShortage(available, count);
-    else
-        for (int i = 0; i < count; ++i) FillRewardInstance(i, 1);
+    if (DestList.empty()) DestList.resize(static_cast<std::size_t>(slotCount));
+    if (unitCount > slotCount) {
+        DistributeAbundance(unitCount, slotCount);
+    } else if (unitCount < slotCount) {
+        DistributeShortage(unitCount, slotCount);
+    } else {
+        for (int i = 0; i < slotCount; ++i) FillRewardInstance(i, 1);
+    }
     return CleanupAndReturnResult();
 }
-template <class T> void ARewardTypeDividerOf<T>::DistributeAbundance(int available, int count) {
+template <class T> void ARewardTypeDividerOf<T>::DistributeAbundance(int unitCount, int slotCount) {
     switch (AbundanceDistribution) {
         case RewardDefinitionDivider::AbundanceDistribution::Linear:
-            return LinearDistribution(available, count, Steepness);
+            LinearDistribution(unitCount, slotCount, Steepness);
+            return;
         case RewardDefinitionDivider::AbundanceDistribution::Random:
-            return RandomDistribution(available, count);
+            RandomDistribution(unitCount, slotCount);
+            return;
         case RewardDefinitionDivider::AbundanceDistribution::LinearWithRandom: {
-            const int linearAmount = std::max(count, Round((1 - RandomPortion) * static_cast<float>(available)));
-            LinearDistribution(linearAmount, count, Steepness);
-            return RandomDistribution(available - linearAmount, count);
+            const float linearPortion = 1 - RandomPortion;
+            const int linearUnitCount = std::max(slotCount, RoundHalfToEven(linearPortion * static_cast<float>(unitCount)));
+            LinearDistribution(linearUnitCount, slotCount, Steepness);
+            RandomDistribution(unitCount - linearUnitCount, slotCount);
+            return;
         }
     }
     throw ArgumentRangeError("AbundanceDistribution", static_cast<int>(AbundanceDistribution));
 }
-template <class T> void ARewardTypeDividerOf<T>::DistributeShortage(int available, int count) {
+template <class T> void ARewardTypeDividerOf<T>::DistributeAtEqualDistances(int unitCount, int slotCount) {
+    // Place the units from the last slot to the first.
+    const int lastSlot = slotCount - 1;
+    const float distance = unitCount > 1 ? static_cast<float>(slotCount) / static_cast<float>(unitCount - 1) : 0;
+    float distanceFromLastSlot = 0;
+    for (int i = 0; i < unitCount; ++i) {
+        const int slotIndex = lastSlot - static_cast<int>(distanceFromLastSlot);
+        FillRewardInstance(std::clamp(slotIndex, 0, lastSlot), 1);
+        distanceFromLastSlot += distance;
+    }
+}
+template <class T> void ARewardTypeDividerOf<T>::DistributeShortage(int unitCount, int slotCount) {
+    const auto addUnit = [this](int slotIndex) { FillRewardInstance(slotIndex, 1); };
+    const int lastSlot = slotCount - 1;
     switch (ShortageDistribution) {
         case RewardDefinitionDivider::ShortageDistribution::Random:
-            for (int i = 0; i < available; ++i) FillRewardInstance(Utils::RandomHelper::GlobalRng().NextInt(0, count), 1);
+            for (int i = 0; i < unitCount; ++i) addUnit(RandomHelper::GlobalRng().NextInt(0, slotCount));
             return;
         case RewardDefinitionDivider::ShortageDistribution::FlatRandom:
-            for (const int index : RandomHelper::RandomSortedUniqueRangedArray(available, 0, count)) FillRewardInstance(index, 1);
+            for (const int slotIndex : RandomHelper::RandomSortedUniqueRangedArray(unitCount, 0, slotCount)) addUnit(slotIndex);
             return;
         case RewardDefinitionDivider::ShortageDistribution::FillFromLeft:
-            for (int i = 0; i < available; ++i) FillRewardInstance(i, 1);
+            for (int i = 0; i < unitCount; ++i) addUnit(i);
             return;
         case RewardDefinitionDivider::ShortageDistribution::FillFromRight:
-            for (int i = 0; i < available; ++i) FillRewardInstance(count - 1 - i, 1);
+            for (int i = 0; i < unitCount; ++i) addUnit(lastSlot - i);
             return;
-        case RewardDefinitionDivider::ShortageDistribution::Equidistant: {
-            const float step = available > 1 ? static_cast<float>(count) / static_cast<float>(available - 1) : 0;
-            float position = 0;
-            for (int i = 0; i < available; ++i, position += step)
-                FillRewardInstance(std::clamp(count - 1 - static_cast<int>(position), 0, count - 1), 1);
+        case RewardDefinitionDivider::ShortageDistribution::Equidistant:
+            DistributeAtEqualDistances(unitCount, slotCount);
             return;
-        }
     }
     throw ArgumentRangeError("ShortageDistribution", static_cast<int>(ShortageDistribution));
 }
-template <class T> void ARewardTypeDividerOf<T>::LinearDistribution(int availableAmount, int bucketCount, float steepness) {
-    const float average = static_cast<float>(availableAmount) / static_cast<float>(bucketCount);
-    int remaining = availableAmount;
-    for (int i = 0; i < bucketCount - 1; ++i) {
-        const float ramp = 1 + (steepness - 1) * static_cast<float>(i) / static_cast<float>(bucketCount - 1);
-        const int reserved = bucketCount - 1 - i;  // one unit for each of the following slots
-        const int amount = std::min(std::max(1, Round(average * 2 / (steepness + 1) * ramp)), remaining - reserved);
+// The amounts change linearly from slot to slot. The last slot gets about `steepness` times as much as the first slot. Every slot gets at
+// least one unit.
+template <class T> void ARewardTypeDividerOf<T>::LinearDistribution(int unitCount, int slotCount, float steepness) {
+    const int lastSlot = slotCount - 1;
+    const float averageAmount = static_cast<float>(unitCount) / static_cast<float>(slotCount);
+    const float firstAmount = averageAmount * 2 / (steepness + 1);
+    int remainingUnits = unitCount;
+    for (int i = 0; i < lastSlot; ++i) {
+        const float ratioToFirstAmount = 1 + (steepness - 1) * static_cast<float>(i) / static_cast<float>(lastSlot);
+        const int linearAmount = std::max(1, RoundHalfToEven(firstAmount * ratioToFirstAmount));
+        const int unitsForFollowingSlots = lastSlot - i;
+        const int amount = std::min(linearAmount, remainingUnits - unitsForFollowingSlots);
         FillRewardInstance(i, amount);
-        remaining -= amount;
+        remainingUnits -= amount;
     }
-    FillRewardInstance(bucketCount - 1, remaining);
+    FillRewardInstance(lastSlot, remainingUnits);
 }
-template <class T> void ARewardTypeDividerOf<T>::RandomDistribution(int availableAmount, int bucketCount) {
-    int index = 0;
-    for (const int amount : RandomHelper::RandomValueDistribution(availableAmount, bucketCount)) FillRewardInstance(index++, amount);
+template <class T> void ARewardTypeDividerOf<T>::RandomDistribution(int unitCount, int slotCount) {
+    int slotIndex = 0;
+    for (const int amount : RandomHelper::RandomValueDistribution(unitCount, slotCount)) {
+        FillRewardInstance(slotIndex, amount);
+        ++slotIndex;
+    }
 }
 template <class T> void ARewardTypeDividerOf<T>::AddRewardAtIndex(int index, IRewardInstance::Ptr rewardInstance) {
-    IRewardInstance::Ptr& slot = DestList.at(static_cast<std::size_t>(index));
+    RewardList& slots = DestList;
+    IRewardInstance::Ptr& slot = slots.at(static_cast<std::size_t>(index));
     if (!slot)
         slot = std::move(rewardInstance);
-    else if (auto* multi = dynamic_cast<MultiRewardInstance*>(slot.get()))
-        multi->AddReward(std::move(rewardInstance));
+    else if (auto* multiReward = dynamic_cast<MultiRewardInstance*>(slot.get()))
+        multiReward->AddReward(std::move(rewardInstance));
     else
         slot = std::make_shared<MultiRewardInstance>(std::vector{slot, std::move(rewardInstance)});
 }
@@ -136,14 +161,20 @@ void SingleIntCurrencyDivider::FillRewardInstance(int index, int amount) {
     AddRewardAtIndex(index, std::make_shared<CurrencyIntRewardInstance>(_currencyIntRewardInstance->CurrencyDefinition(), amount));
 }
 void SingleIntCurrencyDivider::AddRewardAtIndex(int index, IRewardInstance::Ptr rewardInstance) {
-    const auto& money = dynamic_cast<const CurrencyIntRewardInstance&>(*rewardInstance);
-    const IRewardInstance::Ptr& slot = DestList.at(static_cast<std::size_t>(index));
-    auto* multi = dynamic_cast<MultiRewardInstance*>(slot.get());
-    for (const IRewardInstance::Ptr& existing : multi ? multi->Rewards() : RewardList{slot}) {
-        auto* same = dynamic_cast<CurrencyIntRewardInstance*>(existing.get());
-        if (same && same->CurrencyDefinition() == money.CurrencyDefinition())
-            return same->SetCurrencyAmount(*same->CurrencyAmount()->Add(*money.CurrencyAmount()));
+    // Find the rewards that are already in the slot. It can be empty, or contain a single reward or a multi reward.
+    const auto& addedReward = dynamic_cast<const CurrencyIntRewardInstance&>(*rewardInstance);
+    const RewardList& slots = DestList;
+    const IRewardInstance::Ptr& rewardInSlot = slots.at(static_cast<std::size_t>(index));
+    auto* multiReward = dynamic_cast<MultiRewardInstance*>(rewardInSlot.get());
+    const RewardList existingRewards = multiReward ? multiReward->Rewards() : RewardList{rewardInSlot};
+
+    // If the slot already contains the same currency, increase its amount.
+    for (const IRewardInstance::Ptr& existingReward : existingRewards) {
+        auto* currencyReward = dynamic_cast<CurrencyIntRewardInstance*>(existingReward.get());
+        const bool isMerged = currencyReward && CurrencyRewardsExtensionMethods::TrySumUp(*currencyReward, addedReward);
+        if (isMerged) return;
     }
+
     ARewardTypeDividerOf::AddRewardAtIndex(index, std::move(rewardInstance));
 }
 RewardList SingleIntCurrencyDivider::CleanupAndReturnResult() {
@@ -154,10 +185,11 @@ RewardList SingleIntCurrencyDivider::CleanupAndReturnResult() {
 void IntCurrencyDivider::Describe(TypeBuilder<IntCurrencyDivider>& type) {
     type.Base<ARewardTypeDivider>().Field<&IntCurrencyDivider::SingleIntCurrencyDivider>("SingleIntCurrencyDivider");
 }
-RewardList IntCurrencyDivider::DivideToInstances(const IRewardInstance::Ptr& originalRewardInstance, int count, RewardList destList) {
+RewardList IntCurrencyDivider::DivideToInstances(const IRewardInstance::Ptr& originalRewardInstance, int slotCount, RewardList destList) {
     const bool markAsClaimed = true;
-    for (const auto& money : CurrencyRewardsExtensionMethods::ExtractAndSumUpCurrencyInstances(originalRewardInstance, markAsClaimed))
-        destList = SingleIntCurrencyDivider->DivideToInstances(money, count, std::move(destList));
+    const auto currencyRewards = CurrencyRewardsExtensionMethods::ExtractAndSumUpCurrencyInstances(originalRewardInstance, markAsClaimed);
+    for (const auto& currencyReward : currencyRewards)
+        destList = SingleIntCurrencyDivider->DivideToInstances(currencyReward, slotCount, std::move(destList));
     return destList;
 }
 

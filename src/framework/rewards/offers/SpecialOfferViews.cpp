@@ -8,7 +8,7 @@
 
 using namespace Engine;
 using Orvik::SpecialOffers::Core::ASpecialOffersManager;
-using Orvik::SpecialOffers::Core::ValidateTimerState;
+using Orvik::SpecialOffers::Core::ThrowIfInvalidTimerState;
 using Orvik::Timer::BaseTimerController;
 using Orvik::Timer::TimerState;
 
@@ -30,9 +30,12 @@ void SpecialOfferDisplay::Describe(TypeBuilder<SpecialOfferDisplay>& type) {
 void SpecialOfferDisplay::SetOffer(const Pack& pack) {
     _currentOffer = pack;
     if (!pack) return;
+
     RewardInstanceDisplay->CleanDisplay();
     RewardInstanceDisplay->SetRewardInstance(pack->RewardInstance().get());
     if (DiscountPercentageDisplay) DiscountPercentageDisplay->SetText("-" + std::to_string(pack->PercentDiscount()) + "%");
+
+    // Show the name in the current language, and save when the offer was shown.
     auto* manager = Manager();
     if (!manager) return;
     const auto definition = manager->TryGetOfferByID(pack->OfferID());
@@ -70,11 +73,11 @@ void ShopSpecialOfferDisplay::UpdateDisplay() {
     if (pack) SpecialOfferDisplay->SetOffer(pack);
 }
 void ShopSpecialOfferDisplay::OnOfferTimerStateChange(TimerState newState) {
-    ValidateTimerState(newState);
+    ThrowIfInvalidTimerState(newState);
     if (newState == TimerState::Running || newState == TimerState::Expired) UpdateDisplay();
 }
 void ShopSpecialOfferDisplay::OnCooldownTimerStateChange(TimerState newState) {
-    ValidateTimerState(newState);
+    ThrowIfInvalidTimerState(newState);
     const bool isRunning = newState == TimerState::Running;
     CooldownTimerView->SetBaseTimerController(isRunning ? CooldownTimer() : nullptr);
     CooldownSceneObject->SetActive(isRunning);
@@ -107,7 +110,7 @@ void SpecialOfferButton::OnShow() {
     if (OfferButton && ShowOfferWindowAfterClick) ListenWhileShown(OfferButton->SignalClicked(), {this, &SpecialOfferButton::OnClick});
 }
 void SpecialOfferButton::OnOfferTimerStateChange(TimerState newState) {
-    ValidateTimerState(newState);
+    ThrowIfInvalidTimerState(newState);
     const Pack pack = Manager()->GetActiveOffer();
     const bool isActive = newState == TimerState::Running || newState == TimerState::Paused;
     if (isActive && pack && RewardDisplay) RewardDisplay->SetRewardPack(pack);

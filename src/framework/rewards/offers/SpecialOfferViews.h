@@ -24,7 +24,8 @@ public:
     virtual void SetRewardPack(const Pack& pack) = 0;
 };
 
-class SpecialOfferDisplay : public View::AViewBehaviour {  // shows the rewards, the discount and the remaining time of a pack
+// Shows an offer, and the remaining time of the active offer. SetOffer() also saves that the offer was shown now.
+class SpecialOfferDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SpecialOfferDisplay>& type);
     void SetOffer(const Pack& pack);
@@ -39,7 +40,8 @@ private:
     Pack _currentOffer;
 };
 
-class ShopSpecialOfferDisplay : public View::AViewBehaviour {  // shows the active offer, or the time until the next one
+// Shows the active offer, or the time until the next offer can start. When that time is over, the view tries to start the next offer.
+class ShopSpecialOfferDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ShopSpecialOfferDisplay>& type);
 
@@ -58,6 +60,7 @@ private:
 
 }  // namespace Display
 
+// Shows the active offer and its remaining time. A click can open the window of the offer.
 class SpecialOfferButton : public View::ParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SpecialOfferButton>& type);

@@ -1,7 +1,5 @@
 #include "framework/rewards/offers/SpecialOffers.h"
 
-#include <numeric>
-
 #include "framework/rewards/offers/SpecialOffersManager.h"
 
 using namespace Engine;
@@ -11,6 +9,10 @@ namespace Orvik::SpecialOffers {
 DateTime LocalNow() {
     const auto* timers = Orvik::Core::AGame::Service<Timer::ITimerManager>();
     return timers ? timers->GetCurrentLocalDateTime() : DateTime::Now();
+}
+bool IsRecent(const std::optional<DateTime>& time, TimeSpan period) {
+    const DateTime now = LocalNow();
+    return time && *time <= now && now < *time + period;
 }
 
 namespace Impl {
@@ -38,25 +40,34 @@ void SpecialOfferRewardPack::Describe(TypeBuilder<SpecialOfferRewardPack>& type)
         .Json<&SpecialOfferRewardPack::_percentDiscount>("discount")
         .Json<&SpecialOfferRewardPack::_rewardInstance>("rew");
 }
+// Opens a window that updates the balances on the screen. Returns false if the window cannot be opened.
+static bool OpenClaimWindow(const Rewards::CurrencyRewards::IGlobalCurrencyClaimer::DisplayUpdates& displayUpdates) {
+    auto* manager = Orvik::Core::AGame::Service<Core::ASpecialOffersManager>();
+    return manager && manager->ShowClaimRewardWindow(Value(displayUpdates));
+}
 bool SpecialOfferRewardPack::GrantContent() {
     using Rewards::CurrencyRewards::IGlobalCurrencyClaimer;
     auto* claimer = Orvik::Core::AGame::Service<IGlobalCurrencyClaimer>();
-    IGlobalCurrencyClaimer::DisplayUpdates updates;
-    const bool claimAllCondition = true;
     if (!claimer || !claimer->CanBeFullyClaimed(_rewardInstance.get())) return false;
-    if (!claimer->TryClaimSilently(_rewardInstance.get(), claimAllCondition, updates)) return false;
-    auto* manager = Orvik::Core::AGame::Service<Core::ASpecialOffersManager>();
-    if (!manager || !manager->ShowClaimRewardWindow(Value(updates)))  // the window would have updated the displayed balances
-        for (const auto& update : updates) update->ApplyToDisplayValue();
+
+    // Add the currencies to the balances of the player. The balances on the screen do not change yet.
+    const bool mustClaimAll = true;
+    IGlobalCurrencyClaimer::DisplayUpdates displayUpdates;
+    const bool isClaimed = claimer->TryClaimSilently(_rewardInstance.get(), mustClaimAll, displayUpdates);
+    if (!isClaimed) return false;
+
+    // Without a claim window, update the balances on the screen immediately.
+    if (!OpenClaimWindow(displayUpdates))
+        for (const auto& update : displayUpdates) update->ApplyToDisplayValue();
     return true;
 }
 int SpecialOfferRewardPack::GetNumTimesBought() const {
     const auto* manager = Orvik::Core::AGame::Service<Core::ASpecialOffersManager>();
     if (!manager) return 0;
-    const int count = manager->GetNumTimesSpecialOfferBought(_offerID);
-    const auto lastBought = manager->TryGetSpecialOfferLastBoughtTime(_offerID);
-    const bool isJustBought = lastBought && *lastBought <= LocalNow() && (LocalNow() - *lastBought).Ticks < 90 * Timer::TicksPerSecond;
-    return isJustBought && count > 0 ? count - 1 : count;
+    const int boughtCount = manager->GetNumTimesSpecialOfferBought(_offerID);
+    constexpr TimeSpan ignoredPeriod{90 * Timer::TicksPerSecond};
+    const bool isJustBought = IsRecent(manager->TryGetSpecialOfferLastBoughtTime(_offerID), ignoredPeriod);
+    return isJustBought && boughtCount > 0 ? boughtCount - 1 : boughtCount;
 }
 
 void SpecialOffersSO::Describe(TypeBuilder<SpecialOffersSO>& type) {
@@ -67,32 +78,39 @@ void SpecialOffersSO::Describe(TypeBuilder<SpecialOffersSO>& type) {
         .Json<&SpecialOffersSO::_shownSpecialOfferTimeStamps>("shownSpOfTS")
         .Json<&SpecialOffersSO::_lastShownSpecialOfferTime>("lastShownSpOfT");
 }
-static std::optional<DateTime> Find(const std::map<std::string, DataStructures::UDateTime>& times, const std::string& offerID) {
+static std::optional<DateTime> FindTime(const std::map<std::string, DataStructures::UDateTime>& times, const std::string& offerID) {
     const auto found = times.find(offerID);
     return found == times.end() ? std::nullopt : std::optional<DateTime>(found->second);
 }
-static int Count(const std::map<std::string, int>& counts, const std::string& offerID) {
+static int FindCount(const std::map<std::string, int>& counts, const std::string& offerID) {
     const auto found = counts.find(offerID);
     return found == counts.end() ? 0 : found->second;
 }
 SpecialOffersSO::OptionalDateTime SpecialOffersSO::TryGetSpecialOfferLastShownTime(const std::string& offerID) const {
-    return Find(_shownSpecialOfferTimeStamps, offerID);
+    return FindTime(_shownSpecialOfferTimeStamps, offerID);
 }
 SpecialOffersSO::OptionalDateTime SpecialOffersSO::TryGetSpecialOfferLastBoughtTime(const std::string& offerID) const {
-    return Find(_boughtSpecialOfferTimeStamps, offerID);
+    return FindTime(_boughtSpecialOfferTimeStamps, offerID);
 }
 void SpecialOffersSO::RegisterSpecialOfferShown(const std::string& offerID) {
-    _lastShownSpecialOfferTime = _shownSpecialOfferTimeStamps[offerID] = LocalNow();
+    const DateTime now = LocalNow();
+    _shownSpecialOfferTimeStamps[offerID] = now;
+    _lastShownSpecialOfferTime = now;
 }
 void SpecialOffersSO::RegisterSpecialOfferBought(const std::string& offerID) {
     _boughtSpecialOfferTimeStamps[offerID] = LocalNow();
     ++_specialOfferBoughtCounts[offerID];
 }
-int SpecialOffersSO::GetNumTimesSpecialOfferBought(const std::string& offerID) const { return Count(_specialOfferBoughtCounts, offerID); }
-int SpecialOffersSO::GetNumTimesSpecialOfferExpired(const std::string& offerID) const { return Count(_specialOfferExpiredCounts, offerID); }
+int SpecialOffersSO::GetNumTimesSpecialOfferBought(const std::string& offerID) const {
+    return FindCount(_specialOfferBoughtCounts, offerID);
+}
+int SpecialOffersSO::GetNumTimesSpecialOfferExpired(const std::string& offerID) const {
+    return FindCount(_specialOfferExpiredCounts, offerID);
+}
 int SpecialOffersSO::GetTotalTimesSpecialOfferBought() const {
-    return std::accumulate(_specialOfferBoughtCounts.begin(), _specialOfferBoughtCounts.end(), 0,
-                           [](int sum, const auto& entry) { return sum + entry.second; });
+    int totalCount = 0;
+    for (const auto& [offerID, boughtCount] : _specialOfferBoughtCounts) totalCount += boughtCount;
+    return totalCount;
 }
 
 void SpecialOffersConfig::SharedParams::Describe(TypeBuilder<SharedParams>& type) {

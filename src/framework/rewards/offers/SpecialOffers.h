@@ -7,13 +7,16 @@
 #include "framework/rewards/model/RewardDefinitions.h"
 #include "framework/ui/localization/LocalizableString.h"
 
-// Discounted packs that are offered for a few hours, one at a time. ISpecialOffersSO saves when each was shown and bought, and how often it
-// was bought or has expired.
+// A special offer is a pack of rewards at a discount, which the player can buy for a limited time. At most one special offer is active at a
+// time. ISpecialOffersSO stores the active offer, and what has happened to each offer so far.
 namespace Orvik::SpecialOffers {
 using LocalizationUtils::LocalizableString;
 using Rewards::IRewardInstance;
 
 Engine::DateTime LocalNow();
+// Returns true if less than `period` has passed since `time`. Returns false for nullopt, and for a time in the future (if the clock was set
+// back).
+bool IsRecent(const std::optional<Engine::DateTime>& time, Engine::TimeSpan period);
 
 namespace Core {
 
@@ -26,7 +29,8 @@ public:
     virtual const LocalizableString& OfferName() const = 0;
     virtual double HourDuration() const = 0;
     virtual int PercentDiscount() const = 0;
-    virtual bool GrantContent() = 0;  // gives the player the whole reward; returns false if some of it cannot be claimed
+    // Gives the player the whole reward and opens the claim window, if there is one. Returns false if the reward was not given.
+    virtual bool GrantContent() = 0;
     virtual IRewardInstance::Ptr RewardInstance() const = 0;
 };
 class ISpecialOfferDefinition {
@@ -41,7 +45,7 @@ public:
     virtual bool IsAvailable() const = 0;
     virtual ISpecialOfferRewardPack::Ptr CreateSpecialOfferPack() = 0;
 };
-class ISpecialOffersSO {  // all times are local times of the device
+class ISpecialOffersSO {  // saved data about the special offers; all times are local times
 public:
     using OptionalDateTime = std::optional<Engine::DateTime>;
     virtual ~ISpecialOffersSO() = default;
@@ -71,7 +75,8 @@ public:
     double HourDuration() const override { return _hourDuration; }
     int PercentDiscount() const override { return _percentDiscount; }
     bool IsAvailable() const override { return true; }
-    Core::ISpecialOfferRewardPack::Ptr CreateSpecialOfferPack() override { return nullptr; }  // derived classes create it
+    // Derived classes return the pack that the player can buy. Without a pack, the offer never starts.
+    Core::ISpecialOfferRewardPack::Ptr CreateSpecialOfferPack() override { return nullptr; }
 
 protected:
     IRewardInstance::Ptr GetRewardInstance() override { return RewardDefinition ? RewardDefinition->CreateReward() : nullptr; }
@@ -98,7 +103,7 @@ public:
     bool GrantContent() override;
     IRewardInstance::Ptr RewardInstance() const override { return _rewardInstance; }
     void SetRewardInstance(IRewardInstance::Ptr reward) { _rewardInstance = std::move(reward); }
-    int GetNumTimesBought() const;  // excludes a purchase in the last 90 seconds, as its window may still be open
+    int GetNumTimesBought() const;  // the latest purchase only counts after 90 seconds
     virtual bool IsConditionsMet() const { return true; }
 
 private:
@@ -134,10 +139,10 @@ private:
     std::optional<DataStructures::UDateTime> _lastShownSpecialOfferTime;
 };
 
-struct SpecialOffersConfig {  // for managers that load their offers from JSON
+struct SpecialOffersConfig {  // settings and offers that can be loaded from JSON
     struct SharedParams {
         static void Describe(Engine::TypeBuilder<SharedParams>& type);
-        double MinDelayHours = 0.08, MinShowDelayHours = 6;
+        double MinDelayHours = 0.08, MinShowDelayHours = 6;  // see ASpecialOffersManager
     };
     static void Describe(Engine::TypeBuilder<SpecialOffersConfig>& type);
     SharedParams SharedParameters;

@@ -11,14 +11,18 @@ using Orvik::Timer::TimerState;
 
 namespace Orvik::SpecialOffers::Core {
 
-static TimeSpan Hours(double hours) { return {static_cast<std::int64_t>(hours * 3600 * static_cast<double>(Timer::TicksPerSecond))}; }
+constexpr double SecondsPerHour = 3600;
+
+static TimeSpan Hours(double hours) {
+    return {static_cast<std::int64_t>(hours * SecondsPerHour * static_cast<double>(Timer::TicksPerSecond))};
+}
 
 static void Expire(const Ref<Timer::BaseTimerController>& timer) {
     const bool unpause = true, expireImmediately = false;
     timer->ExpireTimer(unpause, expireImmediately);
 }
 
-void ValidateTimerState(TimerState newState) {
+void ThrowIfInvalidTimerState(TimerState newState) {
     if (newState < TimerState::Undefined || newState > TimerState::Expired)
         throw ArgumentRangeError("newState", static_cast<int>(newState));
 }
@@ -39,12 +43,16 @@ void ASpecialOffersManager::OnDisable() {
         _specialOfferTimer->SignalOnTimerStateChange.RemoveListener({this, &ASpecialOffersManager::OnOfferTimerStateChange});
 }
 void ASpecialOffersManager::OnOfferTimerStateChange(TimerState newState) {
-    if (newState != _specialOfferTimer->State()) return;  // the signal was delayed, and another offer has started since
-    ValidateTimerState(newState);
+    if (newState != _specialOfferTimer->State()) return;  // the signal was delayed, and the state has changed again
+
+    ThrowIfInvalidTimerState(newState);
+
     if (newState == TimerState::Running && _specialOfferCooldownTimer->IsRunning()) {
+        // An offer is running, so the cooldown is over.
         Expire(_specialOfferCooldownTimer);
         RootSaveObject().SetDirty(DirtyFlag::OnEndOfFrame);
     } else if (newState == TimerState::Expired) {
+        // OnSpecialOfferBought() removes the active offer. So an offer that is still active has expired.
         if (const Pack pack = GetActiveOffer()) SpecialOffersSO().RegisterSpecialOfferExpired(pack->OfferID());
         SpecialOffersSO().SetActiveRewardPack(nullptr);
         StartCooldown();
@@ -63,87 +71,108 @@ void ASpecialOffersManager::ClearPauseData() {
 
 DateTime ASpecialOffersManager::NextStartTime() const {
     const auto lastShown = SpecialOffersSO().LastShownSpecialOfferTime();
-    const bool isPlausible = lastShown && *lastShown <= LocalNow();  // a time in the future was saved while the clock was wrong
+    const bool isPlausible = lastShown && *lastShown <= LocalNow();  // lastShown is in the future if the clock was set back
     return isPlausible ? *lastShown + Hours(MinDelayHours()) : DateTime();
 }
 ASpecialOffersManager::Window ASpecialOffersManager::TryStartOffer() {
-    if (!IsGlobalConditionMet() || IsOfferTimerRunning() || LocalNow() < NextStartTime()) return nullptr;
+    if (!IsGlobalConditionMet() || IsOfferTimerRunning()) return nullptr;
+    if (LocalNow() < NextStartTime()) return nullptr;
+
     const Pack pack = ChooseNewActiveOffer();
     if (!pack) return nullptr;
-    _specialOfferTimer->StartTimer(pack->HourDuration() * 3600, pack->OfferID());
+    _specialOfferTimer->StartTimer(pack->HourDuration() * SecondsPerHour, pack->OfferID());
     return DisplayOffer(pack);
 }
 ASpecialOffersManager::Window ASpecialOffersManager::TryStartOrShowOffer() {
     if (!IsOfferTimerRunning()) return TryStartOffer();
+
+    // If the offer no longer exists, stop its timer. Then a later call can start a new offer.
     const Pack pack = GetActiveOffer();
     if (!pack) {
         Expire(_specialOfferTimer);
         return nullptr;
     }
-    const auto lastShown = SpecialOffersSO().TryGetSpecialOfferLastShownTime(pack->OfferID());
-    const bool isJustShown = lastShown && *lastShown <= LocalNow() && LocalNow() < *lastShown + Hours(MinShowDelayHours());
-    return isJustShown ? nullptr : ShowActiveOffer();
+
+    // Do not show the same offer too often.
+    const auto lastShownTime = SpecialOffersSO().TryGetSpecialOfferLastShownTime(pack->OfferID());
+    const bool isRecentlyShown = IsRecent(lastShownTime, Hours(MinShowDelayHours()));
+    return isRecentlyShown ? nullptr : ShowActiveOffer();
 }
 
+// Returns bought / (bought + expired), or 1 for an offer that has never expired.
+static double GetSuccessRate(const ISpecialOffersSO& saveObject, const std::string& offerID) {
+    const double boughtCount = saveObject.GetNumTimesSpecialOfferBought(offerID);
+    const double expiredCount = saveObject.GetNumTimesSpecialOfferExpired(offerID);
+    return expiredCount > 0 ? boughtCount / (boughtCount + expiredCount) : 1;
+}
 std::vector<float> ASpecialOffersManager::GetOfferWeights(const DefinitionList& definitions) {
-    const ISpecialOffersSO& record = SpecialOffersSO();
-    int lastShown = -1, lastBought = -1;
+    const ISpecialOffersSO& saveObject = SpecialOffersSO();
+    std::size_t indexAfterLastShown = 0;
+    std::size_t indexAfterLastBought = 0;
     std::vector<double> successRates;
-    for (int i = 0; i < static_cast<int>(definitions.size()); ++i) {
-        const std::string& id = definitions[static_cast<std::size_t>(i)]->OfferID();
-        if (record.TryGetSpecialOfferLastShownTime(id)) lastShown = i;
-        if (record.TryGetSpecialOfferLastBoughtTime(id)) lastBought = i;
-        const double bought = record.GetNumTimesSpecialOfferBought(id), expired = record.GetNumTimesSpecialOfferExpired(id);
-        successRates.push_back(expired > 0 ? bought / (bought + expired) : 1);
+    for (std::size_t i = 0; i < definitions.size(); ++i) {
+        const std::string& offerID = definitions[i]->OfferID();
+        if (saveObject.TryGetSpecialOfferLastShownTime(offerID)) indexAfterLastShown = i + 1;
+        if (saveObject.TryGetSpecialOfferLastBoughtTime(offerID)) indexAfterLastBought = i + 1;
+        successRates.push_back(GetSuccessRate(saveObject, offerID));
     }
+
+    // The offers become available in the order of the list: each offer waits until the previous one, or a later one, has been shown and
+    // bought.
+    const std::size_t maxStartIndex = std::min(indexAfterLastShown, indexAfterLastBought);
+
+    // Prefer later offers: run backwards, and skip each offer whose success rate is not higher than `highestRate`, the best rate above 0 of
+    // the later offers that can start.
     std::vector<float> weights(definitions.size(), 0.f);
-    // From the last offer to the first: an offer gets a weight if its success rate is higher than those of all later ones. Offers with a
-    // rate of 0 get a small weight, as long as no later offer has a higher rate.
-    double bestRate = -1;
-    bool isAnyAvailable = false;
-    for (int i = static_cast<int>(definitions.size()) - 1; i >= 0; --i) {
-        const auto index = static_cast<std::size_t>(i);
-        const double rate = successRates[index];
-        const bool canStart = definitions[index]->IsAvailable() && i <= lastShown + 1 && i <= lastBought + 1;
-        if (!canStart || rate <= bestRate) continue;
-        isAnyAvailable = true;
-        if (rate > 0) {
-            weights[index] = static_cast<float>((i + 1) * rate);
-            bestRate = rate;
+    double highestRate = -1;
+    bool canAnyOfferStart = false;
+    for (std::size_t i = definitions.size(); i-- > 0;) {
+        const bool canStart = definitions[i]->IsAvailable() && i <= maxStartIndex;
+        if (!canStart || successRates[i] <= highestRate) continue;
+
+        canAnyOfferStart = true;
+        if (successRates[i] > 0) {
+            weights[i] = static_cast<float>(static_cast<double>(i + 1) * successRates[i]);
+            highestRate = successRates[i];
         } else {
-            weights[index] = 2.f / static_cast<float>(record.GetNumTimesSpecialOfferExpired(definitions[index]->OfferID()) + 2);
+            // An offer that has expired but was never bought gets a weight that decreases each time the offer expires.
+            const int expiredCount = saveObject.GetNumTimesSpecialOfferExpired(definitions[i]->OfferID());
+            weights[i] = 2.f / static_cast<float>(expiredCount + 2);
         }
     }
     LogSpecialOffersData(weights, successRates);
-    return isAnyAvailable ? weights : std::vector<float>();
+    return canAnyOfferStart ? weights : std::vector<float>();
 }
 ASpecialOffersManager::Pack ASpecialOffersManager::ChooseNewActiveOffer() {
     const DefinitionList definitions = SpecialOfferGenerators();
     const std::vector<float> weights = GetOfferWeights(definitions);
     if (weights.empty()) return nullptr;
-    const auto& chosen = definitions[static_cast<std::size_t>(Utils::RandomHelper::RandomWeighted(weights))];
-    SpecialOffersSO().SetActiveRewardPack(chosen->CreateSpecialOfferPack());
-    RegisterSpecialOfferShown(chosen->OfferID());
+    const int index = Utils::RandomHelper::RandomWeighted(weights);
+    const auto& definition = definitions[static_cast<std::size_t>(index)];
+    SpecialOffersSO().SetActiveRewardPack(definition->CreateSpecialOfferPack());
+    RegisterSpecialOfferShown(definition->OfferID());
     return GetActiveOffer();
 }
 void ASpecialOffersManager::StartCooldown() {
-    const TimeSpan remaining = NextStartTime() - LocalNow();
-    if (remaining.Ticks > 0)
-        _specialOfferCooldownTimer->StartTimer(static_cast<double>(remaining.Ticks) / static_cast<double>(Timer::TicksPerSecond));
+    const TimeSpan remainingTime = NextStartTime() - LocalNow();
+    if (remainingTime.Ticks <= 0) return;
+    const double remainingSeconds = static_cast<double>(remainingTime.Ticks) / static_cast<double>(Timer::TicksPerSecond);
+    _specialOfferCooldownTimer->StartTimer(remainingSeconds);
 }
 
-static ASpecialOffersManager::Window Open(const Ref<View::Window::WindowDefinition>& definition, const Value& context) {
-    auto* windows = Orvik::Core::AGame::Service<View::Window::WindowManager>();
-    return windows && definition ? windows->OpenWindowOnRoot(definition, context) : nullptr;
+static ASpecialOffersManager::Window OpenWindow(const Ref<View::Window::WindowDefinition>& definition, const Value& context) {
+    auto* windowManager = Orvik::Core::AGame::Service<View::Window::WindowManager>();
+    return windowManager && definition ? windowManager->OpenWindowOnRoot(definition, context) : nullptr;
 }
-ASpecialOffersManager::Window ASpecialOffersManager::DisplayOffer(const Pack& pack) { return Open(SpecialOfferWindow, Value(pack)); }
+ASpecialOffersManager::Window ASpecialOffersManager::DisplayOffer(const Pack& pack) { return OpenWindow(SpecialOfferWindow, Value(pack)); }
 ASpecialOffersManager::Window ASpecialOffersManager::ShowClaimRewardWindow(const Value& content) {
-    return Open(ClaimRewardWindow, content);
+    return OpenWindow(ClaimRewardWindow, content);
 }
 
 bool ASpecialOffersManager::GrantActiveOfferRewards() {
     const Pack pack = GetActiveOffer();
-    if (!pack || !pack->GrantContent()) return false;  // an offer that could not be claimed stays active
+    const bool isClaimed = pack && pack->GrantContent();
+    if (!isClaimed) return false;
     Expire(_specialOfferTimer);
     return true;
 }

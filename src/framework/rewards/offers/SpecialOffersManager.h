@@ -8,9 +8,8 @@
 
 namespace Orvik::SpecialOffers::Core {
 
-// Starts the special offers of a game and lets the player buy them. A game derives its own manager, which returns the list of offers.
-// An offer can only start once the one before it in the list has been shown and bought. It stays active for HourDuration(); then there is
-// a cooldown.
+// Starts special offers, shows them in windows and gives the player their rewards. Derived classes return the list of offers. An offer must
+// wait until the previous offer in the list, or a later one, has been bought.
 //
 //     AGame::Service<ASpecialOffersManager>()->TryStartOrShowOffer();
 class ASpecialOffersManager : public Orvik::Core::AServiceManager<ASpecialOffersManager> {
@@ -21,10 +20,10 @@ public:
     static void Describe(Engine::TypeBuilder<ASpecialOffersManager>& type);
 
     virtual DefinitionList SpecialOfferGenerators() const = 0;
-    virtual double MinDelayHours() const = 0;      // from the last time an offer was shown to the start of the next one
-    virtual double MinShowDelayHours() const = 0;  // until the active offer is shown again
+    virtual double MinDelayHours() const = 0;      // minimum time between showing an offer and starting the next offer
+    virtual double MinShowDelayHours() const = 0;  // minimum time before TryStartOrShowOffer() shows the active offer again
     virtual ISpecialOffersSO& SpecialOffersSO() const = 0;
-    virtual Saving::Dirty::IDirtyFlag& RootSaveObject() const = 0;  // marked as changed whenever SpecialOffersSO() changes
+    virtual Saving::Dirty::IDirtyFlag& RootSaveObject() const = 0;  // marked as dirty when this class changes SpecialOffersSO()
 
     Timer::BaseTimerController* SpecialOfferTimer() const { return _specialOfferTimer.Get(); }
     Timer::BaseTimerController* SpecialOfferCooldownTimer() const { return _specialOfferCooldownTimer.Get(); }
@@ -36,13 +35,14 @@ public:
     void ResumeTimer() { _specialOfferTimer->Unpause(); }
     void ClearPauseData();
 
-    // These four return the opened window, or null.
+    // The next four functions return the opened window, or null if no window was opened.
     virtual Window TryStartOrShowOffer();
     Window TryStartOffer();
     Window ShowActiveOffer() { return IsOfferActive() ? DisplayOffer(GetActiveOffer()) : nullptr; }
     virtual Window DisplayOffer(const Pack& pack);
 
-    // To buy the active offer, call these two in the same frame: otherwise the offer counts as expired.
+    // When the player buys the active offer, call this function and immediately after it OnSpecialOfferBought(). Otherwise, the offer may
+    // count as expired.
     virtual bool GrantActiveOfferRewards();
     virtual void OnSpecialOfferBought(const Pack& pack);
     void RegisterSpecialOfferShown(const std::string& id);
@@ -56,7 +56,8 @@ public:
     int GetNumTimesSpecialOfferBought(const std::string& id) const { return SpecialOffersSO().GetNumTimesSpecialOfferBought(id); }
     int GetTotalTimesSpecialOfferBought() const { return SpecialOffersSO().GetTotalTimesSpecialOfferBought(); }
     bool IsClaimRewardWindowAvailable() const { return static_cast<bool>(ClaimRewardWindow); }
-    Window ShowClaimRewardWindow(const Engine::Value& content);  // a reward instance, or IGlobalCurrencyClaimer::Updates
+    // `content` is the data for the window: GrantContent() passes IGlobalCurrencyClaimer::DisplayUpdates. Returns null if no window opens.
+    Window ShowClaimRewardWindow(const Engine::Value& content);
     void ResetAll();
 
 protected:
@@ -67,15 +68,16 @@ protected:
 
 private:
     Engine::DateTime NextStartTime() const;
-    std::vector<float> GetOfferWeights(const DefinitionList& definitions);  // returns an empty list if no offer can start
+    // Returns the probability weight of each offer, or an empty list if no offer can start.
+    std::vector<float> GetOfferWeights(const DefinitionList& definitions);
     Pack ChooseNewActiveOffer();
     void StartCooldown();
     void OnOfferTimerStateChange(Timer::TimerState newState);
 
-    Engine::Ref<View::Window::WindowDefinition> SpecialOfferWindow, ClaimRewardWindow;  // ClaimRewardWindow may be null
+    Engine::Ref<View::Window::WindowDefinition> SpecialOfferWindow, ClaimRewardWindow;  // both may be null
     Engine::Ref<Timer::BaseTimerController> _specialOfferTimer, _specialOfferCooldownTimer;
 };
 
-void ValidateTimerState(Timer::TimerState newState);  // throws ArgumentRangeError if the enum has no such value
+void ThrowIfInvalidTimerState(Timer::TimerState newState);  // throws ArgumentRangeError if the enum has no such value
 
 }  // namespace Orvik::SpecialOffers::Core

@@ -34,20 +34,21 @@ template <class T> void ANumberRequirement<T>::Describe(TypeBuilder<ANumberRequi
         .template Field<&ANumberRequirement::ActivationVal>("ActivationVal");
 }
 template <class T> bool ANumberRequirement<T>::IsMet() const {
-    const T progress = CurrentValue();
+    const T currentValue = CurrentValue();
     int comparison = 0;
-    if (progress < ActivationVal) comparison = -1;
-    if (progress > ActivationVal) comparison = 1;
+    if (currentValue < ActivationVal) comparison = -1;
+    if (currentValue > ActivationVal) comparison = 1;
     if constexpr (std::same_as<T, double>) {
-        const bool isAlmostEqual = std::abs(progress - ActivationVal) < 0.001;
+        constexpr double tolerance = 0.001;
+        const bool isAlmostEqual = std::abs(currentValue - ActivationVal) < tolerance;
         if (ActivationRule == ComparisonActivationRule::EqualsTo && isAlmostEqual) comparison = 0;
     }
     return Conditions::IsFulfilled(ActivationRule, comparison);
 }
 template <class T> float ANumberRequirement<T>::GetUnlockedRatio() const {
     if (Unlocked()) return 1;
-    using Real = std::conditional_t<std::same_as<T, double>, double, float>;
-    const auto ratio = static_cast<float>(static_cast<Real>(CurrentValue()) / static_cast<Real>(ActivationVal));
+    using FloatingPoint = std::conditional_t<std::same_as<T, double>, double, float>;
+    const auto ratio = static_cast<float>(static_cast<FloatingPoint>(CurrentValue()) / static_cast<FloatingPoint>(ActivationVal));
     return std::isnan(ratio) ? 0 : std::clamp(ratio, 0.f, 1.f);
 }
 template class ANumberRequirement<int>;

@@ -4,8 +4,8 @@
 
 #include "framework/saving/conditions/Conditions.h"
 
-// A requirement unlocks something once a value of the game meets a condition, and then stays unlocked. Derive from one of the classes below
-// and return the value from SourceValue():
+// CheckUnlocked() unlocks a requirement if a value of the game, such as the number of runs, fulfils a condition. An unlocked requirement is
+// never locked again. To add a requirement, derive from a class below and return the value from SourceValue():
 //
 //     class RunsRequirement : public AIntRequirement {
 //         int SourceValue() const override { return SaveData::WorldProgress().RunsStartedCount(); }
@@ -50,8 +50,9 @@ public:
     static void Describe(Engine::TypeBuilder<ARequirement>& type);
     virtual ~ARequirement() = default;
     bool Unlocked() const { return _unlocked; }
-    virtual bool CheckUnlocked(bool deepCheck = false);  // throws ArgumentRangeError if the activation rule is invalid
-    virtual float GetUnlockedRatio() const = 0;          // 0 to 1
+    // Unlocks the requirement if its condition is fulfilled. `deepCheck` has no effect here, but derived classes can use it.
+    virtual bool CheckUnlocked(bool deepCheck = false);
+    virtual float GetUnlockedRatio() const = 0;  // 0 to 1
     virtual std::string GetActivationDisplayValue() const = 0;
     virtual std::string GetCurrentDisplayValue() const = 0;
 
@@ -78,7 +79,8 @@ private:
     BoolActivationRule ActivationRule;
 };
 
-template <class T> class ANumberRequirement : public ARequirement {  // compares the difference between the value and StartVal
+// The condition compares CurrentValue() with ActivationVal. CurrentValue() is the progress since the start: SourceValue() minus StartVal.
+template <class T> class ANumberRequirement : public ARequirement {
 public:
     static void Describe(Engine::TypeBuilder<ANumberRequirement>& type);
     virtual T SourceValue() const = 0;
@@ -115,7 +117,7 @@ public:
     explicit ADoubleRequirement(ComparisonActivationRule activationRule, double activationVal = 0, double startVal = 0)
         : ANumberRequirement(activationRule, activationVal, startVal) {}
     std::string GetActivationDisplayValue() const override;
-    std::string GetCurrentDisplayValue() const override;  // not limited to ActivationVal
+    std::string GetCurrentDisplayValue() const override;  // not capped: can show 12 if ActivationVal is 10
 };
 
 }  // namespace Requirements

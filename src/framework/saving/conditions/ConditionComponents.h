@@ -4,7 +4,7 @@
 
 namespace Orvik::Conditions {
 
-// Activates its scene object if the condition is fulfilled, otherwise deactivates it: on start and whenever the component is enabled.
+// Deactivates the scene object if the condition is not fulfilled. Checks the condition when the component is enabled or starts.
 class ConditionalDisabler : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ConditionalDisabler>& type);
@@ -15,12 +15,12 @@ protected:
 
 private:
     void Apply();
-    std::shared_ptr<ICondition> EnabledIfTrue;  // null deactivates the object
+    std::shared_ptr<ICondition> EnabledIfTrue;  // if null, the object is deactivated
 };
 
 namespace Utils {
 
-// Activates its scene object if the condition is fulfilled, otherwise deactivates it: once, when it wakes.
+// Deactivates the scene object if the condition is not fulfilled when the component wakes.
 class AwakeConditionEnabler : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AwakeConditionEnabler>& type);
@@ -34,7 +34,7 @@ private:
 
 namespace View {
 
-// Activates another scene object if the condition is fulfilled, otherwise deactivates it: each time the view is shown.
+// When the view is shown, activates ObjectToEnable if the condition is fulfilled, and deactivates it otherwise.
 class OnShowConditionEnabler : public Orvik::View::BaseParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OnShowConditionEnabler>& type);

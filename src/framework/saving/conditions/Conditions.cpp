@@ -45,13 +45,13 @@ void CompoundCondition::Describe(TypeBuilder<CompoundCondition>& type) {
         .Json<&CompoundCondition::conditions>("conditions");
 }
 bool CompoundCondition::Evaluate() const {
-    const auto holds = [](const std::shared_ptr<ICondition>& condition) {
+    const auto isFulfilled = [](const std::shared_ptr<ICondition>& condition) {
         if (!condition) throw NullReferenceError("a compound condition has an empty entry");
         return condition->Evaluate();
     };
-    if (_operator == ConditionConjunction::All) return std::all_of(conditions.begin(), conditions.end(), holds);
-    if (_operator == ConditionConjunction::Any) return std::any_of(conditions.begin(), conditions.end(), holds);
-    return true;
+    if (_operator == ConditionConjunction::All) return std::all_of(conditions.begin(), conditions.end(), isFulfilled);
+    if (_operator == ConditionConjunction::Any) return std::any_of(conditions.begin(), conditions.end(), isFulfilled);
+    return true;  // unknown operator: a remote value may contain any number
 }
 
 void SharedConditionSO::Describe(TypeBuilder<SharedConditionSO>& type) {
@@ -65,21 +65,23 @@ bool SharedCondition::Evaluate() const {
         Log::Error("Condition missing!");
         return false;
     }
-    const ConditionRecursionGuard nesting;
+    const ConditionRecursionGuard guard;
     return _conditionSO->Condition->Evaluate();
 }
 
 namespace {
-// A circle with two references in each condition would take 2^32 evaluations to reach the maximum depth, so their number is limited, too.
+// A condition can refer to itself through other conditions. These limits stop such a circle, and conditions that would take too long.
 constexpr int MaxDepth = 32, MaxEvaluations = 1000;
-thread_local int depth = 0, evaluations = 0;
+thread_local int currentDepth = 0, evaluationCount = 0;
 }  // namespace
+
 ConditionRecursionGuard::ConditionRecursionGuard() {
-    if (depth == 0) evaluations = 0;
-    if (depth == MaxDepth || ++evaluations > MaxEvaluations) throw InvalidOperationError("a condition leads back to itself");
-    ++depth;
+    if (currentDepth == 0) evaluationCount = 0;
+    ++evaluationCount;
+    if (currentDepth == MaxDepth || evaluationCount > MaxEvaluations) throw InvalidOperationError("a condition leads back to itself");
+    ++currentDepth;
 }
-ConditionRecursionGuard::~ConditionRecursionGuard() { --depth; }
+ConditionRecursionGuard::~ConditionRecursionGuard() { --currentDepth; }
 
 void ConditionEvaluator::Describe(TypeBuilder<ConditionEvaluator>& type) {
     type.Field<&ConditionEvaluator::defaultValue>("defaultValue").Field<&ConditionEvaluator::condition>("condition");
@@ -90,8 +92,14 @@ void ConditionEvaluator::UnregisterCondition(const EvaluateCondition& condition)
 }
 bool ConditionEvaluator::Evaluate() const {
     try {
-        for (const EvaluateCondition& temporary : std::vector(_temporaryConditions))
-            if (temporary.IsLive() && !temporary()) return false;
+        // All temporary conditions must be fulfilled. Use a copy of the list: a condition may change the list.
+        const std::vector<EvaluateCondition> temporaryConditions = _temporaryConditions;
+        for (const EvaluateCondition& isFulfilled : temporaryConditions) {
+            const bool isOwnerDestroyed = !isFulfilled.IsLive();
+            if (isOwnerDestroyed) continue;
+            if (!isFulfilled()) return false;
+        }
+
         return condition ? condition->Evaluate() : defaultValue;
     } catch (const std::exception& error) {
         Log::Error("Evaluation of condition failed, returning default value!");

@@ -10,8 +10,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/TypeBuilder.h"
 
-// Conditions that turn features, offers and scene objects on or off. They are authored in content files, in fields of the type
-// shared_ptr<ICondition>, and can be part of remote values, as JSON.
+// Content files define conditions in fields of the type shared_ptr<ICondition>. Remote values can contain conditions, too, as JSON.
 namespace Orvik::Conditions {
 
 class ICondition {
@@ -25,7 +24,8 @@ enum class ComparisonActivationRule : int { GreaterOrEqualsTo = 0, GreaterThan =
 inline std::array<Engine::EnumName, 5> EnumNames(ComparisonActivationRule) {
     return {{{"GreaterOrEqualsTo", 0}, {"GreaterThan", 1}, {"EqualsTo", 2}, {"LessOrEqualsTo", 3}, {"LessThan", 4}}};
 }
-// The comparison is negative if the value is less than the activation value, 0 if they are equal and positive if the value is greater.
+// `comparison` is the result of comparing a value with the activation value: negative if the value is less, 0 if it is equal, positive if
+// it is greater.
 bool IsFulfilled(ComparisonActivationRule rule, int comparison);
 
 enum class BoolActivationRule : int { IsTrue = 0, IsFalse = 1 };
@@ -56,7 +56,7 @@ public:
 
 protected:
     virtual T ActivationValue() const = 0;
-    virtual bool TryGetValue(T& value) const = 0;  // false if there is no value; Evaluate returns false then
+    virtual bool TryGetValue(T& value) const = 0;  // returns false if there is no value, which makes the condition false
     ComparisonActivationRule activationRule = ComparisonActivationRule::GreaterOrEqualsTo;
 
 private:
@@ -95,7 +95,7 @@ public:
     bool Evaluate() const override { return GetValue() == ActivationVal; }
 
 protected:
-    virtual std::optional<std::string> GetValue() const = 0;  // nullopt never equals ActivationVal, even if that is empty
+    virtual std::optional<std::string> GetValue() const = 0;  // returns nullopt if there is no value, which makes the condition false
     std::string ActivationVal;
 };
 
@@ -112,13 +112,13 @@ private:
     std::vector<std::shared_ptr<ICondition>> conditions;
 };
 
-class SharedConditionSO : public Engine::DataAsset {  // a condition that several SharedConditions refer to
+class SharedConditionSO : public Engine::DataAsset {  // an asset with a condition, which any number of SharedConditions can use
 public:
     static void Describe(Engine::TypeBuilder<SharedConditionSO>& type);
     std::shared_ptr<ICondition> Condition;
 };
 
-class SharedCondition : public ICondition {
+class SharedCondition : public ICondition {  // evaluates the condition of a SharedConditionSO
 public:
     static void Describe(Engine::TypeBuilder<SharedCondition>& type);
     bool Evaluate() const override;  // logs an error and returns false if the asset or its condition is missing
@@ -127,8 +127,9 @@ private:
     Engine::Ref<SharedConditionSO> _conditionSO;
 };
 
-// Create a local object of this class before evaluating a condition that was found by reference. Its constructor throws if conditions
-// refer to each other in a circle, which would otherwise overflow the stack.
+// Protects against conditions that refer to each other in a circle, which would overflow the stack. Create a local object of this class
+// before evaluating a condition from another asset or remote value. The constructor throws if conditions are nested too deeply or evaluated
+// too often.
 class ConditionRecursionGuard {
 public:
     ConditionRecursionGuard();
@@ -137,7 +138,8 @@ public:
     ConditionRecursionGuard& operator=(const ConditionRecursionGuard&) = delete;
 };
 
-// An authored condition to which code can add temporary ones. Evaluate returns true if all are fulfilled. Errors are logged.
+// A condition from a content file, to which code can add temporary conditions. All these conditions must be fulfilled. If an error occurs,
+// Evaluate() logs the error and returns `defaultValue`.
 class ConditionEvaluator {
 public:
     using EvaluateCondition = Engine::Callback<bool()>;
@@ -145,10 +147,11 @@ public:
     static void Describe(Engine::TypeBuilder<ConditionEvaluator>& type);
     bool Evaluate() const;
     void RegisterCondition(EvaluateCondition condition) { _temporaryConditions.push_back(std::move(condition)); }
-    void UnregisterCondition(const EvaluateCondition& condition);  // removes the first match
+    void UnregisterCondition(const EvaluateCondition& condition);  // a condition that was added twice must be removed twice
 
 private:
-    bool defaultValue = false;  // the result if no condition is authored or an error occurs
+    // The result of Evaluate() if an error occurs, or if `condition` is null and all temporary conditions are fulfilled.
+    bool defaultValue = false;
     std::shared_ptr<ICondition> condition;
     std::vector<EvaluateCondition> _temporaryConditions;
 };

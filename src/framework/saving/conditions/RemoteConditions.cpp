@@ -11,10 +11,10 @@ using DataStructures::UDateTime;
 using RemoteData::RemoteConfigFetcher;
 using RemoteData::RemoteDataValue;
 
-bool RemoteConditionSource::TryGetRemoteValue(RemoteDataValue& child) const {
+bool RemoteConditionSource::TryGetRemoteValue(RemoteDataValue& result) const {
     if (!HasId() || !RemoteConfigFetcher::IsFetchFinished()) return false;
     const RemoteDataValue value = RemoteConfigFetcher::GetValueImmediately(remoteId);
-    return value.HasValue() && value.TryGetChildValue(remoteKeyTree, child);
+    return value.HasValue() && value.TryGetChildValue(remoteKeyTree, result);
 }
 
 void RemoteConfigBoolCondition::Describe(TypeBuilder<RemoteConfigBoolCondition>& type) {
@@ -24,8 +24,8 @@ void RemoteConfigBoolCondition::Describe(TypeBuilder<RemoteConfigBoolCondition>&
     type.Json<&Self::remoteId>("remoteId").Json<&Self::remoteKeyTree>("remoteKeyTree").Json<&Self::defaultValue>("defaultValue");
 }
 bool RemoteConfigBoolCondition::GetValue() const {
-    RemoteDataValue child;
-    return TryGetRemoteValue(child) ? child.BooleanValue() : defaultValue;
+    RemoteDataValue remoteValue;
+    return TryGetRemoteValue(remoteValue) ? remoteValue.BooleanValue() : defaultValue;
 }
 
 void RemoteConfigCondition::Describe(TypeBuilder<RemoteConfigCondition>& type) {
@@ -35,11 +35,13 @@ void RemoteConfigCondition::Describe(TypeBuilder<RemoteConfigCondition>& type) {
     type.Json<&Self::remoteId>("remoteId").Json<&Self::remoteKeyTree>("remoteKeyTree").Json<&Self::defaultValue>("defaultValue");
 }
 bool RemoteConfigCondition::GetValue() const {
-    RemoteDataValue child;
-    if (!TryGetRemoteValue(child) || Text::IsBlank(child.StringValue())) return defaultValue;
-    const auto condition = Saving::JsonDataStorageUtils::Deserialize<std::shared_ptr<ICondition>>(child.StringValue());
-    if (!condition) throw NullReferenceError("the remote value '" + remoteId + "' holds no condition");
-    const ConditionRecursionGuard nesting;
+    RemoteDataValue remoteValue;
+    const bool isFound = TryGetRemoteValue(remoteValue);
+    if (!isFound || Text::IsBlank(remoteValue.StringValue())) return defaultValue;
+
+    const auto condition = Saving::JsonDataStorageUtils::Deserialize<std::shared_ptr<ICondition>>(remoteValue.StringValue());
+    if (!condition) throw NullReferenceError("the remote value '" + remoteId + "' contains no condition");
+    const ConditionRecursionGuard guard;
     return condition->Evaluate();
 }
 
@@ -50,20 +52,20 @@ void RemoteConfigIntCondition::Describe(TypeBuilder<RemoteConfigIntCondition>& t
     type.Json<&Self::remoteId>("remoteId").Json<&Self::remoteKeyTree>("remoteKeyTree").Json<&Self::defaultValue>("defaultValue");
 }
 bool RemoteConfigIntCondition::TryGetValue(int& value) const {
-    RemoteDataValue child;
-    value = TryGetRemoteValue(child) ? child.IntValue() : defaultValue;
+    RemoteDataValue remoteValue;
+    value = TryGetRemoteValue(remoteValue) ? remoteValue.IntValue() : defaultValue;
     return HasId();
 }
 
 void RemoteConfigStringCondition::Describe(TypeBuilder<RemoteConfigStringCondition>& type) {
     using Self = RemoteConfigStringCondition;
-    type.Base<AStringCondition>();  // no JSON name or fields, as remote values do not contain this condition
+    type.Base<AStringCondition>();  // has no JSON name and no JSON fields, so remote values cannot define this condition
     type.Field<&Self::remoteId>("remoteId").Field<&Self::remoteKeyTree>("remoteKeyTree").Field<&Self::defaultValue>("defaultValue");
 }
 std::optional<std::string> RemoteConfigStringCondition::GetValue() const {
-    RemoteDataValue child;
     if (!HasId()) return {};
-    return TryGetRemoteValue(child) ? child.StringValue() : defaultValue;
+    RemoteDataValue remoteValue;
+    return TryGetRemoteValue(remoteValue) ? remoteValue.StringValue() : defaultValue;
 }
 
 void ARemoteConfigDateTimeCondition::Describe(TypeBuilder<ARemoteConfigDateTimeCondition>& type) {
@@ -75,14 +77,19 @@ void ARemoteConfigDateTimeCondition::Describe(TypeBuilder<ARemoteConfigDateTimeC
     type.Json<&Self::defaultRemoteValue>("defaultRemoteValue");
 }
 bool ARemoteConfigDateTimeCondition::TryGetValue(UDateTime& value) const {
-    RemoteDataValue child;
     value = defaultRemoteValue;
-    if (TryGetRemoteValue(child) && child.JsonTokenValue()) {
-        const std::optional<DateTime> date = DateTime::Parse(child.StringValue());
-        if (!date) throw FormatError("ConfigValue '" + child.StringValue() + "' is not a date");
+
+    // Replace the default by the remote value. A date must be part of a JSON object.
+    RemoteDataValue remoteValue;
+    const bool isFound = TryGetRemoteValue(remoteValue);
+    const bool isFromJson = remoteValue.JsonTokenValue().has_value();
+    if (isFound && isFromJson) {
+        const std::optional<DateTime> date = DateTime::Parse(remoteValue.StringValue());
+        if (!date) throw FormatError("ConfigValue '" + remoteValue.StringValue() + "' is not a date");
         value = *date;
     }
-    return HasId();
+
+    return HasId();  // the default value counts as a value, too
 }
 
 void ConstRemoteConfigDateTimeCondition::Describe(TypeBuilder<ConstRemoteConfigDateTimeCondition>& type) {

@@ -4,12 +4,13 @@
 #include "framework/saving/conditions/Conditions.h"
 #include "framework/saving/remote/RemoteDataValue.h"
 
-// Conditions that check remote values. If a value is missing or not fetched yet, they use their authored default value. They throw an
-// error if the value has the wrong type.
+// Conditions that check a remote value. If the value is missing or not fetched yet, the condition checks the default value instead.
+// Evaluate() can throw an error if the value has the wrong type. Without a remoteId, conditions that compare a number, text or date are
+// false.
 namespace Orvik::Conditions::RemoteConfig {
 
 struct RemoteConditionSource {
-    bool TryGetRemoteValue(RemoteData::RemoteDataValue& child) const;  // false if the value is missing or not fetched yet
+    bool TryGetRemoteValue(RemoteData::RemoteDataValue& result) const;  // returns false if the value is missing or not fetched yet
     bool HasId() const { return !Engine::Text::IsBlank(remoteId); }
     std::string remoteId;
     std::vector<std::string> remoteKeyTree;  // path to a part of the remote value; empty for the whole value
@@ -24,7 +25,7 @@ protected:
     bool defaultValue = false;
 };
 
-// Evaluates a condition that the remote value contains as JSON.
+// Evaluates a condition that is stored in the remote value as JSON.
 class RemoteConfigCondition : public ABoolCondition, public RemoteConditionSource {
 public:
     static void Describe(Engine::TypeBuilder<RemoteConfigCondition>& type);
@@ -52,6 +53,7 @@ protected:
     std::string defaultValue;
 };
 
+// The date must be a text within a JSON object, at the path remoteKeyTree. If the remote value is a plain text, the default is used.
 class ARemoteConfigDateTimeCondition : public AComparingCondition<DataStructures::UDateTime>, public RemoteConditionSource {
 public:
     static void Describe(Engine::TypeBuilder<ARemoteConfigDateTimeCondition>& type);

@@ -42,8 +42,10 @@ void AppDataSO::WriteDefaults() {  // resets everything except the number of int
 
 static bool& FindFlag(const AppDataSO& data, std::string_view key) {
     void* address = const_cast<AppDataSO*>(&data);
-    for (const LayoutEntry<SavedField>& field : TypeOf<AppDataSO>().LayoutOf(address).Saved)
-        if (field.Info->Key == key && field.Info->Value().Kind == ValueKind::Bool) return *static_cast<bool*>(field.AddressIn(address));
+    for (const LayoutEntry<SavedField>& field : TypeOf<AppDataSO>().LayoutOf(address).SavedFields) {
+        const bool isRequestedFlag = field.Info->Key == key && field.Info->GetValueType().Kind == ValueKind::Bool;
+        if (isRequestedFlag) return *static_cast<bool*>(field.AddressIn(address));
+    }
     throw KeyNotFoundError("no flag is saved as '" + std::string(key) + "'");
 }
 bool AppDataSO::Flag(std::string_view key) const { return FindFlag(*this, key); }
@@ -54,10 +56,16 @@ void AppDataSO::SetFlag(std::string_view key, bool value) {
 
 void AppDataSO::OnLoaded() {
     AJsonSaveObjectDirty::OnLoaded();
+
+    // A manipulated file may contain negative or extremely large numbers.
     Orvik::Saving::ClampCounts(_rewardedAdsWatchedCount, _interstitialsShownCount, _appOpenCount, _rateWindowOfferedTimes);
-    constexpr std::int64_t maxPlausibleSeconds = 5ll * 365 * 24 * 3600;  // a wrong system clock may have added decades
+
+    // A manipulated file may contain an impossible time.
+    constexpr std::int64_t fiveYears = 5ll * 365 * 24 * 3600;
+    constexpr std::int64_t minSecondsOfKnownUser = 1;  // with 0 seconds, the player would be reported as a new user
     const std::int64_t seconds = _engagementTimeSO.RecordedTimeSeconds();
-    if (seconds < 0 || seconds > maxPlausibleSeconds) _engagementTimeSO.SetRecordedTimeSeconds(1);
+    const bool isPlausible = seconds >= 0 && seconds <= fiveYears;
+    if (!isPlausible) _engagementTimeSO.SetRecordedTimeSeconds(minSecondsOfKnownUser);
 }
 
 void AppDataSO::SetRewardedAdsWatchedCount(int count) { SetAndMarkDirty(_rewardedAdsWatchedCount, count, OnPause); }

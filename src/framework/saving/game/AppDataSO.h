@@ -12,8 +12,8 @@
 
 namespace Data {
 
-// The save object in "appdata.dat": settings, advertising counters, played versions and unlocked features. The setters store a value and
-// mark the object as dirty, but do not apply the setting: whoever changes the volume also has to tell the sound system.
+// The save object in "appdata.dat". The setters change the saved values. For example, SetMuteMusic() saves the setting, but does not mute
+// the music.
 class AppDataSO : public Orvik::Saving::Dirty::AJsonSaveObjectDirty {
 public:
     using Version = Orvik::Core::Versions::Version;
@@ -46,7 +46,7 @@ public:
     bool TrailOn() const { return _trailOn; }
     void SetTrailOn(bool on);
 
-    // Access to a flag by its key in the save file, for the rows of the settings window. Throws a KeyNotFoundError for an unknown key.
+    // Get or set a flag by its key in the save file. Throw a KeyNotFoundError if the key is unknown.
     bool Flag(std::string_view key) const;
     void SetFlag(std::string_view key, bool value);
 
@@ -57,7 +57,7 @@ public:
 
     const std::optional<std::string>& CurrentLimitedOfferID() const { return _currentLimitedOfferID; }
     void SetCurrentLimitedOfferID(std::optional<std::string> id);
-    Kelmar::Analytics::EngagementTimeSO& EngagementTimeSO() { return _engagementTimeSO; }  // call SetDirty after changes
+    Kelmar::Analytics::EngagementTimeSO& EngagementTimeSO() { return _engagementTimeSO; }  // call SetDirty() after changing this object
 
     const std::vector<Version>& PlayedVersions() const { return _playedVersions; }
     bool TryRegisterPlayedVersion(const Version& version);  // returns false if the version is already registered

@@ -10,7 +10,7 @@ class FloatVariable;
 
 namespace Kelmar::Data {
 
-class GlobalReferences : public Engine::DataAsset {  // templates that several systems use; registered in GlobalData
+class GlobalReferences : public Engine::DataAsset {  // references to assets; this asset is registered in GlobalData
 public:
     static void Describe(Engine::TypeBuilder<GlobalReferences>& type);
     Engine::Ref<Engine::SceneObject> HeroTemplate() const { return _HeroTemplate; }

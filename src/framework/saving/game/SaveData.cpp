@@ -19,65 +19,80 @@ using Orvik::Utils::CallbackPromise;
 namespace Kelmar::Data {
 namespace {
 
-struct State {
-    JsonDataStorageDirty<AppDataSO> _appDataDS{"appdata", BuildSettings::AppDataKeyPiece, false, "dat"};
-    JsonDataStorageDirty<WorldProgressSO> _worldProgressDS{"worldProgress", BuildSettings::WorldProgressKeyPiece, false, "dat"};
-    JsonDataStorageDirty<ItemsDataSO> _itemsDataDS{"itemsData", BuildSettings::ItemsKeyPiece, false, "dat"};
+constexpr bool AutoLoad = false;  // LoadAsync() loads the files later
+
+struct Statics {
+    JsonDataStorageDirty<AppDataSO> _appDataDS{"appdata", BuildSettings::AppDataKeyPiece, AutoLoad, "dat"};
+    JsonDataStorageDirty<WorldProgressSO> _worldProgressDS{"worldProgress", BuildSettings::WorldProgressKeyPiece, AutoLoad, "dat"};
+    JsonDataStorageDirty<ItemsDataSO> _itemsDataDS{"itemsData", BuildSettings::ItemsKeyPiece, AutoLoad, "dat"};
     bool _loadStarted = false, _loadCompleted = false;
     float LoadingProgress = 0;
     CallbackPromise _onLoadedPromise;
 };
-State& Shared() {
-    static constinit ProcessState<State> state;
-    return *state;
+Statics& GetStatics() {
+    static constinit ProcessState<Statics> statics;
+    return *statics;
 }
 
 }  // namespace
 
-SaveData::Storage& SaveData::AppDataDS() { return Shared()._appDataDS; }
-SaveData::Storage& SaveData::WorldProgressDS() { return Shared()._worldProgressDS; }
-SaveData::Storage& SaveData::ItemsDataDS() { return Shared()._itemsDataDS; }
+SaveData::Storage& SaveData::AppDataDS() { return GetStatics()._appDataDS; }
+SaveData::Storage& SaveData::WorldProgressDS() { return GetStatics()._worldProgressDS; }
+SaveData::Storage& SaveData::ItemsDataDS() { return GetStatics()._itemsDataDS; }
 std::array<SaveData::DataStorageItem, 3> SaveData::DATA_STORAGES() {
-    return {{{AppDataDS(), 1}, {WorldProgressDS(), 1}, {ItemsDataDS(), 1}}};
+    constexpr float loadWeight = 1;  // each file is an equal part of the loading progress
+    return {{{AppDataDS(), loadWeight}, {WorldProgressDS(), loadWeight}, {ItemsDataDS(), loadWeight}}};
 }
-AppDataSO& SaveData::AppData() { return Shared()._appDataDS.Data(); }
-WorldProgressSO& SaveData::WorldProgress() { return Shared()._worldProgressDS.Data(); }
-ItemsDataSO& SaveData::ItemsData() { return Shared()._itemsDataDS.Data(); }
+AppDataSO& SaveData::AppData() { return GetStatics()._appDataDS.Data(); }
+WorldProgressSO& SaveData::WorldProgress() { return GetStatics()._worldProgressDS.Data(); }
+ItemsDataSO& SaveData::ItemsData() { return GetStatics()._itemsDataDS.Data(); }
 
-float SaveData::LoadingProgress() { return Shared().LoadingProgress; }
-void SaveData::SetLoadingProgress(float progress) { Shared().LoadingProgress = progress; }
-bool SaveData::IsLoaded() { return Application::IsPlaying() && Shared()._loadStarted && Shared()._loadCompleted; }
+float SaveData::LoadingProgress() { return GetStatics().LoadingProgress; }
+void SaveData::SetLoadingProgress(float progress) { GetStatics().LoadingProgress = progress; }
+bool SaveData::IsLoaded() { return Application::IsPlaying() && GetStatics()._loadStarted && GetStatics()._loadCompleted; }
 
 Routine SaveData::LoadAsync() {
-    Shared()._loadStarted = true;
+    GetStatics()._loadStarted = true;
     SetLoadingProgress(0);
+
     const std::array<DataStorageItem, 3> items = DATA_STORAGES();
-    float total = 0, loaded = 0;
-    for (const DataStorageItem& item : items) total += item.LoadWeight;
+    float totalWeight = 0;
+    for (const DataStorageItem& item : items) totalWeight += item.LoadWeight;
+
+    // Load one file after the other, and add the weight of each file to the progress.
+    float loadedWeight = 0;
     for (const DataStorageItem& item : items) {
         co_await LoadDataStorage(item.Storage);
-        loaded += item.LoadWeight;
-        SetLoadingProgress(std::clamp(loaded / total, 0.0f, 1.0f));
+        loadedWeight += item.LoadWeight;
+        SetLoadingProgress(std::clamp(loadedWeight / totalWeight, 0.0f, 1.0f));
         co_await NextFrame();
     }
+
+    // Run the callbacks that wait for the saved data.
     SetLoadingProgress(1);
-    Shared()._loadCompleted = true;
-    Shared()._onLoadedPromise.DispatchCallbacks(&CallbackPromise::CallAndLogErrors);
+    GetStatics()._loadCompleted = true;
+    GetStatics()._onLoadedPromise.DispatchCallbacks(&CallbackPromise::CallAndLogErrors);
 }
 
 Routine SaveData::LoadDataStorage(AJsonDataStorage& storage) {
-    const auto isDone = std::make_shared<std::atomic<bool>>(false);        // shared: the worker may set it after this routine was cancelled
-    const auto hasEnded = [flag = isDone.get()] { return flag->load(); };  // g++ 12 would destroy a captured shared_ptr twice
+    // The callbacks share the flag: the worker thread may call them after this routine has been cancelled.
+    const auto isDone = std::make_shared<std::atomic<bool>>(false);
+    // Capture a plain pointer: g++ 12 would destroy a captured shared_ptr twice.
+    const auto getIsDone = [flag = isDone.get()] { return flag->load(); };
+
+    // Load the file on the worker thread of the storage, and wait for the callback.
     storage.LoadAsync([isDone](ISavableObject&) { *isDone = true; });
-    co_await Until(hasEnded);
+    co_await Until(getIsDone);
     if (storage.SaveFileExists()) co_return;
+
+    // Create the missing file in the same way.
     *isDone = false;
     storage.SaveAsync([isDone](ISavableObject&) { *isDone = true; });
-    co_await Until(hasEnded);
+    co_await Until(getIsDone);
 }
 
 void SaveData::DoWhenLoaded(Callback<void()> callback, Orvik::Utils::CallbackPriority priority) {
-    Shared()._onLoadedPromise.OnFulfilled(std::move(callback), priority);
+    GetStatics()._onLoadedPromise.OnFulfilled(std::move(callback), priority);
 }
 
 }  // namespace Kelmar::Data

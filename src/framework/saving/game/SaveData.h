@@ -25,8 +25,8 @@ using AppDataSO = ::Data::AppDataSO;
 using WorldProgressSO = ::Data::WorldProgressSO;
 using ItemsDataSO = Items::_Common::ItemsDataSO;
 
-// Access to the game's three main save files. Their save objects exist from the first access, with default values until the files are
-// loaded during startup. References to a save object stay valid while the game runs. Changes are saved automatically.
+// Access to the save objects of three save files. Until the files are loaded during startup, the save objects contain default values.
+// References to a save object stay valid while the game runs.
 //
 //     SaveData::DoWhenLoaded({this, &Tracker::Begin});
 //     SaveData::AppData().SetMuteMusic(true);
@@ -38,9 +38,9 @@ public:
         float LoadWeight;
     };
 
-    static Storage& AppDataDS();        // "appdata"
-    static Storage& WorldProgressDS();  // "worldProgress"
-    static Storage& ItemsDataDS();      // "itemsData"
+    static Storage& AppDataDS();        // the file "appdata.dat"
+    static Storage& WorldProgressDS();  // the file "worldProgress.dat"
+    static Storage& ItemsDataDS();      // the file "itemsData.dat"
     static std::array<DataStorageItem, 3> DATA_STORAGES();
     static AppDataSO& AppData();
     static WorldProgressSO& WorldProgress();
@@ -49,9 +49,10 @@ public:
     static float LoadingProgress();  // 0 to 1
     static void SetLoadingProgress(float progress);
     static bool IsLoaded();
-    static Engine::Routine LoadAsync();                                                // loads all files; called once, during startup
-    static Engine::Routine LoadDataStorage(Orvik::Saving::AJsonDataStorage& storage);  // creates a missing file with the default values
-    // Calls back at once if the data is already loaded, otherwise after loading in the order of the priorities.
+    static Engine::Routine LoadAsync();  // loads the three files
+    // Loads one file. If the file is missing, creates it with the default values.
+    static Engine::Routine LoadDataStorage(Orvik::Saving::AJsonDataStorage& storage);
+    // Calls the callback when the data is loaded, or immediately if the data is already loaded. Callbacks are called in order of priority.
     static void DoWhenLoaded(Engine::Callback<void()> callback,
                              Orvik::Utils::CallbackPriority priority = Orvik::Utils::CallbackPriority::StandardPriority);
 };

@@ -4,7 +4,7 @@
 
 namespace Kelmar::Data {
 
-class SaveDataLoader : public Engine::Component, public virtual Orvik::Core::IHasLoadingRoutine {  // loads SaveData during startup
+class SaveDataLoader : public Engine::Component, public virtual Orvik::Core::IHasLoadingRoutine {
 public:
     static void Describe(Engine::TypeBuilder<SaveDataLoader>& type);
     Engine::Routine LoadingRoutine() override;

@@ -44,20 +44,31 @@ void WorldProgressSO::WriteDefaults() {
     CreateIfNull(_comics).WriteDefaults();
 }
 
-void WorldProgressSO::OnLoaded() {
-    AJsonSaveObjectDirty::OnLoaded();
+void WorldProgressSO::ClampSavedCounts() {
+    // A manipulated file may contain negative or extremely large numbers.
     Orvik::Saving::ClampCounts(_currentRunIndex, _runsStartedCountCount, _runsFailedCount, _levelsSkippedCount,
                                _timesWeaponSkinsLuckyWheelUsedCount, _upcomingBossIndexUnique, _upcomingBossIndexRepeated,
                                _lastOutfitUnlockedLevel, _globalVendorCooldownUntilLevel);
     if (_lastVendorOccurrenceLevels)
         for (auto& [vendor, level] : *_lastVendorOccurrenceLevels) Orvik::Saving::ClampCounts(level);
-    const Callback<void(Orvik::Saving::Dirty::DirtyFlag)> setDirty(
-        this, static_cast<void (ASaveObjectDirty::*)(Orvik::Saving::Dirty::DirtyFlag)>(&ASaveObjectDirty::SetDirty));
+}
+
+void WorldProgressSO::OnLoaded() {
+    AJsonSaveObjectDirty::OnLoaded();
+    ClampSavedCounts();
+
+    // SetDirty() has two overloads. The casts below choose one overload.
+    using SetDirtyWithFlag = void (ASaveObjectDirty::*)(Orvik::Saving::Dirty::DirtyFlag);
+    using SetDirtyWithoutFlag = void (WorldProgressSO::*)();
+
+    // Let the contained objects mark this object as dirty.
+    const Callback<void(Orvik::Saving::Dirty::DirtyFlag)> setDirty(this, static_cast<SetDirtyWithFlag>(&ASaveObjectDirty::SetDirty));
     CreateIfNull(_mainFlowProgress).SetSaveCallback(setDirty);
     CreateIfNull(_secretFlowProgress).SetSaveCallback(setDirty);
     _mainFlowProgress->OnLoaded();
     _secretFlowProgress->OnLoaded();
-    CreateIfNull(_comics).SetDirtySignal.AddListener({this, static_cast<void (WorldProgressSO::*)()>(&WorldProgressSO::SetDirty)});
+
+    CreateIfNull(_comics).SetDirtySignal.AddListener({this, static_cast<SetDirtyWithoutFlag>(&WorldProgressSO::SetDirty)});
     _comics->OnLoaded();
 }
 

@@ -15,8 +15,7 @@ class VendorDefinition;
 }
 namespace Data {
 
-// The save object in "worldProgress.dat": progress in the main and secret levels, runs, bosses, vendors and comics. Changes of the flow
-// progress and comics objects mark this object as dirty.
+// The save object in "worldProgress.dat". The file also contains the objects MainFlowProgress(), SecretFlowProgress() and Comics().
 class WorldProgressSO : public Orvik::Saving::Dirty::AJsonSaveObjectDirty {
 public:
     static constexpr std::string_view ID_FLOW_MAIN = "main", ID_FLOW_SECRET = "secret", ID_CURRENT_RUN_INDEX = "run",
@@ -59,6 +58,7 @@ public:
     void RecordVendorOccurrence(const Kelmar::Vendors::VendorDefinition& vendor, int levelNumber);
 
 private:
+    void ClampSavedCounts();
     void SetAndMarkDirty(int& member, int value) {
         member = value;
         SetDirty();

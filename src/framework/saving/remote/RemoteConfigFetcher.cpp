@@ -11,13 +11,13 @@ using namespace Engine;
 namespace Orvik::RemoteData {
 namespace {
 
-struct Fetching {
+struct State {
     FetchState CurrentState = FetchState::Initial;
     Utils::CallbackPromise _onFetchFinishedPromise;
 };
-Fetching& Shared() {
-    static constinit ProcessState<Fetching> fetching;
-    return *fetching;
+State& Shared() {
+    static constinit ProcessState<State> state;
+    return *state;
 }
 
 }  // namespace
@@ -27,23 +27,22 @@ bool RemoteConfigFetcher::IsFetchFinished() { return CurrentState() == FetchStat
 
 void RemoteConfigFetcher::Fetch(std::optional<TimeSpan> cacheExpiration) {
     Shared().CurrentState = FetchState::Fetching;
-    const auto fetch = [&] {
-        AnalyticsSdk::Current().Fetch(cacheExpiration, [](TaskResult end) { OnFetchComplete(end == TaskResult::Completed); });
-    };
-    if (!TryOrLog(fetch)) OnFetchComplete(false);  // startup waits until the fetch has ended
+    const auto onFetched = [](TaskResult result) { OnFetchComplete(result == TaskResult::Completed); };
+    const bool isStarted = TryOrLog([&] { AnalyticsSdk::Current().Fetch(cacheExpiration, onFetched); });
+    if (!isStarted) OnFetchComplete(false);  // the game's startup waits for the end of the fetch
 }
 
 void RemoteConfigFetcher::OnFetchComplete(bool success) {
-    const auto activate = [] {
-        AnalyticsSdk::Current().Activate([](TaskResult end) { OnActivationComplete(end == TaskResult::Completed); });
-    };
-    if (!success || !TryOrLog(activate)) OnActivationComplete(false);
+    const auto onActivated = [](TaskResult result) { OnActivationComplete(result == TaskResult::Completed); };
+    const bool isActivating = success && TryOrLog([&] { AnalyticsSdk::Current().Activate(onActivated); });
+    if (!isActivating) OnActivationComplete(false);
 }
 
 void RemoteConfigFetcher::OnActivationComplete(bool success) {
     Shared().CurrentState = success ? FetchState::Successful : FetchState::Failed;
     TryOrLog([] {
-        if (auto* data = Data::GlobalData::Get<RemoteConfigGlobalData>()) data->Init(GetAllValues());
+        auto* data = Data::GlobalData::Get<RemoteConfigGlobalData>();
+        if (data) data->Init(GetAllValues());
     });
     Shared()._onFetchFinishedPromise.DispatchCallbacks(&Utils::CallbackPromise::CallAndLogErrors);
 }
@@ -66,7 +65,8 @@ bool RemoteConfigFetcher::GetValue(const std::string& id, ResultCallback resultC
 
 RemoteDataValue RemoteConfigFetcher::GetValueImmediately(const std::string& id) {
     RemoteDataValue value;
-    if (const auto* data = Data::GlobalData::Get<RemoteConfigGlobalData>()) data->TryGetValue(id, value);
+    const auto* data = Data::GlobalData::Get<RemoteConfigGlobalData>();
+    if (data) data->TryGetValue(id, value);
     return value;
 }
 

@@ -28,32 +28,43 @@ void RemoteConfigGlobalData::Describe(TypeBuilder<RemoteConfigGlobalData>& type)
 void RemoteConfigGlobalData::Init(const RemoteDictionary& remoteDictionary) {
     ParseDictionary(remoteDictionary.empty() ? Defaults() : remoteDictionary);
     for (const Ref<DataAsset>& asset : _UpdatedDataAssets) {
-        if (auto* updatable = Cast<IRemoteConfigUpdatable>(asset.Get())) TryOrLog([&] { updatable->OnRemoteUpdate(); }, asset);
+        auto* updatable = Cast<IRemoteConfigUpdatable>(asset.Get());
+        if (updatable) TryOrLog([&] { updatable->OnRemoteUpdate(); }, asset);
     }
 }
 
 RemoteDictionary RemoteConfigGlobalData::Defaults() const {
     RemoteDictionary defaults;
-    for (const auto& [key, value] : _DefaultValues) {
-        if (std::any_of(defaults.begin(), defaults.end(), [&key = key](const auto& entry) { return entry.first == key; }))
-            throw DuplicateKeyError("'" + Name() + "' has two default values for '" + key + "'");
-        defaults.emplace_back(key, value);
+    for (const RemoteKeyValuePair& pair : _DefaultValues) {
+        const auto hasSameKey = [&](const auto& entry) { return entry.first == pair.Key; };
+        const bool isDuplicate = std::any_of(defaults.begin(), defaults.end(), hasSameKey);
+        if (isDuplicate) throw DuplicateKeyError("'" + Name() + "' has two default values for '" + pair.Key + "'");
+        defaults.emplace_back(pair.Key, pair.Value);
     }
     return defaults;
 }
 
 void RemoteConfigGlobalData::ParseDictionary(const RemoteDictionary& dictionary) {
-    static constexpr std::string_view testEnding = "_TEST";
+    static constexpr std::string_view overridesKey = "debug_overrides", overrideSuffix = "_TEST";
     _localValues.clear();
     _overrideValues.clear();
+
     for (const auto& [key, text] : dictionary) {
         if (Text::IsBlank(text)) continue;
-        if (key == "debug_overrides") {
+
+        // This key contains a JSON object with further values for testing.
+        if (key == overridesKey) {
             if (IsJsonNull(text)) continue;
             ParseOverrides(text);
         }
+
+        // A key such as "speed_TEST" contains a value for testing, which is stored as "speed".
         const RemoteDataValue value(text);
-        if (key.ends_with(testEnding)) _overrideValues[key.substr(0, key.size() - testEnding.size())] = value;
+        if (key.ends_with(overrideSuffix)) {
+            const std::string overriddenKey = key.substr(0, key.size() - overrideSuffix.size());
+            _overrideValues[overriddenKey] = value;
+        }
+
         _localValues[key] = value;
     }
 }

@@ -10,9 +10,9 @@
 
 namespace Orvik::RemoteData {
 
-using RemoteDictionary = std::vector<std::pair<std::string, std::string>>;  // keys and values, in the order of the service
+using RemoteDictionary = std::vector<std::pair<std::string, std::string>>;  // keys and values
 
-class IRemoteConfigUpdatable {  // for data assets that RemoteConfigGlobalData notifies of new values
+class IRemoteConfigUpdatable {  // for assets that RemoteConfigGlobalData::Init() notifies
 public:
     virtual ~IRemoteConfigUpdatable() = default;
     virtual void OnRemoteUpdate() = 0;
@@ -23,16 +23,15 @@ struct RemoteKeyValuePair {
     std::string Key, Value;
 };
 
-// The asset that stores the remote values. It is empty until the fetch has ended. If the fetch returns no values, it contains the authored
-// default values. Use RemoteConfigFetcher to read the values.
+// The asset that stores the remote values. The asset contains no values before Init(). Use RemoteConfigFetcher to read the values.
 class RemoteConfigGlobalData : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<RemoteConfigGlobalData>& type);
 
-    void Init(const RemoteDictionary& remoteDictionary);                     // an empty dictionary sets the default values
-    bool TryGetValue(const std::string& id, RemoteDataValue& result) const;  // false if the value is missing or empty
-    // Values for testing: the members of the remote value "debug_overrides", and each remote value "KEY_TEST" under the name "KEY".
-    // TryGetValue does not use them.
+    void Init(const RemoteDictionary& remoteDictionary);                     // if the dictionary is empty, uses the default values
+    bool TryGetValue(const std::string& id, RemoteDataValue& result) const;  // returns false if the value is missing or empty
+    // Values for testing, which TryGetValue() does not use: the members of the remote value "debug_overrides", and the remote values whose
+    // key ends with "_TEST". The key is stored without this ending: "speed_TEST" becomes "speed".
     const std::map<std::string, RemoteDataValue>& ValueOverrides() const { return _overrideValues; }
 
 private:
@@ -41,7 +40,7 @@ private:
     RemoteDictionary Defaults() const;
 
     std::vector<RemoteKeyValuePair> _DefaultValues;
-    std::vector<Engine::Ref<Engine::DataAsset>> _UpdatedDataAssets;  // notified by Init
+    std::vector<Engine::Ref<Engine::DataAsset>> _UpdatedDataAssets;  // the assets that Init() notifies
     std::map<std::string, RemoteDataValue> _localValues, _overrideValues;
 };
 

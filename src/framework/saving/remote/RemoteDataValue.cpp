@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <optional>
 #include <regex>
 
 #include "engine/core/Log.h"
@@ -17,7 +18,10 @@ RemoteDataValue::RemoteDataValue(JsonTree token) : _StringValue(token.Text()), _
 
 bool RemoteDataValue::BooleanValue() const {
     static const std::regex truePattern(BOOLEAN_TRUE_PATTERN, std::regex::icase), falsePattern(BOOLEAN_FALSE_PATTERN, std::regex::icase);
-    if (_StringValue.size() < 8) {  // all accepted words are shorter than 8 characters
+
+    // All accepted words are short, so long texts do not need to be compared with the patterns.
+    constexpr std::size_t maxWordLength = 7;
+    if (_StringValue.size() <= maxWordLength) {
         if (std::regex_match(_StringValue, truePattern)) return true;
         if (std::regex_match(_StringValue, falsePattern)) return false;
     }
@@ -27,36 +31,47 @@ bool RemoteDataValue::BooleanValue() const {
 double RemoteDataValue::DoubleValue() const {
     static constexpr std::string_view currencySign = "\u00a4";
     std::string text = _StringValue;
-    if (const std::size_t sign = text.find(currencySign); sign != text.npos) text.erase(sign, currencySign.size());
+    const std::size_t signPosition = text.find(currencySign);
+    if (signPosition != text.npos) text.erase(signPosition, currencySign.size());
     const std::optional<double> number = Text::ParseNumber(text);
     if (!number) throw FormatError("ConfigValue '" + _StringValue + "' is not a number");
     return *number;
 }
 
-std::int64_t RemoteDataValue::LongValue() const {
-    const char *begin = _StringValue.data(), *end = begin + _StringValue.size();
-    std::int64_t whole = 0;
-    const auto [parsedEnd, error] = std::from_chars(begin, end, whole);
-    if (error == std::errc() && parsedEnd == end) return whole;  // exact, while a double would round large numbers
+static std::optional<std::int64_t> TryParseInteger(std::string_view string) {
+    const char *begin = string.data(), *end = begin + string.size();
+    std::int64_t integer = 0;
+    const auto [parsedEnd, error] = std::from_chars(begin, end, integer);
+    const bool isInteger = error == std::errc() && parsedEnd == end;
+    return isInteger ? std::optional(integer) : std::nullopt;
+}
 
-    const double number = DoubleValue();             // for other forms, such as "1e3"
+std::int64_t RemoteDataValue::LongValue() const {
+    // Plain integers are parsed without a double, which would round large numbers.
+    if (const auto plainInteger = TryParseInteger(_StringValue)) return *plainInteger;
+
+    // Other notations, such as "1e3", are parsed as a double.
+    const double number = DoubleValue();
     constexpr double limit = 9223372036854775808.0;  // 2^63
-    if (std::trunc(number) != number || number < -limit || number >= limit)
-        throw OverflowError("ConfigValue '" + _StringValue + "' is not a whole number of that size");
+    const bool isInteger = std::trunc(number) == number;
+    const bool isInRange = number >= -limit && number < limit;
+    if (!isInteger || !isInRange) throw OverflowError("ConfigValue '" + _StringValue + "' is not a 64-bit integer");
     return static_cast<std::int64_t>(number);
 }
 
 int RemoteDataValue::IntValue() const {
-    const std::int64_t whole = LongValue();
-    if (!std::in_range<int>(whole)) throw OverflowError("ConfigValue '" + _StringValue + "' is not a whole number of that size");
-    return static_cast<int>(whole);
+    const std::int64_t integer = LongValue();
+    if (!std::in_range<int>(integer)) throw OverflowError("ConfigValue '" + _StringValue + "' is not a 32-bit integer");
+    return static_cast<int>(integer);
 }
 
 Vec2 RemoteDataValue::Vector2Value() const {
     if (!_backingJsonToken) return {};
-    const std::vector<JsonTree> children = _backingJsonToken->Children();
-    if (children.size() < 2) return {};
-    return {RemoteDataValue(children[0]).FloatValue(), RemoteDataValue(children[1]).FloatValue()};
+    const std::vector<JsonTree> items = _backingJsonToken->Children();
+    if (items.size() < 2) return {};
+    const float x = RemoteDataValue(items[0]).FloatValue();
+    const float y = RemoteDataValue(items[1]).FloatValue();
+    return {x, y};
 }
 
 void RemoteDataValue::LogUnreadable(const std::exception& error) const {
@@ -75,7 +90,10 @@ bool RemoteDataValue::TryGetChildValue(std::string_view path, RemoteDataValue& r
 
 bool RemoteDataValue::TryGetChildValue(const std::vector<std::string>& splitPath, RemoteDataValue& result) const {
     std::string path;
-    for (const std::string& key : splitPath) path += (path.empty() ? "" : ".") + key;
+    for (const std::string& key : splitPath) {
+        if (!path.empty()) path += '.';
+        path += key;
+    }
     return TryGetChildValue(path, result);
 }
 

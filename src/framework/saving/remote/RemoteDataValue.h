@@ -11,8 +11,8 @@
 
 namespace Orvik::RemoteData {
 
-// A remote value is a string, which often contains a JSON object. Getters such as IntValue throw an error if the string cannot be
-// converted; TryGetTypedValue returns false instead.
+// A remote value is a string, which can contain a JSON object. Getters such as IntValue throw an error if the string cannot be converted;
+// TryGetTypedValue returns false instead.
 class RemoteDataValue {
 public:
     static constexpr const char *BOOLEAN_TRUE_PATTERN = "^(1|true|t|yes|y|on)$", *BOOLEAN_FALSE_PATTERN = "^(0|false|f|no|n|off|)$";
@@ -28,10 +28,13 @@ public:
     std::int64_t LongValue() const;
     float FloatValue() const { return static_cast<float>(DoubleValue()); }
     double DoubleValue() const;
-    Engine::Vec2 Vector2Value() const;  // the first two items of a JSON object or array; zero if there are fewer
-    const std::optional<Engine::JsonTree>& JsonTokenValue() const { return _backingJsonToken; }  // nullopt if the string is not JSON
+    Engine::Vec2 Vector2Value() const;  // the first two items of JsonTokenValue(), or zero if there are fewer than two
+    // Returns nullopt if the value is neither a JSON object nor a part of a JSON object.
+    const std::optional<Engine::JsonTree>& JsonTokenValue() const { return _backingJsonToken; }
 
-    template <class T> bool TryGetTypedValue(T& result) const {  // after an error, logs a warning and sets result to T()
+    // Converts the JSON text to any type with a Describe() function. If the conversion fails, logs a warning, sets `result` to T() and
+    // returns false.
+    template <class T> bool TryGetTypedValue(T& result) const {
         try {
             result = Saving::JsonDataStorageUtils::Deserialize<T>(_StringValue);
             return true;
@@ -47,7 +50,7 @@ public:
         return result;
     }
 
-    // Finds a value inside the JSON object by its path, such as "M.a[1].b". A blank path returns this value itself.
+    // Finds a value inside the JSON object by its path, such as "M.a[1].b". With a blank path, `result` is a copy of this value.
     bool TryGetChildValue(std::string_view path, RemoteDataValue& result) const;
     bool TryGetChildValue(const std::vector<std::string>& splitPath, RemoteDataValue& result) const;
 

@@ -10,14 +10,22 @@ void RemoteDataValueUpdater::Describe(TypeBuilder<RemoteDataValueUpdater>& type)
 }
 
 void RemoteDataValueUpdater::UpdateValue(RemoteUpdateResolveDelegate<RemoteDataValue> resolve) const {
-    if (Engine::Text::IsBlank(_RemoteId)) return resolve(RemoteDataValue(), RemoteUpdateResolveResult::Fail);
-    GetValue(_RemoteId, [keys = _RemoteKeyTree, resolve = std::move(resolve)](const RemoteDataValue& value) {
-        RemoteDataValue part;
-        if (value.HasValue() && value.TryGetChildValue(keys, part) && part.HasValue())
-            resolve(part, RemoteUpdateResolveResult::Success);
+    if (Engine::Text::IsBlank(_RemoteId)) {
+        resolve(RemoteDataValue(), RemoteUpdateResolveResult::Fail);
+        return;
+    }
+
+    // When the remote values have been fetched, pass on the part of the value that the path leads to.
+    const auto onFetched = [path = _RemoteKeyTree, resolve = std::move(resolve)](const RemoteDataValue& value) {
+        RemoteDataValue child;
+        const bool isFound = value.HasValue() && value.TryGetChildValue(path, child) && child.HasValue();
+        if (isFound)
+            resolve(child, RemoteUpdateResolveResult::Success);
         else
             resolve(RemoteDataValue(), RemoteUpdateResolveResult::Fail);
-    });
+    };
+
+    GetValue(_RemoteId, onFetched);
 }
 
 void PlatformDependentBool::Describe(TypeBuilder<PlatformDependentBool>& type) {

@@ -11,8 +11,9 @@ namespace Orvik::RemoteData {
 enum class RemoteUpdateResolveResult : int { Fail = 0, Success = 1 };
 template <class T> using RemoteUpdateResolveDelegate = Engine::Callback<void(const T& value, RemoteUpdateResolveResult result)>;
 
-// An authored reference to a remote value, or to the part of it at the path _RemoteKeyTree. UpdateValue calls back once, as soon as the
-// remote values are fetched. If the value is missing or has the wrong type, the callback gets an empty value and Fail.
+// A reference to a remote value, which is set in content files. `_RemoteKeyTree` can be a path to a part of the value. UpdateValue() passes
+// the value to its callback, either immediately or when the remote values have been fetched. If the value is missing or has the wrong type,
+// the callback receives an empty value and the result Fail.
 class RemoteDataValueUpdater {
 public:
     static void Describe(Engine::TypeBuilder<RemoteDataValueUpdater>& type);
@@ -21,13 +22,13 @@ public:
     virtual void GetValue(const std::string& id, RemoteConfigFetcher::ResultCallback resultCallback) const = 0;
     void UpdateValue(RemoteUpdateResolveDelegate<RemoteDataValue> resolve) const;
     template <class T> void UpdateValue(RemoteUpdateResolveDelegate<T> resolve) const {
-        UpdateValue(RemoteUpdateResolveDelegate<RemoteDataValue>(
+        RemoteUpdateResolveDelegate<RemoteDataValue> convertAndResolve(
             [resolve = std::move(resolve)](const RemoteDataValue& value, RemoteUpdateResolveResult result) {
                 T converted{};
-                if (result == RemoteUpdateResolveResult::Success && !value.TryGetTypedValue(converted))
-                    result = RemoteUpdateResolveResult::Fail;
-                resolve(converted, result);
-            }));
+                const bool isConverted = result == RemoteUpdateResolveResult::Success && value.TryGetTypedValue(converted);
+                resolve(converted, isConverted ? RemoteUpdateResolveResult::Success : RemoteUpdateResolveResult::Fail);
+            });
+        UpdateValue(std::move(convertAndResolve));
     }
 
 private:
@@ -35,7 +36,8 @@ private:
     std::vector<std::string> _RemoteKeyTree;
 };
 
-// A remote value that is read by the first call of Value() and cached. If the fetch has not ended by then, it keeps the default value.
+// The first call of Value() reads a remote value and caches it. If the remote values have not been fetched at that time, Value() returns
+// the default value from then on.
 template <class T> class RemoteConfigField {
 public:
     explicit RemoteConfigField(std::string remoteConfigID, std::function<T()> getDefaultValue = {})
@@ -49,8 +51,8 @@ public:
     T LoadValue() const {
         T value{};
         if (!Engine::Text::IsBlank(_remoteConfigID) && RemoteConfigFetcher::IsFetchFinished()) {
-            const RemoteDataValue remote = RemoteConfigFetcher::GetValueImmediately(_remoteConfigID);
-            if (remote.HasValue() && remote.TryGetTypedValue(value)) return value;
+            const RemoteDataValue remoteValue = RemoteConfigFetcher::GetValueImmediately(_remoteConfigID);
+            if (remoteValue.HasValue() && remoteValue.TryGetTypedValue(value)) return value;
         }
         return GetDefaultValue();
     }
@@ -63,9 +65,9 @@ private:
     T _value{};
 };
 
-struct PlatformDependentBool {  // a flag for each platform
+struct PlatformDependentBool {
     static void Describe(Engine::TypeBuilder<PlatformDependentBool>& type);
-    bool Value() const { return android; }
+    bool Value() const { return android; }  // the desktop build uses the value for Android, too
     bool android = false, ios = false, other = false;
 };
 

@@ -18,10 +18,11 @@ void SdkAppLoader::Describe(TypeBuilder<SdkAppLoader>& type) {
 
 Routine SdkAppLoader::LoadingRoutine() {
     *_dependencyStatus = DependencyStatus::Unknown;
-    const auto answer = [status = _dependencyStatus](bool available) {
-        *status = available ? DependencyStatus::Available : DependencyStatus::Unavailable;
+    const auto setStatus = [status = _dependencyStatus](bool isAvailable) {
+        *status = isAvailable ? DependencyStatus::Available : DependencyStatus::Unavailable;
     };
-    if (!TryOrLog([&] { AnalyticsSdk::Current().CheckDependencies(answer); }, this)) answer(false);
+    const bool isChecking = TryOrLog([&] { AnalyticsSdk::Current().CheckDependencies(setStatus); }, this);
+    if (!isChecking) setStatus(false);
     co_return;
 }
 
@@ -45,7 +46,7 @@ void RemoteConfigFetcherInitializer::Describe(TypeBuilder<RemoteConfigFetcherIni
 Routine RemoteConfigFetcherInitializer::Initialize() {
     const Core::AGame* game = Core::AGame::Instance();
     std::optional<TimeSpan> cacheExpiration;
-    if (game && game->IsFirstOpenInCurrentVersion()) cacheExpiration = TimeSpan();  // do not use cached values after an update
+    if (game && game->IsFirstOpenInCurrentVersion()) cacheExpiration = TimeSpan();  // a new version needs new values
     RemoteConfigFetcher::Fetch(cacheExpiration);
     co_await Until([] { return RemoteConfigFetcher::IsFetchFinished(); });
 }

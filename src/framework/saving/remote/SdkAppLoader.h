@@ -14,20 +14,22 @@ public:
     virtual Engine::Routine Initialize() = 0;
 };
 
-// A startup step that checks whether the analytics service is available and then initialises the components that need it, one after the
-// other, while the next startup steps already run. Without the service, the components are not initialised.
+// A startup step that checks whether the analytics service is available. If the service is available, the step initialises the components
+// that need the service, one after the other. The next startup steps run at the same time.
 class SdkAppLoader : public Engine::Component, public virtual Core::IHasAsyncLoadingRoutine {
 public:
     static void Describe(Engine::TypeBuilder<SdkAppLoader>& type);
     Engine::Routine LoadingRoutine() override;
-    Engine::Routine AsyncLoadingRoutine() override;  // destroys the scene object after initialising the components
+    // Destroys the scene object after the initialisation, but keeps it if the service is not available.
+    Engine::Routine AsyncLoadingRoutine() override;
     float GetLoadingProgress() const override { return *_dependencyStatus == DependencyStatus::Unknown ? 0.0f : 1.0f; }
 
 private:
     enum class DependencyStatus { Unknown, Available, Unavailable };
 
     std::vector<Engine::Ref<ASdkComponent>> _DependentComponents;
-    using SharedStatus = std::atomic<DependencyStatus>;  // the service may set it on any thread, even after this object is destroyed
+    // The service may set the status on any thread, even after this object has been destroyed.
+    using SharedStatus = std::atomic<DependencyStatus>;
     std::shared_ptr<SharedStatus> _dependencyStatus = std::make_shared<SharedStatus>(DependencyStatus::Unknown);
 };
 

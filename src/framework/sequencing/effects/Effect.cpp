@@ -30,13 +30,15 @@ void AEffect::Describe(TypeBuilder<AEffect>& type) {
         .Json<&AEffect::_expirationMods>("ExpMods");
 }
 
-template <class T> bool AEffect::CountDown(std::int16_t T::*remaining) {
+// Subtracts one from the remaining turns or uses. If the effect has expired, calls OnExpiredEvent and returns true.
+template <class T> bool AEffect::CountDown(std::int16_t T::*remainingCount) {
     T* expiration = GetExpirationMod<T>();
     if (!expiration) return false;
-    std::int16_t& count = expiration->*remaining;
+    std::int16_t& count = expiration->*remainingCount;
     if (count > std::numeric_limits<std::int16_t>::min()) --count;  // must not wrap around to a positive number
     if (!expiration->IsExpired()) return false;
-    const auto self = weak_from_this().lock();  // keeps the effect alive for all listeners, although its containers remove it
+
+    const auto keepAlive = weak_from_this().lock();  // OnExpiredEvent removes the effect from its containers, which may be its only owners
     OnExpiredEvent(*this);
     return true;
 }
@@ -44,7 +46,7 @@ bool AEffect::OnEffectApplied() { return CountDown(&EffectExpiration::UseCountEf
 bool AEffect::OnTurnIncrement() { return CountDown(&EffectExpiration::TurnsEffectExpiration::RemainingTurns); }
 
 void AEffect::Dispose() {
-    const auto self = weak_from_this().lock();
+    const auto keepAlive = weak_from_this().lock();  // OnDisposeEvent removes the effect from its containers, which may be its only owners
     OnDisposeEvent(*this);
     _expirationMods.reset();
     for (Event* event : {&OnExpiredEvent, &OnEffectChanged, &OnDisposeEvent}) event->Clear();
@@ -53,9 +55,9 @@ void AEffect::Dispose() {
 void AEffect::CopyValuesTo(AEffect& target) const {
     target._Priority = _Priority;
     if (!_expirationMods) return;
-    Expirations copies(std::in_place);
+    std::vector<EffectExpiration::AEffectExpiration::Ptr> copies;
     for (const EffectExpiration::AEffectExpiration::Ptr& expiration : *_expirationMods)
-        if (expiration) copies->push_back(expiration->GetCopy());
+        if (expiration) copies.push_back(expiration->GetCopy());
     target._expirationMods = std::move(copies);
 }
 

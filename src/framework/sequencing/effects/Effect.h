@@ -8,18 +8,18 @@
 #include "engine/core/TypeBuilder.h"
 #include "framework/data/PriorityList.h"
 
-// An effect changes its owner for a number of turns, for a number of uses, or until it is removed. A game derives its effects from
-// AIntStatEffect or ATriggerEffect, keeps them in an EffectContainer and counts them down:
+// An effect changes its owner. Its expirations can limit the number of turns and uses. An EffectContainer stores effects. Call
+// OnTurnIncrement() of each effect when a turn is over:
 //
 //     for (const IEffect::Ptr& effect : hero.Effects.GetEffects()) effect->OnTurnIncrement();  // removes expired effects
 //
-// Effects can be authored and saved with all their members. Keep a shared pointer to an effect while you call it: the call may remove the
-// effect from its containers, which would otherwise destroy it.
+// A call of an effect's function may remove the effect from its containers. Hold a shared pointer to the effect if you use it after the
+// call.
 namespace Orvik::EffectSystem {
 
 namespace EffectExpiration {
 
-class AEffectExpiration {  // a limit after which an effect expires
+class AEffectExpiration {  // limits the number of turns or uses of an effect
 public:
     using Ptr = std::shared_ptr<AEffectExpiration>;
     static void Describe(Engine::TypeBuilder<AEffectExpiration>&) {}
@@ -58,8 +58,8 @@ public:
     virtual const Expirations& ExpirationMods() const = 0;
     virtual void SetExpirationMods(Expirations expirationMods) = 0;
     virtual Ptr GetCopy() const = 0;
-    virtual bool OnEffectApplied() = 0;  // counts one use; returns true if none is left
-    virtual bool OnTurnIncrement() = 0;  // counts one turn; returns true if none is left
+    virtual bool OnEffectApplied() = 0;  // counts one use; returns true if the effect has no uses left
+    virtual bool OnTurnIncrement() = 0;  // counts one turn; returns true if the effect has no turns left
 
     Event OnExpiredEvent, OnEffectChanged, OnDisposeEvent;
 };
@@ -71,7 +71,7 @@ public:
     int ItemPriority() const override { return _Priority; }
     const Expirations& ExpirationMods() const override { return _expirationMods; }
     void SetExpirationMods(Expirations expirationMods) override { _expirationMods = std::move(expirationMods); }
-    template <class T> T* GetExpirationMod() const {  // the first one of type T, or null
+    template <class T> T* GetExpirationMod() const {  // returns the first expiration of type T, or null
         if (_expirationMods)
             for (const EffectExpiration::AEffectExpiration::Ptr& expiration : *_expirationMods)
                 if (T* match = dynamic_cast<T*>(expiration.get())) return match;
@@ -79,11 +79,11 @@ public:
     }
     bool OnEffectApplied() override;
     bool OnTurnIncrement() override;
-    virtual void Dispose();                            // removes the effect from its containers and clears its events
-    virtual void CopyValuesTo(AEffect& target) const;  // for GetCopy() in derived classes
+    virtual void Dispose();                            // removes the effect from its containers, and clears its expirations and events
+    virtual void CopyValuesTo(AEffect& target) const;  // derived classes can call this function in GetCopy()
 
 private:
-    template <class T> bool CountDown(std::int16_t T::*remaining);
+    template <class T> bool CountDown(std::int16_t T::*remainingCount);
 
     std::uint8_t _Priority = 0;
     Expirations _expirationMods;
@@ -99,7 +99,7 @@ public:
 enum class StatusEffectType : int { Neutral = 0, Positive = 1, Negative = 2 };
 inline std::array<Engine::EnumName, 3> EnumNames(StatusEffectType) { return {{{"Neutral", 0}, {"Positive", 1}, {"Negative", 2}}}; }
 
-struct StatusEffect {  // what the UI shows about an effect
+struct StatusEffect {
     static void Describe(Engine::TypeBuilder<StatusEffect>& type);
     StatusEffectType EffectType = StatusEffectType::Neutral;
     int UsesLeft = 0, TurnsLeft = 0;

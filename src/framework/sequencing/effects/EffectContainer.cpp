@@ -8,44 +8,49 @@ namespace Orvik::EffectSystem {
 
 bool EffectContainerExtensionMethods::ReactsTo(const TriggerEffects::ITriggerEffect& effect,
                                                const TriggerEffects::EffectTriggerDefinition& trigger) {
-    return effect.HasTriggers() && std::ranges::any_of(*effect.Triggers(), [&](const auto& listed) { return listed.Get() == &trigger; });
+    if (!effect.HasTriggers()) return false;
+    return std::ranges::any_of(*effect.Triggers(), [&](const auto& effectTrigger) { return effectTrigger.Get() == &trigger; });
 }
 
 // ---- Containers
 
 void AEffectContainer::AddEffect(IEffect::Ptr effect, bool dispatchChangeEvent) {
     if (!effect) throw ArgumentNullError("effect", "a container cannot hold a null effect");
-    OptionalEffectList& held = MutableEffects();
-    if (!held) held.emplace();
+    OptionalEffectList& effects = MutableEffects();
+    if (!effects) effects.emplace();
     Subscribe(*effect);
-    held->push_back(std::move(effect));
+    effects->push_back(std::move(effect));
     if (dispatchChangeEvent) OnEffectsUpdatedEvent(*this);
 }
 
 bool AEffectContainer::RemoveEffect(IEffect& effect, bool dispatchChangeEvent) {
-    OptionalEffectList& held = MutableEffects();
-    if (!held) return false;
-    IEffect::Ptr removed;  // keeps the effect alive until all listeners have been called
-    if (const auto found = std::ranges::find(*held, &effect, &IEffect::Ptr::get); found != held->end()) {
+    OptionalEffectList& effects = MutableEffects();
+    if (!effects) return false;
+
+    // Take the effect out of the list, but keep it alive until all listeners have been called.
+    IEffect::Ptr removed;
+    const auto found = std::ranges::find(*effects, &effect, &IEffect::Ptr::get);
+    if (found != effects->end()) {
         removed = std::move(*found);
-        held->erase(found);
+        effects->erase(found);
     }
+
     Unsubscribe(effect);
     if (removed && dispatchChangeEvent) OnEffectsUpdatedEvent(*this);
     return removed != nullptr;
 }
 
 bool AEffectContainer::AnyOfEffectLists(const std::function<bool(const EffectList&)>& predicate) const {
-    const OptionalEffectList& held = Effects();
-    return held && predicate(*held);
+    const OptionalEffectList& effects = Effects();
+    return effects && predicate(*effects);
 }
 
 void AEffectContainer::OnLoaded() {
-    OptionalEffectList& held = MutableEffects();
-    if (!held) return;
-    std::erase(*held, nullptr);  // a file can contain null
-    for (const IEffect::Ptr& effect : *held) {
-        Unsubscribe(*effect);  // avoids a second subscription to an effect that was in the list before
+    OptionalEffectList& effects = MutableEffects();
+    if (!effects) return;
+    std::erase(*effects, nullptr);  // content files and saves may contain null
+    for (const IEffect::Ptr& effect : *effects) {
+        Unsubscribe(*effect);  // otherwise, the container could be subscribed to this effect twice
         Subscribe(*effect);
     }
 }
@@ -69,7 +74,7 @@ EffectContainerProxy::EffectContainerProxy(IEffectDataContainer& effectDataConta
     OnLoaded();
 }
 
-// ---- Groups
+// ---- EffectContainerGroup
 
 void EffectContainerGroup::AddEffectContainer(IReadonlyEffectContainer& readonlyEffectContainer, bool dispatchChangeEvent) {
     std::erase(_effectContainers, nullptr);  // containers that have been destroyed

@@ -3,39 +3,46 @@
 
 #include "framework/sequencing/effects/TriggerEffect.h"
 
-// Containers hold effects and remove them when they expire or are disposed, also those that were loaded from a save. A group makes it
-// possible to query several containers at once, for example those of a hero, his weapon and the level.
+// An effect container stores effects, and removes an effect when it expires or is disposed. An EffectContainerGroup can be queried like a
+// single container: its results include the effects of all its containers.
 //
-// Each query adds its results to the list that it is given, and returns this list. So the memory of one list can be used for many queries.
+// A query adds its results to the parameter destList and returns that list. Callers can pass a cleared list from an earlier query to reuse
+// its memory.
 namespace Orvik::EffectSystem {
 
 using EffectList = std::vector<IEffect::Ptr>;
-using OptionalEffectList = std::optional<EffectList>;  // nullopt until the first effect is added
+using OptionalEffectList = std::optional<EffectList>;  // if there are no effects, either nullopt or an empty list
 
-template <class T> class FoundEffects : public Utils::PriorityList<std::shared_ptr<T>> {  // result of a query, sorted by priority
+// The result of a query, sorted by priority.
+template <class T> class FoundEffects : public Utils::PriorityList<std::shared_ptr<T>> {
 public:
     using List = Utils::PriorityList<std::shared_ptr<T>>;
     FoundEffects() = default;
     FoundEffects(List list) : List(std::move(list)), _hasValue(true) {}
-    explicit operator bool() const { return _hasValue; }  // false if the query was given no list and found no effect list to search
+    // Returns true if an effect list was searched, even if no effect matched.
+    explicit operator bool() const { return _hasValue; }
     void EnsureValue() { _hasValue = true; }
 
 private:
     bool _hasValue = false;
 };
 
-struct EffectContainerExtensionMethods {  // the queries for a single list of effects
+struct EffectContainerExtensionMethods {  // queries that search a single effect list
     template <class TFiltered, class TBase> static void CastFilteredEffects(const EffectList& effects, FoundEffects<TBase>& destList) {
         destList.EnsureValue();
-        for (const IEffect::Ptr& effect : effects)
-            if (auto match = std::dynamic_pointer_cast<TFiltered>(effect)) destList.Add(std::move(match));
+        for (const IEffect::Ptr& effect : effects) {
+            auto match = std::dynamic_pointer_cast<TFiltered>(effect);
+            if (match) destList.Add(std::move(match));
+        }
     }
     template <class T> static void GetFilteredTriggerEffects(const EffectList& effects,
                                                              const TriggerEffects::EffectTriggerDefinition& trigger,
                                                              FoundEffects<TriggerEffects::ITriggerEffect>& destList) {
         destList.EnsureValue();
-        for (const IEffect::Ptr& effect : effects)
-            if (auto match = std::dynamic_pointer_cast<T>(effect); match && ReactsTo(*match, trigger)) destList.Add(std::move(match));
+        for (const IEffect::Ptr& effect : effects) {
+            auto match = std::dynamic_pointer_cast<T>(effect);
+            if (match && ReactsTo(*match, trigger)) destList.Add(std::move(match));
+        }
     }
     template <class T> static bool ContainsEffect(const EffectList& effects) {
         return std::ranges::any_of(effects, [](const IEffect::Ptr& effect) { return dynamic_cast<const T*>(effect.get()) != nullptr; });
@@ -60,30 +67,36 @@ public:
         return CastFilteredEffects<T, T>(std::move(destList));
     }
     template <class TFiltered, class TBase> FoundEffects<TBase> CastFilteredEffects(FoundEffects<TBase> destList = {}) const {
-        AnyOfEffectLists([&](const EffectList& effects) {
-            EffectContainerExtensionMethods::CastFilteredEffects<TFiltered>(effects, destList);
-            return false;
-        });
+        ForEachEffectList(
+            [&](const EffectList& effects) { EffectContainerExtensionMethods::CastFilteredEffects<TFiltered>(effects, destList); });
         return destList;
     }
     template <class T> FoundEffects<ITriggerEffect> GetFilteredTriggerEffects(const EffectTriggerDefinition& triggerDefinition,
                                                                               FoundEffects<ITriggerEffect> destList = {}) const {
-        AnyOfEffectLists([&](const EffectList& effects) {
+        ForEachEffectList([&](const EffectList& effects) {
             EffectContainerExtensionMethods::GetFilteredTriggerEffects<T>(effects, triggerDefinition, destList);
-            return false;
         });
         return destList;
     }
 
-    // Calls the predicate with the effect list of each container, until it returns true. Returns whether it did.
+    // Returns true if the predicate returns true for the effect list of at least one container.
     virtual bool AnyOfEffectLists(const std::function<bool(const EffectList& effects)>& predicate) const = 0;
 
     Engine::CallbackList<IReadonlyEffectContainer&> OnEffectsUpdatedEvent;
+
+private:
+    template <class Function> void ForEachEffectList(const Function& function) const {
+        AnyOfEffectLists([&](const EffectList& effects) {
+            function(effects);
+            return false;  // continue with the next list
+        });
+    }
 };
 
 class IEffectContainer : public virtual IReadonlyEffectContainer {
 public:
-    virtual void AddEffect(IEffect::Ptr effect, bool dispatchChangeEvent = true) = 0;  // an effect can be added more than once
+    // If the same effect is added twice, the list contains it twice, and queries return it twice.
+    virtual void AddEffect(IEffect::Ptr effect, bool dispatchChangeEvent = true) = 0;
     virtual bool RemoveEffect(IEffect& effect, bool dispatchChangeEvent = true) = 0;
 };
 class IEffectContainerGroup : public virtual IReadonlyEffectContainer {
@@ -91,7 +104,7 @@ public:
     virtual void AddEffectContainer(IReadonlyEffectContainer& readonlyEffectContainer, bool dispatchChangeEvent = true) = 0;
     virtual bool RemoveEffectContainer(IReadonlyEffectContainer& readonlyEffectContainer, bool dispatchChangeEvent = true) = 0;
 };
-class IEffectDataContainer {  // stores the effect list of an EffectContainerProxy, for example in a save object
+class IEffectDataContainer {  // owns the effect list of an EffectContainerProxy
 public:
     virtual ~IEffectDataContainer() = default;
     virtual OptionalEffectList& EffectsData() = 0;
@@ -113,7 +126,7 @@ public:
     bool RemoveEffect(IEffect& effect, bool dispatchChangeEvent = true) override;
     bool AnyOfEffectLists(const std::function<bool(const EffectList& effects)>& predicate) const override;
     virtual const OptionalEffectList& Effects() const = 0;
-    void OnLoaded();  // subscribes to the events of effects that were loaded from a save or from content
+    void OnLoaded();  // call when the effect list has been loaded; subscribes to the events of the effects
 
 protected:
     virtual OptionalEffectList& MutableEffects() = 0;
@@ -125,7 +138,7 @@ private:
     void OnEffectChanged(IEffect&) { OnEffectsUpdatedEvent(*this); }
 };
 
-class EffectContainer : public AEffectContainer {  // stores its effects itself; can be authored and saved
+class EffectContainer : public AEffectContainer {  // owns its effect list
 public:
     static void Describe(Engine::TypeBuilder<EffectContainer>& type);
     const OptionalEffectList& Effects() const override { return _effects; }
@@ -137,10 +150,11 @@ private:
     OptionalEffectList _effects;
 };
 
-// A container for an effect list that its owner stores. The owner has to call OnLoaded() after it has loaded the list.
+// A container that keeps its effects in an IEffectDataContainer. Call OnLoaded() after the data container has been loaded.
 class EffectContainerProxy : public AEffectContainer {
 public:
-    explicit EffectContainerProxy(IEffectDataContainer& effectDataContainer);  // has to derive from Engine::Living
+    // The data container has to derive from Engine::RefTarget, because the proxy keeps a Ref to it.
+    explicit EffectContainerProxy(IEffectDataContainer& effectDataContainer);
     const OptionalEffectList& Effects() const override { return _effectDataContainer->EffectsData(); }
 
 protected:
@@ -150,18 +164,18 @@ private:
     Engine::Ref<IEffectDataContainer> _effectDataContainer;
 };
 
-class EffectContainerGroup : public Engine::RefTarget,
-                             public virtual IEffectContainerGroup {  // ignores containers that have been destroyed
+// Combines several containers, which other objects own. Destroyed containers are skipped.
+class EffectContainerGroup : public Engine::RefTarget, public virtual IEffectContainerGroup {
 public:
     void AddEffectContainer(IReadonlyEffectContainer& readonlyEffectContainer, bool dispatchChangeEvent = true) override;
     bool RemoveEffectContainer(IReadonlyEffectContainer& readonlyEffectContainer, bool dispatchChangeEvent = true) override;
     bool AnyOfEffectLists(const std::function<bool(const EffectList& effects)>& predicate) const override;
 
-    // Triggers all effects of type T that react to this trigger, in the order of their priority, and counts one use of each.
+    // Triggers all effects of type T that react to the given trigger, in the order of their priority, and counts one use of each effect.
     template <class T = ITriggerEffect>
     void ActivateTriggerEffects(EffectTriggerDefinition& trigger, const Engine::Value& target, const Engine::Value& param = {}) {
         Utils::TempPriorityList<std::shared_ptr<ITriggerEffect>> effects;
-        *effects = GetFilteredTriggerEffects<T>(trigger, std::move(*effects));
+        *effects = GetFilteredTriggerEffects<T>(trigger, /*destList=*/std::move(*effects));
         for (const std::shared_ptr<ITriggerEffect>& effect : *effects) {
             effect->OnEffectTriggered(trigger, target, param);
             effect->OnEffectApplied();

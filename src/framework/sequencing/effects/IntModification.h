@@ -4,7 +4,7 @@
 #include "engine/core/TypeBuilder.h"
 #include "framework/data/MathHelper.h"
 
-// Operations that effects apply to integers. They are authored and saved as a part of the effect.
+// Operations by which effects change an integer.
 namespace Orvik::EffectSystem::IntModification {
 
 class AIntModification {
@@ -12,8 +12,8 @@ public:
     using Ptr = std::shared_ptr<AIntModification>;
     static void Describe(Engine::TypeBuilder<AIntModification>&) {}
     virtual ~AIntModification() = default;
-    virtual int ApplyToValue(int toValue) const = 0;
-    virtual int GetValueDiff(int baseValue) const = 0;
+    virtual int ApplyToValue(int toValue) const = 0;    // returns the changed value
+    virtual int GetValueDiff(int baseValue) const = 0;  // returns the change, for example 5 for "add 5"
     virtual Ptr GetCopy() const = 0;
 };
 class IntModificationAdd : public AIntModification {
@@ -31,8 +31,8 @@ public:
     static void Describe(Engine::TypeBuilder<IntModificationMultiply>& type);
     IntModificationMultiply() = default;
     explicit IntModificationMultiply(float value) : Value(value) {}
-    int ApplyToValue(int toValue) const override;    // always rounded toward zero
-    int GetValueDiff(int baseValue) const override;  // rounded as RoundingMode says
+    int ApplyToValue(int toValue) const override;    // the result is always rounded toward zero
+    int GetValueDiff(int baseValue) const override;  // the result is rounded with RoundingMode
     Ptr GetCopy() const override { return std::make_shared<IntModificationMultiply>(*this); }
     float Value = 0;
     Utils::MathHelper::RoundingMode RoundingMode = Utils::MathHelper::RoundingMode::Floor;

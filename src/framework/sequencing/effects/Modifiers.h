@@ -2,7 +2,7 @@
 #include "framework/data/Fixed64.h"
 #include "framework/data/PriorityList.h"
 
-// Authored operations that change a number. A PriorityList sorts them by ItemPriority, the order in which they should be applied.
+// Operations that change a number, such as "add 5". A PriorityList sorts modifiers by ItemPriority().
 namespace Orvik::Modifiers {
 
 template <class T> class IModifier : public Utils::AIntPriorityItem<IModifier<T>>, public virtual Engine::AnyObject {
@@ -10,7 +10,7 @@ public:
     static void Describe(Engine::TypeBuilder<IModifier>& type) { type.template Name<T>("Orvik.Modifiers.IModifier"); }
     virtual T ApplyModification(T currentValue) const = 0;
     using Utils::AIntPriorityItem<IModifier<T>>::CompareTo;
-    virtual int CompareTo(const Engine::AnyObject& object) const {  // 0 if the object is not a modifier of the same type
+    virtual int CompareTo(const Engine::AnyObject& object) const {
         const auto* other = dynamic_cast<const IModifier*>(&object);
         return other ? CompareTo(*other) : 0;
     }

@@ -11,13 +11,13 @@ namespace Orvik::EditorUtils::NodeEditor {
 
 bool Port::IsConnectedTo(const Port& other) const { return std::ranges::find(_connections, &other) != _connections.end(); }
 
-Port* Node::GetPort(std::string_view fieldName) {
-    const auto found = std::ranges::find(_ports, fieldName, &Port::Name);
+Port* Node::GetPort(std::string_view portName) {
+    const auto found = std::ranges::find(_ports, portName, &Port::Name);
     return found == _ports.end() ? nullptr : &*found;
 }
-Port& Node::AddPort(std::string fieldName, PortDirection direction, bool isDynamic) {
-    if (GetPort(fieldName)) throw DuplicateKeyError("the node has a port '" + fieldName + "' already");
-    return _ports.emplace_back(*this, std::move(fieldName), direction, isDynamic);
+Port& Node::AddPort(std::string portName, PortDirection direction, bool isDynamic) {
+    if (GetPort(portName)) throw DuplicateKeyError("the node has a port '" + portName + "' already");
+    return _ports.emplace_back(*this, std::move(portName), direction, isDynamic);
 }
 
 void NodeGraph::Describe(TypeBuilder<NodeGraph>& type) {
@@ -61,30 +61,38 @@ void NodeGraph::Disconnect(Port& from, Port& to) {
     to.GetNode().OnRemoveConnection(to);
 }
 
-Port& NodeGraph::PortAt(const std::string& path) const {
-    const std::size_t dot = path.rfind('.');
-    Node* node = FindNode(path.substr(0, dot));
-    Port* port = node && dot != path.npos ? node->GetPort(path.substr(dot + 1)) : nullptr;
-    if (!port) throw KeyNotFoundError("there is no port '" + path + "'");
-    return *port;
+Port& NodeGraph::FindPort(const std::string& path) const {
+    const std::size_t dotIndex = path.rfind('.');
+    if (dotIndex != std::string::npos) {
+        Node* node = FindNode(path.substr(0, dotIndex));
+        Port* port = node ? node->GetPort(path.substr(dotIndex + 1)) : nullptr;
+        if (port) return *port;
+    }
+    throw KeyNotFoundError("there is no port '" + path + "'");
 }
 
+void NodeGraph::AddLoadedNodes() {
+    // Loading has filled _Nodes without calling Add(). Add the nodes again, so that each node knows its Graph().
+    const NodeMap loadedNodes = std::exchange(_Nodes, {});
+    for (const auto& [name, node] : loadedNodes)
+        if (node) Add(name, node);  // the node is null if, for example, its class is unknown
+}
 void NodeGraph::ConnectLoadedNodes() {
-    const NodeMap nodes = std::exchange(_Nodes, {});
-    for (const auto& [name, node] : nodes)
-        if (node) Add(name, node);  // null if the class of the node is unknown
+    AddLoadedNodes();
 
-    std::vector<Link> links;
+    // Create the connections. Invalid connections are removed, and reported together at the end.
+    std::vector<Link> validLinks;
     std::vector<InvalidItemsError::Item> errors;
     for (std::size_t i = 0; i < _Connections.size(); ++i) {
+        const Link& link = _Connections[i];
         try {
-            AddConnection(PortAt(_Connections[i].From), PortAt(_Connections[i].To));
-            links.push_back(_Connections[i]);
+            AddConnection(FindPort(link.From), FindPort(link.To));
+            validLinks.push_back(link);
         } catch (const std::exception& error) {
             errors.push_back({i, error.what()});
         }
     }
-    _Connections = std::move(links);
+    _Connections = std::move(validLinks);
     if (!errors.empty()) throw InvalidItemsError("_Connections", std::move(errors));
 }
 

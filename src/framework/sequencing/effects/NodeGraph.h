@@ -12,7 +12,7 @@
 //       "_Nodes": { "Strength": { "type": "NumberNode", "Value": 3 }, "Damage": { "type": "SumNode" } },
 //       "_Connections": [ ["Strength.Value", "Damage.A"] ] }
 //
-// Nodes and ports live as long as their graph. All users of a graph file share one instance; Content::CopyOf() returns a separate one.
+// Content::Load() returns the same graph to all users of a file; Content::MakeCopy() creates a separate graph.
 namespace Orvik::EditorUtils::NodeEditor {
 class Node;
 class NodeGraph;
@@ -21,8 +21,8 @@ enum class PortDirection : std::uint8_t { Input, Output };
 
 class Port {
 public:
-    Port(Node& node, std::string fieldName, PortDirection direction, bool isDynamic)
-        : _node(node), _name(std::move(fieldName)), _direction(direction), _isDynamic(isDynamic) {}
+    Port(Node& node, std::string portName, PortDirection direction, bool isDynamic)
+        : _node(node), _name(std::move(portName)), _direction(direction), _isDynamic(isDynamic) {}
     Port(const Port&) = delete;
     Port& operator=(const Port&) = delete;
 
@@ -33,7 +33,8 @@ public:
     bool IsDynamic() const { return _isDynamic; }
     bool IsConnected() const { return !_connections.empty(); }
     int ConnectionCount() const { return static_cast<int>(_connections.size()); }
-    Port& ConnectedPort(int index) const { return *_connections.at(static_cast<std::size_t>(index)); }  // the port at the other end
+    // Returns the port at the other end of a connection; index is the index of the connection.
+    Port& ConnectedPort(int index) const { return *_connections.at(static_cast<std::size_t>(index)); }
     bool IsConnectedTo(const Port& other) const;
 
 private:
@@ -45,7 +46,7 @@ private:
     std::vector<Port*> _connections;
 };
 
-// Derived classes add their static ports in the constructor. Dynamic ports can be added to single nodes later.
+// The constructors of derived classes add the static ports, which all nodes of a class have. Dynamic ports can be added to a node later.
 class Node {
 public:
     static void Describe(Engine::TypeBuilder<Node>&) {}
@@ -56,20 +57,26 @@ public:
 
     NodeGraph* Graph() const { return _graph.Get(); }
     const std::deque<Port>& Ports() const { return _ports; }
-    Port* GetPort(std::string_view fieldName);  // null if there is no port with this name
-    Port& AddDynamicPort(std::string fieldName, PortDirection direction) { return AddPort(std::move(fieldName), direction, true); }
+    Port* GetPort(std::string_view portName);  // returns null if there is no port with this name
+    Port& AddDynamicPort(std::string portName, PortDirection direction) {
+        return AddPort(std::move(portName), direction, /*isDynamic=*/true);
+    }
 
-    virtual Engine::Value GetValue(const Port& /*port*/) const { return {}; }  // the current value of an output
-    // Called on both nodes of a connection. OnRemoveConnection() receives the port of this node.
+    virtual Engine::Value GetValue(const Port& /*port*/) const { return {}; }  // returns the current value of an output
+
+    // NodeGraph::Connect() and Disconnect() call these functions on both nodes. Loading a graph from a file does not call them.
+    // OnRemoveConnection() receives the port that belongs to this node.
     virtual void OnCreateConnection(Port& /*from*/, Port& /*to*/) {}
     virtual void OnRemoveConnection(Port& /*port*/) {}
 
 protected:
-    Port& AddStaticPort(std::string fieldName, PortDirection direction) { return AddPort(std::move(fieldName), direction, false); }
+    Port& AddStaticPort(std::string portName, PortDirection direction) {
+        return AddPort(std::move(portName), direction, /*isDynamic=*/false);
+    }
 
 private:
     friend class NodeGraph;
-    Port& AddPort(std::string fieldName, PortDirection direction, bool isDynamic);  // throws a DuplicateKeyError if the name exists
+    Port& AddPort(std::string portName, PortDirection direction, bool isDynamic);  // throws a DuplicateKeyError if a port has this name
 
     Engine::Ref<NodeGraph> _graph;
     std::deque<Port> _ports;
@@ -88,18 +95,20 @@ public:
         Add(name, std::move(node));
         return added;
     }
-    // Does nothing if the ports are connected already. Throws an ArgumentError unless they are an output and an input of this graph.
+    // Does nothing if the ports are already connected. Throws an ArgumentError unless the connection leads from an output to an input, and
+    // both ports belong to this graph.
     void Connect(Port& from, Port& to);
     void Disconnect(Port& from, Port& to);
 
 private:
-    struct Link {  // an authored connection between two ports, each written as "Node.Port"
+    struct Link {  // a connection in a content file; From and To have the form "Node.Port"
         static void Describe(Engine::TypeBuilder<Link>& type);
         std::string From, To;
     };
     void Add(const std::string& name, std::shared_ptr<Node> node);
     void AddConnection(Port& from, Port& to);
-    Port& PortAt(const std::string& path) const;
+    Port& FindPort(const std::string& path) const;  // path is "Node.Port"; throws a KeyNotFoundError if there is no such port
+    void AddLoadedNodes();
     void ConnectLoadedNodes();  // called when _Nodes and _Connections have been loaded
 
     NodeMap _Nodes;

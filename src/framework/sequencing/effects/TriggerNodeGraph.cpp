@@ -19,44 +19,51 @@ void TriggerNode::SetNodeStampAndPropagate(int nodeStamp) {
 }
 TriggerNodeGraph* TriggerNode::CastTriggerNodeGraph() const { return Cast<TriggerNodeGraph>(Graph()); }
 int TriggerNode::InvalidateAndUpdate() {
-    if (TriggerNodeGraph* graph = CastTriggerNodeGraph()) return graph->InvalidateAndUpdate(*this);
-    Log::Error("[TriggerNode] graph is not TriggerNodeGraph! (in InvalidateAndUpdate)");
-    return -1;
+    TriggerNodeGraph* graph = CastTriggerNodeGraph();
+    if (!graph) {
+        Log::Error("[TriggerNode] graph is not TriggerNodeGraph! (in InvalidateAndUpdate)");
+        return -1;
+    }
+    return graph->InvalidateAndUpdate(*this);
 }
 
 Stamps TriggerNode::GetStampsForPort(std::string_view) const { return {_nodeStamp, _dataStamp}; }
 Stamps TriggerNode::TryGetValidValue(const Port& port, Value& value) {
+    // If the connections form a cycle, UpdateData() calls this function again. The inner call returns the value without an update.
     if (!_isUpdating) {
-        struct Guard {  // resets the flag even if UpdateData() throws
-            bool& IsUpdating;
-            ~Guard() { IsUpdating = false; }
-        } guard{_isUpdating};
+        struct ResetAtExit {  // resets the flag even if UpdateData() throws
+            bool& Flag;
+            ~ResetAtExit() { Flag = false; }
+        };
         _isUpdating = true;
+        const ResetAtExit resetAtExit{_isUpdating};
         UpdateData(port);
     }
     value = GetValue(port);
     return GetStampsForPort(port);
 }
-std::optional<Stamps> TriggerNode::PullInput(std::string_view fieldName, Value& value) {
-    const Port* port = GetPort(fieldName);
-    if (!port || !port->IsConnected()) return {};
-    const Port& source = port->ConnectedPort(0);
-    auto* node = dynamic_cast<TriggerNode*>(&source.GetNode());
-    if (!node || !source.IsOutput()) return {};
-    return node->TryGetValidValue(source, value);
+std::optional<Stamps> TriggerNode::ReadInput(std::string_view portName, Value& value) {
+    const Port* input = GetPort(portName);
+    if (!input || !input->IsConnected()) return std::nullopt;
+    const Port& source = input->ConnectedPort(0);
+    auto* sourceNode = dynamic_cast<TriggerNode*>(&source.GetNode());
+    if (!sourceNode || !source.IsOutput()) return std::nullopt;
+    return sourceNode->TryGetValidValue(source, value);
 }
 
 // ---- Triggers
 
 void TriggerNode::TriggerOutput(std::string_view portName, TriggerType triggerType, const Value& param) {
-    if (const Port* port = GetPort(portName); port && port->IsOutput()) TriggerNodePort(*port, triggerType, param);
+    const Port* port = GetPort(portName);
+    if (port && port->IsOutput()) TriggerNodePort(*port, triggerType, param);
 }
 void TriggerNode::TriggerOutputDataChanged(std::string_view portName, const Value& customParam) {
-    TriggerOutput(portName, TriggerType::NodeDataChanged, customParam.IsNull() ? Value(GetStampsForPort(portName)) : customParam);
+    const Value param = customParam.IsNull() ? Value(GetStampsForPort(portName)) : customParam;
+    TriggerOutput(portName, TriggerType::NodeDataChanged, param);
 }
 void TriggerNode::TriggerAllOutputs(TriggerType triggerType, const Value& param) {
-    for (const bool isDynamic : {false, true}) {            // static ports first
-        for (std::size_t i = 0; i < Ports().size(); ++i) {  // by index, because a trigger may add ports
+    for (const bool isDynamic : {false, true}) {            // triggers the static outputs first, then the dynamic outputs
+        for (std::size_t i = 0; i < Ports().size(); ++i) {  // not a range-based loop: a trigger may add ports
             const Port& port = Ports()[i];
             if (port.IsOutput() && port.IsDynamic() == isDynamic) TriggerNodePort(port, triggerType, param);
         }
@@ -64,42 +71,52 @@ void TriggerNode::TriggerAllOutputs(TriggerType triggerType, const Value& param)
 }
 void TriggerNode::TriggerNodePort(const Port& port, TriggerType triggerType, const Value& param) {
     for (int i = 0; i < port.ConnectionCount(); ++i) {
-        const Port& connected = port.ConnectedPort(i);
-        if (auto* node = dynamic_cast<TriggerNode*>(&connected.GetNode())) node->OnInputTriggered(connected.Name(), triggerType, param);
+        const Port& connectedPort = port.ConnectedPort(i);
+        auto* connectedNode = dynamic_cast<TriggerNode*>(&connectedPort.GetNode());
+        if (connectedNode) connectedNode->OnInputTriggered(connectedPort.Name(), triggerType, param);
     }
 }
 
 void TriggerNode::OnInputTriggered(std::string_view sourcePort, TriggerType type, const Value& param) {
     if (type == TriggerType::NodeDataChanged) OnInputDataChange(sourcePort, param);
-    if (type == TriggerType::NodeStampChanged) HandleNodeStamp(sourcePort, param);
+    if (type == TriggerType::NodeStampChanged) ReceiveNodeStamp(sourcePort, param);
 }
 void TriggerNode::OnInputDataChange(std::string_view, const Value&) { ValidateData(); }
 void TriggerNode::OnInputNodeStampChange(std::string_view, int nodeStamp) { SetNodeStamp(nodeStamp); }
 
-// Ignores a stamp that the node already has. So each node passes a stamp on only once, even if the connections form a cycle.
-void TriggerNode::HandleNodeStamp(std::string_view sourcePort, const Value& param) {
+static void WarnAboutMissingStamp(const TriggerNode& node, std::string_view sourcePort) {
+    const Type* type = Type::Of(typeid(node));
+    const std::string typeName(type ? type->ShortName() : "TriggerNode");
+    Log::Warning("[" + typeName + "] Trigger of type NodeStampChanged from port '" + std::string(sourcePort) +
+                 "' does not have NodeStamp in param");
+}
+void TriggerNode::ReceiveNodeStamp(std::string_view sourcePort, const Value& param) {
     const int* stamp = param.As<int>();
     if (!stamp) {
-        const Type* type = Type::Of(typeid(*this));
-        Log::Warning("[" + std::string(type ? type->ShortName() : "TriggerNode") + "] Trigger of type NodeStampChanged from port '" +
-                     std::string(sourcePort) + "' does not have NodeStamp in param");
+        WarnAboutMissingStamp(*this, sourcePort);
         return;
     }
-    if (*stamp == _nodeStamp) return;
+    if (*stamp != _nodeStamp) ApplyNewStamp(sourcePort, *stamp);  // in a cycle, the same stamp may arrive again
+}
+void TriggerNode::ApplyNewStamp(std::string_view sourcePort, int stamp) {
     switch (_stampChangeAction) {
         case StampChangeAction::PropagateToAllOutputs:
-            return SetNodeStampAndPropagate(*stamp);
+            SetNodeStampAndPropagate(stamp);
+            break;
         case StampChangeAction::DoNotPropagate:
-            return SetNodeStamp(*stamp);
+            SetNodeStamp(stamp);
+            break;
         case StampChangeAction::Custom:
-            return OnInputNodeStampChange(sourcePort, *stamp);
+            OnInputNodeStampChange(sourcePort, stamp);
+            break;
+        default:
+            throw ArgumentRangeError("_stampChangeAction", static_cast<int>(_stampChangeAction));
     }
-    throw ArgumentRangeError("_stampChangeAction", static_cast<int>(_stampChangeAction));
 }
 
 void TriggerNode::OnCreateConnection(Port&, Port& to) {
     if (&to.GetNode() != this) return;
-    for (int i = 0; i < to.ConnectionCount(); ++i) {
+    for (int i = 0; i < to.ConnectionCount(); ++i) {  // sends a trigger for each connection of the input, not only for the new one
         OnInputTriggered(to.Name(), TriggerType::Connected);
         InvalidateAndUpdate();
     }
@@ -111,7 +128,7 @@ void TriggerNode::OnRemoveConnection(Port& port) {
 }
 
 bool InputTriggerNode::ValidateData() {
-    if (!UpdateData("")) return false;
+    if (!UpdateData(/*outputPort=*/"")) return false;
     TriggerAllOutputs(TriggerType::NodeDataChanged);
     return true;
 }
@@ -122,20 +139,21 @@ bool InputTriggerNode::UpdateData(std::string_view) {
 
 // ---- The graph
 
-template <class Distribute> int TriggerNodeGraph::DistributeNewStamp(const Distribute& distribute) {
-    struct Guard {  // ends the update even if a node throws
+// Creates a new stamp. The function assignStamp(newStamp) has to assign it to nodes.
+template <class AssignStamp> int TriggerNodeGraph::AssignNewStamp(const AssignStamp& assignStamp) {
+    struct EndUpdateAtExit {  // ends the update even if a node throws
         TriggerNodeGraph& Graph;
         int NewStamp;
         bool WasUpdating;
-        ~Guard() {
+        ~EndUpdateAtExit() {
             Graph.NodeStateStamp = NewStamp;
             Graph.UpdatingStamp = WasUpdating;
         }
     };
     const int newStamp = NodeStateStamp + 1;
-    const Guard guard{*this, newStamp, UpdatingStamp};
+    const EndUpdateAtExit endUpdateAtExit{*this, newStamp, UpdatingStamp};
     UpdatingStamp = true;
-    distribute(newStamp);
+    assignStamp(newStamp);
     return newStamp;
 }
 bool TriggerNodeGraph::LogErrorIfUpdating() const {
@@ -145,19 +163,22 @@ bool TriggerNodeGraph::LogErrorIfUpdating() const {
             "(in InvalidateAndUpdate)");
     return UpdatingStamp;
 }
-template <class Visit> void TriggerNodeGraph::ForEachTriggerNode(const Visit& visit) const {
-    for (const auto& [name, node] : NodeMap(Nodes()))  // a copy, because a node may add others
-        if (auto* triggerNode = dynamic_cast<TriggerNode*>(node.get())) visit(*triggerNode);
+template <class Function> void TriggerNodeGraph::ForEachTriggerNode(const Function& function) const {
+    const NodeMap nodes = Nodes();  // a copy, because the function may add nodes to the graph
+    for (const auto& [name, node] : nodes) {
+        auto* triggerNode = dynamic_cast<TriggerNode*>(node.get());
+        if (triggerNode) function(*triggerNode);
+    }
 }
 
 int TriggerNodeGraph::InvalidateAndUpdate(TriggerNode& invalidatedNode) {
     if (LogErrorIfUpdating()) return -1;
-    const int stamp = DistributeNewStamp([&](int newStamp) { invalidatedNode.SetNodeStampAndPropagate(newStamp); });
+    const int stamp = AssignNewStamp([&](int newStamp) { invalidatedNode.SetNodeStampAndPropagate(newStamp); });
     invalidatedNode.ValidateData();
     return stamp;
 }
 int TriggerNodeGraph::InvalidateNodes(std::span<TriggerNode* const> invalidatedNodes) {
-    return DistributeNewStamp([&](int newStamp) {
+    return AssignNewStamp([&](int newStamp) {
         for (TriggerNode* node : invalidatedNodes) node->SetNodeStampAndPropagate(newStamp);
     });
 }
@@ -168,7 +189,7 @@ int TriggerNodeGraph::InvalidateAndTriggerNodes(std::span<TriggerNode* const> in
 }
 int TriggerNodeGraph::ClearAndInvalidateAll() {
     if (LogErrorIfUpdating()) return -1;
-    return DistributeNewStamp([&](int newStamp) {
+    return AssignNewStamp([&](int newStamp) {
         ForEachTriggerNode([&](TriggerNode& node) {
             node.Clear();
             node.SetNodeStamp(newStamp);

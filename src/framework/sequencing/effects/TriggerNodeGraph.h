@@ -3,10 +3,14 @@
 
 #include "framework/sequencing/effects/NodeGraph.h"
 
-// Nodes that cache data computed from their inputs, and recompute it when an input changes. A stamp is the number of a change. When a
-// node changes, it calls InvalidateAndUpdate(). First, this node and all nodes that depend on it receive a new node stamp. Then each of
-// them pulls its inputs, computes its data and notifies the nodes at its outputs. A node's data is valid while its data stamp, which is
-// the node stamp at the time of the computation, equals its node stamp.
+// Nodes that cache data computed from their inputs.
+//
+// A node that has changed calls InvalidateAndUpdate(). First, a new stamp is passed from node to node along the connections, and marks the
+// data of these nodes as outdated. Then ValidateData() of the changed node updates its data and notifies the nodes at its outputs, which
+// also call ValidateData().
+//
+// Each node has two version numbers, called stamps. InvalidateAndUpdate() assigns a new node stamp. A node that has computed its data sets
+// its data stamp to its node stamp. So the data is valid while both stamps are equal.
 //
 //     class SumNode : public TriggerNode {
 //         SumNode() { ... AddStaticPort("A", PortDirection::Input) ... AddStaticPort("Sum", PortDirection::Output) ... }
@@ -38,7 +42,8 @@ struct Stamps {
 class TriggerNode : public Node {
 public:
     enum class TriggerType : int { Connected = 0, Disconnected = 1, NodeStampChanged = 2, NodeDataChanged = 3, Manual = 4 };
-    enum class StampChangeAction : int { PropagateToAllOutputs = 0, DoNotPropagate = 1, Custom = 2 };  // on a new stamp from an input
+    // What the node does when it receives a new node stamp from an input. Custom calls OnInputNodeStampChange().
+    enum class StampChangeAction : int { PropagateToAllOutputs = 0, DoNotPropagate = 1, Custom = 2 };
     friend std::array<Engine::EnumName, 3> EnumNames(StampChangeAction) {
         return {{{"PropagateToAllOutputs", 0}, {"DoNotPropagate", 1}, {"Custom", 2}}};
     }
@@ -50,30 +55,37 @@ public:
     int DataStamp() const { return _dataStamp; }
     void SetDataStamp(int dataStamp) { _dataStamp = dataStamp; }
     bool IsDataValid() const { return _nodeStamp == _dataStamp; }
-    int InvalidateAndUpdate();  // logs an error and returns -1 if the graph is not a TriggerNodeGraph
+    // Returns the new stamp. Logs an error and returns -1 if the node is not in a TriggerNodeGraph, or if the graph is still assigning an
+    // earlier stamp.
+    int InvalidateAndUpdate();
     TriggerNodeGraph* CastTriggerNodeGraph() const;
 
-    virtual bool ValidateData() = 0;                           // updates outdated data and notifies the outputs; false if that fails
-    virtual bool UpdateData(std::string_view outputPort) = 0;  // computes the data of one output; false if that fails
+    // Updates outdated data, and then notifies the nodes at the outputs. Returns false if the data could not be updated.
+    virtual bool ValidateData() = 0;
+    // Computes the data of one output. Returns false if that is not possible.
+    virtual bool UpdateData(std::string_view outputPort) = 0;
     bool UpdateData(const Port& port) { return UpdateData(port.Name()); }
     bool UpdateDataIfNotValid(std::string_view portName) { return GetStampsForPort(portName).IsValid() || UpdateData(portName); }
     virtual Stamps GetStampsForPort(std::string_view portName) const;
     Stamps GetStampsForPort(const Port& port) const { return GetStampsForPort(port.Name()); }
-    virtual Stamps TryGetValidValue(const Port& port, Engine::Value& value);
-    // Reads the data of the node at an input. Without a connection, value becomes fallback and the returned stamps are invalid.
-    template <class T> Stamps TryGetValidInputValue(std::string_view fieldName, T& value, T fallback = {}) {
-        Engine::Value input;
-        const std::optional<Stamps> stamps = PullInput(fieldName, input);
-        value = stamps ? input.Get<T>() : std::move(fallback);
+    virtual Stamps TryGetValidValue(const Port& port, Engine::Value& value);  // updates the data of an output and reads its value
+    // Reads the value of the node at an input. If the input is not connected to a TriggerNode, sets value to fallback and returns invalid
+    // stamps.
+    template <class T> Stamps TryGetValidInputValue(std::string_view portName, T& value, T fallback = {}) {
+        Engine::Value inputValue;
+        const std::optional<Stamps> stamps = ReadInput(portName, inputValue);
+        value = stamps ? inputValue.Get<T>() : std::move(fallback);
         return stamps.value_or(Stamps::GetInvalid());
     }
 
     void TriggerOutput(std::string_view portName, TriggerType triggerType = TriggerType::Manual, const Engine::Value& param = {});
-    void TriggerOutputDataChanged(std::string_view portName, const Engine::Value& customParam = {});  // default: the port's stamps
+    // Tells the connected nodes that the data of an output has changed. The nodes receive customParam or, if customParam is null, the
+    // stamps of the port.
+    void TriggerOutputDataChanged(std::string_view portName, const Engine::Value& customParam = {});
     void TriggerAllOutputs(TriggerType triggerType = TriggerType::Manual, const Engine::Value& param = {});
     void TriggerNodePort(const Port& port, TriggerType triggerType = TriggerType::Manual, const Engine::Value& param = {});
     virtual void OnInputTriggered(std::string_view sourcePort, TriggerType type, const Engine::Value& param = {});
-    virtual void OnInputNodeStampChange(std::string_view sourcePort, int nodeStamp);  // for StampChangeAction::Custom
+    virtual void OnInputNodeStampChange(std::string_view sourcePort, int nodeStamp);  // called if _stampChangeAction is Custom
     virtual void OnInputDataChange(std::string_view sourcePort, const Engine::Value& param = {});
     virtual void Clear() {}
 
@@ -81,15 +93,16 @@ public:
     void OnRemoveConnection(Port& port) override;
 
 private:
-    std::optional<Stamps> PullInput(std::string_view fieldName, Engine::Value& value);  // nullopt if the input is not connected
-    void HandleNodeStamp(std::string_view sourcePort, const Engine::Value& param);
+    std::optional<Stamps> ReadInput(std::string_view portName, Engine::Value& value);  // nullopt if there is no TriggerNode at the input
+    void ReceiveNodeStamp(std::string_view sourcePort, const Engine::Value& param);
+    void ApplyNewStamp(std::string_view sourcePort, int stamp);  // handles the stamp as _stampChangeAction says
 
     int _nodeStamp = 1, _dataStamp = 0;
     StampChangeAction _stampChangeAction = StampChangeAction::PropagateToAllOutputs;
-    bool _isUpdating = false;  // set in TryGetValidValue(), so that a cycle of connections cannot cause an endless recursion
+    bool _isUpdating = false;  // true while TryGetValidValue() updates the data; prevents endless recursion if connections form a cycle
 };
 
-class InputTriggerNode : public TriggerNode {  // provides data without having inputs
+class InputTriggerNode : public TriggerNode {  // has no inputs, and provides data for other nodes
 public:
     static void Describe(Engine::TypeBuilder<InputTriggerNode>& type) { type.Base<TriggerNode>(); }
     bool ValidateData() override;
@@ -101,8 +114,9 @@ class TriggerNodeGraph : public NodeGraph {
 public:
     static void Describe(Engine::TypeBuilder<TriggerNodeGraph>& type) { type.Base<NodeGraph>(); }
 
-    // These functions return the new stamp. InvalidateAndUpdate() and ClearAndInvalidateAll() log an error and return -1 if they are called
-    // while nodes receive another stamp.
+    // The next four functions create a new stamp, assign it to nodes and return it. InvalidateAndUpdate() and InvalidateAndTriggerNodes()
+    // then update the data of the nodes. InvalidateAndUpdate() and ClearAndInvalidateAll() log an error and return -1 if they are called
+    // while an earlier stamp is still being assigned.
     int InvalidateAndUpdate(TriggerNode& invalidatedNode);
     int InvalidateNodes(std::span<TriggerNode* const> invalidatedNodes);
     int InvalidateAndTriggerNodes(std::span<TriggerNode* const> invalidatedNodes);
@@ -111,13 +125,13 @@ public:
     void UpdateAllNodes();
 
     int NodeStateStamp = 1;                             // the latest stamp
-    bool UpdatingStamp = false;                         // true while nodes receive a new stamp
-    bool AsyncProcessing = false, GraphLoaded = false;  // not used here; for the owner of the graph
+    bool UpdatingStamp = false;                         // true while a new stamp is being assigned to nodes
+    bool AsyncProcessing = false, GraphLoaded = false;  // free for use by the owner of the graph; the graph itself ignores them
 
 private:
-    template <class Distribute> int DistributeNewStamp(const Distribute& distribute);
-    bool LogErrorIfUpdating() const;  // logs an error and returns true while nodes receive a new stamp
-    template <class Visit> void ForEachTriggerNode(const Visit& visit) const;
+    template <class AssignStamp> int AssignNewStamp(const AssignStamp& assignStamp);
+    bool LogErrorIfUpdating() const;  // returns UpdatingStamp, and logs an error if it is true
+    template <class Function> void ForEachTriggerNode(const Function& function) const;
 };
 
 }  // namespace Orvik::EditorUtils::NodeEditor

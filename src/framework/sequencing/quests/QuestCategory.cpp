@@ -46,28 +46,32 @@ void AQuestCategoryDefinition::Initialize(std::shared_ptr<Data::QuestDataSO> que
 }
 
 void AQuestCategoryDefinition::ResetQuests() {
+    ArchiveOldQuests();
+    if (_Quests.empty() || !_GenerateStrategy) return;
+    const QuestList newQuests = _GenerateStrategy->GenerateQuests(_Quests);
+    QuestData().AddQuests(newQuests, *this);
+    for (const QuestPtr& quest : newQuests) RegisterQuest(quest);
+    StateUpdatedSignal.Dispatch();
+    QuestsResetSignal.Dispatch();
+}
+void AQuestCategoryDefinition::ArchiveOldQuests() {
     switch (_ClearingStrategy) {
         case QuestClearingStrategy::None:
             break;
         case QuestClearingStrategy::ClearAll:
-            ArchiveQuests(false);
+            ArchiveQuests(/*keepClaimable=*/false);
             break;
         case QuestClearingStrategy::KeepClaimable:
-            ArchiveQuests(true);
+            ArchiveQuests(/*keepClaimable=*/true);
             break;
         default:
             throw ArgumentRangeError("_ClearingStrategy", static_cast<int>(_ClearingStrategy));
     }
-    if (_Quests.empty() || !_GenerateStrategy) return;
-    const QuestList quests = _GenerateStrategy->GenerateQuests(_Quests);
-    QuestData().AddQuests(quests, *this);
-    for (const QuestPtr& quest : quests) RegisterQuest(quest);
-    StateUpdatedSignal.Dispatch();
-    QuestsResetSignal.Dispatch();
 }
 void AQuestCategoryDefinition::ArchiveQuests(bool keepClaimable) {
-    UnRegisterQuests(
-        QuestData().ArchiveQuests(*this, [keepClaimable](const AQuestInstance& quest) { return !keepClaimable || !quest.IsClaimable(); }));
+    const auto shouldArchive = [keepClaimable](const AQuestInstance& quest) { return !keepClaimable || !quest.IsClaimable(); };
+    const QuestList archivedQuests = QuestData().ArchiveQuests(*this, shouldArchive);
+    UnRegisterQuests(archivedQuests);
     StateUpdatedSignal.Dispatch();
 }
 void AQuestCategoryDefinition::ClearCurrentQuests() {
@@ -85,9 +89,12 @@ void AQuestCategoryDefinition::RegisterQuest(const QuestPtr& quest) {
     if (_forwardingCallbacks.contains(quest)) throw DuplicateKeyError("a quest of '" + Name() + "' is registered already");
     if (!quest->IsCompleted()) quest->RegisterListeners();
     quest->StateUpdatedSignal.AddListener({this, &AQuestCategoryDefinition::OnQuestStateUpdated});
+
+    // Forward two signals of the quest to the category. The callbacks are stored, so that UnRegisterQuests() can remove them.
+    AQuestInstance* instance = quest.get();
     ForwardingCallbacks& callbacks = _forwardingCallbacks[quest];
-    callbacks.Completed = {this, [this, instance = quest.get()] { QuestCompletedSignal.Dispatch(*instance); }};
-    callbacks.RewardClaimed = {this, [this, instance = quest.get()] { QuestRewardClaimedSignal.Dispatch(*instance); }};
+    callbacks.Completed = {this, [this, instance] { QuestCompletedSignal.Dispatch(*instance); }};
+    callbacks.RewardClaimed = {this, [this, instance] { QuestRewardClaimedSignal.Dispatch(*instance); }};
     quest->CompletedSignal.AddListener(callbacks.Completed);
     quest->RewardClaimedSignal.AddListener(callbacks.RewardClaimed);
 }
@@ -110,11 +117,15 @@ void ATimedQuestCategoryDefinition::Describe(TypeBuilder<ATimedQuestCategoryDefi
 void ATimedQuestCategoryDefinition::Initialize(std::shared_ptr<Data::QuestDataSO> questDataSO) {
     AQuestCategoryDefinition::Initialize(std::move(questDataSO));
     if (Text::IsBlank(TimerID())) return;
+
     _ExpirationTimer.Enable();
-    if (!_ExpirationTimer.IsRunning())
+    if (!_ExpirationTimer.IsRunning()) {
+        // The timer has expired while the game was closed, for example. Generate new quests and restart the timer.
         ResetQuests();
-    else if (GetCurrentQuests().empty() && GetArchivedQuests().empty())  // the quests' save file was lost, but not that of the timers
+    } else if (GetCurrentQuests().empty() && GetArchivedQuests().empty()) {
+        // There are no quests, for example because their save file was lost. Generate quests without restarting the timer.
         AQuestCategoryDefinition::ResetQuests();
+    }
     _ExpirationTimer.SignalOnTimerStateChange.AddListener({this, &ATimedQuestCategoryDefinition::OnTimerStateChanged});
 }
 void ATimedQuestCategoryDefinition::ResetQuests() {
@@ -125,25 +136,29 @@ void ATimedQuestCategoryDefinition::OnTimerStateChanged(Timer::TimerState state)
     if (state == Timer::TimerState::Expired) ResetQuests();
 }
 void ATimedQuestCategoryDefinition::RestartTimer(TimeSpan duration) {
-    auto* timers = Core::AGame::Service<Timer::ITimerManager>();
-    if (!timers) return;
-    timers->ExpireActiveTimer(TimerID(), true, true);
-    timers->CreateTimer(TimerID(), duration);
+    auto* timerManager = Core::AGame::Service<Timer::ITimerManager>();
+    if (!timerManager) return;
+    timerManager->ExpireActiveTimer(TimerID(), /*unpause=*/true, /*expireImmediately=*/true);
+    timerManager->CreateTimer(TimerID(), duration);
 }
 
 void PeriodicTimedQuestCategoryDefinition::Describe(TypeBuilder<PeriodicTimedQuestCategoryDefinition>& type) {
     type.Base<ATimedQuestCategoryDefinition>().Field<&PeriodicTimedQuestCategoryDefinition::_CyclesStartDate>("_CyclesStartDate");
 }
 void PeriodicTimedQuestCategoryDefinition::RestartTimer() {
-    const auto* timers = Core::AGame::Service<Timer::ITimerManager>();
-    const std::int64_t cycle = Duration().Ticks;
-    if (!timers || cycle <= 0) return;
-    const DateTime now = timers->GetCurrentLocalDateTime();
-    std::int64_t elapsed = (now - CyclesStartDate()).Ticks % cycle;
-    if (elapsed < 0) elapsed += cycle;  // CyclesStartDate() is in the future
-    const std::int64_t remaining = cycle - elapsed;
-    // A later end would not fit into a DateTime.
-    if (remaining <= std::numeric_limits<std::int64_t>::max() - now.Ticks) RestartTimer({remaining});
+    const auto* timerManager = Core::AGame::Service<Timer::ITimerManager>();
+    const std::int64_t cycleTicks = Duration().Ticks;
+    if (!timerManager || cycleTicks <= 0) return;
+
+    // The timer runs until the end of the current cycle.
+    const DateTime now = timerManager->GetCurrentLocalDateTime();
+    std::int64_t elapsedTicks = (now - CyclesStartDate()).Ticks % cycleTicks;
+    if (elapsedTicks < 0) elapsedTicks += cycleTicks;  // CyclesStartDate() is in the future
+    const std::int64_t remainingTicks = cycleTicks - elapsedTicks;
+
+    // The end of a very long cycle may not fit into a DateTime. In this case, no timer is started.
+    const bool fitsIntoDateTime = remainingTicks <= std::numeric_limits<std::int64_t>::max() - now.Ticks;
+    if (fitsIntoDateTime) RestartTimer({remainingTicks});
 }
 
 void RelativeTimedQuestCategoryDefinition::Describe(TypeBuilder<RelativeTimedQuestCategoryDefinition>& type) {
@@ -151,11 +166,14 @@ void RelativeTimedQuestCategoryDefinition::Describe(TypeBuilder<RelativeTimedQue
         "_FirstTimeDurationOverride");
 }
 TimeSpan RelativeTimedQuestCategoryDefinition::GetDuration(bool isFirstTime) const {
-    return isFirstTime && _FirstTimeDurationOverride.IsToggled() ? TimeSpan(_FirstTimeDurationOverride.Field()) : Duration();
+    const bool isOverridden = isFirstTime && _FirstTimeDurationOverride.IsToggled();
+    return isOverridden ? TimeSpan(_FirstTimeDurationOverride.Field()) : Duration();
 }
 void RelativeTimedQuestCategoryDefinition::RestartTimer() {
-    const auto* timers = Core::AGame::Service<Timer::ITimerManager>();
-    if (timers) RestartTimer(GetDuration(!timers->IsTimerDefined(TimerID())));
+    const auto* timerManager = Core::AGame::Service<Timer::ITimerManager>();
+    if (!timerManager) return;
+    const bool isFirstTime = !timerManager->IsTimerDefined(TimerID());
+    RestartTimer(GetDuration(isFirstTime));
 }
 
 }  // namespace Orvik::QuestSystem

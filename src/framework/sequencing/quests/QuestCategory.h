@@ -15,16 +15,15 @@ namespace View {
 class AQuestDisplayController;
 }
 
-// What happens to a category's old quests when it is reset.
+// Defines what happens to the old quests of a category when the category is reset.
 enum class QuestClearingStrategy : std::int32_t {
-    None = 0,           // all of them stay
-    ClearAll = 1,       // all of them are archived
-    KeepClaimable = 2,  // completed quests with an unclaimed reward stay, the others are archived
+    None = 0,           // all quests stay
+    ClearAll = 1,       // all quests are archived
+    KeepClaimable = 2,  // completed quests with an unclaimed reward stay, and the other quests are archived
 };
 inline std::array<Engine::EnumName, 3> EnumNames(QuestClearingStrategy) { return {{{"None", 0}, {"ClearAll", 1}, {"KeepClaimable", 2}}}; }
 
-// A group of quests that are displayed and replaced together, such as the daily ones. It forwards the signals of its quests. Until the
-// QuestManager has initialized the category, it has no quests, and changing it throws.
+// Quests that are generated together, such as the daily quests. Before Initialize(), the category is empty.
 class AQuestCategoryDefinition : public Saving::DefinitionTranslation::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AQuestCategoryDefinition>& type);
@@ -36,19 +35,20 @@ public:
     const QuestList& GetArchivedQuests() const;
 
     virtual void Initialize(std::shared_ptr<Data::QuestDataSO> questDataSO);
-    virtual void ResetQuests();  // archives old quests according to _ClearingStrategy and generates new ones
-    void ClearCurrentQuests();   // dispatches no signals
-    void ClearQuestArchive();    // dispatches no signals
+    virtual void ResetQuests();  // archives old quests according to _ClearingStrategy, and generates new quests
+    void ClearCurrentQuests();   // unlike ResetQuests(), does not dispatch StateUpdatedSignal
+    void ClearQuestArchive();    // does not dispatch StateUpdatedSignal either
 
     Engine::Signal<AQuestInstance&> QuestCompletedSignal, QuestRewardClaimedSignal;
-    Core::Utils::SignalWithEOF StateUpdatedSignal;  // a quest or the list of quests has changed
-    Core::Utils::SignalWithEOF QuestsResetSignal;   // new quests have been generated
+    Core::Utils::SignalWithEOF StateUpdatedSignal;  // dispatched when a current quest is updated, and when quests are archived or generated
+    Core::Utils::SignalWithEOF QuestsResetSignal;   // dispatched when new quests have been generated
 
 private:
     struct ForwardingCallbacks {
         Engine::Callback<void()> Completed, RewardClaimed;
     };
     Data::QuestDataSO& QuestData() const;
+    void ArchiveOldQuests();  // according to _ClearingStrategy
     void ArchiveQuests(bool keepClaimable);
     void RegisterQuest(const QuestPtr& quest);
     void UnRegisterQuests(const QuestList& quests);
@@ -59,10 +59,11 @@ private:
     IQuestGenerateStrategy::Definitions _Quests;
     Engine::Ref<View::AQuestDisplayController> _QuestDisplayOverride;
     std::shared_ptr<Data::QuestDataSO> _questDataSO;
-    std::map<QuestPtr, ForwardingCallbacks> _forwardingCallbacks;  // of all quests since Initialize(), including archived ones
+    // The callbacks that forward the signals of each quest. Archived and removed quests stay in the map.
+    std::map<QuestPtr, ForwardingCallbacks> _forwardingCallbacks;
 };
 
-// A category that is reset whenever its timer expires. If that happens while the game is closed, it is reset at the next start.
+// A category that is reset when its timer expires. If the timer expires while the game is closed, the category is reset at the next start.
 class ATimedQuestCategoryDefinition : public AQuestCategoryDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ATimedQuestCategoryDefinition>& type);
@@ -82,7 +83,7 @@ private:
     Timer::TimerListener _ExpirationTimer;  // if its TimerID is blank, the category is not reset automatically
 };
 
-// A category that is reset at fixed times: CyclesStartDate() plus multiples of Duration(), which is by default every midnight.
+// A category whose timer expires at CyclesStartDate() plus multiples of Duration(). By default, this is every midnight.
 class PeriodicTimedQuestCategoryDefinition : public ATimedQuestCategoryDefinition {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicTimedQuestCategoryDefinition>& type);
@@ -94,7 +95,7 @@ private:
     DataStructures::UDateTime _CyclesStartDate = Engine::DateTime::Of(1970, 1, 1);
 };
 
-// A category that is reset when Duration() has passed since the last reset.
+// A category whose timer runs for Duration() after each reset. The first time, _FirstTimeDurationOverride can replace Duration().
 class RelativeTimedQuestCategoryDefinition : public ATimedQuestCategoryDefinition {
 public:
     static void Describe(Engine::TypeBuilder<RelativeTimedQuestCategoryDefinition>& type);

@@ -16,59 +16,67 @@ void QuestDataSO::WriteDefaults() {
 }
 void QuestDataSO::OnLoaded() {
     AJsonSaveObjectDirty::OnLoaded();
-    for (CategoryLists* lists : {&_currentQuests, &_questArchive})
-        for (auto& [id, quests] : *lists) {
-            std::erase(quests, nullptr);  // a manipulated save file may contain null
+    for (CategoryLists* lists : {&_currentQuests, &_questArchive}) {
+        for (auto& [categoryID, quests] : *lists) {
+            std::erase(quests, nullptr);  // the save file may contain null
             for (const QuestPtr& quest : quests) {
-                // A quest without a reward could never be claimed.
+                // A quest without a reward could never be marked as claimed.
                 if (!quest->Reward()) quest->SetReward(std::make_shared<Rewards::EmptyRewardInstance>());
                 RegisterQuest(*quest);
             }
         }
+    }
 }
 
-const QuestList& QuestDataSO::Find(const CategoryLists& lists, Category category) {
+const QuestList& QuestDataSO::FindQuests(const CategoryLists& lists, Category category) {
     static const QuestList empty;
-    const QuestList* found = lists.Find(category.SaveID());
-    return found ? *found : empty;
+    const QuestList* quests = lists.Find(category.SaveID());
+    return quests ? *quests : empty;
 }
-void QuestDataSO::Add(CategoryLists& lists, const std::string& categoryID, const QuestPtr& quest) {
+void QuestDataSO::AddQuestTo(CategoryLists& lists, const std::string& categoryID, const QuestPtr& quest) {
     lists[categoryID].push_back(quest);
     RegisterQuest(*quest);
     SetDirtyOnEndOfFrame();
 }
 void QuestDataSO::AddQuests(const QuestList& quests, Category category) {
-    for (const QuestPtr& quest : quests) Add(_currentQuests, category.SaveID(), quest);
+    for (const QuestPtr& quest : quests) AddQuestTo(_currentQuests, category.SaveID(), quest);
 }
 
 QuestList QuestDataSO::ArchiveQuests(Category category, const Filter& filter) {
-    QuestList moved;
-    if (QuestList* current = _currentQuests.Find(category.SaveID()))
-        for (std::size_t i = current->size(); i-- > 0;) {
-            const QuestPtr quest = (*current)[i];
-            if (filter && !filter(*quest)) continue;
-            current->erase(current->begin() + static_cast<std::ptrdiff_t>(i));
-            Add(_questArchive, category.SaveID(), quest);
-            moved.push_back(quest);
-        }
-    return moved;
+    QuestList* currentQuests = _currentQuests.Find(category.SaveID());
+    if (!currentQuests) return {};
+
+    // Move the matching quests to the archive.
+    QuestList archivedQuests;
+    for (std::size_t i = currentQuests->size(); i-- > 0;) {
+        const QuestPtr quest = (*currentQuests)[i];
+        if (filter && !filter(*quest)) continue;
+
+        currentQuests->erase(currentQuests->begin() + static_cast<std::ptrdiff_t>(i));
+        AddQuestTo(_questArchive, category.SaveID(), quest);
+        archivedQuests.push_back(quest);
+    }
+    return archivedQuests;
 }
-void QuestDataSO::ArchiveQuest(const QuestPtr& aQuest, Category category) {
-    if (QuestList* current = _currentQuests.Find(category.SaveID())) std::erase(*current, aQuest);
-    Add(_questArchive, category.SaveID(), aQuest);
+void QuestDataSO::ArchiveQuest(const QuestPtr& quest, Category category) {
+    QuestList* currentQuests = _currentQuests.Find(category.SaveID());
+    if (currentQuests) std::erase(*currentQuests, quest);
+    AddQuestTo(_questArchive, category.SaveID(), quest);
 }
 void QuestDataSO::ArchiveQuest(const QuestPtr& quest) {
-    for (auto& [id, quests] : _currentQuests)
-        if (std::erase(quests, quest) > 0) Add(_questArchive, id, quest);
+    for (auto& [categoryID, quests] : _currentQuests) {
+        const bool isRemoved = std::erase(quests, quest) > 0;
+        if (isRemoved) AddQuestTo(_questArchive, categoryID, quest);
+    }
 }
 void QuestDataSO::ClearQuest(const QuestPtr& quest) {
     for (CategoryLists* lists : {&_currentQuests, &_questArchive})
-        for (auto& [id, quests] : *lists) std::erase(quests, quest);
+        for (auto& [categoryID, quests] : *lists) std::erase(quests, quest);
     UnRegisterQuest(*quest);
     SetDirtyOnEndOfFrame();
 }
-void QuestDataSO::Clear(CategoryLists& lists, Category category) {
-    for (const QuestPtr& quest : Find(lists, category)) UnRegisterQuest(*quest);
+void QuestDataSO::ClearCategory(CategoryLists& lists, Category category) {
+    for (const QuestPtr& quest : FindQuests(lists, category)) UnRegisterQuest(*quest);
     lists.Remove(category.SaveID());
     SetDirtyOnEndOfFrame();
 }

@@ -9,7 +9,7 @@ class AQuestCategoryDefinition;
 }
 namespace Orvik::QuestSystem::Data {
 
-// The save file of all quests, current and archived. It is saved at the end of each frame in which a quest has changed.
+// The save file of all quests, current and archived.
 class QuestDataSO : public Saving::Dirty::AJsonSaveObjectDirty {
 public:
     using Category = const AQuestCategoryDefinition&;
@@ -18,23 +18,23 @@ public:
     void WriteDefaults() override;
     void OnLoaded() override;
 
-    const QuestList& GetCurrentQuestsForCategory(Category category) const { return Find(_currentQuests, category); }
-    const QuestList& GetQuestArchiveForCategory(Category category) const { return Find(_questArchive, category); }
-    void AddQuest(QuestPtr aQuest, Category category) { AddQuests({std::move(aQuest)}, category); }
+    const QuestList& GetCurrentQuestsForCategory(Category category) const { return FindQuests(_currentQuests, category); }
+    const QuestList& GetQuestArchiveForCategory(Category category) const { return FindQuests(_questArchive, category); }
+    void AddQuest(QuestPtr quest, Category category) { AddQuests({std::move(quest)}, category); }
     void AddQuests(const QuestList& quests, Category category);
-    // Archives the current quests that pass the filter, or all without a filter, and returns them.
+    // Archives and returns the current quests for which the filter returns true. If the filter is empty, archives all current quests.
     QuestList ArchiveQuests(Category category, const Filter& filter = {});
-    void ArchiveQuest(const QuestPtr& aQuest, Category category);
-    void ArchiveQuest(const QuestPtr& quest);  // in every category that has it as a current quest
-    void ClearQuest(const QuestPtr& quest);    // removes the quest from the current and the archived ones
-    void ClearCurrentQuestsForCategory(Category category) { Clear(_currentQuests, category); }
-    void ClearQuestArchiveForCategory(Category category) { Clear(_questArchive, category); }
+    void ArchiveQuest(const QuestPtr& quest, Category category);
+    void ArchiveQuest(const QuestPtr& quest);  // archives the quest in each category whose current quests contain it
+    void ClearQuest(const QuestPtr& quest);    // removes the quest from the current quests and from the archive
+    void ClearCurrentQuestsForCategory(Category category) { ClearCategory(_currentQuests, category); }
+    void ClearQuestArchiveForCategory(Category category) { ClearCategory(_questArchive, category); }
 
 private:
-    using CategoryLists = Engine::OrderedMap<std::string, QuestList>;  // by the SaveID() of the category
-    static const QuestList& Find(const CategoryLists& lists, Category category);
-    void Add(CategoryLists& lists, const std::string& categoryID, const QuestPtr& quest);
-    void Clear(CategoryLists& lists, Category category);
+    using CategoryLists = Engine::OrderedMap<std::string, QuestList>;  // the keys are the SaveIDs of the categories
+    static const QuestList& FindQuests(const CategoryLists& lists, Category category);
+    void AddQuestTo(CategoryLists& lists, const std::string& categoryID, const QuestPtr& quest);
+    void ClearCategory(CategoryLists& lists, Category category);
     void RegisterQuest(AQuestInstance& quest) { quest.SetDirtySignal.AddListener({this, &QuestDataSO::SetDirtyOnEndOfFrame}); }
     void UnRegisterQuest(AQuestInstance& quest) { quest.SetDirtySignal.RemoveListener({this, &QuestDataSO::SetDirtyOnEndOfFrame}); }
     void SetDirtyOnEndOfFrame() { SetDirty(Saving::Dirty::DirtyFlag::OnEndOfFrame); }

@@ -15,13 +15,14 @@ void AQuestDefinition::Describe(TypeBuilder<AQuestDefinition>& type) {
         .Field<&AQuestDefinition::_QuestDisplayOverride>("_QuestDisplayOverride");
 }
 bool AQuestDefinition::EvaluateAvailabilityCondition() const {
-    return (!_Condition || _Condition->Evaluate()) && EvaluateScriptAvailabilityCondition();
+    if (_Condition && !_Condition->Evaluate()) return false;
+    return EvaluateScriptAvailabilityCondition();
 }
 
 namespace Data {
 namespace {
 
-// Placeholder for the definition of a saved quest that has been removed from the game.
+// Replaces a definition that has been removed from the game, although a saved quest still refers to it.
 class MissingQuestDefinition : public AQuestDefinition {
 public:
     static void Describe(TypeBuilder<MissingQuestDefinition>& type) { type.Base<AQuestDefinition>(); }

@@ -15,7 +15,7 @@ namespace View {
 class AQuestDisplayController;
 }
 
-// The authored data of a quest, such as its title and its reward, from which the player's QuestInstances are created.
+// Defines the title, the reward and the availability of a quest. CreateInstance() creates the quest for the player.
 class AQuestDefinition : public Saving::DefinitionTranslation::SavedDefinition {
 public:
     using RewardDefinitionPtr = std::shared_ptr<Rewards::Interface::IRewardDefinition>;
@@ -26,7 +26,7 @@ public:
     bool EvaluateAvailabilityCondition() const;
 
     virtual Engine::LocalizedString TitleLocalized() const = 0;
-    virtual QuestPtr CreateInstance() = 0;  // returns null if the quest is not available now
+    virtual QuestPtr CreateInstance() = 0;  // may return null
     virtual void PopulateLocalizeParams(LocalizeParams& /*localizeParams*/) const {}
 
 protected:

@@ -31,28 +31,37 @@ void AQuestDisplayController::Initialize(const QuestPtr& questInstance) {
     QuestInstance->StateUpdatedSignal.AddListener({this, &AQuestDisplayController::UpdateDisplay});
 }
 
+static AQuestDisplayController::QuestDisplayState GetDisplayState(const AQuestInstance& quest) {
+    using State = AQuestDisplayController::QuestDisplayState;
+    if (quest.IsClaimable()) return State::Claimable;
+    return quest.IsClaimed() ? State::Claimed : State::InProgress;
+}
+void AQuestDisplayController::UpdateTitle() {
+    if (!_TitleText || !QuestInstance->Definition()) return;
+    using LocalizationUtils::LocalizedStringExtensions::WithLocalizedParameters;
+    const LocalizedString title = QuestInstance->Definition()->TitleLocalized();
+    _TitleText->SetText(WithLocalizedParameters(title, QuestInstance->GetLocalizeParams()));
+}
+void AQuestDisplayController::UpdateProgress() {
+    const float progress = QuestInstance->CurrentProgress();
+    if (_ProgressPercentageText) _ProgressPercentageText->SetText(Text::Format("{0:0}%", {progress * 100}));
+    if (_ProgressBar) _ProgressBar->SetFillAmount(progress);
+    if (_ProgressText) _ProgressText->SetText(QuestInstance->GetProgressText());
+}
 void AQuestDisplayController::UpdateDisplay() {
     if (!QuestInstance) return;
     const AQuestInstance& quest = *QuestInstance;
-    const float progress = quest.CurrentProgress();
-    if (_TitleText && quest.Definition())
-        _TitleText->SetText(LocalizationUtils::LocalizedStringExtensions::WithLocalizedParameters(quest.Definition()->TitleLocalized(),
-                                                                                                  quest.GetLocalizeParams()));
-    // Only when the reward changes, because a RewardDisplayUpdatedAction may play an animation at each update.
-    if (_RewardDisplay && _shownReward != quest.Reward()) {
-        _shownReward = quest.Reward();
+    UpdateTitle();
+
+    // If the reward has changed, create its displays again.
+    if (_RewardDisplay && _displayedReward != quest.Reward()) {
+        _displayedReward = quest.Reward();
         _RewardDisplay->CleanDisplay();
         _RewardDisplay->SetRewardInstance(quest.Reward().get());
     }
-    if (_ProgressPercentageText) _ProgressPercentageText->SetText(Text::Format("{0:0}%", {progress * 100}));
-    if (_ProgressBar) _ProgressBar->SetFillAmount(progress);
-    if (_ProgressText) _ProgressText->SetText(quest.GetProgressText());
-    auto state = QuestDisplayState::InProgress;
-    if (quest.IsClaimable())
-        state = QuestDisplayState::Claimable;
-    else if (quest.IsClaimed())
-        state = QuestDisplayState::Claimed;
-    if (_StateBehaviour) _StateBehaviour->ApplyState(state);
+
+    UpdateProgress();
+    if (_StateBehaviour) _StateBehaviour->ApplyState(GetDisplayState(quest));
 }
 
 }  // namespace Orvik::QuestSystem::View

@@ -17,8 +17,12 @@ class AMultiStateBehaviour;
 
 namespace Orvik::QuestSystem::View {
 
-// Displays one quest, updates itself when the quest changes, and marks the quest as no longer new. For each quest, a window instantiates
-// the QuestDisplayOverride() of its definition, otherwise that of its category, otherwise QuestManager::DefaultQuestDisplay().
+// Displays one quest, updates itself when the quest changes, and marks the quest as no longer new.
+//
+// The template for the display of a quest is the first of these that is set:
+// - QuestDisplayOverride() of the quest's definition
+// - QuestDisplayOverride() of the quest's category
+// - QuestManager::DefaultQuestDisplay()
 class AQuestDisplayController : public Engine::Component {
 public:
     enum class QuestDisplayState : std::int32_t { InProgress = 0, Claimable = 1, Claimed = 2 };
@@ -31,11 +35,14 @@ protected:
     QuestPtr QuestInstance;
 
 private:
+    void UpdateTitle();
+    void UpdateProgress();
+
     Engine::Ref<Engine::RichTextLabel> _TitleText, _ProgressPercentageText, _ProgressText;
     Engine::Ref<CustomUI::Progress::AnchoredProgressBarFill> _ProgressBar;
     Engine::Ref<Rewards::Displays::RewardInstanceDisplayController> _RewardDisplay;
     Engine::Ref<StateControls::StateChange::AMultiStateBehaviour> _StateBehaviour;
-    AQuestInstance::RewardPtr _shownReward;
+    AQuestInstance::RewardPtr _displayedReward;
 };
 
 }  // namespace Orvik::QuestSystem::View

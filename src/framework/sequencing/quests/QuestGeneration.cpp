@@ -12,21 +12,24 @@ void RandomQuestGenerateStrategy::Describe(TypeBuilder<RandomQuestGenerateStrate
     type.Base<IQuestGenerateStrategy>().Field<&RandomQuestGenerateStrategy::_GenerateAmount>("_GenerateAmount");
 }
 QuestList RandomQuestGenerateStrategy::GenerateQuests(const Definitions& definitions) const {
+    // Draw the quests from a bag, so that no quest is drawn twice before all others have been drawn.
     QuestList quests;
     Utils::WeightedRandomBag<Ref<AQuestDefinition>> bag;
-    bool hasCreatedQuest = true;  // since the bag was last filled; if a full bag creates none, the next would not either
+    bool hasBagCreatedQuest = true;
     while (static_cast<int>(quests.size()) < _GenerateAmount) {
         if (bag.Count() == 0) {
-            if (!hasCreatedQuest) break;
-            hasCreatedQuest = false;
-            for (const Ref<AQuestDefinition>& definition : definitions) bag.AddEntry(definition, 1);
+            // If a full bag has created no quest, stop, to avoid an endless loop.
+            if (!hasBagCreatedQuest) break;
+            hasBagCreatedQuest = false;
+            for (const Ref<AQuestDefinition>& definition : definitions) bag.AddEntry(definition, /*weight=*/1);
         }
+
         const Ref<AQuestDefinition> definition = bag.GetRandomAndRemove();
         if (!definition) break;
         QuestPtr quest = definition->CreateInstance();
         if (!quest) continue;
         quests.push_back(std::move(quest));
-        hasCreatedQuest = true;
+        hasBagCreatedQuest = true;
     }
     return quests;
 }
@@ -36,8 +39,10 @@ void SpecificQuestGenerateStrategy::Describe(TypeBuilder<SpecificQuestGenerateSt
 }
 QuestList SpecificQuestGenerateStrategy::GenerateQuests(const Definitions&) const {
     QuestList quests;
-    for (const Ref<AQuestDefinition>& definition : _Quests)
-        if (QuestPtr quest = definition ? definition->CreateInstance() : nullptr) quests.push_back(std::move(quest));
+    for (const Ref<AQuestDefinition>& definition : _Quests) {
+        QuestPtr quest = definition ? definition->CreateInstance() : nullptr;
+        if (quest) quests.push_back(std::move(quest));
+    }
     return quests;
 }
 

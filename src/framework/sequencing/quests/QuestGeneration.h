@@ -6,7 +6,7 @@ namespace Orvik::Conditions {
 class ICondition;
 }
 
-// Authored strategies that create the new quests when a category is reset. GenerateQuests() receives the quest definitions of the category.
+// Strategies that create the new quests when a category is reset. GenerateQuests() receives the quest definitions of the category.
 namespace Orvik::QuestSystem {
 
 class IQuestGenerateStrategy {
@@ -18,7 +18,7 @@ public:
     virtual QuestList GenerateQuests(const Definitions& definitions) const = 0;
 };
 
-// Chooses definitions at random. None is repeated before all others have been chosen.
+// Creates quests from randomly chosen definitions. In one call, no definition is repeated until all have been chosen.
 class RandomQuestGenerateStrategy : public IQuestGenerateStrategy {
 public:
     static void Describe(Engine::TypeBuilder<RandomQuestGenerateStrategy>& type);
@@ -27,7 +27,8 @@ public:
 private:
     int _GenerateAmount = 1;
 };
-// Uses its own list of definitions instead of the category's.
+// Creates one quest from each definition in this strategy's own list. The definitions of the category are not used, but there has to be at
+// least one, because a category without definitions never calls its strategy.
 class SpecificQuestGenerateStrategy : public IQuestGenerateStrategy {
 public:
     static void Describe(Engine::TypeBuilder<SpecificQuestGenerateStrategy>& type);
@@ -36,7 +37,7 @@ public:
 private:
     Definitions _Quests;
 };
-// Uses the first strategy whose condition is true, otherwise the default strategy.
+// Uses the first strategy whose condition is true, or the default strategy if all conditions are false.
 class ConditionalQuestGenerateStrategy : public IQuestGenerateStrategy {
 public:
     class ConditionalStrategy {

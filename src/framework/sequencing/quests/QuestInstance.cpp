@@ -47,12 +47,12 @@ void AQuestInstance::InvokeStateUpdated() {
 }
 void AQuestInstance::SetClaimed() {
     if (_Reward && !_Reward->IsClaimed()) _Reward->SetIsClaimed(true);
-    const auto notify = [this] {
+    const auto notifyListeners = [this] {
         RewardClaimedSignal.Dispatch();
         InvokeStateUpdated();
     };
-    TryOrLog(notify, _Definition);  // an exception in a listener must not keep the claim from being saved
-    SetIsNew(false);                // also saves the quest
+    TryOrLog(notifyListeners, _Definition);  // the claim has to be saved even if a listener throws
+    SetIsNew(false);                         // also calls SetDirty(), so that the claim is saved
 }
 
 }  // namespace Orvik::QuestSystem

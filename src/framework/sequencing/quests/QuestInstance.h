@@ -13,8 +13,9 @@ namespace Orvik::Rewards::Interface {
 class IRewardInstance;
 }
 
-// A quest of the player, with its progress and its reward. Each kind of quest derives from AQuestInstanceOf, whose template argument is the
-// class that stores the progress, and listens to events of the game between RegisterListeners() and UnRegisterListeners():
+// A quest of the player, with its progress and its reward. Each kind of quest derives from AQuestInstanceOf<T>, where T is the class that
+// stores the progress. From RegisterListeners() until UnRegisterListeners(), a quest listens to events of the game, for example to count
+// them:
 //
 //     void OnBulletFired(const EventBulletFired&) {
 //         ++SaveData().CurrentValue;
@@ -22,7 +23,7 @@ class IRewardInstance;
 //         SetDirty();
 //     }
 //
-// A quest that is completed stops listening and is marked as new again, because its reward can be claimed.
+// A completed quest stops listening. It is marked as new again, to show the player that the reward can be claimed.
 namespace Orvik::QuestSystem {
 class AQuestDefinition;
 using LocalizeParams = Engine::OrderedMap<std::string, std::string>;
@@ -54,12 +55,12 @@ public:
     virtual void SetReward(RewardPtr reward) = 0;
     virtual Data::AQuestSaveData& BaseSaveData() = 0;
     virtual bool IsClaimed() const = 0;
-    virtual bool IsClaimable() const = 0;  // completed and not claimed
+    virtual bool IsClaimable() const = 0;  // returns true if the quest is completed and its reward has not been claimed
     virtual bool IsCompleted() const = 0;
-    virtual float CurrentProgress() const = 0;  // 1 if completed; may be greater than 1
-    virtual bool IsNew() const = 0;             // not displayed since it was received or completed
+    virtual float CurrentProgress() const = 0;  // returns 1 or more if the quest is completed
+    virtual bool IsNew() const = 0;
     virtual void SetIsNew(bool isNew) = 0;
-    virtual Engine::DateTime TimeReceived() const = 0;  // DateTime() until it is set
+    virtual Engine::DateTime TimeReceived() const = 0;  // returns DateTime() if no time has been set
     virtual void SetTimeReceived(Engine::DateTime time) = 0;
     virtual std::optional<Engine::DateTime> TimeCompleted() const = 0;
     virtual void SetTimeCompleted(std::optional<Engine::DateTime> time) = 0;
@@ -67,10 +68,10 @@ public:
     virtual void UnRegisterListeners() = 0;
     virtual void SetClaimed() = 0;
     virtual std::string GetProgressText() const = 0;
-    virtual LocalizeParams GetLocalizeParams() const = 0;  // values for the placeholders in its title
+    virtual LocalizeParams GetLocalizeParams() const = 0;  // values for the placeholders in the title of the quest
 
     Engine::Signal<> CompletedSignal, StateUpdatedSignal;
-    Engine::Signal<> SetDirtySignal;  // the quest has changed and must be saved
+    Engine::Signal<> SetDirtySignal;  // dispatched when the quest has changed and has to be saved
 };
 
 class AQuestInstance : public Engine::RefTarget, public virtual IQuestInstance {
@@ -94,7 +95,7 @@ public:
     void RegisterListeners() override {}
     void UnRegisterListeners() override {}
     void SetClaimed() override;
-    virtual void OnRewardClaimed() { SetClaimed(); }  // call after giving the reward to the player
+    virtual void OnRewardClaimed() { SetClaimed(); }  // call this function after the player has received the reward
     LocalizeParams GetLocalizeParams() const override;
 
     void InvokeStateUpdated();

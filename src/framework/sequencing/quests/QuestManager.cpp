@@ -28,7 +28,7 @@ QuestList QuestManager::GetCurrentQuests() const {
     return quests;
 }
 QuestManager::Storage& QuestManager::QuestsDS() {
-    if (!_questsDS) _questsDS = std::make_unique<Storage>("quests", BuildSettings::QuestsKeyPiece, true);
+    if (!_questsDS) _questsDS = std::make_unique<Storage>("quests", BuildSettings::QuestsKeyPiece, /*autoLoad=*/true);
     return *_questsDS;
 }
 void QuestManager::ResetAllCategories() {

@@ -9,9 +9,8 @@ namespace View {
 class AQuestDisplayController;
 }
 
-// The service for quests, small tasks for the player with a reward that can be claimed when they are completed. Each category
-// (QuestCategory.h) creates quests (QuestInstance.h) from its definitions. The service has the list of categories and the save file, and
-// forwards the signals of all quests.
+// The service for quests, which are small tasks for the player. It contains the categories of quests (QuestCategory.h) and the save file,
+// and forwards signals of the quests (QuestInstance.h).
 //
 //     AGame::Service<QuestManager>()->QuestRewardClaimedSignal.AddListener({this, &Trophy::OnClaimed});
 class QuestManager : public Core::ALoadableServiceManager<QuestManager> {
@@ -22,8 +21,8 @@ public:
     Engine::Ref<View::AQuestDisplayController> DefaultQuestDisplay() const { return _DefaultQuestDisplay; }
     bool HasAnyClaimableRewards() const;
     bool HasAnyNewQuests() const;
-    QuestList GetCurrentQuests() const;  // of all categories
-    Storage& QuestsDS();                 // loads the save file when first called
+    QuestList GetCurrentQuests() const;
+    Storage& QuestsDS();  // loads the save file when it is called for the first time
     Data::QuestDataSO& QuestDataSO() { return QuestsDS().Data(); }
     void ResetAllCategories();
     void ClearCurrentQuests();

@@ -14,33 +14,43 @@ void ISequenceContainer::Append(Callback<void()> callback, float delay, std::str
 void ISequenceContainer::Prepend(Callback<void()> callback, float delay, bool afterPlayingAction, std::string_view track) {
     Prepend(std::make_shared<Actions::CallbackSequenceAction>(std::move(callback), delay), track, afterPlayingAction);
 }
-ISequenceContainer::Action ISequenceContainer::GetSequenceAction(int id, bool recursive) const {
+ISequenceContainer::ActionPtr ISequenceContainer::GetSequenceAction(int id, bool recursive) const {
     return FindAction([&](const ASequenceAction& action) { return action.ID == id; }, recursive);
 }
-ISequenceContainer::Action ISequenceContainer::GetSequenceAction(std::string_view stringID, bool recursive) const {
+ISequenceContainer::ActionPtr ISequenceContainer::GetSequenceAction(std::string_view stringID, bool recursive) const {
     return FindAction([&](const ASequenceAction& action) { return action.StringID == stringID; }, recursive);
 }
-ISequenceContainer::Action ISequenceContainer::GetSequenceAction(Ref<Object> objectID, bool recursive) const {
+ISequenceContainer::ActionPtr ISequenceContainer::GetSequenceAction(Ref<Object> objectID, bool recursive) const {
     return FindAction([&](const ASequenceAction& action) { return objectID && action.ObjectID == objectID; }, recursive);
 }
 
 // ---- Adding
 
-void Sequence::Insert(std::span<const Action> actions, std::string_view track, Position position) {
-    _isCompleted = false;
-    if (!track.empty()) {
-        const std::size_t nameEnd = track.find(Separator);
-        const std::string_view nestedTrack = nameEnd == std::string_view::npos ? std::string_view() : track.substr(nameEnd + 1);
-        return GetOrAddTrackSequence(track.substr(0, nameEnd)).Insert(actions, nestedTrack, position);
+void Sequence::InsertIntoTrack(std::span<const ActionPtr> actions, std::string_view trackPath, Position position) {
+    // In the path "Level.Intro", "Intro" is a track inside the track "Level".
+    const std::size_t separatorIndex = trackPath.find(Separator);
+    const std::string_view trackName = trackPath.substr(0, separatorIndex);
+    const std::string_view nestedPath = separatorIndex == trackPath.npos ? std::string_view() : trackPath.substr(separatorIndex + 1);
+    GetOrAddTrackSequence(trackName).Insert(actions, nestedPath, position);
+}
+void Sequence::Insert(std::span<const ActionPtr> actions, std::string_view trackPath, Position position) {
+    _isCompleted = false;  // a sequence with new actions is not completed
+    if (!trackPath.empty()) {
+        InsertIntoTrack(actions, trackPath, position);
+        return;
     }
+
     std::ptrdiff_t index = 0;
     if (position == Position::Last)
         index = std::ssize(_actions);
     else if (position == Position::AfterPlaying && !_actions.empty() && _actions.front()->IsPlaying())
         index = 1;
-    if (index <= _currentUpdateIndex) _currentUpdateIndex += static_cast<int>(actions.size());  // so that it stays at the same action
+
+    // UpdateInParallel() may be running. Keep _currentUpdateIndex at the same action.
+    if (index <= _currentUpdateIndex) _currentUpdateIndex += static_cast<int>(actions.size());
+
     _actions.insert(_actions.begin() + index, actions.begin(), actions.end());
-    for (const Action& action : actions) AttachAction(*action);
+    for (const ActionPtr& action : actions) AttachAction(*action);
 }
 
 void Sequence::AttachAction(ASequenceAction& action) {
@@ -49,62 +59,71 @@ void Sequence::AttachAction(ASequenceAction& action) {
     action.SetParentTimeScale(TimeScale());
 }
 
-static auto HasName(std::string_view name) {
-    return [name](const auto& track) { return track.first == name; };
-}
-
 Sequence& Sequence::GetOrAddTrackSequence(std::string_view name) {
-    auto found = std::find_if(_trackSequences.begin(), _trackSequences.end(), HasName(name));
-    if (found == _trackSequences.end()) found = _trackSequences.insert(found, Track(name, nullptr));
-    std::shared_ptr<Sequence>& track = found->second;
-    if (!track || !track->IsActive()) {  // a killed sequence never plays again
-        track = std::make_shared<Sequence>();
-        track->_parentSequence = this;
-        track->SetParentTimeScale(TimeScale());
+    auto found = std::ranges::find(_trackSequences, name, &Track::Name);
+    if (found == _trackSequences.end()) found = _trackSequences.insert(found, Track{std::string(name), nullptr});
+
+    // Create the sequence of a new track, or replace an inactive sequence, which would never play again.
+    std::shared_ptr<Sequence>& sequence = found->Sequence;
+    if (!sequence || !sequence->IsActive()) {
+        sequence = std::make_shared<Sequence>();
+        sequence->_parentSequence = this;
+        sequence->SetParentTimeScale(TimeScale());
     }
-    return *track;
+    return *sequence;
 }
 
 // ---- Finding and removing
 
 Sequence* Sequence::GetTrackSequence(std::string_view track) const {
-    const auto found = std::find_if(_trackSequences.begin(), _trackSequences.end(), HasName(track));
-    return found == _trackSequences.end() ? nullptr : found->second.get();
+    const auto found = std::ranges::find(_trackSequences, track, &Track::Name);
+    return found == _trackSequences.end() ? nullptr : found->Sequence.get();
 }
 
-ISequenceContainer::Action Sequence::FindAction(const std::function<bool(const ASequenceAction&)>& test, bool recursive) const {
-    for (const Action& action : _actions) {
-        if (test(*action)) return action;
-        const auto* sequence = recursive ? dynamic_cast<const Sequence*>(action.get()) : nullptr;
-        if (!sequence) continue;
-        if (Action found = sequence->FindAction(test, true)) return found;
+ISequenceContainer::ActionPtr Sequence::FindAction(const std::function<bool(const ASequenceAction&)>& predicate, bool recursive) const {
+    // Search the list and, if requested, the sequences in the list.
+    for (const ActionPtr& action : _actions) {
+        if (predicate(*action)) return action;
+        const auto* nestedSequence = recursive ? dynamic_cast<const Sequence*>(action.get()) : nullptr;
+        if (!nestedSequence) continue;
+        ActionPtr found = nestedSequence->FindAction(predicate, recursive);
+        if (found) return found;
     }
-    for (const auto& [name, track] : _trackSequences)
-        if (Action found = track->FindAction(test, recursive)) return found;
+
+    // Search the tracks.
+    for (const Track& track : _trackSequences) {
+        ActionPtr found = track.Sequence->FindAction(predicate, recursive);
+        if (found) return found;
+    }
     return nullptr;
 }
 
 bool Sequence::RemoveAction(const ASequenceAction& action, bool recursive) {
+    // Search the list and, if requested, the sequences in the list.
     for (std::size_t i = 0; i < _actions.size(); ++i) {
         if (_actions[i].get() == &action) {
-            const Action removed = _actions[i];
+            const ActionPtr removed = _actions[i];  // keeps the action alive until this function returns
             removed->OnDisposed.Remove({this, &Sequence::DisposeAction});
-            if (static_cast<int>(i) <= _currentUpdateIndex) --_currentUpdateIndex;  // so that UpdateInParallel() skips no action
+
+            // If UpdateInParallel() is running, correct _currentUpdateIndex, so that no action is skipped.
+            if (static_cast<int>(i) <= _currentUpdateIndex) --_currentUpdateIndex;
             _actions.erase(_actions.begin() + static_cast<std::ptrdiff_t>(i));
             return true;
         }
-        auto* sequence = recursive ? dynamic_cast<Sequence*>(_actions[i].get()) : nullptr;
-        if (sequence && sequence->RemoveAction(action, true)) return true;
+        auto* nestedSequence = recursive ? dynamic_cast<Sequence*>(_actions[i].get()) : nullptr;
+        if (nestedSequence && nestedSequence->RemoveAction(action, recursive)) return true;
     }
-    for (const auto& [name, track] : _trackSequences)
-        if (track->RemoveAction(action, recursive)) return true;
+
+    // Search the tracks.
+    for (const Track& track : _trackSequences)
+        if (track.Sequence->RemoveAction(action, recursive)) return true;
     return false;
 }
 
 bool Sequence::RemoveTrack(std::string_view track) {
-    const auto found = std::find_if(_trackSequences.begin(), _trackSequences.end(), HasName(track));
+    const auto found = std::ranges::find(_trackSequences, track, &Track::Name);
     if (track.empty() || found == _trackSequences.end()) return false;
-    const std::shared_ptr<Sequence> removed = found->second;
+    const std::shared_ptr<Sequence> removed = found->Sequence;
     _trackSequences.erase(found);
     removed->Dispose();
     return true;
@@ -115,107 +134,135 @@ bool Sequence::RemoveTrack(std::string_view track) {
 void Sequence::Update(float parentDeltaTime) {
     if (IsPaused() || IsCompleted()) return;
     const float deltaTime = GetLocalDeltaTime(parentDeltaTime);
-    if (ConsumeDelay(deltaTime)) return;
+    const bool isDelayed = ConsumeDelay(deltaTime);
+    if (isDelayed) return;
+
+    // Start the sequence. The second update lets actions without a delay start in the same frame.
     if (!IsPlaying()) {
         Play();
-        TryUpdate(0);
+        TryUpdate(/*parentDeltaTime=*/0);
         return;
     }
+
+    // Update the actions and the tracks, and remove those that are completed.
     if (RunActionsInParallel)
         UpdateInParallel(deltaTime);
     else
         UpdateInOrder(deltaTime);
     UpdateTracks(deltaTime);
+
+    // If an update has paused the sequence, it is not completed until it plays again.
     if (!HasActions() && IsPlaying()) SetAsComplete();
 }
 
 void Sequence::UpdateInParallel(float deltaTime) {
+    // Updates may add or remove actions. Insert() and RemoveAction() then correct _currentUpdateIndex.
     for (_currentUpdateIndex = 0; _currentUpdateIndex < static_cast<int>(_actions.size()); ++_currentUpdateIndex) {
-        const Action action = _actions[static_cast<std::size_t>(_currentUpdateIndex)];
+        const ActionPtr action = _actions[static_cast<std::size_t>(_currentUpdateIndex)];
         if (action->IsActive() && !action->IsCompleted()) action->TryUpdate(deltaTime);
+
         if (!action->IsActive())
             RemoveAction(*action);
         else if (action->IsCompleted())
-            action->Dispose();
+            action->Dispose();  // also removes the action from the list
     }
-    _currentUpdateIndex = -1;
+    _currentUpdateIndex = -1;  // no update is running
 }
 
-// When an action is completed, the next one is updated in the same frame, also with the whole deltaTime.
 void Sequence::UpdateInOrder(float deltaTime) {
+    // Update the first action. When it is completed, the next action is updated in the same frame.
     while (!_actions.empty() && !IsPaused()) {
-        const Action head = _actions.front();
-        if (head->IsActive()) {
-            if (!head->IsCompleted()) head->TryUpdate(deltaTime);
-            if (!head->IsCompleted()) return;
+        const ActionPtr firstAction = _actions.front();
+        if (firstAction->IsActive() && !firstAction->IsCompleted()) {
+            firstAction->TryUpdate(deltaTime);
+            if (!firstAction->IsCompleted()) return;  // the action continues in the next frame
         }
-        std::erase(_actions, head);
-        if (head->IsActive()) head->Dispose();
+
+        // The completed action may no longer be the first, because its update may have inserted other actions before it.
+        std::erase(_actions, firstAction);
+        if (firstAction->IsActive()) firstAction->Dispose();
     }
 }
 
+static bool IsRunning(const Sequence& sequence) { return sequence.IsActive() && !sequence.IsCompleted(); }
 void Sequence::UpdateTracks(float deltaTime) {
-    const auto isRunning = [](const Sequence& track) { return track.IsActive() && !track.IsCompleted(); };
+    // Not a range-based loop: an update may add tracks.
     for (std::size_t i = 0; i < _trackSequences.size(); ++i) {
-        const std::shared_ptr<Sequence> track = _trackSequences[i].second;
-        if (isRunning(*track)) track->TryUpdate(deltaTime);
+        const std::shared_ptr<Sequence> sequence = _trackSequences[i].Sequence;
+        if (IsRunning(*sequence)) sequence->TryUpdate(deltaTime);
     }
-    for (std::size_t i = _trackSequences.size(); i-- > 0;) {  // only now, because updating a track may add actions to another one
-        if (i >= _trackSequences.size() || isRunning(*_trackSequences[i].second)) continue;
-        const std::shared_ptr<Sequence> track = std::move(_trackSequences[i].second);
+    RemoveCompletedTracks();  // not earlier, because an update may add new actions to a completed track
+}
+void Sequence::RemoveCompletedTracks() {
+    for (std::size_t i = _trackSequences.size(); i-- > 0;) {
+        if (i >= _trackSequences.size()) continue;  // Dispose() may remove other tracks
+        const std::shared_ptr<Sequence> sequence = _trackSequences[i].Sequence;
+        if (IsRunning(*sequence)) continue;
         _trackSequences.erase(_trackSequences.begin() + static_cast<std::ptrdiff_t>(i));
-        track->Dispose();
+        sequence->Dispose();
     }
 }
 
 // ---- States
 
-template <class Call> void Sequence::ForEachTrack(Call call) {
+template <class Function> void Sequence::ForEachTrack(Function function) {
     const std::vector<Track> tracks = _trackSequences;
-    for (const auto& [name, track] : tracks) call(*track);
+    for (const Track& track : tracks) function(*track.Sequence);
 }
 
 void Sequence::Play() {
     ASequenceAction::Play();
-    const std::vector<Action> actions = _actions;
-    // The paused action is not the first one if another was inserted before it.
-    for (const Action& action : actions)
+    const std::vector<ActionPtr> actions = _actions;  // a copy, because Play() may add or remove actions
+    for (const ActionPtr& action : actions) {
+        // Play the first action. A paused action also resumes if others have been inserted before it during the pause.
         if (action == actions.front() || action->IsPaused()) action->Play();
+    }
     ForEachTrack([](Sequence& track) { track.Play(); });
 }
 void Sequence::Pause() {
     ASequenceAction::Pause();
-    if (const Action head = _actions.empty() ? nullptr : _actions.front()) head->Pause();
+    if (!_actions.empty()) {
+        const ActionPtr firstAction = _actions.front();
+        firstAction->Pause();
+    }
     ForEachTrack([](Sequence& track) { track.Pause(); });
 }
 void Sequence::Complete(bool withCallbacks) {
     const auto keepAlive = weak_from_this().lock();  // a callback may remove this sequence
-    for (const Action& action : std::vector(_actions)) action->Complete(withCallbacks);
+    const std::vector<ActionPtr> actions = _actions;
+    for (const ActionPtr& action : actions) action->Complete(withCallbacks);
     ForEachTrack([&](Sequence& track) { track.Complete(withCallbacks); });
-    TryUpdate(0);
+    // Removes the completed actions and tracks, and completes this sequence, unless it is paused or delayed.
+    TryUpdate(/*parentDeltaTime=*/0);
 }
 void Sequence::Kill(bool complete) {
-    const auto keepAlive = weak_from_this().lock();
-    for (const Action& action : std::vector(_actions)) action->Kill(complete);
+    const auto keepAlive = weak_from_this().lock();  // a callback may remove this sequence
+    const std::vector<ActionPtr> actions = _actions;
+    for (const ActionPtr& action : actions) action->Kill(complete);
     ForEachTrack([&](Sequence& track) { track.Kill(complete); });
     ASequenceAction::Kill(complete);
 }
 
 void Sequence::CompleteOnlyPlayingSequences() {
-    const auto keepAlive = weak_from_this().lock();
     if (!IsPlaying()) return;
-    std::vector<Action> actions = _actions;
-    std::erase_if(actions, [](const Action& action) { return !action->IsPlaying(); });
-    if (!RunActionsInParallel && !actions.empty()) actions.resize(1);
-    for (std::size_t i = actions.size(); i-- > 0;) actions[i]->Complete(true);
+    const auto keepAlive = weak_from_this().lock();  // a callback may remove this sequence
+
+    // Use a copy of the list: callbacks may change the original.
+    std::vector<ActionPtr> playingActions = _actions;
+    std::erase_if(playingActions, [](const ActionPtr& action) { return !action->IsPlaying(); });
+
+    // Complete the first playing action. Any other playing actions were interrupted by Prepend().
+    if (!RunActionsInParallel && !playingActions.empty()) playingActions.resize(1);
+
+    for (std::size_t i = playingActions.size(); i-- > 0;) playingActions[i]->Complete();
     ForEachTrack([](Sequence& track) {
-        if (track.IsPlaying()) track.Complete(true);
+        if (track.IsPlaying()) track.Complete();
     });
 }
 
 void Sequence::OnTimeScaleChanged() {
-    for (const Action& action : _actions) action->SetParentTimeScale(TimeScale());
-    for (const auto& [name, track] : _trackSequences) track->SetParentTimeScale(TimeScale());
+    for (const ActionPtr& action : _actions) action->SetParentTimeScale(TimeScale());
+    for (const Track& track : _trackSequences) track.Sequence->SetParentTimeScale(TimeScale());
 }
 
 }  // namespace Orvik::SequenceActions

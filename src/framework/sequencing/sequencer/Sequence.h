@@ -1,63 +1,66 @@
 #pragma once
 #include <functional>
 #include <span>
+#include <string>
 #include <string_view>
-#include <utility>
+#include <vector>
 
 #include "framework/sequencing/sequencer/SequenceAction.h"
 
 namespace Orvik::SequenceActions {
 
-// Holds actions in a list and in named tracks, which play at the same time as the list. A track's name may be a path: "Level.Intro" is
-// the track "Intro" inside the track "Level". Tracks are created when an action is added to them and removed when they are completed.
+// Stores actions, which usually play one after the other. Actions without a track are in a list; the others are in named tracks, which play
+// at the same time as the list. When you add an action, the name of the track may be a path: "Level.Intro" is the track "Intro" inside the
+// track "Level". A track is created when an action is added to it, and removed when it is completed.
 class ISequenceContainer {
 public:
-    using Action = std::shared_ptr<ASequenceAction>;
+    using ActionPtr = std::shared_ptr<ASequenceAction>;
     enum class Position { Last, AfterPlaying, First };
     virtual ~ISequenceContainer() = default;
 
-    void Append(Action action, std::string_view track = {}) { Insert({&action, 1}, track, Position::Last); }
-    void Append(std::span<const Action> actions, std::string_view track = {}) { Insert(actions, track, Position::Last); }
+    void Append(ActionPtr action, std::string_view track = {}) { Insert({&action, 1}, track, Position::Last); }
+    void Append(std::span<const ActionPtr> actions, std::string_view track = {}) { Insert(actions, track, Position::Last); }
     void Append(Engine::Callback<void()> callback, float delay = 0, std::string_view track = {});
-    // Inserts the action after the one that is playing. If afterPlayingAction is false, inserts it before the playing action, which is then
-    // not updated until the new one is completed.
-    void Prepend(Action action, std::string_view track = {}, bool afterPlayingAction = true) {
-        Prepend(std::span<const Action>(&action, 1), track, afterPlayingAction);
+    // Inserts the action after the one that is playing, but before all waiting actions. If afterPlayingAction is false, inserts the action
+    // before all others, even if one of them is playing.
+    void Prepend(ActionPtr action, std::string_view track = {}, bool afterPlayingAction = true) {
+        Prepend(std::span<const ActionPtr>(&action, 1), track, afterPlayingAction);
     }
-    void Prepend(std::span<const Action> actions, std::string_view track = {}, bool afterPlayingAction = true) {
+    void Prepend(std::span<const ActionPtr> actions, std::string_view track = {}, bool afterPlayingAction = true) {
         Insert(actions, track, afterPlayingAction ? Position::AfterPlaying : Position::First);
     }
     void Prepend(Engine::Callback<void()> callback, float delay = 0, bool afterPlayingAction = true, std::string_view track = {});
 
     bool ContainsTrackSequence(std::string_view track) const { return GetTrackSequence(track) != nullptr; }
-    virtual Sequence* GetTrackSequence(std::string_view track) const = 0;  // finds no nested tracks; null if there is no such track
+    // Returns null if there is no track with this name. Does not search nested tracks.
+    virtual Sequence* GetTrackSequence(std::string_view track) const = 0;
 
-    // Returns the first action with this id, or null. Searches the list, then the tracks, and if recursive also sequences within the list.
-    Action GetSequenceAction(int id, bool recursive = true) const;
-    Action GetSequenceAction(std::string_view stringID, bool recursive = true) const;
-    Action GetSequenceAction(Engine::Ref<Engine::Object> objectID, bool recursive = true) const;
+    // Returns the first action with the given id, or null. Searches the list, then the tracks. If recursive is true, also searches the
+    // sequences that are actions of the list.
+    ActionPtr GetSequenceAction(int id, bool recursive = true) const;
+    ActionPtr GetSequenceAction(std::string_view stringID, bool recursive = true) const;
+    ActionPtr GetSequenceAction(Engine::Ref<Engine::Object> objectID, bool recursive = true) const;
 
-    virtual void Insert(std::span<const Action> actions, std::string_view track, Position position) = 0;
-    virtual Action FindAction(const std::function<bool(const ASequenceAction&)>& test, bool recursive) const = 0;
+    virtual void Insert(std::span<const ActionPtr> actions, std::string_view trackPath, Position position) = 0;
+    virtual ActionPtr FindAction(const std::function<bool(const ASequenceAction&)>& predicate, bool recursive) const = 0;
 };
 
-// Plays the actions in its list one after the other, or all at once if RunActionsInParallel is set, and its tracks at the same time. It is
-// completed when the list and the tracks are empty, and plays again when another action is added. If the update of an action throws, the
-// action stays in the list and is updated again in the next frame.
+// Plays the actions of its list one after the other, or in parallel if RunActionsInParallel is true. Its tracks always play in parallel to
+// the list. The sequence is completed when the list and all tracks are empty.
 class Sequence : public ASequenceAction, public virtual ISequenceContainer {
 public:
     static constexpr char Separator = '.';
     bool RunActionsInParallel = false;
 
-    const std::vector<Action>& Actions() const { return _actions; }
+    const std::vector<ActionPtr>& Actions() const { return _actions; }
     bool HasActions() const { return !_actions.empty() || !_trackSequences.empty(); }
-    bool RemoveAction(const ASequenceAction& action, bool recursive = false);  // without disposing it
+    bool RemoveAction(const ASequenceAction& action, bool recursive = false);  // does not dispose the action; returns false if not found
     bool RemoveTrack(std::string_view track);
-    void CompleteOnlyPlayingSequences();
+    void CompleteOnlyPlayingSequences();  // completes the playing actions and tracks, but not the actions that wait in the list
 
     Sequence* GetTrackSequence(std::string_view track) const override;
-    void Insert(std::span<const Action> actions, std::string_view track, Position position) override;
-    Action FindAction(const std::function<bool(const ASequenceAction&)>& test, bool recursive) const override;
+    void Insert(std::span<const ActionPtr> actions, std::string_view trackPath, Position position) override;
+    ActionPtr FindAction(const std::function<bool(const ASequenceAction&)>& predicate, bool recursive) const override;
 
     void Update(float parentDeltaTime) override;
     void Play() override;
@@ -69,18 +72,23 @@ protected:
     void OnTimeScaleChanged() override;
 
 private:
-    using Track = std::pair<std::string, std::shared_ptr<Sequence>>;
+    struct Track {
+        std::string Name;
+        std::shared_ptr<SequenceActions::Sequence> Sequence;
+    };
+    void InsertIntoTrack(std::span<const ActionPtr> actions, std::string_view trackPath, Position position);
     Sequence& GetOrAddTrackSequence(std::string_view name);
     void AttachAction(ASequenceAction& action);
     void DisposeAction(ASequenceAction& action) { RemoveAction(action); }  // called when an action is disposed
     void UpdateInParallel(float deltaTime);
     void UpdateInOrder(float deltaTime);
     void UpdateTracks(float deltaTime);
-    template <class Call> void ForEachTrack(Call call);  // the call may add or remove tracks
+    void RemoveCompletedTracks();
+    template <class Function> void ForEachTrack(Function function);  // the function may add or remove tracks
 
-    std::vector<Action> _actions;
+    std::vector<ActionPtr> _actions;
     std::vector<Track> _trackSequences;
-    int _currentUpdateIndex = -1;  // index in _actions during UpdateInParallel(), otherwise -1
+    int _currentUpdateIndex = -1;  // index of the action that UpdateInParallel() is updating, otherwise -1
 };
 
 }  // namespace Orvik::SequenceActions

@@ -14,7 +14,8 @@ namespace Orvik::SequenceActions {
 // ---- States
 
 void ASequenceAction::Notify(const Callbacks& listeners) {
-    TryOrLog([&] { listeners(*this); });  // an exception must not keep a sequence from pausing, resuming or killing its other actions
+    // If a listener throws, the sequence still has to pause, resume or kill its other actions.
+    TryOrLog([&] { listeners(*this); });
 }
 
 void ASequenceAction::Play() {
@@ -39,7 +40,7 @@ void ASequenceAction::Complete(bool) {
 
 void ASequenceAction::Kill(bool complete) {
     if (!_isActive) return;
-    const auto keepAlive = weak_from_this().lock();
+    const auto keepAlive = weak_from_this().lock();  // a callback may remove this action from its sequence
     _isPlaying = _isPaused = false;
     Notify(OnKill);
     if (complete) Complete(true);
@@ -47,8 +48,10 @@ void ASequenceAction::Kill(bool complete) {
 }
 
 void ASequenceAction::Dispose() {
-    const auto keepAlive = weak_from_this().lock();  // its sequence removes it when OnDisposed is called
+    const auto keepAlive = weak_from_this().lock();  // OnDisposed removes this action from its sequence, which may be its only owner
     Notify(OnDisposed);
+
+    // Release everything that belongs to the last playback.
     _parentSequence = nullptr;
     ObjectID = nullptr;
     _isActive = false;
@@ -60,10 +63,13 @@ void ASequenceAction::Dispose() {
 
 bool ASequenceAction::Reset(float delay, bool completeActiveTween, bool withCallbacks) {
     const bool wasDisposed = !_isActive;
-    if (_isActive && !_isCompleted && completeActiveTween)
-        Complete(withCallbacks);
-    else if (_isActive)
-        DisposeActionOnReset();
+    if (!wasDisposed) {
+        if (completeActiveTween && !_isCompleted)
+            Complete(withCallbacks);
+        else
+            DisposeActionOnReset();  // TweenSequenceAction kills its tween here
+    }
+
     ClearCallbacks();
     _isActive = true;
     _isPlaying = _isPaused = _isCompleted = _hasFailed = false;
@@ -83,8 +89,10 @@ bool ASequenceAction::TryUpdate(float parentDeltaTime) {
         Update(parentDeltaTime);
         return true;
     } catch (const std::exception& error) {
-        if (!std::exchange(_hasFailed, true)) {
-            Log::Error("The sequence action '" + PrintTrackPath() + "' fails and is tried again in every frame.");
+        // Log only the first error, because the update may fail again in every frame.
+        if (!_hasFailed) {
+            _hasFailed = true;
+            Log::Error("The update of the sequence action '" + PrintTrackPath() + "' has failed. It is called again in every frame.");
             Log::Exception(error);
         }
         return false;
@@ -92,10 +100,13 @@ bool ASequenceAction::TryUpdate(float parentDeltaTime) {
 }
 
 bool ASequenceAction::ConsumeDelay(float deltaTime) {
+    // First wait for the delay in seconds.
     if (_remainingDelay > 0) {
         _remainingDelay -= deltaTime;
         return true;
     }
+
+    // Then wait for the delay in frames.
     if (_remainingFrameDelay > 0) {
         --_remainingFrameDelay;
         return true;
@@ -130,7 +141,7 @@ std::string ASequenceAction::PrintTrackPath(char divider, char nullValueAs) cons
         text += id.empty() ? std::string(1, nullValueAs) : id;
         text += divider;
     }
-    text.pop_back();
+    text.pop_back();  // the last divider
     return text;
 }
 std::string ASequenceAction::PrintIDs() const {

@@ -14,17 +14,18 @@ namespace Orvik::SequenceActions::Actions {
 // ---- Callbacks
 
 void ADelayedSequenceAction::Update(float parentDeltaTime) {
-    if (ConsumeDelay(GetLocalDeltaTime(parentDeltaTime))) return;
-    if (!IsPlaying() && !IsPaused() && !IsCompleted()) Play();
-    InvokeAndComplete(true);
+    const bool isDelayed = ConsumeDelay(GetLocalDeltaTime(parentDeltaTime));
+    if (isDelayed) return;
+    if (IsWaitingToPlay()) Play();
+    InvokeAndComplete(/*withCallbacks=*/true);
 }
 void ADelayedSequenceAction::Complete(bool withCallbacks) {
     if (!IsCompleted()) InvokeAndComplete(withCallbacks);
 }
 void ADelayedSequenceAction::InvokeAndComplete(bool withCallbacks) {
-    // InvokeAction() may complete the sequence that contains this action, which calls Act() again.
+    // InvokeAction() may complete the parent sequence, which then calls this function again. Do not invoke the action twice.
     if (!_isInvoking) {
-        struct ResetAtExit {  // also if InvokeAction() throws
+        struct ResetAtExit {  // resets the flag even if InvokeAction() throws
             bool& Flag;
             ~ResetAtExit() { Flag = false; }
         };
@@ -48,13 +49,13 @@ void CallbackSequenceAction::Dispose() {
 
 void ARoutineSequenceAction::DiscardRoutine() {
     _activeRoutine = {};
-    _hasRoutine = false;
+    _isRoutineActive = false;
 }
 
 void ARoutineSequenceAction::Play() {
-    if (!_hasRoutine && !IsCompleted()) {
+    if (!_isRoutineActive && !IsCompleted()) {
         _activeRoutine = RoutineMethod();
-        _hasRoutine = true;
+        _isRoutineActive = true;
         HandleRoutineStarted();
     }
     ASequenceAction::Play();
@@ -62,13 +63,20 @@ void ARoutineSequenceAction::Play() {
 
 void ARoutineSequenceAction::Update(float parentDeltaTime) {
     DeltaTime = GetLocalDeltaTime(parentDeltaTime);
+
     if (!IsPlaying()) {
-        if (IsPaused() || IsCompleted() || ConsumeDelay(DeltaTime)) return;
+        if (IsPaused() || IsCompleted()) return;
+        const bool isDelayed = ConsumeDelay(DeltaTime);
+        if (isDelayed) return;
         Play();
-        if (!IsPlaying()) return;
+        if (!IsPlaying()) return;  // a callback has paused or ended this action
     }
-    const bool hasEnded = !_activeRoutine.Step();
-    if (!hasEnded || !_hasRoutine) return;  // the coroutine may have completed or killed this action itself
+
+    // Resume the coroutine until its next co_await. The coroutine may complete or kill this action.
+    const bool isRunning = _activeRoutine.Step();
+    if (isRunning) return;
+    if (!_isRoutineActive) return;  // the coroutine has completed, killed or reset this action
+
     DiscardRoutine();
     HandleRoutineCompleted();
     SetAsComplete();
@@ -115,12 +123,14 @@ void TweenSequenceAction::InitTween(Engine::Tween tween) {
     _tween = tween;
     _hasTween = true;
     _tween.OnComplete({this, &TweenSequenceAction::OnTweenEnded});
-    _tween.OnKilled({this, &TweenSequenceAction::OnTweenEnded});  // or the actions after this one would wait forever
+    _tween.OnKilled({this, &TweenSequenceAction::OnTweenEnded});  // otherwise, the next actions would wait forever for a killed tween
     _tween.Pause();
 }
 void TweenSequenceAction::KillTween() {
-    _hasTween = false;
-    std::exchange(_tween, {}).Kill();
+    _hasTween = false;  // so that OnTweenEnded() ignores the killed tween
+    Engine::Tween tween = _tween;
+    _tween = {};
+    tween.Kill();
 }
 void TweenSequenceAction::OnTweenEnded() {
     if (!std::exchange(_hasTween, false)) return;
@@ -129,8 +139,9 @@ void TweenSequenceAction::OnTweenEnded() {
 }
 
 void TweenSequenceAction::Update(float parentDeltaTime) {
-    if (IsPlaying() || IsPaused() || IsCompleted()) return;
-    if (!ConsumeDelay(GetLocalDeltaTime(parentDeltaTime))) Play();
+    if (!IsWaitingToPlay()) return;
+    const bool isDelayed = ConsumeDelay(GetLocalDeltaTime(parentDeltaTime));
+    if (!isDelayed) Play();
 }
 void TweenSequenceAction::Play() {
     if (_hasTween) {
@@ -159,8 +170,16 @@ void TweenSequenceAction::Kill(bool complete) {
 }
 
 void CustomTweenSequenceAction::Start() {
-    _hasTween = true;
-    if (!TryGetAnimation(_tween) || !_tween.Exists()) return OnTweenEnded();
+    _hasTween = true;  // without this flag, OnTweenEnded() does nothing
+
+    // Create the tween. If there is nothing to animate, the action ends immediately.
+    const bool hasAnimation = TryGetAnimation(_tween) && _tween.Exists();
+    if (!hasAnimation) {
+        OnTweenEnded();
+        return;
+    }
+
+    // The action ends with its tween, even if the tween is killed.
     _tween.SetTimeScale(TimeScale());
     _tween.OnComplete({this, &CustomTweenSequenceAction::OnTweenEnded});
     _tween.OnKilled({this, &CustomTweenSequenceAction::OnTweenEnded});
@@ -174,7 +193,8 @@ void CustomTweenSequenceAction::OnTweenEnded() {
 
 void CustomTweenSequenceAction::Update(float parentDeltaTime) {
     DeltaTime = GetLocalDeltaTime(parentDeltaTime);
-    if (!ConsumeDelay(DeltaTime) && !IsPlaying() && !IsPaused() && !IsCompleted()) Play();
+    const bool isDelayed = ConsumeDelay(DeltaTime);
+    if (!isDelayed && IsWaitingToPlay()) Play();
 }
 void CustomTweenSequenceAction::Play() {
     if (_hasTween)
@@ -195,7 +215,7 @@ void CustomTweenSequenceAction::Complete(bool) {
 }
 void CustomTweenSequenceAction::Kill(bool complete) {
     if (IsCompleted()) return;
-    if (!complete) _hasTween = false;  // so that OnTweenEnded() does nothing
+    if (!complete) _hasTween = false;  // so that OnTweenEnded() ignores the killed tween
     _tween.Kill(complete);
     ASequenceAction::Kill(complete);
 }
@@ -208,9 +228,14 @@ void GraphicColorSequenceAction::Play() {
 }
 void GraphicColorSequenceAction::Update(float parentDeltaTime) {
     const float deltaTime = GetLocalDeltaTime(parentDeltaTime);
-    if (ConsumeDelay(deltaTime)) return;
-    if (!IsPlaying() && !IsPaused() && !IsCompleted()) Play();
-    _progress = _duration > 0 && _graphic ? std::min(_progress + deltaTime / _duration, 1.f) : 1;
+    const bool isDelayed = ConsumeDelay(deltaTime);
+    if (isDelayed) return;
+    if (IsWaitingToPlay()) Play();
+
+    // Without a graphic or a duration, the action ends in its first update after the delay.
+    const bool canAnimate = _graphic && _duration > 0;
+    _progress = canAnimate ? std::min(_progress + deltaTime / _duration, 1.f) : 1;
+
     if (_graphic) _graphic->SetColor(Math::Lerp(Vec4(_startingColor), Vec4(_targetColor), _progress));
     if (_progress >= 1) SetAsComplete();
 }

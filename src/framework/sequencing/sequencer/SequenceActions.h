@@ -17,13 +17,13 @@ class Graphic;
 //     CustomTweenSequenceAction     when the tween that it creates at its start ends or is killed
 //     GraphicColorSequenceAction    when the graphic has its new colour
 //
-// When a sequence starts, it calls Play() of its first action directly. A tween or coroutine then starts without its delay.
+// When a sequence starts, it calls Play() of its first action. If this action is a tween or a coroutine, it starts without its delay.
 namespace Orvik::SequenceActions::Actions {
 
-class ADelayedSequenceAction : public ASequenceAction {  // calls InvokeAction() once, after its delay
+class ADelayedSequenceAction : public ASequenceAction {  // calls InvokeAction() after its delay, or in Complete()
 public:
     ADelayedSequenceAction() = default;
-    // A std::uint16_t is a delay in updates; numbers of any other type are seconds.
+    // A delay of the type std::uint16_t is a number of updates. A delay of any other type is a time in seconds.
     explicit ADelayedSequenceAction(float delay) { SetDelay(delay); }
     explicit ADelayedSequenceAction(std::same_as<std::uint16_t> auto frameDelay) { SetFrameDelay(frameDelay); }
     void Update(float parentDeltaTime) override;
@@ -50,12 +50,12 @@ protected:
     void InvokeAction(bool withCallbacks) override;
 };
 
-// Each update resumes the coroutine once, whatever it awaits.
+// Runs a coroutine and resumes it in each update. So `co_await Seconds(1)` waits for one update, not for one second.
 class ARoutineSequenceAction : public ASequenceAction {
 public:
     void Update(float parentDeltaTime) override;
     void Play() override;
-    void Complete(bool withCallbacks = true) override;  // discards the rest of the coroutine
+    void Complete(bool withCallbacks = true) override;  // does not run the rest of the coroutine
     void Kill(bool complete = false) override;
     bool Reset(float delay = 0, bool completeActiveTween = false, bool withCallbacks = false) override;
 
@@ -63,12 +63,12 @@ protected:
     virtual Engine::Routine RoutineMethod() = 0;
     virtual void HandleRoutineStarted() {}
     virtual void HandleRoutineCompleted() {}
-    float DeltaTime = 0;  // of the current update
+    float DeltaTime = 0;  // scaled time since the previous update
 
 private:
     void DiscardRoutine();
     Engine::Routine _activeRoutine;
-    bool _hasRoutine = false;
+    bool _isRoutineActive = false;
 };
 
 class WaitingSequenceAction : public ARoutineSequenceAction {
@@ -91,9 +91,9 @@ private:
     Engine::Callback<bool()> _keepWaitingPredicate;
 };
 
-class TweenSequenceAction : public ASequenceAction {  // pauses the tween until the action plays
+class TweenSequenceAction : public ASequenceAction {  // the tween is paused until the action plays
 public:
-    TweenSequenceAction() = default;  // without a tween; completed as soon as it plays
+    TweenSequenceAction() = default;  // an action without a tween is completed as soon as it plays
     explicit TweenSequenceAction(Engine::Tween tween, float delay = 0);
     using ASequenceAction::Reset;
     bool Reset(Engine::Tween tween, float delay = 0, bool completeActiveTween = false, bool withCallbacks = false);

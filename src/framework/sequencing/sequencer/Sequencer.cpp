@@ -10,43 +10,52 @@ using Orvik::Core::AGame;
 
 namespace Orvik::SequenceActions {
 
-void Sequencer::RemoveSingleImmediate(const Action& sequenceAction) {
+void Sequencer::RemoveSingleImmediate(const ActionPtr& sequenceAction) {
     const auto found = std::find(_immediateActions.begin(), _immediateActions.end(), sequenceAction);
     if (found != _immediateActions.end()) _immediateActions.erase(found);
 }
 
 void Sequencer::Pause(bool pause) {
     if (pause == IsPaused()) return;
-    if (pause)
-        _mainSequence->Pause();
-    else
-        _mainSequence->Play();
-    const std::vector<Action> actions = _immediateActions;
-    for (std::size_t i = actions.size(); i-- > 0;) {
-        if (actions[i]->IsCompleted()) continue;
+    const auto pauseOrPlay = [pause](ASequenceAction& action) {
         if (pause)
-            actions[i]->Pause();
+            action.Pause();
         else
-            actions[i]->Play();
+            action.Play();
+    };
+
+    // Pause or resume all actions. Use a copy of the list: listeners may change the original.
+    pauseOrPlay(*_mainSequence);
+    const std::vector<ActionPtr> actions = _immediateActions;
+    for (std::size_t i = actions.size(); i-- > 0;) {
+        if (!actions[i]->IsCompleted()) pauseOrPlay(*actions[i]);
     }
 }
 
 void Sequencer::OnUpdate() {
-    const float delta = Time::Delta(), timeScale = TimeScale();
-    _mainSequence->Update(delta);
-    if (IsPaused()) return;
+    const float deltaTime = Time::Delta();
+    const float scaledDeltaTime = deltaTime * TimeScale();
+    _mainSequence->Update(deltaTime);  // Update() multiplies the time by the time scale itself
+    if (!IsPaused()) UpdateImmediateActions(scaledDeltaTime);
+}
+void Sequencer::UpdateImmediateActions(float deltaTime) {
+    // The loop runs backwards, because completed actions are removed.
     for (std::size_t i = _immediateActions.size(); i-- > 0;) {
         if (i >= _immediateActions.size()) continue;  // an update may remove other actions
-        const Action action = _immediateActions[i];
+        const ActionPtr action = _immediateActions[i];
+
+        // Remove an action that has been killed or disposed.
         if (!action->IsActive()) {
             RemoveSingleImmediate(action);
             action->Dispose();
-            return;  // the remaining actions are updated again in the next frame
+            return;  // the remaining actions are not updated until the next frame
         }
-        if (!action->IsCompleted()) action->Update(delta * timeScale);
-        if (!action->IsCompleted()) continue;
-        RemoveSingleImmediate(action);
-        action->Dispose();
+
+        if (!action->IsCompleted()) action->Update(deltaTime);
+        if (action->IsCompleted()) {
+            RemoveSingleImmediate(action);
+            action->Dispose();
+        }
     }
 }
 

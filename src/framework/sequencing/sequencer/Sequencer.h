@@ -9,22 +9,22 @@
 
 namespace Orvik::SequenceActions {
 
-// The service that plays actions one after the other, so that pop-ups, for example, do not overlap. Each named track is a queue of its own
-// and plays at the same time as the others:
+// The service that plays actions one after the other; for example, to prevent pop-ups from overlapping. Each named track is a separate
+// queue, and all queues play at the same time:
 //
 //     auto* sequencer = AGame::Service<ISequencer>();
-//     sequencer->Append(std::make_shared<TweenSequenceAction>(flight, 0.2f), "PopUps");  // after all others in this track
-//     sequencer->AddSingleImmediate(_barAction);                                         // at once, whatever else is playing
+//     sequencer->Append(std::make_shared<TweenSequenceAction>(flight, 0.2f), "PopUps");  // plays after earlier actions in this track
+//     sequencer->AddSingleImmediate(_barAction);                                         // does not wait for other actions
 class ISequencer : public virtual ISequenceContainer {
 public:
-    virtual bool IsPlaying() const = 0;  // also true if actions are only waiting to be played; ignores immediate actions
+    virtual bool IsPlaying() const = 0;  // also returns true if actions are waiting to be played; ignores immediate actions
     virtual bool IsPaused() const = 0;
     virtual bool IsCompleted() const = 0;
     virtual float TimeScale() const = 0;
     virtual void SetTimeScale(float scale) = 0;
-    virtual void AddSingleImmediate(Action sequenceAction) = 0;
-    virtual void RemoveSingleImmediate(const Action& sequenceAction) = 0;
-    virtual void Pause(bool pause) = 0;  // pauses or resumes everything, including the immediate actions
+    virtual void AddSingleImmediate(ActionPtr sequenceAction) = 0;
+    virtual void RemoveSingleImmediate(const ActionPtr& sequenceAction) = 0;
+    virtual void Pause(bool pause) = 0;  // also pauses or resumes the immediate actions
     virtual void Dispose() = 0;
 };
 
@@ -36,10 +36,10 @@ public:
     Sequence& MainSequence() const { return *_mainSequence; }
 
     Sequence* GetTrackSequence(std::string_view track) const override { return _mainSequence->GetTrackSequence(track); }
-    void Insert(std::span<const Action> actions, std::string_view track, Position position) override {
+    void Insert(std::span<const ActionPtr> actions, std::string_view track, Position position) override {
         _mainSequence->Insert(actions, track, position);
     }
-    Action FindAction(const std::function<bool(const ASequenceAction&)>& test, bool recursive) const override {
+    ActionPtr FindAction(const std::function<bool(const ASequenceAction&)>& test, bool recursive) const override {
         return _mainSequence->FindAction(test, recursive);
     }
     bool IsPlaying() const override { return _mainSequence->IsPlaying() || _mainSequence->HasActions(); }
@@ -47,18 +47,20 @@ public:
     bool IsCompleted() const override { return _mainSequence->IsCompleted(); }
     float TimeScale() const override { return _mainSequence->LocalTimeScale(); }
     void SetTimeScale(float scale) override { _mainSequence->SetLocalTimeScale(scale); }
-    void AddSingleImmediate(Action sequenceAction) override { _immediateActions.push_back(std::move(sequenceAction)); }
-    void RemoveSingleImmediate(const Action& sequenceAction) override;
+    void AddSingleImmediate(ActionPtr sequenceAction) override { _immediateActions.push_back(std::move(sequenceAction)); }
+    void RemoveSingleImmediate(const ActionPtr& sequenceAction) override;
     void Pause(bool pause) override;
     void Dispose() override { _mainSequence->Dispose(); }
     void OnUpdate() override;
 
 private:
+    void UpdateImmediateActions(float deltaTime);
+
     std::shared_ptr<Sequence> _mainSequence = std::make_shared<Sequence>();
-    std::vector<Action> _immediateActions;
+    std::vector<ActionPtr> _immediateActions;
 };
 
-// Lets a coroutine wait until a track has nothing left to play, or the whole sequencer if no track is given.
+// Lets a coroutine wait until all actions of a track are completed, or all queued actions if no track is given.
 template <class T> class WaitForSequenceEndOf final : public Engine::WaitObject {
 public:
     explicit WaitForSequenceEndOf(std::string track = {}) : _track(std::move(track)), _sequencer(Core::AGame::Service<T>()) {
@@ -77,7 +79,7 @@ private:
 };
 using WaitForSequenceEnd = WaitForSequenceEndOf<ISequencer>;
 
-// Registers the ISequencer service, if there is none yet, and destroys itself.
+// Registers the ISequencer service unless it is already registered, and destroys itself.
 class RegisterISequencer : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RegisterISequencer>& type);
@@ -85,7 +87,7 @@ public:
 protected:
     void OnStart() override;
 };
-// Registers the ISequencer service, if there is none yet, while the game is loading, and destroys its scene object.
+// Registers the ISequencer service while the game is loading, unless it is already registered, and destroys its scene object.
 class SequencerInitializer : public Engine::Component, public virtual Core::IHasLoadingRoutine {
 public:
     static void Describe(Engine::TypeBuilder<SequencerInitializer>& type);

@@ -7,9 +7,9 @@ using namespace Engine;
 namespace Orvik::Timer {
 
 static bool ShouldConsume(const ITimerInfo& timer) { return timer && timer->IsExpired && !timer->IsConsumed; }
-// An expired timer is not consumed again when it is removed.
 static bool ShouldConsume(TimerRefreshEvent refreshEvent, const ITimerInfo& timer) {
-    return refreshEvent != TimerRefreshEvent::Disposed && ShouldConsume(timer);
+    if (refreshEvent == TimerRefreshEvent::Disposed) return false;  // otherwise, a timer that OnConsume() removes would be consumed again
+    return ShouldConsume(timer);
 }
 
 // ---- One timer
@@ -23,15 +23,15 @@ void AConsumeSpecificTimerListener::OnStart() {
 }
 void AConsumeSpecificTimerListener::SetTimerID(std::string timerID) {
     _timerID = std::move(timerID);
-    StopListening();  // GetTimerInfo() may expire the timer, which must not be consumed twice
+    StopListening();  // otherwise, the timer would be consumed twice if it expires during GetTimerInfo()
     if (_timerID.empty() || !_timerManager) return;
     const ITimerInfo timer = _timerManager->GetTimerInfo(_timerID);
-    Listen();
+    ListenIfEnabled();
     if (ShouldConsume(timer)) OnConsume(timer);
 }
-void AConsumeSpecificTimerListener::Listen() {
-    if (_timerManager && !_timerID.empty() && IsActiveAndEnabled())
-        _timerManager->OnRefreshSignal.AddListener({this, &AConsumeSpecificTimerListener::OnTimerRefresh});
+void AConsumeSpecificTimerListener::ListenIfEnabled() {
+    if (!_timerManager || _timerID.empty() || !IsActiveAndEnabled()) return;
+    _timerManager->OnRefreshSignal.AddListener({this, &AConsumeSpecificTimerListener::OnTimerRefresh});
 }
 void AConsumeSpecificTimerListener::StopListening() {
     if (_timerManager) _timerManager->OnRefreshSignal.RemoveListener({this, &AConsumeSpecificTimerListener::OnTimerRefresh});
@@ -43,11 +43,11 @@ void AConsumeSpecificTimerListener::OnTimerRefresh(TimerRefreshEvent refreshEven
 // ---- All timers
 
 void AConsumeTimersListener::OnStart() {
-    auto* service = Core::AGame::Service<ITimerManager>();
-    if (!service) return;
-    service->RefreshAll();  // timers that expire here are consumed in the loop below
-    service->OnRefreshSignal.AddListener({this, &AConsumeTimersListener::OnTimerRefresh});
-    for (const ITimerInfo& timer : service->GetUnconsumedExpiredTimers()) OnConsume(timer);
+    auto* timerManager = Core::AGame::Service<ITimerManager>();
+    if (!timerManager) return;
+    timerManager->RefreshAll();  // timers that expire here are consumed in the loop below
+    timerManager->OnRefreshSignal.AddListener({this, &AConsumeTimersListener::OnTimerRefresh});
+    for (const ITimerInfo& timer : timerManager->GetUnconsumedExpiredTimers()) OnConsume(timer);
 }
 void AConsumeTimersListener::OnTimerRefresh(TimerRefreshEvent refreshEvent, const ITimerInfo& refreshedTimer) {
     if (ShouldConsume(refreshEvent, refreshedTimer)) OnConsume(refreshedTimer);

@@ -1,12 +1,12 @@
 #pragma once
 #include "framework/sequencing/timers/TimerManager.h"
 
-// Base classes for components that react to expired timers. OnConsume() is called when a timer expires, and in the component's first frame
-// for timers that have expired before, for example while the game was closed. It should remove the timer from the service, or it is called
-// for the same timer again at the next start of the game.
+// Base classes for components that react to expired timers, including timers that expired while the game was closed. OnConsume() should
+// remove the timer from the service. Otherwise, OnConsume() may be called again for the same timer.
 namespace Orvik::Timer {
 
-// Reacts to the timer with the id TimerID(), while the component is enabled.
+// Reacts to the timer with the id TimerID() while the component is enabled. If the timer has already expired and is not marked as
+// consumed, SetTimerID() calls OnConsume() immediately, or in the component's first frame if SetTimerID() is called earlier.
 class AConsumeSpecificTimerListener : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AConsumeSpecificTimerListener>& type);
@@ -15,13 +15,14 @@ public:
 
 protected:
     void OnStart() override;
-    void OnEnable() override { Listen(); }
+    void OnEnable() override { ListenIfEnabled(); }
     void OnDisable() override { StopListening(); }
     virtual void OnConsume(const ITimerInfo& timer) = 0;
-    ITimerManager* TimerManager() const { return _timerManager.Get(); }  // null before the component's first frame
+    // Returns null before the component's first frame, and if there is no timer service.
+    ITimerManager* TimerManager() const { return _timerManager.Get(); }
 
 private:
-    void Listen();
+    void ListenIfEnabled();
     void StopListening();
     void OnTimerRefresh(TimerRefreshEvent refreshEvent, const ITimerInfo& refreshedTimer);
 

@@ -13,7 +13,7 @@ namespace {
 
 ITimerManager* Service() { return Core::AGame::Service<ITimerManager>(); }
 
-TimerState StateOf(const TimerInfoSO& timer) {
+TimerState GetTimerState(const TimerInfoSO& timer) {
     if (timer.IsExpired) return TimerState::Expired;
     return timer.IsPaused() ? TimerState::Paused : TimerState::Running;
 }
@@ -24,12 +24,12 @@ void TimerListener::Describe(TypeBuilder<TimerListener>& type) { type.Field<&Tim
 void TimerListener::SetTimerID(std::string timerID, bool enable) {
     _TimerID = std::move(timerID);
     _currentTimerInfo = nullptr;
-    if (enable) UpdateState(true);
+    if (enable) UpdateState(/*forceUpdateState=*/true);
 }
 void TimerListener::SetTimerID(std::string timerID) { SetTimerID(std::move(timerID), Core::AGame::HasInstance()); }
 void TimerListener::Enable() {
     _currentTimerInfo = nullptr;
-    UpdateState(true);
+    UpdateState(/*forceUpdateState=*/true);
 }
 void TimerListener::Disable() {
     _currentTimerInfo = nullptr;
@@ -43,32 +43,34 @@ void TimerListener::Dispose() {
 }
 std::int64_t TimerListener::GetRemainingTicks() const {
     const auto* service = Service();
-    const auto ticks = service ? service->GetRemainingTicks(_currentTimerInfo) : std::nullopt;
-    return ticks.value_or(std::numeric_limits<std::int64_t>::max());
+    const auto remainingTicks = service ? service->GetRemainingTicks(_currentTimerInfo) : std::nullopt;
+    return remainingTicks.value_or(std::numeric_limits<std::int64_t>::max());
 }
 double TimerListener::GetRemainingTime() const {
-    const std::int64_t ticks = GetRemainingTicks();
-    return ticks == std::numeric_limits<std::int64_t>::max() ? std::numeric_limits<double>::max()
-                                                             : static_cast<double>(ticks) / TicksPerSecond;
+    const std::int64_t remainingTicks = GetRemainingTicks();
+    if (remainingTicks == std::numeric_limits<std::int64_t>::max()) return std::numeric_limits<double>::max();
+    return static_cast<double>(remainingTicks) / TicksPerSecond;
 }
 void TimerListener::DispatchStateChanged(TimerState, TimerState newState) { SignalOnTimerStateChange.Dispatch(newState); }
 
+TimerState TimerListener::DetermineState() const {
+    if (_currentTimerInfo) return GetTimerState(*_currentTimerInfo);
+    return _TimerID.empty() ? TimerState::Undefined : TimerState::NotRunning;
+}
 void TimerListener::UpdateState(bool forceUpdateState) {
-    TimerState state = TimerState::Undefined;
-    if (!_currentTimerInfo && !_TimerID.empty()) {
+    const bool isSearchNeeded = !_currentTimerInfo && !_TimerID.empty();
+    if (isSearchNeeded) {
         auto* service = Service();
         if (!service) return;
         _currentTimerInfo = service->GetTimerInfo(_TimerID);
-        if (_currentTimerInfo)
-            forceUpdateState = false;
-        else
-            state = TimerState::NotRunning;
     }
-    if (_currentTimerInfo) state = StateOf(*_currentTimerInfo);
-    if (state != _state)
-        SetState(state);
-    else if (forceUpdateState)
-        DispatchStateChanged(state, state);
+    const bool hasJustFoundTimer = isSearchNeeded && _currentTimerInfo;
+
+    const TimerState newState = DetermineState();
+    if (newState != _state)
+        SetState(newState);
+    else if (forceUpdateState && !hasJustFoundTimer)
+        DispatchStateChanged(newState, newState);
 }
 void TimerListener::SetState(TimerState state) {
     const TimerState oldState = std::exchange(_state, state);
@@ -81,17 +83,23 @@ void TimerListener::SetState(TimerState state) {
     DispatchStateChanged(oldState, state);
 }
 void TimerListener::OnTimerRefresh(TimerRefreshEvent refreshEvent, const ITimerInfo& refreshedTimer) {
-    if (!refreshedTimer || _state == TimerState::Undefined) return;  // a listener that was disabled during the dispatch is still called
+    if (!refreshedTimer) return;                  // a GlobalRefresh does not concern a single timer
+    if (_state == TimerState::Undefined) return;  // Disable() was called while the event was being dispatched
+
+    const bool isRemoved = refreshEvent == TimerRefreshEvent::Disposed;
     if (refreshedTimer == _currentTimerInfo) {
-        if (refreshEvent == TimerRefreshEvent::Disposed) _currentTimerInfo = nullptr;
-        UpdateState(refreshEvent == TimerRefreshEvent::Updated);
+        if (isRemoved) _currentTimerInfo = nullptr;
+        const bool forceUpdateState = refreshEvent == TimerRefreshEvent::Updated;
+        UpdateState(forceUpdateState);
         return;
     }
-    if (refreshedTimer->ID != _TimerID || refreshEvent == TimerRefreshEvent::Disposed) return;
-    if (_state == TimerState::NotRunning || refreshEvent == TimerRefreshEvent::Added) {
-        _currentTimerInfo = refreshedTimer;
-        UpdateState(false);
-    }
+
+    // A new timer with the observed id replaces the current timer, if there is one.
+    if (refreshedTimer->ID != _TimerID || isRemoved) return;
+    const bool isNewTimer = refreshEvent == TimerRefreshEvent::Added || _state == TimerState::NotRunning;
+    if (!isNewTimer) return;
+    _currentTimerInfo = refreshedTimer;
+    UpdateState(/*forceUpdateState=*/false);
 }
 
 void TimerPreset::Describe(TypeBuilder<TimerPreset>& type) {
@@ -106,24 +114,28 @@ void BaseTimerController::Describe(TypeBuilder<BaseTimerController>& type) {
 }
 void BaseTimerController::SetTimerID(std::string timerID) {
     _timerID = std::move(timerID);
-    _listener.SetTimerID(_timerID, true);
+    _listener.SetTimerID(_timerID, /*enable=*/true);
 }
 void BaseTimerController::OnWake() {
-    if (!_timerID.empty()) _listener.SetTimerID(_timerID, true);
+    if (!_timerID.empty()) _listener.SetTimerID(_timerID, /*enable=*/true);
 }
 void BaseTimerController::OnEnable() {
     if (_initialized) _listener.Enable();
-    _listener.UpdateState(true);
+    _listener.UpdateState(/*forceUpdateState=*/true);
 }
 void BaseTimerController::OnStart() {
     if (_timerID.empty()) SignalOnTimerStateChange.Dispatch(TimerState::Undefined);
     _initialized = true;
 }
 void BaseTimerController::DispatchStateChanged(TimerState oldState, TimerState newState) {
-    if (_initialized) return DispatchStateChangedNow(oldState, newState);
-    if (auto* game = Core::AGame::Instance())
-        Core::ExtensionMethods::ComponentExtensions::InvokeOnEndOfFrame(
-            *game, {this, [this, oldState, newState] { DispatchStateChangedNow(oldState, newState); }});
+    if (_initialized) {
+        DispatchStateChangedNow(oldState, newState);
+        return;
+    }
+    auto* game = Core::AGame::Instance();
+    if (!game) return;
+    const Callback<void()> dispatch(this, [this, oldState, newState] { DispatchStateChangedNow(oldState, newState); });
+    Core::ExtensionMethods::ComponentExtensions::InvokeOnEndOfFrame(*game, dispatch);
 }
 void BaseTimerController::DispatchStateChangedNow(TimerState oldState, TimerState newState) {
     OnStateChange(oldState, newState);
@@ -180,24 +192,28 @@ bool PresetTimerController::StartTimerFromPreset(std::optional<float> overrideDu
 bool TimerPresetExtensions::StartTimerFromPreset(const TimerPreset& preset, std::optional<float> overrideDuration,
                                                  std::optional<std::string> overrideParam) {
     auto* service = Service();
-    return service &&
-           service->CreateTimer(preset.TimerID, overrideDuration.value_or(preset.Duration), overrideParam.value_or(preset.Param));
+    if (!service) return false;
+    const float duration = overrideDuration.value_or(preset.Duration);
+    const ITimerInfo timer = service->CreateTimer(preset.TimerID, duration, overrideParam.value_or(preset.Param));
+    return timer != nullptr;
 }
 
 TimeSpan TimerUtils::GetExpirationDurationForHour(DateTime currentTime, int hour) {
-    constexpr std::int64_t day = 24 * 3600 * TicksPerSecond;
-    const std::int64_t remaining = std::clamp(hour, 0, 24) * 3600 * TicksPerSecond - currentTime.TimeOfDay().Ticks;
-    return {remaining < 0 ? remaining + day : remaining};
+    constexpr std::int64_t ticksPerHour = 3600 * TicksPerSecond;
+    const std::int64_t remainingTicks = std::clamp(hour, 0, 24) * ticksPerHour - currentTime.TimeOfDay().Ticks;
+    const bool isTomorrow = remainingTicks < 0;
+    return {isTomorrow ? remainingTicks + 24 * ticksPerHour : remainingTicks};
 }
 TimeSpan TimerUtils::GetExpirationDurationForTimeOfDay(DateTime currentTime, int hours, int minutes, int seconds) {
-    // Both times are shifted back, so that the requested time becomes a full hour.
+    // Move both times back by the minutes and seconds: the time from 9:45 until 10:30 is as long as the time from 9:15 until 10:00.
     const std::int64_t ticksPastHour = (std::clamp(minutes, 0, 59) * 60 + std::clamp(seconds, 0, 59)) * TicksPerSecond;
-    return {GetExpirationDurationForHour(currentTime + TimeSpan{-ticksPastHour}, std::clamp(hours, 0, 23)).Ticks};
+    return GetExpirationDurationForHour(currentTime + TimeSpan{-ticksPastHour}, std::clamp(hours, 0, 23));
 }
 TimeSpan TimerUtils::GetExpirationDurationForTimeOfDay(DateTime currentTime, int dayOfWeek, int hours, int minutes, int seconds) {
-    const TimeSpan next = GetExpirationDurationForTimeOfDay(currentTime, hours, minutes, seconds);
-    const int days = (dayOfWeek + 7 - (currentTime + next).DayOfWeek()) % 7;
-    return {next.Ticks + days * 24 * 3600 * TicksPerSecond};
+    const TimeSpan timeToNextOccurrence = GetExpirationDurationForTimeOfDay(currentTime, hours, minutes, seconds);
+    const int dayOfNextOccurrence = (currentTime + timeToNextOccurrence).DayOfWeek();
+    const int additionalDays = (dayOfWeek + 7 - dayOfNextOccurrence) % 7;
+    return {timeToNextOccurrence.Ticks + additionalDays * 24 * 3600 * TicksPerSecond};
 }
 
 DateTime TimerUtils::DateTimeFromTimestampInSeconds(std::int64_t seconds) {

@@ -5,7 +5,8 @@
 
 namespace Orvik::Timer {
 
-// Observes one timer and dispatches a signal when its state changes. The state is Undefined before Enable() and without a TimerID().
+// Observes one timer and dispatches a signal when the state of the timer changes. The state is Undefined until the listener is enabled, and
+// after Disable().
 class TimerListener : public Engine::RefTarget {
 public:
     static void Describe(Engine::TypeBuilder<TimerListener>& type);
@@ -15,7 +16,7 @@ public:
 
     const std::string& TimerID() const { return _TimerID; }
     void SetTimerID(std::string timerID, bool enable);
-    void SetTimerID(std::string timerID);  // also enables the listener if there is an AGame
+    void SetTimerID(std::string timerID);  // also enables the listener if AGame, which has the timer service, already exists
     TimerState State() const { return _state; }
     bool IsRunning() const { return _state == TimerState::Running; }
     bool IsPaused() const { return _state == TimerState::Paused; }
@@ -24,23 +25,27 @@ public:
     std::optional<std::string> TimerParam() const { return _currentTimerInfo ? _currentTimerInfo->Param : std::nullopt; }
 
     virtual void Enable();   // looks up the timer and updates the state
-    virtual void Disable();  // sets the state to Undefined
+    virtual void Disable();  // stops observing the timer and sets the state to Undefined
     virtual void Dispose();  // disables the listener and removes all listeners of its signal
     void RestartController() { Enable(); }
     void ClearController() { Disable(); }
-    // Without a timer, the remaining time is the largest value of the type.
+    // If CurrentTimerInfo() is null, the following functions return the largest value of their type.
     Engine::TimeSpan GetRemainingTimeSpan() const { return {GetRemainingTicks()}; }
     std::int64_t GetRemainingTicks() const;
     double GetRemainingTime() const;
 
-    Engine::Signal<TimerState> SignalOnTimerStateChange;  // also dispatched when the timer's duration or parameter changes
+    // Also dispatched if the state stays the same but the timer service sends TimerRefreshEvent::Updated for the timer.
+    Engine::Signal<TimerState> SignalOnTimerStateChange;
 
 protected:
     virtual void DispatchStateChanged(TimerState oldState, TimerState newState);
-    void UpdateState(bool forceUpdateState);  // if forced, also dispatches an unchanged state, unless the timer was only found now
+    // Determines the current state, and dispatches the state if it has changed. With forceUpdateState, an unchanged state is dispatched,
+    // too, unless this call has only just found the timer.
+    void UpdateState(bool forceUpdateState);
 
 private:
-    void SetState(TimerState state);
+    TimerState DetermineState() const;
+    void SetState(TimerState state);  // also subscribes to the timer service, or unsubscribes if the state is Undefined
     void OnTimerRefresh(TimerRefreshEvent refreshEvent, const ITimerInfo& refreshedTimer);
 
     std::string _TimerID;
@@ -56,8 +61,8 @@ public:
     std::string Param;
 };
 
-// A component that observes one timer, like TimerListener, and can also start and change it. Before its first frame, changes of the state
-// are dispatched only at the end of the frame, so that listeners which other components add in OnWake() receive them.
+// A component that observes one timer, like TimerListener, and can also start and change the timer. State changes before OnStart() are
+// dispatched at the end of the frame, so that other components can add their listeners in OnWake().
 class BaseTimerController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BaseTimerController>& type);
@@ -112,6 +117,7 @@ private:
     private:
         BaseTimerController& _controller;
     };
+    // Before OnStart(), waits until the end of the frame, so that other components can add their listeners first.
     void DispatchStateChanged(TimerState oldState, TimerState newState);
     void DispatchStateChangedNow(TimerState oldState, TimerState newState);
 
@@ -120,7 +126,7 @@ private:
     bool _initialized = false;
 };
 
-// Takes the id of its timer from a preset, unless it has one of its own.
+// A controller that can take its timer id from a preset.
 class PresetTimerController : public BaseTimerController {
 public:
     static void Describe(Engine::TypeBuilder<PresetTimerController>& type);
@@ -136,8 +142,9 @@ private:
 };
 struct TimerPresetExtensions {
     static void SetTimerIDFromPreset(BaseTimerController& controller, const TimerPreset& preset) { controller.SetTimerID(preset.TimerID); }
+    // Returns false if the TimerID of the preset is empty or there is no timer service.
     static bool StartTimerFromPreset(const TimerPreset& preset, std::optional<float> overrideDuration = {},
-                                     std::optional<std::string> overrideParam = {});  // returns false without a TimerID or a timer service
+                                     std::optional<std::string> overrideParam = {});
 };
 
 // Calculates the time until the next occurrence of a time of day, optionally on a certain day of the week (0 = Sunday), and converts Unix

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <set>
 
 #include "BuildSettings.h"
 #include "framework/saving/SavingManager.h"
@@ -15,9 +14,12 @@ namespace {
 
 const ITimerInfo NoTimer;
 
-constexpr std::int64_t Day = 24 * 3600 * TicksPerSecond;
+constexpr std::int64_t TicksPerDay = 24 * 3600 * TicksPerSecond;
 
-std::int64_t ToTicks(double seconds) { return std::llround(std::clamp(seconds * TicksPerSecond, -9e18, 9e18)); }
+std::int64_t ToTicks(double seconds) {
+    constexpr double maxTicks = 9e18;  // slightly less than the largest std::int64_t
+    return std::llround(std::clamp(seconds * TicksPerSecond, -maxTicks, maxTicks));
+}
 // The result is limited to the range of DateTime.
 std::int64_t AddTicks(std::int64_t date, std::int64_t ticks) { return (DateTime{date} + TimeSpan{ticks}).Ticks; }
 template <class List> auto FindIterator(List& timers, const std::string& timerID) {
@@ -27,27 +29,31 @@ std::shared_ptr<TimerInfoSO> Find(const TimeManagerSO::List& timers, const std::
     const auto found = FindIterator(timers, timerID);
     return found == timers.end() ? nullptr : *found;
 }
-std::shared_ptr<TimerInfoSO> Take(TimeManagerSO::List& timers, const std::string& timerID) {
+// Removes the timer from the list and returns it, or null if the list does not contain it.
+std::shared_ptr<TimerInfoSO> ExtractFrom(TimeManagerSO::List& timers, const std::string& timerID) {
     const auto found = FindIterator(timers, timerID);
     if (found == timers.end()) return nullptr;
     auto timer = *found;
     timers.erase(found);
     return timer;
 }
-std::vector<ITimerInfo> WithPrefix(const TimeManagerSO::List& timers, std::string_view prefix) {
+std::vector<ITimerInfo> FindWithPrefix(const TimeManagerSO::List& timers, std::string_view prefix) {
     std::vector<ITimerInfo> found;
     for (const auto& timer : timers)
         if (timer->ID.starts_with(prefix)) found.push_back(timer);
     return found;
 }
 
-// If more time remains than the timer's whole duration, the clock has been set back since the timer was started. The timer then starts
-// again with its full duration. A difference of one day is tolerated, because of daylight saving time and journeys to other time zones.
-bool RestartIfClockWasSetBack(TimerInfoSO& timer, std::int64_t now) {
+// Restarts the timer with its full duration if the clock has been set back since the timer was started. This is the case if more time
+// remains than the full duration. One additional day is allowed, because daylight saving time and time zones also change the local time.
+// Returns true if the timer was restarted.
+bool RestartIfClockWasSetBack(TimerInfoSO& timer, std::int64_t currentTicks) {
+    constexpr double roundingTolerance = 1e-6;  // Duration is a float, so it may be slightly shorter than the exact duration
     const double duration = std::max(static_cast<double>(timer.Duration), 0.0);
-    const double mostTicks = duration * (1 + 1e-6) * TicksPerSecond + Day;  // 1e-6, because Duration is a rounded float
-    if (static_cast<double>(timer.ExpireTicks) - static_cast<double>(now) <= mostTicks) return false;
-    timer.ExpireTicks = AddTicks(now, ToTicks(duration));
+    const double maxRemainingTicks = duration * (1 + roundingTolerance) * TicksPerSecond + TicksPerDay;
+    const double remainingTicks = static_cast<double>(timer.ExpireTicks) - static_cast<double>(currentTicks);
+    if (remainingTicks <= maxRemainingTicks) return false;
+    timer.ExpireTicks = AddTicks(currentTicks, ToTicks(duration));
     return true;
 }
 
@@ -80,29 +86,44 @@ void LocalTimerManager::Describe(TypeBuilder<LocalTimerManager>& type) {
         .Field<&LocalTimerManager::UpdateInterval>("UpdateInterval");
 }
 void LocalTimerManager::OnWake() {
-    _timeManagerDS = std::make_unique<Saving::Dirty::JsonDataStorageDirty<TimeManagerSO>>(
-        Saving::DataStorageUtils::SaveIDOrFallback(UniqueSaveID, DefaultSaveID), BuildSettings::TimersKeyPiece, true);
-    // A manipulated save file may contain an id twice, null, or a timer whose state does not fit its list.
-    std::set<std::string> ids;
+    const std::string saveID = Saving::DataStorageUtils::SaveIDOrFallback(UniqueSaveID, DefaultSaveID);
+    _timeManagerDS = std::make_unique<Saving::Dirty::JsonDataStorageDirty<TimeManagerSO>>(saveID, BuildSettings::TimersKeyPiece,
+                                                                                          /*autoLoad=*/true);
+    RepairLoadedTimers();
+    for (const TimerPtr& timer : Timers().PausedTimers) RestartIfClockWasSetBack(*timer, timer->PauseTicks);
+    RestartTimersIfClockWasSetBack();
+    AServiceManager::OnWake();
+}
+// Removes null and timers whose id is already in `knownIDs`. Adds the ids of the other timers to `knownIDs`.
+static void RemoveNullAndDuplicates(TimeManagerSO::List& timers, std::set<std::string>& knownIDs) {
+    std::erase_if(timers, [&](const auto& timer) {
+        const bool isNew = timer && knownIDs.insert(timer->ID).second;
+        return !isNew;
+    });
+}
+void LocalTimerManager::RepairLoadedTimers() {
+    std::set<std::string> knownIDs;
     for (List* timers : {&Timers().RunningTimers, &Timers().PausedTimers, &Timers().ExpiredTimers}) {
-        std::erase_if(*timers, [&](const Record& timer) { return !timer || !ids.insert(timer->ID).second; });
-        for (const Record& timer : *timers) {
+        // A manipulated save file may contain null, or the same id twice.
+        RemoveNullAndDuplicates(*timers, knownIDs);
+
+        // Make the state of each timer match the list that contains it.
+        const bool areExpired = timers == &Timers().ExpiredTimers;
+        const bool arePaused = timers == &Timers().PausedTimers;
+        for (const TimerPtr& timer : *timers) {
             timer->ExpireTicks = std::max<std::int64_t>(timer->ExpireTicks, 0);
-            timer->IsExpired = timers == &Timers().ExpiredTimers;
-            if (timers != &Timers().PausedTimers)
+            timer->IsExpired = areExpired;
+            if (!arePaused)
                 timer->PauseTicks = 0;
             else if (!timer->IsPaused())
                 timer->PauseTicks = GetCurrentLocalTicks();
         }
     }
-    for (const Record& timer : Timers().PausedTimers) RestartIfClockWasSetBack(*timer, timer->PauseTicks);
-    RestartTimersIfClockWasSetBack();
-    AServiceManager::OnWake();
 }
 void LocalTimerManager::OnDestroy() {
-    // The end of the frame would be too late. When the game quits, the SavingManager has already written all files together and is gone. If
-    // that failed, writing only the timers now would make them inconsistent with the other files.
-    if (_timeManagerDS && _timeManagerDS->IsDirty() && Saving::Dirty::SavingManager::Instance()) _timeManagerDS->Save();
+    // Save the changes now. At the end of the frame, when changes are usually saved, the storage no longer exists.
+    const bool hasUnsavedChanges = _timeManagerDS && _timeManagerDS->IsDirty();
+    if (hasUnsavedChanges && Saving::Dirty::SavingManager::Instance()) _timeManagerDS->Save();
     AServiceManager::OnDestroy();
 }
 void LocalTimerManager::OnFrame() {
@@ -115,28 +136,30 @@ void LocalTimerManager::AddExpiredTimerListener(const std::string& timerID, Expi
     _onExpiredTimerSignals[timerID].AddListener(std::move(listener));
 }
 void LocalTimerManager::RemoveExpiredTimerListener(const std::string& timerID, const ExpiredListener& listener) {
-    if (const auto found = _onExpiredTimerSignals.find(timerID); found != _onExpiredTimerSignals.end())
-        found->second.RemoveListener(listener);
+    const auto found = _onExpiredTimerSignals.find(timerID);
+    if (found != _onExpiredTimerSignals.end()) found->second.RemoveListener(listener);
 }
 
-void LocalTimerManager::InsertRunning(Record record) {
+void LocalTimerManager::InsertRunning(TimerPtr timer) {
     List& running = Timers().RunningTimers;
     const auto next =
-        std::find_if(running.begin(), running.end(), [&](const Record& other) { return other->ExpireTicks > record->ExpireTicks; });
-    running.insert(next, std::move(record));
+        std::find_if(running.begin(), running.end(), [&](const TimerPtr& other) { return other->ExpireTicks > timer->ExpireTicks; });
+    running.insert(next, std::move(timer));
 }
-void LocalTimerManager::OnTimerChanged(const Record& record) {
-    if (!record->IsPaused()) InsertRunning(Take(Timers().RunningTimers, record->ID));
+void LocalTimerManager::SaveChangedTimer(const TimerPtr& timer) {
+    if (!timer->IsPaused()) InsertRunning(ExtractFrom(Timers().RunningTimers, timer->ID));
     Save();
-    OnRefreshSignal.Dispatch(TimerRefreshEvent::Updated, record);
+    OnRefreshSignal.Dispatch(TimerRefreshEvent::Updated, timer);
 }
-LocalTimerManager::Record LocalTimerManager::FindActive(const std::string& timerID) const {
-    const Record running = Find(Timers().RunningTimers, timerID);
+LocalTimerManager::TimerPtr LocalTimerManager::FindActive(const std::string& timerID) const {
+    const TimerPtr running = Find(Timers().RunningTimers, timerID);
     return running ? running : Find(Timers().PausedTimers, timerID);
 }
-LocalTimerManager::Record LocalTimerManager::ExtractTimer(const std::string& timerID) {
-    for (List* timers : {&Timers().RunningTimers, &Timers().PausedTimers, &Timers().ExpiredTimers})
-        if (Record timer = Take(*timers, timerID)) return timer;
+LocalTimerManager::TimerPtr LocalTimerManager::ExtractTimer(const std::string& timerID) {
+    for (List* timers : {&Timers().RunningTimers, &Timers().PausedTimers, &Timers().ExpiredTimers}) {
+        TimerPtr timer = ExtractFrom(*timers, timerID);
+        if (timer) return timer;
+    }
     return nullptr;
 }
 
@@ -145,45 +168,53 @@ ITimerInfo LocalTimerManager::CreateTimer(const std::string& timerID, float dura
 }
 ITimerInfo LocalTimerManager::CreateTimer(const std::string& timerID, TimeSpan duration, std::optional<std::string> param) {
     if (timerID.empty() || !_timeManagerDS) return nullptr;
-    Record timer = ExtractTimer(timerID);
+
+    // If a timer with this id already exists, overwrite all its values.
+    TimerPtr timer = ExtractTimer(timerID);
     if (!timer) timer = std::make_shared<TimerInfoSO>();
     *timer = {.ID = timerID,
               .Param = std::move(param),
               .Duration = static_cast<float>(static_cast<double>(duration.Ticks) / TicksPerSecond),
               .ExpireTicks = AddTicks(GetCurrentLocalTicks(), duration.Ticks)};
+
     InsertRunning(timer);
     Save();
     OnRefreshSignal.Dispatch(TimerRefreshEvent::Added, timer);
     return timer;
 }
 ITimerInfo LocalTimerManager::PauseRunningTimer(const std::string& timerID) {
-    const Record timer = Take(Timers().RunningTimers, timerID);
+    const TimerPtr timer = ExtractFrom(Timers().RunningTimers, timerID);
     if (!timer) return nullptr;
     timer->PauseTicks = GetCurrentLocalTicks();
     Timers().PausedTimers.push_back(timer);
-    OnTimerChanged(timer);
+    SaveChangedTimer(timer);
     return timer;
 }
 ITimerInfo LocalTimerManager::UnpauseTimer(const std::string& timerID) {
-    const Record timer = Take(Timers().PausedTimers, timerID);
+    const TimerPtr timer = ExtractFrom(Timers().PausedTimers, timerID);
     if (!timer) return nullptr;
     timer->ExpireTicks = AddTicks(timer->ExpireTicks, GetCurrentLocalTicks() - timer->PauseTicks);
     timer->PauseTicks = 0;
     Timers().RunningTimers.push_back(timer);
-    OnTimerChanged(timer);
+    SaveChangedTimer(timer);
     return timer;
 }
-bool LocalTimerManager::Remove(List& timers, const std::string& timerID) {
-    const Record timer = Take(timers, timerID);
+bool LocalTimerManager::RemoveTimerFrom(List& timers, const std::string& timerID) {
+    const TimerPtr timer = ExtractFrom(timers, timerID);
     if (!timer) return false;
     OnRefreshSignal.Dispatch(TimerRefreshEvent::Disposed, timer);
     Save();
     return true;
 }
-bool LocalTimerManager::RemoveActiveTimer(const std::string& timerID) {
-    return Remove(Timers().RunningTimers, timerID) || Remove(Timers().PausedTimers, timerID);
+bool LocalTimerManager::RemoveTimer(const std::string& timerID) {
+    if (RemoveActiveTimer(timerID)) return true;
+    return RemoveExpiredTimer(timerID);
 }
-bool LocalTimerManager::RemoveExpiredTimer(const std::string& timerID) { return Remove(Timers().ExpiredTimers, timerID); }
+bool LocalTimerManager::RemoveActiveTimer(const std::string& timerID) {
+    if (RemoveTimerFrom(Timers().RunningTimers, timerID)) return true;
+    return RemoveTimerFrom(Timers().PausedTimers, timerID);
+}
+bool LocalTimerManager::RemoveExpiredTimer(const std::string& timerID) { return RemoveTimerFrom(Timers().ExpiredTimers, timerID); }
 void LocalTimerManager::ClearAllExpiredTimers() {
     Timers().ExpiredTimers.clear();
     Save();
@@ -199,51 +230,58 @@ void LocalTimerManager::Clear() {
 }
 
 bool LocalTimerManager::IncreaseActiveTimer(const std::string& timerID, float increaseBySeconds) {
-    const Record timer = FindActive(timerID);
+    const TimerPtr timer = FindActive(timerID);
     if (!timer) return false;
     timer->ExpireTicks = AddTicks(timer->ExpireTicks, ToTicks(increaseBySeconds));
     timer->Duration = std::min(timer->Duration + increaseBySeconds, std::numeric_limits<float>::max());
-    OnTimerChanged(timer);
+    SaveChangedTimer(timer);
     return true;
 }
 bool LocalTimerManager::ChangeActiveTimerDuration(const std::string& timerID, float duration) {
-    const Record timer = FindActive(timerID);
+    const TimerPtr timer = FindActive(timerID);
     if (!timer) return false;
-    timer->ExpireTicks = AddTicks(timer->IsPaused() ? timer->PauseTicks : GetCurrentLocalTicks(), ToTicks(duration));
+    timer->ExpireTicks = AddTicks(NowOrStartOfPause(*timer), ToTicks(duration));
     timer->Duration = duration;
-    OnTimerChanged(timer);
+    SaveChangedTimer(timer);
     return true;
 }
 bool LocalTimerManager::ChangeActiveTimerParam(const std::string& timerID, std::optional<std::string> newParam) {
-    const Record timer = FindActive(timerID);
+    const TimerPtr timer = FindActive(timerID);
     if (!timer) return false;
     timer->Param = std::move(newParam);
-    OnTimerChanged(timer);
+    SaveChangedTimer(timer);
     return true;
 }
 bool LocalTimerManager::ExpireRunningTimer(const std::string& timerID, bool expireImmediately) {
-    const Record timer = Take(Timers().RunningTimers, timerID);
+    const TimerPtr timer = ExtractFrom(Timers().RunningTimers, timerID);
     if (!timer) return false;
     timer->ExpireTicks = GetCurrentLocalTicks();
     InsertRunning(timer);
-    _frameCounter = UpdateInterval;
+    _frameCounter = UpdateInterval;  // lets the next OnFrame() call RefreshAll(), unless UpdateInterval is negative
     if (expireImmediately) RefreshTimerInfo(timer);
     Save();
     return true;
 }
 bool LocalTimerManager::ExpirePausedTimer(const std::string& timerID, bool unpause, bool expireImmediately) {
-    const Record timer = Find(Timers().PausedTimers, timerID);
+    const TimerPtr timer = Find(Timers().PausedTimers, timerID);
     if (!timer) return false;
-    if (unpause) return UnpauseTimer(timerID) && ExpireRunningTimer(timerID, expireImmediately);
-    timer->ExpireTicks = timer->PauseTicks = GetCurrentLocalTicks();
-    OnTimerChanged(timer);
+    if (unpause) {
+        UnpauseTimer(timerID);
+        return ExpireRunningTimer(timerID, expireImmediately);
+    }
+
+    // The timer stays paused, with a remaining time of zero.
+    timer->PauseTicks = GetCurrentLocalTicks();
+    timer->ExpireTicks = timer->PauseTicks;
+    SaveChangedTimer(timer);
     return true;
 }
 bool LocalTimerManager::ExpireActiveTimer(const std::string& timerID, bool unpause, bool expireImmediately) {
-    return ExpireRunningTimer(timerID, expireImmediately) || ExpirePausedTimer(timerID, unpause, expireImmediately);
+    if (ExpireRunningTimer(timerID, expireImmediately)) return true;
+    return ExpirePausedTimer(timerID, unpause, expireImmediately);
 }
 void LocalTimerManager::SetAllExpired() {
-    for (const Record& timer : Timers().RunningTimers) timer->ExpireTicks = GetCurrentLocalTicks();
+    for (const TimerPtr& timer : Timers().RunningTimers) timer->ExpireTicks = GetCurrentLocalTicks();
     RefreshAll();
 }
 
@@ -252,34 +290,38 @@ ITimerInfo LocalTimerManager::GetTimerInfo(const std::string& timerID) {
     return active ? active : GetExpiredTimerInfo(timerID);
 }
 ITimerInfo LocalTimerManager::GetActiveTimerInfo(const std::string& timerID) {
-    const Record timer = FindActive(timerID);
+    const TimerPtr timer = FindActive(timerID);
     RefreshTimerInfo(timer);
     return timer;
 }
 ITimerInfo LocalTimerManager::GetExpiredTimerInfo(const std::string& timerID) const { return Find(Timers().ExpiredTimers, timerID); }
 std::vector<ITimerInfo> LocalTimerManager::GetUnconsumedExpiredTimers() const {
     std::vector<ITimerInfo> found;
-    for (const Record& timer : Timers().ExpiredTimers)
+    for (const TimerPtr& timer : Timers().ExpiredTimers)
         if (!timer->IsConsumed) found.push_back(timer);
     return found;
 }
 std::vector<ITimerInfo> LocalTimerManager::GetRunningTimersWithPrefix(std::string_view prefix) const {
-    return WithPrefix(Timers().RunningTimers, prefix);
+    return FindWithPrefix(Timers().RunningTimers, prefix);
 }
 std::vector<ITimerInfo> LocalTimerManager::GetExpiredTimersWithPrefix(std::string_view prefix) const {
-    return WithPrefix(Timers().ExpiredTimers, prefix);
+    return FindWithPrefix(Timers().ExpiredTimers, prefix);
 }
 std::vector<ITimerInfo> LocalTimerManager::GetTimersWithPrefix(std::string_view prefix) const {
-    std::vector<ITimerInfo> found = GetRunningTimersWithPrefix(prefix);
-    for (ITimerInfo& expired : GetExpiredTimersWithPrefix(prefix)) found.push_back(std::move(expired));
-    return found;
+    std::vector<ITimerInfo> timers = GetRunningTimersWithPrefix(prefix);
+    const std::vector<ITimerInfo> expiredTimers = GetExpiredTimersWithPrefix(prefix);
+    timers.insert(timers.end(), expiredTimers.begin(), expiredTimers.end());
+    return timers;
+}
+std::int64_t LocalTimerManager::NowOrStartOfPause(const TimerInfoSO& timer) const {
+    return timer.IsPaused() ? timer.PauseTicks : GetCurrentLocalTicks();
 }
 std::optional<std::int64_t> LocalTimerManager::GetRemainingTicks(const std::string& timerID) const {
     return GetRemainingTicks(FindActive(timerID));
 }
 std::optional<std::int64_t> LocalTimerManager::GetRemainingTicks(const ITimerInfo& timer) const {
-    if (!timer) return {};
-    return timer->ExpireTicks - (timer->IsPaused() ? timer->PauseTicks : GetCurrentLocalTicks());
+    if (!timer) return std::nullopt;
+    return timer->ExpireTicks - NowOrStartOfPause(*timer);
 }
 std::optional<TimeSpan> LocalTimerManager::GetRemainingTimeSpan(const std::string& timerID) const {
     return GetRemainingTimeSpan(FindActive(timerID));
@@ -307,41 +349,51 @@ bool LocalTimerManager::IsTimerExpired(const std::string& timerID) {
 bool LocalTimerManager::IsTimerDefined(const std::string& timerID) const { return FindActive(timerID) || GetExpiredTimerInfo(timerID); }
 
 bool LocalTimerManager::RefreshTimerInfo(const ITimerInfo& timer) {
-    if (!timer || timer->ExpireTicks > GetCurrentLocalTicks()) return false;
-    const Record due = Take(Timers().RunningTimers, timer->ID);  // null if the timer is paused, because paused timers do not expire
-    if (!due) return false;
-    due->IsExpired = true;
-    Timers().ExpiredTimers.push_back(due);
-    OnRefreshSignal.Dispatch(TimerRefreshEvent::Expired, due);
-    if (const auto listeners = _onExpiredTimerSignals.find(due->ID); listeners != _onExpiredTimerSignals.end())
-        listeners->second.Dispatch(due);
+    const bool isDue = timer && timer->ExpireTicks <= GetCurrentLocalTicks();
+    if (!isDue) return false;
+
+    // Move the timer from the running timers to the expired timers. A paused timer does not expire.
+    const TimerPtr expiredTimer = ExtractFrom(Timers().RunningTimers, timer->ID);
+    if (!expiredTimer) return false;
+    expiredTimer->IsExpired = true;
+    Timers().ExpiredTimers.push_back(expiredTimer);
+
+    // Notify the listeners of all timers, and then the listeners of this timer.
+    OnRefreshSignal.Dispatch(TimerRefreshEvent::Expired, expiredTimer);
+    const auto signal = _onExpiredTimerSignals.find(expiredTimer->ID);
+    if (signal != _onExpiredTimerSignals.end()) signal->second.Dispatch(expiredTimer);
     return true;
 }
 void LocalTimerManager::RestartTimersIfClockWasSetBack() {
-    const std::int64_t now = GetCurrentLocalTicks();
+    const std::int64_t currentTicks = GetCurrentLocalTicks();
     bool isChanged = false;
-    for (const Record& timer : Timers().RunningTimers)
-        if (RestartIfClockWasSetBack(*timer, now)) isChanged = true;
+    for (const TimerPtr& timer : Timers().RunningTimers)
+        if (RestartIfClockWasSetBack(*timer, currentTicks)) isChanged = true;
     if (!isChanged) return;
-    std::ranges::stable_sort(Timers().RunningTimers, {}, [](const Record& timer) { return timer->ExpireTicks; });
+    std::ranges::stable_sort(Timers().RunningTimers, {}, [](const TimerPtr& timer) { return timer->ExpireTicks; });
     Save();
+}
+LocalTimerManager::TimerPtr LocalTimerManager::FindDueTimer(const std::set<std::string>& excludedIDs) const {
+    const List& running = Timers().RunningTimers;
+    const std::int64_t currentTicks = GetCurrentLocalTicks();
+    if (running.empty() || running.front()->ExpireTicks > currentTicks) return nullptr;  // the list is sorted by ExpireTicks
+    const auto found = std::find_if(running.begin(), running.end(), [&](const TimerPtr& timer) {
+        return timer->ExpireTicks <= currentTicks && !excludedIDs.contains(timer->ID);
+    });
+    return found == running.end() ? nullptr : *found;
 }
 void LocalTimerManager::RefreshAll() {
     if (!_timeManagerDS) return;
     RestartTimersIfClockWasSetBack();
-    // Each id expires only once in this call: a listener may restart its timer with no duration, which would lead to an endless loop.
-    std::set<std::string> expired;
-    const auto isDue = [&](const Record& timer) { return timer->ExpireTicks <= GetCurrentLocalTicks() && !expired.contains(timer->ID); };
-    for (;;) {
-        const List& running = Timers().RunningTimers;
-        if (running.empty() || running.front()->ExpireTicks > GetCurrentLocalTicks()) break;  // sorted, so no other timer is due either
-        const auto due = std::find_if(running.begin(), running.end(), isDue);
-        if (due == running.end()) break;
-        const Record timer = *due;
-        expired.insert(timer->ID);
+
+    // Let each id expire at most once. Otherwise, a listener that restarts its timer with a duration of zero would cause an endless loop.
+    std::set<std::string> expiredIDs;
+    while (const TimerPtr timer = FindDueTimer(expiredIDs)) {
+        expiredIDs.insert(timer->ID);
         RefreshTimerInfo(timer);
     }
-    if (expired.empty()) return;
+
+    if (expiredIDs.empty()) return;
     OnRefreshSignal.Dispatch(TimerRefreshEvent::GlobalRefresh, NoTimer);
     Save();
 }

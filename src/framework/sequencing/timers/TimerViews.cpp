@@ -18,48 +18,52 @@ void ATimerView::Describe(TypeBuilder<ATimerView>& type) {
         .Field<&ATimerView::PausedStatePreset>("PausedStatePreset")
         .Field<&ATimerView::ExpiredStatePreset>("ExpiredStatePreset");
 }
-void ATimerView::UpdateTime(TimeSpan timeSpan) {
-    if (!TimeText) return;
-    using Text = Utils::Helpers::DateTimeHelper;
-    switch (DisplayFormat) {
+static std::string FormatTime(TimeSpan timeSpan, TimerDisplayFormat format, std::string_view divider) {
+    using Utils::Helpers::DateTimeHelper;
+    switch (format) {
         case TimerDisplayFormat::Full:
-            return TimeText->SetText(Text::TimeSpanToString(timeSpan, OptionalDivider));
+            return DateTimeHelper::TimeSpanToString(timeSpan, divider);
         case TimerDisplayFormat::RelevantValues:
-            return TimeText->SetText(Text::TimeSpanToStringRelevantValues(timeSpan, OptionalDivider));
+            return DateTimeHelper::TimeSpanToStringRelevantValues(timeSpan, divider);
         case TimerDisplayFormat::HighestTwo:
-            return TimeText->SetText(Text::TimeSpanToStringHighest2(timeSpan, OptionalDivider));
+            return DateTimeHelper::TimeSpanToStringHighest2(timeSpan, divider);
         case TimerDisplayFormat::HighestOne:
-            return TimeText->SetText(Text::TimeSpanToStringHighestOne(timeSpan, OptionalDivider));
+            return DateTimeHelper::TimeSpanToStringHighestOne(timeSpan, divider);
         case TimerDisplayFormat::Digital:
-            return TimeText->SetText(Text::TimeSpanToIntervalDigital(timeSpan, ":"));
+            return DateTimeHelper::TimeSpanToIntervalDigital(timeSpan, ":");  // always uses colons
     }
-    throw ArgumentRangeError("DisplayFormat", static_cast<int>(DisplayFormat));
+    throw ArgumentRangeError("DisplayFormat", static_cast<int>(format));
+}
+void ATimerView::UpdateTime(TimeSpan timeSpan) {
+    if (TimeText) TimeText->SetText(FormatTime(timeSpan, DisplayFormat, OptionalDivider));
 }
 void ATimerView::UpdateState(TimerState state) {
     if (state == TimerState::Running) {
         OnTimerRunning();
         DoTimeUpdate();
-        StartTimerRoutine();
+        StartTimerRoutine();  // keeps the displayed time up to date
     } else if (state == TimerState::Paused) {
         OnTimerPaused();
         DoTimeUpdate();
         StopTimerRoutine();
     } else {
+        // There is no remaining time, so the view shows zero.
         StopTimerRoutine();
         UpdateTime({});
         if (state == TimerState::NotRunning) OnTimerIdle();
         if (state == TimerState::Expired) OnTimerExpired();
     }
 }
-static void Apply(const std::shared_ptr<StateControls::StateChange::BaseStatePreset>& preset) {
+static void ApplyPreset(const std::shared_ptr<StateControls::StateChange::BaseStatePreset>& preset) {
     if (preset) preset->Apply();
 }
-void ATimerView::OnTimerIdle() { Apply(IdleStatePreset); }
-void ATimerView::OnTimerRunning() { Apply(RunningStatePreset); }
-void ATimerView::OnTimerPaused() { Apply(PausedStatePreset); }
-void ATimerView::OnTimerExpired() { Apply(ExpiredStatePreset); }
+void ATimerView::OnTimerIdle() { ApplyPreset(IdleStatePreset); }
+void ATimerView::OnTimerRunning() { ApplyPreset(RunningStatePreset); }
+void ATimerView::OnTimerPaused() { ApplyPreset(PausedStatePreset); }
+void ATimerView::OnTimerExpired() { ApplyPreset(ExpiredStatePreset); }
 void ATimerView::StartTimerRoutine() {
-    auto* game = Core::AGame::Instance();  // runs the coroutine, because it must continue while the view's object is inactive
+    // The coroutine belongs to the game, so it continues when this view's object is deactivated.
+    auto* game = Core::AGame::Instance();
     if (game && !_runningRoutine.IsRunning()) _runningRoutine = game->StartRoutine(UpdateRoutine(UpdateFrequency));
 }
 Routine ATimerView::UpdateRoutine(float updateFrequency) {
@@ -87,7 +91,7 @@ void TimerView::SetBaseTimerController(Ref<Timer::BaseTimerController> controlle
 }
 void TimerView::OnShow() {
     ATimerView::OnShow();
-    if (_baseTimerController) SetBaseTimerController(_baseTimerController);
+    if (_baseTimerController) SetBaseTimerController(_baseTimerController);  // adds the listener and displays the state of the timer
 }
 void TimerView::OnHide() {
     ATimerView::OnHide();

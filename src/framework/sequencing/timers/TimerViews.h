@@ -11,8 +11,8 @@ inline std::array<Engine::EnumName, 5> EnumNames(TimerDisplayFormat) {
     return {{{"Full", 0}, {"RelevantValues", 1}, {"HighestTwo", 2}, {"HighestOne", 3}, {"Digital", 4}}};
 }
 
-// Displays the remaining time of a timer and applies a StatePreset for each state of the timer. While the timer runs and the view is
-// visible, the text is updated every UpdateFrequency seconds.
+// Displays the remaining time of a timer, and applies the StatePreset of the timer's current state. While the timer is running, the text is
+// updated every UpdateFrequency seconds.
 class ATimerView : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ATimerView>& type);
@@ -23,7 +23,7 @@ protected:
     using StatePreset = std::shared_ptr<StateControls::StateChange::BaseStatePreset>;
     virtual Engine::TimeSpan RemainingTime() const = 0;
     virtual void DoTimeUpdate() { UpdateTime(RemainingTime()); }
-    // Called when the state changes; they apply the corresponding StatePreset.
+    // UpdateState() calls the function for the state of the timer. By default, each function applies the corresponding preset.
     virtual void OnTimerIdle();
     virtual void OnTimerRunning();
     virtual void OnTimerPaused();
@@ -58,10 +58,11 @@ protected:
 
 private:
     Engine::Ref<Timer::BaseTimerController> _baseTimerController;
-    Engine::AuthoredEvent<Engine::Ref<Timer::BaseTimerController>> TimeUpdateEvent;  // invoked before each update of the text
+    // invoked before DoTimeUpdate() displays the remaining time
+    Engine::AuthoredEvent<Engine::Ref<Timer::BaseTimerController>> TimeUpdateEvent;
 };
 
-class SimpleTimerView : public ATimerView {  // displays a timer without needing a BaseTimerController
+class SimpleTimerView : public ATimerView {  // observes its timer without a BaseTimerController
 public:
     static void Describe(Engine::TypeBuilder<SimpleTimerView>& type);
 

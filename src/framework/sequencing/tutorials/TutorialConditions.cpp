@@ -11,8 +11,10 @@ using Orvik::Core::AGame;
 namespace Orvik::Tutorials {
 namespace CompletionFlags {
 
+// Returns null if the flag is missing or has no identifier, or if there is no ITutorialsManager.
 static ITutorialsManager* FindManagerFor(const Ref<TutorialFlag>& flag) {
-    return flag && !flag->Identifier().empty() ? AGame::Service<ITutorialsManager>() : nullptr;
+    const bool isValid = flag && !flag->Identifier().empty();
+    return isValid ? AGame::Service<ITutorialsManager>() : nullptr;
 }
 
 void IsTutorialFlagCompleted::Describe(TypeBuilder<IsTutorialFlagCompleted>& type) {
@@ -27,7 +29,8 @@ void MarkTutorialFlagCompleted::Describe(TypeBuilder<MarkTutorialFlagCompleted>&
     type.Base<ATutorialAction>().Field<&MarkTutorialFlagCompleted::Flag>("Flag");
 }
 void MarkTutorialFlagCompleted::Execute() {
-    if (ITutorialsManager* manager = FindManagerFor(Flag)) manager->SetTutorialFlagCompleted(*Flag, true);
+    ITutorialsManager* manager = FindManagerFor(Flag);
+    if (manager) manager->SetTutorialFlagCompleted(*Flag, /*completed=*/true);
 }
 
 }  // namespace CompletionFlags
@@ -38,7 +41,8 @@ void RemoteConfigTutorialCondition::Describe(TypeBuilder<RemoteConfigTutorialCon
 int RemoteConfigTutorialCondition::GetValue() const {
     if (RemoteConfigId.empty() || !RemoteData::RemoteConfigFetcher::IsFetchFinished()) return 0;
     const RemoteData::RemoteDataValue value = RemoteData::RemoteConfigFetcher::GetValueImmediately(RemoteConfigId);
-    return value.HasValue() && value.BooleanValue();
+    const bool isTrue = value.HasValue() && value.BooleanValue();
+    return isTrue ? 1 : 0;
 }
 
 void TutorialCondition::Describe(TypeBuilder<TutorialCondition>& type) {
@@ -51,10 +55,14 @@ bool TutorialCondition::Evaluate(int value) const {
     return Conditions::IsFulfilled(ActivationRule, Utils::Operator::CompareTo(value, ActivationVal));
 }
 bool TutorialCondition::GetPassingBool() const {
-    if (Evaluate(0) != Evaluate(1)) return Evaluate(0);
-    const auto* value = SourceVal.get();
-    const Type* source = value ? Type::Of(typeid(*value)) : nullptr;
-    throw ArgumentError("", "condition " + std::string(source ? source->ShortName() : "NULL") + " always passes, will be skipped");
+    const bool isFulfilledByFalse = Evaluate(0);
+    const bool isFulfilledByTrue = Evaluate(1);
+    if (isFulfilledByFalse != isFulfilledByTrue) return isFulfilledByFalse;
+
+    const AIntReference* source = SourceVal.get();
+    const Type* sourceType = source ? Type::Of(typeid(*source)) : nullptr;
+    const std::string sourceName(sourceType ? sourceType->ShortName() : "NULL");
+    throw ArgumentError("", "condition " + sourceName + " always passes, will be skipped");
 }
 
 namespace WaitUntil {
@@ -68,8 +76,8 @@ void ATutorialWaitForSignal::InvokeCallback() {
     const Callback<void()> callback = std::exchange(_currentCallBack, {});
     callback();
 }
-template <class SignalType, class Listener> static void SetListening(SignalType& signal, const Listener& listener, bool on) {
-    if (on)
+template <class SignalType, class Listener> static void SetSubscribed(SignalType& signal, const Listener& listener, bool subscribed) {
+    if (subscribed)
         signal.AddListener(listener);
     else
         signal.RemoveListener(listener);
@@ -78,16 +86,20 @@ template <class SignalType, class Listener> static void SetListening(SignalType&
 void TutorialWaitUntilShow::Describe(TypeBuilder<TutorialWaitUntilShow>& type) {
     type.Base<ATutorialWaitForSignal>().Field<&TutorialWaitUntilShow::viewIdentifier>("viewIdentifier");
 }
-void TutorialWaitUntilShow::SetSubscribed(bool on) {
-    if (viewIdentifier) SetListening(viewIdentifier->ShowSignal(), Callback<void()>(this, &TutorialWaitUntilShow::InvokeCallback), on);
+void TutorialWaitUntilShow::SetSubscribed(bool subscribed) {
+    if (!viewIdentifier) return;
+    const Callback<void()> listener(this, &TutorialWaitUntilShow::InvokeCallback);
+    WaitUntil::SetSubscribed(viewIdentifier->ShowSignal(), listener, subscribed);
 }
 std::string TutorialWaitUntilShow::ToText() const { return "Wait until show of " + (viewIdentifier ? viewIdentifier->Name() : "NULL"); }
 
 void TutorialWaitUntilHide::Describe(TypeBuilder<TutorialWaitUntilHide>& type) {
     type.Base<ATutorialWaitForSignal>().Field<&TutorialWaitUntilHide::viewIdentifier>("viewIdentifier");
 }
-void TutorialWaitUntilHide::SetSubscribed(bool on) {
-    if (viewIdentifier) SetListening(viewIdentifier->HideSignal(), Callback<void()>(this, &TutorialWaitUntilHide::InvokeCallback), on);
+void TutorialWaitUntilHide::SetSubscribed(bool subscribed) {
+    if (!viewIdentifier) return;
+    const Callback<void()> listener(this, &TutorialWaitUntilHide::InvokeCallback);
+    WaitUntil::SetSubscribed(viewIdentifier->HideSignal(), listener, subscribed);
 }
 std::string TutorialWaitUntilHide::ToText() const { return "Wait until hide of " + (viewIdentifier ? viewIdentifier->Name() : "NULL"); }
 
@@ -96,10 +108,12 @@ void WaitUntilWindow::Describe(TypeBuilder<WaitUntilWindow>& type) {
         .Field<&WaitUntilWindow::windowDefinition>("windowDefinition")
         .Field<&WaitUntilWindow::awaitingEvent>("awaitingEvent");
 }
-void WaitUntilWindow::SetSubscribed(bool on) {
-    if (auto* windows = AGame::Service<View::Window::WindowManager>())
-        SetListening(windows->WindowEventSignal(),
-                     Callback<void(View::Window::WindowEventType, View::Window::WindowDetail*)>(this, &WaitUntilWindow::OnWindowEvent), on);
+void WaitUntilWindow::SetSubscribed(bool subscribed) {
+    auto* windowManager = AGame::Service<View::Window::WindowManager>();
+    if (!windowManager) return;
+    using WindowListener = Callback<void(View::Window::WindowEventType, View::Window::WindowDetail*)>;
+    const WindowListener listener(this, &WaitUntilWindow::OnWindowEvent);
+    WaitUntil::SetSubscribed(windowManager->WindowEventSignal(), listener, subscribed);
 }
 void WaitUntilWindow::OnWindowEvent(View::Window::WindowEventType type, View::Window::WindowDetail* window) {
     if (type == awaitingEvent && window && window->WindowDefinition() == windowDefinition) InvokeCallback();

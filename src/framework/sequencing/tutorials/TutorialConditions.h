@@ -8,12 +8,12 @@ namespace Orvik::View {
 class ViewIdentifier;
 }
 
-// Conditions that decide whether a tutorial starts and which of its steps are skipped, and events that steps can wait for.
+// Conditions, events and an action for tutorials.
 namespace Orvik::Tutorials {
 namespace CompletionFlags {
 class TutorialFlag;
 
-class IsTutorialFlagCompleted : public Conditions::ABoolCondition {  // false if Flag is null or has no identifier
+class IsTutorialFlagCompleted : public Conditions::ABoolCondition {  // the value is also false if Flag is null
 public:
     static void Describe(Engine::TypeBuilder<IsTutorialFlagCompleted>& type);
 
@@ -42,7 +42,8 @@ public:
     virtual int GetValue() const = 0;
 };
 
-class RemoteConfigTutorialCondition : public AIntReference {  // 1 if the remote value has been fetched and is true, otherwise 0
+// The value is 1 if the fetch of remote values has ended and the value of RemoteConfigId is true, otherwise 0.
+class RemoteConfigTutorialCondition : public AIntReference {
 public:
     static void Describe(Engine::TypeBuilder<RemoteConfigTutorialCondition>& type);
     int GetValue() const override;
@@ -51,13 +52,14 @@ private:
     std::string RemoteConfigId;
 };
 
-class TutorialCondition : public Conditions::ICondition {  // compares the value of SourceVal with ActivationVal
+class TutorialCondition : public Conditions::ICondition {  // compares the value of SourceVal with ActivationVal, using ActivationRule
 public:
     static void Describe(Engine::TypeBuilder<TutorialCondition>& type);
     bool Evaluate() const override { return Evaluate(CurrentValue()); }
     bool Evaluate(int value) const;
     int CurrentValue() const { return SourceVal ? SourceVal->GetValue() : 0; }
-    // Returns true if only 0 fulfils the condition, false if only 1 does. Throws an ArgumentError if both do or neither does.
+    // Despite its name, returns true if the value 0 fulfils the condition and the value 1 does not. Returns false in the opposite case.
+    // Throws an ArgumentError if the result is the same for both values.
     bool GetPassingBool() const;
 
 private:
@@ -75,7 +77,7 @@ public:
     void Cancel() override { SetSubscribed(false); }
 
 protected:
-    virtual void SetSubscribed(bool on) = 0;
+    virtual void SetSubscribed(bool subscribed) = 0;  // adds or removes the listener that calls InvokeCallback()
     void InvokeCallback();
 
 private:
@@ -88,7 +90,7 @@ public:
     std::string ToText() const override;
 
 protected:
-    void SetSubscribed(bool on) override;
+    void SetSubscribed(bool subscribed) override;
 
 private:
     Engine::Ref<View::ViewIdentifier> viewIdentifier;
@@ -100,7 +102,7 @@ public:
     std::string ToText() const override;
 
 protected:
-    void SetSubscribed(bool on) override;
+    void SetSubscribed(bool subscribed) override;
 
 private:
     Engine::Ref<View::ViewIdentifier> viewIdentifier;
@@ -112,7 +114,7 @@ public:
     std::string ToText() const override;
 
 protected:
-    void SetSubscribed(bool on) override;
+    void SetSubscribed(bool subscribed) override;
 
 private:
     void OnWindowEvent(View::Window::WindowEventType type, View::Window::WindowDetail* window);

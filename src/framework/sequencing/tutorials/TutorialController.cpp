@@ -19,15 +19,17 @@ using Orvik::Core::AGame;
 namespace Orvik::Tutorials {
 namespace {
 
-void SetActive(const ATutorialStep::ReferenceList& references, bool active) {
-    for (const auto& reference : references)
-        if (const Ref<SceneObject> object = reference ? reference->GetValue() : nullptr) object->SetActive(active);
+void SetObjectsActive(const ATutorialStep::ReferenceList& references, bool active) {
+    for (const auto& reference : references) {
+        const Ref<SceneObject> object = reference ? reference->GetValue() : nullptr;
+        if (object) object->SetActive(active);
+    }
 }
-void Execute(const ATutorialStep::ActionList& actions) {
+void ExecuteActions(const ATutorialStep::ActionList& actions) {
     for (const auto& action : actions)
         if (action) action->Execute();
 }
-SceneObject& FindOrThrow(const ATutorialStep::SceneObjectReference& reference, const char* errorText) {
+SceneObject& GetObjectOrThrow(const ATutorialStep::SceneObjectReference& reference, const char* errorText) {
     const Ref<SceneObject> object = reference ? reference->GetValue() : nullptr;
     if (!object) throw NullReferenceError(errorText);
     return *object;
@@ -36,7 +38,13 @@ template <class T> void SetHelperActive(const Ref<T>& helper, bool active) {
     if (helper) helper->GetSceneObject().SetActive(active);
 }
 template <class Event> void TriggerEvent(const Event& event) {
-    if (auto* bus = AGame::Service<Core::Events::EventAggregator>()) bus->Trigger(event);
+    auto* eventAggregator = AGame::Service<Core::Events::EventAggregator>();
+    if (eventAggregator) eventAggregator->Trigger(event);
+}
+// Starts a coroutine that does not end when the overlay is deactivated.
+RoutineHandle StartRoutineOfGame(Routine routine) {
+    const Ref<AGame> game = AGame::Instance();
+    return game->StartRoutine(std::move(routine));
 }
 
 }  // namespace
@@ -55,17 +63,25 @@ void ATutorialController::Describe(TypeBuilder<ATutorialController>& type) {
         .Callable<&ATutorialController::ShowBubble>("ShowBubble");
 }
 
-void ATutorialController::Initialize(Callback<void()> onFinishedCallback) {
-    _onFinishCallback = std::move(onFinishedCallback);
+void ATutorialController::HideStepHelpers() {
     SetHelperActive(DragHelper, false);
     SetHelperActive(ButtonHelper, false);
     if (TapToContinueButton) {
         TapToContinueButton->SignalClicked().AddListener({this, &ATutorialController::OnContinueClicked});
-        HideTapToContinue(true);
+        HideTapToContinue(/*immediately=*/true);
     }
+}
+void ATutorialController::Initialize(Callback<void()> onFinishedCallback) {
+    _onFinishCallback = std::move(onFinishedCallback);
+    HideStepHelpers();
+
+    // Begin with the first step that the player has not completed yet.
     CurrentStepIndex = 0;
     while (CurrentStep() && CurrentStep()->CheckAlreadyCompleted()) ++CurrentStepIndex;
-    if (!CurrentStep()) return FinishTutorial();
+    if (!CurrentStep()) {
+        FinishTutorial();
+        return;
+    }
     EnterStep(*CurrentStep());
     NotifyInitialized();
 }
@@ -75,48 +91,61 @@ void ATutorialController::NotifyInitialized() {
     if (auto* manager = AGame::Service<ITutorialsManager>()) manager->TutorialInitialized.Dispatch();
 }
 
-void ATutorialController::EnterStep(ATutorialStep& step) {
-    const int index = CurrentStepIndex;  // the step may finish while it is set up, which changes CurrentStepIndex
-    SetActive(step.HideOnEnter, false);
-    SetActive(step.ShowOnEnter, true);
-    Execute(step.ExecuteOnEnter);
+void ATutorialController::PrepareScene(const ATutorialStep& step) {
+    SetObjectsActive(step.HideOnEnter, false);
+    SetObjectsActive(step.ShowOnEnter, true);
+    ExecuteActions(step.ExecuteOnEnter);
     SetBlockRaycasts(step.BlockRaycasts);
     SetBackgroundDarkenerActive(step.DarkenBackground());
     if (TutorialSpotlight && step.HasSpotlight()) TutorialSpotlight->MaxCornerRadius = step.SpotlightMaxCornerRadius;
+}
+void ATutorialController::EnterStep(ATutorialStep& step) {
+    const int stepIndex = CurrentStepIndex;  // CurrentStepIndex may change if the step finishes during this function
+
+    PrepareScene(step);
+
+    // Start the task of the player. Skip the step if a required object is missing.
     try {
-        SetUp(step);
+        StartTask(step);
     } catch (const NullReferenceError& error) {
-        Log::Warning("Skipped step " + std::to_string(index) + " of the tutorial '" + _tutorialStepList->Name() +
+        Log::Warning("Skipped step " + std::to_string(stepIndex) + " of the tutorial '" + _tutorialStepList->Name() +
                          "' because something that it needs is missing: " + error.what(),
                      this);
-        return FinishStep();
+        FinishStep();
+        return;
     }
-    SignalOnStepEntered.Dispatch(step, index);
+    SignalOnStepEntered.Dispatch(step, stepIndex);
 }
-void ATutorialController::SetUp(ATutorialStep& step) {
-    const auto waitForCondition = [&] {
-        if (step.WaitUntil) step.WaitUntil->RegisterCallback({this, &ATutorialController::FinishStep});
-    };
+void ATutorialController::StartTask(ATutorialStep& step) {
     switch (step.StepType) {
         case TutorialStepType::TapToContinue:
-            return InitializeStepTapToContinue(step);
+            InitializeStepTapToContinue(step);
+            break;
         case TutorialStepType::ClickButton:
-            return InitializeStepClickButton(step);
+            InitializeStepClickButton(step);
+            break;
         case TutorialStepType::Drag:
-            return InitializeStepDrag(step);
+            InitializeStepDrag(step);
+            break;
         case TutorialStepType::WaitUntil:
-            return waitForCondition();
+            StartWaitingForCondition(step);
+            break;
         case TutorialStepType::WaitForSeconds:
-            _stepRoutine = Ref(AGame::Instance())->StartRoutine(AutoCompleteStep(step.SecondsToWait));
-            return;
+            _stepRoutine = StartRoutineOfGame(AutoCompleteStep(step.SecondsToWait));
+            break;
         case TutorialStepType::None:
-            _stepRoutine = Ref(AGame::Instance())->StartRoutine(AutoCompleteStep(0));
-            return;
+            _stepRoutine = StartRoutineOfGame(AutoCompleteStep(/*seconds=*/0));
+            break;
         case TutorialStepType::ClickButtonWithExpiration:
             InitializeStepClickButton(step);
-            return waitForCondition();
+            StartWaitingForCondition(step);
+            break;
+        default:
+            throw ArgumentRangeError("StepType", static_cast<int>(step.StepType));
     }
-    throw ArgumentRangeError("StepType", static_cast<int>(step.StepType));
+}
+void ATutorialController::StartWaitingForCondition(ATutorialStep& step) {
+    if (step.WaitUntil) step.WaitUntil->RegisterCallback({this, &ATutorialController::FinishStep});
 }
 Routine ATutorialController::Wait(float seconds) { co_await Seconds(seconds); }
 Routine ATutorialController::AutoCompleteStep(float seconds) {
@@ -128,6 +157,8 @@ void ATutorialController::FinishStep() {
     ATutorialStep* step = CurrentStep();
     if (IsCurrentStepFinished || !step) return;
     IsCurrentStepFinished = true;
+
+    // Leave the step. If this fails, the whole tutorial ends, so that its overlay does not block all input forever.
     const bool hasExited = TryOrFinishTutorial([&] {
         SignalOnWillExitStep.Dispatch(*step, CurrentStepIndex);
         if (BubbleController) BubbleController->HideBubble();
@@ -136,52 +167,78 @@ void ATutorialController::FinishStep() {
     if (hasExited) StartRoutine(DoProceedToNextStep());
 }
 void ATutorialController::OnStepExit(ATutorialStep& step, int stepIndex) {
-    SetActive(step.HideOnExit, false);
-    SetActive(step.ShowOnExit, true);
-    Execute(step.ExecuteOnExit);
-    const ATutorialStep* next = GetStep(GetFollowingStepIndex(stepIndex));
-    if (!next || !next->DarkenBackground()) SetBackgroundDarkenerActive(false);
-    if (!next || !next->HasSpotlight()) UnfocusSpotlight(step);
-    _stepRoutine.Stop();  // a delay that is still running must not finish a later step
+    SetObjectsActive(step.HideOnExit, false);
+    SetObjectsActive(step.ShowOnExit, true);
+    ExecuteActions(step.ExecuteOnExit);
+
+    // Remove the dark background and the spotlight if the next step does not use them.
+    const ATutorialStep* nextStep = GetStep(GetFollowingStepIndex(stepIndex));
+    if (!nextStep || !nextStep->DarkenBackground()) SetBackgroundDarkenerActive(false);
+    if (!nextStep || !nextStep->HasSpotlight()) UnfocusSpotlight(step);
+
+    // Cancel the delay and the condition of this step. Otherwise, the delay or the condition could finish a later step.
+    _stepRoutine.Stop();
     if (step.WaitUntil) step.WaitUntil->Cancel();
+
+    EndTask(step);
+}
+void ATutorialController::EndTask(ATutorialStep& step) {
     switch (step.StepType) {
         case TutorialStepType::TapToContinue:
-            return HideTapToContinue(false);
+            HideTapToContinue(/*immediately=*/false);
+            break;
         case TutorialStepType::Drag:
-            return FinalizeStepDrag(step);
+            FinalizeStepDrag(step);
+            break;
         case TutorialStepType::None:
-            return;
+            break;
         case TutorialStepType::ClickButton:
         case TutorialStepType::WaitUntil:
         case TutorialStepType::WaitForSeconds:
         case TutorialStepType::ClickButtonWithExpiration:
-            return FinalizeStepClickButton(step);
+            FinalizeStepClickButton(step);  // for steps without a button, this removes the spotlight
+            break;
+        default:
+            throw ArgumentRangeError("StepType", static_cast<int>(step.StepType));
     }
-    throw ArgumentRangeError("StepType", static_cast<int>(step.StepType));
 }
+// Returns the index of the next step that is not skipped. The index is out of range after the last step.
 int ATutorialController::GetFollowingStepIndex(int index) const {
-    const ATutorialStep* step = GetStep(++index);
-    while (step && !step->SkipOnlyIfPreviousSkipped && step->CheckAlreadyCompleted()) step = GetStep(++index);
+    const auto shouldSkip = [](const ATutorialStep& step) { return !step.SkipOnlyIfPreviousSkipped && step.CheckAlreadyCompleted(); };
+    ++index;
+    while (GetStep(index) && shouldSkip(*GetStep(index))) ++index;
     return index;
 }
 Routine ATutorialController::DoProceedToNextStep() {
-    const bool blockRaycasts = BlockRaycasts();
+    // Block the input between the two steps.
+    const bool wasBlockingRaycasts = BlockRaycasts();
     SetBlockRaycasts(true);
-    int following = 0;
-    if (!TryOrFinishTutorial([&] { following = GetFollowingStepIndex(CurrentStepIndex); })) co_return;
-    if (GetStep(following)) co_await Seconds(0.2);
-    SetBlockRaycasts(blockRaycasts);
+
+    // Find the next step. An error ends the tutorial.
+    int nextStepIndex = 0;
+    const bool canContinue = TryOrFinishTutorial([&] { nextStepIndex = GetFollowingStepIndex(CurrentStepIndex); });
+    if (!canContinue) co_return;
+
+    constexpr double secondsBetweenSteps = 0.2;
+    const bool hasNextStep = GetStep(nextStepIndex) != nullptr;
+    if (hasNextStep) co_await Seconds(secondsBetweenSteps);
+    SetBlockRaycasts(wasBlockingRaycasts);
+
     IsCurrentStepFinished = false;
-    CurrentStepIndex = following;
+    CurrentStepIndex = nextStepIndex;
+    EnterCurrentStepOrFinish();
+}
+void ATutorialController::EnterCurrentStepOrFinish() {
     if (CurrentStep()) {
         TryOrFinishTutorial([&] { EnterStep(*CurrentStep()); });
     } else {
-        TryOrLog([&] { NotifyInitialized(); }, this);  // not done yet if the only step finished while it was entered
+        // If the tutorial ends while Initialize() is still entering the first step, its start has not been reported yet.
+        TryOrLog([&] { NotifyInitialized(); }, this);
         FinishTutorial();
     }
 }
-template <class Work> bool ATutorialController::TryOrFinishTutorial(const Work& work) {
-    if (TryOrLog(work, this)) return true;
+template <class Function> bool ATutorialController::TryOrFinishTutorial(const Function& function) {
+    if (TryOrLog(function, this)) return true;
     IsCurrentStepFinished = true;
     TryOrLog([&] { NotifyInitialized(); }, this);
     FinishTutorial();
@@ -190,7 +247,7 @@ template <class Work> bool ATutorialController::TryOrFinishTutorial(const Work& 
 void ATutorialController::FinishTutorial() {
     if (_isOver) return;
     TryOrLog(_onFinishCallback, this);
-    _isOver = true;  // from now on another tutorial can be started
+    _isOver = true;  // from now on, another tutorial can be started
     DeactivateTutorial();
     TriggerEvent(OnTutorialDeactivate());
     if (auto* manager = AGame::Service<ITutorialsManager>()) manager->TutorialDeactivated.Dispatch();
@@ -200,8 +257,8 @@ void ATutorialController::DeactivateTutorial() { Destroy(&GetSceneObject()); }
 // ---- Tap to continue
 
 void ATutorialController::InitializeStepTapToContinue(ATutorialStep& step) {
-    FocusSpotlight(step, {});
-    _stepRoutine = Ref(AGame::Instance())->StartRoutine(WaitAndShowTapToContinue(step.TapToContinueDelay));
+    FocusSpotlight(step, /*stepTargets=*/{});
+    _stepRoutine = StartRoutineOfGame(WaitAndShowTapToContinue(step.TapToContinueDelay));
 }
 Routine ATutorialController::WaitAndShowTapToContinue(float delay) {
     co_await Wait(delay);
@@ -209,6 +266,8 @@ Routine ATutorialController::WaitAndShowTapToContinue(float delay) {
 }
 void ATutorialController::ActivateTapToContinue() {
     if (TapToContinueButton) TapToContinueButton->SetInteractable(true);
+
+    // Fade the hint in. Without a canvas group, the text appears immediately.
     if (TapToContinueCanvasGroup) {
         Tweens::Kill(*TapToContinueCanvasGroup);
         Tweens::Fade(*TapToContinueCanvasGroup, 1, TapToContinueFadeDuration)
@@ -220,6 +279,8 @@ void ATutorialController::ActivateTapToContinue() {
 }
 void ATutorialController::HideTapToContinue(bool immediately) {
     if (TapToContinueButton) TapToContinueButton->SetInteractable(false);
+
+    // Fade the hint out. Without a canvas group, the text disappears immediately.
     if (TapToContinueCanvasGroup) {
         Tweens::Kill(*TapToContinueCanvasGroup);
         if (immediately)
@@ -230,16 +291,24 @@ void ATutorialController::HideTapToContinue(bool immediately) {
         TapToContinueText->SetActive(false);
     }
 }
-Graphic* ATutorialController::TapArea() const { return TapToContinueButton ? TapToContinueButton->Get<Graphic>() : nullptr; }
-bool ATutorialController::BlockRaycasts() const { return TapArea() && TapArea()->IsRaycastTarget(); }
+
+// While the graphic of TapToContinueButton is a raycast target, it blocks the objects behind it.
+Graphic* ATutorialController::GetTapAreaGraphic() const { return TapToContinueButton ? TapToContinueButton->Get<Graphic>() : nullptr; }
+bool ATutorialController::BlockRaycasts() const {
+    const Graphic* tapArea = GetTapAreaGraphic();
+    return tapArea && tapArea->IsRaycastTarget();
+}
 void ATutorialController::SetBlockRaycasts(bool block) {
-    if (Graphic* area = TapArea()) area->SetRaycastTarget(block);
+    Graphic* tapArea = GetTapAreaGraphic();
+    if (tapArea) tapArea->SetRaycastTarget(block);
 }
 
-// ---- Clicks and drags. A helper object covers what the player has to touch, follows it, and passes the input on to it.
+// ---- Clicks and drags
+
+// ButtonHelper and DragHelper follow the object that the player has to touch, and pass the input on to this object.
 
 void ATutorialController::InitializeStepClickButton(ATutorialStep& step) {
-    _clickTarget = &FindOrThrow(step.ClickTarget, "clickTarget");
+    _clickTarget = &GetObjectOrThrow(step.ClickTarget, "clickTarget");
     ButtonHelper->GetSceneObject().SetActive(true);
     TutorialUtils::MatchPosition(ButtonHelper->GetSceneObject(), _clickTarget);
     FocusSpotlight(step, {_clickTarget});
@@ -251,7 +320,7 @@ void ATutorialController::OnLateFrame() {
 }
 void ATutorialController::PressClickTarget() {
     for (const Pointer::Kind kind : {Pointer::Kind::Down, Pointer::Kind::Up, Pointer::Kind::Click}) {
-        if (!_clickTarget) break;
+        if (!_clickTarget) break;  // the target may be destroyed when it receives an event
         TutorialPointerEventData event;
         event.Position = Vec2(_clickTarget->GetTransform().Position());
         event.Hovered = {_clickTarget};
@@ -266,7 +335,8 @@ void ATutorialController::FinalizeStepClickButton(ATutorialStep& step) {
 }
 
 void ATutorialController::InitializeStepDrag(ATutorialStep& step) {
-    const Ref<SceneObject> dragSubject = &FindOrThrow(step.DragFrom, "dragSubject"), dragTarget = &FindOrThrow(step.DragTo, "dragTarget");
+    const Ref<SceneObject> dragSubject = &GetObjectOrThrow(step.DragFrom, "dragSubject");
+    const Ref<SceneObject> dragTarget = &GetObjectOrThrow(step.DragTo, "dragTarget");
     DragHelper->GetSceneObject().SetActive(true);
     TutorialUtils::MatchPosition(DragHelper->GetSceneObject(), dragSubject);
     FocusSpotlight(step, {dragSubject, dragTarget});
@@ -283,15 +353,16 @@ void ATutorialController::FinalizeStepDrag(ATutorialStep& step) {
 
 void ATutorialController::ShowBubble() {
     const ATutorialStep* step = CurrentStep();
-    if (BubbleController && step && step->ShowBubble && !IsCurrentStepFinished && !step->GetBubbleTerm().empty())
-        BubbleController->ShowBubble(*step);
+    if (!BubbleController || !step || IsCurrentStepFinished) return;
+    const bool hasBubble = step->ShowBubble && !step->GetBubbleTerm().empty();
+    if (hasBubble) BubbleController->ShowBubble(*step);
 }
 void ATutorialController::FocusSpotlight(const ATutorialStep& step, Targets stepTargets) const {
     if (!step.HasSpotlight() || !TutorialSpotlight) return;
     std::vector<Ref<RectTransform>> targets;
-    for (const auto& reference : step.AdditionalSpotlightTargets)
-        targets.emplace_back(RectTransform::From(&FindOrThrow(reference, "spotlightTarget").GetTransform()));
-    for (const Ref<SceneObject>& target : stepTargets) targets.emplace_back(RectTransform::From(&target->GetTransform()));
+    const auto addTarget = [&](SceneObject& object) { targets.emplace_back(RectTransform::From(&object.GetTransform())); };
+    for (const auto& reference : step.AdditionalSpotlightTargets) addTarget(GetObjectOrThrow(reference, "spotlightTarget"));
+    for (const Ref<SceneObject>& target : stepTargets) addTarget(*target);
     TutorialSpotlight->FocusAt(targets);
 }
 void ATutorialController::UnfocusSpotlight(const ATutorialStep& step) const {
@@ -299,8 +370,10 @@ void ATutorialController::UnfocusSpotlight(const ATutorialStep& step) const {
 }
 void ATutorialController::SetBackgroundDarkenerActive(bool active) const {
     if (!BackgroundDarkener) return;
+    constexpr float fadeDuration = 0.3f;
+    const float alpha = active ? 1 : 0;
     Tweens::Kill(*BackgroundDarkener);
-    Tweens::Fade(*BackgroundDarkener, active ? 1.f : 0.f, 0.3f).SetUnscaled();
+    Tweens::Fade(*BackgroundDarkener, alpha, fadeDuration).SetUnscaled();
 }
 
 }  // namespace Orvik::Tutorials

@@ -48,7 +48,8 @@ bool TutorialDragHelper::TryGetDragSubject(Ref<SceneObject>& dragSubject) const 
     return static_cast<bool>(dragSubject);
 }
 
-void TutorialDragHelper::OnLateFrame() {  // the subject may still move, for example back after a failed drop
+void TutorialDragHelper::OnLateFrame() {
+    // Stay on top of the subject, which may also move while the player does not drag it.
     if (_dragSubject && !_isDragging) TutorialUtils::MatchPosition(GetSceneObject(), _dragSubject);
 }
 void TutorialDragHelper::OnDrag(PointerEvent& event) {
@@ -61,45 +62,63 @@ void TutorialDragHelper::OnBeginDrag(PointerEvent& event) {
 }
 void TutorialDragHelper::OnEndDrag(PointerEvent& event) {
     _isDragging = false;
-    const Ref<SceneObject> dragSubject = _dragSubject;  // a listener of the signals below may assign another one
+    const Ref<SceneObject> dragSubject = _dragSubject;  // listeners of the signals below may assign another subject
     const bool isOverTarget = IsDragOverTarget(event);
-    std::vector<Ref<SceneObject>> hovered;
-    std::swap(hovered, event.Hovered);
+
+    // The object must not be dropped anywhere else: tell it that the pointer is over the target or, after a failed drop, over nothing.
+    std::vector<Ref<SceneObject>> originalHovered = std::exchange(event.Hovered, {});
     if (isOverTarget) {
         event.Hovered.push_back(_dragTarget);
         _onDragSuccess.Dispatch();
     } else {
-        event.Position = event.PressPosition;
+        event.Position = event.PressPosition;  // tells the object that the drag has ended at the start position
         _onDragFailed.Dispatch();
     }
     if (dragSubject) Pointer::Send(*dragSubject, Pointer::Kind::EndDrag, event);
-    std::swap(hovered, event.Hovered);
+    event.Hovered = std::move(originalHovered);
 }
 bool TutorialDragHelper::IsDragOverTarget(const PointerEvent& event) const {
     PointerRaycaster* raycaster = _dragTarget ? _dragTarget->FindUpwards<PointerRaycaster>() : nullptr;
     if (!raycaster) return false;
+
+    // Find all objects under the pointer. The image that receives the drag may cover the target, so ignore this image.
     std::vector<PointerHit> hits;
     if (_raycastBlocker) _raycastBlocker->SetRaycastTarget(false);
     raycaster->HitTest(event, hits);
     if (_raycastBlocker) _raycastBlocker->SetRaycastTarget(true);
+
+    // A hit on a child object of the target also counts.
     return std::ranges::any_of(hits, [this](const PointerHit& hit) {
-        return hit.Target && (hit.Target == _dragTarget || hit.Target->GetTransform().IsDescendantOf(_dragTarget->GetTransform()));
+        if (!hit.Target) return false;
+        return hit.Target == _dragTarget || hit.Target->GetTransform().IsDescendantOf(_dragTarget->GetTransform());
     });
 }
 
-void TutorialUtils::MatchPosition(SceneObject& obj, Ref<SceneObject> templateObject) {
-    if (!templateObject) throw ArgumentNullError("template", "there is no object to match");
-    // Ref throws a NullReferenceError if an object has no RectTransform.
-    RectTransform& rectangle = *Ref(RectTransform::From(&obj.GetTransform()));
-    const RectTransform& original = *Ref(RectTransform::From(&templateObject->GetTransform()));
-    const Transform& originalCanvas = RootCanvasOf(*templateObject).GetTransform();
-    const Transform& canvas = RootCanvasOf(obj).GetTransform();
-
-    const Vec3 size = original.VectorToWorld(Vec3(original.Size(), 0)) / originalCanvas.LocalScale();
-    rectangle.SetPivot(original.Pivot());
-    rectangle.SetPosition(canvas.PointToWorld(originalCanvas.PointToLocal(original.Position())));
-    rectangle.SetSizeDelta(Vec2(rectangle.VectorToLocal(size) * canvas.LocalScale()));
+// Throws a NullReferenceError if the object has no RectTransform.
+static RectTransform& RectTransformOf(const SceneObject& object) {
+    const Ref<RectTransform> transform = RectTransform::From(&object.GetTransform());
+    return *transform;
 }
-Canvas& TutorialUtils::RootCanvasOf(const SceneObject& object) { return Ref(object.FindUpwards<Canvas>(true))->Root(); }
+void TutorialUtils::MatchPosition(SceneObject& object, Ref<SceneObject> target) {
+    if (!target) throw ArgumentNullError("template", "there is no object to match");
+    RectTransform& transform = RectTransformOf(object);
+    const RectTransform& targetTransform = RectTransformOf(*target);
+    const Transform& targetCanvas = RootCanvasOf(*target).GetTransform();
+    const Transform& canvas = RootCanvasOf(object).GetTransform();
+
+    // Measure the target relative to its canvas. Both canvases fill the screen, so the object gets the same values on its own canvas.
+    const Vec3 sizeOnCanvas = targetTransform.VectorToWorld(Vec3(targetTransform.Size(), 0)) / targetCanvas.LocalScale();
+
+    // Set the pivot first: the position of a RectTransform is the position of its pivot.
+    transform.SetPivot(targetTransform.Pivot());
+    const Vec3 positionOnCanvas = targetCanvas.PointToLocal(targetTransform.Position());
+    transform.SetPosition(canvas.PointToWorld(positionOnCanvas));
+    transform.SetSizeDelta(Vec2(transform.VectorToLocal(sizeOnCanvas) * canvas.LocalScale()));
+}
+Canvas& TutorialUtils::RootCanvasOf(const SceneObject& object) {
+    constexpr bool includeInactive = true;
+    const Ref<Canvas> canvas = object.FindUpwards<Canvas>(includeInactive);
+    return canvas->Root();
+}
 
 }  // namespace Orvik::Tutorials

@@ -27,10 +27,10 @@ private:
     std::string _nextTerm;
 };
 
-struct TutorialPointerEventData : Engine::PointerEvent {};  // a click on the helper button, passed on to the step's target
+struct TutorialPointerEventData : Engine::PointerEvent {};  // a pointer event that the tutorial sends to a ClickTarget
 
-// Covers the object that the player has to drag and passes the drag on to it. Reports whether it was dropped on the target; if not,
-// the drag ends at the position where it began.
+// Covers the object that the player has to drag, and passes the drag on to this object. Signals whether the object was dropped on the
+// target. After a failed drop, the object is told that the drag ended where it began.
 class TutorialDragHelper : public Engine::Component, public virtual Engine::PointerDragReceiver {
 public:
     static void Describe(Engine::TypeBuilder<TutorialDragHelper>& type);
@@ -55,9 +55,9 @@ private:
     bool _isDragging = false;
 };
 
-struct TutorialUtils {  // both throw NullReferenceError if an object has no RectTransform or no canvas
-    // Moves and resizes obj so that it covers templateObject, which may be on another canvas.
-    static void MatchPosition(Engine::SceneObject& obj, Engine::Ref<Engine::SceneObject> templateObject);
+struct TutorialUtils {  // these functions throw an error if an object is not on a canvas
+    // Moves and resizes the object so that it covers the target, which may be on another canvas.
+    static void MatchPosition(Engine::SceneObject& object, Engine::Ref<Engine::SceneObject> target);
     static Engine::Canvas& RootCanvasOf(const Engine::SceneObject& object);
 };
 

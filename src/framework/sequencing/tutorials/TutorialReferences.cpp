@@ -30,7 +30,8 @@ void ATutorialStartTrigger::Describe(TypeBuilder<ATutorialStartTrigger>& type) {
 void ATutorialStartTrigger::TryStartTutorial() {
     if (!TutorialPreset->IsReadyToStart()) return;
     AssignReferences();
-    if (auto* manager = Core::AGame::Service<ITutorialsManager>()) manager->TryStartTutorialIfReady(TutorialPreset);
+    auto* tutorialsManager = Core::AGame::Service<ITutorialsManager>();
+    if (tutorialsManager) tutorialsManager->TryStartTutorialIfReady(TutorialPreset);
 }
 void TriggerTutorialOnShow::OnShow() {
     ATutorialStartTrigger::OnShow();

@@ -3,8 +3,8 @@
 #include "framework/sequencing/tutorials/TutorialStep.h"
 #include "framework/view/ViewBehaviour.h"
 
-// Tutorial steps are assets, so they cannot refer to objects in a scene directly. They refer to reference assets instead. Components in
-// the scene store their objects in these assets, at the latest when the tutorial starts.
+// Tutorial steps are defined in assets, so they cannot refer to objects in a scene directly. The steps refer to reference assets instead.
+// Either components in the scene store objects in these assets, or the assets search for an object themselves.
 namespace Orvik::Tutorials {
 namespace SceneObjectReferences {
 
@@ -18,7 +18,7 @@ private:
     Engine::Ref<Engine::SceneObject> _storedReference;
 };
 
-// Refers to the object with the first T in the loaded scenes, and searches again once that object is destroyed.
+// Refers to the object of the first component of type T in the loaded scenes. Searches again after this object has been destroyed.
 template <std::derived_from<Engine::Component> T> class ATutorialSceneObjectReferenceByType : public ATutorialSceneObjectReference {
 public:
     static void Describe(Engine::TypeBuilder<ATutorialSceneObjectReferenceByType>& type) {
@@ -26,8 +26,10 @@ public:
             .template Base<ATutorialSceneObjectReference>();
     }
     Engine::Ref<Engine::SceneObject> GetValue() override {
-        if (!_storedReference)
-            if (T* found = Engine::Scenes::FindFirst<T>()) _storedReference = &found->GetSceneObject();
+        if (!_storedReference) {
+            T* component = Engine::Scenes::FindFirst<T>();
+            if (component) _storedReference = &component->GetSceneObject();
+        }
         return _storedReference;
     }
 
@@ -66,20 +68,21 @@ protected:
 
 }  // namespace References
 
-// Starts a tutorial if its conditions are fulfilled. Has to be listed in the ManualChildViewBehaviours of its parent view.
+// Starts a tutorial if the conditions of the tutorial are fulfilled. This component has to be listed in the ManualChildViewBehaviours of
+// its parent view.
 class ATutorialStartTrigger : public References::ATutorialReferencesAssigner {
 public:
     static void Describe(Engine::TypeBuilder<ATutorialStartTrigger>& type);
 
 protected:
-    void OnWake() override {}  // does not link itself to a parent view
+    void OnWake() override {}  // AViewBehaviour would link this component here, but the parent view does that itself
     virtual void TryStartTutorial();
 
 private:
     Engine::Ref<ATutorialStepList> TutorialPreset;
 };
 
-class TriggerTutorialOnShow : public ATutorialStartTrigger {  // starts the tutorial one frame after the view is shown
+class TriggerTutorialOnShow : public ATutorialStartTrigger {  // tries to start the tutorial one frame after the view is shown
 public:
     static void Describe(Engine::TypeBuilder<TriggerTutorialOnShow>& type) { type.Base<ATutorialStartTrigger>(); }
 

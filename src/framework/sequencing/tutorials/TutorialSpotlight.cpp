@@ -75,76 +75,104 @@ void TutorialSpotlightController::ApplySettings() {
 }
 void TutorialSpotlightController::UpdateShader() {
     if (!HoleMaterial || !HoleTransform || !_parentCanvas) return;
-    const float scale = _parentCanvas->ScaleFactor();
-    const Vec2 center = HoleTransform->AnchoredPosition() * scale, halfSize = HoleTransform->Size() * (scale * 0.5f);
-    float radius = glm::length(halfSize);  // a circle through the corners of the rectangle
-    Vec2 elongation(0);
+    UpdateHoleShape();
+    HoleMaterial->Set(Properties().Focus, _isBlurredBackgroundRendering ? 0 : _focus);
+
+    // Do not waste time on drawing the shadow while it is completely transparent.
+    auto* shadow = Get<Graphic>();
+    if (shadow) shadow->SetEnabled(_focus > 0);
+}
+void TutorialSpotlightController::UpdateHoleShape() {
+    // Convert the rectangle of the hole to pixels.
+    const float pixelsPerUnit = _parentCanvas->ScaleFactor();
+    const Vec2 center = HoleTransform->AnchoredPosition() * pixelsPerUnit;
+    const Vec2 halfSize = HoleTransform->Size() * (pixelsPerUnit * 0.5f);
+
+    // By default, the hole is a circle through the corners of the rectangle. With a smaller radius, the hole is a rounded rectangle.
+    float radius = glm::length(halfSize);
+    Vec2 elongation(0);  // half the length of the straight edges between the rounded corners
     if (MaxCornerRadius >= 1) {
         radius = std::min(radius, MaxCornerRadius);
         elongation = glm::max(halfSize - radius, Vec2(0));
     }
+
     HoleMaterial->Set(Properties().CenterX, center.x);
     HoleMaterial->Set(Properties().CenterY, center.y);
     HoleMaterial->Set(Properties().Radius, radius);
     HoleMaterial->Set(Properties().ElongationX, elongation.x);
     HoleMaterial->Set(Properties().ElongationY, elongation.y);
-    HoleMaterial->Set(Properties().Focus, _isBlurredBackgroundRendering ? 0 : _focus);
-    if (auto* shadow = Get<Graphic>()) shadow->SetEnabled(_focus > 0);  // an invisible shadow would still cost a draw over the whole screen
 }
 
 void TutorialSpotlightController::FocusAt(const Targets& targets) {
     Vec2 position, size;
     GetBoundingBox(targets, position, size);
-    if (!(size.x > 0 && size.y > 0)) return;
+    const bool hasArea = size.x > 0 && size.y > 0;
+    if (!hasArea) return;
+
     _targets = targets;
+    MoveHoleTo(position, size);
+    SetFocused(true);
+    UpdateShader();
+}
+void TutorialSpotlightController::MoveHoleTo(Vec2 position, Vec2 size) {
     Tweens::Kill(*HoleTransform);
-    if (_focus > 0) {
+    const bool isHoleVisible = _focus > 0;
+    if (isHoleVisible) {
         _holeMovement = Tweens::AnchoredMove(*HoleTransform, position, MoveAnimDuration).SetEase(Ease::InOutCubic).SetUnscaled();
         Tweens::SizeDelta(*HoleTransform, size, MoveAnimDuration).SetEase(Ease::InOutCubic).SetUnscaled();
     } else {
         HoleTransform->SetAnchoredPosition(position);
         HoleTransform->SetSizeDelta(size);
     }
-    SetFocused(true);
-    UpdateShader();
 }
 
 void TutorialSpotlightController::OnLateFrame() {
     FollowTargets();
     UpdateShader();
 }
-// Targets may still move after the step has begun, for example while their window opens.
 void TutorialSpotlightController::FollowTargets() {
-    if (_holeMovement.Exists() || std::ranges::any_of(_targets, [](const auto& target) { return !target; })) return;
+    if (_holeMovement.Exists()) return;  // the hole is still gliding to the targets
+    const bool isAnyTargetDestroyed = std::ranges::any_of(_targets, [](const auto& target) { return !target; });
+    if (isAnyTargetDestroyed) return;
+
+    // Move the hole along with the targets.
     Vec2 position, size;
     GetBoundingBox(_targets, position, size);
-    if (!(size.x > 0 && size.y > 0)) return;
+    const bool hasArea = size.x > 0 && size.y > 0;
+    if (!hasArea) return;
     HoleTransform->SetAnchoredPosition(position);
     HoleTransform->SetSizeDelta(size);
 }
 
-// Computes in the local space of each target's root canvas. The hole's canvas has the same local space, because both fill the screen.
 void TutorialSpotlightController::GetBoundingBox(const Targets& targets, Vec2& position, Vec2& size) const {
     const Transform& holeCanvas = TutorialUtils::RootCanvasOf(HoleTransform->GetSceneObject()).GetTransform();
-    Vec2 lowest(std::numeric_limits<float>::infinity()), highest = -lowest;
+
+    // Begin with an empty rectangle, and extend it by the rectangle of each target.
+    Vec2 lowerLeft(std::numeric_limits<float>::infinity());
+    Vec2 upperRight = -lowerLeft;
     for (const Ref<RectTransform>& target : targets) {
+        // Measure the target relative to its own canvas. All root canvases fill the screen, so the result is also valid on the canvas of
+        // the hole.
         const Transform& canvas = TutorialUtils::RootCanvasOf(target->GetSceneObject()).GetTransform();
-        const Vec2 pivot(canvas.PointToLocal(target->Position()));
-        const Vec3 canvasSize = target->VectorToWorld(Vec3(target->Size(), 0)) / canvas.LocalScale();
-        const Vec2 targetSize(holeCanvas.VectorToLocal(canvasSize) * holeCanvas.LocalScale());
-        lowest = glm::min(lowest, pivot - targetSize * target->Pivot());
-        highest = glm::max(highest, pivot + targetSize * (Vec2(1) - target->Pivot()));
+        const Vec2 pivotPosition(canvas.PointToLocal(target->Position()));
+        const Vec3 sizeOnCanvas = target->VectorToWorld(Vec3(target->Size(), 0)) / canvas.LocalScale();
+        const Vec2 targetSize(holeCanvas.VectorToLocal(sizeOnCanvas) * holeCanvas.LocalScale());
+
+        lowerLeft = glm::min(lowerLeft, pivotPosition - targetSize * target->Pivot());
+        upperRight = glm::max(upperRight, pivotPosition + targetSize * (Vec2(1) - target->Pivot()));
     }
-    position = (lowest + highest) * 0.5f;
-    size = highest - lowest;
+
+    position = (lowerLeft + upperRight) * 0.5f;
+    size = upperRight - lowerLeft;
 }
 
 void TutorialSpotlightController::SetFocused(bool focused) {
     Tweens::Kill(*this);
     if (focused) GetSceneObject().SetActive(true);
+    const float targetFocus = focused ? 1 : 0;
+    const float duration = focused ? FocusAnimDuration : UnfocusAnimDuration;
     Tween tween = Tweens::To(
-        *this, [this] { return _focus; }, [this](float focus) { _focus = focus; }, focused ? 1.f : 0.f,
-        focused ? FocusAnimDuration : UnfocusAnimDuration);
+        *this, [this] { return _focus; }, [this](float focus) { _focus = focus; }, targetFocus, duration);
     tween.SetEase(focused ? Ease::OutCubic : Ease::InCubic).SetUnscaled();
     if (!focused) tween.OnComplete({this, &TutorialSpotlightController::OnUnfocused});
 }

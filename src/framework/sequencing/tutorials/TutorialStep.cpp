@@ -95,9 +95,9 @@ std::string ATutorialStep::SpotlightTargetsLabel() const {
     return std::string(IsSpotlightTargetsRequired() ? "" : "Additional ") + "Spotlight Targets";
 }
 bool ATutorialStep::IsSpotlightTargetUnnecessary(bool isEmpty, std::string& message) const {
-    const auto isListed = [this](const SceneObjectReference& target) { return std::ranges::count(AdditionalSpotlightTargets, target) > 0; };
     message.clear();
     if (isEmpty) return false;
+    const auto isListed = [this](const SceneObjectReference& target) { return std::ranges::count(AdditionalSpotlightTargets, target) > 0; };
     if (IsDragStep() && (isListed(DragFrom) || isListed(DragTo)))
         message = "Drag From and Drag To become Spotlight Targets automatically, adding them manually is unnecessary.";
     if (IsButtonClickStep() && isListed(ClickTarget))

@@ -15,8 +15,8 @@ namespace Orvik::Conditions {
 class ICondition;
 }
 
-// The authored data of a tutorial: a list of steps. Each step asks the player to do one thing and ends when he has done it.
-// ATutorialController plays the steps. TutorialReferences.h and TutorialConditions.h contain what steps can refer to.
+// The data of a tutorial: a list of steps. ATutorialController plays the steps. TutorialReferences.h lets steps refer to objects in a
+// scene.
 namespace Orvik::Tutorials {
 
 enum class TutorialStepType : std::int32_t {
@@ -25,7 +25,7 @@ enum class TutorialStepType : std::int32_t {
     Drag = 2,
     WaitUntil = 3,
     WaitForSeconds = 4,
-    None = 5,                       // ends immediately
+    None = 5,                       // has no task and ends without a delay
     ClickButtonWithExpiration = 6,  // ends with the click or with WaitUntil, whichever comes first
 };
 inline std::array<Engine::EnumName, 7> EnumNames(TutorialStepType) {
@@ -52,8 +52,8 @@ class ATutorialWaitUntil : public Engine::RefTarget {
 public:
     static void Describe(Engine::TypeBuilder<ATutorialWaitUntil>&) {}
     virtual ~ATutorialWaitUntil() = default;
-    virtual void RegisterCallback(Engine::Callback<void()> callback) = 0;  // starts to wait; calls back once, at the end
-    virtual void Cancel() = 0;                                             // stops waiting without a call
+    virtual void RegisterCallback(Engine::Callback<void()> callback) = 0;  // starts waiting; calls the callback once, when the waiting ends
+    virtual void Cancel() = 0;                                             // stops waiting without calling the callback
     virtual std::string ToText() const;
 };
 }  // namespace WaitUntil
@@ -79,9 +79,9 @@ public:
 
     bool HasSpotlight() const { return OverlayType == TutorialOverlayType::Spotlight; }
     bool DarkenBackground() const { return OverlayType == TutorialOverlayType::DarkenBg; }
-    bool CheckAlreadyCompleted() const;  // true if any condition in SkipStepIfAnyTrue is fulfilled
+    bool CheckAlreadyCompleted() const;  // returns true if any condition in SkipStepIfAnyTrue is fulfilled
 
-    // Texts for an editor: a summary of the step and warnings about its spotlight targets.
+    // Functions for an editor. They describe the step and check its spotlight targets.
     std::string GetTaskSummary() const;
     std::string GetStepSummary() const;
     std::string OnEnterTitle() const;
@@ -98,7 +98,7 @@ public:
     bool IsWaitUntilStep() const { return StepType == TutorialStepType::WaitUntil; }
     bool IsWaitForSecondsStep() const { return StepType == TutorialStepType::WaitForSeconds; }
 
-    std::string StepName;  // only used in GetStepSummary()
+    std::string StepName;  // shown by GetStepSummary()
     bool ShowBubble = true;
     ReferenceList HideOnEnter, ShowOnEnter;
     ActionList ExecuteOnEnter;
@@ -108,12 +108,12 @@ public:
     float TapToContinueDelay = 0.15f;
     std::shared_ptr<Tutorials::WaitUntil::ATutorialWaitUntil> WaitUntil;
     float SecondsToWait = 0.3f;
-    bool BlockRaycasts = true;  // the player can only touch what the step asks for
+    bool BlockRaycasts = true;  // if true, the overlay blocks the objects behind it
     TutorialOverlayType OverlayType = TutorialOverlayType::None;
-    float SpotlightMaxCornerRadius = 0;  // pixels; below 1 the hole is a circle
+    float SpotlightMaxCornerRadius = 0;  // in pixels; if less than 1, the hole is a circle
     SceneObjectReference DragFrom, DragTo, ClickTarget;
     ReferenceList AdditionalSpotlightTargets;
-    // If set, the step can only be skipped at the start of the tutorial, together with all steps before it.
+    // If true, SkipStepIfAnyTrue can only skip this step at the start of the tutorial, together with all steps before it.
     bool SkipOnlyIfPreviousSkipped = false;
     std::vector<std::shared_ptr<Conditions::ICondition>> SkipStepIfAnyTrue;
 };
@@ -121,8 +121,8 @@ public:
 class ATutorialStepList : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<ATutorialStepList>& type);
-    bool IsReadyToStart() const;                    // true if all StartConditions are fulfilled; a null condition never is
-    virtual ATutorialStep* GetStep(int index) = 0;  // null if the index is out of range
+    bool IsReadyToStart() const;  // returns true if all StartConditions are fulfilled; a null condition counts as not fulfilled
+    virtual ATutorialStep* GetStep(int index) = 0;  // returns null if the index is out of range
 
     std::string AnalyticsID;
     std::vector<std::shared_ptr<Conditions::ICondition>> StartConditions;
@@ -136,7 +136,8 @@ public:
             .template Field<&ATutorialStepListOf::_steps>("_steps");
     }
     ATutorialStep* GetStep(int index) override {
-        return index >= 0 && index < static_cast<int>(_steps.size()) ? &_steps[static_cast<std::size_t>(index)] : nullptr;
+        const bool isInRange = index >= 0 && index < static_cast<int>(_steps.size());
+        return isInRange ? &_steps[static_cast<std::size_t>(index)] : nullptr;
     }
     std::vector<TTutorialStep>& Steps() { return _steps; }
 

@@ -8,17 +8,17 @@ using namespace Engine;
 
 namespace Orvik::Tutorials {
 
-static void RemoveAll(std::string& text, std::string_view part) {
-    std::size_t position = text.find(part);
+static void RemoveAllOccurrences(std::string& text, std::string_view word) {
+    std::size_t position = text.find(word);
     while (position != std::string::npos) {
-        text.erase(position, part.size());
-        position = text.find(part, position);
+        text.erase(position, word.size());
+        position = text.find(word, position);
     }
 }
 std::string CompletionFlags::TutorialFlag::Identifier() const {
     std::string identifier = Name();
-    RemoveAll(identifier, "Tutorial");
-    RemoveAll(identifier, "Flag");
+    RemoveAllOccurrences(identifier, "Tutorial");
+    RemoveAllOccurrences(identifier, "Flag");
     return identifier;
 }
 
@@ -28,18 +28,20 @@ void ATutorialsManager::Describe(TypeBuilder<ATutorialsManager>& type) {
 
 bool ATutorialsManager::IsTutorialActive() const { return TutorialInstance && !TutorialInstance->IsOver(); }
 bool ATutorialsManager::TryStartTutorialIfReady(Ref<ATutorialStepList> stepList, Callback<void()> onFinishedCallback) {
-    const auto* windows = Core::AGame::Service<View::Window::WindowManager>();
-    if (!windows || !TutorialTemplate || !stepList) return false;
+    const auto* windowManager = Core::AGame::Service<View::Window::WindowManager>();
+    if (!windowManager || !TutorialTemplate || !stepList) return false;
     if (IsTutorialActive() || !stepList->IsReadyToStart()) return false;
 
-    // Initialize() may finish this tutorial and thereby start another one, which replaces TutorialInstance.
-    const Ref<ATutorialController> tutorial = Instantiate(TutorialTemplate, windows->TopUI());
+    // Create the overlay of the tutorial in the top layer of the UI.
+    const Ref<ATutorialController> tutorial = Instantiate(TutorialTemplate, windowManager->TopUI());
     TutorialInstance = tutorial;
+
+    // Start the tutorial. If it finishes immediately, another tutorial may replace TutorialInstance. So use the local variable.
     try {
         tutorial->SetTutorialStepList(stepList);
         tutorial->Initialize(std::move(onFinishedCallback));
-    } catch (...) {  // the overlay would block all input for ever
-        Destroy(&tutorial->GetSceneObject());
+    } catch (...) {
+        Destroy(&tutorial->GetSceneObject());  // otherwise, the overlay could block all input forever
         throw;
     }
     return true;

@@ -17,7 +17,10 @@ void LocalizableTarget::SetTargetLocalize(Ref<Localize> localize) {
     _targetTextField = localize ? localize->Get<RichTextLabel>() : nullptr;
 }
 void LocalizableTarget::ApplyLocalizableString(const LocalizableString* text) {
-    if (text) return text->ApplyTo(*this);
+    if (text) {
+        text->ApplyTo(*this);
+        return;
+    }
     if (_targetLocalize) _targetLocalize->SetEnabled(false);
     if (_targetTextField) _targetTextField->SetText("");
 }
@@ -61,8 +64,8 @@ void ColoredLocalizedString::Describe(TypeBuilder<ColoredLocalizedString>& type)
 
 // ---- Parameters
 
-static void UpdateText(const Component& provider) {
-    if (Localize* localize = provider.Get<Localize>()) localize->LocalizeNow();
+static void UpdateText(const Component& parameterProvider) {
+    if (Localize* localize = parameterProvider.Get<Localize>()) localize->LocalizeNow();
 }
 
 void SingleIntParam::Describe(TypeBuilder<SingleIntParam>& type) { type.Base<Component>().Field<&SingleIntParam::_value>("_value"); }
@@ -100,8 +103,8 @@ void CheckLocalizableStrings(const Object& object, std::vector<std::string>& err
     ForEachValue<LocalizableString>(object, [&](const LocalizableString& text) {
         if (text._isTerm && !text._term.empty()) CheckTerm(text._term, errors);
     });
-    ForEachValue<TermSelector>(object, [&](const TermSelector& text) {
-        if (!text.Term.empty()) CheckTerm(text.Term, errors);
+    ForEachValue<TermSelector>(object, [&](const TermSelector& selector) {
+        if (!selector.Term.empty()) CheckTerm(selector.Term, errors);
     });
 }
 

@@ -19,7 +19,7 @@ class LocalizableTarget {  // the label that shows a LocalizableString, and its 
 public:
     static void Describe(Engine::TypeBuilder<LocalizableTarget>& type);
     Engine::Ref<Engine::Localize> TargetLocalize() const { return _targetLocalize; }
-    void SetTargetLocalize(Engine::Ref<Engine::Localize> localize);  // also sets the text field: the label on the same object
+    void SetTargetLocalize(Engine::Ref<Engine::Localize> localize);  // also sets TargetTextField() to the label of the same scene object
     Engine::Ref<Engine::RichTextLabel> TargetTextField() const { return _targetTextField; }
     void ApplyLocalizableString(const LocalizableString* text);  // null shows an empty text
 
@@ -28,7 +28,7 @@ private:
     Engine::Ref<Engine::RichTextLabel> _targetTextField;
 };
 
-class LocalizableString {  // either a term to translate or a literal text
+class LocalizableString {  // a text that is either translated from a term or stored literally
 public:
     static void Describe(Engine::TypeBuilder<LocalizableString>& type);
     std::string GetTranslation() const;
@@ -67,7 +67,7 @@ struct ColoredLocalizedString {
     Engine::Color Color;
 };
 
-// Components that provide a parameter for the Localize component on the same object. Setting a new value updates the text at once.
+// Components that provide a parameter for the text of the Localize component on the same scene object. SetValue() also updates the text.
 class SingleIntParam : public Engine::Component, public virtual Engine::IParameterProvider {
 public:
     static void Describe(Engine::TypeBuilder<SingleIntParam>& type);
@@ -85,18 +85,19 @@ public:
     void SetValue(std::string value);
     std::optional<std::string> GetParameterValue(const std::string& name) override;
 
-    bool CheckParamName = false;  // if false, the value is returned for any name
+    bool CheckParamName = false;  // if true, only the parameter ParamName gets the value; otherwise all parameters get it
     std::string ParamName;
 
 private:
     std::string _value;
 };
 
-// Content check: reports terms that do not exist.
+// Content check: reports terms of LocalizableStrings and TermSelectors that do not exist.
 void CheckLocalizableStrings(const Engine::Object& object, std::vector<std::string>& errors);
 
 namespace LocalizedStringExtensions {
-// Replaces each "{[name]}" with the parameter of that name. A value that is a term is translated.
+// Replaces each "{[name]}" with the value of the parameter `name`, if there is such a parameter. If the value is a term, its translation is
+// inserted.
 std::string WithLocalizedParameters(const std::string& text, const Engine::OrderedMap<std::string, std::string>& parameters);
 std::string WithLocalizedParameters(const Engine::LocalizedString& text, const Engine::OrderedMap<std::string, std::string>& parameters);
 }  // namespace LocalizedStringExtensions

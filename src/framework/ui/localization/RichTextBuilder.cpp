@@ -39,10 +39,13 @@ std::string RichTextBuilder::Export(bool clear) {
 }
 
 std::string ToHexRGBA(Color color) {
-    constexpr std::string_view digits = "0123456789ABCDEF";
+    constexpr std::string_view HexDigits = "0123456789ABCDEF";
     const Rgba8 bytes(color);
     std::string hex;
-    for (const int byte : {bytes.r, bytes.g, bytes.b, bytes.a}) hex += {digits[byte >> 4], digits[byte & 15]};
+    for (const std::uint8_t channel : {bytes.r, bytes.g, bytes.b, bytes.a}) {
+        hex += HexDigits[channel / 16];
+        hex += HexDigits[channel % 16];
+    }
     return hex;
 }
 std::string ToHexRGB(Color color) { return ToHexRGBA(color).substr(0, 6); }

@@ -6,8 +6,8 @@
 
 namespace Orvik::LocalizationUtils {
 
-// Builds texts with rich text tags. CachedBuilder() returns a shared instance: begin each chain of calls with Reset() and end it with
-// Export(true). Fetch translations and the like before the chain, because they may use the shared instance too.
+// Builds texts with rich text tags. CachedBuilder() returns a shared instance. Begin each chain of calls on it with Reset(). Translate
+// texts before the chain begins, because a translation may use the shared instance, too.
 class RichTextBuilder {
 public:
     RichTextBuilder() { _stringBuilder.reserve(40); }
@@ -25,13 +25,13 @@ public:
     RichTextBuilder& AddTextColoredRGBSprite(std::string_view name, Engine::Color color);
     RichTextBuilder& AddTextColoredRGBASprite(std::string_view name, Engine::Color color);
     RichTextBuilder& AddText(std::string_view text);
-    std::string Export(bool clear);
+    std::string Export(bool clear);  // returns the text; if `clear` is true, the builder is empty afterwards
 
 private:
     std::string _stringBuilder;
 };
 
-std::string ToHexRGB(Engine::Color color);  // "FFC933"
-std::string ToHexRGBA(Engine::Color color);
+std::string ToHexRGB(Engine::Color color);   // for example "FFC933"
+std::string ToHexRGBA(Engine::Color color);  // for example "FFC933FF"
 
 }  // namespace Orvik::LocalizationUtils

@@ -1,7 +1,5 @@
 #include "framework/ui/localization/UniversalTranslation.h"
 
-#include <compare>
-
 #include "engine/core/Value.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Label.h"
@@ -30,7 +28,7 @@ void ColoredTermLocalizeParam::Describe(TypeBuilder<ColoredTermLocalizeParam>& t
 std::string ColoredTermLocalizeParam::GetParamValue() const { return AddColorTags(TermLocalizeParam::GetParamValue(), Color); }
 
 std::string AddColorTags(const std::string& text, Color color) {
-    return RichTextBuilder::CachedBuilder().Reset().BeginColorRGB(color).AddText(text).EndColor().Export(true);
+    return RichTextBuilder::CachedBuilder().Reset().BeginColorRGB(color).AddText(text).EndColor().Export(/*clear=*/true);
 }
 
 void UniversalTranslation::Describe(TypeBuilder<UniversalTranslation>& type) {
@@ -43,7 +41,8 @@ void UniversalTranslation::Describe(TypeBuilder<UniversalTranslation>& type) {
 UniversalTranslation::UniversalTranslation(std::string term, int priority, ParamList localizeParams)
     : Term(std::move(term)), Priority(priority), LocalizeParams(std::move(localizeParams)) {}
 int UniversalTranslation::CompareTo(const UniversalTranslation& other) const {
-    return (Priority > other.Priority) - (Priority < other.Priority);
+    if (Priority == other.Priority) return 0;
+    return Priority < other.Priority ? -1 : 1;
 }
 int UniversalTranslation::CompareTo(const Value& other) const {
     const auto* translation = other.As<UniversalTranslation>();
@@ -75,8 +74,11 @@ void UniversalTranslationBehaviour::SetTranslation(const UniversalTranslation& t
     if (Localize) Localize->SetTerm(translation.Term);
 }
 void UniversalTranslationBehaviour::SetParams(const ParamList& params) {
-    if (!_paramProvider && Localize) _paramProvider = Localize->Get<UniversalParamProvider>();
-    if (!_paramProvider && Localize && !params.empty()) _paramProvider = &Localize->GetSceneObject().Add<UniversalParamProvider>();
+    if (!_paramProvider && Localize) {
+        _paramProvider = Localize->Get<UniversalParamProvider>();
+        const bool mustAddProvider = !_paramProvider && !params.empty();
+        if (mustAddProvider) _paramProvider = &Localize->GetSceneObject().Add<UniversalParamProvider>();
+    }
     if (_paramProvider) _paramProvider->Params = params;
 }
 
@@ -117,29 +119,42 @@ void FormatTranslations::SetTranslations(const std::vector<UniversalTranslation>
     SetTranslations(std::vector<FormatParam>(translations.begin(), translations.end()));
 }
 
-void FormatTranslations::OnLocalize() {
+void FormatTranslations::EnsureParamProvider() {
     if (!_paramProvider) _paramProvider = Get<UniversalParamProvider>();
     if (!_paramProvider) _paramProvider = &GetSceneObject().Add<UniversalParamProvider>();
-    std::vector<std::string> texts;
-    for (const FormatParam& param : _listOfTranslations) texts.push_back(GetText(param));
+}
 
-    std::size_t next = 0;
-    const auto takeNextText = [&](const std::string& /*placeholder*/) -> std::optional<std::string> {
-        if (next == texts.size()) return "";
-        return std::move(texts[next++]);
+void FormatTranslations::OnLocalize() {
+    EnsureParamProvider();  // creates the _paramProvider that Translate() uses
+    std::vector<std::string> translations;
+    for (const FormatParam& param : _listOfTranslations) translations.push_back(Translate(param));
+
+    // Insert the translations into the format. FillParameters() calls getNextTranslation() for each placeholder, from left to right.
+    std::size_t nextIndex = 0;
+    const auto getNextTranslation = [&](const std::string& /*placeholderName*/) -> std::optional<std::string> {
+        if (nextIndex == translations.size()) return "";  // a placeholder without a translation is removed
+        std::string& translation = translations[nextIndex];
+        ++nextIndex;
+        return std::move(translation);
     };
-    const std::string text = Localization::FillParameters(Format, takeNextText);
+    const std::string text = Localization::FillParameters(Format, getNextTranslation);
     if (Text) Text->SetText(text);
 }
-std::string FormatTranslations::GetText(const FormatParam& param) {
-    if (!param.HasTranslation) {
-        if (!param.LocalizeParam) return {};
-        _paramProvider->Params = {param.LocalizeParam};
-        return Localization::FillParameters("{[" + param.LocalizeParam->ParamName() + "]}", &GetSceneObject());
+
+std::string FormatTranslations::Translate(const FormatParam& param) {
+    // Localization reads the parameters of the text from the _paramProvider, which is a component of this scene object.
+    if (param.HasTranslation) {
+        const UniversalTranslation& translation = param.Translation;
+        _paramProvider->Params = translation.LocalizeParams;
+        const std::string text = Localization::Translate(translation.Term, &GetSceneObject());
+        return translation.ChangeColor ? AddColorTags(text, translation.TextColor) : text;
     }
-    _paramProvider->Params = param.Translation.LocalizeParams;
-    const std::string text = Localization::Translate(param.Translation.Term, &GetSceneObject());
-    return param.Translation.ChangeColor ? AddColorTags(text, param.Translation.TextColor) : text;
+    if (!param.LocalizeParam) return {};
+
+    // Let Localization format the parameter as if it were a whole text.
+    _paramProvider->Params = {param.LocalizeParam};
+    const std::string placeholder = "{[" + param.LocalizeParam->ParamName() + "]}";
+    return Localization::FillParameters(placeholder, &GetSceneObject());
 }
 
 }  // namespace Orvik::LocalizationUtils::UniversalTranslation

@@ -17,7 +17,8 @@ namespace Orvik::Presets {
 class ColorStylePreset;
 }
 
-// Translatable texts as values that can be passed around and stored: a term with its parameters and an optional colour.
+// A UniversalTranslation is a translatable text that can be stored and passed to functions. It consists of a term, the parameters of the
+// text, a priority and an optional colour.
 namespace Orvik::LocalizationUtils::UniversalTranslation {
 
 class ILocalizeParam {
@@ -77,18 +78,20 @@ public:
         : TermLocalizeParam(std::move(paramName), std::move(term)), Color(color) {}
     std::string GetParamValue() const override;
     bool IsRichText() const override { return true; }
-    Engine::Color Color;  // its alpha has no effect
+    Engine::Color Color;  // the alpha channel is ignored
 };
 
-std::string AddColorTags(const std::string& text, Engine::Color color);  // ignores the alpha of the colour
+std::string AddColorTags(const std::string& text, Engine::Color color);  // adds rich text tags; ignores the alpha channel of the colour
 
 struct UniversalTranslation {
     static void Describe(Engine::TypeBuilder<UniversalTranslation>& type);
     UniversalTranslation() = default;
     UniversalTranslation(std::string term, int priority, ParamList localizeParams = {});
     int ItemPriority() const { return Priority; }
-    int CompareTo(const UniversalTranslation& other) const;  // negative if this one has the lower priority
-    int CompareTo(const Engine::Value& other) const;         // 0 if the value is not a UniversalTranslation
+    // Compares the priorities. The result is negative if this translation has the lower priority, and 0 if the other value is not a
+    // UniversalTranslation.
+    int CompareTo(const UniversalTranslation& other) const;
+    int CompareTo(const Engine::Value& other) const;
 
     std::string Term;
     bool ChangeColor = false;
@@ -97,19 +100,19 @@ struct UniversalTranslation {
     ParamList LocalizeParams;
 };
 
-// Provides the parameters for the Localize component on the same object. If two have the same name, the first is used.
+// Provides parameters for texts that are translated for its scene object. If two parameters have the same name, the first one is used.
 class UniversalParamProvider : public Engine::Component, public virtual Engine::IParameterProvider {
 public:
     static void Describe(Engine::TypeBuilder<UniversalParamProvider>& type);
     std::optional<std::string> GetParameterValue(const std::string& name) override;
-    void OnLocalize();  // updates the text after Params has changed
+    void OnLocalize();  // updates the text of the Localize component; call it after changing Params
     ParamList Params;
 };
 
-class UniversalTranslationBehaviour : public Engine::Component {  // shows a UniversalTranslation
+class UniversalTranslationBehaviour : public Engine::Component {  // shows a UniversalTranslation on a label
 public:
     static void Describe(Engine::TypeBuilder<UniversalTranslationBehaviour>& type);
-    void SetTranslation(const UniversalTranslation& translation);  // if ChangeColor is false, the text gets its original colour
+    void SetTranslation(const UniversalTranslation& translation);  // restores the label's original colour if ChangeColor is false
     void SetParams(const ParamList& params);
     Engine::Ref<Engine::RichTextLabel> Text;
     Engine::Ref<Engine::Localize> Localize;
@@ -118,7 +121,7 @@ protected:
     void OnWake() override { StoreDefaultColor(); }
 
 private:
-    void StoreDefaultColor();  // also called by SetTranslation(), which may run before OnWake()
+    void StoreDefaultColor();  // also called by SetTranslation(), because SetTranslation() may run before OnWake()
 
     Engine::Ref<UniversalParamProvider> _paramProvider;
     std::optional<Engine::Color> _defaultColor;
@@ -131,13 +134,13 @@ public:
     UniversalTranslation GetUniversalTranslation(int overridePriority) const;
     std::string Term;
     bool ChangeColor = false;
-    Engine::Ref<Presets::ColorStylePreset> ColorStyle;  // if set, its colour replaces TextColor
+    Engine::Ref<Presets::ColorStylePreset> ColorStyle;  // unless null, the colour of this preset is used instead of TextColor
     Engine::Color TextColor;
     int Priority = 0;
 };
 
-// Combines several translations into one text. They fill the placeholders of Format in order, whatever the placeholders are called.
-// The text is updated when the language changes.
+// Combines several translations into one text. The first translation replaces the first placeholder of Format, and so on; the names of the
+// placeholders do not matter. The text is updated when the language changes.
 class FormatTranslations : public Engine::Component {
 public:
     struct FormatParam {
@@ -145,7 +148,7 @@ public:
         FormatParam() = default;
         FormatParam(UniversalTranslation translation) : HasTranslation(true), Translation(std::move(translation)) {}
         FormatParam(std::shared_ptr<ILocalizeParam> param) : LocalizeParam(std::move(param)) {}
-        bool HasTranslation = false;
+        bool HasTranslation = false;  // true uses Translation, false uses LocalizeParam
         UniversalTranslation Translation;
         std::shared_ptr<ILocalizeParam> LocalizeParam;
     };
@@ -160,7 +163,8 @@ protected:
     void OnWake() override;
 
 private:
-    std::string GetText(const FormatParam& param);
+    std::string Translate(const FormatParam& param);
+    void EnsureParamProvider();
 
     std::vector<FormatParam> _listOfTranslations;
     Engine::Ref<UniversalParamProvider> _paramProvider;

@@ -23,7 +23,7 @@ void VariableDisplay::Describe(TypeBuilder<VariableDisplay>& type) {
 void VariableDisplay::OnEnable() {
     AViewBehaviour::OnEnable();
     if (!PropertyToDisplay) return;
-    PropertyToDisplay->OnChanged.Remove({this, &VariableDisplay::UpdateValue});
+    PropertyToDisplay->OnChanged.Remove({this, &VariableDisplay::UpdateValue});  // otherwise, Add() could add the callback a second time
     PropertyToDisplay->OnChanged.Add({this, &VariableDisplay::UpdateValue});
     UpdateValue(PropertyToDisplay.Get());
 }
@@ -53,6 +53,7 @@ void VariableDisplayLocalizationParamsManager::OnShow() {
     AViewBehaviour::OnShow();
     for (const ParamValue& value : paramValues) {
         if (!value.Variable()) continue;
+        // Several parameters may use the same variable. Without Remove(), Add() would then add the callback several times.
         value.Variable()->OnChanged.Remove({this, &VariableDisplayLocalizationParamsManager::OnVariableChanged});
         value.Variable()->OnChanged.Add({this, &VariableDisplayLocalizationParamsManager::OnVariableChanged});
     }
@@ -68,8 +69,11 @@ void VariableDisplayLocalizationParamsManager::ApplyToLocalizeComponent() {
     if (Localize* localize = Get<Localize>()) localize->LocalizeNow();
 }
 std::optional<std::string> VariableDisplayLocalizationParamsManager::GetParameterValue(const std::string& name) {
-    for (const ParamValue& value : paramValues)
-        if (value.Name() == name) return value.Variable() ? std::optional(value.FormattedValue()) : std::nullopt;
+    for (const ParamValue& value : paramValues) {
+        if (value.Name() != name) continue;
+        if (!value.Variable()) return {};
+        return value.FormattedValue();
+    }
     return {};
 }
 

@@ -12,20 +12,20 @@ namespace Orvik::DataStructures::Variables {
 class AVariable;
 }
 
-// Components that show the values of variables as text and update it while they are visible.
+// Components that show the values of variables as text, and update the text when a variable changes.
 namespace Orvik::DataStructures::Variables::View {
 
 class VariableDisplay : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<VariableDisplay>& type);
-    void UpdateValue(AVariable* variable);  // shows PropertyToDisplay; the argument is ignored
+    void UpdateValue(AVariable* variable);  // called when PropertyToDisplay changes; shows PropertyToDisplay and ignores the argument
     void SetText(const std::string& text);
 
-    Engine::Ref<Engine::RichTextLabel> TextField;  // if null, the label on the same object
-    bool UseTextAdditions = false;
+    Engine::Ref<Engine::RichTextLabel> TextField;  // if null, SetText() uses the label on the same scene object
+    bool UseTextAdditions = false;                 // true adds Prefix and Suffix to the text
     std::string Prefix, Suffix;
     Engine::Ref<AVariable> PropertyToDisplay;
-    std::string FormatString;  // if empty, the variable's default format
+    std::string FormatString;  // if empty, the default format of the variable is used
 
 protected:
     void OnEnable() override;
@@ -34,7 +34,7 @@ protected:
 
 namespace Localized {
 
-// Provides the values of variables as parameters for the Localize component on the same object.
+// Provides the values of variables as parameters for the text of the Localize component on the same scene object.
 class VariableDisplayLocalizationParamsManager : public Orvik::View::AViewBehaviour, public virtual Engine::IParameterProvider {
 public:
     class ParamValue {

@@ -26,11 +26,11 @@ void InGameNotificationView::OnWake() {
     for (const Ref<Image>& image : {Icon, IconBkg})
         if (image) Utils::GraphicExtensionMethods::SetAlpha(*image, 0);
 }
-void InGameNotificationView::SetShown(const Label& label, bool shown) {
-    if (label) label->GetSceneObject().SetActive(shown);
+void InGameNotificationView::SetLabelVisible(const Label& label, bool visible) {
+    if (label) label->GetSceneObject().SetActive(visible);
 }
 void InGameNotificationView::SetText(const Label& label, const Localize& localize, const std::string& text) {
-    if (localize) localize->SetEnabled(false);  // otherwise it would overwrite the text when the language changes
+    if (localize) localize->SetEnabled(false);  // An enabled Localize component could overwrite the text later.
     if (label) label->SetText(text);
 }
 void InGameNotificationView::SetTerm(const Localize& localize, const std::string& term) {
@@ -39,7 +39,8 @@ void InGameNotificationView::SetTerm(const Localize& localize, const std::string
     localize->SetTerm(term);
 }
 void InGameNotificationView::SetParams(const Localize& localize, const ParamList& params) {
-    if (auto* provider = localize ? localize->Get<UniversalParamProvider>() : nullptr) provider->Params = params;
+    if (!localize) return;
+    if (auto* provider = localize->Get<UniversalParamProvider>()) provider->Params = params;
 }
 
 // ---- Notifications

@@ -20,24 +20,24 @@ inline constexpr Engine::Color White{1, 1, 1, 1};
 class InGameNotificationView : public Engine::Component {  // the labels and images of a toast; each may be null
 public:
     static void Describe(Engine::TypeBuilder<InGameNotificationView>& type);
-    void EnableTitle() { SetShown(TitleText, true); }
-    void DisableTitle() { SetShown(TitleText, false); }
-    void EnableDescription() { SetShown(DescriptionText, true); }
-    void DisableDescription() { SetShown(DescriptionText, false); }
-    void EnableInfo() { SetShown(InfoText, true); }
-    void DisableInfo() { SetShown(InfoText, false); }
+    void EnableTitle() { SetLabelVisible(TitleText, true); }
+    void DisableTitle() { SetLabelVisible(TitleText, false); }
+    void EnableDescription() { SetLabelVisible(DescriptionText, true); }
+    void DisableDescription() { SetLabelVisible(DescriptionText, false); }
+    void EnableInfo() { SetLabelVisible(InfoText, true); }
+    void DisableInfo() { SetLabelVisible(InfoText, false); }
     void SetTitleText(const std::string& text) { SetText(TitleText, TitleLocalize, text); }
     void SetDescriptionText(const std::string& text) { SetText(DescriptionText, DescriptionLocalize, text); }
     void SetInfoText(const std::string& text) { SetText(InfoText, InfoLocalize, text); }
     void SetTitleTerm(const std::string& term) { SetTerm(TitleLocalize, term); }
     void SetDescriptionTerm(const std::string& term) { SetTerm(DescriptionLocalize, term); }
     void SetInfoTerm(const std::string& term) { SetTerm(InfoLocalize, term); }
-    // Set the parameters before the term: setting the term writes the text.
+    // Set the parameters before the term, because setting the term updates the text.
     void SetTitleUniversalParams(const ParamList& params) { SetParams(TitleLocalize, params); }
     void SetDescriptionUniversalParams(const ParamList& params) { SetParams(DescriptionLocalize, params); }
     void SetInfoUniversalParams(const ParamList& params) { SetParams(InfoLocalize, params); }
 
-    Engine::Ref<Engine::Image> Icon, IconBkg;  // transparent at first: the toast's animation fades them in
+    Engine::Ref<Engine::Image> Icon, IconBkg;  // OnWake() makes both images transparent; the toast's animation has to show them
     Engine::Ref<Engine::RectTransform> IconTransform;
     Engine::Ref<Engine::RichTextLabel> TitleText, DescriptionText, InfoText;
     Engine::Ref<Engine::Localize> TitleLocalize, DescriptionLocalize, InfoLocalize;
@@ -48,7 +48,7 @@ protected:
 private:
     using Label = Engine::Ref<Engine::RichTextLabel>;
     using Localize = Engine::Ref<Engine::Localize>;
-    static void SetShown(const Label& label, bool shown);
+    static void SetLabelVisible(const Label& label, bool visible);
     static void SetText(const Label& label, const Localize& localize, const std::string& text);
     static void SetTerm(const Localize& localize, const std::string& term);
     static void SetParams(const Localize& localize, const ParamList& params);
@@ -93,7 +93,7 @@ struct LocalizedInGameInfoNotification final : AInGameNotification {
     ParamList Params;
 };
 
-// These use only the term and the parameters of the UniversalTranslation, not its colour.
+// The three notifications below show the text of a UniversalTranslation, but ignore its colour.
 struct UniversalInGameNotification final : AInGameNotification {
     UniversalInGameNotification(InGameNotifications::Translation translation, std::string descriptionTerm, Engine::Color titleColor,
                                 InGameNotifications::Icon icon);
@@ -119,7 +119,8 @@ struct UniversalInGameInfoNotification final : AInGameNotification {
     InGameNotifications::Icon Icon;
 };
 
-// Events that make the InGameNotificationManager show a notification. Without a title, it is a single line of information.
+// Events for which the InGameNotificationManager shows a notification, if RegisterListeners() was called. InfoText and InfoTerm contain the
+// description. If the title is empty, the notification shows only the description, as a single line of information.
 struct CustomNotificationEvent : Core::Events::IEvent {
     CustomNotificationEvent() = default;
     CustomNotificationEvent(std::string titleText, std::string descriptionText, InGameNotifications::Icon icon, Engine::Color titleColor)

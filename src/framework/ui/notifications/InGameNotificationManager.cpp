@@ -22,6 +22,7 @@ void AInGameNotificationController::OnDestroy() {
     OnComplete.RemoveAllListeners();
 }
 
+// Moves the notifications up, frame by frame, until no notification is left.
 class InGameNotificationManager::IngameNotificationStacker : public SequenceActions::Actions::ARoutineSequenceAction {
 public:
     explicit IngameNotificationStacker(const InGameNotificationManager& manager) : _manager(&manager) {}
@@ -59,27 +60,27 @@ void InGameNotificationManager::OnDestroy() {
 }
 void InGameNotificationManager::Initialize(ISequencer& sequencer) {
     _sequencer = &sequencer;
-    while (ProcessWaitingList()) {}  // shows the notifications that came before the sequencer
+    while (ProcessWaitingList()) {}  // shows as many of the waiting notifications as allowed
 }
 
 void InGameNotificationManager::ShowNotification(std::unique_ptr<IInGameNotification> notification) {
-    auto* showable = dynamic_cast<AInGameNotification*>(notification.get());
-    if (!showable) return;
-    static_cast<void>(notification.release());
-    _waitingList.emplace_back(showable);
+    auto* showableNotification = dynamic_cast<AInGameNotification*>(notification.get());
+    if (!showableNotification) return;
+    static_cast<void>(notification.release());  // The waiting list becomes the owner.
+    _waitingList.emplace_back(showableNotification);
     ProcessWaitingList();
 }
-void InGameNotificationManager::RegisterListeners(EventAggregator* bus) {
-    if (!bus) return;
-    bus->Register<CustomUniversalNotificationEvent>({this, &InGameNotificationManager::OnUniversalNotification});
-    bus->Register<CustomLocalizedNotificationEvent>({this, &InGameNotificationManager::OnLocalizedNotification});
-    bus->Register<CustomNotificationEvent>({this, &InGameNotificationManager::OnNotification});
+void InGameNotificationManager::RegisterListeners(EventAggregator* eventAggregator) {
+    if (!eventAggregator) return;
+    eventAggregator->Register<CustomUniversalNotificationEvent>({this, &InGameNotificationManager::OnUniversalNotification});
+    eventAggregator->Register<CustomLocalizedNotificationEvent>({this, &InGameNotificationManager::OnLocalizedNotification});
+    eventAggregator->Register<CustomNotificationEvent>({this, &InGameNotificationManager::OnNotification});
 }
-void InGameNotificationManager::UnRegisterListeners(EventAggregator* bus) {
-    if (!bus) return;
-    bus->Unregister<CustomUniversalNotificationEvent>({this, &InGameNotificationManager::OnUniversalNotification});
-    bus->Unregister<CustomLocalizedNotificationEvent>({this, &InGameNotificationManager::OnLocalizedNotification});
-    bus->Unregister<CustomNotificationEvent>({this, &InGameNotificationManager::OnNotification});
+void InGameNotificationManager::UnRegisterListeners(EventAggregator* eventAggregator) {
+    if (!eventAggregator) return;
+    eventAggregator->Unregister<CustomUniversalNotificationEvent>({this, &InGameNotificationManager::OnUniversalNotification});
+    eventAggregator->Unregister<CustomLocalizedNotificationEvent>({this, &InGameNotificationManager::OnLocalizedNotification});
+    eventAggregator->Unregister<CustomNotificationEvent>({this, &InGameNotificationManager::OnNotification});
 }
 void InGameNotificationManager::OnNotification(const CustomNotificationEvent& event) {
     if (event.TitleText.empty())
@@ -98,20 +99,24 @@ void InGameNotificationManager::OnUniversalNotification(const CustomUniversalNot
 }
 
 bool InGameNotificationManager::ProcessWaitingList() {
-    std::erase_if(_activeNotifications, [](const auto& controller) { return !controller; });
+    std::erase_if(_activeNotifications, [](const auto& controller) { return !controller; });  // forgets destroyed toasts
     const bool hasSpace = static_cast<int>(_activeNotifications.size()) < MaxActiveNotifications;
     if (!_sequencer || !hasSpace || _waitingList.empty()) return false;
 
     const std::unique_ptr<AInGameNotification> notification = std::move(_waitingList.front());
     _waitingList.pop_front();
+    ShowToast(*notification);
+    return true;
+}
+void InGameNotificationManager::ShowToast(const AInGameNotification& notification) {
     AInGameNotificationController& controller = AcquireController();
     controller.OnComplete.AddListener({this, &InGameNotificationManager::OnControllerComplete});
     if (auto* rectangle = controller.Get<RectTransform>()) rectangle->SetAnchoredPosition({0, GetYPositionForNewNotification()});
     _activeNotifications.push_back(&controller);
-    notification->Apply(controller.View());
+
+    notification.Apply(controller.View());
     controller.StartAnimation(*_sequencer, DefaultSound);
     RunStacker();
-    return true;
 }
 AInGameNotificationController& InGameNotificationManager::AcquireController() {
     while (!_inactiveNotifications.empty()) {
@@ -143,15 +148,17 @@ void InGameNotificationManager::RunStacker() {
     _sequencer->AddSingleImmediate(_ingameNotificationStacker);
 }
 bool InGameNotificationManager::MoveNotificationsUp() const {
+    // The first toast moves up to 0, each other toast to the position below the previous one.
     float targetY = 0;
     for (const Ref<AInGameNotificationController>& controller : _activeNotifications) {
         auto* rectangle = controller ? controller->Get<RectTransform>() : nullptr;
         if (!rectangle) continue;
         const Vec2 position = rectangle->AnchoredPosition();
-        rectangle->SetAnchoredPosition({position.x, std::min(position.y + Speed, targetY)});
+        const float newY = std::min(position.y + Speed, targetY);
+        rectangle->SetAnchoredPosition({position.x, newY});
         targetY = rectangle->LocalPosition().y - rectangle->SizeDelta().y - Spacing;
     }
-    return !_activeNotifications.empty();
+    return !_activeNotifications.empty();  // the caller continues in the next frame while there are toasts
 }
 
 }  // namespace Orvik::CustomUI::InGameNotifications

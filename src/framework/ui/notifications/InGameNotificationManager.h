@@ -7,16 +7,18 @@
 #include "framework/ui/notifications/InGameNotification.h"
 #include "framework/view/ParentViewBehaviour.h"
 
-// Shows toast notifications below each other. Those beyond MaxActiveNotifications wait. When one ends, those below it move up.
+// Shows toast notifications below each other, at most MaxActiveNotifications at the same time; further notifications wait. When a
+// notification ends, the notifications below it move up.
 //
 //     AGame::Service<IInGameNotificationManager>()->ShowNotification(std::make_unique<InGameInfoNotification>("Saved", icon));
 namespace Orvik::CustomUI::InGameNotifications {
 
-class AInGameNotificationController : public Engine::Component {  // animates one toast; reused for later notifications
+class AInGameNotificationController : public Engine::Component {  // animates one toast; the toast is reused for later notifications
 public:
     static void Describe(Engine::TypeBuilder<AInGameNotificationController>& type) { type.Base<Component>(); }
     virtual InGameNotificationView& View() = 0;
-    // Stores the whole animation in SequenceAction, connects its OnComplete to OnSequenceComplete() and adds it to the sequencer.
+    // Overrides must store the animation in SequenceAction, add OnSequenceComplete() to SequenceAction->OnComplete, and pass SequenceAction
+    // to the sequencer.
     virtual void StartAnimation(SequenceActions::ISequencer& sequencer, const std::string& onCompleteSoundName) = 0;
     void OnSequenceComplete(SequenceActions::ISequenceAction& action);
 
@@ -30,7 +32,8 @@ protected:
 class IInGameNotificationManager {
 public:
     virtual ~IInGameNotificationManager() = default;
-    virtual void ShowNotification(std::unique_ptr<IInGameNotification> notification) = 0;  // ignores it unless it is an AInGameNotification
+    // Only notifications that derive from AInGameNotification can be shown. Others are ignored.
+    virtual void ShowNotification(std::unique_ptr<IInGameNotification> notification) = 0;
 };
 
 class InGameNotificationManager : public View::BaseParentViewBehaviour, public virtual IInGameNotificationManager {
@@ -54,16 +57,17 @@ private:
     void OnUniversalNotification(const CustomUniversalNotificationEvent& event);
     void OnControllerComplete(AInGameNotificationController& controller);
     bool ProcessWaitingList();  // shows the next waiting notification; returns false if none can be shown now
+    void ShowToast(const AInGameNotification& notification);
     AInGameNotificationController& AcquireController();
     float GetYPositionForNewNotification() const;
     void RunStacker();
-    bool MoveNotificationsUp() const;  // moves the toasts up by one step; returns false if there are none
+    bool MoveNotificationsUp() const;  // moves the toasts up by the distance for one frame; returns false if there are no toasts
 
-    bool RegInGlobalManager = false;
+    bool RegInGlobalManager = false;                        // true registers the manager as the IInGameNotificationManager service
     Engine::Ref<Engine::SceneObject> NotificationTemplate;  // must have an AInGameNotificationController
     Engine::Ref<Engine::RectTransform> ParentTransform;
     int MaxActiveNotifications = 3;
-    float Spacing = 10, Speed = 6;
+    float Spacing = 10, Speed = 6;  // canvas units; Speed is the distance that toasts move up in each frame
     Engine::SoundName DefaultSound;
     std::vector<Engine::Ref<AInGameNotificationController>> _activeNotifications, _inactiveNotifications;
     std::deque<std::unique_ptr<AInGameNotification>> _waitingList;

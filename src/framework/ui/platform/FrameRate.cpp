@@ -10,9 +10,11 @@ using namespace Engine;
 
 namespace Orvik::Utils::FrameRateSetting {
 
+static constexpr int HighFrameRate = 60, LowFrameRate = 30;
+
 Signal<int>& FrameRateSetter::OnTargetFpsChanged() {
-    static constinit ProcessState<Signal<int>> changed;
-    return *changed;
+    static constinit ProcessState<Signal<int>> signal;
+    return *signal;
 }
 void FrameRateSetter::SetTargetFps(int value) {
     Application::SetTargetFrameRate(value);
@@ -26,7 +28,8 @@ void FrameRateSetter::SetDefaultFrameRate(int defaultValue) {
     if (GetDefaultSavedFPSValue() == DefaultSaveValue) Application::SetTargetFrameRate(defaultValue);
 }
 void FrameRateSetter::ApplySavedFrameRate() {
-    if (const int saved = GetDefaultSavedFPSValue(); saved >= 1) Application::SetTargetFrameRate(saved);
+    const int savedFrameRate = GetDefaultSavedFPSValue();
+    if (savedFrameRate >= 1) Application::SetTargetFrameRate(savedFrameRate);
 }
 
 void FrameRateAnimatedToggleDisplay::Describe(TypeBuilder<FrameRateAnimatedToggleDisplay>& type) {
@@ -41,15 +44,16 @@ void FrameRateAnimatedToggleDisplay::Describe(TypeBuilder<FrameRateAnimatedToggl
 void FrameRateAnimatedToggleDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (Button) ListenWhileShown(Button->SignalClicked(), {this, &FrameRateAnimatedToggleDisplay::OnClick});
-    UpdateDisplayState(false);
+    UpdateDisplayState(/*animate=*/false);
 }
 void FrameRateAnimatedToggleDisplay::OnClick() {
-    FrameRateSetter::SetTargetFps(FrameRateSetter::GetTargetFps() == 60 ? 30 : 60);
-    UpdateDisplayState(true);
+    const bool wasHigh = FrameRateSetter::GetTargetFps() == HighFrameRate;
+    FrameRateSetter::SetTargetFps(wasHigh ? LowFrameRate : HighFrameRate);
+    UpdateDisplayState(/*animate=*/true);
 }
 void FrameRateAnimatedToggleDisplay::UpdateDisplayState(bool animate) {
     if (!Animator) return;
-    if (FrameRateSetter::GetTargetFps() == 60)
+    if (FrameRateSetter::GetTargetFps() == HighFrameRate)
         Animator->Play(animate ? ToggleAnimation1ID : ToggleAnimation1EndID);
     else
         Animator->Play(animate ? ToggleAnimation2ID : ToggleAnimation2EndID);

@@ -13,29 +13,32 @@ class Button;
 
 namespace Orvik::Utils::FrameRateSetting {
 
-// The frame rate that the player has chosen, stored in the Preferences.
+// Sets the target frame rate of the program and stores the player's choice in the Preferences.
 struct FrameRateSetter {
-    static constexpr std::string_view TargetFpsID = "TargetFPS";
-    static constexpr int DefaultSaveValue = INT_MIN;  // returned by GetDefaultSavedFPSValue() if nothing is stored
+    static constexpr std::string_view TargetFpsID = "TargetFPS";  // key in the Preferences
+    static constexpr int DefaultSaveValue = INT_MIN;              // returned by GetDefaultSavedFPSValue() if no frame rate is stored
 
     static Engine::Signal<int>& OnTargetFpsChanged();
     static void SetTargetFps(int value);
     static int GetTargetFps();
     static int GetDefaultSavedFPSValue();
-    static void SetDefaultFrameRate(int defaultValue);  // does nothing if the player has chosen a frame rate
+    static void SetDefaultFrameRate(int defaultValue);  // does nothing if a frame rate is stored
     static void ClearOnReload() { OnTargetFpsChanged().RemoveAllListeners(); }
-    static void ApplySavedFrameRate();  // called once when the program starts; ignores values below 1
+    static void ApplySavedFrameRate();  // called once when the program starts; ignores stored values below 1
 };
 
-class FrameRateAnimatedToggleDisplay : public View::AViewBehaviour {  // toggles between 60 and 30 frames per second
+// An animated button that switches between 60 and 30 frames per second.
+class FrameRateAnimatedToggleDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<FrameRateAnimatedToggleDisplay>& type);
     void OnClick();
     void UpdateDisplayState(bool animate);
 
     Engine::Ref<Engine::Animator> Animator;
-    // Animator states: 1 for 60 frames per second, 2 for any other frame rate. Those with "End" are played when the view appears.
-    std::string ToggleAnimation1ID, ToggleAnimation2ID, ToggleAnimation1EndID, ToggleAnimation2EndID;
+    // The animator states that are played when a click changes the frame rate to 60 and to 30.
+    std::string ToggleAnimation1ID, ToggleAnimation2ID;
+    // The animator states that are played when the view appears: the first if the frame rate is 60, the second otherwise.
+    std::string ToggleAnimation1EndID, ToggleAnimation2EndID;
     Engine::Ref<Engine::Button> Button;
 
 protected:

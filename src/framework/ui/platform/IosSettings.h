@@ -5,11 +5,11 @@
 
 #include "engine/content/DataAsset.h"
 
-// Settings for iOS builds. The running game does not use them.
+// Settings for iOS builds. The running game only needs the classes to load content that contains such settings.
 namespace Orvik::Utils::iOS {
 
 namespace PListEntries {
-class PListAdditionalEntries : public Engine::DataAsset {  // additional keys for the application's property list
+class PListAdditionalEntries : public Engine::DataAsset {  // additional entries for the property list of the application
 public:
     static constexpr std::string_view RESOURCES_PATH = "Assets", SETTINGS_FILE_NAME = "PListAdditionalEntries";
     static constexpr std::string_view SETTINGS_ASSET_PATH = "Assets/PListAdditionalEntries.asset";
@@ -31,7 +31,7 @@ public:
 }  // namespace PListEntries
 
 namespace CrashDiagnostics {
-class FakeUploadTokenSetting : public Engine::DataAsset {  // lets a build upload crash diagnostics with a placeholder token
+class FakeUploadTokenSetting : public Engine::DataAsset {
 public:
     static constexpr std::string_view RESOURCES_PATH = "Assets", SETTINGS_ASSET_PATH = "Assets/FakeUploadTokenSetting.asset";
     static void Describe(Engine::TypeBuilder<FakeUploadTokenSetting>& type);

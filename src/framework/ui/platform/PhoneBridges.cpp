@@ -30,7 +30,7 @@ void OpenWebsiteButton::OnWake() {
     if (Engine::Button* button = Button()) button->SignalClicked().AddListener({this, &OpenWebsiteButton::OnClick});
 }
 void OpenWebsiteButton::OnClick() {
-    if (!_AndroidURL.empty()) Phone::Current().OpenAddress(_AndroidURL);
+    if (!_AndroidURL.empty()) Phone::Current().OpenUrl(_AndroidURL);
 }
 
 void PlatformObjectDisabler::Describe(TypeBuilder<PlatformObjectDisabler>& type) {

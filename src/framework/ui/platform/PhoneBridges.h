@@ -11,13 +11,13 @@ class Button;
 namespace Orvik::Utils {
 
 struct AndroidToast {
-    static bool ShowMessage(const std::string& message, bool longDuration);  // always returns true, even if the platform has no toasts
+    static bool ShowMessage(const std::string& message, bool longDuration);  // always returns true, even on platforms without toasts
 };
 struct NativeShare {
     static void ShareText(const std::string& text, const std::string& subject, bool asJson);
 };
 
-class OpenWebsiteButton : public Engine::Component {
+class OpenWebsiteButton : public Engine::Component {  // opens a web address when a button is clicked
 public:
     static void Describe(Engine::TypeBuilder<OpenWebsiteButton>& type);
     Engine::Button* Button();
@@ -29,10 +29,10 @@ protected:
 
 private:
     std::string _AndroidURL, _IosURL;
-    Engine::Ref<Engine::Button> _button;  // if null, Button() looks for one on the same object
+    Engine::Ref<Engine::Button> _button;  // if null, Button() uses the button on the same scene object
 };
 
-// Deactivates its object on the selected platforms. Every build counts as an Android release build, so DisableInIos has no effect.
+// Deactivates its scene object on the selected platforms. Every build counts as an Android release build, so DisableInIos has no effect.
 class PlatformObjectDisabler : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PlatformObjectDisabler>& type);

@@ -32,7 +32,7 @@ void ButtonSound::OnWake() {
     if (auto* button = Get<Button>()) button->SignalClicked().AddListener({this, &ButtonSound::OnClicked});
 }
 void ButtonSound::OnClicked() {
-    // Not IsActiveAndEnabled(): another listener of the same click may already have deactivated the object.
+    // The sound must play even if the click has deactivated this object, so do not use IsActiveAndEnabled().
     if (IsEnabled()) PlaySoundAndForget();
 }
 

@@ -11,7 +11,6 @@ namespace Engine {
 class SoundVoice;
 }
 
-// Components that play a sound when something happens to their object.
 namespace Orvik::Sounds {
 
 class PlaySoundGroup : public Engine::Component {
@@ -28,7 +27,7 @@ public:
     float Volume = 1, Pitch = 1, Delay = 0;
 };
 
-class ButtonSound : public PlaySoundGroup {  // plays when the button on the same object is clicked
+class ButtonSound : public PlaySoundGroup {  // plays its sound when the button on the same scene object is clicked
 public:
     static void Describe(Engine::TypeBuilder<ButtonSound>& type);
     void OnClicked();
@@ -37,7 +36,8 @@ protected:
     void OnWake() override;
 };
 
-class AnimatorTriggerSounds : public Engine::Component {  // animation events of the Animator on the same object call its functions
+// Plays sounds for the Animator on the same scene object, whose animation events call PlaySound(int) and PlaySpecificSound() by name.
+class AnimatorTriggerSounds : public Engine::Component {
 public:
     struct SoundPreset {
         static void Describe(Engine::TypeBuilder<SoundPreset>& type);
@@ -49,7 +49,7 @@ public:
         static SoundPreset GetDefault() { return {}; }
 
         Engine::SoundName GroupName;
-        std::string VariationName;  // if blank, a random variation is played
+        std::string VariationName;  // if the name is blank, a random variation is played
         float Volume = 1;
         bool OverridePitch = false;
         float Pitch = 1;

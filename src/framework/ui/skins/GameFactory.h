@@ -17,7 +17,8 @@ private:
     Engine::Ref<Skin::GameFactorySkin> _CurrentSkin;
 };
 
-// Gives access to the skin of this build, which does not change while the game runs.
+// Gives access to the current skin (see GameFactorySkinReference.h). The skin must not change while the game runs, because its values are
+// cached.
 class GameFactory {
 public:
     static Engine::Ref<Skin::GameFactorySkin> CurrentSkin() { return GameFactorySettings::CurrentSkin(); }

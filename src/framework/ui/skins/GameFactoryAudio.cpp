@@ -21,15 +21,25 @@ void GameFactoryAudioManager::Describe(TypeBuilder<GameFactoryAudioManager>& typ
 Skin::GameFactorySkin* GameFactoryAudioManager::CurrentGameFactorySkin() { return GameFactory::GetCurrentSkin<Skin::GameFactorySkin>(); }
 void GameFactoryAudioManager::OnWake() { AudioManager::SignalWillWake().AddListener({this, &GameFactoryAudioManager::OnBeforeAudioAwake}); }
 
+static void RemoveSkinSoundGroups(const Transform& managerTransform) {
+    for (int i = managerTransform.ChildCount() - 1; i >= 0; --i) {
+        const Transform& child = managerTransform.Child(i);
+        if (child.Get<GameFactoryAudioGroupHandler>()) DestroyNow(&child.GetSceneObject());
+    }
+}
+
 void GameFactoryAudioManager::OnBeforeAudioAwake(AudioManager& audioManager) {
     const Skin::GameFactorySkin* skin = CurrentGameFactorySkin();
     if (!skin) return;
-    Transform& manager = audioManager.GetTransform();
-    for (int i = manager.ChildCount() - 1; i >= 0; --i)
-        if (manager.Child(i).Get<GameFactoryAudioGroupHandler>()) DestroyNow(&manager.Child(i).GetSceneObject());
+    Transform& managerTransform = audioManager.GetTransform();
+    RemoveSkinSoundGroups(managerTransform);
+
+    // Add the sound groups of the current skin.
     for (const auto& reference : skin->AudioGroups().GetAllReferences()) {
-        Ref<GameFactoryAudioGroupHandler> group;
-        if (skin->AudioGroups().TryGetValue(reference.Get(), group)) Instantiate(group, &manager)->UpdateName();
+        Ref<GameFactoryAudioGroupHandler> groupTemplate;
+        if (!skin->AudioGroups().TryGetValue(reference.Get(), groupTemplate)) continue;
+        GameFactoryAudioGroupHandler* group = Instantiate(groupTemplate, &managerTransform);
+        group->UpdateName();
     }
 }
 

@@ -13,7 +13,7 @@ class GameFactorySkin;
 
 namespace Orvik::GameFactory::Utils {
 
-// Holds the name by which a sound group is played. Belongs on the root of the group's template.
+// Stores the name under which a sound group is played. Belongs on the root object of the sound group's template.
 class GameFactoryAudioGroupHandler : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GameFactoryAudioGroupHandler>& type);
@@ -28,7 +28,8 @@ private:
     Engine::Ref<Engine::SoundGroup> _audioGroup;
 };
 
-// Makes the current skin's sound groups children of the audio manager before it reads its groups. Must wake before the audio manager.
+// Adds the sound groups of the current skin to the AudioManager as child objects, in place of earlier skin sound groups. This component
+// must wake before the AudioManager, because the AudioManager collects its sound groups when it wakes.
 class GameFactoryAudioManager : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GameFactoryAudioManager>& type);

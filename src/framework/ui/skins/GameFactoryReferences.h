@@ -14,7 +14,7 @@ namespace Orvik::GameFactory::Utils {
 class GameFactoryAudioGroupHandler;
 }
 
-// References to skin values of common types.
+// References to values of the current skin, with one class for each kind of value.
 namespace Orvik::GameFactory::Skin::Reference {
 
 class GameFactoryAudioGroupReference
@@ -28,8 +28,8 @@ public:
     static const Bundle& BundleOf(const GameFactorySkin& skin);
 };
 
-// Can be used wherever a currency definition needs an ICurrencySkin. Returns empty texts and default values if the current skin has no
-// value for it.
+// Refers to the currency skin that the current GameFactorySkin contains. Currency definitions can use this reference as their
+// ICurrencySkin. If the current GameFactorySkin has no value for the reference, all functions return empty texts and default values.
 class GameFactoryCurrencySkinReference
     : public GameFactorySkinReference<GameFactoryCurrencySkinReference, Engine::Ref<CurrencySystem::Definitions::ABaseCurrencySkin>>,
       public virtual CurrencySystem::Definitions::ICurrencySkin {

@@ -22,6 +22,7 @@ void GameFactorySkin::Describe(TypeBuilder<GameFactorySkin>& type) {
         .Field<&GameFactorySkin::_Managers>("_Managers")
         .Field<&GameFactorySkin::_LocalizedStrings>("_LocalizedStrings")
         .Field<&GameFactorySkin::_AudioGroups>("_AudioGroups")
+        // The old content layout. OnAfterDeserialize() moves these values to the fields above.
         .Field<&GameFactorySkin::_TemplatesOLD>("_TemplatesOLD")
         .Field<&GameFactorySkin::_AudioGroupsOLD>("_AudioGroupsOLD")
         .Field<&GameFactorySkin::_TransformsOLD>("_TransformsOLD")
@@ -35,15 +36,16 @@ void GameFactorySkin::Describe(TypeBuilder<GameFactorySkin>& type) {
 }
 
 void GameFactorySkin::OnAfterDeserialize() {
-    Migrate(_TemplatesOLD, _Templates);
-    Migrate(_AudioGroupsOLD, _AudioGroups);
-    Migrate(_TransformsOLD, _Transforms);
-    Migrate(_RectTransformsOLD, _RectTransforms);
-    Migrate(_ColorsOLD, _Colors);
-    Migrate(_SpritesOLD, _Sprites);
-    Migrate(_CurrencySkinsOLD, _CurrencySkins);
-    Migrate(_GlobalDataAssetsOLD, _GlobalDataAssets);
-    Migrate(_LocalizedStringsOLD, _LocalizedStrings);
+    // In the old content layout, a skin contains its values directly, without bundles.
+    MoveToBundle(_TemplatesOLD, _Templates);
+    MoveToBundle(_AudioGroupsOLD, _AudioGroups);
+    MoveToBundle(_TransformsOLD, _Transforms);
+    MoveToBundle(_RectTransformsOLD, _RectTransforms);
+    MoveToBundle(_ColorsOLD, _Colors);
+    MoveToBundle(_SpritesOLD, _Sprites);
+    MoveToBundle(_CurrencySkinsOLD, _CurrencySkins);
+    MoveToBundle(_GlobalDataAssetsOLD, _GlobalDataAssets);
+    MoveToBundle(_LocalizedStringsOLD, _LocalizedStrings);
 }
 
 }  // namespace Orvik::GameFactory::Skin

@@ -3,7 +3,7 @@
 
 namespace Orvik::GameFactory::Skin {
 
-// All values that are specific to one build of the game. Content lists the values of a bundle as pairs of a reference and its value:
+// The values that are specific to one build of the game. Content lists the values of each bundle as pairs of a reference and its value:
 //
 //     "_Colors": {"_ValuesDictionary": [["@Ids/Sky", "#FFC933"]]}
 class GameFactorySkin : public Engine::DataAsset {
@@ -37,13 +37,13 @@ public:
     const GameFactoryAudioGroupSkinUtilityBundle& AudioGroups() const { return _AudioGroups; }
 
     virtual void OnBeforeSerialize() {}
-    virtual void OnAfterDeserialize();  // moves values from the old content layout to the bundles
+    virtual void OnAfterDeserialize();  // moves values of the old content layout into the bundles
 
 protected:
-    template <class TBundle> static void Migrate(typename TBundle::Dictionary& old, TBundle& bundle) {
-        if (old.Count() == 0) return;
-        bundle.SetValuesDictionary(old);
-        old.Clear();
+    template <class TBundle> static void MoveToBundle(typename TBundle::Dictionary& oldValues, TBundle& bundle) {
+        if (oldValues.Count() == 0) return;
+        bundle.SetValuesDictionary(oldValues);
+        oldValues.Clear();
     }
 
 private:
@@ -60,6 +60,7 @@ private:
     GameFactoryLocalizedStringSkinUtilityBundle _LocalizedStrings;
     GameFactoryAudioGroupSkinUtilityBundle _AudioGroups;
 
+    // Fields of the old content layout, in which a skin contained the dictionaries without bundles.
     GameFactoryTemplateSkinUtilityBundle::Dictionary _TemplatesOLD;
     GameFactoryAudioGroupSkinUtilityBundle::Dictionary _AudioGroupsOLD;
     GameFactoryTransformSkinUtilityBundle::Dictionary _TransformsOLD;

@@ -7,8 +7,9 @@
 #include "framework/data/SerializableDictionary.h"
 #include "framework/ui/skins/GameFactory.h"
 
-// The game can be built with different skins. A skin is an asset with one bundle for each type of value, and a bundle is a dictionary
-// from references to values. References are assets too: other code holds one and calls Current() to get its value in the current skin.
+// The game can be built with different skins. A skin is an asset with values that can differ between the builds. For each kind of value, a
+// skin has one bundle: a dictionary from references to values. References are assets, too. Code that needs a value of the current skin
+// holds the reference to the value and calls Current().
 namespace Orvik::GameFactory::Skin {
 
 namespace Reference {
@@ -38,8 +39,8 @@ public:
     void SetValuesDictionary(const Dictionary& values) { _ValuesDictionary = values; }
 
     virtual const Engine::Type& TypeOfReference() const = 0;
-    virtual const AGameFactorySkinUtilityBundleOf& GetBundle(const TSkin& skin) const = 0;  // the skin's bundle for this type of value
-    // Also returns false if the stored value is a null Ref.
+    virtual const AGameFactorySkinUtilityBundleOf& GetBundle(const TSkin& skin) const = 0;  // the skin's bundle for this kind of value
+    // Returns false if the bundle has no value for the reference, or only a null Ref.
     virtual bool TryGetValue(const Reference* reference, TValue& value) const {
         const bool isFound = _ValuesDictionary.TryGetValue(const_cast<Reference*>(reference), value);
         if constexpr (Engine::RefTraits<TValue>::value) return isFound && value;
@@ -51,8 +52,8 @@ private:
     Dictionary _ValuesDictionary;
 };
 
-template <class TReference>  // the bundle of one class of references
-class GameFactorySkinUtilityBundle final
+// A bundle whose keys are references of the class TReference.
+template <class TReference> class GameFactorySkinUtilityBundle final
     : public AGameFactorySkinUtilityBundleOf<typename TReference::SkinType, typename TReference::ValueType> {
 public:
     using Base = AGameFactorySkinUtilityBundleOf<typename TReference::SkinType, typename TReference::ValueType>;
@@ -67,8 +68,8 @@ public:
 
 namespace Reference {
 
-// Looks up its value in the current skin once and keeps the result until the game ends, even if there is no value. Current() then returns
-// the type's default.
+// The key of a value in the skins. The value is looked up in the current skin once and then cached. If the skin has no value for the
+// reference, Current() returns TValue().
 template <class TSkin, class TValue> class AGameFactorySkinReference : public Engine::DataAsset {
 public:
     using SkinType = TSkin;
@@ -84,15 +85,11 @@ public:
 
     static TSkin* CurrentGameFactorySkin() { return GameFactory::GetCurrentSkin<TSkin>(); }
     bool HasCurrent() const {
-        if (!_isCached) {
-            const TSkin* skin = CurrentGameFactorySkin();
-            _cachedHasValue = skin && GetBundle(*skin).TryGetValue(this, _current);
-            _isCached = true;
-        }
+        CacheCurrent();
         return _cachedHasValue;
     }
     const TValue& GetCurrent() const {
-        HasCurrent();
+        CacheCurrent();
         return _current;
     }
     bool TryGetCurrent(TValue& value) const {
@@ -102,11 +99,19 @@ public:
     operator const TValue&() const { return Current(); }
 
 private:
+    void CacheCurrent() const {
+        if (_isCached) return;
+        const TSkin* skin = CurrentGameFactorySkin();
+        _cachedHasValue = skin && GetBundle(*skin).TryGetValue(this, _current);
+        _isCached = true;
+    }
+
     mutable TValue _current{};
     mutable bool _cachedHasValue = false, _isCached = false;
 };
 
-// Base class of all references. A derived class must define `static const Bundle& BundleOf(const TSkin&)`, its bundle in the skin.
+// Base class of all references. A derived class must define `static const Bundle& BundleOf(const TSkin&)`, which returns the skin's bundle
+// for this class of references.
 template <class TSelf, class TValue, class TSkin = GameFactorySkin> class GameFactorySkinReference
     : public AGameFactorySkinReference<TSkin, TValue> {
 public:

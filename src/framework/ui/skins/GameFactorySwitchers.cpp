@@ -48,7 +48,8 @@ void GameFactoryTemplateSwitcher::SwitchByGameFactorySkin(Ref<GameFactorySkin> s
     Ref<SceneObject> original;
     if (!TryGetValue(skin, original)) return;
     for (Transform& child : GetTransform().Children()) Destroy(&child.GetSceneObject());
-    Instantiate(original, &GetTransform())->GetTransform().SetLocalPosition(Vec3(0));
+    SceneObject* copy = Instantiate(original, &GetTransform());
+    copy->GetTransform().SetLocalPosition(Vec3(0));
 }
 bool GameFactoryTemplateSwitcher::HasMoreChildren() const { return GetTransform().ChildCount() > 1; }
 

@@ -6,7 +6,8 @@ namespace Engine {
 class SpriteRenderer;
 }
 
-// Components that set a value of the current skin on their own scene object when they wake. They do nothing without a skin or a value.
+// Components that apply a value of the current skin to their scene object when they wake. Without a current skin, the components change
+// nothing.
 namespace Orvik::GameFactory::Skin::Switchers {
 
 class AGameFactorySwitcher : public Engine::Component {
@@ -50,13 +51,13 @@ protected:
     Engine::Ref<TReference> _Reference;
 };
 
-// Sets the colour of a graphic, a sprite renderer or both.
+// Sets the colour of the graphic and the sprite renderer on the same scene object. Both are optional.
 class GameFactoryColorSwitcher : public GameFactorySwitcher<Reference::GameFactoryColorReference> {
 public:
     void SwitchByGameFactorySkin(Engine::Ref<GameFactorySkin> skin) override;
     Component* Target() const;
 };
-// Sets the sprite of an image, a sprite renderer or both.
+// Sets the sprite of the image and the sprite renderer on the same scene object. Both are optional.
 class GameFactorySpriteSwitcher : public GameFactorySwitcher<Reference::GameFactorySpriteReference> {
 public:
     void SwitchByGameFactorySkin(Engine::Ref<GameFactorySkin> skin) override;
@@ -66,11 +67,12 @@ private:
     Engine::SpriteRenderer* TargetSpriteRenderer();
     Engine::Ref<Engine::SpriteRenderer> _targetSpriteRenderer;
 };
+// Sets the term of the Localize component on the same scene object, or clears the term if the skin has no value.
 class GameFactoryLocalizeTermSwitcher : public GameFactorySwitcher<Reference::GameFactoryLocalizedStringReference> {
 public:
-    void SwitchByGameFactorySkin(Engine::Ref<GameFactorySkin> skin) override;  // a skin without a value clears the term
+    void SwitchByGameFactorySkin(Engine::Ref<GameFactorySkin> skin) override;
 };
-// Replaces all children with a copy of the template.
+// Replaces all children of the scene object with a copy of the template.
 class GameFactoryTemplateSwitcher : public GameFactorySwitcher<Reference::GameFactoryTemplateReference> {
 public:
     void SwitchByGameFactorySkin(Engine::Ref<GameFactorySkin> skin) override;

@@ -11,7 +11,8 @@ void UniversalLocalizedString::Describe(Engine::TypeBuilder<UniversalLocalizedSt
 }
 
 const Engine::LocalizedString& UniversalLocalizedString::LocalizedString() const {
-    return switchByGameFactorySkin && localizedStringReference ? localizedStringReference->Current() : localizedString;
+    const bool isFromSkin = switchByGameFactorySkin && localizedStringReference;
+    return isFromSkin ? localizedStringReference->Current() : localizedString;
 }
 void UniversalLocalizedString::SetTerm(std::string term) {
     switchByGameFactorySkin = false;

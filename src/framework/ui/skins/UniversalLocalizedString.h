@@ -3,7 +3,8 @@
 
 namespace Orvik::GameFactory::Utils {
 
-// A localized text: its own, or that of the current skin if switchByGameFactorySkin is set.
+// A localized text. It is taken from the current skin if switchByGameFactorySkin and localizedStringReference are set, and otherwise from
+// localizedString.
 struct UniversalLocalizedString {
     static void Describe(Engine::TypeBuilder<UniversalLocalizedString>& type);
 

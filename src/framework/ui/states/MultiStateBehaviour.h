@@ -7,8 +7,8 @@
 
 namespace Orvik::StateControls::StateChange {
 
-// Shows one of several states, starting with the authored one. A state is selected by its case-sensitive id, or by the enumeration value
-// of that name. ApplyState() returns false if no state has the id, but still stores it as the current one.
+// Shows one of several visual states. Content defines the states and which of them is shown first. Code selects a state by its
+// case-sensitive id, or by an enumeration value that has the id as its name.
 class AMultiStateBehaviour : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AMultiStateBehaviour>& type);
@@ -34,7 +34,7 @@ private:
     std::vector<StatePreset> _statePresets;
 };
 
-// Shows the objects of the current state and hides those of all others.
+// Activates the scene objects of the current state and deactivates the objects of all other states.
 class MultiStateSceneObjectBehaviour : public AMultiStateBehaviour {
 public:
     class SceneObjectItem {

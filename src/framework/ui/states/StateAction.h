@@ -19,7 +19,7 @@ inline std::array<Engine::EnumName, 6> EnumNames(StateBehaviour) {
     return {{{"None", 0}, {"Activate", 1}, {"Deactivate", 2}, {"ToggleOn", 3}, {"ToggleOff", 4}, {"AnimateState", 5}}};
 }
 
-// An authored command that activates, toggles or animates one object.
+// An action that is defined in content. Behaviour selects what Apply() does and which of the targets it uses.
 struct StateAction {
     static void Describe(Engine::TypeBuilder<StateAction>& type);
     void Apply() const;

@@ -6,9 +6,9 @@ using namespace Engine;
 
 namespace Orvik::StateControls::StateChange {
 
-void ApplyAll(const ValuePresetList& values, Object* target) {
-    for (const auto& value : values)
-        if (value) value->ApplyTo(target);
+void ApplyValuePresets(const ValuePresetList& valuePresets, Object* target) {
+    for (const auto& valuePreset : valuePresets)
+        if (valuePreset) valuePreset->ApplyTo(target);
 }
 
 void ObjectStatePreset::Describe(TypeBuilder<ObjectStatePreset>& type) {
@@ -27,11 +27,13 @@ void CheckStateTargets(const Object& object, std::vector<std::string>& errors) {
     ForEachValue<ObjectStatePreset>(object, [&](const ObjectStatePreset& preset) {
         const Object* target = preset.Target();
         if (!target) return;
-        for (const auto& valuePreset : preset.ValuePresets) {
-            const AStateValuePreset* value = valuePreset.get();
-            if (!value || value->IsValidFor(target)) continue;
-            const std::string valueType(Type::Of(typeid(*value))->ShortName());
-            errors.push_back("'" + target->Name() + "' has nothing for " + valueType + " to change");
+
+        // Report each value preset that cannot be applied to this type of target.
+        for (const auto& ownedPreset : preset.ValuePresets) {
+            const AStateValuePreset* valuePreset = ownedPreset.get();
+            if (!valuePreset || valuePreset->IsValidFor(target)) continue;
+            const std::string presetType(Type::Of(typeid(*valuePreset))->ShortName());
+            errors.push_back("'" + target->Name() + "' is no valid target for '" + presetType + "'");
         }
     });
 }

@@ -6,8 +6,8 @@
 #include "engine/core/TypeBuilder.h"
 #include "engine/scene/Component.h"
 
-// Visual states that are authored in content and applied by code. A state lists objects with the values to set on each of them. Values
-// are set in authored order, so a later one wins. Missing targets and targets of the wrong type are skipped silently.
+// Visual states that are defined in content. A state is a list of objects with the values to set on each of them. The values are set in the
+// order of the lists, so the last value for a property wins. Apply() skips missing targets and targets of the wrong type.
 namespace Orvik::StateControls::StateChange {
 
 class IStatePreset {
@@ -16,7 +16,7 @@ public:
     virtual void Apply() = 0;
 };
 
-// A value to set on targets of one type. Other modules derive their own from AStateValuePresetOf<target type, value type>.
+// A value that a state sets on targets of one type. New kinds of values derive from AStateValuePresetOf.
 class AStateValuePreset {
 public:
     static void Describe(Engine::TypeBuilder<AStateValuePreset>&) {}
@@ -53,7 +53,7 @@ private:
     U _presetState{};
 };
 using ValuePresetList = std::vector<std::shared_ptr<AStateValuePreset>>;
-void ApplyAll(const ValuePresetList& values, Engine::Object* target);
+void ApplyValuePresets(const ValuePresetList& valuePresets, Engine::Object* target);
 
 class AStatePreset : public IStatePreset {
 public:
@@ -67,15 +67,15 @@ public:
     explicit ObjectStatePreset(Engine::Ref<Engine::Component> target) : _target(target) {}
     Engine::Object* Target() const { return _target.Get(); }
     void SetTarget(Engine::Ref<Engine::Object> target) { _target = target; }
-    void Apply() override { ApplyAll(ValuePresets, Target()); }
+    void Apply() override { ApplyValuePresets(ValuePresets, Target()); }
 
     ValuePresetList ValuePresets;
 
 private:
-    Engine::Ref<Engine::Object> _target;  // a scene object or a component
+    Engine::Ref<Engine::Object> _target;
 };
 
-class BaseStatePreset : public AStatePreset {  // a visual state without an id, for use as a member
+class BaseStatePreset : public AStatePreset {  // a visual state without an id
 public:
     static void Describe(Engine::TypeBuilder<BaseStatePreset>& type);
     void Apply() override;
@@ -96,7 +96,7 @@ private:
     StatePreset _statePreset;
 };
 
-// A content check. It reports values that do not fit the type of their target.
+// Content check: reports values of ObjectStatePresets that cannot be set on their target because of its type.
 void CheckStateTargets(const Engine::Object& object, std::vector<std::string>& errors);
 
 }  // namespace Orvik::StateControls::StateChange

@@ -17,7 +17,7 @@ public:
     template <class X> static void Describe(Engine::TypeBuilder<X>& type) { type.template Base<AStateValuePresetOf<T, U>>(); }
 };
 
-class AnimatorPlayPreset : public ValuePreset<Engine::Animator, std::string> {  // plays the animator state of this name
+class AnimatorPlayPreset : public ValuePreset<Engine::Animator, std::string> {  // the value is the name of the animator state to play
 public:
     void ApplyTo(Engine::Animator& animator) const override { animator.Play(PresetState()); }
 };
@@ -82,13 +82,13 @@ public:
     void ApplyTo(Engine::Transform& transform) const override;
     bool SetLocal = false;
 };
-class TransformRotationPreset : public ValuePreset<Engine::Transform, Engine::Vec3> {  // Euler angles in degrees
+class TransformRotationPreset : public ValuePreset<Engine::Transform, Engine::Vec3> {  // the value contains Euler angles in degrees
 public:
     static void Describe(Engine::TypeBuilder<TransformRotationPreset>& type);
     void ApplyTo(Engine::Transform& transform) const override;
     bool SetLocal = false;
 };
-class TransformScalePreset : public ValuePreset<Engine::Transform, Engine::Vec3> {  // local scale
+class TransformScalePreset : public ValuePreset<Engine::Transform, Engine::Vec3> {  // the value is the local scale
 public:
     void ApplyTo(Engine::Transform& transform) const override { transform.SetLocalScale(PresetState()); }
 };

@@ -32,18 +32,24 @@ void Togglable::UpdateTarget(Ref<SceneObject> target) {
     _targetImage = target ? target->Get<Image>() : nullptr;
     _targetText = target ? target->Get<RichTextLabel>() : nullptr;
 }
-void Togglable::FindTargetComponents() {  // content may set only _target
+// Called after loading. Finds the image and the text of the target, if content sets neither of the two.
+void Togglable::FindTargetComponents() {
     if (!_targetImage && !_targetText) UpdateTarget(_target);
 }
 
 void Togglable::UpdateState() {
-    if (ChangeVisibility && !SetVisibleState(_state ? OnStateSet : OffStateSet)) return;
-    const auto& sprite = _state ? OnSprite : OffSprite;
-    const auto& color = _state ? OnColor : OffColor;
-    if (_targetImage && ChangeSprite && sprite) _targetImage->SetSprite(sprite->Sprite);
-    if (!ChangeColor || !color) return;
-    if (_targetImage) _targetImage->SetColor(color->Color);
-    if (_targetText) _targetText->SetColor(color->Color);
+    if (ChangeVisibility) {
+        const bool isVisible = SetVisibleState(_state ? OnStateSet : OffStateSet);
+        if (!isVisible) return;  // a hidden target needs no sprite or colour
+    }
+
+    const auto& spriteStyle = _state ? OnSprite : OffSprite;
+    if (_targetImage && ChangeSprite && spriteStyle) _targetImage->SetSprite(spriteStyle->Sprite);
+
+    const auto& colorStyle = _state ? OnColor : OffColor;
+    if (!ChangeColor || !colorStyle) return;
+    if (_targetImage) _targetImage->SetColor(colorStyle->Color);
+    if (_targetText) _targetText->SetColor(colorStyle->Color);
 }
 
 bool Togglable::SetVisibleState(VisibilityChange change) {

@@ -16,7 +16,8 @@ class SpriteStylePreset;
 
 namespace Orvik::StateControls::Toggle {
 
-// An object in a ToggleList. Each state can set its visibility, the sprite of its image and the colour of its image and text.
+// A scene object in a ToggleList. Each of the states on and off can set the object's visibility, the sprite of its image, and the colour of
+// its image and text.
 class Togglable : public virtual IToggleable {
 public:
     enum class VisibilityChange : std::int32_t { Ignore = 0, Activate = 1, Deactivate = 2, Enable = 3, Disable = 4 };
@@ -43,7 +44,7 @@ public:
 
 private:
     void FindTargetComponents();
-    bool SetVisibleState(VisibilityChange change);  // returns false if the change hides the target
+    bool SetVisibleState(VisibilityChange change);  // returns false if the change has hidden the target
 
     Engine::Ref<Engine::SceneObject> _target;
     Engine::Ref<Engine::Image> _targetImage;

@@ -17,7 +17,7 @@ void ObjectToggleStatePreset::Describe(TypeBuilder<ObjectToggleStatePreset>& typ
         .Field<&ObjectToggleStatePreset::_state>("_state");
 }
 void ObjectToggleStatePreset::UpdateState() {
-    if (_target) StateChange::ApplyAll(_state ? OnStateValuePresets : OffStateValuePresets, Target());
+    if (_target) StateChange::ApplyValuePresets(_state ? OnStateValuePresets : OffStateValuePresets, Target());
 }
 
 void ToggleObjectState::Describe(TypeBuilder<ToggleObjectState>& type) {

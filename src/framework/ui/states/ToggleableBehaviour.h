@@ -17,8 +17,8 @@ public:
     virtual void SetState(bool state) = 0;
 };
 
-// Shows one of two looks, for on and off. Its objects keep their authored look until SetState() is called for the first time. Each call
-// applies the look again, even if the state stays the same.
+// Base class of components that show one of two visual states, on or off. Content can set State(), but only
+// SetState() changes what is visible. Every call does so, even if the state stays the same.
 class AToggleableBehaviour : public Engine::Component, public virtual IToggleable {
 public:
     static void Describe(Engine::TypeBuilder<AToggleableBehaviour>& type);
@@ -34,7 +34,8 @@ protected:
     bool _state = false;
 };
 
-class ObjectToggleStatePreset : public virtual IToggleable {  // an object with the values to set on it for on and for off
+// An object with two lists of values to set on it, one for the state on and one for the state off.
+class ObjectToggleStatePreset : public virtual IToggleable {
 public:
     static void Describe(Engine::TypeBuilder<ObjectToggleStatePreset>& type);
     ObjectToggleStatePreset() = default;
@@ -65,7 +66,7 @@ private:
     ObjectToggleStatePreset _objectToggleStatePreset;
 };
 
-class ToggleByBoolVariable : public Engine::Component {  // keeps a toggle in the same state as a variable
+class ToggleByBoolVariable : public Engine::Component {  // sets a toggle to the value of a variable, also when the variable changes
 public:
     static void Describe(Engine::TypeBuilder<ToggleByBoolVariable>& type);
     Engine::Ref<DataStructures::Variables::BoolVariable> VariableToggle;

@@ -21,9 +21,10 @@ void ToggleAnimator::Describe(TypeBuilder<ToggleAnimator>& type) {
         .Field<&ToggleAnimator::StateName>("StateName");
 }
 void ToggleAnimator::SetState(bool state) {
-    const bool restarts = RestartAnimWhenTurnedOn && !_state && state;
+    const bool isTurnedOn = !_state && state;
+    const bool mustRestart = isTurnedOn && RestartAnimWhenTurnedOn;
     AToggleableBehaviour::SetState(state);
-    if (restarts && TargetAnimator) TargetAnimator->Play(StateName);
+    if (mustRestart && TargetAnimator) TargetAnimator->Play(StateName);
 }
 void ToggleAnimator::UpdateState() {
     if (TargetAnimator) TargetAnimator->SetEnabled(_state);
@@ -90,10 +91,10 @@ void ToggleImageStyle::Describe(TypeBuilder<ToggleImageStyle>& type) {
 void ToggleImageStyle::UpdateState() {
     Image* image = ApplyVisibility(_image);
     if (!image) return;
-    const auto& sprite = _state ? OnSprite : OffSprite;
-    if (ChangeSprite && sprite) image->SetSprite(sprite->Sprite);
-    const auto& color = _state ? OnColor : OffColor;
-    if (ChangeColor && color) image->SetColor(color->Color);
+    const auto& spriteStyle = _state ? OnSprite : OffSprite;
+    if (ChangeSprite && spriteStyle) image->SetSprite(spriteStyle->Sprite);
+    const auto& colorStyle = _state ? OnColor : OffColor;
+    if (ChangeColor && colorStyle) image->SetColor(colorStyle->Color);
 }
 
 void ToggleText::Describe(TypeBuilder<ToggleText>& type) {
@@ -115,8 +116,8 @@ void ToggleTextStyle::Describe(TypeBuilder<ToggleTextStyle>& type) {
 }
 void ToggleTextStyle::UpdateState() {
     RichTextLabel* text = ApplyVisibility(_text);
-    const auto& color = _state ? OnColor : OffColor;
-    if (text && ChangeColor && color) text->SetColor(color->Color);
+    const auto& colorStyle = _state ? OnColor : OffColor;
+    if (text && ChangeColor && colorStyle) text->SetColor(colorStyle->Color);
 }
 
 // ---- Toggles with several targets
@@ -140,9 +141,12 @@ void ToggleItemsGroup::Setup(bool state, int startIndex, int count) {
 }
 void ToggleItemsGroup::UpdateState() {
     const int itemCount = static_cast<int>(Items.size());
-    const int end = Count < 0 ? itemCount : StartIndex + Count;
-    // If the range goes beyond the last item, SetToggleableAt() throws.
-    for (int i = 0; i < std::max(end, itemCount); ++i) SetToggleableAt(i, StartIndex <= i && i < end);
+    const int rangeEnd = Count < 0 ? itemCount : StartIndex + Count;
+    // If the range ends beyond the last item, the loop does so, too. SetToggleableAt() then throws an error.
+    for (int i = 0; i < std::max(rangeEnd, itemCount); ++i) {
+        const bool isInRange = StartIndex <= i && i < rangeEnd;
+        SetToggleableAt(i, isInRange);
+    }
 }
 
 void ToggleList::Describe(TypeBuilder<ToggleList>& type) {

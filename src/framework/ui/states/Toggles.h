@@ -14,7 +14,7 @@ class SceneObject;
 class Sprite;
 }  // namespace Engine
 
-// Toggles for common kinds of targets. References that are not set are skipped.
+// Toggles for common kinds of targets. Targets that are null are skipped.
 namespace Orvik::StateControls::Toggle {
 
 class ToggleAnimator : public AToggleableBehaviour {
@@ -47,8 +47,8 @@ protected:
     void UpdateState() override;
 };
 
-// Base of the toggles for images and texts. The target defaults to the component on the same scene object. While the target is hidden,
-// its sprite and colour are not changed.
+// Base class of the toggles for images and texts. The target defaults to the image or text on the same scene object. While the target is
+// hidden, its sprite and colour are not changed.
 class AToggleWithVisibility : public AToggleableBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AToggleWithVisibility>& type);
@@ -56,7 +56,8 @@ public:
     bool ChangeColor = false;
 
 protected:
-    template <class T> T* ApplyVisibility(Engine::Ref<T>& target);  // returns null if the target is missing or hidden
+    // Shows or hides the target, depending on the state. Returns null if the target is missing or hidden.
+    template <class T> T* ApplyVisibility(Engine::Ref<T>& target);
 };
 
 class ToggleImage : public AToggleWithVisibility {
@@ -118,12 +119,12 @@ public:
 protected:
     void UpdateState() override;
 };
-// Switches the items in a range on and all others off. Its own state has no influence.
+// Switches the items in a range on and all other items off. The state of the group itself has no effect on the items.
 class ToggleItemsGroup : public ToggleItems {
 public:
     static void Describe(Engine::TypeBuilder<ToggleItemsGroup>& type);
     virtual void Setup(bool state, int startIndex, int count);
-    int StartIndex = 0, Count = -1;  // a negative Count means up to the last item
+    int StartIndex = 0, Count = -1;  // the range of items that are on; with a negative Count, the range ends at the last item
 
 protected:
     void UpdateState() override;
@@ -132,7 +133,7 @@ protected:
 class ToggleList : public AToggleableBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ToggleList>& type);
-    std::string ToggleID;  // a note for authors
+    std::string ToggleID;  // a label for people who edit the content
     std::vector<Togglable> Toggles;
     std::vector<Engine::Ref<AToggleableBehaviour>> ToggleableBehaviours;
 
@@ -143,7 +144,7 @@ protected:
 class ToggleState : public AToggleableBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ToggleState>& type);
-    std::string Description;  // a note for authors
+    std::string Description;  // a label for people who edit the content
 
 protected:
     void UpdateState() override;

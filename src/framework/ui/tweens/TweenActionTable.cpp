@@ -38,28 +38,33 @@ constexpr const TweenProperty& LightColor = PropertyOf<&Light::Color, &Light::Se
 constexpr const TweenProperty& ScrollPosition = PropertyOf<&ScrollView::NormalizedPosition, &ScrollView::SetNormalizedPosition>;
 constexpr const TweenProperty& Position2D = PropertyOf<&RigidBody2D::Position, &RigidBody2D::SetPosition>;
 
+// The scale as one number for all three axes.
 constexpr TweenProperty UniformScale{
-    [](Object& target) { return TweenValue(Scale.ReadWhole(target).Numbers[0]); },
-    [](Object& target, const TweenValue& value) { Scale.WriteWhole(target, TweenValue(Vec3(value.As<float>()))); },
+    [](Object& target) { return TweenValue(Scale.ReadAllNumbers(target).Numbers[0]); },
+    [](Object& target, const TweenValue& value) { Scale.WriteAllNumbers(target, TweenValue(Vec3(value.As<float>()))); },
 };
-template <auto Getter, auto Setter> constexpr TweenProperty PackedColor{
+// A colour of a RichTextLabel. It is rounded to 8 bits per channel, because the label's functions for the outline and the glow use Rgba8.
+template <auto Getter, auto Setter> constexpr TweenProperty LabelColor{
     [](Object& label) { return TweenValue(Color(Rgba8((static_cast<RichTextLabel&>(label).*Getter)()))); },
     [](Object& label, const TweenValue& color) { (static_cast<RichTextLabel&>(label).*Setter)(Rgba8(color.As<Color>())); },
 };
-constexpr const TweenProperty& FaceColor = PackedColor<&Graphic::Color, &Graphic::SetColor>;
+constexpr const TweenProperty& FaceColor = LabelColor<&Graphic::Color, &Graphic::SetColor>;
 
-// One component of a property, such as x. It is a variable because the table passes it by reference as a template argument.
-template <const TweenProperty& Whole, int Index> constexpr TweenProperty Part = Whole[Index];
+// One number of a property, such as the x of a position. The table below cannot use Property[Index] directly, because a temporary object
+// cannot be a template argument.
+template <const TweenProperty& Property, int Index> constexpr TweenProperty Element = Property[Index];
 constexpr int X = 0, Y = 1, Z = 2, Alpha = 3;
 
 // ---- Types of actions, with the fields that content can set
 
+// A string that can be a template argument.
 template <std::size_t Size> struct StringLiteral {
     constexpr StringLiteral(const char (&text)[Size]) { std::copy_n(text, Size, Text); }
     constexpr operator std::string_view() const { return {Text, Size - 1}; }
     char Text[Size];
 };
 
+// Base class of all actions below.
 class Action : public ATweenObjectAction {
 public:
     static void Describe(TypeBuilder<Action>& type) { type.Base<ATweenObjectAction>(); }
@@ -68,49 +73,57 @@ protected:
     virtual const TweenProperty& Property() const = 0;
 };
 
+// Adds the field "_Snapping", with which content can round the changing value to whole numbers.
 template <class TAction> class Snapping : public TAction {
 public:
     static void Describe(TypeBuilder<Snapping>& type) { type.template Base<TAction>().template Field<&Snapping::_Snapping>("_Snapping"); }
 };
 
-template <class T, StringLiteral Name = "_EndValue"> class WithEnd : public Action {
+// Base class of actions with an end value or an amount. FieldName is the name of this value in content.
+template <class T, StringLiteral FieldName = "_EndValue"> class ActionWithEnd : public Action {
 public:
-    static void Describe(TypeBuilder<WithEnd>& type) { type.template Base<Action>().template Field<&WithEnd::_end>(Name); }
+    static void Describe(TypeBuilder<ActionWithEnd>& type) { type.template Base<Action>().template Field<&ActionWithEnd::_end>(FieldName); }
 
 protected:
     T _end{};
 };
 
-template <class T, StringLiteral Name = "_EndValue"> class To : public WithEnd<T, Name> {
+// Changes the property to the end value.
+template <class T, StringLiteral FieldName = "_EndValue"> class To : public ActionWithEnd<T, FieldName> {
 public:
-    static void Describe(TypeBuilder<To>& type) { type.template Base<WithEnd<T, Name>>(); }
+    static void Describe(TypeBuilder<To>& type) { type.template Base<ActionWithEnd<T, FieldName>>(); }
 
 protected:
     Tween MakeTween(Object& target) const override {
         return this->Property().To(target, TweenValue(this->_end), this->_Duration, this->_Snapping);
     }
 };
-template <class T> class By : public WithEnd<T> {
+// Changes the property by an amount. Several of these actions can change the same property at the same time; the changes add up.
+template <class T> class By : public ActionWithEnd<T> {
 public:
-    static void Describe(TypeBuilder<By>& type) { type.template Base<WithEnd<T>>(); }
+    static void Describe(TypeBuilder<By>& type) { type.template Base<ActionWithEnd<T>>(); }
 
 protected:
     Tween MakeTween(Object& target) const override {
         return this->Property().By(target, TweenValue(this->_end), this->_Duration, this->_Snapping);
     }
 };
-class Blend : public WithEnd<Color, "_EndColor"> {
+// Moves a colour to the end value in small steps that are added to the current colour. Several of these actions can therefore change the
+// same colour at the same time.
+class BlendTo : public ActionWithEnd<Color, "_EndColor"> {
 public:
-    static void Describe(TypeBuilder<Blend>& type) { type.Base<WithEnd>(); }
+    static void Describe(TypeBuilder<BlendTo>& type) { type.Base<ActionWithEnd>(); }
 
 protected:
     Tween MakeTween(Object& target) const override { return Property().BlendTo(target, TweenValue(_end), _Duration); }
 };
 
-template <class T> class Jump : public WithEnd<T> {
+template <class T> class Jump : public ActionWithEnd<T> {
 public:
     static void Describe(TypeBuilder<Jump>& type) {
-        type.template Base<WithEnd<T>>().template Field<&Jump::_JumpPower>("_JumpPower").template Field<&Jump::_NumJumps>("_NumJumps");
+        type.template Base<ActionWithEnd<T>>()
+            .template Field<&Jump::_JumpPower>("_JumpPower")
+            .template Field<&Jump::_NumJumps>("_NumJumps");
     }
 
 protected:
@@ -124,6 +137,7 @@ private:
     int _NumJumps = 0;
 };
 
+// Swings the property around the start value, less and less, until the property rests at the start value.
 template <class T> class Punch : public Action {
 public:
     static void Describe(TypeBuilder<Punch>& type) {
@@ -135,8 +149,9 @@ public:
 
 protected:
     Tween MakeTween(Object& target) const override {
-        const Vec3 punch = TweenValue(_Punch).template As<Vec3>();
-        if (Property().Kind == TweenValue::Kind::Rotation) return Property().PunchAngles(target, punch, _Duration, _Vibrato, _Elasticity);
+        const Vec3 punch = TweenValue(_Punch).template As<Vec3>();  // with z = 0 if T is a Vec2
+        const bool isRotation = Property().Kind == TweenValue::Kind::Rotation;
+        if (isRotation) return Property().PunchAngles(target, punch, _Duration, _Vibrato, _Elasticity);
         return Property().Punch(target, punch, _Duration, _Vibrato, _Elasticity, _Snapping);
     }
 
@@ -146,6 +161,7 @@ private:
     float _Elasticity = 1;
 };
 
+// Varies the property randomly around the start value, then returns to the start value.
 class Shake : public Action {
 public:
     static void Describe(TypeBuilder<Shake>& type) {
@@ -159,8 +175,8 @@ public:
 protected:
     Tween MakeTween(Object& target) const override {
         const Vec3 strength(_Strength);
-        if (Property().Kind == TweenValue::Kind::Rotation)
-            return Property().ShakeAngles(target, strength, _Duration, _Vibrato, _Randomness, _FadeOut);
+        const bool isRotation = Property().Kind == TweenValue::Kind::Rotation;
+        if (isRotation) return Property().ShakeAngles(target, strength, _Duration, _Vibrato, _Randomness, _FadeOut);
         return Property().Shake(target, strength, _Duration, _Vibrato, _Randomness, _FadeOut, _Snapping);
     }
 
@@ -171,9 +187,9 @@ private:
     bool _FadeOut = true;
 };
 
-class Turn : public WithEnd<Vec3> {
+class RotateTo : public ActionWithEnd<Vec3> {
 public:
-    static void Describe(TypeBuilder<Turn>& type) { type.Base<WithEnd>().Field<&Turn::_RotateMode>("_RotateMode"); }
+    static void Describe(TypeBuilder<RotateTo>& type) { type.Base<ActionWithEnd>().Field<&RotateTo::_RotateMode>("_RotateMode"); }
 
 protected:
     Tween MakeTween(Object& target) const override { return Property().RotateTo(target, _end, _Duration, _RotateMode); }
@@ -181,25 +197,26 @@ protected:
 private:
     RotateMode _RotateMode{};
 };
-template <bool AboutOwnAxes> class TurnBy : public WithEnd<Vec3, "_ByValue"> {
+template <bool AboutLocalAxes> class RotateBy : public ActionWithEnd<Vec3, "_ByValue"> {
 public:
-    static void Describe(TypeBuilder<TurnBy>& type) {
-        type.template Base<WithEnd<Vec3, "_ByValue">>().template Field<&TurnBy::_RotateMode>("_RotateMode");
+    static void Describe(TypeBuilder<RotateBy>& type) {
+        type.template Base<ActionWithEnd<Vec3, "_ByValue">>().template Field<&RotateBy::_RotateMode>("_RotateMode");
     }
 
 protected:
-    Tween MakeTween(Object& target) const override { return Property().RotateBy(target, _end, _Duration, _RotateMode, AboutOwnAxes); }
+    Tween MakeTween(Object& target) const override { return Property().RotateBy(target, _end, _Duration, _RotateMode, AboutLocalAxes); }
 
 private:
     RotateMode _RotateMode{};
 };
-using TurnAboutWorldAxes = TurnBy<false>;
-using TurnAboutOwnAxes = TurnBy<true>;
+using RotateAboutWorldAxes = RotateBy<false>;
+using RotateAboutLocalAxes = RotateBy<true>;
 
-template <StringLiteral Name> class LookAt : public WithEnd<Vec3, Name> {
+// Rotates the target until it looks at a point in the world.
+template <StringLiteral FieldName> class LookAt : public ActionWithEnd<Vec3, FieldName> {
 public:
     static void Describe(TypeBuilder<LookAt>& type) {
-        type.template Base<WithEnd<Vec3, Name>>()
+        type.template Base<ActionWithEnd<Vec3, FieldName>>()
             .template Field<&LookAt::_AxisConstraint>("_AxisConstraint")
             .template Field<&LookAt::_UpVector>("_UpVector");
     }
@@ -214,9 +231,9 @@ private:
     Vec3 _UpVector{0, 1, 0};
 };
 
-class Gradient : public Action {
+class FollowGradient : public Action {
 public:
-    static void Describe(TypeBuilder<Gradient>& type) { type.Base<Action>().Field<&Gradient::_Gradient>("_Gradient"); }
+    static void Describe(TypeBuilder<FollowGradient>& type) { type.Base<Action>().Field<&FollowGradient::_Gradient>("_Gradient"); }
 
 protected:
     Tween MakeTween(Object& target) const override { return Property().FollowGradient(target, _Gradient, _Duration); }
@@ -227,15 +244,15 @@ private:
 
 // ---- Special types of actions
 
-class MixerValue : public WithEnd<float, "_Value"> {
+class MixerParameter : public ActionWithEnd<float, "_Value"> {
 public:
-    static void Describe(TypeBuilder<MixerValue>& type) { type.Base<WithEnd>().Field<&MixerValue::_Name>("_Name"); }
+    static void Describe(TypeBuilder<MixerParameter>& type) { type.Base<ActionWithEnd>().Field<&MixerParameter::_Name>("_Name"); }
 
 protected:
     Tween MakeTween(Object& target) const override {
-        return Engine::Tweens::To(
-            target, [name = _Name] { return AudioManager::MixerValue(name); },
-            [name = _Name](float value) { AudioManager::SetMixerValue(name, value); }, _end, _Duration);
+        const auto getValue = [name = _Name] { return AudioManager::MixerValue(name); };
+        const auto setValue = [name = _Name](float value) { AudioManager::SetMixerValue(name, value); };
+        return Engine::Tweens::To(target, getValue, setValue, _end, _Duration);
     }
 
 private:
@@ -255,15 +272,16 @@ public:
 protected:
     Tween MakeTween(Object& target) const override {
         auto& line = static_cast<LineRenderer&>(target);
-        const auto step = [&line, from = std::array<Vec4, 2>{_StartColorA, _StartColorB},
-                           to = std::array<Vec4, 2>{_EndColorA, _EndColorB}](float ratio) {
-            line.SetStartColor(glm::mix(from[0], to[0], ratio));
-            line.SetEndColor(glm::mix(from[1], to[1], ratio));
+        const auto setColors = [&line, fromA = Vec4(_StartColorA), toA = Vec4(_EndColorA), fromB = Vec4(_StartColorB),
+                                toB = Vec4(_EndColorB)](float progress) {
+            line.SetStartColor(glm::mix(fromA, toA, progress));
+            line.SetEndColor(glm::mix(fromB, toB, progress));
         };
-        return Engine::Tweens::Run(line, 0.f, 1, _Duration, step);
+        return Engine::Tweens::Run(line, 0.f, 1, _Duration, setColors);
     }
 
 private:
+    // The start of the line changes from _StartColorA to _EndColorA, the end of the line from _StartColorB to _EndColorB.
     Color _StartColorA, _StartColorB, _EndColorA, _EndColorB;
 };
 
@@ -276,57 +294,64 @@ public:
 protected:
     Tween MakeTween(Object& target) const override {
         auto& trail = static_cast<TrailRenderer&>(target);
-        const auto set = [&trail](Vec2 widths) {
+        const auto getWidths = [&trail] { return Vec2(trail.StartWidth(), trail.EndWidth()); };
+        const auto setWidths = [&trail](Vec2 widths) {
             trail.SetStartWidth(widths.x);
             trail.SetEndWidth(widths.y);
         };
-        return Engine::Tweens::To(
-            trail, [&trail] { return Vec2(trail.StartWidth(), trail.EndWidth()); }, set, {_ToStartWidth, _ToEndWidth}, _Duration);
+        return Engine::Tweens::To(trail, getWidths, setWidths, {_ToStartWidth, _ToEndWidth}, _Duration);
     }
 
 private:
     float _ToStartWidth = 0, _ToEndWidth = 0;
 };
 
-class VisibleCharacters : public WithEnd<int, "_EndCharacterCount"> {
+class VisibleCharacters : public ActionWithEnd<int, "_EndCharacterCount"> {
 public:
-    static void Describe(TypeBuilder<VisibleCharacters>& type) { type.Base<WithEnd>(); }
+    static void Describe(TypeBuilder<VisibleCharacters>& type) { type.Base<ActionWithEnd>(); }
 
 protected:
     Tween MakeTween(Object& target) const override {
         auto& label = static_cast<RichTextLabel&>(target);
-        const auto step = [&label, end = static_cast<float>(_end)](int start, float ratio) {
-            if (ratio == 0) {
-                label.SetMaxVisibleCharacters(start);
+        const auto getMaximum = [&label] { return label.MaxVisibleCharacters(); };
+        const auto update = [&label, endCount = static_cast<float>(_end)](int startMaximum, float progress) {
+            if (progress == 0) {
+                label.SetMaxVisibleCharacters(startMaximum);
                 return;
             }
-            const int startCount = start < 0 ? label.CharacterCount() : start;  // a negative start means that all are visible
-            label.SetMaxVisibleCharacters(static_cast<int>(std::lround(glm::mix(static_cast<float>(startCount), end, ratio))));
+            const int startCount = startMaximum < 0 ? label.CharacterCount() : startMaximum;  // a maximum of -1 shows all characters
+            const float count = glm::mix(static_cast<float>(startCount), endCount, progress);
+            label.SetMaxVisibleCharacters(static_cast<int>(std::lround(count)));
         };
-        return Engine::Tweens::Custom(
-            label, [&label] { return label.MaxVisibleCharacters(); }, step, _Duration);
+        return Engine::Tweens::Custom(label, getMaximum, update, _Duration);
     }
 };
 
-class Write : public WithEnd<std::string, "_EndText"> {
+// Replaces the text of a label with a text that appears character by character.
+class WriteText : public ActionWithEnd<std::string, "_EndText"> {
 public:
-    static void Describe(TypeBuilder<Write>& type) {
-        type.Base<WithEnd>()
-            .Field<&Write::_RichTextEnabled>("_RichTextEnabled")
-            .Field<&Write::_ScrambleMode>("_ScrambleMode")
-            .Field<&Write::_ScrambleChars>("_ScrambleChars");
+    static void Describe(TypeBuilder<WriteText>& type) {
+        type.Base<ActionWithEnd>()
+            .Field<&WriteText::_RichTextEnabled>("_RichTextEnabled")
+            .Field<&WriteText::_ScrambleMode>("_ScrambleMode")
+            .Field<&WriteText::_ScrambleChars>("_ScrambleChars");
     }
 
 protected:
     Tween MakeTween(Object& target) const override {
-        constexpr float ChangesPerSecond = 20;
+        constexpr float ScramblesPerSecond = 20;
         auto& label = static_cast<ALabel&>(target);
-        const auto step = [&label, typed = TypedText(_end, _RichTextEnabled, _ScrambleMode, _ScrambleChars),
-                           changeCount = _Duration * ChangesPerSecond](const std::string& start, float ratio) {
-            label.SetText(ratio == 0 ? start : typed.At(ratio, static_cast<int>(ratio * changeCount)));
+        const auto getText = [&label] { return label.Text(); };
+        const auto update = [&label, typedText = TypedText(_end, _RichTextEnabled, _ScrambleMode, _ScrambleChars),
+                             scrambleCount = _Duration * ScramblesPerSecond](const std::string& startText, float progress) {
+            if (progress == 0) {
+                label.SetText(startText);
+                return;
+            }
+            const int randomSeed = static_cast<int>(progress * scrambleCount);
+            label.SetText(typedText.At(progress, randomSeed));
         };
-        return Engine::Tweens::Custom(
-            label, [&label] { return label.Text(); }, step, _Duration);
+        return Engine::Tweens::Custom(label, getText, update, _Duration);
     }
 
 private:
@@ -337,8 +362,8 @@ private:
 
 // ---- The table
 
-// An action with a name for content, the type of its targets and the property that it changes.
-template <StringLiteral Name, class Target, class TAction, const TweenProperty& Changed> class NamedAction final : public TAction {
+// An action with its name in content, the type of its targets and the property that it changes.
+template <StringLiteral Name, class Target, class TAction, const TweenProperty& ChangedProperty> class NamedAction final : public TAction {
 public:
     static void Describe(TypeBuilder<NamedAction>& type) {
         type.Name("Orvik.Tweens.ObjectActions." + std::string(Name) + "TweenAction").template Base<TAction>();
@@ -346,13 +371,13 @@ public:
     const Type& TargetType() const override { return TypeOf<Target>(); }
 
 protected:
-    const TweenProperty& Property() const override { return Changed; }
+    const TweenProperty& Property() const override { return ChangedProperty; }
 };
 
-constexpr TweenProperty NoProperty{};
+constexpr TweenProperty NoProperty{};  // for actions such as LineColors, which do not use Property()
 
-template <StringLiteral Name, class Target, class TAction, const TweenProperty& Changed = NoProperty> void Add() {
-    RegisterType<NamedAction<Name, Target, TAction, Changed>>();
+template <StringLiteral Name, class Target, class TAction, const TweenProperty& ChangedProperty = NoProperty> void Add() {
+    RegisterType<NamedAction<Name, Target, TAction, ChangedProperty>>();
 }
 
 }  // namespace
@@ -360,11 +385,12 @@ template <StringLiteral Name, class Target, class TAction, const TweenProperty& 
 
 namespace Orvik::Tweens {
 
-// Each action is one line: its name in content, the type of its targets, the type of action and the property that it changes.
+// Each call of Add() registers one action: its name in content without the suffix "TweenAction", the type of its targets, the type of the
+// action and the property that it changes.
 void RegisterTweenActions() {
     using namespace ObjectActions;
 
-    Add<"AudioMixerSetFloat", AudioManager, MixerValue>();
+    Add<"AudioMixerSetFloat", AudioManager, MixerParameter>();
     Add<"AudioSourceFade", AudioSource, To<float>, PropertyOf<&AudioSource::Volume, &AudioSource::SetVolume>>();
     Add<"AudioSourcePitch", AudioSource, To<float>, PropertyOf<&AudioSource::Pitch, &AudioSource::SetPitch>>();
 
@@ -380,14 +406,14 @@ void RegisterTweenActions() {
     Add<"CameraShakeRotation", Camera, Shake, LocalRotation>();
 
     Add<"CanvasGroupFade", CanvasGroup, To<float>, PropertyOf<&CanvasGroup::Alpha, &CanvasGroup::SetAlpha>>();
-    Add<"GraphicFade", Graphic, To<float>, Part<GraphicColor, Alpha>>();
+    Add<"GraphicFade", Graphic, To<float>, Element<GraphicColor, Alpha>>();
     Add<"GraphicColor", Graphic, To<Color, "_EndColor">, GraphicColor>();
-    Add<"GraphicBlendableColor", Graphic, Blend, GraphicColor>();
-    Add<"ImageFade", Image, To<float>, Part<GraphicColor, Alpha>>();
+    Add<"GraphicBlendableColor", Graphic, BlendTo, GraphicColor>();
+    Add<"ImageFade", Image, To<float>, Element<GraphicColor, Alpha>>();
     Add<"ImageFillAmount", Image, To<float>, PropertyOf<&Image::FillAmount, &Image::SetFillAmount>>();
-    Add<"ImageGradientColor", Image, Gradient, GraphicColor>();
+    Add<"ImageGradientColor", Image, FollowGradient, GraphicColor>();
     Add<"ImageColor", Image, To<Color, "_EndColor">, GraphicColor>();
-    Add<"ImageBlendableColor", Image, Blend, GraphicColor>();
+    Add<"ImageBlendableColor", Image, BlendTo, GraphicColor>();
 
     using ToSize = Snapping<To<Vec2>>;
     Add<"LayoutElementFlexibleSize", LayoutElement, ToSize, PropertyOf<&LayoutElement::FlexibleSize, &LayoutElement::SetFlexibleSize>>();
@@ -395,83 +421,83 @@ void RegisterTweenActions() {
     Add<"LayoutElementPreferredSize", LayoutElement, ToSize, PropertyOf<&LayoutElement::PreferredSize, &LayoutElement::SetPreferredSize>>();
 
     Add<"LightColor", Light, To<Color, "_EndColor">, LightColor>();
-    Add<"LightBlendableColor", Light, Blend, LightColor>();
+    Add<"LightBlendableColor", Light, BlendTo, LightColor>();
     Add<"LightIntensity", Light, To<float>, PropertyOf<&Light::Intensity, &Light::SetIntensity>>();
     Add<"LightShadowStrength", Light, To<float>, PropertyOf<&Light::ShadowStrength, &Light::SetShadowStrength>>();
     Add<"LineRendererColor", LineRenderer, LineColors>();
 
     Add<"RectTransformAnchorPos", RectTransform, Snapping<To<Vec2>>, AnchoredPosition>();
-    Add<"RectTransformAnchorPosX", RectTransform, Snapping<To<float, "_EndXValue">>, Part<AnchoredPosition, X>>();
-    Add<"RectTransformAnchorPosY", RectTransform, Snapping<To<float, "_EndYValue">>, Part<AnchoredPosition, Y>>();
+    Add<"RectTransformAnchorPosX", RectTransform, Snapping<To<float, "_EndXValue">>, Element<AnchoredPosition, X>>();
+    Add<"RectTransformAnchorPosY", RectTransform, Snapping<To<float, "_EndYValue">>, Element<AnchoredPosition, Y>>();
     Add<"RectTransformAnchorMin", RectTransform, Snapping<To<Vec2>>, AnchorMin>();
     Add<"RectTransformAnchorMax", RectTransform, Snapping<To<Vec2>>, AnchorMax>();
     Add<"RectTransformJumpAnchorPos", RectTransform, Snapping<Jump<Vec2>>, AnchoredPosition>();
     Add<"RectTransformPivot", RectTransform, To<Vec2>, Pivot>();
-    Add<"RectTransformPivotX", RectTransform, To<float>, Part<Pivot, X>>();
-    Add<"RectTransformPivotY", RectTransform, To<float>, Part<Pivot, Y>>();
+    Add<"RectTransformPivotX", RectTransform, To<float>, Element<Pivot, X>>();
+    Add<"RectTransformPivotY", RectTransform, To<float>, Element<Pivot, Y>>();
     Add<"RectTransformPunchAnchorPos", RectTransform, Snapping<Punch<Vec2>>, AnchoredPosition>();
     Add<"RectTransformShakeAnchorPos", RectTransform, Snapping<Shake>, AnchoredPosition>();
     Add<"RectTransformSizeDelta", RectTransform, Snapping<To<Vec2>>, SizeDelta>();
 
     Add<"Rigidbody2DMove", RigidBody2D, Snapping<To<Vec2>>, Position2D>();
-    Add<"Rigidbody2DMoveX", RigidBody2D, Snapping<To<float>>, Part<Position2D, X>>();
-    Add<"Rigidbody2DMoveY", RigidBody2D, Snapping<To<float>>, Part<Position2D, Y>>();
+    Add<"Rigidbody2DMoveX", RigidBody2D, Snapping<To<float>>, Element<Position2D, X>>();
+    Add<"Rigidbody2DMoveY", RigidBody2D, Snapping<To<float>>, Element<Position2D, Y>>();
     Add<"Rigidbody2DJump", RigidBody2D, Snapping<Jump<Vec2>>, Position2D>();
     Add<"Rigidbody2DRotate", RigidBody2D, To<float>, PropertyOf<&RigidBody2D::Rotation, &RigidBody2D::SetRotation>>();
     Add<"RigidbodyMove", RigidBody, Snapping<To<Vec3>>, Position>();
-    Add<"RigidbodyMoveX", RigidBody, Snapping<To<float>>, Part<Position, X>>();
-    Add<"RigidbodyMoveY", RigidBody, Snapping<To<float>>, Part<Position, Y>>();
-    Add<"RigidbodyMoveZ", RigidBody, Snapping<To<float>>, Part<Position, Z>>();
+    Add<"RigidbodyMoveX", RigidBody, Snapping<To<float>>, Element<Position, X>>();
+    Add<"RigidbodyMoveY", RigidBody, Snapping<To<float>>, Element<Position, Y>>();
+    Add<"RigidbodyMoveZ", RigidBody, Snapping<To<float>>, Element<Position, Z>>();
     Add<"RigidbodyJump", RigidBody, Snapping<Jump<Vec3>>, Position>();
-    Add<"RigidbodyRotate", RigidBody, Turn, Rotation>();
+    Add<"RigidbodyRotate", RigidBody, RotateTo, Rotation>();
     Add<"RigidbodyLookAt", RigidBody, LookAt<"_EndValue">, Rotation>();
 
     Add<"ScrollRectNormalizedPos", ScrollView, Snapping<To<Vec2>>, ScrollPosition>();
-    Add<"ScrollRectHorizontalNormalizedPos", ScrollView, Snapping<To<float>>, Part<ScrollPosition, X>>();
-    Add<"ScrollRectVerticalNormalizedPos", ScrollView, Snapping<To<float>>, Part<ScrollPosition, Y>>();
+    Add<"ScrollRectHorizontalNormalizedPos", ScrollView, Snapping<To<float>>, Element<ScrollPosition, X>>();
+    Add<"ScrollRectVerticalNormalizedPos", ScrollView, Snapping<To<float>>, Element<ScrollPosition, Y>>();
     Add<"SliderValue", Slider, Snapping<To<float>>, PropertyOf<&Slider::Value, &Slider::SetValue>>();
 
     Add<"SpriteRendererColor", SpriteRenderer, To<Color, "_EndColor">, SpriteColor>();
-    Add<"SpriteRendererFade", SpriteRenderer, To<float>, Part<SpriteColor, Alpha>>();
-    Add<"SpriteRendererGradientColor", SpriteRenderer, Gradient, SpriteColor>();
-    Add<"SpriteRendererBlendableColor", SpriteRenderer, Blend, SpriteColor>();
+    Add<"SpriteRendererFade", SpriteRenderer, To<float>, Element<SpriteColor, Alpha>>();
+    Add<"SpriteRendererGradientColor", SpriteRenderer, FollowGradient, SpriteColor>();
+    Add<"SpriteRendererBlendableColor", SpriteRenderer, BlendTo, SpriteColor>();
 
     Add<"RichTextColor", RichTextLabel, To<Color, "_EndColor">, GraphicColor>();
     Add<"RichTextFaceColor", RichTextLabel, To<Color, "_EndColor">, FaceColor>();
-    Add<"RichTextGlowColor", RichTextLabel, To<Color, "_EndColor">, PackedColor<&RichTextLabel::GlowColor, &RichTextLabel::SetGlowColor>>();
+    Add<"RichTextGlowColor", RichTextLabel, To<Color, "_EndColor">, LabelColor<&RichTextLabel::GlowColor, &RichTextLabel::SetGlowColor>>();
     Add<"RichTextOutlineColor", RichTextLabel, To<Color, "_EndColor">,
-        PackedColor<&RichTextLabel::OutlineColor, &RichTextLabel::SetOutlineColor>>();
-    Add<"RichTextFaceFade", RichTextLabel, To<float>, Part<FaceColor, Alpha>>();
-    Add<"RichTextFade", RichTextLabel, To<float>, Part<GraphicColor, Alpha>>();
+        LabelColor<&RichTextLabel::OutlineColor, &RichTextLabel::SetOutlineColor>>();
+    Add<"RichTextFaceFade", RichTextLabel, To<float>, Element<FaceColor, Alpha>>();
+    Add<"RichTextFade", RichTextLabel, To<float>, Element<GraphicColor, Alpha>>();
     Add<"RichTextFontSize", RichTextLabel, To<float>, PropertyOf<&ALabel::FontSize, &ALabel::SetFontSize>>();
     Add<"RichTextScale", RichTextLabel, To<float>, UniformScale>();
     Add<"RichTextMaxVisibleCharacters", RichTextLabel, VisibleCharacters>();
-    Add<"RichTextText", RichTextLabel, Write>();
+    Add<"RichTextText", RichTextLabel, WriteText>();
     Add<"TextColor", TextLabel, To<Color, "_EndColor">, GraphicColor>();
-    Add<"TextFade", TextLabel, To<float>, Part<GraphicColor, Alpha>>();
-    Add<"TextBlendableColor", TextLabel, Blend, GraphicColor>();
-    Add<"TextText", TextLabel, Write>();
+    Add<"TextFade", TextLabel, To<float>, Element<GraphicColor, Alpha>>();
+    Add<"TextBlendableColor", TextLabel, BlendTo, GraphicColor>();
+    Add<"TextText", TextLabel, WriteText>();
 
     Add<"TrailRendererResize", TrailRenderer, TrailWidths>();
     Add<"TrailRendererTime", TrailRenderer, To<float>, PropertyOf<&TrailRenderer::Time, &TrailRenderer::SetTime>>();
 
     Add<"TransformMove", Transform, Snapping<To<Vec3>>, Position>();
-    Add<"TransformMoveX", Transform, Snapping<To<float>>, Part<Position, X>>();
-    Add<"TransformMoveY", Transform, Snapping<To<float>>, Part<Position, Y>>();
-    Add<"TransformMoveZ", Transform, Snapping<To<float>>, Part<Position, Z>>();
+    Add<"TransformMoveX", Transform, Snapping<To<float>>, Element<Position, X>>();
+    Add<"TransformMoveY", Transform, Snapping<To<float>>, Element<Position, Y>>();
+    Add<"TransformMoveZ", Transform, Snapping<To<float>>, Element<Position, Z>>();
     Add<"TransformLocalMove", Transform, Snapping<To<Vec3>>, LocalPosition>();
-    Add<"TransformLocalMoveX", Transform, Snapping<To<float>>, Part<LocalPosition, X>>();
-    Add<"TransformLocalMoveY", Transform, Snapping<To<float>>, Part<LocalPosition, Y>>();
-    Add<"TransformLocalMoveZ", Transform, Snapping<To<float>>, Part<LocalPosition, Z>>();
+    Add<"TransformLocalMoveX", Transform, Snapping<To<float>>, Element<LocalPosition, X>>();
+    Add<"TransformLocalMoveY", Transform, Snapping<To<float>>, Element<LocalPosition, Y>>();
+    Add<"TransformLocalMoveZ", Transform, Snapping<To<float>>, Element<LocalPosition, Z>>();
     Add<"TransformScale", Transform, To<Vec3>, Scale>();
-    Add<"TransformScaleX", Transform, To<float>, Part<Scale, X>>();
-    Add<"TransformScaleY", Transform, To<float>, Part<Scale, Y>>();
-    Add<"TransformScaleZ", Transform, To<float>, Part<Scale, Z>>();
+    Add<"TransformScaleX", Transform, To<float>, Element<Scale, X>>();
+    Add<"TransformScaleY", Transform, To<float>, Element<Scale, Y>>();
+    Add<"TransformScaleZ", Transform, To<float>, Element<Scale, Z>>();
     Add<"TransformJump", Transform, Snapping<Jump<Vec3>>, Position>();
     Add<"TransformLocalJump", Transform, Snapping<Jump<Vec3>>, LocalPosition>();
-    Add<"TransformRotate", Transform, Turn, Rotation>();
+    Add<"TransformRotate", Transform, RotateTo, Rotation>();
     Add<"TransformRotateQuaternion", Transform, To<Quat>, Rotation>();
-    Add<"TransformLocalRotate", Transform, Turn, LocalRotation>();
+    Add<"TransformLocalRotate", Transform, RotateTo, LocalRotation>();
     Add<"TransformLocalRotateQuaternion", Transform, To<Quat>, LocalRotation>();
     Add<"TransformLookAt", Transform, LookAt<"_Towards">, Rotation>();
     Add<"TransformPunchPosition", Transform, Snapping<Punch<Vec3>>, LocalPosition>();
@@ -482,10 +508,11 @@ void RegisterTweenActions() {
     Add<"TransformShakeScale", Transform, Shake, Scale>();
     Add<"TransformBlendableMoveBy", Transform, Snapping<By<Vec3>>, Position>();
     Add<"TransformBlendableLocalMoveBy", Transform, Snapping<By<Vec3>>, LocalPosition>();
-    Add<"TransformBlendableRotateBy", Transform, TurnAboutWorldAxes, Rotation>();
-    Add<"TransformBlendableLocalRotateBy", Transform, TurnAboutOwnAxes, LocalRotation>();
+    Add<"TransformBlendableRotateBy", Transform, RotateAboutWorldAxes, Rotation>();
+    Add<"TransformBlendableLocalRotateBy", Transform, RotateAboutLocalAxes, LocalRotation>();
 
-    // The names of these three actions do not match what they do. Content relies on what they do, so it stays that way.
+    // These three actions do not do what their names say: the first two move the target, the third changes the scale. Do not correct the
+    // actions, because content may rely on the actual behaviour.
     Add<"TransformPath", Transform, Snapping<By<Vec3>>, LocalPosition>();
     Add<"TransformBlendableScaleBy", Transform, Snapping<By<Vec3>>, LocalPosition>();
     Add<"TransformLocalPath", Transform, By<Vec3>, Scale>();

@@ -29,10 +29,10 @@ void TweenAnimationController::Describe(TypeBuilder<TweenAnimationController>& t
 void TweenAnimationController::Play() {
     Kill();
     _sequence = Engine::Tweens::Sequence(*this);
-    _sequence.Pause();  // until all segments are added, as adding one may throw
+    _sequence.Pause();  // If a segment throws an error below, the incomplete sequence must not play.
     _sequence.SetUpdate(_UpdateTime).SetUnscaled(_IgnoreEngineTimeScale);
     for (const auto& segment : _Sequence)
-        if (segment) segment->AddToSequence(_sequence);  // null if content has an error there
+        if (segment) segment->AddToSequence(_sequence);  // a segment with an error in content is null
     _sequence.SetLoops(_Loops, _LoopType).SetTimeScale(_TimeScale);
     _sequence.Play();
 }
@@ -48,8 +48,8 @@ void TweenAnimationController::OnEnable() {
 void TweenAnimationController::OnStart() {
     if (_PlayOnStart) Play();
 }
-// An object may be shown after this frame's tweens have been updated. Beginning its sequence now applies the start values before the
-// frame is drawn.
+// The object may have been enabled after the tweens of this frame were updated. BeginNow() applies the start values of the sequence before
+// the frame is drawn.
 void TweenAnimationController::OnLateFrame() {
     if (_UpdateTime == TweenUpdate::Frame) _sequence.BeginNow();
 }

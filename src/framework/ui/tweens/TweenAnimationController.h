@@ -10,15 +10,14 @@ namespace Segments {
 class ITweenSequenceSegment;
 }
 
-// Plays a sequence of tweens that is authored in content: TweenSegments.h has its segments, TweenActionTable.cpp the actions. It can be
-// played when the object starts or is enabled, by an authored event, or by code. Set _IgnoreEngineTimeScale for views that must also move
-// while the game is paused.
+// Plays a sequence of tweens that is defined in content. TweenSegments.h describes the segments of a sequence, and TweenActionTable.cpp
+// lists the tweens that they can contain. Set _IgnoreEngineTimeScale if the animation must continue while the time scale is 0.
 class TweenAnimationController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TweenAnimationController>& type);
 
     void Play();  // rebuilds the sequence and plays it from the start
-    void Kill();  // ends the sequence; its targets keep their current values
+    void Kill();  // ends the sequence; the targets keep the current values
     void Resume() { _sequence.Play(); }
     void Pause() { _sequence.Pause(); }
     void Rewind() { _sequence.Rewind(); }
@@ -35,14 +34,14 @@ protected:
     void OnLateFrame() override;
 
 private:
-    int _Loops = -1;  // -1 repeats endlessly
+    int _Loops = -1;  // how often the sequence is played; -1 repeats it forever
     Engine::LoopType _LoopType = Engine::LoopType::Restart;
     float _TimeScale = 1;
     bool _IgnoreEngineTimeScale = false;
     Engine::TweenUpdate _UpdateTime = Engine::TweenUpdate::Frame;
     bool _PlayOnStart = false, _PlayOnEnable = false, _ResumeOnEnable = false, _RewindOnDisable = false, _KillOnDisable = false;
-    std::vector<std::shared_ptr<Segments::ITweenSequenceSegment>> _Sequence;
-    Engine::TweenSequence _sequence;
+    std::vector<std::shared_ptr<Segments::ITweenSequenceSegment>> _Sequence;  // the segments from content
+    Engine::TweenSequence _sequence;                                          // the tweens that Play() has created from the segments
 };
 
 }  // namespace Orvik::Tweens

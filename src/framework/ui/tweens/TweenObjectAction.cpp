@@ -18,15 +18,19 @@ void ATweenObjectAction::Describe(TypeBuilder<ATweenObjectAction>& type) {
 
 Object* ATweenObjectAction::FindTarget(Object* target) const {
     if (!target || target->GetType().Is(TargetType())) return target;
-    const auto* object = Cast<SceneObject>(target);
-    return object ? object->Get(TargetType()) : nullptr;
+    const auto* sceneObject = Cast<SceneObject>(target);
+    return sceneObject ? sceneObject->Get(TargetType()) : nullptr;
 }
 
 Tween ATweenObjectAction::GetTween(Object* target) const {
+    // The target may be a scene object. In this case, animate its component of the right type.
     Object* matchingTarget = FindTarget(target);
     if (!matchingTarget) return {};
-    if (_EaseType != EaseType::Ease && _EaseType != EaseType::AnimationCurve)
-        throw ArgumentRangeError("_EaseType", static_cast<int>(_EaseType));
+
+    // Check the type before the tween exists, because a tween starts to play by itself.
+    const bool isEaseTypeValid = _EaseType == EaseType::Ease || _EaseType == EaseType::AnimationCurve;
+    if (!isEaseTypeValid) throw ArgumentRangeError("_EaseType", static_cast<int>(_EaseType));
+
     Tween tween = MakeTween(*matchingTarget);
     if (_EaseType == EaseType::AnimationCurve)
         tween.SetEase(_Curve);
@@ -36,8 +40,8 @@ Tween ATweenObjectAction::GetTween(Object* target) const {
 }
 
 std::string ATweenObjectAction::ToText() const {
-    std::string name(Type::Of(typeid(*this))->ShortName());
     constexpr std::string_view Suffix = "TweenAction";
+    std::string name(Type::Of(typeid(*this))->ShortName());
     const std::size_t suffixStart = name.find(Suffix);
     if (suffixStart != name.npos) name.erase(suffixStart, Suffix.size());
     return Core::ExtensionMethods::StringExtensions::Nicify(name);

@@ -5,7 +5,7 @@
 #include "engine/motion/AnimationCurve.h"
 #include "engine/motion/Tween.h"
 
-// Actions for authored tweens. An action describes one tween for one type of target. TweenActionTable.cpp lists all actions.
+// Actions describe tweens in content. Each type of action animates one type of target. TweenActionTable.cpp lists all types of actions.
 //
 //     { "type": "TransformMoveXTweenAction", "_EndValue": 3, "_Duration": 0.5, "_Ease": "OutBack" }
 namespace Orvik::Tweens {
@@ -20,18 +20,19 @@ public:
     static void Describe(Engine::TypeBuilder<ATweenObjectAction>& type);
     virtual ~ATweenObjectAction() = default;
 
-    // Creates the tween, or returns an empty one if the target does not fit. A scene object stands for its component of the target type.
+    // Creates the tween. The target is an object of the type TargetType(), or a scene object with a component of this type. For other
+    // targets, the result is an empty Tween.
     Engine::Tween GetTween(Engine::Object* target) const;
     virtual const Engine::Type& TargetType() const = 0;
     bool IsValidFor(Engine::Object* target) const { return FindTarget(target) != nullptr; }
     bool IsValidFor(const Engine::Type& targetType) const { return targetType.Is(TargetType()); }
-    std::string ToText() const;  // "Transform Move X"
+    std::string ToText() const;  // the name for messages, such as "Transform Move X"
 
 protected:
     virtual Engine::Tween MakeTween(Engine::Object& target) const = 0;
 
     float _Duration = 1;
-    bool _Snapping = false;  // moves in whole units; not all actions offer this to content
+    bool _Snapping = false;  // true rounds the value to whole numbers while it changes; content can set it only for some actions
 
 private:
     Engine::Object* FindTarget(Engine::Object* target) const;

@@ -18,15 +18,19 @@ void ABaseTweenSequenceSegment::AddTween(TweenSequence& sequence, Object* target
     Tween tween = _ObjectAction ? _ObjectAction->GetTween(target) : Tween();
     switch (_Operation) {
         case AdditionOperation::Append:
-            return sequence.Append(tween);
+            sequence.Append(tween);
+            return;
         case AdditionOperation::Prepend:
-            return sequence.Prepend(tween);
+            sequence.Prepend(tween);
+            return;
         case AdditionOperation::Insert:
-            return sequence.Insert(_InsertionPosition, tween);
+            sequence.Insert(_InsertionPosition, tween);
+            return;
         case AdditionOperation::Join:
-            return sequence.Join(tween);
+            sequence.Join(tween);
+            return;
     }
-    tween.Kill();  // outside a sequence, the tween would play by itself
+    tween.Kill();  // Without a sequence, the tween would start to play on its own.
     throw ArgumentRangeError("_Operation", static_cast<int>(_Operation));
 }
 
@@ -47,9 +51,11 @@ void IntervalTweenSequenceSegment::Describe(TypeBuilder<IntervalTweenSequenceSeg
 void IntervalTweenSequenceSegment::AddToSequence(TweenSequence& sequence) const {
     switch (_Operation) {
         case AdditionOperation::AppendInterval:
-            return sequence.AppendInterval(_Interval);
+            sequence.AppendInterval(_Interval);
+            return;
         case AdditionOperation::PrependInterval:
-            return sequence.PrependInterval(_Interval);
+            sequence.PrependInterval(_Interval);
+            return;
     }
     throw ArgumentRangeError("_Operation", static_cast<int>(_Operation));
 }
@@ -62,14 +68,18 @@ void CallbackTweenSequenceSegment::Describe(TypeBuilder<CallbackTweenSequenceSeg
         .Field<&CallbackTweenSequenceSegment::_Event>("_Event");
 }
 void CallbackTweenSequenceSegment::AddToSequence(TweenSequence& sequence) const {
-    const auto invoke = [this] { _Event.Invoke(); };  // the sequence ends before the owner of this segment is destroyed
+    // Capturing `this` is safe, because the sequence calls no callbacks after its owner has been destroyed.
+    const auto invokeEvent = [this] { _Event.Invoke(); };
     switch (_Operation) {
         case AdditionOperation::AppendCallback:
-            return sequence.AppendCallback(invoke);
+            sequence.AppendCallback(invokeEvent);
+            return;
         case AdditionOperation::PrependCallback:
-            return sequence.PrependCallback(invoke);
+            sequence.PrependCallback(invokeEvent);
+            return;
         case AdditionOperation::InsertCallback:
-            return sequence.InsertCallback(_Position, invoke);
+            sequence.InsertCallback(_Position, invokeEvent);
+            return;
     }
     throw ArgumentRangeError("_Operation", static_cast<int>(_Operation));
 }
@@ -90,24 +100,27 @@ void TweenAnimationPreset::Describe(TypeBuilder<TweenAnimationPreset>& type) {
 void TweenAnimationPreset::AddToSequence(TweenSequence& sequence, Object* context) const {
     if (!context) return;
     for (const auto& segment : _Sequence)
-        if (segment) segment->AddToSequence(sequence, context);  // null if content has an error there
+        if (segment) segment->AddToSequence(sequence, context);  // a segment with an error in content is null
 }
 
+// ---- The content check
+
+static void CheckTarget(const ObjectActions::ATweenObjectAction* action, Object* target, std::vector<std::string>& errors) {
+    if (!action || !target || action->IsValidFor(target)) return;
+    errors.push_back("'" + target->Name() + "' is no valid target for the action '" + action->ToText() + "'");
+}
+static void CheckPresetTarget(const TweenAnimationPreset& preset, Object* target, std::vector<std::string>& errors) {
+    ForEachValue<Segments::TweenPresetSequenceSegment>(
+        preset, [&](const Segments::TweenPresetSequenceSegment& segment) { CheckTarget(segment.ObjectAction(), target, errors); });
+}
 void CheckTweenTargets(const Object& object, std::vector<std::string>& errors) {
-    const auto checkTarget = [&](const ObjectActions::ATweenObjectAction* action, Object* target) {
-        if (!action || !target || action->IsValidFor(target)) return;
-        errors.push_back("'" + target->Name() + "' has nothing for " + action->ToText());
-    };
     ForEachValue<DataStructures::UType>(object, [&](const DataStructures::UType& type) {
         if (!type.Type() && !type.ClassRef().empty()) errors.push_back("there is no class '" + type.ClassRef() + "'");
     });
     ForEachValue<Segments::TweenSequenceSegment>(
-        object, [&](const Segments::TweenSequenceSegment& segment) { checkTarget(segment.ObjectAction(), segment.Target()); });
-    ForEachValue<Segments::PresetTweenSequenceSegment>(object, [&](const Segments::PresetTweenSequenceSegment& presetSegment) {
-        if (!presetSegment.Preset()) return;
-        ForEachValue<Segments::TweenPresetSequenceSegment>(
-            *presetSegment.Preset(),
-            [&](const Segments::TweenPresetSequenceSegment& segment) { checkTarget(segment.ObjectAction(), presetSegment.Target()); });
+        object, [&](const Segments::TweenSequenceSegment& segment) { CheckTarget(segment.ObjectAction(), segment.Target(), errors); });
+    ForEachValue<Segments::PresetTweenSequenceSegment>(object, [&](const Segments::PresetTweenSequenceSegment& segment) {
+        if (segment.Preset()) CheckPresetTarget(*segment.Preset(), segment.Target(), errors);
     });
 }
 

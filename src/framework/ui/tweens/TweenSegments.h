@@ -7,8 +7,8 @@
 #include "engine/motion/Tween.h"
 #include "framework/data/UType.h"
 
-// Segments of authored tween sequences. Each segment adds one thing to the sequence: a tween, a pause, a callback or a whole preset.
-// Segments without an action, a preset or a target of the right type add nothing.
+// The segments of tween sequences that are defined in content. Each segment adds one thing to the sequence: a tween, a pause, a callback or
+// a whole preset. A tween is not added if its action is missing, or if its target is missing or has the wrong type.
 namespace Orvik::Tweens {
 namespace ObjectActions {
 class ATweenObjectAction;
@@ -22,7 +22,7 @@ public:
     virtual ~ITweenSequenceSegment() = default;
     virtual void AddToSequence(Engine::TweenSequence& sequence) const = 0;
 };
-class IContextTweenSequenceSegment {  // a segment of a preset, whose target is given when it is played
+class IContextTweenSequenceSegment {  // a segment of a TweenAnimationPreset; the caller chooses the target
 public:
     static void Describe(Engine::TypeBuilder<IContextTweenSequenceSegment>&) {}
     virtual ~IContextTweenSequenceSegment() = default;
@@ -41,7 +41,7 @@ protected:
 
 private:
     AdditionOperation _Operation = AdditionOperation::Append;
-    float _InsertionPosition = 0;  // seconds, used by Insert
+    float _InsertionPosition = 0;  // seconds after the start of the sequence; only for AdditionOperation::Insert
     std::shared_ptr<ObjectActions::ATweenObjectAction> _ObjectAction;
 };
 inline std::array<Engine::EnumName, 4> EnumNames(ABaseTweenSequenceSegment::AdditionOperation) {
@@ -55,7 +55,7 @@ public:
     void AddToSequence(Engine::TweenSequence& sequence) const override { AddTween(sequence, Target()); }
 
 private:
-    Engine::Ref<Engine::Object> _Target;  // may also be the scene object of the component to animate
+    Engine::Ref<Engine::Object> _Target;  // the component to animate, or its scene object
 };
 
 class TweenPresetSequenceSegment : public ABaseTweenSequenceSegment, public IContextTweenSequenceSegment {
@@ -77,7 +77,7 @@ public:
 
 private:
     AdditionOperation _Operation = AdditionOperation::AppendInterval;
-    float _Interval = 0;
+    float _Interval = 0;  // seconds
 };
 inline std::array<Engine::EnumName, 2> EnumNames(IntervalTweenSequenceSegment::AdditionOperation) {
     return {{{"AppendInterval", 0}, {"PrependInterval", 1}}};
@@ -92,7 +92,7 @@ public:
 
 private:
     AdditionOperation _Operation = AdditionOperation::AppendCallback;
-    float _Position = 0;  // seconds, used by InsertCallback
+    float _Position = 0;  // seconds after the start of the sequence; only for AdditionOperation::InsertCallback
     mutable Engine::AuthoredEvent<> _Event;
 };
 inline std::array<Engine::EnumName, 3> EnumNames(CallbackTweenSequenceSegment::AdditionOperation) {
@@ -101,7 +101,8 @@ inline std::array<Engine::EnumName, 3> EnumNames(CallbackTweenSequenceSegment::A
 
 }  // namespace Segments
 
-// A reusable sequence for any target of one type. AddToSequence() adds its segments to another sequence.
+// A list of segments that can be played on any target of one type. AddToSequence() adds the segments to a sequence and uses `context` as
+// the target.
 class TweenAnimationPreset : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<TweenAnimationPreset>& type);
@@ -130,7 +131,7 @@ private:
 };
 }  // namespace Segments
 
-// A content check. It reports targets without the component that their action needs, and target types that do not exist.
+// Content check: reports segments whose target lacks the component that their action animates, and class names that do not exist.
 void CheckTweenTargets(const Engine::Object& object, std::vector<std::string>& errors);
 
 }  // namespace Orvik::Tweens

@@ -23,26 +23,40 @@ void AnchoredProgressBarFill::SetFillAmount(float amount) {
     UpdateFill();
 }
 
-void AnchoredProgressBarFill::UpdateFill() {
-    const float amount = std::clamp(_fillAmount, 0.0f, 1.0f);
-    Vec2 min(0), max(1);
-    switch (_fillDirection) {
+// The corners of a rectangle, as fractions of its parent rectangle.
+struct Anchors {
+    Vec2 Min = Vec2(0);
+    Vec2 Max = Vec2(1);
+};
+
+static Anchors AnchorsOfFilledPart(AnchoredProgressBarFill::BarFillDirection direction, float amount) {
+    using BarFillDirection = AnchoredProgressBarFill::BarFillDirection;
+    Anchors anchors;
+    switch (direction) {
         case BarFillDirection::LeftToRight:
-            max.x = amount;
+            anchors.Max.x = amount;
             break;
         case BarFillDirection::RightToLeft:
-            min.x = 1 - amount;
+            anchors.Min.x = 1 - amount;
             break;
         case BarFillDirection::BottomToTop:
-            max.y = amount;
+            anchors.Max.y = amount;
             break;
         case BarFillDirection::TopToBottom:
-            min.y = 1 - amount;
+            anchors.Min.y = 1 - amount;
             break;
     }
+    return anchors;
+}
+
+void AnchoredProgressBarFill::UpdateFill() {
+    const float amount = std::clamp(_fillAmount, 0.0f, 1.0f);
+    const Anchors anchors = AnchorsOfFilledPart(_fillDirection, amount);
+
+    // Fill this part of the parent rectangle, except for the paddings.
     RectTransform& rectangle = RectTransform::Require(*this, "AnchoredProgressBarFill");
-    rectangle.SetAnchorMin(min);
-    rectangle.SetAnchorMax(max);
+    rectangle.SetAnchorMin(anchors.Min);
+    rectangle.SetAnchorMax(anchors.Max);
     rectangle.SetAnchoredPosition({(PaddingLeft - PaddingRight) * 0.5f, (PaddingBottom - PaddingTop) * 0.5f});
     rectangle.SetSizeDelta({-PaddingLeft - PaddingRight, -PaddingBottom - PaddingTop});
 }

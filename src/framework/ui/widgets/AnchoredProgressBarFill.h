@@ -6,7 +6,7 @@
 
 namespace Orvik::CustomUI::Progress {
 
-// Resizes its rectangle to the filled part of its parent, inset by the paddings (canvas units). Images on it are stretched, not clipped.
+// Resizes its rectangle to the filled part of the parent rectangle, minus the paddings (in canvas units).
 class AnchoredProgressBarFill : public Engine::Component {
 public:
     enum class BarFillDirection { LeftToRight = 0, RightToLeft = 1, BottomToTop = 2, TopToBottom = 3 };
@@ -16,7 +16,7 @@ public:
     static void Describe(Engine::TypeBuilder<AnchoredProgressBarFill>& type);
 
     float FillAmount() const { return _fillAmount; }
-    void SetFillAmount(float amount);  // stored as given, drawn clamped to 0..1
+    void SetFillAmount(float amount);  // FillAmount() returns exactly this amount; the rectangle shows it clamped to 0..1
     void UpdateFill();
 
     float PaddingLeft = 0, PaddingTop = 0, PaddingRight = 0, PaddingBottom = 0;

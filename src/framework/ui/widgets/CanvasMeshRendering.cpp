@@ -23,14 +23,14 @@ namespace {
 
 struct Triangle {
     int v1, v2, v3;
-    float z;
+    float z;  // for sorting: the sum of the depths of the three vertices, plus an offset for outlines
 };
-// Buffers that all providers reuse, as only one mesh is added at a time.
+// All providers share these buffers, because only one mesh is added at a time.
 struct MeshBuffers {
-    Held<Mesh> TempMesh;
-    std::vector<Vec3> Vertices;
+    Held<Mesh> TempMesh;         // the current pose of a SkinnedRenderer
+    std::vector<Vec3> Vertices;  // positions on the canvas, with their depth in z
     std::vector<Triangle> Triangles;
-    std::array<Vec4, 5> Colors;  // the tint times each of the material's ColorSlots
+    std::array<Vec4, 5> Colors;  // for each of the ColorSlots, the tint multiplied by the colour of the material
     std::vector<MeshHolder*> Holders;
 };
 MeshBuffers& SharedBuffers() {
@@ -53,64 +53,80 @@ void ACanvasMeshProvider::UpdateDrawColor(Engine::Color tint) {
     const Ref<Engine::Material> material = Material();
     for (std::size_t slot = 0; slot < ColorSlots.size(); ++slot) {
         const bool hasColor = material && material->Declares(ColorSlots[slot]);
-        SharedBuffers().Colors[slot] = Vec4(tint) * (hasColor ? Vec4(material->ColorOf(ColorSlots[slot])) : Vec4(1));
+        const Vec4 materialColor = hasColor ? Vec4(material->ColorOf(ColorSlots[slot])) : Vec4(1);
+        SharedBuffers().Colors[slot] = Vec4(tint) * materialColor;
     }
 }
 
-void ACanvasMeshProvider::AddMesh(VertexStream& vh, const Mesh& mesh, const Mat4& transformation, const Mat4& normalTransform) const {
+void ACanvasMeshProvider::AddMesh(VertexStream& stream, const Mesh& mesh, const Mat4& transformation, const Mat4& normalTransform) const {
     if (!mesh.HasValidIndices()) return;
+    const int firstVertex = stream.Count();
+    AddVertices(stream, mesh, transformation, normalTransform);
+    const int firstOutlineVertex = stream.Count();
+    if (InkWidth > 0) AddOutlineVertices(stream, mesh, firstVertex);
+    for (int part = 0; part < mesh.PartCount(); ++part) AddTriangles(stream, mesh.Triangles(part), firstVertex, firstOutlineVertex);
+}
+
+void ACanvasMeshProvider::AddVertices(VertexStream& stream, const Mesh& mesh, const Mat4& transformation,
+                                      const Mat4& normalTransform) const {
+    const Rgba8 white = Engine::Color(1, 1, 1);
+    const std::vector<Vec2>& textureCoordinates = mesh.TextureCoordinates(Math::Clamp(UVChannel, 0, 2));
     MeshBuffers& buffers = SharedBuffers();
-    const int firstVertex = vh.Count();
-    const std::vector<Vec2>& coordinates = mesh.TextureCoordinates(Math::Clamp(UVChannel, 0, 2));
     buffers.Vertices.clear();
     for (std::size_t i = 0; i < mesh.Positions().size(); ++i) {
         const Vec3 position = Vec3(transformation * Vec4(mesh.Positions()[i], 1));
+        const Vec3 normal = ItemOr(mesh.Normals(), i, Vec3(0, 0, 1));
         const Vec4 tangent = ItemOr(mesh.Tangents(), i, Vec4(1, 0, 0, 0));
-        const auto colorSlot = static_cast<std::size_t>(Math::Clamp(tangent.w, 0.f, 4.f));  // Mesh.h describes what tangents hold
-        const Vec4 vertexColor = Engine::Color(ItemOr(mesh.Colors(), i, Rgba8(Engine::Color(1, 1, 1))));
+        const Vec4 vertexColor = Engine::Color(ItemOr(mesh.Colors(), i, white));
+        const auto colorSlot = static_cast<std::size_t>(Math::Clamp(tangent.w, 0.f, 4.f));  // index in ColorSlots, see Mesh.h
         buffers.Vertices.push_back(position);
-        vh.Add({.Position = {position.x, position.y, 0},
-                .Normal = Vec3(normalTransform * Vec4(ItemOr(mesh.Normals(), i, Vec3(0, 0, 1)), 0)),
-                .Tangent = Vec4(glm::mat3(transformation) * Vec3(tangent), tangent.w),
-                .Color = Engine::Color(vertexColor * buffers.Colors[colorSlot]),
-                .UV = {Vec4(ItemOr(coordinates, i, Vec2(0)), 0, 0)}});
-    }
-
-    const int firstOutlineVertex = vh.Count();
-    if (InkWidth > 0) AddOutlineVertices(vh, mesh, firstVertex);
-
-    for (int part = 0; part < mesh.PartCount(); ++part) {
-        const std::vector<int>& indices = mesh.Triangles(part);
-        buffers.Triangles.clear();
-        for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
-            const auto vertex = [&](std::size_t corner) { return buffers.Vertices[static_cast<std::size_t>(indices[i + corner])]; };
-            const Vec3 a = vertex(0), b = vertex(1), c = vertex(2);
-            const float signedArea = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
-            const bool facesAway = signedArea > 0;  // front faces are clockwise
-            if (facesAway && InkWidth <= 0) continue;
-            // The outline is the back faces, widened: they show only where they stick out from behind the front faces. They are sorted
-            // farther back, so that they do not cover neighbouring triangles.
-            const int first = facesAway ? firstOutlineVertex : firstVertex;
-            const float depth = a.z + b.z + c.z + (facesAway ? 2 * InkWidth : 0);
-            buffers.Triangles.push_back({first + indices[i], first + indices[i + 1], first + indices[i + 2], depth});
-        }
-        std::sort(buffers.Triangles.begin(), buffers.Triangles.end(), [](const Triangle& a, const Triangle& b) { return a.z > b.z; });
-        for (const Triangle& triangle : buffers.Triangles) vh.AddTriangle(triangle.v1, triangle.v2, triangle.v3);
+        stream.Add({.Position = {position.x, position.y, 0},
+                    .Normal = Vec3(normalTransform * Vec4(normal, 0)),
+                    .Tangent = Vec4(glm::mat3(transformation) * Vec3(tangent), tangent.w),
+                    .Color = Engine::Color(vertexColor * buffers.Colors[colorSlot]),
+                    .UV = {Vec4(ItemOr(textureCoordinates, i, Vec2(0)), 0, 0)}});
     }
 }
 
-// Adds a copy of each vertex, moved outwards by the width of the outline.
-void ACanvasMeshProvider::AddOutlineVertices(VertexStream& vh, const Mesh& mesh, int firstVertex) const {
-    constexpr float MinLength = 0.12f;  // vertices whose outward direction points almost at the viewer move less
+void ACanvasMeshProvider::AddOutlineVertices(VertexStream& stream, const Mesh& mesh, int firstVertex) const {
+    // Add a copy of each vertex, moved outwards by the width of the outline. The tangent points outwards.
+    constexpr float MinProjectedLength = 0.12f;  // avoids a division by almost 0 if a direction is perpendicular to the canvas
     for (int i = 0; i < mesh.VertexCount(); ++i) {
-        CanvasVertex vertex = vh.Get(firstVertex + i);
+        CanvasVertex vertex = stream.Get(firstVertex + i);
         const Vec3 outward = Math::Normalize(Vec3(vertex.Tangent));
-        const float widthRatio = glm::length(Vec3(ItemOr(mesh.Tangents(), static_cast<std::size_t>(i), Vec4(1, 0, 0, 0))));
-        const Vec2 offset = Vec2(outward) * widthRatio / std::max(glm::length(Vec2(outward)), MinLength);
+        const float projectedLength = std::max(glm::length(Vec2(outward)), MinProjectedLength);
+
+        // A mesh can vary the width of its outline: the length of each tangent scales the width at this vertex.
+        const Vec4 tangent = ItemOr(mesh.Tangents(), static_cast<std::size_t>(i), Vec4(1, 0, 0, 0));
+        const float widthFactor = glm::length(Vec3(tangent));
+        const Vec2 offset = Vec2(outward) * widthFactor / projectedLength;
+
         vertex.Position += Vec3(offset * InkWidth, 0);
         vertex.Color = DefaultInkColor.WithAlpha(Engine::Color(vertex.Color).a);
-        vh.Add(vertex);
+        stream.Add(vertex);
     }
+}
+
+// Adds the triangles of one part of the mesh, sorted by depth. Back faces are added only if there is an outline, and they use the vertices
+// of the outline. These back faces are larger than the front faces, so their edges are visible as a line around the model.
+void ACanvasMeshProvider::AddTriangles(VertexStream& stream, const std::vector<int>& indices, int firstVertex,
+                                       int firstOutlineVertex) const {
+    MeshBuffers& buffers = SharedBuffers();
+    buffers.Triangles.clear();
+    for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
+        const auto positionOf = [&](std::size_t corner) { return buffers.Vertices[static_cast<std::size_t>(indices[i + corner])]; };
+        const Vec3 a = positionOf(0), b = positionOf(1), c = positionOf(2);
+        const float signedArea = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
+        const bool isBackFace = signedArea > 0;  // front faces are clockwise
+        if (isBackFace && InkWidth <= 0) continue;
+
+        const int first = isBackFace ? firstOutlineVertex : firstVertex;
+        const float extraDepth = isBackFace ? 2 * InkWidth : 0;  // moves the outline behind neighbouring front faces
+        const float depth = a.z + b.z + c.z + extraDepth;
+        buffers.Triangles.push_back({first + indices[i], first + indices[i + 1], first + indices[i + 2], depth});
+    }
+    std::sort(buffers.Triangles.begin(), buffers.Triangles.end(), [](const Triangle& a, const Triangle& b) { return a.z > b.z; });
+    for (const Triangle& triangle : buffers.Triangles) stream.AddTriangle(triangle.v1, triangle.v2, triangle.v3);
 }
 
 // ---- The providers
@@ -118,10 +134,10 @@ void ACanvasMeshProvider::AddOutlineVertices(VertexStream& vh, const Mesh& mesh,
 void CanvasMeshProvider::Describe(TypeBuilder<CanvasMeshProvider>& type) {
     type.Base<ACanvasMeshProvider>().Field<&CanvasMeshProvider::_mesh>("_mesh").Field<&CanvasMeshProvider::_material>("_material");
 }
-void CanvasMeshProvider::OnPopulateMesh(VertexStream& vh, const Mat4& transformation, const Mat4& normalsTransform, Engine::Color tint) {
+void CanvasMeshProvider::OnPopulateMesh(VertexStream& stream, const Mat4& transformation, const Mat4& normalTransform, Engine::Color tint) {
     if (!_mesh) return;
     UpdateDrawColor(tint);
-    AddMesh(vh, *_mesh, transformation, normalsTransform);
+    AddMesh(stream, *_mesh, transformation, normalTransform);
 }
 
 void CanvasMultiMeshProvider::Describe(TypeBuilder<CanvasMultiMeshProvider>& type) {
@@ -129,16 +145,19 @@ void CanvasMultiMeshProvider::Describe(TypeBuilder<CanvasMultiMeshProvider>& typ
         .Field<&CanvasMultiMeshProvider::_templateToRender>("_templateToRender")
         .Field<&CanvasMultiMeshProvider::_material>("_material");
 }
-void CanvasMultiMeshProvider::OnPopulateMesh(VertexStream& vh, const Mat4& transformation, const Mat4& normalsTransform,
+void CanvasMultiMeshProvider::OnPopulateMesh(VertexStream& stream, const Mat4& transformation, const Mat4& normalTransform,
                                              Engine::Color tint) {
     if (!_templateToRender) return;
     UpdateDrawColor(tint);
     std::vector<MeshHolder*>& holders = SharedBuffers().Holders;
     holders.clear();
     _templateToRender->GetSceneObject().GetAllInTree(holders);
-    for (auto holder = holders.rbegin(); holder != holders.rend(); ++holder)
-        if (const Ref<Mesh> mesh = (*holder)->Mesh())
-            AddMesh(vh, *mesh, transformation * (*holder)->GetTransform().LocalToWorld(), normalsTransform);
+    // Later meshes cover earlier ones. In reverse order, the first mesh of the template is in front.
+    for (std::size_t i = holders.size(); i > 0; --i) {
+        const MeshHolder& holder = *holders[i - 1];
+        if (!holder.Mesh()) continue;
+        AddMesh(stream, *holder.Mesh(), transformation * holder.GetTransform().LocalToWorld(), normalTransform);
+    }
 }
 
 void CanvasSceneMeshProvider::Describe(TypeBuilder<CanvasSceneMeshProvider>& type) {
@@ -154,12 +173,12 @@ Ref<Material> CanvasSceneMeshProvider::Material() const {
 void CanvasSceneMeshProvider::SetMaterial(Ref<Engine::Material> material) {
     if (SourceRenderer()) SourceRenderer()->SetMaterial(material);
 }
-void CanvasSceneMeshProvider::OnPopulateMesh(VertexStream& vh, const Mat4& transformation, const Mat4& normalsTransform,
+void CanvasSceneMeshProvider::OnPopulateMesh(VertexStream& stream, const Mat4& transformation, const Mat4& normalTransform,
                                              Engine::Color tint) {
     const Ref<MeshHolder> holder = MeshFilter();
     if (!holder || !holder->Mesh()) return;
     UpdateDrawColor(tint);
-    AddMesh(vh, *holder->Mesh(), transformation, normalsTransform);
+    AddMesh(stream, *holder->Mesh(), transformation, normalTransform);
 }
 
 void CanvasSkinnedMeshProvider::Describe(TypeBuilder<CanvasSkinnedMeshProvider>& type) {
@@ -170,7 +189,7 @@ Ref<Material> CanvasSkinnedMeshProvider::Material() const { return MeshRenderer(
 void CanvasSkinnedMeshProvider::SetMaterial(Ref<Engine::Material> material) {
     if (MeshRenderer()) MeshRenderer()->SetMaterial(material);
 }
-void CanvasSkinnedMeshProvider::OnPopulateMesh(VertexStream& vh, const Mat4& transformation, const Mat4& normalsTransform,
+void CanvasSkinnedMeshProvider::OnPopulateMesh(VertexStream& stream, const Mat4& transformation, const Mat4& normalTransform,
                                                Engine::Color tint) {
     const SkinnedRenderer* renderer = MeshRenderer();
     if (!renderer || !renderer->Mesh()) return;
@@ -178,8 +197,11 @@ void CanvasSkinnedMeshProvider::OnPopulateMesh(VertexStream& vh, const Mat4& tra
     Held<Mesh>& pose = SharedBuffers().TempMesh;
     if (!pose) pose = Mesh::Make("Pose");
     renderer->Bake(*pose);
-    const Vec3 scale = glm::max(glm::abs(GetTransform().WorldScale()), Vec3(1e-6f));  // the baked pose already includes the scale
-    AddMesh(vh, *pose, transformation * glm::scale(Mat4(1), 1.f / scale), normalsTransform);
+
+    // The baked pose includes the world scale. Remove it, because `transformation` contains all scales that the model needs.
+    constexpr float MinScale = 1e-6f;
+    const Vec3 scale = glm::max(glm::abs(GetTransform().WorldScale()), Vec3(MinScale));
+    AddMesh(stream, *pose, transformation * glm::scale(Mat4(1), 1.f / scale), normalTransform);
 }
 
 // ---- CanvasMeshRenderer
@@ -195,7 +217,8 @@ void CanvasMeshRenderer::Describe(TypeBuilder<CanvasMeshRenderer>& type) {
 void CanvasMeshRenderer::OnWake() {
     Graphic::OnWake();
     UpdateSharedMatrix();
-    if (HasOwnMaterial()) Graphic::SetMaterial(Engine::Material::Make(*Graphic::Material()));  // a copy, as CopyMatCap() changes it
+    // CopyMatCapFromFirstModel() changes the material, so this graphic needs a copy that no other graphic uses.
+    if (HasOwnMaterial()) Graphic::SetMaterial(Engine::Material::Make(*Graphic::Material()));
     if (m_rootTransform && m_meshProviders.empty()) SetupSource(*m_rootTransform);
 }
 void CanvasMeshRenderer::OnRectSizeChanged() {
@@ -215,8 +238,9 @@ void CanvasMeshRenderer::SetupSource(Transform& rootTransform) {
     UpdateSharedMatrix();
 }
 template <class TMeshRenderer, class TMeshProvider> void CanvasMeshRenderer::Setup(const Transform& rootTransform) {
+    constexpr bool IncludeInactive = true;  // inactive models may be shown later
     std::vector<TMeshRenderer*> renderers;
-    rootTransform.GetSceneObject().GetAllInTree(renderers, true);  // also inactive ones, which may be shown later, such as a cape
+    rootTransform.GetSceneObject().GetAllInTree(renderers, IncludeInactive);
     for (TMeshRenderer* renderer : renderers)
         m_meshProviders.push_back(&SceneObjectExtensions::GetOrAddComponent<TMeshProvider>(renderer->GetSceneObject()));
 }
@@ -238,26 +262,38 @@ void CanvasMeshRenderer::UpdateSharedMatrix() {
 }
 
 Ref<Texture> CanvasMeshRenderer::MainTexture() const {
-    if (!m_meshProviders.empty() && m_meshProviders.front())
-        if (const Ref<Texture> texture = m_meshProviders.front()->GetMainTexture()) return texture;
-    return WhiteTexture();
+    if (m_meshProviders.empty() || !m_meshProviders.front()) return WhiteTexture();
+    const Ref<Texture> texture = m_meshProviders.front()->GetMainTexture();
+    return texture ? texture : WhiteTexture();
 }
 
-void CanvasMeshRenderer::CopyMatCap() {
-    if (!HasOwnMaterial() || !Graphic::Material()->Declares(MatCap) || !m_meshProviders.front()) return;
-    const Ref<Engine::Material> source = m_meshProviders.front()->Material();
-    if (source && source->Declares(MatCap)) Graphic::Material()->Set(MatCap, source->TextureOf(MatCap));
+// Copies the matcap texture from the material of the first model to the material of this graphic, which draws all models.
+void CanvasMeshRenderer::CopyMatCapFromFirstModel() {
+    const Ref<ACanvasMeshProvider>& firstProvider = m_meshProviders.front();
+    if (!HasOwnMaterial() || !firstProvider) return;
+    const Ref<Engine::Material> source = firstProvider->Material();
+    const Ref<Engine::Material> destination = Graphic::Material();
+    const bool haveMatCap = source && source->Declares(MatCap) && destination->Declares(MatCap);
+    if (haveMatCap) destination->Set(MatCap, source->TextureOf(MatCap));
 }
 
-void CanvasMeshRenderer::OnPopulateMesh(VertexStream& vh) {
-    vh.Clear();
-    if (m_meshProviders.empty() || _sharedMatrix[0] == Vec4(0)) return;
-    CopyMatCap();
-    const Mat4 toRoot = m_rootTransform ? _sharedMatrix * m_rootTransform->WorldToLocal() : _sharedMatrix;
+void CanvasMeshRenderer::OnPopulateMesh(VertexStream& stream) {
+    stream.Clear();
+    const Mat4& rotationAndScale = _sharedMatrix;
+    const bool isScaleZero = rotationAndScale[0] == Vec4(0);
+    if (m_meshProviders.empty() || isScaleZero) return;
+    CopyMatCapFromFirstModel();  // the material of this graphic draws all models with this texture
+
+    // Each provider adds the triangles of its model.
+    const Engine::Color tint = Color();
+    const Mat4 worldToCanvas = m_rootTransform ? rotationAndScale * m_rootTransform->WorldToLocal() : Mat4(1);
     for (const Ref<ACanvasMeshProvider>& provider : m_meshProviders) {
         if (!provider || !provider->GetSceneObject().IsActiveInHierarchy()) continue;
-        const Mat4 transformation = m_rootTransform ? toRoot * provider->GetTransform().LocalToWorld() : toRoot;
-        provider->OnPopulateMesh(vh, transformation, glm::transpose(glm::inverse(transformation)), Color());
+
+        // Without a root, the transform of the provider's scene object has no effect.
+        const Mat4 transformation = m_rootTransform ? worldToCanvas * provider->GetTransform().LocalToWorld() : rotationAndScale;
+        const Mat4 normalTransform = glm::transpose(glm::inverse(transformation));
+        provider->OnPopulateMesh(stream, transformation, normalTransform, tint);
     }
 }
 

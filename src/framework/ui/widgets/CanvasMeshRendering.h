@@ -12,33 +12,36 @@ class MeshHolder;
 
 namespace Orvik::CustomUI::CanvasMeshRendering {
 
-// Adds meshes to a CanvasMeshRenderer. They are flattened onto the canvas, with their triangles sorted from back to front. Back faces
-// are drawn only as the ink outline. The tint is multiplied by the colours of the vertices and of the material.
+// Adds meshes to a CanvasMeshRenderer. The meshes are flattened onto the canvas, and the triangles of each mesh part are sorted from back
+// to front. Back faces are used only for the ink outline. The tint is multiplied by the colours of the vertices and of the material.
 class ACanvasMeshProvider : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ACanvasMeshProvider>& type);
-    virtual void OnPopulateMesh(Engine::VertexStream& vh, const Engine::Mat4& transformation, const Engine::Mat4& normalsTransform,
+    virtual void OnPopulateMesh(Engine::VertexStream& stream, const Engine::Mat4& transformation, const Engine::Mat4& normalTransform,
                                 Engine::Color tint) = 0;
     virtual Engine::Ref<Engine::Material> Material() const = 0;
     virtual void SetMaterial(Engine::Ref<Engine::Material> material) = 0;
     virtual Engine::Ref<Engine::Texture> GetMainTexture() const;
 
-    int UVChannel = 0;   // which texture coordinates of the mesh are used, 0 to 2
+    int UVChannel = 0;   // channel of the mesh's texture coordinates, 0 to 2
     float InkWidth = 0;  // width of the ink outline in canvas units, 0 for no outline
 
 protected:
     void UpdateDrawColor(Engine::Color tint);  // call before AddMesh
-    void AddMesh(Engine::VertexStream& vh, const Engine::Mesh& mesh, const Engine::Mat4& transformation,
+    void AddMesh(Engine::VertexStream& stream, const Engine::Mesh& mesh, const Engine::Mat4& transformation,
                  const Engine::Mat4& normalTransform) const;
 
 private:
-    void AddOutlineVertices(Engine::VertexStream& vh, const Engine::Mesh& mesh, int firstVertex) const;
+    void AddVertices(Engine::VertexStream& stream, const Engine::Mesh& mesh, const Engine::Mat4& transformation,
+                     const Engine::Mat4& normalTransform) const;
+    void AddOutlineVertices(Engine::VertexStream& stream, const Engine::Mesh& mesh, int firstVertex) const;
+    void AddTriangles(Engine::VertexStream& stream, const std::vector<int>& indices, int firstVertex, int firstOutlineVertex) const;
 };
 
-class CanvasMeshProvider : public ACanvasMeshProvider {  // one mesh
+class CanvasMeshProvider : public ACanvasMeshProvider {  // draws one mesh
 public:
     static void Describe(Engine::TypeBuilder<CanvasMeshProvider>& type);
-    void OnPopulateMesh(Engine::VertexStream& vh, const Engine::Mat4& transformation, const Engine::Mat4& normalsTransform,
+    void OnPopulateMesh(Engine::VertexStream& stream, const Engine::Mat4& transformation, const Engine::Mat4& normalTransform,
                         Engine::Color tint) override;
     Engine::Ref<Engine::Material> Material() const override { return _material; }
     void SetMaterial(Engine::Ref<Engine::Material> material) override { _material = material; }
@@ -50,10 +53,10 @@ private:
     Engine::Held<Engine::Material> _material;
 };
 
-class CanvasMultiMeshProvider : public ACanvasMeshProvider {  // every mesh of a template
+class CanvasMultiMeshProvider : public ACanvasMeshProvider {  // draws the active meshes of a template
 public:
     static void Describe(Engine::TypeBuilder<CanvasMultiMeshProvider>& type);
-    void OnPopulateMesh(Engine::VertexStream& vh, const Engine::Mat4& transformation, const Engine::Mat4& normalsTransform,
+    void OnPopulateMesh(Engine::VertexStream& stream, const Engine::Mat4& transformation, const Engine::Mat4& normalTransform,
                         Engine::Color tint) override;
     Engine::Ref<Engine::Material> Material() const override { return _material; }
     void SetMaterial(Engine::Ref<Engine::Material> material) override { _material = material; }
@@ -63,11 +66,11 @@ private:
     Engine::Held<Engine::Material> _material;
 };
 
-// The mesh of a MeshHolder with the material of a MeshRenderer. Each defaults to the component on the same scene object.
+// Draws the mesh of a MeshHolder with the material of a MeshRenderer. Both default to the components on the same scene object.
 class CanvasSceneMeshProvider : public ACanvasMeshProvider {
 public:
     static void Describe(Engine::TypeBuilder<CanvasSceneMeshProvider>& type);
-    void OnPopulateMesh(Engine::VertexStream& vh, const Engine::Mat4& transformation, const Engine::Mat4& normalsTransform,
+    void OnPopulateMesh(Engine::VertexStream& stream, const Engine::Mat4& transformation, const Engine::Mat4& normalTransform,
                         Engine::Color tint) override;
     Engine::Ref<Engine::Material> Material() const override;
     void SetMaterial(Engine::Ref<Engine::Material> material) override;
@@ -80,11 +83,11 @@ private:
     Engine::Ref<Engine::MeshRenderer> _meshRenderer;
 };
 
-// The current pose of a SkinnedRenderer, which defaults to the one on the same scene object.
+// Draws the current pose of a SkinnedRenderer. The renderer defaults to the component on the same scene object.
 class CanvasSkinnedMeshProvider : public ACanvasMeshProvider {
 public:
     static void Describe(Engine::TypeBuilder<CanvasSkinnedMeshProvider>& type);
-    void OnPopulateMesh(Engine::VertexStream& vh, const Engine::Mat4& transformation, const Engine::Mat4& normalsTransform,
+    void OnPopulateMesh(Engine::VertexStream& stream, const Engine::Mat4& transformation, const Engine::Mat4& normalTransform,
                         Engine::Color tint) override;
     Engine::Ref<Engine::Material> Material() const override;
     void SetMaterial(Engine::Ref<Engine::Material> material) override;
@@ -95,8 +98,9 @@ private:
     Engine::Ref<Engine::SkinnedRenderer> _meshRenderer;
 };
 
-// Draws 3D models as part of a canvas, so that they are masked, tinted and layered like any other graphic. The vertices are rebuilt
-// every frame, so animated models move. A model's origin lies on the pivot; at scale 1, one unit is half the rectangle's shorter side.
+// Draws 3D models as part of a canvas, so that they are masked, tinted and layered like any other graphic. The vertices are rebuilt every
+// frame, so models can be animated. The origin of the RootTransform() or, if it is null, of each model is drawn at the pivot of the
+// rectangle. With an explicitScale() of 1, one unit is half as long as the shorter side of the rectangle.
 class CanvasMeshRenderer : public Engine::Graphic {
 public:
     static void Describe(Engine::TypeBuilder<CanvasMeshRenderer>& type);
@@ -114,15 +118,16 @@ protected:
     void OnWake() override;
     void OnFrame() override { MarkVerticesDirty(); }
     void OnRectSizeChanged() override;
-    void OnPopulateMesh(Engine::VertexStream& vh) override;
+    void OnPopulateMesh(Engine::VertexStream& stream) override;
 
 private:
     void SetupSource(Engine::Transform& rootTransform);
+    // Adds a TMeshProvider for each TMeshRenderer in the hierarchy.
     template <class TMeshRenderer, class TMeshProvider> void Setup(const Engine::Transform& rootTransform);
     void UpdateSharedMatrix();
-    void CopyMatCap();
+    void CopyMatCapFromFirstModel();
 
-    Engine::Mat4 _sharedMatrix{1};
+    Engine::Mat4 _sharedMatrix{1};  // rotation and scale of all models
     Engine::Ref<Engine::Transform> m_rootTransform;
     Engine::Vec3 m_eulerRotation{0};
     std::vector<Engine::Ref<ACanvasMeshProvider>> m_meshProviders;

@@ -10,8 +10,7 @@
 
 namespace Orvik::CustomUI::DynamicObjectList {
 
-// A list of copies of one template, which are created on demand. Copies that are not needed are deactivated, never destroyed. T is a
-// component on the template's root.
+// A list of copies of one template. Copies are created when they are first needed. T is a component on the root object of the template.
 template <class T> class DynamicSceneObjectList : public Engine::RefTarget {
 public:
     DynamicSceneObjectList() = default;
@@ -56,7 +55,7 @@ public:
         for (int i = std::max(fromIndex, 0); i < Count(); ++i)
             if (Controllers[i]) action(*Controllers[i]);
     }
-    virtual void Dispose() {  // the copies stay in the scene
+    virtual void Dispose() {  // clears the list, but leaves the copies in the scene
         Controllers.clear();
         Template = nullptr;
         ParentTransform = nullptr;
@@ -71,7 +70,7 @@ public:
     virtual Event& OnHold() = 0;
 };
 
-// Reports which of its buttons was clicked or held. T must also be an IClickableComponent.
+// A list of buttons that reports which button was clicked or held. T must also be an IClickableComponent.
 template <class T> class DynamicButtonList : public DynamicSceneObjectList<T> {
 public:
     using EventArgs = DataStructures::EventArgs;
@@ -121,17 +120,20 @@ private:
         DispatchSignals(_holdSignal, _holdIndexSignal, sender, arguments, "Held button not found");
     }
     void DispatchSignals(const std::unique_ptr<ButtonSignal>& buttonSignal, const std::unique_ptr<IndexSignal>& indexSignal,
-                         Engine::Component& sender, const EventArgs& arguments, const char* notFound) {
+                         Engine::Component& sender, const EventArgs& arguments, const char* notFoundMessage) {
         T* button = Engine::Cast<T>(&sender);
-        const Engine::Ref<DynamicButtonList> alive = this;
+        const Engine::Ref<DynamicButtonList> self = this;  // null once a listener has destroyed this list
         if (buttonSignal) buttonSignal->Dispatch(button, arguments);
-        if (!alive || !indexSignal) return;  // a listener may destroy this list, for example by closing its menu
-        const auto found = std::find(this->Controllers.begin(), this->Controllers.end(), Engine::Ref<T>(button));
-        if (!button || found == this->Controllers.end()) throw Engine::Error(notFound);
-        indexSignal->Dispatch(static_cast<int>(found - this->Controllers.begin()), arguments);
+        if (!self || !indexSignal) return;
+
+        const auto firstButton = this->Controllers.begin(), end = this->Controllers.end();
+        const auto found = std::find(firstButton, end, Engine::Ref<T>(button));
+        if (!button || found == end) throw Engine::Error(notFoundMessage);
+        const int index = static_cast<int>(found - firstButton);
+        indexSignal->Dispatch(index, arguments);
     }
 
-    // Signals are created when they are first used.
+    // These signals are null until their accessors create them.
     std::unique_ptr<IndexSignal> _clickedIndexSignal, _holdIndexSignal;
     std::unique_ptr<ButtonSignal> _clickedSignal, _holdSignal;
 };

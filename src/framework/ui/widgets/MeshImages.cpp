@@ -17,11 +17,15 @@ void Orvik::CustomUI::Gradients::SmoothGradient::OnPopulateMesh(VertexStream& ve
     const Rect rect = DrawingRect();
     for (int i = 0; i < vertices.Count(); ++i) {
         CanvasVertex vertex = vertices.Get(i);
-        const float x = Math::InverseLerp(rect.x, rect.x + rect.width, vertex.Position.x);
-        const float y = Math::InverseLerp(rect.y, rect.y + rect.height, vertex.Position.y);
-        const Vec4 bottom = Math::Lerp(Vec4(BottomLeftColor), Vec4(BottomRightColor), x);
-        const Vec4 top = Math::Lerp(Vec4(TopLeftColor), Vec4(TopRightColor), x);
-        vertex.Color = Engine::Color(Vec4(Engine::Color(vertex.Color)) * Math::Lerp(bottom, top, y));
+        const float xRatio = Math::InverseLerp(rect.x, rect.x + rect.width, vertex.Position.x);
+        const float yRatio = Math::InverseLerp(rect.y, rect.y + rect.height, vertex.Position.y);
+
+        // Blend the colours of the four corners, and tint the vertex with the result.
+        const Vec4 bottomColor = Math::Lerp(Vec4(BottomLeftColor), Vec4(BottomRightColor), xRatio);
+        const Vec4 topColor = Math::Lerp(Vec4(TopLeftColor), Vec4(TopRightColor), xRatio);
+        const Vec4 gradientColor = Math::Lerp(bottomColor, topColor, yRatio);
+        const Vec4 imageColor = Engine::Color(vertex.Color);
+        vertex.Color = Engine::Color(imageColor * gradientColor);
         vertices.Set(i, vertex);
     }
 }

@@ -3,7 +3,7 @@
 
 namespace Orvik::CustomUI::Gradients {
 
-class SmoothGradient : public Engine::Image {  // a sprite multiplied by a gradient between four corner colours
+class SmoothGradient : public Engine::Image {  // an image whose colours are multiplied by a gradient between four corner colours
 public:
     static void Describe(Engine::TypeBuilder<SmoothGradient>& type);
     Engine::Color TopLeftColor{0, 0, 0, 0}, TopRightColor{0, 0, 0, 0}, BottomLeftColor{0, 0, 0, 1}, BottomRightColor{0, 0, 0, 1};
@@ -16,7 +16,7 @@ protected:
 
 namespace Assets::Scripts::Orvik::CustomUI {
 
-class ImageWithOverriddenUvs : public Engine::Image {  // shows a part of its sprite over its whole rectangle
+class ImageWithOverriddenUvs : public Engine::Image {  // maps its texture coordinates from 0..1 to the ranges below
 public:
     static void Describe(Engine::TypeBuilder<ImageWithOverriddenUvs>& type);
     float TransformU(float u) const { return MinU + (MaxU - MinU) * u; }

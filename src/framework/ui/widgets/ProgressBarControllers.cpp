@@ -17,24 +17,28 @@ namespace Orvik::CustomUI::Progress {
 
 namespace {
 
-// Moves the displayed progress to the progress, also if the progress changes during the animation.
+// Moves the displayed progress to the progress of the bar, even if the progress changes during the animation.
 Tween TweenDisplayedProgress(AProgressBarController& bar, float duration, Ease ease) {
-    return Tweens::Custom(
-               bar, [&bar] { return bar.DisplayedProgress(); },
-               [&bar](float start, float ratio) { bar.UpdateDisplayedProgress(start * (1 - ratio) + bar.Progress() * ratio); }, duration)
-        .SetEase(ease);
+    const auto readStart = [&bar] { return bar.DisplayedProgress(); };
+    const auto update = [&bar](float start, float ratio) {
+        const float displayedProgress = start * (1 - ratio) + bar.Progress() * ratio;
+        bar.UpdateDisplayedProgress(displayedProgress);
+    };
+    return Tweens::Custom(bar, readStart, update, duration).SetEase(ease);
 }
 
-// A bar uses the same action for all its changes. The sequencer may still hold the action from the previous change.
-void Play(std::shared_ptr<TweenSequenceAction>& action, Tween tween, float delay) {
+// Lets the sequencer play the tween.
+void PlayWithSequencer(std::shared_ptr<TweenSequenceAction>& action, Tween tween, float delay) {
+    // The first animation of a bar creates the action, later animations use it again.
     if (action) {
         action->Kill();
         action->Reset(tween, delay);
     } else {
         action = std::make_shared<TweenSequenceAction>(tween, delay);
     }
+
     if (auto* sequencer = Core::AGame::Service<ISequencer>()) {
-        sequencer->RemoveSingleImmediate(action);
+        sequencer->RemoveSingleImmediate(action);  // The sequencer may still contain the action from the previous animation.
         sequencer->AddSingleImmediate(action);
     }
 }
@@ -69,7 +73,7 @@ void BasicProgressBarController::ProgressChanged() {
     AProgressBarController::ProgressChanged();
 }
 
-// ---- Animated
+// ---- AnimatedProgressBarController
 
 void AnimatedProgressBarController::Describe(TypeBuilder<AnimatedProgressBarController>& type) {
     type.Base<BasicProgressBarController>()
@@ -89,15 +93,15 @@ void AnimatedProgressBarController::JumpToProgress(float progress) {
 }
 void AnimatedProgressBarController::ProgressChanged() {
     if (DisplayedProgress() != Progress()) {
-        Play(_sequenceAction, TweenDisplayedProgress(*this, Duration, Ease), Delay);
+        PlayWithSequencer(_sequenceAction, TweenDisplayedProgress(*this, Duration, Ease), Delay);
         _sequenceAction->StringID = "AnimProgress";
     } else if (_sequenceAction) {
-        _sequenceAction->Kill();  // or a running animation would overwrite the displayed progress
+        _sequenceAction->Kill();  // A running animation would change the displayed progress again.
     }
     OnChangeEvent(*this);
 }
 
-// ---- With a delta
+// ---- DeltaProgressBarController
 
 void DeltaProgressBarController::Describe(TypeBuilder<DeltaProgressBarController>& type) {
     type.Base<AProgressBarController>()
@@ -125,13 +129,14 @@ void DeltaProgressBarController::UpdateDisplayedProgress(float progress) {
     OnChangeEvent(*this);
 }
 void DeltaProgressBarController::SetStaticProgress(float progress) {
-    const bool animate = std::exchange(_animate, false);
+    const bool previousAnimate = _animate;
+    _animate = false;
     UpdateProgress(progress);
-    _animate = animate;
+    _animate = previousAnimate;
 }
-void DeltaProgressBarController::SetAnimateBehaviour(bool state) {
-    if (state == _animate) return;
-    _animate = state;
+void DeltaProgressBarController::SetAnimateBehaviour(bool animate) {
+    if (animate == _animate) return;
+    _animate = animate;
     if (_animate)
         StartAnimation();
     else
@@ -158,11 +163,12 @@ void DeltaProgressBarController::ProgressChanged() {
     OnChangeEvent(*this);
 }
 void DeltaProgressBarController::StartAnimation() {
-    if (std::abs(Progress() - DisplayedProgress()) < MinimumDeltaAnimation) {
-        EndAnimation();  // or a running animation would overwrite the displayed progress
+    const float delta = std::abs(Progress() - DisplayedProgress());
+    if (delta < MinimumDeltaAnimation) {
+        EndAnimation();  // A running animation would change the displayed progress again.
         UpdateDisplayedProgress(Progress());
     } else {
-        Play(_sequenceAction, TweenDisplayedProgress(*this, Duration, Ease), Delay);
+        PlayWithSequencer(_sequenceAction, TweenDisplayedProgress(*this, Duration, Ease), Delay);
     }
 }
 void DeltaProgressBarController::EndAnimation() {

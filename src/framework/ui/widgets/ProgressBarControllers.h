@@ -13,13 +13,13 @@ namespace Orvik::SequenceActions::Actions {
 class TweenSequenceAction;
 }
 
-// Controllers of progress bars. A bar has a progress and a displayed progress, which lags behind while the bar is animated.
+// Controllers of progress bars. The displayed progress of an animated bar moves gradually to the actual progress.
 //
-//     bar.Progress(0.7f);      sets the progress, redraws or animates the bar, and notifies the listeners
-//     bar.SetProgress(0.7f);   only stores the progress, clamped to Range if Constrain is set
+//     bar.UpdateProgress(0.7f);   changes the progress, redraws or animates the bar, and notifies the listeners
+//     bar.SetProgress(0.7f);      only stores the progress
 //
-// DisplayedProgress() and SetDisplayedProgress() of a DeltaProgressBarController differ in the same way. Animations are played by the
-// sequencer; without a sequencer, the displayed progress does not move.
+// A DeltaProgressBarController has two similar functions for the displayed progress, UpdateDisplayedProgress() and SetDisplayedProgress().
+// The ISequencer service plays the animations. Without this service, animations do not start.
 namespace Orvik::CustomUI::Progress {
 class ABaseDeltaProgressBarView;
 class BasicProgressBarView;
@@ -37,8 +37,8 @@ public:
     virtual void ProgressChanged() { OnChangeEvent(*this); }
 
     Engine::CallbackList<AProgressBarController&> OnChangeEvent;
-    bool Constrain = true;
-    Engine::Vec2 Range{0, 1};
+    bool Constrain = true;     // true clamps the progress to Range
+    Engine::Vec2 Range{0, 1};  // minimum and maximum
 
 protected:
     float ClampIfConstrained(float progress) const;
@@ -46,7 +46,7 @@ protected:
     float _progress = 1, _displayedProgress = 0;
 };
 
-class BasicProgressBarController : public AProgressBarController {  // shows each change immediately
+class BasicProgressBarController : public AProgressBarController {  // shows each change without an animation
 public:
     static void Describe(Engine::TypeBuilder<BasicProgressBarController>& type);
     float DisplayedProgress() const override { return Progress(); }
@@ -60,14 +60,16 @@ protected:
     void SetViewFill(float amount);
 };
 
-class AnimatedProgressBarController : public BasicProgressBarController {  // animates the fill to the new progress
+class AnimatedProgressBarController : public BasicProgressBarController {  // animates the fill from the old to the new progress
 public:
     static void Describe(Engine::TypeBuilder<AnimatedProgressBarController>& type);
     float DisplayedProgress() const override { return _displayedProgress; }
     void UpdateDisplayedProgress(float progress) override;
     void ProgressChanged() override;
-    virtual void JumpToProgress(float progress);  // a running animation is not stopped and continues towards this progress
-    float Duration = 1, Delay = 0;
+    // Shows the progress at once. An animation that is already running is not stopped: it continues from its own start value to the new
+    // progress.
+    virtual void JumpToProgress(float progress);
+    float Duration = 1, Delay = 0;  // seconds
     Engine::Ease Ease = Engine::Ease::OutQuad;
 
 protected:
@@ -77,7 +79,7 @@ private:
     std::shared_ptr<SequenceActions::Actions::TweenSequenceAction> _sequenceAction;
 };
 
-// Marks each change with a second fill, then animates the bar to the new progress.
+// Marks the difference between the old and the new progress with a second fill, and animates the bar from the old to the new progress.
 class DeltaProgressBarController : public AProgressBarController {
 public:
     static void Describe(Engine::TypeBuilder<DeltaProgressBarController>& type);
@@ -88,12 +90,13 @@ public:
     void SetDeltaFIllColor(Engine::Color color);
     void ProgressChanged() override;
     virtual float StaticProgress() const { return Progress(); }
-    virtual void SetStaticProgress(float progress);  // sets the progress without animation; the second fill keeps marking the change
+    // Changes the progress but not the displayed progress, so the view keeps marking the difference.
+    virtual void SetStaticProgress(float progress);
     virtual void SetDisplayedProgress(float displayedProgress) { _displayedProgress = ClampIfConstrained(displayedProgress); }
 
     bool Animate() const { return _animate; }
-    void SetAnimate(bool state) { SetAnimateBehaviour(state); }
-    void SetAnimateBehaviour(bool state);  // false stops a running animation where it is
+    void SetAnimate(bool animate) { SetAnimateBehaviour(animate); }
+    void SetAnimateBehaviour(bool animate);  // a change to true starts an animation, a change to false stops the animation
     void JumpToProgress(float progress);
     void SetProgressFromTo(float from, float to);
     void SetProgressChange(float currentProgress, float newProgress) { SetProgressFromTo(currentProgress, newProgress); }
@@ -102,7 +105,8 @@ public:
     void EndAnimation();
 
     Engine::Ref<ABaseDeltaProgressBarView> ProgressBarView;
-    float Duration = 1, Delay = 0.2f, MinimumDeltaAnimation = 0.01f;
+    float Duration = 1, Delay = 0.2f;     // seconds
+    float MinimumDeltaAnimation = 0.01f;  // smaller changes of the progress are shown without an animation
     Engine::Ease Ease = Engine::Ease::OutQuad;
 
 protected:

@@ -23,8 +23,10 @@ void DeltaProgressBarColorController::OnWake() {
     OnChange(*_progressBarController);
 }
 void DeltaProgressBarColorController::OnChange(AProgressBarController& bar) {
-    if (auto* deltaBar = Cast<DeltaProgressBarController>(&bar))
-        deltaBar->SetDeltaFIllColor(deltaBar->Progress() - deltaBar->DisplayedProgress() < 0 ? DecreasingColor : IncreasingColor);
+    auto* deltaBar = Cast<DeltaProgressBarController>(&bar);
+    if (!deltaBar) return;
+    const bool isDecreasing = deltaBar->Progress() - deltaBar->DisplayedProgress() < 0;
+    deltaBar->SetDeltaFIllColor(isDecreasing ? DecreasingColor : IncreasingColor);
 }
 
 void ProgressBarGradientColorController::Describe(TypeBuilder<ProgressBarGradientColorController>& type) {
@@ -39,13 +41,15 @@ void ProgressBarGradientColorController::OnWake() {
     OnChange(*_progressBarController);
 }
 void ProgressBarGradientColorController::OnChange(AProgressBarController& bar) {
-    _progressBarController->SetFIllColor(GetColor(bar.DisplayedProgress() / bar.Range.y));
+    const float fillRatio = bar.DisplayedProgress() / bar.Range.y;
+    _progressBarController->SetFIllColor(GetColor(fillRatio));
 }
 Color ProgressBarGradientColorController::GetColor(float value) const {
-    return Math::Lerp(Vec4(EmptyColor), Vec4(FullColor), value * value);
+    const float fullWeight = value * value;
+    return Math::Lerp(Vec4(EmptyColor), Vec4(FullColor), fullWeight);
 }
 
-// ---- The percentage
+// ---- ProgressBarPercentageDisplay
 
 void ProgressBarPercentageDisplay::Describe(TypeBuilder<ProgressBarPercentageDisplay>& type) {
     type.Base<AViewBehaviour>()
@@ -59,7 +63,7 @@ void ProgressBarPercentageDisplay::OnShow() {
 }
 void ProgressBarPercentageDisplay::OnHide() {
     if (ProgressBarController) ProgressBarController->OnChangeEvent.Remove({this, &ProgressBarPercentageDisplay::OnProgressChanged});
-    Tweens::Kill(*this);  // or it would continue to an outdated progress when it is shown again
+    Tweens::Kill(*this);  // A running tween could overwrite the text with an outdated progress when the view is shown again.
     _isCounting = false;
 }
 void ProgressBarPercentageDisplay::DisplayPercentage(float value) {
@@ -69,19 +73,26 @@ void ProgressBarPercentageDisplay::DisplayPercentage(float value) {
 std::string ProgressBarPercentageDisplay::GetPercentageString(float value) { return Text::Format("{0:0}%", {value * 100}); }
 
 void ProgressBarPercentageDisplay::OnProgressChanged(AProgressBarController& bar) {
+    // If the bar animates its progress, let the number count to the new progress with the same duration.
     const auto* deltaBar = Cast<DeltaProgressBarController>(ProgressBarController.Get());
     const bool isAnimated = deltaBar && deltaBar->Animate();
     const bool hasNewTarget = isAnimated && deltaBar->Progress() != _currentTweenTarget;
-    if (isAnimated && !hasNewTarget && _isCounting) return;  // already counting to this progress
-
-    Tweens::Kill(*this);
-    _isCounting = hasNewTarget;
-    if (!hasNewTarget) {
-        DisplayPercentage(bar.Progress());
+    if (hasNewTarget) {
+        CountTo(deltaBar->Progress(), deltaBar->Duration);
         return;
     }
-    _currentTweenTarget = deltaBar->Progress();
-    Tweens::Run(*this, _lastShownValue, _currentTweenTarget, deltaBar->Duration, [this](float value) { DisplayPercentage(value); })
+    if (isAnimated && _isCounting) return;  // the running tween already counts to this progress
+
+    // Otherwise, show the new progress at once.
+    Tweens::Kill(*this);
+    _isCounting = false;
+    DisplayPercentage(bar.Progress());
+}
+void ProgressBarPercentageDisplay::CountTo(float progress, float duration) {
+    Tweens::Kill(*this);
+    _isCounting = true;
+    _currentTweenTarget = progress;
+    Tweens::Run(*this, _lastShownValue, progress, duration, [this](float value) { DisplayPercentage(value); })
         .SetEase(Ease::OutCubic)
         .OnComplete({this, [this] { _isCounting = false; }});
 }

@@ -16,7 +16,8 @@ class DeltaProgressBarController;
 // Optional components for progress bars. The two colour controllers must be on the same scene object as the bar's controller.
 namespace Orvik::CustomUI::Progress::Decorators {
 
-class DeltaProgressBarColorController : public Engine::Component {  // colours the second fill, depending on whether the bar rises or falls
+// Sets the colour of the delta fill, depending on whether the progress increases or decreases.
+class DeltaProgressBarColorController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<DeltaProgressBarColorController>& type);
     void OnChange(AProgressBarController& bar);
@@ -29,11 +30,12 @@ private:
     Engine::Ref<DeltaProgressBarController> _progressBarController;
 };
 
+// Changes the colour of the fill from EmptyColor to FullColor as the progress increases.
 class ProgressBarGradientColorController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ProgressBarGradientColorController>& type);
     void OnChange(AProgressBarController& bar);
-    virtual Engine::Color GetColor(float value) const;  // blends by the square of the value: 0.5 is a quarter of the way to FullColor
+    virtual Engine::Color GetColor(float value) const;  // the weight of FullColor is the square of the value, for example 0.25 for 0.5
     Engine::Color EmptyColor{1, 0, 0, 1}, FullColor{0, 1, 0, 1};
 
 protected:
@@ -43,11 +45,12 @@ private:
     Engine::Ref<AProgressBarController> _progressBarController;
 };
 
-class ProgressBarPercentageDisplay : public View::AViewBehaviour {  // counts up or down while a DeltaProgressBarController is animated
+// Shows the progress of a bar in percent. For an animated DeltaProgressBarController, the number counts up or down to the new percentage.
+class ProgressBarPercentageDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ProgressBarPercentageDisplay>& type);
     void DisplayPercentage(float value);
-    static std::string GetPercentageString(float value);  // 0.456: "46%"
+    static std::string GetPercentageString(float value);  // returns "46%" for 0.456
     Engine::Ref<AProgressBarController> ProgressBarController;
     Engine::Ref<Engine::RichTextLabel> ValueText;
 
@@ -57,9 +60,10 @@ protected:
 
 private:
     void OnProgressChanged(AProgressBarController& bar);
+    void CountTo(float progress, float duration);
 
     float _currentTweenTarget = 0, _lastShownValue = 0;
-    bool _isCounting = false;
+    bool _isCounting = false;  // true while a tween changes the number to _currentTweenTarget
 };
 
 class ProgressBarSegmentsController : public Engine::Component {

@@ -8,6 +8,7 @@ using namespace Engine;
 namespace Orvik::CustomUI::Progress {
 
 namespace {
+// Fill is an Image or an AnchoredProgressBarFill.
 template <class Fill> void SetAmount(const Ref<Fill>& fill, float amount) {
     if (fill) fill->SetFillAmount(amount);
 }
@@ -27,9 +28,9 @@ void ABaseDeltaProgressBarView::Describe(TypeBuilder<ABaseDeltaProgressBarView>&
 void ABaseDeltaProgressBarView::Setup(float targetFill, float currentFill) {
     _targetFill = targetFill;
     _currentMode = targetFill < currentFill ? BarMode::Decreasing : BarMode::Increasing;
-    const bool rises = _currentMode == BarMode::Increasing;
-    SetMainFill(rises ? currentFill : targetFill);
-    SetDeltaFill(rises ? targetFill : currentFill);
+    const bool isIncreasing = _currentMode == BarMode::Increasing;
+    SetMainFill(isIncreasing ? currentFill : targetFill);
+    SetDeltaFill(isIncreasing ? targetFill : currentFill);
 }
 void ABaseDeltaProgressBarView::SetDeltaProgress(float deltaProgress) {
     if (_currentMode == BarMode::Increasing)

@@ -8,7 +8,7 @@ namespace Engine {
 class Image;
 }
 
-// Views of progress bars. References that are not set are skipped; a missing fill reads as 0.
+// Views of progress bars. All images and fills may be null.
 namespace Orvik::CustomUI::Progress {
 class AnchoredProgressBarFill;
 
@@ -20,15 +20,15 @@ public:
     Engine::Ref<Engine::Image> FillImage;  // must be of ImageKind::Filled
 };
 
-// A bar with two fills. While it rises, the delta fill marks the new value and the main fill grows into it; while it falls, the main fill
-// stands at the new value and the delta fill shrinks onto it.
+// A progress bar with two fills. When the progress increases, the delta fill shows the new progress immediately, and the main fill grows to
+// the same length. When the progress decreases, the main fill shows the new progress immediately, and the delta fill shrinks.
 class ABaseDeltaProgressBarView : public Engine::Component {
 public:
     enum class BarMode : std::int32_t { Increasing = 0, Decreasing = 1 };
     static void Describe(Engine::TypeBuilder<ABaseDeltaProgressBarView>& type);
 
     void Setup(float targetFill, float currentFill);
-    void SetDeltaProgress(float deltaProgress);  // moves the main fill of a rising bar, the delta fill of a falling bar
+    void SetDeltaProgress(float deltaProgress);  // sets the length of the fill that is growing or shrinking
 
     virtual void SetMainFill(float fill) = 0;
     virtual float GetMainFill() const = 0;
@@ -54,7 +54,7 @@ public:
     Engine::Ref<Engine::Image> MainFillImage, DeltaFillImage;
 };
 
-// For sliced images: resizes their rectangles instead of setting their fill amount.
+// A view for sliced images. It resizes the rectangles of the images instead of setting their fill amount.
 class DeltaProgressBarViewSliced : public ABaseDeltaProgressBarView {
 public:
     static void Describe(Engine::TypeBuilder<DeltaProgressBarViewSliced>& type);

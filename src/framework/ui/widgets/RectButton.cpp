@@ -7,8 +7,9 @@ namespace Orvik::CustomUI::Buttons {
 void RectButton::Describe(TypeBuilder<RectButton>& type) { type.Base<Graphic>().Field<&RectButton::m_OnClick>("m_OnClick"); }
 
 void RectButton::OnWake() {
+    constexpr Engine::Color Transparent(0, 0, 0, 0);
     Graphic::OnWake();
-    SetColor({0, 0, 0, 0});
+    SetColor(Transparent);
 }
 void RectButton::OnPopulateMesh(VertexStream& vertices) { vertices.Clear(); }
 

@@ -5,7 +5,8 @@
 
 namespace Orvik::CustomUI::Buttons {
 
-// An invisible area that can be clicked. It receives only clicks: other code must call OnPointerDown, OnPointerUp and OnPointerExit.
+// An invisible area that can be clicked. The event system calls OnPointerClick(), but not the other pointer functions, because this class
+// is only a PointerClickReceiver.
 class RectButton : public Engine::Graphic, public virtual Engine::PointerClickReceiver {
 public:
     using ButtonClickedEvent = Engine::AuthoredEvent<>;

@@ -10,7 +10,7 @@ class AToggleableBehaviour;
 
 namespace Orvik::CustomUI::Buttons {
 
-// A button that switches an observed flag, and shows the flag's value on a toggle.
+// A button that inverts an observed bool value when it is clicked. A toggle shows the current value.
 class ToggleObserverButton : public DataStructures::Observables::ObserverBehaviour<bool> {
 public:
     static void Describe(Engine::TypeBuilder<ToggleObserverButton>& type);

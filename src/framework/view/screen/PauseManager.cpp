@@ -21,7 +21,8 @@ void PauseManager::OnFrame() {
 }
 void PauseManager::Pause() {
     if (_canvas) _canvas->SetEnabled(!_canvas->IsEnabled());
-    Time::SetScale(Time::Scale() == 0 ? 1 : 0);
+    const bool isPaused = Time::Scale() == 0;
+    Time::SetScale(isPaused ? 1 : 0);
 }
 void PauseManager::Quit() { Application::Quit(); }
 

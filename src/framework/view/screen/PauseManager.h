@@ -7,11 +7,11 @@ class Canvas;
 
 namespace Orvik::View::Screen {
 
-// Pauses or resumes the game when the back key is pressed, and shows the Canvas of the same object during the pause.
+// When the back key is pressed, pauses or resumes the game, and shows or hides the Canvas of the same object.
 class PauseManager : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PauseManager>& type);
-    void Pause();  // or resumes, if the game is paused
+    void Pause();  // pauses or resumes the game
     void Quit();
 
 protected:

@@ -17,17 +17,20 @@ void AScreenChangeController::InitializeController(std::string nextScreenName) {
 }
 
 void AScreenChangeController::Clear() {
-    NewScreen = OldScreen = nullptr;
+    OldScreen = nullptr;
+    NewScreen = nullptr;
     NextScreenName.clear();
 }
 
 void AScreenChangeController::Revert() {
     _loadedOk = false;
-    if (OldScreen && OldScreen->ScreenController()) {
+    const bool canReturnToOldScreen = OldScreen && OldScreen->ScreenController();
+    if (canReturnToOldScreen) {
         if (NewScreen && NewScreen != OldScreen) NewScreen->DisposeScreen(_manager, {});
         _manager.ActiveScreen = OldScreen;
     }
-    if (_manager.ActiveSceneController()) ActivateNewScreen();  // without an old screen, the new one stays active
+    // Despite its name, ActivateNewScreen() activates _manager.ActiveScreen. This is the old screen again, if the old screen still exists.
+    if (_manager.ActiveSceneController()) ActivateNewScreen();
 }
 
 void AScreenChangeController::NotifyActiveScreenOfClosing() {
@@ -41,14 +44,16 @@ Routine AScreenChangeController::ReloadScreen() {
     NewScreen = _manager.GetScreenDetail(NextScreenName);
     OldScreen = nullptr;
     co_await NewScreen->ReloadScene(ScreenDetail::ReloadMode::UnloadAsyncAndLoadWaitForBoth);
-    if (!NewScreen->IsLoaded()) _manager.ActiveScreen = nullptr;  // the next change to this screen must load it, not reload it
+    // If the screen stayed active without a scene, the next change to this screen would try to reload the missing scene and fail.
+    if (!NewScreen->IsLoaded()) _manager.ActiveScreen = nullptr;
 }
 
 void AScreenChangeController::DetachOldScreen() {
     BaseScreenController* controller = OldScreen->ScreenController();
     if (controller) controller->SetFocus(false);
     _manager.DispatchOldScreenHiddenSignal(*OldScreen);
-    if (controller && _manager.WindowManager()) controller->RemoveChildBehaviour(_manager.WindowManager()->RootViewEventBehaviour());
+    const Window::WindowManager* windows = _manager.WindowManager();
+    if (controller && windows) controller->RemoveChildBehaviour(windows->RootViewEventBehaviour());
     if (_manager.ActiveScreen == OldScreen) _manager.ActiveScreen = nullptr;
 }
 
@@ -59,15 +64,16 @@ Routine AScreenChangeController::UnloadOldScreenWait() {
     OldScreen = nullptr;
 }
 Promise<ScreenDetail*> AScreenChangeController::WhenUnloadOldScreen() {
-    const Promise<ScreenDetail*> disposed;
-    if (OldScreen) {
-        DetachOldScreen();
-        OldScreen->DisposeScreen(_manager, [disposed](ScreenDetail& screen) { disposed.Resolve(&screen); });
-        OldScreen = nullptr;
-    } else {
-        disposed.Resolve(nullptr);
+    const Promise<ScreenDetail*> disposedPromise;
+    if (!OldScreen) {
+        disposedPromise.Resolve(nullptr);
+        return disposedPromise;
     }
-    return disposed;
+
+    DetachOldScreen();
+    OldScreen->DisposeScreen(_manager, [disposedPromise](ScreenDetail& screen) { disposedPromise.Resolve(&screen); });
+    OldScreen = nullptr;
+    return disposedPromise;
 }
 
 Promise<> AScreenChangeController::WhenLoadNewScreen() {
@@ -79,20 +85,30 @@ Promise<> AScreenChangeController::WhenLoadNewScreen() {
 Routine AScreenChangeController::LoadNewScreen(Callback<void()> onComplete) {
     const ScreenPtr screen = _manager.GetScreenDetail(NextScreenName);
     NewScreen = screen;
-    if (screen->IsLoaded()) co_return onComplete();
+    if (screen->IsLoaded()) {
+        onComplete();
+        co_return;
+    }
+
+    // The screen may have its own priority for the loading thread. Restore the default priority afterwards.
     Scenes::SetPriority(screen->ChangeLoadPriority ? screen->LoadThreadPriority : _manager.DefaultLoadThreadPriority());
-    screen->LoadScreen(_manager, false);
+    screen->LoadScreen(_manager, /*hideLoadedScreen=*/false);
     while (!screen->IsLoaded() && !screen->LoadError()) co_await NextFrame();
     Scenes::SetPriority(_manager.DefaultLoadThreadPriority());
     onComplete();
 }
 
 void AScreenChangeController::InitializeNewScreen(const ScreenParams& parameters) {
+    // Show the new screen. ScreenManager updates the occlusion of the screen after the change.
     BaseScreenController& controller = *NewScreen->ScreenController();
-    controller.SetOccluded(false);  // may still be set from the last visit; ScreenManager sets the current value after the change
+    controller.SetOccluded(false);
     controller.SetActive(true);
-    if (OldScreen && OldScreen->ScreenController()) OldScreen->ScreenController()->SetFocus(false);
+
+    BaseScreenController* oldController = OldScreen ? OldScreen->ScreenController() : nullptr;
+    if (oldController) oldController->SetFocus(false);
     _manager.ActiveScreen = NewScreen;
+
+    // Pass the parameters to the screen, then notify the root objects of its scene.
     controller.PrepareScreen(parameters);
     for (SceneObject* root : controller.GetSceneObject().GetScene()->Roots())
         if (auto* listener = root->Get<IOnScreenPrepareListener>()) listener->OnScreenPrepare(controller);
@@ -115,16 +131,26 @@ bool AScreenChangeController::CheckNewScreenValid() {
     return _loadedOk;
 }
 
-Routine DefaultScreenChangeController::Run(std::string nextScreenName, ScreenParams parameters) {
-    InitializeController(std::move(nextScreenName));
-    NotifyActiveScreenOfClosing();
-    if (_manager.CurrentScreenID() == NextScreenName) {
+Routine AScreenChangeController::LoadOrReloadScreen() {
+    const bool isSameScreen = _manager.CurrentScreenID() == NextScreenName;
+    if (isSameScreen) {
         co_await ReloadScreen();
     } else {
         if (WaitForUnloadBeforeLoad) co_await UnloadOldScreenWait();
         co_await LoadNewScreen();
-        for (; LoadDelay > 0; --LoadDelay) co_await NextFrame();
     }
+}
+
+Routine DefaultScreenChangeController::Run(std::string nextScreenName, ScreenParams parameters) {
+    InitializeController(std::move(nextScreenName));
+    NotifyActiveScreenOfClosing();
+
+    const bool isSameScreen = _manager.CurrentScreenID() == NextScreenName;
+    const int framesToWait = isSameScreen ? 0 : LoadDelay;
+    co_await LoadOrReloadScreen();
+    for (int frame = 0; frame < framesToWait; ++frame) co_await NextFrame();
+
+    // Open the new screen if it has been loaded.
     if (CheckNewScreenValid()) {
         InitializeNewScreen(parameters);
         DispatchScreenChangingSignal();

@@ -8,17 +8,17 @@ class Button;
 
 namespace Orvik::View::Screen {
 
-// Performs a screen change. This base class provides the steps; subclasses call them in Run(), in the order they need.
+// Changes from one screen to another. This base class provides the steps of a change; subclasses call them in Run(), in their own order.
 class AScreenChangeController {
 public:
     explicit AScreenChangeController(ScreenManager& manager) : _manager(manager) {}
     virtual ~AScreenChangeController() = default;
     virtual Engine::Routine Run(std::string nextScreenName, ScreenParams parameters) = 0;
     virtual void Clear();
-    void Revert();  // after an error in a hook: makes the old screen active again, if it still exists
+    void Revert();  // called after an exception; makes the old screen active again, unless the old screen has been destroyed
 
-    bool WaitForUnloadBeforeLoad = false;        // unloads the old screen before the new one is loaded
-    bool LoadedOk() const { return _loadedOk; }  // whether the last change has succeeded
+    bool WaitForUnloadBeforeLoad = false;        // if true, the old screen is closed before the new one is loaded
+    bool LoadedOk() const { return _loadedOk; }  // false if the last change has failed
 
 protected:
     using ScreenPtr = std::shared_ptr<ScreenDetail>;
@@ -26,12 +26,14 @@ protected:
     void InitializeController(std::string nextScreenName);
     void NotifyActiveScreenOfClosing();
     Engine::Routine ReloadScreen();
+    Engine::Routine LoadOrReloadScreen();  // reloads the new screen if the new screen is already active
     Engine::Routine UnloadOldScreenWait();
     void UnloadOldScreen() { WhenUnloadOldScreen(); }
-    // Resolves with the old screen once it is unloaded or deactivated, or with null if there was no old screen.
+    // Starts to unload or deactivate the old screen. At the end, the promise is resolved with the old screen, or with null if there was no
+    // old screen.
     Engine::Promise<ScreenDetail*> WhenUnloadOldScreen();
     Engine::Routine LoadNewScreen(Engine::Callback<void()> onComplete = {});
-    Engine::Promise<> WhenLoadNewScreen();  // also resolves if the screen cannot be loaded
+    Engine::Promise<> WhenLoadNewScreen();  // the promise is also resolved if the screen cannot be loaded
     void InitializeNewScreen(const ScreenParams& parameters);
     void DispatchScreenChangingSignal();
     void ActivateNewScreen();
@@ -48,7 +50,7 @@ class DefaultScreenChangeController : public AScreenChangeController {
 public:
     using AScreenChangeController::AScreenChangeController;
     Engine::Routine Run(std::string nextScreenName, ScreenParams parameters) override;
-    int LoadDelay = 2;  // frames to wait after loading; counts down during the change
+    int LoadDelay = 2;  // frames to wait after loading; not used when the active screen is reloaded
 };
 
 namespace Utils {

@@ -33,17 +33,24 @@ void BaseScreenController::SetFocus(bool focus) {
     if (focus == _hasFocus) return;
     _hasFocus = focus;
     TryOrLog([&] { OnScreenFocusChange(focus); }, this);
-    if (_hasFocus && !std::exchange(_firstFocus, true)) TryOrLog([this] { OnScreenReady(); }, this);
+
+    const bool isFirstFocus = _hasFocus && !_firstFocus;
+    if (!isFirstFocus) return;
+    _firstFocus = true;
+    TryOrLog([this] { OnScreenReady(); }, this);
 }
 
 void BaseScreenController::SetOccluded(bool occluded) {
     if (occluded == _isOccluded) return;
+
+    // An inactive screen is already hidden, and stays hidden when the occlusion ends.
     if (OcclusionMode == ScreenOcclusionMode::Hide && _isActive) {
         if (occluded)
             HideScreenInternal();
         else
             ShowScreenInternal();
     }
+
     _isOccluded = occluded;
     TryOrLog([&] { OnScreenOccludedChange(occluded); }, this);
 }

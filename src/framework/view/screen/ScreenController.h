@@ -13,21 +13,29 @@ enum class ScreenOcclusionMode : int { NoAction = 0, Hide = 1 };  // what an act
 inline std::array<Engine::EnumName, 2> EnumNames(ScreenOcclusionMode) { return {{{"NoAction", 0}, {"Hide", 1}}}; }
 
 class BaseScreenController;
-class IOnScreenPrepareListener {  // implemented by components on root objects of a screen's scene
+class IOnScreenPrepareListener {  // for components on root objects of a screen's scene; called after PrepareScreen()
 public:
     virtual ~IOnScreenPrepareListener() = default;
     virtual void OnScreenPrepare(BaseScreenController& screenController) = 0;
 };
-class IWindowManagerUpdateCallback {  // implemented by screen controllers that need all window events while their screen is active
+class IWindowManagerUpdateCallback {  // for screen controllers that need all window events while their screen is active
 public:
     virtual ~IWindowManagerUpdateCallback() = default;
     virtual void OnWindowManagerUpdate(Window::WindowEventType eventType, Window::WindowDetail* windowDetail) = 0;
 };
 
-// Base class of all screen controllers; goes on a root object of the screen's scene. Subclasses override the hooks, which are called in
-// this order: OnScreenActiveChange(false) (only if the screen is hidden on load), InitializeScreen (only after the scene has been loaded),
-// OnScreenActiveChange(true), PrepareScreen(parameters), OnScreenOpened, OnScreenReady (first focus), OnScreenClosing, OnScreenWillDestroy
-// (only if the scene will be unloaded), OnScreenActiveChange(false).
+// Base class of all screen controllers. The controller belongs on a root object of the screen's scene. Subclasses override the hooks, which
+// are called in this order:
+//
+//     OnScreenActiveChange(false)  if the screen is hidden after loading
+//     InitializeScreen()           after loading
+//     OnScreenActiveChange(true)   the screen is shown
+//     PrepareScreen(parameters)
+//     OnScreenOpened()             the screen change has finished
+//     OnScreenReady()              the screen has the focus for the first time since it was opened
+//     OnScreenClosing()            a screen change begins
+//     OnScreenWillDestroy()        if the scene will be unloaded
+//     OnScreenActiveChange(false)  the screen has been hidden; not called if the active screen is reloaded
 class BaseScreenController : public BaseParentViewBehaviour, public virtual IRootParentBehaviour, public virtual IBackKeyHandler {
 public:
     static void Describe(Engine::TypeBuilder<BaseScreenController>& type);
@@ -36,7 +44,7 @@ public:
     virtual void PrepareScreen(const ScreenParams& /*parameters*/) {}
     virtual void OnScreenOpened() {}
     virtual void OnScreenReady() {}
-    virtual void OnScreenClosing() { _firstFocus = false; }  // overrides must call this function
+    virtual void OnScreenClosing() { _firstFocus = false; }  // overrides must call this base function
     virtual void OnScreenWillDestroy() {}
     virtual void OnScreenOccludedChange(bool /*occluded*/) {}
     virtual void OnScreenActiveChange(bool /*active*/) {}
@@ -69,7 +77,8 @@ private:
     bool HideScreenOnLoad = true;
     ScreenOcclusionMode OcclusionMode = ScreenOcclusionMode::NoAction;
     bool _isOccluded = false, _hasFocus = false, _isActive = false;
-    bool _firstFocus = false;  // true once OnScreenReady has been called, until the screen closes
+    // True from the first focus after opening until OnScreenClosing(), so that OnScreenReady() is called only once in this time.
+    bool _firstFocus = false;
 };
 
 }  // namespace Orvik::View::Screen

@@ -12,11 +12,13 @@ namespace Orvik::View::Screen {
 
 BaseScreenController* ScreenDetail::ScreenController() const { return _screenController.Get(); }
 
+static bool IsRunning(const Operation& operation) { return operation && !operation.IsDone(); }
+
 float ScreenDetail::LoadProgress() const {
     if (_isLoaded) return 1;
     float sceneProgress = _isLoadOperationFinished ? 1 : 0;
     if (_loadOperation) sceneProgress = _loadOperation.Progress();
-    return (sceneProgress + _sceneSetupProgress) * 0.5f;
+    return (sceneProgress + _sceneSetupProgress) * 0.5f;  // half for loading the scene, half for setting it up
 }
 float ScreenDetail::UnloadProgress() const {
     if (_unloadOperation) return _unloadOperation.Progress();
@@ -33,19 +35,20 @@ bool ScreenDetail::SetAsActiveScreen() { return _loadedScene && Scenes::SetActiv
 // ---- Loading
 
 bool ScreenDetail::LoadScreen(ScreenManager& manager, bool hideLoadedScreen) {
-    if (!_isLoaded && !_isLoading && !_loadedScene) manager.StartRoutine(LoadRoutine(hideLoadedScreen));
+    const bool canStartLoading = !_isLoaded && !_isLoading && !_loadedScene;
+    if (canStartLoading) manager.StartRoutine(LoadRoutine(hideLoadedScreen));
     return _isLoaded;
 }
 
 Routine ScreenDetail::LoadRoutine(bool hideLoadedScreen) {
-    const std::shared_ptr<ScreenDetail> self = shared_from_this();
+    const std::shared_ptr<ScreenDetail> keepAlive = shared_from_this();
     co_await UnloadOnError(DoLoadScreen(hideLoadedScreen));
     _isLoaded = bool(_loadedScene);
-    Application::SkipWaitForNextFrame();  // routines that wait for this screen check it once a frame
+    Application::SkipWaitForNextFrame();  // the routines that wait for this screen continue in the next frame, so let it start at once
     _onScreenLoadResultSignal.Dispatch(*this);
 }
 
-// If loading or setting up the screen throws, unloads the scene and sets LoadError(), so that nobody waits for the screen forever.
+// Awaits a routine that loads or sets up the screen. If the routine throws, logs the error and unloads the scene.
 Routine ScreenDetail::UnloadOnError(Routine loading) {
     try {
         co_await std::move(loading);
@@ -53,11 +56,12 @@ Routine ScreenDetail::UnloadOnError(Routine loading) {
     } catch (const std::exception& error) {
         Log::Exception(error, _screenController);
     }
+
+    // Call FailLoading() now: other routines wait until the screen is either loaded or marked as failed.
     const Operation unloading = BeginUnload();
     FailLoading();
-    while (unloading && !unloading.IsDone()) co_await NextFrame();
-    _unloadOperation = {};
-    _isUnloading = false;
+    while (IsRunning(unloading)) co_await NextFrame();
+    EndUnload();
 }
 
 void ScreenDetail::FailLoading() {
@@ -72,56 +76,90 @@ void ScreenDetail::SetLoadError() {
     Log::Error("The screen '" + ScreenName + "' cannot be loaded.");
 }
 
-static Ref<Scene> FindLoadedScene(std::string_view name, Ref<Scene> ignored) {
+static Ref<Scene> FindLoadedScene(std::string_view name, Ref<Scene> ignoredScene = {}) {
     for (Scene* scene : Scenes::Loaded())
-        if (scene->Name() == name && Ref(scene) != ignored) return scene;
+        if (scene->Name() == name && Ref(scene) != ignoredScene) return scene;
     return {};
+}
+
+static Routine RunAdditionalSceneLoaders(Ref<Scene> scene) {
+    // A loader may destroy root objects. The references to destroyed objects become null.
+    const std::vector<SceneObject*> roots = scene->Roots();
+    const std::vector<Ref<SceneObject>> rootReferences(roots.begin(), roots.end());
+    for (const Ref<SceneObject>& root : rootReferences) {
+        auto* loader = root ? root->Get<IAdditionalSceneLoader>() : nullptr;
+        if (loader) co_await loader->LoadAdditionalScenes(scene);
+    }
 }
 
 Routine ScreenDetail::DoLoadScreen(bool hideLoadedScreen) {
     _loadError = false;
     _isLoading = true;
     while (_isUnloading) co_await NextFrame();
+
     _loadOperation = Scenes::Load(ScreenName);
-    if (!_loadOperation) co_return FailLoading();
+    if (!_loadOperation) {
+        FailLoading();
+        co_return;
+    }
     while (!_loadOperation.IsDone()) {
-        Application::SkipWaitForNextFrame();  // a scene is loaded in steps, one in each frame
+        Application::SkipWaitForNextFrame();  // the next frame loads the next part of the scene, so let it start at once
         co_await NextFrame();
     }
-    const Ref<Scene> scene = FindLoadedScene(ScreenName, {});
+    const Ref<Scene> scene = FindLoadedScene(ScreenName);
     _loadedScene = scene;
-    if (!scene) co_return FailLoading();
+    if (!scene) {
+        FailLoading();
+        co_return;
+    }
 
-    const std::vector<SceneObject*> roots = scene->Roots();
-    for (const Ref<SceneObject>& root : std::vector<Ref<SceneObject>>(roots.begin(), roots.end()))  // a loader may destroy some of them
-        if (auto* loader = root ? root->Get<IAdditionalSceneLoader>() : nullptr) co_await loader->LoadAdditionalScenes(scene);
-
+    co_await RunAdditionalSceneLoaders(scene);
     _loadOperation = {};
     _isLoadOperationFinished = true;
-    if (!scene) co_return FailLoading();
-    co_await SetupScreen(hideLoadedScreen);
+    if (scene)
+        co_await SetupScreen(hideLoadedScreen);
+    else
+        FailLoading();  // the scene was unloaded in the meantime
+}
+
+// Root views with the link type Manual do not link themselves to the screen controller when they wake.
+template <class RootView> static void LinkIfManual(const SceneObject& root) {
+    auto* view = root.Get<RootView>();
+    if (view && view->LinkType() == ViewBehaviourLinkType::Manual) view->FindAndLinkToScreenController();
+}
+
+static void LinkRootViews(const Scene& scene) {
+    for (SceneObject* root : scene.Roots()) {
+        LinkIfManual<Behaviour::ScreenRootBehaviour>(*root);
+        LinkIfManual<Behaviour::ScreenRootParentBehaviour>(*root);
+    }
+}
+
+static Ref<BaseScreenController> FindScreenController(const Scene& scene) {
+    for (SceneObject* root : scene.Roots())
+        if (auto* controller = root->Get<BaseScreenController>()) return controller;
+    return nullptr;
+}
+
+static BaseScreenController& AddDefaultScreenController(const Ref<Scene>& scene) {
+    SceneObject& controllerObject = SceneObject::Make(std::string(ScreenDetail::ScreenControllerSceneObjName));
+    Scenes::Move(controllerObject, scene);
+    return controllerObject.Add<BaseScreenController>();
 }
 
 Routine ScreenDetail::SetupScreen(bool hideLoadedScreen) {
-    _screenController = nullptr;
-    for (SceneObject* root : _loadedScene->Roots())
-        if (!_screenController) _screenController = root->Get<BaseScreenController>();
-    _sceneSetupProgress = 0.4f;
+    _screenController = FindScreenController(*_loadedScene);
+    constexpr float ProgressBeforeInitialization = 0.4f;
+    _sceneSetupProgress = ProgressBeforeInitialization;
+
+    // A scene without a screen controller gets a default one.
     if (!_screenController) {
-        SceneObject& object = SceneObject::Make(std::string(ScreenControllerSceneObjName));
-        Scenes::Move(object, _loadedScene);
-        _screenController = &object.Add<BaseScreenController>();
+        _screenController = &AddDefaultScreenController(_loadedScene);
         _sceneSetupProgress = 1;
         co_await NextFrame();
     }
 
-    for (SceneObject* root : _loadedScene->Roots()) {
-        if (auto* leaf = root->Get<Behaviour::ScreenRootBehaviour>(); leaf && leaf->LinkType() == ViewBehaviourLinkType::Manual)
-            leaf->FindAndLinkToScreenController();
-        if (auto* parent = root->Get<Behaviour::ScreenRootParentBehaviour>(); parent && parent->LinkType() == ViewBehaviourLinkType::Manual)
-            parent->FindAndLinkToScreenController();
-    }
-
+    LinkRootViews(*_loadedScene);
     _isLoading = false;
     if (hideLoadedScreen || _screenController->HidesOnLoad()) _screenController->HideScreenAfterLoad();
     co_await _screenController->InitializeScreen();
@@ -131,12 +169,17 @@ Routine ScreenDetail::SetupScreen(bool hideLoadedScreen) {
 // ---- Leaving
 
 void ScreenDetail::DisposeScreen(ScreenManager& manager, DisposedCallback callback, bool forceUnload) {
-    if (!_isLoaded) return callback(*this);
+    if (!_isLoaded) {
+        callback(*this);
+        return;
+    }
     if (_screenController) _screenController->SetActive(false);
-    if (forceUnload || IsGoingToBeUnloaded(manager))
+
+    const bool mustUnload = forceUnload || IsGoingToBeUnloaded(manager);
+    if (mustUnload)
         manager.StartRoutine(DoUnloadScene(std::move(callback)));
     else
-        callback(*this);
+        callback(*this);  // the inactive screen stays loaded, so that it can be opened again quickly
 }
 
 Routine ScreenDetail::WaitForScreenDispose(ScreenManager& manager, bool forceUnload) {
@@ -154,44 +197,56 @@ Operation ScreenDetail::BeginUnload() {
     _sceneSetupProgress = 0;
     return _unloadOperation;
 }
+void ScreenDetail::EndUnload() {
+    _unloadOperation = {};
+    _isUnloading = false;
+}
 
 Routine ScreenDetail::DoUnloadScene(DisposedCallback callback) {
-    const std::shared_ptr<ScreenDetail> self = shared_from_this();
+    const std::shared_ptr<ScreenDetail> keepAlive = shared_from_this();
     while (_isLoading) co_await NextFrame();
     if (!_isUnloading && _loadedScene) {
         const Operation unloading = BeginUnload();
-        while (unloading && !unloading.IsDone()) co_await NextFrame();
-        _unloadOperation = {};
-        _isUnloading = false;
+        while (IsRunning(unloading)) co_await NextFrame();
+        EndUnload();
     }
     callback(*this);
 }
 
 Routine ScreenDetail::ReloadScene(ReloadMode mode) {
-    if (_isLoading || _isUnloading || !_loadedScene) co_return;
+    const bool canReload = _loadedScene && !_isLoading && !_isUnloading;
+    if (!canReload) co_return;
+
     const Ref<Scene> oldScene = _loadedScene;
     const bool loadsFirst = mode == ReloadMode::LoadThenUnloadAsync || mode == ReloadMode::LoadThenWaitForUnloadAsync;
-    Operation unloading = loadsFirst ? Operation() : BeginUnload();
-    const auto isStillUnloading = [&] { return unloading && !unloading.IsDone(); };
+    Operation unloading;
+    if (!loadsFirst) unloading = BeginUnload();
     if (mode == ReloadMode::UnloadFullyBeforeLoad)
-        while (isStillUnloading()) co_await NextFrame();
+        while (IsRunning(unloading)) co_await NextFrame();
 
     _loadError = false;
     _isLoading = true;
     _loadOperation = Scenes::Load(ScreenName);
-    while ((_loadOperation && !_loadOperation.IsDone()) || isStillUnloading()) co_await NextFrame();
+    while (IsRunning(_loadOperation) || IsRunning(unloading)) co_await NextFrame();
 
     if (loadsFirst) {
-        if (!FindLoadedScene(ScreenName, oldScene)) co_return SetLoadError();
+        if (!FindLoadedScene(ScreenName, oldScene)) {
+            SetLoadError();
+            co_return;
+        }
         unloading = BeginUnload();
-        while (mode == ReloadMode::LoadThenWaitForUnloadAsync && isStillUnloading()) co_await NextFrame();
+        if (mode == ReloadMode::LoadThenWaitForUnloadAsync)
+            while (IsRunning(unloading)) co_await NextFrame();
     }
 
-    _loadOperation = _unloadOperation = {};
-    _isUnloading = false;
+    _loadOperation = {};
+    EndUnload();
     _loadedScene = FindLoadedScene(ScreenName, oldScene);
-    if (!_loadedScene) co_return FailLoading();
-    co_await UnloadOnError(SetupScreen(false));
+    if (!_loadedScene) {
+        FailLoading();
+        co_return;
+    }
+    co_await UnloadOnError(SetupScreen(/*hideLoadedScreen=*/false));
     _isLoaded = bool(_loadedScene);
     _onScreenLoadResultSignal.Dispatch(*this);
 }
@@ -206,7 +261,7 @@ void AdditionalScenesLoader::Describe(TypeBuilder<AdditionalScenesLoader>& type)
 
 Routine AdditionalScenesLoader::LoadAdditionalScenes(Ref<Scene> destinationScene) {
     std::vector<std::pair<std::string, Operation>> loads;
-    std::vector<Routine> nestedLoads;  // started by the loaders in the additional scenes
+    std::vector<Routine> nestedLoads;  // routines of the loaders that the additional scenes contain
     for (const std::string& name : AdditionalScenes) {
         if (const Operation load = Scenes::Load(name))
             loads.emplace_back(name, load);
@@ -214,20 +269,26 @@ Routine AdditionalScenesLoader::LoadAdditionalScenes(Ref<Scene> destinationScene
             Log::Error("The additional scene '" + name + "' cannot be loaded.", this);
     }
 
-    // Starts the loaders in a loaded scene and merges it into the destination. Returns false while the scene is still loading.
+    // Merges an additional scene into the destination, and adds the routines of its own loaders to nestedLoads. Returns false if the scene
+    // is still being loaded.
     const auto mergeIfLoaded = [&](const std::pair<std::string, Operation>& load) {
         const auto& [name, operation] = load;
         if (!operation.IsDone()) return false;
-        const Ref<Scene> scene = Scenes::Find(Text::LastPart(name));
+        const Ref<Scene> scene = Scenes::Find(Text::FileName(name));
         if (!scene) return true;
-        for (SceneObject* root : scene->Roots())
-            if (auto* loader = root->Get<IAdditionalSceneLoader>()) nestedLoads.push_back(loader->LoadAdditionalScenes(destinationScene));
+        for (SceneObject* root : scene->Roots()) {
+            auto* loader = root->Get<IAdditionalSceneLoader>();
+            if (loader) nestedLoads.push_back(loader->LoadAdditionalScenes(destinationScene));
+        }
         Scenes::Merge(scene, destinationScene);
         return true;
     };
+    const auto continueAndCheckEnd = [](Routine& nestedLoad) { return !nestedLoad.Step(); };
+
+    // Continue all loads once per frame, and remove those that have finished.
     while (true) {
         std::erase_if(loads, mergeIfLoaded);
-        std::erase_if(nestedLoads, [](Routine& loading) { return !loading.Step(); });
+        std::erase_if(nestedLoads, continueAndCheckEnd);
         if (loads.empty() && nestedLoads.empty()) break;
         co_await NextFrame();
     }

@@ -11,24 +11,26 @@ namespace Orvik::View::Screen {
 class BaseScreenController;
 class ScreenManager;
 
+// If preloading is turned off, all screens are treated as UnloadOnExit.
 enum class ScreenPreloadType : int {
-    UnloadOnExit = 0,      // loaded when entered, unloaded when left
-    Preload = 1,           // loaded ahead and hidden, kept when left
-    StoreOnFirstLoad = 2,  // loaded when first entered, kept when left
+    UnloadOnExit = 0,      // loaded when the screen is opened, unloaded when the screen is closed
+    Preload = 1,           // loaded in advance, stays loaded when the screen is closed
+    StoreOnFirstLoad = 2,  // loaded when the screen is opened for the first time, stays loaded when the screen is closed
 };
 inline std::array<Engine::EnumName, 3> EnumNames(ScreenPreloadType) {
     return {{{"UnloadOnExit", 0}, {"Preload", 1}, {"StoreOnFirstLoad", 2}}};
 }
 
-// Loads, sets up and unloads the scene of one screen, and knows its state. The screen has the name of the scene. If a load is requested
-// while the scene is still being unloaded, it starts afterwards.
+// Loads, sets up and unloads the scene of one screen, and stores the state of the screen. The screen and its scene have the same name. If
+// LoadScreen() is called while the scene is being unloaded, loading starts afterwards.
 class ScreenDetail : public Engine::RefTarget, public std::enable_shared_from_this<ScreenDetail> {
 public:
     static constexpr std::string_view ScreenControllerSceneObjName = "ScreenController";
+    // The two modes that begin with "Load" keep the old scene if the new one cannot be loaded.
     enum class ReloadMode : int {
         UnloadFullyBeforeLoad = 0,
         UnloadAsyncAndLoadWaitForBoth = 1,
-        LoadThenUnloadAsync = 2,  // this mode and the next keep the old scene if the new one cannot be loaded
+        LoadThenUnloadAsync = 2,
         LoadThenWaitForUnloadAsync = 3,
     };
     using DisposedCallback = Engine::Callback<void(ScreenDetail&)>;
@@ -53,9 +55,9 @@ public:
     BaseScreenController* ScreenController() const;
     Engine::Signal<ScreenDetail&>& OnScreenLoadResultSignal() { return _onScreenLoadResultSignal; }
 
-    bool LoadScreen(ScreenManager& manager, bool hideLoadedScreen);  // returns true if it is already loaded
-    void PreloadScene(ScreenManager& manager) { LoadScreen(manager, true); }
-    // Deactivates the screen and unloads it if forceUnload is set or IsGoingToBeUnloaded().
+    bool LoadScreen(ScreenManager& manager, bool hideLoadedScreen);  // returns true if the screen is already loaded
+    void PreloadScene(ScreenManager& manager) { LoadScreen(manager, /*hideLoadedScreen=*/true); }
+    // Deactivates the screen. Also unloads it if forceUnload or IsGoingToBeUnloaded() is true.
     void DisposeScreen(ScreenManager& manager, DisposedCallback callback, bool forceUnload = false);
     Engine::Routine WaitForScreenDispose(ScreenManager& manager, bool forceUnload = false);
     bool IsGoingToBeUnloaded(const ScreenManager& manager) const;
@@ -70,6 +72,7 @@ private:
     Engine::Routine SetupScreen(bool hideLoadedScreen);
     Engine::Routine DoUnloadScene(DisposedCallback callback);
     Engine::Operation BeginUnload();
+    void EndUnload();
     void FailLoading();
     void SetLoadError();
 
@@ -81,13 +84,17 @@ private:
     Engine::Signal<ScreenDetail&> _onScreenLoadResultSignal;
 };
 
-class IAdditionalSceneLoader {  // implemented by components on root objects of a screen's scene; adds content before the screen is set up
+// Adds further objects to the scene of a screen, before the screen is set up. Implementations are components on root objects of the scene.
+// The loaders are not called again when ScreenDetail::ReloadScene() loads the scene again.
+class IAdditionalSceneLoader {
 public:
     virtual ~IAdditionalSceneLoader() = default;
     virtual Engine::Routine LoadAdditionalScenes(Engine::Ref<Engine::Scene> destinationScene) = 0;
 };
 
-class AdditionalScenesLoader : public Engine::Component, public virtual IAdditionalSceneLoader {  // merges other scenes into the screen's
+// Loads other scenes and merges them into the scene of the screen. Then destroys itself, or its whole scene object if
+// DestroySceneObjectWhenDone is true.
+class AdditionalScenesLoader : public Engine::Component, public virtual IAdditionalSceneLoader {
 public:
     static void Describe(Engine::TypeBuilder<AdditionalScenesLoader>& type);
     Engine::Routine LoadAdditionalScenes(Engine::Ref<Engine::Scene> destinationScene) override;

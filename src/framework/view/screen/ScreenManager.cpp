@@ -50,14 +50,16 @@ void ScreenManager::OnWindowManagerReady(Ref<Window::WindowManager> windows) {
 // ---- Preloading
 
 Routine ScreenManager::LoadingRoutine() {
-    if (!Core::AGame::IsServiceRegisteredWith<ScreenManager>(Value(this))) {  // the loader may run this routine twice
+    const bool isRegistered = Core::AGame::IsServiceRegisteredWith<ScreenManager>(Value(this));
+    if (!isRegistered) {  // a second call of this function must not register the manager again
         ApplyDestroyProtectionType();
         OnLoaded();
     }
     if (_PreloadTime == ScreensPreloadTime::InLoadingRoutine) co_await PreloadScreensInternal({});
 }
 float ScreenManager::GetLoadingProgress() const {
-    return _PreloadTime == ScreensPreloadTime::InLoadingRoutine && PreloadUserTurnedOn() ? _preloadProgress : 1;
+    const bool preloadsInLoadingRoutine = _PreloadTime == ScreensPreloadTime::InLoadingRoutine && PreloadUserTurnedOn();
+    return preloadsInLoadingRoutine ? _preloadProgress : 1;
 }
 
 void ScreenManager::PreloadScreens(Callback<void(bool)> onPreloadResult) {
@@ -73,6 +75,33 @@ void ScreenManager::FinishPreloading() {
     _onPreloadCompleteSignal.Dispatch();
 }
 
+// Updates _preloadProgress. Returns true if no screen is still being preloaded.
+bool ScreenManager::UpdatePreloadProgress() {
+    // Add up the progress of the screens. The screens after the first unfinished one do not count yet.
+    bool isAllLoaded = true;
+    float totalProgress = 0;
+    for (const ScreenPtr& screen : _screenDetails) {
+        totalProgress += screen->LoadProgress();
+        const bool hasFinished = screen->IsLoaded() || screen->LoadError();
+        const bool isStillPreloading = screen->PreloadSetting == ScreenPreloadType::Preload && !hasFinished;
+        if (isStillPreloading) {
+            isAllLoaded = false;
+            break;
+        }
+    }
+
+    _preloadProgress = totalProgress / static_cast<float>(_ScreenPreloadSetting.size());
+    return isAllLoaded;
+}
+
+void ScreenManager::StartPreloading() {
+    for (const auto& [id, preloadType] : _ScreenPreloadSetting) {
+        const ScreenPtr screen = GetScreenDetail(id);
+        screen->PreloadSetting = preloadType;
+        if (preloadType == ScreenPreloadType::Preload) screen->PreloadScene(*this);
+    }
+}
+
 Routine ScreenManager::PreloadScreensInternal(Callback<void(bool)> onPreloadResult) {
     co_await Core::WaitForService<Window::WindowManager>();
     if (!PreloadUserTurnedOn() || _preloaded) {
@@ -80,24 +109,15 @@ Routine ScreenManager::PreloadScreensInternal(Callback<void(bool)> onPreloadResu
         onPreloadResult(false);
         co_return;
     }
-    for (const auto& [id, preloadType] : _ScreenPreloadSetting) {
-        const ScreenPtr screen = GetScreenDetail(id);
-        screen->PreloadSetting = preloadType;
-        if (preloadType == ScreenPreloadType::Preload) screen->PreloadScene(*this);
-    }
+
+    StartPreloading();
 
     bool isAllLoaded = _ScreenPreloadSetting.empty();
     while (!isAllLoaded) {
-        float sum = 0;
-        isAllLoaded = true;
-        for (const ScreenPtr& screen : _screenDetails) {
-            sum += screen->LoadProgress();
-            isAllLoaded = screen->PreloadSetting != ScreenPreloadType::Preload || screen->IsLoaded() || screen->LoadError();
-            if (!isAllLoaded) break;
-        }
-        _preloadProgress = sum / static_cast<float>(_ScreenPreloadSetting.size());
+        isAllLoaded = UpdatePreloadProgress();
         co_await NextFrame();
     }
+
     FinishPreloading();
     onPreloadResult(true);
 }
@@ -115,37 +135,49 @@ Routine ScreenManager::ChangeScreenRoutine(std::string sceneName, ScreenParams p
     _nextScreenName = sceneName;
     bool isLoaded = false;
     try {
-        co_await RunChange(sceneName, std::move(parameters));
+        co_await RunScreenChangeController(sceneName, std::move(parameters));
         isLoaded = _screenChangeController->LoadedOk();
-    } catch (const std::exception& error) {  // thrown by a hook of a screen; must not block the next change
+    } catch (const std::exception& error) {
         Log::Exception(error, this);
         if (_screenChangeController) _screenChangeController->Revert();
     }
-    // Windows do not change the screen's focus and occlusion while _changingState is set, so both are updated here.
+
+    OpenActiveScreen(isLoaded);
+    FinishScreenChange();  // before the signal, so that a listener can already start the next change
+    if (isLoaded) _onScreenChangedSignal.Dispatch(sceneName);
+}
+void ScreenManager::OpenActiveScreen(bool isLoaded) {
+    // During a change, windows do not affect the focus and the occlusion of the screen. So both are updated now.
     if (BaseScreenController* controller = ActiveSceneController()) {
         if (isLoaded) TryOrLog([&] { controller->OnScreenOpened(); }, controller);
         controller->SetFocus(!HasOpenWindows());
         controller->SetOccluded(_occluded);
     }
-    _nextScreenName.clear();
-    _changingState = false;
-    if (AScreenChangeController* controller = std::exchange(_screenChangeController, nullptr)) controller->Clear();
-    if (isLoaded) _onScreenChangedSignal.Dispatch(sceneName);
 }
 
-Routine ScreenManager::RunChange(const std::string& sceneName, ScreenParams parameters) {
+void ScreenManager::FinishScreenChange() {
+    _nextScreenName.clear();
+    _changingState = false;
+    AScreenChangeController* finishedController = std::exchange(_screenChangeController, nullptr);
+    if (finishedController) finishedController->Clear();
+}
+
+Routine ScreenManager::RunScreenChangeController(const std::string& sceneName, ScreenParams parameters) {
     _onScreenWillChangeSignal.Dispatch();
     if (!_preloaded && _PreloadTime == ScreensPreloadTime::OnFirstScreenChange) co_await PreloadScreensInternal({});
-    ChooseController();
+    SelectScreenChangeController();
     co_await _screenChangeController->Run(sceneName, std::move(parameters));
 }
 
-void ScreenManager::ChooseController() {
-    auto* transitions = _UseTransitionManager ? Core::AGame::Service<IScreenTransitionManager>() : nullptr;
-    if (!transitions) return UseDefaultScreenChangeController(false, _DefaultWaitFramesAfterLoad);
-    const IScreenTransitionManager::Preset preset = transitions->PrepareTransition(CurrentScreenID(), _nextScreenName);
-    _screenChangeController = transitions->GetCustomController(*this);
-    if (!_screenChangeController) UseDefaultScreenChangeController(preset.WaitForUnloadBeforeLoad, preset.WaitFramesAfterLoad);
+void ScreenManager::SelectScreenChangeController() {
+    IScreenTransitionManager::Preset preset{.WaitForUnloadBeforeLoad = false, .WaitFramesAfterLoad = _DefaultWaitFramesAfterLoad};
+    auto* transitionManager = _UseTransitionManager ? Core::AGame::Service<IScreenTransitionManager>() : nullptr;
+    if (transitionManager) {
+        preset = transitionManager->PrepareTransition(CurrentScreenID(), _nextScreenName);
+        _screenChangeController = transitionManager->GetCustomController(*this);
+        if (_screenChangeController) return;
+    }
+    UseDefaultScreenChangeController(preset.WaitForUnloadBeforeLoad, preset.WaitFramesAfterLoad);
 }
 
 void ScreenManager::UseDefaultScreenChangeController(bool waitForUnloadBeforeLoad, int loadDelay) {
@@ -167,11 +199,15 @@ ScreenManager::ScreenPtr ScreenManager::GetScreenDetail(const std::string& scree
 void ScreenManager::OnWindowEvent(Window::WindowEventType eventType, Window::WindowDetail* windowDetail) {
     BaseScreenController* controller = ActiveSceneController();
     if (!controller) return;
-    if (auto* listener = Cast<IWindowManagerUpdateCallback>(static_cast<Object*>(controller)))
-        listener->OnWindowManagerUpdate(eventType, windowDetail);
-    if (_changingState) return;
-    if (eventType == Window::WindowEventType::Opening || eventType == Window::WindowEventType::AllClosed)
-        controller->SetFocus(!HasOpenWindows());  // eventType may be outdated if an earlier listener has opened or closed a window
+
+    auto* listener = Cast<IWindowManagerUpdateCallback>(controller);
+    if (listener) listener->OnWindowManagerUpdate(eventType, windowDetail);
+    if (_changingState) return;  // the focus is updated at the end of the screen change
+
+    // The active screen has the focus while no window is open. The event does not tell whether windows are open now: an earlier listener
+    // may already have opened or closed another window.
+    const bool affectsFocus = eventType == Window::WindowEventType::Opening || eventType == Window::WindowEventType::AllClosed;
+    if (affectsFocus) controller->SetFocus(!HasOpenWindows());
 }
 
 void ScreenManager::OnViewOcclusionChange(bool occluded) {
@@ -183,11 +219,18 @@ void ScreenManager::OnViewOcclusionChange(bool occluded) {
 
 void ScreenManager::OnFrame() {
     if (!Application::IsBackKeyReleased()) return;
-    BaseScreenController* controller = ActiveSceneController();
-    if (!controller) return;
-    if (controller->HasFocus()) return controller->HandleBackKeyPress();
-    const auto window = _windowManager ? _windowManager->WindowDetailInFocus() : nullptr;
-    if (window && window->WindowController()) window->WindowController()->HandleBackKeyPress();
+
+    // Pass the back key to the screen if it has the focus, otherwise to the window that has the focus.
+    BaseScreenController* screenController = ActiveSceneController();
+    if (!screenController) return;
+    if (screenController->HasFocus()) {
+        screenController->HandleBackKeyPress();
+        return;
+    }
+
+    const auto focusedWindow = _windowManager ? _windowManager->WindowDetailInFocus() : nullptr;
+    auto* windowController = focusedWindow ? focusedWindow->WindowController() : nullptr;
+    if (windowController) windowController->HandleBackKeyPress();
 }
 
 // ---- Shutdown
@@ -195,16 +238,24 @@ void ScreenManager::OnFrame() {
 void ScreenManager::UnloadManager(Callback<void()> onComplete) {
     ActiveScreen = nullptr;
     const std::vector<ScreenPtr> screens = std::exchange(_screenDetails, {});
-    const auto remaining = std::make_shared<std::size_t>(screens.size() + 1);
-    const auto onDisposed = [remaining, onComplete](ScreenDetail& screen) {
-        screen.Destroy();
-        if (--*remaining == 0) onComplete();
+
+    // The last step calls onComplete. Each screen is one step. The end of this function is another step, so that onComplete is also called
+    // if there are no screens.
+    const auto remainingSteps = std::make_shared<std::size_t>(screens.size() + 1);
+    const auto finishStep = [remainingSteps, onComplete] {
+        --*remainingSteps;
+        if (*remainingSteps == 0) onComplete();
     };
+    const auto onDisposed = [finishStep](ScreenDetail& screen) {
+        screen.Destroy();
+        finishStep();
+    };
+
     for (const ScreenPtr& screen : screens) {
         if (screen->ScreenController()) screen->ScreenController()->OnScreenWillDestroy();
-        screen->DisposeScreen(*this, onDisposed, true);
+        screen->DisposeScreen(*this, onDisposed, /*forceUnload=*/true);
     }
-    if (--*remaining == 0) onComplete();
+    finishStep();
 }
 
 void ScreenManager::DestroyManager(Callback<void()> onComplete) {
@@ -215,9 +266,11 @@ void ScreenManager::DestroyManager(Callback<void()> onComplete) {
     _windowManager = nullptr;
     _preloaded = false;
     _nextScreenName.clear();
+
     _onScreenChangedSignal.RemoveAllListeners();
     _onPreloadCompleteSignal.RemoveAllListeners();
     _onScreenStartChangingSignal.RemoveAllListeners();
+
     UnloadManager(std::move(onComplete));
 }
 

@@ -18,10 +18,11 @@ struct ScreenPreloadSettings {
 };
 
 struct ScreenChangingData {
-    std::string NewScreenName, OldScreenName;  // OldScreenName is empty if there was no old screen or it is already unloaded
+    // OldScreenName is empty if there was no old screen, if it is already closed, or if the active screen was reloaded.
+    std::string NewScreenName, OldScreenName;
 };
 
-// Decides how each screen change looks. ScreenManager only uses it if _UseTransitionManager is set.
+// Chooses the transition for each screen change if ScreenManager::_UseTransitionManager is true.
 class IScreenTransitionManager {
 public:
     virtual ~IScreenTransitionManager() = default;
@@ -30,16 +31,15 @@ public:
         int WaitFramesAfterLoad = 0;
     };
     virtual Preset PrepareTransition(const std::string& oldScreen, const std::string& newScreen) = 0;
-    virtual AScreenChangeController* GetCustomController(class ScreenManager& manager) = 0;  // null: a change without transition
+    virtual AScreenChangeController* GetCustomController(class ScreenManager& manager) = 0;  // null for a change without transition
 };
 
-// Loads, shows and unloads the screens. Each screen is a scene that is loaded in addition to the scene of the root object; one screen is
-// active at a time. Windows appear above it.
+// Loads, shows and unloads the screens of the game. Each screen is a scene. Windows appear above the active screen.
 //
-//     AGame::Service<ScreenManager>()->ChangeScreen("Level", {levelIndex});
+//     AGame::Service<ScreenManager>()->ChangeScreen("Outfits");
 //
-// Only one change runs at a time: during a change, ChangeScreen returns false. If a screen cannot be loaded, the change ends and the next
-// one can start.
+// During a screen change, ChangeScreen() returns false. If the new screen cannot be loaded, the change ends, and another change can be
+// started.
 class ScreenManager : public Core::ABaseServiceManager<ScreenManager>, public virtual Core::IHasLoadingRoutine {
 public:
     using ScreenPtr = std::shared_ptr<ScreenDetail>;
@@ -48,7 +48,7 @@ public:
     bool ChangeScreen(const std::string& sceneName, ScreenParams parameters = {});
     std::string CurrentScreenID() const { return ActiveScreen ? ActiveScreen->ScreenName : std::string(); }
     BaseScreenController* ActiveSceneController() const { return ActiveScreen ? ActiveScreen->ScreenController() : nullptr; }
-    ScreenPtr ActiveScreen;  // set by the screen change controllers
+    ScreenPtr ActiveScreen;  // call ChangeScreen() to change it
 
     bool Preloaded() const { return _preloaded; }
     ScreensPreloadTime PreloadTime() const { return _PreloadTime; }
@@ -56,7 +56,7 @@ public:
     Window::WindowManager* WindowManager() const { return _windowManager.Get(); }
     const std::string& NextScreenName() const { return _nextScreenName; }
     bool IsChanging() const { return _changingState; }
-    static bool PreloadUserTurnedOn();  // saved on this device
+    static bool PreloadUserTurnedOn();  // false if preloading has been turned off on this device
     static void SetPreloadUserTurnedOn(bool on);
 
     Engine::Routine LoadingRoutine() override;
@@ -86,9 +86,13 @@ protected:
 private:
     Engine::Routine PreloadScreensInternal(Engine::Callback<void(bool)> onPreloadResult);
     Engine::Routine ChangeScreenRoutine(std::string sceneName, ScreenParams parameters);
-    Engine::Routine RunChange(const std::string& sceneName, ScreenParams parameters);
-    void ChooseController();
+    Engine::Routine RunScreenChangeController(const std::string& sceneName, ScreenParams parameters);
+    void SelectScreenChangeController();
+    void OpenActiveScreen(bool isLoaded);
+    void FinishScreenChange();
     void UseDefaultScreenChangeController(bool waitForUnloadBeforeLoad, int loadDelay);
+    void StartPreloading();
+    bool UpdatePreloadProgress();
     void FinishPreloading();
     bool HasOpenWindows() const { return _windowManager && !_windowManager->OpenedWindows().empty(); }
     void OnWindowManagerReady(Engine::Ref<Window::WindowManager> windows);

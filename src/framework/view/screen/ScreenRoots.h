@@ -6,7 +6,7 @@ class CanvasGroup;
 class PointerRaycaster;
 }  // namespace Engine
 
-// Views for the root objects of a screen's scene. They link themselves to the screen controller, which shows and hides them.
+// Views for the root objects of a screen's scene. These views are linked to the screen controller, which shows and hides them.
 namespace Orvik::View::Screen::Behaviour {
 
 bool LinkToScreenController(ABaseViewBehaviour& root);  // returns false if no root object of the scene has a screen controller
@@ -40,7 +40,7 @@ protected:
     void OnWake() override;
 };
 
-class ScreenRootCanvasBehaviour : public ScreenRootParentBehaviour {  // makes its canvas transparent while the screen is hidden
+class ScreenRootCanvasBehaviour : public ScreenRootParentBehaviour {  // makes its canvas invisible while the screen is hidden
 public:
     static void Describe(Engine::TypeBuilder<ScreenRootCanvasBehaviour>& type);
     void OnShowView(BaseParentViewBehaviour* parentView) override;
@@ -55,7 +55,7 @@ private:
     Engine::Ref<Engine::PointerRaycaster> _graphicRaycaster;
 };
 
-class ScreenRootDeactivateBehaviour : public ScreenRootParentBehaviour {  // deactivates its object while the screen is hidden
+class ScreenRootDeactivateBehaviour : public ScreenRootParentBehaviour {  // deactivates its scene object while the screen is hidden
 public:
     static void Describe(Engine::TypeBuilder<ScreenRootDeactivateBehaviour>& type);
     void OnShowView(BaseParentViewBehaviour* parentView) override;

@@ -27,11 +27,16 @@ SharedState& State() {
     return *state;
 }
 
-Held<RenderTexture> TakeScreenSized(int downsample, int depthBits) {
-    const auto downsampled = [&](int pixels) { return std::max(pixels >> (downsample & 31), 1); };
-    return RenderTexture::AcquireFromPool(downsampled(Screen().Width), downsampled(Screen().Height), depthBits);
+// Returns a texture with the size of the screen, whose width and height are halved `downsample` times.
+Held<RenderTexture> AcquireScreenSizedTexture(int downsample, int depthBits) {
+    const int shift = downsample & 31;  // shifting by more than 31 bits would be undefined behaviour
+    const int width = std::max(Screen().Width >> shift, 1);
+    const int height = std::max(Screen().Height >> shift, 1);
+    return RenderTexture::AcquireFromPool(width, height, depthBits);
 }
-Held<RenderTexture> Acquire(int downsample) { return State().Active.emplace_back(TakeScreenSized(downsample, DepthBits)); }
+Held<RenderTexture> CreateActiveTexture(int downsample) {
+    return State().Active.emplace_back(AcquireScreenSizedTexture(downsample, DepthBits));
+}
 
 void Release(Held<RenderTexture>& texture) {
     std::erase(State().Active, texture);
@@ -41,7 +46,10 @@ void Release(Held<RenderTexture>& texture) {
 void RenderCameras(Ref<RenderTexture> destination, LayerMask layers) {
     for (std::size_t i = 0; i < Camera::All().size(); ++i) {
         const Ref<Camera> camera = Camera::All()[i];
-        if (!camera || !camera->IsEnabled() || !layers.Contains(camera->GetSceneObject().Layer())) continue;
+        if (!camera || !camera->IsEnabled()) continue;
+        if (!layers.Contains(camera->GetSceneObject().Layer())) continue;
+
+        // Render the requested layers to the destination, then restore the settings of the camera.
         const LayerMask previousMask = camera->CullingMask();
         const Held<RenderTexture> previousTarget = camera->Target();
         camera->SetCullingMask({previousMask.Bits & layers.Bits});
@@ -64,30 +72,44 @@ Signal<>& SignalBlurredBackgroundRenderingFinished() { return State().Background
 
 Held<RenderTexture> CreateBackground(const BlurSettings& blur, LayerMask cameraLayerMask) {
     if (!blur.BlurMaterial) return {};
-    const Held<RenderTexture> texture = Acquire(0);
+    const Held<RenderTexture> texture = CreateActiveTexture(/*downsample=*/0);
     CreateBackground(texture, blur, cameraLayerMask);
     return texture;
 }
 void ReleaseBackground(Held<RenderTexture>& texture) { Release(texture); }
 
-bool CreateBackground(Ref<RenderTexture> destination, const BlurSettings& blur, LayerMask cameraLayerMask) {
-    if (!blur.BlurMaterial) return false;
+static void BlurTexture(const Held<RenderTexture>& texture, const Held<RenderTexture>& scratch, const BlurSettings& blur) {
+    // The shader has a horizontal and a vertical pass for each kernel size.
+    const int horizontalPass = 1 + 2 * static_cast<int>(blur.KernelSize);
+    const int verticalPass = horizontalPass + 1;
+    for (int i = 1; i <= blur.Iterations; ++i) {
+        blur.BlurMaterial->Set(Shader::Property("_Radius"), blur.Interpolation * static_cast<float>(i));
+        Graphics::Copy(texture, scratch, blur.BlurMaterial, horizontalPass);
+        texture->DiscardContents();
+        Graphics::Copy(scratch, texture, blur.BlurMaterial, verticalPass);
+        scratch->DiscardContents();
+    }
+}
+
+static void RenderSharpImage(Ref<RenderTexture> destination, LayerMask cameraLayerMask) {
     TryOrLog([] { State().WillRenderBackground.Dispatch(); });
     RenderCameras(destination, cameraLayerMask);
     TryOrLog([] { State().BackgroundRendered.Dispatch(); });
+}
+bool CreateBackground(Ref<RenderTexture> destination, const BlurSettings& blur, LayerMask cameraLayerMask) {
+    if (!blur.BlurMaterial) return false;
 
-    Held<RenderTexture> blurred = TakeScreenSized(blur.Downsample, NoDepth), scratch = TakeScreenSized(blur.Downsample, NoDepth);
+    RenderSharpImage(destination, cameraLayerMask);
+
+    // Copy the sharp image to a smaller texture.
+    Held<RenderTexture> blurred = AcquireScreenSizedTexture(blur.Downsample, NoDepth);
+    Held<RenderTexture> scratch = AcquireScreenSizedTexture(blur.Downsample, NoDepth);
     SetGammaCorrection(blur.GammaCorrection);
     Graphics::Copy(destination, blurred, blur.BlurMaterial);
     destination->DiscardContents();
-    const int pass = 2 * static_cast<int>(blur.KernelSize);  // the passes after it blur horizontally and vertically
-    for (int i = 1; i <= blur.Iterations; ++i) {
-        blur.BlurMaterial->Set(Shader::Property("_Radius"), blur.Interpolation * static_cast<float>(i));
-        Graphics::Copy(blurred, scratch, blur.BlurMaterial, pass + 1);
-        blurred->DiscardContents();
-        Graphics::Copy(scratch, blurred, blur.BlurMaterial, pass + 2);
-        scratch->DiscardContents();
-    }
+    BlurTexture(blurred, scratch, blur);
+
+    // Enlarge the blurred image to the full size, and return the temporary textures.
     Graphics::Copy(blurred, destination);
     RenderTexture::ReturnToPool(blurred);
     RenderTexture::ReturnToPool(scratch);
@@ -98,7 +120,7 @@ bool CreateBackground(Ref<RenderTexture> destination, const BlurSettings& blur, 
 // ---- Screenshots
 
 Held<RenderTexture> CreateScreenshot(int downsample, bool gammaCorrection, LayerMask cameraLayerMask) {
-    const Held<RenderTexture> texture = Acquire(downsample);
+    const Held<RenderTexture> texture = CreateActiveTexture(downsample);
     RenderCameras(texture, cameraLayerMask);
     SetGammaCorrection(gammaCorrection);
     RenderTexture::SetActive({});

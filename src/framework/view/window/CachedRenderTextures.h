@@ -11,8 +11,8 @@ namespace Engine {
 class Material;
 }
 
-// Renders what the cameras currently see into a texture: blurred for window backgrounds, sharp for screen transitions. Only cameras whose
-// own object is on a layer of the mask are rendered, and they show only objects on these layers. The caller must release the texture.
+// Renders the current picture of the game into a texture: blurred, as the background of a window, or sharp, as a screenshot. Only cameras
+// and objects on the layers of cameraLayerMask take part. The caller must release the texture.
 namespace Orvik::View::Window::CachedRenderTextures {
 
 enum class BlurKernelSize : int { Small = 0, Medium = 1, Big = 2 };
@@ -20,22 +20,23 @@ inline std::array<Engine::EnumName, 3> EnumNames(BlurKernelSize) { return {{{"Sm
 
 struct BlurSettings {
     Engine::Ref<Engine::Material> BlurMaterial;
-    int Downsample = 2;  // how often width and height are halved before blurring
+    int Downsample = 2;  // number of times that the width and height are halved before blurring
     int Iterations = 2;
     BlurKernelSize KernelSize = BlurKernelSize::Medium;
     float Interpolation = 1;  // the blur radius grows by this much with each iteration
     bool GammaCorrection = false;
 };
 
-Engine::Held<Engine::RenderTexture> CreateBackground(const BlurSettings& blur,
-                                                     Engine::LayerMask cameraLayerMask);  // returns null without a BlurMaterial
+// Returns null if the settings contain no BlurMaterial.
+Engine::Held<Engine::RenderTexture> CreateBackground(const BlurSettings& blur, Engine::LayerMask cameraLayerMask);
+// Updates an existing texture. Returns false if the settings contain no BlurMaterial.
 bool CreateBackground(Engine::Ref<Engine::RenderTexture> destination, const BlurSettings& blur, Engine::LayerMask cameraLayerMask);
 void ReleaseBackground(Engine::Held<Engine::RenderTexture>& texture);
 
 Engine::Held<Engine::RenderTexture> CreateScreenshot(int downsample, bool gammaCorrection, Engine::LayerMask cameraLayerMask);
 void ReleaseScreenshot(Engine::Held<Engine::RenderTexture>& texture);
 
-const std::vector<Engine::Held<Engine::RenderTexture>>& ActiveRenderTextures();  // created and not yet released
+const std::vector<Engine::Held<Engine::RenderTexture>>& ActiveRenderTextures();  // all textures that have not been released yet
 
 Engine::Signal<>& SignalWillRenderBlurredBackground();         // listeners hide what must not appear in the background
 Engine::Signal<>& SignalBlurredBackgroundRenderingFinished();  // listeners show the hidden objects again

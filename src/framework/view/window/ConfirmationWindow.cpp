@@ -10,15 +10,15 @@ using namespace Engine;
 
 namespace Orvik::View::Window::Util {
 
-static Color Hex(std::string_view text) { return Utils::ColorHelper::ConvertStringToColor(text); }
+static Color ColorFromHex(std::string_view text) { return Utils::ColorHelper::ConvertStringToColor(text); }
 
 ConfirmationWindowSetup::ConfirmationWindowSetup()
-    : TitleTerm(false, Hex("FFFFFFFF"), false, Hex("000000FF")),
-      MainTextTerm(false, Hex("000000FF"), false, Hex("CACACAFF")),
-      YesTerm(true, Hex("325800FF"), true, Hex("D7FF7CDA")),
-      YesButtonColor(Hex("98E800FF")),
-      NoTerm(true, Hex("4F1500FF"), true, Hex("FFAA7CDA")),
-      NoButtonColor(Hex("FF6400FF")) {}
+    : TitleTerm(/*useColor=*/false, ColorFromHex("FFFFFFFF"), /*useSecondaryColor=*/false, ColorFromHex("000000FF")),
+      MainTextTerm(/*useColor=*/false, ColorFromHex("000000FF"), /*useSecondaryColor=*/false, ColorFromHex("CACACAFF")),
+      YesTerm(/*useColor=*/true, ColorFromHex("325800FF"), /*useSecondaryColor=*/true, ColorFromHex("D7FF7CDA")),
+      YesButtonColor(ColorFromHex("98E800FF")),
+      NoTerm(/*useColor=*/true, ColorFromHex("4F1500FF"), /*useSecondaryColor=*/true, ColorFromHex("FFAA7CDA")),
+      NoButtonColor(ColorFromHex("FF6400FF")) {}
 
 void ConfirmationWindowSetup::Describe(TypeBuilder<ConfirmationWindowSetup>& type) {
     type.Base<DataAsset>()
@@ -57,46 +57,66 @@ static void SetText(Ref<Localize> localize, const ConfirmationWindowSetup::Color
 }
 
 void ConfirmationWindowController::PrepareToOpenWindow(const Value& context) {
-    if (const auto* text = context.As<std::string>()) {
-        if (!MainTextLocalize) return;
-        MainTextLocalize->SetEnabled(false);
-        if (auto* label = MainTextLocalize->Get<RichTextLabel>()) label->SetText(*text);
+    if (const auto* mainText = context.As<std::string>()) {
+        SetMainText(*mainText);
+        return;
     }
+
     const auto* setup = context.As<ConfirmationWindowSetup>();
     if (!setup) return;
-    _currentSetup = const_cast<ConfirmationWindowSetup*>(setup);
+    _currentSetup = const_cast<ConfirmationWindowSetup*>(setup);  // Value::As() always returns a const pointer
+    ApplyCurrentSetup();
+}
+
+void ConfirmationWindowController::SetMainText(const std::string& mainText) {
+    if (!MainTextLocalize) return;
+    MainTextLocalize->SetEnabled(false);
+    if (auto* label = MainTextLocalize->Get<RichTextLabel>()) label->SetText(mainText);
+}
+
+void ConfirmationWindowController::ApplyCurrentSetup() {
     if (IconImage) {
-        IconImage->SetSprite(setup->IconSprite);
-        IconImage->SetEnabled(bool(setup->IconSprite));
+        const bool hasIcon = bool(_currentSetup->IconSprite);
+        IconImage->SetSprite(_currentSetup->IconSprite);
+        IconImage->SetEnabled(hasIcon);
     }
-    SetText(TitleLocalize, setup->TitleTerm);
-    SetText(MainTextLocalize, setup->MainTextTerm);
+    SetText(TitleLocalize, _currentSetup->TitleTerm);
+    SetText(MainTextLocalize, _currentSetup->MainTextTerm);
     SetupButton(Position::Left);
     SetupButton(Position::Right);
 }
 
 void ConfirmationWindowController::SetupButton(Position position) {
-    const bool isYes = position == _currentSetup->YesButtonPosition;
-    const Ref<Button> button = position == Position::Left ? LeftButton : RightButton;
+    // One of the two buttons means yes, the other means no. The setup decides which.
+    const ConfirmationWindowSetup& setup = *_currentSetup;
+    const bool isLeft = position == Position::Left;
+    const bool isYes = position == setup.YesButtonPosition;
+
+    const Ref<Button> button = isLeft ? LeftButton : RightButton;
     if (button) {
-        if (auto* background = button->Get<Image>())
-            background->SetColor(isYes ? _currentSetup->YesButtonColor : _currentSetup->NoButtonColor);
-        button->GetSceneObject().SetActive(isYes ? _currentSetup->YesEnabled : _currentSetup->NoEnabled);
+        auto* background = button->Get<Image>();
+        if (background) background->SetColor(isYes ? setup.YesButtonColor : setup.NoButtonColor);
+        button->GetSceneObject().SetActive(isYes ? setup.YesEnabled : setup.NoEnabled);
     }
-    SetText(position == Position::Left ? LeftLocalize : RightLocalize, isYes ? _currentSetup->YesTerm : _currentSetup->NoTerm);
+
+    const Ref<Localize> label = isLeft ? LeftLocalize : RightLocalize;
+    SetText(label, isYes ? setup.YesTerm : setup.NoTerm);
 }
 
 void ConfirmationWindowController::OnShow() {
     if (LeftButton) ListenWhileShown(LeftButton->SignalClicked(), {this, &ConfirmationWindowController::OnLeftClicked});
     if (RightButton) ListenWhileShown(RightButton->SignalClicked(), {this, &ConfirmationWindowController::OnRightClicked});
 }
-// Without a setup, the defaults of ConfirmationWindowSetup apply: yes is on the right, and the back key presses the left button.
-void ConfirmationWindowController::CloseWithAnswer(Position pressed) {
-    CloseWindow(pressed == (_currentSetup ? _currentSetup->YesButtonPosition : Position::Right));
+
+// Until the window gets its first ConfirmationWindowSetup, yes is on the right, and the back key presses the left button.
+void ConfirmationWindowController::CloseWithAnswer(Position pressedButton) {
+    const Position yesButton = _currentSetup ? _currentSetup->YesButtonPosition : Position::Right;
+    const bool isYes = pressedButton == yesButton;
+    CloseWindow(isYes);
 }
 void ConfirmationWindowController::HandleBackKeyPress() {
-    const Position pressed = _currentSetup ? _currentSetup->BackPressCall : Position::Left;
-    if (pressed == Position::Left)
+    const Position pressedButton = _currentSetup ? _currentSetup->BackPressCall : Position::Left;
+    if (pressedButton == Position::Left)
         OnLeftClicked();
     else
         OnRightClicked();

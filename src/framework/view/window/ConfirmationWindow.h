@@ -13,7 +13,7 @@ namespace Orvik::View::Window::Util {
 enum class Position : int { Left = 0, Right = 1 };
 inline std::array<Engine::EnumName, 2> EnumNames(Position) { return {{{"Left", 0}, {"Right", 1}}}; }
 
-class ConfirmationWindowSetup : public Engine::DataAsset {  // texts and buttons of a confirmation window
+class ConfirmationWindowSetup : public Engine::DataAsset {  // texts, icon and buttons of a confirmation window
 public:
     using ColoredTerm = LocalizationUtils::ColoredTermSelector;
     static void Describe(Engine::TypeBuilder<ConfirmationWindowSetup>& type);
@@ -32,8 +32,8 @@ public:
     Position BackPressCall = Position::Left;  // the button that the back key presses
 };
 
-// Asks a question and closes with the result true for yes, false for no. The context is a ConfirmationWindowSetup, or a string that
-// replaces only the main text.
+// A window that asks a question. Its result is true for yes and false for no. The window is opened with a ConfirmationWindowSetup, or with
+// a string for the main text.
 class ConfirmationWindowController : public BaseWindowController {
 public:
     static void Describe(Engine::TypeBuilder<ConfirmationWindowController>& type);
@@ -46,10 +46,13 @@ protected:
     virtual void OnRightClicked() { CloseWithAnswer(Position::Right); }
 
 private:
-    void CloseWithAnswer(Position pressed);
+    void CloseWithAnswer(Position pressedButton);
+    void SetMainText(const std::string& mainText);
+    void ApplyCurrentSetup();
     void SetupButton(Position position);
 
-    Engine::Ref<Engine::Localize> TitleLocalize, MainTextLocalize, LeftLocalize, RightLocalize;  // each on the object of a RichTextLabel
+    // Each of these components translates the RichTextLabel on its own object.
+    Engine::Ref<Engine::Localize> TitleLocalize, MainTextLocalize, LeftLocalize, RightLocalize;
     Engine::Ref<Engine::Image> IconImage;
     Engine::Ref<Engine::Button> LeftButton, RightButton;
     Engine::Ref<ConfirmationWindowSetup> _currentSetup;

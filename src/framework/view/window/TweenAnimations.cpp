@@ -32,7 +32,8 @@ void ATweenAnimation::Describe(TypeBuilder<ATweenAnimation>& type) {
 Tween ATweenAnimation::SetupAnimation(SceneObject& target, float timeScale) const {
     SetToStartState(target);
     const float startTime = std::max(Duration.Min, 0.f);
-    Tween tween = Animate(target, std::max(Duration.Max - startTime, 0.f) * timeScale);
+    const float duration = std::max(Duration.Max - startTime, 0.f);
+    Tween tween = Animate(target, duration * timeScale);
     tween.SetUnscaled(TimeScaleIndependent).SetDelay(startTime * timeScale);
     return OpenEaseType == EaseType::Curve ? tween.SetEase(OpenCurve) : tween.SetEase(OpenEase);
 }
@@ -44,8 +45,12 @@ Tween ATweenAnimation::Animate(SceneObject& target, Callback<void()> onComplete,
 
 Tween ATweenAnimation::AnimateBack(SceneObject& target, Callback<void()> onComplete, float timeScale) const {
     Tween tween = SetupAnimation(target, timeScale);
-    tween.SetAutoRemove(false);  // keeps the tween alive after Complete, which jumps to the end state
-    tween.Complete(false);
+
+    // Jump to the end state, from which the tween then plays backwards. Without SetAutoRemove(false), Complete() would remove the tween.
+    tween.SetAutoRemove(false);
+    tween.Complete(/*withCallbacks=*/false);
+
+    // The animation has finished when the tween is back at its start.
     tween.OnRewound(onComplete).OnKilled(onComplete);
     tween.PlayBackwards(ReverseDelay);
     return tween.SetAutoRemove(true);
@@ -61,7 +66,7 @@ void ATweenTransformAnimation::Describe(TypeBuilder<ATweenTransformAnimation>& t
 
 static RectTransform& RectTransformOf(SceneObject& target) {
     RectTransform* rectTransform = RectTransform::From(&target.GetTransform());
-    if (!rectTransform) throw InvalidCastError("'" + target.Name() + "' has no rectangle that an animation could move");
+    if (!rectTransform) throw InvalidCastError("'" + target.Name() + "' has no RectTransform that an animation could move");
     return *rectTransform;
 }
 
@@ -103,8 +108,8 @@ template <class T> static T& ComponentOf(SceneObject& target, const char* typeNa
     if (!component) throw NullReferenceError("'" + target.Name() + "' has no " + typeName + " that an animation could fade");
     return *component;
 }
-static CanvasGroup& CanvasGroupOf(SceneObject& target) { return ComponentOf<CanvasGroup>(target, "canvas group"); }
-static Graphic& GraphicOf(SceneObject& target) { return ComponentOf<Graphic>(target, "graphic"); }
+static CanvasGroup& CanvasGroupOf(SceneObject& target) { return ComponentOf<CanvasGroup>(target, "CanvasGroup"); }
+static Graphic& GraphicOf(SceneObject& target) { return ComponentOf<Graphic>(target, "Graphic"); }
 
 void TweenCanvasGroupAnimation::Describe(TypeBuilder<TweenCanvasGroupAnimation>& type) {
     type.Base<ATweenAnimation>()

@@ -13,7 +13,7 @@ class SceneObject;
 
 namespace Orvik::View::Window::Animation::Tweening {
 
-// Tweens that move, turn, scale or fade one part of a window from a start state to an end state, or back.
+// Animation assets that move, rotate, scale or fade one part of a window from a start state to an end state, or back.
 namespace Base {
 
 enum class EaseType : int { Curve = 0, TweenEase = 1 };
@@ -22,7 +22,7 @@ inline std::array<Engine::EnumName, 2> EnumNames(EaseType) { return {{{"Curve", 
 class ATweenAnimation : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<ATweenAnimation>& type);
-    // onComplete is called once, when the tween ends or its target is destroyed. A timeScale of 2 doubles the duration.
+    // onComplete is called once, when the tween ends or is killed. A timeScale of 2 doubles the duration.
     Engine::Tween Animate(Engine::SceneObject& target, Engine::Callback<void()> onComplete, float timeScale = 1) const;
     Engine::Tween AnimateBack(Engine::SceneObject& target, Engine::Callback<void()> onComplete, float timeScale = 1) const;
     virtual void SetToStartState(Engine::SceneObject& target) const = 0;
@@ -35,7 +35,7 @@ private:
     Engine::Tween SetupAnimation(Engine::SceneObject& target, float timeScale) const;
 
     DataStructures::MinMax::MinMaxPair Duration{0, 1};  // start and end time in seconds
-    float ReverseDelay = 0;                             // seconds before AnimateBack starts to move; replaces the start time
+    float ReverseDelay = 0;                             // seconds that AnimateBack() waits before it starts
     bool TimeScaleIndependent = false;
     EaseType OpenEaseType = EaseType::Curve;
     Engine::AnimationCurve OpenCurve = Engine::AnimationCurve::Straight();

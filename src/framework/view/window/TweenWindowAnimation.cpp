@@ -22,6 +22,7 @@ void WindowAnimationPresetsController::Describe(TypeBuilder<WindowAnimationPrese
         .Field<&WindowAnimationPresetsController::TimeScale>("TimeScale");
 }
 
+// Calls visit(part, animation) for each animation of the preset. `part` is the target of the animation.
 template <class Visit> void WindowAnimationPresetsController::ForEachAnimation(const Preset& preset, Visit visit) const {
     if (!preset) return;
     const auto visitPart = [&](const Ref<SceneObject>& part, const std::vector<Ref<Base::ATweenAnimation>>& animations) {
@@ -48,17 +49,19 @@ void WindowAnimationPresetsController::ApplyPresetState(const Preset& preset, bo
     });
 }
 
-// A closed window looks as at the start of its next opening. So the opening preset is applied last, and wins if both presets change the
-// same property.
-void WindowAnimationPresetsController::SetToFinalState(bool open) {
-    if (!open) ApplyPresetState(CloseAnimationPreset, FlipCloseAnimation);
-    ApplyPresetState(OpenAnimationPreset, open != FlipOpenAnimation);
+// A closed window must be in the start state of its opening animation. So first undo the changes of the closing animation.
+void WindowAnimationPresetsController::SetToFinalState(State targetState) {
+    const bool isOpened = targetState == State::Opened;
+    if (!isOpened) ApplyPresetState(CloseAnimationPreset, /*isEndState=*/FlipCloseAnimation);
+    ApplyPresetState(OpenAnimationPreset, /*isEndState=*/isOpened != FlipOpenAnimation);
 }
 
 bool WindowAnimationPresetsController::StartOpenAnimation(Callback<void()> openFinishedCallback) {
-    _currentTweeners.clear();  // old tweens, which FinishAllSubAnimations would take for those of this animation
+    _currentTweeners.clear();  // FinishAllSubAnimations() must not find the tweens of an earlier animation
     if (OpenAnimationPreset) return ATogetherAnimationController::StartOpenAnimation(std::move(openFinishedCallback));
-    ApplyPresetState(CloseAnimationPreset, FlipCloseAnimation);  // undoes the last closing animation
+
+    // There is no opening animation. Undo the changes of the last closing animation.
+    ApplyPresetState(CloseAnimationPreset, /*isEndState=*/FlipCloseAnimation);
     openFinishedCallback();
     return false;
 }
@@ -69,26 +72,30 @@ bool WindowAnimationPresetsController::StartCloseAnimation(Callback<void()> clos
     return false;
 }
 
-void WindowAnimationPresetsController::StartAllSubAnimations(bool opening) {
-    const bool usesOpenPreset = opening || !CloseAnimationPreset;
-    const Preset& preset = usesOpenPreset ? OpenAnimationPreset : CloseAnimationPreset;
-    bool isBackwards = FlipCloseAnimation;
-    if (usesOpenPreset) isBackwards = opening ? FlipOpenAnimation : !FlipOpenAnimation;
+void WindowAnimationPresetsController::StartAllSubAnimations(State targetState) {
+    // Choose the animations and their direction. Without a closing preset, the window closes with the reversed opening animation.
+    const bool isClosing = targetState == State::Closed;
+    const bool usesClosePreset = isClosing && CloseAnimationPreset;
+    const bool isOpenPresetReversed = isClosing ? !FlipOpenAnimation : FlipOpenAnimation;
+    const Preset preset = usesClosePreset ? CloseAnimationPreset : OpenAnimationPreset;
+    const bool isBackwards = usesClosePreset ? FlipCloseAnimation : isOpenPresetReversed;
 
     _currentTweeners.clear();
     const Callback<void()> onFinished(this, &WindowAnimationPresetsController::OnSubAnimationFinished);
     ForEachAnimation(preset, [&](SceneObject& part, const Base::ATweenAnimation& animation) {
         StartSubAnimation([&] {
-            _currentTweeners.push_back(isBackwards ? animation.AnimateBack(part, onFinished, TimeScale)
-                                                   : animation.Animate(part, onFinished, TimeScale));
-            return true;
+            const Tween tween =
+                isBackwards ? animation.AnimateBack(part, onFinished, TimeScale) : animation.Animate(part, onFinished, TimeScale);
+            _currentTweeners.push_back(tween);
+            return true;  // the tween has started
         });
     });
 }
 
-void WindowAnimationPresetsController::FinishAllSubAnimations(bool opening) {
-    if (_currentTweeners.empty()) SetToFinalState(opening);  // the delayed opening has not started its tweens yet
-    for (Tween& tween : std::exchange(_currentTweeners, {})) tween.Kill(true);
+void WindowAnimationPresetsController::FinishAllSubAnimations(State targetState) {
+    if (_currentTweeners.empty()) SetToFinalState(targetState);  // the tweens are still waiting for the delay of the opening animation
+    std::vector<Tween> tweens = std::exchange(_currentTweeners, {});
+    for (Tween& tween : tweens) tween.Kill(/*complete=*/true);
 }
 
 // ---- Segments
@@ -103,12 +110,16 @@ void WindowTweenSegments::Describe(TypeBuilder<WindowTweenSegments>& type) {
     type.Base<ATweenSegment>().Field<&WindowTweenSegments::TweenAnimations>("TweenAnimations");
 }
 
-void ATweenSegment::SetState(State state) {
-    if (!AnimationTarget || AnimationAssets().empty()) return;
-    _windowAnimationState = state;
+void ATweenSegment::SetState(State finalState) {
+    const bool canAnimate = AnimationTarget && !AnimationAssets().empty();
+    if (!canAnimate) return;
+    _windowAnimationState = finalState;
+
+    // Show an open window in the end state of its animations, and a closed window in their start state.
+    const bool isOpened = finalState == State::Opened;
     for (const Ref<Base::ATweenAnimation>& animation : AnimationAssets()) {
         if (!animation) continue;
-        if (state == State::Opened)
+        if (isOpened)
             animation->SetToEndState(*AnimationTarget);
         else
             animation->SetToStartState(*AnimationTarget);
@@ -116,23 +127,29 @@ void ATweenSegment::SetState(State state) {
 }
 
 bool ATweenSegment::Start(State animatingState, State finalState) {
-    if (IsAnimating() || _windowAnimationState == finalState) return false;
+    const bool isInFinalState = _windowAnimationState == finalState;
+    if (IsAnimating() || isInFinalState) return false;
     _windowAnimationState = animatingState;
-    _remainingCallbacks = 1;  // for OnTweenFinished below: the segment cannot finish before every tween has started
     _currentTweeners.clear();
+
+    // The counter starts at 1, so that it cannot reach 0 before all tweens have started.
+    _remainingCallbacks = 1;
+    const bool isOpening = animatingState == State::Opening;
     for (const Ref<Base::ATweenAnimation>& animation : AnimationAssets()) {
         if (!animation || !AnimationTarget) continue;
         const Callback<void()> onFinished(this, &ATweenSegment::OnTweenFinished);
-        _currentTweeners.push_back(animatingState == State::Opening ? animation->Animate(*AnimationTarget, onFinished)
-                                                                    : animation->AnimateBack(*AnimationTarget, onFinished));
+        const Tween tween =
+            isOpening ? animation->Animate(*AnimationTarget, onFinished) : animation->AnimateBack(*AnimationTarget, onFinished);
+        _currentTweeners.push_back(tween);
         ++_remainingCallbacks;
     }
-    OnTweenFinished();
+    OnTweenFinished();  // subtracts the initial 1 from _remainingCallbacks
     return true;
 }
 
 void ATweenSegment::OnTweenFinished() {
-    if (--_remainingCallbacks != 0) return;
+    --_remainingCallbacks;
+    if (_remainingCallbacks != 0) return;
     _currentTweeners.clear();
     if (_windowAnimationState == State::Opening)
         OnOpenAnimationFinished();
@@ -141,7 +158,8 @@ void ATweenSegment::OnTweenFinished() {
 }
 
 void ATweenSegment::FinishAnimation() {
-    for (Tween& tween : std::exchange(_currentTweeners, {})) tween.Kill(true);
+    std::vector<Tween> tweens = std::exchange(_currentTweeners, {});
+    for (Tween& tween : tweens) tween.Kill(/*complete=*/true);
 }
 
 }  // namespace Orvik::View::Window::Animation::Tweening

@@ -6,8 +6,8 @@
 
 namespace Orvik::View::Window::Animation::Tweening {
 
-// Opens a window with one preset and closes it with another. Without a CloseAnimationPreset, closing plays the OpenAnimationPreset
-// backwards.
+// Animates a window with one preset when it opens and another preset when it closes. If there is no CloseAnimationPreset, the
+// OpenAnimationPreset is played in the opposite direction to close the window.
 class WindowAnimationPresetsController : public ATogetherAnimationController {
 public:
     static void Describe(Engine::TypeBuilder<WindowAnimationPresetsController>& type);
@@ -17,15 +17,15 @@ public:
     void SetToClosedState() override {
         if (OpenAnimationPreset) ATogetherAnimationController::SetToClosedState();
     }
-    bool StartOpenAnimation(Engine::Callback<void()> openFinishedCallback) override;    // returns false without an OpenAnimationPreset
-    bool StartCloseAnimation(Engine::Callback<void()> closeFinishedCallback) override;  // returns false without any preset
+    bool StartOpenAnimation(Engine::Callback<void()> openFinishedCallback) override;    // returns false if there is no OpenAnimationPreset
+    bool StartCloseAnimation(Engine::Callback<void()> closeFinishedCallback) override;  // returns false if there is no preset at all
 
 protected:
     void OnDestroy() override { FinishAnimation(); }
     int SubAnimationCount() const override;
-    void SetToFinalState(bool open) override;
-    void StartAllSubAnimations(bool opening) override;
-    void FinishAllSubAnimations(bool opening) override;
+    void SetToFinalState(Animation::WindowAnimationState targetState) override;
+    void StartAllSubAnimations(Animation::WindowAnimationState targetState) override;
+    void FinishAllSubAnimations(Animation::WindowAnimationState targetState) override;
 
 private:
     using Preset = Engine::Ref<TweenWindowAnimationPreset>;
@@ -34,12 +34,12 @@ private:
 
     Engine::Ref<Engine::SceneObject> Content, Background, Foreground;
     Preset OpenAnimationPreset, CloseAnimationPreset;
-    bool FlipOpenAnimation = false, FlipCloseAnimation = false;  // play the preset backwards
-    float TimeScale = 1;                                         // 2 doubles the duration
+    bool FlipOpenAnimation = false, FlipCloseAnimation = false;  // if true, the preset is played backwards
+    float TimeScale = 1;                                         // a value of 2 doubles the duration
     std::vector<Engine::Tween> _currentTweeners;
 };
 
-class ATweenSegment : public AWindowAnimationSegment {  // plays one or more tweens on its AnimationTarget
+class ATweenSegment : public AWindowAnimationSegment {  // plays tweens on AnimationTarget
 public:
     static void Describe(Engine::TypeBuilder<ATweenSegment>& type);
     void SetToClosedState() override { SetState(WindowAnimationState::Closed); }
@@ -53,7 +53,7 @@ protected:
     virtual Animations AnimationAssets() const = 0;
 
 private:
-    void SetState(WindowAnimationState state);
+    void SetState(WindowAnimationState finalState);
     bool Start(WindowAnimationState animatingState, WindowAnimationState finalState);
     void OnTweenFinished();
 

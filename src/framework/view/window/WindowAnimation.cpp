@@ -23,7 +23,7 @@ void AWindowAnimationSegment::OnCloseAnimationFinished() {
     _onCloseAnimationFinishedSignal.Dispatch();
 }
 
-// ---- Several parts at the same time
+// ---- Several sub-animations at the same time
 
 void ATogetherAnimationController::Describe(TypeBuilder<ATogetherAnimationController>& type) {
     type.Base<AWindowAnimationController>().Field<&ATogetherAnimationController::OpenAnimationFramesDelay>("OpenAnimationFramesDelay");
@@ -33,65 +33,72 @@ void ATogetherAnimationController::OnStart() {
 }
 
 void ATogetherAnimationController::SetToOpenedState() {
-    SetToFinalState(true);
+    SetToFinalState(State::Opened);
     _state = State::Opened;
     _isStateUnset = false;
 }
 void ATogetherAnimationController::SetToClosedState() {
-    SetToFinalState(false);
+    SetToFinalState(State::Closed);
     _state = State::Closed;
     _isStateUnset = false;
 }
 
-// The counter starts at 1 and the caller ends with OnSubAnimationFinished, so that parts which finish immediately cannot complete the
-// animation before all parts have started.
-void ATogetherAnimationController::EnterAnimatingState(State state) {
-    _state = state;
+void ATogetherAnimationController::EnterAnimatingState(State animatingState) {
+    _state = animatingState;
     _isStateUnset = false;
-    _animationsFinishedCounter = 1;
+    _animationsFinishedCounter = 1;  // starts at 1, so that it cannot reach 0 before all sub-animations have started
+}
+
+void ATogetherAnimationController::PlayAllSubAnimations(State targetState) {
+    StartAllSubAnimations(targetState);
+    OnSubAnimationFinished();  // subtracts the initial 1 from _animationsFinishedCounter
 }
 
 bool ATogetherAnimationController::StartOpenAnimation(Callback<void()> openFinishedCallback) {
-    _delayedOpening.Stop();
+    _delayedOpening.Stop();  // an earlier opening may still be waiting for its delay
     _finishedCallback = std::move(openFinishedCallback);
+
+    // The animation always starts with a closed window.
     SetToClosedState();
     EnterAnimatingState(State::Opening);
-    if (OpenAnimationFramesDelay > 0 && SubAnimationCount() > 0) {
+
+    const bool hasStartDelay = OpenAnimationFramesDelay > 0 && SubAnimationCount() > 0;
+    if (hasStartDelay)
         _delayedOpening = StartRoutine(DelayedOpenAnimation(OpenAnimationFramesDelay));
-    } else {
-        StartAllSubAnimations(true);
-        OnSubAnimationFinished();
-    }
+    else
+        PlayAllSubAnimations(State::Opened);
     return true;
 }
 Routine ATogetherAnimationController::DelayedOpenAnimation(int frames) {
     for (; frames > 0; --frames) co_await NextFrame();
-    StartAllSubAnimations(true);
-    OnSubAnimationFinished();
+    PlayAllSubAnimations(State::Opened);
 }
 
 bool ATogetherAnimationController::StartCloseAnimation(Callback<void()> closeFinishedCallback) {
     _delayedOpening.Stop();
     _finishedCallback = std::move(closeFinishedCallback);
     EnterAnimatingState(State::Closing);
-    StartAllSubAnimations(false);
-    OnSubAnimationFinished();
+    PlayAllSubAnimations(State::Closed);
     return true;
 }
 
 void ATogetherAnimationController::OnSubAnimationFinished() {
-    if (IsAnimating() && --_animationsFinishedCounter <= 0) EnterFinalStateAndNotify();
+    if (!IsAnimating()) return;
+    --_animationsFinishedCounter;
+    if (_animationsFinishedCounter <= 0) EnterFinalStateAndNotify();
 }
 
 void ATogetherAnimationController::EnterFinalStateAndNotify() {
+    // Clear the member before the call: the callback may start another animation and set a new callback.
     const Callback<void()> callback = std::exchange(_finishedCallback, {});
+
     if (_state == State::Opening) {
         _state = State::Opened;
         callback();
         OnOpenAnimationFinishedSignal().Dispatch();
     } else {
         _state = State::Closed;
-        OnCloseAnimationFinishedSignal().Dispatch();
+        OnCloseAnimationFinishedSignal().Dispatch();  // before the callback, which may destroy the window
         callback();
     }
 }
@@ -99,9 +106,11 @@ void ATogetherAnimationController::EnterFinalStateAndNotify() {
 void ATogetherAnimationController::FinishAnimation() {
     if (!IsAnimating()) return;
     _delayedOpening.Stop();
-    _animationsFinishedCounter =
-        std::numeric_limits<int>::max();  // keeps OnSubAnimationFinished from calling Complete, which is called below
-    FinishAllSubAnimations(_state == State::Opening);
+
+    // Keep the counter above 0 in FinishAllSubAnimations(). Otherwise, EnterFinalStateAndNotify() would be called twice.
+    _animationsFinishedCounter = std::numeric_limits<int>::max();
+    const State targetState = _state == State::Opening ? State::Opened : State::Closed;
+    FinishAllSubAnimations(targetState);
     EnterFinalStateAndNotify();
 }
 
@@ -111,33 +120,34 @@ void WindowAnimationController::Describe(TypeBuilder<WindowAnimationController>&
     type.Base<ATogetherAnimationController>().Field<&WindowAnimationController::AnimationSegments>("AnimationSegments");
 }
 void WindowAnimationController::OnWake() {
-    for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
-        if (segment) {
-            segment->OnOpenAnimationFinishedSignal().AddListener({this, &WindowAnimationController::OnSubAnimationFinished});
-            segment->OnCloseAnimationFinishedSignal().AddListener({this, &WindowAnimationController::OnSubAnimationFinished});
-        }
-}
-int WindowAnimationController::SubAnimationCount() const {
-    return static_cast<int>(
-        std::count_if(AnimationSegments.begin(), AnimationSegments.end(), [](const auto& segment) { return bool(segment); }));
-}
-void WindowAnimationController::SetToFinalState(bool open) {
     for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments) {
         if (!segment) continue;
-        if (open)
+        segment->OnOpenAnimationFinishedSignal().AddListener({this, &WindowAnimationController::OnSubAnimationFinished});
+        segment->OnCloseAnimationFinishedSignal().AddListener({this, &WindowAnimationController::OnSubAnimationFinished});
+    }
+}
+int WindowAnimationController::SubAnimationCount() const {
+    const auto exists = [](const Ref<AWindowAnimationSegment>& segment) { return bool(segment); };
+    return static_cast<int>(std::ranges::count_if(AnimationSegments, exists));
+}
+void WindowAnimationController::SetToFinalState(State targetState) {
+    for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments) {
+        if (!segment) continue;
+        if (targetState == State::Opened)
             segment->SetToOpenedState();
         else
             segment->SetToClosedState();
     }
 }
-void WindowAnimationController::StartAllSubAnimations(bool opening) {
+void WindowAnimationController::StartAllSubAnimations(State targetState) {
+    const bool isOpening = targetState == State::Opened;
     for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
-        if (segment) StartSubAnimation([&] { return opening ? segment->StartOpenAnimation() : segment->StartCloseAnimation(); });
+        if (segment) StartSubAnimation([&] { return isOpening ? segment->StartOpenAnimation() : segment->StartCloseAnimation(); });
 }
-void WindowAnimationController::FinishAllSubAnimations(bool opening) {
+void WindowAnimationController::FinishAllSubAnimations(State targetState) {
     for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
         if (segment) segment->FinishAnimation();
-    SetToFinalState(opening);
+    SetToFinalState(targetState);
 }
 
 // ---- Segments played by an Animator
@@ -171,15 +181,15 @@ void WindowAnimationBridge::SetToClosedState() {
     _windowAnimationState = State::Closed;
 }
 
-void WindowAnimationBridge::Play(bool open) {
-    _windowAnimationState = open ? State::Opening : State::Closing;
+void WindowAnimationBridge::Play(State animatingState) {
+    _windowAnimationState = animatingState;
     Animator->SetBool(AnimatorSkipParameter, SkipAnimation);
-    Animator->SetBool(AnimatorOpenParam, open);
+    Animator->SetBool(AnimatorOpenParam, animatingState == State::Opening);
 }
 bool WindowAnimationBridge::StartOpenAnimation() {
     if (_windowAnimationState != State::Closed) return false;
     if (CanPlay())
-        Play(true);
+        Play(State::Opening);
     else
         OnOpenAnimationFinished();
     return true;
@@ -187,7 +197,7 @@ bool WindowAnimationBridge::StartOpenAnimation() {
 bool WindowAnimationBridge::StartCloseAnimation() {
     if (_windowAnimationState != State::Opened) return false;
     if (CanPlay())
-        Play(false);
+        Play(State::Closing);
     else
         OnCloseAnimationFinished();
     return true;

@@ -12,11 +12,11 @@ namespace Engine {
 class Animator;
 }
 
-// Opening and closing animations of windows. BaseWindowController starts them and waits until they have finished. When a window has opened,
-// the callback is called before the finished signal; when it has closed, after it.
+// Opening and closing animations of windows. BaseWindowController starts them.
 //
-// Most windows derive from content/Windows/Parts/Frame: an Animator moves the window itself, a tween fades the background behind it. For a
-// different look, replace a clip of the Animator. See TweenWindowAnimation.h for windows that are animated by tweens alone.
+// In windows that derive from content/Windows/Parts/Frame, an Animator moves the window itself, and a tween fades the background behind it.
+// To change the animation of such a window, replace a clip of its Animator. TweenWindowAnimation.h contains the tweens, and a controller
+// for windows without an Animator.
 namespace Orvik::View::Window::Animation {
 
 enum class WindowAnimationState : int { Closed = 0, Opening = 1, Opened = 2, Closing = 3 };
@@ -36,7 +36,7 @@ public:
     virtual void SetToClosedState() = 0;
     virtual bool StartOpenAnimation(Engine::Callback<void()> openFinishedCallback) = 0;
     virtual bool StartCloseAnimation(Engine::Callback<void()> closeFinishedCallback) = 0;
-    virtual void FinishAnimation() = 0;  // jumps to the final state; callback and signals follow as usual
+    virtual void FinishAnimation() = 0;  // ends a running animation in its final state; also calls the callback and sends the signal
 
 private:
     Engine::Signal<> _onOpenAnimationFinishedSignal, _onCloseAnimationFinishedSignal;
@@ -54,7 +54,7 @@ public:
     virtual void SetToOpenedState() = 0;
     virtual bool StartCloseAnimation() = 0;  // returns false if the segment is closed or already animating
     virtual bool StartOpenAnimation() = 0;   // returns false if the segment is open or already animating
-    virtual void FinishAnimation() = 0;      // jumps to the final state
+    virtual void FinishAnimation() = 0;      // ends a running animation in its final state
 
 protected:
     void OnOpenAnimationFinished();
@@ -65,8 +65,8 @@ private:
     Engine::Signal<> _onOpenAnimationFinishedSignal, _onCloseAnimationFinishedSignal;
 };
 
-// Base of controllers that play several animations, the parts, at the same time. The window has opened or closed when the last part has
-// finished. A part that does not start, or throws while starting, is skipped.
+// Base class of controllers that play several sub-animations at the same time. The window has opened or closed when the last of them has
+// finished. A sub-animation that does not start, or that throws while starting, is skipped.
 class ATogetherAnimationController : public AWindowAnimationController {
 public:
     static void Describe(Engine::TypeBuilder<ATogetherAnimationController>& type);
@@ -81,12 +81,14 @@ public:
 
 protected:
     void OnStart() override;
-    virtual int SubAnimationCount() const = 0;             // parts that play when the window opens
-    virtual void SetToFinalState(bool open) = 0;           // without animation
-    virtual void StartAllSubAnimations(bool opening) = 0;  // must start each part through StartSubAnimation
-    virtual void FinishAllSubAnimations(bool opening) = 0;
-    template <class Start>
-    void StartSubAnimation(Start start) {  // start() returns true if OnSubAnimationFinished will be called for the part
+    virtual int SubAnimationCount() const = 0;  // number of sub-animations that play when the window opens
+    // The target state is Opened or Closed.
+    virtual void SetToFinalState(Animation::WindowAnimationState targetState) = 0;  // without animation
+    // must call StartSubAnimation() for each sub-animation
+    virtual void StartAllSubAnimations(Animation::WindowAnimationState targetState) = 0;
+    virtual void FinishAllSubAnimations(Animation::WindowAnimationState targetState) = 0;
+    // start() returns true if the sub-animation has started. Each started sub-animation must call OnSubAnimationFinished() when it ends.
+    template <class Start> void StartSubAnimation(Start start) {
         ++_animationsFinishedCounter;
         bool hasStarted = false;
         Engine::TryOrLog([&] { hasStarted = start(); }, this);
@@ -95,7 +97,8 @@ protected:
     void OnSubAnimationFinished();
 
 private:
-    void EnterAnimatingState(Animation::WindowAnimationState state);
+    void EnterAnimatingState(Animation::WindowAnimationState animatingState);
+    void PlayAllSubAnimations(Animation::WindowAnimationState targetState);
     Engine::Routine DelayedOpenAnimation(int frames);
     void EnterFinalStateAndNotify();
 
@@ -103,8 +106,9 @@ private:
     Animation::WindowAnimationState _state = Animation::WindowAnimationState::Closed;
     Engine::Callback<void()> _finishedCallback;
     Engine::RoutineHandle _delayedOpening;
-    int _animationsFinishedCounter = 0;
-    bool _isStateUnset = true;  // until the first animation or SetTo...State call
+    int _animationsFinishedCounter = 0;  // sub-animations that have not finished yet, plus 1 until all have started
+    // True until the first animation, SetToOpenedState() or SetToClosedState(). If still true in OnStart(), the window counts as open.
+    bool _isStateUnset = true;
 };
 
 class WindowAnimationController : public ATogetherAnimationController {  // plays its AnimationSegments
@@ -114,16 +118,16 @@ public:
 protected:
     void OnWake() override;
     int SubAnimationCount() const override;
-    void SetToFinalState(bool open) override;
-    void StartAllSubAnimations(bool opening) override;
-    void FinishAllSubAnimations(bool opening) override;
+    void SetToFinalState(Animation::WindowAnimationState targetState) override;
+    void StartAllSubAnimations(Animation::WindowAnimationState targetState) override;
+    void FinishAllSubAnimations(Animation::WindowAnimationState targetState) override;
 
 private:
     std::vector<Engine::Ref<AWindowAnimationSegment>> AnimationSegments;
 };
 
-// A segment that is played by an Animator: one of its parameters selects open or closed, another skips the transition. The clips must call
-// "OnOpenAnimationFinished" and "OnCloseAnimationFinished" with an event at their end.
+// A segment that is played by an Animator. One parameter of the Animator opens or closes the window, another skips the animation. At the
+// end of their clips, the animations must call "OnOpenAnimationFinished" or "OnCloseAnimationFinished" with an event.
 class WindowAnimationBridge : public AWindowAnimationSegment {
 public:
     static void Describe(Engine::TypeBuilder<WindowAnimationBridge>& type);
@@ -135,7 +139,7 @@ public:
 
 private:
     bool CanPlay() const;
-    void Play(bool open);
+    void Play(WindowAnimationState animatingState);
 
     Engine::Ref<Engine::Animator> Animator;
     bool SkipAnimation = false;

@@ -44,29 +44,39 @@ void WindowBlurredBackground::ReleaseBackground() {
 
 void WindowBlurredBackground::OnFrame() {
     if (!_renderTexture) return;
-    const bool needsUpdate = UpdateEachFrame || _renderTexture->IsBlank();  // blank after the graphics device was lost
+    const bool needsUpdate = UpdateEachFrame || _renderTexture->IsBlank();  // the image is lost if the graphics device was opened again
     if (!needsUpdate) return;
+
     const auto window = WindowManager::GetParentWindowDetail(GetSceneObject());
     if (!window) return;
-    const auto* manager = Core::AGame::Service<WindowManager>();
-    if (manager && manager->GetTopWindow() != window) return;  // otherwise the picture would show the windows above this one
-    auto* group = window->WindowController()->Get<CanvasGroup>();
-    if (!group) return;
 
-    const float alpha = group->Alpha();
-    group->SetAlpha(0);  // the window itself must not appear in its background
+    // Update the background if this is the top window. Otherwise, the windows above would appear in the image.
+    const auto* manager = Core::AGame::Service<WindowManager>();
+    const bool isOnTop = !manager || manager->GetTopWindow() == window;
+    if (!isOnTop) return;
+
+    auto* group = window->WindowController()->Get<CanvasGroup>();
+    if (group) RenderWithoutWindow(*group);
+}
+void WindowBlurredBackground::RenderWithoutWindow(CanvasGroup& windowGroup) {
+    const float alpha = windowGroup.Alpha();
+    windowGroup.SetAlpha(0);
     CachedRenderTextures::CreateBackground(_renderTexture, Settings(), LayerMask);
-    group->SetAlpha(alpha);
+    windowGroup.SetAlpha(alpha);
 }
 
 bool WindowBlurredBackground::IsOpaque() const {
-    for (const Transform* transform = &GetTransform(); transform; transform = transform->Parent())
-        if (const auto* group = transform->GetSceneObject().Get<CanvasGroup>(); group && group->Alpha() < 1) return false;
+    for (const Transform* transform = &GetTransform(); transform; transform = transform->Parent()) {
+        const auto* group = transform->GetSceneObject().Get<CanvasGroup>();
+        if (group && group->Alpha() < 1) return false;
+    }
     return true;
 }
 
-void WindowBlurredBackground::OnLateFrame() {  // late, because the animations of this frame have set the alpha by then
-    if (!_renderTexture || _renderTexture->IsBlank() || !IsOpaque()) return;
+// Skips the cameras behind an opaque background. This function runs after the animations of the frame, because they can change the alpha.
+void WindowBlurredBackground::OnLateFrame() {
+    const bool hasImage = _renderTexture && !_renderTexture->IsBlank();
+    if (!hasImage || !IsOpaque()) return;
     auto* canvas = GetSceneObject().FindUpwards<Canvas>();
     if (!canvas) return;
     const Ref<Camera> camera = canvas->Root().WorldCamera();

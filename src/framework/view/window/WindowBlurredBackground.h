@@ -8,14 +8,14 @@ class RawImage;
 
 namespace Orvik::View::Window {
 
-// Shows a blurred picture of what was behind the window when it opened, in the RawImage of the same object. Once the picture is opaque, the
-// cameras behind it are no longer rendered, except for the backgrounds of further windows.
+// Fills the RawImage on the same scene object with a blurred image of the screen behind the window. While this image is opaque, the cameras
+// behind it do not draw to the screen.
 class WindowBlurredBackground : public AWindowBlurredBackground {
 public:
     static void Describe(Engine::TypeBuilder<WindowBlurredBackground>& type);
     void CreateBackground() override;
     void ReleaseBackground() override;
-    Engine::LayerMask LayerMask = Engine::LayerMask::All();  // what the picture shows; set by BaseWindowController before each opening
+    Engine::LayerMask LayerMask = Engine::LayerMask::All();  // layers that appear in the image; set by BaseWindowController
 
 protected:
     void OnFrame() override;
@@ -25,12 +25,14 @@ protected:
 private:
     CachedRenderTextures::BlurSettings Settings() const;
     bool IsOpaque() const;
+    void RenderWithoutWindow(Engine::CanvasGroup& windowGroup);
 
-    Engine::Ref<Engine::Material> BlurMaterial;  // without a material there is no background
+    Engine::Ref<Engine::Material> BlurMaterial;  // if null, no image is created
     int Downsample = 2, Iterations = 2;
     CachedRenderTextures::BlurKernelSize KernelSize = CachedRenderTextures::BlurKernelSize::Medium;
     float Interpolation = 1;
-    bool GammaCorrection = false, UpdateEachFrame = false;  // UpdateEachFrame: only while its window is the top one
+    bool GammaCorrection = false;
+    bool UpdateEachFrame = false;  // if true, the image is updated in every frame while this window is on top
     Engine::Held<Engine::RenderTexture> _renderTexture;
 };
 

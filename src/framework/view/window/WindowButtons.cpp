@@ -27,19 +27,26 @@ void CloseWindowButton::Describe(TypeBuilder<CloseWindowButton>& type) {
         .Field<&CloseWindowButton::ReturnInt>("ReturnInt")
         .Field<&CloseWindowButton::ReturnBool>("ReturnBool");
 }
-void CloseWindowButton::OnClicked() {
+Value CloseWindowButton::GetResult() const {
+    Value result;
     switch (ReturnValue) {
         case ReturnType::Nothing:
-            return CloseWindow(CloseImmediately);
+            break;  // the result stays empty
         case ReturnType::String:
-            return CloseWindow(CloseImmediately, ReturnString);
+            result = ReturnString;
+            break;
         case ReturnType::Integer:
-            return CloseWindow(CloseImmediately, ReturnInt);
+            result = ReturnInt;
+            break;
         case ReturnType::Bool:
-            return CloseWindow(CloseImmediately, ReturnBool);
+            result = ReturnBool;
+            break;
+        default:
+            throw ArgumentRangeError("ReturnValue", static_cast<int>(ReturnValue));
     }
-    throw ArgumentRangeError("ReturnValue", static_cast<int>(ReturnValue));
+    return result;
 }
+void CloseWindowButton::OnClicked() { CloseWindow(CloseImmediately, GetResult()); }
 
 // ---- Opening
 
@@ -57,7 +64,8 @@ void OpenWindowButton::OnWake() {
 void OpenWindowButton::OnClick() {
     auto* windows = AGame::Service<WindowManager>();
     if (!windows || !_WindowDefinition) return;
-    windows->OpenWindowOnRoot(_WindowDefinition, _OverrideContext ? Value(_Context) : Value(), {this, &OpenWindowButton::CloseCallback},
+    const Value context = _OverrideContext ? Value(_Context) : Value();
+    windows->OpenWindowOnRoot(_WindowDefinition, context, {this, &OpenWindowButton::CloseCallback},
                               {this, &OpenWindowButton::OpenCallback});
 }
 void OpenWindowButton::OpenCallback(WindowDetail& windowDetail) {
@@ -80,7 +88,8 @@ void QuitGameButton::OnClicked() {
         QuitGame();
 }
 void QuitGameButton::QuitGame() {
-    if (!Phone::Current().MoveToBackground()) Application::Quit();
+    const bool isInBackground = Phone::Current().MoveToBackground();
+    if (!isInBackground) Application::Quit();
 }
 void QuitGameButton::QuitGameWithConfirmation(Ref<WindowDefinition> windowDefinition,
                                               Ref<Util::ConfirmationWindowSetup> confirmationWindowSetup) {
@@ -88,7 +97,8 @@ void QuitGameButton::QuitGameWithConfirmation(Ref<WindowDefinition> windowDefini
         windows->OpenWindowOnRoot(windowDefinition, confirmationWindowSetup, &QuitGameButton::OnExitConfirmation);
 }
 void QuitGameButton::OnExitConfirmation(const WindowReturnData& windowReturnData) {
-    if (windowReturnData.Result.Get<bool>()) QuitGame();
+    const bool isConfirmed = windowReturnData.Result.Get<bool>();
+    if (isConfirmed) QuitGame();
 }
 
 void MoveCanvasToWindowCamera::Describe(TypeBuilder<MoveCanvasToWindowCamera>& type) { type.Base<Component>(); }

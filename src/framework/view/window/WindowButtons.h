@@ -2,7 +2,8 @@
 #include "engine/content/AuthoredEvent.h"
 #include "framework/view/window/ConfirmationWindow.h"
 
-// Let the authored events below pass a window or its result to operations that take one as their argument.
+// With these conversions, a content file can connect the events of an OpenWindowButton to functions whose argument is a WindowDetail or a
+// WindowReturnData.
 template <> inline std::shared_ptr<Orvik::View::Window::WindowDetail> Engine::ArgumentFrom(const Value& value) {
     return value.Get<std::shared_ptr<Orvik::View::Window::WindowDetail>>();
 }
@@ -10,10 +11,10 @@ template <> inline Orvik::View::Window::WindowReturnData Engine::ArgumentFrom(co
     return value.Get<Orvik::View::Window::WindowReturnData>();
 }
 
-// Ready-made components for windows. Most of them go on the object of a Button.
+// Ready-made components for windows.
 namespace Orvik::View::Window::Util {
 
-class AWindowButtonBehaviour : public AWindowBehaviour {  // reacts to clicks on the Button of its object
+class AWindowButtonBehaviour : public AWindowBehaviour {  // reacts to clicks on the Button of the same object
 protected:
     void OnShow() override;
     virtual void OnClicked() = 0;
@@ -22,7 +23,7 @@ protected:
 enum class ReturnType : int { Nothing = 0, String = 1, Integer = 2, Bool = 3 };
 inline std::array<Engine::EnumName, 4> EnumNames(ReturnType) { return {{{"Nothing", 0}, {"String", 1}, {"Integer", 2}, {"Bool", 3}}}; }
 
-class CloseWindowButton : public AWindowButtonBehaviour {  // closes the window that contains it
+class CloseWindowButton : public AWindowButtonBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<CloseWindowButton>& type);
 
@@ -30,6 +31,8 @@ protected:
     void OnClicked() override;
 
 private:
+    Engine::Value GetResult() const;
+
     bool CloseImmediately = false;
     ReturnType ReturnValue = ReturnType::Nothing;
     std::string ReturnString;
@@ -59,7 +62,7 @@ private:
 class QuitGameButton : public AWindowButtonBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<QuitGameButton>& type);
-    static void QuitGame();  // on a phone, only sends the game to the background
+    static void QuitGame();  // moves the game to the background instead if the device supports this
     static void QuitGameWithConfirmation(Engine::Ref<WindowDefinition> windowDefinition,
                                          Engine::Ref<Util::ConfirmationWindowSetup> confirmationWindowSetup);
     static void OnExitConfirmation(const WindowReturnData& windowReturnData);  // quits if the result is true
@@ -73,7 +76,7 @@ private:
     Engine::Ref<Util::ConfirmationWindowSetup> ConfirmationWindowSetup;
 };
 
-class MoveCanvasToWindowCamera : public Engine::Component {  // renders the canvas of its object with the camera of the windows
+class MoveCanvasToWindowCamera : public Engine::Component {  // renders the canvas of the same object with the camera of the windows
 public:
     static void Describe(Engine::TypeBuilder<MoveCanvasToWindowCamera>& type);
 

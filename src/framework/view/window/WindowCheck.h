@@ -8,8 +8,8 @@ class Object;
 
 namespace Orvik::View::Window {
 
-// Content check: every WindowDefinition needs a unique ID and an existing template, and the clips that open or close a window need an event
-// that reports their end. Without that event, the window could never be closed.
+// Checks an object of a content file: every WindowDefinition needs a unique ID and an existing template. The animation clips that open or
+// close a window need an event that reports the end of the animation.
 void CheckWindows(const Engine::Object& object, std::vector<std::string>& errors);
 
 }  // namespace Orvik::View::Window

@@ -38,7 +38,8 @@ void BaseWindowController::OnWake() {
 
 void BaseWindowController::OnDestroy() {
     BaseParentViewBehaviour::OnDestroy();
-    OpenFinishedCallback = _openFinishedInternalCallback = {};
+    OpenFinishedCallback = {};
+    _openFinishedInternalCallback = {};
     _uniqueWindowID = -1;
     if (BlurredBackground) BlurredBackground->ReleaseBackground();
     _onCloseRequestSignal.RemoveAllListeners();
@@ -52,61 +53,90 @@ std::shared_ptr<WindowDetail> BaseWindowController::GetOpenedWindowDetail() cons
 // ---- Opening
 
 void BaseWindowController::WindowWillOpen(WindowHidingBehaviour hidingBehaviour) {
-    _hasFocus = _windowReady = _isOccluded = false;
+    // Reset the state from the last time that this window was open.
+    _hasFocus = false;
+    _windowReady = false;
+    _isOccluded = false;
     _explicitInteractive = true;
-    if (hidingBehaviour == WindowHidingBehaviour::Hide) ActivateWindow();  // still inactive if another window covered it when it was closed
+
+    // Activate the object. It may have been deactivated behind another window when it was last open. For WindowHidingBehaviour::Deactivate,
+    // WindowManager activates the object.
+    if (hidingBehaviour == WindowHidingBehaviour::Hide) ActivateWindow();
+
     const auto* manager = Core::AGame::Service<WindowManager>();
     const bool areBackgroundsDisabled = manager && manager->DisableBlurredBackgrounds();
     if (BlurredBackground && !areBackgroundsDisabled) CreateBlurredBackground(manager);
 }
 
+std::vector<BaseWindowController::GroupWithAlpha> BaseWindowController::FindGroupsHiddenInBackground(const WindowManager* manager) const {
+    // Neither this window nor windows that are closing may appear in the background.
+    std::vector<GroupWithAlpha> groups;
+    if (_canvasGroup) groups.emplace_back(_canvasGroup, _canvasGroup->Alpha());
+    if (!manager) return groups;
+    for (const auto& window : manager->OpenedWindows()) {
+        const BaseWindowController* controller = window->WindowController();
+        if (!controller || window->State() != WindowState::Closing) continue;
+        groups.emplace_back(controller->_canvasGroup, controller->_canvasGroup->Alpha());
+    }
+    return groups;
+}
+
 void BaseWindowController::CreateBlurredBackground(const WindowManager* manager) {
     BlurredBackground->SetEnabled(true);
-    if (auto* background = Cast<WindowBlurredBackground>(BlurredBackground.Get()))
-        background->LayerMask = {manager ? ~manager->BlurredBackgroundIgnoreLayers().Bits : LayerMask::All().Bits};
 
-    // Neither this window nor windows that are closing may appear in the background.
-    std::vector<std::pair<Ref<CanvasGroup>, float>> hiddenGroups;  // with their alpha
-    if (_canvasGroup) hiddenGroups.emplace_back(_canvasGroup, _canvasGroup->Alpha());
-    if (manager)
-        for (const auto& window : manager->OpenedWindows()) {
-            const BaseWindowController* controller = window->WindowController();
-            if (!controller || window->State() != WindowState::Closing) continue;
-            hiddenGroups.emplace_back(controller->_canvasGroup, controller->_canvasGroup->Alpha());
-        }
+    // The background shows all layers except the ignored ones.
+    if (auto* background = Cast<WindowBlurredBackground>(BlurredBackground.Get())) {
+        const LayerMask ignoredLayers = manager ? manager->BlurredBackgroundIgnoreLayers() : LayerMask();
+        background->LayerMask = {~ignoredLayers.Bits};
+    }
 
+    // Make this window and all closing windows invisible while the background is rendered.
+    const std::vector<GroupWithAlpha> hiddenGroups = FindGroupsHiddenInBackground(manager);
     for (const auto& [group, alpha] : hiddenGroups) group->SetAlpha(0);
     BlurredBackground->CreateBackground();
     for (const auto& [group, alpha] : hiddenGroups) group->SetAlpha(alpha);
 }
 
-// An animation would never finish on an inactive object, and a fade would make a hidden window visible again.
+// Inactive and hidden windows are not animated: the animation of an inactive window might never finish, and a fade would make a hidden
+// window visible again.
 bool BaseWindowController::CanAnimate() const {
     const bool isHidden = _isOccluded && ActionOnBeingOccluded == WindowOccludedAction::Hide;
     return AnimationController && !isHidden && AnimationController->GetSceneObject().IsActiveInHierarchy();
 }
 
 void BaseWindowController::BlockRaycasts() {
-    _previousBlocksRaycasts = true;  // ShowWindowInternal restores this value
+    _previousBlocksRaycasts = true;  // for ShowWindowInternal(), in case the window is hidden now
     _canvasGroup->SetBlocksRaycasts(true);
 }
 
-bool BaseWindowController::WindowOpeningHandler(Callback<void()> openingFinished) {
+// Opens the window, with an animation if CanAnimate() returns true.
+bool BaseWindowController::WindowOpeningHandler(Callback<void()> onOpened) {
     if (!CanAnimate()) {
-        WindowOpeningImmediatelyHandler(std::move(openingFinished));
+        WindowOpeningImmediatelyHandler(std::move(onOpened));
         return false;
     }
-    _openFinishedInternalCallback = std::move(openingFinished);
-    BlockRaycasts();
-    if (!AnimationController->StartOpenAnimation({})) OnWindowOpenAnimationFinished();
-    UpdateInteractiveState();
+
+    _openFinishedInternalCallback = std::move(onOpened);
+    BlockRaycasts();  // the window catches all clicks during the animation
+
+    // If the animation has started, its finished signal calls OnWindowOpenAnimationFinished(). Otherwise, call the function here.
+    const bool hasStarted = AnimationController->StartOpenAnimation(/*openFinishedCallback=*/{});
+    if (!hasStarted) OnWindowOpenAnimationFinished();
+
+    UpdateInteractiveState();  // the window does not react to clicks while it is animated
     return true;
 }
 
-void BaseWindowController::WindowOpeningImmediatelyHandler(Callback<void()> openingFinished) {
-    _openFinishedInternalCallback = std::move(openingFinished);
+void BaseWindowController::WindowOpeningImmediatelyHandler(Callback<void()> onOpened) {
+    _openFinishedInternalCallback = std::move(onOpened);
     if (AnimationController) AnimationController->SetToOpenedState();
     OnWindowOpenAnimationFinished();
+}
+
+// Clears the callback before the call, so that the called function can set a new callback.
+static void CallOnce(Callback<void()>& callback) {
+    const Callback<void()> function = std::exchange(callback, {});
+    function();
 }
 
 void BaseWindowController::OnWindowOpenAnimationFinished() {
@@ -114,8 +144,8 @@ void BaseWindowController::OnWindowOpenAnimationFinished() {
     BlockRaycasts();
     UpdateInteractiveState();
     WindowManager::TryOrLogError([this] { OnWindowOpened(); });
-    std::exchange(_openFinishedInternalCallback, {})();
-    std::exchange(OpenFinishedCallback, {})();
+    CallOnce(_openFinishedInternalCallback);
+    CallOnce(OpenFinishedCallback);
     CheckReadyState();
 }
 
@@ -127,25 +157,31 @@ void BaseWindowController::CheckReadyState() {
 
 // ---- Closing
 
-void BaseWindowController::WindowClosingHandler(Callback<void()> closingFinished) {
+void BaseWindowController::WindowClosingHandler(Callback<void()> onClosed) {
+    // A window that cannot be animated closes immediately.
     if (!CanAnimate()) {
         OnWindowCloseAnimationFinished();
-        return closingFinished();
+        onClosed();
+        return;
     }
+
+    // Start the closing animation. The window no longer reacts to clicks.
     _canvasGroup->SetInteractable(false);
-    const Callback<void()> onFinished(this, [this, closingFinished] {
-        OnWindowCloseAnimationFinished();  // a controller without presets does not send the signal that calls this
-        closingFinished();
+    const Callback<void()> onFinished(this, [this, onClosed] {
+        // Usually, OnCloseAnimationFinishedSignal() has already called this function. But an animation controller without presets does not
+        // send the signal.
+        OnWindowCloseAnimationFinished();
+        onClosed();
     });
     AnimationController->StartCloseAnimation(onFinished);
 }
 
-void BaseWindowController::WindowClosingImmediatelyHandler(Callback<void()> closingFinished) {
+void BaseWindowController::WindowClosingImmediatelyHandler(Callback<void()> onClosed) {
     _openFinishedInternalCallback = {};
     _canvasGroup->SetInteractable(false);
     if (AnimationController) AnimationController->FinishAnimation();
     OnWindowCloseAnimationFinished();
-    closingFinished();
+    onClosed();
 }
 
 void BaseWindowController::EndClosingInProgress() {
@@ -188,8 +224,11 @@ void BaseWindowController::ActivateWindow() { GetSceneObject().SetActive(true); 
 void BaseWindowController::DeactivateWindow() { GetSceneObject().SetActive(false); }
 void BaseWindowController::ActivateWindowInternal() {
     ActivateWindow();
-    _canvasGroup->SetAlpha(1);  // alpha and raycaster are still off if the window was covered when it was closed
+
+    // Show the window. It may have been hidden behind another window when it was last open.
+    _canvasGroup->SetAlpha(1);
     _graphicRaycaster->SetEnabled(true);
+
     OnShowView(this);
     UpdateInteractiveState();
 }
@@ -207,8 +246,9 @@ void BaseWindowController::UpdateInteractiveState() {
     if (_canvasGroup) _canvasGroup->SetInteractable(IsViewVisible() && _explicitInteractive && !isAnimating);
 }
 
-// Call it before hiding or deactivating an occluded window: a running fade would make the window visible again, and an animation would
-// never finish on an inactive object. Returns false if the window has closed with its animation or is no longer occluded.
+// Must be called before an occluded window is hidden or deactivated. Otherwise, a running fade would make the window visible again, or an
+// animation might never finish. If there is no animation controller, or ActionOnBeingOccluded is None, returns true.
+// Otherwise, returns false if the window was already closing or is no longer occluded.
 bool BaseWindowController::FinishAnimationAndCheckOccluded() {
     if (ActionOnBeingOccluded == WindowOccludedAction::None || !AnimationController) return true;
     const bool wasClosing = _state == WindowState::Closing;
@@ -220,19 +260,28 @@ void BaseWindowController::SetIsOccluded(bool occluded) {
     if (_isOccluded == occluded) return;
     _isOccluded = occluded;
     WindowManager::TryOrLogError([&] { OnWindowOccludedChange(occluded); });
-    if (occluded && !FinishAnimationAndCheckOccluded()) return;
+
+    // Finish a running animation before the window disappears. The end of the animation may close the window, or end the occlusion.
+    if (occluded) {
+        const bool canBeHidden = FinishAnimationAndCheckOccluded();
+        if (!canBeHidden) return;
+    }
+    HideOrShow(/*hide=*/occluded);
+    OnWindowStateChange();
+}
+void BaseWindowController::HideOrShow(bool hide) {
+    // A hidden window is invisible but still active.
     if (ActionOnBeingOccluded == WindowOccludedAction::Hide) {
-        if (occluded)
+        if (hide)
             HideWindowInternal();
         else
             ShowWindowInternal();
     } else if (ActionOnBeingOccluded == WindowOccludedAction::Deactivate) {
-        if (occluded)
+        if (hide)
             DeactivateWindow();
         else
             ActivateWindow();
     }
-    OnWindowStateChange();
 }
 void BaseWindowController::SetHasFocus(bool hasFocus) {
     _hasFocus = hasFocus;
@@ -252,14 +301,18 @@ void BaseWindowController::HandleBackKeyPress() {
 }
 
 void BaseWindowController::HandleGameEvent(const std::string& eventID, bool& stopPropagation, const Value& param) {
-    stopPropagation = eventID == CloseWindowEvent::EventName;
-    if (!stopPropagation || param.IsNull()) return;
-    const auto* close = param.As<CloseWindowEvent>();
-    if (!close) throw InvalidCastError("a request to close the window carries something else");
-    if (close->Immediately)
-        CloseWindowImmediately(close->Result);
+    const bool isCloseEvent = eventID == CloseWindowEvent::EventName;
+    stopPropagation = isCloseEvent;  // otherwise, the parent window would close as well
+    if (!isCloseEvent || param.IsNull()) return;
+
+    // A button or another view inside this window asks to close it.
+    const auto* closeEvent = param.As<CloseWindowEvent>();
+    if (!closeEvent) throw InvalidCastError("the parameter of the event that closes a window is not a CloseWindowEvent");
+
+    if (closeEvent->Immediately)
+        CloseWindowImmediately(closeEvent->Result);
     else
-        CloseWindow(close->Result);
+        CloseWindow(closeEvent->Result);
 }
 
 void ABaseWindowBehaviour::Describe(TypeBuilder<ABaseWindowBehaviour>& type) { type.Base<ABaseViewBehaviour>(); }

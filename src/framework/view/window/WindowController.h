@@ -24,28 +24,36 @@ class WindowManager;
 class AWindowBlurredBackground : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AWindowBlurredBackground>& type);
-    virtual void CreateBackground() = 0;  // captures what is visible before the window opens
+    virtual void CreateBackground() = 0;  // called before the window opens; captures the current screen
     virtual void ReleaseBackground() = 0;
 };
 
-enum class WindowOccludingView : int { Never = 0, SinceOpening = 1, SinceOpened = 2 };  // when a window starts to hide everything below it
+// Defines when a window starts to occlude everything below it.
+enum class WindowOccludingView : int { Never = 0, SinceOpening = 1, SinceOpened = 2 };
 inline std::array<Engine::EnumName, 3> EnumNames(WindowOccludingView) { return {{{"Never", 0}, {"SinceOpening", 1}, {"SinceOpened", 2}}}; }
 enum class WindowOccludedAction : int { None = 0, Hide = 1, Deactivate = 2 };
 inline std::array<Engine::EnumName, 3> EnumNames(WindowOccludedAction) { return {{{"None", 0}, {"Hide", 1}, {"Deactivate", 2}}}; }
 
-// Base class of all windows; goes on the root object of a window's template. Subclasses override the hooks, which are called in this order:
-// PrepareToOpenWindow(context), OnWindowOpening, OnWindowOpened, OnWindowReady (opened and in focus), OnWindowClosing, OnWindowClosed,
-// OnWindowWillBeDestroyed (unless the window is pooled for reuse). To close itself, a window calls CloseWindow(result).
+// Base class of all windows. The controller belongs on the root object of the window's template. To close itself, a window calls
+// CloseWindow(result). Subclasses override the hooks, which are called in this order:
+//
+//     PrepareToOpenWindow(context)
+//     OnWindowOpening()
+//     OnWindowOpened()           after the opening animation
+//     OnWindowReady()            the window has opened and has the focus
+//     OnWindowClosing()          before the closing animation
+//     OnWindowClosed(onPreload)  also called with onPreload = true when the window has been preloaded
+//     OnWindowWillBeDestroyed()  not called while the window is kept for reuse
 class BaseWindowController : public BaseParentViewBehaviour, public virtual IRootParentBehaviour, public virtual IBackKeyHandler {
 public:
     using ClosedCallback = WindowDetail::ClosedCallback;
     static void Describe(Engine::TypeBuilder<BaseWindowController>& type);
 
     void CloseWindow(const Engine::Value& result = {}, ClosedCallback onClosed = {}) {
-        _onCloseRequestSignal.Dispatch(false, result, std::move(onClosed));
+        _onCloseRequestSignal.Dispatch(/*immediately=*/false, result, std::move(onClosed));
     }
     void CloseWindowImmediately(const Engine::Value& result = {}, ClosedCallback onClosed = {}) {
-        _onCloseRequestSignal.Dispatch(true, result, std::move(onClosed));
+        _onCloseRequestSignal.Dispatch(/*immediately=*/true, result, std::move(onClosed));
     }
     std::shared_ptr<WindowDetail> GetOpenedWindowDetail() const;  // null if the window is not open
 
@@ -62,7 +70,7 @@ public:
     void SetCloseWindowOnBackPress(bool closes) { CloseWindowOnBackPress = closes; }
     Window::WindowOccludingView WindowOccludesView() const { return _WindowOccludesView; }
     Engine::Signal<bool, const Engine::Value&, ClosedCallback>& OnCloseRequestSignal() { return _onCloseRequestSignal; }
-    Engine::Callback<void()> OpenFinishedCallback;  // called once, when the window has opened
+    Engine::Callback<void()> OpenFinishedCallback;  // called once when the window has opened
 
     virtual void PrepareToOpenWindow(const Engine::Value& /*context*/) {}
     virtual void OnWindowFocusChange(bool /*hasFocus*/) {}
@@ -76,12 +84,12 @@ public:
     virtual void OnWindowWillBeDestroyed() {}
     void HandleBackKeyPress() override;
 
-    // Only for WindowManager and WindowDetail.
+    // WindowManager and WindowDetail call the following functions.
     void WindowWillOpen(WindowHidingBehaviour hidingBehaviour);
-    bool WindowOpeningHandler(Engine::Callback<void()> openingFinished);  // returns false if the window opened without animation
-    void WindowOpeningImmediatelyHandler(Engine::Callback<void()> openingFinished);
-    void WindowClosingHandler(Engine::Callback<void()> closingFinished);
-    void WindowClosingImmediatelyHandler(Engine::Callback<void()> closingFinished);
+    bool WindowOpeningHandler(Engine::Callback<void()> onOpened);  // returns false if the window cannot be animated
+    void WindowOpeningImmediatelyHandler(Engine::Callback<void()> onOpened);
+    void WindowClosingHandler(Engine::Callback<void()> onClosed);
+    void WindowClosingImmediatelyHandler(Engine::Callback<void()> onClosed);
     void EndClosingInProgress();
     void HideWindowInternal();
     void ShowWindowInternal();
@@ -100,15 +108,18 @@ protected:
 private:
     void OnWindowOpenAnimationFinished();
     void OnWindowCloseAnimationFinished();
+    using GroupWithAlpha = std::pair<Engine::Ref<Engine::CanvasGroup>, float>;
     void CreateBlurredBackground(const WindowManager* manager);
+    std::vector<GroupWithAlpha> FindGroupsHiddenInBackground(const WindowManager* manager) const;
     bool CanAnimate() const;
     bool FinishAnimationAndCheckOccluded();
+    void HideOrShow(bool hide);  // uses the method that ActionOnBeingOccluded selects
     void BlockRaycasts();
     void CheckReadyState();
     void UpdateInteractiveState();
     void SetBackgroundEnabled(bool enabled);
 
-    float WindowTimeScale = 1;  // has no effect
+    float WindowTimeScale = 1;  // unused
     bool CloseWindowOnBackPress = false;
     Engine::Ref<ACustomReturnValue> ReturnValue;
     Engine::Ref<Animation::AWindowAnimationController> AnimationController;
@@ -125,7 +136,7 @@ private:
     bool _isOccluded = false, _hasFocus = false, _explicitInteractive = true, _windowReady = false, _previousBlocksRaycasts = true;
 };
 
-// Game event that closes the window it is sent from.
+// Parameter of the game event that closes the window of its sender.
 struct CloseWindowEvent {
     static constexpr std::string_view EventName = "__WndClose__";
     bool Immediately = false;

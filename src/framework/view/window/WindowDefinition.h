@@ -8,22 +8,25 @@
 
 namespace Orvik::View::Window {
 
+// If preloading is turned off, all windows are treated as LoadAndDestroy.
 enum class WindowPreloadSetting : int {
     Preload = 0,         // loaded in advance, kept after closing
-    LoadAndStore = 1,    // loaded at its first opening, kept after closing
-    LoadAndDestroy = 2,  // loaded when opened, destroyed after closing
+    LoadAndStore = 1,    // loaded when the window is opened for the first time, kept after closing
+    LoadAndDestroy = 2,  // loaded whenever the window is opened, destroyed after closing
 };
 inline std::array<Engine::EnumName, 3> EnumNames(WindowPreloadSetting) {
     return {{{"Preload", 0}, {"LoadAndStore", 1}, {"LoadAndDestroy", 2}}};
 }
 
-enum class WindowHidingBehaviour : int { Hide = 0, Deactivate = 1 };  // closed windows are made invisible, or their object is deactivated
+// Hide: closed windows are made invisible. Deactivate: the scene objects of closed windows are deactivated.
+enum class WindowHidingBehaviour : int { Hide = 0, Deactivate = 1 };
 inline std::array<Engine::EnumName, 2> EnumNames(WindowHidingBehaviour) { return {{{"Hide", 0}, {"Deactivate", 1}}}; }
 
 class WindowDefinition : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<WindowDefinition>& type);
-    std::string ID, ResourcePath;  // ResourcePath: template with a BaseWindowController on its root object
+    std::string ID;
+    std::string ResourcePath;  // path of a template that has a BaseWindowController on its root object
     WindowPreloadSetting PreloadSetting = WindowPreloadSetting::Preload;
     WindowHidingBehaviour PoolingBehaviour = WindowHidingBehaviour::Hide;
 };

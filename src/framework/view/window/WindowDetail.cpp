@@ -14,8 +14,8 @@ using namespace Engine;
 namespace Orvik::View::Window {
 namespace {
 int& LastUniqueID() {
-    static constinit ProcessState<int> last;
-    return *last;
+    static constinit ProcessState<int> lastID;
+    return *lastID;
 }
 }  // namespace
 
@@ -27,42 +27,52 @@ Signal<WindowDetail&, bool>& WindowDetail::WindowCloseRequest() {
 // ---- Loading
 
 static SceneObject* LoadTemplate(const WindowDefinition& definition) {
-    Object* loaded = Content::LoadObject(definition.ResourcePath);
-    auto* source = Cast<SceneObject>(loaded);
-    if (loaded && !source) throw InvalidCastError("'" + definition.ResourcePath + "' is no window's template");
-    if (!source) Log::Error("The window '" + definition.ID + "' has no template '" + definition.ResourcePath + "'.");
-    if (source) source->SetActive(false);  // so that its copies do not wake before they are set up
-    return source;
+    Object* loadedObject = Content::LoadObject(definition.ResourcePath);
+    if (!loadedObject) {
+        Log::Error("The template '" + definition.ResourcePath + "' of the window '" + definition.ID + "' does not exist.");
+        return nullptr;
+    }
+
+    auto* windowTemplate = Cast<SceneObject>(loadedObject);
+    if (!windowTemplate) throw InvalidCastError("'" + definition.ResourcePath + "' is not the template of a window");
+
+    // Copies of an inactive template do not wake before they are set up.
+    windowTemplate->SetActive(false);
+    return windowTemplate;
 }
 
 bool WindowDetail::LoadWindow(Ref<Window::WindowDefinition> definition, Transform& parent) {
-    SceneObject* source = LoadTemplate(*definition);
-    return source && InstantiateLoadedWindow(definition, parent, *source);
+    SceneObject* windowTemplate = LoadTemplate(*definition);
+    return windowTemplate && InstantiateLoadedWindow(definition, parent, *windowTemplate);
 }
 
 Routine WindowDetail::LoadWindowAsync(Ref<Window::WindowDefinition> definition, Ref<Transform> parent) {
     const Operation loading = Content::LoadAsync(definition->ResourcePath);
     while (loading && !loading.IsDone()) co_await NextFrame();
-    SceneObject* source = LoadTemplate(*definition);
-    if (!source) co_return;
+    SceneObject* windowTemplate = LoadTemplate(*definition);
+    if (!windowTemplate) co_return;
     co_await NextFrame();
-    if (parent) InstantiateLoadedWindow(definition, *parent, *source);
+    if (parent) InstantiateLoadedWindow(definition, *parent, *windowTemplate);
 }
 
-bool WindowDetail::InstantiateLoadedWindow(Ref<Window::WindowDefinition> definition, Transform& parent, SceneObject& source) {
-    SceneObject* root = Instantiate(Ref(&source), &parent);
-    Content::AllowUnloading(definition->ResourcePath);
+bool WindowDetail::InstantiateLoadedWindow(Ref<Window::WindowDefinition> definition, Transform& parent, SceneObject& windowTemplate) {
+    SceneObject* root = Instantiate(Ref(&windowTemplate), &parent);
+    Content::AllowUnloading(definition->ResourcePath);  // the copy does not need the template
+
     auto* controller = root->Get<BaseWindowController>();
     if (!controller) {
         Log::Error("The window's template '" + definition->ResourcePath + "' has no window controller.", root);
         Destroy(root);
         return false;
     }
+
     _rootSceneObject = root;
     _uniqueID = ++LastUniqueID();
     _windowDefinition = definition;
     SetController(controller);
     controller->SetUniqueWindowID(_uniqueID);
+
+    // With WindowHidingBehaviour::Hide, closed windows stay active. Other windows are activated when they open.
     if (definition->PoolingBehaviour == WindowHidingBehaviour::Hide) root->SetActive(true);
     return true;
 }
@@ -83,14 +93,20 @@ void WindowDetail::SetState(WindowState state) {
         if (_windowController) _windowController->SetState(state);
         _onStateChange(*this);
     });
-    if (_state != state) return;  // a callback has changed the state again
-    if (state == WindowState::Closed || state == WindowState::Pooled) {
+
+    // A callback may have changed the state again. Then the nested call of this function has already done the rest.
+    if (_state == state) FinishStateChange(state);
+}
+void WindowDetail::FinishStateChange(WindowState state) {
+    // Remove the callbacks of a closed window, so that they are not called when the window is opened again.
+    const bool isClosed = state == WindowState::Closed || state == WindowState::Pooled;
+    if (isClosed) {
         _onStateChange.Clear();
-        _onOpened.Clear();  // callbacks remain if the window was closed before it had opened
+        _onOpened.Clear();  // a window can be closed before its OnOpened callbacks were called
     }
+
     if (state == WindowState::Opened) _onOpened.TryCallAndClear(*this);
-    if (state == WindowState::Closing)
-        _onClosing.TryCallAndClear(*this, _returnData ? *_returnData : WindowReturnData{_windowDefinition, _uniqueID, {}});
+    if (state == WindowState::Closing) _onClosing.TryCallAndClear(*this, GetReturnData());
 }
 
 void WindowDetail::SetHasFocus(bool hasFocus) {
@@ -112,7 +128,7 @@ void WindowDetail::AddOnClosed(ClosedCallback callback) { _onClosed->Add(std::mo
 void WindowDetail::OnCloseRequest(bool immediately, const Value& result, ClosedCallback onClosed) {
     const bool isOpen = _state == WindowState::Opening || _state == WindowState::Opened || _state == WindowState::Closing;
     if (!isOpen) return;
-    if (onClosed) AddOnClosed(std::move(onClosed));  // called when the window closes, even if this request is refused
+    if (onClosed) AddOnClosed(std::move(onClosed));  // called when the window closes, even if this request does not close it
 
     const bool canStartClosing = _state == WindowState::Opened || (immediately && _state == WindowState::Opening);
     if (canStartClosing) SetWindowResult(result);
@@ -123,8 +139,12 @@ void WindowDetail::SetWindowResult(Value result) {
     _returnData = std::make_unique<WindowReturnData>(WindowReturnData{_windowDefinition, _uniqueID, std::move(result)});
 }
 
+WindowReturnData WindowDetail::GetReturnData() const {
+    return _returnData ? *_returnData : WindowReturnData{_windowDefinition, _uniqueID, {}};
+}
+
 WindowDetail::ClosedNotification WindowDetail::ExtractClosedNotification() {
-    ClosedNotification notification{_returnData ? *_returnData : WindowReturnData{_windowDefinition, _uniqueID, {}}, std::move(_onClosed)};
+    ClosedNotification notification{GetReturnData(), std::move(_onClosed)};
     _returnData = nullptr;
     _onClosed = std::make_shared<CallbackList<const WindowReturnData&>>();
     return notification;
@@ -139,14 +159,19 @@ static void ThrowUnknownBehaviour(const WindowDefinition& definition) {
 
 void WindowDetail::OpenBehavior() {
     if (!_windowController) return;
+
+    // A closed window is either invisible or inactive, depending on its PoolingBehaviour. Show or activate the window again.
     WindowManager::TryOrLogError([this] {
         switch (_windowDefinition->PoolingBehaviour) {
             case WindowHidingBehaviour::Hide:
-                return _windowController->ShowWindowInternal();
+                _windowController->ShowWindowInternal();
+                break;
             case WindowHidingBehaviour::Deactivate:
-                return _windowController->ActivateWindowInternal();
+                _windowController->ActivateWindowInternal();
+                break;
+            default:
+                ThrowUnknownBehaviour(*_windowDefinition);
         }
-        ThrowUnknownBehaviour(*_windowDefinition);
     });
 }
 
@@ -162,6 +187,8 @@ void WindowDetail::ClosedBehavior(bool onPreload) {
         default:
             ThrowUnknownBehaviour(*_windowDefinition);
     }
+
+    // This hook is also called after a window was preloaded. Then onPreload is true.
     _windowController->OnWindowClosed(onPreload);
 }
 
@@ -175,7 +202,7 @@ void WindowDetail::Recycle() {
     Clear();
     _onOpened.Clear();
     _onClosing.Clear();
-    _onClosed = std::make_shared<CallbackList<const WindowReturnData&>>();
+    _onClosed->Clear();
     _onStateChange.Clear();
     _returnData = nullptr;
     _hasFocus = false;

@@ -21,7 +21,8 @@ class WindowDetail : public Engine::RefTarget {
 public:
     using ClosedCallback = Engine::Callback<void(const WindowReturnData&)>;
 
-    static Engine::Signal<WindowDetail&, bool>& WindowCloseRequest();  // handled by WindowManager; true closes the window immediately
+    // Asks the WindowManager to close a window; the second argument is true if the window must be closed immediately.
+    static Engine::Signal<WindowDetail&, bool>& WindowCloseRequest();
     static void ResetStaticSignal() { WindowCloseRequest().RemoveAllListeners(); }
 
     bool LoadWindow(Engine::Ref<Window::WindowDefinition> definition, Engine::Transform& parent);
@@ -36,9 +37,8 @@ public:
     Engine::Ref<Window::WindowDefinition> WindowDefinition() const { return _windowDefinition; }
     int UniqueID() const { return _uniqueID; }
 
-    // OnOpened, OnClosing and OnClosed callbacks are removed before they are called, so a callback that reopens the window can add new
-    // ones. OnStateChange callbacks are called for every change until the window is closed. If the window is already open, AddOnOpened
-    // calls immediately.
+    // OnOpened, OnClosing and OnClosed callbacks are called at most once. OnStateChange callbacks are called for every change until the
+    // window is closed. If the window is already open, AddOnOpened() calls the callback immediately.
     void AddOnOpened(Engine::Callback<void(WindowDetail&)> callback);
     void AddOnClosing(Engine::Callback<void(WindowDetail&, const WindowReturnData&)> callback);
     void AddOnClosed(ClosedCallback callback);
@@ -49,21 +49,26 @@ public:
     void RemoveOnStateChange(const Engine::Callback<void(WindowDetail&)>& callback) { _onStateChange.Remove(callback); }
 
     void SetWindowResult(Engine::Value result);
-    struct ClosedNotification {  // the OnClosed callbacks and their argument, unaffected if the window is reopened
+    // The OnClosed callbacks and their argument. The callbacks are moved out of the WindowDetail, because the window may be opened again
+    // before Dispatch() is called.
+    struct ClosedNotification {
         WindowReturnData Data;
         std::shared_ptr<Engine::CallbackList<const WindowReturnData&>> OnClosed;
         void Dispatch() const;
     };
     ClosedNotification ExtractClosedNotification();
 
-    void OpenBehavior();
-    void ClosedBehavior(bool onPreload);
-    void Recycle();  // resets everything, without calling callbacks
-    void Clear();    // after the window was destroyed; definition, id and callbacks stay
+    void OpenBehavior();                  // shows or activates the window
+    void ClosedBehavior(bool onPreload);  // hides or deactivates the window, then calls OnWindowClosed()
+    void Recycle();                       // resets all members, without calling any callbacks
+    void Clear();                         // resets only the scene object, the controller and the state
 
 private:
-    bool InstantiateLoadedWindow(Engine::Ref<Window::WindowDefinition> definition, Engine::Transform& parent, Engine::SceneObject& source);
+    bool InstantiateLoadedWindow(Engine::Ref<Window::WindowDefinition> definition, Engine::Transform& parent,
+                                 Engine::SceneObject& windowTemplate);
     void SetController(BaseWindowController* controller);
+    void FinishStateChange(WindowState state);
+    WindowReturnData GetReturnData() const;  // has an empty result if none was set
     void OnCloseRequest(bool immediately, const Engine::Value& result, ClosedCallback onClosed);
 
     Engine::Ref<Engine::SceneObject> _rootSceneObject;

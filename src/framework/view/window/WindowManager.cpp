@@ -16,6 +16,10 @@ namespace Orvik::View::Window {
 namespace {
 
 constexpr std::string_view PreloadPreferenceKey = "Orvik_Window_PreloadTurnedOn";
+constexpr int LastSiblingIndex = INT_MAX;  // SetSiblingIndex() reduces this value to the last valid index
+
+template <class T> T& GetOrAdd(SceneObject& object) { return SceneObjectExtensions::GetOrAddComponent<T>(object); }
+
 }  // namespace
 
 void WindowManager::Describe(TypeBuilder<WindowManager>& type) {
@@ -44,38 +48,50 @@ void WindowManager::SetPreloadUserTurnedOn(bool on) {
 
 // ---- Loading
 
-Routine WindowManager::ServiceLoadingRoutine() {
-    _topLayerParentView = &SceneObjectExtensions::GetOrAddComponent<BaseParentViewBehaviour>(_TopUI->GetSceneObject());
-    _mainLayerViewEvents = &SceneObjectExtensions::GetOrAddComponent<EventBehaviour>(_MainUI->GetSceneObject());
+// The game events of windows are passed from MainUI to TopUI, then to the object of this manager, and from there to the active screen.
+void WindowManager::ConnectGameEvents() {
+    _topLayerParentView = &GetOrAdd<BaseParentViewBehaviour>(_TopUI->GetSceneObject());
+    _mainLayerViewEvents = &GetOrAdd<EventBehaviour>(_MainUI->GetSceneObject());
     _topLayerParentView->AddChildBehaviour(*_mainLayerViewEvents);
-    _rootLayerViewEvents = &SceneObjectExtensions::GetOrAddComponent<EventBehaviour>(GetSceneObject());
+    _rootLayerViewEvents = &GetOrAdd<EventBehaviour>(GetSceneObject());
     _rootLayerViewEvents->AddChildBehaviour(*_topLayerParentView);
-    _topLayerParentView->OnShowView(nullptr);
+}
+void WindowManager::PrepareCanvases() {
     for (const Ref<Transform>& layer : {_TopUI, _MainUI, _BottomUI}) {
-        SceneObjectExtensions::GetOrAddComponent<Canvas>(layer->GetSceneObject());
+        GetOrAdd<Canvas>(layer->GetSceneObject());
         if (!_MoveCanvasesToRoot) continue;
         layer->SetParent(nullptr);
-        layer->SetSiblingIndex(INT_MAX);
+        layer->SetSiblingIndex(LastSiblingIndex);
     }
-    WindowDetail::WindowCloseRequest().AddListener({this, &WindowManager::OnWindowCloseRequest});
-    if (!_PreloadWindowsOnStart) co_return;
-    if (_PreloadInRoutine)
-        co_await PreloadWindowsAsync({}, {this, [this](float progress) { ServiceLoadingProgress = progress; }});
-    else
-        PreloadWindows();
 }
 
-WindowManager::WindowPtr WindowManager::RegisterWindow(WindowPtr window) {
+Routine WindowManager::ServiceLoadingRoutine() {
+    ConnectGameEvents();
+    _topLayerParentView->OnShowView(nullptr);  // TopUI has no parent view that could show it
+    PrepareCanvases();
+    WindowDetail::WindowCloseRequest().AddListener({this, &WindowManager::OnWindowCloseRequest});
+
+    // Preload windows, either one after the other during the next frames, or all at once.
+    if (!_PreloadWindowsOnStart) co_return;
+    const bool preloadOverSeveralFrames = _PreloadInRoutine;
+    if (preloadOverSeveralFrames) {
+        const auto onProgress = [this](float progress) { ServiceLoadingProgress = progress; };
+        co_await PreloadWindowsAsync(/*onFinished=*/{}, {this, onProgress});
+    } else {
+        PreloadWindows();
+    }
+}
+
+WindowManager::WindowPtr WindowManager::LoadWindow(Ref<WindowDefinition> definition) {
+    const auto window = std::make_shared<WindowDetail>();
+    const bool isLoaded = window->LoadWindow(definition, *_MainUI);
+    if (!isLoaded) return nullptr;
     _allWindows.push_back(window);
     return window;
 }
-WindowManager::WindowPtr WindowManager::LoadWindow(Ref<WindowDefinition> definition) {
-    const auto window = std::make_shared<WindowDetail>();
-    return window->LoadWindow(definition, *_MainUI) ? RegisterWindow(window) : nullptr;
-}
 void WindowManager::MoveToPool(WindowDetail& window) {
     window.SetState(WindowState::Pooled);
-    window.ClosedBehavior(true);
+    window.ClosedBehavior(/*onPreload=*/true);
 }
 
 WindowManager::WindowPtr WindowManager::PreloadWindow(Ref<WindowDefinition> definition) {
@@ -92,16 +108,23 @@ Routine WindowManager::LoadWindowAsync(Ref<WindowDefinition> definition, bool is
     const auto window = std::make_shared<WindowDetail>();
     co_await window->LoadWindowAsync(definition, _MainUI);
     if (!window->WindowController()) co_return;
-    RegisterWindow(window);
+    _allWindows.push_back(window);
     if (isPreload) MoveToPool(*window);
 }
 
 void WindowManager::PreloadWindows() {
-    if (!IsPoolingAllowed() || _windowsPreloadDone) return;
+    if (!IsPoolingAllowed() || _hasPreloadedWindows) return;
     for (const Ref<WindowDefinition>& definition : _WindowDefinitions)
         if (definition && definition->PreloadSetting == WindowPreloadSetting::Preload) PreloadWindow(definition);
-    _windowsPreloadDone = true;
+    _hasPreloadedWindows = true;
     _windowsPreloadedSignal.Dispatch();
+}
+
+static std::vector<Ref<WindowDefinition>> FindDefinitionsToPreload(const std::vector<Ref<WindowDefinition>>& allDefinitions) {
+    std::vector<Ref<WindowDefinition>> definitions;
+    for (const Ref<WindowDefinition>& definition : allDefinitions)
+        if (definition && definition->PreloadSetting == WindowPreloadSetting::Preload) definitions.push_back(definition);
+    return definitions;
 }
 
 Routine WindowManager::PreloadWindowsAsync(Callback<void()> onFinished, Callback<void(float)> onProgress) {
@@ -109,17 +132,19 @@ Routine WindowManager::PreloadWindowsAsync(Callback<void()> onFinished, Callback
         onFinished();
         co_return;
     }
-    if (_windowsPreloadDone) co_return;
+    if (_hasPreloadedWindows) co_return;
     co_await NextFrame();
-    std::vector<Ref<WindowDefinition>> definitions;
-    for (const Ref<WindowDefinition>& definition : _WindowDefinitions)
-        if (definition && definition->PreloadSetting == WindowPreloadSetting::Preload) definitions.push_back(definition);
+
+    const std::vector<Ref<WindowDefinition>> definitions = FindDefinitionsToPreload(_WindowDefinitions);
+
+    // Load at most one window per frame, so that the game does not freeze.
     for (std::size_t i = 0; i < definitions.size(); ++i) {
-        co_await LoadWindowAsync(definitions[i], true);
+        co_await LoadWindowAsync(definitions[i], /*isPreload=*/true);
         onProgress(static_cast<float>(i + 1) / static_cast<float>(definitions.size()));
         co_await NextFrame();
     }
-    _windowsPreloadDone = true;
+
+    _hasPreloadedWindows = true;
     _windowsPreloadedSignal.Dispatch();
     onFinished();
 }
@@ -143,27 +168,20 @@ WindowManager::WindowPtr WindowManager::OpenWindowInternal(Ref<WindowDefinition>
                                                            WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened) {
     if (!definition) return nullptr;
     WindowPtr window = GetPreloadedWindow(definition);
-    const auto isOpening = [&] { return window->State() == WindowState::Opening; };  // false once a hook has closed the window again
     try {
         if (!window) window = LoadWindow(definition);
         if (!window) return nullptr;
 
         if (onOpened) window->AddOnOpened(std::move(onOpened));
         if (onClosed) window->AddOnClosed(std::move(onClosed));
+
         BaseWindowController& controller = *window->WindowController();
         controller.WindowWillOpen(definition->PoolingBehaviour);
         if (definition->PoolingBehaviour == WindowHidingBehaviour::Deactivate) controller.GetSceneObject().SetActive(true);
         AddWindowToParentView(*window, parent);
         _openedWindows.push_back(window);
         controller.PrepareToOpenWindow(context);
-
-        window->SetState(WindowState::Opening);
-        controller.OnWindowOpening();
-        if (isOpening()) DispatchEvent(WindowEventType::Opening, window.get());
-        UpdateFocus();
-        if (controller.WindowOccludesView() == WindowOccludingView::SinceOpening) UpdateOcclusionStates();
-        if (isOpening()) window->OpenBehavior();
-        if (isOpening()) controller.WindowOpeningHandler({this, [this, window] { OnWindowOpened(*window); }});
+        StartOpening(window, controller);
         return window;
     } catch (const std::exception& error) {
         if (window) ClearWindow(window);
@@ -172,24 +190,45 @@ WindowManager::WindowPtr WindowManager::OpenWindowInternal(Ref<WindowDefinition>
     }
 }
 
-static int TopSiblingIndex(const BaseWindowController& window) {  // of the window and all its child windows
-    int top = window.GetTransform().SiblingIndex();
-    for (const Ref<EventBehaviour>& child : window.ChildEventBehaviors())
-        if (const auto* childWindow = Cast<BaseWindowController>(child.Get())) top = std::max(top, TopSiblingIndex(*childWindow));
-    return top;
+void WindowManager::StartOpening(const WindowPtr& window, BaseWindowController& controller) {
+    const auto isStillOpening = [&] { return window->State() == WindowState::Opening; };  // false after a hook has closed the window again
+
+    window->SetState(WindowState::Opening);
+    controller.OnWindowOpening();
+    if (isStillOpening()) DispatchEvent(WindowEventType::Opening, window.get());
+    UpdateFocus();
+    if (controller.WindowOccludesView() == WindowOccludingView::SinceOpening) UpdateOcclusionStates();
+    if (isStillOpening()) window->OpenBehavior();
+    if (isStillOpening()) controller.WindowOpeningHandler({this, [this, window] { OnWindowOpened(*window); }});
+}
+
+// Returns the highest sibling index of a window and all its child windows.
+static int TopSiblingIndex(const BaseWindowController& window) {
+    int topIndex = window.GetTransform().SiblingIndex();
+    for (const Ref<EventBehaviour>& child : window.ChildEventBehaviors()) {
+        const auto* childWindow = Cast<BaseWindowController>(child.Get());
+        if (childWindow) topIndex = std::max(topIndex, TopSiblingIndex(*childWindow));
+    }
+    return topIndex;
 }
 
 void WindowManager::AddWindowToParentView(WindowDetail& window, const WindowPtr& parent) {
     Transform& root = window.RootSceneObject()->GetTransform();
     BaseWindowController* parentController = parent ? parent->WindowController() : nullptr;
-    if (parentController) {
-        root.SetSiblingIndex(INT_MAX);  // first to the end, so that the index of the parent no longer changes
-        root.SetSiblingIndex(TopSiblingIndex(*parentController) + 1);
-        parentController->AddChildBehaviour(*window.WindowController());
-    } else {
+
+    // A window without a parent appears above all other windows.
+    if (!parentController) {
         _mainLayerViewEvents->AddChildBehaviour(*window.WindowController());
-        root.SetSiblingIndex(INT_MAX);
+        root.SetSiblingIndex(LastSiblingIndex);
+        return;
     }
+
+    // A child window appears directly above its parent and the parent's other children. Moving the window can change the indices of the
+    // others, so first move the window to the end.
+    root.SetSiblingIndex(LastSiblingIndex);
+    const int topIndex = TopSiblingIndex(*parentController);
+    root.SetSiblingIndex(topIndex + 1);
+    parentController->AddChildBehaviour(*window.WindowController());
 }
 
 void WindowManager::OnWindowOpened(WindowDetail& window) {
@@ -197,23 +236,28 @@ void WindowManager::OnWindowOpened(WindowDetail& window) {
     window.SetState(WindowState::Opened);
     if (window.State() != WindowState::Opened) return;  // a callback has closed the window again
     DispatchEvent(WindowEventType::Open, &window);
-    UpdateOcclusionStates();  // a child window may have opened below another window
+    UpdateOcclusionStates();  // the window may now occlude other windows, or be occluded itself
 }
 
-static bool IsOnScreen(const WindowDetail& window) {  // false while the window is still being prepared
+static bool IsOnScreen(const WindowDetail& window) {  // also false while the window is still being prepared
     return window.State() == WindowState::Opening || window.State() == WindowState::Opened || window.State() == WindowState::Closing;
 }
 
-// Removes all traces of a window that is destroyed or could not be opened.
+// Destroys a window and removes it from all lists. Also used for windows that could not be opened.
 void WindowManager::ClearWindow(const WindowPtr& window) {
-    const bool wasOnScreen = IsOnScreen(*window);
+    const bool wasOnScreen = IsOnScreen(*window);  // read now, because Recycle() resets the state
+
     std::erase(_openedWindows, window);
     std::erase(_allWindows, window);
     if (_windowDetailInFocus == window) _windowDetailInFocus = nullptr;
     if (SceneObject* root = window->RootSceneObject()) Destroy(root);
     window->Recycle();
-    UpdateOcclusionStates();  // reactivates occluded windows; UpdateFocus ignores inactive ones
+
+    // UpdateOcclusionStates() reactivates windows that are no longer occluded. Call it first, because UpdateFocus() ignores inactive
+    // windows.
+    UpdateOcclusionStates();
     UpdateFocus();
+
     if (wasOnScreen && _openedWindows.empty()) DispatchEvent(WindowEventType::AllClosed, nullptr);
 }
 
@@ -237,30 +281,45 @@ void WindowManager::BeginClosing(WindowDetail& window, BaseWindowController& con
 }
 
 bool WindowManager::CloseWindowInternal(const WindowPtr& window) {
+    // A window without a controller cannot be closed as usual, so remove the window immediately.
     if (!window->WindowController()) {
         ClearWindow(window);
         return true;
     }
     if (window->State() != WindowState::Opened) return false;
+
+    // Close the window. CleanupClosedWindow() is called after the closing animation, or immediately if there is none.
     BaseWindowController& controller = *window->WindowController();
     BeginClosing(*window, controller);
     controller.WindowClosingHandler({this, [this, window] { CleanupClosedWindow(window); }});
     return true;
 }
 
+static void CloseChildWindowsImmediately(const BaseWindowController& controller) {
+    // Copy the list, because closing a window changes it.
+    const std::vector<Ref<EventBehaviour>> children = controller.ChildEventBehaviors();
+    for (const Ref<EventBehaviour>& child : children) {
+        auto* childWindow = Cast<BaseWindowController>(child.Get());
+        if (childWindow) childWindow->CloseWindowImmediately();
+    }
+}
+
 bool WindowManager::CloseWindowImmediately(const WindowPtr& window) {
     if (!IsWindowOpened(window)) return false;
+
+    // A window without a controller cannot be closed as usual, so remove the window immediately.
     if (!window->WindowController()) {
         ClearWindow(window);
         return true;
     }
     if (!IsOnScreen(*window)) return false;
+
     BaseWindowController& controller = *window->WindowController();
-    for (const Ref<EventBehaviour>& child : std::vector(controller.ChildEventBehaviors()))
-        if (auto* childWindow = Cast<BaseWindowController>(child.Get())) childWindow->CloseWindowImmediately();
-    if (!IsOnScreen(*window)) return true;  // closing a child has closed this window, too
+    CloseChildWindowsImmediately(controller);
+    if (!IsOnScreen(*window)) return true;  // a hook of a child window has already closed this window
+
     if (window->State() == WindowState::Closing) {
-        controller.EndClosingInProgress();
+        controller.EndClosingInProgress();  // finishes the closing animation, which then calls CleanupClosedWindow()
     } else {
         BeginClosing(*window, controller);
         controller.WindowClosingImmediatelyHandler({this, [this, window] { CleanupClosedWindow(window); }});
@@ -268,40 +327,47 @@ bool WindowManager::CloseWindowImmediately(const WindowPtr& window) {
     return true;
 }
 
+void WindowManager::DestroyClosedWindow(const WindowPtr& window, BaseWindowController& controller) {
+    TryOrLogError([&] { controller.OnWindowWillBeDestroyed(); });
+    std::erase(_allWindows, window);
+    Destroy(window->RootSceneObject());
+    window->Clear();
+}
+
+void WindowManager::MoveChildWindowsToMainLayer(BaseWindowController& parent) {
+    for (const Ref<EventBehaviour>& child : std::vector(parent.ChildEventBehaviors())) {
+        const bool isWindow = Cast<BaseWindowController>(child.Get()) != nullptr;
+        if (!isWindow) continue;
+        parent.RemoveChildBehaviour(child);
+        _mainLayerViewEvents->AddChildBehaviour(*child);
+    }
+}
+
 void WindowManager::CleanupClosedWindow(const WindowPtr& window) {
     if (window->State() != WindowState::Closing) return;
     const WindowDetail::ClosedNotification closedNotification = window->ExtractClosedNotification();
     BaseWindowController& controller = *window->WindowController();
-    std::exception_ptr failure;  // rethrown when the window has been removed
+    std::exception_ptr hookError;  // rethrown at the end of this function, so that the window is always removed
     try {
-        window->ClosedBehavior(false);
+        window->ClosedBehavior(/*onPreload=*/false);
     } catch (const std::exception&) {
-        failure = std::current_exception();
+        hookError = std::current_exception();
     }
 
     controller.RemoveFromParent();
-    for (const Ref<EventBehaviour>& child : std::vector(controller.ChildEventBehaviors())) {
-        if (!Cast<BaseWindowController>(child.Get())) continue;
-        controller.RemoveChildBehaviour(child);
-        _mainLayerViewEvents->AddChildBehaviour(*child);  // child windows stay open without a parent
-    }
+    MoveChildWindowsToMainLayer(controller);  // child windows stay open, but without a parent window
     std::erase(_openedWindows, window);
     UpdateFocus();
 
     const bool isPooled = window->WindowDefinition()->PreloadSetting != WindowPreloadSetting::LoadAndDestroy && IsPoolingAllowed();
     window->SetState(isPooled ? WindowState::Pooled : WindowState::Closed);
     UpdateOcclusionStates();
-    if (!isPooled) {
-        TryOrLogError([&] { controller.OnWindowWillBeDestroyed(); });
-        std::erase(_allWindows, window);
-        Destroy(window->RootSceneObject());
-        window->Clear();
-    }
+    if (!isPooled) DestroyClosedWindow(window, controller);
 
     DispatchEvent(WindowEventType::Closed, window.get());
     if (_openedWindows.empty()) DispatchEvent(WindowEventType::AllClosed, nullptr);
     closedNotification.Dispatch();
-    if (failure) std::rethrow_exception(failure);
+    if (hookError) std::rethrow_exception(hookError);
 }
 
 void WindowManager::CloseAllWindows() {
@@ -326,8 +392,9 @@ void WindowManager::OnWindowCloseRequest(WindowDetail& window, bool immediately)
 void WindowManager::DestroyWindow(const WindowPtr& window) {
     if (!window || window->State() == WindowState::Undefined) return;
     CloseWindowImmediately(window);
-    if (BaseWindowController* controller = window->WindowController()) TryOrLogError([&] { controller->OnWindowWillBeDestroyed(); });
-    ClearWindow(window);  // even if one of its callbacks has opened the window again
+    BaseWindowController* controller = window->WindowController();
+    if (controller) TryOrLogError([&] { controller->OnWindowWillBeDestroyed(); });
+    ClearWindow(window);  // destroys the window even if a callback has opened it again
 }
 
 void WindowManager::DestroyPooledWindows() {
@@ -369,7 +436,7 @@ WindowManager::WindowPtr WindowManager::GetParentWindowDetail(const SceneObject&
     return controller ? controller->GetOpenedWindowDetail() : nullptr;
 }
 
-// Returns the topmost open window that satisfies the predicate, or null.
+// Returns the topmost open window that is active and satisfies the predicate, or null.
 template <class Predicate> static WindowManager::WindowPtr FindTopmostWindow(const WindowManager& manager, Predicate predicate) {
     if (manager.OpenedWindows().empty()) return nullptr;  // saves a search through all pooled windows
     const Transform& layer = *manager.MainUI();
@@ -384,47 +451,68 @@ template <class Predicate> static WindowManager::WindowPtr FindTopmostWindow(con
 
 WindowManager::WindowPtr WindowManager::GetTopWindow(const std::vector<std::string>& windowsToIgnore) const {
     return FindTopmostWindow(*this, [&](const WindowDetail& window) {
-        return std::find(windowsToIgnore.begin(), windowsToIgnore.end(), window.WindowDefinition()->ID) == windowsToIgnore.end();
+        const auto ignoredID = std::find(windowsToIgnore.begin(), windowsToIgnore.end(), window.WindowDefinition()->ID);
+        return ignoredID == windowsToIgnore.end();
     });
 }
 
 void WindowManager::UpdateFocus() {
-    const WindowPtr next = FindTopmostWindow(
-        *this, [](const WindowDetail& window) { return window.State() == WindowState::Opening || window.State() == WindowState::Opened; });
-    const WindowPtr previous = _windowDetailInFocus;
-    if (next == previous && (!next || next->HasFocus())) return;
+    // The topmost active window that is not being closed gets the focus.
+    const auto canHaveFocus = [](const WindowDetail& window) {
+        return window.State() == WindowState::Opening || window.State() == WindowState::Opened;
+    };
+    const WindowPtr topWindow = FindTopmostWindow(*this, canHaveFocus);
 
-    if (previous && previous->HasFocus()) {
-        previous->SetHasFocus(false);
-        return UpdateFocus();  // start again, because a hook may have opened or closed windows
+    const WindowPtr previousWindow = _windowDetailInFocus;
+    const bool isFocusMissing = topWindow && !topWindow->HasFocus();
+    if (topWindow == previousWindow && !isFocusMissing) return;
+
+    // Take the focus from the previous window. Then start again, because a hook may have opened or closed windows.
+    if (previousWindow && previousWindow->HasFocus()) {
+        previousWindow->SetHasFocus(false);
+        UpdateFocus();
+        return;
     }
-    _windowDetailInFocus = next;
-    if (next) next->SetHasFocus(true);
+
+    _windowDetailInFocus = topWindow;
+    if (topWindow) topWindow->SetHasFocus(true);
 }
 
-static bool OccludesView(WindowState state, WindowOccludingView since) {
-    if (state == WindowState::Opening) return since == WindowOccludingView::SinceOpening;
-    return state == WindowState::Opened && since != WindowOccludingView::Never;
+static bool OccludesView(WindowState state, WindowOccludingView beginOfOcclusion) {
+    if (state == WindowState::Opening) return beginOfOcclusion == WindowOccludingView::SinceOpening;
+    return state == WindowState::Opened && beginOfOcclusion != WindowOccludingView::Never;
 }
 
-void WindowManager::UpdateOcclusionStates() {
-    const int updateCount = ++_occlusionUpdateCount;
-    std::vector<WindowPtr> windows = _openedWindows;
+static std::vector<WindowManager::WindowPtr> SortFromTopToBottom(std::vector<WindowManager::WindowPtr> windows) {
+    using WindowPtr = WindowManager::WindowPtr;
     std::erase_if(windows, [](const WindowPtr& window) { return !window->WindowController(); });
     const auto siblingIndex = [](const WindowPtr& window) { return window->WindowController()->GetTransform().SiblingIndex(); };
     std::ranges::sort(windows, std::ranges::greater(), siblingIndex);
+    return windows;
+}
 
-    // From top to bottom: below the first window that occludes the view, all windows are occluded.
-    bool isOccluded = false;
-    for (const WindowPtr& window : windows) {
+static bool CanChangeOcclusion(const WindowDetail& window, bool isOccluded) {
+    // A closing window is not shown again.
+    if (!isOccluded) return window.State() != WindowState::Closing;
+
+    // A window that opens behind an occluding window is hidden a little later, at the latest when it has opened.
+    const bool hasJustBegunToOpen = window.State() == WindowState::Opening && !window.WindowController()->IsViewVisible();
+    return !hasJustBegunToOpen;
+}
+
+void WindowManager::UpdateOcclusionStates() {
+    const int updateCount = ++_occlusionUpdateCount;  // compared below to notice nested calls
+
+    // Tell the open windows, and finally the screen, whether a window above occludes them.
+    bool isOccluded = false;  // true for all windows below the first one that occludes the view
+    for (const WindowPtr& window : SortFromTopToBottom(_openedWindows)) {
         BaseWindowController* controller = window->WindowController();
         if (!controller) continue;
 
-        // A window that is not visible yet is not hidden before it has opened, and a closing window is not shown again.
-        const bool isNotYetVisible = window->State() == WindowState::Opening && !controller->IsViewVisible();
-        const bool staysAsItIs = isOccluded ? isNotYetVisible : window->State() == WindowState::Closing;
-        if (!staysAsItIs) TryOrLogError([&] { controller->SetIsOccluded(isOccluded); });
-        if (updateCount != _occlusionUpdateCount) return;  // a hook has opened or closed a window, which has updated all windows
+        if (CanChangeOcclusion(*window, isOccluded)) TryOrLogError([&] { controller->SetIsOccluded(isOccluded); });
+
+        // If a hook has opened or closed a window, a nested call of this function has already updated all windows.
+        if (updateCount != _occlusionUpdateCount) return;
 
         if (OccludesView(window->State(), controller->WindowOccludesView())) isOccluded = true;
     }
@@ -453,7 +541,7 @@ void WindowManager::AddViewToTopUI(Ref<Transform> root, Ref<EventBehaviour> root
     if (!root) return;
     root->SetParent(_TopUI, false);
     if (rootBehaviour) _topLayerParentView->AddChildBehaviour(*rootBehaviour);
-    root->SetSiblingIndex(asFirstChild ? 0 : INT_MAX);
+    root->SetSiblingIndex(asFirstChild ? 0 : LastSiblingIndex);
 }
 void WindowManager::RemoveViewFromTopUI(Ref<EventBehaviour> rootBehaviour) { _topLayerParentView->RemoveChildBehaviour(rootBehaviour); }
 
@@ -463,7 +551,7 @@ Vec3 WindowManager::TransformScreenPositionToWindowSpace(Vec3 screenPosition) co
 Vec3 WindowManager::TransformScreenPositionToTopUI(Vec3 screenPosition, bool clampToZPlane) const {
     if (!_WindowPositionTranslator) return Vec3(0);
     if (clampToZPlane) screenPosition.z = _TopUI->LocalPosition().z;
-    return _WindowPositionTranslator->ScreenToWorld(screenPosition, false);
+    return _WindowPositionTranslator->ScreenToWorld(screenPosition, /*clampToPlane=*/false);
 }
 Vec3 WindowManager::TransformWorldPositionToWindowSpace(Vec3 worldPosition, const Camera& worldCamera) const {
     return TransformScreenPositionToWindowSpace(worldCamera.WorldToScreen(worldPosition));
@@ -471,8 +559,8 @@ Vec3 WindowManager::TransformWorldPositionToWindowSpace(Vec3 worldPosition, cons
 
 void WindowPositionTranslator::Describe(TypeBuilder<WindowPositionTranslator>& type) { type.Base<ACanvasPositionTranslator>(); }
 void WindowPositionTranslator::RegisterService() {
-    if (!Core::AGame::IsServiceRegisteredWith<WindowPositionTranslator>(Value(this)))
-        Core::AGame::RegisterService<WindowPositionTranslator>(Value(this));
+    const bool isRegistered = Core::AGame::IsServiceRegisteredWith<WindowPositionTranslator>(Value(this));
+    if (!isRegistered) Core::AGame::RegisterService<WindowPositionTranslator>(Value(this));
 }
 void WindowPositionTranslator::UnregisterService() { Core::AGame::UnregisterService<WindowPositionTranslator>(Value(this)); }
 

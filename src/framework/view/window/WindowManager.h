@@ -16,7 +16,7 @@ class Canvas;
 
 namespace Orvik::View::Window {
 
-class WindowPositionTranslator : public Utils::ACanvasPositionTranslator {  // for the canvas of the windows
+class WindowPositionTranslator : public Utils::ACanvasPositionTranslator {  // converts positions for the canvas of the windows
 public:
     static void Describe(Engine::TypeBuilder<WindowPositionTranslator>& type);
 
@@ -25,17 +25,19 @@ protected:
     void UnregisterService() override;
 };
 
-enum class WindowEventType : int { Opening = 0, Open = 1, Closing = 2, Closed = 3, AllClosed = 4 };  // AllClosed comes without a window
+// AllClosed concerns no single window, so the WindowDetail of this event is null.
+enum class WindowEventType : int { Opening = 0, Open = 1, Closing = 2, Closed = 3, AllClosed = 4 };
 inline std::array<Engine::EnumName, 5> EnumNames(WindowEventType) {
     return {{{"Opening", 0}, {"Open", 1}, {"Closing", 2}, {"Closed", 3}, {"AllClosed", 4}}};
 }
 
-// Opens and closes all windows, pools closed windows for reuse, and decides which window has the focus and which are occluded.
+// Opens and closes all windows, pools closed windows for reuse, and decides which window has the focus and which windows are occluded.
 //
 //     AGame::Service<WindowManager>()->OpenWindowOnRoot(_Settings, {}, {this, &Shop::OnSettingsClosed});
 //
-// OpenWindow returns the window before its opening animation has finished, or null if the window could not be opened. Errors thrown by a
-// window go to WindowErrorSignal and the log; they do not affect other windows.
+// OpenWindow() does not wait for the opening animation. It returns null if the window could not be opened. Errors thrown by the hooks of a
+// window are logged and sent to WindowErrorSignal(). If _RethrowErrorInWindows is true, they are also rethrown. Errors thrown by
+// OnWindowClosed() are passed on to the caller instead.
 class WindowManager : public Core::ALoadableServiceManager<WindowManager> {
 public:
     using WindowPtr = std::shared_ptr<WindowDetail>;
@@ -77,14 +79,16 @@ public:
 
     void PreloadWindows();
     Engine::Routine PreloadWindowsAsync(Engine::Callback<void()> onFinished, Engine::Callback<void(float)> onProgress);
-    Engine::Routine LoadWindowAsync(Engine::Ref<WindowDefinition> definition, bool isPreload);  // isPreload: pools it until it is opened
+    // Puts the loaded window into the pool if isPreload is true.
+    Engine::Routine LoadWindowAsync(Engine::Ref<WindowDefinition> definition, bool isPreload);
     WindowPtr PreloadWindow(Engine::Ref<WindowDefinition> definition);
     WindowPtr PreloadWindowOnce(Engine::Ref<WindowDefinition> definition);
     void DestroyWindow(const WindowPtr& window);
-    void DestroyPooledWindows();  // the next opening loads them again
+    void DestroyPooledWindows();  // pooled windows are loaded again when they are opened the next time
 
-    static void DispatchException(const std::exception& error);   // to the log and WindowErrorSignal; call it in a catch block
-    template <class Hook> static void TryOrLogError(Hook hook) {  // errors of the hook go to DispatchException
+    // Logs the error and sends it to WindowErrorSignal(). Must be called in a catch block, since the function may rethrow the exception.
+    static void DispatchException(const std::exception& error);
+    template <class Hook> static void TryOrLogError(Hook hook) {
         try {
             hook();
         } catch (const std::exception& error) {
@@ -94,19 +98,19 @@ public:
     void AddViewToTopUI(Engine::Ref<Engine::Transform> root, Engine::Ref<EventBehaviour> rootBehaviour, bool asFirstChild);
     void RemoveViewFromTopUI(Engine::Ref<EventBehaviour> rootBehaviour);
 
-    // Return a world position on the canvas of the windows or on TopUI; zero without a WindowPositionTranslator. With clampToZPlane, the
-    // depth is that of TopUI instead of screenPosition.z.
+    // These functions return world positions. Without a WindowPositionTranslator, the result is zero. If clampToZPlane is true, the local z
+    // coordinate of TopUI replaces screenPosition.z.
     Engine::Vec3 TransformScreenPositionToWindowSpace(Engine::Vec3 screenPosition) const;
     Engine::Vec3 TransformScreenPositionToTopUI(Engine::Vec3 screenPosition, bool clampToZPlane = true) const;
     Engine::Vec3 TransformWorldPositionToWindowSpace(Engine::Vec3 worldPosition, const Engine::Camera& worldCamera) const;
 
-    static bool PreloadUserTurnedOn();  // saved on this device
+    static bool PreloadUserTurnedOn();  // false if preloading has been turned off on this device
     static void SetPreloadUserTurnedOn(bool on);
 
-    const std::vector<WindowPtr>& OpenedWindows() const { return _openedWindows; }  // in order of opening
+    const std::vector<WindowPtr>& OpenedWindows() const { return _openedWindows; }  // in the order in which they were opened
     WindowPtr WindowDetailInFocus() const { return _windowDetailInFocus; }
     const std::vector<Engine::Ref<WindowDefinition>>& WindowDefinitions() const { return _WindowDefinitions; }
-    bool WindowsPreloadDone() const { return _windowsPreloadDone; }
+    bool WindowsPreloadDone() const { return _hasPreloadedWindows; }
     bool ViewOccluded() const { return _viewOccluded; }
     bool DisableBlurredBackgrounds() const { return _DisableBlurredBackgrounds; }
     Engine::LayerMask BlurredBackgroundIgnoreLayers() const { return _BlurredBackgroundIgnoreLayers; }
@@ -115,7 +119,7 @@ public:
     Engine::Ref<Engine::Transform> MainUI() const { return _MainUI; }
     Engine::Ref<Engine::Transform> BottomUI() const { return _BottomUI; }
     Engine::Ref<Window::WindowPositionTranslator> WindowPositionTranslator() const { return _WindowPositionTranslator; }
-    EventBehaviour* RootViewEventBehaviour() const { return _rootLayerViewEvents.Get(); }  // forwards the windows' events to the screen
+    EventBehaviour* RootViewEventBehaviour() const { return _rootLayerViewEvents.Get(); }  // passes game events of windows on to the screen
 
     Engine::Signal<WindowEventType, WindowDetail*>& WindowEventSignal() { return _windowEventSignal; }
     Engine::Signal<>& WindowsPreloadedSignal() { return _windowsPreloadedSignal; }
@@ -126,12 +130,14 @@ protected:
     Engine::Routine ServiceLoadingRoutine() override;
 
 private:
+    void ConnectGameEvents();
+    void PrepareCanvases();
     bool IsPoolingAllowed() const { return _PreloadEnabled && PreloadUserTurnedOn(); }
     WindowPtr LoadWindow(Engine::Ref<WindowDefinition> definition);
-    WindowPtr RegisterWindow(WindowPtr window);
     void MoveToPool(WindowDetail& window);
     WindowPtr OpenWindowInternal(Engine::Ref<WindowDefinition> definition, const WindowPtr& parent, const Engine::Value& context,
                                  WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened);
+    void StartOpening(const WindowPtr& window, BaseWindowController& controller);
     void AddWindowToParentView(WindowDetail& window, const WindowPtr& parent);
     void OnWindowOpened(WindowDetail& window);
     void ClearWindow(const WindowPtr& window);
@@ -140,6 +146,8 @@ private:
     void DispatchEvent(WindowEventType event, WindowDetail* window);
     void BeginClosing(WindowDetail& window, BaseWindowController& controller);
     void CleanupClosedWindow(const WindowPtr& window);
+    void MoveChildWindowsToMainLayer(BaseWindowController& parent);
+    void DestroyClosedWindow(const WindowPtr& window, BaseWindowController& controller);
     void OnWindowCloseRequest(WindowDetail& window, bool immediately);
     void UpdateFocus();
     void UpdateOcclusionStates();
@@ -157,7 +165,7 @@ private:
     WindowPtr _windowDetailInFocus;
     Engine::Ref<BaseParentViewBehaviour> _topLayerParentView;
     Engine::Ref<EventBehaviour> _mainLayerViewEvents, _rootLayerViewEvents;
-    bool _windowsPreloadDone = false, _viewOccluded = false;
+    bool _hasPreloadedWindows = false, _viewOccluded = false;
     int _occlusionUpdateCount = 0;
     Engine::Signal<WindowEventType, WindowDetail*> _windowEventSignal;
     Engine::Signal<> _windowsPreloadedSignal;

@@ -15,7 +15,8 @@ struct EventCheckpointPassed : Orvik::Core::Events::IEvent {
     Engine::Ref<Waypoint> CheckpointWaypoint;
 };
 
-// Component of checkpoint sections. When the hero passes the waypoint, the level's state is saved and the checkpoint changes its look.
+// Component of checkpoint sections. When the hero passes triggerWaypoint while the level is being played, sends EventCheckpointPassed and
+// breaks the wall of the checkpoint.
 class CheckpointController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CheckpointController>& type);
@@ -27,7 +28,7 @@ private:
     void OnCheckpointPassed();
 
     Engine::Ref<Orvik::StateControls::Toggle::ToggleState> usedStateToggle;
-    Engine::Ref<Waypoint> triggerWaypoint;  // optional; without it, the checkpoint does nothing
+    Engine::Ref<Waypoint> triggerWaypoint;  // if null, the checkpoint does nothing
 };
 
 }  // namespace Kelmar::Level::Chechpoints

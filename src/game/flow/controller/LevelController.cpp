@@ -28,7 +28,7 @@ void LevelController::Describe(TypeBuilder<LevelController>& type) {
 void LevelController::OnWake() {
     AGame::RequiredService<GameplayManager>().SetLevelController(this);
     _ButtonTapToPlay->SignalClicked().AddListener({this, &LevelController::OnTapToPlay});
-    // Other screens do not stop the music, so it may still be playing.
+    // Start the level music, unless it is still playing since the previous level.
     if (!AudioManager::IsPlaying("game") && !AudioManager::IsPlaying("boss")) AudioManager::Play("game");
 }
 void LevelController::OnDestroy() {

@@ -13,7 +13,7 @@ class HeroCharacterController;
 
 namespace Kelmar::Level {
 
-class ScreenTapDetector : public Engine::Component, public virtual Engine::PointerDownReceiver {  // covers the play area
+class ScreenTapDetector : public Engine::Component, public virtual Engine::PointerDownReceiver {  // receives taps on the play area
 public:
     static void Describe(Engine::TypeBuilder<ScreenTapDetector>& type);
     void OnPointerDown(Engine::PointerEvent&) override { SignalScreenTap.Dispatch(); }
@@ -24,7 +24,8 @@ public:
 
 namespace Kelmar::Gameplay {
 
-// Component of the level's scene that gives GameplayManager access to the hero, the camera, taps and the tap-to-play button.
+// Component in the level's scene that gives GameplayManager access to the hero, the camera, the taps and the tap-to-play button. Also
+// starts the level music if no level music is playing.
 class LevelController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LevelController>& type);

@@ -28,19 +28,26 @@ void LevelEnd::OnStart() {
 
 void LevelEnd::OnEndReached() {
     if (GameState::Current() != &GameState::Playing()) return;
+
+    // The level is won. The success window opens later, when the hero passes ShowSuccessWindowWaypoint.
     GameState::Won().HasVendor = _IsVendor;
     GameState::SetState(GameState::Won());
     _successContext = GameplayManager()->OnLevelEndReached();
+
+    // Play the sparks. If there is a finish line, turn it once, and then stop the sparks.
     if (finishSparks) finishSparks->Play();
     if (!FinishLine) return;
-    Tweens::RotateBy(*FinishLine, {0, -360, 0}, 0.5f).SetEase(Ease::OutCubic).OnComplete({this, &LevelEnd::StopSparks});
+    constexpr Vec3 fullTurn(0, -360, 0);  // in degrees
+    constexpr float turnSeconds = 0.5f;
+    Tweens::RotateBy(*FinishLine, fullTurn, turnSeconds).SetEase(Ease::OutCubic).OnComplete({this, &LevelEnd::StopSparks});
     AudioManager::Play("new_outfit");
 }
 void LevelEnd::StopSparks() {
     if (finishSparks) finishSparks->Stop();
 }
 void LevelEnd::ShowSuccessWindow() {
-    if (const auto context = std::exchange(_successContext, nullptr)) GameplayManager()->OpenLevelSuccessWindow(context);
+    if (!_successContext) return;
+    GameplayManager()->OpenLevelSuccessWindow(std::move(_successContext));
 }
 
 }  // namespace Kelmar::Level

@@ -16,8 +16,8 @@ class LevelSuccessContext;
 namespace Kelmar::Level {
 class Waypoint;
 
-// Component of final and vendor sections: passing EndReachedWaypoint wins the level, passing ShowSuccessWindowWaypoint opens the success
-// window. Neither may be the last waypoint of the path, because that one is never passed.
+// Component of final and vendor sections. When the hero passes EndReachedWaypoint, the level is won; when he passes
+// ShowSuccessWindowWaypoint, the success window opens. The hero never passes the last waypoint of the path, so use earlier waypoints.
 class LevelEnd : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LevelEnd>& type);
@@ -33,10 +33,11 @@ private:
 
     Engine::Ref<Waypoint> EndReachedWaypoint, ShowSuccessWindowWaypoint;
     bool _IsVendor = false;
-    Engine::Ref<Engine::Transform> FinishLine;  // spins when the level is won; optional, like finishSparks
-    Engine::Ref<Engine::ParticleSystem> finishSparks;
+    Engine::Ref<Engine::Transform> FinishLine;         // spins when the level is won; may be null
+    Engine::Ref<Engine::ParticleSystem> finishSparks;  // may be null
 
-    std::shared_ptr<Windows::Contexts::LevelSuccessContext> _successContext;  // set when the level is won, for the success window
+    // Context for the success window. Null until the level is won, and again after the window has opened.
+    std::shared_ptr<Windows::Contexts::LevelSuccessContext> _successContext;
 };
 
 }  // namespace Kelmar::Level

@@ -5,7 +5,7 @@
 #include "engine/core/Ref.h"
 #include "framework/core/EventAggregator.h"
 
-// Events of levels, sent over the event bus. The events of runs are in runs/RunData.h.
+// Gameplay events, sent over the event bus:
 //
 //     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = this});
 namespace Orvik::Offers::Definitions {
@@ -34,13 +34,13 @@ namespace Kelmar::Events {
 using Orvik::Core::Events::IEvent;
 
 struct EventBossFightStarted : IEvent {};
-struct EventLevelFailed : IEvent {};    // an enemy is about to shoot the hero, or a hostage was hit
-struct EventDeathCamStart : IEvent {};  // slow motion starts, because the hero or a hostage is shot
+struct EventLevelFailed : IEvent {};    // an enemy is about to shoot the hero, or a hostage was killed
+struct EventDeathCamStart : IEvent {};  // slow motion starts because an enemy shoots the hero or a hostage was killed
 struct EventEnemyKilled : IEvent {
     Engine::Ref<EnemyCharacterController> Enemy;
 };
 
-// The playback reuses the segments. A listener must not keep the pointer after EventLevelSegmentWillExit.
+// Do not keep the segment pointers of the next three events: the object is reused for the next segment.
 struct EventLevelSegmentEntered : IEvent {
     Level::LevelSegment* Segment = nullptr;
 };
@@ -51,11 +51,11 @@ struct EventAllEnemiesInLevelSegmentKilled : IEvent {
     Level::LevelSegment* Segment = nullptr;
 };
 
-struct EventNewLevel : IEvent {  // the main flow has moved on to this level
+struct EventNewLevel : IEvent {  // sent when the main flow goes on to the level with this index
     int LevelIndex = 0;
     int LevelNumber() const { return LevelIndex + 1; }
 };
-struct EventLevelSkipped : IEvent {  // sent when the next level has been built; the fields describe the skipped one
+struct EventLevelSkipped : IEvent {  // sent when the next level has been built; the fields describe the skipped level
     std::shared_ptr<Run::RunData> RunData;
     int CheckpointCount = 0, CheckpointReachedIndex = 0, FailCount = 0;
 };
@@ -69,7 +69,7 @@ struct EventNewOutfitResult : IEvent {
     bool OutfitClaimed = false;
 };
 
-struct EventOfferBought : IEvent {  // not sent by anything yet
+struct EventOfferBought : IEvent {  // no code sends this event yet
     std::shared_ptr<Orvik::Offers::Definitions::IOfferDefinition> Offer;
 };
 struct EventVendorLuckyDraw : IEvent {

@@ -20,19 +20,25 @@ void FeatureDisplay::Describe(TypeBuilder<FeatureDisplay>& type) {
 
 void FeatureDisplay::OnShow() {
     AViewBehaviour::OnShow();
+
+    // Show whether the feature is enabled. For an enabled feature, also show whether the feature is unlocked, and react to changes.
     if (_FeatureEnabledToggle) _FeatureEnabledToggle->SetState(_Feature->IsEnabled());
     if (_Feature->IsEnabled()) {
         ListenWhileShown(_Feature->SignalUnlockedStateChanged, {this, &FeatureDisplay::UpdateState});
         UpdateState(_Feature->Unlocked());
     }
+
+    // Show whether the notification of the feature is active.
     if (!_FeatureNotificationState) return;
     UpdateNotificationState();
     ListenWhileShown(_Feature->SignalOnNotificationStateChanged(), {this, &FeatureDisplay::UpdateNotificationState});
 }
 void FeatureDisplay::UpdateState(bool unlocked) {
+    // A new feature looks locked until its unlock animation has been shown.
     const bool isNew = unlocked && _Feature->IsNew();
     if (_FeatureUnlockedToggle) _FeatureUnlockedToggle->SetState(unlocked && !isNew);
     if (!isNew || _isUnlockAnimPending) return;
+
     _isUnlockAnimPending = true;
     Orvik::Core::AGame::RequiredService<FeatureManager>().ShowUnlockAnim(
         {.FeatureDefinition = _Feature,
@@ -45,8 +51,8 @@ void FeatureDisplay::OnFlyInTargetReached() {
     _isUnlockAnimPending = false;
 }
 void FeatureDisplay::UpdateNotificationState() {
-    _FeatureNotificationState->ApplyState(_Feature->IsNotificationActive() ? FeatureNotificationState::Notify
-                                                                           : FeatureNotificationState::Normal);
+    const bool isActive = _Feature->IsNotificationActive();
+    _FeatureNotificationState->ApplyState(isActive ? FeatureNotificationState::Notify : FeatureNotificationState::Normal);
 }
 
 }  // namespace Kelmar::Entities::FeatureSystem::UI

@@ -21,7 +21,7 @@ inline std::array<Engine::EnumName, 2> EnumNames(FeatureNotificationState) { ret
 
 namespace Kelmar::Entities::FeatureSystem::UI {
 
-// Shows the state of a feature at its entry point, for example a button. If the feature is new, plays the unlock animation once.
+// Shows the state of a feature. If the feature is new, shows its unlock animation.
 class FeatureDisplay : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<FeatureDisplay>& type);
@@ -39,7 +39,7 @@ private:
     Toggle _FeatureUnlockedToggle, _FeatureEnabledToggle;
     Engine::Ref<Orvik::StateControls::StateChange::AMultiStateBehaviour> _FeatureNotificationState;
     Engine::Ref<Engine::RectTransform> _FlyInTarget;
-    bool _isUnlockAnimPending = false;  // queued as a pop-up, or playing
+    bool _isUnlockAnimPending = false;  // true while the animation is queued or playing
 };
 
 }  // namespace Kelmar::Entities::FeatureSystem::UI

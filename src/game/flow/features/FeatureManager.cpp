@@ -34,17 +34,14 @@ bool LevelUnlockedFeatureDefinition::CheckCurrentState() const {
     return _IsEnabled && progress && progress->Main().CurrentLevelIndex() >= _RequiredLevelIndex;
 }
 void LevelUnlockedFeatureDefinition::Initialize() {
-    // The remote values must be applied first. Otherwise, the authored level would lock or announce the feature at each start.
+    // Request the remote values first, because AFeatureDefinition::Initialize() uses them.
     Orvik::RemoteData::RemoteConfigFetcher::GetValue("feature_unlocks", {this, &LevelUnlockedFeatureDefinition::ApplyRemoteConfig});
     AFeatureDefinition::Initialize();
-    if (_IsEnabled)
-        KelmarGame::EventAggregator().Register<EventNewLevel>({this, &LevelUnlockedFeatureDefinition::OnNewLevel});
-    else
-        SetUnlocked(false);
+    if (_IsEnabled) KelmarGame::EventAggregator().Register<EventNewLevel>({this, &LevelUnlockedFeatureDefinition::OnNewLevel});
 }
 void LevelUnlockedFeatureDefinition::Terminate() {
-    if (auto* bus = Orvik::Core::AGame::Service<Orvik::Core::Events::EventAggregator>())
-        bus->Unregister<EventNewLevel>({this, &LevelUnlockedFeatureDefinition::OnNewLevel});
+    if (auto* eventBus = AGame::Service<Orvik::Core::Events::EventAggregator>())
+        eventBus->Unregister<EventNewLevel>({this, &LevelUnlockedFeatureDefinition::OnNewLevel});
     AFeatureDefinition::Terminate();
 }
 void LevelUnlockedFeatureDefinition::ApplyRemoteConfig(const Orvik::RemoteData::RemoteDataValue& featureUnlocks) {
@@ -55,12 +52,7 @@ void LevelUnlockedFeatureDefinition::ApplyRemoteConfig(const Orvik::RemoteData::
     _IsEnabled = config.IsEnabled;
     _RequiredLevelIndex = config.RequiredLevelIndex;
 }
-void LevelUnlockedFeatureDefinition::OnNewLevel(const EventNewLevel& evt) {
-    if (evt.LevelIndex < _RequiredLevelIndex)
-        SetUnlocked(false);
-    else if (!Unlocked())
-        SetUnlocked(true);
-}
+void LevelUnlockedFeatureDefinition::OnNewLevel(const EventNewLevel& event) { SetUnlocked(event.LevelIndex >= _RequiredLevelIndex); }
 
 void FeatureManager::Describe(TypeBuilder<FeatureManager>& type) {
     type.Base<ALoadableServiceManager<FeatureManager>>().Field<&FeatureManager::_UnlockPopupTemplate>("_UnlockPopupTemplate");

@@ -17,7 +17,8 @@ class PopupMessageController;
 
 namespace Kelmar::Entities::FeatureSystem {
 
-// A feature that is unlocked at a certain level of the main flow. The remote value "feature_unlocks" overrides the authored fields:
+// A feature that is unlocked at a certain level of the main flow. The remote value "feature_unlocks" can override the configured values.
+// In this example, "lvl" is the index of the level, counted from 0:
 //
 //     { "quests": { "enabled": true, "lvl": 4 } }
 class LevelUnlockedFeatureDefinition : public AFeatureDefinition {
@@ -35,7 +36,7 @@ public:
 
 private:
     void ApplyRemoteConfig(const Orvik::RemoteData::RemoteDataValue& featureUnlocks);
-    void OnNewLevel(const Events::EventNewLevel& evt);
+    void OnNewLevel(const Events::EventNewLevel& event);
 
     int _RequiredLevelIndex = 0;
 };
@@ -47,11 +48,11 @@ public:
 
 struct FeatureUnlockContext {
     Engine::Ref<AFeatureDefinition> FeatureDefinition;
-    Engine::Ref<Engine::RectTransform> FlyInTarget;  // the icon flies to it
+    Engine::Ref<Engine::RectTransform> FlyInTarget;  // the feature's icon flies to this object
     Engine::Callback<void()> FlyInTargetReachedCallback;
 };
 
-// Initialises all features at start-up, after the saves and the flows have been loaded, and announces newly unlocked features.
+// Service that initialises all features at start-up, and announces new features.
 class FeatureManager : public Orvik::Core::ALoadableServiceManager<FeatureManager> {
 public:
     static void Describe(Engine::TypeBuilder<FeatureManager>& type);

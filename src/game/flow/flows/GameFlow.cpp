@@ -20,43 +20,47 @@ using Kelmar::Data::SaveData;
 namespace Kelmar::Worlds {
 namespace {
 
-struct References {
+struct SettingsAssets {
     Ref<GameWorldSkinsTranslator> WorldSkins;
     Ref<GameWorldDefinitionsTranslator> WorldDefinitions;
     Ref<LevelSectionProvider> Sections;
     Ref<WorldLevelFlowProvider> Flows;
     std::unique_ptr<WorldInstanceBuilder> Builder;
 };
-References& Shared() {
-    static constinit ProcessState<References> references;
-    return *references;
+SettingsAssets& Settings() {
+    static constinit ProcessState<SettingsAssets> settings;
+    return *settings;
 }
-template <class T> T* Required() {
-    if (T* settings = Orvik::Data::GlobalData::Get<T>()) return settings;
+template <class T> T* GetRequiredAsset() {
+    if (T* asset = Orvik::Data::GlobalData::Get<T>()) return asset;
     throw Error("[AGameFlow] no " + std::string(TypeOf<T>().ShortName()) + " is registered in GlobalData");
 }
 
-template <class T> const T& CyclicItem(const std::vector<T>& list, int index, const Object& asset) {
-    if (list.empty()) throw Error("[AGameFlow] '" + asset.Name() + "' lists no world or level");
+// Returns the item at the index. After the last item, the list starts again. The error message names the owner of the list.
+template <class T> const T& GetCyclicItem(const std::vector<T>& list, int index, const Object& owner) {
+    if (list.empty()) throw Error("[AGameFlow] '" + owner.Name() + "' lists no world or level");
     return list[static_cast<std::size_t>(index) % list.size()];
 }
-Skin::GameWorldSkin* SkinOf(const GameWorldDefinition* world, int levelIndex) {
-    const auto* skin = world ? world->GetWorldSkinForLevel(levelIndex) : nullptr;
+Skin::GameWorldSkin* GetSkin(const GameWorldDefinition* world, int levelIndexWithinWorld) {
+    const auto* skin = world ? world->GetWorldSkinForLevel(levelIndexWithinWorld) : nullptr;
     return skin ? skin->Current().Get() : nullptr;
 }
 
 }  // namespace
 
 void AGameFlow::InitializeReferences() {
-    Shared() = {Required<GameWorldSkinsTranslator>(), Required<GameWorldDefinitionsTranslator>(),
-                Required<Definitions::World::LevelSectionProvider>(), Required<Definitions::World::WorldLevelFlowProvider>(), nullptr};
-    Shared().Builder = std::make_unique<Worlds::WorldInstanceBuilder>(LevelSectionProvider());
+    Settings() = {.WorldSkins = GetRequiredAsset<GameWorldSkinsTranslator>(),
+                  .WorldDefinitions = GetRequiredAsset<GameWorldDefinitionsTranslator>(),
+                  .Sections = GetRequiredAsset<Definitions::World::LevelSectionProvider>(),
+                  .Flows = GetRequiredAsset<Definitions::World::WorldLevelFlowProvider>(),
+                  .Builder = nullptr};
+    Settings().Builder = std::make_unique<Worlds::WorldInstanceBuilder>(LevelSectionProvider());
 }
-GameWorldSkinsTranslator& AGameFlow::WorldSkinsTranslator() { return *Shared().WorldSkins; }
-GameWorldDefinitionsTranslator& AGameFlow::WorldDefinitionsTranslator() { return *Shared().WorldDefinitions; }
-LevelSectionProvider& AGameFlow::LevelSectionProvider() { return *Shared().Sections; }
-WorldLevelFlowProvider& AGameFlow::WorldLevelFlowProvider() { return *Shared().Flows; }
-WorldInstanceBuilder& AGameFlow::WorldInstanceBuilder() { return *Shared().Builder; }
+GameWorldSkinsTranslator& AGameFlow::WorldSkinsTranslator() { return *Settings().WorldSkins; }
+GameWorldDefinitionsTranslator& AGameFlow::WorldDefinitionsTranslator() { return *Settings().WorldDefinitions; }
+LevelSectionProvider& AGameFlow::LevelSectionProvider() { return *Settings().Sections; }
+WorldLevelFlowProvider& AGameFlow::WorldLevelFlowProvider() { return *Settings().Flows; }
+WorldInstanceBuilder& AGameFlow::WorldInstanceBuilder() { return *Settings().Builder; }
 
 void AGameFlow::Save(Level::RuntimeLevelInstance& levelInstance, AGameFlowProgressSO& progress) {
     progress.SetCurrentLevelProgressState(levelInstance.GetStateSO());
@@ -75,10 +79,13 @@ int MainGameFlow::NextWorldStartLevelIndex() const {
     return world && world->IsLevelListValid() ? world->StartIndex + static_cast<int>(world->LevelList.size()) : 0;
 }
 Ref<GameWorldDefinition> MainGameFlow::GetWorldDefinition(int worldIndex) {
-    return CyclicItem(WorldDefinitionsTranslator().OrderedWorlds(), worldIndex, WorldDefinitionsTranslator());
+    const GameWorldDefinitionsTranslator& worlds = WorldDefinitionsTranslator();
+    return GetCyclicItem(worlds.OrderedWorlds(), worldIndex, worlds);
 }
 Skin::GameWorldSkin* MainGameFlow::CurrentWorldSkin() const {
-    return _activeWorldFlow ? SkinOf(_activeWorldFlow->WorldDefinition.Get(), CurrentLevelIndex() - _activeWorldFlow->StartIndex) : nullptr;
+    if (!_activeWorldFlow) return nullptr;
+    const int levelIndexWithinWorld = CurrentLevelIndex() - _activeWorldFlow->StartIndex;
+    return GetSkin(_activeWorldFlow->WorldDefinition.Get(), levelIndexWithinWorld);
 }
 
 std::shared_ptr<AGameFlow::LevelInstanceSO> MainGameFlow::GetLevelInstance() {
@@ -86,11 +93,16 @@ std::shared_ptr<AGameFlow::LevelInstanceSO> MainGameFlow::GetLevelInstance() {
     const bool isSavedWorldActive = _activeWorldFlow == progress.CurrentWorldFlow();
     const auto isBeyondWorld = [this] { return CurrentLevelIndex() >= NextWorldStartLevelIndex(); };
 
+    // Generate a new world if the saved world does not contain the current level.
     if (!progress.CurrentWorldFlow() || CurrentLevelIndex() < progress.CurrentWorldFlow()->StartIndex) GenerateInitialWorldFlow();
     if (isBeyondWorld()) OnWorldFinished();
+
+    // Regenerate saved levels that are damaged or outdated. The world may have fewer levels afterwards, so check the current level again.
     FixWorldFlowIfInvalid(*progress.CurrentWorldFlow());
-    if (isBeyondWorld()) OnWorldFinished();                                  // the repaired world may have fewer levels
-    if (isSavedWorldActive) _activeWorldFlow = progress.CurrentWorldFlow();  // may have been replaced above
+    if (isBeyondWorld()) OnWorldFinished();
+
+    // The calls above may have replaced the saved world. If the old one was active, make the new one active.
+    if (isSavedWorldActive) _activeWorldFlow = progress.CurrentWorldFlow();
 
     const WorldFlowInstanceSO& world = *progress.CurrentWorldFlow();
     if (isBeyondWorld()) throw Error("[MainGameFlow] world " + std::to_string(world.WorldIndex) + " has a level without sections");
@@ -111,7 +123,7 @@ void MainGameFlow::ProceedToUpcomingLevel() {
     KelmarGame::EventAggregator().Trigger(Events::EventNewLevel{.LevelIndex = CurrentLevelIndex()});
 }
 void MainGameFlow::OnSaveDataLoaded() {
-    constexpr int maxPlausibleIndex = 1'000'000;  // a higher one comes from a damaged save
+    constexpr int maxPlausibleIndex = 1'000'000;  // a save file with a higher index is damaged
     if (CurrentLevelIndex() < 0 || CurrentLevelIndex() > maxPlausibleIndex) ResetLevel();
     if (!IsFlowValid(FlowSaveData().CurrentWorldFlow().get())) GenerateInitialWorldFlow();
     _activeWorldFlow = FlowSaveData().CurrentWorldFlow();
@@ -120,27 +132,36 @@ void MainGameFlow::OnSaveDataLoaded() {
 std::shared_ptr<AGameFlow::WorldFlowInstanceSO> MainGameFlow::GenerateWorldFlow(int startLevelIndex) {
     int worldIndex = 0;
     const WorldFlowDefinition& definition = WorldLevelFlowProvider().GetWorldFlowByLevelIndex(startLevelIndex, worldIndex);
-    return std::make_shared<WorldFlowInstanceSO>(worldIndex, startLevelIndex,
-                                                 WorldInstanceBuilder().GenerateLevelsFromDefinition(definition, startLevelIndex),
-                                                 GetWorldDefinition(worldIndex));
+    auto levels = WorldInstanceBuilder().GenerateLevelsFromDefinition(definition, startLevelIndex);
+    return std::make_shared<WorldFlowInstanceSO>(worldIndex, startLevelIndex, std::move(levels), GetWorldDefinition(worldIndex));
 }
 void MainGameFlow::GenerateInitialWorldFlow() {
-    FlowSaveData().SetCurrentWorldFlow(GenerateWorldFlow(0));
+    constexpr int startLevelIndex = 0;
+    FlowSaveData().SetCurrentWorldFlow(GenerateWorldFlow(startLevelIndex));
     SaveData::WorldProgress().SetDirty(Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);
 }
 void MainGameFlow::OnWorldFinished() { FlowSaveData().SetCurrentWorldFlow(GenerateWorldFlow(CurrentLevelIndex())); }
 
-void MainGameFlow::FixWorldFlowIfInvalid(WorldFlowInstanceSO& worldFlow) {
+bool MainGameFlow::FixLevelList(WorldFlowInstanceSO& worldFlow) {
+    // This call also corrects the saved WorldIndex.
     const WorldFlowDefinition& definition = WorldLevelFlowProvider().GetWorldFlowByLevelIndex(worldFlow.StartIndex, worldFlow.WorldIndex);
-    bool isChanged = true;
+
+    // Regenerate the levels that no longer match the definition, or all levels if the list is damaged.
     if (worldFlow.IsLevelListValid())
-        isChanged = WorldInstanceBuilder().FixLevelsIfInvalid(definition, worldFlow.LevelList, worldFlow.StartIndex);
-    else
-        worldFlow.LevelList = WorldInstanceBuilder().GenerateLevelsFromDefinition(definition, worldFlow.StartIndex);
+        return WorldInstanceBuilder().FixLevelsIfInvalid(definition, worldFlow.LevelList, worldFlow.StartIndex);
+    worldFlow.LevelList = WorldInstanceBuilder().GenerateLevelsFromDefinition(definition, worldFlow.StartIndex);
+    return true;
+}
+void MainGameFlow::FixWorldFlowIfInvalid(WorldFlowInstanceSO& worldFlow) {
+    bool isChanged = FixLevelList(worldFlow);
+
+    // An update of the game may have removed the world. Replace it by the world that now has its index.
     if (!worldFlow.WorldDefinition || !worldFlow.WorldDefinition->IsValid()) {
         worldFlow.WorldDefinition = GetWorldDefinition(worldFlow.WorldIndex);
         isChanged = true;
     }
+
+    // A checkpoint of the old levels does not fit the new levels, so delete it.
     if (!isChanged) return;
     ClearCheckpoint();
     SaveData::WorldProgress().SetDirty(Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);
@@ -148,12 +169,14 @@ void MainGameFlow::FixWorldFlowIfInvalid(WorldFlowInstanceSO& worldFlow) {
 
 SecretGameFlowProgressSO& SecretGameFlow::FlowSaveData() const { return SaveData::WorldProgress().SecretFlowProgress(); }
 Skin::GameWorldSkin* SecretGameFlow::CurrentWorldSkin() const {
-    const auto& worlds = WorldDefinitionsTranslator();
-    return SkinOf(CyclicItem(worlds.SecretWorlds(), CurrentLevelIndex(), worlds).Get(), CurrentLevelIndex());
+    const GameWorldDefinitionsTranslator& worlds = WorldDefinitionsTranslator();
+    const Ref<GameWorldDefinition> world = GetCyclicItem(worlds.SecretWorlds(), CurrentLevelIndex(), worlds);
+    return GetSkin(world.Get(), CurrentLevelIndex());
 }
 std::shared_ptr<AGameFlow::LevelInstanceSO> SecretGameFlow::GetLevelInstance() {
     const WorldFlowDefinition& flow = *WorldLevelFlowProvider().SecretFlow();
-    return WorldInstanceBuilder().GenerateLevelInstance(CyclicItem(flow.Flow(), CurrentLevelIndex(), flow), CurrentLevelIndex());
+    const std::shared_ptr<LevelType>& levelType = GetCyclicItem(flow.Flow(), CurrentLevelIndex(), flow);
+    return WorldInstanceBuilder().GenerateLevelInstance(levelType, CurrentLevelIndex());
 }
 
 }  // namespace Kelmar::Worlds

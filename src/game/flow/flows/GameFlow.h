@@ -28,17 +28,15 @@ class WorldInstanceBuilder;
 enum class GameFlowID : int { Main = 0, Secret = 1 };
 inline std::array<Engine::EnumName, 2> EnumNames(GameFlowID) { return {{{"Main", 0}, {"Secret", 1}}}; }
 
-// An endless sequence of levels with its own saved progress. Changing the current level clears the saved checkpoint. After a won level:
-//
-//     flow.UnlockNextLevel();         // the next level becomes the current one in the saves
-//     flow.ProceedToUpcomingLevel();  // the game shows it
+// An endless sequence of levels with its own saved progress. A change of the current level clears the saved checkpoint. When the player has
+// won a level, call UnlockNextLevel(), and then ProceedToUpcomingLevel().
 class AGameFlow : public Engine::RefTarget {
 public:
     using LevelInstanceSO = Definitions::World::SaveDataTypes::LevelInstanceSO;
     using WorldFlowInstanceSO = Definitions::World::SaveDataTypes::WorldFlowInstanceSO;
     using HeroCharacterController = Characters::Hero::HeroCharacterController;
 
-    // The settings assets that all flows use. InitializeReferences() must be called first.
+    // Objects that all flows share. InitializeReferences() must be called first.
     static void InitializeReferences();
     static Definitions::World::GameWorldSkinsTranslator& WorldSkinsTranslator();
     static Definitions::World::GameWorldDefinitionsTranslator& WorldDefinitionsTranslator();
@@ -49,7 +47,7 @@ public:
 
     virtual ~AGameFlow() = default;
     virtual Worlds::GameFlowID GameFlowID() const = 0;
-    virtual Definitions::World::Skin::GameWorldSkin* CurrentWorldSkin() const = 0;  // null: objects keep their authored look
+    virtual Definitions::World::Skin::GameWorldSkin* CurrentWorldSkin() const = 0;  // may be null
     virtual std::shared_ptr<LevelInstanceSO> GetLevelInstance() = 0;
     virtual void UnlockNextLevel() = 0;
     virtual void GoToPrevLevel() = 0;
@@ -66,7 +64,8 @@ protected:
     static void Load(Level::RuntimeLevelInstance& levelInstance, HeroCharacterController& hero, const AGameFlowProgressSO& progress);
 };
 
-template <class T> class AGameFlowOf : public AGameFlow {  // T: the class of its saved progress
+// T is the class of the flow's saved progress.
+template <class T> class AGameFlowOf : public AGameFlow {
 public:
     virtual T& FlowSaveData() const = 0;
     int CurrentLevelIndex() const { return FlowSaveData().CurrentLevelIndex(); }
@@ -74,9 +73,9 @@ public:
     int MaxVisitedLevelIndex() const { return FlowSaveData().MaxVisitedLevelIndex(); }
     void SetMaxVisitedLevelIndex(int index) { FlowSaveData().SetMaxVisitedLevelIndex(index); }
 
-    void UnlockNextLevel() override { GoTo(CurrentLevelIndex() + 1); }
-    void GoToPrevLevel() override { GoTo(std::max(CurrentLevelIndex() - 1, 0)); }
-    void ResetLevel() { GoTo(0); }
+    void UnlockNextLevel() override { ChangeLevel(CurrentLevelIndex() + 1); }
+    void GoToPrevLevel() override { ChangeLevel(std::max(CurrentLevelIndex() - 1, 0)); }
+    void ResetLevel() { ChangeLevel(0); }
     void ClearCheckpoint() { FlowSaveData().SetCurrentLevelProgressState({}); }
     void SaveLevelCheckpointProgress(Level::RuntimeLevelInstance& levelInstance, Level::Waypoint& /*checkpointWaypoint*/) override {
         Save(levelInstance, FlowSaveData());
@@ -89,13 +88,13 @@ public:
     }
 
 private:
-    void GoTo(int levelIndex) {
+    void ChangeLevel(int levelIndex) {
         FlowSaveData().SetCurrentLevelIndex(levelIndex);
         ClearCheckpoint();
     }
 };
 
-// The main flow, whose levels are grouped into worlds. All levels of a world are generated and saved when its first level is unlocked.
+// The main flow, whose levels are grouped into worlds. All levels of a world are generated and saved together.
 class MainGameFlow : public AGameFlowOf<MainGameFlowProgressSO> {
 public:
     Worlds::GameFlowID GameFlowID() const override { return Worlds::GameFlowID::Main; }
@@ -104,7 +103,7 @@ public:
     int CurrentWorldIndex() const { return FlowSaveData().CurrentWorldIndex(); }
     int CurrentWorldNumber() const { return CurrentWorldIndex() + 1; }
     int CurrentWorldStartLevelIndex() const;
-    int NextWorldStartLevelIndex() const;  // 0 if there is no valid saved world
+    int NextWorldStartLevelIndex() const;  // 0 if there is no valid saved world, so that a new one is generated
     const std::shared_ptr<WorldFlowInstanceSO>& ActiveWorldFlow() const { return _activeWorldFlow; }
     static Engine::Ref<Definitions::World::GameWorldDefinition> GetWorldDefinition(int worldIndex);
 
@@ -117,14 +116,19 @@ public:
 
 private:
     static std::shared_ptr<WorldFlowInstanceSO> GenerateWorldFlow(int startLevelIndex);
-    void GenerateInitialWorldFlow();
-    void OnWorldFinished();
-    void FixWorldFlowIfInvalid(WorldFlowInstanceSO& worldFlow);  // regenerates levels that no longer match the authored worlds
+    void GenerateInitialWorldFlow();  // generates and saves the world that starts at level 0
+    void OnWorldFinished();           // generates and saves a world that starts at the current level
+    // Regenerates saved levels that are damaged or outdated, and corrects the WorldIndex. Returns true if the list of levels has changed.
+    static bool FixLevelList(WorldFlowInstanceSO& worldFlow);
+    // Calls FixLevelList(), and replaces a world definition that no longer exists. Clears the checkpoint if the levels or the world
+    // definition have changed.
+    void FixWorldFlowIfInvalid(WorldFlowInstanceSO& worldFlow);
 
-    std::shared_ptr<WorldFlowInstanceSO> _activeWorldFlow;  // the world that the game shows; the saved one may already be the next
+    std::shared_ptr<WorldFlowInstanceSO> _activeWorldFlow;  // the world that the game shows; the saved world may already be the next one
 };
 
-// Repeats one authored list of levels. They are generated when they are needed, and not saved.
+// Repeats the levels of WorldLevelFlowProvider::SecretFlow(). These levels are not saved: GetLevelInstance() generates a new
+// LevelInstanceSO at each call.
 class SecretGameFlow : public AGameFlowOf<SecretGameFlowProgressSO> {
 public:
     Worlds::GameFlowID GameFlowID() const override { return Worlds::GameFlowID::Secret; }

@@ -5,7 +5,7 @@
 
 namespace Kelmar::Worlds {
 
-// Service that holds both flows and knows which of them is being played. It is available once the saves are loaded.
+// Service with the main flow and the secret flow. ActiveGameFlow() returns the flow that is being played.
 class GameProgressManager : public Orvik::Core::ALoadableServiceManager<GameProgressManager> {
 public:
     static void Describe(Engine::TypeBuilder<GameProgressManager>& type);
@@ -18,7 +18,7 @@ public:
     void ActivateGameFlow(GameFlowID gameFlowID);
     Definitions::World::Skin::GameWorldSkin* CurrentWorldSkin() const;
 
-    // These call the active flow.
+    // The following functions call the active flow.
     std::shared_ptr<AGameFlow::LevelInstanceSO> GetLevelInstance() { return _activeGameFlow->GetLevelInstance(); }
     void UnlockNextLevel() { _activeGameFlow->UnlockNextLevel(); }
     void GoToPrevLevel() { _activeGameFlow->GoToPrevLevel(); }
@@ -31,7 +31,7 @@ public:
     }
 
     Engine::Signal<AGameFlow&> SignalGameFlowChanged;
-    // Another flow was activated, or the active flow changed its world. The latter is only forwarded after the first switch of flows.
+    // Dispatched when another flow becomes active, and afterwards whenever that flow dispatches its own SignalCurrentWorldFlowChanged.
     Engine::Signal<> SignalCurrentWorldFlowChanged;
 
 protected:
@@ -49,7 +49,7 @@ private:
 
 namespace Kelmar::Worlds::View {
 
-// Switches to another flow and replaces the level by the current one of that flow.
+// A button that activates another flow and replaces the level by the current level of that flow.
 class ButtonChangeGameFlow : public Orvik::View::SingleButtonViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ButtonChangeGameFlow>& type);

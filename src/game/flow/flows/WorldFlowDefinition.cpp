@@ -14,10 +14,11 @@ namespace Kelmar::Definitions::World {
 void WorldFlowDefinition::Describe(TypeBuilder<WorldFlowDefinition>& type) {
     type.Base<ASavedDefinition>().Field<&WorldFlowDefinition::levelFlow>("levelFlow").Field<&WorldFlowDefinition::_saveID>("SaveID");
 }
-bool WorldFlowDefinition::TryGetLevelDefinition(int lvl, std::shared_ptr<LevelType>& levelType) const {
-    lvl = std::max(lvl, 0);
-    levelType = lvl < LevelCount() ? levelFlow[static_cast<std::size_t>(lvl)] : nullptr;
-    return lvl < LevelCount();
+bool WorldFlowDefinition::TryGetLevelDefinition(int levelIndex, std::shared_ptr<LevelType>& levelType) const {
+    levelIndex = std::max(levelIndex, 0);
+    const bool exists = levelIndex < LevelCount();
+    levelType = exists ? levelFlow[static_cast<std::size_t>(levelIndex)] : nullptr;
+    return exists;
 }
 void WorldFlowDefinition::OnRemoteUpdate() {
     Orvik::RemoteData::RemoteConfigFetcher::DoWhenFetchFinished({this, &WorldFlowDefinition::RemoteUpdate});
@@ -30,44 +31,58 @@ void WorldLevelFlowProvider::Describe(TypeBuilder<WorldLevelFlowProvider>& type)
         .Field<&WorldLevelFlowProvider::_SecretFlow>("_SecretFlow");
 }
 WorldFlowDefinition& WorldLevelFlowProvider::GetWorldFlowByLevelIndex(int levelIndex, int& worldIndex) const {
+    // Search the predefined worlds.
     worldIndex = 0;
+    int levelIndexWithinWorld = levelIndex;
     for (const Ref<WorldFlowDefinition>& flow : _PredefinedFlows) {
-        if (levelIndex < flow->LevelCount()) return *flow;
+        if (levelIndexWithinWorld < flow->LevelCount()) return *flow;
+        levelIndexWithinWorld -= flow->LevelCount();
         ++worldIndex;
-        levelIndex -= flow->LevelCount();
     }
+
+    // After the predefined worlds, the same world is repeated forever.
     if (!_RepeatingFlow || _RepeatingFlow->LevelCount() == 0)
         throw Error("[WorldLevelFlowProvider] the repeating flow of '" + Name() + "' has no levels");
-    worldIndex += levelIndex / _RepeatingFlow->LevelCount();
+    const int repetitions = levelIndexWithinWorld / _RepeatingFlow->LevelCount();
+    worldIndex += repetitions;
     return *_RepeatingFlow;
 }
 
 static void CheckWorld(const WorldFlowDefinition& world, std::vector<std::string>& errors) {
-    const auto report = [&](std::size_t level, const char* error) { errors.push_back("level " + std::to_string(level + 1) + ' ' + error); };
+    const auto report = [&](std::size_t levelIndex, const char* error) {
+        errors.push_back("level " + std::to_string(levelIndex + 1) + ' ' + error);
+    };
     if (world.Flow().empty()) errors.emplace_back("\"levelFlow\" lists no level");
     for (std::size_t i = 0; i < world.Flow().size(); ++i) {
         const LevelType* type = world.Flow()[i].get();
         if (!type) report(i, "has no type");
         const auto* predefined = dynamic_cast<const LevelTypePredefinedNormal*>(type);
         if (!predefined) continue;
+
+        // Predefined levels have a fixed list of sections. Check this list.
         const auto& sections = predefined->PredefinedSections();
-        if (sections.empty()) report(i, "lists no section");
-        if (!std::ranges::all_of(sections, &Ref<Section::SectionController>::operator bool)) report(i, "has a hole among its sections");
+        const bool containsNull = std::ranges::any_of(sections, [](const auto& section) { return !section; });
+        if (sections.empty()) report(i, "has no sections");
+        if (containsNull) report(i, "has null among its sections");
     }
+}
+
+static void CheckProvider(const WorldLevelFlowProvider& provider, std::vector<std::string>& errors) {
+    ForEachValue<Ref<WorldFlowDefinition>>(provider, [&](const Ref<WorldFlowDefinition>& flow) {
+        if (!flow) errors.emplace_back("one of its flows is missing");
+    });
+    if (!provider.SecretFlow()) return;
+
+    const auto isSecretOrNull = [](const std::shared_ptr<LevelType>& type) {  // CheckWorld() reports levels without a type
+        return !type || dynamic_cast<const LevelTypeSecret*>(type.get());
+    };
+    if (!std::ranges::all_of(provider.SecretFlow()->Flow(), isSecretOrNull))
+        errors.emplace_back("all levels of \"_SecretFlow\" must be of the type LevelTypeSecret; others do not return to the main flow");
 }
 
 void CheckFlows(const Object& object, std::vector<std::string>& errors) {
     if (const auto* world = Cast<WorldFlowDefinition>(&object)) CheckWorld(*world, errors);
-    const auto* flows = Cast<WorldLevelFlowProvider>(&object);
-    if (!flows) return;
-    ForEachValue<Ref<WorldFlowDefinition>>(*flows, [&](const Ref<WorldFlowDefinition>& flow) {
-        if (!flow) errors.emplace_back("one of its flows is missing");
-    });
-    const auto isSecret = [](const std::shared_ptr<LevelType>& type) {  // a missing type is reported with its flow
-        return !type || dynamic_cast<const LevelTypeSecret*>(type.get());
-    };
-    if (flows->SecretFlow() && !std::ranges::all_of(flows->SecretFlow()->Flow(), isSecret))
-        errors.emplace_back("\"_SecretFlow\" lists levels that are no LevelTypeSecret; they never lead back to the main flow");
+    if (const auto* provider = Cast<WorldLevelFlowProvider>(&object)) CheckProvider(*provider, errors);
 }
 
 }  // namespace Kelmar::Definitions::World

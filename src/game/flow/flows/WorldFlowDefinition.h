@@ -19,8 +19,8 @@ public:
     static void Describe(Engine::TypeBuilder<WorldFlowDefinition>& type);
     const std::vector<std::shared_ptr<LevelType>>& Flow() const { return levelFlow; }
     int LevelCount() const { return static_cast<int>(levelFlow.size()); }
-    bool IsLastLevel(int lvl) const { return lvl >= LevelCount() - 1; }
-    bool TryGetLevelDefinition(int lvl, std::shared_ptr<LevelType>& levelType) const;  // a negative lvl counts as 0
+    bool IsLastLevel(int levelIndex) const { return levelIndex >= LevelCount() - 1; }
+    bool TryGetLevelDefinition(int levelIndex, std::shared_ptr<LevelType>& levelType) const;  // a negative index counts as 0
 
     std::string SaveID() const override { return _saveID; }
     void OnRemoteUpdate() override;
@@ -29,17 +29,18 @@ protected:
     void SetSaveID(std::string saveID) override { _saveID = std::move(saveID); }
 
 private:
-    void RemoteUpdate() {}  // no remote value changes a world yet
+    void RemoteUpdate() {}  // remote values cannot change worlds yet
 
     std::vector<std::shared_ptr<LevelType>> levelFlow;
     std::string _saveID;
 };
 
-// Settings asset: the worlds of all flows. The main flow plays the predefined worlds once, then the repeating one for ever.
+// Settings asset: the worlds of all flows. The main flow plays each predefined world once, and then repeats _RepeatingFlow forever.
 class WorldLevelFlowProvider : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<WorldLevelFlowProvider>& type);
-    // Throws an Error if the level belongs to the repeating flow, but that has no levels.
+    // Returns the world that contains a level of the main flow, and sets worldIndex to the index of this world. Throws an Error if the
+    // level comes after the predefined worlds, and _RepeatingFlow has no levels.
     WorldFlowDefinition& GetWorldFlowByLevelIndex(int levelIndex, int& worldIndex) const;
     Engine::Ref<WorldFlowDefinition> SecretFlow() const { return _SecretFlow; }
 
@@ -48,7 +49,8 @@ private:
     Engine::Ref<WorldFlowDefinition> _RepeatingFlow, _SecretFlow;
 };
 
-// Content check for flows: finds missing flows, levels that cannot be generated, and secret levels that never lead back to the main flow.
+// Reports missing flows, worlds without levels, levels without a type, and predefined levels with missing sections. Also reports levels of
+// the secret flow that are not of the type LevelTypeSecret.
 void CheckFlows(const Engine::Object& object, std::vector<std::string>& errors);
 
 }  // namespace Kelmar::Definitions::World

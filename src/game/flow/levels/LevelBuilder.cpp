@@ -28,10 +28,10 @@ LevelSectionProvider& Provider() {
 
 }  // namespace
 
-LevelBuilder::LevelBuilder(Identifier levelIdentifier, LevelRecord levelInstanceSO, Ref<Scene> targetScene)
+LevelBuilder::LevelBuilder(Identifier levelIdentifier, LevelRecord levelRecord, Ref<Scene> targetScene)
     : _levelSectionProvider(Provider()),
       _levelIdentifier(std::move(levelIdentifier)),
-      _levelInstanceSO(std::move(levelInstanceSO)),
+      _levelInstanceSO(std::move(levelRecord)),
       _targetScene(targetScene) {}
 LevelBuilder::~LevelBuilder() = default;
 
@@ -39,67 +39,89 @@ std::shared_ptr<RuntimeLevelInstance> LevelBuilder::Build() {
     const SceneObject* levelContainer = Scenes::FindObject("Level");
     if (!levelContainer) throw Error("[LevelBuilder] the scene has no object 'Level' for " + _levelIdentifier->ToText());
     _levelParent = &SceneObject::Make(_levelIdentifier->ToText(), &levelContainer->GetTransform()).GetTransform();
+
+    // If a section cannot be built, destroy the sections that already exist.
     try {
         BuildSections();
     } catch (...) {
         DestroyNow(Ref(&_levelParent->GetSceneObject()));
         throw;
     }
+
     return std::make_shared<RuntimeLevelInstance>(_levelIdentifier, _levelInstanceSO, _levelParent, std::move(_spawnedObjects),
-                                                  _startingWaypoint, std::move(_chains));
+                                                  _startingWaypoint, std::move(_waypointChains));
 }
 
-// Each section must be spawned before the next one is chosen: spawned enemies choose their skins with the same random generator, so another
-// order would result in another level.
 void LevelBuilder::BuildSections() {
+    // The level index is the random seed, so a restarted level gets the same intro, checkpoints and enemies. The same random generator
+    // chooses the sections and the looks of their enemies, so the order counts: spawn each section before choosing the next one.
     LevelSectionProvider::LevelGenerationRNG().InitState(_levelIdentifier->GetFlowLevelIndex());
     _startingWaypoint = SpawnSection(_levelSectionProvider.GetRandomIntroSection()).StartingWaypoint();
 
+    // Begin the first chain of waypoints. Each checkpoint and the final section begin another chain.
+    _waypointChains.emplace_back();
+    AddRecordedSections();
+    if (!_levelInstanceSO->Type->CanHaveFinalSection()) return;
+    _waypointChains.emplace_back();
+    AddSection(ChooseFinalSection());
+}
+void LevelBuilder::AddRecordedSections() {
     const auto& sections = _levelInstanceSO->Sections;
-    _chains.emplace_back();
     for (std::size_t i = 0; i < sections.size(); ++i) {
         const auto section = _levelSectionProvider.GetSectionTemplate(sections[i].SectionName);
         if (!section) throw Error("[LevelBuilder] the section '" + sections[i].SectionName + "' is not listed in Settings/LevelSections");
         AddSection(section);
-        if (i + 1 == sections.size() || sections[i].DisallowCheckpointAfter) continue;
-        _chains.emplace_back();
+
+        // Add a checkpoint between two sections, unless the first one disallows it.
+        const bool isLast = i + 1 == sections.size();
+        if (isLast || sections[i].DisallowCheckpointAfter) continue;
+        _waypointChains.emplace_back();
         AddSection(_levelSectionProvider.GetRandomCheckpointSection());
     }
-    if (!_levelInstanceSO->Type->CanHaveFinalSection()) return;
-    _chains.emplace_back();
-    AddSection(ChooseFinalSection());
 }
 void LevelBuilder::AddSection(const SectionTemplate& sectionTemplate) {
     SectionController& section = SpawnSection(sectionTemplate);
     const auto waypoints = section.GetAllWaypoints();
-    WaypointChain& chain = _chains.back();
+    WaypointChain& chain = _waypointChains.back();
     chain.Waypoints.insert(chain.Waypoints.end(), waypoints.begin(), waypoints.end());
     chain.Sections.push_back(&section);
 }
 SectionController& LevelBuilder::SpawnSection(const SectionTemplate& sectionTemplate) {
-    SectionController& section = *Instantiate(sectionTemplate, _nextSectionTransformRootPos, Quat(1, 0, 0, 0));
+    // Create the section at the end of the previous section.
+    Vec3& nextSectionPosition = _nextSectionTransformRootPos;
+    const Quat noRotation(1, 0, 0, 0);
+    SectionController& section = *Instantiate(sectionTemplate, nextSectionPosition, noRotation);
     _spawnedObjects.push_back(&section.GetSceneObject());
     Scenes::Move(section.GetSceneObject(), _targetScene);
     section.GetTransform().SetParent(_levelParent);
-    if (_lastWaypoint) {
-        _lastWaypoint->SetNextWaypoint(section.StartingWaypoint());
-        section.StartingWaypoint()->SetPreviousWaypoint(_lastWaypoint);
-    }
+
+    ConnectToPath(section);
+
+    // The next section begins where this section ends.
     _lastWaypoint = section.GetLastWaypoint();
     const Vec3 end = _lastWaypoint->GetTransform().Position();
-    _nextSectionTransformRootPos = {end.x, end.y, 0};
+    nextSectionPosition = {end.x, end.y, 0};
     return section;
+}
+void LevelBuilder::ConnectToPath(const SectionController& section) {
+    if (!_lastWaypoint) return;
+    _lastWaypoint->SetNextWaypoint(section.StartingWaypoint());
+    section.StartingWaypoint()->SetPreviousWaypoint(_lastWaypoint);
 }
 
 LevelBuilder::SectionTemplate LevelBuilder::ChooseFinalSection() const {
-    SectionTemplate end;
-    if (_levelInstanceSO->Type->TryGetForcedVendor(_levelSectionProvider, end)) return end;
+    // Some types of levels always end at the same vendor.
+    SectionTemplate forcedVendorSection;
+    if (_levelInstanceSO->Type->TryGetForcedVendor(_levelSectionProvider, forcedVendorSection)) return forcedVendorSection;
+
+    // Otherwise, choose a vendor whose cooldown has ended, or an ordinary final section.
     const int levelNumber = _levelIdentifier->GetFlowLevelNumber();
     const auto* vendors = GlobalData::Get<Vendors::VendorDefinitionTranslator>();
     Vendors::VendorDefinition* vendor = nullptr;
-    if (!vendors || !vendors->TrySelectVendor(levelNumber, vendor) || !vendor->GetVendorSection())
-        return _levelSectionProvider.GetRandomFinalSection();
-    vendor->RecordOccurrence(levelNumber);
+    const bool isVendorReady = vendors && vendors->TrySelectVendor(levelNumber, vendor);
+    if (!isVendorReady || !vendor->GetVendorSection()) return _levelSectionProvider.GetRandomFinalSection();
+
+    vendor->RecordOccurrence(levelNumber);  // starts the cooldown of the vendor
     return vendor->GetVendorSection();
 }
 

@@ -28,8 +28,9 @@ class RuntimeLevelInstance;
 class Waypoint;
 class WaypointChain;
 
-// Builds a level below the scene's object "Level": an intro, the saved sections with checkpoints between them, and a final or vendor
-// section unless it is a boss fight. Each builder builds one level:
+// Builds a level as a child of the scene object "Level". A level consists of an intro, the sections of its LevelRecord, and a final
+// section, which may contain a vendor. Checkpoints are added between the sections unless a section disallows them. Boss fights have no
+// final section. Use a new builder for each level:
 //
 //     const auto level = LevelBuilder(identifier, record, scene).Build();
 class LevelBuilder {
@@ -37,15 +38,17 @@ public:
     using Identifier = std::shared_ptr<const Identification::ILevelIdentifier>;
     using LevelRecord = std::shared_ptr<Definitions::World::SaveDataTypes::LevelInstanceSO>;
 
-    LevelBuilder(Identifier levelIdentifier, LevelRecord levelInstanceSO, Engine::Ref<Engine::Scene> targetScene);
+    LevelBuilder(Identifier levelIdentifier, LevelRecord levelRecord, Engine::Ref<Engine::Scene> targetScene);
     ~LevelBuilder();
-    std::shared_ptr<RuntimeLevelInstance> Build();  // removes the unfinished level again if an Error is thrown
+    std::shared_ptr<RuntimeLevelInstance> Build();  // destroys the unfinished level if an exception is thrown
 
 private:
     using SectionTemplate = Engine::Ref<Section::SectionController>;
     void BuildSections();
-    void AddSection(const SectionTemplate& sectionTemplate);  // spawns it and appends it to the last chain
+    void AddRecordedSections();
+    void AddSection(const SectionTemplate& sectionTemplate);  // spawns the section and appends it to the last chain
     Section::SectionController& SpawnSection(const SectionTemplate& sectionTemplate);
+    void ConnectToPath(const Section::SectionController& section);
     SectionTemplate ChooseFinalSection() const;
 
     Definitions::World::LevelSectionProvider& _levelSectionProvider;
@@ -57,7 +60,7 @@ private:
     Engine::Vec3 _nextSectionTransformRootPos{0};
     Engine::Ref<Waypoint> _startingWaypoint, _lastWaypoint;
     std::vector<Engine::Ref<Engine::SceneObject>> _spawnedObjects;
-    std::vector<WaypointChain> _chains;
+    std::vector<WaypointChain> _waypointChains;
 };
 
 }  // namespace Kelmar::Level

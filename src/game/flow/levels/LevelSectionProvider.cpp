@@ -28,39 +28,39 @@ Orvik::Utils::StandaloneEngineRandom& LevelSectionProvider::LevelGenerationRNG()
     return *generator;
 }
 
-LevelSectionProvider::Section LevelSectionProvider::PickRandomSection(const Sections& sections, std::string_view role) const {
+LevelSectionProvider::Section LevelSectionProvider::PickRandomSection(const Sections& sections, std::string_view listName) const {
     const Section section = Orvik::Utils::RandomHelper::RandomItem(sections, &LevelGenerationRNG());
-    if (!section) throw Error("[LevelSectionProvider] '" + Name() + "' has no section in " + std::string(role));
+    if (!section) throw Error("[LevelSectionProvider] '" + Name() + "' has no section in " + std::string(listName));
     return section;
 }
 
 LevelSectionProvider::Sections LevelSectionProvider::GetAllSections() const {
-    Sections all;
-    for (const Sections* role :
+    Sections allSections;
+    for (const Sections* sections :
          {&normalSections, &introSections, &checkpointSections, &finalSections, &vendorSections, &bossFightSections, &bonusSections})
-        all.insert(all.end(), role->begin(), role->end());
-    if (secretLevelVendor) all.push_back(secretLevelVendor);
-    return all;
+        allSections.insert(allSections.end(), sections->begin(), sections->end());
+    if (secretLevelVendor) allSections.push_back(secretLevelVendor);
+    return allSections;
 }
 LevelSectionProvider::Section LevelSectionProvider::GetSectionTemplate(std::string_view sectionName) const {
-    const Sections all = GetAllSections();
-    const auto found =
-        std::find_if(all.begin(), all.end(), [&](const Section& section) { return section && section->Name() == sectionName; });
-    return found == all.end() ? Section() : *found;
+    for (const Section& section : GetAllSections())
+        if (section && section->Name() == sectionName) return section;
+    return {};
 }
-std::vector<std::string_view> LevelSectionProvider::IncompleteRoles() const {
-    std::vector<std::string_view> roles;
-    const auto check = [&](std::string_view role, const Sections& sections) {
-        if (sections.empty() || !std::ranges::all_of(sections, &Section::operator bool)) roles.push_back(role);
+std::vector<std::string_view> LevelSectionProvider::IncompleteFields() const {
+    std::vector<std::string_view> incompleteFields;
+    const auto checkField = [&](std::string_view name, const Sections& sections) {
+        const bool containsNull = std::ranges::any_of(sections, [](const Section& section) { return !section; });
+        if (sections.empty() || containsNull) incompleteFields.push_back(name);
     };
-    check("normalSections", normalSections);
-    check("bossFightSections", bossFightSections);
-    check("bonusSections", bonusSections);
-    check("introSections", introSections);
-    check("checkpointSections", checkpointSections);
-    check("finalSections", finalSections);
-    check("secretLevelVendor", {secretLevelVendor});
-    return roles;
+    checkField("normalSections", normalSections);
+    checkField("bossFightSections", bossFightSections);
+    checkField("bonusSections", bonusSections);
+    checkField("introSections", introSections);
+    checkField("checkpointSections", checkpointSections);
+    checkField("finalSections", finalSections);
+    checkField("secretLevelVendor", {secretLevelVendor});
+    return incompleteFields;
 }
 
 }  // namespace Kelmar::Definitions::World

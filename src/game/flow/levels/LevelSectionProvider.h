@@ -11,8 +11,8 @@ class SectionController;
 
 namespace Kelmar::Definitions::World {
 
-// Settings asset: the section templates that levels are built from, grouped by role. Also holds the random generator for everything that
-// shapes a level. It must be seeded before a level is generated or built, so that the same seed always results in the same level.
+// Settings asset: the section templates that levels are built from, with a list for each role in a level. The level index is the seed of
+// LevelGenerationRNG(), so a rebuilt level has the same random choices.
 class LevelSectionProvider : public Engine::DataAsset {
 public:
     using Section = Engine::Ref<Kelmar::Section::SectionController>;
@@ -20,7 +20,7 @@ public:
     static void Describe(Engine::TypeBuilder<LevelSectionProvider>& type);
     static Orvik::Utils::StandaloneEngineRandom& LevelGenerationRNG();
 
-    // These draw one random number each, and throw an Error if the role has no section.
+    // These functions pick a random section. They throw an Error if the list is empty or the picked entry is null.
     Section GetRandomSection() const { return PickRandomSection(normalSections, "normalSections"); }
     Section GetRandomBonusSection() const { return PickRandomSection(bonusSections, "bonusSections"); }
     Section GetRandomIntroSection() const { return PickRandomSection(introSections, "introSections"); }
@@ -29,12 +29,12 @@ public:
 
     const Sections& BossFights() const { return bossFightSections; }
     Section GetSecretLevelVendor() const { return secretLevelVendor; }
-    Section GetSectionTemplate(std::string_view sectionName) const;  // of any role; null if no section has this name
-    Sections GetAllSections() const;                                 // in the order in which names are looked up
-    std::vector<std::string_view> IncompleteRoles() const;           // required roles that are empty or contain a null entry
+    Section GetSectionTemplate(std::string_view sectionName) const;  // searches all lists; null if no section has this name
+    Sections GetAllSections() const;                         // the sections of all lists; may contain null, and a section more than once
+    std::vector<std::string_view> IncompleteFields() const;  // names of the required fields that are empty or contain null
 
 private:
-    Section PickRandomSection(const Sections& sections, std::string_view role) const;
+    Section PickRandomSection(const Sections& sections, std::string_view listName) const;
 
     Sections normalSections, bossFightSections, bonusSections, introSections, checkpointSections, finalSections, vendorSections;
     Section secretLevelVendor;

@@ -17,7 +17,7 @@ using namespace Engine;
 namespace Kelmar::Level {
 namespace {
 
-// The characters in the waypoint's aiming sequence; empty if the hero does not aim there.
+// Returns the enemies and hostages in the waypoint's aiming sequence. Returns an empty list if this sequence is disabled.
 std::span<const Ref<BaseNonPlayerCharacterController>> TargetsOf(Waypoint& waypoint) {
     if (!waypoint.IsAimingSequenceEnabled()) return {};
     return waypoint.AimingSequence().LinkedEnemies();
@@ -25,21 +25,22 @@ std::span<const Ref<BaseNonPlayerCharacterController>> TargetsOf(Waypoint& waypo
 
 }  // namespace
 
-RuntimeLevelInstance::RuntimeLevelInstance(Identifier identifier, LevelRecord levelInstanceSO, Ref<Transform> levelParent,
+RuntimeLevelInstance::RuntimeLevelInstance(Identifier identifier, LevelRecord levelRecord, Ref<Transform> levelParent,
                                            SpawnedObjects spawnedObjects, Ref<Waypoint> startingWaypoint,
                                            std::vector<WaypointChain> waypointChains)
     : _levelIdentifier(std::move(identifier)),
-      _levelInstanceSO(std::move(levelInstanceSO)),
+      _levelInstanceSO(std::move(levelRecord)),
       _levelParent(levelParent),
       _spawnedObjects(std::move(spawnedObjects)),
       _startingWaypoint(startingWaypoint),
       _waypointChains(std::move(waypointChains)),
       _lastPassedCheckpointWaypoint(startingWaypoint) {
-    for (std::size_t chain = 0; chain < _waypointChains.size(); ++chain)
-        for (const Ref<Waypoint>& waypoint : _waypointChains[chain].Waypoints) {
+    for (std::size_t chainIndex = 0; chainIndex < _waypointChains.size(); ++chainIndex) {
+        for (const Ref<Waypoint>& waypoint : _waypointChains[chainIndex].Waypoints) {
             _waypointToIndex.emplace(waypoint.Get(), WaypointCount());
-            _waypointToChainIndex.emplace(waypoint.Get(), static_cast<int>(chain));
+            _waypointToChainIndex.emplace(waypoint.Get(), static_cast<int>(chainIndex));
         }
+    }
 }
 RuntimeLevelInstance::~RuntimeLevelInstance() = default;
 
@@ -69,16 +70,17 @@ void RuntimeLevelInstance::GetCheckpointProgress(int& lastPassedCheckpointIndex,
     numCheckpointsInLevel = CheckpointCount();
 }
 
-// The states are in the order of the path, beginning with the intro. There are WaypointCount() of them, which does not count the intro, so
-// the last waypoints of the level are left out.
+// Saves WaypointCount() waypoints, beginning with the intro. WaypointCount() does not count the intro, so the last waypoints of the path
+// are not saved.
 std::shared_ptr<RuntimeLevelInstance::LevelStateSO> RuntimeLevelInstance::GetStateSO() const {
     std::vector<WaypointStateSO> states;
     Ref<Waypoint> waypoint = _startingWaypoint;
-    for (int i = 0; i < WaypointCount() && waypoint; ++i, waypoint = waypoint->NextWaypoint())
+    while (waypoint && static_cast<int>(states.size()) < WaypointCount()) {
         states.push_back(GetWaypointStateSO(*waypoint));
-    return std::make_shared<LevelStateSO>(_lastPassedCheckpointIndex, std::move(states),
-                                          _collectedCurrencies ? _collectedCurrencies : std::make_shared<LevelStateSO::Currencies>(),
-                                          _levelInstanceSO->GetChecksum());
+        waypoint = waypoint->NextWaypoint();
+    }
+    const auto currencies = _collectedCurrencies ? _collectedCurrencies : std::make_shared<LevelStateSO::Currencies>();
+    return std::make_shared<LevelStateSO>(_lastPassedCheckpointIndex, std::move(states), currencies, _levelInstanceSO->GetChecksum());
 }
 RuntimeLevelInstance::WaypointStateSO RuntimeLevelInstance::GetWaypointStateSO(Waypoint& waypoint) {
     WaypointStateSO::KilledStates killed;
@@ -87,38 +89,55 @@ RuntimeLevelInstance::WaypointStateSO RuntimeLevelInstance::GetWaypointStateSO(W
 }
 
 void RuntimeLevelInstance::ApplyLevelStateSO(const std::shared_ptr<LevelStateSO>& state, Characters::Hero::HeroCharacterController& hero) {
-    if (state && state->LevelChecksum() == _levelInstanceSO->GetChecksum()) {
-        _collectedCurrencies = std::make_shared<LevelStateSO::Currencies>(state->CollectedCurrencies());
-        Ref<Waypoint> waypoint = _startingWaypoint;
-        for (const WaypointStateSO& waypointState : state->WaypointStates()) {
-            if (!waypoint) break;
-            ApplyWaypointStateSO(*waypoint, waypointState);
-            waypoint = waypoint->NextWaypoint();
-        }
-        _lastPassedCheckpointIndex = std::clamp(state->ReachedCheckpointIndex(), 0, CheckpointCount());
-        _lastPassedCheckpointWaypoint = CurrentWaypointChain().Waypoints.front();
-    }
+    const bool isStateOfThisLevel = state && state->LevelChecksum() == _levelInstanceSO->GetChecksum();
+    if (isStateOfThisLevel) RestoreState(*state);
     hero.GetTransform().SetPosition(_lastPassedCheckpointWaypoint->GetTransform().Position());
+}
+void RuntimeLevelInstance::RestoreState(const LevelStateSO& state) {
+    _collectedCurrencies = std::make_shared<LevelStateSO::Currencies>(state.CollectedCurrencies());
+
+    // Restore the characters at each waypoint. The states are saved in the order of the path.
+    Ref<Waypoint> waypoint = _startingWaypoint;
+    for (const WaypointStateSO& waypointState : state.WaypointStates()) {
+        if (!waypoint) break;
+        ApplyWaypointStateSO(*waypoint, waypointState);
+        waypoint = waypoint->NextWaypoint();
+    }
+
+    // The hero starts at the beginning of the chain that he had reached.
+    _lastPassedCheckpointIndex = std::clamp(state.ReachedCheckpointIndex(), 0, CheckpointCount());
+    _lastPassedCheckpointWaypoint = CurrentWaypointChain().Waypoints.front();
 }
 void RuntimeLevelInstance::ApplyWaypointStateSO(Waypoint& waypoint, const WaypointStateSO& state) {
     if (!state.EnemyKilledStates()) return;
+
+    // The list contains a flag for each target of the waypoint. An update of the game may have changed the number of
+    // targets, so ignore flags without a target and targets without a flag.
     const WaypointStateSO::KilledStates& wasKilled = *state.EnemyKilledStates();
     const auto targets = TargetsOf(waypoint);
     for (std::size_t i = 0; i < std::min(targets.size(), wasKilled.size()); ++i) {
-        if (!wasKilled[i] || !targets[i] || targets[i]->IsBoss()) continue;
-        targets[i]->MarkForDeath();
-        targets[i]->GetSceneObject().SetActive(false);  // before Die(), which would otherwise show effects and drop his weapon
-        targets[i]->Die();
+        const Ref<BaseNonPlayerCharacterController>& target = targets[i];
+        if (!wasKilled[i] || !target) continue;
+        if (target->IsBoss()) continue;  // the player has to defeat a boss again
+
+        // Deactivate the target first, so that Die() shows no effects and drops no weapon.
+        target->MarkForDeath();
+        target->GetSceneObject().SetActive(false);
+        target->Die();
     }
 }
 
 int RuntimeLevelInstance::GetNumEnemiesKilled() const {
-    std::unordered_set<const EnemyCharacterController*> killed;
-    for (const WaypointChain& chain : _waypointChains)
-        for (const Ref<Waypoint>& waypoint : chain.Waypoints)
-            for (const auto& target : TargetsOf(*waypoint))
-                if (const auto* enemy = Cast<EnemyCharacterController>(target.Get()); enemy && !enemy->IsAlive()) killed.insert(enemy);
-    return static_cast<int>(killed.size());
+    std::unordered_set<const EnemyCharacterController*> killedEnemies;  // a set, because an enemy can be the target of several waypoints
+    for (const WaypointChain& chain : _waypointChains) {
+        for (const Ref<Waypoint>& waypoint : chain.Waypoints) {
+            for (const auto& target : TargetsOf(*waypoint)) {
+                const auto* enemy = Cast<EnemyCharacterController>(target.Get());
+                if (enemy && !enemy->IsAlive()) killedEnemies.insert(enemy);
+            }
+        }
+    }
+    return static_cast<int>(killedEnemies.size());
 }
 
 void RuntimeLevelInstance::CollectCurrency(const Orvik::CurrencySystem::CurrencyAmountInt& amount) {
@@ -134,9 +153,9 @@ void RuntimeLevelInstance::CollectCurrency(const Orvik::CurrencySystem::Currency
 std::shared_ptr<Orvik::Rewards::IRewardInstance> RuntimeLevelInstance::GetCollectedCurrenciesAsReward() const {
     if (!_collectedCurrencies) return nullptr;
     const auto reward = std::make_shared<Orvik::Rewards::MultiRewardInstance>();
-    if (Orvik::Core::AGame::IsServiceRegistered<Orvik::CurrencySystem::Global::ICurrencyManager>())
-        for (const auto& amount : *_collectedCurrencies)
-            reward->AddReward(std::make_shared<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance>(amount));
+    if (!Orvik::Core::AGame::IsServiceRegistered<Orvik::CurrencySystem::Global::ICurrencyManager>()) return reward;
+    for (const auto& amount : *_collectedCurrencies)
+        reward->AddReward(std::make_shared<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance>(amount));
     return reward;
 }
 

@@ -23,8 +23,8 @@ namespace Kelmar::Level {
 class Waypoint;
 class WaypointChain;
 
-// A level that stands in the scene. Its waypoints are divided into chains: the first chain begins after the intro, each checkpoint begins
-// another one, and so does the final section.
+// A level that has been built in the scene. The path after the intro is divided into chains of waypoints. Each checkpoint and the final
+// section begin a new chain.
 class RuntimeLevelInstance {
 public:
     using Identifier = std::shared_ptr<const Identification::ILevelIdentifier>;
@@ -33,42 +33,48 @@ public:
     using WaypointStateSO = Definitions::World::SaveDataTypes::WaypointStateSO;
     using SpawnedObjects = std::vector<Engine::Ref<Engine::SceneObject>>;
 
-    RuntimeLevelInstance(Identifier identifier, LevelRecord levelInstanceSO, Engine::Ref<Engine::Transform> levelParent,
+    RuntimeLevelInstance(Identifier identifier, LevelRecord levelRecord, Engine::Ref<Engine::Transform> levelParent,
                          SpawnedObjects spawnedObjects, Engine::Ref<Waypoint> startingWaypoint, std::vector<WaypointChain> waypointChains);
     ~RuntimeLevelInstance();
 
     const Identifier& LevelIdentifier() const { return _levelIdentifier; }
     const LevelRecord& LevelInstanceSO() const { return _levelInstanceSO; }
     Engine::Ref<Engine::Transform> LevelParent() const { return _levelParent; }
-    const SpawnedObjects& Sections() const { return _spawnedObjects; }  // including intro and checkpoints, in the order of the path
+    const SpawnedObjects& Sections() const { return _spawnedObjects; }  // with intro and checkpoints, in the order of the path
     Engine::Ref<Waypoint> StartingWaypoint() const { return _startingWaypoint; }
     bool IsValid() const;  // false if a section has been destroyed, for example with its scene
-    void Destroy();        // destroys the scene objects immediately; the getters still work
+    void Destroy();        // destroys the level's scene objects immediately
 
     const std::vector<WaypointChain>& WaypointChains() const { return _waypointChains; }
     const WaypointChain& CurrentWaypointChain() const;
-    int WaypointCount() const { return static_cast<int>(_waypointToIndex.size()); }  // without those of the intro
+    int WaypointCount() const { return static_cast<int>(_waypointToIndex.size()); }  // does not count the intro
     int CheckpointCount() const;
-    int LastPassedCheckpointIndex() const { return _lastPassedCheckpointIndex; }                          // index in WaypointChains()
-    Engine::Ref<Waypoint> LastPassedCheckpointWaypoint() const { return _lastPassedCheckpointWaypoint; }  // the next run begins there
+    int LastPassedCheckpointIndex() const { return _lastPassedCheckpointIndex; }  // index in WaypointChains()
+    // Returns the waypoint where the hero begins the run: at the saved checkpoint, or at the start of the level. Stays the same when he
+    // passes further checkpoints.
+    Engine::Ref<Waypoint> LastPassedCheckpointWaypoint() const { return _lastPassedCheckpointWaypoint; }
     int GetCheckpointIndexByWaypoint(const Waypoint& waypoint) const;
-    void OnCheckpointPassed(const Waypoint& checkpointWaypoint);  // does not change LastPassedCheckpointWaypoint()
+    void OnCheckpointPassed(const Waypoint& checkpointWaypoint);  // updates LastPassedCheckpointIndex()
     void GetCheckpointProgress(int& lastPassedCheckpointIndex, int& numCheckpointsInLevel) const;
 
-    // GetStateSO() returns what a checkpoint saves. ApplyLevelStateSO() restores it and places the hero at that checkpoint. If the state is
-    // null or belongs to another level, the hero is placed at the beginning.
+    // GetStateSO() returns the state that is saved at a checkpoint. ApplyLevelStateSO() restores a saved state and moves the hero to the
+    // saved checkpoint. If the state is null or belongs to another level, the hero is moved to the start of the level.
     std::shared_ptr<LevelStateSO> GetStateSO() const;
     void ApplyLevelStateSO(const std::shared_ptr<LevelStateSO>& state, Characters::Hero::HeroCharacterController& hero);
     static WaypointStateSO GetWaypointStateSO(Waypoint& waypoint);
-    static void ApplyWaypointStateSO(Waypoint& waypoint, const WaypointStateSO& state);  // removes killed enemies, except bosses
+    // Kills and hides the characters who were already dead when the state was saved. Bosses stay alive.
+    static void ApplyWaypointStateSO(Waypoint& waypoint, const WaypointStateSO& state);
 
     int GetNumEnemiesKilled() const;
-    // Adds to the currencies that are paid at the end of the level. Does nothing after ClearCollectedCurrencies().
+    // The player receives the collected currencies when he wins the level, and then ClearCollectedCurrencies() is called. After this call,
+    // CollectCurrency() does nothing, and GetCollectedCurrenciesAsReward() returns null.
     void CollectCurrency(const Orvik::CurrencySystem::CurrencyAmountInt& amount);
-    std::shared_ptr<Orvik::Rewards::Interface::IRewardInstance> GetCollectedCurrenciesAsReward() const;  // null if cleared
+    std::shared_ptr<Orvik::Rewards::Interface::IRewardInstance> GetCollectedCurrenciesAsReward() const;
     void ClearCollectedCurrencies() { _collectedCurrencies.reset(); }
 
 private:
+    void RestoreState(const LevelStateSO& state);
+
     const Identifier _levelIdentifier;
     const LevelRecord _levelInstanceSO;
     const Engine::Ref<Engine::Transform> _levelParent;

@@ -14,28 +14,45 @@ using namespace Engine;
 
 namespace Kelmar::Section {
 
-static void CheckLists(const Definitions::World::LevelSectionProvider& lists, std::vector<std::string>& errors) {
-    for (const std::string_view role : lists.IncompleteRoles())
-        errors.push_back('"' + std::string(role) + "\" is empty or has a hole; levels that draw from it never come");
-    for (const Ref<SectionController>& section : lists.GetAllSections()) {
+static void CheckProvider(const Definitions::World::LevelSectionProvider& provider, std::vector<std::string>& errors) {
+    for (const std::string_view field : provider.IncompleteFields())
+        errors.push_back('"' + std::string(field) + "\" is empty or contains null, so some levels cannot be built");
+
+    // Each section must be in the file that has its name, and must have a waypoint where the path of the hero begins.
+    for (const Ref<SectionController>& section : provider.GetAllSections()) {
         if (!section) continue;
-        if (Content::Load<SectionController>("Sections/" + section->Name()) != section)
-            errors.push_back("'" + section->Name() + "' is sought in Sections/" + section->Name() +
-                             "; move its file there, or drop its \"name\"");
+        const std::string path = "Sections/" + section->Name();
+        if (Content::Load<SectionController>(path) != section)
+            errors.push_back("the section '" + section->Name() + "' must be in the file " + path +
+                             "; rename the file or remove the \"name\" in it");
         if (!section->StartingWaypoint()) errors.push_back("'" + section->Name() + "' has no \"_StartingWaypoint\"");
     }
 }
 
+static bool IsListed(const Ref<SectionController>& section) {
+    const auto* provider = Orvik::Data::GlobalData::Get<Definitions::World::LevelSectionProvider>();
+    if (!provider) return false;
+    const auto listedSections = provider->GetAllSections();
+    return std::ranges::find(listedSections, section) != listedSections.end();
+}
+
 void CheckSections(const Object& object, std::vector<std::string>& errors) {
+    using Definitions::World::LevelSectionProvider;
+
+    // Check the speed of the hero on his way to a waypoint.
     const auto* waypoint = Cast<Level::Waypoint>(&object);
     if (waypoint && waypoint->SpeedMult() <= 0) errors.emplace_back("the hero never arrives here; \"_speedMult\" must be above 0");
-    if (Cast<Vendors::VendorDefinition>(&object)) return;  // vendor sections are never found by name
-    if (const auto* lists = Cast<Definitions::World::LevelSectionProvider>(&object)) return CheckLists(*lists, errors);
+
+    if (const auto* provider = Cast<LevelSectionProvider>(&object)) {
+        CheckProvider(*provider, errors);
+        return;
+    }
+
+    // The game finds sections by name in the LevelSectionProvider, so each section that an object refers to must be listed there. Vendor
+    // sections need not be listed, because LevelBuilder gets them from the VendorDefinition.
+    if (Cast<Vendors::VendorDefinition>(&object)) return;
     ForEachValue<Ref<SectionController>>(object, [&](const Ref<SectionController>& section) {
-        const auto* provider = Orvik::Data::GlobalData::Get<Definitions::World::LevelSectionProvider>();
-        const auto listed = provider ? provider->GetAllSections() : Definitions::World::LevelSectionProvider::Sections();
-        if (section && std::ranges::find(listed, section) == listed.end())
-            errors.push_back("'" + section->Name() + "' is not listed in Settings/LevelSections");
+        if (section && !IsListed(section)) errors.push_back("'" + section->Name() + "' is not listed in Settings/LevelSections");
     });
 }
 

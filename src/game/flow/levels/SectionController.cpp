@@ -20,8 +20,9 @@ void SectionController::Describe(TypeBuilder<SectionController>& type) {
 }
 SectionController::Waypoints SectionController::GetAllWaypoints() const {
     Waypoints path;
+    const auto isInPath = [&](const Ref<Level::Waypoint>& waypoint) { return std::find(path.begin(), path.end(), waypoint) != path.end(); };
     Ref<Level::Waypoint> waypoint = _StartingWaypoint;
-    while (waypoint && std::find(path.begin(), path.end(), waypoint) == path.end()) {
+    while (waypoint && !isInPath(waypoint)) {
         path.push_back(waypoint);
         waypoint = waypoint->NextWaypoint();
     }
@@ -33,8 +34,10 @@ Ref<Level::Waypoint> SectionController::GetLastWaypoint() const {
     return path.back();
 }
 std::vector<Ref<SceneObject>> SectionController::DebugPreprocessPointsOfFailure(Level::Waypoint& waypoint, float localTime) const {
-    Aiming::AimCastState aim(256);
-    return Aiming::PointOfFailurePreprocessor(*this).Debug(aim, PhysicsOf(GetSceneObject().GetScene()), waypoint, localTime);
+    constexpr int MaxHits = 256;
+    Aiming::AimCastState aimCast(MaxHits);
+    Aiming::PointOfFailurePreprocessor preprocessor(*this);
+    return preprocessor.Debug(aimCast, PhysicsOf(GetSceneObject().GetScene()), waypoint, localTime);
 }
 
 }  // namespace Kelmar::Section

@@ -13,27 +13,28 @@ class LevelInstanceSO;
 
 namespace Kelmar::Worlds {
 
-// Generates levels in the form in which they are saved. The level's index in its flow is the random seed, so the same index always results
-// in the same level, unless the content has changed.
+// Generates levels by choosing their sections. The random seed is the index of the level in its flow.
 class WorldInstanceBuilder {
 public:
     using LevelType = Definitions::World::LevelType;
     using WorldFlowDefinition = Definitions::World::WorldFlowDefinition;
     using LevelRecord = std::shared_ptr<Definitions::World::SaveDataTypes::LevelInstanceSO>;
 
-    explicit WorldInstanceBuilder(Definitions::World::LevelSectionProvider& levelSectionProvider) : _provider(levelSectionProvider) {}
+    explicit WorldInstanceBuilder(Definitions::World::LevelSectionProvider& levelSectionProvider)
+        : _levelSectionProvider(levelSectionProvider) {}
 
     LevelRecord GenerateLevelInstance(const std::shared_ptr<LevelType>& levelType, int flowLevelIndex) const;
-    // Generates a normal level if the authored type is missing or fails to generate one.
+    // If the level has no type, or if its type throws a LevelTypeGenerationFailException, a LevelTypeNormal is used instead.
     LevelRecord GenerateLevelInstance(const WorldFlowDefinition& worldDef, int worldLevelIndex, int flowLevelIndex) const;
     std::vector<LevelRecord> GenerateLevelsFromDefinition(const WorldFlowDefinition& worldDef, int startLevelIndex) const;
-    // Replaces saved levels that no longer match the authored world or its sections. Returns true if this changed any level.
+    // Replaces saved levels that no longer match the definition of the world, or whose sections no longer exist. Returns true if any level
+    // has changed.
     bool FixLevelsIfInvalid(const WorldFlowDefinition& definition, std::vector<LevelRecord>& levels, int startLevelIndex) const;
 
 private:
-    bool IsUpToDate(const Definitions::World::SaveDataTypes::LevelInstanceSO& level, const LevelType& type) const;
+    bool CanReuseLevel(const Definitions::World::SaveDataTypes::LevelInstanceSO& level, const LevelType& type) const;
 
-    Definitions::World::LevelSectionProvider& _provider;
+    Definitions::World::LevelSectionProvider& _levelSectionProvider;
 };
 
 }  // namespace Kelmar::Worlds

@@ -34,6 +34,7 @@
 using namespace Engine;
 using namespace Kelmar::Definitions::World;
 using Kelmar::Data::SaveData;
+using Kelmar::Level::Chechpoints::EventCheckpointPassed;
 using Orvik::Core::AGame;
 
 namespace Kelmar::Gameplay {
@@ -53,9 +54,9 @@ GameplayManager::~GameplayManager() = default;
 
 void GameplayManager::OnWake() {
     AServiceManager::OnWake();
-    auto& bus = KelmarGame::EventAggregator();
-    bus.Register<Level::Chechpoints::EventCheckpointPassed>({this, &GameplayManager::OnCheckpointPassed});
-    bus.Register<Events::EventEnemyKilled>({this, &GameplayManager::OnEnemyKilled});
+    auto& eventBus = KelmarGame::EventAggregator();
+    eventBus.Register<EventCheckpointPassed>({this, &GameplayManager::OnCheckpointPassed});
+    eventBus.Register<Events::EventEnemyKilled>({this, &GameplayManager::OnEnemyKilled});
     if (_SignalPausePlaybackUntilAllWindowsClosed)
         _SignalPausePlaybackUntilAllWindowsClosed->AddListener({this, &GameplayManager::PausePlaybackUntilLevelRegainsFocus});
     SignalBossDied.AddListener({this, &GameplayManager::OnBossDied});
@@ -65,16 +66,22 @@ void GameplayManager::OnWake() {
 }
 
 void GameplayManager::SetLevelController(LevelController* levelController) {
-    const Callback<void()> onScreenTap(this, &GameplayManager::OnScreenTap), onTapToPlay(this, &GameplayManager::OnTapToPlay);
-    StopIfRunning();  // the playback moves the hero, who is destroyed with his scene
+    StopIfRunning();  // otherwise, the playback would continue to move the hero of the old scene
+
+    // Stop listening to the controller of the old scene.
+    const Callback<void()> onScreenTap(this, &GameplayManager::OnScreenTap);
+    const Callback<void()> onTapToPlay(this, &GameplayManager::OnTapToPlay);
     if (_levelController) {
-        if (auto* taps = _levelController->ScreenTapDetector()) taps->SignalScreenTap.RemoveListener(onScreenTap);
+        if (auto* tapDetector = _levelController->ScreenTapDetector()) tapDetector->SignalScreenTap.RemoveListener(onScreenTap);
         _levelController->SignalTapToPlay.RemoveListener(onTapToPlay);
     }
+
+    // Listen to the new controller. RequireReference() throws an error if the controller has no tap detector.
     _levelController = levelController;
     if (!levelController) return;
     levelController->SignalTapToPlay.AddListener(onTapToPlay);
-    RequireReference(Ref(levelController->ScreenTapDetector()), "_ScreenTapDetector").SignalScreenTap.AddListener(onScreenTap);
+    auto& tapDetector = RequireReference(Ref(levelController->ScreenTapDetector()), "_ScreenTapDetector");
+    tapDetector.SignalScreenTap.AddListener(onScreenTap);
 }
 void GameplayManager::ReleaseLevelController(const LevelController& levelController) {
     if (_levelController.Get() == &levelController) SetLevelController(nullptr);
@@ -91,28 +98,35 @@ void GameplayManager::GetCheckpointProgress(int& lastPassedCheckpointIndex, int&
 }
 Worlds::AGameFlow& GameplayManager::ActiveGameFlow() { return *AGame::RequiredService<Worlds::GameProgressManager>().ActiveGameFlow(); }
 
-void GameplayManager::InitializeLevel() {
-    if (_currentLevelInstance && _currentLevelInstance->IsValid()) return;
-    if (!Hero()) throw InvalidOperationError("[GameplayManager] no level's scene with a hero is open");
-    GameState::SetState(GameState::Menu());
-    _isBossDead = false;
-    _currentLevelInstance = BuildCurrentLevel(_levelController->GetSceneObject().GetScene());
-
-    Level::RuntimeLevelInstance& level = *_currentLevelInstance;
+void GameplayManager::RestoreLevelProgress(Level::RuntimeLevelInstance& level) {
+    // Restore the saved progress, and place the hero at his last checkpoint.
     ActiveGameFlow().LoadLevelCheckpointProgress(level, *Hero());
     SignalNewLevelLoaded.Dispatch(*level.LastPassedCheckpointWaypoint());
     ActiveGameFlow().RecordLevelVisited(level.LevelIdentifier()->GetFlowLevelIndex());
     Hero()->ResetState();
 
+    // Report the checkpoint where the run begins.
     const Level::WaypointChain& chain = level.CurrentWaypointChain();
-    SignalCheckpointProgressChanged.Dispatch({nullptr, &chain, chain.Waypoints.front()});
+    SignalCheckpointProgressChanged.Dispatch(
+        {.CompletedChain = nullptr, .NewChain = &chain, .CheckpointWaypoint = chain.Waypoints.front()});
+}
+void GameplayManager::InitializeLevel() {
+    if (_currentLevelInstance && _currentLevelInstance->IsValid()) return;
+    if (!Hero()) throw InvalidOperationError("[GameplayManager] the level's scene is not open or has no hero");
+
+    // Build the level in the scene of the LevelController.
+    GameState::SetState(GameState::Menu());
+    _isBossDead = false;
+    _currentLevelInstance = BuildCurrentLevel(_levelController->GetSceneObject().GetScene());
+
+    RestoreLevelProgress(*_currentLevelInstance);
     InitializeNewRun();
     GameplayScreenController::DoWhenScreenActive({this, [this] { SignalLevelInitialized.Dispatch(); }});
 }
 std::shared_ptr<Level::RuntimeLevelInstance> GameplayManager::BuildCurrentLevel(Ref<Scene> targetScene) {
     const auto record = ActiveGameFlow().GetLevelInstance();
     const auto identifier = record->Type->GetUpcomingLevelIdentifier();
-    if (const auto invalidLevel = std::exchange(_currentLevelInstance, nullptr)) invalidLevel->Destroy();  // its scene was closed
+    DestroyCurrentLevel();  // the previous level still exists if its scene was closed without TerminateLevel()
     _currentWorldSkin = ActiveGameFlow().CurrentWorldSkin();
     return Level::LevelBuilder(identifier, record, targetScene).Build();
 }
@@ -120,34 +134,45 @@ std::shared_ptr<Level::RuntimeLevelInstance> GameplayManager::BuildCurrentLevel(
 void GameplayManager::TerminateLevel() {
     SignalLevelWillTerminate.Dispatch();
     StopIfRunning();
-    HideAlert();  // usually done by the fail window, but that may not have opened
-    if (const auto level = std::exchange(_currentLevelInstance, nullptr)) level->Destroy();
+    HideAlert();  // normally hidden by the fail window, but the level may end before this window opens
+    DestroyCurrentLevel();
+}
+void GameplayManager::DestroyCurrentLevel() {
+    const auto level = std::exchange(_currentLevelInstance, nullptr);
+    if (level) level->Destroy();
 }
 void GameplayManager::RestartLevelFromCheckpoint() {
     TerminateLevel();
     InitializeLevel();
 }
+// Returns how often the hero has died in this level. Returns 0 if he has died in another level of the main flow since.
+static int GetFailCount(::Data::WorldProgressSO& progress, int levelIndex) {
+    int lastFailedLevelIndex = 0, lastFailCount = 0;
+    progress.MainFlowProgress().GetLastFailedLevel(lastFailedLevelIndex, lastFailCount);
+    return lastFailedLevelIndex == levelIndex ? lastFailCount : 0;
+}
 void GameplayManager::SkipLevel() {
     if (!_currentLevelInstance) return;
     const Level::RuntimeLevelInstance& level = *_currentLevelInstance;
     const auto* identifier = dynamic_cast<const Level::Identification::LevelIdentifierDefault*>(level.LevelIdentifier().get());
-    if (!identifier) return;
+    if (!identifier) return;  // the level does not belong to the main flow
 
     ::Data::WorldProgressSO& progress = SaveData::WorldProgress();
-    int failedLevel = 0, failCount = 0;
-    progress.MainFlowProgress().GetLastFailedLevel(failedLevel, failCount);
-    if (failedLevel != identifier->LevelIndex()) failCount = 0;
+    const int failCount = GetFailCount(progress, identifier->LevelIndex());
     progress.SetLevelsSkippedCount(progress.LevelsSkippedCount() + 1);
-    const Events::EventLevelSkipped skipped{.RunData = _currentRun,
-                                            .CheckpointCount = level.CheckpointCount(),
-                                            .CheckpointReachedIndex = level.LastPassedCheckpointIndex(),
-                                            .FailCount = failCount};
 
+    // Prepare the event now, because the level is destroyed before the event is sent.
+    const Events::EventLevelSkipped event{.RunData = _currentRun,
+                                          .CheckpointCount = level.CheckpointCount(),
+                                          .CheckpointReachedIndex = level.LastPassedCheckpointIndex(),
+                                          .FailCount = failCount};
+
+    // Go to the next level.
     TerminateLevel();
     ActiveGameFlow().UnlockNextLevel();
     ActiveGameFlow().ProceedToUpcomingLevel();
     InitializeLevel();
-    KelmarGame::EventAggregator().Trigger(skipped);
+    KelmarGame::EventAggregator().Trigger(event);
 }
 
 bool GameplayManager::AcceptsTapToPlay() {
@@ -171,62 +196,80 @@ void GameplayManager::StartGameplay() {
 void GameplayManager::PlayMusic() const {
     const bool isBoss = _currentLevelInstance->LevelInstanceSO()->Type->IsBossFight();
     const char* music = isBoss ? "boss" : "game";
-    AudioManager::Stop(isBoss ? "game" : "boss");
+    const char* otherMusic = isBoss ? "game" : "boss";
+    AudioManager::Stop(otherMusic);
     if (!AudioManager::IsPlaying(music)) AudioManager::Play(music);
 }
 Routine GameplayManager::PlayRoutine() {
     const auto playback = std::make_shared<Level::LevelSequencePlayback>(*Hero(), *_currentLevelInstance->LastPassedCheckpointWaypoint());
     _playback = playback;
+
+    // Move the hero along the path until he reaches its end.
     while (playback->TryUpdate(Entities::TimeScale::TimeScaleManager::DeltaTime())) {
         _earlyFailDetection->UpdateState(*playback, {this, &GameplayManager::FailLevel});
         co_await NextFrame();
     }
-    // The hero stops where he is.
+
+    // Let the hero stop where he is.
     HeroCharacterController& hero = *Hero();
-    constexpr bool isIngame = true;
-    hero.ApplyFrame({.WorldPosition = hero.RootTransform()->Position(), .YawRotation = hero.YawRotationTransform()->Rotation()}, isIngame);
+    constexpr bool isInGame = true;
+    hero.ApplyFrame({.WorldPosition = hero.RootTransform()->Position(), .YawRotation = hero.YawRotationTransform()->Rotation()}, isInGame);
     _isRunning = false;
 }
 void GameplayManager::StopIfRunning() { _runningRoutine.Stop(); }
 
 void GameplayManager::PausePlaybackUntilLevelRegainsFocus() { StartRoutine(PausePlaybackRoutine()); }
 Routine GameplayManager::PausePlaybackRoutine() {
-    GameState::LevelPlaybackPauseSemaphore().Pause();
-    co_await RealSeconds(0.5);
-    co_await Until([] {
+    constexpr double MinPauseSeconds = 0.5;
+    const auto hasLevelFocus = [] {
         const auto* windows = KelmarGame::WindowMgr();
         const auto* screens = KelmarGame::ScreenMgr();
-        return (!windows || windows->OpenedWindows().empty()) && (!screens || screens->CurrentScreenID() == ScreenID::Level);
-    });
+        const bool isWindowOpen = windows && !windows->OpenedWindows().empty();
+        const bool isOtherScreenOpen = screens && screens->CurrentScreenID() != ScreenID::Level;
+        return !isWindowOpen && !isOtherScreenOpen;
+    };
+
+    // Pause at least for the minimum time, and until the player sees the level again.
+    GameState::LevelPlaybackPauseSemaphore().Pause();
+    co_await RealSeconds(MinPauseSeconds);
+    co_await Until(hasLevelFocus);
     GameState::LevelPlaybackPauseSemaphore().Unpause();
 }
 
-void GameplayManager::OnCheckpointPassed(const Level::Chechpoints::EventCheckpointPassed& evt) {
+void GameplayManager::OnCheckpointPassed(const EventCheckpointPassed& event) {
     if (!_currentLevelInstance) return;
+
+    // Each checkpoint begins a new chain of waypoints. The chain does not change if the run began at this checkpoint.
     Level::RuntimeLevelInstance& level = *_currentLevelInstance;
-    const Level::WaypointChain* completedChain = &level.CurrentWaypointChain();
-    level.OnCheckpointPassed(*evt.CheckpointWaypoint);
+    const Level::WaypointChain* previousChain = &level.CurrentWaypointChain();
+    level.OnCheckpointPassed(*event.CheckpointWaypoint);
     const Level::WaypointChain* newChain = &level.CurrentWaypointChain();
-    if (newChain == completedChain) completedChain = nullptr;  // the run began at this checkpoint
-    ActiveGameFlow().SaveLevelCheckpointProgress(level, *evt.CheckpointWaypoint);
-    SignalCheckpointProgressChanged.Dispatch({completedChain, newChain, evt.CheckpointWaypoint});
+    const bool isChainCompleted = newChain != previousChain;
+
+    ActiveGameFlow().SaveLevelCheckpointProgress(level, *event.CheckpointWaypoint);
+    SignalCheckpointProgressChanged.Dispatch({.CompletedChain = isChainCompleted ? previousChain : nullptr,
+                                              .NewChain = newChain,
+                                              .CheckpointWaypoint = event.CheckpointWaypoint});
 }
 void GameplayManager::OnEnemyKilled(const Events::EventEnemyKilled&) {
     if (_currentRun) ++_currentRun->NumEnemiesKilled;
 }
 
 void GameplayManager::InitializeNewRun() {
+    // Keep the run index if the previous run was never started.
     ::Data::WorldProgressSO& progress = SaveData::WorldProgress();
     if (progress.CurrentRunIndex() < progress.RunsStartedCount()) progress.SetCurrentRunIndex(progress.RunsStartedCount());
+
     const Level::RuntimeLevelInstance& level = *_currentLevelInstance;
-    _currentRun = std::make_shared<Run::RunData>(progress.CurrentRunIndex() + 1, level.LevelIdentifier()->GetFlowLevelNumber(),
-                                                 level.LevelInstanceSO(), level.CheckpointCount(), level.LastPassedCheckpointIndex());
+    const int runNumber = progress.CurrentRunIndex() + 1;
+    _currentRun = std::make_shared<Run::RunData>(runNumber, level.LevelIdentifier()->GetFlowLevelNumber(), level.LevelInstanceSO(),
+                                                 level.CheckpointCount(), level.LastPassedCheckpointIndex());
     _currentRun->RecordActiveItems();
 }
 void GameplayManager::StartRun() {
     ::Data::WorldProgressSO& progress = SaveData::WorldProgress();
     progress.SetRunsStartedCount(progress.CurrentRunIndex() + 1);
-    _currentRun->RecordActiveItems();  // the player may have changed them in the menu
+    _currentRun->RecordActiveItems();  // the player may have changed his outfit or weapon since the level was built
     _currentRun->RecordStartTime();
     KelmarGame::EventAggregator().Trigger(Run::EventRunStarted{.RunData = _currentRun});
 }

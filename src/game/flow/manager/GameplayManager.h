@@ -57,7 +57,7 @@ namespace Kelmar::Gameplay {
 class LevelController;
 
 struct CheckpointPassedContext {
-    const Level::WaypointChain* CompletedChain = nullptr;  // null at the beginning of a level or run
+    const Level::WaypointChain* CompletedChain = nullptr;  // null at the checkpoint where the run begins
     const Level::WaypointChain* NewChain = nullptr;        // null at the end of the level
     Engine::Ref<Level::Waypoint> CheckpointWaypoint;
 };
@@ -65,12 +65,12 @@ struct CheckpointPassedContext {
 // Service that builds and runs one level at a time. The life of a level:
 //
 //     InitializeLevel()     builds the current level of the active flow and restores the saved checkpoint; does nothing if there is a level
-//     tap to play           starts a run; checkpoints save its progress
-//     level won             claims the rewards, unlocks the next level and opens the success window; closing that leads to the next level
-//     level lost            an enemy shoots the hero, or a hostage was hit; opens the fail window, which restarts or skips the level
-//     TerminateLevel()      destroys the level; InitializeLevel() then builds another one
+//     tap to play           starts a run; each checkpoint saves the progress
+//     level won             claims the rewards, unlocks the next level and opens the success window, which leads to the next level
+//     level lost            an enemy shoots the hero, or a hostage was killed; opens the fail window, which restarts or skips the level
+//     TerminateLevel()      destroys the level; InitializeLevel() can then build another one
 //
-// If no window is authored, the next level or the last checkpoint is loaded in the next frame.
+// Without a success or fail window, the next level or the last checkpoint is loaded in the next frame.
 class GameplayManager : public Orvik::Core::AServiceManager<GameplayManager> {
 public:
     using HeroCharacterController = Characters::Hero::HeroCharacterController;
@@ -86,37 +86,39 @@ public:
     void RestartLevelFromCheckpoint();
     void SkipLevel();  // does nothing outside the main flow
     void StartGameplay();
-    void StopIfRunning();                        // stops the playback, but keeps the level
-    void PausePlaybackUntilLevelRegainsFocus();  // for at least half a second, and while a window or another screen is open
+    void StopIfRunning();  // stops the playback, but keeps the level
+    // Pauses the playback until the player has closed all windows and returned to the level screen. Lasts at least half a second.
+    void PausePlaybackUntilLevelRegainsFocus();
 
     void SetLevelController(LevelController* levelController);
-    void ReleaseLevelController(const LevelController& levelController);  // does nothing if another one has been set
-    HeroCharacterController* Hero() const;                                // Hero() and LevelCamera() are null if no level's scene is open
+    void ReleaseLevelController(const LevelController& levelController);  // does nothing if another controller has been set
+    HeroCharacterController* Hero() const;  // Hero() and LevelCamera() are null unless the level's scene is open
     Engine::Camera* LevelCamera() const;
-    Level::RuntimeLevelInstance* CurrentLevelInstance() const { return _currentLevelInstance.get(); }  // null between two levels
-    Level::LevelSequencePlayback* Playback() const { return _playback.get(); }                         // of the latest run
+    Level::RuntimeLevelInstance* CurrentLevelInstance() const { return _currentLevelInstance.get(); }  // null while no level exists
+    Level::LevelSequencePlayback* Playback() const { return _playback.get(); }  // the latest playback, also after its end
     const std::shared_ptr<Run::RunData>& CurrentRun() const { return _currentRun; }
     Definitions::World::Skin::GameWorldSkin* CurrentWorldSkin() const { return _currentWorldSkin.Get(); }
     bool IsRunning() const { return _isRunning; }
-    static bool AcceptsTapToPlay();     // false while an action is playing on the track "PopUps"
+    static bool AcceptsTapToPlay();     // false while the sequencer plays pop-ups or opening animations (track "PopUps")
     bool IsGameplayInProgress() const;  // false while the level waits for the tap to play
     void SetIsGameplayInProgress(bool isInProgress);
     Orvik::DataStructures::Variables::BoolVariable* IsGameplayInProgressVariable() const { return _IsGameplayInProgress.Get(); }
     void GetCheckpointProgress(int& lastPassedCheckpointIndex, int& numCheckpointsInLevel) const;
 
+    // Claims the rewards, unlocks the next level and ends the run. Returns the context for OpenLevelSuccessWindow().
     std::shared_ptr<LevelSuccessContext> OnLevelEndReached();
     void OpenLevelSuccessWindow(std::shared_ptr<LevelSuccessContext> context);
-    static void FailLevel();
-    void FailLevel(EnemyCharacterController& enemyToShootPlayer);  // does nothing unless the level is being played
+    static void FailLevel();                                       // changes the game state and sends EventLevelFailed
+    void FailLevel(EnemyCharacterController& enemyToShootPlayer);  // does nothing if the level is not being played or its boss is dead
 
     Engine::Signal<const LevelSuccessContext&> SignalLevelEndReached;
-    Engine::Signal<Level::Waypoint&> SignalNewLevelLoaded;  // passes the waypoint at which the hero stands
+    Engine::Signal<Level::Waypoint&> SignalNewLevelLoaded;  // passes the waypoint where the hero starts
     Engine::Signal<const CheckpointPassedContext&> SignalCheckpointProgressChanged;
     Engine::Signal<> SignalScreenTap;
     Engine::Signal<BossCharacterController&> SignalBossSpawned, SignalBossDied, SignalBossFinished;  // dispatched by the boss
     Engine::Signal<HostageCharacterController&> SignalHostageDown;                                   // dispatched by the hostage
     Engine::Signal<const Items::Weapons::Runtime::ProjectileHitInfo&> SignalProjectileHit;           // dispatched by the projectile
-    Utils::PrioritySignal SignalLevelInitialized;  // dispatched when the gameplay screen is active
+    Utils::PrioritySignal SignalLevelInitialized;  // dispatched for each new level; for the first one, after the gameplay screen has opened
     Engine::Signal<> SignalLevelWillTerminate;
 
 protected:
@@ -124,14 +126,18 @@ protected:
 
 private:
     std::shared_ptr<Level::RuntimeLevelInstance> BuildCurrentLevel(Engine::Ref<Engine::Scene> targetScene);
+    void RestoreLevelProgress(Level::RuntimeLevelInstance& level);
+    void DestroyCurrentLevel();
     static Worlds::AGameFlow& ActiveGameFlow();
     void OnTapToPlay();
     void OnScreenTap() { SignalScreenTap.Dispatch(); }
     Engine::Routine PlayRoutine();
     Engine::Routine PausePlaybackRoutine();
     void PlayMusic() const;
-    void OnCheckpointPassed(const Level::Chechpoints::EventCheckpointPassed& evt);
-    void OnEnemyKilled(const Events::EventEnemyKilled& evt);
+    void OnCheckpointPassed(const Level::Chechpoints::EventCheckpointPassed& event);
+    void OnEnemyKilled(const Events::EventEnemyKilled& event);
+
+    void PassAllCheckpoints(Level::RuntimeLevelInstance& level);
 
     void InitializeNewRun();
     void StartRun();
@@ -144,9 +150,9 @@ private:
     Engine::Routine FailRoutine(Engine::Ref<EnemyCharacterController> enemyToShootPlayer);
     static void HideAlert();
     void OpenLevelFailWindow(const std::shared_ptr<LevelFailContext>& context);
-    void OnLevelSuccessWindowClosing(Orvik::View::Window::WindowDetail& window, const Orvik::View::Window::WindowReturnData& returned);
+    void OnLevelSuccessWindowClosing(Orvik::View::Window::WindowDetail& window, const Orvik::View::Window::WindowReturnData& returnData);
     void ProceedToUpcomingLevel();
-    void CallNextFrame(void (GameplayManager::*nextStep)());
+    void CallNextFrame(void (GameplayManager::*function)());
     void OnBossDied(BossCharacterController& boss);
     void OnBossFinished(BossCharacterController& boss);
     void OnHostageDown(HostageCharacterController& hostage);
@@ -165,7 +171,7 @@ private:
     Engine::Ref<Definitions::World::Skin::GameWorldSkin> _currentWorldSkin;
     Engine::RoutineHandle _runningRoutine;
     bool _isBossDead = false;
-    bool _isRunning = false;  // only reset when a playback has finished, not when it is stopped
+    bool _isRunning = false;  // true from StartGameplay() until PlayRoutine() reaches its end; stays true after StopIfRunning()
 };
 
 }  // namespace Kelmar::Gameplay

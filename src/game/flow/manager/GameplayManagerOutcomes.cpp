@@ -34,15 +34,29 @@ namespace {
 
 using CurrencyUpdates = Windows::Contexts::LevelSuccessContext::CurrencyUpdates;
 
-void ClaimSilently(const IRewardInstance::Ptr& reward, Rewards::RewardSource source, CurrencyUpdates& updatedCurrencies) {
+// Gives the reward to the player, but does not change the currency bars yet. Appends the updates that animate the bars later.
+void ClaimSilently(const IRewardInstance::Ptr& reward, Rewards::RewardSource source, CurrencyUpdates& updates) {
     constexpr bool claimAll = true;
-    CurrencyUpdates updated;
+    const Rewards::PurchasePrice::Ptr noPrice;
+    const std::optional<int> noPickOrder;
+    CurrencyUpdates rewardUpdates;
     if (auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>())
-        claimer->TryClaimSilently(reward.get(), source, {}, {}, claimAll, updated);
-    updatedCurrencies.insert(updatedCurrencies.end(), updated.begin(), updated.end());
+        claimer->TryClaimSilently(reward.get(), source, noPrice, noPickOrder, claimAll, rewardUpdates);
+    updates.insert(updates.end(), rewardUpdates.begin(), rewardUpdates.end());
 }
 
-// Returns null if the window is not authored.
+// Claims the reward for the level and the currencies that the hero has collected on his way. Returns the updates for the currency bars.
+CurrencyUpdates ClaimLevelRewards(Level::RuntimeLevelInstance& level, const IRewardInstance::Ptr& levelReward) {
+    CurrencyUpdates updates;
+    ClaimSilently(levelReward, Rewards::RewardSource::Level, updates);
+    if (const auto collectedCurrencies = level.GetCollectedCurrenciesAsReward()) {
+        ClaimSilently(collectedCurrencies, Rewards::RewardSource::LevelCollectedBonus, updates);
+        level.ClearCollectedCurrencies();
+    }
+    return updates;
+}
+
+// Returns null if the window cannot be opened.
 WindowManager::WindowPtr OpenWindow(Ref<Orvik::View::Window::WindowDefinition> definition, const Value& context) {
     WindowManager* windows = KelmarGame::WindowMgr();
     return windows && definition ? windows->OpenWindowOnRoot(definition, context) : nullptr;
@@ -50,45 +64,59 @@ WindowManager::WindowPtr OpenWindow(Ref<Orvik::View::Window::WindowDefinition> d
 
 }  // namespace
 
+void GameplayManager::PassAllCheckpoints(Level::RuntimeLevelInstance& level) {
+    const Level::WaypointChain& completedChain = level.CurrentWaypointChain();
+    level.OnCheckpointPassed(*level.WaypointChains().back().Waypoints.front());
+    SignalCheckpointProgressChanged.Dispatch(
+        {.CompletedChain = &completedChain, .NewChain = nullptr, .CheckpointWaypoint = completedChain.Waypoints.back()});
+}
 std::shared_ptr<Windows::Contexts::LevelSuccessContext> GameplayManager::OnLevelEndReached() {
     Level::RuntimeLevelInstance& level = *_currentLevelInstance;
     const Definitions::World::LevelType& type = *level.LevelInstanceSO()->Type;
-    const int numEnemiesKilled = level.GetNumEnemiesKilled(), reachedCheckpointIndex = level.LastPassedCheckpointIndex();
+    const int numEnemiesKilled = level.GetNumEnemiesKilled();
+    const int reachedCheckpointIndex = level.LastPassedCheckpointIndex();
 
-    CurrencyUpdates claimed;
-    const auto levelReward = Ref(Orvik::Data::GlobalData::Get<Rewards::LevelRewardsManager>())->GetLevelReward(&type, numEnemiesKilled);
-    ClaimSilently(levelReward->CreateReward(false), Rewards::RewardSource::Level, claimed);
-    if (const auto collected = level.GetCollectedCurrenciesAsReward()) {
-        ClaimSilently(collected, Rewards::RewardSource::LevelCollectedBonus, claimed);
-        level.ClearCollectedCurrencies();
-    }
+    // Give the player the reward for the level, and the currencies that the hero has collected.
+    const Ref<Rewards::LevelRewardsManager> rewards = Orvik::Data::GlobalData::Get<Rewards::LevelRewardsManager>();
+    const auto levelReward = rewards->GetLevelReward(&type, numEnemiesKilled);
+    constexpr bool skipConditions = false;
+    const CurrencyUpdates currencyUpdates = ClaimLevelRewards(level, levelReward->CreateReward(skipConditions));
+
+    // The progress must be saved in the same frame as the rewards. Otherwise, the player could claim the rewards again after a crash.
     ActiveGameFlow().UnlockNextLevel();
-    SaveData::WorldProgress().SetDirty();  // saved in the same frame as the rewards, so that they cannot be claimed twice
+    SaveData::WorldProgress().SetDirty();
+    PassAllCheckpoints(level);
 
-    const Level::WaypointChain& completedChain = level.CurrentWaypointChain();
-    level.OnCheckpointPassed(*level.WaypointChains().back().Waypoints.front());
-    SignalCheckpointProgressChanged.Dispatch({&completedChain, nullptr, completedChain.Waypoints.back()});
-
+    // Report the success.
     const auto context = std::make_shared<LevelSuccessContext>(level.LevelIdentifier(), _currentRun, type.HasBonusReward(),
-                                                               reachedCheckpointIndex, numEnemiesKilled, levelReward, claimed);
+                                                               reachedCheckpointIndex, numEnemiesKilled, levelReward, currencyUpdates);
     SignalLevelEndReached.Dispatch(*context);
     constexpr int noDeathSection = -1;
-    FinishRun(Run::RunOutcome::Success, reachedCheckpointIndex, claimed, noDeathSection);
+    FinishRun(Run::RunOutcome::Success, reachedCheckpointIndex, currencyUpdates, noDeathSection);
     return context;
 }
 void GameplayManager::OpenLevelSuccessWindow(std::shared_ptr<LevelSuccessContext> context) {
-    if (const auto window = OpenWindow(_LevelSuccessWindowDefinition, Value(context)))
-        return window->AddOnClosing({this, &GameplayManager::OnLevelSuccessWindowClosing});
+    if (const auto window = OpenWindow(_LevelSuccessWindowDefinition, Value(context))) {
+        window->AddOnClosing({this, &GameplayManager::OnLevelSuccessWindowClosing});
+        return;
+    }
+    // Without a window, nothing animates the currency bars, so show the new balances immediately.
     for (const auto& update : context->ClaimedCurrenciesToAnimate) update->ApplyToDisplayValue();
     CallNextFrame(&GameplayManager::ProceedToUpcomingLevel);
 }
-void GameplayManager::OnLevelSuccessWindowClosing(WindowDetail&, const WindowReturnData& returned) {
-    const auto* result = returned.Result.As<LevelSuccessWindowResult>();
+// If an optional reward was offered, reports whether the player has claimed it.
+static void ReportOptionalReward(const LevelSuccessWindowResult& result) {
+    if (!result.OptionalRewardClaimed) return;
+    const bool adWatched = *result.OptionalRewardClaimed;  // the player gets the optional reward for watching an advert
+    KelmarGame::EventAggregator().Trigger(Events::EventLevelOptionalReward{.RunData = result.Context->RunData, .AdWatched = adWatched});
+}
+void GameplayManager::OnLevelSuccessWindowClosing(WindowDetail&, const WindowReturnData& returnData) {
+    const auto* result = returnData.Result.As<LevelSuccessWindowResult>();
     if (!result) return;
-    if (result->OptionalRewardClaimed)
-        KelmarGame::EventAggregator().Trigger(
-            Events::EventLevelOptionalReward{.RunData = result->Context->RunData, .AdWatched = *result->OptionalRewardClaimed});
-    const Callback<void(bool)> goToNextLevel(this, [this](bool) {
+    ReportOptionalReward(*result);
+
+    // Offer a new outfit if one is available. Then show an advert if one is ready, and go to the next level.
+    const Callback<void(bool)> goToNextLevel(this, [this](bool /*isOutfitOffered*/) {
         if (auto* interstitials = AGame::Service<Mobile::InterstitialDisplayManager>())
             interstitials->ShowInterstitialIfReady("LevelSuccess");
         ProceedToUpcomingLevel();
@@ -96,7 +124,7 @@ void GameplayManager::OnLevelSuccessWindowClosing(WindowDetail&, const WindowRet
     if (auto* outfits = AGame::Service<OutfitUnlockingManager>())
         outfits->OfferUnlockNewOutfitUnlockIfApplicable(result->Context->LevelIdentifier(), goToNextLevel);
     else
-        goToNextLevel(false);
+        goToNextLevel(/*isOutfitOffered=*/false);
 }
 void GameplayManager::ProceedToUpcomingLevel() {
     TerminateLevel();
@@ -105,7 +133,7 @@ void GameplayManager::ProceedToUpcomingLevel() {
 }
 
 void GameplayManager::OnBossDied(BossCharacterController&) {
-    if (GameState::Current() == &GameState::Failed()) return;  // too late, the hero is being shot
+    if (GameState::Current() == &GameState::Failed()) return;  // the level is already lost, so the boss's death no longer counts
     _isBossDead = true;
     constexpr bool forceFaceCamera = true;
     if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_TriumphAnimPreset, forceFaceCamera);
@@ -131,31 +159,46 @@ void GameplayManager::FailLevel() {
 void GameplayManager::FailLevel(EnemyCharacterController& enemyToShootPlayer) {
     if (!CanFail()) return;
     FailLevel();
-    Ref(KelmarGame::Instance())->StartRoutine(FailRoutine(&enemyToShootPlayer));  // continues when this object stops the playback
+    const Ref<KelmarGame> game = KelmarGame::Instance();  // the game runs the routine, so it continues even if this manager is deactivated
+    game->StartRoutine(FailRoutine(&enemyToShootPlayer));
 }
 Routine GameplayManager::FailRoutine(Ref<EnemyCharacterController> enemyToShootPlayer) {
     const auto context = GetFailContext();
+
+    // Let the enemy shoot the hero. The playback predicts where the hero will be, and stops when the shot hits him.
     co_await enemyToShootPlayer->ShootPlayer({_playback.get(), &Level::LevelSequencePlayback::PredictStateInSeconds},
                                              {this, &GameplayManager::StopIfRunning});
-    if (!BelongsToCurrentRun(*context)) co_return;
+    if (!BelongsToCurrentRun(*context)) co_return;  // the level has been closed or restarted in the meantime
+
+    // Save and report that the run has failed.
     SaveData::WorldProgress().RecordLevelFail(*context->LevelIdentifier());
     KelmarGame::EventAggregator().Trigger(Events::EventRunFailed());
-    FinishRun(Run::RunOutcome::Fail, context->ReachedCheckpointIndex, {}, context->ReachedCheckpointIndex);
+    const int deathSectionIndex = context->ReachedCheckpointIndex;  // only right if a checkpoint follows each section
+    FinishRun(Run::RunOutcome::Fail, context->ReachedCheckpointIndex, {}, deathSectionIndex);
     OpenLevelFailWindow(context);
 }
 void GameplayManager::OnHostageDown(HostageCharacterController&) {
-    if (!_currentLevelInstance || GameState::Current() == &GameState::Won()) return;  // the hero must still reach the success window
+    if (!_currentLevelInstance || GameState::Current() == &GameState::Won()) return;  // a won level cannot be lost any more
+
+    // The hero stops and reacts, even if the level cannot be lost at the moment, for example because its boss is dead.
     constexpr bool forceFaceCamera = false;
     const auto context = GetFailContext();
     if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_HostageDownAnimPreset, forceFaceCamera);
     if (!CanFail()) return;
+
+    // Fail the level, and tell the player why.
     FailLevel();
     KelmarGame::EventAggregator().Trigger(Events::EventDeathCamStart());
-    if (auto* banner = AGame::Service<UI::AlertMessageDisplay>(); banner && _HostageDownMessage) banner->ShowMessage(_HostageDownMessage);
-    ComponentExtensions::InvokeAfterTimeRealtime(*this, {this, [this, context] { OpenLevelFailWindow(context); }}, 1);
+    auto* alertDisplay = AGame::Service<UI::AlertMessageDisplay>();
+    if (alertDisplay && _HostageDownMessage) alertDisplay->ShowMessage(_HostageDownMessage);
+
+    // Let the player see the scene before the window covers it.
+    constexpr float windowDelaySeconds = 1;
+    const auto openWindow = [this, context] { OpenLevelFailWindow(context); };
+    ComponentExtensions::InvokeAfterTimeRealtime(*this, {this, openWindow}, windowDelaySeconds);
 }
 void GameplayManager::HideAlert() {
-    if (auto* banner = AGame::Service<UI::AlertMessageDisplay>()) banner->HideMessage();
+    if (auto* alertDisplay = AGame::Service<UI::AlertMessageDisplay>()) alertDisplay->HideMessage();
 }
 void GameplayManager::OpenLevelFailWindow(const std::shared_ptr<LevelFailContext>& context) {
     if (!BelongsToCurrentRun(*context)) return;
@@ -165,11 +208,11 @@ void GameplayManager::OpenLevelFailWindow(const std::shared_ptr<LevelFailContext
         CallNextFrame(&GameplayManager::RestartLevelFromCheckpoint);
 }
 
-// The end of a level is reported by one of its objects. That object must not be destroyed while it is still running, so the next step waits
-// for the next frame.
-void GameplayManager::CallNextFrame(void (GameplayManager::*nextStep)()) {
-    auto callUnlessNewRun = [this, run = _currentRun, nextStep] {
-        if (run == _currentRun) (this->*nextStep)();
+// Calls the function in the next frame, unless a new run has begun by then. The function destroys the level, so the objects of the level
+// must finish their current calls first.
+void GameplayManager::CallNextFrame(void (GameplayManager::*function)()) {
+    auto callUnlessNewRun = [this, run = _currentRun, function] {
+        if (run == _currentRun) (this->*function)();
     };
     ComponentExtensions::InvokeNextFrame(*this, {this, std::move(callUnlessNewRun)});
 }

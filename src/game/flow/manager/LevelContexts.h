@@ -46,8 +46,8 @@ public:
     const std::shared_ptr<Run::RunData> RunData;
     const bool OptionalRewardAvailable;
     const int ReachedCheckpointIndex, NumEnemiesKilled;
-    const Reward LevelReward;                          // already claimed
-    const CurrencyUpdates ClaimedCurrenciesToAnimate;  // changes that the currency displays do not show yet
+    const Reward LevelReward;                          // the player has already received this reward
+    const CurrencyUpdates ClaimedCurrenciesToAnimate;  // changes of balances that the currency bars do not show yet
 
 private:
     Identifier _levelIdentifier;

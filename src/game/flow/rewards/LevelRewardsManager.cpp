@@ -16,9 +16,9 @@ void LevelRewardsManager::Describe(Engine::TypeBuilder<LevelRewardsManager>& typ
 std::shared_ptr<LevelRewardsManager::CurrencyIntRewardDefinition> LevelRewardsManager::GetLevelReward(const LevelType* levelType,
                                                                                                       int numEnemiesKilled) const {
     if (levelType && levelType->IsSecret()) return _SecretLevelReward;
-    const bool isBoss = levelType && levelType->IsBossFight();
-    return std::make_shared<CurrencyIntRewardDefinition>(_RewardCurrency,
-                                                         isBoss ? _BossFightReward : numEnemiesKilled * _RewardPerEnemyKilled);
+    const bool isBossFight = levelType && levelType->IsBossFight();
+    const int amount = isBossFight ? _BossFightReward : numEnemiesKilled * _RewardPerEnemyKilled;
+    return std::make_shared<CurrencyIntRewardDefinition>(_RewardCurrency, amount);
 }
 
 }  // namespace Kelmar::Rewards

@@ -9,7 +9,7 @@ class LevelType;
 }
 namespace Kelmar::Rewards {
 
-class LevelRewardsManager : public Engine::DataAsset {  // settings asset: the rewards for won levels
+class LevelRewardsManager : public Engine::DataAsset {  // settings asset: the rewards for winning a level
 public:
     using CurrencyIntRewardDefinition = Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition;
     static void Describe(Engine::TypeBuilder<LevelRewardsManager>& type);

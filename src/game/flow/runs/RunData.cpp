@@ -23,28 +23,42 @@ template <class T> Ref<T> ActiveItem() {
     return manager ? manager->ActiveItem() : Ref<T>();
 }
 
-std::string MakeUniqueID(int runNumber, int levelNumber) {
+struct EngagementTimes {
+    std::int64_t Now, TrackingStart;  // in seconds
+};
+EngagementTimes GetEngagementTimes() {
     const auto* tracker = AGame::Service<IEngagementTimeTracker>();
-    const std::int64_t now = tracker ? tracker->GetCurrentTimestamp() : DateTimeHelper::ToEpochTime(DateTime::UtcNow()) / 1000;
-    const std::int64_t trackingStart =
-        tracker ? tracker->TrackingStartTimestamp() : Data::SaveData::AppData().EngagementTimeSO().TrackingStartTimestamp();
-    return Text::Format("{0}{1}{2}_l{3:00000}_r{4:0000000}", {std::string_view(DeviceIdentifier()).substr(0, 15), trackingStart, now,
-                                                              std::int64_t(levelNumber), std::int64_t(runNumber)});
+    if (tracker) return {tracker->GetCurrentTimestamp(), tracker->TrackingStartTimestamp()};
+
+    // Without a tracker, use the clock of the device and the saved start.
+    constexpr int millisecondsPerSecond = 1000;
+    const std::int64_t nowInMilliseconds = DateTimeHelper::ToEpochTime(DateTime::UtcNow());
+    return {nowInMilliseconds / millisecondsPerSecond, Data::SaveData::AppData().EngagementTimeSO().TrackingStartTimestamp()};
+}
+
+std::string MakeUniqueID(int runNumber, int levelNumber) {
+    constexpr std::size_t deviceIdLength = 15;
+    const auto [now, trackingStart] = GetEngagementTimes();
+    const std::string_view deviceId = std::string_view(DeviceIdentifier()).substr(0, deviceIdLength);
+    return Text::Format("{0}{1}{2}_l{3:00000}_r{4:0000000}",
+                        {deviceId, trackingStart, now, std::int64_t(levelNumber), std::int64_t(runNumber)});
 }
 
 }  // namespace
 
-RunData::RunData(int runNumber, int levelNumber, LevelRecord levelInstanceSO, int checkpointCount, int startCheckpointIndex)
+RunData::RunData(int runNumber, int levelNumber, LevelRecord levelRecord, int checkpointCount, int startCheckpointIndex)
     : RunUniqueID(MakeUniqueID(runNumber, levelNumber)),
       RunNumber(runNumber),
       LevelNumber(levelNumber),
-      LevelInstanceSO(std::move(levelInstanceSO)),
+      LevelInstanceSO(std::move(levelRecord)),
       CheckpointCount(checkpointCount),
       StartCheckpointIndex(startCheckpointIndex) {}
 
 void RunData::RecordActiveItems() {
     ActiveOutfit = ActiveItem<Outfits::OutfitDefinition>();
     ActiveWeapon = ActiveItem<Weapons::WeaponDefinition>();
+
+    // Each weapon has its own active skin.
     const auto* weapon = _Common::ItemsCache<Weapons::WeaponItem>::Find(ActiveWeapon);
     ActiveWeaponSkin = weapon ? weapon->ActiveSkin() : nullptr;
 }

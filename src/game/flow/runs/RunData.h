@@ -26,17 +26,16 @@ class WeaponSkinDefinition;
 
 namespace Kelmar::Run {
 
-// One attempt at a level. It is created when the level is built and starts with the tap to play. Windows and events may keep it after the
-// run has ended. Saves only contain the number of runs.
+// Describes a run, which is one attempt at a level. The object is created when the level is built; the run starts with the tap to play.
 class RunData {
 public:
     using LevelRecord = std::shared_ptr<Definitions::World::SaveDataTypes::LevelInstanceSO>;
-    RunData(int runNumber, int levelNumber, LevelRecord levelInstanceSO, int checkpointCount, int startCheckpointIndex);
+    RunData(int runNumber, int levelNumber, LevelRecord levelRecord, int checkpointCount, int startCheckpointIndex);
     void RecordActiveItems();
     void RecordStartTime();
 
     const std::string RunUniqueID;
-    const int RunNumber, LevelNumber;  // from 1
+    const int RunNumber, LevelNumber;  // counted from 1
     const LevelRecord LevelInstanceSO;
     const int CheckpointCount, StartCheckpointIndex;
 
@@ -44,7 +43,7 @@ public:
     Engine::Ref<Items::Weapons::WeaponDefinition> ActiveWeapon;
     Engine::Ref<Items::Weapons::WeaponSkins::WeaponSkinDefinition> ActiveWeaponSkin;
     std::int64_t StartTimestamp = 0;  // the player's total engagement time at the start of the run, in seconds
-    int NumEnemiesKilled = 0;         // in this run alone
+    int NumEnemiesKilled = 0;         // number of EventEnemyKilled events in this run
 };
 
 enum class RunOutcome : int { Success = 0, Fail = 1 };
@@ -55,9 +54,10 @@ struct EventRunStarted : Orvik::Core::Events::IEvent {
 struct EventRunEnded : Orvik::Core::Events::IEvent {
     std::shared_ptr<Run::RunData> RunData;
     Run::RunOutcome RunOutcome = Run::RunOutcome::Success;
-    int CheckpointReachedIndex = 0, DeathSectionIndex = -1;
+    int CheckpointReachedIndex = 0;
+    int DeathSectionIndex = -1;  // index in LevelInstanceSO::Sections, or -1 if the level was won
     std::vector<std::shared_ptr<Orvik::CurrencySystem::IUpdateCurrencyDisplayValue>> UpdatedCurrencies;
-    std::optional<std::string> DeathSection() const;  // name of the section; nullopt if nobody died
+    std::optional<std::string> DeathSection() const;  // name of the section; nullopt if there is no such section
 };
 
 }  // namespace Kelmar::Run

@@ -46,7 +46,7 @@ public:
     Ref<AudioMixerSnapshot> MixerSnapshot() const override { return SnapshotLowPass(); }
 };
 
-struct States {
+struct SharedStates {
     Signal<IGameState&> SignalGameStateChanged;
     Signal<EnemyCharacterController&> SignalLevelFailed;
     GameStateMenu Menu;
@@ -56,8 +56,8 @@ struct States {
     TimeScale::PauseSemaphore LevelPlaybackPauseSemaphore;
     GameState* Current = nullptr;
 };
-States& Shared() {
-    static constinit ProcessState<States> states;
+SharedStates& Shared() {
+    static constinit ProcessState<SharedStates> states;
     return *states;
 }
 
@@ -83,6 +83,9 @@ Ref<AudioMixerSnapshot> GameState::MixerSnapshot() const {
     const auto* mixer = Orvik::Data::GlobalData::Get<Sound::KelmarSoundMixer>();
     return mixer ? mixer->SnapshotNormal() : nullptr;
 }
-void GameState::OnStateEnter() { AudioManager::TransitionTo(MixerSnapshot(), 1); }
+void GameState::OnStateEnter() {
+    constexpr float transitionSeconds = 1;
+    AudioManager::TransitionTo(MixerSnapshot(), transitionSeconds);
+}
 
 }  // namespace Kelmar::Gameplay

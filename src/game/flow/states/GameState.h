@@ -20,7 +20,8 @@ public:
     virtual void OnStateEnter() = 0;
 };
 
-// The game is in one of four states: the level waits for the tap to play, is being played, lost or won. There is one object for each state:
+// The game is in one of four states: the level waits for the tap to play, is being played, has been lost, or has been won. Each state is a
+// single object, so states can be compared by address:
 //
 //     if (GameState::Current() != &GameState::Playing()) return;
 class GameState : public IGameState {
@@ -30,13 +31,14 @@ public:
     static GameState& Playing();
     static GameState& Failed();
     static GameStateWon& Won();
-    static void SetState(GameState& state);  // re-enters the state if it is already the current one
+    static void SetState(GameState& state);  // if `state` is already the current state, exits and enters the state again
 
     static Engine::Signal<IGameState&>& SignalGameStateChanged();
     static Engine::Signal<EnemyCharacterController&>& SignalLevelFailed();  // passes the enemy who will shoot the hero
     static TimeScale::PauseSemaphore& LevelPlaybackPauseSemaphore();        // pauses the playback of the level
 
-    // Called by LevelSequencePlayback: the path has ended, or the hero has passed an enemy without killing him.
+    // LevelSequencePlayback calls OnLevelEndReached() at the end of the path, and OnAimingSequenceFailed() when the hero has passed an
+    // enemy without killing him.
     virtual void OnLevelEndReached() {}
     virtual void OnAimingSequenceFailed(EnemyCharacterController& /*enemyToShootPlayer*/) {}
     virtual Engine::Ref<Engine::AudioMixerSnapshot> MixerSnapshot() const;
@@ -46,7 +48,7 @@ public:
 
 class GameStateWon : public GameState {
 public:
-    bool HasVendor = false;  // whether the level ended with a vendor
+    bool HasVendor = false;  // true if the level ended at a vendor
 };
 
 }  // namespace Kelmar::Gameplay

@@ -7,7 +7,7 @@ class AudioMixerSnapshot;
 
 namespace Kelmar::Sound {
 
-class KelmarSoundMixer : public Engine::DataAsset {  // settings asset: how the game sounds behind menus and in play
+class KelmarSoundMixer : public Engine::DataAsset {  // settings asset: the mixer snapshots of the game states
 public:
     static void Describe(Engine::TypeBuilder<KelmarSoundMixer>& type);
     Engine::Ref<Engine::AudioMixerSnapshot> SnapshotLowPass() const { return _SnapshotLowPass; }

@@ -3,14 +3,17 @@
 
 namespace Kelmar::TimeScale {
 
-// Is paused until each call of Pause() has been followed by one of Unpause(). Surplus calls of Unpause() are ignored.
+// Counts requests to pause: stays paused until Unpause() has been called as often as Pause(). Surplus calls of Unpause() are ignored.
 class PauseSemaphore {
 public:
     void Pause() {
-        if (++_semaphoreValue == 1) _signalOnPauseStateChanged.Dispatch(true);
+        ++_semaphoreValue;
+        if (_semaphoreValue == 1) _signalOnPauseStateChanged.Dispatch(true);
     }
     void Unpause() {
-        if (_semaphoreValue > 0 && --_semaphoreValue == 0) _signalOnPauseStateChanged.Dispatch(false);
+        if (!IsPaused()) return;
+        --_semaphoreValue;
+        if (!IsPaused()) _signalOnPauseStateChanged.Dispatch(false);
     }
     bool IsPaused() const { return _semaphoreValue > 0; }
     void RegisterListener(Engine::Callback<void(bool)> onPauseStateChanged) { _signalOnPauseStateChanged.AddListener(onPauseStateChanged); }

@@ -31,20 +31,26 @@ void TimeScaleGlobalData::Describe(TypeBuilder<TimeScaleGlobalData>& type) {
         .Field<&TimeScaleGlobalData::_HitStopDuration>("_HitStopDuration");
 }
 
+static float GetLowestValue(const AnimationCurve& curve) {
+    float lowestValue = curve.Evaluate(0);
+    for (const AnimationCurve::Key& key : curve.Keys()) lowestValue = std::min(lowestValue, key.Value);
+    return lowestValue;
+}
 void CheckTimeScales(const Object& object, std::vector<std::string>& errors) {
-    const auto check = [&](const char* setting, float timeScale) {
+    const auto checkTimeScale = [&](const char* field, float timeScale) {
         if (timeScale < MinSlowMotionTimeScale)
-            errors.push_back(Text::Format("{0} counts as {1:0.00}; slower, the hero hardly moves on", {setting, MinSlowMotionTimeScale}));
+            errors.push_back(Text::Format("{0} must be at least {1:0.00}; the game raises lower values", {field, MinSlowMotionTimeScale}));
     };
-    if (const auto* settings = Cast<TimeScaleGlobalData>(&object)) {
-        const AnimationCurve& curve = settings->TimeScaleInBulletTimeByLevelIndex();
-        float slowest = curve.Evaluate(0);
-        for (const AnimationCurve::Key& key : curve.Keys()) slowest = std::min(slowest, key.Value);
-        check("the slowest \"_TimeScaleInBulletTimeByLevelIndex\"", slowest);
-    }
-    if (const auto* waypoint = Cast<Level::Waypoint>(&object))
+
+    // Check the lowest key of the curve for the bullet time.
+    if (const auto* settings = Cast<TimeScaleGlobalData>(&object))
+        checkTimeScale("\"_TimeScaleInBulletTimeByLevelIndex\"", GetLowestValue(settings->TimeScaleInBulletTimeByLevelIndex()));
+
+    // Check the tutorial pauses of a waypoint.
+    if (const auto* waypoint = Cast<Level::Waypoint>(&object)) {
         for (const auto& event : waypoint->TutorialPauseEvents())
-            if (event) check("the \"_TimeScale\" of a pause", event->TimeScale());
+            if (event) checkTimeScale("the \"_TimeScale\" of a tutorial pause", event->TimeScale());
+    }
 }
 
 void TimeScaleManager::Describe(TypeBuilder<TimeScaleManager>& type) { type.Base<AServiceManager>(); }
@@ -59,17 +65,18 @@ void TimeScaleManager::OnWake() {
     AServiceManager::OnWake();
     _definition = Orvik::Data::GlobalData::Get<TimeScaleGlobalData>();
     Gameplay::GameState::SignalGameStateChanged().AddListener({this, &TimeScaleManager::OnGameStateChanged});
-    auto& bus = KelmarGame::EventAggregator();
-    bus.Register<Events::EventDeathCamStart>({this, &TimeScaleManager::OnDeathCamStart});
-    bus.Register<Events::EventLevelSegmentEntered>({this, &TimeScaleManager::OnLevelSegmentEntered});
-    bus.Register<Events::EventLevelSegmentWillExit>({this, &TimeScaleManager::OnLevelSegmentWillExit});
+    auto& eventBus = KelmarGame::EventAggregator();
+    eventBus.Register<Events::EventDeathCamStart>({this, &TimeScaleManager::OnDeathCamStart});
+    eventBus.Register<Events::EventLevelSegmentEntered>({this, &TimeScaleManager::OnLevelSegmentEntered});
+    eventBus.Register<Events::EventLevelSegmentWillExit>({this, &TimeScaleManager::OnLevelSegmentWillExit});
 }
 
 void TimeScaleManager::UpdateGlobalTimeScale() {
     const bool isStopped = IsPaused() || Time::UnscaledNow() < _hitStopTimestamp;
-    float scale = std::min(_currentTimeScaleByDeathCam, isStopped ? 0 : _currentTimeScaleByBulletTime);
-    for (const auto& event : _activeTutorialPauseEvents) scale = std::min(scale, event->CurrentTimeScale());
-    Time::SetScale(scale);
+    const float bulletTimeScale = isStopped ? 0 : _currentTimeScaleByBulletTime;
+    float lowestScale = std::min(_currentTimeScaleByDeathCam, bulletTimeScale);
+    for (const auto& event : _activeTutorialPauseEvents) lowestScale = std::min(lowestScale, event->CurrentTimeScale());
+    Time::SetScale(lowestScale);
 }
 
 void TimeScaleManager::Pause() {
@@ -94,44 +101,52 @@ Routine TimeScaleManager::HitStopRoutine() {
 
 void TimeScaleManager::SetBulletTimeIntensity(float intensity, float timeScaleMultiplier) {
     auto* progress = AGame::Service<Worlds::GameProgressManager>();
-    const int level = progress ? progress->Main().CurrentLevelIndex() : 0;
-    const float slowest = _definition->TimeScaleInBulletTimeByLevelIndex().Evaluate(static_cast<float>(level));
-    _currentTimeScaleByBulletTime = std::max(Math::SmoothStep(1, slowest, intensity) * timeScaleMultiplier, MinSlowMotionTimeScale);
+    const int levelIndex = progress ? progress->Main().CurrentLevelIndex() : 0;
+    const float fullBulletTimeScale = _definition->TimeScaleInBulletTimeByLevelIndex().Evaluate(static_cast<float>(levelIndex));
+    const float timeScale = Math::SmoothStep(1, fullBulletTimeScale, intensity) * timeScaleMultiplier;
+    _currentTimeScaleByBulletTime = std::max(timeScale, MinSlowMotionTimeScale);
     UpdateGlobalTimeScale();
 }
 
 void TimeScaleManager::OnDeathCamStart(const Events::EventDeathCamStart&) {
+    const auto getTimeScale = [this] { return _currentTimeScaleByDeathCam; };
+    const auto setTimeScale = [this](float timeScale) {
+        _currentTimeScaleByDeathCam = timeScale;
+        UpdateGlobalTimeScale();
+    };
+
+    // Slow the game down smoothly.
     _deathCamTween.Kill();
-    _deathCamTween = Tweens::To(
-        *this, [this] { return _currentTimeScaleByDeathCam; },
-        [this](float scale) {
-            _currentTimeScaleByDeathCam = scale;
-            UpdateGlobalTimeScale();
-        },
-        _definition->TimeScaleInDeathCam(), _definition->DeathCamSlowdownDuration());
+    _deathCamTween =
+        Tweens::To(*this, getTimeScale, setTimeScale, _definition->TimeScaleInDeathCam(), _definition->DeathCamSlowdownDuration());
     _deathCamTween.SetEase(Ease::OutCubic);
 }
 
 void TimeScaleManager::OnGameStateChanged(Gameplay::IGameState& state) {
     if (&state != &Gameplay::GameState::Playing()) FlushTutorialPauseEvents();
     if (&state != &Gameplay::GameState::Menu()) return;
+
+    // A new level starts at normal speed.
     _deathCamTween.Kill();
     _currentTimeScaleByDeathCam = 1;
-    SetBulletTimeIntensity(0, 1);
+    constexpr float noIntensity = 0, timeScaleMultiplier = 1;
+    SetBulletTimeIntensity(noIntensity, timeScaleMultiplier);
 }
 
-void TimeScaleManager::OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt) {
+void TimeScaleManager::OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& event) {
     const auto* gameplay = AGame::Service<Gameplay::GameplayManager>();
     const auto* level = gameplay ? gameplay->CurrentLevelInstance() : nullptr;
-    if (level && level->LevelInstanceSO()->Type->PlaysTutorialPauses()) StartTutorialPauseEvents(*evt.Segment);
+    if (level && level->LevelInstanceSO()->Type->PlaysTutorialPauses()) StartTutorialPauseEvents(*event.Segment);
 }
 
 void TimeScaleManager::StartTutorialPauseEvents(const Level::LevelSegment& segment) {
-    const std::size_t before = _activeTutorialPauseEvents.size();
-    for (const auto& definition : segment.EndWaypoint->TutorialPauseEvents())
-        if (definition && definition->IsValid())
-            _activeTutorialPauseEvents.push_back(std::make_unique<TutorialPauseEventInstance>(definition, segment));
-    if (_activeTutorialPauseEvents.size() > before && !_runningTutorialPauseEventsRoutine.IsRunning())
+    const std::size_t previousCount = _activeTutorialPauseEvents.size();
+    for (const auto& definition : segment.EndWaypoint->TutorialPauseEvents()) {
+        if (!definition || !definition->IsValid()) continue;
+        _activeTutorialPauseEvents.push_back(std::make_unique<TutorialPauseEventInstance>(definition, segment));
+    }
+    const bool hasNewEvents = _activeTutorialPauseEvents.size() > previousCount;
+    if (hasNewEvents && !_runningTutorialPauseEventsRoutine.IsRunning())
         _runningTutorialPauseEventsRoutine = StartRoutine(TutorialPauseEventsRoutine());
 }
 

@@ -26,7 +26,7 @@ class LevelSegment;
 
 namespace Kelmar::Entities::TimeScale {
 
-class TimeScaleGlobalData : public Engine::DataAsset {  // settings asset: how much time slows down
+class TimeScaleGlobalData : public Engine::DataAsset {  // settings asset for slow motion and hit stops
 public:
     static void Describe(Engine::TypeBuilder<TimeScaleGlobalData>& type);
     const Engine::AnimationCurve& TimeScaleInBulletTimeByLevelIndex() const { return _TimeScaleInBulletTimeByLevelIndex; }
@@ -39,14 +39,14 @@ private:
     float _TimeScaleInDeathCam = 0.12f, _DeathCamSlowdownDuration = 0.3f, _HitStopDuration = 0.069f;
 };
 
-// The lowest time scale of bullet time and tutorial pauses. They end when the hero has moved on, so they must not stop him.
+// The lowest time scale of bullet time and tutorial pauses. A time scale of 0 would stop the hero, and the slow motion would never end.
 constexpr float MinSlowMotionTimeScale = 0.05f;
 
-// Content check: finds authored time scales below MinSlowMotionTimeScale.
+// Reports bullet time and tutorial pauses with a time scale below MinSlowMotionTimeScale.
 void CheckTimeScales(const Engine::Object& object, std::vector<std::string>& errors);
 
-// Service that sets the global time scale while a level is played, except when a boss explodes. Pauses, hit stops, bullet time, the death
-// cam and tutorial pauses each request a time scale; the lowest one is used.
+// Service that sets the global time scale during a level. Pauses, hit stops, bullet time, the death cam and tutorial pauses each request a
+// time scale, and the lowest one is used.
 class TimeScaleManager : public Orvik::Core::AServiceManager<TimeScaleManager> {
 public:
     static void Describe(Engine::TypeBuilder<TimeScaleManager>& type);
@@ -54,14 +54,15 @@ public:
     ~TimeScaleManager() override;
     static TimeScaleManager* Instance();
 
-    // Frame times for everything that must stop during a pause. Both become 0 as soon as time is stopped, even within a frame.
+    // Frame times for everything that must stop during a pause. Both are 0 while the time scale is 0.
     static float DeltaTime();
     static float PausableUnscaledDeltaTime();  // ignores slow motion
 
-    void Pause();  // each call needs an Unpause()
+    void Pause();  // the game stays paused until Unpause() has been called as often as Pause()
     void Unpause();
     bool IsPaused() const { return _pauseSemaphore > 0; }
-    void HitStop();  // everything freezes for a moment
+    void HitStop();  // freezes the game for a moment
+    // An intensity of 0 is normal speed, 1 is full slow motion. The resulting time scale is multiplied by timeScaleMultiplier.
     void SetBulletTimeIntensity(float intensity, float timeScaleMultiplier);
 
 protected:
@@ -74,7 +75,7 @@ private:
     Engine::Routine HitStopRoutine();
     void OnDeathCamStart(const Events::EventDeathCamStart&);
     void OnGameStateChanged(Gameplay::IGameState& state);
-    void OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt);
+    void OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& event);
     void OnLevelSegmentWillExit(const Events::EventLevelSegmentWillExit&) { FlushTutorialPauseEvents(); }
     void StartTutorialPauseEvents(const Level::LevelSegment& segment);
     Engine::Routine TutorialPauseEventsRoutine();

@@ -41,7 +41,10 @@ void TutorialPauseEvent::Describe(TypeBuilder<TutorialPauseEvent>& type) {
         .Field<&TutorialPauseEvent::_PositionOffset>("_PositionOffset")
         .Field<&TutorialPauseEvent::_TemporalBounds>("_TemporalBounds");
 }
-bool TutorialPauseEvent::IsValid() const { return _Term.HasValue() && _DisplayTemplate && _PositionOrigin && (!_Task || _Task->IsValid()); }
+bool TutorialPauseEvent::IsValid() const {
+    const bool canShowHint = _Term.HasValue() && _DisplayTemplate && _PositionOrigin;
+    return canShowHint && (!_Task || _Task->IsValid());
+}
 
 void TutorialPauseEventDisplay::Describe(TypeBuilder<TutorialPauseEventDisplay>& type) {
     type.Base<Component>()
@@ -50,16 +53,17 @@ void TutorialPauseEventDisplay::Describe(TypeBuilder<TutorialPauseEventDisplay>&
         .Field<&TutorialPauseEventDisplay::_Text>("_Text");
 }
 void TutorialPauseEventDisplay::SetUp(const TutorialPauseEventInstance& instance) {
-    UpdatePosition(instance, 0);
+    constexpr float segmentStart = 0;
+    UpdatePosition(instance, segmentStart);
     _CanvasGroup->SetAlpha(0);
     _Text->SetText(instance.Definition().Term().ToText());
 }
 void TutorialPauseEventDisplay::UpdatePosition(const TutorialPauseEventInstance& instance, float localNormalizedTime) {
     const TutorialPauseEvent& definition = instance.Definition();
     if (!_RootTransform || !definition.PositionOrigin()) return;
-    const float seconds = (localNormalizedTime - instance.TemporalBounds().FadeStartTime) * instance.LevelSegment().Duration;
     constexpr float HalfHintWidth = 0.27f;  // relative to the width of the view
-    const Vec3 floatOffset(0, seconds * definition.DisplayFloatSpeed(), 0);
+    const float secondsVisible = (localNormalizedTime - instance.TemporalBounds().FadeStartTime) * instance.LevelSegment().Duration;
+    const Vec3 floatOffset(0, secondsVisible * definition.DisplayFloatSpeed(), 0);
     const Vec3 position = definition.PositionOrigin()->Position() + definition.PositionOffset() + floatOffset;
     _RootTransform->SetPosition(Kelmar::ClampToView(position, HalfHintWidth));
 }
@@ -79,27 +83,38 @@ TutorialPauseEventInstance::~TutorialPauseEventInstance() {
     if (_displayInstance) Destroy(&_displayInstance->GetSceneObject());
 }
 
+void TutorialPauseEventInstance::StartFadeOut(float localNormalizedTime) {
+    const float skippedTime = _temporalBounds.PeakEndTime - localNormalizedTime;
+    _temporalBounds.FadeEndTime -= skippedTime;
+    _temporalBounds.PeakEndTime = localNormalizedTime;
+}
 void TutorialPauseEventInstance::UpdateState(float currentTime) {
-    const float t = (currentTime - _levelSegment.StartTime) / _levelSegment.Duration;
+    // All times are relative to the segment: 0 is its start, and 1 is its end.
+    const float localNormalizedTime = (currentTime - _levelSegment.StartTime) / _levelSegment.Duration;
+
+    // If the player completes the task early, start the fade-out now, without changing its duration.
     const bool isCompleted = _definition->Task() && _definition->Task()->IsCompleted();
-    if (isCompleted && t < _temporalBounds.PeakEndTime) {  // the fade-out begins now and keeps its duration
-        _temporalBounds.FadeEndTime -= _temporalBounds.PeakEndTime - t;
-        _temporalBounds.PeakEndTime = t;
-    }
-    _currentIntensity = EvaluateIntensity(t);
-    _currentTimeScale =
-        Math::Lerp(1, std::max(_definition->TimeScale(), Kelmar::Entities::TimeScale::MinSlowMotionTimeScale), _currentIntensity);
-    if (_displayInstance) _displayInstance->UpdateState(*this, t);
-    SetActive(!isCompleted && t >= _temporalBounds.FadeStartTime && t <= _temporalBounds.FadeEndTime);
+    if (isCompleted && localNormalizedTime < _temporalBounds.PeakEndTime) StartFadeOut(localNormalizedTime);
+
+    // Slow the game down and show the hint, both with the same intensity.
+    _currentIntensity = EvaluateIntensity(localNormalizedTime);
+    const float slowMotionTimeScale = std::max(_definition->TimeScale(), Kelmar::Entities::TimeScale::MinSlowMotionTimeScale);
+    _currentTimeScale = Math::Lerp(1, slowMotionTimeScale, _currentIntensity);
+    if (_displayInstance) _displayInstance->UpdateState(*this, localNormalizedTime);
+
+    // Let the task observe the player during the pause, until he has completed it.
+    const bool isWithinBounds = localNormalizedTime >= _temporalBounds.FadeStartTime && localNormalizedTime <= _temporalBounds.FadeEndTime;
+    SetActive(!isCompleted && isWithinBounds);
 }
 
-// Uses the lower value of fade-in and fade-out, because both overlap if the task is completed during the fade-in.
-float TutorialPauseEventInstance::EvaluateIntensity(float t) const {
+// Returns the lower value of the fade-in and the fade-out, which overlap if the task is completed during the fade-in.
+float TutorialPauseEventInstance::EvaluateIntensity(float localNormalizedTime) const {
+    const float time = localNormalizedTime;
     const auto& [fadeStart, peakStart, peakEnd, fadeEnd] = _temporalBounds;
-    if (t < fadeStart || t >= fadeEnd) return 0;
-    const float in = t < peakStart ? Math::SmoothStep(0, 1, (t - fadeStart) / (peakStart - fadeStart)) : 1;
-    const float out = t > peakEnd ? Math::SmoothStep(1, 0, (t - peakEnd) / (fadeEnd - peakEnd)) : 1;
-    return std::min(in, out);
+    if (time < fadeStart || time >= fadeEnd) return 0;
+    const float fadeIn = time < peakStart ? Math::SmoothStep(0, 1, (time - fadeStart) / (peakStart - fadeStart)) : 1;
+    const float fadeOut = time > peakEnd ? Math::SmoothStep(1, 0, (time - peakEnd) / (fadeEnd - peakEnd)) : 1;
+    return std::min(fadeIn, fadeOut);
 }
 
 void TutorialPauseEventInstance::SetActive(bool active) {

@@ -16,18 +16,20 @@ namespace Kelmar {
 class BaseNonPlayerCharacterController;
 }
 
-// Tutorial pauses: on some segments of the first levels, time slows down and a hint floats over the scene until the player has followed it.
+// Tutorial pauses: on some segments of predefined levels, time slows down and a hint floats over the scene. The pause ends early if the
+// player follows the hint.
 namespace Entities::TimeScale::TutorialPauseEvents {
 class TutorialPauseEventDisplay;
 class TutorialPauseEventInstance;
 
-class ATutorialPauseTask : public Engine::RefTarget {  // what the player has to do
+// What the player has to do during a tutorial pause, for example shoot at a character.
+class ATutorialPauseTask : public Engine::RefTarget {
 public:
     static void Describe(Engine::TypeBuilder<ATutorialPauseTask>& type);
     virtual ~ATutorialPauseTask() = default;
     virtual bool IsCompleted() const = 0;
-    virtual bool IsValid() const = 0;  // whether the task can still be done
-    virtual void Initialize() = 0;     // SignalOnCompleted is only dispatched between Initialize() and Terminate()
+    virtual bool IsValid() const = 0;  // false if the task is completed or cannot be done any more
+    virtual void Initialize() = 0;     // from now until Terminate(), the task reports its completion with SignalOnCompleted
     virtual void Terminate() = 0;
 
     Engine::Signal<> SignalOnCompleted;
@@ -47,12 +49,13 @@ private:
     Engine::Ref<Kelmar::BaseNonPlayerCharacterController> _CharacterToShoot;
 };
 
-class TutorialPauseEvent {  // authored at a waypoint, for the segment that ends there
+// The definition of a tutorial pause. The pause happens on the way to the waypoint that contains the definition.
+class TutorialPauseEvent {
 public:
     static void Describe(Engine::TypeBuilder<TutorialPauseEvent>& type);
     bool IsValid() const;
 
-    ATutorialPauseTask* Task() const { return _Task.get(); }  // optional, may be null
+    ATutorialPauseTask* Task() const { return _Task.get(); }  // may be null
     float TimeScale() const { return _TimeScale; }
     const Engine::LocalizedString& Term() const { return _Term; }
     Engine::Ref<TutorialPauseEventDisplay> DisplayTemplate() const { return _DisplayTemplate; }
@@ -72,7 +75,7 @@ private:
     Kelmar::Level::WaypointTemporalBounds _TemporalBounds;
 };
 
-class TutorialPauseEventDisplay : public Engine::Component {  // the hint
+class TutorialPauseEventDisplay : public Engine::Component {  // shows the hint of a tutorial pause
 public:
     static void Describe(Engine::TypeBuilder<TutorialPauseEventDisplay>& type);
     void SetUp(const TutorialPauseEventInstance& instance);
@@ -85,13 +88,13 @@ private:
     Engine::Ref<Engine::RichTextLabel> _Text;
 };
 
-// A TutorialPauseEvent whose segment is being played. Creates its hint, and removes it when destroyed.
+// A tutorial pause whose segment is being played. The constructor creates the hint, the destructor removes it.
 class TutorialPauseEventInstance : public Engine::RefTarget {
 public:
     TutorialPauseEventInstance(std::shared_ptr<const TutorialPauseEvent> definition, const Kelmar::Level::LevelSegment& levelSegment);
     ~TutorialPauseEventInstance();
 
-    void UpdateState(float currentTime);  // LevelSequencePlayback::CurrentTime()
+    void UpdateState(float currentTime);  // expects LevelSequencePlayback::CurrentTime()
     const TutorialPauseEvent& Definition() const { return *_definition; }
     const Kelmar::Level::LevelSegment& LevelSegment() const { return _levelSegment; }
     const Kelmar::Level::WaypointTemporalBounds& TemporalBounds() const { return _temporalBounds; }
@@ -100,14 +103,15 @@ public:
     bool IsActive() const { return _isActive; }
 
 private:
-    float EvaluateIntensity(float t) const;
+    void StartFadeOut(float localNormalizedTime);
+    float EvaluateIntensity(float localNormalizedTime) const;
     void SetActive(bool active);
     void Initialize();
     void Terminate();
 
     std::shared_ptr<const TutorialPauseEvent> _definition;
     const Kelmar::Level::LevelSegment _levelSegment;
-    Kelmar::Level::WaypointTemporalBounds _temporalBounds;  // a copy, because completing the task early changes them
+    Kelmar::Level::WaypointTemporalBounds _temporalBounds;  // a copy of the times in the definition, because StartFadeOut() changes them
     float _currentIntensity = 0, _currentTimeScale = 1;
     bool _isActive = false;
     Engine::Ref<TutorialPauseEventDisplay> _displayInstance;

@@ -26,11 +26,13 @@ namespace Kelmar {
 namespace {
 
 bool CanMove(const SceneObject& object) {
-    if (const auto* body = object.Get<RigidBody>(); body && !body->IsKinematic()) return true;
+    const auto* body = object.Get<RigidBody>();
+    if (body && !body->IsKinematic()) return true;
     return object.Get<Animator>() || object.Get<ClipAnimation>() || object.Get<Brindle::Framework::Core::Utilities::UpdateInEditorCore>();
 }
 
-// Only opaque meshes that have one part and override no values of their material look the same after merging.
+// Returns true for enabled renderers of opaque meshes that have one part and override no values of their material. Merging would change the
+// look of others.
 bool IsMergeable(const MeshRenderer& renderer) {
     if (!renderer.IsEnabled() || !renderer.PropertyOverrides().Values().IsEmpty()) return false;
     const auto* holder = renderer.Get<MeshHolder>();
@@ -39,54 +41,65 @@ bool IsMergeable(const MeshRenderer& renderer) {
     return material && material->Shader() && material->Shader()->Source().IsOpaque;
 }
 
-void CollectMergeable(const SceneObject& object, std::vector<MeshRenderer*>& mergeable) {
+// Searches the object and all objects below it. Skips objects that are inactive or can move, with everything below them.
+void CollectMergeableRenderers(const SceneObject& object, std::vector<MeshRenderer*>& results) {
     if (!object.IsActiveInHierarchy() || CanMove(object)) return;
-    if (auto* renderer = object.Get<MeshRenderer>(); renderer && IsMergeable(*renderer)) mergeable.push_back(renderer);
-    for (const Transform& child : object.GetTransform().Children()) CollectMergeable(child.GetSceneObject(), mergeable);
+    auto* renderer = object.Get<MeshRenderer>();
+    if (renderer && IsMergeable(*renderer)) results.push_back(renderer);
+    for (const Transform& child : object.GetTransform().Children()) CollectMergeableRenderers(child.GetSceneObject(), results);
 }
 
-void Merge(const std::vector<MeshRenderer*>& renderers, ShadowCasting casting, SceneObject& parent) {
+// Merges the renderers with the given shadow mode into a new child of the parent.
+void Merge(const std::vector<MeshRenderer*>& renderers, ShadowCasting shadowMode, SceneObject& parent) {
+    // Create the merger when the first renderer matches, to avoid an empty object.
     MeshMerger* merger = nullptr;
     for (const MeshRenderer* renderer : renderers) {
-        if (renderer->ShadowMode() != casting) continue;
+        if (renderer->ShadowMode() != shadowMode) continue;
         if (!merger) {
             merger = &SceneObject::Make("Batch", &parent.GetTransform()).Add<MeshMerger>();
-            merger->AutoApply = merger->MarkMeshDynamic = false;
-            merger->RendererSettings.CastShadows = casting;
+            merger->AutoApply = false;
+            merger->MarkMeshDynamic = false;
+            merger->RendererSettings.CastShadows = shadowMode;
         }
         merger->EnqueueFilter(renderer->Get<MeshHolder>());
     }
+
     if (merger) merger->Apply(OnMergeAction::DisableRenderer);
 }
 
+const SectionController* FindSection(const Batcher::Switcher& switcher) {
+    constexpr bool includeInactive = true;
+    return switcher ? switcher->GetSceneObject().FindUpwards<SectionController>(includeInactive) : nullptr;
+}
+
+// Merges one section per frame.
 Routine BatchSections(std::vector<Batcher::Switcher> switchers, Ref<SceneObject> parent) {
     co_await NextFrame();
     while (parent && !switchers.empty()) {
-        const auto sectionOf = [](const Batcher::Switcher& switcher) {
-            return switcher ? switcher->GetSceneObject().FindUpwards<SectionController>(true) : nullptr;
-        };
-        const SectionController* section = sectionOf(switchers.front());
-        const auto otherSections = std::stable_partition(switchers.begin(), switchers.end(),
-                                                         [&](const Batcher::Switcher& switcher) { return sectionOf(switcher) == section; });
-        const std::vector<Batcher::Switcher> sameSection(switchers.begin(), otherSections);
-        switchers.erase(switchers.begin(), otherSections);
-        Batcher::BatchNow(sameSection, section ? section->GetSceneObject() : *parent);
+        // Take the switchers of the next section out of the list.
+        const SectionController* section = FindSection(switchers.front());
+        const auto isInSection = [&](const Batcher::Switcher& switcher) { return FindSection(switcher) == section; };
+        const auto sectionEnd = std::stable_partition(switchers.begin(), switchers.end(), isInSection);
+        const std::vector<Batcher::Switcher> sectionSwitchers(switchers.begin(), sectionEnd);
+        switchers.erase(switchers.begin(), sectionEnd);
+
+        Batcher::BatchNow(sectionSwitchers, section ? section->GetSceneObject() : *parent);
         co_await NextFrame();
     }
 }
 
 }  // namespace
 
-void Batcher::BatchNow(const std::vector<Switcher>& rends, SceneObject& parent) {
+void Batcher::BatchNow(const std::vector<Switcher>& switchers, SceneObject& parent) {
     std::vector<MeshRenderer*> renderers;
-    for (const Switcher& switcher : rends)
-        if (switcher) CollectMergeable(switcher->GetSceneObject(), renderers);
+    for (const Switcher& switcher : switchers)
+        if (switcher) CollectMergeableRenderers(switcher->GetSceneObject(), renderers);
     Merge(renderers, ShadowCasting::Off, parent);
     Merge(renderers, ShadowCasting::On, parent);
 }
 
-void Batcher::Batch(std::vector<Switcher> rends, SceneObject& parent) {
-    if (AGame* game = AGame::Instance()) game->StartRoutine(BatchSections(std::move(rends), &parent));
+void Batcher::Batch(std::vector<Switcher> switchers, SceneObject& parent) {
+    if (AGame* game = AGame::Instance()) game->StartRoutine(BatchSections(std::move(switchers), &parent));
 }
 
 }  // namespace Kelmar

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/content/DataAsset.h"
 
-// IDs of everything that looks different in each world. Sections refer to an ID; the GameWorldSkin of the world defines its look.
+// IDs for elements that can look different in each world. A GameWorldSkin defines the look of these elements.
 namespace Kelmar::Definitions::World::Skin {
 
 class GameWorldElementID : public Engine::DataAsset {

@@ -32,7 +32,8 @@ void AGameWorldElementSwitcher::Register(Ref<GameplayManager> manager) {
     manager->SignalNewLevelLoaded.AddListener({this, &AGameWorldElementSwitcher::OnNewLevelLoaded});
 }
 void AGameWorldElementSwitcher::OnNewLevelLoaded(Level::Waypoint&) {
-    if (!TrySwitchByCurrentWorldSkin() || _BehaviourType != SwitcherBehaviourType::SwitchOnce) return;
+    const bool isSwitched = TrySwitchByCurrentWorldSkin();
+    if (!isSwitched || _BehaviourType != SwitcherBehaviourType::SwitchOnce) return;
     AGame::RequiredService<GameplayManager>().SignalNewLevelLoaded.RemoveListener({this, &AGameWorldElementSwitcher::OnNewLevelLoaded});
 }
 bool AGameWorldElementSwitcher::TrySwitchByCurrentWorldSkin() {
@@ -41,28 +42,41 @@ bool AGameWorldElementSwitcher::TrySwitchByCurrentWorldSkin() {
     return skin != nullptr;
 }
 GameWorldSkin* AGameWorldElementSwitcher::GetCurrentWorldSkin() {
+    // The type of the current level may have its own skin, for example for bonus levels.
     const auto* manager = AGame::Service<GameplayManager>();
     const auto* level = manager ? manager->CurrentLevelInstance() : nullptr;
     const LevelType* type = level && level->LevelInstanceSO() ? level->LevelInstanceSO()->Type.get() : nullptr;
     LevelType::SkinReference* levelSkin = nullptr;
-    if (type && type->TryGetWorldSkinOverride(levelSkin)) return levelSkin ? levelSkin->Current().Get() : nullptr;
+    const bool overridesWorldSkin = type && type->TryGetWorldSkinOverride(levelSkin);
+    if (overridesWorldSkin) return levelSkin ? levelSkin->Current().Get() : nullptr;
+
+    // All other levels use the skin of the world.
     const auto* progress = AGame::Service<GameProgressManager>();
     return progress ? progress->CurrentWorldSkin() : nullptr;
 }
 
 namespace {
 
-// Instantiates the template below the parent. If the instance has a switcher, that applies the skin, too.
+// Instantiates the template as a child of the parent. If the new object has a switcher itself, applies the skin to the switcher.
 SceneObject& InstantiateWithSkin(const GameWorldSkin::Template& source, Transform& parent, const GameWorldSkin& skin) {
     SceneObject& instance = *Instantiate(source, Ref(&parent));
     if (auto* switcher = instance.Get<AGameWorldElementSwitcher>()) switcher->SwitchByGameModeSkin(skin);
     return instance;
 }
-void MirrorAtRandom(Transform& transform) {
-    transform.SetLocalScale({Math::Sign(LevelSectionProvider::LevelGenerationRNG().NextFloat() - 0.5f), 1, 1});
+// Like InstantiateWithSkin(), but if the new object has no switcher, applies the skin to the switchers of its children.
+SceneObject& InstantiateMainTemplate(const GameWorldSkin::Template& source, Transform& parent, const GameWorldSkin& skin) {
+    SceneObject& instance = InstantiateWithSkin(source, parent, skin);
+    if (instance.Get<AGameWorldElementSwitcher>()) return instance;
+    for (const Transform& child : instance.GetTransform().Children())
+        if (auto* switcher = child.Get<AGameWorldElementSwitcher>()) switcher->SwitchByGameModeSkin(skin);
+    return instance;
 }
-// The x position at which a template covers -5 to 0: 0, or -5 if it is mirrored.
-float PositionXFor(float scaleX) { return scaleX * 2.5f - 2.5f; }
+void MirrorAtRandom(Transform& transform) {
+    const float scaleX = Math::Sign(LevelSectionProvider::LevelGenerationRNG().NextFloat() - 0.5f);  // 1, or -1 to mirror the object
+    transform.SetLocalScale({scaleX, 1, 1});
+}
+// Returns 0, or -5 for a mirrored template (scaleX = -1), so that the template extends from x = -5 to x = 0.
+float GetPositionX(float scaleX) { return scaleX * 2.5f - 2.5f; }
 
 }  // namespace
 
@@ -74,46 +88,58 @@ void GameWorldTemplateSwitcher::Describe(TypeBuilder<GameWorldTemplateSwitcher>&
         .Field<&GameWorldTemplateSwitcher::BgPropID>("BgPropID")
         .Field<&GameWorldTemplateSwitcher::bgPropChance>("bgPropChance");
 }
-void GameWorldTemplateSwitcher::RemoveScenery() const {  // except waypoints and hitboxes
-    TransformExtensions::Excluded kept;
-    for (Transform& child : GetTransform().Children())
-        if (child.GetSceneObject().Tag() == "Waypoint" || child.Get<Hitbox>()) kept.push_back(&child.GetSceneObject());
-    TransformExtensions::DestroyChildrenImmediate(GetTransform(), kept);
+// Destroys all children except waypoints and hitboxes.
+void GameWorldTemplateSwitcher::RemoveScenery() const {
+    TransformExtensions::Excluded excludedObjects;
+    for (Transform& child : GetTransform().Children()) {
+        const bool isWaypoint = child.GetSceneObject().Tag() == "Waypoint";
+        if (isWaypoint || child.Get<Hitbox>()) excludedObjects.push_back(&child.GetSceneObject());
+    }
+    TransformExtensions::DestroyChildrenImmediate(GetTransform(), excludedObjects);
 }
 void GameWorldTemplateSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) {
-    constexpr float BaseY = -12;
-    constexpr Vec3 PropPosition(-2.5f, 0, -7.25f);
-    GameWorldSkin::Template main, base, prop;
-    if (!TemplateID || !skin.GameWorldTemplateTryGet(TemplateID, main)) return;
+    GameWorldSkin::Template mainTemplate;
+    if (!TemplateID || !skin.GameWorldTemplateTryGet(TemplateID, mainTemplate)) return;
+
+    // Remove the old scenery. Without a main template, this place stays empty.
     RemoveScenery();
-    if (!main) return;
-    if (baseTemplateID) skin.GameWorldTemplateTryGet(baseTemplateID, base);
-    if (BgPropID && bgPropChance >= LevelSectionProvider::LevelGenerationRNG().NextFloat()) skin.GameWorldTemplateTryGet(BgPropID, prop);
+    if (!mainTemplate) return;
 
-    SceneObject& instance = InstantiateWithSkin(main, GetTransform(), skin);
-    Transform& mainTransform = instance.GetTransform();
-    if (!instance.Get<AGameWorldElementSwitcher>()) {
-        for (const Transform& child : mainTransform.Children())
-            if (auto* switcher = child.Get<AGameWorldElementSwitcher>()) switcher->SwitchByGameModeSkin(skin);
-    }
+    // Choose the templates for the base and the prop. Both are optional.
+    GameWorldSkin::Template baseTemplate, propTemplate;
+    if (baseTemplateID) skin.GameWorldTemplateTryGet(baseTemplateID, baseTemplate);
+    const bool hasProp = BgPropID && bgPropChance >= LevelSectionProvider::LevelGenerationRNG().NextFloat();
+    if (hasProp) skin.GameWorldTemplateTryGet(BgPropID, propTemplate);
+
+    // Create and place the objects.
+    Transform& mainTransform = InstantiateMainTemplate(mainTemplate, GetTransform(), skin).GetTransform();
     if (randomFlip) MirrorAtRandom(mainTransform);
-    mainTransform.SetLocalPosition({PositionXFor(mainTransform.LocalScale().x), 0, 0});
+    mainTransform.SetLocalPosition({GetPositionX(mainTransform.LocalScale().x), 0, 0});
+    if (baseTemplate) AddBase(baseTemplate, mainTransform, skin);
+    if (propTemplate) AddProp(propTemplate, mainTransform, skin);
+}
+void GameWorldTemplateSwitcher::AddBase(const Ref<SceneObject>& base, Transform& parent, const GameWorldSkin& skin) const {
+    constexpr float BaseY = -12;
+    Transform& baseTransform = InstantiateWithSkin(base, parent, skin).GetTransform();
+    if (randomFlip) MirrorAtRandom(baseTransform);
+    baseTransform.SetLocalPosition({GetPositionX(baseTransform.LocalScale().x), BaseY, 0});
+}
+void GameWorldTemplateSwitcher::AddProp(const Ref<SceneObject>& prop, Transform& parent, const GameWorldSkin& skin) const {
+    constexpr Vec3 PropPosition(-2.5f, 0, -7.25f);
+    Transform& propTransform = InstantiateWithSkin(prop, parent, skin).GetTransform();
 
-    if (base) {
-        Transform& baseTransform = InstantiateWithSkin(base, mainTransform, skin).GetTransform();
-        if (randomFlip) MirrorAtRandom(baseTransform);
-        baseTransform.SetLocalPosition({PositionXFor(baseTransform.LocalScale().x), BaseY, 0});
+    // If randomFlip is set, mirror the prop at random. But if the prop shows text, cancel the mirroring of the parent, so that the text
+    // stays readable.
+    const bool showsText = propTransform.GetSceneObject().Tag() == "NoFlip";
+    if (showsText) {
+        const Quat halfTurn = Math::FromEuler({0, 180, 0});
+        propTransform.SetLocalScale(parent.LocalScale());
+        if (randomFlip) propTransform.SetRotation(halfTurn);
+    } else if (randomFlip) {
+        MirrorAtRandom(propTransform);
     }
-    if (prop) {
-        Transform& propTransform = InstantiateWithSkin(prop, mainTransform, skin).GetTransform();
-        if (propTransform.GetSceneObject().Tag() == "NoFlip") {  // it shows text, which must not be mirrored
-            propTransform.SetLocalScale(mainTransform.LocalScale());
-            if (randomFlip) propTransform.SetRotation(Math::FromEuler({0, 180, 0}));
-        } else if (randomFlip) {
-            MirrorAtRandom(propTransform);
-        }
-        propTransform.SetLocalPosition(PropPosition);
-    }
+
+    propTransform.SetLocalPosition(PropPosition);
 }
 
 void GameWorldColorSwitcher::Describe(TypeBuilder<GameWorldColorSwitcher>& type) {
@@ -133,7 +159,8 @@ void GameWorldColorSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) {
 
 namespace {
 
-template <class T> void ShowSprite(const Component& switcher, Ref<T>& target, Ref<GameWorldSpriteID> id, const GameWorldSkin& skin) {
+// Shows the skin's sprite on the target. If no target is set, uses the component of type T on the switcher's own object.
+template <class T> void SwitchSprite(const Component& switcher, Ref<T>& target, Ref<GameWorldSpriteID> id, const GameWorldSkin& skin) {
     if (!target) target = switcher.Get<T>();
     Ref<Sprite> sprite;
     if (target && skin.GameWorldSpriteTryGet(id, sprite)) target->SetSprite(sprite);
@@ -146,21 +173,21 @@ void GameWorldImageSwitcher::Describe(TypeBuilder<GameWorldImageSwitcher>& type)
         .Field<&GameWorldImageSwitcher::SpriteID>("SpriteID")
         .Field<&GameWorldImageSwitcher::_targetImage>("_targetImage");
 }
-void GameWorldImageSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) { ShowSprite(*this, _targetImage, SpriteID, skin); }
+void GameWorldImageSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) { SwitchSprite(*this, _targetImage, SpriteID, skin); }
 void GameWorldSpriteRendererSwitcher::Describe(TypeBuilder<GameWorldSpriteRendererSwitcher>& type) {
     type.Base<AGameWorldElementSwitcher>()
         .Field<&GameWorldSpriteRendererSwitcher::SpriteID>("SpriteID")
         .Field<&GameWorldSpriteRendererSwitcher::_targetRenderer>("_targetRenderer");
 }
 void GameWorldSpriteRendererSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) {
-    ShowSprite(*this, _targetRenderer, SpriteID, skin);
+    SwitchSprite(*this, _targetRenderer, SpriteID, skin);
 }
 void GameWorldSpriteSwitcher::Describe(TypeBuilder<GameWorldSpriteSwitcher>& type) {
     type.Base<AGameWorldElementSwitcher>()
         .Field<&GameWorldSpriteSwitcher::SpriteID>("SpriteID")
         .Field<&GameWorldSpriteSwitcher::_targetImage>("_targetImage");
 }
-void GameWorldSpriteSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) { ShowSprite(*this, _targetImage, SpriteID, skin); }
+void GameWorldSpriteSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) { SwitchSprite(*this, _targetImage, SpriteID, skin); }
 
 void GameWorldTransformSwitcher::Describe(TypeBuilder<GameWorldTransformSwitcher>& type) {
     type.Base<AGameWorldElementSwitcher>().Field<&GameWorldTransformSwitcher::transformID>("transformID");

@@ -14,8 +14,8 @@ namespace Kelmar::Level {
 class Waypoint;
 }
 
-// Components that give objects of the level's scene the look of the current world. When a level has been built, they apply the world's
-// skin, in the order in which they woke up. Elements that the skin does not define keep their authored look.
+// Components that give objects in the level's scene the look of the current world. Elements that the skin of the world does not define keep
+// their original look.
 namespace Kelmar::Definitions::World::Skin {
 class GameWorldSkin;
 
@@ -27,7 +27,8 @@ public:
     static void Describe(Engine::TypeBuilder<AGameWorldElementSwitcher>& type);
     virtual void SwitchByGameModeSkin(const GameWorldSkin& skin) = 0;
     bool TrySwitchByCurrentWorldSkin();
-    static GameWorldSkin* GetCurrentWorldSkin();  // of the level's type if it overrides the skin, else of its world; may be null
+    // Returns the skin of the current level's type if the type has its own skin, otherwise the skin of the current world. May be null.
+    static GameWorldSkin* GetCurrentWorldSkin();
 
 protected:
     void OnWake() override;
@@ -39,8 +40,9 @@ private:
     SwitcherBehaviourType _BehaviourType = SwitcherBehaviourType::SwitchOnce;
 };
 
-// Replaces its children by a template, a base 12 units below it and sometimes a prop. Templates must extend from x = -5 to 0. When one is
-// mirrored, it is moved so that it still does.
+// Replaces the children of this object by a template, for example a house. Waypoints and hitboxes stay. Optionally adds a base 12 units
+// below the template, and sometimes a prop in the background. Templates must extend from x = -5 to x = 0; mirrored templates are moved to
+// cover the same range.
 class GameWorldTemplateSwitcher : public AGameWorldElementSwitcher {
 public:
     static void Describe(Engine::TypeBuilder<GameWorldTemplateSwitcher>& type);
@@ -48,6 +50,8 @@ public:
 
 private:
     void RemoveScenery() const;
+    void AddBase(const Engine::Ref<Engine::SceneObject>& base, Engine::Transform& parent, const GameWorldSkin& skin) const;
+    void AddProp(const Engine::Ref<Engine::SceneObject>& prop, Engine::Transform& parent, const GameWorldSkin& skin) const;
 
     Engine::Ref<GameWorldTemplateID> TemplateID, baseTemplateID;
     bool randomFlip = false;
@@ -55,7 +59,7 @@ private:
     float bgPropChance = 0.5f;
 };
 
-// If no target is set, the following switchers use the component on their own object.
+// This class and the next three change a UI or sprite component: the target or, if no target is set, the component on the same object.
 class GameWorldColorSwitcher : public AGameWorldElementSwitcher {
 public:
     static void Describe(Engine::TypeBuilder<GameWorldColorSwitcher>& type);
@@ -102,7 +106,8 @@ private:
     Engine::Ref<GameWorldTransformID> transformID;
 };
 
-// Replaces its children by a template from the skin of the current world, once, when it wakes up.
+// When this component wakes up, replaces the children of its object by a template from the skin of the current world. Later changes of the
+// world have no effect.
 class GameModeTemplateInstancer : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GameModeTemplateInstancer>& type);

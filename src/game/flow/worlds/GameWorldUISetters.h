@@ -12,8 +12,7 @@ namespace Kelmar::Definitions::World::Skin {
 class GameWorldSkin;
 }
 
-// UI components that show a certain world, whose skin their view passes to SetWorld(). Elements that the skin does not define stay
-// unchanged.
+// UI components that show the colours, sprites, templates or name of a world. Elements that the skin does not define stay unchanged.
 namespace Kelmar::Definitions::World::Skin::GameWorldUISetters {
 
 class GameWorldUIElementSetter : public Engine::Component {
@@ -49,7 +48,7 @@ private:
     Engine::Ref<GameWorldColorID> colorID;
     Engine::Ref<Engine::RichTextLabel> targetText;
 };
-class GameWorldTextSetter : public GameWorldUIElementSetter {  // the world's name
+class GameWorldTextSetter : public GameWorldUIElementSetter {  // shows the name of the world
 public:
     static void Describe(Engine::TypeBuilder<GameWorldTextSetter>& type);
     void SetWorld(const GameWorldSkin& worldSkin) override;
@@ -57,7 +56,7 @@ public:
 private:
     Engine::Ref<Engine::RichTextLabel> worldNameText;
 };
-class GameWorldTemplateSetter : public GameWorldUIElementSetter {  // replaces its children by a template
+class GameWorldTemplateSetter : public GameWorldUIElementSetter {  // replaces the children of its object by a template
 public:
     static void Describe(Engine::TypeBuilder<GameWorldTemplateSetter>& type);
     void SetWorld(const GameWorldSkin& worldSkin) override;

@@ -31,11 +31,12 @@ void UnboughtColorDisplay::Describe(TypeBuilder<UnboughtColorDisplay>& type) {
         .Field<&UnboughtColorDisplay::_Swatch>("_Swatch")
         .Field<&UnboughtColorDisplay::_ButtonBuy>("_ButtonBuy");
 }
-void UnboughtColorDisplay::SetUp(ColorSelectView::UnboughtColor color, Ref<ColorSelectView> parentView, Callback<void()> callbackOnBought) {
-    UnlinkColor();
+void UnboughtColorDisplay::SetUp(ColorSelectView::UnboughtColor color, Ref<ColorSelectView> parentView, Callback<void()> onBought) {
+    UnlinkColor();  // removes the listener from the previous colour
     _linkedData = std::move(color);
     _parentView = parentView;
-    _callbackOnBought = std::move(callbackOnBought);
+    _callbackOnBought = std::move(onBought);
+
     _Swatch->ApplyColor(&_linkedData.Color->Definition());
     _ButtonBuy->SetPrice(_linkedData.Color->Definition().UnlockPrice().Copy());
     UpdateBoughtState();
@@ -54,7 +55,8 @@ void UnboughtColorDisplay::OnDestroy() {
     AViewBehaviour::OnDestroy();
 }
 void UnboughtColorDisplay::UpdateBoughtState() {
-    _OwnedState->ApplyState(_linkedData.Color && _linkedData.Color->IsOwned() ? ColorOwnedState::Owned : ColorOwnedState::NotOwned);
+    const bool isOwned = _linkedData.Color && _linkedData.Color->IsOwned();
+    _OwnedState->ApplyState(isOwned ? ColorOwnedState::Owned : ColorOwnedState::NotOwned);
 }
 void UnboughtColorDisplay::OnCurrencySpent() {
     _parentView->Buy(_linkedData);
@@ -85,25 +87,33 @@ void ColorNotOwnedBuyPrompt::InitializeWithContext(const ColorNotOwnedBuyPromptC
     UpdateState();
 }
 std::vector<ColorSelectView::UnboughtColor> ColorNotOwnedBuyPrompt::ColorsForBuyAll() const {
-    std::vector<ColorSelectView::UnboughtColor> colors;
-    const auto currencyOf = [](const ColorSelectView::UnboughtColor& color) {
+    const auto getCurrency = [](const ColorSelectView::UnboughtColor& color) {
         return color.Color->Definition().UnlockPrice().CurrencyDefinition();
     };
-    for (const ColorSelectView::UnboughtColor& color : Context.Items)
-        if (!color.Color->IsOwned() && (colors.empty() || currencyOf(color) == currencyOf(colors.front()))) colors.push_back(color);
+
+    // All colours are paid with one price, so they must have the same currency as the first one.
+    std::vector<ColorSelectView::UnboughtColor> colors;
+    for (const ColorSelectView::UnboughtColor& color : Context.Items) {
+        if (color.Color->IsOwned()) continue;
+        const bool hasSameCurrency = colors.empty() || getCurrency(color) == getCurrency(colors.front());
+        if (hasSameCurrency) colors.push_back(color);
+    }
     return colors;
 }
 void ColorNotOwnedBuyPrompt::UpdateState() {
     const auto colors = ColorsForBuyAll();
-    const ColorSelectView::UnboughtColor& first = colors.empty() ? Context.Items.front() : colors.front();
-    auto price = first.Color->Definition().UnlockPrice().CopyWithValue(0);
-    for (const ColorSelectView::UnboughtColor& color : colors) price = price.Add(color.Color->Definition().UnlockPrice());
-    _BuyAllButton->SetPrice(price.Copy());
+
+    // Add up the prices. If all colours have been bought, the total is 0.
+    const ColorSelectView::UnboughtColor& firstColor = colors.empty() ? Context.Items.front() : colors.front();
+    auto totalPrice = firstColor.Color->Definition().UnlockPrice().CopyWithValue(0);
+    for (const ColorSelectView::UnboughtColor& color : colors) totalPrice = totalPrice.Add(color.Color->Definition().UnlockPrice());
+
+    _BuyAllButton->SetPrice(totalPrice.Copy());
     _StateAllBought->ApplyState(colors.empty() ? State::AllBought : State::Default);
 }
 void ColorNotOwnedBuyPrompt::SetAllOwned() {
-    for (const ColorSelectView::UnboughtColor& color : ColorsForBuyAll())
-        TryOrLog([&] { Context.ParentView->Buy(color); }, this);  // all are paid for, so an error with one must not stop the others
+    // If an error occurs for one colour, log the error and continue with the next colour.
+    for (const ColorSelectView::UnboughtColor& color : ColorsForBuyAll()) TryOrLog([&] { Context.ParentView->Buy(color); }, this);
     UpdateState();
 }
 

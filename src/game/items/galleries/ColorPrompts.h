@@ -7,8 +7,8 @@ namespace Kelmar::Rewards::PriceDisplays {
 class CurrencySpendButton;
 }
 
-// The pop-ups of the colour editor: one sells a single colour, the other one all colours that were tried on but are not owned. Both listen
-// to their buy buttons even while hidden, because another window may hide them between the payment and the delivery.
+// The two pop-ups of the colour editor. ColorBuyPrompt sells a single colour. ColorNotOwnedBuyPrompt sells the colours that the player
+// tries on but does not own.
 namespace Kelmar::View::ItemSelect::ColorSelect {
 using Orvik::StateControls::StateChange::AMultiStateBehaviour;
 using Rewards::PriceDisplays::CurrencySpendButton;
@@ -27,10 +27,10 @@ private:
     Engine::Ref<CurrencySpendButton> _BuyButton;
 };
 
-class UnboughtColorDisplay : public Orvik::View::AViewBehaviour {  // a colour with a button to buy it
+class UnboughtColorDisplay : public Orvik::View::AViewBehaviour {  // shows a colour and a button to buy it
 public:
     static void Describe(Engine::TypeBuilder<UnboughtColorDisplay>& type);
-    void SetUp(ColorSelectView::UnboughtColor color, Engine::Ref<ColorSelectView> parentView, Engine::Callback<void()> callbackOnBought);
+    void SetUp(ColorSelectView::UnboughtColor color, Engine::Ref<ColorSelectView> parentView, Engine::Callback<void()> onBought);
 
 protected:
     void OnShow() override;
@@ -65,14 +65,14 @@ protected:
     void InitializeWithContext(const ColorNotOwnedBuyPromptContext& context) override;
 
 private:
-    // What _BuyAllButton sells: all colours that are not owned yet and cost the same currency as the first of them.
+    // Returns the colours that _BuyAllButton sells. Their prices all have the same currency.
     std::vector<ColorSelectView::UnboughtColor> ColorsForBuyAll() const;
     void UpdateState();
     void SetAllOwned();
 
     UI::TemplateLayout<UnboughtColorDisplay> _ItemDisplays;
     Engine::Ref<CurrencySpendButton> _BuyAllButton;
-    Engine::Ref<Engine::Button> _ButtonProceed;  // continues without buying
+    Engine::Ref<Engine::Button> _ButtonProceed;  // continues without buying the remaining colours
     Engine::Ref<AMultiStateBehaviour> _StateAllBought;
 };
 

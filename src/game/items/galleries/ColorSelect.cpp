@@ -61,9 +61,15 @@ void ColorDisplay::SetDefault(Color color) {
     _LockState->ApplyState(ColorUnlockState::Unlocked);
 }
 void ColorDisplay::OnClick() {
+    // If the colour is already selected and the player does not own it, a tap lets him buy it. Any other tap selects the colour and shows
+    // it on the outfit.
     ColorItem* color = LinkedItem();
     const bool isSelected = _SelectState->CurrentState() == NameOf(ColorSelectState::Selected);
-    if (isSelected && color && !color->IsOwned()) return _View->ShowBuyColorPrompt(*color);
+    if (isSelected && color && !color->IsOwned()) {
+        _View->ShowBuyColorPrompt(*color);
+        return;
+    }
+
     _View->ApplyColorToOutfit(color);
     _View->Refresh(this);
     Select();
@@ -78,16 +84,20 @@ void ColorSelectSlotController::Describe(TypeBuilder<ColorSelectSlotController>&
         .Field<&ColorSelectSlotController::defaultSlot>("defaultSlot")
         .Field<&ColorSelectSlotController::slotCross>("slotCross");
 }
-void ColorSelectSlotController::SetState(Color color, bool isHidden, bool isSelected, bool isOwned) {
+void ColorSelectSlotController::SetState(Color color, bool isLocked, bool isSelected, bool isOwned) {
+    // A transparent colour has a special sprite: a cross for {0, 0, 0, 0}, which means "no colour", and a rainbow for all others.
     if (color.a != 0) {
         _Swatch->SetColor(color);
         _Swatch->SetSprite(defaultSlot);
     } else {
         _Swatch->SetColor(Color{1, 1, 1, 1});
-        _Swatch->SetSprite(color == Color{0, 0, 0, 0} ? slotCross : rainbow);
+        const bool hasNoColor = color == Color{0, 0, 0, 0};
+        _Swatch->SetSprite(hasNoColor ? slotCross : rainbow);
     }
-    const std::string_view visibleState = isSelected ? "Selected" : "Deselected";
-    _SelectionState->ApplyState(isHidden ? "Locked" : visibleState);
+
+    std::string_view selectionState = isSelected ? "Selected" : "Deselected";
+    if (isLocked) selectionState = "Locked";
+    _SelectionState->ApplyState(selectionState);
     _OwnedState->ApplyState(isOwned ? ColorOwnedState::Owned : ColorOwnedState::NotOwned);
 }
 
@@ -134,21 +144,33 @@ void ColorSelectView::OnHideView(Orvik::View::BaseParentViewBehaviour* parentVie
 void ColorSelectView::Initialize() {
     _outfits = ItemsCache<OutfitItem>::GetAllItems();
     std::erase_if(_outfits, [](const OutfitItem* outfit) { return !outfit->IsOwned(); });
+
     _OutfitNext->SignalClicked().AddListener({this, &ColorSelectView::NextOutfit});
     _OutfitPrev->SignalClicked().AddListener({this, &ColorSelectView::PrevOutfit});
     _CloseButton->SignalClicked().AddListener({this, &ColorSelectView::OnCloseClicked});
     _OutfitSelectionPanel->SetActive(_outfits.size() > 1);
 
+    LinkSwatches();
+    ChangeOutfit(FindActiveOutfitIndex());
+}
+void ColorSelectView::LinkSwatches() {
     std::vector<ColorItem*> colors = ItemsCache<ColorItem>::GetAllItems();
     std::ranges::stable_sort(colors, {}, [](const ColorItem* color) { return color->Definition().ListOrder(); });
+
+    // The first swatch is for the default colour, so the first colour belongs to the second swatch.
     for (std::size_t i = 1; i < _Swatches.size(); ++i) {
-        _Swatches[i]->GetSceneObject().SetActive(i <= colors.size());
-        if (i <= colors.size()) _Swatches[i]->LinkItem(colors[i - 1]);
+        const bool isUsed = i <= colors.size();
+        _Swatches[i]->GetSceneObject().SetActive(isUsed);
+        if (isUsed) _Swatches[i]->LinkItem(colors[i - 1]);
     }
-    const auto* manager = Orvik::Core::AGame::Service<Items::_Common::AItemsManager<Items::Outfits::OutfitDefinition>>();
-    const auto active = std::ranges::find_if(
-        _outfits, [&](const OutfitItem* outfit) { return manager && manager->ActiveItem() == Ref(&outfit->Definition()); });
-    ChangeOutfit(active == _outfits.end() ? 0 : static_cast<int>(active - _outfits.begin()));
+}
+int ColorSelectView::FindActiveOutfitIndex() const {
+    const auto* outfitsManager = Orvik::Core::AGame::Service<Items::_Common::AItemsManager<Items::Outfits::OutfitDefinition>>();
+    const auto isActive = [&](const OutfitItem* outfit) {
+        return outfitsManager && outfitsManager->ActiveItem() == Ref(&outfit->Definition());
+    };
+    const auto activeOutfit = std::ranges::find_if(_outfits, isActive);
+    return activeOutfit == _outfits.end() ? 0 : static_cast<int>(activeOutfit - _outfits.begin());
 }
 void ColorSelectView::Terminate() {
     if (_OutfitNext) _OutfitNext->SignalClicked().RemoveListener({this, &ColorSelectView::NextOutfit});
@@ -158,13 +180,23 @@ void ColorSelectView::Terminate() {
 
 void ColorSelectView::ChangeOutfit(int index) {
     if (_outfits.empty()) return;
+
+    // Wrap around at both ends of the list. The index may be -1.
     const int count = static_cast<int>(_outfits.size());
     _currentOutfitIndex = (index % count + count) % count;
     _currentOutfit = _outfits[static_cast<std::size_t>(_currentOutfitIndex)];
+
     _ItemNameDisplay->SetText(_currentOutfit->Definition().DisplayName().GetTranslation());
     _temporaryOutfitColors.CopyFrom(_currentOutfit->CustomColorOverrides());
-    if (IsSlotLocked(_currentSlotIndex)) _currentSlotIndex = IsSlotLocked(0) ? CapeSlot : 0;
-    Refresh({});
+
+    SelectUnlockedSlot();
+    const Ref<ColorDisplay> savedColor;  // null selects the saved colour of the slot
+    Refresh(savedColor);
+}
+void ColorSelectView::SelectUnlockedSlot() {
+    // The new outfit may have fewer colours, so the selected slot may be locked. The cape is never locked.
+    const int firstUnlockedSlot = IsSlotLocked(0) ? CapeSlot : 0;
+    if (IsSlotLocked(_currentSlotIndex)) _currentSlotIndex = firstUnlockedSlot;
 }
 void ColorSelectView::ChangeSlot(int slot) {
     _currentSlotIndex = slot;
@@ -172,40 +204,61 @@ void ColorSelectView::ChangeSlot(int slot) {
 }
 
 Ref<ColorDisplay> ColorSelectView::FindSavedColorDisplay() const {
-    const auto saved = _currentOutfit->GetOutfitColorDef(_currentSlotIndex);
-    if (!saved) return _Swatches.front();
+    const auto savedColor = _currentOutfit->GetOutfitColorDef(_currentSlotIndex);
+    if (!savedColor) return _Swatches.front();
     for (const Ref<ColorDisplay>& swatch : _Swatches)
-        if (swatch->ColorDefinition() == saved) return swatch;
+        if (swatch->ColorDefinition() == savedColor) return swatch;
     return {};
 }
 void ColorSelectView::Refresh(Ref<ColorDisplay> selectedColorDisplay) {
     if (!_currentOutfit) return;
-    const Items::Outfits::OutfitDefinition& definition = _currentOutfit->Definition();
     if (_selectedColorDisplay) _selectedColorDisplay->Deselect();
-    // The first swatch of the cape is always transparent, even if the outfit has a default colour for it.
-    const bool isCape = _currentSlotIndex == CapeSlot;
-    _Swatches.front()->SetDefault(isCape ? Color{0, 0, 0, 0} : OutfitColorUtils::GetOutfitColor(definition, nullptr, _currentSlotIndex));
-    if (selectedColorDisplay) {
-        constexpr int UPDATE = Animator::Hash("Update");
-        _OutfitDisplayAnimator->SetTrigger(UPDATE);
-        _selectedColorDisplay = selectedColorDisplay;
+    ShowDefaultColor();
+    SelectColorDisplay(selectedColorDisplay);
+    _OutfitDisplay->LinkItem(_currentOutfit.Get());
+    RefreshColorSlots();
+
+    // The outfit in the editor is also the outfit that the hero wears.
+    if (auto* outfitsManager = Orvik::Core::AGame::Service<Items::_Common::AItemsManager<Items::Outfits::OutfitDefinition>>())
+        outfitsManager->SetActiveItem(&_currentOutfit->Definition());
+    if (_PreviewWarningNotOwned) _PreviewWarningNotOwned->SetActive(!GetUnboughtColors().empty());
+}
+void ColorSelectView::ShowDefaultColor() {
+    // The first swatch shows the default colour of the slot. For the cape, this swatch is transparent even if the outfit has a default
+    // colour for the cape.
+    Color defaultColor{0, 0, 0, 0};
+    if (_currentSlotIndex != CapeSlot)
+        defaultColor = OutfitColorUtils::GetOutfitColor(_currentOutfit->Definition(), nullptr, _currentSlotIndex);
+    _Swatches.front()->SetDefault(defaultColor);
+}
+void ColorSelectView::SelectColorDisplay(Ref<ColorDisplay> colorDisplay) {
+    // Select the display that the player has chosen, or else the display of the saved colour.
+    if (colorDisplay) {
+        constexpr int UpdateTrigger = Animator::Hash("Update");
+        _OutfitDisplayAnimator->SetTrigger(UpdateTrigger);
+        _selectedColorDisplay = colorDisplay;
     } else {
         _selectedColorDisplay = FindSavedColorDisplay();
         if (_selectedColorDisplay) _selectedColorDisplay->Select();
     }
-    _OutfitDisplay->LinkItem(_currentOutfit.Get());
-    for (int slot = 0; slot < static_cast<int>(_ColorSlots.size()); ++slot)
-        _ColorSlots[static_cast<std::size_t>(slot)]->SetState(OutfitColorUtils::GetOutfitColor(definition, &_temporaryOutfitColors, slot),
-                                                              IsSlotLocked(slot), slot == _currentSlotIndex, !NotOwnedColorAt(slot));
-    if (auto* manager = Orvik::Core::AGame::Service<Items::_Common::AItemsManager<Items::Outfits::OutfitDefinition>>())
-        manager->SetActiveItem(&_currentOutfit->Definition());
-    if (_PreviewWarningNotOwned) _PreviewWarningNotOwned->SetActive(!GetNotOwnedColors().empty());
+}
+void ColorSelectView::RefreshColorSlots() {
+    const Items::Outfits::OutfitDefinition& definition = _currentOutfit->Definition();
+    for (int slot = 0; slot < static_cast<int>(_ColorSlots.size()); ++slot) {
+        const Color color = OutfitColorUtils::GetOutfitColor(definition, &_temporaryOutfitColors, slot);
+        const bool isSelected = slot == _currentSlotIndex;
+        const bool isOwned = !GetUnboughtColorAt(slot);
+        _ColorSlots[static_cast<std::size_t>(slot)]->SetState(color, IsSlotLocked(slot), isSelected, isOwned);
+    }
 }
 
 void ColorSelectView::ApplyColorToOutfit(ColorItem* color, int slotIndex) {
     const Ref<ColorDefinition> definition = color ? &color->Definition() : nullptr;
     _temporaryOutfitColors.SetCustomColor(slotIndex, definition);
-    if (_currentOutfit && (!color || color->IsOwned())) _currentOutfit->SetCustomColor(slotIndex, definition);
+
+    // Save the colour if the player owns it. Null means the default colour, which can always be saved.
+    const bool canSave = !color || color->IsOwned();
+    if (_currentOutfit && canSave) _currentOutfit->SetCustomColor(slotIndex, definition);
 }
 void ColorSelectView::Buy(const UnboughtColor& color) {
     color.Color->StateData().SetIsOwned(true);
@@ -213,26 +266,32 @@ void ColorSelectView::Buy(const UnboughtColor& color) {
     Refresh({});
 }
 void ColorSelectView::ShowBuyColorPrompt(ColorItem& color) {
-    Callback<void()> buy(this, [this, bought = Ref(&color)] {
-        for (const UnboughtColor& triedOn : GetNotOwnedColors())
-            if (triedOn.Color == bought) return Buy(triedOn);  // applies it to all slots that show it
-        Buy({bought, {_currentSlotIndex}});
-    });
-    _BuyPrompt->ShowPopUp(&color, std::move(buy));
+    _BuyPrompt->ShowPopUp(&color, {this, [this, paidColor = Ref(&color)] { OnColorPaid(paidColor); }});
+}
+// Gives the player the colour and applies the colour to the outfit.
+void ColorSelectView::OnColorPaid(Ref<ColorItem> color) {
+    const std::vector<UnboughtColor> unboughtColors = GetUnboughtColors();
+    const auto entry = std::ranges::find(unboughtColors, color, &UnboughtColor::Color);
+    if (entry != unboughtColors.end())
+        Buy(*entry);
+    else
+        Buy({color, {_currentSlotIndex}});
 }
 
 bool ColorSelectView::IsSlotLocked(int slot) const { return slot != CapeSlot && slot >= _currentOutfit->Definition().CustomizableColors(); }
-ColorItem* ColorSelectView::NotOwnedColorAt(int slot) const {
-    Items::Outfits::OutfitCustomColorsData::Color chosen;
-    _temporaryOutfitColors.TryGetCustomColor(slot, chosen);
-    ColorItem* color = ItemsCache<ColorItem>::Find(chosen);
+ColorItem* ColorSelectView::GetUnboughtColorAt(int slot) const {
+    Items::Outfits::OutfitCustomColorsData::Color customColor;
+    _temporaryOutfitColors.TryGetCustomColor(slot, customColor);
+    ColorItem* color = ItemsCache<ColorItem>::Find(customColor);
     return color && !color->IsOwned() ? color : nullptr;
 }
-std::vector<ColorSelectView::UnboughtColor> ColorSelectView::GetNotOwnedColors() {
+std::vector<ColorSelectView::UnboughtColor> ColorSelectView::GetUnboughtColors() {
     std::vector<UnboughtColor> colors;
     for (int slot = 0; slot < SlotCount; ++slot) {
-        ColorItem* color = NotOwnedColorAt(slot);
+        ColorItem* color = GetUnboughtColorAt(slot);
         if (!color) continue;
+
+        // If several slots have the same colour, add them to the same entry.
         auto entry = std::ranges::find(colors, Ref(color), &UnboughtColor::Color);
         if (entry == colors.end()) entry = colors.insert(entry, {color, {}});
         entry->SlotIndices.push_back(slot);
@@ -240,10 +299,11 @@ std::vector<ColorSelectView::UnboughtColor> ColorSelectView::GetNotOwnedColors()
     return colors;
 }
 void ColorSelectView::DoAfterCheckingForUnboughtColors(Callback<void()> continuation) {
-    if (std::vector<UnboughtColor> colors = GetNotOwnedColors(); !colors.empty())
-        _NotOwnedBuyPrompt->ShowPopUp({std::move(colors), this}, std::move(continuation));
-    else
+    std::vector<UnboughtColor> unboughtColors = GetUnboughtColors();
+    if (unboughtColors.empty())
         continuation();
+    else
+        _NotOwnedBuyPrompt->ShowPopUp({std::move(unboughtColors), this}, std::move(continuation));
 }
 void ColorSelectView::OnCloseClicked() {
     DoAfterCheckingForUnboughtColors([] { KelmarGame::ScreenMgr()->ChangeScreen(std::string(ScreenID::Level)); });

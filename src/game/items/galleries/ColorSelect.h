@@ -16,10 +16,10 @@ class CurrencyDisplay;
 
 namespace Kelmar::Items::Colors {
 
-class ColorSwatch : public Engine::Component {  // shows the thumbnail of a colour, or else a tinted default sprite
+class ColorSwatch : public Engine::Component {  // shows the thumbnail of a colour, or a tinted default sprite if there is no thumbnail
 public:
     static void Describe(Engine::TypeBuilder<ColorSwatch>& type);
-    void ApplyColor(const ColorDefinition* definition);  // null: the default sprite without a tint
+    void ApplyColor(const ColorDefinition* definition);  // null shows the default sprite without a tint
     void ApplyColor(Engine::Color color);
 
 private:
@@ -44,7 +44,8 @@ inline std::array<Engine::EnumName, 2> EnumNames(ColorSelectState) { return {{{"
 enum class ColorOwnedState : int { NotOwned = 0, Owned = 1 };
 inline std::array<Engine::EnumName, 2> EnumNames(ColorOwnedState) { return {{{"NotOwned", 0}, {"Owned", 1}}}; }
 
-// A button that selects a colour. The first one of a ColorSelectView has no item; it resets the slot to the outfit's default colour.
+// A button that selects a colour. If the player does not own the selected colour, another tap lets him buy it. The first button of a
+// ColorSelectView is for the default colour.
 class ColorDisplay : public AItemDisplay<ColorItem> {
 public:
     static void Describe(Engine::TypeBuilder<ColorDisplay>& type);
@@ -72,7 +73,7 @@ private:
 class ColorSelectSlotController : public Engine::Component {  // shows the current colour of one slot
 public:
     static void Describe(Engine::TypeBuilder<ColorSelectSlotController>& type);
-    void SetState(Engine::Color color, bool isHidden, bool isSelected, bool isOwned);
+    void SetState(Engine::Color color, bool isLocked, bool isSelected, bool isOwned);
 
 private:
     Engine::Ref<Engine::Image> _Swatch;
@@ -80,7 +81,8 @@ private:
     Engine::Ref<Engine::Sprite> rainbow, defaultSlot, slotCross;
 };
 
-class ColorSelectOutfitDisplay : public Items::Outfits::ABaseOutfitDisplay {  // also shows colours that are only tried on
+// Shows the outfit in the colour editor, including colours that the player tries on but does not own.
+class ColorSelectOutfitDisplay : public Items::Outfits::ABaseOutfitDisplay {
 public:
     static void Describe(Engine::TypeBuilder<ColorSelectOutfitDisplay>& type);
 
@@ -93,13 +95,12 @@ private:
     Engine::Ref<ColorSelectView> _ColorSelectView;
 };
 
-// The editor for the colours of outfits. An outfit has five colour slots: four for parts of the body and one for the cape. A tap on an
-// owned colour saves it for the selected slot. Any other colour is only tried on; it is offered for sale when it is tapped again and when
-// the player leaves the outfit. The outfit on display is also the active one.
+// The editor for the colours of outfits. An outfit has five colour slots: four for parts of the body and one for the cape. A tap on a
+// colour that the player owns saves this colour for the selected slot. A colour that he does not own is shown on the outfit, but not saved.
 class ColorSelectView : public Orvik::View::AViewBehaviour {
 public:
     static constexpr int SlotCount = 5, CapeSlot = 4;
-    struct UnboughtColor {  // a colour that is tried on but not owned, with all slots that show it
+    struct UnboughtColor {  // a colour that the player tries on but does not own, and all slots that have this colour
         Engine::Ref<ColorItem> Color;
         std::vector<int> SlotIndices;
     };
@@ -108,22 +109,29 @@ public:
     void OnShowView(Orvik::View::BaseParentViewBehaviour* parentView) override;
     void OnHideView(Orvik::View::BaseParentViewBehaviour* parentView) override;
 
-    OutfitItem* CurrentOutfit() const { return _currentOutfit.Get(); }  // null if the player owns no outfit
+    // Returns null before the view is first shown, or if the player owns no outfit.
+    OutfitItem* CurrentOutfit() const { return _currentOutfit.Get(); }
     int CurrentSlotIndex() const { return _currentSlotIndex; }
     Items::Outfits::OutfitCustomColorsData& TemporaryOutfitColors() { return _temporaryOutfitColors; }
 
     void ChangeOutfit(int index);  // wraps around at both ends
+    void SelectUnlockedSlot();
     void ChangeSlot(int slot);
-    void Refresh(Engine::Ref<ColorDisplay> selectedColorDisplay);  // null selects the display of the slot's saved colour
-    void ApplyColorToOutfit(ColorItem* color, int slotIndex);      // null: back to the outfit's default colour
+    void Refresh(Engine::Ref<ColorDisplay> selectedColorDisplay);  // null selects the saved colour of the slot
+    void ApplyColorToOutfit(ColorItem* color, int slotIndex);      // null applies the outfit's default colour
     void ApplyColorToOutfit(ColorItem* color) { ApplyColorToOutfit(color, _currentSlotIndex); }
-    void Buy(const UnboughtColor& color);  // call after the payment
+    void Buy(const UnboughtColor& color);  // must be called after the player has paid for the colour
     void ShowBuyColorPrompt(ColorItem& color);
-    std::vector<UnboughtColor> GetNotOwnedColors();
+    std::vector<UnboughtColor> GetUnboughtColors();
 
 private:
     void Initialize();
     void Terminate();
+    void LinkSwatches();
+    int FindActiveOutfitIndex() const;  // returns 0 if the hero wears none of the outfits in _outfits
+    void ShowDefaultColor();
+    void SelectColorDisplay(Engine::Ref<ColorDisplay> colorDisplay);
+    void RefreshColorSlots();
     void NextOutfit() {
         DoAfterCheckingForUnboughtColors({this, [this] { ChangeOutfit(_currentOutfitIndex + 1); }});
     }
@@ -131,10 +139,11 @@ private:
         DoAfterCheckingForUnboughtColors({this, [this] { ChangeOutfit(_currentOutfitIndex - 1); }});
     }
     void OnCloseClicked();
+    void OnColorPaid(Engine::Ref<ColorItem> color);
     void DoAfterCheckingForUnboughtColors(Engine::Callback<void()> continuation);
     Engine::Ref<ColorDisplay> FindSavedColorDisplay() const;
-    bool IsSlotLocked(int slot) const;  // true if the outfit does not allow another colour there
-    ColorItem* NotOwnedColorAt(int slot) const;
+    bool IsSlotLocked(int slot) const;              // true if the player cannot change this colour of the outfit
+    ColorItem* GetUnboughtColorAt(int slot) const;  // null if the slot has the default colour or an owned colour
 
     Engine::Ref<ColorBuyPrompt> _BuyPrompt;
     Engine::Ref<ColorNotOwnedBuyPrompt> _NotOwnedBuyPrompt;
@@ -147,7 +156,7 @@ private:
     std::vector<Engine::Ref<ColorDisplay>> _Swatches;
     Engine::Ref<Engine::SoftBoneChain> cape;
 
-    std::vector<OutfitItem*> _outfits;  // all that the player owns
+    std::vector<OutfitItem*> _outfits;  // the outfits that the player owned when the view was shown
     int _currentOutfitIndex = 0, _currentSlotIndex = 0;
     Engine::Ref<OutfitItem> _currentOutfit;
     Engine::Ref<ColorDisplay> _selectedColorDisplay;

@@ -9,8 +9,8 @@
 #include "game/items/galleries/ItemSelectPaging.h"
 #include "game/meta/kit/widgets/TemplateLayout.h"
 
-// Base classes of the galleries. A gallery shows all items of one kind, page by page; a tap on an owned item makes it the active one. Each
-// kind derives its own view, page and cell: see WeaponSelect.h and OutfitSelect.h.
+// Base classes of the galleries for weapons and outfits, see WeaponSelect.h and OutfitSelect.h. A gallery shows the items of one kind, page
+// by page. A tap on an item that the player owns selects this item.
 namespace Kelmar::View::ItemSelect {
 
 enum class ItemDisplayState : int { Empty = 0, Locked = 1, Available = 2, Selected = 3 };
@@ -18,7 +18,8 @@ inline std::array<Engine::EnumName, 4> EnumNames(ItemDisplayState) {
     return {{{"Empty", 0}, {"Locked", 1}, {"Available", 2}, {"Selected", 3}}};
 }
 
-template <class TItem> class AItemDisplay : public Orvik::View::ParentViewBehaviour {  // a cell of a page
+// A cell that shows one item.
+template <class TItem> class AItemDisplay : public Orvik::View::ParentViewBehaviour {
 public:
     using Manager = Items::_Common::AItemsManager<typename TItem::DefinitionType>;
 
@@ -29,7 +30,7 @@ public:
             .template Field<&AItemDisplay::itemNameDisplay>("itemNameDisplay")
             .template Field<&AItemDisplay::button>("button");
     }
-    void LinkItem(TItem* item) {  // null shows an empty cell
+    void LinkItem(TItem* item) {  // null makes the cell empty
         UnlinkItem();
         _linkedItem = item;
         if (item) {
@@ -46,7 +47,7 @@ public:
 
 protected:
     TItem* LinkedItem() const { return _linkedItem.Get(); }
-    virtual void Apply(TItem& item) = 0;  // updates what is specific to the kind
+    virtual void Apply(TItem& item) = 0;  // shows the item; called by LinkItem()
     virtual void RegisterListeners(TItem&) {}
     virtual void UnregisterListeners(TItem&) {}
     virtual void OnClick() {
@@ -146,28 +147,30 @@ private:
         arrowRight->SignalClicked().AddListener({this, &AItemSelectView::GoToNextPage});
         categoryNameButton->SignalClicked().AddListener({this, &AItemSelectView::GoToNextPage});
         categoryTicks.SetCount(static_cast<int>(_paging.Pages().size()));
-        categoryTicks.ForEachActive([this](int index, ToggleState& tick) {
-            const Engine::Ref<Engine::Button> button = tick.template Get<Engine::Button>();
-            if (!button) return;
-            const Engine::Callback<void()> onTickClicked(this, [this, index] { GoToPage(index); });
-            button->SignalClicked().AddListener(onTickClicked);
-            _actionsOnTermination.push_back([button, onTickClicked] {
-                if (button) button->SignalClicked().RemoveListener(onTickClicked);
-            });
-        });
+        categoryTicks.ForEachActive([this](int index, ToggleState& tick) { ConnectTick(tick, index); });
         GoToPage(_paging.GetPageIndexWithSelectedSkin());
+    }
+    void ConnectTick(ToggleState& tick, int pageIndex) {  // when the player clicks the tick, the gallery goes to this page
+        const Engine::Ref<Engine::Button> button = tick.template Get<Engine::Button>();
+        if (!button) return;
+        const Engine::Callback<void()> onTickClicked(this, [this, pageIndex] { GoToPage(pageIndex); });
+        button->SignalClicked().AddListener(onTickClicked);
+        _actionsOnTermination.push_back([button, onTickClicked] {
+            if (button) button->SignalClicked().RemoveListener(onTickClicked);
+        });
     }
     void Terminate() {
         if (arrowLeft) arrowLeft->SignalClicked().RemoveListener({this, &AItemSelectView::GoToPreviousPage});
         if (arrowRight) arrowRight->SignalClicked().RemoveListener({this, &AItemSelectView::GoToNextPage});
         if (categoryNameButton) categoryNameButton->SignalClicked().RemoveListener({this, &AItemSelectView::GoToNextPage});
-        for (const Engine::Callback<void()>& action : std::exchange(_actionsOnTermination, {})) action();
+        const auto actions = std::exchange(_actionsOnTermination, {});
+        for (const Engine::Callback<void()>& action : actions) action();
     }
 
     Engine::Ref<TPage> contentPage;
     Engine::Ref<Engine::RichTextLabel> categoryNameDisplay;
     Engine::Ref<Engine::Button> categoryNameButton, arrowLeft, arrowRight;
-    UI::TemplateLayout<ToggleState> categoryTicks;  // one for each page
+    UI::TemplateLayout<ToggleState> categoryTicks;  // the page indicator, with one tick for each page
 
     Items::_Common::ItemSelectPaging<TItem> _paging;
     int _currentPageIndex = 0;

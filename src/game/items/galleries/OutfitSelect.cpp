@@ -11,21 +11,22 @@ void ItemSelect::OutfitSelect::OutfitItemDisplay::Describe(TypeBuilder<OutfitIte
         .Field<&OutfitItemDisplay::_OutfitViews>("_OutfitViews")
         .Field<&OutfitItemDisplay::_characterRenderer>("picture")
         .Field<&OutfitItemDisplay::_unlockHintText>("way")
-        .Field<&OutfitItemDisplay::_termLevels>("termLevels")
-        .Field<&OutfitItemDisplay::_termBoss>("termBoss")
-        .Field<&OutfitItemDisplay::_termBundle>("termBundle")
-        .Field<&OutfitItemDisplay::_termComic>("termComic");
+        .Field<&OutfitItemDisplay::_levelsHint>("termLevels")
+        .Field<&OutfitItemDisplay::_bossHint>("termBoss")
+        .Field<&OutfitItemDisplay::_bundleHint>("termBundle")
+        .Field<&OutfitItemDisplay::_comicHint>("termComic");
 }
 const LocalizedString& ItemSelect::OutfitSelect::OutfitItemDisplay::UnlockHint(const OutfitItem& outfit) const {
     switch (outfit.Definition().UnlockType()) {
         case Items::Outfits::OutfitUnlockType::BossFight:
-            return outfit.BossBeaten() ? _termLevels : _termBoss;
+            // After the player has beaten the boss, the outfit can be offered as a reward for completed levels.
+            return outfit.BossBeaten() ? _levelsHint : _bossHint;
         case Items::Outfits::OutfitUnlockType::PackBundle:
-            return _termBundle;
+            return _bundleHint;
         case Items::Outfits::OutfitUnlockType::StoryEvent:
-            return _termComic;
+            return _comicHint;
         default:
-            return _termLevels;
+            return _levelsHint;
     }
 }
 void ItemSelect::OutfitSelect::OutfitItemDisplay::Apply(OutfitItem& outfit) {
@@ -38,8 +39,10 @@ void OutfitSelect::OutfitSelectPage::Describe(TypeBuilder<OutfitSelectPage>& typ
     type.Base<AItemSelectPage>().Field<&OutfitSelectPage::outfitDisplays>("outfitDisplays");
 }
 void OutfitSelect::OutfitSelectPage::Initialize(const PageData& pageData) {
-    for (std::size_t i = 0; i < outfitDisplays.size(); ++i)
-        outfitDisplays[i]->LinkItem(i < pageData.Items.size() ? pageData.Items[i] : nullptr);
+    for (std::size_t i = 0; i < outfitDisplays.size(); ++i) {
+        const bool isCellUsed = i < pageData.Items.size();
+        outfitDisplays[i]->LinkItem(isCellUsed ? pageData.Items[i] : nullptr);
+    }
 }
 
 }  // namespace Kelmar::View

@@ -9,7 +9,7 @@ namespace Kelmar::View {
 namespace ItemSelect::OutfitSelect {
 using Items::Outfits::OutfitItem;
 
-class OutfitItemDisplay : public AItemDisplay<OutfitItem> {  // a cell of the gallery
+class OutfitItemDisplay : public AItemDisplay<OutfitItem> {  // a cell of the outfit gallery
 public:
     static void Describe(Engine::TypeBuilder<OutfitItemDisplay>& type);
 
@@ -20,9 +20,9 @@ private:
     const Engine::LocalizedString& UnlockHint(const OutfitItem& outfit) const;
 
     std::vector<Engine::Ref<Items::Outfits::OutfitDisplay>> _OutfitViews;  // characters that wear the outfit
-    Engine::Ref<LiveOffscreenRenderer> _characterRenderer;                 // of one of the characters; optional
-    Engine::Ref<Engine::Localize> _unlockHintText;                         // says how to unlock the outfit; optional
-    Engine::LocalizedString _termLevels, _termBoss, _termBundle, _termComic;
+    Engine::Ref<LiveOffscreenRenderer> _characterRenderer;                 // optional; has to render again when the outfit changes
+    Engine::Ref<Engine::Localize> _unlockHintText;                         // optional; tells the player how to unlock the outfit
+    Engine::LocalizedString _levelsHint, _bossHint, _bundleHint, _comicHint;
 };
 
 }  // namespace ItemSelect::OutfitSelect

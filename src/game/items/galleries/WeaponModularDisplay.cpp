@@ -51,12 +51,16 @@ void WeaponSkinSelectorDisplayModule::OnLinkedDataChanged(const WeaponRef& weapo
     _ButtonNext->SetInteractable(isAvailable);
 }
 void WeaponSkinSelectorDisplayModule::OffsetSkinSelectionBy(int indexOffset) {
-    if (!LinkedWeapon || LinkedWeapon->OwnedSkins().empty()) return;
-    const std::vector<WeaponItem::Skin>& skins = LinkedWeapon->OwnedSkins();
-    const auto active = std::find(skins.begin(), skins.end(), LinkedWeapon->ActiveSkin());
+    if (!LinkedWeapon) return;
+    const std::vector<WeaponItem::Skin> skins = LinkedWeapon->OwnedSkins();
+    if (skins.empty()) return;
+
+    // If the active skin is not in the list, the "next" button selects the first skin.
+    const auto activeSkin = std::find(skins.begin(), skins.end(), LinkedWeapon->ActiveSkin());
+    const int activeIndex = activeSkin == skins.end() ? -1 : static_cast<int>(activeSkin - skins.begin());
     const int count = static_cast<int>(skins.size());
-    const int index = active == skins.end() ? -1 : static_cast<int>(active - skins.begin());
-    LinkedWeapon->SetActiveSkin(skins[static_cast<std::size_t>((indexOffset + index + count) % count)]);
+    const int newIndex = (activeIndex + indexOffset + count) % count;
+    LinkedWeapon->SetActiveSkin(skins[static_cast<std::size_t>(newIndex)]);
 }
 
 void AWeaponSkinModule::OnLinkedDataChanged(const WeaponRef& weapon) {

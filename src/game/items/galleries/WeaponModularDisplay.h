@@ -1,6 +1,6 @@
 #pragma once
 #include "framework/view/ModularDisplay.h"
-#include "game/items/galleries/WeaponPicture.h"
+#include "game/items/galleries/WeaponThumbnailDisplay.h"
 #include "game/items/kinds/WeaponItem.h"
 
 namespace Engine {
@@ -14,7 +14,7 @@ namespace Orvik::StateControls::Toggle {
 class AToggleableBehaviour;
 }
 
-// Cards that describe a weapon: a WeaponModularDisplay holds the weapon, and each of its modules shows one aspect of it.
+// Cards that describe a weapon. A card consists of a WeaponModularDisplay, which holds the weapon, and of modules.
 namespace Kelmar::Items::Weapons::View {
 using WeaponRef = Engine::Ref<WeaponItem>;
 
@@ -45,10 +45,11 @@ private:
     Engine::Ref<UI::ToggleStatesBar> damageBar, magazineBar, rateBar;
 };
 
-class WeaponSkinSelectorDisplayModule : public Orvik::View::AModularDisplayElement<WeaponRef> {  // two arrows to choose an owned skin
+// Two arrow buttons that select the previous or next skin that the player owns for the weapon.
+class WeaponSkinSelectorDisplayModule : public Orvik::View::AModularDisplayElement<WeaponRef> {
 public:
     static void Describe(Engine::TypeBuilder<WeaponSkinSelectorDisplayModule>& type);
-    void OffsetSkinSelectionBy(int indexOffset);
+    void OffsetSkinSelectionBy(int indexOffset);  // wraps around at both ends
 
 protected:
     void OnShow() override;
@@ -63,7 +64,7 @@ private:
     WeaponRef LinkedWeapon;
 };
 
-// Base of modules that show something about the active skin. Refresh() is called when the weapon or its active skin has changed.
+// Base of modules that depend on the active skin of the weapon. Refresh() is called whenever the skin may have changed.
 class AWeaponSkinModule : public Orvik::View::AModularDisplayElement<WeaponRef> {
 public:
     static void Describe(Engine::TypeBuilder<AWeaponSkinModule>& type) { type.Base<AModularDisplayElement>(); }
@@ -74,7 +75,7 @@ protected:
 
     WeaponRef LinkedItem;
 };
-class WeaponThumbnailDisplayModule : public AWeaponSkinModule, public WeaponPicture {
+class WeaponThumbnailDisplayModule : public AWeaponSkinModule, public AWeaponThumbnailDisplay {
 public:
     static void Describe(Engine::TypeBuilder<WeaponThumbnailDisplayModule>& type);
 

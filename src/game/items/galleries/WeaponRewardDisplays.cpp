@@ -18,7 +18,9 @@ void View::WeaponSkinDisplay::Describe(TypeBuilder<WeaponSkinDisplay>& type) {
 void View::WeaponSkinDisplay::DisplaySkin(Ref<WeaponDefinition> weapon, Ref<WeaponSkins::WeaponSkinDefinition> skin) {
     ShowThumbnail(*this, weapon, skin);
     if (!_NameText) return;
-    _NameText->SetText(weapon && skin ? weapon->DisplayName().GetTranslation() + "\n" + skin->DisplayName().GetTranslation() : "");
+    std::string names;
+    if (weapon && skin) names = weapon->DisplayName().GetTranslation() + "\n" + skin->DisplayName().GetTranslation();
+    _NameText->SetText(names);
 }
 
 void WeaponRewardInstanceDisplay::Describe(TypeBuilder<WeaponRewardInstanceDisplay>& type) {
@@ -29,7 +31,8 @@ bool WeaponRewardInstanceDisplay::CanDisplay(IRewardInstance& rewardInstance) co
 }
 void WeaponRewardInstanceDisplay::DisplayRewardInstance(IRewardInstance& rewardInstance) {
     const auto* reward = dynamic_cast<const WeaponRewardInstance*>(&rewardInstance);
-    if (WeaponItem* weapon = reward ? _Common::ItemsCache<WeaponItem>::Find(reward->ItemDef()) : nullptr) _WeaponDisplay->LinkData(weapon);
+    WeaponItem* weapon = reward ? _Common::ItemsCache<WeaponItem>::Find(reward->ItemDef()) : nullptr;
+    if (weapon) _WeaponDisplay->LinkData(weapon);
 }
 
 void WeaponSkinRewardInstanceDisplay::Describe(TypeBuilder<WeaponSkinRewardInstanceDisplay>& type) {

@@ -1,6 +1,6 @@
 #pragma once
 #include "framework/rewards/display/RewardDisplay.h"
-#include "game/items/galleries/WeaponPicture.h"
+#include "game/items/galleries/WeaponThumbnailDisplay.h"
 
 namespace Engine {
 class RichTextLabel;
@@ -10,7 +10,7 @@ namespace Kelmar::Items::Weapons {
 namespace View {
 class WeaponModularDisplay;
 
-class WeaponSkinDisplay : public Engine::Component, public WeaponPicture {
+class WeaponSkinDisplay : public Engine::Component, public AWeaponThumbnailDisplay {
 public:
     static void Describe(Engine::TypeBuilder<WeaponSkinDisplay>& type);
     void DisplaySkin(Engine::Ref<WeaponDefinition> weapon, Engine::Ref<WeaponSkins::WeaponSkinDefinition> skin);

@@ -15,10 +15,11 @@ void WeaponSelectShelf::Describe(TypeBuilder<WeaponSelectShelf>& type) {
 }
 void WeaponSelectShelf::Initialize(const AItemSelectPage<WeaponItem>::PageData& pageData, int startIndex, int& numItems) {
     numItems = GetCapacity();
-    auto next = static_cast<std::size_t>(startIndex);
+    auto itemIndex = static_cast<std::size_t>(startIndex);
     for (const Ref<WeaponDisplay>& cell : weaponDisplays) {
-        cell->LinkItem(next < pageData.Items.size() ? pageData.Items[next] : nullptr);
-        ++next;
+        const bool isCellUsed = itemIndex < pageData.Items.size();
+        cell->LinkItem(isCellUsed ? pageData.Items[itemIndex] : nullptr);
+        ++itemIndex;
     }
 }
 
@@ -26,15 +27,16 @@ void WeaponSelectPage::Describe(TypeBuilder<WeaponSelectPage>& type) {
     type.Base<AItemSelectPage>().Field<&WeaponSelectPage::shelves>("shelves");
 }
 int WeaponSelectPage::GetCapacity() const {
-    int cells = 0;
-    for (const Ref<WeaponSelectShelf>& shelf : shelves) cells += shelf->GetCapacity();
-    return cells;
+    int cellCount = 0;
+    for (const Ref<WeaponSelectShelf>& shelf : shelves) cellCount += shelf->GetCapacity();
+    return cellCount;
 }
 void WeaponSelectPage::Initialize(const PageData& pageData) {
-    int startIndex = 0, count = 0;
+    int startIndex = 0;
     for (const Ref<WeaponSelectShelf>& shelf : shelves) {
-        shelf->Initialize(pageData, startIndex, count);
-        startIndex += count;
+        int shelfCapacity = 0;
+        shelf->Initialize(pageData, startIndex, shelfCapacity);
+        startIndex += shelfCapacity;
     }
 }
 
@@ -45,8 +47,8 @@ void WeaponSelectView::Describe(TypeBuilder<WeaponSelectView>& type) {
         .Callable<&WeaponSelectView::ResetFlip>("ResetFlip");
 }
 void WeaponSelectView::FlipGun() {
-    constexpr int FLIP = Animator::Hash("Flip");
-    animator->SetTrigger(FLIP);
+    constexpr int FlipTrigger = Animator::Hash("Flip");
+    animator->SetTrigger(FlipTrigger);
 }
 
 }  // namespace Kelmar::View::ItemSelect::WeaponSelect

@@ -9,7 +9,7 @@ class Animator;
 namespace Kelmar::View::ItemSelect::WeaponSelect {
 using Items::Weapons::WeaponItem;
 
-class WeaponDisplay : public AItemDisplay<WeaponItem> {  // a cell of the gallery
+class WeaponDisplay : public AItemDisplay<WeaponItem> {  // a cell of the weapon gallery
 public:
     static void Describe(Engine::TypeBuilder<WeaponDisplay>& type);
 
@@ -23,7 +23,8 @@ private:
 class WeaponSelectShelf : public Orvik::View::ParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<WeaponSelectShelf>& type);
-    // Fills the cells with the page's items from `startIndex` on. `numItems` receives the number of cells, including empty ones.
+    // Fills the cells with the items of the page, beginning with the item at `startIndex`. Sets `numItems` to the number of
+    // cells, so that the next shelf can continue with the following item.
     void Initialize(const AItemSelectPage<WeaponItem>::PageData& pageData, int startIndex, int& numItems);
     int GetCapacity() const { return static_cast<int>(weaponDisplays.size()); }
 

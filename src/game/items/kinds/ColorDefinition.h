@@ -13,7 +13,7 @@ public:
     static void Describe(Engine::TypeBuilder<ColorCategory>& type);
 };
 
-class ColorDefinition : public _Common::ItemDefinitionOf<ColorCategory> {  // a colour that outfits can be dyed with
+class ColorDefinition : public _Common::ItemDefinitionOf<ColorCategory> {  // a colour that the player can choose for parts of an outfit
 public:
     static void Describe(Engine::TypeBuilder<ColorDefinition>& type);
     Engine::Color Color() const { return color; }

@@ -9,7 +9,7 @@ class ColorDefinitionVariable : public Orvik::DataStructures::Variables::AVariab
 public:
     static void Describe(Engine::TypeBuilder<ColorDefinitionVariable>& type) { type.Base<AVariableOf>(); }
 };
-using ColorItem = _Common::Item<ColorDefinition, ColorStateData>;  // colours can only be bought, so they have no reward class
+using ColorItem = _Common::Item<ColorDefinition, ColorStateData>;
 class ColorItemsManager : public _Common::ItemsManager<ColorItem> {
 public:
     static void Describe(Engine::TypeBuilder<ColorItemsManager>& type) { type.Base<ItemsManager>(); }

@@ -20,15 +20,18 @@ void OutfitDefinition::Describe(TypeBuilder<OutfitDefinition>& type) {
 }
 
 Color OutfitColorUtils::GetOutfitColor(const OutfitDefinition& outfit, const OutfitCustomColorsData* colorOverrides, int slotIndex) {
-    OutfitCustomColorsData::Color chosen;
-    if (colorOverrides && colorOverrides->TryGetCustomColor(slotIndex, chosen)) return chosen->Color();
-    const auto slot = static_cast<std::size_t>(slotIndex);
-    return slot < outfit.DefaultColors().size() ? outfit.DefaultColors()[slot] : Color{0, 0, 0, 0};
+    OutfitCustomColorsData::Color customColor;
+    if (colorOverrides && colorOverrides->TryGetCustomColor(slotIndex, customColor)) return customColor->Color();
+
+    constexpr Color Transparent{0, 0, 0, 0};
+    const std::vector<Color>& defaultColors = outfit.DefaultColors();
+    const auto index = static_cast<std::size_t>(slotIndex);
+    return index < defaultColors.size() ? defaultColors[index] : Transparent;
 }
 OutfitCustomColorsData::Color OutfitItem::GetOutfitColorDef(int slot) const {
-    OutfitCustomColorsData::Color chosen;
-    StateData().TryGetCustomColor(slot, chosen);
-    return chosen;
+    OutfitCustomColorsData::Color customColor;
+    StateData().TryGetCustomColor(slot, customColor);
+    return customColor;
 }
 
 }  // namespace Items::Outfits
@@ -43,8 +46,10 @@ void Entities::Conditions::OutfitOwnedCondition::Describe(TypeBuilder<OutfitOwne
 }
 bool Entities::Conditions::OutfitOwnedCondition::Evaluate() const {
     using Items::Outfits::OutfitItem;
-    for (const OutfitItem* outfit : Items::_Common::ItemsCache<OutfitItem>::GetAllItems())
-        if (outfit->IsOwned() && !Orvik::Utils::Accepts(_FilterType, _Outfits, Ref(&outfit->Definition()))) return false;
+    for (const OutfitItem* outfit : Items::_Common::ItemsCache<OutfitItem>::GetAllItems()) {
+        if (!outfit->IsOwned()) continue;
+        if (!Orvik::Utils::Accepts(_FilterType, _Outfits, Ref(&outfit->Definition()))) return false;
+    }
     return true;
 }
 

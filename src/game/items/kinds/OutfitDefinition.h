@@ -21,7 +21,7 @@ public:
     static void Describe(Engine::TypeBuilder<OutfitCategory>& type) { type.Base<ItemCategory>(); }
 };
 
-class OutfitDefinition : public _Common::ItemDefinitionOf<OutfitCategory> {  // what the hero and the bosses wear
+class OutfitDefinition : public _Common::ItemDefinitionOf<OutfitCategory> {  // the mesh, material and colours of the hero or a boss
 public:
     static void Describe(Engine::TypeBuilder<OutfitDefinition>& type);
 
@@ -29,7 +29,8 @@ public:
     Engine::Ref<Engine::Mesh> LodMesh() const { return lodMesh; }
     Engine::Ref<Engine::Material> MainMaterial() const { return mainMaterial; }
     const std::vector<Engine::Color>& DefaultColors() const { return defaultColors; }
-    int CustomizableColors() const { return customizableColors; }  // how many of the slots 0 to 3; slot 4, the cape, is always customizable
+    // Number of body colours that the player can change. The colour of the cape can always be changed.
+    int CustomizableColors() const { return customizableColors; }
     OutfitUnlockType UnlockType() const { return _UnlockType; }
     void SetUnlockType(OutfitUnlockType type) { _UnlockType = type; }
     int BossPriority() const { return _BossPriority; }  // bosses with lower values are fought first
@@ -54,7 +55,7 @@ public:
 };
 
 struct OutfitColorUtils {
-    // Returns the player's colour for the slot, else the outfit's default colour, else a fully transparent one.
+    // Returns the colour from `colorOverrides`, or else the outfit's default colour. If there is neither, returns a transparent colour.
     static Engine::Color GetOutfitColor(const OutfitDefinition& outfit, const OutfitCustomColorsData* colorOverrides, int slotIndex);
 };
 
@@ -70,12 +71,14 @@ public:
     int TimesOffered() const { return StateData().TimesOffered(); }
     void SetTimesOffered(int times) { StateData().SetTimesOffered(times); }
     bool IsAvailableForUnlock() const {
-        return !IsOwned() && (Definition().UnlockType() == OutfitUnlockType::Standard || (IsBoss() && BossBeaten()));
+        const bool isBeatenBoss = IsBoss() && BossBeaten();
+        const bool canBeUnlocked = isBeatenBoss || Definition().UnlockType() == OutfitUnlockType::Standard;
+        return canBeUnlocked && !IsOwned();
     }
     Engine::Color GetOutfitColor(int slot) const {
         return OutfitColorUtils::GetOutfitColor(Definition(), &StateData().CustomColorsData(), slot);
     }
-    OutfitCustomColorsData::Color GetOutfitColorDef(int slot) const;  // null if the player has not chosen a colour
+    OutfitCustomColorsData::Color GetOutfitColorDef(int slot) const;  // null means the default colour
     void SetCustomColor(int slot, OutfitCustomColorsData::Color color) { StateData().SetCustomColor(slot, color); }
     OutfitCustomColorsData& CustomColorOverrides() { return StateData().CustomColorsData(); }
     Engine::Signal<>& SignalOnCustomColorsChanged() { return StateData().SignalOnCustomColorsChanged(); }
@@ -90,7 +93,8 @@ using OutfitRewardClaimer = _Common::ItemRewardInstanceClaimer<OutfitItem>;
 }  // namespace Kelmar::Items::Outfits
 namespace Kelmar::Entities::Conditions {
 
-class OutfitOwnedCondition : public Orvik::Conditions::ICondition {  // true if the filter accepts every outfit that the player owns
+// With a blacklist, true if the player owns none of _Outfits. With a whitelist, true if he owns no outfits except those in _Outfits.
+class OutfitOwnedCondition : public Orvik::Conditions::ICondition {
 public:
     static void Describe(Engine::TypeBuilder<OutfitOwnedCondition>& type);
     bool Evaluate() const override;

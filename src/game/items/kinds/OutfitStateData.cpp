@@ -10,15 +10,19 @@ void OutfitCustomColorsData::Describe(TypeBuilder<OutfitCustomColorsData>& type)
     type.JsonReplacedList<&OutfitCustomColorsData::customColors>("c");
 }
 bool OutfitCustomColorsData::TryGetCustomColor(int index, Color& color) const {
-    const bool isSlot = index >= 0 && static_cast<std::size_t>(index) < customColors.size();
-    const Color chosen = isSlot ? customColors[static_cast<std::size_t>(index)] : Color();
-    color = chosen && chosen->IsValid() ? chosen : Color();
-    return static_cast<bool>(color);
+    color = {};
+    const bool isValidIndex = index >= 0 && static_cast<std::size_t>(index) < customColors.size();
+    if (!isValidIndex) return false;
+
+    const Color customColor = customColors[static_cast<std::size_t>(index)];
+    if (!customColor || !customColor->IsValid()) return false;
+    color = customColor;
+    return true;
 }
 void OutfitCustomColorsData::SetCustomColor(int index, Color color) {
-    const auto slot = static_cast<std::size_t>(std::max(index, 0));
-    if (slot >= customColors.size()) customColors.resize(slot + 1);
-    customColors[slot] = color;
+    const auto slotIndex = static_cast<std::size_t>(std::max(index, 0));
+    if (slotIndex >= customColors.size()) customColors.resize(slotIndex + 1);
+    customColors[slotIndex] = color;
     SignalOnCustomColorsChanged.Dispatch();
 }
 void OutfitCustomColorsData::CopyFrom(const OutfitCustomColorsData& other) {

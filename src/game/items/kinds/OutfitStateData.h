@@ -5,15 +5,14 @@
 
 namespace Kelmar::Items::Outfits {
 
-// The colours that the player has chosen for an outfit, one for each slot. Where the colour is null or no longer exists in the game, the
-// outfit's default colour is used.
+// The colours that the player has chosen for the parts of an outfit. Null means the outfit's default colour.
 class OutfitCustomColorsData {
 public:
     using Color = Engine::Ref<Colors::ColorDefinition>;
     static void Describe(Engine::TypeBuilder<OutfitCustomColorsData>& type);
 
-    bool TryGetCustomColor(int index, Color& color) const;
-    void SetCustomColor(int index, Color color);  // adds slots if needed; a negative index means slot 0
+    bool TryGetCustomColor(int index, Color& color) const;  // returns false if this part has the default colour
+    void SetCustomColor(int index, Color color);
     void CopyFrom(const OutfitCustomColorsData& other);
 
     Engine::Signal<> SignalOnCustomColorsChanged;

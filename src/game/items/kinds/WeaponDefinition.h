@@ -21,16 +21,17 @@ public:
     static void Describe(Engine::TypeBuilder<WeaponCategory>& type);
 };
 
-struct WeaponFireEvent {  // what a shot triggers, both optional: an animation of the hero and a signal
+struct WeaponFireEvent {  // a shot can trigger an animation of the hero and a signal
     static void Describe(Engine::TypeBuilder<WeaponFireEvent>& type);
     Orvik::Utils::ToggleableField<Orvik::DataStructures::AnimatorParameter> AnimatorTrigger{{}, false};
     Orvik::Utils::ToggleableField<Engine::Ref<Utils::SignalHolder>> SignalToDispatch{{}, false};
 };
-struct WeaponAttachment {  // a visible part of the weapon, and the point of a character that it is attached to
+struct WeaponAttachment {  // a visible part of the weapon, with the point of the character's rig where it is attached
     static void Describe(Engine::TypeBuilder<WeaponAttachment>& type);
     Engine::Ref<Kelmar::AttachmentPointID> AttachmentPointID;
     Engine::Ref<Engine::SceneObject> Template;
-    std::vector<WeaponFireEvent> WeaponFireEvents;  // the weapon's shots go through the events of all attachments in turn
+    // Each shot triggers the next event. The events of all attachments form one list, which starts again after its last event.
+    std::vector<WeaponFireEvent> WeaponFireEvents;
 };
 
 class WeaponDefinition : public _Common::ItemDefinitionOf<WeaponCategory>, public _Common::IHasRarity {
@@ -40,13 +41,13 @@ public:
     const std::vector<WeaponAttachment>& AttachmentDefinitions() const { return attachmentDefinitions; }
     Engine::Ref<Runtime::ProjectileController> ProjectileTemplate() const { return projectileTemplate; }
     int MagazineCapacity() const { return magazineCapacity; }
-    int PierceCount() const { return pierceCount; }          // how many hit boxes one shot can pass through
-    int BulletsPerBurst() const { return bulletsPerBurst; }  // shots per tap
-    int Damage() const { return damage; }                    // of one shot, to a boss
+    int PierceCount() const { return pierceCount; }          // a projectile stops after piercing this many targets
+    int BulletsPerBurst() const { return bulletsPerBurst; }  // number of shots per tap
+    int Damage() const { return damage; }                    // hit points that a boss loses with each hit
     Engine::Ref<WeaponSkins::WeaponSkinDefinition> DefaultSkin() const { return defaultSkin; }
     bool Sound_on_first_shot_only() const { return sound_on_first_shot_only; }
 
-    Engine::Ref<Engine::SceneObject> GetThumbnailTemplate() const override;  // the first attachment, unless there is an override
+    Engine::Ref<Engine::SceneObject> GetThumbnailTemplate() const override;  // by default, the template of the first attachment
     std::string ItemTypeIDForAnalytics() const override { return "weapon"; }
     _Common::RewardRarity Rarity() const override { return Category() ? Category()->Rarity() : _Common::RewardRarity::Common; }
 
@@ -54,7 +55,7 @@ private:
     std::vector<WeaponAttachment> attachmentDefinitions;
     Engine::Ref<Runtime::ProjectileController> projectileTemplate;
     int magazineCapacity = 7, pierceCount = std::numeric_limits<int>::max(), bulletsPerBurst = 1, damage = 1;
-    Engine::Ref<WeaponSkins::WeaponSkinDefinition> defaultSkin;  // owned by everybody who owns the weapon
+    Engine::Ref<WeaponSkins::WeaponSkinDefinition> defaultSkin;  // the player gets this skin with the weapon
     Orvik::Utils::ToggleableField<Engine::Ref<Engine::SceneObject>> thumbnailTemplateOverride{{}, false};
     bool sound_on_first_shot_only = false;
 };

@@ -11,16 +11,17 @@ using Orvik::Rewards::IRewardInstance;
 namespace Kelmar::Items::Weapons {
 
 WeaponItem::Skin WeaponItem::ActiveSkin() const {
-    const Skin chosen = StateData().ActiveSkin();
-    return chosen && chosen->IsValid() ? chosen : Definition().DefaultSkin();
+    const Skin savedSkin = StateData().ActiveSkin();
+    return savedSkin && savedSkin->IsValid() ? savedSkin : Definition().DefaultSkin();
 }
 std::vector<WeaponItem::Skin> WeaponItem::OwnedSkins() {
-    std::vector<Skin>& saved = StateData().OwnedSkins();
-    if (const Skin defaultSkin = Definition().DefaultSkin(); defaultSkin && !StateData().IsSkinOwned(defaultSkin))
-        saved.push_back(defaultSkin);
-    std::vector<Skin> skins;
-    std::ranges::copy_if(saved, std::back_inserter(skins), [](const Skin& skin) { return skin && skin->IsValid(); });
-    return skins;
+    std::vector<Skin>& savedSkins = StateData().OwnedSkins();
+    const Skin defaultSkin = Definition().DefaultSkin();
+    if (defaultSkin && !StateData().IsSkinOwned(defaultSkin)) savedSkins.push_back(defaultSkin);
+
+    std::vector<Skin> existingSkins;
+    std::ranges::copy_if(savedSkins, std::back_inserter(existingSkins), [](const Skin& skin) { return skin && skin->IsValid(); });
+    return existingSkins;
 }
 
 void WeaponSkinRewardInstance::Describe(TypeBuilder<WeaponSkinRewardInstance>& type) {
@@ -38,21 +39,24 @@ bool WeaponSkinRewardInstance::RewardEquals(const IRewardComparable& other) cons
 
 bool WeaponSkinRewardClaimer::IsFullyClaimable(IRewardInstance* reward) {
     const auto* skinReward = dynamic_cast<WeaponSkinRewardInstance*>(reward);
-    const WeaponItem* weapon = skinReward ? _Common::ItemsCache<WeaponItem>::Find(skinReward->TargetWeapon()) : nullptr;
+    if (!skinReward) return false;
+    const WeaponItem* weapon = _Common::ItemsCache<WeaponItem>::Find(skinReward->TargetWeapon());
     return weapon && weapon->IsOwned() && !weapon->IsSkinOwned(skinReward->Skin());
 }
 bool WeaponSkinRewardClaimer::TryClaim(IRewardInstance* reward) {
     auto* skinReward = dynamic_cast<WeaponSkinRewardInstance*>(reward);
-    const bool isClaimable = skinReward && !skinReward->IsClaimed();
-    WeaponItem* weapon = isClaimable ? _Common::ItemsCache<WeaponItem>::Find(skinReward->TargetWeapon()) : nullptr;
+    if (!skinReward || skinReward->IsClaimed()) return false;
+    WeaponItem* weapon = _Common::ItemsCache<WeaponItem>::Find(skinReward->TargetWeapon());
     if (!weapon) return false;
-    const auto give = [&] {
+
+    const auto giveSkin = [&] {
         weapon->SetSkinOwned(skinReward->Skin(), true);
         weapon->SetActiveSkin(skinReward->Skin());
         if (auto* manager = Orvik::Core::AGame::Service<_Common::AItemsManager<WeaponDefinition>>())
             manager->SetActiveItem(skinReward->TargetWeapon());
     };
-    TryOrLog(give, skinReward->Skin());  // an error in a display must not keep the player from his other rewards
+    // If a listener throws an error, log it. The player already owns the skin, so mark the reward as claimed.
+    TryOrLog(giveSkin, skinReward->Skin());
     skinReward->SetIsClaimed(true);
     return true;
 }

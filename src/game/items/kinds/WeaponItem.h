@@ -11,9 +11,11 @@ public:
     static constexpr std::string_view RewardName = "WpnRew";
     using Item::Item;
 
-    Skin ActiveSkin() const;                                            // the default skin if none is set or the saved one no longer exists
-    void SetActiveSkin(Skin skin) { StateData().SetActiveSkin(skin); }  // null: the default skin
-    std::vector<Skin> OwnedSkins();                                     // with the default skin, without skins that no longer exist
+    // Returns the skin that the player has chosen, or else the default skin.
+    Skin ActiveSkin() const;
+    void SetActiveSkin(Skin skin) { StateData().SetActiveSkin(skin); }  // null selects the default skin
+    // Returns all skins that the player owns for this weapon, including the default skin.
+    std::vector<Skin> OwnedSkins();
     bool IsSkinOwned(Skin skin) const { return skin == Definition().DefaultSkin() || StateData().IsSkinOwned(skin); }
     void SetSkinOwned(Skin skin, bool isOwned) { StateData().SetSkinOwned(skin, isOwned); }
     Engine::Signal<>& SignalActiveSkinChanged() { return StateData().SignalActiveSkinChanged; }
@@ -52,7 +54,7 @@ private:
 class WeaponSkinRewardClaimer : public Orvik::Rewards::IRewardClaimer {
 public:
     bool IsFullyClaimable(Orvik::Rewards::IRewardInstance* reward) override;  // true if the player owns the weapon but not the skin
-    bool TryClaim(Orvik::Rewards::IRewardInstance* reward) override;          // also succeeds if the player does not own the weapon
+    bool TryClaim(Orvik::Rewards::IRewardInstance* reward) override;  // the player can also get a skin for a weapon that he does not own
 };
 
 }  // namespace Kelmar::Items::Weapons

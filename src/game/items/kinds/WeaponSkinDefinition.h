@@ -6,7 +6,8 @@ class Material;
 }
 namespace Kelmar::Items::Weapons::WeaponSkins {
 
-class WeaponSkinDefinition : public _Common::BaseDefinition {  // a look for weapons; WeaponStateData holds which ones are owned
+// A material for weapons.
+class WeaponSkinDefinition : public _Common::BaseDefinition {
 public:
     static void Describe(Engine::TypeBuilder<WeaponSkinDefinition>& type);
     Engine::Ref<Engine::Material> Material() const { return material; }

@@ -11,11 +11,11 @@ public:
     using Skin = Engine::Ref<WeaponSkins::WeaponSkinDefinition>;
     static void Describe(Engine::TypeBuilder<WeaponStateData>& type);
 
-    Skin ActiveSkin() const { return _activeSkin; }  // null: the weapon's default skin
+    Skin ActiveSkin() const { return _activeSkin; }  // null means the default skin of the weapon
     void SetActiveSkin(Skin skin);
     std::vector<Skin>& OwnedSkins() { return _ownedSkins; }
     bool IsSkinOwned(Skin skin) const;
-    void SetSkinOwned(Skin skin, bool isOwned);  // requests a save only if this changes anything
+    void SetSkinOwned(Skin skin, bool isOwned);
 
     Engine::Signal<> SignalActiveSkinChanged;
 

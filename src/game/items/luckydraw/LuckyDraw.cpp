@@ -59,22 +59,26 @@ RewardPtr LuckyDrawContextDefinition::GenerateBestReward() const {
 }
 std::array<RewardPtr, 3> LuckyDrawContextDefinition::GenerateRewards() const {
     const auto drawAmount = [this] { return Orvik::Utils::RandomHelper::RandomItem(_FillerRewardValues); };
-    const auto [worse, better] = std::minmax({drawAmount(), drawAmount()});
-    const auto createMoney = [this](int amount) { return std::make_shared<CurrencyIntRewardInstance>(_FillerRewardCurrency, amount); };
-    return {createMoney(worse), createMoney(better), GenerateBestReward()};
+    const auto [lowerAmount, higherAmount] = std::minmax({drawAmount(), drawAmount()});
+    const auto createReward = [this](int amount) { return std::make_shared<CurrencyIntRewardInstance>(_FillerRewardCurrency, amount); };
+    return {createReward(lowerAmount), createReward(higherAmount), GenerateBestReward()};
 }
 std::array<int, 3> LuckyDrawContextDefinition::GenerateOrder() const {
     constexpr int Worst = 0, Medium = 1, Best = 2;
     const auto isLucky = [](float chance) { return Orvik::Utils::RandomHelper::GlobalRng().NextFloat() < chance; };
+
+    // With some luck, the best reward is in the first box that the player opens. This happens at most once in the whole game.
     if (!HasWonOnFirstRoll() && isLucky(_FirstRollBestRewardChanceIfNeverWon)) {
         SetHasWonOnFirstRoll(true);
         return {Best, Worst, Medium};
     }
+
+    // Otherwise, the best reward is in the second or third box.
     const bool isMediumFirst = isLucky(_FirstRollMediumRewardChance);
     const int first = isMediumFirst ? Medium : Worst;
-    const int other = isMediumFirst ? Worst : Medium;
-    if (isLucky(_SecondRollBestRewardChance)) return {first, Best, other};
-    return {first, other, Best};
+    const int remaining = isMediumFirst ? Worst : Medium;
+    if (isLucky(_SecondRollBestRewardChance)) return {first, Best, remaining};
+    return {first, remaining, Best};
 }
 
 void LuckyDrawOfferDisplay::Describe(TypeBuilder<LuckyDrawOfferDisplay>& type) {
@@ -84,11 +88,15 @@ void LuckyDrawOfferDisplay::Describe(TypeBuilder<LuckyDrawOfferDisplay>& type) {
         .Field<&LuckyDrawOfferDisplay::_PlaceholderImage>("_PlaceholderImage");
 }
 void LuckyDrawOfferDisplay::Initialize(SuccessCallback successCallback, Ref<Sprite> placeholderSprite) {
+    // Remove the reward and the listener of the previous draw.
     Terminate();
     CurrentReward = nullptr;
     _RewardDisplay->CleanDisplay();
+
     CurrentSuccessCallback = std::move(successCallback);
     _PriceButton->SignalSuccess.AddListener({this, &LuckyDrawOfferDisplay::OnSuccess});
+
+    // Until the box is opened, show a placeholder instead of the reward.
     if (!_PlaceholderImage || !placeholderSprite) return;
     _PlaceholderImage->SetSprite(placeholderSprite);
     _PlaceholderImage->SetEnabled(true);
@@ -118,41 +126,56 @@ void LuckyDrawController::InitializeWithContext(const Value& context) {
     if (!definition) return;
     _context = definition;
     Session = definition->ConstructSession();
+
     _BestPrizeRewardDisplay->CleanDisplay();
     _BestPrizeRewardDisplay->SetRewardInstance(Session->BestReward().get());
-    const PurchasePrice::Ptr free = PurchasePrice::VirtualCurrency(CurrencyAmountInt());
-    for (const Ref<LuckyDrawOfferDisplay>& box : _OfferDisplays) {
-        box->Initialize({this, [this, box](const PurchasePrice::Ptr& price) { OnOpenSuccess(*box, price); }},
-                        definition->PlaceholderSprite());
-        box->SetPrice(free);
-    }
+    InitializeBoxes();
     SetCanLeave(false);
-    if (const auto* gameplay = KelmarGame::Service<Kelmar::Gameplay::GameplayManager>(); gameplay && gameplay->CurrentRun()) {
-        Kelmar::Events::EventVendorLuckyDraw visit;
-        visit.RunData = gameplay->CurrentRun();
-        visit.Session = Session;
-        KelmarGame::EventAggregator().Trigger(visit);
+    ReportOfferedDraw();
+}
+void LuckyDrawController::InitializeBoxes() {
+    // All boxes are free until the player has opened one of them.
+    const PurchasePrice::Ptr freePrice = PurchasePrice::VirtualCurrency(CurrencyAmountInt());
+    for (const Ref<LuckyDrawOfferDisplay>& box : _OfferDisplays) {
+        const LuckyDrawOfferDisplay::SuccessCallback onPaid(this,
+                                                            [this, box](const PurchasePrice::Ptr& price) { OnOpenSuccess(*box, price); });
+        box->Initialize(onPaid, _context->PlaceholderSprite());
+        box->SetPrice(freePrice);
     }
+}
+void LuckyDrawController::ReportOfferedDraw() const {
+    const auto* gameplayManager = KelmarGame::Service<Kelmar::Gameplay::GameplayManager>();
+    if (!gameplayManager || !gameplayManager->CurrentRun()) return;
+    Kelmar::Events::EventVendorLuckyDraw event;
+    event.RunData = gameplayManager->CurrentRun();
+    event.Session = Session;
+    KelmarGame::EventAggregator().Trigger(event);
 }
 void LuckyDrawController::OnOpenSuccess(LuckyDrawOfferDisplay& openedBox, const PurchasePrice::Ptr& purchasePrice) {
     int pickOrder = 0;
     const RewardPtr reward = Session->DequeueNextReward(pickOrder);
     if (!reward) return;
 
-    EventLuckyDrawClaimed claimed;
-    claimed.Reward = reward;
-    TryOrLog([&] { KelmarGame::EventAggregator().Trigger(claimed); }, this);  // a failing listener must not cost the player the reward
-    auto* claimer = KelmarGame::Service<Kelmar::Rewards::IGlobalRewardClaimer>();
-    if (claimer->TryClaim(reward.get(), Kelmar::Rewards::RewardSource::VendorLuckyDraw, purchasePrice, pickOrder))
-        openedBox.ShowReward(reward);
+    // The player must get the reward even if a listener of the event throws an error.
+    EventLuckyDrawClaimed event;
+    event.Reward = reward;
+    TryOrLog([&] { KelmarGame::EventAggregator().Trigger(event); }, this);
 
+    auto* rewardClaimer = KelmarGame::Service<Kelmar::Rewards::IGlobalRewardClaimer>();
+    if (rewardClaimer->TryClaim(reward.get(), Kelmar::Rewards::RewardSource::VendorLuckyDraw, purchasePrice, pickOrder))
+        openedBox.ShowReward(reward);
+    OfferVideosForClosedBoxes();
+    SetCanLeave(true);
+}
+void LuckyDrawController::OfferVideosForClosedBoxes() {
+    // The player can open each of the other boxes by watching a video.
     for (const Ref<LuckyDrawOfferDisplay>& box : _OfferDisplays)
         if (!box->IsClaimed()) box->SetPrice(PurchasePrice::SingleRewardedVideo(_context->AnalyticsRewardedVideoUniqueID()));
-    SetCanLeave(true);
 }
 void LuckyDrawController::SetCanLeave(bool canLeave) {
     _ExitButtonState->SetState(canLeave);
-    if (auto* window = GetSceneObject().FindUpwards<Orvik::View::Window::BaseWindowController>(true))
+    constexpr bool includeInactive = true;
+    if (auto* window = GetSceneObject().FindUpwards<Orvik::View::Window::BaseWindowController>(includeInactive))
         window->SetCloseWindowOnBackPress(canLeave);
 }
 void LuckyDrawController::OnParentClosed(Kelmar::IModularView& parentView) {

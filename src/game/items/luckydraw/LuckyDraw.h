@@ -22,8 +22,8 @@ namespace Orvik::StateControls::Toggle {
 class AToggleableBehaviour;
 }
 
-// A vendor with three boxes: two hold money, one the best reward. The rewards and their order are drawn before the first box is opened, so
-// it makes no difference which box the player chooses.
+// A vendor with three boxes. Two boxes contain an amount of currency, and one box contains the best reward. The order of the rewards is
+// chosen at random before the player opens the first box.
 namespace Entities::LuckyDraw {
 using Kelmar::Rewards::PurchasePrice;
 using Orvik::Rewards::Displays::RewardInstanceDisplayController;
@@ -36,7 +36,7 @@ public:
     const RewardPtr& WorstReward() const { return _rewardsWorstToBest[0]; }
     const RewardPtr& MediumReward() const { return _rewardsWorstToBest[1]; }
     const RewardPtr& BestReward() const { return _rewardsWorstToBest[2]; }
-    RewardPtr DequeueNextReward(int& pickOrder);  // null once all rewards have been taken; pickOrder counts from 0
+    RewardPtr DequeueNextReward(int& pickOrder);  // returns null when no reward is left; pickOrder is 0 for the first reward
     std::vector<RewardPtr> GetRewardsQueueCopyAsList() const { return {_rewardsQueue.begin(), _rewardsQueue.end()}; }
 
 private:
@@ -45,7 +45,7 @@ private:
     int _pickOrder = 0;
 };
 
-class LuckyDrawContextDefinition : public Engine::DataAsset {  // the context with which the window is opened
+class LuckyDrawContextDefinition : public Engine::DataAsset {  // the rewards in the boxes, and the chances of finding them
 public:
     static void Describe(Engine::TypeBuilder<LuckyDrawContextDefinition>& type);
     Engine::Ref<Engine::Sprite> PlaceholderSprite() const { return _PlaceholderSprite; }
@@ -55,8 +55,8 @@ public:
 
     std::shared_ptr<LuckyDrawSession> ConstructSession() const;
     RewardPtr GenerateBestReward() const;
-    std::array<RewardPtr, 3> GenerateRewards() const;  // worst to best
-    // Draws the order of the rewards, as indices in GenerateRewards(). Calls SetHasWonOnFirstRoll() if the best one comes first.
+    std::array<RewardPtr, 3> GenerateRewards() const;  // sorted from the worst to the best reward
+    // Returns a random order of the rewards, as indices in the array from GenerateRewards().
     std::array<int, 3> GenerateOrder() const;
 
 private:
@@ -68,11 +68,11 @@ private:
     std::string _AnalyticsRewardedVideoUniqueID = "lucky_draw";
 };
 
-class LuckyDrawOfferDisplay : public Engine::Component {  // one of the boxes
+class LuckyDrawOfferDisplay : public Engine::Component {  // one of the three boxes
 public:
     using SuccessCallback = Engine::Callback<void(PurchasePrice::Ptr)>;
     static void Describe(Engine::TypeBuilder<LuckyDrawOfferDisplay>& type);
-    // successCallback is called with the price when the player has paid for the box.
+    // Calls successCallback with the price when the player has paid for the box.
     void Initialize(SuccessCallback successCallback, Engine::Ref<Engine::Sprite> placeholderSprite);
     void SetPrice(PurchasePrice::Ptr price);
     void ShowReward(RewardPtr reward);
@@ -84,7 +84,7 @@ private:
 
     Engine::Ref<Kelmar::Rewards::PriceDisplays::PriceButton> _PriceButton;
     Engine::Ref<RewardInstanceDisplayController> _RewardDisplay;
-    Engine::Ref<Engine::Image> _PlaceholderImage;  // may be absent
+    Engine::Ref<Engine::Image> _PlaceholderImage;  // optional
     RewardPtr CurrentReward;                       // null while the box is closed
     PurchasePrice::Ptr CurrentPrice;
     SuccessCallback CurrentSuccessCallback;
@@ -99,8 +99,11 @@ protected:
     void OnParentClosed(Kelmar::IModularView& parentView) override;
 
 private:
+    void InitializeBoxes();
+    void ReportOfferedDraw() const;
+    void OfferVideosForClosedBoxes();
     void OnOpenSuccess(LuckyDrawOfferDisplay& openedBox, const PurchasePrice::Ptr& purchasePrice);
-    void SetCanLeave(bool canLeave);  // with the exit button and the back key
+    void SetCanLeave(bool canLeave);  // enables or disables the exit button and the back key
 
     std::vector<Engine::Ref<LuckyDrawOfferDisplay>> _OfferDisplays;
     Engine::Ref<RewardInstanceDisplayController> _BestPrizeRewardDisplay;

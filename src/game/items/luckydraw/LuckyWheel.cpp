@@ -21,6 +21,8 @@ using Kelmar::Data::SaveData;
 
 namespace Kelmar::Rewards::WeaponSkinsLuckyWheel {
 
+static constexpr float ScaleSeconds = 0.25f, NextWheelDelaySeconds = 1.5f;
+
 void LuckyWheelSegment::Describe(TypeBuilder<LuckyWheelSegment>& type) {
     type.Base<ParentViewBehaviour>()
         .Field<&LuckyWheelSegment::animator>("animator")
@@ -72,13 +74,14 @@ void LuckyWheelController::SetSpinButtonInteractable(bool interactable) { _SpinB
 
 void LuckyWheelController::OnWake() {
     AModularViewBehaviour::OnWake();
-    if (auto* button = _SpinButton->CurrencyButton()) button->SetDelaysOfferWindow(true);  // the window would cover the won reward
+    if (auto* button = _SpinButton->CurrencyButton()) button->SetDelaysOfferWindow(true);  // the offer window would cover the reward
     _AnimatorHandler->FinishedSpinning.AddListener({this, &LuckyWheelController::OnWheelFinishedSpinning});
     _AnimatorHandler->PerformRewardFlyIn.AddListener({this, &LuckyWheelController::OnWheelPerformFlyIn});
 }
 void LuckyWheelController::OnShow() {
     AModularViewBehaviour::OnShow();
-    _SpinButton->SignalSuccess.AddListener({this, &LuckyWheelController::Spin});  // also while the view is hidden, as the player has paid
+    // Keep this listener when the view is hidden. If the player has already paid, the wheel must still spin and give him the reward.
+    _SpinButton->SignalSuccess.AddListener({this, &LuckyWheelController::Spin});
 }
 void LuckyWheelController::InitializeWithContext(const Value& context) {
     AModularViewBehaviour::InitializeWithContext(context);
@@ -90,7 +93,7 @@ void LuckyWheelController::InitializeWithContext(const Value& context) {
 void LuckyWheelController::OnParentClosed(IModularView& parentView) {
     AModularViewBehaviour::OnParentClosed(parentView);
     AnimateAnyUnclaimedCurrencies();
-    Tweens::Kill(*this);  // stops the transition to the next wheel
+    Tweens::Kill(*this);  // stops the opening animation or the transition to the next wheel
     AudioManager::Stop("LuckyWheelSpin");
     _WheelAnimator->Reset();
     OpenDelayedOfferWindow();
@@ -105,24 +108,29 @@ void LuckyWheelController::InitializeNewWheel() {
     _WheelRotator->ResetRotation();
     if (_Prize) _Prize->Hide();
     GenerateRewards();
+
     _currentPrice = IsFirstTime() ? _FirstEverSpinPrice : _DefaultSpinPrice;
     _SpinButton->SetPrice(_currentPrice);
     _SpinButton->SetInteractable(true);
     AudioManager::Play("LuckyWheelAppear");
-    if (const auto* gameplay = KelmarGame::Service<Gameplay::GameplayManager>(); gameplay && gameplay->CurrentRun()) {
-        Events::EventVendorLuckyWheel visit;
-        visit.RunData = gameplay->CurrentRun();
-        visit.Rewards = _currentRewards;
-        KelmarGame::EventAggregator().Trigger(visit);
-    }
+    ReportOfferedRewards();
+}
+void LuckyWheelController::ReportOfferedRewards() const {
+    const auto* gameplayManager = KelmarGame::Service<Gameplay::GameplayManager>();
+    if (!gameplayManager || !gameplayManager->CurrentRun()) return;
+    Events::EventVendorLuckyWheel event;
+    event.RunData = gameplayManager->CurrentRun();
+    event.Rewards = _currentRewards;
+    KelmarGame::EventAggregator().Trigger(event);
 }
 void LuckyWheelController::GenerateRewards() {
-    const int count = static_cast<int>(_WheelSegments.size());
-    _currentRewards = WeaponSkinsPool::Build(count, _FallbackRewards);
+    const int segmentCount = static_cast<int>(_WheelSegments.size());
+    _currentRewards = WeaponSkinsPool::Build(segmentCount, _FallbackRewards);
     for (std::size_t i = 0; i < _WheelSegments.size(); ++i) _WheelSegments[i]->SetReward(_currentRewards[i]);
-    const auto target = static_cast<std::size_t>(Orvik::Utils::RandomHelper::GlobalRng().NextInt(0, count));
-    _currentTargetReward = _currentRewards[target];
-    _currentTargetSegment = _WheelSegments[target];
+
+    const auto targetIndex = static_cast<std::size_t>(Orvik::Utils::RandomHelper::GlobalRng().NextInt(0, segmentCount));
+    _currentTargetReward = _currentRewards[targetIndex];
+    _currentTargetSegment = _WheelSegments[targetIndex];
 }
 
 void LuckyWheelController::OpenWindowSequence() {
@@ -134,22 +142,23 @@ void LuckyWheelController::OpenWindowSequence() {
 }
 TweenSequence LuckyWheelController::PlayWheelPopIn() {
     TweenSequence popIn = Tweens::Sequence(*this);
-    popIn.Append(Tweens::Scale(*_WheelTransform, 1, 0.25f).SetEase(Ease::OutBack));
-    popIn.Join(Tweens::Scale(_SpinButton->GetTransform(), 1, 0.25f).SetEase(Ease::OutCubic));
+    popIn.Append(Tweens::Scale(*_WheelTransform, 1, ScaleSeconds).SetEase(Ease::OutBack));
+    popIn.Join(Tweens::Scale(_SpinButton->GetTransform(), 1, ScaleSeconds).SetEase(Ease::OutCubic));
     popIn.SetUnscaled();
     return popIn;
 }
 void LuckyWheelController::ProceedToNextWheel() {
     TweenSequence transition = Tweens::Sequence(*this);
-    transition.AppendInterval(1.5f);
-    transition.Append(Tweens::Scale(*_WheelTransform, 0, 0.25f).SetEase(Ease::InBack));
-    transition.Join(Tweens::Scale(_SpinButton->GetTransform(), 0, 0.25f).SetEase(Ease::InCubic));
-    transition.AppendCallback({this, [this] {
-                                   InitializeNewWheel();
-                                   PlayWheelPopIn();
-                                   OpenDelayedOfferWindow();
-                               }});
+    transition.AppendInterval(NextWheelDelaySeconds);
+    transition.Append(Tweens::Scale(*_WheelTransform, 0, ScaleSeconds).SetEase(Ease::InBack));
+    transition.Join(Tweens::Scale(_SpinButton->GetTransform(), 0, ScaleSeconds).SetEase(Ease::InCubic));
+    transition.AppendCallback({this, &LuckyWheelController::ShowNextWheel});
     transition.SetUnscaled();
+}
+void LuckyWheelController::ShowNextWheel() {
+    InitializeNewWheel();
+    PlayWheelPopIn();
+    OpenDelayedOfferWindow();
 }
 
 void LuckyWheelController::OpenDelayedOfferWindow() {
@@ -165,11 +174,12 @@ void LuckyWheelController::Spin() {
     _WheelAnimator->SetTrigger("Spin");
 }
 void LuckyWheelController::ClaimReward(IRewardInstance& reward) {
-    IGlobalRewardClaimer::Updates updates;
-    constexpr bool claimAllCondition = true;
-    KelmarGame::RequiredService<IGlobalRewardClaimer>().TryClaimSilently(&reward, RewardSource::VendorLuckyWheel, _currentPrice,
-                                                                         _pickOrder++, claimAllCondition, updates);
-    for (auto& update : updates) _unclaimedCurrencyDisplayValues.push_back(std::move(update));
+    auto& rewardClaimer = KelmarGame::RequiredService<IGlobalRewardClaimer>();
+    const int pickOrder = _pickOrder++;
+    constexpr bool claimAll = true;
+    IGlobalRewardClaimer::DisplayUpdates displayUpdates;
+    rewardClaimer.TryClaimSilently(&reward, RewardSource::VendorLuckyWheel, _currentPrice, pickOrder, claimAll, displayUpdates);
+    for (auto& update : displayUpdates) _unclaimedCurrencyDisplayValues.push_back(std::move(update));
 }
 void LuckyWheelController::OnWheelFinishedSpinning() {
     _currentTargetSegment->PlaySelectionAnimation();
@@ -182,8 +192,9 @@ void LuckyWheelController::OnWheelPerformFlyIn() {
 }
 void LuckyWheelController::AnimateAnyUnclaimedCurrencies() {
     if (_unclaimedCurrencyDisplayValues.empty()) return;
-    const Component& from = _currentTargetSegment ? static_cast<const Component&>(*_currentTargetSegment) : *_WheelTransform;
-    for (const auto& update : std::exchange(_unclaimedCurrencyDisplayValues, {})) update->Animate(from);
+    const Component& animationOrigin = _currentTargetSegment ? static_cast<const Component&>(*_currentTargetSegment) : *_WheelTransform;
+    const auto displayUpdates = std::exchange(_unclaimedCurrencyDisplayValues, {});
+    for (const auto& update : displayUpdates) update->Animate(animationOrigin);
     AudioManager::Play("diamonds");
 }
 

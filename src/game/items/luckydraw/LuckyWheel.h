@@ -21,15 +21,15 @@ namespace Orvik::Rewards::Displays {
 class RewardInstanceDisplayController;
 }
 
-// A wheel of fortune with skins for the player's weapons. The winning segment is drawn in advance. Each spin is followed by a new wheel.
+// A lucky wheel with skins for the player's weapons. The winning segment is chosen at random before the spin.
 namespace Kelmar::Rewards::WeaponSkinsLuckyWheel {
 using Orvik::CurrencySystem::IUpdateCurrencyDisplayValue;
 using Orvik::Rewards::IRewardDefinition;
 using Orvik::Rewards::IRewardInstance;
 
 struct WeaponSkinsPool {
-    // Returns skins, each for a weapon that the player owns and that lacks it. A skin only repeats if there are fewer than numRewards. Once
-    // no weapon lacks a skin, returns fallback rewards.
+    // Returns `numRewards` rewards. Each reward is a skin that one of the player's weapons does not have yet. If there are too few of these
+    // skins, some are repeated. If there are none, returns fallback rewards.
     static std::vector<IRewardInstance::Ptr> Build(int numRewards, const std::vector<IRewardDefinition::Ptr>& fallbackRewards);
 };
 
@@ -46,7 +46,7 @@ private:
     IRewardInstance::Ptr _currentReward;
 };
 
-class LuckyWheelWindowAnimatorHandler : public Engine::Component {  // receives the clip events of the wheel's animator on the same object
+class LuckyWheelWindowAnimatorHandler : public Engine::Component {  // dispatches signals for the events of the wheel's animation clips
 public:
     static void Describe(Engine::TypeBuilder<LuckyWheelWindowAnimatorHandler>& type);
     void DispatchFinishedSpinning() { FinishedSpinning.Dispatch(); }
@@ -54,7 +54,7 @@ public:
     Engine::Signal<> FinishedSpinning, PerformRewardFlyIn;
 };
 
-// Shows the won reward enlarged, from the end of a spin until the next wheel appears.
+// Shows the reward that the player has won.
 class LuckyWheelPrize : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LuckyWheelPrize>& type);
@@ -83,6 +83,7 @@ private:
     void SetInitialVisualState();
     void InitializeNewWheel();
     void GenerateRewards();
+    void ReportOfferedRewards() const;
     void OpenWindowSequence();
     Engine::TweenSequence PlayWheelPopIn();
     void Spin();
@@ -90,7 +91,8 @@ private:
     void OnWheelFinishedSpinning();
     void OnWheelPerformFlyIn();
     void AnimateAnyUnclaimedCurrencies();
-    void ProceedToNextWheel();
+    void ProceedToNextWheel();  // hides the current wheel, then calls ShowNextWheel()
+    void ShowNextWheel();
     void OpenDelayedOfferWindow();
 
     Engine::Ref<Engine::CanvasGroup> _BackgroundTintAlphaCanvasGroup;
@@ -100,7 +102,7 @@ private:
     Engine::Ref<UI::RadialLayoutRotator> _WheelRotator;
     std::vector<Engine::Ref<LuckyWheelSegment>> _WheelSegments;
     Engine::Ref<PriceDisplays::PriceButton> _SpinButton;
-    Engine::Ref<LuckyWheelPrize> _Prize;  // may be absent
+    Engine::Ref<LuckyWheelPrize> _Prize;  // optional
     PurchasePrice::Ptr _FirstEverSpinPrice, _DefaultSpinPrice;
     std::vector<IRewardDefinition::Ptr> _FallbackRewards;
     float _InitialDelay = 1.8f, _BackgroundFadeDuration = 1;
@@ -108,7 +110,8 @@ private:
     std::vector<IRewardInstance::Ptr> _currentRewards;  // one for each segment
     IRewardInstance::Ptr _currentTargetReward;
     Engine::Ref<LuckyWheelSegment> _currentTargetSegment;
-    std::vector<IUpdateCurrencyDisplayValue::Ptr> _unclaimedCurrencyDisplayValues;  // won money that the currency bars do not show yet
+    // The player has already won these amounts, but the currency bars do not show them yet.
+    std::vector<IUpdateCurrencyDisplayValue::Ptr> _unclaimedCurrencyDisplayValues;
     PurchasePrice::Ptr _currentPrice;
     int _pickOrder = 0;  // number of spins during this visit
 };

@@ -12,49 +12,59 @@ namespace {
 
 struct SkinInfo {
     WeaponItem::Skin Skin;
-    std::vector<WeaponItem*> AvailableForWeapons;  // owned weapons that lack this skin and do not have it on the wheel yet
-    std::vector<WeaponItem*> Used;                 // owned weapons that lack this skin, but have it on the wheel
+    std::vector<WeaponItem*> AvailableForWeapons;  // the player's weapons that can still get this skin
+    std::vector<WeaponItem*> Used;                 // weapons for which the wheel already contains this skin
 
-    IRewardInstance::Ptr TakeInstance() {
+    // Creates a reward with the skin for a random weapon. Prefers weapons that are not in Used.
+    IRewardInstance::Ptr CreateReward() {
         WeaponItem* weapon = RandomHelper::RandomItem(AvailableForWeapons.empty() ? Used : AvailableForWeapons);
-        if (std::erase(AvailableForWeapons, weapon) > 0) Used.push_back(weapon);
+        const bool isFirstUse = std::erase(AvailableForWeapons, weapon) > 0;
+        if (isFirstUse) Used.push_back(weapon);
         return std::make_shared<Items::Weapons::WeaponSkinRewardInstance>(&weapon->Definition(), Skin);
     }
 };
 
-std::vector<SkinInfo> FindMissingSkins() {
-    std::vector<WeaponItem*> owned = Items::_Common::ItemsCache<WeaponItem>::GetAllItems();
-    std::erase_if(owned, [](const WeaponItem* weapon) { return !weapon->IsOwned(); });
-    std::vector<SkinInfo> infos;
-    const auto* skins = Orvik::Data::GlobalData::Get<Items::Weapons::WeaponSkins::WeaponSkinDefinitionsTranslator>();
-    if (!skins) return infos;
-    for (const WeaponItem::Skin& skin : skins->Definitions()) {
-        SkinInfo info{skin, owned, {}};
-        std::erase_if(info.AvailableForWeapons, [&](const WeaponItem* weapon) { return weapon->IsSkinOwned(skin); });
-        if (!info.AvailableForWeapons.empty()) infos.push_back(std::move(info));
+// Returns all skins that at least one weapon of the player does not have yet.
+std::vector<SkinInfo> FindUnownedSkins() {
+    std::vector<WeaponItem*> ownedWeapons = Items::_Common::ItemsCache<WeaponItem>::GetAllItems();
+    std::erase_if(ownedWeapons, [](const WeaponItem* weapon) { return !weapon->IsOwned(); });
+
+    std::vector<SkinInfo> unownedSkins;
+    const auto* allSkins = Orvik::Data::GlobalData::Get<Items::Weapons::WeaponSkins::WeaponSkinDefinitionsTranslator>();
+    if (!allSkins) return unownedSkins;
+
+    // For each skin, find the weapons that do not have it yet.
+    for (const WeaponItem::Skin& skin : allSkins->Definitions()) {
+        SkinInfo unownedSkin{skin, ownedWeapons, {}};
+        std::erase_if(unownedSkin.AvailableForWeapons, [&](const WeaponItem* weapon) { return weapon->IsSkinOwned(skin); });
+        if (!unownedSkin.AvailableForWeapons.empty()) unownedSkins.push_back(std::move(unownedSkin));
     }
-    return infos;
+    return unownedSkins;
 }
 
-// Tries all definitions in random order: the player pays for the spin and should not win an empty reward.
+// Returns the reward of a random definition that has one, or an EmptyRewardInstance if no definition has a reward.
 IRewardInstance::Ptr CreateFallbackReward(std::vector<IRewardDefinition::Ptr> definitions) {
     RandomHelper::ShuffleList(definitions);
-    for (const auto& definition : definitions)
-        if (IRewardInstance::Ptr reward = definition ? definition->TryCreateReward() : nullptr) return reward;
+    for (const IRewardDefinition::Ptr& definition : definitions) {
+        IRewardInstance::Ptr reward = definition ? definition->TryCreateReward() : nullptr;
+        if (reward) return reward;
+    }
     return std::make_shared<Orvik::Rewards::EmptyRewardInstance>();
 }
 
 }  // namespace
 
 std::vector<IRewardInstance::Ptr> WeaponSkinsPool::Build(int numRewards, const std::vector<IRewardDefinition::Ptr>& fallbackRewards) {
-    std::vector<SkinInfo> infos = FindMissingSkins();
-    RandomHelper::ShuffleList(infos);
+    std::vector<SkinInfo> unownedSkins = FindUnownedSkins();
+    RandomHelper::ShuffleList(unownedSkins);
+
+    // If there are too few skins, repeat them, for other weapons if possible.
     std::vector<IRewardInstance::Ptr> rewards;
     for (std::size_t i = 0; i < static_cast<std::size_t>(numRewards); ++i) {
-        if (infos.empty())
+        if (unownedSkins.empty())
             rewards.push_back(CreateFallbackReward(fallbackRewards));
         else
-            rewards.push_back(infos[i % infos.size()].TakeInstance());
+            rewards.push_back(unownedSkins[i % unownedSkins.size()].CreateReward());
     }
     return rewards;
 }

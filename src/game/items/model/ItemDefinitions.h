@@ -10,7 +10,7 @@ namespace Engine {
 class SceneObject;
 }
 
-// Authored definitions of items, which are weapons, outfits and colours: the parts that all kinds have in common.
+// The common base classes of item definitions. There are three kinds of items: weapons, outfits and colours.
 namespace Kelmar::Items::_Common {
 
 enum class RewardRarity : int { Common = 0, Rare = 1 };
@@ -36,7 +36,8 @@ private:
     RewardRarity _Rarity = RewardRarity::Common;
 };
 
-class IHasRarity {  // implemented by definitions that have a rarity; rewards of all others are Common
+// Implemented by item definitions that have a rarity. All other items count as common.
+class IHasRarity {
 public:
     virtual ~IHasRarity() = default;
     virtual RewardRarity Rarity() const = 0;
@@ -45,8 +46,9 @@ public:
 class AItemDefinition : public BaseDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AItemDefinition>& type);
-    Engine::Vec3 ThumbnailRotationOverride() const;                             // Euler angles; zero if there is no override
-    virtual Engine::Ref<Engine::SceneObject> GetThumbnailTemplate() const = 0;  // the object shown on the thumbnail, or null
+    Engine::Vec3 ThumbnailRotationOverride() const;  // Euler angles in degrees; zero if there is no override
+    // Returns the template of the object that the thumbnail shows, or null if no thumbnail is rendered for the item.
+    virtual Engine::Ref<Engine::SceneObject> GetThumbnailTemplate() const = 0;
     virtual ItemCategory* Category() const = 0;
     virtual std::string ItemTypeIDForAnalytics() const = 0;
 

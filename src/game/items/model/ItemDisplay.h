@@ -6,12 +6,13 @@
 
 namespace Kelmar::Items::_Common {
 
-class AItemDisplay : public Engine::Component {  // shows one item; its scene object is only active while an item is linked
+// Base of displays that show one item.
+class AItemDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AItemDisplay>& type) { type.Base<Component>(); }
-    virtual const Engine::Type& GetItemType() const = 0;     // the definition class, e.g. WeaponDefinition
-    virtual void LinkItem(IItem* item) = 0;                  // null or an item of another kind hides the display
-    virtual void LinkItem(AItemDefinition& definition) = 0;  // ignores a definition of another kind
+    virtual const Engine::Type& GetItemType() const = 0;     // the class of the item's definition
+    virtual void LinkItem(IItem* item) = 0;                  // hides the display if the item is null or of another kind
+    virtual void LinkItem(AItemDefinition& definition) = 0;  // shows the item that has this definition; ignores items of other kinds
 };
 
 template <class TItem> class ItemDisplay : public AItemDisplay {
@@ -28,7 +29,8 @@ public:
         if (_linkedItem) OnItemLinked(*_linkedItem);
     }
     void LinkItem(AItemDefinition& definition) override {
-        if (TItem* item = ItemsCache<TItem>::Find(Engine::Cast<typename TItem::DefinitionType>(&definition))) LinkItem(item);
+        auto* typedDefinition = Engine::Cast<typename TItem::DefinitionType>(&definition);
+        if (TItem* item = ItemsCache<TItem>::Find(typedDefinition)) LinkItem(item);
     }
     void UnlinkItem() {
         if (TItem* item = _linkedItem.Get()) OnItemWillUnlink(*item);
@@ -44,7 +46,8 @@ private:
     Engine::Ref<TItem> _linkedItem;
 };
 
-template <class TItem> class ActiveItemApplier : public Engine::Component {  // keeps its displays linked to the active item of one kind
+// Shows the active item of one kind, such as the weapon that the hero holds.
+template <class TItem> class ActiveItemApplier : public Engine::Component {
 public:
     using Manager = AItemsManager<typename TItem::DefinitionType>;
     static void Describe(Engine::TypeBuilder<ActiveItemApplier>& type) {
@@ -55,20 +58,21 @@ public:
     }
 
 protected:
-    void OnStart() override { Orvik::Core::AGame::WhenService<Manager>().Then({this, &ActiveItemApplier::OnManager}); }
+    void OnStart() override { Orvik::Core::AGame::WhenService<Manager>().Then({this, &ActiveItemApplier::OnManagerAvailable}); }
     void OnDestroy() override {
         if (auto* manager = Orvik::Core::AGame::Service<Manager>())
             manager->ActiveItemVariable().UnregisterAutoUpdate({this, &ActiveItemApplier::ApplyItem});
     }
 
 private:
-    void OnManager(Engine::Ref<Manager> manager) {
+    void OnManagerAvailable(Engine::Ref<Manager> manager) {
         manager->ActiveItemVariable().RegisterAutoUpdate({this, &ActiveItemApplier::ApplyItem});
     }
     void ApplyItem(typename Manager::Variable* variable, const Engine::Ref<typename TItem::DefinitionType>& /*oldValue*/) {
         TItem* item = ItemsCache<TItem>::Find(variable->Value());
-        if (_ItemDisplay && item) _ItemDisplay->LinkItem(item);
-        if (_ModularDisplay && item) _ModularDisplay->LinkData(item);
+        if (!item) return;
+        if (_ItemDisplay) _ItemDisplay->LinkItem(item);
+        if (_ModularDisplay) _ModularDisplay->LinkData(item);
     }
 
     Engine::Ref<ItemDisplay<TItem>> _ItemDisplay;

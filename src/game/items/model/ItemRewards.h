@@ -4,7 +4,7 @@
 #include "framework/rewards/model/RewardClaimer.h"
 #include "game/items/model/ItemsManager.h"
 
-// Items as rewards. Claiming one gives the item to the player and makes it the active one of its kind.
+// Rewards that give the player an item and make this item active.
 namespace Kelmar::Items::_Common {
 
 class ARewardInstanceWithRarity : public Orvik::Rewards::ARewardInstance {
@@ -12,7 +12,7 @@ public:
     static void Describe(Engine::TypeBuilder<ARewardInstanceWithRarity>& type) { type.Base<ARewardInstance>(); }
     virtual RewardRarity Rarity() const = 0;
 };
-class IItemRewardInstance {  // what analytics needs to know about an item reward
+class IItemRewardInstance {  // a reward with an item or a weapon skin
 public:
     virtual ~IItemRewardInstance() = default;
     virtual std::string ItemID() const = 0;
@@ -37,8 +37,8 @@ public:
 
     Engine::Ref<Definition> ItemDef() const { return _ItemDef; }
     RewardRarity Rarity() const override {
-        const auto* withRarity = dynamic_cast<const IHasRarity*>(_ItemDef.Get());
-        return withRarity ? withRarity->Rarity() : RewardRarity::Common;
+        const auto* definitionWithRarity = dynamic_cast<const IHasRarity*>(_ItemDef.Get());
+        return definitionWithRarity ? definitionWithRarity->Rarity() : RewardRarity::Common;
     }
     std::string ItemID() const override { return _ItemDef->SaveID(); }
     std::string ItemType() const override { return _ItemDef->ItemTypeIDForAnalytics(); }
@@ -55,26 +55,28 @@ private:
 template <class TItem> class ItemRewardInstanceClaimer : public Orvik::Rewards::IRewardClaimer {
 public:
     bool IsFullyClaimable(Orvik::Rewards::IRewardInstance* reward) override {
-        const TItem* item = ItemOf(reward);
+        const TItem* item = FindItem(reward);
         return item && !item->IsOwned();
     }
     bool TryClaim(Orvik::Rewards::IRewardInstance* reward) override {  // also succeeds if the player already owns the item
-        TItem* item = ItemOf(reward);
+        TItem* item = FindItem(reward);
         if (!item || reward->IsClaimed()) return false;
-        const auto give = [&] {
+
+        const auto giveItem = [&] {
             item->StateData().SetIsOwned(true);
             if (auto* manager = Orvik::Core::AGame::Service<AItemsManager<typename TItem::DefinitionType>>())
                 manager->SetActiveItem(&item->Definition());
         };
-        Engine::TryOrLog(give, &item->Definition());  // an error in a display must not keep the player from his other rewards
+        // If a listener throws an error, log it. The player already owns the item, so mark the reward as claimed.
+        Engine::TryOrLog(giveItem, &item->Definition());
         reward->SetIsClaimed(true);
         return true;
     }
 
 private:
-    static TItem* ItemOf(Orvik::Rewards::IRewardInstance* reward) {
-        const auto* typed = dynamic_cast<ItemRewardInstance<TItem>*>(reward);
-        return typed ? ItemsCache<TItem>::Find(typed->ItemDef()) : nullptr;
+    static TItem* FindItem(Orvik::Rewards::IRewardInstance* reward) {
+        const auto* itemReward = dynamic_cast<ItemRewardInstance<TItem>*>(reward);
+        return itemReward ? ItemsCache<TItem>::Find(itemReward->ItemDef()) : nullptr;
     }
 };
 

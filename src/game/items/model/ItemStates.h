@@ -7,14 +7,14 @@
 #include "engine/core/TypeBuilder.h"
 #include "framework/saving/DirtyFlag.h"
 
-// The saved states of items, e.g. whether the player owns them. They are part of ItemsDataSO. Every setter requests a save.
+// The saved states of items. Each setter requests a save.
 namespace Kelmar::Items::_Common {
 
 class IItemStateData {
 public:
     virtual ~IItemStateData() = default;
     virtual Engine::Signal<>& SignalOwnedStateChanged() = 0;
-    virtual bool IsOwned() const = 0;  // permanently or temporarily
+    virtual bool IsOwned() const = 0;  // true if the item is owned permanently or temporarily
     virtual void SetIsOwned(bool owned) = 0;
     virtual bool IsTempOwned() const = 0;
     virtual void SetIsTempOwned(bool owned) = 0;
@@ -44,7 +44,7 @@ public:
     virtual void InitializeSaveCallbacks() = 0;
 };
 
-// The states of all items of one kind, by the asset names of their definitions.
+// The states of all items of one kind. The key of a state is the asset name of the item's definition.
 template <class T> class ItemStates : public Engine::RefTarget, public virtual IItemStates {
 public:
     static void Describe(Engine::TypeBuilder<ItemStates>& type) {
@@ -54,19 +54,19 @@ public:
     void InitializeSaveCallbacks() override {
         if (!_itemStates) return;
         for (auto& entry : *_itemStates)
-            if (entry.Value) Connect(*entry.Value);
+            if (entry.Value) SetSaveCallback(*entry.Value);
     }
-    T& GetItemStateData(const std::string& itemId) {  // creates the state if there is none yet
+    T& GetItemStateData(const std::string& definitionName) {  // creates the state if the item has none yet
         if (!_itemStates) _itemStates.emplace();
-        std::shared_ptr<T>& state = (*_itemStates)[itemId];
+        std::shared_ptr<T>& state = (*_itemStates)[definitionName];
         if (!state) state = std::make_shared<T>();
-        Connect(*state);
+        SetSaveCallback(*state);
         return *state;
     }
     void DispatchSaveRequestSignal() { _signalRequestSave.Dispatch(Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame); }
 
 private:
-    void Connect(T& state) { state.SaveCallback = {this, &ItemStates::DispatchSaveRequestSignal}; }
+    void SetSaveCallback(T& state) { state.SaveCallback = {this, &ItemStates::DispatchSaveRequestSignal}; }
 
     std::optional<Engine::OrderedMap<std::string, std::shared_ptr<T>>> _itemStates;
     Engine::Signal<Orvik::Saving::Dirty::DirtyFlag> _signalRequestSave;

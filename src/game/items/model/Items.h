@@ -12,7 +12,7 @@
 
 namespace Kelmar::Items::_Common {
 
-// An item connects a definition with its saved state. It owns neither of them.
+// Gives access to the definition and the saved state of an item.
 class IItem {
 public:
     virtual ~IItem() = default;
@@ -35,7 +35,7 @@ private:
     TData& _stateData;
 };
 
-// All items of one kind. The items manager of that kind creates them once, after the saves have been loaded.
+// Contains all items of one kind, such as all weapons. The cache is empty until the saves have been loaded.
 //
 //     if (WeaponItem* pistol = ItemsCache<WeaponItem>::Find(definition)) pistol->SetActiveSkin(golden);
 template <class TItem> class ItemsCache {
@@ -47,15 +47,16 @@ public:
         for (const Engine::Ref<Definition>& definition : definitions) {
             std::unique_ptr<TItem>& item = (*ItemsById())[definition->SaveID()];
             if (item) throw Engine::DuplicateKeyError("two items have the save id '" + definition->SaveID() + "'");
-            item = std::make_unique<TItem>(*definition,
-                                           Data::SaveData::ItemsData().GetItemStateData<typename TItem::StateType>(definition->Name()));
+            auto& stateData = Data::SaveData::ItemsData().GetItemStateData<typename TItem::StateType>(definition->Name());
+            item = std::make_unique<TItem>(*definition, stateData);
         }
     }
     static TItem* Find(Engine::Ref<Definition> definition) {
-        const auto* item = definition ? ItemsById()->Find(definition->SaveID()) : nullptr;
+        if (!definition) return nullptr;
+        const std::unique_ptr<TItem>* item = ItemsById()->Find(definition->SaveID());
         return item ? item->get() : nullptr;
     }
-    static std::vector<TItem*> GetAllItems() {  // in authored order
+    static std::vector<TItem*> GetAllItems() {  // in the order in which Initialize() got the definitions
         std::vector<TItem*> items;
         for (const auto& entry : *ItemsById()) items.push_back(entry.Value.get());
         return items;

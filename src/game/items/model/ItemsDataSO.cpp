@@ -41,24 +41,30 @@ void ItemsDataSO::WriteDefaults() {
 
 void ItemsDataSO::OnLoaded() {
     AJsonSaveObjectDirty::OnLoaded();
+
+    // Create the objects that the save does not contain.
     CreateIfNull(_outfits);
     CreateIfNull(_weapons);
     CreateIfNull(_colors);
+
+    // A damaged save may contain negative or huge numbers.
     for (auto* levels : {&_incrementalPriceLevels, &_weaponsVendorOfferSlotLevels})
         for (auto& [id, level] : *levels) Orvik::Saving::ClampCounts(level);
+
+    // Save the data again when the state of an item changes.
     for (IItemStates* states : GetItemStates()) {
         states->SignalRequestSave().AddListener({this, &ItemsDataSO::SetDirty});
         states->InitializeSaveCallbacks();
     }
 }
 
-bool ItemsDataSO::TryGetActiveItem(const Type& definitionType, std::string& itemId) const {
-    const auto* entry = _activeItems.Find(std::string(definitionType.ShortName()));
-    itemId = entry ? entry->value_or("") : "";
-    return entry;
+bool ItemsDataSO::TryGetActiveItem(const Type& definitionType, std::string& definitionName) const {
+    const std::optional<std::string>* savedName = _activeItems.Find(std::string(definitionType.ShortName()));
+    definitionName = savedName ? savedName->value_or("") : "";
+    return savedName != nullptr;
 }
-void ItemsDataSO::SetActiveItem(const Type& definitionType, std::optional<std::string> itemId) {
-    _activeItems[std::string(definitionType.ShortName())] = std::move(itemId);
+void ItemsDataSO::SetActiveItem(const Type& definitionType, std::optional<std::string> definitionName) {
+    _activeItems[std::string(definitionType.ShortName())] = std::move(definitionName);
     SetDirty(OnEndOfFrame);
 }
 

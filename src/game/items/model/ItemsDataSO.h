@@ -8,9 +8,7 @@
 
 namespace Kelmar::Items::_Common {
 
-// The save object "itemsData": the states of all weapons, outfits and colours, the active item of each kind, the levels of incremental
-// prices and of the weapons dealer's offer slots, and whether the best prize of the lucky draw was ever won on the first roll. The state of
-// an item is created when it is first read.
+// The saved data of weapons, outfits and colours, of incremental prices, and of the vendors.
 class ItemsDataSO : public Orvik::Saving::Dirty::AJsonSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<ItemsDataSO>& type);
@@ -19,16 +17,19 @@ public:
     void OnLoaded() override;
 
     std::array<IItemStates*, 3> GetItemStates() const { return {_outfits.get(), _weapons.get(), _colors.get()}; }
-    template <class T> ItemStates<T>* GetItemStates() const {  // null if no kind of item has states of type T
+    template <class T> ItemStates<T>* GetItemStates() const {  // null if T is not the state of an outfit, a weapon or a colour
         for (IItemStates* states : GetItemStates())
-            if (auto* typed = dynamic_cast<ItemStates<T>*>(states)) return typed;
+            if (auto* typedStates = dynamic_cast<ItemStates<T>*>(states)) return typedStates;
         return nullptr;
     }
-    template <class T> T& GetItemStateData(const std::string& itemId) const { return GetItemStates<T>()->GetItemStateData(itemId); }
+    // Creates the state if the item has none yet.
+    template <class T> T& GetItemStateData(const std::string& definitionName) const {
+        return GetItemStates<T>()->GetItemStateData(definitionName);
+    }
 
-    // Returns false if SetActiveItem was never called for the type. `itemId` is empty if there is no active item.
-    bool TryGetActiveItem(const Engine::Type& definitionType, std::string& itemId) const;
-    void SetActiveItem(const Engine::Type& definitionType, std::optional<std::string> itemId);
+    // The asset name of the active weapon, outfit or colour. The name is empty if no item is active.
+    bool TryGetActiveItem(const Engine::Type& definitionType, std::string& definitionName) const;
+    void SetActiveItem(const Engine::Type& definitionType, std::optional<std::string> definitionName);
 
     int GetIncrementalPriceLevel(const std::string& uniqueId) const;
     void LevelUpIncrementalPrice(const std::string& uniqueId);
@@ -38,7 +39,8 @@ public:
     void SetLuckyDrawHasWonOnFirstRoll(bool hasWon);
 
 private:
-    Engine::OrderedMap<std::string, std::optional<std::string>> _activeItems;  // asset names, by definition class
+    // For each kind of item, maps the class of the definitions to the name of the active definition.
+    Engine::OrderedMap<std::string, std::optional<std::string>> _activeItems;
     std::unique_ptr<ItemStates<Outfits::OutfitStateData>> _outfits;
     std::unique_ptr<ItemStates<Weapons::WeaponStateData>> _weapons;
     std::unique_ptr<ItemStates<Colors::ColorStateData>> _colors;

@@ -5,19 +5,18 @@
 
 namespace Kelmar::Items::_Common {
 
-// Common interface of the items managers, for code that handles items of any kind.
+// The common interface of all items managers, for code that works with any kind of item.
 class IItemDefinitionsManager {
 public:
     virtual ~IItemDefinitionsManager() = default;
     virtual AItemDefinition* ActiveItemDefinition() const = 0;
-    virtual void SetActiveItemDefinition(AItemDefinition* definition) = 0;  // ignores a definition of another kind
+    virtual void SetActiveItemDefinition(AItemDefinition* definition) = 0;  // ignores items of other kinds
     virtual Orvik::DataStructures::Variables::AVariable& ActiveItemDefinitionVariable() const = 0;
     virtual std::vector<AItemDefinition*> ItemDefinitions() const = 0;
     virtual bool TryGetItemDefinitionByID(std::string_view saveID, AItemDefinition*& definition) const = 0;
 };
 
-// The service for one kind of item. When the saves have been loaded, it creates the items, gives the default item to the player and
-// restores the active item. Every change of the active item is saved, and can be observed through ActiveItemVariable().
+// Manages all items of one kind, such as weapons, and saves which item is active.
 template <class TDef> class AItemsManager : public Orvik::Core::ALoadableServiceManager<AItemsManager<TDef>>,
                                             public virtual IItemDefinitionsManager {
 public:
@@ -36,41 +35,47 @@ public:
     Variable& ActiveItemVariable() const { return *activeItemVariable; }
     const std::vector<Engine::Ref<TDef>>& GetAllItemDefinitions() const { return itemDefinitionTranslator->Definitions(); }
     template <class Condition> std::vector<Engine::Ref<TDef>> GetItemsByCondition(Condition condition) const {
-        std::vector<Engine::Ref<TDef>> found;
+        std::vector<Engine::Ref<TDef>> matches;
         for (const Engine::Ref<TDef>& definition : GetAllItemDefinitions())
-            if (definition && condition(*definition)) found.push_back(definition);
-        return found;
+            if (definition && condition(*definition)) matches.push_back(definition);
+        return matches;
     }
 
     AItemDefinition* ActiveItemDefinition() const override { return ActiveItem().Get(); }
     void SetActiveItemDefinition(AItemDefinition* definition) override {
-        auto* typed = Engine::Cast<TDef>(definition);
-        if (typed || !definition) SetActiveItem(typed);
+        auto* typedDefinition = Engine::Cast<TDef>(definition);
+        if (definition && !typedDefinition) return;  // the definition belongs to another kind of item
+        SetActiveItem(typedDefinition);
     }
     Variable& ActiveItemDefinitionVariable() const override { return ActiveItemVariable(); }
     std::vector<AItemDefinition*> ItemDefinitions() const override {
-        std::vector<AItemDefinition*> all;
-        for (const Engine::Ref<TDef>& definition : GetAllItemDefinitions()) all.push_back(definition.Get());
-        return all;
+        std::vector<AItemDefinition*> definitions;
+        for (const Engine::Ref<TDef>& definition : GetAllItemDefinitions()) definitions.push_back(definition.Get());
+        return definitions;
     }
     bool TryGetItemDefinitionByID(std::string_view saveID, AItemDefinition*& definition) const override {
-        TDef* found = nullptr;
-        itemDefinitionTranslator->TryGetDefinition(saveID, found);
-        definition = found;
-        return found;
+        TDef* typedDefinition = nullptr;
+        itemDefinitionTranslator->TryGetDefinition(saveID, typedDefinition);
+        definition = typedDefinition;
+        return definition != nullptr;
     }
 
 protected:
-    virtual void MakeItems() = 0;
-    virtual IItemStateData& StateOf(const TDef& definition) = 0;
+    virtual void CreateItems() = 0;
+    virtual IItemStateData& GetItemState(const TDef& definition) = 0;
 
     Engine::Routine ServiceLoadingRoutine() override {
         while (!Data::SaveData::IsLoaded()) co_await Engine::NextFrame();
-        MakeItems();
+        CreateItems();
+
         const Engine::Ref<TDef> defaultItem = itemDefinitionTranslator->DefaultItem();
-        if (defaultItem && !_IsDefaultItemTemporary && !StateOf(*defaultItem).IsOwned()) StateOf(*defaultItem).SetIsOwned(true);
-        const Engine::Ref<TDef> saved = SavedActiveItem();
-        SetActiveItem(saved ? saved : defaultItem);
+        if (defaultItem && !_IsDefaultItemTemporary) {
+            IItemStateData& state = GetItemState(*defaultItem);
+            if (!state.IsOwned()) state.SetIsOwned(true);
+        }
+
+        const Engine::Ref<TDef> savedItem = FindSavedActiveItem();
+        SetActiveItem(savedItem ? savedItem : defaultItem);
         activeItemVariable->RegisterAutoUpdate({this, &AItemsManager::OnActiveItemChanged});
     }
     void OnDestroy() override {
@@ -79,23 +84,26 @@ protected:
     }
 
 private:
-    Engine::Ref<TDef> SavedActiveItem() const {
+    Engine::Ref<TDef> FindSavedActiveItem() const {  // returns null if there is no such item
         std::string name;
         Data::SaveData::ItemsData().TryGetActiveItem(Engine::TypeOf<TDef>(), name);
         const auto matches = GetItemsByCondition([&](const TDef& definition) { return definition.Name() == name; });
         if (!matches.empty()) return matches.front();
-        TDef* found = nullptr;  // if the asset has been renamed, its old name may still be its save id
-        itemDefinitionTranslator->TryGetDefinition(name, found);
-        return found;
+
+        // The asset may have been renamed. Look for a definition that has the saved name as its save ID.
+        TDef* renamedDefinition = nullptr;
+        itemDefinitionTranslator->TryGetDefinition(name, renamedDefinition);
+        return renamedDefinition;
     }
     void OnActiveItemChanged(Variable* variable, const Engine::Ref<TDef>& /*oldValue*/) {
-        const Engine::Ref<TDef> active = variable->Value();
-        Data::SaveData::ItemsData().SetActiveItem(Engine::TypeOf<TDef>(), active ? std::optional(active->Name()) : std::nullopt);
+        const Engine::Ref<TDef> activeItem = variable->Value();
+        const auto name = activeItem ? std::optional(activeItem->Name()) : std::nullopt;
+        Data::SaveData::ItemsData().SetActiveItem(Engine::TypeOf<TDef>(), name);
     }
 
     Engine::Ref<AItemDefinitionsTranslator<TDef>> itemDefinitionTranslator;
     Engine::Ref<Variable> activeItemVariable;
-    bool _IsDefaultItemTemporary = false;
+    bool _IsDefaultItemTemporary = false;  // if true, the player can start with the default item without owning it
 };
 
 template <class TItem> class ItemsManager : public AItemsManager<typename TItem::DefinitionType> {
@@ -107,8 +115,8 @@ public:
     std::vector<TItem*> GetAllItems() const { return ItemsCache<TItem>::GetAllItems(); }
 
 protected:
-    void MakeItems() override { ItemsCache<TItem>::Initialize(this->GetAllItemDefinitions()); }
-    IItemStateData& StateOf(const Definition& definition) override {
+    void CreateItems() override { ItemsCache<TItem>::Initialize(this->GetAllItemDefinitions()); }
+    IItemStateData& GetItemState(const Definition& definition) override {
         return Data::SaveData::ItemsData().GetItemStateData<typename TItem::StateType>(definition.Name());
     }
 };

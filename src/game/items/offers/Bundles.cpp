@@ -27,15 +27,20 @@ void BundleOfferDefinition::Describe(TypeBuilder<BundleOfferDefinition>& type) {
 }
 bool BundleOfferDefinition::CheckAvailability() const {
     const auto* outfit = _Common::ItemsCache<Outfits::OutfitItem>::Find(_OutfitDefinition);
-    return outfit && !outfit->IsOwned() && (!_AvailabilityCondition || _AvailabilityCondition->Evaluate());
+    if (!outfit || outfit->IsOwned()) return false;
+    return !_AvailabilityCondition || _AvailabilityCondition->Evaluate();
 }
 std::shared_ptr<IOfferInstance> BundleOfferDefinition::CreateOfferInstance(bool /*noConditionalCheck*/) {
-    const auto content = std::make_shared<Orvik::Rewards::MultiRewardInstance>();
-    content->AddReward(std::make_shared<Outfits::OutfitRewardInstance>(_OutfitDefinition));
-    if (_WeaponDefinition && _WeaponDefinition->IsValid())  // a remote bundle may refer to a weapon that this version does not have
-        content->AddReward(std::make_shared<Weapons::WeaponRewardInstance>(_WeaponDefinition));
-    if (auto more = RewardDefinition() ? RewardDefinition()->TryCreateReward() : nullptr) content->AddReward(std::move(more));
-    return std::make_shared<Orvik::Offers::OfferInstance>(OfferID(), content);
+    const auto bundleReward = std::make_shared<Orvik::Rewards::MultiRewardInstance>();
+    bundleReward->AddReward(std::make_shared<Outfits::OutfitRewardInstance>(_OutfitDefinition));
+
+    // A bundle from the remote values may contain a weapon that this version of the game does not have.
+    if (_WeaponDefinition && _WeaponDefinition->IsValid())
+        bundleReward->AddReward(std::make_shared<Weapons::WeaponRewardInstance>(_WeaponDefinition));
+
+    auto furtherReward = RewardDefinition() ? RewardDefinition()->TryCreateReward() : nullptr;
+    if (furtherReward) bundleReward->AddReward(std::move(furtherReward));
+    return std::make_shared<Orvik::Offers::OfferInstance>(OfferID(), bundleReward);
 }
 
 static BundlesOfferGenerator::OfferList FilterAvailable(BundlesOfferGenerator::OfferList offers) {
@@ -56,22 +61,26 @@ BundlesOfferGenerator::Offer BundlesOfferGenerator::GetClosestOfferForCurrency(c
 void BundlesOfferGenerator::UpdateOffers() {
     _BundleOffersRemoteUpdater.UpdateValue<OfferList>({this, &BundlesOfferGenerator::OnRemoteOffers});
 }
-// A mistake in a remote list may lead to an unknown currency, or to an amount that gives nothing or takes money away.
-static bool IsInvalidMoney(const Orvik::Rewards::IRewardDefinition* reward) {
-    const auto* money = dynamic_cast<const Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition*>(reward);
-    return money && (money->Value() <= 0 || !money->CurrencyDefinition() || !money->CurrencyDefinition()->IsValid());
+// Returns true for a currency reward whose currency is unknown or whose amount is not positive.
+static bool IsInvalidCurrencyReward(const Orvik::Rewards::IRewardDefinition* reward) {
+    const auto* currencyReward = dynamic_cast<const Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition*>(reward);
+    if (!currencyReward) return false;
+    const bool isCurrencyKnown = currencyReward->CurrencyDefinition() && currencyReward->CurrencyDefinition()->IsValid();
+    return !isCurrencyKnown || currencyReward->Value() <= 0;
 }
 void BundlesOfferGenerator::OnRemoteOffers(const OfferList& offers, Orvik::RemoteData::RemoteUpdateResolveResult result) {
     if (result != Orvik::RemoteData::RemoteUpdateResolveResult::Success) return;
     _BundleOffers = offers;
     std::erase_if(_BundleOffers, [](const auto& offer) { return !offer || offer->OfferID().empty() || !offer->Outfit(); });
+
+    // Remove invalid currency rewards, but keep the bundles.
     for (const auto& offer : _BundleOffers)
-        if (IsInvalidMoney(offer->RewardDefinition().get())) offer->SetRewardDefinition(nullptr);  // the bundle still gives its items
+        if (IsInvalidCurrencyReward(offer->RewardDefinition().get())) offer->SetRewardDefinition(nullptr);
 }
 
 BundlesOfferGenerator::OfferList BundlesManager::GetAllOffers() const {
-    const auto* offers = Orvik::Core::AGame::Service<Orvik::Offers::IOfferManager>();
-    const auto* generator = offers ? offers->GetOfferGenerator<BundlesOfferGenerator>() : nullptr;
+    const auto* offerManager = Orvik::Core::AGame::Service<Orvik::Offers::IOfferManager>();
+    const auto* generator = offerManager ? offerManager->GetOfferGenerator<BundlesOfferGenerator>() : nullptr;
     return generator ? generator->BundleOffers() : BundlesOfferGenerator::OfferList();
 }
 BundlesOfferGenerator::OfferList BundlesManager::GetAllAvailableOffers() const { return FilterAvailable(GetAllOffers()); }

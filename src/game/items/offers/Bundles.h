@@ -14,7 +14,7 @@ class WeaponDefinition;
 
 namespace Kelmar::Entities::Bundles {
 
-// An outfit, optionally with a weapon and other rewards.
+// An offer that contains an outfit, and optionally a weapon and a further reward.
 class BundleOfferDefinition : public Orvik::Offers::Definitions::PackOfferDefinition {
 public:
     using Ptr = std::shared_ptr<BundleOfferDefinition>;
@@ -39,13 +39,15 @@ private:
     Engine::Color _BackgroundColor, _GlowColor;
 };
 
-class BundlesOfferGenerator : public Orvik::Offers::Generators::APackOfferGenerator {  // a remote list of bundles replaces the authored one
+// Lists all bundles. A list from the remote values replaces the list in the game's files.
+class BundlesOfferGenerator : public Orvik::Offers::Generators::APackOfferGenerator {
 public:
     using OfferList = std::vector<BundleOfferDefinition::Ptr>;
     static void Describe(Engine::TypeBuilder<BundlesOfferGenerator>& type);
     const OfferList& BundleOffers() const { return _BundleOffers; }
     std::vector<Orvik::Offers::Definitions::PackOfferDefinition::Ptr> RealCurrencyOffers() const override;
-    Offer GetClosestOfferForCurrency(const Orvik::CurrencySystem::ICurrencyAmount& amount) const override;  // skips unavailable offers
+    // Skips bundles that are not available, for example because the player already owns the outfit.
+    Offer GetClosestOfferForCurrency(const Orvik::CurrencySystem::ICurrencyAmount& amount) const override;
     void UpdateOffers() override;
 
 private:

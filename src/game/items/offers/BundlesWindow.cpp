@@ -32,12 +32,14 @@ void BundleDisplayController::Describe(TypeBuilder<BundleDisplayController>& typ
         .Field<&BundleDisplayController::_TakeButton>("_TakeButton");
 }
 void BundleDisplayController::OnStart() {
-    _outfitDisplayAnimator->SetInteger("RandomDance", GlobalRandom().Range(0, 7));
+    constexpr int MaxRandomDance = 6;  // the animator selects a dance by a number from 1 to 6; 0 means no dance
+    _outfitDisplayAnimator->SetInteger("RandomDance", GlobalRandom().Range(0, MaxRandomDance + 1));
     _TakeButton->SignalClicked().AddListener({this, &BundleDisplayController::OnTakeClicked});
 }
 void BundleDisplayController::SetOffer(BundleOfferDefinition::Ptr offer) {
     if (!offer) return;
     _offer = std::move(offer);
+
     if (_LabelText) _LabelText->SetText(_offer->OfferName().ToText());
     _RewardDisplay->CleanDisplay();
     _OutfitDisplay->LinkItem(_Common::ItemsCache<Outfits::OutfitItem>::Find(_offer->Outfit()));
@@ -47,9 +49,10 @@ void BundleDisplayController::SetOffer(BundleOfferDefinition::Ptr offer) {
     _glowImage->SetColor(_offer->GlowColor());
 }
 void BundleDisplayController::OnTakeClicked() {
-    if (!_offer || !_offer->CheckAvailability() || !Offers::TryClaimPack(*_offer, *_TakeButton)) return;
+    if (!_offer || !_offer->CheckAvailability()) return;
+    if (!Offers::TryClaimPack(*_offer, *_TakeButton)) return;
     SignalTaken.Dispatch();
-    if (auto* bundles = AGame::Service<BundlesManager>()) bundles->BundleTakenSignal.Dispatch();
+    if (auto* bundlesManager = AGame::Service<BundlesManager>()) bundlesManager->BundleTakenSignal.Dispatch();
 }
 
 void BundlesWindowController::Describe(TypeBuilder<BundlesWindowController>& type) {
@@ -61,18 +64,18 @@ void BundlesWindowController::OnWake() {
     BaseKelmarWindowController::OnWake();
     KelmarGame::EventAggregator().Register<Events::EventOfferBought>({this, &BundlesWindowController::OnOfferBought});
 }
-void BundlesWindowController::OnOfferBought(const Events::EventOfferBought& evt) {
-    if (IsVisible() && std::dynamic_pointer_cast<BundleOfferDefinition>(evt.Offer)) CloseWindow();
+void BundlesWindowController::OnOfferBought(const Events::EventOfferBought& event) {
+    if (IsVisible() && std::dynamic_pointer_cast<BundleOfferDefinition>(event.Offer)) CloseWindow();
 }
 void BundlesWindowController::OnShowView(Orvik::View::BaseParentViewBehaviour* parentView) {
     BaseKelmarWindowController::OnShowView(parentView);
-    RefreshBundles();  // not in OnShow(): views that are created there stay hidden
+    RefreshBundles();  // creates views, which may stay hidden if they are created in OnShow()
 }
 void BundlesWindowController::RefreshBundles() {
     Orvik::Core::ExtensionMethods::TransformExtensions::DestroyChildren(*_ContentRoot);
-    const auto* bundles = AGame::Service<BundlesManager>();
-    if (!bundles) return;
-    for (const BundleOfferDefinition::Ptr& offer : bundles->GetAllAvailableOffers()) {
+    const auto* bundlesManager = AGame::Service<BundlesManager>();
+    if (!bundlesManager) return;
+    for (const BundleOfferDefinition::Ptr& offer : bundlesManager->GetAllAvailableOffers()) {
         BundleDisplayController& display = *Instantiate(_Template, _ContentRoot);
         display.SetOffer(offer);
         display.SignalTaken.AddListener({this, &BundlesWindowController::OnBundleTaken});
@@ -87,11 +90,13 @@ void BundlesWindowController::OnBundleTaken() {
 
 void BundlesAutoSlide::OnWake() {
     AutoSlideByGameState::OnWake();
-    if (auto* bundles = AGame::Service<BundlesManager>()) bundles->BundleTakenSignal.AddListener({this, &BundlesAutoSlide::UpdateState});
+    auto* bundlesManager = AGame::Service<BundlesManager>();
+    if (bundlesManager) bundlesManager->BundleTakenSignal.AddListener({this, &BundlesAutoSlide::UpdateState});
 }
 bool BundlesAutoSlide::IsActive() const {
-    const auto* bundles = AGame::Service<BundlesManager>();
-    return AutoSlideByGameState::IsActive() && bundles && bundles->HasAnyAvailableOffers();
+    if (!AutoSlideByGameState::IsActive()) return false;
+    const auto* bundlesManager = AGame::Service<BundlesManager>();
+    return bundlesManager && bundlesManager->HasAnyAvailableOffers();
 }
 
 }  // namespace Kelmar::Entities::Bundles

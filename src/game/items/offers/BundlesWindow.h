@@ -24,7 +24,7 @@ class RewardInstanceDisplayController;
 
 namespace Kelmar::Entities::Bundles {
 
-class BundleDisplayController : public Engine::Component {  // shows one bundle; a dancing character wears its outfit
+class BundleDisplayController : public Engine::Component {  // shows one bundle, with a button that gives it to the player
 public:
     static void Describe(Engine::TypeBuilder<BundleDisplayController>& type);
     void SetOffer(BundleOfferDefinition::Ptr offer);
@@ -36,7 +36,7 @@ protected:
 private:
     void OnTakeClicked();
 
-    Engine::Ref<Engine::RichTextLabel> _LabelText;  // may be absent
+    Engine::Ref<Engine::RichTextLabel> _LabelText;  // optional
     Engine::Ref<Items::Outfits::ABaseOutfitDisplay> _OutfitDisplay;
     Engine::Ref<Items::Weapons::WeaponDisplay> _WeaponDisplay;
     Engine::Ref<Orvik::Rewards::Displays::RewardInstanceDisplayController> _RewardDisplay;
@@ -46,7 +46,7 @@ private:
     BundleOfferDefinition::Ptr _offer;
 };
 
-// Shows all available bundles, and closes once the last of them has been taken.
+// Shows all available bundles.
 class BundlesWindowController : public BaseKelmarWindowController {
 public:
     static void Describe(Engine::TypeBuilder<BundlesWindowController>& type);
@@ -57,7 +57,7 @@ protected:
     void OnWake() override;
 
 private:
-    void OnOfferBought(const Events::EventOfferBought& evt);
+    void OnOfferBought(const Events::EventOfferBought& event);
     void RefreshBundles();
     void OnBundleTaken();
 
@@ -65,7 +65,7 @@ private:
     Engine::Ref<BundleDisplayController> _Template;
 };
 
-class BundlesAutoSlide : public UI::AutoSlideByGameState {  // slides in only while a bundle is available
+class BundlesAutoSlide : public UI::AutoSlideByGameState {  // shows the panel only while a bundle is available
 public:
     static void Describe(Engine::TypeBuilder<BundlesAutoSlide>& type) { type.Base<AutoSlideByGameState>(); }
 

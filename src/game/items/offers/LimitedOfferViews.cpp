@@ -10,10 +10,10 @@ using Orvik::Core::AGame;
 
 namespace Kelmar::Entities::LimitedOffers {
 
-static void ShowAmount(LimitedOfferDefinition& offer, const Ref<CurrencyDisplay>& display) {
+static void ShowOfferedAmount(LimitedOfferDefinition& offer, const Ref<CurrencyDisplay>& display) {
     const auto reward = offer.CreateOfferInstance()->RewardInstance();
-    const auto* money = dynamic_cast<const Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance*>(reward.get());
-    if (money && display) display->SetAmount(*money->CurrencyAmount());
+    const auto* currencyReward = dynamic_cast<const Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance*>(reward.get());
+    if (currencyReward && display) display->SetAmount(*currencyReward->CurrencyAmount());
 }
 
 void LimitedOfferButton::Describe(TypeBuilder<LimitedOfferButton>& type) {
@@ -34,8 +34,8 @@ void LimitedOfferButton::OnShow() {
     UpdateDisplay();
 }
 void LimitedOfferButton::UpdateDisplay() {
-    if (const auto offer = _limitedOfferManager ? _limitedOfferManager->CurrentLimitedOffer() : nullptr)
-        ShowAmount(*offer, _CurrencyDisplay);
+    const auto offer = _limitedOfferManager ? _limitedOfferManager->CurrentLimitedOffer() : nullptr;
+    if (offer) ShowOfferedAmount(*offer, _CurrencyDisplay);
 }
 
 void LimitedOfferAutoSlide::OnWake() {
@@ -46,8 +46,8 @@ void LimitedOfferAutoSlide::OnWake() {
     _limitedOfferManager->OfferTakenSignal.AddListener({this, &LimitedOfferAutoSlide::UpdateState});
 }
 bool LimitedOfferAutoSlide::IsActive() const {
-    return AutoSlideByGameState::IsActive() && _limitedOfferManager && _limitedOfferManager->HasCurrentOffer() &&
-           !_limitedOfferManager->IsCurrentOfferTaken();
+    if (!AutoSlideByGameState::IsActive() || !_limitedOfferManager) return false;
+    return _limitedOfferManager->HasCurrentOffer() && !_limitedOfferManager->IsCurrentOfferTaken();
 }
 
 void LimitedOfferWindowController::Describe(TypeBuilder<LimitedOfferWindowController>& type) {
@@ -62,10 +62,14 @@ void LimitedOfferWindowController::PrepareToOpenWindow(const Value& context) {
     _limitedOfferManager = AGame::Service<LimitedOfferManager>();
     _offerDefinition = _limitedOfferManager ? _limitedOfferManager->CurrentLimitedOffer() : nullptr;
     if (!_offerDefinition) return;
-    ShowAmount(*_offerDefinition, _CurrencyDisplay);
+
+    ShowOfferedAmount(*_offerDefinition, _CurrencyDisplay);
     _TimerController->SetTimerID(_limitedOfferManager->DurationTimerID());
+
+    // Insert the multiplier of the offer into the subtitle.
     _SubtitleParam->ParamName = VALUE_PARAM;
     _SubtitleParam->SetValue(std::to_string(_offerDefinition->VisualMultiplierValue()));
+
     _TakeButton->SetInteractable(!_limitedOfferManager->IsCurrentOfferTaken());
 }
 void LimitedOfferWindowController::OnWindowOpening() {
@@ -78,15 +82,16 @@ void LimitedOfferWindowController::OnShow() {
     if (_limitedOfferManager)
         ListenWhileShown(_limitedOfferManager->OfferStateChangedSignal, {this, &LimitedOfferWindowController::OnOfferStateChanged});
 }
-void LimitedOfferWindowController::OnOfferStateChanged(bool hasBegun) {
-    if (hasBegun) return;
+void LimitedOfferWindowController::OnOfferStateChanged(bool hasStarted) {
+    if (hasStarted) return;
     if (State() == Orvik::View::Window::WindowState::Opening)
-        CloseWindowImmediately();  // CloseWindow() is ignored while the window opens
+        CloseWindowImmediately();  // CloseWindow() does nothing while the window is opening
     else
         CloseWindow();
 }
 void LimitedOfferWindowController::OnTakeClicked() {
-    if (_limitedOfferManager->CurrentLimitedOffer() == _offerDefinition) _limitedOfferManager->TryTakeCurrentOffer(*_TakeButton);
+    const bool isStillCurrentOffer = _limitedOfferManager->CurrentLimitedOffer() == _offerDefinition;
+    if (isStillCurrentOffer) _limitedOfferManager->TryTakeCurrentOffer(*_TakeButton);
     CloseWindow();
 }
 

@@ -28,12 +28,12 @@ private:
     void OnOfferStateChanged(bool) { UpdateDisplay(); }
     void UpdateDisplay();
 
-    Engine::Ref<CurrencyDisplay> _CurrencyDisplay;                    // may be absent
-    Engine::Ref<Orvik::Timer::BaseTimerController> _TimerController;  // may be absent
+    Engine::Ref<CurrencyDisplay> _CurrencyDisplay;                    // optional
+    Engine::Ref<Orvik::Timer::BaseTimerController> _TimerController;  // optional
     Engine::Ref<LimitedOfferManager> _limitedOfferManager;
 };
 
-class LimitedOfferAutoSlide : public UI::AutoSlideByGameState {  // slides in only while an offer can be taken
+class LimitedOfferAutoSlide : public UI::AutoSlideByGameState {  // shows the panel only while the player can take an offer
 public:
     static void Describe(Engine::TypeBuilder<LimitedOfferAutoSlide>& type) { type.Base<AutoSlideByGameState>(); }
 
@@ -59,7 +59,7 @@ protected:
 
 private:
     void OnTakeClicked();
-    void OnOfferStateChanged(bool hasBegun);
+    void OnOfferStateChanged(bool hasStarted);
 
     Engine::Ref<Orvik::LocalizationUtils::SingleStringParam> _SubtitleParam;
     Engine::Ref<CurrencyDisplay> _CurrencyDisplay;

@@ -21,7 +21,7 @@ using Orvik::Timer::TimerState;
 
 namespace Kelmar::Entities::LimitedOffers {
 
-static constexpr std::string_view TakenParam = "taken";  // set on the expiration timer once the offer has been taken
+static constexpr std::string_view TakenParam = "taken";  // marks the timer of an offer that the player has taken
 
 void LimitedOfferDefinition::Describe(TypeBuilder<LimitedOfferDefinition>& type) {
     type.Base<PackOfferDefinition>()
@@ -59,77 +59,101 @@ Routine LimitedOfferManager::ServiceLoadingRoutine() {
     co_await WaitForService<ICurrencyManager>();
     _timerManager = AGame::Service<ITimerManager>();
     _currencyManager = AGame::Service<ICurrencyManager>();
+
     _ExpirationTimer.Enable();
-    if (!_ExpirationTimer.IsRunning()) SetCurrentLimitedOffer(nullptr);  // the offer expired while the game was closed
+    if (!_ExpirationTimer.IsRunning()) SetCurrentLimitedOffer(nullptr);  // the saved offer may have expired while the game was closed
     _ExpirationTimer.SignalOnTimerStateChange.AddListener({this, &LimitedOfferManager::OnExpirationTimerChanged});
     _CooldownTimer.Enable();
 }
 
 LimitedOfferDefinition::Ptr LimitedOfferManager::CurrentLimitedOffer() {
     if (!SaveData::IsLoaded()) return nullptr;
-    if (!_currentLimitedOffer) _currentLimitedOffer = GetOfferByID(SaveData::AppData().CurrentLimitedOfferID().value_or(""));
+    if (!_currentLimitedOffer) {
+        const std::string savedID = SaveData::AppData().CurrentLimitedOfferID().value_or("");
+        _currentLimitedOffer = GetOfferByID(savedID);
+    }
     return _currentLimitedOffer;
 }
 void LimitedOfferManager::SetCurrentLimitedOffer(LimitedOfferDefinition::Ptr offer) {
     _currentLimitedOffer = std::move(offer);
-    SaveData::AppData().SetCurrentLimitedOfferID(_currentLimitedOffer ? std::optional(_currentLimitedOffer->OfferID()) : std::nullopt);
+    const auto offerID = _currentLimitedOffer ? std::optional(_currentLimitedOffer->OfferID()) : std::nullopt;
+    SaveData::AppData().SetCurrentLimitedOfferID(offerID);
 }
-static const LimitedOfferGenerator* Generator() {
-    const auto* offers = AGame::Service<IOfferManager>();
-    return offers ? offers->GetOfferGenerator<LimitedOfferGenerator>() : nullptr;
+static const LimitedOfferGenerator* FindGenerator() {
+    const auto* offerManager = AGame::Service<IOfferManager>();
+    return offerManager ? offerManager->GetOfferGenerator<LimitedOfferGenerator>() : nullptr;
 }
 LimitedOfferDefinition::Ptr LimitedOfferManager::GetOfferByID(const std::string& id) {
-    const LimitedOfferGenerator* generator = Generator();
+    const LimitedOfferGenerator* generator = FindGenerator();
     return generator ? std::dynamic_pointer_cast<LimitedOfferDefinition>(generator->GetOffer(id)) : nullptr;
 }
 std::vector<LimitedOfferDefinition::Ptr> LimitedOfferManager::GetAllOffers() {
-    const LimitedOfferGenerator* generator = Generator();
+    const LimitedOfferGenerator* generator = FindGenerator();
     return generator ? generator->Offers() : LimitedOfferGenerator::OfferList();
 }
 
 LimitedOfferDefinition::Ptr LimitedOfferManager::TryGetSuitableOffer(const ICurrencyAmount& requiredAmount) const {
     using Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition;
-    const ICurrencyAmount::Ptr maximum = requiredAmount.Multiply(_MaxOfferMultiplierCondition);
+
+    // Find an offer that covers the required amount but is not much larger.
+    const ICurrencyAmount::Ptr maxAmount = requiredAmount.Multiply(_MaxOfferMultiplierCondition);
     for (const LimitedOfferDefinition::Ptr& offer : GetAllOffers()) {
-        const auto* money = dynamic_cast<const CurrencyIntRewardDefinition*>(offer->RewardDefinition().get());
-        if (!money || money->CurrencyDefinition() != requiredAmount.CurrencyDefinition()) continue;
-        const ICurrencyAmount::Ptr amount = money->CompareCurrencyAmount();
-        if (amount->CompareTo(requiredAmount) > 0 && amount->CompareTo(*maximum) <= 0) return offer;
+        const auto* currencyReward = dynamic_cast<const CurrencyIntRewardDefinition*>(offer->RewardDefinition().get());
+        if (!currencyReward || currencyReward->CurrencyDefinition() != requiredAmount.CurrencyDefinition()) continue;
+
+        const ICurrencyAmount::Ptr offeredAmount = currencyReward->CompareCurrencyAmount();
+        if (offeredAmount->CompareTo(requiredAmount) > 0 && offeredAmount->CompareTo(*maxAmount) <= 0) return offer;
     }
     return nullptr;
 }
-bool LimitedOfferManager::TryCreateOffer(const std::vector<ICurrencyAmount::Ptr>& prices, bool openWindow) {
-    if (HasCurrentOffer()) return false;
+using PricesByCurrency = OrderedMap<Ref<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>, ICurrencyAmount::Ptr>;
 
-    OrderedMap<Ref<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>, ICurrencyAmount::Ptr> highestPrices;
+static PricesByCurrency FindHighestPrices(const std::vector<ICurrencyAmount::Ptr>& prices) {
+    PricesByCurrency highestPrices;
     for (const ICurrencyAmount::Ptr& price : prices) {
         ICurrencyAmount::Ptr& highest = highestPrices[price->CurrencyDefinition()];
         if (!highest || price->CompareTo(*highest) > 0) highest = price;
     }
+    return highestPrices;
+}
 
-    LimitedOfferDefinition::Ptr chosen;
+LimitedOfferDefinition::Ptr LimitedOfferManager::FindBestOffer(const std::vector<ICurrencyAmount::Ptr>& prices) const {
+    // Find one offer for each missing amount, and choose the one with the lowest priority value.
+    LimitedOfferDefinition::Ptr bestOffer;
+    const PricesByCurrency highestPrices = FindHighestPrices(prices);
     for (const auto& [currency, price] : highestPrices) {
         const auto* pocket = _currencyManager->GetCurrencyPocket(currency);
         if (!pocket || _currencyManager->HasEnoughCurrency(*price)) continue;
         const ICurrencyAmount::Ptr missingAmount = price->Subtract(*pocket->CurrencyAmount());
         const auto offer = TryGetSuitableOffer(*missingAmount);
-        if (offer && (!chosen || offer->Priority() < chosen->Priority())) chosen = offer;
+        if (offer && (!bestOffer || offer->Priority() < bestOffer->Priority())) bestOffer = offer;
     }
-    if (!chosen) return false;
+    return bestOffer;
+}
+bool LimitedOfferManager::TryCreateOffer(const std::vector<ICurrencyAmount::Ptr>& prices, bool openWindow) {
+    if (HasCurrentOffer()) return false;
+    LimitedOfferDefinition::Ptr bestOffer = FindBestOffer(prices);
+    if (!bestOffer) return false;
 
-    SetCurrentLimitedOffer(std::move(chosen));
+    // The cooldown begins when the offer ends. The timer starts now, so add the duration of the offer.
+    const TimeSpan timeUntilCooldownEnds{_OfferDuration.timeSpan.Ticks + _CooldownDuration.timeSpan.Ticks};
+    SetCurrentLimitedOffer(std::move(bestOffer));
     _timerManager->CreateTimer(_ExpirationTimer.TimerID(), _OfferDuration);
-    _timerManager->CreateTimer(_CooldownTimer.TimerID(), TimeSpan{_CooldownDuration.timeSpan.Ticks + _OfferDuration.timeSpan.Ticks});
-    // A failing listener must not prevent the caller or this function from opening the next window.
+    _timerManager->CreateTimer(_CooldownTimer.TimerID(), timeUntilCooldownEnds);
+
+    // If a listener fails, log the error and continue.
     TryOrLog([&] { OfferStateChangedSignal.Dispatch(true); }, this);
     if (openWindow) OpenOfferWindow();
     return true;
 }
 
 bool LimitedOfferManager::IsCurrentOfferTaken() const { return _ExpirationTimer.TimerParam() == TakenParam; }
-bool LimitedOfferManager::TryTakeCurrentOffer(const Component& from) {
+bool LimitedOfferManager::TryTakeCurrentOffer(const Component& animationOrigin) {
     const LimitedOfferDefinition::Ptr offer = CurrentLimitedOffer();
-    if (!offer || IsCurrentOfferTaken() || !Offers::TryClaimPack(*offer, from)) return false;
+    if (!offer || IsCurrentOfferTaken()) return false;
+    if (!Offers::TryClaimPack(*offer, animationOrigin)) return false;
+
+    // Mark the offer as taken. The offer keeps running until its time is over.
     _timerManager->ChangeActiveTimerParam(_ExpirationTimer.TimerID(), std::string(TakenParam));
     OfferTakenSignal.Dispatch();
     return true;
@@ -143,15 +167,17 @@ void LimitedOfferManager::EndOffer() {
     OfferStateChangedSignal.Dispatch(false);
 }
 void LimitedOfferManager::ClearCurrentOffer() {
-    _timerManager->ExpireActiveTimer(_ExpirationTimer.TimerID(), true, true);
-    _timerManager->ExpireActiveTimer(_CooldownTimer.TimerID(), true, true);
+    constexpr bool unpause = true, expireImmediately = true;
+    _timerManager->ExpireActiveTimer(_ExpirationTimer.TimerID(), unpause, expireImmediately);
+    _timerManager->ExpireActiveTimer(_CooldownTimer.TimerID(), unpause, expireImmediately);
     EndOffer();
 }
 
 LimitedOfferManager::WindowManager::WindowPtr LimitedOfferManager::OpenOfferWindow(WindowDetail::ClosedCallback onClosed,
                                                                                    WindowManager::OpenedCallback onOpened) {
-    auto* windows = AGame::Service<WindowManager>();
-    return windows ? windows->OpenWindowOnRoot(_LimitedOfferWindow, {}, std::move(onClosed), std::move(onOpened)) : nullptr;
+    auto* windowManager = AGame::Service<WindowManager>();
+    if (!windowManager) return nullptr;
+    return windowManager->OpenWindowOnRoot(_LimitedOfferWindow, {}, std::move(onClosed), std::move(onOpened));
 }
 LimitedOfferManager::WindowManager::WindowPtr LimitedOfferManager::TryOpenOfferWindow(WindowDetail::ClosedCallback onClosed,
                                                                                       WindowManager::OpenedCallback onOpened) {

@@ -13,7 +13,8 @@ class ICurrencyManager;
 namespace Kelmar::Entities::LimitedOffers {
 using Orvik::CurrencySystem::ICurrencyAmount;
 
-class LimitedOfferDefinition : public Orvik::Offers::Definitions::PackOfferDefinition {  // money that is on offer for some hours
+// An amount of currency that is offered for a limited time.
+class LimitedOfferDefinition : public Orvik::Offers::Definitions::PackOfferDefinition {
 public:
     using Ptr = std::shared_ptr<LimitedOfferDefinition>;
     static void Describe(Engine::TypeBuilder<LimitedOfferDefinition>& type);
@@ -23,11 +24,12 @@ public:
     int VisualMultiplierValue() const { return _VisualMultiplierValue; }
 
 private:
-    float _Priority = 2;             // the offer with the lowest value is preferred
-    int _VisualMultiplierValue = 2;  // only shown in the window's subtitle
+    float _Priority = 2;             // among offers in different currencies, the lowest value is preferred
+    int _VisualMultiplierValue = 2;  // the number in the subtitle of the window: "Lucky you, 2 times over!"
 };
 
-class LimitedOfferGenerator : public Orvik::Offers::Generators::APackOfferGenerator {  // a remote list of offers replaces the authored one
+// Lists all limited offers. A list from the remote values replaces the list in the game's files.
+class LimitedOfferGenerator : public Orvik::Offers::Generators::APackOfferGenerator {
 public:
     using OfferList = std::vector<LimitedOfferDefinition::Ptr>;
     static void Describe(Engine::TypeBuilder<LimitedOfferGenerator>& type);
@@ -42,8 +44,7 @@ private:
     Orvik::RemoteConfig::RemoteConfigValueUpdater _OffersRemoteUpdater;
 };
 
-// Starts an offer when the player cannot afford something. Only one offer runs at a time, and it can be taken once. It also expires while
-// the game is closed.
+// Manages limited offers. At most one offer runs at a time. The player can take it once before its time is over.
 class LimitedOfferManager : public Orvik::Core::ALoadableServiceManager<LimitedOfferManager> {
 public:
     using WindowDetail = Orvik::View::Window::WindowDetail;
@@ -52,6 +53,7 @@ public:
 
     LimitedOfferDefinition::Ptr CurrentLimitedOffer();  // null if no offer is running
     bool HasCurrentOffer() { return CurrentLimitedOffer() != nullptr; }
+    // Returns true if no offer is running and the cooldown is over. TryCreateOffer() does not wait for the cooldown.
     bool CanCreateOffer() { return !HasCurrentOffer() && !_CooldownTimer.IsRunning(); }
     static LimitedOfferDefinition::Ptr GetOfferByID(const std::string& id);
     static std::vector<LimitedOfferDefinition::Ptr> GetAllOffers();
@@ -61,13 +63,16 @@ public:
     Engine::TimeSpan OfferCooldownDuration() const { return _CooldownDuration; }
     double GetExpirationSecondsRemaining() const { return _ExpirationTimer.GetRemainingTime(); }
 
-    // An offer of more than requiredAmount, but at most _MaxOfferMultiplierCondition times as much. Null if there is none.
+    // Returns an offer that gives more than requiredAmount, but at most _MaxOfferMultiplierCondition times as much.
+    // Returns null if no such offer exists.
     LimitedOfferDefinition::Ptr TryGetSuitableOffer(const ICurrencyAmount& requiredAmount) const;
-    // Starts an offer if the player cannot afford one of the prices. Returns false if no offer was started.
+    // If the player cannot pay one of the prices, starts an offer that gives him more than the missing amount. Returns false if he can
+    // pay all prices, if an offer is already running, or if no offer suits.
     bool TryCreateOffer(const std::vector<ICurrencyAmount::Ptr>& prices, bool openWindow);
     bool TryCreateOffer(ICurrencyAmount::Ptr price, bool openWindow) { return TryCreateOffer(std::vector{std::move(price)}, openWindow); }
     bool IsCurrentOfferTaken() const;
-    bool TryTakeCurrentOffer(const Engine::Component& from);  // the offer keeps running, but cannot be taken again
+    // Gives the player the reward of the offer. Coins and gems fly from animationOrigin to the currency bar.
+    bool TryTakeCurrentOffer(const Engine::Component& animationOrigin);
     void ClearCurrentOffer();
 
     WindowManager::WindowPtr OpenOfferWindow(WindowDetail::ClosedCallback onClosed = {}, WindowManager::OpenedCallback onOpened = {});
@@ -80,11 +85,13 @@ protected:
     Engine::Routine ServiceLoadingRoutine() override;
 
 private:
+    // Returns null if the player can afford all prices, or if no offer suits the missing amounts.
+    LimitedOfferDefinition::Ptr FindBestOffer(const std::vector<ICurrencyAmount::Ptr>& prices) const;
     void SetCurrentLimitedOffer(LimitedOfferDefinition::Ptr offer);
     void OnExpirationTimerChanged(Orvik::Timer::TimerState state);
     void EndOffer();
 
-    float _MaxOfferMultiplierCondition = 3;  // see TryGetSuitableOffer()
+    float _MaxOfferMultiplierCondition = 3;  // an offer gives at most this many times the missing amount
     Engine::Ref<Orvik::View::Window::WindowDefinition> _LimitedOfferWindow;
     Orvik::DataStructures::UTimeSpan _OfferDuration{4, 0, 0}, _CooldownDuration{20, 0, 0};
     Orvik::Timer::TimerListener _ExpirationTimer, _CooldownTimer;

@@ -29,68 +29,75 @@ void SingleOfferWindowController::OnWake() {
 }
 void SingleOfferWindowController::PrepareToOpenWindow(const Value& context) {
     BaseKelmarWindowController::PrepareToOpenWindow(context);
+
+    // The window shows the first offer: a bundle or an exchange.
     const auto offers = context.Get<IOfferManager::OfferList>();
     const auto offer = offers.empty() ? nullptr : offers.front();
     const auto bundle = std::dynamic_pointer_cast<Bundles::BundleOfferDefinition>(offer);
     const auto exchange = std::dynamic_pointer_cast<IVirtualCurrencyOfferDefinition>(offer);
+
     _Bundle->GetSceneObject().SetActive(bundle != nullptr);
     _Exchange->GetSceneObject().SetActive(exchange != nullptr);
-    _Bundle->SetOffer(bundle);
-    if (exchange) _Exchange->SetOffer(exchange, false, true);
+    if (bundle) _Bundle->SetOffer(bundle);
+    constexpr bool createAndShowInstance = false, updateGraphic = true;
+    if (exchange) _Exchange->SetOffer(exchange, createAndShowInstance, updateGraphic);
 }
 
 void CheckOffersForMissingMoney(const Object& object, std::vector<std::string>& errors) {
-    const auto* manager = Cast<Orvik::Offers::BaseOfferManager>(&object);
-    if (!manager) return;
-    for (const auto& generator : manager->GeneratorsForMissingCurrency()) {
-        const auto* packs = Cast<Orvik::Offers::Generators::IPackOfferGenerator>(generator.Get());
-        const auto offers = packs ? packs->RealCurrencyOffers() : std::vector<Orvik::Offers::Definitions::PackOfferDefinition::Ptr>();
-        const auto unsupported = std::ranges::find_if(
-            offers, [](const auto& offer) { return offer && !std::dynamic_pointer_cast<Bundles::BundleOfferDefinition>(offer); });
-        if (unsupported != offers.end())
-            errors.push_back("CurrencyOfferGenerators: the window for missing money shows bundles and exchanges, not '" +
-                             (*unsupported)->OfferID() + "' of '" + generator->Name() + "'");
+    const auto* offerManager = Cast<Orvik::Offers::BaseOfferManager>(&object);
+    if (!offerManager) return;
+
+    // Each offer for real money must be a bundle. The window cannot show any other kind.
+    const auto isUnsupported = [](const auto& offer) { return offer && !std::dynamic_pointer_cast<Bundles::BundleOfferDefinition>(offer); };
+    for (const auto& generator : offerManager->GeneratorsForMissingCurrency()) {
+        const auto* packGenerator = Cast<Orvik::Offers::Generators::IPackOfferGenerator>(generator.Get());
+        if (!packGenerator) continue;
+        const auto packOffers = packGenerator->RealCurrencyOffers();
+        const auto unsupportedOffer = std::ranges::find_if(packOffers, isUnsupported);
+        if (unsupportedOffer == packOffers.end()) continue;
+        errors.push_back("CurrencyOfferGenerators: the window for missing money shows bundles and exchanges, not '" +
+                         (*unsupportedOffer)->OfferID() + "' of '" + generator->Name() + "'");
     }
 }
 
 void CheckExchangeRows(const Object& object, std::vector<std::string>& errors) {
-    const auto* row = Cast<Orvik::Purchasing::Display::VCOfferExchangeDisplay>(&object);
-    const std::string offer = row ? row->ExchangeOfferID() : "";
-    if (offer.empty()) return;
-    const auto manager = Content::Load<Orvik::Offers::BaseOfferManager>("Managers/Offers");
-    if (manager && !manager->GetVirtualCurrencyOffer(offer))
-        errors.push_back("no exchange in \"OfferGenerators\" of Managers/Offers is called '" + offer + "'");
+    const auto* exchangeRow = Cast<Orvik::Purchasing::Display::VCOfferExchangeDisplay>(&object);
+    const std::string offerID = exchangeRow ? exchangeRow->ExchangeOfferID() : "";
+    if (offerID.empty()) return;
+    const auto offerManager = Content::Load<Orvik::Offers::BaseOfferManager>("Managers/Offers");
+    if (offerManager && !offerManager->GetVirtualCurrencyOffer(offerID))
+        errors.push_back("no exchange in \"OfferGenerators\" of Managers/Offers is called '" + offerID + "'");
 }
 
 // ---- Claimed rewards
 
-using Updates = IGlobalCurrencyClaimer::DisplayUpdates;
+using DisplayUpdates = IGlobalCurrencyClaimer::DisplayUpdates;
 
-// The currency updates of a reward that has been claimed.
-static Updates CollectUpdates(const IRewardInstance::Ptr& reward) {
-    Updates updates;
-    for (const auto& leaf : CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrenciesToList(reward)) {
-        const auto* money = dynamic_cast<const ACurrencyRewardInstance*>(leaf.get());
-        if (money && money->UpdateCurrencyDisplayValue) updates.push_back(money->UpdateCurrencyDisplayValue);
+// Returns the updates that the currency bars need after the claim of the reward.
+static DisplayUpdates CollectDisplayUpdates(const IRewardInstance::Ptr& reward) {
+    DisplayUpdates updates;
+    for (const auto& nestedReward : CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrenciesToList(reward)) {
+        const auto* currencyReward = dynamic_cast<const ACurrencyRewardInstance*>(nestedReward.get());
+        if (currencyReward && currencyReward->UpdateCurrencyDisplayValue) updates.push_back(currencyReward->UpdateCurrencyDisplayValue);
     }
     return updates;
 }
 
-template <class T> static IRewardInstance::Ptr TryCreateMoney(const IUpdateCurrencyDisplayValue& update) {
+// Creates a reward with the amount of the update. Returns null if the amount does not have the type T.
+template <class T> static IRewardInstance::Ptr TryCreateCurrencyReward(const IUpdateCurrencyDisplayValue& update) {
     const auto* change = dynamic_cast<const Orvik::CurrencySystem::Pockets::CurrencyPocketChangeEntry<T>*>(&update);
     if (!change || !change->CurrencyPocket()) return nullptr;
     return std::make_shared<CurrencyRewardInstance<T>>(change->CurrencyPocket()->Definition(), change->Change().ChangeDelta);
 }
 
-// A reward with the money that the updates have brought.
-static IRewardInstance::Ptr CreateReward(const Updates& updates) {
-    const auto all = std::make_shared<MultiRewardInstance>();
+static IRewardInstance::Ptr CreateRewardFromUpdates(const DisplayUpdates& updates) {
+    const auto multiReward = std::make_shared<MultiRewardInstance>();
     for (const auto& update : updates) {
-        IRewardInstance::Ptr money = TryCreateMoney<int>(*update);
-        if (!money) money = TryCreateMoney<double>(*update);
-        if (money) all->AddReward(std::move(money));
+        IRewardInstance::Ptr currencyReward = TryCreateCurrencyReward<int>(*update);
+        if (!currencyReward) currencyReward = TryCreateCurrencyReward<double>(*update);
+        if (currencyReward) multiReward->AddReward(std::move(currencyReward));
     }
-    return CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all);
+    return CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(multiReward);
 }
 
 void ClaimedWindowController::Describe(TypeBuilder<ClaimedWindowController>& type) {
@@ -98,28 +105,32 @@ void ClaimedWindowController::Describe(TypeBuilder<ClaimedWindowController>& typ
 }
 void ClaimedWindowController::PrepareToOpenWindow(const Value& context) {
     BaseKelmarWindowController::PrepareToOpenWindow(context);
-    AnimateMoney();  // of an earlier opening that was interrupted
+    AnimateDisplayUpdates();  // start the animations that are left from the previous reward, if any
+
+    // The context is either the claimed reward, or the changes of the currency bars that the claim has caused.
     auto reward = context.Get<IRewardInstance::Ptr>();
     if (reward) {
-        _updates = CollectUpdates(reward);
+        _displayUpdates = CollectDisplayUpdates(reward);
     } else {
-        _updates = context.Get<Updates>();
-        reward = CreateReward(_updates);
+        _displayUpdates = context.Get<DisplayUpdates>();
+        reward = CreateRewardFromUpdates(_displayUpdates);
     }
+
     _RewardDisplay->CleanDisplay();
     _RewardDisplay->SetRewardInstance(reward.get());
 }
 void ClaimedWindowController::OnWindowOpened() {
     BaseKelmarWindowController::OnWindowOpened();
     AudioManager::Play("diamonds");
-    AnimateMoney();
+    AnimateDisplayUpdates();
 }
 void ClaimedWindowController::OnWindowClosed(bool onPreload) {
-    AnimateMoney();
+    AnimateDisplayUpdates();
     BaseKelmarWindowController::OnWindowClosed(onPreload);
 }
-void ClaimedWindowController::AnimateMoney() {
-    for (const auto& update : std::exchange(_updates, {})) update->Animate(*_RewardDisplay);
+void ClaimedWindowController::AnimateDisplayUpdates() {
+    const DisplayUpdates updates = std::exchange(_displayUpdates, {});
+    for (const auto& update : updates) update->Animate(*_RewardDisplay);
 }
 
 }  // namespace Kelmar::Entities::Offers

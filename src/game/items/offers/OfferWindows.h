@@ -15,8 +15,7 @@ class BundleDisplayController;
 
 namespace Kelmar::Entities::Offers {
 
-// Shows an offer to a player who lacks money: a bundle or a currency exchange. The context is an IOfferManager::OfferList, of which the
-// first offer is shown. The window closes once the offer has been taken.
+// Shows a bundle or a currency exchange. The window closes when the player has taken the offer.
 class SingleOfferWindowController : public BaseKelmarWindowController {
 public:
     static void Describe(Engine::TypeBuilder<SingleOfferWindowController>& type);
@@ -28,16 +27,16 @@ protected:
 private:
     void OnOfferTaken() { CloseWindow(); }
 
-    Engine::Ref<Orvik::Purchasing::Display::VCOfferExchangeDisplay> _Exchange;  // only active if the offer is an exchange
-    Engine::Ref<Bundles::BundleDisplayController> _Bundle;                      // only active if the offer is a bundle
+    Engine::Ref<Orvik::Purchasing::Display::VCOfferExchangeDisplay> _Exchange;  // shown if the offer is an exchange
+    Engine::Ref<Bundles::BundleDisplayController> _Bundle;                      // shown if the offer is a bundle
 };
 
-// Content checks: all offers for missing money can be shown by SingleOfferWindowController, and all exchange rows refer to existing offers.
+// If the player lacks the money for a purchase, SingleOfferWindowController shows an offer. Checks that it can show each of these offers.
 void CheckOffersForMissingMoney(const Engine::Object& object, std::vector<std::string>& errors);
+// A VCOfferExchangeDisplay finds the currency exchange that it sells by an ID. Checks that this exchange exists.
 void CheckExchangeRows(const Engine::Object& object, std::vector<std::string>& errors);
 
-// Shows a reward that the player has just received, and lets its money fly to the currency bars. The reward has already been claimed. The
-// context is the reward itself or the currency updates of its claim.
+// Shows a reward that has just been claimed. Then the coins and gems of the reward fly to the currency bars.
 class ClaimedWindowController : public BaseKelmarWindowController {
 public:
     static void Describe(Engine::TypeBuilder<ClaimedWindowController>& type);
@@ -46,11 +45,11 @@ public:
     void OnWindowClosed(bool onPreload) override;
 
 private:
-    using Updates = Orvik::Rewards::CurrencyRewards::IGlobalCurrencyClaimer::DisplayUpdates;
-    void AnimateMoney();
+    using DisplayUpdates = Orvik::Rewards::CurrencyRewards::IGlobalCurrencyClaimer::DisplayUpdates;
+    void AnimateDisplayUpdates();  // lets the coins and gems of the reward fly to the currency bars, but only once
 
     Engine::Ref<Orvik::Rewards::Displays::ARewardInstanceDisplayController> _RewardDisplay;
-    Updates _updates;
+    DisplayUpdates _displayUpdates;
 };
 
 }  // namespace Kelmar::Entities::Offers

@@ -5,15 +5,21 @@
 
 namespace Kelmar::Entities::Offers {
 
-bool TryClaimPack(Orvik::Offers::Definitions::PackOfferDefinition& offer, const Engine::Component& from) {
+bool TryClaimPack(Orvik::Offers::Definitions::PackOfferDefinition& offer, const Engine::Component& animationOrigin) {
     using namespace Rewards;
-    auto* claimer = Orvik::Core::AGame::Service<IGlobalRewardClaimer>();
     const IRewardInstance::Ptr reward = offer.CreateOfferInstance()->RewardInstance();
-    IGlobalRewardClaimer::Updates updates;
-    constexpr bool claimAllCondition = true;
-    if (!claimer || !claimer->TryClaimSilently(reward.get(), RewardSource::Offer, {}, {}, claimAllCondition, updates)) return false;
-    for (const auto& update : updates) update->Animate(from);
-    if (!updates.empty()) Engine::AudioManager::Play("diamonds");
+    auto* rewardClaimer = Orvik::Core::AGame::Service<IGlobalRewardClaimer>();
+    if (!rewardClaimer) return false;
+
+    // Claim the pack. The currency bars keep their old balances until the updates are animated.
+    const PurchasePrice::Ptr noPrice;
+    const std::optional<int> noPickOrder;
+    constexpr bool claimAll = true;
+    IGlobalRewardClaimer::DisplayUpdates displayUpdates;
+    if (!rewardClaimer->TryClaimSilently(reward.get(), RewardSource::Offer, noPrice, noPickOrder, claimAll, displayUpdates)) return false;
+
+    for (const auto& update : displayUpdates) update->Animate(animationOrigin);
+    if (!displayUpdates.empty()) Engine::AudioManager::Play("diamonds");
     return true;
 }
 

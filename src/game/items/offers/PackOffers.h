@@ -8,7 +8,8 @@ public:
     static void Describe(Engine::TypeBuilder<OfferManager>& type) { type.Base<BaseOfferManager>(); }
 };
 
-// Gives the player the content of a pack; money flies from the given component to the currency bars. False unless all of it was given.
-bool TryClaimPack(Orvik::Offers::Definitions::PackOfferDefinition& offer, const Engine::Component& from);
+// Gives the player the rewards of a pack. Coins and gems fly from animationOrigin to the currency bars. Returns false if the pack could not
+// be claimed completely.
+bool TryClaimPack(Orvik::Offers::Definitions::PackOfferDefinition& offer, const Engine::Component& animationOrigin);
 
 }  // namespace Kelmar::Entities::Offers

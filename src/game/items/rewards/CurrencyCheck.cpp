@@ -15,10 +15,13 @@ namespace {
 
 using Currency = Ref<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>;
 
-bool HasBar(const Currency& currency) {
+bool HasCurrencyBar(const Currency& currency) {
+    const auto overlay = Content::Load<Orvik::CurrencySystem::Overlay::DynamicCurrencyOverlay>("Hud/CurrencyOverlay");
+    if (!overlay) return false;
     bool hasBar = false;
-    if (const auto overlay = Content::Load<Orvik::CurrencySystem::Overlay::DynamicCurrencyOverlay>("Hud/CurrencyOverlay"))
-        ForEachValue<Currency>(*overlay, [&](const Currency& shown) { hasBar |= shown == currency; });
+    ForEachValue<Currency>(*overlay, [&](const Currency& currencyOfBar) {
+        if (currencyOfBar == currency) hasBar = true;
+    });
     return hasBar;
 }
 
@@ -29,12 +32,15 @@ void CheckCurrencies(const Object& object, std::vector<std::string>& errors) {
     if (definition && definition->CurrencySkin()->CurrencyTitle().empty())
         errors.emplace_back("the currency has no skin; its \"_currencySkin\" needs a line in Skins/Kelmar");
 
+    // Each currency of a price needs a bar that shows the player's balance.
     std::set<std::string> currenciesWithoutBar;
-    const auto check = [&](const Currency& currency) {
-        if (currency && !HasBar(currency)) currenciesWithoutBar.insert(currency->Name());
+    const auto checkCurrencyBar = [&](const Currency& currency) {
+        if (currency && !HasCurrencyBar(currency)) currenciesWithoutBar.insert(currency->Name());
     };
-    ForEachValue<Orvik::CurrencySystem::CurrencyAmountInt>(object, [&](const auto& price) { check(price.CurrencyDefinition()); });
-    if (Cast<IncrementalPrice>(&object)) ForEachValue<Currency>(object, check);
+    ForEachValue<Orvik::CurrencySystem::CurrencyAmountInt>(object,
+                                                           [&](const auto& price) { checkCurrencyBar(price.CurrencyDefinition()); });
+    if (Cast<IncrementalPrice>(&object)) ForEachValue<Currency>(object, checkCurrencyBar);
+
     for (const std::string& name : currenciesWithoutBar)
         errors.push_back("nobody can pay in '" + name + "', which has no bar in Hud/CurrencyOverlay");
 }

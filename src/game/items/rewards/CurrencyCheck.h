@@ -8,8 +8,8 @@ class Object;
 
 namespace Kelmar::Rewards {
 
-// Content check: every currency has a skin, and every currency that is used in a price has a bar on the screen. The player can only spend
-// money that has arrived in its bar.
+// Checks that each currency has a skin, which contains its title and icons. If a price uses a currency, also checks that there is a bar
+// that shows the player's balance of this currency.
 void CheckCurrencies(const Engine::Object& object, std::vector<std::string>& errors);
 
 }  // namespace Kelmar::Rewards

@@ -22,15 +22,17 @@ void WeightedRandomReward::Describe(TypeBuilder<WeightedRandomReward>& type) {
     type.Base<AGameRewardDefinition>().Field<&WeightedRandomReward::_RewardsWithWeights>("_RewardsWithWeights");
 }
 IRewardInstance::Ptr WeightedRandomReward::TryCreateReward() {
-    float total = 0;
+    float totalWeight = 0;
     for (const RewardWithWeight& entry : _RewardsWithWeights)
-        if (entry._Reward) total += entry._Weight;
-    const float drawn = RandomHelper::GlobalRng().NextFloat(0, total);
+        if (entry._Reward) totalWeight += entry._Weight;
+
+    // Choose the first reward at which the sum of the weights reaches a random threshold.
+    const float threshold = RandomHelper::GlobalRng().NextFloat(0, totalWeight);
     float cumulativeWeight = 0;
     for (const RewardWithWeight& entry : _RewardsWithWeights) {
         if (!entry._Reward) continue;
         cumulativeWeight += entry._Weight;
-        if (cumulativeWeight >= drawn) return entry._Reward->TryCreateReward();
+        if (cumulativeWeight >= threshold) return entry._Reward->TryCreateReward();
     }
     return nullptr;
 }
@@ -39,8 +41,10 @@ void WaterfallRewardDefinition::Describe(TypeBuilder<WaterfallRewardDefinition>&
     type.Base<AGameRewardDefinition>().Field<&WaterfallRewardDefinition::_Waterfall>("_Waterfall");
 }
 IRewardInstance::Ptr WaterfallRewardDefinition::TryCreateReward() {
-    for (const auto& definition : _Waterfall)
-        if (IRewardInstance::Ptr reward = definition ? definition->TryCreateReward() : nullptr) return reward;
+    for (const IRewardDefinition::Ptr& definition : _Waterfall) {
+        IRewardInstance::Ptr reward = definition ? definition->TryCreateReward() : nullptr;
+        if (reward) return reward;
+    }
     return nullptr;
 }
 
@@ -50,12 +54,18 @@ void RandomWeaponRewardDefinition::Describe(TypeBuilder<RandomWeaponRewardDefini
 IRewardInstance::Ptr RandomWeaponRewardDefinition::TryCreateReward() {
     using namespace Items::Weapons;
     std::vector<WeaponItem*> candidates = Items::_Common::ItemsCache<WeaponItem>::GetAllItems();
-    const auto isAllowed = [&](const Ref<WeaponCategory>& category) {
-        return _AllowedCategories.empty() || std::ranges::find(_AllowedCategories, category) != _AllowedCategories.end();
-    };
-    std::erase_if(candidates, [&](const WeaponItem* weapon) { return weapon->IsOwned() || !isAllowed(weapon->Definition().Category()); });
-    const WeaponItem* picked = RandomHelper::RandomItem(candidates);
-    return picked ? std::make_shared<WeaponRewardInstance>(&picked->Definition()) : nullptr;
+    std::erase_if(candidates, [](const WeaponItem* weapon) { return weapon->IsOwned(); });
+
+    // If there is no list of categories, all categories are allowed.
+    if (!_AllowedCategories.empty()) {
+        std::erase_if(candidates, [&](const WeaponItem* weapon) {
+            const Ref<WeaponCategory> category = weapon->Definition().Category();
+            return std::ranges::find(_AllowedCategories, category) == _AllowedCategories.end();
+        });
+    }
+
+    const WeaponItem* weapon = RandomHelper::RandomItem(candidates);
+    return weapon ? std::make_shared<WeaponRewardInstance>(&weapon->Definition()) : nullptr;
 }
 
 }  // namespace Kelmar::Rewards

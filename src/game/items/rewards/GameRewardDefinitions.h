@@ -5,7 +5,7 @@ namespace Kelmar::Items::Weapons {
 class WeaponCategory;
 }
 
-// Rewards that the game's vendors and wheels fall back on.
+// Reward definitions that choose between several rewards.
 namespace Kelmar::Rewards {
 using Orvik::Rewards::IRewardDefinition;
 using Orvik::Rewards::IRewardInstance;
@@ -15,7 +15,8 @@ public:
     static void Describe(Engine::TypeBuilder<AGameRewardDefinition>& type) { type.Base<IRewardDefinition>(); }
     IRewardInstance::Ptr CreateReward(bool noConditionalCheck) override;
 };
-class WeightedRandomReward : public AGameRewardDefinition {  // draws one of its rewards by weight; null if that one cannot be created
+// Chooses one of its rewards at random, in proportion to their weights. Gives nothing if the chosen reward cannot be created.
+class WeightedRandomReward : public AGameRewardDefinition {
 public:
     struct RewardWithWeight {
         static void Describe(Engine::TypeBuilder<RewardWithWeight>& type);
@@ -28,7 +29,7 @@ public:
 private:
     std::vector<RewardWithWeight> _RewardsWithWeights;
 };
-class WaterfallRewardDefinition : public AGameRewardDefinition {  // the first of its rewards that can be created
+class WaterfallRewardDefinition : public AGameRewardDefinition {  // creates the first reward of its list that can be created
 public:
     static void Describe(Engine::TypeBuilder<WaterfallRewardDefinition>& type);
     IRewardInstance::Ptr TryCreateReward() override;
@@ -36,13 +37,13 @@ public:
 private:
     std::vector<IRewardDefinition::Ptr> _Waterfall;
 };
-class RandomWeaponRewardDefinition : public AGameRewardDefinition {  // a weapon that the player does not own
+class RandomWeaponRewardDefinition : public AGameRewardDefinition {  // a random weapon that the player does not own yet
 public:
     static void Describe(Engine::TypeBuilder<RandomWeaponRewardDefinition>& type);
     IRewardInstance::Ptr TryCreateReward() override;
 
 private:
-    std::vector<Engine::Ref<Items::Weapons::WeaponCategory>> _AllowedCategories;  // empty: all categories
+    std::vector<Engine::Ref<Items::Weapons::WeaponCategory>> _AllowedCategories;  // if empty, all categories are allowed
 };
 
 }  // namespace Kelmar::Rewards

@@ -21,74 +21,93 @@ using Orvik::Rewards::CurrencyRewards::WalletRewardClaimer;
 namespace Kelmar::Rewards {
 
 void GlobalRewardClaimer::Initialize(Orvik::CurrencySystem::Wallet& globalWallet) {
-    const auto items = std::make_shared<MultiRewardClaimer>(std::vector<Orvik::Rewards::IRewardClaimer::Ptr>{
+    const auto itemClaimer = std::make_shared<MultiRewardClaimer>(std::vector<Orvik::Rewards::IRewardClaimer::Ptr>{
         std::make_shared<Items::Weapons::WeaponRewardClaimer>(), std::make_shared<Items::Weapons::WeaponSkinRewardClaimer>(),
         std::make_shared<Items::Outfits::OutfitRewardClaimer>(), std::make_shared<SecretLevelReward::SecretLevelRewardClaimer>()});
-    _walletSilentRewardClaimer = std::make_shared<WalletRewardClaimer>(globalWallet, true);
-    _rewardClaimer.RewardClaimers = {std::make_shared<WalletRewardClaimer>(globalWallet), items};
-    _silentRewardClaimer.RewardClaimers = {_walletSilentRewardClaimer, items};
+    constexpr bool claimSilently = true;
+    _walletSilentRewardClaimer = std::make_shared<WalletRewardClaimer>(globalWallet, claimSilently);
+    _rewardClaimer.RewardClaimers = {std::make_shared<WalletRewardClaimer>(globalWallet), itemClaimer};
+    _silentRewardClaimer.RewardClaimers = {_walletSilentRewardClaimer, itemClaimer};
 }
 bool GlobalRewardClaimer::TryClaim(IRewardInstance* reward, RewardSource source, PurchasePrice::Ptr purchasePrice,
                                    std::optional<int> pickOrder) {
     if (!_rewardClaimer.TryClaim(reward)) return false;
-    Report(*reward, source, std::move(purchasePrice), pickOrder);
+    DispatchGainedSignal(*reward, source, std::move(purchasePrice), pickOrder);
     return true;
 }
 bool GlobalRewardClaimer::TryClaimSilently(IRewardInstance* reward, RewardSource source, PurchasePrice::Ptr purchasePrice,
-                                           std::optional<int> pickOrder, bool claimAllCondition, Updates& updatedCurrencies) {
+                                           std::optional<int> pickOrder, bool claimAll, DisplayUpdates& updatedCurrencies) {
     updatedCurrencies.clear();
-    if (!_walletSilentRewardClaimer || (claimAllCondition && !_silentRewardClaimer.IsFullyClaimable(reward))) return false;
+    if (!_walletSilentRewardClaimer) return false;
+    if (claimAll && !_silentRewardClaimer.IsFullyClaimable(reward)) return false;
+
     UpdatedCurrencyCollector collector(*_walletSilentRewardClaimer);
     const bool isClaimed = _silentRewardClaimer.TryClaim(reward);
-    if (isClaimed) Report(*reward, source, std::move(purchasePrice), pickOrder);
+    if (isClaimed) DispatchGainedSignal(*reward, source, std::move(purchasePrice), pickOrder);
     updatedCurrencies = std::move(collector.UpdatedCurrencies);
     return isClaimed;
 }
-void GlobalRewardClaimer::Report(IRewardInstance& reward, RewardSource source, PurchasePrice::Ptr purchasePrice,
-                                 std::optional<int> pickOrder) {
-    const auto* gameplay = AGame::Service<Gameplay::GameplayManager>();
-    const std::shared_ptr<Run::RunData> run = gameplay ? gameplay->CurrentRun() : nullptr;
-    const auto notify = [&] {
-        if (const auto* money = dynamic_cast<Orvik::Rewards::CurrencyRewards::ACurrencyRewardInstance*>(&reward))
-            SignalCurrencyGained.Dispatch({{run, source, std::move(purchasePrice), pickOrder}, *money});
-        else if (const auto* item = dynamic_cast<Items::_Common::IItemRewardInstance*>(&reward))
-            SignalItemGained.Dispatch({{run, source, std::move(purchasePrice), pickOrder}, *item});
+void GlobalRewardClaimer::DispatchGainedSignal(IRewardInstance& reward, RewardSource source, PurchasePrice::Ptr purchasePrice,
+                                               std::optional<int> pickOrder) {
+    const auto* gameplayManager = AGame::Service<Gameplay::GameplayManager>();
+    const std::shared_ptr<Run::RunData> currentRun = gameplayManager ? gameplayManager->CurrentRun() : nullptr;
+    const auto dispatch = [&] {
+        if (const auto* currencyReward = dynamic_cast<Orvik::Rewards::CurrencyRewards::ACurrencyRewardInstance*>(&reward))
+            SignalCurrencyGained.Dispatch({{currentRun, source, std::move(purchasePrice), pickOrder}, *currencyReward});
+        else if (const auto* itemReward = dynamic_cast<Items::_Common::IItemRewardInstance*>(&reward))
+            SignalItemGained.Dispatch({{currentRun, source, std::move(purchasePrice), pickOrder}, *itemReward});
     };
-    TryOrLog(notify, this);  // the reward stays claimed even if a listener fails
+    TryOrLog(dispatch, this);  // if a listener fails, log the error and continue
 }
 
 namespace SecretLevelReward {
 
+static void StartSecretLevel(Gameplay::GameplayManager& gameplayManager, Worlds::GameProgressManager& progressManager) {
+    progressManager.ActivateGameFlow(Worlds::GameFlowID::Secret);
+
+    // The level screen builds the level of the active game flow when it opens. If the screen is already open, restart the level.
+    auto* screenManager = KelmarGame::ScreenMgr();
+    if (screenManager && screenManager->CurrentScreenID() != ScreenID::Level)
+        screenManager->ChangeScreen(std::string(ScreenID::Level));
+    else if (gameplayManager.Hero())
+        gameplayManager.RestartLevelFromCheckpoint();
+}
+static void CloseQuestsWindow() {
+    auto* windowManager = KelmarGame::WindowMgr();
+    const auto questsWindow = windowManager ? windowManager->GetOpenedWindow("Quests") : nullptr;
+    if (questsWindow) windowManager->CloseWindow(questsWindow);
+}
 bool SecretLevelRewardClaimer::TryClaim(IRewardInstance* reward) {
-    auto* gameplay = AGame::Service<Gameplay::GameplayManager>();
-    auto* progress = AGame::Service<Worlds::GameProgressManager>();
-    if (!dynamic_cast<SecretLevelRewardInstance*>(reward) || reward->IsClaimed() || !gameplay || !progress) return false;
+    const bool isSecretLevelReward = dynamic_cast<SecretLevelRewardInstance*>(reward) != nullptr;
+    if (!isSecretLevelReward || reward->IsClaimed()) return false;
+    auto* gameplayManager = AGame::Service<Gameplay::GameplayManager>();
+    auto* progressManager = AGame::Service<Worlds::GameProgressManager>();
+    if (!gameplayManager || !progressManager) return false;
+
+    // Return to the main flow at the end of the secret level. First remove the listeners of an earlier secret level, if any.
     StopListening();
-    progress->SignalGameFlowChanged.AddListener({this, &SecretLevelRewardClaimer::OnGameFlowChanged});
-    gameplay->SignalLevelEndReached.AddListener({this, &SecretLevelRewardClaimer::OnLevelEndReached});
-    progress->ActivateGameFlow(Worlds::GameFlowID::Secret);
-    auto* screens = KelmarGame::ScreenMgr();
-    if (screens && screens->CurrentScreenID() != ScreenID::Level)
-        screens->ChangeScreen(std::string(ScreenID::Level));  // the screen starts the level of the active flow
-    else if (gameplay->Hero())
-        gameplay->RestartLevelFromCheckpoint();
-    if (auto* windows = KelmarGame::WindowMgr())
-        if (const auto quests = windows->GetOpenedWindow("Quests")) windows->CloseWindow(quests);
-    return false;
+    progressManager->SignalGameFlowChanged.AddListener({this, &SecretLevelRewardClaimer::OnGameFlowChanged});
+    gameplayManager->SignalLevelEndReached.AddListener({this, &SecretLevelRewardClaimer::OnLevelEndReached});
+
+    StartSecretLevel(*gameplayManager, *progressManager);
+    CloseQuestsWindow();
+    return false;  // the reward is not marked as claimed; the caller has to remember that the player has used it
 }
 void SecretLevelRewardClaimer::OnGameFlowChanged(Worlds::AGameFlow& gameFlow) {
     if (gameFlow.GameFlowID() != Worlds::GameFlowID::Secret) StopListening();
 }
 void SecretLevelRewardClaimer::OnLevelEndReached(const Windows::Contexts::LevelSuccessContext& context) {
-    if (!std::dynamic_pointer_cast<const Level::Identification::LevelIdentifierSecret>(context.LevelIdentifier())) return;
+    const bool isSecretLevel =
+        std::dynamic_pointer_cast<const Level::Identification::LevelIdentifierSecret>(context.LevelIdentifier()) != nullptr;
+    if (!isSecretLevel) return;
     StopListening();
     AGame::RequiredService<Worlds::GameProgressManager>().ActivateGameFlow(Worlds::GameFlowID::Main);
 }
 void SecretLevelRewardClaimer::StopListening() {
-    if (auto* progress = AGame::Service<Worlds::GameProgressManager>())
-        progress->SignalGameFlowChanged.RemoveListener({this, &SecretLevelRewardClaimer::OnGameFlowChanged});
-    if (auto* gameplay = AGame::Service<Gameplay::GameplayManager>())
-        gameplay->SignalLevelEndReached.RemoveListener({this, &SecretLevelRewardClaimer::OnLevelEndReached});
+    if (auto* progressManager = AGame::Service<Worlds::GameProgressManager>())
+        progressManager->SignalGameFlowChanged.RemoveListener({this, &SecretLevelRewardClaimer::OnGameFlowChanged});
+    if (auto* gameplayManager = AGame::Service<Gameplay::GameplayManager>())
+        gameplayManager->SignalLevelEndReached.RemoveListener({this, &SecretLevelRewardClaimer::OnLevelEndReached});
 }
 
 }  // namespace SecretLevelReward

@@ -15,20 +15,22 @@ using Analytics::RewardSource;
 using Orvik::CurrencySystem::IUpdateCurrencyDisplayValue;
 using Orvik::Rewards::IRewardInstance;
 
-// Service that gives the player any reward: money, weapons, skins, outfits and secret levels. Available once the global wallet exists.
+// The service that claims all kinds of rewards for the player: currencies, weapons, weapon skins, outfits and secret levels.
 class IGlobalRewardClaimer {
 public:
-    using Updates = std::vector<IUpdateCurrencyDisplayValue::Ptr>;
+    using DisplayUpdates = std::vector<IUpdateCurrencyDisplayValue::Ptr>;
     virtual ~IGlobalRewardClaimer() = default;
-    virtual bool CanBeFullyClaimed(IRewardInstance* reward) = 0;  // also true for items that the player already owns
+    // Returns true for any reward except null, even for an item that the player already owns.
+    virtual bool CanBeFullyClaimed(IRewardInstance* reward) = 0;
     virtual bool TryClaim(IRewardInstance* reward, RewardSource source, PurchasePrice::Ptr purchasePrice = {},
                           std::optional<int> pickOrder = {}) = 0;
-    // Saves money at once, but the currency bars only show it when updatedCurrencies are animated. With claimAllCondition, nothing is
-    // claimed unless CanBeFullyClaimed().
+    // Like TryClaim(), but the currency bars keep their old balances until the caller animates `updatedCurrencies`. If `claimAll`
+    // is true and CanBeFullyClaimed() returns false, nothing is claimed.
     virtual bool TryClaimSilently(IRewardInstance* reward, RewardSource source, PurchasePrice::Ptr purchasePrice,
-                                  std::optional<int> pickOrder, bool claimAllCondition, Updates& updatedCurrencies) = 0;
+                                  std::optional<int> pickOrder, bool claimAll, DisplayUpdates& updatedCurrencies) = 0;
 
-    // Dispatched when a single reward has been claimed, but not for a MultiRewardInstance or its children.
+    // Dispatched after the claim of a single currency or item reward. A MultiRewardInstance dispatches no signal, not even for the rewards
+    // that it contains.
     Engine::Signal<const Analytics::CurrencyGainedContext&> SignalCurrencyGained;
     Engine::Signal<const Analytics::ItemGainedContext&> SignalItemGained;
 };
@@ -41,10 +43,10 @@ public:
     bool CanBeFullyClaimed(IRewardInstance* reward) override { return _rewardClaimer.IsFullyClaimable(reward); }
     bool TryClaim(IRewardInstance* reward, RewardSource source, PurchasePrice::Ptr purchasePrice, std::optional<int> pickOrder) override;
     bool TryClaimSilently(IRewardInstance* reward, RewardSource source, PurchasePrice::Ptr purchasePrice, std::optional<int> pickOrder,
-                          bool claimAllCondition, Updates& updatedCurrencies) override;
+                          bool claimAll, DisplayUpdates& updatedCurrencies) override;
 
 private:
-    void Report(IRewardInstance& reward, RewardSource source, PurchasePrice::Ptr purchasePrice, std::optional<int> pickOrder);
+    void DispatchGainedSignal(IRewardInstance& reward, RewardSource source, PurchasePrice::Ptr purchasePrice, std::optional<int> pickOrder);
 
     Orvik::Rewards::MultiRewardClaimer _rewardClaimer, _silentRewardClaimer;
     std::shared_ptr<Orvik::Rewards::CurrencyRewards::WalletRewardClaimer> _walletSilentRewardClaimer;
@@ -65,11 +67,10 @@ protected:
     IRewardInstance::Ptr GetRewardInstance() override { return std::make_shared<SecretLevelRewardInstance>(); }
 };
 
-// Starts the secret game flow, and returns to the main flow when its level has been won. The reward itself always stays unclaimed, so its
-// owner has to remember that it was used.
+// Closes the quests window and starts a secret level. Returns to the main flow when the player has reached the end of this level.
+// TryClaim() always returns false, so the caller has to remember that the player has used the reward.
 class SecretLevelRewardClaimer : public Engine::RefTarget, public Orvik::Rewards::IRewardClaimer {
 public:
-    // True for any reward, so that a quest can be claimed even if the player already owns the item that it gives.
     bool IsFullyClaimable(IRewardInstance*) override { return true; }
     bool TryClaim(IRewardInstance* reward) override;
 

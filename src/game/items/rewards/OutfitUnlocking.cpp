@@ -15,6 +15,7 @@ using Kelmar::Data::SaveData;
 using Kelmar::Items::Outfits::OutfitItem;
 using Kelmar::Windows::Results::NewOutfitResult;
 using Orvik::Core::AGame;
+using Orvik::View::Window::WindowManager;
 
 namespace Kelmar {
 
@@ -24,9 +25,11 @@ void OutfitUnlockProgress::Describe(TypeBuilder<OutfitUnlockProgress>& type) {
 }
 float OutfitUnlockProgress::GetUnlockProgressByLevelIndex(int levelIndex) const {
     if (levelIndex < 0) return 0;
-    const auto index = static_cast<std::size_t>(levelIndex), first = unlockProgressFirst.size();
-    if (index < first) return unlockProgressFirst[index];
-    return unlockProgressRepeated.empty() ? 0 : unlockProgressRepeated[(index - first) % unlockProgressRepeated.size()];
+    const auto index = static_cast<std::size_t>(levelIndex);
+    if (index < unlockProgressFirst.size()) return unlockProgressFirst[index];
+    if (unlockProgressRepeated.empty()) return 0;
+    const std::size_t repeatedIndex = (index - unlockProgressFirst.size()) % unlockProgressRepeated.size();
+    return unlockProgressRepeated[repeatedIndex];
 }
 
 void OutfitUnlockingManager::Describe(TypeBuilder<OutfitUnlockingManager>& type) {
@@ -38,61 +41,87 @@ void OutfitUnlockingManager::OnWake() {
     AServiceManager::OnWake();
     KelmarGame::EventAggregator().Register<Events::EventLevelSkipped>({this, &OutfitUnlockingManager::OnLevelSkipped});
 }
-// Skipping a level forfeits its outfit. Otherwise it would be offered after the next level, with a progress bar that is almost empty again.
-void OutfitUnlockingManager::OnLevelSkipped(const Events::EventLevelSkipped& evt) {
-    const int level = evt.RunData->LevelNumber - 1;
-    if (IsEligibleForOutfitUnlock(level)) SaveData::WorldProgress().SetLastOutfitUnlockedLevel(level);
+// If the player skips a level, the outfit for this level is skipped too.
+void OutfitUnlockingManager::OnLevelSkipped(const Events::EventLevelSkipped& event) {
+    const int levelIndex = event.RunData->LevelNumber - 1;
+    if (IsEligibleForOutfitUnlock(levelIndex)) SaveData::WorldProgress().SetLastOutfitUnlockedLevel(levelIndex);
 }
 bool OutfitUnlockingManager::IsEligibleForOutfitUnlock(int completedLevelIndex) const {
     return SaveData::WorldProgress().LastOutfitUnlockedLevel() < completedLevelIndex &&
            GetUnlockProgressByLevelIndex(completedLevelIndex) >= 1;
 }
 bool OutfitUnlockingManager::ShouldOfferOutfit(int completedLevelIndex) const {
-    for (int level = completedLevelIndex; level > SaveData::WorldProgress().LastOutfitUnlockedLevel(); --level)
-        if (IsEligibleForOutfitUnlock(level)) return true;
+    for (int levelIndex = completedLevelIndex; levelIndex > SaveData::WorldProgress().LastOutfitUnlockedLevel(); --levelIndex)
+        if (IsEligibleForOutfitUnlock(levelIndex)) return true;
     return false;
 }
 OutfitItem* OutfitUnlockingManager::TryChooseOutfitToUnlock() {
-    std::vector<OutfitItem*> leastOffered;
-    for (OutfitItem* outfit : Items::_Common::ItemsCache<OutfitItem>::GetAllItems()) {
-        if (!outfit->IsAvailableForUnlock()) continue;
-        if (!leastOffered.empty() && outfit->TimesOffered() > leastOffered.front()->TimesOffered()) continue;
-        if (!leastOffered.empty() && outfit->TimesOffered() < leastOffered.front()->TimesOffered()) leastOffered.clear();
-        leastOffered.push_back(outfit);
-    }
-    return leastOffered.empty() ? nullptr : Orvik::Utils::RandomHelper::RandomItem(leastOffered);
+    std::vector<OutfitItem*> outfits = Items::_Common::ItemsCache<OutfitItem>::GetAllItems();
+    std::erase_if(outfits, [](const OutfitItem* outfit) { return !outfit->IsAvailableForUnlock(); });
+    if (outfits.empty()) return nullptr;
+
+    // Choose one of the outfits that have been offered least often.
+    const int minTimesOffered = std::ranges::min(outfits, {}, &OutfitItem::TimesOffered)->TimesOffered();
+    std::erase_if(outfits, [&](const OutfitItem* outfit) { return outfit->TimesOffered() > minTimesOffered; });
+    return Orvik::Utils::RandomHelper::RandomItem(outfits);
+}
+static WindowManager::WindowPtr OpenOutfitWindow(Ref<Orvik::View::Window::WindowDefinition> windowDefinition,
+                                                 const Windows::Contexts::ILevelContext::Identifier& levelIdentifier, OutfitItem& outfit) {
+    auto* windowManager = KelmarGame::WindowMgr();
+    if (!windowManager) return {};
+    const auto context = std::make_shared<Windows::Contexts::NewOutfitContext>(levelIdentifier, outfit);
+    return windowManager->OpenWindowOnRoot(windowDefinition, Value(context));
+}
+static void ReportOutfitResult(const Orvik::View::Window::WindowReturnData& returnData) {
+    const auto* result = returnData.Result.As<NewOutfitResult>();
+    const auto* gameplayManager = AGame::Service<Gameplay::GameplayManager>();
+    if (!result || !gameplayManager) return;
+    const Events::EventNewOutfitResult event{
+        .RunData = gameplayManager->CurrentRun(), .OfferedOutfit = result->OfferedOutfit, .OutfitClaimed = result->OutfitClaimed};
+    KelmarGame::EventAggregator().Trigger(event);
 }
 void OutfitUnlockingManager::OfferUnlockNewOutfitUnlockIfApplicable(const Windows::Contexts::ILevelContext::Identifier& levelIdentifier,
                                                                     Callback<void(bool)> resultCallback) {
     const auto* level = dynamic_cast<const Level::Identification::LevelIdentifierDefault*>(levelIdentifier.get());
-    const bool isDue = level && ShouldOfferOutfit(level->LevelIndex());
-    OutfitItem* outfit = isDue ? TryChooseOutfitToUnlock() : nullptr;
-    // An outfit that becomes available later waits until the progress bar is full again.
-    if (isDue && !outfit) SaveData::WorldProgress().SetLastOutfitUnlockedLevel(level->LevelIndex());
-    auto* windows = KelmarGame::WindowMgr();
-    if (!outfit || !windows) return resultCallback(false);
+    if (!level || !ShouldOfferOutfit(level->LevelIndex())) {
+        resultCallback(false);
+        return;
+    }
+    const int levelIndex = level->LevelIndex();
 
-    const auto context = std::make_shared<Windows::Contexts::NewOutfitContext>(levelIdentifier, *outfit);
-    const auto window = windows->OpenWindowOnRoot(newOutfitWindowDefinition, Value(context));
-    if (!window) return resultCallback(false);
+    OutfitItem* outfit = TryChooseOutfitToUnlock();
+    if (!outfit) {
+        // No outfit can be offered, so the player has to wait until the progress bar is full again.
+        SaveData::WorldProgress().SetLastOutfitUnlockedLevel(levelIndex);
+        resultCallback(false);
+        return;
+    }
 
-    window->AddOnClosing([resultCallback, index = level->LevelIndex()](auto&, const Orvik::View::Window::WindowReturnData& returned) {
-        SaveData::WorldProgress().SetLastOutfitUnlockedLevel(index);  // only now: if the game ends earlier, the outfit is offered again
-        const auto* result = returned.Result.As<NewOutfitResult>();
-        const auto* gameplay = AGame::Service<Gameplay::GameplayManager>();
-        if (result && gameplay)
-            KelmarGame::EventAggregator().Trigger(Events::EventNewOutfitResult{
-                .RunData = gameplay->CurrentRun(), .OfferedOutfit = result->OfferedOutfit, .OutfitClaimed = result->OutfitClaimed});
+    const auto window = OpenOutfitWindow(newOutfitWindowDefinition, levelIdentifier, *outfit);
+    if (!window) {
+        resultCallback(false);
+        return;
+    }
+
+    window->AddOnClosing([resultCallback, levelIndex](auto&, const Orvik::View::Window::WindowReturnData& returnData) {
+        // Save the level when the window closes. If the player quits the game earlier, an outfit is offered again.
+        SaveData::WorldProgress().SetLastOutfitUnlockedLevel(levelIndex);
+        ReportOutfitResult(returnData);
         resultCallback(true);
     });
 }
 void OutfitUnlockingManager::TestDisplay() const {
     const std::vector<OutfitItem*> outfits = Items::_Common::ItemsCache<OutfitItem>::GetAllItems();
-    auto* windows = KelmarGame::WindowMgr();
-    if (outfits.empty() || !windows) return;
-    const auto level = std::make_shared<Level::Identification::LevelIdentifierDefault>(1, 1);
-    OutfitItem& outfit = *outfits[static_cast<std::size_t>(GlobalRandom().Range(0, static_cast<int>(outfits.size())))];
-    windows->OpenWindowOnRoot(newOutfitWindowDefinition, Value(std::make_shared<Windows::Contexts::NewOutfitContext>(level, outfit)));
+    auto* windowManager = KelmarGame::WindowMgr();
+    if (outfits.empty() || !windowManager) return;
+
+    // Open the window as if the player had just completed this level.
+    constexpr int levelIndex = 1, worldIndex = 1;
+    const auto level = std::make_shared<Level::Identification::LevelIdentifierDefault>(levelIndex, worldIndex);
+    const int outfitIndex = GlobalRandom().Range(0, static_cast<int>(outfits.size()));
+    OutfitItem& outfit = *outfits[static_cast<std::size_t>(outfitIndex)];
+    const auto context = std::make_shared<Windows::Contexts::NewOutfitContext>(level, outfit);
+    windowManager->OpenWindowOnRoot(newOutfitWindowDefinition, Value(context));
 }
 
 }  // namespace Kelmar

@@ -40,8 +40,8 @@ struct NewOutfitResult {
 
 namespace Kelmar {
 
-// Progress towards the next outfit after each level: first the values of unlockProgressFirst, then those of unlockProgressRepeated in a
-// loop. At 1, an outfit is offered.
+// Defines the progress towards the next outfit after each level. The first levels use the values of unlockProgressFirst. All
+// later levels repeat the values of unlockProgressRepeated in a cycle. An outfit is offered when the progress reaches 1.
 class OutfitUnlockProgress {
 public:
     static void Describe(Engine::TypeBuilder<OutfitUnlockProgress>& type);
@@ -52,24 +52,26 @@ private:
     std::vector<float> unlockProgressRepeated = {0.1f, 0.2f, 0.3f, 0.4f, 0.5f, 0.6f, 0.7f, 0.8f, 1};
 };
 
-// Service that offers the player an outfit after some levels, one of those that have been offered least often.
+// The service that offers the player a new outfit after some levels.
 class OutfitUnlockingManager : public Orvik::Core::AServiceManager<OutfitUnlockingManager> {
 public:
     static void Describe(Engine::TypeBuilder<OutfitUnlockingManager>& type);
     float GetUnlockProgressByLevelIndex(int levelIndex) const { return outfitUnlockProgress.GetUnlockProgressByLevelIndex(levelIndex); }
     bool IsEligibleForOutfitUnlock(int completedLevelIndex) const;
-    bool ShouldOfferOutfit(int completedLevelIndex) const;  // also if an earlier level earned it, but the player left before it was offered
-    static Items::Outfits::OutfitItem* TryChooseOutfitToUnlock();  // null if no outfit is available
-    // Calls resultCallback once: with true when the window closes, or with false at once if no outfit is offered.
+    // Returns true if the player has earned an outfit that was not offered yet.
+    bool ShouldOfferOutfit(int completedLevelIndex) const;
+    static Items::Outfits::OutfitItem* TryChooseOutfitToUnlock();  // returns null if no outfit can be unlocked
+    // Opens the window with a new outfit if the player has earned one. Calls resultCallback(true) when the window closes. If no window
+    // opens, calls resultCallback(false) immediately.
     void OfferUnlockNewOutfitUnlockIfApplicable(const Windows::Contexts::ILevelContext::Identifier& levelIdentifier,
                                                 Engine::Callback<void(bool)> resultCallback);
-    void TestDisplay() const;  // opens the window with a random outfit, for development
+    void TestDisplay() const;  // for development: opens the window with a random outfit
 
 protected:
     void OnWake() override;
 
 private:
-    void OnLevelSkipped(const Events::EventLevelSkipped& evt);
+    void OnLevelSkipped(const Events::EventLevelSkipped& event);
 
     OutfitUnlockProgress outfitUnlockProgress;
     Engine::Ref<Orvik::View::Window::WindowDefinition> newOutfitWindowDefinition;

@@ -25,8 +25,8 @@ std::string APurchasePriceVirtualCurrency::PriceTypeForAnalytics() const {
 }
 int APurchasePriceVirtualCurrency::PriceAmountForAnalytics() const {
     const ICurrencyAmount::Ptr price = Price();
-    const auto* whole = dynamic_cast<const CurrencyAmountInt*>(price.get());
-    return whole ? whole->Value() : 0;
+    const auto* integerAmount = dynamic_cast<const CurrencyAmountInt*>(price.get());
+    return integerAmount ? integerAmount->Value() : 0;
 }
 void PurchasePriceVirtualCurrency::Describe(TypeBuilder<PurchasePriceVirtualCurrency>& type) {
     type.Base<APurchasePriceVirtualCurrency>()
@@ -40,16 +40,17 @@ void IncrementalPrice::Describe(TypeBuilder<IncrementalPrice>& type) {
         .Field<&IncrementalPrice::_OnboardingPrices>("_OnboardingPrices")
         .Field<&IncrementalPrice::_Increment>("_Increment");
 }
-int IncrementalPrice::CurrentLevel() const {
-    return std::max(0, Data::SaveData::ItemsData().GetIncrementalPriceLevel(SaveID()));  // a damaged save may contain a negative level
-}
+int IncrementalPrice::CurrentLevel() const { return std::max(0, Data::SaveData::ItemsData().GetIncrementalPriceLevel(SaveID())); }
 void IncrementalPrice::LevelUp() { Data::SaveData::ItemsData().LevelUpIncrementalPrice(SaveID()); }
 int IncrementalPrice::GetPriceValueAtLevel(int level) const {
     level = std::max(level, 0);
-    const int onboarding = static_cast<int>(_OnboardingPrices.size());
-    if (level < onboarding) return _OnboardingPrices[static_cast<std::size_t>(level)];
-    const std::int64_t steps = std::int64_t(level) - onboarding + 1;  // 64 bits, as a damaged save may contain a huge level
-    return Orvik::Utils::Operator::ToInt((onboarding ? _OnboardingPrices.back() : 0) + steps * _Increment);
+    const int onboardingCount = static_cast<int>(_OnboardingPrices.size());
+    if (level < onboardingCount) return _OnboardingPrices[static_cast<std::size_t>(level)];
+
+    // A damaged save may contain a huge level. 64-bit integers prevent an overflow, and ToInt() limits the result.
+    const std::int64_t incrementCount = std::int64_t(level) - onboardingCount + 1;
+    const int lastOnboardingPrice = _OnboardingPrices.empty() ? 0 : _OnboardingPrices.back();
+    return Orvik::Utils::Operator::ToInt(lastOnboardingPrice + incrementCount * _Increment);
 }
 ICurrencyAmount::Ptr IncrementalPrice::GetCurrentPrice() const {
     return std::make_shared<CurrencyAmountInt>(_Currency, GetPriceValueAtLevel(CurrentLevel()));

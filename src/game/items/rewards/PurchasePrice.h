@@ -20,10 +20,10 @@ public:
     static Ptr SingleRewardedVideo(std::string analyticsPlacementID);
 
     virtual ~PurchasePrice() = default;
-    virtual std::string ButtonTypeID() const = 0;  // the state in which a PriceButton shows this price
+    virtual std::string ButtonTypeID() const = 0;  // selects how a PriceButton looks
     virtual std::string PriceTypeForAnalytics() const = 0;
     virtual int PriceAmountForAnalytics() const = 0;
-    virtual void OnSpent() {}  // called after the player has paid with money
+    virtual void OnSpent() {}  // called by PriceButton after the player has paid with a currency
 };
 
 class APurchasePriceVirtualCurrency : public PurchasePrice {
@@ -32,7 +32,7 @@ public:
     virtual ICurrencyAmount::Ptr Price() const = 0;
     std::string ButtonTypeID() const override { return "VirtualCurrency"; }
     std::string PriceTypeForAnalytics() const override;
-    int PriceAmountForAnalytics() const override;  // 0 unless the amount is an integer
+    int PriceAmountForAnalytics() const override;  // returns 0 if the amount is not an integer
 };
 class PurchasePriceVirtualCurrency : public APurchasePriceVirtualCurrency {
 public:
@@ -46,13 +46,14 @@ private:
     ICurrencyAmount::Ptr _Price = std::make_shared<Orvik::CurrencySystem::CurrencyAmountInt>();
 };
 
-// An amount that increases with each purchase. Its level is saved, and shared by all prices that refer to the same IncrementalPrice.
+// A price that increases with each purchase. The level of the price is the number of purchases so far.
 class IncrementalPrice : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<IncrementalPrice>& type);
     int CurrentLevel() const;
     void LevelUp();
-    int GetPriceValueAtLevel(int level) const;  // first the onboarding prices, then _Increment more at each level
+    // The first levels use the onboarding prices. From then on, the price rises by _Increment with each level.
+    int GetPriceValueAtLevel(int level) const;
     ICurrencyAmount::Ptr GetCurrentPrice() const;
 
 private:

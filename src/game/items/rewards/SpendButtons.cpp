@@ -61,8 +61,9 @@ CurrencySpendButton::CurrencySpendButtonState CurrencySpendButton::State() const
     using enum CurrencySpendButtonState;
     if (!_currentPrice) return Unavailable;
     if (_currentPrice->IsFree()) return Free;
-    auto* currencies = AGame::Service<Global::ICurrencyManager>();
-    return currencies && currencies->HasEnoughCurrency(*_currentPrice) ? Ready : Unaffordable;
+    auto* currencyManager = AGame::Service<Global::ICurrencyManager>();
+    const bool canAfford = currencyManager && currencyManager->HasEnoughCurrency(*_currentPrice);
+    return canAfford ? Ready : Unaffordable;
 }
 void CurrencySpendButton::UpdateReadyState() {
     if (availabilityState) availabilityState->ApplyState(State());
@@ -70,33 +71,43 @@ void CurrencySpendButton::UpdateReadyState() {
 void CurrencySpendButton::OnShow() {
     UpdatePriceDisplay();
     ASpendButton::OnShow();
-    if (auto* currencies = AGame::Service<Global::ICurrencyManager>())
-        ListenWhileShown(currencies->SignalOnCurrencyChange(), {this, &CurrencySpendButton::OnCurrencyChanged});
+    if (auto* currencyManager = AGame::Service<Global::ICurrencyManager>())
+        ListenWhileShown(currencyManager->SignalOnCurrencyChange(), {this, &CurrencySpendButton::OnCurrencyChanged});
 }
 void CurrencySpendButton::OnCurrencyChanged(Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange&) {
     if (_currentPrice && pocket.Definition() == _currentPrice->CurrencyDefinition()) UpdateReadyState();
 }
 void CurrencySpendButton::OnClick() {
     if (!_currentPrice) return;
-    if (TrySpend()) return SignalOnSpendSuccess.Dispatch();
+    if (TrySpend()) {
+        SignalOnSpendSuccess.Dispatch();
+        return;
+    }
     if (const auto* hints = HintMessagesManager::Instance()) ShowMessage(hints->InsufficientFundsTerm());
     SignalOnNotEnoughCurrency.Dispatch();
 }
 bool CurrencySpendButton::TrySpend() {
-    auto* currencies = AGame::Service<Global::ICurrencyManager>();
-    if (!currencies || !currencies->HasEnoughCurrency(*_currentPrice) || !ViewExtensions::EnsureDisplayedBalanceCovers(*_currentPrice))
-        return false;
-    currencies->SpendCurrency(*_currentPrice, Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);  // saved together with what was bought
-    const auto tryCreateOffer = [this] {
-        auto* offers = AGame::Service<LimitedOfferManager>();
-        if (offers && offers->TryCreateOffer(_currentPrice, !_delaysOfferWindow)) _hasDelayedOffer = _delaysOfferWindow;
-    };
-    TryOrLog(tryCreateOffer, this);
+    auto* currencyManager = AGame::Service<Global::ICurrencyManager>();
+    if (!currencyManager || !currencyManager->HasEnoughCurrency(*_currentPrice)) return false;
+    if (!ViewExtensions::EnsureDisplayedBalanceCovers(*_currentPrice)) return false;
+
+    currencyManager->SpendCurrency(*_currentPrice, Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);
+
+    TryOrLog([this] { TryCreateLimitedOffer(); }, this);
     return true;
 }
+void CurrencySpendButton::TryCreateLimitedOffer() {
+    // Start a limited offer if the remaining balance is too low to pay this price again.
+    auto* limitedOfferManager = AGame::Service<LimitedOfferManager>();
+    if (!limitedOfferManager) return;
+    const bool openWindow = !_delaysOfferWindow;
+    const bool hasNewOffer = limitedOfferManager->TryCreateOffer(_currentPrice, openWindow);
+    if (hasNewOffer) _hasDelayedOffer = _delaysOfferWindow;
+}
 void CurrencySpendButton::OpenDelayedOfferWindow() {
-    auto* offers = AGame::Service<LimitedOfferManager>();
-    if (std::exchange(_hasDelayedOffer, false) && offers) offers->TryOpenOfferWindow();
+    if (!_hasDelayedOffer) return;
+    _hasDelayedOffer = false;
+    if (auto* limitedOfferManager = AGame::Service<LimitedOfferManager>()) limitedOfferManager->TryOpenOfferWindow();
 }
 
 }  // namespace Kelmar::Rewards::PriceDisplays

@@ -17,7 +17,7 @@ namespace Orvik::StateControls::StateChange {
 class AMultiStateBehaviour;
 }
 
-// Buttons that show a price and take it.
+// Buttons with which the player pays a price.
 namespace Kelmar::Rewards::PriceDisplays {
 using Orvik::StateControls::StateChange::AMultiStateBehaviour;
 
@@ -26,9 +26,9 @@ public:
     static void Describe(Engine::TypeBuilder<ASpendButton>& type);
     Engine::Button* Button() const;
     virtual void UpdateReadyState() = 0;
-    void ShowMessage(const std::string& term);  // a hint that rises from the button
+    void ShowMessage(const std::string& term);  // shows a short hint at the button
 
-    // Only VideoButton supports these two modes: a bypassed button succeeds without a video, a suppressed button only shows a message.
+    // For VideoButton: a bypassed button gives the reward without a video. A disabled button shows a message instead of a video.
     bool IsBypassed() const { return _isBypassed; }
     void SetIsBypassed(bool bypassed) { _isBypassed = bypassed; }
     bool IsDisabledWithMessage() const { return _isDisabledWithMessage; }
@@ -42,7 +42,7 @@ protected:
     virtual void OnClick() = 0;
 
 private:
-    Engine::Ref<Engine::Button> button;  // if null, the Button on the same object
+    Engine::Ref<Engine::Button> button;  // if null, the Button on the same object is used
     bool _isBypassed = false, _isDisabledWithMessage = false;
     std::string _disabledMessageTerm;
 };
@@ -59,12 +59,14 @@ public:
     void SetPrice(ICurrencyAmount::Ptr amount);
     void UpdateReadyState() override;
 
-    // A purchase may start a limited offer, whose window opens at once. If delayed, it only opens with OpenDelayedOfferWindow().
+    // A purchase can start a limited offer. By default, the window of the offer opens immediately. After SetDelaysOfferWindow(true), the
+    // window opens when OpenDelayedOfferWindow() is called.
     void SetDelaysOfferWindow(bool delays) { _delaysOfferWindow = delays; }
     void OpenDelayedOfferWindow();
 
     Engine::Signal<> SignalOnSpendSuccess;
-    Engine::Signal<> SignalOnNotEnoughCurrency;  // also if the currency bar does not show enough money yet
+    // Dispatched if the player clicks the button but cannot pay the price, or if the currency bars show a balance that is too low.
+    Engine::Signal<> SignalOnNotEnoughCurrency;
 
 protected:
     void OnShow() override;
@@ -73,6 +75,7 @@ protected:
 private:
     CurrencySpendButtonState State() const;
     bool TrySpend();
+    void TryCreateLimitedOffer();
     void UpdatePriceDisplay();
     void OnCurrencyChanged(Orvik::CurrencySystem::Pockets::ACurrencyPocket& pocket,
                            const Orvik::CurrencySystem::Pockets::ICurrencyChange& change);

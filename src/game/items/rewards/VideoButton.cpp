@@ -19,11 +19,19 @@ void VideoButton::Describe(TypeBuilder<VideoButton>& type) {
 }
 void VideoButton::UpdateReadyState() {
     const auto* ads = AGame::Service<IAds>();
-    SetReadyState(ads && ads->IsRewardedVideoReady() && !IsDisabledWithMessage());
+    const bool isVideoReady = ads && ads->IsRewardedVideoReady();
+    SetReadyState(isVideoReady && !IsDisabledWithMessage());
 }
 void VideoButton::OnClick() {
-    if (IsBypassed()) return OnVideoWatched();
-    if (IsDisabledWithMessage()) return ShowMessage(DisabledMessageTerm());
+    if (IsBypassed()) {  // the player gets the reward without a video
+        OnVideoWatched();
+        return;
+    }
+    if (IsDisabledWithMessage()) {
+        ShowMessage(DisabledMessageTerm());
+        return;
+    }
+
     SetReadyState(false);
     if (TryStartVideo())
         SignalVideoStarted.Dispatch();
@@ -47,15 +55,15 @@ void PriceButton::Describe(TypeBuilder<PriceButton>& type) {
 void PriceButton::SetPrice(PurchasePrice::Ptr price) {
     if (!price) ThrowMissingField("price");
     buttonTypeState->ApplyState(std::string_view(price->ButtonTypeID()));
-    if (const auto* video = dynamic_cast<PurchasePriceSingleRewardedVideo*>(price.get()))
-        videoPriceButton->SetLocationID(video->AnalyticsPlacementID());
-    else if (const auto* money = dynamic_cast<APurchasePriceVirtualCurrency*>(price.get()))
-        currencySpendButton->SetPrice(money->Price());
+    if (const auto* videoPrice = dynamic_cast<PurchasePriceSingleRewardedVideo*>(price.get()))
+        videoPriceButton->SetLocationID(videoPrice->AnalyticsPlacementID());
+    else if (const auto* currencyPrice = dynamic_cast<APurchasePriceVirtualCurrency*>(price.get()))
+        currencySpendButton->SetPrice(currencyPrice->Price());
     _currentPrice = std::move(price);
 }
 PurchasePrice::Ptr PriceButton::ShownPrice() const {
-    const bool isMoney = dynamic_cast<const APurchasePriceVirtualCurrency*>(_currentPrice.get());
-    return isMoney ? PurchasePrice::VirtualCurrency(*currencySpendButton->CurrentPrice()) : _currentPrice;
+    const bool isCurrencyPrice = dynamic_cast<const APurchasePriceVirtualCurrency*>(_currentPrice.get());
+    return isCurrencyPrice ? PurchasePrice::VirtualCurrency(*currencySpendButton->CurrentPrice()) : _currentPrice;
 }
 void PriceButton::SetInteractable(bool interactable) {
     RequireReference(Ref(videoPriceButton->Button()), "videoPriceButton").SetInteractable(interactable);
@@ -63,17 +71,17 @@ void PriceButton::SetInteractable(bool interactable) {
 }
 void PriceButton::OnShow() {
     AViewBehaviour::OnShow();
-    // Not ListenWhileShown(): a window may hide the button before the purchase is complete.
+    // A window may hide the button before the purchase is complete, so listen even while the button is hidden.
     if (videoPriceButton) videoPriceButton->SignalVideoWatched.AddListener({this, &PriceButton::OnSuccess});
     if (currencySpendButton) currencySpendButton->SignalOnSpendSuccess.AddListener({this, &PriceButton::OnSpendSuccess});
 }
 void PriceButton::OnSpendSuccess() {
-    const PurchasePrice::Ptr paid = _currentPrice;  // a listener of SignalSuccess may set the next price
+    const PurchasePrice::Ptr paidPrice = _currentPrice;  // a listener of SignalSuccess may replace _currentPrice
     OnSuccess();
-    if (paid) paid->OnSpent();
+    if (paidPrice) paidPrice->OnSpent();
 }
 void PriceButton::OnSuccess() {
-    // The player has paid, so SignalSuccess has to follow even if the display fails.
+    // The player has paid. If ApplyState() fails, log the error and still dispatch SignalSuccess.
     TryOrLog([&] { buttonTypeState->ApplyState(std::string_view("Claimed")); }, this);
     SignalSuccess.Dispatch();
 }

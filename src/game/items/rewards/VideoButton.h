@@ -4,7 +4,7 @@
 
 namespace Kelmar::Adverts {
 
-// The video button of this game's windows. Shows a hint if no video can be started.
+// A button that starts a rewarded video. It shows a hint if no video is available.
 class VideoButton : public Orvik::Adverts::View::AVideoButton<Rewards::PriceDisplays::ASpendButton> {
 public:
     using VideoButtonState = Orvik::Adverts::View::VideoButtonState;
@@ -19,21 +19,22 @@ protected:
     void OnFailedToStartVideo() override;
 
 private:
-    void SetReadyState(bool ready) { ShowState(ready, !IsDisabledWithMessage()); }
+    void SetReadyState(bool ready) { ApplyReadyState(ready, !IsDisabledWithMessage()); }
 };
 
 }  // namespace Kelmar::Adverts
 namespace Kelmar::Rewards::PriceDisplays {
 
-class PriceButton : public Orvik::View::AViewBehaviour {  // accepts any price: shows either its video button or its currency button
+// A button for any PurchasePrice. Contains a video button and a currency button, and shows the one that fits the price.
+class PriceButton : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<PriceButton>& type);
     const PurchasePrice::Ptr& CurrentPrice() const { return _currentPrice; }
     void SetPrice(PurchasePrice::Ptr price);  // has to be called again when the amount of an incremental price has changed
-    PurchasePrice::Ptr ShownPrice() const;    // the displayed amount, even if an incremental price has increased since SetPrice()
+    PurchasePrice::Ptr ShownPrice() const;
     void SetInteractable(bool interactable);
     CurrencySpendButton* CurrencyButton() const { return currencySpendButton.Get(); }
-    Engine::Signal<> SignalSuccess;  // the player has paid or watched the video
+    Engine::Signal<> SignalSuccess;  // dispatched when the player has paid or has watched the video
 
 protected:
     void OnShow() override;

@@ -16,6 +16,8 @@ using Orvik::Core::AGame;
 
 namespace Kelmar::Animations {
 
+static constexpr int InactiveCameraPriority = -1, ActiveCameraPriority = 100;
+
 void AVendorController::Describe(TypeBuilder<AVendorController>& type) {
     type.Base<Component>()
         .Field<&AVendorController::mainAnimator>("mainAnimator")
@@ -29,12 +31,12 @@ void AVendorController::Describe(TypeBuilder<AVendorController>& type) {
 }
 void AVendorController::OnWake() {
     mainAnimator->SetBool("IsActive", false);
-    virtualCamera->SetPriority(-1);
+    virtualCamera->SetPriority(InactiveCameraPriority);
     triggerWaypoint->SignalOnWaypointPassed.AddListener({this, &AVendorController::Activate});
 }
 void AVendorController::Activate() {
     mainAnimator->SetBool("IsActive", true);
-    virtualCamera->SetPriority(100);
+    virtualCamera->SetPriority(ActiveCameraPriority);
     if (!vendorSound.empty()) AudioManager::Play(vendorSound);
     if (timeline) timeline->Play();
     OpenWindow();
@@ -52,12 +54,12 @@ void VendorController::Describe(TypeBuilder<VendorController>& type) {
         .Field<&VendorController::_Context>("_Context");
 }
 void VendorController::OpenWindow() {
-    if (auto* windows = KelmarGame::WindowMgr()) windows->OpenWindowOnRoot(_WindowDefinition, Value(_Context));
+    if (auto* windowManager = KelmarGame::WindowMgr()) windowManager->OpenWindowOnRoot(_WindowDefinition, Value(_Context));
 }
 
 void WeaponsDealerVendorController::Describe(TypeBuilder<WeaponsDealerVendorController>& type) { type.Base<AVendorController>(); }
 void WeaponsDealerVendorController::OpenWindow() {
-    if (auto* dealer = AGame::Service<Rewards::WeaponsVendor::WeaponsVendorManager>()) dealer->TryOpenWeaponsVendorWindow();
+    if (auto* vendorManager = AGame::Service<Rewards::WeaponsVendor::WeaponsVendorManager>()) vendorManager->TryOpenWeaponsVendorWindow();
 }
 
 }  // namespace Kelmar::Animations

@@ -19,8 +19,7 @@ class WindowDefinition;
 
 namespace Kelmar::Animations {
 
-// A vendor's stall at the end of a level. When the hero reaches it, the camera turns to the vendor, his animation starts and his window
-// opens.
+// A vendor's stall at the end of a level. When the hero passes triggerWaypoint, the camera shows the vendor, and OpenWindow() is called.
 class AVendorController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AVendorController>& type);

@@ -1,7 +1,5 @@
 #include "game/items/vendors/VendorDefinition.h"
 
-#include <algorithm>
-
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
 #include "game/flow/levels/SectionController.h"
@@ -24,9 +22,11 @@ bool VendorDefinition::IsReadyByCooldown(int levelNumber) const {
     if (levelNumber < unlockLevel) return false;
     const auto& progress = SaveData::WorldProgress();
     const int lastLevel = progress.GetLastVendorOccurrence(SaveID());
-    if (levelNumber == lastLevel) return true;  // a level that is built again keeps its vendor
-    const int readyFrom = lastLevel > 0 ? lastLevel + cooldownLevels : 0;
-    return levelNumber >= (ignoresGlobalCooldown ? readyFrom : std::max(readyFrom, progress.GetGlobalVendorCooldownLevel()));
+    if (levelNumber == lastLevel) return true;  // the vendor has already been chosen for this level
+
+    const bool hasAppearedBefore = lastLevel > 0;
+    if (hasAppearedBefore && levelNumber < lastLevel + cooldownLevels) return false;
+    return ignoresGlobalCooldown || levelNumber >= progress.GetGlobalVendorCooldownLevel();
 }
 
 void VendorDefinition::RecordOccurrence(int levelNumber) const { SaveData::WorldProgress().RecordVendorOccurrence(*this, levelNumber); }
@@ -35,11 +35,13 @@ void VendorDefinitionTranslator::Describe(TypeBuilder<VendorDefinitionTranslator
     type.Base<ADefinitionsTranslator<VendorDefinition>>();
 }
 bool VendorDefinitionTranslator::TrySelectVendor(int levelNumber, VendorDefinition*& vendor) const {
-    const auto found = std::find_if(Definitions().begin(), Definitions().end(), [levelNumber](const Ref<VendorDefinition>& definition) {
-        return definition && definition->IsReady(levelNumber);
-    });
-    vendor = found == Definitions().end() ? nullptr : found->Get();
-    return vendor != nullptr;
+    vendor = nullptr;
+    for (const Ref<VendorDefinition>& definition : Definitions()) {
+        if (!definition || !definition->IsReady(levelNumber)) continue;
+        vendor = definition.Get();
+        return true;
+    }
+    return false;
 }
 
 }  // namespace Kelmar::Vendors

@@ -7,7 +7,7 @@ class SectionController;
 
 namespace Kelmar::Vendors {
 
-// A trader whom the hero may meet at the end of a level, and how often. Levels are counted from 1.
+// A vendor whom the hero can meet at the end of a level. The definition also limits how often the vendor appears. Level numbers start at 1.
 class VendorDefinition : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<VendorDefinition>& type);
@@ -16,7 +16,8 @@ public:
     int CooldownLevels() const { return cooldownLevels; }
     int AddToGlobalCooldown() const { return addToGlobalCooldown; }
     bool IgnoresGlobalCooldown() const { return ignoresGlobalCooldown; }
-    Engine::Ref<Section::SectionController> GetVendorSection() const { return vendorLevelSection; }  // the end of a level, with his stall
+    // Returns the last section of the level, which contains the vendor's stall.
+    Engine::Ref<Section::SectionController> GetVendorSection() const { return vendorLevelSection; }
 
     bool IsReadyByCooldown(int levelNumber) const;
     virtual bool IsAbleToShow() const { return true; }
@@ -24,8 +25,9 @@ public:
     void RecordOccurrence(int levelNumber) const;
 
 private:
-    int unlockLevel = 4, cooldownLevels = 10;
-    int addToGlobalCooldown = 2;  // number of levels without another vendor after this one
+    int unlockLevel = 4;          // the first level in which this vendor can appear
+    int cooldownLevels = 10;      // number of levels after which this vendor can appear again
+    int addToGlobalCooldown = 2;  // length of the global cooldown that this vendor starts, in levels
     bool ignoresGlobalCooldown = false;
     Engine::Ref<Section::SectionController> vendorLevelSection;
 };
@@ -33,7 +35,7 @@ private:
 class VendorDefinitionTranslator : public Orvik::Saving::DefinitionTranslation::ADefinitionsTranslator<VendorDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<VendorDefinitionTranslator>& type);
-    bool TrySelectVendor(int levelNumber, VendorDefinition*& vendor) const;  // the first in the list who is ready
+    bool TrySelectVendor(int levelNumber, VendorDefinition*& vendor) const;  // selects the first vendor in the list who is ready
 };
 
 }  // namespace Kelmar::Vendors

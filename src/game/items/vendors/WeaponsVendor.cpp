@@ -28,15 +28,20 @@ namespace Kelmar::Rewards::WeaponsVendor {
 
 WeaponsVendorPool WeaponsVendorPool::CreateCandidatePool() {
     WeaponsVendorPool pool;
-    for (WeaponItem* weapon : ItemsCache<WeaponItem>::GetAllItems())
-        if (!weapon->IsOwned()) pool._availableWeaponsByCategory[weapon->Definition().Category()].push_back(weapon);
+    for (WeaponItem* weapon : ItemsCache<WeaponItem>::GetAllItems()) {
+        if (weapon->IsOwned()) continue;
+        pool._availableWeaponsByCategory[weapon->Definition().Category()].push_back(weapon);
+    }
     return pool;
 }
 WeaponItem* WeaponsVendorPool::TryTakeRandomWeaponByCategory(const Items::_Common::ItemCategory* category) {
-    const auto found = _availableWeaponsByCategory.find(category);
-    if (!category || found == _availableWeaponsByCategory.end() || found->second.empty()) return nullptr;
-    WeaponItem* weapon = RandomHelper::RandomItem(found->second);
-    std::erase(found->second, weapon);
+    if (!category) return nullptr;
+    const auto entry = _availableWeaponsByCategory.find(category);
+    if (entry == _availableWeaponsByCategory.end() || entry->second.empty()) return nullptr;
+
+    std::vector<WeaponItem*>& availableWeapons = entry->second;
+    WeaponItem* weapon = RandomHelper::RandomItem(availableWeapons);
+    std::erase(availableWeapons, weapon);
     return weapon;
 }
 
@@ -46,11 +51,13 @@ void WeaponsVendorOfferGroupDefinition::Describe(TypeBuilder<WeaponsVendorOfferG
         .Field<&WeaponsVendorOfferGroupDefinition::_Price>("_Price");
 }
 bool WeaponsVendorOfferGroupDefinition::TryGenerateOffer(WeaponsVendorPool& pool, WeaponsVendorOffer& result) const {
-    const auto count = static_cast<int>(_WeaponCategories.size());
-    if (count == 0 || !_Price) return false;
-    const int start = Orvik::Utils::RandomHelper::GlobalRng().NextInt(0, count);
-    for (int i = 0; i < count; ++i) {
-        const auto& category = _WeaponCategories[static_cast<std::size_t>((start + i) % count)];
+    const auto categoryCount = static_cast<int>(_WeaponCategories.size());
+    if (categoryCount == 0 || !_Price) return false;
+
+    // Start with a random category and continue with the next one until a category has a weapon left.
+    const int startIndex = RandomHelper::GlobalRng().NextInt(0, categoryCount);
+    for (int i = 0; i < categoryCount; ++i) {
+        const auto& category = _WeaponCategories[static_cast<std::size_t>((startIndex + i) % categoryCount)];
         WeaponItem* weapon = pool.TryTakeRandomWeaponByCategory(category.Get());
         if (!weapon) continue;
         result = {std::make_shared<Items::Weapons::WeaponRewardInstance>(&weapon->Definition()), _Price};
@@ -71,21 +78,28 @@ void WeaponsVendorOfferSlotDefinition::SetCurrentIndex(int index) const {
     Data::SaveData::ItemsData().SetVendorOfferSlotLevel(SaveID(), index);
 }
 const WeaponsVendorOfferGroupDefinition* WeaponsVendorOfferSlotDefinition::GetGroupByIndex(int index) const {
-    const auto group = static_cast<std::size_t>(std::max(index, 0));
-    if (group < _Onboarding.size()) return _Onboarding[group].Get();
-    return _RoundRobin[(group - _Onboarding.size()) % _RoundRobin.size()].Get();
+    const auto groupIndex = static_cast<std::size_t>(std::max(index, 0));
+    if (groupIndex < _Onboarding.size()) return _Onboarding[groupIndex].Get();
+    const std::size_t roundRobinIndex = (groupIndex - _Onboarding.size()) % _RoundRobin.size();
+    return _RoundRobin[roundRobinIndex].Get();
 }
 WeaponsVendorOffer WeaponsVendorOfferSlotDefinition::GenerateOffer(WeaponsVendorPool& pool) const {
-    WeaponsVendorOffer offer;
-    const int onboardingLeft = std::max(static_cast<int>(_Onboarding.size()) - CurrentIndex(), 0);
-    for (int tries = onboardingLeft + static_cast<int>(_RoundRobin.size()); tries > 0; --tries) {
+    // Try each remaining entry of _Onboarding and each entry of _RoundRobin once.
+    const int remainingOnboardingCount = std::max(static_cast<int>(_Onboarding.size()) - CurrentIndex(), 0);
+    const int maxTries = remainingOnboardingCount + static_cast<int>(_RoundRobin.size());
+    for (int i = 0; i < maxTries; ++i) {
         const WeaponsVendorOfferGroupDefinition* group = GetGroupByIndex(CurrentIndex());
         SetCurrentIndex(CurrentIndex() + 1);
+        WeaponsVendorOffer offer;
         if (group && group->TryGenerateOffer(pool, offer)) return offer;
     }
+    return CreateFallbackOffer();
+}
+WeaponsVendorOffer WeaponsVendorOfferSlotDefinition::CreateFallbackOffer() const {
     if (!_FallbackReward || !_FallbackPrice) {
-        Log::Error("The dealer's slot '" + Name() + "' has no " + (_FallbackReward ? "_FallbackPrice" : "_FallbackReward"), this);
-        return offer;
+        const std::string missingField = _FallbackReward ? "_FallbackPrice" : "_FallbackReward";
+        Log::Error("The dealer's slot '" + Name() + "' has no " + missingField, this);
+        return {};
     }
     return {_FallbackReward->CreateReward(), _FallbackPrice};
 }
@@ -96,15 +110,19 @@ void WeaponsVendorManager::Describe(TypeBuilder<WeaponsVendorManager>& type) {
         .Field<&WeaponsVendorManager::_WeaponsVendorWindowDefinition>("_WeaponsVendorWindowDefinition");
 }
 // Returns true if the player would pay for nothing: the reward is empty, or another offer already has the same item.
-static bool IsWorthless(const IRewardInstance& reward, const std::vector<WeaponsVendorOffer>& others) {
+static bool IsWorthless(const IRewardInstance& reward, const std::vector<WeaponsVendorOffer>& otherOffers) {
     if (dynamic_cast<const Orvik::Rewards::EmptyRewardInstance*>(&reward)) return true;
-    return dynamic_cast<const Items::_Common::IItemRewardInstance*>(&reward) &&
-           std::ranges::any_of(others, [&](const WeaponsVendorOffer& other) {
-               return Orvik::Rewards::Comparing::RewardComparer::Equals(other.Reward.get(), &reward);
-           });
+
+    const bool isItem = dynamic_cast<const Items::_Common::IItemRewardInstance*>(&reward);
+    const auto hasSameReward = [&](const WeaponsVendorOffer& offer) {
+        return Orvik::Rewards::Comparing::RewardComparer::Equals(offer.Reward.get(), &reward);
+    };
+    return isItem && std::ranges::any_of(otherOffers, hasSameReward);
 }
 std::shared_ptr<WeaponsVendorContext> WeaponsVendorManager::TryGenerateOffers() const {
     if (_OfferSlots.empty()) return nullptr;
+
+    // All slots take their weapons from the same pool, so that no weapon is offered twice.
     const auto context = std::make_shared<WeaponsVendorContext>();
     WeaponsVendorPool pool = WeaponsVendorPool::CreateCandidatePool();
     for (const auto& slot : _OfferSlots) {
@@ -114,47 +132,68 @@ std::shared_ptr<WeaponsVendorContext> WeaponsVendorManager::TryGenerateOffers() 
     }
     return context->Offers.empty() ? nullptr : context;
 }
-bool WeaponsVendorManager::TryOpenWeaponsVendorWindow(Callback<void()> callback) {
+// If the player cannot pay all of the dealer's prices, tries to start a limited offer of currency. Returns true if it has started.
+static bool TryCreateLimitedOffer(const std::vector<WeaponsVendorOffer>& offers) {
+    std::vector<ICurrencyAmount::Ptr> prices;
+    for (const WeaponsVendorOffer& offer : offers) {
+        const auto* currencyPrice = dynamic_cast<const APurchasePriceVirtualCurrency*>(offer.Price.get());
+        if (currencyPrice) prices.push_back(currencyPrice->Price());
+    }
+    auto* limitedOfferManager = AGame::Service<Entities::LimitedOffers::LimitedOfferManager>();
+    constexpr bool opensWindow = false;  // ShowLimitedOfferFirst() opens the window later
+    return limitedOfferManager && limitedOfferManager->TryCreateOffer(prices, opensWindow);
+}
+
+bool WeaponsVendorManager::TryOpenWeaponsVendorWindow(Callback<void()> onClosed) {
     const auto context = TryGenerateOffers();
-    if (!context || !KelmarGame::WindowMgr() || Gameplay::GameState::Current() != &Gameplay::GameState::Playing()) {
-        if (callback) callback();
+    const bool isLevelPlaying = Gameplay::GameState::Current() == &Gameplay::GameState::Playing();
+    if (!context || !KelmarGame::WindowMgr() || !isLevelPlaying) {
+        if (onClosed) onClosed();
         return false;
     }
-    std::vector<ICurrencyAmount::Ptr> prices;
-    for (const WeaponsVendorOffer& offer : context->Offers)
-        if (const auto* money = dynamic_cast<const APurchasePriceVirtualCurrency*>(offer.Price.get())) prices.push_back(money->Price());
-    auto* limited = AGame::Service<Entities::LimitedOffers::LimitedOfferManager>();
-    const Callback<void()> openDealerWindow(this, [this, context, callback] { OpenWindow(context, callback); });
-    if (limited && limited->TryCreateOffer(prices, false))
-        StartRoutine(ShowLimitedOfferFirst(openDealerWindow));
+
+    // Open the dealer's window now, or after the window of the limited offer.
+    const bool hasNewLimitedOffer = TryCreateLimitedOffer(context->Offers);
+    const Callback<void()> openVendorWindow(this, [this, context, onClosed] { OpenWindow(context, onClosed); });
+    if (hasNewLimitedOffer)
+        StartRoutine(ShowLimitedOfferFirst(openVendorWindow));
     else
-        openDealerWindow();
+        openVendorWindow();
     return true;
 }
-// The window of the limited offer stops time, so it only opens after the dealer's greeting. The level must be paused here until then:
-// PausePlaybackUntilLevelRegainsFocus() resumes it after half a second if no window is open.
-Routine WeaponsVendorManager::ShowLimitedOfferFirst(Callback<void()> openDealerWindow) {
+// Waits until the dealer has greeted the hero, then opens the window of the limited offer.
+Routine WeaponsVendorManager::ShowLimitedOfferFirst(Callback<void()> openVendorWindow) {
+    // Pause the level during the greeting.
     constexpr double GreetingSeconds = 0.7;
     Gameplay::GameState::LevelPlaybackPauseSemaphore().Pause();
     co_await RealSeconds(GreetingSeconds);
-    if (auto* gameplay = AGame::Service<Gameplay::GameplayManager>()) gameplay->PausePlaybackUntilLevelRegainsFocus();
+
+    // From now on, the GameplayManager keeps the level paused.
+    if (auto* gameplayManager = AGame::Service<Gameplay::GameplayManager>()) gameplayManager->PausePlaybackUntilLevelRegainsFocus();
     Gameplay::GameState::LevelPlaybackPauseSemaphore().Unpause();
-    auto& limited = AGame::RequiredService<Entities::LimitedOffers::LimitedOfferManager>();
-    // The dealer's window appears with a delay, so it is opened when the other one begins to close, not when it has closed.
-    if (const auto offerWindow = limited.TryOpenOfferWindow())
-        offerWindow->AddOnClosing([openDealerWindow](auto&&...) { openDealerWindow(); });
+
+    // Open the dealer's window as soon as the window of the limited offer begins to close.
+    auto& limitedOfferManager = AGame::RequiredService<Entities::LimitedOffers::LimitedOfferManager>();
+    if (const auto limitedOfferWindow = limitedOfferManager.TryOpenOfferWindow())
+        limitedOfferWindow->AddOnClosing([openVendorWindow](auto&&...) { openVendorWindow(); });
     else
-        openDealerWindow();
+        openVendorWindow();
 }
-void WeaponsVendorManager::OpenWindow(const std::shared_ptr<WeaponsVendorContext>& context, const Callback<void()>& callback) {
+static void ReportOfferedRewards(const WeaponsVendorContext& context) {
+    const auto* gameplayManager = AGame::Service<Gameplay::GameplayManager>();
+    if (!gameplayManager || !gameplayManager->CurrentRun()) return;
+    Events::EventVendorWeaponsDealer event{.RunData = gameplayManager->CurrentRun()};
+    for (const WeaponsVendorOffer& offer : context.Offers) event.Rewards.push_back(offer.Reward);
+    KelmarGame::EventAggregator().Trigger(event);
+}
+
+void WeaponsVendorManager::OpenWindow(const std::shared_ptr<WeaponsVendorContext>& context, const Callback<void()>& onClosed) {
     const auto window =
-        KelmarGame::WindowMgr()->OpenWindowOnRoot(_WeaponsVendorWindowDefinition, Value(context), [callback](auto&&...) { callback(); });
-    if (!window) return callback();  // whoever waits for the window to close must go on
-    if (const auto* gameplay = AGame::Service<Gameplay::GameplayManager>(); gameplay && gameplay->CurrentRun()) {
-        Events::EventVendorWeaponsDealer visit{.RunData = gameplay->CurrentRun()};
-        for (const WeaponsVendorOffer& offer : context->Offers) visit.Rewards.push_back(offer.Reward);
-        KelmarGame::EventAggregator().Trigger(visit);
-    }
+        KelmarGame::WindowMgr()->OpenWindowOnRoot(_WeaponsVendorWindowDefinition, Value(context), [onClosed](auto&&...) { onClosed(); });
+    if (window)
+        ReportOfferedRewards(*context);
+    else
+        onClosed();  // the caller is waiting for the window to close
 }
 
 void WeaponsVendorOfferDisplay::Describe(TypeBuilder<WeaponsVendorOfferDisplay>& type) {
@@ -168,12 +207,16 @@ void WeaponsVendorOfferDisplay::LinkOffer(const WeaponsVendorOffer& offer, std::
     _linkedContext = std::move(context);
     GetSceneObject().SetActive(static_cast<bool>(offer.Reward));
     if (!offer.Reward) return;
+
     _RewardDisplay->CleanDisplay();
     _RewardDisplay->SetRewardInstance(offer.Reward.get());
     purchaseButton->SetPrice(offer.Price);
     purchaseButton->SetInteractable(!offer.Reward->IsClaimed());
-    const auto* withRarity = dynamic_cast<Items::_Common::ARewardInstanceWithRarity*>(offer.Reward.get());
-    if (rarityDisplay) rarityDisplay->ApplyState(withRarity ? withRarity->Rarity() : Items::_Common::RewardRarity::Common);
+
+    // Rewards without a rarity are shown as common.
+    if (!rarityDisplay) return;
+    const auto* rewardWithRarity = dynamic_cast<Items::_Common::ARewardInstanceWithRarity*>(offer.Reward.get());
+    rarityDisplay->ApplyState(rewardWithRarity ? rewardWithRarity->Rarity() : Items::_Common::RewardRarity::Common);
 }
 void WeaponsVendorOfferDisplay::OnShow() {
     AViewBehaviour::OnShow();
@@ -181,20 +224,25 @@ void WeaponsVendorOfferDisplay::OnShow() {
 }
 void WeaponsVendorOfferDisplay::OnSuccess() {
     if (!_linkedOffer.Reward) return;
-    AGame::RequiredService<IGlobalRewardClaimer>().TryClaim(_linkedOffer.Reward.get(), RewardSource::VendorWeaponsDealer,
-                                                            purchaseButton->ShownPrice(), _linkedContext->PickOrder++);
-    purchaseButton->SetInteractable(!_linkedOffer.Reward->IsClaimed());  // so that it cannot be bought twice
-    const bool isWeapon = dynamic_cast<const Items::_Common::IItemRewardInstance*>(_linkedOffer.Reward.get());
-    auto* offers = AGame::Service<Orvik::Offers::IOfferManager>();
-    if (offers && isWeapon && _linkedOffer.Reward->IsClaimed()) offers->ShowClaimWindow(_linkedOffer.Reward);
+    auto& rewardClaimer = AGame::RequiredService<IGlobalRewardClaimer>();
+    const int pickOrder = _linkedContext->PickOrder++;
+    rewardClaimer.TryClaim(_linkedOffer.Reward.get(), RewardSource::VendorWeaponsDealer, purchaseButton->ShownPrice(), pickOrder);
+    purchaseButton->SetInteractable(!_linkedOffer.Reward->IsClaimed());  // a claimed reward cannot be bought again
+
+    // Show a new weapon or outfit in its own window.
+    const bool isItem = dynamic_cast<const Items::_Common::IItemRewardInstance*>(_linkedOffer.Reward.get()) != nullptr;
+    auto* offerManager = AGame::Service<Orvik::Offers::IOfferManager>();
+    if (offerManager && isItem && _linkedOffer.Reward->IsClaimed()) offerManager->ShowClaimWindow(_linkedOffer.Reward);
 }
 
 void WeaponsVendorDisplay::Describe(TypeBuilder<WeaponsVendorDisplay>& type) {
     type.Base<AModularViewBehaviourOf>().Field<&WeaponsVendorDisplay::offerViews>("offerViews");
 }
 void WeaponsVendorDisplay::InitializeWithContext(const ContextPtr& context) {
-    for (std::size_t i = 0; i < offerViews.size(); ++i)
-        offerViews[i]->LinkOffer(i < context->Offers.size() ? context->Offers[i] : WeaponsVendorOffer(), context);
+    for (std::size_t i = 0; i < offerViews.size(); ++i) {
+        const bool hasOffer = i < context->Offers.size();
+        offerViews[i]->LinkOffer(hasOffer ? context->Offers[i] : WeaponsVendorOffer(), context);
+    }
 }
 
 }  // namespace Kelmar::Rewards::WeaponsVendor

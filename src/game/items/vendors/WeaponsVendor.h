@@ -23,8 +23,8 @@ namespace Orvik::StateControls::StateChange {
 class MultiStatePresetBehaviour;
 }
 
-// The weapons dealer, whom the hero meets at the end of some levels. He has a few offer slots, each with a weapon that the player does not
-// own yet.
+// The weapons dealer, a vendor whom the hero meets at the end of some levels. The dealer sells weapons that the player does not own yet, or
+// other rewards.
 namespace Kelmar::Rewards::WeaponsVendor {
 
 struct WeaponsVendorOffer {
@@ -36,17 +36,18 @@ struct WeaponsVendorContext : virtual Engine::AnyObject {  // the offers of one 
     int PickOrder = 0;  // number of offers bought so far
 };
 
-class WeaponsVendorPool {  // the weapons that can still be offered in one visit
+class WeaponsVendorPool {  // the weapons that the dealer can still offer during this visit
 public:
     using WeaponItem = Items::Weapons::WeaponItem;
     static WeaponsVendorPool CreateCandidatePool();
+    // Removes a random weapon of the category from the pool and returns it. Returns null if no such weapon is left.
     WeaponItem* TryTakeRandomWeaponByCategory(const Items::_Common::ItemCategory* category);
 
 private:
     std::map<const Items::_Common::ItemCategory*, std::vector<WeaponItem*>> _availableWeaponsByCategory;
 };
 
-class WeaponsVendorOfferGroupDefinition : public Engine::DataAsset {  // offers a random weapon of its categories at its price
+class WeaponsVendorOfferGroupDefinition : public Engine::DataAsset {  // offers a random weapon from some categories
 public:
     static void Describe(Engine::TypeBuilder<WeaponsVendorOfferGroupDefinition>& type);
     bool TryGenerateOffer(WeaponsVendorPool& pool, WeaponsVendorOffer& result) const;
@@ -56,8 +57,8 @@ private:
     PurchasePrice::Ptr _Price;
 };
 
-// One slot of the dealer's window. Its first offers come from the _Onboarding groups in order, all later ones from the _RoundRobin groups
-// in turn. The index of the next group is saved.
+// One place for an offer in the dealer's window. Each visit uses the next entry that can offer a weapon: first the entries of
+// _Onboarding, then those of _RoundRobin again and again.
 class WeaponsVendorOfferSlotDefinition : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<WeaponsVendorOfferSlotDefinition>& type);
@@ -68,23 +69,25 @@ public:
 private:
     using Groups = std::vector<Engine::Ref<WeaponsVendorOfferGroupDefinition>>;
     const WeaponsVendorOfferGroupDefinition* GetGroupByIndex(int index) const;
+    WeaponsVendorOffer CreateFallbackOffer() const;
 
     Groups _Onboarding, _RoundRobin;
-    std::shared_ptr<Orvik::Rewards::IRewardDefinition> _FallbackReward;  // offered if the player owns all weapons of the groups
+    std::shared_ptr<Orvik::Rewards::IRewardDefinition> _FallbackReward;  // offered if no entry can offer a weapon
     PurchasePrice::Ptr _FallbackPrice;
 };
 
 class WeaponsVendorManager : public Orvik::Core::AServiceManager<WeaponsVendorManager> {
 public:
     static void Describe(Engine::TypeBuilder<WeaponsVendorManager>& type);
-    // Opens the dealer's window if a level is being played and he has something to offer. The callback is called when the window is closed,
-    // or at once if it does not open. Players who cannot afford the offers may see a limited offer first.
-    bool TryOpenWeaponsVendorWindow(Engine::Callback<void()> callback = {});
-    std::shared_ptr<WeaponsVendorContext> TryGenerateOffers() const;  // null if there is nothing to offer
+    // Opens the dealer's window if a level is being played and the dealer has an offer. Calls `onClosed` when the window has closed or
+    // could not be opened.
+    bool TryOpenWeaponsVendorWindow(Engine::Callback<void()> onClosed = {});
+    // Creates the offers for one visit. Returns null if the dealer has nothing to offer.
+    std::shared_ptr<WeaponsVendorContext> TryGenerateOffers() const;
 
 private:
-    Engine::Routine ShowLimitedOfferFirst(Engine::Callback<void()> openDealerWindow);
-    void OpenWindow(const std::shared_ptr<WeaponsVendorContext>& context, const Engine::Callback<void()>& callback);
+    Engine::Routine ShowLimitedOfferFirst(Engine::Callback<void()> openVendorWindow);
+    void OpenWindow(const std::shared_ptr<WeaponsVendorContext>& context, const Engine::Callback<void()>& onClosed);
 
     std::vector<Engine::Ref<WeaponsVendorOfferSlotDefinition>> _OfferSlots;
     Engine::Ref<Orvik::View::Window::WindowDefinition> _WeaponsVendorWindowDefinition;

@@ -30,34 +30,42 @@ void AItemPrerenderingSceneController::Render(Ref<RenderTexture> renderTexture) 
     _Cam->Render();
 }
 
-SceneObject* AItemPrerenderingSceneController::PlaceItem(const AItemDefinition& definition) {
+SceneObject* AItemPrerenderingSceneController::ReplaceItem(const AItemDefinition& definition) {
     TransformExtensions::DestroyChildren(*_ItemParent);
     const Ref<SceneObject> thumbnailTemplate = definition.GetThumbnailTemplate();
     if (!thumbnailTemplate) return nullptr;
     SceneObject* instance = Instantiate(thumbnailTemplate, _ItemParent);
-    SceneObjectExtensions::SetLayer(*instance, GetSceneObject().Layer(), true);
+    constexpr bool includeChildren = true;
+    SceneObjectExtensions::SetLayer(*instance, GetSceneObject().Layer(), includeChildren);
     return instance;
 }
 void AItemPrerenderingSceneController::RepositionItem(const AItemDefinition& definition, SceneObject& instance, bool scaleToFit) {
-    Transform& t = instance.GetTransform();
-    t.SetLocalPosition(Vec3(0));
-    t.SetLocalRotation(Math::FromEuler(definition.ThumbnailRotationOverride()));
-    t.SetLocalScale(Vec3(1));
+    Transform& transform = instance.GetTransform();
+    transform.SetLocalPosition(Vec3(0));
+    transform.SetLocalRotation(Math::FromEuler(definition.ThumbnailRotationOverride()));
+    transform.SetLocalScale(Vec3(1));
     if (!scaleToFit) return;
+
+    // Scale the item so that it fills the thumbnail. Skip renderers without a size, because their
+    // positions could enlarge the bounds.
     std::vector<Renderer*> renderers;
     instance.GetAllInTree(renderers);
-    // Particle systems without particles have empty bounds.
     std::erase_if(renderers, [](const Renderer* renderer) { return renderer->WorldBounds().Size() == Vec3(0); });
-    ScaleToFit(renderers, t);
+    ScaleToFit(renderers, transform);
 }
-void AItemPrerenderingSceneController::ScaleToFit(const std::vector<Renderer*>& renderers, Transform& t) {
+void AItemPrerenderingSceneController::ScaleToFit(const std::vector<Renderer*>& renderers, Transform& transform) {
     if (renderers.empty()) return;
     Bounds bounds = renderers.front()->WorldBounds();
     for (const Renderer* renderer : renderers) bounds.Enclose(renderer->WorldBounds());
+
+    // Scale the larger of width and height to 1.
     const float scale = 1 / std::max(bounds.Size().x, bounds.Size().y);
-    if (!std::isfinite(scale)) return;
-    t.SetPosition(t.Position() - scale * (bounds.Center() - t.Position()));
-    t.SetLocalScale(t.LocalScale() * scale);
+    if (!std::isfinite(scale)) return;  // the item has no size
+
+    // Move the center of the bounds to the position of the transform.
+    const Vec3 scaledCenterOffset = scale * (bounds.Center() - transform.Position());
+    transform.SetPosition(transform.Position() - scaledCenterOffset);
+    transform.SetLocalScale(transform.LocalScale() * scale);
 }
 
 void WeaponPrerenderingSceneController::Describe(TypeBuilder<WeaponPrerenderingSceneController>& type) {
@@ -65,12 +73,14 @@ void WeaponPrerenderingSceneController::Describe(TypeBuilder<WeaponPrerenderingS
 }
 bool WeaponPrerenderingSceneController::InitializeFor(const AItemDefinition& itemDefinition,
                                                       Ref<WeaponSkins::WeaponSkinDefinition> weaponSkin) {
-    SceneObject* weapon = PlaceItem(itemDefinition);
+    SceneObject* weapon = ReplaceItem(itemDefinition);
     if (!weapon) return false;
     std::vector<WeaponVisual*> visuals;
     weapon->GetAllInTree(visuals);
-    for (WeaponVisual* visual : visuals) visual->ApplySkin(weaponSkin, true, false);
-    RepositionItem(itemDefinition, *weapon, true);
+    constexpr bool isThumbnail = true, useLowDetailMesh = false;
+    for (WeaponVisual* visual : visuals) visual->ApplySkin(weaponSkin, isThumbnail, useLowDetailMesh);
+    constexpr bool scaleToFit = true;
+    RepositionItem(itemDefinition, *weapon, scaleToFit);
     return true;
 }
 
@@ -78,9 +88,11 @@ void OutfitPrerenderingSceneController::Describe(TypeBuilder<OutfitPrerenderingS
     type.Base<AItemPrerenderingSceneController>();
 }
 bool OutfitPrerenderingSceneController::InitializeFor(const AItemDefinition& itemDefinition) {
-    SceneObject* outfit = PlaceItem(itemDefinition);
-    if (outfit) RepositionItem(itemDefinition, *outfit, false);
-    return outfit != nullptr;
+    SceneObject* outfit = ReplaceItem(itemDefinition);
+    if (!outfit) return false;
+    constexpr bool scaleToFit = false;
+    RepositionItem(itemDefinition, *outfit, scaleToFit);
+    return true;
 }
 
 }  // namespace Kelmar::Items::Weapons::View

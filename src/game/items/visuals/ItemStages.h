@@ -17,20 +17,20 @@ class WeaponSkinDefinition;
 
 namespace Kelmar::Items::Weapons::View {
 
-// Renders pictures of items: places one item at a time in front of a camera of its own, out of sight of all other cameras.
+// Places an item in front of a camera and renders the thumbnail of the item.
 class AItemPrerenderingSceneController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AItemPrerenderingSceneController>& type);
     void Initialize(Engine::Ref<Engine::RenderTexture> renderTexture);
-    void Render(Engine::Ref<Engine::RenderTexture> renderTexture);  // renders immediately, not with the next frame
+    void Render(Engine::Ref<Engine::RenderTexture> renderTexture);  // renders immediately, without waiting for the next frame
 
     static void RepositionItem(const _Common::AItemDefinition& definition, Engine::SceneObject& instance, bool scaleToFit);
-    // Scales the object to a width or height of 1, whichever is larger, and moves its centre to where its origin was.
-    static void ScaleToFit(const std::vector<Engine::Renderer*>& renderers, Engine::Transform& t);
+    // Scales and moves the object so that it fills the thumbnail.
+    static void ScaleToFit(const std::vector<Engine::Renderer*>& renderers, Engine::Transform& transform);
 
 protected:
-    // Replaces the previous item. Returns null if the definition has no thumbnail template.
-    Engine::SceneObject* PlaceItem(const _Common::AItemDefinition& definition);
+    // Destroys the previous item and creates the new one. Returns null if the definition has no thumbnail template.
+    Engine::SceneObject* ReplaceItem(const _Common::AItemDefinition& definition);
 
 private:
     Engine::Ref<Engine::Camera> _Cam;

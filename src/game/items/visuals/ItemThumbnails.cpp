@@ -19,14 +19,21 @@ void AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::Describe(TypeBuilder
 }
 
 template <class TSelf, class TItemDef, class TKey, class TScene>
-bool AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::GetThumbnail(const TKey& key, ThumbnailReceiver callback) {
+bool AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::GetThumbnail(const TKey& key, ThumbnailCallback callback) {
     if (const Thumbnail* cached = _cachedThumbnails.Find(key)) {
         callback(*cached);
         return true;
     }
-    if (!_promises.Find(key)) _renderQueue.push_back(key);
-    _promises[key].Then([callback](const Thumbnail& thumbnail) { TryOrLog([&] { callback(thumbnail); }); });
-    if (!_renderRoutine.IsRunning()) _renderRoutine = Ref(Orvik::Core::AGame::Instance())->StartRoutine(RenderingRoutine());
+
+    const bool isAlreadyRequested = _promises.Find(key) != nullptr;
+    if (!isAlreadyRequested) _renderQueue.push_back(key);
+    Promise<Thumbnail>& promise = _promises[key];  // the first request creates the promise
+    promise.Then([callback](const Thumbnail& thumbnail) { TryOrLog([&] { callback(thumbnail); }); });
+
+    if (!_renderRoutine.IsRunning()) {
+        const Ref game(Orvik::Core::AGame::Instance());
+        _renderRoutine = game->StartRoutine(RenderingRoutine());
+    }
     return false;
 }
 
@@ -52,20 +59,32 @@ Routine AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::RenderItemRoutine
         _promises.Remove(key);
         co_return;
     }
-    co_await NextFrame{};  // the previous item is only destroyed at the end of the frame
+    co_await NextFrame{};  // wait until the previous item has been destroyed
+
+    // Render the item and copy the picture to a new texture.
     const Held<PixelTexture> thumbnail = PixelTexture::Make(SIZE, SIZE);
     SceneController().Render(_renderTexture);
     Utils::TextureUtils::TransferRenderTexture(_renderTexture, *thumbnail);
-    if (_cachedThumbnails.Count() >= CACHE_LIMIT - 1) _cachedThumbnails.Remove(TKey(_cachedThumbnails.begin()->Key));
-    _cachedThumbnails[key] = thumbnail;
+    StoreThumbnail(key, thumbnail);
+
+    // Pass the thumbnail to all callers that have requested it.
     const Promise<Thumbnail> promise = _promises[key];
     _promises.Remove(key);
     promise.Resolve(thumbnail);
 }
+template <class TSelf, class TItemDef, class TKey, class TScene>
+void AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::StoreThumbnail(const TKey& key, const Thumbnail& thumbnail) {
+    // If the cache is full, remove the oldest thumbnail.
+    if (_cachedThumbnails.Count() >= CACHE_LIMIT - 1) {
+        const TKey oldestKey = _cachedThumbnails.begin()->Key;
+        _cachedThumbnails.Remove(oldestKey);
+    }
+    _cachedThumbnails[key] = thumbnail;
+}
 
 void WeaponThumbnailProvider::Describe(TypeBuilder<WeaponThumbnailProvider>& type) { type.Base<AItemThumbnailProvider>(); }
 bool WeaponThumbnailProvider::GetThumbnail(Ref<Items::Weapons::WeaponDefinition> weaponDefinition,
-                                           Ref<Items::Weapons::WeaponSkins::WeaponSkinDefinition> weaponSkin, ThumbnailReceiver callback) {
+                                           Ref<Items::Weapons::WeaponSkins::WeaponSkinDefinition> weaponSkin, ThumbnailCallback callback) {
     return weaponDefinition && weaponSkin && AItemThumbnailProvider::GetThumbnail({weaponDefinition, weaponSkin}, std::move(callback));
 }
 bool WeaponThumbnailProvider::InitializeSceneFor(

@@ -27,23 +27,23 @@ class WeaponSkinDefinition;
 
 namespace Kelmar::Rendering {
 
-using ThumbnailReceiver = Engine::Callback<void(Engine::Ref<Engine::Texture>)>;
+using ThumbnailCallback = Engine::Callback<void(Engine::Ref<Engine::Texture>)>;
 
-// Renders thumbnails of items on request, one every few frames, and caches the latest ones. Requests for the same thumbnail share one
-// rendering.
+// Renders thumbnails of items on request and caches the latest thumbnails.
 template <class TSelf, class TItemDef, class TKey, class TScene> class AItemThumbnailProvider : public Orvik::Core::AServiceManager<TSelf> {
 public:
-    static constexpr int SIZE = 256, CACHE_LIMIT = 16;  // SIZE in pixels; at most CACHE_LIMIT - 1 thumbnails are cached
+    static constexpr int SIZE = 256;        // width and height of a thumbnail in pixels
+    static constexpr int CACHE_LIMIT = 16;  // the cache always stays below this number of thumbnails
 
     static void Describe(Engine::TypeBuilder<AItemThumbnailProvider>& type);
 
-    // Returns true if the thumbnail was cached; the callback has then been called. Otherwise it is called as soon as the thumbnail has been
-    // rendered, or never if there is nothing to render.
-    bool GetThumbnail(const TKey& key, ThumbnailReceiver callback);
-    void ClearCache() { _cachedThumbnails.Clear(); }  // clears the cache, so that all thumbnails are rendered again
+    // Calls the callback when the thumbnail is ready. Returns true if the thumbnail was already in the cache. If the item has no thumbnail
+    // template, the callback is never called.
+    bool GetThumbnail(const TKey& key, ThumbnailCallback callback);
+    void ClearCache() { _cachedThumbnails.Clear(); }
 
 protected:
-    virtual bool InitializeSceneFor(const TKey& key) = 0;  // returns false if there is nothing to render
+    virtual bool InitializeSceneFor(const TKey& key) = 0;  // returns false if the item has no thumbnail template
     TScene& SceneController() const { return *_ItemPrerenderingSceneController; }
 
 private:
@@ -51,10 +51,11 @@ private:
     void Initialize();
     Engine::Routine RenderingRoutine();
     Engine::Routine RenderItemRoutine(TKey key);
+    void StoreThumbnail(const TKey& key, const Thumbnail& thumbnail);
 
     Engine::Ref<TScene> _ItemPrerenderingSceneController;
-    Engine::OrderedMap<TKey, Thumbnail> _cachedThumbnails;           // oldest first
-    Engine::OrderedMap<TKey, Engine::Promise<Thumbnail>> _promises;  // of thumbnails that are queued or being rendered
+    Engine::OrderedMap<TKey, Thumbnail> _cachedThumbnails;           // begins with the oldest thumbnail
+    Engine::OrderedMap<TKey, Engine::Promise<Thumbnail>> _promises;  // one for each thumbnail that is queued or being rendered
     std::deque<TKey> _renderQueue;
     Engine::RoutineHandle _renderRoutine;
     Engine::Held<Engine::RenderTexture> _renderTexture;
@@ -68,9 +69,9 @@ using WeaponThumbnailProviderBase = AItemThumbnailProvider<
 class WeaponThumbnailProvider : public WeaponThumbnailProviderBase {
 public:
     static void Describe(Engine::TypeBuilder<WeaponThumbnailProvider>& type);
+    // The callback is never called if the weapon or the skin is null.
     bool GetThumbnail(Engine::Ref<Items::Weapons::WeaponDefinition> weaponDefinition,
-                      Engine::Ref<Items::Weapons::WeaponSkins::WeaponSkinDefinition> weaponSkin,
-                      ThumbnailReceiver callback);  // never called if the weapon or the skin is null
+                      Engine::Ref<Items::Weapons::WeaponSkins::WeaponSkinDefinition> weaponSkin, ThumbnailCallback callback);
 
 protected:
     bool InitializeSceneFor(const std::pair<Engine::Ref<Items::Weapons::WeaponDefinition>,

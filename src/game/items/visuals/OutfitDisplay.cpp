@@ -9,6 +9,8 @@ using namespace Engine;
 
 namespace Kelmar::Items::Outfits {
 
+static constexpr int CapeSlot = 4;  // index of the cape's colour; colours 0 to 3 belong to the body
+
 void ABaseOutfitDisplay::Describe(TypeBuilder<ABaseOutfitDisplay>& type) {
     type.Base<ItemDisplay>()
         .Field<&ABaseOutfitDisplay::mainMeshRenderer>("mainMeshRenderer")
@@ -24,8 +26,11 @@ void ABaseOutfitDisplay::OnItemLinked(OutfitItem& outfit) {
         colorsChanged->AddListener({this, &ABaseOutfitDisplay::OnCustomColorsChanged});
     ApplyMesh(outfit.Definition());
     ApplyOutfitColors(outfit);
-    static const int reload = Shader::Property("_Reload");
-    if (mainMeshRenderer && mainMeshRenderer->Material()) mainMeshRenderer->Material()->Set(reload, -100.0f);
+
+    // The shader can show a band of light on the hero's body. Hide the band until he reloads.
+    static const int reloadHeightProperty = Shader::Property("_Reload");
+    constexpr float HiddenHeight = -100;
+    if (mainMeshRenderer && mainMeshRenderer->Material()) mainMeshRenderer->Material()->Set(reloadHeightProperty, HiddenHeight);
 }
 void ABaseOutfitDisplay::OnItemWillUnlink(OutfitItem& outfit) {
     if (Signal<>* colorsChanged = GetCustomColorChangeSignal(outfit))
@@ -37,10 +42,12 @@ void ABaseOutfitDisplay::OnCustomColorsChanged() {
 
 void ABaseOutfitDisplay::ApplyMesh(const OutfitDefinition& definition) {
     if (!mainMeshRenderer) return;
-    mainMeshRenderer->SetMesh(lodMesh && definition.LodMesh() ? definition.LodMesh() : definition.MainMesh());
+    const bool usesLodMesh = lodMesh && definition.LodMesh();
+    mainMeshRenderer->SetMesh(usesLodMesh ? definition.LodMesh() : definition.MainMesh());
     mainMeshRenderer->SetMaterial(materialOverride ? materialOverride : definition.MainMaterial());
-    static const int outline = Shader::Property("_FirstOutlineWidth");
-    if (forceOutlineSize != -1) mainMeshRenderer->MakeMaterialUnique().Set(outline, forceOutlineSize);
+
+    static const int outlineWidthProperty = Shader::Property("_FirstOutlineWidth");
+    if (forceOutlineSize != -1) mainMeshRenderer->MakeMaterialUnique().Set(outlineWidthProperty, forceOutlineSize);
 }
 void ABaseOutfitDisplay::ApplyByDefinition(Ref<OutfitDefinition> definition) {
     if (mainMeshRenderer && definition) mainMeshRenderer->SetMaterial(definition->MainMaterial());
@@ -48,19 +55,26 @@ void ABaseOutfitDisplay::ApplyByDefinition(Ref<OutfitDefinition> definition) {
 
 void ABaseOutfitDisplay::ApplyOutfitColors(OutfitItem& outfit) { ApplyOutfitColors(outfit.Definition(), &outfit.CustomColorOverrides()); }
 void ABaseOutfitDisplay::ApplyOutfitColors(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides) {
-    static const std::array bodyColors{Shader::Property("_Clr1"), Shader::Property("_Clr2"), Shader::Property("_Clr3"),
-                                       Shader::Property("_Clr4")};
-    static const int capeColor = Shader::Property("_Color");
     if (!mainMeshRenderer) return;
-    const int capeSlot = static_cast<int>(bodyColors.size());
-    if (!materialOverride)
-        for (int slot = 0; slot < capeSlot; ++slot)
-            mainMeshRenderer->MakeMaterialUnique().Set(bodyColors[static_cast<std::size_t>(slot)],
-                                                       OutfitColorUtils::GetOutfitColor(definition, overrides, slot));
-    if (!capeRenderer) return;
-    const Color cape = OutfitColorUtils::GetOutfitColor(definition, overrides, capeSlot);
-    capeRenderer->GetSceneObject().SetActive(enableCape && cape != Color{0, 0, 0, 0});
-    if (!materialOverride) capeRenderer->MakeMaterialUnique().Set(capeColor, cape);
+    if (!materialOverride) ApplyBodyColors(definition, overrides);
+    if (capeRenderer) ApplyCapeColor(definition, overrides);
+}
+void ABaseOutfitDisplay::ApplyBodyColors(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides) {
+    static const std::array<int, CapeSlot> colorProperties{Shader::Property("_Clr1"), Shader::Property("_Clr2"), Shader::Property("_Clr3"),
+                                                           Shader::Property("_Clr4")};
+    Material& material = mainMeshRenderer->MakeMaterialUnique();
+    for (int slot = 0; slot < CapeSlot; ++slot) {
+        const Color color = OutfitColorUtils::GetOutfitColor(definition, overrides, slot);
+        material.Set(colorProperties[static_cast<std::size_t>(slot)], color);
+    }
+}
+void ABaseOutfitDisplay::ApplyCapeColor(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides) {
+    static const int colorProperty = Shader::Property("_Color");
+    const Color noColor{0, 0, 0, 0};
+    const Color capeColor = OutfitColorUtils::GetOutfitColor(definition, overrides, CapeSlot);
+    const bool hasCape = capeColor != noColor;
+    capeRenderer->GetSceneObject().SetActive(enableCape && hasCape);
+    if (!materialOverride) capeRenderer->MakeMaterialUnique().Set(colorProperty, capeColor);
 }
 
 void OutfitDisplay::Describe(TypeBuilder<OutfitDisplay>& type) {

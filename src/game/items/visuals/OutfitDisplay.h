@@ -8,14 +8,13 @@ class SkinnedRenderer;
 
 namespace Kelmar::Items::Outfits {
 
-// Shows an outfit on a character, and updates its colours when the player changes them. Only the mesh is exchanged, not the skeleton, so
-// the meshes of all outfits must use the same bones in the same order. The cape is a separate renderer; it is only visible if the outfit
-// has a colour for it.
+// Shows an outfit on a character. A new outfit replaces the mesh but keeps the bones, so the meshes of all outfits must have
+// the same bones in the same order.
 class ABaseOutfitDisplay : public _Common::ItemDisplay<OutfitItem> {
 public:
     static void Describe(Engine::TypeBuilder<ABaseOutfitDisplay>& type);
-    void ApplyByDefinition(Engine::Ref<OutfitDefinition> definition);                                     // applies the material only
-    void ApplyOutfitColors(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides);  // including the cape
+    void ApplyByDefinition(Engine::Ref<OutfitDefinition> definition);  // applies the material of the outfit and keeps the current mesh
+    void ApplyOutfitColors(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides);
 
 protected:
     virtual Engine::Signal<>* GetCustomColorChangeSignal(OutfitItem& outfit) { return &outfit.SignalOnCustomColorsChanged(); }
@@ -27,12 +26,14 @@ protected:
 private:
     void OnCustomColorsChanged();
     void ApplyMesh(const OutfitDefinition& definition);
+    void ApplyBodyColors(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides);
+    void ApplyCapeColor(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides);
 
     Engine::Ref<Engine::SkinnedRenderer> mainMeshRenderer, capeRenderer;
     bool enableCape = true;
-    Engine::Ref<Engine::Material> materialOverride;  // replaces the materials of all outfits; keeps its own colours
-    float forceOutlineSize = -1;                     // -1: the outline width of the material
-    bool lodMesh = false;
+    Engine::Ref<Engine::Material> materialOverride;  // if set, linked outfits have this material instead of their own material and colours
+    float forceOutlineSize = -1;                     // width of the outline; -1 keeps the width that the material defines
+    bool lodMesh = false;                            // true to use the outfit's low-detail mesh, if it has one
 };
 
 class OutfitDisplay : public ABaseOutfitDisplay {

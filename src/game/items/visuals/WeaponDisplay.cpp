@@ -43,38 +43,56 @@ void WeaponDisplay::OnItemWillUnlink(WeaponItem& weapon) {
 
 void WeaponDisplay::SpawnAttachments(const WeaponDefinition& definition) {
     for (const WeaponAttachment& attachment : definition.AttachmentDefinitions()) {
-        Ref<Transform> point;
-        if (!attachment.Template || !_AttachmentPointsMapping->TryGetAttachmentPointByID(attachment.AttachmentPointID, point)) continue;
-        SceneObject& spawned = *Instantiate(attachment.Template, point);
-        SetUpAttachment(spawned);
-        _spawnedAttachments.emplace_back(&spawned);
-        AddFireEvents(attachment, spawned.Get<WeaponVisual>());
+        if (!attachment.Template) continue;
+        Ref<Transform> attachmentPoint;
+        if (!_AttachmentPointsMapping->TryGetAttachmentPointByID(attachment.AttachmentPointID, attachmentPoint)) continue;
+
+        SceneObject& attachmentObject = *Instantiate(attachment.Template, attachmentPoint);
+        SetUpAttachment(attachmentObject);
+        _spawnedAttachments.emplace_back(&attachmentObject);
+        AddFireEvents(attachment, attachmentObject.Get<WeaponVisual>());
     }
 }
 void WeaponDisplay::SetUpAttachment(SceneObject& attachment) const {
-    std::vector<SkinnedRenderer*> skinned;
-    attachment.GetAllInTree(skinned, true);
-    for (SkinnedRenderer* renderer : skinned) _AttachmentPointsMapping->AttachSkinnedRendererToBones(*renderer);
-    SceneObjectExtensions::SetLayer(attachment, _OffscreenRender ? Layers::Find("Offscreen") : GetSceneObject().Layer(), true);
-    std::vector<BoxCollider*> colliders;
-    attachment.GetAllInTree(colliders, true);
-    for (BoxCollider* collider : colliders)
-        for (const Ref<BoxCollider>& owner : _OwnerColliders)
-            if (owner) IgnoreCollisions(*collider, *owner);
+    constexpr bool includeInactive = true, includeChildren = true;
+
+    // Let the weapon's skinned meshes follow the bones of the character.
+    std::vector<SkinnedRenderer*> skinnedRenderers;
+    attachment.GetAllInTree(skinnedRenderers, includeInactive);
+    for (SkinnedRenderer* renderer : skinnedRenderers) _AttachmentPointsMapping->AttachSkinnedRendererToBones(*renderer);
+
+    const int layer = _OffscreenRender ? Layers::Find("Offscreen") : GetSceneObject().Layer();
+    SceneObjectExtensions::SetLayer(attachment, layer, includeChildren);
+    IgnoreCollisionsWithOwner(attachment);
+}
+void WeaponDisplay::IgnoreCollisionsWithOwner(const SceneObject& attachment) const {
+    constexpr bool includeInactive = true;
+    std::vector<BoxCollider*> weaponColliders;
+    attachment.GetAllInTree(weaponColliders, includeInactive);
+    for (BoxCollider* weaponCollider : weaponColliders)
+        for (const Ref<BoxCollider>& ownerCollider : _OwnerColliders)
+            if (ownerCollider) IgnoreCollisions(*weaponCollider, *ownerCollider);
 }
 void WeaponDisplay::AddFireEvents(const WeaponAttachment& attachment, Ref<Weapons::WeaponVisual> visual) {
     for (const WeaponFireEvent& event : attachment.WeaponFireEvents)
         _weaponSequence.push_back({visual, ToNullable(event.AnimatorTrigger), EvaluateField(event.SignalToDispatch)});
+
+    // If the attachment has no fire events, a shot still plays the effects of `visual`.
     if (visual && attachment.WeaponFireEvents.empty()) _weaponSequence.push_back({visual, {}, {}});
 }
 
 void WeaponDisplay::ApplyActiveSkin() {
-    constexpr int ANIM = Animator::Hash("Anim");
-    if (_SelectScreenAnimator) _SelectScreenAnimator->SetTrigger(ANIM);
+    constexpr int AnimTrigger = Animator::Hash("Anim");
+    if (_SelectScreenAnimator) _SelectScreenAnimator->SetTrigger(AnimTrigger);
+
     const WeaponItem* weapon = LinkedItem();
     if (!weapon) return;
-    for (const Ref<SceneObject>& attachment : _spawnedAttachments)
-        if (auto* visual = attachment ? attachment->Get<WeaponVisual>() : nullptr) visual->ApplySkin(weapon->ActiveSkin(), false, useLODs);
+
+    constexpr bool isThumbnail = false;
+    for (const Ref<SceneObject>& attachment : _spawnedAttachments) {
+        auto* visual = attachment ? attachment->Get<WeaponVisual>() : nullptr;
+        if (visual) visual->ApplySkin(weapon->ActiveSkin(), isThumbnail, useLODs);
+    }
 }
 
 void WeaponDisplay::PlayShootAnim(Ref<Transform> projectileTransform) {
@@ -82,6 +100,7 @@ void WeaponDisplay::PlayShootAnim(Ref<Transform> projectileTransform) {
     const std::size_t index = _currentWeaponSequenceIndex % _weaponSequence.size();
     const WeaponSequenceEntry entry = _weaponSequence[index];
     _currentWeaponSequenceIndex = (index + 1) % _weaponSequence.size();
+
     if (entry.WeaponVisual) entry.WeaponVisual->OnShoot(entry.SignalToDispatch, projectileTransform);
     if (entry.AnimatorTrigger) Characters::Hero::HeroAnimator::RequestAnimatorTrigger(*entry.AnimatorTrigger);
     if (entry.SignalToDispatch) entry.SignalToDispatch->Dispatch();

@@ -20,8 +20,7 @@ class WeaponController;
 namespace Kelmar::Items::Weapons {
 class WeaponVisual;
 
-// Attaches a weapon to a character and shows it in its active skin. The fire events of all its attachments form one sequence: each shot
-// takes the next entry, which plays the effects of that attachment and may trigger an animation of the hero and a signal.
+// Shows a weapon with its active skin on a character.
 class WeaponDisplay : public _Common::ItemDisplay<WeaponItem> {
 public:
     static void Describe(Engine::TypeBuilder<WeaponDisplay>& type);
@@ -39,19 +38,20 @@ private:
     };
     void SpawnAttachments(const WeaponDefinition& definition);
     void SetUpAttachment(Engine::SceneObject& attachment) const;
+    void IgnoreCollisionsWithOwner(const Engine::SceneObject& attachment) const;
     void AddFireEvents(const WeaponAttachment& attachment, Engine::Ref<Weapons::WeaponVisual> visual);
     void ApplyActiveSkin();
 
     Engine::Ref<AttachmentPointsMapping> _AttachmentPointsMapping;
-    Engine::Ref<Runtime::WeaponController> _WeaponController;       // fires the weapon; optional
-    std::vector<Engine::Ref<Engine::BoxCollider>> _OwnerColliders;  // ignore collisions with the weapon
+    Engine::Ref<Runtime::WeaponController> _WeaponController;       // optional; fires the weapon
+    std::vector<Engine::Ref<Engine::BoxCollider>> _OwnerColliders;  // colliders of the character; the weapon does not collide with them
     Engine::Ref<Engine::Animator> _SelectScreenAnimator;
-    bool _OffscreenRender = false;  // uses the layer "Offscreen", which only cameras for pictures see
-    bool useLODs = false;
+    bool _OffscreenRender = false;  // true to put the weapon on the layer "Offscreen"
+    bool useLODs = false;           // true to use the weapon's low-detail mesh, if it has one
 
     std::vector<Engine::Ref<Engine::SceneObject>> _spawnedAttachments;
     std::vector<WeaponSequenceEntry> _weaponSequence;
-    std::size_t _currentWeaponSequenceIndex = 0;  // not reset when the weapon changes
+    std::size_t _currentWeaponSequenceIndex = 0;  // index of the entry for the next shot
 };
 
 class ActiveWeaponApplier : public _Common::ActiveItemApplier<WeaponItem> {  // shows the weapon that the hero holds

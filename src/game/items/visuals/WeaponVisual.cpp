@@ -22,12 +22,12 @@ void WeaponShootEffect::Describe(TypeBuilder<WeaponShootEffect>& type) {
         .Field<&WeaponShootEffect::muzzleByProjectile>("muzzleByProjectile")
         .Field<&WeaponShootEffect::smokeTrail>("smokeTrail");
 }
-void WeaponShootEffect::OnShoot(Ref<Transform> projectileSpawnPos) const {
+void WeaponShootEffect::OnShoot(Ref<Transform> projectileSpawnPoint) const {
     if (muzzleFlash) {
-        muzzleFlash->Stop();
+        muzzleFlash->Stop();  // stop the previous flash, so that Play() starts a new one
         if (muzzleByProjectile) {
-            muzzleFlash->GetTransform().SetPosition(projectileSpawnPos->Position());
-            muzzleFlash->GetTransform().SetRotation(projectileSpawnPos->Rotation());
+            muzzleFlash->GetTransform().SetPosition(projectileSpawnPoint->Position());
+            muzzleFlash->GetTransform().SetRotation(projectileSpawnPoint->Rotation());
         }
         muzzleFlash->Play();
     }
@@ -52,9 +52,14 @@ void WeaponVisual::OnStart() {
     if (slideMesh) slidePos = slideMesh->LocalPosition();
 }
 
-void WeaponVisual::OnShoot(Ref<Utils::SignalHolder> shootSignal, Ref<Transform> projectileSpawnPos) {
-    for (const WeaponShootEffect& effect : weaponShootFx)
-        if (!shootSignal || !effect.shootSignal || effect.shootSignal == shootSignal) effect.OnShoot(projectileSpawnPos);
+void WeaponVisual::OnShoot(Ref<Utils::SignalHolder> shootSignal, Ref<Transform> projectileSpawnPoint) {
+    for (const WeaponShootEffect& effect : weaponShootFx) {
+        // An effect without a signal is played for every shot.
+        const bool isForOtherSignal = shootSignal && effect.shootSignal && effect.shootSignal != shootSignal;
+        if (!isForOtherSignal) effect.OnShoot(projectileSpawnPoint);
+    }
+
+    // Start the squash animation if the weapon has a mesh to animate.
     if (mainScale.x == 0 && slidePos.x == 0) return;
     SetEnabled(true);
     animationT = 0;
@@ -67,13 +72,17 @@ void WeaponVisual::OnFrame() {
     if (isOver) SetEnabled(false);
 }
 
-void WeaponVisual::ApplySkin(Ref<WeaponSkins::WeaponSkinDefinition> skin, bool isThumbnail, bool isLOD) {
+void WeaponVisual::ApplySkin(Ref<WeaponSkins::WeaponSkinDefinition> skin, bool isThumbnail, bool useLowDetailMesh) {
     if (!skin) return;
-    const bool hasThumbnailLook = isThumbnail && skin->MaterialOverrideForThumbnail();
+    const bool usesThumbnailMaterial = isThumbnail && skin->MaterialOverrideForThumbnail();
+    const Ref<Material> material = usesThumbnailMaterial ? skin->MaterialOverrideForThumbnail() : skin->Material();
     for (const Ref<Renderer>& renderer : renderers)
-        if (renderer) renderer->SetMaterial(hasThumbnailLook ? skin->MaterialOverrideForThumbnail() : skin->Material());
-    if (!isLOD || !LODmesh || !mainMesh) return;
-    Ref(mainMesh->Get<MeshHolder>())->SetMesh(LODmesh);
+        if (renderer) renderer->SetMaterial(material);
+
+    // The low-detail mesh replaces the main mesh and all of its children.
+    if (!useLowDetailMesh || !LODmesh || !mainMesh) return;
+    const Ref meshHolder(mainMesh->Get<MeshHolder>());
+    meshHolder->SetMesh(LODmesh);
     for (Transform& child : mainMesh->Children()) child.GetSceneObject().SetActive(false);
 }
 

@@ -35,36 +35,40 @@ using Orvik::Rewards::Interface::IRewardInstance;
 namespace Kelmar::Analytics {
 namespace {
 
-struct Money {
+struct CurrencyAmounts {
     std::int64_t Coins = 0, Gems = 0;
     void Add(const std::string& currencyID, std::int64_t amount) {
         if (currencyID == "Coins") Coins += amount;
         if (currencyID == "Gems") Gems += amount;
     }
 };
-Money MoneyIn(IRewardInstance& reward) {
-    Money money;
-    if (auto* multi = dynamic_cast<Orvik::Rewards::Interface::IMultiRewardInstance*>(&reward)) {
-        for (const auto& innerReward : multi->Rewards()) {
-            const Money innerMoney = MoneyIn(*innerReward);
-            money.Coins += innerMoney.Coins;
-            money.Gems += innerMoney.Gems;
+CurrencyAmounts SumCurrencies(IRewardInstance& reward) {
+    // If the reward contains other rewards, add up the currencies in all of them.
+    CurrencyAmounts total;
+    if (auto* multiReward = dynamic_cast<Orvik::Rewards::Interface::IMultiRewardInstance*>(&reward)) {
+        for (const auto& childReward : multiReward->Rewards()) {
+            const CurrencyAmounts childTotal = SumCurrencies(*childReward);
+            total.Coins += childTotal.Coins;
+            total.Gems += childTotal.Gems;
         }
-    } else if (const auto* coins = dynamic_cast<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance*>(&reward)) {
-        money.Add(CurrencyIDOf(coins->CurrencyDefinition()), coins->Value());
+    } else if (const auto* currencyReward = dynamic_cast<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance*>(&reward)) {
+        total.Add(CurrencyIDOf(currencyReward->CurrencyDefinition()), currencyReward->Value());
     }
-    return money;
+    return total;
 }
-Money GainsIn(const std::vector<IUpdateCurrencyDisplayValue::Ptr>& updates) {
-    Money money;
-    for (const auto& update : updates)
-        if (const auto* entry = dynamic_cast<const Pockets::CurrencyPocketChangeEntry<int>*>(update.get()))
-            if (entry->CurrencyPocket() && entry->Change().ChangeDelta > 0)
-                money.Add(CurrencyIDOf(entry->CurrencyPocket()->Definition()), entry->Change().ChangeDelta);
-    return money;
+CurrencyAmounts SumGains(const std::vector<IUpdateCurrencyDisplayValue::Ptr>& updates) {
+    CurrencyAmounts total;
+    for (const auto& update : updates) {
+        const auto* entry = dynamic_cast<const Pockets::CurrencyPocketChangeEntry<int>*>(update.get());
+        if (!entry || !entry->CurrencyPocket()) continue;
+        const int change = entry->Change().ChangeDelta;
+        if (change > 0) total.Add(CurrencyIDOf(entry->CurrencyPocket()->Definition()), change);
+    }
+    return total;
 }
 
-class ParameterList : public Orvik::Analytics::AnalyticsParamsBuilder {  // leaves out texts that are nullopt
+// The parameters of an event. The Add functions return the list, so that calls can be chained.
+class ParameterList : public Orvik::Analytics::AnalyticsParamsBuilder {
 public:
     using AnalyticsParamsBuilder::AnalyticsParamsBuilder;
     ParameterList& Add(std::string name, AnalyticsValue value) {
@@ -96,7 +100,7 @@ public:
             .Add("price_amount", price ? price->PriceAmountForAnalytics() : 0);
     }
     ParameterList& AddSpent(const Rewards::PurchasePrice* price) {
-        Money spent;
+        CurrencyAmounts spent;
         if (price) spent.Add(price->PriceTypeForAnalytics(), price->PriceAmountForAnalytics());
         return Add("coins_spent", spent.Coins)
             .Add("gems_spent", spent.Gems)
@@ -106,24 +110,60 @@ public:
         for (std::size_t i = 0; i < std::min(rewards.size(), maxCount); ++i) AddReward("reward_" + std::to_string(i + 1), rewards[i]);
         return *this;
     }
-    ParameterList& AddReward(std::string name, const IRewardInstance::Ptr& reward) { return Add(std::move(name), IdOf(reward.get())); }
+    ParameterList& AddReward(std::string name, const IRewardInstance::Ptr& reward) { return Add(std::move(name), RewardID(reward.get())); }
 
 private:
-    static std::optional<std::string> IdOf(const IRewardInstance* reward) {
+    static std::optional<std::string> RewardID(const IRewardInstance* reward) {
         if (!reward) return {};
-        if (const auto* item = dynamic_cast<const Items::_Common::IItemRewardInstance*>(reward))
-            return item->ItemType() + "_" + item->ItemID();
-        if (const auto* money = dynamic_cast<const Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance*>(reward))
-            return "Currency_" + CurrencyIDOf(money->CurrencyDefinition()) + "_" + std::to_string(money->Value());
+        if (const auto* itemReward = dynamic_cast<const Items::_Common::IItemRewardInstance*>(reward))
+            return itemReward->ItemType() + "_" + itemReward->ItemID();
+        if (const auto* currencyReward = dynamic_cast<const Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance*>(reward))
+            return "Currency_" + CurrencyIDOf(currencyReward->CurrencyDefinition()) + "_" + std::to_string(currencyReward->Value());
         return std::string(Type::Of(typeid(*reward))->ShortName());
     }
 };
+
+void AddSectionNames(ParameterList& parameters, const RunData& run) {
+    constexpr int SectionCount = 3;
+    for (int i = 0; i < SectionCount; ++i)
+        parameters.Add("section_" + std::to_string(i + 1), run.LevelInstanceSO->GetSectionNameAtIndex(i));
+}
+
+ParameterList RunEndedParameters(const EventRunEnded& event) {
+    // Add the level, the result of the run, and the checkpoints.
+    const RunData& run = *event.RunData;
+    ParameterList parameters;
+    parameters.AddLevel(run).Add("run_outcome", std::string(event.RunOutcome == RunOutcome::Success ? "Success" : "Fail"));
+    parameters.Add("run_uid", run.RunUniqueID).Add("run_number", run.RunNumber).Add("run_kills", run.NumEnemiesKilled);
+    parameters.Add("checkpoint_count", run.CheckpointCount).Add("checkpoint_reached", event.CheckpointReachedIndex);
+    parameters.Add("start_checkpoint_index", run.StartCheckpointIndex);
+
+    // Add what the player has gained, and how long the run took.
+    const CurrencyAmounts gained = SumGains(event.UpdatedCurrencies);
+    const std::int64_t engagementTime = Engagement::Time().value_or(0);
+    parameters.Add("coins_gained", gained.Coins).Add("gems_gained", gained.Gems);
+    parameters.Add("time_in_run", engagementTime - run.StartTimestamp);
+
+    AddSectionNames(parameters, run);
+    return parameters.Add("death_section", event.DeathSection()).AddEquipment(run);
+}
+ParameterList LevelSkippedParameters(const EventLevelSkipped& event) {
+    ParameterList parameters;
+    parameters.Add("run_uid", event.RunData->RunUniqueID).AddLevel(*event.RunData);
+    parameters.Add("checkpoint_count", event.CheckpointCount).Add("checkpoint_reached", event.CheckpointReachedIndex);
+    return parameters.Add("level_deaths", event.FailCount);
+}
+ParameterList NewOutfitParameters(const EventNewOutfitResult& event) {
+    ParameterList parameters;
+    return parameters.AddRun(*event.RunData).Add("outfit_id", event.OfferedOutfit).Add("ad_watched", event.OutfitClaimed);
+}
 
 }  // namespace
 
 Routine KelmarAnalyticsManager::ServiceLoadingRoutine() {
     co_await BaseAnalyticsManager::ServiceLoadingRoutine();
     ListenToServices();
+    ListenToInterstitials();
     ListenToRuns();
     ListenToLevels();
     ListenToVendors();
@@ -138,44 +178,55 @@ void KelmarAnalyticsManager::LogEventWithTime(const std::string& name, Analytics
 
 void KelmarAnalyticsManager::ListenToServices() {
     using Self = KelmarAnalyticsManager;
-    AGame::WhenService<IAds>().Then({this, [this](Ref<IAds> ads) {
-                                         ads->OnRewardedVideoResultSignal.AddListener({this, &Self::OnVideoResult});
-                                     }});
-    AGame::WhenService<Global::ICurrencyManager>().Then(
-        {this, [this](Ref<Global::ICurrencyManager> currencies) {
-             currencies->SignalOnCurrencyChange().AddListener({this, &Self::OnMoneyChanged});
-         }});
-    AGame::WhenService<QuestManager>().Then({this, [this](Ref<QuestManager> quests) {
-                                                 quests->QuestRewardClaimedSignal.AddListener({this, &Self::OnMissionClaimed});
-                                             }});
-    AGame::WhenService<Rewards::IGlobalRewardClaimer>().Then({this, [this](Ref<Rewards::IGlobalRewardClaimer> claimer) {
-                                                                  claimer->SignalCurrencyGained.AddListener({this, &Self::OnMoneyGained});
-                                                                  claimer->SignalItemGained.AddListener({this, &Self::OnItemGained});
-                                                              }});
-    RegisterEventHandler<Mobile::EventInterstitialShown>([this](const Mobile::EventInterstitialShown& evt) {
+
+    // Some services may not exist yet, so each function is called when its service is available.
+    const auto listenToAds = [this](Ref<IAds> ads) { ads->OnRewardedVideoResultSignal.AddListener({this, &Self::OnVideoResult}); };
+    AGame::WhenService<IAds>().Then({this, listenToAds});
+
+    const auto listenToCurrencies = [this](Ref<Global::ICurrencyManager> currencies) {
+        currencies->SignalOnCurrencyChange().AddListener({this, &Self::OnCurrencyChanged});
+    };
+    AGame::WhenService<Global::ICurrencyManager>().Then({this, listenToCurrencies});
+
+    const auto listenToQuests = [this](Ref<QuestManager> quests) {
+        quests->QuestRewardClaimedSignal.AddListener({this, &Self::OnMissionClaimed});
+    };
+    AGame::WhenService<QuestManager>().Then({this, listenToQuests});
+
+    const auto listenToRewards = [this](Ref<Rewards::IGlobalRewardClaimer> claimer) {
+        claimer->SignalCurrencyGained.AddListener({this, &Self::OnCurrencyGained});
+        claimer->SignalItemGained.AddListener({this, &Self::OnItemGained});
+    };
+    AGame::WhenService<Rewards::IGlobalRewardClaimer>().Then({this, listenToRewards});
+}
+void KelmarAnalyticsManager::ListenToInterstitials() {
+    RegisterEventHandler<Mobile::EventInterstitialShown>([this](const Mobile::EventInterstitialShown& event) {
         SetUserProperty("ads_watched_inter", std::to_string(Data::SaveData::AppData().InterstitialsShownCount()));
-        LogEventWithTime("interstitial_shown", ParameterList().Add("context", evt.Source));
+        LogEventWithTime("interstitial_shown", ParameterList().Add("context", event.Source));
     });
 }
 void KelmarAnalyticsManager::OnVideoResult(const std::string& id, bool completed) {
     if (completed) SetUserProperty("ads_watched_rew", std::to_string(Data::SaveData::AppData().RewardedAdsWatchedCount()));
     LogEventWithTime(completed ? "video_ad_watched" : "video_ad_cancel", ParameterList().Add("context", id));
 }
-void KelmarAnalyticsManager::OnMoneyChanged(Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange& change) {
-    if (const auto* intChange = dynamic_cast<const Pockets::CurrencyChange<int>*>(&change))
-        SetUserProperty("inv_" + Text::ToLower(CurrencyIDOf(pocket.Definition())), std::to_string(intChange->CurrentValue));
+void KelmarAnalyticsManager::OnCurrencyChanged(Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange& change) {
+    const auto* intChange = dynamic_cast<const Pockets::CurrencyChange<int>*>(&change);
+    if (!intChange) return;
+    const std::string propertyName = "inv_" + Text::ToLower(CurrencyIDOf(pocket.Definition()));
+    SetUserProperty(propertyName, std::to_string(intChange->CurrentValue));
 }
 void KelmarAnalyticsManager::OnMissionClaimed(Orvik::QuestSystem::AQuestInstance& quest) {
     const auto* definition = quest.Definition();
     if (!definition) return;
-    const Money gained = quest.Reward() ? MoneyIn(*quest.Reward()) : Money();
+    const CurrencyAmounts gained = quest.Reward() ? SumCurrencies(*quest.Reward()) : CurrencyAmounts();
     ParameterList parameters;
     parameters.Add("mission_ID", definition->UniqueID()).Add("coins_gained", gained.Coins).Add("gems_gained", gained.Gems);
-    LogEventWithTime("daily_mission_claimed", parameters.Add("mission_type", std::string(definition->GetType().ShortName())));
+    parameters.Add("mission_type", std::string(definition->GetType().ShortName()));
+    LogEventWithTime("daily_mission_claimed", parameters);
 }
-void KelmarAnalyticsManager::OnMoneyGained(const CurrencyGainedContext& gain) {
+void KelmarAnalyticsManager::OnCurrencyGained(const CurrencyGainedContext& gain) {
     if (!gain.RunData) return;
-    Money gained;
+    CurrencyAmounts gained;
     gained.Add(CurrencyIDOf(gain.CurrencyReward.CurrencyDefinition()), gain.CurrencyReward.CurrencyAmount()->GetValue<int>());
     ParameterList parameters;
     parameters.AddRun(*gain.RunData).Add("currency_source", std::string(gain.Source.ToText())).AddPrice(gain.PurchasePrice.get());
@@ -194,67 +245,58 @@ void KelmarAnalyticsManager::OnItemGained(const ItemGainedContext& gain) {
 }
 
 void KelmarAnalyticsManager::ListenToRuns() {
-    RegisterEventHandler<EventRunStarted>([this](const EventRunStarted& evt) {
-        const RunData& run = *evt.RunData;
+    RegisterEventHandler<EventRunStarted>([this](const EventRunStarted& event) {
+        const RunData& run = *event.RunData;
         SetUserProperty("runs_started", std::to_string(Data::SaveData::WorldProgress().RunsStartedCount()));
         ParameterList parameters;
         parameters.AddRun(run).Add("checkpoint_count", run.CheckpointCount).Add("start_checkpoint_index", run.StartCheckpointIndex);
-        LogEventWithTime("run_start", parameters.AddEquipment(run));
+        parameters.AddEquipment(run);
+        LogEventWithTime("run_start", parameters);
     });
-    RegisterEventHandler<EventRunEnded>([this](const EventRunEnded& evt) {
-        const RunData& run = *evt.RunData;
-        const std::int64_t now = Engagement::Time().value_or(0);
-        const Money gained = GainsIn(evt.UpdatedCurrencies);
-        ParameterList parameters;
-        parameters.AddLevel(run).Add("run_outcome", std::string(evt.RunOutcome == RunOutcome::Success ? "Success" : "Fail"));
-        parameters.Add("run_uid", run.RunUniqueID).Add("run_number", run.RunNumber).Add("run_kills", run.NumEnemiesKilled);
-        parameters.Add("checkpoint_count", run.CheckpointCount).Add("checkpoint_reached", evt.CheckpointReachedIndex);
-        parameters.Add("start_checkpoint_index", run.StartCheckpointIndex)
-            .Add("coins_gained", gained.Coins)
-            .Add("gems_gained", gained.Gems);
-        parameters.Add("time_in_run", now - run.StartTimestamp);
-        for (int i = 0; i < 3; ++i) parameters.Add("section_" + std::to_string(i + 1), run.LevelInstanceSO->GetSectionNameAtIndex(i));
-        LogEventWithTime("run_ended", parameters.Add("death_section", evt.DeathSection()).AddEquipment(run));
-    });
+
+    RegisterEventHandler<EventRunEnded>([this](const EventRunEnded& event) { LogEventWithTime("run_ended", RunEndedParameters(event)); });
+
     RegisterEventHandler<EventRunFailed>([this](const EventRunFailed&) {
         SetUserProperty("runs_failed", std::to_string(Data::SaveData::WorldProgress().RunsFailedCount()));
     });
 }
 
 void KelmarAnalyticsManager::ListenToLevels() {
-    RegisterEventHandler<EventLevelSkipped>([this](const EventLevelSkipped& evt) {
+    RegisterEventHandler<EventLevelSkipped>([this](const EventLevelSkipped& event) {
         SetUserProperty("levels_skipped", std::to_string(Data::SaveData::WorldProgress().LevelsSkippedCount()));
-        ParameterList parameters;
-        parameters.Add("run_uid", evt.RunData->RunUniqueID).AddLevel(*evt.RunData).Add("checkpoint_count", evt.CheckpointCount);
-        LogEventWithTime("level_skip", parameters.Add("checkpoint_reached", evt.CheckpointReachedIndex).Add("level_deaths", evt.FailCount));
+        LogEventWithTime("level_skip", LevelSkippedParameters(event));
     });
-    RegisterEventHandler<EventLevelOptionalReward>([this](const EventLevelOptionalReward& evt) {
+
+    RegisterEventHandler<EventLevelOptionalReward>([this](const EventLevelOptionalReward& event) {
         ParameterList parameters;
-        parameters.Add("run_uid", evt.RunData->RunUniqueID).AddLevel(*evt.RunData);
-        parameters.Add("checkpoint_count", evt.RunData->CheckpointCount);
-        AddTimeInGame(parameters);  // in this event, the time is not the last parameter
-        parameters.Add("ad_watched", evt.AdWatched);
+        parameters.Add("run_uid", event.RunData->RunUniqueID).AddLevel(*event.RunData);
+        parameters.Add("checkpoint_count", event.RunData->CheckpointCount);
+        AddTimeInGame(parameters);  // the time precedes "ad_watched"; LogEventWithTime() would add it at the end
+        parameters.Add("ad_watched", event.AdWatched);
         LogEvent("level_optional_reward", parameters);
     });
-    RegisterEventHandler<EventNewOutfitResult>([this](const EventNewOutfitResult& evt) {
-        LogEventWithTime("new_outfit",
-                         ParameterList().AddRun(*evt.RunData).Add("outfit_id", evt.OfferedOutfit).Add("ad_watched", evt.OutfitClaimed));
-    });
+
+    RegisterEventHandler<EventNewOutfitResult>(
+        [this](const EventNewOutfitResult& event) { LogEventWithTime("new_outfit", NewOutfitParameters(event)); });
+
     RegisterEventHandler<EventNewLevel>(
-        [this](const EventNewLevel& evt) { SetUserProperty("max_level", std::to_string(evt.LevelNumber())); });
+        [this](const EventNewLevel& event) { SetUserProperty("max_level", std::to_string(event.LevelNumber())); });
 }
 
 void KelmarAnalyticsManager::ListenToVendors() {
-    RegisterEventHandler<EventVendorWeaponsDealer>([this](const EventVendorWeaponsDealer& evt) {
-        LogEventWithTime("vendor_weapons_dealer", ParameterList().AddRun(*evt.RunData).AddRewards(evt.Rewards, 3));
+    RegisterEventHandler<EventVendorWeaponsDealer>([this](const EventVendorWeaponsDealer& event) {
+        LogEventWithTime("vendor_weapons_dealer", ParameterList().AddRun(*event.RunData).AddRewards(event.Rewards, /*maxCount=*/3));
     });
-    RegisterEventHandler<EventVendorLuckyDraw>([this](const EventVendorLuckyDraw& evt) {
+
+    RegisterEventHandler<EventVendorLuckyDraw>([this](const EventVendorLuckyDraw& event) {
         ParameterList parameters;
-        parameters.AddRun(*evt.RunData).AddRewards(evt.Session->GetRewardsQueueCopyAsList(), 3);
-        LogEventWithTime("vendor_lucky_draw", parameters.AddReward("best_reward", evt.Session->BestReward()));
+        parameters.AddRun(*event.RunData).AddRewards(event.Session->GetRewardsQueueCopyAsList(), /*maxCount=*/3);
+        parameters.AddReward("best_reward", event.Session->BestReward());
+        LogEventWithTime("vendor_lucky_draw", parameters);
     });
-    RegisterEventHandler<EventVendorLuckyWheel>([this](const EventVendorLuckyWheel& evt) {
-        LogEventWithTime("vendor_lucky_wheel", ParameterList().AddRun(*evt.RunData).AddRewards(evt.Rewards, 6));
+
+    RegisterEventHandler<EventVendorLuckyWheel>([this](const EventVendorLuckyWheel& event) {
+        LogEventWithTime("vendor_lucky_wheel", ParameterList().AddRun(*event.RunData).AddRewards(event.Rewards, /*maxCount=*/6));
     });
 }
 

@@ -12,7 +12,7 @@ class AQuestInstance;
 
 namespace Kelmar::Analytics {
 
-// Reports what happens in the game as analytics events. All events and their parameters are listed in the source file.
+// Reports what happens in the game as analytics events.
 class KelmarAnalyticsManager : public Orvik::Analytics::BaseAnalyticsManager {
 public:
     static void Describe(Engine::TypeBuilder<KelmarAnalyticsManager>& type) { type.Base<BaseAnalyticsManager>(); }
@@ -23,17 +23,18 @@ protected:
 
 private:
     void ListenToServices();
+    void ListenToInterstitials();
     void ListenToRuns();
     void ListenToLevels();
     void ListenToVendors();
     void OnVideoResult(const std::string& id, bool completed);
-    void OnMoneyChanged(Orvik::CurrencySystem::Pockets::ACurrencyPocket& pocket,
-                        const Orvik::CurrencySystem::Pockets::ICurrencyChange& change);
+    void OnCurrencyChanged(Orvik::CurrencySystem::Pockets::ACurrencyPocket& pocket,
+                           const Orvik::CurrencySystem::Pockets::ICurrencyChange& change);
     void OnMissionClaimed(Orvik::QuestSystem::AQuestInstance& quest);
-    void OnMoneyGained(const CurrencyGainedContext& gain);
+    void OnCurrencyGained(const CurrencyGainedContext& gain);
     void OnItemGained(const ItemGainedContext& gain);
     void AddTimeInGame(Orvik::Analytics::AnalyticsParameters& parameters) const;
-    void LogEventWithTime(const std::string& name, Orvik::Analytics::AnalyticsParameters parameters);  // appends the time in the game
+    void LogEventWithTime(const std::string& name, Orvik::Analytics::AnalyticsParameters parameters);  // adds the parameter "time_in_game"
 };
 
 }  // namespace Kelmar::Analytics

@@ -1,6 +1,5 @@
 #include "game/meta/comics/ComicCovers.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "engine/core/Error.h"
@@ -34,10 +33,10 @@ void AComicCoverController::SetPreviewState(float state) {
 }
 Tween AComicCoverController::CreateAnimSequence() {
     const MaskProperty mask = GetMaskProperty();
-    const auto get = [this, id = mask.Id] { return CurrentMaterial()->Float(id); };
-    const auto set = [this, id = mask.Id](float value) { CurrentMaterial()->Set(id, value); };
-    set(mask.Covered);
-    return SetEase(Tweens::To(*this, get, set, mask.Revealed, _Duration));
+    const auto getMask = [this, id = mask.Id] { return CurrentMaterial()->Float(id); };
+    const auto setMask = [this, id = mask.Id](float value) { CurrentMaterial()->Set(id, value); };
+    setMask(mask.Covered);
+    return SetEase(Tweens::To(*this, getMask, setMask, mask.Revealed, _Duration));
 }
 Tween AComicCoverController::SetEase(Tween tween) const {
     if (_EaseType == EaseType::Ease) return tween.SetEase(_Ease);
@@ -50,18 +49,19 @@ void AComicCoverController::SetSmoothness(float smoothness) {
     TryAssignMaterial();
 }
 Ref<Material> AComicCoverController::CurrentMaterial() {
-    return _currentMaterial && Renderer().Material() ? Ref<Material>(_currentMaterial) : TryAssignMaterial();
+    const bool isAssigned = _currentMaterial && Renderer().Material();
+    return isAssigned ? Ref<Material>(_currentMaterial) : TryAssignMaterial();
 }
 SpriteRenderer& AComicCoverController::Renderer() {
     if (!_renderer) _renderer = Get<SpriteRenderer>();
     return *_renderer;
 }
 Ref<Material> AComicCoverController::TryAssignMaterial() {
-    static const int smoothness = Shader::Property("_Smoothness");
+    static const int smoothnessProperty = Shader::Property("_Smoothness");
     const Ref<Shader> shader = GetShader();
     if (!_currentMaterial || _currentMaterial->Shader() != shader) _currentMaterial = Material::Make(shader);
     Renderer().SetMaterial(_currentMaterial);
-    _currentMaterial->Set(smoothness, _Smoothness);
+    _currentMaterial->Set(smoothnessProperty, _Smoothness);
     return _currentMaterial;
 }
 
@@ -72,9 +72,9 @@ void LinearComicCoverController::Describe(TypeBuilder<LinearComicCoverController
 }
 Ref<Shader> LinearComicCoverController::GetShader() const { return Shader::Find("Comics/LinearMask"); }
 Ref<Material> LinearComicCoverController::TryAssignMaterial() {
-    static const int direction = Shader::Property("_Direction");
+    static const int directionProperty = Shader::Property("_Direction");
     const Ref<Material> material = AComicCoverController::TryAssignMaterial();
-    material->Set(direction, _Direction);
+    material->Set(directionProperty, _Direction);
     return material;
 }
 void LinearComicCoverController::SetDirection(float degrees) {
@@ -83,14 +83,15 @@ void LinearComicCoverController::SetDirection(float degrees) {
 }
 float LinearComicCoverController::GetExtendInDirection(Vec2 direction) {
     const Bounds bounds = Renderer().LocalBounds();
-    const Vec2 corner{direction.x < 0 ? bounds.min.x : bounds.max.x, direction.y < 0 ? bounds.min.y : bounds.max.y};
-    return glm::dot(direction, corner * glm::abs(Vec2(GetTransform().WorldScale()))) + Smoothness() * 0.5f;
+    const Vec2 farthestCorner{direction.x < 0 ? bounds.min.x : bounds.max.x, direction.y < 0 ? bounds.min.y : bounds.max.y};
+    const Vec2 scale = glm::abs(Vec2(GetTransform().WorldScale()));
+    return glm::dot(direction, farthestCorner * scale) + Smoothness() * 0.5f;
 }
 AComicCoverController::MaskProperty LinearComicCoverController::GetMaskProperty() {
-    static const int offset = Shader::Property("_Offset");
+    static const int offsetProperty = Shader::Property("_Offset");
     const float angle = glm::radians(_Direction);
     const Vec2 direction{std::cos(angle), std::sin(angle)};
-    return {offset, -GetExtendInDirection(-direction), GetExtendInDirection(direction)};
+    return {.Id = offsetProperty, .Covered = -GetExtendInDirection(-direction), .Revealed = GetExtendInDirection(direction)};
 }
 
 // ---- Radial
@@ -100,9 +101,9 @@ void RadialComicCoverController::Describe(TypeBuilder<RadialComicCoverController
 }
 Ref<Shader> RadialComicCoverController::GetShader() const { return Shader::Find("Comics/CircleMask"); }
 Ref<Material> RadialComicCoverController::TryAssignMaterial() {
-    static const int center = Shader::Property("_Center");
+    static const int centerProperty = Shader::Property("_Center");
     const Ref<Material> material = AComicCoverController::TryAssignMaterial();
-    material->Set(center, Vec4(_Center, 0, 0));
+    material->Set(centerProperty, Vec4(_Center, 0, 0));
     return material;
 }
 void RadialComicCoverController::SetCenter(Vec2 center) {
@@ -111,12 +112,12 @@ void RadialComicCoverController::SetCenter(Vec2 center) {
 }
 float RadialComicCoverController::GetMaxRadius() {
     const Vec2 size(Renderer().LocalBounds().Size()), scale(glm::abs(GetTransform().WorldScale()));
-    const Vec2 toFarthestCorner = size * (glm::abs(_Center) + 0.5f);  // from the circle's center to the farthest corner
+    const Vec2 toFarthestCorner = size * (glm::abs(_Center) + 0.5f);  // from the center of the circle
     return glm::length(toFarthestCorner * scale) + Smoothness() * 0.5f;
 }
 AComicCoverController::MaskProperty RadialComicCoverController::GetMaskProperty() {
-    static const int radius = Shader::Property("_Radius");
-    return {radius, 0, GetMaxRadius()};
+    static const int radiusProperty = Shader::Property("_Radius");
+    return {.Id = radiusProperty, .Covered = 0, .Revealed = GetMaxRadius()};
 }
 
 }  // namespace Kelmar::Comics

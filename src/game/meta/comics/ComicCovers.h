@@ -15,22 +15,22 @@ class SpriteRenderer;
 
 namespace Kelmar::Comics {
 
-// Reveals a comic panel: its object's SpriteRenderer covers the panel, and a mask shader removes this cover bit by bit. How far the mask
-// is open is stored only in the sprite's material.
+// Reveals a comic panel. The SpriteRenderer on the same object covers the panel, and a mask shader gradually removes this cover.
 class AComicCoverController : public Engine::Component {
 public:
     enum class EaseType : int { Ease = 0, AnimationCurve = 1 };
     static void Describe(Engine::TypeBuilder<AComicCoverController>& type);
 
-    float PreviewState();  // 0: the panel is covered, 1: it is revealed
+    float PreviewState();  // progress of the reveal: 0 if the panel is covered, 1 if it is fully visible
     void SetPreviewState(float state);
-    Engine::Tween CreateAnimSequence();  // covers the panel immediately; the returned tween reveals it
+    Engine::Tween CreateAnimSequence();  // covers the panel immediately and returns a tween that reveals the panel
     float Duration() const { return _Duration; }
     float Smoothness() const { return _Smoothness; }
     void SetSmoothness(float smoothness);
 
 protected:
-    struct MaskProperty {  // the shader property that opens the mask, with its values for a covered and a revealed panel
+    // The shader property that opens the mask, with its values for a covered and for a revealed panel.
+    struct MaskProperty {
         int Id;
         float Covered, Revealed;
     };
@@ -55,7 +55,8 @@ private:
 };
 inline std::array<Engine::EnumName, 2> EnumNames(AComicCoverController::EaseType) { return {{{"Ease", 0}, {"AnimationCurve", 1}}}; }
 
-class LinearComicCoverController : public AComicCoverController {  // wipes the cover away in one direction
+// Removes the cover along a straight line that moves across the panel.
+class LinearComicCoverController : public AComicCoverController {
 public:
     static void Describe(Engine::TypeBuilder<LinearComicCoverController>& type);
     float Direction() const { return _Direction; }
@@ -67,12 +68,15 @@ protected:
     Engine::Ref<Engine::Material> TryAssignMaterial() override;
 
 private:
-    float GetExtendInDirection(Engine::Vec2 direction);  // distance from the sprite's origin to its farthest corner
+    // Returns how far the mask must move from the sprite's origin to pass the sprite completely: to the edge of the sprite, plus half of
+    // the mask's soft edge.
+    float GetExtendInDirection(Engine::Vec2 direction);
 
-    float _Direction = 0;
+    float _Direction = 0;  // degrees; 0 reveals the panel from left to right, 90 from bottom to top
 };
 
-class RadialComicCoverController : public AComicCoverController {  // opens a growing circle in the cover
+// Removes the cover inside a growing circle until the whole panel is visible.
+class RadialComicCoverController : public AComicCoverController {
 public:
     static void Describe(Engine::TypeBuilder<RadialComicCoverController>& type);
     Engine::Vec2 Center() const { return _Center; }
@@ -86,7 +90,7 @@ protected:
 private:
     float GetMaxRadius();
 
-    Engine::Vec2 _Center{0};  // offset from the sprite's center, relative to its size
+    Engine::Vec2 _Center{0};  // offset of the circle from the center of the sprite, relative to the size of the sprite
 };
 
 }  // namespace Kelmar::Comics

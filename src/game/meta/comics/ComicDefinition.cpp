@@ -13,7 +13,8 @@ void ComicDefinition::Describe(TypeBuilder<ComicDefinition>& type) {
         .Field<&ComicDefinition::_StoryEvents>("_StoryEvents");
 }
 bool ComicDefinition::TryUnlock() {
-    if (_linkedSaveData->IsUnlocked() || (_UnlockType && !_UnlockType->IsUnlocked())) return false;
+    if (_linkedSaveData->IsUnlocked()) return false;
+    if (_UnlockType && !_UnlockType->IsUnlocked()) return false;
     _linkedSaveData->Unlock();
     return true;
 }

@@ -10,7 +10,7 @@
 namespace Kelmar::Comics {
 class ComicPageController;
 
-// One page of the game's story. ComicsManager connects it with its saved record.
+// One comic page. ComicsManager links the definition to the saved state of the page.
 class ComicDefinition : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ComicDefinition>& type);

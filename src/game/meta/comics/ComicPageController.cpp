@@ -32,7 +32,9 @@ void ComicPageController::PlayRevealEffect() {
 }
 void ComicPageController::SkipPanel() {
     InterruptCurrentReveal();
-    _revealTween = CreateSequence(_currentSequenceAction < PanelCount() ? _currentSequenceAction + 1 : 0);
+    const bool isLastPanelRevealed = _currentSequenceAction >= PanelCount();
+    const int nextPanelIndex = isLastPanelRevealed ? 0 : _currentSequenceAction + 1;
+    _revealTween = CreateSequence(nextPanelIndex);
 }
 void ComicPageController::InterruptCurrentReveal() {
     _revealTween.Complete();
@@ -44,8 +46,9 @@ void ComicPageController::InterruptIfPlaying() {
 }
 void ComicPageController::SetCovered(bool covered) {
     InterruptIfPlaying();
+    const float state = covered ? 0 : 1;
     for (const PanelDefinition& panel : _PanelDefinitions)
-        if (panel.RevealController()) panel.RevealController()->SetPreviewState(covered ? 0 : 1);
+        if (panel.RevealController()) panel.RevealController()->SetPreviewState(state);
 }
 
 float ComicPageController::GetPanelTime(const PanelDefinition& panel) const {
@@ -53,33 +56,54 @@ float ComicPageController::GetPanelTime(const PanelDefinition& panel) const {
     return _DefaultPanelTime->Value();
 }
 float ComicPageController::GetStartTimeOfPanel(int index) const {
-    float time = 0;
-    for (int i = 0; i < std::min(index, PanelCount()); ++i)
-        if (const auto& cover = _PanelDefinitions[i].RevealController()) time += cover->Duration() + GetPanelTime(_PanelDefinitions[i]);
-    return time;
+    float startTime = 0;
+    for (int i = 0; i < std::min(index, PanelCount()); ++i) {
+        const PanelDefinition& panel = _PanelDefinitions[i];
+        if (panel.RevealController()) startTime += panel.RevealController()->Duration() + GetPanelTime(panel);
+    }
+    return startTime;
 }
 
 Tween ComicPageController::CreateSequence(int startIndex) {
+    // Reveal the panels one after the other, with a pause for reading after each panel except the last.
     TweenSequence sequence = Tweens::Sequence(*this);
     sequence.OnStart({this, [this, startIndex] { OnSequenceStarted(startIndex); }});
     for (int i = startIndex; i < PanelCount(); ++i) {
-        const Ref<AComicCoverController>& cover = _PanelDefinitions[i].RevealController();
-        if (!cover) continue;
-        sequence.Append(cover->CreateAnimSequence());
-        if (i < PanelCount() - 1) sequence.AppendInterval(GetPanelTime(_PanelDefinitions[i]));
+        const PanelDefinition& panel = _PanelDefinitions[i];
+        if (!panel.RevealController()) continue;
+        const bool isLastPanel = i == PanelCount() - 1;
+        sequence.Append(panel.RevealController()->CreateAnimSequence());
+        if (!isLastPanel) sequence.AppendInterval(GetPanelTime(panel));
         sequence.AppendCallback({this, [this, i] { _currentSequenceAction = i + 1; }});
     }
-    if (startIndex >= PanelCount()) RevealCompletedSignal.Dispatch();
-    return sequence.OnComplete({this, &ComicPageController::OnSequenceCompleted});
+    sequence.OnComplete({this, &ComicPageController::OnSequenceCompleted});
+
+    // If no panel is left to reveal, dispatch the signal immediately.
+    const bool hasNothingToReveal = startIndex >= PanelCount();
+    if (hasNothingToReveal) RevealCompletedSignal.Dispatch();
+    return sequence;
 }
 void ComicPageController::OnSequenceStarted(int startIndex) {
-    for (int i = 0; i < PanelCount(); ++i)
-        if (const auto& cover = _PanelDefinitions[i].RevealController()) cover->SetPreviewState(i < startIndex ? 1 : 0);
+    CoverPanelsFrom(startIndex);
     _currentSequenceAction = startIndex;
-    if (startIndex > 0 && startIndex >= PanelCount()) return;
-    _currentSoundGroupVariation.Stop();
-    _currentSoundGroupVariation = AudioManager::Play(_AudioTrack);
-    _currentSoundGroupVariation.Seek(GetStartTimeOfPanel(startIndex));
+
+    // If no panel is left to reveal, play no music. A page without panels still gets music.
+    const bool shouldPlayMusic = startIndex == 0 || startIndex < PanelCount();
+    if (shouldPlayMusic) PlayMusicFrom(startIndex);
+}
+void ComicPageController::CoverPanelsFrom(int startIndex) {
+    // Uncover the panels before the start index, and cover all others.
+    for (int i = 0; i < PanelCount(); ++i) {
+        const Ref<AComicCoverController>& cover = _PanelDefinitions[i].RevealController();
+        const bool isRevealed = i < startIndex;
+        if (cover) cover->SetPreviewState(isRevealed ? 1 : 0);
+    }
+}
+void ComicPageController::PlayMusicFrom(int panelIndex) {
+    SoundVoice& music = _currentSoundGroupVariation;
+    music.Stop();
+    music = AudioManager::Play(_AudioTrack);
+    music.Seek(GetStartTimeOfPanel(panelIndex));
 }
 
 }  // namespace Kelmar::Comics

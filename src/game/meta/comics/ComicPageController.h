@@ -15,14 +15,14 @@ class FloatVariable;
 namespace Kelmar::Comics {
 class AComicCoverController;
 
-class PanelDefinition {  // one panel of a comic page
+class PanelDefinition {
 public:
     static void Describe(Engine::TypeBuilder<PanelDefinition>& type);
     PanelDefinition() = default;
     explicit PanelDefinition(Engine::Ref<AComicCoverController> revealController) : _RevealController(revealController) {}
 
-    const Engine::Ref<AComicCoverController>& RevealController() const { return _RevealController; }  // null: the panel is always visible
-    std::optional<float> PanelTimeOverride() const;
+    const Engine::Ref<AComicCoverController>& RevealController() const { return _RevealController; }  // null if the panel is always visible
+    std::optional<float> PanelTimeOverride() const;  // seconds to read the panel, or nullopt for the page's default
     bool operator==(const PanelDefinition& other) const { return _RevealController == other._RevealController; }
 
 private:
@@ -31,13 +31,13 @@ private:
     float _PanelTimeOverride = 0;
 };
 
-// Sits on the root object of a comic page. Plays the page's music and reveals the panels one after another, with time to read each.
+// Component of the root object of a comic page. Plays the page's music and reveals the panels one after another, with time to read each.
 //
-//     page.RevealCompletedSignal.AddListener({this, &Reader::GoOn});
+//     page.RevealCompletedSignal.AddListener({this, &Reader::OnPageRevealed});
 //     page.PlayRevealEffect();
-//     page.SkipPanel();  // e.g. on a tap: reveals the current panel completely and goes on with the next one
+//     page.SkipPanel();  // e.g. on a tap: reveals the current panel immediately and continues with the next one
 //
-// RevealCompletedSignal is dispatched whenever a reveal ends, even if it was interrupted.
+// RevealCompletedSignal is dispatched after the last panel, and also when a running reveal is interrupted, e.g. by SkipPanel().
 class ComicPageController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ComicPageController>& type);
@@ -61,8 +61,10 @@ private:
 
     int PanelCount() const { return static_cast<int>(_PanelDefinitions.size()); }
     float GetPanelTime(const PanelDefinition& panel) const;
-    Engine::Tween CreateSequence(int startIndex);
+    Engine::Tween CreateSequence(int startIndex);  // reveals the panels from this index on
     void OnSequenceStarted(int startIndex);
+    void CoverPanelsFrom(int startIndex);
+    void PlayMusicFrom(int panelIndex);
     void OnSequenceCompleted() { RevealCompletedSignal.Dispatch(); }
 
     Engine::SoundName _AudioTrack;
@@ -70,8 +72,8 @@ private:
     std::vector<PanelDefinition> _PanelDefinitions;
 
     Engine::Tween _revealTween;
-    int _currentSequenceAction = Idle;  // index of the panel being revealed; PanelCount() after the last one
-    Engine::SoundVoice _currentSoundGroupVariation;
+    int _currentSequenceAction = Idle;               // index of the panel being revealed; PanelCount() after the last one
+    Engine::SoundVoice _currentSoundGroupVariation;  // the page's music
 };
 
 }  // namespace Kelmar::Comics

@@ -10,12 +10,13 @@ namespace Kelmar::Comics {
 class ComicDefinition;
 class ComicPageController;
 
-// Holds a comic page, far away from the level, and renders it into a texture in every frame while the component is enabled.
+// Contains a comic page. While the component is enabled, the page is rendered into a texture in each frame.
 class ComicRenderingController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ComicRenderingController>& type);
 
-    void Initialize(const ComicDefinition& comicDefinition, int width, int height);  // in pixels; creates nothing if either is below 1
+    // The width and height of the texture are in pixels and must be at least 1.
+    void Initialize(const ComicDefinition& comicDefinition, int width, int height);
     void Terminate();
     Engine::Ref<Engine::RenderTexture> RenderTexture() const { return _renderTexture; }
     Engine::Ref<Comics::ComicPageController> ComicPageController() const { return _comicPageController; }
@@ -26,7 +27,7 @@ protected:
 
 private:
     Engine::Ref<Engine::Transform> _PageRoot;
-    Engine::Ref<Engine::Camera> _Camera;  // a disabled camera that is rendered by OnFrame()
+    Engine::Ref<Engine::Camera> _Camera;  // must be disabled; OnFrame() renders the page with this camera
 
     Engine::Held<Engine::RenderTexture> _renderTexture;
     Engine::Ref<Comics::ComicPageController> _comicPageController;

@@ -10,18 +10,14 @@ using Kelmar::Definitions::World::GameWorldDefinition;
 using Kelmar::Definitions::World::GameWorldDefinitionsTranslator;
 using Kelmar::Worlds::GameProgressManager;
 using Orvik::Core::AGame;
+using Orvik::Data::GlobalData;
 
 namespace Kelmar::Comics {
 namespace {
 
-using WorldListGetter = const GameWorldDefinitionsTranslator::Worlds& (GameWorldDefinitionsTranslator::*)() const;
-
-bool HasReached(const Ref<GameWorldDefinition>& world, WorldListGetter getWorlds, int reachedIndex) {
-    GameWorldDefinitionsTranslator* translator = nullptr;
-    if (!world || !Orvik::Data::GlobalData::TryGet(translator)) return false;
-    const auto& worlds = (translator->*getWorlds)();
+bool IsReached(const Ref<GameWorldDefinition>& world, const GameWorldDefinitionsTranslator::Worlds& worlds, int reachedIndex) {
     const auto found = std::find(worlds.begin(), worlds.end(), world);
-    return found != worlds.end() && reachedIndex >= found - worlds.begin();
+    return world && found != worlds.end() && found - worlds.begin() <= reachedIndex;
 }
 
 }  // namespace
@@ -44,7 +40,9 @@ void ComicUnlockTypeMainFlowWorldReached::Describe(TypeBuilder<ComicUnlockTypeMa
 }
 bool ComicUnlockTypeMainFlowWorldReached::IsUnlocked() const {
     auto* progress = AGame::Service<GameProgressManager>();
-    return progress && HasReached(_RequiredWorld, &GameWorldDefinitionsTranslator::OrderedWorlds, progress->Main().CurrentWorldIndex());
+    const auto* definitions = GlobalData::Get<GameWorldDefinitionsTranslator>();
+    if (!progress || !definitions) return false;
+    return IsReached(_RequiredWorld, definitions->OrderedWorlds(), progress->Main().CurrentWorldIndex());
 }
 
 void ComicUnlockTypeSecretWorldReached::Describe(TypeBuilder<ComicUnlockTypeSecretWorldReached>& type) {
@@ -52,7 +50,9 @@ void ComicUnlockTypeSecretWorldReached::Describe(TypeBuilder<ComicUnlockTypeSecr
 }
 bool ComicUnlockTypeSecretWorldReached::IsUnlocked() const {
     auto* progress = AGame::Service<GameProgressManager>();
-    return progress && HasReached(_RequiredWorld, &GameWorldDefinitionsTranslator::SecretWorlds, progress->Secret().MaxVisitedLevelIndex());
+    const auto* definitions = GlobalData::Get<GameWorldDefinitionsTranslator>();
+    if (!progress || !definitions) return false;
+    return IsReached(_RequiredWorld, definitions->SecretWorlds(), progress->Secret().MaxVisitedLevelIndex());
 }
 
 }  // namespace Kelmar::Comics

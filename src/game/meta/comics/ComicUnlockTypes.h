@@ -9,7 +9,7 @@ namespace Kelmar::Entities::FeatureSystem {
 class AFeatureDefinition;
 }
 
-// Conditions for unlocking a comic page, checked at the start of each level. While a service or an asset is missing, they return false.
+// Conditions for unlocking a comic page. If a required service or asset is missing, the condition is not met.
 namespace Kelmar::Comics {
 
 class ComicUnlockType {
@@ -52,7 +52,7 @@ private:
     Engine::Ref<Definitions::World::GameWorldDefinition> _RequiredWorld;
 };
 
-// Each secret world has a single level, so the player reaches a secret world with the secret level of the same index.
+// Each secret world has a single level, so secret world N is reached with secret level N.
 class ComicUnlockTypeSecretWorldReached : public ComicUnlockType {
 public:
     static void Describe(Engine::TypeBuilder<ComicUnlockTypeSecretWorldReached>& type);

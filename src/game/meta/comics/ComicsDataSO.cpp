@@ -8,7 +8,8 @@ namespace Kelmar::Comics {
 
 void ComicDataSO::Describe(TypeBuilder<ComicDataSO>& type) { type.Json<&ComicDataSO::_IsUnlocked>("u").Json<&ComicDataSO::_IsNew>("n"); }
 void ComicDataSO::SetIsUnlocked(bool unlocked) {
-    _IsNew = _IsUnlocked = unlocked;
+    _IsUnlocked = unlocked;
+    _IsNew = unlocked;
     OnChanged();
 }
 void ComicDataSO::SetIsNew(bool isNew) {

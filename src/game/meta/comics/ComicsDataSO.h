@@ -31,12 +31,13 @@ private:
     bool _IsUnlocked = false, _IsNew = false;
 };
 
-// Saved states of all comic pages, by the save IDs of their definitions. Forwards the signals of every page's record.
+// Saved states of all comic pages, by the save IDs of the pages' definitions. Forwards the signals of the states.
 class ComicsDataSO : public Engine::RefTarget {
 public:
     static void Describe(Engine::TypeBuilder<ComicsDataSO>& type);
 
-    ComicDataSO& GetComicData(const Orvik::Saving::DefinitionTranslation::ISavedDefinition& comicDefinition);  // creates a missing record
+    // Returns the saved state of the page. If there is none, creates a new one.
+    ComicDataSO& GetComicData(const Orvik::Saving::DefinitionTranslation::ISavedDefinition& comicDefinition);
     void RegisterComic(ComicDataSO* record);
     void UnregisterComic(ComicDataSO* record);
     void WriteDefaults();

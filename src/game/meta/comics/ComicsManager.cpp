@@ -46,6 +46,7 @@ Routine ComicsManager::ServiceLoadingRoutine() {
                                                                                  LEVEL_INITIALIZED_CALLBACK_PRIORITY);
     UpdateNotificationState();
 }
+
 // ---- Pages
 
 ComicsManager::Comics ComicsManager::AllComicPages() const {
@@ -58,12 +59,13 @@ ComicsManager::Comics ComicsManager::FilterUnlocked(Comics pages) {
     return pages;
 }
 std::string ComicsManager::GetComicIndexLabel(const Comic& comicDefinition) const {
-    const auto story = std::find(_StoryComicPages.begin(), _StoryComicPages.end(), comicDefinition);
-    if (story != _StoryComicPages.end()) return std::to_string(story - _StoryComicPages.begin());
-    const auto special = std::find(_SpecialComicPages.begin(), _SpecialComicPages.end(), comicDefinition);
-    const auto index = static_cast<std::size_t>(special - _SpecialComicPages.begin());
-    if (special == _SpecialComicPages.end() || index >= LETTERS.size()) return {};
-    return std::string(1, LETTERS[index]);
+    const auto storyPage = std::find(_StoryComicPages.begin(), _StoryComicPages.end(), comicDefinition);
+    if (storyPage != _StoryComicPages.end()) return std::to_string(storyPage - _StoryComicPages.begin());
+
+    const auto specialPage = std::find(_SpecialComicPages.begin(), _SpecialComicPages.end(), comicDefinition);
+    const auto letterIndex = static_cast<std::size_t>(specialPage - _SpecialComicPages.begin());
+    if (specialPage == _SpecialComicPages.end() || letterIndex >= LETTERS.size()) return {};
+    return std::string(1, LETTERS[letterIndex]);
 }
 
 void ComicsManager::TryUnlockNewComicIfAvailable() {
@@ -77,18 +79,27 @@ bool ComicsManager::TryGetFirstNewComic(Comic& resultComic) const {
     return found != pages.end();
 }
 void ComicsManager::UpdateNotificationState() {
-    Comic first;
-    if (_Feature) _Feature->SetIsNotificationActive(TryGetFirstNewComic(first));
+    if (!_Feature) return;
+    Comic newPage;
+    const bool hasNewPage = TryGetFirstNewComic(newPage);
+    _Feature->SetIsNotificationActive(hasNewPage);
 }
+static bool IsComicQueued(ISequencer& sequencer) {
+    const auto* popUps = sequencer.GetTrackSequence(SequencerTrackID::POP_UPS);
+    return popUps && popUps->GetSequenceAction(ComicsManager::SHOW_COMIC_SEQUENCE_ID);
+}
+
 void ComicsManager::ShowComic(Comic comic) {
     auto* sequencer = AGame::Service<ISequencer>();
-    if (!sequencer) return;
-    const auto* popUps = sequencer->GetTrackSequence(SequencerTrackID::POP_UPS);
-    if (popUps && popUps->GetSequenceAction(SHOW_COMIC_SEQUENCE_ID)) return;
+    if (!sequencer || IsComicQueued(*sequencer)) return;
+
     const auto* outfits = AGame::Service<Items::_Common::AItemsManager<OutfitDefinition>>();
-    const auto action = std::make_shared<WindowSequenceAction>(
-        _ComicsWindow, Orvik::View::Window::WindowState::Closing,
-        Value(std::make_shared<ComicsContext>(comic, outfits ? outfits->ActiveItem() : Ref<OutfitDefinition>())));
+    const Ref<OutfitDefinition> heroOutfit = outfits ? outfits->ActiveItem() : Ref<OutfitDefinition>();
+    const Value context(std::make_shared<ComicsContext>(comic, heroOutfit));
+
+    // Queue the comics window. The next pop-up may follow as soon as this window starts to close.
+    constexpr auto completionState = Orvik::View::Window::WindowState::Closing;
+    const auto action = std::make_shared<WindowSequenceAction>(_ComicsWindow, completionState, context);
     action->StringID = SHOW_COMIC_SEQUENCE_ID;
     sequencer->Append(action, SequencerTrackID::POP_UPS);
 }
@@ -97,11 +108,15 @@ void ComicsManager::ShowComic(Comic comic) {
 
 Ref<ComicRenderingController> ComicsManager::RequestRenderer(const Comic& comicDefinition) {
     if (!comicDefinition) return {};
-    if (const auto* existing = _renderingControllers.Find(comicDefinition)) return *existing;
+    if (const auto* existingRenderer = _renderingControllers.Find(comicDefinition)) return *existingRenderer;
+
     const Ref<ComicRenderingController> renderer = Instantiate(_ComicRenderingControllerTemplate, _ComicRenderingRoot);
     _renderingControllers[comicDefinition] = renderer;
+
+    // Render the page as wide as the screen. The height follows from the format of the page.
     const int width = Screen().Width;
-    renderer->Initialize(*comicDefinition, width, Math::RoundToInt(_ComicPageRatio.y / _ComicPageRatio.x * static_cast<float>(width)));
+    const int height = Math::RoundToInt(_ComicPageRatio.y / _ComicPageRatio.x * static_cast<float>(width));
+    renderer->Initialize(*comicDefinition, width, height);
     UpdateRendererLayout();
     return renderer;
 }
@@ -122,7 +137,10 @@ void ComicsManager::ClearAllRenderers() {
 }
 void ComicsManager::UpdateRendererLayout() {
     float index = 0;
-    for (const auto& entry : _renderingControllers) entry.Value->GetTransform().SetLocalPosition(Vec3(_ComicRendererSpacing * index++, 0));
+    for (const auto& entry : _renderingControllers) {
+        entry.Value->GetTransform().SetLocalPosition(Vec3(_ComicRendererSpacing * index, 0));
+        ++index;
+    }
 }
 
 }  // namespace Kelmar::Comics

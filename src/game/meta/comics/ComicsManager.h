@@ -23,12 +23,13 @@ class ComicDefinition;
 class ComicRenderingController;
 class ComicsDataSO;
 
-class ComicsContext : public virtual Engine::AnyObject {  // what the comics window is opened with
+// The context with which the comics window is opened.
+class ComicsContext : public virtual Engine::AnyObject {
 public:
     using Comic = Engine::Ref<ComicDefinition>;
     using Outfit = Engine::Ref<Items::Outfits::OutfitDefinition>;
     ComicsContext(Comic comicToFocus, Outfit heroOutfit) : _comicToFocus(comicToFocus), _heroOutfit(heroOutfit) {}
-    const Comic& ComicToFocus() const { return _comicToFocus; }  // null: the first new page
+    const Comic& ComicToFocus() const { return _comicToFocus; }  // if null, the window starts with the first new page
     const Outfit& HeroOutfit() const { return _heroOutfit; }
 
 private:
@@ -36,9 +37,10 @@ private:
     Outfit _heroOutfit;
 };
 
-// Manages the comic pages that tell the game's story. At the start of each level it unlocks the pages whose conditions are met, and the
-// feature shows a notification while one of them is unread. It also renders the pages for the comics window: each displayed page has its
-// own ComicRenderingController, side by side and far away from the level.
+// Manages the comic pages. Each time a level has been initialized, the manager unlocks all pages whose conditions are met, provided that
+// the comics feature is enabled.
+//
+// The manager also provides a ComicRenderingController for each page that the comics window displays.
 class ComicsManager : public Orvik::Core::ALoadableServiceManager<ComicsManager> {
 public:
     using Comic = Engine::Ref<ComicDefinition>;
@@ -58,7 +60,7 @@ public:
     void TryUnlockNewComicIfAvailable();
     bool TryGetFirstNewComic(Comic& resultComic) const;
     void UpdateNotificationState();
-    void ShowComic(Comic comic);  // queues the comic as a pop-up; does nothing if one is already queued
+    void ShowComic(Comic comic);  // queues the comic as a pop-up; does nothing if another comic is already queued
 
     Engine::Ref<ComicRenderingController> RequestRenderer(const Comic& comicDefinition);
     void ClearRenderer(const Comic& comicDefinition);

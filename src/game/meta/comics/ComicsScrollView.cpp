@@ -39,11 +39,13 @@ void ComicPageDisplay::UpdateContent(const Ref<ComicDefinition>& comicDefinition
 }
 void ComicPageDisplay::UpdatePosition(float position) {
     _currentPosition = position;
-    if (_renderer) _renderer->SetEnabled(position > 0 && position < 1);
+    const bool isInView = position > 0 && position < 1;
+    if (_renderer) _renderer->SetEnabled(isInView);
+
     auto& rectangle = RectTransform::Require(*this, "ComicPageDisplay");
     const RectTransform* view = rectangle.ParentRectangle();
-    const float width = view ? view->Size().x : 0;
-    rectangle.SetAnchoredPosition({Math::Lerp(-width, width, position), 0});
+    const float viewWidth = view ? view->Size().x : 0;
+    rectangle.SetAnchoredPosition({Math::Lerp(-viewWidth, viewWidth, position), 0});
 }
 void ComicPageDisplay::OnPageButtonClicked() {
     if (!_currentPage) return;
@@ -91,10 +93,11 @@ bool ComicsScrollView::TryGetDisplayForPage(const Comic& comicDefinition, ComicP
     return false;
 }
 
-void ComicsScrollView::UpdateData(std::vector<Comic> items, const Comic& first) {
+void ComicsScrollView::UpdateData(std::vector<Comic> items, const Comic& initialPage) {
     SetItems(std::move(items));
     _Scroller->SetTotalCount(TotalPageCount());
-    if (int index; first && TryGetIndexOf(first, index)) _Scroller->SetPosition(static_cast<float>(index));
+    int initialIndex = 0;
+    if (initialPage && TryGetIndexOf(initialPage, initialIndex)) _Scroller->SetPosition(static_cast<float>(initialIndex));
     ShowPosition(_Scroller->Position());
     UpdateIndexes(_Scroller->Position());
 }
@@ -118,10 +121,11 @@ void ComicsScrollView::OnScrollerValueChanged(float position) {
 }
 void ComicsScrollView::UpdateIndexes(float position) {
     if (Items().empty()) return;
-    const int nearest = Math::RoundToInt(position);
-    SetCurrentPageIndex(std::clamp(nearest, 0, TotalPageCount() - 1));
-    if (std::abs(position - static_cast<float>(nearest)) >= PAGE_FOCUS_POSITION_EPSILON) return;
-    if (_currentFocusedPageIndex == _currentPageIndex) return;
+    const int nearestIndex = Math::RoundToInt(position);
+    SetCurrentPageIndex(std::clamp(nearestIndex, 0, TotalPageCount() - 1));
+
+    const bool isCentered = std::abs(position - static_cast<float>(nearestIndex)) < PAGE_FOCUS_POSITION_EPSILON;
+    if (!isCentered || _currentFocusedPageIndex == _currentPageIndex) return;
     _currentFocusedPageIndex = _currentPageIndex;
     FocusedPageChangedSignal.Dispatch(_currentFocusedPageIndex);
 }

@@ -12,7 +12,8 @@ class ComicDefinition;
 class ComicPageController;
 class ComicRenderingController;
 
-// One page in the comics window. A tap skips the panel that is being revealed; once all are revealed, it plays the page again.
+// One page in the comics window. A tap skips the panel that is being revealed. If no panel is being revealed, a tap plays the page from the
+// start.
 class ComicPageDisplay : public Engine::PagerCell<Engine::Ref<ComicDefinition>> {
 public:
     static void Describe(Engine::TypeBuilder<ComicPageDisplay>& type);
@@ -33,17 +34,17 @@ private:
     Engine::Ref<Engine::RawImage> _PageImage;
     Engine::Ref<Engine::Button> _PageButton;
     float _currentPosition = 0;
-    Engine::Ref<ComicRenderingController> _renderer;  // disabled while the page is out of sight
+    Engine::Ref<ComicRenderingController> _renderer;  // disabled when the page scrolls out of sight
     Engine::Ref<ComicPageController> _currentPage;
     Engine::Ref<ComicDefinition> _currentComicDefinition;
 };
 
-// Scrolls through comic pages that lie side by side. The page nearest to the center is the current page; once it is exactly centered, it
-// becomes the focused page.
+// Scrolls through comic pages that lie side by side. The page nearest to the center of the view is the current page. When this page reaches
+// the center, it also becomes the focused page.
 class ComicsScrollView : public Engine::PagerView<Engine::Ref<ComicDefinition>> {
 public:
     using Comic = Engine::Ref<ComicDefinition>;
-    static constexpr float PAGE_FOCUS_POSITION_EPSILON = 0.002f;
+    static constexpr float PAGE_FOCUS_POSITION_EPSILON = 0.002f;  // maximum distance of a focused page from the center, in page widths
     static void Describe(Engine::TypeBuilder<ComicsScrollView>& type);
 
     int CurrentPageIndex() const { return _currentPageIndex; }
@@ -54,8 +55,10 @@ public:
     bool TryGetIndexOf(const Comic& comicDefinition, int& index) const;
     bool TryGetDisplayForPage(const Comic& comicDefinition, ComicPageDisplay*& display) const;
 
-    void UpdateData(std::vector<Comic> items, const Comic& first = {});  // starts at `first`, so that no other page is focused first
-    void SetPage(const Comic& comicDefinition);                          // jumps to the page without scrolling
+    // Replaces all pages. If `initialPage` is not null, the view starts at this page. If the view moved there later, another page
+    // would first get the focus and could be marked as read.
+    void UpdateData(std::vector<Comic> items, const Comic& initialPage = {});
+    void SetPage(const Comic& comicDefinition);  // jumps to the page without scrolling
     void ScrollToIndex(int index);
     void SetScrollingEnabled(bool active);
 

@@ -43,22 +43,28 @@ void ComicsWindowController::OnWake() {
     _PagesScrollView->CurrentPageChangedSignal.AddListener({this, &ComicsWindowController::OnCurrentPageChanged});
     _ButtonPrev->SignalClicked().AddListener({this, &ComicsWindowController::OnPrevClicked});
     _ButtonNext->SignalClicked().AddListener({this, &ComicsWindowController::OnNextClicked});
+
+    // Each tick is a button that opens a page.
     _comicPaginationPageLinks.resize(_PageTicks.size());
     for (std::size_t i = 0; i < _PageTicks.size(); ++i)
         _PageTicks[i]->Button().SignalClicked().AddListener({this, [this, i] { OnTickClicked(i); }});
+
     _comicsManager = AGame::Service<ComicsManager>();
-    if (!_comicsManager) return;
+    if (_comicsManager) ListUnlockedPages();
+}
+void ComicsWindowController::ListUnlockedPages() {
     _comicPagesPaginationHelper = _comicsManager->UnlockedStoryComicPages();
-    _comicPagesPaginationHelper.emplace_back();
-    const std::vector<Comic> special = _comicsManager->UnlockedSpecialComicPages();
-    _comicPagesPaginationHelper.insert(_comicPagesPaginationHelper.end(), special.begin(), special.end());
+    const Comic separator;
+    _comicPagesPaginationHelper.push_back(separator);
+    const std::vector<Comic> specialPages = _comicsManager->UnlockedSpecialComicPages();
+    _comicPagesPaginationHelper.insert(_comicPagesPaginationHelper.end(), specialPages.begin(), specialPages.end());
 }
 void ComicsWindowController::OnStart() {
     if (!_comicsManager) return;
-    Comic first = TypedContext() ? TypedContext()->ComicToFocus() : Comic();
-    if (!first) _comicsManager->TryGetFirstNewComic(first);
-    _PagesScrollView->UpdateData(_comicsManager->AllUnlockedPages(), first);
-    if (first) SetInitialNewPage(first);
+    Comic initialPage = TypedContext() ? TypedContext()->ComicToFocus() : Comic();
+    if (!initialPage) _comicsManager->TryGetFirstNewComic(initialPage);
+    _PagesScrollView->UpdateData(_comicsManager->AllUnlockedPages(), initialPage);
+    if (initialPage) SetInitialNewPage(initialPage);
 }
 void ComicsWindowController::OnDestroy() {
     KelmarWindowController::OnDestroy();
@@ -66,11 +72,11 @@ void ComicsWindowController::OnDestroy() {
 }
 void ComicsWindowController::OnWindowOpening() {
     KelmarWindowController::OnWindowOpening();
-    if (auto* sounds = AGame::Service<Sound::SoundManager>()) sounds->FadeAllExceptComics(false);
+    if (auto* sounds = AGame::Service<Sound::SoundManager>()) sounds->FadeAllExceptComics(false);  // fades out
 }
 void ComicsWindowController::OnWindowClosing() {
     KelmarWindowController::OnWindowClosing();
-    if (auto* sounds = AGame::Service<Sound::SoundManager>()) sounds->FadeAllExceptComics(true);
+    if (auto* sounds = AGame::Service<Sound::SoundManager>()) sounds->FadeAllExceptComics(true);  // fades in
 }
 
 void ComicsWindowController::SetInitialNewPage(const Comic& page) {
@@ -89,25 +95,36 @@ void ComicsWindowController::SetPageTurningEnabled(bool enabled) {
     _isPageTurningEnabled = enabled;
     UpdatePageTurnButtons();
 }
-void ComicsWindowController::UpdatePageTurnButtons() {  // hides the buttons that cannot turn the page
-    for (const auto& button : {_ButtonPrev, _ButtonNext})
-        button->GetSceneObject().SetActive(_isPageTurningEnabled && button->IsInteractableItself());
+void ComicsWindowController::UpdatePageTurnButtons() {
+    for (const auto& button : {_ButtonPrev, _ButtonNext}) {
+        const bool canTurnPage = _isPageTurningEnabled && button->IsInteractableItself();
+        button->GetSceneObject().SetActive(canTurnPage);
+    }
+}
+
+static void RevealNewPage(const ComicPageDisplay& display) {
+    const Ref<ComicDefinition> comic = display.CurrentComicDefinition();
+    comic->LinkedSaveData()->SetIsNew(false);
+    comic->ExecuteStoryEvents();
+
+    display.CurrentPage()->SetCovered(true);
+    display.CurrentPage()->PlayRevealEffect();
 }
 
 void ComicsWindowController::OnFocusedPageChanged(int pageIndex) {
-    const Comic focused = _PagesScrollView->GetPageDefinitionByIndex(pageIndex);
+    const Comic focusedComic = _PagesScrollView->GetPageDefinitionByIndex(pageIndex);
     for (const auto& cell : _PagesScrollView->Cells()) {
         const auto* display = Cast<ComicPageDisplay>(cell.Get());
         if (!display || !display->CurrentPage()) continue;
+
+        // A new page stays covered until the page gets the focus. All panels of an old page are visible.
         const Comic comic = display->CurrentComicDefinition();
         const bool isNew = comic->LinkedSaveData()->IsNew();
-        const bool isReadFirstTime = isNew && comic == focused;
-        if (isReadFirstTime) {
-            comic->LinkedSaveData()->SetIsNew(false);
-            comic->ExecuteStoryEvents();
-        }
-        display->CurrentPage()->SetCovered(isNew);  // new pages beside the focused one stay covered
-        if (isReadFirstTime) display->CurrentPage()->PlayRevealEffect();
+        const bool isReadForFirstTime = isNew && comic == focusedComic;
+        if (isReadForFirstTime)
+            RevealNewPage(*display);
+        else
+            display->CurrentPage()->SetCovered(isNew);
     }
 }
 void ComicsWindowController::OnCurrentPageChanged(int pageIndex) {
@@ -116,33 +133,44 @@ void ComicsWindowController::OnCurrentPageChanged(int pageIndex) {
     UpdatePageTurnButtons();
     UpdatePagination(pageIndex);
 }
+// Returns -1 if the list does not contain the page.
+static int IndexOf(const std::vector<Ref<ComicDefinition>>& list, const Ref<ComicDefinition>& page) {
+    const auto found = std::find(list.begin(), list.end(), page);
+    return found == list.end() ? -1 : static_cast<int>(found - list.begin());
+}
 void ComicsWindowController::UpdatePagination(int currentPageIndex) {
-    const auto& pages = _comicPagesPaginationHelper;
-    const int tickCount = static_cast<int>(_PageTicks.size()), pageCount = static_cast<int>(pages.size());
-    const auto found = std::find(pages.begin(), pages.end(), _PagesScrollView->GetPageDefinitionByIndex(currentPageIndex));
-    const int current = found == pages.end() ? -1 : static_cast<int>(found - pages.begin());
+    // The ticks follow this list. It contains a separator before the special pages, so their indices are different in the scroll view.
+    const std::vector<Comic>& list = _comicPagesPaginationHelper;
+    const int listSize = static_cast<int>(list.size());
+    const int currentListIndex = IndexOf(list, _PagesScrollView->GetPageDefinitionByIndex(currentPageIndex));
 
-    // The current page is shown by the tick in the middle, except near the start.
-    const int firstShown = std::max(current - tickCount / 2, 0);
+    // The tick in the middle shows the current page, except near the start of the list.
+    const int tickCount = static_cast<int>(_PageTicks.size());
+    const int firstListIndex = std::max(currentListIndex - tickCount / 2, 0);
     for (int i = 0; i < tickCount; ++i) {
-        const int pageIndex = firstShown + i;
-        const Comic page = pageIndex < pageCount ? pages[pageIndex] : Comic();
+        const int listIndex = firstListIndex + i;
+        const Comic page = listIndex < listSize ? list[listIndex] : Comic();
         _comicPaginationPageLinks[i] = page;
-        if (!page) {
-            _PageTicks[i]->SetState(ComicPageTickState::Locked);
-            continue;
-        }
-        _PageTicks[i]->SetText(_comicsManager->GetComicIndexLabel(page));
-        _PageTicks[i]->SetState(pageIndex == current ? ComicPageTickState::Selected : ComicPageTickState::Normal);
+        UpdateTick(*_PageTicks[i], page, /*isCurrentPage=*/listIndex == currentListIndex);
     }
+}
+
+void ComicsWindowController::UpdateTick(ComicPageTickController& tick, const Comic& page, bool isCurrentPage) {
+    const bool isEmptyTick = !page;  // at the separator and after the end of the list
+    if (isEmptyTick) {
+        tick.SetState(ComicPageTickState::Locked);
+        return;
+    }
+    tick.SetText(_comicsManager->GetComicIndexLabel(page));
+    tick.SetState(isCurrentPage ? ComicPageTickState::Selected : ComicPageTickState::Normal);
 }
 void ComicsWindowController::OnTickClicked(std::size_t tickIndex) {
     const Comic page = _comicPaginationPageLinks[tickIndex];  // a copy, because SetPage() changes the links
     if (page) _PagesScrollView->SetPage(page);
 }
-void ComicsWindowController::TurnPages(int pages) {
-    const int last = std::max(_PagesScrollView->TotalPageCount() - 1, 0);
-    _PagesScrollView->ScrollToIndex(std::clamp(_PagesScrollView->CurrentPageIndex() + pages, 0, last));
+void ComicsWindowController::TurnPages(int offset) {
+    const int lastIndex = std::max(_PagesScrollView->TotalPageCount() - 1, 0);
+    _PagesScrollView->ScrollToIndex(std::clamp(_PagesScrollView->CurrentPageIndex() + offset, 0, lastIndex));
 }
 
 }  // namespace Kelmar::Comics

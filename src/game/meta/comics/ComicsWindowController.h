@@ -18,7 +18,8 @@ class ComicsScrollView;
 enum class ComicPageTickState : int { Locked = 0, Normal = 1, Selected = 2 };
 inline std::array<Engine::EnumName, 3> EnumNames(ComicPageTickState) { return {{{"Locked", 0}, {"Normal", 1}, {"Selected", 2}}}; }
 
-class ComicPageTickController : public Engine::Component {  // a page's number in the row below the pages; a tap opens the page
+// A button with the number or letter of a page. A tap jumps to the page.
+class ComicPageTickController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ComicPageTickController>& type);
     Engine::Button& Button() const { return *_Button; }
@@ -42,10 +43,10 @@ private:
     Engine::Ref<Engine::ALabel> _LabelText;
 };
 
-// The window in which the player reads all unlocked comic pages. It starts with the page given in its context, or else with the first new
-// page, and this page must be revealed or tapped before the player can turn the pages. When a new page is focused for the first time, it is
-// marked as read, its panels are revealed and its story events run. All sounds except those of the comics are muted while the window is
-// open. The unlocked pages are read only in OnWake(), so each opening needs a new instance of the window.
+// The window in which the player reads the unlocked comic pages. The window opens at the page in the ComicsContext or, if there is none, at
+// the first new page.
+//
+// When a new page gets the focus, the page is marked as read, its story events are executed and its panels are revealed.
 class ComicsWindowController : public KelmarWindowController<ComicsContext> {
 public:
     static void Describe(Engine::TypeBuilder<ComicsWindowController>& type);
@@ -59,6 +60,7 @@ protected:
 
 private:
     using Comic = Engine::Ref<ComicDefinition>;
+    void ListUnlockedPages();
     void SetInitialNewPage(const Comic& page);
     void SetPageTurningEnabled(bool enabled);
     void OnFirstPageRevealed() { SetPageTurningEnabled(true); }
@@ -66,10 +68,11 @@ private:
     void OnFocusedPageChanged(int pageIndex);
     void OnCurrentPageChanged(int pageIndex);
     void UpdatePagination(int currentPageIndex);
+    void UpdateTick(ComicPageTickController& tick, const Comic& page, bool isCurrentPage);
     void OnTickClicked(std::size_t tickIndex);
     void OnPrevClicked() { TurnPages(-1); }
     void OnNextClicked() { TurnPages(1); }
-    void TurnPages(int pages);
+    void TurnPages(int offset);
 
     Engine::Ref<ComicsScrollView> _PagesScrollView;
     Engine::Ref<Engine::Button> _ButtonPrev, _ButtonNext;
@@ -77,8 +80,8 @@ private:
     bool _isPageTurningEnabled = true;
 
     Engine::Ref<ComicsManager> _comicsManager;
-    std::vector<Comic> _comicPagesPaginationHelper;  // story pages, a null as separator, special pages
-    std::vector<Comic> _comicPaginationPageLinks;    // for each of _PageTicks, the page that it opens, or null
+    std::vector<Comic> _comicPagesPaginationHelper;  // all unlocked pages: the story pages, a null separator, the special pages
+    std::vector<Comic> _comicPaginationPageLinks;    // the page that each element of _PageTicks opens, or null
 };
 
 }  // namespace Kelmar::Comics

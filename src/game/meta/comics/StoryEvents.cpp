@@ -10,7 +10,7 @@ using OutfitsCache = Kelmar::Items::_Common::ItemsCache<OutfitItem>;
 namespace Kelmar::Comics {
 namespace {
 
-void PutOn(const Ref<OutfitDefinition>& outfit) {
+void WearOutfit(const Ref<OutfitDefinition>& outfit) {
     if (auto* outfits = Orvik::Core::AGame::Service<Items::_Common::AItemsManager<OutfitDefinition>>()) outfits->SetActiveItem(outfit);
 }
 
@@ -23,7 +23,7 @@ void StoryEventSetTempOutfit::Execute() {
     const OutfitItem* item = OutfitsCache::Find(_TempOutfit);
     if (!item) return;
     item->StateData().SetIsTempOwned(true);
-    PutOn(_TempOutfit);
+    WearOutfit(_TempOutfit);
 }
 
 void StoryEventLoseTempOutfit::Describe(TypeBuilder<StoryEventLoseTempOutfit>& type) {
@@ -32,11 +32,12 @@ void StoryEventLoseTempOutfit::Describe(TypeBuilder<StoryEventLoseTempOutfit>& t
         .Field<&StoryEventLoseTempOutfit::_NakedOutfit>("_NakedOutfit");
 }
 void StoryEventLoseTempOutfit::Execute() {
-    const OutfitItem *lost = OutfitsCache::Find(_TempOutfitToLose), *naked = OutfitsCache::Find(_NakedOutfit);
-    if (!lost || !naked) return;
-    naked->StateData().SetIsOwned(true);
-    PutOn(_NakedOutfit);
-    lost->StateData().SetIsTempOwned(false);
+    const OutfitItem* lostItem = OutfitsCache::Find(_TempOutfitToLose);
+    const OutfitItem* nakedItem = OutfitsCache::Find(_NakedOutfit);
+    if (!lostItem || !nakedItem) return;
+    nakedItem->StateData().SetIsOwned(true);
+    WearOutfit(_NakedOutfit);
+    lostItem->StateData().SetIsTempOwned(false);
 }
 
 }  // namespace Kelmar::Comics

@@ -6,7 +6,7 @@ namespace Kelmar::Items::Outfits {
 class OutfitDefinition;
 }
 
-// What a comic page does to the game when it is read for the first time.
+// Changes to the game that take effect when the player reads a comic page for the first time.
 namespace Kelmar::Comics {
 
 class AStoryEvent {
@@ -16,7 +16,8 @@ public:
     virtual void Execute() = 0;
 };
 
-class StoryEventSetTempOutfit : public AStoryEvent {  // puts an outfit on the hero, who owns it until the story takes it away
+// The hero puts on an outfit, which the player owns until a StoryEventLoseTempOutfit takes it away.
+class StoryEventSetTempOutfit : public AStoryEvent {
 public:
     static void Describe(Engine::TypeBuilder<StoryEventSetTempOutfit>& type);
     void Execute() override;
@@ -25,7 +26,9 @@ private:
     Engine::Ref<Items::Outfits::OutfitDefinition> _TempOutfit;
 };
 
-class StoryEventLoseTempOutfit : public AStoryEvent {  // takes the outfit away and gives the hero _NakedOutfit for good
+// Takes away the outfit that the player has received from a StoryEventSetTempOutfit. The hero puts on _NakedOutfit instead, which the
+// player keeps.
+class StoryEventLoseTempOutfit : public AStoryEvent {
 public:
     static void Describe(Engine::TypeBuilder<StoryEventLoseTempOutfit>& type);
     void Execute() override;

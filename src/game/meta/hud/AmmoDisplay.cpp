@@ -46,59 +46,94 @@ void AmmoDisplayController::OnGameplayManager(Ref<GameplayManager> manager) {
     manager->SignalLevelInitialized.AddListener({this, &AmmoDisplayController::OnLevelInitialized}, CallbackPriority::StandardPriority);
     manager->SignalBossDied.AddListener({this, &AmmoDisplayController::OnBossDied});
 }
-void AmmoDisplayController::OnBossDied(BossCharacterController&) {  // the boss's death is shown without this display
-    if (auto* slide = GetSceneObject().FindUpwards<SlideIn>()) slide->TweenSlideOut();
+void AmmoDisplayController::OnBossDied(BossCharacterController&) {
+    // The display must not cover the scene in which the boss dies.
+    if (auto* panel = GetSceneObject().FindUpwards<SlideIn>()) panel->TweenSlideOut();
 }
 void AmmoDisplayController::LinkWeapon(WeaponController& weapon) {
-    if (_linkedWeapon) OnWeaponWillDespawn(*_linkedWeapon);
+    UnlinkWeapon();
     _linkedWeapon = &weapon;
     _BulletsLayout.SetCount(weapon.MagazineCapacity());
     UpdateAmmo();
     weapon.SignalAmmoChanged.AddListener({this, &AmmoDisplayController::UpdateAmmo});
 }
 void AmmoDisplayController::OnWeaponWillDespawn(WeaponController& weapon) {
-    if (_linkedWeapon.Get() != &weapon) return;
-    weapon.SignalAmmoChanged.RemoveListener({this, &AmmoDisplayController::UpdateAmmo});
+    if (_linkedWeapon.Get() == &weapon) UnlinkWeapon();
+}
+void AmmoDisplayController::UnlinkWeapon() {
+    if (!_linkedWeapon) return;
+    _linkedWeapon->SignalAmmoChanged.RemoveListener({this, &AmmoDisplayController::UpdateAmmo});
     _linkedWeapon = {};
 }
 void AmmoDisplayController::UpdateAmmo() {
     const int ammo = _linkedWeapon->AmmoRemaining();
-    _BulletsLayout.SetCount(std::max(_BulletsLayout.ActiveCount(), ammo));
-    const BulletState loadedState = ammo > 3 ? BulletState::High : BulletState::Low;
-    Vec3 spentBullet;
-    _BulletsLayout.ForEachActive([&](int index, auto& bullet) {
-        const int bulletsBehind = _BulletsLayout.ActiveCount() - 1 - index;  // the first bullet of the row is spent first
-        bullet.ApplyState(bulletsBehind < ammo ? loadedState : BulletState::Empty);
-        if (bulletsBehind == ammo) spentBullet = bullet.GetTransform().Position();
-    });
+    const Vec3 shellPosition = UpdateBullets(ammo);
     UpdateBackground(ammo);
-    if (ammo < _lastAmmo && _ShellDrop) {
-        _ShellDrop->GetTransform().SetPosition(spentBullet);
-        _ShellDrop->Emit(1);
-    }
+
+    const bool wasShotFired = ammo < _lastAmmo;
+    if (wasShotFired) DropEmptyShell(shellPosition);
     _lastAmmo = ammo;
 }
+Vec3 AmmoDisplayController::UpdateBullets(int ammo) {
+    // Spent bullets stay in the row. The row grows if more bullets are loaded than it shows.
+    const int bulletCount = std::max(_BulletsLayout.ActiveCount(), ammo);
+    _BulletsLayout.SetCount(bulletCount);
+
+    // Bullets are spent from the start of the row, so the loaded bullets are the last ones.
+    constexpr int MaxLowAmmo = 3;
+    const int firstLoadedIndex = bulletCount - ammo;
+    const BulletState loadedState = ammo > MaxLowAmmo ? BulletState::High : BulletState::Low;
+    Vec3 lastSpentPosition(0);
+    _BulletsLayout.ForEachActive([&](int index, auto& bullet) {
+        bullet.ApplyState(index >= firstLoadedIndex ? loadedState : BulletState::Empty);
+        if (index == firstLoadedIndex - 1) lastSpentPosition = bullet.GetTransform().Position();
+    });
+    return lastSpentPosition;
+}
+
+void AmmoDisplayController::DropEmptyShell(Vec3 position) {
+    if (!_ShellDrop) return;
+    _ShellDrop->GetTransform().SetPosition(position);
+    _ShellDrop->Emit(1);
+}
 void AmmoDisplayController::UpdateBackground(int ammo) {
-    const bool isFirstUpdate = _lastAmmo < 0;
+    const bool isFirstUpdate = _lastAmmo < 0;  // the first weapon has just appeared, so it was neither reloaded nor emptied
     const bool isReload = !isFirstUpdate && ammo > _lastAmmo;
-    if (!isReload) {
-        const bool isEmpty = !isFirstUpdate && ammo == 0;
-        _AmmoDisplayBg->SetColor(isEmpty ? Color{1, 0, 0, 1} : Color{0, 0, 0, _normalAlpha});
+    const bool isEmpty = !isFirstUpdate && ammo == 0;
+    if (isReload) {
+        PlayReloadEffects();
         return;
     }
-    _AmmoDisplayBg->SetColor({0, 1, 0, 1});
+
+    const Color red{1, 0, 0, 1}, normalColor{0, 0, 0, _normalAlpha};
+    _AmmoDisplayBg->SetColor(isEmpty ? red : normalColor);
+}
+void AmmoDisplayController::PlayReloadEffects() {
+    const Color green{0, 1, 0, 1};
+    _AmmoDisplayBg->SetColor(green);
     if (_ReloadSpark) _ReloadSpark->Play();
-    Tweens::Kill(GetTransform(), true);  // ends a running shake, or the punch would return to a shaken position
-    Tweens::PunchPosition(GetTransform(), {0, -30, 0}, 0.5f, 10, 1).SetUnscaled();
+
+    // Shake the display. An earlier movement must be completed first, so that the punch starts at the resting position.
+    CompleteMovement();
+    constexpr Vec3 Punch(0, -30, 0);
+    constexpr float PunchSeconds = 0.5f;
+    Tweens::PunchPosition(GetTransform(), Punch, PunchSeconds).SetUnscaled();
+
+    // Enable OnFrame(), which fades out the green flash.
     SetEnabled(true);
 }
 void AmmoDisplayController::OnFrame() {
-    Color color = _AmmoDisplayBg->Color();
-    if (color.g <= 0) return SetEnabled(false);
-    const float step = 4 * static_cast<float>(Time::Delta());
-    color = {color.r - step, color.g - step, color.b - step, std::max(color.a - step, _normalAlpha)};
-    _AmmoDisplayBg->SetColor(color);
+    constexpr float FadePerSecond = 4;
+    const Color color = _AmmoDisplayBg->Color();
+    if (color.g <= 0) {
+        SetEnabled(false);
+        return;
+    }
+    const float fade = FadePerSecond * static_cast<float>(Time::Delta());
+    _AmmoDisplayBg->SetColor({color.r - fade, color.g - fade, color.b - fade, std::max(color.a - fade, _normalAlpha)});
 }
+// A shake or punch ends at the position where it started. So the current movement must be completed before another one starts.
+void AmmoDisplayController::CompleteMovement() { Tweens::Kill(GetTransform(), /*complete=*/true); }
 void AmmoDisplayController::OnGameStateChanged(Gameplay::IGameState& state) {
     if (&state != &GameState::Playing()) return;
     _BulletsLayout.ForEachActive([&](int index, auto& bullet) {
@@ -108,11 +143,14 @@ void AmmoDisplayController::OnGameStateChanged(Gameplay::IGameState& state) {
     });
 }
 void AmmoDisplayController::OnShootEmpty() {
-    Tweens::Kill(GetTransform(), true);
-    Tweens::ShakePosition(GetTransform(), {30, 0, 0}, 0.4f, 20).SetUnscaled();
+    CompleteMovement();
+    constexpr Vec3 Strength(30, 0, 0);
+    constexpr float ShakeSeconds = 0.4f;
+    constexpr int Vibrato = 20;
+    Tweens::ShakePosition(GetTransform(), Strength, ShakeSeconds, Vibrato).SetUnscaled();
 }
 void AmmoDisplayController::OnLevelInitialized() {
-    Tweens::Kill(GetTransform(), true);
+    CompleteMovement();
     GetTransform().SetLocalPosition(_idlePos);
 }
 

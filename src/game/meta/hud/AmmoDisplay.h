@@ -19,15 +19,14 @@ class WeaponController;
 
 namespace Kelmar::UI {
 
-// Shows the bullets in the hero's magazine. The last three are pale red, an empty magazine turns the background red, and a reload makes
-// it flash green. Each shot drops a shell; trying to shoot with an empty magazine shakes the display.
+// Shows the bullets in the hero's magazine. The background turns red when the magazine becomes empty, and flashes green after a reload.
 class AmmoDisplayController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AmmoDisplayController>& type);
 
 protected:
     void OnWake() override;
-    void OnFrame() override;  // fades the green flash; the component is disabled at all other times
+    void OnFrame() override;  // fades out the green flash, then disables the component
 
 private:
     using WeaponController = Items::Weapons::Runtime::WeaponController;
@@ -37,9 +36,14 @@ private:
     void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);
     void OnBossDied(BossCharacterController& boss);
     void LinkWeapon(WeaponController& weapon);
+    void UnlinkWeapon();
     void OnWeaponWillDespawn(WeaponController& weapon);
     void UpdateAmmo();
+    Engine::Vec3 UpdateBullets(int ammo);  // returns the position of the bullet that was spent last
+    void DropEmptyShell(Engine::Vec3 position);
     void UpdateBackground(int ammo);
+    void PlayReloadEffects();
+    void CompleteMovement();
     void OnShootEmpty();
     void OnLevelInitialized();
     void OnGameStateChanged(Gameplay::IGameState& state);

@@ -29,11 +29,14 @@ void BossHealthBar::LinkBoss(Ref<BossCharacterController> boss) {
     UpdateGauge();
 }
 void BossHealthBar::UpdateGauge() {
-    gauge->SetFillAmount(static_cast<float>(_linkedBoss->CurrentHP()) / static_cast<float>(std::max(_linkedBoss->StartingHP(), 1)));
+    const int maxHP = std::max(_linkedBoss->StartingHP(), 1);
+    gauge->SetFillAmount(static_cast<float>(_linkedBoss->CurrentHP()) / static_cast<float>(maxHP));
 }
 void BossHealthBar::AnimateVisibility(bool isVisible) {
+    constexpr float FadeSeconds = 1;
+    const float alpha = isVisible ? 1 : 0;
     Tweens::Kill(*canvasGroup);
-    Tweens::Fade(*canvasGroup, isVisible ? 1 : 0, 1).SetUnscaled();
+    Tweens::Fade(*canvasGroup, alpha, FadeSeconds).SetUnscaled();
 }
 
 void BossFightUIController::Describe(TypeBuilder<BossFightUIController>& type) {
@@ -57,13 +60,14 @@ void BossFightUIController::OnBossSpawned(BossCharacterController& boss) {
     _BossHealthBar->LinkBoss(&boss);
 }
 void BossFightUIController::OnBossFightStarted(const Events::EventBossFightStarted&) {
-    TweenSequence warning = Tweens::Sequence(*this);
-    warning.SetUnscaled();
-    warning.InsertCallback(0.66f, {this, &BossFightUIController::ShowWarning});
-    warning.AppendInterval(2.4f);  // time for the warning to appear and be read
-    warning.AppendCallback({this, &BossFightUIController::HideWarning});
-    warning.AppendInterval(0.7f);  // time for the warning to disappear, and a short pause
-    warning.AppendCallback({this, [this] { _BossHealthBar->AnimateVisibility(true); }});
+    constexpr float SecondsBeforeWarning = 0.66f, WarningSeconds = 2.4f, SecondsBeforeHealthBar = 0.7f;
+    TweenSequence sequence = Tweens::Sequence(*this);
+    sequence.SetUnscaled();
+    sequence.InsertCallback(SecondsBeforeWarning, {this, &BossFightUIController::ShowWarning});
+    sequence.AppendInterval(WarningSeconds);
+    sequence.AppendCallback({this, &BossFightUIController::HideWarning});
+    sequence.AppendInterval(SecondsBeforeHealthBar);
+    sequence.AppendCallback({this, [this] { _BossHealthBar->AnimateVisibility(true); }});
 }
 void BossFightUIController::ShowWarning() {
     AudioManager::Play("boss_warn");
@@ -75,7 +79,8 @@ void BossFightUIController::HideWarning() {
     if (auto* banner = AGame::Service<AlertMessageDisplay>()) banner->HideMessage();
 }
 void BossFightUIController::EndFight() {
-    if (!std::exchange(_linkedBoss, {})) return;
+    if (!_linkedBoss) return;
+    _linkedBoss = {};
     _BossHealthBar->LinkBoss({});
     Tweens::Kill(*this);
     HideWarning();

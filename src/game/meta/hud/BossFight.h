@@ -21,7 +21,7 @@ class AlertMessagePreset;
 class BossHealthBar : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BossHealthBar>& type);
-    void LinkBoss(Engine::Ref<BossCharacterController> boss);  // with null, the bar keeps showing its last value
+    void LinkBoss(Engine::Ref<BossCharacterController> boss);  // null unlinks the previous boss, and the bar keeps its last value
     void AnimateVisibility(bool isVisible);
 
 protected:

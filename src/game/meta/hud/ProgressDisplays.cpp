@@ -23,15 +23,25 @@ void CheckpointProgressDisplay::OnStart() {
 }
 void CheckpointProgressDisplay::OnGameplayManager(Ref<GameplayManager> manager) {
     manager->SignalCheckpointProgressChanged.AddListener({this, &CheckpointProgressDisplay::OnCheckpointProgressChanged});
-    Refresh(false);
+    Refresh(/*playEffect=*/false);
 }
-void CheckpointProgressDisplay::Refresh(bool isPassing) {
-    int passed = 0, count = 0;
-    if (const auto* manager = AGame::Service<GameplayManager>()) manager->GetCheckpointProgress(passed, count);
-    if (count < 2) return SetInitialState();
-    if (isPassing && 0 < passed && passed < count && fx) fx->Play();
-    cells.SetCount(count);
-    cells.ForEachActive([passed](int index, auto& cell) { cell.SetState(index < passed); });
+void CheckpointProgressDisplay::Refresh(bool playEffect) {
+    int passedCount = 0, totalCount = 0;
+    if (const auto* manager = AGame::Service<GameplayManager>()) manager->GetCheckpointProgress(passedCount, totalCount);
+
+    // Hide the row if there are fewer than two flags.
+    const bool hasSeveralFlags = totalCount > 1;
+    if (!hasSeveralFlags) {
+        SetInitialState();  // hides the row
+        return;
+    }
+
+    const bool isBetweenStartAndEnd = passedCount > 0 && passedCount < totalCount;
+    if (playEffect && isBetweenStartAndEnd && fx) fx->Play();
+
+    // Mark the flags that the hero has passed.
+    cells.SetCount(totalCount);
+    cells.ForEachActive([passedCount](int index, auto& cell) { cell.SetState(index < passedCount); });
 }
 
 void WorldProgressCell::Describe(TypeBuilder<WorldProgressCell>& type) {
@@ -52,7 +62,8 @@ WorldProgressLevelState WorldProgressCell::EvaluateState(int selfLevelIndex, int
 WorldProgressLevelIcon WorldProgressCell::EvaluateIcon(const LevelType& levelType, WorldProgressLevelState state) {
     using enum WorldProgressLevelIcon;
     const WorldProgressLevelIcon icon = levelType.WorldProgressLevelIcon();
-    return state == WorldProgressLevelState::Completed && icon != Normal ? SpecialCompleted : icon;
+    const bool isCompletedSpecialLevel = state == WorldProgressLevelState::Completed && icon != Normal;
+    return isCompletedSpecialLevel ? SpecialCompleted : icon;
 }
 
 void WorldIconDisplay::Describe(TypeBuilder<WorldIconDisplay>& type) {
@@ -82,21 +93,30 @@ void WorldProgressDisplay::Refresh() {
     auto* progress = AGame::Service<GameProgressManager>();
     if (!progress) return;
     if (_GameFlowTypeState) _GameFlowTypeState->ApplyState(progress->ActiveGameFlow()->GameFlowID());
-    Worlds::MainGameFlow& flow = progress->Main();
-    if (progress->ActiveGameFlow() != &flow || !flow.ActiveWorldFlow()) return;
-    const auto showWorld = [](const Ref<WorldIconDisplay>& display, int worldIndex) {
-        const auto world = Worlds::MainGameFlow::GetWorldDefinition(worldIndex);
-        auto* skin = world ? world->GetWorldSkinForLevel(0) : nullptr;
-        if (display && skin && skin->Current()) display->SetWorld(*skin->Current());
-    };
-    showWorld(_CurrentWorldIcon, flow.CurrentWorldIndex());
-    showWorld(_NextWorldIcon, flow.CurrentWorldIndex() + 1);
-    const auto& world = *flow.ActiveWorldFlow();
-    if (!world.IsLevelListValid()) return;  // the list of a damaged save is repaired before the level is built
+
+    // The icons and cells show the progress in the main flow. While another flow is active, they stay unchanged.
+    Worlds::MainGameFlow& mainFlow = progress->Main();
+    const bool isMainFlowActive = progress->ActiveGameFlow() == &mainFlow;
+    if (!isMainFlowActive || !mainFlow.ActiveWorldFlow()) return;
+
+    ShowWorldIcon(_CurrentWorldIcon, mainFlow.CurrentWorldIndex());
+    ShowWorldIcon(_NextWorldIcon, mainFlow.CurrentWorldIndex() + 1);
+    ShowLevelCells(mainFlow);
+}
+
+void WorldProgressDisplay::ShowLevelCells(const Worlds::MainGameFlow& mainFlow) {
+    // Show one cell for each level of the current world.
+    const auto& world = *mainFlow.ActiveWorldFlow();
+    if (!world.IsLevelListValid()) return;  // the save is damaged; the list is repaired before the level is built
+    const int currentLevelIndex = mainFlow.CurrentLevelIndex() - world.StartIndex;
     _Cells.SetCount(static_cast<int>(world.LevelList.size()));
-    _Cells.ForEachActive([&](int index, auto& cell) {
-        cell.Setup(index, flow.CurrentLevelIndex() - world.StartIndex, *world.LevelList[static_cast<std::size_t>(index)]->Type);
-    });
+    _Cells.ForEachActive(
+        [&](int index, auto& cell) { cell.Setup(index, currentLevelIndex, *world.LevelList[static_cast<std::size_t>(index)]->Type); });
+}
+void WorldProgressDisplay::ShowWorldIcon(const Ref<WorldIconDisplay>& display, int worldIndex) {
+    const auto world = Worlds::MainGameFlow::GetWorldDefinition(worldIndex);
+    auto* skin = world ? world->GetWorldSkinForLevel(0) : nullptr;
+    if (display && skin && skin->Current()) display->SetWorld(*skin->Current());
 }
 
 }  // namespace Kelmar::UI

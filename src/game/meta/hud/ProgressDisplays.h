@@ -19,13 +19,15 @@ namespace Kelmar::Level {
 class Waypoint;
 }
 namespace Kelmar::Worlds {
+class MainGameFlow;
 class GameProgressManager;
-}
+}  // namespace Kelmar::Worlds
 
 namespace Kelmar::UI {
 using Orvik::StateControls::StateChange::AMultiStateBehaviour;
 
-// A row with a flag for each checkpoint after the start and one for the level's end; hidden in levels with a single flag.
+// Shows a row of flags: one for each checkpoint after the start, and one for the final section, if the level has one. A row with fewer than
+// two flags is hidden.
 class CheckpointProgressDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CheckpointProgressDisplay>& type);
@@ -35,9 +37,9 @@ protected:
 
 private:
     void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);
-    void OnCheckpointProgressChanged(const Gameplay::CheckpointPassedContext&) { Refresh(true); }
-    void SetInitialState() { cells.SetCount(0); }
-    void Refresh(bool isPassing);
+    void OnCheckpointProgressChanged(const Gameplay::CheckpointPassedContext&) { Refresh(/*playEffect=*/true); }
+    void SetInitialState() { cells.SetCount(0); }  // hides the row
+    void Refresh(bool playEffect);
 
     TemplateLayout<Orvik::StateControls::Toggle::AToggleableBehaviour> cells;
     Engine::Ref<Engine::ParticleSystem> fx;
@@ -65,7 +67,8 @@ private:
     Engine::Ref<Engine::Image> iconImage;
 };
 
-class WorldProgressDisplay : public Engine::Component {  // the levels of the current world, between its icon and the next world's
+// Shows the levels of the current world as a row of cells, and the icons of this world and the next one.
+class WorldProgressDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<WorldProgressDisplay>& type);
 
@@ -77,6 +80,8 @@ private:
     void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);
     void OnNewLevelLoaded(Level::Waypoint&) { Refresh(); }
     void Refresh();
+    void ShowLevelCells(const Worlds::MainGameFlow& mainFlow);
+    static void ShowWorldIcon(const Engine::Ref<WorldIconDisplay>& display, int worldIndex);
 
     Engine::Ref<WorldIconDisplay> _CurrentWorldIcon, _NextWorldIcon;
     Engine::Ref<AMultiStateBehaviour> _GameFlowTypeState;

@@ -1,7 +1,6 @@
 #include "game/meta/hud/WorldOpening.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "engine/audio/AudioManager.h"
 #include "engine/core/Math.h"
@@ -43,7 +42,7 @@ bool WorldOpening::UpdateWorldIndex() {
     const int previousIndex = _worldIndex;
     _worldIndex = progress->Main().CurrentWorldIndex();
     if (progress->ActiveGameFlow() != &progress->Main() || _worldIndex <= previousIndex) return false;
-    // After the last world, the known ones are repeated.
+    // After the last world, the worlds are repeated while the index continues to increase. A repeated world is not new.
     return _worldIndex < std::ssize(Worlds::AGameFlow::WorldDefinitionsTranslator().OrderedWorlds());
 }
 bool WorldOpening::IsFirstVisit() {
@@ -51,64 +50,95 @@ bool WorldOpening::IsFirstVisit() {
     return flow.MaxVisitedLevelIndex() < flow.CurrentWorldStartLevelIndex();
 }
 void WorldOpening::SwitchByGameModeSkin(const GameWorldSkin& skin) {
-    const bool isNew = UpdateWorldIndex();
-    const Ref<const GameWorldSkin> previousSkin = std::exchange(_currentSkin, Ref(&skin));
+    // UpdateWorldIndex() also remembers the current world for the next level, so always call the function.
+    const bool isNewWorld = UpdateWorldIndex();
+
+    // There is no transition if the skin stays the same.
+    const Ref<const GameWorldSkin> previousSkin = _currentSkin;
+    _currentSkin = &skin;
     if (previousSkin == _currentSkin) return;
+
     const bool isGameStart = !previousSkin;
-    if (isGameStart && !(isNew && IsFirstVisit())) return;
+    const bool isFirstVisit = isNewWorld && IsFirstVisit();
+    if (isGameStart && !isFirstVisit) return;
 
     _icon->SetSprite(skin.Icon());
     _worldName->SetWorld(skin);
-    _nameGroup->GetSceneObject().SetActive(isNew);
-    Play(isNew);
+    _nameGroup->GetSceneObject().SetActive(isNewWorld);
+    Play(isNewWorld);
 }
 
-void WorldOpening::Play(bool isNew) {
-    const Pace& pace = isNew ? _newWorldPace : _knownWorldPace;
-    const auto grow = [this](float scale) {
-        _icon->GetTransform().SetLocalScale(Vec3(scale));
-        _nameGroup->SetAlpha(std::min(scale, 1.f));
-    };
-
+void WorldOpening::CoverLevel() {
+    constexpr float Opacity = 1, EdgeWidth = 2;
     if (!_holeMaterial) _holeMaterial = Material::Make(Shader::Find("Comic/Hole"));
-    _holeMaterial->Set(Shader::Property("_Focus"), 1.f);
-    _holeMaterial->Set(Shader::Property("_Thickness"), 2.f);
+    _holeMaterial->Set(Shader::Property("_Focus"), Opacity);
+    _holeMaterial->Set(Shader::Property("_Thickness"), EdgeWidth);
     _Cover->SetMaterial(_holeMaterial);
     _Cover->GetSceneObject().SetActive(true);
     SetHoleProgress(0);
-    grow(0);
-
-    Tweens::Kill(*this);
-    TweenSequence opening = Tweens::Sequence(*this);
-    if (isNew) opening.AppendCallback([] { AudioManager::Play("new_world"); });
-    opening.Append(Tweens::Run(*_icon, 0.f, 1.f, _AppearSeconds, grow).SetEase(Ease::OutBack));
-    opening.AppendInterval(pace.StaySeconds);
-    opening.Append(
-        Tweens::Run(*_icon, 0.f, 1.f, pace.OpenSeconds, [this](float progress) { SetHoleProgress(progress); }).SetEase(Ease::InQuad));
-    opening.AppendCallback([this] { _Cover->GetSceneObject().SetActive(false); });
-    opening.AppendInterval(pace.PopUpDelaySeconds);
-    opening.SetUnscaled();
-
+    SetIconScale(0);
+}
+static void QueueTransition(const TweenSequence& transition) {
     auto* sequencer = Orvik::Core::AGame::Service<Orvik::SequenceActions::ISequencer>();
-    if (!sequencer) return;  // without a sequencer, the tweens start by themselves
-    const auto action = std::make_shared<Orvik::SequenceActions::Actions::TweenSequenceAction>(opening);
+    if (!sequencer) return;  // without a queue, the transition starts in the next update, like any tween
+    const auto action = std::make_shared<Orvik::SequenceActions::Actions::TweenSequenceAction>(transition);
     action->StringID = "WorldOpening";
-    const bool isAdvertFirst = sequencer->GetSequenceAction("WaitWhileInterstitialRunning") != nullptr;
-    if (isAdvertFirst)
+
+    // The transition is played before the queued pop-ups. But while an advert is shown, the transition joins the end of the queue, so that
+    // it starts after the advert.
+    const bool isAdvertQueued = sequencer->GetSequenceAction("WaitWhileInterstitialRunning") != nullptr;
+    if (isAdvertQueued)
         sequencer->Append(action, "PopUps");
     else
-        sequencer->Prepend(action, "PopUps");  // other pop-ups wait until the level is visible
+        sequencer->Prepend(action, "PopUps");
 }
-void WorldOpening::SetHoleProgress(float progress) {
+void WorldOpening::Play(bool isNewWorld) {
+    CoverLevel();
+    Tweens::Kill(*this);
+    const Pace& pace = isNewWorld ? _newWorldPace : _knownWorldPace;
+
+    // The icon of the world appears in front of the dark cover.
+    const auto setIconScale = [this](float scale) { SetIconScale(scale); };
+    TweenSequence opening = Tweens::Sequence(*this);
+    if (isNewWorld) opening.AppendCallback([] { AudioManager::Play("new_world"); });
+    opening.Append(Tweens::Run(*_icon, 0.f, 1.f, _AppearSeconds, setIconScale).SetEase(Ease::OutBack));
+    opening.AppendInterval(pace.StaySeconds);
+
+    UncoverLevel(opening, pace.OpenSeconds);
+    opening.AppendInterval(pace.PopUpDelaySeconds);
+
+    opening.SetUnscaled();
+    QueueTransition(opening);
+}
+void WorldOpening::UncoverLevel(TweenSequence& opening, float seconds) {
+    // A hole grows in the cover until the whole level is visible.
+    const auto setHoleProgress = [this](float progress) { SetHoleProgress(progress); };
+    opening.Append(Tweens::Run(*_icon, 0.f, 1.f, seconds, setHoleProgress).SetEase(Ease::InQuad));
+    opening.AppendCallback([this] { _Cover->GetSceneObject().SetActive(false); });
+}
+void WorldOpening::SetIconScale(float scale) {
+    _icon->GetTransform().SetLocalScale(Vec3(scale));
+    _nameGroup->SetAlpha(std::min(scale, 1.f));
+}
+void WorldOpening::SetHoleRadius(float radius) {
+    // The shader needs the radius in pixels.
     static const int radiusProperty = Shader::Property("_Radius");
-    const RectTransform& page = _Cover->Rectangle();
-    const float pixelsPerUnit = Ref(_Cover->GetSceneObject().FindUpwards<Canvas>())->ScaleFactor();
-    const float iconRadius = _icon->Rectangle().Size().x / 2, pageRadius = glm::length(page.Size()) / 2;
+    const Ref<Canvas> canvas = _Cover->GetSceneObject().FindUpwards<Canvas>();
+    _holeMaterial->Set(radiusProperty, radius * canvas->ScaleFactor());
+}
+
+void WorldOpening::SetHoleProgress(float progress) {
+    // The hole grows from the size of the icon to the size of the page. It is closed while the progress is 0.
+    const float iconRadius = _icon->Rectangle().Size().x / 2;
+    const float pageRadius = glm::length(_Cover->Rectangle().Size()) / 2;  // from the center to a corner
     const float radius = Math::Lerp(iconRadius, pageRadius, progress);
-    _holeMaterial->Set(radiusProperty, progress > 0 ? radius * pixelsPerUnit : 0.f);
+    SetHoleRadius(progress > 0 ? radius : 0);
+
+    // The icon grows with the hole and is invisible when the progress is 0.5. The name fades out faster.
+    constexpr float IconFadeSpeed = 2, NameFadeSpeed = 16;
     _icon->GetTransform().SetLocalScale(Vec3(radius / iconRadius));
-    _icon->SetColor({1, 1, 1, 1 - progress * 2});
-    _nameGroup->SetAlpha(std::max(1 - progress * 16, 0.f));  // the name has faded out before the hole reaches it
+    _icon->SetColor({1, 1, 1, 1 - progress * IconFadeSpeed});
+    _nameGroup->SetAlpha(std::max(1 - progress * NameFadeSpeed, 0.f));
 }
 
 }  // namespace Kelmar::UI

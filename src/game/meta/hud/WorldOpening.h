@@ -4,6 +4,7 @@
 namespace Engine {
 class CanvasGroup;
 class Material;
+class TweenSequence;
 }  // namespace Engine
 namespace Kelmar::Definitions::World::Skin::GameWorldUISetters {
 class GameWorldUIElementSetter;
@@ -11,10 +12,9 @@ class GameWorldUIElementSetter;
 
 namespace Kelmar::UI {
 
-// The transition into a level whose world skin differs from that of the previous level. The world's round icon appears on a dark page and
-// becomes a growing hole, through which the level is seen. A new world opens slowly and shows its name; all other changes, e.g. to a bonus
-// level and back, are quick. There is no transition into the first level after the game's start, unless it is the player's first level in a
-// later world. Runs in unscaled time, and after an interstitial advert if one is shown between the levels.
+// The transition into a level if the look of the world has changed since the previous level. The icon of the world appears on a dark page
+// and becomes a growing hole, through which the level is seen. The transition into a new world also shows the name of the world. At the
+// start of the game, there is a transition only if the player has not visited the world yet.
 class WorldOpening : public Definitions::World::Skin::AGameWorldElementSwitcher {
 public:
     static void Describe(Engine::TypeBuilder<WorldOpening>& type);
@@ -23,20 +23,28 @@ public:
 private:
     struct Pace {
         static void Describe(Engine::TypeBuilder<Pace>& type);
-        float StaySeconds = 0.3f, OpenSeconds = 0.5f;
+        float StaySeconds = 0.3f;     // how long the icon is shown before the hole opens
+        float OpenSeconds = 0.5f;     // how long the hole grows
         float PopUpDelaySeconds = 0;  // delay before pop-ups may cover the level
     };
-    bool UpdateWorldIndex();     // returns true if the main flow has come to a new world; call once for each level
-    static bool IsFirstVisit();  // true before the player's first level in the current world
-    void Play(bool isNew);
-    void SetHoleProgress(float progress);  // the hole is closed at 0, then grows from the icon's size to the page's
+    // Returns true if the main flow is active and has reached a new world since the previous call. Must be called for each level, because
+    // it remembers the current world for the next call.
+    bool UpdateWorldIndex();
+    static bool IsFirstVisit();  // returns true if the player has not visited any level of the current world yet
+    void Play(bool isNewWorld);
+    void CoverLevel();
+    void UncoverLevel(Engine::TweenSequence& opening, float seconds);
+    void SetIconScale(float scale);
+    // At 0, the hole is closed. From there to 1, the hole grows from the size of the icon to the size of the page.
+    void SetHoleProgress(float progress);
+    void SetHoleRadius(float radius);
 
     Engine::Ref<Engine::Graphic> _Cover;  // the dark page with the hole
     Engine::Ref<Engine::Image> _icon;     // the world's icon
     Engine::Ref<Definitions::World::Skin::GameWorldUISetters::GameWorldUIElementSetter> _worldName;
     Engine::Ref<Engine::CanvasGroup> _nameGroup;
     float _AppearSeconds = 0.3f;
-    Pace _newWorldPace{1, 0.8f, 0.5f}, _knownWorldPace;
+    Pace _newWorldPace{.StaySeconds = 1, .OpenSeconds = 0.8f, .PopUpDelaySeconds = 0.5f}, _knownWorldPace;
     Engine::Ref<const Definitions::World::Skin::GameWorldSkin> _currentSkin;  // null before the first level
     int _worldIndex = 0;                                                      // current world of the main flow
     Engine::Held<Engine::Material> _holeMaterial;

@@ -34,7 +34,8 @@ void ModularWindowController::OnWindowClosed(bool onPreload) {
 
 void AModularViewBehaviour::OnShowView(BaseParentViewBehaviour* parentView) {
     AViewBehaviour::OnShowView(parentView);
-    _parentView = Cast<IModularView>(ObjectOf(Ref(GetRootParentViewBehaviour<IRootParentBehaviour>())));
+    const Ref<IRootParentBehaviour> root = GetRootParentViewBehaviour<IRootParentBehaviour>();
+    _parentView = Cast<IModularView>(ObjectOf(root));
     if (!_parentView) return;
     _parentView->SignalContextReceived.AddListener({this, &AModularViewBehaviour::OnContextReceived});
     _parentView->SignalClosed.AddListener({this, &AModularViewBehaviour::OnWindowClosed});
@@ -73,8 +74,10 @@ WindowSequenceAction::WindowSequenceAction(Definition windowDefinition, WindowSt
       _callbackOnClosed(std::move(callbackOnClosed)),
       _callbackOnOpened(std::move(callbackOnOpened)) {}
 void WindowSequenceAction::Update(float parentDeltaTime) {
-    const bool isNew = !IsPlaying() && !IsPaused() && !IsCompleted();
-    if (isNew && !ConsumeDelay(GetLocalDeltaTime(parentDeltaTime))) Play();
+    const bool hasStarted = IsPlaying() || IsPaused() || IsCompleted();
+    if (hasStarted) return;
+    const bool isDelayed = ConsumeDelay(GetLocalDeltaTime(parentDeltaTime));
+    if (!isDelayed) Play();
 }
 void WindowSequenceAction::Play() {
     ASequenceAction::Play();
@@ -84,19 +87,31 @@ void WindowSequenceAction::Play() {
         SetAsComplete();
 }
 static bool IsOpen(const std::shared_ptr<WindowDetail>& window) {
-    return window && window->WindowController() && (window->State() == WindowState::Opening || window->State() == WindowState::Opened);
+    if (!window || !window->WindowController()) return false;
+    return window->State() == WindowState::Opening || window->State() == WindowState::Opened;
 }
 void WindowSequenceAction::OnWindowManager(Ref<WindowManager> manager) {
     _openedWindowDetail = manager->OpenWindowOnRoot(_windowDefinition, _context, _callbackOnClosed, _callbackOnOpened);
-    const bool hasFailed = !IsOpen(_openedWindowDetail);  // a failed window must not block the sequencer
-    if (hasFailed || _completionState == WindowState::Opening) return SetAsComplete();
+
+    // The next action waits until the window has reached _completionState. A window that fails to open must not block the sequencer.
+    const bool hasFailed = !IsOpen(_openedWindowDetail);
+    if (hasFailed || _completionState == WindowState::Opening) {
+        SetAsComplete();
+        return;
+    }
+
     const auto complete = [this](auto&&...) { Complete(); };
-    if (_completionState == WindowState::Closed) return _openedWindowDetail->AddOnClosed({this, complete});
-    _openedWindowDetail->AddOnClosing({this, complete});  // also for Opened: the window may close before it has opened
+    if (_completionState == WindowState::Closed) {
+        _openedWindowDetail->AddOnClosed({this, complete});
+        return;
+    }
+
+    // A window that closes before it is fully open also completes the action.
+    _openedWindowDetail->AddOnClosing({this, complete});
     if (_completionState == WindowState::Opened) _openedWindowDetail->AddOnOpened({this, complete});
 }
 void WindowSequenceAction::Kill(bool complete) {
-    const auto window = std::exchange(_openedWindowDetail, nullptr);
+    const std::shared_ptr<WindowDetail> window = std::exchange(_openedWindowDetail, nullptr);
     if (IsOpen(window)) window->WindowController()->CloseWindowImmediately();
     ASequenceAction::Kill(complete);
 }

@@ -11,15 +11,17 @@ namespace Orvik::View::Window {
 class WindowManager;
 }
 
-// Base classes of the game's windows. A modular window passes the context that it was opened with to every view in it. The views do not
-// know each other, so a window's template can combine them freely:
+// Base classes of the game's windows. A window is opened with a context, which can be any value. A modular window passes this context to
+// the modular views inside it:
 //
 //     class KillCount : public AModularViewBehaviourOf<LevelSuccessContext> {
 //         void InitializeWithContext(const ContextPtr& context) override { _text->SetText(...); }
 //     };
 namespace Kelmar {
 
-class BaseKelmarWindowController : public Orvik::View::Window::BaseWindowController {  // shows the bars of its currencies when it opens
+// A window with a list of currencies. When the window has opened and has the focus, the currency bars of this list are shown, and all other
+// bars are hidden.
+class BaseKelmarWindowController : public Orvik::View::Window::BaseWindowController {
 public:
     static void Describe(Engine::TypeBuilder<BaseKelmarWindowController>& type);
     void OnWindowStateChange() override;
@@ -31,7 +33,7 @@ private:
 class IModularView {
 public:
     virtual ~IModularView() = default;
-    virtual const Engine::Value& Context() const = 0;  // the context of the latest opening
+    virtual const Engine::Value& Context() const = 0;  // the context with which the window was last opened
     virtual void Close(const Engine::Value& result = {}) = 0;
     virtual void CloseImmediately() = 0;
 
@@ -52,7 +54,7 @@ private:
     Engine::Value _context;
 };
 
-// A window that is opened with a std::shared_ptr<TContext>. TypedContext() is null if it was opened with anything else.
+// A window whose context is a std::shared_ptr<TContext>. TypedContext() is null if the window was opened with a value of another type.
 template <class TContext> class KelmarWindowController : public ModularWindowController {
 public:
     using ContextPtr = std::shared_ptr<TContext>;
@@ -78,7 +80,9 @@ public:
     void OnHideView(Orvik::View::BaseParentViewBehaviour* parentView) override;
 
 protected:
-    IModularView* ParentView() const { return _parentView.Get(); }  // null outside a modular window
+    // The window that contains this view, or null outside a modular window. During the first OnShow(), the window is not known yet, so the
+    // pointer is null.
+    IModularView* ParentView() const { return _parentView.Get(); }
     virtual void InitializeWithContext(const Engine::Value& /*context*/) {}
     virtual void OnShowView(IModularView& /*parentView*/) {}
     virtual void OnHideView(IModularView& /*parentView*/) {}
@@ -91,7 +95,8 @@ private:
     Engine::Ref<IModularView> _parentView;
 };
 
-template <class TContext> class AModularViewBehaviourOf : public AModularViewBehaviour {  // ignores contexts of other types
+// A view that is initialized with contexts of the type std::shared_ptr<TContext>, and ignores all others.
+template <class TContext> class AModularViewBehaviourOf : public AModularViewBehaviour {
 public:
     using ContextPtr = std::shared_ptr<TContext>;
     static void Describe(Engine::TypeBuilder<AModularViewBehaviourOf>& type) {
@@ -102,9 +107,9 @@ protected:
     const ContextPtr& Context() const { return _context; }
     virtual void InitializeWithContext(const ContextPtr& /*context*/) {}
     void InitializeWithContext(const Engine::Value& context) final {
-        ContextPtr typed = context.AsShared<TContext>();
-        if (!typed) return;
-        _context = std::move(typed);
+        ContextPtr typedContext = context.AsShared<TContext>();
+        if (!typedContext) return;
+        _context = std::move(typedContext);
         InitializeWithContext(_context);
     }
 
@@ -124,7 +129,7 @@ private:
     bool _isPaused = false;
 };
 
-// Opens a window and completes when the window has reached the state `completionTime`, or has failed to open.
+// Opens a window. The action is completed when the window has reached or passed the state `completionTime`, or has failed to open.
 class WindowSequenceAction : public Orvik::SequenceActions::ASequenceAction {
 public:
     using Definition = Engine::Ref<Orvik::View::Window::WindowDefinition>;
@@ -148,7 +153,7 @@ private:
 };
 
 struct SequencerTrackID {
-    static constexpr std::string_view POP_UPS = "PopUps";  // plays everything that pops up by itself, one after the other
+    static constexpr std::string_view POP_UPS = "PopUps";  // on this track, each pop-up waits for the previous one
 };
 
 }  // namespace Kelmar

@@ -27,9 +27,9 @@ void ViewExtensions::WillRequireCurrencies(const ACurrencyOverlay::CurrencyList&
 }
 bool ViewExtensions::EnsureDisplayedBalanceCovers(const Orvik::CurrencySystem::ICurrencyAmount& price) {
     auto& currencies = Orvik::Core::AGame::RequiredService<Orvik::CurrencySystem::Global::ICurrencyManager>();
+    if (currencies.HasEnoughCurrencyDisplayValue(price)) return true;
     const auto* views = Orvik::Core::AGame::Service<ViewExtensions>();
-    if (!currencies.HasEnoughCurrencyDisplayValue(price) && views && views->_CurrencyOverlay)
-        views->_CurrencyOverlay->FinishGainAnimations();
+    if (views && views->_CurrencyOverlay) views->_CurrencyOverlay->FinishGainAnimations();
     return currencies.HasEnoughCurrencyDisplayValue(price);
 }
 void ViewExtensions::OpenCurrencyShopWindow() {
@@ -37,17 +37,20 @@ void ViewExtensions::OpenCurrencyShopWindow() {
     if (!windows.IsWindowOpened(_CurrencyShopWindowDefinition)) windows.OpenWindowOnRoot(_CurrencyShopWindowDefinition);
 }
 
-void ViewExtensions::ShowInMenu(Ref<UI::APopupMessageController> messageTemplate, Initializer initialize) {
-    const Callback<void()> show(this, [this, messageTemplate, initialize] {
+void ViewExtensions::ShowPopupMessageOutsideGameplay(Ref<UI::APopupMessageController> messageTemplate, Initializer initialize) {
+    const Callback<void()> showMessage(this, [this, messageTemplate, initialize] {
         UI::APopupMessageController& message = *Instantiate(messageTemplate, _PopupMessageRoot);
         initialize(message);
         message.CompletedSignal.AddListener({&message, [&message] { Destroy(&message.GetSceneObject()); }});
     });
+
+    // The message must not disturb a running level, so it waits until the next level has been initialized.
     auto* gameplay = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
-    if (gameplay && gameplay->IsGameplayInProgress())
-        gameplay->SignalLevelInitialized.AddOnce(show, Orvik::Utils::CallbackPriority::LowPriority);
+    const bool isLevelInProgress = gameplay && gameplay->IsGameplayInProgress();
+    if (isLevelInProgress)
+        gameplay->SignalLevelInitialized.AddOnce(showMessage, Orvik::Utils::CallbackPriority::LowPriority);
     else
-        show();
+        showMessage();
 }
 
 void ViewExtensions::ShowLoadingOverlay(Ref<Object> caller) {
@@ -56,8 +59,15 @@ void ViewExtensions::ShowLoadingOverlay(Ref<Object> caller) {
     if (_LoadingOverlay) _LoadingOverlay->SetActive(true);
 }
 void ViewExtensions::HideLoadingOverlay(Ref<Object> caller) {
-    if (std::erase(_loadingOverlayCallers, caller) > 0 && _loadingOverlayCallers.empty() && _LoadingOverlay)
-        _LoadingOverlay->SetActive(false);
+    const bool isRemoved = std::erase(_loadingOverlayCallers, caller) > 0;
+    if (isRemoved && _loadingOverlayCallers.empty() && _LoadingOverlay) _LoadingOverlay->SetActive(false);
+}
+void ViewExtensions::OnFrame() {
+    if (_loadingOverlayCallers.empty()) return;
+
+    // Remove callers that have been destroyed. A Ref to a destroyed object equals a null Ref.
+    const Ref<Object> destroyedCaller;
+    HideLoadingOverlay(destroyedCaller);
 }
 
 }  // namespace Kelmar

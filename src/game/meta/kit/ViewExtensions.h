@@ -11,42 +11,45 @@ class APopupMessageController;
 
 namespace Kelmar {
 
-// What all screens and windows of the game share: the currency bars above them, pop-up messages and the loading overlay.
+// Service for user interface elements that all screens and windows share: currency bars, the currency shop, pop-up messages and the loading
+// overlay.
 class ViewExtensions : public Orvik::Core::AServiceManager<ViewExtensions> {
 public:
     using ACurrencyOverlay = Orvik::CurrencySystem::Overlay::ACurrencyOverlay;
     static void Describe(Engine::TypeBuilder<ViewExtensions>& type);
 
     ACurrencyOverlay* CurrencyOverlay() const { return _CurrencyOverlay.Get(); }
-    void SetRequiredCurrencies(const ACurrencyOverlay::CurrencyList& currencies);  // shows the bars of exactly these currencies
-    void WillRequireCurrencies(const ACurrencyOverlay::CurrencyList& currencies);  // hides all other bars; called while a window opens
+    // Shows the bars of `currencies` and hides all other bars.
+    void SetRequiredCurrencies(const ACurrencyOverlay::CurrencyList& currencies);
+    // Called while a window is opening: hides the bars that the window does not need. When the window is open, SetRequiredCurrencies()
+    // shows the others.
+    void WillRequireCurrencies(const ACurrencyOverlay::CurrencyList& currencies);
 
-    // Returns true if the displayed balance covers the price, so that the player never pays with money that he has not seen arrive. If the
-    // balance is too low, all money that is still flying to the currency bars lands at once first.
+    // Returns true if the currency bars display enough money to pay the price. If necessary, coins and gems that are still flying to the
+    // bars arrive immediately.
     static bool EnsureDisplayedBalanceCovers(const Orvik::CurrencySystem::ICurrencyAmount& price);
 
     void OpenCurrencyShopWindow();  // does nothing if the window is already open
 
-    // Queues the message behind other pop-ups. During a level, it is only queued when the next level has been initialized.
+    // Queues the message behind other pop-ups. If a level is being played, the message is not queued until the next level has been built.
     template <class TController> void ShowPopupMessage(Engine::Ref<TController> messageTemplate, typename TController::Context context) {
-        ShowInMenu(messageTemplate, [context = std::move(context)](UI::APopupMessageController& message) {
+        const auto initialize = [context = std::move(context)](UI::APopupMessageController& message) {
             static_cast<TController&>(message).Initialize(context);
-        });
+        };
+        ShowPopupMessageOutsideGameplay(messageTemplate, initialize);
     }
 
-    // The overlay stays visible until each caller has hidden it or has been destroyed.
+    // The overlay disappears when all callers of ShowLoadingOverlay() have called HideLoadingOverlay() or have been destroyed.
     void ShowLoadingOverlay(Engine::Ref<Engine::Object> caller);
     void HideLoadingOverlay(Engine::Ref<Engine::Object> caller);
 
 protected:
     void OnStart() override { SetRequiredCurrencies({}); }
-    void OnFrame() override {
-        if (!_loadingOverlayCallers.empty()) HideLoadingOverlay({});  // removes destroyed callers: their Refs equal a null Ref
-    }
+    void OnFrame() override;
 
 private:
     using Initializer = Engine::Callback<void(UI::APopupMessageController&)>;
-    void ShowInMenu(Engine::Ref<UI::APopupMessageController> messageTemplate, Initializer initialize);
+    void ShowPopupMessageOutsideGameplay(Engine::Ref<UI::APopupMessageController> messageTemplate, Initializer initialize);
 
     Engine::Ref<Orvik::View::Window::WindowDefinition> _CurrencyShopWindowDefinition;
     Engine::Ref<ACurrencyOverlay> _CurrencyOverlay;  // may be null

@@ -49,24 +49,33 @@ void KelmarQuestManager::OnQuestsFeatureUnlockStateChanged(bool unlocked) {
 bool KelmarQuestManager::ShouldOpenQuestsWindow() {
     if (!_QuestsFeature->Unlocked() || _QuestsFeature->IsNew()) return false;
     auto* progress = AGame::Service<Worlds::GameProgressManager>();
-    return (!progress || progress->ActiveGameFlow() == &progress->Main()) && HasAnyNewQuests();
+    const bool isMainFlow = !progress || progress->ActiveGameFlow() == &progress->Main();
+    return isMainFlow && HasAnyNewQuests();
 }
 void KelmarQuestManager::OnLevelInitialized() {
     if (!ShouldOpenQuestsWindow()) return;
     using namespace Orvik::SequenceActions;
-    const auto isAnyWindowOpen = [] { return !KelmarGame::WindowMgr()->OpenedWindows().empty(); };  // e.g. the comics window
+    constexpr float Delay = 0;
+    const auto isAnyWindowOpen = [] { return !KelmarGame::WindowMgr()->OpenedWindows().empty(); };
     auto& sequencer = AGame::RequiredService<ISequencer>();
     sequencer.Append(std::make_shared<Actions::WaitWhileSequenceAction>(isAnyWindowOpen), SequencerTrackID::POP_UPS);
-    sequencer.Append({this, &KelmarQuestManager::OpenQuestsWindow}, 0, SequencerTrackID::POP_UPS);
+    sequencer.Append({this, &KelmarQuestManager::OpenQuestsWindow}, Delay, SequencerTrackID::POP_UPS);
 }
 void KelmarQuestManager::OpenQuestsWindow() {
-    const Callback<void(const std::string&)> onScreenChanged(this, &KelmarQuestManager::OnScreenChanged);
     if (auto* screens = KelmarGame::ScreenMgr()) {
+        // Remove the listener that a previous attempt may have added.
+        const Callback<void(const std::string&)> onScreenChanged(this, &KelmarQuestManager::OnScreenChanged);
         screens->OnScreenChangedSignal().RemoveListener(onScreenChanged);
-        if (screens->IsChanging() || screens->CurrentScreenID() != ScreenID::Level)
-            return screens->OnScreenChangedSignal().AddListener(onScreenChanged);
+
+        // If the level screen is not open yet, try again after the next screen change.
+        const bool isLevelScreenOpen = !screens->IsChanging() && screens->CurrentScreenID() == ScreenID::Level;
+        if (!isLevelScreenOpen) {
+            screens->OnScreenChangedSignal().AddListener(onScreenChanged);
+            return;
+        }
     }
-    if (!ShouldOpenQuestsWindow()) return;  // may have changed since the pop-up was queued
+
+    if (!ShouldOpenQuestsWindow()) return;  // the quests may have changed since the pop-up was queued
     auto& windows = *KelmarGame::WindowMgr();
     if (!windows.IsWindowOpened(_QuestsWindow)) windows.OpenWindowOnRoot(_QuestsWindow);
 }
@@ -76,11 +85,13 @@ void QuestsCompletedCondition::Describe(TypeBuilder<QuestsCompletedCondition>& t
     type.Base<AIntCondition>().Field<&QuestsCompletedCondition::_Categories>("_Categories");
 }
 bool QuestsCompletedCondition::TryGetValue(int& value) const {
-    const auto completed = [](const QuestList& quests) {
-        return static_cast<int>(std::ranges::count_if(quests, [](const QuestPtr& quest) { return quest->IsCompleted(); }));
-    };
+    const auto isCompleted = [](const QuestPtr& quest) { return quest->IsCompleted(); };
+    const auto countCompleted = [&](const QuestList& quests) { return static_cast<int>(std::ranges::count_if(quests, isCompleted)); };
     value = 0;
-    for (const auto& category : _Categories) value += completed(category->GetCurrentQuests()) + completed(category->GetArchivedQuests());
+    for (const auto& category : _Categories) {
+        value += countCompleted(category->GetCurrentQuests());
+        value += countCompleted(category->GetArchivedQuests());
+    }
     return true;
 }
 

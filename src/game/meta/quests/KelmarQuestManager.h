@@ -12,8 +12,8 @@ class WindowDefinition;
 
 namespace Kelmar::Quests {
 
-// Starts the quests as soon as the quests feature is unlocked. When a level of the main flow begins and there are new quests, it opens
-// their window, unless the feature itself is still marked as new.
+// Starts the quests as soon as the quests feature is unlocked. When a level of the main flow has been built and there are new quests, the
+// manager opens the quests window. But the player must first have seen the animation that unlocks the feature.
 class KelmarQuestManager : public Orvik::QuestSystem::QuestManager {
 public:
     static void Describe(Engine::TypeBuilder<KelmarQuestManager>& type);
@@ -26,7 +26,7 @@ private:
     void OnQuestsFeatureUnlockStateChanged(bool unlocked);
     void OnLevelInitialized();
     bool ShouldOpenQuestsWindow();
-    void OpenQuestsWindow();  // waits until the level screen is open
+    void OpenQuestsWindow();  // waits for the level screen, then opens the window if it is still needed
     void OnScreenChanged(const std::string& screenName);
 
     Engine::Ref<Orvik::View::Window::WindowDefinition> _QuestsWindow;
@@ -34,7 +34,7 @@ private:
     Utils::PrioritySignal::CallbackPriority _levelInitializedCallbackPriority = Utils::PrioritySignal::CallbackPriority::StandardPriority;
 };
 
-// Compares the number of completed quests in the given categories, including archived quests.
+// A condition for the number of completed quests in the given categories, including archived quests.
 class QuestsCompletedCondition : public Orvik::Conditions::AIntCondition {
 public:
     static void Describe(Engine::TypeBuilder<QuestsCompletedCondition>& type);

@@ -2,7 +2,7 @@
 #include "framework/sequencing/quests/QuestDefinition.h"
 #include "framework/ui/skins/UniversalLocalizedString.h"
 
-// Base classes of the game's quests (QuestTypes.h).
+// Base classes for the quest types in QuestTypes.h.
 namespace Kelmar::Quests {
 using Orvik::QuestSystem::AQuestDefinition;
 using Orvik::QuestSystem::AQuestInstanceOf;
@@ -17,7 +17,7 @@ public:
     Engine::LocalizedString TitleLocalized() const override { return _TitleLocalized; }
 
 protected:
-    IQuestInstance::RewardPtr MakeReward() const;  // an EmptyRewardInstance if there is nothing to win
+    IQuestInstance::RewardPtr MakeReward() const;  // returns an EmptyRewardInstance if the quest has no reward
 
 private:
     Orvik::GameFactory::Utils::UniversalLocalizedString _TitleLocalized;
@@ -32,7 +32,8 @@ public:
     using AQuestInstanceOf<TSaveData>::AQuestInstanceOf;
 };
 
-class ACountingQuest : public AQuestInstanceOf<PrimitiveQuestSaveData<int>> {  // completed after _requiredCount events
+// A quest that is completed when something has happened _requiredCount times.
+class ACountingQuest : public AQuestInstanceOf<PrimitiveQuestSaveData<int>> {
 public:
     static void Describe(Engine::TypeBuilder<ACountingQuest>& type);
     ACountingQuest() = default;
@@ -51,10 +52,11 @@ private:
 
 class ACountingQuestDefinition : public KelmarQuestDefinition {
 protected:
-    template <class TQuest, class... TFilter> QuestPtr Make(TFilter... filter) {
-        return std::make_shared<TQuest>(filter..., _requiredCount, this, MakeReward());
+    // Creates an instance of the quest. The first arguments of the constructor are the filters, such as the required weapon.
+    template <class TQuest, class... TFilter> QuestPtr MakeQuest(TFilter... filters) {
+        return std::make_shared<TQuest>(filters..., _requiredCount, this, MakeReward());
     }
-    int _requiredCount = 1;  // registered by each subclass, under its own field name
+    int _requiredCount = 1;  // number of events that complete the quest
 };
 
 }  // namespace Kelmar::Quests

@@ -24,8 +24,9 @@ void QuestDefinitionFireBullets::Describe(TypeBuilder<QuestDefinitionFireBullets
 void QuestInstanceKillEnemies::Describe(TypeBuilder<QuestInstanceKillEnemies>& type) {
     type.Base<ACountingQuest>().Json<&QuestInstanceKillEnemies::_EnemyType>("enemyType");
 }
-void QuestInstanceKillEnemies::OnEvent(const Events::EventEnemyKilled& evt) {
-    if (_EnemyType == QuestEnemyType::All || (evt.Enemy && evt.Enemy->IsBoss())) IncreaseCount();
+void QuestInstanceKillEnemies::OnEvent(const Events::EventEnemyKilled& event) {
+    const bool isBoss = event.Enemy && event.Enemy->IsBoss();
+    if (_EnemyType == QuestEnemyType::All || isBoss) IncreaseCount();
 }
 void QuestDefinitionKillEnemies::Describe(TypeBuilder<QuestDefinitionKillEnemies>& type) {
     type.Base<KelmarQuestDefinition>()
@@ -36,8 +37,9 @@ void QuestDefinitionKillEnemies::Describe(TypeBuilder<QuestDefinitionKillEnemies
 void QuestInstanceExplodeProps::Describe(TypeBuilder<QuestInstanceExplodeProps>& type) {
     type.Base<ACountingQuest>().Json<&QuestInstanceExplodeProps::_PropDefinition>("type");
 }
-void QuestInstanceExplodeProps::OnEvent(const Entities::Props::EventPropExploded& evt) {
-    if (!_PropDefinition || (evt.Prop && evt.Prop->PropDefinition() == _PropDefinition.Get())) IncreaseCount();
+void QuestInstanceExplodeProps::OnEvent(const Entities::Props::EventPropExploded& event) {
+    const bool isRequiredProp = event.Prop && event.Prop->PropDefinition() == _PropDefinition.Get();
+    if (!_PropDefinition || isRequiredProp) IncreaseCount();
 }
 void QuestDefinitionExplodeProps::Describe(TypeBuilder<QuestDefinitionExplodeProps>& type) {
     type.Base<KelmarQuestDefinition>()
@@ -47,8 +49,9 @@ void QuestDefinitionExplodeProps::Describe(TypeBuilder<QuestDefinitionExplodePro
 
 void QuestDefinitionExplodeProps::Check(const Object& object, std::vector<std::string>& errors) {
     const auto* quest = Cast<QuestDefinitionExplodeProps>(&object);
-    if (quest && quest->_PropDefinition && !Cast<Entities::Props::ExplosivePropDefinition>(quest->_PropDefinition.Get()))
-        errors.push_back("'" + quest->_PropDefinition->Name() + "' never explodes, so nobody can complete this mission");
+    if (!quest || !quest->_PropDefinition) return;
+    const bool canExplode = Cast<Entities::Props::ExplosivePropDefinition>(quest->_PropDefinition.Get()) != nullptr;
+    if (!canExplode) errors.push_back("'" + quest->_PropDefinition->Name() + "' never explodes, so nobody can complete this mission");
 }
 
 void QuestInstanceScoreHeadshots::Describe(TypeBuilder<QuestInstanceScoreHeadshots>& type) {
@@ -56,7 +59,8 @@ void QuestInstanceScoreHeadshots::Describe(TypeBuilder<QuestInstanceScoreHeadsho
 }
 void QuestInstanceScoreHeadshots::OnSignal(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo) {
     if (!hitInfo.IsHeadshot) return;
-    if (!_WeaponCategory || (hitInfo.OriginWeapon && hitInfo.OriginWeapon->Category() == _WeaponCategory.Get())) IncreaseCount();
+    const bool isRequiredWeapon = hitInfo.OriginWeapon && hitInfo.OriginWeapon->Category() == _WeaponCategory.Get();
+    if (!_WeaponCategory || isRequiredWeapon) IncreaseCount();
 }
 void QuestDefinitionScoreHeadshots::Describe(TypeBuilder<QuestDefinitionScoreHeadshots>& type) {
     type.Base<KelmarQuestDefinition>()
@@ -69,12 +73,11 @@ void QuestDefinitionScoreHeadshots::PopulateLocalizeParams(LocalizeParams& local
 
 void QuestInstanceRescueHostages::OnSignal(const Gameplay::CheckpointPassedContext& context) {
     if (!context.CompletedChain) return;
-    int rescued = 0;
+    const auto isHostage = [](const auto& character) { return Cast<HostageCharacterController>(character.Get()) != nullptr; };
+    int rescuedCount = 0;
     for (const Ref<Section::SectionController>& section : context.CompletedChain->Sections)
-        rescued += static_cast<int>(std::ranges::count_if(section->NonPlayerCharacters(), [](const auto& character) {
-            return Cast<HostageCharacterController>(character.Get()) != nullptr;
-        }));
-    IncreaseCount(rescued);
+        rescuedCount += static_cast<int>(std::ranges::count_if(section->NonPlayerCharacters(), isHostage));
+    IncreaseCount(rescuedCount);
 }
 void QuestDefinitionRescueHostages::Describe(TypeBuilder<QuestDefinitionRescueHostages>& type) {
     type.Base<KelmarQuestDefinition>().Field<&QuestDefinitionRescueHostages::_requiredCount>("_RequiredRescueCount");
@@ -113,9 +116,11 @@ void QuestInstanceEarnCash::OnCurrencyManager(Ref<ICurrencyManager> currencies) 
 void QuestInstanceEarnCash::OnCurrencyChange(Orvik::CurrencySystem::Pockets::ACurrencyPocket& pocket,
                                              const Orvik::CurrencySystem::Pockets::ICurrencyChange& change) {
     const auto currency = _RequiredEarnedCash.CurrencyDefinition();
-    if (pocket.Definition() != currency || change.GetCompareToZero() <= 0) return;
+    const bool isGain = change.GetCompareToZero() > 0;
+    if (pocket.Definition() != currency || !isGain) return;
+    const int gainedAmount = change.GetAsCurrencyAmount(currency)->GetValue<int>();
     CurrencyAmountInt& earned = SaveData().CurrentValue;
-    earned = CurrencyAmountInt(currency, earned.Value()).Add(change.GetAsCurrencyAmount(currency)->GetValue<int>());
+    earned = CurrencyAmountInt(currency, earned.Value()).Add(gainedAmount);
     InvokeStateUpdated();
     SetDirty();
 }
@@ -134,16 +139,19 @@ void QuestInstanceSecretMission::UnRegisterListeners() {
     QuestInstanceCompleteQuests::UnRegisterListeners();
 }
 void QuestInstanceSecretMission::OnRewardClaimed() {
+    // The player now enters a secret level. When he wins it, only this mission must be marked as claimed. So all other
+    // claimable quests stop listening.
     if (const auto* quests = AGame::Service<Orvik::QuestSystem::QuestManager>())
         for (const QuestPtr& quest : quests->GetCurrentQuests())
-            if (quest->IsClaimable()) quest->UnRegisterListeners();  // finishing the secret level must claim only this quest
+            if (quest->IsClaimable()) quest->UnRegisterListeners();
     RegisterListeners();
 }
 void QuestInstanceSecretMission::OnGameplayManager(Ref<GameplayManager> gameplay) {
     gameplay->SignalLevelEndReached.AddListener({this, &QuestInstanceSecretMission::OnLevelEndReached});
 }
 void QuestInstanceSecretMission::OnLevelEndReached(const Windows::Contexts::LevelSuccessContext& context) {
-    if (!IsClaimable() || !dynamic_cast<const Level::Identification::LevelIdentifierSecret*>(context.LevelIdentifier().get())) return;
+    const auto* secretLevel = dynamic_cast<const Level::Identification::LevelIdentifierSecret*>(context.LevelIdentifier().get());
+    if (!secretLevel || !IsClaimable()) return;
     SetClaimed();
     UnRegisterListeners();
 }

@@ -13,11 +13,11 @@ namespace Kelmar::Items::Weapons {
 class WeaponCategory;
 }
 
-// All quest types of the game. A QuestDefinition... is content and creates the QuestInstance... of the same name. The instance saves its
-// own target, so a change of the content does not affect quests that have already begun.
+// All quest types of the game. JSON files contain a QuestDefinition..., which creates the QuestInstance... with the same name.
 namespace Kelmar::Quests {
 
-template <class TEvent> class AEventQuest : public ACountingQuest {  // counts the events of one type
+// Counts the events of the type TEvent.
+template <class TEvent> class AEventQuest : public ACountingQuest {
 public:
     using ACountingQuest::ACountingQuest;
     void RegisterListeners() override { KelmarGame::EventAggregator().Register<TEvent>({this, &AEventQuest::OnEvent}); }
@@ -30,7 +30,8 @@ protected:
     virtual void OnEvent(const TEvent&) { IncreaseCount(); }
 };
 
-template <auto Signal> class ASignalQuest;  // counts how often a service dispatches one of its signals
+// Counts how often a service dispatches a signal. `Signal` is a pointer to the service's member, such as &GameplayManager::SignalBossDied.
+template <auto Signal> class ASignalQuest;
 template <class TService, class TContext, Engine::Signal<TContext> TService::*Signal> class ASignalQuest<Signal> : public ACountingQuest {
 public:
     using ACountingQuest::ACountingQuest;
@@ -55,7 +56,7 @@ public:
 class QuestDefinitionFireBullets : public ACountingQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<QuestDefinitionFireBullets>& type);
-    QuestPtr CreateInstance() override { return Make<QuestInstanceFireBullets>(); }
+    QuestPtr CreateInstance() override { return MakeQuest<QuestInstanceFireBullets>(); }
 };
 
 enum class QuestEnemyType : int { All = 0, Boss = 1 };
@@ -69,7 +70,7 @@ public:
         : AEventQuest(requiredCount, definition, std::move(reward)), _EnemyType(enemyType) {}
 
 protected:
-    void OnEvent(const Events::EventEnemyKilled& evt) override;
+    void OnEvent(const Events::EventEnemyKilled& event) override;
 
 private:
     QuestEnemyType _EnemyType = QuestEnemyType::All;
@@ -77,7 +78,7 @@ private:
 class QuestDefinitionKillEnemies : public ACountingQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<QuestDefinitionKillEnemies>& type);
-    QuestPtr CreateInstance() override { return Make<QuestInstanceKillEnemies>(_EnemyType); }
+    QuestPtr CreateInstance() override { return MakeQuest<QuestInstanceKillEnemies>(_EnemyType); }
 
 private:
     QuestEnemyType _EnemyType = QuestEnemyType::All;
@@ -85,14 +86,14 @@ private:
 
 class QuestInstanceExplodeProps : public AEventQuest<Entities::Props::EventPropExploded> {
 public:
-    using PropDefinition = Engine::Ref<Entities::Props::PropDefinition>;  // null: any prop counts
+    using PropDefinition = Engine::Ref<Entities::Props::PropDefinition>;  // if null, any prop counts
     static void Describe(Engine::TypeBuilder<QuestInstanceExplodeProps>& type);
     QuestInstanceExplodeProps() = default;
     QuestInstanceExplodeProps(PropDefinition prop, int requiredCount, Engine::Ref<AQuestDefinition> definition, RewardPtr reward)
         : AEventQuest(requiredCount, definition, std::move(reward)), _PropDefinition(prop) {}
 
 protected:
-    void OnEvent(const Entities::Props::EventPropExploded& evt) override;
+    void OnEvent(const Entities::Props::EventPropExploded& event) override;
 
 private:
     PropDefinition _PropDefinition;
@@ -100,7 +101,7 @@ private:
 class QuestDefinitionExplodeProps : public ACountingQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<QuestDefinitionExplodeProps>& type);
-    QuestPtr CreateInstance() override { return Make<QuestInstanceExplodeProps>(_PropDefinition); }
+    QuestPtr CreateInstance() override { return MakeQuest<QuestInstanceExplodeProps>(_PropDefinition); }
     static void Check(const Engine::Object& object, std::vector<std::string>& errors);  // reports props that cannot explode
 
 private:
@@ -109,7 +110,7 @@ private:
 
 class QuestInstanceScoreHeadshots : public ASignalQuest<&Gameplay::GameplayManager::SignalProjectileHit> {
 public:
-    using WeaponCategory = Engine::Ref<Items::Weapons::WeaponCategory>;  // null: any weapon counts
+    using WeaponCategory = Engine::Ref<Items::Weapons::WeaponCategory>;  // if null, any weapon counts
     static void Describe(Engine::TypeBuilder<QuestInstanceScoreHeadshots>& type);
     QuestInstanceScoreHeadshots() = default;
     QuestInstanceScoreHeadshots(WeaponCategory category, int requiredCount, Engine::Ref<AQuestDefinition> definition, RewardPtr reward)
@@ -124,14 +125,15 @@ private:
 class QuestDefinitionScoreHeadshots : public ACountingQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<QuestDefinitionScoreHeadshots>& type);
-    QuestPtr CreateInstance() override { return Make<QuestInstanceScoreHeadshots>(_WeaponCategory); }
-    void PopulateLocalizeParams(LocalizeParams& localizeParams) const override;  // adds "WeaponCategory", if one is required
+    QuestPtr CreateInstance() override { return MakeQuest<QuestInstanceScoreHeadshots>(_WeaponCategory); }
+    // Adds the parameter "WeaponCategory" if the quest requires a weapon category.
+    void PopulateLocalizeParams(LocalizeParams& localizeParams) const override;
 
 private:
     QuestInstanceScoreHeadshots::WeaponCategory _WeaponCategory;
 };
 
-// When the hero reaches a checkpoint, all hostages since the previous checkpoint count as rescued.
+// When the hero reaches a checkpoint or the end of the level, all hostages since the previous checkpoint count as rescued.
 class QuestInstanceRescueHostages : public ASignalQuest<&Gameplay::GameplayManager::SignalCheckpointProgressChanged> {
 public:
     static void Describe(Engine::TypeBuilder<QuestInstanceRescueHostages>& type) { type.Base<ACountingQuest>(); }
@@ -143,7 +145,7 @@ protected:
 class QuestDefinitionRescueHostages : public ACountingQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<QuestDefinitionRescueHostages>& type);
-    QuestPtr CreateInstance() override { return Make<QuestInstanceRescueHostages>(); }
+    QuestPtr CreateInstance() override { return MakeQuest<QuestInstanceRescueHostages>(); }
 };
 
 class QuestInstanceCompleteLevels : public ASignalQuest<&Gameplay::GameplayManager::SignalLevelEndReached> {
@@ -154,7 +156,7 @@ public:
 class QuestDefinitionCompleteLevels : public ACountingQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<QuestDefinitionCompleteLevels>& type);
-    QuestPtr CreateInstance() override { return Make<QuestInstanceCompleteLevels>(); }
+    QuestPtr CreateInstance() override { return MakeQuest<QuestInstanceCompleteLevels>(); }
 };
 
 class QuestInstanceClaimLuckyDraw : public AEventQuest<::Entities::LuckyDraw::EventLuckyDrawClaimed> {
@@ -165,7 +167,7 @@ public:
 class QuestDefinitionClaimLuckyDraw : public ACountingQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<QuestDefinitionClaimLuckyDraw>& type);
-    QuestPtr CreateInstance() override { return Make<QuestInstanceClaimLuckyDraw>(); }
+    QuestPtr CreateInstance() override { return MakeQuest<QuestInstanceClaimLuckyDraw>(); }
 };
 
 class QuestInstanceEarnCash : public AQuestInstanceOf<PrimitiveQuestSaveData<Orvik::CurrencySystem::CurrencyAmountInt>> {
@@ -205,11 +207,11 @@ public:
 class QuestDefinitionCompleteQuests : public ACountingQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<QuestDefinitionCompleteQuests>& type);
-    QuestPtr CreateInstance() override { return Make<QuestInstanceCompleteQuests>(); }
+    QuestPtr CreateInstance() override { return MakeQuest<QuestInstanceCompleteQuests>(); }
 };
 
-// The reward of this quest is access to a secret level. The quest counts as claimed only when the player has finished a secret level; until
-// then, the reward can be used again.
+// The reward of this quest is access to a secret level. The player can use the reward repeatedly until he has won a secret level. Then the
+// quest is marked as claimed.
 class QuestInstanceSecretMission : public QuestInstanceCompleteQuests {
 public:
     static void Describe(Engine::TypeBuilder<QuestInstanceSecretMission>& type) { type.Base<QuestInstanceCompleteQuests>(); }
@@ -225,7 +227,7 @@ private:
 class QuestDefinitionSecretMission : public QuestDefinitionCompleteQuests {
 public:
     static void Describe(Engine::TypeBuilder<QuestDefinitionSecretMission>& type) { type.Base<QuestDefinitionCompleteQuests>(); }
-    QuestPtr CreateInstance() override { return Make<QuestInstanceSecretMission>(); }
+    QuestPtr CreateInstance() override { return MakeQuest<QuestInstanceSecretMission>(); }
 };
 
 }  // namespace Kelmar::Quests

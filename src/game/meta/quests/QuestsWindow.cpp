@@ -1,7 +1,5 @@
 #include "game/meta/quests/QuestsWindow.h"
 
-#include <utility>
-
 #include "engine/audio/AudioManager.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/Controls.h"
@@ -34,21 +32,30 @@ void QuestsWindowController::RefreshQuests() {
     InitializeCategory(_SecretMissionCategory);
     InitializeCategory(_DailyQuestsCategory);
 }
+static Ref<View::AQuestDisplayController> FindDisplayTemplate(const AQuestInstance& quest, const AQuestCategoryDefinition& category,
+                                                              const QuestManager& manager) {
+    const auto* definition = quest.Definition();
+    if (definition && definition->QuestDisplayOverride()) return definition->QuestDisplayOverride();
+    if (category.QuestDisplayOverride()) return category.QuestDisplayOverride();
+    return manager.DefaultQuestDisplay();
+}
 void QuestsWindowController::InitializeCategory(const Category& category) {
     const auto* manager = AGame::Service<QuestManager>();
     if (!manager) return;
+
+    // List one secret mission whose reward can be claimed, and skip the others to leave room for the daily quests.
     const QuestList quests = category->GetCurrentQuests();
-    bool isClaimableListed = false;
+    bool isSecretMissionListed = false;
     for (const QuestPtr& quest : quests) {
-        // Unused secret missions stay claimable, and each day may add one. Only the first is listed, to leave room for the daily quests.
-        const bool isUnusedSecretMission = category == _SecretMissionCategory && quest->IsClaimable();
-        if (isUnusedSecretMission && std::exchange(isClaimableListed, true)) {
-            if (quest->IsNew()) quest->SetIsNew(false);  // an unlisted quest must not open the window by itself
+        const bool isClaimableSecretMission = category == _SecretMissionCategory && quest->IsClaimable();
+        const bool isHidden = isClaimableSecretMission && isSecretMissionListed;
+        if (isHidden) {
+            if (quest->IsNew()) quest->SetIsNew(false);  // otherwise this window would open before each level
             continue;
         }
-        auto displayTemplate = category->QuestDisplayOverride() ? category->QuestDisplayOverride() : manager->DefaultQuestDisplay();
-        if (const auto* definition = quest->Definition(); definition && definition->QuestDisplayOverride())
-            displayTemplate = definition->QuestDisplayOverride();
+        if (isClaimableSecretMission) isSecretMissionListed = true;
+
+        const Ref<View::AQuestDisplayController> displayTemplate = FindDisplayTemplate(*quest, *category, *manager);
         Instantiate(displayTemplate, _QuestsRoot)->Initialize(quest);
     }
 }
@@ -69,9 +76,15 @@ void KelmarQuestDisplayController::ClaimReward() {
     const auto& reward = QuestInstance->Reward();
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     if (!claimer || !claimer->CanBeFullyClaimed(reward.get())) return;
-    Rewards::IGlobalRewardClaimer::Updates updates;
-    claimer->TryClaimSilently(reward.get(), Analytics::RewardSource::DailyMission, {}, {}, true, updates);
-    for (const auto& update : updates) update->Animate(*_ClaimRewardButton);
+
+    // Claim the reward without changing the displayed balances yet.
+    constexpr bool ClaimAll = true;
+    Rewards::IGlobalRewardClaimer::DisplayUpdates currencyGains;
+    claimer->TryClaimSilently(reward.get(), Analytics::RewardSource::DailyMission, /*purchasePrice=*/{}, /*pickOrder=*/{}, ClaimAll,
+                              currencyGains);
+
+    // Coins fly from the button to the currency bars, which then show the new balances.
+    for (const auto& gain : currencyGains) gain->Animate(*_ClaimRewardButton);
     AudioManager::Play("diamonds");
     QuestInstance->OnRewardClaimed();
 }

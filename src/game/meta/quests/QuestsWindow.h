@@ -11,7 +11,8 @@ class AQuestCategoryDefinition;
 
 namespace Kelmar::Quests {
 
-class QuestsWindowController : public BaseKelmarWindowController {  // lists the secret mission, then the daily quests
+// Lists the secret mission, then the daily quests.
+class QuestsWindowController : public BaseKelmarWindowController {
 public:
     static void Describe(Engine::TypeBuilder<QuestsWindowController>& type);
     void PrepareToOpenWindow(const Engine::Value& context) override;

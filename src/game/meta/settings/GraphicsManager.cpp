@@ -22,7 +22,7 @@ void ShadowSettings::SetSaveDataValue(bool value) { SaveData::AppData().SetShado
 void ShadowSettings::ApplyValue(bool value) {
     CurrentRenderSettings().Shadows = value ? ShadowQuality::HardOnly : ShadowQuality::Disable;
     std::vector<BlobShadow*> blobShadows;
-    for (SceneObject* root : Scenes::Roots()) root->GetAllInTree(blobShadows, true);
+    for (SceneObject* root : Scenes::Roots()) root->GetAllInTree(blobShadows, /*inactiveToo=*/true);
     for (BlobShadow* blobShadow : blobShadows) blobShadow->GetSceneObject().SetActive(!value);
 }
 
@@ -32,7 +32,7 @@ void TrailSettings::ApplyValue(bool value) {
     auto* gameplay = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
     auto* hero = gameplay ? gameplay->Hero() : nullptr;
     std::vector<Characters::Hero::HeroAnimFx*> effects;
-    if (hero) hero->GetSceneObject().GetAllInTree(effects, true);
+    if (hero) hero->GetSceneObject().GetAllInTree(effects, /*inactiveToo=*/true);
     for (auto* effect : effects) effect->TrailEnabled = value;
 }
 
@@ -42,10 +42,12 @@ void OutlineShaderSettings::Describe(TypeBuilder<OutlineShaderSettings>& type) {
 bool OutlineShaderSettings::SaveDataValue() const { return SaveData::AppData().OutlinesOn(); }
 void OutlineShaderSettings::SetSaveDataValue(bool value) { SaveData::AppData().SetOutlinesOn(value); }
 void OutlineShaderSettings::ApplyValue(bool value) {
+    const int maximumDetail = value ? LOD_OUTLINES_ON : LOD_OUTLINES_OFF;
     for (const std::string& name : _LODShaders)
-        if (const Ref<Shader> shader = Shader::Find(name)) shader->SetMaximumDetail(value ? LOD_OUTLINES_ON : LOD_OUTLINES_OFF);
-    if (auto* thumbnails = Orvik::Core::AGame::Service<Rendering::WeaponThumbnailProvider>())
-        thumbnails->ClearCache();  // the cached thumbnails were rendered with the previous setting
+        if (const Ref<Shader> shader = Shader::Find(name)) shader->SetMaximumDetail(maximumDetail);
+
+    // The cached thumbnails were rendered with the previous setting.
+    if (auto* thumbnails = Orvik::Core::AGame::Service<Rendering::WeaponThumbnailProvider>()) thumbnails->ClearCache();
 }
 
 void GraphicsManager::Describe(TypeBuilder<GraphicsManager>& type) {

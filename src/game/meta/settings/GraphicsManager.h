@@ -4,7 +4,7 @@
 
 #include "framework/core/ServiceBases.h"
 
-// Graphics effects that the player can switch off. The values are stored in the save data; a change takes effect at once.
+// Graphics effects that the player can switch on and off. The values are stored in the save data. A change takes effect immediately.
 namespace Kelmar {
 
 class AGraphicsSetting {
@@ -23,7 +23,8 @@ protected:
     virtual void ApplyValue(bool value) = 0;
 };
 
-class ShadowSettings : public AGraphicsSetting {  // real-time shadows; without them, blob shadows are shown
+// Real-time shadows. If the setting is off, blob shadows are shown instead.
+class ShadowSettings : public AGraphicsSetting {
 public:
     static void Describe(Engine::TypeBuilder<ShadowSettings>&) {}
 
@@ -32,7 +33,8 @@ protected:
     void SetSaveDataValue(bool value) override;
     void ApplyValue(bool value) override;
 };
-class TrailSettings : public AGraphicsSetting {  // the trail of afterimages behind the hero
+// The trail of afterimages behind the hero.
+class TrailSettings : public AGraphicsSetting {
 public:
     static void Describe(Engine::TypeBuilder<TrailSettings>&) {}
 
@@ -41,7 +43,8 @@ protected:
     void SetSaveDataValue(bool value) override;
     void ApplyValue(bool value) override;
 };
-class OutlineShaderSettings : public AGraphicsSetting {  // the outlines around characters and objects
+// The outlines around characters and objects.
+class OutlineShaderSettings : public AGraphicsSetting {
 public:
     static constexpr int LOD_OUTLINES_ON = 250, LOD_OUTLINES_OFF = 150;
     static void Describe(Engine::TypeBuilder<OutlineShaderSettings>& type);
@@ -55,7 +58,8 @@ private:
     std::vector<std::string> _LODShaders;
 };
 
-class GraphicsManager : public Orvik::Core::ALoadableServiceManager<GraphicsManager> {  // loads after the save data
+// Applies the saved settings when the game starts, after the save data has been loaded.
+class GraphicsManager : public Orvik::Core::ALoadableServiceManager<GraphicsManager> {
 public:
     static void Describe(Engine::TypeBuilder<GraphicsManager>& type);
     Kelmar::OutlineShaderSettings& OutlineShaderSettings() { return _OutlineShaderSettings; }

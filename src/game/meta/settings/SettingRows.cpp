@@ -36,23 +36,27 @@ void AToggleSettingButton::Refresh() {
 void ToggleSettingButton::Describe(TypeBuilder<ToggleSettingButton>& type) {
     type.Base<AToggleSettingButton>().Field<&ToggleSettingButton::_Key>("_Key").AfterFill<&ToggleSettingButton::CheckKey>();
 }
-void ToggleSettingButton::CheckKey() const { static_cast<void>(::Data::AppDataSO().Flag(_Key)); }
+void ToggleSettingButton::CheckKey() const {
+    ::Data::AppDataSO defaults;
+    static_cast<void>(defaults.Flag(_Key));  // throws a KeyNotFoundError if the key is unknown
+}
 bool ToggleSettingButton::GetState() const { return Data::SaveData::AppData().Flag(_Key); }
 void ToggleSettingButton::SetState(bool value) { Data::SaveData::AppData().SetFlag(_Key, value); }
 
-template <class Setting> static bool ValueOf(Setting& (GraphicsManager::*setting)()) {
-    auto* graphics = Orvik::Core::AGame::Service<GraphicsManager>();
-    return graphics && (graphics->*setting)().Value();
+static GraphicsManager* Graphics() { return Orvik::Core::AGame::Service<GraphicsManager>(); }
+
+bool ToggleShadowsButton::GetState() const { return Graphics() && Graphics()->ShadowSettings().Value(); }
+void ToggleShadowsButton::SetState(bool value) {
+    if (Graphics()) Graphics()->ShadowSettings().SetValue(value);
 }
-template <class Setting> static void SetValue(Setting& (GraphicsManager::*setting)(), bool value) {
-    if (auto* graphics = Orvik::Core::AGame::Service<GraphicsManager>()) (graphics->*setting)().SetValue(value);
+bool ToggleShadowTrailButton::GetState() const { return Graphics() && Graphics()->TrailSettings().Value(); }
+void ToggleShadowTrailButton::SetState(bool value) {
+    if (Graphics()) Graphics()->TrailSettings().SetValue(value);
 }
-bool ToggleShadowsButton::GetState() const { return ValueOf(&GraphicsManager::ShadowSettings); }
-void ToggleShadowsButton::SetState(bool value) { SetValue(&GraphicsManager::ShadowSettings, value); }
-bool ToggleShadowTrailButton::GetState() const { return ValueOf(&GraphicsManager::TrailSettings); }
-void ToggleShadowTrailButton::SetState(bool value) { SetValue(&GraphicsManager::TrailSettings, value); }
-bool ToggleOutlinesButton::GetState() const { return ValueOf(&GraphicsManager::OutlineShaderSettings); }
-void ToggleOutlinesButton::SetState(bool value) { SetValue(&GraphicsManager::OutlineShaderSettings, value); }
+bool ToggleOutlinesButton::GetState() const { return Graphics() && Graphics()->OutlineShaderSettings().Value(); }
+void ToggleOutlinesButton::SetState(bool value) {
+    if (Graphics()) Graphics()->OutlineShaderSettings().SetValue(value);
+}
 
 }  // namespace Kelmar::UI
 namespace Kelmar::Mobile {

@@ -11,7 +11,7 @@ namespace Orvik::StateControls::Toggle {
 class AToggleableBehaviour;
 }
 
-// The rows of the settings window. Each has a button that switches a setting on and off, and a toggle that shows its state.
+// The rows of the settings window. Each row has a button that switches a setting on and off, and a toggle that shows its current value.
 namespace Kelmar::UI {
 
 class AToggleSettingButton : public Engine::Component {
@@ -33,8 +33,7 @@ private:
     Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour> _ButtonStateToggle;
 };
 
-// Switches the flag of AppDataSO that is saved under `_Key`. A new setting needs only a member with a key in AppDataSO and a row in the
-// window. Nobody is notified of a change, so the code that depends on the flag has to read it each time.
+// Switches the flag of AppDataSO that is saved under `_Key`. To add a setting, add a flag to AppDataSO and a row to the window.
 class ToggleSettingButton : public AToggleSettingButton {
 public:
     static void Describe(Engine::TypeBuilder<ToggleSettingButton>& type);
@@ -42,7 +41,7 @@ public:
     void SetState(bool value) override;
 
 private:
-    void CheckKey() const;  // throws KeyNotFoundError if AppDataSO has no such flag
+    void CheckKey() const;
     std::string _Key;
 };
 

@@ -10,14 +10,18 @@ namespace Kelmar {
 void KelmarCurrencyOverlayItem::OnClick() {
     DynamicCurrencyOverlayItem::OnClick();
     auto* views = Orvik::Core::AGame::Service<ViewExtensions>();
-    if (views && Gameplay::GameState::Current() == &Gameplay::GameState::Menu()) views->OpenCurrencyShopWindow();
+    const bool isInMenu = Gameplay::GameState::Current() == &Gameplay::GameState::Menu();
+    if (views && isInMenu) views->OpenCurrencyShopWindow();
 }
 static void ShowInsufficientFundsHint(const Engine::Component& button) {
     if (const auto* hints = UI::HintMessagesManager::Instance()) hints->SpawnNegativeMessage(hints->InsufficientFundsTerm(), button);
 }
 void KelmarExchangeButton::HandleHasEnoughCurrency() {
-    if (Price() && !ViewExtensions::EnsureDisplayedBalanceCovers(*Price())) return ShowInsufficientFundsHint(*Button());
-    VCOfferExchangeButton::HandleHasEnoughCurrency();
+    const bool isAffordable = !Price() || ViewExtensions::EnsureDisplayedBalanceCovers(*Price());
+    if (isAffordable)
+        VCOfferExchangeButton::HandleHasEnoughCurrency();
+    else
+        ShowInsufficientFundsHint(*Button());
 }
 void KelmarExchangeButton::HandleNotEnoughCurrency() {
     ShowInsufficientFundsHint(*Button());

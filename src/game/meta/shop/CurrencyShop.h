@@ -3,10 +3,11 @@
 #include "framework/currency/overlay/CurrencyOverlayItem.h"
 #include "services/ads/OfferWallButtons.h"
 
-// Buttons with which the player gets coins and gems. A button that cannot do so shows a hint with the reason.
+// Buttons for getting coins and gems.
 namespace Kelmar {
 
-class KelmarCurrencyOverlayItem : public Orvik::CurrencySystem::Overlay::DynamicCurrencyOverlayItem {  // a tap in the menu opens the shop
+// A currency bar. A tap on the bar opens the shop if the game is in the menu.
+class KelmarCurrencyOverlayItem : public Orvik::CurrencySystem::Overlay::DynamicCurrencyOverlayItem {
 public:
     static void Describe(Engine::TypeBuilder<KelmarCurrencyOverlayItem>& type) { type.Base<DynamicCurrencyOverlayItem>(); }
 
@@ -19,7 +20,9 @@ public:
     static void Describe(Engine::TypeBuilder<KelmarExchangeButton>& type) { type.Base<VCOfferExchangeButton>(); }
 
 protected:
-    void HandleHasEnoughCurrency() override;  // refuses to spend currency that is not displayed yet
+    // If the displayed balance is too low, lets all flying coins arrive immediately. If the balance is still too low, shows a hint instead
+    // of buying.
+    void HandleHasEnoughCurrency() override;
     void HandleNotEnoughCurrency() override;
 };
 

@@ -56,8 +56,9 @@ void TutorialsSO::SetCompleted(const std::string& flag, bool completed) {
 }
 
 void KelmarTutorialsManager::OnWake() {
-    _storage =
-        std::make_unique<Orvik::Saving::Dirty::JsonDataStorageDirty<TutorialsSO>>("tutorials", BuildSettings::TutorialsKeyPiece, true);
+    using TutorialsStorage = Orvik::Saving::Dirty::JsonDataStorageDirty<TutorialsSO>;
+    constexpr bool AutoLoad = true;
+    _storage = std::make_unique<TutorialsStorage>("tutorials", BuildSettings::TutorialsKeyPiece, AutoLoad);
     ATutorialsManager::OnWake();
 }
 

@@ -7,7 +7,7 @@
 #include "framework/sequencing/tutorials/TutorialController.h"
 #include "framework/sequencing/tutorials/TutorialsManager.h"
 
-// The game's tutorials. Their steps are authored in content/Tutorials, and saved flags tell which of them the player has completed.
+// The game's tutorials. Their steps are defined in content/Tutorials. Saved flags record what the player has learned.
 namespace Kelmar::Tutorials {
 
 class KelmarTutorialStep : public Orvik::Tutorials::ATutorialStep {
@@ -17,7 +17,7 @@ public:
     std::string GetBubbleMessage() const override { return BubbleText.HasValue() ? BubbleText.ToText() : ""; }
 
     Engine::LocalizedString BubbleText;
-    bool StopsTime = false;  // pauses the level during the step; delays of the step then run in real time
+    bool StopsTime = false;  // if true, the level is paused during the step, and delays of the step run in unscaled time
 };
 class KelmarTutorialStepList : public Orvik::Tutorials::ATutorialStepListOf<KelmarTutorialStep> {
 public:
@@ -39,7 +39,7 @@ private:
     bool _isTimeStopped = false;
 };
 
-class TutorialsSO : public Orvik::Saving::Dirty::AJsonSaveObjectDirty {  // saves the flags of completed tutorials
+class TutorialsSO : public Orvik::Saving::Dirty::AJsonSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<TutorialsSO>& type);
     void WriteDefaults() override { _flags.clear(); }

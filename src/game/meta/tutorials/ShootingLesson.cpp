@@ -32,30 +32,33 @@ void AimViews::Describe(TypeBuilder<AimViews>& type) {
 void AimViews::OnWake() { KelmarGame::EventAggregator().Register<Events::EventLevelFailed>({this, &AimViews::OnLevelFailed}); }
 void AimViews::OnLevelFailed(const Events::EventLevelFailed&) {
     auto* tutorials = AGame::Service<Orvik::Tutorials::ITutorialsManager>();
-    if (tutorials && Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() == 0)
-        tutorials->SetTutorialFlagCompleted(*_completionFlag, false);
+    if (!tutorials) return;
+    const bool isFirstLevel = Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() == 0;
+    if (isFirstLevel) tutorials->SetTutorialFlagCompleted(*_completionFlag, /*completed=*/false);
 }
 
-static void SetShown(Orvik::View::ABaseViewBehaviour& view, bool shown) {
-    if (view.IsViewVisible() == shown) return;
-    if (shown)
+static void SetViewVisible(Orvik::View::ABaseViewBehaviour& view, bool visible) {
+    if (view.IsViewVisible() == visible) return;
+    if (visible)
         view.OnShowView(nullptr);
     else
         view.OnHideView(nullptr);
 }
-void AimViews::OnLateFrame() {  // late, so that the hero's aim of this frame is already known
+static void MoveViewToEnemy(Orvik::View::ABaseViewBehaviour& view, const EnemyCharacterController& enemy, const GameplayManager& gameplay) {
+    constexpr Vec3 FeetToCenter(0, 0.9f, 0);
+    const Vec3 enemyCenter = enemy.GetTransform().Position() + FeetToCenter;
+    const Ref<Canvas> canvas = view.GetSceneObject().FindUpwards<Canvas>();
+    view.GetTransform().SetPosition(AGame::TransformPositionToUISpace(enemyCenter, *gameplay.LevelCamera(), canvas->Root()));
+}
+// A coroutine updates the hero's aim in each frame. OnLateFrame() runs after all coroutines, so it sees the new aim.
+void AimViews::OnLateFrame() {
     const auto* gameplay = AGame::Service<GameplayManager>();
     const auto* hero = gameplay ? gameplay->Hero() : nullptr;
     const bool isAiming = hero && hero->AimLaser().CurrentOpacity() > 0;
     const EnemyCharacterController* enemy = isAiming ? AimedEnemy(*hero) : nullptr;
-    SetShown(*_searchingView, isAiming && !enemy);
-    if (enemy) {  // also while the level is paused, because the camera still moves
-        constexpr Vec3 FeetToCenter(0, 0.9f, 0);
-        const Vec3 center = enemy->GetTransform().Position() + FeetToCenter;
-        const Ref<Canvas> canvas = _aimedEnemyView->GetSceneObject().FindUpwards<Canvas>();
-        _aimedEnemyView->GetTransform().SetPosition(AGame::TransformPositionToUISpace(center, *gameplay->LevelCamera(), canvas->Root()));
-    }
-    SetShown(*_aimedEnemyView, enemy);
+    SetViewVisible(*_searchingView, isAiming && !enemy);
+    if (enemy) MoveViewToEnemy(*_aimedEnemyView, *enemy, *gameplay);
+    SetViewVisible(*_aimedEnemyView, enemy != nullptr);
 }
 EnemyCharacterController* AimViews::AimedEnemy(const Characters::Hero::HeroCharacterController& hero) {
     for (const RaycastHit& hit : hero.AimLaser().CurrentCast()) {

@@ -20,8 +20,8 @@ struct EventLevelFailed;
 
 namespace Kelmar::Tutorials {
 
-// Shows one view while the hero aims at nobody, and another one around the enemy that he aims at. Tutorials start with these views and wait
-// for them. If the player fails the first level, the flag `learned` is cleared, so that the tutorial is repeated.
+// Shows one view while the hero is aiming but not at an enemy, and another view at the enemy that he aims at. Each view starts a
+// tutorial when it is shown.
 class AimViews : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AimViews>& type);
@@ -38,7 +38,8 @@ private:
     Engine::Ref<Orvik::Tutorials::CompletionFlags::TutorialFlag> _completionFlag;
 };
 
-class ShootAction : public Orvik::Tutorials::ATutorialAction {  // has the same effect as a tap on the level
+// Lets the hero shoot, as if the player had tapped on the level.
+class ShootAction : public Orvik::Tutorials::ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<ShootAction>& type) { type.Base<ATutorialAction>(); }
     void Execute() override;

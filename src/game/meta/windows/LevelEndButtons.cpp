@@ -23,7 +23,7 @@ void ButtonProceedToNextLevel::OnClicked() {
     gameplay.TerminateLevel();
     AGame::RequiredService<Worlds::GameProgressManager>().ProceedToNextLevel();
     gameplay.InitializeLevel();
-    CloseWindow(false);
+    CloseWindow(/*immediately=*/false);
 }
 
 void ButtonRestartFromCheckpoint::Describe(TypeBuilder<ButtonRestartFromCheckpoint>& type) {
@@ -34,7 +34,7 @@ void ButtonRestartFromCheckpoint::OnShow() {
     if (_button) ListenWhileShown(_button->SignalClicked(), {this, &ButtonRestartFromCheckpoint::OnClicked});
 }
 void ButtonRestartFromCheckpoint::OnClicked() {
-    CloseWindow(false);
+    CloseWindow(/*immediately=*/false);
     AGame::RequiredService<GameplayManager>().RestartLevelFromCheckpoint();
 }
 
@@ -47,7 +47,7 @@ void ButtonSkipLevel::OnShow() {
 }
 void ButtonSkipLevel::OnWatched() {
     AGame::RequiredService<GameplayManager>().SkipLevel();
-    CloseWindow(false);
+    CloseWindow(/*immediately=*/false);
 }
 
 }  // namespace Kelmar::UI

@@ -8,8 +8,8 @@ namespace Kelmar::Adverts {
 class VideoButton;
 }
 
-// Buttons in the windows at the end of a level. They start the next step themselves and close their window without a level result, so that
-// the GameplayManager does not start it a second time. If no button is assigned, they use the one on their own object.
+// Buttons that start the next level, or restart or skip the current one. The buttons close the window without a result. With a
+// LevelSuccessWindowResult, the GameplayManager would start one more level.
 namespace Kelmar::UI {
 
 class ButtonProceedToNextLevel : public Orvik::View::Window::AWindowBehaviour {
@@ -21,7 +21,7 @@ protected:
 
 private:
     void OnClicked();
-    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<Engine::Button> _button;  // if null, the Button on the same object is used
 };
 
 class ButtonRestartFromCheckpoint : public Orvik::View::Window::AWindowBehaviour {
@@ -33,10 +33,11 @@ protected:
 
 private:
     void OnClicked();
-    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<Engine::Button> _button;  // if null, the Button on the same object is used
 };
 
-class ButtonSkipLevel : public Orvik::View::Window::AWindowBehaviour {  // skips the level after a video has been watched
+// Skips the level when the player has watched a video.
+class ButtonSkipLevel : public Orvik::View::Window::AWindowBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ButtonSkipLevel>& type);
 
@@ -45,7 +46,7 @@ protected:
 
 private:
     void OnWatched();
-    Engine::Ref<Adverts::VideoButton> _videoButton;
+    Engine::Ref<Adverts::VideoButton> _videoButton;  // if null, the VideoButton on the same object is used
 };
 
 }  // namespace Kelmar::UI

@@ -29,19 +29,24 @@ void LevelSuccessWindowController::Describe(TypeBuilder<LevelSuccessWindowContro
         .Field<&LevelSuccessWindowController::_BonusRewardDisplay>("_BonusRewardDisplay")
         .Field<&LevelSuccessWindowController::_BonusReward>("_BonusReward");
 }
+static void ShowLater(Transform& button) {
+    constexpr float DelaySeconds = 2, ScaleSeconds = 0.3f;
+    button.SetLocalScale({});
+    Tweens::Scale(button, 1, ScaleSeconds).SetEase(Ease::InOutCubic).SetDelay(DelaySeconds).SetUnscaled();
+}
+
 void LevelSuccessWindowController::PrepareToOpenWindow(const ContextPtr& context) {
     if (!context) return;
     const bool hasBonus = context->OptionalRewardAvailable;
-    _bonusClaimed = hasBonus ? std::optional(false) : std::nullopt;
+    _isBonusClaimed = hasBonus ? std::optional(false) : std::nullopt;  // empty if no bonus is offered
+
+    // The player either chooses whether to claim the bonus, or just continues.
     _LevelNumberDisplay->SetLevel(*context->LevelIdentifier());
     _ButtonClaimBonus->GetSceneObject().SetActive(hasBonus);
     _ButtonNoThanks->GetSceneObject().SetActive(hasBonus);
     _ButtonProceedToNextLevel->GetSceneObject().SetActive(!hasBonus);
-    _BonusRewardDisplay->SetRewardDefinition(_BonusReward, 0);
-    if (!hasBonus) return;
-    Transform& noThanks = _ButtonNoThanks->GetTransform();  // appears later than the button for the bonus
-    noThanks.SetLocalScale({});
-    Tweens::Scale(noThanks, 1, 0.3f).SetEase(Ease::InOutCubic).SetDelay(2).SetUnscaled();
+    _BonusRewardDisplay->SetRewardDefinition(_BonusReward, /*totalWeight=*/0);
+    if (hasBonus) ShowLater(_ButtonNoThanks->GetTransform());  // at first, the player sees only the button that claims the bonus
 }
 void LevelSuccessWindowController::OnShow() {
     KelmarWindowController::OnShow();
@@ -50,21 +55,32 @@ void LevelSuccessWindowController::OnShow() {
     _ButtonClaimBonus->SignalVideoWatched.AddListener({this, &LevelSuccessWindowController::OnOptionalRewardClaimWatched});
 }
 void LevelSuccessWindowController::OnOptionalRewardClaimWatched() {
-    if (_bonusClaimed == true) return;
-    _bonusClaimed = true;
-    const auto reward = _BonusReward.CreateReward();
-    Rewards::IGlobalRewardClaimer::Updates updates;
-    AGame::RequiredService<Rewards::IGlobalRewardClaimer>().TryClaimSilently(
-        reward.get(), Rewards::RewardSource::LevelOptionalReward,
-        Rewards::PurchasePrice::SingleRewardedVideo(_ButtonClaimBonus->LocationID()), {}, true, updates);
-    for (const auto& update : updates) update->Animate(*_ButtonClaimBonus);
-    AudioManager::Play("diamonds");
+    const bool isAlreadyClaimed = _isBonusClaimed.value_or(false);
+    if (isAlreadyClaimed) return;
+    _isBonusClaimed = true;
+    ClaimBonus();
+
+    // Replace the buttons for the bonus by the button for the next level.
     _ButtonClaimBonus->GetSceneObject().SetActive(false);
     _ButtonNoThanks->GetSceneObject().SetActive(false);
     _ButtonProceedToNextLevel->GetSceneObject().SetActive(true);
 }
+
+void LevelSuccessWindowController::ClaimBonus() {
+    // Claim the bonus without changing the displayed balances yet. The player has paid for the bonus by watching a video.
+    const auto reward = _BonusReward.CreateReward();
+    const auto price = Rewards::PurchasePrice::SingleRewardedVideo(_ButtonClaimBonus->LocationID());
+    constexpr bool ClaimAll = true;
+    Rewards::IGlobalRewardClaimer::DisplayUpdates currencyGains;
+    AGame::RequiredService<Rewards::IGlobalRewardClaimer>().TryClaimSilently(reward.get(), Rewards::RewardSource::LevelOptionalReward,
+                                                                             price, /*pickOrder=*/{}, ClaimAll, currencyGains);
+
+    // Coins fly from the button to the currency bars, which then show the new balances.
+    for (const auto& gain : currencyGains) gain->Animate(*_ButtonClaimBonus);
+    AudioManager::Play("diamonds");
+}
 void LevelSuccessWindowController::OnProceedToNextLevelClicked() {
-    CloseWindow(Value(Results::LevelSuccessWindowResult{TypedContext(), _bonusClaimed}));
+    CloseWindow(Value(Results::LevelSuccessWindowResult{TypedContext(), _isBonusClaimed}));
 }
 
 void LevelFailWindowController::Describe(TypeBuilder<LevelFailWindowController>& type) {
@@ -78,9 +94,8 @@ void LevelFailWindowController::PrepareToOpenWindow(const ContextPtr& context) {
     if (!context) return;
     _LevelNumberDisplay->SetLevel(*context->LevelIdentifier());
     _SkipLevelVideoButton->GetSceneObject().SetActive(context->SkipAvailable);
-    const bool isSecret =
-        std::dynamic_pointer_cast<const Level::Identification::LevelIdentifierSecret>(context->LevelIdentifier()) != nullptr;
-    _ButtonLeaveSecretLevel->GetSceneObject().SetActive(isSecret);
+    const auto* secretLevel = dynamic_cast<const Level::Identification::LevelIdentifierSecret*>(context->LevelIdentifier().get());
+    _ButtonLeaveSecretLevel->GetSceneObject().SetActive(secretLevel != nullptr);
 }
 void LevelFailWindowController::OnShow() {
     KelmarWindowController::OnShow();
@@ -90,18 +105,18 @@ void LevelFailWindowController::OnShow() {
 }
 void LevelFailWindowController::OnRestartFromCheckpointClicked() {
     if (auto* interstitials = AGame::Service<Mobile::InterstitialDisplayManager>()) interstitials->ShowInterstitialIfReady("LevelFail");
-    CloseWithResult(false);
+    CloseWithResult(/*skipLevelUsed=*/false);
     if (auto* gameplay = AGame::Service<Gameplay::GameplayManager>()) {
         gameplay->TerminateLevel();
         gameplay->InitializeLevel();
     }
 }
 void LevelFailWindowController::OnSkipLevelWatched() {
-    // The end of the video may be reported late, when the player has already won this level and is in another one.
-    const int failedLevel = TypedContext()->LevelIdentifier()->GetFlowLevelIndex();
-    if (AGame::RequiredService<Worlds::GameProgressManager>().Main().CurrentLevelIndex() == failedLevel)
-        AGame::RequiredService<Gameplay::GameplayManager>().SkipLevel();
-    CloseWithResult(true);
+    // The end of the video may be reported late, when the player is already in another level. That level must not be skipped.
+    const int failedLevelIndex = TypedContext()->LevelIdentifier()->GetFlowLevelIndex();
+    const int currentLevelIndex = AGame::RequiredService<Worlds::GameProgressManager>().Main().CurrentLevelIndex();
+    if (currentLevelIndex == failedLevelIndex) AGame::RequiredService<Gameplay::GameplayManager>().SkipLevel();
+    CloseWithResult(/*skipLevelUsed=*/true);
 }
 void LevelFailWindowController::CloseWithResult(bool skipLevelUsed) {
     CloseWindow(Value(Results::LevelFailedWindowResult{TypedContext(), skipLevelUsed}));
@@ -118,14 +133,13 @@ void LevelRewardDisplay::Describe(TypeBuilder<LevelRewardDisplay>& type) {
 void LevelRewardDisplay::InitializeWithContext(const ContextPtr& context) {
     _isClaimed = false;
     ShowAmount(0);
-    Tweens::Run(*this, 0.f, static_cast<float>(context->LevelReward->Value()), TweenDuration, [this](float amount) { ShowAmount(amount); })
-        .SetEase(Ease::Linear)
-        .SetUnscaled()
-        .OnComplete({this, &LevelRewardDisplay::ClaimReward});
+    const auto finalAmount = static_cast<float>(context->LevelReward->Value());
+    Tween counting = Tweens::Run(*this, 0.f, finalAmount, TweenDuration, [this](float amount) { ShowAmount(amount); });
+    counting.SetEase(Ease::Linear).SetUnscaled().OnComplete({this, &LevelRewardDisplay::ClaimReward});
 }
 void LevelRewardDisplay::ShowAmount(float amount) {
-    currencyDisplay->SetAmount(
-        Orvik::CurrencySystem::CurrencyAmountInt(Context()->LevelReward->CurrencyDefinition(), static_cast<int>(amount)));
+    const auto& currency = Context()->LevelReward->CurrencyDefinition();
+    currencyDisplay->SetAmount(Orvik::CurrencySystem::CurrencyAmountInt(currency, static_cast<int>(amount)));
 }
 void LevelRewardDisplay::ClaimReward() {
     if (!Context() || _isClaimed) return;
@@ -135,7 +149,7 @@ void LevelRewardDisplay::ClaimReward() {
     AudioManager::Play("diamonds");
 }
 void LevelRewardDisplay::OnHide() {
-    ClaimReward();  // the window may close while the amount is still counting up
+    ClaimReward();  // if the window closes while the amount is counting up, the coins fly now
     AModularViewBehaviourOf::OnHide();
 }
 

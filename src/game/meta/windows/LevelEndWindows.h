@@ -18,8 +18,8 @@ class ButtonChangeGameFlow;
 // The windows at the end of a level, and the views in them.
 namespace Kelmar::Windows::Controllers {
 
-// Shows the reward, which has already been claimed, and may offer a bonus for watching a video. Closes with a LevelSuccessWindowResult; the
-// GameplayManager then starts the next level.
+// Shows the reward of the level, which the player already has. The window may also offer a bonus for watching a video. When the window is
+// closed with a LevelSuccessWindowResult, the GameplayManager starts the next level.
 class LevelSuccessWindowController : public KelmarWindowController<Contexts::LevelSuccessContext> {
 public:
     static void Describe(Engine::TypeBuilder<LevelSuccessWindowController>& type);
@@ -31,6 +31,7 @@ protected:
 
 private:
     void OnOptionalRewardClaimWatched();
+    void ClaimBonus();
     void OnProceedToNextLevelClicked();
 
     Engine::Ref<UI::LevelNumberLocalizeDisplay> _LevelNumberDisplay;
@@ -38,10 +39,11 @@ private:
     Engine::Ref<Adverts::VideoButton> _ButtonClaimBonus;
     Engine::Ref<Orvik::Rewards::Displays::CurrencyRewardDefinitionDisplay> _BonusRewardDisplay;
     Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition _BonusReward;
-    std::optional<bool> _bonusClaimed;  // nullopt if no bonus is offered
+    std::optional<bool> _isBonusClaimed;  // nullopt if no bonus is offered
 };
 
-class LevelFailWindowController : public KelmarWindowController<Contexts::LevelFailContext> {  // offers to restart or skip the level
+// Offers to restart the level, and in some cases to skip the level or to leave a secret level.
+class LevelFailWindowController : public KelmarWindowController<Contexts::LevelFailContext> {
 public:
     static void Describe(Engine::TypeBuilder<LevelFailWindowController>& type);
     using KelmarWindowController::PrepareToOpenWindow;
@@ -53,20 +55,20 @@ protected:
 private:
     void OnRestartFromCheckpointClicked();
     void OnSkipLevelWatched();
-    void OnLeaveSecretLevelClicked() { CloseWithResult(false); }
+    void OnLeaveSecretLevelClicked() { CloseWithResult(/*skipLevelUsed=*/false); }
     void CloseWithResult(bool skipLevelUsed);
 
     Engine::Ref<UI::LevelNumberLocalizeDisplay> _LevelNumberDisplay;
     Engine::Ref<Engine::Button> _ButtonRestartFromCheckpoint;
     Engine::Ref<Adverts::VideoButton> _SkipLevelVideoButton;
-    Engine::Ref<Worlds::View::ButtonChangeGameFlow> _ButtonLeaveSecretLevel;  // only active in secret levels
+    Engine::Ref<Worlds::View::ButtonChangeGameFlow> _ButtonLeaveSecretLevel;  // active in secret levels
 };
 
 }  // namespace Kelmar::Windows::Controllers
 namespace Kelmar::View::Windows::Elements {
 using Kelmar::Windows::Contexts::LevelSuccessContext;
 
-// Counts up to the level's reward, then lets it fly to the currency bars.
+// Counts up to the reward of the level. Then the coins fly to the currency bars.
 class LevelRewardDisplay : public AModularViewBehaviourOf<LevelSuccessContext> {
 public:
     static void Describe(Engine::TypeBuilder<LevelRewardDisplay>& type);
@@ -78,14 +80,15 @@ protected:
 
 private:
     void ShowAmount(float amount);
-    void ClaimReward();
+    void ClaimReward();  // animates the coins to the currency bars; the player already has the reward
 
     Engine::Ref<Orvik::CurrencySystem::View::CurrencyDisplay> currencyDisplay;
     float TweenDuration = 2;
     bool _isClaimed = false;
 };
 
-class NumEnemiesKilledDisplay : public AModularViewBehaviourOf<LevelSuccessContext> {  // "x12"
+// Shows the number of killed enemies, e.g. "x12".
+class NumEnemiesKilledDisplay : public AModularViewBehaviourOf<LevelSuccessContext> {
 public:
     static void Describe(Engine::TypeBuilder<NumEnemiesKilledDisplay>& type);
 

@@ -20,14 +20,18 @@ void LevelNumberLocalizeDisplay::Describe(TypeBuilder<LevelNumberLocalizeDisplay
         .Field<&LevelNumberLocalizeDisplay::_TargetParam>("_TargetParam");
 }
 void LevelNumberLocalizeDisplay::SetLevel(const ILevelIdentifier& levelIdentifier) {
-    const bool isSecret = dynamic_cast<const LevelIdentifierSecret*>(&levelIdentifier);
-    if (!isSecret && !dynamic_cast<const LevelIdentifierDefault*>(&levelIdentifier)) {
+    const bool isSecretLevel = dynamic_cast<const LevelIdentifierSecret*>(&levelIdentifier) != nullptr;
+    const bool isDefaultLevel = dynamic_cast<const LevelIdentifierDefault*>(&levelIdentifier) != nullptr;
+    if (!isSecretLevel && !isDefaultLevel) {
         const Type* type = Type::Of(typeid(levelIdentifier));
-        throw NotImplementedError("unknown ILevelIdentifier type: " +
-                                  std::string(type ? type->ShortName() : typeid(levelIdentifier).name()));
+        const std::string typeName(type ? type->ShortName() : typeid(levelIdentifier).name());
+        throw NotImplementedError("unknown ILevelIdentifier type: " + typeName);
     }
+
+    // The localized text contains the number as a parameter.
+    const LocalizedString& text = isSecretLevel ? _TermSecretLevel : _TermDefaultLevel;
     _TargetParam->SetValue(std::to_string(levelIdentifier.GetFlowLevelNumber()));
-    _TargetLocalize->SetTerm((isSecret ? _TermSecretLevel : _TermDefaultLevel).Term);
+    _TargetLocalize->SetTerm(text.Term);
 }
 
 void CurrentLevelNumberLocalizeDisplay::OnWake() {

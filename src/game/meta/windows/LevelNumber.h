@@ -14,7 +14,8 @@ class ILevelIdentifier;
 }
 namespace Kelmar::UI {
 
-class LevelNumberLocalizeDisplay : public Orvik::View::AViewBehaviour {  // "Level 12", "Secret level 2"
+// Shows the number of a level, e.g. "Level 12" or "Secret level 2".
+class LevelNumberLocalizeDisplay : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<LevelNumberLocalizeDisplay>& type);
     void SetLevel(const Level::Identification::ILevelIdentifier& levelIdentifier);
@@ -25,7 +26,7 @@ private:
     Engine::Ref<Orvik::LocalizationUtils::SingleStringParam> _TargetParam;
 };
 
-class CurrentLevelNumberLocalizeDisplay : public LevelNumberLocalizeDisplay {  // shows the number of the current level
+class CurrentLevelNumberLocalizeDisplay : public LevelNumberLocalizeDisplay {
 public:
     static void Describe(Engine::TypeBuilder<CurrentLevelNumberLocalizeDisplay>& type) { type.Base<LevelNumberLocalizeDisplay>(); }
 

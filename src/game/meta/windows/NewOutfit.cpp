@@ -36,15 +36,16 @@ void NewOutfitViewController::OnShow() {
     AModularViewBehaviourOf::OnShow();
     _ClaimButton->SignalVideoWatched.AddListener({this, &NewOutfitViewController::OnVideoWatched});
     ListenWhileShown(_DeclineButton->SignalClicked(), {this, &NewOutfitViewController::OnDeclineClicked});
-    outfitDisplayAnimator->SetInteger("RandomDance", GlobalRandom().Range(0, 7));
+    constexpr int DanceCount = 7;
+    outfitDisplayAnimator->SetInteger("RandomDance", GlobalRandom().Range(0, DanceCount));
 }
 void NewOutfitViewController::OnVideoWatched() {
     const Ref<Items::Outfits::OutfitDefinition> outfit = &Context()->OfferedOutfit.Definition();
     Items::Outfits::OutfitRewardInstance reward(outfit);
-    AGame::RequiredService<Rewards::IGlobalRewardClaimer>().TryClaim(
-        &reward, Rewards::RewardSource::NewOutfitWindow, Rewards::PurchasePrice::SingleRewardedVideo(_ClaimButton->LocationID()));
+    const auto price = Rewards::PurchasePrice::SingleRewardedVideo(_ClaimButton->LocationID());
+    AGame::RequiredService<Rewards::IGlobalRewardClaimer>().TryClaim(&reward, Rewards::RewardSource::NewOutfitWindow, price);
     AGame::RequiredService<Items::_Common::AItemsManager<Items::Outfits::OutfitDefinition>>().SetActiveItem(outfit);
-    CloseWithResult(true);
+    CloseWithResult(/*isClaimed=*/true);
 }
 void NewOutfitViewController::CloseWithResult(bool isClaimed) {
     ParentView()->Close(Value(Results::NewOutfitResult{&Context()->OfferedOutfit.Definition(), isClaimed}));
@@ -59,22 +60,30 @@ void NewOutfitProgressDisplay::Describe(TypeBuilder<NewOutfitProgressDisplay>& t
         .Field<&NewOutfitProgressDisplay::progressPercentageText>("progressPercentageText");
 }
 void NewOutfitProgressDisplay::InitializeWithContext(const ContextPtr& context) {
+    // Show the progress bar after a level of the main flow if there is an outfit left to unlock.
     const auto* level = dynamic_cast<const Level::Identification::LevelIdentifierDefault*>(context->LevelIdentifier().get());
     const auto* outfits = AGame::Service<OutfitUnlockingManager>();
-    const bool hasNextOutfit = level && outfits && outfits->TryChooseOutfitToUnlock();
+    const bool hasNextOutfit = level && outfits && outfits->TryChooseOutfitToUnlock() != nullptr;
     GetSceneObject().SetActive(hasNextOutfit);
     if (!hasNextOutfit) return;
-    const float end = outfits->GetUnlockProgressByLevelIndex(level->LevelIndex());
-    float start = outfits->GetUnlockProgressByLevelIndex(level->LevelIndex() - 1);
-    if (end < start) start = 0;  // the previous outfit was completed, so progress restarts for the next one
+
+    // The bar grows from the progress after the previous level to the progress after this level.
+    const float newProgress = outfits->GetUnlockProgressByLevelIndex(level->LevelIndex());
+    float previousProgress = outfits->GetUnlockProgressByLevelIndex(level->LevelIndex() - 1);
+    const bool isFirstLevelForOutfit = newProgress < previousProgress;  // the progress bar was full after the previous level
+    if (isFirstLevelForOutfit) previousProgress = 0;
+    AnimateProgress(previousProgress, newProgress);
+}
+void NewOutfitProgressDisplay::AnimateProgress(float from, float to) {
+    constexpr float DelaySeconds = 0.4f, FillSeconds = 0.5f;
     AudioManager::Play("reward_fill");
-    SetProgress(start);
+    SetProgress(from);
     _progressTween.Kill();
-    _progressTween = Tweens::Run(*this, start, end, 0.5f, [this](float progress) { SetProgress(progress); });
-    _progressTween.SetDelay(0.4f).SetUnscaled().OnComplete({this, [] { AudioManager::Stop("reward_fill"); }});
+    _progressTween = Tweens::Run(*this, from, to, FillSeconds, [this](float progress) { SetProgress(progress); });
+    _progressTween.SetDelay(DelaySeconds).SetUnscaled().OnComplete({this, [] { AudioManager::Stop("reward_fill"); }});
 }
 void NewOutfitProgressDisplay::OnHide() {
-    _progressTween.Kill(true);  // completing the tween also stops the sound
+    _progressTween.Kill(/*complete=*/true);  // OnComplete also stops the sound
     AModularViewBehaviourOf::OnHide();
 }
 void NewOutfitProgressDisplay::SetProgress(float progress) {

@@ -15,7 +15,8 @@ class AItemDisplay;
 
 namespace Kelmar::Windows::Controllers {
 
-class NewOutfitViewController : public AModularViewBehaviourOf<Contexts::NewOutfitContext> {  // offers an outfit, worn by a dancing figure
+// Offers the player a new outfit as the reward for watching a video. An animated figure wears the outfit.
+class NewOutfitViewController : public AModularViewBehaviourOf<Contexts::NewOutfitContext> {
 public:
     static void Describe(Engine::TypeBuilder<NewOutfitViewController>& type);
 
@@ -26,7 +27,7 @@ protected:
 
 private:
     void OnVideoWatched();
-    void OnDeclineClicked() { CloseWithResult(false); }
+    void OnDeclineClicked() { CloseWithResult(/*isClaimed=*/false); }
     void CloseWithResult(bool isClaimed);
 
     Engine::Ref<Items::_Common::AItemDisplay> _OutfitDisplay;
@@ -39,7 +40,8 @@ private:
 }  // namespace Kelmar::Windows::Controllers
 namespace Kelmar::UI {
 
-class NewOutfitProgressDisplay : public AModularViewBehaviourOf<Windows::Contexts::ILevelContext> {  // progress towards the next outfit
+// Shows the progress towards the next outfit.
+class NewOutfitProgressDisplay : public AModularViewBehaviourOf<Windows::Contexts::ILevelContext> {
 public:
     static void Describe(Engine::TypeBuilder<NewOutfitProgressDisplay>& type);
     void SetProgress(float progress);
@@ -50,6 +52,8 @@ protected:
     void OnHide() override;
 
 private:
+    void AnimateProgress(float from, float to);
+
     Engine::Ref<Engine::Image> progressBar;
     Engine::Ref<Engine::RichTextLabel> progressPercentageText;
     Engine::Tween _progressTween;

@@ -33,8 +33,10 @@ void RateWindowController::ReactOnStarClick(int starIndex) {
         inactiveStars[static_cast<std::size_t>(i)]->GetSceneObject().SetActive(i > starIndex);
 }
 void RateWindowController::OnSendClicked() {
-    const auto openStore = [] { Phone::Current().OpenAddress("market://details?id=" + Application::Setup().Identifier); };
-    const bool isStoreOpened = _currentRating == 5 && TryOrLog(openStore, this);  // may throw on a phone without a store
+    constexpr int MaxRating = 5;
+    const auto openStore = [] { Phone::Current().OpenUrl("market://details?id=" + Application::Setup().Identifier); };
+    bool isStoreOpened = false;
+    if (_currentRating == MaxRating) isStoreOpened = TryOrLog(openStore, this);
     if (isStoreOpened) Data::SaveData::AppData().SetRatedApp(true);
     CloseWindow(isStoreOpened);
 }

@@ -7,10 +7,11 @@ class Button;
 
 namespace Kelmar::Windows::Controllers {
 
-class RateWindowController : public BaseKelmarWindowController {  // opens the store for five stars; the result tells whether it did
+// Asks the player to rate the game. A five-star rating opens the store page; the result of the window is then true.
+class RateWindowController : public BaseKelmarWindowController {
 public:
     static void Describe(Engine::TypeBuilder<RateWindowController>& type);
-    void ReactOnStarClick(int starIndex);  // called by the buttons of the stars
+    void ReactOnStarClick(int starIndex);
 
 protected:
     void OnShow() override;

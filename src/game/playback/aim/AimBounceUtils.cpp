@@ -27,6 +27,7 @@ bool IsBounce(Vec3 moveDirection, const RaycastHit& hit, const Physics::IBounces
     const bool isHitFromFront = glm::dot(moveDirection, normal) < 0;
     if (!isHitFromFront || hit.Distance <= 0) return false;
 
+    // Neither the normal nor the reflected direction may point in a direction that the surface forbids.
     const Vec3 reflected = glm::reflect(moveDirection, normal);
     if (!bounceSurface.CanBounceToNegativeX() && (normal.x < 0 || reflected.x < 0)) return false;
     if (!bounceSurface.CanBounceToPositiveX() && (normal.x > 0 || reflected.x > 0)) return false;

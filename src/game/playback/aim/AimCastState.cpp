@@ -7,12 +7,13 @@ using namespace Engine;
 namespace Kelmar::Aiming {
 
 RaycastHit& AimCastState::operator[](int index) {
-    if (index < 0 || index >= Capacity()) throw IndexRangeError("AimCastState: no hit " + std::to_string(index));
+    if (index < 0 || index >= Capacity()) throw IndexRangeError("AimCastState: the index " + std::to_string(index) + " is out of range");
     return Hits[static_cast<std::size_t>(index)];
 }
 bool AimCastState::TryGetCurrentLastHit(RaycastHit& hit) const {
-    hit = CastHitCount > 0 ? end()[-1] : RaycastHit();
-    return CastHitCount > 0;
+    const bool hasHit = CastHitCount > 0;
+    hit = hasHit ? *std::prev(end()) : RaycastHit();
+    return hasHit;
 }
 void AimCastState::Reset() {
     AimCastChain.clear();

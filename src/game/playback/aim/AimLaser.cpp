@@ -16,12 +16,12 @@ namespace Kelmar::Aiming {
 namespace {
 
 struct SupportPoints {
-    int Count = 0;
+    std::size_t Count = 0;
     Vec3 Points[2];
 };
 
-// Extra points on the line between two corners, near the corners. If there are two, the farther one comes first: the line runs back over
-// itself, which is not visible.
+// Returns up to two extra points on the straight line between two corners of the laser. If there are two, the point near `to` comes first.
+// If both are drawn, the line runs to this point, back to the point near `from`, and then to `to`.
 SupportPoints GetSupportPoints(Vec3 from, Vec3 to, bool isFirstSegment) {
     constexpr float MinLength = 0.25f, MinLengthForTwoPoints = 1.5f;
     const float length = glm::distance(from, to);
@@ -44,8 +44,12 @@ void AimLaser::Describe(TypeBuilder<AimLaser>& type) {
         .Field<&AimLaser::laserLength>("laserLength");
 }
 
-void AimLaser::OnWake() { _baseWidth = _lineRenderer->WidthMultiplier(); }  // OnStart() may come after the first SetOpacity()
-void AimLaser::OnStart() { _lineRenderer->SetPoint(1, Vec3(0, 0, laserLength)); }
+// Stores the width for SetOpacity(), which may be called before OnStart().
+void AimLaser::OnWake() { _baseWidth = _lineRenderer->WidthMultiplier(); }
+void AimLaser::OnStart() {
+    constexpr int LineEndIndex = 1;
+    _lineRenderer->SetPoint(LineEndIndex, Vec3(0, 0, laserLength));
+}
 
 void AimLaser::SetRotation(Quat rotation) { _rotationPivot->SetLocalRotation(rotation); }
 void AimLaser::SetOpacity(float opacity) {
@@ -67,43 +71,54 @@ PhysicsScene& AimLaser::PhysicsScene() {
 }
 
 void AimLaser::UpdateRaycast() {
+    constexpr Color DebugColor{1, 0.2f, 0.9f};
     const Vec3 direction = GetWorldAimDirection();
-    AimRaycasting().Cast(PhysicsScene(), _aimCastState, {_startPoint->Position(), direction, Math::LookRotation(direction)},
-                         AimRaycasting::RAYCAST_MAX_DISTANCE);
-    if (Physics::PhysicsDebugging::IsCastDrawingEnabled()) AimRaycasting::PreviewRaycast(_aimCastState, {1, 0.2f, 0.9f});
+    const AimBoxParams startBox{_startPoint->Position(), direction, Math::LookRotation(direction)};
+    AimRaycasting().Cast(PhysicsScene(), _aimCastState, startBox, AimRaycasting::RAYCAST_MAX_DISTANCE);
+    if (Physics::PhysicsDebugging::IsCastDrawingEnabled()) AimRaycasting::PreviewRaycast(_aimCastState, DebugColor);
     UpdateLaserVertices();
 }
 
-// Corner 0 is the start of the first segment, the last corner is the end of the last segment.
+// Returns a corner of the line in the line renderer's local space.
 Vec3 AimLaser::GetLocalCorner(std::size_t index) const {
     const std::vector<AimCastChainSegment>& chain = _aimCastState.AimCastChain;
-    const Transform& line = _lineRenderer->GetTransform();
+    const Transform& lineTransform = _lineRenderer->GetTransform();
+
+    // Each segment begins at the corner with the same index. The last corner is the end of the last segment.
     if (index == chain.size()) {
-        const AimBoxParams& box = chain.back().AimBoxParams;
-        return line.PointToLocal(box.Origin + box.Direction * chain.back().EndDistanceLocal);
+        const AimCastChainSegment& lastSegment = chain.back();
+        const AimBoxParams& box = lastSegment.AimBoxParams;
+        return lineTransform.PointToLocal(box.Origin + box.Direction * lastSegment.EndDistanceLocal);
     }
-    Vec3 corner = line.PointToLocal(chain[index].AimBoxParams.Origin);
-    corner.z = 0;
+
+    Vec3 corner = lineTransform.PointToLocal(chain[index].AimBoxParams.Origin);
+    corner.z = 0;  // moves the corner into the plane in which the game is played
     return corner;
 }
 
-// Draws as many corners as fit into laserArray, and fills the remaining elements with support points.
 void AimLaser::UpdateLaserVertices() {
+    // Draw as many corners as fit into laserArray. Support points between the corners use the remaining elements.
     const std::size_t segmentCount = std::min(_aimCastState.AimCastChain.size(), laserArray.size() - 1);
     const std::size_t cornerCount = segmentCount + 1;
-    std::size_t remainingSupportPoints = laserArray.size() - cornerCount;
+    std::size_t remainingSupportPointCount = laserArray.size() - cornerCount;
 
     std::size_t pointCount = 0;
+    const auto addPoint = [&](Vec3 point) { laserArray[pointCount++] = point; };
+
+    // Add the start of each segment, followed by its support points.
     Vec3 corner = GetLocalCorner(0);
     for (std::size_t i = 0; i < segmentCount; ++i) {
-        laserArray[pointCount++] = corner;
+        addPoint(corner);
+
         const Vec3 nextCorner = GetLocalCorner(i + 1);
-        const SupportPoints supportPoints = GetSupportPoints(corner, nextCorner, i == 0);
-        for (int k = 0; k < supportPoints.Count && remainingSupportPoints > 0; ++k, --remainingSupportPoints)
-            laserArray[pointCount++] = supportPoints.Points[k];
+        const bool isFirstSegment = i == 0;
+        const SupportPoints supportPoints = GetSupportPoints(corner, nextCorner, isFirstSegment);
+        const std::size_t drawnSupportPointCount = std::min(supportPoints.Count, remainingSupportPointCount);
+        for (std::size_t k = 0; k < drawnSupportPointCount; ++k) addPoint(supportPoints.Points[k]);
+        remainingSupportPointCount -= drawnSupportPointCount;
         corner = nextCorner;
     }
-    laserArray[pointCount++] = corner;
+    addPoint(corner);  // the end of the line
     _lineRenderer->SetPoints({laserArray.data(), pointCount});
 }
 

@@ -12,26 +12,25 @@ class Transform;
 namespace Kelmar::Aiming {
 class AimRaycasting;
 
-// The hero's laser sight, which shows where a shot would go. HeroCharacterController::ApplyFrame() sets its opacity and, while it is
-// visible, its rotation, and then calls UpdateRaycast(). The weapon shoots along the latest cast. The line renderer's local z axis must be
-// perpendicular to the plane in which the game is played.
+// The hero's laser sight, which shows where a shot would go. All corners except the end of the line are moved into the line renderer's
+// local xy plane, so this plane must be parallel to the plane in which the game is played.
 class AimLaser : public Engine::Component {
 public:
     static constexpr int LASER_ARRAY_SIZE = 15;             // maximum number of points of the line
-    static constexpr float SUPPORT_VERTEX_DISTANCE = 0.5f;  // from a corner to the support point beside it
+    static constexpr float SUPPORT_VERTEX_DISTANCE = 0.5f;  // distance from a corner to its support point, except in short segments
 
     static void Describe(Engine::TypeBuilder<AimLaser>& type);
 
     void SetRotation(Engine::Quat rotation);
     void SetOpacity(float opacity);
-    void UpdateRaycast();
+    void UpdateRaycast();  // casts the aim and draws the line along it
 
     float CurrentOpacity() const { return _currentOpacity; }
     Engine::Vec3 GetWorldAimDirection() const;
     const AimCastState& CurrentCast() const { return _aimCastState; }
     std::vector<Engine::RaycastHit> GetCurrentRaycastHitsCopy() const { return _aimCastState.GetCurrentRaycastHitsCopy(); }
     Engine::Ref<Engine::Transform> RotationPivot() const { return _rotationPivot; }
-    Engine::Ref<Engine::Transform> StartPoint() const { return _startPoint; }  // the muzzle, where the aim and shots start
+    Engine::Ref<Engine::Transform> StartPoint() const { return _startPoint; }  // the aim and the hero's shots start here
     Engine::Ref<Engine::Transform> EndPoint() const { return _endPoint; }
     Aiming::AimRaycasting& AimRaycasting();
     Engine::PhysicsScene& PhysicsScene();
@@ -42,7 +41,7 @@ protected:
 
 private:
     void UpdateLaserVertices();
-    Engine::Vec3 GetLocalCorner(std::size_t index) const;  // in the line renderer's local space
+    Engine::Vec3 GetLocalCorner(std::size_t index) const;
 
     Engine::Ref<Engine::Transform> _rotationPivot, _startPoint, _endPoint;
     Engine::Ref<Engine::LineRenderer> _lineRenderer;

@@ -39,23 +39,30 @@ void AimRaycasting::Cast(PhysicsScene& physicsScene, AimCastState& output, AimBo
     output.Reset();
     AimBoxParams box = startingAimBoxParams;
     float remainingDistance = maxDistance;
+
+    // Cast one straight segment after the other, until the aim no longer bounces or has reached its full length.
     bool hasBounced;
     do {
         const int previousHitCount = output.CastHitCount;
-        CastSegment(physicsScene, output, box, maxDistance - remainingDistance, remainingDistance);
+        const float startingDistance = maxDistance - remainingDistance;
+        CastSegment(physicsScene, output, box, startingDistance, remainingDistance);
+
         const bool hasHit = output.CastHitCount > previousHitCount;
         hasBounced = hasHit && TryBounce(output, box, remainingDistance);
     } while (hasBounced && remainingDistance > 0);
 }
 
+// Returns false if the latest hit is not a bounce.
 bool AimRaycasting::TryBounce(const AimCastState& output, AimBoxParams& aimBoxParams, float& remainingDistance) {
     RaycastHit hit;
     if (!output.TryGetCurrentLastHit(hit) || !IsBounce(hit, aimBoxParams.Direction)) return false;
-    Quat rotationOffset;
-    AimBounceUtils::CalculateBounce(hit, aimBoxParams.Direction, rotationOffset);
-    aimBoxParams = {.Origin = aimBoxParams.Origin + Math::Normalize(aimBoxParams.Direction) * hit.Distance,
-                    .Direction = rotationOffset * aimBoxParams.Direction,
-                    .Orientation = rotationOffset * aimBoxParams.Orientation};
+
+    // Move the box to the hit, and turn it to the reflected direction.
+    Quat bounceRotation;
+    AimBounceUtils::CalculateBounce(hit, aimBoxParams.Direction, bounceRotation);
+    aimBoxParams.Origin += Math::Normalize(aimBoxParams.Direction) * hit.Distance;
+    aimBoxParams.Direction = bounceRotation * aimBoxParams.Direction;
+    aimBoxParams.Orientation = bounceRotation * aimBoxParams.Orientation;
     remainingDistance = std::max(0.f, remainingDistance - hit.Distance);
     return true;
 }
@@ -84,42 +91,46 @@ int AimRaycasting::PerformSingleCast(PhysicsScene& physicsScene, const AimBoxPar
 void AimRaycasting::ProcessHits(PhysicsScene& physicsScene, const AimBoxParams& aimBoxParams, std::span<RaycastHit> hits, int& hitCount,
                                 float maxDistance) {
     hits = hits.first(static_cast<std::size_t>(hitCount));
+
+    // Distances are measured in the xy plane, in which the game is played.
     for (RaycastHit& hit : hits)
         if (IsValid(hit)) hit.Distance = glm::distance(Vec2(aimBoxParams.Origin), Vec2(hit.Point));
+
     auto& comparer = Physics::RaycastHitDistanceComparer::Instance();
     comparer.Initialize(*this);
     comparer.Sort(hits);
-
-    for (int i = 0; i < hitCount; ++i) {
-        RaycastHit& hit = hits[static_cast<std::size_t>(i)];
-        if (IsInvalid(hit)) {  // invalid hits are sorted to the end
-            hitCount = i;
-            return;
-        }
-        const bool isLastHit = IsBlocker(hit) || (IsBounce(hit, aimBoxParams.Direction) &&
-                                                  IncreaseBouncePrecision(physicsScene, aimBoxParams, hit, maxDistance));
-        if (isLastHit) {
-            hitCount = i + 1;
-            return;
-        }
+    hitCount = CountReachedHits(physicsScene, aimBoxParams, hits, maxDistance);
+}
+int AimRaycasting::CountReachedHits(PhysicsScene& physicsScene, const AimBoxParams& aimBoxParams, std::span<RaycastHit> hits,
+                                    float maxDistance) {
+    int count = 0;
+    for (RaycastHit& hit : hits) {
+        if (IsInvalid(hit)) break;  // invalid hits come last, so skip the rest
+        ++count;
+        bool isLastHit = IsBlocker(hit);
+        if (!isLastHit && IsBounce(hit, aimBoxParams.Direction))
+            isLastHit = IncreaseBouncePrecision(physicsScene, aimBoxParams, hit, maxDistance);
+        if (isLastHit) break;
     }
+    return count;
 }
 
 bool AimRaycasting::IncreaseBouncePrecision(PhysicsScene& physicsScene, const AimBoxParams& aimBoxParams, RaycastHit& hit,
                                             float maxDistance) {
-    const Vec3 origin(aimBoxParams.Origin.x, aimBoxParams.Origin.y, GetZPosForRaycast(hit));
-    // An edge of the box reaches a tilted surface before the ray from the center of the box does. So the ray must be longer than the sweep:
-    // otherwise a projectile, which only sweeps the distance of one frame, could miss a bounce of the aim.
+    // The edge of the box reaches a tilted surface earlier than a ray from its center does, so the ray must be longer than the sweep.
     constexpr float ExtraDistance = 1;
-    const int count =
+    const Vec3 origin(aimBoxParams.Origin.x, aimBoxParams.Origin.y, GetZPosForRaycast(hit));
+    const int rayHitCount =
         physicsScene.CastRay(origin, aimBoxParams.Direction, RAYCAST_MAX_DISTANCE + ExtraDistance, _layerMask, SecondaryWorkRaycastHits);
-    const auto end = SecondaryWorkRaycastHits.begin() + count;
-    // Other surfaces on the ray are ignored. If a farther one replaced this hit, the enemies in front of it would no longer be hit.
-    const auto rayHit = std::find_if(SecondaryWorkRaycastHits.begin(), end, [&](const RaycastHit& candidate) {
-        return candidate.Collider == hit.Collider && IsBounce(candidate, aimBoxParams.Direction);
-    });
+
+    // Find a hit of the ray on the same surface, to replace the hit of the box.
+    const auto isBounceOffSameSurface = [&](const RaycastHit& rayHit) {
+        return rayHit.Collider == hit.Collider && IsBounce(rayHit, aimBoxParams.Direction);
+    };
+    const auto end = SecondaryWorkRaycastHits.begin() + rayHitCount;
+    const auto rayHit = std::find_if(SecondaryWorkRaycastHits.begin(), end, isBounceOffSameSurface);
     if (rayHit == end) {
-        hit.Distance = 0;  // The box only grazes the surface. IsBounce() returns false for the distance 0.
+        hit.Distance = 0;  // tells IsBounce() that the aim does not bounce off this hit
         return false;
     }
     if (rayHit->Distance > maxDistance + ExtraDistance) return false;

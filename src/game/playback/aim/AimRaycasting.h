@@ -6,37 +6,40 @@
 
 namespace Kelmar::Aiming {
 
-// Casts the aim: a chain of sweeps of a thin box that bounces off surfaces and ends at the first IAimBlocker. The box is 6 units deep, so
-// that it also hits what stands beside the plane in which the game is played. Get the one instance from GlobalData. Casting allocates no
-// memory, but uses buffers of the instance: do not cast from several threads.
+// Casts the aim by sweeping a thin box. The result is a chain of straight segments, with a new segment after each bounce. The box is deep,
+// so that it also hits objects in front of and behind the plane in which the game is played.
+//
+// All casts must run on one thread: they share the buffers of the instance in GlobalData.
 class AimRaycasting : public Engine::DataAsset {
 public:
     static constexpr float RAYCAST_SAMPLE_HALFDEPTH = 3, RAYCAST_SAMPLE_HALFTHICKNESS = 0.05f, RAYCAST_RAY_HALFTHICKNESS = 0.05f;
-    static constexpr float RAYCAST_MAX_DISTANCE = 20;  // length of the whole chain
+    static constexpr float RAYCAST_MAX_DISTANCE = 20;  // maximum length of the hero's aim
     static constexpr int MAX_RAYCAST_HITS = 256;
 
     static void Describe(Engine::TypeBuilder<AimRaycasting>& type);
 
-    // Casts the whole chain. maxDistance is its total length.
+    // Casts the whole chain. maxDistance is the maximum length of the chain.
     void Cast(Engine::PhysicsScene& physicsScene, AimCastState& output, AimBoxParams startingAimBoxParams, float maxDistance);
-    // Casts one segment of the chain and appends it to output. startingDistance is the length of the chain before it.
+    // Casts one segment and appends it to the chain in output. startingDistance is the length of the chain before this segment.
     void CastSegment(Engine::PhysicsScene& physicsScene, AimCastState& output, const AimBoxParams& aimBoxParams, float startingDistance,
                      float remainingDistance);
-    // Sweeps the box once. Returns the number of hits up to the one that stops or bounces the aim; RaycastHitDistanceComparer sorts them.
+    // Sweeps the box once and calls ProcessHits(). Returns the number of hits that remain.
     int PerformSingleCast(Engine::PhysicsScene& physicsScene, const AimBoxParams& aimBoxParams, std::span<Engine::RaycastHit> hits,
                           float maxDistance);
-    // Sorts the hits of a sweep and drops those behind the one that stops or bounces the aim.
+    // Sorts the hits of a sweep with the RaycastHitDistanceComparer. Reduces hitCount to drop invalid hits and all hits after the first one
+    // that stops or bounces the aim.
     void ProcessHits(Engine::PhysicsScene& physicsScene, const AimBoxParams& aimBoxParams, std::span<Engine::RaycastHit> hits,
                      int& hitCount, float maxDistance);
-    // Replaces the box's hit on a bouncing surface with the hit of a ray. Returns false if the ray misses the surface.
+    // Replaces the hit of the box on a bouncing surface with the more precise hit of a ray. Returns false if the ray does not bounce off
+    // this surface, or meets the surface too far away.
     bool IncreaseBouncePrecision(Engine::PhysicsScene& physicsScene, const AimBoxParams& aimBoxParams, Engine::RaycastHit& hit,
                                  float maxDistance);
     // Draws the swept boxes in the running game, for debugging.
     static void PreviewRaycast(const AimCastState& aimCastState, Engine::Color debugColor);
     static void PreviewRaycast(const AimBoxParams& aimBoxParams, Engine::Color debugColor, float maxDistance);
-    static float GetZPosForRaycast(const Engine::RaycastHit& hit);
+    static float GetZPosForRaycast(const Engine::RaycastHit& hit);  // returns the z at which IncreaseBouncePrecision() casts its ray
 
-    static bool IsValid(const Engine::RaycastHit& hit);  // false if the box overlapped the collider from the start
+    static bool IsValid(const Engine::RaycastHit& hit);  // returns false if the swept box overlapped the collider from the start
     static bool IsInvalid(const Engine::RaycastHit& hit) { return !IsValid(hit); }
     static bool IsAimInteractible(const Engine::RaycastHit& hit);
     bool IsHeadshot(const Engine::RaycastHit& hit) const { return IsHeadshot(hit.Collider.Get()); }
@@ -46,10 +49,14 @@ public:
 
 private:
     static bool IsOnLayer(Engine::LayerMask mask, const Engine::BoxCollider* collider);
+    // Returns the number of hits up to the first one that stops or bounces the aim.
+    int CountReachedHits(Engine::PhysicsScene& physicsScene, const AimBoxParams& aimBoxParams, std::span<Engine::RaycastHit> hits,
+                         float maxDistance);
     static bool TryBounce(const AimCastState& output, AimBoxParams& aimBoxParams, float& remainingDistance);
 
     Engine::LayerMask _layerMask, _headshotHitboxLayerMask, _bodyHitboxLayerMask;
-    std::array<Engine::RaycastHit, MAX_RAYCAST_HITS> WorkRaycastHits, SecondaryWorkRaycastHits;  // buffers for box sweeps and for rays
+    std::array<Engine::RaycastHit, MAX_RAYCAST_HITS> WorkRaycastHits;           // buffer for the hits of a box sweep
+    std::array<Engine::RaycastHit, MAX_RAYCAST_HITS> SecondaryWorkRaycastHits;  // buffer for the hits of a ray
     int WorkRaycastHitCount = 0;
 };
 

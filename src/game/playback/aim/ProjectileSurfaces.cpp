@@ -20,14 +20,19 @@ void ProjectileBouncingSurface::Describe(TypeBuilder<ProjectileBouncingSurface>&
         .Field<&ProjectileBouncingSurface::_CanBounceToPositiveY>("_CanBounceToPositiveY");
 }
 void ProjectileBouncingSurface::Hit() {
+    constexpr float ShakeStrength = 0.1f, ShakeSeconds = 0.5f;
+    constexpr bool CompleteEarlierShake = true;  // so that _Visual returns to its original position before it shakes again
     if (!_Visual) return;
-    Tweens::Kill(*_Visual, true);  // resets the position if an earlier shake is still running
-    Tweens::ShakePosition(*_Visual, Vec3(0.1f), 0.5f).SetUnscaled(true);
+    Tweens::Kill(*_Visual, CompleteEarlierShake);
+    Tweens::ShakePosition(*_Visual, Vec3(ShakeStrength), ShakeSeconds).SetUnscaled(true);
 }
 
-void CheckBouncingSurface(const Object& object, std::vector<std::string>& faults) {
-    const auto* plate = Cast<ProjectileBouncingSurface>(&object);
-    if (plate && std::abs(plate->GetTransform().Forward().z) < 0.9999f) faults.emplace_back("a plate can only be turned about z");
+void CheckBouncingSurface(const Object& object, std::vector<std::string>& errors) {
+    constexpr float MinForwardZ = 0.9999f;
+    const auto* surface = Cast<ProjectileBouncingSurface>(&object);
+    if (!surface) return;
+    const bool isTilted = std::abs(surface->GetTransform().Forward().z) < MinForwardZ;
+    if (isTilted) errors.emplace_back("a bouncing surface may only be rotated about the z axis");
 }
 
 void ProjectileBouncingShield::Describe(TypeBuilder<ProjectileBouncingShield>& type) {

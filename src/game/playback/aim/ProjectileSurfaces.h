@@ -13,10 +13,11 @@ namespace Kelmar {
 class BaseNonPlayerCharacterController;
 }
 
-// Surfaces that stop or bounce the aim and projectiles. Add each to the object of its collider, on a layer in AimRaycasting's _layerMask.
+// Surfaces that stop or bounce the aim and projectiles. Add these components to the object with the collider, on a layer in the _layerMask
+// of AimRaycasting.
 namespace Kelmar::Level {
 
-// Stops the aim and all shots. Needs a Hitbox on the same object with this component as its owner, or projectiles do not find it.
+// Stops the aim. To stop projectiles, too, the object also needs a Hitbox whose owner is this component.
 class ProjectileBlockingSurface : public Engine::Component,
                                   public virtual Physics::IAimBlocker,
                                   public virtual Items::Weapons::Runtime::IProjectileHitReceiver {
@@ -27,7 +28,7 @@ public:
     }
 };
 
-// Bounces the aim and projectiles. While the component is disabled, they pass through.
+// Bounces the aim and projectiles while this component is enabled.
 class ProjectileBouncingSurface : public Engine::Component, public virtual Physics::IBouncesProjectiles {
 public:
     static void Describe(Engine::TypeBuilder<ProjectileBouncingSurface>& type);
@@ -43,7 +44,7 @@ private:
     bool _CanBounceToNegativeX = true, _CanBounceToPositiveX = true, _CanBounceToNegativeY = true, _CanBounceToPositiveY = true;
 };
 
-class ProjectileBouncingShield : public ProjectileBouncingSurface {  // stops bouncing once its owner is marked for death
+class ProjectileBouncingShield : public ProjectileBouncingSurface {  // disables itself when its owner is marked for death
 public:
     static void Describe(Engine::TypeBuilder<ProjectileBouncingShield>& type);
 
@@ -57,7 +58,7 @@ private:
     Engine::Ref<BaseNonPlayerCharacterController> _Owner;
 };
 
-// Content check: a bouncing surface may only be rotated about z, or it would deflect the aim out of the xy plane.
-void CheckBouncingSurface(const Engine::Object& object, std::vector<std::string>& faults);
+// Adds an error if the object is a bouncing surface that is tilted out of the xy plane. Bounces are only calculated in this plane.
+void CheckBouncingSurface(const Engine::Object& object, std::vector<std::string>& errors);
 
 }  // namespace Kelmar::Level

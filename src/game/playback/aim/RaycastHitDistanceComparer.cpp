@@ -30,38 +30,44 @@ unsigned RaycastHitDistanceComparer::GetTraits(const RaycastHit& hit) const {
 }
 
 int RaycastHitDistanceComparer::Compare(unsigned traitsX, float distanceX, unsigned traitsY, float distanceY) {
-    struct Rule {  // a hit with the trait First comes before a hit with the trait Last
-        Trait First, Last;
+    struct Rule {  // a hit with the trait First comes before a hit that has the trait Second, but not First
+        Trait First, Second;
+        bool Applies(unsigned earlier, unsigned later) const { return (earlier & First) && !(later & First) && (later & Second); }
     };
     constexpr Rule Rules[] = {{AimValid, AimInvalid}, {AimHitbox, AimNonHitbox}, {AimHeadshot, AimBodyshot}};
     for (const Rule& rule : Rules) {
-        const bool isFirstX = traitsX & rule.First, isFirstY = traitsY & rule.First;
-        if (isFirstX && !isFirstY && (traitsY & rule.Last)) return -1;
-        if (isFirstY && !isFirstX && (traitsX & rule.Last)) return 1;
+        if (rule.Applies(traitsX, traitsY)) return -1;
+        if (rule.Applies(traitsY, traitsX)) return 1;
     }
-    return int(distanceX > distanceY) - int(distanceX < distanceY);
+
+    // No rule applies, so the nearer hit comes first.
+    if (distanceX < distanceY) return -1;
+    return distanceX > distanceY ? 1 : 0;
 }
 
 int RaycastHitDistanceComparer::Compare(const RaycastHit& x, const RaycastHit& y) const {
     return Compare(GetTraits(x), x.Distance, GetTraits(y), y.Distance);
 }
 
-// An insertion sort, because std::sort needs a transitive comparison. This one is not: a head comes before a nearer body, the body before a
-// wall behind it, and that wall before the head. The hits are nearly sorted already, since physics returns them by distance.
+// Compare() is not transitive. For example, there may be a body, behind the body a wall that blocks the aim, and behind the wall a head.
+// Then the body comes before the wall, the wall before the head, but the head before the body.
 void RaycastHitDistanceComparer::Sort(std::span<RaycastHit> hits) const {
+    // Use an insertion sort, because std::sort requires a transitive comparison.
     std::array<unsigned, Aiming::AimRaycasting::MAX_RAYCAST_HITS> traits;
     const std::size_t count = std::min(hits.size(), traits.size());
     for (std::size_t i = 0; i < count; ++i) {
         const RaycastHit hit = hits[i];
         const unsigned hitTraits = GetTraits(hit);
-        std::size_t slot = i;
-        while (slot > 0 && Compare(hitTraits, hit.Distance, traits[slot - 1], hits[slot - 1].Distance) < 0) {
-            hits[slot] = hits[slot - 1];
-            traits[slot] = traits[slot - 1];
-            --slot;
+
+        // Insert this hit into the sorted part of the list.
+        std::size_t insertIndex = i;
+        while (insertIndex > 0 && Compare(hitTraits, hit.Distance, traits[insertIndex - 1], hits[insertIndex - 1].Distance) < 0) {
+            hits[insertIndex] = hits[insertIndex - 1];
+            traits[insertIndex] = traits[insertIndex - 1];
+            --insertIndex;
         }
-        hits[slot] = hit;
-        traits[slot] = hitTraits;
+        hits[insertIndex] = hit;
+        traits[insertIndex] = hitTraits;
     }
 }
 

@@ -12,18 +12,18 @@ class AimRaycasting;
 }
 namespace Kelmar::Physics {
 
-// Sorts the hits of a sweep: valid hits before invalid ones, hit boxes and other IAimInteractible objects before plain ones, heads before
-// bodies, and otherwise by distance. The only instance keeps the layer masks of the AimRaycasting that initialized it first.
+// Sorts the hits of a sweep. Valid hits come before invalid ones, hitboxes and IAimInteractible objects before all other objects, and heads
+// before bodies. Otherwise, the nearer hit comes first.
 class RaycastHitDistanceComparer {
 public:
     static RaycastHitDistanceComparer& Instance();
 
-    void Initialize(Aiming::AimRaycasting& aimRaycasting);                        // further calls are ignored
-    int Compare(const Engine::RaycastHit& x, const Engine::RaycastHit& y) const;  // negative if x comes before y, 0 if they are equal
-    void Sort(std::span<Engine::RaycastHit> hits) const;                          // stable
+    void Initialize(Aiming::AimRaycasting& aimRaycasting);                        // needed before the first sort; later calls do nothing
+    int Compare(const Engine::RaycastHit& x, const Engine::RaycastHit& y) const;  // returns a negative number if x comes before y
+    void Sort(std::span<Engine::RaycastHit> hits) const;                          // keeps the order of equal hits
 
 private:
-    // Bit flags. AimNonHitbox: neither a hit box nor an IAimInteractible.
+    // Bit flags. An IAimInteractible counts as a hitbox.
     enum Trait : std::uint8_t { AimValid = 1, AimInvalid = 2, AimHitbox = 4, AimNonHitbox = 8, AimHeadshot = 16, AimBodyshot = 32 };
     unsigned GetTraits(const Engine::RaycastHit& hit) const;
     static int Compare(unsigned traitsX, float distanceX, unsigned traitsY, float distanceY);

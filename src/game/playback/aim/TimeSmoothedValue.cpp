@@ -9,14 +9,22 @@ using namespace Engine;
 
 namespace Kelmar::TimeSmoothing {
 
-// The braking distance is speed² / (2 × acceleration). Braking starts at twice that distance, so that the value never passes the target.
 template <class T> void ATimeSmoothedValue<T>::Update(float deltaTime) {
     if (deltaTime == 0) return;
     const float speedChange = Acceleration() * deltaTime;
-    const bool isDecelerating = GetDistance(CurrentValue, TargetValue) <= _speed * _speed / Acceleration();
-    const float step = isDecelerating ? std::max(0.f, (_speed - speedChange) * deltaTime) : (_speed + speedChange * 0.5f) * deltaTime;
-    MoveTowardsTarget(std::min(step, _maxSpeed * deltaTime));
-    _speed = Math::Clamp(_speed + (isDecelerating ? -speedChange : speedChange), 0, _maxSpeed);
+    // Brake twice as early as necessary, to arrive smoothly.
+    const float brakingDistance = _speed * _speed / Acceleration();
+    const bool isBraking = GetDistance(CurrentValue, TargetValue) <= brakingDistance;
+    float newSpeed, maxStep;
+    if (isBraking) {
+        newSpeed = _speed - speedChange;
+        maxStep = std::max(0.f, newSpeed * deltaTime);
+    } else {
+        newSpeed = _speed + speedChange;
+        maxStep = (_speed + speedChange * 0.5f) * deltaTime;
+    }
+    MoveTowardsTarget(std::min(maxStep, _maxSpeed * deltaTime));
+    _speed = Math::Clamp(newSpeed, 0, _maxSpeed);
 }
 template class ATimeSmoothedValue<float>;
 template class ATimeSmoothedValue<Vec2>;

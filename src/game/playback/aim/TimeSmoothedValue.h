@@ -7,8 +7,8 @@ template <class T> class TypeBuilder;
 
 namespace Kelmar::TimeSmoothing {
 
-// A value that follows a target value with limited speed and acceleration, and slows down in time to stop at the target. Call Update()
-// every frame, with scaled or unscaled time:
+// A value that follows a target value with limited speed and acceleration, and brakes before it reaches the target. Call Update() every
+// frame, with scaled or unscaled time:
 //
 //     _aim.TargetValue = targetAngle;
 //     _aim.Update(Time::UnscaledDelta());
@@ -18,10 +18,10 @@ public:
     virtual ~ATimeSmoothedValue() = default;
 
     T TargetValue{}, CurrentValue{};
-    void OverrideValue(T value) { CurrentValue = TargetValue = value; }  // jumps to the value, but keeps the current speed
+    void OverrideValue(T value) { CurrentValue = TargetValue = value; }  // also sets the target; keeps the current speed
     void Update(float deltaTime);
 
-    float MaxSpeed() const { return _maxSpeed; }  // change of the value per second
+    float MaxSpeed() const { return _maxSpeed; }  // maximum change of the value per second
     float Acceleration() const { return _maxSpeed / _FullAccelerationDuration; }
     float FullAccelerationDistance() const { return _maxSpeed * _FullAccelerationDuration; }
 

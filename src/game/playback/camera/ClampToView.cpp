@@ -8,13 +8,16 @@ using namespace Engine;
 namespace Kelmar {
 
 Vec3 ClampToView(Vec3 position, float margin) {
-    constexpr float Lowest = 0.17f, Highest = 0.85f;  // between the magazine at the bottom and the level number at the top
+    constexpr float MinY = 0.17f;  // above the magazine at the bottom of the screen
+    constexpr float MaxY = 0.85f;  // below the level number at the top of the screen
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return position;
-    Vec3 viewPosition = camera->WorldToViewport(position);
-    const Vec2 clamped{Math::Clamp(viewPosition.x, margin, 1 - margin), Math::Clamp(viewPosition.y, Lowest, Highest)};
-    if (viewPosition.z <= 0 || Vec2(viewPosition) == clamped) return position;
-    return camera->ViewportToWorld({clamped, viewPosition.z});
+
+    const Vec3 viewPosition = camera->WorldToViewport(position);
+    const Vec2 clampedPosition{Math::Clamp(viewPosition.x, margin, 1 - margin), Math::Clamp(viewPosition.y, MinY, MaxY)};
+    const bool isBehindCamera = viewPosition.z <= 0;
+    if (isBehindCamera || Vec2(viewPosition) == clampedPosition) return position;
+    return camera->ViewportToWorld({clampedPosition, viewPosition.z});
 }
 
 }  // namespace Kelmar

@@ -3,8 +3,8 @@
 
 namespace Kelmar {
 
-// Moves the position of a text so that the text is not cut off at the sides of the screen or covered by the displays at its top and
-// bottom. `margin` is half the width of the text, relative to the width of the screen.
+// Returns the position, moved so that a text there is neither cut off at the sides of the screen nor hidden behind the displays at the top
+// and bottom. `margin` is half the width of the text, relative to the width of the screen. Positions behind the camera are not moved.
 Engine::Vec3 ClampToView(Engine::Vec3 position, float margin);
 
 }  // namespace Kelmar

@@ -22,7 +22,7 @@ namespace Kelmar {
 void LastHitAccent::Describe(TypeBuilder<LastHitAccent>& type) {
     type.Base<Component>()
         .Field<&LastHitAccent::_View>("_View")
-        .Field<&LastHitAccent::_HitStopSeconds>("_LongerHitStop")
+        .Field<&LastHitAccent::_ExtraHitStopSeconds>("_LongerHitStop")
         .Field<&LastHitAccent::_Zoom>("_Closeness")
         .Field<&LastHitAccent::_ZoomInSeconds>("_PushSeconds")
         .Field<&LastHitAccent::_ZoomOutSeconds>("_ReturnSeconds");
@@ -32,36 +32,39 @@ void LastHitAccent::OnStart() {
     events.Register<Events::EventLevelSegmentEntered>({this, &LastHitAccent::OnLevelSegmentEntered});
     events.Register<Events::EventEnemyKilled>({this, &LastHitAccent::OnEnemyKilled});
 }
-void LastHitAccent::OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt) {
-    const Ref<Level::Waypoint> end = evt.Segment->EndWaypoint;
-    if (!end || !end->IsAimingSequenceEnabled()) return;  // keeps the previous enemies, which a projectile may still hit
+void LastHitAccent::OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& event) {
+    // Without an aiming sequence, keep the enemies of the previous segment. A projectile may still hit them.
+    const Ref<Level::Waypoint> endWaypoint = event.Segment->EndWaypoint;
+    if (!endWaypoint || !endWaypoint->IsAimingSequenceEnabled()) return;
+
     _enemies.clear();
-    for (const auto& linked : end->AimingSequence().LinkedEnemies())
-        if (auto* enemy = Cast<EnemyCharacterController>(linked.Get())) _enemies.push_back(enemy);
+    for (const auto& character : endWaypoint->AimingSequence().LinkedEnemies())
+        if (auto* enemy = Cast<EnemyCharacterController>(character.Get())) _enemies.push_back(enemy);
 }
-void LastHitAccent::OnEnemyKilled(const Events::EventEnemyKilled& evt) {
-    if (evt.Enemy->IsBoss() || Gameplay::GameState::Current() != &Gameplay::GameState::Playing()) return;
-    const bool isTracked = std::ranges::find(_enemies, evt.Enemy) != _enemies.end();
-    const bool isLast = std::ranges::none_of(_enemies, [](const auto& enemy) { return enemy && enemy->IsAlive(); });
-    if (!isTracked || !isLast) return;
+void LastHitAccent::OnEnemyKilled(const Events::EventEnemyKilled& event) {
+    if (event.Enemy->IsBoss() || Gameplay::GameState::Current() != &Gameplay::GameState::Playing()) return;
+    const bool isTracked = std::ranges::find(_enemies, event.Enemy) != _enemies.end();
+    const bool isAnyoneAlive = std::ranges::any_of(_enemies, [](const auto& enemy) { return enemy && enemy->IsAlive(); });
+    if (!isTracked || isAnyoneAlive) return;
     StartRoutine(ExtendHitStop());
     ZoomInAndOut();
 }
 Routine LastHitAccent::ExtendHitStop() const {
-    const Ref time = TimeScaleManager::Instance();
-    const double end = Time::UnscaledNow() + _HitStopSeconds;
-    while (time && Time::UnscaledNow() < end) {
-        time->HitStop();
+    const Ref timeScaleManager = TimeScaleManager::Instance();
+    const double endTime = Time::UnscaledNow() + _ExtraHitStopSeconds;
+    while (timeScaleManager && Time::UnscaledNow() < endTime) {
+        timeScaleManager->HitStop();  // each call restarts the hit stop, so that it lasts longer
         co_await NextFrame{};
     }
 }
 void LastHitAccent::ZoomInAndOut() {
-    const auto setCloseness = [view = _View.Get()](float closeness) { view->SetExtraZoom(closeness); };
+    constexpr float NoZoom = 0;
+    const auto setZoom = [view = _View.Get()](float zoom) { view->SetExtraZoom(zoom); };
     Tweens::Kill(*this);
-    TweenSequence push = Tweens::Sequence(*this);
-    push.Append(Tweens::Run(*_View, 0.f, _Zoom, _ZoomInSeconds, setCloseness).SetEase(Ease::OutQuad));
-    push.Append(Tweens::Run(*_View, _Zoom, 0.f, _ZoomOutSeconds, setCloseness).SetEase(Ease::InOutQuad));
-    push.SetUnscaled();
+    TweenSequence sequence = Tweens::Sequence(*this);
+    sequence.Append(Tweens::Run(*_View, NoZoom, _Zoom, _ZoomInSeconds, setZoom).SetEase(Ease::OutQuad));
+    sequence.Append(Tweens::Run(*_View, _Zoom, NoZoom, _ZoomOutSeconds, setZoom).SetEase(Ease::InOutQuad));
+    sequence.SetUnscaled();
 }
 
 }  // namespace Kelmar

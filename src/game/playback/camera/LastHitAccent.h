@@ -15,8 +15,8 @@ struct EventLevelSegmentEntered;
 namespace Kelmar {
 class EnemyCharacterController;
 
-// Emphasises the death of the last enemy in a segment: the hit stop lasts longer, and the camera zooms in for a moment. Bosses are left
-// out, as LevelCameraController shows their death.
+// Emphasises the shot or explosion that kills the last enemy in a segment: the hit stop lasts longer, and the camera zooms in for a moment.
+// Does nothing when a boss dies, or when the level has already ended.
 class LastHitAccent : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LastHitAccent>& type);
@@ -25,16 +25,16 @@ protected:
     void OnStart() override;
 
 private:
-    void OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt);
-    void OnEnemyKilled(const Events::EventEnemyKilled& evt);
+    void OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& event);
+    void OnEnemyKilled(const Events::EventEnemyKilled& event);
     Engine::Routine ExtendHitStop() const;
     void ZoomInAndOut();
 
-    std::vector<Engine::Ref<EnemyCharacterController>> _enemies;  // linked to the latest segment with an aiming sequence
+    std::vector<Engine::Ref<EnemyCharacterController>> _enemies;  // the enemies of the latest aiming sequence
     Engine::Ref<Engine::VirtualCamera> _View;
-    float _HitStopSeconds = 0.15f;                        // real seconds
-    float _Zoom = 0.1f;                                   // zoom: 0.1 shows 10 % less
-    float _ZoomInSeconds = 0.1f, _ZoomOutSeconds = 0.6f;  // real time
+    float _ExtraHitStopSeconds = 0.15f;                   // how much longer than usual the hit stop lasts, in real time
+    float _Zoom = 0.1f;                                   // strongest zoom; with 0.1, the camera shows 10 % less
+    float _ZoomInSeconds = 0.1f, _ZoomOutSeconds = 0.6f;  // in real time
 };
 
 }  // namespace Kelmar

@@ -51,34 +51,43 @@ void LevelCameraController::OnStart() {
     manager.SignalBossFinished.AddListener({this, &LevelCameraController::OnBossFinished});
     manager.SignalHostageDown.AddListener({this, &LevelCameraController::OnHostageDown});
 }
-void LevelCameraController::OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt) {
+void LevelCameraController::OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& event) {
     if (Gameplay::GameState::Current() == &Gameplay::GameState::Failed()) return;
     FlushFocusedTransforms();
-    const Ref<Level::Waypoint> end = evt.Segment->EndWaypoint;
-    if (!end || !end->IsAimingSequenceEnabled()) return;
-    const Level::AimingSequence& aiming = end->AimingSequence();
-    for (const Ref<BaseNonPlayerCharacterController>& character : aiming.LinkedEnemies())
-        if (character) AddFocusedTransform(character->GetTransform(), !character->IsBoss(), enemyWeight, enemyRadius);
-    for (const Ref<Transform>& point : aiming.PointsOfInterest())
-        if (point) AddFocusedTransform(*point, true, pointOfInterestWeight, pointOfInterestRadius);
+    const Ref<Level::Waypoint> endWaypoint = event.Segment->EndWaypoint;
+    if (endWaypoint && endWaypoint->IsAimingSequenceEnabled()) FocusOnTargets(endWaypoint->AimingSequence());
 }
-void LevelCameraController::AddFocusedTransform(Transform& transform, bool autoRemove, float weight, float radius) {
+void LevelCameraController::FocusOnTargets(const Level::AimingSequence& aimingSequence) {
+    // A boss stays in the target group when the next segment begins.
+    for (const Ref<BaseNonPlayerCharacterController>& character : aimingSequence.LinkedEnemies()) {
+        if (!character) continue;
+        const bool autoRemoveOnSegmentEnd = !character->IsBoss();
+        AddFocusedTransform(character->GetTransform(), autoRemoveOnSegmentEnd, enemyWeight, enemyRadius);
+    }
+
+    for (const Ref<Transform>& point : aimingSequence.PointsOfInterest()) {
+        constexpr bool AutoRemoveOnSegmentEnd = true;
+        if (point) AddFocusedTransform(*point, AutoRemoveOnSegmentEnd, pointOfInterestWeight, pointOfInterestRadius);
+    }
+}
+void LevelCameraController::AddFocusedTransform(Transform& transform, bool autoRemoveOnSegmentEnd, float weight, float radius) {
     const auto isSame = [&](const FocusedTransform& focused) { return focused.Transform.Get() == &transform; };
-    if (std::any_of(_focusedTransforms.begin(), _focusedTransforms.end(), isSame)) return;
-    _focusedTransforms.push_back({&transform, autoRemove});
+    const bool isFocused = std::any_of(_focusedTransforms.begin(), _focusedTransforms.end(), isSame);
+    if (isFocused) return;
+    _focusedTransforms.push_back({&transform, autoRemoveOnSegmentEnd});
     cameraTargetGroup->Add(&transform, weight, radius, enemyFadeInDuration);
 }
-void LevelCameraController::OnEnemyKilled(const Events::EventEnemyKilled& evt) {
-    if (evt.Enemy->IsBoss()) return;
-    const Ref<Transform> enemy = &evt.Enemy->GetTransform();
+void LevelCameraController::OnEnemyKilled(const Events::EventEnemyKilled& event) {
+    if (event.Enemy->IsBoss()) return;
+    const Ref<Transform> enemy = &event.Enemy->GetTransform();
     cameraTargetGroup->Remove(enemy, enemyFadeOutDuration);
     std::erase_if(_focusedTransforms, [&](const FocusedTransform& focused) { return focused.Transform == enemy; });
 }
 void LevelCameraController::FlushFocusedTransforms() {
     std::erase_if(_focusedTransforms, [this](const FocusedTransform& focused) {
-        if (focused.Transform && !focused.AutoRemoveOnSegmentEnd) return false;
-        cameraTargetGroup->Remove(focused.Transform, enemyFadeOutDuration);
-        return true;
+        const bool shouldRemove = !focused.Transform || focused.AutoRemoveOnSegmentEnd;
+        if (shouldRemove) cameraTargetGroup->Remove(focused.Transform, enemyFadeOutDuration);
+        return shouldRemove;
     });
 }
 void LevelCameraController::OnNewLevelLoaded(Level::Waypoint&) {
@@ -101,19 +110,22 @@ void LevelCameraController::OnBossFightStarted(const Events::EventBossFightStart
 Routine LevelCameraController::ShowBossEntrance() {
     co_await Seconds(_bossEntranceDelay);
     SetSoloTarget(_boss.Get());
-    constexpr float TallScreen = 9 / 16.f;  // on wider screens the full zoom would cut off his head
+
+    // On screens wider than TallAspect, the full zoom could cut off the boss's head.
+    constexpr float TallAspect = 9 / 16.f;
     const Ref<Camera> camera = Camera::Main();
-    const float aspect = camera ? camera->Aspect() : TallScreen;
-    const float closeness = _bossEntranceZoom * std::min(TallScreen / aspect, 1.f);
-    // Ends early if an aiming sequence begins, which brings its enemies into the picture.
-    for (float t = 0; t < _bossEntranceSeconds && _focusedTransforms.empty(); t += Time::Delta()) {
-        _BossView->SetExtraZoom(closeness * Math::SmoothStep(0, 1, t / _bossEntranceSeconds));
+    const float aspect = camera ? camera->Aspect() : TallAspect;
+    const float finalZoom = _bossEntranceZoom * std::min(TallAspect / aspect, 1.f);
+
+    // Zoom in on the boss. Stop early as soon as an aiming sequence has added targets to the target group.
+    for (float elapsed = 0; elapsed < _bossEntranceSeconds && _focusedTransforms.empty(); elapsed += Time::Delta()) {
+        _BossView->SetExtraZoom(finalZoom * Math::SmoothStep(0, 1, elapsed / _bossEntranceSeconds));
         co_await NextFrame{};
     }
     SetSoloTarget(nullptr);
 }
 void LevelCameraController::OnBossDied(BossCharacterController& boss) {
-    if (Gameplay::GameState::Current() == &Gameplay::GameState::Failed()) return;  // the camera is showing the hero's death
+    if (Gameplay::GameState::Current() == &Gameplay::GameState::Failed()) return;  // after a failure, the camera does not turn to the boss
     _bossViewRoutine.Stop();
     _bossViewRoutine = StartRoutine(ShowBossDeath(&boss.GetTransform()));
 }
@@ -131,10 +143,14 @@ void LevelCameraController::SetSoloTarget(Transform* character) {
     constexpr int LowPriority = -1, HighPriority = 50;
     constexpr float Weight = 1, Radius = 2;
     if (!_BossView || !_BossGroup) return;
+
+    // Replace the previous character in the group that _BossView frames.
     if (_soloTarget) _BossGroup->Remove(_soloTarget);
     _BossGroup->RemoveDestroyed();
     if (character) _BossGroup->Add(character, Weight, Radius);
     _soloTarget = character;
+
+    // The camera uses the view with the highest priority. Without a character, it returns to its normal view.
     _BossView->SetExtraZoom(0);
     _BossView->SetPriority(character ? HighPriority : LowPriority);
 }

@@ -10,17 +10,16 @@ class TargetGroup;
 class VirtualCamera;
 }  // namespace Engine
 namespace Kelmar::Level {
+class AimingSequence;
 class Waypoint;
-}
+}  // namespace Kelmar::Level
 
 namespace Kelmar {
 class BossCharacterController;
 class HostageCharacterController;
 
-// Keeps everyone who matters in the picture. The enemies and points of interest of the current segment join the hero in the camera's
-// target group, and leave it when they die or the segment ends; a boss stays until the next level. A second virtual camera shows a boss
-// alone when his fight starts and when he dies, and a hostage whose death has lost the level. When an enemy shoots the hero, the camera
-// shows both, however far apart they are.
+// Selects what the camera shows during a level, by changing the target group of the level's virtual camera. A second virtual camera can
+// show a single boss or hostage.
 class LevelCameraController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LevelCameraController>& type);
@@ -34,11 +33,12 @@ private:
         bool AutoRemoveOnSegmentEnd;
     };
 
-    void OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt);
-    void OnEnemyKilled(const Events::EventEnemyKilled& evt);
+    void OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& event);
+    void OnEnemyKilled(const Events::EventEnemyKilled& event);
     void OnAllEnemiesInSegmentKilled(const Events::EventAllEnemiesInLevelSegmentKilled&) { FlushFocusedTransforms(); }
     void OnLevelFailed(const Events::EventLevelFailed&);
     void OnNewLevelLoaded(Level::Waypoint& waypoint);
+    void FocusOnTargets(const Level::AimingSequence& aimingSequence);
     void AddFocusedTransform(Engine::Transform& transform, bool autoRemove, float weight, float radius);
     void FlushFocusedTransforms();
 
@@ -49,16 +49,18 @@ private:
     void OnHostageDown(HostageCharacterController& hostage);
     Engine::Routine ShowBossEntrance();
     Engine::Routine ShowBossDeath(Engine::Ref<Engine::Transform> boss);
-    void SetSoloTarget(Engine::Transform* character);  // null: back to the hero
+    void SetSoloTarget(Engine::Transform* character);  // shows this character alone; null returns to the level's camera
 
-    Engine::Ref<Engine::TargetGroup> cameraTargetGroup, _BossGroup;
-    Engine::Ref<Engine::VirtualCamera> _BossView;                  // optional; shows a boss or a hostage alone
-    float _bossEntranceDelay = 0.5f, _bossEntranceSeconds = 1.6f;  // delay after the start of the fight; duration
-    float _bossEntranceZoom = 0.4f;  // zoom at the end of the entrance: 0.4 shows 40 % less; reduced on wide screens
-    float _bossDeathSeconds = 3.3f;  // how long a dying boss is shown alone: the explosions and their smoke
-    float _fallenBossRadius = 2.4f;  // his height, so that the camera shows all of him
+    Engine::Ref<Engine::TargetGroup> cameraTargetGroup;
+    Engine::Ref<Engine::TargetGroup> _BossGroup;   // optional; contains the character that _BossView shows
+    Engine::Ref<Engine::VirtualCamera> _BossView;  // optional; shows a boss or a hostage alone
+    float _bossEntranceDelay = 0.5f;               // seconds between the start of the fight and the boss's entrance
+    float _bossEntranceSeconds = 1.6f;             // maximum time for which the entrance shows the boss alone
+    float _bossEntranceZoom = 0.4f;                // strongest zoom of the entrance: 0.4 shows 40 % less; weaker on wide screens
+    float _bossDeathSeconds = 3.3f;                // how long a dying boss is shown alone
+    float _fallenBossRadius = 2.4f;                // radius of a dead boss in the target group; at least his height, because he lies flat
     Engine::Ref<Engine::Transform> _boss, _soloTarget;
-    Engine::RoutineHandle _bossViewRoutine;
+    Engine::RoutineHandle _bossViewRoutine;  // shows the boss's entrance or death
     float enemyWeight = 1, enemyRadius = 1, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;
     float pointOfInterestWeight = 1, pointOfInterestRadius = 1;
     std::vector<FocusedTransform> _focusedTransforms;

@@ -9,7 +9,8 @@ using namespace Engine;
 namespace Kelmar {
 namespace {
 
-// Converts the field of view along one side of the image to the other side, which is `ratio` times as long.
+// Converts a field of view from horizontal to vertical if `ratio` is height / width, or from vertical to horizontal if `ratio` is width /
+// height.
 float ConvertFieldOfView(float degrees, float ratio) { return 2 * glm::degrees(std::atan(std::tan(glm::radians(degrees) / 2) * ratio)); }
 
 }  // namespace
@@ -23,9 +24,9 @@ void MinCameraFOV::Describe(TypeBuilder<MinCameraFOV>& type) {
 void MinCameraFOV::OnFrame() {
     if (_Camera && _Camera->Aspect() != _lastAspect) AdjustCamera(_Camera->Aspect());
 }
-void MinCameraFOV::Change(OptionalAngle& angle, const OptionalAngle& value) {
-    if (angle.IsToggled() == value.IsToggled() && angle.Field() == value.Field()) return;
-    angle = value;
+void MinCameraFOV::ChangeAngle(OptionalAngle& angle, const OptionalAngle& newAngle) {
+    if (angle.IsToggled() == newAngle.IsToggled() && angle.Field() == newAngle.Field()) return;
+    angle = newAngle;
     RefreshCamera();
 }
 void MinCameraFOV::RefreshCamera() {
@@ -35,9 +36,9 @@ void MinCameraFOV::RefreshCamera() {
 void MinCameraFOV::AdjustCamera(float aspect) {
     _lastAspect = aspect;
     if (!_MinHorizontalFOV.IsToggled() && !_MinVerticalFOV.IsToggled()) return;
-    float vertical = _MinVerticalFOV.IsToggled() ? _MinVerticalFOV.Field() : 0;
-    if (_MinHorizontalFOV.IsToggled()) vertical = std::max(vertical, ConvertFieldOfView(_MinHorizontalFOV.Field(), 1 / aspect));
-    _Camera->SetFieldOfView(vertical);
+    float verticalFOV = _MinVerticalFOV.IsToggled() ? _MinVerticalFOV.Field() : 0;
+    if (_MinHorizontalFOV.IsToggled()) verticalFOV = std::max(verticalFOV, ConvertFieldOfView(_MinHorizontalFOV.Field(), 1 / aspect));
+    _Camera->SetFieldOfView(verticalFOV);
 }
 void MinCameraFOV::CopyFromCamera() {
     if (!_Camera) _Camera = Get<Camera>();

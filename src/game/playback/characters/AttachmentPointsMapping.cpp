@@ -29,7 +29,9 @@ bool AttachmentPointsMapping::TryGetAttachmentPointByID(Ref<AttachmentPointID> i
     return found != mapping.end();
 }
 void AttachmentPointsMapping::AttachSkinnedRendererToBones(SkinnedRenderer& target) const {
-    Assets::Scripts::Utils::SkinnedMeshFixer::CopyBones(*rootReferenceMesh->GetTransform().Parent(), target, true);
+    constexpr bool DestroyOriginalSkeleton = true;
+    const Transform& boneRoot = *rootReferenceMesh->GetTransform().Parent();
+    Assets::Scripts::Utils::SkinnedMeshFixer::CopyBones(boneRoot, target, DestroyOriginalSkeleton);
 }
 
 }  // namespace Kelmar

@@ -15,14 +15,14 @@ public:
     static void Describe(Engine::TypeBuilder<AttachmentPointID>& type);
 };
 
-// Tells where on a character's rig weapons and other items are attached.
+// Maps IDs to the points of a character's rig where items are attached.
 class AttachmentPointsMapping : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentPointsMapping>& type);
 
     bool TryGetAttachmentPointByID(Engine::Ref<AttachmentPointID> id, Engine::Ref<Engine::Transform>& attachmentPoint) const;
     bool IsRootAttachment(Engine::Ref<AttachmentPointID> id) const { return id == rootAttachmentPointID; }
-    // Moves the renderer to the bones of this rig that have the same names, and destroys its own skeleton.
+    // Binds the renderer to the active bones of this rig, by their names, and destroys the skeleton to which the renderer was bound before.
     void AttachSkinnedRendererToBones(Engine::SkinnedRenderer& target) const;
 
 private:
@@ -33,7 +33,7 @@ private:
     };
     std::vector<MappingEntry> mapping;
     Engine::Ref<AttachmentPointID> rootAttachmentPointID;
-    Engine::Ref<Engine::SkinnedRenderer> rootReferenceMesh;  // any mesh whose parent is the root of the bones
+    Engine::Ref<Engine::SkinnedRenderer> rootReferenceMesh;  // any mesh of the rig; its parent is the root of the bones
 };
 
 }  // namespace Kelmar

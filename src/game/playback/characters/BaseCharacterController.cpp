@@ -38,17 +38,24 @@ bool BaseNonPlayerCharacterController::TryMarkForDeath() {
     return true;
 }
 
-// HitFx() is called before the damage, because it stops time only for characters that are still alive.
 void BaseNonPlayerCharacterController::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) {
-    decrementPierce = forceStopProjectile = false;
+    decrementPierce = false;
+    forceStopProjectile = false;
     if (!IsAwake()) return;
+
+    // Show the hit, even if the character is already dead.
     if (LevelFx* fx = LevelFx::Instance()) SpawnHitParticles(*fx, hitInfo);
-    HitFx(hitInfo, hitInfo.IsHeadshot, hitInfo.Direction, IsAlive());
+    const bool wasAlive = IsAlive();
+    HitFx(hitInfo, hitInfo.IsHeadshot, hitInfo.Direction, wasAlive);
+
+    // The projectile flies through dead bodies without losing a pierce.
     if (IsAlive()) {
         deathGraphics->SetIsHeadshot(hitInfo.IsHeadshot);
-        if (ApplyDamage(hitInfo, hitInfo.IsHeadshot)) OnKilled();
+        const bool isKilled = ApplyDamage(hitInfo, hitInfo.IsHeadshot);
+        if (isKilled) OnKilled();
         decrementPierce = true;
     }
+
     MarkForDeath();
     deathGraphics->OnBulletHit(hitInfo, hitInfo.IsHeadshot);
 }
@@ -59,16 +66,19 @@ bool BaseNonPlayerCharacterController::ApplyDamage(const ProjectileHitInfo&, boo
 void BaseNonPlayerCharacterController::SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const {
     fx.SpawnBloodSplashFx(hitInfo);
 }
-void BaseNonPlayerCharacterController::HitFx(const ProjectileHitInfo& hitInfo, bool /*isHeadshot*/, Vec3 /*dir*/, bool isAlive) {
+void BaseNonPlayerCharacterController::HitFx(const ProjectileHitInfo& hitInfo, bool /*isHeadshot*/, Vec3 /*direction*/, bool wasAlive) {
     using Items::Weapons::Runtime::HitType;
-    hitFlash.Flash(hitInfo.FxType == HitType::Fire || hitInfo.FxType == HitType::Energy);
-    if (auto* time = TimeScaleManager::Instance(); time && isAlive) time->HitStop();
+    const bool burns = hitInfo.FxType == HitType::Fire || hitInfo.FxType == HitType::Energy;
+    hitFlash.Flash(burns);
+    auto* timeScaleManager = TimeScaleManager::Instance();
+    if (timeScaleManager && wasAlive) timeScaleManager->HitStop();
 }
 void BaseNonPlayerCharacterController::OnExplosionHit() {
+    constexpr bool Burns = true;
     if (!IsAlive()) return;
     Die();
     OnKilled();
-    hitFlash.Flash(true);
+    hitFlash.Flash(Burns);
     deathGraphics->Exploded();
 }
 

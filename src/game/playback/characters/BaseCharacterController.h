@@ -13,17 +13,17 @@ namespace Kelmar {
 class DeathGraphics;
 class LevelFx;
 
-class BaseCharacterController : public Engine::Component {  // the hero and everybody else who can die
+class BaseCharacterController : public Engine::Component {  // the hero and all other characters that can die
 public:
     static void Describe(Engine::TypeBuilder<BaseCharacterController>& type);
 
-    bool IsAlive() const { return _isAlive; }  // false once the character has died, even though the object still exists
+    bool IsAlive() const { return _isAlive; }  // false from the character's death until ResetState() is called
     virtual void Die();
     virtual void ResetState();  // revives the character
 
 protected:
     void OnWake() override;
-    Gameplay::GameplayManager* GameplayManager() const { return _gameplayManager.Get(); }  // null outside levels
+    Gameplay::GameplayManager* GameplayManager() const { return _gameplayManager.Get(); }  // null if there was none in OnWake()
 
     Engine::Ref<DeathGraphics> deathGraphics;
 
@@ -32,9 +32,8 @@ private:
     bool _isAlive = true;
 };
 
-// Enemies, bosses, hostages and the bonus drone. They sleep until the hero enters the segment that they are linked to; until then,
-// projectiles fly through them. A shot marks its targets for death when it is fired, before the projectile reaches them. From then on
-// they no longer count as survivors.
+// Enemies, bosses, hostages and the bonus drone. They sleep until WakeUp() is called. While they sleep, projectiles fly through them. A
+// shot marks its targets for death when it is fired, before the projectile reaches them.
 class BaseNonPlayerCharacterController : public BaseCharacterController,
                                          public virtual IDeathMarkReceiver,
                                          public virtual Items::Weapons::Runtime::IProjectileHitReceiver {
@@ -47,7 +46,7 @@ public:
     virtual bool IsBoss() const { return false; }
 
     bool IsMarkedForDeath() const { return _isMarkedForDeath; }
-    void MarkForDeath();  // dispatches SignalMarkedForDeath even if already marked
+    void MarkForDeath();  // dispatches SignalMarkedForDeath even if the character is already marked
     void ResetDeathMark() { _isMarkedForDeath = false; }
     bool TryMarkForDeath() override;
     Engine::Signal<> SignalMarkedForDeath;
@@ -57,11 +56,11 @@ public:
     Kelmar::HitFlash& HitFlash() { return hitFlash; }
 
 protected:
-    virtual void OnKilled() {}  // called when a shot or an explosion has killed the character
+    // Called when a shot or an explosion has killed the character. For hostages, also called when a falling object has killed them.
+    virtual void OnKilled() {}
     virtual bool ApplyDamage(const ProjectileHitInfo& hitInfo, bool isHeadshot);  // returns true if the hit was deadly
-    virtual void HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Engine::Vec3 dir, bool isAlive);  // isAlive: before this hit
-    virtual void SpawnHitParticles(LevelFx& fx,
-                                   const ProjectileHitInfo& hitInfo) const;  // spawns blood, or whatever else the hit knocks out
+    virtual void HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Engine::Vec3 direction, bool wasAlive);
+    virtual void SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const;
 
 private:
     Kelmar::HitFlash hitFlash;

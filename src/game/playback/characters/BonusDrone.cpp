@@ -16,14 +16,17 @@ void BonusDrone::Describe(TypeBuilder<BonusDrone>& type) {
 }
 
 void BonusDrone::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) {
-    if (IsAlive() && _isAwake) {  // a sleeping drone survives hits, so it would pay for each of them
+    // Only the hit that kills the drone gives the reward. A sleeping drone survives hits.
+    const bool isKilled = IsAlive() && _isAwake;
+    if (isKilled) {
         if (LevelFx* fx = LevelFx::Instance()) fx->SpawnBonusRewardParticle(GetTransform().Position(), *_Reward.CurrencyDefinition());
         CollectReward();
     }
     BaseNonPlayerCharacterController::OnProjectileHit(hitInfo, decrementPierce, forceStopProjectile);
 }
 void BonusDrone::SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const {
-    fx.SpawnWallHit(hitInfo.Point, Math::RotationBetween({0, 0, 1}, -hitInfo.HitNormal));
+    constexpr Vec3 Forward{0, 0, 1};
+    fx.SpawnWallHit(hitInfo.Point, Math::RotationBetween(Forward, -hitInfo.HitNormal));
 }
 void BonusDrone::CollectReward() {
     auto* level = GameplayManager() ? GameplayManager()->CurrentLevelInstance() : nullptr;

@@ -4,7 +4,7 @@
 
 namespace Kelmar {
 
-class BonusDrone : public BaseNonPlayerCharacterController {  // gives the player its reward when it is shot
+class BonusDrone : public BaseNonPlayerCharacterController {  // a flying drone; the player gets a reward for shooting it
 public:
     static void Describe(Engine::TypeBuilder<BonusDrone>& type);
 
@@ -14,7 +14,7 @@ public:
     void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) override;
 
 protected:
-    void SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const override;  // splinters instead of blood
+    void SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const override;  // spawns a wall hit instead of blood
 
 private:
     void CollectReward();

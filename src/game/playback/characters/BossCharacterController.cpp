@@ -28,19 +28,26 @@ void BossCharacterController::OnStart() {
     if (GameplayManager()) GameplayManager()->SignalBossSpawned.Dispatch(*this);
     _outfit = SelectOutfit();
     if (!_OutfitDisplay || !_outfit) return;
+
     _OutfitDisplay->LinkItem(_outfit.Get());
-    _OutfitDisplay->ApplyOutfitColors(_outfit->Definition(), nullptr);  // without the colours that the player has chosen for this outfit
+    // The boss wears the original colours of the outfit, not the custom colours that the player may have chosen.
+    _OutfitDisplay->ApplyOutfitColors(_outfit->Definition(), nullptr);
 }
 
 OutfitItem* BossCharacterController::SelectOutfit() {
-    std::vector<OutfitItem*> outfits = Items::_Common::ItemsCache<OutfitItem>::GetAllItems();
-    std::erase_if(outfits, [](const OutfitItem* outfit) { return !outfit->IsBoss(); });
-    OutfitItem* next = nullptr;
-    for (OutfitItem* outfit : outfits)
-        if (!outfit->BossBeaten() && (!next || outfit->BossPriority() < next->BossPriority())) next = outfit;
-    if (next) return next;
-    // When all are beaten, the level's random numbers decide, so that every attempt at the level meets the same boss.
-    return Orvik::Utils::RandomHelper::RandomItem(outfits, &Definitions::World::LevelSectionProvider::LevelGenerationRNG());
+    std::vector<OutfitItem*> bossOutfits = Items::_Common::ItemsCache<OutfitItem>::GetAllItems();
+    std::erase_if(bossOutfits, [](const OutfitItem* outfit) { return !outfit->IsBoss(); });
+
+    // Choose the next boss that the player has not beaten. Bosses with a lower priority value come first.
+    OutfitItem* nextOutfit = nullptr;
+    for (OutfitItem* outfit : bossOutfits) {
+        if (outfit->BossBeaten()) continue;
+        if (!nextOutfit || outfit->BossPriority() < nextOutfit->BossPriority()) nextOutfit = outfit;
+    }
+    if (nextOutfit) return nextOutfit;
+
+    // All bosses have been beaten, so choose a random one.
+    return Orvik::Utils::RandomHelper::RandomItem(bossOutfits, &Definitions::World::LevelSectionProvider::LevelGenerationRNG());
 }
 
 void BossCharacterController::SetCurrentHP(int hp) {
@@ -56,7 +63,8 @@ bool BossCharacterController::ApplyDamage(const ProjectileHitInfo& hitInfo, bool
     Die();
     return true;
 }
-void BossCharacterController::Die() {  // explosions and falling objects kill him whatever his hit points
+// Explosions and falling objects call Die() directly. They kill the boss even if he still has hit points.
+void BossCharacterController::Die() {
     const bool wasAlive = IsAlive();
     if (_currentHP >= 1) SetCurrentHP(0);
     const bool isLevelFailed = Gameplay::GameState::Current() == &Gameplay::GameState::Failed();
@@ -69,13 +77,13 @@ void BossCharacterController::FinishedDying() {
 }
 
 Routine BossCharacterController::Flinch() {
-    constexpr float Duration = 0.5f;  // in real time
-    const int layer = animator->LayerIndex("Flinch");
-    for (float t = 0; t < 1; t += Time::UnscaledDelta() / Duration) {
-        animator->SetLayerWeight(layer, 1 - t);
+    constexpr float DurationSeconds = 0.5f;  // in real time
+    const int layerIndex = animator->LayerIndex("Flinch");
+    for (float progress = 0; progress < 1; progress += Time::UnscaledDelta() / DurationSeconds) {
+        animator->SetLayerWeight(layerIndex, 1 - progress);
         co_await NextFrame{};
     }
-    animator->SetLayerWeight(layer, 0);
+    animator->SetLayerWeight(layerIndex, 0);
 }
 
 }  // namespace Kelmar

@@ -11,8 +11,7 @@ class OutfitItem;
 
 namespace Kelmar {
 
-// An enemy with hit points. He flinches at each hit; without hit points he dies in a series of explosions. He wears the first boss outfit
-// that the player has not beaten yet.
+// An enemy with hit points. He flinches at each hit that he survives.
 class BossCharacterController : public EnemyCharacterController {
 public:
     static void Describe(Engine::TypeBuilder<BossCharacterController>& type);
@@ -22,8 +21,10 @@ public:
     int CurrentHP() const { return _currentHP; }
     Items::Outfits::OutfitItem* Outfit() const { return _outfit.Get(); }
     void Die() override;
-    void FinishedDying();                               // called after the last explosion
-    static Items::Outfits::OutfitItem* SelectOutfit();  // null if there are no boss outfits
+    void FinishedDying();  // called when the effects of the boss's death are over
+    // Returns the boss outfit with the lowest BossPriority() that the player has not beaten yet, or a random boss outfit if he has beaten
+    // all. Returns null if there are no boss outfits.
+    static Items::Outfits::OutfitItem* SelectOutfit();
 
     Engine::Signal<> SignalHPChanged;
 
@@ -36,7 +37,7 @@ private:
     Engine::Routine Flinch();
 
     int startingHP = 50;
-    Engine::Ref<Items::Outfits::ABaseOutfitDisplay> _OutfitDisplay;  // optional; without it, he keeps his authored look
+    Engine::Ref<Items::Outfits::ABaseOutfitDisplay> _OutfitDisplay;  // optional; shows the boss's outfit
     Engine::Ref<Engine::Animator> animator;
 
     int _currentHP = 50;

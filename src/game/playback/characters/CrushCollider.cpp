@@ -20,18 +20,25 @@ void CrushCollider::Describe(TypeBuilder<CrushCollider>& type) {
 void CrushCollider::OnTriggerEntered(BoxCollider&) {
     BaseNonPlayerCharacterController& character = *_CharacterController;
     auto* hostage = Cast<HostageCharacterController>(&character);
-    if (!character.IsAlive() || (hostage && hostage->IsSaved())) return;
-    character.MarkForDeath();  // an enemy who is not marked counts as a survivor, even when dead
+    const bool isSavedHostage = hostage && hostage->IsSaved();
+    if (!character.IsAlive() || isSavedHostage) return;
+
+    character.MarkForDeath();  // otherwise, a dead enemy would count as missed
     character.Die();
-    if (hostage) hostage->Kill();
-    character.HitFlash().Flash(false);
-    if (auto* time = Entities::TimeScale::TimeScaleManager::Instance()) time->HitStop();
+    if (hostage) hostage->Kill();  // reports the hostage's death
+    ShowCrushFx(character);
+    GetSceneObject().SetActive(false);
+}
+void CrushCollider::ShowCrushFx(BaseNonPlayerCharacterController& character) const {
+    constexpr bool Burns = false;
+    character.HitFlash().Flash(Burns);
+    if (auto* timeScaleManager = Entities::TimeScale::TimeScaleManager::Instance()) timeScaleManager->HitStop();
     if (LevelFx* fx = LevelFx::Instance()) {
+        const Quat noRotation(1, 0, 0, 0);
         fx->SpawnBonkBubble(character.GetTransform().Position() + Vec3(0, 1, 0));
-        fx->SpawnWallHit(_CrushFxPoint->Position(), {1, 0, 0, 0});
+        fx->SpawnWallHit(_CrushFxPoint->Position(), noRotation);
     }
     AudioManager::Play("landing_hard", {.Volume = 3, .Position = SoundPosition::Following(_CrushFxPoint)});
-    GetSceneObject().SetActive(false);
 }
 
 }  // namespace Kelmar

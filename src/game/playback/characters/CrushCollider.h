@@ -4,8 +4,8 @@
 namespace Kelmar {
 class BaseNonPlayerCharacterController;
 
-// A trigger around a character that kills the character when something falls on it. Must be on the layer "Crush", which only falling
-// objects touch.
+// Kills a character when an object falls on him. A saved hostage survives. Add this component to a trigger around the character, on the
+// layer "Crush", which collides with falling objects.
 class CrushCollider : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CrushCollider>& type);
@@ -14,6 +14,8 @@ protected:
     void OnTriggerEntered(Engine::BoxCollider&) override;
 
 private:
+    void ShowCrushFx(BaseNonPlayerCharacterController& character) const;
+
     Engine::Ref<BaseNonPlayerCharacterController> _CharacterController;
     Engine::Ref<Engine::Transform> _CrushFxPoint;
 };

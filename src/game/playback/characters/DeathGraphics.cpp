@@ -25,13 +25,13 @@ using Kelmar::Items::Weapons::Runtime::HitType;
 namespace Kelmar {
 namespace {
 
-void SetFalling(RigidBody& body, bool falling) {
-    body.SetKinematic(!falling);
-    body.SetUseGravity(falling);
-    body.SetInterpolate(falling);
+void SetFalling(RigidBody& body, bool isFalling) {
+    body.SetKinematic(!isFalling);
+    body.SetUseGravity(isFalling);
+    body.SetInterpolate(isFalling);
 }
-void SetActive(const Ref<SceneObject>& object, bool active) {
-    if (object) object->SetActive(active);
+void SetActiveIfExists(const Ref<SceneObject>& object, bool isActive) {
+    if (object) object->SetActive(isActive);
 }
 
 }  // namespace
@@ -68,57 +68,69 @@ void DeathGraphics::Describe(TypeBuilder<DeathGraphics>& type) {
 DeathGraphics::DeathGraphics() = default;
 DeathGraphics::~DeathGraphics() = default;
 
-void DeathGraphics::SetAlive(bool alive) {
-    _isAlive = alive;
-    if (MyAnimator) MyAnimator->SetEnabled(alive);
-    if (_limbAnimation) _limbAnimation->SetEnabled(!alive);
+void DeathGraphics::SetAlive(bool isAlive) {
+    _isAlive = isAlive;
+    if (MyAnimator) MyAnimator->SetEnabled(isAlive);
+    if (_limbAnimation) _limbAnimation->SetEnabled(!isAlive);
 }
 void DeathGraphics::OnWake() { ResetState(); }
 void DeathGraphics::ResetState() {
     SetAlive(true);
-    for (const Bodies* bodies : {&DropOnDeath, &DropOnHeadshot, &RagdollRigidbodies})
+    for (const Bodies* bodies : {&DropOnDeath, &DropOnHeadshot, &RagdollRigidbodies}) {
         for (const Ref<RigidBody>& body : *bodies)
             if (body) SetFalling(*body, false);
+    }
     if (MyAnimator) MyAnimator->Reset();
-    headShotted = died = false;
-    if (isPlayer) return;
-    for (const Ref<SceneObject>& decal : {HeadSplat, BodySplat, HeadNail, BodyNail}) SetActive(decal, false);
+    headShotted = false;
+    died = false;
+
+    if (isPlayer) return;  // the player's character has no hit effects
+    for (const Ref<SceneObject>& decal : {HeadSplat, BodySplat, HeadNail, BodyNail}) SetActiveIfExists(decal, false);
     for (const Ref<ParticleSystem>& particles : {FireHit, BulletHit, EnergyHit})
         if (particles) particles->GetSceneObject().SetActive(false);
 }
 
 // ---- Hits
 
-void DeathGraphics::OnBulletHit(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo, bool headShot) {
+void DeathGraphics::OnBulletHit(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo, bool isHeadshot) {
     if (hitInfo.HitRigidbody) hitInfo.HitRigidbody->ApplyImpulse(hitInfo.Direction * BulletForce, hitInfo.Point);
-    headShotted = headShot;
-    if (isPlayer) return;
+    headShotted = isHeadshot;
+    if (!isPlayer) ShowHit(hitInfo, isHeadshot);  // the player's character has no hit effects
+}
+void DeathGraphics::ShowHit(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo, bool isHeadshot) {
+    // Webs and nails stick to the body, the other projectiles show particles.
     switch (hitInfo.FxType) {
         case HitType::Web:
-            return ShowFx(BodySplat, HeadSplat, headShot, hitInfo.Direction);
+            ShowFx(BodySplat, HeadSplat, isHeadshot, hitInfo.Direction);
+            break;
         case HitType::Nail:
-            return ShowFx(BodyNail, HeadNail, headShot, hitInfo.Direction);
+            ShowFx(BodyNail, HeadNail, isHeadshot, hitInfo.Direction);
+            break;
         case HitType::Bullet:
-            return PlayParticles(BulletHit, hitInfo.Point);
+            PlayParticles(BulletHit, hitInfo.Point);
+            break;
         case HitType::Energy:
-            return PlayParticles(EnergyHit, hitInfo.Point);
+            PlayParticles(EnergyHit, hitInfo.Point);
+            break;
         case HitType::Fire:
-            return PlayParticles(FireHit, hitInfo.Point);
+            PlayParticles(FireHit, hitInfo.Point);
+            break;
     }
 }
-void DeathGraphics::ShowFx(Ref<SceneObject> fxBody, Ref<SceneObject> fxHead, bool headShot, Vec3 flightDirection) {
-    const Ref<SceneObject>& decal = headShot ? fxHead : fxBody;
+void DeathGraphics::ShowFx(Ref<SceneObject> fxBody, Ref<SceneObject> fxHead, bool isHeadshot, Vec3 flightDirection) {
+    const Ref<SceneObject>& decal = isHeadshot ? fxHead : fxBody;
     if (!decal) return;
     Transform& transform = decal->GetTransform();
-    const Vec3 flattening{1, 0.3f, 1};  // a decal that points steeply upwards would be hidden inside the body
-    transform.SetLocalRotation(Math::LookRotation(transform.Parent()->VectorToLocal(-flightDirection) * flattening));
+    const Vec3 localDirection = transform.Parent()->VectorToLocal(-flightDirection);
+    const Vec3 flattening{1, 0.3f, 1};  // keeps the decal from pointing steeply up or down
+    transform.SetLocalRotation(Math::LookRotation(localDirection * flattening));
     decal->SetActive(true);
 }
-void DeathGraphics::PlayParticles(Ref<ParticleSystem> particle, Vec3 position) {
-    if (!particle) return;
-    particle->GetTransform().SetPosition(position);
-    particle->GetSceneObject().SetActive(true);
-    particle->Play();
+void DeathGraphics::PlayParticles(Ref<ParticleSystem> particles, Vec3 position) {
+    if (!particles) return;
+    particles->GetTransform().SetPosition(position);
+    particles->GetSceneObject().SetActive(true);
+    particles->Play();
 }
 void DeathGraphics::Exploded() { PlayParticles(FireHit, GetTransform().Position() + GetTransform().Up()); }
 
@@ -127,17 +139,13 @@ void DeathGraphics::Exploded() { PlayParticles(FireHit, GetTransform().Position(
 void DeathGraphics::Die() {
     if (!_isAlive || died) return;
     died = true;
-    if (!GetSceneObject().IsActiveInHierarchy()) return SetAlive(false);  // an inactive character dies without effects
-    LevelFx* fx = LevelFx::Instance();
-    if (isPlayer && fx) {
-        fx->SpawnOwBubble(GetTransform().Position() + GetTransform().Up());
-        fx->ShakeCamera();
+    if (!GetSceneObject().IsActiveInHierarchy()) {  // an inactive character dies without effects
+        SetAlive(false);
+        return;
     }
-    const Ref<Transform> section = GetParentForUnparenting();
-    if (unparentOnDeath) GetTransform().SetParent(section);
-    Drop(DropOnDeath, section);
-    if (headShotted) Drop(DropOnHeadshot, section);
 
+    if (isPlayer) ShowPlayerDeath();
+    DropObjects();
     if (bossExplosion) {
         MyAnimator->SetBool("BossDeath", true);
         StartRoutine(ExplodeBoss());
@@ -145,14 +153,33 @@ void DeathGraphics::Die() {
         Collapse();
         for (const Physics::RigidbodyForcePreset& force : ApplyForceOnDeath) force.Apply();
     }
-    for (const Ref<SceneObject>& object : DisableOnDeath) SetActive(object, false);
-    for (const Ref<Component>& component : DestroyCompOnDeath) Destroy(component);
+
+    RemoveObjects();
     if (flyOut) StartRoutine(FlyOutRoutine());
-    if (blobShadow && !Data::SaveData::AppData().ShadowsOn()) {
-        blobShadow->GetSceneObject().SetActive(true);
-        blobShadow->SetEnabled(true);
-    }
+    if (blobShadow && !Data::SaveData::AppData().ShadowsOn()) ShowBlobShadow();
 }
+void DeathGraphics::ShowPlayerDeath() const {
+    LevelFx* fx = LevelFx::Instance();
+    if (!fx) return;
+    fx->SpawnOwBubble(GetTransform().Position() + GetTransform().Up());
+    fx->ShakeCamera();
+}
+void DeathGraphics::RemoveObjects() const {
+    for (const Ref<SceneObject>& object : DisableOnDeath) SetActiveIfExists(object, false);
+    for (const Ref<Component>& component : DestroyCompOnDeath) Destroy(component);
+}
+void DeathGraphics::DropObjects() {
+    // Detach the dropped objects from the character, so that they no longer follow him.
+    const Ref<Transform> section = GetParentForUnparenting();
+    if (unparentOnDeath) GetTransform().SetParent(section);
+    Drop(DropOnDeath, section);
+    if (headShotted) Drop(DropOnHeadshot, section);
+}
+void DeathGraphics::ShowBlobShadow() {
+    blobShadow->GetSceneObject().SetActive(true);
+    blobShadow->SetEnabled(true);
+}
+// Lets the body fall over, and stops the character's animator.
 void DeathGraphics::Collapse() {
     for (const Ref<RigidBody>& body : RagdollRigidbodies)
         if (body) SetFalling(*body, true);
@@ -172,7 +199,7 @@ Ref<Transform> DeathGraphics::GetParentForUnparenting() const {
 
 Routine DeathGraphics::FlyOutRoutine() {
     float speed = flyOutInitialSpeed;
-    for (float t = 0; t < flyOutDuration; t += Time::Delta()) {
+    for (float elapsed = 0; elapsed < flyOutDuration; elapsed += Time::Delta()) {
         if (!flyOut) co_return;
         flyOut->SetPosition(flyOut->Position() + Vec3(0, speed * Time::Delta(), 0));
         speed += flyOutAccel * Time::Delta();
@@ -181,33 +208,45 @@ Routine DeathGraphics::FlyOutRoutine() {
     if (flyOut) Destroy(Ref<Object>(&flyOut->GetSceneObject()));
 }
 
+static void PlayExplosionSound(Transform& source) {
+    AudioManager::Play("explosion_barrel", {.Position = SoundPosition::Following(&source)});
+}
+void DeathGraphics::ShowSmallExplosion(Vec3 originalPosition) {
+    constexpr float ExplosionSpread = 1.5f, BossShakeDistance = 0.3f;
+    constexpr bool Burns = false;
+    Transform& explosion = bossExplosion->GetTransform();
+    explosion.SetLocalPosition((RandomPointInSphere(GlobalRandom()) + Vec3(0, 1, 0)) * ExplosionSpread);
+    bossExplosion->Play();
+    controller->GetTransform().SetPosition(originalPosition + RandomPointInSphere(GlobalRandom()) * BossShakeDistance);
+    controller->HitFlash().Flash(Burns);
+    PlayExplosionSound(explosion);
+}
+
 Routine DeathGraphics::ExplodeBoss() {
-    constexpr int SmallExplosions = 13;
-    const auto playExplosion = [](Transform& source) {
-        AudioManager::Play("explosion_barrel", {.Position = SoundPosition::Following(&source)});
-    };
-    Transform& character = controller->GetTransform();
-    const Vec3 position = character.Position();
-    Time::SetScale(1);
-    for (int i = 0; i < SmallExplosions; ++i) {
-        Transform& blast = bossExplosion->GetTransform();
-        blast.SetLocalPosition((RandomPointInSphere(GlobalRandom()) + Vec3(0, 1, 0)) * 1.5f);
-        bossExplosion->Play();
-        character.SetPosition(position + RandomPointInSphere(GlobalRandom()) * 0.3f);
-        controller->HitFlash().Flash(false);
-        playExplosion(blast);
-        co_await Seconds(0.16);
-        Time::SetScale(1);
+    constexpr int SmallExplosionCount = 13, CameraShakeCount = 3;
+    constexpr double SmallExplosionSeconds = 0.16, CameraShakeSeconds = 0.2, FinalPauseSeconds = 2.5;
+    constexpr float NormalTimeScale = 1;  // set again after each small explosion, to end slow motion
+
+    // Shake the boss in a series of small explosions.
+    Transform& boss = controller->GetTransform();
+    const Vec3 originalPosition = boss.Position();
+    Time::SetScale(NormalTimeScale);
+    for (int i = 0; i < SmallExplosionCount; ++i) {
+        ShowSmallExplosion(originalPosition);
+        co_await Seconds(SmallExplosionSeconds);
+        Time::SetScale(NormalTimeScale);
     }
+
+    // Let the boss fall over in a big explosion.
     if (bossBigExplosion) bossBigExplosion->Play();
-    character.SetPosition(position);  // the shaking must not make him fall off his roof
+    boss.SetPosition(originalPosition);  // undoes the shaking
     Collapse();
-    playExplosion(character);
-    for (int i = 0; i < 3; ++i) {
+    PlayExplosionSound(boss);
+    for (int i = 0; i < CameraShakeCount; ++i) {
         if (LevelFx* fx = LevelFx::Instance()) fx->ShakeCamera();
-        co_await Seconds(0.2);
+        co_await Seconds(CameraShakeSeconds);
     }
-    co_await Seconds(2.5);
+    co_await Seconds(FinalPauseSeconds);
     controller->FinishedDying();
 }
 

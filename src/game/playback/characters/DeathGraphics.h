@@ -22,20 +22,19 @@ namespace Kelmar {
 class BlobShadow;
 class BossCharacterController;
 
-// Shows hits on a character and its death. The dead body falls stiffly in its last pose, or with limbs that are still moved by a clip; hats
-// and weapons drop beside it. A boss is first shaken by a series of explosions.
+// Shows hits on a character, and the character's death.
 class DeathGraphics : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<DeathGraphics>& type);
     DeathGraphics();
     ~DeathGraphics() override;
 
-    bool IsAlive() const { return _isAlive; }  // like BaseCharacterController::IsAlive, but stays true while a boss explodes
+    bool IsAlive() const { return _isAlive; }  // a dying boss counts as alive until his big explosion
     void ResetState();
-    void SetIsHeadshot(bool headShot) { headShotted = headShot; }  // whether the next damage comes from a headshot
-    void OnBulletHit(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo, bool headShot);
-    void Exploded();  // shows flames after a nearby explosion
-    void Die();       // does nothing when called again before ResetState()
+    void SetIsHeadshot(bool isHeadshot) { headShotted = isHeadshot; }  // call this before Die(): a headshot drops more objects
+    void OnBulletHit(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo, bool isHeadshot);
+    void Exploded();  // shows flames on a character that was hit by an explosion
+    void Die();       // further calls do nothing until ResetState() is called
 
 protected:
     void OnWake() override;
@@ -43,12 +42,18 @@ protected:
 private:
     using Bodies = std::vector<Engine::Ref<Engine::RigidBody>>;
 
-    void SetAlive(bool alive);
+    void SetAlive(bool isAlive);  // also enables MyAnimator for a living character, or _limbAnimation for a dead one
     void Collapse();
-    // Shows the web or nail that sticks in the body, on the side from which the projectile came.
-    static void ShowFx(Engine::Ref<Engine::SceneObject> fxBody, Engine::Ref<Engine::SceneObject> fxHead, bool headShot,
+    void ShowPlayerDeath() const;
+    void DropObjects();
+    void RemoveObjects() const;
+    void ShowBlobShadow();
+    void ShowSmallExplosion(Engine::Vec3 originalPosition);  // shakes the boss around his original position
+    void ShowHit(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo, bool isHeadshot);
+    // Shows the web or nail that sticks in the body or head, on the side from which the projectile came.
+    static void ShowFx(Engine::Ref<Engine::SceneObject> fxBody, Engine::Ref<Engine::SceneObject> fxHead, bool isHeadshot,
                        Engine::Vec3 flightDirection);
-    static void PlayParticles(Engine::Ref<Engine::ParticleSystem> particle, Engine::Vec3 position);
+    static void PlayParticles(Engine::Ref<Engine::ParticleSystem> particles, Engine::Vec3 position);
     static void Drop(const Bodies& bodies, Engine::Ref<Engine::Transform> parent);
     Engine::Ref<Engine::Transform> GetParentForUnparenting() const;
     Engine::Routine FlyOutRoutine();
@@ -64,7 +69,7 @@ private:
     float BulletForce = 150;
     Engine::Ref<Engine::SceneObject> HeadSplat, BodySplat, HeadNail, BodyNail;
     Engine::Ref<Engine::ParticleSystem> FireHit, BulletHit, EnergyHit;
-    Engine::Ref<Engine::Transform> flyOut;  // optional; rises into the sky after the death
+    Engine::Ref<Engine::Transform> flyOut;  // optional; an object that rises into the sky when the character has died
     float flyOutInitialSpeed = 10, flyOutAccel = 50, flyOutDuration = 20;
     Engine::Ref<Engine::ParticleSystem> bossExplosion, bossBigExplosion;
     Engine::Ref<BossCharacterController> controller;

@@ -23,10 +23,14 @@ void EnemyAimController::OnStart() {
     if (!_myAnimator) _myAnimator = Get<Animator>();
     if (!_myAnimator) {
         Log::Error("an enemy without an animator cannot aim", this);
-        return SetEnabled(false);
+        SetEnabled(false);
+        return;
     }
-    _myAnimator->SetLayerWeight(_myAnimator->LayerIndex("Hang"), hanging ? 1 : 0);
-    _myAnimator->SetLayerWeight(_myAnimator->LayerIndex("Rope"), holdingRope ? 1 : 0);
+
+    // Select the pose: hanging, holding a rope, or holding a shield.
+    const float hangWeight = hanging ? 1 : 0, ropeWeight = holdingRope ? 1 : 0;
+    _myAnimator->SetLayerWeight(_myAnimator->LayerIndex("Hang"), hangWeight);
+    _myAnimator->SetLayerWeight(_myAnimator->LayerIndex("Rope"), ropeWeight);
     _myAnimator->SetBool("Shield", shielding);
 }
 void EnemyAimController::LowerShield() {
@@ -37,27 +41,33 @@ void EnemyAimController::OnLateFrame() { UpdateAim(TimeScaleManager::DeltaTime()
 
 void EnemyAimController::AimAtPoint(Vec3 targetPoint, float aimIntensity) {
     _currentTargetPoint = targetPoint;
-    _smoothAim.TargetValue = Math::Normalize(Vec2(Math::Normalize(targetPoint - GetTransform().Position()))) * aimIntensity;
+    const Vec3 direction = Math::Normalize(targetPoint - GetTransform().Position());
+    _smoothAim.TargetValue = Math::Normalize(Vec2(direction)) * aimIntensity;
 }
 void EnemyAimController::UpdateAim(float deltaTime) {
     static constexpr int AimX = Animator::Hash("AimX"), AimY = Animator::Hash("AimY");
     _smoothAim.Update(deltaTime);
-    if (!_myAnimator) return;  // an enemy without an animator can still shoot
-    _myAnimator->SetFloat(AimX, Math::Sign(GetTransform().LocalScale().x) * _smoothAim.CurrentValue.x);
+    if (!_myAnimator) return;
+    const float mirrorSign = Math::Sign(GetTransform().LocalScale().x);  // -1 for a mirrored enemy
+    _myAnimator->SetFloat(AimX, mirrorSign * _smoothAim.CurrentValue.x);
     _myAnimator->SetFloat(AimY, _smoothAim.CurrentValue.y);
 }
 Routine EnemyAimController::TweenAimToPoint(Vec3 targetPoint, float duration) {
-    const auto aimAt = [this](Vec3 point) {
-        AimAtPoint(point, 1);
-        _smoothAim.OverrideValue(_smoothAim.TargetValue);
+    const auto aimImmediatelyAt = [this](Vec3 point) {
+        constexpr float FullIntensity = 1;
+        AimAtPoint(point, FullIntensity);
+        _smoothAim.OverrideValue(_smoothAim.TargetValue);  // skips the smoothing: the tween is already smooth
         UpdateAim(TimeScaleManager::DeltaTime());
     };
-    const Vec3 start = _currentTargetPoint;
-    for (float t = 0; t <= 1; t += TimeScaleManager::DeltaTime() / duration) {
-        aimAt(Math::Lerp(start, targetPoint, Math::SmoothStep(0, 1, t)));
+
+    // Move the aim smoothly from the current target to the new one.
+    const Vec3 startPoint = _currentTargetPoint;
+    for (float progress = 0; progress <= 1; progress += TimeScaleManager::DeltaTime() / duration) {
+        const float easedProgress = Math::SmoothStep(0, 1, progress);
+        aimImmediatelyAt(Math::Lerp(startPoint, targetPoint, easedProgress));
         co_await NextFrame{};
     }
-    aimAt(targetPoint);
+    aimImmediatelyAt(targetPoint);
 }
 
 }  // namespace Kelmar

@@ -10,24 +10,25 @@ class Animator;
 
 namespace Kelmar {
 
-// Points an enemy's arms smoothly at a target, by setting the aim parameters of his animator. Also works on mirrored rigs.
+// Points an enemy's arms smoothly at a target, by setting the aim parameters of his animator. Also works for mirrored enemies, whose x
+// scale is negative. Selects the pose of enemies who hang, hold a rope or carry a shield.
 class EnemyAimController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EnemyAimController>& type);
 
-    void AimAtPoint(Engine::Vec3 targetPoint, float aimIntensity);  // aimIntensity: 0 for lowered arms, 1 for raised ones
+    void AimAtPoint(Engine::Vec3 targetPoint, float aimIntensity);  // aimIntensity is 0 for lowered arms and 1 for raised arms
     void UpdateAim(float deltaTime);
     Engine::Routine TweenAimToPoint(Engine::Vec3 targetPoint, float duration);
     Engine::Vec3 CurrentTargetPoint() const { return _currentTargetPoint; }
     bool IsShielding() const { return shielding; }
-    void LowerShield();  // lowers the shield, so that he can aim
+    void LowerShield();
 
 protected:
     void OnStart() override;
     void OnLateFrame() override;
 
 private:
-    Engine::Ref<Engine::Animator> _myAnimator;  // null: the animator on the same object
+    Engine::Ref<Engine::Animator> _myAnimator;  // optional; by default, the animator on the same object
     bool hanging = false, holdingRope = false, shielding = false;
 
     TimeSmoothing::TimeSmoothedVector2 _smoothAim;

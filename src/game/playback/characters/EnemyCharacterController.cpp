@@ -37,14 +37,22 @@ using Orvik::Utils::RandomHelper;
 namespace Kelmar {
 namespace {
 
-constexpr float PredictionSeconds = 0.2f;
 constexpr bool IgnoreCollisions = true;
 constexpr double FireNow = -1;
 
-// Returns the hero's predicted position, or the current one if the path ends before that time.
-Vec3 PredictHero(const EnemyCharacterController::PredictionFunction& predict, const Characters::Hero::HeroCharacterController& hero) {
+// Returns where the hero will be after PredictionSeconds, or his current position if the predicted frame is empty.
+Vec3 PredictHeroPosition(const EnemyCharacterController::PredictionFunction& predict,
+                         const Characters::Hero::HeroCharacterController& hero) {
+    constexpr float PredictionSeconds = 0.2f;
     const Level::EvaluatedFrame frame = predict(PredictionSeconds);
-    return frame.DirectionSign == 0 ? hero.GetTransform().Position() : frame.WorldPosition;
+    const bool isFrameEmpty = frame.DirectionSign == 0;
+    return isFrameEmpty ? hero.GetTransform().Position() : frame.WorldPosition;
+}
+
+ProjectileController& SpawnProjectile(Items::Weapons::Runtime::ProjectilePool& pool, Vec3 muzzle, Vec3 target) {
+    ProjectileController& projectile = pool.SpawnProjectile(muzzle, Math::LookRotation(target - muzzle));
+    projectile.PlayShootSound();
+    return projectile;
 }
 
 }  // namespace
@@ -71,24 +79,33 @@ void EnemyCharacterController::OnWake() {
     auto& pools = Orvik::Core::AGame::RequiredService<ProjectilePools>();
     _projectilePool = &pools.GetPoolByTemplate(projectileTemplate);
     _projectileMissPool = &pools.GetPoolByTemplate(projectileMissTemplate);
+
+    // Hide all weapons. ApplySkin() selects the weapon that belongs to the skin.
     for (const Ref<SceneObject>& weapon : weaponObjects) weapon->SetActive(false);
-    if (IsBoss()) return;
-    const auto* world = GameplayManager() ? GameplayManager()->CurrentWorldSkin() : nullptr;
+    if (IsBoss()) return;  // a boss has an outfit instead of a skin
     if (forceSkin)
         ApplySkin(*forceSkin);
     else
-        RandomizeModel(world && !world->EnemySkinSet().empty() ? world->EnemySkinSet() : universalSkins);
+        ApplyRandomSkin();
 }
-// Sets the stance that suits his weapon. In OnWake() this would be too early, as DeathGraphics resets the animator when it wakes.
+void EnemyCharacterController::ApplyRandomSkin() {
+    // If the world has its own enemy skins, use one of them.
+    const auto* worldSkin = GameplayManager() ? GameplayManager()->CurrentWorldSkin() : nullptr;
+    const bool hasWorldEnemySkins = worldSkin && !worldSkin->EnemySkinSet().empty();
+    RandomizeModel(hasWorldEnemySkins ? worldSkin->EnemySkinSet() : universalSkins);
+}
+// Selects the pose for the enemy's weapon. OnWake() would be too early, because DeathGraphics resets the animator in its own OnWake().
 void EnemyCharacterController::OnStart() {
-    if (auto* animator = bodyRenderer ? bodyRenderer->Get<Animator>() : nullptr) animator->SetInteger("Weapon", activeWeapon);
+    auto* animator = bodyRenderer ? bodyRenderer->Get<Animator>() : nullptr;
+    if (animator) animator->SetInteger("Weapon", activeWeapon);
 }
 void EnemyCharacterController::OnFrame() {
+    if (!aimController || _isShootingAtPlayerInProgress) return;
     const auto* hero = GameplayManager() ? GameplayManager()->Hero() : nullptr;
-    if (hero && aimController && !_isShootingAtPlayerInProgress) aimController->AimAtPoint(hero->GetTransform().Position(), _alertness);
+    if (hero) aimController->AimAtPoint(hero->GetTransform().Position(), _alertness);
 }
 
-// ---- Look
+// ---- Skin
 
 void EnemyCharacterController::ApplySkin(const EnemySkinDefinition& skin) {
     bodyRenderer->SetMesh(skin.BodyMesh());
@@ -114,30 +131,40 @@ void EnemyCharacterController::TestForceModel() {
 
 void EnemyCharacterController::WakeUp() {
     if (std::exchange(_isAwake, true)) return;
-    Tweens::Run(*this, _alertness, 1, 1 / 3.f, [this](float alertness) { _alertness = alertness; })
+    constexpr float FullAlertness = 1, DurationSeconds = 1 / 3.f, MinDelay = 0.02f, MaxDelay = 0.08f;
+    Tweens::Run(*this, _alertness, FullAlertness, DurationSeconds, [this](float alertness) { _alertness = alertness; })
         .SetEase(Ease::InOutCubic)
-        .SetDelay(GlobalRandom().Range(0.02f, 0.08f))
+        .SetDelay(GlobalRandom().Range(MinDelay, MaxDelay))
         .SetUnscaled()
         .OnComplete({this, &EnemyCharacterController::OnWokenUp});
 }
 void EnemyCharacterController::OnWokenUp() {
-    if (IsAlive() && RandomHelper::GlobalRng().NextFloat() <= CHANCE_TO_SHOOT_AND_MISS)
-        ShootAtPlayerAndMiss(RandomHelper::GlobalRng().NextFloat(0.1f, 0.5f));
+    constexpr float MinDelay = 0.1f, MaxDelay = 0.5f;
+    if (!IsAlive()) return;
+    const bool shouldShoot = RandomHelper::GlobalRng().NextFloat() <= CHANCE_TO_SHOOT_AND_MISS;
+    if (shouldShoot) ShootAtPlayerAndMiss(RandomHelper::GlobalRng().NextFloat(MinDelay, MaxDelay));
 }
 void EnemyCharacterController::OnKilled() {
     BaseNonPlayerCharacterController::OnKilled();
     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = this});
 }
-void EnemyCharacterController::HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Vec3 dir, bool isAlive) {
+void EnemyCharacterController::HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Vec3 direction, bool wasAlive) {
     const bool isSameShot = hitInfo.ShotId == _lastHitShotId;
     _lastHitShotId = hitInfo.ShotId;
-    if (isSameShot) return;  // a shot may hit head and body, but its effects are shown once
-    BaseNonPlayerCharacterController::HitFx(hitInfo, isHeadshot, dir, isAlive);
+    if (isSameShot) return;  // a shot that hits both head and body shows its effects once
+
+    BaseNonPlayerCharacterController::HitFx(hitInfo, isHeadshot, direction, wasAlive);
+
+    // Show a comic bubble, but not for a hit on a dead body.
     LevelFx* fx = LevelFx::Instance();
-    if (!isAlive || !fx) return;
-    if (!isHeadshot) return fx->SpawnHitBubble(hitInfo.Point + dir);
-    fx->SpawnHeadShotBubble(hitInfo.Point + dir);
-    AudioManager::Play("headshot", {.Volume = 2, .Position = SoundPosition::Following(&GetTransform())});
+    if (!wasAlive || !fx) return;
+    const Vec3 bubblePosition = hitInfo.Point + direction;
+    if (isHeadshot) {
+        fx->SpawnHeadShotBubble(bubblePosition);
+        AudioManager::Play("headshot", {.Volume = 2, .Position = SoundPosition::Following(&GetTransform())});
+    } else {
+        fx->SpawnHitBubble(bubblePosition);
+    }
 }
 
 // ---- Shots
@@ -148,58 +175,71 @@ void EnemyCharacterController::PlayShootFx() {
 
 void EnemyCharacterController::ShootAtPlayerAndMiss(float delay) { StartRoutine(ShootAndMissRoutine(delay)); }
 Routine EnemyCharacterController::ShootAndMissRoutine(float delay) {
-    for (;; co_await NextFrame{}) {
-        if (_isShootingAtPlayerInProgress || !IsAlive() || IsShielding()) co_return;
-        if (delay <= 0) break;
+    const auto canShoot = [this] { return !_isShootingAtPlayerInProgress && IsAlive() && !IsShielding(); };
+
+    // Wait, but give up if the enemy can no longer shoot.
+    while (delay > 0) {
+        if (!canShoot()) co_return;
         delay -= TimeScaleManager::DeltaTime();
+        co_await NextFrame{};
     }
+    if (canShoot()) ShootBehindHero();
+}
+void EnemyCharacterController::ShootBehindHero() {
     const auto* hero = GameplayManager() ? GameplayManager()->Hero() : nullptr;
     auto* playback = hero ? GameplayManager()->Playback() : nullptr;
-    if (!playback) co_return;
+    if (!playback) return;
     PlayShootFx();
-    constexpr float MaxDistance = 20;
+
+    // The enemy aims behind the running hero, so that the shot misses.
+    const PredictionFunction predictionFunction(playback, &Level::LevelSequencePlayback::PredictStateInSeconds);
     const Vec3 heroPosition = hero->GetTransform().Position();
-    const Vec3 heroMovement = PredictHero({playback, &Level::LevelSequencePlayback::PredictStateInSeconds}, *hero) - heroPosition;
-    const Vec3 target = heroPosition - heroMovement * GlobalRandom().Range(1.f, 1.2f);  // behind the running hero
-    const Vec3 muzzle = projectileSpawnPoint->Position();
-    ProjectileController& shot = _projectileMissPool->SpawnProjectile(muzzle, Math::LookRotation(target - muzzle));
-    shot.PlayShootSound();
-    shot.StartRoutine(shot.FlightRoutine(MaxDistance, ProjectileController::SPEED, IgnoreCollisions, {}, FireNow));
+    const Vec3 heroMovement = PredictHeroPosition(predictionFunction, *hero) - heroPosition;
+    const Vec3 target = heroPosition - heroMovement * GlobalRandom().Range(1.f, 1.2f);
+
+    constexpr float MaxDistance = 20;
+    ProjectileController& projectile = SpawnProjectile(*_projectileMissPool, projectileSpawnPoint->Position(), target);
+    projectile.StartRoutine(projectile.FlightRoutine(MaxDistance, ProjectileController::SPEED, IgnoreCollisions, {}, FireNow));
 }
 
 Routine EnemyCharacterController::ShootPlayer(PredictionFunction predictionFunction, Callback<void()> interruptLevelPlaybackCallback) {
     constexpr float FlightSeconds = 0.15f;
+    constexpr double PauseAfterHitSeconds = 0.1;
     const Ref<EnemyCharacterController> self = this;  // the level may be unloaded while this routine runs
     const Ref<Characters::Hero::HeroCharacterController> hero = GameplayManager()->Hero();
+
     _isShootingAtPlayerInProgress = true;
     KelmarGame::EventAggregator().Trigger(Events::EventDeathCamStart{});
-    if (IsShielding()) {  // his weapon was hidden while he held the shield
-        aimController->LowerShield();
-        ActiveWeaponObject().SetActive(true);
-    }
-    const Vec3 heroPosition = PredictHero(predictionFunction, *hero);
-    const Vec3 target = heroPosition + Vec3(0, 1, 0);
-    if (aimController) co_await aimController->TweenAimToPoint(heroPosition, AIM_TWEEN_DURATION);  // aims from feet to feet
+    if (IsShielding()) ReplaceShieldWithWeapon();
+
+    // The aim controller measures the direction from the enemy's feet, so it needs the position of the hero's feet.
+    const Vec3 heroFeet = PredictHeroPosition(predictionFunction, *hero);
+    const Vec3 heroChest = heroFeet + Vec3(0, 1, 0);
+    if (aimController) co_await aimController->TweenAimToPoint(heroFeet, AIM_TWEEN_DURATION);
     if (!self || !hero) co_return;
 
+    // Shoot at the hero's chest. When the bullet arrives, stop the level and let the hero die.
     PlayShootFx();
     const Vec3 muzzle = projectileSpawnPoint->Position();
-    const float distance = glm::distance(muzzle, target);
-    ProjectileController& shot = _projectilePool->SpawnProjectile(muzzle, Math::LookRotation(target - muzzle));
-    shot.PlayShootSound();
+    const float distance = glm::distance(muzzle, heroChest);
+    ProjectileController& projectile = SpawnProjectile(*_projectilePool, muzzle, heroChest);
     const auto onHit = [interruptLevelPlaybackCallback, hero] {
         interruptLevelPlaybackCallback();
         if (hero) hero->Die();
     };
-    co_await shot.StartRoutine(shot.FlightRoutine(distance, distance / FlightSeconds, IgnoreCollisions, onHit, FireNow));
-    co_await RealSeconds(0.1);
+    co_await projectile.StartRoutine(projectile.FlightRoutine(distance, distance / FlightSeconds, IgnoreCollisions, onHit, FireNow));
+    co_await RealSeconds(PauseAfterHitSeconds);
+}
+void EnemyCharacterController::ReplaceShieldWithWeapon() {
+    aimController->LowerShield();
+    ActiveWeaponObject().SetActive(true);  // the weapon is hidden while the enemy holds his shield
 }
 
 // ---- Visibility from the path
 
 void EnemyCharacterController::MarkVisibleFromSegment(Level::Waypoint& segmentEndPoint) {
-    const bool isMarked = std::ranges::find(_segmentsVisibleFrom, Ref(&segmentEndPoint)) != _segmentsVisibleFrom.end();
-    if (isMarked)
+    const bool isAlreadyMarked = std::ranges::find(_segmentsVisibleFrom, Ref(&segmentEndPoint)) != _segmentsVisibleFrom.end();
+    if (isAlreadyMarked)
         _isPartOfLoop = true;
     else
         _segmentsVisibleFrom.push_back(&segmentEndPoint);

@@ -27,14 +27,15 @@ namespace Kelmar {
 class EnemyAimController;
 class EnemySkinDefinition;
 
-// An armed enemy who dies at the first hit. When he wakes up, he aims at the hero and may fire one shot that misses. If the hero passes him
-// without shooting him, GameplayManager runs ShootPlayer(), and the level is lost. Unless `forceSkin` is set, his look is drawn at random
-// from the skins of the current world, or from `universalSkins`.
+// An armed enemy. When he wakes up, he aims at the hero and may fire a shot that misses.
+//
+// Unless he is a boss, the enemy wears `forceSkin`. If `forceSkin` is null, he gets a random skin from the current world, or from
+// `universalSkins` if the world has no skins for enemies.
 class EnemyCharacterController : public BaseNonPlayerCharacterController {
 public:
     static constexpr float AIM_TWEEN_DURATION = 0.05f, CHANCE_TO_SHOOT_AND_MISS = 0.5f;
     using Skins = std::vector<Engine::Ref<EnemySkinDefinition>>;
-    using PredictionFunction = Engine::Callback<Level::EvaluatedFrame(float)>;  // predicts the hero's frame, so many seconds ahead
+    using PredictionFunction = Engine::Callback<Level::EvaluatedFrame(float seconds)>;  // returns the hero's pose `seconds` from now
 
     static void Describe(Engine::TypeBuilder<EnemyCharacterController>& type);
 
@@ -42,38 +43,43 @@ public:
     void WakeUp() override;
 
     void ShootAtPlayerAndMiss(float delay);
-    // Starts the death cam and fires one shot that kills the hero. The callback is called when the shot arrives, just before the hero
-    // dies. The routine ends early if this enemy or the hero is destroyed.
+    // Starts the death cam and fires one shot that kills the hero. interruptLevelPlaybackCallback is called when the shot arrives, just
+    // before the hero dies. No shot is fired if this enemy or the hero is destroyed while the enemy takes aim.
     Engine::Routine ShootPlayer(PredictionFunction predictionFunction, Engine::Callback<void()> interruptLevelPlaybackCallback);
 
-    // The segments of the path from which he can be shot, identified by their end waypoints.
+    // Marks a segment of the hero's path from which this enemy can be shot. Each segment is identified by its end waypoint.
     void MarkVisibleFromSegment(Level::Waypoint& segmentEndPoint);
     const std::vector<Engine::Ref<Level::Waypoint>>& SegmentsVisibleFrom() const { return _segmentsVisibleFrom; }
     Engine::Ref<Level::Waypoint> LastSegmentVisibleFrom() const;
-    bool IsPartOfLoop() const { return _isPartOfLoop; }  // true if the same segment was marked twice
+    bool IsPartOfLoop() const { return _isPartOfLoop; }  // true if a segment was marked twice, for example on a looping path
 
     const Aiming::PointOfFailure* PointOfFailure() const { return HasPointOfFailure() ? &*_PointOfFailure : nullptr; }
     bool HasPointOfFailure() const { return _PointOfFailure && _PointOfFailure->Waypoint(); }
     void SetPointOfFailure(Level::Waypoint& waypoint, float localTime);
     void ClearPointOfFailure() { _PointOfFailure.reset(); }
-    int ExposureSampleCount() const { return _ExposureSampleCount; }  // how often PointOfFailurePreprocessor found him in the aim
+    // Returns how often the casts of the PointOfFailurePreprocessor have hit the enemy, or a prop that would kill him. If a cast hits both
+    // his head and his body, both hits count.
+    int ExposureSampleCount() const { return _ExposureSampleCount; }
     void SetExposureSampleCount(int count) { _ExposureSampleCount = count; }
 
     void ApplySkin(const EnemySkinDefinition& skin);
     void RandomizeModel() { RandomizeModel(universalSkins); }
-    void RandomizeModel(const Skins& skinSet);  // uses the level's random numbers
-    void TestForceModel();                      // for authoring: applies forceSkin
+    void RandomizeModel(const Skins& skinSet);  // picks a random skin, which is the same when the level is rebuilt
+    void TestForceModel();                      // for tests: applies forceSkin, if it is set
 
 protected:
     void OnWake() override;
     void OnStart() override;
     void OnFrame() override;
     void OnKilled() override;
-    void HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Engine::Vec3 dir, bool isAlive) override;
+    void HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Engine::Vec3 direction, bool wasAlive) override;
 
 private:
     void OnWokenUp();
+    void ApplyRandomSkin();
     Engine::Routine ShootAndMissRoutine(float delay);
+    void ShootBehindHero();
+    void ReplaceShieldWithWeapon();
     void PlayShootFx();
     bool IsShielding() const;
     Engine::SceneObject& ActiveWeaponObject() const;
@@ -94,7 +100,7 @@ private:
     std::vector<Engine::Ref<Level::Waypoint>> _segmentsVisibleFrom;
     Engine::Ref<Items::Weapons::Runtime::ProjectilePool> _projectilePool, _projectileMissPool;
     bool _isPartOfLoop = false, _isAwake = false, _isShootingAtPlayerInProgress = false;
-    float _alertness = 0;  // rises from 0 to 1 while he wakes up
+    float _alertness = 0;  // rises from 0 to 1 while the enemy wakes up
     int activeWeapon = 0, _lastHitShotId = 0;
 };
 

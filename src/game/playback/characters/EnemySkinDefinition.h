@@ -11,7 +11,7 @@ class Mesh;
 
 namespace Kelmar {
 
-class EnemySkinDefinition : public Engine::DataAsset {  // look and weapon of an ordinary enemy
+class EnemySkinDefinition : public Engine::DataAsset {  // the meshes, material and weapon of an ordinary enemy
 public:
     enum class Weapons : int { rifle = 0, revolver = 1, crossbow = 2, laser = 3 };
 

@@ -3,12 +3,13 @@
 
 namespace Kelmar {
 
-// A character or prop that can be marked for death. A shot marks its targets when it is fired, before the projectile reaches them; from
-// then on they no longer count as survivors.
+// Implemented by characters and props that a shot can mark for death before the projectile reaches them.
 class IDeathMarkReceiver {
 public:
     virtual ~IDeathMarkReceiver() = default;
-    virtual bool TryMarkForDeath() = 0;  // returns false if asleep or already marked; the shot then keeps its pierce count
+    // Marks the target for death if possible. A prop instead marks the characters that it would kill. Returns true if the target uses up
+    // one pierce of the shot.
+    virtual bool TryMarkForDeath() = 0;
 };
 
 // Tells which character, prop or surface the collider on the same object belongs to.
@@ -22,7 +23,7 @@ private:
 };
 
 namespace HitboxExtensions {
-bool TryMarkForDeath(const Hitbox& hitbox);  // false if the owner is null or cannot be marked
+bool TryMarkForDeath(const Hitbox& hitbox);  // returns the result of the owner's TryMarkForDeath(), or false if there is none
 }
 
 }  // namespace Kelmar

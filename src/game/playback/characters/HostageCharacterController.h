@@ -11,8 +11,7 @@ class SkinnedRenderer;
 
 namespace Kelmar {
 
-// A hostage whose death loses the level. She is saved once the hero has passed her: from then on, projectiles fly through her, and neither
-// explosions nor falling objects harm her.
+// A hostage whom the hero must not kill. Once she is saved, projectiles, explosions and falling objects no longer harm her.
 class HostageCharacterController : public BaseNonPlayerCharacterController {
 public:
     static void Describe(Engine::TypeBuilder<HostageCharacterController>& type);
@@ -21,7 +20,7 @@ public:
     void WakeUp() override { _isAwake = true; }
     bool IsSaved() const { return _isSaved; }
     void SaveHostage();
-    void Kill() { OnKilled(); }  // reports her death; call after Die()
+    void Kill() { OnKilled(); }  // reports the hostage's death, which Die() does not do; call Die() first
     void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) override;
     void OnExplosionHit() override;
 

@@ -9,7 +9,7 @@ class PooledObjects;
 namespace Kelmar {
 class AOneShotFxBehaviour;
 
-struct SpawnedFxInstanceRecord {
+struct SpawnedFxInstanceRecord {  // an effect and the pool to which it returns
     Engine::Ref<Orvik::Utils::PooledObjects> Pool;
     Engine::Ref<AOneShotFxBehaviour> Instance;
     bool operator==(const SpawnedFxInstanceRecord&) const = default;
@@ -19,7 +19,7 @@ struct SpawnedFxInstanceRecord {
 class AOneShotFxBehaviour : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AOneShotFxBehaviour>& type);
-    void Initialize(const SpawnedFxInstanceRecord& record);  // also starts playing; texts and sprites are set afterwards
+    void Initialize(const SpawnedFxInstanceRecord& record);  // plays the effect
 
     Engine::Signal<SpawnedFxInstanceRecord> SignalRequestDespawn;
 

@@ -18,20 +18,27 @@ void BlobShadow::Describe(TypeBuilder<BlobShadow>& type) {
 void BlobShadow::OnStart() {
     if (!render) render = Get<MeshRenderer>();
     if (!character) character = GetTransform().Parent();
-    layerMask = {1u << 11 | 1u << 12};  // ground and platforms
-    // ShadowSettings reactivates the disc when the player switches shadows off.
+    constexpr unsigned GroundLayer = 11, PlatformLayer = 12;
+    layerMask = {1u << GroundLayer | 1u << PlatformLayer};
+    // If the player switches shadows off later, ShadowSettings activates the disc again.
     if (Data::SaveData::AppData().ShadowsOn()) GetSceneObject().SetActive(false);
 }
 void BlobShadow::OnFrame() {
+    constexpr Vec3 Down{0, -1, 0}, GroundOffset{0, 0.05f, 0};
     constexpr float RayStartHeight = 1, RayLength = 1e4f, VanishingDistance = 10;
     if (!render || !character) return;
+
+    // Find the ground below the character.
     RaycastHit hit;
     const Vec3 rayStart = character->Position() + Vec3(0, RayStartHeight, 0);
-    const bool isAboveGround = PhysicsOf(GetSceneObject().GetScene()).CastRay(rayStart, {0, -1, 0}, RayLength, layerMask, {&hit, 1}) > 0;
+    const int hitCount = PhysicsOf(GetSceneObject().GetScene()).CastRay(rayStart, Down, RayLength, layerMask, {&hit, 1});
+    const bool isAboveGround = hitCount > 0;
     render->SetEnabled(isAboveGround);
     if (!isAboveGround) return;
+
+    // Lay the disc on the ground. The higher the character is, the smaller is the disc.
     Transform& disc = GetTransform();
-    disc.SetPosition(hit.Point + Vec3(0, 0.05f, 0));
+    disc.SetPosition(hit.Point + GroundOffset);
     disc.SetLocalScale(Vec3(Math::InverseLerp(VanishingDistance, RayStartHeight, hit.Distance)));
     disc.SetRotation(Math::LookRotation(hit.Normal));
 }

@@ -9,7 +9,8 @@ class MeshRenderer;
 
 namespace Kelmar {
 
-// A disc on the ground below a character, shown while real shadows are switched off. The higher the character, the smaller the disc.
+// A dark disc on the ground below a character. Replaces the real shadow while the player has switched shadows off. The disc gets smaller
+// when the character rises.
 class BlobShadow : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BlobShadow>& type);
@@ -24,7 +25,8 @@ private:
     Engine::LayerMask layerMask;
 };
 
-class SimpleTransformFollower : public Engine::Component {  // keeps its initial offset from the target; ignores rotation
+// Keeps its object at the initial offset from the target. Ignores rotations of the target.
+class SimpleTransformFollower : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SimpleTransformFollower>& type);
 

@@ -43,13 +43,17 @@ void BonusRewardParticle::Play() { StartRoutine(Hero() ? Fly() : FadeAway()); }
 Routine BonusRewardParticle::FadeAway() {
     constexpr float Duration = 0.5f;
     _Body->SetActive(true);
-    const Color color = _CurrencyIconRenderer->Color();
-    for (float t = 0; t < Duration; t += Time::Delta()) {
-        _CurrencyIconRenderer->SetColor(color.WithAlpha(color.a * (1 - t / Duration)));
+
+    const Color initialColor = _CurrencyIconRenderer->Color();
+    for (float elapsed = 0; elapsed < Duration; elapsed += Time::Delta()) {
+        const float alpha = initialColor.a * (1 - elapsed / Duration);
+        _CurrencyIconRenderer->SetColor(initialColor.WithAlpha(alpha));
         co_await EndOfFrame{};
     }
+
+    // Restore the colour for the next use of this pooled particle.
     _Body->SetActive(false);
-    _CurrencyIconRenderer->SetColor(color);
+    _CurrencyIconRenderer->SetColor(initialColor);
     RequestDespawn();
 }
 Routine BonusRewardParticle::Fly() {
@@ -57,16 +61,19 @@ Routine BonusRewardParticle::Fly() {
     const Ref<Transform> target = hero.PitchRollRotationTransform();
     float speed = hero.MoveSpeed();
     const float acceleration = hero.Acceleration();
+
     _Body->SetActive(true);
     _TrailRenderer->SetEmitting(true);
     AudioManager::Play("explosion_barrel");
 
+    // Accelerate towards the hero until the particle reaches him. The target becomes null if he is destroyed.
     while (target) {
-        const float step = speed * Time::Delta() + acceleration * Time::Delta() * Time::Delta() / 2;
-        speed += acceleration * Time::Delta();
-        const Vec3 position = GetTransform().Position();
-        GetTransform().SetPosition(Math::MoveTowards(position, target->Position(), step));
-        if (step >= glm::distance(position, target->Position())) {
+        const float deltaTime = Time::Delta();
+        const float stepLength = speed * deltaTime + acceleration * deltaTime * deltaTime / 2;
+        speed += acceleration * deltaTime;
+
+        const bool hasArrived = TryReach(target->Position(), stepLength);
+        if (hasArrived) {
             co_await Arrive(target);
             break;
         }
@@ -74,13 +81,20 @@ Routine BonusRewardParticle::Fly() {
     }
     RequestDespawn();
 }
+bool BonusRewardParticle::TryReach(Vec3 target, float stepLength) {
+    const Vec3 position = GetTransform().Position();
+    GetTransform().SetPosition(Math::MoveTowards(position, target, stepLength));
+    return stepLength >= glm::distance(position, target);
+}
 Routine BonusRewardParticle::Arrive(Ref<Transform> target) {
     _Body->SetActive(false);
     _TrailRenderer->SetEmitting(false);
     _ArrivalParticles->Play();
     AudioManager::Play("confirm", {.Volume = 1.5f});
+
+    // Stay with the hero until the particles and the trail have vanished.
     const float duration = std::max(Orvik::Utils::ParticleSystemExtensions::GetDuration(*_ArrivalParticles), _TrailRenderer->Time());
-    for (float t = 0; t < duration && target; t += Time::Delta()) {
+    for (float elapsed = 0; elapsed < duration && target; elapsed += Time::Delta()) {
         GetTransform().SetPosition(target->Position());
         co_await EndOfFrame{};
     }

@@ -14,7 +14,7 @@ class CurrencySpriteID;
 
 namespace Kelmar {
 
-// A currency icon that accelerates towards the hero. Without a hero, it fades out.
+// A currency icon that flies to the hero with growing speed. If there is no hero, the icon fades out where it is.
 class BonusRewardParticle : public AOneShotFxBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<BonusRewardParticle>& type);
@@ -25,6 +25,7 @@ protected:
 
 private:
     Engine::Routine Fly();
+    bool TryReach(Engine::Vec3 target, float stepLength);  // moves the particle one step and returns true if it has arrived
     Engine::Routine FadeAway();
     Engine::Routine Arrive(Engine::Ref<Engine::Transform> target);
 

@@ -10,26 +10,42 @@ using namespace Engine;
 
 namespace Kelmar {
 
+static constexpr float FullFlash = 1;
+
+static TweenTag FlashTweenTag(const HitFlash& flash) { return TweenTag(static_cast<const void*>(&flash)); }
+
 void HitFlash::Describe(TypeBuilder<HitFlash>& type) {
     type.Field<&HitFlash::skinRenderers>("skinRenderers").Field<&HitFlash::renderers>("renderers");
 }
 void HitFlash::Flash(bool burn) {
-    SetFlash(1);
+    // Show the full flash immediately, and stop the fade of an earlier flash.
+    SetFlash(FullFlash);
     KillFlash();
-    const Renderer* owner = AnyRenderer();
-    if (!owner) return;
-    const Ref<HitFlash> flash = this;
-    Tweens::Run(*owner, 1.0f, 0, 0.01f, [flash](float value) { flash->SetFlash(value); })
-        .SetDelay(0.03f * Time::Scale())
-        .SetEase(Ease::OutCubic)
-        .SetTag(TweenTag(static_cast<const void*>(this)));
+    const Renderer* tweenOwner = AnyRenderer();
+    if (!tweenOwner) return;
+    FadeFlashOut(*tweenOwner);
+
+    // A burnt character turns dark and stays dark.
     if (!burn || burned) return;
     burned = true;
-    Tweens::Run(*owner, currentBurnIntensity, 0.25f, 0.66f, [flash](float value) { flash->SetBurn(value); })
-        .SetDelay(0.04f * Time::Scale())
+    Darken(*tweenOwner);
+}
+void HitFlash::FadeFlashOut(const Renderer& tweenOwner) {
+    constexpr float NoFlash = 0, FlashDelay = 0.03f, FlashDuration = 0.01f;
+    const Ref<HitFlash> self = this;
+    Tweens::Run(tweenOwner, FullFlash, NoFlash, FlashDuration, [self](float intensity) { self->SetFlash(intensity); })
+        .SetDelay(FlashDelay * Time::Scale())  // the tween counts scaled time, but the delay is in real time
+        .SetEase(Ease::OutCubic)
+        .SetTag(FlashTweenTag(*this));
+}
+void HitFlash::Darken(const Renderer& tweenOwner) {
+    constexpr float BurnDelay = 0.04f, BurnDuration = 0.66f, BurnedIntensity = 0.25f;
+    const Ref<HitFlash> self = this;
+    Tweens::Run(tweenOwner, currentBurnIntensity, BurnedIntensity, BurnDuration, [self](float intensity) { self->SetBurn(intensity); })
+        .SetDelay(BurnDelay * Time::Scale())  // the tween counts scaled time, but the delay is in real time
         .SetEase(Ease::OutCubic);
 }
-void HitFlash::KillFlash() { Tweens::Kill(TweenTag(static_cast<const void*>(this))); }
+void HitFlash::KillFlash() { Tweens::Kill(FlashTweenTag(*this)); }
 void HitFlash::SetFlash(float value) {
     static const int property = Shader::Property("_Flash");
     currentFlashIntensity = value;

@@ -11,20 +11,22 @@ class SkinnedRenderer;
 
 namespace Kelmar {
 
-// Flashes all renderers of a character or prop white when it is hit. The first hit that burns also darkens them.
+// Makes a character or prop flash white when it is hit. The first hit that burns also darkens the character or prop.
 class HitFlash : public Engine::RefTarget {
 public:
     static void Describe(Engine::TypeBuilder<HitFlash>& type);
 
     void Flash(bool burn);
-    void KillFlash();  // the flash stops fading and keeps its intensity; darkening continues
+    void KillFlash();  // stops the fade; the flash keeps its current intensity
 
-    float GetFlash() const { return currentFlashIntensity; }  // 1: white
+    float GetFlash() const { return currentFlashIntensity; }  // 0 without a flash, 1 if white
     void SetFlash(float value);
-    float GetBurn() const { return currentBurnIntensity; }  // 1: unharmed, 0: black
+    float GetBurn() const { return currentBurnIntensity; }  // 1 if not burnt, 0 if black
     void SetBurn(float value);
 
 private:
+    void FadeFlashOut(const Engine::Renderer& tweenOwner);
+    void Darken(const Engine::Renderer& tweenOwner);
     const Engine::Renderer* AnyRenderer() const;
     void Apply();
 

@@ -19,15 +19,14 @@ using namespace Orvik;
 namespace Kelmar {
 namespace {
 
-template <class T> T& As(AOneShotFxBehaviour& effect) {
-    if (T* fitting = Cast<T>(&effect)) return *fitting;
+template <class T> T& CastEffect(AOneShotFxBehaviour& effect) {
+    if (T* castEffect = Cast<T>(&effect)) return *castEffect;
     throw InvalidCastError("the effect '" + effect.Name() + "' is not of the type " + std::string(TypeOf<T>().ShortName()));
 }
 
-// Minimum distance between a bubble's centre and the sides of the view, relative to the view's width. Leaves room for half of the longest
-// word and for the camera to zoom in.
+// Minimum distance from the center of a speech bubble to the sides of the view, relative to the width of the view.
 constexpr float BubbleMargin = 0.2f;
-constexpr Vec3 AboveCharacter{0, 1.5f, 0};  // keeps the bubble from hiding how the character reacts to the hit
+constexpr Vec3 HitBubbleOffset{0, 1.5f, 0};  // keeps the bubble above the character, so that his reaction to the hit is visible
 
 }  // namespace
 
@@ -51,6 +50,7 @@ void LevelFx::PooledFx::Describe(TypeBuilder<PooledFx>& type) { type.StoredAs<&P
 LevelFx* LevelFx::Instance() { return Core::AGame::Service<LevelFx>(); }
 
 void LevelFx::OnWake() {
+    // The numbers are the capacities of the pools.
     CreatePool(_Explosion, 3);
     CreatePool(_BloodSplash, 20);
     CreatePool(_FloatingText, 10);
@@ -64,18 +64,20 @@ void LevelFx::OnWake() {
     CreatePool(_KillBubble, 10);
     CreatePool(_BonusReward, 5);
     CreatePool(_WallHit, 10);
+
     AServiceManager::OnWake();
-    Core::AGame::WhenService<View::Screen::ScreenManager>().Then({this, &LevelFx::OnScreenManager});
+    Core::AGame::WhenService<View::Screen::ScreenManager>().Then({this, &LevelFx::OnScreenManagerAvailable});
 }
 void LevelFx::CreatePool(PooledFx& effect, int capacity) {
     Utils::ObjectPools& pools = KelmarGame::ObjectPools();
-    const std::string& id = effect.Template->Name();
-    effect.Pool = pools.CreatePool(id, &effect.Template->GetSceneObject(), capacity, true, &GetTransform());
-    if (!effect.Pool) effect.Pool = pools.GetPool(id);  // created by an earlier LevelFx
+    const std::string& poolId = effect.Template->Name();
+    constexpr bool CreateInstances = true;
+    effect.Pool = pools.CreatePool(poolId, &effect.Template->GetSceneObject(), capacity, CreateInstances, &GetTransform());
+    if (!effect.Pool) effect.Pool = pools.GetPool(poolId);  // CreatePool() returns null if the pool exists
     effect.Pool->ParentTransform = &GetTransform();
     effect.Pool->RecycleToParentTransform = true;
 }
-void LevelFx::OnScreenManager(Ref<View::Screen::ScreenManager> manager) {
+void LevelFx::OnScreenManagerAvailable(Ref<View::Screen::ScreenManager> manager) {
     manager->OnScreenWillChangeSignal().AddListener({this, &LevelFx::OnScreenWillStartChanging});
 }
 AOneShotFxBehaviour& LevelFx::Spawn(const PooledFx& effect, Vec3 worldPos, Quat worldRot) {
@@ -87,7 +89,7 @@ AOneShotFxBehaviour& LevelFx::Spawn(const PooledFx& effect, Vec3 worldPos, Quat 
     return instance;
 }
 void LevelFx::DespawnInstance(SpawnedFxInstanceRecord record) {
-    if (record.Instance) {  // null if it was destroyed together with its parent
+    if (record.Instance) {  // the instance is null if it has been destroyed
         record.Instance->SignalRequestDespawn.RemoveListener({this, &LevelFx::DespawnInstance});
         if (record.Pool) record.Pool->Recycle(record.Instance->GetSceneObject());
     }
@@ -107,22 +109,22 @@ void LevelFx::SpawnClickBubble(Vec3 position, Ref<Transform> parent) {
 }
 void LevelFx::SpawnBonkBubble(Vec3 position) { Spawn(_BonkBubble, ClampToView(position, BubbleMargin)); }
 void LevelFx::SpawnKillBubble(Vec3 position) { Spawn(_KillBubble, ClampToView(position, BubbleMargin)); }
-void LevelFx::SpawnHeadShotBubble(Vec3 position) { Spawn(_HeadShotBubble, ClampToView(position + AboveCharacter, BubbleMargin)); }
-void LevelFx::SpawnHitBubble(Vec3 position) { Spawn(_HitBubble, ClampToView(position + AboveCharacter, BubbleMargin)); }
+void LevelFx::SpawnHeadShotBubble(Vec3 position) { Spawn(_HeadShotBubble, ClampToView(position + HitBubbleOffset, BubbleMargin)); }
+void LevelFx::SpawnHitBubble(Vec3 position) { Spawn(_HitBubble, ClampToView(position + HitBubbleOffset, BubbleMargin)); }
 void LevelFx::SpawnOwBubble(Vec3 position) { Spawn(_OwBubble, ClampToView(position, BubbleMargin)); }
 void LevelFx::SpawnExplosionFx(Vec3 position) {
     Spawn(_Explosion, position);
     ShakeCamera();
 }
-// The blood leaves the body on the far side, away from the shot.
+// The blood leaves the body on the far side, as seen from the shooter.
 void LevelFx::SpawnBloodSplashFx(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo) {
     Spawn(_BloodSplash, hitInfo.Point - hitInfo.HitNormal, Math::RotationBetween({0, 0, 1}, -hitInfo.HitNormal));
 }
 void LevelFx::SpawnFloatingText(Vec3 worldPos, std::string_view text) {
-    As<OneShotFloatingText>(Spawn(_FloatingText, worldPos)).SetText(text);
+    CastEffect<OneShotFloatingText>(Spawn(_FloatingText, worldPos)).SetText(text);
 }
 void LevelFx::SpawnBonusRewardParticle(Vec3 worldPos, const CurrencySystem::Definitions::ABaseCurrencyDefinition& currency) {
-    As<BonusRewardParticle>(Spawn(_BonusReward, worldPos)).SetCurrency(currency);
+    CastEffect<BonusRewardParticle>(Spawn(_BonusReward, worldPos)).SetCurrency(currency);
 }
 void LevelFx::ShakeCamera() { VirtualCameraShake::ShakeAll(); }
 

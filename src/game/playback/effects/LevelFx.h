@@ -18,8 +18,8 @@ class ProjectileHitInfo;
 
 namespace Kelmar {
 
-// Service that spawns the short effects of a level: speech bubbles, splashes, explosions. Each effect returns to its pool when it has
-// ended or when the screen changes. Instance() is null while no LevelFx exists:
+// Service that spawns the short effects of a level. An effect returns to its pool when it has ended or when the screen changes. Instance()
+// is null while there is no LevelFx:
 //
 //     if (LevelFx* fx = LevelFx::Instance()) fx->SpawnHitBubble(position);
 class LevelFx : public Orvik::Core::AServiceManager<LevelFx> {
@@ -28,15 +28,16 @@ public:
     static LevelFx* Instance();
 
     void SpawnWallHit(Engine::Vec3 position, Engine::Quat rotation);
-    void SpawnShootBubble(Engine::Vec3) {}                                                 // does nothing: shots have no bubble
-    void SpawnReloadBubble(Engine::Vec3 position, Engine::Ref<Engine::Transform> parent);  // the reload and click bubbles follow `parent`
+    void SpawnShootBubble(Engine::Vec3) {}  // does nothing: shots have no bubble
+    // The reload and click bubbles become children of `parent` and move with it.
+    void SpawnReloadBubble(Engine::Vec3 position, Engine::Ref<Engine::Transform> parent);
     void SpawnClickBubble(Engine::Vec3 position, Engine::Ref<Engine::Transform> parent);
     void SpawnBonkBubble(Engine::Vec3 position);
     void SpawnKillBubble(Engine::Vec3 position);
     void SpawnHeadShotBubble(Engine::Vec3 position);
     void SpawnHitBubble(Engine::Vec3 position);
     void SpawnOwBubble(Engine::Vec3 position);
-    void SpawnExplosionFx(Engine::Vec3 position);  // shakes the cameras too
+    void SpawnExplosionFx(Engine::Vec3 position);  // also shakes the cameras
     void SpawnBloodSplashFx(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo);
     void SpawnFloatingText(Engine::Vec3 worldPos, std::string_view text);
     void SpawnBonusRewardParticle(Engine::Vec3 worldPos, const Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition& currency);
@@ -46,7 +47,7 @@ protected:
     void OnWake() override;
 
 private:
-    struct PooledFx {  // content files contain only the template
+    struct PooledFx {  // a kind of effect; CreatePool() fills the pool with copies of the template
         static void Describe(Engine::TypeBuilder<PooledFx>& type);
         Engine::Ref<AOneShotFxBehaviour> Template;
         Engine::Ref<Orvik::Utils::PooledObjects> Pool;
@@ -55,7 +56,7 @@ private:
     void CreatePool(PooledFx& effect, int capacity);
     AOneShotFxBehaviour& Spawn(const PooledFx& effect, Engine::Vec3 worldPos, Engine::Quat worldRot = {1, 0, 0, 0});
     void DespawnInstance(SpawnedFxInstanceRecord record);
-    void OnScreenManager(Engine::Ref<Orvik::View::Screen::ScreenManager> manager);
+    void OnScreenManagerAvailable(Engine::Ref<Orvik::View::Screen::ScreenManager> manager);
     void OnScreenWillStartChanging();
 
     PooledFx _Explosion, _BloodSplash, _FloatingText, _ShootBubble, _ReloadBubble, _HeadShotBubble, _HitBubble, _OwBubble, _ClickBubble,

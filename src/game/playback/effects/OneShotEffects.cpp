@@ -27,8 +27,8 @@ void OneShotParticleSystem::Describe(TypeBuilder<OneShotParticleSystem>& type) {
 void OneShotParticleSystem::Play() {
     if (!particles) particles = Get<ParticleSystem>();
     particles->Play();
-    Core::ExtensionMethods::ComponentExtensions::InvokeAfterTime(*this, {this, &OneShotParticleSystem::RequestDespawn},
-                                                                 Utils::ParticleSystemExtensions::GetDuration(*particles));
+    const float duration = Utils::ParticleSystemExtensions::GetDuration(*particles);
+    Core::ExtensionMethods::ComponentExtensions::InvokeAfterTime(*this, {this, &OneShotParticleSystem::RequestDespawn}, duration);
 }
 
 void OneShotFloatingText::Describe(TypeBuilder<OneShotFloatingText>& type) {
@@ -41,12 +41,15 @@ void OneShotFloatingText::Describe(TypeBuilder<OneShotFloatingText>& type) {
 }
 void OneShotFloatingText::SetText(std::string_view text) { textComponent->SetText(text); }
 void OneShotFloatingText::Play() {
-    Tweens::Kill(*this);  // the text may have been recycled before its last animation ended
     RichTextLabel& text = *textComponent;
     Transform& transform = text.GetTransform();
-    transform.SetLocalPosition({transform.LocalPosition().x, 0, transform.LocalPosition().z});  // undoes the rise of the last animation
+
+    // Stop the previous animation and reset the text.
+    Tweens::Kill(*this);
+    transform.SetLocalPosition({transform.LocalPosition().x, 0, transform.LocalPosition().z});
     Utils::GraphicExtensionMethods::SetAlpha(text, 0);
 
+    // Let the text float upwards, fade in at the start, and fade out at the end.
     TweenSequence sequence = Tweens::Sequence(*this);
     sequence.Insert(0, Tweens::Fade(text, 1, fadeInDuration).SetEase(Ease::InOutCubic));
     sequence.Insert(0, Tweens::LocalMoveY(transform, floatDistance, floatDuration));

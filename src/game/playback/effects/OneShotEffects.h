@@ -21,7 +21,8 @@ private:
     Engine::Ref<Engine::ParticleSystem> particles;  // defaults to the particle system on the same object
 };
 
-class OneShotFloatingText : public AOneShotFxBehaviour {  // fades in, rises and fades out; unaffected by slow motion
+// A text that fades in, rises and fades out. Ignores slow motion.
+class OneShotFloatingText : public AOneShotFxBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OneShotFloatingText>& type);
     void SetText(std::string_view text);

@@ -29,11 +29,19 @@ void SmokeTrail::OnStart() {
     baseWidth = trail->StartWidth();
 }
 void SmokeTrail::OnLateFrame() {
-    trail->SetEmitting(t > 0);
-    trail->SetStartWidth(std::min(t / duration, 1.0f) * baseWidth);
-    for (int i = 1; i < trail->PointCount(); ++i) trail->SetPoint(i, trail->Point(i) + Vec3(0, Time::Delta() * updraft, 0));
-    if (t == 0 && trail->PointCount() == 0) SetEnabled(false);
-    t = std::max(t - Time::Delta(), 0.0f);
+    // Emit smoke while time remains. Towards the end, the smoke becomes thinner.
+    float& remainingSeconds = t;
+    trail->SetEmitting(remainingSeconds > 0);
+    trail->SetStartWidth(std::min(remainingSeconds / duration, 1.0f) * baseWidth);
+
+    // Let the smoke rise. The newest point, which has the index 0, stays at the muzzle.
+    const Vec3 rise(0, Time::Delta() * updraft, 0);
+    for (int i = 1; i < trail->PointCount(); ++i) trail->SetPoint(i, trail->Point(i) + rise);
+
+    // Stop the updates after the last smoke has vanished. The next shot enables them again.
+    const bool hasVanished = remainingSeconds == 0 && trail->PointCount() == 0;
+    if (hasVanished) SetEnabled(false);
+    remainingSeconds = std::max(remainingSeconds - Time::Delta(), 0.0f);
 }
 
 }  // namespace Kelmar

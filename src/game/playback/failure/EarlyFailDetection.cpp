@@ -13,31 +13,34 @@ namespace Kelmar::Aiming {
 void EarlyFailDetection::UpdateState(const Level::LevelSequencePlayback& playback,
                                      const Callback<void(EnemyCharacterController&)>& failCallback) {
     if (Gameplay::GameState::Current() != &Gameplay::GameState::Playing()) return;
-    if (EnemyCharacterController* enemyToShootPlayer = ProcessPendingDelayedFails()) {
+    if (EnemyCharacterController* missedEnemy = ProcessPendingDelayedFails()) {
         _pendingDelayedFails.clear();
-        failCallback(*enemyToShootPlayer);
+        failCallback(*missedEnemy);
         return;
     }
-    const Ref<Level::Waypoint> waypoint = playback.CurrentSegment().EndWaypoint;
-    for (const auto& target : waypoint->AimingSequence().LinkedEnemies()) {
-        auto* enemy = Cast<EnemyCharacterController>(target.Get());
+    AddPendingFail(playback);
+}
+void EarlyFailDetection::AddPendingFail(const Level::LevelSequencePlayback& playback) {
+    const Ref<Level::Waypoint> endWaypoint = playback.CurrentSegment().EndWaypoint;
+    for (const auto& character : endWaypoint->AimingSequence().LinkedEnemies()) {
+        auto* enemy = Cast<EnemyCharacterController>(character.Get());
         if (!enemy || enemy->IsMarkedForDeath() || !enemy->HasPointOfFailure()) continue;
         const PointOfFailure& pointOfFailure = *enemy->PointOfFailure();
-        const bool isPassed = pointOfFailure.Waypoint() == waypoint && playback.CurrentLocalTime() > pointOfFailure.LocalTime();
+        const bool isPassed = pointOfFailure.Waypoint() == endWaypoint && playback.CurrentLocalTime() > pointOfFailure.LocalTime();
         if (!isPassed) continue;
         _pendingDelayedFails.push_back({Time::Now() + FAIL_DELAY_SCALED_SEC, enemy});
         return;
     }
 }
 
-// Returns the enemy whose delay has ended and who is not marked for death. If there are several, the one who was added first.
+// Removes the pending fails whose delay has ended. Returns an enemy from these fails who is not marked for death, or null if there is none.
 EnemyCharacterController* EarlyFailDetection::ProcessPendingDelayedFails() {
     const auto isDue = [](const PendingDelayedFail& fail) { return fail.FailTimestamp <= Time::Now(); };
-    const auto fail = std::ranges::find_if(
-        _pendingDelayedFails, [&](const PendingDelayedFail& each) { return isDue(each) && each.Enemy && !each.Enemy->IsMarkedForDeath(); });
-    EnemyCharacterController* enemyToShootPlayer = fail == _pendingDelayedFails.end() ? nullptr : fail->Enemy.Get();
+    const auto isConfirmed = [&](const PendingDelayedFail& fail) { return isDue(fail) && fail.Enemy && !fail.Enemy->IsMarkedForDeath(); };
+    const auto confirmedFail = std::ranges::find_if(_pendingDelayedFails, isConfirmed);
+    EnemyCharacterController* missedEnemy = confirmedFail == _pendingDelayedFails.end() ? nullptr : confirmedFail->Enemy.Get();
     std::erase_if(_pendingDelayedFails, isDue);
-    return enemyToShootPlayer;
+    return missedEnemy;
 }
 
 }  // namespace Kelmar::Aiming

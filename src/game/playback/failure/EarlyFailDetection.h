@@ -12,13 +12,13 @@ class LevelSequencePlayback;
 
 namespace Kelmar::Aiming {
 
-// Lets an enemy shoot the hero as soon as the aim can no longer hit that enemy: when the hero has passed the enemy's point of failure, and
-// the enemy is still not marked for death FAIL_DELAY_SCALED_SEC later.
+// Detects that the hero has missed an enemy. An enemy's PointOfFailure is the last moment at which a shot can kill him. If the enemy is
+// still not marked for death a short time after this moment, the hero has missed him.
 class EarlyFailDetection {
 public:
     static constexpr double FAIL_DELAY_SCALED_SEC = 0.08;
 
-    // Call every frame. failCallback receives the enemy who shoots the hero.
+    // Call this function every frame. If the hero has missed an enemy, failCallback is called with this enemy after a short delay.
     void UpdateState(const Level::LevelSequencePlayback& playback, const Engine::Callback<void(EnemyCharacterController&)>& failCallback);
 
 private:
@@ -27,6 +27,7 @@ private:
         Engine::Ref<EnemyCharacterController> Enemy;
     };
     EnemyCharacterController* ProcessPendingDelayedFails();
+    void AddPendingFail(const Level::LevelSequencePlayback& playback);  // adds an unmarked enemy whose PointOfFailure has passed
 
     std::vector<PendingDelayedFail> _pendingDelayedFails;
 };

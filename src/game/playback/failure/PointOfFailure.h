@@ -10,17 +10,17 @@ class Waypoint;
 
 namespace Kelmar::Aiming {
 
-// The last moment at which the aim hits an enemy, as a local time of the segment that ends at Waypoint(). PointOfFailurePreprocessor
-// calculates it, and it is saved with the enemy in the section's file.
+// The last moment at which the hero's aim can hit an enemy, or a prop that would kill the enemy: LocalTime() seconds after the start of the
+// segment that ends at Waypoint().
 class PointOfFailure {
 public:
     static void Describe(Engine::TypeBuilder<PointOfFailure>& type);
     PointOfFailure() = default;
-    PointOfFailure(Engine::Ref<Level::Waypoint> wp, float localTime) : _Waypoint(wp), _LocalTime(localTime) {}
+    PointOfFailure(Engine::Ref<Level::Waypoint> waypoint, float localTime) : _Waypoint(waypoint), _LocalTime(localTime) {}
 
     Engine::Ref<Level::Waypoint> Waypoint() const { return _Waypoint; }
     float LocalTime() const { return _LocalTime; }
-    const std::string& Checksum() const { return _Checksum; }  // stored, but not used
+    const std::string& Checksum() const { return _Checksum; }  // loaded from JSON, but not used
 
 private:
     Engine::Ref<Level::Waypoint> _Waypoint;

@@ -24,37 +24,50 @@ using namespace Engine;
 using Orvik::Data::GlobalData;
 
 namespace Kelmar::Aiming {
+namespace {
+
+AimRaycasting& GetAimRaycasting() {
+    const Ref raycasting = GlobalData::Get<AimRaycasting>();
+    return *raycasting;  // throws an error if GlobalData has no AimRaycasting
+}
+Characters::Hero::HeroCharacterController& GetHeroTemplate() {
+    const Ref references = GlobalData::Get<Kelmar::Data::GlobalReferences>();
+    return *references->HeroTemplate()->Get<Characters::Hero::HeroCharacterController>();
+}
+
+}  // namespace
 
 PointOfFailurePreprocessor::PointOfFailurePreprocessor(const Section::SectionController& section)
-    : _reverseWaypoints(section.GetAllWaypoints()),
-      _aimRaycasting(*Ref(GlobalData::Get<Aiming::AimRaycasting>())),
-      _heroTemplate(
-          *Ref(GlobalData::Get<Kelmar::Data::GlobalReferences>())->HeroTemplate()->Get<Characters::Hero::HeroCharacterController>()) {
-    std::reverse(_reverseWaypoints.begin(), _reverseWaypoints.end());
+    : _reversedWaypoints(section.GetAllWaypoints()), _aimRaycasting(GetAimRaycasting()), _heroTemplate(GetHeroTemplate()) {
+    std::reverse(_reversedWaypoints.begin(), _reversedWaypoints.end());
+
     const AimLaser& laser = _heroTemplate.AimLaser();
-    const Transform& pivot = *laser.RotationPivot();
-    _laserRotationPivot = _heroTemplate.GetTransform().PointToLocal(pivot.Position());
-    _laserStartPointOffset = pivot.PointToLocal(laser.StartPoint()->Position());
+    const Transform& laserPivot = *laser.RotationPivot();
+    _laserPivotPosition = _heroTemplate.GetTransform().PointToLocal(laserPivot.Position());
+    _laserStartPosition = laserPivot.PointToLocal(laser.StartPoint()->Position());
 }
 
 void PointOfFailurePreprocessor::Execute() {
     ClearAllPointsOfFailure();
-    for (const Ref<Level::Waypoint>& waypoint : _reverseWaypoints)
+    for (const Ref<Level::Waypoint>& waypoint : _reversedWaypoints)
         if (waypoint->IsAimingSequenceEnabled()) ProcessSegmentTo(*waypoint);
 }
 void PointOfFailurePreprocessor::ClearAllPointsOfFailure() {
-    for (const Ref<Level::Waypoint>& waypoint : _reverseWaypoints)
-        for (const auto& target : waypoint->AimingSequence().LinkedEnemies())
-            if (auto* enemy = Cast<EnemyCharacterController>(target.Get())) {
-                enemy->ClearPointOfFailure();
-                enemy->SetExposureSampleCount(0);
-            }
+    for (const Ref<Level::Waypoint>& waypoint : _reversedWaypoints) {
+        for (const auto& character : waypoint->AimingSequence().LinkedEnemies()) {
+            auto* enemy = Cast<EnemyCharacterController>(character.Get());
+            if (!enemy) continue;
+            enemy->ClearPointOfFailure();
+            enemy->SetExposureSampleCount(0);
+        }
+    }
 }
 
 Level::LevelSegment PointOfFailurePreprocessor::BuildSegmentTo(Level::Waypoint& waypoint) const {
+    constexpr float StartTime = 0;
     Level::LevelSegmentBuilder builder;
     builder.Initialize(_heroTemplate.MoveSpeed(), _heroTemplate.Acceleration());
-    return builder.Build(waypoint.PreviousWaypoint(), &waypoint, 0);
+    return builder.Build(waypoint.PreviousWaypoint(), &waypoint, StartTime);
 }
 bool PointOfFailurePreprocessor::CastAimAt(float localTime, Level::LevelSegment& segment, PhysicsScene& physicsScene,
                                            AimCastState& output) {
@@ -66,9 +79,10 @@ bool PointOfFailurePreprocessor::CastAimAt(float localTime, Level::LevelSegment&
 void PointOfFailurePreprocessor::ProcessSegmentTo(Level::Waypoint& waypoint) {
     Level::LevelSegment segment = BuildSegmentTo(waypoint);
     PhysicsScene& physicsScene = PhysicsOf(waypoint.GetSceneObject().GetScene());
-    for (float time = segment.Duration; time >= 0; time -= STEP)
-        if (CastAimAt(time, segment, physicsScene, _aimCastState))
-            for (const RaycastHit& hit : _aimCastState) ProcessRaycastHit(hit, waypoint, time);
+    for (float localTime = segment.Duration; localTime >= 0; localTime -= STEP) {
+        if (!CastAimAt(localTime, segment, physicsScene, _aimCastState)) continue;
+        for (const RaycastHit& hit : _aimCastState) ProcessRaycastHit(hit, waypoint, localTime);
+    }
 }
 std::vector<Ref<SceneObject>> PointOfFailurePreprocessor::Debug(AimCastState& output, PhysicsScene& physicsScene, Level::Waypoint& waypoint,
                                                                 float localTime) {
@@ -80,14 +94,16 @@ std::vector<Ref<SceneObject>> PointOfFailurePreprocessor::Debug(AimCastState& ou
     return hitObjects;
 }
 AimBoxParams PointOfFailurePreprocessor::GetAimBoxParams(const Level::EvaluatedFrame& frame) const {
-    // Positions and directions come from the hero template, which is not rotated. So the heading of the frame is applied last.
-    const Transform& body = *_heroTemplate.AimLaser().RotationPivot()->Parent();
-    const Quat& heading = frame.YawRotation;
-    const Vec3 templateDirection = _heroTemplate.GetTransform().VectorToLocal(body.VectorToWorld(frame.AimRotation * Vec3(0, 0, 1)));
-    const Vec3 direction = heading * templateDirection;
-    return {.Origin = frame.WorldPosition + heading * (_laserRotationPivot + frame.AimRotation * _laserStartPointOffset),
-            .Direction = direction,
-            .Orientation = Math::LookRotation(direction)};
+    // Calculate the aim in the template's local space, so that the template's rotation does not affect the aim.
+    const Transform& pivotParent = *_heroTemplate.AimLaser().RotationPivot()->Parent();
+    const Vec3 worldDirection = pivotParent.VectorToWorld(frame.AimRotation * Vec3(0, 0, 1));
+    const Vec3 localDirection = _heroTemplate.GetTransform().VectorToLocal(worldDirection);
+    const Vec3 localOrigin = _laserPivotPosition + frame.AimRotation * _laserStartPosition;
+
+    const Quat& yawRotation = frame.YawRotation;
+    const Vec3 direction = yawRotation * localDirection;
+    return {
+        .Origin = frame.WorldPosition + yawRotation * localOrigin, .Direction = direction, .Orientation = Math::LookRotation(direction)};
 }
 void PointOfFailurePreprocessor::ProcessRaycastHit(const RaycastHit& hit, Level::Waypoint& waypoint, float localTime) {
     const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr;
@@ -101,7 +117,8 @@ void PointOfFailurePreprocessor::ProcessRaycastHit(const RaycastHit& hit, Level:
 }
 void PointOfFailurePreprocessor::ProcessEnemyHit(EnemyCharacterController& enemy, Level::Waypoint& waypoint, float localTime) {
     enemy.SetExposureSampleCount(enemy.ExposureSampleCount() + 1);
-    if (enemy.HasPointOfFailure()) return;  // found at a later time: the aim is replayed backwards
+    // The aim is replayed backwards, so the first hit that is found is the last chance to shoot the enemy.
+    if (enemy.HasPointOfFailure()) return;
     const auto& linkedEnemies = waypoint.AimingSequence().LinkedEnemies();
     const bool isLinked = std::ranges::find(linkedEnemies, Ref<BaseNonPlayerCharacterController>(&enemy)) != linkedEnemies.end();
     if (isLinked) enemy.SetPointOfFailure(waypoint, localTime);

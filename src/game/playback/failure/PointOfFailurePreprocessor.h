@@ -24,16 +24,17 @@ class SectionController;
 namespace Kelmar::Aiming {
 class AimRaycasting;
 
-// Calculates the points of failure of all enemies of a section, which must be in a scene. Replays the hero's aim backwards in small steps,
-// until it hits the enemy or a prop that would kill him. scripts/points uses this class; the game does not.
+// Calculates the PointOfFailure of the enemies in a section: the last moment at which the hero's aim hits the enemy, or a prop that would
+// kill him. To find this moment, the preprocessor replays the hero's aim backwards in small steps. The section must be in a scene, because
+// the aim is cast against the scene's colliders.
 class PointOfFailurePreprocessor {
 public:
-    static constexpr float STEP = 0.0025f;  // seconds
+    static constexpr float STEP = 0.0025f;  // seconds between two casts of the aim
 
     explicit PointOfFailurePreprocessor(const Section::SectionController& section);
     void Execute();
     void ClearAllPointsOfFailure();
-    // For debugging. Returns the objects that the aim hits at a local time of the segment that ends at the waypoint.
+    // For debugging. Returns the objects that the aim hits `localTime` seconds after the start of the segment that ends at `waypoint`.
     std::vector<Engine::Ref<Engine::SceneObject>> Debug(AimCastState& output, Engine::PhysicsScene& physicsScene, Level::Waypoint& waypoint,
                                                         float localTime);
 
@@ -46,12 +47,13 @@ private:
     void ProcessRaycastHit(const Engine::RaycastHit& hit, Level::Waypoint& waypoint, float localTime);
     static void ProcessEnemyHit(EnemyCharacterController& enemy, Level::Waypoint& waypoint, float localTime);
 
-    std::vector<Engine::Ref<Level::Waypoint>> _reverseWaypoints;
+    std::vector<Engine::Ref<Level::Waypoint>> _reversedWaypoints;  // from the last waypoint of the section to the first
     Aiming::AimRaycasting& _aimRaycasting;
     Characters::Hero::HeroCharacterController& _heroTemplate;
-    Engine::Vec3 _laserRotationPivot, _laserStartPointOffset;
+    Engine::Vec3 _laserPivotPosition;  // in the hero's local space
+    Engine::Vec3 _laserStartPosition;  // in the local space of the laser's pivot
     AimCastState _aimCastState{256};
-    std::vector<Engine::Ref<EnemyCharacterController>> _targetEnemies;  // buffer for the enemies that a hit prop would kill
+    std::vector<Engine::Ref<EnemyCharacterController>> _targetEnemies;  // buffer for the enemies whom a prop would kill
 };
 
 }  // namespace Kelmar::Aiming

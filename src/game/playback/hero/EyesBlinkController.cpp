@@ -12,36 +12,53 @@ using namespace Engine;
 
 namespace Kelmar::Characters::Hero {
 
+static constexpr Vec3 OpenEyeScale{1, 1, 1};
+
 void EyesBlinkController::Describe(TypeBuilder<EyesBlinkController>& type) {
     type.Base<Component>().Field<&EyesBlinkController::_Eye>("_Eye");
 }
 
-void EyesBlinkController::OnWake() { _origEyePos = _Eye->LocalPosition().y; }  // read before a squint can move the eye
+// Stores the height of the open eyes before SquintToggle() moves them.
+void EyesBlinkController::OnWake() { _origEyePos = _Eye->LocalPosition().y; }
 void EyesBlinkController::OnStart() { StartRoutine(BlinkRoutine()); }
 
 void EyesBlinkController::SquintToggle(bool squint) {
+    constexpr Vec3 SquintScale{1, 0.33f, 1};
+    constexpr float SquintHeight = 0.33f;
     const bool hasChanged = squint != _squinting;
     _squinting = squint;
-    if (hasChanged) AudioManager::Play(squint ? "time_slow" : "time_speed", {.Position = SoundPosition::Following(&GetTransform())});
+
+    if (hasChanged) {
+        const std::string_view sound = squint ? "time_slow" : "time_speed";
+        AudioManager::Play(sound, {.Position = SoundPosition::Following(&GetTransform())});
+    }
+
+    // Open the eyes when the hero stops squinting. Further calls with false do not interrupt a blink.
     if (squint)
-        SetEye({1, 0.33f, 1}, 0.33f);
-    else if (hasChanged)  // without this check, the call in every frame would interrupt each blink
-        SetEye({1, 1, 1}, _origEyePos);
+        SetEyeTransform(SquintScale, SquintHeight);
+    else if (hasChanged)
+        SetEyeTransform(OpenEyeScale, _origEyePos);
 }
-void EyesBlinkController::SetEye(Vec3 scale, float height) {
+void EyesBlinkController::SetEyeTransform(Vec3 scale, float height) {
     _Eye->SetLocalScale(scale);
     _Eye->SetLocalPosition({0, height, 0});
 }
 
 Routine EyesBlinkController::BlinkRoutine() {
+    constexpr float MinPause = 0.1f, MaxPause = 7.5f;
+    constexpr float BlinkSpeed = 5;  // a blink takes 0.2 seconds
     for (;;) {
-        co_await Seconds(GlobalRandom().Range(0.1f, 7.5f));
-        for (float t = 0; t < 1 && !_squinting; t += Time::Delta() * 5) {
-            const float closed = std::sin(std::numbers::pi_v<float> * t);
-            SetEye({1, 1 - closed, 1 + closed}, _origEyePos * (1 + 0.5f * closed));
+        co_await Seconds(GlobalRandom().Range(MinPause, MaxPause));
+
+        // Close and open the eyes. Closed eyes are flat and wide.
+        for (float progress = 0; progress < 1 && !_squinting; progress += Time::Delta() * BlinkSpeed) {
+            const float closedRatio = std::sin(std::numbers::pi_v<float> * progress);
+            const Vec3 scale{1, 1 - closedRatio, 1 + closedRatio};
+            const float height = _origEyePos * (1 + 0.5f * closedRatio);
+            SetEyeTransform(scale, height);
             co_await NextFrame{};
         }
-        SetEye({1, 1, 1}, _origEyePos);
+        SetEyeTransform(OpenEyeScale, _origEyePos);
     }
 }
 

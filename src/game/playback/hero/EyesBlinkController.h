@@ -5,7 +5,8 @@
 
 namespace Kelmar::Characters::Hero {
 
-// Makes an eye blink at random intervals, and squint while SquintToggle() asks for it.
+// Makes the hero's eyes blink at random intervals, and narrows them while he squints. SquintToggle() also plays a sound when the state
+// changes.
 class EyesBlinkController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EyesBlinkController>& type);
@@ -17,10 +18,10 @@ protected:
 
 private:
     Engine::Routine BlinkRoutine();
-    void SetEye(Engine::Vec3 scale, float height);
+    void SetEyeTransform(Engine::Vec3 scale, float height);
 
     Engine::Ref<Engine::Transform> _Eye;
-    float _origEyePos = 0;
+    float _origEyePos = 0;  // local height of the open eyes
     bool _squinting = false;
 };
 

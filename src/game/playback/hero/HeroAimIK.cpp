@@ -9,16 +9,20 @@
 #include "engine/physics/PhysicsScene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
-#include "framework/core/SceneExtensions.h"
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/characters/EnemyCharacterController.h"
 #include "game/playback/hero/HeroCharacterController.h"
 #include "game/utils/SignalHolder.h"
 
 using namespace Engine;
-using Orvik::Core::ExtensionMethods::SceneObjectExtensions;
 
 namespace Kelmar::Characters::Hero {
+
+// Returns a high score for an enemy who is near the hero and in the direction of the aim. `offset` leads from the hero to the enemy.
+static float GetLookScore(Vec3 aim, Vec3 offset) {
+    const float squaredDistance = glm::dot(offset, offset);
+    return glm::dot(aim, offset) / squaredDistance;
+}
 
 void HeroLookSensor::Describe(TypeBuilder<HeroLookSensor>& type) {
     type.Field<&HeroLookSensor::_Radius>("_Radius").Field<&HeroLookSensor::_LayerMask>("_LayerMask");
@@ -26,16 +30,19 @@ void HeroLookSensor::Describe(TypeBuilder<HeroLookSensor>& type) {
 
 bool HeroLookSensor::TryScan(const HeroCharacterController& hero, Transform*& target) {
     Aiming::AimLaser& laser = hero.AimLaser();
-    const Vec3 center = laser.RotationPivot()->Position(), aim = laser.EndPoint()->Position() - laser.StartPoint()->Position();
-    const int count = laser.PhysicsScene().OverlapSphere(center, _Radius, _LayerMask, _results);
+    const Vec3 center = laser.RotationPivot()->Position();
+    const Vec3 aim = laser.EndPoint()->Position() - laser.StartPoint()->Position();
+    const int colliderCount = laser.PhysicsScene().OverlapSphere(center, _Radius, _LayerMask, _results);
+
+    // Find the enemy with the highest score. Ignore enemies who are about to die.
     target = nullptr;
     float bestScore = -std::numeric_limits<float>::infinity();
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < colliderCount; ++i) {
         Transform& candidate = _results[static_cast<std::size_t>(i)]->GetTransform();
-        EnemyCharacterController* enemy = nullptr;
-        if (!SceneObjectExtensions::TryGetComponentInParent(candidate.GetSceneObject(), enemy) || enemy->IsMarkedForDeath()) continue;
-        const Vec3 offset = candidate.Position() - center;
-        const float score = glm::dot(aim, offset) / glm::dot(offset, offset);
+        const auto* enemy = candidate.GetSceneObject().FindUpwards<EnemyCharacterController>();
+        if (!enemy || enemy->IsMarkedForDeath()) continue;
+
+        const float score = GetLookScore(aim, candidate.Position() - center);
         if (score <= bestScore) continue;
         bestScore = score;
         target = &candidate;
@@ -83,44 +90,59 @@ Ref<Transform> HeroAimIK::LookRoot() const { return _hero->AimLaser().RotationPi
 
 void HeroAimIK::OnAnimatorIK(int layerIndex) {
     if (layerIndex != LAYER_INDEX) return;
-    const bool looksBack = _hero->YawRotationTransform()->Forward().x < 0;
-    ikRootPivot->SetLocalRotation(looksBack ? Quat(0, 0, 0, 1) : Quat(1, 0, 0, 0));  // 180° about the aim direction
+
+    // While the hero faces left, the targets for his hands are rotated by 180° about the aim direction.
+    const Quat normalRotation(1, 0, 0, 0), flippedRotation(0, 0, 0, 1);
+    const bool isFacingLeft = _hero->YawRotationTransform()->Forward().x < 0;
+    ikRootPivot->SetLocalRotation(isFacingLeft ? flippedRotation : normalRotation);
+
     UpdateLook();
-    if (const float weight = _heroAnimator->LayerWeight(LAYER_INDEX); weight > 0) UpdateAim(weight);
+    const float aimWeight = _heroAnimator->LayerWeight(LAYER_INDEX);
+    if (aimWeight > 0) UpdateAim(aimWeight);
 }
 
 void HeroAimIK::UpdateLook() {
-    const Vec3 root = LookRoot()->Position();
+    const Vec3 lookOrigin = LookRoot()->Position();
+
+    // Let the hero look at an enemy near his aim. Without a target, the head returns smoothly to its animated pose.
     Transform* target = nullptr;
     const bool hasTarget = _LookSensor.TryScan(*_hero, target);
-    if (hasTarget) {
-        const Quat targetRotation = Math::LookRotation(target->Position() - root);
-        if (_SmoothLookWeight.CurrentValue <= 0.001f)
-            _SmoothLookTargetRotation.OverrideValue(targetRotation);
-        else
-            _SmoothLookTargetRotation.TargetValue = targetRotation;
-    }
+    if (hasTarget) TurnLookTowards(target->Position() - lookOrigin);
     _SmoothLookWeight.TargetValue = hasTarget ? 1 : 0;
     _SmoothLookTargetRotation.Update(Time::UnscaledDelta());
     _SmoothLookWeight.Update(Time::UnscaledDelta());
-    _heroAnimator->SetLookGoal({.Position = root + _SmoothLookTargetRotation.CurrentValue * _lookVector,
+
+    _heroAnimator->SetLookGoal({.Position = lookOrigin + _SmoothLookTargetRotation.CurrentValue * _lookVector,
                                 .Weight = _SmoothLookWeight.CurrentValue,
                                 .BodyWeight = _BodyWeight,
                                 .HeadWeight = _HeadWeight,
                                 .Clamp = _ClampValue});
+}
+void HeroAimIK::TurnLookTowards(Vec3 direction) {
+    constexpr float NegligibleWeight = 0.001f;
+    const Quat targetRotation = Math::LookRotation(direction);
+    const bool hasNoWeight = _SmoothLookWeight.CurrentValue <= NegligibleWeight;
+    if (hasNoWeight)  // the head does not follow the rotation yet, so turn immediately
+        _SmoothLookTargetRotation.OverrideValue(targetRotation);
+    else
+        _SmoothLookTargetRotation.TargetValue = targetRotation;
 }
 
 void HeroAimIK::UpdateAim(float weight) {
     const Aiming::AimLaser& laser = _hero->AimLaser();
     const Vec3 aim = laser.EndPoint()->Position() - laser.StartPoint()->Position();
     const Vec3 kickback = Math::LookRotation(aim, _hero->PitchRollRotationTransform()->Up()) * _recoilOffset;
-    const auto poseHand = [&](Side side, const Transform& hand, const Transform& elbow, const Transform& shoulder, double shotTime) {
+    const Quat noRotation(1, 0, 0, 0);
+
+    // Point the weapon in each hand along the aim. The recoil of a hand begins with the last shot of this hand.
+    const auto poseHand = [&](Side side, const Transform& handTarget, const Transform& elbowTarget, const Transform& shoulder,
+                              double shotTime) {
         const float recoil = EvaluateRecoilIntensity(shotTime);
-        const Quat recoilRotation = Math::Slerp({1, 0, 0, 0}, Math::FromEuler(_recoilAngleOffset), recoil);
-        const Vec3 position = GetTargetPositionClampedByArmLength(hand.Position(), shoulder.Position());
+        const Quat recoilRotation = Math::Slerp(noRotation, Math::FromEuler(_recoilAngleOffset), recoil);
+        const Vec3 position = GetTargetPositionClampedByArmLength(handTarget.Position(), shoulder.Position());
         _heroAnimator->SetHandGoal(side, {.Position = position + kickback * recoil,
-                                          .Rotation = recoilRotation * Math::LookRotation(aim, hand.Up()),
-                                          .ElbowTarget = elbow.Position(),
+                                          .Rotation = recoilRotation * Math::LookRotation(aim, handTarget.Up()),
+                                          .ElbowTarget = elbowTarget.Position(),
                                           .Weight = weight});
     };
     poseHand(Side::Left, *ikTargetLeftHand, *ikHintLeftHand, *shoulderLeft, _leftRecoilTimestamp);
@@ -133,9 +155,9 @@ float HeroAimIK::EvaluateRecoilIntensity(double timestamp) const {
     return _recoilWeightCurve.Evaluate(static_cast<float>(elapsed) / _recoilDuration);
 }
 Vec3 HeroAimIK::GetTargetPositionClampedByArmLength(Vec3 ikTargetPos, Vec3 shoulderPos) const {
-    const Vec3 arm = ikTargetPos - shoulderPos;
-    const float distance = glm::length(arm);
-    return distance > armLength ? shoulderPos + arm * (armLength / distance) : ikTargetPos;
+    const Vec3 offset = ikTargetPos - shoulderPos;
+    const float distance = glm::length(offset);
+    return distance > armLength ? shoulderPos + offset * (armLength / distance) : ikTargetPos;
 }
 void HeroAimIK::CalculateArmLength() {
     armLength = 0;

@@ -18,29 +18,30 @@ class SignalHolder;
 namespace Kelmar::Characters::Hero {
 class HeroCharacterController;
 
-// Finds the enemy for the hero to look at: close to him and to his line of aim, and not marked for death yet.
+// Finds the enemy that the hero looks at. Prefers enemies near the hero and in the direction of his aim. Ignores enemies who are marked for
+// death.
 class HeroLookSensor {
 public:
     static void Describe(Engine::TypeBuilder<HeroLookSensor>& type);
-    bool TryScan(const HeroCharacterController& hero, Engine::Transform*& target);
+    bool TryScan(const HeroCharacterController& hero, Engine::Transform*& target);  // returns false if it finds no enemy
 
 private:
     float _Radius = 12;
     Engine::LayerMask _LayerMask;
-    std::array<Engine::Ref<Engine::BoxCollider>, 64> _results;
+    std::array<Engine::Ref<Engine::BoxCollider>, 64> _results;  // buffer for the colliders near the hero
 };
 
-// Inverse kinematics of the hero: his hands hold the weapon along the aim and recoil at each shot, and his head turns towards an enemy.
+// Inverse kinematics of the hero: his hands follow the aim and recoil, and he looks at an enemy.
 class HeroAimIK : public Engine::Component {
 public:
-    static constexpr int LAYER_INDEX = 1;  // of the animator's aim layer
+    static constexpr int LAYER_INDEX = 1;  // index of the layer "Aim" in the hero's animator
     static void Describe(Engine::TypeBuilder<HeroAimIK>& type);
 
     void ShootLeft();
     void ShootRight();
-    float EvaluateRecoilIntensity(double timestamp) const;
+    float EvaluateRecoilIntensity(double timestamp) const;  // timestamp: the scaled time of the shot; returns 0 when the recoil is over
     Engine::Vec3 GetTargetPositionClampedByArmLength(Engine::Vec3 ikTargetPos, Engine::Vec3 shoulderPos) const;
-    void CalculateArmLength();  // for authoring: measures the left arm
+    void CalculateArmLength();  // for authoring tools: sets armLength to the length of the left arm
 
 protected:
     void OnWake() override;
@@ -48,6 +49,7 @@ protected:
 private:
     void OnAnimatorIK(int layerIndex);
     void UpdateLook();
+    void TurnLookTowards(Engine::Vec3 direction);
     void UpdateAim(float weight);
     Engine::Ref<Engine::Transform> LookRoot() const;
 
@@ -57,7 +59,8 @@ private:
     Engine::Ref<Engine::Transform> ikRootPivot, ikTargetLeftHand, ikTargetRightHand, ikHintLeftHand, ikHintRightHand;
     float armLength = 2;
     Engine::AnimationCurve _recoilWeightCurve;
-    Engine::Vec3 _recoilOffset{0, 1, -1}, _recoilAngleOffset{15, 0, 0};  // offset relative to the aim direction; angles in degrees
+    // Movement and rotation of a hand at full recoil. The movement is relative to the aim direction, the rotation to the axes of the world.
+    Engine::Vec3 _recoilOffset{0, 1, -1}, _recoilAngleOffset{15, 0, 0};
     float _recoilDuration = 1;
     Engine::Ref<Utils::SignalHolder> recoilSignalLeft, recoilSignalRight;
     HeroLookSensor _LookSensor;
@@ -65,8 +68,8 @@ private:
     TimeSmoothing::TimeSmoothedFloat _SmoothLookWeight;
     float _HeadWeight = 0.5f, _BodyWeight = 0.25f, _ClampValue = 0.5f;
 
-    double _leftRecoilTimestamp = -1e9, _rightRecoilTimestamp = -1e9;  // in scaled time
-    Engine::Vec3 _lookVector{0};
+    double _leftRecoilTimestamp = -1e9, _rightRecoilTimestamp = -1e9;  // scaled time of each hand's last shot
+    Engine::Vec3 _lookVector{0};                                       // straight ahead; _SmoothLookTargetRotation turns it to the enemy
 };
 
 }  // namespace Kelmar::Characters::Hero

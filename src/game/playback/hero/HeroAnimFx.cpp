@@ -29,8 +29,27 @@ using Orvik::Core::ExtensionMethods::SceneObjectExtensions;
 namespace Kelmar::Characters::Hero {
 namespace {
 
-void Play(Ref<ParticleSystem> particles) {
+void PlayIfSet(Ref<ParticleSystem> particles) {
     if (particles) particles->Play();
+}
+
+// A copy of the hero's mesh in an earlier pose.
+struct Afterimage {
+    Transform& Root;
+    Held<Mesh> BakedMesh;
+    MeshRenderer& Renderer;
+};
+
+// Gives each child of `parent` a mesh of its own, into which poses can be baked.
+std::vector<Afterimage> CreateAfterimages(const Transform& parent) {
+    std::vector<Afterimage> afterimages;
+    for (Transform& child : parent.Children()) {
+        const Held<Mesh> mesh = Mesh::Make("Afterimage");
+        mesh->MarkDynamic();
+        afterimages.push_back({child, mesh, *Ref(child.Get<MeshRenderer>())});
+        Ref(child.Get<MeshHolder>())->SetMesh(mesh);
+    }
+    return afterimages;
 }
 
 }  // namespace
@@ -80,51 +99,58 @@ bool HeroAnimFx::HasSoftSounds() {
 }
 
 void HeroAnimFx::Step() {
-    Play(_runParticles);
+    PlayIfSet(_runParticles);
     PlayGroundSound(HasSoftSounds() ? "step_soft" : "step_hard");
 }
-void HeroAnimFx::WallClimb(int) { Play(_runParticles); }
+void HeroAnimFx::WallClimb(int) { PlayIfSet(_runParticles); }
 void HeroAnimFx::MagazineDrop() {
-    for (const Ref<ParticleSystem>& particles : _reloadFx) Play(particles);
+    for (const Ref<ParticleSystem>& particles : _reloadFx) PlayIfSet(particles);
 }
 void HeroAnimFx::Land() {
-    Play(_landParticles);
+    PlayIfSet(_landParticles);
     PlayGroundSound(HasSoftSounds() ? "landing_soft" : "landing_hard");
 }
 void HeroAnimFx::Jump() {
-    Play(_jumpParticles);
+    PlayIfSet(_jumpParticles);
     PlayGroundSound("jump");
 }
 void HeroAnimFx::WallJump() {
-    if (!wallJumpParticles.empty()) Play(wallJumpParticles.front());
+    if (!wallJumpParticles.empty()) PlayIfSet(wallJumpParticles.front());
     PlayGroundSound("jump");
 }
 
 void HeroAnimFx::Reload() {
+    constexpr Vec3 BubbleOffset{1.5f, 3, 0};
     LevelFx* fx = LevelFx::Instance();
-    if (fx && Gameplay::GameState::Current() != &Gameplay::GameState::Failed())  // no bubble once the level is lost
-        fx->SpawnReloadBubble(GetTransform().Position() + Vec3(1.5f, 3, 0), particleParent);
+    const bool isLevelLost = Gameplay::GameState::Current() == &Gameplay::GameState::Failed();
+    if (fx && !isLevelLost) fx->SpawnReloadBubble(GetTransform().Position() + BubbleOffset, particleParent);
     StartRoutine(ReloadRoutine());
     PlayBodySound("reload");
 }
-Routine HeroAnimFx::ReloadRoutine() {  // moves a band of light up his body
-    static const int reload = Shader::Property("_Reload");
-    constexpr float Top = 2.5f, Speed = 8.5f;
-    float height = -1.5f;
-    while (height < Top) {
+
+Routine HeroAnimFx::ReloadRoutine() {
+    static const int lightHeightProperty = Shader::Property("_Reload");
+    constexpr float StartHeight = -1.5f, EndHeight = 2.5f, Speed = 8.5f;
+
+    // Move a band of light up the hero's body.
+    float height = StartHeight;
+    while (height < EndHeight) {
         height += Time::UnscaledDelta() * Speed;
         PropertyBlock block = _renderer->PropertyOverrides();
-        block.Set(reload, height);
+        block.Set(lightHeightProperty, height);
         _renderer->SetPropertyOverrides(block);
         co_await NextFrame{};
     }
-    _renderer->SetPropertyOverrides({});  // otherwise the light would stay above him and shine on raised hands and tall hats
-    ResetWpnVisual();
+
+    // Remove the light, which would otherwise stay above the hero.
+    _renderer->SetPropertyOverrides({});
+    ResetWpnVisual();  // shows the weapon again if the hero has thrown it
 }
 void HeroAnimFx::ResetWpnVisual() { SceneObjectExtensions::SetActive(weapons, true); }
 
 void HeroAnimFx::Throw(bool lastAmmo) {
-    if (throwFx->IsActive()) _throwRoutine.Stop();
+    const bool isThrowing = throwFx->IsActive();
+    if (isThrowing) _throwRoutine.Stop();
     _throwRoutine = StartRoutine(ThrowRoutine(lastAmmo));
 }
 Routine HeroAnimFx::ThrowRoutine(bool lastAmmo) {
@@ -143,101 +169,128 @@ void HeroAnimFx::SlowMoToggle(bool slowMoActive) {
 
 void HeroAnimFx::FlyIn() {
     constexpr int FLY_IN = Animator::Hash("FlyIn");
+    constexpr float StartHeight = 20;
+    constexpr float SecondsBeforeFall = 0.1f, FallSeconds = 0.6f, SecondsAfterLanding = 0.37f, TurnSeconds = 0.125f;
+    const Quat towardsPlayer = Math::FromEuler({0, 90, 0});
     Transform& body = GetTransform();
     const Vec3 finalPosition = body.LocalPosition();
-    body.SetLocalPosition({0, 20, 0});
-    body.SetLocalRotation(Math::FromEuler({0, 90, 0}));
 
+    // The hero starts high above the level and faces the camera.
+    body.SetLocalPosition({0, StartHeight, 0});
+    body.SetLocalRotation(towardsPlayer);
+
+    // He falls and lands.
     TweenSequence flight = Tweens::Sequence(*this);
     flight.AppendCallback([this] {
         PlayBodySound("landing_super");
         trail->SetActive(true);
     });
-    flight.AppendInterval(0.1f);
+    flight.AppendInterval(SecondsBeforeFall);
     flight.AppendCallback([this] { _myAnimator->SetBool(FLY_IN, true); });
-    flight.Append(Tweens::LocalMoveY(body, 0, 0.6f).SetEase(Ease::InQuad));
+    flight.Append(Tweens::LocalMoveY(body, 0, FallSeconds).SetEase(Ease::InQuad));
     flight.AppendCallback([this, finalPosition] {
         GetTransform().SetLocalPosition(finalPosition);
         _myAnimator->SetBool(FLY_IN, false);
-        Play(_landParticles);
+        PlayIfSet(_landParticles);
         if (LevelFx* fx = LevelFx::Instance()) fx->ShakeCamera();
     });
-    flight.AppendInterval(0.37f);
-    flight.Append(Tweens::LocalRotate(body, Vec3(0), 0.125f).SetEase(Ease::InOutCubic));
+    flight.AppendInterval(SecondsAfterLanding);
+
+    // The hero turns to look along the path.
+    flight.Append(Tweens::LocalRotate(body, Vec3(0), TurnSeconds).SetEase(Ease::InOutCubic));
     flight.AppendCallback([this] { trail->SetActive(false); });
 
     auto* sequencer = AGame::Service<ISequencer>();
-    if (!sequencer) return;  // without a sequencer, the flight starts at once
+    if (!sequencer) return;  // the flight then starts immediately, without waiting for other pop-ups
     const auto action = std::make_shared<Actions::TweenSequenceAction>(flight);
     action->StringID = "HeroFlyIn";
     sequencer->Append(action, "PopUps");
 }
 
-Routine HeroAnimFx::AimTrail() {
+// Copies the first points and the width of a line. `points` is a reusable buffer.
+static void CopyLine(const LineRenderer& source, LineRenderer& target, std::vector<Vec3>& points) {
     constexpr int MaxPoints = 20;
-    if (!aimLaser || !laserTrail || !laserPivot || !yawTransform) co_return;
-    laserTrail->GetSceneObject().SetActive(true);
-    // Relative to the hero's yaw, so that turning around does not count.
-    const auto aimRotation = [this] { return glm::inverse(yawTransform->Rotation()) * laserPivot->Rotation(); };
-    Quat last = aimRotation();
-    std::vector<Vec3> points;
-    for (;; co_await NextFrame{}) {
-        const Quat current = aimRotation();
-        if (Math::Angle(last, current) <= 0.01f) continue;
-        points.clear();
-        for (int i = 0; i < std::min(aimLaser->PointCount(), MaxPoints); ++i) points.push_back(aimLaser->Point(i));
-        laserTrail->SetPoints(points);
-        laserTrail->SetWidthMultiplier(aimLaser->WidthMultiplier());
-        const Quat yaw = yawTransform->Rotation();
-        const Quat change = yaw * current * glm::inverse(last) * glm::inverse(yaw);
-        laserTrail->GetTransform().SetPosition(aimLaser->GetTransform().Position());
-        laserTrail->GetTransform().SetRotation(change * aimLaser->GetTransform().Rotation());
-        last = current;
-    }
+    points.clear();
+    const int pointCount = std::min(source.PointCount(), MaxPoints);
+    for (int i = 0; i < pointCount; ++i) points.push_back(source.Point(i));
+    target.SetPoints(points);
+    target.SetWidthMultiplier(source.WidthMultiplier());
 }
 
-// Each time the body has moved or turned far enough, the oldest afterimage is replaced by a copy of the current pose.
-Routine HeroAnimFx::AfterimagesRoutine() {
-    constexpr float Distance = 1.2f, Angle = 90;
-    static const int startTime = Shader::Property("_Start");
-    struct Clone {
-        Transform& Root;
-        Held<Mesh> Shape;
-        MeshRenderer& Renderer;
-    };
-    std::vector<Clone> clones;
-    for (Transform& root : cloneTrail->Children()) {
-        clones.push_back({root, Mesh::Make("Afterimage"), *Ref(root.Get<MeshRenderer>())});
-        clones.back().Shape->MarkDynamic();
-        Ref(root.Get<MeshHolder>())->SetMesh(clones.back().Shape);
+Routine HeroAnimFx::AimTrail() {
+    constexpr float MinAngle = 0.01f;
+    if (!aimLaser || !laserTrail || !laserPivot || !yawTransform) co_return;
+    laserTrail->GetSceneObject().SetActive(true);
+
+    // Measure the aim relative to the hero's yaw, so that laserTrail does not react when the hero himself turns round.
+    const auto getLocalAimRotation = [this] { return glm::inverse(yawTransform->Rotation()) * laserPivot->Rotation(); };
+    Quat previousRotation = getLocalAimRotation();
+    std::vector<Vec3> points;
+    for (;; co_await NextFrame{}) {
+        const Quat rotation = getLocalAimRotation();
+        if (Math::Angle(previousRotation, rotation) <= MinAngle) continue;
+
+        CopyLine(*aimLaser, *laserTrail, points);
+        RotateLaserTrail(previousRotation, rotation);
+        previousRotation = rotation;
     }
-    if (clones.empty()) co_return;
+}
+void HeroAnimFx::RotateLaserTrail(const Quat& previousAimRotation, const Quat& aimRotation) {
+    // Rotate the copy ahead of the laser, by the angle that the laser has turned since the last update.
+    const Quat yaw = yawTransform->Rotation();
+    const Quat worldRotation = yaw * aimRotation * glm::inverse(previousAimRotation) * glm::inverse(yaw);
+    laserTrail->GetTransform().SetPosition(aimLaser->GetTransform().Position());
+    laserTrail->GetTransform().SetRotation(worldRotation * aimLaser->GetTransform().Rotation());
+}
+
+static void ShowAfterimage(const Afterimage& afterimage, SkinnedRenderer& hero) {
+    static const int startTimeProperty = Shader::Property("_Start");
+    hero.Bake(*afterimage.BakedMesh);
+    afterimage.Root.SetPosition(hero.GetTransform().Position());
+    afterimage.Root.SetRotation(hero.GetTransform().Rotation());
+    PropertyBlock block;
+    block.Set(startTimeProperty, Shader::Time());
+    afterimage.Renderer.SetPropertyOverrides(block);
+}
+
+struct BodyPose {
+    Vec3 Position;
+    Quat Rotation;
+};
+static constexpr float AfterimageDistance = 1.2f;
+// Returns true and updates lastPose if the body has moved or turned far enough for the next afterimage.
+static bool TryUpdatePose(BodyPose& lastPose, const Transform& body) {
+    constexpr float MinAngle = 90;
+    const Vec3 movement = body.Position() - lastPose.Position;
+    const bool isNearLastPose = glm::length(movement) <= AfterimageDistance && Math::Angle(lastPose.Rotation, body.Rotation()) <= MinAngle;
+    if (isNearLastPose) return false;
+    lastPose.Position += Math::Normalize(movement) * AfterimageDistance;
+    lastPose.Rotation = body.Rotation();
+    return true;
+}
+
+// In slow motion, replaces the oldest afterimage by a copy of the hero's pose when he has moved or turned far enough.
+Routine HeroAnimFx::AfterimagesRoutine() {
+    const std::vector<Afterimage> afterimages = CreateAfterimages(*cloneTrail);
+    if (afterimages.empty()) co_return;
     if (auto* graphics = AGame::Service<GraphicsManager>()) TrailEnabled = graphics->TrailSettings().Value();
 
     const Transform& body = _renderer->GetTransform();
-    Vec3 lastPosition = body.Position();
-    Quat lastRotation = body.Rotation();
-    std::size_t next = 0;
+    BodyPose lastPose{body.Position(), body.Rotation()};
+    std::size_t oldestIndex = 0;
     for (;; co_await NextFrame{}) {
         cloneTrail->GetSceneObject().SetActive(TrailEnabled);
-        if (!_isSlowMoActive) {  // most of the distance counts as covered, so that the first afterimage appears soon
-            lastPosition = body.Position() + Vec3(0, 0, 0.9f * Distance);
-            lastRotation = body.Rotation();
+        if (!_isSlowMoActive) {
+            // Keep lastPose almost AfterimageDistance away, so that the first afterimage appears soon after slow motion has begun.
+            lastPose = {body.Position() + Vec3(0, 0, 0.9f * AfterimageDistance), body.Rotation()};
             continue;
         }
-        const Vec3 movement = body.Position() - lastPosition;
-        if (glm::length(movement) <= Distance && Math::Angle(lastRotation, body.Rotation()) <= Angle) continue;
-        lastPosition += Math::Normalize(movement) * Distance;
-        lastRotation = body.Rotation();
-        if (!TrailEnabled) continue;
-        const Clone& clone = clones[next];
-        next = (next + 1) % clones.size();
-        _renderer->Bake(*clone.Shape);
-        clone.Root.SetPosition(body.Position());
-        clone.Root.SetRotation(body.Rotation());
-        PropertyBlock block;
-        block.Set(startTime, Shader::Time());
-        clone.Renderer.SetPropertyOverrides(block);
+
+        const bool isImageDue = TryUpdatePose(lastPose, body);
+        if (!isImageDue || !TrailEnabled) continue;
+        const Afterimage& afterimage = afterimages[oldestIndex];
+        oldestIndex = (oldestIndex + 1) % afterimages.size();
+        ShowAfterimage(afterimage, *_renderer);
     }
 }
 

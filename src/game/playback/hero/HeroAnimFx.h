@@ -14,8 +14,8 @@ class SkinnedRenderer;
 
 namespace Kelmar::Characters::Hero {
 
-// Sounds and visual effects of the hero's body. Sits beside his animator, whose clips and states call it. Also lets him drop in from above
-// when the gameplay screen opens, and leave afterimages in slow motion.
+// Plays the sounds and visual effects of the hero's body. Must be on the same object as the hero's animator, whose clips and states call
+// some of these functions.
 class HeroAnimFx : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<HeroAnimFx>& type);
@@ -32,13 +32,13 @@ public:
     void Reload();
     // Called by HeroAnimator and WeaponController.
     void SlowMoToggle(bool slowMoActive);
-    void Throw(bool lastAmmo);  // hides the weapon for a moment or, if `lastAmmo`, until it is reloaded
-    void ResetWpnVisual();
+    void Throw(bool lastAmmo);  // hides the weapon for a moment; if `lastAmmo` is true, until the weapon is reloaded
+    void ResetWpnVisual();      // shows the weapon again
 
-    void FlyIn();                // queued with the pop-ups, so that no pop-up covers him
-    Engine::Routine AimTrail();  // while it runs, a second line shows where the laser is turning to
+    void FlyIn();                // lets the hero drop into the level from above, after the pop-ups that are already queued
+    Engine::Routine AimTrail();  // draws a second line ahead of the aim laser when the aim turns; only tests start it
 
-    bool TrailEnabled = true;  // whether afterimages are shown; the player's setting
+    bool TrailEnabled = true;  // the player's setting: whether afterimages are shown
 
 protected:
     void OnWake() override;
@@ -51,18 +51,19 @@ private:
     Engine::Routine ThrowRoutine(bool lastAmmo);
     Engine::Routine ReloadRoutine();
     Engine::Routine AfterimagesRoutine();
+    void RotateLaserTrail(const Engine::Quat& previousAimRotation, const Engine::Quat& aimRotation);
 
     Engine::Ref<Engine::Animator> _myAnimator;
     Engine::Ref<Engine::SkinnedRenderer> _renderer;
     Engine::Ref<Engine::ParticleSystem> _runParticles, _landParticles, _jumpParticles;
     std::vector<Engine::Ref<Engine::ParticleSystem>> _reloadFx, wallJumpParticles;
     Engine::Ref<Engine::Transform> particleParent;
-    Engine::Ref<Engine::SceneObject> trail;     // shown during the fly-in; null: there is no fly-in
-    Engine::Ref<Engine::Transform> cloneTrail;  // its children are the afterimages
+    Engine::Ref<Engine::SceneObject> trail;     // the streak behind the hero while he flies in; if null, he does not fly in
+    Engine::Ref<Engine::Transform> cloneTrail;  // parent of the afterimages
     Engine::Ref<Engine::SceneObject> throwFx;
     std::vector<Engine::Ref<Engine::SceneObject>> weapons;
 
-    // For AimTrail(), which does nothing if one of them is null.
+    // AimTrail() needs these four references and does nothing if one of them is null.
     Engine::Ref<Engine::Transform> yawTransform, laserPivot;
     Engine::Ref<Engine::LineRenderer> aimLaser, laserTrail;
 
@@ -74,7 +75,8 @@ private:
 
 namespace Kelmar {
 
-class PlayFxBehaviour : public Engine::AnimatorStateBehaviour {  // plays effects of HeroAnimFx when a state is entered
+// Plays the selected effects of HeroAnimFx when the animator enters the state.
+class PlayFxBehaviour : public Engine::AnimatorStateBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<PlayFxBehaviour>& type);
     void OnStateEntered(Engine::Animator& animator) override;

@@ -52,8 +52,8 @@ void HeroAnimator::ApplyVelocity(Vec3 velocity) {
 
 void HeroAnimator::ApplyAimDirection(Vec3 worldAimDirection, float aimIntensity) {
     SetCurrentAimIntensity(aimIntensity);
-    const Vec3 local = characterAnimator->GetTransform().DirectionToLocal(worldAimDirection);
-    const Vec2 aim = Math::Normalize(Vec2(local.z, local.y));
+    const Vec3 localDirection = characterAnimator->GetTransform().DirectionToLocal(worldAimDirection);
+    const Vec2 aim = Math::Normalize(Vec2(localDirection.z, localDirection.y));
     SetFloat(AIM_X, aim.x);
     SetFloat(AIM_Y, aim.y);
 }
@@ -65,15 +65,16 @@ void HeroAnimator::SetCurrentAimIntensity(float intensity) {
 }
 
 void HeroAnimator::SetUpperBodyAnimInProgress(bool isUpperBodyAnimInProgress, float duration) {
+    const auto getWeight = [this] { return _upperBodyAnimWeight; };
+    const auto setWeight = [this](float weight) {
+        _upperBodyAnimWeight = weight;
+        UpdateLayerWeights();
+    };
+    const float targetWeight = isUpperBodyAnimInProgress ? 1 : 0;
     _upperBodyTween.Kill();
-    _upperBodyTween = Tweens::To(
-        *this, [this] { return _upperBodyAnimWeight; },
-        [this](float weight) {
-            _upperBodyAnimWeight = weight;
-            UpdateLayerWeights();
-        },
-        isUpperBodyAnimInProgress ? 1 : 0, duration);
-    _upperBodyTween.SetEase(Ease::InOutCubic).SetUnscaled();  // in scaled time, slow motion would keep his weapon off the aim for too long
+    _upperBodyTween = Tweens::To(*this, getWeight, setWeight, targetWeight, duration);
+    // The tween ignores slow motion, which would otherwise delay the return of the weapon to the aim.
+    _upperBodyTween.SetEase(Ease::InOutCubic).SetUnscaled();
 }
 void HeroAnimator::UpdateLayerWeights() {
     characterAnimator->SetLayerWeight(_layerUpperBody, _upperBodyAnimWeight);

@@ -12,8 +12,7 @@ namespace Kelmar::Characters::Hero {
 class EyesBlinkController;
 class HeroAnimFx;
 
-// Sets the parameters and layer weights of the hero's animator according to what he does. Code without a reference to the hero, such as
-// weapons and animator states, uses the static Request functions.
+// Sets the parameters and layer weights of the hero's animator. The static Request functions work without a reference to the hero.
 class HeroAnimator : public Engine::Component {
 public:
     static constexpr int VELOCITY_FWD = Engine::Animator::Hash("VelocityFwd"), VELOCITY_RIGHT = Engine::Animator::Hash("VelocityRight"),
@@ -24,11 +23,13 @@ public:
 
     static void Describe(Engine::TypeBuilder<HeroAnimator>& type);
 
-    void ApplyVelocity(Engine::Vec3 velocity);  // z is forwards; length 1 is his full speed
+    void ApplyVelocity(Engine::Vec3 velocity);  // z points forwards; the length is 1 at full speed
     void ApplyAimDirection(Engine::Vec3 worldAimDirection, float aimIntensity);
     float CurrentAimIntensity() const { return _currentAimIntensity; }
-    void SetCurrentAimIntensity(float intensity);                                     // above 0, he squints and leaves afterimages
-    void SetUpperBodyAnimInProgress(bool isUpperBodyAnimInProgress, float duration);  // while true, the arms do not follow the aim
+    void SetCurrentAimIntensity(float intensity);  // an intensity above 0 turns on the hero's slow-motion effects
+    // While an upper-body animation is in progress, the arms do not follow the aim. `duration` is the length of the transition in unscaled
+    // seconds.
+    void SetUpperBodyAnimInProgress(bool isUpperBodyAnimInProgress, float duration);
 
     void AnimateReload() { SetTrigger(RELOAD); }
     void AnimateTriumph() { SetTrigger(TRIUMPH); }
@@ -65,7 +66,7 @@ private:
     Engine::Tween _upperBodyTween;
 };
 
-// For animator states that need the hero's arms: they do not follow the aim while such a state plays.
+// For animator states that animate the hero's arms. The arms do not follow the aim while the state plays.
 class UpperBodyAnimationStateMachineBehaviour : public Engine::AnimatorStateBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<UpperBodyAnimationStateMachineBehaviour>& type);

@@ -51,19 +51,26 @@ void HeroCharacterController::ApplyFrame(const Level::EvaluatedFrame& frame, boo
     rootTransform->SetPosition(frame.WorldPosition);
     yawRotationTransform->SetLocalRotation(glm::inverse(rootTransform->Rotation()) * frame.YawRotation);
     pitchRollRotationTransform->SetLocalRotation(frame.PitchRollRotation);
-    if (isIngame) {
-        const Vec3 heading = rootTransform->DirectionToLocal(yawRotationTransform->Forward());
-        const Quat slope = Math::FromEuler({Math::ToEuler(yawRotationTransform->Rotation()).x, 0, 0});
-        heroAnimator->ApplyVelocity(slope * (heading * frame.DirectionSign * frame.Speed));
-        heroAnimator->SetFloat(HeroAnimator::PACE, frame.RunAnimationSpeed);
-        heroAnimator->SetFloat(HeroAnimator::TUCK, frame.Tuck);
-    }
+
+    if (isIngame) AnimateMovement(frame);
+
+    // A hidden laser keeps its last raycast. The remaining shots of a burst may still use the result.
     aimLaser->SetOpacity(frame.AimIntensity);
-    if (frame.AimIntensity > 0) {  // otherwise the latest cast is kept, as the weapon fires along it
+    if (frame.AimIntensity > 0) {
         aimLaser->SetRotation(frame.AimRotation);
         aimLaser->UpdateRaycast();
     }
     if (isIngame) heroAnimator->ApplyAimDirection(aimLaser->GetWorldAimDirection(), frame.AimIntensity);
+}
+void HeroCharacterController::AnimateMovement(const Level::EvaluatedFrame& frame) {
+    // The animator needs the velocity in the local space of the root, tilted by the pitch.
+    const Vec3 heading = rootTransform->DirectionToLocal(yawRotationTransform->Forward());
+    const float pitch = Math::ToEuler(yawRotationTransform->Rotation()).x;
+    const Quat pitchRotation = Math::FromEuler({pitch, 0, 0});
+    const Vec3 velocity = heading * frame.DirectionSign * frame.Speed;
+    heroAnimator->ApplyVelocity(pitchRotation * velocity);
+    heroAnimator->SetFloat(HeroAnimator::PACE, frame.RunAnimationSpeed);
+    heroAnimator->SetFloat(HeroAnimator::TUCK, frame.Tuck);
 }
 
 void HeroCharacterController::Die() {
@@ -74,21 +81,27 @@ void HeroCharacterController::Die() {
 }
 
 void HeroCharacterController::ResetState() {
-    if (!IsAlive()) {  // the fall has moved his body
+    const Quat noRotation(1, 0, 0, 0);
+    if (!IsAlive()) {  // the hero's fall has moved his body
         heroAnimator->GetTransform().SetLocalPosition(Vec3(0));
-        heroAnimator->GetTransform().SetLocalRotation({1, 0, 0, 0});
+        heroAnimator->GetTransform().SetLocalRotation(noRotation);
     }
     BaseCharacterController::ResetState();
     WeaponController->ResetState();
-    std::vector<SmokeTrail*> smokeTrails;
-    GetSceneObject().GetAllInTree(smokeTrails, true);
-    for (SmokeTrail* trail : smokeTrails) trail->Stop();  // otherwise they would stretch back to where he fell
-    yawRotationTransform->SetLocalRotation({1, 0, 0, 0});
-    pitchRollRotationTransform->SetLocalRotation({1, 0, 0, 0});
+    RemoveWeaponSmoke();  // otherwise, the smoke would stretch back to the place where the hero died
+
+    yawRotationTransform->SetLocalRotation(noRotation);
+    pitchRollRotationTransform->SetLocalRotation(noRotation);
     aimLaser->SetOpacity(0);
-    heroAnimator->SetUpperBodyAnimInProgress(false, 0);  // a reload may have been cut short
+    heroAnimator->SetUpperBodyAnimInProgress(false, 0);  // the hero's death may have interrupted a reload
     heroAnimator->ApplyAimDirection(Vec3(0), 0);
     capeRoot->ResetToRest();
+}
+void HeroCharacterController::RemoveWeaponSmoke() {
+    constexpr bool IncludeInactive = true;
+    std::vector<SmokeTrail*> smokeTrails;
+    GetSceneObject().GetAllInTree(smokeTrails, IncludeInactive);
+    for (SmokeTrail* trail : smokeTrails) trail->Stop();
 }
 
 }  // namespace Kelmar::Characters::Hero

@@ -24,15 +24,15 @@ struct EvaluatedFrame;
 namespace Kelmar::Characters::Hero {
 class HeroAnimator;
 
-// The player's character. LevelSequencePlayback moves him along the path by calling ApplyFrame() every frame, which sets his position,
-// rotation, aim and animation. Of his transforms, yaw is a child of root, and pitch and roll a child of yaw.
+// The player's character. LevelSequencePlayback moves him along the path by calling ApplyFrame(). RootTransform() is the parent of
+// YawRotationTransform(), which is the parent of PitchRollRotationTransform().
 class HeroCharacterController : public BaseCharacterController {
 public:
     static void Describe(Engine::TypeBuilder<HeroCharacterController>& type);
 
-    void ApplyFrame(const Level::EvaluatedFrame& frame, bool isIngame);  // isIngame: also updates the animator
+    void ApplyFrame(const Level::EvaluatedFrame& frame, bool isIngame);  // if isIngame is true, also updates the animator
     void Die() override;
-    void ResetState() override;  // alive, upright, the magazine full
+    void ResetState() override;  // revives the hero, stands him upright and fills his magazine
 
     Aiming::AimLaser& AimLaser() const { return *aimLaser; }
     Hero::HeroAnimator& HeroAnimator() const { return *heroAnimator; }
@@ -52,6 +52,8 @@ protected:
 
 private:
     void OnGameStateChanged(Gameplay::IGameState& state);
+    void AnimateMovement(const Level::EvaluatedFrame& frame);
+    void RemoveWeaponSmoke();
 
     Engine::Ref<Aiming::AimLaser> aimLaser;
     Engine::Ref<Engine::Transform> rootTransform, yawRotationTransform, pitchRollRotationTransform;
@@ -59,7 +61,7 @@ private:
     Engine::Ref<Engine::SoftBoneChain> capeRoot;
     Engine::Ref<Hero::HeroAnimator> heroAnimator;
     Engine::Ref<Orvik::DataStructures::Variables::FloatVariable> moveSpeed, acceleration, aimSequenceFadeSeconds;
-    Engine::Ref<Engine::ParticleSystem> goParticles;  // optional; played when a run begins
+    Engine::Ref<Engine::ParticleSystem> goParticles;  // optional; played when the state GameState::Playing() begins
 };
 
 }  // namespace Kelmar::Characters::Hero

@@ -4,13 +4,14 @@
 #include "engine/content/DataAsset.h"
 #include "engine/motion/AnimationCurve.h"
 
-// Curves for the progress of somersaults during a jump. A waypoint can choose one instead of the smooth default.
+// Curves for the progress of somersaults during a jump. Without a curve, somersaults begin and end slowly.
 namespace Kelmar::Characters::Hero {
 
 class AHeroFlipCurve : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<AHeroFlipCurve>& type);
-    virtual float Evaluate(float t) const = 0;  // t: progress of the jump, 0 to 1; returns 1 when all flips are done
+    // Returns the progress of the somersaults when the progress of the jump is t. Both go from 0 to 1.
+    virtual float Evaluate(float t) const = 0;
 };
 
 class HeroFlipAnimCurve : public AHeroFlipCurve {
@@ -22,7 +23,7 @@ private:
     Engine::AnimationCurve _AnimationCurve;
 };
 
-class HeroFlipCurvesProvider : public Engine::DataAsset {  // the curves that level authors can choose from
+class HeroFlipCurvesProvider : public Engine::DataAsset {  // lists the curves that authoring tools offer
 public:
     static void Describe(Engine::TypeBuilder<HeroFlipCurvesProvider>& type);
     const std::vector<Engine::Ref<AHeroFlipCurve>>& Definitions() const { return _Definitions; }

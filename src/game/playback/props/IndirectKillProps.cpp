@@ -26,13 +26,15 @@ namespace Kelmar::Entities::Props {
 namespace {
 
 constexpr std::size_t MaxTargets = 256;
+constexpr Vec3 Down{0, -1, 0};
 
+// The memory for the results of GatherTargets(). All props share it.
 std::array<Ref<BoxCollider>, MaxTargets>& SharedTargets() {
     static constinit ProcessState<std::array<Ref<BoxCollider>, MaxTargets>> targets;
     return *targets;
 }
 // Returns the nearest T on or above the collider's object. Returns null if there is no T or the collider has been destroyed.
-template <class T> T* OwnerOf(const Ref<BoxCollider>& collider) {
+template <class T> T* FindOwner(const Ref<BoxCollider>& collider) {
     return collider ? collider->GetSceneObject().FindUpwards<T>(true) : nullptr;
 }
 
@@ -44,18 +46,20 @@ AIndirectKillPropController::Targets AIndirectKillPropController::GatherTargets(
 }
 void AIndirectKillPropController::MarkEnemiesForDeath(Targets targets) {
     for (const Ref<BoxCollider>& target : targets)
-        if (auto* character = OwnerOf<BaseNonPlayerCharacterController>(target)) character->MarkForDeath();
+        if (auto* character = FindOwner<BaseNonPlayerCharacterController>(target)) character->MarkForDeath();
 }
 void AIndirectKillPropController::GetTargetEnemies(std::vector<Ref<EnemyCharacterController>>& enemies) const {
     enemies.clear();
     for (const Ref<BoxCollider>& target : GatherTargets()) {
-        if (&target->GetSceneObject() == &GetSceneObject()) continue;
-        if (auto* enemy = OwnerOf<EnemyCharacterController>(target)) enemies.emplace_back(enemy);
+        const bool isOwnCollider = &target->GetSceneObject() == &GetSceneObject();
+        if (isOwnCollider) continue;
+        if (auto* enemy = FindOwner<EnemyCharacterController>(target)) enemies.emplace_back(enemy);
     }
 }
 
 void AIndirectKillPropController::OnLateFrame() {
-    if (PhysicsDebugging::IsCastDrawingEnabled() && !IsUsed() && PropDefinition()) DrawTargetArea();
+    if (!PhysicsDebugging::IsCastDrawingEnabled()) return;
+    if (!IsUsed() && PropDefinition()) DrawTargetArea();
 }
 
 // ---- Explosive props
@@ -68,9 +72,9 @@ void ExplosivePropController::Describe(TypeBuilder<ExplosivePropController>& typ
 }
 PropDefinition* ExplosivePropController::PropDefinition() const { return _PropDefinition.Get(); }
 AIndirectKillPropController::Targets ExplosivePropController::GatherTargets(PhysicsScene& physicsScene) const {
-    const int count =
-        physicsScene.OverlapSphere(GetTransform().Position(), _PropDefinition->ExplosionRadius(), LayerMask::All(), SharedTargets());
-    return Targets(SharedTargets()).first(static_cast<std::size_t>(count));
+    const Vec3 center = GetTransform().Position();
+    const int targetCount = physicsScene.OverlapSphere(center, _PropDefinition->ExplosionRadius(), LayerMask::All(), SharedTargets());
+    return Targets(SharedTargets()).first(static_cast<std::size_t>(targetCount));
 }
 bool ExplosivePropController::TryMarkForDeath() {
     MarkEnemiesForDeath(GatherTargets());
@@ -84,21 +88,27 @@ void ExplosivePropController::OnProjectileHit(const ProjectileHitInfo&, bool& de
     KelmarGame::EventAggregator().Trigger(EventPropExploded{.Prop = this});
 }
 void ExplosivePropController::DrawTargetArea() const {
-    PhysicsDebugging::DrawSphere(GetTransform().Position(), _PropDefinition->ExplosionRadius(), {1, 0, 0},
+    constexpr Color Red{1, 0, 0};
+    PhysicsDebugging::DrawSphere(GetTransform().Position(), _PropDefinition->ExplosionRadius(), Red,
                                  PhysicsDebugging::DebugDrawer::Runtime());
 }
 void ExplosivePropController::StartExplosion() { StartRoutine(ExplosionRoutine()); }
 
 Routine ExplosivePropController::ExplosionRoutine() {
+    constexpr Vec3 WiderAndFlatter{1, -1, 1};
     constexpr float GrowthSpeed = 3.33f;
-    const auto delta = [] { return TimeScale::TimeScaleManager::PausableUnscaledDeltaTime(); };
+    const auto getDeltaTime = [] { return TimeScale::TimeScaleManager::PausableUnscaledDeltaTime(); };
     SetIsUsed(true);
-    const Targets gathered = GatherTargets();
-    const std::vector<Ref<BoxCollider>> targets(gathered.begin(), gathered.end());  // copied, as other props overwrite the result
+
+    // Copy the targets: the next call of GatherTargets() overwrites them.
+    const Targets currentTargets = GatherTargets();
+    const std::vector<Ref<BoxCollider>> targets(currentTargets.begin(), currentTargets.end());
     MarkEnemiesForDeath(targets);
-    _HitFlash.Flash(false);
-    for (float timer = 0; timer <= FuseSeconds; timer += delta()) {
-        const Vec3 growth = Vec3(1, -1, 1) * GrowthSpeed * delta();  // wider and flatter
+
+    // The prop flashes and swells until it explodes.
+    _HitFlash.Flash(/*burn=*/false);
+    for (float elapsed = 0; elapsed <= FuseSeconds; elapsed += getDeltaTime()) {
+        const Vec3 growth = WiderAndFlatter * GrowthSpeed * getDeltaTime();
         GetTransform().SetLocalScale(GetTransform().LocalScale() + growth);
         co_await NextFrame{};
     }
@@ -107,19 +117,27 @@ Routine ExplosivePropController::ExplosionRoutine() {
     Explode(targets);
 }
 void ExplosivePropController::Explode(Targets targets) {
-    const Vec3 center = GetTransform().Position();
-    std::vector<RigidBody*> pushed;  // a body with several colliders is pushed only once
+    std::vector<RigidBody*> pushedBodies;
     for (const Ref<BoxCollider>& target : targets) {
-        if (!target || &target->GetSceneObject() == &GetSceneObject()) continue;
-        if (auto* character = OwnerOf<BaseNonPlayerCharacterController>(target)) character->OnExplosionHit();
+        const bool isOwnCollider = target && &target->GetSceneObject() == &GetSceneObject();
+        if (!target || isOwnCollider) continue;
+
+        if (auto* character = FindOwner<BaseNonPlayerCharacterController>(target)) character->OnExplosionHit();
+
+        // Push each body once, even if several of its colliders are hit.
         RigidBody* body = target->AttachedBody();
-        if (!body || std::find(pushed.begin(), pushed.end(), body) != pushed.end()) continue;
-        pushed.push_back(body);
-        body->ApplyExplosion(_PropDefinition->ExplosionForce(), center, _PropDefinition->ExplosionRadius(),
-                             _PropDefinition->LiftModifier());
+        const bool wasPushed = std::find(pushedBodies.begin(), pushedBodies.end(), body) != pushedBodies.end();
+        if (!body || wasPushed) continue;
+        pushedBodies.push_back(body);
+        PushAway(*body);
     }
-    if (LevelFx* fx = LevelFx::Instance()) fx->SpawnExplosionFx(center);
+
+    if (LevelFx* fx = LevelFx::Instance()) fx->SpawnExplosionFx(GetTransform().Position());
     Destroy(Ref<Object>(&GetSceneObject()));
+}
+void ExplosivePropController::PushAway(RigidBody& body) const {
+    body.ApplyExplosion(_PropDefinition->ExplosionForce(), GetTransform().Position(), _PropDefinition->ExplosionRadius(),
+                        _PropDefinition->LiftModifier());
 }
 
 }  // namespace Kelmar::Entities::Props
@@ -137,18 +155,25 @@ Entities::Props::PropDefinition* DroppablePropController::PropDefinition() const
 Entities::Props::AIndirectKillPropController::Targets DroppablePropController::GatherTargets(PhysicsScene& physicsScene) const {
     const BoxCollider* box = _BodyToDrop ? _BodyToDrop->Get<BoxCollider>() : nullptr;
     if (!box) return {};
-    static constinit ProcessState<std::array<RaycastHit, Entities::Props::MaxTargets>> hits;
-    const int count = physicsScene.SweepBox(box->WorldCenter(), box->Size() * 0.5f, {0, -1, 0}, box->GetTransform().Rotation(),
-                                            _PropDefinition->BoxCastMaxDistance(), _PropDefinition->BoxCastLayerMask(), *hits);
+
+    // Find what the box would hit if it fell down.
+    static constinit ProcessState<std::array<RaycastHit, Entities::Props::MaxTargets>> hits;  // a buffer that all calls share
+    const Vec3 halfSize = box->Size() * 0.5f;
+    const int hitCount = physicsScene.SweepBox(box->WorldCenter(), halfSize, Entities::Props::Down, box->GetTransform().Rotation(),
+                                               _PropDefinition->BoxCastMaxDistance(), _PropDefinition->BoxCastLayerMask(), *hits);
+
+    // Return the colliders of the hits. The next call overwrites this result.
     auto& targets = Entities::Props::SharedTargets();
-    std::transform(hits->begin(), hits->begin() + count, targets.begin(), [](const RaycastHit& hit) { return hit.Collider; });
-    return Targets(targets).first(static_cast<std::size_t>(count));
+    std::transform(hits->begin(), hits->begin() + hitCount, targets.begin(), [](const RaycastHit& hit) { return hit.Collider; });
+    return Targets(targets).first(static_cast<std::size_t>(hitCount));
 }
 void DroppablePropController::DrawTargetArea() const {
     const BoxCollider* box = _BodyToDrop ? _BodyToDrop->Get<BoxCollider>() : nullptr;
     if (!box) return;
-    PhysicsDebugging::DrawBoxCastBox(box->WorldCenter(), box->Size() * 0.5f, box->GetTransform().Rotation(), {0, -1, 0},
-                                     _PropDefinition->BoxCastMaxDistance(), {0, 1, 1}, PhysicsDebugging::DebugDrawer::Runtime());
+    constexpr Color Cyan{0, 1, 1};
+    const Vec3 halfSize = box->Size() * 0.5f;
+    PhysicsDebugging::DrawBoxCastBox(box->WorldCenter(), halfSize, box->GetTransform().Rotation(), Entities::Props::Down,
+                                     _PropDefinition->BoxCastMaxDistance(), Cyan, PhysicsDebugging::DebugDrawer::Runtime());
 }
 bool DroppablePropController::TryMarkForDeath() {
     if (IsUsed()) return false;
@@ -156,14 +181,21 @@ bool DroppablePropController::TryMarkForDeath() {
     return true;
 }
 void DroppablePropController::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) {
+    constexpr float InitialFallSpeed = 10;
+    const Quat noRotation(1, 0, 0, 0);
     decrementPierce = !IsUsed();
     forceStopProjectile = false;
     if (IsUsed()) return;
     SetIsUsed(true);
+
+    // Mark the characters below immediately, so that they do not count as missed before the prop reaches them.
     MarkEnemiesForDeath(GatherTargets());
+
+    // Let the prop fall.
     _BodyToDrop->SetKinematic(false);
-    _BodyToDrop->ChangeVelocity({0, -10, 0});
-    if (LevelFx* fx = LevelFx::Instance()) fx->SpawnWallHit(hitInfo.Point, {1, 0, 0, 0});
+    _BodyToDrop->ChangeVelocity(Entities::Props::Down * InitialFallSpeed);
+
+    if (LevelFx* fx = LevelFx::Instance()) fx->SpawnWallHit(hitInfo.Point, noRotation);
     meshFilterToSwap->SetMesh(meshToSwap);
 }
 

@@ -29,7 +29,8 @@ struct EventPropExploded : Orvik::Core::Events::IEvent {
     Engine::Ref<ExplosivePropController> Prop;
 };
 
-// A prop that kills characters when it is shot. They are marked for death at once, so that they no longer count as survivors.
+// A prop that kills characters when it is shot. The shot marks these characters for death immediately, so that they do not
+// count as missed before they die.
 class AIndirectKillPropController : public Engine::Component, public virtual Items::Weapons::Runtime::IProjectileHitReceiver {
 public:
     using ProjectileHitInfo = Items::Weapons::Runtime::ProjectileHitInfo;
@@ -40,16 +41,16 @@ public:
     bool IsUsed() const { return _isUsed; }
     void SetIsUsed(bool used) { _isUsed = used; }
 
-    // Returns the colliders that the prop would hit now. The next call for any prop overwrites the result; copy it to keep it.
+    // Returns the colliders that the prop would hit now. The next call, even for another prop, overwrites the result.
     virtual Targets GatherTargets(Engine::PhysicsScene& physicsScene) const = 0;
     Targets GatherTargets() const;
     void MarkEnemiesForDeath() const { MarkEnemiesForDeath(GatherTargets()); }
-    static void MarkEnemiesForDeath(Targets targets);  // marks hostages too
-    // Lists an enemy once for each of its colliders that would be hit.
+    static void MarkEnemiesForDeath(Targets targets);  // also marks hostages
+    // Finds the enemies whose colliders the prop would hit now. An enemy with several colliders may appear several times.
     void GetTargetEnemies(std::vector<Engine::Ref<EnemyCharacterController>>& enemies) const;
 
 protected:
-    virtual void DrawTargetArea() const = 0;  // called in each frame while physics casts are displayed
+    virtual void DrawTargetArea() const = 0;  // called every frame until the prop is used, if the debug display of casts is on
     void OnLateFrame() override;
 
 private:
@@ -58,7 +59,7 @@ private:
 
 class ExplosivePropController : public AIndirectKillPropController, public virtual IDeathMarkReceiver {
 public:
-    static constexpr float FuseSeconds = 0.13f;  // in real time: unaffected by slow motion, but stopped by a pause
+    static constexpr float FuseSeconds = 0.13f;  // real time from StartExplosion() to the explosion, without pauses of the game
     static void Describe(Engine::TypeBuilder<ExplosivePropController>& type);
 
     Entities::Props::PropDefinition* PropDefinition() const override;
@@ -74,6 +75,7 @@ protected:
 private:
     Engine::Routine ExplosionRoutine();
     void Explode(Targets targets);
+    void PushAway(Engine::RigidBody& body) const;
 
     Engine::Ref<ExplosivePropDefinition> _PropDefinition;
     HitFlash _HitFlash;
@@ -83,8 +85,7 @@ private:
 
 namespace Kelmar {
 
-// Drops a heavy body on whoever stands below. The shot already marks them for death, because the hero may pass their point of failure
-// before the body lands.
+// A prop that drops a heavy body on the characters below it.
 class DroppablePropController : public Entities::Props::AIndirectKillPropController, public virtual IDeathMarkReceiver {
 public:
     static void Describe(Engine::TypeBuilder<DroppablePropController>& type);
@@ -100,8 +101,8 @@ protected:
 
 private:
     Engine::Ref<Entities::Props::DroppablePropDefinition> _PropDefinition;
-    Engine::Ref<Engine::RigidBody> _BodyToDrop;        // kinematic until it drops; needs a BoxCollider
-    Engine::Ref<Engine::MeshHolder> meshFilterToSwap;  // the hook; shows meshToSwap once the body has dropped
+    Engine::Ref<Engine::RigidBody> _BodyToDrop;        // kinematic until the prop is shot; must have a BoxCollider
+    Engine::Ref<Engine::MeshHolder> meshFilterToSwap;  // shows meshToSwap once the prop has been shot
     Engine::Ref<Engine::Mesh> meshToSwap;
 };
 

@@ -5,7 +5,7 @@
 
 namespace Kelmar::Entities::Props {
 
-// A kind of prop, for example for quests that count exploded barrels.
+// A kind of prop.
 class PropDefinition : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<PropDefinition>& type);
@@ -33,7 +33,7 @@ private:
 class DroppablePropDefinition : public PropDefinition {
 public:
     static void Describe(Engine::TypeBuilder<DroppablePropDefinition>& type);
-    float BoxCastMaxDistance() const { return _BoxCastMaxDistance; }  // how far below the prop characters are hit
+    float BoxCastMaxDistance() const { return _BoxCastMaxDistance; }  // how far below the prop it looks for targets
     Engine::LayerMask BoxCastLayerMask() const { return _BoxCastLayerMask; }
 
 private:

@@ -16,7 +16,7 @@ void LiveOffscreenRenderer::Describe(TypeBuilder<LiveOffscreenRenderer>& type) {
     type.Base<AViewBehaviour>()
         .Field<&LiveOffscreenRenderer::outputImage>("outputImage")
         .Field<&LiveOffscreenRenderer::renderCamera>("renderCamera")
-        .Field<&LiveOffscreenRenderer::_framesPerPicture>("framesPerPicture");
+        .Field<&LiveOffscreenRenderer::_renderInterval>("framesPerPicture");
 }
 void LiveOffscreenRenderer::OnWake() {
     AViewBehaviour::OnWake();
@@ -32,14 +32,16 @@ void LiveOffscreenRenderer::OnHide() {
     AViewBehaviour::OnHide();
 }
 void LiveOffscreenRenderer::OnFrame() {
-    if (!_renderTexture || !renderCamera || !outputImage) return;  // a hidden view may stay active, but has no texture
+    if (!_renderTexture || !renderCamera || !outputImage) return;
     const Vec2 size = outputImage->Rectangle().Size();
     const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
-    if (width != _renderTexture->Width() || height != _renderTexture->Height()) Initialize();
+    const bool hasSizeChanged = width != _renderTexture->Width() || height != _renderTexture->Height();
+    if (hasSizeChanged) Initialize();
 
-    const bool hasCurrentPicture = _hasRendered && !_renderTexture->IsBlank();  // the texture is blank after the graphics device was lost
-    const bool isDue = (Time::FrameNumber() + _frameOffset) % std::max(_framesPerPicture, 1) == 0;
-    if (hasCurrentPicture && !isDue) return;
+    // Render immediately if the texture is still blank, and after Refresh().
+    const bool hasContent = _hasRendered && !_renderTexture->IsBlank();
+    const bool isRenderingDue = (Time::FrameNumber() + _frameOffset) % std::max(_renderInterval, 1) == 0;
+    if (hasContent && !isRenderingDue) return;
     renderCamera->Render();
     _hasRendered = true;
 }

@@ -9,12 +9,12 @@ class RenderTexture;
 
 namespace Kelmar {
 
-// Shows in an image what a camera sees, while the view is visible. Where many such images are shown at once, framesPerPicture makes each of
-// them render only every few frames.
+// Shows the view of a camera in a UI image. To save time, set "framesPerPicture" in the prefab's JSON file to 2: the camera then renders in
+// every second frame.
 class LiveOffscreenRenderer : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<LiveOffscreenRenderer>& type);
-    void Refresh() { _hasRendered = false; }  // the next OnFrame() renders, even if no new picture is due
+    void Refresh() { _hasRendered = false; }  // makes the camera render in the next call of OnFrame(), regardless of _renderInterval
 
 protected:
     void OnWake() override;
@@ -23,15 +23,15 @@ protected:
     void OnFrame() override;
 
 private:
-    void Initialize();
-    void Terminate();
+    void Initialize();  // creates a render texture with the size of the image; does nothing if the image has no size
+    void Terminate();   // releases the render texture
 
     Engine::Ref<Engine::RawImage> outputImage;
     Engine::Ref<Engine::Camera> renderCamera;
-    int _framesPerPicture = 1;
+    int _renderInterval = 1;  // number of frames from one rendering to the next
     Engine::Held<Engine::RenderTexture> _renderTexture;
     bool _hasRendered = false;
-    int _frameOffset = 0;  // differs between instances, so that they do not all render in the same frame
+    int _frameOffset = 0;  // different for each instance, to spread the rendering over several frames
 };
 
 }  // namespace Kelmar

@@ -15,8 +15,10 @@ void ShaderVariantCollection::Describe(TypeBuilder<ShaderVariantCollection>& typ
 }
 void ShaderVariantCollection::WarmUp() const {
     std::vector<ShaderVariant> variants;
-    for (const Variant& variant : _Variants)
-        if (const Ref<Engine::Shader> shader = Engine::Shader::Find(variant.Shader)) variants.push_back({shader, variant.Keywords});
+    for (const Variant& variant : _Variants) {
+        const Ref<Engine::Shader> shader = Engine::Shader::Find(variant.Shader);
+        if (shader) variants.push_back({shader, variant.Keywords});
+    }
     Engine::Shader::WarmUp(variants);
 }
 

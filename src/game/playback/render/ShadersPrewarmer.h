@@ -7,7 +7,7 @@
 
 namespace Kelmar {
 
-class ShaderVariantCollection : public Engine::DataAsset {  // shader variants to compile before they are needed
+class ShaderVariantCollection : public Engine::DataAsset {  // a list of shader variants to compile in advance
 public:
     struct Variant {
         static void Describe(Engine::TypeBuilder<Variant>& type);
@@ -15,13 +15,13 @@ public:
         std::vector<std::string> Keywords;
     };
     static void Describe(Engine::TypeBuilder<ShaderVariantCollection>& type);
-    void WarmUp() const;  // compiles the variants now, so that no frame has to wait for the driver
+    void WarmUp() const;  // compiles the variants
 
 private:
     std::vector<Variant> _Variants;
 };
 
-class ShadersPrewarmer : public Engine::Component {
+class ShadersPrewarmer : public Engine::Component {  // compiles its collection of shader variants when it wakes
 public:
     static void Describe(Engine::TypeBuilder<ShadersPrewarmer>& type);
 

@@ -15,20 +15,20 @@ namespace {
 
 using Bones = std::vector<Transform*>;
 
-Bones BonesBelow(const Transform& root, bool includeInactive) {
+Bones GetBonesInTree(const Transform& root, bool includeInactive) {
     Bones bones;
     root.GetSceneObject().GetAllInTree(bones, includeInactive);
     return bones;
 }
-Ref<Transform> FindNamesake(const Bones& bones, const Ref<Transform>& original) {
-    const auto found =
-        std::find_if(bones.begin(), bones.end(), [&](const Transform* bone) { return original && bone->Name() == original->Name(); });
+Ref<Transform> FindBoneNamedLike(const Bones& bones, const Ref<Transform>& original) {
+    const auto hasSameName = [&](const Transform* bone) { return original && bone->Name() == original->Name(); };
+    const auto found = std::find_if(bones.begin(), bones.end(), hasSameName);
     return found == bones.end() ? Ref<Transform>() : Ref<Transform>(*found);
 }
-std::vector<Ref<Transform>> FindNamesakes(const Bones& bones, const std::vector<Ref<Transform>>& originals) {
-    std::vector<Ref<Transform>> found;
-    for (const Ref<Transform>& original : originals) found.push_back(FindNamesake(bones, original));
-    return found;
+std::vector<Ref<Transform>> FindBonesNamedLike(const Bones& bones, const std::vector<Ref<Transform>>& originals) {
+    std::vector<Ref<Transform>> foundBones;
+    for (const Ref<Transform>& original : originals) foundBones.push_back(FindBoneNamedLike(bones, original));
+    return foundBones;
 }
 
 }  // namespace
@@ -47,21 +47,21 @@ void SkinnedMeshFixer::Apply() {
         CopyMeshRendererSkinned(GetTransform(), *pair.Source, *pair.Target);
 }
 void SkinnedMeshFixer::CopyMeshRendererSkinned(const Transform& root, const SkinnedRenderer& source, SkinnedRenderer& target) {
-    constexpr bool IncludeInactive = true;
     target.SetMesh(source.Mesh());
     target.SetMaterials(source.Materials());
-    target.SetBones(FindNamesakes(BonesBelow(root, IncludeInactive), source.Bones()));
+    const Bones bones = GetBonesInTree(root, /*includeInactive=*/true);
+    target.SetBones(FindBonesNamedLike(bones, source.Bones()));
 }
 void SkinnedMeshFixer::CopyBones(const Transform& root, SkinnedRenderer& target, bool destroyOriginalSkeleton) {
-    constexpr bool IncludeInactive = false;
     const Ref<Transform> originalRoot = target.RootBone();
-    const Bones bones = BonesBelow(root, IncludeInactive);
-    target.SetBones(FindNamesakes(bones, target.Bones()));
-    target.SetRootBone(FindNamesake(bones, originalRoot));
+    const Bones bones = GetBonesInTree(root, /*includeInactive=*/false);
+    target.SetBones(FindBonesNamedLike(bones, target.Bones()));
+    target.SetRootBone(FindBoneNamedLike(bones, originalRoot));
     if (destroyOriginalSkeleton && originalRoot) Destroy(Ref<Object>(&originalRoot->GetSceneObject()));
 }
 void SkinnedMeshFixer::CopyMeshRenderer(const MeshRenderer& source, MeshRenderer& target) {
-    Ref(target.Get<MeshHolder>())->SetMesh(Ref(source.Get<MeshHolder>())->Mesh());
+    const Ref<MeshHolder> sourceMeshHolder = source.Get<MeshHolder>(), targetMeshHolder = target.Get<MeshHolder>();
+    targetMeshHolder->SetMesh(sourceMeshHolder->Mesh());
     target.SetMaterials(source.Materials());
     target.GetTransform().SetLocalPosition(source.GetTransform().LocalPosition());
     target.GetTransform().SetLocalRotation(source.GetTransform().LocalRotation());

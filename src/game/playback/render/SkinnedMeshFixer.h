@@ -10,13 +10,14 @@ class SkinnedRenderer;
 
 namespace Assets::Scripts::Utils {
 
-// Binds skinned meshes to another skeleton by bone name. If several bones share a name, the first in depth-first order is used.
+// Binds skinned meshes to the bones with the same names in another skeleton. If several bones share a name, the first bone in depth-first
+// order is used.
 class SkinnedMeshFixer : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SkinnedMeshFixer>& type);
-    void Apply();  // copies each authored Source to its Target, using the bones on and below this object
+    void Apply();  // copies each Source to its Target, and binds the Target to the bones on and below this object
 
-    // Copies mesh and materials, and binds the target to the bones on and below `root`, inactive ones included. Missing bones become null.
+    // Copies mesh and materials, and binds the target to the active and inactive bones on and below `root`. Missing bones become null.
     static void CopyMeshRendererSkinned(const Engine::Transform& root, const Engine::SkinnedRenderer& source,
                                         Engine::SkinnedRenderer& target);
     // Keeps the target's mesh, but binds it to the active bones on and below `root`.

@@ -12,10 +12,10 @@ using Kelmar::Data::SaveData;
 namespace Kelmar::Sound {
 namespace {
 
-bool IsAmong(const std::vector<std::string>& names, const std::string& name) {
+bool Contains(const std::vector<std::string>& names, const std::string& name) {
     return std::find(names.begin(), names.end(), name) != names.end();
 }
-void Mute(const std::vector<std::string>& buses, bool mute) {
+void MuteBuses(const std::vector<std::string>& buses, bool mute) {
     for (const std::string& bus : buses) AudioManager::MuteBus(bus, mute);
 }
 
@@ -57,17 +57,17 @@ void SoundManager::SetMuteEffects(bool muteEffects) {
     MuteEffectsChangedSignal.Dispatch();
 }
 void SoundManager::UpdateMuteAll() const { AudioManager::MuteAll(GetMuteAll()); }
-void SoundManager::UpdateMuteMusic() const { Mute(_MusicBusses, GetMuteMusic()); }
-void SoundManager::UpdateMuteSoundEffects() const { Mute(AllNonMusicBusses(), GetMuteEffects()); }
+void SoundManager::UpdateMuteMusic() const { MuteBuses(_MusicBusses, GetMuteMusic()); }
+void SoundManager::UpdateMuteSoundEffects() const { MuteBuses(AllNonMusicBusses(), GetMuteEffects()); }
 SoundManager::BusNames SoundManager::AllNonMusicBusses() const {
     BusNames buses = AudioManager::Buses();
-    std::erase_if(buses, [this](const std::string& bus) { return IsAmong(_MusicBusses, bus); });
+    std::erase_if(buses, [this](const std::string& bus) { return Contains(_MusicBusses, bus); });
     return buses;
 }
 
-void SoundManager::FadeAllExceptComics(bool newState) {
-    for (const auto& [bus, volume] : _busVolumes)
-        if (!IsAmong(_ComicsBuses, bus)) AudioManager::FadeBus(bus, newState ? volume : 0, _FadeTime);
+void SoundManager::FadeAllExceptComics(bool isAudible) {
+    for (const auto& [bus, initialVolume] : _busVolumes)
+        if (!Contains(_ComicsBuses, bus)) AudioManager::FadeBus(bus, isAudible ? initialVolume : 0, _FadeTime);
 }
 
 }  // namespace Kelmar::Sound

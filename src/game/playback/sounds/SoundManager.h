@@ -8,8 +8,8 @@
 
 namespace Kelmar::Sound {
 
-// Service for the player's three mute settings. They are saved with the AppData and applied to the audio buses; all buses that are not
-// listed as music count as effects.
+// Service for the player's three mute settings. The settings are saved in AppData. Every bus that is not in _MusicBusses counts as an
+// effects bus.
 class SoundManager : public Orvik::Core::AServiceManager<SoundManager> {
 public:
     static void Describe(Engine::TypeBuilder<SoundManager>& type);
@@ -21,7 +21,7 @@ public:
     void SetMuteMusic(bool muteMusic);
     void SetMuteEffects(bool muteEffects);
     void RestoreSettings();
-    void FadeAllExceptComics(bool newState);  // false: fades out; true: fades back to the initial volumes
+    void FadeAllExceptComics(bool isAudible);  // fades to the initial volumes if isAudible is true, otherwise to silence
 
     Engine::Signal<> MuteAllChangedSignal, MuteEffectsChangedSignal, MuteMusicChangedSignal;
 
@@ -37,7 +37,7 @@ private:
 
     BusNames _MusicBusses, _ComicsBuses;
     float _FadeTime = 0.3f;
-    std::unordered_map<std::string, float> _busVolumes;  // the volumes when the service woke
+    std::unordered_map<std::string, float> _busVolumes;  // the volume of each bus when this component woke
 };
 
 }  // namespace Kelmar::Sound

@@ -11,11 +11,13 @@ using namespace Engine;
 
 namespace Kelmar::Sound {
 
-static Ref<SoundModel>& Latest() {
+static Ref<SoundModel>& LatestInstance() {
     static constinit ProcessState<Ref<SoundModel>> model;
     return *model;
 }
-SoundModel* SoundModel::Instance() { return Latest().Get(); }
+static bool IsSoundClip(const ValueType& type) { return type.Kind == ValueKind::Reference && type.DeclaredType == &TypeOf<SoundClip>(); }
+
+SoundModel* SoundModel::Instance() { return LatestInstance().Get(); }
 
 void SoundModel::Describe(TypeBuilder<SoundModel>& type) {
     type.Base<Component>()
@@ -25,32 +27,43 @@ void SoundModel::Describe(TypeBuilder<SoundModel>& type) {
 }
 
 void SoundModel::OnWake() {
-    Latest() = this;
-    void* self = dynamic_cast<void*>(this);
-    for (const LayoutEntry<Field>& field : GetType().LayoutOf(self).Fields) {
-        const std::string name(field.Info->Name);
-        const ValueType& value = field.Info->Value();
-        const bool isSoundClip = value.Kind == ValueKind::Reference && value.DeclaredType == &TypeOf<SoundClip>();
-        if (!isSoundClip || std::ranges::count(_IgnoredProperties, name) > 0) continue;
-        const auto listed = std::ranges::find(_PropertyNames, name);
-        const auto index = static_cast<std::size_t>(listed - _PropertyNames.begin());
-        if (index >= _Paths.size()) continue;
+    LatestInstance() = this;
 
-        SoundClip& silence = Content::Make<SoundClip>();
-        silence.SetName("empty");
-        value.SetTarget(field.AddressIn(self), &silence);
-        _placeholders.push_back({&silence, field.AddressIn(self), _Paths[index]});
+    // Find all SoundClip fields of the derived class whose clips are loaded on demand.
+    void* completeObject = dynamic_cast<void*>(this);  // the address of the derived object
+    for (const LayoutEntry<Field>& field : GetType().LayoutOf(completeObject).Fields) {
+        const std::string fieldName(field.Info->Name);
+        const ValueType& valueType = field.Info->GetValueType();
+        const bool isIgnored = std::ranges::count(_IgnoredProperties, fieldName) > 0;
+        if (!IsSoundClip(valueType) || isIgnored) continue;
+
+        const std::string* path = FindClipPath(fieldName);
+        if (path) InsertPlaceholder(valueType, field.AddressIn(completeObject), *path);
     }
+}
+void SoundModel::InsertPlaceholder(const ValueType& fieldType, void* fieldAddress, const std::string& clipPath) {
+    // Put a silent placeholder into the field. Inicialize() replaces it with the real clip.
+    SoundClip& silence = Content::Make<SoundClip>();
+    silence.SetName("empty");
+    fieldType.SetTarget(fieldAddress, &silence);
+    _placeholders.push_back({&silence, fieldAddress, clipPath});
+}
+
+const std::string* SoundModel::FindClipPath(const std::string& fieldName) const {
+    const auto foundName = std::ranges::find(_PropertyNames, fieldName);
+    const auto pathIndex = static_cast<std::size_t>(foundName - _PropertyNames.begin());
+    return pathIndex < _Paths.size() ? &_Paths[pathIndex] : nullptr;
 }
 
 Ref<SoundClip> SoundModel::Inicialize(Ref<SoundClip> clip) {
-    const auto found = std::ranges::find_if(
-        _placeholders, [&](const Placeholder& placeholder) { return clip && placeholder.Silence.Get() == clip.Get(); });
-    if (found == _placeholders.end()) return clip;
-    const Ref<SoundClip> loaded = Content::Load<SoundClip>(found->Path);
-    ValueTypeOf<Ref<SoundClip>>().SetTarget(found->FieldAddress, loaded.Get());
-    _placeholders.erase(found);
-    return loaded;
+    const auto isPlaceholderOfClip = [&](const Placeholder& placeholder) { return clip && placeholder.Silence.Get() == clip.Get(); };
+    const auto placeholder = std::ranges::find_if(_placeholders, isPlaceholderOfClip);
+    if (placeholder == _placeholders.end()) return clip;
+
+    const Ref<SoundClip> loadedClip = Content::Load<SoundClip>(placeholder->Path);
+    ValueTypeOf<Ref<SoundClip>>().SetTarget(placeholder->FieldAddress, loadedClip.Get());
+    _placeholders.erase(placeholder);
+    return loadedClip;
 }
 
 }  // namespace Kelmar::Sound

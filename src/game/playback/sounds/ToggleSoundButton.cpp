@@ -17,7 +17,7 @@ void ToggleSoundButton::OnWake() {
     _soundManager = Orvik::Core::AGame::Service<SoundManager>();
 }
 void ToggleSoundButton::OnEnable() {
-    if (!_soundManager) return;  // null in a game without sound
+    if (!_soundManager) return;
     _soundManager->MuteAllChangedSignal.AddListener({this, &ToggleSoundButton::OnMuteAllChanged});
     _soundManager->MuteMusicChangedSignal.AddListener({this, &ToggleSoundButton::OnMuteMusicChanged});
     _soundManager->MuteEffectsChangedSignal.AddListener({this, &ToggleSoundButton::OnMuteEffectsChanged});
@@ -49,7 +49,10 @@ void ToggleSoundButton::OnClicked() {
     if (_MuteOption == MuteOptions::MuteMusic) _soundManager->SetMuteMusic(mute);
     if (_MuteOption == MuteOptions::MuteEffects) _soundManager->SetMuteEffects(mute);
 }
-void ToggleSoundButton::OnMuteAllChanged() { _SoundToggle->SetState(!_soundManager->GetMuteAll() && !IsMuted()); }
+void ToggleSoundButton::OnMuteAllChanged() {
+    const bool isAudible = !_soundManager->GetMuteAll() && !IsMuted();
+    _SoundToggle->SetState(isAudible);
+}
 void ToggleSoundButton::OnMuteMusicChanged() {
     if (_MuteOption == MuteOptions::MuteMusic) _SoundToggle->SetState(!IsMuted());
 }

@@ -14,7 +14,7 @@ class AToggleableBehaviour;
 namespace Kelmar::Sound {
 class SoundManager;
 
-// Makes a button switch one of the mute settings of SoundManager. Its toggle is on while the sound is audible.
+// Makes a button switch one of the mute settings of SoundManager.
 class ToggleSoundButton : public Engine::Component {
 public:
     enum class MuteOptions : int { MuteAll = 0, MuteMusic = 1, MuteEffects = 2 };
@@ -26,7 +26,7 @@ protected:
     void OnDisable() override;
 
 private:
-    bool IsMuted() const;  // looks only at the setting that _MuteOption names
+    bool IsMuted() const;
     void OnClicked();
     void OnMuteAllChanged();
     void OnMuteMusicChanged();

@@ -5,7 +5,7 @@ namespace Engine {
 class Animator;
 }
 
-// Changes of an animator's parameters that are authored in content, for WaypointAnimatorPreset.
+// Each setter changes one parameter of the hero's animator. A WaypointAnimatorPreset contains a list of setters.
 namespace Kelmar::Animations {
 
 class IAnimatorParameterSetter {
@@ -13,7 +13,7 @@ public:
     static void Describe(Engine::TypeBuilder<IAnimatorParameterSetter>& type);
     virtual ~IAnimatorParameterSetter() = default;
     virtual const Orvik::DataStructures::AnimatorParameter& AnimatorParameter() const = 0;
-    virtual float TimeOffset() const = 0;  // seconds relative to the arrival at the waypoint; negative: earlier
+    virtual float TimeOffset() const = 0;  // seconds after the hero's arrival at the waypoint; negative if before the arrival
     virtual void Apply(Engine::Animator& animator) const = 0;
 };
 

@@ -18,14 +18,16 @@ using Kelmar::Gameplay::GameState;
 
 namespace Kelmar::Level {
 
+static constexpr bool BrokenState = true;  // the state of the toggle that shows the broken wall
+
 void BreakableWall::Describe(TypeBuilder<BreakableWall>& type) {
     type.Base<Component>().Field<&BreakableWall::_Wall>("_Wall").Field<&BreakableWall::_Waypoint>("_Waypoint");
 }
 void BreakableWall::OnStart() {
     _Waypoint->SignalOnWaypointPassed.AddListener({this, &BreakableWall::OnWaypointPassed});
     if (!_Wall || !WasPassedBeforeStart()) return;
-    _Wall->SetState(true);
-    // SetState() has also started the particles of the falling bricks. Remove them, since the wall broke before this run.
+    _Wall->SetState(BrokenState);
+    // Remove the particles of falling bricks that SetState() has started.
     std::vector<ParticleSystem*> particleSystems;
     _Wall->GetSceneObject().GetAllInTree(particleSystems);
     for (ParticleSystem* particleSystem : particleSystems) particleSystem->SetParticles({});
@@ -38,10 +40,11 @@ bool BreakableWall::WasPassedBeforeStart() const {
     return waypoint != nullptr;
 }
 void BreakableWall::OnWaypointPassed() {
-    if (_Wall && GameState::Current() == &GameState::Playing()) Break(_Wall.Get(), _Wall->GetTransform().Position());
+    const bool isPlaying = GameState::Current() == &GameState::Playing();
+    if (_Wall && isPlaying) Break(_Wall.Get(), _Wall->GetTransform().Position());
 }
 void BreakableWall::Break(Orvik::StateControls::Toggle::ToggleState* wall, Vec3 position) {
-    if (wall) wall->SetState(true);
+    if (wall) wall->SetState(BrokenState);
     if (LevelFx* fx = LevelFx::Instance()) fx->ShakeCamera();
     AudioManager::Play("wallbreak", {.Position = SoundPosition::At(position)});
 }

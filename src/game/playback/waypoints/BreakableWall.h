@@ -9,11 +9,11 @@ class ToggleState;
 namespace Kelmar::Level {
 class Waypoint;
 
-// Breaks when the hero passes _Waypoint. If a run starts at a checkpoint behind the wall, the wall is already broken.
+// A wall that breaks when the hero passes _Waypoint during play. If he starts at a checkpoint behind the wall, the wall is already broken.
 class BreakableWall : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BreakableWall>& type);
-    // With a null wall, only the sound and the camera shake are played.
+    // Shows the broken wall, plays a sound and shakes the camera. If `wall` is null, only plays the sound and shakes the camera.
     static void Break(Orvik::StateControls::Toggle::ToggleState* wall, Engine::Vec3 position);
 
 protected:

@@ -10,8 +10,8 @@ namespace Kelmar::Level {
 namespace {
 
 template <class Event> void TriggerEvent(LevelSegment& segment) {
-    // There is no event bus when authoring tools evaluate a segment outside the game.
-    if (auto* bus = Orvik::Core::AGame::Service<Orvik::Core::Events::EventAggregator>()) bus->Trigger(Event{.Segment = &segment});
+    auto* bus = Orvik::Core::AGame::Service<Orvik::Core::Events::EventAggregator>();
+    if (bus) bus->Trigger(Event{.Segment = &segment});  // PointOfFailurePreprocessor also works without a game, and then there is no bus
 }
 
 }  // namespace

@@ -13,7 +13,8 @@ using namespace Engine;
 namespace Kelmar::Level {
 
 void LevelSegmentBuilder::Initialize(float heroMoveSpeed, float heroAcceleration) {
-    DefaultHeroMoveSpeed = HeroMoveSpeed = heroMoveSpeed;
+    DefaultHeroMoveSpeed = heroMoveSpeed;
+    HeroMoveSpeed = heroMoveSpeed;
     HeroAcceleration = heroAcceleration;
 }
 
@@ -37,38 +38,46 @@ void LevelSegmentBuilder::SetWaypoints(Waypoint* start, Waypoint* end) {
 
 LevelSegmentPhaseDurations LevelSegmentBuilder::CalculatePhaseDurations() const {
     LevelSegmentPhaseDurations phases;
-    const float hold = StartWaypoint->HoldDurationSeconds();
-    phases.HoldPhase.Duration = std::max(hold, 0.f);
+    const float holdDuration = StartWaypoint->HoldDurationSeconds();
+    phases.HoldPhase.Duration = std::max(holdDuration, 0.f);
 
+    // On the ground, the hero accelerates after a stop or turn, and decelerates before a stop or turn.
     const bool isBallistic = StartWaypoint->VerticalMovement() || EndWaypoint->JumpHeight() > 0;
     const int direction = EndWaypoint->GetDirection();
-    const bool accelerates = !isBallistic && (direction != StartWaypoint->GetDirection() || hold > 0);
+    const bool accelerates = !isBallistic && (direction != StartWaypoint->GetDirection() || holdDuration > 0);
     const bool decelerates = !isBallistic && (EndWaypoint->HoldDurationSeconds() > 0 || NextWaypoint->GetDirection() != direction);
-    const float speedChangeCount = static_cast<float>(accelerates + decelerates);
+    AddMovementPhases(phases, accelerates, decelerates);
 
-    // The hero runs at full speed wherever he need not accelerate or decelerate.
-    const float distance = glm::distance(StartWaypoint->GetTransform().Position(), EndWaypoint->GetTransform().Position());
-    const float linearDistance = std::max(distance - DesiredAccelDist * speedChangeCount, 0.f);
-    if (linearDistance > 0) phases.LinearPhase = {linearDistance, linearDistance / HeroMoveSpeed};
-
-    if (speedChangeCount > 0) {
-        const float speedChangeDistance = (distance - linearDistance) / speedChangeCount;
-        const LevelSegmentPhase speedChange{speedChangeDistance, std::sqrt(2 * speedChangeDistance / HeroAcceleration)};
-        if (accelerates) phases.AccelerationPhase = speedChange;
-        if (decelerates) phases.DecelerationPhase = speedChange;
-    }
+    // A jump or fall takes at least as long as gravity requires.
     if (isBallistic) phases.LinearPhase.Duration = std::max(phases.LinearPhase.Duration, GetJumpDuration());
     return phases;
 }
+void LevelSegmentBuilder::AddMovementPhases(LevelSegmentPhaseDurations& phases, bool accelerates, bool decelerates) const {
+    // The hero runs at full speed where he neither accelerates nor decelerates.
+    const float accelerationCount = (accelerates ? 1.f : 0.f) + (decelerates ? 1.f : 0.f);
+    const float distance = glm::distance(StartWaypoint->GetTransform().Position(), EndWaypoint->GetTransform().Position());
+    const float linearDistance = std::max(distance - DesiredAccelDist * accelerationCount, 0.f);
+    if (linearDistance > 0) phases.LinearPhase = {.Distance = linearDistance, .Duration = linearDistance / HeroMoveSpeed};
+    if (accelerationCount == 0) return;
 
-// Time to rise from the start to the apex of the arc, plus the time to fall from there to the end.
+    // Acceleration and deceleration share the remaining distance.
+    const float accelerationDistance = (distance - linearDistance) / accelerationCount;
+    const float accelerationDuration = std::sqrt(2 * accelerationDistance / HeroAcceleration);
+    const LevelSegmentPhase accelerationPhase{.Distance = accelerationDistance, .Duration = accelerationDuration};
+    if (accelerates) phases.AccelerationPhase = accelerationPhase;
+    if (decelerates) phases.DecelerationPhase = accelerationPhase;
+}
+
+// Returns the time to rise from the start to the apex of the arc, plus the time to fall from the apex to the end.
 float LevelSegmentBuilder::GetJumpDuration() const {
     const Vec3 from = StartWaypoint->GetTransform().Position(), to = EndWaypoint->GetTransform().Position();
     const float jumpHeight = EndWaypoint->JumpHeight();
-    const float width = std::max(1.f, glm::distance(Vec2(from.x, from.z), Vec2(to.x, to.z)));  // not 0 for a jump on the spot
+    constexpr float MinHorizontalDistance = 1;  // prevents a division by 0 if the hero jumps on the spot
+    const float horizontalDistance = std::max(MinHorizontalDistance, glm::distance(Vec2(from.x, from.z), Vec2(to.x, to.z)));
 
-    // The apex lies at half of the path, or later if the end is higher than the start. The offset is NaN without any height.
-    const float apexOffset = (to.y - from.y) / (8 * width * jumpHeight);
+    // Estimate where the apex of the arc is: in the middle of the path, or nearer to the higher end. The offset is NaN (0 / 0) if the path
+    // is level and the jump has no height.
+    const float apexOffset = (to.y - from.y) / (8 * horizontalDistance * jumpHeight);
     const float apexProgress = std::isnan(apexOffset) ? 0.5f : Math::Clamp01(0.5f + apexOffset);
     const float apexY = Math::Lerp(from.y, to.y, apexProgress) + Curves::JumpParabola::Evaluate(jumpHeight, apexProgress);
 

@@ -3,15 +3,17 @@
 
 namespace Kelmar::Level {
 
-// Calculates how long the hero takes from one waypoint to the next. He accelerates and decelerates where he stands or turns round. A jump
-// takes at least as long as its arc under JUMP_GRAVITY. If one of the two waypoints is null, the other one is used for both.
+// Calculates how long the hero takes from one waypoint to the next.
+//
+// If the start or the end is null, Build() uses the other waypoint for both.
 class LevelSegmentBuilder {
 public:
     static constexpr float JUMP_GRAVITY = 20;
 
     void Initialize(float heroMoveSpeed, float heroAcceleration);
     LevelSegment Build(Engine::Ref<Waypoint> start, Engine::Ref<Waypoint> end, float startTime);
-    LevelSegmentPhaseDurations GetWaypointPhaseDurations(Engine::Ref<Waypoint> start, Engine::Ref<Waypoint> end);  // all 0 if start is null
+    // If start is null, all durations are 0.
+    LevelSegmentPhaseDurations GetWaypointPhaseDurations(Engine::Ref<Waypoint> start, Engine::Ref<Waypoint> end);
     float CalcWaypointSegmentDuration(Engine::Ref<Waypoint> start, Engine::Ref<Waypoint> end) {
         return GetWaypointPhaseDurations(start, end).TotalDuration();
     }
@@ -19,9 +21,10 @@ public:
 private:
     void SetWaypoints(Waypoint* start, Waypoint* end);
     LevelSegmentPhaseDurations CalculatePhaseDurations() const;
+    void AddMovementPhases(LevelSegmentPhaseDurations& phases, bool accelerates, bool decelerates) const;
     float GetJumpDuration() const;
 
-    Waypoint *StartWaypoint = nullptr, *EndWaypoint = nullptr, *NextWaypoint = nullptr;  // of the current call
+    Waypoint *StartWaypoint = nullptr, *EndWaypoint = nullptr, *NextWaypoint = nullptr;  // set by SetWaypoints()
     float DefaultHeroMoveSpeed = 0, HeroAcceleration = 0, HeroMoveSpeed = 0;
     float DesiredAccelDist = 0;  // distance that the hero needs to reach HeroMoveSpeed from a standstill
 };

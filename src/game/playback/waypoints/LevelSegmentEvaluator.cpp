@@ -19,26 +19,46 @@ namespace {
 constexpr Vec3 Right{1, 0, 0}, Up{0, 1, 0};
 Quat RotationAbout(Vec3 axis, float degrees) { return glm::angleAxis(glm::radians(degrees), axis); }
 
-// An enemy marked for death counts as killed, a boss only once he is dead. Returns false if a hostage is linked.
+// An enemy counts as killed as soon as he is marked for death. A boss must also be dead. Hostages and bonus drones never count as
+// killed, so the result is always false for an aiming sequence that contains one.
 bool AreAllEnemiesKilled(const AimingSequence& aimingSequence) {
-    return std::ranges::all_of(aimingSequence.LinkedEnemies(), [](const Ref<BaseNonPlayerCharacterController>& character) {
+    const auto countsAsKilled = [](const Ref<BaseNonPlayerCharacterController>& character) {
         if (!character) return true;
         const auto* enemy = Cast<EnemyCharacterController>(character.Get());
-        return enemy && enemy->IsMarkedForDeath() && (!enemy->IsBoss() || !enemy->IsAlive());
-    });
+        if (!enemy || !enemy->IsMarkedForDeath()) return false;
+        return !enemy->IsBoss() || !enemy->IsAlive();
+    };
+    return std::ranges::all_of(aimingSequence.LinkedEnemies(), countsAsKilled);
 }
 
-// Each segment is given by the waypoint at its end. Returns true if the aim does not fade between the two.
-bool IsAimContinuous(const Waypoint* segment, const Waypoint* nextSegment) {
-    if (!segment || !segment->IsAimingSequenceEnabled()) return false;
-    if (!nextSegment || !nextSegment->IsAimingSequenceEnabled()) return false;
-    return segment->AimingSequence().AimTemporalBounds().y >= 1 && nextSegment->AimingSequence().AimTemporalBounds().x <= 0;
+// The parameters are the end waypoints of two successive segments. Returns true if the aim does not fade between these segments.
+bool IsAimContinuous(const Waypoint* segmentEnd, const Waypoint* nextSegmentEnd) {
+    if (!segmentEnd || !segmentEnd->IsAimingSequenceEnabled()) return false;
+    if (!nextSegmentEnd || !nextSegmentEnd->IsAimingSequenceEnabled()) return false;
+    const bool lastsUntilEnd = segmentEnd->AimingSequence().AimTemporalBounds().y >= 1;
+    const bool beginsAtStart = nextSegmentEnd->AimingSequence().AimTemporalBounds().x <= 0;
+    return lastsUntilEnd && beginsAtStart;
 }
 
-void EvaluateAim(LevelSegment& segment, float localTime, float fadeDuration, EvaluatedFrame& frame) {
+// Returns how far the aim has turned, from 0 at its start angle to 1 at its end angle.
+float GetAimProgress(float aimStart, float aimEnd, float localTime) {
+    if (aimEnd > aimStart) return (localTime - aimStart) / (aimEnd - aimStart);
+    return localTime < aimStart ? 0.f : 1.f;
+}
+
+// Turns the aim from its start angle to its end angle.
+void TurnAim(const AimingSequence& aimingSequence, float progress, EvaluatedFrame& frame) {
+    const float angle = Math::LerpUnclamped(aimingSequence.StartAngle(), aimingSequence.EndAngle(), progress);
+    frame.AimRotation = RotationAbout(Right, -angle);
+    frame.AimFullRotationsRemaining = (1 - progress) * std::abs((aimingSequence.StartAngle() - aimingSequence.EndAngle()) / 360);
+}
+// Sets the aim in the frame. Also notifies the segment when all of its enemies have been killed.
+void UpdateAim(LevelSegment& segment, float localTime, float fadeDuration, EvaluatedFrame& frame) {
     const Waypoint* start = segment.StartWaypoint.Get();
     const Waypoint& end = *segment.EndWaypoint;
     const AimingSequence& aimingSequence = end.AimingSequence();
+
+    // Remember when all enemies have been killed. The laser may then fade out early.
     if (!segment.AllEnemiesKilledAtLocalTime && AreAllEnemiesKilled(aimingSequence)) {
         segment.AllEnemiesKilledAtLocalTime = localTime;
         segment.OnAllEnemiesKilled();
@@ -47,13 +67,33 @@ void EvaluateAim(LevelSegment& segment, float localTime, float fadeDuration, Eva
                                                                        segment.Duration, fadeDuration);
     if (frame.AimIntensity <= 0) return;
 
-    // AllEnemiesKilledAtLocalTime is not passed on here: the aim keeps turning at the same speed while it fades out early.
+    // The aim turns at the same speed, even if the laser fades out early.
     const auto [aimStart, aimEnd] = LevelSegmentEvaluator::ComputeFullAimingStartAndEnd(start, end, segment.Duration, fadeDuration);
-    float progress = localTime < aimStart ? 0.f : 1.f;
-    if (aimEnd > aimStart) progress = (localTime - aimStart) / (aimEnd - aimStart);
-    const float angle = Math::LerpUnclamped(aimingSequence.StartAngle(), aimingSequence.EndAngle(), progress);
-    frame.AimRotation = RotationAbout(Right, -angle);
-    frame.AimFullRotationsRemaining = (1 - progress) * std::abs((aimingSequence.StartAngle() - aimingSequence.EndAngle()) / 360);
+    TurnAim(aimingSequence, GetAimProgress(aimStart, aimEnd, localTime), frame);
+}
+
+void EvaluateSomersaults(const Waypoint& end, float normalizedTime, EvaluatedFrame& frame) {
+    const Ref<Characters::Hero::AHeroFlipCurve> curve = end.FlipCurveOverride();
+    const float flipProgress = curve ? curve->Evaluate(normalizedTime) : Math::SmoothStep(0, 1, normalizedTime);
+    const float flipCount = static_cast<float>(end.NumFrontFlips());
+    const float completedFlips = flipProgress * flipCount;
+    const float remainingFlips = flipCount - completedFlips;
+    // The hero rolls up during the first quarter of the first flip, and stretches during the last quarter of the last flip.
+    frame.Tuck = Math::Clamp01(4 * std::min(std::abs(completedFlips), std::abs(remainingFlips)));
+    frame.PitchRollRotation = RotationAbout(Right, std::fmod(completedFlips, 1.f) * 360);
+}
+
+void EvaluateRotations(const LevelSegment& segment, float normalizedTime, EvaluatedFrame& frame) {
+    Waypoint& end = *segment.EndWaypoint;
+    const Vec2 yawBounds = end.RotationSlerpBounds();
+    const float yawProgress = Math::InverseLerp(yawBounds.x, yawBounds.y, Math::SmoothStep(0, 1, normalizedTime));
+    frame.YawRotation = Math::Slerp(segment.StartWaypoint->GetTransform().Rotation(), frame.YawRotation, yawProgress);
+
+    if (end.JumpHeight() > 0) EvaluateSomersaults(end, normalizedTime, frame);
+    const float normalizedFlipDuration = LevelSegmentEvaluator::FLIP_DURATION / segment.Duration;
+    const Quat backwardsRotation = LevelSegmentEvaluator::EvaluateYawByFlipControlPoints(end.RotationFlipControlPoints(), normalizedTime,
+                                                                                         frame.DirectionSign, normalizedFlipDuration);
+    frame.PitchRollRotation = frame.PitchRollRotation * backwardsRotation;
 }
 
 }  // namespace
@@ -64,35 +104,19 @@ EvaluatedFrame LevelSegmentEvaluator::EvaluateByLocalTime(LevelSegment& segment,
     Waypoint& end = *segment.EndWaypoint;
     const float normalizedTime = ToNormalizedTimeModulatedByHoldPhaseOnly(localTime, segment);
     const float normalizedDistance = ToNormalizedDistanceModulatedByPhaseDurations(localTime, segment);
-    const float smoothTime = Math::SmoothStep(0, 1, normalizedTime);
 
     EvaluatedFrame frame;
     frame.WorldPosition = end.GetTransform().Position();
     frame.YawRotation = end.GetTransform().Rotation();
     frame.DirectionSign = GetDirectionSign(start, &end);
-    if (end.IsAimingSequenceEnabled()) EvaluateAim(segment, localTime, hero.AimSequenceFadeSeconds(), frame);
-    if (normalizedDistance >= 1 || !start) return frame;
+    if (end.IsAimingSequenceEnabled()) UpdateAim(segment, localTime, hero.AimSequenceFadeSeconds(), frame);
+    const bool hasArrived = normalizedDistance >= 1;
+    if (hasArrived || !start) return frame;
 
     frame.Speed = EvaluateNormalizedSpeed(localTime, hero.MoveSpeed(), segment);
     frame.RunAnimationSpeed = std::min(frame.Speed, end.SpeedMult());
     frame.WorldPosition = EvaluateHeroPosition(start, end, normalizedDistance, normalizedTime);
-
-    const Vec2 yawBounds = end.RotationSlerpBounds();
-    const float yawProgress = Math::InverseLerp(yawBounds.x, yawBounds.y, smoothTime);
-    frame.YawRotation = Math::Slerp(start->GetTransform().Rotation(), frame.YawRotation, yawProgress);
-
-    if (end.JumpHeight() > 0) {
-        const Ref<Characters::Hero::AHeroFlipCurve> curve = end.FlipCurveOverride();
-        const float flipProgress = curve ? curve->Evaluate(normalizedTime) : smoothTime;
-        const float flipCount = static_cast<float>(end.NumFrontFlips());
-        const float completedFlips = flipProgress * flipCount, remainingFlips = flipCount - completedFlips;
-        // The hero rolls up during the first quarter of a flip, and stretches during the last quarter.
-        frame.Tuck = Math::Clamp01(4 * std::min(std::abs(completedFlips), std::abs(remainingFlips)));
-        frame.PitchRollRotation = RotationAbout(Right, std::fmod(completedFlips, 1.f) * 360);
-    }
-    frame.PitchRollRotation =
-        frame.PitchRollRotation * EvaluateYawByFlipControlPoints(end.RotationFlipControlPoints(), normalizedTime, frame.DirectionSign,
-                                                                 FLIP_DURATION / segment.Duration);
+    EvaluateRotations(segment, normalizedTime, frame);
     return frame;
 }
 
@@ -112,10 +136,12 @@ float LevelSegmentEvaluator::ToNormalizedDistanceModulatedByPhaseDurations(float
 
     time -= acceleration.Duration;
     if (time < linear.Duration) {
-        const float start = acceleration.Distance / totalDistance, end = 1 - deceleration.Distance / totalDistance;
-        return Math::Lerp(start, end, time / linear.Duration);
+        const float startProgress = acceleration.Distance / totalDistance;
+        const float endProgress = 1 - deceleration.Distance / totalDistance;
+        return Math::Lerp(startProgress, endProgress, time / linear.Duration);
     }
-    // Decelerating is accelerating played backwards.
+
+    // Deceleration is acceleration in reverse.
     const float remainingTime = deceleration.Duration - (time - linear.Duration);
     return remainingTime <= 0 ? 1 : 1 - EvaluateAccelerationPhase(deceleration, remainingTime, totalDistance);
 }
@@ -123,11 +149,13 @@ float LevelSegmentEvaluator::ToNormalizedDistanceModulatedByPhaseDurations(float
 float LevelSegmentEvaluator::EvaluateNormalizedSpeed(float localTime, float heroMoveSpeed, const LevelSegment& segment) {
     const auto& [hold, acceleration, linear, deceleration] = segment.PhaseDurations;
     float time = localTime - hold.Duration;
-    if (time <= 0 || segment.PhaseDurations.TotalDistance() <= 0) return 0;
+    if (time <= 0 || segment.PhaseDurations.TotalDistance() <= 0) return 0;  // the hero stands still
     if (time < acceleration.Duration) return EvaluateAccelerationPhaseSpeed(acceleration, time) / heroMoveSpeed;
 
     time -= acceleration.Duration;
-    if (time < linear.Duration || deceleration.Duration <= 0) return 1;
+    if (time < linear.Duration || deceleration.Duration <= 0) return 1;  // the hero runs at full speed
+
+    // Deceleration is acceleration in reverse.
     const float remainingTime = deceleration.Duration - (time - linear.Duration);
     return EvaluateAccelerationPhaseSpeed(deceleration, remainingTime) / heroMoveSpeed;
 }
@@ -153,18 +181,21 @@ Vec3 LevelSegmentEvaluator::EvaluateHeroPosition(const Waypoint* start, const Wa
     const Vec3 to = end.GetTransform().Position();
     if (!start) return to;
     const Vec3 from = start->GetTransform().Position();
-    return end.JumpHeight() > 0 ? Curves::JumpParabola::Evaluate(from, to, end.JumpHeight(), tVertical) : Math::Lerp(from, to, tHorizontal);
+    const bool isJump = end.JumpHeight() > 0;
+    return isJump ? Curves::JumpParabola::Evaluate(from, to, end.JumpHeight(), tVertical) : Math::Lerp(from, to, tHorizontal);
 }
 
-// The hero runs backwards from the first point to the second, from the third to the fourth, and so on. After a last point without a
-// partner, he does so until the end of the segment.
+// The hero runs backwards from the first point to the second, from the third to the fourth, and so on. If the number of points is odd, he
+// runs backwards from the last point to the end of the segment.
 Quat LevelSegmentEvaluator::EvaluateYawByFlipControlPoints(const std::vector<float>& points, float t, float directionSign,
                                                            float flipDuration) {
     const auto nextPoint = std::ranges::upper_bound(points, t);
-    const bool isBackwards = (nextPoint - points.begin()) % 2 == 1;
+    const auto passedPointCount = nextPoint - points.begin();
+    const bool isBackwards = passedPointCount % 2 == 1;
     if (!isBackwards) return {1, 0, 0, 0};
 
     const float start = *std::prev(nextPoint), end = nextPoint == points.end() ? 1 : *nextPoint;
+    // The hero turns round after the start point, and turns back before the end point.
     const float turnAtStart = Math::SmoothStep(0, 1, (t - start) / flipDuration);
     const float turnAtEnd = Math::SmoothStep(0, 1, (end - t) / flipDuration);
     return RotationAbout(Up, std::min(turnAtStart, turnAtEnd) * directionSign * 180);
@@ -187,8 +218,9 @@ float LevelSegmentEvaluator::EvaluateLaserIntensity(const Waypoint* start, const
                                                     float fadeDuration) {
     if (!end.IsAimingSequenceEnabled()) return 0;
     const auto [aimStart, aimEnd] = ComputeFullAimingStartAndEnd(start, end, segmentDuration, fadeDuration, allEnemiesKilledAtLocalTime);
-    if (localTime < aimStart - fadeDuration || localTime > aimEnd + fadeDuration) return 0;
-    if (localTime < aimStart) return Math::SmoothStep(0, 1, (localTime - (aimStart - fadeDuration)) / fadeDuration);
+    const float fadeInStart = aimStart - fadeDuration, fadeOutEnd = aimEnd + fadeDuration;
+    if (localTime < fadeInStart || localTime > fadeOutEnd) return 0;
+    if (localTime < aimStart) return Math::SmoothStep(0, 1, (localTime - fadeInStart) / fadeDuration);
     if (localTime > aimEnd) return Math::SmoothStep(1, 0, (localTime - aimEnd) / fadeDuration);
     return 1;
 }

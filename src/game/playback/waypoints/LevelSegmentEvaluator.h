@@ -14,26 +14,32 @@ struct LevelSegmentPhase;
 class Waypoint;
 }  // namespace Kelmar::Level
 
-// The hero's pose as a function of time. Nothing is simulated, so any moment of a segment can be evaluated, in any order.
+// Computes the hero's pose at any moment of a segment.
 namespace Kelmar::Level::LevelSegmentEvaluator {
 
 constexpr float FLIP_DURATION = 0.25f;  // seconds to turn by 180° at a flip control point
 
-// Calls segment.OnAllEnemiesKilled() once all enemies linked to the segment are killed, and stores the time in the segment.
+// Returns the hero's pose. If the segment has an enabled aiming sequence, the first call after all its enemies have been killed also sets
+// segment.AllEnemiesKilledAtLocalTime and calls segment.OnAllEnemiesKilled().
 EvaluatedFrame EvaluateByLocalTime(LevelSegment& segment, float localTime, const Characters::Hero::HeroCharacterController& hero);
 
-float ToNormalizedTimeModulatedByHoldPhaseOnly(float localTime, const LevelSegment& segment);  // above 1 after the end of the segment
+// Returns the elapsed fraction of the time in which the hero moves: 0 while he waits at the start, above 1 after the end of the segment.
+float ToNormalizedTimeModulatedByHoldPhaseOnly(float localTime, const LevelSegment& segment);
+// Returns the fraction of the distance that the hero has covered, from 0 to 1.
 float ToNormalizedDistanceModulatedByPhaseDurations(float localTime, const LevelSegment& segment);
-float EvaluateNormalizedSpeed(float localTime, float heroMoveSpeed, const LevelSegment& segment);
-float EvaluateAccelerationPhase(const LevelSegmentPhase& phase, float localTime, float totalDistance);  // as a fraction of totalDistance
-float EvaluateAccelerationPhaseSpeed(const LevelSegmentPhase& phase, float localTime);                  // in units per second
+float EvaluateNormalizedSpeed(float localTime, float heroMoveSpeed, const LevelSegment& segment);  // returns 1 at full speed
+// Both functions expect the time since the start of an acceleration, or until the end of a deceleration. The first returns the covered
+// distance as a fraction of totalDistance, the second returns the speed in units per second.
+float EvaluateAccelerationPhase(const LevelSegmentPhase& phase, float localTime, float totalDistance);
+float EvaluateAccelerationPhaseSpeed(const LevelSegmentPhase& phase, float localTime);
 float GetDirectionSign(const Waypoint* start, const Waypoint* end);
-std::string GetWaypointName(const Waypoint* waypoint);  // "None" if waypoint is null
+std::string GetWaypointName(const Waypoint* waypoint);  // returns "None" if waypoint is null
+// Returns a position between start and end. In a jump, tVertical is the progress from 0 to 1; otherwise, tHorizontal is the progress.
 Engine::Vec3 EvaluateHeroPosition(const Waypoint* start, const Waypoint& end, float tHorizontal, float tVertical);
 Engine::Quat EvaluateYawByFlipControlPoints(const std::vector<float>& points, float t, float directionSign, float flipDuration);
 
-// The time in which the laser has its full intensity. It fades in before Start and fades out after End. Full aiming ends early when all
-// enemies are killed, but always lasts until the end of the segment if the next segment begins with full aiming.
+// The part of a segment during which the aim laser has its full intensity. The laser fades in before Start and fades out after End. If
+// `allEnemiesKilledAtLocalTime` has a value, the part ends at this time, unless the hero goes on aiming without a fade in the next segment.
 struct FullAimingInterval {
     float Start, End;  // local times
 };

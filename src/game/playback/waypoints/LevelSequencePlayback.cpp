@@ -22,9 +22,10 @@ using Kelmar::Gameplay::GameState;
 namespace Kelmar::Level {
 namespace {
 
-void TurnMostlyTo(Transform& transform, float yaw) {
-    constexpr float Weight = 0.8f;  // a little of the old rotation remains
-    transform.SetLocalRotation(Math::Nlerp(transform.LocalRotation(), Math::FromEuler({0, yaw, 0}), Weight));
+// Rotates the transform most of the way towards the yaw.
+void RotateTowardsYaw(Transform& transform, float yawDegrees) {
+    constexpr float Weight = 0.8f;
+    transform.SetLocalRotation(Math::Nlerp(transform.LocalRotation(), Math::FromEuler({0, yawDegrees, 0}), Weight));
 }
 
 }  // namespace
@@ -49,47 +50,68 @@ bool LevelSequencePlayback::TryUpdate(float deltaTime) {
 }
 
 void LevelSequencePlayback::ProceedToNextWaypointIfApplicable() {
+    // Several short segments may end in the same frame.
     while (_currentTime >= _currentSegment.EndTime) {
-        if (_lookAheadWaypointQueue.empty()) {
-            _isFinished = true;
-            _currentTime = _currentSegment.EndTime;
-            if (GameState* state = GameState::Current()) state->OnLevelEndReached();
+        const bool isEndOfPath = _lookAheadWaypointQueue.empty();
+        if (isEndOfPath) {
+            FinishPath();
             return;
         }
-        EnemyCharacterController* enemy = nullptr;
-        if (GameState* state = GameState::Current(); state && _currentSegment.EndWaypoint->CheckForFailState(enemy))
-            state->OnAimingSequenceFailed(*enemy);
+        ReportMissedEnemy();
 
-        const Ref<Waypoint> next = _lookAheadWaypointQueue.front().Waypoint;
+        const Ref<Waypoint> nextWaypoint = _lookAheadWaypointQueue.front().Waypoint;
         _lookAheadWaypointQueue.pop_front();
-        _hero->HeroAnimator().SetSpin(next->NumFrontFlips() != 0);
-        // After the start and after ResetLookahead(), the queue begins with the end of the current segment. The next update moves on.
-        if (next == _currentSegment.EndWaypoint) return;
+        _hero->HeroAnimator().SetSpin(nextWaypoint->NumFrontFlips() != 0);
 
-        _reloaded = false;
-        _currentSegment.OnExit();
-        if (!next) return;  // a listener of OnExit() has ended the level
-        _currentSegment = _levelSegmentBuilder.Build(_currentSegment.EndWaypoint, next, _currentSegment.EndTime);
-        _currentSegment.OnEnter();
-        LookAhead();
+        // After the start of the playback and after ResetLookahead(), the queue begins with the end of the current segment. The hero is
+        // already there, so drop this waypoint and continue in the next update.
+        if (nextWaypoint == _currentSegment.EndWaypoint) return;
+        if (!TryEnterNextSegment(nextWaypoint)) return;
     }
 }
+void LevelSequencePlayback::FinishPath() {
+    _isFinished = true;
+    _currentTime = _currentSegment.EndTime;
+    if (GameState* state = GameState::Current()) state->OnLevelEndReached();
+}
+void LevelSequencePlayback::ReportMissedEnemy() const {
+    // Check whether the hero has missed an enemy in the segment that ends here.
+    GameState* state = GameState::Current();
+    EnemyCharacterController* missedEnemy = nullptr;
+    const bool hasFailed = state && _currentSegment.EndWaypoint->CheckForFailState(missedEnemy);
+    if (hasFailed) state->OnAimingSequenceFailed(*missedEnemy);
+}
+bool LevelSequencePlayback::TryEnterNextSegment(Ref<Waypoint> nextWaypoint) {
+    _reloaded = false;
+    _currentSegment.OnExit();
+    if (!nextWaypoint) return false;  // the level has been destroyed during OnExit()
+    _currentSegment = _levelSegmentBuilder.Build(_currentSegment.EndWaypoint, nextWaypoint, _currentSegment.EndTime);
+    _currentSegment.OnEnter();
+    LookAhead();
+    return true;
+}
 
+// Poses the hero and updates bullet time. Also starts the animations and the reload that are due.
 void LevelSequencePlayback::Evaluate() {
+    constexpr bool IsIngame = true;
     const EvaluatedFrame frame = LevelSegmentEvaluator::EvaluateByLocalTime(_currentSegment, CurrentLocalTime(), *_hero);
-    _hero->ApplyFrame(frame, true);
+    _hero->ApplyFrame(frame, IsIngame);
     _aimFullRotationsRemaining = frame.AimFullRotationsRemaining;
-
-    const float fullAimSpeed = _currentSegment.EndWaypoint->AimingSequence().AimingSpeedMultiplier();
-    // A multiplier of 0 would stop time, so it counts as 1.
-    const float speed = fullAimSpeed == 0 ? 1 : Math::Lerp(1, fullAimSpeed, frame.AimIntensity);
-    if (auto* timeScale = TimeScaleManager::Instance()) timeScale->SetBulletTimeIntensity(frame.AimIntensity, speed);
-
+    UpdateBulletTime(frame.AimIntensity);
     ProcessAnimatorEvents();
+
+    // The waypoint may make the hero reload at the beginning of the segment.
     if (!_reloaded && _currentSegment.StartWaypoint->Reload()) {
         _hero->WeaponController->Reload();
         _reloaded = true;
     }
+}
+void LevelSequencePlayback::UpdateBulletTime(float aimIntensity) const {
+    // The multiplier of the waypoint applies at full aim. A multiplier of 0 counts as 1.
+    const float fullAimMultiplier = _currentSegment.EndWaypoint->AimingSequence().AimingSpeedMultiplier();
+    const float timeScaleMultiplier = fullAimMultiplier == 0 ? 1 : Math::Lerp(1, fullAimMultiplier, aimIntensity);
+    auto* timeScaleManager = TimeScaleManager::Instance();
+    if (timeScaleManager) timeScaleManager->SetBulletTimeIntensity(aimIntensity, timeScaleMultiplier);
 }
 
 void LevelSequencePlayback::ProcessAnimatorEvents() {
@@ -102,18 +124,21 @@ void LevelSequencePlayback::ProcessAnimatorEvents() {
 
 void LevelSequencePlayback::LookAhead() {
     while (_lookAheadWaypointQueue.size() < LOOK_AHEAD_DISTANCE && _lastLookAheadWaypoint->NextWaypoint()) {
-        Waypoint& next = *_lastLookAheadWaypoint->NextWaypoint();
-        next.MarkEnemiesVisible();
-        _lookAheadWaypointQueue.push_back({&next, _lookAheadTime});
-        _lookAheadTime += _levelSegmentBuilder.CalcWaypointSegmentDuration(_lastLookAheadWaypoint, &next);
-        _lastLookAheadWaypoint = &next;
-
-        for (const Ref<WaypointAnimatorPreset>& preset : next.HeroAnimationsToPlay())
-            for (const auto& setter : preset->AnimatorEvents()) {
-                const float time = _lookAheadTime + setter->TimeOffset();
-                const auto firstLater = std::ranges::upper_bound(_animatorTriggerQueue, time, {}, &AnimatorTriggerTime::Time);
-                _animatorTriggerQueue.insert(firstLater, {time, setter.get()});
-            }
+        Waypoint& nextWaypoint = *_lastLookAheadWaypoint->NextWaypoint();
+        nextWaypoint.MarkEnemiesVisible();
+        _lookAheadWaypointQueue.push_back({&nextWaypoint, _lookAheadTime});
+        _lookAheadTime += _levelSegmentBuilder.CalcWaypointSegmentDuration(_lastLookAheadWaypoint, &nextWaypoint);
+        _lastLookAheadWaypoint = &nextWaypoint;
+        QueueAnimatorEvents(nextWaypoint, _lookAheadTime);
+    }
+}
+void LevelSequencePlayback::QueueAnimatorEvents(const Waypoint& waypoint, float arrivalTime) {
+    for (const Ref<WaypointAnimatorPreset>& preset : waypoint.HeroAnimationsToPlay()) {
+        for (const auto& setter : preset->AnimatorEvents()) {
+            const float triggerTime = arrivalTime + setter->TimeOffset();
+            const auto firstLaterEvent = std::ranges::upper_bound(_animatorTriggerQueue, triggerTime, {}, &AnimatorTriggerTime::Time);
+            _animatorTriggerQueue.insert(firstLaterEvent, {triggerTime, setter.get()});
+        }
     }
 }
 void LevelSequencePlayback::ResetLookahead(const LevelSegment& fromSegment) {
@@ -127,32 +152,43 @@ EvaluatedFrame LevelSequencePlayback::PredictStateInSeconds(float seconds) {
     float localTime = CurrentLocalTime() + seconds;
     if (localTime <= _currentSegment.Duration) return LevelSegmentEvaluator::EvaluateByLocalTime(_currentSegment, localTime, *_hero);
 
+    // Find the segment in which the hero will be, and make localTime relative to that segment.
     localTime -= _currentSegment.Duration;
-    Ref<Waypoint> start = _currentSegment.EndWaypoint;
-    for (const WaypointTime& end : _lookAheadWaypointQueue) {
-        if (end.Waypoint == start) continue;  // the first entry may still be the end of the current segment
-        LevelSegment segment = _levelSegmentBuilder.Build(start, end.Waypoint, end.StartTime);
-        if (localTime <= segment.Duration || end.Waypoint == _lastLookAheadWaypoint)
-            return LevelSegmentEvaluator::EvaluateByLocalTime(segment, localTime, *_hero);
+    Ref<Waypoint> previousWaypoint = _currentSegment.EndWaypoint;
+    for (const auto& [nextWaypoint, startTime] : _lookAheadWaypointQueue) {
+        if (nextWaypoint == previousWaypoint) continue;  // the queue may still begin with the end of the current segment
+        LevelSegment segment = _levelSegmentBuilder.Build(previousWaypoint, nextWaypoint, startTime);
+        const bool isLastSegment = nextWaypoint == _lastLookAheadWaypoint;
+        if (localTime <= segment.Duration || isLastSegment) return LevelSegmentEvaluator::EvaluateByLocalTime(segment, localTime, *_hero);
         localTime -= segment.Duration;
-        start = end.Waypoint;
+        previousWaypoint = nextWaypoint;
     }
     return {};
 }
 
 void LevelSequencePlayback::StopAndPlayAnimOnceGrounded(WaypointAnimatorPreset& animPreset, bool forceFaceCamera) {
-    if (IsReadyToStopImmediately()) {
-        _isFinished = true;
-        for (const auto& setter : animPreset.AnimatorEvents()) HeroAnimator::RequestAnimatorParameter(*setter);
-        if (forceFaceCamera) TurnMostlyTo(*_hero->YawRotationTransform(), 90);  // relative to the hero's root, which faces along the path
-        return;
-    }
-    // End the path at the next waypoint where the hero can stand, and play the animation there.
-    Waypoint& last = FindStableWaypoint();
-    last.RemoveUnstableAnimatorPresets();
-    last.AddAnimatorPreset(&animPreset);
-    last.SetNextWaypoint({});
-    if (forceFaceCamera) TurnMostlyTo(last.GetTransform(), -180);
+    if (IsReadyToStopImmediately())
+        StopImmediately(animPreset, forceFaceCamera);
+    else
+        StopAtStableWaypoint(animPreset, forceFaceCamera);
+}
+void LevelSequencePlayback::StopImmediately(const WaypointAnimatorPreset& animPreset, bool forceFaceCamera) {
+    constexpr float YawTowardsCamera = 90;  // relative to the hero's root
+    _isFinished = true;
+    for (const auto& setter : animPreset.AnimatorEvents()) HeroAnimator::RequestAnimatorParameter(*setter);
+    if (forceFaceCamera) RotateTowardsYaw(*_hero->YawRotationTransform(), YawTowardsCamera);
+}
+void LevelSequencePlayback::StopAtStableWaypoint(WaypointAnimatorPreset& animPreset, bool forceFaceCamera) {
+    constexpr float YawTowardsCamera = -180;
+
+    // End the path at the waypoint that FindStableWaypoint() returns, and play the animation there.
+    Waypoint& lastWaypoint = FindStableWaypoint();
+    lastWaypoint.RemoveUnstableAnimatorPresets();
+    lastWaypoint.AddAnimatorPreset(&animPreset);
+    lastWaypoint.SetNextWaypoint({});
+    if (forceFaceCamera) RotateTowardsYaw(lastWaypoint.GetTransform(), YawTowardsCamera);
+
+    // The path has changed, so queue its waypoints and animations again.
     ResetLookahead(_currentSegment);
     LookAhead();
 }
@@ -160,14 +196,17 @@ void LevelSequencePlayback::StopAndPlayAnimOnceGrounded(WaypointAnimatorPreset& 
 bool LevelSequencePlayback::IsReadyToStopImmediately() const {
     const Waypoint *start = _currentSegment.StartWaypoint.Get(), *end = _currentSegment.EndWaypoint.Get();
     if (!end) return true;
-    return !start->VerticalMovement() && end->JumpHeight() <= 0 && end->IsStableBefore();
+    const bool isOnGround = !start->VerticalMovement() && end->JumpHeight() <= 0;
+    return isOnGround && end->IsStableBefore();
 }
 
 Waypoint& LevelSequencePlayback::FindStableWaypoint() const {
-    std::vector<const Waypoint*> visited;  // the path may be a loop
+    std::vector<const Waypoint*> visitedWaypoints;
     Waypoint* waypoint = _currentSegment.EndWaypoint.Get();
-    while (!waypoint->HasStablePoint() && waypoint->NextWaypoint() && !std::ranges::count(visited, waypoint)) {
-        visited.push_back(waypoint);
+    while (!waypoint->HasStablePoint() && waypoint->NextWaypoint()) {
+        const bool isLoop = std::ranges::count(visitedWaypoints, waypoint) > 0;
+        if (isLoop) break;
+        visitedWaypoints.push_back(waypoint);
         waypoint = waypoint->NextWaypoint();
     }
     return *waypoint;

@@ -15,29 +15,30 @@ class HeroCharacterController;
 namespace Kelmar::Level {
 class WaypointAnimatorPreset;
 
-// Moves the hero along the path of waypoints. Each update poses the hero, sets the bullet time while he aims, and reports at the end of a
-// segment if an enemy has survived. OnEnter() is not called for the first segment, so its enemies are not woken. Time stands still while
+// Moves the hero along the path of waypoints. Enemies wake up when the hero enters their segment from the segment before it. Enemies in the
+// first segment therefore stay asleep, and projectiles fly through them. Updates do nothing while
 // GameState::LevelPlaybackPauseSemaphore() is paused.
 //
 //     LevelSequencePlayback playback(hero, checkpoint);
 //     while (playback.TryUpdate(TimeScaleManager::DeltaTime())) co_await NextFrame{};
 //
-// An update may call listeners that end the level. The owner must not destroy the playback before the update returns.
+// An update may call listeners that end the level. Do not destroy the playback before the update returns.
 class LevelSequencePlayback : public Engine::RefTarget {
 public:
-    static constexpr int LOOK_AHEAD_DISTANCE = 10;  // waypoints
+    static constexpr int LOOK_AHEAD_DISTANCE = 10;  // number of waypoints
 
     LevelSequencePlayback(Characters::Hero::HeroCharacterController& hero, Waypoint& startWaypoint);
 
-    bool TryUpdate(float deltaTime);  // returns false once the playback is finished
-    // Looks no farther than the last looked-ahead waypoint. During the last segment, returns an empty frame for times after its end.
+    bool TryUpdate(float deltaTime);  // returns false once the playback is finished or the level has been destroyed
+    // Predicts the hero's pose in the given number of seconds. The prediction does not go beyond the next LOOK_AHEAD_DISTANCE waypoints.
+    // Returns an empty frame if the current segment is the last one and ends earlier.
     EvaluatedFrame PredictStateInSeconds(float seconds);
-    // Stops the hero and plays the animation, now if he can stand here, or else at the next waypoint where he can.
+    // Stops the hero and plays the animation. If the hero cannot stop immediately, he first goes on to a later waypoint.
     void StopAndPlayAnimOnceGrounded(WaypointAnimatorPreset& animPreset, bool forceFaceCamera);
 
     Characters::Hero::HeroCharacterController* Hero() const { return _hero.Get(); }
     const LevelSegment& CurrentSegment() const { return _currentSegment; }
-    float CurrentTime() const { return _currentTime; }  // seconds since the start of the run
+    float CurrentTime() const { return _currentTime; }  // seconds since the start of the playback
     float CurrentLocalTime() const { return _currentTime - _currentSegment.StartTime; }
     float AimFullRotationsRemaining() const { return _aimFullRotationsRemaining; }
     bool IsFinished() const { return _isFinished; }
@@ -46,19 +47,26 @@ public:
 private:
     struct WaypointTime {
         Engine::Ref<Level::Waypoint> Waypoint;
-        float StartTime;  // of the segment that ends at the waypoint
+        float StartTime;  // start time of the segment that ends at the waypoint
     };
     struct AnimatorTriggerTime {
         float Time;
-        const Animations::IAnimatorParameterSetter* AnimatorParameterSetter;  // belongs to a WaypointAnimatorPreset
+        const Animations::IAnimatorParameterSetter* AnimatorParameterSetter;  // owned by a WaypointAnimatorPreset
     };
 
     void ProceedToNextWaypointIfApplicable();
+    void FinishPath();
+    void ReportMissedEnemy() const;
+    bool TryEnterNextSegment(Engine::Ref<Waypoint> nextWaypoint);  // returns false if the level has been destroyed
     void Evaluate();
+    void UpdateBulletTime(float aimIntensity) const;
     void ProcessAnimatorEvents();
     void LookAhead();
+    void QueueAnimatorEvents(const Waypoint& waypoint, float arrivalTime);
     void ResetLookahead(const LevelSegment& fromSegment);
     bool IsReadyToStopImmediately() const;
+    void StopImmediately(const WaypointAnimatorPreset& animPreset, bool forceFaceCamera);
+    void StopAtStableWaypoint(WaypointAnimatorPreset& animPreset, bool forceFaceCamera);
     Waypoint& FindStableWaypoint() const;
 
     Engine::Ref<Characters::Hero::HeroCharacterController> _hero;
@@ -67,9 +75,10 @@ private:
     std::deque<WaypointTime> _lookAheadWaypointQueue;
     std::vector<AnimatorTriggerTime> _animatorTriggerQueue;  // sorted by time
     Engine::Ref<Waypoint> _lastLookAheadWaypoint;
-    float _lookAheadTime = 0;  // when the hero arrives at _lastLookAheadWaypoint
+    float _lookAheadTime = 0;  // time of the hero's arrival at _lastLookAheadWaypoint
     float _currentTime = 0, _aimFullRotationsRemaining = 0;
-    bool _reloaded = false, _isFinished = false;
+    bool _reloaded = false;  // true if the playback has reloaded the weapon in the current segment
+    bool _isFinished = false;
 };
 
 }  // namespace Kelmar::Level

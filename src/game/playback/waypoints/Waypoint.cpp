@@ -37,18 +37,19 @@ void AimingSequence::Describe(TypeBuilder<Level::AimingSequence>& type) {
 void AimingSequence::AssignParentWaypoint(Waypoint& parent) { _parentWaypoint = &parent; }
 
 void AimingSequence::SetAimTemporalBounds(Vec2 bounds) {
-    if (_preserveAnglesWhileEditingTiming && _AimTemporalBounds.y > _AimTemporalBounds.x) {
-        float k, t;
-        GetParametricLinearFunc(k, t);
-        _startAngle = t + k * bounds.x;
-        _endAngle = t + k * bounds.y;
+    const bool hasDuration = _AimTemporalBounds.y > _AimTemporalBounds.x;
+    if (_preserveAnglesWhileEditingTiming && hasDuration) {
+        float slope, offset;
+        GetParametricLinearFunc(slope, offset);
+        _startAngle = offset + slope * bounds.x;
+        _endAngle = offset + slope * bounds.y;
     }
     _AimTemporalBounds = bounds;
 }
-void AimingSequence::GetParametricLinearFunc(float& k, float& t) const {
-    const float length = _AimTemporalBounds.y - _AimTemporalBounds.x;
-    k = length > 0 ? (_endAngle - _startAngle) / length : 0;
-    t = _startAngle - k * _AimTemporalBounds.x;
+void AimingSequence::GetParametricLinearFunc(float& slope, float& offset) const {
+    const float duration = _AimTemporalBounds.y - _AimTemporalBounds.x;
+    slope = duration > 0 ? (_endAngle - _startAngle) / duration : 0;
+    offset = _startAngle - slope * _AimTemporalBounds.x;
 }
 
 void Waypoint::Describe(TypeBuilder<Waypoint>& type) {
@@ -71,8 +72,9 @@ void Waypoint::Describe(TypeBuilder<Waypoint>& type) {
 
 void Waypoint::OnStart() { _aimingSequence.AssignParentWaypoint(*this); }
 
-// A vertical segment has the direction of the segment before it. The loop ends if the path leads back to this waypoint.
+// A vertical segment has the same direction as the segment before it. Returns 0 if all segments before this waypoint are vertical.
 int Waypoint::GetDirection() const {
+    // Search backwards for the last segment that is not vertical.
     const Waypoint* end = this;
     do {
         const Waypoint* start = end->PreviousWaypoint();
@@ -80,15 +82,16 @@ int Waypoint::GetDirection() const {
         const float offsetX = end->GetTransform().Position().x - start->GetTransform().Position().x;
         if (offsetX != 0) return offsetX > 0 ? 1 : -1;
         end = start;
-    } while (end != this);
+    } while (end != this);  // the path may be a loop
     return 0;
 }
 
 std::optional<float> Waypoint::HoldDuration() const {
     if (heroAnimationsToPlay.empty()) return {};
-    float longest = heroAnimationsToPlay.front()->HoldDuration();
-    for (const Ref<WaypointAnimatorPreset>& preset : heroAnimationsToPlay) longest = std::max(longest, preset->HoldDuration());
-    return longest;
+    float longestDuration = heroAnimationsToPlay.front()->HoldDuration();
+    for (const Ref<WaypointAnimatorPreset>& preset : heroAnimationsToPlay)
+        longestDuration = std::max(longestDuration, preset->HoldDuration());
+    return longestDuration;
 }
 bool Waypoint::VerticalMovement() const {
     return std::ranges::any_of(heroAnimationsToPlay, [](const auto& preset) { return preset->IsVerticalMovement(); });
@@ -98,20 +101,27 @@ bool Waypoint::AllowsJumps() const {
 }
 
 bool Waypoint::IsStableBefore() const {
-    return !_IsUnstable && std::ranges::all_of(heroAnimationsToPlay, [](const auto& preset) { return preset->IsStableBefore(); });
+    if (_IsUnstable) return false;
+    return std::ranges::all_of(heroAnimationsToPlay, [](const auto& preset) { return preset->IsStableBefore(); });
 }
 bool Waypoint::HasStablePoint() const {
-    return IsStableBefore() ||
-           (!_IsUnstable && std::ranges::any_of(heroAnimationsToPlay, [](const auto& preset) { return preset->IsStableAfter(); }));
+    if (_IsUnstable) return false;
+    if (IsStableBefore()) return true;
+    return std::ranges::any_of(heroAnimationsToPlay, [](const auto& preset) { return preset->IsStableAfter(); });
 }
 void Waypoint::RemoveUnstableAnimatorPresets() {
-    std::erase_if(heroAnimationsToPlay, [](const auto& preset) { return !preset->IsStableAfter() || preset->IsStableBefore(); });
+    std::erase_if(heroAnimationsToPlay, [](const Ref<WaypointAnimatorPreset>& preset) {
+        const bool makesHeroStable = !preset->IsStableBefore() && preset->IsStableAfter();
+        return !makesHeroStable;
+    });
 }
 
 void Waypoint::OnEnterSegment() {
     if (!IsAimingSequenceEnabled()) return;
-    for (const Ref<BaseNonPlayerCharacterController>& character : _aimingSequence.LinkedEnemies())
-        if (character && character->IsAlive() && !character->IsAwake()) character->WakeUp();
+    for (const Ref<BaseNonPlayerCharacterController>& character : _aimingSequence.LinkedEnemies()) {
+        const bool isAsleep = character && character->IsAlive() && !character->IsAwake();
+        if (isAsleep) character->WakeUp();
+    }
 }
 
 void Waypoint::OnExitSegment() {
@@ -122,14 +132,19 @@ void Waypoint::OnExitSegment() {
     SignalOnWaypointPassed.Dispatch();
 }
 
-bool Waypoint::CheckForFailState(EnemyCharacterController*& enemyToShootPlayer) const {
-    enemyToShootPlayer = nullptr;
+bool Waypoint::CheckForFailState(EnemyCharacterController*& missedEnemy) const {
+    missedEnemy = nullptr;
     if (!IsAimingSequenceEnabled()) return false;
+
+    // Find an enemy whom the hero has missed and cannot shoot any more.
     for (const Ref<BaseNonPlayerCharacterController>& character : _aimingSequence.LinkedEnemies()) {
         auto* enemy = Cast<EnemyCharacterController>(character.Get());
         if (!enemy || enemy->IsMarkedForDeath()) continue;
-        if (!enemy->IsPartOfLoop() && enemy->LastSegmentVisibleFrom().Get() != this) continue;
-        enemyToShootPlayer = enemy;
+
+        // The last segment from which the enemy is visible is the last chance to shoot him. On a loop, every segment counts as the last.
+        const bool isLastChance = enemy->IsPartOfLoop() || enemy->LastSegmentVisibleFrom().Get() == this;
+        if (!isLastChance) continue;
+        missedEnemy = enemy;
         return true;
     }
     return false;
@@ -137,25 +152,31 @@ bool Waypoint::CheckForFailState(EnemyCharacterController*& enemyToShootPlayer) 
 
 void Waypoint::MarkEnemiesVisible() {
     if (!IsAimingSequenceEnabled()) return;
-    for (const Ref<BaseNonPlayerCharacterController>& character : _aimingSequence.LinkedEnemies())
-        if (auto* enemy = Cast<EnemyCharacterController>(character.Get()); enemy && !enemy->IsMarkedForDeath())
-            enemy->MarkVisibleFromSegment(*this);
+    for (const Ref<BaseNonPlayerCharacterController>& character : _aimingSequence.LinkedEnemies()) {
+        auto* enemy = Cast<EnemyCharacterController>(character.Get());
+        if (enemy && !enemy->IsMarkedForDeath()) enemy->MarkVisibleFromSegment(*this);
+    }
 }
 
 void Waypoint::HaveRemainingEnemiesShootAtPlayerIfAlive() {
     if (!IsAimingSequenceEnabled()) return;
     for (const Ref<BaseNonPlayerCharacterController>& character : _aimingSequence.LinkedEnemies()) {
         auto* enemy = Cast<EnemyCharacterController>(character.Get());
-        if (!enemy || !enemy->IsAlive() || !enemy->IsMarkedForDeath()) continue;
-        enemy->ShootAtPlayerAndMiss(0);
+        const bool isMarkedButAlive = enemy && enemy->IsMarkedForDeath() && enemy->IsAlive();
+        if (!isMarkedButAlive) continue;
+
+        constexpr float NoDelay = 0;
+        enemy->ShootAtPlayerAndMiss(NoDelay);
         if (enemy->IsBoss()) enemy->ResetDeathMark();  // so that the boss can be shot again in a later segment
     }
 }
 
 void Waypoint::MarkHostagesSaved() {
-    for (const Ref<BaseNonPlayerCharacterController>& character : _aimingSequence.LinkedEnemies())
-        if (auto* hostage = Cast<HostageCharacterController>(character.Get()); hostage && hostage->IsAlive() && !hostage->IsSaved())
-            hostage->SaveHostage();
+    for (const Ref<BaseNonPlayerCharacterController>& character : _aimingSequence.LinkedEnemies()) {
+        auto* hostage = Cast<HostageCharacterController>(character.Get());
+        const bool canBeSaved = hostage && hostage->IsAlive() && !hostage->IsSaved();
+        if (canBeSaved) hostage->SaveHostage();
+    }
 }
 
 }  // namespace Kelmar::Level

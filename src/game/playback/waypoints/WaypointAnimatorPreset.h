@@ -14,11 +14,11 @@ class IAnimatorParameterSetter;
 
 namespace Kelmar::Level {
 
-class WaypointPreviewPose {  // pose in which authoring tools show the hero at a waypoint
+class WaypointPreviewPose {  // the pose in which authoring tools show the hero at a waypoint
 public:
     static void Describe(Engine::TypeBuilder<WaypointPreviewPose>& type);
     bool IsValid() const { return static_cast<bool>(_previewAnimClip); }
-    float Priority() const;  // the lowest possible float if there is no clip
+    float Priority() const;  // without a clip, lower than the priority of any pose with a clip
     Engine::Ref<Engine::AnimationClip> PreviewAnimClip() const { return _previewAnimClip; }
     float PreviewPoseNormalizedTime() const { return _previewPoseNormalizedTime; }
 
@@ -28,7 +28,7 @@ private:
     float _previewPoseNormalizedTime = 0;
 };
 
-// An animation that the hero plays when he arrives at a waypoint, and how it affects the path from there.
+// An animation that the hero plays at a waypoint.
 class WaypointAnimatorPreset : public Engine::DataAsset {
 public:
     using Setters = std::vector<std::shared_ptr<Animations::IAnimatorParameterSetter>>;
@@ -37,12 +37,11 @@ public:
     const Setters& AnimatorEvents() const { return _AnimatorEvents; }
     const WaypointPreviewPose& PreviewPose() const { return _previewPose; }
     bool AllowJumps() const { return _allowJumps; }
-    bool IsVerticalMovement() const { return _isVerticalMovement; }  // the hero falls to the next waypoint
-    bool IsStableBefore() const { return _isStableBefore; }          // the hero can stand here before the animation
-    bool IsStableAfter() const { return _isStableAfter; }            // the hero can stand here after the animation
-    float HoldDuration() const {
-        return _holdDuration.IsToggled() ? _holdDuration.Field() : 0;
-    }  // seconds until the hero leaves the waypoint
+    bool IsVerticalMovement() const { return _isVerticalMovement; }  // true if the hero falls to the next waypoint
+    bool IsStableBefore() const { return _isStableBefore; }          // true if the hero can stand here before the animation
+    bool IsStableAfter() const { return _isStableAfter; }            // true if the hero can stand here after the animation
+    // Seconds until the hero leaves the waypoint. If the waypoint has several presets, the longest duration counts.
+    float HoldDuration() const { return _holdDuration.IsToggled() ? _holdDuration.Field() : 0; }
 
 private:
     Setters _AnimatorEvents;
@@ -55,7 +54,7 @@ private:
 
 namespace Kelmar::Definitions::Waypoints {
 
-class WaypointAnimatorPresetProvider : public Engine::DataAsset {  // the presets that authoring tools offer
+class WaypointAnimatorPresetProvider : public Engine::DataAsset {  // lists the presets that authoring tools offer
 public:
     static void Describe(Engine::TypeBuilder<WaypointAnimatorPresetProvider>& type);
     const std::vector<Engine::Ref<Level::WaypointAnimatorPreset>>& Definitions() const { return _Definitions; }

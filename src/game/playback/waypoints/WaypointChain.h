@@ -10,7 +10,7 @@ class SectionController;
 namespace Kelmar::Level {
 class Waypoint;
 
-class WaypointChain {  // the sections and waypoints from one checkpoint to the next, in the order of the path
+class WaypointChain {  // consecutive sections of a level and their waypoints, in the order of the path
 public:
     std::vector<Engine::Ref<Section::SectionController>> Sections;
     std::vector<Engine::Ref<Waypoint>> Waypoints;

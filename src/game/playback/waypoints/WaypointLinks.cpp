@@ -14,14 +14,14 @@ namespace Kelmar::Level {
 namespace {
 
 struct Selection {
-    Ref<Waypoint> Last, Previous;
+    Ref<Waypoint> Last, Previous;  // the latest two waypoints that were selected
 };
-Selection& Selected() {
+Selection& CurrentSelection() {
     static constinit ProcessState<Selection> selection;
     return *selection;
 }
 
-// Priorities of undo messages: that of a command hides those of the single links that it changes.
+// Priorities of undo messages. The message of a command such as AutoLink() hides the messages of the links that change.
 constexpr int LinkPriority = 0, CommandPriority = 1000;
 
 }  // namespace
@@ -40,7 +40,7 @@ bool WaypointLinkDirection::DetectLoopContainingWaypoint(const Level::Waypoint& 
     const Level::Waypoint* current = (waypoint.*Link).Get();
     while (current && current != &waypoint) {
         const bool isFirstVisit = visited.insert(current).second;
-        if (!isFirstVisit) return false;  // a loop, but without the waypoint
+        if (!isFirstVisit) return false;  // the links lead into a loop that does not contain the waypoint
         current = (current->*Link).Get();
     }
     return current == &waypoint;
@@ -49,25 +49,33 @@ bool WaypointLinkDirection::DetectLoopContainingWaypoint(const Level::Waypoint& 
 void Waypoint::SetPreviousWaypoint(Ref<Waypoint> waypoint) { LinkWaypoint(waypoint, Previous); }
 void Waypoint::SetNextWaypoint(Ref<Waypoint> waypoint) { LinkWaypoint(waypoint, Next); }
 
-void Waypoint::LinkWaypoint(Ref<Waypoint> newLink, const WaypointLinkDirection& direction) {
+void Waypoint::LinkWaypoint(Ref<Waypoint> newNeighbour, const WaypointLinkDirection& direction) {
     const Utils::OverridableString::ScopedOverride undoMessage(_undoMessage, direction.UndoMessage, LinkPriority);
-    const auto link = direction.Link, reverseLink = direction.ReverseLink;
-    Waypoint* oldLink = (this->*link).Get();
-    if (oldLink && (oldLink->*reverseLink).Get() == this) oldLink->*reverseLink = {};
+    const auto link = direction.Link, reverseLink = direction.ReverseLink;  // pointers to members
 
-    // In play, several paths may lead to the same waypoint. Its previous waypoint is the one that was linked first.
-    const bool keepsReverseLink = Application::IsPlaying() && &direction == &Next && newLink && newLink->PreviousWaypoint();
-    if (newLink && !keepsReverseLink) {
-        Waypoint* oldPartner = ((*newLink).*reverseLink).Get();
-        if (oldPartner && (oldPartner->*link) == newLink) oldPartner->*link = {};
-        (*newLink).*reverseLink = this;
-    }
-    this->*link = newLink;
+    // Remove the link from the old neighbour back to this waypoint.
+    Waypoint* oldNeighbour = (this->*link).Get();
+    if (oldNeighbour && (oldNeighbour->*reverseLink).Get() == this) oldNeighbour->*reverseLink = {};
+
+    // While the game runs, several paths may lead to the same waypoint. In this case, the new neighbour keeps its link to the first path.
+    const bool setsNextDuringPlay = Application::IsPlaying() && &direction == &Next;
+    const bool keepsReverseLink = setsNextDuringPlay && newNeighbour && newNeighbour->PreviousWaypoint();
+    if (newNeighbour && !keepsReverseLink) LinkBackFrom(*newNeighbour, direction);
+    this->*link = newNeighbour;
+}
+void Waypoint::LinkBackFrom(Waypoint& newNeighbour, const WaypointLinkDirection& direction) {
+    // Link the new neighbour back to this waypoint.
+    Ref<Waypoint>& linkBack = newNeighbour.*direction.ReverseLink;
+    Waypoint* formerNeighbour = linkBack.Get();
+    if (formerNeighbour && (formerNeighbour->*direction.Link).Get() == &newNeighbour) formerNeighbour->*direction.Link = {};
+    linkBack = this;
 }
 
 bool Waypoint::IsWaypointLinkValid(const WaypointLinkDirection& direction) const {
-    const Waypoint* linked = (this->*direction.Link).Get();
-    return !linked || (linked->*direction.ReverseLink).Get() == this || direction.DetectLoopContainingWaypoint(*this);
+    const Waypoint* linkedWaypoint = (this->*direction.Link).Get();
+    if (!linkedWaypoint) return true;
+    const bool isLinkedBack = (linkedWaypoint->*direction.ReverseLink).Get() == this;
+    return isLinkedBack || direction.DetectLoopContainingWaypoint(*this);
 }
 bool Waypoint::HasAnyConflictingLink() const { return !IsWaypointLinkValid(Previous) || !IsWaypointLinkValid(Next); }
 void Waypoint::FixPreviousWaypointLink() { _previousWaypoint->SetNextWaypoint(this); }
@@ -86,38 +94,44 @@ void Waypoint::AutoLink() {
     if (TryFindWaypointToLinkTo(pathEnd)) SetPreviousWaypoint(pathEnd);
 }
 
-bool Waypoint::TryFindWaypointToLinkTo(Waypoint*& waypoint) const {
-    waypoint = nullptr;
-    // First choice: the end of the path that was selected last.
-    Waypoint* selected = LastSelectedWaypoint() == this ? PreviousSelectedWaypoint() : LastSelectedWaypoint();
-    if (selected) {
-        Waypoint* end = selected;
-        while (Waypoint* next = end->NextWaypoint()) {
-            if (next == selected || next == this) break;
-            end = next;
-        }
-        const bool isOpen = !end->NextWaypoint() || end->NextWaypoint() == this;
-        if (end != this && isOpen) {
-            waypoint = end;
-            return true;
-        }
+// Returns the last waypoint of the path that begins at `selected` and stops before `newWaypoint`. Returns null if the path is a loop or
+// consists only of `newWaypoint`.
+static Waypoint* FindEndOfPath(Waypoint& selected, const Waypoint& newWaypoint) {
+    Waypoint* pathEnd = &selected;
+    while (Waypoint* next = pathEnd->NextWaypoint()) {
+        if (next == &selected || next == &newWaypoint) break;
+        pathEnd = next;
     }
+    const bool isLoop = pathEnd->NextWaypoint() && pathEnd->NextWaypoint() != &newWaypoint;
+    if (pathEnd == &newWaypoint || isLoop) return nullptr;
+    return pathEnd;
+}
+// Returns the end of any path in the loaded scenes that does not end at `newWaypoint`, or null.
+static Waypoint* FindEndOfOtherPath(const Waypoint& newWaypoint) {
+    std::vector<Waypoint*> candidates;
+    Scenes::FindAll(candidates);
 
-    // Second choice: the end of any other path in the loaded scenes.
-    std::vector<Waypoint*> waypoints;
-    Scenes::FindAll(waypoints);
-    const auto pathCount = std::ranges::count_if(waypoints, [](const Waypoint* each) { return !each->PreviousWaypoint(); });
-    if (pathCount <= 1) return false;
-    const auto end = std::ranges::find_if(waypoints, [this](const Waypoint* each) { return each != this && !each->NextWaypoint(); });
-    if (end == waypoints.end()) return false;
-    waypoint = *end;
-    return true;
+    // Count the paths. A path begins at a waypoint that has no previous one.
+    const auto isPathStart = [](const Waypoint* candidate) { return !candidate->PreviousWaypoint(); };
+    const auto pathCount = std::ranges::count_if(candidates, isPathStart);
+    if (pathCount <= 1) return nullptr;
+
+    const auto isOtherPathEnd = [&](const Waypoint* candidate) { return candidate != &newWaypoint && !candidate->NextWaypoint(); };
+    const auto found = std::ranges::find_if(candidates, isOtherPathEnd);
+    return found == candidates.end() ? nullptr : *found;
+}
+bool Waypoint::TryFindWaypointToLinkTo(Waypoint*& waypoint) const {
+    Waypoint* selected = LastSelectedWaypoint() == this ? PreviousSelectedWaypoint() : LastSelectedWaypoint();
+    waypoint = selected ? FindEndOfPath(*selected, *this) : nullptr;
+    if (!waypoint) waypoint = FindEndOfOtherPath(*this);
+    return waypoint != nullptr;
 }
 
-Waypoint* Waypoint::LastSelectedWaypoint() { return Selected().Last.Get(); }
-Waypoint* Waypoint::PreviousSelectedWaypoint() { return Selected().Previous.Get(); }
+Waypoint* Waypoint::LastSelectedWaypoint() { return CurrentSelection().Last.Get(); }
+Waypoint* Waypoint::PreviousSelectedWaypoint() { return CurrentSelection().Previous.Get(); }
 void Waypoint::OnSelectedInInspector() {
-    if (LastSelectedWaypoint() != this) Selected() = {this, Selected().Last};
+    if (LastSelectedWaypoint() == this) return;
+    CurrentSelection() = {.Last = this, .Previous = CurrentSelection().Last};
 }
 
 void Waypoint::ScenePickerCallback(Waypoint& target, WaypointPickerMode mode, std::string& message, bool& terminatePicker) {
@@ -139,8 +153,9 @@ void Waypoint::ScenePickerCallback(Waypoint& target, WaypointPickerMode mode, st
 }
 
 std::string Waypoint::DrawRotationFlipControlPointDegrees(int index) const {
-    const std::string turned = std::to_string(GetDirection() * 180) + "°";
-    return index % 2 == 0 ? "0° -> " + turned : turned + " -> 0°";
+    const std::string backwardsAngle = std::to_string(GetDirection() * 180) + "°";
+    const bool turnsBackwards = index % 2 == 0;
+    return turnsBackwards ? "0° -> " + backwardsAngle : backwardsAngle + " -> 0°";
 }
 void Waypoint::OnChanged() {
     if (AllowsJumps()) return;

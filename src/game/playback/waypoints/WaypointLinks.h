@@ -7,12 +7,13 @@ namespace Kelmar::Level {
 
 enum class WaypointPickerMode { None = 0, PickingPrevious = 1, PickingNext = 2 };
 
-struct WaypointLinkDirection {  // which of a waypoint's two links to read or change
+// Selects one of the two links of a waypoint: the link to the next waypoint or the link to the previous waypoint.
+struct WaypointLinkDirection {
     Engine::Ref<Waypoint> Waypoint::*Link, Waypoint::*ReverseLink;
     Level::WaypointPickerMode WaypointPickerMode;
     std::string_view WaypointPickerStatusMessage, UndoMessage;
 
-    bool DetectLoopContainingWaypoint(const Waypoint& waypoint) const;
+    bool DetectLoopContainingWaypoint(const Waypoint& waypoint) const;  // returns true if the links lead from the waypoint back to it
 
     static const WaypointLinkDirection NEXT_WAYPOINT_DIRECTION, PREVIOUS_WAYPOINT_DIRECTION;
 };

@@ -6,7 +6,8 @@ template <class T> class TypeBuilder;
 
 namespace Kelmar::Level {
 
-struct WaypointTemporalBounds {  // fades in, stays and fades out; the times are fractions of a segment's duration
+// The times at which an effect fades in and out during a segment, as fractions of the segment's duration.
+struct WaypointTemporalBounds {
     static void Describe(Engine::TypeBuilder<WaypointTemporalBounds>& type);
     float FadeStartTime = 0, PeakStartTime = 0.5f, PeakEndTime = 0.75f, FadeEndTime = 1;
 };

@@ -24,10 +24,12 @@ void FireRateLimit::ExecuteImmediately(const Action& action) {
 }
 void FireRateLimit::ExecuteDelayed(const Action& action) {
     _queuedUntil = _inProgressUntil + _minInterval;
+    // The game's root object runs the delay, so that the delay continues if the weapon is deactivated.
     AGame* game = AGame::Instance();
     if (!game) return;
+    const Action delayedAction(this, [this, action] { ExecuteImmediately(action); });
     const auto delay = static_cast<float>(_queuedUntil - CurrentTime());
-    ComponentExtensions::InvokeAfterTimeRealtime(*game, {this, [this, action] { ExecuteImmediately(action); }}, delay);
+    ComponentExtensions::InvokeAfterTimeRealtime(*game, delayedAction, delay);
 }
 
 }  // namespace Kelmar::Items::Weapons::Runtime

@@ -3,8 +3,8 @@
 
 namespace Kelmar::Items::Weapons::Runtime {
 
-// Runs an action at most once per interval of real time. An action that comes too early is delayed; further ones are ignored until the
-// delayed action has run. Destroying the FireRateLimit cancels the delayed action.
+// Runs an action at most once per `minInterval` seconds of real time. TryExecute() delays an action that comes too early, or ignores the
+// action if another one is already delayed. Destroying the FireRateLimit cancels the delayed action.
 class FireRateLimit : public Engine::RefTarget {
 public:
     using Action = Engine::Callback<void()>;
@@ -12,7 +12,7 @@ public:
 
     void TryExecute(const Action& action);
     void ExecuteImmediately(const Action& action);
-    void ExecuteDelayed(const Action& action);  // runs on the game's root object, which is always active
+    void ExecuteDelayed(const Action& action);
     bool IsInProgress() const { return CurrentTime() < _inProgressUntil; }
     bool IsQueued() const { return CurrentTime() < _queuedUntil; }
 

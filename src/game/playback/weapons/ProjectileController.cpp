@@ -30,21 +30,26 @@ using Kelmar::Entities::TimeScale::TimeScaleManager;
 namespace Kelmar::Items::Weapons::Runtime {
 namespace {
 
-// The buffers for aim casts, shared by all projectiles: they cast one after the other, and none needs its result in a later frame.
-struct SharedCast {
-    AimCastState State{ProjectileController::MAX_RAYCAST_HITS};
-    Ref<AimRaycasting> Aim = Orvik::Data::GlobalData::Get<AimRaycasting>();
-    int LastShotNumber = 0;
+PhysicsScene& SharedPhysicsScene() { return PhysicsOf({}); }  // all scenes share one physics scene
 
-    static SharedCast& Current() {
-        static constinit ProcessState<SharedCast> shared;
-        return *shared;
-    }
-    const AimCastState& Cast(const AimBoxParams& aimBoxParams, float length) {
-        Aim->Cast(PhysicsOf({}), State, aimBoxParams, length);
-        return State;
+// State that all projectiles share.
+struct ProjectileState {
+    AimCastState CastResult{ProjectileController::MAX_RAYCAST_HITS};
+    Ref<AimRaycasting> Raycasting = Orvik::Data::GlobalData::Get<AimRaycasting>();
+    int LastShotId = 0;
+
+    static ProjectileState& Instance() {
+        static constinit ProcessState<ProjectileState> state;
+        return *state;
     }
 };
+
+// Returns a shared object, which the next call overwrites.
+const AimCastState& CastAim(const AimBoxParams& aimBoxParams, float length) {
+    ProjectileState& state = ProjectileState::Instance();
+    state.Raycasting->Cast(SharedPhysicsScene(), state.CastResult, aimBoxParams, length);
+    return state.CastResult;
+}
 
 const Hitbox* HitboxOf(const RaycastHit& hit) { return hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr; }
 
@@ -72,23 +77,29 @@ void ProjectileController::OnWake() {
     _trailWidth = trail->WidthMultiplier();
 }
 
-void ProjectileController::Fire(Ref<WeaponDefinition> originWeapon, int pierceCount, double fireTime, bool first_shot,
+void ProjectileController::Fire(Ref<WeaponDefinition> originWeapon, int pierceCount, double fireTime, bool isFirstShot,
                                 Ref<WeaponSkins::WeaponSkinDefinition> weaponSkin) {
+    constexpr bool IgnoreCollisions = false;
     _originWeapon = originWeapon;
     _remainingPierceCount = pierceCount;
-    _runningRoutine = StartRoutine(FlightRoutine(AimRaycasting::RAYCAST_MAX_DISTANCE, SPEED, false, {}, fireTime));
-    if (first_shot || !originWeapon || !originWeapon->Sound_on_first_shot_only()) Play(shootSound);
+    _runningRoutine = StartRoutine(FlightRoutine(AimRaycasting::RAYCAST_MAX_DISTANCE, SPEED, IgnoreCollisions, {}, fireTime));
+
+    const bool hasSound = isFirstShot || !originWeapon || !originWeapon->Sound_on_first_shot_only();
+    if (hasSound) PlaySound(shootSound);
     if (throwable && weaponSkin && mesh) mesh->SetMaterial(weaponSkin->Material());
 }
 
 void ProjectileController::SetInitialState() {
-    _shotId = ++SharedCast::Current().LastShotNumber;
+    _shotId = ++ProjectileState::Instance().LastShotId;
     _lastPiercedObject = nullptr;
     if (mesh) mesh->SetEnabled(true);
     if (!trail) return;
-    trail->GetTransform().SetLocalPosition(trailPos);  // the projectile may have been returned to its pool while the trail was fading
+
+    // FadeTrail() may have changed these values at the end of the previous flight.
+    trail->GetTransform().SetLocalPosition(trailPos);
     trail->SetTime(_trailTime);
     trail->SetWidthMultiplier(_trailWidth);
+
     trail->Clear();
     trail->SetEnabled(true);
     trail->SetEmitting(true);
@@ -103,16 +114,20 @@ Routine ProjectileController::FlightRoutine(float maxDistance, float speed, bool
                                             double fireTime) {
     SetInitialState();
     if (fireTime >= 0) Spin(Math::Clamp(float(Time::Now() - fireTime), 0, Time::Delta()));
-    float distanceFlown = 0, step = 0;
-    bool isStopped = false;
-    while (ignoreCollisions || Advance(distanceFlown, step, maxDistance, isStopped)) {
-        GetTransform().SetPosition(GetTransform().Position() + GetTransform().Forward() * step);
+
+    FlightProgress progress;
+    do {
+        if (!ignoreCollisions) {
+            const bool continuesFlight = ProcessHitsAndBounces(progress, maxDistance);
+            if (!continuesFlight) break;
+        }
+        GetTransform().SetPosition(GetTransform().Position() + GetTransform().Forward() * progress.StepLength);
         Spin(TimeScaleManager::DeltaTime());
         co_await NextFrame{};
-        step = std::min(TimeScaleManager::DeltaTime() * speed, maxDistance - distanceFlown);
-        distanceFlown += step;
-        if (isStopped || distanceFlown >= maxDistance) break;
-    }
+
+        progress.StepLength = std::min(TimeScaleManager::DeltaTime() * speed, maxDistance - progress.DistanceFlown);
+        progress.DistanceFlown += progress.StepLength;
+    } while (!progress.IsStopped && progress.DistanceFlown < maxDistance);
 
     callbackOnHit();
     if (trail) {
@@ -123,91 +138,122 @@ Routine ProjectileController::FlightRoutine(float maxDistance, float speed, bool
     RequestDespawnSignal.Dispatch(*this);
 }
 
-// Handles all hits and ricochets on the next `step` units. Afterwards, `step` is the distance still to fly straight on. Returns false if
-// the flight ends at a ricochet.
-bool ProjectileController::Advance(float& distanceFlown, float& step, float maxDistance, bool& isStopped) {
-    Transform& bullet = GetTransform();
-    while (step > 0) {
-        const AimBoxParams box{bullet.Position(), bullet.Forward(), bullet.Rotation()};
-        MarkEnemiesForDeath(maxDistance, box, distanceFlown);
-        const AimCastState& cast = SharedCast::Current().Cast(box, step);
+// Processes all hits and bounces of the current step, and moves the projectile to the last bounce. Returns false if the flight ends at a
+// bounce.
+bool ProjectileController::ProcessHitsAndBounces(FlightProgress& progress, float maxDistance) {
+    const Transform& transform = GetTransform();
+    while (progress.StepLength > 0) {
+        const AimBoxParams box{transform.Position(), transform.Forward(), transform.Rotation()};
+        MarkEnemiesForDeath(maxDistance, box, progress.DistanceFlown);
+
+        // Hit everything up to the next bounce or the end of the step.
+        const AimCastState& cast = CastAim(box, progress.StepLength);
         HitEnemiesMissedByCast(box, cast);
-        isStopped = ProcessCollisions(cast);
+        progress.IsStopped = ProcessCollisions(cast);
+
         RaycastHit bounceHit;
         if (!TryDetectBounce(cast, box.Direction, bounceHit)) return true;
-        Quat bounceRotation;
-        AimBounceUtils::CalculateBounce(bounceHit, box.Direction, bounceRotation);
-        bullet.SetPosition(box.Origin + box.Direction * bounceHit.Distance);
-        bullet.SetRotation(bounceRotation * box.Orientation);
-        distanceFlown += bounceHit.Distance;
-        step = std::max(0.f, step - bounceHit.Distance);
-        if (isStopped || distanceFlown >= maxDistance) return false;
+        MoveToBounce(bounceHit, box);
+        progress.StepLength = std::max(0.f, progress.StepLength - bounceHit.Distance);
+
+        // Count the distance to the bounce twice, so that each bounce shortens the projectile's range.
+        progress.DistanceFlown += bounceHit.Distance;
+        if (progress.IsStopped || progress.DistanceFlown >= maxDistance) return false;
     }
     return true;
 }
+void ProjectileController::MoveToBounce(const RaycastHit& bounceHit, const AimBoxParams& box) {
+    Quat bounceRotation;
+    AimBounceUtils::CalculateBounce(bounceHit, box.Direction, bounceRotation);
+    GetTransform().SetPosition(box.Origin + box.Direction * bounceHit.Distance);
+    GetTransform().SetRotation(bounceRotation * box.Orientation);
+}
 
 void ProjectileController::MarkEnemiesForDeath(float maxDistance, const AimBoxParams& aimBoxParams, float distanceFlown) {
-    for (const RaycastHit& hit : SharedCast::Current().Cast(aimBoxParams, maxDistance - distanceFlown))
+    for (const RaycastHit& hit : CastAim(aimBoxParams, maxDistance - distanceFlown))
         if (const Hitbox* hitbox = HitboxOf(hit)) HitboxExtensions::TryMarkForDeath(*hitbox);
 }
 
-// An ordinary enemy who is marked for death already counts as beaten, so he must not survive. But he may have moved slightly out of the
-// line of fire since, or into it between two sweeps, where the next sweep starts inside his collider and misses it. Such enemies are hit
-// when the projectile passes them, without any effect on its pierce count.
+// Marked enemies already count as beaten, so they must not survive. Bosses may survive a hit.
+static bool MustDie(const EnemyCharacterController& enemy) { return !enemy.IsBoss() && enemy.IsAlive() && enemy.IsMarkedForDeath(); }
+
+// Hits enemies who are marked for death but were missed by the cast.
+//
+// The cast misses an enemy who has moved slightly out of the line of fire, and an enemy whose collider contains the start of the cast.
 void ProjectileController::HitEnemiesMissedByCast(const AimBoxParams& box, const AimCastState& cast) {
+    // Sweep a wider box than the cast did, to find enemies who have moved slightly out of the line of fire.
     constexpr Vec3 WiderHalfExtents{AimRaycasting::RAYCAST_SAMPLE_HALFDEPTH, 0.2f, AimRaycasting::RAYCAST_RAY_HALFTHICKNESS};
-    const float distance = cast.AimCastChain.front().EndDistanceLocal;
+    const float castDistance = cast.AimCastChain.front().EndDistanceLocal;
     std::array<RaycastHit, MAX_RAYCAST_HITS> nearbyHits;
-    PhysicsOf({}).SweepBox(box.Origin, WiderHalfExtents, box.Direction, box.Orientation, distance, LayerMask::All(), nearbyHits);
+    SharedPhysicsScene().SweepBox(box.Origin, WiderHalfExtents, box.Direction, box.Orientation, castDistance, LayerMask::All(), nearbyHits);
+
     const int savedPierceCount = _remainingPierceCount;
     for (const RaycastHit& hit : nearbyHits) {
         const auto* enemy = Cast<EnemyCharacterController>(OwnerOf(hit));
-        if (!enemy || enemy->IsBoss()) continue;
-        if (!enemy->IsAlive() || !enemy->IsMarkedForDeath()) continue;
-        const bool isPassed = glm::dot(hit.Collider->WorldCenter() - box.Origin, box.Direction) < distance;
+        if (!enemy || !MustDie(*enemy)) continue;
+
+        // Hit the enemy if the projectile flies past him in this step without hitting him.
+        const float enemyDistance = glm::dot(hit.Collider->WorldCenter() - box.Origin, box.Direction);
+        const bool isPassed = enemyDistance < castDistance;
         if (!isPassed) continue;
-        const bool isInCast = std::ranges::find(cast, enemy, OwnerOf) != cast.end();
-        if (!isInCast) ProcessCollisions({&hit, 1});
+        const bool isHitByCast = std::ranges::find(cast, enemy, OwnerOf) != cast.end();
+        if (!isHitByCast) ProcessCollisions({&hit, 1});
     }
+
+    // These extra hits do not count against the number of enemies that the projectile can pierce.
     _remainingPierceCount = savedPierceCount;
 }
 
 bool ProjectileController::ProcessCollisions(std::span<const RaycastHit> hits) {
     for (const RaycastHit& hit : hits) {
+        // Skip a target that was just hit. The cast may contain both the head and the body of a target.
         const Ref<Component> owner = OwnerOf(hit);
-        auto* receiver = owner ? owner->Get<IProjectileHitReceiver>() : nullptr;
-        if (!receiver || owner == _lastPiercedObject) continue;
+        auto* target = owner ? owner->Get<IProjectileHitReceiver>() : nullptr;
+        if (!target || owner == _lastPiercedObject) continue;
         _lastPiercedObject = owner;
 
-        ProjectileHitInfo info;
-        info.OriginWeapon = _originWeapon;
-        info.Point = AimRaycasting::IsValid(hit) ? hit.Point : GetTransform().Position();
-        info.HitRigidbody = hit.Body();
-        info.SetHitCollider(hit.Collider);
-        info.HitNormal = hit.Normal;
-        info.Direction = GetTransform().Forward();
-        info.FxType = hitType;
-        info.ProjectileGO = &GetSceneObject();
-        info.ShotId = _shotId;
-        bool decrementPierce = false, forceStop = false;
-        receiver->OnProjectileHit(info, decrementPierce, forceStop);
-        if (auto* manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>()) manager->SignalProjectileHit.Dispatch(info);
-        if (decrementPierce) --_remainingPierceCount;
-        LevelFx* fx = LevelFx::Instance();
-        if (forceStop && fx) fx->SpawnWallHit(GetTransform().Position(), GetTransform().Rotation());
-        Play(hitSound);
-        if (forceStop || _remainingPierceCount < 1) return true;
+        const bool isStopped = HitTarget(*target, hit);
+        if (isStopped) return true;
     }
     return false;
+}
+bool ProjectileController::HitTarget(IProjectileHitReceiver& target, const RaycastHit& hit) {
+    // The target decides whether the hit uses up a pierce, and whether it stops the projectile.
+    const ProjectileHitInfo hitInfo = MakeHitInfo(hit);
+    bool decrementPierce = false, forceStop = false;
+    target.OnProjectileHit(hitInfo, decrementPierce, forceStop);
+    if (auto* manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>()) manager->SignalProjectileHit.Dispatch(hitInfo);
+    if (decrementPierce) --_remainingPierceCount;
+
+    LevelFx* fx = LevelFx::Instance();
+    if (forceStop && fx) fx->SpawnWallHit(GetTransform().Position(), GetTransform().Rotation());
+    PlaySound(hitSound);
+    return forceStop || _remainingPierceCount < 1;
+}
+
+ProjectileHitInfo ProjectileController::MakeHitInfo(const RaycastHit& hit) const {
+    ProjectileHitInfo hitInfo;
+    hitInfo.OriginWeapon = _originWeapon;
+    hitInfo.Point = AimRaycasting::IsValid(hit) ? hit.Point : GetTransform().Position();  // an invalid hit has no point
+    hitInfo.HitRigidbody = hit.Body();
+    hitInfo.SetHitCollider(hit.Collider);
+    hitInfo.HitNormal = hit.Normal;
+    hitInfo.Direction = GetTransform().Forward();
+    hitInfo.FxType = hitType;
+    hitInfo.ProjectileGO = &GetSceneObject();
+    hitInfo.ShotId = _shotId;
+    return hitInfo;
 }
 
 bool ProjectileController::TryDetectBounce(const AimCastState& aimCastState, Vec3 moveDirection, RaycastHit& bounceHit) const {
     for (const RaycastHit& hit : aimCastState) {
         Physics::IBouncesProjectiles* surface = nullptr;
-        if (!AimBounceUtils::TryGetBounceSurface(hit, surface) || !AimBounceUtils::IsBounce(moveDirection, hit, *surface)) continue;
-        surface->Hit();
+        const bool hasBounced = AimBounceUtils::TryGetBounceSurface(hit, surface) && AimBounceUtils::IsBounce(moveDirection, hit, *surface);
+        if (!hasBounced) continue;
+
+        surface->Hit();  // shakes the surface
         bounceHit = hit;
-        Play("ricochet");
+        PlaySound("ricochet");
         return true;
     }
     return false;
@@ -215,28 +261,33 @@ bool ProjectileController::TryDetectBounce(const AimCastState& aimCastState, Vec
 
 void ProjectileController::Spin(float seconds) {
     if (GetTransform().ChildCount() == 0) return;
-    Transform& spinning = GetTransform().Child(0);
-    spinning.SetRotation(Math::FromEuler(Math::ToEuler(spinning.Rotation()) + Vec3(0, 0, seconds * ROTSPEED)));
+    Transform& spinningPart = GetTransform().Child(0);
+    const Vec3 eulerAngles = Math::ToEuler(spinningPart.Rotation()) + Vec3(0, 0, seconds * ROTSPEED);
+    spinningPart.SetRotation(Math::FromEuler(eulerAngles));
 }
 
-// The trail flies on a little while it shrinks.
+// Makes the trail shorter and thinner until it has vanished. Meanwhile, the trail moves forwards a little and back again.
 Routine ProjectileController::FadeTrail(float speed) {
-    const Vec3 start = trail->GetTransform().Position();
+    constexpr float FadeSpeed = 1.66f;  // how much the trail's Time() decreases per second
+
+    const Vec3 startPosition = trail->GetTransform().Position();
     float elapsed = 0;
     while (trail->Time() > 0) {
         elapsed += TimeScaleManager::DeltaTime();
-        trail->SetTime(std::max(0.f, trail->Time() - 1.66f * TimeScaleManager::DeltaTime()));
-        const float remaining = trail->Time() / _trailTime;
-        trail->GetTransform().SetPosition(start + GetTransform().Forward() * (elapsed * speed * remaining));
-        trail->SetWidthMultiplier(remaining * _trailWidth);
+        trail->SetTime(std::max(0.f, trail->Time() - FadeSpeed * TimeScaleManager::DeltaTime()));
+        const float remainingRatio = trail->Time() / _trailTime;
+        const float distance = elapsed * speed * remainingRatio;
+        trail->GetTransform().SetPosition(startPosition + GetTransform().Forward() * distance);
+        trail->SetWidthMultiplier(remainingRatio * _trailWidth);
         co_await NextFrame{};
     }
+
     trail->Clear();
     trail->SetEmitting(false);
     trail->SetEnabled(false);
 }
 
-void ProjectileController::Play(std::string_view soundGroup) const {
+void ProjectileController::PlaySound(std::string_view soundGroup) const {
     AudioManager::Play(soundGroup, {.Position = SoundPosition::Following(&GetTransform())});
 }
 

@@ -19,27 +19,32 @@ class WeaponSkinDefinition;
 }
 namespace Kelmar::Items::Weapons::Runtime {
 
-// A projectile in flight. It ricochets along the same path as the aim, marks the targets ahead for death, hits those that it reaches, and
-// asks to be returned to its pool when its trail has faded. The first child of its object spins.
+// A projectile. After its flight, it dispatches RequestDespawnSignal to return to its pool.
+//
+// The first child of the projectile's object spins during the flight.
 class ProjectileController : public Engine::Component {
 public:
     using HitType = Runtime::HitType;
-    static constexpr float SPEED = 50, ROTSPEED = 960;  // units and degrees per second of scaled time
+    static constexpr float SPEED = 50;      // units per second of scaled time
+    static constexpr float ROTSPEED = 960;  // degrees per second of scaled time
     static constexpr int MAX_RAYCAST_HITS = 64;
 
     static void Describe(Engine::TypeBuilder<ProjectileController>& type);
 
-    void Fire(Engine::Ref<WeaponDefinition> originWeapon, int pierceCount, double fireTime, bool first_shot,
+    // Starts a shot of the hero. For `fireTime`, see FlightRoutine().
+    void Fire(Engine::Ref<WeaponDefinition> originWeapon, int pierceCount, double fireTime, bool isFirstShot,
               Engine::Ref<WeaponSkins::WeaponSkinDefinition> weaponSkin);
 
-    // Started by Fire() for the hero's shots, and directly by enemies. With `ignoreCollisions`, the projectile flies straight on for the
-    // whole distance. `callbackOnHit` is called at the end of the flight, before the trail fades. `fireTime` is the scaled time at which
-    // the shot was due; a negative value means now.
+    // Flies until the projectile is stopped or has flown `maxDistance`. Each bounce shortens this distance.
+    // - `ignoreCollisions`: if true, the projectile flies straight through everything
+    // - `callbackOnHit`: called at the end of the flight, before the trail fades
+    // - `fireTime`: scaled time at which the shot was due, or a negative value for now. The projectile spins as if it had started then.
     Engine::Routine FlightRoutine(float maxDistance, float speed, bool ignoreCollisions, Engine::Callback<void()> callbackOnHit,
                                   double fireTime);
-    void Halt();  // stops the flight immediately, without returning the projectile to its pool
-    void PlayShootSound() const { Play(shootSound); }
+    void Halt();  // stops a flight that Fire() has started; does not return the projectile to its pool
+    void PlayShootSound() const { PlaySound(shootSound); }
 
+    // Calls TryMarkForDeath() for all hitboxes in the path of a projectile with the given pose.
     static void MarkEnemiesForDeath(float maxDistance, const Aiming::AimBoxParams& aimBoxParams, float distanceFlown);
 
     bool Throwable() const { return throwable; }  // true for a thrown weapon, false for a bullet
@@ -49,14 +54,23 @@ protected:
     void OnWake() override;
 
 private:
+    struct FlightProgress {
+        float DistanceFlown = 0;
+        float StepLength = 0;    // remaining length of the current step, already included in DistanceFlown
+        bool IsStopped = false;  // true if a hit has stopped the projectile
+    };
     void SetInitialState();
-    bool Advance(float& distanceFlown, float& step, float maxDistance, bool& isStopped);
-    bool ProcessCollisions(std::span<const Engine::RaycastHit> hits);  // returns true if the flight ends here
+    bool ProcessHitsAndBounces(FlightProgress& progress, float maxDistance);
+    void MoveToBounce(const Engine::RaycastHit& bounceHit, const Aiming::AimBoxParams& box);  // also turns to the reflected direction
+    bool ProcessCollisions(std::span<const Engine::RaycastHit> hits);               // returns true if one of the hits stops the projectile
+    bool HitTarget(IProjectileHitReceiver& target, const Engine::RaycastHit& hit);  // returns true if the hit stops the projectile
+    ProjectileHitInfo MakeHitInfo(const Engine::RaycastHit& hit) const;
     void HitEnemiesMissedByCast(const Aiming::AimBoxParams& box, const Aiming::AimCastState& cast);
+    // Finds the first bounce. Also shakes the surface and plays a sound.
     bool TryDetectBounce(const Aiming::AimCastState& aimCastState, Engine::Vec3 moveDirection, Engine::RaycastHit& bounceHit) const;
     void Spin(float seconds);
     Engine::Routine FadeTrail(float speed);
-    void Play(std::string_view soundGroup) const;
+    void PlaySound(std::string_view soundGroup) const;
 
     Engine::Ref<Engine::TrailRenderer> trail;
     Engine::Ref<Engine::MeshRenderer> mesh;
@@ -67,9 +81,11 @@ private:
     Engine::RoutineHandle _runningRoutine;
     Engine::Ref<WeaponDefinition> _originWeapon;
     int _remainingPierceCount = std::numeric_limits<int>::max(), _shotId = 0;
-    Engine::Ref<Engine::Component> _lastPiercedObject;  // not hit again until something else has been hit
+    Engine::Ref<Engine::Component> _lastPiercedObject;  // the latest target, which is ignored until another one is hit
+
+    // The original values of the trail, which are restored before each flight.
     Engine::Vec3 trailPos{0};
-    float _trailTime = 0, _trailWidth = 1;  // authored values
+    float _trailTime = 0, _trailWidth = 1;
 };
 
 }  // namespace Kelmar::Items::Weapons::Runtime

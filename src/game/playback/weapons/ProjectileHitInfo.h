@@ -20,14 +20,15 @@ inline std::array<Engine::EnumName, 5> EnumNames(HitType) { return {{{"Web", 0},
 
 class ProjectileHitInfo {
 public:
-    Engine::Ref<WeaponDefinition> OriginWeapon;  // null if the projectile was not fired by the hero's weapon
+    Engine::Ref<WeaponDefinition> OriginWeapon;  // the hero's weapon; null for shots of enemies
     Engine::Vec3 Point{0};
     Engine::Ref<Engine::RigidBody> HitRigidbody;
-    Engine::Vec3 HitNormal{0}, Direction{0};  // Direction: of the projectile's flight
+    Engine::Vec3 HitNormal{0};
+    Engine::Vec3 Direction{0};  // flight direction of the projectile
     HitType FxType = HitType::Bullet;
     bool IsHeadshot = false;
-    Engine::Ref<Engine::SceneObject> ProjectileGO;
-    int ShotId = 0;  // number of the shot, the same for all its hits; ProjectileGO cannot tell shots apart, as projectiles are reused
+    Engine::Ref<Engine::SceneObject> ProjectileGO;  // the projectile; do not keep this reference, because later shots reuse the object
+    int ShotId = 0;                                 // the same for all hits of one shot
 
     Engine::Ref<Engine::BoxCollider> HitCollider() const { return _hitCollider; }
     void SetHitCollider(Engine::Ref<Engine::BoxCollider> collider);  // also sets IsHeadshot
@@ -36,8 +37,8 @@ private:
     Engine::Ref<Engine::BoxCollider> _hitCollider;
 };
 
-// Implemented by everything that reacts to projectiles. OnProjectileHit() must always set both flags: `decrementPierce` reduces the number
-// of targets that the projectile can still pierce, `forceStopProjectile` ends its flight.
+// Implemented by everything that reacts to projectiles. OnProjectileHit() sets two flags: `decrementPierce` reduces the projectile's pierce
+// count by 1, and `forceStopProjectile` ends its flight.
 class IProjectileHitReceiver {
 public:
     virtual ~IProjectileHitReceiver() = default;

@@ -19,10 +19,14 @@ ProjectilePool::ProjectilePool(Ref<ProjectileController> projectileTemplate, Tra
     : ProjectileTemplate(projectileTemplate),
       _instancesParent(&SceneObject::Make(ProjectilePools::GetProjectilePoolId(*projectileTemplate), &parent).GetTransform()) {
     constexpr int Capacity = 30;
+    constexpr bool CreateInstancesNow = true;
+    const std::string& poolName = projectileTemplate->Name();
     Orvik::Utils::ObjectPools& pools = KelmarGame::ObjectPools();
-    _pool = pools.CreatePool(projectileTemplate->Name(), &projectileTemplate->GetSceneObject(), Capacity, true, _instancesParent);
+    _pool = pools.CreatePool(poolName, &projectileTemplate->GetSceneObject(), Capacity, CreateInstancesNow, _instancesParent);
     if (_pool) return;
-    _pool = pools.GetPool(projectileTemplate->Name());  // created by an earlier instance of this service
+
+    // CreatePool() returns null if the pool already exists.
+    _pool = pools.GetPool(poolName);
     _pool->ParentTransform = _instancesParent;
 }
 
@@ -36,7 +40,8 @@ ProjectileController& ProjectilePool::SpawnProjectile(Vec3 position, Quat orient
 }
 void ProjectilePool::DespawnProjectile(ProjectileController& projectile) {
     projectile.RequestDespawnSignal.RemoveListener({this, &ProjectilePool::DespawnProjectile});
-    if (std::erase(_spawnedProjectiles, Ref(&projectile)) > 0 && _pool) _pool->Recycle(projectile.GetSceneObject());
+    const bool wasSpawned = std::erase(_spawnedProjectiles, Ref(&projectile)) > 0;
+    if (wasSpawned && _pool) _pool->Recycle(projectile.GetSceneObject());
 }
 void ProjectilePool::DespawnAll() {
     std::erase(_spawnedProjectiles, nullptr);
@@ -47,13 +52,13 @@ void ProjectilePools::Describe(TypeBuilder<ProjectilePools>& type) { type.Base<A
 
 void ProjectilePools::OnWake() {
     AServiceManager::OnWake();
-    AGame::WhenService<ScreenManager>().Then({this, &ProjectilePools::OnScreenManager});
-    AGame::WhenService<GameplayManager>().Then({this, &ProjectilePools::OnGameplayManager});
+    AGame::WhenService<ScreenManager>().Then({this, &ProjectilePools::OnScreenManagerAvailable});
+    AGame::WhenService<GameplayManager>().Then({this, &ProjectilePools::OnGameplayManagerAvailable});
 }
-void ProjectilePools::OnScreenManager(Ref<ScreenManager> manager) {
+void ProjectilePools::OnScreenManagerAvailable(Ref<ScreenManager> manager) {
     manager->OnScreenWillChangeSignal().AddListener({this, &ProjectilePools::OnScreenWillStartChanging});
 }
-void ProjectilePools::OnGameplayManager(Ref<GameplayManager> manager) {
+void ProjectilePools::OnGameplayManagerAvailable(Ref<GameplayManager> manager) {
     manager->SignalLevelWillTerminate.AddListener({this, &ProjectilePools::OnLevelWillTerminate});
 }
 void ProjectilePools::OnDestroy() {

@@ -19,21 +19,21 @@ class GameplayManager;
 namespace Kelmar::Items::Weapons::Runtime {
 class ProjectileController;
 
-// Pool of the projectiles made from one template. A projectile returns when it dispatches its RequestDespawnSignal.
+// Pool of the projectiles made from one template. A projectile returns to the pool when it dispatches its RequestDespawnSignal.
 class ProjectilePool : public Engine::RefTarget {
 public:
     ProjectilePool(Engine::Ref<ProjectileController> projectileTemplate, Engine::Transform& parent);
 
     const Engine::Ref<ProjectileController> ProjectileTemplate;
 
-    // Throws an Error if the template has no ProjectileController.
+    // Throws an Error if the pool contains other objects, because a pool with the template's name already existed.
     ProjectileController& SpawnProjectile(Engine::Vec3 position, Engine::Quat orientation);
     void DespawnProjectile(ProjectileController& projectile);  // does nothing if the projectile is already in the pool
     void DespawnAll();
 
 private:
     Engine::Ref<Engine::Transform> _instancesParent;
-    Engine::Ref<Orvik::Utils::PooledObjects> _pool;  // null after the game's root object has been destroyed
+    Engine::Ref<Orvik::Utils::PooledObjects> _pool;  // becomes null when the game shuts down
     std::vector<Engine::Ref<ProjectileController>> _spawnedProjectiles;
 };
 
@@ -51,8 +51,8 @@ protected:
     void OnDestroy() override;
 
 private:
-    void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);
-    void OnScreenManager(Engine::Ref<Orvik::View::Screen::ScreenManager> manager);
+    void OnGameplayManagerAvailable(Engine::Ref<Gameplay::GameplayManager> manager);
+    void OnScreenManagerAvailable(Engine::Ref<Orvik::View::Screen::ScreenManager> manager);
     void OnScreenWillStartChanging() { DespawnAll(); }
     void OnLevelWillTerminate() { DespawnAll(); }
 

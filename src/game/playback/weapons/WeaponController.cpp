@@ -91,7 +91,7 @@ void WeaponController::ResetState() {
     if (heroAnimator) heroAnimator->HeroAnimFx().ResetWpnVisual();
 }
 void WeaponController::Reload() {
-    if (heroAnimator && _numBulletsInMagazine != MagazineCapacity()) heroAnimator->AnimateReload();
+    if (heroAnimator && AmmoRemaining() != MagazineCapacity()) heroAnimator->AnimateReload();
     SetAmmoRemaining(MagazineCapacity());
 }
 
@@ -100,60 +100,85 @@ void WeaponController::OnScreenTapInputReceived() {
 }
 bool WeaponController::IsReadyToFire() const {
     const auto* manager = AGame::Service<GameplayManager>();
-    return manager && manager->IsGameplayInProgress() && manager->Hero() && manager->Hero()->IsAlive() && aimLaser->CurrentOpacity() > 0;
+    if (!manager || !manager->IsGameplayInProgress()) return false;
+    if (!manager->Hero() || !manager->Hero()->IsAlive()) return false;
+    return aimLaser->CurrentOpacity() > 0;  // the laser is visible while the hero aims
 }
 void WeaponController::ShootBurstIfReady() {
-    if (IsReadyToFire()) StartRoutine(ShootInBurst(std::max(_linkedWeaponDefinition->BulletsPerBurst(), 1)));
+    if (!IsReadyToFire()) return;
+    const int burstSize = std::max(_linkedWeaponDefinition->BulletsPerBurst(), 1);
+    StartRoutine(ShootInBurst(burstSize));
 }
 
-// The first shot is fired in the frame after the tap, along the aim of that frame. Slow motion also slows down the burst.
 Routine WeaponController::ShootInBurst(int burstSize) {
     if (!HasAmmo()) {
-        OnShootEmpty().Dispatch();
-        if (LevelFx* fx = LevelFx::Instance()) fx->SpawnClickBubble(aimLaser->StartPoint()->Position(), &GetTransform());
+        ReportEmptyMagazine();
         co_return;
     }
-    SetAmmoRemaining(_numBulletsInMagazine - 1);
-    double fireTime = Time::Now();
+    SetAmmoRemaining(AmmoRemaining() - 1);  // a whole burst uses up one bullet
+
+    // The first shot is fired in the next frame at the earliest, along the aim of that frame. Slow motion also slows down the burst.
+    double nextShotTime = Time::Now();
     int shotCount = 0;
     while (shotCount < burstSize) {
         co_await NextFrame{};
-        while (shotCount < burstSize && fireTime < Time::Now()) {  // one frame may be due for several shots
-            Shoot(fireTime, shotCount == 0);
+        while (shotCount < burstSize && nextShotTime < Time::Now()) {  // several shots may be due in one frame
+            const bool isFirstShot = shotCount == 0;
+            Shoot(nextShotTime, isFirstShot);
             ++shotCount;
-            fireTime += BURST_INTERVAL;
+            nextShotTime += BURST_INTERVAL;
         }
     }
 }
 
-void WeaponController::Shoot(double fireTime, bool first_shot) {
-    MarkTargetsForDeath();
-    FireBullet(fireTime, first_shot);
+void WeaponController::ReportEmptyMagazine() {
+    OnShootEmpty().Dispatch();
+    if (LevelFx* fx = LevelFx::Instance()) fx->SpawnClickBubble(aimLaser->StartPoint()->Position(), &GetTransform());
 }
 
-// Marks the targets for death, so that they no longer count as survivors while the projectile is still in flight.
+void WeaponController::Shoot(double fireTime, bool isFirstShot) {
+    MarkTargetsForDeath();
+    FireBullet(fireTime, isFirstShot);
+}
+
 void WeaponController::MarkTargetsForDeath() const {
+    // Mark the targets immediately, so that they count as beaten before the projectile reaches them.
     int remainingPierceCount = _linkedWeaponDefinition->PierceCount();
-    const WeaponShotInfo shot{aimLaser->GetCurrentRaycastHitsCopy()};  // a copy, as marking a target may cause a new aim cast
+    const WeaponShotInfo shot{aimLaser->GetCurrentRaycastHitsCopy()};
     for (const RaycastHit& hit : shot.RaycastHits) {
+        // The projectile cannot hit targets behind an object that blocks the aim.
         const Transform* target = hit.HitTransform();
         if (target && target->Get<Physics::IAimBlocker>()) return;
+
+        // Each target that is marked uses up one pierce.
         const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr;
-        if (hitbox && HitboxExtensions::TryMarkForDeath(*hitbox)) --remainingPierceCount;
+        const bool isMarked = hitbox && HitboxExtensions::TryMarkForDeath(*hitbox);
+        if (isMarked) --remainingPierceCount;
         if (remainingPierceCount < 1) return;
     }
 }
 
-void WeaponController::FireBullet(double fireTime, bool first_shot) {
+void WeaponController::FireBullet(double fireTime, bool isFirstShot) {
     Mobile::Vibrations::Vibrate(Mobile::VibrationIntensity::Strong);
+
+    // Fire a projectile from the pool. A thrown weapon has the material of the weapon's skin.
     const Transform& muzzle = *aimLaser->StartPoint();
     ProjectileController& projectile = _projectilePool->SpawnProjectile(muzzle.Position(), muzzle.Rotation());
     if (_WeaponDisplay) _WeaponDisplay->PlayShootAnim(&projectile.GetTransform());
-    projectile.Fire(activeWeapon->Value(), PierceCount(), fireTime, first_shot,
-                    _linkedWeaponItem ? _linkedWeaponItem->ActiveSkin() : nullptr);
+    const Ref<WeaponSkins::WeaponSkinDefinition> skin = _linkedWeaponItem ? _linkedWeaponItem->ActiveSkin() : nullptr;
+    const Ref<WeaponDefinition> weapon = activeWeapon->Value();
+    projectile.Fire(weapon, PierceCount(), fireTime, isFirstShot, skin);
+
     KelmarGame::EventAggregator().Trigger(EventBulletFired{.Bullet = &projectile});
     if (LevelFx* fx = LevelFx::Instance()) fx->SpawnShootBubble(muzzle.Position());
-    if (heroAnimator && projectile.Throwable()) heroAnimator->HeroAnimFx().Throw(!HasAmmo());
+
+    const bool isThrownWeapon = projectile.Throwable();
+    if (heroAnimator && isThrownWeapon) HideThrownWeapon();
+}
+void WeaponController::HideThrownWeapon() const {
+    // The projectile is the weapon itself, so hide the weapon in the hero's hand for a moment, or until he reloads.
+    const bool wasLastAmmo = !HasAmmo();
+    heroAnimator->HeroAnimFx().Throw(wasLastAmmo);
 }
 
 }  // namespace Kelmar::Items::Weapons::Runtime

@@ -47,14 +47,22 @@ void CooldownTimer::SetExpireTime(std::optional<double> time) {
     SignalExpireTimeChanged.Dispatch();
 }
 void CooldownTimer::Pause() {
-    if (++_pauseSemaphore > 1 || !_expireTime) return;
+    const bool wasPaused = IsPaused();
+    ++_pauseSemaphore;
+    if (wasPaused || !_expireTime) return;
     _pauseCooldownRemaining = *_expireTime - Time::UnscaledNow();
     Cancel();
 }
 void CooldownTimer::Unpause() {
-    if (_pauseSemaphore == 0 || --_pauseSemaphore > 0) return;
-    if (const auto remaining = std::exchange(_pauseCooldownRemaining, std::nullopt))
-        SetUnlessAlreadyLonger(*remaining);
+    // Each call of Pause() needs its own call of Unpause().
+    if (!IsPaused()) return;
+    --_pauseSemaphore;
+    if (IsPaused()) return;
+
+    // Continue with the remaining time that was stored during the pause.
+    const std::optional<double> remainingSeconds = std::exchange(_pauseCooldownRemaining, std::nullopt);
+    if (remainingSeconds)
+        SetUnlessAlreadyLonger(*remainingSeconds);
     else
         Cancel();
 }
@@ -92,30 +100,41 @@ void InterstitialDisplayManager::OnCurrencies(Ref<ICurrencyManager> currencies) 
     if (auto* gems = currencies->GetCurrencyPocket<int>(_GemsCurrency))
         gems->SignalOnCurrencyChange.AddListener({this, &InterstitialDisplayManager::OnDiamondsChanged});
 }
-void InterstitialDisplayManager::OnDestroy() {  // its listeners are removed automatically
+void InterstitialDisplayManager::OnDestroy() {
     AServiceManager::OnDestroy();
     Cooldown.Cancel();
     _isInitialized = false;
 }
 bool InterstitialDisplayManager::IsUserEligible() const {
-    return Data::SaveData::IsLoaded() && Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() >= Config.MinLevelIndex;
+    if (!Data::SaveData::IsLoaded()) return false;
+    return Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() >= Config.MinLevelIndex;
 }
 void InterstitialDisplayManager::ShowInterstitialIfReady(const std::string& source) {
-    if (_isInitialized && IsUserEligible() && Cooldown.IsExpired()) ShowInterstitial(source);
+    const bool canShow = _isInitialized && IsUserEligible() && Cooldown.IsExpired();
+    if (canShow) ShowInterstitial(source);
+}
+void InterstitialDisplayManager::DelayPopUps() {
+    auto* sequencer = AGame::Service<Orvik::SequenceActions::ISequencer>();
+    if (!sequencer) return;
+
+    // Pop-ups wait until the interstitial is closed.
+    auto wait = std::make_shared<Orvik::SequenceActions::Actions::WaitWhileSequenceAction>(
+        Callback<bool()>(this, &InterstitialDisplayManager::IsShowingInterstitial));
+    wait->StringID = "WaitWhileInterstitialRunning";
+    sequencer->Append(std::move(wait), "PopUps");
 }
 void InterstitialDisplayManager::ShowInterstitial(const std::string& source) {
     auto* ads = AGame::Service<IAds>();
-    if (!ads || !ads->ShowInterstitialIfReady(source)) return;
-    ++_showingInterstitialSemaphore;
-    if (auto* sequencer = AGame::Service<Orvik::SequenceActions::ISequencer>()) {
-        auto wait = std::make_shared<Orvik::SequenceActions::Actions::WaitWhileSequenceAction>(
-            Callback<bool()>(this, &InterstitialDisplayManager::IsShowingInterstitial));
-        wait->StringID = "WaitWhileInterstitialRunning";
-        sequencer->Append(std::move(wait), "PopUps");
-    }
-    EventInterstitialShown shown;
-    shown.Source = source;
-    KelmarGame::EventAggregator().Trigger(shown);
+    const bool isShown = ads && ads->ShowInterstitialIfReady(source);
+    if (!isShown) return;
+    ++_showingInterstitialSemaphore;  // decreased again when the interstitial is closed or fails
+
+    DelayPopUps();
+
+    // Tell the rest of the game, and wait before showing the next interstitial.
+    EventInterstitialShown event;
+    event.Source = source;
+    KelmarGame::EventAggregator().Trigger(event);
     Cooldown.SetUnlessAlreadyLonger(Config.CooldownAfterInter);
 }
 void InterstitialDisplayManager::OnRewardedVideoResult(const std::string&, bool completed) {
@@ -123,9 +142,10 @@ void InterstitialDisplayManager::OnRewardedVideoResult(const std::string&, bool 
 }
 void InterstitialDisplayManager::OnInterstitialClosed() {
     Cooldown.SetUnlessAlreadyLonger(Config.CooldownAfterInter);
-    OnInterstitialFailed();
+    CountInterstitialAsEnded();
 }
-void InterstitialDisplayManager::OnInterstitialFailed() {
+void InterstitialDisplayManager::OnInterstitialFailed() { CountInterstitialAsEnded(); }
+void InterstitialDisplayManager::CountInterstitialAsEnded() {
     if (_showingInterstitialSemaphore > 0) --_showingInterstitialSemaphore;
 }
 void InterstitialDisplayManager::OnDiamondsChanged(Pocket&, const Orvik::CurrencySystem::Pockets::CurrencyChange<int>& change) {

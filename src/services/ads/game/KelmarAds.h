@@ -10,7 +10,8 @@ class ICurrencyManager;
 }
 namespace Kelmar::Mobile {
 
-class KelmarAdsManager : public Orvik::Adverts::Managers::SingleAdsManager {  // also counts the shown adverts in the save data
+// Mutes and unmutes the sound, and counts interstitials and completely watched videos in the save data.
+class KelmarAdsManager : public Orvik::Adverts::Managers::SingleAdsManager {
 public:
     static void Describe(Engine::TypeBuilder<KelmarAdsManager>& type) { type.Base<SingleAdsManager>(); }
     bool ShowInterstitialIfReady(const Orvik::Adverts::Placement& placementID) override;
@@ -21,8 +22,8 @@ protected:
     void OnRewardedVideoWatchResult(const std::string& uniqueVideoID, bool completed) override;
 };
 
-// A countdown in real time. A pause keeps the remaining time. Pauses are counted: the countdown continues after as many calls of Unpause()
-// as of Pause().
+// A countdown in real time. A pause keeps the remaining time. Pauses are counted: the countdown continues when Unpause() has been called as
+// often as Pause().
 class CooldownTimer {
 public:
     bool IsRunning() const { return _expireTime.has_value(); }
@@ -40,13 +41,15 @@ public:
     void SetUnlessAlreadyLonger(double seconds);
     void Cancel() { SetExpireTime({}); }
     std::optional<double> GetSecondsRemaining() const;
-    bool IsExpired() const;  // false if no time is set
+    // Returns true if the countdown has run out. Returns false if the countdown is running, is paused, was cancelled or was never started.
+    bool IsExpired() const;
 
     Engine::Signal<> SignalExpireTimeChanged;
 
 private:
-    std::optional<double> _expireTime, _pauseCooldownRemaining;
-    int _pauseSemaphore = 0;
+    std::optional<double> _expireTime;
+    std::optional<double> _pauseCooldownRemaining;  // the countdown continues with these seconds when the pause ends
+    int _pauseSemaphore = 0;                        // number of pauses that have not ended yet
 };
 
 struct EventInterstitialShown : Orvik::Core::Events::IEvent {
@@ -56,11 +59,12 @@ struct EventInterstitialShown : Orvik::Core::Events::IEvent {
 struct InterstitialConfig {
     static void Describe(Engine::TypeBuilder<InterstitialConfig>& type);
     float CooldownOnGameLoaded = 1, CooldownAfterInter = 50, CooldownAfterRew = 50, CooldownAfterGemsSpent = 5;  // seconds
-    int MinLevelIndex = 4;                                                                                       // of the main flow
+    int MinLevelIndex = 4;  // no interstitials are shown while the index of the current main level is lower than this number
 };
 
-// Decides at the end of a level whether to show an interstitial: not in the first levels, and not soon after another advert or after gems
-// were spent. The sequencer's track "PopUps" waits until the interstitial is closed.
+// ShowInterstitialIfReady() shows no interstitials in the first levels, and none for some time after the start of the game, after another
+// interstitial, after a completely watched video or after the player has spent gems. The track "PopUps" of the sequencer waits until the
+// interstitial is closed.
 class InterstitialDisplayManager : public Orvik::Core::AServiceManager<InterstitialDisplayManager> {
 public:
     static void Describe(Engine::TypeBuilder<InterstitialDisplayManager>& type);
@@ -82,18 +86,20 @@ private:
     void Initialize();
     void OnAds(Engine::Ref<Orvik::Adverts::IAds> ads);
     void OnCurrencies(Engine::Ref<Orvik::CurrencySystem::Global::ICurrencyManager> currencies);
-    void OnRewardedVideoPlayingChanged(bool isPlaying) {  // may be called twice with `true` if one video follows another
-        if (isPlaying == _isVideoPlaying) return;
+    void OnRewardedVideoPlayingChanged(bool isPlaying) {
+        if (isPlaying == _isVideoPlaying) return;  // if one video follows another immediately, this function is called twice with `true`
         _isVideoPlaying = isPlaying;
         Cooldown.SetPaused(isPlaying);
     }
     void OnRewardedVideoResult(const std::string& locationID, bool completed);
     void OnInterstitialClosed();
     void OnInterstitialFailed();
+    void CountInterstitialAsEnded();
+    void DelayPopUps();
     void OnDiamondsChanged(Pocket& pocket, const Orvik::CurrencySystem::Pockets::CurrencyChange<int>& change);
 
     Engine::Ref<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition> _GemsCurrency;
-    int _showingInterstitialSemaphore = 0;
+    int _showingInterstitialSemaphore = 0;  // number of interstitials that were started and have not ended yet
     bool _isInitialized = false, _isVideoPlaying = false;
 };
 

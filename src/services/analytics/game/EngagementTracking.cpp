@@ -13,7 +13,8 @@ void EngagementTimeTracker::OnStart() { SaveData::DoWhenLoaded({this, &Engagemen
 std::int64_t EngagementTimeTracker::GetCurrentTimestamp() const {
     const auto* timers = Orvik::Core::AGame::Service<Orvik::Timer::ITimerManager>();
     const DateTime now = timers ? timers->GetCurrentUtcDateTime() : DateTime::UtcNow();
-    return (now - DateTime::Of(1970, 1, 1)).Ticks / Orvik::Timer::TicksPerSecond;
+    const DateTime unixEpoch = DateTime::Of(1970, 1, 1);
+    return (now - unixEpoch).Ticks / Orvik::Timer::TicksPerSecond;
 }
 Orvik::Analytics::EngagementTracking::IEngagementTimeSO& EngagementTimeTracker::Data() const {
     return SaveData::AppData().EngagementTimeSO();

@@ -3,7 +3,7 @@
 
 namespace Kelmar::Analytics {
 
-// Uses the clock of the timers, and stores the time in the app's save data.
+// Measures the player's time in the game and stores it in AppDataSO.
 class EngagementTimeTracker : public Orvik::Analytics::EngagementTracking::AEngagementTimeTracker {
 public:
     static void Describe(Engine::TypeBuilder<EngagementTimeTracker>& type) { type.Base<AEngagementTimeTracker>(); }

@@ -3,7 +3,6 @@
 #include <optional>
 #include <string_view>
 
-// Where a reward comes from, for analytics events.
 namespace Orvik::Rewards::CurrencyRewards {
 class ACurrencyRewardInstance;
 }
@@ -19,7 +18,7 @@ class RunData;
 
 namespace Kelmar::Analytics {
 
-class RewardSource {
+class RewardSource {  // where a reward comes from, for analytics events
 public:
     static const RewardSource Level, LevelOptionalReward, LevelCollectedBonus, DailyMission, VendorWeaponsDealer, VendorLuckyDraw,
         VendorLuckyWheel, NewOutfitWindow, Offer;
@@ -35,10 +34,10 @@ inline constexpr RewardSource RewardSource::Level{"level"}, RewardSource::LevelO
     RewardSource::VendorLuckyWheel{"vendor_lucky_wheel"}, RewardSource::NewOutfitWindow{"new_outfit"}, RewardSource::Offer{"offer"};
 
 struct GainedContext {
-    std::shared_ptr<Run::RunData> RunData;  // null outside a run
+    std::shared_ptr<Run::RunData> RunData;  // may be null
     RewardSource Source;
-    std::shared_ptr<Rewards::PurchasePrice> PurchasePrice;  // null if it was free
-    std::optional<int> PickOrder;                           // within one visit to a vendor
+    std::shared_ptr<Rewards::PurchasePrice> PurchasePrice;  // may be null
+    std::optional<int> PickOrder;                           // number of earlier rewards in the same visit to a vendor
 };
 struct CurrencyGainedContext : GainedContext {
     const Orvik::Rewards::CurrencyRewards::ACurrencyRewardInstance& CurrencyReward;

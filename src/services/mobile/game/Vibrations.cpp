@@ -9,9 +9,11 @@ using Engine::Phone;
 
 namespace Kelmar::Mobile {
 
-void Vibrations::Vibrate(std::int64_t milliseconds) {  // called for each shot, which an error of the phone must not prevent
+void Vibrations::Vibrate(std::int64_t milliseconds) {
+    // If the phone reports an error, log it and continue the game without the vibration.
     Engine::TryOrLog([&] {
-        if (VibrationsEnabled() && Phone::Current().CanVibrate()) Phone::Current().Vibrate(milliseconds);
+        const bool shouldVibrate = VibrationsEnabled() && Phone::Current().CanVibrate();
+        if (shouldVibrate) Phone::Current().Vibrate(milliseconds);
     });
 }
 void Vibrations::Vibrate(const std::vector<std::int64_t>& pattern, int repeat) {

@@ -4,7 +4,7 @@
 
 namespace Kelmar::Mobile {
 
-class VibrationIntensity {  // a duration in milliseconds
+class VibrationIntensity {  // how long the phone vibrates, in milliseconds: a longer vibration feels stronger
 public:
     constexpr explicit VibrationIntensity(std::int64_t duration) : _duration(duration) {}
     constexpr operator std::int64_t() const { return _duration; }
@@ -17,8 +17,8 @@ inline constexpr VibrationIntensity VibrationIntensity::Light{9}, VibrationInten
 
 // Vibrates the phone. Does nothing on a device that cannot vibrate.
 struct Vibrations {
-    static void Vibrate(std::int64_t milliseconds);                             // only if the player's setting allows it
-    static void Vibrate(const std::vector<std::int64_t>& pattern, int repeat);  // ignores the player's setting
+    static void Vibrate(std::int64_t milliseconds);                             // does nothing if the player has turned vibrations off
+    static void Vibrate(const std::vector<std::int64_t>& pattern, int repeat);  // vibrates even if the player has turned vibrations off
     static bool VibrationsEnabled();
     static void SetVibrationsEnabled(bool enabled);
 };

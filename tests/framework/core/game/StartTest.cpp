@@ -54,30 +54,31 @@ TEST(Start, OpensTheFirstScreen) {
 
     std::vector<float> progress;
     Scenes::FindFirst<Core::AGameLoader>()->SignalOnProgressChanged().AddListener([&](float value) { progress.push_back(value); });
-    const auto isOpen = [] {
+    const auto isFirstScreenOpen = [] {
         const auto* screens = KelmarGame::ScreenMgr();
         return screens && !screens->IsChanging() && screens->CurrentScreenID() == "Level";
     };
-    for (int i = 0; i < 30'000 && !isOpen(); ++i) {  // at the clock's pace: the saves are read on a thread of their own
+    for (int i = 0; i < 30'000 && !isFirstScreenOpen(); ++i) {  // in real time, because a worker thread loads the saves
         host.Step(0.001);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    ASSERT_TRUE(isOpen()) << "the first screen never opened";
+    ASSERT_TRUE(isFirstScreenOpen()) << "the first screen never opened";
     for (int i = 0; i < 12; ++i) host.Step(1 / 60.0);
 
     EXPECT_EQ(arrivals, "windows screens ");
     EXPECT_EQ(KelmarGame::WindowMgr(), Core::AGame::Service<View::Window::WindowManager>());
     EXPECT_TRUE(std::is_sorted(progress.begin(), progress.end()));
     EXPECT_NEAR(progress.back(), 1, 1e-5);
-    EXPECT_EQ(KelmarGame::Instance()->GameVersion()->Version().GetString(3, {}, {}), BuildSettings::Version) << "one build, one version";
-    EXPECT_FALSE(Scenes::Find("Start")) << "the loading screen is gone";
+    EXPECT_EQ(KelmarGame::Instance()->GameVersion()->Version().GetString(3, {}, {}), BuildSettings::Version)
+        << "the content and the program must have the same version";
+    EXPECT_FALSE(Scenes::Find("Start")) << "the loading screen must be closed";
     EXPECT_TRUE(Scenes::Find("Managers"));
     EXPECT_TRUE(Scenes::FindFirst<View::Screen::BaseScreenController>()->HasFocus());
     EXPECT_TRUE(RemoteData::RemoteConfigFetcher::IsFetchFinished());
     EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>());
 }
 
-TEST(Start, NoManagerIsForgotten) {
+TEST(Start, TheLoadOrderContainsAllManagers) {
     const TestWorld world(TestWorld::Content::Shipped);
     std::set<std::string> loaded;
     for (Core::LoadOrderSection& section : Content::Load<Core::LoadOrderDefinition>("Settings/LoadOrder")->LoadSections())
@@ -86,9 +87,9 @@ TEST(Start, NoManagerIsForgotten) {
         EXPECT_TRUE(loaded.contains(manager->Name())) << manager->Name();
 }
 
-class Witness : public LocalAnalyticsSdk {
+class LoggingSdk : public LocalAnalyticsSdk {  // logs the names of events and user properties, and "fetch"
 public:
-    explicit Witness(std::string& log) : _log(log) {}
+    explicit LoggingSdk(std::string& log) : _log(log) {}
     void Fetch(std::optional<TimeSpan> expiration, Callback<void(TaskResult)> done) override {
         _log += "fetch ";
         LocalAnalyticsSdk::Fetch(expiration, std::move(done));
@@ -100,19 +101,19 @@ private:
     std::string& _log;
 };
 
-TEST(Start, NobodyIsContactedBeforeThePlayerAgrees) {
+TEST(Start, NoServiceIsContactedBeforeThePlayerAgrees) {
     const TemporaryDataFolder saves;
     std::string contacts;
     TestWorld world(TestWorld::Content::Shipped);
     Host host({.ProductName = "Tests", .Display = HostDisplay::None}, Loop::Step);
-    AnalyticsSdk::Use(std::make_unique<Witness>(contacts));
+    AnalyticsSdk::Use(std::make_unique<LoggingSdk>(contacts));
     Loop::Start("Scenes/Start");
-    const auto stepUntil = [&](const auto& isSo) {
-        for (int i = 0; i < 10'000 && !isSo(); ++i) {
+    const auto stepUntil = [&](const auto& condition) {
+        for (int i = 0; i < 10'000 && !condition(); ++i) {
             host.Step(0.001);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        return isSo();
+        return condition();
     };
     using Consent::ConsentController;
     ASSERT_TRUE(stepUntil([] { return Scenes::FindFirst<ConsentController>() != nullptr; }));
@@ -125,49 +126,52 @@ TEST(Start, NobodyIsContactedBeforeThePlayerAgrees) {
     EXPECT_EQ(contacts, "");
 }
 
-// Damage that can still be read: every part of the game meets it on its own.
-TEST(Start, HolesInTheSavesHinderNobody) {
+void WriteEncryptedSave(const char* saveId, std::string_view keyPiece, std::string_view json) {
+    Files::WriteText(Saving::ADataStorage::GetFilePath(saveId, "dat"), Saving::Crypt(keyPiece).Encrypt(json));
+}
+bool IsFirstScreenActive() {
+    const auto* screens = KelmarGame::ScreenMgr();
+    return screens && screens->ActiveSceneController();
+}
+
+// These files are valid JSON, but parts are missing or null, and one number is negative.
+TEST(Start, SucceedsIfPartsOfTheSavesAreMissing) {
     const TemporaryDataFolder saves;
     TestWorld world(TestWorld::Content::Shipped);
-    const auto put = [](const char* file, std::string_view keyPiece, std::string_view text) {
-        Files::WriteText(Saving::ADataStorage::GetFilePath(file, "dat"), Saving::Crypt(keyPiece).Encrypt(text));
-    };
-    put("worldProgress", BuildSettings::WorldProgressKeyPiece,
-        R"({"main":{"lv":1,"w":{"LevelList":[null,{}],"WorldDefinition":"city"}},"vOcc":{"dealer":-1}})");
-    put("_CRC", BuildSettings::CurrencyKeyPiece, R"({"GlobalW":{"CItms":[null]}})");
+    WriteEncryptedSave("worldProgress", BuildSettings::WorldProgressKeyPiece,
+                       R"({"main":{"lv":1,"w":{"LevelList":[null,{}],"WorldDefinition":"city"}},"vOcc":{"dealer":-1}})");
+    WriteEncryptedSave("_CRC", BuildSettings::CurrencyKeyPiece, R"({"GlobalW":{"CItms":[null]}})");
     GrantAllConsents();
     Loop::Start("Scenes/Start");
-    EXPECT_TRUE(world.RunUntil([] { return KelmarGame::ScreenMgr() && KelmarGame::ScreenMgr()->ActiveSceneController(); }, 0.001));
+    EXPECT_TRUE(world.RunUntil(IsFirstScreenActive, 0.001));
     world.RunFor(0.2);
     EXPECT_TRUE(Scenes::FindObject("TapToPlay"));
     EXPECT_EQ(world.ConsumeWarnings(), std::vector<std::string>());
 }
 
-// Made up by somebody: lists without end, numbers below zero, foreign kinds. It spoils itself and nothing else.
-TEST(Start, AStrangersSavesNeverKeepTheGameFromStarting) {
+// A player may have manipulated these files: they contain very long lists, negative numbers and values of wrong types.
+TEST(Start, SucceedsWithManipulatedSaves) {
     const TemporaryDataFolder saves;
     TestWorld world(TestWorld::Content::Shipped);
-    const auto put = [](const char* file, std::string_view keyPiece, std::string_view text) {
-        Files::WriteText(Saving::ADataStorage::GetFilePath(file, "dat"), Saving::Crypt(keyPiece).Encrypt(text));
-    };
     std::string sections, skins;
     for (int i = 0; i < 3000; ++i) sections += R"({"SectionName":"Roofs1"},)";
     for (int i = 0; i < 30'000; ++i) skins += "\"x" + std::to_string(i) + "\":{},";
-    put("worldProgress", BuildSettings::WorldProgressKeyPiece,
+    WriteEncryptedSave(
+        "worldProgress", BuildSettings::WorldProgressKeyPiece,
         R"({"main":{"lv":-7,"lvV":2147483647,"w":{"WorldIndex":2147483647,"LevelList":[{"Type":{"$type":"gone"},"Sections":[)" + sections +
             R"({}]}],"WorldDefinition":"city"}},"run":2147483647,"runC":2147483647,"bossU":-1000000,"bossR":-5,"vOcc":"x","kmr":7})");
-    put("itemsData", BuildSettings::ItemsKeyPiece,
-        R"({"prc":{"dealer_weapons":-1},"weapons":{"s":{)" + skins + R"("y":{}}},"wvs":{"a":-2147483648}})");
-    put("_CRC", BuildSettings::CurrencyKeyPiece, R"({"GlobalW":{"CItms":[{"$type":"_CDbl","id":"Coins","V":7}]}})");
+    WriteEncryptedSave("itemsData", BuildSettings::ItemsKeyPiece,
+                       R"({"prc":{"dealer_weapons":-1},"weapons":{"s":{)" + skins + R"("y":{}}},"wvs":{"a":-2147483648}})");
+    WriteEncryptedSave("_CRC", BuildSettings::CurrencyKeyPiece, R"({"GlobalW":{"CItms":[{"$type":"_CDbl","id":"Coins","V":7}]}})");
     GrantAllConsents();
     Loop::Start("Scenes/Start");
-    EXPECT_TRUE(world.RunUntil([] { return KelmarGame::ScreenMgr() && KelmarGame::ScreenMgr()->ActiveSceneController(); }, 0.001));
+    EXPECT_TRUE(world.RunUntil(IsFirstScreenActive, 0.001));
     world.RunFor(0.2);
     EXPECT_TRUE(Scenes::FindObject("TapToPlay"));
-    for (const std::string& fault : world.ConsumeWarnings()) EXPECT_TRUE(fault.starts_with("The save file '")) << fault;
+    for (const std::string& warning : world.ConsumeWarnings()) EXPECT_TRUE(warning.starts_with("The save file '")) << warning;
 }
 
-TEST(KelmarGame, KnowsTheFirstOpenInItsVersion) {
+TEST(KelmarGame, RecognizesTheFirstStartOfItsVersion) {
     const TemporaryDataFolder saves;
     TestWorld world;
     auto& game = SceneObject::Make("Game").Add<KelmarGame>();
@@ -176,14 +180,14 @@ TEST(KelmarGame, KnowsTheFirstOpenInItsVersion) {
     game.SetGameVersion(&version);
     ::Data::AppDataSO& appData = Kelmar::Data::SaveData::AppData();
     appData.TryRegisterPlayedVersion(version.Version());
-    EXPECT_TRUE(game.IsFirstOpenInCurrentVersion()) << "never opened before, whatever the list says";
+    EXPECT_TRUE(game.IsFirstOpenInCurrentVersion()) << "without earlier starts, the list of played versions must not matter";
     appData.SetAppOpenCount(3);
     EXPECT_FALSE(game.IsFirstOpenInCurrentVersion());
     version.SetBuild(3);
     EXPECT_TRUE(game.IsFirstOpenInCurrentVersion());
 }
 
-TEST(Start, WithoutAFirstSceneItSaysSo) {
+TEST(Start, AMissingFirstSceneIsAnError) {
     TestWorld world(TestWorld::Content::Shipped);
     EXPECT_THROW(Loop::Start("Scenes/Nowhere"), Error);
 }

@@ -18,7 +18,9 @@ Routine KelmarCurrencyManager::AttachClaimers() {
     auto& claimer = GetSceneObject().Add<Rewards::GlobalRewardClaimer>();
     _globalRewardClaimer = &claimer;
     claimer.Initialize(*GlobalWallet());
-    if (!CurrencyDS->SaveFileExists()) CurrencyDS->Save();
+
+    const bool isNewPlayer = !CurrencyDS->SaveFileExists();
+    if (isNewPlayer) CurrencyDS->Save();
 }
 
 }  // namespace Kelmar::Data

@@ -6,7 +6,7 @@ class GlobalRewardClaimer;
 }
 namespace Kelmar::Data {
 
-// The currency manager of the game. Once the global wallet exists, it adds the components that claim rewards for the player.
+// The currency manager of the game. Adds the components that claim rewards for the player, and creates the save file of a new player.
 class KelmarCurrencyManager : public Orvik::CurrencySystem::Global::CurrencyManager {
 public:
     static void Describe(Engine::TypeBuilder<KelmarCurrencyManager>& type) { type.Base<CurrencyManager>(); }

@@ -17,7 +17,7 @@ void KelmarFactorySkin::Describe(TypeBuilder<KelmarFactorySkin>& type) {
 }
 void KelmarFactorySkin::OnAfterDeserialize() {
     GameFactorySkin::OnAfterDeserialize();
-    Migrate(worldSkinsOLD, _WorldSkins);
+    MoveToBundle(worldSkinsOLD, _WorldSkins);
 }
 
 }  // namespace GameFactory

@@ -8,7 +8,7 @@ class KelmarFactorySkin;
 
 namespace References {
 
-// Refers to the look of a world in the current skin. Levels are saved with its id.
+// Refers to a GameWorldSkin in the current skin. The UniqueID is the save ID of the reference.
 class GameWorldSkinReference : public Orvik::GameFactory::Skin::Reference::GameFactorySkinReference<
                                    GameWorldSkinReference, Engine::Ref<Kelmar::Definitions::World::Skin::GameWorldSkin>, KelmarFactorySkin>,
                                public virtual Orvik::Saving::DefinitionTranslation::ISavedDefinition {
@@ -19,8 +19,8 @@ public:
     const std::string& UniqueID() const { return _UniqueID; }
     std::string SaveID() const override { return _UniqueID; }
     bool IsValid() const override { return !_IsInvalidated && Current(); }
-    void Invalidate(std::string setSaveID) override {
-        _UniqueID = std::move(setSaveID);
+    void Invalidate(std::string saveId) override {
+        _UniqueID = std::move(saveId);
         _IsInvalidated = true;
     }
     std::string ToText() const { return Name() + " [" + _UniqueID + "]"; }

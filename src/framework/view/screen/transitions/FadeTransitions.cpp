@@ -26,13 +26,15 @@ Routine FadeOutTransition::OnOldScreenClosing(std::shared_ptr<ScreenDetail>) {
     overlay->SetSprite(OptionalSprite);
     overlay->SetColor(Color.WithAlpha(0));
     overlay->SetEnabled(true);
-    return Play(HideDuration, [this, overlay](float progress) { overlay->SetColor(Color.WithAlpha(Evaluate(HidingEase, progress))); });
+    const auto fadeIn = [this, overlay](float progress) { overlay->SetColor(Color.WithAlpha(Evaluate(HidingEase, progress))); };
+    return Play(HideDuration, fadeIn);
 }
 
 Routine FadeOutTransition::Animate() {
     const Ref<Image> overlay = ScreenTransitionUtils::GetOrCreateImage();
     if (!overlay) return {};
-    return Play(ShowDuration, [this, overlay](float progress) { overlay->SetColor(Color.WithAlpha(1 - Evaluate(ShowingEase, progress))); });
+    const auto fadeOut = [this, overlay](float progress) { overlay->SetColor(Color.WithAlpha(1 - Evaluate(ShowingEase, progress))); };
+    return Play(ShowDuration, fadeOut);
 }
 
 void FadeOutTransition::Cleanup() {
@@ -55,7 +57,8 @@ void ScreenshotFadeOut::Describe(TypeBuilder<ScreenshotFadeOut>& type) {
 Routine ScreenshotFadeOut::OnOldScreenClosing(std::shared_ptr<ScreenDetail>) {
     RawImage* overlay = ScreenTransitionUtils::GetOrCreateRawImage();
     if (!overlay) return {};
-    _screenshotTexture = Window::CachedRenderTextures::CreateScreenshot(DownSample, true, {~ScreenshotIgnoresLayers.Bits});
+    _screenshotTexture =
+        Window::CachedRenderTextures::CreateScreenshot(DownSample, /*gammaCorrection=*/true, {~ScreenshotIgnoresLayers.Bits});
     overlay->SetTexture(_screenshotTexture);
     overlay->SetColor(Color.WithAlpha(1));
     overlay->SetEnabled(true);
@@ -65,7 +68,8 @@ Routine ScreenshotFadeOut::OnOldScreenClosing(std::shared_ptr<ScreenDetail>) {
 Routine ScreenshotFadeOut::Animate() {
     const Ref<RawImage> overlay = ScreenTransitionUtils::GetOrCreateRawImage();
     if (!overlay) return {};
-    return Play(ShowDuration, [this, overlay](float progress) { overlay->SetColor(Color.WithAlpha(1 - Evaluate(ShowingEase, progress))); });
+    const auto fadeOut = [this, overlay](float progress) { overlay->SetColor(Color.WithAlpha(1 - Evaluate(ShowingEase, progress))); };
+    return Play(ShowDuration, fadeOut);
 }
 
 void ScreenshotFadeOut::Cleanup() {

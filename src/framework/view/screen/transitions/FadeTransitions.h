@@ -12,7 +12,7 @@ class Sprite;
 namespace Orvik::View::Screen::Transitions {
 
 namespace FadeOut {
-class FadeOutTransition : public AScreenTransition {  // an image fades in over the old screen, and out over the new one
+class FadeOutTransition : public AScreenTransition {  // an image fades in over the old screen, then out over the new one
 public:
     static void Describe(Engine::TypeBuilder<FadeOutTransition>& type);
     Engine::Routine OnOldScreenClosing(std::shared_ptr<ScreenDetail> oldScreen) override;
@@ -39,7 +39,7 @@ public:
 
 private:
     Engine::Color Color{1, 1, 1, 1};
-    int DownSample = 0;  // how often width and height of the screenshot are halved
+    int DownSample = 0;  // number of times that the width and height of the screenshot are halved
     Engine::LayerMask ScreenshotIgnoresLayers;
     float ShowDuration = 0.3f;
     Engine::Ease ShowingEase = Engine::Ease::InQuad;

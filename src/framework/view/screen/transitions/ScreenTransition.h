@@ -11,13 +11,14 @@ class RawImage;
 
 namespace Orvik::View::Screen::Transitions {
 
-// An animated change from one screen to the next. Every change copies the asset and calls the functions below from top to bottom, so a
-// transition may keep its state in fields. Cleanup is also called if the change has failed; it must remove everything from the screen.
+// An animated change from one screen to the next. The functions are called in the order in which they are declared. Cleanup() must remove
+// everything that the transition displays, and is also called if the change has failed. Each screen change uses its own copy of the asset,
+// so a transition can store its state in members.
 class AScreenTransition : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<AScreenTransition>& type);
 
-    virtual Engine::Routine OnOldScreenClosing(std::shared_ptr<ScreenDetail> /*oldScreen*/) { return {}; }  // null for the first screen
+    virtual Engine::Routine OnOldScreenClosing(std::shared_ptr<ScreenDetail> /*oldScreen*/) { return {}; }  // oldScreen may be null
     virtual void EnableTransitionOverlay() {}
     virtual Engine::Routine OnNewScreenLoaded(std::shared_ptr<ScreenDetail> /*newScreen*/) { return {}; }
     virtual bool DisposeOldScreenBeforeAnimation() const = 0;  // false if Animate() needs both screens
@@ -26,15 +27,15 @@ public:
 
 protected:
     float DeltaTime() const;
-    // Calls step(progress) once per frame. The last progress is exactly 1.
-    Engine::Routine Play(float duration, std::function<void(float)> step) const;
+    // Calls setProgress() once per frame with the elapsed fraction of the duration. The last value is exactly 1.
+    Engine::Routine Play(float duration, std::function<void(float)> setProgress) const;
 
 private:
     bool UseUnscaledDeltaTime = false;
 };
 
-// Images over the whole screen, for transitions to draw with. They are in the BottomUI of the WindowManager, above everything else there
-// but below the windows. Null if there is no WindowManager.
+// Full-screen images for transitions. Both images are in the BottomUI of the WindowManager, so they cover the screen but not the windows.
+// The functions return null if there is no BottomUI.
 namespace ScreenTransitionUtils {
 Engine::Image* GetOrCreateImage();
 Engine::RawImage* GetOrCreateRawImage();

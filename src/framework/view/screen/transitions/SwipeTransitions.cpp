@@ -26,10 +26,11 @@ bool IsHorizontal(SwipeDirection direction) {
     throw ArgumentRangeError("Direction", static_cast<int>(direction));
 }
 
-// Offset of a screen from its normal position, as a ratio of the screen size; positive to the right or upwards.
+// Offset of a screen from its normal position, as a fraction of the screen size; positive to the right or upwards.
 float OffsetAt(const ISwipeTransitionController& controller, float progress) {
     const float distance = controller.Mode == SwipeMode::Leaving ? progress : progress - 1;
-    return controller.Direction == SwipeDirection::Left || controller.Direction == SwipeDirection::Down ? -distance : distance;
+    const bool isReversed = controller.Direction == SwipeDirection::Left || controller.Direction == SwipeDirection::Down;
+    return isReversed ? -distance : distance;
 }
 
 }  // namespace
@@ -56,20 +57,24 @@ void CameraSwipeTransitionController::PrepareAnimation() {
 void CameraSwipeTransitionController::Animate(float progress) {
     const bool isHorizontal = IsHorizontal(Direction);
     if (!_cameraCutout) return;
-    // A small part of the screen always stays visible, because CameraCutout ignores empty rectangles.
-    const float offset = OffsetAt(*this, Math::Clamp(progress, 0.001f, 0.999f));
-    const float visibleRatio = 1 - std::abs(offset);
-    const auto cut = [&](Rect& rectangle, float start) {
+
+    // CameraCutout ignores empty rectangles, so a small part of the screen must always stay visible.
+    constexpr float MinProgress = 0.001f, MaxProgress = 0.999f;
+    const float offset = OffsetAt(*this, Math::Clamp(progress, MinProgress, MaxProgress));
+    const float visibleFraction = 1 - std::abs(offset);
+
+    // Example: after moving to the right by 30 % of its width, a screen shows its left 70 % on the right 70 % of the display.
+    const auto setRectangle = [&](Rect& rectangle, float start) {
         if (isHorizontal) {
             rectangle.x = std::max(start, 0.f);
-            rectangle.width = visibleRatio;
+            rectangle.width = visibleFraction;
         } else {
             rectangle.y = std::max(start, 0.f);
-            rectangle.height = visibleRatio;
+            rectangle.height = visibleFraction;
         }
     };
-    cut(_cameraCutout->ViewportCutoutRect, offset);
-    cut(_cameraCutout->CameraCutoutRect, -offset);
+    setRectangle(_cameraCutout->ViewportCutoutRect, offset);  // the part of the display that shows the screen
+    setRectangle(_cameraCutout->CameraCutoutRect, -offset);   // the part of the screen that is shown there
     _cameraCutout->Apply();
 }
 
@@ -91,7 +96,8 @@ void ImageSwipeTransitionController::Describe(TypeBuilder<ImageSwipeTransitionCo
 void ImageSwipeTransitionController::PrepareAnimation() {
     RawImage* image = ScreenTransitionUtils::GetOrCreateRawImage();
     if (!image) return;
-    _screenshotTexture = Window::CachedRenderTextures::CreateScreenshot(DownSample, true, {~ScreenshotIgnoresLayers.Bits});
+    _screenshotTexture =
+        Window::CachedRenderTextures::CreateScreenshot(DownSample, /*gammaCorrection=*/true, {~ScreenshotIgnoresLayers.Bits});
     image->SetTexture(_screenshotTexture);
     image->SetColor(Color);
     image->SetEnabled(true);
@@ -130,41 +136,49 @@ Ref<ISwipeTransitionController> ASwipeTransition::SwipeControllerOf(const std::s
 }
 
 Routine ASwipeTransition::OnNewScreenLoaded(std::shared_ptr<ScreenDetail> newScreen) {
-    _arrivingController = SwipeControllerOf(newScreen);
+    _incomingController = SwipeControllerOf(newScreen);
     return {};
 }
 
-Routine ASwipeTransition::Swipe(ISwipeTransitionController& leaving, bool prepareLeaving) {
-    if (!_arrivingController) return {};
-    leaving.Mode = SwipeMode::Leaving;
-    _arrivingController->Mode = SwipeMode::Arriving;
-    leaving.Direction = _arrivingController->Direction = Direction;
-    _isArrivingPrepared = true;
-    if (prepareLeaving) leaving.PrepareAnimation();
-    _arrivingController->PrepareAnimation();
-    return Play(Duration, [this, &leaving](float progress) {
-        const float eased = Evaluate(Ease, progress);
-        leaving.Animate(eased);
-        if (_arrivingController) _arrivingController->Animate(eased);
+Routine ASwipeTransition::Swipe(ISwipeTransitionController& outgoing, bool prepareOutgoing) {
+    if (!_incomingController) return {};
+
+    // Both screens move in the same direction: the old one out of view, the new one into view.
+    outgoing.Mode = SwipeMode::Leaving;
+    outgoing.Direction = Direction;
+    _incomingController->Mode = SwipeMode::Arriving;
+    _incomingController->Direction = Direction;
+
+    // Set this flag first, so that Cleanup() also restores the new screen if an error interrupts the preparation.
+    _isIncomingPrepared = true;
+    if (prepareOutgoing) outgoing.PrepareAnimation();
+    _incomingController->PrepareAnimation();
+
+    return Play(Duration, [this, &outgoing](float progress) {
+        const float easedProgress = Evaluate(Ease, progress);
+        outgoing.Animate(easedProgress);
+        if (_incomingController) _incomingController->Animate(easedProgress);
     });
 }
 
 void ASwipeTransition::Cleanup() {
-    if (std::exchange(_isArrivingPrepared, false) && _arrivingController) _arrivingController->CleanUpAfterAnimation();
+    const bool wasPrepared = std::exchange(_isIncomingPrepared, false);
+    if (wasPrepared && _incomingController) _incomingController->CleanUpAfterAnimation();
 }
 
 void SwipeTransition::Describe(TypeBuilder<SwipeTransition>& type) { type.Base<ASwipeTransition>(); }
 Routine SwipeTransition::OnOldScreenClosing(std::shared_ptr<ScreenDetail> oldScreen) {
-    _leavingController = SwipeControllerOf(oldScreen);
+    _outgoingController = SwipeControllerOf(oldScreen);
     return {};
 }
 Routine SwipeTransition::Animate() {
-    if (!_leavingController || !_arrivingController) return {};
-    _isLeavingPrepared = true;
-    return Swipe(*_leavingController, true);
+    if (!_outgoingController || !_incomingController) return {};
+    _isOutgoingPrepared = true;
+    return Swipe(*_outgoingController, /*prepareOutgoing=*/true);
 }
 void SwipeTransition::Cleanup() {
-    if (std::exchange(_isLeavingPrepared, false) && _leavingController) _leavingController->CleanUpAfterAnimation();
+    const bool wasPrepared = std::exchange(_isOutgoingPrepared, false);
+    if (wasPrepared && _outgoingController) _outgoingController->CleanUpAfterAnimation();
     ASwipeTransition::Cleanup();
 }
 

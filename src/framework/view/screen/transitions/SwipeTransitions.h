@@ -7,8 +7,8 @@
 #include "framework/data/ScreenSpace.h"
 #include "framework/view/screen/transitions/ScreenTransition.h"
 
-// The old screen moves out while the new one moves in. To take part, a screen needs an ISwipeTransitionController on the object of its
-// screen controller.
+// Transitions in which the old screen moves out of view while the new screen moves in. Nothing moves unless the new screen has an
+// ISwipeTransitionController on the object of its screen controller.
 namespace Orvik::View::Screen::Transitions::Swipe {
 
 enum class SwipeDirection : int { Left = 0, Right = 1, Down = 2, Up = 3 };  // the direction in which both screens move
@@ -25,7 +25,8 @@ public:
     SwipeMode Mode = SwipeMode::Arriving;
 };
 
-class CameraSwipeTransitionController : public Engine::Component, public virtual ISwipeTransitionController {  // moves a live screen
+// Moves a screen by changing the viewport of its camera.
+class CameraSwipeTransitionController : public Engine::Component, public virtual ISwipeTransitionController {
 public:
     static void Describe(Engine::TypeBuilder<CameraSwipeTransitionController>& type);
     void PrepareAnimation() override;
@@ -39,7 +40,7 @@ private:
     bool _prevRaycasterEnabled = false;
 };
 
-class ImageSwipeTransitionController : public ISwipeTransitionController {  // moves a screenshot
+class ImageSwipeTransitionController : public ISwipeTransitionController {  // moves a screenshot of the old screen
 public:
     static void Describe(Engine::TypeBuilder<ImageSwipeTransitionController>& type);
     void PrepareAnimation() override;
@@ -62,17 +63,18 @@ public:
 
 protected:
     static Engine::Ref<ISwipeTransitionController> SwipeControllerOf(const std::shared_ptr<ScreenDetail>& screen);
-    Engine::Routine Swipe(ISwipeTransitionController& leaving, bool prepareLeaving);
-    Engine::Ref<ISwipeTransitionController> _arrivingController;  // of the new screen
+    Engine::Routine Swipe(ISwipeTransitionController& outgoing, bool prepareOutgoing);
+    Engine::Ref<ISwipeTransitionController> _incomingController;  // controller of the new screen
 
 private:
     SwipeDirection Direction = SwipeDirection::Left;
     Engine::Ease Ease = Engine::Ease::InOutQuad;
     float Duration = 0.5f;
-    bool _isArrivingPrepared = false;
+    bool _isIncomingPrepared = false;
 };
 
-class SwipeTransition : public ASwipeTransition {  // moves both live screens; without animation if one of them has no controller
+// Moves both screens without a screenshot. The old screen needs an ISwipeTransitionController, too.
+class SwipeTransition : public ASwipeTransition {
 public:
     static void Describe(Engine::TypeBuilder<SwipeTransition>& type);
     Engine::Routine OnOldScreenClosing(std::shared_ptr<ScreenDetail> oldScreen) override;
@@ -80,15 +82,15 @@ public:
     void Cleanup() override;
 
 private:
-    Engine::Ref<ISwipeTransitionController> _leavingController;  // of the old screen
-    bool _isLeavingPrepared = false;
+    Engine::Ref<ISwipeTransitionController> _outgoingController;  // controller of the old screen
+    bool _isOutgoingPrepared = false;
 };
 
-class ScreenshotSwipeTransition : public ASwipeTransition {  // moves a screenshot of the old screen and the live new screen
+class ScreenshotSwipeTransition : public ASwipeTransition {  // moves a screenshot of the old screen, and the new screen itself
 public:
     static void Describe(Engine::TypeBuilder<ScreenshotSwipeTransition>& type);
     Engine::Routine OnOldScreenClosing(std::shared_ptr<ScreenDetail> oldScreen) override;
-    Engine::Routine Animate() override { return Swipe(ScreenshotController, false); }
+    Engine::Routine Animate() override { return Swipe(ScreenshotController, /*prepareOutgoing=*/false); }
     void Cleanup() override;
 
 private:

@@ -1,7 +1,5 @@
 #include "framework/view/screen/transitions/TransitionManager.h"
 
-#include <algorithm>
-
 #include "engine/content/Content.h"
 #include "engine/platform/Application.h"
 
@@ -25,18 +23,26 @@ void TransitionManager::Describe(TypeBuilder<TransitionManager>& type) {
 
 // ---- Choosing
 
-IScreenTransitionManager::Preset TransitionManager::PrepareTransition(const std::string& oldScreen, const std::string& newScreen) {
-    const auto preset = std::ranges::find_if(TransitionPresets, [&](const TransitionPreset& candidate) {
-        return candidate.FromScreen == oldScreen && candidate.ToScreen == newScreen;
-    });
-    const TransitionPreset* chosen = UseDefaultTransition ? &DefaultTransition : nullptr;
-    if (preset != TransitionPresets.end()) chosen = &*preset;
+static const TransitionPreset* FindPreset(const std::vector<TransitionPreset>& presets, const std::string& oldScreen,
+                                          const std::string& newScreen) {
+    for (const TransitionPreset& preset : presets)
+        if (preset.FromScreen == oldScreen && preset.ToScreen == newScreen) return &preset;
+    return nullptr;
+}
 
-    DestroyNow(std::exchange(_currentTransition, {}));
-    _waitForUnloadBeforeLoad = chosen && chosen->_waitForUnloadBeforeLoad;
-    if (!chosen) return {};
-    if (chosen->_transition) _currentTransition = &Content::MakeCopy(*chosen->_transition);
-    return {chosen->_waitForUnloadBeforeLoad, chosen->_waitFramesAfterLoad};
+IScreenTransitionManager::Preset TransitionManager::PrepareTransition(const std::string& oldScreen, const std::string& newScreen) {
+    const TransitionPreset* preset = FindPreset(TransitionPresets, oldScreen, newScreen);
+    if (!preset && UseDefaultTransition) preset = &DefaultTransition;
+
+    const Ref<AScreenTransition> previousTransition = std::exchange(_currentTransition, {});
+    DestroyNow(previousTransition);
+
+    _waitForUnloadBeforeLoad = preset && preset->_waitForUnloadBeforeLoad;
+    if (!preset) return {};
+
+    // A transition stores its state in members, so each screen change uses its own copy of the asset.
+    if (preset->_transition) _currentTransition = &Content::MakeCopy(*preset->_transition);
+    return {preset->_waitForUnloadBeforeLoad, preset->_waitFramesAfterLoad};
 }
 
 AScreenChangeController* TransitionManager::GetCustomController(ScreenManager& manager) {
@@ -49,36 +55,40 @@ AScreenChangeController* TransitionManager::GetCustomController(ScreenManager& m
 
 // ---- Changing
 
+// The first frame of the new screen can take long. Then the time step of the next frame is large and would make the animation jump. So the
+// animation starts one frame later.
+static Routine WaitForFirstFrames() {
+    co_await NextFrame();
+    Application::SkipWaitForNextFrame();
+    co_await NextFrame();
+}
+
 Routine DefaultTransitionScreenChangeController::Run(std::string nextScreenName, ScreenParams parameters) {
     InitializeController(std::move(nextScreenName));
     NotifyActiveScreenOfClosing();
     co_await ScreenTransition->OnOldScreenClosing(OldScreen);
     ScreenTransition->EnableTransitionOverlay();
-    if (_manager.CurrentScreenID() == NextScreenName) {
-        co_await ReloadScreen();
-    } else {
-        if (WaitForUnloadBeforeLoad) co_await UnloadOldScreenWait();
-        co_await LoadNewScreen();
-    }
+
+    co_await LoadOrReloadScreen();
     if (!CheckNewScreenValid()) co_return;
 
     InitializeNewScreen(parameters);
-    // Rendering the new screen for the first time takes long. The animation starts a frame later, so that it does not skip this time.
-    co_await NextFrame();
-    Application::SkipWaitForNextFrame();
-    co_await NextFrame();
+    co_await WaitForFirstFrames();
     DispatchScreenChangingSignal();
     co_await ScreenTransition->OnNewScreenLoaded(NewScreen);
-    const bool disposesFirst = ScreenTransition->DisposeOldScreenBeforeAnimation();
-    if (!disposesFirst) co_await ScreenTransition->Animate();
+
+    // Some transitions animate both screens. For all others, the old screen is closed before the animation.
+    const bool animatesOldScreen = !ScreenTransition->DisposeOldScreenBeforeAnimation();
+    if (animatesOldScreen) co_await ScreenTransition->Animate();
     if (!WaitForUnloadBeforeLoad) UnloadOldScreen();
     ActivateNewScreen();
-    if (disposesFirst) co_await ScreenTransition->Animate();
+    if (!animatesOldScreen) co_await ScreenTransition->Animate();
 }
 
 void DefaultTransitionScreenChangeController::Clear() {
     AScreenChangeController::Clear();
-    if (const Ref<AScreenTransition> transition = std::exchange(ScreenTransition, {})) transition->Cleanup();
+    const Ref<AScreenTransition> finishedTransition = std::exchange(ScreenTransition, {});
+    if (finishedTransition) finishedTransition->Cleanup();
 }
 
 }  // namespace Orvik::View::Screen::Transitions

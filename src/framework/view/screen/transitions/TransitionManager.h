@@ -4,15 +4,15 @@
 
 namespace Orvik::View::Screen::Transitions {
 
-struct TransitionPreset {  // for one pair of screens; FromScreen is empty for the first screen of the game
+struct TransitionPreset {  // the transition between two screens; FromScreen is empty if no screen was active
     static void Describe(Engine::TypeBuilder<TransitionPreset>& type);
     std::string FromScreen, ToScreen;
     bool _waitForUnloadBeforeLoad = false;
-    int _waitFramesAfterLoad = 0;  // has no effect if there is a _transition
+    int _waitFramesAfterLoad = 0;  // ignored if _transition is set
     Engine::Ref<AScreenTransition> _transition;
 };
 
-class DefaultTransitionScreenChangeController : public AScreenChangeController {  // a screen change with a transition
+class DefaultTransitionScreenChangeController : public AScreenChangeController {
 public:
     using AScreenChangeController::AScreenChangeController;
     Engine::Routine Run(std::string nextScreenName, ScreenParams parameters) override;
@@ -20,8 +20,8 @@ public:
     Engine::Ref<AScreenTransition> ScreenTransition;
 };
 
-// Chooses the transition for each screen change: the first preset for the two screens or, if there is none and UseDefaultTransition is set,
-// DefaultTransition.
+// Chooses the transition for each screen change: the first of the TransitionPresets that matches both screens. If no preset matches,
+// DefaultTransition is used, provided that UseDefaultTransition is true.
 class TransitionManager : public Core::AServiceManager<IScreenTransitionManager>, public virtual IScreenTransitionManager {
 public:
     static void Describe(Engine::TypeBuilder<TransitionManager>& type);
@@ -30,10 +30,10 @@ public:
 
 private:
     bool UseDefaultTransition = false;
-    TransitionPreset DefaultTransition;  // its FromScreen and ToScreen are ignored
+    TransitionPreset DefaultTransition;  // FromScreen and ToScreen of the default transition are ignored
     std::vector<TransitionPreset> TransitionPresets;
 
-    Engine::Ref<AScreenTransition> _currentTransition;  // a copy of the asset, for one change
+    Engine::Ref<AScreenTransition> _currentTransition;  // copy of the transition asset for the last screen change; may be null
     bool _waitForUnloadBeforeLoad = false;
     std::unique_ptr<DefaultTransitionScreenChangeController> _defaultController;
 };

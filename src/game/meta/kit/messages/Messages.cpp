@@ -16,6 +16,8 @@ using namespace Engine;
 
 namespace Kelmar::UI {
 
+static constexpr const char* HintPoolName = "hintMessages";
+
 void AlertMessagePreset::Describe(TypeBuilder<AlertMessagePreset>& type) {
     type.Base<DataAsset>().Field<&AlertMessagePreset::message>("message").Field<&AlertMessagePreset::textColor>("textColor");
 }
@@ -35,15 +37,22 @@ Tween AlertMessageDisplay::ShowMessage(Ref<AlertMessagePreset> message) {
     Tweens::Kill(*box);
     TweenSequence sequence = Tweens::Sequence(*box);
     sequence.SetUnscaled();
+
+    // Hide the previous message before the text changes.
     const Vec3 scale = box->LocalScale();
-    const bool isShown = scale.x * scale.y * scale.z > 0;
-    if (isShown) sequence.Append(HideAnimation());
-    sequence.AppendCallback({this, [this, message] {
-                                 textFieldLocalize->SetTerm(message->message.Term);
-                                 textField->SetColor(message->textColor);
-                             }});
+    const bool isBoxVisible = scale.x * scale.y * scale.z > 0;  // a hidden box has a scale of 0
+    if (isBoxVisible) sequence.Append(HideAnimation());
+
+    const auto setText = [this, message] {
+        textFieldLocalize->SetTerm(message->message.Term);
+        textField->SetColor(message->textColor);
+    };
+    sequence.AppendCallback({this, setText});
+
+    // The box grows. The text fades in during the second half.
+    const float halfDuration = tweenDuration * 0.5f;
     sequence.Append(Tweens::Scale(*box, 1, tweenDuration).SetEase(Ease::OutBack));
-    sequence.Join(Tweens::Fade(*textCanvasGroup, 1, tweenDuration * 0.5f).SetEase(Ease::InOutCubic).SetDelay(tweenDuration * 0.5f));
+    sequence.Join(Tweens::Fade(*textCanvasGroup, 1, halfDuration).SetEase(Ease::InOutCubic).SetDelay(halfDuration));
     return sequence;
 }
 Tween AlertMessageDisplay::HideMessage() {
@@ -76,18 +85,28 @@ void HintMessageController::SetColor(Color color) {
     if (MessageText) MessageText->SetColor(color);
 }
 void HintMessageController::SetSortingLayer(int layer) { MessageCanvas->SetSortingLayer(layer); }
-void HintMessageController::Play() {
+void HintMessageController::HideAndFoldText() {
     GetTransform().SetLocalScale({1, 1, 1});
     MessageTransform->SetLocalScale({0, 1, 1});
     MessageTransform->SetAnchoredPosition({});
     Orvik::Utils::GraphicExtensionMethods::SetAlpha(*MessageText, 0);
+}
+
+void HintMessageController::Play() {
+    HideAndFoldText();  // the message comes from a pool and may have been shown before
+
+    // The text unfolds at the button, rises and moves to the horizontal center of the screen. It fades out during the last part of this
+    // movement.
+    constexpr float UnfoldSeconds = 1 / 3.f, FadeInSeconds = 1 / 6.f, MoveSeconds = 1;
+    constexpr float FadeOutStart = 7 / 12.f, FadeOutSeconds = 5 / 12.f;
+    constexpr float RiseHeight = 66, ScreenCenterX = 0;
     TweenSequence sequence = Tweens::Sequence(*this);
     sequence.SetUnscaled();
-    sequence.Insert(0, Tweens::ScaleX(*MessageTransform, 1, 1 / 3.f).SetEase(Ease::OutBack));
-    sequence.Insert(0, Tweens::Fade(*MessageText, 1, 1 / 6.f).SetEase(Ease::InOutCubic));
-    sequence.Insert(0, Tweens::AnchoredMoveY(*MessageTransform, 66, 1).SetEase(Ease::OutQuint));
-    sequence.Insert(0, Tweens::MoveX(*MessageTransform, 0, 1).SetEase(Ease::OutCubic));  // to the middle of the screen
-    sequence.Insert(7 / 12.f, Tweens::Fade(*MessageText, 0, 5 / 12.f).SetEase(Ease::InOutCubic));
+    sequence.Insert(0, Tweens::ScaleX(*MessageTransform, 1, UnfoldSeconds).SetEase(Ease::OutBack));
+    sequence.Insert(0, Tweens::Fade(*MessageText, 1, FadeInSeconds).SetEase(Ease::InOutCubic));
+    sequence.Insert(0, Tweens::AnchoredMoveY(*MessageTransform, RiseHeight, MoveSeconds).SetEase(Ease::OutQuint));
+    sequence.Insert(0, Tweens::MoveX(*MessageTransform, ScreenCenterX, MoveSeconds).SetEase(Ease::OutCubic));
+    sequence.Insert(FadeOutStart, Tweens::Fade(*MessageText, 0, FadeOutSeconds).SetEase(Ease::InOutCubic));
     sequence.OnComplete({this, &HintMessageController::RequestDespawn});
 }
 
@@ -104,7 +123,7 @@ void HintMessagesManager::OnWake() {
     HintMessageController::SignalRequestDespawn().AddListener({this, &HintMessagesManager::DespawnMessage});
     constexpr int Capacity = 10;
     constexpr bool InstantiateNow = true;
-    auto* pool = KelmarGame::ObjectPools().CreatePool("hintMessages", &hintMessageTemplate->GetSceneObject(), Capacity, InstantiateNow,
+    auto* pool = KelmarGame::ObjectPools().CreatePool(HintPoolName, &hintMessageTemplate->GetSceneObject(), Capacity, InstantiateNow,
                                                       &GetTransform());
     if (pool) pool->RecycleToParentTransform = true;
 }
@@ -112,19 +131,21 @@ const std::string& HintMessagesManager::NoAdvertTerm() const {
     return IsNetworkReachable() ? TryAgainLaterTerm() : UnavailableOfflineTerm();
 }
 void HintMessagesManager::SpawnMessage(const std::string& term, Color color, Vec3 position, Canvas& canvas) const {
-    SceneObject& message = KelmarGame::ObjectPools().GetPool("hintMessages")->TakeOut(&canvas.GetTransform(), true);
+    constexpr bool WorldPositionStays = true;
+    SceneObject& message = KelmarGame::ObjectPools().GetPool(HintPoolName)->TakeOut(&canvas.GetTransform(), WorldPositionStays);
     message.GetTransform().SetPosition(position);
-    auto& controller = *Ref(message.Get<HintMessageController>());
-    controller.SetTerm(term);
-    controller.SetColor(color);
-    controller.SetSortingLayer(canvas.SortingLayer());
-    controller.Play();
+    const Ref<HintMessageController> controller = message.Get<HintMessageController>();
+    controller->SetTerm(term);
+    controller->SetColor(color);
+    controller->SetSortingLayer(canvas.SortingLayer());
+    controller->Play();
 }
-void HintMessagesManager::SpawnNegativeMessage(const std::string& term, const Component& at) const {
-    if (auto* canvas = at.GetSceneObject().FindUpwards<Canvas>()) SpawnMessage(term, colorNegative, at.GetTransform().Position(), *canvas);
+void HintMessagesManager::SpawnNegativeMessage(const std::string& term, const Component& button) const {
+    auto* canvas = button.GetSceneObject().FindUpwards<Canvas>();
+    if (canvas) SpawnMessage(term, colorNegative, button.GetTransform().Position(), *canvas);
 }
 void HintMessagesManager::DespawnMessage(HintMessageController& controller) {
-    KelmarGame::ObjectPools().GetPool("hintMessages")->Recycle(controller.GetSceneObject());
+    KelmarGame::ObjectPools().GetPool(HintPoolName)->Recycle(controller.GetSceneObject());
 }
 
 }  // namespace Kelmar::UI

@@ -10,7 +10,7 @@ class Canvas;
 class CanvasGroup;
 }  // namespace Engine
 
-// Short messages that do not interrupt the game. Their animations run in real time, also while the game is paused.
+// Short messages that do not interrupt the game. Their animations also play while the game is paused.
 namespace Kelmar::UI {
 
 class AlertMessagePreset : public Engine::DataAsset {
@@ -20,7 +20,8 @@ public:
     Engine::Color textColor{1, 1, 1, 1};
 };
 
-class AlertMessageDisplay : public Orvik::Core::AServiceManager<AlertMessageDisplay> {  // the banner for warnings
+// The banner for warnings. It stays visible until HideMessage() is called.
+class AlertMessageDisplay : public Orvik::Core::AServiceManager<AlertMessageDisplay> {
 public:
     static void Describe(Engine::TypeBuilder<AlertMessageDisplay>& type);
     Engine::Tween ShowMessage(Engine::Ref<AlertMessagePreset> message);  // hides the previous message first
@@ -49,6 +50,7 @@ public:
     void SetSortingLayer(int layer);
 
 private:
+    void HideAndFoldText();
     void RequestDespawn() { SignalRequestDespawn().Dispatch(*this); }
 
     Engine::Ref<Engine::Localize> MessageLocalize;
@@ -57,7 +59,7 @@ private:
     Engine::Ref<Engine::Canvas> MessageCanvas;
 };
 
-// Spawns short hints that rise from a tapped button and fade out.
+// Spawns short hints that rise and fade out.
 class HintMessagesManager : public Orvik::Core::AServiceManager<HintMessagesManager> {
 public:
     static void Describe(Engine::TypeBuilder<HintMessagesManager>& type);
@@ -66,9 +68,10 @@ public:
     const std::string& UnavailableOfflineTerm() const { return unavailableOfflineTerm.Term; }
     const std::string& InsufficientFundsTerm() const { return insufficientFundsTerm.Term; }
     Engine::Color ColorNegative() const { return colorNegative; }
-    const std::string& NoAdvertTerm() const;  // why no video is available: TryAgainLaterTerm(), or UnavailableOfflineTerm() if offline
+    // The hint if no advert can be shown. Returns UnavailableOfflineTerm() if the phone is offline, otherwise TryAgainLaterTerm().
+    const std::string& NoAdvertTerm() const;
     void SpawnMessage(const std::string& term, Engine::Color color, Engine::Vec3 position, Engine::Canvas& canvas) const;
-    void SpawnNegativeMessage(const std::string& term, const Engine::Component& at) const;  // at the position of `at`, in ColorNegative()
+    void SpawnNegativeMessage(const std::string& term, const Engine::Component& button) const;
 
 protected:
     void OnWake() override;

@@ -1,7 +1,5 @@
 #include "game/meta/kit/messages/PopupMessage.h"
 
-#include <array>
-
 #include "engine/motion/TransformTweens.h"
 #include "engine/motion/Tweens.h"
 #include "engine/motion/UiTweens.h"
@@ -42,29 +40,33 @@ void APopupMessageController::OnWake() {
     _iconScale = _IconRoot->LocalScale();
 }
 void APopupMessageController::OnDestroy() {
-    // Otherwise the sequencer would still wait for a tap on this message, and block all messages behind it.
-    for (const auto& queued : _actions)
-        if (const auto action = queued.lock()) action->Kill();
+    // Remove the actions from the sequencer. Otherwise, they would block all pop-ups behind this message.
+    for (const auto& queuedAction : _queuedActions)
+        if (const auto action = queuedAction.lock()) action->Kill();
 }
 
 void APopupMessageController::Initialize(const APopupMessageContext& context) {
     SetInitialState(context);
-    Append(std::make_shared<PopupMessageSequenceAction>(AnimateIn(context), 0), "PopUpMessageAnimateIn");
-    Append(std::make_shared<WaitForTapSequenceAction>(), "PopUpMessageWaitForTap");
-    Append(std::make_shared<PopupMessageSequenceAction>(AnimateOut(context), 0), "PopUpMessageAnimateOut");
+    constexpr float Delay = 0;
+    QueueAction(std::make_shared<PopupMessageSequenceAction>(AnimateIn(context), Delay), "PopUpMessageAnimateIn");
+    QueueAction(std::make_shared<WaitForTapSequenceAction>(), "PopUpMessageWaitForTap");
+    QueueAction(std::make_shared<PopupMessageSequenceAction>(AnimateOut(context), Delay), "PopUpMessageAnimateOut");
 }
-void APopupMessageController::Append(std::shared_ptr<Orvik::SequenceActions::ASequenceAction> action, const char* id) {
+void APopupMessageController::QueueAction(std::shared_ptr<Orvik::SequenceActions::ASequenceAction> action, const char* id) {
     action->StringID = id;
-    _actions.emplace_back(action);
+    _queuedActions.emplace_back(action);
     Orvik::Core::AGame::RequiredService<Orvik::SequenceActions::ISequencer>().Append(std::move(action), SequencerTrackID::POP_UPS);
 }
 void APopupMessageController::SetInitialState(const APopupMessageContext&) {
     _BackgroundCanvasGroup->SetAlpha(0);
     SetBlocksInput(false);
+
+    // Fold the panel vertically and the texts horizontally. AnimateIn() unfolds them to their original scales.
     _BackgroundPanelTransform->SetLocalScale({_backgroundPanelScale.x, 0, _backgroundPanelScale.z});
     _TitleRoot->SetLocalScale({0, _titleScale.y, _titleScale.z});
     _SubtitleRoot->SetLocalScale({0, _subtitleScale.y, _subtitleScale.z});
     _IconRoot->SetLocalScale({0, 0, 1});
+
     _GlowRoot->SetLocalScale({1, 1, 1});
     GraphicExtensionMethods::SetAlpha(*_GlowImage, 0);
     GraphicExtensionMethods::SetAlpha(*_TapToContinueText, 0);
@@ -74,6 +76,7 @@ void APopupMessageController::SetBlocksInput(bool blocks) { _BackgroundCanvasGro
 // ---- Animations
 
 TweenSequence APopupMessageController::AnimateIn(const APopupMessageContext&) {
+    // The background appears first, then the icon, the title and the subtitle.
     TweenSequence sequence = Tweens::Sequence(*this);
     sequence.InsertCallback(0, {this, [this] { SetBlocksInput(true); }});
     sequence.Insert(0, Tweens::Fade(*_BackgroundCanvasGroup, 1, Frame(30)));
@@ -81,10 +84,13 @@ TweenSequence APopupMessageController::AnimateIn(const APopupMessageContext&) {
     sequence.Insert(Frame(20), Tweens::Scale(*_IconRoot, _iconScale, Frame(19)));
     sequence.Insert(Frame(30), Tweens::Scale(*_TitleRoot, _titleScale, Frame(20)));
     sequence.Insert(Frame(35), Tweens::Scale(*_SubtitleRoot, _subtitleScale, Frame(20)));
+
+    // Finally, ask the player to tap.
     sequence.Append(Tweens::Fade(*_TapToContinueText, 1, 0.33f));
     return sequence;
 }
 TweenSequence APopupMessageController::AnimateOut(const APopupMessageContext& context) {
+    // Fold the texts and the panel, and fade out the background.
     TweenSequence sequence = Tweens::Sequence(*this);
     sequence.Insert(0, Tweens::Fade(*_TapToContinueText, 0, 0.1f));
     sequence.Insert(Frame(5), Tweens::Fade(*_BackgroundCanvasGroup, 0, Frame(21)));
@@ -92,33 +98,50 @@ TweenSequence APopupMessageController::AnimateOut(const APopupMessageContext& co
     sequence.Insert(Frame(5), Tweens::ScaleY(*_BackgroundPanelTransform, 0, Frame(9)));
     sequence.Insert(0, Tweens::ScaleY(*_TitleRoot, 0, Frame(9)));
     sequence.Insert(0, Tweens::ScaleY(*_SubtitleRoot, 0, Frame(9)));
+
     if (context.FlyInTarget) FlyIcon(sequence, context);
     sequence.AppendCallback({this, &APopupMessageController::OnAnimatedOut});
     return sequence;
 }
+Vec2 APopupMessageController::GetTargetPosition(const Ref<RectTransform>& target) const {
+    return target ? Vec2(RectTransformExtensions::GetCanvasPosition(*target)) : _IconRoot->AnchoredPosition();
+}
 void APopupMessageController::FlyIcon(TweenSequence& sequence, const APopupMessageContext& context) {
-    // Called when the icon takes off: the target may still be moving while the sequence is built.
-    const auto targetPosition = [this, target = context.FlyInTarget] {
-        return target ? Vec2(RectTransformExtensions::GetCanvasPosition(*target)) : _IconRoot->AnchoredPosition();
-    };
-    const auto findEnds = [this, targetPosition] { return std::array{_IconRoot->AnchoredPosition(), targetPosition()}; };
-    const auto moveIcon = [this](const std::array<Vec2, 2>& ends, float progress) {
-        _IconRoot->SetAnchoredPosition(glm::mix(ends[0], ends[1], progress));
-    };
-    sequence.Insert(0, Tweens::Custom(*_IconRoot, findEnds, moveIcon, Frame(20)).SetEase(Ease::InCubic));
+    constexpr float ArrivalTime = Frame(20);
+    const Ref<RectTransform> target = context.FlyInTarget;
+    sequence.Insert(0, MoveIconTo(target, ArrivalTime));
     sequence.Insert(0, Tweens::Scale(*_IconRoot, 0.3f, Frame(17)));
-    sequence.InsertCallback(Frame(20), {this, [target = context.FlyInTarget, reached = context.FlyInTargetReachedCallback] {
-                                            reached();
-                                            if (!target) return;  // destroyed together with its screen
-                                            target->SetLocalScale(Vec3(0));
-                                            Tweens::Scale(*target, 1, 0.3f).SetEase(Ease::OutBack);
-                                        }});
+
+    // The target pops up when the icon reaches it. Shortly afterwards, the icon disappears.
+    const auto onTargetReached = [target, callback = context.FlyInTargetReachedCallback] {
+        callback();
+        if (!target) return;  // the target may have been destroyed
+        target->SetLocalScale(Vec3(0));
+        Tweens::Scale(*target, 1, 0.3f).SetEase(Ease::OutBack);
+    };
+    sequence.InsertCallback(ArrivalTime, {this, onTargetReached});
     sequence.InsertCallback(Frame(23), {this, [this] { _IconRoot->SetLocalScale(Vec3(0)); }});
-    sequence.InsertCallback(0, {this, [this, targetPosition] { _GlowRoot->SetAnchoredPosition(targetPosition()); }});
-    sequence.Insert(Frame(30), Tweens::Scale(*_GlowRoot, 1.2f, Frame(4)));
-    sequence.Insert(Frame(30), Tweens::Fade(*_GlowImage, 1, Frame(4)));
-    sequence.Insert(Frame(34), Tweens::Scale(*_GlowRoot, 2, Frame(18)));
-    sequence.Insert(Frame(34), Tweens::Fade(*_GlowImage, 0, Frame(18)));
+    AddGlow(sequence, target);
+}
+Tween APopupMessageController::MoveIconTo(const Ref<RectTransform>& target, float duration) {
+    // The target may still move, so the position of the target is read when the icon starts to fly.
+    struct Flight {
+        Vec2 Start, End;
+    };
+    const auto startFlight = [this, target] { return Flight{_IconRoot->AnchoredPosition(), GetTargetPosition(target)}; };
+    const auto moveIcon = [this](const Flight& flight, float progress) {
+        _IconRoot->SetAnchoredPosition(glm::mix(flight.Start, flight.End, progress));
+    };
+    return Tweens::Custom(*_IconRoot, startFlight, moveIcon, duration).SetEase(Ease::InCubic);
+}
+// A glow appears at the target and fades out.
+void APopupMessageController::AddGlow(TweenSequence& sequence, const Ref<RectTransform>& target) {
+    constexpr float GlowTime = Frame(30), GlowPeakTime = Frame(34), GlowRiseSeconds = Frame(4);
+    sequence.InsertCallback(0, {this, [this, target] { _GlowRoot->SetAnchoredPosition(GetTargetPosition(target)); }});
+    sequence.Insert(GlowTime, Tweens::Scale(*_GlowRoot, 1.2f, GlowRiseSeconds));
+    sequence.Insert(GlowTime, Tweens::Fade(*_GlowImage, 1, GlowRiseSeconds));
+    sequence.Insert(GlowPeakTime, Tweens::Scale(*_GlowRoot, 2, Frame(18)));
+    sequence.Insert(GlowPeakTime, Tweens::Fade(*_GlowImage, 0, Frame(18)));
 }
 void APopupMessageController::OnAnimatedOut() {
     _IconRoot->GetSceneObject().SetActive(false);
@@ -133,7 +156,7 @@ void PopupMessageController::Describe(TypeBuilder<PopupMessageController>& type)
         .Field<&PopupMessageController::_SubtitleText>("_SubtitleText")
         .Field<&PopupMessageController::_IconImage>("_IconImage");
 }
-void PopupMessageController::Fill(const PopupMessageContext& context) {
+void PopupMessageController::ApplyContext(const PopupMessageContext& context) {
     if (context.TitleLocalized.HasValue()) _TitleText->SetText(context.TitleLocalized.ToText());
     if (context.SubTitleLocalized.HasValue()) _SubtitleText->SetText(context.SubTitleLocalized.ToText());
     if (context.Icon) _IconImage->SetSprite(context.Icon);

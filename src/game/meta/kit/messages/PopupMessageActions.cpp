@@ -24,7 +24,9 @@ void PopupMessageSequenceAction::HandleTweenCompleted() {
     TweenSequenceAction::HandleTweenCompleted();
 }
 void PopupMessageSequenceAction::OnWindowEvent(WindowEventType type, WindowDetail*) {
-    if (type == WindowEventType::Opening || type == WindowEventType::Closed || type == WindowEventType::AllClosed) RefreshPausedState();
+    const bool hasOpenedOrClosed =
+        type == WindowEventType::Opening || type == WindowEventType::Closed || type == WindowEventType::AllClosed;
+    if (hasOpenedOrClosed) RefreshPausedState();
 }
 void PopupMessageSequenceAction::RefreshPausedState() {
     if (!IsActive() || IsCompleted()) return;
@@ -34,7 +36,7 @@ void PopupMessageSequenceAction::RefreshPausedState() {
 }
 
 Routine WaitForTapSequenceAction::RoutineMethod() {
-    while (!Pointer::WentDown()) co_await NextFrame();
+    while (!Pointer::WasPressedThisFrame()) co_await NextFrame();
 }
 
 }  // namespace Kelmar::UI

@@ -9,7 +9,8 @@ enum class WindowEventType : int;
 
 namespace Kelmar::UI {
 
-class PopupMessageSequenceAction : public Orvik::SequenceActions::Actions::TweenSequenceAction {  // pauses its tween while a window is open
+// Plays a tween, which pauses while a window is open.
+class PopupMessageSequenceAction : public Orvik::SequenceActions::Actions::TweenSequenceAction {
 public:
     PopupMessageSequenceAction(Engine::Tween tween, float delay);
     void Play() override;
@@ -25,7 +26,8 @@ private:
     Engine::Ref<Orvik::View::Window::WindowManager> _windowManager;
 };
 
-class WaitForTapSequenceAction : public Orvik::SequenceActions::Actions::ARoutineSequenceAction {  // completes with the next tap anywhere
+// Waits until the player taps anywhere on the screen.
+class WaitForTapSequenceAction : public Orvik::SequenceActions::Actions::ARoutineSequenceAction {
 protected:
     Engine::Routine RoutineMethod() override;
 };

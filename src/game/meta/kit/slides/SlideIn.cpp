@@ -37,33 +37,38 @@ void SlideIn::SetInteractive(bool interactive) {
     }
 }
 void SlideIn::SetStateIn() {
-    _currentTargetState = SlideTargetState::In;
+    _targetState = SlideTargetState::In;
     SetCurrentState(SlideState::In);
     Tweens::Kill(Rectangle());
     SetStateInImpl();
     SetInteractive(true);
 }
 void SlideIn::SetStateOut() {
-    _currentTargetState = SlideTargetState::Out;
+    _targetState = SlideTargetState::Out;
     SetCurrentState(SlideState::Out);
     Tweens::Kill(Rectangle());
     SetStateOutImpl();
     SetInteractive(false);
 }
 void SlideIn::TweenSlideIn() {
-    if (_currentTargetState != SlideTargetState::In) SlideInOrOut(true);
+    if (_targetState != SlideTargetState::In) SlideInOrOut(/*isIn=*/true);
 }
 void SlideIn::TweenSlideOut() {
-    if (_currentTargetState != SlideTargetState::Out) SlideInOrOut(false);
+    if (_targetState != SlideTargetState::Out) SlideInOrOut(/*isIn=*/false);
 }
 void SlideIn::SlideInOrOut(bool isIn) {
-    _currentTargetState = isIn ? SlideTargetState::In : SlideTargetState::Out;
+    _targetState = isIn ? SlideTargetState::In : SlideTargetState::Out;
     SetCurrentState(isIn ? SlideState::SlidingIn : SlideState::SlidingOut);
     Tweens::Kill(Rectangle());
     SetInteractive(isIn);
+
     Tween tween = isIn ? SlideInImpl() : SlideOutImpl();
-    tween.SetEase(isIn ? SlideInTween : SlideOutTween).SetDelay(isIn ? SlideInDelay : SlideOutDelay).SetUnscaled();
-    tween.OnComplete({this, [this, isIn] { SetCurrentState(isIn ? SlideState::In : SlideState::Out); }});
+    const Ease ease = isIn ? SlideInTween : SlideOutTween;
+    const float delay = isIn ? SlideInDelay : SlideOutDelay;
+    tween.SetEase(ease).SetDelay(delay).SetUnscaled();  // panels also move while the game is paused
+
+    const SlideState finalState = isIn ? SlideState::In : SlideState::Out;
+    tween.OnComplete({this, [this, finalState] { SetCurrentState(finalState); }});
 }
 
 void SlideInAnchoredPosition::Describe(TypeBuilder<SlideInAnchoredPosition>& type) {
@@ -85,8 +90,9 @@ void ASlideInSingleAxis::InitPositions() {
     const RectTransform& rectangle = Rectangle();
     const Vec2 axis = GetBaseVector(), inPosition = rectangle.AnchoredPosition();
     const float direction = glm::dot(Vec2(rectangle.LocalPosition()), axis) < 0 ? -1.f : 1.f;
+    const float distance = glm::dot(rectangle.SizeDelta(), axis) + OutOffset;
     SetInAnchoredPosition(inPosition);
-    SetOutAnchoredPosition(inPosition + direction * (glm::dot(rectangle.SizeDelta(), axis) + OutOffset) * axis);
+    SetOutAnchoredPosition(inPosition + direction * distance * axis);
 }
 
 void SlideInScale::SetStateInImpl() { Rectangle().SetLocalScale(Vec3(1)); }
@@ -110,21 +116,24 @@ void SlideInAnimator::Describe(TypeBuilder<SlideInAnimator>& type) {
         .Field<&SlideInAnimator::AnimatorSkipTrigger>("AnimatorSkipTrigger")
         .Field<&SlideInAnimator::Invert>("Invert");
 }
-void SlideInAnimator::SkipTo(bool isIn) {
+void SlideInAnimator::SkipAnimation(bool isIn) {
     Animator->SetBool(AnimatorStateBool, isIn != Invert);
     Animator->SetTrigger(AnimatorSkipTrigger);
 }
-Tween SlideInAnimator::AnimateTo(bool isIn) {
+Tween SlideInAnimator::StartAnimation(bool isIn) {
     Animator->ResetTrigger(AnimatorSkipTrigger);
     Animator->SetBool(AnimatorStateBool, isIn != Invert);
     return {};
 }
 
 void SlideInAnchoredPositionInPositionStatePreset::ApplyTo(SlideInAnchoredPosition& target) const {
+    constexpr float Epsilon = 1e-10f;
     const Vec2 change = PresetState() - target.InAnchoredPosition();
-    if (glm::dot(change, change) < 1e-10f) return;
+    const bool isUnchanged = glm::dot(change, change) < Epsilon;
+    if (isUnchanged) return;
     target.SetInAnchoredPosition(PresetState());
-    if (target.CurrentState() == SlideState::SlidingIn || target.CurrentState() == SlideState::In) target.SetStateIn();
+    const bool isInView = target.CurrentState() == SlideState::SlidingIn || target.CurrentState() == SlideState::In;
+    if (isInView) target.SetStateIn();
 }
 
 void ToggleBySlideInState::StateDefinition::Describe(TypeBuilder<StateDefinition>& type) {
@@ -142,7 +151,7 @@ void ToggleBySlideInState::Describe(TypeBuilder<ToggleBySlideInState>& type) {
 void ToggleBySlideInState::OnWake() {
     if (!_SlideIn || !_ToggleState) return;
     _SlideIn->SignalStateChanged.AddListener({this, &ToggleBySlideInState::OnStateChanged});
-    OnStateChanged(_SlideIn->CurrentState());  // a trigger that woke earlier may already have moved the panel
+    OnStateChanged(_SlideIn->CurrentState());  // a trigger may have moved the panel before this component woke
 }
 void ToggleBySlideInState::OnStateChanged(SlideState state) {
     switch (state) {

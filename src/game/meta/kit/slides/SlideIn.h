@@ -15,10 +15,11 @@ namespace Orvik::StateControls::Toggle {
 class AToggleableBehaviour;
 }
 
-// Panels that slide in and out, in real time. A panel starts inside, so a trigger (SlideTriggers.h) first moves it out at once:
+// Panels that slide into and out of view. Panels that are moved by tweens also move while the game is paused. A new panel is in view, so
+// it must be moved out of view before it can slide in. The triggers in SlideTriggers.h do this:
 //
-//     panel.SetStateOut();
-//     panel.TweenSlideIn();  // does nothing if the panel is already in or sliding in
+//     panel.SetStateOut();   // without animation
+//     panel.TweenSlideIn();  // does nothing if the panel is already in view or sliding in
 namespace Kelmar::UI {
 
 enum class SlideTargetState : int { In = 0, Out = 1 };
@@ -27,7 +28,7 @@ enum class SlideState : int { Undefined = 0, SlidingIn = 1, In = 2, SlidingOut =
 class SlideIn : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SlideIn>& type);
-    SlideTargetState CurrentTargetState() const { return _currentTargetState; }
+    SlideTargetState CurrentTargetState() const { return _targetState; }
     SlideState CurrentState() const { return _currentState; }
     void SetStateIn();
     void SetStateOut();
@@ -41,7 +42,8 @@ protected:
     Engine::RectTransform& Rectangle() const;
     virtual void SetStateInImpl() = 0;
     virtual void SetStateOutImpl() = 0;
-    // A subclass whose panel is not moved by a tween returns a null Tween; CurrentState() then stays SlidingIn or SlidingOut.
+    // Start the animation and return its tween. A subclass without tweens returns an empty Tween. CurrentState() then stays SlidingIn or
+    // SlidingOut.
     virtual Engine::Tween SlideInImpl() = 0;
     virtual Engine::Tween SlideOutImpl() = 0;
     void SetInteractive(bool interactive);
@@ -55,7 +57,7 @@ private:
 
     bool interactableWhenActive = true, blocksRaycastsWhenActive = true;
     Engine::Ease SlideInTween = Engine::Ease::OutBack, SlideOutTween = Engine::Ease::InBack;
-    SlideTargetState _currentTargetState = SlideTargetState::In;
+    SlideTargetState _targetState = SlideTargetState::In;
     SlideState _currentState = SlideState::Undefined;
 };
 
@@ -77,7 +79,7 @@ private:
     Engine::Vec2 _InAnchoredPosition{0}, _OutAnchoredPosition{0};
 };
 
-// Slides from the authored position towards the nearer side of the parent, by the panel's size plus OutOffset.
+// Slides a panel horizontally or vertically. The panel's initial position is the position in view.
 class ASlideInSingleAxis : public SlideInAnchoredPosition {
 public:
     static constexpr float OutOffset = 50;
@@ -133,23 +135,24 @@ private:
     Engine::Tween Fade(float alpha);
 };
 
-class SlideInAnimator : public SlideIn {  // the panel is moved by an Animator
+// The panel is moved by an Animator instead of a tween.
+class SlideInAnimator : public SlideIn {
 public:
     static void Describe(Engine::TypeBuilder<SlideInAnimator>& type);
 
 protected:
-    void SetStateInImpl() override { SkipTo(true); }
-    void SetStateOutImpl() override { SkipTo(false); }
-    Engine::Tween SlideInImpl() override { return AnimateTo(true); }
-    Engine::Tween SlideOutImpl() override { return AnimateTo(false); }
+    void SetStateInImpl() override { SkipAnimation(/*isIn=*/true); }
+    void SetStateOutImpl() override { SkipAnimation(/*isIn=*/false); }
+    Engine::Tween SlideInImpl() override { return StartAnimation(/*isIn=*/true); }
+    Engine::Tween SlideOutImpl() override { return StartAnimation(/*isIn=*/false); }
 
 private:
-    void SkipTo(bool isIn);
-    Engine::Tween AnimateTo(bool isIn);  // always null, since the animator moves the panel
+    void SkipAnimation(bool isIn);
+    Engine::Tween StartAnimation(bool isIn);  // returns an empty Tween, because the Animator moves the panel
 
     Engine::Ref<Engine::Animator> Animator;
     Orvik::DataStructures::AnimatorParameter AnimatorStateBool, AnimatorSkipTrigger;
-    bool Invert = false;
+    bool Invert = false;  // if true, the parameter AnimatorStateBool is false while the panel is in view
 };
 
 class SlideInAnchoredPositionInPositionStatePreset
@@ -160,11 +163,13 @@ public:
     void ApplyTo(SlideInAnchoredPosition& target) const override;
 };
 
-class ToggleBySlideInState : public Engine::Component {  // switches a toggle when a panel changes its state
+// Switches a toggle on or off when a panel changes its state.
+class ToggleBySlideInState : public Engine::Component {
 public:
     struct StateDefinition {
         static void Describe(Engine::TypeBuilder<StateDefinition>& type);
-        bool IsDefined = false, State = false;
+        bool IsDefined = false;  // if false, the toggle stays as it is
+        bool State = false;
     };
     static void Describe(Engine::TypeBuilder<ToggleBySlideInState>& type);
 

@@ -24,15 +24,22 @@ void BaseAutoSlideIn::OnWake() {
     AViewBehaviour::OnWake();
     InitDelays();
 }
+// Returns the position of the panel's center on the canvas: (0, 0) is the bottom left corner, (1, 1) is the top right corner.
+static Vec2 GetPositionOnCanvas(const SlideIn& panel) {
+    const Ref<Canvas> canvas = panel.GetSceneObject().FindUpwards<Canvas>(/*inactiveToo=*/true);
+    const RectTransform& canvasTransform = RectTransform::Require(*canvas, "Canvas");
+    const RectTransform& panelTransform = RectTransform::Require(panel, "SlideIn");
+    const Rect canvasRect = canvasTransform.LocalRect(), panelRect = panelTransform.LocalRect();
+    const Vec3 panelCenter(panelRect.x + panelRect.width / 2, panelRect.y + panelRect.height / 2, 0);
+    const Vec3 centerOnCanvas = canvasTransform.PointToLocal(panelTransform.PointToWorld(panelCenter));
+    return {Math::InverseLerp(canvasRect.x, canvasRect.x + canvasRect.width, centerOnCanvas.x),
+            Math::InverseLerp(canvasRect.y, canvasRect.y + canvasRect.height, centerOnCanvas.y)};
+}
 void BaseAutoSlideIn::InitDelays() {
-    const RectTransform& panel = RectTransform::Require(*SlideIn, "SlideIn");
-    const RectTransform& canvas = RectTransform::Require(*Ref(SlideIn->GetSceneObject().FindUpwards<Canvas>(true)), "Canvas");
-    const Rect panelRect = panel.LocalRect(), canvasRect = canvas.LocalRect();
-    const Vec3 center = canvas.PointToLocal(panel.PointToWorld({panelRect.x + panelRect.width / 2, panelRect.y + panelRect.height / 2, 0}));
-    const Vec2 normalizedPosition(Math::InverseLerp(canvasRect.x, canvasRect.x + canvasRect.width, center.x),
-                                  Math::InverseLerp(canvasRect.y, canvasRect.y + canvasRect.height, center.y));
-    SlideIn->SlideInDelay = AdditionalSlideInDelay() + glm::dot(normalizedPosition, MultiplierByAxis());
-    SlideIn->SlideOutDelay = glm::dot(Vec2(1) - normalizedPosition, MultiplierByAxis());
+    // With positive multipliers, a panel in the top right corner slides in last and slides out first.
+    const Vec2 position = GetPositionOnCanvas(*SlideIn);
+    SlideIn->SlideInDelay = AdditionalSlideInDelay() + glm::dot(position, MultiplierByAxis());
+    SlideIn->SlideOutDelay = glm::dot(Vec2(1) - position, MultiplierByAxis());
 }
 
 void AutoSlideByGameState::Describe(TypeBuilder<AutoSlideByGameState>& type) {
@@ -74,16 +81,18 @@ void AutoSlideInsideGameplay::OnStart() {
 }
 void AutoSlideInsideGameplay::UpdateState(const Gameplay::IGameState* state) { SlideInOrOut(state == &GameState::Playing()); }
 
+AutoSlideOutsideGameplay::Variable* AutoSlideOutsideGameplay::FindGameplayInProgressVariable() {
+    auto* gameplay = Orvik::Core::AGame::Service<GameplayManager>();
+    return gameplay ? gameplay->IsGameplayInProgressVariable() : nullptr;
+}
 void AutoSlideOutsideGameplay::OnStart() {
     SlideIn->SetStateOut();
-    auto* gameplay = Orvik::Core::AGame::Service<GameplayManager>();
-    if (auto* variable = gameplay ? gameplay->IsGameplayInProgressVariable() : nullptr)
-        variable->RegisterAutoUpdate({this, &AutoSlideOutsideGameplay::OnGameplayInProgressChanged});
+    if (Variable* isInProgress = FindGameplayInProgressVariable())
+        isInProgress->RegisterAutoUpdate({this, &AutoSlideOutsideGameplay::OnGameplayInProgressChanged});
 }
 void AutoSlideOutsideGameplay::OnDestroy() {
-    auto* gameplay = Orvik::Core::AGame::Service<GameplayManager>();
-    if (auto* variable = gameplay ? gameplay->IsGameplayInProgressVariable() : nullptr)
-        variable->UnregisterAutoUpdate({this, &AutoSlideOutsideGameplay::OnGameplayInProgressChanged});
+    if (Variable* isInProgress = FindGameplayInProgressVariable())
+        isInProgress->UnregisterAutoUpdate({this, &AutoSlideOutsideGameplay::OnGameplayInProgressChanged});
     BaseAutoSlideIn::OnDestroy();
 }
 
@@ -99,4 +108,5 @@ void SlideByOpenCloseButtons::OnWake() {
     _CloseButton->SignalClicked().AddListener({this, &SlideByOpenCloseButtons::Close});
     _TargetSlideIn->SetStateOut();
 }
+
 }  // namespace Kelmar::UI

@@ -10,7 +10,7 @@ namespace Kelmar::Gameplay {
 class IGameState;
 }
 
-// Triggers that slide panels in and out. The nearer a panel is to the top right corner, the later it comes in and the earlier it leaves.
+// Components that decide when a SlideIn panel slides in and out, e.g. when the game state changes or a button is clicked.
 namespace Kelmar::UI {
 
 class BaseAutoSlideIn : public Orvik::View::AViewBehaviour {
@@ -33,11 +33,12 @@ protected:
 private:
     void InitDelays();
 
-    Engine::Vec2 DefaultMultiplierByAxis{0.12f, 0.33f};  // seconds of delay from one edge of the canvas to the other
+    Engine::Vec2 DefaultMultiplierByAxis{0.12f, 0.33f};  // the maximum horizontal and vertical delay, in seconds
     float _AdditionalSlideInDelay = 0;
 };
 
-class AutoSlideByGameState : public BaseAutoSlideIn {  // shows the panel during the selected game states
+// Shows the panel in the selected game states and hides it in all others.
+class AutoSlideByGameState : public BaseAutoSlideIn {
 public:
     static void Describe(Engine::TypeBuilder<AutoSlideByGameState>& type);
 
@@ -50,8 +51,8 @@ private:
     void OnGameStateChanged(Gameplay::IGameState&) { UpdateState(); }
 
     bool Menu = false, Playing = true, Failed = false, Won = false;
-    bool VendorOnly = false;  // restricts Won to levels that end at a trader
-    bool Default = false;     // before the first level
+    bool VendorOnly = false;  // if true, Won applies only to levels with a vendor at the end
+    bool Default = false;     // if true, the panel is also shown before the first level, when there is no game state
 };
 
 class AutoSlideInView : public BaseAutoSlideIn {  // slides the panel in each time the view is shown
@@ -78,7 +79,7 @@ private:
     void UpdateState(const Gameplay::IGameState* state);
 };
 
-class AutoSlideOutsideGameplay : public BaseAutoSlideIn {  // shows the panel while no level is played
+class AutoSlideOutsideGameplay : public BaseAutoSlideIn {  // shows the panel while no gameplay is in progress
 public:
     static void Describe(Engine::TypeBuilder<AutoSlideOutsideGameplay>& type) { type.Base<BaseAutoSlideIn>(); }
 
@@ -88,7 +89,8 @@ protected:
 
 private:
     using Variable = Orvik::DataStructures::Variables::AVariableOf<bool>;
-    void OnGameplayInProgressChanged(Variable* variable, const bool& /*oldValue*/) { SlideInOrOut(!variable->Value()); }
+    static Variable* FindGameplayInProgressVariable();  // may be null
+    void OnGameplayInProgressChanged(Variable* isInProgress, const bool& /*oldValue*/) { SlideInOrOut(!isInProgress->Value()); }
 };
 
 class SlideByOpenCloseButtons : public Orvik::View::AViewBehaviour {

@@ -8,7 +8,7 @@
 
 namespace Kelmar::UI {
 
-// A panel inside a view that asks the player to confirm an action. Its object is only active while it is shown.
+// A panel inside a view that asks the player to confirm an action.
 template <class TContext> class AConfirmationPopUp : public Orvik::View::ParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AConfirmationPopUp>& type) {
@@ -24,8 +24,9 @@ public:
     }
     void HidePopUp() { GetSceneObject().SetActive(false); }
     void Proceed() {
-        // If the callback throws, the panel must still close, or the player could pay again.
-        Engine::TryOrLog(std::exchange(CallbackOnProceedClicked, {}), this);
+        // The panel must also close if the callback throws. Otherwise, the player could confirm again.
+        const Engine::Callback<void()> callback = std::exchange(CallbackOnProceedClicked, {});
+        Engine::TryOrLog(callback, this);
         HidePopUp();
     }
     void Cancel() {

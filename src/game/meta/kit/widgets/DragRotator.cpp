@@ -28,12 +28,16 @@ void DragRotator::OnDrag(PointerEvent& event) {
     RotateTarget();
 }
 void DragRotator::OnEndDrag(PointerEvent&) {
+    constexpr float RotateBackSeconds = 1;
     _isDragged = false;
     _rotateBackTweener.Kill();
-    _rotateBackTweener = Tweens::LocalRotate(*target, _defaultRotation, 1).SetEase(Ease::InOutCubic).SetDelay(rotateBackDelay);
+    _rotateBackTweener = Tweens::LocalRotate(*target, _defaultRotation, RotateBackSeconds);
+    _rotateBackTweener.SetEase(Ease::InOutCubic).SetDelay(rotateBackDelay);
 }
 void DragRotator::OnFrame() {
-    if (_isDragged || Math::AreNearlyEqual(_rotationVelocity, 0) || Time::Delta() <= 0) return;
+    const bool isPaused = Time::Delta() <= 0;
+    const bool isAtRest = Math::AreNearlyEqual(_rotationVelocity, 0);
+    if (_isDragged || isPaused || isAtRest) return;
     _rotationVelocity = Math::SmoothDamp(_rotationVelocity, 0, _decelerationVelocity, decelerationTime, Time::Delta());
     RotateTarget();
 }

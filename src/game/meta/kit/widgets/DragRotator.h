@@ -6,7 +6,7 @@
 
 namespace Kelmar::UI {
 
-// Lets the player rotate a figure by dragging. Once released, the figure slows down, and after a delay it rotates back.
+// Lets the player rotate a figure by dragging. When the drag ends, the rotation slows down. After a delay, the figure rotates back.
 class DragRotator : public Engine::Component, public virtual Engine::PointerDragReceiver {
 public:
     static void Describe(Engine::TypeBuilder<DragRotator>& type);
@@ -27,7 +27,7 @@ private:
     Engine::Vec3 rotationAxis{0, 1, 0};  // in the figure's local space
 
     float _rotationVelocity = 0;      // degrees per frame
-    float _decelerationVelocity = 0;  // state of Math::SmoothDamp
+    float _decelerationVelocity = 0;  // state that Math::SmoothDamp() keeps between frames
     bool _isDragged = false;
     Engine::Vec3 _defaultRotation{0};
     Engine::Tween _rotateBackTweener;

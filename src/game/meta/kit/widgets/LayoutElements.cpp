@@ -40,20 +40,32 @@ void ScrollerSoftFade::Describe(TypeBuilder<ScrollerSoftFade>& type) {
 }
 void ScrollerSoftFade::OnShow() {
     AViewBehaviour::OnShow();
-    ListenWhileShown(_ScrollRect->SignalValueChanged(), {this, &ScrollerSoftFade::Apply});
-    Apply(_ScrollRect->NormalizedPosition());
+    ListenWhileShown(_ScrollRect->SignalValueChanged(), {this, &ScrollerSoftFade::UpdateFade});
+    UpdateFade(_ScrollRect->NormalizedPosition());
 }
-void ScrollerSoftFade::Apply(Vec2 normalizedPosition) {
-    float leftFade = 0, rightFade = 0, size = 0;  // the fades go from 0 to 1
-    if (_ScrollRect->ScrollsHorizontally() && _FadeSize > 0) {
-        const float width = _ScrollRect->Content()->LocalRect().width, scrolled = width * normalizedPosition.x;
-        size = _FadeSize;
-        leftFade = Math::Clamp01(scrolled / size);
-        rightFade = Math::Clamp01((width - scrolled) / size);
+void ScrollerSoftFade::UpdateFade(Vec2 normalizedPosition) {
+    const bool canFade = _ScrollRect->ScrollsHorizontally() && _FadeSize > 0;
+    if (!canFade) {
+        _RectMask->SetInsets(Vec4(0));
+        _RectMask->SetSoftness(Vec2(0));
+        return;
     }
-    // Both edges share one softness. Where nothing is to be faded, the mask is extended, so that its soft edge lies outside the view.
-    _RectMask->SetInsets({-(1 - leftFade) * size, 0, -(1 - rightFade) * size, 0});
-    _RectMask->SetSoftness({std::floor(std::max(leftFade, rightFade) * size), 0});
+
+    // The farther the view is scrolled away from the start or end of the content, the wider is the faded area there, up to _FadeSize.
+    const float contentWidth = _ScrollRect->Content()->LocalRect().width;
+    const float distanceToStart = contentWidth * normalizedPosition.x;
+    const float distanceToEnd = contentWidth - distanceToStart;
+    const float leftFade = Math::Clamp01(distanceToStart / _FadeSize);
+    const float rightFade = Math::Clamp01(distanceToEnd / _FadeSize);
+    FadeEdges(leftFade, rightFade);
+}
+void ScrollerSoftFade::FadeEdges(float leftFade, float rightFade) {
+    // The mask has the same softness at both edges. To fade an edge less, a negative inset moves its soft area out of the view.
+    const float leftInset = -(1 - leftFade) * _FadeSize;
+    const float rightInset = -(1 - rightFade) * _FadeSize;
+    _RectMask->SetInsets({leftInset, 0, rightInset, 0});
+    const float softness = std::floor(std::max(leftFade, rightFade) * _FadeSize);
+    _RectMask->SetSoftness({softness, 0});
 }
 
 }  // namespace Kelmar::UI

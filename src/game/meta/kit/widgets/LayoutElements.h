@@ -10,7 +10,8 @@ class ScrollView;
 
 namespace Kelmar::UI {
 
-class HeightDrivenLayoutElement : public Engine::Component, public virtual Engine::ILayoutElement {  // its width follows its height
+// A layout element whose width is the height multiplied by _AspectRatio.
+class HeightDrivenLayoutElement : public Engine::Component, public virtual Engine::ILayoutElement {
 public:
     static void Describe(Engine::TypeBuilder<HeightDrivenLayoutElement>& type);
     float MinWidth() const override { return _AspectRatio * _MinHeight; }
@@ -30,11 +31,12 @@ private:
     void RequestParentLayout();
 
     float _MinHeight = -1, _PreferredHeight = -1, _FlexibleHeight = -1;
-    float _AspectRatio = 1;  // width to height
+    float _AspectRatio = 1;
     int _LayoutPriority = 1;
 };
 
-class RichTextLayoutElement : public Engine::Component, public virtual Engine::ILayoutElement {  // leaves all sizes unset
+// Requests no size, so it has no effect on the layout.
+class RichTextLayoutElement : public Engine::Component, public virtual Engine::ILayoutElement {
 public:
     static void Describe(Engine::TypeBuilder<RichTextLayoutElement>& type);
     int LayoutPriority() const override;
@@ -43,7 +45,8 @@ private:
     Engine::Ref<Engine::ALabel> _TextComponent;
 };
 
-// Fades out the edges of a horizontal scroll view wherever there is more content behind them.
+// Fades out the edges of a horizontal scroll view. The left edge is not faded at the start of the content, and the right edge is not faded
+// at the end.
 class ScrollerSoftFade : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ScrollerSoftFade>& type);
@@ -52,11 +55,12 @@ protected:
     void OnShow() override;
 
 private:
-    void Apply(Engine::Vec2 normalizedPosition);
+    void UpdateFade(Engine::Vec2 normalizedPosition);
+    void FadeEdges(float leftFade, float rightFade);
 
     Engine::Ref<Engine::ScrollView> _ScrollRect;
     Engine::Ref<Engine::RectMask> _RectMask;
-    float _FadeSize = 200;
+    float _FadeSize = 200;  // maximum width of the faded area at each edge
 };
 
 }  // namespace Kelmar::UI

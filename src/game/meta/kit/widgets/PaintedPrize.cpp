@@ -11,7 +11,7 @@ namespace Kelmar::UI {
 void PaintedPrize::Describe(Engine::TypeBuilder<PaintedPrize>& type) { type.Base<TimeAnimatorEngine>(); }
 
 PaintedPrize::PaintedPrize() {
-    GlobalTimeSettings.FirstDelay = 0.2f;  // the window is still opening
+    GlobalTimeSettings.FirstDelay = 0.2f;  // time for the window to open
     GlobalTimeSettings.Duration = 0.5f;
     GlobalTimeSettings.Loops = 1;
     GlobalTimeSettings.EaseFunction = EaseFunctions::Linear;

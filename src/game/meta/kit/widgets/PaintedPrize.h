@@ -7,7 +7,7 @@ class BasePaintAnim;
 
 namespace Kelmar::UI {
 
-// Plays the BasePaintAnim on the same object once when a prize appears. Runs in real time, like the windows.
+// Plays the BasePaintAnim on the same object once, even while the game is paused.
 class PaintedPrize : public Brindle::Framework::TimeAnimatorEngine {
 public:
     static void Describe(Engine::TypeBuilder<PaintedPrize>& type);

@@ -12,6 +12,8 @@ using namespace Engine;
 
 namespace Kelmar::UI {
 
+static constexpr float TopAngle = 90;  // in degrees, like all angles in this file
+
 void RadialLayoutElement::Describe(TypeBuilder<RadialLayoutElement>& type) {
     type.Base<Component>()
         .Field<&RadialLayoutElement::ignoreLayout>("ignoreLayout")
@@ -33,30 +35,41 @@ void EnhancedRadialLayout::OnEnable() {
     LayoutGroup::OnEnable();
     PlaceElements();
 }
-void EnhancedRadialLayout::PlaceElements() {
+void EnhancedRadialLayout::CollectElements() {
     _elements.clear();
-    float totalWeight = 0;
     for (Transform& child : GetTransform().Children()) {
         if (!RectTransform::From(&child)) continue;
         auto* element = child.Get<RadialLayoutElement>();
         if (!element) element = &child.GetSceneObject().Add<RadialLayoutElement>();
-        if (element->ignoreLayout) continue;
-        _elements.emplace_back(element);
-        totalWeight += element->elementWeight;
+        if (!element->ignoreLayout) _elements.emplace_back(element);
     }
+}
+void EnhancedRadialLayout::PlaceElements() {
+    // The children share the circle according to their weights.
+    CollectElements();
+    float totalWeight = 0;
+    for (const Ref<RadialLayoutElement>& element : _elements) totalWeight += element->elementWeight;
     if (totalWeight <= 0) return;
+
+    // Place each child in the middle of its slice. If angleOffset is 0, the middle of the first slice is at the top.
+    const auto getSliceWidth = [totalWeight](const RadialLayoutElement& element) { return element.elementWeight / totalWeight * 360; };
+    const float firstSliceWidth = getSliceWidth(*_elements.front());
     const float direction = clockwise ? -1.0f : 1.0f;
-    float sliceStart = 0;  // the first slice is centered at the top, so all angles below are shifted back by half of it
+    float sliceStart = 0;
     for (const Ref<RadialLayoutElement>& element : _elements) {
-        const float slice = element->elementWeight / totalWeight * 360;
-        element->currentAngle = slice;
-        const float angle = angleOffset + 90 + direction * (sliceStart + (slice - _elements.front()->currentAngle) / 2);
-        sliceStart += slice;
-        if (!element->GetSceneObject().IsActive()) continue;
-        Transform& transform = element->GetTransform();
-        transform.SetLocalPosition(Vec3(std::cos(glm::radians(angle)), std::sin(glm::radians(angle)), 0) * radius);
-        transform.SetLocalRotation(Math::FromEuler({0, 0, startElementAngle + (rotateElements ? angle - 90 : 0)}));
+        const float sliceWidth = getSliceWidth(*element);
+        const float angleFromFirst = sliceStart + (sliceWidth - firstSliceWidth) / 2;
+        element->currentAngle = sliceWidth;  // the angle that the slice covers
+        sliceStart += sliceWidth;
+
+        if (element->GetSceneObject().IsActive()) PlaceElement(*element, angleOffset + TopAngle + direction * angleFromFirst);
     }
+}
+void EnhancedRadialLayout::PlaceElement(RadialLayoutElement& element, float angle) const {
+    const Vec3 directionFromCenter(std::cos(glm::radians(angle)), std::sin(glm::radians(angle)), 0);
+    const float rotation = startElementAngle + (rotateElements ? angle - TopAngle : 0);
+    element.GetTransform().SetLocalPosition(directionFromCenter * radius);
+    element.GetTransform().SetLocalRotation(Math::FromEuler({0, 0, rotation}));
 }
 
 void RadialLayoutRotator::Describe(TypeBuilder<RadialLayoutRotator>& type) {
@@ -80,9 +93,10 @@ void RadialLayoutRotator::RotateToSegment(const Component& elementComponent) {
     if (const auto* element = elementComponent.Get<RadialLayoutElement>()) RotateToSegment(*element);
 }
 void RadialLayoutRotator::RotateToSegment(const RadialLayoutElement& element) {
-    const float center = Math::Repeat(360 - Math::ToEuler(element.GetTransform().LocalRotation()).z, 360);
+    const float elementAngle = Math::ToEuler(element.GetTransform().LocalRotation()).z;
+    const float angleToTop = Math::Repeat(360 - elementAngle, 360);  // rotates the middle of the slice to the top
     const float maxOffset = std::max(element.currentAngle / 2 - angleSafeZone, 0.0f);
-    RotateToAngle(GlobalRandom().Range(center - maxOffset, center + maxOffset));
+    RotateToAngle(GlobalRandom().Range(angleToTop - maxOffset, angleToTop + maxOffset));
 }
 void RadialLayoutRotator::RotateToAngle(float angle) {
     const float fullRotations = spinRotations * 360 * (clockwise ? -1.0f : 1.0f);
@@ -95,8 +109,9 @@ void RadialLayoutRotator::RotateToAngle(float angle) {
         _spinTween.SetEase(rotationCurve);
 }
 void RadialLayoutRotator::ResetRotation() {
+    constexpr Quat NoRotation(1, 0, 0, 0);
     _spinTween.Kill();
-    rotatingPart->SetLocalRotation({1, 0, 0, 0});
+    rotatingPart->SetLocalRotation(NoRotation);
 }
 
 }  // namespace Kelmar::UI

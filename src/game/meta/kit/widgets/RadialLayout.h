@@ -6,7 +6,8 @@
 #include "engine/motion/Tween.h"
 #include "engine/ui/Layout.h"
 
-// A lucky wheel: a layout that gives each child a slice of a circle by its weight, and a rotator that spins the wheel to one of them.
+// A lucky wheel: the layout gives each child a slice of a circle according to its weight, and the rotator spins the wheel until a given
+// slice is at the top.
 namespace Kelmar::UI {
 
 class RadialLayoutElement : public Engine::Component {
@@ -14,7 +15,7 @@ public:
     static void Describe(Engine::TypeBuilder<RadialLayoutElement>& type);
     bool ignoreLayout = false;
     float elementWeight = 1;
-    float currentAngle = 0;  // width of the slice in degrees, written by the layout
+    float currentAngle = 0;  // width of the slice in degrees, set by the layout
 
 protected:
     void OnEnable() override { RequestParentLayout(); }
@@ -25,7 +26,8 @@ private:
     void RequestParentLayout();
 };
 
-class EnhancedRadialLayout : public Engine::LayoutGroup {  // the first child is at the top; inactive children keep their slices
+// Arranges its children in a circle. If angleOffset is 0, the first child is at the top. The slice of an inactive child stays empty.
+class EnhancedRadialLayout : public Engine::LayoutGroup {
 public:
     static void Describe(Engine::TypeBuilder<EnhancedRadialLayout>& type);
     const std::vector<Engine::Ref<RadialLayoutElement>>& Elements() const { return _elements; }
@@ -36,7 +38,9 @@ protected:
     void OnEnable() override;
 
 private:
+    void CollectElements();
     void PlaceElements();
+    void PlaceElement(RadialLayoutElement& element, float angle) const;
 
     float radius = 0;
     bool clockwise = false;
@@ -50,7 +54,7 @@ class RadialLayoutRotator : public Engine::Component {
 public:
     enum class EaseType : int { Ease = 0, Curve = 1 };
     static void Describe(Engine::TypeBuilder<RadialLayoutRotator>& type);
-    // These three spin to a random angle within the slice. They do nothing if there is no such slice.
+    // Spins the wheel until the slice is at the top. A random part of the slice stops there. Does nothing if the slice does not exist.
     void RotateToSegment(int index);
     void RotateToSegment(const RadialLayoutElement& element);
     void RotateToSegment(const Engine::Component& elementComponent);
@@ -65,7 +69,7 @@ private:
     Engine::AnimationCurve rotationCurve;
     bool clockwise = false;
     float spinDuration = 2, spinRotations = 3;
-    float angleSafeZone = 2;  // degrees at both edges of a slice where the spin never ends
+    float angleSafeZone = 2;  // minimum distance between the final angle and the edges of the slice, in degrees
     bool ignoreTimeScale = true;
     Engine::Tween _spinTween;
 };

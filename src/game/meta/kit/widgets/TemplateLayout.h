@@ -7,7 +7,7 @@
 
 namespace Kelmar::UI {
 
-// Shows a given number of copies of a template below a parent. Surplus copies are deactivated and reused.
+// Shows a given number of instances of a template below a parent. Surplus instances are deactivated and reused later.
 template <class TInstance> class TemplateLayout {
 public:
     static void Describe(Engine::TypeBuilder<TemplateLayout>& type) {
@@ -18,8 +18,8 @@ public:
     int ActiveCount() const { return _activeCount; }
     void SetCount(int count) {
         while (static_cast<int>(_instances.size()) < count) {
-            Engine::SceneObject* copy = Engine::Instantiate(Engine::Ref(&_template->GetSceneObject()), instancesParent);
-            _instances.push_back(copy->Get<TInstance>());
+            Engine::SceneObject* instance = Engine::Instantiate(Engine::Ref(&_template->GetSceneObject()), instancesParent);
+            _instances.push_back(instance->Get<TInstance>());
         }
         for (int i = 0; i < static_cast<int>(_instances.size()); ++i)
             _instances[static_cast<std::size_t>(i)]->GetSceneObject().SetActive(i < count);

@@ -27,7 +27,7 @@ void HideUntilLevel::OnShowView(BaseParentViewBehaviour* parentView) {
     AViewBehaviour::OnShowView(parentView);
     Refresh();
     auto& bus = KelmarGame::EventAggregator();
-    bus.Unregister<EventNewLevel>({this, &HideUntilLevel::OnNewLevel});  // OnShowView() may be called twice in a row
+    bus.Unregister<EventNewLevel>({this, &HideUntilLevel::OnNewLevel});  // avoids a second registration if the view is already shown
     bus.Register<EventNewLevel>({this, &HideUntilLevel::OnNewLevel});
 }
 void HideUntilLevel::OnHideView(BaseParentViewBehaviour* parentView) {
@@ -37,20 +37,24 @@ void HideUntilLevel::OnHideView(BaseParentViewBehaviour* parentView) {
 }
 void HideUntilLevel::Refresh() {
     auto* progress = Orvik::Core::AGame::Service<Worlds::GameProgressManager>();
-    const bool isReady = progress && progress->Main().CurrentLevelIndex() >= _MinLevelIndex;
-    if (isReady != GetSceneObject().IsActive()) GetSceneObject().SetActive(isReady);
+    const bool isLevelReached = progress && progress->Main().CurrentLevelIndex() >= _MinLevelIndex;
+    if (isLevelReached != GetSceneObject().IsActive()) GetSceneObject().SetActive(isLevelReached);
 }
 
 void TapToPlayBand::Describe(TypeBuilder<TapToPlayBand>& type) { type.Base<Component>().Field<&TapToPlayBand::_band>("band"); }
 void TapToPlayBand::OnFrame() {
-    const bool takesTap = Gameplay::GameplayManager::AcceptsTapToPlay();
+    const bool acceptsTap = Gameplay::GameplayManager::AcceptsTapToPlay();
     const auto* windows = KelmarGame::WindowMgr();
-    // Behind an open window, the band may disappear but not appear.
-    if (!takesTap || !windows || windows->OpenedWindows().empty()) _band->SetActive(takesTap);
+    const bool isWindowOpen = windows && !windows->OpenedWindows().empty();
+    if (acceptsTap && isWindowOpen) return;  // the band must not appear behind a window
+    _band->SetActive(acceptsTap);
 }
 
 void OpenLinkOnClick::Describe(TypeBuilder<OpenLinkOnClick>& type) { type.Base<Component>().Field<&OpenLinkOnClick::url>("url"); }
-void OpenLinkOnClick::OnStart() { Ref(Get<Button>())->SignalClicked().AddListener({this, &OpenLinkOnClick::OpenURL}); }
-void OpenLinkOnClick::OpenURL() { Phone::Current().OpenAddress(url); }
+void OpenLinkOnClick::OnStart() {
+    const Ref<Button> button = Get<Button>();
+    button->SignalClicked().AddListener({this, &OpenLinkOnClick::OpenURL});
+}
+void OpenLinkOnClick::OpenURL() { Phone::Current().OpenUrl(url); }
 
 }  // namespace Kelmar::UI

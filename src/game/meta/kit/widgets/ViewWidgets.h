@@ -17,16 +17,18 @@ class ToggleState;
 
 namespace Kelmar::UI {
 
-class ToggleStatesBar : public Engine::Component {  // a row of lights, of which the first `count` are on
+// A row of lights.
+class ToggleStatesBar : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ToggleStatesBar>& type);
-    void SetActiveCount(int count);
+    void SetActiveCount(int count);  // switches on the first `count` lights and switches off the others
 
 private:
     std::vector<Engine::Ref<Orvik::StateControls::Toggle::ToggleState>> _Blips;
 };
 
-class HideUntilLevel : public Orvik::View::AViewBehaviour {  // its object is inactive until the player has reached _MinLevelIndex
+// Hides the scene object until the player has reached the level _MinLevelIndex of the main flow.
+class HideUntilLevel : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<HideUntilLevel>& type);
     void OnShowView(Orvik::View::BaseParentViewBehaviour* parentView) override;
@@ -36,10 +38,11 @@ private:
     void OnNewLevel(const Events::EventNewLevel&) { Refresh(); }
     void Refresh();
 
-    int _MinLevelIndex = 0;  // in the main flow
+    int _MinLevelIndex = 0;
 };
 
-class TapToPlayBand : public Engine::Component {  // shows a band while a tap would start the level
+// Shows a band while a tap on the screen would start the level.
+class TapToPlayBand : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TapToPlayBand>& type);
 

@@ -6,7 +6,7 @@
 
 namespace Kelmar::UI {
 
-// A shine for buttons in windows: it keeps moving while a window pauses the game.
+// A ShinyAnimator that also runs while the game is paused.
 class RealTimeShinyAnimator : public Brindle::Framework::Visuals::DynamicMaterial::Animator::Shiny::ShinyAnimator {
 public:
     static void Describe(Engine::TypeBuilder<RealTimeShinyAnimator>& type) { type.Base<ShinyAnimator>(); }
@@ -15,12 +15,13 @@ protected:
     float GetDeltaTime() const override { return Engine::Time::UnscaledDelta(); }
 };
 
-// These two enable the component on the same object only while the view is shown.
+// Enables the DynamicMaterial on the same object while the view is shown.
 class DynamicMaterialBehaviour
     : public Orvik::View::AComponentViewBehaviour<Brindle::Framework::Visuals::DynamicMaterial::DynamicMaterial> {
 public:
     static void Describe(Engine::TypeBuilder<DynamicMaterialBehaviour>& type) { type.Base<AViewBehaviour>(); }
 };
+// Enables the ShinyAnimator on the same object while the view is shown.
 class ShinyAnimatorBehaviour
     : public Orvik::View::AComponentViewBehaviour<Brindle::Framework::Visuals::DynamicMaterial::Animator::Shiny::ShinyAnimator> {
 public:

@@ -16,7 +16,7 @@ class WeaponSkinDefinition;
 namespace Kelmar::Items::Weapons::View {
 
 // Base of displays that show the thumbnail of a weapon in one of its skins, or a placeholder if there is no thumbnail.
-class WeaponPicture {
+class AWeaponThumbnailDisplay {
 protected:
     void ShowThumbnail(const Engine::RefTarget& owner, Engine::Ref<WeaponDefinition> weapon,
                        Engine::Ref<WeaponSkins::WeaponSkinDefinition> skin);
@@ -26,7 +26,7 @@ protected:
     Engine::Ref<Engine::SceneObject> _Placeholder;
 
 private:
-    int _latestRequestId = 0;  // id of the latest request; thumbnails of earlier ones are ignored
+    int _latestRequestId = 0;  // id of the latest request; the results of earlier requests are ignored
 };
 
 }  // namespace Kelmar::Items::Weapons::View

@@ -25,18 +25,18 @@ namespace {
 template <class TID, class T> using Elements = Orvik::Utils::SerializableDictionary<Ref<TID>, T>;
 using Templates = Elements<GameWorldTemplateID, Ref<SceneObject>>;
 
-struct WorldLookTest : testing::Test {
+struct WorldSkinTest : testing::Test {
     static Ref<GameWorldTemplateID> AddTemplate(Templates& templates, const char* name) {
         const Ref<GameWorldTemplateID> id = &Content::Make<GameWorldTemplateID>();
         templates.Set(id, &SceneObject::Make(name));
         return id;
     }
-    // The names and places of what stands below, "House(Clone) -5".
-    static std::string ChildrenOf(const Component& switcher) {
-        std::string all;
+    // Returns the names and x coordinates of all children, such as "House(Clone) -5 ".
+    static std::string DescribeChildren(const Component& switcher) {
+        std::string description;
         for (const Transform& child : switcher.GetTransform().Children())
-            all += child.Name() + " " + std::to_string(static_cast<int>(child.LocalPosition().x)) + " ";
-        return all;
+            description += child.Name() + " " + std::to_string(static_cast<int>(child.LocalPosition().x)) + " ";
+        return description;
     }
 
     TestWorld World;
@@ -46,34 +46,34 @@ struct WorldLookTest : testing::Test {
 
 }  // namespace
 
-TEST_F(WorldLookTest, ATemplateTakesThePlaceOfWhatIsNoPartOfPlay) {
+TEST_F(WorldSkinTest, ATemplateReplacesChildrenThatAreNoWaypointsOrHitboxes) {
     Templates templates;
     const auto house = AddTemplate(templates, "House"), base = AddTemplate(templates, "Base"), prop = AddTemplate(templates, "Prop");
     SetField(Skin, "templates", templates);
     SceneObject::Make("Authored", &Switcher.GetTransform());
     SceneObject::Make("Waypoint", &Switcher.GetTransform()).SetTag("Waypoint");
     SceneObject::Make("Wall", &Switcher.GetTransform()).Add<Hitbox>();
-    const std::string authored = ChildrenOf(Switcher);
+    const std::string authoredChildren = DescribeChildren(Switcher);
 
     Switcher.SwitchByGameModeSkin(Skin);
-    EXPECT_EQ(ChildrenOf(Switcher), authored) << "it names nothing";
+    EXPECT_EQ(DescribeChildren(Switcher), authoredChildren) << "the switcher has no template ID";
     SetField(Switcher, "TemplateID", Ref(&Content::Make<GameWorldTemplateID>()));
     Switcher.SwitchByGameModeSkin(Skin);
-    EXPECT_EQ(ChildrenOf(Switcher), authored) << "this world has nothing for it";
+    EXPECT_EQ(DescribeChildren(Switcher), authoredChildren) << "the skin has no template for this ID";
 
     SetField(Switcher, "TemplateID", house);
     SetField(Switcher, "baseTemplateID", base);
     SetField(Switcher, "BgPropID", prop);
     SetField(Switcher, "bgPropChance", 1.f);
     for (int i = 0; i < 2; ++i) Switcher.SwitchByGameModeSkin(Skin);
-    EXPECT_EQ(ChildrenOf(Switcher), "Waypoint 0 Wall 0 House(Clone) 0 ");
-    const Transform& placed = Switcher.GetTransform().Child(2);
-    ASSERT_EQ(placed.ChildCount(), 2);
-    EXPECT_EQ(placed.Child(0).LocalPosition(), Vec3(0, -12, 0));
-    EXPECT_EQ(placed.Child(1).LocalPosition(), Vec3(-2.5f, 0, -7.25f));
+    EXPECT_EQ(DescribeChildren(Switcher), "Waypoint 0 Wall 0 House(Clone) 0 ");
+    const Transform& houseInstance = Switcher.GetTransform().Child(2);
+    ASSERT_EQ(houseInstance.ChildCount(), 2);
+    EXPECT_EQ(houseInstance.Child(0).LocalPosition(), Vec3(0, -12, 0));
+    EXPECT_EQ(houseInstance.Child(1).LocalPosition(), Vec3(-2.5f, 0, -7.25f));
 }
 
-TEST_F(WorldLookTest, TheSameSeedGivesTheSameChoiceAndSide) {
+TEST_F(WorldSkinTest, TheSameSeedResultsInTheSameTemplatesAndFlips) {
     const Ref<GameWorldTemplateID> id = &Content::Make<GameWorldTemplateID>();
     MultiTemplate alternatives;
     SetField(alternatives, "templates",
@@ -84,19 +84,20 @@ TEST_F(WorldLookTest, TheSameSeedGivesTheSameChoiceAndSide) {
     SetField(Switcher, "TemplateID", id);
     SetField(Switcher, "randomFlip", true);
 
-    std::string rows[2];
-    for (std::string& row : rows) {
+    std::string results[2];
+    for (std::string& result : results) {
         LevelSectionProvider::LevelGenerationRNG().InitState(5);
         for (int i = 0; i < 12; ++i) {
             Switcher.SwitchByGameModeSkin(Skin);
-            row += ChildrenOf(Switcher);
+            result += DescribeChildren(Switcher);
         }
     }
-    EXPECT_EQ(rows[0], rows[1]);
-    for (const char* each : {"A(", "B(", "C(", " 0", " -5"}) EXPECT_NE(rows[0].find(each), std::string::npos) << each << " in " << rows[0];
+    EXPECT_EQ(results[0], results[1]);
+    for (const char* part : {"A(", "B(", "C(", " 0", " -5"})
+        EXPECT_NE(results[0].find(part), std::string::npos) << part << " in " << results[0];
 }
 
-TEST_F(WorldLookTest, ColorsGoToTheRendererOfTheSameObject) {
+TEST_F(WorldSkinTest, AColorSwitcherChangesTheRendererOfItsObject) {
     const Ref<GameWorldColorID> id = &Content::Make<GameWorldColorID>();
     Elements<GameWorldColorID, Color> colors;
     colors.Set(id, Color(1, 0, 0, 1));
@@ -110,13 +111,16 @@ TEST_F(WorldLookTest, ColorsGoToTheRendererOfTheSameObject) {
     EXPECT_EQ(renderer.Color(), Color(1, 0, 0, 1));
 }
 
-TEST_F(WorldLookTest, EveryWorldHasAllThatSectionsAskFor) {
-    for (const auto& reference : Orvik::Data::GlobalData::Get<Definitions::World::GameWorldSkinsTranslator>()->GetAllWorlds()) {
-        const GameWorldSkin& world = *reference->Current();
-        EXPECT_TRUE(world.Icon() && world.NameLocalized().HasValue() && !world.EnemySkinSet().empty()) << world.SkinName();
+TEST_F(WorldSkinTest, EverySkinHasAllTemplatesThatSectionsUse) {
+    for (const auto& world : Orvik::Data::GlobalData::Get<Definitions::World::GameWorldSkinsTranslator>()->GetAllWorlds()) {
+        const GameWorldSkin& skin = *world->Current();
+        EXPECT_TRUE(skin.Icon()) << skin.SkinName();
+        EXPECT_TRUE(skin.NameLocalized().HasValue()) << skin.SkinName();
+        EXPECT_FALSE(skin.EnemySkinSet().empty()) << skin.SkinName();
         for (const auto& id : Content::LoadAll<GameWorldTemplateID>("Worlds")) {
-            GameWorldSkin::Template found;
-            EXPECT_TRUE(world.GameWorldTemplateTryGet(id, found) && found) << world.SkinName() << " has no " << id->Name();
+            GameWorldSkin::Template skinTemplate;
+            const bool hasTemplate = skin.GameWorldTemplateTryGet(id, skinTemplate) && skinTemplate;
+            EXPECT_TRUE(hasTemplate) << skin.SkinName() << " has no " << id->Name();
         }
     }
 }
