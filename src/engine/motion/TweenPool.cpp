@@ -183,6 +183,9 @@ void TweenPool::PauseOrRemoveIfDone(TweenRecord& tween) {
 
 // Sets the position, writes the value at this position and calls the listeners.
 void TweenPool::SeekTo(TweenRecord& tween, double requestedPosition, CallMode mode) {
+    const bool isValueDestroyed = tween.Accessor && !tween.Owner;  // the next update will kill the tween
+    if (isValueDestroyed) return;
+
     const double totalDuration = tween.TotalDuration();
     const double position = LimitPosition(tween, requestedPosition);
     if (tween.IsStarted && position == tween.Position) return;
@@ -446,6 +449,10 @@ void TweenPool::Complete(TweenRecord& tween, bool withCallbacks) {
 }
 
 void TweenPool::CompleteAndRemove(TweenRecord& tween) {
+    if (!tween.Owner) {
+        Kill(tween);
+        return;
+    }
     constexpr bool withCallbacks = true;
     Complete(tween, withCallbacks);
     Remove(tween);

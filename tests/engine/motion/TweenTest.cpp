@@ -250,9 +250,28 @@ TEST_F(TweenTest, CanBeKilledOrPausedInManyWays) {
          },
          0.5f, "k"},
         {"owner destroyed", [&](Tween&) { DestroyNow(_owner); }, 0.5f, "k"},
+        {"completed after its owner was destroyed",
+         [&](Tween& tween) {
+             DestroyNow(_owner);
+             tween.Complete();
+         },
+         0.5f, "k"},
+        {"rewound after its owner was destroyed",
+         [&](Tween& tween) {
+             DestroyNow(_owner);
+             tween.Rewind();
+         },
+         0.5f, "k"},
+        {"killed and completed after its owner was destroyed",
+         [&](Tween& tween) {
+             DestroyNow(_owner);
+             tween.Kill(/*complete=*/true);
+         },
+         0.5f, "k"},
     };
     for (const auto& testCase : cases) {
         SCOPED_TRACE(testCase.Name);
+        if (!_owner) _owner = &SceneObject::Make("Owner");
         _x = 0;
         _log.clear();
         Tween tween = TweenX(1, 1).OnComplete(Log('c')).OnKilled(Log('k'));
