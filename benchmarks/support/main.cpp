@@ -1,3 +1,4 @@
+#include <alloca.h>
 #include <sys/personality.h>
 #include <unistd.h>
 
@@ -114,12 +115,24 @@ void RestartWithFixedAddresses(char** arguments) {
     if (isRandomized && personality(persona | ADDR_NO_RANDOMIZE) != -1) execv("/proc/self/exe", arguments);
 }
 
+// Runs a benchmark with its local variables in other memory pages than the previous call. If the processor confuses a page of the stack
+// with a page of the objects, the benchmark takes up to a third longer. As the pages change, at least one repetition runs without this
+// delay.
+void RunOnOtherStackPages(void (*run)(benchmark::State&), benchmark::State& state) {
+    constexpr std::size_t pageSize = 4096, maxSkippedPages = 64;
+    static std::size_t callCount = 0;
+    void* skippedPages = alloca(++callCount % maxSkippedPages * pageSize);
+    benchmark::DoNotOptimize(skippedPages);
+    run(state);
+}
+
 }  // namespace
 
 Comparison::Comparison(std::string name, void (*ours)(benchmark::State&), std::string alternative, void (*other)(benchmark::State&),
                        double highestRatio, TimeSource timeSource) {
     for (const auto& [benchmarkName, run] : {std::pair(name + "|ours", ours), std::pair(name + "|other", other)}) {
-        auto* registered = benchmark::RegisterBenchmark(benchmarkName.c_str(), run)->MinTime(0.05)->Repetitions(5);
+        const auto runBenchmark = [run = run](benchmark::State& state) { RunOnOtherStackPages(run, state); };
+        auto* registered = benchmark::RegisterBenchmark(benchmarkName.c_str(), runBenchmark)->MinTime(0.05)->Repetitions(5);
         if (timeSource == TimeSource::ProcessCpu) registered->MeasureProcessCPUTime();
         if (timeSource == TimeSource::MainThreadCpu) MainThreadBenchmarks().insert(benchmarkName);
     }
