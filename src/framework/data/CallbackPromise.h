@@ -19,8 +19,8 @@ inline std::array<Engine::EnumName, 5> EnumNames(CallbackPriority) {
 }
 enum class CallbackPromiseState : int { Pending = 0, Fulfilled = 1 };
 
-// Stores callbacks. DispatchCallbacks() runs the callbacks in ascending order of priority and fulfils the promise. From then on,
-// OnFulfilled() runs new callbacks immediately. Another dispatch runs the stored callbacks again.
+// Stores callbacks. DispatchCallbacks() runs the callbacks, those with the highest priority (the lowest number) first, and
+// fulfils the promise. From then on, OnFulfilled() runs new callbacks immediately. Another dispatch runs the stored callbacks again.
 class CallbackPromise {
 public:
     CallbackPromiseState State() const { return _state; }

@@ -62,7 +62,7 @@ public:
 
 private:
     bool AdvanceFirstDelay(float deltaTime);  // returns true while the delay lasts
-    bool AdvanceLoopDelay(float deltaTime);   // returns false if a listener has restarted the loops
+    bool AdvanceLoopDelay(float deltaTime);   // returns false if a listener has restarted or stopped the loops
     void ReportLoopStartOnce();
     void EndLoop();
     void BeginNextLoop();  // does nothing after the last loop

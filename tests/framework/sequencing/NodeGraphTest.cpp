@@ -106,7 +106,7 @@ TEST_F(NodeGraphTest, ConnectingAndDisconnectingPortsInvalidatesNodes) {
 }
 
 TEST_F(NodeGraphTest, OnlyOneChangeCanBePropagatedAtATime) {
-    struct NestedChangeNode : SumNode {  // starts another change while the first one is being propagated
+    struct NestedChangeNode : SumNode {  // tries to start another change while the first one is being propagated
         void OnInputTriggered(std::string_view sourcePort, TriggerType type, const Value& param) override {
             if (type == TriggerType::NodeStampChanged) NestedResult = InvalidateAndUpdate();
             if (IsFailing) throw FormatError("error in OnInputTriggered");

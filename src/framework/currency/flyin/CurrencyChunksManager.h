@@ -23,8 +23,8 @@ public:
 protected:
     void OnShow() override;
     void SpawnAdditionChunk(const Gain& gain, int chunkSize, LandedCallback onLanded) override;
-    // Called to add an amount to the display value: when a chunk of a gain lands, and immediately for a loss (a negative amount) or a gain
-    // without a start position.
+    // Called to add an amount to the display value: for a gain, when a chunk lands, or immediately if no chunk can fly; for a loss (a
+    // negative amount), immediately.
     virtual void UpdateCurrency(int /*chunkSize*/) {}
 
 private:

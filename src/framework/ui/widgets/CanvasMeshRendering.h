@@ -24,7 +24,7 @@ public:
     virtual Engine::Ref<Engine::Texture> GetMainTexture() const;
 
     int UVChannel = 0;   // channel of the mesh's texture coordinates, 0 to 2
-    float InkWidth = 0;  // width of the ink outline in canvas units, 0 for no outline
+    float InkWidth = 0;  // width of the ink outline in canvas units where the mesh does not scale it, 0 for no outline
 
 protected:
     void UpdateDrawColor(Engine::Color tint);  // call before AddMesh

@@ -23,7 +23,7 @@ public:
 private:
     struct Pace {
         static void Describe(Engine::TypeBuilder<Pace>& type);
-        float StaySeconds = 0.3f;     // how long the icon is shown before the hole opens
+        float StaySeconds = 0.3f;     // how long the icon stays after it has appeared, before the hole opens
         float OpenSeconds = 0.5f;     // how long the hole grows
         float PopUpDelaySeconds = 0;  // delay before pop-ups may cover the level
     };

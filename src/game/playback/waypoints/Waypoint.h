@@ -153,7 +153,7 @@ public:
     bool TryFindWaypointToLinkTo(Waypoint*& waypoint) const;
     void ScenePickerCallback(Waypoint& target, WaypointPickerMode mode, std::string& message, bool& terminatePicker);
     std::string DrawRotationFlipControlPointDegrees(int index) const;  // returns a label such as "0° -> 180°"
-    // Called when a tool has changed this waypoint. Removes the jump and its flips unless an animation allows jumps.
+    // Tools should call this function after changing this waypoint. Removes the jump and its flips unless an animation allows jumps.
     void OnChanged();
 
 protected:
