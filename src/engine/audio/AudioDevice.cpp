@@ -63,7 +63,7 @@ AudioDevice& AudioDevice::Instance() {
 void AudioDevice::Open() {
     if (IsOpen()) return;
 
-    // Sound clips of an earlier generation need a new buffer.
+    // Count how often the device was opened. Sound clips compare this number to notice that their buffer belongs to a closed device.
     static unsigned openCount = 0;
     _generation = ++openCount;
 

@@ -78,7 +78,7 @@ struct PositionSettings : TransformChannel {
     PathEditor _PathEditor;
 };
 
-// An action that is triggered by an event of the animator or of a timing. If an event triggers several actions, the last one in the
+// An action that runs when the animator or a TimeControler sends an event. If an event triggers several actions, the last one in the
 // list runs first.
 struct TransformAction {
     enum class Events { Enable, StartDelayFirstTime, Start, End, OnPlay };

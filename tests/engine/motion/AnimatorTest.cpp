@@ -46,7 +46,7 @@ protected:
         _hips = &_figure->GetTransform().Child(0);
         _arm = &_hips->Child(0);
     }
-    // Returns the events of these frames.
+    // Runs `frameCount` frames and returns the events that were logged in them.
     std::string Run(double seconds, int frameCount = 1) {
         eventLog.clear();
         for (int i = 0; i < frameCount; ++i) _world.RunFrame(seconds / frameCount);

@@ -331,7 +331,7 @@ TEST(Collision, IsReportedOnceToBothObjects) {
     EXPECT_EQ(crateRecorder.Collisions.size(), 2u) << "the crate has left the floor and landed again";
 }
 
-// Covers queries, triggers with listeners and moving bodies. The first frames may allocate memory for their lists.
+// Covers queries, triggers with listeners and moving bodies. The internal lists may still grow in the first frames.
 TEST(Physics, AllocatesNoMemoryAfterTheFirstFrames) {
     RegisterType<ContactRecorder>();
     TestWorld world;

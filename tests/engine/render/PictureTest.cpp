@@ -87,7 +87,7 @@ TEST_F(PictureTest, LitAndShadedSidesOutlinesSkyAndLinesHaveTheExpectedColours) 
     const Held<PixelTexture> screenshot = Graphics::ReadScreen();
     const Color ambient = CurrentRenderSettings().AmbientLight;
     ExpectColor(*screenshot, {-1.5f, 2}, Orange);
-    ExpectColor(*screenshot, {1.5f, 2}, Orange);  // the mirrored box is drawn with its outer sides
+    ExpectColor(*screenshot, {1.5f, 2}, Orange);  // mirroring must not turn the box inside out
     ExpectColor(*screenshot, {-1.5f, -2.3f}, Vec4(Orange) * Vec4(ambient));
     ExpectColor(*screenshot, {-2.515f, 2}, Ink);
     ExpectColor(*screenshot, {0, 4.5f}, Color(0.2f, 0.1f, 0.5f));

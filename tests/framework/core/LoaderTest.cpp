@@ -139,7 +139,7 @@ TEST_F(LoaderTest, LoadsTheManagersInOrderWithGrowingProgress) {
 }
 
 TEST_F(LoaderTest, TheLoadOrderIsCheckedAgainstTheRequiredServices) {
-    auto order = Content::Load<LoadOrderDefinition>("Start/Order");  // A, an item without template, B, C
+    auto order = Content::Load<LoadOrderDefinition>("Start/Order");  // four items: A, one without a template, B, and C
     const ServiceType loadable = ServiceType::Of<Loadable>(), loader = ServiceType::Of<WatchedLoader>();
     EXPECT_EQ(DependencyStateOf(loadable, *order, 0), DependencyState::Inconclusive);
     EXPECT_EQ(DependencyStateOf(loadable, *order, 2), DependencyState::Satisfied);

@@ -34,7 +34,7 @@ struct SimulatedFailure {
     bool IsLasting;                        // whether all later calls of the failed function fail, too
     std::string_view FailedFunction = {};  // the function of the first failed call; tests can also set it
 
-    struct Scope {  // simulates the failure as long as the scope exists; null: no failure
+    struct Scope {  // simulates the failure as long as the scope exists; pass null to simulate none
         explicit Scope(SimulatedFailure* failure) { Active = failure; }
         ~Scope() { Active = nullptr; }
     };

@@ -77,7 +77,7 @@ TEST_F(TransitionTest, ASwipeCutsBothScreensAtTheSameEdge) {
         SwipeDirection Direction;
         SwipeMode Mode;
         Rect Viewport;     // where on the screen the camera draws
-        Rect VisiblePart;  // the part of its whole picture that the camera draws there
+        Rect VisiblePart;  // the part of the camera's full image that appears in Viewport
         Vec2 ImageAnchor;
     };
     const Rect fullRect{0, 0, 1, 1};

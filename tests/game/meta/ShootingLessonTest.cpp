@@ -34,7 +34,7 @@ using Orvik::Saving::ADataStorage;
 
 namespace {
 
-// Starts the whole game. The first start is that of a new player.
+// Starts the whole game. In the first start, there is no saved progress.
 struct ShootingLessonTest : testing::Test {
     ShootingLessonTest() { Start(); }
     void Start() {

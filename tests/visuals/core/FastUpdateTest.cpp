@@ -71,7 +71,7 @@ TEST_F(FastUpdateTest, CallbacksRunInTheOrderInWhichTheyWereAdded) {
     EXPECT_EQ(RunFrameAndGetCalls(), "2b 2u 1u 1a ");
 
     two.HasBeforeUpdate = two.HasUpdate = false;
-    two.SetEnabled(false);  // removes all callbacks that were added before, although the component now wants none
+    two.SetEnabled(false);  // must also remove the callbacks whose flags were just cleared
     EXPECT_EQ(RunFrameAndGetCalls(), "1u 1a ");
     two.SetEnabled(true);
     EXPECT_EQ(RunFrameAndGetCalls(), "1u 1a ");

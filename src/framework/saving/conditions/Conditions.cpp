@@ -51,7 +51,7 @@ bool CompoundCondition::Evaluate() const {
     };
     if (_operator == ConditionConjunction::All) return std::all_of(conditions.begin(), conditions.end(), isFulfilled);
     if (_operator == ConditionConjunction::Any) return std::any_of(conditions.begin(), conditions.end(), isFulfilled);
-    return true;  // unknown operator: a remote value may contain any number
+    return true;  // unknown operator: conditions from a remote configuration may contain any number
 }
 
 void SharedConditionSO::Describe(TypeBuilder<SharedConditionSO>& type) {

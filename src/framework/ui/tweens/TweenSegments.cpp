@@ -100,7 +100,7 @@ void TweenAnimationPreset::Describe(TypeBuilder<TweenAnimationPreset>& type) {
 void TweenAnimationPreset::AddToSequence(TweenSequence& sequence, Object* context) const {
     if (!context) return;
     for (const auto& segment : _Sequence)
-        if (segment) segment->AddToSequence(sequence, context);  // a segment with an error in content is null
+        if (segment) segment->AddToSequence(sequence, context);  // null if the segment could not be loaded
 }
 
 // ---- The content check

@@ -72,7 +72,7 @@ bool WindowDetail::InstantiateLoadedWindow(Ref<Window::WindowDefinition> definit
     SetController(controller);
     controller->SetUniqueWindowID(_uniqueID);
 
-    // With WindowHidingBehaviour::Hide, closed windows stay active. Other windows are activated when they open.
+    // Windows with WindowHidingBehaviour::Hide are always active, even while they are closed. All others are activated when they open.
     if (definition->PoolingBehaviour == WindowHidingBehaviour::Hide) root->SetActive(true);
     return true;
 }

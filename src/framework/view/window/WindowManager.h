@@ -119,7 +119,9 @@ public:
     Engine::Ref<Engine::Transform> MainUI() const { return _MainUI; }
     Engine::Ref<Engine::Transform> BottomUI() const { return _BottomUI; }
     Engine::Ref<Window::WindowPositionTranslator> WindowPositionTranslator() const { return _WindowPositionTranslator; }
-    EventBehaviour* RootViewEventBehaviour() const { return _rootLayerViewEvents.Get(); }  // passes game events of windows on to the screen
+    EventBehaviour* RootViewEventBehaviour() const {
+        return _rootLayerViewEvents.Get();
+    }  // the screen receives the view events of windows from this object
 
     Engine::Signal<WindowEventType, WindowDetail*>& WindowEventSignal() { return _windowEventSignal; }
     Engine::Signal<>& WindowsPreloadedSignal() { return _windowsPreloadedSignal; }

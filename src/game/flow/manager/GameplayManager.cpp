@@ -256,7 +256,7 @@ void GameplayManager::OnEnemyKilled(const Events::EventEnemyKilled&) {
 }
 
 void GameplayManager::InitializeNewRun() {
-    // Keep the run index if the previous run was never started.
+    // Continue with the next run index, unless the previous run was never started.
     ::Data::WorldProgressSO& progress = SaveData::WorldProgress();
     if (progress.CurrentRunIndex() < progress.RunsStartedCount()) progress.SetCurrentRunIndex(progress.RunsStartedCount());
 

@@ -31,8 +31,8 @@ bool CanMove(const SceneObject& object) {
     return object.Get<Animator>() || object.Get<ClipAnimation>() || object.Get<Brindle::Framework::Core::Utilities::UpdateInEditorCore>();
 }
 
-// Returns true for enabled renderers of opaque meshes that have one part and override no values of their material. Merging would change the
-// look of others.
+// Returns true if the renderer can be merged without changing how its object looks: the renderer is enabled, the mesh has one part, and the
+// material is opaque and used without overrides.
 bool IsMergeable(const MeshRenderer& renderer) {
     if (!renderer.IsEnabled() || !renderer.PropertyOverrides().Values().IsEmpty()) return false;
     const auto* holder = renderer.Get<MeshHolder>();
