@@ -34,7 +34,7 @@ struct ListWorld {
             Labels.back()->SetText("Kill 5 enemies 0");
         }
     }
-    void CreateDrawCalls() { CameraDrawing::Collect(ListCamera, DrawCalls); }  // does not send them to the graphics device
+    void CreateDrawCalls() { CameraDrawing::AddToDrawList(ListCamera, DrawCalls); }  // does not send them to the graphics device
 
     TestWorld World;
     Camera& ListCamera;
@@ -77,14 +77,14 @@ void ChangeAllTexts(benchmark::State& state) {
 void DrawSprites(benchmark::State& state) {
     TestWorld world;
     Camera& camera = SceneObject::Make("Camera").Add<Camera>();
-    const Held<Sprite> sprite = Sprite::Make(PixelTexture::Make(4, 4), {0, 0, 4, 4}, {0.5f, 0.5f}, 100);
+    const StrongRef<Sprite> sprite = Sprite::Make(PixelTexture::Make(4, 4), {0, 0, 4, 4}, {0.5f, 0.5f}, 100);
     for (int i = 0; i < GraphicCount; ++i) {
         SceneObject& object = SceneObject::Make("Sprite");
         object.GetTransform().SetPosition({0, 0, 10});
         object.Add<SpriteRenderer>().SetSprite(sprite);
     }
     DrawList drawCalls;
-    for (auto _ : state) CameraDrawing::Collect(camera, drawCalls);
+    for (auto _ : state) CameraDrawing::AddToDrawList(camera, drawCalls);
 }
 
 const Comparison unchanged("a canvas with 400 unchanged graphics", DrawUnchanged, "400 separate sprites", DrawSprites, 0.1);

@@ -23,11 +23,11 @@ constexpr int RendererCount = 300;
 void CollectRenderers(benchmark::State& state) {
     TestWorld world;
     Camera& camera = SceneObject::Make("Camera").Add<Camera>();
-    const Held<Mesh> mesh = Mesh::Make("Triangle");
+    const StrongRef<Mesh> mesh = Mesh::Make("Triangle");
     mesh->SetPositions({{0, 0, 0}, {0, 1, 0}, {1, 1, 0}});
     mesh->SetTriangles(0, {0, 1, 2});
-    std::vector<Held<Material>> materials(10);
-    for (Held<Material>& material : materials) material = Material::Make(Shader::Find("Comic/Surface"));
+    std::vector<StrongRef<Material>> materials(10);
+    for (StrongRef<Material>& material : materials) material = Material::Make(Shader::Find("Comic/Surface"));
     std::mt19937 random(1);
     for (int i = 0; i < RendererCount; ++i) {
         SceneObject& object = SceneObject::Make("Triangle");
@@ -38,7 +38,7 @@ void CollectRenderers(benchmark::State& state) {
     }
     DrawList list;
     for (auto _ : state) {
-        CameraDrawing::Collect(camera, list);
+        CameraDrawing::AddToDrawList(camera, list);
         benchmark::DoNotOptimize(list.Opaque().data());
     }
     if (list.Opaque().size() != RendererCount) state.SkipWithError("the camera does not see all renderers");

@@ -27,7 +27,7 @@ void CreateQuads(benchmark::State& state) {
 void BakePose(benchmark::State& state) {
     const TestWorld world;
     const auto* body = Instantiate(Content::Load<SceneObject>("Bodies/Hero"))->Get<SkinnedRenderer>();
-    const Held<Mesh> pose = Mesh::Make("Pose");
+    const StrongRef<Mesh> pose = Mesh::Make("Pose");
     for (auto _ : state) body->Bake(*pose);
 }
 

@@ -53,10 +53,10 @@ void DrawOpenWindow(benchmark::State& state) {
 void CopyThreeTextures(benchmark::State& state) {
     Host host({.ProductName = "Benchmark", .Display = HostDisplay::Hidden, .Width = 720, .Height = 1280}, [](double) {});
     {  // the textures must be destroyed before the host quits
-        const Held<PixelTexture> layerTexture = PixelTexture::Make(720, 1280), pixel = PixelTexture::Make(1, 1, TextureFormat::Rgb24);
+        const StrongRef<PixelTexture> layerTexture = PixelTexture::Make(720, 1280), pixel = PixelTexture::Make(1, 1, TextureFormat::Rgb24);
         for (auto _ : state) {
             for (int layer = 0; layer < 3; ++layer) Graphics::Copy(layerTexture, {});
-            pixel->ReadTarget(0, 0, 1, 1, 0, 0);  // waits until the copies have been drawn
+            pixel->ReadRenderTarget(0, 0, 1, 1, 0, 0);  // waits until the copies have been drawn
         }
     }
     Application::Quit();

@@ -54,5 +54,5 @@ void HeadlessGame::RunWithoutDrawing(double seconds) {
 
 void HeadlessGame::DrawFrame() {
     _host.Step(0.001);
-    _readbackTexture->ReadTarget(0, 0, 1, 1, 0, 0);  // reading a pixel executes the draw calls and waits for the result
+    _readbackTexture->ReadRenderTarget(0, 0, 1, 1, 0, 0);  // reading a pixel executes the draw calls and waits for the result
 }

@@ -23,5 +23,5 @@ private:
 
     const TemporaryDataFolder _saves;
     Engine::Host _host;
-    const Engine::Held<Engine::PixelTexture> _readbackTexture;
+    const Engine::StrongRef<Engine::PixelTexture> _readbackTexture;
 };

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "benchmarks/support/Comparison.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "framework/RegisterFramework.h"
 #include "tests/support/TemporaryFolder.h"
 
@@ -146,6 +146,6 @@ int main(int count, char** arguments) {
     benchmark::Initialize(&count, arguments);
     FastestRunReporter reporter;
     benchmark::RunSpecifiedBenchmarks(&reporter);
-    Engine::ResetProcessState();
+    Engine::ResetStaticState();
     return PrintResults(reporter) ? 0 : 1;
 }

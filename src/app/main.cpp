@@ -4,7 +4,7 @@
 #include "BuildSettings.h"
 #include "diagnostics/debug/game/DebugSwitches.h"
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/platform/Host.h"
 #include "engine/scene/Loop.h"
 #include "game/RegisterGame.h"
@@ -33,7 +33,7 @@ int main(int argumentCount, char** arguments) {
         return 0;
     } catch (const std::exception& error) {  // the game cannot start, for example because content/ is missing
         Log::Error(error.what());
-        ResetProcessState();
+        ResetStaticState();
         return 1;
     }
 }

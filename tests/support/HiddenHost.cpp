@@ -4,7 +4,7 @@
 #include <link.h>
 
 #include "engine/RegisterEngine.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/ApplicationState.h"
 #include "engine/platform/Device.h"
@@ -41,7 +41,7 @@ void HiddenHost::Restart(bool quits) {
         Application::SignalQuitting().Dispatch();
         Preferences::Save();
     }
-    ResetProcessState();
+    ResetStaticState();
     SetScreen(screen);
     ApplicationState::Instance().Setup = setup;
 }

@@ -4,8 +4,8 @@
 
 using namespace Engine;
 
-Held<PixelTexture> CaptureScreenshot(int width, int height) {
-    const Held<RenderTexture> target = RenderTexture::Make(width, height, 24);
+StrongRef<PixelTexture> CaptureScreenshot(int width, int height) {
+    const StrongRef<RenderTexture> target = RenderTexture::Make(width, height, 24);
     const std::vector<Ref<Camera>> cameras = Camera::All();  // a copy, because each call of Camera::All() refills its list
     for (const Ref<Camera>& camera : cameras) {
         if (!camera->IsEnabled() || camera->Target()) continue;
@@ -13,9 +13,9 @@ Held<PixelTexture> CaptureScreenshot(int width, int height) {
         camera->Render();
         camera->SetTarget({});
     }
-    const Held<PixelTexture> screenshot = PixelTexture::Make(width, height, TextureFormat::Rgb24);
+    const StrongRef<PixelTexture> screenshot = PixelTexture::Make(width, height, TextureFormat::Rgb24);
     RenderTexture::SetActive(target);
-    screenshot->ReadTarget(0, 0, width, height, 0, 0);
+    screenshot->ReadRenderTarget(0, 0, width, height, 0, 0);
     RenderTexture::SetActive({});
     return screenshot;
 }

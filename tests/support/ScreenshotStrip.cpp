@@ -30,7 +30,7 @@ static Rgba8 AverageColor(const PixelTexture& texture, int minX, int minY, int m
 }
 
 // The source must be at least as large as the result.
-static Held<PixelTexture> Downscale(const PixelTexture& source, int width, int height) {
+static StrongRef<PixelTexture> Downscale(const PixelTexture& source, int width, int height) {
     auto result = PixelTexture::Make(width, height, TextureFormat::Rgb24);
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {

@@ -15,5 +15,5 @@ public:
 
 private:
     int _width, _height;
-    std::vector<Engine::Held<Engine::PixelTexture>> _screenshots;
+    std::vector<Engine::StrongRef<Engine::PixelTexture>> _screenshots;
 };

@@ -6,7 +6,7 @@
 #include <thread>
 
 #include "engine/content/Content.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/platform/AnalyticsSdk.h"
 #include "engine/scene/Loop.h"
 #include "framework/saving/DataStorage.h"
@@ -16,12 +16,12 @@ using namespace Engine;
 
 TestWorld::TestWorld(Content content) {
     Kelmar::RegisterGame();
-    ResetProcessState();
+    ResetStaticState();
     if (content == Content::All) Engine::Content::AddFolder("test_content");
     Log::AddListener({this, [this](const LogEntry& entry) { _log.push_back(entry); }});
 }
 
-TestWorld::~TestWorld() { ResetProcessState(); }
+TestWorld::~TestWorld() { ResetStaticState(); }
 
 void TestWorld::RunFrame(double seconds) {
     AnalyticsSdk::Current().Step();  // in the game, the host calls this before each frame

@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "tests/support/IsolatedEnvironment.h"
 
 int main(int argumentCount, char** arguments) {
     const IsolatedEnvironment environment;
     testing::InitGoogleTest(&argumentCount, arguments);
     const int exitCode = RUN_ALL_TESTS();
-    Engine::ResetProcessState();  // so that the leak detector finds no remains of the game's static state
+    Engine::ResetStaticState();  // so that the leak detector finds no remains of the game's static state
     return exitCode;
 }

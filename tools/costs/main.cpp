@@ -46,9 +46,9 @@ double ReadMilliseconds(clockid_t clock) {
 }
 
 void DrawFrameAndWait() {
-    static const Held<PixelTexture> pixel = PixelTexture::Make(1, 1);
+    static const StrongRef<PixelTexture> pixel = PixelTexture::Make(1, 1);
     Graphics::DrawFrame(0, 0);
-    pixel->ReadTarget(0, 0, 1, 1, 0, 0);  // reading a pixel executes the draw calls and waits for the result
+    pixel->ReadRenderTarget(0, 0, 1, 1, 0, 0);  // reading a pixel executes the draw calls and waits for the result
 }
 
 Cost ReadClocks() {

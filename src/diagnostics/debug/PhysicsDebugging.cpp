@@ -4,7 +4,7 @@
 #include <cmath>
 #include <initializer_list>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 
 using namespace Engine;
 
@@ -16,7 +16,7 @@ struct DrawingSettings {
     bool IsCastDrawingEnabled = false;
 };
 DrawingSettings& Settings() {
-    static constinit ProcessState<DrawingSettings> settings;
+    static constinit Resettable<DrawingSettings> settings;
     return *settings;
 }
 

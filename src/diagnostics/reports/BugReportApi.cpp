@@ -7,7 +7,7 @@
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
 #include "engine/core/Math.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/json/JsonTree.h"
 #include "engine/json/JsonWriter.h"
@@ -19,7 +19,7 @@ using namespace Engine;
 namespace Orvik::External::Debugger::CustomBugReport {
 
 OrvikBugReportAdditionalData& OrvikBugReportAdditionalData::Instance() {
-    static constinit ProcessState<OrvikBugReportAdditionalData> data;
+    static constinit Resettable<OrvikBugReportAdditionalData> data;
     return *data;
 }
 

@@ -6,7 +6,7 @@
 
 #include "diagnostics/reports/BugReportPopover.h"
 #include "engine/core/Error.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/platform/Application.h"
@@ -22,13 +22,13 @@ using Orvik::Core::AGame;
 namespace Orvik::External::Debugger::CustomBugReport {
 
 std::vector<std::byte>& OrvikBugReportScreenshotUtil::ScreenshotData() {
-    static constinit ProcessState<std::vector<std::byte>> data;
+    static constinit Resettable<std::vector<std::byte>> data;
     return *data;
 }
 // Logs any error. The player can still send the report without a screenshot.
 Routine OrvikBugReportScreenshotUtil::Capture(Callback<void()> onScreenshotTaken) {
     co_await EndOfFrame();
-    Held<PixelTexture> screenshot;
+    StrongRef<PixelTexture> screenshot;
     TryOrLog([&] { screenshot = Graphics::ReadScreen(); });
 
     // Call this even if there is no screenshot, because the callback shows the bug report sheet.

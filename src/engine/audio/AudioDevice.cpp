@@ -9,7 +9,7 @@
 
 #include "engine/audio/SoundClip.h"
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Host.h"
 #include "engine/platform/SoundCard.h"
@@ -54,7 +54,7 @@ constexpr float MinPitch = 0.01f;
 }  // namespace
 
 AudioDevice& AudioDevice::Instance() {
-    static constinit ProcessState<AudioDevice> state;
+    static constinit Resettable<AudioDevice> state;
     return *state;
 }
 
@@ -277,7 +277,7 @@ bool AudioDevice::QueueNextSamples(int source, unsigned buffer) {
     const std::size_t remainingSamples = clip._sampleCount - stream.NextSample;
     const auto samplesPerSecond = static_cast<std::size_t>(clip._sampleRate);
     _unpackedSamples.resize(std::min(remainingSamples, samplesPerSecond));
-    clip._packed.Unpack(stream.NextSample, _unpackedSamples);
+    clip._packed.Decode(stream.NextSample, _unpackedSamples);
     stream.NextSample += _unpackedSamples.size();
 
     alBufferData(buffer, AL_FORMAT_MONO16, _unpackedSamples.data(), static_cast<ALsizei>(_unpackedSamples.size() * sizeof(std::int16_t)),

@@ -1,7 +1,7 @@
 #include "engine/audio/AudioManager.h"
 
 #include "engine/audio/AudioMixer.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Time.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/scene/Transform.h"
@@ -62,7 +62,7 @@ AudioManager::AudioManager() = default;
 AudioManager::~AudioManager() = default;
 
 Signal<AudioManager&>& AudioManager::SignalWillWake() {
-    static constinit ProcessState<Signal<AudioManager&>> signal;
+    static constinit Resettable<Signal<AudioManager&>> signal;
     return *signal;
 }
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Time.h"
 #include "engine/platform/Application.h"
 #include "engine/render/Camera.h"
@@ -16,7 +16,7 @@ struct CurrentMixerState {
     AudioMixer* Mixer = nullptr;
 };
 AudioMixer*& CurrentMixer() {
-    static constinit ProcessState<CurrentMixerState> state;
+    static constinit Resettable<CurrentMixerState> state;
     return state->Mixer;
 }
 

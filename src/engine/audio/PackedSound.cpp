@@ -46,7 +46,7 @@ PackedSound::PackedSound(std::string_view blocks, std::size_t blockSize) : _bloc
     _blocks = blocks.substr(0, blockCount * blockSize);
 }
 
-void PackedSound::Unpack(std::size_t firstSample, std::span<std::int16_t> samples) const {
+void PackedSound::Decode(std::size_t firstSample, std::span<std::int16_t> samples) const {
     // Decoding begins at the start of the block, because each sample depends on the previous one. The samples before `firstSample` are
     // decoded but not written.
     std::size_t blockIndex = firstSample / SamplesPerBlock();

@@ -14,7 +14,7 @@ public:
     PackedSound(std::string_view blocks, std::size_t blockSize);
 
     std::size_t SampleCount() const { return _blocks.size() / _blockSize * SamplesPerBlock(); }
-    void Unpack(std::size_t firstSample, std::span<std::int16_t> samples) const;  // the sound must have enough samples to fill the span
+    void Decode(std::size_t firstSample, std::span<std::int16_t> samples) const;  // the sound must have enough samples to fill the span
 
 private:
     // Each block starts with a header of this many bytes, which contains the first sample. Each following byte contains two samples.

@@ -6,7 +6,7 @@
 #include "engine/audio/SoundGroup.h"
 #include "engine/content/Content.h"
 #include "engine/content/ContentWalk.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Text.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -35,7 +35,7 @@ void CollectNames(AvailableSounds& available) {
 
 void CheckSounds(const Object& object, std::vector<std::string>& errors) {
     // Collect the existing sounds in the first call.
-    static constinit ProcessState<AvailableSounds> availableSounds;
+    static constinit Resettable<AvailableSounds> availableSounds;
     AvailableSounds& available = *availableSounds;
     if (!available.IsCollected) CollectNames(available);
 

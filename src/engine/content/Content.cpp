@@ -13,7 +13,7 @@
 #include "engine/content/DataAsset.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Text.h"
 #include "engine/platform/ProgramFolder.h"
 #include "engine/scene/Instantiate.h"
@@ -29,7 +29,7 @@ struct ResourceReader {
     std::string Extension;  // such as ".wav"
     Object& (*Read)(std::string_view path, std::string_view bytes);
 };
-struct Registrations {  // ResetProcessState() deletes the Store, but keeps these registrations
+struct Registrations {  // ResetStaticState() deletes the Store, but keeps these registrations
     std::vector<ResourceReader> ResourceReaders;
     std::vector<const Type*> UnloadableTypes;
 };
@@ -55,7 +55,7 @@ struct Store {
     std::vector<std::pair<std::string, std::shared_ptr<Operation::State>>> AsyncRequests;  // path and progress of each pending LoadAsync()
 };
 Store& GetStore() {
-    static constinit ProcessState<Store> store;
+    static constinit Resettable<Store> store;
     return *store;
 }
 

@@ -13,7 +13,7 @@
 namespace Engine::Content {
 namespace {
 
-struct RegisteredChecks {  // ResetProcessState() keeps these registrations
+struct RegisteredChecks {  // ResetStaticState() keeps these registrations
     std::vector<void (*)(std::vector<std::string>& errors)> GlobalChecks;
     std::vector<ObjectCheck> ObjectChecks;
 };

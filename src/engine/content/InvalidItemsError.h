@@ -5,12 +5,12 @@
 
 namespace Engine {
 
-// Thrown by AfterFill functions (see TypeBuilder) that have found invalid items in a list or map, or an invalid value in another field.
-// ContentReader reports each of these items.
+// Thrown by AfterFieldsLoaded functions (see TypeBuilder) that have found invalid items in a list or map, or an invalid value in another
+// field. ContentReader reports each of these items.
 class InvalidItemsError : public Error {
 public:
     struct Item {
-        std::size_t Index;  // position in the list or map before the AfterFill function has removed items; 0 for other fields
+        std::size_t Index;  // position in the list or map before the AfterFieldsLoaded function has removed items; 0 for other fields
         std::string Text;
     };
     InvalidItemsError(std::string field, std::vector<Item> items)

@@ -9,7 +9,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Object.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/scene/Loop.h"
 
@@ -26,7 +26,7 @@ struct Listeners {
     int LastId = 0;
 };
 Listeners& AllListeners() {
-    static constinit ProcessState<Listeners> listeners;
+    static constinit Resettable<Listeners> listeners;
     return *listeners;
 }
 // True while this thread calls listeners. Texts that the listeners log are not passed to listeners again.

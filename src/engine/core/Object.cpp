@@ -21,7 +21,7 @@ thread_local const ConstructorArguments* CurrentArguments = nullptr;
 struct ObjectLists {
     std::mutex Lock;                       // assets may be created on any thread
     std::vector<Object*> Destroyed;        // FreeDestroyed() deletes these objects
-    std::vector<Object*> UnusedResources;  // resources whose last Held was released
+    std::vector<Object*> UnusedResources;  // resources whose last StrongRef was released
     int LastLoadedId = 0, LastRuntimeId = 0;
 };
 ObjectLists& Lists() {
@@ -51,13 +51,13 @@ Object::~Object() = default;
 const std::string& Object::Name() const { return _name; }
 void Object::SetName(std::string name) { _name = std::move(name); }
 
-void AddHold(Object* object) noexcept {
-    if (object) object->_useCount.fetch_add(1, std::memory_order_relaxed);
+void AddReference(Object* object) noexcept {
+    if (object) object->_referenceCount.fetch_add(1, std::memory_order_relaxed);
 }
 
-void DropHold(Object* object) noexcept {
+void ReleaseReference(Object* object) noexcept {
     if (!object) return;
-    const int previousCount = object->_useCount.fetch_sub(1, std::memory_order_acq_rel);
+    const int previousCount = object->_referenceCount.fetch_sub(1, std::memory_order_acq_rel);
     if (previousCount > 1) return;
     if (!object->_isResource || !object->IsAlive()) return;
     ObjectLists& lists = Lists();
@@ -100,7 +100,7 @@ void Objects::DestroyUnusedResources() {
     }
 
     for (Object* resource : resources) {
-        const bool isUsedAgain = resource->_useCount != 0;
+        const bool isUsedAgain = resource->_referenceCount != 0;
         if (resource->IsAlive() && !isUsedAgain) DestroyNow(resource);
     }
 }
@@ -120,10 +120,10 @@ std::vector<Object*> Objects::RemoveUnusedFromDestroyed() {
     const std::lock_guard lock(lists.Lock);
     std::vector<Object*>& destroyed = lists.Destroyed;
 
-    // Mark the objects that a Held or a routine still uses. If their whole tree was destroyed, mark all of its objects, which a routine may
-    // use, too.
+    // Mark the objects that a StrongRef or a routine still uses. If their whole tree was destroyed, mark all of its objects, which a
+    // routine may use, too.
     for (Object* object : destroyed)
-        if (object->_useCount != 0) SceneInternals::KeepTreeInMemory(*object);
+        if (object->_referenceCount != 0) SceneInternals::KeepTreeInMemory(*object);
 
     // Remove all other objects from the list.
     const auto isMarked = [](const Object* object) { return object->_mustKeepMemory; };

@@ -5,7 +5,7 @@
 #include <chrono>
 #include <limits>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 
 namespace Engine {
 
@@ -73,7 +73,7 @@ double RandomGenerator::Next() {
 }
 
 RandomGenerator& GlobalRandom() {
-    static ProcessState<ClockSeededGenerator> generator;
+    static Resettable<ClockSeededGenerator> generator;
     return *generator;
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/RoutineRun.h"
 #include "engine/core/Time.h"
 #include "engine/core/TryOrLog.h"
@@ -19,7 +19,7 @@ struct RunningRoutines {
     long EndOfFrameCount = 0;
 };
 RunningRoutines& GetRunningRoutines() {
-    static constinit ProcessState<RunningRoutines> running;
+    static constinit Resettable<RunningRoutines> running;
     return *running;
 }
 }  // namespace

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <chrono>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TimeControl.h"
 
 namespace Engine::Time {
@@ -15,7 +15,7 @@ struct Clocks {
     long FrameNumber = 0;
 };
 Clocks& CurrentClocks() {
-    static constinit ProcessState<Clocks> clocks;
+    static constinit Resettable<Clocks> clocks;
     return *clocks;
 }
 constexpr double MaxDelta = 0.1;  // limits how far objects move after a very long frame

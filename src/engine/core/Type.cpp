@@ -138,7 +138,7 @@ struct LayoutBuilder {
         const std::ptrdiff_t offset = static_cast<char*>(subobject) - MostDerived;
         for (const Field& field : data.Fields) Target.Fields.push_back({&field, offset});
         for (const SavedField& field : data.SavedFields) Target.SavedFields.push_back({&field, offset});
-        for (auto* afterFill : data.AfterFill) Target.PostLoadCallbacks.emplace_back(afterFill, offset);
+        for (auto* afterFill : data.AfterFieldsLoaded) Target.PostLoadCallbacks.emplace_back(afterFill, offset);
     }
 };
 }  // namespace

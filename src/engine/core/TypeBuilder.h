@@ -39,8 +39,8 @@ public:
             name, [](void* object, const Value& argument) { MemberFunctionCall<Function>::Run(*static_cast<T*>(object), argument); }});
         return *this;
     }
-    template <auto Function> TypeBuilder& AfterFill() {  // the function is called after the fields were read from a file or copied
-        _data.AfterFill.push_back([](void* object) { (static_cast<T*>(object)->*Function)(); });
+    template <auto Function> TypeBuilder& AfterFieldsLoaded() {  // the function is called after the fields were read from a file or copied
+        _data.AfterFieldsLoaded.push_back([](void* object) { (static_cast<T*>(object)->*Function)(); });
         return *this;
     }
     // For class templates: sets the name, such as "Engine.PagerView", and appends the names of the template arguments in angle brackets.
@@ -183,7 +183,7 @@ template <class E> const auto& ItemOf(const E& entry) {
 
 template <class T> struct RefTraits : std::false_type {};
 template <class T> struct RefTraits<Ref<T>> : std::true_type { using Target = T; };
-template <class T> struct RefTraits<Held<T>> : std::true_type { using Target = T; };
+template <class T> struct RefTraits<StrongRef<T>> : std::true_type { using Target = T; };
 template <class T> struct OwnedTraits : std::false_type {};
 template <class T> struct OwnedTraits<std::unique_ptr<T>> : std::true_type {};
 template <class T> struct OwnedTraits<std::shared_ptr<T>> : std::true_type {};

@@ -60,7 +60,7 @@ void AnimationClip::Describe(TypeBuilder<AnimationClip>& type) {
         .Field<&AnimationClip::_Wrap>("_Wrap")
         .Field<&AnimationClip::_Tracks>("_Tracks")
         .Field<&AnimationClip::_Events>("_Events")
-        .AfterFill<&AnimationClip::Prepare>();
+        .AfterFieldsLoaded<&AnimationClip::Prepare>();
 }
 
 void AnimationClip::Prepare() {

@@ -1,6 +1,6 @@
 #include "engine/motion/Animator.h"
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/motion/ActiveComponentList.h"
 #include "engine/motion/AnimatorInstance.h"
@@ -11,7 +11,7 @@ namespace Engine {
 namespace {
 
 ActiveComponentList<Animator>& EnabledAnimators() {
-    static constinit ProcessState<ActiveComponentList<Animator>> list;
+    static constinit Resettable<ActiveComponentList<Animator>> list;
     return *list;
 }
 

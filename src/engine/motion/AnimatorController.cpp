@@ -48,7 +48,7 @@ void AnimatorController::Describe(TypeBuilder<AnimatorController>& type) {
         .Field<&AnimatorController::_Parameters>("_Parameters")
         .Field<&AnimatorController::_Triggers>("_Triggers")
         .Field<&AnimatorController::_Layers>("_Layers")
-        .AfterFill<&AnimatorController::Prepare>();
+        .AfterFieldsLoaded<&AnimatorController::Prepare>();
 }
 
 int AnimatorLayer::FindState(std::string_view name) const {

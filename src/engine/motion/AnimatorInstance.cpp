@@ -142,7 +142,7 @@ void AnimatorInstance::Update(float delta) {
 void AnimatorInstance::AdvanceLayer(int layerIndex, float delta) {
     Layer& layer = _layers[layerIndex];
     if (layer.PreviousState >= 0) {  // Play() has left a state since the last update
-        _queuedCalls.push_back({.Kind = CallKind::StateLeft, .Layer = layerIndex, .State = layer.PreviousState});
+        _queuedCalls.push_back({.Kind = CallKind::StateExited, .Layer = layerIndex, .State = layer.PreviousState});
         layer.PreviousState = -1;
     }
 
@@ -183,7 +183,7 @@ void AnimatorInstance::StartTransition(const AnimatorTransition& transition, int
 
     // Update() resets the trigger after all layers have seen it.
     if (transition.TriggerIndex >= 0) _usedTriggers.push_back(transition.TriggerIndex);
-    _queuedCalls.push_back({.Kind = CallKind::StateLeft, .Layer = layerIndex, .State = layer.State});
+    _queuedCalls.push_back({.Kind = CallKind::StateExited, .Layer = layerIndex, .State = layer.State});
     _queuedCalls.push_back({.Kind = CallKind::StateEntered, .Layer = layerIndex, .State = transition.ToStateIndex});
 
     // Start the new state, and fade to it from the current pose.
@@ -260,7 +260,7 @@ void AnimatorInstance::Run(const QueuedCall& call) {
         case CallKind::StateEntered:
             for (const auto& behaviour : states[call.State]._Behaviours) behaviour->OnStateEntered(_animator);
             break;
-        case CallKind::StateLeft:
+        case CallKind::StateExited:
             for (const auto& behaviour : states[call.State]._Behaviours) behaviour->OnStateLeft(_animator);
             break;
         case CallKind::MachineEntered:

@@ -43,7 +43,7 @@ private:
         Pose CurrentPose;
         Pose FadeStartPose;  // the pose when the last transition began
     };
-    enum class CallKind { Event, StateEntered, StateLeft, MachineEntered };
+    enum class CallKind { Event, StateEntered, StateExited, MachineEntered };
     struct QueuedCall {
         CallKind Kind;
         int Layer = 0, State = 0;

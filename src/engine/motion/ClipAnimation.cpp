@@ -3,7 +3,7 @@
 #include <cmath>
 #include <limits>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/motion/ActiveComponentList.h"
 #include "engine/motion/AnimatedProperty.h"
@@ -14,7 +14,7 @@ namespace Engine {
 namespace {
 
 ActiveComponentList<ClipAnimation>& RunningAnimations() {
-    static constinit ProcessState<ActiveComponentList<ClipAnimation>> list;
+    static constinit Resettable<ActiveComponentList<ClipAnimation>> list;
     return *list;
 }
 

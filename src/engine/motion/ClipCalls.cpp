@@ -3,7 +3,7 @@
 #include <set>
 
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Engine {
@@ -11,7 +11,7 @@ namespace {
 
 // Logs a warning, but only once for each method name.
 void WarnAboutUnknownMethod(const std::string& method, const Ref<SceneObject>& object) {
-    static constinit ProcessState<std::set<std::string>> reportedMethods;
+    static constinit Resettable<std::set<std::string>> reportedMethods;
     const bool isNew = reportedMethods->insert(method).second;
     if (isNew) Log::Warning("A clip calls the method '" + method + "', but no component of this object has it", object);
 }

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/motion/ActiveComponentList.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -11,7 +11,7 @@ namespace Engine {
 namespace {
 
 ActiveComponentList<SoftBoneChain>& EnabledChains() {
-    static constinit ProcessState<ActiveComponentList<SoftBoneChain>> list;
+    static constinit Resettable<ActiveComponentList<SoftBoneChain>> list;
     return *list;
 }
 

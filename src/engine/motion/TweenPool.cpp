@@ -5,7 +5,7 @@
 #include <limits>
 
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/motion/TweenShape.h"
 
@@ -62,7 +62,7 @@ void InsertSorted(std::vector<TweenRecord::Item>& items, TweenRecord::Item item,
 double TweenRecord::TotalDuration() const { return LoopCount < 0 ? std::numeric_limits<double>::infinity() : Duration * LoopCount; }
 
 TweenPool& TweenPool::Instance() {
-    static constinit ProcessState<TweenPool> state;
+    static constinit Resettable<TweenPool> state;
     return *state;
 }
 

@@ -2,7 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/json/JsonReader.h"
 #include "engine/json/JsonWriter.h"
@@ -65,7 +65,7 @@ void PhysicsRules::StoreCollisions(const PhysicsSettings& settings) {
 }
 
 const PhysicsRules& PhysicsRules::Current() {
-    static constinit ProcessState<PhysicsRules> rules;
+    static constinit Resettable<PhysicsRules> rules;
     return *rules;
 }
 

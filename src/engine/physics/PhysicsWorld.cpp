@@ -1,6 +1,6 @@
 #include "engine/physics/PhysicsWorld.h"
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/scene/SceneInternals.h"
 #include "engine/scene/Transform.h"
 
@@ -44,7 +44,7 @@ bool HasHook(const SceneObject& object, Hook hook) {
 }
 
 PhysicsWorld& PhysicsWorld::Current() {
-    static constinit ProcessState<PhysicsWorld> world;
+    static constinit Resettable<PhysicsWorld> world;
     return *world;
 }
 

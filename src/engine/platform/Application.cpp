@@ -1,12 +1,12 @@
 #include "engine/platform/Application.h"
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/platform/ApplicationState.h"
 
 namespace Engine {
 
 ApplicationState& ApplicationState::Instance() {
-    static constinit ProcessState<ApplicationState> state;
+    static constinit Resettable<ApplicationState> state;
     return *state;
 }
 

@@ -9,7 +9,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/platform/Cipher.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/UnsavedWarning.h"
@@ -24,7 +24,7 @@ struct Device {
     std::optional<bool> NetworkReachableInTest;  // argument of SetNetworkReachable()
 };
 Device& SharedDevice() {
-    static constinit ProcessState<Device> device;
+    static constinit Resettable<Device> device;
     return *device;
 }
 

@@ -7,7 +7,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/platform/AdMediation.h"
 #include "engine/platform/AnalyticsSdk.h"
@@ -333,7 +333,7 @@ void Host::ShutDown() {
     TryOrLog([] { State().Quitting.Dispatch(); });
     Loop::Stop();
     TryOrLog([] { Preferences::Save(); });
-    ResetProcessState();
+    ResetStaticState();
     _hasQuit = true;
 }
 

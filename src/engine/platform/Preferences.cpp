@@ -5,7 +5,7 @@
 #include <variant>
 
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/json/JsonReader.h"
 #include "engine/json/JsonWriter.h"
 #include "engine/platform/Files.h"
@@ -104,7 +104,7 @@ private:
 };
 
 Store& Shared() {
-    static constinit ProcessState<Store> store;
+    static constinit Resettable<Store> store;
     return *store;
 }
 

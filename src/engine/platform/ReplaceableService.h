@@ -2,7 +2,7 @@
 #include <memory>
 #include <utility>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 
 namespace Engine {
 
@@ -15,7 +15,7 @@ public:
 
 private:
     static ReplaceableService& Instance() {
-        static constinit ProcessState<ReplaceableService> instance;
+        static constinit Resettable<ReplaceableService> instance;
         return *instance;
     }
     std::unique_ptr<Service> _service = std::make_unique<BuiltIn>();

@@ -4,7 +4,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Time.h"
 
 namespace Engine {
@@ -18,7 +18,7 @@ struct State {
     double FirstFailureTime = 0, LatestAttemptTime = 0;  // values of Time::ReadClock()
 };
 State& SharedState() {
-    static constinit ProcessState<State> state;
+    static constinit Resettable<State> state;
     return *state;
 }
 

@@ -1,7 +1,7 @@
 #include "engine/platform/WebRequest.h"
 
 #include "engine/core/Error.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Text.h"
 #include "engine/platform/CurlTransport.h"
 
@@ -13,7 +13,7 @@ struct Transports {
     std::shared_ptr<WebTransport> Replacement;  // set by WebTransport::Use(), or null
 };
 Transports& Shared() {
-    static constinit ProcessState<Transports> transports;
+    static constinit Resettable<Transports> transports;
     return *transports;
 }
 

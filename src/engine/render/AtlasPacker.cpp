@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/render/SpriteShape.h"
 #include "engine/render/Texture.h"
 
@@ -33,7 +33,7 @@ void CopyToPage(const Bitmap& image, PixelTexture& page, int left, int bottom, i
 }  // namespace
 
 AtlasPacker& AtlasPacker::Instance() {
-    static constinit ProcessState<AtlasPacker> state;
+    static constinit Resettable<AtlasPacker> state;
     return *state;
 }
 
@@ -91,19 +91,19 @@ AtlasPacker::Area AtlasPacker::Add(const Bitmap& image) {
 
     // An image that is too large for a page gets its own texture.
     if (width > PageSize || height > PageSize) {
-        const Held<PixelTexture> ownTexture = PixelTexture::Make(image.Width, image.Height);
+        const StrongRef<PixelTexture> ownTexture = PixelTexture::Make(image.Width, image.Height);
         CopyToPage(image, *ownTexture, 0, 0, /*padding=*/0);
         return {ownTexture, Rect{0, 0, imageSize.x, imageSize.y}};
     }
 
     int x = 0, y = 0;
-    const Held<PixelTexture> page = Allocate(width, height, x, y);
+    const StrongRef<PixelTexture> page = Allocate(width, height, x, y);
     const int left = x + Padding, bottom = y + Padding;
     CopyToPage(image, *page, left, bottom, Padding);
     return {page, Rect{float(left), float(bottom), imageSize.x, imageSize.y}};
 }
 
-Held<PixelTexture> AtlasPacker::Allocate(int width, int height, int& x, int& y) {
+StrongRef<PixelTexture> AtlasPacker::Allocate(int width, int height, int& x, int& y) {
     // Forget pages whose last sprite was destroyed. Then use the first page with enough space.
     std::erase_if(_pages, [](const Page& page) { return !page.Texture; });
     for (Page& page : _pages)
@@ -111,7 +111,7 @@ Held<PixelTexture> AtlasPacker::Allocate(int width, int height, int& x, int& y) 
 
     // Otherwise, add a page. The first page is large, and so are pages for images that are too high for a small page.
     const bool needsLargePage = _pages.empty() || height > PageSize / 2;
-    const Held<PixelTexture> texture = PixelTexture::Make(PageSize, needsLargePage ? PageSize : PageSize / 2);
+    const StrongRef<PixelTexture> texture = PixelTexture::Make(PageSize, needsLargePage ? PageSize : PageSize / 2);
     texture->SetMipmapCount(MipmapCount);
 
     // The skyline of an empty page is a single step at the bottom.

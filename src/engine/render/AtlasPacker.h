@@ -16,7 +16,7 @@ public:
     static AtlasPacker& Instance();
 
     struct Area {
-        Held<PixelTexture> Page;
+        StrongRef<PixelTexture> Page;
         Rect PixelRect;
     };
     Area Add(const Bitmap& image);  // an image that is too large for a page gets its own texture
@@ -37,7 +37,7 @@ private:
         std::optional<std::size_t> FindLowestStep(int width, int height) const;  // returns nullopt if there is not enough space
     };
     // Finds space on a page, or adds a page. Returns the page, and sets x and y to the lower left corner of the area.
-    Held<PixelTexture> Allocate(int width, int height, int& x, int& y);
+    StrongRef<PixelTexture> Allocate(int width, int height, int& x, int& y);
 
     std::vector<Page> _pages;
 };

@@ -5,7 +5,7 @@
 #include <glm/ext/matrix_clip_space.hpp>
 
 #include "engine/core/Math.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/platform/Device.h"
 #include "engine/render/CameraDrawing.h"
@@ -22,7 +22,7 @@ struct Cameras {
     std::vector<Ref<Camera>> Active;  // the result of Camera::All()
 };
 Cameras& AllCameras() {
-    static constinit ProcessState<Cameras> cameras;
+    static constinit Resettable<Cameras> cameras;
     return *cameras;
 }
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Time.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/core/Type.h"
@@ -38,7 +38,7 @@ struct DrawingState {
     long CoveringFrame = -1;
 };
 DrawingState& State() {
-    static constinit ProcessState<DrawingState> state;
+    static constinit Resettable<DrawingState> state;
     return *state;
 }
 
@@ -151,12 +151,12 @@ public:
             TryOrLog([&] { entry.Source->Prepare(camera); }, entry.Object);
         }
     }
-    void Collect(const Camera& camera, DrawList& list) {
+    void AddToDrawList(const Camera& camera, DrawList& list) {
         for (std::size_t i = 0; i < _state.Sources.size(); ++i) {
             const RegisteredSource entry = _state.Sources[i];
             if (!CanRender(camera, entry)) continue;
             list.BeginSource(static_cast<int>(i));
-            TryOrLog([&] { entry.Source->Collect(camera, list); }, entry.Object);
+            TryOrLog([&] { entry.Source->AddToDrawList(camera, list); }, entry.Object);
         }
     }
 
@@ -164,12 +164,12 @@ private:
     DrawingState& _state;
 };
 
-void CameraDrawing::Collect(const Camera& camera, DrawList& list) {
+void CameraDrawing::AddToDrawList(const Camera& camera, DrawList& list) {
     DrawingState& state = State();
     SourceIteration iteration(state);
     iteration.Prepare(camera);
     list.Begin(camera.MakeViewPoint());
-    iteration.Collect(camera, list);
+    iteration.AddToDrawList(camera, list);
     list.Sort();
     SortEqualEntries(state.Sources, list);
 }
@@ -212,10 +212,10 @@ static CameraSettings SettingsFor(const Camera& camera, const ViewPoint& view) {
 void CameraDrawing::Draw(const Camera& camera) {
     // Collect what the camera draws. Nested calls need their own lists.
     DrawingState& state = State();
-    const std::size_t nestingLevel = state.IterationDepth;  // above 0 if Prepare() or Collect() of a source calls Camera::Render()
+    const std::size_t nestingLevel = state.IterationDepth;  // above 0 if Prepare() or AddToDrawList() of a source calls Camera::Render()
     if (nestingLevel >= state.Lists.size()) state.Lists.push_back(std::make_unique<DrawList>());
     DrawList& list = *state.Lists[nestingLevel];
-    Collect(camera, list);
+    AddToDrawList(camera, list);
 
     const DrawCounts counts = DeviceDrawing::Draw(SettingsFor(camera, list.View()), list);
     state.Counts.DrawCalls += counts.DrawCalls;
@@ -248,7 +248,7 @@ static const Camera* FindFirstVisible(const std::vector<Ref<Camera>>& cameras) {
 
 void CameraDrawing::DrawAll() {
     // Copy the list: Camera::All() may change while a camera draws.
-    static constinit ProcessState<std::vector<Ref<Camera>>> cameras;
+    static constinit Resettable<std::vector<Ref<Camera>>> cameras;
     cameras->assign(Camera::All().begin(), Camera::All().end());
 
     // Draw the visible cameras, and all cameras that draw to a texture.

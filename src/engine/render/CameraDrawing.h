@@ -9,7 +9,7 @@ class DrawSource;
 class CameraDrawing {
 public:
     static void Draw(const Camera& camera);
-    static void Collect(const Camera& camera, DrawList& list);  // fills and sorts the list
+    static void AddToDrawList(const Camera& camera, DrawList& list);  // fills and sorts the list
     static void DrawAll();  // draws all enabled cameras, except those whose picture would be hidden by a later camera
     static void SkipCamerasBelow(const Camera& camera);  // see Graphics::SkipCamerasBelow()
 

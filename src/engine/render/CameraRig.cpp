@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/SceneObject.h"
@@ -19,7 +19,7 @@ struct EnabledCameras {
     long LastPriorityOrder = 0;
 };
 EnabledCameras& Enabled() {
-    static constinit ProcessState<EnabledCameras> state;
+    static constinit Resettable<EnabledCameras> state;
     return *state;
 }
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/core/Math.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/render/DrawSource.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Material.h"
@@ -22,7 +22,7 @@ public:
     bool IsRegistered = false;
 
     int Layer() const override { return 0; }
-    void Collect(const Camera&, DrawList& list) override {
+    void AddToDrawList(const Camera&, DrawList& list) override {
         for (const DebugLines::Line& line : Lines) AddLine(line, list);
     }
 
@@ -47,7 +47,7 @@ private:
 };
 
 LineSource& Source() {
-    static constinit ProcessState<LineSource> lines;
+    static constinit Resettable<LineSource> lines;
     return *lines;
 }
 

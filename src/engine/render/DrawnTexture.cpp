@@ -9,7 +9,7 @@ void DrawnTexture::Describe(TypeBuilder<DrawnTexture>& type) {
     type.Base<PixelTexture>()
         .Field<&DrawnTexture::_Size>("_Size")
         .Field<&DrawnTexture::_Shapes>("_Shapes")
-        .AfterFill<&DrawnTexture::Draw>();
+        .AfterFieldsLoaded<&DrawnTexture::Draw>();
 }
 
 void DrawnTexture::Draw() {

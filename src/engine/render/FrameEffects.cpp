@@ -2,13 +2,13 @@
 
 #include <vector>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 
 namespace Engine {
 namespace {
 
 std::vector<FrameEffect*>& Effects() {
-    static constinit ProcessState<std::vector<FrameEffect*>> state;
+    static constinit Resettable<std::vector<FrameEffect*>> state;
     return *state;
 }
 

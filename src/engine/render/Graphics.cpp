@@ -1,7 +1,7 @@
 #include "engine/render/Graphics.h"
 
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Type.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
@@ -23,11 +23,11 @@ struct FrameState {
     std::string ScreenshotPath;  // where SaveScreenshot() will save this frame; empty: nothing to save
 };
 FrameState& Frame() {
-    static constinit ProcessState<FrameState> state;
+    static constinit Resettable<FrameState> state;
     return *state;
 }
 
-DrawingMode drawingMode = DrawingMode::Always;  // belongs to the window, so ResetProcessState() must not reset the mode
+DrawingMode drawingMode = DrawingMode::Always;  // belongs to the window, so ResetStaticState() must not reset the mode
 
 }  // namespace
 
@@ -52,11 +52,11 @@ void Graphics::Copy(Ref<Texture> source, Ref<RenderTexture> target, Ref<Material
     DeviceDrawing::Copy(source.Get(), target.Get(), usedMaterial, pass, targetSize);
 }
 
-Held<PixelTexture> Graphics::ReadScreen() {
+StrongRef<PixelTexture> Graphics::ReadScreen() {
     const Ref<RenderTexture> previousTarget = RenderTexture::Active();
-    RenderTexture::SetActive({});  // ReadTarget() then reads the screen
-    Held<PixelTexture> screenshot = PixelTexture::Make(Screen().Width, Screen().Height, TextureFormat::Rgb24);
-    screenshot->ReadTarget(0, 0, screenshot->Width(), screenshot->Height(), 0, 0);
+    RenderTexture::SetActive({});  // ReadRenderTarget() then reads the screen
+    StrongRef<PixelTexture> screenshot = PixelTexture::Make(Screen().Width, Screen().Height, TextureFormat::Rgb24);
+    screenshot->ReadRenderTarget(0, 0, screenshot->Width(), screenshot->Height(), 0, 0);
     screenshot->Apply();
     RenderTexture::SetActive(previousTarget);
     return screenshot;

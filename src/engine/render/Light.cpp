@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Math.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/SceneObject.h"
@@ -12,7 +12,7 @@
 namespace Engine {
 
 static std::vector<Light*>& EnabledLights() {
-    static constinit ProcessState<std::vector<Light*>> lights;
+    static constinit Resettable<std::vector<Light*>> lights;
     return *lights;
 }
 
@@ -27,7 +27,7 @@ void Light::OnEnable() { EnabledLights().push_back(this); }
 void Light::OnDisable() { std::erase(EnabledLights(), this); }
 
 RenderSettings& CurrentRenderSettings() {
-    static constinit ProcessState<RenderSettings> settings;
+    static constinit Resettable<RenderSettings> settings;
     return *settings;
 }
 

@@ -5,7 +5,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/content/InvalidItemsError.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Text.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/json/JsonReader.h"
@@ -81,10 +81,10 @@ void PropertyValues::Clear() {
     _revision = NextRevision();
 }
 
-static Held<PixelTexture> MakePinkChequerboard() {
+static StrongRef<PixelTexture> MakePinkChequerboard() {
     constexpr int size = 8, squareSize = 2;
     const Color pink(1, 0, 0.8f), darkGrey(0.1f, 0.1f, 0.1f);
-    Held<PixelTexture> texture = PixelTexture::Make(size, size);
+    StrongRef<PixelTexture> texture = PixelTexture::Make(size, size);
     for (int y = 0; y < size; ++y) {
         for (int x = 0; x < size; ++x) {
             const bool isPink = (x / squareSize + y / squareSize) % 2 == 1;
@@ -97,7 +97,7 @@ static Held<PixelTexture> MakePinkChequerboard() {
 
 // Returns a pink chequerboard, so that missing textures are noticed.
 static Ref<Texture> MissingTexture() {
-    static constinit ProcessState<Held<PixelTexture>> texture;
+    static constinit Resettable<StrongRef<PixelTexture>> texture;
     if (!*texture) *texture = MakePinkChequerboard();
     return *texture;
 }
@@ -156,7 +156,7 @@ void Material::Describe(TypeBuilder<Material>& type) {
     type.Field<&Material::_Shader>("_Shader")
         .Field<&Material::_Properties>("_Properties")
         .Field<&Material::_Keywords>("_Keywords")
-        .AfterFill<&Material::ApplyContentValues>();
+        .AfterFieldsLoaded<&Material::ApplyContentValues>();
 }
 
 void Material::ApplyContentValues() {
@@ -196,30 +196,30 @@ void Material::RemoveUnknownProperties() {
     if (!errors.empty()) throw InvalidItemsError("_Properties", std::move(errors));
 }
 
-Held<Material> Material::Make(Ref<Engine::Shader> shader) {
-    Held<Material> material = MakeResource<Material>();
+StrongRef<Material> Material::Make(Ref<Engine::Shader> shader) {
+    StrongRef<Material> material = MakeResource<Material>();
     material->_shader = shader;
     return material;
 }
 
-Held<Material> Material::Make(const Material& copied) {
-    Held<Material> material = Make(copied._shader);
+StrongRef<Material> Material::Make(const Material& copied) {
+    StrongRef<Material> material = Make(copied._shader);
     material->SetName(copied.Name());
     material->_values = copied._values;
     material->_Keywords = copied._Keywords;
     return material;
 }
 
-static Ref<Material> GetOrMake(Held<Material>& material, std::string_view shaderName) {
+static Ref<Material> GetOrMake(StrongRef<Material>& material, std::string_view shaderName) {
     if (!material) material = Material::Make(Shader::Find(shaderName));
     return material;
 }
 Ref<Material> DefaultQuadMaterial() {
-    static constinit ProcessState<Held<Material>> material;
+    static constinit Resettable<StrongRef<Material>> material;
     return GetOrMake(*material, "Sprites/Default");
 }
 Ref<Material> ScreenCopyMaterial() {
-    static constinit ProcessState<Held<Material>> material;
+    static constinit Resettable<StrongRef<Material>> material;
     return GetOrMake(*material, "Screen/Copy");
 }
 
@@ -235,7 +235,7 @@ int Material::Integer(int property) const { return static_cast<int>(Vector(prope
 Color Material::ColorOf(int property) const { return Vector(property); }
 Ref<Texture> Material::TextureOf(int property) const {
     const PropertyValues::Entry* entry = _values.Find(property);
-    return entry ? entry->TextureValue : Held<Texture>();
+    return entry ? entry->TextureValue : StrongRef<Texture>();
 }
 
 void Material::Set(int property, float value) { _values.Set(property, Vec4(value, 0, 0, 0)); }

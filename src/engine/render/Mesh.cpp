@@ -16,7 +16,7 @@ Mesh::Mesh() = default;
 Mesh::~Mesh() { DeviceDrawing::FreeBuffers(*this); }
 
 void Mesh::Describe(TypeBuilder<Mesh>& type) {
-    type.Field<&Mesh::_Shapes>("_Parts").Field<&Mesh::_BoneNames>("_Bones").AfterFill<&Mesh::BuildFromShapes>();
+    type.Field<&Mesh::_Shapes>("_Parts").Field<&Mesh::_BoneNames>("_Bones").AfterFieldsLoaded<&Mesh::BuildFromShapes>();
 }
 
 void Mesh::BuildFromShapes() {
@@ -34,14 +34,14 @@ void Mesh::BuildFromShapes() {
     throw InvalidItemsError("_Parts", std::move(errors));
 }
 
-Held<Mesh> Mesh::Make(std::string name) {
-    Held<Mesh> mesh = MakeResource<Mesh>();
+StrongRef<Mesh> Mesh::Make(std::string name) {
+    StrongRef<Mesh> mesh = MakeResource<Mesh>();
     mesh->SetName(std::move(name));
     return mesh;
 }
 
-Held<Mesh> Mesh::MakeCopy(const Mesh& original) {
-    Held<Mesh> copy = Make(original.Name());
+StrongRef<Mesh> Mesh::MakeCopy(const Mesh& original) {
+    StrongRef<Mesh> copy = Make(original.Name());
     copy->_positions = original._positions;
     copy->_normals = original._normals;
     copy->_tangents = original._tangents;

@@ -16,7 +16,7 @@ public:
     Ref<Engine::Mesh> SharedMesh() const { return _hasUniqueMesh ? _sharedMesh : _Mesh; }  // the original mesh, never the copy
 
 private:
-    Held<Engine::Mesh> _Mesh, _sharedMesh;
+    StrongRef<Engine::Mesh> _Mesh, _sharedMesh;
     bool _hasUniqueMesh = false;
 };
 

@@ -234,7 +234,7 @@ float ParticleSystem::AngleOnScreen(const Particle& particle, const ViewPoint& v
     return std::atan2(glm::dot(velocity, view.Up), glm::dot(velocity, view.Right));
 }
 
-void ParticleSystem::Collect(const Camera&, DrawList& list) {
+void ParticleSystem::AddToDrawList(const Camera&, DrawList& list) {
     if (_particles.empty()) return;
     if (!_Sprite) _Sprite = Sprite::PlaceholderFor(*this);
     const Ref<Engine::Material> material = Material();

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Time.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/platform/Device.h"
@@ -13,15 +13,15 @@ namespace Engine {
 namespace {
 
 struct PooledTexture {
-    Held<RenderTexture> Texture;
+    StrongRef<RenderTexture> Texture;
     long ReturnFrame;  // number of the frame in which the texture was returned to the pool
 };
 struct RenderTextures {
-    Held<RenderTexture> Active;
+    StrongRef<RenderTexture> Active;
     std::vector<PooledTexture> Pool;
 };
 RenderTextures& State() {
-    static constinit ProcessState<RenderTextures> state;
+    static constinit Resettable<RenderTextures> state;
     return *state;
 }
 
@@ -29,16 +29,16 @@ RenderTextures& State() {
 
 void RenderTexture::Describe(TypeBuilder<RenderTexture>& type) { type.Base<Texture>(); }
 
-Held<RenderTexture> RenderTexture::Make(int width, int height, int depthBits) {
+StrongRef<RenderTexture> RenderTexture::Make(int width, int height, int depthBits) {
     RequireSize(width, height);
-    Held<RenderTexture> texture = MakeResource<RenderTexture>();
+    StrongRef<RenderTexture> texture = MakeResource<RenderTexture>();
     texture->_width = width;
     texture->_height = height;
     texture->_depthBits = depthBits;
     return texture;
 }
 
-Held<RenderTexture> RenderTexture::AcquireFromPool(int width, int height, int depthBits) {
+StrongRef<RenderTexture> RenderTexture::AcquireFromPool(int width, int height, int depthBits) {
     std::vector<PooledTexture>& pool = State().Pool;
     const auto pooled = std::find_if(pool.begin(), pool.end(), [&](const PooledTexture& candidate) {
         const RenderTexture& texture = *candidate.Texture;
@@ -47,12 +47,12 @@ Held<RenderTexture> RenderTexture::AcquireFromPool(int width, int height, int de
     if (pooled == pool.end()) return Make(width, height, depthBits);
 
     // Take the texture out of the pool, so that nobody else gets it.
-    Held<RenderTexture> texture = pooled->Texture;
+    StrongRef<RenderTexture> texture = pooled->Texture;
     pool.erase(pooled);
     return texture;
 }
 
-void RenderTexture::ReturnToPool(Held<RenderTexture>& texture) {
+void RenderTexture::ReturnToPool(StrongRef<RenderTexture>& texture) {
     if (texture) State().Pool.push_back({texture, Time::FrameNumber()});
     texture = {};
 }

@@ -20,7 +20,7 @@ void Renderer::OnEnable() { Graphics::Add(*this); }
 void Renderer::OnDisable() { Graphics::Remove(*this); }
 int Renderer::Layer() const { return GetSceneObject().Layer(); }
 
-Ref<Material> Renderer::Material() const { return _Materials.empty() ? Held<Engine::Material>() : _Materials.front(); }
+Ref<Material> Renderer::Material() const { return _Materials.empty() ? StrongRef<Engine::Material>() : _Materials.front(); }
 
 void Renderer::SetMaterial(Ref<Engine::Material> material) {
     if (_Materials.empty()) _Materials.emplace_back();
@@ -62,7 +62,7 @@ Bounds MeshRenderer::WorldBounds() const {
     return TransformedBounds(mesh ? mesh->LocalBounds() : Bounds(), GetTransform().LocalToWorld());
 }
 
-void MeshRenderer::Collect(const Camera&, DrawList& list) {
+void MeshRenderer::AddToDrawList(const Camera&, DrawList& list) {
     const Mesh* mesh = FindMesh();
     if (!mesh) return;
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Math.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/render/RibbonShape.h"
 #include "engine/render/Shader.h"
@@ -12,7 +12,7 @@ namespace Engine {
 namespace {
 
 Ref<Material> ComicLineMaterial() {
-    static constinit ProcessState<Held<Material>> material;
+    static constinit Resettable<StrongRef<Material>> material;
     if (!*material) *material = Material::Make(Shader::Find("Comic/Line"));
     return *material;
 }
@@ -61,7 +61,7 @@ void Ribbon::UpdateWorldPoints(bool isClosed) {
     if (isClosed) addUnlessRepeated(_Points.front());  // a closed ribbon ends at its first point
 }
 
-void Ribbon::Collect(const Camera&, DrawList& list) {
+void Ribbon::AddToDrawList(const Camera&, DrawList& list) {
     const RibbonStyle style{.StartWidth = _StartWidth * _WidthMultiplier,
                             .EndWidth = _EndWidth * _WidthMultiplier,
                             .StartColor = _StartColor,

@@ -8,7 +8,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
 #include "engine/core/OrderedMap.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Time.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/render/BuiltInShaders.h"
@@ -20,13 +20,13 @@ namespace Engine {
 namespace {
 
 struct ShaderRegistry {
-    OrderedMap<std::string, Held<Shader>> ByName;  // null: the name is unknown, and Find() has already logged a warning
+    OrderedMap<std::string, StrongRef<Shader>> ByName;  // null: the name is unknown, and Find() has already logged a warning
     std::vector<std::string> GlobalKeywords;
     int GlobalKeywordVersion = 0;
     bool HasBuiltInShaders = false;
 };
 ShaderRegistry& Registry() {
-    static constinit ProcessState<ShaderRegistry> registry;
+    static constinit Resettable<ShaderRegistry> registry;
     return *registry;
 }
 ShaderRegistry& RegistryWithBuiltInShaders() {
@@ -79,21 +79,21 @@ bool Contains(std::span<const std::string> keywords, std::string_view keyword) {
 void Shader::Describe(TypeBuilder<Shader>&) {}
 
 bool Shader::Exists(std::string_view name) {
-    const Held<Shader>* shader = RegistryWithBuiltInShaders().ByName.Find(std::string(name));
+    const StrongRef<Shader>* shader = RegistryWithBuiltInShaders().ByName.Find(std::string(name));
     return shader && *shader;
 }
 
 Ref<Shader> Shader::Find(std::string_view name) {
     ShaderRegistry& registry = RegistryWithBuiltInShaders();
     const std::string key(name);
-    if (const Held<Shader>* shader = registry.ByName.Find(key)) return *shader;
+    if (const StrongRef<Shader>* shader = registry.ByName.Find(key)) return *shader;
     Log::Warning("There is no shader '" + key + "'.");
     registry.ByName[key] = {};
     return {};
 }
 
 Ref<Shader> Shader::Add(std::string name, const ShaderSource& source) {
-    Held<Shader>& shader = Registry().ByName[name];
+    StrongRef<Shader>& shader = Registry().ByName[name];
     if (!shader) {
         shader = MakeResource<Shader>();
         shader->SetName(std::move(name));

@@ -154,7 +154,7 @@ bool SkinnedRenderer::IsVisibleFrom(const ViewPoint& view) const {
     });
 }
 
-void SkinnedRenderer::Collect(const Camera&, DrawList& list) {
+void SkinnedRenderer::AddToDrawList(const Camera&, DrawList& list) {
     if (!_Mesh) return;
 
     // Skip the mesh if all bones are out of view.

@@ -22,7 +22,7 @@ public:
     Ref<Transform> RootBone() const;
     void SetRootBone(Ref<Transform> bone);
     Bounds WorldBounds() const override;
-    void Collect(const Camera& camera, DrawList& list) override;
+    void AddToDrawList(const Camera& camera, DrawList& list) override;
 
 protected:
     void OnWake() override;
@@ -35,7 +35,7 @@ private:
     const std::vector<Mat4>& UpdateBoneMatrices() const;
     bool IsVisibleFrom(const ViewPoint& view) const;
 
-    Held<Engine::Mesh> _Mesh;
+    StrongRef<Engine::Mesh> _Mesh;
     std::vector<Ref<Transform>> _Bones;
     Ref<Transform> _RootBone;
     mutable std::vector<Mat4> _boneMatrices;  // result of UpdateBoneMatrices(); a member, because the DrawList refers to the matrices

@@ -2,7 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/render/AtlasPacker.h"
 #include "engine/render/GraphicsDevice.h"
@@ -17,11 +17,11 @@ void Sprite::Describe(TypeBuilder<Sprite>& type) {
         .Field<&Sprite::_UsesAtlas>("_Packed")
         .Field<&Sprite::_Borders>("_Borders")
         .Field<&Sprite::_Shapes>("_Shapes")
-        .AfterFill<&Sprite::DrawOnLoad>();
+        .AfterFieldsLoaded<&Sprite::DrawOnLoad>();
 }
 
-Held<Sprite> Sprite::Make(Ref<Engine::Texture> texture, Rect pixels, Vec2 pivot, float pixelsPerUnit) {
-    Held<Sprite> sprite = MakeResource<Sprite>();
+StrongRef<Sprite> Sprite::Make(Ref<Engine::Texture> texture, Rect pixels, Vec2 pivot, float pixelsPerUnit) {
+    StrongRef<Sprite> sprite = MakeResource<Sprite>();
     sprite->_usesExistingTexture = true;
     sprite->_texture = texture;
     sprite->_textureRect = pixels;
@@ -55,7 +55,7 @@ static std::vector<SpriteShape> PlaceholderShapes() {
 
 Ref<Sprite> Sprite::PlaceholderFor(const Object& owner) {
     Log::Warning("'" + owner.Name() + "' has no sprite", &owner);
-    static constinit ProcessState<Held<Sprite>> placeholder;
+    static constinit Resettable<StrongRef<Sprite>> placeholder;
     if (!*placeholder) {
         *placeholder = MakeResource<Sprite>();
         (*placeholder)->_Shapes = PlaceholderShapes();
@@ -68,9 +68,9 @@ void Sprite::DrawOnLoad() {
     if (GraphicsDevice::IsOpen()) EnsureTextureExists();
 }
 
-static Held<PixelTexture> MakeTexture(const Bitmap& bitmap) {
+static StrongRef<PixelTexture> MakeTexture(const Bitmap& bitmap) {
     constexpr int MipmapCount = 4;
-    const Held<PixelTexture> texture = PixelTexture::Make(bitmap.Width, bitmap.Height);
+    const StrongRef<PixelTexture> texture = PixelTexture::Make(bitmap.Width, bitmap.Height);
     std::copy(bitmap.Pixels.begin(), bitmap.Pixels.end(), texture->PixelData().begin());
     texture->SetMipmapCount(MipmapCount);
     texture->Apply();

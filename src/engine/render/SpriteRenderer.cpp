@@ -23,7 +23,7 @@ Bounds SpriteRenderer::LocalBounds() const { return _Sprite ? _Sprite->LocalBoun
 
 Bounds SpriteRenderer::WorldBounds() const { return TransformedBounds(LocalBounds(), GetTransform().LocalToWorld()); }
 
-void SpriteRenderer::Collect(const Camera&, DrawList& list) {
+void SpriteRenderer::AddToDrawList(const Camera&, DrawList& list) {
     if (_isHidden || _Color.a <= 0) return;
     if (!_Sprite) _Sprite = Sprite::PlaceholderFor(*this);
 

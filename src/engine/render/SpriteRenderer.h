@@ -14,10 +14,10 @@ public:
     void SetColor(Engine::Color color) { _Color = color; }
     Bounds LocalBounds() const;
     Bounds WorldBounds() const override;
-    void Collect(const Camera& camera, DrawList& list) override;
+    void AddToDrawList(const Camera& camera, DrawList& list) override;
 
 private:
-    Held<Engine::Sprite> _Sprite;
+    StrongRef<Engine::Sprite> _Sprite;
     Engine::Color _Color{1, 1, 1, 1};
     // Moves a sprite without a material towards the camera by this distance, so that walls do not cut through the sprite.
     float _DepthOffset = 0;

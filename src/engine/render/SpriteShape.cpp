@@ -8,7 +8,7 @@
 #include "engine/content/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/text/FontFile.h"
 
@@ -61,7 +61,7 @@ struct FreeTypeObjects {
     }
 };
 FreeTypeObjects& SharedFreeType() {
-    static constinit ProcessState<FreeTypeObjects> objects;
+    static constinit Resettable<FreeTypeObjects> objects;
     return *objects;
 }
 

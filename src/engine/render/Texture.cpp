@@ -20,18 +20,18 @@ void RequireSize(int width, int height) {
     if (height < 1) throw ArgumentError("height", "A texture is at least one pixel high.");
 }
 
-Held<PixelTexture> PixelTexture::Make(int width, int height, TextureFormat format) {
+StrongRef<PixelTexture> PixelTexture::Make(int width, int height, TextureFormat format) {
     RequireSize(width, height);
-    Held<PixelTexture> texture = MakeResource<PixelTexture>();
+    StrongRef<PixelTexture> texture = MakeResource<PixelTexture>();
     texture->Resize(width, height, format);
     return texture;
 }
 
-Held<PixelTexture> PixelTexture::FromPng(std::span<const std::byte> file) {
+StrongRef<PixelTexture> PixelTexture::FromPng(std::span<const std::byte> file) {
     int width = 0, height = 0;
     std::vector<Rgba8> pixels = Png::Decode(file, width, height);
     if (pixels.empty()) return {};
-    Held<PixelTexture> texture = Make(width, height);
+    StrongRef<PixelTexture> texture = Make(width, height);
     texture->_pixels = std::move(pixels);
     texture->Apply();
     return texture;
@@ -53,7 +53,7 @@ void PixelTexture::SetPixels(std::span<const Color> pixels) {
     std::copy(pixels.begin(), pixels.end(), _pixels.begin());
 }
 
-void PixelTexture::ReadTarget(int x, int y, int width, int height, int toX, int toY) {
+void PixelTexture::ReadRenderTarget(int x, int y, int width, int height, int toX, int toY) {
     const bool isInTexture = toX >= 0 && toY >= 0 && width >= 0 && height >= 0 && toX + width <= _width && toY + height <= _height;
     if (!isInTexture) throw ArgumentError("toX", "The area that is read does not fit into the texture.");
     const Ref<RenderTexture> source = RenderTexture::Active();  // null for the screen

@@ -153,7 +153,7 @@ void CopyComponentFields(const CopiedComponent& component) {
     CopyFieldsIn(layout, to, from);
 }
 
-// Calls the functions that the classes of the component have registered with AfterFill().
+// Calls the functions that the classes of the component have registered with AfterFieldsLoaded().
 void RunAfterFill(Component& component) {
     void* object = dynamic_cast<void*>(&component);
     RunAfterFill(component.GetType().LayoutOf(object), object);

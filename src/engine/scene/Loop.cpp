@@ -19,7 +19,7 @@ namespace {
 
 constexpr std::size_t PhaseCount = static_cast<std::size_t>(Phase::Release) + 1;
 
-struct Callbacks {  // not a ProcessState, because registrations must survive ResetProcessState()
+struct Callbacks {  // not a Resettable, because registrations must survive ResetStaticState()
     std::array<std::vector<void (*)(float delta, float unscaledDelta)>, PhaseCount> ByPhase;
     std::vector<void (*)()> BeforeScenes, AfterFirstWake, AtStop;
 };

@@ -15,7 +15,7 @@ void RectTransform::Describe(TypeBuilder<RectTransform>& type) {
         .Field<&RectTransform::_AnchoredPosition>("_AnchoredPosition")
         .Field<&RectTransform::_SizeDelta>("_SizeDelta")
         .Field<&RectTransform::_Pivot>("_Pivot")
-        .AfterFill<&RectTransform::UpdateRect>();
+        .AfterFieldsLoaded<&RectTransform::UpdateRect>();
 }
 
 RectTransform* RectTransform::From(Transform* transform) {

@@ -5,7 +5,7 @@
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Text.h"
 #include "engine/core/Time.h"
 #include "engine/scene/SceneInternals.h"
@@ -36,7 +36,7 @@ struct SceneList {
     LoadingPriority Priority = LoadingPriority::BelowNormal;
 };
 SceneList& GetScenes() {
-    static constinit ProcessState<SceneList> scenes;
+    static constinit Resettable<SceneList> scenes;
     return *scenes;
 }
 

@@ -4,7 +4,7 @@
 
 #include "engine/content/DataAsset.h"
 #include "engine/core/Error.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/RoutineRun.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/scene/RectTransform.h"
@@ -24,11 +24,11 @@ struct State {
     std::vector<Ref<Object>> ObjectsToDestroy;
 };
 State& GetState() {
-    static constinit ProcessState<State> state;
+    static constinit Resettable<State> state;
     return *state;
 }
 
-// The callbacks of AddBeforeWake(), which are not part of the State, because registrations must survive ResetProcessState().
+// The callbacks of AddBeforeWake(), which are not part of the State, because registrations must survive ResetStaticState().
 std::vector<void (*)(SceneObject&)>& BeforeWakeCallbacks() {
     static auto* callbacks = new std::vector<void (*)(SceneObject&)>;
     return *callbacks;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Error.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneInternals.h"
 
@@ -15,7 +15,7 @@ struct MovedTransforms {
     std::vector<Transform*> Consumed;               // the last result of ConsumeMovedTransforms()
 };
 MovedTransforms& GetMovedTransforms() {
-    static constinit ProcessState<MovedTransforms> moved;
+    static constinit Resettable<MovedTransforms> moved;
     return *moved;
 }
 std::vector<Transform*>& MovedTransformsFor(PoseWatcher watcher) {

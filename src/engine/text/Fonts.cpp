@@ -4,7 +4,7 @@
 #include <span>
 #include "engine/content/Content.h"
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Text.h"
 #include "engine/core/Utf8.h"
 #include "engine/render/Texture.h"
@@ -59,7 +59,7 @@ std::optional<GlyphPacker::Position> GlyphPacker::Allocate(int width, int height
 }
 
 Fonts& Fonts::Instance() {
-    static constinit ProcessState<Fonts> fonts;
+    static constinit Resettable<Fonts> fonts;
     return *fonts;
 }
 

@@ -66,7 +66,7 @@ private:
 
     std::deque<FontFace> _faces;
     std::vector<std::vector<AtlasGlyph>> _glyphs;  // by face index and glyph index
-    Held<PixelTexture> _atlas;                     // grows in height when it is full
+    StrongRef<PixelTexture> _atlas;                // grows in height when it is full
     GlyphPacker _packer;
     int _firstChangedRow = GlyphAtlasSize, _changedRowsEnd = 0;  // rows of the atlas that are not uploaded to the GPU yet
     hb_buffer_t* _shapingBuffer;

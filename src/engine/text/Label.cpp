@@ -1,7 +1,7 @@
 #include "engine/text/Label.h"
 #include "engine/content/Content.h"
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/render/Sprite.h"
 #include "engine/render/Texture.h"
@@ -23,7 +23,7 @@ Ref<Sprite> LoadInlineSprite(std::string_view name) {
     if (sprite) return sprite;
 
     // Log each unknown name only once, and show a replacement.
-    static constinit ProcessState<std::vector<std::string>> loggedNames;
+    static constinit Resettable<std::vector<std::string>> loggedNames;
     const bool isLogged = std::ranges::find(*loggedNames, name) != loggedNames->end();
     if (!isLogged) {
         loggedNames->emplace_back(name);
@@ -51,7 +51,7 @@ public:
     Painter(const ALabel& label, CanvasShape& shape)
         : _label(label),
           _shape(shape),
-          _fontSize(label.ShownFontSize()),
+          _fontSize(label.ActualFontSize()),
           _textColor(label._Color),
           _alpha(label._Color.a),
           _maxVisibleCharacters(label.MaxVisibleCharacters()) {}
@@ -190,7 +190,7 @@ float ALabel::PreferredWidth() const {
     return _block.NaturalWidth() * _FontSize;
 }
 
-float ALabel::ShownFontSize() const {
+float ALabel::ActualFontSize() const {
     const bool canShrink = _Shrinks && !_Wrap;
     if (!canShrink) return _FontSize;
     const float width = PreferredWidth(), availableWidth = Rectangle().LocalRect().width;

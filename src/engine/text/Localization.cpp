@@ -2,7 +2,7 @@
 #include <algorithm>
 #include "engine/content/Content.h"
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/platform/Device.h"
 #include "engine/scene/Scene.h"
@@ -31,7 +31,7 @@ struct LanguageState {
 };
 
 LanguageState& State() {
-    static constinit ProcessState<LanguageState> state;
+    static constinit Resettable<LanguageState> state;
     return *state;
 }
 

@@ -192,11 +192,11 @@ void Canvas::Prepare(const Camera&) {
     UpdateGlyphAtlas();  // uploads the glyphs that were added during the rebuild
 }
 
-void Canvas::Collect(const Camera& camera, DrawList& drawList) {
+void Canvas::AddToDrawList(const Camera& camera, DrawList& drawList) {
     const bool isVisibleToCamera = _Mode == RenderMode::World || _Camera.Get() == &camera;
     if (!isVisibleToCamera) return;
     const float depth = drawList.View().Depth(GetTransform().Position());
-    _batcher->Collect(GetTransform().LocalToWorld(), depth, drawList);
+    _batcher->AddToDrawList(GetTransform().LocalToWorld(), depth, drawList);
 }
 
 // ---- CanvasGroup

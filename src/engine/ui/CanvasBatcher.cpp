@@ -357,7 +357,7 @@ std::span<const Corner> CanvasBatcher::Corners() const {
     return _buffers.front().Vertices;
 }
 
-void CanvasBatcher::Collect(const Mat4& toWorld, float depth, DrawList& drawList) const {
+void CanvasBatcher::AddToDrawList(const Mat4& toWorld, float depth, DrawList& drawList) const {
     for (const DrawCall& call : DrawCalls()) {
         if (call.QuadCount == 0) continue;
         const auto bufferIndex = static_cast<std::size_t>(call.BufferIndex);

@@ -41,7 +41,7 @@ public:
     static constexpr int MaxQuadsPerBuffer = 16383;  // the indices have 16 bits, and each quad has four vertices
 
     void Rebuild(Canvas& root);
-    void Collect(const Mat4& toWorld, float depth, DrawList& drawList) const;
+    void AddToDrawList(const Mat4& toWorld, float depth, DrawList& drawList) const;
 
     std::span<const DrawCall> DrawCalls() const { return {_calls.data(), static_cast<std::size_t>(_callCount)}; }
     int QuadCount() const;

@@ -1,6 +1,6 @@
 #include "engine/ui/CanvasMaterial.h"
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/render/Material.h"
 #include "engine/render/Shader.h"
 #include "engine/render/Texture.h"
@@ -96,16 +96,16 @@ out vec4 result;
 void main() { result = premultipliedColor; })"};
 
 struct SharedState {
-    Held<Material> DefaultMaterial, TextureMaterial, SolidColorMaterial;
-    Held<PixelTexture> WhiteTexture;
+    StrongRef<Material> DefaultMaterial, TextureMaterial, SolidColorMaterial;
+    StrongRef<PixelTexture> WhiteTexture;
     void (*UploadNewGlyphs)() = nullptr;
 };
 SharedState& Shared() {
-    static constinit ProcessState<SharedState> state;
+    static constinit Resettable<SharedState> state;
     return *state;
 }
 
-Ref<Material> GetOrMake(Held<Material>& material, const char* shaderName, const ShaderSource& source) {
+Ref<Material> GetOrMake(StrongRef<Material>& material, const char* shaderName, const ShaderSource& source) {
     if (!material) material = Material::Make(Shader::Add(shaderName, source));
     return material;
 }
@@ -117,7 +117,7 @@ Ref<Material> TextureUiMaterial() { return GetOrMake(Shared().TextureMaterial, "
 Ref<Material> SolidColorUiMaterial() { return GetOrMake(Shared().SolidColorMaterial, "UI/SolidColor", SolidColorSource); }
 
 Ref<Texture> WhiteTexture() {
-    Held<PixelTexture>& texture = Shared().WhiteTexture;
+    StrongRef<PixelTexture>& texture = Shared().WhiteTexture;
     if (!texture) {
         texture = PixelTexture::Make(1, 1);
         const Color white(1, 1, 1);

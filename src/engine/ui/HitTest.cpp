@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <ranges>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/RectTransform.h"
@@ -18,7 +18,7 @@ namespace Engine {
 namespace {
 
 std::vector<Canvas*>& RootCanvases() {
-    static constinit ProcessState<std::vector<Canvas*>> canvases;
+    static constinit Resettable<std::vector<Canvas*>> canvases;
     return *canvases;
 }
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
@@ -15,7 +15,7 @@ struct LayoutState {
     bool IsLayingOut = false;                      // true during LayOutMarkedGroups(), whose own changes must not mark the groups again
 };
 LayoutState& SharedLayoutState() {
-    static constinit ProcessState<LayoutState> state;
+    static constinit Resettable<LayoutState> state;
     return *state;
 }
 

@@ -1,6 +1,6 @@
 #include "engine/ui/Pointer.h"
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/core/Type.h"
 #include "engine/platform/Device.h"
@@ -26,7 +26,7 @@ struct PointerState {
     std::vector<GraphicHit> Hits;  // temporary list in TargetAt(), kept to avoid allocations
 };
 PointerState& SharedPointerState() {
-    static constinit ProcessState<PointerState> state;
+    static constinit Resettable<PointerState> state;
     return *state;
 }
 

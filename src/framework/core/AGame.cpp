@@ -5,7 +5,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/platform/Application.h"
 #include "engine/render/Camera.h"
@@ -66,7 +66,7 @@ struct AGame::Statics {
     std::vector<Callback<void()>> OneTimeUpdateCallbacks;  // the queue of CallOnMainThread()
 };
 AGame::Statics& AGame::StaticState() {
-    static constinit ProcessState<Statics> statics;
+    static constinit Resettable<Statics> statics;
     return *statics;
 }
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/core/Utf8.h"
 #include "engine/physics/Layers.h"
@@ -27,7 +27,7 @@ constexpr int MaxLineLength = 80;
 constexpr bool WithRectTransform = true;
 
 Ref<DeveloperConsole>& CurrentConsole() {
-    static constinit ProcessState<Ref<DeveloperConsole>> console;
+    static constinit Resettable<Ref<DeveloperConsole>> console;
     return *console;
 }
 

@@ -8,7 +8,7 @@ using FieldKey = std::pair<const Engine::Type*, std::string>;  // class and name
 using ClearFunction = void (*)();
 
 static std::map<FieldKey, ClearFunction>& RegisteredFields() {
-    // Classes only register their fields once, so the list must survive ResetProcessState(). A plain static variable is not reset.
+    // Classes only register their fields once, so the list must survive ResetStaticState(). A plain static variable is not reset.
     static auto* fields = new std::map<FieldKey, ClearFunction>;
     return *fields;
 }

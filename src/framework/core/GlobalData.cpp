@@ -15,7 +15,7 @@ struct Statics {
     bool IsMissing = false;  // true if the file could not be loaded, or if the asset was destroyed
 };
 Statics& GetStatics() {
-    static constinit ProcessState<Statics> statics;
+    static constinit Resettable<Statics> statics;
     return *statics;
 }
 }  // namespace

@@ -5,8 +5,8 @@
 #include "engine/content/DataAsset.h"
 #include "engine/core/Error.h"
 #include "engine/core/OrderedMap.h"
-#include "engine/core/ProcessState.h"
 #include "engine/core/Promise.h"
+#include "engine/core/Resettable.h"
 #include "framework/data/UType.h"
 
 // Access to settings assets by their class, without a reference to the asset.
@@ -104,7 +104,7 @@ template <class T> class Settings : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<Settings>& type) { type.template Name<T>("Orvik.Data.Settings").template Base<DataAsset>(); }
     static T& Instance() {
-        static constinit Engine::ProcessState<Engine::Ref<T>> instance;
+        static constinit Engine::Resettable<Engine::Ref<T>> instance;
         if (!*instance) {
             std::vector<Engine::Ref<T>> found = Engine::Content::LoadAll<T>("Settings");
             if (found.empty()) found = Engine::Content::LoadAll<T>();

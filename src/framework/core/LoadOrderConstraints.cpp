@@ -19,7 +19,7 @@ struct Declarations {
     std::unordered_map<const Type*, std::vector<DependencyRepresentativeAttribute>> Representatives;
 };
 Declarations& GetDeclarations() {
-    // Classes are only registered once, so the declarations must survive ResetProcessState(). A plain static variable is not reset.
+    // Classes are only registered once, so the declarations must survive ResetStaticState(). A plain static variable is not reset.
     static auto* declarations = new Declarations;
     return *declarations;
 }

@@ -1,11 +1,11 @@
 #include "framework/core/SafeSignals.h"
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 
 namespace Orvik::Utils::Signals {
 
 Engine::SharedCallbackList<const std::exception&>& BaseSafeSignal::OnExceptionEvent() {
-    static constinit Engine::ProcessState<Engine::SharedCallbackList<const std::exception&>> hook;
+    static constinit Engine::Resettable<Engine::SharedCallbackList<const std::exception&>> hook;
     return *hook;
 }
 void BaseSafeSignal::LogException(const std::exception& error) { OnExceptionEvent()(error); }

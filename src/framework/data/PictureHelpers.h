@@ -23,7 +23,7 @@ struct ColorHelper {
 
 // A box blur on the CPU, with separate passes for rows and columns. Each pass makes all pixels opaque.
 struct BlurHelper {
-    using TextureRef = Engine::Held<Engine::PixelTexture>;
+    using TextureRef = Engine::StrongRef<Engine::PixelTexture>;
     static TextureRef Blur(const TextureRef& source, int radius, int iterations);  // returns a blurred copy
     static TextureRef OneDimensialBlur(const TextureRef& source, int radius, bool horizontal);
     static void OneDimensialBlur(const Engine::PixelTexture& source, Engine::PixelTexture& destination, int radius, bool horizontal);

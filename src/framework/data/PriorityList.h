@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/core/Error.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "framework/data/Operator.h"
 
 namespace Orvik::Utils {
@@ -104,7 +104,7 @@ public:
 private:
     static constexpr std::size_t MaxPoolSize = 10;
     static std::vector<std::unique_ptr<PriorityList<T>>>& Pool() {
-        static constinit Engine::ProcessState<std::vector<std::unique_ptr<PriorityList<T>>>> pool;
+        static constinit Engine::Resettable<std::vector<std::unique_ptr<PriorityList<T>>>> pool;
         return *pool;
     }
 

@@ -5,8 +5,8 @@
 #include <limits>
 
 #include "engine/core/Math.h"
-#include "engine/core/ProcessState.h"
 #include "engine/core/Random.h"
+#include "engine/core/Resettable.h"
 
 namespace Orvik::Utils {
 namespace {
@@ -16,7 +16,7 @@ struct SharedGenerators {
     SystemRandom SystemRng;
 };
 SharedGenerators& Shared() {
-    static constinit Engine::ProcessState<SharedGenerators> shared;
+    static constinit Engine::Resettable<SharedGenerators> shared;
     return *shared;
 }
 

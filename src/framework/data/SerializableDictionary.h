@@ -38,7 +38,7 @@ public:
     static void Describe(Engine::TypeBuilder<SerializableDictionary>& type) {
         type.Name("Orvik.Utils.SerializableDictionary")
             .template StoredAs<&SerializableDictionary::Pairs>()
-            .template AfterFill<&SerializableDictionary::UpdateDictFromList>();
+            .template AfterFieldsLoaded<&SerializableDictionary::UpdateDictFromList>();
     }
 
     SerializableDictionary() = default;

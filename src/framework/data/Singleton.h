@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
@@ -63,7 +63,7 @@ private:
         bool ApplicationIsQuitting = false;
     };
     static Statics& StaticState() {
-        static constinit Engine::ProcessState<Statics> statics;
+        static constinit Engine::Resettable<Statics> statics;
         return *statics;
     }
     bool _temporaryDestroy = false, _isDuplicate = false;

@@ -4,7 +4,7 @@
 #include <mutex>
 #include <optional>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 
 using namespace Engine;
 
@@ -17,7 +17,7 @@ struct LoadQueue {
     int _numProcessesRunning = 0;                        // 0 or 1
 };
 LoadQueue& GetLoadQueue() {
-    static constinit ProcessState<LoadQueue> queue;
+    static constinit Resettable<LoadQueue> queue;
     return *queue;
 }
 

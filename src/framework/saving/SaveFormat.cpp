@@ -4,7 +4,7 @@
 
 #include "BuildSettings.h"
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
@@ -77,7 +77,7 @@ void SaveSerializer::LogFirstUnknownKey(std::string_view source, const std::func
 }
 
 SaveSerializer& GlobalSaveSerializer() {
-    static constinit ProcessState<SaveSerializer> serializer;
+    static constinit Resettable<SaveSerializer> serializer;
     return *serializer;
 }
 

@@ -100,7 +100,7 @@ public:
             .template Base<DataAsset>()
             .template Field<&ADefinitionsTranslator::_Definitions>("_Definitions")
             .template Field<&ADefinitionsTranslator::_ThrowTranslationException>("_ThrowTranslationException")
-            .template AfterFill<&ADefinitionsTranslator::RemoveEmptyEntries>();
+            .template AfterFieldsLoaded<&ADefinitionsTranslator::RemoveEmptyEntries>();
     }
 
     const std::vector<Engine::Ref<T>>& Definitions() const override { return _Definitions; }

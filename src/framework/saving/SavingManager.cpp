@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Error.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Time.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/UnsavedWarning.h"
@@ -15,7 +15,7 @@ namespace Orvik::Saving::Dirty {
 namespace {
 
 std::shared_ptr<SavingManager>& GlobalInstance() {
-    static constinit ProcessState<std::shared_ptr<SavingManager>> instance;
+    static constinit Resettable<std::shared_ptr<SavingManager>> instance;
     return *instance;
 }
 

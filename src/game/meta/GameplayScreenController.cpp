@@ -1,7 +1,7 @@
 #include "game/meta/GameplayScreenController.h"
 
-#include "engine/core/ProcessState.h"
 #include "engine/core/Promise.h"
+#include "engine/core/Resettable.h"
 #include "game/flow/manager/GameplayManager.h"
 
 using namespace Engine;
@@ -12,7 +12,7 @@ namespace Kelmar {
 namespace {
 
 Promise<>& FirstActivation() {
-    static constinit ProcessState<Promise<>> promise;
+    static constinit Resettable<Promise<>> promise;
     return *promise;
 }
 

@@ -2,7 +2,7 @@
 
 #include <unordered_map>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/render/Light.h"
 #include "engine/render/Material.h"
 #include "engine/scene/Scene.h"
@@ -13,7 +13,7 @@ namespace Kelmar {
 namespace {
 
 std::unordered_map<std::string, SceneRenderSettings>& StoredSettings() {
-    static constinit ProcessState<std::unordered_map<std::string, SceneRenderSettings>> settings;
+    static constinit Resettable<std::unordered_map<std::string, SceneRenderSettings>> settings;
     return *settings;
 }
 

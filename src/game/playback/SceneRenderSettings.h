@@ -16,7 +16,7 @@ struct SceneRenderSettings {
     Engine::Color FogColor;
     float FogStartDistance = 0, FogEndDistance = 0;
     Engine::Color AmbientColor;
-    Engine::Held<Engine::Material> SkyboxMaterial;
+    Engine::StrongRef<Engine::Material> SkyboxMaterial;
 
     // Stores the settings, and also applies them if the scene is active.
     static void Set(const std::string& sceneName, const SceneRenderSettings& sceneRenderSettings);

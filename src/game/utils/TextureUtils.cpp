@@ -19,9 +19,9 @@ void TextureUtils::TransferRenderTexture(Ref<RenderTexture> renderTexture, Pixel
         targetTexture.SetMipmapCount(mipmapCount);
     }
 
-    // Copy the pixels. ReadTarget() reads from the active render texture.
+    // Copy the pixels. ReadRenderTarget() reads from the active render texture.
     RenderTexture::SetActive(renderTexture);
-    targetTexture.ReadTarget(0, 0, width, height, 0, 0);
+    targetTexture.ReadRenderTarget(0, 0, width, height, 0, 0);
     targetTexture.Apply();
     RenderTexture::SetActive({});
 }

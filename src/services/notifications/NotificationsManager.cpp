@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "framework/data/RandomHelper.h"
 
 using namespace Engine;
@@ -35,7 +35,7 @@ struct NotificationsManager::CallbackState {
     ClickedCallback OnClicked;
 };
 NotificationsManager::CallbackState& NotificationsManager::Callbacks() {
-    static constinit ProcessState<CallbackState> state;
+    static constinit Resettable<CallbackState> state;
     return *state;
 }
 

@@ -1,7 +1,7 @@
 #include "visuals/animation/CanvasScalers.h"
 
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/platform/Device.h"
 #include "engine/render/Camera.h"
@@ -44,7 +44,7 @@ struct LastScaler {
     std::optional<Vec3> Scale;
 };
 LastScaler& GetLastScaler() {
-    static constinit ProcessState<LastScaler> lastScaler;
+    static constinit Resettable<LastScaler> lastScaler;
     return *lastScaler;
 }
 
@@ -146,8 +146,8 @@ void CanvasScalerCustom::UpdateBorder(Side side, Vec2 size, Vec2 position) {
     border->GetTransform().SetLocalPosition({position, Settings->DefaultZ});
 }
 
-static Held<Sprite> MakeSinglePixelSprite(const Color& color) {
-    const Held<PixelTexture> texture = PixelTexture::Make(1, 1, TextureFormat::Rgba16);
+static StrongRef<Sprite> MakeSinglePixelSprite(const Color& color) {
+    const StrongRef<PixelTexture> texture = PixelTexture::Make(1, 1, TextureFormat::Rgba16);
     texture->PixelData()[0] = color;
     texture->Apply();
     const Rect wholeTexture{0, 0, 1, 1};

@@ -63,7 +63,7 @@ private:
     void RemoveBorders();
 
     std::array<Engine::Ref<Engine::SpriteRenderer>, 4> _borders;
-    Engine::Held<Engine::Sprite> m_Sprite;
+    Engine::StrongRef<Engine::Sprite> m_Sprite;
 };
 
 struct ScreenSizeHelper {

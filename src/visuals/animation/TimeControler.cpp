@@ -201,7 +201,7 @@ void TimeControler::Describe(TypeBuilder<TimeControler>& type) {
         .Field<&TimeControler::EaseCurve>("EaseCurve")
         .Field<&TimeControler::EaseFunction>("EaseFunction")
         .Field<&TimeControler::TDimension>("TDimension")
-        .AfterFill<&TimeControler::SetDurationFromCurve>();
+        .AfterFieldsLoaded<&TimeControler::SetDurationFromCurve>();
 }
 
 void TimeControler::SetDurationFromCurve() {

@@ -1,6 +1,6 @@
 #include "visuals/core/FastUpdate.h"
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Time.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/core/TypeBuilder.h"
@@ -16,7 +16,7 @@ struct Dispatcher {
     CallbackList<> OnBeforeUpdate, OnUpdate, OnAfterUpdate;
 };
 Dispatcher& GetDispatcher() {
-    static constinit ProcessState<Dispatcher> dispatcher;
+    static constinit Resettable<Dispatcher> dispatcher;
     return *dispatcher;
 }
 

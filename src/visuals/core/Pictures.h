@@ -9,13 +9,13 @@ class Sprite;
 namespace Brindle::Framework::Core::Helpers {
 
 struct LinearBlur {
-    static Engine::Held<Engine::PixelTexture> Blur(const Engine::PixelTexture& image, int radius, int iterations);
+    static Engine::StrongRef<Engine::PixelTexture> Blur(const Engine::PixelTexture& image, int radius, int iterations);
 };
 
 struct ScreenshotHelper {
     // Returns a blurred picture of what the main camera sees. `width` is in pixels. Returns null if there is no main camera or `width` is
     // below 1.
-    static Engine::Held<Engine::Sprite> TakeScreenshot(int width, int blurRadius, int blurIterations);
+    static Engine::StrongRef<Engine::Sprite> TakeScreenshot(int width, int blurRadius, int blurIterations);
 };
 
 }  // namespace Brindle::Framework::Core::Helpers

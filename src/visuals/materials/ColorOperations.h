@@ -44,7 +44,7 @@ private:
     bool m_TintEnabled = false, m_BrightnessMultiplyEnabled = false, m_BrightnessAddEnabled = false;
     bool m_SaturationEnabled = false, m_ContrastEnabled = false, m_HueEnabled = false;
     bool m_BasicOperation = false, m_AdvancedOperation = false;
-    Engine::Held<Engine::Material> m_CurrentMaterial;
+    Engine::StrongRef<Engine::Material> m_CurrentMaterial;
 };
 
 // Sets the blend factors of a material when the blend mode changes.

@@ -5,7 +5,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/render/Shader.h"
 
 using namespace Engine;
@@ -46,7 +46,7 @@ void BlendModeFast::SetBlendMode(Engine::Material& material, BlendMode mode) {
 }
 
 const SharedMaterial& SharedMaterial::Instance() {
-    static constinit ProcessState<SharedMaterial> instance;
+    static constinit Resettable<SharedMaterial> instance;
     return *instance;
 }
 

@@ -65,7 +65,7 @@ public:
     MaterialRef GetTint(BlendModeFast::BlendMode mode) const;
     MaterialRef GetMaskTint(BlendModeFast::BlendMode mode) const;
 
-    Engine::Held<Engine::Material> MATERIAL_DEFAULT_SPRITE;
+    Engine::StrongRef<Engine::Material> MATERIAL_DEFAULT_SPRITE;
     Engine::Ref<Engine::Shader> PHOTOSHOP_BLENDMODE;
     Engine::Ref<Engine::Shader> SHADER_NO_ALPHA_ADD_COLOR_OPERATION_MASK_SHINY, SHADER_MUTIPLY_COLOR_OPERATION_MASK_SHINY,
         SHADER_OVERLAY_COLOR_OPERATION_MASK_SHINY;

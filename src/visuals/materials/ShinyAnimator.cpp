@@ -3,7 +3,7 @@
 #include "engine/content/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/render/Shader.h"
 #include "engine/scene/SceneObject.h"
@@ -117,7 +117,7 @@ void ShinyAnimator::UpdateProgress(float progressValue, bool turnOff) {
 }
 
 const ShinyShared& ShinyShared::Instance() {
-    static constinit ProcessState<ShinyShared> instance;
+    static constinit Resettable<ShinyShared> instance;
     return *instance;
 }
 ShinyShared::ShinyShared() {

@@ -38,7 +38,7 @@ public:
     void UpdateProgress(float progressValue, bool turnOff) override;
 
     ShinyType _ShinyType = ShinyType::CLASSIC;
-    Engine::Held<Engine::Texture> ShinyTexture;
+    Engine::StrongRef<Engine::Texture> ShinyTexture;
     // Position of the light at the start and at the end: 1.18 is outside the left edge of the image, 0 is outside the right edge.
     Engine::Vec2 ShinyMove{1.18f, 0};
     Engine::ColorGradient ShinyColor;
@@ -51,9 +51,9 @@ private:
     void MatchTypeAndTexture();
 
     Engine::Ref<DynamicMaterial> m_DynamicMaterial;
-    Engine::Ref<Engine::Material> _material;      // the material that SetAllValues() has written to
-    Engine::Held<Engine::Texture> CustomTexture;  // the texture for ShinyType::CUSTOM
-    std::string m_LastCodeWraper;                 // GetHasCodeWraper() of the renderer at the last update
+    Engine::Ref<Engine::Material> _material;           // the material that SetAllValues() has written to
+    Engine::StrongRef<Engine::Texture> CustomTexture;  // the texture for ShinyType::CUSTOM
+    std::string m_LastCodeWraper;                      // GetHasCodeWraper() of the renderer at the last update
 };
 
 // The built-in light textures.

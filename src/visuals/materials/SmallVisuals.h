@@ -27,7 +27,7 @@ protected:
 
 private:
     RendererWrapper m_RendererWrapper;
-    Engine::Held<Engine::Material> m_Material;
+    Engine::StrongRef<Engine::Material> m_Material;
 };
 
 // Draws the image through a scrolling mask.
@@ -37,7 +37,7 @@ public:
     void Refresh() override;
     void OnUpdate() override;
 
-    Engine::Held<Engine::Texture> _Mask;
+    Engine::StrongRef<Engine::Texture> _Mask;
     // An offset of 1 is the width or height of the mask. Speeds are offsets per second.
     float _OffsetXSpeed = 0, _OffsetYSpeed = 0;
     float _OffsetX = 0, _OffsetY = 0;

@@ -44,7 +44,7 @@ struct EnqueuedMesh {
     EnqueuedMesh(Engine::Ref<Engine::Mesh> mesh, const Engine::Mat4& localToWorld, MergedMeshID id, Modification meshModification);
 
     Engine::Ref<Engine::MeshHolder> Filter;
-    Engine::Held<Engine::Mesh> Mesh;
+    Engine::StrongRef<Engine::Mesh> Mesh;
     Engine::Mat4 LocalToWorldMatrix;
     Detail SubMesh;
     Modification MeshModification;

@@ -2,7 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -98,14 +98,14 @@ void MeshModificationWrapper::SetNewOriginalMesh(Ref<Mesh> newOriginalMesh) {
 namespace {
 
 struct CachedMesh {
-    Held<Mesh> Original, Modified;
+    StrongRef<Mesh> Original, Modified;
     int Hash = 0;
 };
 struct Cache {
     std::vector<CachedMesh> WithoutHash, WithHash;
 };
 Cache& GetCache() {
-    static constinit ProcessState<Cache> cache;
+    static constinit Resettable<Cache> cache;
     return *cache;
 }
 constexpr int NoHash = 0;

@@ -115,7 +115,7 @@ protected:
 
 private:
     Engine::Ref<Engine::MeshHolder> _meshFilter;
-    Engine::Held<Engine::Mesh> _originalMesh;
+    Engine::StrongRef<Engine::Mesh> _originalMesh;
 };
 
 // Stores modified meshes, so that objects with the same original mesh can share them. A `hash` distinguishes several modifications of the

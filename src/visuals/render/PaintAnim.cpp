@@ -23,9 +23,9 @@ void PaintMaterialsManager::Describe(TypeBuilder<PaintMaterialsManager>& type) {
         .Field<&PaintMaterialsManager::PaintMaterial>("PaintMaterial")
         .Field<&PaintMaterialsManager::UIColorizedMaterial>("UIColorizedMaterial");
 }
-Held<Material> PaintMaterialsManager::GetPaintMaterialInstance() {
-    if (_pooledInstances.empty()) return PaintMaterial ? Material::Make(*PaintMaterial) : Held<Material>();
-    Held<Material> material = std::move(_pooledInstances.front());
+StrongRef<Material> PaintMaterialsManager::GetPaintMaterialInstance() {
+    if (_pooledInstances.empty()) return PaintMaterial ? Material::Make(*PaintMaterial) : StrongRef<Material>();
+    StrongRef<Material> material = std::move(_pooledInstances.front());
     _pooledInstances.pop_front();
     return material;
 }

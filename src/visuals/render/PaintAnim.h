@@ -20,13 +20,13 @@ class PaintMaterialsManager : public Core::AServiceManager<PaintMaterialsManager
 public:
     static void Describe(Engine::TypeBuilder<PaintMaterialsManager>& type);
     // Returns a copy of PaintMaterial that no animation uses, or null if there is no PaintMaterial.
-    Engine::Held<Engine::Material> GetPaintMaterialInstance();
-    void ReturnPaintMaterialInstance(Engine::Held<Engine::Material> material) { _pooledInstances.push_back(std::move(material)); }
+    Engine::StrongRef<Engine::Material> GetPaintMaterialInstance();
+    void ReturnPaintMaterialInstance(Engine::StrongRef<Engine::Material> material) { _pooledInstances.push_back(std::move(material)); }
     Engine::Ref<Engine::Material> GetUIColorizedMaterial() const { return UIColorizedMaterial; }
 
 private:
     Engine::Ref<Engine::Material> PaintMaterial, UIColorizedMaterial;
-    std::deque<Engine::Held<Engine::Material>> _pooledInstances;
+    std::deque<Engine::StrongRef<Engine::Material>> _pooledInstances;
 };
 
 // Reveals the Graphic on the same object as if somebody painted it. The dark parts of the paint map appear first. The animation replaces
@@ -54,7 +54,7 @@ private:
     void ReturnMaterial(PaintMaterialsManager* manager);
 
     Engine::Ref<Engine::Graphic> _image;
-    Engine::Held<Engine::Material> _paintMaterial;  // borrowed from the PaintMaterialsManager while the animation is running
+    Engine::StrongRef<Engine::Material> _paintMaterial;  // borrowed from the PaintMaterialsManager while the animation is running
     MaterialState _materialState = MaterialState::Undefined;
     bool _hasWarned = false;
 };

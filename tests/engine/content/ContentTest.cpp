@@ -44,7 +44,9 @@ struct Near : Condition {
 };
 
 struct Range {
-    static void Describe(TypeBuilder<Range>& type) { type.Field<&Range::Min>("Min").Field<&Range::Max>("Max").AfterFill<&Range::Sort>(); }
+    static void Describe(TypeBuilder<Range>& type) {
+        type.Field<&Range::Min>("Min").Field<&Range::Max>("Max").AfterFieldsLoaded<&Range::Sort>();
+    }
     void Sort() {
         if (Max == 13) throw InvalidOperationError("13 brings bad luck");
         if (Min > Max) std::swap(Min, Max);

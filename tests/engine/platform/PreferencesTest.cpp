@@ -5,7 +5,7 @@
 #include <cstdlib>
 
 #include "engine/core/Error.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/UnsavedWarning.h"
@@ -25,7 +25,7 @@ TEST(Preferences, SurviveARestart) {
     EXPECT_EQ(Preferences::Int("Mail", 5), 5);
     Preferences::Save();
 
-    ResetProcessState();
+    ResetStaticState();
     EXPECT_EQ(Preferences::Int("TargetFPS"), 30);
     EXPECT_EQ(Preferences::Text("Mail"), "a@b.c");
     const Files::Path file = DataFolder() / "preferences.json";
@@ -74,7 +74,7 @@ TEST(Preferences, IfTheFileIsTemporarilyUnreadableNothingIsLost) {
     Preferences::Save();
     setenv("XDG_DATA_HOME", folder.Path().c_str(), 1);
     Preferences::Save();
-    ResetProcessState();
+    ResetStaticState();
     EXPECT_EQ(Preferences::Int("a"), 1);
     EXPECT_EQ(Preferences::Int("b"), 2);
     EXPECT_EQ(world.ConsumeWarnings().size(), 1u);
@@ -88,7 +88,7 @@ TEST(DeviceIdentifier, IsCreatedAtTheFirstStartAndKept) {
     const std::string identifier = DeviceIdentifier();
     EXPECT_EQ(identifier.size(), 32u);
     EXPECT_EQ(identifier.find_first_not_of("0123456789abcdef"), std::string::npos);
-    ResetProcessState();
+    ResetStaticState();
     EXPECT_EQ(DeviceIdentifier(), identifier);
 }
 
@@ -100,10 +100,10 @@ TEST(DeviceIdentifier, SavingIsRefusedIfTheNextStartWouldNotFindTheIdentifier) {
     EXPECT_THROW(StoreDeviceIdentifier(), IoError);
     std::filesystem::remove_all(folder.Path() / "device-id");
     StoreDeviceIdentifier();
-    ResetProcessState();
+    ResetStaticState();
     EXPECT_EQ(DeviceIdentifier(), identifier);
 
-    ResetProcessState();
+    ResetStaticState();
     std::filesystem::remove(folder.Path() / "device-id.bkp");
     std::filesystem::rename(folder.Path() / "device-id", folder.Path() / "unreadable");
     std::filesystem::create_directory(folder.Path() / "device-id");
@@ -142,7 +142,7 @@ TEST(DeviceIdentifier, IsRestoredAfterOneOfItsFilesIsDamaged) {
     };
     for (const Callback<void()>& damageFile : damages) {
         damageFile();
-        ResetProcessState();
+        ResetStaticState();
         EXPECT_EQ(DeviceIdentifier(), identifier);
         EXPECT_EQ(Files::ReadText(file), originalText);
         EXPECT_EQ(Files::ReadText(secondFile), originalText);
@@ -154,14 +154,14 @@ TEST(DeviceIdentifier, IsRestoredAfterOneOfItsFilesIsDamaged) {
 
     // The player has copied the identifier of another device. It is used, and the previous one is backed up.
     Files::WriteText(file, std::string(32, 'a'));
-    ResetProcessState();
+    ResetStaticState();
     EXPECT_NE(DeviceIdentifier(), identifier);
     EXPECT_EQ(Files::ReadText(folder.Path() / "device-id.2.bkp"), originalText);
 
     // Both files are unusable, so a new identifier is created. The damaged text is backed up.
     std::filesystem::remove(secondFile);
     Files::WriteText(file, textWithWrongDigit);
-    ResetProcessState();
+    ResetStaticState();
     EXPECT_NE(DeviceIdentifier(), identifier);
     EXPECT_EQ(Files::ReadText(folder.Path() / "device-id.3.bkp"), textWithWrongDigit);
     EXPECT_TRUE(world.ConsumeWarnings().empty());

@@ -46,7 +46,7 @@ TEST(Phone, TheDesktopOnlyOpensWebAddresses) {
     EXPECT_FALSE(Phone::Current().MoveToBackground());
 }
 
-TEST(Phone, CanBeReplacedUntilTheProcessStateIsReset) {
+TEST(Phone, CanBeReplacedUntilStaticStateIsReset) {
     struct VibratingPhone : Phone {
         bool CanVibrate() override { return true; }
     };

@@ -9,7 +9,7 @@
 #include <thread>
 
 #include "engine/core/Error.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -174,7 +174,7 @@ TEST(WebRequest, AServerThatDoesNotReplyDoesNotDelayTheEndOfTheGame) {
     request.Send();
     std::this_thread::sleep_for(20ms);
     const auto begin = std::chrono::steady_clock::now();
-    ResetProcessState();
+    ResetStaticState();
     EXPECT_LT(std::chrono::steady_clock::now() - begin, 10s) << "without cancelling, the request would wait for a minute";
 }
 

@@ -70,7 +70,7 @@ TEST(Window, WithoutADisplayFramesAreOnlyDrawnWhenTheScreenIsRead) {
     Host host({.ProductName = "Tests", .Display = HostDisplay::Window, .Width = 64, .Height = 96}, Loop::Step);
     struct CountingDrawSource : DrawSource {
         int Layer() const override { return 0; }
-        void Collect(const Camera&, DrawList&) override { ++DrawCount; }
+        void AddToDrawList(const Camera&, DrawList&) override { ++DrawCount; }
         int DrawCount = 0;
     } drawSource;
     Graphics::Add(drawSource);

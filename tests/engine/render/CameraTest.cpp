@@ -53,7 +53,7 @@ TEST(Camera, SkipsCamerasWhoseViewIsCoveredByOthers) {
     TestWorld world;
     struct CameraLog : DrawSource {
         int Layer() const override { return 0; }
-        void Collect(const Camera& camera, DrawList&) override { Names += camera.GetSceneObject().Name(); }
+        void AddToDrawList(const Camera& camera, DrawList&) override { Names += camera.GetSceneObject().Name(); }
         std::string Names;  // of the cameras that have drawn, in order
         std::string Consume() { return std::exchange(Names, {}); }
     } drawnCameras;
@@ -63,7 +63,7 @@ TEST(Camera, SkipsCamerasWhoseViewIsCoveredByOthers) {
         camera.SetClearingMode(clearing);
         return camera;
     };
-    const Held<RenderTexture> target = RenderTexture::Make(8, 8, 0);
+    const StrongRef<RenderTexture> target = RenderTexture::Make(8, 8, 0);
     addCamera("picture ", Camera::Clearing::Color).SetTarget(target);
     addCamera("backdrop ", Camera::Clearing::Color);
     Camera& level = addCamera("level ", Camera::Clearing::Sky);
@@ -87,7 +87,7 @@ TEST(Camera, SkipsCamerasWhoseViewIsCoveredByOthers) {
 TEST(Camera, TheAspectIsThatOfTheViewportUnlessItIsSet) {
     TestWorld world;
     Camera& camera = SceneObject::Make("Camera").Add<Camera>();
-    const Held<RenderTexture> wide = RenderTexture::Make(400, 100, 24);
+    const StrongRef<RenderTexture> wide = RenderTexture::Make(400, 100, 24);
     camera.SetTarget(wide);
     EXPECT_FLOAT_EQ(camera.Aspect(), 4);
     camera.SetViewport({0, 0, 0.5f, 1});
@@ -105,7 +105,7 @@ TEST(Camera, AllListsActiveCamerasInDrawingOrder) {
     inactive.GetSceneObject().SetActive(false);
     second.SetEnabled(false);
     EXPECT_EQ(Camera::All(), (std::vector<Ref<Camera>>{&first, &second}));
-    const Held<RenderTexture> target = RenderTexture::Make(4, 4, 0);
+    const StrongRef<RenderTexture> target = RenderTexture::Make(4, 4, 0);
     second.SetTarget(target);
     EXPECT_EQ(Camera::All(), (std::vector<Ref<Camera>>{&second, &first}));
     EXPECT_FALSE(Camera::Main());
@@ -118,7 +118,7 @@ protected:
         Triangle->SetPositions({{0, 0, 0}, {0, 1, 0}, {1, 1, 0}});
         Triangle->SetTriangles(0, {0, 1, 2});
     }
-    MeshRenderer& AddTriangle(const char* name, float depth, const Held<Material>& material, int sortingOrder = 0,
+    MeshRenderer& AddTriangle(const char* name, float depth, const StrongRef<Material>& material, int sortingOrder = 0,
                               Ref<Transform> parent = {}) {
         SceneObject& object = SceneObject::Make(name, parent);
         object.GetTransform().SetPosition({0, 0, depth});
@@ -129,19 +129,19 @@ protected:
         return renderer;
     }
     std::vector<int> CollectOpaqueDepths() {
-        CameraDrawing::Collect(MainCamera, List);
+        CameraDrawing::AddToDrawList(MainCamera, List);
         return DepthsOf(List.Opaque());
     }
     std::vector<int> CollectBlendedDepths() {
-        CameraDrawing::Collect(MainCamera, List);
+        CameraDrawing::AddToDrawList(MainCamera, List);
         return DepthsOf(List.Blended());
     }
 
     TestWorld World;
     Camera& MainCamera;
-    Held<Mesh> Triangle;
-    Held<Material> OpaqueMaterial = Material::Make(Shader::Find("Comic/Surface"));
-    Held<Material> BlendedMaterial = Material::Make(Shader::Find("Sprites/Default"));
+    StrongRef<Mesh> Triangle;
+    StrongRef<Material> OpaqueMaterial = Material::Make(Shader::Find("Comic/Surface"));
+    StrongRef<Material> BlendedMaterial = Material::Make(Shader::Find("Sprites/Default"));
     DrawList List;
 
 private:
@@ -171,7 +171,7 @@ TEST_F(DrawingOrder, ObjectsAtTheSameDepthAreDrawnInHierarchyOrder) {
     MeshRenderer& early = AddTriangle("Early", 5, BlendedMaterial);
     MeshRenderer& child = AddTriangle("Child", 5, BlendedMaterial, 0, &early.GetTransform());
     early.GetTransform().SetSiblingIndex(0);
-    CameraDrawing::Collect(MainCamera, List);
+    CameraDrawing::AddToDrawList(MainCamera, List);
     std::vector<const Mat4*> matrices, expected;
     for (const std::uint64_t key : List.Blended()) matrices.push_back(List.LocalToWorldOf(List.At(key)));
     for (const MeshRenderer* renderer : {&early, &child, &late}) expected.push_back(&renderer->GetTransform().LocalToWorld());
@@ -209,7 +209,7 @@ TEST_F(DrawingOrder, CollectingAgainAllocatesNoMemory) {
     CollectOpaqueDepths();
     CollectOpaqueDepths();
     const Allocations allocations;
-    CameraDrawing::Collect(MainCamera, List);
+    CameraDrawing::AddToDrawList(MainCamera, List);
     EXPECT_EQ(allocations.Count(), 0);
 }
 

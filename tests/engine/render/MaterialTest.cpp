@@ -20,7 +20,7 @@ const int Tint = Shader::Property("_Color"), Burn = Shader::Property("_Burn"), U
 
 TEST(Material, ValuesDefaultToThoseOfTheShaderAndUnknownPropertiesAreKept) {
     TestWorld world;
-    const Held<Material> material = Material::Make(Shader::Find("Comic/Surface"));
+    const StrongRef<Material> material = Material::Make(Shader::Find("Comic/Surface"));
     EXPECT_EQ(material->Float(Burn), 1);
     EXPECT_TRUE(material->Declares(Burn));
     EXPECT_FALSE(material->Declares(Unknown));
@@ -29,7 +29,7 @@ TEST(Material, ValuesDefaultToThoseOfTheShaderAndUnknownPropertiesAreKept) {
     material->Set(Unknown, 7);
     material->Set(Tint, Color(1, 0, 0));
     material->SetKeyword("SOMETHING", true);
-    const Held<Material> copy = Material::Make(*material);
+    const StrongRef<Material> copy = Material::Make(*material);
     material->Set(Tint, Color(0, 1, 0));
     EXPECT_EQ(copy->Integer(Unknown), 7);
     EXPECT_EQ(copy->ColorOf(Tint), Color(1, 0, 0));
@@ -73,7 +73,7 @@ TEST(Material, MissingShadersAndTexturesAreReplacedAndReportedOnce) {
 TEST(Shader, DeclaredKeywordsCanBeSetByTheMaterialOrGlobally) {
     TestWorld world;
     const Ref<Shader> shader = Shader::Add("Tests/Switched", {.Vertex = "", .Fragment = "", .Keywords = {"FIRST", "SECOND"}});
-    const Held<Material> material = Material::Make(shader);
+    const StrongRef<Material> material = Material::Make(shader);
     material->SetKeyword("UNDECLARED", true);
     EXPECT_EQ(material->KeywordBits(), 0u);
     material->SetKeyword("SECOND", true);
@@ -87,7 +87,7 @@ TEST(Shader, DeclaredKeywordsCanBeSetByTheMaterialOrGlobally) {
 
 TEST(Renderer, AUniqueMaterialIsCopiedOnceAndDestroyedWithItsRenderer) {
     TestWorld world;
-    const Held<Material> shared = Material::Make(Shader::Find("Comic/Surface"));
+    const StrongRef<Material> shared = Material::Make(Shader::Find("Comic/Surface"));
     MeshRenderer& renderer = SceneObject::Make("Thing").Add<MeshRenderer>();
     renderer.SetMaterial(shared);
 
@@ -113,20 +113,20 @@ TEST(Renderer, AUniqueMaterialIsCopiedOnceAndDestroyedWithItsRenderer) {
 TEST(Texture, PixelsCanBeSetAndReadWithoutAGraphicsDevice) {
     TestWorld world;
     EXPECT_THROW(PixelTexture::Make(0, 4), ArgumentError);
-    const Held<PixelTexture> texture = PixelTexture::Make(3, 2);
+    const StrongRef<PixelTexture> texture = PixelTexture::Make(3, 2);
     std::vector<Color> pixels(6, Color(0, 0, 1, 1));
     pixels[0] = Color(1, 0, 0, 1);
     texture->SetPixels(pixels);
 
-    const Held<PixelTexture> decoded = PixelTexture::FromPng(texture->Png());
+    const StrongRef<PixelTexture> decoded = PixelTexture::FromPng(texture->Png());
     ASSERT_TRUE(decoded);
     EXPECT_EQ(decoded->Pixels(), pixels);
     EXPECT_FALSE(PixelTexture::FromPng({}));
 
     // Without a graphics device, a render texture is transparent. Pixels outside of the texture are read as transparent.
-    const Held<RenderTexture> target = RenderTexture::Make(2, 2, 32);
+    const StrongRef<RenderTexture> target = RenderTexture::Make(2, 2, 32);
     RenderTexture::SetActive(target);
-    decoded->ReadTarget(1, 1, 2, 2, 1, 0);
+    decoded->ReadRenderTarget(1, 1, 2, 2, 1, 0);
     EXPECT_EQ(decoded->Pixels()[0], pixels[0]);
     EXPECT_EQ(decoded->Pixels()[1], Color());
     EXPECT_EQ(decoded->Pixels()[5], Color());
@@ -134,7 +134,7 @@ TEST(Texture, PixelsCanBeSetAndReadWithoutAGraphicsDevice) {
 
 TEST(Texture, APooledRenderTextureIsReusedAndFreedAfterASecond) {
     TestWorld world;
-    Held<RenderTexture> first = RenderTexture::AcquireFromPool(64, 32, 0);
+    StrongRef<RenderTexture> first = RenderTexture::AcquireFromPool(64, 32, 0);
     const Ref<RenderTexture> firstTexture = first;
     RenderTexture::ReturnToPool(first);
     RenderTexture::ReturnToPool(first);

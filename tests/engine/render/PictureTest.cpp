@@ -41,7 +41,7 @@ protected:
     SceneObject& AddBox(Vec3 position, Vec3 eulerAngles = {}) {
         MeshShape box;
         box.Box = Vec3(1);
-        const Held<Mesh> mesh = Mesh::Make("Box");
+        const StrongRef<Mesh> mesh = Mesh::Make("Box");
         BuildMesh(*mesh, {&box, 1}, {});
         SceneObject& object = SceneObject::Make("Box");
         object.GetTransform().SetPosition(position);
@@ -62,12 +62,12 @@ protected:
     HiddenHost Host{360, 640};
     Camera& MainCamera = SceneObject::Make("Camera").Add<Camera>();
     const Color Orange{0.9f, 0.5f, 0.2f}, Ink{0.09f, 0.05f, 0.14f};
-    const Held<Material> OrangeMaterial = Material::Make(Shader::Find("Comic/Surface"));
+    const StrongRef<Material> OrangeMaterial = Material::Make(Shader::Find("Comic/Surface"));
 };
 
 TEST_F(PictureTest, LitAndShadedSidesOutlinesSkyAndLinesHaveTheExpectedColours) {
     ASSERT_TRUE(GraphicsDevice::IsOpen());
-    const Held<Material> sky = Material::Make(Shader::Find("Comic/Sky"));
+    const StrongRef<Material> sky = Material::Make(Shader::Find("Comic/Sky"));
     const Color night(0.2f, 0.1f, 0.5f);
     for (const char* part : {"_Top", "_Middle", "_Low", "_Sun"}) sky->Set(Shader::Property(part), night);
     CurrentRenderSettings().Sky = sky;
@@ -84,7 +84,7 @@ TEST_F(PictureTest, LitAndShadedSidesOutlinesSkyAndLinesHaveTheExpectedColours) 
     beam.SetEndColor({1, 0, 0});
 
     Loop::Step(0.1);
-    const Held<PixelTexture> screenshot = Graphics::ReadScreen();
+    const StrongRef<PixelTexture> screenshot = Graphics::ReadScreen();
     const Color ambient = CurrentRenderSettings().AmbientLight;
     ExpectColor(*screenshot, {-1.5f, 2}, Orange);
     ExpectColor(*screenshot, {1.5f, 2}, Orange);  // mirroring must not turn the box inside out
@@ -103,7 +103,7 @@ TEST_F(PictureTest, ObjectsCastShadowsOnlyIfShadowsAreEnabled) {
     ExpectColor(*Graphics::ReadScreen(), {0, 0}, Orange);
     Loop::Step(0.1);
     CurrentRenderSettings().Shadows = ShadowQuality::HardOnly;
-    const Held<PixelTexture> screenshot = Graphics::ReadScreen();
+    const StrongRef<PixelTexture> screenshot = Graphics::ReadScreen();
     ExpectColor(*screenshot, {0, 0}, Vec4(Orange) * Vec4(CurrentRenderSettings().AmbientLight));
     ExpectColor(*screenshot, {1.7f, 1.7f}, Orange);
 }
@@ -115,13 +115,13 @@ TEST_F(PictureTest, ASideAtTheBorderOfTwoFogStepsHasASingleColour) {
     settings.FogColor = {0, 1, 0};
     const float step = settings.FogStart - FogViewDistance + (settings.FogEnd - settings.FogStart) / 10;
     AddBox({0, 0, step + 1}).GetTransform().SetLocalScale({30, 30, 1});
-    const Held<PixelTexture> screenshot = Graphics::ReadScreen();
+    const StrongRef<PixelTexture> screenshot = Graphics::ReadScreen();
     for (float y = -4; y < 4; y += 0.1f) ExpectColor(*screenshot, {y / 2, y}, Vec4(Orange) * 0.8f + Vec4(0, 0.2f, 0, 0.2f));
 }
 
 TEST_F(PictureTest, SeveralCamerasCanDrawToTheSameRenderTexture) {
     AddBox({0, 0, 0}).SetLayer(3);
-    const Held<RenderTexture> target = RenderTexture::Make(100, 100, 24), smallCopy = RenderTexture::Make(50, 50, 0);
+    const StrongRef<RenderTexture> target = RenderTexture::Make(100, 100, 24), smallCopy = RenderTexture::Make(50, 50, 0);
     MainCamera.SetCullingMask({});
     MainCamera.SetTarget(target);
     MainCamera.SetBackground({0, 1, 0});
@@ -135,13 +135,13 @@ TEST_F(PictureTest, SeveralCamerasCanDrawToTheSameRenderTexture) {
     second.SetClearingMode(Camera::Clearing::Depth);
     second.Render();
 
-    const Held<PixelTexture> screenshot = PixelTexture::Make(100, 100);
+    const StrongRef<PixelTexture> screenshot = PixelTexture::Make(100, 100);
     RenderTexture::SetActive(target);
-    screenshot->ReadTarget(0, 0, 100, 100, 0, 0);
+    screenshot->ReadRenderTarget(0, 0, 100, 100, 0, 0);
     ExpectColor(*screenshot, {0, 0}, Orange);
     ExpectColor(*screenshot, {3, 3}, {0, 1, 0});
     RenderTexture::SetActive(smallCopy);
-    screenshot->ReadTarget(0, 0, 50, 50, 0, 0);
+    screenshot->ReadRenderTarget(0, 0, 50, 50, 0, 0);
     EXPECT_EQ(Color(screenshot->PixelData()[20 * 100 + 20]), Color(0, 1, 0));
 }
 
@@ -153,7 +153,7 @@ TEST_F(PictureTest, TextLooksTheSameAfterTheGlyphAtlasHasGrown) {
     label.SetText("Ok");
     label.SetFontSize(400);
     Loop::Step(0.1);
-    const Held<PixelTexture> before = Graphics::ReadScreen();
+    const StrongRef<PixelTexture> before = Graphics::ReadScreen();
     const Ref<Texture> glyphAtlas = DefaultUiMaterial()->TextureOf(Shader::Property("_Glyphs"));
     const int height = glyphAtlas->Height();
     for (unsigned glyph = 1; glyph < 400; ++glyph) Fonts::Instance().GetOrDraw(true, glyph);
@@ -168,7 +168,7 @@ TEST_F(PictureTest, TexturesAndMeshesAreRestoredAfterTheDeviceWasLost) {
     SpriteRenderer& coin = SceneObject::Make("Coin").Add<SpriteRenderer>();
     coin.SetSprite(Content::Load<Sprite>("Sprites/coin"));
     coin.GetTransform().SetPosition({0, 3, 0});
-    const Held<PixelTexture> before = Graphics::ReadScreen();
+    const StrongRef<PixelTexture> before = Graphics::ReadScreen();
 
     Host.LoseGraphics();
     Loop::Step(0.1);
@@ -182,18 +182,18 @@ TEST_F(PictureTest, EachPairOfBlurPassesBlursMoreThanThePreviousOne) {
     const Ref<Material> blur = Content::Load<Material>("Materials/Blur");
     ASSERT_TRUE(blur);
     constexpr int size = 32;
-    const Held<PixelTexture> edge = PixelTexture::Make(size, size), result = PixelTexture::Make(size, size);
+    const StrongRef<PixelTexture> edge = PixelTexture::Make(size, size), result = PixelTexture::Make(size, size);
     for (int i = 0; i < size * size; ++i)
         edge->PixelData()[static_cast<std::size_t>(i)] = i % size < size / 2 ? Color(0, 0, 0) : Color(1, 1, 1);
     edge->Apply();
-    const Held<RenderTexture> blurredHorizontally = RenderTexture::AcquireFromPool(size, size, 0);
-    const Held<RenderTexture> blurred = RenderTexture::AcquireFromPool(size, size, 0);
+    const StrongRef<RenderTexture> blurredHorizontally = RenderTexture::AcquireFromPool(size, size, 0);
+    const StrongRef<RenderTexture> blurred = RenderTexture::AcquireFromPool(size, size, 0);
     int previousGrayCount = 0;
     for (const int firstPass : {1, 3, 5}) {
         Graphics::Copy(edge, blurredHorizontally, blur, firstPass);
         Graphics::Copy(blurredHorizontally, blurred, blur, firstPass + 1);
         RenderTexture::SetActive(blurred);
-        result->ReadTarget(0, 0, size, size, 0, 0);
+        result->ReadRenderTarget(0, 0, size, size, 0, 0);
         const std::span<const Rgba8> row = result->PixelData().subspan(size * size / 2, size);
         const auto isGray = [](Rgba8 pixel) { return pixel.r > 2 && pixel.r < 253; };
         const auto grayCount = std::count_if(row.begin(), row.end(), isGray);

@@ -29,7 +29,7 @@ TEST(SkinnedRenderer, BakesThePoseWithItsScaleAndReversesMirroredTriangles) {
     arm.GetTransform().SetLocalPosition({0, 1, 0});
     arm.GetTransform().SetLocalRotation(Math::FromEuler({0, 0, 90}));
 
-    const Held<Mesh> mesh = Mesh::Make("Vertices of the body, the arm and a missing bone");
+    const StrongRef<Mesh> mesh = Mesh::Make("Vertices of the body, the arm and a missing bone");
     mesh->SetPositions({{1, 0, 0}, {1, 0, 0}, {1, 0, 0}});
     mesh->SetNormals({{1, 0, 0}, {1, 0, 0}, {1, 0, 0}});
     mesh->SetBoneIndices({0, 1, 2});
@@ -38,7 +38,7 @@ TEST(SkinnedRenderer, BakesThePoseWithItsScaleAndReversesMirroredTriangles) {
     renderer.SetBones({&body.GetTransform(), &arm.GetTransform(), {}});
     renderer.SetMesh(mesh);
 
-    const Held<Mesh> baked = Mesh::Make("Baked");
+    const StrongRef<Mesh> baked = Mesh::Make("Baked");
     renderer.Bake(*baked);
     ExpectNear(baked->Positions()[0], {-2, 0, 0});
     ExpectNear(baked->Positions()[1], {0, 4, 0});  // one unit above the arm, which is at (0, 1, 0), and scaled by 2
@@ -73,7 +73,7 @@ TEST(MeshShape, TrianglesAndOutlinesFaceOutwards) {
         shape->Rotation = {20, 30, 40};
         shape->Bone = "HandR";
         shape->Mirror = true;
-        const Held<Mesh> mesh = Mesh::Make("Shape");
+        const StrongRef<Mesh> mesh = Mesh::Make("Shape");
         EXPECT_TRUE(BuildMesh(*mesh, {shape, 1}, bones).empty());
         int inwardCount = 0;
         const std::vector<int>& triangles = mesh->Triangles(0);

@@ -100,8 +100,8 @@ TEST(SpritePages, SpritesHaveADistanceAndFillSeveralPages) {
 
 TEST(Sprite, CanBeMadeFromATextureOrDefinedInContent) {
     TestWorld world;
-    const Held<PixelTexture> texture = PixelTexture::Make(64, 32);
-    const Held<Sprite> cut = Sprite::Make(texture, Rect{8, 8, 20, 10}, Vec2(0.5f, 0), 10);
+    const StrongRef<PixelTexture> texture = PixelTexture::Make(64, 32);
+    const StrongRef<Sprite> cut = Sprite::Make(texture, Rect{8, 8, 20, 10}, Vec2(0.5f, 0), 10);
     EXPECT_FALSE(cut->IsPacked());
     EXPECT_EQ(cut->TextureRect(), (Rect{8, 8, 20, 10}));
     EXPECT_EQ(cut->LocalBounds().min, Vec3(-1, 0, 0));

@@ -67,9 +67,9 @@ TEST(Label, ShrinksItsFontToFitItsWidthWithoutWrapping) {
     auto& label = MakeLabel<TextLabel>("Found a bug?", {2000, 100});
     label.SetWrap(false);
     const float width = label.PreferredWidth(), drawnWidth = BoundingRect(label.Shape()).width;
-    EXPECT_EQ(label.ShownFontSize(), 36) << "the text fits without shrinking";
+    EXPECT_EQ(label.ActualFontSize(), 36) << "the text fits without shrinking";
     label.Rectangle().SetSizeDelta({width / 2, 100});
-    EXPECT_NEAR(label.ShownFontSize(), 18, 0.01f);
+    EXPECT_NEAR(label.ActualFontSize(), 18, 0.01f);
     EXPECT_NEAR(BoundingRect(label.Shape()).width, drawnWidth / 2, 0.1f);
 }
 

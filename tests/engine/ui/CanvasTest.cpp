@@ -109,11 +109,11 @@ TEST(CanvasPicture, DrawsImagesAndTextsInOneCallUnlessTheirTexturesDiffer) {
     EXPECT_EQ(DrawCanvas(world).DrawCalls().size(), 1u);
     EXPECT_EQ(DrawCanvas(world).QuadCount(), 6);
 
-    const Held<PixelTexture> picture = PixelTexture::Make(4, 4);
+    const StrongRef<PixelTexture> picture = PixelTexture::Make(4, 4);
     auto& raw = world.MakeRect("Raw", *world.RootCanvas, {0, 0, 50, 50}).GetSceneObject().Add<RawImage>();
     EXPECT_EQ(DrawCanvas(world).QuadCount(), 6);  // a RawImage without a texture is not drawn
     raw.SetTexture(picture);
-    const Held<PixelTexture> other = PixelTexture::Make(4, 4);
+    const StrongRef<PixelTexture> other = PixelTexture::Make(4, 4);
     world.MakeRect("Raw", *world.RootCanvas, {0, 0, 50, 50}).GetSceneObject().Add<RawImage>().SetTexture(other);
     EXPECT_EQ(DrawCanvas(world).DrawCalls().size(), 2u);  // the first texture shares a draw call with plain images and texts
 }
@@ -215,8 +215,8 @@ TEST(CanvasPicture, FramesWithoutChangesAllocateNoMemory) {
 TEST(Image, ShowsAPlaceholderIfItsTextureIsDestroyed) {
     UiWorld world;
     Image& image = world.MakeImage("Image", *world.RootCanvas, {0, 0, 10, 10});
-    const Held<PixelTexture> texture = PixelTexture::Make(4, 4);
-    const Held<Sprite> sprite = Sprite::Make(texture, {0, 0, 4, 4}, {0.5f, 0.5f}, 100);
+    const StrongRef<PixelTexture> texture = PixelTexture::Make(4, 4);
+    const StrongRef<Sprite> sprite = Sprite::Make(texture, {0, 0, 4, 4}, {0.5f, 0.5f}, 100);
     image.SetSprite(sprite);
     EXPECT_EQ(DrawCanvas(world).DrawCalls()[0].Texture, texture);
     DestroyNow(texture);
@@ -244,7 +244,7 @@ TEST(Graphic, EffectsModifyItsMeshWithAndWithoutACustomMaterial) {
     Image& image = world.MakeImage("Image", *world.RootCanvas, {0, 0, 10, 10});
     auto& effect = image.GetSceneObject().Add<ShiftEffect>();
     EXPECT_EQ(DrawCanvas(world).Corners()[0].Position.x, 1000);
-    const Held<Material> custom = Material::Make(*DefaultUiMaterial());
+    const StrongRef<Material> custom = Material::Make(*DefaultUiMaterial());
     image.SetMaterial(custom);
     world.MakeImage("Other", *world.RootCanvas, {0, 0, 10, 10});
     ASSERT_EQ(DrawCanvas(world).DrawCalls().size(), 2u);

@@ -316,7 +316,7 @@ TEST_F(StorageTest, ADataFolderThatIsDeletedDuringPlayIsRestoredCompletely) {
     std::filesystem::remove_all(Folder.Path());
     coins.SetDirty(DirtyFlag::OnPause);
     Application::SignalQuitting().Dispatch();
-    ResetProcessState();
+    ResetStaticState();
     EXPECT_EQ(Storage("coins", "ab", true).Data().Gold, 5);
     EXPECT_EQ(Storage("wallet", "cd", true).Data().Gold, 5);
     EXPECT_FALSE(ADataStorage::Exists("never", "dat"));
@@ -335,7 +335,7 @@ TEST_F(StorageTest, FilesThatAreDeletedDuringPlayAreSoonRestored) {
 
 TEST_F(StorageTest, ProgressIsRestoredTogetherWithTheDeviceIdentifier) {
     const auto restartAndReplaceGold = [](int newGold) {
-        ResetProcessState();
+        ResetStaticState();
         Storage coins("coins", "ab", true);
         const int loadedGold = coins.Data().Gold;
         coins.Data().Gold = newGold;

@@ -16,8 +16,8 @@ using namespace Orvik::CustomUI::CanvasMeshRendering;
 namespace {
 
 // Makes a mesh with one triangle at each depth. Triangles with clockwise vertices face the viewer.
-Held<Mesh> MakeTriangles(std::initializer_list<float> depths, bool facesAway = false) {
-    const Held<Mesh> mesh = Mesh::Make("Triangles");
+StrongRef<Mesh> MakeTriangles(std::initializer_list<float> depths, bool facesAway = false) {
+    const StrongRef<Mesh> mesh = Mesh::Make("Triangles");
     std::vector<Vec3> positions;
     std::vector<int> indices;
     for (const float depth : depths) {
@@ -84,7 +84,7 @@ TEST_F(CanvasMeshTest, TrianglesAreSortedFromBackToFrontWithoutBackFaces) {
     Provider.SetMesh(MakeTriangles({1, 3, 2}));
     EXPECT_EQ(Renderer.DrawOrder(), (std::vector<int>{3, 6, 0}));
 
-    const Held<Mesh> twoSubmeshes = MakeTriangles({1, 3});
+    const StrongRef<Mesh> twoSubmeshes = MakeTriangles({1, 3});
     twoSubmeshes->SetTriangles(1, twoSubmeshes->Triangles(0));
     twoSubmeshes->SetTriangles(0, {0, 1, 2});
     twoSubmeshes->SetTriangles(1, {3, 4, 5});

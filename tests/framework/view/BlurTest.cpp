@@ -28,7 +28,7 @@ TEST(Blur, ShowsOnlyTheCamerasOfTheLayerMask) {
     Camera& redCamera = addCamera({1, 0, 0}, 3);
     addCamera({0, 0, 1}, 4);
     addCamera({0, 1, 0}, 3).SetViewport({0, 0.5f, 1, 0.5f});  // covers the upper half
-    const Held<RenderTexture> originalTarget = RenderTexture::Make(8, 8, 0);
+    const StrongRef<RenderTexture> originalTarget = RenderTexture::Make(8, 8, 0);
     redCamera.SetTarget(originalTarget);
 
     int signalCount = 0;
@@ -36,8 +36,8 @@ TEST(Blur, ShowsOnlyTheCamerasOfTheLayerMask) {
     CachedRenderTextures::BlurSettings blur{.Iterations = 1, .KernelSize = CachedRenderTextures::BlurKernelSize::Small};
     EXPECT_FALSE(CachedRenderTextures::CreateBackground(blur, LayerMask::All()));
     blur.BlurMaterial = Content::Load<Material>("Materials/Blur");
-    Held<RenderTexture> background = CachedRenderTextures::CreateBackground(blur, {1u << 3});
-    Held<RenderTexture> screenshot = CachedRenderTextures::CreateScreenshot(1, true, {1u << 3});
+    StrongRef<RenderTexture> background = CachedRenderTextures::CreateBackground(blur, {1u << 3});
+    StrongRef<RenderTexture> screenshot = CachedRenderTextures::CreateScreenshot(1, true, {1u << 3});
     EXPECT_EQ(signalCount, 1);
     EXPECT_EQ(Vec2(background->Width(), background->Height()), Vec2(64, 96));
     EXPECT_EQ(Vec2(screenshot->Width(), screenshot->Height()), Vec2(32, 48));
@@ -45,9 +45,9 @@ TEST(Blur, ShowsOnlyTheCamerasOfTheLayerMask) {
     EXPECT_EQ(redCamera.CullingMask(), LayerMask::All());
     for (const auto& texture : {background, screenshot}) {
         RenderTexture::SetActive(texture);
-        const Held<PixelTexture> pixels = PixelTexture::Make(1, 2);
-        pixels->ReadTarget(16, 4, 1, 1, 0, 0);
-        pixels->ReadTarget(16, texture->Height() - 4, 1, 1, 0, 1);
+        const StrongRef<PixelTexture> pixels = PixelTexture::Make(1, 2);
+        pixels->ReadRenderTarget(16, 4, 1, 1, 0, 0);
+        pixels->ReadRenderTarget(16, texture->Height() - 4, 1, 1, 0, 1);
         EXPECT_EQ(pixels->PixelData()[0], Rgba8(Color(1, 0, 0)));
         EXPECT_EQ(pixels->PixelData()[1], Rgba8(Color(0, 1, 0)));
     }
@@ -81,7 +81,7 @@ TEST(Blur, IsShownBehindItsWindowWhileTheWindowIsOpen) {
     world.Windows->MainUI()->GetSceneObject().Get<Canvas>()->SetWorldCamera(&canvasCamera);
     struct CameraWatcher : DrawSource {
         int Layer() const override { return 0; }
-        void Collect(const Camera& camera, DrawList&) override {
+        void AddToDrawList(const Camera& camera, DrawList&) override {
             if (&camera == WatchedCamera) IsRendered = true;
         }
         const Camera* WatchedCamera;

@@ -19,7 +19,7 @@ struct ItemThumbnailsTest : ItemsWorld {
     }
     WeaponThumbnailProvider& Provider = *Instantiate(Content::Load<WeaponThumbnailProvider>("Managers/Thumbnails"));
     Ref<WeaponDefinition> Pistol = &Weapon("Pistol").Definition();
-    std::vector<Held<Texture>> Thumbnails;
+    std::vector<StrongRef<Texture>> Thumbnails;
     std::vector<Skin> Skins = Content::Load<WeaponSkins::WeaponSkinDefinitionsTranslator>("Settings/WeaponSkins")->Definitions();
 };
 

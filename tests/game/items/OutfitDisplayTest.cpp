@@ -77,7 +77,7 @@ TEST_F(OutfitDisplayTest, ARemovedColourIsReplacedByTheDefaultColour) {
 }
 
 TEST_F(OutfitDisplayTest, AMaterialOverrideKeepsItsOwnColours) {
-    const Held<Material> overrideMaterial = Material::Make(Ref<Shader>());
+    const StrongRef<Material> overrideMaterial = Material::Make(Ref<Shader>());
     SetField(Display, "materialOverride", Ref<Material>(overrideMaterial));
     SetField(Display, "enableCape", false);
     const Color capeColor = ColorOf(*Cape, "_Color");

@@ -95,7 +95,7 @@ struct OffscreenRenderCounter : DrawSource {
     OffscreenRenderCounter() { Graphics::Add(*this); }
     ~OffscreenRenderCounter() { Graphics::Remove(*this); }
     int Layer() const override { return 0; }
-    void Collect(const Camera& camera, DrawList&) override {
+    void AddToDrawList(const Camera& camera, DrawList&) override {
         if (!camera.IsEnabled()) ++Count;
     }
     int RunFrameAndCount(TestWorld& world) {
@@ -179,7 +179,7 @@ static void ExpectTextsFit(const SceneObject& root) {
     root.GetAllInTree(labels);
     for (const ALabel* label : labels) {
         const std::string description = Localization::Language() + ": " + label->Text();
-        const float fontScale = label->ShownFontSize() / label->FontSize();
+        const float fontScale = label->ActualFontSize() / label->FontSize();
         EXPECT_GE(fontScale, MinimumScale) << "too small to read in " << description;
 
         const Rect rectangle = label->Rectangle().LocalRect();
@@ -248,7 +248,7 @@ TEST_F(AuthoredViewsTest, TheNameOfEveryWeaponSkinFitsOnItsCard) {
             for (const auto& skin : Content::LoadAll<WeaponSkins::WeaponSkinDefinition>()) {
                 card->Get<View::WeaponSkinDisplay>()->DisplaySkin(weapon, skin);
                 EXPECT_LE(name.PreferredHeight(), name.Rectangle().LocalRect().height) << name.Text();
-                EXPECT_GE(name.ShownFontSize() / name.FontSize(), 0.7f) << name.Text();
+                EXPECT_GE(name.ActualFontSize() / name.FontSize(), 0.7f) << name.Text();
             }
     }
 }

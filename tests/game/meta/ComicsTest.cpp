@@ -130,10 +130,10 @@ TEST_F(ComicPageTest, CoversRevealAPanelFromEdgeToEdge) {
     SceneObject& object = SceneObject::Make("Cover");
     object.GetTransform().SetLocalScale({2, -2, 1});
     auto& sprite = object.Add<SpriteRenderer>();
-    const Held<PixelTexture> texture = PixelTexture::Make(40, 30);
+    const StrongRef<PixelTexture> texture = PixelTexture::Make(40, 30);
     constexpr Vec2 PivotInCorner{0, 0};
     constexpr float PixelsPerUnit = 10;  // with the scale of 2, the sprite has 8 × 6 units in the world
-    const Held<Sprite> panelSprite = Sprite::Make(texture, {0, 0, 40, 30}, PivotInCorner, PixelsPerUnit);
+    const StrongRef<Sprite> panelSprite = Sprite::Make(texture, {0, 0, 40, 30}, PivotInCorner, PixelsPerUnit);
     sprite.SetSprite(panelSprite);
     // Returns the value of the shader property while the panel is covered and when it is visible.
     const auto propertyRange = [&](AComicCoverController& cover, std::string_view property) {

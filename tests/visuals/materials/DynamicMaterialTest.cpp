@@ -237,7 +237,7 @@ TEST(RendererWrapper, PrefersTheImageAndReturnsTheAreaOfItsSprite) {
     EXPECT_EQ(image.Color(), Red);
     EXPECT_EQ(wrapper.GetAlpha(), 0.25f) << "only the alpha is that of the sprite renderer";
 
-    const Held<PixelTexture> texture = PixelTexture::Make(100, 50);
+    const StrongRef<PixelTexture> texture = PixelTexture::Make(100, 50);
     const std::string previousKey(wrapper.GetHasCodeWraper());
     image.SetSprite(Sprite::Make(texture, {25, 10, 50, 25}, {0.5f, 0.5f}, 100));
     EXPECT_EQ(wrapper.GetTextureCoords(), Vec4(0.25f, 0.2f, 0.5f, 0.5f));

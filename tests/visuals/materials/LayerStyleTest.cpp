@@ -95,8 +95,8 @@ Vec3 Blend(std::string_view mode, Vec3 base, Vec3 top) {
     return {blend(base.r, top.r), blend(base.g, top.g), blend(base.b, top.b)};
 }
 
-Held<Sprite> MakePlainSprite(Vec3 color, float alpha) {
-    const Held<PixelTexture> texture = PixelTexture::Make(2, 2);
+StrongRef<Sprite> MakePlainSprite(Vec3 color, float alpha) {
+    const StrongRef<PixelTexture> texture = PixelTexture::Make(2, 2);
     texture->SetPixels(std::vector<Color>(4, Color(color.r, color.g, color.b, alpha)));
     texture->Apply();
     return Sprite::Make(texture, {0, 0, 2, 2}, {0.5f, 0.5f}, 1);
@@ -115,8 +115,8 @@ TEST(LayerStyles, GiveTheColoursThatPictureEditorsGive) {
     SpriteRenderer& upperSprite = SceneObject::Make("Above").Add<SpriteRenderer>();
     upperSprite.SetSortingOrder(1);
     DynamicMaterial& dynamicMaterial = upperSprite.GetSceneObject().Add<DynamicMaterial>();
-    const Held<RenderTexture> target = RenderTexture::Make(8, 8, 24);
-    const Held<PixelTexture> targetPixels = PixelTexture::Make(8, 8);
+    const StrongRef<RenderTexture> target = RenderTexture::Make(8, 8, 24);
+    const StrongRef<PixelTexture> targetPixels = PixelTexture::Make(8, 8);
 
     struct Layers {
         Vec3 Base, Top;
@@ -133,7 +133,7 @@ TEST(LayerStyles, GiveTheColoursThatPictureEditorsGive) {
                 dynamicMaterial.OnUpdate();
                 camera.Render();
                 RenderTexture::SetActive(target);
-                targetPixels->ReadTarget(0, 0, 8, 8, 0, 0);
+                targetPixels->ReadRenderTarget(0, 0, 8, 8, 0, 0);
                 RenderTexture::SetActive({});
 
                 const Color drawn = CenterPixel(*targetPixels);

@@ -119,7 +119,7 @@ TEST_F(ShinyAnimatorTest, AllocatesNoMemoryWhileItShinesAmongTwoHundredIdleAnima
 }
 
 TEST_F(ShinyAnimatorTest, RemembersACustomTextureWhileABuiltInOneIsShown) {
-    const Held<PixelTexture> customTexture = PixelTexture::Make(4, 4);
+    const StrongRef<PixelTexture> customTexture = PixelTexture::Make(4, 4);
     const ShinyShared& shared = ShinyShared::Instance();
     EXPECT_EQ(Animator.ShinyTexture, shared.CLASSIC);
     Animator.ShinyTexture = customTexture;

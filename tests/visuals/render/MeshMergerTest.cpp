@@ -29,7 +29,7 @@ namespace {
 
 // Makes a mesh with a few triangles. All its vertices contain the mark, in the x coordinates of their position and texture, so that they
 // can be recognised in a merged mesh.
-Held<Mesh> MakeMarkedMesh(int vertexCount, float mark = 1) {
+StrongRef<Mesh> MakeMarkedMesh(int vertexCount, float mark = 1) {
     std::vector<Vec3> positions;
     for (int i = 0; i < vertexCount; ++i) positions.emplace_back(mark, i % 997, 0);  // y only makes the positions differ
 
@@ -38,7 +38,7 @@ Held<Mesh> MakeMarkedMesh(int vertexCount, float mark = 1) {
     const int triangleDistance = std::max(1, vertexCount / 3);
     for (int i = 2; i < vertexCount; i += triangleDistance) triangles.insert(triangles.end(), {0, i - 1, i});
 
-    const Held<Mesh> mesh = Mesh::Make("Marked");
+    const StrongRef<Mesh> mesh = Mesh::Make("Marked");
     mesh->SetPositions(positions);
     mesh->SetNormals(std::vector<Vec3>(positions.size(), {0, 0, -1}));
     mesh->SetTextureCoordinates(0, std::vector<Vec2>(positions.size(), {mark, 0}));
@@ -62,7 +62,7 @@ struct MergerWorld {
     }
 
     TestWorld World;
-    Held<Material> SharedMaterial = Material::Make(Ref<Shader>());
+    StrongRef<Material> SharedMaterial = Material::Make(Ref<Shader>());
     MeshMerger& Merger = SceneObject::Make("Walls").Add<MeshMerger>();
 };
 
@@ -98,7 +98,7 @@ TEST(MeshMergerTest, AMergedMeshContainsExactlyTheVerticesOfItsRemainingSources)
     constexpr float Plain = 1, Coloured = 2, WithSecondTexture = 3, WithoutNormals = 4;  // the marks of the sources
     MergerWorld world;
     const auto add = [&](int vertexCount, float mark) {
-        const Held<Mesh> source = MakeMarkedMesh(vertexCount, mark);
+        const StrongRef<Mesh> source = MakeMarkedMesh(vertexCount, mark);
         const auto count = static_cast<std::size_t>(vertexCount);
         if (mark == Coloured) source->SetColors(std::vector<Rgba8>(count, Color(1, 0, 0)));
         if (mark == WithSecondTexture) source->SetTextureCoordinates(1, std::vector<Vec2>(count, {0.25f, 0.75f}));
@@ -224,7 +224,7 @@ TEST(MeshMergerTest, ModificationsChangeTextureCoordinates) {
 
     const TestWorld world;
     auto& filter = SceneObject::Make("Wall").Add<MeshHolder>();
-    const Held<Mesh> original = MakeMarkedMesh(4);
+    const StrongRef<Mesh> original = MakeMarkedMesh(4);
     filter.SetMesh(original);
     const MeshUVModification modification(scale, offset);
     modification.Apply(filter);
@@ -238,7 +238,7 @@ TEST(MeshMergerTest, ModificationsChangeTextureCoordinates) {
 
 TEST(MeshMergerTest, ObjectsWithTheSameOriginalMeshUseTheCachedModification) {
     TestWorld world;
-    const Held<Mesh> original = MakeMarkedMesh(4), modified = MakeMarkedMesh(5), hashedModified = MakeMarkedMesh(6);
+    const StrongRef<Mesh> original = MakeMarkedMesh(4), modified = MakeMarkedMesh(5), hashedModified = MakeMarkedMesh(6);
     constexpr int Hash = 7, UnknownHash = 8;
     auto& object = SceneObject::Make("Wall");
     object.Add<MeshHolder>().SetMesh(original);
@@ -289,7 +289,7 @@ TEST(MeshMergerPictureTest, MirroredRotatedAndStretchedHousesLookTheSameWhenMerg
         object.Add<MeshRenderer>().SetMaterial(Content::Load<Material>("Materials/Scenery"));
         ++index;
     }
-    const Held<PixelTexture> before = Graphics::ReadScreen();
+    const StrongRef<PixelTexture> before = Graphics::ReadScreen();
     const int drawsBefore = Graphics::LastFrameCounts().Draws;
 
     std::vector<MeshHolder*> sources;
@@ -297,7 +297,7 @@ TEST(MeshMergerPictureTest, MirroredRotatedAndStretchedHousesLookTheSameWhenMerg
     for (MeshHolder* source : sources) merger.EnqueueFilter(source);
     merger.Apply(OnMergeAction::DisableRenderer);
     Loop::Step(0.01);
-    const Held<PixelTexture> after = Graphics::ReadScreen();
+    const StrongRef<PixelTexture> after = Graphics::ReadScreen();
     EXPECT_LT(Graphics::LastFrameCounts().Draws, drawsBefore);
 
     int changedPixels = 0, housePixels = 0;

@@ -2,7 +2,7 @@
 
 #include "diagnostics/debug/PhysicsDebugging.h"
 #include "engine/content/Content.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Scene.h"
 #include "framework/core/AGame.h"
@@ -19,7 +19,7 @@ struct Switches {
     bool ShowsConsole = false, ShowsSections = false;
 };
 Switches& SharedSwitches() {
-    static constinit ProcessState<Switches> switches;
+    static constinit Resettable<Switches> switches;
     return *switches;
 }
 

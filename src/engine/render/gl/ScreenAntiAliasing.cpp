@@ -1,4 +1,4 @@
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/render/Material.h"
 #include "engine/render/Shader.h"
 #include "engine/render/gl/Gl.h"
@@ -59,7 +59,7 @@ void Gl::FinishScreenAntiAliasing() {
 
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     BindTexture(AntiAliasingUnit, screenFramebuffer.ColorTexture);
-    static constinit ProcessState<Held<Material>> material;
+    static constinit Resettable<StrongRef<Material>> material;
     if (!*material) *material = Material::Make(Shader::Find("Screen/Soften"));
     FillWithMaterial(**material);
 }

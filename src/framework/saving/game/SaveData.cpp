@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "BuildSettings.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/platform/Application.h"
 #include "framework/saving/DataStorage.h"
 #include "framework/saving/game/AppDataSO.h"
@@ -30,7 +30,7 @@ struct Statics {
     CallbackPromise _onLoadedPromise;
 };
 Statics& GetStatics() {
-    static constinit ProcessState<Statics> statics;
+    static constinit Resettable<Statics> statics;
     return *statics;
 }
 

@@ -1,6 +1,6 @@
 #include "framework/saving/remote/RemoteConfigFetcher.h"
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/platform/AnalyticsSdk.h"
 #include "framework/core/GlobalData.h"
@@ -16,7 +16,7 @@ struct State {
     Utils::CallbackPromise _onFetchFinishedPromise;
 };
 State& Shared() {
-    static constinit ProcessState<State> state;
+    static constinit Resettable<State> state;
     return *state;
 }
 

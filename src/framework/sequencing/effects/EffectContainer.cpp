@@ -67,7 +67,9 @@ void AEffectContainer::Unsubscribe(IEffect& effect) {
 }
 
 void EffectContainer::Describe(TypeBuilder<EffectContainer>& type) {
-    type.Field<&EffectContainer::_effects>("_effects").Json<&EffectContainer::_effects>("Effects").AfterFill<&EffectContainer::OnLoaded>();
+    type.Field<&EffectContainer::_effects>("_effects")
+        .Json<&EffectContainer::_effects>("Effects")
+        .AfterFieldsLoaded<&EffectContainer::OnLoaded>();
 }
 
 EffectContainerProxy::EffectContainerProxy(IEffectDataContainer& effectDataContainer) : _effectDataContainer(&effectDataContainer) {

@@ -24,7 +24,7 @@ void NodeGraph::Describe(TypeBuilder<NodeGraph>& type) {
     type.Base<DataAsset>()
         .Field<&NodeGraph::_Nodes>("_Nodes")
         .Field<&NodeGraph::_Connections>("_Connections")
-        .AfterFill<&NodeGraph::ConnectLoadedNodes>();
+        .AfterFieldsLoaded<&NodeGraph::ConnectLoadedNodes>();
 }
 void NodeGraph::Link::Describe(TypeBuilder<Link>& type) { type.Field<&Link::From>("From").Field<&Link::To>("To"); }
 

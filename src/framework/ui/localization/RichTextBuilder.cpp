@@ -1,13 +1,13 @@
 #include "framework/ui/localization/RichTextBuilder.h"
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 
 using namespace Engine;
 
 namespace Orvik::LocalizationUtils {
 
 RichTextBuilder& RichTextBuilder::CachedBuilder() {
-    static constinit ProcessState<RichTextBuilder> builder;
+    static constinit Resettable<RichTextBuilder> builder;
     return *builder;
 }
 

@@ -14,7 +14,7 @@ class RichTextLabel;
 namespace Orvik::CustomUI::InGameNotifications {
 using LocalizationUtils::UniversalTranslation::ParamList;
 using Translation = LocalizationUtils::UniversalTranslation::UniversalTranslation;
-using Icon = Engine::Held<Engine::Sprite>;
+using Icon = Engine::StrongRef<Engine::Sprite>;
 inline constexpr Engine::Color White{1, 1, 1, 1};
 
 class InGameNotificationView : public Engine::Component {  // the labels and images of a toast; each may be null

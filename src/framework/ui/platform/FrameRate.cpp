@@ -1,6 +1,6 @@
 #include "framework/ui/platform/FrameRate.h"
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/motion/Animator.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Preferences.h"
@@ -13,7 +13,7 @@ namespace Orvik::Utils::FrameRateSetting {
 static constexpr int HighFrameRate = 60, LowFrameRate = 30;
 
 Signal<int>& FrameRateSetter::OnTargetFpsChanged() {
-    static constinit ProcessState<Signal<int>> signal;
+    static constinit Resettable<Signal<int>> signal;
     return *signal;
 }
 void FrameRateSetter::SetTargetFps(int value) {

@@ -32,7 +32,7 @@ void GameFactorySkin::Describe(TypeBuilder<GameFactorySkin>& type) {
         .Field<&GameFactorySkin::_CurrencySkinsOLD>("_CurrencySkinsOLD")
         .Field<&GameFactorySkin::_GlobalDataAssetsOLD>("_GlobalDataAssetsOLD")
         .Field<&GameFactorySkin::_LocalizedStringsOLD>("_LocalizedStringsOLD")
-        .AfterFill<&GameFactorySkin::OnAfterDeserialize>();
+        .AfterFieldsLoaded<&GameFactorySkin::OnAfterDeserialize>();
 }
 
 void GameFactorySkin::OnAfterDeserialize() {

@@ -24,7 +24,7 @@ void Togglable::Describe(TypeBuilder<Togglable>& type) {
         .Field<&Togglable::OnColor>("OnColor")
         .Field<&Togglable::OffColor>("OffColor")
         .Field<&Togglable::_state>("_state")
-        .AfterFill<&Togglable::FindTargetComponents>();
+        .AfterFieldsLoaded<&Togglable::FindTargetComponents>();
 }
 
 void Togglable::UpdateTarget(Ref<SceneObject> target) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/render/MeshHolder.h"
 #include "engine/render/Shader.h"
 #include "engine/render/SpriteShape.h"
@@ -27,14 +27,14 @@ struct Triangle {
 };
 // All providers share these buffers, because only one mesh is added at a time.
 struct MeshBuffers {
-    Held<Mesh> TempMesh;         // the current pose of a SkinnedRenderer
+    StrongRef<Mesh> TempMesh;    // the current pose of a SkinnedRenderer
     std::vector<Vec3> Vertices;  // positions on the canvas, with their depth in z
     std::vector<Triangle> Triangles;
     std::array<Vec4, 5> Colors;  // for each of the ColorSlots, the tint multiplied by the colour of the material
     std::vector<MeshHolder*> Holders;
 };
 MeshBuffers& SharedBuffers() {
-    static constinit ProcessState<MeshBuffers> buffers;
+    static constinit Resettable<MeshBuffers> buffers;
     return *buffers;
 }
 
@@ -194,7 +194,7 @@ void CanvasSkinnedMeshProvider::OnPopulateMesh(VertexStream& stream, const Mat4&
     const SkinnedRenderer* renderer = MeshRenderer();
     if (!renderer || !renderer->Mesh()) return;
     UpdateDrawColor(tint);
-    Held<Mesh>& pose = SharedBuffers().TempMesh;
+    StrongRef<Mesh>& pose = SharedBuffers().TempMesh;
     if (!pose) pose = Mesh::Make("Pose");
     renderer->Bake(*pose);
 

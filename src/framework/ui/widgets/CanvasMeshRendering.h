@@ -49,8 +49,8 @@ public:
     void SetMesh(Engine::Ref<Engine::Mesh> mesh) { _mesh = mesh; }
 
 private:
-    Engine::Held<Engine::Mesh> _mesh;
-    Engine::Held<Engine::Material> _material;
+    Engine::StrongRef<Engine::Mesh> _mesh;
+    Engine::StrongRef<Engine::Material> _material;
 };
 
 class CanvasMultiMeshProvider : public ACanvasMeshProvider {  // draws the active meshes of a template
@@ -63,7 +63,7 @@ public:
 
 private:
     Engine::Ref<Engine::Transform> _templateToRender;
-    Engine::Held<Engine::Material> _material;
+    Engine::StrongRef<Engine::Material> _material;
 };
 
 // Draws the mesh of a MeshHolder with the material of a MeshRenderer. Both default to the components on the same scene object.

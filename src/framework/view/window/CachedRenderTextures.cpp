@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/platform/Device.h"
 #include "engine/render/Camera.h"
@@ -19,26 +19,26 @@ namespace {
 constexpr int DepthBits = 24, NoDepth = 0;
 
 struct SharedState {
-    std::vector<Held<RenderTexture>> Active;
+    std::vector<StrongRef<RenderTexture>> Active;
     Signal<> WillRenderBackground, BackgroundRendered;
 };
 SharedState& State() {
-    static constinit ProcessState<SharedState> state;
+    static constinit Resettable<SharedState> state;
     return *state;
 }
 
 // Returns a texture with the size of the screen, whose width and height are halved `downsample` times.
-Held<RenderTexture> AcquireScreenSizedTexture(int downsample, int depthBits) {
+StrongRef<RenderTexture> AcquireScreenSizedTexture(int downsample, int depthBits) {
     const int shift = downsample & 31;  // shifting by more than 31 bits would be undefined behaviour
     const int width = std::max(Screen().Width >> shift, 1);
     const int height = std::max(Screen().Height >> shift, 1);
     return RenderTexture::AcquireFromPool(width, height, depthBits);
 }
-Held<RenderTexture> CreateActiveTexture(int downsample) {
+StrongRef<RenderTexture> CreateActiveTexture(int downsample) {
     return State().Active.emplace_back(AcquireScreenSizedTexture(downsample, DepthBits));
 }
 
-void Release(Held<RenderTexture>& texture) {
+void Release(StrongRef<RenderTexture>& texture) {
     std::erase(State().Active, texture);
     RenderTexture::ReturnToPool(texture);
 }
@@ -51,7 +51,7 @@ void RenderCameras(Ref<RenderTexture> destination, LayerMask layers) {
 
         // Render the requested layers to the destination, then restore the settings of the camera.
         const LayerMask previousMask = camera->CullingMask();
-        const Held<RenderTexture> previousTarget = camera->Target();
+        const StrongRef<RenderTexture> previousTarget = camera->Target();
         camera->SetCullingMask({previousMask.Bits & layers.Bits});
         camera->SetTarget(destination);
         camera->Render();
@@ -64,21 +64,21 @@ void SetGammaCorrection(bool on) { Shader::SetGlobalKeyword("GAMMA_CORRECTION", 
 
 }  // namespace
 
-const std::vector<Held<RenderTexture>>& ActiveRenderTextures() { return State().Active; }
+const std::vector<StrongRef<RenderTexture>>& ActiveRenderTextures() { return State().Active; }
 Signal<>& SignalWillRenderBlurredBackground() { return State().WillRenderBackground; }
 Signal<>& SignalBlurredBackgroundRenderingFinished() { return State().BackgroundRendered; }
 
 // ---- Blurred backgrounds
 
-Held<RenderTexture> CreateBackground(const BlurSettings& blur, LayerMask cameraLayerMask) {
+StrongRef<RenderTexture> CreateBackground(const BlurSettings& blur, LayerMask cameraLayerMask) {
     if (!blur.BlurMaterial) return {};
-    const Held<RenderTexture> texture = CreateActiveTexture(/*downsample=*/0);
+    const StrongRef<RenderTexture> texture = CreateActiveTexture(/*downsample=*/0);
     CreateBackground(texture, blur, cameraLayerMask);
     return texture;
 }
-void ReleaseBackground(Held<RenderTexture>& texture) { Release(texture); }
+void ReleaseBackground(StrongRef<RenderTexture>& texture) { Release(texture); }
 
-static void BlurTexture(const Held<RenderTexture>& texture, const Held<RenderTexture>& scratch, const BlurSettings& blur) {
+static void BlurTexture(const StrongRef<RenderTexture>& texture, const StrongRef<RenderTexture>& scratch, const BlurSettings& blur) {
     // The shader has a horizontal and a vertical pass for each kernel size.
     const int horizontalPass = 1 + 2 * static_cast<int>(blur.KernelSize);
     const int verticalPass = horizontalPass + 1;
@@ -102,8 +102,8 @@ bool CreateBackground(Ref<RenderTexture> destination, const BlurSettings& blur, 
     RenderSharpImage(destination, cameraLayerMask);
 
     // Copy the sharp image to a smaller texture.
-    Held<RenderTexture> blurred = AcquireScreenSizedTexture(blur.Downsample, NoDepth);
-    Held<RenderTexture> scratch = AcquireScreenSizedTexture(blur.Downsample, NoDepth);
+    StrongRef<RenderTexture> blurred = AcquireScreenSizedTexture(blur.Downsample, NoDepth);
+    StrongRef<RenderTexture> scratch = AcquireScreenSizedTexture(blur.Downsample, NoDepth);
     SetGammaCorrection(blur.GammaCorrection);
     Graphics::Copy(destination, blurred, blur.BlurMaterial);
     destination->DiscardContents();
@@ -119,13 +119,13 @@ bool CreateBackground(Ref<RenderTexture> destination, const BlurSettings& blur, 
 
 // ---- Screenshots
 
-Held<RenderTexture> CreateScreenshot(int downsample, bool gammaCorrection, LayerMask cameraLayerMask) {
-    const Held<RenderTexture> texture = CreateActiveTexture(downsample);
+StrongRef<RenderTexture> CreateScreenshot(int downsample, bool gammaCorrection, LayerMask cameraLayerMask) {
+    const StrongRef<RenderTexture> texture = CreateActiveTexture(downsample);
     RenderCameras(texture, cameraLayerMask);
     SetGammaCorrection(gammaCorrection);
     RenderTexture::SetActive({});
     return texture;
 }
-void ReleaseScreenshot(Held<RenderTexture>& texture) { Release(texture); }
+void ReleaseScreenshot(StrongRef<RenderTexture>& texture) { Release(texture); }
 
 }  // namespace Orvik::View::Window::CachedRenderTextures

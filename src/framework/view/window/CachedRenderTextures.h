@@ -28,15 +28,15 @@ struct BlurSettings {
 };
 
 // Returns null if the settings contain no BlurMaterial.
-Engine::Held<Engine::RenderTexture> CreateBackground(const BlurSettings& blur, Engine::LayerMask cameraLayerMask);
+Engine::StrongRef<Engine::RenderTexture> CreateBackground(const BlurSettings& blur, Engine::LayerMask cameraLayerMask);
 // Updates an existing texture. Returns false if the settings contain no BlurMaterial.
 bool CreateBackground(Engine::Ref<Engine::RenderTexture> destination, const BlurSettings& blur, Engine::LayerMask cameraLayerMask);
-void ReleaseBackground(Engine::Held<Engine::RenderTexture>& texture);
+void ReleaseBackground(Engine::StrongRef<Engine::RenderTexture>& texture);
 
-Engine::Held<Engine::RenderTexture> CreateScreenshot(int downsample, bool gammaCorrection, Engine::LayerMask cameraLayerMask);
-void ReleaseScreenshot(Engine::Held<Engine::RenderTexture>& texture);
+Engine::StrongRef<Engine::RenderTexture> CreateScreenshot(int downsample, bool gammaCorrection, Engine::LayerMask cameraLayerMask);
+void ReleaseScreenshot(Engine::StrongRef<Engine::RenderTexture>& texture);
 
-const std::vector<Engine::Held<Engine::RenderTexture>>& ActiveRenderTextures();  // all textures that have not been released yet
+const std::vector<Engine::StrongRef<Engine::RenderTexture>>& ActiveRenderTextures();  // all textures that have not been released yet
 
 Engine::Signal<>& SignalWillRenderBlurredBackground();         // listeners hide what must not appear in the background
 Engine::Signal<>& SignalBlurredBackgroundRenderingFinished();  // listeners show the hidden objects again

@@ -33,7 +33,7 @@ private:
     float Interpolation = 1;
     bool GammaCorrection = false;
     bool UpdateEachFrame = false;  // if true, the image is updated in every frame while this window is on top
-    Engine::Held<Engine::RenderTexture> _renderTexture;
+    Engine::StrongRef<Engine::RenderTexture> _renderTexture;
 };
 
 }  // namespace Orvik::View::Window

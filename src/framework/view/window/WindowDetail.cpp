@@ -4,7 +4,7 @@
 #include "engine/content/ContentUse.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/scene/Instantiate.h"
 #include "framework/view/window/WindowController.h"
 #include "framework/view/window/WindowManager.h"
@@ -14,13 +14,13 @@ using namespace Engine;
 namespace Orvik::View::Window {
 namespace {
 int& LastUniqueID() {
-    static constinit ProcessState<int> lastID;
+    static constinit Resettable<int> lastID;
     return *lastID;
 }
 }  // namespace
 
 Signal<WindowDetail&, bool>& WindowDetail::WindowCloseRequest() {
-    static constinit ProcessState<Signal<WindowDetail&, bool>> signal;
+    static constinit Resettable<Signal<WindowDetail&, bool>> signal;
     return *signal;
 }
 

@@ -1,7 +1,7 @@
 #include "game/flow/flows/GameFlow.h"
 
 #include "engine/core/Error.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/saving/DataStorage.h"
 #include "framework/saving/game/SaveData.h"
@@ -28,7 +28,7 @@ struct SettingsAssets {
     std::unique_ptr<WorldInstanceBuilder> Builder;
 };
 SettingsAssets& Settings() {
-    static constinit ProcessState<SettingsAssets> settings;
+    static constinit Resettable<SettingsAssets> settings;
     return *settings;
 }
 template <class T> T* GetRequiredAsset() {

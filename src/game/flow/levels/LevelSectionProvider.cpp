@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Error.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "framework/data/RandomHelper.h"
 #include "game/flow/levels/SectionController.h"
@@ -24,7 +24,7 @@ void LevelSectionProvider::Describe(TypeBuilder<LevelSectionProvider>& type) {
         .Field<&LevelSectionProvider::secretLevelVendor>("secretLevelVendor");
 }
 Orvik::Utils::StandaloneEngineRandom& LevelSectionProvider::LevelGenerationRNG() {
-    static constinit ProcessState<Orvik::Utils::StandaloneEngineRandom> generator;
+    static constinit Resettable<Orvik::Utils::StandaloneEngineRandom> generator;
     return *generator;
 }
 

@@ -1,7 +1,7 @@
 #include "game/flow/states/GameState.h"
 
 #include "engine/audio/AudioManager.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "framework/core/GlobalData.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/KelmarSoundMixer.h"
@@ -57,7 +57,7 @@ struct SharedStates {
     GameState* Current = nullptr;
 };
 SharedStates& Shared() {
-    static constinit ProcessState<SharedStates> states;
+    static constinit Resettable<SharedStates> states;
     return *states;
 }
 

@@ -5,7 +5,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/OrderedMap.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "framework/saving/game/SaveData.h"
 #include "game/items/model/ItemDefinitions.h"
 #include "game/items/model/ItemsDataSO.h"
@@ -64,8 +64,8 @@ public:
 
 private:
     using Items = Engine::OrderedMap<std::string, std::unique_ptr<TItem>>;
-    static Engine::ProcessState<Items>& ItemsById() {
-        static constinit Engine::ProcessState<Items> items;
+    static Engine::Resettable<Items>& ItemsById() {
+        static constinit Engine::Resettable<Items> items;
         return items;
     }
 };

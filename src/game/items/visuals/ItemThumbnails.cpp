@@ -62,7 +62,7 @@ Routine AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::RenderItemRoutine
     co_await NextFrame{};  // wait until the previous item has been destroyed
 
     // Render the item and copy the picture to a new texture.
-    const Held<PixelTexture> thumbnail = PixelTexture::Make(SIZE, SIZE);
+    const StrongRef<PixelTexture> thumbnail = PixelTexture::Make(SIZE, SIZE);
     SceneController().Render(_renderTexture);
     Utils::TextureUtils::TransferRenderTexture(_renderTexture, *thumbnail);
     StoreThumbnail(key, thumbnail);

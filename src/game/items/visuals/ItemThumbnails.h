@@ -47,7 +47,7 @@ protected:
     TScene& SceneController() const { return *_ItemPrerenderingSceneController; }
 
 private:
-    using Thumbnail = Engine::Held<Engine::Texture>;
+    using Thumbnail = Engine::StrongRef<Engine::Texture>;
     void Initialize();
     Engine::Routine RenderingRoutine();
     Engine::Routine RenderItemRoutine(TKey key);
@@ -58,7 +58,7 @@ private:
     Engine::OrderedMap<TKey, Engine::Promise<Thumbnail>> _promises;  // one for each thumbnail that is queued or being rendered
     std::deque<TKey> _renderQueue;
     Engine::RoutineHandle _renderRoutine;
-    Engine::Held<Engine::RenderTexture> _renderTexture;
+    Engine::StrongRef<Engine::RenderTexture> _renderTexture;
 };
 
 class WeaponThumbnailProvider;

@@ -50,7 +50,7 @@ private:
     Engine::AnimationCurve _Curve = Engine::AnimationCurve::Straight();
     float _Smoothness = 0;  // width of the mask's soft edge in world units
 
-    Engine::Held<Engine::Material> _currentMaterial;
+    Engine::StrongRef<Engine::Material> _currentMaterial;
     Engine::Ref<Engine::SpriteRenderer> _renderer;
 };
 inline std::array<Engine::EnumName, 2> EnumNames(AComicCoverController::EaseType) { return {{{"Ease", 0}, {"AnimationCurve", 1}}}; }

@@ -29,7 +29,7 @@ private:
     Engine::Ref<Engine::Transform> _PageRoot;
     Engine::Ref<Engine::Camera> _Camera;  // must be disabled; OnFrame() renders the page with this camera
 
-    Engine::Held<Engine::RenderTexture> _renderTexture;
+    Engine::StrongRef<Engine::RenderTexture> _renderTexture;
     Engine::Ref<Comics::ComicPageController> _comicPageController;
 };
 

@@ -47,7 +47,7 @@ private:
     Pace _newWorldPace{.StaySeconds = 1, .OpenSeconds = 0.8f, .PopUpDelaySeconds = 0.5f}, _knownWorldPace;
     Engine::Ref<const Definitions::World::Skin::GameWorldSkin> _currentSkin;  // null before the first level
     int _worldIndex = 0;                                                      // current world of the main flow
-    Engine::Held<Engine::Material> _holeMaterial;
+    Engine::StrongRef<Engine::Material> _holeMaterial;
 };
 
 }  // namespace Kelmar::UI

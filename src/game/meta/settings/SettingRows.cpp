@@ -34,7 +34,7 @@ void AToggleSettingButton::Refresh() {
 }
 
 void ToggleSettingButton::Describe(TypeBuilder<ToggleSettingButton>& type) {
-    type.Base<AToggleSettingButton>().Field<&ToggleSettingButton::_Key>("_Key").AfterFill<&ToggleSettingButton::CheckKey>();
+    type.Base<AToggleSettingButton>().Field<&ToggleSettingButton::_Key>("_Key").AfterFieldsLoaded<&ToggleSettingButton::CheckKey>();
 }
 void ToggleSettingButton::CheckKey() const {
     ::Data::AppDataSO defaults;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "game/playback/aim/AimRaycasting.h"
 
 using namespace Engine;
@@ -11,7 +11,7 @@ using namespace Engine;
 namespace Kelmar::Physics {
 
 RaycastHitDistanceComparer& RaycastHitDistanceComparer::Instance() {
-    static constinit ProcessState<RaycastHitDistanceComparer> instance;
+    static constinit Resettable<RaycastHitDistanceComparer> instance;
     return *instance;
 }
 

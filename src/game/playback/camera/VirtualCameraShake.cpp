@@ -1,6 +1,6 @@
 #include "game/playback/camera/VirtualCameraShake.h"
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/motion/Tweens.h"
 #include "engine/render/CameraRig.h"
@@ -17,7 +17,7 @@ void VirtualCameraShake::Describe(TypeBuilder<VirtualCameraShake>& type) {
         .Field<&VirtualCameraShake::time>("time");
 }
 Signal<>& VirtualCameraShake::SignalShakeAllCameras() {
-    static constinit ProcessState<Signal<>> signal;
+    static constinit Resettable<Signal<>> signal;
     return *signal;
 }
 void VirtualCameraShake::OnEnable() { SignalShakeAllCameras().AddListener({this, &VirtualCameraShake::Shake}); }

@@ -36,7 +36,7 @@ void PlayIfSet(Ref<ParticleSystem> particles) {
 // A copy of the hero's mesh in an earlier pose.
 struct Afterimage {
     Transform& Root;
-    Held<Mesh> BakedMesh;
+    StrongRef<Mesh> BakedMesh;
     MeshRenderer& Renderer;
 };
 
@@ -44,7 +44,7 @@ struct Afterimage {
 std::vector<Afterimage> CreateAfterimages(const Transform& parent) {
     std::vector<Afterimage> afterimages;
     for (Transform& child : parent.Children()) {
-        const Held<Mesh> mesh = Mesh::Make("Afterimage");
+        const StrongRef<Mesh> mesh = Mesh::Make("Afterimage");
         mesh->MarkDynamic();
         afterimages.push_back({child, mesh, *Ref(child.Get<MeshRenderer>())});
         Ref(child.Get<MeshHolder>())->SetMesh(mesh);

@@ -1,7 +1,7 @@
 #include "game/playback/hero/HeroAnimator.h"
 
-#include "engine/core/ProcessState.h"
 #include "engine/core/RequireReference.h"
+#include "engine/core/Resettable.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Transform.h"
 #include "game/playback/hero/EyesBlinkController.h"
@@ -20,15 +20,15 @@ void HeroAnimator::Describe(TypeBuilder<HeroAnimator>& type) {
 }
 
 Signal<int>& HeroAnimator::SignalAnimatorTriggerHash() {
-    static constinit ProcessState<Signal<int>> signal;
+    static constinit Resettable<Signal<int>> signal;
     return *signal;
 }
 Signal<const Animations::IAnimatorParameterSetter&>& HeroAnimator::SignalAnimatorParameter() {
-    static constinit ProcessState<Signal<const Animations::IAnimatorParameterSetter&>> signal;
+    static constinit Resettable<Signal<const Animations::IAnimatorParameterSetter&>> signal;
     return *signal;
 }
 Signal<bool, float>& HeroAnimator::SignalSetUpperBodyAnimInProgress() {
-    static constinit ProcessState<Signal<bool, float>> signal;
+    static constinit Resettable<Signal<bool, float>> signal;
     return *signal;
 }
 

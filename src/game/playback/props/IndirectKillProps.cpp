@@ -6,7 +6,7 @@
 #include "diagnostics/debug/PhysicsDebugging.h"
 #include "engine/audio/AudioManager.h"
 #include "engine/core/Math.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/PhysicsScene.h"
 #include "engine/physics/RigidBody.h"
@@ -30,7 +30,7 @@ constexpr Vec3 Down{0, -1, 0};
 
 // The memory for the results of GatherTargets(). All props share it.
 std::array<Ref<BoxCollider>, MaxTargets>& SharedTargets() {
-    static constinit ProcessState<std::array<Ref<BoxCollider>, MaxTargets>> targets;
+    static constinit Resettable<std::array<Ref<BoxCollider>, MaxTargets>> targets;
     return *targets;
 }
 // Returns the nearest T on or above the collider's object. Returns null if there is no T or the collider has been destroyed.
@@ -157,7 +157,7 @@ Entities::Props::AIndirectKillPropController::Targets DroppablePropController::G
     if (!box) return {};
 
     // Find what the box would hit if it fell down.
-    static constinit ProcessState<std::array<RaycastHit, Entities::Props::MaxTargets>> hits;  // a buffer that all calls share
+    static constinit Resettable<std::array<RaycastHit, Entities::Props::MaxTargets>> hits;  // a buffer that all calls share
     const Vec3 halfSize = box->Size() * 0.5f;
     const int hitCount = physicsScene.SweepBox(box->WorldCenter(), halfSize, Entities::Props::Down, box->GetTransform().Rotation(),
                                                _PropDefinition->BoxCastMaxDistance(), _PropDefinition->BoxCastLayerMask(), *hits);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Time.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/RectTransform.h"
@@ -20,7 +20,7 @@ void LiveOffscreenRenderer::Describe(TypeBuilder<LiveOffscreenRenderer>& type) {
 }
 void LiveOffscreenRenderer::OnWake() {
     AViewBehaviour::OnWake();
-    static constinit ProcessState<int> nextFrameOffset;
+    static constinit Resettable<int> nextFrameOffset;
     _frameOffset = (*nextFrameOffset)++;
 }
 void LiveOffscreenRenderer::OnShow() {

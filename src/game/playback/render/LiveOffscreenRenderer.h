@@ -29,7 +29,7 @@ private:
     Engine::Ref<Engine::RawImage> outputImage;
     Engine::Ref<Engine::Camera> renderCamera;
     int _renderInterval = 1;  // number of frames from one rendering to the next
-    Engine::Held<Engine::RenderTexture> _renderTexture;
+    Engine::StrongRef<Engine::RenderTexture> _renderTexture;
     bool _hasRendered = false;
     int _frameOffset = 0;  // different for each instance, to spread the rendering over several frames
 };

@@ -4,7 +4,7 @@
 
 #include "engine/audio/SoundClip.h"
 #include "engine/content/Content.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 
 using namespace Engine;
@@ -12,7 +12,7 @@ using namespace Engine;
 namespace Kelmar::Sound {
 
 static Ref<SoundModel>& LatestInstance() {
-    static constinit ProcessState<Ref<SoundModel>> model;
+    static constinit Resettable<Ref<SoundModel>> model;
     return *model;
 }
 static bool IsSoundClip(const ValueType& type) { return type.Kind == ValueKind::Reference && type.DeclaredType == &TypeOf<SoundClip>(); }

@@ -28,7 +28,7 @@ protected:
 
 private:
     struct Placeholder {
-        Engine::Held<Engine::SoundClip> Silence;
+        Engine::StrongRef<Engine::SoundClip> Silence;
         void* FieldAddress;
         std::string Path;
     };

@@ -4,7 +4,7 @@
 #include <unordered_set>
 
 #include "engine/core/Error.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/platform/Application.h"
 #include "engine/scene/Scene.h"
 
@@ -17,7 +17,7 @@ struct Selection {
     Ref<Waypoint> Last, Previous;  // the latest two waypoints that were selected
 };
 Selection& CurrentSelection() {
-    static constinit ProcessState<Selection> selection;
+    static constinit Resettable<Selection> selection;
     return *selection;
 }
 

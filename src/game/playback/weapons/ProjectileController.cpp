@@ -5,7 +5,7 @@
 
 #include "engine/audio/AudioManager.h"
 #include "engine/core/Math.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Time.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/RigidBody.h"
@@ -39,7 +39,7 @@ struct ProjectileState {
     int LastShotId = 0;
 
     static ProjectileState& Instance() {
-        static constinit ProcessState<ProjectileState> state;
+        static constinit Resettable<ProjectileState> state;
         return *state;
     }
 };

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Math.h"
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Time.h"
 #include "engine/physics/BoxCollider.h"
@@ -41,15 +41,15 @@ void WeaponController::Describe(TypeBuilder<WeaponController>& type) {
 }
 
 Signal<WeaponController&>& WeaponController::OnWeaponSpawned() {
-    static constinit ProcessState<Signal<WeaponController&>> signal;
+    static constinit Resettable<Signal<WeaponController&>> signal;
     return *signal;
 }
 Signal<WeaponController&>& WeaponController::OnWeaponWillDespawn() {
-    static constinit ProcessState<Signal<WeaponController&>> signal;
+    static constinit Resettable<Signal<WeaponController&>> signal;
     return *signal;
 }
 Signal<>& WeaponController::OnShootEmpty() {
-    static constinit ProcessState<Signal<>> signal;
+    static constinit Resettable<Signal<>> signal;
     return *signal;
 }
 

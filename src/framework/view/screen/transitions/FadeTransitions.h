@@ -43,7 +43,7 @@ private:
     Engine::LayerMask ScreenshotIgnoresLayers;
     float ShowDuration = 0.3f;
     Engine::Ease ShowingEase = Engine::Ease::InQuad;
-    Engine::Held<Engine::RenderTexture> _screenshotTexture;
+    Engine::StrongRef<Engine::RenderTexture> _screenshotTexture;
 };
 }  // namespace ScreenshotFadeOut
 

@@ -51,7 +51,7 @@ private:
     Engine::Color Color{1, 1, 1, 1};
     int DownSample = 0;
     Engine::LayerMask ScreenshotIgnoresLayers;
-    Engine::Held<Engine::RenderTexture> _screenshotTexture;
+    Engine::StrongRef<Engine::RenderTexture> _screenshotTexture;
 };
 
 class ASwipeTransition : public AScreenTransition {

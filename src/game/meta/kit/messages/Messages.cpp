@@ -1,6 +1,6 @@
 #include "game/meta/kit/messages/Messages.h"
 
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 #include "engine/motion/TransformTweens.h"
 #include "engine/motion/UiTweens.h"
 #include "engine/platform/Device.h"
@@ -75,7 +75,7 @@ void HintMessageController::Describe(TypeBuilder<HintMessageController>& type) {
         .Field<&HintMessageController::MessageCanvas>("MessageCanvas");
 }
 Signal<HintMessageController&>& HintMessageController::SignalRequestDespawn() {
-    static constinit ProcessState<Signal<HintMessageController&>> signal;
+    static constinit Resettable<Signal<HintMessageController&>> signal;
     return *signal;
 }
 void HintMessageController::SetTerm(const std::string& term) {

@@ -1,4 +1,4 @@
-#include "engine/core/ProcessState.h"
+#include "engine/core/Resettable.h"
 
 #include <mutex>
 #include <optional>
@@ -39,7 +39,7 @@ static std::optional<ResetCallback> RemoveLatestCallback() {
     return latest;
 }
 
-void ResetProcessState() {
+void ResetStaticState() {
     Loop::Stop();
 
     // Destroy the global states, the latest one first. A destructor may create further states, which are destroyed, too.
