@@ -40,6 +40,8 @@
 #include "game/items/rewards/OutfitUnlocking.h"
 #include "game/meta/kit/slides/SlideIn.h"
 #include "game/playback/characters/BossCharacterController.h"
+#include "game/playback/weapons/ProjectileController.h"
+#include "game/playback/weapons/ProjectilePools.h"
 #include "services/ads/Ads.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/Consent.h"
@@ -110,8 +112,14 @@ struct CampaignTest : testing::Test {
         World.RunFor(1);
     }
 
-    // Opens all windows and an advert once. The game keeps some objects after their first use, and these must not change later counts.
+    // Opens all windows and an advert once, and creates the pools of all projectiles. The game keeps some objects after their first use,
+    // and these must not change later counts.
     void CreateCachedObjects() {
+        auto& projectilePools = AGame::RequiredService<Kelmar::Items::Weapons::Runtime::ProjectilePools>();
+        for (const Ref<SceneObject>& weaponTemplate : Content::LoadAll<SceneObject>("Weapons"))
+            if (auto* projectile = weaponTemplate->Get<Kelmar::Items::Weapons::Runtime::ProjectileController>())
+                projectilePools.GetPoolByTemplate(projectile);
+
         WindowManager& windows = *KelmarGame::WindowMgr();
         for (const auto& definition : Content::LoadAll<WindowDefinition>()) {
             const auto window = windows.OpenWindowOnRoot(definition);
