@@ -31,7 +31,7 @@ int main(int argumentCount, char** arguments) {
         Loop::Start("Scenes/Start");
         host.Run();
         return 0;
-    } catch (const std::exception& error) {  // the game cannot start, for example because content/ is missing
+    } catch (const std::exception& error) {  // for example, the game cannot start because content/ is missing
         Log::Error(error.what());
         ResetStaticState();
         return 1;

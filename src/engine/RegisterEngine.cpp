@@ -1,20 +1,21 @@
 #include "engine/RegisterEngine.h"
 
+#include <mutex>
+
 namespace Engine {
 
 void RegisterEngine() {
-    static const bool registered = [] {
+    static std::once_flag registrationFlag;
+    std::call_once(registrationFlag, [] {
         RegisterSceneTypes();
         RegisterPlatformTypes();
         RegisterPhysicsTypes();
         RegisterMotionTypes();
-        RegisterUiTypes();  // its layout comes before the drawing
+        RegisterUiTypes();  // before RegisterRenderTypes(), because the layout of the user interface is updated before drawing
         RegisterRenderTypes();
         RegisterTextTypes();
         RegisterAudioTypes();
-        return true;
-    }();
-    static_cast<void>(registered);
+    });
 }
 
 }  // namespace Engine

@@ -2,11 +2,11 @@
 
 namespace Engine {
 
-// Registers all modules of the engine: their types, content readers and work in the frame. Call this once per process, before loading the
-// first scene; further calls do nothing.
+// Registers the types of all engine modules, their readers for content files, and the functions that they run in each frame. Call this
+// function before loading the first scene. Further calls do nothing.
 void RegisterEngine();
 
-// Each module defines its function in its RegisterTypes.cpp.
+// RegisterEngine() calls these functions. Each module defines its own function in its RegisterTypes.cpp.
 void RegisterSceneTypes();
 void RegisterPhysicsTypes();
 void RegisterRenderTypes();

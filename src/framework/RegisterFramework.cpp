@@ -1,11 +1,14 @@
 #include "framework/RegisterFramework.h"
 
+#include <mutex>
+
 #include "engine/RegisterEngine.h"
 
 namespace Orvik {
 
 void RegisterFramework() {
-    static const bool registered = [] {
+    static std::once_flag registrationFlag;
+    std::call_once(registrationFlag, [] {
         Engine::RegisterEngine();
         RegisterCoreTypes();
         RegisterDataTypes();
@@ -15,9 +18,7 @@ void RegisterFramework() {
         RegisterSequencingTypes();
         RegisterCurrencyTypes();
         RegisterRewardTypes();
-        return true;
-    }();
-    static_cast<void>(registered);
+    });
 }
 
 }  // namespace Orvik

@@ -6,19 +6,23 @@
 
 namespace Brindle {
 
+static void RegisterFastUpdate() {
+    using namespace Framework::Core::Utilities;
+    Engine::RegisterType<FastUpdateComponent>();
+
+    // The object that runs all FastUpdate callbacks is destroyed with its scene. Create a new one if necessary.
+    Engine::Loop::AddToPhase(Engine::Phase::Physics, [](float /*delta*/, float /*unscaledDelta*/) { FastUpdate::RecreateIfDestroyed(); });
+}
+
 void RegisterVisuals() {
     static bool isRegistered = false;
     if (isRegistered) return;
     isRegistered = true;
 
-    using namespace Framework::Core::Utilities;
-    Engine::RegisterType<FastUpdateComponent>();
+    RegisterFastUpdate();
     RegisterAnimationTypes();
     RegisterMaterialTypes();
     RegisterRenderTypes();
-
-    // The object that runs all FastUpdate callbacks is destroyed with its scene. Create a new one if necessary.
-    Engine::Loop::AddToPhase(Engine::Phase::Physics, [](float /*delta*/, float /*unscaledDelta*/) { FastUpdate::RecreateIfDestroyed(); });
 }
 
 }  // namespace Brindle

@@ -4,8 +4,8 @@
 
 #include "engine/core/Type.h"
 
-// Sets a private field by its name in content files, as if content had set it. `owner` is an engine object or a plain struct that describes
-// its fields.
+// Sets a private field, as loading a content file would. `name` is the name of the field in content files. `owner` is an engine object or a
+// plain struct with a Describe() function.
 template <class Owner, class T> void SetField(Owner& owner, std::string_view name, const T& value) {
     void* address = &owner;
     const Engine::Type* type = &Engine::TypeOf<Owner>();

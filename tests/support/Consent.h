@@ -1,4 +1,5 @@
 #pragma once
 
-// Saves the answers of a player who accepted everything at an earlier start. Without them, the game asks at its start and waits.
+// Saves that the player has accepted the terms of service and personalised adverts. Without these saved answers, the game asks for both at
+// its start and waits.
 void GrantAllConsents();

@@ -34,10 +34,10 @@ HiddenHost::HiddenHost(int width, int height) {
     KeepLibrariesLoaded();
 }
 
-void HiddenHost::Restart(bool quits) {
+void HiddenHost::Restart(bool quitsNormally) {
     const ScreenInfo screen = Screen();
     const HostSetup setup = Application::Setup();
-    if (quits) {
+    if (quitsNormally) {
         Application::SignalQuitting().Dispatch();
         Preferences::Save();
     }

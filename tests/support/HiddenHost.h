@@ -3,7 +3,7 @@
 
 struct SDL_Window;
 
-// A host that draws in a hidden window. A program can create several of them, one after the other.
+// Runs the game in a hidden window. A program can create several hosts one after the other, but not at the same time.
 class HiddenHost {
 public:
     HiddenHost(int width, int height);
@@ -13,11 +13,11 @@ public:
 
     Engine::Host* operator->() { return _host.get(); }
 
-    // Ends the game, so that the caller can load the first scene again. If `quits` is false, the game is not told that it
-    // quits. The graphics device stays open.
-    void Restart(bool quits = true);
+    // Ends the game, so that the caller can load the first scene again. If `quitsNormally` is false, the game ends as in a crash, without
+    // saving first. The graphics device stays open.
+    void Restart(bool quitsNormally = true);
 
-    // Close and reopen the graphics device.
+    // These functions close and reopen the graphics device.
     void LoseGraphics();
     bool RestoreGraphics();
 

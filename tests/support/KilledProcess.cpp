@@ -6,8 +6,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-// Returns whether the stopped thread is about to request or release memory. A sanitizer does so at a different moment in each run, so these
-// system calls are not counted.
+// Returns whether the stopped thread is about to request or release memory. These system calls are not counted, because a sanitizer makes
+// them at different moments in each run.
 static bool IsMemoryCall(pid_t thread) {
     __ptrace_syscall_info call{};
     ptrace(PTRACE_GET_SYSCALL_INFO, thread, sizeof call, &call);
@@ -44,7 +44,7 @@ bool KillBeforeSystemCall(int callIndex, const std::function<std::function<void(
         if (!continueToNextStop()) return false;  // a thread usually stops before a system call
         if (!IsMemoryCall(stoppedThread)) ++reachedIndex;
         if (reachedIndex == callIndex) break;
-        if (!continueToNextStop()) return false;  // and again after the system call
+        if (!continueToNextStop()) return false;  // the thread stops again after the system call
     }
 
     kill(process, SIGKILL);

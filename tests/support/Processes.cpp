@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cstdlib>
 #include <new>
 #include <thread>
@@ -18,24 +19,40 @@ std::vector<std::string> SortedFileStems(const std::filesystem::path& folder) {
     return stems;
 }
 
-bool RunInParallelProcesses(std::size_t itemCount, const std::function<bool(std::atomic<std::size_t>& nextIndex)>& work) {
-    // All processes increment the same index, so it must be in shared memory.
-    void* sharedMemory = mmap(nullptr, sizeof(std::atomic<std::size_t>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    if (sharedMemory == MAP_FAILED) return false;
-    auto& nextIndex = *new (sharedMemory) std::atomic<std::size_t>(0);
+// Returns a counter that this process shares with its child processes, or null if no shared memory is available.
+static std::atomic<std::size_t>* MakeSharedCounter() {
+    void* memory = mmap(nullptr, sizeof(std::atomic<std::size_t>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    if (memory == MAP_FAILED) return nullptr;
+    return new (memory) std::atomic<std::size_t>(0);
+}
 
-    const std::size_t processCount = std::min<std::size_t>({std::thread::hardware_concurrency(), itemCount, MaxProcesses});
-    if (processCount <= 1) return work(nextIndex);
-
+// Returns whether all child processes have succeeded.
+static bool WaitForChildProcesses() {
     bool haveAllSucceeded = true;
-    for (std::size_t i = 0; i < processCount; ++i) {
-        const pid_t process = fork();
-        if (process == 0) std::exit(work(nextIndex) ? 0 : 1);
-        if (process < 0) haveAllSucceeded = false;
-    }
-
     int exitStatus = 0;
     while (wait(&exitStatus) > 0)
         if (exitStatus != 0) haveAllSucceeded = false;
     return haveAllSucceeded;
+}
+
+bool RunInParallelProcesses(std::size_t itemCount, const std::function<bool(const TakeNextIndex&)>& processItems) {
+    std::atomic<std::size_t>* takenCount = MakeSharedCounter();
+    if (!takenCount) return false;
+    const TakeNextIndex takeNextIndex = [&]() -> std::optional<std::size_t> {
+        const std::size_t index = (*takenCount)++;
+        if (index >= itemCount) return std::nullopt;
+        return index;
+    };
+
+    const std::size_t processCount = std::min<std::size_t>({std::thread::hardware_concurrency(), itemCount, MaxProcesses});
+    if (processCount <= 1) return processItems(takeNextIndex);
+
+    bool haveAllStarted = true;
+    for (std::size_t i = 0; i < processCount; ++i) {
+        const pid_t process = fork();
+        if (process == 0) std::exit(processItems(takeNextIndex) ? 0 : 1);
+        if (process < 0) haveAllStarted = false;
+    }
+    const bool haveAllSucceeded = WaitForChildProcesses();
+    return haveAllStarted && haveAllSucceeded;
 }

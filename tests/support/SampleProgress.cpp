@@ -16,21 +16,28 @@ struct ComicPage : Orvik::Saving::DefinitionTranslation::ISavedDefinition {
     int Number;
 };
 
+std::vector<LevelSectionSO> MakeSections(int level) {
+    constexpr int SectionsPerLevel = 3;
+    std::vector<LevelSectionSO> sections;
+    for (int i = 0; i < SectionsPerLevel; ++i) {
+        const int sectionNumber = level * SectionsPerLevel + i;
+        const bool isLast = i == SectionsPerLevel - 1;
+        sections.emplace_back("Section_Rooftop_" + std::to_string(sectionNumber), isLast);
+    }
+    return sections;
+}
+
 std::vector<std::shared_ptr<LevelInstanceSO>> MakeLevels(int levelCount) {
-    constexpr int BossInterval = 5, SectionsPerLevel = 3;
+    constexpr int BossInterval = 5;
     std::vector<std::shared_ptr<LevelInstanceSO>> levels;
     for (int level = 0; level < levelCount; ++level) {
+        const bool isBossLevel = level % BossInterval == BossInterval - 1;
         std::shared_ptr<LevelType> type;
-        if (level % BossInterval == BossInterval - 1)
+        if (isBossLevel)
             type = std::make_shared<LevelTypeBoss>();
         else
             type = std::make_shared<LevelTypeNormal>();
-        std::vector<LevelSectionSO> sections;
-        for (int section = 0; section < SectionsPerLevel; ++section) {
-            const bool isLast = section == SectionsPerLevel - 1;
-            sections.emplace_back("Section_Rooftop_" + std::to_string(level * SectionsPerLevel + section), isLast);
-        }
-        levels.push_back(std::make_shared<LevelInstanceSO>(type, sections));
+        levels.push_back(std::make_shared<LevelInstanceSO>(type, MakeSections(level)));
     }
     return levels;
 }
@@ -47,11 +54,14 @@ void FillSampleProgress(Data::WorldProgressSO& progress, int levelCount) {
     }
     const auto collectedCurrencies = std::make_shared<LevelStateSO::Currencies>(static_cast<std::size_t>(levelCount) / 4);
 
-    auto& flow = progress.MainFlowProgress();
-    flow.SetCurrentWorldFlow(std::make_shared<WorldFlowInstanceSO>(WorldIndex, FirstLevelIndex, levels, nullptr));
-    flow.SetCurrentLevelIndex(FirstLevelIndex + 1);
-    flow.SetCurrentLevelProgressState(
-        std::make_shared<LevelStateSO>(ReachedCheckpointIndex, waypoints, collectedCurrencies, levels.front()->GetChecksum()));
+    const auto world = std::make_shared<WorldFlowInstanceSO>(WorldIndex, FirstLevelIndex, levels, nullptr);
+    const auto levelState =
+        std::make_shared<LevelStateSO>(ReachedCheckpointIndex, waypoints, collectedCurrencies, levels.front()->GetChecksum());
+
+    auto& mainFlow = progress.MainFlowProgress();
+    mainFlow.SetCurrentWorldFlow(world);
+    mainFlow.SetCurrentLevelIndex(FirstLevelIndex + 1);
+    mainFlow.SetCurrentLevelProgressState(levelState);
     progress.SetCurrentRunIndex(7);
     progress.SetRunsStartedCount(123);
     for (int i = 0; i < levelCount / 2; ++i) progress.Comics().GetComicData(ComicPage(i)).Unlock();

@@ -4,8 +4,8 @@
 
 using namespace Engine;
 
-StrongRef<PixelTexture> CaptureScreenshot(int width, int height) {
-    const StrongRef<RenderTexture> target = RenderTexture::Make(width, height, 24);
+// Renders the image of the screen into the texture. Cameras that always render into a texture of their own are skipped.
+static void RenderCameras(const StrongRef<RenderTexture>& target) {
     const std::vector<Ref<Camera>> cameras = Camera::All();  // a copy, because each call of Camera::All() refills its list
     for (const Ref<Camera>& camera : cameras) {
         if (!camera->IsEnabled() || camera->Target()) continue;
@@ -13,6 +13,13 @@ StrongRef<PixelTexture> CaptureScreenshot(int width, int height) {
         camera->Render();
         camera->SetTarget({});
     }
+}
+
+StrongRef<PixelTexture> CaptureScreenshot(int width, int height) {
+    constexpr int DepthBits = 24;
+    const StrongRef<RenderTexture> target = RenderTexture::Make(width, height, DepthBits);
+    RenderCameras(target);
+
     const StrongRef<PixelTexture> screenshot = PixelTexture::Make(width, height, TextureFormat::Rgb24);
     RenderTexture::SetActive(target);
     screenshot->ReadRenderTarget(0, 0, width, height, 0, 0);

@@ -18,9 +18,12 @@ using namespace Engine;
 using namespace Kelmar;
 using Kelmar::Entities::Props::AIndirectKillPropController;
 
-static bool WouldKillAnEnemy(const AIndirectKillPropController& prop) {
+// Returns whether the owner of a hitbox is a prop that would kill an enemy if it was hit.
+static bool IsDeadlyProp(const Component* owner) {
+    const auto* prop = Cast<AIndirectKillPropController>(owner);
+    if (!prop || prop->IsUsed()) return false;
     std::vector<Ref<EnemyCharacterController>> enemies;
-    if (!prop.IsUsed()) prop.GetTargetEnemies(enemies);
+    prop->GetTargetEnemies(enemies);
     return std::ranges::any_of(enemies, [](const auto& enemy) { return enemy->IsAwake() && !enemy->IsMarkedForDeath(); });
 }
 
@@ -32,13 +35,12 @@ bool ShootingBot::ShouldFire(const Characters::Hero::HeroCharacterController& he
     constexpr float MinLaserOpacity = 0.5f;
     if (hero.AimLaser().CurrentOpacity() < MinLaserOpacity) return false;
 
-    // Looks for the first undefeated character in the line of fire, or for a prop in front of him that would kill an enemy.
+    // Fires if the first undefeated character in the line of fire is no hostage, or if a deadly prop is in front of this character.
     for (const RaycastHit& hit : hero.AimLaser().CurrentCast()) {
         const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr;
         if (!hitbox) continue;
         const Ref<Component> owner = hitbox->Owner();
-        const auto* prop = Cast<AIndirectKillPropController>(owner.Get());
-        if (prop && WouldKillAnEnemy(*prop)) return true;
+        if (IsDeadlyProp(owner.Get())) return true;
 
         const auto* character = Cast<BaseNonPlayerCharacterController>(owner.Get());
         if (!character || !character->IsAwake() || IsAlreadyDefeated(*character)) continue;
@@ -60,11 +62,12 @@ void ShootingBot::AfterFrame(const Characters::Hero::HeroCharacterController& he
     if (_framesSinceTap < MinFramesBetweenTaps) return;
 
     const bool isTapPlanned = _framesUntilTap > 0;
-    if (!isTapPlanned) {
+    if (isTapPlanned) {
+        --_framesUntilTap;
+    } else {
         if (!ShouldFire(hero)) return;
-        _framesUntilTap = 1 + _reactionFrames;  // without a reaction time, the bot taps in this frame
+        _framesUntilTap = _reactionFrames;
     }
-    --_framesUntilTap;
     if (_framesUntilTap > 0) return;
 
     hero.WeaponController->ShootBurstIfReady();

@@ -65,16 +65,16 @@ static bool CanBeTapped(const SceneObject& target) {
 
 const SceneObject* TapBot::Find(std::string_view name) {
     const std::size_t slashPosition = name.find('/');
-    const bool hasParentName = slashPosition != name.npos;
-    const std::string_view firstName = name.substr(0, slashPosition);
+    const bool hasAncestorName = slashPosition != name.npos;
+    const std::string_view rootName = name.substr(0, slashPosition);
     std::vector<Transform*> transforms;
     Scenes::FindAll(transforms);
 
     const SceneObject* firstMatch = nullptr;
     for (const Transform* transform : transforms) {
-        const SceneObject* match = &transform->GetSceneObject();
-        if (match->Name() != firstName) continue;
-        if (hasParentName) match = FindInTree(*match, name.substr(slashPosition + 1));
+        const SceneObject& candidate = transform->GetSceneObject();
+        if (candidate.Name() != rootName) continue;
+        const SceneObject* match = hasAncestorName ? FindInTree(candidate, name.substr(slashPosition + 1)) : &candidate;
         if (match && CanBeTapped(*match)) return match;
         if (!firstMatch) firstMatch = match;
     }
@@ -89,21 +89,19 @@ const SceneObject* TapBot::FindInTree(const SceneObject& root, std::string_view 
     return nullptr;
 }
 
-void TapBot::TapCloseButton(const SceneObject& window) {
+// Returns a button that closes the window, or else the first buy button in the window. Returns null if the window has neither.
+static const SceneObject* FindLeaveButton(const SceneObject& window) {
     for (const char* buttonName : {"NoThanks", "Decline", "CloseComics", "Next", "Restart", "CloseRating"})
-        if (const SceneObject* button = FindInTree(window, buttonName)) {
-            Tap(*button);
-            return;
-        }
+        if (const SceneObject* button = TapBot::FindInTree(window, buttonName)) return button;
 
     std::vector<Util::CloseWindowButton*> closeButtons;
     window.GetAllInTree(closeButtons);
-    if (!closeButtons.empty()) {
-        Tap(closeButtons.front()->GetSceneObject());
-        return;
-    }
-    const SceneObject* firstOffer = FindInTree(window, "Price");
-    if (firstOffer) Tap(*firstOffer);
+    if (!closeButtons.empty()) return &closeButtons.front()->GetSceneObject();
+    return TapBot::FindInTree(window, "Price");
+}
+
+void TapBot::TapToLeaveWindow(const SceneObject& window) {
+    if (const SceneObject* button = FindLeaveButton(window)) Tap(*button);
 }
 
 void TapBot::AfterFrame(double seconds) {
@@ -125,32 +123,46 @@ bool TapBot::TryDismissPopupMessage() {
     return false;
 }
 
-bool TapBot::TryDismissTopmost() {
+// Dismisses a consent question, an advert or another overlay that covers even the windows.
+static bool TryDismissOverlay() {
     if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) {
-        Tap("Accept");
+        TapBot::Tap("Accept");
         return true;
     }
     if (Scenes::FindFirst<Orvik::Adverts::LocalAds::LocalAdCover>()) {
-        Tap("CloseAdvert");  // has no effect before the end of the countdown
+        TapBot::Tap("CloseAdvert");  // has no effect before the advert's countdown ends
         return true;
     }
     for (const char* overlayButton : {"TapAnywhere", "BuyPrompt/Close", "LeavePrompt/Leave"})
-        if (Tap(overlayButton)) return true;
+        if (TapBot::Tap(overlayButton)) return true;
+    return false;
+}
 
+// Returns whether a window is open. While a window opens or closes, does not tap, because the tap could hit something below the window.
+static bool TryLeaveTopmostWindow() {
     const auto* windows = Orvik::Core::AGame::Service<WindowManager>();
-    const bool isWindowOpen = windows && !windows->OpenedWindows().empty();
-    if (isWindowOpen) {
-        // While a window opens or closes, a tap could hit something below the window.
-        const WindowDetail& topmost = *windows->OpenedWindows().back();
-        if (topmost.State() == WindowState::Opened) TapCloseButton(*topmost.RootSceneObject());
-        return true;
-    }
+    if (!windows || windows->OpenedWindows().empty()) return false;
+    const WindowDetail& topmost = *windows->OpenedWindows().back();
+    if (topmost.State() == WindowState::Opened) TapBot::TapToLeaveWindow(*topmost.RootSceneObject());
+    return true;
+}
 
-    if (TryDismissPopupMessage()) return true;
-
-    // Leave the colour editor, or else the collection.
+// Leaves the colour editor if it is open, or else the collection of outfits and weapons.
+static bool TryLeaveCollection() {
     const SceneObject* colorEditor = Scenes::FindObject("ColorEditor");
-    return colorEditor ? Tap(*FindInTree(*colorEditor, "Done")) : Tap("ToLevel");
+    if (!colorEditor) return TapBot::Tap("ToLevel");
+    const SceneObject* doneButton = TapBot::FindInTree(*colorEditor, "Done");
+    return TapBot::Tap(*doneButton);
+}
+
+bool TapBot::TryDismissTopmost() {
+    return TryDismissOverlay() || TryLeaveTopmostWindow() || TryDismissPopupMessage() || TryLeaveCollection();
+}
+
+static Vec2 RandomScreenPosition(RandomGenerator& random) {
+    const float x = random.Range(0.0f, 1.0f) * Screen().Width;
+    const float y = random.Range(0.0f, 1.0f) * Screen().Height;
+    return {x, y};
 }
 
 void TapBot::TapRandomly(RandomGenerator& random) {
@@ -159,10 +171,12 @@ void TapBot::TapRandomly(RandomGenerator& random) {
     const int tapCount = random.Range(1, 4);
     for (int i = 0; i < tapCount; ++i) {
         const bool tapsAnywhere = random.Range(0, 3) == 0 || buttons.empty();
-        if (tapsAnywhere)
-            TapAt({random.Range(0.0f, 1.0f) * Screen().Width, random.Range(0.0f, 1.0f) * Screen().Height});
-        else
-            Tap(buttons[random.Range(0, static_cast<int>(buttons.size()))]->GetSceneObject());
+        if (tapsAnywhere) {
+            TapAt(RandomScreenPosition(random));
+        } else {
+            const int buttonIndex = random.Range(0, static_cast<int>(buttons.size()));
+            Tap(buttons[buttonIndex]->GetSceneObject());
+        }
     }
 }
 

@@ -10,8 +10,8 @@
 using namespace Engine;
 using namespace Kelmar;
 
-// Names the waypoints that list the enemy. The hero should aim at him on the way to them.
-static std::string DescribeWaypointsOf(const EnemyCharacterController& enemy, const Section::SectionController& section) {
+// Returns the names of the waypoints that list the enemy, separated by commas. The hero aims at the enemy on the way to these waypoints.
+static std::string NamesOfWaypointsWith(const EnemyCharacterController& enemy, const Section::SectionController& section) {
     std::string waypointNames;
     for (const auto& waypoint : section.GetAllWaypoints()) {
         const auto& linkedEnemies = waypoint->AimingSequence().LinkedEnemies();
@@ -20,8 +20,7 @@ static std::string DescribeWaypointsOf(const EnemyCharacterController& enemy, co
         if (!waypointNames.empty()) waypointNames += ", ";
         waypointNames += waypoint->Name();
     }
-    if (waypointNames.empty()) return ": no waypoint lists him among its linked enemies";
-    return " on the way to " + waypointNames;
+    return waypointNames;
 }
 
 std::string DescribeUnreachedEnemies(const Section::SectionController& section) {
@@ -30,7 +29,10 @@ std::string DescribeUnreachedEnemies(const Section::SectionController& section) 
     std::string lines;
     for (const EnemyCharacterController* enemy : enemies) {
         if (enemy->HasPointOfFailure()) continue;
-        lines += "the aim never reaches " + section.Name() + "/" + enemy->Name() + DescribeWaypointsOf(*enemy, section) + "\n";
+        const std::string waypointNames = NamesOfWaypointsWith(*enemy, section);
+        lines += "the aim never reaches " + section.Name() + "/" + enemy->Name();
+        lines += waypointNames.empty() ? ": no waypoint lists him among its linked enemies" : " on the way to " + waypointNames;
+        lines += "\n";
     }
     return lines;
 }

@@ -1,6 +1,6 @@
-// Measures how long a frame takes while the game waits for the first tap, below an open window, and in play. Also prints how much of this
-// time each camera causes, and in play the most expensive groups of renderers. The three columns are the CPU time of the main thread, the
-// CPU time of all threads, and the wall time.
+// Measures how long a frame takes in three situations: while the game waits for the first tap, while a window is open, and during a level.
+// Also prints how much of this time each camera causes and, during a level, which groups of renderers are the most expensive. The three
+// columns are the CPU time of the main thread, the CPU time of all threads, and the wall time.
 #include <time.h>
 
 #include <algorithm>
@@ -57,7 +57,7 @@ Cost ReadClocks() {
 
 Cost Difference(const Cost& a, const Cost& b) { return {a.MainThread - b.MainThread, a.AllThreads - b.AllThreads, a.Wall - b.Wall}; }
 
-// Draws several frames and returns the lowest of their times, because other programs can only make a frame slower.
+// Draws several frames and returns their lowest times, because other programs can only make a frame slower.
 Cost MeasureFrame(int frameCount = 6) {
     DrawFrameAndWait();
     Cost lowest{1e9, 1e9, 1e9};
@@ -97,9 +97,8 @@ Cost PrintFrameCost(const std::string& situation) {
     return frameCost;
 }
 
-// Prints the most expensive groups of renderers. A group consists of all renderers whose objects and parents have the same names.
-void PrintRendererCosts(const Cost& frameCost) {
-    constexpr std::size_t MaxPrintedGroups = 16;
+// Returns all active renderers, grouped by the names of their object and its parent: "Parent/Object".
+std::map<std::string, std::vector<Ref<Renderer>>> GroupRenderers() {
     std::map<std::string, std::vector<Ref<Renderer>>> groups;
     for (SceneObject* root : Scenes::Roots()) {
         std::vector<Renderer*> renderers;
@@ -110,13 +109,23 @@ void PrintRendererCosts(const Cost& frameCost) {
             groups[parentPath + renderer->GetSceneObject().Name()].emplace_back(renderer);
         }
     }
+    return groups;
+}
 
-    std::vector<std::pair<Cost, std::string>> costs;
-    for (const auto& [groupName, renderers] : groups)
-        costs.emplace_back(CostOf(renderers, frameCost), groupName + " x" + std::to_string(renderers.size()));
-    std::ranges::sort(costs, std::greater(), [](const auto& cost) { return cost.first.AllThreads; });
-    costs.resize(std::min(costs.size(), MaxPrintedGroups));
-    for (const auto& [cost, label] : costs) PrintCost(label, cost);
+// Prints the costs of the most expensive groups of renderers.
+void PrintRendererCosts(const Cost& frameCost) {
+    struct GroupCost {
+        std::string Label;
+        Cost AddedCost;
+    };
+    std::vector<GroupCost> groupCosts;
+    for (const auto& [groupName, renderers] : GroupRenderers())
+        groupCosts.push_back({groupName + " x" + std::to_string(renderers.size()), CostOf(renderers, frameCost)});
+    std::ranges::sort(groupCosts, std::greater(), [](const GroupCost& group) { return group.AddedCost.AllThreads; });
+
+    constexpr std::size_t MaxPrintedGroups = 16;
+    groupCosts.resize(std::min(groupCosts.size(), MaxPrintedGroups));
+    for (const GroupCost& group : groupCosts) PrintCost(group.Label, group.AddedCost);
 }
 
 void RunFor(Host& host, double seconds) {
@@ -130,6 +139,24 @@ void WaitForFirstLevel(Host& host) {
     }
 }
 
+void MeasureBelowWindow(Host& host) {
+    constexpr double OpeningSeconds = 1.5, ClosingSeconds = 1;
+    auto& windows = AGame::RequiredService<WindowManager>();
+    const auto window = windows.OpenWindowOnRoot(windows.GetWindowDefinitionFromID("Settings"));
+    RunFor(host, OpeningSeconds);
+    PrintFrameCost("below an open window");
+    windows.CloseWindowImmediately(window);
+    RunFor(host, ClosingSeconds);
+}
+
+void MeasureInPlay(Host& host) {
+    constexpr double PlaySeconds = 3.2;
+    if (const SceneObject* playButton = Scenes::FindObject("TapToPlay")) playButton->Get<Button>()->SignalClicked().Dispatch();
+    RunFor(host, PlaySeconds);
+    const Cost frameCost = PrintFrameCost("in play");
+    PrintRendererCosts(frameCost);
+}
+
 }  // namespace
 
 int main() {
@@ -141,20 +168,11 @@ int main() {
     Loop::Start("Scenes/Start");
     WaitForFirstLevel(host);
     RunFor(host, 3);
+
     std::printf("main thread, all threads, wall time\n");
     PrintFrameCost("waiting for the first tap");
-
-    auto& windows = AGame::RequiredService<WindowManager>();
-    const auto window = windows.OpenWindowOnRoot(windows.GetWindowDefinitionFromID("Settings"));
-    RunFor(host, 1.5);
-    PrintFrameCost("below an open window");
-    windows.CloseWindowImmediately(window);
-    RunFor(host, 1);
-
-    if (const SceneObject* playButton = Scenes::FindObject("TapToPlay")) playButton->Get<Button>()->SignalClicked().Dispatch();
-    RunFor(host, 3.2);
-    const Cost frameInPlay = PrintFrameCost("in play");
-    PrintRendererCosts(frameInPlay);
+    MeasureBelowWindow(host);
+    MeasureInPlay(host);
 
     Application::Quit();
     while (!host.HasQuit()) host.Step(FrameSeconds);

@@ -6,9 +6,10 @@
 
 namespace {
 
-// The positions of a member of a JSON object in the text: its key, its value, and the first character after its value.
+// A member of a JSON object, described by three positions in the text: the start of its key, the start of its value, and the end of its
+// value.
 struct Member {
-    std::size_t Key, Value, End;
+    std::size_t KeyStart, ValueStart, ValueEnd;
 };
 
 // Returns the position after the string that begins at `position`.
@@ -21,53 +22,56 @@ std::size_t SkipString(std::string_view text, std::size_t position) {
     return std::min(position + 1, text.size());
 }
 
-// Returns the position after the value that begins at `position`. The value can be a list or an object.
-std::size_t SkipValue(std::string_view text, std::size_t position) {
+// Returns the position after the list or object that begins at `position`.
+std::size_t SkipListOrObject(std::string_view text, std::size_t position) {
     int depth = 0;
     while (position < text.size()) {
-        const char letter = text[position];
-        const bool isString = letter == '"';
-        const bool isOpening = letter == '{' || letter == '[';
-        const bool isClosing = letter == '}' || letter == ']';
-        if (depth == 0 && (letter == ',' || isClosing)) break;  // the end of a number, or of true, false or null
-
-        position = isString ? SkipString(text, position) : position + 1;
-        if (isOpening) ++depth;
-        if (isClosing) --depth;
-        if (depth == 0 && (isString || isClosing)) break;  // the end of a string, list or object
+        const char character = text[position];
+        if (character == '"') {
+            position = SkipString(text, position);
+            continue;
+        }
+        ++position;
+        if (character == '{' || character == '[') ++depth;
+        if (character == '}' || character == ']') --depth;
+        if (depth == 0) break;
     }
     return position;
+}
+
+// Returns the position after the JSON value that begins at `position`.
+std::size_t SkipValue(std::string_view text, std::size_t position) {
+    const std::string_view remaining = text.substr(position);
+    if (remaining.starts_with('"')) return SkipString(text, position);
+    if (remaining.starts_with('{') || remaining.starts_with('[')) return SkipListOrObject(text, position);
+    return std::min(text.find_first_of(",]}", position), text.size());  // a number, true, false or null
 }
 
 // Returns the members of all objects in the text, including nested ones.
 std::vector<Member> FindMembers(std::string_view text) {
     std::vector<Member> members;
-    std::size_t position = text.find('{');
-    while (position < text.size()) {
-        if (text[position] != '"') {
-            ++position;
-            continue;
+    std::size_t stringStart = text.find('"', text.find('{'));
+    while (stringStart != text.npos) {
+        const std::size_t stringEnd = SkipString(text, stringStart);
+        const bool isKey = stringEnd < text.size() && text[stringEnd] == ':';
+        if (isKey) {
+            const std::size_t valueStart = std::min(text.find_first_not_of(" \n", stringEnd + 1), text.size());
+            members.push_back({stringStart, valueStart, SkipValue(text, valueStart)});
         }
-        const std::size_t stringStart = position;
-        position = SkipString(text, position);
-        const bool isKey = position < text.size() && text[position] == ':';
-        if (!isKey) continue;
-        const std::size_t value = std::min(text.find_first_not_of(" \n", position + 1), text.size());
-        members.push_back({stringStart, value, SkipValue(text, value)});
-        position = value;
+        stringStart = text.find('"', stringEnd);
     }
     return members;
 }
 
 // Removes the member and the comma after it, or the comma before it if the member is the last of its object.
 std::string RemoveMember(std::string_view text, const Member& member) {
-    std::string_view textBefore = text.substr(0, member.Key), textAfter = text.substr(member.End);
-    const std::size_t lastLetter = textBefore.find_last_not_of(" \n");
-    const bool hasCommaBefore = lastLetter != textBefore.npos && textBefore[lastLetter] == ',';
+    std::string_view textBefore = text.substr(0, member.KeyStart), textAfter = text.substr(member.ValueEnd);
+    const std::size_t lastCharacter = textBefore.find_last_not_of(" \n");
+    const bool hasCommaBefore = lastCharacter != textBefore.npos && textBefore[lastCharacter] == ',';
     if (textAfter.starts_with(','))
         textAfter.remove_prefix(1);
     else if (hasCommaBefore)
-        textBefore = textBefore.substr(0, lastLetter);
+        textBefore = textBefore.substr(0, lastCharacter);
     return std::string(textBefore) + std::string(textAfter);
 }
 
@@ -77,8 +81,8 @@ Damage MakeDamage(std::string_view text, const std::string& contentName, std::mt
     const auto randomBelow = [&](std::size_t count) { return std::uniform_int_distribution<std::size_t>(0, count - 1)(random); };
     const auto pickFrom = [&](const auto& list) { return std::string(list[randomBelow(list.size())]); };
 
-    // A random number below KindCount selects the kind of damage. A constant that begins with "Last" is the highest of several numbers for
-    // the same kind. All numbers above LastMissingMember replace a value; up to LastExtremeNumber, a number is replaced by an extreme one.
+    // A random number selects the kind of damage: 0 to 2 are the first three constants, 3 and 4 remove a member, and higher numbers replace
+    // a value. If this value is a number, 5 to 7 choose an extreme number.
     constexpr std::size_t Truncated = 0, Doubled = 1, DeeplyNested = 2, LastMissingMember = 4, LastExtremeNumber = 7, KindCount = 10;
     const std::vector<Member> members = FindMembers(text);
     const std::size_t kind = members.empty() ? Truncated : randomBelow(KindCount);
@@ -89,10 +93,10 @@ Damage MakeDamage(std::string_view text, const std::string& contentName, std::mt
     if (kind == Doubled) return {std::string(text) + std::string(text), "doubled"};
 
     const Member member = members[randomBelow(members.size())];
-    const std::string_view value = text.substr(member.Value, member.End - member.Value);
-    const std::string key(text.substr(member.Key, SkipString(text, member.Key) - member.Key));
+    const std::string_view value = text.substr(member.ValueStart, member.ValueEnd - member.ValueStart);
+    const std::string key(text.substr(member.KeyStart, SkipString(text, member.KeyStart) - member.KeyStart));
     const auto replaceValue = [&](const std::string& newValue, const std::string& description) {
-        const std::string textBefore(text.substr(0, member.Value)), textAfter(text.substr(member.End));
+        const std::string textBefore(text.substr(0, member.ValueStart)), textAfter(text.substr(member.ValueEnd));
         return Damage{textBefore + newValue + textAfter, key + " is " + description};
     };
     if (kind == DeeplyNested) return replaceValue(std::string(100'000, '[') + std::string(100'000, ']'), "nested 100000 deep");

@@ -58,6 +58,14 @@ void OpenAllWindows(TestWorld& world) {
     }
 }
 
+// Runs the game in real time until its first screen is open, because files are loaded on other threads. Returns false after eight seconds.
+bool WaitForFirstScreen(TestWorld& world) {
+    constexpr double FrameSeconds = 0.001;
+    const Clock::time_point deadline = Clock::now() + std::chrono::seconds(8);
+    world.RunUntil([&] { return IsScreenOpen() || Clock::now() > deadline; }, FrameSeconds);
+    return IsScreenOpen();
+}
+
 // Opens all screens and windows. The game looks for content beside its program file, so this function runs in a separate process whose
 // program file is beside the damaged content.
 ExitCode PlayBriefly() {
@@ -66,11 +74,7 @@ ExitCode PlayBriefly() {
     GrantAllConsents();
     Loop::Start("Scenes/Start");
 
-    // Files are loaded on other threads, so this waits for up to eight seconds of real time.
-    const Clock::time_point deadline = Clock::now() + std::chrono::seconds(8);
-    const auto isWaitOver = [&] { return IsScreenOpen() || Clock::now() > deadline; };
-    while (!isWaitOver()) world.RunUntil(isWaitOver, 0.001);
-    if (!IsScreenOpen()) return NotStarted;
+    if (!WaitForFirstScreen(world)) return NotStarted;
     world.RunFor(1);
 
     OpenAllScreens(world);
@@ -79,7 +83,7 @@ ExitCode PlayBriefly() {
     return Played;
 }
 
-// Fills the folder `to` with links to all content files. Links are enough, because each run replaces only one of them by a damaged file.
+// Fills the folder `to` with links to all content files. Copies are not needed, because each run replaces only one link by a damaged file.
 void LinkContent(const fs::path& from, const fs::path& to) {
     for (const auto& entry : fs::recursive_directory_iterator(from)) {
         const fs::path link = to / entry.path().lexically_relative(from);
@@ -98,28 +102,42 @@ std::vector<fs::path> FindContentFiles(const fs::path& content) {
     return files;
 }
 
-// Plays in a new process and returns its status, as waitpid() does. The log is written to the file `log`.
-int PlayInNewProcess(const fs::path& program, const fs::path& log) {
+// Replaces the current process by the given copy of this program, which then calls PlayBriefly(). Its log is written to the file `logPath`.
+[[noreturn]] void ExecuteProgram(const fs::path& program, const fs::path& logPath) {
     constexpr unsigned TimeLimit = 90;  // seconds until SIGALRM ends the process
+    if (!std::freopen(logPath.c_str(), "w", stderr) || !std::freopen("/dev/null", "w", stdout)) _exit(ProcessFailed);
+    alarm(TimeLimit);
+    execl(program.c_str(), program.c_str(), "--play", nullptr);
+    _exit(ProcessFailed);  // only reached if the program could not be started
+}
+
+// Plays in a new process and returns the exit status of the process, as waitpid() does.
+int PlayInNewProcess(const fs::path& program, const fs::path& logPath) {
     const pid_t child = fork();
-    if (child == 0) {
-        if (!std::freopen(log.c_str(), "w", stderr) || !std::freopen("/dev/null", "w", stdout)) _exit(ProcessFailed);
-        alarm(TimeLimit);
-        execl(program.c_str(), program.c_str(), "--play", nullptr);
-        _exit(ProcessFailed);
-    }
+    if (child == 0) ExecuteProgram(program, logPath);
     int status = 0;
     waitpid(child, &status, 0);
     return status;
 }
 
-// Describes the result of a run. Results in capital letters count as faults.
+// Describes the result of a run. Descriptions in capital letters are faults of the game.
 std::string DescribeOutcome(int status, const std::string& log, const std::string& damagedFile) {
     if (WIFSIGNALED(status)) return WTERMSIG(status) == SIGALRM ? "HANG" : "CRASH";
     if (WEXITSTATUS(status) == Played) return "played";
     if (WEXITSTATUS(status) != NotStarted) return "ENDED EARLY";
     const bool isFileInLog = log.find(damagedFile) != log.npos;
     return isFileInLog ? "no start, error logged" : "NO START, NO ERROR";
+}
+
+// Prints how many runs had each outcome, and returns the number of runs that revealed a fault.
+int PrintOutcomesAndCountFaults(const std::map<std::string, int>& runsByOutcome) {
+    int faultCount = 0;
+    for (const auto& [outcome, runs] : runsByOutcome) {
+        std::printf("%4d %s\n", runs, outcome.c_str());
+        const bool isFault = outcome != "played" && outcome != "no start, error logged";
+        if (isFault) faultCount += runs;
+    }
+    return faultCount;
 }
 
 }  // namespace
@@ -158,11 +176,5 @@ int main(int count, char** arguments) {
         fs::create_symlink(content / file, damagedFile);
     }
     fs::remove_all(folder);
-
-    int faultCount = 0;
-    for (const auto& [outcome, runs] : runsByOutcome) {
-        std::printf("%4d %s\n", runs, outcome.c_str());
-        if (outcome != "played" && outcome != "no start, error logged") faultCount += runs;
-    }
-    return faultCount == 0 ? 0 : 1;
+    return PrintOutcomesAndCountFaults(runsByOutcome) == 0 ? 0 : 1;
 }

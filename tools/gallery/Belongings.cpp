@@ -20,6 +20,19 @@ template <class TItem> static void GiveIfItemIsOfType(const Ref<_Common::AItemDe
         item->StateData().SetIsOwned(true);
 }
 
+static void GiveItems(const std::vector<Ref<_Common::AItemDefinition>>& definitions) {
+    for (const auto& definition : definitions) {
+        GiveIfItemIsOfType<Outfits::OutfitItem>(definition);
+        GiveIfItemIsOfType<Weapons::WeaponItem>(definition);
+    }
+}
+
+static void GiveGoldSkinsForOwnedWeapons() {
+    const auto goldSkin = Content::Load<Weapons::WeaponSkins::WeaponSkinDefinition>("Weapons/Skins/Gold");
+    for (Weapons::WeaponItem* weapon : _Common::ItemsCache<Weapons::WeaponItem>::GetAllItems())
+        if (weapon->IsOwned()) weapon->SetSkinOwned(goldSkin, true);
+}
+
 void Belongings::OnStart() { StartRoutine(Load()); }
 Routine Belongings::Load() {
     co_await LoadSaves();
@@ -27,15 +40,8 @@ Routine Belongings::Load() {
     GetSceneObject().GetAll(managers);
     for (auto* manager : managers) co_await manager->LoadingRoutine();
 
-    for (const auto& definition : _Owned) {
-        GiveIfItemIsOfType<Outfits::OutfitItem>(definition);
-        GiveIfItemIsOfType<Weapons::WeaponItem>(definition);
-    }
-
-    const auto goldSkin = Content::Load<Weapons::WeaponSkins::WeaponSkinDefinition>("Weapons/Skins/Gold");
-    for (Weapons::WeaponItem* weapon : _Common::ItemsCache<Weapons::WeaponItem>::GetAllItems())
-        if (weapon->IsOwned()) weapon->SetSkinOwned(goldSkin, true);
-
+    GiveItems(_Owned);
+    GiveGoldSkinsForOwnedWeapons();
     for (const Shown& shown : _Shown) shown.Display->LinkItem(*shown.Item);
     if (_View) _View->OnShowView(nullptr);
 }

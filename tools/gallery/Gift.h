@@ -5,7 +5,7 @@ namespace Orvik::CurrencySystem::Definitions {
 class ABaseCurrencyDefinition;
 }
 
-// Gives the player coins or gems when the scene starts. They fly from this object to the currency bar.
+// Gives the player coins or gems when the scene starts. The coins or gems fly from this object to the currency bar.
 class Gift : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Gift>& type);

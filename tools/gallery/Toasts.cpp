@@ -14,15 +14,16 @@ void GalleryToast::Describe(TypeBuilder<GalleryToast>& type) {
     type.Base<AInGameNotificationController>().Field<&GalleryToast::_View>("_View");
 }
 void GalleryToast::StartAnimation(Orvik::SequenceActions::ISequencer& sequencer, const std::string&) {
+    constexpr float ShowDuration = 0.3f, VisibleDuration = 3, HideDuration = 0.2f;
     GetTransform().SetLocalScale(Vec3(0, 1, 1));
     const float backgroundOpacity = _View->Icon->IsEnabled() ? 1 : 0;
-    TweenSequence show = Tweens::Sequence(*this);
-    show.Append(Tweens::ScaleX(GetTransform(), 1, 0.3f).SetEase(Ease::OutBack));
-    show.Join(Tweens::Fade(*_View->IconBkg, backgroundOpacity, 0.3f));
-    show.Join(Tweens::Fade(*_View->Icon, 1, 0.3f));
-    show.AppendInterval(3);
-    show.Append(Tweens::ScaleX(GetTransform(), 0, 0.2f).SetEase(Ease::InBack));
-    SequenceAction = std::make_shared<TweenSequenceAction>(show);
+    TweenSequence animation = Tweens::Sequence(*this);
+    animation.Append(Tweens::ScaleX(GetTransform(), 1, ShowDuration).SetEase(Ease::OutBack));
+    animation.Join(Tweens::Fade(*_View->IconBkg, backgroundOpacity, ShowDuration));
+    animation.Join(Tweens::Fade(*_View->Icon, 1, ShowDuration));
+    animation.AppendInterval(VisibleDuration);
+    animation.Append(Tweens::ScaleX(GetTransform(), 0, HideDuration).SetEase(Ease::InBack));
+    SequenceAction = std::make_shared<TweenSequenceAction>(animation);
     SequenceAction->OnComplete.Add({this, &GalleryToast::OnSequenceComplete});
     sequencer.AddSingleImmediate(SequenceAction);
 }

@@ -21,25 +21,34 @@ void Visit::Describe(TypeBuilder<Visit>& type) {
         .Field<&Visit::_Coins>("_Coins")
         .Field<&Visit::_Gems>("_Gems");
 }
-void Visit::OnStart() { StartRoutine(Enter()); }
-Routine Visit::Enter() {
+static void GiveCurrencies(int coins, int gems) {
+    auto* currencies = KelmarGame::Service<Orvik::CurrencySystem::Global::ICurrencyManager>();
+    currencies->AddCurrency(CurrencyAmountInt("Coins", coins));
+    currencies->AddCurrency(CurrencyAmountInt("Gems", gems));
+}
+
+// An offer can only start for a price that the player cannot pay.
+static void StartLimitedOffer(int ownedCoins) {
+    constexpr int MissingCoins = 400;
+    constexpr bool OpensWindow = false;
+    const auto unaffordablePrice = std::make_shared<CurrencyAmountInt>("Coins", ownedCoins + MissingCoins);
+    KelmarGame::Service<Kelmar::Entities::LimitedOffers::LimitedOfferManager>()->TryCreateOffer(unaffordablePrice, OpensWindow);
+}
+
+void Visit::OnStart() { StartRoutine(Run()); }
+Routine Visit::Run() {
     co_await LoadSaves();
     std::vector<Orvik::Core::IHasLoadingRoutine*> managers;
     Scenes::FindAll(managers);
     for (auto* manager : managers) co_await manager->LoadingRoutine();
 
-    auto* currencies = KelmarGame::Service<Orvik::CurrencySystem::Global::ICurrencyManager>();
-    currencies->AddCurrency(CurrencyAmountInt("Coins", _Coins));
-    currencies->AddCurrency(CurrencyAmountInt("Gems", _Gems));
-
-    // An offer can only start for a price that the player cannot pay.
-    const auto unaffordablePrice = std::make_shared<CurrencyAmountInt>("Coins", _Coins + 400);
-    constexpr bool OpensWindow = false;
-    KelmarGame::Service<Kelmar::Entities::LimitedOffers::LimitedOfferManager>()->TryCreateOffer(unaffordablePrice, OpensWindow);
-
+    GiveCurrencies(_Coins, _Gems);
+    StartLimitedOffer(_Coins);
     if (_objectToActivate) _objectToActivate->SetActive(true);
-    if (!_Window) co_return;
+    if (_Window) OpenWindow();
+}
 
+void Visit::OpenWindow() {
     const auto* vendor = KelmarGame::Service<Kelmar::Rewards::WeaponsVendor::WeaponsVendorManager>();
     const Value context = _Context ? Value(_Context) : Value(vendor->TryGenerateOffers());
     KelmarGame::WindowMgr()->OpenWindowOnRoot(_Window, context);

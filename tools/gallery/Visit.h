@@ -8,8 +8,8 @@ namespace Orvik::View::Window {
 class WindowDefinition;
 }
 
-// Loads the saves and all managers of the scene, gives the player coins and gems, and starts a limited offer. After that, activates the
-// object and opens the window, if they are set.
+// Loads the saves and all managers of the scene, gives the player coins and gems, and starts a limited offer. Then activates an
+// object and opens a window, if the scene file names them.
 class Visit : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Visit>& type);
@@ -18,7 +18,8 @@ protected:
     void OnStart() override;
 
 private:
-    Engine::Routine Enter();
+    Engine::Routine Run();
+    void OpenWindow();
 
     Engine::Ref<Orvik::View::Window::WindowDefinition> _Window;
     Engine::Ref<Engine::DataAsset> _Context;  // passed to the window; if null, the window gets offers of the weapons vendor

@@ -1,6 +1,5 @@
 // Runs the scenes in tests/content/Scenes/Gallery in a hidden window, saves a picture of each scene in build/pictures/ and prints what the
 // picture should show. "gallery Street" draws only the scene Street.json.
-#include <atomic>
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
@@ -52,8 +51,8 @@ void Picture::Describe(TypeBuilder<Picture>& type) {
 
 namespace {
 
-// Runs the game for the given game time. The game time stands still while saves are loaded, so that the speed of the disk does not affect
-// the picture.
+// Runs the game for the given game time. The game time does not advance while saves are loading, so that the speed of the disk does not
+// affect the picture.
 void RunFor(float seconds) {
     constexpr float FrameSeconds = 1 / 60.0f;
     for (float time = 0; time < seconds;) {
@@ -67,35 +66,43 @@ void RunFor(float seconds) {
     }
 }
 
+// Returns the settings in the current scene. If the scene has none, adds the default settings to it.
+const Picture& FindOrAddPictureSettings() {
+    const Picture* settings = Scenes::FindFirst<Picture>();
+    return settings ? *settings : SceneObject::Make("Picture").Add<Picture>();
+}
+
 // Returns false if the picture could not be taken.
-bool SavePicture(const std::string& sceneName, const std::filesystem::path& pictures) {
+bool SavePicture(const std::string& sceneName, const std::filesystem::path& pictureFolder) {
     Content::AddFolder("test_content");
     CurrentRenderSettings().Sky = Content::Load<Material>("Materials/Sky");
     Loop::Start("Scenes/Gallery/" + sceneName);
     Loop::Step(0);
 
-    const Picture* settings = Scenes::FindFirst<Picture>();  // can be null
-    if (settings && settings->_Shadows) CurrentRenderSettings().Shadows = ShadowQuality::HardOnly;
-    Kelmar::Physics::PhysicsDebugging::SetCastDrawingEnabled(settings && settings->_showsPhysicsQueries);
-    RunFor(settings ? settings->_Seconds : 0.1f);
+    const Picture& settings = FindOrAddPictureSettings();
+    if (settings._Shadows) CurrentRenderSettings().Shadows = ShadowQuality::HardOnly;
+    Kelmar::Physics::PhysicsDebugging::SetCastDrawingEnabled(settings._showsPhysicsQueries);
+    RunFor(settings._Seconds);
 
-    const int width = settings ? settings->_Width : 720, height = settings ? settings->_Height : 1280;
-    const std::vector<std::byte> png = CaptureScreenshotAsPng(width, height);
-    Files::WriteText(pictures / (sceneName + ".png"), {reinterpret_cast<const char*>(png.data()), png.size()});
-    std::printf("%-20s %s\n", sceneName.c_str(), settings ? settings->_description.c_str() : "");
+    const std::vector<std::byte> png = CaptureScreenshotAsPng(settings._Width, settings._Height);
+    Files::WriteText(pictureFolder / (sceneName + ".png"), {reinterpret_cast<const char*>(png.data()), png.size()});
+    std::printf("%-20s %s\n", sceneName.c_str(), settings._description.c_str());
     return !png.empty();
 }
 
-// Draws the scenes that no other process has drawn yet. All processes share the index of the next scene. Returns false if a scene failed.
-bool DrawRemaining(const std::vector<std::string>& names, std::atomic<std::size_t>& nextIndex, const std::filesystem::path& pictures) {
+// Draws one scene after the other until this and the other processes have taken all scenes. Returns false if a scene of this process
+// failed.
+bool DrawScenes(const std::vector<std::string>& sceneNames, const TakeNextIndex& takeNextIndex,
+                const std::filesystem::path& pictureFolder) {
     HiddenHost host(720, 1280);
     bool hasSucceeded = true;
-    for (std::size_t i = nextIndex++; i < names.size(); i = nextIndex++) {
+    while (const std::optional<std::size_t> index = takeNextIndex()) {
+        const std::string& sceneName = sceneNames[*index];
         const TemporaryDataFolder emptySaveFolder;  // so that each scene begins as a new player
         try {
-            if (!SavePicture(names[i], pictures)) hasSucceeded = false;
+            if (!SavePicture(sceneName, pictureFolder)) hasSucceeded = false;
         } catch (const std::exception& error) {
-            std::printf("%-20s failed: %s\n", names[i].c_str(), error.what());
+            std::printf("%-20s failed: %s\n", sceneName.c_str(), error.what());
             hasSucceeded = false;
         }
         host.Restart();  // the game saves when it quits, so it must quit before the temporary folder is deleted
@@ -127,12 +134,13 @@ void RegisterGalleryTypes() {
 int main(int count, char** arguments) {
     const IsolatedEnvironment environment;
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // writes whole lines, because several processes print at the same time
-    const std::filesystem::path pictures = ProgramFolder().parent_path() / "pictures";
-    std::vector<std::string> names(arguments + 1, arguments + count);
-    if (names.empty()) names = SortedFileStems(ProgramFolder() / "test_content" / "Scenes" / "Gallery");
+    const std::filesystem::path pictureFolder = ProgramFolder().parent_path() / "pictures";
+    std::vector<std::string> sceneNames(arguments + 1, arguments + count);
+    if (sceneNames.empty()) sceneNames = SortedFileStems(ProgramFolder() / "test_content" / "Scenes" / "Gallery");
     Kelmar::RegisterGame();
     RegisterGalleryTypes();
 
-    const auto drawRemaining = [&](std::atomic<std::size_t>& nextIndex) { return DrawRemaining(names, nextIndex, pictures); };
-    return RunInParallelProcesses(names.size(), drawRemaining) ? 0 : 1;
+    const auto drawScenes = [&](const TakeNextIndex& takeNextIndex) { return DrawScenes(sceneNames, takeNextIndex, pictureFolder); };
+    const bool hasSucceeded = RunInParallelProcesses(sceneNames.size(), drawScenes);
+    return hasSucceeded ? 0 : 1;
 }

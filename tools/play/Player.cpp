@@ -27,38 +27,49 @@ using Orvik::Core::AGame;
 using Orvik::View::Screen::ScreenManager;
 
 namespace {
-// The game can open the missions window in any step.
+// The game can open this window by itself during any step.
 constexpr const char* MissionsWindowId = "Quests";
 bool IsMissionsWindow(const WindowDetail& window) { return window.WindowDefinition()->ID == MissionsWindowId; }
 }  // namespace
 
 std::vector<Player::Step> Player::Steps() {
     return {
+        // The game starts.
         {.Name = "Loading", .WaitsFor = "LoadingScreen"},
         {.Name = "Change", .WaitsFor = "OpenSettings"},
+
+        // Open and close the settings, the quit confirmation and the bug report.
         {.Name = "Level", .Taps = "OpenSettings", .TapsTwice = true},
-        {.Name = "Settings", .Windows = "Settings ", .Taps = "FrameRateSwitch"},
-        {.Name = "Switched", .Windows = "Settings ", .Taps = "QuitGame", .TapsTwice = true},
-        {.Name = "Confirmation", .Windows = "Settings Confirmation ", .PressesBack = true},
-        {.Name = "Back", .Windows = "Settings ", .Taps = "ReportBug"},
+        {.Name = "Settings", .OpenWindows = {"Settings"}, .Taps = "FrameRateSwitch"},
+        {.Name = "Switched", .OpenWindows = {"Settings"}, .Taps = "QuitGame", .TapsTwice = true},
+        {.Name = "Confirmation", .OpenWindows = {"Settings", "Confirmation"}, .PressesBack = true},
+        {.Name = "Back", .OpenWindows = {"Settings"}, .Taps = "ReportBug"},
         {.Name = "Report", .WaitsFor = "Submit", .Taps = "Cancel"},
+
+        // Skip levels until all buttons of the menu are there, and open the window of each button.
         {.Name = "FewButtons", .WaitsFor = "TapToPlay", .Level = 5},
         {.Name = "AllButtons", .Taps = "OpenBundles", .TapsTwice = true},
-        {.Name = "Bundles", .Windows = "Bundles ", .PressesBack = true},
+        {.Name = "Bundles", .OpenWindows = {"Bundles"}, .PressesBack = true},
         {.Name = "NoBundles", .WaitsFor = "OpenComics/Button", .Taps = "OpenComics", .TapsTwice = true},
-        {.Name = "Comics", .Windows = "Comics ", .PressesBack = true, .IsSlow = true},
+        {.Name = "Comics", .OpenWindows = {"Comics"}, .PressesBack = true, .IsSlow = true},
         {.Name = "NoComics", .WaitsFor = "OpenQuests/Button", .Taps = "OpenQuests", .TapsTwice = true, .IsSlow = true},
-        {.Name = "Missions", .Windows = "Quests ", .PressesBack = true},
+        {.Name = "Missions", .OpenWindows = {"Quests"}, .PressesBack = true},
         {.Name = "NoMissions", .Taps = "Touch", .TapsTwice = true},  // the coin counter, which opens the shop
-        {.Name = "Shop", .Windows = "CurrencyShop ", .PressesBack = true},
+        {.Name = "Shop", .OpenWindows = {"CurrencyShop"}, .PressesBack = true},
+
+        // Visit the collection of outfits, weapons and colours.
         {.Name = "NoShop", .Taps = "OpenCollection"},
         {.Name = "Outfits", .WaitsFor = "ToWeapons", .Taps = "ToWeapons"},
         {.Name = "Weapons", .WaitsFor = "WeaponGallery", .Taps = "ToColors"},
         {.Name = "Colours", .WaitsFor = "ColorEditor", .Taps = "Done"},
+
+        // Show the settings in German.
         {.Name = "Tapped", .WaitsFor = "TapToPlay", .Taps = "OpenSettings", .Language = "de", .ReportsUntappedButtons = true},
-        {.Name = "German", .Windows = "Settings ", .Taps = "QuitGame"},
-        {.Name = "GermanConfirmation", .Windows = "Settings Confirmation ", .Taps = "LeftButton", .TapsTwice = true},
-        {.Name = "GermanBack", .Windows = "Settings ", .Language = "en", .PressesBack = true},
+        {.Name = "German", .OpenWindows = {"Settings"}, .Taps = "QuitGame"},
+        {.Name = "GermanConfirmation", .OpenWindows = {"Settings", "Confirmation"}, .Taps = "LeftButton", .TapsTwice = true},
+        {.Name = "GermanBack", .OpenWindows = {"Settings"}, .Language = "en", .PressesBack = true},
+
+        // Change to another screen and back.
         {.Name = "AllClosed", .OpensScreen = "Small"},
         {.Name = "OtherScreen", .WaitsFor = "Somebody", .OpensScreen = "Level"},
         {.Name = "AndBack", .WaitsFor = "OpenSettings", .OpensScreen = "Small", .ReturnsToPreviousScreen = true},
@@ -80,13 +91,22 @@ void Player::ListenToWindows(Ref<WindowManager> windows) {
 }
 void Player::ListenToScreens(Ref<ScreenManager> screens) {
     screens->OnScreenWillChangeSignal().AddListener([this] { _isFirstScreenRequested = true; });
-    screens->OnScreenChangedSignal().AddListener([this](const std::string& name) { _openedScreens += name + " "; });
+    screens->OnScreenChangedSignal().AddListener([this](const std::string& name) { _openedScreens.push_back(name); });
 }
 
 void Player::Expect(const std::string& what, const std::string& actual, const std::string& expected) {
     if (actual == expected) return;
     std::printf("%s: '%s' instead of '%s'\n", what.c_str(), actual.c_str(), expected.c_str());
     ++_errorCount;
+}
+
+static std::string Join(const std::vector<std::string>& words) {
+    std::string text;
+    for (const std::string& word : words) text += word + " ";
+    return text;
+}
+void Player::Expect(const std::string& what, const std::vector<std::string>& actual, const std::vector<std::string>& expected) {
+    Expect(what, Join(actual), Join(expected));
 }
 
 void Player::PressBack() {
@@ -97,7 +117,7 @@ void Player::PressBack() {
 void Player::OpenScreen(const std::string& screen, bool returnsToPreviousScreen) {
     ScreenManager* screens = Kelmar::KelmarGame::ScreenMgr();
     if (returnsToPreviousScreen) {
-        // The game accepts no other change before this signal.
+        // Until this signal, the game does not accept another change of the screen.
         const std::string previousScreen = screens->CurrentScreenID();
         screens->OnScreenChangedSignal().AddOnce([screens, previousScreen](const std::string&) { screens->ChangeScreen(previousScreen); });
     }
@@ -123,13 +143,15 @@ void Player::ReportUntappedButtons() {
         const bool needsNoStep = button->Name() == "TapToPlay" || button->Name() == "LimitedOffer";
         if (isInWindow || !isVisible || needsNoStep) continue;
 
-        if (std::ranges::any_of(_steps, [&](const Step& step) { return IsPartOf(step.Taps, *button); })) continue;
+        const bool hasStep = std::ranges::any_of(_steps, [&](const Step& step) { return IsPartOf(step.Taps, *button); });
+        if (hasStep) continue;
         std::printf("No step taps the button '%s': add one in tools/play/Player.cpp\n", button->Name().c_str());
         ++_errorCount;
     }
 }
 
-// Files are loaded on other threads, which need real time. A slow window also runs in real time, because it is then drawn in fewer frames.
+// Files are loaded on other threads, which need real time. While a slow window is open, the game also runs in real time, so that fewer
+// frames are drawn.
 bool Player::NeedsRealTime() const {
     const bool isLoading = _nextStep < 2;
     if (isLoading) return true;
@@ -172,7 +194,7 @@ void Player::Perform(const Step& step) {
 bool Player::HasUnexpectedMissionsWindow(const Step& step) const {
     const WindowManager* windows = AGame::Service<WindowManager>();
     if (!windows || windows->OpenedWindows().empty()) return false;
-    const bool isExpected = step.Windows.find(MissionsWindowId) != std::string::npos;
+    const bool isExpected = std::ranges::count(step.OpenWindows, MissionsWindowId) > 0;
     return !isExpected && IsMissionsWindow(*windows->OpenedWindows().back());
 }
 
@@ -204,23 +226,23 @@ void Player::AfterFrame(double seconds) {
 
     const WindowManager* windows = AGame::Service<WindowManager>();
     if (HasUnexpectedMissionsWindow(step)) {
-        TapBot::TapCloseButton(*windows->OpenedWindows().back()->RootSceneObject());
+        TapBot::TapToLeaveWindow(*windows->OpenedWindows().back()->RootSceneObject());
         _nextActionTime = seconds + Pause;
         return;
     }
 
     SavePicture(seconds, step.Name);
     if (windows) {
-        std::string openWindows;
-        for (const auto& window : windows->OpenedWindows()) openWindows += window->WindowDefinition()->ID + " ";
-        Expect("Open windows", openWindows, step.Windows);
+        std::vector<std::string> openWindows;
+        for (const auto& window : windows->OpenedWindows()) openWindows.push_back(window->WindowDefinition()->ID);
+        Expect("Open windows", openWindows, step.OpenWindows);
     }
     Perform(step);
     _nextActionTime = seconds + Pause;
     ++_nextStep;
 }
 
-// Taps once per second while a tutorial is shown, so that the pictures show its texts.
+// Taps once per second while a tutorial is shown, and saves a picture of each text before the tap.
 void Player::ReadTutorial(double seconds) {
     constexpr double ReadingTime = 1;
     if (_textReadingStart == 0) _textReadingStart = seconds;
@@ -265,21 +287,21 @@ static std::string JoinCounts(const std::array<int, 5>& counts) {
     return text;
 }
 
-// The argument is like Step::Windows: each ID is followed by a space.
-static int CountWindows(const std::string& windowIds) { return static_cast<int>(std::ranges::count(windowIds, ' ')); }
-
 std::string Player::ExpectedWindowEvents() const {
-    int openedCount = 0, allClosedCount = 0;
-    std::string previousWindows;
+    int openedWindowCount = 0, allClosedCount = 0;
+    std::size_t previousOpenCount = 0;
     for (const Step& step : _steps) {
-        if (step.Windows.starts_with(MissionsWindowId)) continue;
-        const int addedCount = CountWindows(step.Windows) - CountWindows(previousWindows);
-        if (addedCount > 0) openedCount += addedCount;
-        if (!previousWindows.empty() && step.Windows.empty()) ++allClosedCount;
-        previousWindows = step.Windows;
+        // ListenToWindows() does not count the events of the missions window, because the game can also open it by itself.
+        const bool showsMissionsWindow = !step.OpenWindows.empty() && step.OpenWindows.front() == MissionsWindowId;
+        if (showsMissionsWindow) continue;
+
+        const std::size_t openCount = step.OpenWindows.size();
+        if (openCount > previousOpenCount) openedWindowCount += static_cast<int>(openCount - previousOpenCount);
+        if (openCount == 0 && previousOpenCount > 0) ++allClosedCount;
+        previousOpenCount = openCount;
     }
-    // Each window raises the events "opening", "open", "closing" and "closed".
-    return JoinCounts({openedCount, openedCount, openedCount, openedCount, allClosedCount});
+    // Each opened window raises one event of each of the types "opening", "open", "closing" and "closed".
+    return JoinCounts({openedWindowCount, openedWindowCount, openedWindowCount, openedWindowCount, allClosedCount});
 }
 
 int Player::PrintAndCountErrors() {
@@ -295,7 +317,7 @@ int Player::PrintAndCountErrors() {
         std::printf("Step not reached: %s\n", _steps[i].Name.c_str());
         ++_errorCount;
     }
-    Expect("Screens that opened", _openedScreens, "Level Outfits Weapons Colors Level Small Level Small Level ");
+    Expect("Screens that opened", _openedScreens, {"Level", "Outfits", "Weapons", "Colors", "Level", "Small", "Level", "Small", "Level"});
     Expect("Windows opening, open, closing, closed, all closed", JoinCounts(_windowEventCounts), ExpectedWindowEvents());
     return _errorCount;
 }

@@ -26,7 +26,7 @@ public:
     Player(Engine::Host& host, std::filesystem::path pictures);
     void AfterFrame(double seconds);     // call after each frame with the seconds since the start of the game
     bool NeedsRealTime() const;          // whether the game has to run in real time at the moment
-    bool IsDone() const;                 // whether he has done all steps and has fired at an enemy
+    bool IsDone() const;                 // whether the player has done all steps and fired at an enemy
     bool IsStuck(double seconds) const;  // whether a step has waited too long
     bool HasNoScreen() const;            // whether the first screen could not be loaded
     int PrintAndCountErrors();           // call once at the end
@@ -34,25 +34,27 @@ public:
 private:
     struct Step {
         std::string Name;
-        std::string WaitsFor = {};  // name of an active object
-        std::string Windows = {};   // IDs of the windows that should be open, each followed by a space
-        std::string Taps = {};      // name of the object that he taps
+        std::string WaitsFor = {};                  // name of an object that must be active before the step begins
+        std::vector<std::string> OpenWindows = {};  // IDs of the windows that should be open before the step
+        std::string Taps = {};                      // name of the object to tap
         bool TapsTwice = false;
         std::string Language = {};  // changes to this language
         bool PressesBack = false;
         std::string OpensScreen = {};
-        bool ReturnsToPreviousScreen = false;  // changes back when the screen has opened
-        bool IsSlow = false;                   // the game runs in real time while a window is open
+        bool ReturnsToPreviousScreen = false;  // returns to the previous screen as soon as the new screen has opened
+        bool IsSlow = false;                   // the game runs in real time while a window is open in this step
         int Level = 0;                         // skips levels up to this index
         bool ReportsUntappedButtons = false;
     };
     static constexpr double Pause = 0.1;  // seconds to wait after a step
     static std::vector<Step> Steps();
     void ReportUntappedButtons();
-    bool HasStoppedMoving(const std::string& name);  // whether the object is at the position that the last call has found
+    bool HasStoppedMoving(const std::string& name);  // whether the object is where the last call found it
     void ListenToWindows(Engine::Ref<Orvik::View::Window::WindowManager> windows);
     void ListenToScreens(Engine::Ref<Orvik::View::Screen::ScreenManager> screens);
+    // Prints and counts an error if the values differ.
     void Expect(const std::string& what, const std::string& actual, const std::string& expected);
+    void Expect(const std::string& what, const std::vector<std::string>& actual, const std::vector<std::string>& expected);
     std::string ExpectedWindowEvents() const;  // the number of events of each type, in the order of WindowEventType
     bool HasUnexpectedMissionsWindow(const Step& step) const;
     bool IsReadyFor(const Step& step);
@@ -76,6 +78,6 @@ private:
     int _tutorialPictureCount = 0;
     int _errorCount = 0;
     std::array<int, 5> _windowEventCounts{};  // indexed by WindowEventType
-    std::string _openedScreens;               // IDs in the order of opening, each followed by a space
+    std::vector<std::string> _openedScreens;  // IDs in the order of opening
     bool _isFirstScreenRequested = false;
 };

@@ -55,8 +55,8 @@ static void UseBossFight(const LevelSectionProvider& provider, const Ref<Section
 
 static bool EndsLevel(const Ref<SectionController>& section) { return section && section->Get<Kelmar::Level::LevelEnd>(); }
 
-// Replaces the sections of all levels whose sections a flow defines. If the given section ends a level, it also replaces all lists of such
-// sections.
+// Replaces the sections of all levels for which a flow lists sections. If the given section ends a level, it also replaces all other
+// sections that can end a level.
 static void UseNormalSection(const LevelSectionProvider& provider, const Ref<SectionController>& section) {
     if (EndsLevel(section))
         ForEachValue<Sections>(provider, [&](const Sections& sections) {
@@ -100,11 +100,12 @@ static bool TrySetOption(Trial::Options& options, const std::string& name, const
 
 Trial::Options Trial::ParseArguments(int count, char** arguments) {
     Options options;
-    for (int i = 1; i < count; ++i) {
-        const std::string name = arguments[i];
-        if (Kelmar::Testing::DebugSwitches::TryTurnOn(name)) continue;
-        ++i;
-        const std::string value = i < count ? arguments[i] : "";
+    int nextIndex = 1;
+    while (nextIndex < count) {
+        const std::string name = arguments[nextIndex++];
+        const bool isDebugSwitch = Kelmar::Testing::DebugSwitches::TryTurnOn(name);
+        if (isDebugSwitch) continue;
+        const std::string value = nextIndex < count ? arguments[nextIndex++] : "";
         if (value.empty() || !TrySetOption(options, name, value))
             throw std::invalid_argument(
                 "known arguments: --section NAME --world NAME --weapon NAME --window NAME --seconds NUMBER --strip SECONDS "
@@ -113,14 +114,10 @@ Trial::Options Trial::ParseArguments(int count, char** arguments) {
     return options;
 }
 
-Trial::Trial(Options options, std::filesystem::path pictures) : _options(std::move(options)), _pictures(std::move(pictures)) {
-    if (!_options.Weapon.empty()) FindWeapon(_options.Weapon);
-    if (!_options.Window.empty() && !Content::Load<WindowDefinition>("Windows/" + _options.Window))
-        throw std::invalid_argument("there is no window '" + _options.Window + "' in content/Windows/");
-    if (!_options.World.empty()) UseWorld(_options.World);
-    if (_options.Section.empty()) return;
-    const auto section = Content::Load<SectionController>("Sections/" + _options.Section);
-    if (!section) throw std::invalid_argument("there is no section '" + _options.Section + "' in content/Sections/");
+// Replaces sections of the levels by the section with this name. If this section is a boss fight, all levels become boss levels.
+static void UseSection(const std::string& name) {
+    const auto section = Content::Load<SectionController>("Sections/" + name);
+    if (!section) throw std::invalid_argument("there is no section '" + name + "' in content/Sections/");
 
     const auto provider = Content::Load<LevelSectionProvider>("Settings/LevelSections");
     const bool isBossFight = std::ranges::count(provider->BossFights(), section) > 0;
@@ -128,6 +125,15 @@ Trial::Trial(Options options, std::filesystem::path pictures) : _options(std::mo
         UseBossFight(*provider, section);
     else
         UseNormalSection(*provider, section);
+}
+
+Trial::Trial(Options options, std::filesystem::path pictureFolder)
+    : _options(std::move(options)), _pictureFolder(std::move(pictureFolder)) {
+    if (!_options.Weapon.empty()) FindWeapon(_options.Weapon);  // throws if the weapon does not exist
+    if (!_options.Window.empty() && !Content::Load<WindowDefinition>("Windows/" + _options.Window))
+        throw std::invalid_argument("there is no window '" + _options.Window + "' in content/Windows/");
+    if (!_options.World.empty()) UseWorld(_options.World);
+    if (!_options.Section.empty()) UseSection(_options.Section);
 }
 
 // The texts of tutorials would cover the pictures.
@@ -164,6 +170,9 @@ void Trial::AfterFrame(double seconds) {
     else
         OpenWindowOnce(seconds);
 
+    SavePictureWhenDue(seconds);
+}
+void Trial::SavePictureWhenDue(double seconds) {
     if (seconds < _nextPictureTime) return;
     SavePicture(seconds - _startTime);
     constexpr double DefaultInterval = 0.5;
@@ -183,6 +192,6 @@ void Trial::SavePicture(double secondsSinceStart) {
     const std::vector<std::byte> png = CaptureScreenshotAsPng(720, 1280);
     char name[32];
     std::snprintf(name, sizeof name, "Trial%05.1f.png", secondsSinceStart);
-    Files::WriteText(_pictures / name, {reinterpret_cast<const char*>(png.data()), png.size()});
+    Files::WriteText(_pictureFolder / name, {reinterpret_cast<const char*>(png.data()), png.size()});
 }
-void Trial::SaveStrip() const { _strip.Write(_pictures / "TrialStrip.png"); }
+void Trial::SaveStrip() const { _strip.Write(_pictureFolder / "TrialStrip.png"); }

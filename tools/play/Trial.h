@@ -18,11 +18,11 @@ public:
         double StripInterval = 0;  // seconds between the pictures of a strip; 0 saves separate pictures instead
         double PictureDelay = 0;   // seconds between the start of the run and the first picture
     };
-    // Also turns on the debug switches of the game, such as --casts. Throws std::invalid_argument for invalid arguments.
+    // Also turns on the debug switches among the arguments, such as --casts. Throws std::invalid_argument for invalid arguments.
     static Options ParseArguments(int count, char** arguments);
 
     // Throws std::invalid_argument if the section, world, weapon or window does not exist.
-    Trial(Options options, std::filesystem::path pictures);
+    Trial(Options options, std::filesystem::path pictureFolder);
     void AfterFrame(double seconds);
     bool IsLoading() const { return _startTime < 0; }
     bool NeedsRealTime() const { return IsLoading(); }  // whether the game has to run in real time at the moment
@@ -32,10 +32,11 @@ public:
 private:
     void Begin(double seconds);  // called when the first level is ready
     void OpenWindowOnce(double seconds);
+    void SavePictureWhenDue(double seconds);
     void SavePicture(double secondsSinceStart);
 
     Options _options;
-    std::filesystem::path _pictures;
+    std::filesystem::path _pictureFolder;
     ScreenshotStrip _strip{360, 640};
     TapBot _tapBot;
     bool _isWindowOpen = false;

@@ -1,5 +1,5 @@
 // Lets a scripted player play the game in a hidden window and saves pictures in build/pictures/. With arguments, the program shows the
-// given section, world, weapon or window instead (Trial.h). Its saves are in build/, so the player's own saves do not change.
+// given section, world, weapon or window instead (Trial.h). The game saves in build/, so your own progress does not change.
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -97,6 +97,6 @@ int main(int count, char** arguments) {
         std::printf("The game ended early: %s\n", error.what());
         return 1;
     }
-    std::printf("Played for %.1f s with %d errors. The pictures are in build/pictures/.\n", SecondsSince(start), errorCount);
+    std::printf("Finished after %.1f s with %d errors. The pictures are in build/pictures/.\n", SecondsSince(start), errorCount);
     return errorCount == 0 ? 0 : 1;
 }

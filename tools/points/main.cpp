@@ -26,7 +26,7 @@ using namespace Kelmar;
 namespace {
 
 // Returns the points of failure as entries of a JSON object, with one line for each point.
-std::string PointsToJson(const SceneObject& section) {
+std::string PointsOfFailureToJson(const SceneObject& section) {
     std::vector<EnemyCharacterController*> enemies;
     section.GetAllInTree(enemies);
     std::string json;
@@ -36,36 +36,42 @@ std::string PointsToJson(const SceneObject& section) {
         const std::string key = enemy->Name() + ":" + std::string(enemy->GetType().ShortName());
         const std::string time = Text::FormatNumber(point->LocalTime(), "0.###");
         if (!json.empty()) json += ",";
-        json += "\n    \"" + key + "\": { \"_PointOfFailure\": { \"_Waypoint\": \"#" + point->Waypoint()->Name() +
-                "\", \"_LocalTime\": " + time + " } }";
+        json += "\n    ";
+        json += Text::Format(R"("{0}": {{ "_PointOfFailure": {{ "_Waypoint": "#{1}", "_LocalTime": {2} }} }})",
+                             {key, point->Waypoint()->Name(), time});
     }
     return json;
 }
 
-// Returns the text of a section file with new points of failure. They are the first entries of its "change" object.
-std::string ReplacePoints(const std::string& text, const std::string& points) {
-    static const std::string ChangeKey = "\n  \"change\": {";
-    static const std::regex OldPoint(",?\n *\"[^\"]*\": \\{ \"_PointOfFailure\": \\{[^}]*\\} \\}");
-    const std::size_t keyPosition = text.find(ChangeKey);
-    if (keyPosition == text.npos) {  // add a "change" object at the end of the file
-        if (points.empty()) return text;
-        const std::size_t fileEnd = text.rfind(" }");
-        return text.substr(0, fileEnd) + "," + ChangeKey + points + " }" + text.substr(fileEnd);
-    }
+constexpr std::string_view ChangeKey = "\n  \"change\": {";
 
-    // Remove the old points from the text after the key.
-    std::string rest = std::regex_replace(text.substr(keyPosition + ChangeKey.size()), OldPoint, "");
-    const std::size_t firstBrace = rest.find('}');
-    const bool hasOtherEntries = rest.find_first_not_of(" \n") != firstBrace;
-    if (points.empty() && !hasOtherEntries) {  // remove the empty "change" object
-        const std::size_t commaBeforeKey = keyPosition - 1;
-        return text.substr(0, commaBeforeKey) + rest.substr(firstBrace + 1);
+// Adds a "change" object with these entries at the end of a section file.
+std::string AddChangeObject(const std::string& fileText, const std::string& entries) {
+    const std::size_t fileEnd = fileText.rfind(" }");
+    return fileText.substr(0, fileEnd) + "," + std::string(ChangeKey) + entries + " }" + fileText.substr(fileEnd);
+}
+
+// Replaces the points of failure in the text of a section file. The new ones are written at the beginning of its "change" object.
+std::string ReplacePoints(const std::string& fileText, const std::string& newPoints) {
+    const std::size_t keyPosition = fileText.find(ChangeKey);
+    const bool hasChangeObject = keyPosition != fileText.npos;
+    if (!hasChangeObject) return newPoints.empty() ? fileText : AddChangeObject(fileText, newPoints);
+
+    static const std::regex OldPoint(",?\n *\"[^\"]*\": \\{ \"_PointOfFailure\": \\{[^}]*\\} \\}");
+    const std::string textBeforeKey = fileText.substr(0, keyPosition), textAfterKey = fileText.substr(keyPosition + ChangeKey.size());
+    std::string textWithoutPoints = std::regex_replace(textAfterKey, OldPoint, "");
+    const std::size_t firstBrace = textWithoutPoints.find('}');
+    const bool hasOtherEntries = textWithoutPoints.find_first_not_of(" \n") != firstBrace;
+
+    if (newPoints.empty() && !hasOtherEntries) {  // remove the empty "change" object and the comma before it
+        const std::string textBeforeComma = textBeforeKey.substr(0, textBeforeKey.size() - 1);
+        return textBeforeComma + textWithoutPoints.substr(firstBrace + 1);
     }
 
     // Insert the new points before the other entries.
-    if (rest[0] == ',') rest.erase(0, 1);
-    const std::string separator = !points.empty() && hasOtherEntries ? "," : "";
-    return text.substr(0, keyPosition) + ChangeKey + points + separator + rest;
+    if (textWithoutPoints[0] == ',') textWithoutPoints.erase(0, 1);
+    const bool needsComma = !newPoints.empty() && hasOtherEntries;
+    return textBeforeKey + std::string(ChangeKey) + newPoints + (needsComma ? "," : "") + textWithoutPoints;
 }
 
 class SectionUpdater {
@@ -94,19 +100,19 @@ public:
     int ErrorCount() const { return _errorCount; }
 
 private:
-    // Computes in a copy of the section until when each enemy can be hit. Also reports enemies that the aim never reaches.
+    // Computes the points of failure in a copy of the section and returns them as JSON. Also reports enemies that the aim never reaches.
     std::string FindPoints(const Ref<Section::SectionController>& sectionTemplate) {
         Section::SectionController& section = *Instantiate(sectionTemplate);
         SceneObject& sectionObject = section.GetSceneObject();
         sectionObject.SetName(sectionTemplate->Name());
 
-        // The preprocessor skips enemies whom no waypoint lists. Without this loop, they would keep their old points.
+        // The preprocessor skips enemies whom no waypoint lists. Without this loop, these enemies would keep their old points.
         std::vector<EnemyCharacterController*> enemies;
         sectionObject.GetAllInTree(enemies);
         for (EnemyCharacterController* enemy : enemies) enemy->ClearPointOfFailure();
 
         Aiming::PointOfFailurePreprocessor(section).Execute();
-        const std::string points = PointsToJson(sectionObject);
+        const std::string points = PointsOfFailureToJson(sectionObject);
         const std::string unreachedEnemies = DescribeUnreachedEnemies(section);
         if (!unreachedEnemies.empty()) ReportError(unreachedEnemies);
         DestroyNow(Ref(&sectionObject));
@@ -119,19 +125,22 @@ private:
 
 }  // namespace
 
-// With --check, the program does not change files, and also fails if the points in a file are out of date.
+// Updates the points of failure in all section files. With --check, the program changes no files, and fails if a file is out of date.
 int main(int count, char** arguments) {
     const IsolatedEnvironment environment;
+    const bool isCheckOnly = count > 1 && std::string_view(arguments[1]) == "--check";
+
     TestWorld world(TestWorld::Content::Shipped);
     SceneObject::Make("Game").Add<KelmarGame>();
     world.RunFrame();
-    const bool isCheckOnly = count > 1 && std::string_view(arguments[1]) == "--check";
-    SectionUpdater updater(isCheckOnly);
+
     const auto sections = Orvik::Data::GlobalData::Get<Definitions::World::LevelSectionProvider>()->GetAllSections();
     if (!Assets::Errors().empty()) {
         std::fputs("No points of failure were written, because of the errors above.\n", stderr);
         return 1;
     }
+
+    SectionUpdater updater(isCheckOnly);
     for (const auto& section : sections)
         if (section)
             updater.Update(section);

@@ -31,8 +31,8 @@ using Orvik::Core::AGame;
 using Orvik::View::Window::WindowDefinition;
 using Orvik::View::Window::WindowManager;
 
-static constexpr double LongestWait = 60;  // seconds until a wait fails
-static constexpr int StripHeight = 640;    // height of a picture in the strip, in pixels
+static constexpr double Timeout = 60;    // seconds of game time until a wait fails
+static constexpr int StripHeight = 640;  // height of a picture in the strip, in pixels
 
 // Returns whether there is an object with this name or an open window with this ID.
 static bool Exists(const std::string& name) {
@@ -43,17 +43,20 @@ static bool Exists(const std::string& name) {
 }
 
 Recorder::Script Recorder::ReadScript(const std::filesystem::path& file) {
-    std::ifstream lines(file);
-    if (!lines) throw Error("there is no script " + file.filename().string());
+    std::ifstream input(file);
+    if (!input) throw Error("there is no script " + file.filename().string());
     constexpr std::string_view SizeCommand = "size ";
     Script script;
-    for (std::string line; std::getline(lines, line);)
+    for (std::string line; std::getline(input, line);) {
+        const bool isComment = line.starts_with('#');
+        if (line.empty() || isComment) continue;
         if (line.starts_with(SizeCommand))
             std::istringstream(line.substr(SizeCommand.size())) >> script.Width >> script.Height;
         else if (line == "questions")
-            script.ShowsQuestions = true;
-        else if (!line.empty() && !line.starts_with('#'))
+            script.CapturesQuestions = true;
+        else
             script.Lines.push_back(line);
+    }
     return script;
 }
 
@@ -71,12 +74,17 @@ std::string Recorder::Run() {
             currentCommand = line;
             Execute(line);
         }
-        while (_remainingShots > 0) Step();
-        return _loggedErrorCount == 0 ? "" : std::to_string(_loggedErrorCount) + " errors in the log";
+        while (_remainingShots > 0) RunFrame();
+        return DescribeLoggedErrors();
     } catch (const std::exception& error) {
         _strip.AddScreenshot();
         return currentCommand + ": " + error.what();
     }
+}
+
+std::string Recorder::DescribeLoggedErrors() const {
+    if (_loggedErrorCount == 0) return "";
+    return std::to_string(_loggedErrorCount) + " errors in the log";
 }
 
 // Starts the game and waits until a level is shown. The wait is in real time because files are loaded on other threads.
@@ -86,19 +94,21 @@ void Recorder::Start() {
         if (entry.Type == LogType::Error || entry.Type == LogType::Exception) ++_loggedErrorCount;
     });
     Loop::Start("Scenes/Start");
-    double waitedSeconds = 0;
     const auto isFirstLevelShown = [] { return Scenes::FindObject("OpenSettings") != nullptr; };
-    while (!isFirstLevelShown()) {
-        if (waitedSeconds > LongestWait) throw Error("the first level did not load");
+    for (double waitedSeconds = 0; !isFirstLevelShown(); waitedSeconds += FrameSeconds) {
+        if (waitedSeconds > Timeout) throw Error("the first level did not load");
         std::this_thread::sleep_for(std::chrono::duration<double>(FrameSeconds));
-        Step(FrameSeconds);
-        if (_script.ShowsQuestions && Scenes::FindFirst<Orvik::Consent::ConsentController>()) {
-            RunFor(0.5);  // until the question has appeared completely
-            _strip.AddScreenshot();
-        }
+        RunFrame(FrameSeconds);
+        if (_script.CapturesQuestions) CaptureConsentQuestion();
         TapBot::TryDismissTopmost();
-        waitedSeconds += FrameSeconds;
     }
+}
+
+void Recorder::CaptureConsentQuestion() {
+    constexpr double FadeInSeconds = 0.5;
+    if (!Scenes::FindFirst<Orvik::Consent::ConsentController>()) return;
+    RunFor(FadeInSeconds);
+    _strip.AddScreenshot();
 }
 
 void Recorder::QuitAndRestart() {
@@ -106,41 +116,41 @@ void Recorder::QuitAndRestart() {
     Start();
 }
 void Recorder::KillAndRestart() {
-    constexpr bool Quits = false;
-    _host->Restart(Quits);
+    constexpr bool QuitsNormally = false;
+    _host->Restart(QuitsNormally);
     Start();
 }
 
-void Recorder::Step(double seconds) {
+void Recorder::RunFrame(double seconds) {
     (*_host)->Step(seconds);
-    _seconds += seconds;
-    if (_remainingShots == 0 || _seconds < _nextShotTime) return;
+    _gameTime += seconds;
+    if (_remainingShots == 0 || _gameTime < _nextShotTime) return;
     _strip.AddScreenshot();
-    _nextShotTime = _seconds + _shotInterval;
+    _nextShotTime = _gameTime + _shotInterval;
     --_remainingShots;
 }
 
 void Recorder::RunFor(double seconds) {
-    const double end = _seconds + seconds;
-    while (_seconds < end) Step();
+    const double end = _gameTime + seconds;
+    while (_gameTime < end) RunFrame();
 }
 void Recorder::WaitFor(const std::string& name) {
-    const double deadline = _seconds + LongestWait;
+    const double deadline = _gameTime + Timeout;
     while (!Exists(name)) {
-        if (_seconds > deadline) throw Error("'" + name + "' did not appear");
-        Step();
+        if (_gameTime > deadline) throw Error("'" + name + "' did not appear");
+        RunFrame();
     }
 }
 void Recorder::WaitForLevel() {
     // Windows and messages can appear one after the other, so the level has to stay uncovered for a while.
-    constexpr double UncoveredSeconds = 1.5;
-    const double deadline = _seconds + LongestWait;
-    double uncoveredSince = _seconds;
-    while (_seconds < uncoveredSince + UncoveredSeconds) {
-        if (_seconds > deadline) throw Error("no level waited for the first tap");
+    constexpr double MinUncoveredSeconds = 1.5;
+    const double deadline = _gameTime + Timeout;
+    double uncoveredSince = _gameTime;
+    while (_gameTime < uncoveredSince + MinUncoveredSeconds) {
+        if (_gameTime > deadline) throw Error("no level waited for the first tap");
         RunFor(1);
         const bool wasCovered = TapBot::TryDismissTopmost();
-        if (wasCovered || !Scenes::FindObject("TapToPlay")) uncoveredSince = _seconds;
+        if (wasCovered || !Scenes::FindObject("TapToPlay")) uncoveredSince = _gameTime;
     }
 }
 void Recorder::PressBack() {
@@ -151,33 +161,33 @@ void Recorder::TapRandomly(double seconds, int seed) {
     constexpr int FramesPerTap = 6, FramesPerBackKey = 60;  // on average
     RandomGenerator random;
     random.Seed(seed);
-    const double end = _seconds + seconds;
-    while (_seconds < end) {
+    const double end = _gameTime + seconds;
+    while (_gameTime < end) {
         if ((*_host)->HasQuit()) QuitAndRestart();  // random input can quit the game
         if (random.Range(0, FramesPerTap) == 0) TapBot::TapRandomly(random);
         if (random.Range(0, FramesPerBackKey) == 0) PressBack();
-        Step();
+        RunFrame();
     }
 }
-void Recorder::Play(double seconds, const std::string& awaitedName, bool firesAtEnemies) {
+void Recorder::Play(double maxSeconds, const std::string& awaitedName, bool firesAtEnemies) {
     constexpr double TapInterval = 1.5;
-    const double end = _seconds + seconds;
+    const double end = _gameTime + maxSeconds;
     double nextTapTime = 0;
-    while (_seconds < end) {
+    while (_gameTime < end) {
         if (!awaitedName.empty() && Exists(awaitedName)) return;
-        Step();
+        RunFrame();
         if (firesAtEnemies) {
-            _tapBot.AfterFrame(_seconds);
-        } else if (_seconds > nextTapTime) {
+            _tapBot.AfterFrame(_gameTime);
+        } else if (_gameTime > nextTapTime) {
             TapBot::TapToContinue();
-            nextTapTime = _seconds + TapInterval;
+            nextTapTime = _gameTime + TapInterval;
         }
     }
 }
 
 void Recorder::PrintStatus() const {
     const int levelNumber = Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() + 1;
-    std::printf("%7.1f s  level %d", _seconds, levelNumber);
+    std::printf("%7.1f s  level %d", _gameTime, levelNumber);
     for (const auto& currency : Orvik::Data::GlobalData::Get<Definitions::CurrencyDefinitions>()->Definitions())
         std::printf("  %d %s", AGame::RequiredService<Global::ICurrencyManager>().GetCurrencyPocket<int>(currency)->Value(),
                     currency->Name().c_str());
@@ -215,7 +225,7 @@ void Recorder::Execute(const std::string& line) {
     } else if (command == "skip" && arguments >> number) {
         for (; number > 0; --number) {
             AGame::RequiredService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
-            Step();
+            RunFrame();
         }
     } else if (command == "give" && arguments >> name >> number) {
         const auto currency = Content::Load<Definitions::ABaseCurrencyDefinition>("Currencies/" + name);
@@ -229,7 +239,7 @@ void Recorder::Execute(const std::string& line) {
         SetNetworkReachable(name == "on");
     } else if (command == "away") {
         (*_host)->SetMinimized(true);
-        Step();
+        RunFrame();
         (*_host)->SetMinimized(false);
     } else if (command == "restart") {
         QuitAndRestart();
@@ -240,7 +250,7 @@ void Recorder::Execute(const std::string& line) {
     } else if (command == "shot") {
         _strip.AddScreenshot();
     } else if (command == "shots" && arguments >> _remainingShots >> _shotInterval) {
-        _nextShotTime = _seconds;
+        _nextShotTime = _gameTime;
     } else {
         throw Error("unknown command or missing argument");
     }

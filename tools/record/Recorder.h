@@ -26,9 +26,9 @@
 //     give Coins 500     gives the player a currency
 //     open Rate          opens the window with this ID
 //     speak de           changes the language
-//     network off        disconnects the game; "network on" connects it again
+//     network off        disconnects the game from the network; "network on" reconnects it
 //     away               sends the game to the background for one frame
-//     restart            quits the game and starts it again; "kill" ends it abruptly instead of quitting
+//     restart            quits the game and starts it again; "kill" does the same, but the game ends as in a crash
 //     tell               prints the time, the level, the player's currencies and the open windows
 //     shot               takes a picture
 //     shots 4 0.5        takes four pictures, one every half second, while the next commands run
@@ -43,31 +43,33 @@ public:
 private:
     struct Script {
         int Width = 720, Height = 1280;
-        bool ShowsQuestions = false;
+        bool CapturesQuestions = false;  // whether to take pictures of the consent questions
         std::vector<std::string> Lines;
     };
     explicit Recorder(Script script);
     static Script ReadScript(const std::filesystem::path& file);
 
     void Start();
+    void CaptureConsentQuestion();  // does nothing if the game asks no question at the moment
     void QuitAndRestart();
     void KillAndRestart();
     void PrintStatus() const;
-    void Step(double seconds = 1 / 60.0);  // runs one frame and takes the pictures of the command "shots"
+    std::string DescribeLoggedErrors() const;  // returns an empty string if the log has no errors
+    void RunFrame(double seconds = 1 / 60.0);  // also takes the pictures of the command "shots"
     void Execute(const std::string& line);
     void RunFor(double seconds);
     void WaitFor(const std::string& name);
     void WaitForLevel();
     void PressBack();
     void TapRandomly(double seconds, int seed);
-    // Stops early when an object or window with the name `awaitedName` exists. The name may be empty.
-    void Play(double seconds, const std::string& awaitedName, bool firesAtEnemies);
+    // Stops early when an object or window with the name `awaitedName` exists. If the name is empty, plays for `maxSeconds`.
+    void Play(double maxSeconds, const std::string& awaitedName, bool firesAtEnemies);
 
     Script _script;
     std::optional<HiddenHost> _host;
     ScreenshotStrip _strip;
     TapBot _tapBot;
-    double _seconds = 0;  // game time since the first start
+    double _gameTime = 0;  // seconds since the first start
 
     // State of the command "shots".
     int _remainingShots = 0;

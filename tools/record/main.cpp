@@ -22,26 +22,36 @@ static bool Record(const std::filesystem::path& script, const std::filesystem::p
     return error.empty();
 }
 
+// Returns false and prints a message if one of the scripts does not exist.
+static bool DoAllExist(const std::vector<std::filesystem::path>& scripts) {
+    for (const std::filesystem::path& script : scripts)
+        if (!exists(script)) {
+            std::printf("There is no script %s.\n", script.filename().c_str());
+            return false;
+        }
+    return true;
+}
+
 int main(int count, char** arguments) {
     const IsolatedEnvironment environment;
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // writes whole lines, because several processes print at the same time
-    const std::filesystem::path scripts = ProgramFolder() / "test_content" / "Strips";
-    const std::filesystem::path pictures = ProgramFolder().parent_path() / "pictures";
+    const std::filesystem::path scriptFolder = ProgramFolder() / "test_content" / "Strips";
+    const std::filesystem::path pictureFolder = ProgramFolder().parent_path() / "pictures";
     std::vector<std::string> names(arguments + 1, arguments + count);
-    if (names.empty()) names = SortedFileStems(scripts);
-    for (const std::string& name : names)
-        if (!exists(scripts / (name + ".txt"))) {
-            std::printf("There is no script %s.txt.\n", name.c_str());
-            return 1;
-        }
+    if (names.empty()) names = SortedFileStems(scriptFolder);
+    std::vector<std::filesystem::path> scripts;
+    for (const std::string& name : names) scripts.push_back(scriptFolder / (name + ".txt"));
+    if (!DoAllExist(scripts)) return 1;
     Kelmar::RegisterGame();
 
-    // Each process takes the next script from the shared index until all scripts are done.
-    const auto recordRemaining = [&](std::atomic<std::size_t>& nextIndex) {
+    const auto recordScripts = [&](const TakeNextIndex& takeNextIndex) {
         bool hasSucceeded = true;
-        for (std::size_t i = nextIndex++; i < names.size(); i = nextIndex++)
-            if (!Record(scripts / (names[i] + ".txt"), pictures / ("Strip" + names[i] + ".png"))) hasSucceeded = false;
+        while (const std::optional<std::size_t> index = takeNextIndex()) {
+            const std::filesystem::path picture = pictureFolder / ("Strip" + names[*index] + ".png");
+            if (!Record(scripts[*index], picture)) hasSucceeded = false;
+        }
         return hasSucceeded;
     };
-    return RunInParallelProcesses(names.size(), recordRemaining) ? 0 : 1;
+    const bool hasSucceeded = RunInParallelProcesses(scripts.size(), recordScripts);
+    return hasSucceeded ? 0 : 1;
 }

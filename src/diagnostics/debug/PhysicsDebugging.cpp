@@ -47,6 +47,8 @@ std::array<Vec3, 8> CornersOf(const Box& box) {
 bool PhysicsDebugging::IsCastDrawingEnabled() { return Settings().IsCastDrawingEnabled; }
 void PhysicsDebugging::SetCastDrawingEnabled(bool isEnabled) { Settings().IsCastDrawingEnabled = isEnabled; }
 
+// Only the four front corners are stored, relative to the centre of the box. The back corner that is diagonally opposite to a front corner
+// p is always -p.
 PhysicsDebugging::Box::Box(Vec3 boxOrigin, Vec3 halfExtents)
     : localFrontTopLeft(-halfExtents.x, halfExtents.y, -halfExtents.z),
       localFrontTopRight(halfExtents.x, halfExtents.y, -halfExtents.z),
@@ -83,23 +85,25 @@ void PhysicsDebugging::DrawBoxCastBox(Vec3 origin, Vec3 halfExtents, Quat orient
     DrawBox(end, color, drawer);
 }
 
-void PhysicsDebugging::DrawSphere(Vec3 center, float radius, Color color, DebugDrawer& drawer) {
+// Draws a circle in the plane of two axes, which are indices of a Vec3.
+static void DrawCircle(Vec3 center, float radius, int firstAxis, int secondAxis, PhysicsDebugging::DebugDrawer& drawer) {
     constexpr int segmentCount = 24;
     constexpr float fullCircle = 6.2831855f;  // radians
-    const ColorScope colorScope(drawer, color);
-
-    // Returns the start of a segment on the circle around `axis`. The circle lies in the plane of the other two axes.
-    const auto pointOnCircle = [&](int axis, int segment) {
+    const auto segmentStart = [&](int segment) {
         const float angle = fullCircle * static_cast<float>(segment) / segmentCount;
         Vec3 point = center;
-        point[(axis + 1) % 3] += std::cos(angle) * radius;
-        point[(axis + 2) % 3] += std::sin(angle) * radius;
+        point[firstAxis] += std::cos(angle) * radius;
+        point[secondAxis] += std::sin(angle) * radius;
         return point;
     };
-
-    for (int axis = 0; axis < 3; ++axis)
-        for (int segment = 0; segment < segmentCount; ++segment)
-            drawer.DrawLine(pointOnCircle(axis, segment), pointOnCircle(axis, segment + 1));
+    for (int segment = 0; segment < segmentCount; ++segment) drawer.DrawLine(segmentStart(segment), segmentStart(segment + 1));
+}
+void PhysicsDebugging::DrawSphere(Vec3 center, float radius, Color color, DebugDrawer& drawer) {
+    constexpr int x = 0, y = 1, z = 2;
+    const ColorScope colorScope(drawer, color);
+    DrawCircle(center, radius, y, z, drawer);
+    DrawCircle(center, radius, z, x, drawer);
+    DrawCircle(center, radius, x, y, drawer);
 }
 
 }  // namespace Kelmar::Physics

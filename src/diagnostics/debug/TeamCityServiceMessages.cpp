@@ -61,17 +61,25 @@ void TeamCityServiceMessages::MessageSetParameter(std::string_view name, std::st
 std::string TeamCityServiceMessages::ReformatText(std::string_view text) {
     std::string result;
     for (const char character : text) {
-        const bool isSpecial = std::string_view("|'[]").find(character) != std::string_view::npos;
-        if (character == '\n')
-            result += "|n";
-        else if (character == '\r')
-            result += "|r";
-        else if (character == '\\')
-            result += '|';  // a backslash becomes '|', whereas the characters below are kept and get a '|' in front
-        else if (isSpecial)
-            result += {'|', character};
-        else
-            result += character;
+        switch (character) {
+            case '\n':
+                result += "|n";
+                break;
+            case '\r':
+                result += "|r";
+                break;
+            case '\\':
+                result += '|';  // replaces the backslash
+                break;
+            case '|':
+            case '\'':
+            case '[':
+            case ']':
+                result += {'|', character};
+                break;
+            default:
+                result += character;
+        }
     }
     return result;
 }

@@ -187,6 +187,17 @@ Routine OrvikBugReportApi::Submit() {
 
 static std::string TextOrEmpty(const JsonTree& value) { return value.Kind() == JsonKind::Null ? std::string() : value.Text(); }
 
+// Returns the entries of the list "errors" in the server's response, each on a new line.
+static std::string DetailedErrors(const JsonTree& response) {
+    const std::optional<JsonTree> errors = response.Select("errors");
+    const bool hasErrorList = errors && errors->Kind() == JsonKind::ArrayBegin;
+    if (!hasErrorList) return "";
+
+    std::string text;
+    for (const JsonTree& error : errors->Children()) text += '\n' + TextOrEmpty(error);
+    return text;
+}
+
 // Returns the message in the server's JSON response, followed by one line for each entry of its list "errors". If the response is a web
 // page, returns `fallback`. Any other response is returned unchanged.
 std::string OrvikBugReportApi::ParseErrorResponse(std::string_view response, std::string_view fallback) {
@@ -197,15 +208,7 @@ std::string OrvikBugReportApi::ParseErrorResponse(std::string_view response, std
         const bool isWebPage = response.find("<html>") != response.npos;
         return std::string(isWebPage ? fallback : response);
     }
-
-    std::string text = TextOrEmpty(*message);
-
-    // Add the detailed errors, one per line.
-    const std::optional<JsonTree> errors = json->Select("errors");
-    const bool hasErrorList = errors && errors->Kind() == JsonKind::ArrayBegin;
-    if (hasErrorList)
-        for (const JsonTree& error : errors->Children()) text += '\n' + TextOrEmpty(error);
-    return text;
+    return TextOrEmpty(*message) + DetailedErrors(*json);
 }
 
 }  // namespace Orvik::External::Debugger::CustomBugReport

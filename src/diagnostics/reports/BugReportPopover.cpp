@@ -36,7 +36,10 @@ void OrvikBugReportPopoverService::ShowBugReporter(OrvikBugReportCompleteCallbac
     }
     _callback = std::move(callback);
     _isVisible = true;
-    StartRoutine(Open(takeScreenshotFirst, std::move(descriptionText)));
+    if (takeScreenshotFirst)
+        StartRoutine(TakeScreenshotAndShowSheet(std::move(descriptionText)));
+    else
+        StartRoutine(ShowSheet(std::move(descriptionText)));
 }
 
 void OrvikBugReportPopoverService::Load() {
@@ -54,26 +57,20 @@ void OrvikBugReportPopoverService::Load() {
     _popover->GetSceneObject().SetActive(false);  // hidden until ShowSheet() is called
 }
 
-static bool IsNoWindowClosing() {
+static bool IsAnyWindowClosing() {
     const auto* windows = Core::AGame::Service<View::Window::WindowManager>();
-    if (!windows) return true;
     const auto isClosing = [](const auto& window) { return window->State() == View::Window::WindowState::Closing; };
-    return std::ranges::none_of(windows->OpenedWindows(), isClosing);
+    return windows && std::ranges::any_of(windows->OpenedWindows(), isClosing);
 }
 
-// Opens the sheet. A requested screenshot is taken first, so that it shows the game and not the sheet.
-Routine OrvikBugReportPopoverService::Open(bool takeScreenshotFirst, std::string descriptionText) {
-    if (!takeScreenshotFirst) {
-        co_await ShowSheet(std::move(descriptionText));
-        co_return;
-    }
-
+// The screenshot is taken before the sheet opens, so that it shows the game and not the sheet.
+Routine OrvikBugReportPopoverService::TakeScreenshotAndShowSheet(std::string descriptionText) {
     // The player may have opened the sheet from a window that is still closing. This window must not be in the screenshot.
     co_await NextFrame();
-    co_await Until(&IsNoWindowClosing);
+    co_await Until([] { return !IsAnyWindowClosing(); });
 
     // Open the sheet before the PNG file is encoded. Otherwise, a tap could start a level in the meantime.
-    const Callback<void()> showSheet(this, [this, &descriptionText] { StartRoutine(ShowSheet(descriptionText)); });
+    const Callback<void()> showSheet(this, [this, descriptionText] { StartRoutine(ShowSheet(descriptionText)); });
     co_await OrvikBugReportScreenshotUtil::Capture(showSheet);
     if (!_isVisible) OrvikBugReportScreenshotUtil::ScreenshotData().clear();  // the player has already closed the sheet
 }
@@ -85,21 +82,25 @@ Routine OrvikBugReportPopoverService::ShowSheet(std::string descriptionText) {
     if (!descriptionText.empty() && _sheet) _sheet->DescriptionField->SetText(descriptionText);
 }
 
-void OrvikBugReportPopoverService::OnComplete(bool didSucceed, const std::string& errorMessage, bool mustClose) {
-    const bool shouldClose = didSucceed || mustClose;
+void OrvikBugReportPopoverService::OnComplete(bool didSucceed, const std::string& errorMessage, bool closeOnFailure) {
+    const bool shouldClose = didSucceed || closeOnFailure;
     if (!_isVisible || !shouldClose) return;
 
     _isVisible = false;
-    SceneObject& popover = _popover->GetSceneObject();
-    popover.SetActive(false);
-    Destroy(&popover);
-    _popover = {};
-    _sheet = {};
+    DestroyPopover();
     OrvikBugReportScreenshotUtil::ScreenshotData().clear();
 
     // The callback may open the sheet again, so the member is cleared first.
     const OrvikBugReportCompleteCallback callback = std::exchange(_callback, {});
     callback(didSucceed, errorMessage);
+}
+
+void OrvikBugReportPopoverService::DestroyPopover() {
+    SceneObject& popover = _popover->GetSceneObject();
+    popover.SetActive(false);
+    Destroy(&popover);
+    _popover = {};
+    _sheet = {};
 }
 
 void OrvikBugReportPopoverService::HandleBackKey() {

@@ -25,17 +25,20 @@ public:
     bool IsShowingPopover() const { return _isVisible; }
     void ShowBugReporter(OrvikBugReportCompleteCallback callback, bool takeScreenshotFirst = true, std::string descriptionText = {});
     void Load();
-    void SubmitComplete(bool didSucceed, const std::string& errorMessage) { OnComplete(didSucceed, errorMessage, /*mustClose=*/false); }
-    void CancelPressed() { OnComplete(/*didSucceed=*/false, "User Cancelled", /*mustClose=*/true); }
+    void SubmitComplete(bool didSucceed, const std::string& errorMessage) {
+        OnComplete(didSucceed, errorMessage, /*closeOnFailure=*/false);
+    }
+    void CancelPressed() { OnComplete(/*didSucceed=*/false, "User Cancelled", /*closeOnFailure=*/true); }
     void TakingScreenshot() { SetAlpha(0); }  // hides the sheet, so that the screenshot shows the game
     void ScreenshotComplete() { SetAlpha(1); }
     void HandleBackKey();
 
 private:
-    Engine::Routine Open(bool takeScreenshotFirst, std::string descriptionText);
+    Engine::Routine TakeScreenshotAndShowSheet(std::string descriptionText);
     Engine::Routine ShowSheet(std::string descriptionText);
-    // Closes the sheet and calls the callback if the report was sent or if `mustClose` is true. Otherwise does nothing.
-    void OnComplete(bool didSucceed, const std::string& errorMessage, bool mustClose);
+    // Closes the sheet and calls the callback if the report was sent or if `closeOnFailure` is true. Otherwise does nothing.
+    void OnComplete(bool didSucceed, const std::string& errorMessage, bool closeOnFailure);
+    void DestroyPopover();
     void SetAlpha(float alpha) const;
 
     OrvikBugReportCompleteCallback _callback;

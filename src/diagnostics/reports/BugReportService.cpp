@@ -25,6 +25,18 @@ std::vector<std::byte>& OrvikBugReportScreenshotUtil::ScreenshotData() {
     static constinit Resettable<std::vector<std::byte>> data;
     return *data;
 }
+
+// Stores the screenshot as a PNG file in ScreenshotData(). The screenshot must exist until this routine has ended.
+static Routine EncodeScreenshot(const PixelTexture& screenshot) {
+    // Encoding takes several frames, so it runs on another thread. If no thread can be started, png.get() encodes the screenshot.
+    std::future<std::vector<std::byte>> png = std::async([&screenshot] { return screenshot.Png(); });
+    co_await Until([&png] {
+        const bool isEncoding = png.wait_for(std::chrono::seconds(0)) == std::future_status::timeout;
+        return !isEncoding;
+    });
+    TryOrLog([&] { OrvikBugReportScreenshotUtil::ScreenshotData() = png.get(); });
+}
+
 // Logs any error. The player can still send the report without a screenshot.
 Routine OrvikBugReportScreenshotUtil::Capture(Callback<void()> onScreenshotTaken) {
     co_await EndOfFrame();
@@ -33,16 +45,7 @@ Routine OrvikBugReportScreenshotUtil::Capture(Callback<void()> onScreenshotTaken
 
     // Call this even if there is no screenshot, because the callback shows the bug report sheet.
     TryOrLog(onScreenshotTaken);
-    if (!screenshot) co_return;
-
-    // Encoding takes several frames, so it runs on another thread. If no thread can be started, png.get() encodes the picture.
-    const PixelTexture& picture = *screenshot;
-    std::future<std::vector<std::byte>> png = std::async([&picture] { return picture.Png(); });
-    co_await Until([&png] {
-        const bool isEncoding = png.wait_for(std::chrono::seconds(0)) == std::future_status::timeout;
-        return !isEncoding;
-    });
-    TryOrLog([&] { ScreenshotData() = png.get(); });
+    if (screenshot) co_await EncodeScreenshot(*screenshot);
 }
 
 void OrvikBugReportService::Describe(TypeBuilder<OrvikBugReportService>& type) { type.Base<Component>(); }
@@ -99,21 +102,25 @@ void OrvikBugReportService::CancelBugReport() {
 }
 
 void OrvikBugReportService::OnUpdate() {
-    // The back key closes an open bug report.
-    if (Application::IsBackKeyReleased()) {
-        auto* popover = Get<OrvikBugReportPopoverService>();
-        if (popover) popover->HandleBackKey();
-    }
-    if (!_reportApi) return;
+    if (Application::IsBackKeyReleased()) HandleBackKey();
 
-    if (_reportApi->IsComplete()) {
-        // The callback may send the next report, so both members are cleared before the call.
-        const auto finishedReport = std::exchange(_reportApi, nullptr);
-        const auto callback = std::exchange(_completeCallback, {});
-        callback(finishedReport->WasSuccessful(), finishedReport->ErrorMessage());
-        return;
-    }
-
+    if (!_reportApi) return;  // no report is being sent
+    if (_reportApi->IsComplete())
+        ReportResult();
+    else
+        ReportProgress();
+}
+void OrvikBugReportService::HandleBackKey() {
+    auto* popover = Get<OrvikBugReportPopoverService>();
+    if (popover) popover->HandleBackKey();  // closes an open bug report
+}
+void OrvikBugReportService::ReportResult() {
+    // The callback may send the next report, so both members are cleared before the call.
+    const auto finishedReport = std::exchange(_reportApi, nullptr);
+    const auto callback = std::exchange(_completeCallback, {});
+    callback(finishedReport->WasSuccessful(), finishedReport->ErrorMessage());
+}
+void OrvikBugReportService::ReportProgress() {
     const float progress = _reportApi->Progress();
     if (progress == _previousProgress) return;
     _previousProgress = progress;

@@ -19,9 +19,9 @@ using ActionCompleteCallback = Engine::Callback<void(bool success)>;
 // Takes a screenshot and stores it for the next report.
 struct OrvikBugReportScreenshotUtil {
     static std::vector<std::byte>& ScreenshotData();  // a PNG file; empty if there is no screenshot
-    // Reads the picture at the end of the frame, calls `onPictureRead`, and then encodes the picture. When the coroutine ends,
+    // Takes the screenshot at the end of the frame, calls `onScreenshotTaken`, and then encodes the screenshot. When the coroutine ends,
     // ScreenshotData() contains the PNG file, unless there was an error.
-    static Engine::Routine Capture(Engine::Callback<void()> onPictureRead = {});
+    static Engine::Routine Capture(Engine::Callback<void()> onScreenshotTaken = {});
 };
 
 class IOrvikBugReportService {
@@ -50,6 +50,10 @@ protected:
     void OnDestroy() override;
 
 private:
+    void HandleBackKey();
+    void ReportResult();
+    void ReportProgress();
+
     std::unique_ptr<OrvikConsoleService> _consoleService;
     std::unique_ptr<OrvikBugReportApi> _reportApi;  // null while no report is being sent
     Engine::RoutineHandle _sendRoutine;

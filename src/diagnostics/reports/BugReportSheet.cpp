@@ -79,16 +79,19 @@ void ReportForm::SetFormEnabled(bool enabled) {
     if (EmailField) EmailField->SetInteractable(enabled);
     DescriptionField->SetInteractable(enabled);
 }
-void ReportForm::ShowErrorMessage(std::string userMessage, const std::string& serverMessage) {
-    // Make sure that the server's message fits into the label.
-    constexpr int maxDetailsLength = 70;
-    std::string details = serverMessage;
-    std::erase(details, '<');                  // otherwise, the label would interpret tags in the server's response
-    std::ranges::replace(details, '\n', ' ');  // a text of several lines would overlap other parts of the form
-    const std::string_view shortened = Utf8Prefix(details, maxDetailsLength);
-    if (shortened.size() < details.size()) details = std::string(shortened) + "...";
 
-    if (!details.empty()) userMessage += " (<b>" + details + "</b>)";
+// Makes sure that the server's message fits into the label.
+static std::string ToShortLine(std::string serverMessage) {
+    constexpr int maxLength = 70;
+    std::erase(serverMessage, '<');                  // otherwise, the label would interpret tags in the server's response
+    std::ranges::replace(serverMessage, '\n', ' ');  // a text of several lines would overlap other parts of the form
+    const std::string_view shortened = Utf8Prefix(serverMessage, maxLength);
+    const bool isTooLong = shortened.size() < serverMessage.size();
+    return isTooLong ? std::string(shortened) + "..." : serverMessage;
+}
+void ReportForm::ShowErrorMessage(std::string userMessage, const std::string& serverMessage) {
+    const std::string serverDetails = ToShortLine(serverMessage);
+    if (!serverDetails.empty()) userMessage += " (<b>" + serverDetails + "</b>)";
     ResultMessageText->SetText(userMessage);
     ResultMessageText->GetSceneObject().SetActive(true);
 }
@@ -100,21 +103,23 @@ void ReportForm::Cancel() {
     CancelPressed();
 }
 
+void ReportForm::RememberEmail() const {
+    const bool hasEmail = EmailField && !EmailField->Text().empty();
+    if (hasEmail) SetDefaultEmailFieldContents(EmailField->Text());
+}
+
 void ReportForm::Submit() {
     Pointer::ClearSelection();
     ProgressBar->SetValue(0);
     ClearErrorMessage();
+
     const bool hasDescription = IsInputValid(DescriptionField->Text());
     SetFilledEnough(hasDescription);
     if (!hasDescription) return;
 
     SetLoadingSpinnerVisible(true);
     SetFormEnabled(false);
-
-    // Remember the email address for the next report.
-    const bool hasEmail = EmailField && !EmailField->Text().empty();
-    if (hasEmail) SetDefaultEmailFieldContents(EmailField->Text());
-
+    RememberEmail();
     StartRoutine(SubmitRoutine());
 }
 

@@ -38,6 +38,7 @@ private:
     static bool IsInputValid(std::string_view text);  // returns false if the text is blank
     static std::string GetDefaultEmailFieldContents();
     static void SetDefaultEmailFieldContents(const std::string& value);
+    void RememberEmail() const;  // for the next report
     void SetLoadingSpinnerVisible(bool visible);
     void ClearErrorMessage();
     void ClearForm();

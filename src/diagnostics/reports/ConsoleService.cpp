@@ -29,7 +29,7 @@ bool OrvikConsoleEntry::Matches(const OrvikConsoleEntry& other) const {
 }
 
 static void ReplaceFolder(std::string& text, const std::string& folder, std::string_view replacement) {
-    if (folder.size() < 2) return;  // do not replace "/", which is part of every absolute path
+    if (folder.size() < 2) return;  // ignore an empty path, and "/", which is part of every absolute path
     for (std::size_t position = text.find(folder); position != text.npos; position = text.find(folder, position + replacement.size()))
         text.replace(position, folder.size(), replacement);
 }
@@ -108,23 +108,22 @@ void OrvikConsoleService::AdjustCounter(LogType type, int amount) {
 
 void OrvikConsoleService::Clear() {
     const std::lock_guard lock(_threadLock);
-    _typesSinceClear.emplace(MaximumConsoleEntries);
+    _typesOfCountedEntries.Clear();
     std::ranges::fill(_counts, 0);
 }
 
+void OrvikConsoleService::CountNewEntryWhileLocked(LogType type) {
+    // If the buffer is full, PushBack() removes the oldest entry, which then no longer counts.
+    if (_typesOfCountedEntries.IsFull()) AdjustCounterWhileLocked(_typesOfCountedEntries.Front(), -1);
+    _typesOfCountedEntries.PushBack(type);
+    AdjustCounterWhileLocked(type, 1);
+}
 void OrvikConsoleService::EngineLogCallback(const LogEntry& entry) {
     constexpr int maxMessageLength = 3000;  // a message can quote external text of any length, such as a server's response
     std::string message = WithoutPersonalData(std::string(Utf8Prefix(entry.Message, maxMessageLength)));
-    const std::lock_guard lock(_threadLock);
 
-    // Count the new entry. If the buffer is full, PushBack() removes the oldest entry, so subtract that entry.
-    AdjustCounterWhileLocked(entry.Type, 1);
-    if (_typesSinceClear) {
-        if (_typesSinceClear->IsFull()) AdjustCounterWhileLocked(_typesSinceClear->Front(), -1);
-        _typesSinceClear->PushBack(entry.Type);
-    } else if (_allConsoleEntries.IsFull()) {
-        AdjustCounterWhileLocked(_allConsoleEntries.Front().LogType, -1);
-    }
+    const std::lock_guard lock(_threadLock);
+    CountNewEntryWhileLocked(entry.Type);
     _allConsoleEntries.PushBack({.LogType = entry.Type, .Message = std::move(message), .StackTrace = entry.StackTrace});
 }
 

@@ -97,13 +97,13 @@ private:
     static std::optional<Group> GroupOf(Engine::LogType type);
     int CountOf(Group group) const;
     void AdjustCounterWhileLocked(Engine::LogType type, int amount);  // the caller has to lock _threadLock first
+    void CountNewEntryWhileLocked(Engine::LogType type);
     void EngineLogCallback(const Engine::LogEntry& entry);
 
     mutable std::mutex _threadLock;  // do not log while holding this mutex: EngineLogCallback() locks it, too
     CircularBuffer<OrvikConsoleEntry> _allConsoleEntries{MaximumConsoleEntries};
-    // The types of the entries that _counts includes: the latest entries since the last Clear(). If Clear() was never called, this is
-    // nullopt, and _counts includes all stored entries.
-    std::optional<CircularBuffer<Engine::LogType>> _typesSinceClear;
+    // The types of the entries that _counts includes: the stored entries that were logged after the last Clear().
+    CircularBuffer<Engine::LogType> _typesOfCountedEntries{MaximumConsoleEntries};
     int _counts[3] = {};  // number of entries in each Group
     int _logListenerId;
 };

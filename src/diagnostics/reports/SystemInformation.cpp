@@ -138,18 +138,18 @@ Rows GraphicsFeatureRows(const DeviceInfo& info) {
 
 OrderedMap<std::string, Rows> OrvikSystemInformationService::CreateDefaultSet() {
     const DeviceInfo info = ReadDeviceInfo();
-    OrderedMap<std::string, Rows> set;
-    set["System"] = SystemRows(info);
+    OrderedMap<std::string, Rows> sections;
+    sections["System"] = SystemRows(info);
     const bool hasBattery = info.BatteryStatus != 0;
     if (hasBattery)
-        set["Battery"] = {InfoEntry::Create("Status", info.BatteryStatus), InfoEntry::Create("Battery Level", info.BatteryLevel)};
-    set["Engine"] = ProgramRows(info);
-    set["Display"] = DisplayRows();
-    set["Runtime"] = RuntimeRows();
-    set["Features"] = FeatureRows(info);
-    set["Graphics - Device"] = GraphicsDeviceRows(info);
-    set["Graphics - Features"] = GraphicsFeatureRows(info);
-    return set;
+        sections["Battery"] = {InfoEntry::Create("Status", info.BatteryStatus), InfoEntry::Create("Battery Level", info.BatteryLevel)};
+    sections["Engine"] = ProgramRows(info);
+    sections["Display"] = DisplayRows();
+    sections["Runtime"] = RuntimeRows();
+    sections["Features"] = FeatureRows(info);
+    sections["Graphics - Device"] = GraphicsDeviceRows(info);
+    sections["Graphics - Features"] = GraphicsFeatureRows(info);
+    return sections;
 }
 
 SystemReport OrvikSystemInformationService::CreateReport(bool includePrivate) {

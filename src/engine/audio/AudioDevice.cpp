@@ -25,8 +25,8 @@ struct ExtensionFunctions {
         Load(Render, "alcRenderSamplesSOFT");
         Load(Pause, "alcDevicePauseSOFT");
         Load(Resume, "alcDeviceResumeSOFT");
-        Load(Defer, "alDeferUpdatesSOFT");
-        Load(Process, "alProcessUpdatesSOFT");
+        Load(DeferUpdates, "alDeferUpdatesSOFT");
+        Load(ApplyDeferredUpdates, "alProcessUpdatesSOFT");
         Load(GenFilters, "alGenFilters");
         Load(DeleteFilters, "alDeleteFilters");
         Load(Filteri, "alFilteri");
@@ -36,8 +36,8 @@ struct ExtensionFunctions {
     LPALCRENDERSAMPLESSOFT Render;
     LPALCDEVICEPAUSESOFT Pause;
     LPALCDEVICERESUMESOFT Resume;
-    LPALDEFERUPDATESSOFT Defer;
-    LPALPROCESSUPDATESSOFT Process;
+    LPALDEFERUPDATESSOFT DeferUpdates;
+    LPALPROCESSUPDATESSOFT ApplyDeferredUpdates;
     LPALGENFILTERS GenFilters;
     LPALDELETEFILTERS DeleteFilters;
     LPALFILTERI Filteri;
@@ -50,6 +50,13 @@ const ExtensionFunctions& Extensions() {
 
 constexpr float MaxGain = 16;
 constexpr float MinPitch = 0.01f;
+
+bool IsSoundCardAvailable() {
+    ALCdevice* soundCard = OpenSoundCard();
+    if (!soundCard) return false;
+    alcCloseDevice(soundCard);
+    return true;
+}
 
 }  // namespace
 
@@ -67,16 +74,23 @@ void AudioDevice::Open() {
     static unsigned openCount = 0;
     _generation = ++openCount;
 
-    // Without a window or a sound card, render the sound into memory.
     PrepareSoundLibrary();
-    const bool hasWindow = Application::Setup().Display == HostDisplay::Window;
-    if (hasWindow && !OpenOutputDevice()) Log::Warning("There is no sound device; the game runs without sound.");
-    if (!IsOpen() && !OpenMemoryRenderer()) return;
+    if (!OpenOutputDeviceOrMemoryRenderer()) return;
 
     alcMakeContextCurrent(_context);
     alDistanceModel(AL_NONE);  // AudioMixer computes the volume for each distance
     CreateSources();
     CreateLowPassFilter();
+}
+
+// Without a window or a sound card, renders the sound into memory.
+bool AudioDevice::OpenOutputDeviceOrMemoryRenderer() {
+    const bool hasWindow = Application::Setup().Display == HostDisplay::Window;
+    if (hasWindow) {
+        if (OpenOutputDevice()) return true;
+        Log::Warning("There is no sound device; the game runs without sound.");
+    }
+    return OpenMemoryRenderer();
 }
 
 void AudioDevice::CreateLowPassFilter() {
@@ -97,9 +111,9 @@ void AudioDevice::CreateSources() {
 
 bool AudioDevice::OpenOutputDevice() {
     // Use a fixed sample rate instead of the device's own rate, which can be too low for the low-pass filter.
-    const ALCint format[] = {ALC_FREQUENCY, 48000, 0};
+    const ALCint attributes[] = {ALC_FREQUENCY, 48000, 0};
     _device = OpenSoundCard();
-    _context = _device ? alcCreateContext(_device, format) : nullptr;
+    _context = _device ? alcCreateContext(_device, attributes) : nullptr;
     if (!_context) Close();
     return IsOpen();
 }
@@ -107,10 +121,12 @@ bool AudioDevice::OpenOutputDevice() {
 bool AudioDevice::OpenMemoryRenderer() {
     if (!Extensions().OpenLoopback) return false;
 
-    // A list of attributes and their values, which ends with 0.
-    const ALCint format[] = {ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FREQUENCY, RenderRate, 0};
+    // A loopback device does not play its sound; RenderToMemory() reads the samples. The attributes are pairs of a name and a value. The
+    // list ends with 0.
+    const ALCint attributes[] = {
+        ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FREQUENCY, RenderRate, 0};
     _device = Extensions().OpenLoopback(nullptr);
-    _context = _device ? alcCreateContext(_device, format) : nullptr;
+    _context = _device ? alcCreateContext(_device, attributes) : nullptr;
 
     if (_context)
         _rendersToMemory = true;
@@ -122,7 +138,7 @@ bool AudioDevice::OpenMemoryRenderer() {
 // Deletes all OpenAL objects, then the context that contains them.
 void AudioDevice::DestroyContext() {
     alDeleteSources(static_cast<ALsizei>(_sources.size()), _sources.data());
-    alDeleteBuffers(static_cast<ALsizei>(_buffers.size()), _buffers.data());
+    alDeleteBuffers(static_cast<ALsizei>(_allBuffers.size()), _allBuffers.data());
     if (_lowPassFilter) Extensions().DeleteFilters(1, &_lowPassFilter);
     alcMakeContextCurrent(nullptr);
     alcDestroyContext(_context);
@@ -136,7 +152,7 @@ void AudioDevice::Close() {
     _context = nullptr;
     _device = nullptr;
     _sources.clear();
-    _buffers.clear();
+    _allBuffers.clear();
     _streams = {};
     _renderedSamples.clear();
     _lowPassFilter = 0;
@@ -153,9 +169,7 @@ bool AudioDevice::TryReplaceLostDevice() {
     if (isConnected) return false;
 
     // Keep the lost device until another one is available. Otherwise, Open() would render into memory.
-    ALCdevice* otherDevice = OpenSoundCard();
-    if (!otherDevice) return false;
-    alcCloseDevice(otherDevice);
+    if (!IsSoundCardAvailable()) return false;
 
     Close();
     Open();
@@ -177,7 +191,7 @@ unsigned AudioDevice::GetOrCreateBuffer(SoundClip& clip) {
         alGenBuffers(1, &clip._buffer);
         alBufferData(clip._buffer, AL_FORMAT_MONO16, clip._samples.data(),
                      static_cast<ALsizei>(clip._samples.size() * sizeof(std::int16_t)), clip._sampleRate);
-        _buffers.push_back(clip._buffer);
+        _allBuffers.push_back(clip._buffer);
         clip._bufferGeneration = _generation;
     }
     return clip._buffer;
@@ -185,23 +199,24 @@ unsigned AudioDevice::GetOrCreateBuffer(SoundClip& clip) {
 
 void AudioDevice::Start(int source, SoundClip& clip, bool loops) {
     Stop(source);
+    const unsigned sourceId = _sources[source];
 
-    // A packed clip is decoded in small parts while it plays. Other clips have one buffer with all samples.
-    Stream& stream = _streams[source];
-    if (clip.IsPacked()) {
+    if (clip.IsCompressed()) {
+        // The clip is decoded in small parts while it plays. If it loops, QueueNextSamples() continues with the first sample.
+        Stream& stream = _streams[source];
         stream.Clip = &clip;
         stream.Loops = loops;
         constexpr std::size_t firstSample = 0;
         RestartQueue(source, firstSample);
+        alSourcei(sourceId, AL_LOOPING, AL_FALSE);
     } else {
-        alSourcei(_sources[source], AL_BUFFER, static_cast<ALint>(GetOrCreateBuffer(clip)));
+        // One buffer contains all samples of the clip.
+        alSourcei(sourceId, AL_BUFFER, static_cast<ALint>(GetOrCreateBuffer(clip)));
+        alSourcei(sourceId, AL_LOOPING, loops);
     }
 
-    const bool loopsBuffer = loops && !clip.IsPacked();  // QueueNextSamples() loops packed clips
-    alSourcei(_sources[source], AL_LOOPING, loopsBuffer);
-
-    AttachLowPassFilter(_sources[source]);
-    alSourcePlay(_sources[source]);
+    AttachLowPassFilter(sourceId);
+    alSourcePlay(sourceId);
 }
 
 void AudioDevice::Stop(int source) {
@@ -256,39 +271,43 @@ void AudioDevice::RestartQueue(int source, std::size_t firstSample) {
     alSourceStop(_sources[source]);
     alSourcei(_sources[source], AL_BUFFER, 0);  // empties the queue
 
-    // The buffers are created when the source plays a packed clip for the first time.
     const bool hasBuffers = stream.Buffers[0] != 0;
-    if (!hasBuffers) {
-        alGenBuffers(static_cast<ALsizei>(stream.Buffers.size()), stream.Buffers.data());
-        _buffers.insert(_buffers.end(), stream.Buffers.begin(), stream.Buffers.end());  // Close() deletes all buffers in this list
-    }
+    if (!hasBuffers) CreateBuffers(stream);
 
     stream.NextSample = firstSample;
     for (const unsigned buffer : stream.Buffers) QueueNextSamples(source, buffer);
 }
 
+void AudioDevice::CreateBuffers(Stream& stream) {
+    alGenBuffers(static_cast<ALsizei>(stream.Buffers.size()), stream.Buffers.data());
+    _allBuffers.insert(_allBuffers.end(), stream.Buffers.begin(), stream.Buffers.end());
+}
+
 bool AudioDevice::QueueNextSamples(int source, unsigned buffer) {
     Stream& stream = _streams[source];
     const SoundClip& clip = *stream.Clip;
-    if (stream.Loops && stream.NextSample >= clip._sampleCount) stream.NextSample = 0;
-    if (stream.NextSample >= clip._sampleCount) return false;  // the end of the clip
+    const bool isAtEnd = stream.NextSample >= clip._sampleCount;
+    if (isAtEnd) {
+        if (!stream.Loops) return false;  // the clip has ended
+        stream.NextSample = 0;
+    }
 
     // Decode up to one second of the clip.
     const std::size_t remainingSamples = clip._sampleCount - stream.NextSample;
     const auto samplesPerSecond = static_cast<std::size_t>(clip._sampleRate);
-    _unpackedSamples.resize(std::min(remainingSamples, samplesPerSecond));
-    clip._packed.Decode(stream.NextSample, _unpackedSamples);
-    stream.NextSample += _unpackedSamples.size();
+    _decodedSamples.resize(std::min(remainingSamples, samplesPerSecond));
+    clip._compressed.Decode(stream.NextSample, _decodedSamples);
+    stream.NextSample += _decodedSamples.size();
 
-    alBufferData(buffer, AL_FORMAT_MONO16, _unpackedSamples.data(), static_cast<ALsizei>(_unpackedSamples.size() * sizeof(std::int16_t)),
-                 clip._sampleRate);
+    const auto byteCount = static_cast<ALsizei>(_decodedSamples.size() * sizeof(std::int16_t));
+    alBufferData(buffer, AL_FORMAT_MONO16, _decodedSamples.data(), byteCount, clip._sampleRate);
     alSourceQueueBuffers(_sources[source], 1, &buffer);
     return true;
 }
 
 void AudioDevice::RefillQueues() {
     for (int i = 0; i < SourceCount; ++i) {
-        if (!_streams[i].Clip) continue;  // the source does not play a packed clip
+        if (!_streams[i].Clip) continue;  // the source does not play a compressed clip
         const bool hasNewSamples = RequeuePlayedBuffers(i);
 
         // OpenAL stops a source when its queue runs empty. The source then has to be started again.
@@ -314,15 +333,17 @@ bool AudioDevice::RequeuePlayedBuffers(int source) {
 // ---- Frame
 
 void AudioDevice::BeginFrame() {
-    if (Extensions().Defer) Extensions().Defer();
+    if (Extensions().DeferUpdates) Extensions().DeferUpdates();
 }
 
 void AudioDevice::EndFrame(double seconds) {
     RefillQueues();
-    if (Extensions().Process) Extensions().Process();  // applies the changes since BeginFrame()
-    if (!_rendersToMemory) return;
+    if (Extensions().ApplyDeferredUpdates) Extensions().ApplyDeferredUpdates();  // the changes since BeginFrame()
+    if (_rendersToMemory) RenderToMemory(seconds);
+}
 
-    // Render the samples of this frame. Keep the fraction of a sample for the next frame.
+void AudioDevice::RenderToMemory(double seconds) {
+    // Find the number of samples in this frame. Keep the fraction of a sample for the next frame.
     _pendingSamples += seconds * RenderRate;
     const auto sampleCount = static_cast<ALCsizei>(_pendingSamples);
     _pendingSamples -= sampleCount;

@@ -42,35 +42,40 @@ public:
     std::span<const float> RenderedSamples() const { return _renderedSamples; }
 
 private:
-    void CreateSources();
-    void DestroyContext();
-    void CreateLowPassFilter();
+    // These functions return false if the device cannot be opened.
+    bool OpenOutputDeviceOrMemoryRenderer();
     bool OpenOutputDevice();
     bool OpenMemoryRenderer();
+
+    void CreateSources();
+    void CreateLowPassFilter();
+    void DestroyContext();
     unsigned GetOrCreateBuffer(SoundClip& clip);
     void AttachLowPassFilter(unsigned sourceId) const;
 
-    // Each source that plays a packed clip has a queue of buffers with up to one second of sound each. A buffer that has been played is
+    // Each source that plays a compressed clip has a queue of buffers with up to one second of sound each. A buffer that has been played is
     // filled with the next samples and queued again.
     struct Stream {
-        const SoundClip* Clip = nullptr;  // null unless the source was started with a packed clip
+        const SoundClip* Clip = nullptr;  // set by Start() if the clip is compressed; null after Stop()
         bool Loops = false;
         std::size_t NextSample = 0;  // index of the first sample that has not been queued yet
         std::array<unsigned, 3> Buffers{};
     };
     void RestartQueue(int source, std::size_t firstSample);  // stops the source and fills its queue, beginning with this sample
-    bool QueueNextSamples(int source, unsigned buffer);      // returns false at the end of the clip
+    void CreateBuffers(Stream& stream);
+    bool QueueNextSamples(int source, unsigned buffer);  // returns false if the clip has ended and does not loop
     void RefillQueues();
     bool RequeuePlayedBuffers(int source);  // returns true if more samples have been queued
+    void RenderToMemory(double seconds);
 
     ALCdevice* _device = nullptr;
     ALCcontext* _context = nullptr;
     // Changes each time the device is opened. The buffer of a clip is only valid if the clip has the same generation.
     unsigned _generation = 0;
-    std::vector<unsigned> _sources, _buffers;  // OpenAL ids
+    std::vector<unsigned> _sources, _allBuffers;  // OpenAL ids
     std::array<Stream, SourceCount> _streams;
-    std::vector<std::int16_t> _unpackedSamples;  // buffer of QueueNextSamples(), kept to avoid allocations
-    unsigned _lowPassFilter = 0;                 // OpenAL id, 0 if filters are not supported
+    std::vector<std::int16_t> _decodedSamples;  // buffer of QueueNextSamples(), kept to avoid allocations
+    unsigned _lowPassFilter = 0;                // OpenAL id, 0 if filters are not supported
     bool _rendersToMemory = false, _isLowPassOn = false;
     double _pendingSamples = 0;  // number of samples that still have to be rendered; a fraction remains after each frame
     std::vector<float> _renderedSamples;

@@ -135,10 +135,10 @@ void AudioManager::SetMixerValue(std::string_view name, float value) {
     if (name == "LowPass")
         settings.LowPass = value;
     else
-        settings.Volume = value;
+        settings.Volume = value;  // all other names mean the volume
 
-    constexpr float seconds = 0;  // the change is not faded
-    mixer->TransitionTo(settings, seconds);
+    constexpr float fadeDuration = 0;
+    mixer->TransitionTo(settings, fadeDuration);
 }
 
 }  // namespace Engine

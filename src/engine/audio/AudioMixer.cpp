@@ -12,36 +12,36 @@
 namespace Engine {
 namespace {
 
-struct CurrentMixerState {
-    AudioMixer* Mixer = nullptr;
+struct GlobalState {
+    AudioMixer* CurrentMixer = nullptr;
 };
-AudioMixer*& CurrentMixer() {
-    static constinit Resettable<CurrentMixerState> state;
-    return state->Mixer;
+GlobalState& Global() {
+    static constinit Resettable<GlobalState> state;
+    return *state;
 }
 
 float FadeProgress(double elapsed, double duration) { return elapsed < duration ? static_cast<float>(elapsed / duration) : 1; }
 
 }  // namespace
 
-AudioMixer* AudioMixer::Current() { return CurrentMixer(); }
+AudioMixer* AudioMixer::Current() { return Global().CurrentMixer; }
 
 AudioMixer::AudioMixer(AudioManager& manager) : _manager(manager), _device(AudioDevice::Instance()), _lastUpdateTime(Time::UnscaledNow()) {
     _device.Open();
-    for (const AudioBus& bus : manager._Buses)
-        _buses.push_back({.Name = bus._Name, .Volume = bus._Volume, .FadeFrom = bus._Volume, .FadeTo = bus._Volume});
+    for (const AudioBus& settings : manager._Buses)
+        _buses.push_back({.Name = settings._Name, .Volume = settings._Volume, .FadeFrom = settings._Volume, .FadeTo = settings._Volume});
 
     // The children of the manager's object are the sound groups.
     for (const Transform& child : manager.GetTransform().Children())
         if (auto* group = child.Get<SoundGroup>()) AddGroup(*group);
 
     Application::SignalPaused().AddListener({&manager, [](bool paused) { AudioDevice::Instance().SetPaused(paused); }});
-    CurrentMixer() = this;
+    Global().CurrentMixer = this;
 }
 
 AudioMixer::~AudioMixer() {
     for (int i = 0; i < AudioDevice::SourceCount; ++i) Release(i);
-    if (CurrentMixer() == this) CurrentMixer() = nullptr;
+    if (Global().CurrentMixer == this) Global().CurrentMixer = nullptr;
 }
 
 void AudioMixer::AddGroup(SoundGroup& group) {
@@ -215,16 +215,12 @@ void AudioMixer::TransitionTo(MixSettings settings, float seconds) {
     if (seconds <= 0) _settings = settings;
 }
 
-void AudioMixer::UpdateFades(double now) {
+void AudioMixer::UpdateBusFades(double now) {
     for (Bus& bus : _buses) {
         const bool isFading = bus.Volume != bus.FadeTo;
-        if (isFading) bus.Volume = Math::Lerp(bus.FadeFrom, bus.FadeTo, FadeProgress(now - bus.FadeStartTime, bus.FadeDuration));
-    }
-    UpdateMixTransition(now);
-
-    if (_deviceLowPass != _settings.LowPass) {
-        _deviceLowPass = _settings.LowPass;
-        _device.SetLowPass(_deviceLowPass);
+        if (!isFading) continue;
+        const float progress = FadeProgress(now - bus.FadeStartTime, bus.FadeDuration);
+        bus.Volume = Math::Lerp(bus.FadeFrom, bus.FadeTo, progress);
     }
 }
 
@@ -237,6 +233,12 @@ void AudioMixer::UpdateMixTransition(double now) {
     _settings.LowPass = Math::Lerp(_transitionFrom.LowPass, _transitionTo.LowPass, progress);
 }
 
+void AudioMixer::UpdateLowPass() {
+    if (_appliedLowPass == _settings.LowPass) return;
+    _appliedLowPass = _settings.LowPass;
+    _device.SetLowPass(_settings.LowPass);
+}
+
 void AudioMixer::ReplaceLostDevice(double now) {
     // Check regularly whether the sound card was lost.
     constexpr double secondsBetweenChecks = 2;
@@ -247,7 +249,7 @@ void AudioMixer::ReplaceLostDevice(double now) {
     // All sources have stopped. Let Update() start the looping sounds again.
     for (Voice& voice : _voices)
         if (voice.Group && voice.Group->Loops()) voice.HasStarted = false;
-    _deviceLowPass = -1;  // lets UpdateFades() set the filter again
+    _appliedLowPass.reset();  // lets UpdateLowPass() set the filter again
 }
 
 AudioMixer::Listener AudioMixer::FindListener() {
@@ -266,7 +268,9 @@ void AudioMixer::Update() {
 
     // All changes before EndFrame() become audible together.
     _device.BeginFrame();
-    UpdateFades(now);
+    UpdateBusFades(now);
+    UpdateMixTransition(now);
+    UpdateLowPass();
     const Listener listener = FindListener();
 
     for (int i = 0; i < AudioDevice::SourceCount; ++i) UpdateVoice(i, now, listener);
@@ -298,30 +302,36 @@ float AudioMixer::CurrentVolume(const Voice& voice) const {
     return bus ? volume * bus->Volume : volume;
 }
 
+// Moves the sound with the object that it follows. If the object is destroyed, the sound stays at its last position.
+void AudioMixer::UpdatePosition(SoundPosition& position) {
+    if (const Transform* followed = position._followed.Get()) position._point = followed->Position();
+}
+
 // Sends the current volume, pitch and pan of a voice to the device.
 void AudioMixer::UpdateSource(int index, const Listener& listener) {
     Voice& voice = _voices[index];
-    float gain = CurrentVolume(voice);
+    UpdatePosition(voice.Position);
 
-    // Store the position of the followed object. If the object is destroyed, the sound stays there.
-    std::optional<Vec3>& position = voice.Position._point;
-    if (const Transform* followed = voice.Position._followed.Get()) position = followed->Position();
+    // A sound without a position is equally loud everywhere.
+    const std::optional<Vec3>& position = voice.Position._point;
+    SpatialEffect spatial;
+    if (position && listener.Exists) spatial = FindSpatialEffect(*position, listener);
 
-    // A sound with a position becomes quieter with the distance, and comes from the left or right.
-    float pan = 0;
-    if (position && listener.Exists) {
-        const Vec3 offset = *position - listener.Position;
-        const float distance = glm::length(offset);
-        const float volumeAtDistance = 1 - Math::Clamp01(Math::InverseLerp(_manager._FullDistance, _manager._SilentDistance, distance));
-        gain *= volumeAtDistance;
-
-        constexpr float minDistance = 0.001f;  // a closer sound has no direction
-        pan = distance > minDistance ? glm::dot(offset, listener.Right) / distance : 0;
-    }
-
+    const float volume = CurrentVolume(voice) * spatial.Volume;
     const float defaultPitch = voice.Group->Pitch() * voice.VariationPitch;
     const float pitch = voice.Pitch.value_or(defaultPitch) * voice.PitchFactor;
-    _device.SetSourceParameters(index, gain, pitch, pan);
+    _device.SetSourceParameters(index, volume, pitch, spatial.Pan);
+}
+
+// A sound becomes quieter with the distance, and comes from the left or right.
+AudioMixer::SpatialEffect AudioMixer::FindSpatialEffect(Vec3 soundPosition, const Listener& listener) const {
+    const Vec3 offset = soundPosition - listener.Position;
+    const float distance = glm::length(offset);
+    const float attenuation = Math::Clamp01(Math::InverseLerp(_manager._FullDistance, _manager._SilentDistance, distance));
+
+    constexpr float minDistance = 0.001f;  // a closer sound has no direction
+    const float pan = distance > minDistance ? glm::dot(offset, listener.Right) / distance : 0;
+    return {.Volume = 1 - attenuation, .Pan = pan};
 }
 
 }  // namespace Engine

@@ -16,7 +16,7 @@ class AudioMixer {
 public:
     explicit AudioMixer(AudioManager& manager);
     ~AudioMixer();
-    static AudioMixer* Current();  // returns null if no AudioManager has woken up
+    static AudioMixer* Current();  // returns null if there is no AudioManager that has woken up
 
     SoundVoice Play(std::string_view group, const SoundOptions& options);
     bool IsPlaying(std::string_view group);
@@ -80,10 +80,16 @@ private:
     void Release(int index);
     static Listener FindListener();
     void UpdateVoice(int index, double now, const Listener& listener);
+    static void UpdatePosition(SoundPosition& position);
     void UpdateSource(int index, const Listener& listener);
     float CurrentVolume(const Voice& voice) const;
-    void UpdateFades(double now);
+    struct SpatialEffect {
+        float Volume = 1, Pan = 0;
+    };
+    SpatialEffect FindSpatialEffect(Vec3 soundPosition, const Listener& listener) const;
+    void UpdateBusFades(double now);
     void UpdateMixTransition(double now);
+    void UpdateLowPass();
     void ReplaceLostDevice(double now);
     void WarnUnknown(std::string_view what, std::string_view name);
 
@@ -100,7 +106,7 @@ private:
 
     MixSettings _settings, _transitionFrom, _transitionTo;
     double _transitionStartTime = 0, _transitionDuration = 0;
-    float _deviceLowPass = -1;  // the value that was last sent to the device; -1 forces an update
+    std::optional<float> _appliedLowPass;  // the value that was last sent to the device; empty forces an update
     bool _isMuted = false;
 };
 

@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// Plays a sound group at the position of its object. Disabling the component stops the sound. Changes of the volume and the pitch also
-// affect a sound that is already playing.
+// Plays a sound group at the position of its object. Disabling the component stops the sound. SetVolume() and SetPitch() also affect a
+// sound that is already playing.
 class AudioSource : public Component {
 public:
     static void Describe(TypeBuilder<AudioSource>& type);
@@ -15,9 +15,9 @@ public:
     void Play();  // restarts the sound if it is already playing
     void Stop() { _voice.Stop(); }
     bool IsPlaying() const { return _voice.IsPlaying(); }
-    float Volume() const { return _Volume; }  // multiplied by the volume of the sound group
+    float Volume() const { return _Volume; }  // 1 plays the sound group at its normal volume, 0.5 at half of it
     void SetVolume(float volume);
-    float Pitch() const { return _Pitch; }  // multiplied by the pitch of the sound group
+    float Pitch() const { return _Pitch; }  // 1 plays the sound group at its normal pitch, 2 an octave higher
     void SetPitch(float pitch);
 
 protected:

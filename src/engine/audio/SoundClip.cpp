@@ -53,26 +53,39 @@ WaveFormat ReadFormat(std::string_view chunk) {
             .SampleRate = static_cast<int>(ReadLittleEndian(chunk, 4, 4))};
 }
 
+bool IsMonoAdpcm(const WaveFormat& format) {
+    constexpr std::size_t imaAdpcm = 17;
+    return format.Encoding == imaAdpcm && format.ChannelCount == 1 && format.SampleRate > 0;
+}
+
 struct DecodedSound {
     std::vector<std::int16_t> Samples;
     int SampleRate;
 };
+
+// Returns the converted bytes.
+std::vector<Uint8> RunConversion(SDL_AudioCVT conversion, const Uint8* data, Uint32 size) {
+    // SDL converts the sound in place, so the buffer must be large enough for all intermediate steps.
+    std::vector<Uint8> buffer(size * static_cast<std::size_t>(std::max(conversion.len_mult, 1)));
+    std::copy_n(data, size, buffer.begin());
+    conversion.buf = buffer.data();
+    conversion.len = static_cast<int>(size);
+    conversion.len_cvt = conversion.len;  // the size of the result, which SDL_ConvertAudio() changes
+    if (conversion.needed) SDL_ConvertAudio(&conversion);
+
+    buffer.resize(static_cast<std::size_t>(conversion.len_cvt));
+    return buffer;
+}
 
 // Converts a sound to mono with 16 bits per sample.
 DecodedSound ConvertToMono(const SDL_AudioSpec& spec, const Uint8* data, Uint32 size) {
     constexpr int channelCount = 1;
     SDL_AudioCVT conversion;
     SDL_BuildAudioCVT(&conversion, spec.format, spec.channels, spec.freq, AUDIO_S16SYS, channelCount, spec.freq);
+    const std::vector<Uint8> converted = RunConversion(conversion, data, size);
 
-    // SDL converts the sound in place, so the buffer must be large enough for all intermediate steps.
-    std::vector<Uint8> buffer(size * static_cast<std::size_t>(std::max(conversion.len_mult, 1)));
-    std::copy_n(data, size, buffer.begin());
-    conversion.buf = buffer.data();
-    conversion.len = conversion.len_cvt = static_cast<int>(size);
-    if (conversion.needed) SDL_ConvertAudio(&conversion);
-
-    const auto* samples = reinterpret_cast<const std::int16_t*>(buffer.data());
-    const std::size_t sampleCount = static_cast<std::size_t>(conversion.len_cvt) / sizeof(std::int16_t);
+    const auto* samples = reinterpret_cast<const std::int16_t*>(converted.data());
+    const std::size_t sampleCount = converted.size() / sizeof(std::int16_t);
     return {{samples, samples + sampleCount}, spec.freq};
 }
 
@@ -104,8 +117,8 @@ SoundClip& SoundClip::ReadAndDecode(std::string_view bytes) {
 }
 
 // The last block may be padded. The chunk "fact" contains the number of samples without the padding.
-static std::size_t CountSamples(const PackedSound& packed, std::string_view fact) {
-    const std::size_t maxCount = packed.SampleCount();
+static std::size_t CountSamples(const CompressedSound& compressed, std::string_view fact) {
+    const std::size_t maxCount = compressed.SampleCount();
     return fact.size() < 4 ? maxCount : std::clamp<std::size_t>(ReadLittleEndian(fact, 0, 4), 1, maxCount);
 }
 
@@ -113,16 +126,13 @@ Object& SoundClip::Read(std::string_view, std::string_view bytes) {
     auto chunks = FindChunks(bytes);
     const WaveFormat format = ReadFormat(chunks["fmt "]);
 
-    // Decode all sounds now, except for mono sounds in the format IMA ADPCM.
-    constexpr std::size_t imaAdpcm = 17;
-    const bool isMonoAdpcm = format.Encoding == imaAdpcm && format.ChannelCount == 1 && format.SampleRate > 0;
-    if (!isMonoAdpcm) return ReadAndDecode(bytes);
+    if (!IsMonoAdpcm(format)) return ReadAndDecode(bytes);
 
-    // A packed sound is decoded while it plays.
-    PackedSound packed(chunks["data"], format.BlockSize);
+    // Mono sounds in the format IMA ADPCM stay compressed and are decoded while they play.
+    CompressedSound compressed(chunks["data"], format.BlockSize);
     auto& clip = Objects::Make<SoundClip>(Origin::Loaded);
-    clip._packed = std::move(packed);
-    clip._sampleCount = CountSamples(clip._packed, chunks["fact"]);
+    clip._compressed = std::move(compressed);
+    clip._sampleCount = CountSamples(clip._compressed, chunks["fact"]);
     clip._sampleRate = format.SampleRate;
     return clip;
 }

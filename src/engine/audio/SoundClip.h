@@ -3,12 +3,12 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/audio/PackedSound.h"
+#include "engine/audio/CompressedSound.h"
 #include "engine/core/Object.h"
 
 namespace Engine {
 
-// A sound from a ".wav" file, converted to mono. Mono files in the format IMA ADPCM stay packed and are decoded while they play, which
+// A sound from a ".wav" file, converted to mono. Mono files in the format IMA ADPCM stay compressed and are decoded while they play, which
 // saves memory and loading time.
 class SoundClip : public Object {
 public:
@@ -22,10 +22,10 @@ private:
     static SoundClip& ReadAndDecode(std::string_view bytes);
 
     friend class AudioDevice;
-    bool IsPacked() const { return _samples.size() < _sampleCount; }
+    bool IsCompressed() const { return _samples.size() < _sampleCount; }
 
-    std::vector<std::int16_t> _samples;  // empty if the clip is packed
-    PackedSound _packed;
+    std::vector<std::int16_t> _samples;  // empty if the clip is compressed
+    CompressedSound _compressed;
     std::size_t _sampleCount = 0;
     int _sampleRate = 22050;  // samples per second
     // The OpenAL buffer with the samples. Only valid if _bufferGeneration is equal to the generation of the AudioDevice.

@@ -31,24 +31,31 @@ void CollectNames(AvailableSounds& available) {
     }
 }
 
-}  // namespace
+// Collects the names in the first call.
+const AvailableSounds& GetAvailableSounds() {
+    static constinit Resettable<AvailableSounds> available;
+    if (!available->IsCollected) CollectNames(*available);
+    return *available;
+}
 
-void CheckSounds(const Object& object, std::vector<std::string>& errors) {
-    // Collect the existing sounds in the first call.
-    static constinit Resettable<AvailableSounds> availableSounds;
-    AvailableSounds& available = *availableSounds;
-    if (!available.IsCollected) CollectNames(available);
-
+void CheckSoundNames(const Object& object, const AvailableSounds& available, std::vector<std::string>& errors) {
     ForEachValue<SoundName>(object, [&](const SoundName& name) {
         const bool isUnknown = !Text::IsBlank(name) && !available.SoundNames.contains(name);
         if (isUnknown) errors.push_back("unknown sound '" + name + "'");
     });
+}
 
-    // If the object is a sound group, check its bus and its variations.
-    const auto* group = Cast<SoundGroup>(&object);
-    if (!group) return;
-    if (!available.BusNames.contains(group->Bus())) errors.push_back("unknown bus '" + group->Bus() + "'");
-    if (group->Variations().empty()) errors.emplace_back("the sound group has no variations");
+void CheckSoundGroup(const SoundGroup& group, const AvailableSounds& available, std::vector<std::string>& errors) {
+    if (!available.BusNames.contains(group.Bus())) errors.push_back("unknown bus '" + group.Bus() + "'");
+    if (group.Variations().empty()) errors.emplace_back("the sound group has no variations");
+}
+
+}  // namespace
+
+void CheckSounds(const Object& object, std::vector<std::string>& errors) {
+    const AvailableSounds& available = GetAvailableSounds();
+    CheckSoundNames(object, available, errors);
+    if (const auto* group = Cast<SoundGroup>(&object)) CheckSoundGroup(*group, available, errors);
 }
 
 }  // namespace Engine

@@ -58,22 +58,26 @@ void AuthoredCall::Describe(TypeBuilder<AuthoredCall>& type) {
         .Field<&AuthoredCall::_Argument>("_Argument");
 }
 
+// Calls the operation of the target or, if the target has no such operation, of its first component that has it. Returns false if there is
+// no such operation.
+static bool CallOperation(Object& target, std::string_view operation, const Value& argument) {
+    if (target.GetType().Call(target, operation, argument)) return true;
+
+    const auto* sceneObject = Cast<SceneObject>(&target);
+    if (!sceneObject) return false;
+    const std::vector<Component*> components = sceneObject->Components();  // a copy, which stays valid if the operation changes the list
+    for (Component* component : components)
+        if (component->GetType().Call(*component, operation, argument)) return true;
+    return false;
+}
+
 void AuthoredCall::Run(const Value& eventArgument) const {
     if (!_Target) return;
 
     // An argument in the JSON file replaces the argument of the event.
     const Value& argument = _Argument.Content.IsNull() ? eventArgument : _Argument.Content;
-
-    // Call the operation of the target itself. Call() returns false if the target's class has no such operation.
-    if (_Target->GetType().Call(*_Target, _Operation, argument)) return;
-
-    // For a scene object, call the operation of the first component that has it.
-    if (const auto* object = Cast<SceneObject>(_Target.Get())) {
-        const std::vector<Component*> components = object->Components();  // a copy, which stays valid if the operation changes the list
-        for (Component* component : components)
-            if (component->GetType().Call(*component, _Operation, argument)) return;
-    }
-    Log::Warning("'" + _Target->Name() + "' has no operation '" + _Operation + "'", Ref<const Object>(_Target.Get()));
+    const bool wasCalled = CallOperation(*_Target, _Operation, argument);
+    if (!wasCalled) Log::Warning("'" + _Target->Name() + "' has no operation '" + _Operation + "'", Ref<const Object>(_Target.Get()));
 }
 
 static bool TypeHasOperation(const Type& type, std::string_view name) {

@@ -25,7 +25,8 @@ struct AuthoredCall {
     AuthoredArgument _Argument;
 };
 
-// Reports every AuthoredCall in the object's fields if neither its target nor a component of the target has the operation.
+// Reports every AuthoredCall in the object's fields whose operation neither the target nor a component of the target has. Calls without a
+// target are skipped.
 void CheckCalls(const Object& object, std::vector<std::string>& errors);
 
 // An event that first runs the calls from the JSON file, then the listeners that code has added.

@@ -59,14 +59,19 @@ Store& GetStore() {
     return *store;
 }
 
+// Returns the first bytes of a file, or the whole file if it is shorter than `maxSize`.
+std::string ReadBeginning(const fs::path& file, std::size_t maxSize) {
+    std::string bytes(maxSize, '\0');
+    std::ifstream stream(file, std::ios::binary);
+    stream.read(bytes.data(), static_cast<std::streamsize>(maxSize));
+    bytes.resize(static_cast<std::size_t>(stream.gcount()));
+    return bytes;
+}
+
 std::string ReadFile(const fs::path& file) {
     std::error_code error;
     const std::uintmax_t size = fs::file_size(file, error);
-    std::string text(error ? 0 : size, '\0');
-    std::ifstream stream(file, std::ios::binary);
-    stream.read(text.data(), static_cast<std::streamsize>(text.size()));
-    text.resize(static_cast<std::size_t>(stream.gcount()));
-    return text;
+    return error ? std::string() : ReadBeginning(file, size);
 }
 
 fs::path FindInFolder(const fs::path& folder, std::string_view path) {
@@ -110,14 +115,18 @@ void AddError(const std::string& error) {
     Log::Error(error);
 }
 
-SceneObject& LoadTemplate(std::string_view path, ContentReader& reader) {
-    // A file without these keys is probably an asset whose type was forgotten.
+// Reports an error if the file is probably an asset whose type was forgotten.
+void CheckTemplateKeys(ContentReader& reader) {
     const auto isTemplateKey = [](const JsonMember& member) {
         return member.Key == "components" || member.Key == "children" || member.Key == "from";
     };
-    const bool isTemplate = std::ranges::any_of(MembersOf(reader.Root()), isTemplateKey);
-    if (!isTemplate)
+    const bool hasTemplateKey = std::ranges::any_of(MembersOf(reader.Root()), isTemplateKey);
+    if (!hasTemplateKey)
         reader.ReportError(reader.Root(), "a template needs \"components\", \"children\" or \"from\"; an asset begins with its \"type\"");
+}
+
+SceneObject& LoadTemplate(std::string_view path, ContentReader& reader) {
+    CheckTemplateKeys(reader);
 
     // Register the root first. Other files that are loaded now may refer to the root.
     SceneObject& root = reader.MakeRoot(std::string(Text::FileName(path)));
@@ -144,61 +153,65 @@ bool CanBeAsset(const Type& type) {
 Object* LoadTemplateOrAsset(std::string_view path, ContentReader& reader) {
     // An asset begins with the name of its class. A template has no type.
     const std::string_view typeName = reader.TypeName();
-    const Type* type = Type::Find(typeName);
     const bool isTemplate = typeName.empty();
     if (isTemplate) return &LoadTemplate(path, reader);
 
-    if (typeName == "Scene")
+    if (typeName == "Scene") {
         reader.ReportError(reader.Root(), "a scene is loaded by Scenes::Load and cannot be referred to");
-    else if (type && CanBeAsset(*type))
-        return &LoadAsset(path, *type, reader);
-    else
+        return nullptr;
+    }
+    const Type* type = Type::Find(typeName);
+    if (!type || !CanBeAsset(*type)) {
         reader.ReportError(reader.Root(), "unknown type " + ContentReader::QuotedType(typeName));
-    return nullptr;
+        return nullptr;
+    }
+    return &LoadAsset(path, *type, reader);
 }
+
+// While an object of this class exists, Assets::IsBeingRead() returns true for the path.
+class ReadingScope {
+public:
+    explicit ReadingScope(std::string_view path) { GetStore().PathsBeingRead.push_back(path); }
+    ~ReadingScope() { GetStore().PathsBeingRead.pop_back(); }
+    ReadingScope(const ReadingScope&) = delete;
+    ReadingScope& operator=(const ReadingScope&) = delete;
+};
 
 // Reports the errors in the file. Returns null if the file contains neither a template nor an asset of a known class.
 Object* LoadJsonFile(std::string_view path, const fs::path& file) {
-    // While this object exists, Assets::IsBeingRead() returns true for the path.
-    struct ReadingScope {
-        explicit ReadingScope(std::string_view path) { GetStore().PathsBeingRead.push_back(path); }
-        ~ReadingScope() { GetStore().PathsBeingRead.pop_back(); }
-    } readingScope(path);
-
+    const ReadingScope readingScope(path);
     ContentReader reader(std::string(path) + ".json", ReadFile(file));
     Object* loaded = reader.HasRootObject() ? LoadTemplateOrAsset(path, reader) : nullptr;
     Assets::ReportErrors(reader);
     return loaded;
 }
 
+// Loads a file that is not JSON, such as a sound or a font. `path` is the path in the content folder, without extension. Returns null after
+// an error.
 Object* LoadResource(std::string_view path, const fs::path& file) {
-    // Use the reader that is registered for the extension, such as ".wav".
-    for (const ResourceReader& reader : GetRegistrations().ResourceReaders) {
-        if (file.extension() != reader.Extension) continue;
-        try {
-            Object& resource = reader.Read(path, ReadFile(file));
-            RegisterLoaded(path, resource);
-            if (resource.Name().empty()) resource.SetName(std::string(Text::FileName(path)));
-            return &resource;
-        } catch (const std::exception& error) {
-            AddError(std::string(path) + reader.Extension + ": " + error.what());
-        }
+    const std::vector<ResourceReader>& readers = GetRegistrations().ResourceReaders;
+    const auto reader = std::ranges::find(readers, file.extension().string(), &ResourceReader::Extension);
+    if (reader == readers.end()) return nullptr;
+
+    try {
+        Object& resource = reader->Read(path, ReadFile(file));
+        RegisterLoaded(path, resource);
+        if (resource.Name().empty()) resource.SetName(std::string(Text::FileName(path)));
+        return &resource;
+    } catch (const std::exception& error) {
+        AddError(std::string(path) + reader->Extension + ": " + error.what());
+        return nullptr;
     }
-    return nullptr;
 }
 
 // Returns the "type" at the beginning of a JSON file, or "" for a template.
 std::string ReadTypeName(const fs::path& file) {
-    // Read the beginning of the file, and a longer part if the first member cannot be read from the beginning.
-    constexpr std::size_t firstSize = 400, growth = 8;
-    for (std::size_t size = firstSize;; size *= growth) {
-        std::string start(size, '\0');
-        std::ifstream stream(file, std::ios::binary);
-        stream.read(start.data(), static_cast<std::streamsize>(size));
-        start.resize(static_cast<std::size_t>(stream.gcount()));
-
-        const ContentReader reader(file.string(), start);
-        const bool isWholeFile = start.size() < size;
+    // Usually, the beginning of the file is enough. Read a longer part if it does not contain the whole first member.
+    constexpr std::size_t initialSize = 400, growthFactor = 8;
+    for (std::size_t size = initialSize;; size *= growthFactor) {
+        const std::string beginning = ReadBeginning(file, size);
+        const ContentReader reader(file.string(), beginning);
+        const bool isWholeFile = beginning.size() < size;
         const bool hasFirstMember = !MembersOf(reader.Root()).empty();
         if (isWholeFile || hasFirstMember) return std::string(reader.TypeName());
     }
@@ -210,31 +223,38 @@ const std::string& CachedTypeName(const fs::path& file) {
     return entry->second;
 }
 
+// Returns the files in a folder and its subfolders.
+std::vector<fs::path> FindFilesInTree(const fs::path& folder) {
+    std::vector<fs::path> files;
+    std::error_code error;
+    const fs::recursive_directory_iterator end;
+    for (fs::recursive_directory_iterator entry(folder, error); !error && entry != end; entry.increment(error))
+        if (entry->is_regular_file()) files.push_back(entry->path());
+    return files;
+}
+
 }  // namespace
 
 // ---- Assets
 
 std::string Assets::ReadText(std::string_view path) { return ReadFile(LocateFile(path)); }
 
-std::map<std::string, std::string> Assets::ListFiles(std::string_view folder) {
-    std::map<std::string, std::string> files;
+std::map<std::string, ContentFile> Assets::ListFiles(std::string_view folder) {
+    std::map<std::string, ContentFile> filesByPath;
     for (const fs::path& contentFolder : GetStore().Folders) {
-        std::error_code error;
-        const fs::recursive_directory_iterator end;
-        for (fs::recursive_directory_iterator file(contentFolder / folder, error); !error && file != end; file.increment(error)) {
-            if (!file->is_regular_file()) continue;
+        for (const fs::path& file : FindFilesInTree(contentFolder / folder)) {
+            const std::string extension = file.extension().string();
+            const std::string typeName = extension == ".json" ? CachedTypeName(file) : "";
 
             // The key is the path in the content folder, without extension.
-            fs::path path = file->path().lexically_relative(contentFolder);
-            const std::string extension = path.extension().string();
+            fs::path path = file.lexically_relative(contentFolder);
             path.replace_extension();
 
-            // If several folders contain the same path, emplace() keeps the file of the first folder.
-            const std::string typeOrExtension = extension == ".json" ? CachedTypeName(file->path()) : extension;
-            files.emplace(path.generic_string(), typeOrExtension);
+            // If several folders contain the same path, try_emplace() keeps the file of the first folder.
+            filesByPath.try_emplace(path.generic_string(), ContentFile{extension, typeName});
         }
     }
-    return files;
+    return filesByPath;
 }
 
 const std::vector<std::string>& Assets::Errors() { return GetStore().Errors; }
@@ -276,7 +296,7 @@ Object* Assets::GetOrLoad(std::string_view path) {
     if (file.empty()) return nullptr;
     Object* loaded = file.extension() == ".json" ? LoadJsonFile(path, file) : LoadResource(path, file);
 
-    // After an error, add an empty entry, so that the file is not read again.
+    // RegisterLoaded() has added an entry for the loaded object. After an error, add an empty entry, so that the file is not read again.
     if (!loaded) store.EntriesByPath.try_emplace(std::string(path));
     return loaded;
 }
@@ -298,34 +318,40 @@ static bool CanUnload(const Object& loaded) {
     return std::ranges::any_of(GetRegistrations().UnloadableTypes, [&](const Type* unloadable) { return type.Is(*unloadable); });
 }
 
-static std::vector<Object*> FindNeededObjects() {
-    const std::vector<SceneObject*> sceneRoots = Scenes::Roots();
-    const std::vector<SceneObject*> pendingSceneRoots = SceneLoader::RootsOfPendingScenes();
-    std::vector<Object*> neededObjects(sceneRoots.begin(), sceneRoots.end());
-    neededObjects.insert(neededObjects.end(), pendingSceneRoots.begin(), pendingSceneRoots.end());
-    for (const Ref<Object>& object : GetStore().RuntimeObjects) neededObjects.push_back(object.Get());
+// Returns the objects that must stay loaded. UnloadUnused() also keeps everything that they refer to.
+static std::vector<Object*> FindRequiredObjects() {
+    std::vector<Object*> required;
+    for (SceneObject* root : Scenes::Roots()) required.push_back(root);
+    for (SceneObject* root : SceneLoader::RootsOfPendingScenes()) required.push_back(root);
+    for (const Ref<Object>& object : GetStore().RuntimeObjects) required.push_back(object.Get());
     for (const auto& [path, entry] : GetStore().EntriesByPath) {
         if (!entry.Loaded) continue;
-        if (entry.IsUsedByCode || !CanUnload(*entry.Loaded)) neededObjects.push_back(entry.Loaded.Get());
+        const bool isRequired = entry.IsUsedByCode || !CanUnload(*entry.Loaded);
+        if (isRequired) required.push_back(entry.Loaded.Get());
     }
-    return neededObjects;
+    return required;
 }
 
 int UnloadUnused() {
-    // Everything that the needed objects refer to stays loaded, too.
-    const std::unordered_set<const Object*> reachable = FindReachable(FindNeededObjects());
+    const std::unordered_set<const Object*> reachable = FindReachable(FindRequiredObjects());
 
-    // Destroy all other loaded objects.
-    const auto unloadIfUnused = [&](const auto& pathAndEntry) {
-        Object* loaded = pathAndEntry.second.Loaded.Get();
-        if (!loaded || reachable.contains(loaded)) return false;
+    // Destroy all other loaded objects, and remove their entries, so that they can be loaded again.
+    std::map<std::string, Entry, std::less<>>& entries = GetStore().EntriesByPath;
+    int unloadedCount = 0;
+    for (auto entry = entries.begin(); entry != entries.end();) {
+        Object* loaded = entry->second.Loaded.Get();
+        const bool isUnused = loaded && !reachable.contains(loaded);
+        if (!isUnused) {
+            ++entry;
+            continue;
+        }
         DestroyNow(loaded);
-        return true;
-    };
-    Store& store = GetStore();
-    const std::size_t unloadedCount = std::erase_if(store.EntriesByPath, unloadIfUnused);
-    std::erase_if(store.LoadedObjects, [](const Ref<Object>& object) { return !object; });
-    return static_cast<int>(unloadedCount);
+        entry = entries.erase(entry);
+        ++unloadedCount;
+    }
+
+    std::erase_if(GetStore().LoadedObjects, [](const Ref<Object>& object) { return !object; });
+    return unloadedCount;
 }
 void AllowUnloading(std::string_view path) {
     const auto entry = GetStore().EntriesByPath.find(path);
@@ -350,35 +376,39 @@ Operation LoadAsync(std::string_view path) {
     return Operation(state);
 }
 
+// Returns false if the file describes an object of another class. A resource such as a sound has to be loaded to find out its class.
+static bool MayContain(const ContentFile& file, const Type& type) {
+    const bool isResource = file.Extension != ".json";
+    if (isResource) return true;
+    const bool isTemplate = file.TypeName.empty();
+    const Type* fileType = isTemplate ? &TypeOf<SceneObject>() : Type::Find(file.TypeName);
+    return fileType && fileType->Is(type);
+}
+
 std::vector<Object*> LoadAllObjects(std::string_view folder, const Type& type) {
     std::vector<Object*> objects;
-    for (const auto& [path, typeOrExtension] : Assets::ListFiles(folder)) {
-        // Skip files of other classes. Resources such as ".wav" are loaded first, to find out their class.
-        const bool isTemplate = typeOrExtension.empty();
-        const bool isResource = typeOrExtension.starts_with('.');
-        const Type* fileType = isTemplate ? &TypeOf<SceneObject>() : Type::Find(typeOrExtension);
-        const bool mayMatch = fileType ? fileType->Is(type) : isResource;
-        if (!mayMatch) continue;
-
+    for (const auto& [path, file] : Assets::ListFiles(folder)) {
+        if (!MayContain(file, type)) continue;
         Object* object = LoadObject(path);
         if (object && object->GetType().Is(type)) objects.push_back(object);
     }
     return objects;
 }
 
-// Adds an asset of Make() or MakeCopy() to the Store, and activates it if it is a data asset.
+// Adds an object of Make() or MakeCopy() to the Store, which other threads may use at the same time.
+static void AddRuntimeObject(Object& object) {
+    Store& store = GetStore();
+    const std::lock_guard lock(store.RuntimeObjectsMutex);
+    std::vector<Ref<Object>>& objects = store.RuntimeObjects;
+
+    // When the vector is full, remove destroyed objects before adding the new one.
+    const bool isFull = objects.size() == objects.capacity();
+    if (isFull) std::erase_if(objects, [](const Ref<Object>& ref) { return !ref; });
+    objects.push_back(&object);
+}
+
 static Object& RegisterRuntimeObject(Object& object) {
-    {
-        Store& store = GetStore();
-        const std::lock_guard lock(store.RuntimeObjectsMutex);
-        std::vector<Ref<Object>>& objects = store.RuntimeObjects;
-
-        // When the vector is full, remove destroyed objects before adding the new one.
-        const bool isFull = objects.size() == objects.capacity();
-        if (isFull) std::erase_if(objects, [](const Ref<Object>& ref) { return !ref; });
-        objects.push_back(&object);
-    }
-
+    AddRuntimeObject(object);
     if (auto* asset = Cast<DataAsset>(&object)) Assets::Activate(*asset);
     return object;
 }

@@ -13,7 +13,8 @@
 namespace Engine::Content {
 namespace {
 
-struct RegisteredChecks {  // ResetStaticState() keeps these registrations
+// The checks are registered once per process, so ResetStaticState() does not remove them.
+struct RegisteredChecks {
     std::vector<void (*)(std::vector<std::string>& errors)> GlobalChecks;
     std::vector<ObjectCheck> ObjectChecks;
 };
@@ -31,8 +32,10 @@ struct Finding {
 void CheckObject(std::string_view file, const Object& object, std::vector<Finding>& findings) {
     std::vector<std::string> errors;
     for (const ObjectCheck check : GetChecks().ObjectChecks) check(object, errors);
+
     const bool isComponent = Cast<Component>(&object) != nullptr;
-    for (std::string& error : errors) findings.push_back({file, isComponent ? SceneInternals::PathOf(object) : "", std::move(error)});
+    const std::string objectPath = isComponent && !errors.empty() ? SceneInternals::PathOf(object) : "";
+    for (std::string& error : errors) findings.push_back({file, objectPath, std::move(error)});
 }
 
 void CheckTree(std::string_view file, const SceneObject& root, std::vector<Finding>& findings) {
@@ -48,20 +51,19 @@ std::string_view WithoutRootName(std::string_view objectPath) {
 
 // Appends the values of the key "from", such as "@Windows/Parts/Frame", without the '@'. Skips files that the list already contains.
 void AddTemplateFiles(const JsonTokens& tokens, std::vector<std::string>& files) {
-    for (std::size_t i = 1; i < tokens.size(); ++i) {
-        const JsonToken& previous = tokens[i - 1];
-        const bool isTemplatePath = previous.Kind == JsonKind::Key && previous.Text == "from";
-        if (!isTemplatePath) continue;
-        std::string_view path = tokens[i].Text;
-        if (path.starts_with('@')) path.remove_prefix(1);
+    for (std::size_t i = 0; i + 1 < tokens.size(); ++i) {
+        const bool isTemplateKey = tokens[i].Kind == JsonKind::Key && tokens[i].Text == "from";
+        if (!isTemplateKey) continue;
 
-        const bool isNew = std::ranges::find(files, path) == files.end();
-        if (isNew) files.emplace_back(path);
+        std::string_view templateFile = tokens[i + 1].Text;
+        if (templateFile.starts_with('@')) templateFile.remove_prefix(1);
+        const bool isNew = std::ranges::find(files, templateFile) == files.end();
+        if (isNew) files.emplace_back(templateFile);
     }
 }
 
 // Returns the file itself and all templates that it copies with "from", directly or through other templates.
-std::vector<std::string> FindCopiedFiles(std::string_view file) {
+std::vector<std::string> FindSourceFiles(std::string_view file) {
     // The list grows during the loop, so that the files which a template copies are searched, too.
     std::vector<std::string> files{std::string(file)};
     for (std::size_t i = 0; i < files.size(); ++i) AddTemplateFiles(ScanJson(Assets::ReadText(files[i])), files);
@@ -73,21 +75,23 @@ bool IsSameError(const Finding& inCopy, const Finding& inTemplate) {
     return inCopy.Message == inTemplate.Message && inCopy.ObjectPath.ends_with(WithoutRootName(inTemplate.ObjectPath));
 }
 
+// Returns true if the finding comes from a copied template, which has the same error itself. `sourceFiles` contains the templates that the
+// file of the finding copies.
+bool IsInheritedError(const Finding& finding, const std::vector<std::string>& sourceFiles, const std::vector<Finding>& allFindings) {
+    const auto isOriginal = [&](const Finding& other) {
+        if (other.File == finding.File || !IsSameError(finding, other)) return false;
+        return std::ranges::find(sourceFiles, other.File) != sourceFiles.end();
+    };
+    return std::ranges::any_of(allFindings, isOriginal);
+}
+
 // Adds the findings to the errors, except for those that copies of a template repeat.
 void AddUniqueErrors(const std::vector<Finding>& findings, std::vector<std::string>& errors) {
-    std::map<std::string_view, std::vector<std::string>> copiedFilesByFile;  // cached results of FindCopiedFiles()
+    std::map<std::string_view, std::vector<std::string>> sourceFilesByFile;  // cached results of FindSourceFiles()
     for (const Finding& finding : findings) {
-        // Find the templates that this file copies.
-        std::vector<std::string>& copiedFiles = copiedFilesByFile[finding.File];
-        if (copiedFiles.empty()) copiedFiles = FindCopiedFiles(finding.File);
-
-        // Skip the error if one of these templates has the same error.
-        const auto isOriginal = [&](const Finding& other) {
-            if (other.File == finding.File || !IsSameError(finding, other)) return false;
-            return std::ranges::find(copiedFiles, other.File) != copiedFiles.end();
-        };
-        const bool isRepetition = std::ranges::any_of(findings, isOriginal);
-        if (isRepetition) continue;
+        std::vector<std::string>& sourceFiles = sourceFilesByFile[finding.File];
+        if (sourceFiles.empty()) sourceFiles = FindSourceFiles(finding.File);
+        if (IsInheritedError(finding, sourceFiles, findings)) continue;
 
         const std::string object = finding.ObjectPath.empty() ? "" : finding.ObjectPath + ": ";
         errors.push_back(std::string(finding.File) + ": " + object + finding.Message);
@@ -96,24 +100,30 @@ void AddUniqueErrors(const std::vector<Finding>& findings, std::vector<std::stri
 
 }  // namespace
 
-static void CheckFile(const std::string& path, const std::string& typeName, std::vector<Finding>& findings) {
-    if (typeName == "Scene") {
-        Scene& scene = SceneLoader::Build(path);
-        for (const SceneObject* root : scene.Roots()) CheckTree(path, *root, findings);
-        SceneLoader::Close(scene);
-    } else if (const Object* loaded = LoadObject(path)) {
-        const auto* templateRoot = Cast<SceneObject>(loaded);
-        if (templateRoot)
-            CheckTree(path, *templateRoot, findings);
-        else
-            CheckObject(path, *loaded, findings);
-    }
+static void CheckScene(const std::string& path, std::vector<Finding>& findings) {
+    Scene& scene = SceneLoader::Build(path);
+    for (const SceneObject* root : scene.Roots()) CheckTree(path, *root, findings);
+    SceneLoader::Close(scene);
+}
+
+static void CheckTemplateOrAsset(const std::string& path, std::vector<Finding>& findings) {
+    const Object* loaded = LoadObject(path);
+    if (!loaded) return;
+    if (const auto* templateRoot = Cast<SceneObject>(loaded))
+        CheckTree(path, *templateRoot, findings);
+    else
+        CheckObject(path, *loaded, findings);
 }
 
 std::vector<std::string> CheckAllFiles() {
-    const std::map<std::string, std::string> files = Assets::ListFiles("");
+    const std::map<std::string, ContentFile> files = Assets::ListFiles("");
     std::vector<Finding> findings;
-    for (const auto& [path, typeName] : files) CheckFile(path, typeName, findings);
+    for (const auto& [path, file] : files) {
+        if (file.TypeName == "Scene")
+            CheckScene(path, findings);
+        else
+            CheckTemplateOrAsset(path, findings);
+    }
 
     // The result begins with the errors that were found while the files were loaded.
     std::vector<std::string> errors = Assets::Errors();

@@ -40,10 +40,16 @@ std::string_view TextOf(const JsonMember* member) {
     return member->Value.Token().Text;
 }
 
-// Splits a text at the separator at this position. If the position is npos, the second part is empty.
-std::pair<std::string_view, std::string_view> SplitAt(std::string_view text, std::size_t position) {
-    if (position == text.npos) return {text, {}};
-    return {text.substr(0, position), text.substr(position + 1)};
+// Returns the text before and after the separator at this position. If the position is npos, the second part is empty.
+std::pair<std::string_view, std::string_view> SplitAt(std::string_view text, std::size_t separatorPosition) {
+    if (separatorPosition == text.npos) return {text, {}};
+    return {text.substr(0, separatorPosition), text.substr(separatorPosition + 1)};
+}
+std::pair<std::string_view, std::string_view> SplitAtFirst(std::string_view text, char separator) {
+    return SplitAt(text, text.find(separator));
+}
+std::pair<std::string_view, std::string_view> SplitAtLast(std::string_view text, char separator) {
+    return SplitAt(text, text.rfind(separator));
 }
 
 }  // namespace
@@ -65,6 +71,13 @@ void ContentReader::ReportError(JsonValue location, std::string message) {
     const std::uint32_t sortKey = isSyntaxError ? 0 : line;  // a syntax error comes first
     _errors.emplace(sortKey, _file + ":" + std::to_string(line) + ": " + std::move(message));
 }
+
+// Reports an error in a value that can still be used. If the value is a list item, the item stays in the list.
+void ContentReader::ReportRecoverableError(JsonValue location, std::string message) {
+    ReportError(location, std::move(message));
+    _lastErrorTokenIndex.reset();  // TryReadValue() returns true
+}
+
 void ContentReader::ReportExpected(JsonValue value, const std::string& fieldPath, std::string_view expected) {
     ReportError(value, fieldPath + ": " + std::string(expected) + " is expected");
 }
@@ -128,14 +141,11 @@ void ContentReader::ReadTemplate(SceneObject& root) {
 const std::vector<SceneObject*>& ContentReader::ReadScene() {
     _isScene = true;
     if (TypeName() != "Scene") ReportError(Root(), "a scene begins with \"type\": \"Scene\"");
-    const std::vector<JsonMember> members = MembersOf(Root());
-    for (const JsonMember& member : members) {
-        if (member.Key == "type") continue;
-        if (member.Key != "objects") {
+    for (const JsonMember& member : MembersOf(Root())) {
+        if (member.Key == "objects")
+            ReadRootObjects(member);
+        else if (member.Key != "type")
             ReportError(member.Value, "Scene: there is no field '" + member.Key + "'");
-            continue;
-        }
-        for (const JsonValue& object : ReadItems(member)) _roots.push_back(&MakeObject(object, nullptr));
     }
 
     // Now all objects exist, and the fields of the components can refer to them.
@@ -143,20 +153,29 @@ const std::vector<SceneObject*>& ContentReader::ReadScene() {
     return _roots;
 }
 
+void ContentReader::ReadRootObjects(const JsonMember& list) {
+    for (const JsonValue& object : ReadItems(list)) _roots.push_back(&MakeObject(object, nullptr));
+}
+
 void ContentReader::ReadPendingFields() {
     for (const auto& [component, fields] : _pendingFields) {
-        const std::vector<JsonMember> members = MembersOf(fields);
-        const JsonMember* enabled = FindMember(members, "enabled");
-        if (enabled && enabled->Value.Kind() == JsonKind::Bool)
-            SceneInternals::SetEnabledFlag(*component, enabled->Value.Token().Bool);
-        else if (enabled)
-            ReportExpected(enabled->Value, "enabled", "true or false");
+        ReadEnabled(*component, fields);
 
         // ReadFields() needs the address of the whole object, not of its base class Component.
         const Type& type = component->GetType();
         void* wholeObject = dynamic_cast<void*>(component);
         ReadFields(type, wholeObject, fields, std::string(type.ShortName()));
     }
+}
+
+void ContentReader::ReadEnabled(Component& component, JsonValue fields) {
+    const std::vector<JsonMember> members = MembersOf(fields);
+    const JsonMember* enabled = FindMember(members, "enabled");
+    if (!enabled) return;
+    if (enabled->Value.Kind() == JsonKind::Bool)
+        SceneInternals::SetEnabledFlag(component, enabled->Value.Token().Bool);
+    else
+        ReportExpected(enabled->Value, "enabled", "true or false");
 }
 
 // ---- Objects and components
@@ -179,34 +198,42 @@ SceneObject* ContentReader::FindTemplate(const JsonMember& templateReference) {
 }
 
 SceneObject& ContentReader::MakeEmptyOrCopy(JsonValue object) {
-    // If the object has a "from", copy the template that it names.
+    // The key "from" names the template to copy.
     const std::vector<JsonMember> members = MembersOf(object);
     const JsonMember* templateReference = FindMember(members, "from");
-    SceneObject* original = templateReference ? FindTemplate(*templateReference) : nullptr;
-    if (original) return CopyWithoutHooks(*original, OriginOfNewObjects());
+    if (!templateReference) return MakeEmpty(members);
 
-    // Otherwise, create an empty object. Objects of the user interface have a "rect" and need a RectTransform.
-    const bool needsRectTransform = FindMember(members, "rect") != nullptr;
-    SceneObject& emptyObject = SceneInternals::MakeWithoutHooks("", OriginOfNewObjects(), needsRectTransform);
+    SceneObject* templateRoot = FindTemplate(*templateReference);
+    if (templateRoot) return CopyWithoutHooks(*templateRoot, OriginOfNewObjects());
 
-    // FindTemplate() has reported the missing template. Do not report its children as missing, too.
-    if (templateReference) _objectsWithMissingTemplate.push_back(&emptyObject);
-    return emptyObject;
+    // FindTemplate() has reported the missing template. Use an empty object instead, and do not report its children as missing, too.
+    SceneObject& placeholder = MakeEmpty(members);
+    _objectsWithMissingTemplate.push_back(&placeholder);
+    return placeholder;
+}
+
+SceneObject& ContentReader::MakeEmpty(const std::vector<JsonMember>& members) {
+    const bool needsRectTransform = FindMember(members, "rect") != nullptr;  // true for objects of the user interface
+    return SceneInternals::MakeWithoutHooks("", OriginOfNewObjects(), needsRectTransform);
 }
 
 SceneObject& ContentReader::MakeObject(JsonValue value, SceneObject* parent) {
     SceneObject& object = MakeEmptyOrCopy(value);
-    if (parent) SceneInternals::AttachWithoutHooks(object.GetTransform(), &parent->GetTransform());
+    if (parent) SceneInternals::SetParentWithoutHooks(object.GetTransform(), &parent->GetTransform());
     ReadObject(object, value, ObjectState::New);
     return object;
 }
 
 void ContentReader::ReadObject(SceneObject& object, JsonValue members, ObjectState state) {
-    for (const JsonMember& member : ReadMembers(members)) ReadKey(object, member, state);
+    for (const JsonMember& member : ReadMembers(members)) ReadObjectMember(object, member, state);
 }
 
-void ContentReader::ReadKey(SceneObject& object, const JsonMember& member, ObjectState state) {
+void ContentReader::ReadObjectMember(SceneObject& object, const JsonMember& member, ObjectState state) {
     const auto& [key, value] = member;
+
+    // MakeEmptyOrCopy() has already copied the template that the key "from" of a new object names.
+    if (key == "from" && state == ObjectState::New) return;
+
     if (key == "name") {
         ReadName(object, member);
     } else if (key == "active") {
@@ -222,10 +249,9 @@ void ContentReader::ReadKey(SceneObject& object, const JsonMember& member, Objec
     } else if (key == "change") {
         ReadChanges(object, value);
     } else if (key == "position" || key == "rotation" || key == "scale" || key == "rect") {
-        ReadTransform(object, member);
+        ReadTransformKey(object, member);
     } else {
-        const bool isAlreadyRead = key == "from" && state == ObjectState::New;  // by MakeEmptyOrCopy()
-        if (!isAlreadyRead) ReportError(value, "an object has no key '" + key + "'");
+        ReportError(value, "an object has no key '" + key + "'");
     }
 }
 
@@ -259,17 +285,41 @@ void ContentReader::ReadLayer(SceneObject& object, const JsonMember& member) {
         ReportExpected(value, "layer", "the name or number of a layer");
 }
 
-void ContentReader::ReadTransform(SceneObject& object, const JsonMember& member) {
+void ContentReader::ReadTransformKey(SceneObject& object, const JsonMember& member) {
     const auto& [key, value] = member;
-    if (key == "rect") {
+    Transform& transform = object.GetTransform();
+    if (key == "position")
+        ReadPosition(transform, value);
+    else if (key == "rotation")
+        ReadLocalRotation(transform, value);
+    else if (key == "scale")
+        ReadScale(transform, value);
+    else
         ReadRectTransform(object, value);
-    } else if (key == "rotation") {
-        Quat rotation{1, 0, 0, 0};
-        ReadRotation(&rotation, value, "rotation");
-        object.GetTransform().SetLocalRotation(rotation);
-    } else {
-        ReadPositionOrScale(object.GetTransform(), member);
-    }
+}
+
+void ContentReader::ReadPosition(Transform& transform, JsonValue value) {
+    Vec3 position(0);
+    if (ReadFloats(value, &position.x, 3))
+        transform.SetLocalPosition(position);
+    else
+        ReportExpected(value, "position", "a list of 3 numbers");
+}
+
+void ContentReader::ReadLocalRotation(Transform& transform, JsonValue value) {
+    Quat rotation{1, 0, 0, 0};
+    ReadRotation(&rotation, value, "rotation");
+    transform.SetLocalRotation(rotation);
+}
+
+void ContentReader::ReadScale(Transform& transform, JsonValue value) {
+    Vec3 scale(1);
+    if (value.IsNumber())
+        transform.SetLocalScale(Vec3(static_cast<float>(value.Number())));  // a single number scales all axes
+    else if (ReadFloats(value, &scale.x, 3))
+        transform.SetLocalScale(scale);
+    else
+        ReportExpected(value, "scale", "a list of 3 numbers");
 }
 
 void ContentReader::ReadRectTransform(SceneObject& object, JsonValue value) {
@@ -278,25 +328,6 @@ void ContentReader::ReadRectTransform(SceneObject& object, JsonValue value) {
         ReportError(value, "'" + object.Name() + "' is a copy of an object without \"rect\"");
     else if (!ReadRect(*rectTransform, value))
         ReportExpected(value, "rect", "\"fill\" or anchors, pivot, position and size");
-}
-
-void ContentReader::ReadPositionOrScale(Transform& transform, const JsonMember& member) {
-    const auto& [key, value] = member;
-
-    // A single number scales all axes.
-    if (key == "scale" && value.IsNumber()) {
-        const Vec3 uniformScale(static_cast<float>(value.Number()));
-        transform.SetLocalScale(uniformScale);
-        return;
-    }
-
-    Vec3 vector(1);
-    if (!ReadFloats(value, &vector.x, 3))
-        ReportExpected(value, key, "a list of 3 numbers");
-    else if (key == "scale")
-        transform.SetLocalScale(vector);
-    else
-        transform.SetLocalPosition(vector);
 }
 
 // Returns an empty string if a component of this type can be created. `type` is null if no class has the name.
@@ -331,7 +362,7 @@ void ContentReader::ReadComponent(SceneObject& object, JsonValue value) {
 // Reads the value of "change", which changes parts of a copied tree. The key "Body/Lid" changes an object, "Body/Lid:Hitbox" a component.
 void ContentReader::ReadChanges(SceneObject& object, JsonValue changes) {
     for (const JsonMember& change : ReadMembers(changes)) {
-        const auto [path, typeName] = SplitAt(change.Key, change.Key.find(':'));
+        const auto [path, typeName] = SplitAtFirst(change.Key, ':');
         SceneObject* target = FindByPath(&object, path, change.Value, "change");
         if (!target) continue;
         if (typeName.empty())
@@ -346,7 +377,7 @@ void ContentReader::ChangeComponent(SceneObject& object, std::string_view typeNa
     Component* component = type ? object.Get(*type) : nullptr;
     if (component)
         _pendingFields.push_back({component, fields});
-    else if (!IsTemplateMissing(&object))
+    else if (!HasMissingTemplate(&object))
         ReportError(fields, "change: '" + object.Name() + "' has no component " + QuotedType(typeName));
 }
 
@@ -355,7 +386,7 @@ void ContentReader::ChangeComponent(SceneObject& object, std::string_view typeNa
 SceneObject* ContentReader::FindByPath(SceneObject* base, std::string_view path, JsonValue location, const std::string& fieldPath) {
     SceneObject* object = base;
     while (!path.empty()) {
-        const auto [name, remainingPath] = SplitAt(path, path.find('/'));
+        const auto [name, remainingPath] = SplitAtFirst(path, '/');
         object = FindChild(object, name, location, fieldPath);
         if (!object) return nullptr;
         path = remainingPath;
@@ -363,19 +394,21 @@ SceneObject* ContentReader::FindByPath(SceneObject* base, std::string_view path,
     return object;
 }
 
+// Returns the child of `parent` with this name, or the root object if `parent` is null. Reports an error if there is no such object, or if
+// there are several.
 SceneObject* ContentReader::FindChild(SceneObject* parent, std::string_view name, JsonValue location, const std::string& fieldPath) {
     const std::vector<SceneObject*> matches = FindChildren(parent, name);
-    if (matches.empty()) {
+    const std::string quotedName = "'" + std::string(name) + "'";
+    if (matches.size() > 1)
+        ReportRecoverableError(location, fieldPath + ": " + std::to_string(matches.size()) + " siblings have the name " + quotedName);
+    if (!matches.empty()) return matches.front();
+
+    // If a template is missing, this has been reported already. The template may contain the object.
+    if (!HasMissingTemplate(parent)) {
         const std::string parentName = parent ? parent->Name() : "the scene";
-        if (!IsTemplateMissing(parent))
-            ReportError(location, fieldPath + ": no object '" + std::string(name) + "' below '" + parentName + "'");
-        return nullptr;
+        ReportError(location, fieldPath + ": no object " + quotedName + " below '" + parentName + "'");
     }
-    if (matches.size() > 1) {
-        ReportError(location, fieldPath + ": " + std::to_string(matches.size()) + " siblings have the name '" + std::string(name) + "'");
-        _lastErrorTokenIndex.reset();  // the reference is still usable, so TryReadValue() returns true
-    }
-    return matches.front();
+    return nullptr;
 }
 
 // Returns the children with this name. If `parent` is null, searches the root objects.
@@ -402,31 +435,31 @@ std::size_t EditDistance(std::string_view from, std::string_view to) {
     std::vector<std::size_t> row(to.size() + 1);
     std::iota(row.begin(), row.end(), 0);
     for (std::size_t i = 0; i < from.size(); ++i) {
-        std::size_t diagonal = row[0];
+        std::size_t previousDiagonal = row[0];
         row[0] = i + 1;
         for (std::size_t j = 0; j < to.size(); ++j) {
-            const std::size_t afterReplacing = diagonal + (from[i] != to[j]);
+            const std::size_t afterReplacing = previousDiagonal + (from[i] != to[j]);
             const std::size_t afterDeleting = row[j + 1] + 1;
             const std::size_t afterInserting = row[j] + 1;
-            diagonal = row[j + 1];
+            previousDiagonal = row[j + 1];
             row[j + 1] = std::min({afterReplacing, afterDeleting, afterInserting});
         }
     }
     return row.back();
 }
 
-// Returns "; did you mean '_Speed'?" with the most similar field name, or "" if no name is similar enough.
-std::string SuggestField(const Layout& layout, std::string_view misspelt) {
+// Returns the most similar field name, or "" if no name is similar enough.
+std::string_view FindSimilarName(const Layout& layout, std::string_view misspelt) {
+    const std::size_t maxDistance = 1 + misspelt.size() / 4;
+    std::size_t nearestDistance = maxDistance + 1;
     std::string_view nearestName;
-    std::size_t nearestDistance = 2 + misspelt.size() / 4;  // names with a smaller distance are suggested
     for (const LayoutEntry<Field>& field : layout.Fields) {
         const std::size_t distance = EditDistance(misspelt, field.Info->Name);
         if (distance >= nearestDistance) continue;
-        nearestName = field.Info->Name;
         nearestDistance = distance;
+        nearestName = field.Info->Name;
     }
-
-    return nearestName.empty() ? "" : "; did you mean '" + std::string(nearestName) + "'?";
+    return nearestName;
 }
 
 // Parses "#RRGGBB" or "#RRGGBBAA", with or without the '#'. Returns nullopt if the text is not a colour.
@@ -439,34 +472,42 @@ std::optional<Color> ParseColor(std::string_view text) {
     const char* textEnd = text.data() + text.size();
     const auto [parsedEnd, error] = std::from_chars(text.data(), textEnd, rgba, 16);
     if (error != std::errc() || parsedEnd != textEnd) return {};
-    if (!hasAlpha) rgba = rgba << 8 | 0xff;  // opaque
+    if (!hasAlpha) rgba = (rgba << 8) | 0xff;  // opaque
 
-    const auto channel = [&](int shift) { return static_cast<float>(rgba >> shift & 0xff) / 255; };
+    const auto channel = [&](int shift) { return static_cast<float>((rgba >> shift) & 0xff) / 255; };
     return Color{channel(24), channel(16), channel(8), channel(0)};
 }
 
 }  // namespace
 
+// Returns true for keys that do not belong to a field: "type", and the key "enabled" of a component.
+static bool IsReservedKey(std::string_view key, const Type& type) {
+    if (key == "type") return true;
+    return key == "enabled" && type.Is(TypeOf<Component>());
+}
+
 void ContentReader::ReadFields(const Type& type, void* object, JsonValue members, const std::string& fieldPath) {
     const Layout& layout = type.LayoutOf(object);
     for (const JsonMember& member : ReadMembers(members)) {
         const LayoutEntry<Field>* field = layout.FindField(member.Key);
-
-        // The key "type", and the key "enabled" of a component, do not belong to fields.
-        const bool isReservedKey = member.Key == "type" || (member.Key == "enabled" && type.Is(TypeOf<Component>()));
         if (field)
             ReadValue(field->Info->GetValueType(), field->AddressIn(object), member.Value, fieldPath + "." + member.Key);
-        else if (!isReservedKey)
-            ReportError(member.Value, fieldPath + ": there is no field '" + member.Key + "'" + SuggestField(layout, member.Key));
+        else if (!IsReservedKey(member.Key, type))
+            ReportUnknownField(layout, member, fieldPath);
     }
     RunPostLoadCallbacks(layout, object, members, fieldPath);
 }
 
+void ContentReader::ReportUnknownField(const Layout& layout, const JsonMember& member, const std::string& fieldPath) {
+    const std::string_view similarName = FindSimilarName(layout, member.Key);
+    const std::string suggestion = similarName.empty() ? "" : "; did you mean '" + std::string(similarName) + "'?";
+    ReportError(member.Value, fieldPath + ": there is no field '" + member.Key + "'" + suggestion);
+}
+
 void ContentReader::RunPostLoadCallbacks(const Layout& layout, void* object, JsonValue value, const std::string& fieldPath) {
-    // Pass each callback the part of the object that belongs to its class.
     for (const auto& [callback, offset] : layout.PostLoadCallbacks) {
         try {
-            void* subobject = static_cast<char*>(object) + offset;
+            void* subobject = static_cast<char*>(object) + offset;  // the part of the object that belongs to the callback's class
             callback(subobject);
         } catch (const InvalidItemsError& errors) {
             ReportItemErrors(errors, value, fieldPath + "." + errors.Field());
@@ -478,24 +519,24 @@ void ContentReader::RunPostLoadCallbacks(const Layout& layout, void* object, Jso
 
 // Reports each invalid item, with its own line if the item is found in the JSON value `object`.
 void ContentReader::ReportItemErrors(const InvalidItemsError& errors, JsonValue object, const std::string& fieldPath) {
-    // Find the items in the file, to report the errors with their lines.
+    // Find the items in the file. The list stays empty if the field is not a list or map, or if it is missing in the file.
     const std::vector<JsonMember> members = MembersOf(object);
     const JsonMember* field = FindMember(members, errors.Field());
-    const std::vector<JsonMember> items = field ? ReadableItems(field->Value) : std::vector<JsonMember>();
+    const JsonValue fieldLocation = field ? field->Value : object;
+    const std::vector<JsonMember> items = field ? FindRemainingItems(field->Value) : std::vector<JsonMember>();
 
     for (const InvalidItemsError::Item& error : errors.Items()) {
         if (error.Index < items.size()) {
             const JsonMember& item = items[error.Index];
             ReportError(item.Value, fieldPath + "[" + item.Key + "]: " + error.Text);
-        } else {  // the field is not a list or map, or it is missing in the file
-            const JsonValue location = field ? field->Value : object;
-            ReportError(location, fieldPath + ": " + error.Text);
+        } else {
+            ReportError(fieldLocation, fieldPath + ": " + error.Text);
         }
     }
 }
 
 // Returns the items of a list or map, without the list items that ReadList() has removed. The key of a list item is its index in the file.
-std::vector<JsonMember> ContentReader::ReadableItems(JsonValue listOrMap) const {
+std::vector<JsonMember> ContentReader::FindRemainingItems(JsonValue listOrMap) const {
     std::vector<JsonMember> items = MembersOf(listOrMap);         // empty for a list
     const std::vector<JsonValue> listItems = ItemsOf(listOrMap);  // empty for a map
     for (std::size_t i = 0; i < listItems.size(); ++i) items.push_back({std::to_string(i), listItems[i]});
@@ -505,19 +546,19 @@ std::vector<JsonMember> ContentReader::ReadableItems(JsonValue listOrMap) const 
 
 // Reads a struct from a JSON object, from a list of its members in the order of Describe(), or from the value of its StoredAs() member.
 void ContentReader::ReadStruct(const Type& type, void* object, JsonValue value, const std::string& fieldPath) {
-    // Some classes are written as the value of a single field.
     const std::optional<Field>& singleField = type.Data().StoredAs;
     if (singleField) {
-        const Layout& layout = type.LayoutOf(object);
         ReadValue(singleField->GetValueType(), singleField->Address(object), value, fieldPath);
-        RunPostLoadCallbacks(layout, object, value, fieldPath);
-    } else if (value.Kind() == JsonKind::ObjectBegin) {
-        ReadFields(type, object, value, fieldPath);
-    } else if (value.Kind() == JsonKind::ArrayBegin) {
-        ReadFieldsInOrder(type, object, value, fieldPath);
-    } else {
-        ReportExpected(value, fieldPath, "an object or the list of its members");
+        RunPostLoadCallbacks(type.LayoutOf(object), object, value, fieldPath);
+        return;
     }
+
+    if (value.Kind() == JsonKind::ObjectBegin)
+        ReadFields(type, object, value, fieldPath);
+    else if (value.Kind() == JsonKind::ArrayBegin)
+        ReadFieldsInOrder(type, object, value, fieldPath);
+    else
+        ReportExpected(value, fieldPath, "an object or the list of its members");
 }
 
 // Reads a list of the members, in the order in which the class describes them.
@@ -530,7 +571,8 @@ void ContentReader::ReadFieldsInOrder(const Type& type, void* object, JsonValue 
     }
     for (std::size_t i = 0; i < items.size(); ++i) {
         const LayoutEntry<Field>& field = layout.Fields[i];
-        ReadValue(field.Info->GetValueType(), field.AddressIn(object), items[i], fieldPath + "." + std::string(field.Info->Name));
+        const std::string itemPath = fieldPath + "." + std::string(field.Info->Name);
+        ReadValue(field.Info->GetValueType(), field.AddressIn(object), items[i], itemPath);
     }
     RunPostLoadCallbacks(layout, object, list, fieldPath);
 }
@@ -588,10 +630,10 @@ void ContentReader::ReadValue(const ValueType& type, void* destination, JsonValu
             if (value.Kind() == JsonKind::Null)
                 type.Clear(destination);
             else
-                ReadValue(type.ElementType(), type.EnsureContainedValue(destination), value, fieldPath);
+                ReadValue(type.ElementType(), type.GetOrCreateValue(destination), value, fieldPath);
             break;
         case ValueKind::Owned:
-            ReadOwned(type, destination, value, fieldPath);
+            ReadOwnedObject(type, destination, value, fieldPath);
             break;
         case ValueKind::CustomJson:
             ReadCustomJson(type, destination, value, fieldPath);
@@ -608,19 +650,26 @@ void ContentReader::ReadInteger(const ValueType& type, void* destination, JsonVa
     if (!isInRange) ReportExpected(value, fieldPath, "a whole number within the range of the field");
 }
 
-// An enumeration value is written as its name or its number.
+// An enumeration value is written as its name or its number. Returns null if there is no such name or number.
+static const EnumName* FindEnumerator(const ValueType& enumeration, JsonValue value) {
+    for (const EnumName& enumerator : enumeration.Names()) {
+        const bool isSameName = value.Kind() == JsonKind::Text && enumerator.Name == value.Token().Text;
+        const bool isSameNumber = value.Kind() == JsonKind::Integer && enumerator.Value == value.Token().Integer;
+        if (isSameName || isSameNumber) return &enumerator;
+    }
+    return nullptr;
+}
+
 void ContentReader::ReadEnumeration(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
-    for (const EnumName& name : type.Names()) {
-        const bool isSameName = value.Kind() == JsonKind::Text && name.Name == value.Token().Text;
-        const bool isSameNumber = value.Kind() == JsonKind::Integer && name.Value == value.Token().Integer;
-        if (!isSameName && !isSameNumber) continue;
-        StoreInteger(type, name.Value, destination);
+    const EnumName* enumerator = FindEnumerator(type, value);
+    if (enumerator) {
+        StoreInteger(type, enumerator->Value, destination);
         return;
     }
 
     // The value is invalid. List the valid names in the error.
     std::string names;
-    for (const EnumName& name : type.Names()) names += (names.empty() ? "" : ", ") + std::string(name.Name);
+    for (const EnumName& validName : type.Names()) names += (names.empty() ? "" : ", ") + std::string(validName.Name);
     ReportExpected(value, fieldPath, "one of " + names);
 }
 
@@ -636,26 +685,29 @@ void ContentReader::ReadColor(void* destination, JsonValue value, const std::str
         return;
     }
 
-    // A list has 3 numbers for an opaque colour, or 4 numbers. ReadFloats() returns false if the length is different.
-    if (ReadFloats(value, &color.r, 3))
-        color.a = 1;
-    else if (!ReadFloats(value, &color.r, 4))
+    // The fourth number, the alpha, may be missing. ReadFloats() returns false if the list has another length.
+    float channels[4] = {0, 0, 0, 1};
+    if (ReadFloats(value, channels, 3) || ReadFloats(value, channels, 4))
+        color = {channels[0], channels[1], channels[2], channels[3]};
+    else
         ReportExpected(value, fieldPath, "a list of 4 numbers");
 }
 
 // A rotation is written as Euler angles in degrees, or as the x, y, z and w of a quaternion.
 void ContentReader::ReadRotation(void* destination, JsonValue value, const std::string& fieldPath) {
+    auto& rotation = *static_cast<Quat*>(destination);
     Vec3 eulerAngles(0);
     Vec4 quaternion(0);
     if (ReadFloats(value, &eulerAngles.x, 3))
-        *static_cast<Quat*>(destination) = Math::FromEuler(eulerAngles);
+        rotation = Math::FromEuler(eulerAngles);
     else if (ReadFloats(value, &quaternion.x, 4))
-        *static_cast<Quat*>(destination) = glm::normalize(Quat(quaternion.w, quaternion.x, quaternion.y, quaternion.z));
+        rotation = glm::normalize(Quat(quaternion.w, quaternion.x, quaternion.y, quaternion.z));
     else
         ReportExpected(value, fieldPath, "a list of 3 angles or 4 numbers");
 }
 
-// `componentType` may be null. Returns false if the field accepts none of the object's components.
+// Sets the reference to the first component that has the type `componentType` and that the field accepts. If `componentType` is null,
+// components of all types are tried. Returns false if no component fits.
 static bool ReferToFirstFittingComponent(const ValueType& type, void* destination, const SceneObject& object, const Type* componentType) {
     for (Component* component : object.Components()) {
         const bool hasRequestedType = !componentType || component->GetType().Is(*componentType);
@@ -672,48 +724,53 @@ void ContentReader::ReadReference(const ValueType& type, void* destination, Json
         return;
     }
     const std::string_view text = value.Kind() == JsonKind::Text ? std::string_view(value.Token().Text) : std::string_view();
-    if (!text.starts_with('@') && !text.starts_with('#')) {
+    const bool isReference = text.starts_with('@') || text.starts_with('#');
+    if (!isReference) {
         ReportExpected(value, fieldPath, "a reference such as \"@Weapons/PistolBullet\" or \"#Body/Muzzle\"");
         return;
     }
 
-    const auto [reference, typeName] = SplitAt(text, text.rfind(':'));
-    Object* target = FindTarget(reference, value, fieldPath);
+    const auto [objectReference, typeName] = SplitAtLast(text, ':');
+    Object* target = FindTarget(objectReference, value, fieldPath);
     if (!target) return;
-    const Type* componentType = typeName.empty() ? nullptr : Type::Find(typeName);
-    if (!typeName.empty() && !componentType) {
-        ReportError(value, fieldPath + ": unknown component type " + QuotedType(typeName));
-        return;
-    }
+    const std::optional<std::string> error = SetReference(type, destination, *target, typeName);
+    if (error) ReportError(value, fieldPath + ": " + *error);
+}
+
+// Sets the reference to the target or, if necessary, to one of its components. If `componentTypeName` is empty, any component may be used.
+// Returns the error to report, or nullopt.
+std::optional<std::string> ContentReader::SetReference(const ValueType& fieldType, void* referenceField, Object& target,
+                                                       std::string_view componentTypeName) const {
+    const Type* componentType = componentTypeName.empty() ? nullptr : Type::Find(componentTypeName);
+    if (!componentTypeName.empty() && !componentType) return "unknown component type " + QuotedType(componentTypeName);
 
     // Refer to the object itself if possible. SetTarget() returns false if the field does not accept the object's class.
-    if (!componentType && type.SetTarget(destination, target)) return;
+    if (!componentType && fieldType.SetTarget(referenceField, &target)) return {};
 
-    // Otherwise, refer to the first component that fits.
-    auto* sceneObject = Cast<SceneObject>(target);
-    if (!sceneObject) {
-        const std::string targetType(target->GetType().ShortName());
-        ReportError(value, fieldPath + ": '" + target->Name() + "' (" + targetType + ") does not fit");
-        return;
-    }
-    const bool isFound = ReferToFirstFittingComponent(type, destination, *sceneObject, componentType);
-    if (!isFound && !IsTemplateMissing(sceneObject))
-        ReportError(value, fieldPath + ": '" + sceneObject->Name() + "' has no fitting component");
+    const auto* sceneObject = Cast<SceneObject>(&target);
+    if (!sceneObject) return "'" + target.Name() + "' (" + std::string(target.GetType().ShortName()) + ") does not fit";
+
+    const bool isSet = ReferToFirstFittingComponent(fieldType, referenceField, *sceneObject, componentType);
+    if (isSet) return {};
+    if (HasMissingTemplate(sceneObject)) return {};  // the missing template has been reported, and may have the component
+    return "'" + sceneObject->Name() + "' has no fitting component";
 }
 
 // Finds the object that "[@file][#path]" refers to. Returns null if there is no such object.
 Object* ContentReader::FindTarget(std::string_view reference, JsonValue location, const std::string& fieldPath) {
     // A reference such as "@Weapons/PistolBullet#Body/Muzzle" consists of a file and a path in this file. One of them may be missing.
-    const std::size_t hashPosition = reference.find('#');
-    const bool hasPath = hashPosition != reference.npos;
-    const auto [filePart, path] = SplitAt(reference, hashPosition);
+    const auto [filePart, path] = SplitAtFirst(reference, '#');
     const bool isInOtherFile = filePart.starts_with('@');
     if (!isInOtherFile) return FindInThisFile(path, location, fieldPath);
 
-    const std::string_view file = filePart.substr(1);
+    const std::string file(filePart.substr(1));
     Object* loaded = Assets::GetOrLoad(file);
-    if (!loaded) ReportError(location, fieldPath + ": there is no content '" + std::string(file) + "'");
-    if (!loaded || !hasPath) return loaded;
+    if (!loaded) {
+        ReportError(location, fieldPath + ": there is no content '" + file + "'");
+        return nullptr;
+    }
+    const bool hasPath = reference.find('#') != reference.npos;
+    if (!hasPath) return loaded;
 
     // Find the object in the loaded template.
     auto* root = Cast<SceneObject>(loaded);
@@ -747,28 +804,43 @@ void ContentReader::ReadList(const ValueType& type, void* destination, JsonValue
         ReportExpected(value, fieldPath, "a list of at most " + std::to_string(type.Length(destination)) + " items");
         return;
     }
-    ReadListItems(type, destination, items, fieldPath);
+
+    if (type.IsFixedSize)
+        ReadArrayItems(type, destination, items, fieldPath);
+    else
+        ReadListItems(type, destination, items, fieldPath);
 }
 
-// An invalid item is left out of the list, unless the list is a std::array (IsFixedSize).
-void ContentReader::ReadListItems(const ValueType& type, void* list, const std::vector<JsonValue>& items, const std::string& fieldPath) {
-    if (!type.IsFixedSize) type.Resize(list, items.size());
-    std::size_t elementIndex = 0;
+// Reads the first elements of a std::array. The other elements keep their values.
+void ContentReader::ReadArrayItems(const ValueType& type, void* array, const std::vector<JsonValue>& items, const std::string& fieldPath) {
     for (std::size_t i = 0; i < items.size(); ++i) {
-        const bool needsNewElement = elementIndex == type.Length(list);
-        if (needsNewElement) type.Resize(list, elementIndex + 1);
-
-        void* element = type.At(list, elementIndex);
         const std::string itemPath = fieldPath + "[" + std::to_string(i) + "]";
-        const bool isReadable = TryReadValue(type.ElementType(), element, items[i], itemPath);
-        if (isReadable || type.IsFixedSize) {
-            ++elementIndex;
-            continue;
-        }
+        ReadValue(type.ElementType(), type.At(array, i), items[i], itemPath);
+    }
+}
 
-        // Resize() removes this element and all that follow. The next items add new elements.
-        type.Resize(list, elementIndex);
-        _removedItems.insert(items[i].Index);
+// Replaces the elements from this index to the end of the list by new ones.
+static void ReplaceLastElements(const ValueType& type, void* list, std::size_t firstIndex, std::size_t newElementCount) {
+    type.Resize(list, firstIndex);
+    type.Resize(list, firstIndex + newElementCount);
+}
+
+// Reads each item into the next element of the list. Invalid items are left out of the list.
+void ContentReader::ReadListItems(const ValueType& type, void* list, const std::vector<JsonValue>& items, const std::string& fieldPath) {
+    type.Resize(list, items.size());
+    std::size_t validCount = 0;
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        void* nextElement = type.At(list, validCount);
+        const std::string itemPath = fieldPath + "[" + std::to_string(i) + "]";
+        const bool isValid = TryReadValue(type.ElementType(), nextElement, items[i], itemPath);
+        if (isValid) {
+            ++validCount;
+        } else {
+            // The invalid item may have changed a part of its element, so the remaining items get new elements.
+            _removedItems.insert(items[i].Index);
+            const std::size_t remainingItemCount = items.size() - i - 1;
+            ReplaceLastElements(type, list, validCount, remainingItemCount);
+        }
     }
 }
 
@@ -780,18 +852,18 @@ void ContentReader::ReadMap(const ValueType& type, void* destination, JsonValue 
     }
     for (const JsonMember& member : ReadMembers(value)) {
         // AddEntry() calls this function to set the key and the value of the new entry.
-        const auto fillEntry = [&](void* key, void* item) {
-            *static_cast<std::string*>(key) = member.Key;
-            ReadValue(type.ElementType(), item, member.Value, fieldPath + "[" + member.Key + "]");
+        const auto fillEntry = [&](void* newKey, void* newValue) {
+            *static_cast<std::string*>(newKey) = member.Key;
+            ReadValue(type.ElementType(), newValue, member.Value, fieldPath + "[" + member.Key + "]");
         };
         type.AddEntry(destination, fillEntry);
     }
 }
 
 // Reads an object that the field owns.
-void ContentReader::ReadOwned(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
+void ContentReader::ReadOwnedObject(const ValueType& fieldType, void* destination, JsonValue value, const std::string& fieldPath) {
     if (value.Kind() == JsonKind::Null) {
-        type.Clear(destination);
+        fieldType.Clear(destination);
         return;
     }
     if (value.Kind() != JsonKind::ObjectBegin) {
@@ -799,31 +871,36 @@ void ContentReader::ReadOwned(const ValueType& type, void* destination, JsonValu
         return;
     }
 
-    // The "type" may name a class that derives from the declared class of the field. Without it, the object has the declared class.
+    // The key "type" may name a class that derives from the declared class of the field. Without it, the object has the declared class.
     const std::vector<JsonMember> members = MembersOf(value);
     const JsonMember* typeMember = FindMember(members, "type");
-    const std::string_view typeName = typeMember ? TextOf(typeMember) : type.DeclaredType->ShortName();
-    const Type* objectType = typeMember ? Type::Find(typeName) : type.DeclaredType;
+    const std::string_view className = typeMember ? TextOf(typeMember) : fieldType.DeclaredType->ShortName();
+    const Type* objectClass = typeMember ? Type::Find(className) : fieldType.DeclaredType;
 
-    // Create the object and read its fields. MakeOwnedObject() returns null if the class is unsuitable.
-    void* object = objectType ? type.MakeOwnedObject(destination, *objectType) : nullptr;
+    // MakeOwnedObject() returns null if the field cannot own an object of this class.
+    void* object = objectClass ? fieldType.MakeOwnedObject(destination, *objectClass) : nullptr;
     if (object)
-        ReadFields(*objectType, object, value, fieldPath);
+        ReadFields(*objectClass, object, value, fieldPath);
     else
-        ReportError(value, fieldPath + ": unknown or unsuitable type " + QuotedType(typeName));
+        ReportError(value, fieldPath + ": unknown or unsuitable type " + QuotedType(className));
 }
 
-void ContentReader::ReadCustomJson(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
-    // The type has its own function, which reads from a JsonReader. Copy the tokens of the value for this reader.
-    const auto firstToken = _tokens.begin() + value.Index, tokensEnd = _tokens.begin() + value.IndexAfter();
-    JsonTokens tokens{{firstToken, tokensEnd}, _tokens.Buffer};
+// Copies the tokens of one value, so that a JsonReader can read them.
+static JsonTokens CopyTokens(const JsonTokens& tokens, JsonValue value) {
+    const auto begin = tokens.begin() + value.Index;
+    const auto end = tokens.begin() + value.IndexAfter();
+    JsonTokens copy{{begin, end}, tokens.Buffer};
 
     // Adjust the indices of the closing brackets to the copied list. Tokens without a closing bracket have the index 0.
-    for (JsonToken& token : tokens)
+    for (JsonToken& token : copy)
         if (token.EndIndex != 0) token.EndIndex -= value.Index;
+    return copy;
+}
 
+// Reads a value whose C++ type has its own function ReadJson().
+void ContentReader::ReadCustomJson(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
     try {
-        JsonReader reader(std::move(tokens));
+        JsonReader reader(CopyTokens(_tokens, value));
         type.Read(reader, destination);
     } catch (const std::exception& error) {
         ReportError(value, fieldPath + ": " + error.what());

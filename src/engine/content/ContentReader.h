@@ -59,28 +59,34 @@ private:
     Origin OriginOfNewObjects() const { return _isScene ? Origin::Loaded : Origin::Template; }
     SceneObject* FindTemplate(const JsonMember& templateReference);
     SceneObject& MakeEmptyOrCopy(JsonValue object);
+    SceneObject& MakeEmpty(const std::vector<JsonMember>& members);
     SceneObject& MakeObject(JsonValue value, SceneObject* parent);
     void ReadObject(SceneObject& object, JsonValue members, ObjectState state);
-    void ReadKey(SceneObject& object, const JsonMember& member, ObjectState state);
+    void ReadObjectMember(SceneObject& object, const JsonMember& member, ObjectState state);
     void ReadName(SceneObject& object, const JsonMember& member);
     void ReadActive(SceneObject& object, JsonValue value);
     void ReadTag(SceneObject& object, JsonValue value);
     void ReadLayer(SceneObject& object, const JsonMember& member);
-    void ReadTransform(SceneObject& object, const JsonMember& member);
+    void ReadTransformKey(SceneObject& object, const JsonMember& member);
+    void ReadPosition(Transform& transform, JsonValue value);
+    void ReadLocalRotation(Transform& transform, JsonValue value);
+    void ReadScale(Transform& transform, JsonValue value);
     void ReadRectTransform(SceneObject& object, JsonValue value);
-    void ReadPositionOrScale(Transform& transform, const JsonMember& member);
     static std::string FindComponentTypeError(std::string_view typeName, const Type* type);
     void ReadComponent(SceneObject& object, JsonValue value);
     void ReadChanges(SceneObject& object, JsonValue changes);
     void ChangeComponent(SceneObject& object, std::string_view typeName, JsonValue fields);
+    void ReadRootObjects(const JsonMember& list);
     void ReadPendingFields();
+    void ReadEnabled(Component& component, JsonValue fields);
 
     // `fieldPath` names the value in error messages, for example "Marker._Targets[1]".
     void ReadFields(const Type& type, void* object, JsonValue members, const std::string& fieldPath);
     void ReadFieldsInOrder(const Type& type, void* object, JsonValue list, const std::string& fieldPath);
+    void ReportUnknownField(const Layout& layout, const JsonMember& member, const std::string& fieldPath);
     void RunPostLoadCallbacks(const Layout& layout, void* object, JsonValue value, const std::string& fieldPath);
     void ReportItemErrors(const InvalidItemsError& errors, JsonValue object, const std::string& fieldPath);
-    std::vector<JsonMember> ReadableItems(JsonValue listOrMap) const;
+    std::vector<JsonMember> FindRemainingItems(JsonValue listOrMap) const;
     void ReadStruct(const Type& type, void* object, JsonValue value, const std::string& fieldPath);
     void ReadValue(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
     void ReadInteger(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
@@ -88,13 +94,17 @@ private:
     void ReadColor(void* destination, JsonValue value, const std::string& fieldPath);
     void ReadRotation(void* destination, JsonValue value, const std::string& fieldPath);
     void ReadReference(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
+    std::optional<std::string> SetReference(const ValueType& fieldType, void* referenceField, Object& target,
+                                            std::string_view componentTypeName) const;
     bool TryReadValue(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
     void ReadList(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
+    void ReadArrayItems(const ValueType& type, void* array, const std::vector<JsonValue>& items, const std::string& fieldPath);
     void ReadListItems(const ValueType& type, void* list, const std::vector<JsonValue>& items, const std::string& fieldPath);
     void ReadMap(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
-    void ReadOwned(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
+    void ReadOwnedObject(const ValueType& fieldType, void* destination, JsonValue value, const std::string& fieldPath);
     void ReadCustomJson(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
     void ReportExpected(JsonValue value, const std::string& fieldPath, std::string_view expected);
+    void ReportRecoverableError(JsonValue location, std::string message);
 
     // `location` is the value that error messages refer to.
     Object* FindTarget(std::string_view reference, JsonValue location, const std::string& fieldPath);
@@ -102,7 +112,7 @@ private:
     SceneObject* FindByPath(SceneObject* base, std::string_view path, JsonValue location, const std::string& fieldPath);
     SceneObject* FindChild(SceneObject* parent, std::string_view name, JsonValue location, const std::string& fieldPath);
     std::vector<SceneObject*> FindChildren(const SceneObject* parent, std::string_view name) const;
-    bool IsTemplateMissing(const SceneObject* object) const {
+    bool HasMissingTemplate(const SceneObject* object) const {
         return std::ranges::find(_objectsWithMissingTemplate, object) != _objectsWithMissingTemplate.end();
     }
 

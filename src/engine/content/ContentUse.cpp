@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/content/ContentWalk.h"
+#include "engine/scene/SceneInternals.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 
@@ -12,13 +13,16 @@ namespace {
 
 class ReferenceSearch {
 public:
-    void Add(const Object* object) {  // the object may be null
-        const SceneObject* sceneObject = Cast<const SceneObject>(object);
-        if (const auto* component = Cast<const Component>(object)) sceneObject = &component->GetSceneObject();
-        if (sceneObject) object = &RootOf(*sceneObject);
+    void Add(const Object* object) {
         if (!object) return;
-        const bool isNew = Found.insert(object).second;
-        if (isNew) _unvisited.push_back(object);
+
+        // The root represents all objects and components of its tree.
+        const auto* component = Cast<const Component>(object);
+        const SceneObject* sceneObject = component ? &component->GetSceneObject() : Cast<const SceneObject>(object);
+        const Object* node = sceneObject ? &SceneInternals::FindRoot(*sceneObject) : object;
+
+        const bool isNew = Found.insert(node).second;
+        if (isNew) _unvisited.push_back(node);
     }
     void Run() {
         while (!_unvisited.empty()) {
@@ -34,11 +38,6 @@ public:
     std::unordered_set<const Object*> Found;
 
 private:
-    static const SceneObject& RootOf(const SceneObject& object) {
-        const Transform* root = &object.GetTransform();
-        while (const Transform* parent = root->Parent()) root = parent;
-        return root->GetSceneObject();
-    }
     void AddReferences(const Object& object) {
         ForEachReference(object, [this](const Object& target) { Add(&target); });
     }

@@ -54,8 +54,7 @@ private:
         }
     }
     void WalkOwnedObject(const ValueType& type, const void* owner) {
-        const Type* objectType = nullptr;
-        void* object = type.OwnedObject(owner, objectType);
+        const auto [object, objectType] = type.OwnedObject(owner);
         if (!object || !objectType) return;
         if (IsVisited(*objectType->Data().TypeInfo))
             (*_visitValue)(object);

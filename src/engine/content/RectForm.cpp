@@ -14,6 +14,7 @@ static void FillParent(RectTransform& rectangle) {
 
 // Returns false if the key is unknown or the value is invalid.
 static bool ReadRectMember(RectTransform& rectangle, std::string_view key, JsonValue value) {
+    // ReadFloats() returns false unless the list contains exactly the requested count of numbers.
     float numbers[4] = {};
     if (key == "anchors" && ReadFloats(value, numbers, 4)) {
         rectangle.SetAnchorMin({numbers[0], numbers[1]});

@@ -45,7 +45,7 @@ private:
     void Swap(AnyCallback& other) noexcept;
     void SetOwner(const RefTarget* owner);
 
-    void (*_call)() = nullptr;  // has the type R (*)(const AnyCallback&, A...), and is cast back before each call
+    void (*_call)() = nullptr;  // cast to its real type, R (*)(const AnyCallback&, A...), before each call
     void* _object = nullptr;    // the object whose member function is called, or the function object in _closure
     alignas(void*) unsigned char _memberFunction[2 * sizeof(void*)] = {};  // the bytes of the pointer to member function
     std::uint32_t _refIndex = 0, _refGeneration = 0;                       // identify the owner, as in a Ref; 0 without an owner
@@ -76,7 +76,7 @@ public:
         BindMemberFunction(object, static_cast<const C*>(object), memberFunction);
     }
 
-    // Copies of a callback with a closure are equal. Two callbacks with separate closures are different.
+    // A callback with a closure is equal only to its copies. Two callbacks that are created from the same lambda are not equal.
     template <class F>
     requires IsClosure<F> Callback(const RefTarget* owner, F closure) {
         SetOwner(owner);
@@ -155,7 +155,8 @@ public:
     using Entry = Callback<void(A...)>;
 
     void Add(Entry entry) { AddEntry(std::move(entry)); }
-    // Removes the callback that equals `entry`. If there are several, removes the one that was added last. Returns false if there is none.
+    // Removes a callback that equals `entry`. If the list contains several, removes only the one that was added last. Returns false if the
+    // list contains no such callback.
     bool Remove(const Entry& entry) { return RemoveEntry(entry); }
     bool Contains(const Entry& entry) const { return ContainsEntry(entry); }
     void operator()(A... arguments) const {

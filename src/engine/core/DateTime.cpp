@@ -45,6 +45,20 @@ ClockTime SplitTimeOfDay(std::int64_t ticks) {
             .Fraction = static_cast<int>(ticks % TicksPerSecond)};
 }
 
+// Formats the time as "hh:mm:ss", without the fraction.
+std::string FormatWholeSeconds(const ClockTime& time) {
+    char text[40];
+    std::snprintf(text, sizeof text, "%02d:%02d:%02d", time.Hours, time.Minutes, time.Seconds);
+    return text;
+}
+
+// Formats the fraction of a second as ".fffffff".
+std::string FormatFraction(const ClockTime& time) {
+    char text[16];
+    std::snprintf(text, sizeof text, ".%07d", time.Fraction);
+    return text;
+}
+
 struct NumberFormat {
     std::size_t MinDigits, MaxDigits;
     std::int64_t MaxValue;
@@ -79,6 +93,11 @@ public:
         if (!hasValidLength || value > format.MaxValue) _hasFailed = true;
         return value;
     }
+    // Reads a time such as "12:30" or "12:30:15.5". Returns the time in ticks.
+    std::int64_t ReadTimeOfDay() {
+        const std::int64_t hours = ReadNumber(HourFormat);
+        return hours * TicksPerHour + ReadMinutesAndSeconds();
+    }
     // Reads the text that follows the hours, such as ":30" or ":30:15.5". Returns the minutes and seconds in ticks.
     std::int64_t ReadMinutesAndSeconds() {
         Skip(':');
@@ -111,55 +130,55 @@ private:
 
 }  // namespace
 
+// The result is unsigned, because the absolute value of the smallest int64 does not fit into an int64.
+static std::uint64_t AbsoluteValue(std::int64_t value) {
+    const auto unsignedValue = static_cast<std::uint64_t>(value);
+    return value < 0 ? 0 - unsignedValue : unsignedValue;
+}
+
 std::string TimeSpan::ToText() const {
-    // Negating the unsigned number also works for the smallest value of Ticks, while -Ticks would overflow.
-    const std::uint64_t magnitude = Ticks < 0 ? 0 - static_cast<std::uint64_t>(Ticks) : static_cast<std::uint64_t>(Ticks);
-    const std::uint64_t days = magnitude / TicksPerDay;
-    const ClockTime time = SplitTimeOfDay(static_cast<std::int64_t>(magnitude % TicksPerDay));
+    const std::uint64_t absoluteTicks = AbsoluteValue(Ticks);
+    const std::uint64_t days = absoluteTicks / TicksPerDay;
+    const ClockTime time = SplitTimeOfDay(static_cast<std::int64_t>(absoluteTicks % TicksPerDay));
 
     // Leave out the days and the fraction of a second if they are zero: "1.02:03:04.5000000", but "02:03:04".
     std::string text = Ticks < 0 ? "-" : "";
     if (days > 0) text += std::to_string(days) + '.';
-    char buffer[24];
-    std::snprintf(buffer, sizeof buffer, "%02d:%02d:%02d", time.Hours, time.Minutes, time.Seconds);
-    text += buffer;
-    if (time.Fraction != 0) {
-        std::snprintf(buffer, sizeof buffer, ".%07d", time.Fraction);
-        text += buffer;
-    }
+    text += FormatWholeSeconds(time);
+    if (time.Fraction != 0) text += FormatFraction(time);
     return text;
 }
 
 static constexpr std::uint64_t MaxTimeSpanTicks = std::numeric_limits<std::int64_t>::max();
 
-// Returns nullopt if the magnitude, which is in ticks, is too large for a TimeSpan.
-static std::optional<TimeSpan> MakeTimeSpan(std::uint64_t magnitude, bool isNegative) {
-    const std::uint64_t maxMagnitude = isNegative ? MaxTimeSpanTicks + 1 : MaxTimeSpanTicks;
-    if (magnitude > maxMagnitude) return {};
-    return TimeSpan{static_cast<std::int64_t>(isNegative ? 0 - magnitude : magnitude)};
+// Returns nullopt if the number of ticks is too large for a TimeSpan.
+static std::optional<TimeSpan> MakeTimeSpan(std::uint64_t absoluteTicks, bool isNegative) {
+    const std::uint64_t maxTicks = isNegative ? MaxTimeSpanTicks + 1 : MaxTimeSpanTicks;
+    if (absoluteTicks > maxTicks) return {};
+    return TimeSpan{static_cast<std::int64_t>(isNegative ? 0 - absoluteTicks : absoluteTicks)};
 }
 
 std::optional<TimeSpan> TimeSpan::Parse(std::string_view text) {
     constexpr NumberFormat daysOrHours{.MinDigits = 1, .MaxDigits = 8, .MaxValue = MaxTimeSpanTicks / TicksPerDay};
     Scanner scanner(text);
     const bool isNegative = scanner.TrySkip('-');
-
-    // The text begins with days ("5"), with days and hours ("5.12:30") or with hours ("12:30").
     const std::int64_t firstNumber = scanner.ReadNumber(daysOrHours);
-    const bool hasTime = !scanner.IsAtEnd();
-    const bool hasDaysAndHours = scanner.TrySkip('.');
-    const bool beginsWithHours = hasTime && !hasDaysAndHours;
-    const std::int64_t days = beginsWithHours ? 0 : firstNumber;
-    std::int64_t hours = beginsWithHours ? firstNumber : 0;
-    if (hasDaysAndHours) hours = scanner.ReadNumber(HourFormat);
-    if (scanner.HasFailed() || hours > HourFormat.MaxValue) return {};
 
-    std::int64_t timeTicks = hours * TicksPerHour;
-    if (hasTime) timeTicks += scanner.ReadMinutesAndSeconds();
+    std::int64_t days = 0, timeTicks = 0;
+    if (scanner.IsAtEnd()) {  // only days: "5"
+        days = firstNumber;
+    } else if (scanner.TrySkip('.')) {  // days and a time: "5.12:30"
+        days = firstNumber;
+        timeTicks = scanner.ReadTimeOfDay();
+    } else {  // only a time: "12:30"
+        if (firstNumber > HourFormat.MaxValue) return {};
+        timeTicks = firstNumber * TicksPerHour + scanner.ReadMinutesAndSeconds();
+    }
     if (scanner.HasFailed() || !scanner.IsAtEnd()) return {};
 
-    const std::uint64_t magnitude = static_cast<std::uint64_t>(days * TicksPerDay) + static_cast<std::uint64_t>(timeTicks);
-    return MakeTimeSpan(magnitude, isNegative);
+    // The sum of two int64 may overflow, but fits into a uint64.
+    const std::uint64_t absoluteTicks = static_cast<std::uint64_t>(days * TicksPerDay) + static_cast<std::uint64_t>(timeTicks);
+    return MakeTimeSpan(absoluteTicks, isNegative);
 }
 
 DateTime DateTime::UtcNow() {
@@ -213,22 +232,30 @@ static std::string FormatUtcOffset(int offsetMinutes) {
     return text;
 }
 
-std::string DateTime::ToText() const {
-    const auto daysSince1970 = std::chrono::days((Date().Ticks - UnixEpochTicks) / TicksPerDay);
+// Formats the day that contains the given time, such as "2021-05-04".
+static std::string FormatDate(std::int64_t ticks) {
+    const std::int64_t midnight = ticks - ticks % TicksPerDay;
+    const auto daysSince1970 = std::chrono::days((midnight - UnixEpochTicks) / TicksPerDay);
     const std::chrono::year_month_day date{std::chrono::sys_days(daysSince1970)};
+
+    const auto year = static_cast<int>(date.year());
+    const auto month = static_cast<unsigned>(date.month()), day = static_cast<unsigned>(date.day());
+    char text[40];
+    std::snprintf(text, sizeof text, "%04d-%02u-%02u", year, month, day);
+    return text;
+}
+
+std::string DateTime::ToText() const {
     const ClockTime time = SplitTimeOfDay(Ticks % TicksPerDay);
-    char text[48];
-    std::snprintf(text, sizeof text, "%04d-%02u-%02uT%02d:%02d:%02d.%07d", static_cast<int>(date.year()),
-                  static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()), time.Hours, time.Minutes, time.Seconds,
-                  time.Fraction);
+    const std::string text = FormatDate(Ticks) + 'T' + FormatWholeSeconds(time) + FormatFraction(time);
     if (Kind == DateKind::Unspecified) return text;
-    if (Kind == DateKind::Utc) return std::string(text) + 'Z';
+    if (Kind == DateKind::Utc) return text + 'Z';
 
     const auto offsetMinutes = static_cast<int>((Ticks - ToUtc().Ticks) / TicksPerMinute);
     return text + FormatUtcOffset(offsetMinutes);
 }
 
-// Reads a date such as "2024-05-31" and returns its ticks. Returns nullopt if there is no such date.
+// Reads a date such as "2024-05-31" and returns its ticks. Returns nullopt if the text has another form or the date does not exist.
 static std::optional<std::int64_t> ReadDate(Scanner& scanner) {
     const auto year = static_cast<int>(scanner.ReadNumber(YearFormat));
     scanner.Skip('-');
@@ -257,19 +284,19 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
     Scanner scanner(text);
     const std::optional<std::int64_t> dateTicks = ReadDate(scanner);
     if (!dateTicks) return {};
-    DateTime result{*dateTicks};
-    if (scanner.IsAtEnd()) return result;
+    if (scanner.IsAtEnd()) return DateTime{*dateTicks, DateKind::Unspecified};
 
     // The time follows after a 'T' or a space.
     if (!scanner.TrySkip('T')) scanner.Skip(' ');
-    result.Ticks += scanner.ReadNumber(HourFormat) * TicksPerHour;
-    result.Ticks += scanner.ReadMinutesAndSeconds();
+    const std::int64_t ticks = *dateTicks + scanner.ReadTimeOfDay();
     if (scanner.HasFailed()) return {};
-    if (scanner.IsAtEnd()) return result;
+    const bool hasTimeZone = !scanner.IsAtEnd();
+    if (!hasTimeZone) return DateTime{ticks, DateKind::Unspecified};
 
+    // Convert a time with a time zone to local time.
     const std::int64_t utcOffset = ReadUtcOffset(scanner);
     if (scanner.HasFailed() || !scanner.IsAtEnd()) return {};
-    const DateTime utc{ClampToCalendar(result.Ticks - utcOffset), DateKind::Utc};
+    const DateTime utc{ClampToCalendar(ticks - utcOffset), DateKind::Utc};
     return utc.ToLocal();
 }
 

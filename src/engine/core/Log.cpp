@@ -10,6 +10,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Object.h"
 #include "engine/core/Resettable.h"
+#include "engine/core/ScopeExit.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/scene/Loop.h"
 
@@ -41,7 +42,7 @@ bool BeginsWithFormattingTag(std::string_view text) {
 }
 
 // Removes formatting tags such as "<b>" and "</color>", which a terminal would show as text.
-std::string WithoutTags(std::string_view text) {
+std::string RemoveFormattingTags(std::string_view text) {
     std::string result;
     while (!text.empty()) {
         // Copy everything before the next '<'.
@@ -61,16 +62,23 @@ std::string WithoutTags(std::string_view text) {
     return result;
 }
 
-// Replaces control characters with spaces, except for line breaks and tabs. Control characters could change the state of the terminal.
-std::string WithoutControlCharacters(std::string text) {
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        const auto byte = static_cast<unsigned char>(text[i]);
-        const bool isAsciiControl = (byte < 0x20 && byte != '\n' && byte != '\t') || byte == 0x7F;
-        if (isAsciiControl) text[i] = ' ';
+// Returns false for line breaks and tabs, which are harmless in a terminal.
+bool IsAsciiControlCharacter(char character) {
+    const auto byte = static_cast<unsigned char>(character);
+    return (byte < 0x20 && byte != '\n' && byte != '\t') || byte == 0x7F;
+}
 
-        // U+0080 to U+009F are control characters, too. In UTF-8, they begin with the byte C2.
-        const bool isTwoByteControl = byte == 0xC2 && i + 1 < text.size() && static_cast<unsigned char>(text[i + 1]) < 0xA0;
-        if (isTwoByteControl) {
+// U+0080 to U+009F are control characters, too. In UTF-8, they consist of the byte C2 and a byte below A0.
+bool IsTwoByteControlCharacter(char firstByte, char secondByte) {
+    return static_cast<unsigned char>(firstByte) == 0xC2 && static_cast<unsigned char>(secondByte) < 0xA0;
+}
+
+// Replaces control characters, except line breaks and tabs, with spaces, because they could change the state of the terminal.
+std::string ReplaceControlCharacters(std::string text) {
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (IsAsciiControlCharacter(text[i])) {
+            text[i] = ' ';
+        } else if (i + 1 < text.size() && IsTwoByteControlCharacter(text[i], text[i + 1])) {
             text[i] = ' ';
             text[i + 1] = ' ';
         }
@@ -78,33 +86,48 @@ std::string WithoutControlCharacters(std::string text) {
     return text;
 }
 
+bool IsRegistered(const Listeners& listeners, int id) {
+    return std::ranges::find(listeners.List, id, &Listener::Id) != listeners.List.end();
+}
+
 // Does nothing if a listener has logged the entry, to avoid an endless recursion.
 void NotifyListeners(const LogEntry& entry) {
     if (IsNotifying) return;
     IsNotifying = true;
-    struct ResetOnReturn {
-        ~ResetOnReturn() { IsNotifying = false; }
-    } reset;
+    const ScopeExit resetFlag([] { IsNotifying = false; });
 
     Listeners& listeners = AllListeners();
-    const std::lock_guard lock(listeners.Lock);
+    const std::lock_guard lock(listeners.Lock);                     // a recursive mutex, so listeners may add or remove listeners
     const std::vector<Listener> listenersAtStart = listeners.List;  // a copy, which stays valid if listeners add or remove listeners
-    for (const Listener& listener : listenersAtStart) {
-        const bool isRemoved = std::ranges::find(listeners.List, listener.Id, &Listener::Id) == listeners.List.end();
-        if (!isRemoved) listener.Function(entry);
+    for (const Listener& listener : listenersAtStart)
+        if (IsRegistered(listeners, listener.Id)) listener.Function(entry);
+}
+
+std::string_view PrefixOf(LogType type) {
+    switch (type) {
+        case LogType::Error:
+            return "error: ";
+        case LogType::Assert:
+            return "assertion: ";
+        case LogType::Warning:
+            return "warning: ";
+        case LogType::Exception:
+            return "exception: ";
+        case LogType::Log:
+            break;
     }
+    return "";
 }
 
 void Write(LogType type, std::string text, const Ref<const Object>& context) {
-    static constexpr const char* prefixes[] = {"error: ", "assertion: ", "warning: ", "", "exception: "};  // indexed by LogType
     std::string contextPath = context ? Loop::PathOf(*context) : std::string();
-    const LogEntry entry{type, std::move(text), std::move(contextPath)};
 
-    std::string line = prefixes[static_cast<int>(type)] + WithoutControlCharacters(WithoutTags(entry.Message));
-    if (!entry.StackTrace.empty()) line += " (" + entry.StackTrace + ")";
+    std::string line(PrefixOf(type));
+    line += ReplaceControlCharacters(RemoveFormattingTags(text));
+    if (!contextPath.empty()) line += " (" + contextPath + ")";
     std::fprintf(stderr, "%s\n", line.c_str());
 
-    NotifyListeners(entry);
+    NotifyListeners({.Type = type, .Message = std::move(text), .StackTrace = std::move(contextPath)});
 }
 
 }  // namespace

@@ -8,7 +8,7 @@ namespace Engine::Math {
 
 namespace {
 
-constexpr Vec3 Right{1, 0, 0}, Up{0, 1, 0}, Forward{0, 0, 1};
+constexpr Vec3 AxisX{1, 0, 0}, AxisY{0, 1, 0}, AxisZ{0, 0, 1};
 constexpr float NearlyZero = 1e-5f;
 
 template <class V> V LerpVector(const V& a, const V& b, float t) {
@@ -36,6 +36,25 @@ bool HasNegativeSign(Quat q) {
 }
 
 float ToPositiveDegrees(float radians) { return Repeat(glm::degrees(radians), 360); }
+
+// Returns the right axis of an object that looks along `forward`.
+Vec3 FindRightAxis(Vec3 forward, Vec3 up) {
+    const Vec3 right = Normalize(glm::cross(up, forward));
+    if (right != Vec3(0)) return right;
+
+    // `up` is zero or parallel to `forward`, so any axis that is perpendicular to `forward` is correct. Try several until one is not zero.
+    const Vec3 perpendicularToX = Normalize(glm::cross(up, AxisX));
+    if (perpendicularToX != Vec3(0)) return perpendicularToX;
+    const Vec3 perpendicularToY = Normalize(glm::cross(AxisY, forward));
+    return perpendicularToY != Vec3(0) ? perpendicularToY : -AxisZ;
+}
+
+// Returns half a turn around an axis that is perpendicular to the direction.
+Quat HalfTurnPerpendicularTo(Vec3 direction) {
+    const Vec3 axis = Normalize(glm::cross(AxisZ, direction));
+    const bool isParallelToZ = axis == Vec3(0);
+    return Quat(0, isParallelToZ ? AxisY : axis);
+}
 
 }  // namespace
 
@@ -81,12 +100,14 @@ Vec3 MoveTowards(Vec3 current, Vec3 target, float maxStep) { return MoveVectorTo
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float deltaSeconds) {
     if (deltaSeconds <= 0) return current;
 
-    // Move like a critically damped spring: distance(t) = (distance(0) + coefficient * t) * exp(-frequency * t).
+    // Move like a critically damped spring:
+    //     distance(t) = (distance(0) + slope * t) * exp(-frequency * t)
+    //     velocity(t) = (velocity(0) - frequency * slope * t) * exp(-frequency * t)
     const float frequency = 2 / std::max(smoothTime, 1e-4f);
     const float distance = current - target;
-    const float coefficient = velocity + frequency * distance;
+    const float slope = velocity + frequency * distance;
     const float decay = std::exp(-frequency * deltaSeconds);
-    const float newDistance = (distance + coefficient * deltaSeconds) * decay;
+    const float newDistance = (distance + slope * deltaSeconds) * decay;
 
     // Stop at the target instead of swinging beyond it.
     const bool hasPassedTarget = distance * newDistance < 0;
@@ -94,7 +115,7 @@ float SmoothDamp(float current, float target, float& velocity, float smoothTime,
         velocity = 0;
         return target;
     }
-    velocity = (velocity - frequency * coefficient * deltaSeconds) * decay;
+    velocity = (velocity - frequency * slope * deltaSeconds) * decay;
     return target + newDistance;
 }
 
@@ -103,33 +124,33 @@ Vec3 Normalize(Vec3 v) { return NormalizeVector(v); }
 
 Quat FromEuler(Vec3 degrees) {
     const Vec3 angles = glm::radians(degrees);
-    return glm::angleAxis(angles.y, Up) * glm::angleAxis(angles.x, Right) * glm::angleAxis(angles.z, Forward);
+    return glm::angleAxis(angles.y, AxisY) * glm::angleAxis(angles.x, AxisX) * glm::angleAxis(angles.z, AxisZ);
 }
 
+// Returns the angles with which FromEuler() creates the rotation: first around z, then around x, then around y.
 Vec3 ToEuler(Quat rotation) {
-    const glm::mat3 m = glm::mat3_cast(rotation);  // m[column][row]
-    const float cosX = std::sqrt(m[0][1] * m[0][1] + m[1][1] * m[1][1]);
-    const float x = ToPositiveDegrees(std::atan2(-m[2][1], cosX));
+    // The columns of the matrix are the rotated axes.
+    const glm::mat3 matrix = glm::mat3_cast(rotation);
+    const Vec3 right = matrix[0], up = matrix[1], forward = matrix[2];
+    const float cosX = std::sqrt(right.y * right.y + up.y * up.y);
+    const float x = ToPositiveDegrees(std::atan2(-forward.y, cosX));
 
     // Gimbal lock: when looking straight up or down, y and z turn around the same axis. In this case, the result has a z of 0.
     const bool isGimbalLocked = cosX < 1e-4f;
-    if (isGimbalLocked) return {x, ToPositiveDegrees(std::atan2(-m[0][2], m[0][0])), 0};
+    if (isGimbalLocked) return {x, ToPositiveDegrees(std::atan2(-right.z, right.x)), 0};
 
-    const float y = ToPositiveDegrees(std::atan2(m[2][0], m[2][2]));
-    const float z = ToPositiveDegrees(std::atan2(m[0][1], m[1][1]));
+    const float y = ToPositiveDegrees(std::atan2(forward.x, forward.z));
+    const float z = ToPositiveDegrees(std::atan2(right.y, up.y));
     return {x, y, z};
 }
 
 Quat LookRotation(Vec3 forward, Vec3 up) {
-    // Find the axes of the rotated coordinate system. Normalize() returns zero if a vector is too short to have a direction.
     const Vec3 z = Normalize(forward);
-    if (z == Vec3(0)) return Quat(1, 0, 0, 0);
-    Vec3 x = Normalize(glm::cross(up, z));
+    const bool hasDirection = z != Vec3(0);  // false if the vector is nearly zero
+    if (!hasDirection) return Quat(1, 0, 0, 0);
 
-    // If up is zero or parallel to forward, any x axis that is perpendicular to forward is correct. Try several until one is not zero.
-    if (x == Vec3(0)) x = Normalize(glm::cross(up, Right));
-    if (x == Vec3(0)) x = Normalize(glm::cross(Up, z));
-    if (x == Vec3(0)) x = -Forward;
+    // The rotation turns the axes of the world into these axes.
+    const Vec3 x = FindRightAxis(z, up);
     const Vec3 y = glm::cross(z, x);
     return glm::normalize(glm::quat_cast(glm::mat3(x, y, z)));
 }
@@ -138,13 +159,10 @@ Quat RotationBetween(Vec3 from, Vec3 to) {
     const Vec3 a = Normalize(from), b = Normalize(to);
     if (a == Vec3(0) || b == Vec3(0)) return Quat(1, 0, 0, 0);
 
+    // Opposite directions have no direction halfway between them. The comparison is also false if the sum is NaN.
     const Vec3 sum = a + b;
-    const bool areOpposite = !(glm::length(sum) > 1e-4f);  // also true if the sum is NaN
-    if (areOpposite) {
-        // The rotation is half a turn around any axis that is perpendicular to both directions.
-        const Vec3 axis = Normalize(glm::cross(Forward, a));
-        return Quat(0, axis == Vec3(0) ? Up : axis);
-    }
+    const bool hasHalfwayDirection = glm::length(sum) > 1e-4f;
+    if (!hasHalfwayDirection) return HalfTurnPerpendicularTo(a);
 
     // A quaternion contains the cosine and sine of half the angle, which is the angle between `a` and the direction halfway to `b`.
     const Vec3 halfway = glm::normalize(sum);

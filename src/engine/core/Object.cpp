@@ -5,18 +5,27 @@
 #include <vector>
 
 #include "engine/core/Error.h"
+#include "engine/core/ScopeExit.h"
 #include "engine/core/Type.h"
 #include "engine/scene/SceneInternals.h"
 
 namespace Engine {
 namespace {
 
-// Arguments that Objects::Make() passes to the constructor of Object.
+// Objects::Make() passes these arguments to the constructor of Object in a thread-local variable, so that the constructors of derived
+// classes need no parameters.
 struct ConstructorArguments {
     const Engine::Type* ObjectType;
     Engine::Origin ObjectOrigin;
 };
 thread_local const ConstructorArguments* CurrentArguments = nullptr;
+
+// Removes the arguments from the thread-local variable, because the next object needs its own call of Objects::Make().
+ConstructorArguments TakeConstructorArguments() {
+    const ConstructorArguments* arguments = std::exchange(CurrentArguments, nullptr);
+    if (!arguments) throw InvalidOperationError("an engine object cannot be created with new");
+    return *arguments;
+}
 
 struct ObjectLists {
     std::mutex Lock;                       // assets may be created on any thread
@@ -29,21 +38,21 @@ ObjectLists& Lists() {
     return *lists;
 }
 
+// Returns a negative id for objects with the Origin Runtime, and a positive id for all others.
+int NextInstanceId(Origin origin) {
+    ObjectLists& lists = Lists();
+    const std::lock_guard lock(lists.Lock);
+    return origin == Origin::Runtime ? --lists.LastRuntimeId : ++lists.LastLoadedId;
+}
+
 }  // namespace
 
 Object::Object() {
-    // Objects::Make() passes the arguments in a thread-local variable, so that derived classes need no constructor parameters.
-    if (!CurrentArguments) throw InvalidOperationError("an engine object cannot be created with new");
-    const ConstructorArguments arguments = *CurrentArguments;
-    CurrentArguments = nullptr;  // the next object needs its own call of Objects::Make()
+    const ConstructorArguments arguments = TakeConstructorArguments();
     _type = arguments.ObjectType;
     _isTemplate = arguments.ObjectOrigin == Origin::Template;
-
-    // Objects with the Origin Runtime have negative ids, all others have positive ones.
-    ObjectLists& lists = Lists();
-    const std::lock_guard lock(lists.Lock);
-    _instanceId = arguments.ObjectOrigin == Origin::Runtime ? --lists.LastRuntimeId : ++lists.LastLoadedId;
     RefTable[RefIndex()].EngineObject = this;
+    _instanceId = NextInstanceId(arguments.ObjectOrigin);
 }
 
 Object::~Object() = default;
@@ -69,12 +78,9 @@ Object& Objects::Make(const Type& type, Origin origin) {
     const TypeData& data = type.Data();
     if (!data.Create) throw InvalidOperationError("an object of the class " + data.Name + " cannot be created");
 
-    // Create() has no parameters. The constructor of Object reads these arguments from a thread-local variable.
+    // Create() has no parameters. The constructor of Object reads the arguments from the thread-local variable.
     const ConstructorArguments arguments{&type, origin};
-    struct RestoreOnReturn {
-        const ConstructorArguments* Previous;
-        ~RestoreOnReturn() { CurrentArguments = Previous; }
-    } restore{CurrentArguments};
+    const ScopeExit restorePreviousArguments([previous = CurrentArguments] { CurrentArguments = previous; });
     CurrentArguments = &arguments;
     return *data.Create();
 }
@@ -107,33 +113,36 @@ void Objects::DestroyUnusedResources() {
 
 void Objects::FreeDestroyed() {
     for (;;) {  // deleting an object may release other objects, which the next round deletes
-        const std::vector<Object*> unusedObjects = RemoveUnusedFromDestroyed();
+        const std::vector<Object*> unusedObjects = TakeUnusedObjects();
         if (unusedObjects.empty()) return;
 
-        // Destructors may need the lock, which RemoveUnusedFromDestroyed() has released.
+        // Destructors may need the lock, which TakeUnusedObjects() has released.
         for (Object* object : unusedObjects) delete object;
     }
 }
 
-std::vector<Object*> Objects::RemoveUnusedFromDestroyed() {
+std::vector<Object*> Objects::TakeUnusedObjects() {
     ObjectLists& lists = Lists();
     const std::lock_guard lock(lists.Lock);
     std::vector<Object*>& destroyed = lists.Destroyed;
+    MarkObjectsInUse(destroyed);
 
-    // Mark the objects that a StrongRef or a routine still uses. If their whole tree was destroyed, mark all of its objects, which a
-    // routine may use, too.
-    for (Object* object : destroyed)
-        if (object->_referenceCount != 0) SceneInternals::KeepTreeInMemory(*object);
-
-    // Remove all other objects from the list.
+    // Move the objects without a mark from the list to the result.
     const auto isMarked = [](const Object* object) { return object->_mustKeepMemory; };
     const auto firstUnused = std::partition(destroyed.begin(), destroyed.end(), isMarked);
     std::vector<Object*> unusedObjects(firstUnused, destroyed.end());
     destroyed.erase(firstUnused, destroyed.end());
 
-    // Remove the marks for the next time.
+    // Remove the marks. The next call finds out again which objects are in use.
     for (Object* object : destroyed) object->_mustKeepMemory = false;
     return unusedObjects;
+}
+
+// Marks the objects that a StrongRef or a routine still uses. If their whole tree was destroyed, also marks all other objects of the tree,
+// because the routine may use them.
+void Objects::MarkObjectsInUse(const std::vector<Object*>& destroyedObjects) {
+    for (Object* object : destroyedObjects)
+        if (object->_referenceCount != 0) SceneInternals::KeepTreeInMemory(*object);
 }
 
 }  // namespace Engine

@@ -15,9 +15,11 @@ namespace {
 std::uint32_t NextWord(RandomGenerator& generator) {
     if (generator.State == RandomState{}) generator.Seed(0);  // a state of zeros would produce zeros forever
 
-    // The algorithm xoshiro128**, with its constants: calculate the result from the state, then advance the state.
+    // This is the algorithm xoshiro128**. Its constants and the order of its steps are fixed.
     auto& words = generator.State.Words;
     const std::uint32_t result = std::rotl(words[1] * 5, 7) * 9;
+
+    // Advance the state.
     const std::uint32_t shifted = words[1] << 9;
     words[2] ^= words[0];
     words[3] ^= words[1];
@@ -28,6 +30,15 @@ std::uint32_t NextWord(RandomGenerator& generator) {
     return result;
 }
 
+// Returns 64 random bits and advances the counter. This is the algorithm splitmix64: similar counters give very different results.
+std::uint64_t NextSplitMix64(std::uint64_t& counter) {
+    counter += 0x9E3779B97F4A7C15;
+    std::uint64_t random = counter;
+    random = (random ^ (random >> 30)) * 0xBF58476D1CE4E5B9;
+    random = (random ^ (random >> 27)) * 0x94D049BB133111EB;
+    return random ^ (random >> 31);
+}
+
 }  // namespace
 
 struct ClockSeededGenerator : RandomGenerator {
@@ -35,16 +46,9 @@ struct ClockSeededGenerator : RandomGenerator {
 };
 
 void RandomGenerator::Seed(int seed) {
-    // Fill the state with the algorithm splitmix64. Similar seeds give very different states.
     std::uint64_t counter = static_cast<std::uint32_t>(seed);
     for (int i = 0; i < 4; i += 2) {
-        counter += 0x9E3779B97F4A7C15;
-        std::uint64_t random = counter;
-        random = (random ^ (random >> 30)) * 0xBF58476D1CE4E5B9;
-        random = (random ^ (random >> 27)) * 0x94D049BB133111EB;
-        random ^= random >> 31;
-
-        // Each 64-bit result gives two words.
+        const std::uint64_t random = NextSplitMix64(counter);  // enough bits for two words
         State.Words[i] = static_cast<std::uint32_t>(random);
         State.Words[i + 1] = static_cast<std::uint32_t>(random >> 32);
     }

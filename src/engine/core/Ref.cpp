@@ -37,16 +37,20 @@ static std::uint32_t ReserveEntry(FreeRefEntries& freeEntries) {
     return freeEntries.NextUnusedIndex++;
 }
 
-void RefTarget::BeginLife() {
+// Increases the generation of the entry and returns the new one. The generation also increases when the object is destroyed, so references
+// to an earlier object no longer match. Relaxed memory order is enough, because the mutex of FreeRefEntries orders all changes.
+static std::uint32_t StartNextGeneration(RefEntry& entry) {
+    const std::uint32_t generation = entry.Generation.load(std::memory_order_relaxed) + 1;
+    entry.Generation.store(generation, std::memory_order_relaxed);
+    return generation;
+}
+
+void RefTarget::AcquireRefEntry() {
     FreeRefEntries& freeEntries = FreeEntries();
     const std::lock_guard lock(freeEntries.Lock);
     _refIndex = ReserveEntry(freeEntries);
-
-    // The generation is increased when an object begins to use the entry, and when the object is destroyed. References to an earlier object
-    // then no longer match.
     RefEntry& entry = RefTable[_refIndex];
-    _refGeneration = entry.Generation.load(std::memory_order_relaxed) + 1;
-    entry.Generation.store(_refGeneration, std::memory_order_relaxed);
+    _refGeneration = StartNextGeneration(entry);
     entry.EngineObject = nullptr;  // for engine objects, the constructor of Object sets this pointer
 }
 

@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Resettable.h"
 #include "engine/core/RoutineRun.h"
+#include "engine/core/ScopeExit.h"
 #include "engine/core/Time.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/scene/Component.h"
@@ -15,7 +16,7 @@ namespace {
 using Phase = RoutineRun::Phase;
 
 struct RunningRoutines {
-    std::vector<RoutineRun*> List;  // in the order in which they were started; StepAllDue() removes ended routines
+    std::vector<RoutineRun*> List;  // in the order in which they were started; StepDueRoutines() removes ended routines
     long EndOfFrameCount = 0;
 };
 RunningRoutines& GetRunningRoutines() {
@@ -47,7 +48,7 @@ void RoutineRun::DestroyCoroutineFrames() {
 
 void RoutineRun::Step() {
     if (IsOver() || IsStepping) return;
-    AddReference();  // the coroutine may release all other references to this object
+    const RoutineHandle keepAlive(this);  // the coroutine may release all other references to this object
 
     // Continue the coroutine until it waits again or ends.
     IsStepping = true;
@@ -57,9 +58,9 @@ void RoutineRun::Step() {
     IsStepping = false;
 
     // Keep the exception that has ended the routine, if any. DestroyCoroutineFrames() would delete it.
-    if (OutermostFrame.done()) Error = OutermostFrame.promise()._error;
-    if (OutermostFrame.done() || IsStopped) DestroyCoroutineFrames();
-    Release();
+    const bool hasEnded = OutermostFrame.done();
+    if (hasEnded) Error = OutermostFrame.promise()._error;
+    if (hasEnded || IsStopped) DestroyCoroutineFrames();
 }
 
 void RoutineRun::Stop() {
@@ -68,16 +69,13 @@ void RoutineRun::Stop() {
 }
 
 bool RoutineRun::CallKeepWaiting() {
-    // KeepWaiting() may stop this routine. Destroy the coroutine frames after the call: they may contain the awaited object.
-    struct FinishOnReturn {
-        RoutineRun& Run;
-        ~FinishOnReturn() {
-            Run.IsStepping = false;
-            if (Run.IsStopped) Run.DestroyCoroutineFrames();
-        }
-    } finish{*this};
-
-    IsStepping = true;  // Stop() does not destroy the coroutine frames while this is true
+    // KeepWaiting() may stop this routine. Stop() does not destroy the coroutine frames while IsStepping is true, because they may contain
+    // the awaited object. Destroy them after the call instead.
+    IsStepping = true;
+    const ScopeExit finishStop([this] {
+        IsStepping = false;
+        if (IsStopped) DestroyCoroutineFrames();
+    });
     return AwaitedObject->KeepWaiting();
 }
 
@@ -179,17 +177,15 @@ bool Routine::Step() {
     if (isEmpty) return false;
     if (!_run) _run = RoutineRun::Begin(*this);
 
-    // The routine may destroy this Routine object, so use the local pointer from here on.
-    RoutineRun* run = _run;
-    run->AddReference();
-    run->Step();
-    const bool isOver = run->IsOver();
-    const std::exception_ptr error = std::exchange(run->Error, {});
-    run->Release();
+    // The routine may destroy this Routine object, so use only local variables from here on.
+    RoutineRun& run = *_run;
+    const RoutineHandle keepAlive(&run);
+    run.Step();
 
     // Pass an exception of the routine on to the caller.
+    const std::exception_ptr error = std::exchange(run.Error, {});
     if (error) std::rethrow_exception(error);
-    return !isOver;
+    return !run.IsOver();
 }
 
 RoutineHandle::RoutineHandle(RoutineRun* run) : _run(run) {
@@ -233,23 +229,25 @@ void StepIfDue(RoutineRun& run, Phase phase) {
     StepAndLogError(run);
 }
 
-void StepAllDue(Phase phase) {
+void StepDueRoutines(Phase phase) {
     // Use an index: routines may start other routines, which are appended to the list.
     std::vector<RoutineRun*>& routines = GetRunningRoutines().List;
     for (std::size_t i = 0; i < routines.size(); ++i) StepIfDue(*routines[i], phase);
 
-    std::erase_if(routines, [](RoutineRun* run) {
-        if (!run->IsOver()) return false;
-        run->Release();
-        return true;
-    });
+    // Remove the routines that have ended.
+    const auto releaseIfOver = [](RoutineRun* run) {
+        const bool isOver = run->IsOver();
+        if (isOver) run->Release();
+        return isOver;
+    };
+    std::erase_if(routines, releaseIfOver);
 }
 }  // namespace
 
-void Routines::StepDue() { StepAllDue(Phase::Frame); }
+void Routines::StepDue() { StepDueRoutines(Phase::Frame); }
 void Routines::StepAtEndOfFrame() {
     ++GetRunningRoutines().EndOfFrameCount;
-    StepAllDue(Phase::EndOfFrame);
+    StepDueRoutines(Phase::EndOfFrame);
 }
 
 long Routines::Count() {

@@ -18,6 +18,16 @@ std::string AddLeadingZeros(const std::string& digits, int minLength) {
     return std::string(static_cast<std::size_t>(zeroCount), '0') + digits;
 }
 
+struct SplitText {
+    std::string_view Before, After;
+};
+// Splits the text at the first separator. If there is no separator, `After` is empty.
+SplitText SplitAt(std::string_view text, char separator) {
+    const std::size_t index = text.find(separator);
+    if (index == text.npos) return {.Before = text, .After = {}};
+    return {.Before = text.substr(0, index), .After = text.substr(index + 1)};
+}
+
 // A decimal number. Rounding uses the decimal digits, so that 1.005 becomes 1.01 and not 1.00.
 struct Decimal {
     bool IsNegative = false;
@@ -52,6 +62,8 @@ struct Decimal {
         if (roundsUp) IncreaseLastDigit();
         RemoveTrailingZeros();
     }
+
+    void RoundToSignificantDigits(int digitCount) { Round(digitCount - WholeDigitCount); }
 
 private:
     void IncreaseLastDigit() {
@@ -144,29 +156,39 @@ std::string FormatGeneral(const Decimal& number, int significantDigits) {
 
 // ---- Patterns such as "#,##0.##"
 
-int CountDecimals(std::string_view pattern) {
-    const auto point = std::min(pattern.find('.'), pattern.size());
-    return static_cast<int>(std::count_if(pattern.begin() + point, pattern.end(), [](char c) { return c == '0' || c == '#'; }));
+// In a pattern, each 0 and each # stands for a digit. A 0 also shows leading and trailing zeros of the number, a # leaves them out.
+
+int CountDigitPlaceholders(std::string_view text) {
+    return static_cast<int>(std::count_if(text.begin(), text.end(), [](char c) { return c == '0' || c == '#'; }));
+}
+
+int MaxDecimals(std::string_view pattern) { return CountDigitPlaceholders(SplitAt(pattern, '.').After); }
+
+// The digits from the first 0 to the decimal point are always shown: at least two for "#,#00".
+int MinWholeDigits(std::string_view wholePlaceholders) {
+    const std::size_t firstZero = wholePlaceholders.find('0');
+    if (firstZero == wholePlaceholders.npos) return 0;
+    return CountDigitPlaceholders(wholePlaceholders.substr(firstZero));
+}
+
+// The digits from the decimal point to the last 0 are always shown: at least two for the placeholders "00#" after the point.
+int MinDecimals(std::string_view fractionPlaceholders) {
+    const std::size_t lastZero = fractionPlaceholders.rfind('0');
+    if (lastZero == fractionPlaceholders.npos) return 0;
+    return static_cast<int>(lastZero) + 1;
 }
 
 // Formats the number without its sign. The placeholders are a text such as "#,##0.0#".
 std::string FormatByPlaceholders(const Decimal& number, std::string_view placeholders) {
-    // Split placeholders such as "#,##0.0#" at the decimal point.
-    const std::string_view whole = placeholders.substr(0, placeholders.find('.'));
-    const std::string_view fraction = placeholders.substr(std::min(whole.size() + 1, placeholders.size()));
+    const auto [wholePart, fraction] = SplitAt(placeholders, '.');
 
-    // The digits from the first 0 to the decimal point are always shown.
-    const auto firstZero = std::min(whole.find('0'), whole.size());
-    const auto minWholeDigits = std::count_if(whole.begin() + firstZero, whole.end(), [](char c) { return c != ','; });
-    const auto lastZero = fraction.rfind('0');
-    const int minDecimals = lastZero == fraction.npos ? 0 : static_cast<int>(lastZero) + 1;
-
-    // Leave out trailing zeros where the pattern has a # instead of a 0: "0.0##" formats 1.5 as "1.5".
-    int decimals = CountDecimals(placeholders);
+    // Leave out trailing zeros where the pattern has a # instead of a 0: "0.0##" formats 1.5 as "1.5". DigitAt(-1) is the first decimal.
+    const int minDecimals = MinDecimals(fraction);
+    int decimals = CountDigitPlaceholders(fraction);
     while (decimals > minDecimals && number.DigitAt(-decimals) == '0') --decimals;
 
-    const bool hasCommas = whole.find(',') != whole.npos;
-    return FormatDigits(number, {.Decimals = decimals, .MinWholeDigits = static_cast<int>(minWholeDigits), .HasCommas = hasCommas});
+    const bool hasCommas = wholePart.find(',') != wholePart.npos;
+    return FormatDigits(number, {.Decimals = decimals, .MinWholeDigits = MinWholeDigits(wholePart), .HasCommas = hasCommas});
 }
 
 // A section consists of text, the placeholders for the digits, and text again.
@@ -187,8 +209,9 @@ struct PatternSections {
 PatternSections SplitSections(std::string_view pattern) {
     PatternSections sections;
     for (std::string_view* section : {&sections.Positive, &sections.Negative, &sections.Zero}) {
-        *section = pattern.substr(0, pattern.find(';'));
-        pattern.remove_prefix(std::min(section->size() + 1, pattern.size()));
+        const auto [firstSection, remainingPattern] = SplitAt(pattern, ';');
+        *section = firstSection;
+        pattern = remainingPattern;
     }
     return sections;
 }
@@ -197,20 +220,19 @@ std::string FormatByPattern(Decimal number, std::string_view pattern) {
     // A pattern such as "+#;-#;0" has sections for positive numbers, negative numbers and zero. The last two may be missing.
     const PatternSections sections = SplitSections(pattern);
     const bool usesNegativeSection = number.IsNegative && !sections.Negative.empty();
-    std::string_view section = usesNegativeSection ? sections.Negative : sections.Positive;
-    bool needsMinus = number.IsNegative && !usesNegativeSection;
+    const std::string_view section = usesNegativeSection ? sections.Negative : sections.Positive;
 
-    // Round before the test for zero. A small number may be rounded to zero.
     const bool isPercentage = section.find('%') != section.npos;
     if (isPercentage) number.MultiplyBy100();
-    number.Round(CountDecimals(section));
-    const bool isZero = number.Digits.empty();
-    if (isZero) {
-        section = sections.Zero.empty() ? sections.Positive : sections.Zero;
-        needsMinus = false;
-    }
+    number.Round(MaxDecimals(section));
 
-    return (needsMinus ? "-" : "") + FormatSection(number, section);
+    // A small number may have been rounded to zero.
+    const bool isZero = number.Digits.empty();
+    if (isZero) return FormatSection(number, sections.Zero.empty() ? sections.Positive : sections.Zero);
+
+    // The section for negative numbers shows the sign itself, for example with a minus or with parentheses.
+    const std::string sign = usesNegativeSection ? "" : number.Sign();
+    return sign + FormatSection(number, section);
 }
 
 // ---- Formats such as "D2": a letter and an optional number of digits
@@ -218,8 +240,18 @@ std::string FormatByPattern(Decimal number, std::string_view pattern) {
 struct LetterFormat {
     char Letter;         // in upper case
     bool IsLower;        // true if the letter was in lower case
-    int Precision = -1;  // -1 if no number follows the letter
+    int Precision = -1;  // the number after the letter; -1 if there is no number
+
+    int PrecisionOr(int defaultPrecision) const { return Precision < 0 ? defaultPrecision : Precision; }
 };
+
+std::optional<int> ParseInt(std::string_view text) {
+    int value = 0;
+    const char* end = text.data() + text.size();
+    const auto [parsedEnd, error] = std::from_chars(text.data(), end, value);
+    if (error != std::errc() || parsedEnd != end) return {};
+    return value;
+}
 
 // Returns nullopt for other formats, such as patterns.
 std::optional<LetterFormat> ParseLetterFormat(std::string_view format) {
@@ -234,54 +266,60 @@ std::optional<LetterFormat> ParseLetterFormat(std::string_view format) {
     const std::string_view digits = format.substr(1);
     if (digits.empty()) return result;
     if (digits.size() > maxDigits) return {};
-
-    const char* end = digits.data() + digits.size();
-    const char* parsedEnd = std::from_chars(digits.data(), end, result.Precision).ptr;
-    if (parsedEnd != end) return {};
+    const std::optional<int> precision = ParseInt(digits);
+    if (!precision) return {};
+    result.Precision = *precision;
     return result;
 }
 
-// Formats with a fixed number of decimals. F: plain, N: with commas, P: percentage, C: currency.
-std::string FormatFixed(Decimal number, LetterFormat format) {
-    const bool isPercentage = format.Letter == 'P', isCurrency = format.Letter == 'C';
-    const bool hasCommas = format.Letter == 'N' || isPercentage || isCurrency;
-    constexpr int defaultDecimals = 2;
-    const int decimals = format.Precision < 0 ? defaultDecimals : format.Precision;
-
-    if (isPercentage) number.MultiplyBy100();
-    number.Round(decimals);
-    const std::string text = FormatDigits(number, {.Decimals = decimals, .HasCommas = hasCommas});
-
-    if (isPercentage) return number.Sign() + text + " %";
-    if (isCurrency) {  // negative amounts are shown in parentheses
-        const std::string amount = std::string(CurrencySign) + text;
-        return number.IsNegative ? "(" + amount + ")" : amount;
-    }
-    return number.Sign() + text;
+// Rounds the number to the decimals of the format.
+std::string FormatRounded(Decimal number, const DigitsFormat& format) {
+    number.Round(format.Decimals);
+    return number.Sign() + FormatDigits(number, format);
 }
 
-// D: whole number, E: with an exponent, G and R: see FormatGeneral(), other letters: see FormatFixed().
-std::string FormatByLetter(Decimal number, LetterFormat format, int significantDigits) {
-    const char letter = format.Letter;
-    if (letter == 'D') {  // a whole number with leading zeros
-        number.Round(0);
-        return number.Sign() + FormatDigits(number, {.MinWholeDigits = std::max(format.Precision, 1)});
-    }
-    if (letter == 'E') {  // with an exponent, such as "1.25E+003"
-        constexpr int minExponentDigits = 3, defaultDecimals = 6;
-        const int decimals = format.Precision < 0 ? defaultDecimals : format.Precision;
-        number.Round(decimals + 1 - number.WholeDigitCount);
-        return FormatWithExponent(number, decimals, minExponentDigits);
-    }
+std::string FormatPercentage(Decimal number, int decimals) {
+    number.MultiplyBy100();
+    return FormatRounded(number, {.Decimals = decimals, .HasCommas = true}) + " %";
+}
 
-    // "G2", for example, rounds to two significant digits. "R2" means the same as "R" and does not round.
-    if (letter == 'G' && format.Precision > 0) {
-        number.Round(format.Precision - number.WholeDigitCount);
-        return FormatGeneral(number, format.Precision);
-    }
-    if (letter == 'G' || letter == 'R') return FormatGeneral(number, significantDigits);
+// Negative amounts are shown in parentheses.
+std::string FormatCurrency(Decimal number, int decimals) {
+    number.Round(decimals);
+    const std::string amount = std::string(CurrencySign) + FormatDigits(number, {.Decimals = decimals, .HasCommas = true});
+    return number.IsNegative ? "(" + amount + ")" : amount;
+}
 
-    return FormatFixed(number, format);
+// Formats the number as "1.25E+003".
+std::string FormatScientific(Decimal number, int decimals) {
+    constexpr int minExponentDigits = 3;
+    number.RoundToSignificantDigits(1 + decimals);  // one digit precedes the decimal point
+    return FormatWithExponent(number, decimals, minExponentDigits);
+}
+
+std::string FormatByLetter(Decimal number, LetterFormat format, int maxSignificantDigits) {
+    constexpr int defaultDecimals = 2, defaultScientificDecimals = 6;
+    const int decimals = format.PrecisionOr(defaultDecimals);
+    switch (format.Letter) {
+        case 'D':  // a whole number, with leading zeros for "D3"
+            return FormatRounded(number, {.MinWholeDigits = std::max(format.Precision, 1)});
+        case 'N':
+            return FormatRounded(number, {.Decimals = decimals, .HasCommas = true});
+        case 'P':
+            return FormatPercentage(number, decimals);
+        case 'C':
+            return FormatCurrency(number, decimals);
+        case 'E':
+            return FormatScientific(number, format.PrecisionOr(defaultScientificDecimals));
+        case 'G':  // "G2" rounds to two significant digits, "G" does not round
+            if (format.Precision <= 0) return FormatGeneral(number, maxSignificantDigits);
+            number.RoundToSignificantDigits(format.Precision);
+            return FormatGeneral(number, format.Precision);
+        case 'R':  // never rounds
+            return FormatGeneral(number, maxSignificantDigits);
+        default:  // F, and X for a number that is not an integer
+            return FormatRounded(number, {.Decimals = decimals});
+    }
 }
 
 std::string FormatHexadecimal(std::int64_t value, LetterFormat format) {
@@ -332,27 +370,29 @@ bool TryRemovePrefixOrSuffix(std::string_view& text, std::string_view part) {
     return TryRemovePrefix(text, part) || TryRemoveSuffix(text, part);
 }
 
-// Removes a placeholder such as "{0:D2}" from the beginning of the pattern and appends the formatted argument to the text. Returns false if
-// the pattern does not begin with a placeholder.
-bool TryAppendArgument(std::string_view& pattern, std::initializer_list<TextArgument> arguments, std::string& output) {
-    // Find the text between the braces, such as "0:D2".
-    if (!pattern.starts_with('{')) return false;
-    const auto closingBrace = pattern.find('}');
-    if (closingBrace == pattern.npos) return false;
-    const std::string_view placeholder = pattern.substr(1, closingBrace - 1);
+// A part of a text that is replaced by an argument, such as "{0}" or "{1:D2}".
+struct Placeholder {
+    std::size_t Length;  // in bytes, with the braces
+    std::size_t ArgumentIndex = 0;
+    std::string_view Format;  // the text after the colon
+};
 
-    // Split the placeholder into the index of the argument and the optional format after the colon.
-    std::size_t argumentIndex = 0;
-    const char* placeholderEnd = placeholder.data() + placeholder.size();
-    const auto [indexEnd, error] = std::from_chars(placeholder.data(), placeholderEnd, argumentIndex);
-    if (error != std::errc()) return false;
-    std::string_view format = placeholder.substr(indexEnd - placeholder.data());
-    if (!format.empty() && !TryRemovePrefix(format, ":")) return false;
+// Returns nullopt if the text does not begin with a placeholder.
+std::optional<Placeholder> ParsePlaceholder(std::string_view text) {
+    if (!text.starts_with('{')) return {};
+    const std::size_t closingBrace = text.find('}');
+    if (closingBrace == text.npos) return {};
+    Placeholder placeholder{.Length = closingBrace + 1};
 
-    // If the argument does not exist, only remove the placeholder.
-    if (argumentIndex < arguments.size()) output += FormatNumber(arguments.begin()[argumentIndex], format);
-    pattern.remove_prefix(closingBrace + 1);
-    return true;
+    // The braces contain the index of the argument and, after a colon, an optional format.
+    const std::string_view content = text.substr(1, closingBrace - 1);
+    const char* contentEnd = content.data() + content.size();
+    const auto [indexEnd, error] = std::from_chars(content.data(), contentEnd, placeholder.ArgumentIndex);
+    if (error != std::errc()) return {};
+    placeholder.Format = content.substr(indexEnd - content.data());
+    const bool isValid = placeholder.Format.empty() || TryRemovePrefix(placeholder.Format, ":");
+    if (!isValid) return {};
+    return placeholder;
 }
 
 std::string_view Trim(std::string_view text) {
@@ -370,8 +410,23 @@ int RemoveSign(std::string_view& text) {
     return TryRemovePrefixOrSuffix(text, "+") ? 1 : 0;
 }
 
+// Removes white space, the currency and the sign, which may stand before or after the number in any order. Returns true if the sign or
+// parentheses make the number negative.
+bool RemoveSignAndCurrency(std::string_view& text) {
+    bool hasCurrency = false;
+    int sign = 0;  // 1 for plus, -1 for minus, 0 if no sign was found
+    std::size_t previousSize;
+    do {  // repeat until nothing was removed
+        previousSize = text.size();
+        text = Trim(text);
+        if (!hasCurrency) hasCurrency = TryRemovePrefixOrSuffix(text, CurrencySign);
+        if (sign == 0) sign = RemoveSign(text);
+    } while (text.size() != previousSize);
+    return sign < 0;
+}
+
 // Removes the commas before the decimal point.
-std::string WithoutThousandsSeparators(std::string_view text) {
+std::string RemoveThousandsSeparators(std::string_view text) {
     std::string number(text);
     const auto wholeEnd = number.begin() + std::min(number.find_first_not_of("0123456789,"), number.size());
     number.erase(std::remove(number.begin(), wholeEnd, ','), wholeEnd);
@@ -382,18 +437,19 @@ std::optional<double> ParseUnsignedNumber(std::string_view text) {
     // Refuse a second sign, and words such as "inf" that from_chars() would accept.
     if (text.empty() || std::string_view("0123456789.").find(text[0]) == text.npos) return {};
 
-    const std::string number = WithoutThousandsSeparators(text);
+    const std::string number = RemoveThousandsSeparators(text);
     double value = 0;
     const char* end = number.data() + number.size();
     const auto [parsedEnd, error] = std::from_chars(number.data(), end, value);
-    if (parsedEnd != end) return {};
+    const bool hasOtherCharacters = parsedEnd != end;
+    if (hasOtherCharacters) return {};
+    if (error == std::errc()) return value;
 
     // from_chars() reports the same error for numbers that are too large and for numbers that are too close to zero. If there is a
     // negative exponent, the number counts as 0.
     const bool hasNegativeExponent = number.find('-') != number.npos;
-    if (error == std::errc::result_out_of_range && hasNegativeExponent) return 0;
-    if (error != std::errc()) return {};
-    return value;
+    if (hasNegativeExponent) return 0;
+    return {};
 }
 
 }  // namespace
@@ -406,7 +462,11 @@ std::string Format(std::string_view pattern, std::initializer_list<TextArgument>
             text += '{';
         } else if (TryRemovePrefix(pattern, "}}")) {
             text += '}';
-        } else if (!TryAppendArgument(pattern, arguments, text)) {  // an ordinary character
+        } else if (const std::optional<Placeholder> placeholder = ParsePlaceholder(pattern)) {
+            const bool hasArgument = placeholder->ArgumentIndex < arguments.size();
+            if (hasArgument) text += FormatNumber(arguments.begin()[placeholder->ArgumentIndex], placeholder->Format);
+            pattern.remove_prefix(placeholder->Length);
+        } else {  // an ordinary character
             text += pattern[0];
             pattern.remove_prefix(1);
         }
@@ -419,19 +479,9 @@ std::string FormatNumber(TextArgument value, std::string_view format) {
 }
 
 std::optional<double> ParseNumber(std::string_view text) {
-    // Remove white space, the currency and the sign, which may stand before or after the number in any order.
-    bool hasCurrency = false;
-    int sign = 0;  // 1 for plus, -1 for minus, 0 if no sign was found
-    std::size_t previousSize;
-    do {
-        previousSize = text.size();
-        text = Trim(text);
-        if (!hasCurrency) hasCurrency = TryRemovePrefixOrSuffix(text, CurrencySign);
-        if (sign == 0) sign = RemoveSign(text);
-    } while (text.size() != previousSize);
-
+    const bool isNegative = RemoveSignAndCurrency(text);
     const std::optional<double> number = ParseUnsignedNumber(text);
-    if (number && sign < 0) return -*number;
+    if (number && isNegative) return -*number;
     return number;
 }
 

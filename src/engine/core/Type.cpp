@@ -138,7 +138,7 @@ struct LayoutBuilder {
         const std::ptrdiff_t offset = static_cast<char*>(subobject) - MostDerived;
         for (const Field& field : data.Fields) Target.Fields.push_back({&field, offset});
         for (const SavedField& field : data.SavedFields) Target.SavedFields.push_back({&field, offset});
-        for (auto* afterFill : data.AfterFieldsLoaded) Target.PostLoadCallbacks.emplace_back(afterFill, offset);
+        for (auto* callback : data.AfterFieldsLoaded) Target.PostLoadCallbacks.emplace_back(callback, offset);
     }
 };
 }  // namespace
@@ -163,9 +163,9 @@ const LayoutEntry<Field>* Layout::FindField(std::string_view name) const {
     return nullptr;
 }
 
-// Throws if two members of a class, including inherited ones, have the same key. `keys` contains the keys that were found so far.
-static void CheckSavedKeys(const TypeData& data, const std::string& className, std::set<std::string_view>& keys) {
-    for (const BaseType& base : data.Bases) CheckSavedKeys(base.Base->Data(), className, keys);
+// Adds the keys of all members, including inherited ones. Throws if `keys` already contains one of them.
+static void AddSavedKeys(const TypeData& data, const std::string& className, std::set<std::string_view>& keys) {
+    for (const BaseType& base : data.Bases) AddSavedKeys(base.Base->Data(), className, keys);
     for (const SavedField& field : data.SavedFields) {
         const bool isNew = keys.insert(field.Key).second;
         if (!isNew)
@@ -173,36 +173,42 @@ static void CheckSavedKeys(const TypeData& data, const std::string& className, s
     }
 }
 
-// Adds the names of the class to the registry. Throws if another class already has one of them.
-static void AddNames(TypeRegistry& registry, const Type& type) {
+// Throws if the class saves two members under the same key.
+static void CheckSavedKeys(const TypeData& data) {
+    std::set<std::string_view> keys;
+    AddSavedKeys(data, data.Name, keys);
+}
+
+static void RegisterJsonName(TypeRegistry& registry, const Type& type) {
+    const TypeData& data = type.Data();
+    const auto [entry, isNewName] = registry.ByJsonName.emplace(data.JsonName, &type);
+    if (isNewName) return;
+    const std::string otherClass(entry->second->Name());
+    throw DuplicateKeyError("Two classes have the saved name '" + data.JsonName + "', '" + otherClass + "' and '" + data.Name +
+                            "', and the files of players could not tell them apart.");
+}
+
+// Throws if another class already has the full name or the JSON name of the class.
+static void RegisterNames(TypeRegistry& registry, const Type& type) {
     const TypeData& data = type.Data();
     const bool isNewName = registry.ByName.emplace(data.Name, &type).second;
     if (!isNewName) throw DuplicateKeyError("Two classes are called '" + data.Name + "', and files could not tell them apart.");
-    if (data.JsonName.empty()) return;
+    if (!data.JsonName.empty()) RegisterJsonName(registry, type);
 
-    const auto [entry, isNewJsonName] = registry.ByJsonName.emplace(data.JsonName, &type);
-    if (!isNewJsonName)
-        throw DuplicateKeyError("Two classes have the saved name '" + data.JsonName + "', '" + std::string(entry->second->Name()) +
-                                "' and '" + data.Name + "', and the files of players could not tell them apart.");
+    // Several classes may have the same short name. Type::Find() returns null for this name.
+    const auto [entry, isNewShortName] = registry.ByShortName.emplace(type.ShortName(), &type);
+    if (!isNewShortName) entry->second = nullptr;
 }
 
 void AddType(const Type& type) {
     TypeRegistry& registry = Registry();
     const std::lock_guard lock(registry.Lock);
-    const TypeData& data = type.Data();
     const bool isRegistered = std::find(registry.All.begin(), registry.All.end(), &type) != registry.All.end();
     if (isRegistered) return;
 
-    // Refuse a class that saves two members under the same key.
-    std::set<std::string_view> savedKeys;
-    CheckSavedKeys(data, data.Name, savedKeys);
-
-    AddNames(registry, type);
+    CheckSavedKeys(type.Data());
+    RegisterNames(registry, type);
     registry.All.push_back(&type);
-
-    // If two classes have the same short name, Find() returns null for this name.
-    const auto [entry, isNewShortName] = registry.ByShortName.emplace(type.ShortName(), &type);
-    if (!isNewShortName) entry->second = nullptr;
 }
 
 namespace {
@@ -246,15 +252,27 @@ std::uint32_t AssignCastIndex(std::atomic<std::uint32_t>& castIndex) {
 static const CastTable* CreateLargerTable(const CastTable* oldTable, std::uint32_t index) {
     constexpr std::size_t initialSize = 16;
     const std::size_t oldSize = oldTable ? oldTable->Size : 0;
-    const std::size_t usualSize = oldTable ? oldSize * 2 : initialSize;
-    const std::size_t size = std::max<std::size_t>(index + 1, usualSize);
+    const std::size_t doubledSize = oldTable ? oldSize * 2 : initialSize;
+    const std::size_t size = std::max<std::size_t>(index + 1, doubledSize);
+    auto* table = new CastTable{size, std::make_unique<std::atomic<std::int32_t>[]>(size)};
 
     // Copy the known offsets. All others are looked up when they are needed.
-    auto* table = new CastTable{size, std::make_unique<std::atomic<std::int32_t>[]>(size)};
-    for (std::size_t i = 0; i < size; ++i) {
-        const std::int32_t offset = i < oldSize ? oldTable->Offsets[i].load(std::memory_order_relaxed) : UnknownCastOffset;
+    for (std::size_t i = 0; i < oldSize; ++i) {
+        const std::int32_t offset = oldTable->Offsets[i].load(std::memory_order_relaxed);
         table->Offsets[i].store(offset, std::memory_order_relaxed);
     }
+    for (std::size_t i = oldSize; i < size; ++i) table->Offsets[i].store(UnknownCastOffset, std::memory_order_relaxed);
+    return table;
+}
+
+// Replaces the table of the class with a larger one. The old table is never deleted, because other threads may still read it.
+static const CastTable* GrowCastTable(const Type& type, std::uint32_t index) {
+    const CastTable* oldTable = type.Casts().load(std::memory_order_acquire);
+    static auto* oldTables = new std::vector<const CastTable*>;  // so that leak checkers do not report the old tables
+    if (oldTable) oldTables->push_back(oldTable);
+
+    const CastTable* table = CreateLargerTable(oldTable, index);
+    type.Casts().store(table, std::memory_order_release);
     return table;
 }
 
@@ -262,15 +280,8 @@ void StoreCastOffset(const Type& type, std::uint32_t index, std::int32_t offset)
     TypeRegistry& registry = Registry();
     const std::lock_guard lock(registry.Lock);
     const CastTable* casts = type.Casts().load(std::memory_order_acquire);
-
-    // Replace the table if it is too small. Keep the old tables, which other threads may still read.
     const bool isTooSmall = !casts || index >= casts->Size;
-    if (isTooSmall) {
-        static auto* oldTables = new std::vector<const CastTable*>;
-        if (casts) oldTables->push_back(casts);
-        casts = CreateLargerTable(casts, index);
-        type.Casts().store(casts, std::memory_order_release);
-    }
+    if (isTooSmall) casts = GrowCastTable(type, index);
     casts->Offsets[index].store(offset, std::memory_order_relaxed);
 }
 

@@ -253,7 +253,7 @@ template <class T> void DescribeOptional(ValueType& result) {
     result.Kind = ValueKind::Optional;
     result.ElementType = &ValueTypeOf<typename T::value_type>;
     result.Clear = [](void* optional) { static_cast<T*>(optional)->reset(); };
-    result.EnsureContainedValue = [](void* optional) -> void* {
+    result.GetOrCreateValue = [](void* optional) -> void* {
         T& value = *static_cast<T*>(optional);
         return value ? &*value : &value.emplace();
     };
@@ -268,15 +268,15 @@ template <class T> void DescribeOwned(ValueType& result) {  // T is a unique_ptr
     result.Replace = &ReplaceValue<T>;
     result.DeclaredType = &TypeRecord<Declared>;
     result.Clear = [](void* owned) { static_cast<T*>(owned)->reset(); };
-    result.OwnedObject = [](const void* owned, const Type*& type) -> void* {
-        auto* object = static_cast<const T*>(owned)->get();
-        if (!object) return nullptr;
+    result.OwnedObject = [](const void* pointer) -> TypedObject {
+        auto* object = static_cast<const T*>(pointer)->get();
+        if (!object) return {};
         if constexpr (std::is_polymorphic_v<Declared>) {
-            type = Type::Of(typeid(*object));
-            return const_cast<void*>(dynamic_cast<const void*>(object));
+            const void* mostDerived = dynamic_cast<const void*>(object);
+            return {.Address = const_cast<void*>(mostDerived), .ObjectType = Type::Of(typeid(*object))};
         } else {
-            type = &TypeRecord<Declared>;
-            return const_cast<void*>(static_cast<const void*>(object));
+            const void* address = object;
+            return {.Address = const_cast<void*>(address), .ObjectType = &TypeRecord<Declared>};
         }
     };
     result.MakeOwnedObject = [](void* owned, const Type& type) -> void* {

@@ -1,5 +1,7 @@
 #include "engine/core/Utf8.h"
 
+#include <optional>
+
 namespace Engine {
 
 // Returns the number of bytes of the character, or 0 if no character begins with this byte.
@@ -19,6 +21,22 @@ static bool IsAllowedCodePoint(char32_t codePoint, int length) {
     return !isOverlong && !isSurrogate && !isBeyondUnicode;
 }
 
+// Combines the bits of a character of several bytes. Returns nullopt if a byte after the first one does not have the form 10xxxxxx.
+static std::optional<char32_t> DecodeBytes(std::string_view bytes) {
+    // The first byte begins with as many ones as the character has bytes, and a zero. Its other bits belong to the code point.
+    const int firstByteMask = 0x7F >> bytes.size();
+    char32_t codePoint = static_cast<unsigned char>(bytes[0]) & firstByteMask;
+
+    // Each of the other bytes adds six bits.
+    for (std::size_t i = 1; i < bytes.size(); ++i) {
+        const auto byte = static_cast<unsigned char>(bytes[i]);
+        const bool isContinuationByte = (byte & 0xC0) == 0x80;
+        if (!isContinuationByte) return {};
+        codePoint = codePoint << 6 | (byte & 0x3F);
+    }
+    return codePoint;
+}
+
 Utf8Character FirstCharacter(std::string_view text) {
     static constexpr Utf8Character invalidByte{.CodePoint = 0xFFFD, .Length = 1, .IsInvalid = true};
     if (text.empty()) return {};
@@ -27,19 +45,11 @@ Utf8Character FirstCharacter(std::string_view text) {
     if (isAscii) return {firstByte, 1};
 
     const int length = LengthFromFirstByte(firstByte);
-    if (length == 0 || text.size() < static_cast<std::size_t>(length)) return invalidByte;
-
-    // The remaining bits of the first byte are the highest bits of the code point.
-    const int codeBits = 0x7F >> length;
-    char32_t codePoint = firstByte & codeBits;
-
-    // Each continuation byte 10xxxxxx adds six bits.
-    for (int i = 1; i < length; ++i) {
-        const auto nextByte = static_cast<unsigned char>(text[i]);
-        if ((nextByte & 0xC0) != 0x80) return invalidByte;
-        codePoint = codePoint << 6 | (nextByte & 0x3F);
-    }
-    return IsAllowedCodePoint(codePoint, length) ? Utf8Character{codePoint, length} : invalidByte;
+    const bool isComplete = text.size() >= static_cast<std::size_t>(length);
+    if (length == 0 || !isComplete) return invalidByte;
+    const std::optional<char32_t> codePoint = DecodeBytes(text.substr(0, length));
+    if (!codePoint || !IsAllowedCodePoint(*codePoint, length)) return invalidByte;
+    return {*codePoint, length};
 }
 
 std::string_view Utf8Prefix(std::string_view text, int count) {

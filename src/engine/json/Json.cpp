@@ -121,8 +121,9 @@ rapidjson::ParseResult Parse(std::string_view text, rapidjson::InsituStringStrea
 
 }  // namespace
 
-// Adds the message of a parser error, if any, as the last token. `parsedSize` is the number of bytes that the parser has read.
-static void AddParserError(TokenList& list, const rapidjson::ParseResult& result, std::string_view text, std::size_t parsedSize) {
+// If the parser has failed, adds its error message as the last token. `parsedSize` is the number of bytes that the parser has read.
+static void AddErrorIfFailed(TokenList& list, const rapidjson::ParseResult& result, std::string_view text, std::size_t parsedSize) {
+    // The TokenList terminates the parser if the text is nested too deeply.
     const bool isTooDeep = list.HasMaxDepth() && result.Code() == rapidjson::kParseErrorTermination;
     if (isTooDeep) {
         list.AddError(result.Offset(), "The text is nested too deeply.");
@@ -143,7 +144,7 @@ JsonTokens ScanJson(std::string_view text) {
     rapidjson::InsituStringStream stream(buffer.get());
     TokenList list(text, stream);
     const rapidjson::ParseResult result = Parse(text, stream, list);
-    AddParserError(list, result, text, stream.Tell());
+    AddErrorIfFailed(list, result, text, stream.Tell());
     list.Tokens.Buffer = buffer;
     return std::move(list.Tokens);
 }

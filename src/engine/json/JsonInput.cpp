@@ -14,19 +14,25 @@ namespace {
 struct QualifiedName {
     std::string_view ClassName, Module;
 };
-QualifiedName SplitQualifiedName(std::string_view name) {
-    // Find the last comma that is not part of the template arguments.
+
+// Returns the index of the last comma that is not between angle brackets, or npos.
+std::size_t FindCommaBeforeModule(std::string_view name) {
     int depth = 0;  // number of open angle brackets, counted from the end
     for (std::size_t i = name.size(); i-- > 0;) {
         if (name[i] == '>') ++depth;
         if (name[i] == '<') --depth;
-        if (name[i] == ',' && depth == 0) {
-            // The module follows after the comma and any spaces.
-            const std::size_t moduleBegin = std::min(name.find_first_not_of(' ', i + 1), name.size());
-            return {.ClassName = name.substr(0, i), .Module = name.substr(moduleBegin)};
-        }
+        if (name[i] == ',' && depth == 0) return i;
     }
-    return {.ClassName = name, .Module = {}};
+    return name.npos;
+}
+
+QualifiedName SplitQualifiedName(std::string_view name) {
+    const std::size_t comma = FindCommaBeforeModule(name);
+    if (comma == name.npos) return {.ClassName = name, .Module = {}};
+
+    // Skip the spaces after the comma.
+    const std::size_t moduleStart = std::min(name.find_first_not_of(' ', comma + 1), name.size());
+    return {.ClassName = name.substr(0, comma), .Module = name.substr(moduleStart)};
 }
 
 // Keys are usually in the same order as the fields. Therefore, the search begins at `searchIndex`, which is then set to the field after the
@@ -40,6 +46,11 @@ const LayoutEntry<SavedField>* FindField(const std::vector<LayoutEntry<SavedFiel
         if (field.Info->Key == key) return &field;
     }
     return nullptr;
+}
+
+// Calls the functions that the class has registered with AfterFieldsLoaded(), for example to update values that depend on the fields.
+void RunPostLoadCallbacks(const Layout& layout, void* object) {
+    for (const auto& [callback, offset] : layout.PostLoadCallbacks) callback(static_cast<char*>(object) + offset);
 }
 
 template <class N> bool Store(std::int64_t value, void* destination) {
@@ -75,9 +86,9 @@ template <class Call> void JsonInput::TryRead(std::size_t position, const Call& 
     } catch (const std::exception& error) {
         // Continue after the invalid value, unless the value contains a syntax error.
         const bool collectsErrors = _errors != nullptr;
-        if (!collectsErrors || !_reader.ContinueAfter(position)) throw;
+        if (!collectsErrors || !_reader.TrySkipValueAt(position)) throw;
         _errors->Add(error.what());
-        _reader.OmitPaths();  // finding the path is slow, so only the first error contains it
+        _reader.StopReportingPaths();  // finding the path is slow, so only the first error contains it
     }
 }
 
@@ -136,7 +147,7 @@ void JsonInput::ReadValue(const ValueType& type, void* destination) {
             ReadOptional(type, destination);
             break;
         case ValueKind::Owned:
-            ReadOwned(type, destination, PeekType(*type.DeclaredType));
+            ReadOwnedObject(type, destination, PeekType(*type.DeclaredType));
             break;
         case ValueKind::CustomJson:
             type.Read(_reader, destination);
@@ -147,12 +158,6 @@ void JsonInput::ReadValue(const ValueType& type, void* destination) {
 void JsonInput::ReadObject(const Type* type, void* object) {
     if (!type) throw JsonError("A value of a class without description cannot be loaded.");
     const Layout& layout = type->LayoutOf(object);
-
-    // Some classes have functions that must run after their members were read, for example to update values that depend on them.
-    const auto runPostLoadCallbacks = [&] {
-        for (const auto& [callback, offset] : layout.PostLoadCallbacks) callback(static_cast<char*>(object) + offset);
-    };
-
     try {
         // A class may be saved as the value of a single field, without keys.
         if (const std::optional<Field>& singleField = type->Data().StoredAs)
@@ -160,37 +165,39 @@ void JsonInput::ReadObject(const Type* type, void* object) {
         else
             ReadMembers(*type, layout.SavedFields, object);
     } catch (...) {
-        runPostLoadCallbacks();  // the object keeps the members that were read before the error
+        RunPostLoadCallbacks(layout, object);  // the object keeps the members that were read before the error
         throw;
     }
-    runPostLoadCallbacks();
+    RunPostLoadCallbacks(layout, object);
 }
 
 void JsonInput::ReadMembers(const Type& type, const std::vector<LayoutEntry<SavedField>>& fields, void* object) {
     std::size_t searchIndex = 0;  // FindField() begins here, because the keys usually have the same order as the fields
-    bool isFirstKey = true;
     _reader.Consume(JsonKind::ObjectBegin);
+    SkipTypeName();
     while (_reader.Peek().Kind != JsonKind::ObjectEnd) {
         const std::string_view key = _reader.Consume(JsonKind::Key).Text;
-        const bool isTypeName = isFirstKey && key == "$type";
-        isFirstKey = false;
-
         const LayoutEntry<SavedField>* field = FindField(fields, key, searchIndex);
-        const bool isUnknown = !field && !isTypeName;
-        if (isUnknown && _settings.UnknownMembersAreErrors)
+        if (!field && _settings.UnknownMembersAreErrors)
             _reader.Fail("Could not find member '" + std::string(key) + "' on object of type '" + std::string(type.Name()) + "'.");
 
         // Skip the value if there is no variable to store it in.
         const bool isWritable = field && !field->Info->IsGetter();
-        if (!isWritable) {
+        if (isWritable)
+            TryRead(_reader.Position(), [&] { ReadField(*field, object); });
+        else
             _reader.Skip();
-            continue;
-        }
-
-        // If the caller collects errors, TryRead() continues after an invalid value.
-        TryRead(_reader.Position(), [&] { ReadField(*field, object); });
     }
     _reader.Consume(JsonKind::ObjectEnd);
+}
+
+// Skips the member "$type" if it is the first one. The object has been created already, so its class is no longer needed.
+void JsonInput::SkipTypeName() {
+    const JsonToken& firstToken = _reader.Peek();
+    const bool isTypeName = firstToken.Kind == JsonKind::Key && firstToken.Text == "$type";
+    if (!isTypeName) return;
+    _reader.Consume(JsonKind::Key);
+    _reader.Skip();
 }
 
 void JsonInput::ReadField(const LayoutEntry<SavedField>& field, void* object) {
@@ -308,49 +315,65 @@ void JsonInput::ReplaceList(const ValueType& type, void* destination) {
 
 // Appends the items to the list, or sets the items of a std::array.
 void JsonInput::ReadItems(const ValueType& listType, void* list) {
-    const ValueType& itemType = listType.ElementType();
-
-    const bool isFixedSize = listType.IsFixedSize;
-    std::size_t index = isFixedSize ? 0 : listType.Length(list);
-
     _reader.Consume(JsonKind::ArrayBegin);
-    while (_reader.Peek().Kind != JsonKind::ArrayEnd) {
-        const bool isFull = isFixedSize && index == listType.Length(list);
-        if (isFull)
-            _reader.Skip();
-        else
-            TryRead(_reader.Position(), [&] { ReadItem(listType, itemType, list, index); });  // advances the index
+    if (listType.IsFixedSize) {
+        ReadArrayItems(listType, list);
+    } else {
+        while (_reader.Peek().Kind != JsonKind::ArrayEnd) TryRead(_reader.Position(), [&] { AppendItem(listType, list); });
     }
     _reader.Consume(JsonKind::ArrayEnd);
 }
 
-// Reads the next item into list[index] and increases the index. The index stays the same if the item was skipped or removed.
-void JsonInput::ReadItem(const ValueType& listType, const ValueType& itemType, void* list, std::size_t& index) {
-    // PeekItemType() returns null if the class of an owned object is unknown and the object should be skipped.
-    const bool isOwned = itemType.Kind == ValueKind::Owned;
-    const Type* objectType = isOwned ? PeekItemType(*itemType.DeclaredType) : nullptr;
-    const bool mustSkip = isOwned && !objectType;
-    if (mustSkip) {
+// Sets the items of a std::array. Skips further values if the array is full.
+void JsonInput::ReadArrayItems(const ValueType& arrayType, void* array) {
+    const std::size_t length = arrayType.Length(array);
+    std::size_t arrayIndex = 0;
+    while (_reader.Peek().Kind != JsonKind::ArrayEnd) {
+        if (arrayIndex < length)
+            TryRead(_reader.Position(), [&] { ReadArrayItem(arrayType, array, arrayIndex); });
+        else
+            _reader.Skip();
+    }
+}
+
+// Sets the item at `arrayIndex` and increases the index, or skips the next value without changing the index.
+void JsonInput::ReadArrayItem(const ValueType& arrayType, void* array, std::size_t& arrayIndex) {
+    const ValueType& itemType = arrayType.ElementType();
+    const NextItem nextItem = PeekItem(itemType);
+    if (nextItem.ShouldSkip) {
         _reader.Skip();
         return;
     }
 
-    // Read the item into a new element, or into the existing element of a std::array.
-    if (!listType.IsFixedSize) listType.Resize(list, index + 1);
+    void* destination = arrayType.At(array, arrayIndex);
+    ++arrayIndex;  // before reading, so that the following items keep their positions after an error
+    ReadItem(itemType, nextItem.ObjectType, destination);
+}
+
+void JsonInput::AppendItem(const ValueType& listType, void* list) {
+    const ValueType& itemType = listType.ElementType();
+    const NextItem nextItem = PeekItem(itemType);
+    if (nextItem.ShouldSkip) {
+        _reader.Skip();
+        return;
+    }
+
+    const std::size_t index = listType.Length(list);
+    listType.Resize(list, index + 1);
     try {
-        void* item = listType.At(list, index);
-        if (isOwned)
-            ReadOwned(itemType, item, *objectType);
-        else
-            ReadValue(itemType, item);
+        ReadItem(itemType, nextItem.ObjectType, listType.At(list, index));
     } catch (...) {
-        if (listType.IsFixedSize)
-            ++index;  // the following items of a std::array keep their positions
-        else
-            listType.Resize(list, index);  // removes the incomplete item
+        listType.Resize(list, index);  // removes the incomplete item
         throw;
     }
-    ++index;
+}
+
+// `objectType` is the class of an owned object, and null for all other items.
+void JsonInput::ReadItem(const ValueType& itemType, const Type* objectType, void* destination) {
+    if (itemType.Kind == ValueKind::Owned)
+        ReadOwnedObject(itemType, destination, *objectType);
+    else
+        ReadValue(itemType, destination);
 }
 
 void JsonInput::ReadMap(const ValueType& type, void* destination) {
@@ -371,15 +394,19 @@ void JsonInput::ReadMapEntries(const ValueType& type, void* map) {
 
     for (int count = 0; _reader.Peek().Kind != JsonKind::ObjectEnd; ++count) {
         if (count == maxEntries) _reader.Fail("there are too many entries");
-
-        // AddEntry() calls this function to set the key and the value of the new entry.
-        const auto readEntry = [&](void* key, void* value) {
-            *static_cast<std::string*>(key) = _reader.Consume(JsonKind::Key).Text;
-            ReadValue(type.ElementType(), value);
-        };
-        const std::size_t valuePosition = _reader.Position() + 1;  // after the key
-        TryRead(valuePosition, [&] { type.AddEntry(map, readEntry); });
+        const std::string_view key = _reader.Consume(JsonKind::Key).Text;
+        TryRead(_reader.Position(), [&] { ReadMapEntry(type, map, key); });
     }
+}
+
+// Reads the value that belongs to the key, and adds both to the map.
+void JsonInput::ReadMapEntry(const ValueType& type, void* map, std::string_view key) {
+    // AddEntry() calls this function to set the key and the value of the new entry.
+    const auto fillEntry = [&](void* newKey, void* newValue) {
+        *static_cast<std::string*>(newKey) = key;
+        ReadValue(type.ElementType(), newValue);
+    };
+    type.AddEntry(map, fillEntry);
 }
 
 void JsonInput::ReadOptional(const ValueType& type, void* destination) {
@@ -390,8 +417,9 @@ void JsonInput::ReadOptional(const ValueType& type, void* destination) {
 
     // Read into the existing value, or into a new one that is removed again after an error.
     const bool wasEmpty = !type.ContainedValue(destination);
+    void* value = type.GetOrCreateValue(destination);
     try {
-        ReadValue(type.ElementType(), type.EnsureContainedValue(destination));
+        ReadValue(type.ElementType(), value);
     } catch (...) {
         if (wasEmpty) type.Clear(destination);
         throw;
@@ -399,26 +427,28 @@ void JsonInput::ReadOptional(const ValueType& type, void* destination) {
 }
 
 // Fills the existing object if it has the class `objectType`, and otherwise replaces it with a new object. A null removes the object.
-void JsonInput::ReadOwned(const ValueType& type, void* destination, const Type& objectType) {
+void JsonInput::ReadOwnedObject(const ValueType& type, void* destination, const Type& objectType) {
     if (TryConsumeNull()) {
         type.Clear(destination);
         return;
     }
 
-    // Fill the existing object if it has the right class.
-    const Type* existingType = nullptr;
-    void* existingObject = type.OwnedObject(destination, existingType);  // also sets existingType
-    if (existingObject && existingType == &objectType) {
+    const auto [existingObject, existingType] = type.OwnedObject(destination);
+    const bool canFillExisting = existingObject && existingType == &objectType;
+    if (canFillExisting) {
         ReadObject(&objectType, existingObject);
         return;
     }
 
-    // Otherwise, create a new object. If reading throws an error, the existing object stays.
-    type.Replace(destination, [&](void* newPointer) {
-        void* newObject = type.MakeOwnedObject(newPointer, objectType);
-        if (!newObject) FailToCreate(objectType, *type.DeclaredType);
-        ReadObject(&objectType, newObject);
-    });
+    // If reading the new object throws an error, Replace() keeps the existing object.
+    type.Replace(destination, [&](void* newPointer) { ReadNewObject(type, newPointer, objectType); });
+}
+
+// Creates an object of the class `objectType`, stores it in the pointer and reads its members.
+void JsonInput::ReadNewObject(const ValueType& type, void* pointer, const Type& objectType) {
+    void* object = type.MakeOwnedObject(pointer, objectType);
+    if (!object) FailToCreate(objectType, *type.DeclaredType);
+    ReadObject(&objectType, object);
 }
 
 void JsonInput::FailToCreate(const Type& objectType, const Type& declaredType) const {
@@ -436,14 +466,15 @@ const Type& JsonInput::PeekType(const Type& declaredType) const {
     return _settings.CurrentBinder().BindToType(module, className);
 }
 
-// Like PeekType(), but returns null if the item has an unknown class and should be skipped.
-const Type* JsonInput::PeekItemType(const Type& declaredType) const {
-    if (!_settings.ShouldSkipListItem) return &PeekType(declaredType);
+// Finds the class of the next item if the items are owned objects.
+JsonInput::NextItem JsonInput::PeekItem(const ValueType& itemType) const {
+    if (itemType.Kind != ValueKind::Owned) return {};
     try {
-        return &PeekType(declaredType);
+        return {.ObjectType = &PeekType(*itemType.DeclaredType)};
     } catch (const JsonError& error) {
-        if (_settings.ShouldSkipListItem(error)) return nullptr;
-        throw;
+        const bool shouldSkip = _settings.ShouldSkipListItem && _settings.ShouldSkipListItem(error);
+        if (!shouldSkip) throw;
+        return {.ShouldSkip = true};
     }
 }
 

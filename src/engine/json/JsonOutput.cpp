@@ -38,8 +38,7 @@ void JsonOutput::WriteRoot(const ValueType& type, const void* value) {
     }
 
     // Write the object that the pointer owns, without the name of its class.
-    const Type* objectType = nullptr;
-    void* object = type.OwnedObject(value, objectType);  // also sets objectType
+    const auto [object, objectType] = type.OwnedObject(value);
     if (object)
         WriteObject(objectType, object);
     else
@@ -128,9 +127,8 @@ void JsonOutput::WriteField(const LayoutEntry<SavedField>& field, void* object) 
     }
 
     // Call the getter on the subobject whose class declares the getter.
-    const void* subobject = static_cast<char*>(object) + field.Offset;
     const auto writeResult = [&](const void* result) { WriteValue(fieldType, result); };
-    field.Info->CallGetter(subobject, writeResult);
+    field.Info->CallGetter(field.SubobjectIn(object), writeResult);
 }
 
 void JsonOutput::WriteOptional(const ValueType& type, const void* optional) {
@@ -140,9 +138,8 @@ void JsonOutput::WriteOptional(const ValueType& type, const void* optional) {
         _writer.Null();
 }
 
-void JsonOutput::WriteOwned(const ValueType& type, const void* owned) {
-    const Type* objectType = nullptr;
-    void* object = type.OwnedObject(owned, objectType);  // also sets objectType, which may be a derived class
+void JsonOutput::WriteOwned(const ValueType& type, const void* pointer) {
+    const auto [object, objectType] = type.OwnedObject(pointer);
     if (!object) {
         _writer.Null();
         return;

@@ -1,6 +1,6 @@
 #include "engine/json/JsonReader.h"
 
-#include <algorithm>
+#include <optional>
 
 #include "engine/json/JsonValue.h"
 
@@ -36,22 +36,35 @@ std::string_view DescribeKind(JsonKind kind) {
 
 bool IsContainer(JsonKind kind) { return kind == JsonKind::ObjectBegin || kind == JsonKind::ArrayBegin; }
 
-// A member of an object, or an item of an array.
-struct Entry {
-    std::uint32_t FirstToken;  // index of the key of a member, or of the item itself
-    int Index;                 // position in the object or array
-};
-
-// Finds the entry of the object or array that contains the token at `tokenIndex`.
-Entry FindEntry(const std::vector<JsonToken>& tokens, std::uint32_t containerIndex, std::size_t tokenIndex) {
-    const std::uint32_t keyTokenCount = tokens[containerIndex].Kind == JsonKind::ObjectBegin ? 1 : 0;
-    Entry entry{.FirstToken = containerIndex + 1, .Index = 0};
-    while (entry.FirstToken + keyTokenCount < tokens.size()) {
-        const std::uint32_t entryEnd = JsonValue{&tokens, entry.FirstToken + keyTokenCount}.IndexAfter();
-        if (entryEnd > tokenIndex) break;
-        entry = {.FirstToken = entryEnd, .Index = entry.Index + 1};
+// Finds the member of the object that contains the token at `tokenIndex`, and returns the index of its key. Returns nullopt if no member
+// contains the token, for example because it is the closing bracket.
+std::optional<std::uint32_t> FindMemberKey(const std::vector<JsonToken>& tokens, std::uint32_t objectIndex, std::size_t tokenIndex) {
+    std::uint32_t keyIndex = objectIndex + 1;
+    while (keyIndex + 1 < tokens.size() && tokens[keyIndex].Kind == JsonKind::Key) {
+        const JsonValue value{&tokens, keyIndex + 1};
+        if (tokenIndex < value.IndexAfter()) return keyIndex;
+        keyIndex = value.IndexAfter();
     }
-    return entry;
+    return {};
+}
+
+struct ArrayItem {
+    std::uint32_t TokenIndex;  // index of the item's first token
+    int ItemIndex;             // index in the array
+};
+// Finds the item of the array that contains the token at `tokenIndex`. Returns nullopt if no item contains the token, for example because
+// the token is the closing bracket.
+std::optional<ArrayItem> FindItemContaining(const std::vector<JsonToken>& tokens, std::uint32_t arrayIndex, std::size_t tokenIndex) {
+    ArrayItem item{.TokenIndex = arrayIndex + 1, .ItemIndex = 0};
+    while (item.TokenIndex < tokens.size()) {
+        const std::uint32_t nextTokenIndex = JsonValue{&tokens, item.TokenIndex}.IndexAfter();
+        if (tokenIndex < nextTokenIndex) {
+            const bool isClosingBracket = tokens[item.TokenIndex].Kind == JsonKind::ArrayEnd;
+            return isClosingBracket ? std::nullopt : std::optional(item);
+        }
+        item = {.TokenIndex = nextTokenIndex, .ItemIndex = item.ItemIndex + 1};
+    }
+    return {};
 }
 
 }  // namespace
@@ -74,30 +87,28 @@ std::string_view JsonReader::PeekFirstMember(std::string_view key) const {
 
 void JsonReader::Skip() {
     Peek();
-    if (ContinueAfter(_next)) return;
+    if (TrySkipValueAt(_next)) return;
     _next = _tokens.size() - 1;  // the last token is the syntax error
     Peek();                      // throws a JsonError with its message
 }
 
-bool JsonReader::ContinueAfter(std::size_t position) {
+bool JsonReader::TrySkipValueAt(std::size_t position) {
     if (position >= _tokens.size()) return false;
     const JsonToken& token = _tokens[position];
     if (token.Kind == JsonKind::SyntaxError) return false;
 
-    // A number, text or other simple value is a single token.
+    // Objects and arrays end with their closing token. All other values are a single token.
     if (!IsContainer(token.Kind)) {
         _next = position + 1;
         return true;
     }
-
-    // An object or array ends with its closing bracket, which is missing if there is a syntax error before it.
-    const bool isComplete = token.EndIndex != 0;
-    if (isComplete) _next = token.EndIndex + 1;
-    return isComplete;
+    if (!token.IsClosed()) return false;
+    _next = token.EndIndex + 1;
+    return true;
 }
 
 void JsonReader::Fail(std::string_view reason) const {
-    std::string text = _omitsPaths ? "" : Path();
+    std::string text = _reportsPaths ? Path() : "";
     if (!text.empty()) text += ": ";
     throw JsonError(text.append(reason));
 }
@@ -107,22 +118,20 @@ std::string JsonReader::Path() const {
     std::string path;
 
     // Begin with the outermost value. In each round, continue with the member or item that contains the current token.
-    std::size_t valueIndex = 0;
+    std::uint32_t valueIndex = 0;
     while (valueIndex < _currentToken && IsContainer(_tokens[valueIndex].Kind)) {
-        const Entry entry = FindEntry(_tokens, static_cast<std::uint32_t>(valueIndex), _currentToken);
-        const std::size_t lastToken = _tokens.size() - 1;  // FirstToken may be greater if the reader is at the end of the text
-        const JsonToken& firstToken = _tokens[std::min<std::size_t>(entry.FirstToken, lastToken)];
-
         const bool isObject = _tokens[valueIndex].Kind == JsonKind::ObjectBegin;
         if (isObject) {
-            if (firstToken.Kind != JsonKind::Key) break;  // no member contains the current token, for example a closing bracket
+            const std::optional<std::uint32_t> keyIndex = FindMemberKey(_tokens, valueIndex, _currentToken);
+            if (!keyIndex) break;
             if (!path.empty()) path += '.';
-            path += firstToken.Text;
-            valueIndex = entry.FirstToken + 1;
+            path += _tokens[*keyIndex].Text;
+            valueIndex = *keyIndex + 1;
         } else {
-            if (firstToken.Kind == JsonKind::ArrayEnd) break;  // no item contains the current token
-            path += '[' + std::to_string(entry.Index) + ']';
-            valueIndex = entry.FirstToken;
+            const std::optional<ArrayItem> item = FindItemContaining(_tokens, valueIndex, _currentToken);
+            if (!item) break;
+            path += '[' + std::to_string(item->ItemIndex) + ']';
+            valueIndex = item->TokenIndex;
         }
     }
     return path;

@@ -43,10 +43,11 @@ public:
     void Skip();                                    // skips the next value, including all values in it
     std::size_t Position() const { return _next; }  // index of the next token
     // Continues after the value that begins at the given position. Returns false if this value contains a syntax error.
-    bool ContinueAfter(std::size_t position);
-    // Throws a JsonError with the reason and, unless OmitPaths() was called, the path to the token that was peeked or consumed last.
+    bool TrySkipValueAt(std::size_t position);
+    // Throws a JsonError with the reason and, unless StopReportingPaths() was called, the path to the token that was peeked or consumed
+    // last.
     [[noreturn]] void Fail(std::string_view reason) const;
-    void OmitPaths() { _omitsPaths = true; }  // further errors contain only the reason, because finding the path is slow
+    void StopReportingPaths() { _reportsPaths = false; }  // further errors contain only the reason, because finding the path is slow
 
 private:
     [[noreturn]] void FailAtEnd() const;
@@ -56,7 +57,7 @@ private:
     JsonTokens _tokens;
     std::size_t _next = 0;
     mutable std::size_t _currentToken = 0;
-    bool _omitsPaths = false;
+    bool _reportsPaths = true;
 };
 
 }  // namespace Engine

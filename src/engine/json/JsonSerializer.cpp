@@ -56,23 +56,32 @@ const JsonBinder& JsonSerializer::CurrentBinder() const {
     return Binder ? *Binder : defaultBinder;
 }
 
-// Removes the middle of a long message. The beginning usually is the path, and the end is the reason.
-static std::string Shorten(std::string_view message) {
-    constexpr std::size_t headLength = 200, tailLength = 100;
-    if (message.size() <= headLength + tailLength) return std::string(message);
+// Returns true for the second and all further bytes of a UTF-8 character, which have the form 10xxxxxx.
+static bool IsContinuationByte(char byte) { return (byte & 0xC0) == 0x80; }
 
-    // Move both cuts to the beginning of a character. The other bytes of a UTF-8 character have the form 10xxxxxx.
-    const auto isContinuationByte = [&](std::size_t index) { return (message[index] & 0xC0) == 0x80; };
-    std::size_t headEnd = headLength;
-    while (headEnd > 0 && isContinuationByte(headEnd)) --headEnd;
-    std::size_t tailBegin = message.size() - tailLength;
-    while (tailBegin < message.size() && isContinuationByte(tailBegin)) ++tailBegin;
+// Returns at most `maxLength` bytes from the beginning of a longer text, without cutting a character into two parts.
+static std::string_view FirstCharacters(std::string_view text, std::size_t maxLength) {
+    std::size_t length = maxLength;
+    while (length > 0 && IsContinuationByte(text[length])) --length;
+    return text.substr(0, length);
+}
 
-    return std::string(message.substr(0, headEnd)) + "..." + std::string(message.substr(tailBegin));
+// Returns at most `maxLength` bytes from the end of a longer text, without cutting a character into two parts.
+static std::string_view LastCharacters(std::string_view text, std::size_t maxLength) {
+    std::size_t start = text.size() - maxLength;
+    while (start < text.size() && IsContinuationByte(text[start])) ++start;
+    return text.substr(start);
+}
+
+// Replaces the middle of a long message with "...". The beginning usually is the path, and the end is the reason.
+static std::string RemoveMiddle(std::string_view message) {
+    constexpr std::size_t maxStartLength = 200, maxEndLength = 100;
+    if (message.size() <= maxStartLength + maxEndLength) return std::string(message);
+    return std::string(FirstCharacters(message, maxStartLength)) + "..." + std::string(LastCharacters(message, maxEndLength));
 }
 
 void JsonErrorSummary::Add(std::string_view message) {
-    if (_count == 0) _firstMessage = Shorten(message);
+    if (_count == 0) _firstMessage = RemoveMiddle(message);
     ++_count;
 }
 std::string JsonErrorSummary::ToText() const {

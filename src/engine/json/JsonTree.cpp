@@ -46,13 +46,20 @@ void WriteToken(JsonWriter& writer, const JsonToken& token) {
 }
 
 // Removes an index such as "[12]" from the beginning of the path. Returns nullopt if the path does not begin with a valid index.
-std::optional<std::size_t> RemoveIndex(std::string_view& path) {
+std::optional<std::size_t> ConsumeIndex(std::string_view& path) {
     const char* end = path.data() + path.size();
     std::size_t index = 0;
     const auto [digitsEnd, error] = std::from_chars(path.data() + 1, end, index);
     if (error != std::errc() || digitsEnd == end || *digitsEnd != ']') return {};
     path.remove_prefix(digitsEnd + 1 - path.data());
     return index;
+}
+
+// Removes a key from the beginning of the path and returns it. The key ends before the next '.' or '['.
+std::string_view ConsumeKey(std::string_view& path) {
+    const std::string_view key = path.substr(0, path.find_first_of(".["));
+    path.remove_prefix(key.size());
+    return key;
 }
 
 }  // namespace
@@ -70,21 +77,28 @@ std::optional<JsonTree> JsonTree::ParseObject(std::string_view text) {
 }
 
 std::optional<JsonTree> JsonTree::Select(std::string_view path) const {
-    // Each round removes an index such as "[2]" or a key from the beginning of the path, and selects the child that it names.
-    std::optional<JsonTree> selected = *this;
-    for (bool isFirst = true; selected && !path.empty(); isFirst = false) {
-        if (path[0] == '[') {
-            selected = selected->SelectItem(RemoveIndex(path));
-            continue;
-        }
+    if (path.empty()) return *this;
 
-        // A key follows after a dot, unless the path begins with the key.
-        const bool needsDot = !isFirst;
-        if (needsDot && path[0] != '.') return {};
-        if (needsDot) path.remove_prefix(1);
-        const std::string_view key = path.substr(0, path.find_first_of(".["));
-        path.remove_prefix(key.size());
-        selected = selected->SelectMember(key);
+    // Only a key at the beginning of the path has no dot before it.
+    std::optional<JsonTree> selected = *this;
+    const bool beginsWithKey = path[0] != '[';
+    if (beginsWithKey) {
+        const std::string_view key = ConsumeKey(path);
+        selected = SelectMember(key);
+    }
+
+    // Each round removes ".key" or "[index]" from the beginning of the path, and selects this child.
+    while (selected && !path.empty()) {
+        if (path[0] == '[') {
+            const std::optional<std::size_t> index = ConsumeIndex(path);
+            selected = selected->SelectItem(index);
+        } else if (path[0] == '.') {
+            path.remove_prefix(1);
+            const std::string_view key = ConsumeKey(path);
+            selected = selected->SelectMember(key);
+        } else {
+            return {};
+        }
     }
     return selected;
 }

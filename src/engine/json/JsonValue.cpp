@@ -15,8 +15,8 @@ double JsonValue::Number() const {
 std::uint32_t JsonValue::IndexAfter() const {
     const bool isContainer = Kind() == JsonKind::ObjectBegin || Kind() == JsonKind::ArrayBegin;
     if (!isContainer) return Index + 1;
-    const bool isComplete = Token().EndIndex != 0;  // false if a syntax error precedes the closing bracket
-    return isComplete ? Token().EndIndex + 1 : static_cast<std::uint32_t>(Tokens->size());
+    if (!Token().IsClosed()) return static_cast<std::uint32_t>(Tokens->size());
+    return Token().EndIndex + 1;
 }
 
 std::vector<JsonMember> MembersOf(JsonValue object) {
@@ -30,7 +30,7 @@ std::vector<JsonMember> MembersOf(JsonValue object) {
         const JsonValue value{object.Tokens, keyIndex + 1};
         if (value.Kind() == JsonKind::SyntaxError) break;
         members.push_back({std::string(tokens[keyIndex].Text), value});
-        keyIndex = value.IndexAfter();
+        keyIndex = value.IndexAfter();  // the next key follows after the value
     }
     return members;
 }

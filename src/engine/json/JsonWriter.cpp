@@ -28,7 +28,25 @@ private:
 };
 
 // Returns true for printable ASCII characters that need no escape sequence.
-constexpr bool IsPlain(char c) { return c >= 0x20 && c < 0x7F && c != '"' && c != '\\'; }
+constexpr bool NeedsNoEscape(char c) { return c >= 0x20 && c < 0x7F && c != '"' && c != '\\'; }
+
+// Returns a backslash and a letter, or an empty text if the control character has no such escape sequence.
+constexpr std::string_view ShortEscapeSequence(char controlCharacter) {
+    switch (controlCharacter) {
+        case '\b':
+            return "\\b";
+        case '\f':
+            return "\\f";
+        case '\n':
+            return "\\n";
+        case '\r':
+            return "\\r";
+        case '\t':
+            return "\\t";
+        default:
+            return {};
+    }
+}
 
 constexpr std::string_view ReplacementCharacter = "\xEF\xBF\xBD";
 
@@ -104,13 +122,14 @@ void JsonWriter::WriteLineBreak() {
     _destination.append(static_cast<std::size_t>(_depth) * indentation, ' ');
 }
 
+// Writes the text in quotation marks, and then the suffix, such as the colon after a key.
 void JsonWriter::WriteQuoted(std::string_view text, std::string_view suffix) {
     if (TryWriteShortText(text, suffix)) return;
 
     // Alternate between a part without special characters and one character that may need an escape sequence.
     _destination += '"';
     while (!text.empty()) {
-        const auto plainEnd = std::ranges::find_if_not(text, IsPlain);
+        const auto plainEnd = std::ranges::find_if_not(text, NeedsNoEscape);
         _destination.append(text.begin(), plainEnd);
         text.remove_prefix(plainEnd - text.begin());
         if (text.empty()) break;
@@ -126,8 +145,9 @@ void JsonWriter::WriteQuoted(std::string_view text, std::string_view suffix) {
 // Writes a short text that needs no escape sequences, in a single append() to be fast. Returns false for all other texts.
 bool JsonWriter::TryWriteShortText(std::string_view text, std::string_view suffix) {
     char buffer[64];
-    const bool fitsIntoBuffer = text.size() + suffix.size() + 2 <= sizeof buffer;
-    if (!fitsIntoBuffer || !std::ranges::all_of(text, IsPlain)) return false;
+    constexpr std::size_t quotationMarks = 2;
+    const bool fitsIntoBuffer = text.size() + quotationMarks + suffix.size() <= sizeof buffer;
+    if (!fitsIntoBuffer || !std::ranges::all_of(text, NeedsNoEscape)) return false;
 
     buffer[0] = '"';
     char* end = std::ranges::copy(text, buffer + 1).out;
@@ -154,18 +174,16 @@ void JsonWriter::WriteEscaped(const Utf8Character& character, std::string_view u
 
 // Writes a short escape sequence such as \n if the character has one, and otherwise \u00 with two hexadecimal digits.
 void JsonWriter::WriteControlCharacter(char character) {
-    constexpr std::string_view controlCharacters = "\b\f\n\r\t", escapeLetters = "bfnrt";
-    const std::size_t index = controlCharacters.find(character);
-    const bool hasShortForm = index != std::string_view::npos;
-    if (hasShortForm) {
-        _destination += '\\';
-        _destination += escapeLetters[index];
-    } else {
-        static constexpr char hexDigits[] = "0123456789abcdef";
-        _destination += "\\u00";
-        _destination += hexDigits[character >> 4];
-        _destination += hexDigits[character & 15];
+    const std::string_view shortSequence = ShortEscapeSequence(character);
+    if (!shortSequence.empty()) {
+        _destination += shortSequence;
+        return;
     }
+
+    static constexpr char hexDigits[] = "0123456789abcdef";
+    _destination += "\\u00";
+    _destination += hexDigits[character >> 4];
+    _destination += hexDigits[character & 15];
 }
 
 }  // namespace Engine

@@ -31,7 +31,7 @@ AnimatedProperty::AnimatedProperty(Transform& root, std::string_view objectName,
             _kind = Kind::Scale;
             break;
         case ClipChannel::Alpha:
-            // Prefer the CanvasGroup, which changes the alpha of all graphics below the object.
+            // Prefer the CanvasGroup, which changes the alpha of all graphics on and below the object.
             if (auto* group = transform->Get<CanvasGroup>()) {
                 _target = group;
                 _kind = Kind::GroupAlpha;

@@ -12,6 +12,18 @@ template <class Key> std::size_t FirstKeyAfter(const std::vector<Key>& keys, flo
     return index;
 }
 
+// Cubic Hermite interpolation: a smooth curve between two values that has the given slope at each end. `progress` is 0 at the start and 1
+// at the end.
+float InterpolateHermite(float start, float startSlope, float end, float endSlope, float duration, float progress) {
+    const float squared = progress * progress;
+    const float cubed = squared * progress;
+    const float startWeight = 2 * cubed - 3 * squared + 1;
+    const float endWeight = 3 * squared - 2 * cubed;
+    const float startSlopeWeight = cubed - 2 * squared + progress;
+    const float endSlopeWeight = cubed - squared;
+    return start * startWeight + end * endWeight + duration * (startSlope * startSlopeWeight + endSlope * endSlopeWeight);
+}
+
 }  // namespace
 
 void AnimationCurve::Key::Describe(TypeBuilder<Key>& type) {
@@ -30,21 +42,16 @@ float AnimationCurve::Evaluate(float t) const {
     if (endIndex == 0) return _keys.front().Value;
     if (endIndex == _keys.size()) return _keys.back().Value;
 
-    // Find the slopes of the curve at both keys. A key without a tangent uses the slope of the straight line between the keys.
+    // Find the slopes of the curve at the keys before and after t. A key without a tangent uses the slope of the straight line between the
+    // keys.
     const Key &start = _keys[endIndex - 1], &end = _keys[endIndex];
     const float duration = end.Time - start.Time;
     const float linearSlope = (end.Value - start.Value) / duration;
     const float startSlope = std::isnan(start.OutTangent) ? linearSlope : start.OutTangent;
     const float endSlope = std::isnan(end.InTangent) ? linearSlope : end.InTangent;
 
-    // Cubic Hermite interpolation: each value and each slope has a weight that depends on the progress between the keys.
     const float progress = (t - start.Time) / duration;
-    const float squared = progress * progress, cubed = squared * progress;
-    const float startWeight = 2 * cubed - 3 * squared + 1;
-    const float endWeight = 3 * squared - 2 * cubed;
-    const float startSlopeWeight = cubed - 2 * squared + progress;
-    const float endSlopeWeight = cubed - squared;
-    return start.Value * startWeight + end.Value * endWeight + duration * (startSlope * startSlopeWeight + endSlope * endSlopeWeight);
+    return InterpolateHermite(start.Value, startSlope, end.Value, endSlope, duration, progress);
 }
 
 void ColorGradient::Key::Describe(TypeBuilder<Key>& type) { type.Field<&Key::Time>("Time").Field<&Key::Color>("Color"); }

@@ -62,7 +62,7 @@ void Animator::Update(float delta) {
     instance->Update(delta);
     TryOrLog([&] { DispatchInverseKinematics(instance->Controller().Layers()); }, this);
     if (_inverseKinematics) _inverseKinematics->Solve();
-    instance->RunQueuedCalls();
+    instance->RunQueuedCallbacks();
 }
 
 void Animator::DispatchInverseKinematics(const std::vector<AnimatorLayer>& layers) {

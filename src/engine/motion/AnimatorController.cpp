@@ -4,6 +4,21 @@
 #include "engine/motion/Animator.h"
 
 namespace Engine {
+namespace {
+
+// Returns true if the transition contains the name of a state or parameter that does not exist. An empty _FromState means any state, and an
+// empty _Trigger means that no trigger is needed, so their indices are -1 without an error.
+bool HasUnknownName(const AnimatorTransition& transition) {
+    const bool isFromStateUnknown = !transition._FromState.empty() && transition.FromStateIndex < 0;
+    const bool isTriggerUnknown = !transition._Trigger.empty() && transition.TriggerIndex < 0;
+    if (transition.ToStateIndex < 0 || isFromStateUnknown || isTriggerUnknown) return true;
+
+    for (const AnimatorCondition& condition : transition._Conditions)
+        if (condition.ParameterIndex < 0) return true;
+    return false;
+}
+
+}  // namespace
 
 void AnimatorStateBehaviour::Describe(TypeBuilder<AnimatorStateBehaviour>&) {}
 
@@ -127,6 +142,12 @@ int AnimatorController::ResolveParameter(const std::string& name) {
     return index;
 }
 
+int AnimatorController::ResolveState(const std::string& name, const AnimatorLayer& layer) {
+    const int index = layer.FindState(name);
+    if (index < 0) AddError("the layer '" + layer._Name + "' has no state '" + name + "'");
+    return index;
+}
+
 int AnimatorController::FindOrAddProperty(const ClipTrack& track) {
     for (std::size_t i = 0; i < _propertyPaths.size(); ++i)
         if (_propertyPaths[i].Object == track.Object && _propertyPaths[i].Channel == track.Channel) return static_cast<int>(i);
@@ -137,12 +158,12 @@ int AnimatorController::FindOrAddProperty(const ClipTrack& track) {
 void AnimatorController::PrepareState(AnimatorState& state) {
     std::erase_if(state._Clips, [](const StateClip& clip) { return !clip._Clip; });
     state.SpeedParameterIndex = ResolveParameter(state._SpeedParameter);
+    for (StateClip& clip : state._Clips) PrepareClip(clip, state);
 
     // A state ends with its longest clip that does not loop. A state without clips ends at once.
     state.Length = 0;
     state.CanEnd = state._Clips.empty();
-    for (StateClip& clip : state._Clips) {
-        PrepareClip(clip, state);
+    for (const StateClip& clip : state._Clips) {
         if (clip._Clip->Loops()) continue;
         state.CanEnd = true;
         state.Length = std::max(state.Length, clip._Clip->Length());
@@ -151,7 +172,9 @@ void AnimatorController::PrepareState(AnimatorState& state) {
 
 void AnimatorController::PrepareClip(StateClip& clip, const AnimatorState& state) {
     clip.ParameterIndex = ResolveParameter(clip._Parameter);
-    if (clip._FullWeightValue == 0) {  // the parameter is divided by this value, which the JSON file calls _To
+
+    // The parameter is divided by _FullWeightValue, which is called "_To" in the JSON file.
+    if (clip._FullWeightValue == 0) {
         AddError("the state '" + state._Name + "' has a clip whose '_To' is 0");
         clip._FullWeightValue = 1;
     }
@@ -162,25 +185,13 @@ void AnimatorController::PrepareClip(StateClip& clip, const AnimatorState& state
 }
 
 void AnimatorController::PrepareTransition(AnimatorTransition& transition, const AnimatorLayer& layer) {
-    const auto resolveState = [&](const std::string& name) {
-        const int index = layer.FindState(name);
-        if (index < 0) AddError("the layer '" + layer._Name + "' has no state '" + name + "'");
-        return index;
-    };
-
-    // An empty _FromState means any state, and an empty _Trigger means that no trigger is needed. Their indices are then -1.
-    transition.ToStateIndex = resolveState(transition._ToState);
-    transition.FromStateIndex = transition._FromState.empty() ? -1 : resolveState(transition._FromState);
+    constexpr int anyState = -1;
+    transition.ToStateIndex = ResolveState(transition._ToState, layer);
+    transition.FromStateIndex = transition._FromState.empty() ? anyState : ResolveState(transition._FromState, layer);
     transition.TriggerIndex = ResolveParameter(transition._Trigger);
-    const bool isSourceUnknown = !transition._FromState.empty() && transition.FromStateIndex < 0;
-    const bool isTriggerUnknown = !transition._Trigger.empty() && transition.TriggerIndex < 0;
-    bool isValid = !isSourceUnknown && !isTriggerUnknown;
+    for (AnimatorCondition& condition : transition._Conditions) condition.ParameterIndex = ResolveParameter(condition._Parameter);
 
-    for (AnimatorCondition& condition : transition._Conditions) {
-        condition.ParameterIndex = ResolveParameter(condition._Parameter);
-        if (condition.ParameterIndex < 0) isValid = false;
-    }
-    if (!isValid) transition.ToStateIndex = -1;  // the transition is then never taken
+    if (HasUnknownName(transition)) transition.ToStateIndex = -1;  // the transition is then never taken
 }
 
 }  // namespace Engine

@@ -59,10 +59,14 @@ struct AnimatorCondition {
     int ParameterIndex = -1;
 };
 
-// A transition is possible if the layer is in _FromState, all _Conditions are fulfilled, the _Trigger is set (if there is one) and the
-// state has ended (if _WaitsForEnd is true). In each update, a layer takes the first possible transition in its list.
+// A transition is possible if _FromState allows the current state, all _Conditions are fulfilled, the _Trigger is set (if there is one) and
+// the current state has ended (if _WaitsForEnd is true). In each update, a layer takes the first possible transition in its list.
 struct AnimatorTransition {
     static void Describe(TypeBuilder<AnimatorTransition>& type);
+    bool HasTrigger() const { return TriggerIndex >= 0; }
+    bool StartsFromAnyState() const { return FromStateIndex < 0; }
+    bool IsValid() const { return ToStateIndex >= 0; }
+
     // Names of states. An empty _FromState means any state, including _ToState itself if the transition has a trigger.
     std::string _FromState, _ToState;
     std::vector<AnimatorCondition> _Conditions;
@@ -115,6 +119,7 @@ private:
     void AddParameter(const std::string& name, float initialValue);
     int ResolveParameter(const std::string& name);
     int FindOrAddProperty(const ClipTrack& track);
+    int ResolveState(const std::string& name, const AnimatorLayer& layer);
     void AddError(const std::string& error);
     void PrepareState(AnimatorState& state);
     void PrepareClip(StateClip& clip, const AnimatorState& state);

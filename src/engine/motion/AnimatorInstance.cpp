@@ -9,8 +9,6 @@
 namespace Engine {
 namespace {
 
-constexpr double BeforeStart = -1;  // QueueEvents() with this start time also queues the events at 0
-
 // Moves `value` towards `target`: a weight of 0 keeps `value`, a weight of 1 results in `target`. Rotations are quaternions.
 void Blend(Vec4& value, Vec4 target, float weight, bool isRotation) {
     // A quaternion and its negative are the same rotation. Choose the nearer one, so that the object turns the shorter way.
@@ -19,29 +17,41 @@ void Blend(Vec4& value, Vec4 target, float weight, bool isRotation) {
     if (isRotation) value = glm::normalize(value);
 }
 
+bool CanStartFrom(const AnimatorTransition& transition, int state) {
+    if (!transition.StartsFromAnyState()) return transition.FromStateIndex == state;
+
+    // Without a trigger, the transition could restart its own state in every update.
+    const bool restartsState = transition.ToStateIndex == state;
+    return transition.HasTrigger() || !restartsState;
+}
+
 }  // namespace
 
 AnimatorInstance::AnimatorInstance(Animator& animator, Ref<AnimatorController> controller) : _animator(animator), _controller(controller) {
     for (const AnimatorController::Parameter& parameter : controller->Parameters()) _parameters.push_back(parameter.InitialValue);
-
-    // Find the properties that the clips animate, and store their current values as the rest pose.
-    for (const AnimatorController::PropertyPath& path : controller->PropertyPaths()) {
-        _properties.emplace_back(animator.GetTransform(), path.Object, path.Channel);
-        _restPose.push_back(_properties.back().Read());
-    }
-    _finalPose = _restPose;
+    CreateProperties();
+    CreateLayers();
+    StoreInitialTransforms(animator.GetTransform());
 
     // Reserve memory now, so that updates rarely have to allocate.
-    constexpr std::size_t usualCallCount = 16;
-    _queuedCalls.reserve(usualCallCount);
+    constexpr std::size_t usualCallbackCount = 16;
+    _queuedCallbacks.reserve(usualCallbackCount);
     _usedTriggers.reserve(controller->Layers().size());
+}
 
-    for (const AnimatorLayer& definition : controller->Layers()) {
-        Layer& layer = _layers.emplace_back();
-        layer.Weight = definition._Weight;
+// Finds the properties that the clips animate, and stores their current values as the rest pose.
+void AnimatorInstance::CreateProperties() {
+    for (const AnimatorController::PropertyPath& path : _controller->PropertyPaths()) {
+        const AnimatedProperty& property = _properties.emplace_back(_animator.GetTransform(), path.Object, path.Channel);
+        _restPose.push_back(property.Read());
     }
+    _finalPose = _restPose;
+}
+
+void AnimatorInstance::CreateLayers() {
+    _layers.resize(_controller->Layers().size());
+    ResetLayerWeights();
     ResetLayers();
-    StoreInitialTransforms(animator.GetTransform());
 }
 
 void AnimatorInstance::StoreInitialTransforms(Transform& parent) {
@@ -54,8 +64,9 @@ void AnimatorInstance::StoreInitialTransforms(Transform& parent) {
 void AnimatorInstance::ResetLayers() {
     for (Layer& layer : _layers) {
         // Enter the first state in the next update, without a cross-fade.
-        layer.JumpTo(0);
-        layer.PreviousState = -1;
+        constexpr int firstState = 0;
+        layer.JumpTo(firstState);
+        layer.ExitedState = -1;  // a reset does not call OnStateLeft()
 
         // A weight of 0 means that the layer does not animate the property yet.
         layer.CurrentPose.Values.assign(_restPose.size(), Vec4(0));
@@ -66,8 +77,11 @@ void AnimatorInstance::ResetLayers() {
 
 // Starts the state without a cross-fade.
 void AnimatorInstance::Layer::JumpTo(int newState) {
+    // If OnStateEntered() was called for the current state, the next update calls OnStateLeft().
+    if (IsStateEntered) ExitedState = State;
+
     State = newState;
-    MustEnterState = true;
+    IsStateEntered = false;
     Time = 0;
     FadeElapsed = 0;
     FadeDuration = 0;
@@ -110,12 +124,7 @@ void AnimatorInstance::Play(std::string_view stateName) {
     for (int i = 0; i < static_cast<int>(_layers.size()); ++i) {
         const int state = LayerDefinition(i).FindState(stateName);
         if (state < 0) continue;
-
-        // If OnStateEntered() was called for the current state, the next update calls OnStateLeft().
-        Layer& layer = _layers[i];
-        if (!layer.MustEnterState) layer.PreviousState = layer.State;
-
-        layer.JumpTo(state);
+        _layers[i].JumpTo(state);
         return;
     }
     WarnOnce("state '" + std::string(stateName) + "'", Animator::Hash(stateName));
@@ -128,7 +137,7 @@ void AnimatorInstance::Update(float delta) {
     _isMachineEntered = true;
 
     for (int i = 0; i < static_cast<int>(_layers.size()); ++i) {
-        if (isEnteringMachine) _queuedCalls.push_back({.Kind = CallKind::MachineEntered, .Layer = i});
+        if (isEnteringMachine) _queuedCallbacks.push_back({.Kind = CallbackKind::MachineEntered, .Layer = i});
         AdvanceLayer(i, delta);
     }
 
@@ -141,17 +150,18 @@ void AnimatorInstance::Update(float delta) {
 
 void AnimatorInstance::AdvanceLayer(int layerIndex, float delta) {
     Layer& layer = _layers[layerIndex];
-    if (layer.PreviousState >= 0) {  // Play() has left a state since the last update
-        _queuedCalls.push_back({.Kind = CallKind::StateExited, .Layer = layerIndex, .State = layer.PreviousState});
-        layer.PreviousState = -1;
+    const bool hasLeftState = layer.ExitedState >= 0;  // Play() was called since the last update
+    if (hasLeftState) {
+        QueueStateCallback(CallbackKind::StateExited, layerIndex, layer.ExitedState);
+        layer.ExitedState = -1;
     }
 
-    if (layer.MustEnterState) {
-        layer.MustEnterState = false;
-        _queuedCalls.push_back({.Kind = CallKind::StateEntered, .Layer = layerIndex, .State = layer.State});
-        QueueEvents(layerIndex, BeforeStart, 0);
-    } else {
+    if (layer.IsStateEntered) {
         AdvanceCurrentState(layerIndex, delta);
+    } else {
+        layer.IsStateEntered = true;
+        QueueStateCallback(CallbackKind::StateEntered, layerIndex, layer.State);
+        QueueEventsAtStart(layerIndex);
     }
 
     StartFirstPossibleTransition(layerIndex);
@@ -172,7 +182,7 @@ void AnimatorInstance::StartFirstPossibleTransition(int layerIndex) {
     const AnimatorLayer& definition = LayerDefinition(layerIndex);
     const AnimatorState& currentState = definition._States[layer.State];
     for (const AnimatorTransition& transition : definition._Transitions) {
-        if (!IsPossible(transition, layer, currentState)) continue;
+        if (!CanStartTransition(transition, layer, currentState)) continue;
         StartTransition(transition, layerIndex);
         return;
     }
@@ -182,9 +192,9 @@ void AnimatorInstance::StartTransition(const AnimatorTransition& transition, int
     Layer& layer = _layers[layerIndex];
 
     // Update() resets the trigger after all layers have seen it.
-    if (transition.TriggerIndex >= 0) _usedTriggers.push_back(transition.TriggerIndex);
-    _queuedCalls.push_back({.Kind = CallKind::StateExited, .Layer = layerIndex, .State = layer.State});
-    _queuedCalls.push_back({.Kind = CallKind::StateEntered, .Layer = layerIndex, .State = transition.ToStateIndex});
+    if (transition.HasTrigger()) _usedTriggers.push_back(transition.TriggerIndex);
+    QueueStateCallback(CallbackKind::StateExited, layerIndex, layer.State);
+    QueueStateCallback(CallbackKind::StateEntered, layerIndex, transition.ToStateIndex);
 
     // Start the new state, and fade to it from the current pose.
     layer.FadeStartPose = layer.CurrentPose;  // the vectors have the same size, so this does not allocate
@@ -192,21 +202,16 @@ void AnimatorInstance::StartTransition(const AnimatorTransition& transition, int
     layer.Time = 0;
     layer.FadeElapsed = 0;
     layer.FadeDuration = transition._FadeDuration;
-    QueueEvents(layerIndex, BeforeStart, 0);
+    QueueEventsAtStart(layerIndex);
 }
 
-bool AnimatorInstance::IsPossible(const AnimatorTransition& transition, const Layer& layer, const AnimatorState& state) const {
-    if (transition.ToStateIndex < 0) return false;  // the definition of the transition has an error
+bool AnimatorInstance::CanStartTransition(const AnimatorTransition& transition, const Layer& layer, const AnimatorState& state) const {
+    if (!transition.IsValid()) return false;
 
-    // If the transition has a trigger, the trigger must be set.
-    const bool hasTrigger = transition.TriggerIndex >= 0;
-    if (hasTrigger && _parameters[transition.TriggerIndex] == 0) return false;
+    const bool isTriggerMissing = transition.HasTrigger() && _parameters[transition.TriggerIndex] == 0;
+    if (isTriggerMissing) return false;
 
-    // The layer must be in the state where the transition starts.
-    const bool isFromAnyState = transition.FromStateIndex < 0;
-    if (!isFromAnyState && transition.FromStateIndex != layer.State) return false;
-    const bool restartsState = isFromAnyState && transition.ToStateIndex == layer.State;
-    if (restartsState && !hasTrigger) return false;  // otherwise, the state could restart in every update
+    if (!CanStartFrom(transition, layer.State)) return false;
 
     const bool hasEnded = state.CanEnd && layer.Time >= state.Length;
     if (transition._WaitsForEnd && !hasEnded) return false;
@@ -223,6 +228,16 @@ bool AnimatorInstance::AreConditionsFulfilled(const AnimatorTransition& transiti
     return true;
 }
 
+void AnimatorInstance::QueueStateCallback(CallbackKind kind, int layerIndex, int state) {
+    _queuedCallbacks.push_back({.Kind = kind, .Layer = layerIndex, .State = state});
+}
+
+// Queues the events at time 0 of the current state.
+void AnimatorInstance::QueueEventsAtStart(int layerIndex) {
+    constexpr double beforeStart = -1;  // QueueEvents() only includes events that are later than this time
+    QueueEvents(layerIndex, beforeStart, 0);
+}
+
 // Queues the events that are later than `from` and not later than `to`, for all clips of the current state with a weight above 0.
 void AnimatorInstance::QueueEvents(int layerIndex, double from, double to) {
     const AnimatorState& state = LayerDefinition(layerIndex)._States[_layers[layerIndex].State];
@@ -233,37 +248,37 @@ void AnimatorInstance::QueueEvents(int layerIndex, double from, double to) {
 
 void AnimatorInstance::QueueEvents(const AnimationClip& clip, double from, double to) {
     ForEachPassedEvent(clip, from, to, [&](std::size_t eventIndex) {
-        _queuedCalls.push_back({.Kind = CallKind::Event, .Events = clip.SharedEvents(), .EventIndex = eventIndex});
+        _queuedCallbacks.push_back({.Kind = CallbackKind::Event, .Events = clip.SharedEvents(), .EventIndex = eventIndex});
     });
 }
 
-// ---- Queued calls
+// ---- Queued callbacks
 
-// If a call destroys or disables the animator, the remaining calls are skipped. Each call is copied before it runs, because it may clear
-// _queuedCalls with Animator::Reset().
-void AnimatorInstance::RunQueuedCalls() {
+// If a callback destroys or disables the animator, the remaining callbacks are skipped. Each callback is copied before it runs, because it
+// may clear _queuedCallbacks with Animator::Reset().
+void AnimatorInstance::RunQueuedCallbacks() {
     const Ref<Animator> animatorRef = &_animator;  // null once the animator has been destroyed
-    for (std::size_t i = 0; i < _queuedCalls.size(); ++i) {
+    for (std::size_t i = 0; i < _queuedCallbacks.size(); ++i) {
         if (!animatorRef || !animatorRef->IsActiveAndEnabled()) break;
-        const QueuedCall call = _queuedCalls[i];
-        TryOrLog([&] { Run(call); }, animatorRef);
+        const QueuedCallback callback = _queuedCallbacks[i];
+        TryOrLog([&] { Run(callback); }, animatorRef);
     }
-    _queuedCalls.clear();
+    _queuedCallbacks.clear();
 }
 
-void AnimatorInstance::Run(const QueuedCall& call) {
-    const std::vector<AnimatorState>& states = LayerDefinition(call.Layer)._States;
-    switch (call.Kind) {
-        case CallKind::Event:
-            CallEvent(_animator.GetSceneObject(), (*call.Events)[call.EventIndex]);
+void AnimatorInstance::Run(const QueuedCallback& callback) {
+    const std::vector<AnimatorState>& states = LayerDefinition(callback.Layer)._States;
+    switch (callback.Kind) {
+        case CallbackKind::Event:
+            CallEvent(_animator.GetSceneObject(), (*callback.Events)[callback.EventIndex]);
             break;
-        case CallKind::StateEntered:
-            for (const auto& behaviour : states[call.State]._Behaviours) behaviour->OnStateEntered(_animator);
+        case CallbackKind::StateEntered:
+            for (const auto& behaviour : states[callback.State]._Behaviours) behaviour->OnStateEntered(_animator);
             break;
-        case CallKind::StateExited:
-            for (const auto& behaviour : states[call.State]._Behaviours) behaviour->OnStateLeft(_animator);
+        case CallbackKind::StateExited:
+            for (const auto& behaviour : states[callback.State]._Behaviours) behaviour->OnStateLeft(_animator);
             break;
-        case CallKind::MachineEntered:
+        case CallbackKind::MachineEntered:
             // Notify the behaviours of all states in the layer.
             for (const AnimatorState& state : states)
                 for (const auto& behaviour : state._Behaviours) behaviour->OnMachineEntered(_animator);
@@ -274,7 +289,7 @@ void AnimatorInstance::Run(const QueuedCall& call) {
 void AnimatorInstance::LeaveMachine() {
     if (!_isMachineEntered) return;
     _isMachineEntered = false;
-    _queuedCalls.clear();
+    _queuedCallbacks.clear();
     ResetLayers();
     for (const AnimatorLayer& layer : _controller->Layers())
         for (const AnimatorState& state : layer._States)
@@ -288,23 +303,25 @@ void AnimatorInstance::ComputeClipWeights(const AnimatorState& state) {
     const std::vector<StateClip>& clips = state._Clips;
     _clipWeights.resize(std::max(_clipWeights.size(), clips.size()));  // never shrinks
 
-    const float parameterizedSum = ComputeParameterizedWeights(clips);
-    const auto unparameterizedCount =
-        std::count_if(clips.begin(), clips.end(), [](const StateClip& clip) { return clip.ParameterIndex < 0; });
+    const float parameterWeightSum = ComputeParameterWeights(clips);
+    const float remainingWeight = std::max(1 - parameterWeightSum, 0.f);
+    ShareRemainingWeight(clips, remainingWeight);
 
-    // Clips without a parameter share the remaining weight equally. If the weights of the clips with a parameter add up to more than 1,
-    // scale them down to a sum of 1.
-    const float remainingWeight = std::max(1 - parameterizedSum, 0.f);
-    for (std::size_t i = 0; i < clips.size(); ++i) {
-        if (clips[i].ParameterIndex < 0)
-            _clipWeights[i] = remainingWeight / static_cast<float>(unparameterizedCount);
-        else if (parameterizedSum > 1)
-            _clipWeights[i] /= parameterizedSum;
-    }
+    // If the sum of all weights is greater than 1, scale them down to a sum of 1. The clips without a parameter then have the weight 0.
+    if (parameterWeightSum > 1)
+        for (std::size_t i = 0; i < clips.size(); ++i) _clipWeights[i] /= parameterWeightSum;
+}
+
+// Gives the clips without a parameter equal parts of the remaining weight.
+void AnimatorInstance::ShareRemainingWeight(const std::vector<StateClip>& clips, float remainingWeight) {
+    const auto hasNoParameter = [](const StateClip& clip) { return clip.ParameterIndex < 0; };
+    const auto count = std::count_if(clips.begin(), clips.end(), hasNoParameter);
+    for (std::size_t i = 0; i < clips.size(); ++i)
+        if (hasNoParameter(clips[i])) _clipWeights[i] = remainingWeight / static_cast<float>(count);
 }
 
 // Sets the weights of the clips that have a parameter, and returns their sum.
-float AnimatorInstance::ComputeParameterizedWeights(const std::vector<StateClip>& clips) {
+float AnimatorInstance::ComputeParameterWeights(const std::vector<StateClip>& clips) {
     float sum = 0;
     for (std::size_t i = 0; i < clips.size(); ++i) {
         if (clips[i].ParameterIndex < 0) continue;
@@ -331,37 +348,38 @@ void AnimatorInstance::BlendInClip(Pose& pose, const StateClip& clip, double ela
     const std::size_t trackCount = std::min(tracks.size(), clip.PropertyIndices.size());
     for (std::size_t i = 0; i < trackCount; ++i) {
         const std::size_t propertyIndex = clip.PropertyIndices[i];
-        const Vec4 value = tracks[i].Evaluate(time);
-
-        // Update the weighted average of all clips that have been added so far.
-        float& totalWeight = pose.Weights[propertyIndex];
-        if (totalWeight == 0) {
-            pose.Values[propertyIndex] = value;
-        } else {
-            const float blendWeight = weight / (totalWeight + weight);
-            Blend(pose.Values[propertyIndex], value, blendWeight, IsRotation(propertyIndex));
-        }
-        totalWeight += weight;
+        pose.Add(propertyIndex, tracks[i].Evaluate(time), weight, IsRotation(propertyIndex));
     }
 }
 
-// Blends from the pose at the start of the transition to the current pose.
+// Updates the weighted average of all values that have been added to the property so far.
+void AnimatorInstance::Pose::Add(std::size_t propertyIndex, Vec4 value, float weight, bool isRotation) {
+    Vec4& average = Values[propertyIndex];
+    float& totalWeight = Weights[propertyIndex];
+    if (totalWeight == 0)
+        average = value;
+    else
+        Blend(average, value, weight / (totalWeight + weight), isRotation);
+    totalWeight += weight;
+}
+
+// Replaces the current pose with a blend between the pose at the start of the transition and the current pose.
 void AnimatorInstance::CrossFade(Layer& layer) {
+    const Pose& oldPose = layer.FadeStartPose;
+    Pose& newPose = layer.CurrentPose;
     const float progress = layer.FadeElapsed / layer.FadeDuration;
     for (std::size_t propertyIndex = 0; propertyIndex < _restPose.size(); ++propertyIndex) {
-        const float oldWeight = layer.FadeStartPose.Weights[propertyIndex] * (1 - progress);
-        const float newWeight = layer.CurrentPose.Weights[propertyIndex] * progress;
+        const float oldWeight = oldPose.Weights[propertyIndex] * (1 - progress);
+        const float newWeight = newPose.Weights[propertyIndex] * progress;
+        newPose.Weights[propertyIndex] = oldWeight + newWeight;
 
-        // If the old pose animates this property, blend from the old value to the new one.
-        if (oldWeight > 0) {
-            Vec4 value = layer.FadeStartPose.Values[propertyIndex];
-            if (newWeight > 0) {
-                const float blendWeight = newWeight / (oldWeight + newWeight);
-                Blend(value, layer.CurrentPose.Values[propertyIndex], blendWeight, IsRotation(propertyIndex));
-            }
-            layer.CurrentPose.Values[propertyIndex] = value;
-        }
-        layer.CurrentPose.Weights[propertyIndex] = oldWeight + newWeight;
+        const bool isInOldPose = oldWeight > 0;
+        if (!isInOldPose) continue;  // keep the new value
+
+        Vec4 value = oldPose.Values[propertyIndex];
+        const bool isInNewPose = newWeight > 0;
+        if (isInNewPose) Blend(value, newPose.Values[propertyIndex], newWeight / (oldWeight + newWeight), IsRotation(propertyIndex));
+        newPose.Values[propertyIndex] = value;
     }
 }
 
@@ -388,10 +406,18 @@ void AnimatorInstance::BlendInLayer(const Layer& layer) {
     }
 }
 
-void AnimatorInstance::Reset() {
+void AnimatorInstance::ResetParameters() {
     for (std::size_t i = 0; i < _parameters.size(); ++i) _parameters[i] = _controller->Parameters()[i].InitialValue;
+}
+
+void AnimatorInstance::ResetLayerWeights() {
     for (std::size_t i = 0; i < _layers.size(); ++i) _layers[i].Weight = LayerDefinition(static_cast<int>(i))._Weight;
-    _queuedCalls.clear();
+}
+
+void AnimatorInstance::Reset() {
+    ResetParameters();
+    ResetLayerWeights();
+    _queuedCallbacks.clear();
     _usedTriggers.clear();
     _isMachineEntered = false;
     ResetLayers();

@@ -63,12 +63,7 @@ ClipState& ClipAnimation::FindOrAddState(Ref<AnimationClip> clip, std::string_vi
 void ClipAnimation::AddClip(Ref<AnimationClip> clip, std::string name) { FindOrAddState(clip, name); }
 
 void ClipAnimation::Play(std::string_view name) {
-    // Without a name, play the default clip.
-    ClipState* state = nullptr;
-    if (!name.empty())
-        state = State(name);
-    else if (_Clip)
-        state = &FindOrAddState(_Clip, _Clip->Name());
+    ClipState* state = FindStateToPlay(name);
     if (!state || !state->_clip) return;
 
     // Continue a clip that was stopped, but start a finished clip again.
@@ -81,6 +76,12 @@ void ClipAnimation::Play(std::string_view name) {
     if (_isRunning || !IsActiveAndEnabled()) return;
     _isRunning = true;
     RunningAnimations().Add(*this);
+}
+
+// Returns the clip with this name or, if the name is empty, the default clip. Returns null if there is no such clip.
+ClipState* ClipAnimation::FindStateToPlay(std::string_view name) {
+    if (!name.empty()) return State(name);
+    return _Clip ? &FindOrAddState(_Clip, _Clip->Name()) : nullptr;
 }
 
 void ClipAnimation::Stop() {
@@ -143,9 +144,10 @@ void ClipAnimation::Update(float delta) {
     state.Advance(delta);
     ApplyPose(*clip, clip->WrappedTime(state._time));
 
-    // Call the events last. They may destroy this component or play another clip.
     _dueEvents.clear();
     ForEachPassedEvent(*clip, previousTime, state._time, [this](std::size_t eventIndex) { _dueEvents.push_back(eventIndex); });
+
+    // Call the events last, after Stop(): an event may destroy this component or play another clip, which must not be stopped.
     const bool hasEnded = !clip->Loops() && state._time >= clip->Length();
     if (hasEnded) Stop();
     CallDueEvents(*clip);

@@ -58,6 +58,7 @@ protected:
 private:
     struct AnimatedChannel;
     ClipState& FindOrAddState(Ref<AnimationClip> clip, std::string_view name);
+    ClipState* FindStateToPlay(std::string_view name);
     void BindTracks();                                     // fills _trackChannels
     std::size_t FindOrAddChannel(const ClipTrack& track);  // returns an index in _channels
     void Stop();

@@ -20,14 +20,15 @@ void WarnAboutUnknownMethod(const std::string& method, const Ref<SceneObject>& o
 
 void CallEvent(SceneObject& object, const ClipEvent& event) {
     // Call the method on all components that have it. A called method may destroy the object, which sets objectRef to null.
+    const std::string& methodName = event.Operation;
     const Ref<SceneObject> objectRef = &object;
     bool wasCalled = false;
     for (std::size_t i = 0; objectRef && i < object.Components().size(); ++i) {
         Component& component = *object.Components()[i];
-        const bool hasMethod = component.GetType().Call(component, event.Operation, event.Argument.Content);
+        const bool hasMethod = component.GetType().Call(component, methodName, event.Argument.Content);
         if (hasMethod) wasCalled = true;
     }
-    if (!wasCalled) WarnAboutUnknownMethod(event.Operation, objectRef);
+    if (!wasCalled) WarnAboutUnknownMethod(methodName, objectRef);
 }
 
 }  // namespace Engine

@@ -42,10 +42,35 @@ float LimitReach(float distance, float upperLength, float lowerLength) {
     return Math::Clamp(distance, minDistance, maxDistance);
 }
 
-// Returns the direction towards the elbow target that is perpendicular to the direction of the arm.
+// The offset from the shoulder to the hand.
+struct HandOffset {
+    Vec3 Direction;
+    float Distance;
+};
+
+// Returns the offset that brings the hand as close to the goal as the arm can reach.
+HandOffset FindReachableOffset(Vec3 toGoal, Vec3 toCurrentHand, float upperLength, float lowerLength) {
+    const bool isGoalAtShoulder = Math::Normalize(toGoal) == Vec3(0);
+    return {.Direction = Math::Normalize(isGoalAtShoulder ? toCurrentHand : toGoal),
+            .Distance = LimitReach(glm::length(toGoal), upperLength, lowerLength)};
+}
+
+// Returns a direction that is perpendicular to the arm: towards the elbow target or, if the target is in line with the arm, any
+// perpendicular direction.
 Vec3 FindBendDirection(Vec3 toElbowTarget, Vec3 armDirection) {
     const Vec3 bendDirection = toElbowTarget - armDirection * glm::dot(toElbowTarget, armDirection);
     return glm::normalize(IsAlmostZero(bendDirection) ? AnyPerpendicular(armDirection) : bendDirection);
+}
+
+// Returns the position of the elbow. The two bones of the arm and the line from the shoulder to the hand form a triangle.
+Vec3 FindElbow(Vec3 shoulder, Vec3 handDirection, float handDistance, Vec3 elbowTarget, float upperLength, float lowerLength) {
+    // Split the offset from the shoulder to the elbow into a part along this line and a part at a right angle to it.
+    const float distanceAlongLine =
+        (upperLength * upperLength - lowerLength * lowerLength + handDistance * handDistance) / (2 * handDistance);  // law of cosines
+    const float distanceFromLine = std::sqrt(std::max(upperLength * upperLength - distanceAlongLine * distanceAlongLine, 0.f));
+
+    const Vec3 bendDirection = FindBendDirection(elbowTarget - shoulder, handDirection);
+    return shoulder + handDirection * distanceAlongLine + bendDirection * distanceFromLine;
 }
 
 }  // namespace
@@ -58,9 +83,10 @@ InverseKinematics::InverseKinematics(Transform& root) : _spine(FindDescendant(ro
 void InverseKinematics::Solve() {
     // Turn the spine first, which also moves the head.
     if (CurrentLookGoal) {
-        const float maxDegrees = (1 - CurrentLookGoal->Clamp) * 180;  // a clamp of 1 allows no rotation at all
-        TurnTowards(_spine.Get(), CurrentLookGoal->Position, CurrentLookGoal->Weight * CurrentLookGoal->BodyWeight, maxDegrees);
-        TurnTowards(_head.Get(), CurrentLookGoal->Position, CurrentLookGoal->Weight * CurrentLookGoal->HeadWeight, maxDegrees);
+        const LookGoal& goal = *CurrentLookGoal;
+        const float maxDegrees = (1 - goal.Clamp) * 180;  // a clamp of 1 allows no rotation at all
+        TurnTowards(_spine.Get(), goal.Position, goal.Weight * goal.BodyWeight, maxDegrees);
+        TurnTowards(_head.Get(), goal.Position, goal.Weight * goal.HeadWeight, maxDegrees);
         CurrentLookGoal.reset();
     }
 
@@ -70,27 +96,24 @@ void InverseKinematics::Solve() {
     }
 }
 
-// Finds the new position of the elbow from the lengths of both arm bones, then rotates the bones.
+// Rotates the bones of the arm, so that the hand moves towards the goal and the elbow bends towards its target. goal.Weight defines how
+// far.
 void InverseKinematics::SolveArm(const Arm& arm, const HandGoal& goal) {
     if (goal.Weight <= 0 || !arm.Upper || !arm.Lower || !arm.Hand) return;
     const float weight = std::min(goal.Weight, 1.f);
-    const Vec3 shoulder = arm.Upper->Position(), elbow = arm.Lower->Position(), hand = arm.Hand->Position();
+    const Vec3 shoulder = arm.Upper->Position();
+    const Vec3 elbow = arm.Lower->Position();
+    const Vec3 hand = arm.Hand->Position();
     const Quat handRotation = arm.Hand->Rotation();
-    const float upperLength = glm::distance(shoulder, elbow), lowerLength = glm::distance(elbow, hand);
+    const float upperLength = glm::distance(shoulder, elbow);
+    const float lowerLength = glm::distance(elbow, hand);
 
-    // Move the hand towards the goal, as far as the arm can reach.
+    // Find the new positions of the hand and the elbow.
     const Vec3 toGoal = glm::mix(hand, goal.Position, weight) - shoulder;
-    const bool isGoalAtShoulder = Math::Normalize(toGoal) == Vec3(0);
-    const Vec3 direction = Math::Normalize(isGoalAtShoulder ? hand - shoulder : toGoal);
-    const float distance = LimitReach(glm::length(toGoal), upperLength, lowerLength);
-    const Vec3 newHand = shoulder + direction * distance;
-
-    // Find the new elbow: from the shoulder, go towards the new position of the hand, then sideways in the bend direction.
-    const Vec3 toElbowTarget = glm::mix(elbow, goal.ElbowTarget, weight) - shoulder;
-    const float forwards =
-        (upperLength * upperLength - lowerLength * lowerLength + distance * distance) / (2 * distance);  // law of cosines
-    const float sideways = std::sqrt(std::max(upperLength * upperLength - forwards * forwards, 0.f));
-    const Vec3 newElbow = shoulder + direction * forwards + FindBendDirection(toElbowTarget, direction) * sideways;
+    const HandOffset handOffset = FindReachableOffset(toGoal, hand - shoulder, upperLength, lowerLength);
+    const Vec3 newHand = shoulder + handOffset.Direction * handOffset.Distance;
+    const Vec3 elbowTarget = glm::mix(elbow, goal.ElbowTarget, weight);
+    const Vec3 newElbow = FindElbow(shoulder, handOffset.Direction, handOffset.Distance, elbowTarget, upperLength, lowerLength);
 
     // Point the upper arm at the new elbow, then the forearm at the new position of the hand.
     MoveEndOfBone(*arm.Upper, elbow, newElbow);

@@ -45,19 +45,20 @@ void SoftBoneChain::ResetToRest() {
 }
 
 void SoftBoneChain::UpdateAll(float delta) {
-    EnabledChains().ForEach([&](SoftBoneChain& chain) {
-        // Make the movement independent of the frame rate.
-        const float returnWeight = 1 - std::exp(-chain._Stiffness * delta);
-        for (Bone& bone : chain._bones) {
-            if (!bone.Target) continue;
+    EnabledChains().ForEach([&](SoftBoneChain& chain) { chain.Update(delta); });
+}
 
-            // The bone keeps its world rotation when its parent turns, and then follows slowly.
-            const Transform* parent = bone.Target->Parent();
-            const Quat restRotation = parent ? parent->Rotation() * bone.LocalRestRotation : bone.LocalRestRotation;
-            bone.WorldRotation = Math::Slerp(bone.WorldRotation, restRotation, returnWeight);
-            bone.Target->SetRotation(bone.WorldRotation);
-        }
-    });
+void SoftBoneChain::Update(float delta) {
+    const float returnWeight = 1 - std::exp(-_Stiffness * delta);  // makes the movement independent of the frame rate
+    for (Bone& bone : _bones) {
+        if (!bone.Target) continue;
+
+        // The bone keeps its world rotation when its parent turns, and then follows slowly.
+        const Transform* parent = bone.Target->Parent();
+        const Quat restRotation = parent ? parent->Rotation() * bone.LocalRestRotation : bone.LocalRestRotation;
+        bone.WorldRotation = Math::Slerp(bone.WorldRotation, restRotation, returnWeight);
+        bone.Target->SetRotation(bone.WorldRotation);
+    }
 }
 
 }  // namespace Engine

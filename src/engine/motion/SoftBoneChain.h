@@ -27,6 +27,7 @@ private:
         Quat WorldRotation;      // world rotation after the last update
     };
     void CollectBones(Transform& parent);
+    void Update(float delta);
 
     float _Stiffness = 12;  // speed of the return: after t seconds, exp(-_Stiffness * t) of the lag remains
     std::vector<Bone> _bones;

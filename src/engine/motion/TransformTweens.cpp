@@ -33,8 +33,8 @@ Tween LocalRotate(Transform& target, Vec3 euler, float duration, RotateMode mode
     return LocalRotation.RotateTo(target, euler, duration, mode);
 }
 Tween RotateBy(Transform& target, Vec3 euler, float duration) {
-    constexpr bool aboutOwnAxes = true;
-    return LocalRotation.RotateBy(target, euler, duration, RotateMode::Beyond360, aboutOwnAxes);
+    constexpr bool aboutLocalAxes = true;
+    return LocalRotation.RotateBy(target, euler, duration, RotateMode::Beyond360, aboutLocalAxes);
 }
 
 Tween ShakePosition(Transform& target, Vec3 strength, float duration, int vibrato, float randomness, bool fadeOut) {

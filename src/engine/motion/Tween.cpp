@@ -14,11 +14,12 @@ Tween& AddListener(Tween& tween, TweenRecord::Event event, Callback<void()> call
     return tween;
 }
 
+// Returns a number that no other object has. A later object can have the same index, but not the same generation.
+std::uint64_t UniqueNumberOf(const Object& object) { return std::uint64_t(object.RefIndex()) << 32 | object.RefGeneration(); }
+
 }  // namespace
 
-// The value consists of the object's index and generation. A later object can have the same index, but not the same generation.
-TweenTag::TweenTag(const Object& object)
-    : _kind(Kind::EngineObject), _value(std::uint64_t(object.RefIndex()) << 32 | object.RefGeneration()) {}
+TweenTag::TweenTag(const Object& object) : _kind(Kind::EngineObject), _value(UniqueNumberOf(object)) {}
 
 // ---- Settings
 
@@ -48,7 +49,10 @@ Tween& Tween::SetEase(EaseFunction function) {
 
 Tween& Tween::SetDelay(float seconds) {
     TweenRecord* tween = Pool().FindTopLevel(*this);
-    if (tween && !tween->HadFirstUpdate) tween->Delay = tween->RemainingDelay = std::max(seconds, 0.f);
+    if (tween && !tween->HadFirstUpdate) {
+        tween->Delay = std::max(seconds, 0.f);
+        tween->RemainingDelay = tween->Delay;
+    }
     return *this;
 }
 
@@ -192,8 +196,8 @@ void TweenSequence::InsertCallback(float startTime, Callback<void()> callback) {
 
 namespace Tweens {
 
-Tween Make(const Object& owner, std::unique_ptr<TweenAccessor> accessor, const TweenPlan& plan) {
-    return Pool().Make(owner, std::move(accessor), plan);
+Tween Make(const Object& owner, std::unique_ptr<TweenAccessor> accessor, const TweenSettings& settings) {
+    return Pool().Make(owner, std::move(accessor), settings);
 }
 TweenSequence Sequence(const Object& owner) { return Pool().MakeSequence(owner); }
 void Kill(TweenTag tag, bool complete) { Pool().Kill(tag, complete); }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <optional>
+#include <ranges>
 
 #include "engine/core/Log.h"
 #include "engine/core/Resettable.h"
@@ -24,6 +26,7 @@ long LoopAt(const TweenRecord& sequence, double position) {
 
 // Converts a position to the time since the start of its loop. Reversed loops run from the end to the start.
 double PositionInLoop(const TweenRecord& sequence, long loop, double position) {
+    if (position < 0) return TweenRecord::BeforeStart;
     const double loopPosition = position - static_cast<double>(loop) * sequence.Duration;
     const bool isReversed = sequence.LoopMode == LoopType::BackAndForth && loop % 2 != 0;
     return isReversed ? sequence.Duration - loopPosition : std::min(loopPosition, sequence.Duration);
@@ -57,6 +60,36 @@ void InsertSorted(std::vector<TweenRecord::Item>& items, TweenRecord::Item item,
     items.insert(insertPosition, std::move(item));
 }
 
+// Subtracts the elapsed time from the delay. Returns the time that remains after the delay, or nullopt if the delay has not ended.
+std::optional<double> ConsumeDelay(TweenRecord& tween, double elapsed) {
+    const bool hasDelay = tween.RemainingDelay > 0;
+    if (!hasDelay) return elapsed;
+
+    tween.RemainingDelay -= elapsed;
+    if (tween.RemainingDelay > Epsilon) return std::nullopt;
+    const double timeAfterDelay = std::max(-tween.RemainingDelay, 0.0);
+    tween.RemainingDelay = 0;
+    return timeAfterDelay;
+}
+
+// Returns the position after playing for `elapsed` seconds, forwards or backwards.
+double PositionAfter(const TweenRecord& tween, double elapsed) {
+    const double currentPosition = std::max(tween.Position, 0.0);  // a tween that has not started plays from 0
+    if (!tween.IsBackwards) return currentPosition + elapsed;
+
+    const double newPosition = currentPosition - elapsed;
+    const bool isBackAtStart = newPosition <= Epsilon;
+    return isBackAtStart ? TweenRecord::BeforeStart : newPosition;
+}
+
+// Removed tweens, and tweens that were added to a sequence, stay in TweenPool::_topLevel until the next FreeRemovedTweens().
+bool IsActiveTopLevel(const TweenRecord& tween) { return !tween.IsRemoved && !tween.IsChild; }
+
+bool CanJoinSequence(const TweenRecord& tween) {
+    const bool hasBegun = tween.HadFirstUpdate || tween.IsStarted;
+    return !hasBegun && !tween.IsChild;
+}
+
 }  // namespace
 
 double TweenRecord::TotalDuration() const { return LoopCount < 0 ? std::numeric_limits<double>::infinity() : Duration * LoopCount; }
@@ -85,19 +118,23 @@ TweenRecord& TweenPool::MakeRecord(const Object& owner) {
     TweenRecord& tween = *_records[slot];
     tween.Slot = slot;
     tween.Id = ++_lastId;
-    tween.Owner = tween.SecondOwner = &owner;
+    tween.Owner = &owner;
+    tween.SecondOwner = &owner;  // KillWhenDestroyed() can set another object
     tween.Tag = owner;
     _topLevel.push_back(&tween);
     return tween;
 }
 
-Tween TweenPool::Make(const Object& owner, std::unique_ptr<TweenAccessor> accessor, const TweenPlan& plan) {
+Tween TweenPool::Make(const Object& owner, std::unique_ptr<TweenAccessor> accessor, const TweenSettings& settings) {
     TweenRecord& tween = MakeRecord(owner);
     tween.Accessor = std::move(accessor);
-    tween.Plan = plan;
-    tween.LastValue = plan.From;
-    tween.Duration = std::max(plan.Duration, 0.f);
-    if (plan.Motion == TweenPlan::MotionType::Punch || plan.Motion == TweenPlan::MotionType::Shake) tween.Ease = Ease::Linear;
+    tween.Settings = settings;
+    tween.LastValue = settings.From;
+    tween.Duration = std::max(settings.Duration, 0.f);
+
+    using Motion = TweenSettings::MotionType;
+    const bool isPunchOrShake = settings.Motion == Motion::Punch || settings.Motion == Motion::Shake;
+    if (isPunchOrShake) tween.Ease = Ease::Linear;
     return {tween.Slot, tween.Id};
 }
 
@@ -110,7 +147,7 @@ TweenRecord* TweenPool::Find(const Tween& tween) const {
     const bool isEmptyHandle = tween._id == 0;
     if (isEmptyHandle || tween._slot >= _records.size()) return nullptr;
     TweenRecord& record = *_records[tween._slot];
-    const bool exists = record.Id == tween._id && !record.IsOver;
+    const bool exists = record.Id == tween._id && !record.IsRemoved;
     return exists ? &record : nullptr;
 }
 
@@ -130,22 +167,25 @@ void TweenPool::Update(TweenUpdate kind, float delta, float unscaledDelta) {
     const bool isUsed = (_enabledUpdates & MaskOf(kind)) != 0;
     if (!isUsed) return;
 
-    // Callbacks may call Update() again. The outermost call frees the finished tweens.
+    // Callbacks may call Update() again. The outermost call frees the removed tweens.
     ++_updateDepth;
     const std::size_t count = _topLevel.size();  // callbacks may add tweens, which have to wait for the next call
     for (std::size_t i = 0; i < count; ++i) {
         TweenRecord& tween = *_topLevel[i];
-        if (tween.IsOver || tween.IsChild || tween.UpdateKind != kind) continue;
-
-        const bool isOwnerDestroyed = !tween.Owner || !tween.SecondOwner;
-        if (isOwnerDestroyed)
-            Kill(tween);
-        else if (!tween.IsPaused)
-            KillOnException(tween, [&] { Advance(tween, tween.IsUnscaled ? unscaledDelta : delta); });
+        if (!IsActiveTopLevel(tween) || tween.UpdateKind != kind) continue;
+        UpdateTween(tween, tween.IsUnscaled ? unscaledDelta : delta);
     }
     --_updateDepth;
 
-    if (_updateDepth == 0 && _needsSweep) Sweep();
+    if (_updateDepth == 0 && _needsCleanup) FreeRemovedTweens();
+}
+
+void TweenPool::UpdateTween(TweenRecord& tween, float delta) {
+    if (tween.IsOwnerDestroyed()) {
+        Kill(tween);
+        return;
+    }
+    if (!tween.IsPaused) KillOnException(tween, [&] { Advance(tween, delta); });
 }
 
 void TweenPool::BeginNow(TweenRecord& tween) {
@@ -153,28 +193,20 @@ void TweenPool::BeginNow(TweenRecord& tween) {
 }
 
 void TweenPool::Advance(TweenRecord& tween, double delta) {
-    double elapsed = tween.HadFirstUpdate ? delta * tween.TimeScale : 0;  // the first update begins at time 0
+    // The first update does not advance the time, so that the delay and the tween begin at time 0.
+    const double scaledDelta = tween.HadFirstUpdate ? delta * tween.TimeScale : 0;
     tween.HadFirstUpdate = true;
 
-    if (tween.RemainingDelay > 0) {
-        tween.RemainingDelay -= elapsed;
-        if (tween.RemainingDelay > Epsilon) return;
-        elapsed = std::max(-tween.RemainingDelay, 0.0);  // the time that remains after the delay
-        tween.RemainingDelay = 0;
-    }
+    const std::optional<double> elapsed = ConsumeDelay(tween, scaledDelta);
+    if (!elapsed) return;  // the delay has not ended
 
-    // A tween that has not started, or has been rewound, has the position BeforeStart. It plays from 0.
-    double position = std::max(tween.Position, 0.0);
-    position += tween.IsBackwards ? -elapsed : elapsed;
-    if (tween.IsBackwards && position <= Epsilon) position = TweenRecord::BeforeStart;
-
-    SeekTo(tween, position, CallMode::All);
+    SeekTo(tween, PositionAfter(tween, *elapsed), CallbackMode::All);
     PauseOrRemoveIfDone(tween);
 }
 
 void TweenPool::PauseOrRemoveIfDone(TweenRecord& tween) {
     const bool isDone = tween.IsBackwards ? tween.Position < 0 : tween.Position >= tween.TotalDuration();
-    if (!isDone || tween.IsOver) return;
+    if (!isDone || tween.IsRemoved) return;
     if (tween.StaysAtEnd)
         tween.IsPaused = true;
     else
@@ -182,7 +214,7 @@ void TweenPool::PauseOrRemoveIfDone(TweenRecord& tween) {
 }
 
 // Sets the position, writes the value at this position and calls the listeners.
-void TweenPool::SeekTo(TweenRecord& tween, double requestedPosition, CallMode mode) {
+void TweenPool::SeekTo(TweenRecord& tween, double requestedPosition, CallbackMode mode) {
     const bool isValueDestroyed = tween.Accessor && !tween.Owner;  // the next update will kill the tween
     if (isValueDestroyed) return;
 
@@ -190,12 +222,12 @@ void TweenPool::SeekTo(TweenRecord& tween, double requestedPosition, CallMode mo
     const double position = LimitPosition(tween, requestedPosition);
     if (tween.IsStarted && position == tween.Position) return;
 
-    // If a callback moves or removes the tween, ChangeCount changes and the remaining steps are skipped.
-    const unsigned expectedChangeCount = ++tween.ChangeCount;
+    // If a callback moves or removes the tween, the version changes and the remaining steps are skipped.
+    const unsigned expectedVersion = ++tween.Version;
     if (!tween.IsStarted) {
         tween.IsStarted = true;
-        if (mode != CallMode::None) Notify(tween, TweenRecord::Event::Start);
-        if (tween.ChangeCount != expectedChangeCount || !tween.Owner) return;
+        if (mode != CallbackMode::None) Notify(tween, TweenRecord::Event::Start);
+        if (tween.Version != expectedVersion || !tween.Owner) return;
     }
 
     // Determine the start value after OnStart, which may have changed the current value.
@@ -211,7 +243,7 @@ void TweenPool::SeekTo(TweenRecord& tween, double requestedPosition, CallMode mo
         WriteValue(tween);
     else
         SeekSequence(tween, previousPosition, position, mode);
-    if (tween.ChangeCount != expectedChangeCount || mode == CallMode::None) return;
+    if (tween.Version != expectedVersion || mode == CallbackMode::None) return;
 
     const bool hasReachedEnd = position > previousPosition && position >= totalDuration;
     if (hasReachedEnd)
@@ -222,95 +254,121 @@ void TweenPool::SeekTo(TweenRecord& tween, double requestedPosition, CallMode mo
 
 // ---- Playing sequences
 
-// Plays a sequence from one position to another, loop by loop.
-void TweenPool::SeekSequence(TweenRecord& sequence, double from, double to, CallMode mode) {
-    const bool accumulates = sequence.LoopMode == LoopType::Accumulate;
-    if (accumulates && to < 0) {
-        RestoreFirstLoop(sequence);
-        SeekWithinLoop(sequence, TweenRecord::BeforeStart, mode);
-        return;
-    }
+// Moves a sequence from one position to another. Both positions are seconds since the start of the first loop.
+void TweenPool::SeekSequence(TweenRecord& sequence, double currentPosition, double targetPosition, CallbackMode mode) {
+    const bool isRewound = targetPosition < 0;
     const bool hasShortEndlessLoops = sequence.LoopCount < 0 && sequence.Duration < MinLoopDuration;
-    if (hasShortEndlessLoops && mode == CallMode::All) {  // too many loops would fit into one update, so play only one
-        PrepareNextLoop(sequence, TweenRecord::BeforeStart);
-        SeekWithinLoop(sequence, sequence.Duration, mode);
-        return;
-    }
 
-    // Complete() and Rewind() jump to the target and skip the loops before it. With LoopType::Accumulate, each loop starts with the end
-    // values of the previous one, so the earlier loops are played without callbacks.
-    const bool isJump = mode != CallMode::All;
-    const bool skipsEarlierLoops = isJump && !accumulates;
-    const CallMode earlierLoopsMode = isJump ? CallMode::None : CallMode::All;
-    const long targetLoop = LoopAt(sequence, to);
-    const long firstLoop = skipsEarlierLoops ? targetLoop : LoopAt(sequence, from);
-    if (!PlayLoopsBefore(sequence, firstLoop, targetLoop, earlierLoopsMode)) return;
-
-    const double targetPosition = to < 0 ? TweenRecord::BeforeStart : PositionInLoop(sequence, targetLoop, to);
-    SeekWithinLoop(sequence, targetPosition, mode);
+    if (isRewound && sequence.LoopMode == LoopType::Accumulate)
+        RewindAccumulatedLoops(sequence, mode);
+    else if (hasShortEndlessLoops && mode == CallbackMode::All)
+        PlayOneLoop(sequence);  // too many of these loops would fit into one update
+    else
+        SeekAcrossLoops(sequence, currentPosition, targetPosition, mode);
 }
 
-// Plays the loops from `firstLoop` on, forwards or backwards, and stops before `targetLoop`. Returns false if a callback has moved or
-// removed the sequence.
-bool TweenPool::PlayLoopsBefore(TweenRecord& sequence, long firstLoop, long targetLoop, CallMode mode) {
-    const unsigned expectedChangeCount = sequence.ChangeCount;
-    const double loopDuration = sequence.Duration;
-    long loop = std::clamp(firstLoop, targetLoop - MaxLoopsPerUpdate, targetLoop + MaxLoopsPerUpdate);
-    while (loop != targetLoop) {
-        const bool isForwards = loop < targetLoop;
-        const double loopBoundary = static_cast<double>(isForwards ? loop + 1 : loop) * loopDuration;
-        SeekWithinLoop(sequence, PositionInLoop(sequence, loop, loopBoundary), mode);
-        if (sequence.ChangeCount != expectedChangeCount) return false;
+// With LoopType::Accumulate, each loop has changed the start and end values. Restores them instead of playing all loops backwards.
+void TweenPool::RewindAccumulatedLoops(TweenRecord& sequence, CallbackMode mode) {
+    RestoreFirstLoop(sequence);
+    SeekWithinLoop(sequence, TweenRecord::BeforeStart, mode);
+}
 
-        loop += isForwards ? 1 : -1;
-        PrepareNextLoop(sequence, isForwards ? TweenRecord::BeforeStart : loopDuration);
-        if (sequence.ChangeCount != expectedChangeCount) return false;
-    }
+// Moves to the loop that contains the target position, and then to the position in this loop.
+void TweenPool::SeekAcrossLoops(TweenRecord& sequence, double currentPosition, double targetPosition, CallbackMode mode) {
+    const long currentLoop = LoopAt(sequence, currentPosition);
+    const long targetLoop = LoopAt(sequence, targetPosition);
+    const bool hasReachedLoop = TryMoveToLoop(sequence, currentLoop, targetLoop, mode);
+    if (!hasReachedLoop) return;  // a callback has moved or removed the sequence
+
+    SeekWithinLoop(sequence, PositionInLoop(sequence, targetLoop, targetPosition), mode);
+}
+
+// Starts a loop again and plays it to its end.
+void TweenPool::PlayOneLoop(TweenRecord& sequence) {
+    PrepareNextLoop(sequence, TweenRecord::BeforeStart);
+    SeekWithinLoop(sequence, sequence.Duration, CallbackMode::All);
+}
+
+// Plays or skips the loops between the current position and the target loop.
+bool TweenPool::TryMoveToLoop(TweenRecord& sequence, long currentLoop, long targetLoop, CallbackMode mode) {
+    const bool isPlaying = mode == CallbackMode::All;
+    if (isPlaying) return PlayLoopsBetween(sequence, currentLoop, targetLoop, CallbackMode::All);
+
+    // Complete() and Rewind() skip the loops between both positions. Only with LoopType::Accumulate, these loops are played without
+    // callbacks, because each loop starts with the end values of the previous one.
+    if (sequence.LoopMode != LoopType::Accumulate) return true;
+    return PlayLoopsBetween(sequence, currentLoop, targetLoop, CallbackMode::None);
+}
+
+// Plays from the current loop, forwards or backwards, until the target loop begins.
+bool TweenPool::PlayLoopsBetween(TweenRecord& sequence, long currentLoop, long targetLoop, CallbackMode mode) {
+    const bool isForwards = currentLoop < targetLoop;
+    const long step = isForwards ? 1 : -1;
+    const long firstLoop = std::clamp(currentLoop, targetLoop - MaxLoopsPerUpdate, targetLoop + MaxLoopsPerUpdate);
+    for (long loop = firstLoop; loop != targetLoop; loop += step)
+        if (!FinishLoop(sequence, loop, isForwards, mode)) return false;
     return true;
+}
+
+// Plays the rest of a loop, forwards or backwards, and prepares the loop that follows.
+bool TweenPool::FinishLoop(TweenRecord& sequence, long loop, bool isForwards, CallbackMode mode) {
+    const unsigned expectedVersion = sequence.Version;
+    const double startOfLoop = static_cast<double>(loop) * sequence.Duration;
+    const double endOfLoop = static_cast<double>(loop + 1) * sequence.Duration;
+    SeekWithinLoop(sequence, PositionInLoop(sequence, loop, isForwards ? endOfLoop : startOfLoop), mode);
+    if (sequence.Version != expectedVersion) return false;
+
+    PrepareNextLoop(sequence, isForwards ? TweenRecord::BeforeStart : sequence.Duration);
+    return sequence.Version == expectedVersion;
 }
 
 // Prepares a sequence for its next loop. The loop begins at `loopPosition`: at BeforeStart or, when playing backwards, at the end of the
 // loop.
 void TweenPool::PrepareNextLoop(TweenRecord& sequence, double loopPosition) {
     if (sequence.LoopMode == LoopType::Accumulate) RestartChildren(sequence);
-    if (sequence.LoopMode == LoopType::Restart) SeekWithinLoop(sequence, loopPosition, CallMode::None);
+    if (sequence.LoopMode == LoopType::Restart) SeekWithinLoop(sequence, loopPosition, CallbackMode::None);
 }
 
-// For LoopType::Accumulate: lets all tweens of the sequence start again, from the values that they have reached.
+// For LoopType::Accumulate: lets all tweens of the sequence start again. Tweens that can accumulate continue from the values that they have
+// reached.
 void TweenPool::RestartChildren(TweenRecord& sequence) {
     sequence.LoopPosition = TweenRecord::BeforeStart;
     for (TweenRecord::Item& item : sequence.Items) {
-        item.IsPassed = false;  // lets a callback run again
-        if (!item.Child || !item.Child->IsStarted) continue;
-        TweenRecord& child = *item.Child;
-
-        // The next loop changes the start and end values. Keep those of the first loop for RestoreFirstLoop().
-        if (!child.FirstLoopPlan) child.FirstLoopPlan = std::make_unique<TweenPlan>(child.Plan);
-
-        child.Position = TweenRecord::BeforeStart;
-        child.HasStartValue = false;  // lets SeekTo() determine new start and end values
-        RestartChildren(child);
+        item.WasCallbackReached = false;  // lets a callback run again
+        if (item.Child && item.Child->IsStarted) RestartChild(*item.Child);
     }
 }
 
-// For LoopType::Accumulate: restores the start and end values that the tweens of the sequence had in the first loop.
+void TweenPool::RestartChild(TweenRecord& child) {
+    // The next loop changes the start and end values. Keep those of the first loop for RestoreFirstLoop().
+    if (!child.FirstLoopSettings) child.FirstLoopSettings = std::make_unique<TweenSettings>(child.Settings);
+
+    child.Position = TweenRecord::BeforeStart;
+    child.HasStartValue = false;  // lets SeekTo() determine new start and end values
+    RestartChildren(child);       // the child may be a sequence, too
+}
+
+// For LoopType::Accumulate, where each loop changes the start and end values: restores the values of the first loop.
 void TweenPool::RestoreFirstLoop(TweenRecord& sequence) {
     sequence.LoopPosition = 0;
     for (TweenRecord::Item& item : sequence.Items) {
-        if (!item.Child || !item.Child->FirstLoopPlan) continue;
-        TweenRecord& child = *item.Child;
-
-        child.Plan = *child.FirstLoopPlan;
-        child.FirstLoopPlan = nullptr;
-        child.HasStartValue = true;
-
-        child.Position = 0;  // SeekTo(BeforeStart) follows; it writes the start value only if the position changes
-        RestoreFirstLoop(child);
+        const bool hasChangedValues = item.Child && item.Child->FirstLoopSettings;
+        if (hasChangedValues) RestoreFirstLoopOfChild(*item.Child);
     }
 }
 
+void TweenPool::RestoreFirstLoopOfChild(TweenRecord& child) {
+    child.Settings = *child.FirstLoopSettings;
+    child.FirstLoopSettings = nullptr;
+    child.HasStartValue = true;
+
+    // The sequence will call SeekTo(BeforeStart), which only writes the start value if the position changes.
+    child.Position = 0;
+    RestoreFirstLoop(child);  // the child may be a sequence, too
+}
+
 // Moves a sequence to a position in the current loop.
-void TweenPool::SeekWithinLoop(TweenRecord& sequence, double loopPosition, CallMode mode) {
+void TweenPool::SeekWithinLoop(TweenRecord& sequence, double loopPosition, CallbackMode mode) {
     const bool isForwards = loopPosition >= sequence.LoopPosition;
     sequence.LoopPosition = loopPosition;
 
@@ -320,40 +378,49 @@ void TweenPool::SeekWithinLoop(TweenRecord& sequence, double loopPosition, CallM
         RewindItemsTo(sequence, loopPosition, mode);
 }
 
-// Plays all items that have been reached, in the order of their start times. Stops if a callback moves or removes the sequence, which
-// changes the ChangeCount.
-void TweenPool::PlayItemsUntil(TweenRecord& sequence, double loopPosition, CallMode mode) {
-    const unsigned expectedChangeCount = sequence.ChangeCount;
+// Plays all items that have been reached, in the order of their start times.
+void TweenPool::PlayItemsUntil(TweenRecord& sequence, double loopPosition, CallbackMode mode) {
+    const unsigned expectedVersion = sequence.Version;
     std::vector<TweenRecord::Item>& items = sequence.Items;
-    for (std::size_t i = 0; i < items.size() && sequence.ChangeCount == expectedChangeCount; ++i) {
-        TweenRecord::Item& item = items[i];
-        const bool isReached = item.StartTime <= loopPosition + Epsilon;
-        if (!isReached) break;
-        if (item.Child) {
-            SeekChild(*item.Child, loopPosition - item.StartTime, mode);
-        } else if (!item.IsPassed) {
-            item.IsPassed = true;
-            if (mode == CallMode::All) item.OnReached();
-        }
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        const bool isReached = items[i].StartTime <= loopPosition + Epsilon;
+        if (!isReached) return;
+        PlayItemUntil(items[i], loopPosition, mode);
+        if (sequence.Version != expectedVersion) return;  // a callback has moved or removed the sequence
     }
+}
+
+void TweenPool::PlayItemUntil(TweenRecord::Item& item, double loopPosition, CallbackMode mode) {
+    if (item.Child) {
+        SeekChild(*item.Child, loopPosition - item.StartTime, mode);
+        return;
+    }
+    if (item.WasCallbackReached) return;
+    item.WasCallbackReached = true;
+    if (mode == CallbackMode::All) item.Callback();
 }
 
 // Visits the items in reverse order: if two tweens change the same property, the value of the earlier tween remains.
-void TweenPool::RewindItemsTo(TweenRecord& sequence, double loopPosition, CallMode mode) {
-    const unsigned expectedChangeCount = sequence.ChangeCount;
-    std::vector<TweenRecord::Item>& items = sequence.Items;
-    for (std::size_t i = items.size(); i > 0 && sequence.ChangeCount == expectedChangeCount; --i) {
-        TweenRecord::Item& item = items[i - 1];
-        if (item.Child)
-            SeekChild(*item.Child, loopPosition - item.StartTime, mode);
-        else if (item.StartTime >= loopPosition)
-            item.IsPassed = false;  // lets the callback run again
+void TweenPool::RewindItemsTo(TweenRecord& sequence, double loopPosition, CallbackMode mode) {
+    const unsigned expectedVersion = sequence.Version;
+    for (TweenRecord::Item& item : std::views::reverse(sequence.Items)) {
+        RewindItemTo(item, loopPosition, mode);
+        if (sequence.Version != expectedVersion) return;  // a callback has moved or removed the sequence
     }
 }
 
+void TweenPool::RewindItemTo(TweenRecord::Item& item, double loopPosition, CallbackMode mode) {
+    if (item.Child) {
+        SeekChild(*item.Child, loopPosition - item.StartTime, mode);
+        return;
+    }
+    const bool isCallbackAhead = item.StartTime >= loopPosition;
+    if (isCallbackAhead) item.WasCallbackReached = false;  // lets the callback run again
+}
+
 // Moves a tween that is part of a sequence. `time` is the time since the start of the tween, including its delay.
-void TweenPool::SeekChild(TweenRecord& child, double time, CallMode mode) {
-    if (child.IsOver || !child.Owner || !child.SecondOwner) return;
+void TweenPool::SeekChild(TweenRecord& child, double time, CallbackMode mode) {
+    if (child.IsRemoved || child.IsOwnerDestroyed()) return;
     double position = time - child.Delay;
     if (position < 0 && position > -Epsilon) position = 0;
     const bool isInDelay = position < 0 && !child.IsStarted;
@@ -367,9 +434,8 @@ void TweenPool::AddTween(const Tween& sequence, Placement placement, const Tween
     TweenRecord* child = Find(tween);
     if (!child) return;
 
-    const bool hasBegun = child->HadFirstUpdate || child->IsStarted;
     const bool isSequenceItself = child == Find(sequence);
-    if (hasBegun || child->IsChild || isSequenceItself) {
+    if (isSequenceItself || !CanJoinSequence(*child)) {
         Log::Error("A tween that has begun or is part of a sequence cannot be added to a sequence", child->Owner);
         return;
     }
@@ -381,49 +447,49 @@ void TweenPool::AddTween(const Tween& sequence, Placement placement, const Tween
 
 void TweenPool::AddCallback(const Tween& sequence, Placement placement, Callback<void()> callback, double startTime) {
     constexpr double duration = 0;
-    AddItem(sequence, placement, startTime, {.OnReached = std::move(callback)}, duration);
+    AddItem(sequence, placement, startTime, {.Callback = std::move(callback)}, duration);
 }
 
 void TweenPool::AddInterval(const Tween& sequence, Placement placement, double seconds) {
-    constexpr double startTime = 0;
-    AddItem(sequence, placement, startTime, {}, std::max(seconds, 0.0));
+    constexpr double insertTime = 0;  // only used by Placement::Insert
+    if (TweenRecord* record = FindExtendableSequence(sequence)) ReserveTime(*record, placement, insertTime, std::max(seconds, 0.0));
 }
 
-// Adds a tween or a callback to a sequence. An empty item is an interval, which makes the sequence longer.
+// Returns null if the sequence was removed, or if it has started and can no longer be changed.
+TweenRecord* TweenPool::FindExtendableSequence(const Tween& sequence) const {
+    TweenRecord* record = Find(sequence);
+    if (!record || !record->IsStarted) return record;
+    Log::Error("Nothing can be added to a sequence that has started", record->Owner);
+    return nullptr;
+}
+
+// Adds a tween or a callback to a sequence. `startTime` is only used by Placement::Insert.
 void TweenPool::AddItem(const Tween& sequenceHandle, Placement placement, double startTime, TweenRecord::Item item, double duration) {
-    TweenRecord* sequence = Find(sequenceHandle);
+    TweenRecord* sequence = FindExtendableSequence(sequenceHandle);
     if (!sequence) return;
-    if (sequence->IsStarted) {
-        Log::Error("Nothing can be added to a sequence that has started", sequence->Owner);
-        return;
-    }
 
-    // An interval reserves time in the sequence, but adds no item.
-    item.StartTime = ReserveStartTime(*sequence, placement, startTime, duration);
-    const bool isInterval = !item.Child && !item.OnReached;
-    if (isInterval) return;
-
+    item.StartTime = ReserveTime(*sequence, placement, startTime, duration);
     if (item.Child) {
         item.Child->IsChild = true;
-        _needsSweep = true;  // Sweep() will remove the child from _topLevel
+        _needsCleanup = true;  // FreeRemovedTweens() will remove the child from _topLevel
     }
     const bool isPrepended = placement == Placement::Prepend;
     InsertSorted(sequence->Items, std::move(item), isPrepended);
 }
 
-// Extends the sequence for a new item and returns the start time of the item. Prepending moves all existing items.
-double TweenPool::ReserveStartTime(TweenRecord& sequence, Placement placement, double insertTime, double duration) {
+// Extends the sequence for a new item or an interval. Returns the start time of the item.
+double TweenPool::ReserveTime(TweenRecord& sequence, Placement placement, double insertTime, double duration) {
     double startTime = 0;
     switch (placement) {
-        case Placement::Append:
-            startTime = sequence.Duration;
-            sequence.JoinTime = startTime;  // the next joined item starts together with this one
-            break;
         case Placement::Prepend:
-            // Move all existing items back to make room at the start.
+            // Move all existing items back by the duration of the new item.
             for (TweenRecord::Item& existing : sequence.Items) existing.StartTime += duration;
             sequence.Duration += duration;
             sequence.JoinTime = 0;
+            return 0;
+        case Placement::Append:
+            startTime = sequence.Duration;
+            sequence.JoinTime = startTime;  // the next joined item starts together with this one
             break;
         case Placement::Join:
             startTime = sequence.JoinTime;
@@ -444,7 +510,7 @@ void TweenPool::Complete(TweenRecord& tween, bool withCallbacks) {
     if (isEndless && !tween.IsBackwards) EndWithCurrentLoop(tween);
     tween.RemainingDelay = 0;
     const double end = tween.IsBackwards ? TweenRecord::BeforeStart : tween.TotalDuration();
-    KillOnException(tween, [&] { SeekTo(tween, end, withCallbacks ? CallMode::Listeners : CallMode::None); });
+    KillOnException(tween, [&] { SeekTo(tween, end, withCallbacks ? CallbackMode::Listeners : CallbackMode::None); });
     PauseOrRemoveIfDone(tween);
 }
 
@@ -459,11 +525,11 @@ void TweenPool::CompleteAndRemove(TweenRecord& tween) {
 }
 
 void TweenPool::Rewind(TweenRecord& tween) {
-    if (tween.IsStarted) KillOnException(tween, [&] { SeekTo(tween, TweenRecord::BeforeStart, CallMode::None); });
+    if (tween.IsStarted) KillOnException(tween, [&] { SeekTo(tween, TweenRecord::BeforeStart, CallbackMode::None); });
 }
 
 void TweenPool::Kill(TweenRecord& tween) {
-    if (tween.IsOver) return;
+    if (tween.IsRemoved) return;
     Remove(tween);
     TryOrLog([&] { Notify(tween, TweenRecord::Event::Killed); }, tween.Owner);
 }
@@ -473,7 +539,7 @@ void TweenPool::Kill(TweenTag tag, bool complete) {
     const std::size_t count = _topLevel.size();  // callbacks may add tweens, which are not killed
     for (std::size_t i = 0; i < count; ++i) {
         TweenRecord& tween = *_topLevel[i];
-        if (tween.IsOver || tween.IsChild || tween.Tag != tag) continue;
+        if (!IsActiveTopLevel(tween) || tween.Tag != tag) continue;
         if (complete)
             CompleteAndRemove(tween);
         else
@@ -482,19 +548,19 @@ void TweenPool::Kill(TweenTag tag, bool complete) {
 }
 
 void TweenPool::Remove(TweenRecord& tween) {
-    if (tween.IsOver) return;
-    tween.IsOver = true;
-    _needsSweep = true;
-    ++tween.ChangeCount;
+    if (tween.IsRemoved) return;
+    tween.IsRemoved = true;
+    _needsCleanup = true;
+    ++tween.Version;
     for (const TweenRecord::Item& item : tween.Items)
         if (item.Child) Remove(*item.Child);
 }
 
 // Calls the listeners of an event, until one of them moves or removes the tween.
 void TweenPool::Notify(TweenRecord& tween, TweenRecord::Event event) {
-    const unsigned expectedChangeCount = tween.ChangeCount;
+    const unsigned expectedVersion = tween.Version;
     const std::size_t count = tween.Listeners.size();
-    for (std::size_t i = 0; i < count && tween.ChangeCount == expectedChangeCount; ++i) {
+    for (std::size_t i = 0; i < count && tween.Version == expectedVersion; ++i) {
         if (tween.Listeners[i].Event != event) continue;
         const Callback<void()> call = tween.Listeners[i].Call;  // a copy, which stays valid if the callback adds listeners
         call();
@@ -503,22 +569,20 @@ void TweenPool::Notify(TweenRecord& tween, TweenRecord::Event event) {
 
 // ---- Memory
 
-// Frees all removed tweens.
-void TweenPool::Sweep() {
-    _needsSweep = false;
+void TweenPool::FreeRemovedTweens() {
+    _needsCleanup = false;
 
-    // Use a local list. Free() may cause a nested Sweep(), which uses the member.
-    std::vector<TweenRecord*> finishedTweens = std::move(_sweepBuffer);
+    // Reuse the memory of the member, but fill a local list, because Free() may cause a nested call of this function.
+    std::vector<TweenRecord*> tweensToFree = std::move(_reusableList);
 
     // Tweens in sequences also leave _topLevel, but they are freed together with their sequence.
-    std::erase_if(_topLevel, [&](TweenRecord* tween) {
-        if (tween->IsOver && !tween->IsChild) finishedTweens.push_back(tween);
-        return tween->IsOver || tween->IsChild;
-    });
-    for (TweenRecord* tween : finishedTweens) Free(*tween);
+    for (TweenRecord* tween : _topLevel)
+        if (tween->IsRemoved && !tween->IsChild) tweensToFree.push_back(tween);
+    std::erase_if(_topLevel, [](const TweenRecord* tween) { return tween->IsRemoved || tween->IsChild; });
+    for (TweenRecord* tween : tweensToFree) Free(*tween);
 
-    finishedTweens.clear();
-    _sweepBuffer = std::move(finishedTweens);
+    tweensToFree.clear();
+    _reusableList = std::move(tweensToFree);
 }
 
 void TweenPool::Free(TweenRecord& tween) {
@@ -533,7 +597,7 @@ void TweenPool::Free(TweenRecord& tween) {
 void TweenPool::Clear() {
     for (TweenRecord* tween : _topLevel)
         if (!tween->IsChild) Remove(*tween);
-    Sweep();
+    FreeRemovedTweens();
 }
 
 }  // namespace Engine

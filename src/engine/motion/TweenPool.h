@@ -19,25 +19,26 @@ struct TweenRecord {
     struct Item {  // a part of a sequence, either a tween or a callback
         double StartTime = 0;
         TweenRecord* Child = nullptr;
-        Callback<void()> OnReached;
-        bool IsPassed = false;  // true if the current loop has already passed this callback
+        Engine::Callback<void()> Callback;
+        bool WasCallbackReached = false;  // true if the current loop has already reached this callback
     };
     static constexpr double BeforeStart = -1;  // the Position of a tween that has not started or has been rewound
 
     double TotalDuration() const;  // duration of all loops without the delay; infinite if LoopCount is -1
+    bool IsOwnerDestroyed() const { return !Owner || !SecondOwner; }
 
     std::uint32_t Slot = 0;  // index in the pool
     std::uint32_t Id = 0;    // different for each tween; 0 while the record is unused
-    // Incremented when the position changes or the tween is removed. A different count after a callback means that the callback has changed
-    // the tween.
-    unsigned ChangeCount = 0;
+    // Incremented when the position changes or the tween is removed. A different version after a callback means that the callback has moved
+    // or removed the tween.
+    unsigned Version = 0;
 
     bool IsPaused = false, IsBackwards = false, IsUnscaled = false;
     bool HadFirstUpdate = false;
     bool IsStarted = false;      // true after the delay
     bool HasStartValue = false;  // true after the start value has been read
     bool StaysAtEnd = false;     // true if the finished tween is not removed, see Tween::SetAutoRemove()
-    bool IsOver = false;         // true after the tween has been removed; the next Sweep() frees the record
+    bool IsRemoved = false;      // true after the tween has been removed; the next FreeRemovedTweens() frees the record
     bool IsChild = false;        // true if the tween is part of a sequence
 
     TweenUpdate UpdateKind = TweenUpdate::Frame;
@@ -51,9 +52,11 @@ struct TweenRecord {
     // The tween is killed when one of these objects is destroyed. Both are the same object unless KillWhenDestroyed() sets SecondOwner.
     Ref<const Object> Owner, SecondOwner;
     std::unique_ptr<TweenAccessor> Accessor;  // null for a sequence
-    TweenPlan Plan;
-    std::unique_ptr<TweenPlan> FirstLoopPlan;  // the original Plan, stored when a sequence with LoopType::Accumulate begins its second loop
-    TweenValue LastValue;                      // the value of the previous update, for Motion::By
+    TweenSettings Settings;
+    // In a sequence with LoopType::Accumulate, each loop changes the start and end values of the tween. This is a copy of the original
+    // settings, and null during the first loop.
+    std::unique_ptr<TweenSettings> FirstLoopSettings;
+    TweenValue LastValue;  // the value of the previous update, for Motion::By
 
     // Only sequences use these fields.
     std::vector<Item> Items;            // sorted by StartTime
@@ -73,14 +76,14 @@ public:
 
     enum class Placement { Append, Prepend, Join, Insert };  // only Insert uses the `startTime` of the functions below
 
-    Tween Make(const Object& owner, std::unique_ptr<TweenAccessor> accessor, const TweenPlan& plan);
+    Tween Make(const Object& owner, std::unique_ptr<TweenAccessor> accessor, const TweenSettings& settings);
     TweenSequence MakeSequence(const Object& owner);
     void AddTween(const Tween& sequence, Placement placement, const Tween& tween, double startTime = 0);
     void AddCallback(const Tween& sequence, Placement placement, Callback<void()> callback, double startTime = 0);
     void AddInterval(const Tween& sequence, Placement placement, double seconds);
 
-    TweenRecord* Find(const Tween& tween) const;          // returns null if the tween is over
-    TweenRecord* FindTopLevel(const Tween& tween) const;  // returns null if the tween is over or part of a sequence
+    TweenRecord* Find(const Tween& tween) const;          // returns null if the handle is empty or the tween was removed
+    TweenRecord* FindTopLevel(const Tween& tween) const;  // like Find(), but also returns null if the tween is part of a sequence
     void EnableUpdate(TweenUpdate kind) { _enabledUpdates |= MaskOf(kind); }
 
     void Update(TweenUpdate kind, float delta, float unscaledDelta);
@@ -96,39 +99,51 @@ public:
 private:
     // Which callbacks are called when the position changes. Listeners: callbacks of tweens, such as OnComplete. All: also callbacks that
     // are items of a sequence.
-    enum class CallMode { None, Listeners, All };
+    enum class CallbackMode { None, Listeners, All };
 
     static constexpr unsigned MaskOf(TweenUpdate kind) { return 1u << static_cast<int>(kind); }
     std::uint32_t AcquireSlot();
     TweenRecord& MakeRecord(const Object& owner);
+    TweenRecord* FindExtendableSequence(const Tween& sequence) const;
     void AddItem(const Tween& sequence, Placement placement, double startTime, TweenRecord::Item item, double duration);
-    static double ReserveStartTime(TweenRecord& sequence, Placement placement, double insertTime, double duration);
+    static double ReserveTime(TweenRecord& sequence, Placement placement, double insertTime, double duration);
 
+    void UpdateTween(TweenRecord& tween, float delta);
     void Advance(TweenRecord& tween, double delta);
-    void SeekTo(TweenRecord& tween, double requestedPosition, CallMode mode);
-    void SeekSequence(TweenRecord& sequence, double from, double to, CallMode mode);
-    bool PlayLoopsBefore(TweenRecord& sequence, long firstLoop, long targetLoop, CallMode mode);
-    void SeekWithinLoop(TweenRecord& sequence, double loopPosition, CallMode mode);
-    void PlayItemsUntil(TweenRecord& sequence, double loopPosition, CallMode mode);
-    void RewindItemsTo(TweenRecord& sequence, double loopPosition, CallMode mode);
-    void SeekChild(TweenRecord& child, double time, CallMode mode);
+    void SeekTo(TweenRecord& tween, double requestedPosition, CallbackMode mode);
+    void SeekSequence(TweenRecord& sequence, double currentPosition, double targetPosition, CallbackMode mode);
+    void RewindAccumulatedLoops(TweenRecord& sequence, CallbackMode mode);
+    void SeekAcrossLoops(TweenRecord& sequence, double currentPosition, double targetPosition, CallbackMode mode);
+    void PlayOneLoop(TweenRecord& sequence);
+    // These functions return false if a callback has moved or removed the sequence.
+    bool TryMoveToLoop(TweenRecord& sequence, long currentLoop, long targetLoop, CallbackMode mode);
+    bool PlayLoopsBetween(TweenRecord& sequence, long currentLoop, long targetLoop, CallbackMode mode);
+    bool FinishLoop(TweenRecord& sequence, long loop, bool isForwards, CallbackMode mode);
+    void SeekWithinLoop(TweenRecord& sequence, double loopPosition, CallbackMode mode);
+    void PlayItemsUntil(TweenRecord& sequence, double loopPosition, CallbackMode mode);
+    void PlayItemUntil(TweenRecord::Item& item, double loopPosition, CallbackMode mode);
+    void RewindItemsTo(TweenRecord& sequence, double loopPosition, CallbackMode mode);
+    void RewindItemTo(TweenRecord::Item& item, double loopPosition, CallbackMode mode);
+    void SeekChild(TweenRecord& child, double time, CallbackMode mode);
     void PrepareNextLoop(TweenRecord& sequence, double loopPosition);
     static void RestartChildren(TweenRecord& sequence);
+    static void RestartChild(TweenRecord& child);
     static void RestoreFirstLoop(TweenRecord& sequence);
+    static void RestoreFirstLoopOfChild(TweenRecord& child);
     void PauseOrRemoveIfDone(TweenRecord& tween);
     template <class Work> void KillOnException(TweenRecord& tween, Work work);
     static void Notify(TweenRecord& tween, TweenRecord::Event event);
-    void Sweep();
+    void FreeRemovedTweens();
     void Free(TweenRecord& tween);
 
     std::vector<std::unique_ptr<TweenRecord>> _records;
     std::vector<std::uint32_t> _freeSlots;
-    std::vector<TweenRecord*> _topLevel;     // in order of creation; Sweep() removes tweens that are part of a sequence
-    std::vector<TweenRecord*> _sweepBuffer;  // temporary list in Sweep(), kept to avoid allocations
+    std::vector<TweenRecord*> _topLevel;      // in order of creation; FreeRemovedTweens() removes tweens that are part of a sequence
+    std::vector<TweenRecord*> _reusableList;  // empty list for FreeRemovedTweens(), kept to avoid allocations
     std::uint32_t _lastId = 0;
-    unsigned _enabledUpdates = MaskOf(TweenUpdate::Frame);  // a bit for each TweenUpdate that is in use; Update() skips the others
+    unsigned _enabledUpdates = MaskOf(TweenUpdate::Frame);  // a bit for each TweenUpdate that was ever used; Update() skips the others
     int _updateDepth = 0;                                   // number of nested calls of Update()
-    bool _needsSweep = false;
+    bool _needsCleanup = false;                             // true if FreeRemovedTweens() has something to do
 };
 
 }  // namespace Engine

@@ -14,8 +14,9 @@ inline std::array<EnumName, 4> EnumNames(AxisConstraint) { return {{{"None", 0},
 //     constexpr TweenProperty Volume = PropertyOf<&AudioSource::Volume, &AudioSource::SetVolume>;
 //     Volume.To(source, TweenValue(0.f), 2);
 //
-// `target` is the object that has the property. For a property of Transform, any component of the same SceneObject works, too. If `snaps`
-// is true, the value is rounded to whole numbers, except at the start and the end. By() rounds the change, not the value.
+// `target` is the object that has the property. For a property of Transform, any component of the same SceneObject works, too. If
+// `roundsToIntegers` is true, the value is rounded to whole numbers, except at the start and the end. By() rounds the change, not the
+// value.
 struct TweenProperty {
     TweenValue (*ReadAllNumbers)(Object& target);
     void (*WriteAllNumbers)(Object& target, const TweenValue& value);
@@ -26,21 +27,21 @@ struct TweenProperty {
     TweenValue Get(Object& target) const;
     void Set(Object& target, const TweenValue& value) const;
 
-    Tween To(Object& target, const TweenValue& end, float duration, bool snaps = false) const;
+    Tween To(Object& target, const TweenValue& end, float duration, bool roundsToIntegers = false) const;
     // By() and BlendTo() add the change since the previous update. Several such tweens can animate the same property at once.
-    Tween By(Object& target, const TweenValue& amount, float duration, bool snaps = false) const;
+    Tween By(Object& target, const TweenValue& amount, float duration, bool roundsToIntegers = false) const;
     Tween BlendTo(Object& target, const TweenValue& end, float duration) const;
-    Tween Punch(Object& target, Vec3 punch, float duration, int vibrato = 10, float elasticity = 1, bool snaps = false) const;
+    Tween Punch(Object& target, Vec3 punch, float duration, int vibrato = 10, float elasticity = 1, bool roundsToIntegers = false) const;
     Tween Shake(Object& target, Vec3 strength, float duration, int vibrato = 10, float randomness = 90, bool fadeOut = true,
-                bool snaps = false) const;
+                bool roundsToIntegers = false) const;
 
-    Tween Jump(Object& target, Vec3 end, float height, int jumps, float duration, bool snaps = false) const;  // for positions
-    Tween FollowGradient(Object& target, const ColorGradient& gradient, float duration) const;                // for colours
+    Tween Jump(Object& target, Vec3 end, float height, int jumps, float duration, bool roundsToIntegers = false) const;  // for positions
+    Tween FollowGradient(Object& target, const ColorGradient& gradient, float duration) const;                           // for colours
 
     // The functions below are for rotations.
     Tween RotateTo(Object& target, Vec3 euler, float duration, RotateMode mode = RotateMode::ShortestWay) const;
     // Like By(), RotateBy() adds the change since the previous update, so other changes of the rotation are kept.
-    Tween RotateBy(Object& target, Vec3 euler, float duration, RotateMode mode, bool aboutOwnAxes) const;
+    Tween RotateBy(Object& target, Vec3 euler, float duration, RotateMode mode, bool aboutLocalAxes) const;
     Tween PunchAngles(Object& target, Vec3 punch, float duration, int vibrato = 10, float elasticity = 1) const;
     Tween ShakeAngles(Object& target, Vec3 strength, float duration, int vibrato = 10, float randomness = 90, bool fadeOut = true) const;
     // Turns the target until it faces the point. The target may move while it turns.

@@ -8,14 +8,10 @@
 namespace Engine {
 namespace {
 
+using Motion = TweenSettings::MotionType;
 using DQuat = glm::dquat;
 DQuat RotationOf(const TweenValue& value) { return {value.Numbers[3], value.Numbers[0], value.Numbers[1], value.Numbers[2]}; }
 TweenValue ValueOfRotation(const DQuat& rotation) { return TweenValue(rotation); }
-
-TweenValue AddScaled(TweenValue value, const TweenValue& amount, double factor) {
-    for (int i = 0; i < 4; ++i) value.Numbers[i] += amount.Numbers[i] * factor;
-    return value;
-}
 
 TweenValue Blend(TweenValue::Kind kind, const TweenValue& from, const TweenValue& to, double progress) {
     if (progress == 1) return to;
@@ -23,17 +19,15 @@ TweenValue Blend(TweenValue::Kind kind, const TweenValue& from, const TweenValue
         const DQuat nearerEnd(Math::NearerQuaternion(from.As<Quat>(), to.As<Quat>()));  // so that the rotation takes the shorter way
         return ValueOfRotation(glm::mix(RotationOf(from), nearerEnd, progress));
     }
-    TweenValue value;
-    for (int i = 0; i < 4; ++i) value.Numbers[i] = from.Numbers[i] + (to.Numbers[i] - from.Numbers[i]) * progress;
-    return value;
+    return from + (to - from) * progress;
 }
 
 // Returns the offset of a punch as a multiple of its strength: a sine wave with decreasing amplitude.
-double PunchFactor(const TweenPlan& plan, double progress) {
+double PunchFactor(const TweenSettings& settings, double progress) {
     if (progress >= 1) return 0;
-    const int halfSwings = std::max(plan.Vibrato, 1);
+    const int halfSwings = std::max(settings.Vibrato, 1);
     const double swing = std::sin(M_PI * halfSwings * progress) * (1 - progress);
-    return swing < 0 ? swing * plan.Elasticity : swing;
+    return swing < 0 ? swing * settings.Elasticity : swing;
 }
 
 // Returns a pseudo-random number from 0 to 1. The same arguments always give the same number, so a rewound shake repeats its motion.
@@ -46,38 +40,39 @@ double PseudoRandomFraction(std::uint32_t id, int index, int axis) {
     return (hash ^ hash >> 16) / hashRange;
 }
 
+// Consecutive offsets of a shake have opposite directions. The direction of the first offset, which has the index 1, is random. Returns 1
+// or -1.
+double ShakeDirection(const TweenRecord& tween, int offsetIndex, int axis) {
+    const double firstDirection = PseudoRandomFraction(tween.Id, 0, axis) < 0.5 ? -1 : 1;
+    const bool isSameAsFirst = offsetIndex % 2 == 1;
+    return isSameAsFirst ? firstDirection : -firstDirection;
+}
+
 // A shake is a series of random offsets. Returns the offset with this index on one axis, as a multiple of the strength of the shake.
-double ShakeFactor(const TweenRecord& tween, int index, int offsetCount, int axis) {
-    if (index <= 0 || index >= offsetCount) return 0;  // a shake starts and ends without an offset
+double ShakeFactor(const TweenRecord& tween, int offsetIndex, int offsetCount, int axis) {
+    const bool isAtStartOrEnd = offsetIndex <= 0 || offsetIndex >= offsetCount;
+    if (isAtStartOrEnd) return 0;
 
-    // Choose a random size, which decreases towards the end if the shake fades out.
-    const TweenPlan& plan = tween.Plan;
     constexpr double maxRandomness = 180;
-    const double randomFactor = 1 - PseudoRandomFraction(tween.Id, index, axis) * plan.Randomness / maxRandomness;
-    const double fadeFactor = plan.FadeOut ? 1 - double(index) / offsetCount : 1;
-    const double factor = randomFactor * fadeFactor;
-
-    // Consecutive offsets have opposite directions. The direction of the first one is random.
-    const bool areEvenNegative = PseudoRandomFraction(tween.Id, 0, axis) >= 0.5;
-    const bool isEven = index % 2 == 0;
-    const bool isNegative = isEven == areEvenNegative;
-    return isNegative ? -factor : factor;
+    const double randomFactor = 1 - PseudoRandomFraction(tween.Id, offsetIndex, axis) * tween.Settings.Randomness / maxRandomness;
+    const double fadeFactor = tween.Settings.FadeOut ? 1 - double(offsetIndex) / offsetCount : 1;
+    return randomFactor * fadeFactor * ShakeDirection(tween, offsetIndex, axis);
 }
 
 TweenValue ShakenValue(const TweenRecord& tween, double progress) {
     // A shake moves through a series of random offsets. Find the last offset that it has reached, and the progress to the next one.
-    const int offsetCount = std::max(tween.Plan.Vibrato, 2);
+    const int offsetCount = std::max(tween.Settings.Vibrato, 2);
     const double elapsedOffsets = progress * offsetCount;
-    const int index = static_cast<int>(elapsedOffsets);
-    const double t = elapsedOffsets - index;
+    const int previousIndex = static_cast<int>(elapsedOffsets);
+    const double t = elapsedOffsets - previousIndex;
     const double smoothT = t * t * (3 - 2 * t);
 
     // Interpolate between both offsets, and add the result to the start value.
-    const TweenValue& strength = tween.Plan.To;
-    TweenValue value = tween.Plan.From;
+    const TweenValue& strength = tween.Settings.To;
+    TweenValue value = tween.Settings.From;
     for (int axis = 0; axis < 3; ++axis) {
-        const double previousFactor = ShakeFactor(tween, index, offsetCount, axis);
-        const double nextFactor = ShakeFactor(tween, index + 1, offsetCount, axis);
+        const double previousFactor = ShakeFactor(tween, previousIndex, offsetCount, axis);
+        const double nextFactor = ShakeFactor(tween, previousIndex + 1, offsetCount, axis);
         value.Numbers[axis] += strength.Numbers[axis] * (previousFactor + (nextFactor - previousFactor) * smoothT);
     }
     return value;
@@ -86,19 +81,16 @@ TweenValue ShakenValue(const TweenRecord& tween, double progress) {
 // For Kind::Integers: rounds the value while the tween runs. A rewound or finished tween gets its exact start or end value.
 TweenValue RoundIfInteger(const TweenRecord& tween, TweenValue value) {
     const bool isAtStartOrEnd = tween.Position < 0 || tween.Position >= tween.TotalDuration();
-    if (tween.Plan.Kind != TweenValue::Kind::Integers || isAtStartOrEnd) return value;
+    if (tween.Settings.Kind != TweenValue::Kind::Integers || isAtStartOrEnd) return value;
     for (double& number : value.Numbers) number = std::round(number);
     return value;
 }
 
 // For Motion::By: writes the change since the previous update.
-void WriteChange(TweenRecord& tween, double progress) {
-    const TweenValue value = RoundIfInteger(tween, Blend(tween.Plan.Kind, tween.Plan.From, tween.Plan.To, progress));
-    TweenValue change;
-    if (tween.Plan.Kind == TweenValue::Kind::Rotation)
-        change = ValueOfRotation(RotationOf(value) * glm::inverse(RotationOf(tween.LastValue)));
-    else
-        change = AddScaled(value, tween.LastValue, -1);
+void WriteChange(TweenRecord& tween, const TweenValue& value) {
+    const bool isRotation = tween.Settings.Kind == TweenValue::Kind::Rotation;
+    const TweenValue change =
+        isRotation ? ValueOfRotation(RotationOf(value) * glm::inverse(RotationOf(tween.LastValue))) : value - tween.LastValue;
     tween.LastValue = value;
     tween.Accessor->Write(change);
 }
@@ -108,104 +100,111 @@ double ApplyEase(const TweenRecord& tween, double progress) {
     if (tween.EaseCurve) return tween.EaseCurve->Evaluate(t);
     if (tween.CustomEase) {
         constexpr float overshoot = 1.70158f, period = 0;
-        return tween.CustomEase(t * tween.Plan.Duration, tween.Plan.Duration, overshoot, period);
+        return tween.CustomEase(t * tween.Settings.Duration, tween.Settings.Duration, overshoot, period);
     }
     return Evaluate(tween.Ease, t);
 }
 
 // Returns true if LoopType::Accumulate has an effect on this motion. A punch, for example, repeats its first loop instead.
-bool CanAccumulate(const TweenPlan& plan) {
-    return plan.Motion == TweenPlan::MotionType::To || plan.Motion == TweenPlan::MotionType::By || plan.Accumulates;
+bool CanAccumulate(const TweenSettings& settings) {
+    return settings.Motion == Motion::To || settings.Motion == Motion::By || settings.Accumulates;
 }
 
 struct CurrentLoop {
-    double Index = 0, Progress = 1;
+    double Index, Progress;
 };
 
-// Finds the loop at the current position. At the end of the tween, this is the end of the last loop.
 CurrentLoop FindCurrentLoop(const TweenRecord& tween) {
-    CurrentLoop loop;
-    if (tween.Position >= tween.TotalDuration()) {
-        loop.Index = tween.LoopCount - 1;
-    } else if (tween.Duration > 0) {
-        const double elapsedLoops = tween.Position / tween.Duration;
-        if (tween.LoopCount != 1) loop.Index = std::floor(elapsedLoops);
-        loop.Progress = elapsedLoops - loop.Index;
-    }
-    return loop;
+    const bool isAtEnd = tween.Position >= tween.TotalDuration();
+    if (isAtEnd) return {.Index = tween.LoopCount - 1.0, .Progress = 1};
+    const bool hasDuration = tween.Duration > 0;
+    if (!hasDuration) return {.Index = 0, .Progress = 1};  // an endless tween whose loops have no duration
+
+    const double elapsedLoops = tween.Position / tween.Duration;
+    const double index = tween.LoopCount == 1 ? 0 : std::floor(elapsedLoops);
+    return {.Index = index, .Progress = elapsedLoops - index};
 }
 
 // Returns the eased progress at the current position: 0 at the start value and 1 at the end value. With LoopType::Accumulate, the second
-// loop goes from 1 to 2, and so on.
+// loop goes from 1 to 2, and so on, if the motion can accumulate.
 double EasedProgress(const TweenRecord& tween) {
     if (tween.Position < 0) return 0;  // the tween has not started or has been rewound
 
-    auto [loop, loopProgress] = FindCurrentLoop(tween);
-    const bool isReversed = tween.LoopMode == LoopType::BackAndForth && std::fmod(loop, 2) != 0;
-    if (isReversed) loopProgress = 1 - loopProgress;
-    const double progress = ApplyEase(tween, loopProgress);
+    const CurrentLoop loop = FindCurrentLoop(tween);
+    const bool isReversed = tween.LoopMode == LoopType::BackAndForth && std::fmod(loop.Index, 2) != 0;
+    const double directedProgress = isReversed ? 1 - loop.Progress : loop.Progress;
+    const double easedProgress = ApplyEase(tween, directedProgress);
 
     // With LoopType::Accumulate, each loop continues where the previous one has ended.
-    const bool accumulates = tween.LoopMode == LoopType::Accumulate && CanAccumulate(tween.Plan);
-    return accumulates ? progress + loop : progress;
+    const bool accumulates = tween.LoopMode == LoopType::Accumulate && CanAccumulate(tween.Settings);
+    return accumulates ? easedProgress + loop.Index : easedProgress;
 }
 
 // Moves the end value by the same amount as the start value.
-void MoveEndWithStart(TweenPlan& plan, const TweenValue& newStart) {
-    if (plan.Kind == TweenValue::Kind::Rotation) {
-        plan.To = ValueOfRotation(RotationOf(plan.To) * glm::inverse(RotationOf(plan.From)) * RotationOf(newStart));
+void MoveEndWithStart(TweenSettings& settings, const TweenValue& newStart) {
+    if (settings.Kind == TweenValue::Kind::Rotation) {
+        settings.To = ValueOfRotation(RotationOf(settings.To) * glm::inverse(RotationOf(settings.From)) * RotationOf(newStart));
     } else {
-        const TweenValue change = AddScaled(plan.To, plan.From, -1);
-        plan.To = AddScaled(change, newStart, 1);
+        const TweenValue change = settings.To - settings.From;
+        settings.To = change + newStart;
+    }
+}
+
+bool StartsAtCurrentValue(Motion motion) { return motion == Motion::To || motion == Motion::Punch || motion == Motion::Shake; }
+
+void DetermineFirstStart(TweenRecord& tween) {
+    // A custom motion also needs Read(), which calls the `readStart` function of the motion.
+    const Motion motion = tween.Settings.Motion;
+    const bool needsRead = StartsAtCurrentValue(motion) || motion == Motion::Custom;
+    if (needsRead) tween.Settings.From = tween.Accessor->Read();
+}
+
+// Returns the start value for the next loop of a sequence with LoopType::Accumulate.
+TweenValue FindNextStart(const TweenRecord& tween) {
+    const TweenSettings& settings = tween.Settings;
+    if (StartsAtCurrentValue(settings.Motion)) return tween.Accessor->Read();
+    return CanAccumulate(settings) ? settings.To : settings.From;
+}
+
+// For the later loops of a sequence with LoopType::Accumulate. If the motion can accumulate, the tween continues where the previous loop
+// has ended, so the start value and the end value both move.
+void DetermineNextStartAndEnd(TweenRecord& tween) {
+    const TweenValue newStart = FindNextStart(tween);
+    if (CanAccumulate(tween.Settings)) MoveEndWithStart(tween.Settings, newStart);
+    tween.Settings.From = newStart;
+}
+
+// Returns the value for this progress. For Motion::By, this is the total change since the start.
+TweenValue ValueAt(const TweenRecord& tween, double progress) {
+    const TweenSettings& settings = tween.Settings;
+    switch (settings.Motion) {
+        case Motion::Punch: {
+            const TweenValue& strength = settings.To;
+            return settings.From + strength * PunchFactor(settings, progress);
+        }
+        case Motion::Shake:
+            return ShakenValue(tween, progress);
+        default:
+            return Blend(settings.Kind, settings.From, settings.To, progress);
     }
 }
 
 }  // namespace
 
 void DetermineStartAndEnd(TweenRecord& tween) {
-    using Motion = TweenPlan::MotionType;
-    TweenPlan& plan = tween.Plan;
-    const bool startsAtCurrentValue = plan.Motion == Motion::To || plan.Motion == Motion::Punch || plan.Motion == Motion::Shake;
-    const bool isFirstLoop = !tween.FirstLoopPlan;
-    if (isFirstLoop) {
-        // A custom motion also needs Read(), which calls the `readStart` function of the motion.
-        const bool needsRead = startsAtCurrentValue || plan.Motion == Motion::Custom;
-        if (needsRead) plan.From = tween.Accessor->Read();
-        return;
-    }
-
-    // The tween is in a later loop of a sequence with LoopType::Accumulate. If its motion can accumulate, it continues where the previous
-    // loop has ended, so the start value and the end value both move.
-    const bool accumulates = CanAccumulate(plan);
-    TweenValue start = accumulates ? plan.To : plan.From;
-    if (startsAtCurrentValue) start = tween.Accessor->Read();
-    if (accumulates) MoveEndWithStart(plan, start);
-    plan.From = start;
+    const bool isFirstLoop = !tween.FirstLoopSettings;
+    if (isFirstLoop)
+        DetermineFirstStart(tween);
+    else
+        DetermineNextStartAndEnd(tween);
 }
 
 void WriteValue(TweenRecord& tween) {
-    const double progress = EasedProgress(tween);
-    const TweenPlan& plan = tween.Plan;
-    TweenValue value;
-    switch (plan.Motion) {
-        case TweenPlan::MotionType::By:
-            WriteChange(tween, progress);  // writes only the change since the previous update
-            return;
-        case TweenPlan::MotionType::To:
-        case TweenPlan::MotionType::Run:
-        case TweenPlan::MotionType::Custom:
-            value = Blend(plan.Kind, plan.From, plan.To, progress);
-            break;
-        case TweenPlan::MotionType::Punch: {
-            const TweenValue& strength = plan.To;
-            value = AddScaled(plan.From, strength, PunchFactor(plan, progress));
-            break;
-        }
-        case TweenPlan::MotionType::Shake:
-            value = ShakenValue(tween, progress);
-            break;
-    }
-    tween.Accessor->Write(RoundIfInteger(tween, value));
+    const TweenValue value = RoundIfInteger(tween, ValueAt(tween, EasedProgress(tween)));
+    if (tween.Settings.Motion == Motion::By)
+        WriteChange(tween, value);
+    else
+        tween.Accessor->Write(value);
 }
 
 }  // namespace Engine

@@ -56,23 +56,29 @@ bool AreNearlyEqual(const Mat4& a, const Mat4& b) {
     return true;
 }
 
-// Returns the local rotation with which the object follows the rotation of its body. Returns nullopt if the object or its parent is scaled
-// to 0 along an axis.
-std::optional<Quat> FindLocalRotation(const Transform& transform, const glm::mat3& bodyRotation, const glm::mat3& axesInBody) {
-    const glm::mat3 parentAxes = transform.Parent() ? glm::mat3(transform.Parent()->LocalToWorld()) : glm::mat3(1);
-    const bool isParentFlat = std::abs(glm::determinant(parentAxes)) < 1e-12f;  // scaled to 0 along an axis, so there is no inverse
-    if (isParentFlat) return {};
-
-    // Find the axes of the object in the local space of its parent, and remove scale and mirroring to get the local rotation.
-    glm::mat3 axes = glm::inverse(parentAxes) * bodyRotation * axesInBody;
+// Removes the scale from the axes of an object, so that only its rotation remains. Returns nullopt if an axis has no length.
+std::optional<glm::mat3> RemoveScale(glm::mat3 axes, Vec3 scale) {
     for (int i = 0; i < 3; ++i) {
         const float length = glm::length(axes[i]);
         const bool hasLength = length > 1e-12f;  // false for NaN
         if (!hasLength) return {};
-        const bool isMirrored = transform.LocalScale()[i] < 0;
+        const bool isMirrored = scale[i] < 0;
         axes[i] /= isMirrored ? -length : length;
     }
-    return glm::normalize(glm::quat_cast(axes));
+    return axes;
+}
+
+// Returns the local rotation that a scene object needs to follow its Bullet body. `axesInBody` are the scaled axes of the object in the
+// local space of the body. Returns nullopt if the object or one of its ancestors is scaled to 0 along an axis.
+std::optional<Quat> FindLocalRotation(const Transform& transform, const glm::mat3& bodyRotation, const glm::mat3& axesInBody) {
+    const glm::mat3 parentAxes = transform.Parent() ? glm::mat3(transform.Parent()->LocalToWorld()) : glm::mat3(1);
+    const bool isParentSingular = std::abs(glm::determinant(parentAxes)) < 1e-12f;  // the matrix has no inverse
+    if (isParentSingular) return {};
+
+    const glm::mat3 axesInParent = glm::inverse(parentAxes) * bodyRotation * axesInBody;
+    const std::optional<glm::mat3> localRotation = RemoveScale(axesInParent, transform.LocalScale());
+    if (!localRotation) return {};
+    return glm::normalize(glm::quat_cast(*localRotation));
 }
 
 BoxCollider& ColliderOf(const btCollisionShape& box) { return *static_cast<BoxCollider*>(box.getUserPointer()); }
@@ -103,8 +109,8 @@ struct MovingBody {
     std::unique_ptr<btRigidBody> bulletBody;  // null until the first Rebuild()
 
     // Position and scaled axes of the scene object in the local space of the Bullet body, whose origin is the center of mass.
-    Vec3 localPosition{0};
-    glm::mat3 localAxes{1};
+    Vec3 positionInBody{0};
+    glm::mat3 axesInBody{1};
 
     Mat4 lastMatrix{1};  // the scene object's world matrix when the solver last read or changed it
 
@@ -146,7 +152,11 @@ private:
         std::uint64_t id = 0;
         unsigned filterVersion = 0;
 
-        bool Matches(const ColliderSet::Entry& entry) const { return id == entry.id && filterVersion == entry.filterVersion; }
+        bool HasSameIdAndFilter(const ColliderSet::Entry& entry) const { return id == entry.id && filterVersion == entry.filterVersion; }
+        void StoreIdAndFilter(const ColliderSet::Entry& entry) {
+            id = entry.id;
+            filterVersion = entry.filterVersion;
+        }
     };
     ColliderProxy& ColliderProxyAt(int slot) { return _proxies[static_cast<std::size_t>(slot)]; }
 
@@ -168,7 +178,7 @@ private:
     }
     void Simulate(float seconds, std::vector<NewCollision>& collisions);
     void FindNewCollisions(std::vector<NewCollision>& collisions);
-    void AddIfNew(BoxCollider* first, BoxCollider* second, Vec3 point, std::vector<NewCollision>& collisions);
+    void AddCollisionIfNew(BoxCollider* first, BoxCollider* second, Vec3 point, std::vector<NewCollision>& collisions);
     void UpdateTransforms();
     void UpdateTransform(MovingBody& body);
 
@@ -206,16 +216,21 @@ void BodySolver::World::ApplyExternalChanges() {
         if (body->needsRebuild || body->HasMatrixChanged()) Rebuild(*body);
 }
 
-// Updates the proxy of a collider that was added, removed, moved or changed.
+// Updates Bullet after a collider was added, removed, moved or changed. `slot` is the index of the collider in the ColliderSet.
 void BodySolver::World::UpdateColliderProxy(int slot) {
     const ColliderSet::Entry& entry = _colliders[slot];
     ColliderProxy& proxy = ColliderProxyAt(slot);
-    const bool hasSameIdAndFilter = proxy.Matches(entry);  // compared first, because AssignBody() updates the proxy
+    const bool hasSameIdAndFilter = proxy.HasSameIdAndFilter(entry);
+    proxy.StoreIdAndFilter(entry);
 
     // A solid collider either belongs to a moving body, or it is static.
     const RigidBody* rigidBody = entry.IsSolid() ? entry.collider->AttachedBody() : nullptr;
-    AssignBody(slot, rigidBody ? rigidBody->_movingBody : nullptr);
+    MovingBody* movingBody = rigidBody ? rigidBody->_movingBody : nullptr;
 
+    // Even if the body is the same, it needs new contacts if the slot contains another collider now or if the collider's filter has
+    // changed.
+    const bool hasSameBody = movingBody == proxy.movingBody;
+    if (!hasSameBody || !hasSameIdAndFilter) AssignBody(slot, movingBody);
     if (proxy.staticObject) UpdateStaticObject(slot, hasSameIdAndFilter);
 
     // Wake the bodies that the collider may push at its new position.
@@ -236,20 +251,19 @@ void BodySolver::World::UpdateStaticObject(int slot, bool hasSameIdAndFilter) {
     if (hasOnlyMoved) {
         proxy.staticObject->setWorldTransform(PoseOf(entry.box));
         _bullet.updateSingleAabb(proxy.staticObject.get());
-    } else {
-        // Replace the object, because a changed object would keep its old contacts.
-        _bullet.removeCollisionObject(proxy.staticObject.get());
-        proxy.staticObject.reset();
-        if (IsStatic(slot)) AddStaticObject(slot);
+        return;
     }
+
+    // Replace the object, because a changed object would keep its old contacts.
+    _bullet.removeCollisionObject(proxy.staticObject.get());
+    proxy.staticObject.reset();
+    if (IsStatic(slot)) AddStaticObject(slot);
 }
 
 void BodySolver::World::AddStaticObject(int slot) {
-    // Remember the state of the collider, so that UpdateColliderProxy() can find out what has changed.
     const ColliderSet::Entry& entry = _colliders[slot];
     ColliderProxy& proxy = ColliderProxyAt(slot);
-    proxy.id = entry.id;
-    proxy.filterVersion = entry.filterVersion;
+    proxy.StoreIdAndFilter(entry);  // lets UpdateColliderProxy() find out what has changed
 
     proxy.shape = MakeShape(entry);
     proxy.staticObject = std::make_unique<btCollisionObject>();
@@ -261,17 +275,18 @@ void BodySolver::World::AddStaticObject(int slot) {
     _bullet.addCollisionObject(proxy.staticObject.get(), btBroadphaseProxy::StaticFilter, allExceptStatic);
 }
 
-// Adds the static colliders that the body may reach in this frame.
-void BodySolver::World::AddStaticObjectsNear(const MovingBody& body, float seconds) {
-    // Extend the bounds of the body by the distance that it moves in this frame, and by a margin.
+// Returns the bounds of the body, extended by the distance that the body moves in this time, and by a margin.
+static Bounds ReachableBounds(const btRigidBody& body, float seconds) {
     constexpr float SafetyMargin = 0.3f;
     btVector3 min, max;
-    body.bulletBody->getAabb(min, max);
-    const Vec3 margin = glm::abs(FromBullet(body.bulletBody->getLinearVelocity())) * seconds + Vec3(SafetyMargin);
-    const Bounds reachable{FromBullet(min) - margin, FromBullet(max) + margin};
+    body.getAabb(min, max);
+    const Vec3 margin = glm::abs(FromBullet(body.getLinearVelocity())) * seconds + Vec3(SafetyMargin);
+    return {FromBullet(min) - margin, FromBullet(max) + margin};
+}
 
-    // Add the colliders in these bounds that Bullet does not know yet.
-    _colliders.Visit(reachable, [&](const ColliderSet::Entry& entry) {
+// Adds the static colliders that the body may reach in this frame and that Bullet does not know yet.
+void BodySolver::World::AddStaticObjectsNear(const MovingBody& body, float seconds) {
+    _colliders.Visit(ReachableBounds(*body.bulletBody, seconds), [&](const ColliderSet::Entry& entry) {
         const int slot = _colliders.SlotOf(entry);
         const ColliderProxy& proxy = ColliderProxyAt(slot);
         const bool isInBullet = proxy.movingBody || proxy.staticObject;
@@ -279,13 +294,10 @@ void BodySolver::World::AddStaticObjectsNear(const MovingBody& body, float secon
     });
 }
 
-// Makes the collider part of a moving body, or of no moving body if `body` is null.
+// Moves the collider from its previous body to the given one, which may be the same. Either body can be null. Both bodies get a new shape
+// before the next simulation step.
 void BodySolver::World::AssignBody(int slot, MovingBody* body) {
-    const ColliderSet::Entry& entry = _colliders[slot];
     ColliderProxy& proxy = ColliderProxyAt(slot);
-    if (proxy.movingBody == body && proxy.Matches(entry)) return;
-
-    // Move the collider from its previous body to the new one. Both bodies get a new shape before the next simulation step.
     if (proxy.movingBody) {
         std::erase(proxy.movingBody->colliderSlots, slot);
         proxy.movingBody->needsRebuild = true;
@@ -296,8 +308,6 @@ void BodySolver::World::AssignBody(int slot, MovingBody* body) {
     }
 
     proxy.movingBody = body;
-    proxy.id = entry.id;
-    proxy.filterVersion = entry.filterVersion;
 }
 
 // Wakes the bodies whose bounds overlap the given bounds, because their support or something that pushes them may have changed.
@@ -365,8 +375,8 @@ btTransform BodySolver::World::PlaceAtCenterOfMass(MovingBody& body) const {
     const Vec3 position(body.lastMatrix[3]);
     const Vec3 centerOfMass = FindCenterOfMass(body, position);
     const glm::mat3 rotation = RotationOf(glm::mat3(body.lastMatrix));
-    body.localPosition = glm::transpose(rotation) * (position - centerOfMass);
-    body.localAxes = glm::transpose(rotation) * glm::mat3(body.lastMatrix);
+    body.positionInBody = glm::transpose(rotation) * (position - centerOfMass);
+    body.axesInBody = glm::transpose(rotation) * glm::mat3(body.lastMatrix);
     return btTransform(ToBullet(rotation), ToBullet(centerOfMass));
 }
 
@@ -423,20 +433,21 @@ void BodySolver::World::Simulate(float seconds, std::vector<NewCollision>& colli
 
 // Appends the pairs of colliders that touch now, but did not touch after the previous simulation step.
 void BodySolver::World::FindNewCollisions(std::vector<NewCollision>& collisions) {
-    // A manifold contains the contact points between two objects.
+    // A manifold contains the contact points between two objects. For a moving body, m_index0 or m_index1 is the index of
+    // the box that touches.
     for (int i = 0; i < _dispatcher.getNumManifolds(); ++i) {
         const btPersistentManifold& manifold = *_dispatcher.getManifoldByIndexInternal(i);
         for (int contactIndex = 0; contactIndex < manifold.getNumContacts(); ++contactIndex) {
             const btManifoldPoint& contact = manifold.getContactPoint(contactIndex);
             BoxCollider& first = ColliderOf(*manifold.getBody0(), contact.m_index0);
             BoxCollider& second = ColliderOf(*manifold.getBody1(), contact.m_index1);
-            AddIfNew(&first, &second, FromBullet(contact.getPositionWorldOnB()), collisions);
+            AddCollisionIfNew(&first, &second, FromBullet(contact.getPositionWorldOnB()), collisions);
         }
     }
     _touchingPairs.EndRound();
 }
 
-void BodySolver::World::AddIfNew(BoxCollider* first, BoxCollider* second, Vec3 point, std::vector<NewCollision>& collisions) {
+void BodySolver::World::AddCollisionIfNew(BoxCollider* first, BoxCollider* second, Vec3 point, std::vector<NewCollision>& collisions) {
     // Put the older collider first, so that the same two colliders are always the same pair.
     if (ColliderSet::IdOf(*first) > ColliderSet::IdOf(*second)) std::swap(first, second);
     const bool isNewPair = _touchingPairs.Add(ColliderSet::IdOf(*first), ColliderSet::IdOf(*second));
@@ -470,12 +481,12 @@ void BodySolver::World::UpdateTransform(MovingBody& body) {
     Transform& transform = body.component.GetTransform();
     const btTransform& bodyToWorld = body.bulletBody->getWorldTransform();
     const glm::mat3 bodyRotation = FromBullet(bodyToWorld.getBasis());
-    const std::optional<Quat> localRotation = FindLocalRotation(transform, bodyRotation, body.localAxes);
+    const std::optional<Quat> localRotation = FindLocalRotation(transform, bodyRotation, body.axesInBody);
     if (!localRotation) return;
 
     // The origin of the Bullet body is its center of mass, so the position of the object has an offset.
     transform.SetLocalRotation(*localRotation);
-    transform.SetPosition(FromBullet(bodyToWorld.getOrigin()) + bodyRotation * body.localPosition);
+    transform.SetPosition(FromBullet(bodyToWorld.getOrigin()) + bodyRotation * body.positionInBody);
     body.lastMatrix = transform.LocalToWorld();  // lets HasMatrixChanged() report later changes
 }
 // ---- BodySolver

@@ -29,13 +29,13 @@ public:
     void ApplyImpulse(RigidBody& body, Vec3 impulse);  // applies the impulse at the center of mass
     void ApplyImpulse(RigidBody& body, Vec3 impulse, Vec3 worldPoint);
     void ChangeVelocity(RigidBody& body, Vec3 change);
-    std::optional<Vec3> CenterOfMass(RigidBody& body);  // in world space; nullopt if the body is not dynamic
+    std::optional<Vec3> CenterOfMass(RigidBody& body);  // in world space; nullopt if the body was not added
 
     void Step(float seconds, std::vector<NewCollision>& collisions);  // moves the bodies and appends the new collisions
 
 private:
     struct World;
-    // Applies all external changes to the simulation and returns the simulated body, or returns null if the body is not dynamic.
+    // Applies all external changes to the simulation and returns the simulated body, or returns null if the body was not added.
     MovingBody* GetUpToDate(RigidBody& body);
 
     ColliderSet& _colliders;

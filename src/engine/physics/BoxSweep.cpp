@@ -1,6 +1,7 @@
 #include "engine/physics/BoxSweep.h"
 #include <algorithm>
 #include <cfloat>
+#include <optional>
 #include "engine/core/Math.h"
 
 namespace Engine {
@@ -8,25 +9,27 @@ namespace {
 
 // A corner, edge or face of a box.
 struct Feature {
+    const Box& box;
     Vec3 center;
-    int dimensions = 0;  // 0: corner, 1: edge, 2: face
-    int axes[2]{};       // the box axes that an edge or face is parallel to, as indices in Box::axes
-    Vec3 extent[2]{};    // for each of these axes, a vector from the center to the border
+    int dimensions = 0;   // 0: corner, 1: edge, 2: face
+    int axes[2]{};        // the box axes that an edge or face is parallel to, as indices in Box::axes
+    Vec3 halfEdges[2]{};  // for each of these axes, the vector from the center to the border
 };
 
 // Returns the corner, edge or face of the box that is farthest in the given direction.
-Feature FindFarthestFeature(const Box& box, Vec3 direction) {
+Feature FindSupportFeature(const Box& box, Vec3 direction) {
     constexpr float PerpendicularTolerance = 1e-3f;
 
     // Start at the center of the box, and move along each axis to the side that is farther in the given direction.
-    Feature feature{box.center};
+    Feature feature{box, box.center};
     for (int i = 0; i < 3; ++i) {
         const float cosine = glm::dot(box.axes[i], direction);
         const bool isPerpendicular = std::abs(cosine) < PerpendicularTolerance;
-        if (isPerpendicular && feature.dimensions < 2) {
+        const bool isFace = feature.dimensions == 2;  // a face cannot extend along a third axis
+        if (isPerpendicular && !isFace) {
             // All points along this axis are equally far, so the result is an edge or a face that extends along the axis.
             feature.axes[feature.dimensions] = i;
-            feature.extent[feature.dimensions] = box.axes[i] * box.halfExtents[i];
+            feature.halfEdges[feature.dimensions] = box.axes[i] * box.halfExtents[i];
             ++feature.dimensions;
         } else {
             feature.center += box.axes[i] * (cosine > 0 ? box.halfExtents[i] : -box.halfExtents[i]);
@@ -35,21 +38,27 @@ Feature FindFarthestFeature(const Box& box, Vec3 direction) {
     return feature;
 }
 
-// Finds the point on the edge of `b` that is nearest to the line through the edge of `a`. Returns false if the edges are parallel.
-bool FindNearestPoint(const Box& a, const Feature& edgeA, const Box& b, const Feature& edgeB, Vec3& point) {
-    const Vec3 directionA = a.axes[edgeA.axes[0]];
-    const Vec3 directionB = b.axes[edgeB.axes[0]];
-    const float cosine = glm::dot(directionA, directionB);
+struct Edge {
+    Vec3 center, direction;  // the direction is a unit vector
+    float halfLength;
+};
+
+Edge MakeEdge(const Feature& feature) {
+    const int axis = feature.axes[0];
+    return {feature.center, feature.box.axes[axis], feature.box.halfExtents[axis]};
+}
+
+// Returns the point on the edge that is nearest to the line through the other edge. Returns nullopt if the edges are parallel.
+std::optional<Vec3> FindNearestPoint(const Edge& edge, const Edge& other) {
+    const float cosine = glm::dot(other.direction, edge.direction);
     const float squaredSine = 1 - cosine * cosine;
     const bool areParallel = squaredSine < 1e-5f;
-    if (areParallel) return false;
+    if (areParallel) return {};
 
-    // Find the point on the line through edge B that is nearest to the line through edge A, then limit it to the edge.
-    const Vec3 offset = edgeA.center - edgeB.center;
-    const float distanceAlongB = (glm::dot(offset, directionB) - cosine * glm::dot(offset, directionA)) / squaredSine;
-    const float halfLengthB = b.halfExtents[edgeB.axes[0]];
-    point = edgeB.center + directionB * std::clamp(distanceAlongB, -halfLengthB, halfLengthB);
-    return true;
+    // Find the nearest point on the line through the edge, then limit it to the edge.
+    const Vec3 offset = other.center - edge.center;
+    const float distanceAlongEdge = (glm::dot(offset, edge.direction) - cosine * glm::dot(offset, other.direction)) / squaredSine;
+    return edge.center + edge.direction * std::clamp(distanceAlongEdge, -edge.halfLength, edge.halfLength);
 }
 
 struct Polygon {
@@ -59,27 +68,27 @@ struct Polygon {
     void Add(Vec3 corner) { corners[count++] = corner; }
 };
 
-// For an edge or a corner, some or all corners of the quadrilateral coincide.
-Polygon MakeQuadrilateral(const Feature& feature) {
-    Polygon quadrilateral;
+// Returns a polygon with four corners. For an edge or a corner of a box, some or all of them coincide.
+Polygon MakePolygon(const Feature& feature) {
+    Polygon polygon;
     for (const Vec2& signs : {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)})
-        quadrilateral.Add(feature.center + feature.extent[0] * signs.x + feature.extent[1] * signs.y);
-    return quadrilateral;
+        polygon.Add(feature.center + feature.halfEdges[0] * signs.x + feature.halfEdges[1] * signs.y);
+    return polygon;
 }
 
 // Cuts off the part of the polygon that is in front of the plane.
-Polygon Clip(const Polygon& polygon, Vec3 planeNormal, float planeDistance) {
+Polygon ClipByPlane(const Polygon& polygon, Vec3 planeNormal, float planeDistance) {
     Polygon clipped;
     for (int i = 0; i < polygon.count; ++i) {
-        const Vec3 from = polygon.corners[i];
-        const Vec3 to = polygon.corners[(i + 1) % polygon.count];
-        const float fromDistance = glm::dot(from, planeNormal) - planeDistance;
-        const float toDistance = glm::dot(to, planeNormal) - planeDistance;
-        if (fromDistance <= 0) clipped.Add(from);
+        const Vec3 corner = polygon.corners[i];
+        const Vec3 nextCorner = polygon.corners[(i + 1) % polygon.count];
+        const float distance = glm::dot(corner, planeNormal) - planeDistance;
+        const float nextDistance = glm::dot(nextCorner, planeNormal) - planeDistance;
+        if (distance <= 0) clipped.Add(corner);
 
         // If the side from this corner to the next one crosses the plane, add the intersection as a new corner.
-        const bool crossesPlane = (fromDistance < 0 && toDistance > 0) || (fromDistance > 0 && toDistance < 0);
-        if (crossesPlane) clipped.Add(from + (to - from) * (fromDistance / (fromDistance - toDistance)));
+        const bool crossesPlane = (distance < 0 && nextDistance > 0) || (distance > 0 && nextDistance < 0);
+        if (crossesPlane) clipped.Add(corner + (nextCorner - corner) * (distance / (distance - nextDistance)));
     }
 
     const bool isEmpty = clipped.count == 0;  // possible because of rounding errors
@@ -87,15 +96,22 @@ Polygon Clip(const Polygon& polygon, Vec3 planeNormal, float planeDistance) {
 }
 
 // Clips the polygon at both borders of each axis of the feature.
-Polygon ClipAtBorders(Polygon polygon, const Box& box, const Feature& feature) {
+Polygon ClipAtBorders(Polygon polygon, const Feature& feature) {
+    const Box& box = feature.box;
     for (int i = 0; i < feature.dimensions; ++i) {
         const Vec3 axis = box.axes[feature.axes[i]];
         const float center = glm::dot(box.center, axis);
         const float halfExtent = box.halfExtents[feature.axes[i]];
-        polygon = Clip(polygon, axis, center + halfExtent);
-        polygon = Clip(polygon, -axis, halfExtent - center);
+        polygon = ClipByPlane(polygon, axis, center + halfExtent);
+        polygon = ClipByPlane(polygon, -axis, halfExtent - center);
     }
     return polygon;
+}
+
+// Returns the area in which two features touch: the one with fewer dimensions, clipped at the borders of the other one.
+Polygon FindContactArea(const Feature& a, const Feature& b) {
+    if (a.dimensions <= b.dimensions) return ClipAtBorders(MakePolygon(a), b);
+    return ClipAtBorders(MakePolygon(b), a);
 }
 
 Vec3 CenterOf(const Polygon& polygon) {
@@ -198,21 +214,18 @@ SweepResult SweepBoxes(const Box& a, Vec3 direction, float length, const Box& b,
 }
 
 Vec3 ContactPoint(const Box& a, const Box& b, Vec3 normal) {
-    const Feature featureA = FindFarthestFeature(a, -normal);
-    const Feature featureB = FindFarthestFeature(b, normal);
+    // Find the corner, edge or face of each box that touches the other box.
+    const Feature featureA = FindSupportFeature(a, -normal);
+    const Feature featureB = FindSupportFeature(b, normal);
 
     // Two edges that are not parallel touch at a single point.
-    Vec3 point;
     const bool areEdges = featureA.dimensions == 1 && featureB.dimensions == 1;
-    if (areEdges && FindNearestPoint(a, featureA, b, featureB, point)) return point;
+    if (areEdges) {
+        const std::optional<Vec3> point = FindNearestPoint(MakeEdge(featureB), MakeEdge(featureA));
+        if (point) return *point;
+    }
 
-    // The contact area is the corner, edge or face with fewer dimensions, clipped at the borders of the other one.
-    const bool mustClipA = featureA.dimensions <= featureB.dimensions;
-    const Feature& clippedFeature = mustClipA ? featureA : featureB;
-    const Feature& otherFeature = mustClipA ? featureB : featureA;
-    const Box& otherBox = mustClipA ? b : a;
-
-    const Polygon contactArea = ClipAtBorders(MakeQuadrilateral(clippedFeature), otherBox, otherFeature);
+    const Polygon contactArea = FindContactArea(featureA, featureB);
     return ClosestPoint(b, CenterOf(contactArea));
 }
 
@@ -222,22 +235,22 @@ bool CastRay(Vec3 origin, Vec3 direction, float length, const Box& box, float& d
     float entryDistance = -FLT_MAX, exitDistance = FLT_MAX;
     for (int i = 0; i < 3; ++i) {
         const float centerDistance = glm::dot(offset, box.axes[i]);
-        const float speed = glm::dot(direction, box.axes[i]);
-        const bool isParallelToFaces = std::abs(speed) < 1e-8f;
+        const float directionAlongAxis = glm::dot(direction, box.axes[i]);
+        const bool isParallelToFaces = std::abs(directionAlongAxis) < 1e-8f;
         if (isParallelToFaces) {
             if (std::abs(centerDistance) > box.halfExtents[i]) return false;  // the ray is always outside the two faces
             continue;
         }
 
         // Find where the ray is between the two faces.
-        float begin = (centerDistance - box.halfExtents[i]) / speed;
-        float end = (centerDistance + box.halfExtents[i]) / speed;
+        float begin = (centerDistance - box.halfExtents[i]) / directionAlongAxis;
+        float end = (centerDistance + box.halfExtents[i]) / directionAlongAxis;
         if (begin > end) std::swap(begin, end);
 
         // The ray enters the box when it is between the faces of all three axes.
         if (begin > entryDistance) {
             entryDistance = begin;
-            normal = speed > 0 ? -box.axes[i] : box.axes[i];
+            normal = directionAlongAxis > 0 ? -box.axes[i] : box.axes[i];
         }
         exitDistance = std::min(exitDistance, end);
         if (entryDistance > exitDistance) return false;

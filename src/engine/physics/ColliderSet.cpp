@@ -68,10 +68,10 @@ void ColliderSet::UpdateEntry(int slot) {
     // Update the box. If the object is scaled to 0 along an axis, nothing can touch the box, so it is not in the index.
     const bool hasVolume = MakeBox(collider.GetTransform().LocalToWorld(), collider._Center, collider._Size, entry.box);
     entry.isFlat = !hasVolume;
-    if (entry.isFlat)
-        _index.Clear(slot);
-    else
+    if (hasVolume)
         _index.Set(slot, BoundsOf(entry.box));
+    else
+        _index.Clear(slot);
     MarkChanged(slot);
 }
 

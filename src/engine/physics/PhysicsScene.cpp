@@ -73,8 +73,10 @@ private:
     float _maxDistance;
 };
 
-// Replaces the point (0, 0, 0) with a point next to it, because (0, 0, 0) stands for a collider that overlaps the box at the start.
-Vec3 AvoidZero(Vec3 point) { return point == Vec3(0) ? Vec3(1e-30f, 0, 0) : point; }
+// The hit point of a collider that overlaps the box at the start.
+const Vec3 OverlapPoint(0);
+// Replaces a real hit point that equals OverlapPoint with a point next to it.
+Vec3 AvoidOverlapPoint(Vec3 hitPoint) { return hitPoint == OverlapPoint ? Vec3(1e-30f, 0, 0) : hitPoint; }
 
 // Stores the nearest colliders and returns their number. At the same distance, the older collider comes first.
 int StoreNearest(std::vector<std::tuple<float, std::uint64_t, BoxCollider*>>& found, std::span<Ref<BoxCollider>> results) {
@@ -115,12 +117,12 @@ int PhysicsScene::SweepBox(Vec3 center, Vec3 halfExtents, Vec3 direction, Quat o
         RaycastHit* hit = nearestHits.Insert(overlapsAtStart ? OverlapDistance : distance, *entry.collider);
         if (!hit) return;
         if (overlapsAtStart) {
-            hit->Point = Vec3(0);
+            hit->Point = OverlapPoint;
             hit->Normal = -direction;
         } else {
             Box boxAtHit = box;
             boxAtHit.center += direction * distance;
-            hit->Point = AvoidZero(ContactPoint(boxAtHit, entry.box, normal));
+            hit->Point = AvoidOverlapPoint(ContactPoint(boxAtHit, entry.box, normal));
             hit->Normal = normal;
         }
     });
@@ -146,7 +148,7 @@ int PhysicsScene::CastRay(Vec3 origin, Vec3 direction, float maxDistance, LayerM
 
         RaycastHit* hit = nearestHits.Insert(distance, *entry.collider);
         if (!hit) return;  // there are enough nearer hits
-        hit->Point = AvoidZero(origin + direction * distance);
+        hit->Point = AvoidOverlapPoint(origin + direction * distance);
         hit->Normal = normal;
     });
     return nearestHits.Finish();
@@ -158,16 +160,16 @@ int PhysicsScene::OverlapSphere(Vec3 center, float radius, LayerMask mask, std::
 
     // Find all colliders whose closest point is inside the sphere.
     const Bounds sphereBounds{center - radius, center + radius};
-    auto& found = PhysicsWorld::Current().FoundInSphere;
-    found.clear();
+    auto& collidersInSphere = PhysicsWorld::Current().FoundInSphere;  // a shared buffer, so that its memory is reused
+    collidersInSphere.clear();
     GetUpdatedColliders().Visit(sphereBounds, [&](const ColliderSet::Entry& entry) {
         if (!IsIncluded(entry, mask, triggers)) return;
         const Vec3 offset = ClosestPoint(entry.box, center) - center;
         const float squaredDistance = glm::dot(offset, offset);
-        if (squaredDistance <= radius * radius) found.push_back({squaredDistance, entry.id, entry.collider});
+        if (squaredDistance <= radius * radius) collidersInSphere.push_back({squaredDistance, entry.id, entry.collider});
     });
 
-    return StoreNearest(found, results);
+    return StoreNearest(collidersInSphere, results);
 }
 
 PhysicsScene& PhysicsOf(Ref<Scene>) {

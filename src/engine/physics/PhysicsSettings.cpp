@@ -96,17 +96,22 @@ void WriteJson(JsonWriter& writer, const LayerMask& mask) {
     writer.ArrayEnd();
 }
 
+// Reads the name or the number of a layer, and returns the number.
+static std::int64_t ReadLayer(JsonReader& reader) {
+    const bool isNumber = reader.Peek().Kind == JsonKind::Integer;
+    const JsonToken& token = reader.Consume(isNumber ? JsonKind::Integer : JsonKind::Text);
+    const std::int64_t layer = isNumber ? token.Integer : Layers::Find(token.Text);
+
+    const bool exists = layer >= 0 && layer < Layers::Count;
+    if (!exists) reader.Fail("there is no layer '" + (isNumber ? std::to_string(layer) : std::string(token.Text)) + "'");
+    return layer;
+}
+
 void ReadJson(JsonReader& reader, LayerMask& mask) {
     LayerMask newMask;  // `mask` stays unchanged if reading fails
     reader.Consume(JsonKind::ArrayBegin);
     while (reader.Peek().Kind != JsonKind::ArrayEnd) {
-        // An entry is the name or the number of a layer.
-        const bool isNumber = reader.Peek().Kind == JsonKind::Integer;
-        const JsonToken& token = reader.Consume(isNumber ? JsonKind::Integer : JsonKind::Text);
-        const std::int64_t layer = isNumber ? token.Integer : Layers::Find(token.Text);
-
-        if (layer < 0 || layer >= Layers::Count)
-            reader.Fail("there is no layer '" + (isNumber ? std::to_string(layer) : std::string(token.Text)) + "'");
+        const std::int64_t layer = ReadLayer(reader);
         newMask.Bits |= 1u << layer;
     }
     reader.Consume(JsonKind::ArrayEnd);

@@ -48,7 +48,7 @@ PhysicsWorld& PhysicsWorld::Current() {
     return *world;
 }
 
-void PhysicsWorld::Step(float delta, float) {
+void PhysicsWorld::Step(float delta, float /*unscaledDelta*/) {
     const bool isRunning = delta > 0;
     if (!isRunning) return;
     PhysicsWorld& world = Current();

@@ -15,12 +15,12 @@ static bool DoBoxesOverlap(const Box& a, const Box& b) {
 void TriggerWatch::FindEntered(std::vector<Entered>& entered) {
     for (const int slot : _colliders.TriggerSlots()) {
         const ColliderSet::Entry& trigger = _colliders[slot];
-        if (!trigger.isFlat && HasHook(*trigger.object, HookTriggerEntered)) FindInside(trigger, entered);
+        if (!trigger.isFlat && HasHook(*trigger.object, HookTriggerEntered)) FindNewOverlaps(trigger, entered);
     }
     _insidePairs.EndRound();
 }
 
-void TriggerWatch::FindInside(const ColliderSet::Entry& trigger, std::vector<Entered>& entered) {
+void TriggerWatch::FindNewOverlaps(const ColliderSet::Entry& trigger, std::vector<Entered>& entered) {
     const LayerMask collidingLayers = Layers::CollidingWith(trigger.object->Layer());
     const RigidBody* triggerBody = trigger.collider->AttachedBody();
 

@@ -18,7 +18,7 @@ public:
     void FindEntered(std::vector<Entered>& entered);  // appends the pairs that are new since the previous call
 
 private:
-    void FindInside(const ColliderSet::Entry& trigger, std::vector<Entered>& entered);
+    void FindNewOverlaps(const ColliderSet::Entry& trigger, std::vector<Entered>& entered);
 
     const ColliderSet& _colliders;
     PairMemory _insidePairs;  // the id of a trigger and the id of a collider inside it

@@ -30,33 +30,35 @@ const EVP_CIPHER* CipherFor(int keyBits) {
 
 enum Direction { Decrypting = 0, Encrypting = 1 };  // the numbers that EVP_CipherInit_ex2 expects
 
-// Joins the two parts of the key. AES-128 and AES-192 use the first bytes of the result.
-std::array<std::uint8_t, 32> JoinKey(const CipherKeys& keys) {
-    std::array<std::uint8_t, 32> key;
-    auto* const keyTail = std::copy(keys.Key.begin(), keys.Key.end(), key.begin());
-    std::copy(keys.KeyTail.begin(), keys.KeyTail.end(), keyTail);
-    return key;
+// Writes the encrypted or decrypted input to `output`. Returns the number of written bytes, or nullopt after an error.
+std::optional<int> WriteOutput(EVP_CIPHER_CTX* context, std::string_view input, const CipherKeys& keys, Direction direction,
+                               std::string& output) {
+    constexpr int success = 1;
+    const int initResult = EVP_CipherInit_ex2(context, CipherFor(keys.KeyBits), keys.Key.data(), keys.Iv.data(), direction, nullptr);
+    if (initResult != success) return {};
+
+    int writtenSize = 0;
+    const int updateResult = EVP_CipherUpdate(context, Bytes(output), &writtenSize, Bytes(input), static_cast<int>(input.size()));
+    if (updateResult != success) return {};
+
+    // The last block is written separately.
+    int lastBlockSize = 0;
+    const int finalResult = EVP_CipherFinal_ex(context, Bytes(output) + writtenSize, &lastBlockSize);
+    if (finalResult != success) return {};
+    return writtenSize + lastBlockSize;
 }
 
 // Encrypts or decrypts the input. Returns nullopt if this fails, for example because of a wrong padding.
 std::optional<std::string> ApplyCipher(std::string_view input, const CipherKeys& keys, Direction direction) {
-    const std::array<std::uint8_t, 32> key = JoinKey(keys);
     const std::unique_ptr<EVP_CIPHER_CTX, FreeContext> context(EVP_CIPHER_CTX_new());
-    const EVP_CIPHER* cipher = CipherFor(keys.KeyBits);
-    const int inputSize = static_cast<int>(input.size());
     std::string output(input.size() + BlockSize, '\0');  // encrypting adds up to one block of padding
-    int writtenSize = 0, lastBlockSize = 0;
-
-    // Encrypt or decrypt the input. The last block is written separately. Each function returns 1 if it succeeds.
-    const bool isInitialized = EVP_CipherInit_ex2(context.get(), cipher, key.data(), keys.Iv.data(), direction, nullptr) == 1;
-    const bool isUpdated = isInitialized && EVP_CipherUpdate(context.get(), Bytes(output), &writtenSize, Bytes(input), inputSize) == 1;
-    const bool isFinished = isUpdated && EVP_CipherFinal_ex(context.get(), Bytes(output) + writtenSize, &lastBlockSize) == 1;
-    if (!isFinished) {
+    const std::optional<int> outputSize = WriteOutput(context.get(), input, keys, direction, output);
+    if (!outputSize) {
         ERR_clear_error();  // otherwise, OpenSSL would keep the error, and later calls on this thread could report it
         return {};
     }
 
-    output.resize(static_cast<std::size_t>(writtenSize + lastBlockSize));
+    output.resize(static_cast<std::size_t>(*outputSize));
     return output;
 }
 
@@ -73,18 +75,14 @@ CipherKeys DeriveCipherKeys(std::string_view password, std::span<const std::uint
     CipherKeys keys;
     keys.KeyBits = keyBits;
 
-    // The derived bytes are the key, which has at most 32 bytes, followed by the IV.
-    std::array<std::uint8_t, 48> derived;
-    const int keySize = keyBits / 8;
-    const int derivedSize = keySize + static_cast<int>(keys.Iv.size());
-    DeriveBytes(password, salt, iterations, std::span(derived).first(static_cast<std::size_t>(derivedSize)));
+    // Derive the bytes of the key, followed by those of the IV.
+    const std::size_t keySize = static_cast<std::size_t>(keyBits) / 8;
+    std::array<std::uint8_t, 48> buffer;  // large enough for a key with 256 bits and the IV
+    const std::span keyAndIv = std::span(buffer).first(keySize + keys.Iv.size());
+    DeriveBytes(password, salt, iterations, keyAndIv);
 
-    // CipherKeys stores the first 128 bits of the key in Key, and the rest in KeyTail.
-    const auto* const keyTail = derived.begin() + keys.Key.size();
-    const auto* const iv = derived.begin() + keySize;
-    std::copy_n(derived.begin(), keys.Key.size(), keys.Key.begin());
-    std::copy(keyTail, iv, keys.KeyTail.begin());
-    std::copy_n(iv, keys.Iv.size(), keys.Iv.begin());
+    std::ranges::copy(keyAndIv.first(keySize), keys.Key.begin());
+    std::ranges::copy(keyAndIv.subspan(keySize), keys.Iv.begin());
     return keys;
 }
 
@@ -118,8 +116,8 @@ std::optional<std::string> FromBase64(std::string_view text) {
     static constexpr std::string_view digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
     const std::size_t paddingSize = Base64PaddingSize(text);
     const std::string_view unpadded = text.substr(0, text.size() - paddingSize);
-    const bool isValid = text.size() % 4 == 0 && unpadded.find_first_not_of(digits) == unpadded.npos;
-    if (!isValid) return {};
+    const bool hasOnlyDigits = unpadded.find_first_not_of(digits) == unpadded.npos;
+    if (text.size() % 4 != 0 || !hasOnlyDigits) return {};
 
     // Every four digits stand for three bytes.
     std::string bytes(text.size() / 4 * 3, '\0');

@@ -63,7 +63,7 @@ private:
     curl_slist* _list = nullptr;
 };
 
-void SetRequest(CURL* curl, const WebCall& call, const HeaderList& headers) {
+void ConfigureRequest(CURL* curl, const WebCall& call, const HeaderList& headers) {
     curl_easy_setopt(curl, CURLOPT_URL, call.Url.c_str());
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers.Get());
@@ -98,8 +98,18 @@ void SetCallbacks(CURL* curl, Transfer& transfer) {
     curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
 }
 
+// Returns an empty text if the transfer has succeeded.
+std::string FindError(CURLcode result, const char* errorText, const Transfer& transfer) {
+    if (result == CURLE_OK) return {};
+    const bool wasCutOff = result == CURLE_WRITE_ERROR && transfer.HasReachedLimit();
+    if (wasCutOff) return {};  // OnDataReceived() has ended the transfer because the response has reached MaxResponseSize
+
+    const bool hasErrorText = errorText[0] != '\0';
+    return hasErrorText ? errorText : curl_easy_strerror(result);
+}
+
 // Sends the request and blocks until the response has arrived or the call has failed.
-WebResponse Perform(WebExchange& exchange, const std::atomic<bool>& isClosing) {
+WebResponse PerformRequest(WebExchange& exchange, const std::atomic<bool>& isClosing) {
     const std::unique_ptr<CURL, void (*)(CURL*)> handle(curl_easy_init(), curl_easy_cleanup);
     if (!handle) return {.ConnectionError = "the network library does not start"};
 
@@ -107,18 +117,14 @@ WebResponse Perform(WebExchange& exchange, const std::atomic<bool>& isClosing) {
     const HeaderList headers(exchange.Call);
     Transfer transfer{exchange, isClosing, {}};
     char errorText[CURL_ERROR_SIZE] = "";
-    SetRequest(curl, exchange.Call, headers);
+    ConfigureRequest(curl, exchange.Call, headers);
     SetTimeLimits(curl);
     SetCallbacks(curl, transfer);
     curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, errorText);
 
     const CURLcode result = curl_easy_perform(curl);
-    const bool wasCutOff =
-        result == CURLE_WRITE_ERROR && transfer.HasReachedLimit();  // not an error: the response has reached MaxResponseSize
-    if (result != CURLE_OK && !wasCutOff) {
-        const bool hasErrorText = errorText[0] != '\0';
-        return {.ConnectionError = hasErrorText ? errorText : curl_easy_strerror(result)};
-    }
+    const std::string error = FindError(result, errorText, transfer);
+    if (!error.empty()) return {.ConnectionError = error};
 
     long status = 0;
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
@@ -141,17 +147,18 @@ void CurlTransport::Start(std::shared_ptr<WebExchange> exchange) {
     // Initializes libcurl once, before the first thread uses it.
     [[maybe_unused]] static const CURLcode initResult = curl_global_init(CURL_GLOBAL_DEFAULT);
 
-    // Removes the threads of earlier calls that have ended.
-    std::erase_if(_workers, [](Worker& worker) {
+    // Join and remove the threads of earlier calls that have ended.
+    const auto joinIfEnded = [](Worker& worker) {
         if (!*worker.HasEnded) return false;
         worker.Thread.join();
         return true;
-    });
+    };
+    std::erase_if(_workers, joinIfEnded);
 
     auto hasEnded = std::make_shared<std::atomic<bool>>(false);
     std::thread thread([this, hasEnded, exchange = std::move(exchange)] {
         BlockSigpipeOnThisThread();
-        exchange->Finish(Perform(*exchange, _isClosing));
+        exchange->Finish(PerformRequest(*exchange, _isClosing));
         *hasEnded = true;
     });
     _workers.push_back({std::move(hasEnded), std::move(thread)});

@@ -113,7 +113,7 @@ const std::string& DeviceIdentifier() {
     return identifier;
 }
 
-// Throws an IoError if the game already uses another identifier. Its saves are encrypted with the identifier, so this must not change.
+// Throws an IoError if the game already uses another identifier. The saves are encrypted with the identifier, so it must not change.
 static void UseStoredIdentifier(Device& device, const std::string& storedIdentifier, const std::filesystem::path& path) {
     if (device.Identifier.empty()) device.Identifier = storedIdentifier;
     if (storedIdentifier != device.Identifier)
@@ -127,17 +127,16 @@ static void CreateIdentifierIfEmpty(Device& device) {
     ReportUnreadableSaves(DataFolder());
 }
 
-static void ReadOrCreateIdentifier(Device& device, const IdentifierFile& mainFile, const IdentifierFile& secondFile) {
-    const bool isOnlySecondValid = mainFile.Identifier.empty() && !secondFile.Identifier.empty();
-    const IdentifierFile& source = isOnlySecondValid ? secondFile : mainFile;
-    if (!source.Identifier.empty()) {
-        UseStoredIdentifier(device, source.Identifier, source.Path);
+static void UseOrCreateIdentifier(Device& device, const IdentifierFile& mainFile, const IdentifierFile& backupFile) {
+    for (const IdentifierFile* file : {&mainFile, &backupFile}) {
+        if (file->Identifier.empty()) continue;
+        UseStoredIdentifier(device, file->Identifier, file->Path);
         return;
     }
 
     // An unreadable file may contain the identifier of the saves, so do not create a new one.
     if (!mainFile.ErrorText.empty()) throw IoError(mainFile.ErrorText);
-    if (!secondFile.ErrorText.empty()) throw IoError(secondFile.ErrorText);
+    if (!backupFile.ErrorText.empty()) throw IoError(backupFile.ErrorText);
     CreateIdentifierIfEmpty(device);
 }
 
@@ -147,17 +146,17 @@ void StoreDeviceIdentifier() {
 
     // Read the files in every call: they may be deleted while the game runs.
     IdentifierFile mainFile{DataFolder() / "device-id"};
-    IdentifierFile secondFile{DataFolder() / "device-id.bkp"};
+    IdentifierFile backupFile{DataFolder() / "device-id.bkp"};
     mainFile.Read();
-    secondFile.Read();
-    ReadOrCreateIdentifier(device, mainFile, secondFile);
+    backupFile.Read();
+    UseOrCreateIdentifier(device, mainFile, backupFile);
 
     // Write "device-id.bkp" first. Otherwise, Write() could use this name for a backup of a damaged "device-id".
-    secondFile.Write(device.Identifier);
+    backupFile.Write(device.Identifier);
     mainFile.Write(device.Identifier);
 
     // Saves can be decrypted as long as one of the two files has the identifier, so only report an error if both lack it.
-    if (mainFile.Identifier.empty() && secondFile.Identifier.empty()) throw IoError(mainFile.ErrorText);
+    if (mainFile.Identifier.empty() && backupFile.Identifier.empty()) throw IoError(mainFile.ErrorText);
 }
 
 bool IsNetworkReachable() {

@@ -19,7 +19,7 @@ namespace {
 // Returns the value in the first line of a system file that starts with `name`, for example "Debian" in PRETTY_NAME="Debian". If `name` is
 // empty, returns the first line. If there is no value, returns `fallback`.
 std::string ReadSystemValue(const char* path, std::string_view name, std::string fallback) {
-    static constexpr std::string_view separators = "=: \t\"";
+    static constexpr std::string_view separators = "=: \t\"";  // characters around a value
     std::ifstream file(path);
     for (std::string line; std::getline(file, line);) {
         if (!line.starts_with(name)) continue;
@@ -126,15 +126,18 @@ DeviceInfo ReadDeviceInfo() {
     info.MemoryMegabytes = SDL_GetSystemRAM();
     info.Language = LanguageId();
 
-    // The bug report identifies device types and platforms by these numbers.
+    // The bug report identifies device types, platforms and install modes by these numbers.
+    enum DeviceType { Handheld = 1, DesktopComputer = 3 };
+    enum Platform { Android = 11, Desktop = 100 };
+    enum InstallMode { UnknownMode = 0, DeveloperBuild = 2 };
 #ifdef __ANDROID__
-    info.DeviceType = 1;  // phone or tablet
-    info.Platform = 11;   // Android
+    info.DeviceType = Handheld;
+    info.Platform = Android;
 #else
-    info.DeviceType = 3;  // desktop computer
-    info.Platform = 100;  // this desktop build
+    info.DeviceType = DesktopComputer;
+    info.Platform = Desktop;
 #endif
-    info.InstallMode = Application::IsDebugBuild() ? 2 : 0;  // 2 means a developer build, and 0 means unknown
+    info.InstallMode = Application::IsDebugBuild() ? DeveloperBuild : UnknownMode;
 
     TryOrLog([&] { info.HasVibration = Phone::Current().CanVibrate(); });  // a call to the phone may throw
     info.HasAudio = HasAudioOutput();

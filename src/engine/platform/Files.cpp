@@ -118,10 +118,15 @@ std::optional<std::string> WithoutByteOrderMark(std::optional<std::string> text)
 // Returns the path of the pending file, which holds the new text until it replaces `file`.
 Path PendingPath(const Path& file) { return Path(file) += ".new"; }
 
-void WritePendingFile(const Path& file, std::string_view text) {
+void CreateFolderOf(const Path& file) {
+    if (!file.has_parent_path()) return;
     std::error_code error;
-    if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path(), error);
+    std::filesystem::create_directories(file.parent_path(), error);
     if (error) ThrowIoError(file.parent_path(), error.value());
+}
+
+void WritePendingFile(const Path& file, std::string_view text) {
+    CreateFolderOf(file);
 
     // With O_EXCL, opening fails if anything exists at the path. So the text is never written through a link to another file.
     const Path pendingPath = PendingPath(file);
@@ -159,6 +164,7 @@ bool CanReplaceLater(const Path& file, int error) {
 class CommitList {
 public:
     static Path PathIn(const Path& folder) { return folder / "saves.ready"; }
+    static void DeleteIn(const Path& folder) { unlink(PathIn(folder).c_str()); }
 
     explicit CommitList(const Path& folder) : _path(PathIn(folder)) {
         constexpr std::size_t maxNames = 1000;  // limits the time that a damaged list can take
@@ -216,39 +222,46 @@ private:
     const std::lock_guard<std::mutex> _lock{_mutex};
 };
 
-// Writes each text to its pending file. Returns the content of the CommitList: the names of the files, one per line.
-std::string WritePendingFiles(std::span<const NewText> texts) {
+// Returns the content of the CommitList: the names of the files, one per line.
+std::string ListFileNames(std::span<const NewText> texts) {
     std::string names;
-    for (const NewText& text : texts) {
-        WritePendingFile(text.File, text.Text);
-        names += text.File.filename().string() + '\n';
-    }
+    for (const NewText& text : texts) names += text.File.filename().string() + '\n';
+    return names;
+}
+
+// Writes each text to its pending file.
+void WritePendingFiles(std::span<const NewText> texts) {
+    for (const NewText& text : texts) WritePendingFile(text.File, text.Text);
 
     // If another program has replaced the folder in the meantime, the new folder does not contain all pending files.
     for (const NewText& text : texts) {
         const Path pendingPath = PendingPath(text.File);
         if (IsMissing(pendingPath)) ThrowIoError(pendingPath, ENOENT);
     }
-    return names;
+}
+
+// Returns an error message if the earlier transaction in this folder cannot be finished yet.
+std::string FinishEarlierTransaction(const Path& folder) {
+    try {
+        return CommitList(folder).FinishTransaction();
+    } catch (const IoError& error) {
+        return error.what();
+    }
 }
 
 // Writes all pending files and then, if there are several, the list that commits the transaction. Returns the message of an error, or an
 // empty text.
-std::string Commit(std::span<const NewText> texts) {
+std::string WriteAndCommit(std::span<const NewText> texts) {
+    // First finish an earlier transaction. Otherwise, its list would commit the new pending files while they are only half-written.
     const Path folder = texts.front().File.parent_path();
-    try {
-        // First finish an earlier transaction. Otherwise, its list would commit the new pending files while they are only half-written.
-        const std::string earlierError = CommitList(folder).FinishTransaction();
-        if (!earlierError.empty()) return earlierError;
-    } catch (const IoError& error) {
-        return error.what();  // the pending files still belong to the earlier transaction, so they are kept
-    }
+    const std::string earlierError = FinishEarlierTransaction(folder);
+    if (!earlierError.empty()) return earlierError;  // the pending files still belong to the earlier transaction, so they are kept
 
     try {
-        const std::string names = WritePendingFiles(texts);
+        WritePendingFiles(texts);
 
         // Once this list exists, the files will be replaced even if the game crashes now.
-        if (texts.size() > 1) WriteText(CommitList::PathIn(folder), names);
+        if (texts.size() > 1) WriteText(CommitList::PathIn(folder), ListFileNames(texts));
         return {};
     } catch (const IoError& error) {
         for (const NewText& text : texts) unlink(PendingPath(text.File).c_str());
@@ -256,38 +269,45 @@ std::string Commit(std::span<const NewText> texts) {
     }
 }
 
-// Replaces the old files by their pending files. Returns true if some of them have to be replaced later. The list of the transaction is
-// then still needed.
-bool ReplaceByPendingFiles(std::span<NewText> texts, bool hasList) {
-    bool isListNeeded = false;
+// Replaces the old files by their pending files. With a commit list, files that cannot be replaced yet stay pending, and a later call of
+// CommitList::FinishTransaction() replaces them. Returns true if there are such files.
+bool ReplaceByPendingFiles(std::span<NewText> texts, bool hasCommitList) {
+    bool hasPendingFiles = false;
     for (NewText& text : texts) {
         const int error = ReplaceByPendingFile(text.File);
         if (error == 0) continue;
+
         text.ErrorText = ErrorMessage(text.File, error);
-        const bool willBeReplacedLater = hasList && CanReplaceLater(text.File, error);
-        if (willBeReplacedLater)
-            isListNeeded = true;
+        const bool staysPending = hasCommitList && CanReplaceLater(text.File, error);
+        if (staysPending)
+            hasPendingFiles = true;
         else
             unlink(PendingPath(text.File).c_str());
     }
-    return isListNeeded;
+    return hasPendingFiles;
 }
 
+// Replaces the texts of files in the same folder. Even after a crash, ReadLatest() finds either all new texts or all old ones:
+// 1. Write the new texts to pending files next to the old files.
+// 2. Write the commit list, which contains the names of the files. If the game crashes after this step, the next transaction or call of
+//    ReadLatest() replaces the listed files. A single file is replaced in one step, so it needs no list.
+// 3. Replace the old files by the pending files.
+// 4. Delete the commit list.
+//
 // Only one transaction may run at a time. So the caller has to hold a TransactionLock, or run on the thread of WriteTransactionAsync(), for
 // which every new TransactionLock waits.
 void RunTransaction(std::span<NewText> texts) {
     if (texts.empty()) return;
 
-    // Write the texts to pending files. If one of them cannot be written, the transaction fails as a whole.
-    const std::string commitError = Commit(texts);
+    // Steps 1 and 2. If they fail, no file gets its new text.
+    const std::string commitError = WriteAndCommit(texts);
     for (NewText& text : texts) text.ErrorText = commitError;
     if (!commitError.empty()) return;
 
-    const bool hasList = texts.size() > 1;  // a single file is replaced in one step, so it needs no list
-    const bool isListNeeded = ReplaceByPendingFiles(texts, hasList);
-
-    // Deleting the list ends the transaction.
-    if (hasList && !isListNeeded) unlink(CommitList::PathIn(texts.front().File.parent_path()).c_str());
+    // Steps 3 and 4. The commit list stays if some files cannot be replaced yet.
+    const bool hasCommitList = texts.size() > 1;
+    const bool hasPendingFiles = ReplaceByPendingFiles(texts, hasCommitList);
+    if (hasCommitList && !hasPendingFiles) CommitList::DeleteIn(texts.front().File.parent_path());
 }
 
 // Returns false if the content of the file differs from the text, or if the file cannot be read.
@@ -332,11 +352,11 @@ std::shared_future<std::vector<NewText>> WriteTransactionAsync(std::vector<NewTe
 std::optional<std::string> ReadLatest(const Path& file) {
     const TransactionLock lock;  // also waits until the previous transaction has been written
     const CommitList list(file.parent_path());
-    const bool isFinished = list.FinishTransaction().empty();
+    const std::string transactionError = list.FinishTransaction();
 
     // If the transaction cannot be finished yet, the latest text may still be in the pending file.
     std::optional<std::string> text;
-    if (!isFinished && list.Contains(file)) text = ReadBytes(PendingPath(file));
+    if (!transactionError.empty() && list.Contains(file)) text = ReadBytes(PendingPath(file));
     if (!text) text = ReadBytes(file);
     return WithoutByteOrderMark(std::move(text));
 }
@@ -345,33 +365,45 @@ Path BackupPath(const Path& file, int number) {
     return Path(file).replace_extension(number == 1 ? ".bkp" : "." + std::to_string(number) + ".bkp");
 }
 
-// Copies a text file with the content `text`. If `text` is nullopt, `file` is something else, for example a folder, and is moved.
-static void CopyOrMove(const Path& file, const Path& backup, const std::optional<std::string>& text) {
-    if (text)
-        WriteText(backup, *text);
-    else if (std::rename(file.c_str(), backup.c_str()) != 0)
-        ThrowIoError(file, errno);
+static void Move(const Path& file, const Path& newPath) {
+    if (std::rename(file.c_str(), newPath.c_str()) != 0) ThrowIoError(file, errno);
 }
 
-Path MakeBackup(const Path& file) {
-    std::optional<std::string> text;  // remains nullopt if `file` is not a text file
-    try {
-        text = ReadBytes(file);
-        if (!text) return {};  // there is no file
-    } catch (const NotATextFileError&) {}
-
-    // Find the first free name, or an existing backup with the same content.
+// Copies the text of the file to the first free backup path, unless an earlier backup has the same text. Returns the path of the backup.
+static Path BackUpText(const Path& file, const std::string& text) {
     for (int number = 1;; ++number) {
         const Path backup = BackupPath(file, number);
         if (backup == file) continue;  // `file` itself has the name of this backup, for example "x.bkp"
-        if (!IsMissing(backup)) {
-            if (text && HasContent(backup, *text)) return backup;
-            continue;
+        if (IsMissing(backup)) {
+            WriteText(backup, text);
+            return backup;
         }
-
-        CopyOrMove(file, backup, text);
-        return backup;
+        if (HasContent(backup, text)) return backup;
     }
+}
+
+// Moves the file or folder to the first free backup path. Returns this path.
+static Path MoveToBackup(const Path& file) {
+    for (int number = 1;; ++number) {
+        const Path backup = BackupPath(file, number);
+        if (backup == file) continue;  // `file` itself has the name of this backup, for example "x.bkp"
+        if (IsMissing(backup)) {
+            Move(file, backup);
+            return backup;
+        }
+    }
+}
+
+Path MakeBackup(const Path& file) {
+    std::optional<std::string> text;
+    try {
+        text = ReadBytes(file);
+    } catch (const NotATextFileError&) {  // for example a folder
+        return MoveToBackup(file);
+    }
+
+    if (!text) return {};  // there is no file
+    return BackUpText(file, *text);
 }
 
 bool IsMissing(const Path& file) {

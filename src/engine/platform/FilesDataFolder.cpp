@@ -52,32 +52,39 @@ DataFolderLock::~DataFolderLock() { Release(); }
 
 static bool IsSameFile(const struct stat& a, const struct stat& b) { return a.st_ino == b.st_ino && a.st_dev == b.st_dev; }
 
-void DataFolderLock::ReacquireIfDeleted() {
+// Finds out whether the locked file is still at its path. Returns Unchanged if no file is locked, or after an error.
+DataFolderLock::LockFileState DataFolderLock::FindLockFileState() const {
     struct stat lockedFile {};
-    if (_lockFileDescriptor < 0 || fstat(_lockFileDescriptor, &lockedFile) != 0) return;
+    if (_lockFileDescriptor < 0 || fstat(_lockFileDescriptor, &lockedFile) != 0) return LockFileState::Unchanged;
 
     struct stat fileAtPath {};
-    const int error = lstat(_lockPath.c_str(), &fileAtPath) == 0 ? 0 : errno;
-    const bool isLockFileMissing = error == ENOENT;
-    if (error != 0 && !isLockFileMissing) return;  // the lock file may still exist, so keep the lock
-
-    // If there is a file at the path, find out whether it is the locked file.
-    if (!isLockFileMissing) {
-        if (IsSameFile(lockedFile, fileAtPath)) return;
-
-        const bool wasFolderReplaced = CurrentFolderPath() != _lockedFolderPath;
-        if (wasFolderReplaced) {
-            _hasAccess = false;  // the new folder may contain saves that this game has not loaded and must not overwrite
-            return;
-        }
-
-        const bool wasDeleted = lockedFile.st_nlink == 0;
-        if (!wasDeleted) return;  // the locked file still exists; on some file systems, its inode number can change
+    if (lstat(_lockPath.c_str(), &fileAtPath) != 0) {
+        const bool isMissing = errno == ENOENT;
+        return isMissing ? LockFileState::Deleted : LockFileState::Unchanged;
     }
+    if (IsSameFile(lockedFile, fileAtPath)) return LockFileState::Unchanged;
 
-    // The lock file has been deleted, so a new one has to be locked.
-    Release();
-    Acquire();
+    // There seems to be another file at the path. If the locked folder has been moved or deleted, this file is in a new folder.
+    if (CurrentFolderPath() != _lockedFolderPath) return LockFileState::FolderReplaced;
+
+    // On some file systems, the inode number of a file can change, so that the locked file looks like another one. But only a deleted file
+    // has no links.
+    const bool isDeleted = lockedFile.st_nlink == 0;
+    return isDeleted ? LockFileState::Deleted : LockFileState::Unchanged;
+}
+
+void DataFolderLock::ReacquireIfDeleted() {
+    switch (FindLockFileState()) {
+        case LockFileState::Unchanged:
+            break;
+        case LockFileState::Deleted:  // create and lock a new lock file
+            Release();
+            Acquire();
+            break;
+        case LockFileState::FolderReplaced:  // the new folder may contain saves that this game has not loaded and must not overwrite
+            _hasAccess = false;
+            break;
+    }
 }
 
 static void RemoveFolderOrLink(const std::filesystem::path& path) {
@@ -87,6 +94,21 @@ static void RemoveFolderOrLink(const std::filesystem::path& path) {
     if (isFolderOrLink) std::filesystem::remove_all(path, ignoredError);
 }
 
+// Opens the lock file, or creates it. Returns its descriptor, or -1 after an error.
+static int OpenLockFile(const std::filesystem::path& path) {
+    RemoveFolderOrLink(path);  // otherwise, the file could not be opened
+    return open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK, S_IRUSR | S_IWUSR);
+}
+
+// Tries to lock the file. Returns false if another game has locked it. After other errors, returns true, and the game runs without a lock.
+static bool LockUnlessTaken(int fileDescriptor) {
+    if (fileDescriptor < 0) return true;
+    const bool isLocked = flock(fileDescriptor, LOCK_EX | LOCK_NB) == 0;
+    const bool isLockedByAnotherGame = !isLocked && errno == EWOULDBLOCK;
+    return !isLockedByAnotherGame;
+}
+
+// Locks the data folder by locking a file in it. The system removes the lock when the game ends, even after a crash.
 void DataFolderLock::Acquire() {
     try {
         _lockPath = DataFolder() / "running";
@@ -94,15 +116,14 @@ void DataFolderLock::Acquire() {
         return;
     }
 
-    RemoveFolderOrLink(_lockPath);  // otherwise, the lock file could not be opened
-    _lockFileDescriptor = open(_lockPath.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK, S_IRUSR | S_IWUSR);
-    const bool isLockedByAnother = _lockFileDescriptor >= 0 && flock(_lockFileDescriptor, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
-    _hasAccess = !isLockedByAnother;
+    _lockFileDescriptor = OpenLockFile(_lockPath);
+    _hasAccess = LockUnlessTaken(_lockFileDescriptor);
 
     // Keep the folder open. Its descriptor tells ReacquireIfDeleted() where the folder is, even if it has been moved.
     _folderDescriptor = open(_lockPath.parent_path().c_str(), O_PATH | O_CLOEXEC);
     _lockedFolderPath = CurrentFolderPath();
 }
+
 void DataFolderLock::Release() {
     for (int* descriptor : {&_lockFileDescriptor, &_folderDescriptor}) {
         if (*descriptor >= 0) close(*descriptor);

@@ -102,8 +102,8 @@ Host::Host(HostSetup setup, Callback<void(double)> frame) : _runFrame(std::move(
     if (State().Setup.Display == HostDisplay::None) return;
 
     _window = std::make_unique<Window>(State().Setup);
-    const bool lacksGraphics = _window->IsVisible() && !GraphicsDevice::IsOpen();  // a hidden game can run without graphics
-    if (lacksGraphics) {
+    const bool isGraphicsMissing = _window->IsVisible() && !GraphicsDevice::IsOpen();  // a hidden game can run without graphics
+    if (isGraphicsMissing) {
         Window::ShowMessage(State().Setup.ProductName, Localization::Translate("Start/NoGraphics"));
         throw InvalidOperationError("The game cannot draw anything.");
     }
@@ -127,17 +127,21 @@ static std::string_view SavingMessageKey(const std::string& problem, bool hasFol
     return WhySavingStopped().empty() ? "Saves/Failing" : "Saves/Stopped";
 }
 
-// Stops saving if the data folder has been replaced, and tells the player about each new problem that persists.
+// Stops saving if the data folder has been replaced, and tells the player about problems with saving.
 void Host::CheckSaving() {
-    static constexpr double toleratedSeconds = 10;  // shorter problems are not reported to the player
-
     // If another folder has taken the place of the data folder, it may contain progress that this game must not overwrite.
     _dataFolderLock->ReacquireIfDeleted();
     const bool hasFolderAccess = _dataFolderLock->IsAccessGranted();
     if (!hasFolderAccess) StopSaving(IoError("the data folder has been replaced by another one"));
 
+    ShowNewSavingProblem(hasFolderAccess);
+}
+
+void Host::ShowNewSavingProblem(bool hasFolderAccess) {
+    static constexpr double minProblemSeconds = 10;  // shorter problems are not reported to the player
+    const std::string problem = PersistentSavingError(minProblemSeconds);
+
     // Show a message only if it differs from the last one.
-    const std::string problem = PersistentSavingError(toleratedSeconds);
     const std::string_view messageKey = SavingMessageKey(problem, hasFolderAccess);
     if (messageKey == _savingMessageKey) return;
     _savingMessageKey = messageKey;
@@ -164,7 +168,7 @@ void Host::Run() {
         if (IsAsleep()) {
             Sleep();
             restartFrameTiming();
-            _shouldDrawFrame = true;
+            _isPresentDue = true;
             continue;
         }
 
@@ -194,13 +198,18 @@ void Host::Step(double realSeconds) {
     DispatchInput();
     UpdateWindow();
     UpdateServices(realSeconds);
-
-    // A frame that is not shown is only drawn if the game reads its pixels.
-    const bool isShown = _shouldDrawFrame && !_isPaused;
-    if (_window && _window->IsVisible()) Graphics::SetDrawingMode(isShown ? DrawingMode::Always : DrawingMode::OnDemand);
-    TryOrLog([&] { _runFrame(realSeconds); });
-    if (_window && isShown) GraphicsDevice::Present();
+    RunGameFrame(realSeconds);
     if (isLastFrame) ShutDown();
+}
+
+// Lets the game calculate and draw one frame, and presents the picture on the display if it is due.
+void Host::RunGameFrame(double realSeconds) {
+    const bool isPresented = _isPresentDue && !_isPaused;
+
+    // A frame that is not presented is only drawn if the game reads its pixels.
+    if (_window && _window->IsVisible()) Graphics::SetDrawingMode(isPresented ? DrawingMode::Always : DrawingMode::OnDemand);
+    TryOrLog([&] { _runFrame(realSeconds); });
+    if (_window && isPresented) GraphicsDevice::Present();
 }
 
 void Host::SetMinimized(bool isMinimized) { _isMinimized = isMinimized; }
@@ -299,7 +308,9 @@ bool Host::IsPacedByDisplay() const {
     return isVSyncActive && !isDisplayFaster;
 }
 
+// Schedules the next picture if one was due in the last frame.
 void Host::UpdateNextPresentTime(double now, bool isPacedByDisplay) {
+    if (!_isPresentDue) return;
     const double frameSeconds = TargetFrameSeconds();
     const double lastPresentTime = isPacedByDisplay ? now : _nextPresentTime;
     _nextPresentTime = lastPresentTime + frameSeconds;
@@ -307,26 +318,42 @@ void Host::UpdateNextPresentTime(double now, bool isPacedByDisplay) {
     if (isFarBehind) _nextPresentTime = now;  // otherwise, the next frames would follow without a wait to catch up
 }
 
-// Waits until the next frame has to start, and decides whether it will be shown.
+// Waits until the next frame has to start, unless the game has called Application::SkipWaitForNextFrame().
 void Host::WaitForNextFrame() {
-    const double frameSeconds = TargetFrameSeconds();
     const bool isPacedByDisplay = IsPacedByDisplay();
+    if (State().IsWaitForNextFrameSkipped) {
+        State().IsWaitForNextFrameSkipped = false;
+        StartNextFrameEarly(isPacedByDisplay);
+        return;
+    }
 
-    // The game can call Application::SkipWaitForNextFrame() to start the next frame immediately.
-    const bool isWaitSkipped = State().IsWaitForNextFrameSkipped;
-    State().IsWaitForNextFrameSkipped = false;
+    if (isPacedByDisplay)
+        SleepAfterVSync();
+    else
+        SleepUntilNextPresentTime();
+    _isPresentDue = true;
+}
 
-    // Some drivers claim to wait for the display but do not. Sleeping for half a frame limits the game to twice the target frame rate.
-    if (isPacedByDisplay && !isWaitSkipped) SleepUntil(_nextPresentTime - frameSeconds / 2);
+// With vertical sync, GraphicsDevice::Present() has usually waited for the display already. But some drivers claim to wait and do not. Then
+// sleeping for half a frame limits the game to twice the target frame rate.
+void Host::SleepAfterVSync() {
+    SleepUntil(_nextPresentTime - TargetFrameSeconds() / 2);
+    constexpr bool isPacedByDisplay = true;
+    UpdateNextPresentTime(Now(), isPacedByDisplay);
+}
 
+// Limits the game to the target frame rate if the display does not, see IsPacedByDisplay().
+void Host::SleepUntilNextPresentTime() {
+    constexpr bool isPacedByDisplay = false;
+    UpdateNextPresentTime(Now(), isPacedByDisplay);
+    SleepUntil(_nextPresentTime);
+}
+
+// The next frame starts without waiting. It is only presented if the time for the next picture has come.
+void Host::StartNextFrameEarly(bool isPacedByDisplay) {
     const double now = Now();
-    const bool wasFrameDrawn = _shouldDrawFrame;
-    if (wasFrameDrawn) UpdateNextPresentTime(now, isPacedByDisplay);
-
-    // A frame that starts without waiting is shown if the next picture is due.
-    const bool isPresentDue = now >= _nextPresentTime;
-    _shouldDrawFrame = !isWaitSkipped || isPresentDue;
-    if (!isWaitSkipped && !isPacedByDisplay) SleepUntil(_nextPresentTime);
+    UpdateNextPresentTime(now, isPacedByDisplay);
+    _isPresentDue = now >= _nextPresentTime;
 }
 
 void Host::ShutDown() {

@@ -45,12 +45,10 @@ void LocalAdMediation::Step(double realSeconds) {
 
     CheckNetwork(realSeconds);
     UpdateLoading(realSeconds);
-    if (_fullScreenAd) {
+    if (_fullScreenAd)
         UpdateFullScreenAd(realSeconds);
-    } else {  // automatic reports of credits wait while an advert covers the game
-        const bool isReportDue = AdvanceTimer(_creditReportTimer, realSeconds);
-        if (isReportDue) ReportCredits();
-    }
+    else
+        UpdateCreditReport(realSeconds);  // waits while an advert covers the game
 }
 
 void LocalAdMediation::CheckNetwork(double seconds) {
@@ -224,6 +222,10 @@ void LocalAdMediation::CompleteOffer() {
 void LocalAdMediation::ScheduleCreditReport(double seconds) {
     const bool hasCredits = Preferences::Int(EarnedCreditsKey) > 0;
     if (_hasAutomaticCreditReports && hasCredits) _creditReportTimer = seconds;
+}
+void LocalAdMediation::UpdateCreditReport(double seconds) {
+    const bool isReportDue = AdvanceTimer(_creditReportTimer, seconds);
+    if (isReportDue) ReportCredits();
 }
 void LocalAdMediation::RequestCredits() {
     CallInNextStep([](LocalAdMediation& ads) {

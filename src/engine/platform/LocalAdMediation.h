@@ -31,7 +31,7 @@ public:
     // Durations in seconds of real time. The timers stop after SetPaused(true).
     double LoadSeconds = 1;
     double InterstitialSeconds = 3;       // until an interstitial can be closed
-    double VideoSeconds = 5;              // until a rewarded video gives its reward
+    double VideoSeconds = 5;              // until the reward of a video is earned
     double NextVideoSeconds = 1;          // between the end of a video and the first attempt to load the next one
     double CreditReportSeconds = 1;       // between the end of the offer wall and the report of the credits
     double FirstCreditReportSeconds = 8;  // between loading the offer wall and the first report of the credits
@@ -81,11 +81,12 @@ private:
     void EndFullScreenAd();
     void CallInNextStep(void (*function)(LocalAdMediation&)) { _nextStepCalls.push_back(function); }
     void ScheduleCreditReport(double seconds);  // does nothing if the player has no credits, or if automatic reports are disabled
+    void UpdateCreditReport(double seconds);
     void ReportCredits();
 
     Ref<AdStage> _adStage;
     Timer _bannerLoadTimer, _interstitialLoadTimer, _videoLoadTimer, _offerWallLoadTimer, _creditReportTimer;
-    Timer _watchTimer;                    // runs until the interstitial can be closed, or the video gives its reward
+    Timer _watchTimer;                    // runs until the interstitial can be closed, or the reward of the video is earned
     std::optional<AdUnit> _fullScreenAd;  // the advert that covers the screen, if any
     bool _isFullScreenAdClosing = false;  // true after CloseFullScreenAd(); Step() then ends the advert
     Timer _networkCheckTimer = NetworkCheckSeconds;

@@ -32,19 +32,21 @@ void NotificationCenter::Step(DateTime localNow) {
     for (const auto& [id, notification] : _scheduled)
         if (notification.Content.FireTime <= localNow) _dueIds.push_back(id);
 
-    for (const int id : _dueIds) {
-        const auto entry = _scheduled.find(id);
-        const bool isStillDue = entry != _scheduled.end() && entry->second.Content.FireTime <= localNow;
-        if (!isStillDue) continue;  // a listener has cancelled or replaced this notification
+    for (const int id : _dueIds) DeliverIfDue(id, localNow);
+}
 
-        const ScheduledNotification arrived = entry->second;
-        const bool isRepeated = arrived.Content.RepeatInterval.value_or(TimeSpan{}).Ticks > 0;
-        if (isRepeated)
-            ScheduleNextRepetition(entry->second.Content, localNow);
-        else
-            _scheduled.erase(entry);
-        SignalArrived.Dispatch(id, arrived.ChannelId, arrived.Content);
-    }
+void NotificationCenter::DeliverIfDue(int id, DateTime localNow) {
+    const auto entry = _scheduled.find(id);
+    const bool isDue = entry != _scheduled.end() && entry->second.Content.FireTime <= localNow;
+    if (!isDue) return;  // a listener has cancelled or replaced this notification
+
+    const ScheduledNotification notification = entry->second;
+    const bool isRepeated = notification.Content.RepeatInterval.value_or(TimeSpan{}).Ticks > 0;
+    if (isRepeated)
+        ScheduleNextRepetition(entry->second.Content, localNow);
+    else
+        _scheduled.erase(entry);
+    SignalArrived.Dispatch(id, notification.ChannelId, notification.Content);
 }
 
 }  // namespace Engine

@@ -43,6 +43,8 @@ private:
         std::string ChannelId;
         Notification Content;
     };
+    void DeliverIfDue(int id, DateTime localNow);
+
     std::map<int, ScheduledNotification> _scheduled;  // by id
     std::vector<int> _dueIds;                         // used by Step(); a member, so that the memory is reused
 };

@@ -22,6 +22,14 @@ State& SharedState() {
     return *state;
 }
 
+// Returns false if an error has been logged before.
+bool MarkErrorLogged() {
+    const std::lock_guard lock(SharedState().Mutex);
+    const bool isFirstError = !SharedState().IsErrorLogged;
+    SharedState().IsErrorLogged = true;
+    return isFirstError;
+}
+
 }  // namespace
 
 void LogSavingError(const std::exception& error) {
@@ -31,12 +39,10 @@ void LogSavingError(const std::exception& error) {
         return;
     }
 
-    {  // unlock the mutex before logging: a log listener may call this function again
-        const std::lock_guard lock(SharedState().Mutex);
-        if (SharedState().IsErrorLogged) return;  // saving is tried again and again, so do not log every error
-        SharedState().IsErrorLogged = true;
-    }
-    Log::Error(std::string("Progress cannot be saved: ") + error.what());
+    // Saving is tried again and again, so do not log every error. The mutex is not locked while logging, because a log listener may call
+    // this function again.
+    const bool isFirstError = MarkErrorLogged();
+    if (isFirstError) Log::Error(std::string("Progress cannot be saved: ") + error.what());
 }
 
 void ReportSaveResult(const std::string& errorText) {

@@ -58,17 +58,24 @@ SDL_Window* CreateSdlWindow(const HostSetup& setup) {
     return window ? window : createWindow(0);  // without OpenGL, a hidden game can still run, and Host can show a message to the player
 }
 
+// Returns false if the setup asks for a hidden window. Logs a warning and returns false if there is no display to show a window on.
+bool CanShowWindow(const HostSetup& setup) {
+    if (setup.Display == HostDisplay::Hidden) return false;
+    const bool hasDisplay = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
+    if (!hasDisplay)
+        Log::Warning(
+            "There is no display, so the game runs unseen. scripts/play starts a scripted player if DISPLAY and WAYLAND_DISPLAY are not "
+            "set.");
+    return hasDisplay;
+}
+
 }  // namespace
 
 Window::Window(const HostSetup& setup) {
     SetHints(setup);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) throw Error(std::string("There is no display: ") + SDL_GetError());
 
-    const bool isHidden = setup.Display == HostDisplay::Hidden;
-    _isVisible = !isHidden && SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
-    if (!isHidden && !_isVisible)
-        Log::Warning("There is no display, so the game runs unseen. To start the scripted player, unset DISPLAY and WAYLAND_DISPLAY.");
-
+    _isVisible = CanShowWindow(setup);
     GraphicsDevice::SetWindowAttributes(!_isVisible);
     _window = CreateSdlWindow(setup);
     if (!_window) {

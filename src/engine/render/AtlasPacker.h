@@ -22,22 +22,32 @@ public:
     Area Add(const Bitmap& image);  // an image that is too large for a page gets its own texture
 
 private:
-    // The skyline is the upper edge of the used area of a page. It consists of horizontal steps.
-    struct Step {
+    struct PixelPosition {
+        int X, Y;
+    };
+    // The skyline is the upper edge of the used area of a page. It consists of horizontal segments.
+    struct Segment {
         int X, Y, Width;
+
+        int Right() const { return X + Width; }
+        void RemovePartLeftOf(int x);
     };
     struct Page {
-        Ref<PixelTexture> Texture;  // owned by the sprites on the page
-        std::vector<Step> Skyline;  // from left to right
+        Ref<PixelTexture> Texture;     // owned by the sprites on the page
+        std::vector<Segment> Skyline;  // from left to right
 
-        // Sets x and y to the lower left corner of the allocated area. Returns false if there is not enough space.
-        bool Allocate(int width, int height, int& x, int& y);
-        void ReplaceCoveredSteps(std::size_t firstStep, const Step& newStep);
-        int SkylineHeight(std::size_t firstStep, int width) const;
-        std::optional<std::size_t> FindLowestStep(int width, int height) const;  // returns nullopt if there is not enough space
+        // Returns the lower left corner of the allocated area, or nullopt if there is not enough space.
+        std::optional<PixelPosition> Allocate(int width, int height);
+        std::optional<std::size_t> FindLowestSegment(int width, int height) const;  // returns nullopt if there is not enough space
+        int SkylineHeight(std::size_t firstIndex, int width) const;
+        void ReplaceCoveredSegments(std::size_t firstIndex, const Segment& newSegment);
     };
-    // Finds space on a page, or adds a page. Returns the page, and sets x and y to the lower left corner of the area.
-    StrongRef<PixelTexture> Allocate(int width, int height, int& x, int& y);
+    struct Allocation {
+        StrongRef<PixelTexture> Page;
+        PixelPosition LowerLeft;
+    };
+    Allocation Allocate(int width, int height);  // finds space on a page, or adds a page
+    StrongRef<PixelTexture> AddPage(int minHeight);
 
     std::vector<Page> _pages;
 };

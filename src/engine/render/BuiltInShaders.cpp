@@ -16,14 +16,14 @@ precision highp int;
 
 layout(std140) uniform CameraValues {
     mat4 ViewProjection;
-    vec3 Eye;                           // position of the camera
+    vec3 CameraPosition;
     float PixelScale;                   // scales the widths of lines and the sizes of dots; 1 if the viewport is 1280 pixels high
-    vec3 Right;
+    vec3 CameraRight;
     float FogStart;                     // z coordinate at which the fog begins
-    vec3 Up;
+    vec3 CameraUp;
     float FogEnd;
-    vec3 Forward;
-    float EyeDepth;                     // dot(Forward, Eye)
+    vec3 CameraForward;
+    float CameraDepth;                  // dot(CameraForward, CameraPosition)
     vec3 LightDirection;                // towards the light
     float ShadowStrength;               // 0 if there are no shadows
     vec4 LightColor, Ambient, FogColor;
@@ -33,23 +33,23 @@ layout(std140) uniform CameraValues {
 };
 uniform mat4 LocalToWorld;
 
-float DepthOf(vec3 world) { return dot(Forward, world) - EyeDepth; }
+float DepthOf(vec3 worldPosition) { return dot(CameraForward, worldPosition) - CameraDepth; }
 
 // Returns 1 inside the dots of a halftone pattern and 0 between the dots, with soft edges. The dots grow with "coverage": at 0 there are
 // no dots, at 1 the dots cover the whole surface.
 float Halftone(float coverage, vec2 pixel, float cellSize) {
+    // Without these checks, the soft edges would leave faint dots on an uncovered surface and small gaps in a fully covered one.
+    if (coverage <= 0.) return 0.;
+    if (coverage >= 1.) return 1.;
+
     // Each dot is in the center of a square cell. The grid of cells is rotated by 45 degrees.
     const mat2 rotation = mat2(.70711, -.70711, .70711, .70711);
     vec2 positionInCell = fract(rotation * pixel / cellSize);
     float distanceToCenter = length(positionInCell - .5);
 
-    float dotRadius = .74 * sqrt(clamp(coverage, 0., 1.));  // the largest dots reach the corners of their cells
+    float dotRadius = .74 * sqrt(coverage);  // the largest dots reach the corners of their cells
     float softness = .6 / cellSize;
-    float dots = 1. - smoothstep(dotRadius - softness, dotRadius + softness, distanceToCenter);
-
-    // The soft edges would leave faint dots on an uncovered surface and small gaps in a fully covered one.
-    if (coverage <= 0.) return 0.;
-    return coverage >= 1. ? 1. : dots;
+    return 1. - smoothstep(dotRadius - softness, dotRadius + softness, distanceToCenter);
 }
 
 // Returns the amount of fog at a z coordinate in the world, in steps of one fifth.
@@ -78,13 +78,13 @@ void main() {
     color = Color;
     uv = TextureCoordinates * _MainTex_ST.xy + _MainTex_ST.zw;
 
-    vec3 world = (LocalToWorld * vec4(Position, 1.)).xyz;
-    gl_Position = ViewProjection * vec4(world, 1.);
+    vec3 worldPosition = (LocalToWorld * vec4(Position, 1.)).xyz;
+    gl_Position = ViewProjection * vec4(worldPosition, 1.);
 
-    // Move the depth towards the camera by the distance _Pull, without changing the position on the screen.
-    vec4 pulledPosition = ViewProjection * vec4(world - Forward * _Pull, 1.);
-    float pulledDepth = pulledPosition.z / max(pulledPosition.w, .01);
-    gl_Position.z = pulledDepth * gl_Position.w;
+    // Use the depth of a point that is nearer to the camera by the distance _Pull. The position on the screen does not change.
+    vec4 nearerPosition = ViewProjection * vec4(worldPosition - CameraForward * _Pull, 1.);
+    float nearerDepth = nearerPosition.z / max(nearerPosition.w, .01);
+    gl_Position.z = nearerDepth * gl_Position.w;
 }
 )";
 
@@ -140,10 +140,10 @@ out vec4 color;
 out vec2 faceUV;
 flat out vec2 patternOrigin;  // pixel at which the halftone pattern starts
 #ifdef LIGHT_PER_PIXEL
-out vec3 world, normal;
-out float height;  // position along the object's y axis
+out vec3 surfacePosition, surfaceNormal;  // in the world
+out float height;                         // position along the object's y axis
 #else
-out float light, depth, worldZ;
+out float lightAmount, depth, worldZ;
 #endif
 
 vec4 TintColor(int index) {
@@ -154,26 +154,35 @@ vec4 TintColor(int index) {
     return _Color;
 }
 
+// Returns the pixel at which the origin of the object appears.
+vec2 FindOriginPixel() {
+    vec4 origin = ViewProjection * LocalToWorld[3];
+    vec2 originInViewport = origin.xy / max(origin.w, .01) * .5 + .5;
+    return originInViewport * ViewportSize + ViewportOrigin;
+}
+
+// Returns the position along the object's y axis, in units of the object.
+float HeightInObject(vec3 worldPosition) {
+    vec3 origin = LocalToWorld[3].xyz, up = LocalToWorld[1].xyz;
+    float squaredScale = dot(up, up);
+    return dot(worldPosition - origin, up) / max(squaredScale, 1e-6);
+}
+
 void main() {
     vec3 worldPosition = ToWorld(Position);
     vec3 worldNormal = NormalToWorld(Normal);
     gl_Position = ViewProjection * vec4(worldPosition, 1.);
     color = Color * TintColor(int(BoneAndTint.y));
     faceUV = FaceUV;
-
-    // The halftone pattern starts at the object's origin, so that its dots move with the object instead of swimming over it.
-    vec4 origin = ViewProjection * LocalToWorld[3];
-    vec2 originInViewport = origin.xy / max(origin.w, .01) * .5 + .5;
-    patternOrigin = originInViewport * ViewportSize + ViewportOrigin;
+    patternOrigin = FindOriginPixel();  // the dots of the pattern then move with the object instead of swimming over it
 
     // Compute the light here, unless the fragment shader computes it for each pixel.
 #ifdef LIGHT_PER_PIXEL
-    world = worldPosition;
-    normal = worldNormal;
-    vec3 up = LocalToWorld[1].xyz;
-    height = dot(world - LocalToWorld[3].xyz, up) / max(dot(up, up), 1e-6);
+    surfacePosition = worldPosition;
+    surfaceNormal = worldNormal;
+    height = HeightInObject(worldPosition);
 #else
-    light = dot(worldNormal, LightDirection) * inversesqrt(max(dot(worldNormal, worldNormal), 1e-12));
+    lightAmount = dot(worldNormal, LightDirection) * inversesqrt(max(dot(worldNormal, worldNormal), 1e-12));
     depth = DepthOf(worldPosition);
     worldZ = worldPosition.z;
 #endif
@@ -183,24 +192,30 @@ void main() {
 uniform float _FirstOutlineWidth;
 out float worldZ;
 
+// Returns the direction on the screen in which the outline is offset. Its length is the relative width of the outline.
+vec2 OutlineDirection(vec3 outward) {
+    // The outline is thinner where the surface almost faces the camera. There, "direction" is shorter than this length.
+    const float fullWidthLength = .12;
+    vec2 direction = vec2(dot(outward, CameraRight), dot(outward, CameraUp));
+    return direction * (length(OutlineOffset) / max(length(direction), fullWidthLength));
+}
+
 void main() {
-    vec3 world = ToWorld(Position);
-    worldZ = world.z;
+    vec3 worldPosition = ToWorld(Position);
+    worldZ = worldPosition.z;
     vec3 outward = normalize(NormalToWorld(OutlineOffset) + vec3(0., 0., 1e-12));  // 1e-12 prevents a division by 0
 
     // Draw the outline slightly behind its surface, so that it does not cover the surface.
     const float distanceBehindSurface = .012;
-    world += normalize(world - Eye) * distanceBehindSurface;
-    gl_Position = ViewProjection * vec4(world, 1.);
+    worldPosition += normalize(worldPosition - CameraPosition) * distanceBehindSurface;
+    gl_Position = ViewProjection * vec4(worldPosition, 1.);
 
-    // The outline has its full width at the silhouette, and is thinner where the surface faces the camera.
-    vec2 offset = vec2(dot(outward, Right), dot(outward, Up));
-    offset *= length(OutlineOffset) / max(length(offset), .12);
-
-    // Like a brush stroke, the outline is wider on the shaded side.
-    float brushWidth = 1. - .55 * clamp(dot(outward, LightDirection), -1., .6);
-    vec2 pixels = offset * _FirstOutlineWidth * PixelScale * LineScaleAt(DepthOf(world)) * brushWidth;
-    gl_Position.xy += pixels * 2. / ViewportSize * gl_Position.w;
+    // Like a brush stroke, the outline is wider on the shaded side. Distant outlines are thinner.
+    float lightAmount = clamp(dot(outward, LightDirection), -1., .6);
+    float brushScale = 1. - .55 * lightAmount;
+    float distanceScale = LineScaleAt(DepthOf(worldPosition));
+    vec2 pixelOffset = OutlineDirection(outward) * _FirstOutlineWidth * PixelScale * distanceScale * brushScale;
+    gl_Position.xy += pixelOffset * 2. / ViewportSize * gl_Position.w;  // converts pixels to clip space
 }
 
 #else  // PASS == 2
@@ -215,35 +230,46 @@ in vec4 color;
 in vec2 faceUV;
 flat in vec2 patternOrigin;
 #ifdef LIGHT_PER_PIXEL
-in vec3 world, normal;
+in vec3 surfacePosition, surfaceNormal;
 in float height;
 #else
-in float light, depth, worldZ;
+in float lightAmount, depth, worldZ;
 #endif
+
+const float CellSize = 6.5;  // of the halftone patterns, in pixels
 
 #ifdef SHADOWS
 uniform highp sampler2DShadow ShadowMap;
 
+// Takes four samples around a position in the shadow map. Each sample is between 1 (lit) and 0 (something is nearer to the light).
+float SumLitSamples(vec3 mapPosition) {
+    float texel = 1. / float(textureSize(ShadowMap, 0).x);
+    vec3 right = vec3(texel, 0., 0.), up = vec3(0., texel, 0.);
+    return texture(ShadowMap, mapPosition + right + up) + texture(ShadowMap, mapPosition + right - up) +
+           texture(ShadowMap, mapPosition - right + up) + texture(ShadowMap, mapPosition - right - up);
+}
+
+// Converts the result of SumLitSamples() to a shadow with an edge that is one pixel wide: 1 in the shadow and 0 in the light.
+float SharpenShadow(float litSamples) {
+    const float litSamplesAtEdge = 2.;  // half of the samples
+    float changePerPixel = max(fwidth(litSamples), .01);
+    float pixelsInsideShadow = (litSamplesAtEdge - litSamples) / changePerPixel;
+    return clamp(pixelsInsideShadow + .5, 0., 1.);
+}
+
 // Returns how much of the light is blocked. There are no shadows outside of the shadow map.
 float ShadowAt(vec3 unitNormal) {
     const float normalOffset = .03, depthBias = .0015;  // without these, surfaces would cast shadows on themselves
-    vec4 mapPosition = WorldToShadowMap * vec4(world + unitNormal * normalOffset, 1.);
-    vec3 uvDepth = mapPosition.xyz * .5 + .5 - vec3(0., 0., depthBias);
-
-    // Each of the four samples is between 1 (lit) and 0 (something is nearer to the light).
-    float texel = 1. / float(textureSize(ShadowMap, 0).x);
-    float litSamples = texture(ShadowMap, uvDepth + vec3(texel, texel, 0.)) + texture(ShadowMap, uvDepth + vec3(texel, -texel, 0.)) +
-                       texture(ShadowMap, uvDepth + vec3(-texel, texel, 0.)) + texture(ShadowMap, uvDepth + vec3(-texel, -texel, 0.));
-
-    // Two of four samples are lit at the edge of a shadow. The transition around this value is sharpened to the width of one pixel.
-    float shadow = clamp((2. - litSamples) / max(fwidth(litSamples), .01) + .5, 0., 1.);
-    bool isInMap = uvDepth == clamp(uvDepth, 0., 1.);
+    vec4 clipPosition = WorldToShadowMap * vec4(surfacePosition + unitNormal * normalOffset, 1.);
+    vec3 mapPosition = clipPosition.xyz * .5 + .5 - vec3(0., 0., depthBias);  // texture coordinates and depth, from 0 to 1
+    bool isInMap = mapPosition == clamp(mapPosition, 0., 1.);
+    float shadow = SharpenShadow(SumLitSamples(mapPosition));
     return isInMap ? shadow * ShadowStrength : 0.;
 }
 #endif
 
 // Returns 0 on the ink lines at the borders of the face and 1 elsewhere, with soft edges.
-float BesideInkLines(float pixelDepth) {
+float InkLineMask(float pixelDepth) {
     vec2 pixelsToBorder = min(faceUV, 1. - faceUV) / max(fwidth(faceUV), vec2(1e-5));
     float lineWidth = 1.25 * PixelScale * LineScaleAt(pixelDepth);
     return smoothstep(lineWidth - .6, lineWidth + .6, min(pixelsToBorder.x, pixelsToBorder.y));
@@ -253,49 +279,63 @@ float BesideInkLines(float pixelDepth) {
 uniform float _Flash, _Burn, _Reload, _Gloss;
 
 vec3 AddGloss(vec3 rgb, vec3 unitNormal) {
-    vec3 halfway = normalize(LightDirection + normalize(Eye - world));
+    vec3 halfway = normalize(LightDirection + normalize(CameraPosition - surfacePosition));
     float highlight = smoothstep(.955, .965, dot(unitNormal, halfway));
     vec3 highlightColor = mix(color.rgb, vec3(1.), .75);
     return mix(rgb, highlightColor, _Gloss * highlight);
 }
 
 // "_Burn" is 1 without soot and 0 with full soot, "_Flash" turns the surface white, "_Reload" is the height of a band of bright dots.
-vec3 AddEffects(vec3 rgb, vec2 pixel) {
+vec3 AddEffects(vec3 rgb, vec2 patternPosition) {
     vec3 soot = InkColor * .5;
     rgb = mix(soot, rgb, sqrt(_Burn));
     rgb = mix(rgb, vec3(1.), _Flash);
-    float band = 1. - abs(height - _Reload) / .55;
-    return mix(rgb, vec3(1., .97, .75), Halftone(band, pixel, 6.5 * PixelScale));
+    const float bandRadius = .55;
+    const vec3 bandColor = vec3(1., .97, .75);
+    float bandCoverage = 1. - abs(height - _Reload) / bandRadius;
+    return mix(rgb, bandColor, Halftone(bandCoverage, patternPosition, CellSize * PixelScale));
 }
 #endif
 
-void main() {
-#ifdef LIGHT_PER_PIXEL  // otherwise, the vertex shader has computed these values
-    vec3 unitNormal = normalize(normal);
-    float light = dot(unitNormal, LightDirection);
-    float depth = DepthOf(world);
-    float worldZ = world.z;
-#endif
-    vec2 pixel = gl_FragCoord.xy - patternOrigin;
-
-    // The transition from the lit to the shaded side consists of halftone dots. Parts that are turned away from the light are even darker.
-    float shadedCoverage = (.42 - light) / .5;
+// "lightAmount" is 1 where the surface faces the light, and -1 where the surface is turned away. "shadow" is 1 in full shadow.
+vec3 ApplyLight(float lightAmount, float shadow, vec2 patternPosition) {
     vec3 litColor = color.rgb * LightColor.rgb;
     vec3 shadedColor = color.rgb * Ambient.rgb;
     vec3 darkestColor = shadedColor * mix(vec3(1.), Ambient.rgb, .6);
-    vec3 rgb = mix(litColor, shadedColor, Halftone(shadedCoverage, pixel, 6.5 * PixelScale));
-#ifdef SHADOWS
-    rgb = mix(rgb, shadedColor, ShadowAt(unitNormal));
+
+    // The transition from the lit to the shaded side consists of halftone dots. They grow while lightAmount falls from .42 to -.08.
+    const float transitionStart = .42, transitionLength = .5;
+    float shadedCoverage = (transitionStart - lightAmount) / transitionLength;
+    vec3 rgb = mix(litColor, shadedColor, Halftone(shadedCoverage, patternPosition, CellSize * PixelScale));
+    rgb = mix(rgb, shadedColor, shadow);
+
+    // Parts that are turned away from the light are even darker. This border is almost sharp: it goes from -.52 to -.56.
+    float darkness = 1. - smoothstep(-.56, -.52, lightAmount);
+    return mix(rgb, darkestColor, darkness);
+}
+
+void main() {
+#ifdef LIGHT_PER_PIXEL  // otherwise, the vertex shader has computed these values
+    vec3 unitNormal = normalize(surfaceNormal);
+    float lightAmount = dot(unitNormal, LightDirection);
+    float depth = DepthOf(surfacePosition);
+    float worldZ = surfacePosition.z;
 #endif
-    rgb = mix(rgb, darkestColor, 1. - smoothstep(-.56, -.52, light));
+#ifdef SHADOWS
+    float shadow = ShadowAt(unitNormal);
+#else
+    const float shadow = 0.;
+#endif
+    vec2 patternPosition = gl_FragCoord.xy - patternOrigin;
+    vec3 rgb = ApplyLight(lightAmount, shadow, patternPosition);
 
     // Effects and ink lines cover the light and the shadows. The fog covers everything.
 #ifdef EFFECTS
     rgb = AddGloss(rgb, unitNormal);
 #endif
-    rgb = mix(InkColor, rgb, BesideInkLines(depth));
+    rgb = mix(InkColor, rgb, InkLineMask(depth));
 #ifdef EFFECTS
-    rgb = AddEffects(rgb, pixel);
+    rgb = AddEffects(rgb, patternPosition);
 #endif
     result = vec4(mix(rgb, FogColor.rgb, FogAt(worldZ)), 1.);
 }
@@ -311,15 +351,15 @@ void main() { result = vec4(1.); }  // only the depth is used
 
 // The shader "Comic/Afterimage" draws a silhouette that fades out in halftone dots. "_Start" is the time at which it appeared.
 constexpr std::string_view AfterimageVertex = R"(
-out vec3 world, normal;
+out vec3 worldPosition, worldNormal;
 void main() {
-    world = ToWorld(Position);
-    normal = NormalToWorld(Normal);
-    gl_Position = ViewProjection * vec4(world, 1.);
+    worldPosition = ToWorld(Position);
+    worldNormal = NormalToWorld(Normal);
+    gl_Position = ViewProjection * vec4(worldPosition, 1.);
 }
 )";
 constexpr std::string_view AfterimageFragment = R"(
-in vec3 world, normal;
+in vec3 worldPosition, worldNormal;
 out vec4 result;
 uniform vec4 _Color;
 uniform float _Start;
@@ -327,7 +367,8 @@ uniform float _Start;
 void main() {
     const float duration = .6;  // seconds
     float age = clamp((_Time.y - _Start) / duration, 0., 1.);
-    float rim = 1. - abs(dot(normalize(normal), normalize(Eye - world)));  // 0 where the surface faces the camera, 1 at the silhouette
+    vec3 toCamera = normalize(CameraPosition - worldPosition);
+    float rim = 1. - abs(dot(normalize(worldNormal), toCamera));  // 0 where the surface faces the camera, 1 at the silhouette
     float coverage = (1. - age) * (.3 + .9 * rim);
     if (Halftone(coverage, gl_FragCoord.xy, 7. * PixelScale) < .5) discard;
     result = vec4(_Color.rgb, 1.);
@@ -354,17 +395,20 @@ in vec2 uv;
 out vec4 result;
 uniform vec4 _Color;
 
+// Returns 0 below the edge and 1 above it. The transition begins at "softness" below the edge and ends at "softness" above it.
+float SoftStep(float edge, float softness, float value) { return smoothstep(edge - softness, edge + softness, value); }
+
 void main() {
-    // uv.y is the distance from the center line, and uv.x is half the width of the ribbon.
-    float distanceToCenter = abs(uv.y) / max(uv.x, 1e-5);
-    float pixel = max(fwidth(distanceToCenter), 1e-4);
+    float halfWidth = uv.x, offsetFromCenterLine = uv.y;  // in world units
+    float distanceRatio = abs(offsetFromCenterLine) / max(halfWidth, 1e-5);  // 0 at the center line, 1 at the border
+    float pixelWidth = max(fwidth(distanceRatio), 1e-4);
 
     // From the center line outwards, the ribbon is white, then has the tint, then a line of ink.
-    const float whiteEnd = .34, tintEnd = .74;  // fractions of half the width
+    const float whiteEnd = .34, tintEnd = .74;
     vec4 tint = color * _Color;
-    vec3 rgb = mix(vec3(1.), tint.rgb, smoothstep(whiteEnd - pixel, whiteEnd + pixel, distanceToCenter));
-    rgb = mix(rgb, InkColor, smoothstep(tintEnd - pixel, tintEnd + pixel, distanceToCenter));
-    float alpha = tint.a * (1. - smoothstep(1. - pixel, 1., distanceToCenter));
+    vec3 rgb = mix(vec3(1.), tint.rgb, SoftStep(whiteEnd, pixelWidth, distanceRatio));
+    rgb = mix(rgb, InkColor, SoftStep(tintEnd, pixelWidth, distanceRatio));
+    float alpha = tint.a * (1. - smoothstep(1. - pixelWidth, 1., distanceRatio));
     result = vec4(rgb * alpha, alpha);
 }
 )";
@@ -379,7 +423,9 @@ uniform vec4 _Color;
 void main() {
     vec4 tint = color * _Color;
     float distanceToCenter = length(uv * 2. - 1.);
-    float alpha = tint.a * Halftone((1. - distanceToCenter) / .45, gl_FragCoord.xy, 6. * PixelScale);
+    const float rimWidth = .45;
+    float coverage = (1. - distanceToCenter) / rimWidth;
+    float alpha = tint.a * Halftone(coverage, gl_FragCoord.xy, 6. * PixelScale);
     result = vec4(tint.rgb * alpha, alpha);
 }
 )";
@@ -414,30 +460,52 @@ uniform vec4 _Top, _Middle, _Low, _Sun;
 uniform vec4 _SunPlace;  // x, y: center, as fractions of the viewport; z: radius, as a fraction of the viewport's height
 uniform float _Horizon;
 
-void main() {
-    // Three colours from top to bottom, which blend into each other through halftone dots.
-    vec2 pixel = uv * ViewportSize;
-    vec3 rgb = mix(_Top.rgb, _Middle.rgb, Halftone((.93 - uv.y) / .42, pixel, 15. * PixelScale));
-    rgb = mix(rgb, _Low.rgb, Halftone((_Horizon + .3 - uv.y) / .34, pixel + vec2(0., 7.), 11. * PixelScale));
+// Returns the coverage for Halftone(): 0 at the height "top", then increasing downwards until it is 1 at the end of the transition. Both
+// arguments are fractions of the viewport's height.
+float CoverageBelow(float top, float transitionHeight) { return (top - uv.y) / transitionHeight; }
 
-    // Distances from the sun are fractions of the viewport's height.
-    vec2 fromSun = (pixel - _SunPlace.xy * ViewportSize) / ViewportSize.y;
-    float distanceToSun = length(fromSun);
-    float sunRadius = _SunPlace.z;
+// Returns the colour of the sky without the sun. It has three colours, which blend into each other through halftone dots.
+vec3 GradientAt(vec2 pixel) {
+    const float upperCellSize = 15., lowerCellSize = 11.;  // of the halftone patterns, in pixels
+    float middleCoverage = CoverageBelow(.93, .42);
+    float lowCoverage = CoverageBelow(_Horizon + .3, .34);
+    vec3 rgb = mix(_Top.rgb, _Middle.rgb, Halftone(middleCoverage, pixel, upperCellSize * PixelScale));
+    return mix(rgb, _Low.rgb, Halftone(lowCoverage, pixel + vec2(0., 7.), lowerCellSize * PixelScale));
+}
 
-    // Rays, which fade out with the distance.
-    const float rayCount = 11.;
-    float isInRay = smoothstep(-.05, .05, sin(rayCount * atan(fromSun.y, fromSun.x) + .4) - .15);
-    rgb = mix(rgb, _Sun.rgb, .22 * isInRay * (1. - smoothstep(.1, .95, distanceToSun)));
+// Adds the rays of the sun, which fade out with the distance.
+vec3 AddRays(vec3 rgb, vec2 fromSun) {
+    const float rayCount = 11., opacity = .22;
+    float angle = atan(fromSun.y, fromSun.x);
+    float rayMask = smoothstep(-.05, .05, sin(rayCount * angle + .4) - .15);
+    float fade = 1. - smoothstep(.1, .95, length(fromSun));
+    return mix(rgb, _Sun.rgb, opacity * rayMask * fade);
+}
 
-    // A halo of halftone dots.
-    float halo = (1.75 * sunRadius - distanceToSun) / (.9 * sunRadius);
-    rgb = mix(rgb, _Sun.rgb, .85 * Halftone(halo, pixel, 9. * PixelScale));
+// Adds a halo of halftone dots around the sun.
+vec3 AddHalo(vec3 rgb, float distanceToSun, float sunRadius, vec2 pixel) {
+    const float opacity = .85;
+    float coverage = (1.75 * sunRadius - distanceToSun) / (.9 * sunRadius);
+    return mix(rgb, _Sun.rgb, opacity * Halftone(coverage, pixel, 9. * PixelScale));
+}
 
-    // The sun itself.
+vec3 AddSunDisc(vec3 rgb, float distanceToSun, float sunRadius) {
     float softness = 1.5 / ViewportSize.y;
     vec3 discColor = mix(_Sun.rgb, vec3(1.), .55);
-    rgb = mix(rgb, discColor, 1. - smoothstep(sunRadius - softness, sunRadius + softness, distanceToSun));
+    return mix(rgb, discColor, 1. - smoothstep(sunRadius - softness, sunRadius + softness, distanceToSun));
+}
+
+void main() {
+    // Distances from the sun are fractions of the viewport's height.
+    vec2 pixel = uv * ViewportSize;
+    vec2 sunCenter = _SunPlace.xy * ViewportSize;
+    vec2 fromSun = (pixel - sunCenter) / ViewportSize.y;
+    float distanceToSun = length(fromSun), sunRadius = _SunPlace.z;
+
+    vec3 rgb = GradientAt(pixel);
+    rgb = AddRays(rgb, fromSun);
+    rgb = AddHalo(rgb, distanceToSun, sunRadius, pixel);
+    rgb = AddSunDisc(rgb, distanceToSun, sunRadius);
     result = vec4(rgb, 1.);
 }
 )";
@@ -458,32 +526,58 @@ uniform sampler2D SourceTexture;
 float Luminance(vec3 rgb) { return dot(rgb, vec3(.3, .59, .11)); }
 float LuminanceAt(int x, int y) { return Luminance(texelFetch(SourceTexture, ivec2(x, y), 0).rgb); }
 
+// The luminance of the four pixels that touch a pixel diagonally.
+struct Neighbours {
+    float BottomLeft, BottomRight, TopLeft, TopRight;
+};
+Neighbours ReadNeighbours(ivec2 pixel, ivec2 pictureSize) {
+    ivec2 lowerLeft = max(pixel - 1, ivec2(0));
+    ivec2 upperRight = min(pixel + 1, pictureSize - 1);
+    return Neighbours(LuminanceAt(lowerLeft.x, lowerLeft.y), LuminanceAt(upperRight.x, lowerLeft.y),
+                      LuminanceAt(lowerLeft.x, upperRight.y), LuminanceAt(upperRight.x, upperRight.y));
+}
+
+// Returns the difference between the highest and the lowest luminance.
+float Contrast(Neighbours n, float center) {
+    float lowest = min(center, min(min(n.BottomLeft, n.BottomRight), min(n.TopLeft, n.TopRight)));
+    float highest = max(center, max(max(n.BottomLeft, n.BottomRight), max(n.TopLeft, n.TopRight)));
+    return highest - lowest;
+}
+
+// An edge is perpendicular to the gradient of the luminance.
+vec2 EdgeDirection(Neighbours n) {
+    float downwards = n.BottomLeft + n.BottomRight - n.TopLeft - n.TopRight;
+    float rightwards = n.BottomRight + n.TopRight - n.BottomLeft - n.TopLeft;
+    return vec2(downwards, rightwards);
+}
+
+// Returns the offset from a pixel to a sample along the edge, as a fraction of the picture's size. Along nearly horizontal or vertical edges,
+// the sample is up to 1.2 pixels away. Along diagonal edges, it is nearer.
+vec2 SampleOffset(vec2 edgeDirection, vec2 pictureSize) {
+    const float maximumLength = 4., distanceRatio = .3;  // 4 * .3 = 1.2 pixels
+    float shorterSide = min(abs(edgeDirection.x), abs(edgeDirection.y));  // 0 if the edge is horizontal or vertical
+    float scale = min(maximumLength / (length(edgeDirection) + 1e-4), 1. / (shorterSide + .03));
+    return edgeDirection * (scale / pictureSize) * distanceRatio;
+}
+
 void main() {
-    // Find the range of luminance among the pixel and its diagonal neighbours.
     ivec2 size = textureSize(SourceTexture, 0);
     ivec2 pixel = ivec2(gl_FragCoord.xy);
-    ivec2 lowerLeft = max(pixel - 1, ivec2(0));
-    ivec2 upperRight = min(pixel + 1, size - 1);
-    float bottomLeft = LuminanceAt(lowerLeft.x, lowerLeft.y);
-    float bottomRight = LuminanceAt(upperRight.x, lowerLeft.y);
-    float topLeft = LuminanceAt(lowerLeft.x, upperRight.y);
-    float topRight = LuminanceAt(upperRight.x, upperRight.y);
     vec3 rgb = texelFetch(SourceTexture, pixel, 0).rgb;
-    float center = Luminance(rgb);
-    float lowest = min(center, min(min(bottomLeft, bottomRight), min(topLeft, topRight)));
-    float highest = max(center, max(max(bottomLeft, bottomRight), max(topLeft, topRight)));
+    Neighbours neighbours = ReadNeighbours(pixel, size);
 
-    // The edge is perpendicular to the gradient of the luminance. Along nearly horizontal or vertical edges, the samples
-    // are farther apart: up to 1.2 pixels from the center.
-    vec2 alongEdge = vec2(bottomLeft + bottomRight - topLeft - topRight, bottomRight + topRight - bottomLeft - topLeft);
-    float shorterSide = min(abs(alongEdge.x), abs(alongEdge.y));
-    alongEdge *= min(4. / (length(alongEdge) + 1e-4), 1. / (shorterSide + .03)) / vec2(size);
-
-    // If the contrast is high enough, blend the pixel with two samples along the edge.
+    // Without enough contrast, there is no edge.
     const float minimumContrast = .06;
-    int sampleCount = highest - lowest < minimumContrast ? 0 : 2;
-    for (int i = 0; i < sampleCount; ++i) rgb += texture(SourceTexture, uv + alongEdge * (float(i) - .5) * .6).rgb;
-    result = vec4(rgb / float(sampleCount + 1), 1.);
+    if (Contrast(neighbours, Luminance(rgb)) < minimumContrast) {
+        result = vec4(rgb, 1.);
+        return;
+    }
+
+    // Blend the pixel with two samples along the edge.
+    vec2 sampleOffset = SampleOffset(EdgeDirection(neighbours), vec2(size));
+    rgb += texture(SourceTexture, uv - sampleOffset).rgb;
+    rgb += texture(SourceTexture, uv + sampleOffset).rgb;
+    result = vec4(rgb / 3., 1.);
 }
 )";
 
@@ -494,16 +588,21 @@ out vec4 result;
 uniform sampler2D _MainTex;
 uniform float _Radius;
 
-void main() {
-    vec2 texel = 1. / vec2(textureSize(_MainTex, 0));
 #if PASS == 0
+void main() {
+    // Each new pixel is the average of four pixels.
+    vec2 texel = 1. / vec2(textureSize(_MainTex, 0));
     result = .25 * (texture(_MainTex, uv + texel * vec2(-.5, -.5)) + texture(_MainTex, uv + texel * vec2(.5, -.5)) +
                     texture(_MainTex, uv + texel * vec2(-.5, .5)) + texture(_MainTex, uv + texel * vec2(.5, .5)));
+}
+
 #else
+void main() {
     // Each pair of a horizontal and a vertical pass uses more samples than the pair before.
-    const int blurIndex = (PASS + 1) / 2;  // from 1 to 3
-    const int samplesPerSide = 2 * blurIndex;
+    const int pairIndex = (PASS + 1) / 2;  // from 1 to 3
+    const int samplesPerSide = 2 * pairIndex;
     vec2 direction = PASS % 2 == 1 ? vec2(1., 0.) : vec2(0., 1.);
+    vec2 texel = 1. / vec2(textureSize(_MainTex, 0));
     vec2 sampleOffset = _Radius * texel * direction;
 
     // Weighted average of the samples. The weight is highest in the center.
@@ -511,13 +610,14 @@ void main() {
     float weightSum = 0.;
     for (int i = -samplesPerSide; i <= samplesPerSide; ++i) {
         float distanceRatio = float(i) / float(samplesPerSide + 1);
-        float weight = (1. - distanceRatio * distanceRatio) * (1. - distanceRatio * distanceRatio);
+        float falloff = 1. - distanceRatio * distanceRatio;
+        float weight = falloff * falloff;
         sum += weight * texture(_MainTex, uv + float(i) * sampleOffset);
         weightSum += weight;
     }
     result = sum / weightSum;
-#endif
 }
+#endif
 )";
 
 std::string Join(std::initializer_list<std::string_view> parts) {
@@ -527,6 +627,9 @@ std::string Join(std::initializer_list<std::string_view> parts) {
 }
 
 void AddMeshShaders() {
+    constexpr Vec4 outlineWidth{3.2f, 0, 0, 0};
+    constexpr Vec4 noSoot{1, 0, 0, 0};
+    constexpr Vec4 reloadBandBelowObject{-100, 0, 0, 0};
     Shader::Add("Comic/Surface", {.Vertex = Join({SurfaceStart, MeshVertexStart, SurfaceVertex}),
                                   .Fragment = Join({SurfaceStart, SurfaceFragment}),
                                   .Defaults = {{"_Color", White},
@@ -534,9 +637,9 @@ void AddMeshShaders() {
                                                {"_Clr2", White},
                                                {"_Clr3", White},
                                                {"_Clr4", White},
-                                               {"_FirstOutlineWidth", Vec4(3.2f, 0, 0, 0)},
-                                               {"_Burn", Vec4(1, 0, 0, 0)},
-                                               {"_Reload", Vec4(-100, 0, 0, 0)}},
+                                               {"_FirstOutlineWidth", outlineWidth},
+                                               {"_Burn", noSoot},
+                                               {"_Reload", reloadBandBelowObject}},
                                   .Effects = {"_Flash", "_Burn", "_Reload", "_Gloss"},
                                   .IsOpaque = true,
                                   .HasOutlineAndShadowPass = true});

@@ -55,6 +55,7 @@ template <class IsBefore> static void SortCameras(std::vector<Ref<Camera>>& came
 }
 
 const std::vector<Ref<Camera>>& Camera::All() {
+    // Each call refills the same list instead of allocating a new one.
     Cameras& cameras = AllCameras();
     cameras.Active.clear();
     for (Camera* camera : cameras.Awake)
@@ -125,6 +126,14 @@ static void SetFrustumPlanes(ViewPoint& view) {
     for (std::size_t i = 0; i < planes.size(); ++i) view.FrustumPlanes[i] = planes[i] / std::max(glm::length(Vec3(planes[i])), 1e-9f);
 }
 
+// Returns the matrix that transforms points from the world to the axes of the camera.
+static Mat4 MakeWorldToCamera(const ViewPoint& view) {
+    // Each row computes the distance of a point from the camera along one of the camera's axes.
+    const auto rowFor = [&](Vec3 axis) { return Vec4(axis, -glm::dot(axis, view.Eye)); };
+    const Mat4 rows(rowFor(view.Right), rowFor(view.Up), rowFor(view.Forward), Vec4(0, 0, 0, 1));
+    return glm::transpose(rows);
+}
+
 ViewPoint Camera::MakeViewPoint() const {
     const Transform& transform = GetTransform();
     ViewPoint view;
@@ -134,11 +143,7 @@ ViewPoint Camera::MakeViewPoint() const {
     view.Forward = transform.Forward();
     view.ViewportSize = PixelViewport().Size();
 
-    // Each of the first three rows of the view matrix computes the distance of a point from the camera along one of the camera's axes.
-    const auto rowFor = [&](Vec3 axis) { return Vec4(axis, -glm::dot(axis, view.Eye)); };
-    const Mat4 worldToCamera = glm::transpose(Mat4(rowFor(view.Right), rowFor(view.Up), rowFor(view.Forward), Vec4(0, 0, 0, 1)));
-    view.ViewProjection = Projection() * worldToCamera;
-
+    view.ViewProjection = Projection() * MakeWorldToCamera(view);
     SetFrustumPlanes(view);
     return view;
 }

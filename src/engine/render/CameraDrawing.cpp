@@ -1,6 +1,7 @@
 #include "engine/render/CameraDrawing.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/core/Resettable.h"
 #include "engine/core/Time.h"
@@ -27,9 +28,9 @@ struct RegisteredSource {
 };
 struct DrawingState {
     std::vector<RegisteredSource> Sources;
-    std::size_t IterationDepth = 0;  // number of SourceIterations that exist now; above 1 if a source renders another camera
+    std::size_t NestingLevel = 0;  // number of SourceIterations that exist now; above 1 if a source renders another camera
     bool HasNullSources = false;
-    std::vector<std::unique_ptr<DrawList>> Lists;  // one for each level of nested iterations
+    std::vector<std::unique_ptr<DrawList>> Lists;  // one for each nesting level
 
     DrawCounts Counts, LastFrameCounts;
 
@@ -84,26 +85,34 @@ std::size_t FindEndOfEqualKeys(std::span<const std::uint64_t> keys, std::size_t 
     return end;
 }
 
-// Sorts blended entries that have the same sorting order and depth by their position in the hierarchy.
-void SortEqualEntries(const std::vector<RegisteredSource>& sources, DrawList& list) {
-    const auto transformOf = [&](std::uint64_t key) -> const Transform* {
-        const SceneObject* object = sources[static_cast<std::size_t>(list.At(key).Source)].Object;
-        return object ? &object->GetTransform() : nullptr;
+// Returns false if the hierarchy does not define an order for the sources.
+bool IsEarlierInHierarchy(const RegisteredSource& a, const RegisteredSource& b) {
+    if (!a.Object || !b.Object || a.Object == b.Object) return false;
+    return IsEarlierInHierarchy(&a.Object->GetTransform(), &b.Object->GetTransform());
+}
+
+// Sorts blended entries that have the same sorting order and depth by the position of their sources in the hierarchy. If the hierarchy does
+// not define an order, the entries keep their current order.
+void SortTiesByHierarchy(DrawList& list, const std::vector<RegisteredSource>& sources) {
+    const auto sourceOf = [&](std::uint64_t key) -> const RegisteredSource& {
+        return sources[static_cast<std::size_t>(list.At(key).SourceIndex)];
     };
-    // If the hierarchy does not define an order, isBefore() returns false, and the entries keep their current order.
-    const auto isBefore = [&](std::uint64_t a, std::uint64_t b) {
-        const Transform *transformA = transformOf(a), *transformB = transformOf(b);
-        if (!transformA || !transformB || transformA == transformB) return false;
-        return IsEarlierInHierarchy(transformA, transformB);
-    };
+    const auto isBefore = [&](std::uint64_t a, std::uint64_t b) { return IsEarlierInHierarchy(sourceOf(a), sourceOf(b)); };
 
     const std::span<std::uint64_t> keys = list.Blended();
-    std::size_t first = 0;
-    while (first < keys.size()) {
-        const std::size_t end = FindEndOfEqualKeys(keys, first);
-        InsertionSort(keys.subspan(first, end - first), isBefore);
-        first = end;
+    std::size_t groupStart = 0;
+    while (groupStart < keys.size()) {
+        const std::size_t groupEnd = FindEndOfEqualKeys(keys, groupStart);
+        InsertionSort(keys.subspan(groupStart, groupEnd - groupStart), isBefore);
+        groupStart = groupEnd;
     }
+}
+
+// Returns null if the source is not registered.
+RegisteredSource* FindNewestEntry(std::vector<RegisteredSource>& entries, const DrawSource& source) {
+    for (RegisteredSource& entry : std::views::reverse(entries))
+        if (entry.Source == &source) return &entry;
+    return nullptr;
 }
 
 }  // namespace
@@ -117,17 +126,17 @@ void CameraDrawing::Add(DrawSource& source) {
 
 void CameraDrawing::Remove(DrawSource& source) {
     DrawingState& state = State();
-    const auto isSource = [&](const RegisteredSource& entry) { return entry.Source == &source; };
-    const auto lastEntry = std::find_if(state.Sources.rbegin(), state.Sources.rend(), isSource);  // newest first
-    if (lastEntry == state.Sources.rend()) return;
+    RegisteredSource* entry = FindNewestEntry(state.Sources, source);
+    if (!entry) return;
 
     // While a camera iterates over the sources, the entry is set to null. Null entries are erased after the iteration.
-    const bool isIterating = state.IterationDepth > 0;
+    const bool isIterating = state.NestingLevel > 0;
     if (isIterating) {
-        *lastEntry = {};
+        *entry = {};
         state.HasNullSources = true;
     } else {
-        state.Sources.erase(std::next(lastEntry).base());  // converts the reverse iterator to a normal one
+        const std::ptrdiff_t index = entry - state.Sources.data();
+        state.Sources.erase(state.Sources.begin() + index);
     }
 }
 
@@ -135,10 +144,10 @@ void CameraDrawing::Remove(DrawSource& source) {
 // are erased after the outermost iteration.
 class SourceIteration {
 public:
-    explicit SourceIteration(DrawingState& state) : _state(state) { ++state.IterationDepth; }
+    explicit SourceIteration(DrawingState& state) : _state(state) { ++state.NestingLevel; }
     ~SourceIteration() {
-        --_state.IterationDepth;
-        const bool isOutermost = _state.IterationDepth == 0;
+        --_state.NestingLevel;
+        const bool isOutermost = _state.NestingLevel == 0;
         if (!isOutermost || !_state.HasNullSources) return;
         std::erase_if(_state.Sources, [](const RegisteredSource& entry) { return !entry.Source; });
         _state.HasNullSources = false;
@@ -171,7 +180,7 @@ void CameraDrawing::AddToDrawList(const Camera& camera, DrawList& list) {
     list.Begin(camera.MakeViewPoint());
     iteration.AddToDrawList(camera, list);
     list.Sort();
-    SortEqualEntries(state.Sources, list);
+    SortTiesByHierarchy(list, state.Sources);
 }
 
 // Returns the point around which shadows are drawn: the point of the plane z = 0 at which the camera looks. If the camera does not look at
@@ -182,39 +191,49 @@ static Vec3 ShadowCenter(const ViewPoint& view) {
     return view.Eye + view.Forward * distance;
 }
 
+// RenderSettings measure the fog as a distance from a camera at z = -FogViewDistance. Returns the z coordinate at this distance.
+static float FogDistanceToWorldZ(float distance) { return distance - FogViewDistance; }
+
+// The viewport is a fraction of the target: {0, 0, 1, 1} is the whole target.
+static bool CoversTarget(const Rect& viewport) {
+    const bool coversWidth = viewport.x <= 0 && viewport.x + viewport.width >= 1;
+    const bool coversHeight = viewport.y <= 0 && viewport.y + viewport.height >= 1;
+    return coversWidth && coversHeight;
+}
+
 // Combines the settings of the camera, the scene and its light.
 static CameraSettings SettingsFor(const Camera& camera, const ViewPoint& view) {
     const RenderSettings& settings = CurrentRenderSettings();
     const LightValues light = LightFor(camera);
-    const Rect viewport = camera.Viewport();
-    const bool coversWidth = viewport.x <= 0 && viewport.x + viewport.width >= 1;
-    const bool coversHeight = viewport.y <= 0 && viewport.y + viewport.height >= 1;
     return {
         .Target = camera.Target().Get(),
         .Viewport = camera.PixelViewport(),
         .ClearsColor = camera.ClearingMode() != Camera::Clearing::Depth,
-        .CoversTarget = coversWidth && coversHeight,
+        .CoversTarget = CoversTarget(camera.Viewport()),
         .Background = camera.Background(),
         .Sky = camera.ClearingMode() == Camera::Clearing::Sky ? settings.Sky.Get() : nullptr,
         .LightDirection = light.DirectionToLight,
         .LightColor = light.Color,
         .Ambient = settings.AmbientLight,
         .FogColor = settings.FogColor,
-        // The device needs z coordinates. The settings are distances from an imagined camera at z = -FogViewDistance.
-        .FogStart = settings.FogStart - FogViewDistance,
-        .FogEnd = settings.FogEnd - FogViewDistance,
+        .FogStart = FogDistanceToWorldZ(settings.FogStart),
+        .FogEnd = FogDistanceToWorldZ(settings.FogEnd),
         .ShadowStrength = settings.Shadows == ShadowQuality::Disable ? 0 : light.ShadowStrength,
         .ShadowCenter = ShadowCenter(view),
         .Time = Shader::Time(),
     };
 }
 
+// Sources can call Camera::Render() while another camera collects its DrawList. Such nested calls need their own lists.
+static DrawList& ListForNestingLevel(std::size_t nestingLevel) {
+    std::vector<std::unique_ptr<DrawList>>& lists = State().Lists;
+    if (nestingLevel >= lists.size()) lists.push_back(std::make_unique<DrawList>());
+    return *lists[nestingLevel];
+}
+
 void CameraDrawing::Draw(const Camera& camera) {
-    // Collect what the camera draws. Nested calls need their own lists.
     DrawingState& state = State();
-    const std::size_t nestingLevel = state.IterationDepth;  // above 0 if Prepare() or AddToDrawList() of a source calls Camera::Render()
-    if (nestingLevel >= state.Lists.size()) state.Lists.push_back(std::make_unique<DrawList>());
-    DrawList& list = *state.Lists[nestingLevel];
+    DrawList& list = ListForNestingLevel(state.NestingLevel);
     AddToDrawList(camera, list);
 
     const DrawCounts counts = DeviceDrawing::Draw(SettingsFor(camera, list.View()), list);
@@ -247,17 +266,18 @@ static const Camera* FindFirstVisible(const std::vector<Ref<Camera>>& cameras) {
 }
 
 void CameraDrawing::DrawAll() {
-    // Copy the list: Camera::All() may change while a camera draws.
+    // Copy the list, because Camera::All() may change while a camera draws. The copy is static to reuse its memory in the next frame.
     static constinit Resettable<std::vector<Ref<Camera>>> cameras;
     cameras->assign(Camera::All().begin(), Camera::All().end());
 
     // Draw the visible cameras, and all cameras that draw to a texture.
     const Camera* firstVisible = FindFirstVisible(*cameras);
-    bool isVisible = !firstVisible;  // becomes true when the loop reaches firstVisible
+    bool hasReachedFirstVisible = !firstVisible;  // initially true if no camera is hidden
     for (const Ref<Camera>& camera : *cameras) {
         if (!camera || !camera->IsActiveAndEnabled()) continue;
-        if (camera.Get() == firstVisible) isVisible = true;
-        if (isVisible || camera->Target()) Draw(*camera);
+        if (camera.Get() == firstVisible) hasReachedFirstVisible = true;
+        const bool drawsToTexture = bool(camera->Target());
+        if (hasReachedFirstVisible || drawsToTexture) Draw(*camera);
     }
 
     // Keep the numbers for LastFrameCounts(), and begin to count for the next frame.

@@ -23,19 +23,20 @@ EnabledCameras& Enabled() {
     return *state;
 }
 
+// Returns a random number between -1 and 1. The same index always gets the same number.
+float RandomAt(std::int64_t index, std::uint32_t seed) {
+    std::uint32_t hash = static_cast<std::uint32_t>(index) * 0x9E3779B9u + seed;
+    hash = (hash ^ (hash >> 15)) * 0x2C1B3C6Du;
+    hash = (hash ^ (hash >> 12)) * 0x297A2D39u;
+    return static_cast<float>(hash >> 8) / 8388608.f - 1;  // maps 24 bits to -1..1
+}
+
 // Returns smooth noise between -1 and 1. There is one random number for each unit of `time`, and the values between them are interpolated.
 float Noise(float time, std::uint32_t seed) {
-    // The same index always gets the same random number.
-    const auto randomNumber = [seed](std::int64_t index) {
-        std::uint32_t hash = static_cast<std::uint32_t>(index) * 0x9E3779B9u + seed;
-        hash = (hash ^ (hash >> 15)) * 0x2C1B3C6Du;
-        hash = (hash ^ (hash >> 12)) * 0x297A2D39u;
-        return static_cast<float>(hash >> 8) / 8388608.f - 1;  // maps 24 bits to -1..1
-    };
-
     const float wholeTime = std::floor(time);
     const auto index = static_cast<std::int64_t>(wholeTime);
-    return Math::Lerp(randomNumber(index), randomNumber(index + 1), Math::SmoothStep(0, 1, time - wholeTime));
+    const float progress = Math::SmoothStep(0, 1, time - wholeTime);
+    return Math::Lerp(RandomAt(index, seed), RandomAt(index + 1, seed), progress);
 }
 
 }  // namespace
@@ -47,22 +48,26 @@ void CameraRig::Describe(TypeBuilder<CameraRig>& type) { type.Base<Component>().
 void CameraRig::OnEnable() { Enabled().Rigs.push_back(this); }
 void CameraRig::OnDisable() { std::erase(Enabled().Rigs, this); }
 
-void CameraRig::MoveAll(float delta, float unscaledDelta) {
-    for (CameraRig* rig : Enabled().Rigs) rig->Move(delta, unscaledDelta);
+void CameraRig::UpdateAll(float deltaTime, float unscaledDeltaTime) {
+    for (CameraRig* rig : Enabled().Rigs) rig->Update(deltaTime, unscaledDeltaTime);
 }
 
-void CameraRig::Move(float delta, float unscaledDelta) {
+void CameraRig::Update(float deltaTime, float unscaledDeltaTime) {
     VirtualCamera* selected = FindHighestPriority();
     const Camera* camera = Get<Camera>();
     if (!selected || !camera) return;
-    FollowVirtualCamera(*selected, *camera, delta, unscaledDelta);
-    if (_blendProgress < 1) AdvanceBlend(unscaledDelta);
+    FollowVirtualCamera(*selected, *camera, deltaTime, unscaledDeltaTime);
+    if (_blendProgress < 1) AdvanceBlend(unscaledDeltaTime);
 
-    Vec3 position = _shownPose.Position;
-    CameraNoise* noise = selected->Get<CameraNoise>();
-    if (noise && noise->IsEnabled()) position += _shownPose.Rotation * Vec3(noise->NextOffset(unscaledDelta), 0);
-    GetTransform().SetPosition(position);
+    GetTransform().SetPosition(_shownPose.Position + NextNoiseOffset(*selected, unscaledDeltaTime));
     GetTransform().SetRotation(_shownPose.Rotation);
+}
+
+// Returns how far the noise of the virtual camera shifts the position of the Camera.
+Vec3 CameraRig::NextNoiseOffset(const VirtualCamera& selected, float unscaledDeltaTime) const {
+    CameraNoise* noise = selected.Get<CameraNoise>();
+    if (!noise || !noise->IsEnabled()) return Vec3(0);
+    return _shownPose.Rotation * Vec3(noise->NextOffset(unscaledDeltaTime), 0);
 }
 
 VirtualCamera* CameraRig::FindHighestPriority() {
@@ -74,20 +79,20 @@ VirtualCamera* CameraRig::FindHighestPriority() {
     return highest == candidates.end() ? nullptr : *highest;
 }
 
-void CameraRig::FollowVirtualCamera(VirtualCamera& selected, const Camera& camera, float delta, float unscaledDelta) {
-    const bool isChanged = _current != Ref(&selected);
-    if (isChanged || selected._skipsNextBlend) selected._hasFraming = false;
-    const CameraPose goalPose = selected.UpdatePose(camera, delta, unscaledDelta);
+void CameraRig::FollowVirtualCamera(VirtualCamera& selected, const Camera& camera, float deltaTime, float unscaledDeltaTime) {
+    const bool hasSwitchedCamera = _current != Ref(&selected);
+    const bool mustCut = std::exchange(selected._mustCut, false);
+    if (hasSwitchedCamera || mustCut) selected._isFramingValid = false;  // the next framing is used without smoothing
+    const CameraPose goalPose = selected.FollowGroup(camera, deltaTime, unscaledDeltaTime);
 
-    if (isChanged) {
-        BeginBlend(goalPose);
-    } else if (glm::distance(goalPose.Position, _goalPose.Position) > CutDistance) {
-        _blendProgress = 1;
-    }
-    if (std::exchange(selected._skipsNextBlend, false)) _blendProgress = 1;
+    // Blend to another virtual camera. End the blend if the Camera has to jump to its goal.
+    if (hasSwitchedCamera) BeginBlend(goalPose);
+    const bool hasGoalJumped = !hasSwitchedCamera && glm::distance(goalPose.Position, _goalPose.Position) > CutDistance;
+    if (mustCut || hasGoalJumped) _blendProgress = 1;
+
     _current = &selected;
     _goalPose = goalPose;
-    _shownPose = goalPose;
+    _shownPose = goalPose;  // during a blend, AdvanceBlend() then moves this pose away from the goal
 }
 
 // Begins a blend to another virtual camera. Jumps instead if there was no virtual camera before or the distance is large.
@@ -99,8 +104,8 @@ void CameraRig::BeginBlend(const CameraPose& goalPose) {
 }
 
 // Moves _shownPose away from the goal by a part of _blendStartOffset. This part shrinks to 0 during the blend.
-void CameraRig::AdvanceBlend(float unscaledDelta) {
-    _blendProgress = _BlendSeconds > 0 ? std::min(_blendProgress + unscaledDelta / _BlendSeconds, 1.f) : 1;
+void CameraRig::AdvanceBlend(float unscaledDeltaTime) {
+    _blendProgress = _BlendSeconds > 0 ? std::min(_blendProgress + unscaledDeltaTime / _BlendSeconds, 1.f) : 1;
     const float remaining = 1 - Math::SmoothStep(0, 1, _blendProgress);
     _shownPose.Position += _blendStartOffset.Position * remaining;
     _shownPose.Rotation = Math::Slerp(Quat(1, 0, 0, 0), _blendStartOffset.Rotation, remaining) * _goalPose.Rotation;
@@ -123,33 +128,26 @@ void VirtualCamera::SetPriority(int priority) {
     _priorityOrder = ++Enabled().LastPriorityOrder;
 }
 
-CameraPose VirtualCamera::UpdatePose(const Camera& camera, float delta, float unscaledDelta) {
-    const CameraPose ownPose{GetTransform().Position(), GetTransform().Rotation()};
-
-    // Without members to frame, use the pose of the object.
-    TargetGroup::Box group;
-    if (!_Group || !_Group->TryGetBounds(ownPose.Rotation, group)) return ownPose;
-
-    const float aspect = std::max(camera.Aspect(), 0.01f);
-    MoveFramingTowards(FramingFor(group, aspect), delta, unscaledDelta);
-
-    // Compute the distance at which the camera shows the width of the view.
-    const float viewWidth = _framing.ViewWidth * (1 - _extraZoom);
-    const float distance = viewWidth / (2 * std::tan(glm::radians(camera.FieldOfView()) / 2) * aspect);
-
-    // The framing is smoothed, but the position of the first member is not. Otherwise, a running hero would get ahead of the camera.
-    const float x = group.FirstMember.x + _framing.OffsetX;
-    const float y = _framing.GroupCenterY + (0.5f - _framing.ScreenY) * viewWidth / aspect;
-    return {ownPose.Rotation * Vec3(x, y, group.FirstMember.z - distance), ownPose.Rotation};
+// Returns the distance at which a perspective camera shows an area of this width.
+static float DistanceForWidth(float width, float aspect, float fieldOfView) {
+    return width / (2 * std::tan(glm::radians(fieldOfView) / 2) * aspect);
 }
 
-// Returns the height at which the center of a group should appear on the screen. This is about a third, unless the group would then leave
-// the range from `lowest` to `highest`. All values are fractions of the screen's height.
-static float GroupCenterOnScreen(float groupHeight, float lowest, float highest) {
-    constexpr float UsualCenter = 0.34f;
-    const float lowestCenter = lowest + groupHeight / 2, highestCenter = highest - groupHeight / 2;
-    const bool fits = lowestCenter < highestCenter;
-    return fits ? Math::Clamp(UsualCenter, lowestCenter, highestCenter) : (lowestCenter + highestCenter) / 2;
+CameraPose VirtualCamera::FollowGroup(const Camera& camera, float deltaTime, float unscaledDeltaTime) {
+    const CameraPose objectPose{GetTransform().Position(), GetTransform().Rotation()};
+    const std::optional<TargetGroup::GroupBounds> group = _Group ? _Group->FindBounds(objectPose.Rotation) : std::nullopt;
+    if (!group) return objectPose;
+
+    const float aspect = std::max(camera.Aspect(), 0.01f);
+    UpdateFraming(ComputeFraming(*group, aspect), deltaTime, unscaledDeltaTime);
+    const float viewWidth = _framing.ViewWidth * (1 - _extraZoom);
+    const float distance = DistanceForWidth(viewWidth, aspect, camera.FieldOfView());
+
+    // The framing is smoothed, but the position of the first member is not. Otherwise, a running hero would get ahead of the camera.
+    const Vec3 firstMember = group->FirstMemberPosition;
+    const float viewCenterAboveGroup = (0.5f - _framing.GroupCenterScreenY) * viewWidth / aspect;  // in world units
+    const Vec3 positionInView(firstMember.x + _framing.OffsetX, _framing.GroupCenterY + viewCenterAboveGroup, firstMember.z - distance);
+    return {objectPose.Rotation * positionInView, objectPose.Rotation};
 }
 
 // If a group fits, it is placed between these fractions of the screen's height.
@@ -168,49 +166,67 @@ float VirtualCamera::ViewWidthFor(Vec2 groupSize, float aspect) const {
     return Math::Clamp(neededWidth, MinViewWidth, maxWidth);
 }
 
-VirtualCamera::Framing VirtualCamera::FramingFor(const TargetGroup::Box& group, float aspect) const {
-    constexpr float HeroMargin = 1.6f;  // smallest distance of the first member from the left and right border, without extra zoom
-    const Vec2 size = group.Max - group.Min;
-    Framing framing;
-    framing.ViewWidth = ViewWidthFor(size, aspect);
+// Returns how far the center of the view is to the right of the first member. This centers the group, but keeps the first member away from
+// the left and right border.
+static float ChooseOffsetX(float groupCenterOffset, float viewWidth) {
+    constexpr float HeroMargin = 1.6f;  // smallest distance of the first member from the border, without extra zoom
+    const float maxOffset = viewWidth / 2 - HeroMargin;
+    return Math::Clamp(groupCenterOffset, -maxOffset, maxOffset);
+}
 
-    // Center the group, but keep the first member away from the left and right border.
-    const float maxOffsetX = framing.ViewWidth / 2 - HeroMargin;
+// Returns the height at which the center of a group should appear on the screen, as a fraction of the screen's height. This is about a
+// third, unless the group would then leave the range from LowestOnScreen to HighestOnScreen.
+static float ChooseGroupCenterScreenY(float groupHeight, float viewWidth, float aspect) {
+    constexpr float UsualCenter = 0.34f;
+    const auto toScreenFraction = [&](float height) { return height * aspect / viewWidth; };
+    const float halfGroupHeight = toScreenFraction(groupHeight) / 2;
+    const float lowestCenter = LowestOnScreen + halfGroupHeight;
+    const float highestCenter = HighestOnScreen - toScreenFraction(HeadHeight) - halfGroupHeight;
+
+    const bool fits = lowestCenter < highestCenter;
+    return fits ? Math::Clamp(UsualCenter, lowestCenter, highestCenter) : (lowestCenter + highestCenter) / 2;
+}
+
+VirtualCamera::Framing VirtualCamera::ComputeFraming(const TargetGroup::GroupBounds& group, float aspect) const {
+    const Vec2 groupSize = group.Max - group.Min;
     const Vec2 groupCenter = (group.Min + group.Max) / 2.f;
-    framing.OffsetX = Math::Clamp(groupCenter.x - group.FirstMember.x, -maxOffsetX, maxOffsetX);
-    framing.GroupCenterY = groupCenter.y;
-
-    // Choose the height at which the center of the group appears on the screen.
-    const auto toScreenFraction = [&](float height) { return height * aspect / framing.ViewWidth; };
-    framing.ScreenY = GroupCenterOnScreen(toScreenFraction(size.y), LowestOnScreen, HighestOnScreen - toScreenFraction(HeadHeight));
-    return framing;
+    const float viewWidth = ViewWidthFor(groupSize, aspect);
+    return {
+        .OffsetX = ChooseOffsetX(groupCenter.x - group.FirstMemberPosition.x, viewWidth),
+        .ViewWidth = viewWidth,
+        .GroupCenterY = groupCenter.y,
+        .GroupCenterScreenY = ChooseGroupCenterScreenY(groupSize.y, viewWidth, aspect),
+    };
 }
 
-// Exponential smoothing: after `seconds`, the value has covered about 63 % of the distance to its goal.
-static void MoveSmoothly(float& value, float goal, float seconds, float elapsed) {
-    value = value + (goal - value) * (1 - std::exp(-elapsed / seconds));
+// Exponential smoothing: after `smoothTime`, the value has covered about 63 % of the distance to its goal.
+static void MoveSmoothly(float& value, float goal, float smoothTime, float deltaTime) {
+    value = value + (goal - value) * (1 - std::exp(-deltaTime / smoothTime));
 }
 
-void VirtualCamera::MoveFramingTowards(const Framing& goal, float delta, float unscaledDelta) {
-    // Move to the goal at once if it is the first framing or the group has jumped far up or down.
+void VirtualCamera::UpdateFraming(const Framing& goal, float deltaTime, float unscaledDeltaTime) {
     const bool hasGroupJumped = std::abs(goal.GroupCenterY - _framing.GroupCenterY) > CutDistance;
-    const bool isJump = !_hasFraming || hasGroupJumped;
-    _hasFraming = true;
-    if (isJump) {
+    if (_isFramingValid && !hasGroupJumped) {
+        SmoothFraming(goal, deltaTime, unscaledDeltaTime);
+    } else {
         _framing = goal;
-        return;
+        _isFramingValid = true;
     }
+}
 
-    constexpr float SlowSeconds = 0.3f, FastSeconds = 0.15f;
-    // The view widens in unscaled time and narrows in scaled time, so that it shows new members quickly even in slow motion. If the whole
-    // group has to fit, the view widens twice as fast.
-    const float wideningDelta = _fitsWholeGroup ? 2 * unscaledDelta : unscaledDelta;
-    const bool movesOutwards = std::abs(goal.OffsetX) > std::abs(_framing.OffsetX);
+void VirtualCamera::SmoothFraming(const Framing& goal, float deltaTime, float unscaledDeltaTime) {
+    // To show new members quickly even in slow motion, the view widens in unscaled time, and twice as fast if the whole group has to fit.
+    // It narrows in scaled time.
+    const float wideningTime = _fitsWholeGroup ? 2 * unscaledDeltaTime : unscaledDeltaTime;
+    const float narrowingTime = deltaTime;
     const bool isWidening = goal.ViewWidth > _framing.ViewWidth;
-    MoveSmoothly(_framing.OffsetX, goal.OffsetX, SlowSeconds, movesOutwards ? wideningDelta : delta);
-    MoveSmoothly(_framing.ViewWidth, goal.ViewWidth, SlowSeconds, isWidening ? wideningDelta : delta);
-    MoveSmoothly(_framing.GroupCenterY, goal.GroupCenterY, FastSeconds, unscaledDelta);
-    MoveSmoothly(_framing.ScreenY, goal.ScreenY, SlowSeconds, unscaledDelta);
+    const bool movesOutwards = std::abs(goal.OffsetX) > std::abs(_framing.OffsetX);
+
+    constexpr float SlowSmoothTime = 0.3f, FastSmoothTime = 0.15f;
+    MoveSmoothly(_framing.OffsetX, goal.OffsetX, SlowSmoothTime, movesOutwards ? wideningTime : narrowingTime);
+    MoveSmoothly(_framing.ViewWidth, goal.ViewWidth, SlowSmoothTime, isWidening ? wideningTime : narrowingTime);
+    MoveSmoothly(_framing.GroupCenterY, goal.GroupCenterY, FastSmoothTime, unscaledDeltaTime);
+    MoveSmoothly(_framing.GroupCenterScreenY, goal.GroupCenterScreenY, SlowSmoothTime, unscaledDeltaTime);
 }
 
 // ---- CameraNoise
@@ -219,12 +235,12 @@ void CameraNoise::Describe(TypeBuilder<CameraNoise>& type) {
     type.Base<Component>().Field<&CameraNoise::_Amplitude>("_Amplitude").Field<&CameraNoise::_FrequencyGain>("_FrequencyGain");
 }
 
-Vec2 CameraNoise::NextOffset(float unscaledDelta) {
+Vec2 CameraNoise::NextOffset(float unscaledDeltaTime) {
     constexpr float ChangesPerSecond = 25;
     constexpr float MaxPhase = 65536;  // at this value, the phase restarts at 0; larger floats are less precise
     constexpr std::uint32_t SeedX = 1, SeedY = 77;
     if (_amplitudeGain == 0) return Vec2(0);
-    _phase = std::fmod(_phase + unscaledDelta * ChangesPerSecond * _FrequencyGain, MaxPhase);
+    _phase = std::fmod(_phase + unscaledDeltaTime * ChangesPerSecond * _FrequencyGain, MaxPhase);
     return Vec2(Noise(_phase, SeedX), Noise(_phase, SeedY)) * (_amplitudeGain * _Amplitude);
 }
 

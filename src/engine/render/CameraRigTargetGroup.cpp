@@ -28,9 +28,14 @@ void TargetGroup::Add(Ref<Transform> target, float weight, float radius, float f
     member->Radius = radius;
     member->IsFadingOut = false;
 
-    // Let the current weight approach the new one, or set it at once if there is no fade.
-    member->CurrentWeight = fadeSeconds <= 0 ? weight : member->EffectiveWeight();
-    member->FadeSpeed = fadeSeconds > 0 ? std::abs(weight - member->CurrentWeight) / fadeSeconds : 0;
+    // Without a fade, the member has the new weight at once. Otherwise, OnFrame() changes the current weight gradually.
+    if (fadeSeconds <= 0) {
+        member->CurrentWeight = weight;
+        member->FadeSpeed = 0;
+        return;
+    }
+    member->CurrentWeight = member->EffectiveWeight();
+    member->FadeSpeed = std::abs(weight - member->CurrentWeight) / fadeSeconds;
 }
 
 void TargetGroup::Remove(Ref<Transform> target, float fadeSeconds) {
@@ -63,40 +68,50 @@ void TargetGroup::OnFrame() {
 
 static bool HasWeight(const TargetMember& member) { return member.Target && member.EffectiveWeight() > 0; }
 
-bool TargetGroup::TryGetCenter(Quat worldToView, Vec3& center, Vec3& firstMember) const {
-    center = Vec3(0);
+Vec3 TargetGroup::FindCenter(Quat worldToView) const {
+    Vec3 weightedSum(0);
     float totalWeight = 0;
     for (const TargetMember& member : _Members) {
         if (!HasWeight(member)) continue;
         const Vec3 position = worldToView * member.Target->Position();
-        const bool isFirst = totalWeight == 0;
-        if (isFirst) firstMember = position;
-        center += position * member.EffectiveWeight();
+        weightedSum += position * member.EffectiveWeight();
         totalWeight += member.EffectiveWeight();
     }
-    if (totalWeight <= 0) return false;
-    center /= totalWeight;
-    return true;
+    return weightedSum / totalWeight;
 }
 
-bool TargetGroup::TryGetBounds(Quat viewRotation, Box& box) const {
-    const Quat worldToView = glm::inverse(viewRotation);
-    Vec3 center;
-    if (!TryGetCenter(worldToView, center, box.FirstMember)) return false;
+namespace {
+struct Circle {
+    Vec2 Center;
+    float Radius;
+};
+}  // namespace
 
-    // Enclose the members. A member with a weight below 1 has a smaller radius and is moved towards the center, so that the view does not
-    // jump when the member joins or leaves.
-    box.Min = Vec2(std::numeric_limits<float>::max());
-    box.Max = -box.Min;
+// Returns the area that a member needs in the view. A member with a weight below 1 has a smaller radius and is moved towards the center of
+// the group, so that the view does not jump when the member joins or leaves.
+static Circle WeightedCircleOf(const TargetMember& member, Quat worldToView, Vec3 groupCenter) {
+    const float weight = std::min(member.EffectiveWeight(), 1.f);
+    const Vec3 position = worldToView * member.Target->Position();
+    return {.Center = Math::Lerp(groupCenter, position, weight), .Radius = member.Radius * weight};
+}
+
+std::optional<TargetGroup::GroupBounds> TargetGroup::FindBounds(Quat viewRotation) const {
+    const auto firstMember = std::find_if(_Members.begin(), _Members.end(), HasWeight);
+    if (firstMember == _Members.end()) return std::nullopt;
+    const Quat worldToView = glm::inverse(viewRotation);
+    const Vec3 groupCenter = FindCenter(worldToView);
+    const Vec3 firstPosition = worldToView * firstMember->Target->Position();
+
+    // Begin with empty bounds, and enclose the members.
+    constexpr float highest = std::numeric_limits<float>::max();
+    GroupBounds bounds{.Min = Vec2(highest), .Max = Vec2(-highest), .FirstMemberPosition = firstPosition};
     for (const TargetMember& member : _Members) {
         if (!HasWeight(member)) continue;
-        const float weight = std::min(member.EffectiveWeight(), 1.f);
-        const Vec2 position = Math::Lerp(center, worldToView * member.Target->Position(), weight);
-        const Vec2 radius(member.Radius * weight);
-        box.Min = glm::min(box.Min, position - radius);
-        box.Max = glm::max(box.Max, position + radius);
+        const Circle circle = WeightedCircleOf(member, worldToView, groupCenter);
+        bounds.Min = glm::min(bounds.Min, circle.Center - circle.Radius);
+        bounds.Max = glm::max(bounds.Max, circle.Center + circle.Radius);
     }
-    return true;
+    return bounds;
 }
 
 }  // namespace Engine

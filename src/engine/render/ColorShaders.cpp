@@ -41,7 +41,7 @@ uniform sampler2D _MainTex;
 )";
 
 // The colours of the vertices tint the image; "_Color" is ignored.
-constexpr std::string_view PlainColors = R"(
+constexpr std::string_view PlainColorsFragment = R"(
 void main() {
     vec4 texel = texture(_MainTex, uv);
     vec3 rgb = texel.rgb / max(texel.a, .001) * color.rgb;
@@ -50,7 +50,19 @@ void main() {
 )";
 
 // The keyword MASK needs no code here: canvases clip at their masks.
-constexpr std::string_view ColorOperations = R"(
+constexpr std::string_view ColorOperationsFragment = R"(
+// These two keywords each enable several operations.
+#ifdef BASIC
+#define TINT
+#define BRIGHTNESS_MULTIPLY
+#define BRIGHTNESS_ADDITIVE
+#endif
+#ifdef ADVANCED
+#define SATURATION
+#define CONTRAST
+#define HUE
+#endif
+
 uniform vec4 _Color;
 uniform float _Saturation, _Contrast, _Hue, _BrightnessAdditive, _BrightnessMultiply;
 
@@ -65,22 +77,28 @@ uniform sampler2D _MainTex2;
 uniform vec4 _ColorShiny;
 uniform float _Distortion, _LightSize, _Intensity, _OnlyLight, _LightBump;
 
-// Adds a bar of light that crosses the image.
-void AddShine(inout vec3 rgb, inout float alpha) {
+// A bar of light crosses the image. Returns how bright its light is at this pixel.
+float BarLight() {
     // The bar moves from left to right while _Distortion goes from 1.18 to 0. At both ends, it is outside of the image.
     const float distortionRange = 1.18;
     float barWidth = max(_LightSize, .001);
-    float barCenter = .5 + (.5 * distortionRange - _Distortion) / distortionRange * (1. + barWidth);
+    float offsetFromCenter = (.5 * distortionRange - _Distortion) / distortionRange;  // from -.5 to .5
+    float barCenter = .5 + offsetFromCenter * (1. + barWidth);
 
     // The texture _MainTex2 is the shape of the bar. barU goes from 0 to 1 within the bar.
     float barU = (imageUV.x - barCenter) / barWidth + .5;
     float isInBar = step(0., barU) * step(barU, 1.);
-    float light = texture(_MainTex2, vec2(barU, imageUV.y)).r * isInBar * _Intensity * _ColorShiny.a;
+    float barShape = texture(_MainTex2, vec2(barU, imageUV.y)).r;
+    return barShape * isInBar * _Intensity * _ColorShiny.a;
+}
 
+void AddShine(inout vec3 rgb, inout float alpha) {
     // Dark ink lines do not shine.
+    const float inkBrightness = .12, paintBrightness = .3;
     float brightness = max(max(rgb.r, rgb.g), rgb.b);
-    light *= smoothstep(.12, .3, brightness);
+    float light = BarLight() * smoothstep(inkBrightness, paintBrightness, brightness);
 
+    // Mix the image with the colour of the light, and brighten it by _LightBump. If _OnlyLight is 1, the image is hidden outside of the bar.
     float opacity = clamp(light, 0., 1.);
     rgb = mix(rgb, _ColorShiny.rgb, opacity) + _LightBump * light;
     alpha *= mix(1., opacity, _OnlyLight);
@@ -91,22 +109,22 @@ void main() {
     vec4 texel = texture(_MainTex, uv);
     vec3 rgb = texel.rgb / max(texel.a, .001);  // the colours in textures are multiplied by their alpha
     float alpha = texel.a * color.a;  // color.rgb is not used; "_Color" contains the tint
-#if defined(TINT) || defined(BASIC)
+#ifdef TINT
     rgb *= _Color.rgb;
 #endif
-#if defined(SATURATION) || defined(ADVANCED)
+#ifdef SATURATION
     rgb = mix(rgb, vec3(dot(rgb, vec3(.299, .587, .114))), _Saturation);
 #endif
-#if defined(CONTRAST) || defined(ADVANCED)
+#ifdef CONTRAST
     rgb = (rgb - .5) * _Contrast + .5;
 #endif
-#if defined(HUE) || defined(ADVANCED)
+#ifdef HUE
     rgb = RotateHue(rgb, _Hue);
 #endif
-#if defined(BRIGHTNESS_MULTIPLY) || defined(BASIC)
+#ifdef BRIGHTNESS_MULTIPLY
     rgb *= _BrightnessMultiply;
 #endif
-#if defined(BRIGHTNESS_ADDITIVE) || defined(BASIC)
+#ifdef BRIGHTNESS_ADDITIVE
     rgb += _BrightnessAdditive;
 #endif
 #ifdef SHINY
@@ -125,7 +143,7 @@ constexpr std::string_view BlendOverlaid = "void Blend(vec3 rgb, float alpha) { 
 struct BlendMode {
     const char* Name;
     std::string_view BlendFunction;
-    BlendFactor SourceFactor, TargetFactor;
+    BlendFactor SourceFactor, DestinationFactor;
 };
 constexpr BlendMode BlendModes[] = {
     {"NoAlphaAdditive", BlendNormally, BlendFactor::SourceAlpha, BlendFactor::OneMinusSourceAlpha},
@@ -320,20 +338,28 @@ in vec2 uv;
 out vec4 result;
 uniform sampler2D _MainTex;
 
+// Brightens the middle tones, but not the dark ink lines.
+vec3 Brighten(vec3 rgb) {
+    const float strength = .6, inkBrightness = .12, paintBrightness = .3;
+    float highestChannel = max(max(rgb.r, rgb.g), rgb.b);
+    vec3 brightened = pow(rgb, vec3(1. - strength * brightening));
+    return mix(rgb, brightened, smoothstep(inkBrightness, paintBrightness, highestChannel));
+}
+
+// Lets bright areas shine. On rough paintings, darker areas shine, too.
+vec3 AddGloss(vec3 rgb) {
+    const float transition = .3;
+    float shineStart = mix(.7, .35, roughness);
+    float luminance = dot(rgb, vec3(.299, .587, .114));
+    return mix(rgb, vec3(1.), gloss * smoothstep(shineStart, shineStart + transition, luminance));
+}
+
 void main() {
     vec4 texel = texture(_MainTex, uv);
     vec3 rgb = texel.rgb / max(texel.a, .001) * color.rgb;  // the colours in textures are multiplied by their alpha
 
-    // Dark ink lines are not brightened.
-    float highestChannel = max(max(rgb.r, rgb.g), rgb.b);
-    vec3 brightened = pow(rgb, vec3(1. - .6 * brightening));
-    rgb = mix(rgb, brightened, smoothstep(.12, .3, highestChannel));
-
-    // Bright areas shine. On rough paintings, darker areas shine, too.
-    float brightness = dot(rgb, vec3(.299, .587, .114));
-    float shineStart = mix(.7, .35, roughness);
-    rgb = mix(rgb, vec3(1.), gloss * smoothstep(shineStart, shineStart + .3, brightness));
-
+    rgb = Brighten(rgb);
+    rgb = AddGloss(rgb);
     float alpha = texel.a * color.a;
     result = vec4(rgb * alpha, alpha);
 }
@@ -346,13 +372,13 @@ std::string WithBlendFunction(std::string_view fragment, std::string_view blendF
 }
 
 ShaderSource MakeImageShader(std::string_view fragment, BlendFactor sourceFactor = BlendFactor::SourceAlpha,
-                             BlendFactor targetFactor = BlendFactor::OneMinusSourceAlpha) {
+                             BlendFactor destinationFactor = BlendFactor::OneMinusSourceAlpha) {
     return {.Vertex = std::string(ImageVertex),
             .Fragment = std::string(ImageFragmentStart).append(fragment),
             .Defaults = {{"_MainTex_ST", Vec4(1, 1, 0, 0)},
                          {"_TexcoordAtlas", Vec4(0, 0, 1, 1)},
                          {"MySrcMode", Vec4(static_cast<float>(sourceFactor))},
-                         {"MyDstMode", Vec4(static_cast<float>(targetFactor))}}};
+                         {"MyDstMode", Vec4(static_cast<float>(destinationFactor))}}};
 }
 void AddColorDefaults(ShaderSource& source) {
     source.Defaults.insert(source.Defaults.end(),
@@ -361,26 +387,28 @@ void AddColorDefaults(ShaderSource& source) {
 
 void AddShadersFor(const BlendMode& mode) {
     // Shaders that tint the image, without other effects.
-    const std::string plainColors = WithBlendFunction(PlainColors, mode.BlendFunction);
-    Shader::Add(std::string("DynamicMaterial/Shared/") + mode.Name, MakeImageShader(plainColors, mode.SourceFactor, mode.TargetFactor));
+    const std::string plainFragment = WithBlendFunction(PlainColorsFragment, mode.BlendFunction);
+    Shader::Add(std::string("DynamicMaterial/Shared/") + mode.Name,
+                MakeImageShader(plainFragment, mode.SourceFactor, mode.DestinationFactor));
 
     // Images whose colours can be changed. Each operation has a keyword.
-    const std::string colorOperations = WithBlendFunction(ColorOperations, mode.BlendFunction);
-    ShaderSource source = MakeImageShader(colorOperations, mode.SourceFactor, mode.TargetFactor);
-    AddColorDefaults(source);
-    source.Keywords = {"TINT", "BRIGHTNESS_ADDITIVE", "BRIGHTNESS_MULTIPLY", "SATURATION", "CONTRAST", "HUE"};
-    Shader::Add(std::string("DynamicMaterial/ColorOperation/") + mode.Name, source);
+    const std::string colorFragment = WithBlendFunction(ColorOperationsFragment, mode.BlendFunction);
+    ShaderSource colorShader = MakeImageShader(colorFragment, mode.SourceFactor, mode.DestinationFactor);
+    AddColorDefaults(colorShader);
+    colorShader.Keywords = {"TINT", "BRIGHTNESS_ADDITIVE", "BRIGHTNESS_MULTIPLY", "SATURATION", "CONTRAST", "HUE"};
+    Shader::Add(std::string("DynamicMaterial/ColorOperation/") + mode.Name, colorShader);
 
     // The same shader with additional keywords.
-    source.Keywords.insert(source.Keywords.end(), {"BASIC", "ADVANCED", "SHINY", "MASK"});
-    Shader::Add(std::string("DynamicMaterial/ColorOperation/MaskShiny/") + mode.Name, source);
+    ShaderSource shinyShader = colorShader;
+    shinyShader.Keywords.insert(shinyShader.Keywords.end(), {"BASIC", "ADVANCED", "SHINY", "MASK"});
+    Shader::Add(std::string("DynamicMaterial/ColorOperation/MaskShiny/") + mode.Name, shinyShader);
 }
 
 }  // namespace
 
 // This shader has the blend modes of image editors, which are chosen with keywords.
 static void AddLayerShader() {
-    ShaderSource layerShader = MakeImageShader(WithBlendFunction(ColorOperations, LayerBlendFunctions));
+    ShaderSource layerShader = MakeImageShader(WithBlendFunction(ColorOperationsFragment, LayerBlendFunctions));
     AddColorDefaults(layerShader);
     layerShader.Keywords = {"BASIC", "ADVANCED"};
     for (const char* modeName : LayerBlendModes) layerShader.Keywords.push_back(std::string("BLENDMODES_MODE_") + modeName);

@@ -65,7 +65,7 @@ void DrawList::Begin(const ViewPoint& view) {
     _opaque.clear();
     _blended.clear();
     _quadVertices.clear();
-    _extraValues.clear();
+    _transformData.clear();
     _sourceIndex = 0;
 }
 
@@ -82,7 +82,7 @@ DrawList::Entry* DrawList::AddEntry(const Material& material, int sortingOrder, 
 
     Entry& entry = _entries.emplace_back();
     entry.Material = &material;
-    entry.Source = _sourceIndex;
+    entry.SourceIndex = _sourceIndex;
     return &entry;
 }
 
@@ -93,7 +93,7 @@ void DrawList::Add(const Mesh& mesh, int part, const MeshDraw& draw) {
 
     entry->GeometryKind = Entry::Kind::Mesh;
     entry->Mesh = &mesh;
-    entry->First = part;  // for meshes, First is the index of the part
+    entry->MeshPart = part;
     entry->PropertyOverrides = NullIfEmpty(draw.PropertyOverrides);
     entry->LocalToWorld = draw.LocalToWorld;
     entry->CastsShadows = draw.CastsShadows;
@@ -101,42 +101,45 @@ void DrawList::Add(const Mesh& mesh, int part, const MeshDraw& draw) {
 }
 
 std::span<QuadVertex> DrawList::AddQuads(const QuadDraw& draw, int count) {
-    // Reserve the vertices, which the caller fills in.
-    constexpr std::size_t verticesPerQuad = 4;
     const std::size_t firstVertex = _quadVertices.size();
-    _quadVertices.resize(firstVertex + verticesPerQuad * static_cast<std::size_t>(count));
-    const std::span<QuadVertex> vertices = std::span(_quadVertices).subspan(firstVertex);
-    if (count <= 0) return vertices;
+    _quadVertices.resize(firstVertex + static_cast<std::size_t>(count) * VerticesPerQuad);
 
+    const int firstQuad = static_cast<int>(firstVertex / VerticesPerQuad);
+    if (count > 0) AddQuadEntry(draw, firstQuad, count);
+    return std::span(_quadVertices).subspan(firstVertex);  // the caller fills in the new vertices
+}
+
+void DrawList::AddQuadEntry(const QuadDraw& draw, int firstQuad, int quadCount) {
     const Material* material = draw.Material ? draw.Material.Get() : DefaultQuadMaterial().Get();
     Entry* entry = AddEntry(*material, draw.SortingOrder, draw.Depth);
-    if (!entry) return vertices;  // the list is full or the material has no shader, so the vertices are never drawn
+    if (!entry) return;  // the material has no shader, or the list is full
+
     entry->GeometryKind = Entry::Kind::Quads;
-    entry->First = static_cast<int>(firstVertex / verticesPerQuad);
-    entry->Count = count;
+    entry->FirstQuad = firstQuad;
+    entry->QuadCount = quadCount;
     entry->PropertyOverrides = NullIfEmpty(draw.PropertyOverrides);
     entry->MainTexture = draw.MainTexture.Get();
 
-    // Most quads are in world space. Only the others need a matrix, so it is in the ExtraValues instead of each entry.
+    // Most quads are in world space. Only the others need a matrix, so it is stored outside of the Entry to keep entries small.
     if (draw.LocalToWorld) {
-        entry->ExtraValuesIndex = static_cast<int>(_extraValues.size());
-        _extraValues.push_back({.LocalToWorld = *draw.LocalToWorld, .LocalBounds = draw.LocalBounds});
+        entry->TransformDataIndex = static_cast<int>(_transformData.size());
+        _transformData.push_back({.LocalToWorld = *draw.LocalToWorld, .LocalBounds = draw.LocalBounds});
     }
-    return vertices;
 }
 
 void DrawList::Add(const ShapeBuffer& shape, int firstIndex, int indexCount, Ref<Material> material, const Mat4& localToWorld,
                    int sortingOrder, float depth, const Rect* clip, const PropertyBlock* overrides) {
     if (!material || indexCount <= 0) return;
     Entry* entry = AddEntry(*material, sortingOrder, depth);
-    if (!entry) return;
+    if (!entry) return;  // the material has no shader, or the list is full
+
     entry->GeometryKind = Entry::Kind::Shape;
     entry->Shape = &shape;
-    entry->First = firstIndex;
-    entry->Count = indexCount;
+    entry->FirstIndex = firstIndex;
+    entry->IndexCount = indexCount;
     entry->PropertyOverrides = overrides;
-    entry->ExtraValuesIndex = static_cast<int>(_extraValues.size());
-    _extraValues.push_back({.LocalToWorld = localToWorld, .Clip = clip ? *clip : Rect(), .HasClip = clip != nullptr});
+    entry->TransformDataIndex = static_cast<int>(_transformData.size());
+    _transformData.push_back({.LocalToWorld = localToWorld, .Clip = clip ? std::optional(*clip) : std::nullopt});
 }
 
 void DrawList::Sort() {

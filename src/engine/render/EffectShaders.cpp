@@ -29,8 +29,8 @@ void main() {
 }
 )";
 
-// Common start of the fragment shaders of masks. "depth" is the distance from the border of the opening, positive inside the opening. The
-// soft edge is centered on the border and at least one pixel wide.
+// Common start of the fragment shaders of masks. "distanceInside" is the distance from the border of the opening, positive inside the
+// opening. The soft edge is centered on the border and at least one pixel wide.
 constexpr std::string_view MaskFragmentStart = R"(
 in vec4 color;
 in vec2 uv, spritePosition;
@@ -38,12 +38,12 @@ out vec4 result;
 uniform sampler2D _MainTex;
 uniform float _Smoothness;
 
-float EdgeWidth(float depth) {
-    float pixel = max(fwidth(depth), 1e-5);
-    return max(_Smoothness, pixel);
+float EdgeWidth(float distanceInside) {
+    float pixelWidth = max(fwidth(distanceInside), 1e-5);
+    return max(_Smoothness, pixelWidth);
 }
-void DrawOutsideOpening(float depth, float edgeWidth) {
-    float visibility = clamp(.5 - depth / edgeWidth, 0., 1.);
+void DrawOutsideOpening(float distanceInside, float edgeWidth) {
+    float visibility = clamp(.5 - distanceInside / edgeWidth, 0., 1.);
     result = texture(_MainTex, uv) * vec4(color.rgb * color.a, color.a) * visibility;
 }
 )";
@@ -56,8 +56,8 @@ uniform float _Direction, _Offset;
 void main() {
     float angle = radians(_Direction);
     vec2 direction = vec2(cos(angle), sin(angle));
-    float depth = _Offset - dot(spritePosition, direction);
-    DrawOutsideOpening(depth, EdgeWidth(depth));
+    float distanceInside = _Offset - dot(spritePosition, direction);
+    DrawOutsideOpening(distanceInside, EdgeWidth(distanceInside));
 }
 )";
 
@@ -68,16 +68,17 @@ uniform float _Radius;
 uniform vec4 LocalBounds;
 
 void main() {
-    // Distance of the pixel from the border of the circle. The scale of the sprite does not distort the circle.
+    // The scale of the sprite moves the circle, but does not distort it.
     vec2 boundsCenter = LocalBounds.xy, boundsSize = LocalBounds.zw;
     vec2 spriteScale = vec2(length(LocalToWorld[0].xyz), length(LocalToWorld[1].xyz));
     vec2 center = (boundsCenter + boundsSize * _Center.xy) * spriteScale;
-    float depth = _Radius - distance(spritePosition, center);
+    float distanceInside = _Radius - distance(spritePosition, center);
 
-    // The soft edge extends beyond the circle. The correction makes sure that a circle with the radius 0 is fully closed.
-    float edgeWidth = EdgeWidth(depth);
-    float correction = max(edgeWidth * .5 - _Radius, 0.);
-    DrawOutsideOpening(depth - correction, edgeWidth);
+    // Half of the soft edge is outside of the circle. Shrink circles that are smaller than this half, so that a circle with the radius 0 is
+    // fully closed.
+    float edgeWidth = EdgeWidth(distanceInside);
+    float radiusReduction = max(edgeWidth * .5 - _Radius, 0.);
+    DrawOutsideOpening(distanceInside - radiusReduction, edgeWidth);
 }
 )";
 

@@ -110,12 +110,9 @@ static void ReadColorOrTexture(JsonReader& reader, PropertyDefinition& definitio
     }
     if (!text.starts_with('@')) reader.Fail("expected a number, a list, a colour or a texture");
 
-    definition.TextureValue = Content::Load<Texture>(text.substr(1));
-    if (!definition.TextureValue) {
-        // Fail() throws an error, but the material is still used, and shows the pink texture.
-        definition.TextureValue = MissingTexture();
-        reader.Fail("there is no texture '" + text + "'");
-    }
+    const Ref<Texture> texture = Content::Load<Texture>(text.substr(1));
+    definition.TextureValue = texture ? texture : MissingTexture();
+    if (!texture) reader.Fail("there is no texture '" + text + "'");
 }
 
 static float ReadNumber(JsonReader& reader) {
@@ -156,14 +153,20 @@ void Material::Describe(TypeBuilder<Material>& type) {
     type.Field<&Material::_Shader>("_Shader")
         .Field<&Material::_Properties>("_Properties")
         .Field<&Material::_Keywords>("_Keywords")
-        .AfterFieldsLoaded<&Material::ApplyContentValues>();
+        .AfterFieldsLoaded<&Material::ApplyLoadedFields>();
 }
 
-void Material::ApplyContentValues() {
+void Material::ApplyLoadedFields() {
     const bool shaderExists = Engine::Shader::Exists(_Shader);
     _shader = shaderExists ? Engine::Shader::Find(_Shader) : MissingShader();
     _keywordBitsVersion = -1;  // the keyword bits have to be computed for the new shader
+    ApplyLoadedProperties();
 
+    if (!shaderExists) ReportMissingShader();
+    RemoveUnknownProperties();
+}
+
+void Material::ApplyLoadedProperties() {
     for (const auto& [name, definition] : _Properties) {
         const int property = Engine::Shader::Property(name);
         if (definition.TextureValue)
@@ -171,14 +174,12 @@ void Material::ApplyContentValues() {
         else
             _values.Set(property, definition.Vector);
     }
+}
 
-    // Correct the name of the shader, so that copies of this material do not report this error again.
-    if (!shaderExists) {
-        const std::string missingName = _Shader;
-        _Shader = _shader->Name();
-        throw InvalidItemsError("_Shader", {{0, "there is no shader '" + missingName + "'"}});
-    }
-    RemoveUnknownProperties();
+void Material::ReportMissingShader() {
+    const std::string missingName = _Shader;
+    _Shader = _shader->Name();  // copies of this material have a valid name then, and do not report the error again
+    throw InvalidItemsError("_Shader", {{0, "there is no shader '" + missingName + "'"}});
 }
 
 void Material::RemoveUnknownProperties() {
@@ -186,14 +187,17 @@ void Material::RemoveUnknownProperties() {
     std::vector<std::string> unknownNames;
     std::size_t index = 0;
     for (const auto& [name, definition] : _Properties) {
-        if (!_shader->Declares(Engine::Shader::Property(name))) {
+        const bool isKnown = _shader->Declares(Engine::Shader::Property(name));
+        if (!isKnown) {
             errors.push_back({index, "the shader '" + _Shader + "' has no such property"});
             unknownNames.push_back(name);
         }
         ++index;
     }
+    if (errors.empty()) return;
+
     for (const std::string& name : unknownNames) _Properties.Remove(name);
-    if (!errors.empty()) throw InvalidItemsError("_Properties", std::move(errors));
+    throw InvalidItemsError("_Properties", std::move(errors));
 }
 
 StrongRef<Material> Material::Make(Ref<Engine::Shader> shader) {

@@ -31,7 +31,7 @@ void Mesh::BuildFromShapes() {
         if (!hasError) validShapes.push_back(_Shapes[i]);
     }
     _Shapes = std::move(validShapes);
-    throw InvalidItemsError("_Parts", std::move(errors));
+    throw InvalidItemsError("_Parts", std::move(errors));  // content files call the shapes "_Parts"
 }
 
 StrongRef<Mesh> Mesh::Make(std::string name) {
@@ -152,23 +152,24 @@ void Mesh::UpdateBoneBounds() const {
         const auto bone = static_cast<std::size_t>(std::max(boneIndex, 0));
         if (bone >= _boneBounds.size()) _boneBounds.resize(bone + 1, noVertices);
 
-        Bounds& bounds = _boneBounds[bone];
-        bounds = {glm::min(bounds.min, _positions[i]), glm::max(bounds.max, _positions[i])};
-        _radiusAroundOrigin = std::max(_radiusAroundOrigin, glm::length(_positions[i]));
+        const Vec3 position = _positions[i];
+        _boneBounds[bone].Enclose({position, position});
+        _radiusAroundOrigin = std::max(_radiusAroundOrigin, glm::length(position));
     }
 }
 
-bool Mesh::CheckIndices() const {
-    const auto isInRange = [&](int index) { return index >= 0 && index < VertexCount(); };
-    // A part consists of triangles with three indices each.
-    const auto isPartValid = [&](const std::vector<int>& indices) {
-        return indices.size() % 3 == 0 && std::all_of(indices.begin(), indices.end(), isInRange);
-    };
-    _hasValidIndices = std::all_of(_triangles.begin(), _triangles.end(), isPartValid);
+// Returns false if a triangle is incomplete or an index refers to a missing vertex.
+static bool AreTrianglesValid(const std::vector<int>& indices, int vertexCount) {
+    const auto isInRange = [&](int index) { return index >= 0 && index < vertexCount; };
+    return indices.size() % 3 == 0 && std::ranges::all_of(indices, isInRange);
+}
+
+void Mesh::CheckIndices() const {
+    const auto isPartValid = [&](const std::vector<int>& indices) { return AreTrianglesValid(indices, VertexCount()); };
+    _hasValidIndices = std::ranges::all_of(_triangles, isPartValid);
     if (!_hasValidIndices)
         Log::Error("The mesh '" + Name() + "' is not drawn: a triangle is incomplete or has an index that is out of range.");
     _areIndicesChecked = true;
-    return _hasValidIndices;
 }
 
 }  // namespace Engine

@@ -11,7 +11,8 @@ public:
 
     Ref<Engine::Mesh> Mesh() const { return _Mesh; }
     void SetMesh(Ref<Engine::Mesh> mesh);
-    // Gives this object its own copy of the mesh and returns the copy. Later calls return the same copy until SetMesh() is called.
+    // Gives this object its own copy of the mesh, or an empty mesh if there is none. Later calls return the same mesh until SetMesh() is
+    // called.
     Engine::Mesh& MakeMeshUnique();
     Ref<Engine::Mesh> SharedMesh() const { return _hasUniqueMesh ? _sharedMesh : _Mesh; }  // the original mesh, never the copy
 

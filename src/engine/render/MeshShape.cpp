@@ -183,6 +183,8 @@ void AddBox(MeshBuilder& builder, Vec3 halfSize, float taper) {
         const bool hasArea = glm::dot(normal, normal) > 0;
         builder.AddQuad(a, b, c, d, hasArea ? glm::normalize(normal) : Vec3(0, 1, 0));
     };
+
+    // The corners of each face are in clockwise order, as seen from outside.
     addFace(corner(-1, -1, -1), corner(-1, 1, -1), corner(1, 1, -1), corner(1, -1, -1));  // front
     addFace(corner(1, -1, 1), corner(1, 1, 1), corner(-1, 1, 1), corner(-1, -1, 1));      // back
     addFace(corner(-1, -1, 1), corner(-1, 1, 1), corner(-1, 1, -1), corner(-1, -1, -1));  // left
@@ -191,16 +193,21 @@ void AddBox(MeshBuilder& builder, Vec3 halfSize, float taper) {
     addFace(corner(-1, -1, 1), corner(-1, -1, -1), corner(1, -1, -1), corner(1, -1, 1));  // bottom
 }
 
+struct SurfacePoint {
+    Vec3 Position, Normal;
+};
+
 // Builds a round surface from rings of vertices. Each ring is joined to the previous one by triangles.
 class RingSurface {
 public:
     RingSurface(MeshBuilder& builder, int sides) : _builder(builder), _sides(sides), _firstVertex(builder.VertexCount()) {}
 
-    // vertexAt(angle) returns a position and a normal. The last vertex of a ring is at the same position as the first.
-    template <class VertexAt> void AddRing(const VertexAt& vertexAt) {
+    // pointAt(angle) returns a SurfacePoint. The last vertex of a ring is at the same position as the first.
+    template <class PointAt> void AddRing(const PointAt& pointAt) {
         for (int side = 0; side <= _sides; ++side) {
-            const auto [position, normal] = vertexAt(static_cast<float>(side % _sides) * FullTurn / static_cast<float>(_sides));
-            _builder.AddVertex(position, normal, NoInkLine);
+            const float angle = static_cast<float>(side % _sides) * FullTurn / static_cast<float>(_sides);
+            const SurfacePoint point = pointAt(angle);
+            _builder.AddVertex(point.Position, point.Normal, NoInkLine);
         }
         ++_ringCount;
     }
@@ -226,6 +233,11 @@ int CornerCountFor(float radius, int maxCount) {
     return Math::Clamp(static_cast<int>(std::ceil(count)), maxCount / 2, maxCount);
 }
 
+// The angles are in radians. The latitude is -90° at the lower pole and 90° at the upper pole.
+Vec3 PointOnUnitSphere(float latitude, float longitude) {
+    return {std::cos(latitude) * std::cos(longitude), std::sin(latitude), std::cos(latitude) * std::sin(longitude)};
+}
+
 void AddEllipsoid(MeshBuilder& builder, Vec3 radii) {
     constexpr int MaxSides = 16, MaxRows = 10;
     const float maxRadius = std::max({radii.x, radii.y, radii.z});
@@ -236,9 +248,8 @@ void AddEllipsoid(MeshBuilder& builder, Vec3 radii) {
     for (int row = 0; row <= rows; ++row) {
         const float latitude = (static_cast<float>(row) / static_cast<float>(rows) - 0.5f) * FullTurn / 2;
         surface.AddRing([&](float longitude) {
-            const Vec3 onUnitSphere(std::cos(latitude) * std::cos(longitude), std::sin(latitude), std::cos(latitude) * std::sin(longitude));
-            const Vec3 position = onUnitSphere * radii, normal = glm::normalize(onUnitSphere / radii);
-            return std::pair(position, normal);
+            const Vec3 onUnitSphere = PointOnUnitSphere(latitude, longitude);
+            return SurfacePoint{.Position = onUnitSphere * radii, .Normal = glm::normalize(onUnitSphere / radii)};
         });
     }
     surface.JoinRings();
@@ -259,64 +270,89 @@ SegmentAxes SegmentAxesFor(Vec3 from, Vec3 to) {
     return {glm::cross(along, depth), along, depth};
 }
 
-void AddCapsule(MeshBuilder& builder, Vec3 from, Vec3 to, Vec2 radius, float depthScale) {
+// The sphere at one end of a capsule. The line through its poles is parallel to the capsule.
+struct CapsuleSphere {
+    Vec3 Center;
+    float Radius;
+    SegmentAxes Axes;
+    float DepthScale;  // scales the sphere along the depth axis
+
+    SurfacePoint PointAt(float latitude, float angle) const {
+        const Vec3 outward = Axes.Side * std::cos(angle) + Axes.Depth * std::sin(angle) * DepthScale;
+        const Vec3 outwardNormal = glm::normalize(Axes.Side * std::cos(angle) + Axes.Depth * std::sin(angle) / DepthScale);
+        const Vec3 onUnitSphere = outward * std::cos(latitude) + Axes.Along * std::sin(latitude);
+        const Vec3 normal = glm::normalize(outwardNormal * std::cos(latitude) + Axes.Along * std::sin(latitude));
+        return {.Position = Center + onUnitSphere * Radius, .Normal = normal};
+    }
+};
+
+enum class Hemisphere { Lower, Upper };
+
+// Adds rings from the lower pole to the equator, or from the equator to the upper pole.
+void AddHemisphere(RingSurface& surface, const CapsuleSphere& sphere, Hemisphere hemisphere, int ringCount) {
+    const float firstLatitude = hemisphere == Hemisphere::Lower ? -1 : 0;  // in quarter turns
+    for (int ring = 0; ring <= ringCount; ++ring) {
+        const float progress = static_cast<float>(ring) / static_cast<float>(ringCount);
+        const float latitude = (firstLatitude + progress) * FullTurn / 4;
+        surface.AddRing([&](float angle) { return sphere.PointAt(latitude, angle); });
+    }
+}
+
+void AddCapsule(MeshBuilder& builder, Vec3 start, Vec3 end, float startRadius, float endRadius, float depthScale) {
     constexpr int MaxSides = 14, MaxRingsPerEnd = 4;
-    const float maxRadius = std::max(radius.x, radius.y);
-    const int sides = CornerCountFor(maxRadius, MaxSides), ringsPerEnd = CornerCountFor(maxRadius, MaxRingsPerEnd);
-    const SegmentAxes axes = SegmentAxesFor(from, to);
+    const float maxRadius = std::max(startRadius, endRadius);
+    const int sides = CornerCountFor(maxRadius, MaxSides);
+    const int ringsPerEnd = CornerCountFor(maxRadius, MaxRingsPerEnd);
+
+    // A capsule consists of two hemispheres. JoinRings() also joins their equators, which makes the part between them.
+    const SegmentAxes axes = SegmentAxesFor(start, end);
+    const CapsuleSphere startSphere{.Center = start, .Radius = startRadius, .Axes = axes, .DepthScale = depthScale};
+    const CapsuleSphere endSphere{.Center = end, .Radius = endRadius, .Axes = axes, .DepthScale = depthScale};
     RingSurface surface(builder, sides);
-
-    // Adds a ring of the sphere around `center`. `depthScale` scales the ring along the depth axis.
-    const auto addRing = [&](Vec3 center, float sphereRadius, float latitude) {
-        surface.AddRing([&](float angle) {
-            const Vec3 outward = axes.Side * std::cos(angle) + axes.Depth * std::sin(angle) * depthScale;
-            const Vec3 outwardNormal = glm::normalize(axes.Side * std::cos(angle) + axes.Depth * std::sin(angle) / depthScale);
-            const Vec3 position = center + (outward * std::cos(latitude) + axes.Along * std::sin(latitude)) * sphereRadius;
-            const Vec3 normal = glm::normalize(outwardNormal * std::cos(latitude) + axes.Along * std::sin(latitude));
-            return std::pair(position, normal);
-        });
-    };
-
-    // Each end is half a sphere: first the rings from the pole to the equator at `from`, then from the equator to the pole at `to`.
-    for (int i = 0; i <= ringsPerEnd; ++i)
-        addRing(from, radius.x, (static_cast<float>(i) / static_cast<float>(ringsPerEnd) - 1) * FullTurn / 4);
-    for (int i = 0; i <= ringsPerEnd; ++i) addRing(to, radius.y, static_cast<float>(i) / static_cast<float>(ringsPerEnd) * FullTurn / 4);
+    AddHemisphere(surface, startSphere, Hemisphere::Lower, ringsPerEnd);
+    AddHemisphere(surface, endSphere, Hemisphere::Upper, ringsPerEnd);
     surface.JoinRings();
 }
 
 // Adds one triangle of the flat surface at an end of a cylinder.
-void AddEndTriangle(MeshBuilder& builder, Vec3 center, Vec3 normal, Vec3 offsetA, Vec3 offsetB) {
+void AddEndTriangle(MeshBuilder& builder, Vec3 center, Vec3 a, Vec3 b, Vec3 normal) {
     const int first = builder.AddVertex(center, normal, NoInkLine);
-    builder.AddVertex(center + offsetA, normal, NoInkLine);
-    builder.AddVertex(center + offsetB, normal, NoInkLine);
+    builder.AddVertex(a, normal, NoInkLine);
+    builder.AddVertex(b, normal, NoInkLine);
     builder.AddTriangle(first, first + 1, first + 2);
 }
 
-void AddCylinder(MeshBuilder& builder, Vec3 from, Vec3 to, Vec2 radius, float depthScale) {
-    constexpr int Sides = 16;
-    constexpr Vec2 AtFirstEnd{0.5f, 0}, AtSecondEnd{0.5f, 1};  // face positions; ink lines are drawn where y is near 0 or 1
-    const SegmentAxes axes = SegmentAxesFor(from, to);
+// A line along the surface of a cylinder, from one end to the other.
+struct CylinderEdge {
+    Vec3 Start, End, Normal;
+};
 
-    // Returns the direction from the axis of the cylinder to a corner of its cross section, which is an ellipse.
-    const auto outwardAt = [&](int corner) {
-        const float angle = static_cast<float>(corner % Sides) * FullTurn / Sides;
-        return axes.Side * std::cos(angle) + axes.Depth * std::sin(angle) * depthScale;
+// Adds the quad between two neighbouring edges.
+void AddCylinderSide(MeshBuilder& builder, const CylinderEdge& edge, const CylinderEdge& nextEdge) {
+    constexpr Vec2 StartFacePosition{0.5f, 0}, EndFacePosition{0.5f, 1};  // ink lines are drawn where y is near 0 or 1
+    const int first = builder.AddVertex(edge.Start, edge.Normal, StartFacePosition);
+    builder.AddVertex(edge.End, edge.Normal, EndFacePosition);
+    builder.AddVertex(nextEdge.End, nextEdge.Normal, EndFacePosition);
+    builder.AddVertex(nextEdge.Start, nextEdge.Normal, StartFacePosition);
+    builder.AddTriangle(first, first + 1, first + 2);
+    builder.AddTriangle(first, first + 2, first + 3);
+}
+
+void AddCylinder(MeshBuilder& builder, Vec3 start, Vec3 end, float startRadius, float endRadius, float depthScale) {
+    constexpr int Sides = 16;
+    const SegmentAxes axes = SegmentAxesFor(start, end);
+    const auto edgeAt = [&](int index) {
+        const float angle = static_cast<float>(index % Sides) * FullTurn / Sides;
+        const Vec3 outward = axes.Side * std::cos(angle) + axes.Depth * std::sin(angle) * depthScale;
+        const Vec3 normal = glm::normalize(outward);
+        return CylinderEdge{.Start = start + outward * startRadius, .End = end + outward * endRadius, .Normal = normal};
     };
 
     for (int side = 0; side < Sides; ++side) {
-        const Vec3 outward = outwardAt(side), nextOutward = outwardAt(side + 1);
-
-        // Add a quad that reaches from one end to the other.
-        const int first = builder.AddVertex(from + outward * radius.x, glm::normalize(outward), AtFirstEnd);
-        builder.AddVertex(to + outward * radius.y, glm::normalize(outward), AtSecondEnd);
-        builder.AddVertex(to + nextOutward * radius.y, glm::normalize(nextOutward), AtSecondEnd);
-        builder.AddVertex(from + nextOutward * radius.x, glm::normalize(nextOutward), AtFirstEnd);
-        builder.AddTriangle(first, first + 1, first + 2);
-        builder.AddTriangle(first, first + 2, first + 3);
-
-        // Add one triangle to the flat surface at each end.
-        AddEndTriangle(builder, from, -axes.Along, outward * radius.x, nextOutward * radius.x);
-        AddEndTriangle(builder, to, axes.Along, outward * radius.y, nextOutward * radius.y);
+        const CylinderEdge edge = edgeAt(side), nextEdge = edgeAt(side + 1);
+        AddCylinderSide(builder, edge, nextEdge);
+        AddEndTriangle(builder, start, edge.Start, nextEdge.Start, -axes.Along);
+        AddEndTriangle(builder, end, edge.End, nextEdge.End, axes.Along);
     }
 }
 
@@ -329,10 +365,11 @@ void AddPanel(MeshBuilder& builder, Vec2 halfSize, float taper) {
 
 void AddShape(MeshBuilder& builder, const MeshShape& shape) {
     const float depthScale = std::max(shape.DepthScale, 0.01f);
+    const float startRadius = shape.Radius.x, endRadius = shape.Radius.y;
     if (shape.Box != Vec3(0)) AddBox(builder, shape.Box, shape.Taper);
     if (shape.Ball != Vec3(0)) AddEllipsoid(builder, glm::max(shape.Ball, Vec3(1e-3f)));
-    if (shape.Limb.size() == 2) AddCapsule(builder, shape.Limb[0], shape.Limb[1], shape.Radius, depthScale);
-    if (shape.Tube.size() == 2) AddCylinder(builder, shape.Tube[0], shape.Tube[1], shape.Radius, depthScale);
+    if (shape.Limb.size() == 2) AddCapsule(builder, shape.Limb[0], shape.Limb[1], startRadius, endRadius, depthScale);
+    if (shape.Tube.size() == 2) AddCylinder(builder, shape.Tube[0], shape.Tube[1], startRadius, endRadius, depthScale);
     if (shape.Panel != Vec2(0)) AddPanel(builder, shape.Panel, shape.Taper);
 }
 
@@ -368,18 +405,24 @@ Mat4 TransformOfCopy(const MeshShape& shape, int copyIndex) {
     return toMesh;
 }
 
+// Some copies are lit, which gives them a different colour. They are chosen at random.
+void SetColorOfCopy(MeshBuilder& builder, const MeshShape& shape, int shapeIndex, int copyIndex) {
+    const bool isLit = RandomNumberFor(shapeIndex, copyIndex, RandomPurpose::Lit) < shape.LitProbability;
+    builder.Color = isLit ? shape.LitColor : shape.Color;
+    builder.ColorSlot = isLit ? shape.LitColorSlot : shape.ColorSlot;
+}
+
 // Adds the rows and columns of copies that Repeat describes, except for the gaps.
 void AddCopies(MeshBuilder& builder, const MeshShape& shape, int shapeIndex, bool isMirrored) {
-    const int copyCount = shape.Repeat[0] * shape.Repeat[1];
-    for (int copy = 0; copy < copyCount; ++copy) {
-        if (RandomNumberFor(shapeIndex, copy, RandomPurpose::Gap) < shape.GapProbability) continue;
-        const bool isLit = RandomNumberFor(shapeIndex, copy, RandomPurpose::Lit) < shape.LitProbability;
-        builder.Color = isLit ? shape.LitColor : shape.Color;
-        builder.ColorSlot = isLit ? shape.LitColorSlot : shape.ColorSlot;
+    const int columnCount = shape.Repeat[0], rowCount = shape.Repeat[1];
+    for (int copyIndex = 0; copyIndex < columnCount * rowCount; ++copyIndex) {
+        const bool isGap = RandomNumberFor(shapeIndex, copyIndex, RandomPurpose::Gap) < shape.GapProbability;
+        if (isGap) continue;
 
+        SetColorOfCopy(builder, shape, shapeIndex, copyIndex);
         builder.BeginShape();
         AddShape(builder, shape);
-        builder.TransformShape(TransformOfCopy(shape, copy), isMirrored);
+        builder.TransformShape(TransformOfCopy(shape, copyIndex), isMirrored);
         builder.ComputeOutlineDirections();
     }
 }
@@ -424,10 +467,11 @@ std::vector<InvalidItemsError::Item> BuildMesh(Mesh& mesh, std::span<const MeshS
             errors.push_back({i, error});
             continue;
         }
-
         AddShape(builder, shape, i, bones, errors);
     }
-    builder.MoveTo(mesh, !bones.empty());
+
+    const bool hasBones = !bones.empty();
+    builder.MoveTo(mesh, hasBones);
     return errors;
 }
 

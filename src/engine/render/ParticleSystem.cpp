@@ -12,16 +12,18 @@ namespace {
 
 constexpr float GrowthEndFraction = 0.15f, ShrinkStartFraction = 0.75f;  // of the lifetime
 
+// Grows from 0 to slightly more than 1, and back to 1.
+float EaseOutBack(float progress) {
+    constexpr float Overshoot = 1.9f;
+    const float t = progress - 1;
+    return 1 + t * t * ((Overshoot + 1) * t + Overshoot);
+}
+
 float DefaultSizeFactor(float lifeFraction) {
-    if (lifeFraction < GrowthEndFraction) {
-        // Grows from 0 to slightly more than 1, and back to 1.
-        constexpr float Overshoot = 1.9f;
-        const float t = lifeFraction / GrowthEndFraction - 1;
-        return 1 + t * t * ((Overshoot + 1) * t + Overshoot);
-    }
+    if (lifeFraction < GrowthEndFraction) return EaseOutBack(lifeFraction / GrowthEndFraction);
     if (lifeFraction < ShrinkStartFraction) return 1;
-    const float t = (lifeFraction - ShrinkStartFraction) / (1 - ShrinkStartFraction);
-    return 1 - t * t;
+    const float shrinkProgress = (lifeFraction - ShrinkStartFraction) / (1 - ShrinkStartFraction);
+    return 1 - shrinkProgress * shrinkProgress;
 }
 
 // Where a particle starts and in which direction it moves, in the space of the object.
@@ -43,10 +45,10 @@ ParticleStart RandomStartInCone(float radius, float coneAngle, RandomGenerator& 
     const float azimuth = random.Range(0.f, 2 * glm::pi<float>());
     const float radiusFraction = std::sqrt(random.Range(0.f, 1.f));  // the square root spreads the particles evenly over the disc
     const Vec3 outward(std::cos(azimuth), std::sin(azimuth), 0), forward(0, 0, 1);
-    const float angle = glm::radians(coneAngle) * radiusFraction;  // 0 on the axis, coneAngle at the border of the disc
+    const float angleFromAxis = glm::radians(coneAngle) * radiusFraction;
 
     ParticleStart start;
-    start.Direction = outward * std::sin(angle) + forward * std::cos(angle);
+    start.Direction = outward * std::sin(angleFromAxis) + forward * std::cos(angleFromAxis);
     start.Position = outward * radiusFraction * radius;
     return start;
 }
@@ -136,20 +138,19 @@ void ParticleSystem::Emit(const EmitSettings& settings, int count) {
 }
 
 Particle ParticleSystem::MakeParticle(const EmitSettings& settings) {
-    ParticleStart start = RandomStart(_Shape, _Radius, _ConeAngle, _random);
+    const ParticleStart start = RandomStart(_Shape, _Radius, _ConeAngle, _random);
     const bool startsExactlyAtPosition = settings.Position && !settings.ApplyShape;
-    if (startsExactlyAtPosition) start.Position = Vec3(0);
+    const Vec3 localStart = startsExactlyAtPosition ? Vec3(0) : start.Position;
 
     const auto randomInRange = [this](Vec2 range) { return _random.Range(range.x, range.y); };
     Particle particle{};
+    particle.Position = ToParticleSpace(localStart, settings.Position);
     particle.Velocity = start.Direction * randomInRange(_Speed);
     particle.StartSize = randomInRange(_Size);
     particle.Rotation = randomInRange(_StartRotation);
     particle.Lifetime = randomInRange(_Lifetime);
-
     particle.StartColor = settings.StartColor.value_or(RandomColor());
 
-    particle.Position = PositionFor(start.Position, settings.Position);
     if (_WorldSpace) {
         particle.Velocity = GetTransform().VectorToWorld(particle.Velocity);
         particle.StartSize *= std::abs(GetTransform().WorldScale().y);
@@ -162,10 +163,17 @@ Color ParticleSystem::RandomColor() {
     return _Colors[static_cast<std::size_t>(_random.Range(0, static_cast<int>(_Colors.size())))];
 }
 
-Vec3 ParticleSystem::PositionFor(Vec3 localStart, const std::optional<Vec3>& worldPosition) const {
+Vec3 ParticleSystem::ToParticleSpace(Vec3 localStart, const std::optional<Vec3>& worldPosition) const {
     const Transform& transform = GetTransform();
     if (_WorldSpace) return worldPosition ? *worldPosition + transform.VectorToWorld(localStart) : transform.PointToWorld(localStart);
     return worldPosition ? transform.PointToLocal(*worldPosition) + localStart : localStart;
+}
+
+// In the first frame, the age grows by a limited amount. Otherwise, a particle with a short lifetime could vanish in a slow frame before it
+// is ever drawn.
+static void AdvanceAge(Particle& particle, float delta) {
+    const bool isFirstFrame = particle.Age == 0;
+    particle.Age += isFirstFrame ? std::min(delta, particle.Lifetime * GrowthEndFraction) : delta;
 }
 
 void ParticleSystem::Advance(float scaledDelta, float unscaledDelta) {
@@ -174,10 +182,7 @@ void ParticleSystem::Advance(float scaledDelta, float unscaledDelta) {
     const Vec3 velocityChange(0, -_Gravity * delta, 0);
 
     for (Particle& particle : _particles) {
-        // Limit the age in the first frame. Otherwise, a particle with a short lifetime could vanish in a slow frame before it is ever
-        // drawn.
-        const bool isFirstStep = particle.Age == 0;
-        particle.Age += isFirstStep ? std::min(delta, particle.Lifetime * GrowthEndFraction) : delta;
+        AdvanceAge(particle, delta);
         particle.Velocity = particle.Velocity * dragFactor + velocityChange;
         particle.Position += particle.Velocity * delta;
     }
@@ -189,12 +194,13 @@ void ParticleSystem::Advance(float scaledDelta, float unscaledDelta) {
 
 void ParticleSystem::EmitAtRate(float delta) {
     const bool isEndless = _Looping && _Duration <= 0;
-    const float emissionSeconds = isEndless ? delta : std::min(delta, std::max(_Duration - _elapsed, 0.f));
+    const float remainingDuration = std::max(_Duration - _elapsed, 0.f);
+    const float emissionSeconds = isEndless ? delta : std::min(delta, remainingDuration);
 
     // Emit whole particles, and keep the fraction for the next frame.
-    const float producedCount = _particleFraction + _EmissionRate * emissionSeconds;
-    const int wholeCount = static_cast<int>(producedCount);
-    _particleFraction = producedCount - static_cast<float>(wholeCount);
+    const float particleCount = _particleFraction + _EmissionRate * emissionSeconds;
+    const int wholeCount = static_cast<int>(particleCount);
+    _particleFraction = particleCount - static_cast<float>(wholeCount);
     Emit(wholeCount);
 
     _elapsed += delta;
@@ -237,35 +243,47 @@ float ParticleSystem::AngleOnScreen(const Particle& particle, const ViewPoint& v
 void ParticleSystem::AddToDrawList(const Camera&, DrawList& list) {
     if (_particles.empty()) return;
     if (!_Sprite) _Sprite = Sprite::PlaceholderFor(*this);
-    const Ref<Engine::Material> material = Material();
-    QuadDraw draw{
-        .Material = material, .PropertyOverrides = &PropertyOverrides(), .MainTexture = _Sprite->Texture(), .SortingOrder = SortingOrder()};
-    draw.Depth = list.View().Depth(_WorldSpace ? _particles.front().Position : Vec3(GetTransform().LocalToWorld()[3]));
+    const Vec3 sortingPosition = _WorldSpace ? _particles.front().Position : Vec3(GetTransform().LocalToWorld()[3]);
+    const QuadDraw draw{.Material = Material(),
+                        .PropertyOverrides = &PropertyOverrides(),
+                        .MainTexture = _Sprite->Texture(),
+                        .SortingOrder = SortingOrder(),
+                        .Depth = list.View().Depth(sortingPosition)};
     QuadVertex* quads = list.AddQuads(draw, static_cast<int>(_particles.size())).data();
     FillQuads(quads, list.View());
 }
 
 void ParticleSystem::FillQuads(QuadVertex* quad, const ViewPoint& view) const {
-    const Mat4& toWorld = GetTransform().LocalToWorld();
-    const float scale = _WorldSpace ? 1 : std::abs(GetTransform().WorldScale().y);
     const Rect uvRect = UVRectOf(*_Sprite);
     const Bounds spriteBounds = _Sprite->LocalBounds();
     const Vec2 min(spriteBounds.min), max(spriteBounds.max);
-    const Vec2 unitScale = Vec2(1) / std::max({max.x - min.x, max.y - min.y, 0.001f});  // makes the longer side of the sprite 1 unit long
+    const float unitScale = 1 / std::max({max.x - min.x, max.y - min.y, 0.001f});  // makes the longer side of the sprite 1 unit long
+    const Mat4& toWorld = GetTransform().LocalToWorld();
+    const float objectScale = _WorldSpace ? 1 : std::abs(GetTransform().WorldScale().y);
+
     for (const Particle& particle : _particles) {
         const Vec3 center = _WorldSpace ? particle.Position : Vec3(toWorld * Vec4(particle.Position, 1));
-        const float angle = AngleOnScreen(particle, view);
+        const float scale = CurrentSize(particle) * objectScale * unitScale;
         const float lengthFactor = _Stretch > 0 ? 1 + _Stretch * glm::length(particle.Velocity) : 1;
-        const Vec3 right = view.Right * std::cos(angle) + view.Up * std::sin(angle);
-        const Vec3 up = view.Up * std::cos(angle) - view.Right * std::sin(angle);
-        const Vec2 size = CurrentSize(particle) * scale * unitScale;
+
+        // The sides of the quad, relative to the center of the particle.
+        const float left = min.x * scale * lengthFactor, right = max.x * scale * lengthFactor;
+        const float bottom = min.y * scale, top = max.y * scale;
+
+        const QuadAxes axes = AxesOf(particle, view);
         const auto cornerAt = [&](float x, float y) {
-            return MovedTowardsCamera(view, center + right * (x * size.x * lengthFactor) + up * (y * size.y), _DepthOffset);
+            return MovedTowardsCamera(view, center + axes.Right * x + axes.Up * y, _DepthOffset);
         };
-        FillQuad(quad, {cornerAt(min.x, min.y), cornerAt(min.x, max.y), cornerAt(max.x, max.y), cornerAt(max.x, min.y)}, uvRect,
+        FillQuad(quad, {cornerAt(left, bottom), cornerAt(left, top), cornerAt(right, top), cornerAt(right, bottom)}, uvRect,
                  particle.StartColor);
-        quad += 4;
+        quad += 4;  // a quad has four vertices
     }
+}
+
+ParticleSystem::QuadAxes ParticleSystem::AxesOf(const Particle& particle, const ViewPoint& view) const {
+    const float angle = AngleOnScreen(particle, view);
+    const float cosine = std::cos(angle), sine = std::sin(angle);
+    return {.Right = view.Right * cosine + view.Up * sine, .Up = view.Up * cosine - view.Right * sine};
 }
 
 }  // namespace Engine

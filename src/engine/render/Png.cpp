@@ -4,7 +4,7 @@
 
 #include <cstring>
 
-namespace Engine::Png {
+namespace Engine {
 
 // Copies the first channels of each pixel. With three channels, the alpha is left out.
 static std::vector<png_byte> PackChannels(std::span<const Rgba8> pixels, std::size_t channelCount) {
@@ -13,17 +13,23 @@ static std::vector<png_byte> PackChannels(std::span<const Rgba8> pixels, std::si
     return channels;
 }
 
-std::vector<std::byte> Encode(std::span<const Rgba8> pixels, int width, int height, bool hasAlpha) {
-    const std::size_t channelCount = hasAlpha ? 4 : 3;
-    const std::vector<png_byte> channels = PackChannels(pixels, channelCount);
-
+static png_image MakePngHeader(int width, int height, bool hasAlpha) {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     image.width = static_cast<png_uint_32>(width);
     image.height = static_cast<png_uint_32>(height);
     image.format = hasAlpha ? PNG_FORMAT_RGBA : PNG_FORMAT_RGB;
     image.flags = PNG_IMAGE_FLAG_FAST;
-    const png_int_32 stride = -static_cast<png_int_32>(width * channelCount);  // negative: the last row in memory is the top of the picture
+    return image;
+}
+
+std::vector<std::byte> EncodePng(std::span<const Rgba8> pixels, int width, int height, bool hasAlpha) {
+    const std::size_t channelCount = hasAlpha ? 4 : 3;
+    const std::vector<png_byte> channels = PackChannels(pixels, channelCount);
+    png_image image = MakePngHeader(width, height, hasAlpha);
+
+    // The last row in memory is the top of the picture. A negative stride makes the library begin with this row.
+    const png_int_32 stride = -static_cast<png_int_32>(width * channelCount);
 
     // The first call computes the size of the file, the second one writes the file.
     png_alloc_size_t size = 0;
@@ -34,7 +40,7 @@ std::vector<std::byte> Encode(std::span<const Rgba8> pixels, int width, int heig
     return file;
 }
 
-std::vector<Rgba8> Decode(std::span<const std::byte> file, int& width, int& height) {
+DecodedPng DecodePng(std::span<const std::byte> file) {
     constexpr png_uint_32 MaxSize = 16384;
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
@@ -47,12 +53,13 @@ std::vector<Rgba8> Decode(std::span<const std::byte> file, int& width, int& heig
     }
 
     image.format = PNG_FORMAT_RGBA;
-    std::vector<Rgba8> pixels(std::size_t(image.width) * image.height);
-    const png_int_32 stride = -static_cast<png_int_32>(image.width * 4);  // negative: the top of the picture becomes the last row in memory
-    if (!png_image_finish_read(&image, nullptr, pixels.data(), stride, nullptr)) return {};
-    width = static_cast<int>(image.width);
-    height = static_cast<int>(image.height);
-    return pixels;
+    DecodedPng picture{static_cast<int>(image.width), static_cast<int>(image.height), {}};
+    picture.Pixels.resize(std::size_t(image.width) * image.height);
+
+    // The top of the picture becomes the last row in memory. A negative stride makes the library begin with this row.
+    const png_int_32 stride = -static_cast<png_int_32>(image.width * 4);
+    if (!png_image_finish_read(&image, nullptr, picture.Pixels.data(), stride, nullptr)) return {};
+    return picture;
 }
 
-}  // namespace Engine::Png
+}  // namespace Engine

@@ -6,10 +6,15 @@
 #include "engine/core/MathTypes.h"
 
 // PNG files. Row 0 of the pixels is at the bottom of the picture.
-namespace Engine::Png {
+namespace Engine {
 
-std::vector<std::byte> Encode(std::span<const Rgba8> pixels, int width, int height, bool hasAlpha);
-// Returns an empty list if the file is not a valid PNG, or if its width or height is more than 16384 pixels.
-std::vector<Rgba8> Decode(std::span<const std::byte> file, int& width, int& height);
+struct DecodedPng {
+    int Width = 0, Height = 0;
+    std::vector<Rgba8> Pixels;
+};
 
-}  // namespace Engine::Png
+std::vector<std::byte> EncodePng(std::span<const Rgba8> pixels, int width, int height, bool hasAlpha);
+// Returns a result without pixels if the file is not a valid PNG, or if its width or height is more than 16384 pixels.
+DecodedPng DecodePng(std::span<const std::byte> file);
+
+}  // namespace Engine

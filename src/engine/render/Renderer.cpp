@@ -50,6 +50,19 @@ Bounds TransformedBounds(const Bounds& local, const Mat4& toWorld) {
     return {center - halfSize, center + halfSize};
 }
 
+void Renderer::AddMesh(DrawList& list, const Mesh& mesh, const Mat4& toWorld, Vec3 center, std::span<const Mat4> boneMatrices) const {
+    MeshDraw draw{.PropertyOverrides = &PropertyOverrides(),
+                  .LocalToWorld = &toWorld,
+                  .BoneMatrices = boneMatrices,
+                  .SortingOrder = _SortingOrder,
+                  .Depth = list.View().Depth(center),
+                  .CastsShadows = _CastsShadows != ShadowCasting::Off};
+    for (int part = 0; part < mesh.PartCount(); ++part) {
+        draw.Material = MaterialOf(part);
+        list.Add(mesh, part, draw);
+    }
+}
+
 void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& type) { type.Base<Renderer>(); }
 
 const Mesh* MeshRenderer::FindMesh() const {
@@ -72,15 +85,7 @@ void MeshRenderer::AddToDrawList(const Camera&, DrawList& list) {
     const float squaredRadius = MaxSquaredScale(toWorld) * mesh->BoundsRadius() * mesh->BoundsRadius();
     if (!list.View().IsSphereVisible(center, squaredRadius)) return;
 
-    MeshDraw draw{.PropertyOverrides = &PropertyOverrides(),
-                  .LocalToWorld = &toWorld,
-                  .SortingOrder = _SortingOrder,
-                  .Depth = list.View().Depth(center),
-                  .CastsShadows = _CastsShadows != ShadowCasting::Off};
-    for (int part = 0; part < mesh->PartCount(); ++part) {
-        draw.Material = MaterialOf(part);
-        list.Add(*mesh, part, draw);
-    }
+    AddMesh(list, *mesh, toWorld, center);
 }
 
 }  // namespace Engine

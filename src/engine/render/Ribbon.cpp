@@ -50,32 +50,39 @@ Bounds Ribbon::WorldBounds() const {
 
 // Transforms the points to the world. Skips each point that is at the same position as the previous one.
 void Ribbon::UpdateWorldPoints(bool isClosed) {
-    const Mat4* toWorld = PointsToWorld();  // null if the points are already in world space
-    _worldPoints.clear();
-    const auto addUnlessRepeated = [&](Vec3 point) {
-        if (toWorld) point = Vec3(*toWorld * Vec4(point, 1));
-        const bool isDifferent = _worldPoints.empty() || glm::distance(_worldPoints.back(), point) > 1e-4f;
-        if (isDifferent) _worldPoints.push_back(point);
+    const Mat4* matrix = PointsToWorld();  // null if the points are already in world space
+    const auto toWorld = [&](Vec3 point) { return matrix ? Vec3(*matrix * Vec4(point, 1)) : point; };
+    const auto addUnlessRepeated = [&](Vec3 worldPoint) {
+        const bool isDifferent = _worldPoints.empty() || glm::distance(_worldPoints.back(), worldPoint) > 1e-4f;
+        if (isDifferent) _worldPoints.push_back(worldPoint);
     };
-    for (Vec3 point : _Points) addUnlessRepeated(point);
-    if (isClosed) addUnlessRepeated(_Points.front());  // a closed ribbon ends at its first point
+
+    _worldPoints.clear();
+    for (Vec3 point : _Points) addUnlessRepeated(toWorld(point));
+    if (isClosed) addUnlessRepeated(toWorld(_Points.front()));  // a closed ribbon ends at its first point
+}
+
+RibbonStyle Ribbon::Style() const {
+    return {.StartWidth = _StartWidth * _WidthMultiplier,
+            .EndWidth = _EndWidth * _WidthMultiplier,
+            .StartColor = _StartColor,
+            .EndColor = _EndColor,
+            .IsClosed = IsLoop() && PointCount() > 2};
 }
 
 void Ribbon::AddToDrawList(const Camera&, DrawList& list) {
-    const RibbonStyle style{.StartWidth = _StartWidth * _WidthMultiplier,
-                            .EndWidth = _EndWidth * _WidthMultiplier,
-                            .StartColor = _StartColor,
-                            .EndColor = _EndColor,
-                            .IsClosed = IsLoop() && PointCount() > 2};
+    const RibbonStyle style = Style();
     if (style.StartWidth <= 0 && style.EndWidth <= 0) return;
 
     UpdateWorldPoints(style.IsClosed);
     if (_worldPoints.size() < 2) return;
 
     const Ref<Engine::Material> material = Material();
-    QuadDraw draw{
-        .Material = material ? material : ComicLineMaterial(), .PropertyOverrides = &PropertyOverrides(), .SortingOrder = SortingOrder()};
-    draw.Depth = list.View().Depth((_worldPoints.front() + _worldPoints.back()) * 0.5f);
+    const Vec3 center = (_worldPoints.front() + _worldPoints.back()) * 0.5f;
+    const QuadDraw draw{.Material = material ? material : ComicLineMaterial(),
+                        .PropertyOverrides = &PropertyOverrides(),
+                        .SortingOrder = SortingOrder(),
+                        .Depth = list.View().Depth(center)};
     const std::span<QuadVertex> vertices = list.AddQuads(draw, CountRibbonQuads(_worldPoints, style.IsClosed));
     FillRibbon(vertices.data(), _worldPoints, style, list.View());
 }
@@ -129,22 +136,23 @@ void TrailRenderer::RemoveOldPoints() {
 
 void TrailRenderer::Advance(float scaledDelta, float) {
     for (float& age : _ages) age += scaledDelta;
-    if (_Emitting) FollowObject();
+    if (_Emitting) UpdatePoints();
     RemoveOldPoints();
 }
 
-void TrailRenderer::FollowObject() {
+void TrailRenderer::AddFirstPoint(Vec3 position) {
+    _Points.insert(_Points.begin(), position);
+    _ages.insert(_ages.begin(), 0.f);
+}
+
+void TrailRenderer::UpdatePoints() {
     constexpr float Spacing = 0.1f;  // smallest distance between the points that stay behind
     const Vec3 position = GetTransform().Position();
-    const auto addFirstPoint = [&] {
-        _Points.insert(_Points.begin(), position);
-        _ages.insert(_ages.begin(), 0.f);
-    };
-    if (_Points.empty()) addFirstPoint();
+    if (_Points.empty()) AddFirstPoint(position);
 
     // Point 0 moves with the object. If it is the only point or far enough from point 1, it stays behind, and a new point 0 is added.
     const bool staysBehind = _Points.size() == 1 || glm::distance(_Points[0], _Points[1]) >= Spacing;
-    if (staysBehind) addFirstPoint();
+    if (staysBehind) AddFirstPoint(position);
     _Points[0] = position;
     _ages[0] = 0;
 }

@@ -102,11 +102,11 @@ Ref<Shader> Shader::Add(std::string name, const ShaderSource& source) {
     // Keep an existing shader object, so that the materials with this shader use the new source.
     shader->_source = source;
     shader->_programs.clear();
-    shader->FindProperties();
+    shader->CollectProperties();
     return shader;
 }
 
-void Shader::FindProperties() {
+void Shader::CollectProperties() {
     // Uniforms whose names begin with an underscore are properties.
     _properties.clear();
     const auto addUniform = [&](std::string_view name, bool isTexture) {
@@ -117,7 +117,10 @@ void Shader::FindProperties() {
     SetDefaultValues();
 
     // Mark the properties that switch on EFFECTS when they differ from their default.
-    for (DeclaredProperty& declared : _properties) declared.IsEffect = Contains(_source.Effects, PropertyName(declared.Property));
+    for (DeclaredProperty& declared : _properties) {
+        const std::string_view name = PropertyName(declared.Property);
+        declared.IsEffect = Contains(_source.Effects, name);
+    }
 }
 
 void Shader::AddPropertyIfNew(int property, bool isTexture) {

@@ -1,6 +1,7 @@
 #include "engine/render/SkinnedRenderer.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/core/Math.h"
 #include "engine/core/TypeBuilder.h"
@@ -56,12 +57,25 @@ const std::vector<Mat4>& SkinnedRenderer::UpdateBoneMatrices() const {
     return _boneMatrices;
 }
 
-// Returns the cofactor matrix, which transforms normals like the inverse transpose, but also works if a scale is 0. If the matrix
-// mirrors, the transformed normals point inwards, and the caller has to reverse them.
-static glm::mat3 CofactorsOf(const Mat4& matrix) {
-    const Vec3 x(matrix[0]), y(matrix[1]), z(matrix[2]);
-    return {glm::cross(y, z), glm::cross(z, x), glm::cross(x, y)};
-}
+// Transforms normals from a bone to the world and then rotates them. Uses the cofactor matrix, which transforms normals like the inverse
+// transpose, but also works if a scale is 0.
+struct SkinnedRenderer::NormalTransform {
+    NormalTransform(const Mat4& boneToWorld, const glm::mat3& rotation) : Rotation(rotation) {
+        const Vec3 x(boneToWorld[0]), y(boneToWorld[1]), z(boneToWorld[2]);
+        Cofactors = {glm::cross(y, z), glm::cross(z, x), glm::cross(x, y)};
+        const float determinant = glm::dot(x, Cofactors[0]);
+        IsMirrored = determinant < 0;
+    }
+
+    Vec3 Apply(Vec3 normal) const {
+        const float sign = IsMirrored ? -1.0f : 1.0f;  // the cofactors of a mirrored bone turn normals inwards, so turn them back
+        return Math::Normalize(Rotation * (Cofactors * normal) * sign);
+    }
+
+    const glm::mat3& Rotation;
+    glm::mat3 Cofactors;
+    bool IsMirrored;
+};
 
 // Mirroring turns front faces into back faces. Swapping two corners of each triangle turns them into front faces again.
 static void ReverseTriangles(std::vector<std::vector<int>>& parts) {
@@ -88,62 +102,63 @@ void SkinnedRenderer::Bake(Engine::Mesh& result) const {
     }
     const std::vector<Mat4>& boneMatrices = UpdateBoneMatrices();
     CopyWithoutBones(*_Mesh, result);
-    const bool isMirrored = TransformVertices(result, boneMatrices);
+    const bool isMirrored = SkinVertices(result, boneMatrices);
     if (isMirrored) ReverseTriangles(result._triangles);
     result.UpdateBounds();
     result.MarkChanged();
 }
 
-bool SkinnedRenderer::TransformVertices(Engine::Mesh& result, std::span<const Mat4> boneMatrices) const {
+bool SkinnedRenderer::SkinVertices(Engine::Mesh& result, std::span<const Mat4> boneMatrices) const {
     std::vector<Vec3>& positions = result._positions;
-    std::vector<Vec3>& normals = result._normals;
-    std::vector<Vec4>& outlineDirections = result._tangents;
-
     const Transform& transform = GetTransform();
-    const Mat4 matrixWithoutBone = boneMatrices.empty() ? transform.LocalToWorld() : Mat4(0);
-    const glm::mat3 inverseRotation = glm::mat3_cast(glm::conjugate(transform.Rotation()));
     const Vec3 origin = transform.Position();
-    bool isMirrored = false;
+    const glm::mat3 inverseRotation = glm::mat3_cast(glm::conjugate(transform.Rotation()));
+
+    // A mesh without bones follows the object. If there are bones, vertices with an invalid bone index are moved to the same point.
+    const Mat4 fallbackMatrix = boneMatrices.empty() ? transform.LocalToWorld() : Mat4(0);
+
+    bool isAnyBoneMirrored = false;
     for (std::size_t i = 0; i < positions.size(); ++i) {
         const auto bone = static_cast<std::size_t>(ItemOr(_Mesh->_boneIndices, i, 0));
-        const Mat4& toWorld = bone < boneMatrices.size() ? boneMatrices[bone] : matrixWithoutBone;
-        positions[i] = inverseRotation * (Vec3(toWorld * Vec4(positions[i], 1)) - origin);
+        const Mat4& boneToWorld = bone < boneMatrices.size() ? boneMatrices[bone] : fallbackMatrix;
+        const Vec3 worldPosition(boneToWorld * Vec4(positions[i], 1));
+        positions[i] = inverseRotation * (worldPosition - origin);
 
-        const glm::mat3 cofactors = CofactorsOf(toWorld);
-        const bool isBoneMirrored = glm::dot(Vec3(toWorld[0]), cofactors[0]) < 0;
-        const float sign = isBoneMirrored ? -1.0f : 1.0f;
-        isMirrored |= isBoneMirrored;
-        const auto transformNormal = [&](Vec3 normal) { return Math::Normalize(inverseRotation * (cofactors * normal) * sign); };
-        if (i < normals.size()) normals[i] = transformNormal(normals[i]);
-        if (i < outlineDirections.size()) {
-            Vec4& direction = outlineDirections[i];
-            direction = Vec4(transformNormal(direction) * glm::length(Vec3(direction)), direction.w);
-        }
+        const NormalTransform normalTransform(boneToWorld, inverseRotation);
+        TransformNormals(result, i, normalTransform);
+        isAnyBoneMirrored |= normalTransform.IsMirrored;
     }
-    return isMirrored;
+    return isAnyBoneMirrored;
+}
+
+void SkinnedRenderer::TransformNormals(Engine::Mesh& mesh, std::size_t vertex, const NormalTransform& normalTransform) {
+    if (vertex < mesh._normals.size()) mesh._normals[vertex] = normalTransform.Apply(mesh._normals[vertex]);
+    if (vertex < mesh._tangents.size()) {
+        // The tangent is the direction to the ink outline. Keep its length, which scales the width of the outline.
+        Vec4& tangent = mesh._tangents[vertex];
+        const float length = glm::length(Vec3(tangent));
+        tangent = Vec4(normalTransform.Apply(tangent) * length, tangent.w);
+    }
 }
 
 Bounds SkinnedRenderer::WorldBounds() const {
     const Vec3 position = GetTransform().Position();
-    Bounds bounds{position, position};
-    if (!_Mesh) return bounds;
+    const Bounds emptyBounds{position, position};
+    if (!_Mesh) return emptyBounds;
 
     // Enclose the bounds of all bones that move vertices.
     const std::vector<Mat4>& boneMatrices = UpdateBoneMatrices();
     const std::vector<Bounds>& boneBounds = _Mesh->BoneBounds();
-    bool isFirst = true;
+    std::optional<Bounds> bounds;
     for (std::size_t i = 0; i < std::min(boneMatrices.size(), boneBounds.size()); ++i) {
         const bool hasVertices = boneBounds[i].min.x <= boneBounds[i].max.x;
         if (!_Bones[i] || !hasVertices) continue;
+
         const Bounds worldBounds = TransformedBounds(boneBounds[i], boneMatrices[i]);
-        if (isFirst) {
-            bounds = worldBounds;
-            isFirst = false;
-        } else {
-            bounds.Enclose(worldBounds);
-        }
+        if (!bounds) bounds = worldBounds;
+        bounds->Enclose(worldBounds);
     }
-    return bounds;
+    return bounds.value_or(emptyBounds);
 }
 
 // Tests one sphere for each bone. The sphere is large enough for all vertices of the mesh. Call UpdateBoneMatrices() first.
@@ -163,16 +178,8 @@ void SkinnedRenderer::AddToDrawList(const Camera&, DrawList& list) {
     if (hasBones && !IsVisibleFrom(list.View())) return;
 
     const Mat4& toWorld = GetTransform().LocalToWorld();
-    MeshDraw draw{.PropertyOverrides = &PropertyOverrides(),
-                  .LocalToWorld = &toWorld,
-                  .BoneMatrices = boneMatrices,
-                  .SortingOrder = _SortingOrder,
-                  .Depth = list.View().Depth(Vec3(toWorld[3])),
-                  .CastsShadows = _CastsShadows != ShadowCasting::Off};
-    for (int part = 0; part < _Mesh->PartCount(); ++part) {
-        draw.Material = MaterialOf(part);
-        list.Add(*_Mesh, part, draw);
-    }
+    const Vec3 position(toWorld[3]);
+    AddMesh(list, *_Mesh, toWorld, position, boneMatrices);
 }
 
 }  // namespace Engine

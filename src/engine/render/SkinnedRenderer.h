@@ -28,9 +28,11 @@ protected:
     void OnWake() override;
 
 private:
+    struct NormalTransform;
     static void CopyWithoutBones(const Engine::Mesh& mesh, Engine::Mesh& result);
     // Moves the vertices of the copied mesh to the current pose. Returns whether a bone is mirrored.
-    bool TransformVertices(Engine::Mesh& result, std::span<const Mat4> boneMatrices) const;
+    bool SkinVertices(Engine::Mesh& result, std::span<const Mat4> boneMatrices) const;
+    static void TransformNormals(Engine::Mesh& mesh, std::size_t vertex, const NormalTransform& normalTransform);
     void FindBones();
     const std::vector<Mat4>& UpdateBoneMatrices() const;
     bool IsVisibleFrom(const ViewPoint& view) const;

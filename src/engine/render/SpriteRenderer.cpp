@@ -27,26 +27,27 @@ void SpriteRenderer::AddToDrawList(const Camera&, DrawList& list) {
     if (_isHidden || _Color.a <= 0) return;
     if (!_Sprite) _Sprite = Sprite::PlaceholderFor(*this);
 
+    const Ref<Engine::Material> material = Material();
     const Bounds bounds = _Sprite->LocalBounds();
     const Mat4& toWorld = GetTransform().LocalToWorld();
-    const Ref<Engine::Material> material = Material();
     const ViewPoint& view = list.View();
-
-    QuadDraw draw{
-        .Material = material, .PropertyOverrides = &PropertyOverrides(), .MainTexture = _Sprite->Texture(), .SortingOrder = SortingOrder()};
-    draw.Depth = view.Depth(Vec3(toWorld * Vec4(bounds.Center(), 1)));
+    const Vec2 min(bounds.min), max(bounds.max);
+    Vec3 corners[4] = {{min, 0}, {min.x, max.y, 0}, {max, 0}, {max.x, min.y, 0}};
 
     // Without a material, the corners are transformed to the world here, so that many sprites can share a draw call. The shader of a
     // material may need positions in the object's space, so it transforms the corners itself.
-    const Vec2 min(bounds.min), max(bounds.max);
-    Vec3 corners[4] = {{min, 0}, {min.x, max.y, 0}, {max, 0}, {max.x, min.y, 0}};
-    if (material) {
-        draw.LocalToWorld = &toWorld;
-        draw.LocalBounds = bounds;
-    } else {
+    if (!material) {
         for (Vec3& corner : corners) corner = MovedTowardsCamera(view, Vec3(toWorld * Vec4(corner, 1)), _DepthOffset);
     }
 
+    const Vec3 center(toWorld * Vec4(bounds.Center(), 1));
+    const QuadDraw draw{.Material = material,
+                        .PropertyOverrides = &PropertyOverrides(),
+                        .MainTexture = _Sprite->Texture(),
+                        .SortingOrder = SortingOrder(),
+                        .Depth = view.Depth(center),
+                        .LocalToWorld = material ? &toWorld : nullptr,
+                        .LocalBounds = bounds};
     QuadVertex* quad = list.AddQuads(draw, 1).data();
     FillQuad(quad, corners, UVRectOf(*_Sprite), _Color);
 }

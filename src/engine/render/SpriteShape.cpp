@@ -65,20 +65,6 @@ FreeTypeObjects& SharedFreeType() {
     return *objects;
 }
 
-// Owns the memory of an FT_Outline.
-class OwnedOutline {
-public:
-    OwnedOutline(int pointCount, int contourCount) { FT_Outline_New(SharedFreeType().Library, pointCount, contourCount, &Outline); }
-    explicit OwnedOutline(const FT_Outline& original) : OwnedOutline(original.n_points, original.n_contours) {
-        FT_Outline_Copy(&original, &Outline);
-    }
-    ~OwnedOutline() { FT_Outline_Done(SharedFreeType().Library, &Outline); }
-    OwnedOutline(const OwnedOutline&) = delete;
-    OwnedOutline& operator=(const OwnedOutline&) = delete;
-
-    FT_Outline Outline;
-};
-
 // FreeType measures lengths in 1/64 pixels.
 FT_Pos ToFreeTypeLength(float pixels) { return std::lround(pixels * 64); }
 
@@ -93,6 +79,27 @@ struct Contour {
     }
 };
 
+// Owns the memory of an FT_Outline.
+class OwnedOutline {
+public:
+    explicit OwnedOutline(const Contour& contour) : OwnedOutline(static_cast<int>(contour.Points.size()), /*contourCount=*/1) {
+        for (std::size_t i = 0; i < contour.Points.size(); ++i) {
+            Outline.points[i] = {ToFreeTypeLength(contour.Points[i].x), ToFreeTypeLength(contour.Points[i].y)};
+            Outline.tags[i] = contour.Tags[i];
+        }
+        Outline.contours[0] = static_cast<short>(contour.Points.size() - 1);  // index of the last point
+    }
+    OwnedOutline(int pointCount, int contourCount) { FT_Outline_New(SharedFreeType().Library, pointCount, contourCount, &Outline); }
+    explicit OwnedOutline(const FT_Outline& original) : OwnedOutline(original.n_points, original.n_contours) {
+        FT_Outline_Copy(&original, &Outline);
+    }
+    ~OwnedOutline() { FT_Outline_Done(SharedFreeType().Library, &Outline); }
+    OwnedOutline(const OwnedOutline&) = delete;
+    OwnedOutline& operator=(const OwnedOutline&) = delete;
+
+    FT_Outline Outline;
+};
+
 // Returns a number from 0 to 1, and changes the seed for the next number.
 float NextRandomNumber(std::uint32_t& seed) {
     seed = seed * 1664525u + 1013904223u;
@@ -100,21 +107,25 @@ float NextRandomNumber(std::uint32_t& seed) {
 }
 
 Contour StarContour(const SpriteShape& shape) {
-    constexpr float ValleyFactor = 0.3f;  // the valleys are less uneven than the tips
-    std::uint32_t seed = 7;               // start of the random numbers; constant, so that the star always looks the same
-
-    // The contour alternates between the tips of the rays and the valleys between them.
     const int rayCount = std::max(shape.TipCount, 2);
-    Contour contour;
-    for (int i = 0; i < rayCount * 2; ++i) {
-        const bool isTip = i % 2 == 0;
-        const float maxRadius = isTip ? shape.Radius.y : shape.Radius.x;
-        const float variation = isTip ? shape.RadiusVariation : shape.RadiusVariation * ValleyFactor;
-        const float radius = maxRadius * (1 - variation * NextRandomNumber(seed));
-        const float angle = glm::radians(shape.Rotation) + static_cast<float>(i) * glm::pi<float>() / static_cast<float>(rayCount);
+    const int tipTag = shape.CornerRadius > 0 ? FT_CURVE_TAG_CONIC : FT_CURVE_TAG_ON;  // a conic control point makes the tip round
+    const float tipVariation = shape.RadiusVariation;
+    const float valleyVariation = tipVariation * 0.3f;  // the valleys are less uneven than the tips
+
+    // Tips have even indices, valleys odd ones.
+    const auto pointAt = [&](int index, float radius) {
+        const float angle = glm::radians(shape.Rotation) + static_cast<float>(index) * glm::pi<float>() / static_cast<float>(rayCount);
         const Vec2 direction(std::cos(angle), std::sin(angle));
-        const bool isRound = isTip && shape.CornerRadius > 0;
-        contour.Add(*shape.StarCenter + direction * radius * shape.Stretch, isRound ? FT_CURVE_TAG_CONIC : FT_CURVE_TAG_ON);
+        return *shape.StarCenter + direction * radius * shape.Stretch;
+    };
+
+    Contour contour;
+    std::uint32_t seed = 7;  // start of the random numbers; constant, so that the star always looks the same
+    for (int ray = 0; ray < rayCount; ++ray) {
+        const float tipRadius = shape.Radius.y * (1 - tipVariation * NextRandomNumber(seed));
+        const float valleyRadius = shape.Radius.x * (1 - valleyVariation * NextRandomNumber(seed));
+        contour.Add(pointAt(2 * ray, tipRadius), tipTag);
+        contour.Add(pointAt(2 * ray + 1, valleyRadius));
     }
     return contour;
 }
@@ -131,24 +142,22 @@ void AddRoundCorner(Contour& contour, Vec2 corner, Vec2 start, Vec2 end) {
 // Returns a box with elliptical corners. If their radius is half the size of the box, the result is an ellipse.
 Contour RoundedBoxContour(Vec2 min, Vec2 max, Vec2 radius) {
     radius = glm::min(radius, (max - min) * 0.5f);
-    const Vec2 corners[] = {min, {min.x, max.y}, max, {max.x, min.y}};  // clockwise, from the lower left
-    const Vec2 inward[] = {{1, 1}, {1, -1}, {-1, -1}, {-1, 1}};
+    const Vec2 right(radius.x, 0), up(0, radius.y);
+    const bool isRound = radius.x > 0;
 
+    // The curve at a corner begins on one side of the box and ends on the next one. Both points are relative to the corner.
     Contour contour;
-    for (int i = 0; i < 4; ++i) {
-        // The curve at a corner begins on one side of the box and ends on the next one. Both points are relative to the corner.
-        const Vec2 onHorizontalSide(inward[i].x * radius.x, 0), onVerticalSide(0, inward[i].y * radius.y);
-        const bool beginsOnHorizontalSide = i % 2 == 0;
-        const Vec2 start = beginsOnHorizontalSide ? onHorizontalSide : onVerticalSide;
-        const Vec2 end = beginsOnHorizontalSide ? onVerticalSide : onHorizontalSide;
-
-        const bool isRound = radius.x > 0;
+    const auto addCorner = [&](Vec2 corner, Vec2 start, Vec2 end) {
         if (isRound) {
-            AddRoundCorner(contour, corners[i], start, end);
+            AddRoundCorner(contour, corner, start, end);
         } else {
-            contour.Add(corners[i] + start);
+            contour.Add(corner + start);
         }
-    }
+    };
+    addCorner(min, right, up);              // lower left
+    addCorner({min.x, max.y}, -up, right);  // upper left
+    addCorner(max, -right, -up);            // upper right
+    addCorner({max.x, min.y}, up, -right);  // lower right
     return contour;
 }
 
@@ -269,26 +278,14 @@ private:
     Color _color;  // the colour with which Fill() is drawing; BlendSpans() reads it
 };
 
-void CopyToOutline(const Contour& contour, FT_Outline& outline) {
-    const int pointCount = static_cast<int>(contour.Points.size());
-    for (int i = 0; i < pointCount; ++i) {
-        outline.points[i] = {ToFreeTypeLength(contour.Points[i].x), ToFreeTypeLength(contour.Points[i].y)};
-        outline.tags[i] = contour.Tags[i];
-    }
-    outline.contours[0] = static_cast<short>(pointCount - 1);  // index of the last point
-}
-
 void DrawContour(Canvas& canvas, const SpriteShape& shape) {
     const Contour contour = ContourOf(shape);
-    const int pointCount = static_cast<int>(contour.Points.size());
-    if (pointCount < 2) return;
-    OwnedOutline ownedOutline(pointCount, /*contourCount=*/1);
-    FT_Outline& outline = ownedOutline.Outline;
-    CopyToOutline(contour, outline);
+    if (contour.Points.size() < 2) return;
+    OwnedOutline line(contour);
 
     // Draw the ink line first. If the path is closed, the fill then covers the inner half of the line.
-    canvas.Stroke(outline, shape.StrokeWidth, shape.StrokeColor, shape.IsOpenPath);
-    if (!shape.IsOpenPath) canvas.Fill(outline, shape.Fill);
+    canvas.Stroke(line.Outline, shape.StrokeWidth, shape.StrokeColor, shape.IsOpenPath);
+    if (!shape.IsOpenPath) canvas.Fill(line.Outline, shape.Fill);
 }
 
 // Loads the outline of a letter to face->glyph. Returns the distance to the next letter in pixels.

@@ -36,7 +36,8 @@ struct SpriteShape {
     float BaselineSlope = 0;    // Text: slope of the baseline
 
     Color Fill{0, 0, 0, 0};
-    float StrokeWidth = 0;  // pixels by which the ink line extends beyond the shape; the line of an open Path is twice as wide
+    // Width of the outline in pixels, measured from the edge of the shape outwards. The line of an open Path has this width on both sides.
+    float StrokeWidth = 0;
     Color StrokeColor = DefaultInkColor;
 };
 

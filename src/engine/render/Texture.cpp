@@ -28,11 +28,10 @@ StrongRef<PixelTexture> PixelTexture::Make(int width, int height, TextureFormat 
 }
 
 StrongRef<PixelTexture> PixelTexture::FromPng(std::span<const std::byte> file) {
-    int width = 0, height = 0;
-    std::vector<Rgba8> pixels = Png::Decode(file, width, height);
-    if (pixels.empty()) return {};
-    StrongRef<PixelTexture> texture = Make(width, height);
-    texture->_pixels = std::move(pixels);
+    DecodedPng picture = DecodePng(file);
+    if (picture.Pixels.empty()) return {};
+    StrongRef<PixelTexture> texture = Make(picture.Width, picture.Height);
+    texture->_pixels = std::move(picture.Pixels);
     texture->Apply();
     return texture;
 }
@@ -53,29 +52,38 @@ void PixelTexture::SetPixels(std::span<const Color> pixels) {
     std::copy(pixels.begin(), pixels.end(), _pixels.begin());
 }
 
-void PixelTexture::ReadRenderTarget(int x, int y, int width, int height, int toX, int toY) {
-    const bool isInTexture = toX >= 0 && toY >= 0 && width >= 0 && height >= 0 && toX + width <= _width && toY + height <= _height;
-    if (!isInTexture) throw ArgumentError("toX", "The area that is read does not fit into the texture.");
+void PixelTexture::ReadRenderTarget(int sourceX, int sourceY, int width, int height, int destinationX, int destinationY) {
+    const bool hasValidSize = width >= 0 && height >= 0;
+    const bool startsInTexture = destinationX >= 0 && destinationY >= 0;
+    const bool endsInTexture = destinationX + width <= _width && destinationY + height <= _height;
+    if (!hasValidSize || !startsInTexture || !endsInTexture)
+        throw ArgumentError("destinationX", "The area that is read does not fit into the texture.");
     const Ref<RenderTexture> source = RenderTexture::Active();  // null for the screen
     if (!source) EnsureFrameIsDrawn();
 
     // Pixels outside of the source become transparent, so clear the area first.
-    const auto pixelAt = [&](int column, int row) { return _pixels.begin() + std::ptrdiff_t(row) * _width + column; };
-    for (int row = toY; row < toY + height; ++row) std::fill_n(pixelAt(toX, row), width, Rgba8());
+    ClearArea(destinationX, destinationY, width, height);
 
     // Read the part of the rectangle that is within the source.
     const Vec2 sourceSize = RenderTexture::ActiveSize();
-    const int left = std::max(x, 0), right = std::min(x + width, static_cast<int>(sourceSize.x));
-    const int bottom = std::max(y, 0), top = std::min(y + height, static_cast<int>(sourceSize.y));
+    const int left = std::max(sourceX, 0), right = std::min(sourceX + width, static_cast<int>(sourceSize.x));
+    const int bottom = std::max(sourceY, 0), top = std::min(sourceY + height, static_cast<int>(sourceSize.y));
     if (left >= right || bottom >= top) return;
     const int readWidth = right - left, readHeight = top - bottom;
     std::vector<Rgba8> readPixels(std::size_t(readWidth) * readHeight);
     DeviceTextures::Read(source.Get(), left, bottom, readWidth, readHeight, readPixels);
 
-    for (int row = 0; row < readHeight; ++row) {
-        const auto readRow = readPixels.begin() + std::ptrdiff_t(row) * readWidth;
-        std::copy_n(readRow, readWidth, pixelAt(toX + left - x, toY + bottom - y + row));
-    }
+    CopyToArea(destinationX + left - sourceX, destinationY + bottom - sourceY, readWidth, readHeight, readPixels);
+}
+
+Rgba8* PixelTexture::PixelAt(int x, int y) { return _pixels.data() + std::ptrdiff_t(y) * _width + x; }
+
+void PixelTexture::ClearArea(int x, int y, int width, int height) {
+    for (int row = 0; row < height; ++row) std::fill_n(PixelAt(x, y + row), width, Rgba8());
+}
+
+void PixelTexture::CopyToArea(int x, int y, int width, int height, std::span<const Rgba8> pixels) {
+    for (int row = 0; row < height; ++row) std::copy_n(pixels.data() + std::ptrdiff_t(row) * width, width, PixelAt(x, y + row));
 }
 
 void PixelTexture::Apply() { Apply(0, _height); }
@@ -90,7 +98,7 @@ void PixelTexture::Apply(int firstRow, int rowCount) {
 
 std::vector<std::byte> PixelTexture::Png() const {
     const bool hasAlpha = _format != TextureFormat::Rgb24;
-    return Png::Encode(_pixels, _width, _height, hasAlpha);
+    return EncodePng(_pixels, _width, _height, hasAlpha);
 }
 
 void PixelTexture::SetMipmapCount(int count) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Error.h"
+#include "engine/core/ScopeExit.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneInternals.h"
 
@@ -11,20 +12,26 @@ namespace {
 
 void CopyValue(const ValueType& type, void* to, const void* from);
 
-void CopyFieldsIn(const Layout& layout, void* to, void* from) {
+void CopyDescribedFields(const Layout& layout, void* to, void* from) {
     for (const LayoutEntry<Field>& field : layout.Fields) CopyValue(field.Info->GetValueType(), field.AddressIn(to), field.AddressIn(from));
 }
 
-void RunAfterFill(const Layout& layout, void* object) {
-    for (const auto& [callback, offset] : layout.PostLoadCallbacks) callback(static_cast<char*>(object) + offset);
+// Calls the functions that the class and its bases have registered with AfterFieldsLoaded().
+void RunPostLoadCallbacks(const Layout& layout, void* object) {
+    for (const auto& [callback, offset] : layout.PostLoadCallbacks) {
+        void* subobject = static_cast<char*>(object) + offset;
+        callback(subobject);
+    }
 }
 
-void CopyRecord(const Type& type, void* to, void* from) {
-    const Layout& layout = type.LayoutOf(to);
+void CopyFields(const Type& type, void* to, const void* constFrom) {
+    void* from = const_cast<void*>(constFrom);  // Field::Address() takes mutable pointers
     const std::optional<Field>& singleField = type.Data().StoredAs;
     if (singleField) CopyValue(singleField->GetValueType(), singleField->Address(to), singleField->Address(from));
-    CopyFieldsIn(layout, to, from);
-    RunAfterFill(layout, to);
+
+    const Layout& layout = type.LayoutOf(to);
+    CopyDescribedFields(layout, to, from);
+    RunPostLoadCallbacks(layout, to);
 }
 
 // If the target belongs to the tree that is being copied, the new reference refers to the copy of the target.
@@ -37,10 +44,14 @@ void CopyReference(const ValueType& type, void* to, const void* from) {
         type.Assign(to, from);
 }
 
+// Returns true for numbers, texts and other values that contain neither references nor further values.
+bool IsPlain(ValueKind kind) {
+    return kind < ValueKind::Struct;  // ValueKind lists the plain kinds before all others
+}
+
 void CopyList(const ValueType& type, void* to, const void* from) {
     const ValueType& itemType = type.ElementType();
-    const bool arePlainItems = itemType.Kind < ValueKind::Struct;  // kinds before Struct contain neither references nor other values
-    if (arePlainItems) {
+    if (IsPlain(itemType.Kind)) {
         type.Assign(to, from);
         return;
     }
@@ -48,7 +59,8 @@ void CopyList(const ValueType& type, void* to, const void* from) {
     // Copy the items one by one, so that references to copied objects refer to the copies.
     const std::size_t length = type.Length(from);
     if (!type.IsFixedSize) type.Resize(to, length);
-    for (std::size_t i = 0; i < length; ++i) CopyValue(itemType, type.At(to, i), type.At(const_cast<void*>(from), i));
+    void* source = const_cast<void*>(from);  // At() takes a mutable pointer, but does not change the list
+    for (std::size_t i = 0; i < length; ++i) CopyValue(itemType, type.At(to, i), type.At(source, i));
 }
 
 void CopyMap(const ValueType& type, void* to, const void* from) {
@@ -63,8 +75,7 @@ void CopyMap(const ValueType& type, void* to, const void* from) {
 }
 
 void CopyOwnedObject(const ValueType& type, void* to, const void* from) {
-    const Type* objectType = nullptr;
-    void* object = type.OwnedObject(from, objectType);  // also sets objectType
+    const auto [object, objectType] = type.OwnedObject(from);
     if (!object) {
         type.Clear(to);
         return;
@@ -72,14 +83,14 @@ void CopyOwnedObject(const ValueType& type, void* to, const void* from) {
     if (!objectType) throw InvalidOperationError("an owned object cannot be copied if its class has no Describe()");
 
     void* copy = type.MakeOwnedObject(to, *objectType);
-    if (copy) CopyRecord(*objectType, copy, object);
+    if (copy) CopyFields(*objectType, copy, object);
 }
 
 void CopyValue(const ValueType& type, void* to, const void* from) {
     // Values that can contain references are not simply assigned, because references to copied objects have to be replaced.
     switch (type.Kind) {
         case ValueKind::Struct:
-            CopyRecord(*type.DeclaredType, to, const_cast<void*>(from));
+            CopyFields(*type.DeclaredType, to, from);
             break;
         case ValueKind::Reference:
             CopyReference(type, to, from);
@@ -92,7 +103,7 @@ void CopyValue(const ValueType& type, void* to, const void* from) {
             break;
         case ValueKind::Optional:
             if (const void* contained = type.ContainedValue(from))
-                CopyValue(type.ElementType(), type.EnsureContainedValue(to), contained);
+                CopyValue(type.ElementType(), type.GetOrCreateValue(to), contained);
             else
                 type.Clear(to);
             break;
@@ -116,32 +127,44 @@ void CopySettings(SceneObject& copy, const SceneObject& original) {
     SceneInternals::SetActiveFlag(copy, original.IsActive());
 }
 
+// Lets CopyReference() replace references to the original by references to its copy.
+void SetCopy(Object& original, Object* copy) { Objects::CurrentCopy(original) = copy; }
+
 CopiedComponent AddComponentCopy(SceneObject& objectCopy, Component& original, Origin origin) {
     Component& copy = SceneInternals::AddWithoutHooks(objectCopy, original.GetType(), origin);
     SceneInternals::SetEnabledFlag(copy, original.IsEnabled());
-    Objects::CurrentCopy(original) = &copy;
+    SetCopy(original, &copy);
     return {&original, &copy};
+}
+
+bool HasRectTransform(const SceneObject& object) { return &object.GetTransform().GetType() != &TypeOf<Transform>(); }
+
+// Copies a scene object with its transform, but without its other components and its children.
+SceneObject& CopySceneObject(SceneObject& original, Origin origin, Transform* parent) {
+    SceneObject& copy = SceneInternals::MakeWithoutHooks(original.Name(), origin, HasRectTransform(original));
+    CopySettings(copy, original);
+    SceneInternals::SetParentWithoutHooks(copy.GetTransform(), parent);
+    SceneInternals::CopyPose(copy.GetTransform(), original.GetTransform());
+
+    SetCopy(original, &copy);
+    SetCopy(original.GetTransform(), &copy.GetTransform());
+    return copy;
 }
 
 // Copies the objects and components of a tree, but not the fields of the components. Adds each component that may have fields, together
 // with its copy, to `copiedComponents`.
-SceneObject& MakeCopies(SceneObject& original, Origin origin, Transform* parent, std::vector<CopiedComponent>& copiedComponents) {
-    Transform& transform = original.GetTransform();
-    const bool hasRectTransform = &transform.GetType() != &TypeOf<Transform>();
-    SceneObject& copy = SceneInternals::MakeWithoutHooks(original.Name(), origin, hasRectTransform);
-    CopySettings(copy, original);
-    SceneInternals::AttachWithoutHooks(copy.GetTransform(), parent);
-    SceneInternals::CopyPose(copy.GetTransform(), transform);
+SceneObject& CopyObjectsInTree(SceneObject& original, Origin origin, Transform* parent, std::vector<CopiedComponent>& copiedComponents) {
+    SceneObject& copy = CopySceneObject(original, origin, parent);
 
-    // Remember the copy of each object and component, so that CopyReference() can find it.
-    Objects::CurrentCopy(original) = &copy;
-    Objects::CurrentCopy(transform) = &copy.GetTransform();
-    if (hasRectTransform) copiedComponents.push_back({&transform, &copy.GetTransform()});
+    // CopySceneObject() has copied the pose of the transform. Only a RectTransform has further fields.
+    if (HasRectTransform(original)) copiedComponents.push_back({&original.GetTransform(), &copy.GetTransform()});
 
     // Component 0 is the transform, which exists already.
     for (std::size_t i = 1; i < original.Components().size(); ++i)
         copiedComponents.push_back(AddComponentCopy(copy, *original.Components()[i], origin));
-    for (Transform& child : transform.Children()) MakeCopies(child.GetSceneObject(), origin, &copy.GetTransform(), copiedComponents);
+
+    for (Transform& child : original.GetTransform().Children())
+        CopyObjectsInTree(child.GetSceneObject(), origin, &copy.GetTransform(), copiedComponents);
     return copy;
 }
 
@@ -150,19 +173,18 @@ void CopyComponentFields(const CopiedComponent& component) {
     void* to = dynamic_cast<void*>(component.Copy);
     void* from = dynamic_cast<void*>(component.Original);
     const Layout& layout = component.Copy->GetType().LayoutOf(to);
-    CopyFieldsIn(layout, to, from);
+    CopyDescribedFields(layout, to, from);
 }
 
-// Calls the functions that the classes of the component have registered with AfterFieldsLoaded().
-void RunAfterFill(Component& component) {
+void RunPostLoadCallbacks(Component& component) {
     void* object = dynamic_cast<void*>(&component);
-    RunAfterFill(component.GetType().LayoutOf(object), object);
+    RunPostLoadCallbacks(component.GetType().LayoutOf(object), object);
 }
 
-void ResetCurrentCopies(SceneObject& original) {
-    Objects::CurrentCopy(original) = nullptr;
-    for (Component* component : original.Components()) Objects::CurrentCopy(*component) = nullptr;
-    for (Transform& child : original.GetTransform().Children()) ResetCurrentCopies(child.GetSceneObject());
+void ForgetCopies(SceneObject& original) {
+    SetCopy(original, nullptr);
+    for (Component* component : original.Components()) SetCopy(*component, nullptr);
+    for (Transform& child : original.GetTransform().Children()) ForgetCopies(child.GetSceneObject());
 }
 
 // The components of a copied object have the same order as those of the original.
@@ -172,16 +194,17 @@ Component& FindComponentCopy(const SceneObject& objectCopy, const Component& ori
     return *objectCopy.Components()[static_cast<std::size_t>(index)];
 }
 
+// `copy` must not have a parent, so that its local pose is its world pose.
+void CopyWorldPose(Transform& copy, const Transform& original) {
+    copy.SetLocalPosition(original.Position());
+    copy.SetLocalRotation(original.Rotation());
+    copy.SetLocalScale(original.WorldScale());
+}
+
 // Sets the parent or the scene of a copy, and its pose.
 void PlaceCopy(SceneObject& copy, const Transform& original, const CopyOptions& options) {
     Transform& transform = copy.GetTransform();
-    if (options.KeepWorldPose) {
-        // The copy has no parent yet, so its local pose is its world pose. Reparent() then keeps the world pose.
-        transform.SetLocalPosition(original.Position());
-        transform.SetLocalRotation(original.Rotation());
-        transform.SetLocalScale(original.WorldScale());
-    }
-
+    if (options.KeepWorldPose) CopyWorldPose(transform, original);
     if (options.Parent)
         SceneInternals::Reparent(transform, options.Parent.Get(), options.KeepWorldPose);
     else
@@ -195,40 +218,42 @@ void PlaceCopy(SceneObject& copy, const Transform& original, const CopyOptions& 
 }  // namespace
 
 SceneObject& CopyWithoutHooks(SceneObject& original, Origin origin) {
-    // MakeCopies() stores the copy of each object in the original. These pointers are reset at the end, also after an exception.
-    struct CopyingScope {
-        SceneObject& Original;
-        ~CopyingScope() { ResetCurrentCopies(Original); }
-    } copyingScope{original};
+    // While a tree is being copied, each original object refers to its copy. These pointers are reset at the end, also after an exception.
+    const ScopeExit resetPointers([&] { ForgetCopies(original); });
 
     std::vector<CopiedComponent> copiedComponents;
-    SceneObject& copy = MakeCopies(original, origin, nullptr, copiedComponents);
+    SceneObject& copy = CopyObjectsInTree(original, origin, nullptr, copiedComponents);
 
     // Copy the fields after all objects exist, because they may refer to each other.
     for (const CopiedComponent& component : copiedComponents) CopyComponentFields(component);
-    for (const CopiedComponent& component : copiedComponents) RunAfterFill(*component.Copy);
+    for (const CopiedComponent& component : copiedComponents) RunPostLoadCallbacks(*component.Copy);
     return copy;
 }
 
-void CopyFields(Object& to, Object& from) { CopyRecord(from.GetType(), dynamic_cast<void*>(&to), dynamic_cast<void*>(&from)); }
+void CopyFields(Object& to, Object& from) { CopyFields(from.GetType(), dynamic_cast<void*>(&to), dynamic_cast<void*>(&from)); }
+
+// Returns the object itself, or the scene object of a component. Throws if `original` is null or cannot be copied with Instantiate().
+static SceneObject& RequireSceneObject(Object* original) {
+    if (!original) throw ArgumentNullError("original", "Instantiate: there is no template");
+    if (auto* component = Cast<Component>(original)) return component->GetSceneObject();
+    if (auto* sceneObject = Cast<SceneObject>(original)) return *sceneObject;
+    throw ArgumentError("original", "Instantiate: '" + original->Name() + "' is neither a scene object nor a component");
+}
 
 Object& CopyTree(Object* original, const CopyOptions& options) {
-    if (!original) throw ArgumentNullError("original", "Instantiate: there is no template");
-    auto* originalComponent = Cast<Component>(original);
-    auto* originalRoot = originalComponent ? &originalComponent->GetSceneObject() : Cast<SceneObject>(original);
-    if (!originalRoot) throw ArgumentError("original", "Instantiate: '" + original->Name() + "' is neither a scene object nor a component");
-
     // Copy the whole object, even if `original` is only one of its components.
+    SceneObject& originalRoot = RequireSceneObject(original);
     const Origin origin = options.Parent ? SceneInternals::OriginOf(*options.Parent) : Origin::Runtime;
-    SceneObject& copy = CopyWithoutHooks(*originalRoot, origin);
-    copy.SetName(originalRoot->Name() + "(Clone)");
+    SceneObject& copy = CopyWithoutHooks(originalRoot, origin);
+    copy.SetName(originalRoot.Name() + "(Clone)");
 
-    Object* copyOfOriginal = &copy;
-    if (originalComponent) copyOfOriginal = &FindComponentCopy(copy, *originalComponent);
+    // Find the result now, because the hooks that are called below may destroy `original`.
+    Object* result = &copy;
+    if (const auto* originalComponent = Cast<Component>(original)) result = &FindComponentCopy(copy, *originalComponent);
 
-    PlaceCopy(copy, originalRoot->GetTransform(), options);
+    PlaceCopy(copy, originalRoot.GetTransform(), options);
     SceneInternals::UpdateActiveState(copy);  // if the copy is active, this calls OnWake() and OnEnable()
-    return *copyOfOriginal;
+    return *result;
 }
 
 }  // namespace Engine

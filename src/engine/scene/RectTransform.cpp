@@ -37,24 +37,28 @@ Vec2 RectTransform::AnchorPoint() const {
     return parent->_size * (_AnchorMin + (_AnchorMax - _AnchorMin) * _Pivot - parent->_Pivot);
 }
 
-void RectTransform::UpdateRect() {
+static Vec2 ComputeSize(const RectTransform& rectangle) {
     // The anchors are fractions of the parent's size. The rectangle grows with the distance between the anchors.
-    const RectTransform* parent = ParentRectangle();
-    const Vec2 anchorDistance = parent ? parent->_size * (_AnchorMax - _AnchorMin) : Vec2(0);
-    const Vec2 size = _SizeDelta + anchorDistance;
-    const bool isResized = size != _size;
+    const RectTransform* parent = rectangle.ParentRectangle();
+    const Vec2 anchorDistance = parent ? parent->Size() * (rectangle.AnchorMax() - rectangle.AnchorMin()) : Vec2(0);
+    return rectangle.SizeDelta() + anchorDistance;
+}
 
-    const Vec3 position(AnchorPoint() + _AnchoredPosition, LocalPosition().z);
-    _size = size;
-    if (position != LocalPosition()) StoreLocalPosition(position);
+void RectTransform::UpdateRect() {
+    const Vec2 newSize = ComputeSize(*this);
+    const bool isResized = newSize != _size;
+    _size = newSize;
+
+    // SetLocalPosition() would compute a new anchored position, so only store the local position.
+    const Vec3 newPosition(AnchorPoint() + _AnchoredPosition, LocalPosition().z);
+    if (newPosition != LocalPosition()) StoreLocalPosition(newPosition);
 
     if (isResized) {
         UpdateChildRects();
         SceneInternals::CallOnRectSizeChanged(GetSceneObject());
+        MarkForLayout(*this);
     }
-
     MarkParentCanvasForRebuild();
-    if (isResized) MarkForLayout(*this);
 }
 
 // Marks the outermost canvas above this object for a rebuild. Moving that canvas itself needs no rebuild, because the draw calls are in the

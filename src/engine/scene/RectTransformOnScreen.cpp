@@ -13,12 +13,12 @@ bool RectTransform::ScreenToLocal(Vec2 screenPoint, Ref<Camera> camera, Vec2& lo
     const Vec3 secondPoint(worldToLocal * Vec4(camera->ScreenToWorld({screenPoint, 2}), 1));
     const Vec3 direction = secondPoint - firstPoint;
 
-    // Intersect the ray with the plane z = 0.
-    const float distance = -firstPoint.z / direction.z;  // in multiples of `direction`: 0 is at firstPoint, -1 at the camera
-    const bool isInFrontOfCamera = distance >= -1;
-    const bool isParallelToPlane = !(distance < 1e6f);  // also true if the ray is nearly parallel, and for NaN
-    if (!isInFrontOfCamera || isParallelToPlane) return false;
-    local = Vec2(firstPoint + direction * distance);
+    // Intersect the ray with the plane z = 0. The hit point is firstPoint + direction * rayParameter, and the camera is at -1.
+    if (direction.z == 0) return false;
+    const float rayParameter = -firstPoint.z / direction.z;
+    const bool isHit = rayParameter >= -1 && rayParameter < 1e6f;  // false for NaN, and if the ray is nearly parallel to the plane
+    if (!isHit) return false;
+    local = Vec2(firstPoint + direction * rayParameter);
     return true;
 }
 

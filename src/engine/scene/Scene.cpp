@@ -1,6 +1,7 @@
 #include "engine/scene/Scene.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
@@ -15,11 +16,12 @@
 namespace Engine {
 namespace {
 
-// Requests are processed after the frame in which they were made. The State of a finished request is null.
+// Requests are processed after the frame in which they were made.
 struct LoadRequest {
     std::string Path;
     std::shared_ptr<Operation::State> State;
-    Scene* BuiltScene = nullptr;  // set when the scene has been built; the scene is activated one frame later
+    Scene* BuiltScene = nullptr;  // set when the scene has been built, and null again when it is activated
+    bool IsFinished = false;      // set when the activation begins; ProcessLoadRequests() then removes the request
     long RequestFrame = Time::FrameNumber();
 };
 struct UnloadRequest {
@@ -69,6 +71,7 @@ void SceneLoader::Activate(Scene& scene) {
     scenes.Loaded.push_back(&scene);
     scene._loadedAt = Time::Now();
     if (!scenes.Active) scenes.Active = &scene;
+
     std::vector<SceneObject*> activeRoots;
     for (SceneObject* root : scene._roots)
         if (root->IsActive()) activeRoots.push_back(root);
@@ -88,19 +91,23 @@ void SceneLoader::Step() {
     ProcessLoadRequests();
 }
 
-void SceneLoader::ProcessUnloadRequests() {
+// Removes the requests of earlier frames from the list and returns them.
+static std::vector<UnloadRequest> ConsumeDueUnloadRequests() {
     std::vector<UnloadRequest>& requests = GetScenes().UnloadRequests;
-    const std::size_t count = requests.size();  // OnDestroy() may append requests, which wait for the next frame
-    for (std::size_t i = 0; i < count; ++i) {
-        if (requests[i].RequestFrame == Time::FrameNumber()) continue;
+    const auto isDue = [](const UnloadRequest& request) { return request.RequestFrame != Time::FrameNumber(); };
+    std::vector<UnloadRequest> dueRequests;
+    std::ranges::copy_if(requests, std::back_inserter(dueRequests), isDue);
+    std::erase_if(requests, isDue);
+    return dueRequests;
+}
 
-        // Clear the request before closing the scene. The empty request is erased below.
-        const UnloadRequest request = std::exchange(requests[i], {});
+void SceneLoader::ProcessUnloadRequests() {
+    // OnDestroy() may request to unload further scenes. These requests wait for the next frame.
+    const std::vector<UnloadRequest> dueRequests = ConsumeDueUnloadRequests();
+    for (const UnloadRequest& request : dueRequests) {
         if (request.Target) Close(*request.Target);
         request.State->Progress = 1;
     }
-
-    std::erase_if(requests, [](const UnloadRequest& request) { return !request.State; });
 }
 
 void SceneLoader::ProcessLoadRequests() {
@@ -110,18 +117,19 @@ void SceneLoader::ProcessLoadRequests() {
         if (requests[i].RequestFrame == Time::FrameNumber()) continue;
 
         // Loading takes two frames: the first one builds the scene, the second one activates it.
-        if (!requests[i].BuiltScene) {
-            Scene& scene = Build(requests[i].Path);
-            requests[i].BuiltScene = &scene;
-            requests[i].State->Progress = 0.5f;
+        Scene* builtScene = std::exchange(requests[i].BuiltScene, nullptr);
+        if (builtScene) {
+            requests[i].IsFinished = true;
+            requests[i].State->Progress = 1;
+            Activate(*builtScene);
         } else {
-            const LoadRequest request = std::exchange(requests[i], {});  // the empty request is erased below
-            request.State->Progress = 1;
-            Activate(*request.BuiltScene);
+            Scene& newScene = Build(requests[i].Path);
+            requests[i].BuiltScene = &newScene;
+            requests[i].State->Progress = 0.5f;
         }
     }
 
-    std::erase_if(requests, [](const LoadRequest& request) { return !request.State; });
+    std::erase_if(requests, [](const LoadRequest& request) { return request.IsFinished; });
 }
 
 std::vector<SceneObject*> SceneLoader::RootsOfPendingScenes() {
@@ -132,14 +140,21 @@ std::vector<SceneObject*> SceneLoader::RootsOfPendingScenes() {
 }
 
 void SceneLoader::CloseAll() {
-    // Cancel all requests. Scenes that have been built but not activated have to be closed, too.
-    SceneList& scenes = GetScenes();
-    const std::vector<LoadRequest> loadRequests = std::exchange(scenes.LoadRequests, {});
-    for (const LoadRequest& request : loadRequests)
-        if (request.BuiltScene) Close(*request.BuiltScene);
-    scenes.UnloadRequests.clear();
+    CancelLoadRequests();
+    GetScenes().UnloadRequests.clear();
+    CloseLoadedScenes();
+}
 
-    // Close the loaded scenes, then the kept objects. OnDestroy() may create further scenes, which are closed, too.
+// Also closes the scenes that have been built, but not activated yet.
+void SceneLoader::CancelLoadRequests() {
+    const std::vector<LoadRequest> requests = std::exchange(GetScenes().LoadRequests, {});
+    for (const LoadRequest& request : requests)
+        if (request.BuiltScene) Close(*request.BuiltScene);
+}
+
+// Closes the loaded scenes, then the kept objects. OnDestroy() may create further scenes, which are closed, too.
+void SceneLoader::CloseLoadedScenes() {
+    SceneList& scenes = GetScenes();
     while (!scenes.Loaded.empty() || scenes.KeptScene) {
         Scene& nextScene = scenes.Loaded.empty() ? *scenes.KeptScene : *scenes.Loaded.front();
         Close(nextScene);
@@ -187,19 +202,21 @@ void Merge(Ref<Scene> source, Ref<Scene> destination) {
     SceneLoader::Close(*source);
 }
 
+// Returns the scene with the objects that are kept across scenes.
+static Scene& GetOrCreateKeptScene() {
+    Ref<Scene>& keptScene = GetScenes().KeptScene;
+    if (!keptScene) {
+        keptScene = &Objects::Make<Scene>(Origin::Runtime);
+        keptScene->SetName("KeptAcrossScenes");
+    }
+    return *keptScene;
+}
+
 void KeepAcrossScenes(SceneObject& object) {
     // A child always belongs to the same scene as its parent, so keep the whole tree.
-    SceneObject* root = &object;
-    while (Transform* parent = root->GetTransform().Parent()) root = &parent->GetSceneObject();
-    if (root != &object) Log::Warning("Only root objects can be kept across scenes, so the root above this object is kept", &object);
-
-    // Move the tree to a special scene, which stays open when other scenes are unloaded.
-    SceneList& scenes = GetScenes();
-    if (!scenes.KeptScene) {
-        scenes.KeptScene = &Objects::Make<Scene>(Origin::Runtime);
-        scenes.KeptScene->SetName("KeptAcrossScenes");
-    }
-    SceneInternals::MoveToScene(*root, scenes.KeptScene.Get());
+    SceneObject& root = SceneInternals::FindRoot(object);
+    if (&root != &object) Log::Warning("Only root objects can be kept across scenes, so the root above this object is kept", &object);
+    SceneInternals::MoveToScene(root, &GetOrCreateKeptScene());
 }
 
 std::span<Scene* const> Loaded() { return GetScenes().Loaded; }

@@ -41,6 +41,19 @@ void CollectComponents(SceneObject& object, std::vector<Component*>& result) {
     result.insert(result.end(), object.Components().begin(), object.Components().end());
     for (Transform& child : object.GetTransform().Children()) CollectComponents(child.GetSceneObject(), result);
 }
+std::vector<Component*> ComponentsInTree(SceneObject& root) {
+    std::vector<Component*> components;
+    CollectComponents(root, components);
+    return components;
+}
+
+// Returns the names of the object and its ancestors, such as "Level/Hero/Weapon".
+std::string PathFromRoot(const SceneObject& object) {
+    std::string path;
+    for (const Transform* transform = &object.GetTransform(); transform; transform = transform->Parent())
+        path = transform->Name() + (path.empty() ? "" : "/") + path;
+    return path;
+}
 
 }  // namespace
 
@@ -48,21 +61,24 @@ thread_local const RunningHook* RunningHook::Current = nullptr;
 
 std::string SceneInternals::PathOf(const Object& object) {
     std::string path;
-    const auto* component = Cast<Component>(&object);
-    const SceneObject* sceneObject = component ? &component->GetSceneObject() : Cast<SceneObject>(&object);
+    const std::string typeName(object.GetType().ShortName());
+    if (const auto* component = Cast<Component>(&object))
+        path = PathFromRoot(component->GetSceneObject()) + ":" + typeName;
+    else if (const auto* sceneObject = Cast<SceneObject>(&object))
+        path = PathFromRoot(*sceneObject);
+    else  // for example an asset, which has no path
+        path = typeName + " '" + object.Name() + "'";
 
-    // Other objects, such as assets, have no path, so use their type and name.
-    if (!sceneObject) path = std::string(object.GetType().ShortName()) + " '" + object.Name() + "'";
-
-    // For example "Level/Hero/Weapon:Renderer".
-    for (const SceneObject* ancestor = sceneObject; ancestor; ancestor = ancestor->ParentObject())
-        path = ancestor->Name() + (path.empty() ? "" : "/") + path;
-    if (component) path += ":" + std::string(component->GetType().ShortName());
-
-    // If the running hook belongs to this object, add its name.
-    const std::string_view hook = RunningHook::NameFor(object);
-    if (!hook.empty()) path.append(", ").append(hook);
+    // If a hook of this object is running, add the name of the hook.
+    const std::string_view hookName = RunningHook::NameFor(object);
+    if (!hookName.empty()) path.append(", ").append(hookName);
     return path;
+}
+
+SceneObject& SceneInternals::FindRoot(const SceneObject& object) {
+    const Transform* root = &object.GetTransform();
+    while (const Transform* parent = root->Parent()) root = parent;
+    return root->GetSceneObject();
 }
 
 void SceneInternals::AddBeforeWake(void (*callback)(SceneObject&)) { BeforeWakeCallbacks().push_back(callback); }
@@ -86,7 +102,7 @@ Component& SceneInternals::AddWithoutHooks(SceneObject& object, const Type& type
     return component;
 }
 
-void SceneInternals::AttachWithoutHooks(Transform& child, Transform* parent) {
+void SceneInternals::SetParentWithoutHooks(Transform& child, Transform* parent) {
     if (child._parent) std::erase(child._parent->_children, &child);
     child._parent = parent;
     if (parent) parent->_children.push_back(&child);
@@ -132,9 +148,11 @@ void SceneInternals::Enable(Component& component) {
 
     // If the class overrides OnFrame() or OnLateFrame(), add the component to the list of this hook.
     State& state = GetState();
-    const std::uint8_t hooks = component.GetType().Data().Hooks;
-    if (hooks & HookFrame) AddToList(state.FrameComponents, &Component::_frameIndex, component);
-    if (hooks & HookLateFrame) AddToList(state.LateFrameComponents, &Component::_lateFrameIndex, component);
+    const std::uint8_t overriddenHooks = component.GetType().Data().Hooks;
+    const bool hasOnFrame = (overriddenHooks & HookFrame) != 0;
+    const bool hasOnLateFrame = (overriddenHooks & HookLateFrame) != 0;
+    if (hasOnFrame) AddToList(state.FrameComponents, &Component::_frameIndex, component);
+    if (hasOnLateFrame) AddToList(state.LateFrameComponents, &Component::_lateFrameIndex, component);
 
     if (!component._isStarted) state.PendingStarts.push_back(&component);
     CallHook(component, "OnEnable", [&] { component.OnEnable(); });
@@ -174,16 +192,19 @@ void SceneInternals::Deactivate(SceneObject& object) {
     }
 }
 
-void SceneInternals::UpdateActiveState(SceneObject& object) {
-    if (object.IsTemplate()) return;  // the hooks of templates are never called
-
-    // An object without a parent is only active if it belongs to a scene.
+// An object without a parent is only active if it belongs to a scene.
+bool SceneInternals::ShouldBeActive(const SceneObject& object) {
     const SceneObject* parent = object.ParentObject();
     const bool isParentActive = parent ? parent->_isActiveInHierarchy : object._scene != nullptr;
-    const bool isActive = isParentActive && object._isActive && !object._isBeingDestroyed;
-    if (isActive == object._isActiveInHierarchy) return;
+    return isParentActive && object._isActive && !object._isBeingDestroyed;
+}
 
-    if (isActive) {
+void SceneInternals::UpdateActiveState(SceneObject& object) {
+    if (object.IsTemplate()) return;  // the hooks of templates are never called
+    const bool shouldBeActive = ShouldBeActive(object);
+    if (shouldBeActive == object._isActiveInHierarchy) return;
+
+    if (shouldBeActive) {
         SceneObject* const roots[] = {&object};
         Activate(roots);
     } else {
@@ -233,7 +254,8 @@ void SceneInternals::CallStarts() {
         Component& component = *pending[i];
 
         // A disabled component is added to the list again when the component is enabled.
-        if (component._isStarted || !component._isRunning || WillBeDestroyed(component)) continue;
+        const bool mustStart = !component._isStarted && component._isRunning && !WillBeDestroyed(component);
+        if (!mustStart) continue;
 
         component._isStarted = true;
         CallHook(component, "OnStart", [&] { component.OnStart(); });
@@ -282,9 +304,7 @@ template <class Call> void SceneInternals::CallAll(const std::vector<Component*>
 
 void SceneInternals::CallOnParentChanged(SceneObject& object) {
     if (object.IsTemplate()) return;
-    std::vector<Component*> components;
-    CollectComponents(object, components);
-    for (Component* component : components)
+    for (Component* component : ComponentsInTree(object))
         if (component->IsAlive()) CallHook(*component, "OnParentChanged", [&] { component->OnParentChanged(); });
 }
 
@@ -313,7 +333,7 @@ void SceneInternals::DestroyTree(SceneObject& root) {
 
     CallOnDestroy(root);  // while references to the objects of the tree still work
 
-    if (root._transform->_parent) AttachWithoutHooks(*root._transform, nullptr);
+    if (root._transform->_parent) SetParentWithoutHooks(*root._transform, nullptr);
     if (root._scene) MoveToScene(root, nullptr);
 
     EndLifeOfTree(root);
@@ -321,24 +341,22 @@ void SceneInternals::DestroyTree(SceneObject& root) {
 
 // Calls OnDestroy() of all components in the tree.
 void SceneInternals::CallOnDestroy(SceneObject& root) {
-    std::vector<Component*> components;
-    CollectComponents(root, components);
-    for (Component* component : components) {
+    for (Component* component : ComponentsInTree(root)) {
         if (!component->_isAwake || !component->IsAlive()) continue;
         component->_isAwake = false;
         CallHook(*component, "OnDestroy", [&] { component->OnDestroy(); });
     }
 }
 
+// Sets all references to the objects and components of the tree to null. Objects::FreeDestroyed() deletes the objects later.
 void SceneInternals::EndLifeOfTree(SceneObject& root) {
-    std::vector<Component*> components;
-    CollectComponents(root, components);
-    for (Component* component : components) {
-        StopRoutines(*component);
-        SceneObject& object = *component->_object;
+    for (Component* component : ComponentsInTree(root)) {
+        StopRoutines(*component);  // before EndLife(), which sets the references of the routines to their component to null
 
-        // Each object has one transform, so this condition is true once for each object.
-        if (component == object._transform) {
+        // The life of a scene object ends together with its transform. Each object has exactly one.
+        SceneObject& object = *component->_object;
+        const bool isTransform = component == object._transform;
+        if (isTransform) {
             StopWatching(*object._transform);
             Objects::EndLife(object);
         }
@@ -392,17 +410,14 @@ void SceneInternals::DestroyRequestedObjects() {
 void SceneInternals::KeepTreeInMemory(Object& object) {
     Objects::KeepMemory(object);
 
-    // Find the root of the tree that contains the object.
     const auto* component = Cast<Component>(&object);
-    SceneObject* root = component ? component->_object : Cast<SceneObject>(&object);
-    if (!root) return;
-    while (SceneObject* parent = root->ParentObject()) root = parent;
-    if (root->IsAlive()) return;  // only the component was destroyed
+    const SceneObject* sceneObject = component ? component->_object : Cast<SceneObject>(&object);
+    if (!sceneObject) return;  // for example an asset
+    SceneObject& root = FindRoot(*sceneObject);
+    if (root.IsAlive()) return;  // only the component was destroyed
 
     // The object may still use other objects of its destroyed tree, so keep all of them.
-    std::vector<Component*> components;
-    CollectComponents(*root, components);
-    for (Component* treeComponent : components) {
+    for (Component* treeComponent : ComponentsInTree(root)) {
         Objects::KeepMemory(*treeComponent);
         Objects::KeepMemory(*treeComponent->_object);
     }

@@ -40,7 +40,7 @@ struct SceneInternals {
     // ---- Building trees. These functions do not activate objects. Only Reparent() may call a hook: OnRectSizeChanged().
     static SceneObject& MakeWithoutHooks(std::string name, Origin origin, bool withRectTransform);
     static Component& AddWithoutHooks(SceneObject& object, const Type& type, Origin origin);
-    static void AttachWithoutHooks(Transform& child, Transform* parent);
+    static void SetParentWithoutHooks(Transform& child, Transform* parent);
     static void Reparent(Transform& child, Transform* parent, bool keepWorldPose);
     static void CopyPose(Transform& to, const Transform& from);
     static void MoveToScene(SceneObject& root, Scene* scene);  // if `scene` is null, the object belongs to no scene afterwards
@@ -51,7 +51,8 @@ struct SceneInternals {
     static Origin OriginOf(const Object& object) { return object.IsTemplate() ? Origin::Template : Origin::Runtime; }
 
     // ---- Activating and deactivating
-    static void Activate(std::span<SceneObject* const> roots);  // activates trees: wakes all components, then enables them
+    // Activates trees. First calls OnWake() of all components on active objects, then OnEnable() of those that are enabled.
+    static void Activate(std::span<SceneObject* const> roots);
     // Activates or deactivates the object if this is necessary after a change of its active flag, parent or scene.
     static void UpdateActiveState(SceneObject& object);
     static void WakeComponent(Component& component);
@@ -79,6 +80,7 @@ struct SceneInternals {
     // ---- Other functions
     static void AddBeforeWake(void (*callback)(SceneObject& root));  // see Loop.h
     static std::string PathOf(const Object& object);                 // see Loop.h
+    static SceneObject& FindRoot(const SceneObject& object);         // returns the object itself if it has no parent
     static std::vector<SceneObject*>& RootsOf(Scene& scene);
     static void StopWatching(Transform& transform);  // ends the effect of WatchPose()
 
@@ -90,6 +92,7 @@ private:
     static void CallOnDestroy(SceneObject& root);
     static void EndLifeOfTree(SceneObject& root);
     static void SetWorldScale(Transform& transform, Vec3 worldScale);
+    static bool ShouldBeActive(const SceneObject& object);
     static void Deactivate(SceneObject& object);
     static void MarkActive(SceneObject& object, std::vector<Component*>& activated);
     static void MarkInactive(SceneObject& object, std::vector<Component*>& deactivated);

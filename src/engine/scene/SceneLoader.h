@@ -19,6 +19,8 @@ private:
     static void ReadObjects(Scene& scene);  // reads the objects from the scene's file; defined in content/SceneLoaderFill.cpp
     static void ProcessUnloadRequests();
     static void ProcessLoadRequests();
+    static void CancelLoadRequests();
+    static void CloseLoadedScenes();
 };
 
 }  // namespace Engine

@@ -15,7 +15,7 @@ SceneObject& SceneObject::Make(std::string name, Ref<Transform> parent, bool wit
     const Origin origin = parent ? SceneInternals::OriginOf(*parent) : Origin::Runtime;
     SceneObject& object = SceneInternals::MakeWithoutHooks(std::move(name), origin, withRectTransform);
     if (parent)
-        SceneInternals::AttachWithoutHooks(object.GetTransform(), parent.Get());
+        SceneInternals::SetParentWithoutHooks(object.GetTransform(), parent.Get());
     else
         SceneInternals::MoveToScene(object, &Scenes::GetOrCreateActive());
     SceneInternals::UpdateActiveState(object);
@@ -29,11 +29,7 @@ SceneObject* SceneObject::ParentObject() const {
 int SceneObject::ChildCount() const { return _transform->ChildCount(); }
 SceneObject& SceneObject::ChildAt(int index) const { return _transform->Child(index).GetSceneObject(); }
 
-Ref<Scene> SceneObject::GetScene() const {
-    const SceneObject* root = this;
-    while (const SceneObject* parent = root->ParentObject()) root = parent;
-    return root->_scene;
-}
+Ref<Scene> SceneObject::GetScene() const { return SceneInternals::FindRoot(*this)._scene; }
 
 void SceneObject::SetLayer(int layer) {
     if (layer < 0 || layer >= Layers::Count) throw ArgumentRangeError("layer", layer);

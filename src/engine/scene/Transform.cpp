@@ -12,7 +12,7 @@ namespace {
 
 struct MovedTransforms {
     std::vector<Transform*> ForPhysics, ForCanvas;  // changed since the last ConsumeMovedTransforms(); null for destroyed transforms
-    std::vector<Transform*> Consumed;               // the last result of ConsumeMovedTransforms()
+    std::vector<Transform*> Consumed;               // the list that the last call of ConsumeMovedTransforms() returned
 };
 MovedTransforms& GetMovedTransforms() {
     static constinit Resettable<MovedTransforms> moved;
@@ -98,21 +98,24 @@ void WatchPose(Transform& transform, PoseWatcher watcher) {
     transform._watchers |= static_cast<std::uint8_t>(watcher);
 }
 
+// The result refers to a shared list, so that this function does not allocate memory in each frame. The next call overwrites the list.
 std::span<Transform* const> ConsumeMovedTransforms(PoseWatcher watcher) {
-    std::vector<Transform*>& moved = MovedTransformsFor(watcher);
-    std::vector<Transform*>& consumed = GetMovedTransforms().Consumed;
+    std::vector<Transform*>& movedTransforms = MovedTransformsFor(watcher);
+    std::vector<Transform*>& consumedTransforms = GetMovedTransforms().Consumed;
     const auto watcherBit = static_cast<std::uint8_t>(watcher);
-    consumed.clear();
-    for (Transform* transform : moved) {
-        if (!transform) continue;  // the transform was destroyed after its change
 
-        // Let MarkMoved() report the next change of this transform.
+    // Move the transforms from one list to the other.
+    consumedTransforms.clear();
+    for (Transform* transform : movedTransforms) {
+        if (!transform) continue;  // the transform was destroyed after its change
+        consumedTransforms.push_back(transform);
+
+        // MarkMoved() only reports the next change if the matrix is up to date and the watcher is not marked as notified.
         transform->UpdateMatrix();
         transform->_notifiedWatchers &= ~watcherBit;
-        consumed.push_back(transform);
     }
-    moved.clear();
-    return consumed;
+    movedTransforms.clear();
+    return consumedTransforms;
 }
 
 void SceneInternals::StopWatching(Transform& transform) {
@@ -204,12 +207,13 @@ void Transform::SetParent(Ref<Transform> parent, bool keepWorldPose) {
     if (parent.Get() == _parent || object._isBeingDestroyed) return;
     if (parent) CheckNewParent(*this, *parent);
 
-    // The list of a scene contains only its root objects.
+    // A scene has a list of its root objects. Remove a former root from this list, and add a new root.
     Scene* scene = object.GetScene().Get();
-    const bool isRoot = object._scene != nullptr;
-    if (isRoot) SceneInternals::MoveToScene(object, nullptr);
+    const bool wasRoot = !_parent;
+    if (wasRoot) SceneInternals::MoveToScene(object, nullptr);
     SceneInternals::Reparent(*this, parent.Get(), keepWorldPose);
-    if (!parent && scene) SceneInternals::MoveToScene(object, scene);
+    const bool isRoot = !parent;
+    if (isRoot && scene) SceneInternals::MoveToScene(object, scene);
 
     SceneInternals::CallOnParentChanged(object);
     SceneInternals::UpdateActiveState(object);  // the old and the new parent may have different active states
@@ -222,7 +226,7 @@ void SceneInternals::Reparent(Transform& child, Transform* parent, bool keepWorl
 
     // Change the parent. The matrices of the child and its descendants are then out of date, even if its local pose stays the same.
     child.OnLeavingParent();
-    AttachWithoutHooks(child, parent);
+    SetParentWithoutHooks(child, parent);
     child.ForceMarkMoved();
 
     // Find the local pose that results in the previous world pose.
@@ -235,7 +239,8 @@ void SceneInternals::Reparent(Transform& child, Transform* parent, bool keepWorl
 }
 
 void SceneInternals::SetWorldScale(Transform& transform, Vec3 worldScale) {
-    // Find the world scale for a local scale of 1, and divide the new world scale by this scale.
+    // Find the world scale for a local scale of 1, and divide the new world scale by this scale. The scale of the parent cannot be used,
+    // because its axes may have other directions than those of this transform.
     transform._scale = Vec3(1);
     transform._isMatrixStale = true;  // lets WorldScale() update the matrix
     const Vec3 unitScale = transform.WorldScale();

@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-constexpr int spread = GlyphDistanceField::Spread;  // in pixels
+constexpr int distanceSpread = GlyphDistanceField::Spread;  // in pixels
 
 struct Point {
     float X, Y;
@@ -40,7 +40,7 @@ private:
         _pen = end;
     }
 
-    // FreeType calls the following functions for each part of the outline. `user` is the Outline object; 0 means success.
+    // FreeType calls the following functions for each part of the outline. `user` is the Outline object. Returning 0 means success.
     static int MoveTo(const FT_Vector* end, void* user) {
         static_cast<Outline*>(user)->_pen = ToPoint(end);
         return 0;
@@ -74,7 +74,7 @@ private:
     Point _pen{};
 };
 
-// Returns false for pixels outside the bitmap.
+// Returns true if the glyph covers at least half of the pixel. Pixels outside the bitmap are not covered.
 bool IsInsideGlyph(const FT_Bitmap& bitmap, int x, int y) {
     constexpr int halfCoverage = 128;
     const bool isInBitmap = x >= 0 && y >= 0 && x < static_cast<int>(bitmap.width) && y < static_cast<int>(bitmap.rows);
@@ -84,7 +84,8 @@ bool IsInsideGlyph(const FT_Bitmap& bitmap, int x, int y) {
 float SquaredDistance(Point point, const Line& line) {
     const float dx = line.To.X - line.From.X, dy = line.To.Y - line.From.Y;  // from the start of the line to its end
     const float x = point.X - line.From.X, y = point.Y - line.From.Y;
-    const float lineFraction = std::clamp((x * dx + y * dy) / (dx * dx + dy * dy), 0.f, 1.f);  // position of the nearest point on the line
+    // Position of the nearest point on the line: 0 at its start, 1 at its end.
+    const float lineFraction = std::clamp((x * dx + y * dy) / (dx * dx + dy * dy), 0.f, 1.f);
     const float distanceX = x - lineFraction * dx, distanceY = y - lineFraction * dy;
     return distanceX * distanceX + distanceY * distanceY;
 }
@@ -93,89 +94,94 @@ struct PixelRange {
     int FirstColumn, LastColumn, FirstRow, LastRow;
 };
 
-// Returns the pixels within the bounding box of the line, extended by the spread. All other pixels are too far away from the line.
+// Returns the bounding box of the line, extended by distanceSpread on all sides. The distance of all other pixels from the line is greater
+// than distanceSpread.
 PixelRange PixelsNear(const Line& line, const GlyphDistanceField& field) {
-    const int minX = static_cast<int>(std::floor(std::min(line.From.X, line.To.X))) - spread;
-    const int maxX = static_cast<int>(std::ceil(std::max(line.From.X, line.To.X))) + spread;
-    const int minY = static_cast<int>(std::floor(std::min(line.From.Y, line.To.Y))) - spread;
-    const int maxY = static_cast<int>(std::ceil(std::max(line.From.Y, line.To.Y))) + spread;
+    const int minX = static_cast<int>(std::floor(std::min(line.From.X, line.To.X))) - distanceSpread;
+    const int maxX = static_cast<int>(std::ceil(std::max(line.From.X, line.To.X))) + distanceSpread;
+    const int minY = static_cast<int>(std::floor(std::min(line.From.Y, line.To.Y))) - distanceSpread;
+    const int maxY = static_cast<int>(std::ceil(std::max(line.From.Y, line.To.Y))) + distanceSpread;
     return {.FirstColumn = std::max(0, minX - field.Left),
             .LastColumn = std::min(field.Width - 1, maxX - field.Left),
             .FirstRow = std::max(0, field.Top - maxY),
             .LastRow = std::min(field.Height - 1, field.Top - minY)};
 }
 
-// For each pixel near the line, keeps the smaller of its old squared distance and the squared distance to this line.
-void UpdateDistances(const Line& line, const GlyphDistanceField& field, std::vector<float>& squaredDistances) {
+// Returns the center of a pixel of the field, relative to the pen.
+Point PixelCenter(const GlyphDistanceField& field, int row, int column) {
+    return {static_cast<float>(field.Left + column) + 0.5f, static_cast<float>(field.Top - row) - 0.5f};
+}
+
+// SquaredDistance() divides by the squared length of a line, which must not be zero.
+bool IsTooShort(const Line& line) {
     const float lengthX = line.To.X - line.From.X, lengthY = line.To.Y - line.From.Y;
     constexpr float minSquaredLength = 1e-8f;
-    if (lengthX * lengthX + lengthY * lengthY < minSquaredLength) return;  // SquaredDistance() divides by the squared length
+    return lengthX * lengthX + lengthY * lengthY < minSquaredLength;
+}
+
+// Updates the squared distances of the pixels that are closer to this line than to all previous lines.
+void LowerDistancesNearLine(const Line& line, const GlyphDistanceField& field, std::vector<float>& squaredDistances) {
+    if (IsTooShort(line)) return;
 
     const PixelRange range = PixelsNear(line, field);
     for (int row = range.FirstRow; row <= range.LastRow; ++row) {
         for (int column = range.FirstColumn; column <= range.LastColumn; ++column) {
-            const Point pixelCenter{static_cast<float>(field.Left + column) + 0.5f, static_cast<float>(field.Top - row) - 0.5f};
             float& squaredDistance = squaredDistances[static_cast<std::size_t>(row * field.Width + column)];
-            squaredDistance = std::min(squaredDistance, SquaredDistance(pixelCenter, line));
+            squaredDistance = std::min(squaredDistance, SquaredDistance(PixelCenter(field, row, column), line));
         }
     }
 }
 
 std::uint8_t EncodeDistance(float distance) {  // `distance` is in pixels, and positive inside the glyph
-    return static_cast<std::uint8_t>(std::clamp(128 + distance * 127 / spread, 0.f, 255.f));
+    return static_cast<std::uint8_t>(std::clamp(128 + distance * 127 / distanceSpread, 0.f, 255.f));
 }
 
-// Returns the distance of a point from the border of the box that DrawBox() draws, negative inside the box.
-float DistanceToBoxBorder(Point point) {
+// Returns a distance field that has a position and a size, but no distances yet. The field extends beyond the glyph by distanceSpread on
+// all sides.
+GlyphDistanceField MakeFieldAround(int glyphLeft, int glyphTop, int glyphWidth, int glyphHeight) {
+    GlyphDistanceField field;
+    field.Left = glyphLeft - distanceSpread;
+    field.Top = glyphTop + distanceSpread;
+    field.Width = glyphWidth + 2 * distanceSpread;
+    field.Height = glyphHeight + 2 * distanceSpread;
+    return field;
+}
+
+// Returns the distance of a point from the border of the box that DrawMissingGlyph() draws, negative inside the box.
+float SignedDistanceToBox(Point point) {
     constexpr float halfBoxWidth = 9, halfBoxHeight = 15, centerX = 12, centerY = 16;
 
-    // Distance from the edges of the box on each axis, negative inside.
-    const float x = std::abs(point.X - centerX) - halfBoxWidth;
-    const float y = std::abs(point.Y - centerY) - halfBoxHeight;
+    // Distance from the nearest edge on each axis, negative between the two edges.
+    const float distanceX = std::abs(point.X - centerX) - halfBoxWidth;
+    const float distanceY = std::abs(point.Y - centerY) - halfBoxHeight;
 
-    // One of the two parts is always zero.
-    const float distanceOutside = std::hypot(std::max(x, 0.f), std::max(y, 0.f));
-    const float distanceInside = std::min(std::max(x, y), 0.f);
+    // distanceOutside is 0 for points inside the box, and distanceInside is 0 for points outside.
+    const float distanceOutside = std::hypot(std::max(distanceX, 0.f), std::max(distanceY, 0.f));
+    const float distanceInside = std::min(std::max(distanceX, distanceY), 0.f);
     return distanceOutside + distanceInside;
 }
 
 // Draws the empty box that replaces the glyphs of an unreadable font.
-GlyphDistanceField DrawBox() {
-    constexpr int width = 24, height = 32;  // size of the glyph in pixels
+GlyphDistanceField DrawMissingGlyph() {
+    constexpr int left = 0, top = 32, width = 24, height = 32;  // of the glyph, in pixels
     constexpr float halfStroke = 1.5f;
-    GlyphDistanceField field;
-    field.Left = -spread;
-    field.Top = height + spread;
-    field.Width = width + 2 * spread;
-    field.Height = height + 2 * spread;
-
+    GlyphDistanceField field = MakeFieldAround(left, top, width, height);
     for (int row = 0; row < field.Height; ++row) {
         for (int column = 0; column < field.Width; ++column) {
-            const Point pixelCenter{static_cast<float>(field.Left + column) + 0.5f, static_cast<float>(field.Top - row) - 0.5f};
-            const float distanceToBorder = DistanceToBoxBorder(pixelCenter);
-
-            // Only the border is drawn.
-            field.Distances.push_back(EncodeDistance(halfStroke - std::abs(distanceToBorder)));
+            // Only the border of the box is drawn.
+            const float distanceToBorder = std::abs(SignedDistanceToBox(PixelCenter(field, row, column)));
+            const float distanceInsideStroke = halfStroke - distanceToBorder;  // negative outside
+            field.Distances.push_back(EncodeDistance(distanceInsideStroke));
         }
     }
     return field;
 }
 
-// Returns a field without distances. It extends beyond the bitmap of the glyph by the spread on all sides.
-GlyphDistanceField FieldAroundBitmap(const FT_GlyphSlotRec& glyph) {
-    GlyphDistanceField field;
-    field.Left = glyph.bitmap_left - spread;
-    field.Top = glyph.bitmap_top + spread;
-    field.Width = static_cast<int>(glyph.bitmap.width) + 2 * spread;
-    field.Height = static_cast<int>(glyph.bitmap.rows) + 2 * spread;
-    return field;
-}
-
-// Returns the squared distance of each pixel from the outline, up to the squared spread.
+// Returns the squared distance of each pixel from the outline, limited to the square of distanceSpread.
 std::vector<float> FindSquaredDistances(const Outline& outline, const GlyphDistanceField& field) {
     const auto pixelCount = static_cast<std::size_t>(field.Width * field.Height);
-    std::vector<float> squaredDistances(pixelCount, static_cast<float>(spread * spread));
-    for (const Line& line : outline.Lines()) UpdateDistances(line, field, squaredDistances);
+    std::vector<float> squaredDistances(pixelCount, static_cast<float>(distanceSpread * distanceSpread));
+    for (const Line& line : outline.Lines()) LowerDistancesNearLine(line, field, squaredDistances);
     return squaredDistances;
 }
 
@@ -183,14 +189,15 @@ std::vector<float> FindSquaredDistances(const Outline& outline, const GlyphDista
 FT_Face OpenFace(FT_Library library, const std::string& bytes) {
     const auto* data = reinterpret_cast<const FT_Byte*>(bytes.data());
     FT_Face face = nullptr;
-    const bool isOpen = FT_New_Memory_Face(library, data, static_cast<FT_Long>(bytes.size()), 0, &face) == 0;
-    if (!isOpen) return nullptr;
+    const FT_Error openError = FT_New_Memory_Face(library, data, static_cast<FT_Long>(bytes.size()), 0, &face);
+    if (openError != 0) return nullptr;
 
-    // Bitmap fonts have no outlines, but RenderGlyph() needs them.
-    const bool hasOutlines = FT_IS_SCALABLE(face) && FT_Set_Pixel_Sizes(face, 0, GlyphDistanceField::PixelsPerEm) == 0;
-    if (hasOutlines) return face;
-    FT_Done_Face(face);
-    return nullptr;
+    const bool hasOutlines = FT_IS_SCALABLE(face);  // bitmap fonts have none, but RenderGlyph() needs them
+    if (!hasOutlines || FT_Set_Pixel_Sizes(face, 0, GlyphDistanceField::PixelsPerEm) != 0) {
+        FT_Done_Face(face);
+        return nullptr;
+    }
+    return face;
 }
 
 hb_font_t* MakeShaper(const std::string& bytes) {
@@ -231,29 +238,34 @@ FontFace::~FontFace() {
 bool FontFace::IsBold() const { return _face && (_face->style_flags & FT_STYLE_FLAG_BOLD) != 0; }
 bool FontFace::HasGlyph(char32_t character) const { return _face && FT_Get_Char_Index(_face, character) != 0; }
 
-// The squared distances do not tell whether a pixel is inside the glyph. The bitmap does.
+// Stores the distances from the outline in the field: positive for pixels inside the glyph, negative for pixels outside. The bitmap shows
+// which pixels are inside.
 static void SetSignedDistances(GlyphDistanceField& field, const std::vector<float>& squaredDistances, const FT_Bitmap& bitmap) {
     field.Distances.resize(squaredDistances.size());
     for (std::size_t i = 0; i < squaredDistances.size(); ++i) {
-        const int x = static_cast<int>(i) % field.Width - spread, y = static_cast<int>(i) / field.Width - spread;
+        const int x = static_cast<int>(i) % field.Width - distanceSpread, y = static_cast<int>(i) / field.Width - distanceSpread;
         const float distance = std::sqrt(squaredDistances[i]);
         field.Distances[i] = EncodeDistance(IsInsideGlyph(bitmap, x, y) ? distance : -distance);
     }
 }
 
 GlyphDistanceField FontFace::RenderGlyph(unsigned glyphIndex) const {
-    if (!_face) return DrawBox();
+    if (!_face) return DrawMissingGlyph();
 
-    if (FT_Load_Glyph(_face, glyphIndex, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return {};
+    const FT_Error loadError = FT_Load_Glyph(_face, glyphIndex, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP);
+    if (loadError != 0) return {};
     FT_GlyphSlot slot = _face->glyph;
     const Outline outline(slot->outline);  // copied before FT_Render_Glyph() changes the slot
-    const bool isRendered = FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) == 0 && slot->bitmap.width > 0;
-    if (!isRendered) return {};
 
-    GlyphDistanceField field = FieldAroundBitmap(*slot);
+    const FT_Error renderError = FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL);
+    if (renderError != 0) return {};
+    const FT_Bitmap& bitmap = slot->bitmap;
+    if (bitmap.width == 0) return {};  // for example, a space
+
+    GlyphDistanceField field =
+        MakeFieldAround(slot->bitmap_left, slot->bitmap_top, static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows));
     const std::vector<float> squaredDistances = FindSquaredDistances(outline, field);
-
-    SetSignedDistances(field, squaredDistances, slot->bitmap);
+    SetSignedDistances(field, squaredDistances, bitmap);
     return field;
 }
 

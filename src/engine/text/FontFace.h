@@ -21,7 +21,7 @@ struct GlyphDistanceField {
     std::vector<std::uint8_t> Distances;  // rows of pixels from top to bottom; 128 is the edge of the glyph, larger values are inside
 };
 
-// One face of a font. If the font cannot be read, RenderGlyph() returns an empty box for each glyph.
+// One face of a font. If the font cannot be read or has no outlines, RenderGlyph() returns an empty box for each glyph.
 class FontFace {
 public:
     explicit FontFace(std::string bytes);

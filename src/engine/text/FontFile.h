@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// A font file of the content, ".otf" or ".ttf".
+// A font file (.otf or .ttf) from a content folder.
 class FontFile : public Object {
 public:
     static void Describe(TypeBuilder<FontFile>& type);

@@ -38,6 +38,13 @@ AtlasGlyph MakeAtlasGlyph(const GlyphDistanceField& field, GlyphPacker::Position
     return glyph;
 }
 
+// Logs a warning and returns null if the font is missing.
+Ref<FontFile> LoadMainFont(const char* path) {
+    const Ref<FontFile> file = Content::Load<FontFile>(path);
+    if (!file) Log::Warning(std::string("[Label] There is no font '") + path + "'");
+    return file;
+}
+
 }  // namespace
 
 std::optional<GlyphPacker::Position> GlyphPacker::Allocate(int width, int height) {
@@ -64,16 +71,16 @@ Fonts& Fonts::Instance() {
 }
 
 Fonts::Fonts() : _shapingBuffer(hb_buffer_create()) {
-    std::vector<Ref<FontFile>> fallbackFiles = Content::LoadAll<FontFile>("Fonts");  // also contains the main fonts
+    // The main fonts come first. All other fonts in the folder are fallbacks.
+    std::vector<Ref<FontFile>> fallbackFiles = Content::LoadAll<FontFile>("Fonts");
     for (const char* path : mainFontPaths) {
-        const Ref<FontFile> file = Content::Load<FontFile>(path);
-        if (!file) Log::Warning(std::string("[Label] There is no font '") + path + "'");
-        _faces.emplace_back(file ? file->Bytes() : "");  // a missing font draws boxes
-        std::erase(fallbackFiles, file);
+        const Ref<FontFile> mainFile = LoadMainFont(path);
+        _fontFaces.emplace_back(mainFile ? mainFile->Bytes() : "");  // a missing font draws boxes
+        std::erase(fallbackFiles, mainFile);
     }
-    for (const Ref<FontFile>& file : fallbackFiles) _faces.emplace_back(file->Bytes());
+    for (const Ref<FontFile>& file : fallbackFiles) _fontFaces.emplace_back(file->Bytes());
 
-    _glyphs.resize(_faces.size());
+    _glyphs.resize(_fontFaces.size());
 }
 
 Fonts::~Fonts() { hb_buffer_destroy(_shapingBuffer); }
@@ -82,13 +89,13 @@ Fonts::~Fonts() { hb_buffer_destroy(_shapingBuffer); }
 // character.
 std::size_t Fonts::FaceIndexFor(char32_t character, bool isBold) const {
     const std::size_t mainFaceIndex = MainFaceIndex(isBold);
-    if (_faces[mainFaceIndex].HasGlyph(character)) return mainFaceIndex;
+    if (_fontFaces[mainFaceIndex].HasGlyph(character)) return mainFaceIndex;
 
-    // The fallback fonts come after the main fonts.
-    std::optional<std::size_t> otherWeightIndex;
-    for (std::size_t i = std::size(mainFontPaths); i < _faces.size(); ++i) {
-        if (!_faces[i].HasGlyph(character)) continue;
-        if (_faces[i].IsBold() == isBold) return i;
+    constexpr std::size_t firstFallbackIndex = std::size(mainFontPaths);  // the main fonts come first
+    std::optional<std::size_t> otherWeightIndex;                          // the first fallback font of the other weight
+    for (std::size_t i = firstFallbackIndex; i < _fontFaces.size(); ++i) {
+        if (!_fontFaces[i].HasGlyph(character)) continue;
+        if (_fontFaces[i].IsBold() == isBold) return i;
         if (!otherWeightIndex) otherWeightIndex = i;
     }
     return otherWeightIndex.value_or(mainFaceIndex);
@@ -103,39 +110,47 @@ void Fonts::LogMissingCharacter(std::string_view text) {
     Log::Warning(Text::Format("[Label] The font has no character '{0}' (U+{1:X4})", {bytes, std::int64_t(character.CodePoint)}));
 }
 
-const AtlasGlyph& Fonts::DrawToAtlas(std::size_t faceIndex, unsigned glyphIndex) {
+const AtlasGlyph& Fonts::DrawAndStore(std::size_t faceIndex, unsigned glyphIndex) {
     std::vector<AtlasGlyph>& glyphs = _glyphs[faceIndex];
     if (glyphIndex >= glyphs.size()) glyphs.resize(glyphIndex + 1, notDrawnYet);
-    AtlasGlyph& glyph = glyphs[glyphIndex];
-    glyph = {};  // also marks the glyph as drawn, because UVRect.width is no longer negative
-    const GlyphDistanceField field = _faces[faceIndex].RenderGlyph(glyphIndex);
-    if (field.Width == 0) return glyph;  // there is nothing to draw
+    glyphs[glyphIndex] = DrawToAtlas(faceIndex, glyphIndex);
+    return glyphs[glyphIndex];
+}
+
+// Returns an empty AtlasGlyph if there is nothing to draw. If the atlas is full, returns the box for missing characters instead.
+AtlasGlyph Fonts::DrawToAtlas(std::size_t faceIndex, unsigned glyphIndex) {
+    const GlyphDistanceField field = _fontFaces[faceIndex].RenderGlyph(glyphIndex);
+    if (field.Width == 0) return {};
 
     const std::optional<GlyphPacker::Position> position = _packer.Allocate(field.Width, field.Height);
     if (!position) {
-        constexpr unsigned boxIndex = 0;  // the box for missing characters
         Log::Warning("[Label] The glyph atlas is full");
-        if (glyphIndex != boxIndex) glyph = GetOrDraw(faceIndex, boxIndex);
-        return glyph;
+        constexpr unsigned missingGlyphIndex = 0;
+        if (glyphIndex == missingGlyphIndex) return {};  // not even the box fits
+        return GetOrDraw(faceIndex, missingGlyphIndex);
     }
+
     CopyToAtlas(field, *position);
-    glyph = MakeAtlasGlyph(field, *position);
-    return glyph;
+    return MakeAtlasGlyph(field, *position);
 }
 
 void Fonts::CopyToAtlas(const GlyphDistanceField& field, GlyphPacker::Position position) {
     EnsureAtlasHeight(position.Y + field.Height);
     const std::span<Rgba8> atlasPixels = _atlas->PixelData();
     for (int row = 0; row < field.Height; ++row) {
-        const int atlasRow = position.Y + field.Height - 1 - row;  // textures are stored from the bottom row to the top row
         const std::uint8_t* source = field.Distances.data() + row * field.Width;
-        const auto destination = atlasPixels.begin() + atlasRow * GlyphAtlasSize + position.X;
-        std::transform(source, source + field.Width, destination, Grey);
-    }
 
-    // Remember which rows have to be uploaded to the GPU.
-    _firstChangedRow = std::min(_firstChangedRow, position.Y);
-    _changedRowsEnd = std::max(_changedRowsEnd, position.Y + field.Height);
+        // The field begins with its top row, but a texture begins with its bottom row.
+        const int atlasRow = position.Y + field.Height - 1 - row;
+        const int firstPixel = atlasRow * GlyphAtlasSize + position.X;
+        std::transform(source, source + field.Width, atlasPixels.begin() + firstPixel, Grey);
+    }
+    MarkRowsChanged(position.Y, position.Y + field.Height);
+}
+
+void Fonts::MarkRowsChanged(int first, int end) {
+    _firstChangedRow = std::min(_firstChangedRow, first);
+    _changedRowsEnd = std::max(_changedRowsEnd, end);
 }
 
 void Fonts::UploadChanges() {
@@ -152,12 +167,14 @@ void Fonts::EnsureAtlasHeight(int minHeight) {
         SetGlyphAtlas(_atlas, [] { Instance().UploadChanges(); });
     }
 
+    int height = _atlas->Height();
+    while (height < minHeight) height *= 2;
+    if (height == _atlas->Height()) return;
+
     // Resize() clears the texture, so the pixels have to be copied.
-    while (_atlas->Height() < minHeight) {
-        const std::vector<Rgba8> oldPixels(_atlas->PixelData().begin(), _atlas->PixelData().end());
-        _atlas->Resize(GlyphAtlasSize, _atlas->Height() * 2, _atlas->Format());
-        std::ranges::copy(oldPixels, _atlas->PixelData().begin());
-    }
+    const std::vector<Rgba8> oldPixels(_atlas->PixelData().begin(), _atlas->PixelData().end());
+    _atlas->Resize(GlyphAtlasSize, height, _atlas->Format());
+    std::ranges::copy(oldPixels, _atlas->PixelData().begin());
 }
 
 }  // namespace Engine

@@ -45,28 +45,30 @@ public:
     Fonts& operator=(const Fonts&) = delete;
     static std::size_t MainFaceIndex(bool isBold) { return isBold ? 1 : 0; }
     std::size_t FaceIndexFor(char32_t character, bool isBold) const;  // prefers the main font
-    const FontFace& Face(std::size_t faceIndex) const { return _faces[faceIndex]; }
-    bool HasFallbackFonts() const { return _faces.size() > 2; }
+    const FontFace& Face(std::size_t faceIndex) const { return _fontFaces[faceIndex]; }
+    bool HasFallbackFonts() const { return _fontFaces.size() > 2; }
 
     // Returns a glyph from the atlas, after drawing it there if necessary.
     const AtlasGlyph& GetOrDraw(std::size_t faceIndex, unsigned glyphIndex) {
         const std::vector<AtlasGlyph>& glyphs = _glyphs[faceIndex];
         const bool isDrawn = glyphIndex < glyphs.size() && glyphs[glyphIndex].UVRect.width >= 0;
-        return isDrawn ? glyphs[glyphIndex] : DrawToAtlas(faceIndex, glyphIndex);
+        return isDrawn ? glyphs[glyphIndex] : DrawAndStore(faceIndex, glyphIndex);
     }
 
     hb_buffer_t* ShapingBuffer() const { return _shapingBuffer; }  // for HarfBuzz; reused for every text to avoid allocations
     void LogMissingCharacter(std::string_view text);               // logs the first character of `text`, but each character only once
 
 private:
-    const AtlasGlyph& DrawToAtlas(std::size_t faceIndex, unsigned glyphIndex);
+    const AtlasGlyph& DrawAndStore(std::size_t faceIndex, unsigned glyphIndex);
+    AtlasGlyph DrawToAtlas(std::size_t faceIndex, unsigned glyphIndex);
     void CopyToAtlas(const GlyphDistanceField& field, GlyphPacker::Position position);
+    void MarkRowsChanged(int first, int end);  // UploadChanges() will upload these rows to the GPU
     void EnsureAtlasHeight(int minHeight);
     void UploadChanges();
 
-    std::deque<FontFace> _faces;
+    std::deque<FontFace> _fontFaces;
     std::vector<std::vector<AtlasGlyph>> _glyphs;  // by face index and glyph index
-    StrongRef<PixelTexture> _atlas;                // grows in height when it is full
+    StrongRef<PixelTexture> _atlas;                // grows in height when necessary, up to GlyphAtlasSize
     GlyphPacker _packer;
     int _firstChangedRow = GlyphAtlasSize, _changedRowsEnd = 0;  // rows of the atlas that are not uploaded to the GPU yet
     hb_buffer_t* _shapingBuffer;

@@ -18,18 +18,28 @@ constexpr float maxOutlineWidth = 0.12f;
 constexpr float outlineEffectWidth = 0.06f;
 constexpr float spriteBottom = -0.165f;  // lower edge of inline sprites, relative to the baseline
 
+void LogUnknownSpriteOnce(std::string_view name) {
+    static constinit Resettable<std::vector<std::string>> loggedNames;
+    const bool isLogged = std::ranges::find(*loggedNames, name) != loggedNames->end();
+    if (isLogged) return;
+    loggedNames->emplace_back(name);
+    Log::Warning("[RichTextLabel] Unknown sprite '" + std::string(name) + "'");
+}
+
+// Returns a replacement if there is no sprite with this name.
 Ref<Sprite> LoadInlineSprite(std::string_view name) {
     const Ref<Sprite> sprite = Content::Load<Sprite>("Sprites/" + std::string(name));
     if (sprite) return sprite;
-
-    // Log each unknown name only once, and show a replacement.
-    static constinit Resettable<std::vector<std::string>> loggedNames;
-    const bool isLogged = std::ranges::find(*loggedNames, name) != loggedNames->end();
-    if (!isLogged) {
-        loggedNames->emplace_back(name);
-        Log::Warning("[RichTextLabel] Unknown sprite '" + std::string(name) + "'");
-    }
+    LogUnknownSpriteOnce(name);
     return Content::Load<Sprite>("Sprites/missing");
+}
+
+// Returns the width in em. Inline sprites are one em high, and their aspect ratio determines their width.
+float InlineSpriteWidth(const Ref<Sprite>& sprite) {
+    constexpr float defaultWidth = 1;
+    if (!sprite) return defaultWidth;
+    const Rect pixelRect = sprite->PixelRect();
+    return pixelRect.height > 0 ? pixelRect.width / pixelRect.height : defaultWidth;
 }
 
 std::uint8_t EncodeOutlineWidth(float width) {
@@ -107,18 +117,24 @@ private:
 
     void AddGlyph(const TextBlock::Glyph& glyph, Vec2 pen) {
         const std::optional<Rgba8>& tagColor = _label._runs[glyph.Run].Color;
-        if (glyph.Type == TextBlock::Kind::Letter) {
+        if (glyph.Type == TextBlock::GlyphType::Letter) {
             AddLetter(glyph, pen, tagColor ? MultiplyAlpha(*tagColor, _alpha) : _textColor);
-        } else if (glyph.Type == TextBlock::Kind::Sprite) {
-            const Rgba8 color = MultiplyAlpha(tagColor.value_or(Engine::Color(1, 1, 1, 1)), _alpha);
-            const Ref<Sprite> sprite = _label._sprites[glyph.Run];
-            if (!sprite) {
-                const TextBlock::Glyph emptyBox{};  // glyph 0 of the main font
-                AddLetter(emptyBox, pen, color);
-            } else if (_outlineWidth == 0) {
-                AddSprite(*sprite, {pen.x, pen.y + spriteBottom * _fontSize, glyph.Advance * _fontSize, _fontSize}, color);
-            }
+        } else if (glyph.Type == TextBlock::GlyphType::Sprite) {
+            const Rgba8 white = Engine::Color(1, 1, 1, 1);
+            AddInlineSprite(glyph, pen, MultiplyAlpha(tagColor.value_or(white), _alpha));
         }
+    }
+
+    void AddInlineSprite(const TextBlock::Glyph& glyph, Vec2 pen, Rgba8 color) {
+        const Ref<Sprite> sprite = _label._sprites[glyph.Run];
+        if (!sprite) {
+            const TextBlock::Glyph emptyBox{};  // glyph 0 of the main font
+            AddLetter(emptyBox, pen, color);
+            return;
+        }
+        const bool addsOnlyOutlines = _outlineWidth > 0;  // sprites have no outline
+        if (addsOnlyOutlines) return;
+        AddSprite(*sprite, {pen.x, pen.y + spriteBottom * _fontSize, glyph.Advance * _fontSize, _fontSize}, color);
     }
 
     void AddLetter(const TextBlock::Glyph& glyph, Vec2 pen, Rgba8 color) {
@@ -220,18 +236,17 @@ void ALabel::SplitIntoRuns(std::vector<TextRun>& runs) const {
     runs.push_back({.Text = _Text, .Sprite = {}, .Color = {}});
 }
 
-// Inline sprites are one em high, and their aspect ratio determines their width.
 void ALabel::LoadInlineSprites() const {
-    const bool hasSprites = std::ranges::any_of(_runs, [](const TextRun& run) { return !run.Sprite.empty(); });
     _sprites.clear();
-    if (hasSprites) _sprites.resize(_runs.size());
+    const bool hasSprites = std::ranges::any_of(_runs, [](const TextRun& run) { return !run.Sprite.empty(); });
+    if (!hasSprites) return;
+
+    _sprites.resize(_runs.size());
     for (std::size_t i = 0; i < _runs.size(); ++i) {
         TextRun& run = _runs[i];
         if (run.Sprite.empty()) continue;
-        const Ref<Sprite> sprite = LoadInlineSprite(run.Sprite);
-        const Rect pixelRect = sprite ? sprite->PixelRect() : Rect{};
-        if (pixelRect.height > 0) run.SpriteWidth = pixelRect.width / pixelRect.height;
-        _sprites[i] = sprite;
+        _sprites[i] = LoadInlineSprite(run.Sprite);
+        run.SpriteWidth = InlineSpriteWidth(_sprites[i]);
     }
 }
 

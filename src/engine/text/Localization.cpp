@@ -52,26 +52,34 @@ void LogUnknownTerm(std::string_view term) {
     Log::Warning("[Localization] Unknown term '" + std::string(term) + "'");
 }
 
-// Replaces each parameter "{[name]}" for which getValue(name) returns a value.
+struct Parameter {  // "{[name]}" within a text
+    std::size_t Start, End;
+    std::string Name;
+};
+
+std::optional<Parameter> FindParameter(std::string_view text, std::size_t searchStart) {
+    const std::size_t start = text.find(parameterStart, searchStart);
+    if (start == std::string_view::npos) return {};
+    const std::size_t nameStart = start + parameterStart.size();
+    const std::size_t nameEnd = text.find(parameterEnd, nameStart);
+    if (nameEnd == std::string_view::npos) return {};
+    const std::string_view name = text.substr(nameStart, nameEnd - nameStart);
+    return Parameter{.Start = start, .End = nameEnd + parameterEnd.size(), .Name = std::string(name)};
+}
+
+// Replaces each parameter for which getValue(name) returns a value.
 template <class GetValue> std::string ReplaceParameters(std::string_view text, GetValue getValue) {
     std::string result;
-    std::size_t searchStart = 0;
     std::size_t copiedEnd = 0;  // the text before this index is already in the result
-    while (true) {
-        const std::size_t start = text.find(parameterStart, searchStart);
-        if (start == std::string_view::npos) break;
-        const std::size_t nameStart = start + parameterStart.size();
-        const std::size_t nameEnd = text.find(parameterEnd, nameStart);
-        if (nameEnd == std::string_view::npos) break;
-        const std::size_t end = nameEnd + parameterEnd.size();
-        searchStart = end;
-
-        const std::string name(text.substr(nameStart, nameEnd - nameStart));
-        const std::optional<std::string> value = getValue(name);
-        if (!value) continue;
-        result += text.substr(copiedEnd, start - copiedEnd);
-        result += *value;
-        copiedEnd = end;
+    std::optional<Parameter> parameter = FindParameter(text, 0);
+    while (parameter) {
+        const std::optional<std::string> value = getValue(parameter->Name);
+        if (value) {
+            result += text.substr(copiedEnd, parameter->Start - copiedEnd);
+            result += *value;
+            copiedEnd = parameter->End;
+        }
+        parameter = FindParameter(text, parameter->End);
     }
     result += text.substr(copiedEnd);
     return result;
@@ -138,20 +146,22 @@ std::string Translate(std::string_view term, Ref<SceneObject> providerObject) {
     return providerObject ? FillParameters(text, providerObject) : std::string(text);
 }
 
+// Asks the providers one after the other until one of them knows the parameter.
+static std::optional<std::string> FindParameterValue(const std::vector<IParameterProvider*>& providers, const std::string& name) {
+    for (IParameterProvider* provider : providers) {
+        std::optional<std::string> value = provider->GetParameterValue(name);
+        if (value) return value;
+    }
+    return {};
+}
+
 std::string FillParameters(std::string_view text, Ref<SceneObject> providerObject) {
     const bool hasParameters = text.find(parameterStart) != std::string_view::npos;
-    std::vector<IParameterProvider*> providers;
-    if (providerObject && hasParameters) providerObject->GetAll(providers);
+    if (!hasParameters || !providerObject) return std::string(text);
 
-    // Ask the providers one after the other until one of them knows the parameter.
-    const auto findValue = [&](const std::string& name) -> std::optional<std::string> {
-        for (IParameterProvider* provider : providers) {
-            std::optional<std::string> value = provider->GetParameterValue(name);
-            if (value) return value;
-        }
-        return {};
-    };
-    return ReplaceParameters(text, findValue);
+    std::vector<IParameterProvider*> providers;
+    providerObject->GetAll(providers);
+    return ReplaceParameters(text, [&](const std::string& name) { return FindParameterValue(providers, name); });
 }
 
 std::string FillParameters(std::string_view text, const OrderedMap<std::string, std::string>& values) {

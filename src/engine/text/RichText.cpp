@@ -33,19 +33,27 @@ std::optional<Rgba8> ParseColor(std::string_view& text) {
     std::uint32_t value = 0;
     std::from_chars(text.data(), text.data() + digitCount, value, 16);
     text.remove_prefix(digitCount);
-    if (!hasAlpha) value = value << 8 | 0xff;  // opaque
+    if (!hasAlpha) value = (value << 8) | 0xff;  // opaque
 
     return UnpackColor(value);
 }
 
-// Parses the rest of a sprite tag, beginning with the name of the sprite. Returns nullopt if the tag is malformed.
-std::optional<TextRun> ParseSprite(std::string_view& text) {
-    // The text continues after '<sprite name="', for example with 'coin">' or 'coin" color=#FFCC00>'.
+// Parses a name and the quote after it. Returns nullopt if there is no closing quote before the next angle bracket.
+std::optional<std::string_view> ParseNameAndQuote(std::string_view& text) {
     const std::size_t nameLength = text.find_first_of("\"<>");
     const bool hasClosingQuote = nameLength != std::string_view::npos && text[nameLength] == '"';
     if (!hasClosingQuote) return {};
-    TextRun sprite{.Text = {}, .Sprite = text.substr(0, nameLength), .Color = {}};
+    const std::string_view name = text.substr(0, nameLength);
     text.remove_prefix(nameLength + 1);
+    return name;
+}
+
+// Parses the rest of a sprite tag after '<sprite name="', for example 'coin">' or 'coin" color=#FFCC00>'. Returns nullopt if the tag is
+// malformed.
+std::optional<TextRun> ParseSprite(std::string_view& text) {
+    const std::optional<std::string_view> name = ParseNameAndQuote(text);
+    if (!name) return {};
+    TextRun sprite{.Text = {}, .Sprite = *name, .Color = {}};
 
     if (ConsumePrefix(text, " color=")) {
         sprite.Color = ParseColor(text);

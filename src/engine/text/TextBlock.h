@@ -10,13 +10,13 @@ namespace Engine {
 // changes, BreakLines() is enough.
 class TextBlock {
 public:
-    enum class Kind : std::uint8_t { Letter, Blank, LineEnd, Sprite };
+    enum class GlyphType : std::uint8_t { Letter, Blank, LineEnd, Sprite };
     struct Glyph {
         float X = 0, Y = 0;  // offset from the pen
         float Advance = 0;
         std::uint16_t Index = 0;  // glyph index in the font face; 0 if the font lacks the character
         std::uint16_t Run = 0;    // index of the TextRun to which the glyph belongs
-        Kind Type = Kind::Letter;
+        GlyphType Type = GlyphType::Letter;
         std::uint8_t Face = 0;  // index of the font face in Fonts
     };
     struct Line {
@@ -35,11 +35,17 @@ public:
     float NaturalWidth() const { return _naturalWidth; }  // width of the longest line without wrapping
 
 private:
-    void FindEmbeddingLevels(std::span<const TextRun> runs);
+    struct Segment {  // a part of a run with the same font face and bidi level
+        std::size_t ByteCount = 0, CharacterCount = 0;
+        std::size_t FaceIndex = 0;
+        std::uint8_t BidiLevel = 0;
+    };
+    void FindBidiLevels(std::span<const TextRun> runs);
     void ShapeRun(std::string_view text, std::uint16_t runIndex, bool isBold);
-    std::uint8_t NextLevel() const;
-    std::size_t FindSegmentLength(std::string_view text, std::size_t faceIndex, bool isBold);
-    void ShapeSegment(std::string_view text, std::uint16_t runIndex, std::size_t faceIndex, std::uint8_t level);
+    void AddSprite(float width, std::uint16_t runIndex);
+    std::uint8_t BidiLevelOf(std::size_t characterIndex) const;
+    Segment FindFirstSegment(std::string_view text, std::size_t firstCharacterIndex, bool isBold) const;
+    void ShapeSegment(std::string_view text, std::uint16_t runIndex, std::size_t faceIndex, std::uint8_t bidiLevel);
     void UpdateNaturalWidth();
     void FindDrawingOrder();
 
@@ -48,9 +54,9 @@ private:
     float _naturalWidth = 0;
 
     // These vectors are empty if ReadingOrder::MayContainRightToLeft() returns false for the text.
-    std::vector<std::uint8_t> _characterLevels, _glyphLevels;  // embedding levels, see ReadingOrder::FindEmbeddingLevels()
-    std::vector<int> _drawingOrder;                            // glyph indices, from left to right within each line
-    std::size_t _nextCharacter = 0;                            // during Shape(), the index in _characterLevels of the next character
+    std::vector<std::uint8_t> _characterBidiLevels, _glyphBidiLevels;  // see ReadingOrder::FindBidiLevels()
+    std::vector<int> _drawingOrder;                                    // glyph indices, from left to right within each line
+    std::size_t _nextCharacterIndex = 0;  // during Shape(), the index in _characterBidiLevels of the next character
 };
 
 }  // namespace Engine

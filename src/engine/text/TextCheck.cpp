@@ -25,12 +25,12 @@ std::multiset<std::string> FindParameters(std::string_view text) {
     return names;
 }
 
-class LanguageCheck {
+class LanguageChecker {
 public:
-    LanguageCheck(const LanguageTexts& texts, std::vector<std::string>& errors)
+    LanguageChecker(const LanguageTexts& texts, std::vector<std::string>& errors)
         : _texts(texts), _prefix("Texts/" + texts.Name() + ": "), _errors(errors) {}
 
-    void CompareTerms(const LanguageTexts& english) {
+    void CompareTermsWith(const LanguageTexts& english) {
         for (const auto& [term, text] : english.Terms()) {
             const std::string* translation = _texts.Find(term);
             if (!translation) {
@@ -75,12 +75,12 @@ private:
         }
     }
 
-    // Returns true if no font has the character. Shapes the character instead of only looking up its glyph, because HarfBuzz replaces some
-    // spaces and accented letters with other glyphs.
+    // Returns true if neither the main font of this weight nor a fallback font has the character. Shapes the character instead of only
+    // looking up its glyph, because HarfBuzz replaces some spaces and accented letters with other glyphs.
     bool IsMissing(std::string_view character, bool isBold) {
         const TextRun run{.Text = character, .Sprite = {}, .Color = {}};
         _block.Shape({&run, 1}, isBold);
-        const auto isBox = [](const TextBlock::Glyph& glyph) { return glyph.Type == TextBlock::Kind::Letter && glyph.Index == 0; };
+        const auto isBox = [](const TextBlock::Glyph& glyph) { return glyph.Type == TextBlock::GlyphType::Letter && glyph.Index == 0; };
         return std::ranges::any_of(_block.Glyphs(), isBox);
     }
 
@@ -93,7 +93,7 @@ private:
     void AllocateGlyphs(const std::vector<TextRun>& runs, bool isBold) {
         _block.Shape(runs, isBold);
         for (const TextBlock::Glyph& glyph : _block.Glyphs()) {
-            if (glyph.Type != TextBlock::Kind::Letter) continue;
+            if (glyph.Type != TextBlock::GlyphType::Letter) continue;
             const bool isNew = _allocatedGlyphs.emplace(glyph.Face, glyph.Index).second;
             if (!isNew) continue;
             const GlyphDistanceField field = Fonts::Instance().Face(glyph.Face).RenderGlyph(glyph.Index);
@@ -123,9 +123,9 @@ void CheckTexts(std::vector<std::string>& errors) {
         return;
     }
     for (const Ref<LanguageTexts>& texts : Content::LoadAll<LanguageTexts>("Texts")) {
-        LanguageCheck check(*texts, errors);  // adds the errors in the texts to `errors`
-        if (texts != english) check.CompareTerms(*english);
-        check.CheckGlyphs();
+        LanguageChecker checker(*texts, errors);
+        if (texts != english) checker.CompareTermsWith(*english);
+        checker.CheckGlyphs();
     }
 }
 

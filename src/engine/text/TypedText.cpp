@@ -23,82 +23,93 @@ std::size_t EndOfCharacter(std::string_view text, std::size_t begin) {
     return begin + static_cast<std::size_t>(FirstCharacter(text.substr(begin)).Length);
 }
 
+// The characters are strings, because each of them may have several bytes.
+std::vector<std::string> SplitCharacters(std::string_view text) {
+    std::vector<std::string> characters;
+    std::size_t begin = 0;
+    while (begin < text.size()) {
+        const std::size_t end = EndOfCharacter(text, begin);
+        characters.emplace_back(text.substr(begin, end - begin));
+        begin = end;
+    }
+    return characters;
+}
+
+bool IsBlank(char character) { return character == ' ' || character == '\n'; }
+
 // The large odd factor mixes the bits of the number.
 std::uint32_t NextRandomNumber(std::uint32_t previous) { return (previous ^ previous >> 15) * 0x846CA68Bu + 1; }
 
 }  // namespace
 
 TypedText::TypedText(std::string text, bool hasTags, ScrambleMode mode, std::string_view scrambleCharacters) : _text(std::move(text)) {
-    SplitIntoPieces(hasTags);
+    SplitIntoTokens(hasTags);
     if (mode == ScrambleMode::None) return;
-
-    // Split the characters, because each of them may have several bytes.
     const std::string characters = scrambleCharacters.empty() ? CharactersFor(mode) : std::string(scrambleCharacters);
-    for (std::size_t begin = 0; begin < characters.size();) {
-        const std::size_t end = EndOfCharacter(characters, begin);
-        _scrambleCharacters.push_back(characters.substr(begin, end - begin));
-        begin = end;
-    }
+    _scrambleCharacters = SplitCharacters(characters);
 }
 
-void TypedText::SplitIntoPieces(bool hasTags) {
+void TypedText::SplitIntoTokens(bool hasTags) {
     std::vector<TextRun> runs;
     if (hasTags)
         ParseRichText(_text, runs);
     else
         runs.push_back({.Text = _text, .Sprite = {}, .Color = {}});
 
-    // The runs contain the text without tags. The bytes outside the runs are tags.
+    // The runs refer to the parts of _text between the tags. The bytes outside the runs are tags.
     std::size_t previousEnd = 0;
     for (const TextRun& run : runs) {
         if (run.Text.empty()) continue;
-        const auto runBegin = static_cast<std::size_t>(run.Text.data() - _text.data()), runEnd = runBegin + run.Text.size();
+        const auto runBegin = static_cast<std::size_t>(run.Text.data() - _text.data());
+        const std::size_t runEnd = runBegin + run.Text.size();
         AddTagIfNotEmpty(previousEnd, runBegin);
-
         AddCharacters(runBegin, runEnd);
         previousEnd = runEnd;
     }
     AddTagIfNotEmpty(previousEnd, _text.size());
 }
 
-// Each character becomes a piece of its own.
+// Each character becomes a token of its own.
 void TypedText::AddCharacters(std::size_t begin, std::size_t end) {
     while (begin < end) {
         const std::size_t characterEnd = EndOfCharacter(_text, begin);
-        _pieces.push_back({.Begin = begin, .End = characterEnd, .IsTag = false});
+        _tokens.push_back({.Begin = begin, .End = characterEnd, .IsTag = false, .CharacterIndex = _characterCount});
         ++_characterCount;
         begin = characterEnd;
     }
 }
 
 void TypedText::AddTagIfNotEmpty(std::size_t begin, std::size_t end) {
-    if (end > begin) _pieces.push_back({.Begin = begin, .End = end, .IsTag = true});
+    if (end > begin) _tokens.push_back({.Begin = begin, .End = end, .IsTag = true, .CharacterIndex = -1});
 }
 
-std::string TypedText::At(float progress, int seed) const {
+std::string TypedText::TextAt(float progress, int seed) const {
     if (progress >= 1) return _text;
 
-    int remainingCharacters = static_cast<int>(std::lround(progress * static_cast<float>(_characterCount)));
-    std::uint32_t randomNumber = static_cast<std::uint32_t>(seed) * 0x9E3779B9u;
+    const int visibleCharacterCount = static_cast<int>(std::lround(progress * static_cast<float>(_characterCount)));
+    const bool replacesHiddenCharacters = !_scrambleCharacters.empty();
+    constexpr std::uint32_t seedFactor = 0x9E3779B9u;  // a large odd number, so that similar seeds give different texts
+    std::uint32_t randomNumber = static_cast<std::uint32_t>(seed) * seedFactor;
     std::string text;
-    for (const Piece& piece : _pieces) {
-        const bool hasAppeared = piece.IsTag || remainingCharacters > 0;
-        if (!piece.IsTag) --remainingCharacters;
-        if (!hasAppeared && _scrambleCharacters.empty()) break;  // nothing replaces the remaining characters
+    for (const Token& token : _tokens) {
+        const bool isVisible = token.IsTag || token.CharacterIndex < visibleCharacterCount;
+        if (!isVisible && !replacesHiddenCharacters) break;
 
-        // Spaces and line ends are not replaced.
-        const char firstByte = _text[piece.Begin];
-        const bool isBlank = firstByte == ' ' || firstByte == '\n';
-
-        // Every piece gets its own random number, so that the random characters do not change with the progress.
+        // Every token gets its own random number, so that the random characters do not change with the progress.
         randomNumber = NextRandomNumber(randomNumber);
 
-        if (hasAppeared || isBlank)
-            text.append(_text, piece.Begin, piece.End - piece.Begin);
+        const bool staysReadable = isVisible || IsBlank(_text[token.Begin]);
+        if (staysReadable)
+            text.append(_text, token.Begin, token.End - token.Begin);
         else
-            text += _scrambleCharacters[(randomNumber >> 8) % _scrambleCharacters.size()];
+            text += ScrambleCharacterFor(randomNumber);
     }
     return text;
+}
+
+const std::string& TypedText::ScrambleCharacterFor(std::uint32_t randomNumber) const {
+    const std::uint32_t highBits = randomNumber >> 8;  // the low bits are less random
+    return _scrambleCharacters[highBits % _scrambleCharacters.size()];
 }
 
 }  // namespace Engine

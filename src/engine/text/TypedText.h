@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -20,19 +21,21 @@ public:
     explicit TypedText(std::string text, bool hasTags = false, ScrambleMode mode = ScrambleMode::None,
                        std::string_view scrambleCharacters = {});
     // Returns the text at a progress from 0 to 1. A different seed changes the random characters.
-    std::string At(float progress, int seed = 0) const;
+    std::string TextAt(float progress, int seed = 0) const;
 
 private:
-    struct Piece {  // a single character or a sequence of tags, as a range of bytes in _text
+    struct Token {  // a single character or a sequence of tags, as a range of bytes in _text
         std::size_t Begin, End;
         bool IsTag;
+        int CharacterIndex;  // index among all characters of the text, without tags; -1 for tags
     };
-    void SplitIntoPieces(bool hasTags);
+    void SplitIntoTokens(bool hasTags);
     void AddCharacters(std::size_t begin, std::size_t end);
     void AddTagIfNotEmpty(std::size_t begin, std::size_t end);
+    const std::string& ScrambleCharacterFor(std::uint32_t randomNumber) const;
 
     std::string _text;
-    std::vector<Piece> _pieces;
+    std::vector<Token> _tokens;
     std::vector<std::string> _scrambleCharacters;  // empty if the mode is ScrambleMode::None
     int _characterCount = 0;                       // without tags
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/core/Math.h"
 #include "engine/core/TypeBuilder.h"
@@ -128,6 +129,9 @@ Canvas::CameraView Canvas::CurrentView() const {
     return view;
 }
 
+// If the anchors are apart, SizeDelta() contains only a part of the size. So change it by the difference between the sizes.
+static void SetSize(RectTransform& rectangle, Vec2 size) { rectangle.SetSizeDelta(rectangle.SizeDelta() + size - rectangle.Size()); }
+
 void Canvas::FitToView() {
     const bool followsView = _Mode != RenderMode::World && !IsTemplate() && &Root() == this;
     if (!followsView) return;
@@ -137,11 +141,13 @@ void Canvas::FitToView() {
     if (view == _fittedView) return;
     _fittedView = view;
 
-    // Set the size. SizeDelta() only contains a part of it if the anchors are apart, so change it by the difference between the sizes.
     RectTransform& rectangle = RectTransform::Require(*this, "Canvas");
-    const Vec2 size = view.PixelSize / ScaleFactor();
-    rectangle.SetSizeDelta(rectangle.SizeDelta() + size - rectangle.Size());
-    if (_Camera) PlaceInFrontOfCamera(rectangle, 2 * view.HalfHeight / size.y, size);
+    const Vec2 canvasSize = view.PixelSize / ScaleFactor();
+    SetSize(rectangle, canvasSize);
+
+    if (!_Camera) return;
+    const float worldUnitsPerCanvasUnit = 2 * view.HalfHeight / canvasSize.y;
+    PlaceInFrontOfCamera(rectangle, worldUnitsPerCanvasUnit, canvasSize);
 }
 
 // Moves the canvas to PlaneDistance() in front of the camera, and scales it so that it fills the view.
@@ -155,19 +161,18 @@ void Canvas::PlaceInFrontOfCamera(RectTransform& rectangle, float worldUnitsPerC
                           camera.Up() * pivotOffset.y);
 }
 
-static void UpdateRectsInTree(Transform& object, bool isBelowCanvas) {
-    if (RectTransform* rectangle = RectTransform::From(&object)) {
-        // In camera mode, an outermost canvas first takes the size of its view. The sizes of the objects below may depend on this size.
-        Canvas* rootCanvas = isBelowCanvas ? nullptr : object.GetSceneObject().Get<Canvas>();
-        if (rootCanvas) {
-            rootCanvas->FitToView();
-            isBelowCanvas = true;
-        }
-        rectangle->UpdateRect();
-    }
+static void UpdateRectsInTree(Transform& transform, bool isBelowCanvas) {
+    RectTransform* rectangle = RectTransform::From(&transform);
+
+    // In camera mode, an outermost canvas first takes the size of its view.
+    const bool canBeRootCanvas = rectangle && !isBelowCanvas;
+    Canvas* rootCanvas = canBeRootCanvas ? transform.GetSceneObject().Get<Canvas>() : nullptr;
+    if (rootCanvas) rootCanvas->FitToView();
+    if (rectangle) rectangle->UpdateRect();
 
     // The children come last. Their sizes may depend on this rectangle.
-    for (Transform& child : object.Children()) UpdateRectsInTree(child, isBelowCanvas);
+    const bool areChildrenBelowCanvas = isBelowCanvas || rootCanvas != nullptr;
+    for (Transform& child : transform.Children()) UpdateRectsInTree(child, areChildrenBelowCanvas);
 }
 
 void UpdateRectsBeforeWake(SceneObject& root) {
@@ -179,16 +184,19 @@ void UpdateRectsBeforeWake(SceneObject& root) {
 
 int Canvas::Layer() const { return GetSceneObject().Layer(); }
 
+// Returns true if a rebuild has been requested since the last call. A request during the rebuild counts for the next call.
+static bool ConsumeRebuildRequest(Canvas& canvas) {
+    return std::exchange(RectTransform::Require(canvas, "Canvas").GetUiComponents().CanvasNeedsRebuild, false);
+}
+
 void Canvas::Prepare(const Camera&) {
     FitToView();
     LayOutMarkedGroups();
 
-    for (Transform* moved : ConsumeMovedTransforms(PoseWatcher::Canvas)) MarkCanvasForRebuild(*moved);  // sets CanvasNeedsRebuild
-    RectTransform::UiComponents& components = RectTransform::Require(*this, "Canvas").GetUiComponents();
-    if (components.CanvasNeedsRebuild) {
-        components.CanvasNeedsRebuild = false;  // reset first, because a graphic may request another rebuild during this one
-        _batcher->Rebuild(*this);
-    }
+    // An object that has moved changes the draw calls of its canvas, which may be this canvas.
+    for (Transform* moved : ConsumeMovedTransforms(PoseWatcher::Canvas)) MarkCanvasForRebuild(*moved);
+
+    if (ConsumeRebuildRequest(*this)) _batcher->Rebuild(*this);
     UpdateGlyphAtlas();  // uploads the glyphs that were added during the rebuild
 }
 

@@ -77,15 +77,16 @@ template <class QuadBuffers> void CopyToGpu(QuadBuffers& buffers, std::span<cons
     }
 }
 
-constexpr VertexField Fields[] = {{"Position", 3}, {"TextureCoordinates", 2}, {"Color", 4, true}, {"Outline", 4, true}, {"Kind", 4, true}};
-constexpr VertexField WideFields[] = {{"Position", 3},
-                                      {"Normal", 3},
-                                      {"Tangent", 4},
-                                      {"Color", 4, true},
-                                      {"TextureCoordinates", 4},
-                                      {"TextureCoordinates1", 4},
-                                      {"TextureCoordinates2", 4},
-                                      {"TextureCoordinates3", 4}};
+constexpr VertexField CornerLayout[] = {
+    {"Position", 3}, {"TextureCoordinates", 2}, {"Color", 4, true}, {"Outline", 4, true}, {"Kind", 4, true}};
+constexpr VertexField CanvasVertexLayout[] = {{"Position", 3},
+                                              {"Normal", 3},
+                                              {"Tangent", 4},
+                                              {"Color", 4, true},
+                                              {"TextureCoordinates", 4},
+                                              {"TextureCoordinates1", 4},
+                                              {"TextureCoordinates2", 4},
+                                              {"TextureCoordinates3", 4}};
 
 }  // namespace
 
@@ -154,7 +155,7 @@ static CanvasVertex ToCanvasSpace(CanvasVertex vertex, const CanvasMatrix& local
 
 void CanvasBatcher::Rebuild(Canvas& root) {
     _root = &root;
-    _callCount = 0;
+    _drawCallCount = 0;
     ++_rebuildCount;
     for (auto& buffer : _buffers) buffer.Vertices.clear();
     for (auto& buffer : _ownMaterialBuffers) buffer.Vertices.clear();
@@ -163,53 +164,29 @@ void CanvasBatcher::Rebuild(Canvas& root) {
     rootContext.SortingLayer = root.SortingLayer();
     AddObject(root.GetTransform(), rootContext);
 
-    // Remove the last draw call if it has no quads, for example because a mask hides all of them.
-    if (_callCount > 0 && _calls[static_cast<std::size_t>(_callCount - 1)].QuadCount == 0) --_callCount;
-
+    RemoveLastDrawCallIfEmpty();
     SetDrawCallTextures();
-    CopyToGpu(_buffers, Fields);
-    CopyToGpu(_ownMaterialBuffers, WideFields);
+    CopyToGpu(_buffers, CornerLayout);
+    CopyToGpu(_ownMaterialBuffers, CanvasVertexLayout);
 }
 
 void CanvasBatcher::SetDrawCallTextures() {
     static const int mainTexture = Shader::Property("_MainTex");
-    for (int i = 0; i < _callCount; ++i) {
-        DrawCall& call = _calls[static_cast<std::size_t>(i)];
+    for (int i = 0; i < _drawCallCount; ++i) {
+        DrawCall& call = _drawCalls[static_cast<std::size_t>(i)];
         call.PropertyOverrides.Clear();
         if (call.Texture) call.PropertyOverrides.Set(mainTexture, call.Texture);
     }
 }
 
-// Applies the object's nested canvas and canvas group to the context, which the descendants inherit. Returns false if the object and its
-// descendants are invisible.
-bool CanvasBatcher::ApplySettings(RectTransform& rectangle, Context& context) const {
-    const RectTransform::UiComponents& components = rectangle.GetUiComponents();
-    const bool isNestedCanvas = components.Canvas && &rectangle != &_root->GetTransform();
-    if (isNestedCanvas) {
-        if (!components.Canvas->IsEnabled()) return false;
-        context.SortingLayer = components.Canvas->SortingLayer();
-    }
-    if (components.CanvasGroup) context.Alpha *= components.CanvasGroup->Alpha();
-    const bool isTransparent = components.CanvasGroup && context.Alpha <= 0;
-    return !isTransparent;
-}
-
 void CanvasBatcher::AddObject(Transform& object, const Context& parentContext) {
-    const bool isRoot = &object == &_root->GetTransform();
     Context context = parentContext;
+    const bool isRoot = &object == &_root->GetTransform();
     if (!isRoot) context.LocalToCanvas = parentContext.LocalToCanvas.ForChild(object);
 
     if (RectTransform* rectangle = RectTransform::From(&object)) {
-        if (!ApplySettings(*rectangle, context)) return;
-        const RectTransform::UiComponents& components = rectangle->GetUiComponents();
-        for (Graphic* graphic = components.FirstGraphic; graphic; graphic = graphic->NextOnObject()) AddGraphic(*graphic, context);
-
-        // The mask clips the descendants, but not the graphics of its own object, which were added above.
-        if (components.RectMask) {
-            context.Clip.Intersect(components.RectMask->ClipInCanvas(context.LocalToCanvas));
-            context.IsClipped = true;
-            if (context.Clip.IsEmpty()) return;
-        }
+        const bool areChildrenVisible = AddRectangle(*rectangle, context);
+        if (!areChildrenVisible) return;
     } else {
         // A RectTransform marks its canvas when it moves, but a plain Transform has to be watched.
         WatchPose(object, PoseWatcher::Canvas);
@@ -219,6 +196,30 @@ void CanvasBatcher::AddObject(Transform& object, const Context& parentContext) {
         if (child.GetSceneObject().IsActive()) AddObject(child, context);
 }
 
+// Adds the graphics of an object, and changes the context for its children. Returns false if the children are invisible.
+bool CanvasBatcher::AddRectangle(RectTransform& rectangle, Context& context) {
+    const RectTransform::UiComponents& components = rectangle.GetUiComponents();
+    const bool isNestedCanvas = components.Canvas && &rectangle != &_root->GetTransform();
+    if (isNestedCanvas) {
+        if (!components.Canvas->IsEnabled()) return false;
+        context.SortingLayer = components.Canvas->SortingLayer();
+    }
+    if (components.CanvasGroup) {
+        context.Alpha *= components.CanvasGroup->Alpha();
+        if (context.Alpha <= 0) return false;
+    }
+
+    for (Graphic* graphic = components.FirstGraphic; graphic; graphic = graphic->NextOnObject()) AddGraphic(*graphic, context);
+
+    // The mask clips the descendants, but not the graphics of its own object, which were added above.
+    if (components.RectMask) {
+        context.Clip.Intersect(components.RectMask->ClipInCanvas(context.LocalToCanvas));
+        context.IsClipped = true;
+        if (context.Clip.IsEmpty()) return false;
+    }
+    return true;
+}
+
 static void MoveQuadToCanvas(Corner (&quad)[4], const CanvasMatrix& localToCanvas, float alpha) {
     for (Corner& corner : quad) {
         corner.Position = localToCanvas.PointToCanvas(corner.Position);
@@ -226,120 +227,142 @@ static void MoveQuadToCanvas(Corner (&quad)[4], const CanvasMatrix& localToCanva
     }
 }
 
+static void MoveQuadToCanvas(CanvasVertex (&quad)[4], const CanvasMatrix& localToCanvas, float alpha) {
+    for (CanvasVertex& vertex : quad) vertex = MultiplyAlpha(ToCanvasSpace(vertex, localToCanvas), alpha);
+}
+
+static std::size_t FirstCornerOf(const CanvasShape::TextureRange& range) { return static_cast<std::size_t>(range.FirstQuad) * 4; }
+
+// Returns the corners of all quads before the first texture range.
+static std::span<const Corner> CornersWithoutTexture(const CanvasShape& shape) {
+    const std::span<const Corner> corners = shape.Corners();
+    const std::vector<CanvasShape::TextureRange>& ranges = shape.TextureRanges();
+    return ranges.empty() ? corners : corners.first(FirstCornerOf(ranges.front()));
+}
+
+// Returns the corners from the start of a texture range up to the next range or, for the last range, up to the end of the shape.
+static std::span<const Corner> CornersInRange(const CanvasShape& shape, std::size_t rangeIndex) {
+    const std::vector<CanvasShape::TextureRange>& ranges = shape.TextureRanges();
+    const bool isLast = rangeIndex + 1 == ranges.size();
+    const std::size_t start = FirstCornerOf(ranges[rangeIndex]);
+    const std::size_t end = isLast ? shape.Corners().size() : FirstCornerOf(ranges[rangeIndex + 1]);
+    return std::span(shape.Corners()).subspan(start, end - start);
+}
+
 void CanvasBatcher::AddGraphic(Graphic& graphic, const Context& context) {
     const CanvasShape& shape = graphic.Shape();
-    const bool hasStream = shape.Stream().Count() > 0;  // true for graphics with their own material
-    if (hasStream) AddGraphicWithOwnMaterial(graphic, shape, context);
-    const std::vector<Corner>& corners = shape.Corners();
-    if (corners.empty()) return;
+    const bool hasVertexStream = shape.Stream().Count() > 0;  // only graphics with their own material have a vertex stream
+    if (hasVertexStream) AddGraphicWithOwnMaterial(graphic, shape, context);
 
+    const Ref<Engine::Texture> noTexture;
+    AddQuads(CornersWithoutTexture(shape), noTexture, context);
+    const std::vector<CanvasShape::TextureRange>& ranges = shape.TextureRanges();
+    for (std::size_t i = 0; i < ranges.size(); ++i) AddQuads(CornersInRange(shape, i), ranges[i].Texture, context);
+}
+
+void CanvasBatcher::AddQuads(std::span<const Corner> corners, const Ref<Engine::Texture>& texture, const Context& context) {
     const float alpha = std::min(context.Alpha, 1.f);
-    const std::span<const CanvasShape::Run> runs = shape.Runs();  // the textures of the sprites
-    std::size_t nextRun = 0;
-    Ref<Engine::Texture> runTexture;
     for (std::size_t i = 0; i < corners.size(); i += 4) {
-        // Find the texture of this quad.
-        while (nextRun < runs.size() && static_cast<std::size_t>(runs[nextRun].FirstQuad) * 4 <= i) {
-            runTexture = runs[nextRun].Texture;
-            ++nextRun;
-        }
-
         Corner quad[4] = {corners[i], corners[i + 1], corners[i + 2], corners[i + 3]};
         MoveQuadToCanvas(quad, context.LocalToCanvas, alpha);
-        if (IsVisible(quad)) AddClippedQuad(quad, runTexture, context);
+        if (!IsVisible(quad)) continue;
+
+        const bool isSprite = !quad[0].IsSolidColor && !quad[0].IsGlyph;
+        JoinOrStartDrawCall({.UsesOwnMaterial = false,
+                             .Material = MaterialFor(quad),
+                             .Texture = isSprite ? texture : Ref<Engine::Texture>(),
+                             .SortingLayer = context.SortingLayer});
+        AddClippedQuad(_buffers, quad, context);
     }
 }
 
-void CanvasBatcher::AddClippedQuad(const Corner (&quad)[4], const Ref<Engine::Texture>& spriteTexture, const Context& context) {
-    const bool usesOwnMaterial = false;
-    const bool isSprite = !quad[0].IsSolidColor && !quad[0].IsGlyph;
-    PrepareDrawCall(usesOwnMaterial, MaterialFor(quad), isSprite ? spriteTexture : Ref<Engine::Texture>(), context.SortingLayer);
+void CanvasBatcher::AddGraphicWithOwnMaterial(Graphic& graphic, const CanvasShape& shape, const Context& context) {
+    JoinOrStartDrawCall(
+        {.UsesOwnMaterial = true, .Material = graphic.Material(), .Texture = shape.StreamTexture(), .SortingLayer = context.SortingLayer});
 
-    const auto addQuad = [&](const Corner& a, const Corner& b, const Corner& c, const Corner& d) { AddQuad(_buffers, a, b, c, d); };
+    const VertexStream& vertices = shape.Stream();
+    const float alpha = std::min(context.Alpha, 1.f);
+    vertices.ForEachQuad([&](int a, int b, int c, int d) {
+        CanvasVertex quad[4] = {vertices.Get(a), vertices.Get(b), vertices.Get(c), vertices.Get(d)};
+        MoveQuadToCanvas(quad, context.LocalToCanvas, alpha);
+        AddClippedQuad(_ownMaterialBuffers, quad, context);
+    });
+}
+
+// ---- Draw calls
+
+// Returns true if quads with these settings can be drawn by the same draw call.
+static bool CanShareDrawCall(const CanvasBatcher::DrawSettings& a, const CanvasBatcher::DrawSettings& b) {
+    const bool hasSameMaterial = a.UsesOwnMaterial == b.UsesOwnMaterial && a.Material == b.Material;
+    // Solid rectangles and glyphs have no texture of their own, so they can join quads with any texture.
+    const bool canShareTexture = !a.Texture || !b.Texture || a.Texture == b.Texture;
+    return hasSameMaterial && canShareTexture && a.SortingLayer == b.SortingLayer;
+}
+
+void CanvasBatcher::JoinOrStartDrawCall(const DrawSettings& settings) {
+    const bool canJoin = _drawCallCount > 0 && CanShareDrawCall(LastDrawCall(), settings);
+    if (canJoin) {
+        if (settings.Texture) LastDrawCall().Texture = settings.Texture;
+        return;
+    }
+    RemoveLastDrawCallIfEmpty();
+    StartDrawCall(settings);
+}
+
+void CanvasBatcher::StartDrawCall(const DrawSettings& settings) {
+    // Reuse the draw calls of earlier rebuilds to avoid allocations.
+    const bool hasUnusedDrawCall = static_cast<std::size_t>(_drawCallCount) < _drawCalls.size();
+    if (!hasUnusedDrawCall) _drawCalls.emplace_back();
+    ++_drawCallCount;
+
+    DrawCall& call = LastDrawCall();  // Rebuild() sets the PropertyOverrides at the end
+    call.UsesOwnMaterial = settings.UsesOwnMaterial;
+    call.Material = settings.Material;
+    call.Texture = settings.Texture;
+    call.SortingLayer = settings.SortingLayer;
+    call.BufferIndex = 0;
+    call.FirstQuad = 0;
+    call.QuadCount = 0;
+}
+
+// A draw call has no quads if, for example, a mask hides all of them.
+void CanvasBatcher::RemoveLastDrawCallIfEmpty() {
+    if (_drawCallCount > 0 && LastDrawCall().QuadCount == 0) --_drawCallCount;
+}
+
+// Returns the last draw call. If its quads are in another buffer, first starts a new draw call with the same settings. `quadIndex` is the
+// index of the next quad within the buffer.
+CanvasBatcher::DrawCall& CanvasBatcher::DrawCallForNextQuad(int bufferIndex, int quadIndex) {
+    const DrawCall& last = LastDrawCall();
+    const bool usesOtherBuffer = last.QuadCount > 0 && last.BufferIndex != bufferIndex;
+    if (usesOtherBuffer) {
+        const DrawSettings settings = last;  // a copy, because StartDrawCall() may move the draw calls in memory
+        StartDrawCall(settings);
+    }
+
+    DrawCall& call = LastDrawCall();
+    const bool isFirstQuad = call.QuadCount == 0;
+    if (isFirstQuad) {
+        call.BufferIndex = bufferIndex;
+        call.FirstQuad = quadIndex;
+    }
+    return call;
+}
+
+template <class Vertex> void CanvasBatcher::AddClippedQuad(QuadBuffers<Vertex>& buffers, const Vertex (&quad)[4], const Context& context) {
+    const auto addQuad = [&](const Vertex& a, const Vertex& b, const Vertex& c, const Vertex& d) { AddQuad(buffers, a, b, c, d); };
     if (context.IsClipped)
         context.Clip.ClipQuad(quad, addQuad);
     else
         addQuad(quad[0], quad[1], quad[2], quad[3]);
 }
 
-void CanvasBatcher::AddGraphicWithOwnMaterial(Graphic& graphic, const CanvasShape& shape, const Context& context) {
-    const bool usesOwnMaterial = true;
-    PrepareDrawCall(usesOwnMaterial, graphic.Material(), shape.StreamTexture(), context.SortingLayer);
-
-    // Converts a vertex to canvas space, and applies the alpha of the canvas groups.
-    const float alpha = std::min(context.Alpha, 1.f);
-    const auto vertexInCanvas = [&](int index) {
-        return MultiplyAlpha(ToCanvasSpace(shape.Stream().Get(index), context.LocalToCanvas), alpha);
-    };
-    const auto addQuad = [&](const CanvasVertex& a, const CanvasVertex& b, const CanvasVertex& c, const CanvasVertex& d) {
-        AddQuad(_ownMaterialBuffers, a, b, c, d);
-    };
-
-    shape.Stream().ForEachQuad([&](int a, int b, int c, int d) {
-        const CanvasVertex quad[4] = {vertexInCanvas(a), vertexInCanvas(b), vertexInCanvas(c), vertexInCanvas(d)};
-        if (context.IsClipped)
-            context.Clip.ClipQuad(quad, addQuad);
-        else
-            addQuad(quad[0], quad[1], quad[2], quad[3]);
-    });
-}
-
-void CanvasBatcher::PrepareDrawCall(bool usesOwnMaterial, Ref<Engine::Material> material, Ref<Engine::Texture> texture, int sortingLayer) {
-    if (_callCount > 0) {
-        DrawCall& last = _calls[static_cast<std::size_t>(_callCount - 1)];
-        // Solid rectangles and glyphs have no texture of their own, so they can join quads with any texture.
-        const bool canShareTexture = !texture || !last.Texture || last.Texture == texture;
-        const bool hasSameMaterial = last.UsesOwnMaterial == usesOwnMaterial && last.Material == material;
-        const bool canJoin = hasSameMaterial && last.SortingLayer == sortingLayer && canShareTexture;
-        if (canJoin) {
-            if (texture) last.Texture = texture;
-            return;
-        }
-        if (last.QuadCount == 0) --_callCount;  // reuse a draw call that has no quads
-    }
-
-    // Start a new draw call without quads.
-    DrawCall& call = AppendDrawCall();  // Rebuild() sets the PropertyOverrides at the end
-    call.UsesOwnMaterial = usesOwnMaterial;
-    call.BufferIndex = 0;
-    call.FirstQuad = 0;
-    call.QuadCount = 0;
-    call.SortingLayer = sortingLayer;
-    call.Material = material;
-    call.Texture = texture;
-}
-
-// The returned draw call may contain values from an earlier use, which the caller has to replace.
-CanvasBatcher::DrawCall& CanvasBatcher::AppendDrawCall() {
-    if (static_cast<std::size_t>(_callCount) == _calls.size()) _calls.emplace_back();
-    DrawCall& call = _calls[static_cast<std::size_t>(_callCount)];
-    ++_callCount;
-    return call;
-}
-
-// Returns the last draw call. If its quads are in another buffer, adds a draw call with the same settings and returns that one.
-CanvasBatcher::DrawCall& CanvasBatcher::LastDrawCallFor(int bufferIndex) {
-    DrawCall& lastCall = _calls[static_cast<std::size_t>(_callCount - 1)];
-    const bool usesOtherBuffer = lastCall.QuadCount > 0 && lastCall.BufferIndex != bufferIndex;
-    if (!usesOtherBuffer) return lastCall;
-
-    const DrawCall previousCall = lastCall;  // a copy, which stays valid when AppendDrawCall() moves the draw calls
-    DrawCall& call = AppendDrawCall();
-    call = previousCall;
-    call.QuadCount = 0;
-    return call;
-}
-
 template <class Vertex>
 void CanvasBatcher::AddQuad(QuadBuffers<Vertex>& buffers, const Vertex& a, const Vertex& b, const Vertex& c, const Vertex& d) {
     const std::size_t bufferIndex = FindBufferWithSpace(buffers);
     std::vector<Vertex>& vertices = buffers[bufferIndex].Vertices;
-    DrawCall& call = LastDrawCallFor(static_cast<int>(bufferIndex));
-    if (call.QuadCount == 0) {
-        call.BufferIndex = static_cast<int>(bufferIndex);
-        call.FirstQuad = static_cast<int>(vertices.size() / 4);
-    }
-
+    const int quadIndex = static_cast<int>(vertices.size() / 4);
+    DrawCall& call = DrawCallForNextQuad(static_cast<int>(bufferIndex), quadIndex);
     vertices.insert(vertices.end(), {a, b, c, d});
     ++call.QuadCount;
 }

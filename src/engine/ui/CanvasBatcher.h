@@ -26,16 +26,18 @@ struct CanvasMatrix {
 // The draw calls of an outermost canvas. The vertices are in the local space of this canvas.
 class CanvasBatcher {
 public:
+    struct DrawSettings {
+        bool UsesOwnMaterial = false;  // true if the quads are in _ownMaterialBuffers, not in _buffers
+        Ref<Engine::Material> Material;
+        Ref<Engine::Texture> Texture;  // replaces the material's _MainTex unless null
+        int SortingLayer = 0;
+    };
     // Successive quads share a draw call if they have the same material, sorting layer and vertex buffer, and do not need different
     // textures.
-    struct DrawCall {
-        bool UsesOwnMaterial = false;  // true if the quads are in _ownMaterialBuffers, not in _buffers
+    struct DrawCall : DrawSettings {
         int BufferIndex = 0;
         int FirstQuad = 0;  // index within the buffer
         int QuadCount = 0;
-        int SortingLayer = 0;
-        Ref<Engine::Material> Material;
-        Ref<Engine::Texture> Texture;  // replaces the material's _MainTex unless null
         PropertyBlock PropertyOverrides;
     };
     static constexpr int MaxQuadsPerBuffer = 16383;  // the indices have 16 bits, and each quad has four vertices
@@ -43,7 +45,7 @@ public:
     void Rebuild(Canvas& root);
     void AddToDrawList(const Mat4& toWorld, float depth, DrawList& drawList) const;
 
-    std::span<const DrawCall> DrawCalls() const { return {_calls.data(), static_cast<std::size_t>(_callCount)}; }
+    std::span<const DrawCall> DrawCalls() const { return {_drawCalls.data(), static_cast<std::size_t>(_drawCallCount)}; }
     int QuadCount() const;
     std::span<const CanvasShape::Corner> Corners() const;  // for tests: the vertices in the first of _buffers
     int RebuildCount() const { return _rebuildCount; }
@@ -63,20 +65,24 @@ private:
     };
 
     void AddObject(Transform& object, const Context& parentContext);  // adds the object's graphics, then those of its descendants
-    bool ApplySettings(RectTransform& rectangle, Context& context) const;
+    bool AddRectangle(RectTransform& rectangle, Context& context);
     void AddGraphic(Graphic& graphic, const Context& context);
-    void AddClippedQuad(const CanvasShape::Corner (&quad)[4], const Ref<Engine::Texture>& spriteTexture, const Context& context);
+    void AddQuads(std::span<const CanvasShape::Corner> corners, const Ref<Engine::Texture>& texture, const Context& context);
     void AddGraphicWithOwnMaterial(Graphic& graphic, const CanvasShape& shape, const Context& context);
 
     // Starts a new draw call for the next AddQuad(), unless the quad can join the last draw call.
-    void PrepareDrawCall(bool usesOwnMaterial, Ref<Engine::Material> material, Ref<Engine::Texture> texture, int sortingLayer);
-    DrawCall& AppendDrawCall();
-    DrawCall& LastDrawCallFor(int bufferIndex);
+    void JoinOrStartDrawCall(const DrawSettings& settings);
+    void StartDrawCall(const DrawSettings& settings);
+    void RemoveLastDrawCallIfEmpty();
+    DrawCall& LastDrawCall() { return _drawCalls[static_cast<std::size_t>(_drawCallCount - 1)]; }
+    DrawCall& DrawCallForNextQuad(int bufferIndex, int quadIndex);
     void SetDrawCallTextures();
+    // Adds the parts of the quad that the masks leave visible.
+    template <class Vertex> void AddClippedQuad(QuadBuffers<Vertex>& buffers, const Vertex (&quad)[4], const Context& context);
     template <class Vertex> void AddQuad(QuadBuffers<Vertex>& buffers, const Vertex& a, const Vertex& b, const Vertex& c, const Vertex& d);
 
-    std::vector<DrawCall> _calls;  // the first _callCount entries are in use
-    int _callCount = 0, _rebuildCount = 0;
+    std::vector<DrawCall> _drawCalls;  // the first _drawCallCount entries are in use
+    int _drawCallCount = 0, _rebuildCount = 0;
     QuadBuffers<CanvasShape::Corner> _buffers;
     QuadBuffers<CanvasVertex> _ownMaterialBuffers;
     const Canvas* _root = nullptr;

@@ -23,6 +23,9 @@ struct CanvasClip {
 private:
     template <class Vertex> struct Polygon;
 
+    template <class Vertex, class Emit> void ClipToCells(const Vertex (&quad)[4], const Emit& emit) const;
+    template <class Vertex, class Emit> void EmitCell(Polygon<Vertex>& cell, const Emit& emit) const;
+
     // Finds the outer and inner edges of the two fading borders along an axis, in ascending order.
     void GetBorderEdges(int axis, float (&edges)[4]) const;
 };
@@ -73,8 +76,11 @@ template <class Vertex, class Emit> void CanvasClip::ClipQuad(const Vertex (&qua
         emit(quad[0], quad[1], quad[2], quad[3]);
         return;
     }
+    ClipToCells(quad, emit);
+}
 
-    // The fading borders divide the area into 3 x 3 cells. Clip the quad to each cell. Within a cell, the alpha can be interpolated.
+// The fading borders divide the area into 3 x 3 cells. Within a cell, the alpha can be interpolated.
+template <class Vertex, class Emit> void CanvasClip::ClipToCells(const Vertex (&quad)[4], const Emit& emit) const {
     Polygon<Vertex> quadPolygon;
     for (const Vertex& vertex : quad) quadPolygon.Add(vertex);
     float columnEdges[4], rowEdges[4];
@@ -86,16 +92,22 @@ template <class Vertex, class Emit> void CanvasClip::ClipQuad(const Vertex (&qua
         for (int row = 0; row < 3; ++row) {
             if (rowEdges[row] >= rowEdges[row + 1]) continue;
             Polygon<Vertex> cell = columnPolygon.ClippedTo(1, rowEdges[row], rowEdges[row + 1]);
-            if (cell.Count < 3) continue;
-
-            for (int i = 0; i < cell.Count; ++i)
-                cell.Corners[i] = MultiplyAlpha(cell.Corners[i], Visibility(Vec2(cell.Corners[i].Position)));
-            // Divide the polygon into quads that share its first corner. The last quad may be a triangle, whose last corner is doubled.
-            for (int i = 1; i + 1 < cell.Count; i += 2) {
-                const int last = std::min(i + 2, cell.Count - 1);
-                emit(cell.Corners[0], cell.Corners[i], cell.Corners[i + 1], cell.Corners[last]);
-            }
+            if (cell.Count >= 3) EmitCell(cell, emit);
         }
+    }
+}
+
+// Fades the corners of the polygon, divides it into quads, and passes each quad to emit().
+template <class Vertex, class Emit> void CanvasClip::EmitCell(Polygon<Vertex>& cell, const Emit& emit) const {
+    for (int i = 0; i < cell.Count; ++i) {
+        Vertex& corner = cell.Corners[i];
+        corner = MultiplyAlpha(corner, Visibility(Vec2(corner.Position)));
+    }
+
+    // Divide the polygon into quads that share its first corner. The last quad may be a triangle, whose last corner is doubled.
+    for (int i = 1; i + 1 < cell.Count; i += 2) {
+        const int last = std::min(i + 2, cell.Count - 1);
+        emit(cell.Corners[0], cell.Corners[i], cell.Corners[i + 1], cell.Corners[last]);
     }
 }
 

@@ -54,19 +54,22 @@ void VertexStream::AddNormalizedPositions() {
     const Vec2 size = glm::max(max - min, Vec2(1e-5f));  // never zero, to avoid a division by zero
     for (CanvasVertex& vertex : _vertices) {
         const bool hasSecondUv = vertex.UV[1] != Vec4(0);
-        if (!hasSecondUv) vertex.UV[1] = Vec4((Vec2(vertex.Position) - min) / size, 1, 0);
+        if (hasSecondUv) continue;
+        const Vec2 normalizedPosition = (Vec2(vertex.Position) - min) / size;
+        constexpr float isValid = 1;  // tells the shader that the first two components contain a position
+        vertex.UV[1] = Vec4(normalizedPosition, isValid, 0);
     }
 }
 
 void CanvasShape::Clear() {
     _corners.clear();
-    _runs.clear();
+    _textureRanges.clear();
     _vertexStream.Clear();
 }
 
 void CanvasShape::SetTextureOfNextQuads(Ref<Engine::Texture> texture) {
-    const bool isSameTexture = !_runs.empty() && _runs.back().Texture == texture;
-    if (!isSameTexture) _runs.push_back({QuadCount(), texture});
+    const bool isSameTexture = !_textureRanges.empty() && _textureRanges.back().Texture == texture;
+    if (!isSameTexture) _textureRanges.push_back({QuadCount(), texture});
 }
 
 std::span<CanvasShape::Corner, 4> CanvasShape::AddQuad(const Rect& area, const Rect& uv, Rgba8 color) {
@@ -93,7 +96,7 @@ std::span<CanvasShape::Corner, 4> CanvasShape::AddQuad(const Rect& area, const R
 }
 
 void CanvasShape::AddSolidRectangle(const Rect& area, Rgba8 color) {
-    for (Corner& corner : AddQuad(area, {}, color)) corner.IsSolidColor = 255;
+    for (Corner& corner : AddQuad(area, {}, color)) corner.IsSolidColor = ShaderTrue;
 }
 
 void CanvasShape::AddSprite(const Rect& area, const Rect& uv, Ref<Engine::Texture> texture, Rgba8 color) {
@@ -108,14 +111,23 @@ void CanvasShape::AddSprite(const Rect& area, const Rect& uv, Ref<Engine::Textur
 void CanvasShape::AddGlyph(const Rect& area, const Rect& uv, Rgba8 face, Rgba8 outline, std::uint8_t outlineWidth) {
     for (Corner& corner : AddQuad(area, uv, face)) {
         corner.Outline = outline;
-        corner.IsGlyph = 255;
+        corner.IsGlyph = ShaderTrue;
         corner.OutlineWidth = outlineWidth;
     }
 }
 
+static CanvasShape::Corner MakeCorner(const CanvasVertex& vertex, bool isSolidColor) {
+    CanvasShape::Corner corner;
+    corner.Position = vertex.Position;
+    corner.UV = {vertex.UV[0].x, vertex.UV[0].y};
+    corner.Color = vertex.Color;
+    corner.IsSolidColor = isSolidColor ? CanvasShape::ShaderTrue : 0;
+    return corner;
+}
+
 void CanvasShape::AddVertexStream(const VertexStream& vertices, Ref<Engine::Texture> texture) {
     // Keep the vertices unchanged for a graphic with its own material, because its shader may use all of their values.
-    if (_keepsVertexStream) {
+    if (_hasOwnMaterial) {
         _vertexStream = vertices;
         _streamTexture = texture;
         return;
@@ -123,16 +135,9 @@ void CanvasShape::AddVertexStream(const VertexStream& vertices, Ref<Engine::Text
 
     // Convert the vertices to quads with a position, a UV and a colour, for the built-in UI materials.
     if (texture) SetTextureOfNextQuads(texture);
+    const bool isSolidColor = !texture;
     vertices.ForEachQuad([&](int a, int b, int c, int d) {
-        for (const int index : {a, b, c, d}) {
-            const CanvasVertex vertex = vertices.Get(index);
-            Corner corner;
-            corner.Position = vertex.Position;
-            corner.UV = {vertex.UV[0].x, vertex.UV[0].y};
-            corner.Color = vertex.Color;
-            corner.IsSolidColor = texture ? 0 : 255;  // the shader reads 255 as 1
-            _corners.push_back(corner);
-        }
+        for (const int index : {a, b, c, d}) _corners.push_back(MakeCorner(vertices.Get(index), isSolidColor));
     });
 }
 

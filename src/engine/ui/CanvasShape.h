@@ -51,17 +51,19 @@ public:
 // y of `uv` belong to the lower left corner of the area. A negative width or height of `uv` mirrors the texture.
 class CanvasShape {
 public:
+    static constexpr std::uint8_t ShaderTrue = 255;  // the shader reads the bytes from 0 to 255 as numbers from 0 to 1
+
     struct Corner {  // the vertex format of the built-in UI materials
         Vec3 Position;
         Vec2 UV;
         Rgba8 Color;
         Rgba8 Outline;                  // colour of a glyph's outline
-        std::uint8_t IsGlyph = 0;       // 255 for glyphs, otherwise 0; the shader reads bytes as 0 to 1
-        std::uint8_t IsSolidColor = 0;  // 255 for solid rectangles, otherwise 0
+        std::uint8_t IsGlyph = 0;       // ShaderTrue for glyphs, otherwise 0
+        std::uint8_t IsSolidColor = 0;  // ShaderTrue for solid rectangles, otherwise 0
         std::uint8_t OutlineWidth = 0;  // of a glyph; 255 stands for GlyphDistanceRange texels
         std::uint8_t Unused = 0;        // the shader reads the last four members as one vector with four components
     };
-    struct Run {  // the texture of all sprites from FirstQuad up to the first quad of the next run
+    struct TextureRange {  // the texture of all sprites from FirstQuad up to the first quad of the next range
         int FirstQuad;
         Ref<Engine::Texture> Texture;
     };
@@ -72,25 +74,25 @@ public:
     void AddGlyph(const Rect& area, const Rect& uv, Rgba8 face, Rgba8 outline = {}, std::uint8_t outlineWidth = 0);
     void AddVertexStream(const VertexStream& vertices, Ref<Engine::Texture> texture);  // draws plain colours if the texture is null
 
-    // If true, AddVertexStream() stores the vertices in Stream(), for graphics with their own material. Otherwise, it adds quads.
-    void SetKeepsVertexStream(bool keep) { _keepsVertexStream = keep; }
-    bool KeepsVertexStream() const { return _keepsVertexStream; }
+    // If true, AddVertexStream() stores the vertices in Stream(), for the graphic's own material. Otherwise, it adds quads.
+    void SetHasOwnMaterial(bool hasOwnMaterial) { _hasOwnMaterial = hasOwnMaterial; }
+    bool HasOwnMaterial() const { return _hasOwnMaterial; }
     const VertexStream& Stream() const { return _vertexStream; }
     Ref<Engine::Texture> StreamTexture() const { return _streamTexture; }
 
     int QuadCount() const { return static_cast<int>(_corners.size() / 4); }
     const std::vector<Corner>& Corners() const { return _corners; }  // four per quad; for rectangles clockwise from the lower left
-    const std::vector<Run>& Runs() const { return _runs; }
+    const std::vector<TextureRange>& TextureRanges() const { return _textureRanges; }
 
 private:
     void SetTextureOfNextQuads(Ref<Engine::Texture> texture);
     std::span<Corner, 4> AddQuad(const Rect& area, const Rect& uv, Rgba8 color);
 
     std::vector<Corner> _corners;
-    std::vector<Run> _runs;
+    std::vector<TextureRange> _textureRanges;
     VertexStream _vertexStream;
     Ref<Engine::Texture> _streamTexture;
-    bool _keepsVertexStream = false;
+    bool _hasOwnMaterial = false;
 };
 static_assert(sizeof(CanvasShape::Corner) == 32);
 

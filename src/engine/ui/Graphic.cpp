@@ -73,10 +73,10 @@ void Graphic::MarkMaterialDirty() { MarkVerticesDirty(); }
 
 const CanvasShape& Graphic::Shape() {
     const bool hasOwnMaterial = HasOwnMaterial();
-    if (_isShapeDirty || hasOwnMaterial != _shape.KeepsVertexStream()) {
+    if (_isShapeDirty || hasOwnMaterial != _shape.HasOwnMaterial()) {
         _isShapeDirty = false;  // reset first, because FillShape() may mark the graphic as dirty again
         _shape.Clear();
-        _shape.SetKeepsVertexStream(hasOwnMaterial);
+        _shape.SetHasOwnMaterial(hasOwnMaterial);
         FillShape(_shape);
     }
     return _shape;
@@ -95,8 +95,10 @@ static void ApplyMeshEffects(SceneObject& object, VertexStream& vertices) {
 void Graphic::FillShape(CanvasShape& shape) {
     static VertexStream vertices;  // static to avoid allocations in each call
     vertices.Clear();
-    OnPopulateMesh(vertices);
-    if (shape.KeepsVertexStream()) vertices.AddNormalizedPositions();
+    OnPopulateMesh(vertices);  // adds the vertices of this kind of graphic
+
+    // The shader of an own material may need to know where a pixel lies within the graphic.
+    if (shape.HasOwnMaterial()) vertices.AddNormalizedPositions();
     ApplyMeshEffects(GetSceneObject(), vertices);
 
     const Ref<Texture> texture = MainTexture();

@@ -28,6 +28,11 @@ Ref<Camera> CameraOf(const Canvas& canvas) {
     return usesMainCamera ? Camera::Main() : canvas.WorldCamera();
 }
 
+bool IsIgnoredByPointer(const SceneObject& object) {
+    const auto* group = object.Get<CanvasGroup>();
+    return group && group->IsEnabled() && !group->BlocksRaycasts();
+}
+
 // Collects the graphics of a canvas that the pointer hits at a screen point.
 struct CanvasSearch {
     const Canvas& Root;
@@ -40,38 +45,42 @@ struct CanvasSearch {
         return rectangle.ScreenToLocal(ScreenPoint, ViewCamera, localPoint) && localArea.Contains(localPoint);
     }
 
-    // Visits objects front to back: the last child is in front, the object itself behind all its children. `raycaster` and `sortingLayer`
-    // are those of the parent. The object may have its own.
-    void Visit(Transform& object, PointerRaycaster* raycaster, int sortingLayer) {
+    // Adds the hits on the object and its descendants, front-most object first: the object itself is behind all its children.
+    // `sortingLayer` and `raycaster` are those of the parent. The object may have its own.
+    void AddHits(Transform& object, int sortingLayer, PointerRaycaster* raycaster = nullptr) {
         const SceneObject& sceneObject = object.GetSceneObject();
         if (auto* ownRaycaster = sceneObject.Get<PointerRaycaster>()) raycaster = ownRaycaster;
-        const auto* group = sceneObject.Get<CanvasGroup>();
-        const bool isIgnoredByPointer = group && group->IsEnabled() && !group->BlocksRaycasts();
-        if (isIgnoredByPointer) return;
+        if (IsIgnoredByPointer(sceneObject)) return;
 
         RectTransform* rectangle = RectTransform::From(&object);
-        bool areChildrenVisible = true;
-        if (rectangle) {
-            const RectTransform::UiComponents& components = rectangle->GetUiComponents();
-            const bool isNestedCanvas = components.Canvas && components.Canvas != &Root;
-            if (isNestedCanvas) {
-                if (!components.Canvas->IsEnabled()) return;
-                sortingLayer = components.Canvas->SortingLayer();
-            }
-            areChildrenVisible = !components.RectMask || IsPointIn(components.RectMask->VisibleRect(), *rectangle);
+        if (!rectangle) {
+            AddHitsOnChildren(object, sortingLayer, raycaster);
+            return;
         }
 
-        if (areChildrenVisible) {
-            for (int i = object.ChildCount() - 1; i >= 0; --i) {
-                Transform& child = object.Child(i);
-                if (child.GetSceneObject().IsActive()) Visit(child, raycaster, sortingLayer);
-            }
+        const RectTransform::UiComponents& components = rectangle->GetUiComponents();
+        const bool isNestedCanvas = components.Canvas && components.Canvas != &Root;
+        if (isNestedCanvas) {
+            if (!components.Canvas->IsEnabled()) return;
+            sortingLayer = components.Canvas->SortingLayer();
         }
+        const bool areChildrenVisible = !components.RectMask || IsPointIn(components.RectMask->VisibleRect(), *rectangle);
+        if (areChildrenVisible) AddHitsOnChildren(object, sortingLayer, raycaster);
+        AddHitsOnGraphics(*rectangle, sortingLayer, raycaster);
+    }
 
-        const bool canBeHit = rectangle && raycaster && raycaster->IsEnabled();
+    void AddHitsOnChildren(Transform& object, int sortingLayer, PointerRaycaster* raycaster) {
+        for (int i = object.ChildCount() - 1; i >= 0; --i) {  // the last child is in front
+            Transform& child = object.Child(i);
+            if (child.GetSceneObject().IsActive()) AddHits(child, sortingLayer, raycaster);
+        }
+    }
+
+    void AddHitsOnGraphics(RectTransform& rectangle, int sortingLayer, PointerRaycaster* raycaster) {
+        const bool canBeHit = raycaster && raycaster->IsEnabled();
         if (!canBeHit) return;
-        for (Graphic* graphic = rectangle->GetUiComponents().FirstGraphic; graphic; graphic = graphic->NextOnObject()) {
-            const bool isHit = graphic->IsRaycastTarget() && IsPointIn(rectangle->LocalRect(), *rectangle);
+        for (Graphic* graphic = rectangle.GetUiComponents().FirstGraphic; graphic; graphic = graphic->NextOnObject()) {
+            const bool isHit = graphic->IsRaycastTarget() && IsPointIn(rectangle.LocalRect(), rectangle);
             if (isHit) Hits.push_back({graphic, raycaster, sortingLayer});
         }
     }
@@ -91,9 +100,8 @@ void HitTestCanvas(Canvas& root, Vec2 screenPoint, std::vector<GraphicHit>& hits
     if (!camera || !root.IsActiveAndEnabled()) return;
 
     const auto previousHitCount = static_cast<std::ptrdiff_t>(hits.size());
-    PointerRaycaster* const parentRaycaster = nullptr;
     CanvasSearch search{root, camera, screenPoint, hits};
-    search.Visit(root.GetTransform(), parentRaycaster, root.SortingLayer());
+    search.AddHits(root.GetTransform(), root.SortingLayer());
 
     // A higher sorting layer is in front. Within a layer, keep the order, which is already front to back.
     std::stable_sort(hits.begin() + previousHitCount, hits.end(),
@@ -115,21 +123,25 @@ bool IsInFrontOf(const Candidate& a, const Candidate& b) {
     return a.CanvasDepth < b.CanvasDepth;
 }
 
+std::ptrdiff_t IndexOf(const Ref<Camera>& camera, const std::vector<Ref<Camera>>& cameras) {
+    return std::ranges::find(cameras, camera) - cameras.begin();
+}
+
 // Returns the hits of all canvases, beginning with the canvas that was registered last. HitTestAllCanvases() keeps this order for hits that
 // are equally far in front.
 std::vector<Candidate> CollectCandidates(Vec2 screenPoint) {
     std::vector<Candidate> candidates;
     std::vector<GraphicHit> canvasHits;
-    const std::vector<Ref<Camera>>& cameras = Camera::All();
+    const std::vector<Ref<Camera>>& cameras = Camera::All();  // in drawing order
     for (Canvas* canvas : std::views::reverse(RootCanvases())) {
         canvasHits.clear();
         HitTestCanvas(*canvas, screenPoint, canvasHits);
         if (canvasHits.empty()) continue;
 
         const Ref<Camera> camera = CameraOf(*canvas);
-        const std::ptrdiff_t cameraIndex = std::find(cameras.begin(), cameras.end(), camera) - cameras.begin();
-        const float depth = camera->WorldToScreen(canvas->GetTransform().Position()).z;
-        for (const GraphicHit& hit : canvasHits) candidates.push_back({cameraIndex, depth, hit});
+        const std::ptrdiff_t cameraIndex = IndexOf(camera, cameras);
+        const float canvasDepth = camera->WorldToScreen(canvas->GetTransform().Position()).z;
+        for (const GraphicHit& hit : canvasHits) candidates.push_back({cameraIndex, canvasDepth, hit});
     }
     return candidates;
 }

@@ -21,7 +21,7 @@ void HitTestAllCanvases(Vec2 screenPoint, std::vector<GraphicHit>& hits);
 // Each outermost canvas registers itself with these functions, so that HitTestAllCanvases() and UpdateCanvasLayout() include it.
 void AddRootCanvas(Canvas& canvas);
 void RemoveRootCanvas(Canvas& canvas);
-// Calls FitToView() of all outermost canvases and LayOutMarkedGroups(). Runs in every frame.
+// Calls FitToView() of all enabled outermost canvases, then LayOutMarkedGroups(). Runs in every frame.
 void UpdateCanvasLayout();
 
 }  // namespace Engine

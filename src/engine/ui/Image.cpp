@@ -21,29 +21,37 @@ struct SliceEdges {
     }
 };
 
-// Divides the rectangle into 3 x 3 slices. The outer slices are as thick as Sprite::Borders(), or thinner if they do not fit.
-SliceEdges EdgesInRectangle(const Rect& rectangle, const Vec4& borders) {
-    const Vec2 start = rectangle.Min(), size = rectangle.Size();
+// The widths of a sprite's borders, in pixels.
+struct SpriteBorders {
+    Vec2 Start;  // left and bottom
+    Vec2 End;    // right and top
+
+    explicit SpriteBorders(const Vec4& borders) : Start(borders.x, borders.y), End(borders.z, borders.w) {}
+};
+
+// Divides the rectangle into 3 x 3 slices. The outer slices are as thick as the borders, or thinner if they do not fit.
+SliceEdges EdgesInRectangle(const Rect& rectangle, const SpriteBorders& borders) {
+    const Vec2 start = rectangle.Min(), size = rectangle.Size(), end = start + size;
     SliceEdges edges;
     for (int axis = 0; axis < 2; ++axis) {
-        const float startBorder = borders[axis], endBorder = borders[axis + 2];
-        const float borderSum = startBorder + endBorder;
+        const float borderSum = borders.Start[axis] + borders.End[axis];
         const float borderScale = borderSum > size[axis] ? size[axis] / borderSum : 1;
         edges.Positions[0][axis] = start[axis];
-        edges.Positions[1][axis] = start[axis] + startBorder * borderScale;
-        edges.Positions[2][axis] = start[axis] + size[axis] - endBorder * borderScale;
-        edges.Positions[3][axis] = start[axis] + size[axis];
+        edges.Positions[1][axis] = start[axis] + borders.Start[axis] * borderScale;
+        edges.Positions[2][axis] = end[axis] - borders.End[axis] * borderScale;
+        edges.Positions[3][axis] = end[axis];
     }
     return edges;
 }
 
-SliceEdges EdgesInTexture(const Rect& spriteUv, const Vec4& borders, Vec2 spriteSize) {
+// Divides the part of the texture that the sprite shows into 3 x 3 slices. `spriteSize` is in pixels.
+SliceEdges EdgesInTexture(const Rect& spriteUv, const SpriteBorders& borders, Vec2 spriteSize) {
     const Vec2 start = spriteUv.Min(), size = spriteUv.Size();
     SliceEdges edges;
     for (int axis = 0; axis < 2; ++axis) {
         edges.Positions[0][axis] = start[axis];
-        edges.Positions[1][axis] = start[axis] + size[axis] * borders[axis] / spriteSize[axis];
-        edges.Positions[2][axis] = start[axis] + size[axis] * (1 - borders[axis + 2] / spriteSize[axis]);
+        edges.Positions[1][axis] = start[axis] + size[axis] * borders.Start[axis] / spriteSize[axis];
+        edges.Positions[2][axis] = start[axis] + size[axis] * (1 - borders.End[axis] / spriteSize[axis]);
         edges.Positions[3][axis] = start[axis] + size[axis];
     }
     return edges;
@@ -54,6 +62,12 @@ Rect UvRectOf(const Sprite& sprite) {
     const Rect pixels = sprite.TextureRect();
     const Vec2 textureSize(static_cast<float>(sprite.Texture()->Width()), static_cast<float>(sprite.Texture()->Height()));
     return {pixels.x / textureSize.x, pixels.y / textureSize.y, pixels.width / textureSize.x, pixels.height / textureSize.y};
+}
+
+Rect CenteredIn(const Rect& rectangle, Vec2 size) {
+    const float x = rectangle.x + (rectangle.width - size.x) / 2;
+    const float y = rectangle.y + (rectangle.height - size.y) / 2;
+    return {x, y, size.x, size.y};
 }
 
 }  // namespace
@@ -112,8 +126,8 @@ Rect Image::DrawingRect() const {
     if (spriteSize.x <= 0 || spriteSize.y <= 0) return rectangle;
 
     // Center the largest area with the sprite's aspect ratio that fits into the rectangle.
-    const Vec2 size = spriteSize * std::min(rectangle.width / spriteSize.x, rectangle.height / spriteSize.y);
-    return {rectangle.x + (rectangle.width - size.x) / 2, rectangle.y + (rectangle.height - size.y) / 2, size.x, size.y};
+    const float scale = std::min(rectangle.width / spriteSize.x, rectangle.height / spriteSize.y);
+    return CenteredIn(rectangle, spriteSize * scale);
 }
 
 Ref<Sprite> Image::SpriteToDraw() const {
@@ -157,8 +171,9 @@ void Image::OnPopulateMesh(VertexStream& vertices) {
 // Divides the sprite at its borders into 3 x 3 slices. Corners keep their size if there is enough space. Edges and center are stretched to
 // fill the rectangle.
 void Image::AddSlices(VertexStream& vertices, const Engine::Sprite& sprite, const Rect& spriteUv) const {
-    const SliceEdges edges = EdgesInRectangle(Rectangle().LocalRect(), sprite.Borders());
-    const SliceEdges uvEdges = EdgesInTexture(spriteUv, sprite.Borders(), sprite.TextureRect().Size());
+    const SpriteBorders borders(sprite.Borders());
+    const SliceEdges edges = EdgesInRectangle(Rectangle().LocalRect(), borders);
+    const SliceEdges uvEdges = EdgesInTexture(spriteUv, borders, sprite.TextureRect().Size());
     for (int row = 0; row < 3; ++row) {
         for (int column = 0; column < 3; ++column) {
             const Rect slice = edges.Slice(column, row);

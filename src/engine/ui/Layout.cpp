@@ -1,8 +1,10 @@
 #include "engine/ui/Layout.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/core/Resettable.h"
+#include "engine/core/ScopeExit.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
@@ -92,15 +94,9 @@ void LayOutMarkedGroups() {
     if (layout.MarkedGroups.empty() || layout.IsLayingOut) return;
 
     layout.IsLayingOut = true;
-    struct ResetAtEnd {  // also resets the flag after an exception
-        bool& IsLayingOut;
-        ~ResetAtEnd() { IsLayingOut = false; }
-    } resetAtEnd{layout.IsLayingOut};
-
-    for (std::size_t i = 0; i < layout.MarkedGroups.size(); ++i) {
-        RectTransform* outermost = layout.MarkedGroups[i].Get();
+    const ScopeExit resetFlag([&layout] { layout.IsLayingOut = false; });  // also after an exception
+    for (const Ref<RectTransform>& outermost : layout.MarkedGroups)
         if (outermost && outermost->GetSceneObject().IsActiveInHierarchy()) LayOutGroupsInTree(*outermost);
-    }
     layout.MarkedGroups.clear();
 }
 
@@ -156,19 +152,21 @@ namespace {
 
 // The requested size with the highest priority. Among equal priorities, the largest size counts.
 struct RequestedSize {
-    float Value = -1;  // -1 if no component requests a size
+    std::optional<float> Value;  // nullopt if no component requests a size
     int Priority = INT_MIN;
 
-    void Merge(float newValue, int newPriority) {
-        if (newValue < 0 || newPriority < Priority) return;
-        Value = newPriority == Priority ? std::max(Value, newValue) : newValue;
+    void AddRequest(float newValue, int newPriority) {
+        const bool isUnset = newValue < 0;
+        if (isUnset || newPriority < Priority) return;
+        const bool hasSamePriority = Value && newPriority == Priority;
+        Value = hasSamePriority ? std::max(*Value, newValue) : newValue;
         Priority = newPriority;
     }
 };
 
 struct RequestedSizes {
     RequestedSize Min, Preferred, Flexible;
-    bool HasAny() const { return Min.Value >= 0 || Preferred.Value >= 0 || Flexible.Value >= 0; }
+    bool HasAny() const { return Min.Value || Preferred.Value || Flexible.Value; }
 };
 
 // Collects the widths or heights that the components of the child request.
@@ -178,30 +176,38 @@ RequestedSizes FindRequestedSizes(RectTransform& child, bool isHorizontal) {
         const auto* element = Cast<ILayoutElement>(component);
         if (!element || !component->IsEnabled()) continue;
         const int priority = element->LayoutPriority();
-        requested.Min.Merge(isHorizontal ? element->MinWidth() : element->MinHeight(), priority);
-        requested.Preferred.Merge(isHorizontal ? element->PreferredWidth() : element->PreferredHeight(), priority);
-        requested.Flexible.Merge(isHorizontal ? element->FlexibleWidth() : element->FlexibleHeight(), priority);
+        if (isHorizontal) {
+            requested.Min.AddRequest(element->MinWidth(), priority);
+            requested.Preferred.AddRequest(element->PreferredWidth(), priority);
+            requested.Flexible.AddRequest(element->FlexibleWidth(), priority);
+        } else {
+            requested.Min.AddRequest(element->MinHeight(), priority);
+            requested.Preferred.AddRequest(element->PreferredHeight(), priority);
+            requested.Flexible.AddRequest(element->FlexibleHeight(), priority);
+        }
     }
     return requested;
 }
 
 }  // namespace
 
+// A child without layout sizes keeps its current size. If its anchors stretch it with the group, it gets no space.
+static float SizeWithoutRequests(const RectTransform& child, int axis) {
+    return IsStretched(child, axis) ? 0 : std::max(child.SizeDelta()[axis], 0.f);
+}
+
 // Combines the sizes that the child's components request. Unset sizes get default values.
 LineLayout::LayoutSizes LineLayout::LayoutSizesOf(RectTransform& child, int axis) {
-    RequestedSizes requested = FindRequestedSizes(child, axis == X);
+    const RequestedSizes requested = FindRequestedSizes(child, axis == X);
     if (!requested.HasAny()) {
-        // A child without layout sizes requests its current size or, if its anchors stretch it with the group, no space.
-        const float currentSize = IsStretched(child, axis) ? 0 : child.SizeDelta()[axis];
-        requested.Min.Value = currentSize;
-        requested.Preferred.Value = currentSize;
+        const float size = SizeWithoutRequests(child, axis);
+        return {.Min = size, .Preferred = size, .Flexible = 0};
     }
 
-    // Sizes that no component has requested are negative. Use 0 instead or, for the preferred size, the minimum size.
     LayoutSizes sizes;
-    sizes.Min = std::max(requested.Min.Value, 0.f);
-    sizes.Preferred = std::max(requested.Preferred.Value, sizes.Min);
-    sizes.Flexible = std::max(requested.Flexible.Value, 0.f);
+    sizes.Min = requested.Min.Value.value_or(0);
+    sizes.Preferred = std::max(requested.Preferred.Value.value_or(0), sizes.Min);
+    sizes.Flexible = requested.Flexible.Value.value_or(0);
     return sizes;
 }
 
@@ -212,44 +218,42 @@ template <class Callback> void LineLayout::ForEachChild(const Callback& callback
     }
 }
 
-// In the direction of the line, the sizes of the children are added. In the other direction, the largest child counts.
-LineLayout::LayoutSizes LineLayout::CombineChildSizes(int axis, int& childCount) const {
-    const bool isAlongAxis = axis == static_cast<int>(_Axis);
-    const auto combine = [isAlongAxis](float total, float size) { return isAlongAxis ? total + size : std::max(total, size); };
+// On the main axis, the sizes of the children are added. On the cross axis, the largest child counts.
+LineLayout::CombinedSizes LineLayout::CombineChildSizes(int axis) const {
+    const bool isMainAxis = IsMainAxis(axis);
+    const auto addOrMax = [isMainAxis](float total, float size) { return isMainAxis ? total + size : std::max(total, size); };
     LayoutSizes total{0, 0, 0};
-    childCount = 0;
+    int childCount = 0;
     ForEachChild([&](RectTransform& child) {
         const LayoutSizes sizes = LayoutSizesOf(child, axis);
-        total.Min = combine(total.Min, sizes.Min);
-        total.Preferred = combine(total.Preferred, sizes.Preferred);
-        total.Flexible = combine(total.Flexible, sizes.Flexible);
+        total.Min = addOrMax(total.Min, sizes.Min);
+        total.Preferred = addOrMax(total.Preferred, sizes.Preferred);
+        total.Flexible = addOrMax(total.Flexible, sizes.Flexible);
         ++childCount;
     });
-    return total;
+    const int gapCount = isMainAxis ? std::max(childCount - 1, 0) : 0;
+    return {.Total = total, .Spacing = _Spacing * static_cast<float>(gapCount)};
 }
 
 void LineLayout::Measure(int axis) {
-    int childCount = 0;
-    const LayoutSizes total = CombineChildSizes(axis, childCount);
-
-    // Add the gaps between the children and the padding around them.
-    const bool isAlongAxis = axis == static_cast<int>(_Axis);
-    const float totalSpacing = isAlongAxis && childCount > 1 ? _Spacing * static_cast<float>(childCount - 1) : 0;
-    const float paddingAndSpacing = TotalPadding(axis) + totalSpacing;
-    _sizes[axis].Min = total.Min + paddingAndSpacing;
-    _sizes[axis].Preferred = total.Preferred + paddingAndSpacing;
-    _sizes[axis].Flexible = total.Flexible > 0 ? total.Flexible : -1;  // -1 means unset
+    const CombinedSizes children = CombineChildSizes(axis);
+    const float paddingAndSpacing = TotalPadding(axis) + children.Spacing;
+    LayoutSizes& groupSizes = _sizes[axis];
+    groupSizes.Min = children.Total.Min + paddingAndSpacing;
+    groupSizes.Preferred = children.Total.Preferred + paddingAndSpacing;
+    groupSizes.Flexible = children.Total.Flexible > 0 ? children.Total.Flexible : -1;  // -1 means unset
 }
 
 void LineLayout::Arrange(int axis) {
     RectTransform& rectangle = RectTransform::Require(*this, "LayoutGroup");
-    const bool isAlongAxis = axis == static_cast<int>(_Axis);
-    if (isAlongAxis && _FitSelf) SetSize(rectangle, axis, _sizes[axis].Preferred);
-    const float space = rectangle.Size()[axis] - TotalPadding(axis);
-    if (isAlongAxis)
-        ArrangeAlongAxis(axis, space);
+    const bool isMainAxis = IsMainAxis(axis);
+    if (isMainAxis && _FitSelf) SetSize(rectangle, axis, _sizes[axis].Preferred);
+
+    const float availableSize = rectangle.Size()[axis] - TotalPadding(axis);
+    if (isMainAxis)
+        ArrangeOnMainAxis(axis, availableSize);
     else
-        ArrangeAcrossAxis(axis, space);
+        ArrangeOnCrossAxis(axis, availableSize);
 }
 
 float LineLayout::Alignment(int axis) const {
@@ -257,51 +261,67 @@ float LineLayout::Alignment(int axis) const {
     return alignment / 2;
 }
 
-// If there is too little space, all children shrink by the same ratio. 0 stands for their minimum sizes, 1 for their preferred sizes.
-float LineLayout::PreferredRatio(const LayoutSizes& total, float space) {
-    const float shrinkableSize = total.Preferred - total.Min;
-    const bool mustShrink = space <= total.Preferred && shrinkableSize > 0;
-    return mustShrink ? std::clamp((space - total.Min) / shrinkableSize, 0.f, 1.f) : 1;
+// Returns how far the children can grow from their minimum sizes (0) to their preferred sizes (1). The ratio is the same for all children.
+float LineLayout::GrowthRatio(const LayoutSizes& total, float availableSize) {
+    const float maxGrowth = total.Preferred - total.Min;
+    const bool isLimited = availableSize <= total.Preferred && maxGrowth > 0;
+    return isLimited ? std::clamp((availableSize - total.Min) / maxGrowth, 0.f, 1.f) : 1;
 }
 
-void LineLayout::ArrangeAlongAxis(int axis, float space) {
-    int childCount = 0;
-    const LayoutSizes total = CombineChildSizes(axis, childCount);
-    const float spaceForChildren = space - _Spacing * static_cast<float>(std::max(childCount - 1, 0));
-    const float preferredRatio = PreferredRatio(total, spaceForChildren);
-    const float surplus = std::max(spaceForChildren - total.Preferred, 0.f);
+// Returns the size of a child on the main axis. `total` contains the sums of the sizes of all children, which share `availableSize`.
+float LineLayout::SizeOfChild(const LayoutSizes& child, const LayoutSizes& total, float availableSize) {
+    const float size = child.Min + (child.Preferred - child.Min) * GrowthRatio(total, availableSize);
+    const bool hasFlexibleChildren = total.Flexible > 0;
+    if (!hasFlexibleChildren) return size;
 
-    const bool hasFlexibleChildren = total.Flexible > 0;  // they fill the whole space, so nothing is left to align
-    float offset = PaddingBefore(axis) + (hasFlexibleChildren ? 0 : surplus * Alignment(axis));
+    const float surplus = std::max(availableSize - total.Preferred, 0.f);
+    return size + surplus * child.Flexible / total.Flexible;
+}
+
+void LineLayout::ArrangeOnMainAxis(int axis, float availableSize) {
+    const CombinedSizes children = CombineChildSizes(axis);
+    const float sizeForChildren = availableSize - children.Spacing;
+    float offset = PaddingBefore(axis);
+
+    // Flexible children fill the whole group. Without them, align the children within the group.
+    const bool hasFlexibleChildren = children.Total.Flexible > 0;
+    if (!hasFlexibleChildren) offset += std::max(sizeForChildren - children.Total.Preferred, 0.f) * Alignment(axis);
+
     ForEachChild([&](RectTransform& child) {
-        const LayoutSizes sizes = LayoutSizesOf(child, axis);
-        float size = sizes.Min + (sizes.Preferred - sizes.Min) * preferredRatio;
-        if (hasFlexibleChildren) size += surplus * sizes.Flexible / total.Flexible;
-        SetChildRect(child, axis, offset, size);
-        offset += size + _Spacing;
+        const float childSize = SizeOfChild(LayoutSizesOf(child, axis), children.Total, sizeForChildren);
+        SetChildRect(child, axis, offset, childSize);
+        offset += childSize + _Spacing;
     });
 }
 
-void LineLayout::ArrangeAcrossAxis(int axis, float space) {
+void LineLayout::ArrangeOnCrossAxis(int axis, float availableSize) {
     ForEachChild([&](RectTransform& child) {
         const LayoutSizes sizes = LayoutSizesOf(child, axis);
         const bool followsGroup = sizes.Preferred == 0 && IsStretched(child, axis);  // the anchors determine the size of the child
         if (followsGroup) return;
-        const float size = sizes.Flexible > 0 ? space : std::clamp(space, sizes.Min, sizes.Preferred);
-        const float offset = PaddingBefore(axis) + (space - size) * Alignment(axis);
+        const float size = sizes.Flexible > 0 ? availableSize : std::clamp(availableSize, sizes.Min, sizes.Preferred);
+        const float offset = PaddingBefore(axis) + (availableSize - size) * Alignment(axis);
         SetChildRect(child, axis, offset, size);
     });
+}
+
+// Returns the left or the bottom edge of a child, in the local space of the group.
+float LineLayout::StartOfChild(int axis, float offset, float size) const {
+    const Rect groupRect = RectTransform::Require(*this, "LayoutGroup").LocalRect();
+    if (axis == X) return groupRect.x + offset;
+
+    // Vertical offsets count down from the top, but y points up.
+    const float groupTop = groupRect.y + groupRect.height;
+    return groupTop - offset - size;
 }
 
 void LineLayout::SetChildRect(RectTransform& child, int axis, float offset, float size) const {
     SetSize(child, axis, size);
 
-    // Move the child by the difference between its new and its current position.
-    const Rect groupRect = RectTransform::Require(*this, "LayoutGroup").LocalRect();
-    const float childStart = axis == X ? groupRect.x + offset : groupRect.y + groupRect.height - offset - size;  // left or bottom edge
-    const float pivotPosition = childStart + size * child.Pivot()[axis];
+    const float newPosition = StartOfChild(axis, offset, size) + size * child.Pivot()[axis];
+    const float movement = newPosition - child.LocalPosition()[axis];
     Vec2 anchoredPosition = child.AnchoredPosition();
-    anchoredPosition[axis] += pivotPosition - child.LocalPosition()[axis];
+    anchoredPosition[axis] += movement;
     child.SetAnchoredPosition(anchoredPosition);
 }
 

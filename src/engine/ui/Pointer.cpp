@@ -112,15 +112,16 @@ static void EndPressWithoutClick(PointerState& pointer) {
     Release(pointer.Event.Position, pointer.Event.Button);
 }
 
-// Finds the object under the pointer, and the objects that receive the events of this press.
-static void FindReceivers(PointerState& pointer, Vec2 position) {
-    pointer.Target = TargetAt(position);
-    pointer.DownReceiver = FindReceiver<PointerDownReceiver>(pointer.Target);
-    pointer.ClickReceiver = FindReceiver<PointerClickReceiver>(pointer.Target);
-    pointer.DragReceiver = {};
+static PointerEvent MakePressEvent(Vec2 position, PointerButton button, const Ref<SceneObject>& target) {
+    PointerEvent event;
+    event.Position = position;
+    event.PressPosition = position;
+    event.Button = button;
+    if (target) event.Hovered.push_back(target);
+    return event;
 }
 
-static void ForgetReceivers(PointerState& pointer) {
+static void ClearReceivers(PointerState& pointer) {
     pointer.Target = {};
     pointer.DownReceiver = {};
     pointer.ClickReceiver = {};
@@ -134,13 +135,12 @@ void Press(Vec2 position, PointerButton button) {
     pointer.IsPressed = true;
     pointer.IsDragging = false;
     pointer.WasPrimaryButtonPressed = button == PointerButton::Primary;
-    FindReceivers(pointer, position);
 
-    pointer.Event = {};
-    pointer.Event.Position = position;
-    pointer.Event.PressPosition = position;
-    pointer.Event.Button = button;
-    if (pointer.Target) pointer.Event.Hovered.push_back(pointer.Target);
+    pointer.Target = TargetAt(position);
+    pointer.DownReceiver = FindReceiver<PointerDownReceiver>(pointer.Target);
+    pointer.ClickReceiver = FindReceiver<PointerClickReceiver>(pointer.Target);
+    pointer.DragReceiver = {};  // set when a drag begins
+    pointer.Event = MakePressEvent(position, button, pointer.Target);
 
     Select(FindReceiver<SelectionReceiver>(pointer.Target));
     SendCurrentEvent(pointer.DownReceiver, Kind::Down);
@@ -176,6 +176,12 @@ void Move(Vec2 position) {
     SendCurrentEvent(pointer.DragReceiver, Kind::Drag);
 }
 
+// Returns true if the pointer is over its ClickReceiver. Returns false if there is none, for example after a drag.
+static bool IsOverClickReceiver(const PointerState& pointer, Vec2 position) {
+    if (!pointer.ClickReceiver) return false;
+    return FindReceiver<PointerClickReceiver>(TargetAt(position)) == pointer.ClickReceiver;
+}
+
 void Release(Vec2 position, PointerButton button) {
     PointerState& pointer = SharedPointerState();
     if (!pointer.IsPressed || pointer.Event.Button != button) return;
@@ -184,12 +190,10 @@ void Release(Vec2 position, PointerButton button) {
     pointer.IsPressed = false;
     SendCurrentEvent(pointer.DownReceiver, Kind::Up);
 
-    // Send a click if the pointer is released over the receiver on which it was pressed. There is no click after a drag that a receiver has
-    // accepted.
-    const bool isClick = pointer.ClickReceiver && FindReceiver<PointerClickReceiver>(TargetAt(position)) == pointer.ClickReceiver;
-    if (isClick) SendCurrentEvent(pointer.ClickReceiver, Kind::Click);
-    SendCurrentEvent(pointer.DragReceiver, Kind::EndDrag);  // does nothing if DragReceiver is null
-    ForgetReceivers(pointer);
+    // ClickReceiver is null if a receiver has accepted a drag. Otherwise, DragReceiver is null, and the second call does nothing.
+    if (IsOverClickReceiver(pointer, position)) SendCurrentEvent(pointer.ClickReceiver, Kind::Click);
+    SendCurrentEvent(pointer.DragReceiver, Kind::EndDrag);
+    ClearReceivers(pointer);
 }
 
 }  // namespace Engine::Pointer

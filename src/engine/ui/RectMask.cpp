@@ -41,9 +41,9 @@ Rect RectMask::VisibleRect() const {
             rectangle.height - _Insets.y - _Insets.w};
 }
 
-CanvasClip RectMask::ClipInCanvas(const CanvasMatrix& localToCanvas) const {
-    // The clip area is the bounding box of the four corners.
-    const Vec2 min = VisibleRect().Min(), max = VisibleRect().Max();
+// Returns the bounding box of a local rectangle in canvas space, without fading borders.
+static CanvasClip BoundsInCanvas(const Rect& localRect, const CanvasMatrix& localToCanvas) {
+    const Vec2 min = localRect.Min(), max = localRect.Max();
     const Vec2 corners[] = {min, {min.x, max.y}, max, {max.x, min.y}};
     CanvasClip clip;
     clip.Min = Vec2(localToCanvas.PointToCanvas({corners[0], 0}));
@@ -53,10 +53,16 @@ CanvasClip RectMask::ClipInCanvas(const CanvasMatrix& localToCanvas) const {
         clip.Min = glm::min(clip.Min, point);
         clip.Max = glm::max(clip.Max, point);
     }
+    return clip;
+}
+
+CanvasClip RectMask::ClipInCanvas(const CanvasMatrix& localToCanvas) const {
+    CanvasClip clip = BoundsInCanvas(VisibleRect(), localToCanvas);
 
     // Convert the widths of the fading borders to canvas space. If the mask is rotated, each width may affect both axes.
     const Vec2 softness = glm::max(_Softness, Vec2(0));
-    const Vec2 softnessX(localToCanvas.AxisX * softness.x), softnessY(localToCanvas.AxisY * softness.y);
+    const Vec2 softnessX(localToCanvas.AxisX * softness.x);
+    const Vec2 softnessY(localToCanvas.AxisY * softness.y);
     const Vec2 borderWidth = glm::abs(softnessX) + glm::abs(softnessY);
     clip.FadeMin = borderWidth;
     clip.FadeMax = borderWidth;

@@ -12,7 +12,8 @@
 
 namespace Engine {
 
-static constexpr Vec2 FittingPosition{0, 1};  // normalized position on the axes on which the content fits into the view
+// The normalized position on the axes on which the content fits into the view.
+static constexpr Vec2 TopLeft{0, 1};
 
 void ScrollView::Describe(TypeBuilder<ScrollView>& type) {
     type.Base<Component>()
@@ -37,7 +38,7 @@ ScrollView::Extents ScrollView::ExtentsOn(int axis) const {
 }
 
 Vec2 ScrollView::NormalizedPosition() const {
-    Vec2 position = FittingPosition;
+    Vec2 position = TopLeft;
     for (int axis = 0; axis < 2; ++axis) {
         const Extents extents = ExtentsOn(axis);
         if (extents.CanScroll()) position[axis] = (extents.ViewStart - extents.ContentStart) / extents.ScrollRange();
@@ -51,7 +52,8 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
     Vec2 offset{0};
     for (int axis = 0; axis < 2; ++axis) {
         const Extents extents = ExtentsOn(axis);
-        offset[axis] = extents.OffsetTo(extents.CanScroll() ? Math::Clamp01(position[axis]) : FittingPosition[axis]);
+        const float normalizedPosition = extents.CanScroll() ? Math::Clamp01(position[axis]) : TopLeft[axis];
+        offset[axis] = extents.OffsetTo(normalizedPosition);
     }
     MoveContentAndNotify(offset);
 }
@@ -70,22 +72,18 @@ void ScrollView::NotifyIfPositionChanged() {
     _valueChanged.Dispatch(position);
 }
 
+float ScrollView::Extents::OffsetIntoView(float positionIfFitting) const {
+    if (!CanScroll()) return OffsetTo(positionIfFitting);
+    const float minStart = ViewStart - ScrollRange(), maxStart = ViewStart;
+    return std::clamp(ContentStart, minStart, maxStart) - ContentStart;
+}
+
 // Moves the content back if it was moved too far in a direction that scrolls. Also reports a changed position.
 void ScrollView::ClampContent() {
     if (!_Content) return;
     Vec2 offset{0};
-    for (int axis = 0; axis < 2; ++axis) {
-        const bool isScrollable = axis == 0 ? _Horizontal : _Vertical;
-        if (!isScrollable) continue;
-        const Extents extents = ExtentsOn(axis);
-        if (extents.CanScroll()) {
-            // Content that is larger than the view must not leave a gap at either end.
-            const float minStart = extents.ViewStart - extents.ScrollRange(), maxStart = extents.ViewStart;
-            offset[axis] = std::clamp(extents.ContentStart, minStart, maxStart) - extents.ContentStart;
-        } else {
-            offset[axis] = extents.OffsetTo(FittingPosition[axis]);
-        }
-    }
+    if (_Horizontal) offset.x = ExtentsOn(0).OffsetIntoView(TopLeft.x);
+    if (_Vertical) offset.y = ExtentsOn(1).OffsetIntoView(TopLeft.y);
     MoveContentAndNotify(offset);
 }
 

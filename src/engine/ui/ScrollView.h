@@ -42,6 +42,9 @@ private:
         float OffsetTo(float normalizedPosition) const {  // how far the content has to move to reach this position
             return ViewStart - normalizedPosition * ScrollRange() - ContentStart;
         }
+        // Returns how far the content has to move so that there is no gap at either end of the view. Content that fits into the view moves
+        // to the normalized position `positionIfFitting`.
+        float OffsetIntoView(float positionIfFitting) const;
     };
     Extents ExtentsOn(int axis) const;  // axis: 0 is x, 1 is y
     bool ScreenToView(Vec2 screenPoint, Vec2& viewPoint) const;

@@ -62,8 +62,13 @@ struct AGame::Statics {
     Ref<AGame> Instance;
     std::atomic<bool> ApplicationIsQuitting = false;
     std::shared_ptr<EOFCallbacks> EofCallbacks;
-    std::mutex QueueLock;                                  // protects OneTimeUpdateCallbacks
-    std::vector<Callback<void()>> OneTimeUpdateCallbacks;  // the queue of CallOnMainThread()
+    std::mutex QueueLock;                         // protects QueuedActions
+    std::vector<Callback<void()>> QueuedActions;  // the queue of CallOnMainThread()
+
+    std::vector<Callback<void()>> TakeQueuedActions() {  // empties the queue
+        const std::lock_guard lock(QueueLock);
+        return std::exchange(QueuedActions, {});
+    }
 };
 AGame::Statics& AGame::StaticState() {
     static constinit Resettable<Statics> statics;
@@ -140,13 +145,9 @@ void AGame::Register(const void* typeKey, const Value& service) {
     _services[typeKey] = service;
     RegisterHooks(service);
 
-    // Resolve the promise that WhenService() has returned for this service. Remove the promise first: its callbacks may change _promises.
-    const auto pending = _promises.find(typeKey);
-    if (pending != _promises.end()) {
-        const std::unique_ptr<PromiseCaster> promise = std::move(pending->second);
-        _promises.erase(pending);
-        promise->Dispatch(service);
-    }
+    // Resolve the promise that WhenService() has returned for this service. It is removed first, because its callbacks may change
+    // _promises.
+    if (const auto pending = _promises.extract(typeKey)) pending.mapped()->Dispatch(service);
 
     OnServiceRegistered(typeKey, service);
 }
@@ -179,18 +180,20 @@ void AGame::UnregisterHooks(const Value& service) {
 }
 
 void AGame::RegisterEndOfFrameHandler(IOnEndOfFrameHandler& handler, const Value& service) {
-    EndOfFrameRegistration& registration = _endOfFrameRegistrations[&handler];  // creates the entry if it does not exist
+    EndOfFrameRegistration& registration = _endOfFrameRegistrations[&handler];
 
-    // A destroyed service may have had the same address. Start counting at zero for the new service.
-    if (registration.Service.IsNull()) registration.Count = 0;
+    // An entry is outdated if its service was destroyed and the new service has the same address.
+    const bool isNewOrOutdated = registration.Service.IsNull();
+    if (isNewOrOutdated) registration.Count = 0;
+
+    // A service can be registered for several types, but only its first registration adds a listener.
     registration.Service = service;
-
-    // Several registrations of one service share one listener.
     ++registration.Count;
     if (registration.Count > 1) return;
 
+    // The service is called at the end of each frame while its callback is enabled. The service can change this at any time.
     handler.AddOnEndOfFrameCallbackChange({this, &AGame::OnEndOfFrameCallbackChange});
-    if (handler.EndOfFrameCallbackEnabled()) OnEndOfFrameCallbackChange(handler, true);
+    if (handler.EndOfFrameCallbackEnabled()) OnEndOfFrameCallbackChange(handler, /*enabled=*/true);
 }
 void AGame::UnregisterEndOfFrameHandler(IOnEndOfFrameHandler& handler) {
     const auto found = _endOfFrameRegistrations.find(&handler);
@@ -208,14 +211,8 @@ void AGame::UnregisterEndOfFrameHandler(IOnEndOfFrameHandler& handler) {
 void AGame::OnFrame() {
     _onUpdateHandlers.CallEach([](IUpdateHandler& handler) { handler.OnUpdate(); });
 
-    // Empty the queue first: its actions may queue further actions.
-    Statics& statics = StaticState();
-    std::vector<Callback<void()>> actions;
-    {
-        const std::lock_guard lock(statics.QueueLock);
-        if (statics.OneTimeUpdateCallbacks.empty()) return;
-        actions.swap(statics.OneTimeUpdateCallbacks);
-    }
+    // These actions may queue further actions, which run in the next frame.
+    const std::vector<Callback<void()>> actions = StaticState().TakeQueuedActions();
     for (const Callback<void()>& action : actions) TryOrLog(action);
 }
 
@@ -249,7 +246,7 @@ void AGame::CallOnMainThread(Callback<void()> action) {
     Statics& statics = StaticState();
     if (statics.ApplicationIsQuitting || !action) return;
     const std::lock_guard lock(statics.QueueLock);
-    statics.OneTimeUpdateCallbacks.push_back(std::move(action));
+    statics.QueuedActions.push_back(std::move(action));
 }
 
 void AGame::AddEOFCallback(Callback<void()> action) {

@@ -22,7 +22,7 @@ namespace Orvik::Core::Debugging {
 namespace {
 
 constexpr int FrontSortingLayer = 2000;
-constexpr float Height = 560, Margin = 20;
+constexpr float ConsoleHeight = 560, TextMargin = 20;
 constexpr int MaxLineLength = 80;
 constexpr bool WithRectTransform = true;
 
@@ -31,7 +31,7 @@ Ref<DeveloperConsole>& CurrentConsole() {
     return *console;
 }
 
-std::string_view RemoveCutTag(std::string_view shortened, std::string_view line) {
+std::string_view RemoveIncompleteTag(std::string_view shortened, std::string_view line) {
     // Remove the last tag if its end has been cut off: after the last "<", only the original line has a ">".
     const std::size_t lastTag = shortened.rfind('<');
     const bool isTagOpen = lastTag != shortened.npos && shortened.find('>', lastTag) == shortened.npos;
@@ -39,23 +39,36 @@ std::string_view RemoveCutTag(std::string_view shortened, std::string_view line)
     return wasTagCut ? shortened.substr(0, lastTag) : shortened;
 }
 
+std::string PrefixOf(LogType type) {
+    switch (type) {
+        case LogType::Log:
+            return "  ";
+        case LogType::Warning:
+            return "? ";
+        case LogType::Error:
+        case LogType::Assert:
+        case LogType::Exception:
+            return "! ";
+    }
+    return {};
+}
+
 // Returns the first line of the message with a prefix for its type. A long line is shortened.
 std::string FormatLine(const LogEntry& entry) {
-    static constexpr std::string_view prefixes[] = {"! ", "! ", "? ", "  ", "! "};  // in the order of LogType
-    const std::string prefix(prefixes[static_cast<int>(entry.Type)]);
-    std::string line = prefix + entry.Message.substr(0, entry.Message.find('\n'));
+    std::string line = PrefixOf(entry.Type) + entry.Message.substr(0, entry.Message.find('\n'));
 
-    std::string_view shortened = Utf8Prefix(line, MaxLineLength);
-    if (shortened.size() == line.size()) return line;
+    const std::string_view beginning = Utf8Prefix(line, MaxLineLength);
+    const bool isShortLine = beginning.size() == line.size();
+    if (isShortLine) return line;
 
-    shortened = RemoveCutTag(shortened, line);
+    const std::string_view shortened = RemoveIncompleteTag(beginning, line);
 
     // The closing tags may have been cut off. Without closing tags, bold text and colours would continue in the next lines.
     return std::string(shortened) + "...</b></color>";
 }
 
-// Creates a child that fills the console's area at the top of the screen, except for a margin.
-SceneObject& MakeChild(SceneObject& parent, std::string_view name, float margin) {
+// Creates a child object that covers the console, except for a margin. The console is at the top of the screen.
+SceneObject& MakePanel(SceneObject& parent, std::string_view name, float margin) {
     SceneObject& object = SceneObject::Make(std::string(name), &parent.GetTransform(), WithRectTransform);
     object.SetLayer(parent.Layer());
 
@@ -64,9 +77,16 @@ SceneObject& MakeChild(SceneObject& parent, std::string_view name, float margin)
     rectangle.SetAnchorMin({0, 1});
     rectangle.SetAnchorMax({1, 1});
     rectangle.SetPivot({0.5f, 1});
-    rectangle.SetSizeDelta({-2 * margin, Height - 2 * margin});
+    rectangle.SetSizeDelta({-2 * margin, ConsoleHeight - 2 * margin});
     rectangle.SetAnchoredPosition({0, -margin});
     return object;
+}
+
+void CreateConsole() {
+    SceneObject& object = SceneObject::Make("DeveloperConsole", {}, WithRectTransform);
+    object.SetLayer(std::max(Layers::Find("UI"), 0));
+    CurrentConsole() = &object.Add<DeveloperConsole>();
+    Scenes::KeepAcrossScenes(object);
 }
 
 }  // namespace
@@ -76,15 +96,10 @@ void DeveloperConsole::Describe(TypeBuilder<DeveloperConsole>& type) { type.Base
 bool DeveloperConsole::IsVisible() { return static_cast<bool>(CurrentConsole()); }
 void DeveloperConsole::SetVisible(bool visible) {
     if (visible == IsVisible()) return;
-    if (!visible) {
+    if (visible)
+        CreateConsole();
+    else
         DestroyNow(&CurrentConsole()->GetSceneObject());
-        return;
-    }
-
-    SceneObject& object = SceneObject::Make("DeveloperConsole", {}, WithRectTransform);
-    object.SetLayer(std::max(Layers::Find("UI"), 0));
-    CurrentConsole() = &object.Add<DeveloperConsole>();
-    Scenes::KeepAcrossScenes(object);
 }
 void DeveloperConsole::Clear() {
     if (!IsVisible()) return;
@@ -101,11 +116,11 @@ void DeveloperConsole::OnWake() {
     _canvas->SetSortingLayer(FrontSortingLayer);
 
     // Darken the game behind the text. Taps still reach the game.
-    Image& background = MakeChild(object, "Background", 0).Add<Image>();
+    Image& background = MakePanel(object, "Background", 0).Add<Image>();
     background.SetColor({0, 0, 0, 0.7f});
     background.SetRaycastTarget(false);
 
-    _label = &MakeChild(object, "Lines", Margin).Add<RichTextLabel>();
+    _label = &MakePanel(object, "Lines", TextMargin).Add<RichTextLabel>();
     _label->SetFontSize(24);
     _label->SetAlignX(AlignX::Left);
     _label->SetAlignY(AlignY::Bottom);

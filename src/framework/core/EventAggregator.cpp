@@ -5,20 +5,31 @@
 #include "engine/core/Error.h"
 
 namespace Orvik::Core::Events {
+namespace {
+
+// Gives a variable a new value, and restores the previous value at the end of the scope.
+template <class T> class ScopedValue {
+public:
+    ScopedValue(T& variable, T newValue) : _variable(variable), _previousValue(std::exchange(variable, std::move(newValue))) {}
+    ~ScopedValue() { _variable = std::move(_previousValue); }
+    ScopedValue(const ScopedValue&) = delete;
+    ScopedValue& operator=(const ScopedValue&) = delete;
+
+private:
+    T& _variable;
+    T _previousValue;
+};
+
+}  // namespace
 
 void EventAggregator::CallHandlers(std::type_index type, const void* event) {
     const auto found = _handlersByType.find(type);
     if (found == _handlersByType.end()) return;
     const std::shared_ptr<PrioritizedHandlers> eventHandlers = found->second;  // keeps the handlers alive if one of them calls Dispose()
 
-    // A handler may trigger another event of the same type. Each event gets its own state, so stopping the inner event does not stop the
-    // outer one.
-    struct PropagationScope {
-        EventPropagation& Current;
-        EventPropagation Outer = std::exchange(Current, {});
-        ~PropagationScope() { Current = Outer; }
-    } scope{eventHandlers->Propagation};
-
+    // A handler may trigger another event of the same type. Each event has its own EventPropagation, so that stopping the inner event does
+    // not stop the outer one.
+    const ScopedValue newPropagation(eventHandlers->Propagation, {});
     CallByPriority(*eventHandlers, event);
 }
 
@@ -26,6 +37,7 @@ void EventAggregator::CallByPriority(PrioritizedHandlers& eventHandlers, const v
     std::exception_ptr firstException;
     for (std::unique_ptr<IHandlers>& handlers : eventHandlers.ByPriority) {
         try {
+            // Trigger() removes the handlers that were registered for a single event, and subtracts them from _numberOfHandlers.
             if (handlers) handlers->Trigger(event, eventHandlers.Propagation, _numberOfHandlers);
         } catch (...) {
             if (!DelayExceptionsOnTrigger) throw;
@@ -45,17 +57,19 @@ void EventAggregator::Stop(std::type_index type, bool immediately) {
 void EventAggregator::Trigger(std::type_index eventType) {
     const auto found = _handlersByType.find(eventType);
     if (found == _handlersByType.end()) return;
-
-    // Create one event of each type, and reuse this event in later calls.
-    std::shared_ptr<void>& pooledEvent = _eventInstancePool[eventType];
-    for (const std::unique_ptr<IHandlers>& handlers : found->second->ByPriority) {
-        if (pooledEvent) break;
-        if (handlers) pooledEvent = handlers->MakeEvent();
-    }
-    if (!pooledEvent) throw Engine::ArgumentError("eventType", "an event of this class cannot be created without arguments");
-
-    const std::shared_ptr<void> event = pooledEvent;  // keeps the event alive if a handler calls Dispose()
+    const std::shared_ptr<void> event = GetOrMakeEvent(eventType, *found->second);  // stays alive if a handler calls Dispose()
     CallHandlers(eventType, event.get());
+}
+
+// Returns a default-constructed event of this type. Later calls return the same event until Dispose() is called.
+std::shared_ptr<void> EventAggregator::GetOrMakeEvent(std::type_index eventType, const PrioritizedHandlers& eventHandlers) {
+    std::shared_ptr<void>& event = _eventInstancePool[eventType];
+    for (const std::unique_ptr<IHandlers>& handlers : eventHandlers.ByPriority) {
+        if (event) break;
+        if (handlers) event = handlers->MakeEvent();
+    }
+    if (!event) throw Engine::ArgumentError("eventType", "an event of this class cannot be created without arguments");
+    return event;
 }
 
 }  // namespace Orvik::Core::Events

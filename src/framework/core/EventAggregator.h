@@ -168,6 +168,7 @@ private:
         return *handlers;
     }
     void CallHandlers(std::type_index type, const void* event);
+    std::shared_ptr<void> GetOrMakeEvent(std::type_index eventType, const PrioritizedHandlers& eventHandlers);
     void Stop(std::type_index type, bool immediately);
 
     std::unordered_map<std::type_index, std::shared_ptr<PrioritizedHandlers>> _handlersByType;

@@ -42,22 +42,28 @@ void GameLoaderOrdered::Describe(TypeBuilder<GameLoaderOrdered>& type) {
 Ref<LoadOrderDefinition> GameLoaderOrdered::LoadOrder() { return LoaderSettings::LoadOrderDefinition(); }
 void GameLoaderOrdered::SetLoadOrder(Ref<LoadOrderDefinition> order) { LoaderSettings::SetLoadOrderDefinition(order); }
 
+static std::vector<LoadOrderItem*> EnabledItemsOf(LoadOrderDefinition& order) {
+    std::vector<LoadOrderItem*> items;
+    for (LoadOrderSection& section : order.LoadSections()) {
+        if (section.Disabled()) continue;
+        for (LoadOrderItem& item : section.LoadList()) items.push_back(&item);
+    }
+    return items;
+}
+
 float GameLoaderOrdered::CalculateTotalLoadWeight() const {
     float total = _LoadStartLoadWeight + _LoadEndLoadWeight;
     const Ref<LoadOrderDefinition> order = LoadOrder();
     if (!order) return total;
 
     // Add the weights of each template and of the components whose loading routines will run.
-    for (LoadOrderSection& section : order->LoadSections()) {
-        if (section.Disabled()) continue;
-        for (LoadOrderItem& item : section.LoadList()) {
-            const Ref<SceneObject> itemTemplate = item.Template();
-            if (!itemTemplate) continue;
+    for (LoadOrderItem* item : EnabledItemsOf(*order)) {
+        const Ref<SceneObject> itemTemplate = item->Template();
+        if (!itemTemplate) continue;
 
-            total += item.TemplateLoadWeight();
-            for (const Ref<Component>& loadable : LoadOrderUtility::GetLoadableBehaviours(*itemTemplate))
-                total += item.GetRoutineLoadWeight(loadable);
-        }
+        total += item->TemplateLoadWeight();
+        for (const Ref<Component>& loadable : LoadOrderUtility::GetLoadableBehaviours(*itemTemplate))
+            total += item->GetRoutineLoadWeight(loadable);
     }
     return total;
 }
@@ -78,45 +84,47 @@ Routine GameLoaderOrdered::StartLoading() {
 }
 
 // Waits for the next frame, which starts immediately instead of at the next refresh of the display. This makes the start-up faster.
-static auto ImmediateNextFrame() {
+static auto NextFrameWithoutDelay() {
     Application::SkipWaitForNextFrame();
     return NextFrame();
 }
 
 Routine GameLoaderOrdered::LoadRoutine() {
-    auto& runningLoads = _tmpRoutineLoadWeights;
-    runningLoads.clear();
+    _tmpRoutineLoadWeights.clear();
     _currentLoadWeight = 0;
     _loadCompleted = false;
 
     co_await OnLoadStarting();
     _currentLoadWeight += _LoadStartLoadWeight;
-    co_await ImmediateNextFrame();
+    co_await NextFrameWithoutDelay();
 
-    // Create the managers of the game, section by section.
-    if (const Ref<LoadOrderDefinition> order = LoadOrder()) {
-        CreateManagersScene(order->ManagersSceneName());
-        for (LoadOrderSection& section : order->LoadSections()) {
-            if (section.Disabled()) continue;
-            co_await LoadSection(section);
-            co_await ImmediateNextFrame();
-        }
-    } else {
-        const std::string settingsFile = "Settings/" + LoaderSettings::Instance().Name() + ".json";
-        Log::Error(settingsFile + ": _LoadOrderDefinition is missing, so the game starts without its managers", this);
-    }
-
-    // Wait for the async loading routines that are still running.
-    while (!runningLoads.empty()) co_await NextFrame();
+    co_await LoadManagers();
+    while (HasRunningLoads()) co_await NextFrame();  // async loading routines may still be running
 
     co_await OnLoadEnding();
     _currentLoadWeight += _LoadEndLoadWeight;
-    co_await ImmediateNextFrame();  // lets the loading screen show the final progress
+    co_await NextFrameWithoutDelay();  // lets the loading screen show the final progress
 
     RestoreRunInBackground();
     _loadCompleted = true;
     OnLoadCompleted();
     UnloadLoaderScene();
+}
+
+Routine GameLoaderOrdered::LoadManagers() {
+    const Ref<LoadOrderDefinition> order = LoadOrder();
+    if (!order) {
+        const std::string settingsFile = "Settings/" + LoaderSettings::Instance().Name() + ".json";
+        Log::Error(settingsFile + ": _LoadOrderDefinition is missing, so the game starts without its managers", this);
+        co_return;
+    }
+
+    CreateManagersScene(order->ManagersSceneName());
+    for (LoadOrderSection& section : order->LoadSections()) {
+        if (section.Disabled()) continue;
+        co_await LoadSection(section);
+        co_await NextFrameWithoutDelay();
+    }
 }
 
 void GameLoaderOrdered::CreateManagersScene(const std::string& name) {
@@ -134,36 +142,40 @@ void GameLoaderOrdered::CreateManagersScene(const std::string& name) {
     game->GetTransform().SetSiblingIndex(0);
 }
 
-Routine GameLoaderOrdered::LoadSection(LoadOrderSection& section) {
-    // Async loading routines of earlier sections may still be running. Wait for the routines that this section requires.
+// Async loading routines of earlier sections may still be running. Waits for the routines that this section requires.
+Routine GameLoaderOrdered::WaitForRequiredServices(const LoadOrderSection& section) {
     if (section.RequireAllAsyncServicesLoaded()) {
-        const auto& runningLoads = _tmpRoutineLoadWeights;
-        while (!runningLoads.empty()) co_await NextFrame();
+        while (HasRunningLoads()) co_await NextFrame();
     } else {
         const std::vector<const Type*> requiredServices = section.RequiredAsyncServices();
-        while (IsLoading(requiredServices)) co_await NextFrame();
-    }
-
-    for (LoadOrderItem& item : section.LoadList()) {
-        co_await LoadItem(item);
-        co_await ImmediateNextFrame();
+        while (IsLoadingAnyOf(requiredServices)) co_await NextFrame();
     }
 }
 
-// Compares the components with a loading routine in a template and in its instance. Logs a warning for each one that the instance lacks.
-static void WarnAboutMissing(const std::vector<Ref<Component>>& templateLoadables, std::vector<Ref<Component>> instanceLoadables) {
-    for (const Ref<Component>& original : templateLoadables) {
-        // Find the copy of this component.
-        const auto isCopy = [&](const Ref<Component>& candidate) {
-            return candidate && &candidate->GetType() == &original->GetType() && candidate->Name() == original->Name();
-        };
-        const auto copy = std::ranges::find_if(instanceLoadables, isCopy);
+Routine GameLoaderOrdered::LoadSection(LoadOrderSection& section) {
+    co_await WaitForRequiredServices(section);
+    for (LoadOrderItem& item : section.LoadList()) {
+        co_await LoadItem(item);
+        co_await NextFrameWithoutDelay();
+    }
+}
 
-        const bool isMissing = copy == instanceLoadables.end();
+// Returns an iterator to the copy of the template's component, or end() if the instance has no copy.
+static auto FindCopy(const Component& original, const std::vector<Ref<Component>>& instanceComponents) {
+    return std::ranges::find_if(instanceComponents, [&](const Ref<Component>& candidate) {
+        return candidate && &candidate->GetType() == &original.GetType() && candidate->Name() == original.Name();
+    });
+}
+
+// Both lists contain components with a loading routine. Logs a warning for each component of the template that has no copy in the instance.
+static void WarnAboutMissing(const std::vector<Ref<Component>>& templateComponents, std::vector<Ref<Component>> instanceComponents) {
+    for (const Ref<Component>& original : templateComponents) {
+        const auto copy = FindCopy(*original, instanceComponents);
+        const bool isMissing = copy == instanceComponents.end();
         if (isMissing)
             Log::Warning("'" + Loop::PathOf(*original) + "' is not loaded, because its object was moved or destroyed when it woke");
         else
-            instanceLoadables.erase(copy);  // so that this copy does not match a second component
+            instanceComponents.erase(copy);  // so that this copy does not match a second component
     }
 }
 
@@ -175,38 +187,41 @@ Routine GameLoaderOrdered::LoadItem(LoadOrderItem& item) {
     const Ref<SceneObject> instance = Instantiate(itemTemplate);
     if (instance) instance->SetName(itemTemplate->Name());  // without the "(Clone)" that Instantiate() adds
     _currentLoadWeight += item.TemplateLoadWeight();
-    co_await ImmediateNextFrame();
-    if (!instance) co_return;
+    co_await NextFrameWithoutDelay();
 
+    if (instance) co_await LoadComponents(item, itemTemplate, instance);
+}
+
+// Runs the loading routines of all components in the instance, one after the other.
+Routine GameLoaderOrdered::LoadComponents(LoadOrderItem& item, Ref<SceneObject> itemTemplate, Ref<SceneObject> instance) {
     // Find the components that have a loading routine.
     const std::vector<Ref<Component>> templateLoadables = LoadOrderUtility::GetLoadableBehaviours(*itemTemplate);
     const std::vector<Ref<Component>> loadables = LoadOrderUtility::GetLoadableBehaviours(*instance);
     if (loadables.size() < templateLoadables.size()) WarnAboutMissing(templateLoadables, loadables);
 
-    // Run the loading routines one after the other.
     for (std::size_t i = 0; i < loadables.size(); ++i) {
         if (!loadables[i]) continue;
 
         // The load order stores the weights for the components of the template, so find the weight with the original component.
         const Ref<Component> templateLoadable = i < templateLoadables.size() ? templateLoadables[i] : Ref<Component>();
         const float weight = item.GetRoutineLoadWeight(templateLoadable);
-        const int id = BeginLoad(loadables[i], weight);
-        StartRoutine(RunRoutine(id, RoutineKind::Loading));
-        co_await AwaitLoaded(id);
-
-        const bool hasAsyncRoutine = loadables[i] && Cast<IHasAsyncLoadingRoutine>(loadables[i].Get());
-        if (hasAsyncRoutine) {
-            StartRoutine(RunAsyncRoutine(id));  // runs in parallel with the next steps, and calls EndLoad() at its end
-        } else {
-            co_await ImmediateNextFrame();
-            EndLoad(id);
-        }
+        co_await LoadComponent(loadables[i], weight);
     }
 }
 
-template <class List> static auto* FindById(List& list, int id) {
-    const auto found = std::find_if(list.begin(), list.end(), [&](const auto& entry) { return entry.first == id; });
-    return found == list.end() ? nullptr : &found->second;
+Routine GameLoaderOrdered::LoadComponent(Ref<Component> loadable, float weight) {
+    const int id = BeginLoad(loadable, weight);
+    StartRoutine(RunLoadingRoutine(id, RoutineKind::Loading));
+    co_await WaitUntilLoaded(id);
+
+    const bool hasAsyncRoutine = loadable && Cast<IHasAsyncLoadingRoutine>(loadable.Get());
+    if (hasAsyncRoutine) {
+        StartRoutine(RunAsyncRoutine(id));  // runs in parallel with the next steps, and calls EndLoad() at its end
+        co_return;
+    }
+
+    co_await NextFrameWithoutDelay();
+    EndLoad(id);
 }
 
 int GameLoaderOrdered::BeginLoad(Ref<Component> loadable, float weight) {
@@ -215,10 +230,15 @@ int GameLoaderOrdered::BeginLoad(Ref<Component> loadable, float weight) {
     return _lastId;
 }
 void GameLoaderOrdered::EndLoad(int id) {
-    if (const RunningLoad* ended = FindById(_tmpRoutineLoadWeights, id)) _currentLoadWeight += ended->Weight;
+    if (const RunningLoad* ended = FindRunningLoad(id)) _currentLoadWeight += ended->Weight;
     std::erase_if(_tmpRoutineLoadWeights, [&](const auto& entry) { return entry.first == id; });
 }
-bool GameLoaderOrdered::IsLoading(const std::vector<const Type*>& types) const {
+GameLoaderOrdered::RunningLoad* GameLoaderOrdered::FindRunningLoad(int id) {
+    for (auto& [runningId, running] : _tmpRoutineLoadWeights)
+        if (runningId == id) return &running;
+    return nullptr;
+}
+bool GameLoaderOrdered::IsLoadingAnyOf(const std::vector<const Type*>& types) const {
     for (const auto& [id, running] : _tmpRoutineLoadWeights) {
         if (!running.Loadable) continue;
         for (const Type* type : types)
@@ -227,26 +247,23 @@ bool GameLoaderOrdered::IsLoading(const std::vector<const Type*>& types) const {
     return false;
 }
 
-Routine GameLoaderOrdered::RunRoutine(int id, RoutineKind kind) {
-    auto& runningLoads = _tmpRoutineLoadWeights;
-    RunningLoad* running = FindById(runningLoads, id);
-    const Ref<Component> loadable = running->Loadable;
-    const std::string name = running->Name;
+Routine GameLoaderOrdered::CallLoadingRoutine(Component& loadable, RoutineKind kind) {
+    if (kind == RoutineKind::Async) return Cast<IHasAsyncLoadingRoutine>(&loadable)->AsyncLoadingRoutine();
+    return Cast<IHasLoadingRoutine>(&loadable)->LoadingRoutine();
+}
 
+Routine GameLoaderOrdered::RunLoadingRoutine(int id, RoutineKind kind) {
+    const RunningLoad load = *FindRunningLoad(id);  // copied, because the list of running loads may change while the routine is running
     try {
-        if (kind == RoutineKind::Async)
-            co_await Cast<IHasAsyncLoadingRoutine>(loadable.Get())->AsyncLoadingRoutine();
-        else
-            co_await Cast<IHasLoadingRoutine>(loadable.Get())->LoadingRoutine();
+        co_await CallLoadingRoutine(*load.Loadable, kind);
     } catch (const std::exception& error) {
-        // IsLoaded stays false, so the start-up does not complete, unless the component has been destroyed.
-        if (loadable) Log::Error("The start-up cannot continue, because the loading routine of " + name + " failed: " + error.what());
+        // IsLoaded stays false, so the start-up waits forever. But if the component has been destroyed, the start-up continues without it.
+        if (load.Loadable)
+            Log::Error("The start-up cannot continue, because the loading routine of " + load.Name + " failed: " + error.what());
         co_return;
     }
 
-    // Search again: the list may have changed while the routine was running.
-    running = FindById(runningLoads, id);
-    if (running) running->IsLoaded = true;
+    if (RunningLoad* loaded = FindRunningLoad(id)) loaded->IsLoaded = true;
 }
 
 void GameLoaderOrdered::UpdateLoadedWeight(RunningLoad& running) {
@@ -254,17 +271,16 @@ void GameLoaderOrdered::UpdateLoadedWeight(RunningLoad& running) {
     running.LoadedWeight = Math::Clamp01(progress) * running.Weight;
 }
 
-Routine GameLoaderOrdered::AwaitLoaded(int id) {
+Routine GameLoaderOrdered::WaitUntilLoaded(int id) {
     // During the first 0.1 seconds of each routine, do not wait for the display between frames. Then short routines end sooner.
     constexpr double fastFramesDuration = 0.1;
     constexpr double warningDelay = 10;  // seconds
     const double startTime = Time::UnscaledNow();
     bool hasWarned = false;
 
-    auto& runningLoads = _tmpRoutineLoadWeights;
     while (true) {
-        // Search the entry in each frame: the list may have changed.
-        RunningLoad& running = *FindById(runningLoads, id);
+        // Search the load in each frame, because the list of running loads may have changed.
+        RunningLoad& running = *FindRunningLoad(id);
         const bool isDestroyed = !running.Loadable;
         if (running.IsLoaded || isDestroyed) co_return;
 
@@ -281,9 +297,9 @@ Routine GameLoaderOrdered::AwaitLoaded(int id) {
 }
 
 Routine GameLoaderOrdered::RunAsyncRoutine(int id) {
-    FindById(_tmpRoutineLoadWeights, id)->IsLoaded = false;
-    StartRoutine(RunRoutine(id, RoutineKind::Async));
-    co_await AwaitLoaded(id);
+    FindRunningLoad(id)->IsLoaded = false;
+    StartRoutine(RunLoadingRoutine(id, RoutineKind::Async));
+    co_await WaitUntilLoaded(id);
     EndLoad(id);
 }
 

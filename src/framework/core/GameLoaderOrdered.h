@@ -33,7 +33,8 @@ private:
 // object there, and instantiates one template after the other. The loading routines run one after the other. An AsyncLoadingRoutine() runs
 // in parallel with the following steps.
 //
-// If a loading routine fails or never ends, the start-up does not complete, and the log names the routine.
+// If a loading routine fails or never ends, the start-up does not complete, and the log names the routine. A destroyed component counts as
+// loaded.
 class GameLoaderOrdered : public AGameLoader {
 public:
     static void Describe(Engine::TypeBuilder<GameLoaderOrdered>& type);
@@ -57,17 +58,25 @@ private:
         bool IsLoaded = false;
     };
     Engine::Routine LoadRoutine();
+    Engine::Routine LoadManagers();
     void CreateManagersScene(const std::string& name);
     Engine::Routine LoadSection(LoadOrderSection& section);
+    Engine::Routine WaitForRequiredServices(const LoadOrderSection& section);
     Engine::Routine LoadItem(LoadOrderItem& item);
+    Engine::Routine LoadComponents(LoadOrderItem& item, Engine::Ref<Engine::SceneObject> itemTemplate,
+                                   Engine::Ref<Engine::SceneObject> instance);
+    Engine::Routine LoadComponent(Engine::Ref<Engine::Component> loadable, float weight);
     enum class RoutineKind { Loading, Async };
-    Engine::Routine RunRoutine(int id, RoutineKind kind);
-    Engine::Routine AwaitLoaded(int id);
+    static Engine::Routine CallLoadingRoutine(Engine::Component& loadable, RoutineKind kind);
+    Engine::Routine RunLoadingRoutine(int id, RoutineKind kind);
+    Engine::Routine WaitUntilLoaded(int id);
     static void UpdateLoadedWeight(RunningLoad& running);
     Engine::Routine RunAsyncRoutine(int id);
     int BeginLoad(Engine::Ref<Engine::Component> loadable, float weight);  // returns the id of the new RunningLoad
     void EndLoad(int id);
-    bool IsLoading(const std::vector<const Engine::Type*>& types) const;
+    RunningLoad* FindRunningLoad(int id);  // null if the load has ended
+    bool HasRunningLoads() const { return !_tmpRoutineLoadWeights.empty(); }
+    bool IsLoadingAnyOf(const std::vector<const Engine::Type*>& types) const;
 
     float _LoadStartLoadWeight = 0, _LoadEndLoadWeight = 0;
     float _currentLoadWeight = 0, _totalLoadWeight = 0;

@@ -42,8 +42,7 @@ int GlobalData::DataAssetData::CompareTo(const DataAssetData* other) const {
 
 GlobalData* GlobalData::Instance() {
     Statics& statics = GetStatics();
-    const bool isLoadNeeded = !statics.Instance && !statics.IsMissing;
-    if (!isLoadNeeded) return statics.Instance.Get();
+    if (statics.Instance || statics.IsMissing) return statics.Instance.Get();
 
     // Load the file at the first call. If loading fails, later calls return null.
     statics.Instance = Content::Load<GlobalData>(FILE_PATH);

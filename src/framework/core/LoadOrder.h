@@ -20,8 +20,8 @@ class GameFactoryManagerReference;
 // sections.
 namespace Orvik::Core {
 
-// A section of the load order can require that a preprocessor define is set, or that it is not set if _Invert is true. The game does not
-// check this condition: content stores the result in LoadOrderSection::_IsCurrentlyDisabledByDefines.
+// A condition for loading a section of the load order: the preprocessor define must be set or, if _Invert is true, must not be set. The
+// game does not check this condition. To disable a section, set its field _IsCurrentlyDisabledByDefines in the content file.
 struct ScriptingDefineCondition {
     static void Describe(Engine::TypeBuilder<ScriptingDefineCondition>& type);
     const std::string& Define() const { return _Define; }
@@ -52,6 +52,7 @@ public:
     static void Describe(Engine::TypeBuilder<LoadOrderSection>& type);
     const std::string& SectionName() const { return _SectionName; }
     std::vector<LoadOrderItem>& LoadList() { return _LoadList; }
+    const std::vector<LoadOrderItem>& LoadList() const { return _LoadList; }
     std::vector<const Engine::Type*> RequiredAsyncServices() const;
     bool RequireAllAsyncServicesLoaded() const { return _RequireAllAsyncServicesLoaded; }
     bool Disabled() const { return _Disabled || _IsCurrentlyDisabledByDefines; }
@@ -69,6 +70,7 @@ public:
     static void Describe(Engine::TypeBuilder<LoadOrderDefinition>& type);
     const std::string& ManagersSceneName() const { return _ManagersSceneName; }
     std::vector<LoadOrderSection>& LoadSections() { return _LoadSections; }
+    const std::vector<LoadOrderSection>& LoadSections() const { return _LoadSections; }
 
 private:
     std::string _ManagersSceneName;

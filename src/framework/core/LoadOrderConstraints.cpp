@@ -47,9 +47,9 @@ bool ProvidesService(const SceneObject& root, const ServiceType& service) {
     });
 }
 
-std::vector<Ref<SceneObject>> TemplatesOf(LoadOrderDefinition& order) {
+std::vector<Ref<SceneObject>> TemplatesOf(const LoadOrderDefinition& order) {
     std::vector<Ref<SceneObject>> templates;
-    for (LoadOrderSection& section : order.LoadSections()) {
+    for (const LoadOrderSection& section : order.LoadSections()) {
         if (section.Disabled()) continue;
         for (const LoadOrderItem& item : section.LoadList()) templates.push_back(item.Template());
     }
@@ -57,36 +57,36 @@ std::vector<Ref<SceneObject>> TemplatesOf(LoadOrderDefinition& order) {
 }
 
 // Returns a manager that moves this object out of its template when it wakes, or null.
-const ABaseService* FindMover(const SceneObject& object) {
-    std::vector<ABaseService*> services;
-    object.GetAll(services);
-    const auto mover = std::ranges::find_if(services, &ABaseService::MovesUnderGlobalManagerOnWake);
-    return mover == services.end() ? nullptr : *mover;
+const ABaseService* FindMovingManager(const SceneObject& object) {
+    std::vector<ABaseService*> managers;
+    object.GetAll(managers);
+    const auto found = std::ranges::find_if(managers, &ABaseService::MovesUnderGlobalManagerOnWake);
+    return found == managers.end() ? nullptr : *found;
 }
 
-void CheckNotMoved(const Component& component, const SceneObject& root, std::vector<std::string>& errors) {
+// When the game starts, the loader instantiates each template, and then searches the new objects for components with a loading routine.
+// Reports the component if a manager moves their common object away before this search.
+void CheckStaysInTemplate(const Component& component, const SceneObject& templateRoot, std::vector<std::string>& errors) {
     const SceneObject& owner = component.GetSceneObject();
-    if (&owner == &root) return;  // the loader also finds a root object that has been moved
+    if (&owner == &templateRoot) return;  // the search starts at this object, even if it has been moved
 
-    // A manager may move this object out of the template before the loader searches it.
-    const ABaseService* mover = FindMover(owner);
-    if (!mover) return;
-    const std::string moverName(mover->GetType().ShortName());
-    errors.push_back("'" + Loop::PathOf(component) + "' is never loaded, because " + moverName +
+    const ABaseService* movingManager = FindMovingManager(owner);
+    if (!movingManager) return;
+    const std::string managerName(movingManager->GetType().ShortName());
+    errors.push_back("'" + Loop::PathOf(component) + "' is never loaded, because " + managerName +
                      " moves their common object out of the template when it wakes; put both on the root object of the template");
 }
 
 // Reports components with a loading routine that the loader would not find.
-void CheckLoadables(const SceneObject& root, std::vector<std::string>& errors) {
-    const std::vector<Ref<Component>> foundByLoader = LoadOrderUtility::GetLoadableBehaviours(root);
-    for (const Component* component : ComponentsInTree(root)) {
+void CheckLoadables(const SceneObject& templateRoot, std::vector<std::string>& errors) {
+    // The loader only searches the root object of the template and its direct children.
+    const std::vector<Ref<Component>> foundByLoader = LoadOrderUtility::GetLoadableBehaviours(templateRoot);
+    for (const Component* component : ComponentsInTree(templateRoot)) {
         if (!Cast<IHasLoadingRoutine>(component)) continue;
 
-        // The loader searches the root object of the template and its direct children.
-        const auto isThisComponent = [&](const Ref<Component>& loadable) { return loadable.Get() == component; };
-        const bool isFound = std::ranges::any_of(foundByLoader, isThisComponent);
+        const bool isFound = std::ranges::find(foundByLoader, component, &Ref<Component>::Get) != foundByLoader.end();
         if (isFound)
-            CheckNotMoved(*component, root, errors);
+            CheckStaysInTemplate(*component, templateRoot, errors);
         else
             errors.push_back("'" + Loop::PathOf(*component) +
                              "' is never loaded; put it on the root object of the template or on a direct child of that object");
@@ -119,7 +119,7 @@ LoadOrderConstraint ConstraintOf(const Type& manager) {
     return constraint;
 }
 
-DependencyState DependencyStateOf(const ServiceType& service, LoadOrderDefinition& order, int itemIndex) {
+DependencyState DependencyStateOf(const ServiceType& service, const LoadOrderDefinition& order, int itemIndex) {
     const std::vector<Ref<SceneObject>> templates = TemplatesOf(order);
 
     // Search the templates that are loaded before this item.
@@ -135,12 +135,14 @@ DependencyState DependencyStateOf(const ServiceType& service, LoadOrderDefinitio
     // If the item itself provides the service, the result depends on the order within its template.
     const Ref<SceneObject>& itemTemplate = templates[static_cast<std::size_t>(itemIndex)];
     if (itemTemplate && ProvidesService(*itemTemplate, service)) return DependencyState::Inconclusive;
+
+    // No earlier template provides the service, but a missing one might.
     return isTemplateMissing ? DependencyState::Undecidable : DependencyState::NotSatisfied;
 }
 
 // Reports each service that the manager requires, if the state of the service is NotSatisfied. `itemIndex` is the index of the manager's
 // item.
-static void CheckRequiredServices(const Component& manager, const std::string& itemName, LoadOrderDefinition& order, int itemIndex,
+static void CheckRequiredServices(const Component& manager, const std::string& itemName, const LoadOrderDefinition& order, int itemIndex,
                                   std::vector<std::string>& errors) {
     const LoadOrderConstraint constraint = ConstraintOf(manager.GetType());
     for (std::size_t i = 0; i < constraint.RequiredServices.size(); ++i) {
@@ -152,12 +154,12 @@ static void CheckRequiredServices(const Component& manager, const std::string& i
 }
 
 void CheckLoadOrder(const Object& object, std::vector<std::string>& errors) {
-    auto* order = Cast<LoadOrderDefinition>(const_cast<Object*>(&object));  // LoadSections() is not const
+    const auto* order = Cast<LoadOrderDefinition>(&object);
     if (!order) return;
 
-    const std::vector<Ref<SceneObject>> templates = TemplatesOf(*order);
-    for (int itemIndex = 0; itemIndex < static_cast<int>(templates.size()); ++itemIndex) {
-        const Ref<SceneObject>& itemTemplate = templates[static_cast<std::size_t>(itemIndex)];
+    int itemIndex = -1;
+    for (const Ref<SceneObject>& itemTemplate : TemplatesOf(*order)) {
+        ++itemIndex;
         if (!itemTemplate) continue;
 
         // Will the loader find all components that have a loading routine?

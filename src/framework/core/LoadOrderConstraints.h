@@ -51,7 +51,7 @@ enum class DependencyState {
 class LoadOrderDefinition;
 // Tells whether a manager finds the service when it loads. `itemIndex` is the index of the manager's item, counted through all enabled
 // sections.
-DependencyState DependencyStateOf(const ServiceType& service, LoadOrderDefinition& order, int itemIndex);
+DependencyState DependencyStateOf(const ServiceType& service, const LoadOrderDefinition& order, int itemIndex);
 
 // If the object is a LoadOrderDefinition, appends an error for each required service that is NotSatisfied, and for each component whose
 // loading routine would never run.

@@ -49,16 +49,15 @@ void SceneObjectExtensions::ApplyHideFlagsRecursively(SceneObject& object, int h
 // Splits "A/B" or "A\B" into the names "A" and "B". A separator at the start is ignored.
 static std::vector<std::string> SplitPath(std::string_view path) {
     constexpr std::string_view separators = "/\\";
-    std::vector<std::string> names;
-    const bool startsWithSeparator = separators.find(path.front()) != separators.npos;
+    const bool startsWithSeparator = path.find_first_of(separators) == 0;
+    if (startsWithSeparator) path.remove_prefix(1);
 
-    // Each name ends at the next separator or at the end of the path.
-    std::size_t start = startsWithSeparator ? 1 : 0;
+    std::vector<std::string> names;
     while (true) {
-        const std::size_t end = path.find_first_of(separators, start);
-        names.emplace_back(path.substr(start, end - start));
-        if (end == path.npos) return names;
-        start = end + 1;
+        const std::size_t nameLength = path.find_first_of(separators);
+        names.emplace_back(path.substr(0, nameLength));
+        if (nameLength == path.npos) return names;  // this was the last name
+        path.remove_prefix(nameLength + 1);
     }
 }
 

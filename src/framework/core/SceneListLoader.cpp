@@ -2,7 +2,6 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
-#include "engine/core/Operation.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -66,21 +65,24 @@ Routine GameLoader::StartLoading() {
 
     for (const SceneSetup& setup : SceneSetups())
         if (ShouldLoad(setup)) co_await LoadScene(setup);
-
-    // Initialize the game. The routine raises InitializationProgress from 0 to 1.
-    const float startPercentage = _currentPercentage;
-    InitializationProgress = 0;
-    StartRoutine(InitializeGame());
-    bool isInitialized = false;
-    while (!isInitialized) {  // the last pass shows the final progress
-        isInitialized = InitializationProgress >= 1;
-        SetCurrentPercentage(startPercentage + InitializationProgress * FractionOfTotal(_InitializePercentageWeight));
-        co_await NextFrame();
-    }
+    co_await RunInitialization();
 
     RestoreRunInBackground();
     co_await OpenFirstScreen();
     UnloadLoaderScene();
+}
+
+Routine GameLoader::RunInitialization() {
+    const float startPercentage = _currentPercentage;
+    InitializationProgress = 0;
+    StartRoutine(InitializeGame());  // raises InitializationProgress to 1
+
+    bool isInitialized = false;
+    do {
+        isInitialized = InitializationProgress >= 1;  // read before the wait, so that the final progress is still shown for one frame
+        SetCurrentPercentage(startPercentage + InitializationProgress * FractionOfTotal(_InitializePercentageWeight));
+        co_await NextFrame();
+    } while (!isInitialized);
 }
 
 static int CountChildrenOfGame() {
@@ -115,6 +117,10 @@ Routine GameLoader::LoadScene(const SceneSetup& setup) {
     OnProgressChange(endPercentage);
     co_await NextFrame();
 
+    co_await ActivateAndUnload(setup);
+}
+
+Routine GameLoader::ActivateAndUnload(const SceneSetup& setup) {
     if (setup.SetActiveOnLoad()) Scenes::SetActive(Scenes::Find(setup.SceneName()));
 
     if (!setup.UnloadAfterActivation()) co_return;
@@ -130,6 +136,13 @@ static std::vector<Ref<Component>> FindLoadablesOnRoots(const std::string& scene
                 if (Cast<IHasLoadingRoutine>(component)) loadables.push_back(component);
     return loadables;
 }
+static float SumProgress(const std::vector<Ref<Component>>& loadables) {
+    float sum = 0;
+    for (const Ref<Component>& loadable : loadables)  // a destroyed component counts as loaded
+        sum += loadable ? Cast<IHasLoadingRoutine>(loadable.Get())->GetLoadingProgress() : 1;
+    return sum;
+}
+
 Routine GameLoader::RunLoadingRoutines(const std::string& sceneName, float startPercentage, float endPercentage) {
     // Start all loading routines, which run in parallel.
     const std::vector<Ref<Component>> loadables = FindLoadablesOnRoots(sceneName);
@@ -139,10 +152,7 @@ Routine GameLoader::RunLoadingRoutines(const std::string& sceneName, float start
     const float loadableCount = static_cast<float>(loadables.size());
     float totalProgress = 0;
     while (totalProgress < loadableCount) {
-        totalProgress = 0;
-        for (const Ref<Component>& loadable : loadables)  // a destroyed component counts as loaded
-            totalProgress += loadable ? Cast<IHasLoadingRoutine>(loadable.Get())->GetLoadingProgress() : 1;
-
+        totalProgress = SumProgress(loadables);
         const float averageProgress = totalProgress / loadableCount;
         SetCurrentPercentage(Math::Lerp(startPercentage, endPercentage, averageProgress));
         co_await NextFrame();
@@ -153,12 +163,20 @@ Routine GameLoader::LoadAsync(std::string sceneName, Callback<void()> callback) 
     co_await NextFrame();
     Scenes::SetPriority(_LoadThreadPriority);
     const Operation loading = Scenes::Load(sceneName);
-    if (!loading) Log::Error("The scene '" + sceneName + "' of the load list does not exist", this);
-
-    // Report the progress while the scene is loading, as a fraction of everything that has to be loaded.
     const float sceneFraction = FractionOfTotal(_currentWeight);
+    if (loading)
+        co_await ReportProgressUntilDone(loading, sceneFraction);
+    else
+        Log::Error("The scene '" + sceneName + "' of the load list does not exist", this);
+
+    _currentPercentage += sceneFraction;
+    callback();
+}
+
+// `sceneFraction` is how much the loader's progress increases while the scene is loading, for example 0.2 for 20 %.
+Routine GameLoader::ReportProgressUntilDone(const Operation& loading, float sceneFraction) {
     float lastProgress = -1;
-    while (loading && !loading.IsDone()) {
+    while (!loading.IsDone()) {
         const float progress = _currentPercentage + loading.Progress() * sceneFraction;
         if (!Math::AreNearlyEqual(progress, lastProgress)) {
             lastProgress = progress;
@@ -166,10 +184,8 @@ Routine GameLoader::LoadAsync(std::string sceneName, Callback<void()> callback) 
         }
         co_await NextFrame();
     }
-
-    _currentPercentage += sceneFraction;
-    callback();
 }
+
 Routine GameLoader::UnloadAsync(std::string sceneName, Callback<void()> callback) {
     co_await NextFrame();
     Scenes::SetPriority(_UnloadThreadPriority);

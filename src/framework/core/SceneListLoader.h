@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/content/DataAsset.h"
+#include "engine/core/Operation.h"
 #include "engine/scene/Scene.h"
 #include "framework/core/GameLoaderOrdered.h"
 
@@ -55,8 +56,11 @@ protected:
 private:
     float CalculateTotalWeight() const;
     Engine::Routine LoadScene(const SceneSetup& setup);
+    Engine::Routine ActivateAndUnload(const SceneSetup& setup);  // activates or unloads the scene if the setup requires it
     // `startPercentage` and `endPercentage` are the progress of the loader before and after the routines.
     Engine::Routine RunLoadingRoutines(const std::string& sceneName, float startPercentage, float endPercentage);
+    Engine::Routine RunInitialization();  // runs InitializeGame() and reports its progress
+    Engine::Routine ReportProgressUntilDone(const Engine::Operation& loading, float sceneFraction);
     void SetCurrentPercentage(float percentage);
     float FractionOfTotal(float weight) const { return _totalWeight > 0 ? weight / _totalWeight : 0; }
 

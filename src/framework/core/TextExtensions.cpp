@@ -18,6 +18,29 @@ bool IsLetter(char c) { return IsUpper(c) || IsLower(c); }
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 char ToUpper(char c) { return IsLower(c) ? static_cast<char>(c - 'a' + 'A') : c; }
 
+// Replaces underscores by spaces, and adds a space before each capital letter within an identifier: "maxHealth" becomes "max Health". An
+// underscore before a capital letter results in two spaces: "a_B" becomes "a  B".
+std::string SeparateWords(std::string_view identifier) {
+    std::string text;
+    char previous = ' ';
+    for (const char character : identifier) {
+        const bool followsIdentifierCharacter = IsLetter(previous) || IsDigit(previous) || previous == '_';
+        if (IsUpper(character) && followsIdentifierCharacter) text += ' ';
+        text += character == '_' ? ' ' : character;
+        previous = character;
+    }
+    return text;
+}
+
+// Capitalises each letter that does not follow another letter.
+void CapitalizeWords(std::string& text) {
+    char previous = ' ';
+    for (char& character : text) {
+        if (!IsLetter(previous)) character = ToUpper(character);
+        previous = character;
+    }
+}
+
 }  // namespace
 
 bool StringExtensions::Contains(const std::string* source, std::string_view toCheck, bool ignoreCase) {
@@ -27,22 +50,8 @@ bool StringExtensions::Contains(const std::string* source, std::string_view toCh
 }
 
 std::string StringExtensions::Nicify(std::string_view original) {
-    // Separate the words: replace underscores by spaces, and add a space before capital letters within a name.
-    std::string text;
-    char previous = ' ';
-    for (const char character : original) {
-        const bool isWithinName = IsLetter(previous) || IsDigit(previous) || previous == '_';
-        if (IsUpper(character) && isWithinName) text += ' ';
-        text += character == '_' ? ' ' : character;
-        previous = character;
-    }
-
-    // Capitalise each letter that does not follow another letter.
-    previous = ' ';
-    for (char& character : text) {
-        if (!IsLetter(previous)) character = ToUpper(character);
-        previous = character;
-    }
+    std::string text = SeparateWords(original);
+    CapitalizeWords(text);
     return text;
 }
 
@@ -70,7 +79,7 @@ namespace Orvik::Core::Utils {
 
 namespace {
 
-constexpr std::pair<std::string_view, std::string_view> friendlyTypeNames[] = {{"bool", "Boolean"},
+constexpr std::pair<std::string_view, std::string_view> readableTypeNames[] = {{"bool", "Boolean"},
                                                                                {"char", "Char"},
                                                                                {"unsigned char", "Byte"},
                                                                                {"signed char", "SByte"},
@@ -89,53 +98,61 @@ constexpr std::pair<std::string_view, std::string_view> friendlyTypeNames[] = {{
                                                                                {"long unsigned int", "UInt64"}};
 
 // Removes the namespaces from the name of a class, and replaces the names of common C++ types.
-std::string_view FriendlyShortName(std::string_view name) {
+std::string_view ReadableShortName(std::string_view name) {
     // Remove leading spaces and the names of namespaces.
     name.remove_prefix(std::min(name.find_first_not_of(' '), name.size()));
     const std::size_t lastDot = name.rfind('.');
     if (lastDot != name.npos) name.remove_prefix(lastDot + 1);
 
-    for (const auto& [cppName, friendlyName] : friendlyTypeNames)
-        if (name == cppName) return friendlyName;
+    for (const auto& [cppName, readableName] : readableTypeNames)
+        if (name == cppName) return readableName;
     return name;
 }
 
-std::string ConsumeFriendlyName(std::string_view& rest);
-
-// Removes template arguments such as "<int,float>" from `rest`, and appends their readable names to the list.
-void ConsumeTemplateArguments(std::string_view& rest, std::string& list) {
-    do {
-        rest.remove_prefix(1);  // "<" or ","
-        if (!list.empty()) list += ",";
-        list += ConsumeFriendlyName(rest);
-    } while (rest.starts_with(','));
-    if (!rest.empty()) rest.remove_prefix(1);  // ">"
+// Removes the beginning of the text, up to the first of the delimiters, and returns this beginning.
+std::string_view ConsumeUntil(std::string_view& text, std::string_view delimiters) {
+    const std::string_view beginning = text.substr(0, text.find_first_of(delimiters));
+    text.remove_prefix(beginning.size());
+    return beginning;
 }
 
-// Removes the first type from `rest`, including its template arguments, and returns the readable name of the type. For a class within a
-// template, such as "Outer<int>.Item", the name is "Item<Int32>".
-std::string ConsumeFriendlyName(std::string_view& rest) {
-    // Read one class after the other from a chain such as "Outer<int>.Item". The last name and all template arguments are kept.
-    std::string name, arguments;
+std::string ConsumeType(std::string_view& text);
+
+// Removes template arguments such as "<int,float>" from the text, and appends their readable names to the list.
+void ConsumeTemplateArguments(std::string_view& text, std::string& list) {
     do {
-        const std::size_t nameLength = std::min(rest.find_first_of("<,>"), rest.size());
-        name = FriendlyShortName(rest.substr(0, nameLength));
-        rest.remove_prefix(nameLength);
-        if (!rest.starts_with('<')) break;
-        ConsumeTemplateArguments(rest, arguments);
-    } while (rest.starts_with('.'));
+        text.remove_prefix(1);  // "<" or ","
+        if (!list.empty()) list += ",";
+        list += ConsumeType(text);
+    } while (text.starts_with(','));
+    if (!text.empty()) text.remove_prefix(1);  // ">"
+}
 
-    // Skip the rest of this type, such as spaces and the star of a pointer.
-    rest.remove_prefix(std::min(rest.find_first_of(",>"), rest.size()));
+std::string FormatTypeName(std::string_view className, const std::string& templateArguments) {
+    const std::string name(ReadableShortName(className));
+    const bool hasVisibleArguments = !templateArguments.empty() && name != "String";  // std::string is a template, too
+    return hasVisibleArguments ? name + "<" + templateArguments + ">" : name;
+}
 
-    const bool hasVisibleArguments = !arguments.empty() && name != "String";  // std::string is a template, too
-    return hasVisibleArguments ? name + "<" + arguments + ">" : name;
+// Removes the first type from the text, including its template arguments, and returns the readable name of the type.
+std::string ConsumeType(std::string_view& text) {
+    // The type may be a class within a template, such as "Outer<int>.Item", whose readable name is "Item<Int32>". So read one class after
+    // the other, and keep the last name and the template arguments of all classes.
+    std::string_view className;
+    std::string templateArguments;
+    do {
+        className = ConsumeUntil(text, "<,>");
+        if (text.starts_with('<')) ConsumeTemplateArguments(text, templateArguments);
+    } while (text.starts_with('.'));
+
+    ConsumeUntil(text, ",>");  // skips the rest of this type, such as spaces and the star of a pointer
+    return FormatTypeName(className, templateArguments);
 }
 
 }  // namespace
 
 std::string TypeExtensions::GetFriendlyName(const Type& type) { return GetFriendlyName(type.Name()); }
-std::string TypeExtensions::GetFriendlyName(std::string_view typeName) { return ConsumeFriendlyName(typeName); }
+std::string TypeExtensions::GetFriendlyName(std::string_view typeName) { return ConsumeType(typeName); }
 
 std::vector<const Type*> ReflectionHelper::GetAssignableSubtypes(const Type& targetType,
                                                                  const std::vector<std::string_view>& excludedModules) {

@@ -25,12 +25,15 @@ std::string_view TrimWhiteSpace(std::string_view text) {
     return text.substr(first, last - first + 1);
 }
 
+// Prepares a number for std::from_chars(), which accepts a minus sign, but no plus sign. "+-5" stays invalid.
+std::string_view RemovePlusSign(std::string_view number) {
+    const bool hasPlusSign = number.starts_with('+') && !number.starts_with("+-");
+    return hasPlusSign ? number.substr(1) : number;
+}
+
+// Converts one component of a version, such as "4" in "1.4.0", to a number.
 int ParseComponent(std::string_view component) {
-    std::string_view number = TrimWhiteSpace(component);
-
-    // Remove a plus sign, because std::from_chars() only accepts a minus sign. "+-5" must stay invalid.
-    if (number.starts_with('+') && !number.starts_with("+-")) number.remove_prefix(1);
-
+    const std::string_view number = RemovePlusSign(TrimWhiteSpace(component));
     int value = 0;
     const char* const numberEnd = number.data() + number.size();
     const auto [parsedEnd, error] = std::from_chars(number.data(), numberEnd, value);
@@ -82,16 +85,16 @@ void Version::WriteVersion(std::string& builder, int version, int fillZeros) {
 
 std::string Version::ToBaseString() const { return GetString(ComponentCount, {}, {}); }
 
-std::string Version::GetString(int depth, std::string_view prefix, std::string_view zeros) const {
+std::string Version::GetString(int shownComponents, std::string_view prefix, std::string_view minimumWidths) const {
     const int components[] = {_major, _minor, _patch, _build};
-    const std::size_t shownCount = static_cast<std::size_t>(std::clamp(depth, 0, ComponentCount));
+    const auto count = static_cast<std::size_t>(std::clamp(shownComponents, 0, ComponentCount));
 
     std::string text(prefix);
-    for (std::size_t i = 0; i < shownCount; ++i) {
+    for (std::size_t i = 0; i < count; ++i) {
         if (i > 0) text += '.';
 
-        // Each digit of `zeros` is the minimum width of one component. With "02", version 1.5 becomes "1.05".
-        const int minimumWidth = i < zeros.size() ? zeros[i] - ZERO_CHAR_VALUE : 0;
+        // Each digit of minimumWidths belongs to one component. With "02", version 1.5 becomes "1.05".
+        const int minimumWidth = i < minimumWidths.size() ? minimumWidths[i] - ZERO_CHAR_VALUE : 0;
         WriteVersion(text, components[i], minimumWidth);
     }
     return text;

@@ -19,9 +19,9 @@ struct IVersion {
     virtual int Build() const = 0;
     virtual void SetBuild(int value) = 0;
 
-    // Returns the prefix and the first `depth` components, such as "v_1.4.0.03". `zeros` contains the minimum number of digits for each
-    // component: "0002" pads the fourth component to two digits. Components are padded to at most 4 digits.
-    virtual std::string GetString(int depth, std::string_view prefix, std::string_view zeros) const = 0;
+    // Returns the prefix and the first `shownComponents` components, such as "v_1.4.0.03". `minimumWidths` contains the minimum number of
+    // digits for each component: "0002" pads the fourth component to two digits. Components are padded to at most 4 digits.
+    virtual std::string GetString(int shownComponents, std::string_view prefix, std::string_view minimumWidths) const = 0;
     virtual int GetCode() const = 0;  // major × 10^6 + minor × 10^3 + patch, without the build
     virtual int CompareTo(const IVersion& other) const = 0;
     virtual bool Equals(const IVersion* other) const = 0;
@@ -47,7 +47,7 @@ public:
     int Build() const override { return _build; }
     void SetBuild(int value) override { _build = value; }
 
-    std::string GetString(int depth, std::string_view prefix, std::string_view zeros) const override;
+    std::string GetString(int shownComponents, std::string_view prefix, std::string_view minimumWidths) const override;
     std::string ToBaseString() const;
     int GetCode() const override;
     int CompareTo(const IVersion& other) const override { return CompareTo(other, Category::Build); }
@@ -81,8 +81,8 @@ public:
     void SetPatch(int value) override { _Version.SetPatch(value); }
     int Build() const override { return _Version.Build(); }
     void SetBuild(int value) override { _Version.SetBuild(value); }
-    std::string GetString(int depth, std::string_view prefix, std::string_view zeros) const override {
-        return _Version.GetString(depth, prefix, zeros);
+    std::string GetString(int shownComponents, std::string_view prefix, std::string_view minimumWidths) const override {
+        return _Version.GetString(shownComponents, prefix, minimumWidths);
     }
     int GetCode() const override { return _Version.GetCode(); }
     int CompareTo(const IVersion& other) const override { return _Version.CompareTo(other); }

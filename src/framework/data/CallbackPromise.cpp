@@ -17,22 +17,25 @@ void CallbackPromise::OnFulfilled(Engine::Callback<void()> callback, int priorit
     _callbacks.insert(position, {priority, std::move(callback), 0});
 }
 
+// Returns the first callback that the dispatch has not called yet, or null.
+CallbackPromise::CallbackWithPriority* CallbackPromise::FindNextCallback(int dispatchId) {
+    for (CallbackWithPriority& candidate : _callbacks)
+        if (candidate.LastDispatchId != dispatchId) return &candidate;
+    return nullptr;
+}
+
 void CallbackPromise::DispatchCallbacks(void (*runCallback)(const Engine::Callback<void()>&)) {
     ++_dispatchId;
     const int dispatchId = _dispatchId;
 
-    // Returns the first callback that this dispatch has not called yet.
-    const auto findNext = [&] {
-        return std::find_if(_callbacks.begin(), _callbacks.end(),
-                            [&](const CallbackWithPriority& candidate) { return candidate.LastDispatchId != dispatchId; });
-    };
-
-    // A callback may add others, even with a higher priority. So each search starts at the beginning of the list.
-    for (auto next = findNext(); next != _callbacks.end(); next = findNext()) {
+    // A callback may add other callbacks, even with a higher priority. So search the whole list again after each call.
+    while (CallbackWithPriority* next = FindNextCallback(dispatchId)) {
         next->LastDispatchId = dispatchId;
-        const Engine::Callback<void()> callback = next->Callback;
+        const Engine::Callback<void()> callback = next->Callback;  // copied, because the list may change during the call
         runCallback(callback);
-        if (_dispatchId != dispatchId) return;  // the callback has called Clear() or DispatchCallbacks()
+
+        const bool wasInterrupted = _dispatchId != dispatchId;  // the callback has called Clear() or DispatchCallbacks()
+        if (wasInterrupted) return;
     }
 
     _state = CallbackPromiseState::Fulfilled;

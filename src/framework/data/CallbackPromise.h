@@ -20,7 +20,8 @@ inline std::array<Engine::EnumName, 5> EnumNames(CallbackPriority) {
 enum class CallbackPromiseState : int { Pending = 0, Fulfilled = 1 };
 
 // Stores callbacks. DispatchCallbacks() runs the callbacks, those with the highest priority (the lowest number) first, and
-// fulfils the promise. From then on, OnFulfilled() runs new callbacks immediately. Another dispatch runs the stored callbacks again.
+// fulfils the promise. While the promise is fulfilled, OnFulfilled() runs new callbacks immediately. Another dispatch runs the stored
+// callbacks again.
 class CallbackPromise {
 public:
     CallbackPromiseState State() const { return _state; }
@@ -40,6 +41,8 @@ private:
         Engine::Callback<void()> Callback;
         int LastDispatchId;  // the value of _dispatchId when the callback last ran, or 0
     };
+    CallbackWithPriority* FindNextCallback(int dispatchId);
+
     std::vector<CallbackWithPriority> _callbacks;
     CallbackPromiseState _state = CallbackPromiseState::Pending;
     int _dispatchId = 0;  // changed by each dispatch and by Clear(); a running dispatch then ends

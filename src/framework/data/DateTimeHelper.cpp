@@ -21,6 +21,8 @@ enum Unit { Days, Hours, Minutes, Seconds, UnitCount };
 constexpr char UnitLetters[] = "dhms";
 
 struct DurationParts {  // 90 minutes become 0 days, 1 hour, 30 minutes and 0 seconds
+    std::int64_t Values[UnitCount];
+
     explicit DurationParts(TimeSpan span) {
         const std::int64_t seconds = span.Ticks / TicksPerSecond;
         Values[Days] = seconds / SecondsPerDay;
@@ -33,10 +35,9 @@ struct DurationParts {  // 90 minutes become 0 days, 1 hour, 30 minutes and 0 se
         while (unit < Seconds && Values[unit] < 1) ++unit;
         return unit;
     }
-    std::string Format(int unit, std::string_view format) const {  // "07m"
+    std::string FormatUnit(int unit, std::string_view format) const {  // "07m"
         return Text::FormatNumber(Values[unit], format) + UnitLetters[unit];
     }
-    std::int64_t Values[UnitCount];
 };
 
 }  // namespace
@@ -55,7 +56,7 @@ std::string DateTimeHelper::TimeSpanToString(TimeSpan timeSpan, std::string_view
     std::string text;
     for (int unit = Days; unit < UnitCount; ++unit) {
         if (!text.empty()) text += divider;
-        text += duration.Format(unit, MinTwoDigits);
+        text += duration.FormatUnit(unit, MinTwoDigits);
     }
     return text;
 }
@@ -65,20 +66,20 @@ std::string DateTimeHelper::TimeSpanToStringRelevantValues(TimeSpan timeSpan, st
     for (int unit = Days; unit < UnitCount; ++unit) {
         if (duration.Values[unit] < 1) continue;
         if (!text.empty()) text += divider;
-        text += duration.Format(unit, MinOneDigit);
+        text += duration.FormatUnit(unit, MinOneDigit);
     }
     return text;
 }
 std::string DateTimeHelper::TimeSpanToStringHighest2(TimeSpan timeSpan, std::string_view divider) {
     const DurationParts duration(timeSpan);
     const int highestUnit = duration.HighestUnit();
-    std::string text = duration.Format(highestUnit, MinOneDigit);
-    if (highestUnit < Seconds) text.append(divider).append(duration.Format(highestUnit + 1, MinTwoDigits));
+    std::string text = duration.FormatUnit(highestUnit, MinOneDigit);
+    if (highestUnit < Seconds) text.append(divider).append(duration.FormatUnit(highestUnit + 1, MinTwoDigits));
     return text;
 }
 std::string DateTimeHelper::TimeSpanToStringHighestOne(TimeSpan timeSpan, std::string_view) {
     const DurationParts duration(timeSpan);
-    return duration.Format(duration.HighestUnit(), MinOneDigit);
+    return duration.FormatUnit(duration.HighestUnit(), MinOneDigit);
 }
 std::string DateTimeHelper::TimeSpanToIntervalDigital(TimeSpan timeSpan, std::string_view divider) {
     if (timeSpan.Ticks <= 0) return "00:00";

@@ -19,6 +19,17 @@ Fixed64 ClampToRange(Int128 rawValue) {
 }
 Int128 Absolute(Int128 value) { return value < 0 ? -value : value; }
 
+// Rounds to the nearest integer, and halves away from zero.
+Int128 DivideAndRound(Int128 dividend, Int128 divisor) {
+    const Int128 truncated = dividend / divisor;
+    const Int128 remainder = dividend % divisor;
+    const bool isTruncatedNearest = 2 * Absolute(remainder) < Absolute(divisor);
+    if (isTruncatedNearest) return truncated;
+
+    const bool isPositive = (dividend < 0) == (divisor < 0);
+    return isPositive ? truncated + 1 : truncated - 1;
+}
+
 }  // namespace
 
 Fixed64 operator+(Fixed64 a, Fixed64 b) { return ClampToRange(Int128(a._rawValue) + b._rawValue); }
@@ -28,17 +39,7 @@ Fixed64 operator/(Fixed64 a, Fixed64 b) {
     if (b._rawValue == 0) throw DivideByZeroError("division by zero");
 
     // A raw value is a number multiplied by ONE. The division would cancel out this factor, so multiply by ONE once more.
-    const Int128 dividend = Int128(a._rawValue) * Fixed64::ONE, divisor = b._rawValue;
-    Int128 quotient = dividend / divisor;  // rounded towards zero
-
-    // Round to the nearest value instead.
-    const Int128 remainder = dividend % divisor;
-    const bool mustRoundAwayFromZero = 2 * Absolute(remainder) >= Absolute(divisor);
-    if (mustRoundAwayFromZero) {
-        const bool isResultPositive = (a._rawValue < 0) == (b._rawValue < 0);
-        quotient += isResultPositive ? 1 : -1;
-    }
-    return ClampToRange(quotient);
+    return ClampToRange(DivideAndRound(Int128(a._rawValue) * Fixed64::ONE, b._rawValue));
 }
 
 void WriteJson(JsonWriter& writer, const Fixed64& value) { writer.Text(std::to_string(value.RawValue())); }

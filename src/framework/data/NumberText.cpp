@@ -49,21 +49,20 @@ std::string RomanNumberConverter::ToRoman(int number) {
     }
     return roman;
 }
-int RomanNumberConverter::FromRoman(std::string_view roman) {
-    constexpr std::string_view letters = "IVXLCDM";
+
+static int ValueOfRomanDigit(char digit) {
+    constexpr std::string_view digits = "IVXLCDM";
     constexpr int values[] = {1, 5, 10, 50, 100, 500, 1000};
-
-    int sum = 0, previous = 0;
-    for (const char letter : roman) {
-        const std::size_t index = letters.find(letter);
-        if (index == letters.npos) throw KeyNotFoundError(std::string("'") + letter + "' is not a Roman digit");
-        const int value = values[index];
-
-        // A smaller digit before a larger one is subtracted: "IV" is 4. The smaller digit has already been added, so subtract its value
-        // twice.
-        if (previous < value) sum -= 2 * previous;
-        sum += value;
-        previous = value;
+    const std::size_t index = digits.find(digit);
+    if (index == digits.npos) throw KeyNotFoundError(std::string("'") + digit + "' is not a Roman digit");
+    return values[index];
+}
+int RomanNumberConverter::FromRoman(std::string_view roman) {
+    int sum = 0;
+    for (std::size_t i = 0; i < roman.size(); ++i) {
+        const int value = ValueOfRomanDigit(roman[i]);
+        const int nextValue = i + 1 < roman.size() ? ValueOfRomanDigit(roman[i + 1]) : 0;
+        sum += value < nextValue ? -value : value;  // a smaller digit before a larger one is subtracted: "IV" is 4
     }
     return sum;
 }

@@ -12,17 +12,18 @@ using namespace Engine;
 
 namespace Orvik::Utils {
 
-// Converts the two digits at the offset to a number from 0 to 1. Returns nullopt if the digits are invalid.
+// Converts the two digits at the offset to a number from 0 to 1. Returns nullopt if the digits are missing or invalid.
 static std::optional<float> TryParseChannel(std::string_view digits, std::size_t offset) {
     constexpr std::size_t digitCount = 2;
     constexpr int hexadecimal = 16;
     constexpr float maximum = 255;
 
-    const std::string_view channel = digits.substr(std::min(offset, digits.size()), digitCount);
-    const char* channelEnd = channel.data() + channel.size();
+    if (digits.size() < offset + digitCount) return std::nullopt;
+    const char* channelStart = digits.data() + offset;
+    const char* channelEnd = channelStart + digitCount;
     unsigned value = 0;
-    const bool isValid = std::from_chars(channel.data(), channelEnd, value, hexadecimal).ptr == channelEnd;
-    if (channel.size() < digitCount || !isValid) return std::nullopt;
+    const bool isValid = std::from_chars(channelStart, channelEnd, value, hexadecimal).ptr == channelEnd;
+    if (!isValid) return std::nullopt;
     return static_cast<float>(value) / maximum;
 }
 
@@ -48,20 +49,26 @@ struct PixelLine {
     std::size_t IndexAt(int position) const {  // positions outside the line refer to its first or last pixel
         return Start + static_cast<std::size_t>(std::clamp(position, 0, Length - 1)) * PixelStride;
     }
-    std::size_t Start, PixelStride;
+    std::size_t Start;        // index of the first pixel
+    std::size_t PixelStride;  // distance between the indices of neighbouring pixels
     int Length;
 };
 }  // namespace
 
+// Sets each blurred pixel i of the line to the average of the pixels from i - radius to i + radius. Beyond the ends of the line, IndexAt()
+// repeats the first and the last pixel.
 static void BlurLine(const std::vector<Color>& pixels, std::vector<Color>& blurredPixels, const PixelLine& line, int radius) {
-    // Replace each pixel by the average of the pixels from i - radius to i + radius. For each i, update the sum of these pixels: add the
-    // next pixel and subtract the first one.
     Vec4 sum(0);
     for (int i = -radius; i <= radius; ++i) sum += Vec4(pixels[line.IndexAt(i)]);
+
     for (int i = 0; i < line.Length; ++i) {
-        if (i > 0) sum += Vec4(pixels[line.IndexAt(i + radius)]) - Vec4(pixels[line.IndexAt(i - radius - 1)]);
         const Vec4 average = sum / static_cast<float>(2 * radius + 1);
         blurredPixels[line.IndexAt(i)] = {average.x, average.y, average.z, 1};
+
+        // Update the sum for the next pixel, instead of adding up all pixels again.
+        const Vec4 addedPixel(pixels[line.IndexAt(i + 1 + radius)]);
+        const Vec4 removedPixel(pixels[line.IndexAt(i - radius)]);
+        sum += addedPixel - removedPixel;
     }
 }
 
@@ -69,15 +76,17 @@ void BlurHelper::OneDimensialBlur(const PixelTexture& source, PixelTexture& dest
     const std::vector<Color> pixels = source.Pixels();
     std::vector<Color> blurredPixels(pixels.size());
 
-    // A line is a row or a column. The strides are distances between neighbouring pixels of a line and between neighbouring lines.
-    const int width = source.Width(), height = source.Height();
-    const int lineCount = horizontal ? height : width, lineLength = horizontal ? width : height;
-    const std::size_t pixelStride = horizontal ? 1 : static_cast<std::size_t>(width);
-    const std::size_t lineStride = horizontal ? static_cast<std::size_t>(width) : 1;
-
-    for (int line = 0; line < lineCount; ++line) {
-        const std::size_t lineStart = static_cast<std::size_t>(line) * lineStride;
-        BlurLine(pixels, blurredPixels, {lineStart, pixelStride, lineLength}, radius);
+    const auto width = static_cast<std::size_t>(source.Width()), height = static_cast<std::size_t>(source.Height());
+    if (horizontal) {
+        for (std::size_t y = 0; y < height; ++y) {
+            const PixelLine row{.Start = y * width, .PixelStride = 1, .Length = source.Width()};
+            BlurLine(pixels, blurredPixels, row, radius);
+        }
+    } else {
+        for (std::size_t x = 0; x < width; ++x) {
+            const PixelLine column{.Start = x, .PixelStride = width, .Length = source.Height()};
+            BlurLine(pixels, blurredPixels, column, radius);
+        }
     }
 
     destination.SetPixels(blurredPixels);

@@ -14,7 +14,7 @@ int EngineRandom::NextInt() { return Source().Range(0, std::numeric_limits<int>:
 int EngineRandom::NextInt(int min, int max) { return Source().Range(min, max); }
 float EngineRandom::NextFloat() { return Source().Range(0.0f, 1.0f); }
 float EngineRandom::NextFloat(float min, float max) {
-    // Range() may return its upper limit, but this function must not return max. So the limit is the next smaller number.
+    // Range() may return its upper limit, but this function must not return max if min < max. So the limit is the next smaller number.
     const float upperLimit = max == min ? min : std::nextafter(max, -std::numeric_limits<float>::infinity());
     return Source().Range(min, upperLimit);
 }

@@ -80,33 +80,32 @@ std::vector<int> RandomHelper::RandomValueDistribution(int value, int bucketCoun
     const std::vector<float> weights = RandomWeights(bucketCount, rng);
     const float totalWeight = std::accumulate(weights.begin(), weights.end(), 0.0f);
 
-    // Divide the value in proportion to the weights. The last bucket gets what remains after rounding the other parts.
     std::vector<int> parts(weights.size());
-    int remaining = std::max(value, 0);
-    for (std::size_t i = 0; i < parts.size(); ++i) {
-        const bool isLast = i + 1 == parts.size();
-        int part = 0;
-        if (isLast)
-            part = remaining;
-        else if (totalWeight != 0)
-            part = Engine::Math::RoundToInt(weights[i] / totalWeight * static_cast<float>(value));
+    if (parts.empty()) return parts;
 
+    // Divide the value in proportion to the weights. The last bucket gets what remains after rounding the other parts.
+    int remaining = std::max(value, 0);
+    for (std::size_t i = 0; i + 1 < parts.size(); ++i) {
+        const float ratio = totalWeight != 0 ? weights[i] / totalWeight : 0;
+        const int part = Engine::Math::RoundToInt(ratio * static_cast<float>(value));
         parts[i] = std::clamp(part, 0, remaining);  // a part that was rounded up could exceed the remaining value
         remaining -= parts[i];
     }
+    parts.back() = remaining;
     return parts;
 }
 
-static std::vector<int> ChooseFromAllNumbers(int count, int min, std::int64_t rangeSize, IRandom* rng) {
+static std::vector<int> ChooseFromListOfAllNumbers(int count, int min, std::int64_t rangeSize, IRandom* rng) {
     std::vector<int> remaining(static_cast<std::size_t>(rangeSize));
     std::iota(remaining.begin(), remaining.end(), min);
     if (count >= rangeSize) return remaining;
 
     std::vector<int> chosen;
     for (int i = 0; i < count; ++i) {
-        const auto next = remaining.begin() + RandomHelper::GlobalRNGIfNull(rng).NextInt(0, static_cast<int>(remaining.size()));
-        chosen.push_back(*next);
-        remaining.erase(next);
+        const int randomIndex = RandomHelper::GlobalRNGIfNull(rng).NextInt(0, static_cast<int>(remaining.size()));
+        const auto chosenNumber = remaining.begin() + randomIndex;
+        chosen.push_back(*chosenNumber);
+        remaining.erase(chosenNumber);
     }
     return chosen;
 }
@@ -127,8 +126,11 @@ std::vector<int> RandomHelper::RandomSortedUniqueRangedArray(int count, int min,
 
     // If most of the range is needed, random numbers would often be duplicates. So choose from a list of all numbers in the range.
     const bool isMostOfRangeNeeded = 2 * std::int64_t(count) > rangeSize;
-    std::vector<int> numbers =
-        isMostOfRangeNeeded ? ChooseFromAllNumbers(count, min, rangeSize, rng) : DrawUniqueNumbers(count, min, max, rng);
+    std::vector<int> numbers;
+    if (isMostOfRangeNeeded)
+        numbers = ChooseFromListOfAllNumbers(count, min, rangeSize, rng);
+    else
+        numbers = DrawUniqueNumbers(count, min, max, rng);
     std::sort(numbers.begin(), numbers.end());
     return numbers;
 }

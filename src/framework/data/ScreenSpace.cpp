@@ -43,17 +43,22 @@ void CameraCutout::Apply() {
     const Rect& screenRect = ViewportCutoutRect;  // the part of the screen that shows the view
     if (!camera || IsEmpty(sourceRect) || IsEmpty(screenRect)) return;
 
-    // Reduce the view of the camera to the size of the cutout. OrthographicSize and AspectRatio are the original values.
+    // The view of the camera before it was cropped.
+    const Vec3 originalPosition = Position;
+    const float originalHalfHeight = OrthographicSize;
+    const float originalHalfWidth = OrthographicSize * AspectRatio;
+
+    // Reduce the view to the size of the cutout.
     camera->SetViewport(screenRect);
-    camera->SetOrthographicSize(sourceRect.height * OrthographicSize);
+    camera->SetOrthographicSize(sourceRect.height * originalHalfHeight);
     camera->SetAspect(sourceRect.width / sourceRect.height * AspectRatio);
 
-    // Move the camera from its original position to the cutout.
+    // Move the camera to the cutout.
     const bool isOrthographic = camera->IsOrthographic();
-    const float upOffset = OffsetToCutout(sourceRect.y, sourceRect.height, screenRect.y, isOrthographic);
-    const float rightOffset = OffsetToCutout(sourceRect.x, sourceRect.width, screenRect.x, isOrthographic);
-    GetTransform().SetPosition(Position + GetTransform().Up() * (OrthographicSize * upOffset) +
-                               GetTransform().Right() * (OrthographicSize * AspectRatio * rightOffset));
+    const float upDistance = originalHalfHeight * OffsetToCutout(sourceRect.y, sourceRect.height, screenRect.y, isOrthographic);
+    const float rightDistance = originalHalfWidth * OffsetToCutout(sourceRect.x, sourceRect.width, screenRect.x, isOrthographic);
+    Transform& transform = GetTransform();
+    transform.SetPosition(originalPosition + transform.Up() * upDistance + transform.Right() * rightDistance);
 }
 void CameraCutout::RestoreSettingsSnapshot() {
     Camera* camera = Get<Camera>();

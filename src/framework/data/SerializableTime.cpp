@@ -17,8 +17,8 @@ int Compare(std::int64_t a, std::int64_t b) {  // returns -1, 0 or 1
     return a < b ? -1 : 1;
 }
 
-// Reads the text under the requested key of a JSON object, and skips all other values.
-std::string ReadTextOfObject(JsonReader& reader, std::string_view requestedKey) {
+// Reads a JSON object and returns the string with the requested key, or an empty string if the object does not contain this string.
+std::string ReadStringMember(JsonReader& reader, std::string_view requestedKey) {
     std::string text;
     reader.Consume(JsonKind::ObjectBegin);
     while (reader.Peek().Kind == JsonKind::Key) {
@@ -33,16 +33,16 @@ std::string ReadTextOfObject(JsonReader& reader, std::string_view requestedKey) 
 }
 
 // Reads { "key": "text" } or "text". Returns an empty string for null.
-std::string ReadNamedText(JsonReader& reader, std::string_view key) {
+std::string ReadStringOrObject(JsonReader& reader, std::string_view key) {
     if (reader.Peek().Kind == JsonKind::Null) {
         reader.Consume(JsonKind::Null);
         return {};
     }
     if (reader.Peek().Kind == JsonKind::Text) return reader.ConsumeText();
-    return ReadTextOfObject(reader, key);
+    return ReadStringMember(reader, key);
 }
 
-void WriteNamedText(JsonWriter& writer, std::string_view key, std::string_view text) {
+void WriteObjectWithString(JsonWriter& writer, std::string_view key, std::string_view text) {
     writer.ObjectBegin();
     writer.Key(key);
     writer.Text(text);
@@ -71,18 +71,20 @@ std::string UDateTime::ToText() const {
     return text.substr(0, dateLength) + " " + text.substr(dateLength + 1, timeLength);
 }
 void WriteJson(JsonWriter& writer, const UDateTime& value) {
-    WriteNamedText(writer, "_dateTime", WithoutTrailingZeros(value.dateTime.ToText()));
+    WriteObjectWithString(writer, "_dateTime", WithoutTrailingZeros(value.dateTime.ToText()));
 }
-void ReadJson(JsonReader& reader, UDateTime& value) { value.dateTime = UDateTime::ConvertToDateTime(ReadNamedText(reader, "_dateTime")); }
+void ReadJson(JsonReader& reader, UDateTime& value) {
+    value.dateTime = UDateTime::ConvertToDateTime(ReadStringOrObject(reader, "_dateTime"));
+}
 
 void UTimeSpan::Describe(TypeBuilder<UTimeSpan>& type) { type.JsonName("UTimeSpan"); }
 UTimeSpan::UTimeSpan(int days, int hours, int minutes, int seconds, int milliseconds)
     : timeSpan{(((std::int64_t(days) * 24 + hours) * 60 + minutes) * 60 + seconds) * TicksPerSecond +
                milliseconds * (TicksPerSecond / 1000)} {}
 int UTimeSpan::CompareTo(const UTimeSpan* other) const { return other ? Compare(timeSpan.Ticks, other->timeSpan.Ticks) : 1; }
-void WriteJson(JsonWriter& writer, const UTimeSpan& value) { WriteNamedText(writer, "_timeSpan", value.timeSpan.ToText()); }
+void WriteJson(JsonWriter& writer, const UTimeSpan& value) { WriteObjectWithString(writer, "_timeSpan", value.timeSpan.ToText()); }
 void ReadJson(JsonReader& reader, UTimeSpan& value) {
-    value.timeSpan = TimeSpan::Parse(ReadNamedText(reader, "_timeSpan")).value_or(TimeSpan());
+    value.timeSpan = TimeSpan::Parse(ReadStringOrObject(reader, "_timeSpan")).value_or(TimeSpan());
 }
 
 }  // namespace Orvik::DataStructures

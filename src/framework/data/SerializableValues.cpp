@@ -14,7 +14,8 @@ using namespace Engine;
 namespace Orvik::DataStructures {
 namespace {
 
-template <class Vector> std::uint32_t HashOf(const Vector& vector) {  // a vector or a quaternion
+// `Vector` is a vector or quaternion type.
+template <class Vector> std::uint32_t HashOf(const Vector& vector) {
     std::uint32_t hash = 0;
     for (int i = 0; i < vector.length(); ++i) hash = hash * 31 + static_cast<std::uint32_t>(std::hash<float>()(vector[i]));
     return hash;

@@ -24,7 +24,8 @@ struct Size {
     bool operator==(const Size&) const = default;
 };
 
-struct AnimatorParameter {  // the hash of a parameter's name; content can contain the name or the hash
+// The hash of an animator parameter's name. JSON files can contain the hash or the name itself.
+struct AnimatorParameter {
     AnimatorParameter() = default;
     explicit AnimatorParameter(std::string_view name);
     operator int() const { return AnimatorHash; }

@@ -150,22 +150,21 @@ float ParticleSystemExtensions::GetDuration(const ParticleSystem& particleSystem
 }
 Routine ParticleSystemExtensions::EmitParticlesOverTime(Ref<ParticleSystem> particleSystem, int count, float duration) {
     int emittedCount = 0;
+    const auto emitUpTo = [&](int targetCount) {
+        if (!particleSystem || emittedCount >= targetCount) return;
+        particleSystem->Emit(targetCount - emittedCount);
+        emittedCount = targetCount;
+    };
+
     float progress = 0;
     while (progress <= 1 && particleSystem) {
-        // Emit the particles that are due by now. The first one is emitted immediately.
-        const int dueCount = Math::RoundToInt(Math::Lerp(1.0f, static_cast<float>(count), progress));
-        if (dueCount > emittedCount) {
-            particleSystem->Emit(dueCount - emittedCount);
-            emittedCount = dueCount;
-        }
-
+        const float targetCount = Math::Lerp(1.0f, static_cast<float>(count), progress);  // the first particle is emitted immediately
+        emitUpTo(Math::RoundToInt(targetCount));
         co_await NextFrame();
         if (duration <= 0) break;
         progress += Time::Delta() / duration;
     }
-
-    // Emit the remaining particles. The last frame may have passed the end of the duration.
-    if (particleSystem && emittedCount < count) particleSystem->Emit(count - emittedCount);
+    emitUpTo(count);  // the last frame may have passed the end of the duration
 }
 
 }  // namespace Orvik::Utils

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <latch>
+#include <span>
 #include <vector>
 
 #include "engine/core/Error.h"
@@ -36,25 +37,31 @@ void ADataStorage::DeleteSaveFile(const std::string& uniqueSaveID, const std::st
 }
 
 std::optional<std::string> ADataStorage::ReadFile() {
-    // If reading throws, these values remain: the file counts as existing, and needs a backup before a save overwrites the file.
-    _saveFileExists = true;
-    _shouldFileExist = false;
-    _canOverwriteFile = false;
-
     try {
-        std::optional<std::string> text = Files::ReadLatest(GetFilePath(_uniqueSaveID, _fileExtension));
-        _saveFileExists = text.has_value();
-        _shouldFileExist = text.has_value();
-        _canOverwriteFile = true;
-
-        const bool isEncrypted = _crypt && text && !text->empty();
-        return isEncrypted ? DecryptOrRestore(*text) : std::move(text);
+        std::optional<std::string> text = ReadRawText();
+        const bool isEmpty = !text || text->empty();
+        if (isEmpty || !_crypt) return text;
+        return DecryptOrRestore(*text);
     } catch (const Files::NotATextFileError& error) {
         LogFileError("cannot be read (" + std::string(error.what()) + ")", "it stays until the next save");
+        return std::nullopt;
     } catch (const IoError& error) {
-        StopSaving(error);
+        StopSaving(error);  // a save could overwrite progress that is intact
+        return std::nullopt;
     }
-    return {};
+}
+
+std::optional<std::string> ADataStorage::ReadRawText() {
+    SetFileState(FileState::Unreadable);  // remains if ReadLatest() throws an error
+    std::optional<std::string> text = Files::ReadLatest(GetFilePath(_uniqueSaveID, _fileExtension));
+    SetFileState(text ? FileState::Readable : FileState::Missing);
+    return text;
+}
+
+void ADataStorage::SetFileState(FileState state) {
+    _saveFileExists = state != FileState::Missing;
+    _wasFilePresent = state == FileState::Readable;      // an unreadable file is not reported as deleted
+    _canOverwriteFile = state != FileState::Unreadable;  // an unreadable file is copied to a backup before the next save
 }
 
 std::optional<std::string> ADataStorage::DecryptOrRestore(const std::string& text) {
@@ -62,8 +69,10 @@ std::optional<std::string> ADataStorage::DecryptOrRestore(const std::string& tex
     _fileDecrypted = decrypted.has_value();
     if (decrypted) return decrypted;
 
-    // If the stored device identifier has changed or is unreadable, this call throws, and the save file stays as it is.
+    // The key depends on the device identifier. If the stored identifier is unreadable or not the one in use, the file may be intact.
+    // StoreDeviceIdentifier() then throws an IoError, so that the file is not replaced.
     StoreDeviceIdentifier();
+
     BackUpDamagedFile("cannot be deciphered");
     const bool isRestored = RestoreBackup();
     return isRestored ? ReadFile() : std::nullopt;
@@ -77,6 +86,13 @@ static std::string ReadTextOrEmpty(const Files::Path& path) {
     }
 }
 
+static void ReplaceWithBackup(const Files::Path& file, const Files::Path& backup, const std::string& backupText) {
+    Files::MakeBackup(file);  // keeps the current file, which cannot be decrypted
+    Files::WriteText(file, backupText);
+    Files::Delete(backup);  // prevents a later start from restoring this old progress again
+    Log::Info("'" + backup.filename().string() + "' can be deciphered and takes its place.");
+}
+
 // Replaces the file with a backup that can be decrypted. Returns false if there is no such backup.
 //
 // The backup rescues the progress if the device identifier was missing at an earlier start. The game then used another key, could not
@@ -85,25 +101,23 @@ bool ADataStorage::RestoreBackup() const {
     const Files::Path file = GetFilePath(_uniqueSaveID, _fileExtension);
 
     // Start with the highest number, which is normally the latest backup.
-    constexpr int highestNumber = 9;  // a limit: a manipulated folder may contain thousands of backups
-    for (int number = highestNumber; number > 0; --number) {
+    constexpr int maxBackupNumber = 9;  // a limit, because a manipulated folder may contain thousands of backups
+    for (int number = maxBackupNumber; number > 0; --number) {
         const Files::Path backup = Files::BackupPath(file, number);
-        const std::string text = ReadTextOrEmpty(backup);
-        const bool isIntact = _crypt->Decrypt(text).has_value();
-        if (!isIntact) continue;
-
-        // Keep a copy of the current file, which cannot be decrypted, and replace the file.
-        Files::MakeBackup(file);
-        Files::WriteText(file, text);
-        Files::Delete(backup);  // prevents a later start from restoring this old progress again
-        Log::Info("'" + backup.filename().string() + "' can be deciphered and takes its place.");
-        return true;
+        const std::string backupText = ReadTextOrEmpty(backup);
+        const bool isIntact = _crypt->Decrypt(backupText).has_value();
+        if (isIntact) {
+            ReplaceWithBackup(file, backup, backupText);
+            return true;
+        }
     }
     return false;
 }
 
 std::filesystem::path ADataStorage::PrepareWriting() {
-    if (const std::string reason = WhySavingStopped(); !reason.empty()) throw IoError(reason);
+    const std::string stopReason = WhySavingStopped();
+    if (!stopReason.empty()) throw IoError(stopReason);
+
     const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension);
     if (_crypt) StoreDeviceIdentifier();
     if (!_canOverwriteFile) Files::MakeBackup(file);
@@ -112,7 +126,7 @@ std::filesystem::path ADataStorage::PrepareWriting() {
 
 bool ADataStorage::WasFileDeleted() const {
     try {
-        return _shouldFileExist && Files::IsMissing(GetFilePath(_uniqueSaveID, _fileExtension));
+        return _wasFilePresent && Files::IsMissing(GetFilePath(_uniqueSaveID, _fileExtension));
     } catch (const IoError&) {  // the system cannot tell whether the file exists
         return false;
     }
@@ -135,9 +149,9 @@ void ADataStorage::LogFileError(std::string_view reason, const std::string& cons
 
 // Locks the serializer of a storage for this thread and makes the serializer use the storage's dictionary of assets. `->` gives access to
 // the serializer.
-class AJsonDataStorage::SerializerLock {
+class AJsonDataStorage::LockedSerializer {
 public:
-    explicit SerializerLock(const AJsonDataStorage& storage)
+    explicit LockedSerializer(const AJsonDataStorage& storage)
         : _serializer(storage._customSerializer ? *storage._customSerializer : GlobalSaveSerializer()),
           _lock(_serializer.Serializer.Lock),
           _dictionaryScope(_serializer, storage.CustomDictionary.get()) {}
@@ -199,27 +213,28 @@ bool AJsonDataStorage::Load(bool overrideExisting) {
     return true;
 }
 
-std::string AJsonDataStorage::FillSaveObject(std::string_view data, bool overrideExisting) {
-    // Either fill the existing object or replace it by a new one.
-    const bool shouldReplace = !overrideExisting && _saveObject;
-    if (shouldReplace) {
-        OnSaveObjectDisposed(*_saveObject);
-        _saveObject = nullptr;
-    }
+std::string AJsonDataStorage::FillSaveObject(std::string_view json, bool canReuseObject) {
+    if (!canReuseObject) DiscardSaveObject();
     if (!_saveObject) WriteDefaults();  // creates a new object
-    if (data.empty()) return {};
+    if (json.empty()) return {};        // no errors
 
-    SerializerLock saveSerializer(*this);
+    LockedSerializer saveSerializer(*this);
     const std::lock_guard objectLock(_saveObject->Lock);
-    if (saveSerializer->WarnAboutMissingMember) WarnAboutUnknownKeys(saveSerializer, data);
-    const JsonErrorSummary errors = saveSerializer->Serializer.FillSkippingErrors(*_saveObject, data);
+    if (saveSerializer->WarnAboutMissingMember) WarnAboutUnknownKeys(saveSerializer, json);
+    const JsonErrorSummary errors = saveSerializer->Serializer.FillSkippingErrors(*_saveObject, json);
     return errors.ToText();
 }
 
-void AJsonDataStorage::WarnAboutUnknownKeys(SerializerLock& saveSerializer, std::string_view data) const {
-    // LogFirstUnknownKey() stops at the first unknown key. Use a temporary object, which may stay incomplete.
+void AJsonDataStorage::DiscardSaveObject() {
+    if (!_saveObject) return;
+    OnSaveObjectDisposed(*_saveObject);
+    _saveObject = nullptr;
+}
+
+void AJsonDataStorage::WarnAboutUnknownKeys(LockedSerializer& saveSerializer, std::string_view json) const {
+    // LogFirstUnknownKey() stops reading at the first unknown key. So read into a temporary object instead of the real one.
     const std::shared_ptr<ASaveObject> temporary = NewSaveObject();
-    saveSerializer->LogFirstUnknownKey("'" + _uniqueSaveID + "'", [&] { saveSerializer->Serializer.Fill(*temporary, data); });
+    saveSerializer->LogFirstUnknownKey("'" + _uniqueSaveID + "'", [&] { saveSerializer->Serializer.Fill(*temporary, json); });
 }
 
 // The files that one SaveAsTransaction() writes.
@@ -232,6 +247,10 @@ struct AJsonDataStorage::Batch {
     std::string PrepareError;                                 // why a file could not be prepared; if not empty, no file is written
     std::shared_future<std::vector<Files::NewText>> Results;  // available when the files are written
 
+    // Call this function if a file cannot be prepared. If a batch is being collected, none of its files is written.
+    static void CancelCurrent(const std::string& error) {
+        if (Current) Current->PrepareError = error;
+    }
     void Add(AJsonDataStorage& storage, Files::NewText text) {
         const auto existing = std::find(Storages.begin(), Storages.end(), &storage);
         if (existing != Storages.end()) {
@@ -276,14 +295,15 @@ bool AJsonDataStorage::TryFinishSaving() {
 
 bool AJsonDataStorage::Save() {
     if (_disposed) return false;
-    const SerializerLock lock(*this);
-    OnWriting();  // a dirty storage clears its flag here
+    const LockedSerializer lock(*this);
+    OnBeforeWrite();  // a dirty storage clears its flag here
 
     try {
         return WriteOrAddToBatch();
     } catch (const IoError& error) {
-        if (Batch::Current) Batch::Current->PrepareError = error.what();  // then no file of the batch is written
-        return HandleWriteResult(error.what());
+        Batch::CancelCurrent(error.what());
+        HandleWriteError(error.what());
+        return false;
     } catch (const std::exception& error) {  // a bug, for example while serializing
         LogSavingError(error);
         OnWriteFailed();
@@ -293,39 +313,49 @@ bool AJsonDataStorage::Save() {
 
 bool AJsonDataStorage::WriteOrAddToBatch() {
     const std::filesystem::path file = PrepareWriting();
-    const std::string json = ExternalSaveData(/*disableEncryption=*/true, /*indented=*/false);
-    Files::NewText text{file, Encrypted(json)};
+    const std::string json = ToJson(/*indented=*/false);
+    Files::NewText newText{file, Encrypted(json)};
 
     // Within SaveAsTransaction(), all files are written later, as one batch.
     if (Batch::Current) {
-        Batch::Current->Add(*this, std::move(text));
+        Batch::Current->Add(*this, std::move(newText));
         return true;
     }
 
-    Files::WriteTransaction({&text, 1});
-    return HandleWriteResult(text.ErrorText);
+    const std::span<Files::NewText> singleFile(&newText, 1);
+    Files::WriteTransaction(singleFile);
+    return HandleWriteResult(newText.ErrorText);
 }
 
 bool AJsonDataStorage::HandleWriteResult(const std::string& error) {
-    if (error.empty()) {
-        MarkAsWritten();
-        return true;
+    if (!error.empty()) {
+        HandleWriteError(error);
+        return false;
     }
+    MarkAsWritten();
+    return true;
+}
+
+void AJsonDataStorage::HandleWriteError(const std::string& error) {
     ReportSaveResult(error);
     LogSavingError(IoError(error));
     OnWriteFailed();
-    return false;
+}
+
+std::string AJsonDataStorage::ToJson(bool indented) const {
+    LockedSerializer saveSerializer(*this);
+    const std::lock_guard objectLock(_saveObject->Lock);
+    return saveSerializer->Serializer.Write(*_saveObject, indented);
 }
 
 std::string AJsonDataStorage::ExternalSaveData(bool disableEncryption, bool indented) const {
-    SerializerLock saveSerializer(*this);
-    const std::lock_guard objectLock(_saveObject->Lock);
-    const std::string text = saveSerializer->Serializer.Write(*_saveObject, indented);
-    return disableEncryption ? text : Encrypted(text);
+    const std::string json = ToJson(indented);
+    return disableEncryption ? json : Encrypted(json);
 }
 
 bool AJsonDataStorage::ExternalLoadData(std::string_view data, bool overrideExisting, bool disableEncryption) {
-    if (disableEncryption || !_crypt) return FillSaveObject(data, overrideExisting).empty();
+    const bool isEncrypted = _crypt && !disableEncryption;
+    if (!isEncrypted) return FillSaveObject(data, overrideExisting).empty();
     const std::optional<std::string> decrypted = _crypt->Decrypt(data);
     return decrypted && FillSaveObject(*decrypted, overrideExisting).empty();
 }
@@ -347,7 +377,8 @@ std::unique_ptr<SaveSerializer> AJsonDataStorage::InitNewJsonSerializer() {
 
 void AJsonDataStorage::DeleteData() {
     DeleteSaveFile(_uniqueSaveID, _fileExtension);
-    _saveFileExists = _shouldFileExist = false;
+    _wasFilePresent = false;
+    _saveFileExists = false;
     WriteDefaults();
 }
 
@@ -363,57 +394,61 @@ void AJsonDataStorage::Dispose() {
 // ---- AJsonDataStorage: LoadAsync and SaveAsync, with one worker thread for each storage
 
 namespace {
-thread_local const AJsonDataStorage* storageOfThisWorker = nullptr;  // the storage whose worker thread this is; null on other threads
+thread_local const AJsonDataStorage* currentWorkerStorage = nullptr;  // the storage whose worker thread this is; null on other threads
 }
 
-bool AJsonDataStorage::StartTask(Task task) {
-    if (_disposed) {  // call the callback anyway: the caller may be waiting for the callback
-        task.OnFinished(*_saveObject);
+bool AJsonDataStorage::TryStartTask(Task task) {
+    if (_disposed) {
+        task.OnFinished(*_saveObject);  // the caller may be waiting for this callback
         return true;
     }
 
     // A storage runs one task at a time.
-    const bool isBusy = _threadActive.exchange(true);
-    if (isBusy) return false;
+    const bool wasBusy = _threadActive.exchange(true);
+    if (wasBusy) return false;
+
     _task = std::move(task);
-
-    // If the callback of the previous task starts this task, the worker thread already exists.
-    const bool isCalledByCallback = storageOfThisWorker == this;
-    if (isCalledByCallback) {
-        _hasNextTask = true;  // RunTasks() runs the new task when the callback has returned
-        return true;
-    }
-
-    StartWorker();
+    StartOrContinueWorker();
     return true;
+}
+
+void AJsonDataStorage::StartOrContinueWorker() {
+    // If the callback of the previous task has started the new task, this is the worker thread. It continues when the callback returns.
+    const bool isWorkerThread = currentWorkerStorage == this;
+    if (isWorkerThread)
+        _hasNextTask = true;
+    else
+        StartWorker();
 }
 
 void AJsonDataStorage::StartWorker() {
     if (_worker.joinable()) _worker.join();  // the previous task is done, but its callback may still be running
 
-    // As soon as the task is done, another thread may destroy this storage. The destructor joins _worker, so _worker must be set before the
-    // task starts.
-    const auto isWorkerSet = std::make_shared<std::latch>(1);
-    _worker = std::thread([this, isWorkerSet] {
-        isWorkerSet->wait();
+    // The new thread must not run the task before _worker is set: as soon as the task is done, another thread may destroy this storage, and
+    // the destructor then has to join _worker.
+    const auto startSignal = std::make_shared<std::latch>(1);
+    _worker = std::thread([this, startSignal] {
+        startSignal->wait();
         RunTasks();
     });
-    isWorkerSet->count_down();
+    startSignal->count_down();
 }
 
 void AJsonDataStorage::RunTasks() {
-    storageOfThisWorker = this;
+    currentWorkerStorage = this;
     do {
-        // Load or save the file.
-        const Task task = std::exchange(_task, {});
-        TryOrLog([&] { task.Run(*this); });
-        const std::shared_ptr<ASaveObject> object = _saveObject;  // kept alive: another task may replace _saveObject
-
-        // The callback may start the next task, so the thread must not count as busy any more.
         _hasNextTask = false;
-        _threadActive = false;
-        TryOrLog([&] { task.OnFinished(*object); });
-    } while (_hasNextTask);  // the callback has called StartTask()
+        RunTask(std::exchange(_task, {}));
+    } while (_hasNextTask);  // true if the callback of the task has started another task
+}
+
+void AJsonDataStorage::RunTask(const Task& task) {
+    TryOrLog([&] { task.Run(*this); });
+    const std::shared_ptr<ASaveObject> object = _saveObject;  // kept alive: another task may replace _saveObject
+
+    // The callback may start the next task, so the storage must not count as busy any more.
+    _threadActive = false;
+    TryOrLog([&] { task.OnFinished(*object); });
 }
 
 void AJsonDataStorage::JoinWorker() {
@@ -421,10 +456,10 @@ void AJsonDataStorage::JoinWorker() {
 }
 
 bool AJsonDataStorage::LoadAsync(SavedCallback callback) {
-    return StartTask({[](AJsonDataStorage& storage) { storage.Load(); }, std::move(callback)});
+    return TryStartTask({[](AJsonDataStorage& storage) { storage.Load(); }, std::move(callback)});
 }
 bool AJsonDataStorage::SaveAsync(SavedCallback callback) {
-    return StartTask({[](AJsonDataStorage& storage) { storage.Save(); }, std::move(callback)});
+    return TryStartTask({[](AJsonDataStorage& storage) { storage.Save(); }, std::move(callback)});
 }
 
 // ---- AJsonDataStorageDirty: saving after changes
@@ -463,31 +498,31 @@ void AJsonDataStorageDirty::UpdateSavingTimeOnMainThread() {
         Core::AGame::CallOnMainThread({this, &AJsonDataStorageDirty::UpdateSavingTime});
 }
 
-void AJsonDataStorageDirty::UpdateSavingTime() {
-    // The flag tells how soon the changes must be saved.
-    const SavingTime previous = _currentSavingTime;
-    switch (DirtyFlag()) {
-        case Dirty::DirtyFlag::NoChange:
-            _currentSavingTime = SavingTime::None;
-            break;
-        case Dirty::DirtyFlag::Manual:  // does not schedule a save
-            break;
-        case Dirty::DirtyFlag::OnPause:
-            _currentSavingTime = SavingTime::ApplicationPaused;
-            break;
-        case Dirty::DirtyFlag::WithinOneSecond:
-            _currentSavingTime = SavingTime::OneSecond;
-            break;
-        case Dirty::DirtyFlag::OnEndOfFrame:
-            _currentSavingTime = SavingTime::EndOfFrame;
-            break;
-        case Dirty::DirtyFlag::Immediate:
-            Save();  // clears the flag, which calls this function again
-            return;
+static SavingTime ToSavingTime(DirtyFlag flag) {
+    switch (flag) {
+        case DirtyFlag::NoChange:
+            return SavingTime::None;
+        case DirtyFlag::OnPause:
+            return SavingTime::ApplicationPaused;
+        case DirtyFlag::WithinOneSecond:
+            return SavingTime::OneSecond;
+        case DirtyFlag::OnEndOfFrame:
+            return SavingTime::EndOfFrame;
         default:
-            throw ArgumentRangeError("DirtyFlag", static_cast<int>(DirtyFlag()));
+            throw ArgumentRangeError("DirtyFlag", static_cast<int>(flag));
+    }
+}
+
+void AJsonDataStorageDirty::UpdateSavingTime() {
+    const Dirty::DirtyFlag flag = DirtyFlag();
+    if (flag == Dirty::DirtyFlag::Manual) return;  // does not schedule a save
+    if (flag == Dirty::DirtyFlag::Immediate) {
+        Save();  // clears the flag, which calls this function again
+        return;
     }
 
+    const SavingTime previous = _currentSavingTime;
+    _currentSavingTime = ToSavingTime(flag);
     if (_currentSavingTime != previous) _onSavingTimeChangeEvent(*this, previous);
 }
 

@@ -18,8 +18,8 @@
 // After a load, the save object is usable even if the file was missing or damaged. A damaged file is copied to a backup before it is
 // replaced. If the system refuses to read an existing file, no storage writes its file until the game is restarted.
 //
-// The SavingManager writes all scheduled storages as one transaction: if the game is killed, the next start finds either all new files or
-// all old ones. So make changes that belong together, such as paying a price and receiving the item, in the same frame. Save() and
+// The SavingManager writes all storages that are due as one transaction: if the game is killed, the next start finds either all new files
+// or all old ones. So make changes that belong together, such as paying a price and receiving the item, in the same frame. Save() and
 // DirtyFlag::Immediate write a single file. Use Save() and Immediate only for data that does not depend on other files.
 //
 // If a write fails, the storage is marked as dirty again, so that the SavingManager repeats the write.
@@ -49,14 +49,21 @@ protected:
     // Returns the path to write to. First makes a backup if the existing file may contain progress that was not loaded. Throws an IoError
     // if the file must not be written.
     std::filesystem::path PrepareWriting();
-    void MarkAsWritten() { _canOverwriteFile = _shouldFileExist = true; }
+    void MarkAsWritten() {
+        _wasFilePresent = true;
+        _canOverwriteFile = true;
+    }
     std::string Encrypted(std::string_view text) const { return _crypt ? _crypt->Encrypt(text) : std::string(text); }
 
     const std::string _uniqueSaveID, _fileExtension;
     std::optional<Crypt> _crypt;
-    std::atomic<bool> _saveFileExists = false, _fileDecrypted = false, _shouldFileExist = false;
+    std::atomic<bool> _saveFileExists = false, _fileDecrypted = false;
+    std::atomic<bool> _wasFilePresent = false;  // true after the file was read or written; if it is missing later, it was deleted
 
 private:
+    enum class FileState { Missing, Readable, Unreadable };
+    void SetFileState(FileState state);
+    std::optional<std::string> ReadRawText();  // returns the text as it is in the file, or nullopt if the file is missing
     std::optional<std::string> DecryptOrRestore(const std::string& text);  // tries a backup if the text cannot be decrypted
     bool RestoreBackup() const;
     void LogFileError(std::string_view reason, const std::string& consequence) const;
@@ -86,10 +93,11 @@ public:
     void JoinWorker();  // blocks until the worker thread has ended
 
     // DirectLoad() and PreloadStringValue() read the file without changing the save object.
-    std::optional<std::string> DirectLoad() const;  // returns the decrypted text, or nullopt if the file is missing or cannot be decrypted
+    // Returns the decrypted text, or nullopt if the file is missing or cannot be decrypted. Throws an IoError if the file cannot be read.
+    std::optional<std::string> DirectLoad() const;
     std::optional<std::string> PreloadStringValue(std::string_view propertyName);  // returns the first string with this key
 
-    std::string GetIndentedJsonString() const { return ExternalSaveData(/*disableEncryption=*/true, /*indented=*/true); }
+    std::string GetIndentedJsonString() const { return ToJson(/*indented=*/true); }
     static std::unique_ptr<SaveSerializer> InitNewJsonSerializer();  // the new serializer has no converters for assets and definitions
     void WriteDefaults();  // calls WriteDefaults() of the save object; creates the object if there is none
     void DeleteData();     // deletes the file and calls WriteDefaults()
@@ -107,7 +115,7 @@ protected:
     virtual void OnSaveObjectCreated(ASaveObject& object);
     virtual void OnSaveObjectDisposed(ASaveObject& object);
     virtual void OnInitialized() {}
-    virtual void OnWriting() {}  // called before the save object is serialized
+    virtual void OnBeforeWrite() {}  // called before the save object is serialized
     virtual void OnWriteFailed() {}
     virtual void OnDisposing() {}
 
@@ -116,23 +124,29 @@ protected:
     std::shared_ptr<SaveSerializer> _customSerializer;      // if null, the global serializer is used
 
 private:
-    class SerializerLock;
+    class LockedSerializer;
     struct Batch;
     struct Task {
         void (*Run)(AJsonDataStorage&) = nullptr;
         SavedCallback OnFinished;
     };
     std::shared_ptr<ASaveObject> NewSaveObject() const;
-    // Skips damaged values. Returns a description of the damage, or an empty text if all values could be read.
-    std::string FillSaveObject(std::string_view data, bool overrideExisting);
-    void WarnAboutUnknownKeys(SerializerLock& saveSerializer, std::string_view data) const;
+    // Reads the text into the existing save object, or into a new one if there is none or `canReuseObject` is false. Skips damaged values.
+    // Returns a description of the damage, or an empty text if all values could be read.
+    std::string FillSaveObject(std::string_view json, bool canReuseObject);
+    void DiscardSaveObject();
+    void WarnAboutUnknownKeys(LockedSerializer& saveSerializer, std::string_view json) const;
+    std::string ToJson(bool indented) const;
     void OnSaveRequested() { Save(); }
     void OnAsyncSaveRequested(SavedCallback callback) { SaveAsync(std::move(callback)); }
-    bool StartTask(Task task);  // returns false if the worker thread is busy
+    bool TryStartTask(Task task);  // returns false if the worker thread is busy
+    void StartOrContinueWorker();
     void StartWorker();
     void RunTasks();
+    void RunTask(const Task& task);  // loads or saves the file, then calls the callback
     bool WriteOrAddToBatch();
     bool HandleWriteResult(const std::string& error);  // an empty error means success; returns true if the file was written
+    void HandleWriteError(const std::string& error);
 
     const Engine::Type& _objectType;
     std::thread _worker;
@@ -176,7 +190,8 @@ public:
     virtual SavingTime CurrentSavingTime() const = 0;
 };
 
-// A storage that the SavingManager saves after changes. The dirty flag of the save object determines how soon.
+// A storage that the SavingManager saves after changes. The dirty flag of the save object determines how soon. After changes with
+// DirtyFlag::Manual, the SavingManager does not save.
 class AJsonDataStorageDirty : public AJsonDataStorage, public virtual IDataStorageDirty {
 public:
     void AddSavingTimeChangeListener(ChangeListener listener) override { _onSavingTimeChangeEvent.Add(std::move(listener)); }
@@ -193,7 +208,8 @@ protected:
     void OnSaveObjectCreated(ASaveObject& object) override;
     void OnSaveObjectDisposed(ASaveObject& object) override;
     void OnInitialized() override;
-    void OnWriting() override { ClearDirty(); }  // must happen before serializing, so that a change during SaveAsync() sets the flag again
+    // The flag must be cleared before serializing, so that a change during SaveAsync() sets the flag again.
+    void OnBeforeWrite() override { ClearDirty(); }
     void OnWriteFailed() override;
     void OnDisposing() override;
 

@@ -11,33 +11,47 @@ using namespace Engine;
 namespace Orvik::Saving {
 namespace {
 
-struct LoadQueue {
-    std::mutex Lock;
-    std::deque<Callback<bool()>> _queuedAsyncProcesses;  // each callback starts to load a storage, or returns false if the storage is busy
-    int _numProcessesRunning = 0;                        // 0 or 1
+using LoadStarter = Callback<bool()>;  // starts to load a storage; returns false if the storage is busy
+
+// The storages that wait until the running load has ended. Can be used on any thread.
+class LoadQueue {
+public:
+    // Returns true if no load is running. The caller must then call StartNextLoad().
+    bool Add(LoadStarter startLoading) {
+        const std::lock_guard lock(_lock);
+        _queuedAsyncProcesses.push_back(std::move(startLoading));
+        const bool wasIdle = _numProcessesRunning == 0;
+        _numProcessesRunning = 1;
+        return wasIdle;
+    }
+    std::optional<LoadStarter> TakeNext() {  // if the queue is empty, returns nullopt and no load counts as running any more
+        const std::lock_guard lock(_lock);
+        if (_queuedAsyncProcesses.empty()) {
+            _numProcessesRunning = 0;
+            return std::nullopt;
+        }
+        LoadStarter startLoading = std::move(_queuedAsyncProcesses.front());
+        _queuedAsyncProcesses.pop_front();
+        return startLoading;
+    }
+    int NumProcessesRunning() {
+        const std::lock_guard lock(_lock);
+        return _numProcessesRunning;
+    }
+
+private:
+    std::mutex _lock;
+    std::deque<LoadStarter> _queuedAsyncProcesses;
+    int _numProcessesRunning = 0;  // 0 or 1
 };
 LoadQueue& GetLoadQueue() {
     static constinit Resettable<LoadQueue> queue;
     return *queue;
 }
 
-std::optional<Callback<bool()>> TakeNextLoad() {
-    LoadQueue& queue = GetLoadQueue();
-    const std::lock_guard lock(queue.Lock);
-    if (queue._queuedAsyncProcesses.empty()) {
-        queue._numProcessesRunning = 0;
-        return std::nullopt;
-    }
-
-    Callback<bool()> startLoading = std::move(queue._queuedAsyncProcesses.front());
-    queue._queuedAsyncProcesses.pop_front();
-    return startLoading;
-}
-
 // Starts the next load of the queue. Storages that are destroyed or busy are skipped.
 void StartNextLoad() {
-    // Unlock the queue before the load starts: the callbacks of the load may add further loads.
-    while (const std::optional<Callback<bool()>> startLoading = TakeNextLoad()) {
+    while (const std::optional<LoadStarter> startLoading = GetLoadQueue().TakeNext()) {
         const bool isStorageDestroyed = !startLoading->IsLive();
         if (isStorageDestroyed) continue;
         const bool isStarted = (*startLoading)();  // false if the storage is busy
@@ -45,44 +59,39 @@ void StartNextLoad() {
     }
 }
 
-struct StartNextLoadOnExit {  // starts the next load even if the callback of this load throws
-    ~StartNextLoadOnExit() { StartNextLoad(); }
+struct NextLoadStarter {
+    ~NextLoadStarter() { StartNextLoad(); }
 };
 
-// Loads the storage in the background and saves the storage if there is no file yet. Then calls the callback and starts the next load.
-// Returns false if the storage is busy.
+// The steps of a load: StartLoading(), CreateFileIfMissing() and FinishLoading().
+void FinishLoading(ISavableObject& object, const SavedCallback& callback) {
+    const NextLoadStarter startNextLoadOnExit;  // even if the callback throws
+    if (callback) callback(object);
+}
+
+void CreateFileIfMissing(AJsonDataStorage& storage, ISavableObject& object, const SavedCallback& callback) {
+    if (storage.SaveFileExists()) {
+        FinishLoading(object, callback);
+        return;
+    }
+
+    // If the storage is already busy again, finish without a file.
+    const bool isSaving = storage.SaveAsync([callback](ISavableObject& savedObject) { FinishLoading(savedObject, callback); });
+    if (!isSaving) FinishLoading(object, callback);
+}
+
+// Loads the storage in the background. Returns false if the storage is busy.
 bool StartLoading(AJsonDataStorage& storage, const SavedCallback& callback) {
-    const auto finish = [callback](ISavableObject& object) {
-        const StartNextLoadOnExit startNextLoad;
-        if (callback) callback(object);
-    };
-
-    // If the storage has no file yet, create the file before finishing.
-    const auto onLoaded = [&storage, finish](ISavableObject& object) {
-        const bool isSaving = !storage.SaveFileExists() && storage.SaveAsync(finish);
-        if (!isSaving) finish(object);
-    };
-
-    return storage.LoadAsync(onLoaded);
+    return storage.LoadAsync([&storage, callback](ISavableObject& object) { CreateFileIfMissing(storage, object, callback); });
 }
 
 }  // namespace
 
 void LoadingUtility::Load(AJsonDataStorage& storage, SavedCallback callbackOnFinished) {
-    // Storages are loaded one after the other, so each request first enters a queue.
-    LoadQueue& queue = GetLoadQueue();
-    {
-        const std::lock_guard lock(queue.Lock);
-        auto startLoading = [&storage, callback = std::move(callbackOnFinished)] { return StartLoading(storage, callback); };
-        queue._queuedAsyncProcesses.emplace_back(&storage, std::move(startLoading));
-        if (queue._numProcessesRunning > 0) return;  // the next load starts when the running load ends
-        queue._numProcessesRunning = 1;
-    }
-    StartNextLoad();
+    auto startLoading = [&storage, callback = std::move(callbackOnFinished)] { return StartLoading(storage, callback); };
+    const bool wasIdle = GetLoadQueue().Add({&storage, std::move(startLoading)});
+    if (wasIdle) StartNextLoad();  // otherwise, the storage is loaded when the loads before it have ended
 }
-int LoadingUtility::NumProcessesRunning() {
-    const std::lock_guard lock(GetLoadQueue().Lock);
-    return GetLoadQueue()._numProcessesRunning;
-}
+int LoadingUtility::NumProcessesRunning() { return GetLoadQueue().NumProcessesRunning(); }
 
 }  // namespace Orvik::Saving

@@ -52,20 +52,22 @@ static void CheckSaveIDs(const std::vector<Object*>& definitions, std::vector<st
             continue;
         }
 
-        const auto [existing, isNew] = definitionsBySaveID.emplace(saveID, definition);
-        if (!isNew)
-            errors.push_back("'" + existing->second->Name() + "' and '" + definition->Name() + "' have the save id '" + saveID + "'");
+        const auto [entry, isNewID] = definitionsBySaveID.emplace(saveID, definition);
+        if (isNewID) continue;
+        const Object* otherDefinition = entry->second;
+        errors.push_back("'" + otherDefinition->Name() + "' and '" + definition->Name() + "' have the save id '" + saveID + "'");
     }
 }
 
 void CheckDefinitions(const Object& object, std::vector<std::string>& errors) {
-    const auto* translator = Cast<ADefinitionsTranslatorBase>(&object);
-    if (!translator) return;
-    const std::vector<Object*> listedDefinitions = translator->AllDefinitions();
+    const auto* definitionList = Cast<ADefinitionsTranslatorBase>(&object);
+    if (!definitionList) return;
+    const std::vector<Object*> listedDefinitions = definitionList->AllDefinitions();
     CheckSaveIDs(listedDefinitions, errors);
 
     // Find definitions in the content files that are missing in the list.
-    for (const Object* definition : Content::LoadAllObjects({}, translator->DefinitionType())) {
+    constexpr std::string_view allFolders = "";
+    for (const Object* definition : Content::LoadAllObjects(allFolders, definitionList->DefinitionType())) {
         const bool isListed = std::ranges::find(listedDefinitions, definition) != listedDefinitions.end();
         if (!isListed) errors.push_back("'" + definition->Name() + "' is not listed here, so the game does not have it");
     }

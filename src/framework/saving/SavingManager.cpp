@@ -27,23 +27,30 @@ bool IsEncrypted(const IDataStorageDirty* storage) {
     const auto* fileStorage = dynamic_cast<const ADataStorage*>(storage);
     return fileStorage && fileStorage->Locked();
 }
+void WaitForWorkerThread(IDataStorageDirty* storage) {
+    auto* jsonStorage = dynamic_cast<AJsonDataStorage*>(storage);
+    if (jsonStorage) jsonStorage->JoinWorker();
+}
 
 }  // namespace
 
 SavingManager* SavingManager::Instance() { return GlobalInstance().get(); }
 
-void SavingManager::AddDataStorage(IDataStorageDirty& storage) {
-    // The first storage creates the manager.
-    std::shared_ptr<SavingManager>& manager = GlobalInstance();
-    if (!manager) {
-        manager = std::make_shared<SavingManager>();
-        manager->SetEndOfFrameCallbackEnabled(false);                 // enabled as soon as a storage has to be saved
-        Core::AGame::RegisterService<SavingManager>(Value(manager));  // so that AGame calls OnUpdate() and OnEndOfFrame()
+SavingManager& SavingManager::GetOrCreateInstance() {
+    std::shared_ptr<SavingManager>& instance = GlobalInstance();
+    if (!instance) {
+        instance = std::make_shared<SavingManager>();
+        instance->SetEndOfFrameCallbackEnabled(false);                 // enabled as soon as a storage has to be saved
+        Core::AGame::RegisterService<SavingManager>(Value(instance));  // so that AGame calls OnUpdate() and OnEndOfFrame()
     }
+    return *instance;
+}
 
-    manager->_dataStorages.push_back(&storage);
-    storage.AddSavingTimeChangeListener({manager.get(), &SavingManager::OnSavingTimeChange});
-    manager->OnDataStorageAdded(storage);
+void SavingManager::AddDataStorage(IDataStorageDirty& storage) {
+    SavingManager& manager = GetOrCreateInstance();
+    manager._dataStorages.push_back(&storage);
+    storage.AddSavingTimeChangeListener({&manager, &SavingManager::OnSavingTimeChange});
+    manager.OnDataStorageAdded(storage);
 }
 
 void SavingManager::RemoveDataStorage(IDataStorageDirty& storage) {
@@ -58,7 +65,7 @@ void SavingManager::RemoveDataStorage(IDataStorageDirty& storage) {
     // The manager is no longer needed when the last storage has been removed.
     if (manager->_dataStorages.empty()) {
         Core::AGame::UnregisterService<SavingManager>(Value(manager));
-        GlobalInstance() = nullptr;
+        GlobalInstance().reset();
     }
 }
 
@@ -69,7 +76,7 @@ void SavingManager::RemoveTimer(IDataStorageDirty& storage) {
 void SavingManager::OnSavingTimeChange(IDataStorageDirty& storage, SavingTime) {
     const SavingTime current = storage.CurrentSavingTime();
     RemoveTimer(storage);
-    if (current == SavingTime::EndOfFrame) SetEndOfFrameCallbackEnabled(true);
+    if (current == SavingTime::EndOfFrame) RequestSaveAtEndOfFrame();
     if (current == SavingTime::OneSecond) _oneSecondTimers.push_back({Time::UnscaledNow() + 1, &storage});
 }
 
@@ -78,25 +85,35 @@ void SavingManager::OnUpdate() {
     const bool isWriting = !AJsonDataStorage::TryFinishSaving();
     if (isWriting) ReportSaveResult("the disk does not answer");
 
-    // Save when the changes of a storage have waited for a second.
-    const auto isDue = [](const OneSecondTimerStamp& timer) { return timer.TimeStamp < Time::UnscaledNow(); };
-    const bool isAnyDue = std::any_of(_oneSecondTimers.begin(), _oneSecondTimers.end(), isDue);
-    if (isAnyDue)
-        SetEndOfFrameCallbackEnabled(true);  // OnEndOfFrame() saves
+    // The save at the end of the frame also restores deleted files, so look for deleted files only if no save is due.
+    if (IsAnyTimerDue())
+        RequestSaveAtEndOfFrame();
     else
-        RestoreDeletedFiles();
+        CheckForDeletedFiles();
 }
 
-// Restores deleted save files and a deleted device identifier. Checks the files at most once a second.
-void SavingManager::RestoreDeletedFiles() {
+bool SavingManager::IsAnyTimerDue() const {
+    const auto isDue = [](const OneSecondTimerStamp& timer) { return timer.TimeStamp < Time::UnscaledNow(); };
+    return std::any_of(_oneSecondTimers.begin(), _oneSecondTimers.end(), isDue);
+}
+
+void SavingManager::CheckForDeletedFiles() {
+    constexpr double secondsBetweenChecks = 1;
     if (Time::UnscaledNow() < _nextFileCheck) return;
-    _nextFileCheck = Time::UnscaledNow() + 1;
-    try {
-        const bool needsIdentifier = std::any_of(_dataStorages.begin(), _dataStorages.end(), &IsEncrypted);
-        if (needsIdentifier) StoreDeviceIdentifier();
-    } catch (const IoError&) {}  // the next save reports the error
+    _nextFileCheck = Time::UnscaledNow() + secondsBetweenChecks;
+
+    RestoreDeviceIdentifier();
     const bool isAnySaveDeleted = std::any_of(_dataStorages.begin(), _dataStorages.end(), &WasFileDeleted);
-    if (isAnySaveDeleted) SetEndOfFrameCallbackEnabled(true);
+    if (isAnySaveDeleted) RequestSaveAtEndOfFrame();  // writes the deleted files again
+}
+
+// Encrypted saves cannot be read without the device identifier, so write its files again if they were deleted.
+void SavingManager::RestoreDeviceIdentifier() const {
+    const bool isAnySaveEncrypted = std::any_of(_dataStorages.begin(), _dataStorages.end(), &IsEncrypted);
+    if (!isAnySaveEncrypted) return;
+    try {
+        StoreDeviceIdentifier();
+    } catch (const IoError&) {}  // the next save reports the error
 }
 
 void SavingManager::OnEndOfFrame() {
@@ -114,15 +131,14 @@ static bool ShouldSave(const IDataStorageDirty& storage, SavingTime maxUrgency) 
 }
 
 void SavingManager::SaveScheduled(SavingTime maxUrgency) {
-    const auto saveStorages = [&] {
-        const std::vector<IDataStorageDirty*> storages = _dataStorages;  // a copy, in case saving adds or removes storages
-        for (IDataStorageDirty* storage : storages)
-            if (ShouldSave(*storage, maxUrgency)) storage->SaveEventHandle(storage->CurrentSavingTime());
-    };
-
-    // Write all files as one batch.
-    AJsonDataStorage::SaveAsTransaction(saveStorages);
+    AJsonDataStorage::SaveAsTransaction([&] { SaveStorages(maxUrgency); });
     if (_isPaused) AJsonDataStorage::FinishSaving();  // the system may kill a paused application, so wait until the files are written
+}
+
+void SavingManager::SaveStorages(SavingTime maxUrgency) {
+    const std::vector<IDataStorageDirty*> storages = _dataStorages;  // a copy, in case saving adds or removes storages
+    for (IDataStorageDirty* storage : storages)
+        if (ShouldSave(*storage, maxUrgency)) storage->SaveEventHandle(storage->CurrentSavingTime());
 }
 
 void SavingManager::OnApplicationPause(bool isPaused) {
@@ -136,11 +152,8 @@ void SavingManager::OnApplicationPause(bool isPaused) {
 void SavingManager::OnApplicationQuit() {
     const std::shared_ptr<SavingManager> self = GlobalInstance();  // keeps this object alive when the last storage is removed
 
-    // Wait for the worker threads of the storages, which may still be loading or saving.
-    for (IDataStorageDirty* storage : _dataStorages) {
-        auto* jsonStorage = dynamic_cast<AJsonDataStorage*>(storage);
-        if (jsonStorage) jsonStorage->JoinWorker();
-    }
+    // The storages may still be loading or saving on their worker threads.
+    for (IDataStorageDirty* storage : _dataStorages) WaitForWorkerThread(storage);
 
     // No further frame follows, so save all scheduled changes now.
     SaveScheduled(SavingTime::EndOfFrame);

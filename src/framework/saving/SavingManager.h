@@ -41,11 +41,16 @@ private:
         double TimeStamp;  // when the storage is due, on the clock of Time::UnscaledNow()
         IDataStorageDirty* DataStorage;
     };
+    static SavingManager& GetOrCreateInstance();
     void OnSavingTimeChange(IDataStorageDirty& storage, SavingTime previous);
     void RemoveTimer(IDataStorageDirty& storage);
     // Saves all scheduled storages with this saving time or a less urgent one, and unscheduled storages whose file has been deleted.
     void SaveScheduled(SavingTime maxUrgency);
-    void RestoreDeletedFiles();
+    void SaveStorages(SavingTime maxUrgency);
+    void RequestSaveAtEndOfFrame() { SetEndOfFrameCallbackEnabled(true); }  // then AGame calls OnEndOfFrame(), which saves
+    bool IsAnyTimerDue() const;
+    void CheckForDeletedFiles();  // restores save files that were deleted while the game runs
+    void RestoreDeviceIdentifier() const;
 
     std::vector<IDataStorageDirty*> _dataStorages;
     std::vector<OneSecondTimerStamp> _oneSecondTimers;

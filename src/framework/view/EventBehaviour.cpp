@@ -35,17 +35,21 @@ void EventBehaviour::SendGameEvent(const std::string& eventID, const Value& para
 }
 
 void EventBehaviour::SendGameEvent_Internal(const std::string& eventID, const Value& param) {
-    // A child asks to be removed.
     if (eventID == UNLINK_REQUEST_EVENT) {
-        auto* child = const_cast<EventBehaviour*>(param.As<EventBehaviour>());  // Value::As() always returns a const pointer
-        if (!child && !param.IsNull()) throw InvalidCastError("the parameter of an unlink request is not an event behaviour");
-        RemoveChildBehaviour(child);
+        HandleUnlinkRequest(param);
         return;
     }
 
     bool stopPropagation = false;
     HandleGameEvent(eventID, stopPropagation, param);
-    if (!stopPropagation) _onGameEvent(eventID, param);
+    if (!stopPropagation) _onGameEvent(eventID, param);  // passes the event to the parent
+}
+
+// Removes the child that has sent the request. The child is the parameter of the event.
+void EventBehaviour::HandleUnlinkRequest(const Value& param) {
+    auto* child = const_cast<EventBehaviour*>(param.As<EventBehaviour>());  // Value::As() always returns a const pointer
+    if (!child && !param.IsNull()) throw InvalidCastError("the parameter of an unlink request is not an event behaviour");
+    RemoveChildBehaviour(child);
 }
 
 void EventBehaviour::HandleGameEvent(const std::string&, bool& stopPropagation, const Value&) { stopPropagation = false; }

@@ -37,8 +37,10 @@ protected:
     void OnDestroy() override;
 
 private:
+    void HandleUnlinkRequest(const Engine::Value& param);
+
     std::vector<Engine::Ref<EventBehaviour>> _childEventBehaviors;
-    Engine::CallbackList<const std::string&, const Engine::Value&> _onGameEvent;
+    Engine::CallbackList<const std::string&, const Engine::Value&> _onGameEvent;  // calls SendGameEvent_Internal() of the parent
 };
 
 }  // namespace Orvik::View

@@ -20,46 +20,56 @@ void BaseParentViewBehaviour::Init() {
         if (child) LinkViewBehavior(*child);
 }
 
-bool BaseParentViewBehaviour::IsViewBehaviorLinked(const ABaseViewBehaviour& viewBehaviour) const {
+bool BaseParentViewBehaviour::IsViewBehaviorLinked(const ABaseViewBehaviour& view) const {
     for (const Ref<ABaseViewBehaviour>& child : _linkedViewBehaviors)
-        if (child.Get() == &viewBehaviour) return true;
+        if (child.Get() == &view) return true;
     return false;
 }
 
-bool BaseParentViewBehaviour::LinkViewBehavior(ABaseViewBehaviour& viewBehaviour) {
-    Init();  // the views in _manualChildViewBehaviours come first
-    if (IsViewBehaviorLinked(viewBehaviour)) return false;
+bool BaseParentViewBehaviour::LinkViewBehavior(ABaseViewBehaviour& child) {
+    Init();  // links the views in _manualChildViewBehaviours, so that they come first
+    if (IsViewBehaviorLinked(child)) return false;
 
-    AddChildBehaviour(viewBehaviour);
-    _linkedViewBehaviors.push_back(&viewBehaviour);
-    viewBehaviour.OnDestroyed().Add({this, &BaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
-    viewBehaviour.OnLinked(*this);
-
-    // While this view is being shown or hidden, SetChildrenVisible() usually reaches the new child, too. But if OnShow() or OnHide() of
-    // this view is already running, the child stays as it is until the next change.
-    if (_stateChangeInProgress) return true;
-
-    // Show or hide the child like this view. ShowState() is read twice, because the child may hide this view in OnShowView(). Then the
-    // child must be hidden, too.
-    if (ShowState() == View::ShowState::Shown) viewBehaviour.OnShowView(this);
-    if (ShowState() == View::ShowState::Hidden) viewBehaviour.OnHideView(this);
+    AddChildBehaviour(child);
+    _linkedViewBehaviors.push_back(&child);
+    child.OnDestroyed().Add({this, &BaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
+    child.OnLinked(*this);
+    ShowOrHideNewChild(child);
     return true;
 }
 
-bool BaseParentViewBehaviour::UnlinkViewBehavior(ABaseViewBehaviour& viewBehaviour) {
-    const auto found = std::find(_linkedViewBehaviors.begin(), _linkedViewBehaviors.end(), Ref(&viewBehaviour));
+// Gives the child the visibility of this view.
+void BaseParentViewBehaviour::ShowOrHideNewChild(ABaseViewBehaviour& child) {
+    // While this view is being shown or hidden, SetChildrenVisible() usually reaches the new child, too. But if OnShow() or OnHide() of
+    // this view is already running, the child stays as it is until the next change.
+    if (_stateChangeInProgress) return;
+
+    if (ShowState() == View::ShowState::Shown) child.OnShowView(this);
+
+    // Check the state again: if the child has just hidden this view in OnShowView(), the child must be hidden, too.
+    if (ShowState() == View::ShowState::Hidden) child.OnHideView(this);
+}
+
+bool BaseParentViewBehaviour::UnlinkViewBehavior(ABaseViewBehaviour& child) {
+    const auto found = std::find(_linkedViewBehaviors.begin(), _linkedViewBehaviors.end(), Ref(&child));
     if (found == _linkedViewBehaviors.end()) return false;
-    const std::ptrdiff_t index = found - _linkedViewBehaviors.begin();
 
-    // All following children move forward by one index. Adjust the loops that are showing or hiding children, so that they skip no child.
-    if (index <= _currentIndex) --_currentIndex;
-    if (static_cast<std::size_t>(index) < _nextDelayedChildIndex) --_nextDelayedChildIndex;
-
-    viewBehaviour.OnDestroyed().Remove({this, &BaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
+    const auto childIndex = static_cast<std::size_t>(found - _linkedViewBehaviors.begin());
+    AdjustLoopIndices(childIndex);
+    child.OnDestroyed().Remove({this, &BaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
     _linkedViewBehaviors.erase(found);
-    RemoveChildBehaviour(&viewBehaviour);
-    viewBehaviour.OnUnlinked();
+    RemoveChildBehaviour(&child);
+    child.OnUnlinked();
     return true;
+}
+
+// When a child is removed from the list, all following children move forward by one index. The loops that are showing or hiding children
+// must move with them. Otherwise, they would skip a child.
+void BaseParentViewBehaviour::AdjustLoopIndices(std::size_t removedIndex) {
+    const bool hasLoopReachedChild = static_cast<std::ptrdiff_t>(removedIndex) <= _currentIndex;
+    if (hasLoopReachedChild) --_currentIndex;
+    const bool hasDelayedLoopPassedChild = removedIndex < _nextDelayedChildIndex;
+    if (hasDelayedLoopPassedChild) --_nextDelayedChildIndex;
 }
 
 void BaseParentViewBehaviour::OnLinkedBehaviorDestroyed(ABaseViewBehaviour& child) {
@@ -101,67 +111,84 @@ void BaseParentViewBehaviour::SetChildrenVisible(bool visible) {
 void BaseParentViewBehaviour::OnEnable() {
     ABaseViewBehaviour::OnEnable();
 
-    // Hide child views whose objects are inactive. Usually, OnDisable() of the child does this. But OnDisable() is not called if a hook
-    // deactivates the child's object before the child was enabled.
-    for (std::size_t i = 0; i < _linkedViewBehaviors.size(); ++i) {  // not range-based, because OnHideView() may change the list
-        const Ref<ABaseViewBehaviour> child = _linkedViewBehaviors[i];
-        if (!child) continue;
-        const bool isVisibleButInactive = child->IsVisible() && !child->GetSceneObject().IsActiveInHierarchy();
-        if (!isVisibleButInactive) continue;
+    // Usually, an inactive child has already been hidden by its OnDisable(). But OnDisable() is not called if a hook deactivates the
+    // child's object before the child was enabled.
+    for (std::size_t i = 0; i < _linkedViewBehaviors.size(); ++i)  // not range-based, because hiding a child may change the list
+        HideChildIfInactive(_linkedViewBehaviors[i]);
+}
 
-        // OnHideView() also sets IsViewVisible() to false. Set the value again, so that the child appears when its object is activated.
-        child->OnHideView(this);
-        if (child) child->SetIsViewVisible(IsVisible());
-    }
+void BaseParentViewBehaviour::HideChildIfInactive(Ref<ABaseViewBehaviour> child) {
+    if (!child) return;
+    const bool isVisibleButInactive = child->IsVisible() && !child->GetSceneObject().IsActiveInHierarchy();
+    if (!isVisibleButInactive) return;
+
+    // OnHideView() also sets IsViewVisible() to false. Set the value again, so that the child appears when its object is activated.
+    child->OnHideView(this);
+    if (child) child->SetIsViewVisible(IsVisible());
 }
 
 // Called after this view was shown or hidden. Ends a delayed change by updating all children at once.
 void BaseParentViewBehaviour::EndDelayedChange() {
-    if (!_delayedVisibility) return;
-    _delayedVisibility.reset();
+    if (!_targetVisibility) return;
+    _targetVisibility.reset();
     SetChildrenVisible(IsVisible());
 }
 
-// Continues to show or hide the child, as far as the token allows. Returns true if the child is finished.
-static bool ContinueChange(ABaseViewBehaviour& child, DelayToken& token, bool visible, BaseParentViewBehaviour* parentView) {
+// Continues to show or hide the child, as far as the time budget allows. Returns true if the child is finished.
+static bool ShowOrHideChild(ABaseViewBehaviour& child, DelayToken& timeBudget, bool visible, BaseParentViewBehaviour* parentView) {
     const bool isParentView = child.IsExecutionDelayed();
-    const bool isFinished = visible ? child.OnShowView(parentView, token) : child.OnHideView(parentView, token);
-    if (!isParentView) token.DecrementForcedExecutions();  // the token does not count parent views, only the views inside them
+    const bool isFinished = visible ? child.OnShowView(parentView, timeBudget) : child.OnHideView(parentView, timeBudget);
+    if (!isParentView) timeBudget.DecrementForcedExecutions();  // parent views do not count, only the views inside them
     return isFinished;
 }
 
-void BaseParentViewBehaviour::StartOrContinueDelayedChange(DelayToken& token, bool visible) {
+void BaseParentViewBehaviour::StartOrContinueDelayedChange(DelayToken& timeBudget, bool visible) {
     // Start with the first child, unless this call continues an unfinished change.
-    const bool continuesLastChange = _currentToken.Get() == &token && _delayedVisibility == visible;
+    const bool continuesLastChange = _currentToken.Get() == &timeBudget && _targetVisibility == visible;
     if (!continuesLastChange) _nextDelayedChildIndex = 0;
-    _currentToken = &token;
-    _delayedVisibility = visible;
+    _currentToken = &timeBudget;
+    _targetVisibility = visible;
 }
 
-// Shows or hides as many children as the token allows in this frame. After the last child, shows or hides this view. Returns true if no
-// further call is needed.
-bool BaseParentViewBehaviour::SetVisibleIncrementally(DelayToken& token, bool visible, BaseParentViewBehaviour* parentView) {
-    if (visible && !CanBeShown()) return ABaseViewBehaviour::SetVisibleIncrementally(token, visible, parentView);
+// Lets the delayed change continue with the child after the given one. If the given child has unlinked itself, _nextDelayedChildIndex
+// already refers to the following child.
+void BaseParentViewBehaviour::ContinueAfterChild(const ABaseViewBehaviour* child) {
+    const bool isStillLinked =
+        _nextDelayedChildIndex < _linkedViewBehaviors.size() && _linkedViewBehaviors[_nextDelayedChildIndex].Get() == child;
+    if (isStillLinked) ++_nextDelayedChildIndex;
+}
 
-    StartOrContinueDelayedChange(token, visible);
+// Shows or hides the next children, as many as the time budget of this frame allows.
+BaseParentViewBehaviour::ChildrenProgress BaseParentViewBehaviour::ShowOrHideNextChildren(DelayToken& timeBudget, bool visible) {
     while (_nextDelayedChildIndex < _linkedViewBehaviors.size()) {
-        if (!token.ShouldExecute()) return false;
+        const bool hasTimeLeft = timeBudget.ShouldExecute();
+        if (!hasTimeLeft) return ChildrenProgress::Unfinished;
 
         ABaseViewBehaviour* child = _linkedViewBehaviors[_nextDelayedChildIndex].Get();
-        const bool isChildFinished = !child || ContinueChange(*child, token, visible, this);
+        const bool isChildFinished = !child || ShowOrHideChild(*child, timeBudget, visible, this);
 
-        // If the child has shown or hidden this view, the delayed change is over.
-        const bool wasInterrupted = _delayedVisibility != visible;
-        if (wasInterrupted) return true;
-        if (!isChildFinished) return false;
+        const bool hasChildChangedThisView = _targetVisibility != visible;
+        if (hasChildChangedThisView) return ChildrenProgress::Cancelled;
+        if (!isChildFinished) return ChildrenProgress::Unfinished;
+        ContinueAfterChild(child);
+    }
+    return ChildrenProgress::Finished;
+}
 
-        // If the child has unlinked itself, the index already refers to the next child.
-        const bool isStillLinked =
-            _nextDelayedChildIndex < _linkedViewBehaviors.size() && _linkedViewBehaviors[_nextDelayedChildIndex].Get() == child;
-        if (isStillLinked) ++_nextDelayedChildIndex;
+// Shows or hides first the children, then this view itself. Returns false if the time budget of this frame is used up. Then the function
+// has to be called again in the next frame.
+bool BaseParentViewBehaviour::SetVisibleIncrementally(DelayToken& timeBudget, bool visible, BaseParentViewBehaviour* parentView) {
+    // While this view is inactive or force-hidden, its children stay hidden, too. Then there is nothing to spread over several frames.
+    const bool staysHidden = visible && !CanBeShown();
+    if (!staysHidden) {
+        StartOrContinueDelayedChange(timeBudget, visible);
+        const ChildrenProgress progress = ShowOrHideNextChildren(timeBudget, visible);
+        if (progress == ChildrenProgress::Unfinished) return false;  // the next frame continues
+        if (progress == ChildrenProgress::Cancelled) return true;    // a child has shown or hidden this view, so nothing is left to do
     }
 
-    return ABaseViewBehaviour::SetVisibleIncrementally(token, visible, parentView);
+    // The base class shows or hides this view itself.
+    return ABaseViewBehaviour::SetVisibleIncrementally(timeBudget, visible, parentView);
 }
 void BaseParentViewBehaviour::OnShowInternal() {
     SetChildrenVisible(true);
@@ -169,7 +196,7 @@ void BaseParentViewBehaviour::OnShowInternal() {
 }
 void BaseParentViewBehaviour::OnHideInternal() {
     SetChildrenVisible(false);
-    if (!IsVisible()) OnHide();
+    if (!IsVisible()) OnHide();  // not called if a child has shown this view again
 }
 
 void BaseParentViewBehaviour::SendGameEvent_Internal(const std::string& eventID, const Value& param) {
@@ -177,6 +204,8 @@ void BaseParentViewBehaviour::SendGameEvent_Internal(const std::string& eventID,
         ABaseViewBehaviour::SendGameEvent_Internal(eventID, param);
         return;
     }
+
+    // A child view asks to be unlinked.
     auto* child = const_cast<ABaseViewBehaviour*>(param.As<ABaseViewBehaviour>());  // Value::As() always returns a const pointer
     if (!child && !param.IsNull()) throw InvalidCastError("the parameter of an unlink request is not a view behaviour");
     if (child) UnlinkViewBehavior(*child);

@@ -12,9 +12,9 @@ class BaseParentViewBehaviour : public ABaseViewBehaviour, public virtual IParen
 public:
     static void Describe(Engine::TypeBuilder<BaseParentViewBehaviour>& type);
 
-    bool LinkViewBehavior(ABaseViewBehaviour& viewBehaviour) override;
-    bool UnlinkViewBehavior(ABaseViewBehaviour& viewBehaviour) override;
-    bool IsViewBehaviorLinked(const ABaseViewBehaviour& viewBehaviour) const override;
+    bool LinkViewBehavior(ABaseViewBehaviour& child) override;
+    bool UnlinkViewBehavior(ABaseViewBehaviour& child) override;
+    bool IsViewBehaviorLinked(const ABaseViewBehaviour& view) const override;
     const std::vector<Engine::Ref<ABaseViewBehaviour>>& ManualChildViewBehaviours() const override { return _manualChildViewBehaviours; }
     void SetManualChildViewBehaviours(std::vector<Engine::Ref<ABaseViewBehaviour>> children) override {
         _manualChildViewBehaviours = std::move(children);
@@ -30,27 +30,33 @@ protected:
     void OnWake() override { Init(); }
     void OnEnable() override;
     void OnDestroy() override;
-    bool SetVisibleIncrementally(DelayToken& token, bool visible, BaseParentViewBehaviour* parentView) override;
+    bool SetVisibleIncrementally(DelayToken& timeBudget, bool visible, BaseParentViewBehaviour* parentView) override;
     void OnShowInternal() override;
     void OnHideInternal() override;
     void Init();  // links ManualChildViewBehaviours(); later calls do nothing
 
 private:
+    void ShowOrHideNewChild(ABaseViewBehaviour& child);
+    void HideChildIfInactive(Engine::Ref<ABaseViewBehaviour> child);
     void SetChildrenVisible(bool visible);
-    void StartOrContinueDelayedChange(DelayToken& token, bool visible);
+    void AdjustLoopIndices(std::size_t removedIndex);
+    void StartOrContinueDelayedChange(DelayToken& timeBudget, bool visible);
+    enum class ChildrenProgress { Unfinished, Finished, Cancelled };  // Cancelled: a child has shown or hidden this view in the meantime
+    ChildrenProgress ShowOrHideNextChildren(DelayToken& timeBudget, bool visible);
+    void ContinueAfterChild(const ABaseViewBehaviour* child);
     void EndDelayedChange();
     void OnLinkedBehaviorDestroyed(ABaseViewBehaviour& child);
 
     std::vector<Engine::Ref<ABaseViewBehaviour>> _manualChildViewBehaviours, _linkedViewBehaviors;
-    // Loop index of SetChildrenVisible(). If a child is unlinked that the loop has already reached, UnlinkViewBehavior() decreases the
-    // index, so that the loop skips no child. The index becomes -1 if the first child unlinks itself.
+    // Index of the child that SetChildrenVisible() is showing or hiding. If the first child unlinks itself, the index becomes -1 until the
+    // loop continues.
     std::ptrdiff_t _currentIndex = 0;
     bool _initialized = false, _stateChangeInProgress = false;
 
     // State of a delayed change, which uses a DelayToken to show or hide the children over several frames.
     std::size_t _nextDelayedChildIndex = 0;  // index of the next child to show or hide
     Engine::Ref<DelayToken> _currentToken;
-    std::optional<bool> _delayedVisibility;  // the visibility that the delayed change gives to the children; empty if no change is running
+    std::optional<bool> _targetVisibility;  // the visibility that the delayed change gives to the children; empty if no change is running
 };
 
 // A parent view that can itself be the child of another parent view.

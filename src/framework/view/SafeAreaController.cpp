@@ -20,18 +20,29 @@ void SafeAreaController::Describe(TypeBuilder<SafeAreaController>& type) {
 
 Rect SafeAreaController::GetSafeArea() const { return Screen().SafeArea; }
 
+// Returns the size in pixels of the canvas that contains the object. Without a canvas, the size of the screen is returned.
+static Vec2 CanvasSizeOf(const SceneObject& object) {
+    const auto* canvas = object.FindUpwards<Canvas>(/*includeInactive=*/true);
+    if (canvas) return Vec2(canvas->PixelWidth(), canvas->PixelHeight());
+    return Vec2(Screen().Width, Screen().Height);
+}
+
 void SafeAreaController::Refresh() {
     if (!TargetRect) TargetRect = &RectTransform::Require(*this, "SafeAreaController");
 
-    const auto* canvas = GetSceneObject().FindUpwards<Canvas>(/*includeInactive=*/true);
-    const auto width = static_cast<float>(canvas ? canvas->PixelWidth() : Screen().Width);
-    const auto height = static_cast<float>(canvas ? canvas->PixelHeight() : Screen().Height);
-    if (width <= 0 || height <= 0) return;
+    const Vec2 canvasSize = CanvasSizeOf(GetSceneObject());
+    if (canvasSize.x <= 0 || canvasSize.y <= 0) return;
 
-    // The anchors are fractions of the canvas size, so the parent of TargetRect must fill the canvas.
+    // The anchors are fractions of the canvas size, so the parent of TargetRect must fill the canvas. Sides that are not selected stay at
+    // the edges of the canvas.
     const Rect safeArea = GetSafeArea();
-    TargetRect->SetAnchorMin({Left ? safeArea.x / width : 0, Bottom ? safeArea.y / height : 0});
-    TargetRect->SetAnchorMax({Right ? safeArea.Max().x / width : 1, Top ? safeArea.Max().y / height : 1});
+    Vec2 anchorMin(0, 0), anchorMax(1, 1);
+    if (Left) anchorMin.x = safeArea.x / canvasSize.x;
+    if (Bottom) anchorMin.y = safeArea.y / canvasSize.y;
+    if (Right) anchorMax.x = safeArea.Max().x / canvasSize.x;
+    if (Top) anchorMax.y = safeArea.Max().y / canvasSize.y;
+    TargetRect->SetAnchorMin(anchorMin);
+    TargetRect->SetAnchorMax(anchorMax);
 }
 
 }  // namespace Orvik::View

@@ -33,13 +33,18 @@ void ABaseViewBehaviour::SetForceHidden(bool hidden) {
 }
 
 void ABaseViewBehaviour::UpdateVisibility(View::ShowState desiredState) {
+    // A view is visible only if its parent shows it, its scene object is active and it is not force-hidden. The caller has changed at
+    // most one of these conditions. So ignore the desired state if the others do not allow it: for example, activating the object of a view
+    // does not show the view while its parent is hidden.
     const bool shouldBeVisible = _isViewVisible && CanBeShown();
     const View::ShowState allowedState = shouldBeVisible ? View::ShowState::Shown : View::ShowState::Hidden;
-    if (desiredState != allowedState || desiredState == _showState) return;
+    if (desiredState != allowedState) return;
 
-    // Set the state before calling the hooks, so that they see the new state.
-    _showState = desiredState;
-    if (desiredState == View::ShowState::Shown) {
+    const bool isUnchanged = desiredState == _showState;
+    if (isUnchanged) return;
+
+    _showState = desiredState;  // before the hooks are called, so that they see the new state
+    if (shouldBeVisible) {
         OnShowInternal();
     } else {
         _listenerOwner.reset();  // ends all callbacks that were added with ListenWhileShown()

@@ -55,7 +55,8 @@ public:
     virtual UI::WorldProgressLevelIcon WorldProgressLevelIcon() const = 0;
     virtual std::string_view GetAnalyticsLevelTypeID() const = 0;
     virtual std::int32_t GetChecksum() const;  // hash of the class name
-    // Identifies the current level of the main flow. LevelTypeSecret overrides this function for the secret flow.
+    // Returns the identifier of the level that the player plays next in the main flow. LevelTypeSecret returns the next level of the secret
+    // flow instead.
     virtual std::shared_ptr<const Level::Identification::ILevelIdentifier> GetUpcomingLevelIdentifier() const;
     // Random sections are picked with LevelSectionProvider::LevelGenerationRNG(). WorldInstanceBuilder sets the seed before the call, so
     // that a regenerated level gets the same random sections.
@@ -68,10 +69,10 @@ public:
     virtual bool IsSecret() const { return false; }
     virtual bool PlaysTutorialPauses() const { return false; }
     virtual void OnLevelStarted() const {}
-    // Returns true if all levels of this type end with the section `vendor`.
+    // If all levels of this type end with the same vendor, sets `vendor` to the section of this vendor and returns true.
     virtual bool TryGetForcedVendor(const LevelSectionProvider& provider, Engine::Ref<Section::SectionController>& vendor) const;
-    // Returns true if the scenery in levels of this type uses `skin` instead of the skin of the world. If `skin` is null, the scenery stays
-    // unchanged.
+    // If levels of this type do not use the skin of their world, sets `skin` to the skin that they use instead and returns true. If `skin`
+    // is null, the scenery stays unchanged.
     virtual bool TryGetWorldSkinOverride(SkinReference*& skin) const;
 };
 
@@ -119,8 +120,7 @@ public:
     bool TryGetForcedVendor(const LevelSectionProvider& provider, Engine::Ref<Section::SectionController>& vendor) const override;
     bool TryGetWorldSkinOverride(SkinReference*& skin) const override;
 };
-// A boss fight. GenerateSections() chooses each fight in LevelSectionProvider::BossFights() once, in the order of the list. Then the fights
-// repeat.
+// A boss fight. The fights come in the order of LevelSectionProvider::BossFights(). After the last fight, they start again with the first.
 class LevelTypeBoss : public LevelType {
 public:
     static void Describe(Engine::TypeBuilder<LevelTypeBoss>& type);

@@ -67,16 +67,20 @@ void BackgroundScrolling3D::OnLateFrame() {
     const Vec3 cameraPosition = cameraTransform->Position();
 
     const bool scrollsHorizontally = !left.empty() && !right.empty() && width > 0;
-    if (scrollsHorizontally) {
-        while (cameraPosition.x < left[0]->Position().x) MoveRearTilesToFront(right, left, {-2 * width, 0, 0});
-        while (cameraPosition.x > right[0]->Position().x) MoveRearTilesToFront(left, right, {2 * width, 0, 0});
-    }
-
     const bool scrollsVertically = !xOnly && !top.empty() && !bottom.empty() && height > 0;
-    if (scrollsVertically) {
-        while (cameraPosition.y > top[0]->Position().y) MoveRearTilesToFront(bottom, top, {0, 2 * height, 0});
-        while (cameraPosition.y < bottom[0]->Position().y) MoveRearTilesToFront(top, bottom, {0, -2 * height, 0});
-    }
+    if (scrollsHorizontally) ScrollHorizontally(cameraPosition.x);
+    if (scrollsVertically) ScrollVertically(cameraPosition.y);
+}
+// When the camera passes the front tiles, the tiles behind the camera move in front of them.
+void BackgroundScrolling3D::ScrollHorizontally(float cameraX) {
+    const Vec3 offsetToLeft(-2 * width, 0, 0), offsetToRight(2 * width, 0, 0);
+    while (cameraX < left[0]->Position().x) MoveRearTilesToFront(/*rear=*/right, /*front=*/left, offsetToLeft);
+    while (cameraX > right[0]->Position().x) MoveRearTilesToFront(/*rear=*/left, /*front=*/right, offsetToRight);
+}
+void BackgroundScrolling3D::ScrollVertically(float cameraY) {
+    const Vec3 offsetToTop(0, 2 * height, 0), offsetToBottom(0, -2 * height, 0);
+    while (cameraY > top[0]->Position().y) MoveRearTilesToFront(/*rear=*/bottom, /*front=*/top, offsetToTop);
+    while (cameraY < bottom[0]->Position().y) MoveRearTilesToFront(/*rear=*/top, /*front=*/bottom, offsetToBottom);
 }
 
 void ScrollBackground::Describe(TypeBuilder<ScrollBackground>& type) {
@@ -100,7 +104,7 @@ void ScrollBackground::OnStart() {
     for (const Ref<SceneObject>& layer : bgLayers) {
         const Ref<Renderer> renderer = layer->Get<Renderer>();
         Material& material = renderer->MakeMaterialUnique();
-        _layers.push_back({&material, material.TextureOffset().y, material.TextureScale().x});
+        _layers.push_back({.Material = &material, .YOffset = material.TextureOffset().y, .XTiling = material.TextureScale().x});
     }
 
     ApplyRenderSettings();

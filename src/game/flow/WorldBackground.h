@@ -41,6 +41,8 @@ protected:
 
 private:
     using Tiles = std::vector<Engine::Ref<Engine::Transform>>;
+    void ScrollHorizontally(float cameraX);
+    void ScrollVertically(float cameraY);
     static void MoveRearTilesToFront(Tiles& rear, Tiles& front, Engine::Vec3 offset);
 
     Tiles top, bottom, left, right;

@@ -9,13 +9,14 @@ PrioritySignal::Group& PrioritySignal::GetSignalByPriority(CallbackPriority prio
             return _groups[0];
         case CallbackPriority::HighPriority:
             return _groups[1];
+        case CallbackPriority::StandardPriority:
+            break;
         case CallbackPriority::LowPriority:
             return _groups[3];
         case CallbackPriority::VeryLowPriority:
             return _groups[4];
-        default:  // StandardPriority and numbers that are not in the enum
-            return _groups[2];
     }
+    return _groups[2];  // StandardPriority, or a number that is not in the enum
 }
 
 void PrioritySignal::AddOnce(Listener listener, CallbackPriority priority) {

@@ -9,17 +9,20 @@ using namespace Engine;
 
 namespace Kelmar::Utils {
 
-void TextureUtils::TransferRenderTexture(Ref<RenderTexture> renderTexture, PixelTexture& targetTexture) {
-    // Give the target the size of the source, with all mipmaps.
-    const int width = renderTexture->Width(), height = renderTexture->Height();
-    if (targetTexture.Width() != width || targetTexture.Height() != height) {
-        targetTexture.Resize(width, height, TextureFormat::Rgba32);
-        const auto largerSide = static_cast<unsigned>(std::max(width, height));
-        const int mipmapCount = std::bit_width(largerSide) - 1;  // the smallest mipmap has a size of 1
-        targetTexture.SetMipmapCount(mipmapCount);
-    }
+// Resizes the texture and creates all mipmaps, unless the texture already has this size.
+static void EnsureSize(PixelTexture& texture, int width, int height) {
+    if (texture.Width() == width && texture.Height() == height) return;
+    texture.Resize(width, height, TextureFormat::Rgba32);
+    const auto largerSide = static_cast<unsigned>(std::max(width, height));
+    const int mipmapCount = std::bit_width(largerSide) - 1;  // the smallest mipmap has a size of 1
+    texture.SetMipmapCount(mipmapCount);
+}
 
-    // Copy the pixels. ReadRenderTarget() reads from the active render texture.
+void TextureUtils::TransferRenderTexture(Ref<RenderTexture> renderTexture, PixelTexture& targetTexture) {
+    const int width = renderTexture->Width(), height = renderTexture->Height();
+    EnsureSize(targetTexture, width, height);
+
+    // ReadRenderTarget() reads from the active render texture.
     RenderTexture::SetActive(renderTexture);
     targetTexture.ReadRenderTarget(0, 0, width, height, 0, 0);
     targetTexture.Apply();

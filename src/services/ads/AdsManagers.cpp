@@ -6,21 +6,21 @@ namespace Orvik::Adverts {
 
 void AAdsManager::OnFrame() {
     // Adverts report their events at any time. Pass on the events that have been stored since the last frame.
-    _videoLoaded.DispatchTo(OnRewardedVideoAvailabilityChangeSignal);
+    _videoLoadedEvent.DispatchTo(OnRewardedVideoAvailabilityChangeSignal);
     const bool isVideoClosed = !_rewardedVideoPlayingState;
-    if (isVideoClosed) _videoResult.DispatchTo(OnRewardedVideoResultSignal);  // otherwise, the result waits until the video has closed
-    _videoPlaying.DispatchTo(OnRewardedVideoPlayingChangeSignal);
+    if (isVideoClosed) _videoResultEvent.DispatchTo(OnRewardedVideoResultSignal);  // otherwise, the result waits until the video has closed
+    _videoPlayingEvent.DispatchTo(OnRewardedVideoPlayingChangeSignal);
 
-    _popupLoaded.DispatchTo(OnPopupLoadedSignal);
-    _popupClosed.DispatchTo(OnPopupClosedSignal);
+    _popupLoadedEvent.DispatchTo(OnPopupLoadedSignal);
+    _popupClosedEvent.DispatchTo(OnPopupClosedSignal);
 
-    _interstitialLoaded.DispatchTo(OnInterstitialLoadedSignal);
-    _interstitialClosed.DispatchTo(OnInterstitialClosedSignal);
-    _interstitialFailed.DispatchTo(OnInterstitialFailedSignal);
+    _interstitialLoadedEvent.DispatchTo(OnInterstitialLoadedSignal);
+    _interstitialClosedEvent.DispatchTo(OnInterstitialClosedSignal);
+    _interstitialFailedEvent.DispatchTo(OnInterstitialFailedSignal);
 
-    _offerWallLoaded.DispatchTo(OnOfferWallLoadedChangeSignal);
-    _offerWallVisible.DispatchTo(OnOfferWallVisibleChangeSignal);
-    _offerWallCurrency.DispatchTo(OnOfferWallCurrencyChangeSignal);
+    _offerWallLoadedEvent.DispatchTo(OnOfferWallLoadedChangeSignal);
+    _offerWallVisibleEvent.DispatchTo(OnOfferWallVisibleChangeSignal);
+    _offerWallCurrencyEvent.DispatchTo(OnOfferWallCurrencyChangeSignal);
 }
 
 namespace Managers {
@@ -64,31 +64,24 @@ void BaseAdsManager::OnOfferWallVisibleChange(bool visible) {
     if (MuteOnOfferWall && !visible) UnmuteSoundsAndMusic();
 }
 
-void BaseAdsManager::NotifyListenerOnAdvertType(const AAdverts* bundle, AdType adType, const Placement& placementID) {
-    if (!bundle) return;
-
-    // Not every advert component is a listener.
-    const auto notify = [&](auto* ads) {
-        auto* listener = dynamic_cast<IOnAdShownListener*>(ads);
-        if (listener) listener->OnAdShown(placementID);
-    };
-
+// Returns null if the bundle has no adverts of this type, or if their component is not a listener.
+static IOnAdShownListener* FindListener(const AAdverts& bundle, BaseAdsManager::AdType adType) {
+    using AdType = BaseAdsManager::AdType;
     switch (adType) {
         case AdType::Interstitial:
-            notify(bundle->Interstitial());
-            break;
+            return dynamic_cast<IOnAdShownListener*>(bundle.Interstitial());
         case AdType::RewardedVideo:
-            notify(bundle->RewardedVideo());
-            break;
+            return dynamic_cast<IOnAdShownListener*>(bundle.RewardedVideo());
         case AdType::Popup:
-            notify(bundle->Popup());
-            break;
+            return dynamic_cast<IOnAdShownListener*>(bundle.Popup());
         case AdType::OfferWall:
-            notify(bundle->OfferWall());
-            break;
-        default:
-            throw ArgumentRangeError("adType", static_cast<int>(adType));
+            return dynamic_cast<IOnAdShownListener*>(bundle.OfferWall());
     }
+    throw ArgumentRangeError("adType", static_cast<int>(adType));
+}
+void BaseAdsManager::NotifyListenerOnAdvertType(const AAdverts* bundle, AdType adType, const Placement& placementID) {
+    IOnAdShownListener* listener = bundle ? FindListener(*bundle, adType) : nullptr;
+    if (listener) listener->OnAdShown(placementID);
 }
 void BaseAdsManager::LinkAdvertSignals(const AAdverts* bundle) {
     if (!bundle) return;

@@ -23,28 +23,28 @@ public:
 
 protected:
     void OnFrame() override;
-    void OnRewardedVideoAvailabilityChange(bool loaded) { _videoLoaded.Set(loaded); }
+    void OnRewardedVideoAvailabilityChange(bool loaded) { _videoLoadedEvent.Set(loaded); }
     virtual void OnRewardedVideoWatchResult(const std::string& uniqueVideoID, bool completed) {
-        _videoResult.Set(uniqueVideoID, completed);
+        _videoResultEvent.Set(uniqueVideoID, completed);
     }
     void OnRewardedVideoPlayingChange(bool playing) {
         _rewardedVideoPlayingState = playing;
-        _videoPlaying.Set(playing);
+        _videoPlayingEvent.Set(playing);
     }
     void OnRewardedVideoClosed() { OnRewardedVideoPlayingChange(false); }
-    void OnPopupLoaded(bool loaded) { _popupLoaded.Set(loaded); }
-    virtual void OnPopupClosed() { _popupClosed.Set(); }
-    void OnInterstitialLoaded(bool loaded) { _interstitialLoaded.Set(loaded); }
-    virtual void OnInterstitialClosed() { _interstitialClosed.Set(); }
-    virtual void OnInterstitialFailed() { _interstitialFailed.Set(); }
+    void OnPopupLoaded(bool loaded) { _popupLoadedEvent.Set(loaded); }
+    virtual void OnPopupClosed() { _popupClosedEvent.Set(); }
+    void OnInterstitialLoaded(bool loaded) { _interstitialLoadedEvent.Set(loaded); }
+    virtual void OnInterstitialClosed() { _interstitialClosedEvent.Set(); }
+    virtual void OnInterstitialFailed() { _interstitialFailedEvent.Set(); }
     // Unlike the other events, this one does not wait for OnFrame(): the signal is dispatched immediately.
     virtual void OnBannerVisibilityChange(bool visible) { OnBannerVisibilityChangSignal.Dispatch(visible); }
-    void OnOfferWallLoadedChange(bool loaded) { _offerWallLoaded.Set(loaded); }
+    void OnOfferWallLoadedChange(bool loaded) { _offerWallLoadedEvent.Set(loaded); }
     virtual void OnOfferWallVisibleChange(bool visible) {
         _offerWallVisibleState = visible;
-        _offerWallVisible.Set(visible);
+        _offerWallVisibleEvent.Set(visible);
     }
-    void OnOfferWallCurrencyChange(const OfferWallCurrencyUpdates& updates) { _offerWallCurrency.Set(updates); }
+    void OnOfferWallCurrencyChange(const OfferWallCurrencyUpdates& updates) { _offerWallCurrencyEvent.Set(updates); }
 
 private:
     template <class... A> class DelayedEvent {  // an event that waits until OnFrame() dispatches it, with its arguments
@@ -59,10 +59,11 @@ private:
     private:
         std::optional<std::tuple<A...>> _arguments;
     };
-    DelayedEvent<bool> _videoLoaded, _videoPlaying, _popupLoaded, _interstitialLoaded, _offerWallLoaded, _offerWallVisible;
-    DelayedEvent<std::string, bool> _videoResult;
-    DelayedEvent<> _popupClosed, _interstitialClosed, _interstitialFailed;
-    DelayedEvent<OfferWallCurrencyUpdates> _offerWallCurrency;
+    DelayedEvent<bool> _videoLoadedEvent, _videoPlayingEvent, _popupLoadedEvent, _interstitialLoadedEvent, _offerWallLoadedEvent,
+        _offerWallVisibleEvent;
+    DelayedEvent<std::string, bool> _videoResultEvent;
+    DelayedEvent<> _popupClosedEvent, _interstitialClosedEvent, _interstitialFailedEvent;
+    DelayedEvent<OfferWallCurrencyUpdates> _offerWallCurrencyEvent;
     bool _isDeveloper = false, _rewardedVideoPlayingState = false, _offerWallVisibleState = false;
 };
 

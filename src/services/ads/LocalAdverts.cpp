@@ -54,11 +54,11 @@ void LocalAdStage::ShowFullScreenAd(AdUnit unit) {
     _fullScreenAd = Instantiate(FullScreenTemplate(unit), &GetTransform());
 }
 void LocalAdStage::HideFullScreenAd() { DestroyAndReset(_fullScreenAd); }
-void LocalAdStage::ShowBanner(AdBannerSize size, bool top) {
+void LocalAdStage::ShowBanner(AdBannerSize size, bool isAtTop) {
     HideBanner();
     _banner = Instantiate(_Banner, &GetTransform());
     auto* component = _banner->Get<LocalAdBanner>();
-    if (component) component->SetSizeAndEdge(size, top);
+    if (component) component->SetSizeAndEdge(size, isAtTop);
 }
 void LocalAdStage::HideBanner() { DestroyAndReset(_banner); }
 
@@ -116,9 +116,9 @@ void LocalAdCover::UpdateCountdown() {
 }
 
 void LocalAdBanner::Describe(TypeBuilder<LocalAdBanner>& type) { type.Base<Component>().Field<&LocalAdBanner::_BannerRect>("_Strip"); }
-void LocalAdBanner::SetSizeAndEdge(AdBannerSize size, bool top) {
+void LocalAdBanner::SetSizeAndEdge(AdBannerSize size, bool isAtTop) {
     // Attach the banner to the upper or lower edge of the screen, and stretch it over the whole width.
-    const float edgeY = top ? 1 : 0;
+    const float edgeY = isAtTop ? 1 : 0;
     _BannerRect->SetAnchorMin({0, edgeY});
     _BannerRect->SetAnchorMax({1, edgeY});
     _BannerRect->SetPivot({0.5f, edgeY});

@@ -21,7 +21,7 @@ public:
     static void Describe(Engine::TypeBuilder<LocalAdStage>& type);
     void ShowFullScreenAd(Engine::AdUnit unit) override;
     void HideFullScreenAd() override;
-    void ShowBanner(Engine::AdBannerSize size, bool top) override;
+    void ShowBanner(Engine::AdBannerSize size, bool isAtTop) override;
     void HideBanner() override;
 
 protected:
@@ -62,7 +62,7 @@ private:
 class LocalAdBanner : public Engine::Component {  // a placeholder banner with the height from BannerUtil
 public:
     static void Describe(Engine::TypeBuilder<LocalAdBanner>& type);
-    void SetSizeAndEdge(Engine::AdBannerSize size, bool top);
+    void SetSizeAndEdge(Engine::AdBannerSize size, bool isAtTop);
 
 private:
     Engine::Ref<Engine::RectTransform> _BannerRect;

@@ -36,17 +36,19 @@ bool IsAtTop(BannerPosition position) {  // all other positions are shown at the
     return position == BannerPosition::Top;
 }
 
-// Parses the number under `key`. If there is no such key, leaves `value` unchanged. Returns false if the text is not an integer.
-bool TryParseCredits(const std::map<std::string, std::string>& credits, const char* key, std::int64_t& value,
-                     const Ref<const Object>& context) {
+// Returns the number under `key`, 0 if there is no such key, or nullopt if the text is not an integer.
+std::optional<std::int64_t> ParseCredits(const std::map<std::string, std::string>& credits, const char* key,
+                                         const Ref<const Object>& context) {
     const auto entry = credits.find(key);
-    if (entry == credits.end()) return true;
+    if (entry == credits.end()) return 0;
     const std::string& text = entry->second;
     const char* textEnd = text.data() + text.size();
-    const auto [parsedEnd, error] = std::from_chars(text.data(), textEnd, value);
+    std::int64_t number = 0;
+    const auto [parsedEnd, error] = std::from_chars(text.data(), textEnd, number);
     const bool isInteger = error == std::errc() && parsedEnd == textEnd;
-    if (!isInteger) Log::Warning("The offer wall reports '" + text + "' credits, which is not a whole number", context);
-    return isInteger;
+    if (isInteger) return number;
+    Log::Warning("The offer wall reports '" + text + "' credits, which is not a whole number", context);
+    return std::nullopt;
 }
 
 }  // namespace
@@ -68,17 +70,13 @@ void MediationAdverts::OnDestroy() { Core::AGame::UnregisterService<MediationAdv
 void MediationAdverts::OnApplicationPause(bool isPaused) { Mediation().SetPaused(isPaused); }
 void MediationAdverts::SetConsent(bool consent) { Mediation().SetConsent(consent); }
 void MediationAdverts::Initialize() {
-    // If one kind of adverts cannot be initialised, log the error and continue with the others.
     const std::string applicationKey = _SettingsObject ? _SettingsObject->AndroidAppKey : "";
-    const auto initialize = [&](auto* adverts) {
-        auto* unit = dynamic_cast<AMediationUnit*>(adverts);
-        if (unit) TryOrLog([&] { unit->Initialize(applicationKey); }, unit);
-    };
+    AMediationUnit* const units[] = {dynamic_cast<AMediationUnit*>(Banner()), dynamic_cast<AMediationUnit*>(Interstitial()),
+                                     dynamic_cast<AMediationUnit*>(RewardedVideo()), dynamic_cast<AMediationUnit*>(OfferWall())};
 
-    initialize(Banner());
-    initialize(Interstitial());
-    initialize(RewardedVideo());
-    initialize(OfferWall());
+    // If one kind of adverts cannot be initialised, log the error and continue with the others.
+    for (AMediationUnit* unit : units)
+        if (unit) TryOrLog([&] { unit->Initialize(applicationKey); }, unit);
     _initialized = true;
 }
 
@@ -266,10 +264,12 @@ void MediationOfferWallAds::OnClosed() {
     OnOfferWallVisibleChangeSignal.Dispatch(false);
 }
 void MediationOfferWallAds::OnCredited(const std::map<std::string, std::string>& credits) {
-    OfferWallCurrencyUpdate update{"credits"};
-    if (!TryParseCredits(credits, "credits", update.Change, this)) return;
-    if (!TryParseCredits(credits, "totalCredits", update.Total, this)) return;
+    const std::optional<std::int64_t> change = ParseCredits(credits, "credits", this);
+    if (!change) return;
+    const std::optional<std::int64_t> total = ParseCredits(credits, "totalCredits", this);
+    if (!total) return;
 
+    const OfferWallCurrencyUpdate update{.CurrencyID = "credits", .Change = *change, .Total = *total};
     const OfferWallCurrencyUpdates updates{update};
     Log::Info("The offer wall reports credits: " + ToText(updates), this);
     OnOfferWallCurrencyChangeSignal.Dispatch(updates);

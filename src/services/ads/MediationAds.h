@@ -87,7 +87,7 @@ private:
     void OnAvailabilityChanged() { OnVideoLoadedChangeSignal.Dispatch(IsLoaded({})); }
 
     float InitDelay = 0;                        // seconds
-    std::optional<std::string> _watchingVideo;  // the ID of the requested video; nullopt when the result has been reported
+    std::optional<std::string> _watchingVideo;  // the ID of the video whose result is still pending, or nullopt
     bool _initialized = false;
 };
 

@@ -21,6 +21,11 @@ constexpr auto OnEndOfFrame = Saving::Dirty::DirtyFlag::OnEndOfFrame;
 // Limits an amount to the range that a wallet can store.
 std::int64_t ClampToPocket(std::int64_t amount) { return std::clamp<std::int64_t>(amount, 0, std::numeric_limits<int>::max()); }
 
+// Returns the total before the latest change. Both numbers are limited first, so that the subtraction cannot overflow.
+std::int64_t PreviousTotal(const OfferWallCurrencyUpdate& update) {
+    return ClampToPocket(ClampToPocket(update.Total) - ClampToPocket(update.Change));
+}
+
 // The reward may be a MultiRewardInstance, which combines several rewards. A WalletRewardClaimer alone cannot claim those.
 bool TryClaim(std::shared_ptr<WalletRewardClaimer> claimer, IRewardInstance& reward) {
     return Rewards::MultiRewardClaimer({std::move(claimer)}).TryClaim(&reward);
@@ -63,21 +68,16 @@ std::shared_ptr<Wallet> OfferWallManager::GetOrCreatePaidOutWallet(const OfferWa
     auto& currencies = AGame::RequiredService<ICurrencyManager>();
     if (auto existingWallet = currencies.TryGetCustomWallet(CustomWalletID)) return existingWallet;
 
-    // There is no wallet of paid amounts yet. Store all credits before the latest change as paid.
+    // There is no wallet of paid amounts yet. Everything before the latest change counts as paid.
     auto newWallet = currencies.GetOrCreateCustomWallet(CustomWalletID);
     for (const OfferWallCurrencyUpdate& update : updates) {
-        const std::int64_t total = ClampToPocket(update.Total), latestChange = ClampToPocket(update.Change);
-        const std::int64_t earnedBefore = ClampToPocket(total - latestChange);
-        const auto paid = CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(TranslateId(update.CurrencyID), earnedBefore);
-        if (paid) newWallet->SetCurrency(*paid->CurrencyAmount(), OnEndOfFrame);
+        const Ref<ABaseCurrencyDefinition> currency = TranslateId(update.CurrencyID);
+        const auto paidReward = CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(currency, PreviousTotal(update));
+        if (paidReward) newWallet->SetCurrency(*paidReward->CurrencyAmount(), OnEndOfFrame);
     }
     return newWallet;
 }
-bool OfferWallManager::TryGetRewardDifference(const OfferWallCurrencyUpdates& updates, IRewardInstance::Ptr& reward) {
-    reward = nullptr;
-    if (updates.empty() || !AGame::Service<ICurrencyManager>()) return false;
-
-    // The offer wall reports the total credits. Subtract the credits that have already been paid.
+std::vector<IRewardInstance::Ptr> OfferWallManager::CreateUnpaidRewards(const OfferWallCurrencyUpdates& updates) const {
     const std::shared_ptr<Wallet> paidWallet = GetOrCreatePaidOutWallet(updates);
     std::vector<IRewardInstance::Ptr> rewards;
     for (const OfferWallCurrencyUpdate& update : updates) {
@@ -85,10 +85,16 @@ bool OfferWallManager::TryGetRewardDifference(const OfferWallCurrencyUpdates& up
         const std::int64_t unpaidAmount = UnpaidAmount(update.Total, currency, *paidWallet);
         if (unpaidAmount > 0) rewards.push_back(CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(currency, unpaidAmount));
     }
+    return rewards;
+}
+bool OfferWallManager::TryGetRewardDifference(const OfferWallCurrencyUpdates& updates, IRewardInstance::Ptr& reward) {
+    reward = nullptr;
+    if (updates.empty() || !AGame::Service<ICurrencyManager>()) return false;
 
-    const bool hasRewardForEach = rewards.size() == updates.size();
-    reward = Combine(std::move(rewards));
-    return hasRewardForEach;
+    std::vector<IRewardInstance::Ptr> unpaidRewards = CreateUnpaidRewards(updates);
+    const bool hasRewardForEachUpdate = unpaidRewards.size() == updates.size();
+    reward = Combine(std::move(unpaidRewards));  // set even if the function returns false
+    return hasRewardForEachUpdate;
 }
 
 // ---- Claiming
@@ -107,7 +113,8 @@ bool OfferWallManager::TryClaimReward(IRewardInstance& reward) {
     const bool isClaimed = claimer && TryClaim(std::move(claimer), reward);
     if (!isClaimed) return false;
 
-    // Also add the reward to the wallet of paid amounts, so that the player does not receive the reward again.
+    // Record that the reward has been paid, so that the player does not receive it again. ConfirmRewardsAsClaimed() ignores rewards that
+    // are already marked as claimed, so remove the mark first.
     Rewards::RewardUtils::ResetClaimedState(reward);
     ConfirmRewardsAsClaimed(reward);
     return true;
@@ -159,21 +166,25 @@ std::shared_ptr<ACurrencyRewardInstance> OfferWallCurrencyExtensions::TryGetCurr
     return CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(manager.TranslateId(update.CurrencyID),
                                                                          ClampToPocket(update.Change));
 }
+// Returns a reward for each update whose currency is known.
+static std::vector<IRewardInstance::Ptr> CreateRewards(const OfferWallCurrencyUpdates& updates, const IOfferWallManager& manager) {
+    std::vector<IRewardInstance::Ptr> rewards;
+    for (const OfferWallCurrencyUpdate& update : updates) {
+        auto reward = OfferWallCurrencyExtensions::TryGetCurrencyRewardInstance(update, manager);
+        if (reward) rewards.push_back(std::move(reward));
+    }
+    return rewards;
+}
 bool OfferWallCurrencyExtensions::TryGetReward(const OfferWallCurrencyUpdates& updates, IRewardInstance::Ptr& reward) {
+    // Combine the rewards of all known currencies. If some currencies are unknown, `reward` is incomplete and the result is false.
     reward = nullptr;
     const auto* manager = AGame::Service<IOfferWallManager>();
     if (!manager || updates.empty()) return false;
 
-    // Create a reward for each update whose currency is known.
-    std::vector<IRewardInstance::Ptr> rewards;
-    for (const OfferWallCurrencyUpdate& update : updates) {
-        auto currencyReward = TryGetCurrencyRewardInstance(update, *manager);
-        if (currencyReward) rewards.push_back(std::move(currencyReward));
-    }
-
-    const bool hasRewardForEach = rewards.size() == updates.size();
-    reward = Combine(std::move(rewards));
-    return hasRewardForEach;
+    std::vector<IRewardInstance::Ptr> knownRewards = CreateRewards(updates, *manager);
+    const bool isComplete = knownRewards.size() == updates.size();
+    reward = Combine(std::move(knownRewards));
+    return isComplete;
 }
 
 }  // namespace Orvik::Adverts::OfferWallUtils

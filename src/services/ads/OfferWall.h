@@ -29,8 +29,8 @@ class IOfferWallManager {
 public:
     virtual ~IOfferWallManager() = default;
     virtual Engine::Ref<ABaseCurrencyDefinition> TranslateId(const std::string& currencyID) const = 0;  // null if the ID is unknown
-    // Sets `reward` to the part of the totals that has not been paid yet, or to null if there is nothing to pay. Returns true if every
-    // update adds something to the reward.
+    // Sets `reward` to the part of the totals that has not been paid yet, or to null if there is nothing to pay. Returns true if there
+    // are updates and each of them adds something to the reward.
     virtual bool TryGetRewardDifference(const OfferWallCurrencyUpdates& updates, IRewardInstance::Ptr& reward) = 0;
     // Adds the reward to the wallet of paid amounts. Call this after the player has received the reward. Reset the claimed state of the
     // reward first, because a reward that counts as claimed cannot be added.
@@ -60,6 +60,7 @@ protected:
 private:
     // Returns the wallet that stores how much has already been paid. If there is no such wallet, creates a wallet from `updates`.
     std::shared_ptr<CurrencySystem::Wallet> GetOrCreatePaidOutWallet(const OfferWallCurrencyUpdates& updates) const;
+    std::vector<IRewardInstance::Ptr> CreateUnpaidRewards(const OfferWallCurrencyUpdates& updates) const;
     void ListenToCredits();
     void OnAds(Engine::Ref<IAds> ads);
     void OnOfferWallCurrencyChange(const OfferWallCurrencyUpdates& updates);

@@ -25,8 +25,7 @@ Button* OpenOfferWallButton::Button() const { return _button ? _button.Get() : G
 void OpenOfferWallButton::OnShow() {
     ParentViewBehaviour::OnShow();
 
-    // Do not use ListenWhileShown() for these signals: UpdateState() may deactivate the object of the button, which can hide this view. The
-    // signals have to activate the object again.
+    // Do not use ListenWhileShown() for these signals: UpdateState() may hide this view, and the signals have to show it again.
     if (auto* ads = AGame::Service<IAds>()) {
         ads->OnOfferWallLoadedChangeSignal.AddListener({this, &OpenOfferWallButton::OnAvailabilityChanged});
         ads->OnOfferWallVisibleChangeSignal.AddListener({this, &OpenOfferWallButton::OnVisibilityChanged});
@@ -58,26 +57,28 @@ void OpenOfferWallButton::OnFailedToShowOfferWall() {
     SignalOfferWallAvailable.Dispatch();
     UpdateState(IsOfferWallAndRewardReady());
 }
-void OpenOfferWallButton::UpdateState(bool ready) {
-    // WhenOfferWallAvailabilityChanged determines how the button changes, if at all.
+static void SetHalfTransparent(const Button& button, bool isHalfTransparent) {
+    auto* graphic = button.Get<Graphic>();
+    const float alpha = isHalfTransparent ? 0.5f : 1;
+    if (graphic) Orvik::Utils::GraphicExtensionMethods::SetAlpha(*graphic, alpha);
+}
+void OpenOfferWallButton::UpdateState(bool isAvailable) {
+    using Action = ActionOnOfferWallAvailabilityChanged;
     Engine::Button* button = Button();
     switch (WhenOfferWallAvailabilityChanged) {
-        case ActionOnOfferWallAvailabilityChanged::SetButtonInteractable:
-            if (button) button->SetInteractable(ready);
+        case Action::SetToggle:
+            if (_toggleableBehaviour) _toggleableBehaviour->SetState(isAvailable);
             break;
-        case ActionOnOfferWallAvailabilityChanged::SetToggle:
-            if (_toggleableBehaviour) _toggleableBehaviour->SetState(ready);
+        case Action::SetButtonInteractable:
+            if (button) button->SetInteractable(isAvailable);
             break;
-        case ActionOnOfferWallAvailabilityChanged::SetButtonActive:
-            if (button) button->GetSceneObject().SetActive(ready);
+        case Action::SetButtonActive:
+            if (button) button->GetSceneObject().SetActive(isAvailable);
             break;
-        case ActionOnOfferWallAvailabilityChanged::SetGraphicAlpha: {
-            auto* graphic = button ? button->Get<Graphic>() : nullptr;
-            const float alpha = ready ? 1 : 0.5f;
-            if (graphic) Orvik::Utils::GraphicExtensionMethods::SetAlpha(*graphic, alpha);
+        case Action::SetGraphicAlpha:
+            if (button) SetHalfTransparent(*button, !isAvailable);
             break;
-        }
-        case ActionOnOfferWallAvailabilityChanged::DispatchEvent:  // the button itself does not change
+        case Action::DispatchEvent:  // does not change the button
             break;
     }
 }
@@ -151,7 +152,8 @@ void AOfferWallCurrencyUpdateButton::OnFailedToGetUpdate(const std::string&) { S
 void AOfferWallCurrencyUpdateButton::OnRewardReceived(const IRewardInstance::Ptr&) { SetState(BtnState::Idle); }
 
 static void ConfirmAsClaimed(IRewardInstance& reward) {
-    // Also add the reward to the wallet of paid amounts, so that the player does not receive the reward again.
+    // Record that the reward has been paid, so that the player does not receive it again. ConfirmRewardsAsClaimed() ignores rewards that
+    // are already marked as claimed, so remove the mark first.
     Rewards::RewardUtils::ResetClaimedState(reward);
     AGame::RequiredService<IOfferWallManager>().ConfirmRewardsAsClaimed(reward);
 }

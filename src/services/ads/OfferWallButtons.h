@@ -37,7 +37,7 @@ protected:
     void OnShow() override;
     virtual void OnFailedToShowOfferWall();
     virtual bool IsOfferWallAndRewardReady() const;
-    virtual void UpdateState(bool ready);
+    virtual void UpdateState(bool isAvailable);
     virtual void OnClick();
     Engine::Button* Button() const;
 

@@ -1,5 +1,7 @@
 #include "services/ads/PriorityAdsManager.h"
 
+#include <functional>
+
 using namespace Engine;
 
 namespace Orvik::Adverts::Managers {
@@ -30,25 +32,34 @@ std::vector<AAdverts*> PriorityAdsManager::GetAdverts() const {
 // ---- Finding an advert that is ready
 
 template <class TAds, class Condition>
-PriorityAdsManager::Found<TAds> PriorityAdsManager::Find(AdsGetter<TAds> getAds, std::size_t startIndex, Condition isReady) const {
-    // Returns the component of the requested kind of adverts, or null if the bundle has no such component or the advert is not ready.
-    const auto getIfReady = [&](const Ref<AAdverts>& bundle) {
-        TAds* ads = bundle ? (bundle.Get()->*getAds)() : nullptr;
-        return TryCall(ads, isReady) ? ads : nullptr;
-    };
+TAds* PriorityAdsManager::GetIfReady(const Ref<AAdverts>& bundle, AdsGetter<TAds> getAds, const Condition& isReady) {
+    if (!bundle) return nullptr;
+    TAds* ads = std::invoke(getAds, *bundle);
+    return TryCall(ads, isReady) ? ads : nullptr;
+}
 
-    for (const Ref<AAdverts>& bundle : FirstPriority)
-        if (TAds* ads = getIfReady(bundle)) return {ads, {}};
+template <class TAds, class Condition>
+TAds* PriorityAdsManager::FindFirstReady(const Tier& bundles, AdsGetter<TAds> getAds, const Condition& isReady) {
+    for (const Ref<AAdverts>& bundle : bundles) {
+        TAds* ads = GetIfReady(bundle, getAds, isReady);
+        if (ads) return ads;
+    }
+    return nullptr;
+}
+
+template <class TAds, class Condition>
+PriorityAdsManager::SearchResult<TAds> PriorityAdsManager::Find(AdsGetter<TAds> getAds, std::size_t startIndex, Condition isReady) const {
+    TAds* firstPriorityAds = FindFirstReady(FirstPriority, getAds, isReady);
+    if (firstPriorityAds) return {firstPriorityAds, {}};
 
     // The bundles in the middle take turns, so the search begins at `startIndex` and continues at the start of the list.
     for (std::size_t offset = 0; offset < MiddleRoundRobin.size(); ++offset) {
         const std::size_t index = (startIndex + offset) % MiddleRoundRobin.size();
-        if (TAds* ads = getIfReady(MiddleRoundRobin[index])) return {ads, index};
+        TAds* ads = GetIfReady(MiddleRoundRobin[index], getAds, isReady);
+        if (ads) return {ads, index};
     }
 
-    for (const Ref<AAdverts>& bundle : BackFill)
-        if (TAds* ads = getIfReady(bundle)) return {ads, {}};
-    return {};
+    return {FindFirstReady(BackFill, getAds, isReady), {}};
 }
 
 static bool IsLoaded(const auto& ads) {
@@ -56,13 +67,13 @@ static bool IsLoaded(const auto& ads) {
     return ads.IsLoaded(defaultPlacement);
 }
 
-PriorityAdsManager::Found<IInterstitialAds> PriorityAdsManager::FindInterstitial() const {
+PriorityAdsManager::SearchResult<IInterstitialAds> PriorityAdsManager::FindInterstitial() const {
     return Find(&AAdverts::Interstitial, _roundRobinInterstitialIndex, IsLoaded<IInterstitialAds>);
 }
-PriorityAdsManager::Found<IPopupAds> PriorityAdsManager::FindPopup() const {
+PriorityAdsManager::SearchResult<IPopupAds> PriorityAdsManager::FindPopup() const {
     return Find(&AAdverts::Popup, _roundRobinPopupIndex, IsLoaded<IPopupAds>);
 }
-PriorityAdsManager::Found<IRewardedVideoAds> PriorityAdsManager::FindVideo() const {
+PriorityAdsManager::SearchResult<IRewardedVideoAds> PriorityAdsManager::FindVideo() const {
     return Find(&AAdverts::RewardedVideo, _roundRobinVideoIndex, IsLoaded<IRewardedVideoAds>);
 }
 

@@ -33,18 +33,24 @@ protected:
 
 private:
     using Tier = std::vector<Engine::Ref<AAdverts>>;
-    template <class TAds> struct Found {
+    template <class TAds> struct SearchResult {
         TAds* Ads = nullptr;
         std::optional<std::size_t> RoundRobinIndex;  // index in MiddleRoundRobin; nullopt if the advert was found in another tier
         void AdvanceRoundRobin(std::size_t& startIndex) const {
             if (RoundRobinIndex) startIndex = *RoundRobinIndex + 1;
         }
     };
+    // Returns the adverts of one kind, such as the interstitials of the bundle. Returns null if the bundle has no such adverts, or if they
+    // are not ready.
+    template <class TAds, class Condition>
+    static TAds* GetIfReady(const Engine::Ref<AAdverts>& bundle, AdsGetter<TAds> getAds, const Condition& isReady);
+    template <class TAds, class Condition>
+    static TAds* FindFirstReady(const Tier& bundles, AdsGetter<TAds> getAds, const Condition& isReady);
     // Finds the first ready advert component. `startIndex` is the index in MiddleRoundRobin at which the search of this tier starts.
-    template <class TAds, class Condition> Found<TAds> Find(AdsGetter<TAds> getAds, std::size_t startIndex, Condition isReady) const;
-    Found<IInterstitialAds> FindInterstitial() const;
-    Found<IPopupAds> FindPopup() const;
-    Found<IRewardedVideoAds> FindVideo() const;
+    template <class TAds, class Condition> SearchResult<TAds> Find(AdsGetter<TAds> getAds, std::size_t startIndex, Condition isReady) const;
+    SearchResult<IInterstitialAds> FindInterstitial() const;
+    SearchResult<IPopupAds> FindPopup() const;
+    SearchResult<IRewardedVideoAds> FindVideo() const;
     // Finds a banner that is loaded for this position. If `loadedPosition` is nullopt, the banner does not have to be loaded yet.
     IBannerAds* FindBanner(std::optional<BannerPosition> loadedPosition) const;
     IOfferWallAds* OfferWall() const { return AdvertsWithOfferWall ? AdvertsWithOfferWall->OfferWall() : nullptr; }

@@ -86,12 +86,15 @@ void MediationImpressionsTracking::OnImpression(const AdImpression& impression) 
     using namespace AnalyticsNames;
     auto* analytics = Core::AGame::Service<IAnalytics>();
     if (!analytics) return;
-    const AnalyticsParameters parameters = {{std::string(AdvertPlatform), AdMediation::Current().Name()},
-                                            {std::string(AdvertSource), impression.Network},
-                                            {std::string(AdvertUnit), impression.Unit},
-                                            {std::string(AdvertFormat), impression.InstanceName},
-                                            {std::string(AdvertCurrency), "USD"},
-                                            {std::string(AdvertValue), impression.Revenue.value_or(0)}};
+
+    AnalyticsParameters parameters;
+    const auto add = [&](std::string_view name, AnalyticsValue value) { parameters.push_back({std::string(name), std::move(value)}); };
+    add(AdvertPlatform, AdMediation::Current().Name());
+    add(AdvertSource, impression.Network);
+    add(AdvertUnit, impression.Unit);
+    add(AdvertFormat, impression.InstanceName);
+    add(AdvertCurrency, "USD");
+    add(AdvertValue, impression.Revenue.value_or(0));
     analytics->LogEvent(std::string(AdvertShown), parameters);
 }
 

@@ -39,13 +39,13 @@ void ConsentManager::OnPPToSConsent(bool accepted) {
     if (accepted) SetPPToSConsentReceived(true);
     TryGetAndroidPAConsent();
 }
+// Asks the player whether he accepts personalised adverts, unless he has already been asked.
 void ConsentManager::TryGetAndroidPAConsent() {
     if (PersonalizedAdsConsentDisplayed() || !_PersonalizedAdsPopup) {
         _confirmationsFinished = true;
         return;
     }
 
-    // Ask the player whether he accepts personalised adverts.
     ConsentController& popup = *Instantiate(_PersonalizedAdsPopup, _RootTransform);
     popup.OnConsentResult.Add({this, &ConsentManager::OnPersonalizedAdsConsent});
 

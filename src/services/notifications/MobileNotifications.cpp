@@ -55,9 +55,10 @@ static void RegisterChannel(NotificationCenter& center, const MobileNotification
 void MobileNotificationsImplementationAndroid::Initialize(INotificationCallbacks& callbacks, bool /*registerForPush*/) {
     _callbacks = &callbacks;
 
-    // Without the player's permission, no notifications can be sent.
     NotificationCenter& center = NotificationCenter::Current();
     center.SignalArrived.AddListener({this, &MobileNotificationsImplementationAndroid::OnArrived});
+
+    // Without the player's permission, no notifications can be sent.
     const bool isPermitted = center.Initialize();
     if (!isPermitted) return;
 

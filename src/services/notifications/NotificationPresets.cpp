@@ -23,15 +23,14 @@ static std::string FormatDelay(std::int64_t totalSeconds) {
 }
 
 std::string ScheduleSetup::PrintSchedule() const {
-    const bool hasDate = Type == ScheduleTypes::SingleByDateTime;
-    const bool hasDelay = Type == ScheduleTypes::SingleAfterSeconds;
-    if (!hasDate && !hasDelay) throw ArgumentRangeError("Type", static_cast<int>(Type));
-
-    // Calculate the time from now until the notification appears.
     constexpr std::int64_t ticksPerSecond = 10'000'000;
-    std::int64_t totalSeconds = FirstTriggerInSeconds;
-    if (hasDate) totalSeconds = (DateTime(FirstTrigger) - DateTime::Now()).Ticks / ticksPerSecond;
-    return FormatDelay(totalSeconds);
+    switch (Type) {
+        case ScheduleTypes::SingleAfterSeconds:
+            return FormatDelay(FirstTriggerInSeconds);
+        case ScheduleTypes::SingleByDateTime:
+            return FormatDelay((DateTime(FirstTrigger) - DateTime::Now()).Ticks / ticksPerSecond);
+    }
+    throw ArgumentRangeError("Type", static_cast<int>(Type));
 }
 
 void ALocalNotificationPreset::Describe(TypeBuilder<ALocalNotificationPreset>& type) {

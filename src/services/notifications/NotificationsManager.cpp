@@ -74,6 +74,7 @@ void NotificationsManager::RegisterOnClickedNotificationWhenReady(ClickedCallbac
     CallClickedCallbackIfReady();
 }
 void NotificationsManager::UnRegisterOnClickedNotificationWhenReady() { Callbacks().OnClicked = {}; }
+// Static, because the callback may be registered before the manager exists.
 void NotificationsManager::CallClickedCallbackIfReady() {
     // The callback may be registered before or after the player has clicked a notification. Wait for both.
     const auto* manager = Core::AGame::Service<NotificationsManager>();
@@ -90,26 +91,30 @@ void NotificationsManager::CallClickedCallbackIfReady() {
 
 // ---- Scheduling
 
+static bool IsSkippedAtRandom(const NotificationProbability& entry) {
+    return Utils::RandomHelper::GlobalRng().NextFloat() < entry.ChanceToSkip;
+}
+// Returns whether the notification would appear less than `minDistance` seconds before or after another notification. The delays are the
+// seconds from now until a notification appears.
+static bool IsTooClose(std::int64_t delay, const std::vector<std::int64_t>& otherDelays, int minDistance) {
+    return std::ranges::any_of(otherDelays, [&](std::int64_t otherDelay) { return std::abs(otherDelay - delay) < minDistance; });
+}
 void NotificationsManager::RescheduleNotifications(ScheduleModes mode) {
-    std::vector<std::int64_t> scheduledSeconds;  // FirstTriggerInSeconds of each notification that this function has scheduled
+    std::vector<std::int64_t> scheduledDelays;  // seconds until each notification that this function has scheduled
     for (const NotificationProbability& entry : NotificationPresetsByPriority) {
         if (!entry.Notification || entry.Notification->ScheduleMode != mode) continue;
-
-        const bool isSkippedAtRandom = Utils::RandomHelper::GlobalRng().NextFloat() < entry.ChanceToSkip;
-        if (isSkippedAtRandom) continue;
+        if (IsSkippedAtRandom(entry)) continue;
 
         // Ask the preset when the notification is due. The preset may decline.
-        std::optional<NotificationOptions> options;
+        std::optional<NotificationOptions> options;  // set by OnRescheduleRequest()
         const std::optional<ScheduleSetup> setup = entry.Notification->OnRescheduleRequest(options);
         if (!setup) continue;
 
-        // Skip the preset if its notification would appear too soon before or after one with a higher priority. If the preset
-        // has a date, `seconds` is normally 0, so the notification is treated as if it were due now.
-        const std::int64_t seconds = setup->FirstTriggerInSeconds;
-        const auto isTooClose = [&](std::int64_t other) { return std::abs(other - seconds) < entry.MinSecondsFromOtherNotifications; };
-        if (std::ranges::any_of(scheduledSeconds, isTooClose)) continue;
+        // Notifications with a higher priority are already scheduled. Keep the required distance from them.
+        const std::int64_t delay = setup->FirstTriggerInSeconds;  // normally 0 if the preset has a date instead
+        if (IsTooClose(delay, scheduledDelays, entry.MinSecondsFromOtherNotifications)) continue;
 
-        scheduledSeconds.push_back(seconds);
+        scheduledDelays.push_back(delay);
         ScheduleNotification(*entry.Notification, *setup, options);
     }
 }
@@ -140,6 +145,12 @@ Ref<ALocalNotificationPreset> NotificationsManager::GetNotificationPresetByID(in
     return {};
 }
 
+static bool HasEarlierDuplicate(const std::vector<NotificationProbability>& presets, std::size_t index) {
+    const int id = presets[index].Notification->UniqueID;
+    for (std::size_t i = 0; i < index; ++i)
+        if (presets[i].Notification && presets[i].Notification->UniqueID == id) return true;
+    return false;
+}
 // Returns the names of all presets after `index` that have the same ID as the preset at `index`: ", Name1, Name2".
 static std::string NamesOfLaterDuplicates(const std::vector<NotificationProbability>& presets, std::size_t index) {
     std::string names;
@@ -149,32 +160,33 @@ static std::string NamesOfLaterDuplicates(const std::vector<NotificationProbabil
     }
     return names;
 }
+// Returns a line with the names of all presets that share the ID of the preset at `index`. Returns an empty text if the ID is unique, or if
+// an earlier preset has the same ID, so that each ID is reported once.
+static std::string DescribeDuplicates(const std::vector<NotificationProbability>& presets, std::size_t index) {
+    if (HasEarlierDuplicate(presets, index)) return "";
+    const std::string laterNames = NamesOfLaterDuplicates(presets, index);
+    if (laterNames.empty()) return "";
+    const ALocalNotificationPreset& preset = *presets[index].Notification;
+    return "\nduplicate ID " + std::to_string(preset.UniqueID) + ": " + preset.Name() + laterNames;
+}
 std::optional<std::string> NotificationsManager::CheckIdDuplicity() const {
     const auto& presets = NotificationPresetsByPriority;
     if (presets.empty()) return "No notification presets! (Please use NotificationPresetsByPriority, NotificationPresets is obsolete.)";
 
-    std::string report = "ID duplication found! This will cause notification override.";
-    std::vector<int> duplicateIds;
-    bool hasEmptyElement = false;
+    std::string errors;
+    bool hasDuplicates = false, hasEmptyElement = false;
     for (std::size_t i = 0; i < presets.size(); ++i) {
         if (!presets[i].Notification) {
             hasEmptyElement = true;
-            report += "\nEmpty array element";
+            errors += "\nEmpty array element";
             continue;
         }
-
-        // Report each duplicate ID once, with the names of all presets that use it.
-        const int id = presets[i].Notification->UniqueID;
-        const bool isReported = std::ranges::find(duplicateIds, id) != duplicateIds.end();
-        if (isReported) continue;
-
-        const std::string duplicateNames = NamesOfLaterDuplicates(presets, i);
-        if (duplicateNames.empty()) continue;
-        duplicateIds.push_back(id);
-        report += "\nduplicate ID " + std::to_string(id) + ": " + presets[i].Notification->Name() + duplicateNames;
+        const std::string duplicates = DescribeDuplicates(presets, i);
+        if (!duplicates.empty()) hasDuplicates = true;
+        errors += duplicates;
     }
 
-    if (!duplicateIds.empty()) return report;
+    if (hasDuplicates) return "ID duplication found! This will cause notification override." + errors;
     if (hasEmptyElement) return "Empty array element";
     return std::nullopt;
 }

@@ -33,7 +33,8 @@ public:
     void OnRegistrationIdReceived(const std::string& providerName, const std::string& registrationId) override;
     void OnApplicationPause(bool isPaused) override;
 
-    // Schedules the presets with this mode, in order of priority. Some presets are skipped, see NotificationProbability.
+    // Schedules the presets with this mode, in order of priority. Skips presets whose OnRescheduleRequest() returns nullopt, and those that
+    // NotificationProbability rules out.
     virtual void RescheduleNotifications(ScheduleModes mode);
     void CancelNotificationInMode(ScheduleModes mode);
     void ScheduleNotification(const ALocalNotificationPreset& preset, const ScheduleSetup& setup,

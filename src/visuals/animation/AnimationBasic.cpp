@@ -86,21 +86,28 @@ void AnimationBasic::PlayOnIndex(int index, bool forcePlay) {
 void AnimationBasic::PlayAnimation(Clip clip, bool forcePlay) {
     if (!clip) return;
     m_DestoryLast = false;  // StartAnimation() must not remove the new clip
+    UseExistingClipAnimation();
 
-    // Use the ClipAnimation of the object, unless the previous one is still being destroyed.
-    if (!m_Animation && !_destroyedAnimation) m_Animation = Get<ClipAnimation>();
-
-    // The ClipAnimation plays a copy of the clip with the same name, so compare the names.
-    const bool isCurrentClip = m_Animation && m_Animation->Clip() && m_Animation->Clip()->Name() == clip->Name();
-    if (isCurrentClip && !forcePlay) {
+    const bool canKeepCurrentClip = IsCurrentClip(*clip) && !forcePlay;
+    if (canKeepCurrentClip)
         SetStartTime();
-        return;
-    }
-
-    // OnFrame() starts the new clip as soon as the component of the previous clip is gone.
+    else
+        ReplaceCurrentClip(clip);
+}
+void AnimationBasic::UseExistingClipAnimation() {
+    // While the previous ClipAnimation is being destroyed, Get() would still return it.
+    if (!m_Animation && !_destroyedAnimation) m_Animation = Get<ClipAnimation>();
+}
+void AnimationBasic::ReplaceCurrentClip(Clip clip) {
+    // The engine removes the ClipAnimation of the current clip later. As soon as it is gone, OnFrame() starts the new clip.
     DestroyAnimation();
     m_SetStartTimeDelayed = true;
     m_setDelayAnimationClip = clip;
+}
+
+bool AnimationBasic::IsCurrentClip(const AnimationClip& clip) const {
+    // The ClipAnimation plays a copy of the clip with the same name, so compare the names.
+    return m_Animation && m_Animation->Clip() && m_Animation->Clip()->Name() == clip.Name();
 }
 
 AnimationClip& AnimationBasic::GetCopyWithEvents(Clip clip) {
@@ -191,41 +198,51 @@ void AnimationBasic::StopCurrentAnimation() {
     state->SetTime(endsWithFirstPose ? 0 : state->Length());
     m_lastNormalizeTime = 0;
     m_DestoryLast = false;
-    m_Stop = true;  // tells StartAnimation() and EndAnimation() to remove the clip
 
-    // While the clip is playing, its events call StartAnimation() and EndAnimation(). A paused or finished clip has no more events, so call
-    // the function here.
-    if (m_Animation->IsPlaying()) return;
-    if (endsWithFirstPose)
-        StartAnimation();
-    else
-        EndAnimation();
+    // A playing clip calls an event at its start and at its end. The next of these events removes the clip, because m_Stop is set.
+    if (m_Animation->IsPlaying()) {
+        m_Stop = true;
+        return;
+    }
+
+    // A paused or finished clip calls no more events, so remove the clip now.
+    RemoveClip();
+    if (!endsWithFirstPose) SIGNAL_ANIMATION_COMPLETED(*this);
 }
 
 void AnimationBasic::StartAnimation() {
+    const bool wasStopped = m_Stop;  // by StopCurrentAnimation()
     const bool hasShownFirstPoseAgain = m_DestoryLast && _WrapMode == ClipWrap::Default;
-    if (!m_Stop && !hasShownFirstPoseAgain) return;
+    if (wasStopped || hasShownFirstPoseAgain) RemoveClip();
+}
+void AnimationBasic::EndAnimation() {
+    const bool wasStopped = m_Stop;  // by StopCurrentAnimation()
+    if (wasStopped)
+        RemoveClip();
+    else if (_WrapMode == ClipWrap::Default)
+        FinishClip();
+    else
+        return;  // with the other wrap modes, the clip stays
+    SIGNAL_ANIMATION_COMPLETED(*this);
+}
+
+void AnimationBasic::FinishClip() {
+    if (OnComepleteAnimationDefault)
+        ShowFirstPoseBeforeRemoval();
+    else
+        RemoveClip();
+}
+void AnimationBasic::RemoveClip() {
     m_Stop = false;
     m_DestoryLast = false;
     DestroyAnimation();
 }
-void AnimationBasic::EndAnimation() {
-    const bool wasStopped = m_Stop;  // by StopCurrentAnimation()
-    const bool isRemovedAtEnd = _WrapMode == ClipWrap::Default;
-    if (!isRemovedAtEnd && !wasStopped) return;
-
-    // Remove the clip now, or let it show its first pose once more before it is removed.
-    const bool showsFirstPoseAgain = OnComepleteAnimationDefault && !wasStopped;
+void AnimationBasic::ShowFirstPoseBeforeRemoval() {
     ClipState* state = CurrentState();
-    if (!showsFirstPoseAgain) {
-        m_Stop = false;
-        DestroyAnimation();
-    } else if (state) {
-        state->SetTime(0);
-        m_Animation->Play(m_Animation->Clip()->Name());
-        m_DestoryLast = true;  // The event at the start of the clip calls StartAnimation(), which then removes the clip.
-    }
-    SIGNAL_ANIMATION_COMPLETED(*this);
+    if (!state) return;
+    state->SetTime(0);
+    m_Animation->Play(m_Animation->Clip()->Name());
+    m_DestoryLast = true;  // The event at the start of the clip calls StartAnimation(), which then removes the clip.
 }
 
 }  // namespace Brindle::Framework

@@ -41,7 +41,7 @@ public:
     void ContinueCurrentAnimation();
     void SetStartTime();        // moves the current clip to the time that _StartTimeMode selects
     void ResetOnceSetttings();  // lets the "Once" modes take effect again
-    // Called by events at the start and the end of the clip, and by StopCurrentAnimation().
+    // Called by events at the start and the end of the clip.
     void StartAnimation();
     void EndAnimation();
 
@@ -62,6 +62,12 @@ protected:
 private:
     Engine::ClipState* CurrentState() const;
     void DestroyAnimation();
+    void UseExistingClipAnimation();  // uses the ClipAnimation of the object if m_Animation is null
+    void ReplaceCurrentClip(Clip clip);
+    void FinishClip();  // removes the clip or, with OnComepleteAnimationDefault, first shows its first pose again
+    void RemoveClip();
+    void ShowFirstPoseBeforeRemoval();
+    bool IsCurrentClip(const Engine::AnimationClip& clip) const;
     // Returns a copy of the clip with events that call StartAnimation() and EndAnimation().
     Engine::AnimationClip& GetCopyWithEvents(Clip clip);
     void PlayInNewComponent(Engine::AnimationClip& clip);

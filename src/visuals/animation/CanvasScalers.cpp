@@ -124,26 +124,33 @@ void CanvasScalerCustom::UpdateBorders() {
     const float bottomHeight = (margin.y + _ShiftY) / _CanvasScaleY;
     const float sideWidth = margin.x / _CanvasScaleX;
 
-    // The sizes and positions of the borders are in canvas units, relative to the centre of the canvas.
-    UpdateBorder(Top, {screenWidth, topHeight}, {0, (topHeight + canvasSize.y) / 2});
-    UpdateBorder(Bottom, {screenWidth, bottomHeight}, {0, -(bottomHeight + canvasSize.y) / 2});
-    UpdateBorder(Left, {sideWidth, canvasSize.y}, {-(sideWidth + canvasSize.x) / 2, 0});
-    UpdateBorder(Right, {sideWidth, canvasSize.y}, {(sideWidth + canvasSize.x) / 2, 0});
+    // The centres of the borders, in canvas units and relative to the centre of the canvas.
+    const Vec2 topCenter{0, (topHeight + canvasSize.y) / 2};
+    const Vec2 bottomCenter{0, -(bottomHeight + canvasSize.y) / 2};
+    const Vec2 rightCenter{(sideWidth + canvasSize.x) / 2, 0};
+    const Vec2 leftCenter{-rightCenter.x, 0};
+
+    UpdateBorder(Top, {screenWidth, topHeight}, topCenter);
+    UpdateBorder(Bottom, {screenWidth, bottomHeight}, bottomCenter);
+    UpdateBorder(Left, {sideWidth, canvasSize.y}, leftCenter);
+    UpdateBorder(Right, {sideWidth, canvasSize.y}, rightCenter);
 }
 
-void CanvasScalerCustom::UpdateBorder(Side side, Vec2 size, Vec2 position) {
+static void RemoveBorder(Ref<SpriteRenderer>& border) {
+    if (border) Destroy(&border->GetSceneObject());
+    border = {};
+}
+void CanvasScalerCustom::UpdateBorder(Side side, Vec2 size, Vec2 center) {
     Ref<SpriteRenderer>& border = _borders[side];
     const bool isHorizontal = side == Top || side == Bottom;
     const float thickness = isHorizontal ? size.y : size.x;
-    const bool isNeeded = thickness != 0;
-    if (!isNeeded) {
-        if (border) Destroy(&border->GetSceneObject());
-        border = {};
+    if (thickness == 0) {
+        RemoveBorder(border);
         return;
     }
     if (!border) border = &CreateBorder(side);
     border->GetTransform().SetLocalScale({size, 1});
-    border->GetTransform().SetLocalPosition({position, Settings->DefaultZ});
+    border->GetTransform().SetLocalPosition({center, Settings->DefaultZ});
 }
 
 static StrongRef<Sprite> MakeSinglePixelSprite(const Color& color) {
@@ -170,10 +177,7 @@ SpriteRenderer& CanvasScalerCustom::CreateBorder(Side side) {
 }
 
 void CanvasScalerCustom::RemoveBorders() {
-    for (Ref<SpriteRenderer>& border : _borders) {
-        if (border) Destroy(&border->GetSceneObject());
-        border = {};
-    }
+    for (Ref<SpriteRenderer>& border : _borders) RemoveBorder(border);
 }
 
 // ---- ScreenSizeHelper
@@ -244,16 +248,25 @@ static void FillScreen(Image& image, const CanvasScalerCustom& scaler, float ava
     RectTransform& rectTransform = image.Rectangle();
     const Ref<Sprite> sprite = image.Sprite();
     if (sprite) {
+        // An image with a sprite gets the size of the sprite. The scale of the image stretches it to the available size.
         const Vec2 spriteSize = sprite->PixelRect().Size();
         const Vec2 availableSize{scaler._ScreenWidth, availableHeight};
         SetSize(rectTransform, spriteSize);
         rectTransform.SetLocalScale({availableSize / spriteSize / canvasScale, 1});
     } else {
-        // An image without a sprite gets the size of the whole screen.
+        // An image without a sprite always gets the size of the whole screen, even if a part of the screen has to stay free.
         const Vec2 screenSize{scaler._ScreenWidth, scaler._ScreenHeight};
         SetSize(rectTransform, screenSize / canvasScale);
         rectTransform.SetLocalScale(Vec3(1));
     }
+}
+
+// Returns how far the centre of the available part of the screen is above the centre of the canvas, in canvas units. The strips at the top
+// and bottom of the screen, whose heights are given in pixels, are not available.
+static float OffsetToAvailableCenter(const CanvasScalerCustom& scaler, float topStrip, float bottomStrip) {
+    const float canvasOffset = scaler._ShiftY;  // the canvas is this many pixels above the centre of the screen
+    const float pixelsUp = bottomStrip * 0.5f - canvasOffset - topStrip * 0.5f;
+    return pixelsUp / scaler._CanvasScaleY;
 }
 
 void ScaleImageFullscreen::Stretch() {
@@ -269,10 +282,9 @@ void ScaleImageFullscreen::Stretch() {
     const float availableHeight = scaler->_ScreenHeight - topStrip - bottomStrip;
     FillScreen(*m_Image, *scaler, availableHeight);
 
-    // Put the image in the centre of the available part of the screen. Subtract _ShiftY, because the canvas has already moved the image up
-    // by this distance.
-    const float offsetY = bottomStrip * 0.5f - scaler->_ShiftY - topStrip * 0.5f;
-    m_Image->Rectangle().SetLocalPosition({0, offsetY / scaler->_CanvasScaleY, 0});
+    // Put the image in the centre of the available part of the screen.
+    const float positionY = OffsetToAvailableCenter(*scaler, topStrip, bottomStrip);
+    m_Image->Rectangle().SetLocalPosition({0, positionY, 0});
 }
 
 // ---- Free space below scroll views

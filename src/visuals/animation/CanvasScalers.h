@@ -58,7 +58,7 @@ private:
     enum Side { Top, Bottom, Left, Right };
     const char* FindSetupError() const;  // returns null if the camera, the canvas and the settings are set
     void UpdateBorders();
-    void UpdateBorder(Side side, Engine::Vec2 size, Engine::Vec2 position);  // removes the border if its thickness is 0
+    void UpdateBorder(Side side, Engine::Vec2 size, Engine::Vec2 center);  // removes the border if its thickness is 0
     Engine::SpriteRenderer& CreateBorder(Side side);
     void RemoveBorders();
 

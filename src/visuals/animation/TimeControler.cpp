@@ -1,7 +1,6 @@
 #include "visuals/animation/TimeControler.h"
 
 #include <cmath>
-#include <optional>
 
 #include "engine/core/Math.h"
 #include "engine/core/Random.h"
@@ -23,18 +22,16 @@ void BasicT::SetSettings(int loops, float firstDelay, float delay, bool randomFi
     m_FirstTimeDelay = firstDelay;
     constexpr bool resetFirstDelay = true;
     Reset(resetFirstDelay);
-
-    // Begin at a random point of the initial delay.
-    if (randomFirstDelay) {
-        const float remainingRatio = 1 - GlobalRandom().Range(0.f, 1.f);
-        m_cFirstTimeDelay = remainingRatio * firstDelay;
-    }
-
-    // Begin at a random progress of the first loop.
-    if (randomStart) {
-        m_DefaultT = GlobalRandom().Range(0.f, 1.f);
-        m_t = m_DefaultT;
-    }
+    if (randomFirstDelay) SkipRandomPartOfFirstDelay();
+    if (randomStart) StartAtRandomProgress();
+}
+void BasicT::SkipRandomPartOfFirstDelay() {
+    const float remainingRatio = 1 - GlobalRandom().Range(0.f, 1.f);
+    m_cFirstTimeDelay = remainingRatio * m_FirstTimeDelay;
+}
+void BasicT::StartAtRandomProgress() {
+    m_DefaultT = GlobalRandom().Range(0.f, 1.f);
+    m_t = m_DefaultT;
 }
 
 void BasicT::Reset(bool resetFirstDelay) {
@@ -55,38 +52,28 @@ void BasicT::Rewind() {
 float BasicT::GetT() const { return std::min(m_t, 1.f); }
 
 float BasicT::Update(float progressIncrement, float deltaTime) {
-    const bool hasNoLoopsLeft = m_ProgressCompleted || m_Loops == 0;
-    if (hasNoLoopsLeft) {
-        m_ProgressCompleted = true;
-        return GetT();
-    }
+    if (m_Loops == 0) m_ProgressCompleted = true;
+    if (!m_ProgressCompleted) Advance(progressIncrement, deltaTime);
+    return GetT();  // the progress of the current loop
+}
+void BasicT::Advance(float progressIncrement, float deltaTime) {
     const bool isInFirstDelay = AdvanceFirstDelay(deltaTime);
-    if (isInFirstDelay) return GetT();
+    if (isInFirstDelay) return;
 
-    float& loopProgress = m_t;
-    const bool hasLoopEnded = loopProgress > 1;
+    const bool hasLoopEnded = m_t > 1;  // m_t is the progress of the current loop
     if (hasLoopEnded) {
-        const bool wasRestarted = !AdvanceLoopDelay(deltaTime);
-        if (wasRestarted) return GetT();
+        ReportLoopEndOnce();
+        if (WasResetByListener()) return;
+        AdvanceLoopDelay(deltaTime);  // sets m_t to 0 if the next loop begins
     }
     ReportLoopStartOnce();
-    loopProgress += progressIncrement;
-    return GetT();
+    m_t += progressIncrement;
 }
 
-bool BasicT::AdvanceLoopDelay(float deltaTime) {
+void BasicT::AdvanceLoopDelay(float deltaTime) {
     float& remainingDelay = m_cDelayTime;
     remainingDelay -= deltaTime;
-
-    // Tell the listeners once that the loop has ended.
-    const bool wasEndReported = DispatchLoopCompleted;
-    if (!wasEndReported) {
-        EndLoop();
-        const bool wasRestarted = !DispatchLoopCompleted;  // A listener may call Reset(), which clears the flag.
-        if (wasRestarted) return false;
-    }
     if (remainingDelay <= 0) BeginNextLoop();
-    return true;
 }
 
 void BasicT::ReportLoopStartOnce() {
@@ -116,19 +103,20 @@ bool BasicT::AdvanceFirstDelay(float deltaTime) {
     return m_cFirstTimeDelay > 0;
 }
 
-void BasicT::EndLoop() {
-    m_t = 1;  // the progress may have grown beyond 1
+void BasicT::ReportLoopEndOnce() {
+    if (WasLoopEndReported()) return;
+    m_t = 1;  // the progress of the loop, which may have grown beyond 1
+    MarkLoopEndAsReported();
+    Action(ActionTypes::ProcessEnd);  // calls the listeners
 
-    // Tell the listeners that this loop has ended.
+    if (WasResetByListener()) return;
+    if (IsLastLoop()) ReportCompletion();
+}
+void BasicT::MarkLoopEndAsReported() {
     DispatchLoopCompleted = true;
-    DispatchLoopStart = false;
-    Action(ActionTypes::ProcessEnd);
-    const bool wasRestarted = !DispatchLoopCompleted;  // A listener may call Reset(), which clears the flag.
-    if (wasRestarted) return;
-
-    // After the last loop, also tell the listeners that all loops have ended.
-    const int remainingLoops = m_cTimes;  // including the current one
-    if (remainingLoops != 1) return;
+    DispatchLoopStart = false;  // the start of the next loop has not been reported yet
+}
+void BasicT::ReportCompletion() {
     m_ProgressCompleted = true;
     Action(ActionTypes::ProgressCompleted);
 }
@@ -154,24 +142,24 @@ float SequenceT::Update(float progressIncrement, float deltaTime) {
     if (!m_BasicT.IsCompleted()) return m_BasicT.Update(progressIncrement, deltaTime);
 
     // All loops have ended. Wait for the delay before they are repeated.
-    float& remainingDelay = m_cDelayOnAnimationSequence;
-    remainingDelay -= deltaTime;
-    const bool beginsRepetition = HasRemainingRepetitions() && remainingDelay <= 0;
-    if (beginsRepetition) BeginRepetition();
+    m_cDelayOnAnimationSequence -= deltaTime;
+    const bool hasDelayEnded = m_cDelayOnAnimationSequence <= 0;
+    if (hasDelayEnded && HasRemainingRepetitions()) BeginRepetition();
     return GetT();
 }
 void SequenceT::BeginRepetition() {
-    // Count this repetition, and prepare the delay before the next one, if there is one.
-    float& remainingDelay = m_cDelayOnAnimationSequence;
-    int& remainingRepetitions = m_cRepeatAnimationSequence;
-    const bool isEndless = remainingRepetitions <= 0;
-    if (!isEndless) --remainingRepetitions;
-    remainingDelay = HasRemainingRepetitions() ? m_delayOnAnimationSequence : 0;
+    CountRepetition();
+    PrepareNextRepetitionDelay();
 
     // Start the loops again, without their initial delay.
     constexpr bool resetFirstDelay = false;
     m_BasicT.Reset(resetFirstDelay);
 }
+void SequenceT::CountRepetition() {
+    // The number of remaining repetitions stays -1 if they are endless.
+    if (m_cRepeatAnimationSequence > 0) --m_cRepeatAnimationSequence;
+}
+void SequenceT::PrepareNextRepetitionDelay() { m_cDelayOnAnimationSequence = HasRemainingRepetitions() ? m_delayOnAnimationSequence : 0; }
 
 bool SequenceT::IsCompleted() const { return m_BasicT.IsCompleted() && !HasRemainingRepetitions() && m_cDelayOnAnimationSequence <= 0; }
 
@@ -209,21 +197,27 @@ void TimeControler::SetDurationFromCurve() {
 }
 
 float TimeControler::Update(float deltaTime) {
-    Duration = std::max(Duration, MINIMAL_DURATION);  // avoids a division by 0
-    const float progressIncrement = deltaTime / Duration;
-    m_OriginalT = m_SequenceT.Update(progressIncrement, deltaTime);
+    const float loopProgress = AdvanceLoops(deltaTime);
 
     // Convert the progress of the loop to the output value. A completed animation stays at its end.
     const bool wasCompleted = m_Completed;
-    const float progress = wasCompleted ? 1 : m_OriginalT;
-    const float output = GetT(progress);
-    m_OverridedTByFunction = output;
+    const float shownProgress = wasCompleted ? 1 : loopProgress;
+    const float output = GetT(shownProgress);
 
-    // Call the listeners of TIMING_COMPETED last, because they may restart the timing.
-    const bool isCompleted = m_SequenceT.IsCompleted();
-    m_Completed = isCompleted;
-    if (isCompleted && !wasCompleted) TIMING_COMPETED();
+    // Store the results for GetTOriginal(), GetTFromFunction() and IsCompleted().
+    m_OriginalT = loopProgress;
+    m_OverridedTByFunction = output;
+    m_Completed = m_SequenceT.IsCompleted();
+
+    // Call the listeners last, because they may restart the timing.
+    const bool hasJustCompleted = m_Completed && !wasCompleted;
+    if (hasJustCompleted) TIMING_COMPETED();
     return output;
+}
+float TimeControler::AdvanceLoops(float deltaTime) {
+    Duration = std::max(Duration, MINIMAL_DURATION);  // avoids a division by 0
+    const float progressIncrement = deltaTime / Duration;
+    return m_SequenceT.Update(progressIncrement, deltaTime);
 }
 
 // Returns the progress of the current step. The progress reaches 1 when the pause at the end of the step begins.
@@ -250,37 +244,37 @@ float TimeControler::ApplyEase(float progress) const {
 }
 
 float TimeControler::ApplyEaseInSteps(float progress) const {
+    const bool hasSingleStep = TDimension.TSplit < 2;
+    if (hasSingleStep) return ApplyEase(progress);
+
     const float stepLength = 1 / static_cast<float>(TDimension.TSplit);
     const float stepIndex = std::trunc((progress - MathHelper::EPSILON) / stepLength);
     const float stepProgress = ProgressInStep(progress, stepLength, TDimension.TSplitPercentDelay);
     return stepLength * (ApplyEase(stepProgress) + stepIndex);
 }
 
-// Returns the value that the settings select for the end of a loop, or nullopt if they select none.
-static std::optional<float> FixedEndValue(const TimeDimension& settings) {
-    using EndValue = TimeDimension::TimeEndValue;
-    if (settings.TEndValue == EndValue::Custom) return settings.TEndValueCustom;
-    const bool returnsToStart = settings.TEndValue == EndValue::Start && settings.TShift == 0;
-    if (returnsToStart) return settings.TRange.x;
-    return std::nullopt;
+float TimeControler::ApplyYoyo(float progress) const {
+    const float moveProgress = 2 * progress;
+    const bool isMovingBack = moveProgress > 1;
+    if (!isMovingBack) return ApplyEaseInSteps(moveProgress);
+    return 1 - ApplyEaseInSteps(MathHelper::Modulo(moveProgress, 1));
 }
 
 float TimeControler::GetT(float loopProgress) const {
+    // A loop can be split into steps. TSplitEaseCurve then eases the loop as a whole, and the ease function below shapes each step.
     const TimeDimension& settings = TDimension;
-    const bool isSplit = settings.TSplit >= 2;  // into several steps
-    const float progress = isSplit ? settings.TSplitEaseCurve.Evaluate(loopProgress) : loopProgress;
+    const bool hasSteps = settings.TSplit >= 2;
+    const float progress = hasSteps ? settings.TSplitEaseCurve.Evaluate(loopProgress) : loopProgress;
 
+    // The settings may replace the value at the end of the loop.
     const bool isAtEnd = std::abs(progress - 1) <= MathHelper::EPSILON;
-    const std::optional<float> endValue = isAtEnd ? FixedEndValue(settings) : std::nullopt;
-    if (endValue) return *endValue;
+    if (isAtEnd) {
+        using EndValue = TimeDimension::TimeEndValue;
+        if (settings.TEndValue == EndValue::Custom) return settings.TEndValueCustom;
+        if (settings.TEndValue == EndValue::Start && settings.TShift == 0) return settings.TRange.x;
+    }
 
-    // With YoyoEmulation, the value moves to the end of its range in the first half of the loop and back in the second half.
-    const bool isMovingBack = settings.YoyoEmulation && 2 * progress > 1;
-    float moveProgress = settings.YoyoEmulation ? 2 * progress : progress;
-    if (isMovingBack) moveProgress = MathHelper::Modulo(moveProgress, 1);
-
-    float easedProgress = isSplit ? ApplyEaseInSteps(moveProgress) : ApplyEase(moveProgress);
-    if (isMovingBack) easedProgress = 1 - easedProgress;
+    const float easedProgress = settings.YoyoEmulation ? ApplyYoyo(progress) : ApplyEaseInSteps(progress);
     return MapToRange(settings, easedProgress);
 }
 
@@ -306,23 +300,32 @@ float TimeControler::GetTByFunction(float t, EaseFunctions function) {
             return x < 0.5f ? 8 * std::pow(x, 4.f) : 1 - 8 * std::pow(x - 1, 4.f);
         case EaseFunctions::InCubic:
             return x * x * x;
-        default:  // EaseFunctions::Digital switches from 1 to 0 in the middle
+        case EaseFunctions::Digital:
+        default:
             return x < 0.5f ? 1.f : 0.f;
     }
 }
 
+static bool IsOnceMode(PlayMode mode) { return mode == PlayMode::FromBeginOnce || mode == PlayMode::RandomInTimeOnce; }
+static bool IsRandomMode(PlayMode mode) { return mode == PlayMode::RandomInTime || mode == PlayMode::RandomInTimeOnce; }
+
 void TimeControler::ProcessPlay() {
     // In the "Once" modes, a timing that has already been started continues.
-    const bool isOnce = _PlayMode == PlayMode::FromBeginOnce || _PlayMode == PlayMode::RandomInTimeOnce;
-    if (isOnce && m_StartTimeSet) return;
+    const bool wasStarted = m_StartTimeSet;
+    if (wasStarted && IsOnceMode(_PlayMode)) return;
 
-    // The random modes begin at a random point of the initial delay or, if there is no such delay, of the first loop.
-    const bool isRandom = _PlayMode == PlayMode::RandomInTime || _PlayMode == PlayMode::RandomInTimeOnce;
-    const bool randomFirstDelay = isRandom && FirstDelay != 0;
-    const bool randomStart = isRandom && FirstDelay == 0;
-    Reset(randomFirstDelay, randomStart);
+    if (IsRandomMode(_PlayMode))
+        ResetToRandomPoint();
+    else
+        Reset();
     m_StartTimeSet = true;
-    RESET_FROM_ENABLE();
+    RESET_FROM_ENABLE();  // calls the listeners
+}
+void TimeControler::ResetToRandomPoint() {
+    // Begin at a random point of the initial delay or, if there is no such delay, of the first loop.
+    const bool randomFirstDelay = FirstDelay != 0;
+    const bool randomStart = !randomFirstDelay;
+    Reset(randomFirstDelay, randomStart);
 }
 
 void TimeControler::Stop() {

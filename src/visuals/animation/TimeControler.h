@@ -61,10 +61,19 @@ public:
     Engine::CallbackList<ActionTypes> Action;
 
 private:
+    void SkipRandomPartOfFirstDelay();
+    void StartAtRandomProgress();
+    void Advance(float progressIncrement, float deltaTime);
     bool AdvanceFirstDelay(float deltaTime);  // returns true while the delay lasts
-    bool AdvanceLoopDelay(float deltaTime);   // returns false if a listener has restarted or stopped the loops
+    void AdvanceLoopDelay(float deltaTime);   // begins the next loop at the end of the delay
     void ReportLoopStartOnce();
-    void EndLoop();
+    void ReportLoopEndOnce();
+    void ReportCompletion();
+    bool WasLoopEndReported() const { return DispatchLoopCompleted; }
+    void MarkLoopEndAsReported();
+    bool IsLastLoop() const { return m_cTimes == 1; }
+    // Call this only after ReportLoopEndOnce(), which sets DispatchLoopCompleted. A listener may call Reset(), which clears the flag.
+    bool WasResetByListener() const { return !DispatchLoopCompleted; }
     void BeginNextLoop();  // does nothing after the last loop
     void Rewind();
 
@@ -94,6 +103,8 @@ public:
 
 private:
     void BeginRepetition();
+    void CountRepetition();             // decreases the number of remaining repetitions, unless they are endless
+    void PrepareNextRepetitionDelay();  // sets the delay to 0 after the last repetition
     bool HasRemainingRepetitions() const { return m_cRepeatAnimationSequence > 0 || m_repeatAnimationSequence == -1; }
 
     int m_repeatAnimationSequence = 0;      // number of repetitions after the first run; -1 repeats the loops forever
@@ -148,10 +159,13 @@ public:
     TimeDimension TDimension;
 
 private:
+    float AdvanceLoops(float deltaTime);  // returns the progress of the current loop
+    void ResetToRandomPoint();
     void ResetSequence(int loops, bool randomFirstDelay = false, bool randomStart = false);
     void SetDurationFromCurve();
     float ApplyEase(float progress) const;
     float ApplyEaseInSteps(float progress) const;  // applies the ease function to each of the TSplit steps
+    float ApplyYoyo(float progress) const;         // eases from 0 to 1 in the first half, and back to 0 in the second half
 
     float m_OverridedTByFunction = 0;  // output value of the last Update()
     SequenceT m_SequenceT;

@@ -62,20 +62,24 @@ void PositionSettings::Describe(TypeBuilder<PositionSettings>& type) {
 static Vec2 LerpUnclamped(Vec2 from, Vec2 to, float t) { return from + (to - from) * t; }
 
 Vec2 PositionSettings::PositionAt(float t) const {
+    // StartPosition and Range are the centre and the size of the first four shapes.
     const Vec2 center = StartPosition;
-    const Vec2 halfSize = Range * 0.5f;
+    const Vec2 size = Range, halfSize = size * 0.5f;
     const Vec2 upperLeft = center + Vec2(-halfSize.x, halfSize.y);
+
+    // _StartPosition and _EndPosition are the ends of the line that Shape::Position selects.
+    const Vec2 &lineStart = _StartPosition, &lineEnd = _EndPosition;
     switch (_Shape) {
         case Shape::Circle:
             return center + MathHelper::GetCirclePosition(halfSize.x, halfSize.y, t);
         case Shape::Rectangle:
-            return upperLeft + MathHelper::GetRectPosition(Range.x, Range.y, t);
+            return upperLeft + MathHelper::GetRectPosition(size.x, size.y, t);
         case Shape::RectangleUniform:
-            return upperLeft + MathHelper::GetRectPositionUniform(Range.x, Range.y, t);
-        case Shape::Range:  // The line is not centred: it goes from StartPosition - Range to StartPosition + Range / 2.
-            return LerpUnclamped(center - Range, center + halfSize, t);
+            return upperLeft + MathHelper::GetRectPositionUniform(size.x, size.y, t);
+        case Shape::Range:  // The line reaches further on one side of the centre.
+            return LerpUnclamped(center - size, center + halfSize, t);
         case Shape::Position:
-            return LerpUnclamped(_StartPosition, _EndPosition, t);
+            return LerpUnclamped(lineStart, lineEnd, t);
         case Shape::PositionByTransform:
             if (!StartTransform || !EndTransform) return Vec2(0);
             return LerpUnclamped(Vec2(StartTransform->LocalPosition()), Vec2(EndTransform->LocalPosition()), t);
@@ -190,15 +194,15 @@ bool TransformAnimatorUltimate::IsChannelEnabled(TransformAction::Targets target
     return target == TransformAction::Targets::Rotation ? Rotation : Scale;
 }
 
-static bool IsTriggeredBy(TimeControler::ActionTypes timingEvent, TransformAction::Events event) {
+static bool IsTriggeredBy(TimeControler::ActionTypes timingEvent, TransformAction::Events actionEvent) {
     using Events = TransformAction::Events;
     switch (timingEvent) {
         case TimeControler::ActionTypes::FirstTimeDelayStart:
-            return event == Events::StartDelayFirstTime;
+            return actionEvent == Events::StartDelayFirstTime;
         case TimeControler::ActionTypes::ProgressStart:
-            return event == Events::Start;
+            return actionEvent == Events::Start;
         case TimeControler::ActionTypes::ProgressCompleted:
-            return event == Events::End;
+            return actionEvent == Events::End;
         default:  // no action is triggered by the other timing events
             return false;
     }
@@ -207,19 +211,24 @@ static bool IsTriggeredBy(TimeControler::ActionTypes timingEvent, TransformActio
 void TransformAnimatorUltimate::RegisterAction(std::size_t index) {
     const TransformAction::Events event = Actions[index].Event;
 
-    // The list of actions may change later, so the callbacks store the index of the action.
+    // The callbacks store the index of the action, because the list of actions may change later.
     const auto runAction = [this, index] { RunAction(index); };
+
+    // The animator itself reports the events Enable and OnPlay.
+    if (event == TransformAction::Events::Enable) {
+        AddActionEnabled({this, runAction});
+        return;
+    }
+    if (event == TransformAction::Events::OnPlay) {
+        AddActionOnPlay({this, runAction});
+        return;
+    }
+
+    // The timings report all other events.
     const auto runActionIfTriggered = [this, index, event](TimeControler::ActionTypes timingEvent) {
         if (IsTriggeredBy(timingEvent, event)) RunAction(index);
     };
-
-    // Enable and OnPlay are events of the animator. All other events are reported by the timings.
-    if (event == TransformAction::Events::Enable)
-        AddActionEnabled({this, runAction});
-    else if (event == TransformAction::Events::OnPlay)
-        AddActionOnPlay({this, runAction});
-    else
-        AddActionAnimation(Actions[index].Target, {this, runActionIfTriggered});
+    AddActionAnimation(Actions[index].Target, {this, runActionIfTriggered});
 }
 
 void TransformAnimatorUltimate::RunAction(std::size_t index) {
@@ -305,7 +314,7 @@ void TransformAnimatorUltimate::OnUpdate() {
     }
     if (Scale) {
         const std::optional<float> progress = UpdateTiming(ScaleSettings, globalProgress);
-        if (progress) ApplyScale(*progress);
+        if (progress) Target->SetLocalScale(ScaleAt(*progress));
     }
     if (Position) {
         if (!m_LastPositionHelper) m_LastPositionHelper = Target->LocalPosition();  // the first direction is measured from here
@@ -325,7 +334,7 @@ void TransformAnimatorUltimate::ApplyRotation(float progress) {
         Target->SetRotation(rotation);
 }
 
-void TransformAnimatorUltimate::ApplyScale(float progress) {
+Vec3 TransformAnimatorUltimate::ScaleAt(float progress) const {
     using Mode = Framework::ScaleSettings::ScaleMode;
     const auto interpolate = [progress](Vec2 range) { return Math::LerpUnclamped(range.x, range.y, progress); };
     const float uniformScale = interpolate(ScaleSettings.ScaleRange);
@@ -335,20 +344,19 @@ void TransformAnimatorUltimate::ApplyScale(float progress) {
 
     // If RotateToDirection() has flipped the object along the y axis, keep the object flipped.
     const float flip = _isFlipped ? -1.f : 1.f;
+
+    // The z axis gets the animated scale of the y axis, but is never flipped. If only x is animated, the z axis gets the scale of x.
     switch (ScaleSettings._ScaleMode) {
         case Mode::Together:
-            Target->SetLocalScale({uniformScale, uniformScale * flip, uniformScale});
-            break;
+            return {uniformScale, uniformScale * flip, uniformScale};
         case Mode::x:
-            Target->SetLocalScale({scaleX, currentScale.y, scaleX});
-            break;
+            return {scaleX, currentScale.y, scaleX};
         case Mode::y:
-            Target->SetLocalScale({currentScale.x, scaleY * flip, scaleY});
-            break;
+            return {currentScale.x, scaleY * flip, scaleY};
         case Mode::Separately:
-            Target->SetLocalScale({scaleX, scaleY * flip, scaleY});
-            break;
+            return {scaleX, scaleY * flip, scaleY};
     }
+    return currentScale;
 }
 
 void TransformAnimatorUltimate::ApplyPosition(Vec2 position) {
@@ -380,8 +388,7 @@ void TransformAnimatorUltimate::RotateToDirection() {
     // Wait until the object has moved far enough to have a clear direction.
     if (glm::distance(Vec2(lastPosition), Vec2(position)) < settings.MinimalDistance) return;
 
-    constexpr float shiftAngle = 0;
-    Target->SetRotation(MathHelper::RotationFromVectors(lastPosition, position, shiftAngle));
+    Target->SetRotation(MathHelper::RotationFromVectors(lastPosition, position));
 
     if (settings.FlipScaleY) FlipByDirection();
     m_LastPositionHelper = position;

@@ -160,7 +160,7 @@ private:
     // such as during a delay, so that the object keeps its pose.
     std::optional<float> UpdateTiming(TransformChannel& channel, float globalProgress);
     void ApplyRotation(float progress);
-    void ApplyScale(float progress);
+    Engine::Vec3 ScaleAt(float progress) const;
     void ApplyPosition(Engine::Vec2 position);
     void RotateToDirection();
     void FlipByDirection();

@@ -21,21 +21,36 @@ void BrindleComponentExtensions::SetPivot(Rectangle rectTransform, Vec2 pivot) {
     rectTransform->SetLocalPosition(rectTransform->LocalPosition() - Vec3(pivotOffset, 0));
 }
 
-Vec2 BrindleComponentExtensions::SwitchToRectTransform(const RectTransform& from, const RectTransform& to, bool centerX) {
+// Returns the camera of the canvas. If the canvas has no camera, returns the main camera, which can be null.
+static Camera* FindCameraFor(const RectTransform& rectTransform) {
     using Orvik::Core::ExtensionMethods::RectTransformExtensions;
+    Camera* canvasCamera = nullptr;
+    const bool hasCanvasCamera = RectTransformExtensions::TryGetCanvasCamera(rectTransform, canvasCamera);
+    return hasCanvasCamera ? canvasCamera : Camera::Main().Get();
+}
 
-    // Use the camera of the canvas. For a canvas without a camera, use the main camera.
-    Camera* camera = nullptr;
-    const bool hasCanvasCamera = RectTransformExtensions::TryGetCanvasCamera(from, camera);
-    if (!hasCanvasCamera) camera = Camera::Main().Get();
+// Returns how far the horizontal centre of the rectangle is to the right of its pivot, which must have the same x as the anchor.
+static float DistanceToCenterX(const RectTransform& rectTransform) {
+    const float pivotX = rectTransform.AnchorMin().x;
+    return (0.5f - pivotX) * rectTransform.Size().x;
+}
+
+// Returns the position of the other rectangle's pivot, relative to the pivot of `rectTransform` and in its local space.
+static Vec2 OffsetToPivotOf(const RectTransform& other, const RectTransform& rectTransform, Camera* camera) {
+    const Vec2 screenPosition(camera->WorldToScreen(other.Position()));
+    Vec2 offset(0);
+    rectTransform.ScreenToLocal(screenPosition, camera, offset);
+    return offset;
+}
+
+Vec2 BrindleComponentExtensions::SwitchToRectTransform(const RectTransform& from, const RectTransform& to, bool centerX) {
+    Camera* camera = FindCameraFor(from);
     if (!camera) return to.AnchoredPosition();
 
-    // Find out how far the pivot of `from` is away from the pivot of `to`.
-    const Vec2 screenPosition(camera->WorldToScreen(from.Position()));
-    Vec2 offset(0);
-    to.ScreenToLocal(screenPosition, camera, offset);
+    // Add the distance from the pivot of `to` to the pivot of `from`.
+    const Vec2 offset = OffsetToPivotOf(from, to, camera);
     Vec2 position = to.AnchoredPosition() + offset;
-    if (centerX) position.x += (0.5f - from.AnchorMin().x) * from.Size().x;
+    if (centerX) position.x += DistanceToCenterX(from);
     return position;
 }
 

@@ -29,20 +29,31 @@ Vec2 MathHelper::GetRectPosition(float width, float height, float t) {
     if (width == 0) width = minSize;
     if (height == 0) height = minSize;
 
-    // Each side takes up a part of the progress that is proportional to its length.
-    const float progress = Modulo(t, 1);
+    // The parts of the perimeter that a horizontal and a vertical side take up.
     const float perimeter = 2 * (width + height);
-    const float widthRatio = width / perimeter;
-    const float heightRatio = height / perimeter;
+    const float widthFraction = width / perimeter;
+    const float heightFraction = height / perimeter;
 
-    // Go round clockwise, from the upper left corner at (0, 0).
-    const bool isOnTop = progress < widthRatio;
-    if (isOnTop) return {width * progress / widthRatio, 0};
-    const bool isOnRight = progress < widthRatio + heightRatio;
-    if (isOnRight) return {width, -height * (progress - widthRatio) / heightRatio};
-    const bool isOnBottom = progress < 2 * widthRatio + heightRatio;
-    if (isOnBottom) return {width * (1 - (progress - widthRatio - heightRatio) / widthRatio), -height};
-    return {0, -height * (1 - (progress - 2 * widthRatio - heightRatio) / heightRatio)};
+    // The progress at the corners. The path goes clockwise, from the upper left corner at (0, 0).
+    const float upperRight = widthFraction;
+    const float lowerRight = widthFraction + heightFraction;
+    const float lowerLeft = 2 * widthFraction + heightFraction;
+
+    // Upper side, to the right.
+    const float progress = Modulo(t, 1);
+    if (progress < upperRight) return {width * progress / widthFraction, 0};
+
+    // Right side, downwards.
+    const float progressOnRight = progress - upperRight;
+    if (progress < lowerRight) return {width, -height * progressOnRight / heightFraction};
+
+    // Lower side, to the left.
+    const float progressOnLower = progressOnRight - heightFraction;
+    if (progress < lowerLeft) return {width * (1 - progressOnLower / widthFraction), -height};
+
+    // Left side, upwards.
+    const float progressOnLeft = progress - 2 * widthFraction - heightFraction;
+    return {0, -height * (1 - progressOnLeft / heightFraction)};
 }
 Vec2 MathHelper::GetRectPositionUniform(float width, float height, float t) {
     const float progress = Modulo(t, 1);
@@ -64,14 +75,17 @@ float MathHelper::GetLineLength(std::span<const Vec2> path) {
 }
 // Returns the position at this distance from the start of the line. Positions behind the end of the line continue the last segment.
 static Vec2 PositionAtDistance(std::span<const Vec2> path, float distance) {
-    float segmentStart = 0;  // distance from the start of the line
+    float distanceToSegment = 0;  // from the start of the line
     for (std::size_t i = 1; i < path.size(); ++i) {
         const Vec2 from = path[i - 1], to = path[i];
         const float segmentLength = glm::distance(from, to);
         const bool isLastSegment = i + 1 == path.size();
-        const bool containsPosition = segmentStart + segmentLength >= distance || isLastSegment;
-        if (segmentLength > 0 && containsPosition) return from + (to - from) * ((distance - segmentStart) / segmentLength);
-        segmentStart += segmentLength;
+        const bool containsPosition = distanceToSegment + segmentLength >= distance || isLastSegment;
+        if (segmentLength > 0 && containsPosition) {
+            const float progress = (distance - distanceToSegment) / segmentLength;
+            return from + (to - from) * progress;
+        }
+        distanceToSegment += segmentLength;
     }
     return path.back();
 }

@@ -36,7 +36,7 @@ struct MathHelper {
     // The direction from start to goal in the XY plane. The first function returns the angle in degrees. The second function adds
     // shiftAngle and returns a rotation about the Z axis.
     static float AngleDirectionFromPosition(Engine::Vec3 start, Engine::Vec3 goal);
-    static Engine::Quat RotationFromVectors(Engine::Vec3 start, Engine::Vec3 goal, float shiftAngle);
+    static Engine::Quat RotationFromVectors(Engine::Vec3 start, Engine::Vec3 goal, float shiftAngle = 0);
 };
 
 }  // namespace Brindle::Framework::Core::Helpers

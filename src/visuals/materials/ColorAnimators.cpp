@@ -23,24 +23,27 @@ void DynamicMaterialAnimator::OnWake() {
 }
 
 void DynamicMaterialAnimator::RemoveOffset() {
+    if (!_offsetTransition) return;
     SetOffset(*_offsetTransition, 0);
     _offsetTransition.reset();
 }
 
 void DynamicMaterialAnimator::UpdateProgress(float progressValue, bool turnOff) {
     if (!m_DynamicMaterial) return;
-
-    // If the effect is turned off or another value is animated now, remove the offset that this animator has set.
-    const bool isOffsetObsolete = _offsetTransition && (turnOff || *_offsetTransition != _Transition);
-    if (isOffsetObsolete) RemoveOffset();
-    if (turnOff) return;
+    if (turnOff)
+        RemoveOffset();
+    else
+        AnimateValue(progressValue);
+}
+void DynamicMaterialAnimator::AnimateValue(float progress) {
+    if (_offsetTransition != _Transition) RemoveOffset();  // another value was animated before
 
     // Alpha and colour are set directly, all other values are animated through an offset.
-    const float value = Math::Lerp(FromTo.x, FromTo.y, progressValue);
+    const float value = Math::Lerp(FromTo.x, FromTo.y, progress);
     if (_Transition == Transition::Alpha) {
         m_DynamicMaterial->SetAlpha(value);
     } else if (_Transition == Transition::Color) {
-        m_DynamicMaterial->SetColor(Color.Evaluate(progressValue));
+        m_DynamicMaterial->SetColor(Color.Evaluate(progress));
     } else {
         SetOffset(_Transition, value);
         _offsetTransition = _Transition;

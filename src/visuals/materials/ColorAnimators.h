@@ -38,8 +38,9 @@ protected:
     void OnWake() override;
 
 private:
+    void AnimateValue(float progress);
     void SetOffset(Transition transition, float value);
-    void RemoveOffset();
+    void RemoveOffset();  // does nothing if this animator has not set an offset
 
     Engine::Ref<DynamicMaterial> m_DynamicMaterial;
     std::optional<Transition> _offsetTransition;  // the value to which this animator currently adds an offset

@@ -21,22 +21,26 @@ void ColorOperationCore::SetKeyword(bool& isEnabled, bool enable, std::string_vi
 }
 
 void ColorOperationCore::SetKeys(const Operations& operations) {
-    // Some shaders have one keyword for several operations, others have a keyword for each operation.
-    if (m_MergeAdvancedOperations) {
+    SetAdvancedKeywords(operations);
+    SetBasicKeywords(operations);
+}
+void ColorOperationCore::SetAdvancedKeywords(const Operations& operations) {
+    if (m_MergeAdvancedOperations) {  // the shader has one keyword for all advanced operations
         SetKeyword(m_AdvancedOperation, operations.HasAdvanced(), ShaderKeywords::KEY_ADVANCED);
-    } else {
-        SetKeyword(m_SaturationEnabled, operations.Saturation, ShaderKeywords::KEY_SATURATION);
-        SetKeyword(m_ContrastEnabled, operations.Contrast, ShaderKeywords::KEY_CONTRAST);
-        SetKeyword(m_HueEnabled, operations.Hue, ShaderKeywords::KEY_HUE);
+        return;
     }
-
-    if (m_MergeBasicOperations) {
+    SetKeyword(m_SaturationEnabled, operations.Saturation, ShaderKeywords::KEY_SATURATION);
+    SetKeyword(m_ContrastEnabled, operations.Contrast, ShaderKeywords::KEY_CONTRAST);
+    SetKeyword(m_HueEnabled, operations.Hue, ShaderKeywords::KEY_HUE);
+}
+void ColorOperationCore::SetBasicKeywords(const Operations& operations) {
+    if (m_MergeBasicOperations) {  // the shader has one keyword for all basic operations
         SetKeyword(m_BasicOperation, operations.HasBasic(), ShaderKeywords::KEY_BASIC);
-    } else {
-        SetKeyword(m_TintEnabled, operations.Tint, ShaderKeywords::KEY_TINT);
-        SetKeyword(m_BrightnessAddEnabled, operations.BrightnessAdd, ShaderKeywords::KEY_BRIGHTNESS_ADDITIVE);
-        SetKeyword(m_BrightnessMultiplyEnabled, operations.BrightnessMultiply, ShaderKeywords::KEY_BRIGHTNESS_MULTIPLY);
+        return;
     }
+    SetKeyword(m_TintEnabled, operations.Tint, ShaderKeywords::KEY_TINT);
+    SetKeyword(m_BrightnessAddEnabled, operations.BrightnessAdd, ShaderKeywords::KEY_BRIGHTNESS_ADDITIVE);
+    SetKeyword(m_BrightnessMultiplyEnabled, operations.BrightnessMultiply, ShaderKeywords::KEY_BRIGHTNESS_MULTIPLY);
 }
 
 void FastBlending::SetBlendMode(Engine::Material& material, BlendModeFast::BlendMode mode) {
@@ -45,19 +49,32 @@ void FastBlending::SetBlendMode(Engine::Material& material, BlendModeFast::Blend
     m_BlendMode = mode;
 }
 
+// ---- Constructors
+
 static const SharedMaterial& Shared() { return SharedMaterial::Instance(); }
+
+// Each class has its own shader. With Keywords::PerOperation, the shader has a keyword for each colour operation. With BasicAndAdvanced,
+// the shader has one keyword for all basic operations, such as the tint, and one for all advanced operations, such as the hue.
 
 NoAlphaAddColorOperation::NoAlphaAddColorOperation()
     : ColorOperationCore(Shared().SHADER_NO_ALPHA_ADD_COLOR_OPERATION, Keywords::PerOperation) {}
+
 MultiplyColorOperation::MultiplyColorOperation() : ColorOperationCore(Shared().SHADER_MUTIPLY_COLOR_OPERATION, Keywords::PerOperation) {}
+
 OverlayColorOperation::OverlayColorOperation() : ColorOperationCore(Shared().SHADER_OVERLAY_COLOR_OPERATION, Keywords::PerOperation) {}
+
 NoAlphaAddColorOperationShiny::NoAlphaAddColorOperationShiny()
     : MaskShiny(Shared().SHADER_NO_ALPHA_ADD_COLOR_OPERATION_MASK_SHINY, Keywords::PerOperation) {}
+
 MultiplyColorOperationShiny::MultiplyColorOperationShiny()
     : MaskShiny(Shared().SHADER_MUTIPLY_COLOR_OPERATION_MASK_SHINY, Keywords::BasicAndAdvanced) {}
+
 OverlayColorOperationShiny::OverlayColorOperationShiny()
     : MaskShiny(Shared().SHADER_OVERLAY_COLOR_OPERATION_MASK_SHINY, Keywords::BasicAndAdvanced) {}
+
 PhotoshopBlendMode::PhotoshopBlendMode() : ColorOperationCore(Shared().PHOTOSHOP_BLENDMODE, Keywords::BasicAndAdvanced) {}
+
+// ---- PhotoshopBlendMode
 
 // Returns the shader keywords in the order of _BlendMode, such as "BLENDMODES_MODE_LINEARDODGE".
 static std::vector<std::string> MakeBlendModeKeywords() {

@@ -40,6 +40,9 @@ protected:
     void SetKeyword(bool& isEnabled, bool enable, std::string_view keyword);
 
 private:
+    void SetAdvancedKeywords(const Operations& operations);
+    void SetBasicKeywords(const Operations& operations);
+
     const bool m_MergeBasicOperations, m_MergeAdvancedOperations;
     bool m_TintEnabled = false, m_BrightnessMultiplyEnabled = false, m_BrightnessAddEnabled = false;
     bool m_SaturationEnabled = false, m_ContrastEnabled = false, m_HueEnabled = false;

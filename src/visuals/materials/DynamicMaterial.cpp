@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
 
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
@@ -20,15 +21,20 @@ namespace {
 constexpr float ColorCheckInterval = 1;           // seconds
 constexpr float ContinuousColorCheckSeconds = 1;  // after a change or OnEnable(), the colours are compared in every frame for this time
 
-std::vector<std::string_view> SplitColorCode(std::string_view code) {
-    std::vector<std::string_view> parts;
-    std::size_t end = code.find('|');
-    while (end != std::string_view::npos) {
-        parts.push_back(code.substr(0, end));
-        code.remove_prefix(end + 1);
-        end = code.find('|');
+using ColorCodeParts = std::array<std::string_view, 9>;
+
+// Returns the texts between the separators '|', or nullopt if the number of parts is wrong.
+std::optional<ColorCodeParts> SplitColorCode(std::string_view code) {
+    ColorCodeParts parts;
+    const auto separatorCount = static_cast<std::size_t>(std::ranges::count(code, '|'));
+    if (separatorCount + 1 != parts.size()) return std::nullopt;
+
+    std::size_t start = 0;
+    for (std::string_view& part : parts) {
+        const std::size_t end = std::min(code.find('|', start), code.size());  // no separator follows the last part
+        part = code.substr(start, end - start);
+        start = end + 1;
     }
-    parts.push_back(code);
     return parts;
 }
 
@@ -196,14 +202,16 @@ void DynamicMaterial::OnUpdate() {
 
     // Other code may write the fields directly, or change the colour of the renderer.
     const bool haveFieldsChanged = CurrentValues() != _lastValues;
-    if (haveFieldsChanged) {
-        SyncColor();  // must come first, because it may change Color, which CurrentValues() reads
-        _lastValues = CurrentValues();
-        SetAllValues();
-    } else {
+    if (haveFieldsChanged)
+        ApplyChangedFields();
+    else
         CheckColorDiff();
-    }
     RedrawMaterial();
+}
+void DynamicMaterial::ApplyChangedFields() {
+    SyncColor();  // must come first, because it may change Color, which CurrentValues() reads
+    _lastValues = CurrentValues();
+    SetAllValues();
 }
 void DynamicMaterial::RedrawMaterial() {
     // Redraw() may select another material for the new values.
@@ -220,22 +228,22 @@ void DynamicMaterial::SyncColor() {
     m_CheckColorDiftTime = 0;
     CheckColorDiff();
 }
-bool DynamicMaterial::AdvanceColorCheck() {
-    // Compare the colours once per interval, but in every frame while continuousCheckTime is positive.
-    float& timeUntilCheck = m_CheckColorDiftTime;
-    float& continuousCheckTime = m_CheckImidialtyTime;
-    const float deltaTime = GetDeltaTime();
-    timeUntilCheck -= deltaTime;
-    continuousCheckTime -= deltaTime;
-    const bool isCheckDue = continuousCheckTime > 0 || timeUntilCheck <= 0;
-    if (!m_RendererWrapper || !isCheckDue) return false;
-    timeUntilCheck = ColorCheckInterval;
-    return true;
+bool DynamicMaterial::IsColorCheckDue() const {
+    // The colours are compared once per interval, but in every frame for a short time after a change.
+    const bool hasIntervalEnded = m_CheckColorDiftTime <= 0;
+    const bool isEveryFrameChecked = m_CheckImidialtyTime > 0;
+    return hasIntervalEnded || isEveryFrameChecked;
 }
 
 void DynamicMaterial::CheckColorDiff() {
-    if (!AdvanceColorCheck()) return;
-
+    const float deltaTime = GetDeltaTime();
+    m_CheckColorDiftTime -= deltaTime;
+    m_CheckImidialtyTime -= deltaTime;
+    if (!m_RendererWrapper || !IsColorCheckDue()) return;
+    m_CheckColorDiftTime = ColorCheckInterval;
+    ApplyChangedColor();
+}
+void DynamicMaterial::ApplyChangedColor() {
     // Find out which of the two colours has changed.
     const Engine::Color rendererColor = m_RendererWrapper->GetColor();
     const bool hasRendererChanged = rendererColor != m_LastColor;
@@ -319,38 +327,48 @@ static void ParseColor(std::string_view text, Engine::Color& color) {
 }
 
 // Copies the values of the code to the fields. Returns false if the code is invalid, but may already have changed some fields.
-bool DynamicMaterial::ParseColorCode(std::string_view code, std::string& error) {
+bool DynamicMaterial::TryApplyColorCode(std::string_view code, std::string& error) {
     // Give each part of the code a name. An example is "On|Alpha|0|FFFFFFFF|0|0|0|0|Off".
-    const std::vector<std::string_view> parts = SplitColorCode(code);
-    std::array<std::string_view, 9> values;
-    if (parts.size() != values.size()) return false;
-    std::copy(parts.begin(), parts.end(), values.begin());
-    const auto& [fastBlendModes, mode, saturation, color, hue, brightnessAdd, brightnessMultiply, contrast, mask] = values;
+    const std::optional<ColorCodeParts> parts = SplitColorCode(code);
+    if (!parts) return false;
+    const auto& [fastBlendModes, mode, saturation, color, hue, brightnessAdd, brightnessMultiply, contrast, mask] = *parts;
 
     // Copy the parts to the fields, up to the first invalid blend mode or number.
     FastBlendModes = fastBlendModes == "On";
-    const bool isModeValid = FastBlendModes ? ParseBlendMode(mode, BlendMode, error) : ParseBlendMode(mode, _BlendMode, error);
+    auto& fastMode = BlendMode;
+    auto& advancedMode = _BlendMode;
+    const bool isModeValid = FastBlendModes ? ParseBlendMode(mode, fastMode, error) : ParseBlendMode(mode, advancedMode, error);
     if (!isModeValid) return false;
     if (!ParseNumber(saturation, Saturation, error)) return false;
     ParseColor(color, Color);
-    const bool areNumbersValid = ParseNumber(hue, Hue, error) && ParseNumber(brightnessAdd, BrightnessAddictive, error) &&
-                                 ParseNumber(brightnessMultiply, BrightnessMultiply, error) && ParseNumber(contrast, Contrast, error);
-    if (!areNumbersValid) return false;
+    if (!ParseNumber(hue, Hue, error)) return false;
+    if (!ParseNumber(brightnessAdd, BrightnessAddictive, error)) return false;
+    if (!ParseNumber(brightnessMultiply, BrightnessMultiply, error)) return false;
+    if (!ParseNumber(contrast, Contrast, error)) return false;
     MaskEnabled = mask == "On";
     return true;
 }
 
 void DynamicMaterial::SetColorCode(std::string_view code) {
-    std::string acceptedCode(code), error;
-    if (!ParseColorCode(code, error)) {
-        const std::string details = error.empty() ? ColorCode : ": " + ColorCode + " " + error;
-        Log::Warning("DYNAMIC MATERIAL INVALID COLOR CODE" + details, this);
-        acceptedCode = GetColorCode();  // replaces the invalid code by the code of the current values
+    std::string appliedCode(code), error;
+    const bool isValid = TryApplyColorCode(code, error);
+    if (!isValid) {
+        WarnOfInvalidColorCode(error);
+        appliedCode = GetColorCode();  // the code of the current values
     }
 
-    ColorCode = acceptedCode;
-    m_LastColorCode = acceptedCode;
+    ColorCode = appliedCode;
+    m_LastColorCode = appliedCode;
     if (m_Enabled) SetAllValues();
+}
+void DynamicMaterial::WarnOfInvalidColorCode(const std::string& error) const {
+    // The warning quotes the stored ColorCode. If the new code has the wrong number of parts, `error` is empty.
+    std::string message = "DYNAMIC MATERIAL INVALID COLOR CODE";
+    if (error.empty())
+        message += ColorCode;
+    else
+        message += ": " + ColorCode + " " + error;
+    Log::Warning(message, this);
 }
 
 void DynamicMaterial::ColorCodeValidate() {

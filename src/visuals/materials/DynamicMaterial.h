@@ -87,13 +87,16 @@ private:
     Values CurrentValues() const;
     void EnsureCreated();  // creates the renderer wrapper and the shader core when first called
     void OnFirstEnable();
+    void ApplyChangedFields();
     void SyncColor();
-    bool AdvanceColorCheck();  // returns whether the colours have to be compared now
+    bool IsColorCheckDue() const;
+    void ApplyChangedColor();  // copies a change of Color to the renderer, or a change of the renderer's colour to Color
     void RedrawMaterial();
     void CopyValuesToCore();
     using CoreSetter = void (Material::Core::DynamicShaderCore::*)(float);
     void SetValue(float& field, float& offsetField, float value, bool offset, CoreSetter setInCore);
-    bool ParseColorCode(std::string_view code, std::string& error);
+    bool TryApplyColorCode(std::string_view code, std::string& error);
+    void WarnOfInvalidColorCode(const std::string& error) const;
 
     std::unique_ptr<Material::Core::DynamicShaderCore> m_DynamicShaderCore;
     std::unique_ptr<IRendererWrapper> m_RendererWrapper;
@@ -108,7 +111,8 @@ private:
     Values _lastValues{};  // the values with which OnUpdate() compares the fields to find changes
 };
 
-// A DynamicMaterial for all renderers on the object and its active descendants. Texts get only the colour, not the material.
+// A DynamicMaterial for the renderers on the object and its active descendants, except those on IgnoreSceneObjects. Texts get only the
+// colour, not the material.
 class DynamicMaterialGroup : public DynamicMaterial {
 public:
     static void Describe(Engine::TypeBuilder<DynamicMaterialGroup>& type);

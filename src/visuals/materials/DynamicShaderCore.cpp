@@ -61,21 +61,20 @@ bool DynamicShaderCore::Redraw() {
 }
 
 DynamicShaderCore::MaterialRef DynamicShaderCore::ChooseMaterial(const Operations& operations) {
-    // The Set functions return a material of this DynamicShaderCore, with the shader keywords for the operations.
+    // The functions whose names begin with "Set" prepare and return a material that only this DynamicShaderCore uses.
     if (!m_FastBlendMode) return SetMaterialAdvancedBlendMode(operations);
     if (m_Shiny) return SetColorOperationsMaskShiny(operations);
 
     // Images without any operation, or with just a tint, can share a material.
+    const bool hasOperations = operations.HasBasic() || operations.HasAdvanced();
+    if (!hasOperations || operations.IsTintOnly()) return ChooseSharedMaterial(operations.Tint);
+
+    return m_Mask ? SetColorOperationsMaskShiny(operations) : SetColorOperations(operations);
+}
+DynamicShaderCore::MaterialRef DynamicShaderCore::ChooseSharedMaterial(bool hasTint) const {
     const SharedMaterial& shared = SharedMaterial::Instance();
-    const bool isUnchanged = !operations.HasBasic() && !operations.HasAdvanced();
-    const bool isTintOnly = operations.IsTintOnly();
-    if (m_Mask) {
-        if (isUnchanged || isTintOnly) return shared.GetMaskTint(m_BlendModeFast);
-        return SetColorOperationsMaskShiny(operations);
-    }
-    if (isUnchanged) return shared.GetFast(m_BlendModeFast);
-    if (isTintOnly) return shared.GetTint(m_BlendModeFast);
-    return SetColorOperations(operations);
+    if (m_Mask) return shared.GetMaskTint(m_BlendModeFast);
+    return hasTint ? shared.GetTint(m_BlendModeFast) : shared.GetFast(m_BlendModeFast);
 }
 
 DynamicShaderCore::MaterialRef DynamicShaderCore::SetMaterialAdvancedBlendMode(const Operations& operations) {
@@ -123,6 +122,12 @@ DynamicShaderCore::MaterialRef DynamicShaderCore::SetColorOperations(const Opera
 // Converts a value to a factor: -1 becomes 0, 0 becomes 1, and 1 becomes 1 + gain.
 static float ToFactor(float value, float gain) { return 1 + (value > 0 ? value * gain : value); }
 
+// In the shader, a saturation of 1 gives greyscale, and negative values give stronger colours.
+static float ToShaderSaturation(float saturation) {
+    constexpr float gain = 3;
+    return saturation < 0 ? -saturation : saturation * -gain;
+}
+
 void DynamicShaderCore::WriteProperties(bool isNewMaterial) {
     if (!m_CurrentMaterial) return;
     Engine::Material& material = *m_CurrentMaterial;
@@ -134,12 +139,12 @@ void DynamicShaderCore::WriteProperties(bool isNewMaterial) {
         lastValue = value;
     };
 
-    // Convert the values for the shader. In the shader, a saturation of 1 gives greyscale, and negative values give stronger colours.
-    constexpr float saturationGain = 3, contrastGain = 10, brightnessGain = 5;
-    const float saturation = m_Saturation < 0 ? -m_Saturation : m_Saturation * -saturationGain;
+    // Convert the values to the units of the shader.
+    constexpr float contrastGain = 10, brightnessGain = 5, pi = 3.14159f;
+    const float saturation = ToShaderSaturation(m_Saturation);
     const float contrastFactor = ToFactor(m_Contrast, contrastGain);
-    const float hueRotation = m_Hue * 3.14159f;  // radians
     const float brightnessFactor = ToFactor(m_BrightnessMultiply, brightnessGain);
+    const float hueRotation = m_Hue * pi;  // radians
 
     writeIfNeeded(SATURATION, saturation, m_SaturationLastValue);
     writeIfNeeded(CONTRAST, contrastFactor, m_ContrastLastValue);

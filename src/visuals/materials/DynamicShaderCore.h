@@ -50,6 +50,7 @@ private:
     }
     Operations FindOperations() const;
     MaterialRef ChooseMaterial(const Operations& operations);
+    MaterialRef ChooseSharedMaterial(bool hasTint) const;
     // Each of these functions returns a material of this DynamicShaderCore, with the shader keywords for the operations.
     MaterialRef SetMaterialAdvancedBlendMode(const Operations& operations);
     MaterialRef SetColorOperationsMaskShiny(const Operations& operations);

@@ -165,7 +165,7 @@ static void AppendSprite(std::string& key, const Ref<Sprite>& sprite) {
 }
 
 std::string_view RendererWrapper::GetHasCodeWraper() const {
-    _changeKey.clear();
+    _changeKey.clear();  // a member, so that its memory is reused
     AppendObject(_changeKey, GetMaterial().Get());
     AppendColor(_changeKey, GetColor());
 
@@ -261,8 +261,10 @@ template <class Renderer> void RendererWrapperGroup::AddRenderers(Ref<Renderer> 
 
 bool RendererWrapperGroup::Inicialize() {
     m_Renderes.clear();
-    if (!m_SceneObject) return false;
-
+    if (m_SceneObject) FindRenderers();
+    return false;  // no caller uses the result
+}
+void RendererWrapperGroup::FindRenderers() {
     // Find the active renderers on the object and below it.
     AddRenderers(&RendererPair::Text);
     AddRenderers(&RendererPair::Image);
@@ -270,7 +272,6 @@ bool RendererWrapperGroup::Inicialize() {
     AddRenderers(&RendererPair::SpriteRenderer);
     MoveOwnRendererToFront();
     RestoreAndRemoveIgnored();
-    return false;  // no caller uses the result
 }
 void RendererWrapperGroup::MoveOwnRendererToFront() {
     // GetColor() and GetMaterial() read from the first renderer, which should be the one on the object itself.
@@ -309,7 +310,7 @@ Ref<Engine::Material> RendererWrapperGroup::GetMaterial() const {
 Ref<Sprite> RendererWrapperGroup::GetSprite() const { return {}; }
 
 std::string_view RendererWrapperGroup::GetHasCodeWraper() const {
-    _changeKey.clear();
+    _changeKey.clear();  // a member, so that its memory is reused
     AppendObject(_changeKey, GetMaterial().Get());
     AppendColor(_changeKey, GetColor());
     _changeKey += "null";

@@ -152,6 +152,7 @@ private:
         void Restore() const;
         Engine::Component* Component() const;
     };
+    void FindRenderers();
     template <class Renderer> void AddRenderers(Engine::Ref<Renderer> RendererPair::*field);
     void MoveOwnRendererToFront();
     void RestoreAndRemoveIgnored();

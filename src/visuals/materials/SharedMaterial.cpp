@@ -38,7 +38,7 @@ void BlendModeFast::SetBlendMode(Engine::Material& material, BlendMode mode) {
 
     const auto index = static_cast<std::size_t>(mode);
     if (index >= std::size(FactorsByMode)) {
-        Log::Error("BLEND MODE NIEJE DEFINOVANY");
+        Log::Error("BLEND MODE NIEJE DEFINOVANY");  // Slovak for "the blend mode is not defined"
         return;
     }
     material.Set(sourceProperty, FactorsByMode[index].Source);

@@ -57,23 +57,19 @@ void ShinyAnimator::OnEnable() {
 }
 
 void ShinyAnimator::MatchTypeAndTexture() {
-    // Keep _ShinyType and ShinyTexture consistent. Each type except CUSTOM has a built-in texture.
-    const ShinyShared& builtInTextures = ShinyShared::Instance();
-    const bool isBuiltIn = builtInTextures.IsInDatabase(ShinyTexture);
-    if (_ShinyType == ShinyType::CUSTOM) {
-        if (!isBuiltIn) CustomTexture = ShinyTexture;
-        ShinyTexture = CustomTexture;
-        return;
-    }
-
     // If ShinyTexture has been set to a texture that is not built in, change the type to CUSTOM.
-    const bool isNewCustomTexture = !isBuiltIn && ShinyTexture != CustomTexture;
+    const ShinyShared& builtInTextures = ShinyShared::Instance();
+    const bool isNewCustomTexture = !builtInTextures.IsInDatabase(ShinyTexture) && ShinyTexture != CustomTexture;
     if (isNewCustomTexture) {
         _ShinyType = ShinyType::CUSTOM;
         CustomTexture = ShinyTexture;
-    } else {
-        ShinyTexture = builtInTextures.GetTexture(_ShinyType);
     }
+
+    // Use the texture of the type. Each type except CUSTOM has a built-in texture.
+    if (_ShinyType == ShinyType::CUSTOM)
+        ShinyTexture = CustomTexture;
+    else
+        ShinyTexture = builtInTextures.GetTexture(_ShinyType);
 }
 
 void ShinyAnimator::SetAllValues() {
@@ -95,25 +91,30 @@ void ShinyAnimator::SetAllValues() {
     _material->Set(LIGHT_TEXTURE, Ref<Texture>(ShinyTexture));
 }
 
+void ShinyAnimator::SetAllValuesIfRendererChanged() {
+    // The key changes with the sprite, its colour and its material.
+    const std::string_view changeKey = m_DynamicMaterial->GetRendererWrapper().GetHasCodeWraper();
+    if (changeKey == m_LastCodeWraper) return;
+    m_LastCodeWraper = changeKey;
+    SetAllValues();
+}
+
 void ShinyAnimator::UpdateProgress(float progressValue, bool turnOff) {
     if (!m_DynamicMaterial) return;
-    if (turnOff) {
+    if (turnOff)
         m_DynamicMaterial->SetShiny(false);
-        return;
-    }
-
-    // If the sprite, its colour or its material has changed, write all values again.
-    const std::string_view changeKey = m_DynamicMaterial->GetRendererWrapper().GetHasCodeWraper();
-    if (changeKey != m_LastCodeWraper) {
-        m_LastCodeWraper = changeKey;
-        SetAllValues();
-    }
-
-    // Move the light across the image.
+    else
+        ShowLight(progressValue);
+}
+void ShinyAnimator::ShowLight(float progress) {
+    SetAllValuesIfRendererChanged();
     m_DynamicMaterial->SetShiny(true);
-    if (!_material) return;
-    _material->Set(COLORSHINY, ShinyColor.Evaluate(progressValue));
-    _material->Set(DISTORTION, Math::Lerp(ShinyMove.x, ShinyMove.y, progressValue));
+    if (_material) MoveLight(progress);
+}
+void ShinyAnimator::MoveLight(float progress) {
+    const float lightPosition = Math::Lerp(ShinyMove.x, ShinyMove.y, progress);
+    _material->Set(COLORSHINY, ShinyColor.Evaluate(progress));
+    _material->Set(DISTORTION, lightPosition);
 }
 
 const ShinyShared& ShinyShared::Instance() {

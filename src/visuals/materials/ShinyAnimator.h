@@ -49,6 +49,9 @@ protected:
 
 private:
     void MatchTypeAndTexture();
+    void SetAllValuesIfRendererChanged();
+    void ShowLight(float progress);
+    void MoveLight(float progress);
 
     Engine::Ref<DynamicMaterial> m_DynamicMaterial;
     Engine::Ref<Engine::Material> _material;           // the material that SetAllValues() has written to

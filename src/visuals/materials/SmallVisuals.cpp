@@ -85,8 +85,9 @@ void ClipRotation::OnUpdate() {
 
 namespace {
 
-// Each grid point of the noise has a slope in a pseudo-random direction. Returns the height of this slope at an offset from the grid point.
-float SlopeHeight(int gridX, int gridY, float offsetX, float offsetY) {
+// Each grid point of the noise has a gradient in a pseudo-random direction. Returns the dot product of this gradient and the offset from
+// the grid point.
+float GradientDot(int gridX, int gridY, float offsetX, float offsetY) {
     std::uint32_t hash = (static_cast<std::uint32_t>(gridX) * 0x9E3779B1u) ^ (static_cast<std::uint32_t>(gridY) * 0x85EBCA77u);
     hash = (hash ^ (hash >> 15)) * 0x2C1B3C6Du;
     const std::uint32_t upper24Bits = hash >> 8;
@@ -95,26 +96,29 @@ float SlopeHeight(int gridX, int gridY, float offsetX, float offsetY) {
     return std::cos(angle) * offsetX + std::sin(angle) * offsetY;
 }
 
-// Two-dimensional gradient noise, from 0 to 1. Blends the slopes of the four grid points around the position.
+// Eases from 0 to 1 with a smooth start and end.
+float SmootherStep(float t) { return t * t * t * (t * (t * 6 - 15) + 10); }
+
+// Two-dimensional gradient noise, from 0 to 1.
 float Noise(float x, float y) {
     // Find the grid cell that contains the position.
     const float floorX = std::floor(x), floorY = std::floor(y);
     const int gridX = static_cast<int>(floorX), gridY = static_cast<int>(floorY);
     const float offsetX = x - floorX, offsetY = y - floorY;
 
-    // The heights of the slopes of the four grid points, all at the given position.
-    const float bottomLeft = SlopeHeight(gridX, gridY, offsetX, offsetY);
-    const float bottomRight = SlopeHeight(gridX + 1, gridY, offsetX - 1, offsetY);
-    const float topLeft = SlopeHeight(gridX, gridY + 1, offsetX, offsetY - 1);
-    const float topRight = SlopeHeight(gridX + 1, gridY + 1, offsetX - 1, offsetY - 1);
+    // Evaluate the gradients of the four corners of the cell.
+    const float bottomLeft = GradientDot(gridX, gridY, offsetX, offsetY);
+    const float bottomRight = GradientDot(gridX + 1, gridY, offsetX - 1, offsetY);
+    const float topLeft = GradientDot(gridX, gridY + 1, offsetX, offsetY - 1);
+    const float topRight = GradientDot(gridX + 1, gridY + 1, offsetX - 1, offsetY - 1);
 
-    // Blend the four heights. Each slope counts most near its own grid point.
-    const auto smootherStep = [](float t) { return t * t * t * (t * (t * 6 - 15) + 10); };
-    const float bottom = Math::Lerp(bottomLeft, bottomRight, smootherStep(offsetX));
-    const float top = Math::Lerp(topLeft, topRight, smootherStep(offsetX));
-    const float height = Math::Lerp(bottom, top, smootherStep(offsetY));
-    constexpr float scale = 0.7071f;  // maps the heights, which reach from -0.7071 to 0.7071, to -0.5..0.5
-    return Math::Clamp01(height * scale + 0.5f);
+    // Blend the four values. Each gradient counts most near its own corner.
+    const float weightOfRight = SmootherStep(offsetX), weightOfTop = SmootherStep(offsetY);
+    const float bottom = Math::Lerp(bottomLeft, bottomRight, weightOfRight);
+    const float top = Math::Lerp(topLeft, topRight, weightOfRight);
+    const float value = Math::Lerp(bottom, top, weightOfTop);
+    constexpr float scale = 0.7071f;  // maps the values, which reach from -0.7071 to 0.7071, to -0.5..0.5
+    return Math::Clamp01(value * scale + 0.5f);
 }
 
 struct GridCell {
@@ -140,14 +144,14 @@ void ParticleSea::Describe(TypeBuilder<ParticleSea>& type) {
 }
 
 void ParticleSea::Setup() {
-    _resolution = std::max(seaResolution, 0);
+    _particlesPerSide = std::max(seaResolution, 0);
     if (!_ParticleSystem) {
         Log::Warning("'" + Name() + "' has no particle system", this);
         return;
     }
 
     // Let the particle system create the particles. OnUpdate() then changes copies of them.
-    const int particleCount = _resolution * _resolution;
+    const int particleCount = _particlesPerSide * _particlesPerSide;
     _ParticleSystem->SetMaximumCount(particleCount);
     _ParticleSystem->SetParticles({});
     _ParticleSystem->Emit(particleCount);
@@ -156,12 +160,12 @@ void ParticleSea::Setup() {
 }
 
 void ParticleSea::OnUpdate() {
-    if (_resolution == 0 || !_ParticleSystem) return;
-    if (_resolution != seaResolution) Setup();
+    if (_particlesPerSide == 0 || !_ParticleSystem) return;
+    if (_particlesPerSide != seaResolution) Setup();
 
     // Place the particles on a grid. Noise gives each of them its height and colour.
     for (std::size_t i = 0; i < particlesArray.size(); ++i) {
-        const auto [column, row] = GetGridCell(i, _resolution);
+        const auto [column, row] = GetGridCell(i, _particlesPerSide);
         const float noiseX = perlinNoiseAnimX + noiseScale * column;
         const float noiseY = perlinNoiseAnimY + noiseScale * row;
         const float height = Noise(noiseX, noiseY);
@@ -177,9 +181,9 @@ void ParticleSea::OnUpdate() {
 }
 
 void ParticleSea::CreateParticles() {
-    if (_resolution == 0 || !_ParticleSystem) return;
+    if (_particlesPerSide == 0 || !_ParticleSystem) return;
     for (std::size_t i = 0; i < particlesArray.size(); ++i) {
-        const auto [column, row] = GetGridCell(i, _resolution);
+        const auto [column, row] = GetGridCell(i, _particlesPerSide);
         const float height = Noise(noiseScale * column, noiseScale * row);
         particlesArray[i].Position = {spacing * column, height * heightScale, spacing * row};
     }

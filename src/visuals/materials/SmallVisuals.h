@@ -87,7 +87,7 @@ private:
     void Setup();
 
     std::vector<Engine::Particle> particlesArray;
-    int _resolution = 0;  // seaResolution at the last Setup()
+    int _particlesPerSide = 0;  // seaResolution at the last Setup()
 };
 
 }  // namespace Brindle::Framework::Visuals

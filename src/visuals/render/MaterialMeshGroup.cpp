@@ -14,20 +14,20 @@ using namespace Engine;
 
 namespace Orvik::Render {
 
-void ApplyMergeAction(OnMergeAction onMergeAction, MeshHolder& meshFilter) {
+void ApplyMergeAction(OnMergeAction onMergeAction, MeshHolder& meshHolder) {
     switch (onMergeAction) {
         case OnMergeAction::None:
             return;
         case OnMergeAction::DisableRenderer: {
-            auto* renderer = meshFilter.Get<MeshRenderer>();
+            auto* renderer = meshHolder.Get<MeshRenderer>();
             if (renderer) renderer->SetEnabled(false);
             return;
         }
         case OnMergeAction::DeactivateParentObject:
-            meshFilter.GetSceneObject().SetActive(false);
+            meshHolder.GetSceneObject().SetActive(false);
             return;
         case OnMergeAction::DestroyParentObject:
-            Destroy(&meshFilter);  // destroys the MeshHolder and keeps its object
+            Destroy(&meshHolder);  // destroys the MeshHolder and keeps its object
             return;
     }
     throw ArgumentRangeError("onMergeAction", static_cast<int>(onMergeAction));
@@ -39,7 +39,7 @@ namespace Orvik::Render::MeshMerge {
 
 // ---- EnqueuedMesh
 
-static Detail MakeDetail(const Mesh& mesh, MergedMeshID id, const Modification& modification) {
+static SubMeshDetailPtr MakeSubMeshDetail(const Mesh& mesh, MergedMeshID id, const Modification& modification) {
     auto detail = std::make_shared<SubMeshDetail>();
     detail->MergedMeshId = id;
     detail->VertexCount = modification ? modification->GetFinalVertexCount(mesh) : mesh.VertexCount();
@@ -54,14 +54,14 @@ EnqueuedMesh::EnqueuedMesh(Ref<MeshHolder> filter, MergedMeshID id, Modification
 EnqueuedMesh::EnqueuedMesh(Ref<Engine::Mesh> mesh, const Mat4& localToWorld, MergedMeshID id, Modification meshModification)
     : Mesh(mesh),
       LocalToWorldMatrix(localToWorld),
-      SubMesh(MakeDetail(*mesh, id, meshModification)),
+      SubMesh(MakeSubMeshDetail(*mesh, id, meshModification)),
       MeshModification(std::move(meshModification)) {}
 
 // ---- SubMeshContainerUpdater
 
 SubMeshContainerUpdater::SubMeshContainerUpdater(SubMeshContainer& targetContainer) : _targetContainer(&targetContainer) {
     // Compute the size of the merged mesh without the source meshes that will be removed.
-    for (const Detail& sourceMesh : targetContainer.SubMeshInfos) {
+    for (const SubMeshDetailPtr& sourceMesh : targetContainer.SubMeshInfos) {
         if (sourceMesh->IsMarkedForDeletion) {
             _removingVertexCount += sourceMesh->VertexCount;
             _removingIndexCount += sourceMesh->IndexCount;
@@ -86,31 +86,37 @@ bool SubMeshContainerUpdater::TryToAddNewMesh(const EnqueuedMesh& newMesh) {
 
 void SubMeshContainerUpdater::ApplyUpdate(const std::optional<Mat4>& worldToLocalMatrix, MeshArrays& meshArrays) {
     if (!_needsUpdate || !_targetContainer->MeshFilter) return;
-    LoadMeshAndRemoveMarked(meshArrays);
+
+    // Load the merged mesh into the arrays, change the arrays, and store them in the merged mesh again.
+    const bool hasSourceMeshes = !_targetContainer->SubMeshInfos.empty();
+    if (hasSourceMeshes) meshArrays.CopyFrom(*_targetContainer->MeshFilter->Mesh());
+    RemoveMarkedMeshes(meshArrays);
     for (const EnqueuedMesh* queuedMesh : _additions) AddMeshToContainer(*queuedMesh, meshArrays, worldToLocalMatrix);
     meshArrays.CopyTo(*_targetContainer->MeshFilter->Mesh());
+
     _targetContainer->VertexCount = static_cast<int>(meshArrays.Vertices.size());
     _targetContainer->IndexCount = static_cast<int>(meshArrays.Triangles.size());
     _targetContainer->MeshCount = meshArrays.MeshOffset;
     _needsUpdate = false;
 }
 
-void SubMeshContainerUpdater::LoadMeshAndRemoveMarked(MeshArrays& meshArrays) {
-    std::vector<Detail>& sourceMeshes = _targetContainer->SubMeshInfos;
-    if (sourceMeshes.empty()) return;
-    meshArrays.CopyFrom(*_targetContainer->MeshFilter->Mesh());
-
-    // Move the remaining source meshes together, over the data of the source meshes that are marked for deletion.
-    for (const Detail& sourceMesh : sourceMeshes) {
+// Releases the source meshes that are marked for deletion, and moves the data of the others together, over the released data.
+static void CompactRemainingMeshes(const std::vector<SubMeshDetailPtr>& sourceMeshes, MeshArrays& meshArrays) {
+    for (const SubMeshDetailPtr& sourceMesh : sourceMeshes) {
         if (sourceMesh->IsMarkedForDeletion)
             sourceMesh->IsReleased = true;
         else
             meshArrays.CopyMeshToCurrentOffset(*sourceMesh);
     }
+}
+void SubMeshContainerUpdater::RemoveMarkedMeshes(MeshArrays& meshArrays) {
+    // Do this even if no source mesh is marked, because it also finds the end of the data, where new source meshes are appended.
+    std::vector<SubMeshDetailPtr>& sourceMeshes = _targetContainer->SubMeshInfos;
+    CompactRemainingMeshes(sourceMeshes, meshArrays);
     if (!_hasMeshesToRemove) return;
 
     // Remove the marked source meshes from the list, and the unused data from the end of the arrays.
-    std::erase_if(sourceMeshes, [](const Detail& sourceMesh) { return sourceMesh->IsMarkedForDeletion; });
+    std::erase_if(sourceMeshes, [](const SubMeshDetailPtr& sourceMesh) { return sourceMesh->IsMarkedForDeletion; });
     meshArrays.CutOffUnusedListRange();
 }
 

@@ -23,7 +23,7 @@ enum class OnMergeAction { None, DisableRenderer, DeactivateParentObject, Destro
 inline std::array<Engine::EnumName, 4> EnumNames(OnMergeAction) {
     return {{{"None", 0}, {"DisableRenderer", 1}, {"DeactivateParentObject", 2}, {"DestroyParentObject", 3}}};
 }
-void ApplyMergeAction(OnMergeAction onMergeAction, Engine::MeshHolder& meshFilter);
+void ApplyMergeAction(OnMergeAction onMergeAction, Engine::MeshHolder& meshHolder);
 
 using MeshContainerFactory = std::function<Engine::Ref<Engine::MeshHolder>(Engine::Transform& parent, Engine::Ref<Engine::Material>)>;
 
@@ -37,7 +37,7 @@ class IMeshModification;
 namespace Orvik::Render::MeshMerge {
 
 using Modification = std::shared_ptr<const MeshModification::IMeshModification>;
-using Detail = std::shared_ptr<SubMeshDetail>;
+using SubMeshDetailPtr = std::shared_ptr<SubMeshDetail>;
 
 struct EnqueuedMesh {
     EnqueuedMesh(Engine::Ref<Engine::MeshHolder> filter, MergedMeshID id, Modification meshModification);
@@ -46,14 +46,14 @@ struct EnqueuedMesh {
     Engine::Ref<Engine::MeshHolder> Filter;
     Engine::StrongRef<Engine::Mesh> Mesh;
     Engine::Mat4 LocalToWorldMatrix;
-    Detail SubMesh;
+    SubMeshDetailPtr SubMesh;
     Modification MeshModification;
 };
 
 // A merged mesh. SubMeshInfos lists the source meshes in the order of their data.
 struct SubMeshContainer {
     Engine::Ref<Engine::MeshHolder> MeshFilter;
-    std::vector<Detail> SubMeshInfos;
+    std::vector<SubMeshDetailPtr> SubMeshInfos;
     int VertexCount = 0, IndexCount = 0, MeshCount = 0;  // as of the last rebuild
 };
 
@@ -72,7 +72,7 @@ public:
     bool NeedsUpdate() const { return _needsUpdate; }
 
 private:
-    void LoadMeshAndRemoveMarked(MeshArrays& meshArrays);
+    void RemoveMarkedMeshes(MeshArrays& meshArrays);
     void AddMeshToContainer(const EnqueuedMesh& queuedMesh, MeshArrays& meshArrays,
                             const std::optional<Engine::Mat4>& containerWorldToLocal);
 
@@ -110,7 +110,8 @@ private:
 
     Engine::Ref<Engine::Transform> _parentTransform;
     MeshContainerFactory _containerFactory;
-    std::unordered_map<std::uint32_t, Detail> _subMeshInfos;  // by ID: all queued and merged meshes, except those marked for deletion
+    // All queued and merged meshes by their ID, except those marked for deletion.
+    std::unordered_map<std::uint32_t, SubMeshDetailPtr> _subMeshInfos;
     std::vector<std::unique_ptr<SubMeshContainer>> _containers;
     std::vector<EnqueuedMesh> _queuedMeshes;
     std::uint32_t _currentSubMeshID = 0;

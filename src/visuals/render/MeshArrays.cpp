@@ -98,10 +98,7 @@ void MeshArrays::CopyTo(Mesh& merged) const {
 }
 
 void MeshArrays::Append(const Mesh& source, SubMeshDetail& detail, const Mat4& transform, const UVChanges& uvChanges, Parts parts) {
-    // Remember where the source mesh begins in the merged mesh.
-    detail.VertexStart = VertexOffset;
-    detail.IndexStart = TriangleOffset;
-    detail.MeshIndex = MeshOffset;
+    StoreOffsetsIn(detail);
 
     // Append the data of the source mesh. A transform that mirrors the mesh turns the triangles inside out.
     const bool isMirrored = glm::determinant(glm::mat3(transform)) < 0;
@@ -150,21 +147,20 @@ void MeshArrays::AppendOutlines(const Mesh& source, const Mat4& transform) {
     if (Outlines.empty() && sourceOutlines.empty()) return;
 
     // A vertex without an outline gets a default outline, which points in the direction of the normal.
-    const auto addDefaultOutline = [&](std::size_t vertex) { Outlines.emplace_back(Normals[vertex], 0); };
+    const auto addDefaultOutlines = [this](std::size_t firstVertex, std::size_t endVertex) {
+        for (std::size_t vertex = firstVertex; vertex < endVertex; ++vertex) Outlines.emplace_back(Normals[vertex], 0);
+    };
 
     // If this is the first source mesh with outlines, the vertices of all earlier meshes still need default outlines.
-    const auto sourceStart = static_cast<std::size_t>(VertexOffset);
-    for (std::size_t i = Outlines.size(); i < sourceStart; ++i) addDefaultOutline(i);
+    const auto firstNewVertex = static_cast<std::size_t>(VertexOffset);
+    addDefaultOutlines(Outlines.size(), firstNewVertex);
 
-    // Transform the outlines of the source mesh.
+    // Append the outlines of the source mesh, and default outlines for its other vertices.
     const NormalTransform normalTransform(transform);
-    for (std::size_t i = Outlines.size(); i < Normals.size(); ++i) {
-        const std::size_t sourceIndex = i - sourceStart;
-        if (sourceIndex < sourceOutlines.size())
-            Outlines.push_back(TransformOutline(sourceOutlines[sourceIndex], normalTransform));
-        else
-            addDefaultOutline(i);
-    }
+    const auto newVertexCount = static_cast<std::size_t>(source.VertexCount());
+    const std::size_t newOutlineCount = std::min(sourceOutlines.size(), newVertexCount);
+    for (std::size_t i = 0; i < newOutlineCount; ++i) Outlines.push_back(TransformOutline(sourceOutlines[i], normalTransform));
+    addDefaultOutlines(firstNewVertex + newOutlineCount, firstNewVertex + newVertexCount);
 }
 
 void MeshArrays::AppendFirstUVChannel(const Mesh& source, const UVChanges& uvChanges) {
@@ -179,19 +175,18 @@ void MeshArrays::AppendFirstUVChannel(const Mesh& source, const UVChanges& uvCha
 
 void MeshArrays::AppendUVs(const Mesh& source, const UVChanges& uvChanges) {
     AppendFirstUVChannel(source, uvChanges);
-
-    // Channels 1 and 2 get either the same new value for all vertices, or a copy of the source.
+    AppendUVChannel(Uvs2, source, 1, uvChanges.Channel1, NoInkLine);
+    AppendUVChannel(Uvs3, source, 2, uvChanges.Channel2, Vec2(0));
+}
+void MeshArrays::AppendUVChannel(std::vector<Vec2>& uvs, const Mesh& source, int channel, const std::optional<Vec2>& uniformUV,
+                                 Vec2 defaultUV) {
     const int vertexCount = source.VertexCount();
-    const auto appendChannel = [&](std::vector<Vec2>& list, int channel, const std::optional<Vec2>& newValue, Vec2 defaultValue) {
-        if (newValue) {
-            list.resize(static_cast<std::size_t>(VertexOffset), defaultValue);
-            list.resize(static_cast<std::size_t>(VertexOffset + vertexCount), *newValue);
-        } else {
-            AppendWithDefaults(list, source.TextureCoordinates(channel), VertexOffset, vertexCount, defaultValue);
-        }
-    };
-    appendChannel(Uvs2, 1, uvChanges.Channel1, NoInkLine);
-    appendChannel(Uvs3, 2, uvChanges.Channel2, Vec2(0));
+    if (!uniformUV) {
+        AppendWithDefaults(uvs, source.TextureCoordinates(channel), VertexOffset, vertexCount, defaultUV);
+        return;
+    }
+    uvs.resize(static_cast<std::size_t>(VertexOffset), defaultUV);  // for earlier meshes without this channel
+    uvs.resize(static_cast<std::size_t>(VertexOffset + vertexCount), *uniformUV);
 }
 
 void MeshArrays::CopyDownwardsAndAdd(std::vector<int>& list, int fromIndex, int toIndex, int count, int addValueToEachItem) {
@@ -200,17 +195,24 @@ void MeshArrays::CopyDownwardsAndAdd(std::vector<int>& list, int fromIndex, int 
     for (int i = 0; i < count; ++i) list[static_cast<std::size_t>(toIndex + i)] += addValueToEachItem;
 }
 
-void MeshArrays::CopyMeshToCurrentOffset(SubMeshDetail& detail) {
-    // If earlier source meshes were removed, close the gap, and adjust the vertex indices of the triangles.
-    const bool isAfterGap = VertexOffset != detail.VertexStart;
-    if (isAfterGap) {
-        ForEachVertexList([&](auto& list) { CopyDownwards(list, detail.VertexStart, VertexOffset, detail.VertexCount); });
-        const int vertexIndexChange = VertexOffset - detail.VertexStart;
-        CopyDownwardsAndAdd(Triangles, detail.IndexStart, TriangleOffset, detail.IndexCount, vertexIndexChange);
-    }
+void MeshArrays::StoreOffsetsIn(SubMeshDetail& detail) const {
     detail.VertexStart = VertexOffset;
     detail.IndexStart = TriangleOffset;
     detail.MeshIndex = MeshOffset;
+}
+
+void MeshArrays::CloseGapBefore(const SubMeshDetail& detail) {
+    ForEachVertexList([&](auto& list) { CopyDownwards(list, detail.VertexStart, VertexOffset, detail.VertexCount); });
+
+    // The triangles refer to the vertices by their index, which has changed.
+    const int vertexIndexChange = VertexOffset - detail.VertexStart;
+    CopyDownwardsAndAdd(Triangles, detail.IndexStart, TriangleOffset, detail.IndexCount, vertexIndexChange);
+}
+
+void MeshArrays::CopyMeshToCurrentOffset(SubMeshDetail& detail) {
+    const bool isAfterGap = VertexOffset != detail.VertexStart;  // because an earlier source mesh was removed
+    if (isAfterGap) CloseGapBefore(detail);
+    StoreOffsetsIn(detail);
 
     // The next source mesh begins after this one.
     VertexOffset += detail.VertexCount;

@@ -89,11 +89,16 @@ public:
 private:
     template <class Visit> void ForEachOptionalList(Visit visit);
     template <class Visit> void ForEachVertexList(Visit visit);
+    void StoreOffsetsIn(SubMeshDetail& detail) const;
+    void CloseGapBefore(const SubMeshDetail& detail);
     void AppendVertices(const Engine::Mesh& source, const Engine::Mat4& transform);
     void AppendOutlines(const Engine::Mesh& source, const Engine::Mat4& transform);
     void AppendTriangles(const std::vector<int>& triangles, bool isMirrored);
     void AppendUVs(const Engine::Mesh& source, const UVChanges& uvChanges);
     void AppendFirstUVChannel(const Engine::Mesh& source, const UVChanges& uvChanges);
+    // Appends a channel of the source mesh. If `uniformUV` is set, all vertices of the source mesh get this value instead.
+    void AppendUVChannel(std::vector<Engine::Vec2>& uvs, const Engine::Mesh& source, int channel,
+                         const std::optional<Engine::Vec2>& uniformUV, Engine::Vec2 defaultUV);
 };
 
 }  // namespace Orvik::Render::MeshMerge

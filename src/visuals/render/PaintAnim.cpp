@@ -47,29 +47,26 @@ void BasePaintAnim::UpdateMaterial() {
     auto* manager = AGame::Service<PaintMaterialsManager>();
     if (!_image || !manager) return;
 
-    // The image gets a new material when the animation starts and when the animation finishes.
+    // A running animation borrows a material from the manager. All finished animations share another material.
     const bool isFinished = PaintParameter() >= 1;
-    const MaterialState newState = isFinished ? MaterialState::Idle : MaterialState::Instantiated;
-    if (newState == _materialState) return;
-
-    // A running animation borrows a material from the manager. All finished animations share a different material.
-    if (isFinished) {
-        ReturnMaterial(manager);
-        _image->SetMaterial(manager->GetUIColorizedMaterial());
-    } else if (!BorrowMaterial(*manager)) {
-        return;  // the next frame tries again
-    }
-    _materialState = newState;
+    if (isFinished && _materialState != MaterialState::Idle) UseSharedMaterial(*manager);
+    if (!isFinished && _materialState != MaterialState::Instantiated) BorrowMaterial(*manager);
 }
 
-bool BasePaintAnim::BorrowMaterial(PaintMaterialsManager& manager) {
+void BasePaintAnim::UseSharedMaterial(PaintMaterialsManager& manager) {
+    ReturnMaterial(&manager);
+    _image->SetMaterial(manager.GetUIColorizedMaterial());
+    _materialState = MaterialState::Idle;
+}
+
+void BasePaintAnim::BorrowMaterial(PaintMaterialsManager& manager) {
     _paintMaterial = manager.GetPaintMaterialInstance();
-    if (!_paintMaterial) return false;
+    if (!_paintMaterial) return;  // UpdateMaterial() tries again in the next frame
     _paintMaterial->Set(BlendMap, PaintMap());
     _paintMaterial->Set(BlendRadius, PaintRadius());
     _paintMaterial->Set(BlendParam, PaintParameter());
     _image->SetMaterial(_paintMaterial);
-    return true;
+    _materialState = MaterialState::Instantiated;
 }
 
 void BasePaintAnim::OnFrame() {

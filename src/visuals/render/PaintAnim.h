@@ -50,7 +50,8 @@ private:
     // Undefined: no material has been set yet. Instantiated: the animation is running. Idle: the animation has finished.
     enum class MaterialState { Undefined, Instantiated, Idle };
     void UpdateMaterial();
-    bool BorrowMaterial(PaintMaterialsManager& manager);  // returns false if no material is available yet
+    void UseSharedMaterial(PaintMaterialsManager& manager);
+    void BorrowMaterial(PaintMaterialsManager& manager);
     void ReturnMaterial(PaintMaterialsManager* manager);
 
     Engine::Ref<Engine::Graphic> _image;

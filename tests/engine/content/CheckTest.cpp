@@ -107,10 +107,10 @@ const Case Cases[] = {
      {"Props/Pause: Pause:Waypoint: the \"_TimeScale\" of a tutorial pause must be at least 0.05; the game raises lower values"}},
 };
 
-// Checks the shipped content together with the files of the given cases.
-std::vector<std::string> CheckWithFiles(std::span<const Case> cases) {
+// Writes the files of the given cases into a temporary folder and checks them together with the shipped content. Returns all errors.
+std::vector<std::string> WriteAndCheckFiles(std::span<const Case> cases) {
     const TemporaryFolder folder;
-    TestWorld world(TestWorld::Content::Shipped);
+    const TestWorld world(TestWorld::Content::Shipped);  // registers the types that content files use
     Content::AddFolder(folder.Path().string());
     for (const Case& testCase : cases) {
         const std::filesystem::path file = folder.Path() / (std::string(testCase.File) + ".json");
@@ -125,7 +125,7 @@ std::vector<std::string> CheckWithFiles(std::span<const Case> cases) {
 TEST(ContentCheck, ReportsMistakesThatTheGameWouldIgnore) {
     std::vector<std::string> expected;
     for (const Case& testCase : Cases) expected.insert(expected.end(), testCase.ExpectedErrors.begin(), testCase.ExpectedErrors.end());
-    EXPECT_THAT(CheckWithFiles(Cases), testing::UnorderedElementsAreArray(expected));
+    EXPECT_THAT(WriteAndCheckFiles(Cases), testing::UnorderedElementsAreArray(expected));
 }
 
 TEST(ContentCheck, ReportsMissingAndDuplicateSaveIds) {
@@ -135,6 +135,6 @@ TEST(ContentCheck, ReportsMissingAndDuplicateSaveIds) {
         {"Settings/More",
          R"({ "type": "WeaponDefinitionsTranslator", "_Definitions": ["@Weapons/Cannon", "@Weapons/Twin", "@Weapons/Bare"] })",
          {}}};
-    EXPECT_THAT(CheckWithFiles(weapons), testing::IsSupersetOf({"Settings/More: 'Cannon' and 'Twin' have the save id 'cannon'",
-                                                                "Settings/More: 'Bare' has no save id"}));
+    EXPECT_THAT(WriteAndCheckFiles(weapons), testing::IsSupersetOf({"Settings/More: 'Cannon' and 'Twin' have the save id 'cannon'",
+                                                                    "Settings/More: 'Bare' has no save id"}));
 }

@@ -11,7 +11,7 @@ namespace {
 using DVec3 = glm::dvec3;
 
 // The distance between the projections of the boxes onto the axis, which is a unit vector. Negative if the projections overlap.
-double GapAlong(DVec3 axis, const Box& a, const Box& b) {
+double GapAlongAxis(DVec3 axis, const Box& a, const Box& b) {
     double halfExtents = 0;
     for (int i = 0; i < 3; ++i)
         halfExtents +=
@@ -20,17 +20,24 @@ double GapAlong(DVec3 axis, const Box& a, const Box& b) {
     return centerDistance - halfExtents;
 }
 
-// Separating axis test in double precision: returns the largest gap along any axis. It is negative if the boxes overlap.
-double Separation(const Box& a, const Box& b) {
-    double largestGap = std::numeric_limits<double>::lowest();
-    for (const Vec3& axis : a.axes) largestGap = std::max(largestGap, GapAlong(axis, a, b));
-    for (const Vec3& axis : b.axes) largestGap = std::max(largestGap, GapAlong(axis, a, b));
+// Returns the axes of both boxes, and the cross product of each pair of them.
+std::vector<DVec3> FindSeparatingAxes(const Box& a, const Box& b) {
+    std::vector<DVec3> axes;
+    for (const Vec3& axis : a.axes) axes.emplace_back(axis);
+    for (const Vec3& axis : b.axes) axes.emplace_back(axis);
     for (const Vec3& axisA : a.axes)
         for (const Vec3& axisB : b.axes) {
             const DVec3 perpendicular = glm::cross(DVec3(axisA), DVec3(axisB));
             const bool areParallel = glm::length(perpendicular) <= 1e-3;
-            if (!areParallel) largestGap = std::max(largestGap, GapAlong(glm::normalize(perpendicular), a, b));
+            if (!areParallel) axes.push_back(glm::normalize(perpendicular));
         }
+    return axes;
+}
+
+// Separating axis test in double precision: returns the largest gap along any axis. The result is negative if the boxes overlap.
+double Separation(const Box& a, const Box& b) {
+    double largestGap = std::numeric_limits<double>::lowest();
+    for (const DVec3& axis : FindSeparatingAxes(a, b)) largestGap = std::max(largestGap, GapAlongAxis(axis, a, b));
     return largestGap;
 }
 

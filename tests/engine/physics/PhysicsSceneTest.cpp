@@ -188,7 +188,7 @@ TEST(PhysicsScene, AnAimBouncesBetweenTwoPlates) {
         const auto hit = std::find_if(sweepHits, sweepHits + hitCount, startedOutside);
         if (hit == sweepHits + hitCount) break;
 
-        // The box touches the plate with an edge. A ray finds the exact point on the line of the aim.
+        // The box hits the plate with an edge. Cast a ray to find the point where the aim line itself hits.
         RaycastHit rayHits[4];
         const Vec3 origin(position.x, position.y, hit->Point.z);
         ASSERT_GE(Physics().CastRay(origin, direction, remainingLength + 1, LayerMask::All(), rayHits), 1);

@@ -31,13 +31,14 @@ TEST(Cipher, KeysAndEncryptedBytesNeverChange) {
 TEST(Cipher, KeysCanHave192Or256Bits) {
     const std::array<std::uint8_t, 2> salt{1, 2};
     const CipherKeys shorter = DeriveCipherKeys("word", salt, 2);
+    constexpr std::size_t shorterSize = 16;
     for (const int bits : {192, 256}) {
         const CipherKeys keys = DeriveCipherKeys("word", salt, 2, bits);
-        EXPECT_EQ(keys.Key, shorter.Key);
-        EXPECT_EQ(keys.KeyTail[0], shorter.Iv[0]) << "all key lengths use the bytes of the same sequence";
+        EXPECT_TRUE(std::equal(keys.Key.begin(), keys.Key.begin() + shorterSize, shorter.Key.begin()));
+        EXPECT_EQ(keys.Key[shorterSize], shorter.Iv[0]) << "all key lengths use the bytes of the same sequence";
         EXPECT_EQ(DecryptText(EncryptText("text", keys), keys), "text");
         CipherKeys withOtherLastByte = keys;
-        ++withOtherLastByte.KeyTail[(bits - 128) / 8 - 1];
+        ++withOtherLastByte.Key[bits / 8 - 1];
         EXPECT_NE(EncryptText("text", keys), EncryptText("text", withOtherLastByte)) << "the whole key is used";
     }
     EXPECT_THROW(DeriveCipherKeys("word", salt, 2, 64), ArgumentError);

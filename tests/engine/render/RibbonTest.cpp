@@ -17,35 +17,57 @@ float DistanceFromLine(Vec3 point, Vec3 lineStart, Vec3 lineEnd) {
     return glm::length(offset - direction * glm::dot(offset, direction));
 }
 
-struct RibbonSize {
-    float HalfWidth = 0;   // largest distance of a corner from the line of its segment, or from the center of its round cap
-    float LargestGap = 0;  // between the ends of two neighbouring segments
-};
-RibbonSize BuildAndMeasureRibbon(const std::vector<Vec3>& points, float width) {
-    constexpr std::size_t CornersPerQuad = 4;
+constexpr std::size_t CornersPerQuad = 4;
+
+std::vector<QuadVertex> BuildRibbon(const std::vector<Vec3>& points, float width) {
     ViewPoint view;
     view.Eye = {0, 0, -20};
     std::vector<QuadVertex> corners(static_cast<std::size_t>(CountRibbonQuads(points, false)) * CornersPerQuad);
     FillRibbon(corners.data(), points, {width, width, Color(1, 1, 1), Color(1, 1, 1)}, view);
+    return corners;
+}
 
+// Returns the largest distance of a corner from the center of the round cap, which is the first corner of each quad of the cap.
+float MeasureCapRadius(const QuadVertex* quad) {
+    float radius = 0;
+    for (std::size_t i = 0; i < CornersPerQuad; ++i) radius = std::max(radius, glm::distance(quad[i].Position, quad[0].Position));
+    return radius;
+}
+
+// Returns the largest distance of a corner from the line of the segment.
+float MeasureHalfWidth(const QuadVertex* quad, Vec3 segmentStart, Vec3 segmentEnd) {
+    float halfWidth = 0;
+    for (std::size_t i = 0; i < CornersPerQuad; ++i)
+        halfWidth = std::max(halfWidth, DistanceFromLine(quad[i].Position, segmentStart, segmentEnd));
+    return halfWidth;
+}
+
+// A quad ends with its corners 2 and 3. They should be at the corners 1 and 0 of the next quad.
+float MeasureGap(const QuadVertex* quad, const QuadVertex* nextQuad) {
+    float gap = 0;
+    gap = std::max(gap, glm::distance(quad[2].Position, nextQuad[1].Position));
+    gap = std::max(gap, glm::distance(quad[3].Position, nextQuad[0].Position));
+    return gap;
+}
+
+struct RibbonSize {
+    float HalfWidth = 0;   // the largest half width of a segment or radius of a round cap
+    float LargestGap = 0;  // between the ends of two neighbouring segments
+};
+RibbonSize BuildAndMeasureRibbon(const std::vector<Vec3>& points, float width) {
+    const std::vector<QuadVertex> corners = BuildRibbon(points, width);
     RibbonSize size;
     std::size_t segment = 0;
     const QuadVertex* previousQuad = nullptr;
     for (std::size_t first = 0; first < corners.size(); first += CornersPerQuad) {
         const QuadVertex* quad = &corners[first];
-        const bool isPartOfRoundCap = quad->UV.y == 0;  // its first corner is then the center of the cap
-        for (std::size_t i = 0; i < CornersPerQuad; ++i) {
-            const float distance = isPartOfRoundCap ? glm::distance(quad[i].Position, quad[0].Position)
-                                                    : DistanceFromLine(quad[i].Position, points[segment], points[segment + 1]);
-            size.HalfWidth = std::max(size.HalfWidth, distance);
+        const bool isPartOfRoundCap = quad->UV.y == 0;
+        if (isPartOfRoundCap) {
+            size.HalfWidth = std::max(size.HalfWidth, MeasureCapRadius(quad));
+            continue;
         }
-        if (isPartOfRoundCap) continue;
-
-        // A quad ends with its corners 2 and 3. They should be at the corners 1 and 0 of the next quad.
-        if (previousQuad) {
-            size.LargestGap = std::max(size.LargestGap, glm::distance(previousQuad[2].Position, quad[1].Position));
-            size.LargestGap = std::max(size.LargestGap, glm::distance(previousQuad[3].Position, quad[0].Position));
-        }
+        size.HalfWidth = std::max(size.HalfWidth, MeasureHalfWidth(quad, points[segment], points[segment + 1]));
+        if (previousQuad) size.LargestGap = std::max(size.LargestGap, MeasureGap(previousQuad, quad));
         previousQuad = quad;
         ++segment;
     }

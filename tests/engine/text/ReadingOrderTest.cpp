@@ -10,7 +10,7 @@ using namespace Engine;
 
 namespace {
 
-// Splits the text of the runs into UTF-8 characters. "*" stands for a sprite.
+// Splits the text of the runs into UTF-8 characters. A sprite has no text but counts as one character, so "*" stands for it.
 std::vector<std::string_view> SplitCharacters(std::span<const TextRun> runs) {
     std::vector<std::string_view> characters;
     for (const TextRun& run : runs) {
@@ -26,7 +26,7 @@ std::vector<std::string_view> SplitCharacters(std::span<const TextRun> runs) {
 }
 
 // Returns the characters in the order in which they are drawn from left to right. "|" separates the lines.
-std::string DrawnText(std::initializer_list<TextRun> runs, float maxWidth = -1) {
+std::string TextInDrawingOrder(std::initializer_list<TextRun> runs, float maxWidth = -1) {
     const std::vector<std::string_view> characters = SplitCharacters(runs);
     TextBlock block;
     constexpr bool IsBold = false;
@@ -37,7 +37,10 @@ std::string DrawnText(std::initializer_list<TextRun> runs, float maxWidth = -1) 
     std::string text;
     for (const TextBlock::Line& line : block.Lines()) {
         if (!text.empty()) text += "|";
-        for (int i = line.First; i < line.End; ++i) text += characters[static_cast<std::size_t>(block.GlyphIndexInDrawingOrder(i))];
+        for (int i = line.First; i < line.End; ++i) {
+            const int glyphIndex = block.GlyphIndexInDrawingOrder(i);
+            text += characters[static_cast<std::size_t>(glyphIndex)];
+        }
     }
     return text;
 }
@@ -52,13 +55,13 @@ TEST(ReadingOrderTest, RightToLeftWordsAreReversedButNumbersAreNot) {
              {"אב Kelmar גד", "דג Kelmar בא"},
              {"אב\nabc 1", "בא|abc 1"},  // each line has its own direction
          })
-        EXPECT_EQ(DrawnText({{.Text = text, .Sprite = {}, .Color = {}}}), drawn);
-    EXPECT_EQ(DrawnText({{.Text = "אב ", .Sprite = {}, .Color = {}},
-                         {.Text = "12", .Sprite = {}, .Color = {}, .Bold = true},
-                         {.Text = {}, .Sprite = "coin", .Color = {}}}),
+        EXPECT_EQ(TextInDrawingOrder({{.Text = text, .Sprite = {}, .Color = {}}}), drawn);
+    EXPECT_EQ(TextInDrawingOrder({{.Text = "אב ", .Sprite = {}, .Color = {}},
+                                  {.Text = "12", .Sprite = {}, .Color = {}, .Bold = true},
+                                  {.Text = {}, .Sprite = "coin", .Color = {}}}),
               "*12 בא")
         << "a line may consist of several runs and sprites";
-    EXPECT_EQ(DrawnText({{.Text = "אב גד", .Sprite = {}, .Color = {}}}, 1.2f), "בא|דג")
+    EXPECT_EQ(TextInDrawingOrder({{.Text = "אב גד", .Sprite = {}, .Color = {}}}, 1.2f), "בא|דג")
         << "the first word in reading order is in the first line";
     world.ConsumeWarnings();  // about Hebrew letters, which the game's font does not contain
 }

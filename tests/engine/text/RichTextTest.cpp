@@ -14,7 +14,11 @@ std::string DescribeRuns(std::string_view text) {
     ParseRichText(text, runs);
     std::string description;
     for (const TextRun& run : runs) {
-        description += run.Sprite.empty() ? "[" + std::string(run.Text) : "[sprite " + std::string(run.Sprite);
+        description += '[';
+        if (run.Sprite.empty())
+            description += run.Text;
+        else
+            description += "sprite " + std::string(run.Sprite);
         if (run.Bold) description += " bold";
         if (run.Color) description += Text::Format(" {0:x2}{1:x2}{2:x2}{3:x2}", {run.Color->r, run.Color->g, run.Color->b, run.Color->a});
         description += ']';

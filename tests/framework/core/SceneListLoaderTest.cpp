@@ -17,7 +17,8 @@ namespace {
 std::vector<float> progressValues;
 std::string events;
 
-// Reports the progress that the scene file sets. The loader waits until the average progress is 1, so a 2 makes up for a 0.
+// Always reports the progress that is set in the scene file. The loader waits until the average progress of all components is 1. In the
+// test, one component reports 0 and another reports 2, so the average is 1 at once.
 class Halfway : public Component, public virtual IHasLoadingRoutine {
 public:
     static void Describe(TypeBuilder<Halfway>& type) { type.Base<Component>().Field<&Halfway::_Progress>("_Progress"); }

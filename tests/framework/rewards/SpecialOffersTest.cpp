@@ -45,8 +45,8 @@ public:
     double MinShowDelayHours() const override { return 6; }
     Orvik::SpecialOffers::Core::ISpecialOffersSO& SpecialOffersSO() const override { return Record; }
     Orvik::Saving::Dirty::IDirtyFlag& RootSaveObject() const override { return Save; }
-    Window DisplayOffer(const Pack& pack) override {
-        ShownOffers += pack->OfferID() + " ";
+    Window DisplayOffer(const OfferPtr& offer) override {
+        ShownOffers += offer->OfferID() + " ";
         return nullptr;
     }
     DefinitionList Offers;

@@ -90,6 +90,19 @@ TEST(SavesEndure, FilesStayConsistentWhenTheProgramIsKilledAtAnyMoment) {
     }
 }
 
+// Returns the position of the first comma or closing brace that is not inside the JSON value.
+std::size_t FindValueEnd(const std::string& json, std::size_t valueStart) {
+    std::size_t position = valueStart;
+    for (int depth = 0; position < json.size(); ++position) {
+        const char character = json[position];
+        const bool isDelimiter = character == ',' || character == '}';
+        if (depth <= 0 && isDelimiter) break;
+        if (character == '{' || character == '[') ++depth;
+        if (character == '}' || character == ']') --depth;
+    }
+    return position;
+}
+
 // Replaces a random value in a JSON text.
 std::string ReplaceRandomValue(const std::string& json, std::mt19937& random) {
     static const char* const replacements[] = {"null",
@@ -108,17 +121,10 @@ std::string ReplaceRandomValue(const std::string& json, std::mt19937& random) {
     std::size_t colon = json.find(':', random() % json.size());
     if (colon == json.npos) colon = json.find(':');
     const std::size_t valueStart = colon + 1;
+    const std::size_t valueEnd = FindValueEnd(json, valueStart);
 
-    // The value ends at the first comma or closing brace that is not inside it.
-    std::size_t valueEnd = valueStart;
-    for (int depth = 0; valueEnd < json.size(); ++valueEnd) {
-        const char character = json[valueEnd];
-        const bool isDelimiter = character == ',' || character == '}';
-        if (depth <= 0 && isDelimiter) break;
-        if (character == '{' || character == '[') ++depth;
-        if (character == '}' || character == ']') --depth;
-    }
-    return json.substr(0, valueStart) + replacements[random() % std::size(replacements)] + json.substr(valueEnd);
+    const char* replacement = replacements[random() % std::size(replacements)];
+    return json.substr(0, valueStart) + replacement + json.substr(valueEnd);
 }
 
 TEST(SavesEndure, TheIntactPartOfADamagedFileIsLoaded) {

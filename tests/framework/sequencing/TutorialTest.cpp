@@ -407,7 +407,7 @@ TEST_F(TutorialTest, ConditionsCompareNumbersAndCheckCompletionFlags) {
     struct Case {
         ComparisonActivationRule Rule;
         int ActivationValue;
-        bool ExpectedResult;              // of the comparison with 0
+        bool ExpectedResult;              // whether the value 0 fulfils the rule
         std::optional<bool> PassingBool;  // nullopt if GetPassingBool() must throw
     };
     for (const Case& test :

@@ -41,7 +41,7 @@ protected:
     }
 
     void RunFor(double seconds) {
-        constexpr double frameSeconds = 0.05;  // the engine limits a frame to a tenth of a second
+        constexpr double frameSeconds = 0.05;  // must not exceed 0.1, because the engine shortens longer frames to 0.1 seconds
         const long frameCount = std::lround(seconds / frameSeconds);
         for (long i = 0; i < frameCount; ++i) _world.RunFrame(frameSeconds);
     }

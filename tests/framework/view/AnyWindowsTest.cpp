@@ -61,7 +61,7 @@ public:
         }
     }
 
-    // Expects that the top window has the focus. From the top down to the first window that covers the others, all windows must be usable.
+    // Expects that the top window has the focus, and that all windows are usable that are not hidden behind a full-screen window.
     void CheckOpenWindows() const {
         auto windows = _world.Windows->OpenedWindows();
         const auto siblingIndex = [](const auto& window) { return window->RootSceneObject()->GetTransform().SiblingIndex(); };

@@ -71,20 +71,29 @@ struct AuthoredSectionsTest : testing::Test {
     LevelSectionProvider& Provider = *GlobalData::Get<LevelSectionProvider>();
 };
 
-// Returns how much too far the waypoint is from the floor, or from the wall that the hero clings to. Negative if it is too near.
-float DistanceErrorOf(const Level::Waypoint& waypoint) {
-    const bool isOnWall = std::ranges::any_of(waypoint.HeroAnimationsToPlay(), [](const auto& animation) {
+// Returns whether the hero clings to a wall at this waypoint.
+bool IsOnWall(const Level::Waypoint& waypoint) {
+    return std::ranges::any_of(waypoint.HeroAnimationsToPlay(), [](const auto& animation) {
         return animation->Name().starts_with("Wall") && animation->Name() != "WallBreak";
     });
+}
+
+LayerMask SolidLayers() {
+    return LayerMask{(1u << Layers::Find("Ground")) | (1u << Layers::Find("Platform")) | (1u << Layers::Find("Surface"))};
+}
+
+// Returns how much too far the waypoint is from the floor, or from the wall that the hero clings to. Negative if it is too near.
+float DistanceErrorOf(const Level::Waypoint& waypoint) {
     constexpr float RayHeight = 0.5f;  // above the waypoint, which should be exactly on the floor
+    const bool isOnWall = IsOnWall(waypoint);
     const float correctDistance = isOnWall ? 0.45f : RayHeight;
 
     const Vec3 origin = waypoint.GetTransform().Position() + Vec3(0, RayHeight, 0);
     const Vec3 direction = isOnWall ? waypoint.GetTransform().Forward() : Vec3(0, -1, 0);
     constexpr float MaxDistance = 50;
-    const LayerMask solidLayers{(1u << Layers::Find("Ground")) | (1u << Layers::Find("Platform")) | (1u << Layers::Find("Surface"))};
+    PhysicsScene& physics = PhysicsOf({});  // all scenes share the same physics
     std::array<RaycastHit, 1> hits;
-    const bool hasHit = PhysicsOf({}).CastRay(origin, direction, MaxDistance, solidLayers, hits) == 1;
+    const bool hasHit = physics.CastRay(origin, direction, MaxDistance, SolidLayers(), hits) == 1;
     return hasHit ? hits[0].Distance - correctDistance : MaxDistance;
 }
 

@@ -549,12 +549,16 @@ struct ResourceCounts {
     long Routines = 0;
 };
 ResourceCounts CountResources() {
-    ResourceCounts counts{
-        .HeapBytes = HeapBytesInUse(), .EventHandlers = KelmarGame::EventAggregator().GetNumberOfHandlers(), .Routines = Routines::Count()};
+    ResourceCounts counts;
+    counts.HeapBytes = HeapBytesInUse();
+    counts.EventHandlers = KelmarGame::EventAggregator().GetNumberOfHandlers();
+    counts.Routines = Routines::Count();
+
+    constexpr bool IncludesInactive = true;
     for (const auto& scene : Scenes::Loaded())
         for (const auto& root : scene->Roots()) {
             std::vector<Transform*> transforms;
-            root->GetAllInTree(transforms, true);
+            root->GetAllInTree(transforms, IncludesInactive);
             counts.SceneObjects += transforms.size();
         }
     return counts;

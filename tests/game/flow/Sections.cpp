@@ -45,17 +45,18 @@ static std::vector<Ref<BaseNonPlayerCharacterController>> AddEnemies(Transform& 
     return enemies;
 }
 
-Section::SectionController& AddSection(std::string name, int waypointCount, int enemyCount, bool hasBoss) {
+Section::SectionController& AddSection(std::string name, const SectionSetup& setup) {
     RegisterType<StandingEnemy>();
     SceneObject& root = SceneObject::Make(std::move(name));
     auto& section = root.Add<Section::SectionController>();
-    const std::vector<Waypoint*> path = AddPath(root.GetTransform(), waypointCount);
+    const std::vector<Waypoint*> path = AddPath(root.GetTransform(), setup.WaypointCount);
     SetField(section, "_StartingWaypoint", Ref(path[0]));
 
-    const auto linkedEnemies = AddEnemies(root.GetTransform(), enemyCount, hasBoss);
-    if (enemyCount > 0) {
-        path[1]->SetIsAimingSequenceEnabled(true);
-        SetField(path[1]->AimingSequence(), "linkedEnemies", linkedEnemies);
+    const auto enemies = AddEnemies(root.GetTransform(), setup.EnemyCount, setup.HasBoss);
+    if (!enemies.empty()) {
+        Waypoint& aimingWaypoint = *path[1];
+        aimingWaypoint.SetIsAimingSequenceEnabled(true);
+        SetField(aimingWaypoint.AimingSequence(), "linkedEnemies", enemies);
     }
     return section;
 }
@@ -65,8 +66,9 @@ LevelSectionProvider& RegisterTestSections() {
     const auto setSections = [&](const char* field, std::vector<Ref<Section::SectionController>> sections) {
         SetField(provider, field, sections);
     };
-    setSections("normalSections", {&AddSection("N1", 3, 2), &AddSection("N2")});
-    setSections("bossFightSections", {&AddSection("B1", 6, 2, /*hasBoss=*/true), &AddSection("B2"), &AddSection("B3")});
+    setSections("normalSections", {&AddSection("N1", {.EnemyCount = 2}), &AddSection("N2")});
+    setSections("bossFightSections",
+                {&AddSection("B1", {.WaypointCount = 6, .EnemyCount = 2, .HasBoss = true}), &AddSection("B2"), &AddSection("B3")});
     setSections("bonusSections", {&AddSection("Bonus")});
     setSections("introSections", {&AddSection("Intro")});
     setSections("checkpointSections", {&AddSection("Check")});

@@ -24,9 +24,13 @@ private:
     bool _IsBoss = false;
 };
 
-// Creates a flat section. Its waypoints are 5 units apart. The aiming sequence of the second waypoint lists all enemies; `hasBoss` makes
-// the first enemy a boss.
-Kelmar::Section::SectionController& AddSection(std::string name, int waypointCount = 3, int enemyCount = 0, bool hasBoss = false);
+struct SectionSetup {
+    int WaypointCount = 3, EnemyCount = 0;
+    bool HasBoss = false;  // whether the first enemy is a boss
+};
+
+// Creates a flat section. Its waypoints are 5 units apart. The aiming sequence of the second waypoint lists all enemies.
+Kelmar::Section::SectionController& AddSection(std::string name, const SectionSetup& setup = {});
 
 // Registers the following sections instead of the game's. Each has at least 3 waypoints.
 //     normal sections: "N1" with the enemies "E0" and "E1", "N2"

@@ -174,7 +174,8 @@ TEST_F(AuthoredViewsTest, FiguresOnCardsAreRenderedInTurnButNewOnesImmediately) 
 
 // Expects that all texts fit into their rectangles and are large enough to read.
 static void ExpectTextsFit(const SceneObject& root) {
-    constexpr float MinimumScale = 0.7f, Tolerance = 0.01f;
+    constexpr float MinimumScale = 0.7f;
+    constexpr float Tolerance = 0.01f;  // for the rounding error of a text that was shrunk to the width of its rectangle
     std::vector<ALabel*> labels;
     root.GetAllInTree(labels);
     for (const ALabel* label : labels) {

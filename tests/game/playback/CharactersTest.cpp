@@ -209,13 +209,13 @@ TEST_F(CharactersTest, AnExplosionKillsNearbyEnemies) {
     for (const Ref<EnemyCharacterController>& target : targets) EXPECT_EQ(target.Get(), &near);
 
     Items::Weapons::Runtime::ProjectileHitInfo hit;
-    bool decrementPierce = false, forceStopProjectile = false;
-    barrel.OnProjectileHit(hit, decrementPierce, forceStopProjectile);
-    EXPECT_TRUE(decrementPierce);
-    EXPECT_TRUE(forceStopProjectile);
-    barrel.OnProjectileHit(hit, decrementPierce, forceStopProjectile);
-    EXPECT_FALSE(decrementPierce);
-    EXPECT_TRUE(forceStopProjectile);
+    bool usesPierce = false, stopsProjectile = false;
+    barrel.OnProjectileHit(hit, usesPierce, stopsProjectile);
+    EXPECT_TRUE(usesPierce);
+    EXPECT_TRUE(stopsProjectile);
+    barrel.OnProjectileHit(hit, usesPierce, stopsProjectile);
+    EXPECT_FALSE(usesPierce);
+    EXPECT_TRUE(stopsProjectile);
     EXPECT_EQ(explosionCount, 1);
     EXPECT_TRUE(near.IsMarkedForDeath() && near.IsAlive());
     Time::SetScale(0);
@@ -302,10 +302,10 @@ TEST_F(CharactersTest, AShotThroughHeadAndBodyShowsOneHitBubble) {
     };
     Items::Weapons::Runtime::ProjectileHitInfo hit;
     hit.OriginWeapon = Pistol;
-    bool decrementPierce = false, forceStopProjectile = false;
+    bool usesPierce = false, stopsProjectile = false;
     for (const auto& [shotId, expectedCount] : {std::pair(7, 1), std::pair(7, 1), std::pair(8, 2)}) {
         hit.ShotId = shotId;
-        boss.OnProjectileHit(hit, decrementPierce, forceStopProjectile);
+        boss.OnProjectileHit(hit, usesPierce, stopsProjectile);
         EXPECT_EQ(countHitBubbles(), expectedCount);
     }
 }

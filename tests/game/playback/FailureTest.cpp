@@ -24,7 +24,7 @@ struct FailureTest : Fight {
         SetAim(HeroPath[2], 0, 0, {Ref<BaseNonPlayerCharacterController>(&First), Ref<BaseNonPlayerCharacterController>(&Second)});
     }
 
-    // Returns the numbers of the enemies who shoot the hero during this time.
+    // Returns which enemies shoot the hero during this time: "1" for First, "2" for Second, in the order of their shots.
     std::string PlayAndGetShooters(float seconds) {
         std::string shooters;
         const float endTime = Playback.CurrentTime() + seconds;
@@ -67,7 +67,7 @@ TEST_F(FailureTest, NoEnemyShootsWhileTheLevelIsNotPlayed) {
     EXPECT_EQ(PlayAndGetShooters(2), "");
 }
 
-// Calculates until when the hero can hit each enemy of a section.
+// Tests the PointOfFailurePreprocessor, which finds the last moment at which the hero can hit each enemy.
 struct PointOfFailureTest : Fight {
     EnemyCharacterController& AddEnemy(Vec3 position) { return Spawn<EnemyCharacterController>("Characters/Enemy", position); }
     void CalculatePointsOfFailure() {

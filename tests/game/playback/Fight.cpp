@@ -17,25 +17,34 @@
 using namespace Engine;
 using namespace Kelmar;
 
-Fight::Fight() {
-    SceneObject::Make("Game").Add<KelmarGame>();
-    Manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
-
+static Characters::Hero::HeroCharacterController* MakeInactiveHero() {
     SceneObject& inactiveParent = SceneObject::Make("Inactive");  // keeps the hero inactive, because he has no path
     inactiveParent.SetActive(false);
-    std::vector<Characters::Hero::HeroCharacterController*> heroes;
-    Instantiate(Content::Load<SceneObject>("Characters/Hero"), &inactiveParent.GetTransform())->GetAllInTree(heroes, true);
-    Hero = heroes.front();
-    Laser = &Hero->AimLaser();
+    const auto heroObject = Instantiate(Content::Load<SceneObject>("Characters/Hero"), &inactiveParent.GetTransform());
 
+    constexpr bool IncludesInactive = true;
+    std::vector<Characters::Hero::HeroCharacterController*> heroes;
+    heroObject->GetAllInTree(heroes, IncludesInactive);
+    return heroes.front();
+}
+
+static void MakeLevel(Characters::Hero::HeroCharacterController* hero) {
     SceneObject& level = SceneObject::Make("Level");
     level.SetActive(false);  // so that the controller wakes up with all its fields
     auto& controller = level.Add<Gameplay::LevelController>();
-    SetField(controller, "_Hero", Ref<Characters::Hero::HeroCharacterController>(Hero));
+    SetField(controller, "_Hero", Ref<Characters::Hero::HeroCharacterController>(hero));
     SetField(controller, "_LevelCamera", Ref<Camera>(&level.Add<Camera>()));
     SetField(controller, "_ScreenTapDetector", Ref<Level::ScreenTapDetector>(&level.Add<Level::ScreenTapDetector>()));
     SetField(controller, "_ButtonTapToPlay", Ref<Button>(&level.Add<Button>()));
     level.SetActive(true);
+}
+
+Fight::Fight() {
+    SceneObject::Make("Game").Add<KelmarGame>();
+    Manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
+    Hero = MakeInactiveHero();
+    Laser = &Hero->AimLaser();
+    MakeLevel(Hero);
 
     Gameplay::GameState::SetState(Gameplay::GameState::Playing());
     Manager->SetIsGameplayInProgress(true);

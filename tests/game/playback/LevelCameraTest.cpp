@@ -36,9 +36,7 @@ struct LevelCameraTest : Fight {
     }
     float RightEdgeOfGroup() {
         World.RunFor(0.5);
-        TargetGroup::Box box;
-        EXPECT_TRUE(Group->TryGetBounds({1, 0, 0, 0}, box));
-        return box.Max.x;
+        return Group->FindBounds({1, 0, 0, 0}).value().Max.x;
     }
     TargetGroup* Group;
 };

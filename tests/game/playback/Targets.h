@@ -27,12 +27,12 @@ class DummyTarget : public Engine::Component,
 public:
     static void Describe(Engine::TypeBuilder<DummyTarget>& type);
     bool TryMarkForDeath() override { return !std::exchange(IsMarked, true); }
-    void OnProjectileHit(const Kelmar::Items::Weapons::Runtime::ProjectileHitInfo& hitInfo, bool& decrementPierce,
-                         bool& forceStopProjectile) override {
+    void OnProjectileHit(const Kelmar::Items::Weapons::Runtime::ProjectileHitInfo& hitInfo, bool& usesPierce,
+                         bool& stopsProjectile) override {
         ++HitCount;
         LastHit = hitInfo;
-        decrementPierce = CostsPierce;
-        forceStopProjectile = false;
+        usesPierce = CostsPierce;
+        stopsProjectile = false;
     }
 
     Kelmar::Items::Weapons::Runtime::ProjectileHitInfo LastHit;

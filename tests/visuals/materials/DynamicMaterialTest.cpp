@@ -113,7 +113,7 @@ TEST_F(DynamicMaterialTest, TheLatestColourWinsWhetherItWasSetOnTheImageOrHere) 
     DynamicMaterial& dynamicMaterial = Object.Add<DynamicMaterial>();
     World.RunFor(3);
     TestImage.SetColor(Red);
-    dynamicMaterial.Color = Blue;  // written directly
+    dynamicMaterial.Color = Blue;  // a public field; the component notices the change in its next update
     World.RunFrame();
     EXPECT_EQ(TestImage.Color(), Blue);
     World.RunFor(3);
@@ -194,7 +194,7 @@ TEST_F(DynamicMaterialTest, AGroupAppliesItsColourEachTimeItIsEnabled) {
     Image& icon = SceneObject::Make("Icon", &Object.GetTransform(), true).Add<Image>();
     icon.SetColor(Red);
     Object.SetActive(false);
-    // The group and the image on its own object are white, so that image needs no change. The icon must turn white anyway.
+    // The colour of the group is white. The image on the group's object is already white, but the red icon below it must turn white.
     DynamicMaterialGroup& group = Object.Add<DynamicMaterialGroup>();
     group.GetMaterial();  // collects the renderers while the icon is still inactive
     Object.SetActive(true);

@@ -27,16 +27,19 @@ using namespace Orvik::Render::MeshModification;
 
 namespace {
 
-// Makes a mesh with a few triangles. All its vertices contain the mark, in the x coordinates of their position and texture, so that they
-// can be recognised in a merged mesh.
+// Makes a mesh with a few triangles. The x coordinate of all its positions and texture coordinates is `mark`, so that a test can recognise
+// the vertices of this mesh in a merged mesh.
 StrongRef<Mesh> MakeMarkedMesh(int vertexCount, float mark = 1) {
     std::vector<Vec3> positions;
-    for (int i = 0; i < vertexCount; ++i) positions.emplace_back(mark, i % 997, 0);  // y only makes the positions differ
+    for (int i = 0; i < vertexCount; ++i) {
+        const int y = i % 997;  // only makes neighbouring positions differ
+        positions.emplace_back(mark, y, 0);
+    }
 
     // A few triangles are enough. Their vertices are distributed over the whole mesh.
     std::vector<int> triangles;
-    const int triangleDistance = std::max(1, vertexCount / 3);
-    for (int i = 2; i < vertexCount; i += triangleDistance) triangles.insert(triangles.end(), {0, i - 1, i});
+    const int triangleStep = std::max(1, vertexCount / 3);
+    for (int i = 2; i < vertexCount; i += triangleStep) triangles.insert(triangles.end(), {0, i - 1, i});
 
     const StrongRef<Mesh> mesh = Mesh::Make("Marked");
     mesh->SetPositions(positions);
@@ -95,7 +98,8 @@ TEST(MeshMergerTest, FillsMergedMeshesUpToTheirLimit) {
 }
 
 TEST(MeshMergerTest, AMergedMeshContainsExactlyTheVerticesOfItsRemainingSources) {
-    constexpr float Plain = 1, Coloured = 2, WithSecondTexture = 3, WithoutNormals = 4;  // the marks of the sources
+    // Each source mesh has a different x coordinate, so that its vertices can be recognised in the merged mesh.
+    constexpr float Plain = 1, Coloured = 2, WithSecondTexture = 3, WithoutNormals = 4;
     MergerWorld world;
     const auto add = [&](int vertexCount, float mark) {
         const StrongRef<Mesh> source = MakeMarkedMesh(vertexCount, mark);
@@ -195,7 +199,7 @@ TEST(MeshMergerTest, AcceptsOnlyRenderedMeshesFromContentAndAppliesTheMergeActio
 
 TEST(MeshMergerTest, ModificationsChangeTextureCoordinates) {
     const Vec2 scale{2, 2}, offset{0.5f, 0}, pivot{4, -6};
-    const Vec2 defaultChannel1{0.5f, 0.5f};  // used if a merged mesh has no such coordinates
+    const Vec2 defaultChannel1{0.5f, 0.5f};  // expected if the merged mesh has no texture coordinates in channel 1
     struct Case {
         const char* Description;
         std::shared_ptr<IMeshModification> Modification;

@@ -11,7 +11,7 @@ using Kelmar::Gameplay::GameplayManager;
 
 namespace Kelmar::Testing {
 
-// Instantiated templates have names such as "Harbour(Clone)".
+// Objects that were created from a template have names such as "Harbour(Clone)".
 static std::string WithoutCloneSuffix(std::string name) {
     static constexpr std::string_view suffix = "(Clone)";
     for (std::size_t position = name.find(suffix); position != name.npos; position = name.find(suffix)) name.erase(position, suffix.size());

@@ -40,14 +40,17 @@ void NotifIconGenerator::OnStart() {
     StartRoutine(TakeScreenshots());
 }
 
+void NotifIconGenerator::ApplyOutfit(std::size_t puppetIndex, const OutfitDefinition& outfit) {
+    SkinnedRenderer& puppetRenderer = *sr[puppetIndex];
+    puppetRenderer.SetMesh(outfit.MainMesh());
+    puppetRenderer.SetMaterial(outfit.MainMaterial());
+    puppets[puppetIndex]->ApplyOutfitColors(outfit, /*overrides=*/nullptr);
+}
 Routine NotifIconGenerator::TakeScreenshots() {
     SceneObject* visiblePuppet = nullptr;
-    for (const Ref<OutfitDefinition>& definition : definitions)
+    for (const Ref<OutfitDefinition>& outfit : definitions) {
         for (std::size_t i = 0; i < puppets.size(); ++i) {
-            SkinnedRenderer& puppetRenderer = *sr[i];
-            puppetRenderer.SetMesh(definition->MainMesh());
-            puppetRenderer.SetMaterial(definition->MainMaterial());
-            puppets[i]->ApplyOutfitColors(*definition, /*overrides=*/nullptr);
+            ApplyOutfit(i, *outfit);
 
             // Show this puppet instead of the previous one.
             if (visiblePuppet) visiblePuppet->SetActive(false);
@@ -55,9 +58,10 @@ Routine NotifIconGenerator::TakeScreenshots() {
             visiblePuppet->SetActive(true);
 
             // The screenshot is taken at the end of this frame, so wait for the next one.
-            Graphics::SaveScreenshot(IconPath(*definition, static_cast<int>(i)));
+            Graphics::SaveScreenshot(IconPath(*outfit, static_cast<int>(i)));
             co_await NextFrame();
         }
+    }
 }
 
 }  // namespace Kelmar

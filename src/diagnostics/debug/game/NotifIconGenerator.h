@@ -25,6 +25,7 @@ protected:
 
 private:
     Engine::Routine TakeScreenshots();
+    void ApplyOutfit(std::size_t puppetIndex, const Items::Outfits::OutfitDefinition& outfit);
 
     std::vector<Engine::Ref<Items::Outfits::OutfitDisplay>> puppets;
     std::vector<Engine::Ref<Items::Outfits::OutfitDefinition>> definitions;  // if empty, all outfits are shown

@@ -31,7 +31,7 @@ struct DrawCounts {
     int DrawCalls = 0, Triangles = 0;
 };
 
-// Draws on the device. All functions except ProgramFor() may be called without a device and do nothing then.
+// Draws on the device. All functions except GetOrCompileProgram() may be called without a device and do nothing then.
 class DeviceDrawing {
 public:
     static DrawCounts Draw(const CameraSettings& camera, const DrawList& list);  // the list must be sorted
@@ -40,7 +40,7 @@ public:
     static void WarmUp(const Shader& shader, std::uint32_t keywordBits);  // compiles the programs that the shader usually needs
     static void FreeBuffers(const Mesh& mesh);
     static void FreeBuffers(const ShapeBuffer& shape);
-    static Gl::Program& ProgramFor(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t featureFlags = 0);
+    static Gl::Program& GetOrCompileProgram(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t featureFlags = 0);
 };
 
 }  // namespace Engine

@@ -36,7 +36,7 @@ public:
 
 private:
     static void Create(const Texture& texture);
-    static void UploadChangedRows(const PixelTexture& texture, bool isNew);  // uploads all rows if the texture is new
+    static void UploadChangedRows(const PixelTexture& texture);
 };
 
 }  // namespace Engine

@@ -46,14 +46,14 @@ static_assert(sizeof(MeshVertex) == 40);
 
 struct CameraValues {  // must match the uniform block of this name in ShaderPreamble
     Mat4 ViewProjection;
-    Vec3 Eye;
+    Vec3 CameraPosition;
     float PixelScale;
-    Vec3 Right;
+    Vec3 CameraRight;
     float FogStart;
-    Vec3 Up;
+    Vec3 CameraUp;
     float FogEnd;
-    Vec3 Forward;
-    float EyeDepth;
+    Vec3 CameraForward;
+    float CameraDepth;
     Vec3 LightDirection;
     float ShadowStrength;
     Vec4 LightColor, Ambient, FogColor, Time;
@@ -85,7 +85,7 @@ constexpr float ShadowExtent = 7;  // half the size of the area with shadows, in
 
 constexpr int MainPass = 0, OutlinePass = 1, ShadowPass = 2;  // the last two exist in shaders with HasOutlineAndShadowPass
 constexpr std::size_t MaximumBoneCount = 64;
-constexpr int VerticesPerQuad = 4, IndicesPerQuad = 6;
+constexpr int VerticesPerQuad = DrawList::VerticesPerQuad, IndicesPerQuad = 6;
 const int SourceFactorProperty = Shader::Property("MySrcMode"), DestinationFactorProperty = Shader::Property("MyDstMode");
 
 std::uint32_t PackDirection(Vec3 direction) {
@@ -346,14 +346,14 @@ void DeviceDrawing::FreeBuffers(const ShapeBuffer& shape) { DeviceShapes::Free(s
 
 // ---- Programs
 
-// A variant has 26 bits for keywords, 3 for the pass and 3 for the feature flags. The bit of a 27th keyword also belongs to the pass,
-// so a shader with 27 keywords must only have pass 0.
+// The key consists of 26 bits for keywords, 3 for the pass and 3 for the feature flags. The bit of a 27th keyword overlaps the bits of the
+// pass, so a shader with 27 keywords must only have pass 0.
 static std::uint32_t MakeVariantKey(std::uint32_t keywordBits, int pass, std::uint32_t featureFlags) {
     constexpr int passShift = 26, featureShift = 29;
     return keywordBits | static_cast<std::uint32_t>(pass) << passShift | featureFlags << featureShift;
 }
 
-Gl::Program& DeviceDrawing::ProgramFor(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t featureFlags) {
+Gl::Program& DeviceDrawing::GetOrCompileProgram(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t featureFlags) {
     // Programs that were compiled before the device was closed no longer exist.
     if (shader._deviceGeneration != Gl::DeviceGeneration()) {
         shader._deviceGeneration = Gl::DeviceGeneration();
@@ -373,22 +373,22 @@ void DeviceDrawing::WarmUp(const Shader& shader, std::uint32_t keywordBits) {
     const bool isDeviceOpen = Gl::DeviceGeneration() != 0;
     if (!isDeviceOpen) return;
 
-    // The first call of ProgramFor() compiles the program, so the results are not needed here.
-    ProgramFor(shader, keywordBits, MainPass);
+    // The first call of GetOrCompileProgram() compiles the program, so the results are not needed here.
+    GetOrCompileProgram(shader, keywordBits, MainPass);
     if (!shader.Source().IsOpaque) return;
-    ProgramFor(shader, keywordBits, MainPass, Gl::Skinned);
+    GetOrCompileProgram(shader, keywordBits, MainPass, Gl::Skinned);
     if (!shader.Source().HasOutlineAndShadowPass) return;
 
     // Compile all combinations of features that meshes with outlines and shadows can need.
     const bool hasShadows = CurrentRenderSettings().Shadows != ShadowQuality::Disable;
     for (const std::uint32_t skinned : {0u, Gl::Skinned}) {
-        ProgramFor(shader, keywordBits, MainPass, skinned | Gl::Effects);
-        ProgramFor(shader, keywordBits, OutlinePass, skinned);
+        GetOrCompileProgram(shader, keywordBits, MainPass, skinned | Gl::Effects);
+        GetOrCompileProgram(shader, keywordBits, OutlinePass, skinned);
 
         if (!hasShadows) continue;
-        ProgramFor(shader, keywordBits, MainPass, skinned | Gl::Shadows);
-        ProgramFor(shader, keywordBits, MainPass, skinned | Gl::Shadows | Gl::Effects);
-        ProgramFor(shader, keywordBits, ShadowPass, skinned);
+        GetOrCompileProgram(shader, keywordBits, MainPass, skinned | Gl::Shadows);
+        GetOrCompileProgram(shader, keywordBits, MainPass, skinned | Gl::Shadows | Gl::Effects);
+        GetOrCompileProgram(shader, keywordBits, ShadowPass, skinned);
     }
 }
 
@@ -396,23 +396,28 @@ namespace {
 
 // ---- Camera
 
+// Returns the row of a matrix that maps positions along the axis to -1..1, if they are at most `extent` away from the center.
+Vec4 ShadowMapRow(Vec3 axis, Vec3 center, float extent) {
+    // The center moves in steps of whole pixels, so that the edges of shadows do not flicker while the camera moves. The depth needs no
+    // such steps, but they do no harm.
+    constexpr float pixelSize = 2 * ShadowExtent / ShadowMapSize;
+    const float centerOnAxis = std::round(glm::dot(axis, center) / pixelSize) * pixelSize;
+    return Vec4(axis, -centerOnAxis) / extent;
+}
+
 Mat4 WorldToShadowMap(const CameraSettings& camera) {
     // Axes of a camera that looks along the light.
     const Vec3 forward = -camera.LightDirection;
     const bool isVertical = std::abs(forward.y) > 0.99f;
-    const Vec3 reference = isVertical ? Vec3(0, 0, 1) : Vec3(0, 1, 0);
-    const Vec3 right = glm::normalize(glm::cross(reference, forward));
+    const Vec3 upHint = isVertical ? Vec3(0, 0, 1) : Vec3(0, 1, 0);  // must not be parallel to `forward`
+    const Vec3 right = glm::normalize(glm::cross(upHint, forward));
     const Vec3 up = glm::cross(forward, right);
 
-    // Each row maps the distance from the center along one axis to -1..1. The center moves in steps of whole pixels, so that the edges of
-    // shadows do not flicker while the camera moves.
-    constexpr float pixelSize = 2 * ShadowExtent / ShadowMapSize, depthExtent = 20;
-    const auto makeRow = [&](Vec3 axis, float extent) {
-        const float center = std::round(glm::dot(axis, camera.ShadowCenter) / pixelSize) * pixelSize;
-        return Vec4(axis, -center) / extent;
-    };
-    const Mat4 rows(makeRow(right, ShadowExtent), makeRow(up, ShadowExtent), makeRow(forward, depthExtent), Vec4(0, 0, 0, 1));
-    return glm::transpose(rows);
+    constexpr float depthExtent = 20;
+    const Vec4 xRow = ShadowMapRow(right, camera.ShadowCenter, ShadowExtent);
+    const Vec4 yRow = ShadowMapRow(up, camera.ShadowCenter, ShadowExtent);
+    const Vec4 depthRow = ShadowMapRow(forward, camera.ShadowCenter, depthExtent);
+    return glm::transpose(Mat4(xRow, yRow, depthRow, Vec4(0, 0, 0, 1)));  // the constructor of Mat4 expects columns
 }
 
 CameraValues MakeCameraValues(const CameraSettings& camera, const ViewPoint& view) {
@@ -422,11 +427,11 @@ CameraValues MakeCameraValues(const CameraSettings& camera, const ViewPoint& vie
     values.PixelScale = std::max(camera.Viewport.height / referenceHeight, minimumPixelScale);
 
     values.ViewProjection = view.ViewProjection;
-    values.Eye = view.Eye;
-    values.Right = view.Right;
-    values.Up = view.Up;
-    values.Forward = view.Forward;
-    values.EyeDepth = glm::dot(view.Forward, view.Eye);
+    values.CameraPosition = view.Eye;
+    values.CameraRight = view.Right;
+    values.CameraUp = view.Up;
+    values.CameraForward = view.Forward;
+    values.CameraDepth = glm::dot(view.Forward, view.Eye);
     values.ViewportSize = camera.Viewport.Size();
     values.ViewportOrigin = camera.Viewport.Min();
     values.Time = {0, camera.Time, 0, 0};  // shaders read the seconds from y
@@ -454,8 +459,8 @@ void UploadCameraValues(const CameraSettings& camera, const ViewPoint& view) {
 // None: no opaque meshes are drawn. The textures and shaders of sprites and canvases have soft edges, which need no anti-aliasing.
 // Screen: the edges are smoothed after drawing; see Gl::BeginScreenAntiAliasing().
 enum class AntiAliasing { None, Screen, Multisampling };
-AntiAliasing AntiAliasingFor(const CameraSettings& camera, const DrawList& list) {
-    if (list.Opaque().empty()) return AntiAliasing::None;
+AntiAliasing AntiAliasingFor(const CameraSettings& camera, bool hasOpaqueMeshes) {
+    if (!hasOpaqueMeshes) return AntiAliasing::None;
     const bool replacesScreen = !camera.Target && camera.ClearsColor && camera.CoversTarget;
     return replacesScreen ? AntiAliasing::Screen : AntiAliasing::Multisampling;
 }
@@ -508,9 +513,15 @@ void UploadBones(Gl::Program& program, std::span<const Mat4> bones) {
     program.SetBones(globalState.BoneRows);
 }
 
-void UseProgram(Gl::Program& program) {
+// Uses the program that draws the material of the entry, and sets the program's uniforms.
+Gl::Program& UseProgramFor(const DrawList& list, const DrawList::Entry& entry, int pass, std::uint32_t featureFlags = 0) {
+    const Material& material = *entry.Material;
+    Gl::Program& program = DeviceDrawing::GetOrCompileProgram(*material.Shader(), material.KeywordBits(), pass, featureFlags);
     if (program.ReadsBackdrop()) Gl::CopyBackdrop();
     program.Use();
+    program.SetLocalToWorld(list.LocalToWorldOf(entry));
+    program.SetProperties(material, entry.PropertyOverrides, entry.MainTexture);
+    return program;
 }
 
 bool HasEffects(const DrawList::Entry& entry) {
@@ -529,22 +540,24 @@ void SetFrontFace(const DrawList& list, const DrawList::Entry& entry) {
     glFrontFace(IsMirrored(toWorld) ? GL_CCW : GL_CW);
 }
 
+// Returns the feature flags that the entry needs in this pass, without Gl::Shadows.
+std::uint32_t FeatureFlagsFor(const DrawList::Entry& entry, int pass) {
+    const bool isSkinned = !entry.BoneMatrices.empty();
+    const bool hasEffects = pass == MainPass && HasEffects(entry);
+    return (isSkinned ? Gl::Skinned : 0) | (hasEffects ? Gl::Effects : 0);
+}
+
 enum class Culling { Off, On };
 
-void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, Culling culling, std::uint32_t featureFlags = 0) {
+void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, Culling culling, bool receivesShadows = false) {
     const GlMesh& mesh = DeviceMeshes::UploadIfChanged(*entry.Mesh);
-    const auto partIndex = static_cast<std::size_t>(entry.First);
+    const auto partIndex = static_cast<std::size_t>(entry.MeshPart);
     if (partIndex >= mesh.Parts.size()) return;
     const GlMesh::Part& part = mesh.Parts[partIndex];
 
-    const bool isSkinned = !entry.BoneMatrices.empty();
-    if (isSkinned) featureFlags |= Gl::Skinned;
-    if (pass == MainPass && HasEffects(entry)) featureFlags |= Gl::Effects;
-    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Material->Shader(), entry.Material->KeywordBits(), pass, featureFlags);
-    UseProgram(program);
-    program.SetLocalToWorld(list.LocalToWorldOf(entry));
-    program.SetProperties(*entry.Material, entry.PropertyOverrides, entry.MainTexture);
-    if (isSkinned) UploadBones(program, entry.BoneMatrices);
+    const std::uint32_t featureFlags = FeatureFlagsFor(entry, pass) | (receivesShadows ? Gl::Shadows : 0);
+    Gl::Program& program = UseProgramFor(list, entry, pass, featureFlags);
+    if (!entry.BoneMatrices.empty()) UploadBones(program, entry.BoneMatrices);
 
     if (culling == Culling::On) SetFrontFace(list, entry);
     glBindVertexArray(mesh.VertexArray);
@@ -595,10 +608,9 @@ void DrawShadowMap(const DrawList& list) {
 
 void DrawSurfaces(const DrawList& list, bool hasShadows) {
     glCullFace(GL_BACK);
-    const std::uint32_t featureFlags = hasShadows ? Gl::Shadows : 0;
     for (const std::uint64_t key : list.Opaque()) {
         const DrawList::Entry& entry = list.At(key);
-        if (entry.GeometryKind == DrawList::Entry::Kind::Mesh) DrawMesh(list, entry, MainPass, Culling::On, featureFlags);
+        if (entry.GeometryKind == DrawList::Entry::Kind::Mesh) DrawMesh(list, entry, MainPass, Culling::On, hasShadows);
     }
 }
 
@@ -621,7 +633,7 @@ void DrawOpaque(const DrawList& list, bool hasShadows) {
 }
 
 void DrawFullScreen(const Material& material, int pass, const Texture* mainTexture) {
-    Gl::Program& program = DeviceDrawing::ProgramFor(*material.Shader(), material.KeywordBits(), pass);
+    Gl::Program& program = DeviceDrawing::GetOrCompileProgram(*material.Shader(), material.KeywordBits(), pass);
     program.Use();
     program.SetProperties(material, nullptr, mainTexture);
     if (!globalState.EmptyVertexArray) glGenVertexArrays(1, &globalState.EmptyVertexArray);
@@ -662,10 +674,8 @@ void CollectQuadVertices(const DrawList& list, std::vector<QuadVertex>& vertices
     for (const std::uint64_t key : list.Blended()) {
         const DrawList::Entry& entry = list.At(key);
         if (entry.GeometryKind != DrawList::Entry::Kind::Quads) continue;
-        const auto first = static_cast<std::size_t>(entry.First) * VerticesPerQuad;
-        const auto count = static_cast<std::size_t>(entry.Count) * VerticesPerQuad;
-        const std::span<const QuadVertex> quads = list.QuadVertices().subspan(first, count);
-        vertices.insert(vertices.end(), quads.begin(), quads.end());
+        const std::span<const QuadVertex> entryVertices = list.QuadVerticesOf(entry);
+        vertices.insert(vertices.end(), entryVertices.begin(), entryVertices.end());
     }
 }
 
@@ -686,29 +696,32 @@ bool CanBatch(const DrawList::Entry& quads, const DrawList::Entry& next) {
     if (next.GeometryKind != DrawList::Entry::Kind::Quads) return false;
     if (next.Material != quads.Material || next.MainTexture != quads.MainTexture) return false;
     const bool hasOverrides = quads.PropertyOverrides || next.PropertyOverrides;
-    const bool hasExtraValues = quads.ExtraValuesIndex >= 0 || next.ExtraValuesIndex >= 0;
-    return !hasOverrides && !hasExtraValues;
+    const bool areInWorldSpace = quads.TransformDataIndex < 0 && next.TransformDataIndex < 0;
+    return !hasOverrides && areInWorldSpace;
 }
 
-// Returns the number of quads that can be drawn in one call, and moves the index to the last entry with these quads.
-int ConsumeQuadBatch(const DrawList& list, std::size_t& index) {
-    const std::span<const std::uint64_t> keys = list.Blended();
-    const DrawList::Entry& firstEntry = list.At(keys[index]);
-    int quadCount = firstEntry.Count;
-    while (index + 1 < keys.size() && CanBatch(firstEntry, list.At(keys[index + 1]))) {
-        ++index;
-        quadCount += list.At(keys[index]).Count;
+// Consecutive entries whose quads are drawn in one call.
+struct QuadBatch {
+    std::size_t EntryCount;
+    int QuadCount;
+};
+// Returns the batch that begins with the first key.
+QuadBatch FindQuadBatch(const DrawList& list, std::span<const std::uint64_t> keys) {
+    const DrawList::Entry& firstEntry = list.At(keys.front());
+    QuadBatch batch{.EntryCount = 1, .QuadCount = firstEntry.QuadCount};
+    while (batch.EntryCount < keys.size()) {
+        const DrawList::Entry& next = list.At(keys[batch.EntryCount]);
+        if (!CanBatch(firstEntry, next)) break;
+        batch.QuadCount += next.QuadCount;
+        ++batch.EntryCount;
     }
-    return quadCount;
+    return batch;
 }
 
 void DrawQuads(const DrawList& list, const DrawList::Entry& entry, int firstQuad, int quadCount) {
-    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Material->Shader(), entry.Material->KeywordBits(), MainPass);
-    UseProgram(program);
-    program.SetLocalToWorld(list.LocalToWorldOf(entry));
-    const DrawList::ExtraValues* extraValues = list.ExtraValuesOf(entry);
-    if (extraValues) program.SetLocalBounds(extraValues->LocalBounds);
-    program.SetProperties(*entry.Material, entry.PropertyOverrides, entry.MainTexture);
+    Gl::Program& program = UseProgramFor(list, entry, MainPass);
+    const DrawList::TransformData* transformData = list.TransformDataOf(entry);
+    if (transformData) program.SetLocalBounds(transformData->LocalBounds);
 
     // UploadQuads() has already uploaded the vertices of all quads.
     glBindVertexArray(globalState.QuadBuffers.VertexArray);
@@ -719,41 +732,44 @@ void DrawQuads(const DrawList& list, const DrawList::Entry& entry, int firstQuad
 }
 
 void DrawShape(const DrawList& list, const DrawList::Entry& entry) {
-    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Material->Shader(), entry.Material->KeywordBits(), MainPass);
-    UseProgram(program);
-    program.SetLocalToWorld(list.LocalToWorldOf(entry));
-    program.SetProperties(*entry.Material, entry.PropertyOverrides, entry.MainTexture);
-
+    const Gl::Program& program = UseProgramFor(list, entry, MainPass);
     DeviceShapes::Bind(*entry.Shape, program);
-    const int firstIndex = entry.First, indexCount = entry.Count;
-    const std::size_t indexOffset = static_cast<std::size_t>(firstIndex) * sizeof(std::uint16_t);
-    glDrawElements(GL_TRIANGLES, indexCount, GL_UNSIGNED_SHORT, reinterpret_cast<const void*>(indexOffset));
-    CountDraw(indexCount);
+    const std::size_t indexOffset = static_cast<std::size_t>(entry.FirstIndex) * sizeof(std::uint16_t);
+    glDrawElements(GL_TRIANGLES, entry.IndexCount, GL_UNSIGNED_SHORT, reinterpret_cast<const void*>(indexOffset));
+    CountDraw(entry.IndexCount);
+}
+
+// Cuts off the parts of the shape that are outside of its clip rectangle.
+void DrawClippedShape(const DrawList& list, const DrawList::Entry& entry, const Rect& viewport) {
+    const std::optional<Rect>& clip = list.TransformDataOf(entry)->Clip;
+    if (clip) SetScissor(*clip);
+    DrawShape(list, entry);
+    if (clip) SetScissor(viewport);
 }
 
 void DrawBlended(const CameraSettings& camera, const DrawList& list) {
     UploadQuads(list);
     glDepthMask(GL_FALSE);
     glEnable(GL_BLEND);
-    const std::span<const std::uint64_t> keys = list.Blended();
-    int firstQuad = 0;  // index of the next quad in the vertex buffer, in which UploadQuads() has stored the quads in drawing order
-    for (std::size_t i = 0; i < keys.size(); ++i) {
-        const DrawList::Entry& entry = list.At(keys[i]);
-        SetBlending(*entry.Material);
-        const DrawList::ExtraValues* extraValues = list.ExtraValuesOf(entry);
-        const bool hasClip = extraValues && extraValues->HasClip;
-        if (hasClip) SetScissor(extraValues->Clip);
 
+    std::span<const std::uint64_t> remainingKeys = list.Blended();
+    int nextQuad = 0;  // index of the next quad in the vertex buffer, in which UploadQuads() has stored the quads in drawing order
+    while (!remainingKeys.empty()) {
+        const DrawList::Entry& entry = list.At(remainingKeys.front());
+        SetBlending(*entry.Material);
+
+        std::size_t drawnEntryCount = 1;
         if (entry.GeometryKind == DrawList::Entry::Kind::Quads) {
-            const int quadCount = ConsumeQuadBatch(list, i);
-            DrawQuads(list, entry, firstQuad, quadCount);
-            firstQuad += quadCount;
+            const QuadBatch batch = FindQuadBatch(list, remainingKeys);
+            DrawQuads(list, entry, nextQuad, batch.QuadCount);
+            nextQuad += batch.QuadCount;
+            drawnEntryCount = batch.EntryCount;
         } else if (entry.GeometryKind == DrawList::Entry::Kind::Mesh) {
             DrawMesh(list, entry, MainPass, Culling::Off);
         } else {
-            DrawShape(list, entry);
+            DrawClippedShape(list, entry, camera.Viewport);
         }
-        if (hasClip) SetScissor(camera.Viewport);
+        remainingKeys = remainingKeys.subspan(drawnEntryCount);
     }
     glDisable(GL_BLEND);
 }
@@ -778,11 +794,11 @@ DrawCounts DeviceDrawing::Draw(const CameraSettings& camera, const DrawList& lis
     if (hasShadows) DrawShadowMap(list);
 
     // Without opaque meshes, the camera needs no anti-aliasing and no depth buffer.
-    const AntiAliasing antiAliasing = AntiAliasingFor(camera, list);
-    const bool hasDepth = antiAliasing != AntiAliasing::None;
+    const bool hasOpaqueMeshes = !list.Opaque().empty();
+    const AntiAliasing antiAliasing = AntiAliasingFor(camera, hasOpaqueMeshes);
     BindFramebuffer(camera, antiAliasing);
-    ClearViewport(camera, hasDepth);
-    SetDepthTest(hasDepth);
+    ClearViewport(camera, /*hasDepth=*/hasOpaqueMeshes);
+    SetDepthTest(/*isEnabled=*/hasOpaqueMeshes);
 
     // Draw the sky after the opaque meshes, so that hidden parts of the sky are skipped.
     DrawOpaque(list, hasShadows);

@@ -65,41 +65,44 @@ GLuint CompileShader(GLenum type, const std::string& defines, std::string_view t
     return shader;
 }
 
-GLuint CreateUnlinkedProgram(GLuint vertexShader, GLuint fragmentShader) {
-    const GLuint program = glCreateProgram();
-    glAttachShader(program, vertexShader);
-    glAttachShader(program, fragmentShader);
-
-    // Give these inputs the same location in every program, so that a vertex array can be used with all programs.
-    for (GLuint i = 0; i < CommonInputs.size(); ++i) glBindAttribLocation(program, i, CommonInputs[i]);
-    return program;
-}
-
 std::string ReadLinkErrors(GLuint program) {
     std::array<char, 2048> log{};
     glGetProgramInfoLog(program, log.size() - 1, nullptr, log.data());
     return log.data();
 }
 
-// Returns the id of the program, or 0 if the source has errors.
-GLuint MakeProgram(const std::string& defines, const ShaderSource& source, std::string& errors) {
-    const GLuint vertexShader = CompileShader(GL_VERTEX_SHADER, defines, source.Vertex, errors);
-    const GLuint fragmentShader = CompileShader(GL_FRAGMENT_SHADER, defines, source.Fragment, errors);
+struct LinkResult {
+    GLuint ProgramId = 0;  // 0 if there were errors
+    std::string Errors;
+};
+LinkResult LinkProgram(GLuint vertexShader, GLuint fragmentShader) {
+    const GLuint program = glCreateProgram();
+    glAttachShader(program, vertexShader);
+    glAttachShader(program, fragmentShader);
 
-    const GLuint program = CreateUnlinkedProgram(vertexShader, fragmentShader);
-    const bool areShadersCompiled = errors.empty();
-    if (areShadersCompiled) glLinkProgram(program);
-    glDeleteShader(vertexShader);  // a linked program no longer needs its shaders
-    glDeleteShader(fragmentShader);
+    // Give these inputs the same location in every program, so that a vertex array can be used with all programs.
+    for (GLuint i = 0; i < CommonInputs.size(); ++i) glBindAttribLocation(program, i, CommonInputs[i]);
+    glLinkProgram(program);
 
     GLint isLinked = 0;
     glGetProgramiv(program, GL_LINK_STATUS, &isLinked);
-    if (isLinked) return program;
+    if (isLinked) return {.ProgramId = program};
 
-    // If a shader could not be compiled, `errors` already contains the reason.
-    if (areShadersCompiled) errors = ReadLinkErrors(program);
+    const std::string errors = ReadLinkErrors(program);
     glDeleteProgram(program);
-    return 0;
+    return {.Errors = errors};
+}
+
+LinkResult CompileAndLink(const std::string& defines, const ShaderSource& source) {
+    std::string compilerErrors;
+    const GLuint vertexShader = CompileShader(GL_VERTEX_SHADER, defines, source.Vertex, compilerErrors);
+    const GLuint fragmentShader = CompileShader(GL_FRAGMENT_SHADER, defines, source.Fragment, compilerErrors);
+
+    const bool areCompiled = compilerErrors.empty();
+    const LinkResult result = areCompiled ? LinkProgram(vertexShader, fragmentShader) : LinkResult{.Errors = compilerErrors};
+    glDeleteShader(vertexShader);  // a linked program no longer needs its shaders
+    glDeleteShader(fragmentShader);
+    return result;
 }
 
 struct ActiveUniform {
@@ -123,17 +126,23 @@ const PropertyValues::Entry* FindValue(int property, const Material& material, c
     return overriding ? overriding : material.Values().Find(property);
 }
 
+// Binds the texture of the property. If there is none, binds the fallback or, if the fallback is null, a white texture.
+void BindPropertyTexture(int textureUnit, const PropertyValues::Entry* entry, const Texture* fallback) {
+    const Texture* texture = entry ? entry->TextureValue.Get() : nullptr;
+    if (!texture) texture = fallback;
+    BindTexture(textureUnit, texture ? DeviceTextures::UploadForSampling(*texture) : WhiteTexture());
+}
+
 }  // namespace
 
 Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t featureFlags) {
     const std::string defines = MakeDefines(shader.Source(), keywordBits, pass, featureFlags);
-    std::string errors;
-    _id = MakeProgram(defines, shader.Source(), errors);
-    if (!_id) {
-        Log::Warning("The shader '" + shader.Name() + "' cannot be used: " + errors);
-        std::string ignoredErrors;  // MissingShader() can always be compiled
-        _id = MakeProgram(defines, MissingShader()->Source(), ignoredErrors);
+    LinkResult result = CompileAndLink(defines, shader.Source());
+    if (!result.ProgramId) {
+        Log::Warning("The shader '" + shader.Name() + "' cannot be used: " + result.Errors);
+        result = CompileAndLink(defines, MissingShader()->Source());  // this shader has no errors
     }
+    _id = result.ProgramId;
 
     // FindUniforms() calls glUniform1i(), which sets uniforms of the program in use.
     glUseProgram(_id);
@@ -145,7 +154,6 @@ Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, std:
 void Program::FindUniforms(const Shader& shader) {
     GLint uniformCount = 0;
     glGetProgramiv(_id, GL_ACTIVE_UNIFORMS, &uniformCount);
-    int textureCount = 0;
     for (GLint i = 0; i < uniformCount; ++i) {
         const auto [name, type, location] = ReadActiveUniform(_id, static_cast<GLuint>(i));
 
@@ -153,25 +161,31 @@ void Program::FindUniforms(const Shader& shader) {
         const bool isProperty = name.starts_with('_');
         if (!isProperty) {
             ConnectBuiltInUniform(name, location);
-            continue;
+        } else if (location >= 0) {  // "_Time" is no material property, but a member of CameraValues, and has no location
+            AddPropertyUniform(shader, name, type, location);
         }
-        if (location < 0) continue;  // "_Time" is no material property, but a member of CameraValues, and has no location
-
-        // Each texture gets its own texture unit.
-        const int property = Shader::Property(name);
-        Uniform uniform{.Property = property, .Location = location, .Type = type, .Default = shader.Default(property)};
-        if (type == GL_SAMPLER_2D) {
-            uniform.TextureUnit = textureCount++;
-            glUniform1i(location, uniform.TextureUnit);
-        }
-        _uniforms.push_back(uniform);
     }
 }
 
+void Program::AddPropertyUniform(const Shader& shader, const std::string& name, GLenum type, GLint location) {
+    const int property = Shader::Property(name);
+    Uniform uniform{.Property = property, .Location = location, .Type = type, .Default = shader.Default(property)};
+
+    // Each texture gets its own texture unit.
+    if (type == GL_SAMPLER_2D) {
+        uniform.TextureUnit = _textureCount++;
+        glUniform1i(location, uniform.TextureUnit);
+    }
+    _uniforms.push_back(uniform);
+}
+
 void Program::ConnectBuiltInUniform(std::string_view name, GLint location) {
+    // Remember the locations of uniforms whose values change.
     if (name == "LocalToWorld") _localToWorldLocation = location;
     if (name == "LocalBounds") _localBoundsLocation = location;
     if (name == "BoneRows") _bonesLocation = location;
+
+    // Each of these textures always has the same texture unit.
     if (name == "ShadowMap") glUniform1i(location, ShadowUnit);
     if (name == "SourceTexture") glUniform1i(location, AntiAliasingUnit);
     if (name == "Backdrop") {
@@ -212,7 +226,36 @@ void Program::SetBones(const std::vector<Vec4>& rows) {
     if (_bonesLocation >= 0) glUniform4fv(_bonesLocation, static_cast<GLsizei>(rows.size()), &rows[0][0]);
 }
 
-void Program::SetUniform(Uniform& uniform, const Vec4& value) {
+void Program::SetProperties(const Material& material, const PropertyBlock* overrides, const Texture* mainTexture) {
+    // If the same material is used again without overrides, the program still has its values. Only the textures must be bound again,
+    // because other programs use the same texture units.
+    const std::uint32_t revision = material.Values().Revision();
+    const bool areValuesCurrent = !overrides && !_hadOverrides && _lastRevision == revision;
+    _hadOverrides = overrides != nullptr;
+    _lastRevision = revision;
+
+    for (Uniform& uniform : _uniforms) {
+        const bool isTexture = uniform.Type == GL_SAMPLER_2D;
+        if (areValuesCurrent && !isTexture) continue;
+
+        const PropertyValues::Entry* entry = FindValue(uniform.Property, material, overrides);
+        if (isTexture) {
+            const Texture* fallback = uniform.Property == MainTexture ? mainTexture : nullptr;
+            BindPropertyTexture(uniform.TextureUnit, entry, fallback);
+        } else if (entry && !entry->List.empty()) {
+            SetList(uniform, entry->List);
+        } else {
+            SetValue(uniform, entry ? entry->Value : uniform.Default);
+        }
+    }
+}
+
+void Program::SetList(Uniform& uniform, const std::vector<Vec4>& list) {
+    glUniform4fv(uniform.Location, static_cast<GLsizei>(list.size()), &list[0][0]);
+    uniform.IsSet = false;  // the list has replaced the value that SetValue() remembers
+}
+
+void Program::SetValue(Uniform& uniform, const Vec4& value) {
     const bool isUpToDate = uniform.IsSet && uniform.Current == value;
     if (isUpToDate) return;
     uniform.Current = value;
@@ -237,31 +280,6 @@ void Program::SetUniform(Uniform& uniform, const Vec4& value) {
             break;
         default:  // other types are not supported
             break;
-    }
-}
-
-void Program::SetProperties(const Material& material, const PropertyBlock* overrides, const Texture* mainTexture) {
-    // If the same material is used again without overrides, the program still has its values. Only the textures must be bound again.
-    const std::uint32_t revision = material.Values().Revision();
-    const bool hasSameValues = !overrides && !_hadOverrides && _lastRevision == revision;
-    _hadOverrides = overrides != nullptr;
-    _lastRevision = revision;
-
-    for (Uniform& uniform : _uniforms) {
-        const bool isTexture = uniform.Type == GL_SAMPLER_2D;
-        if (hasSameValues && !isTexture) continue;  // other programs use the same texture units, so textures are always bound
-
-        const PropertyValues::Entry* entry = FindValue(uniform.Property, material, overrides);
-        if (isTexture) {
-            const Texture* texture = entry ? entry->TextureValue.Get() : nullptr;
-            if (!texture && uniform.Property == MainTexture) texture = mainTexture;
-            BindTexture(uniform.TextureUnit, texture ? DeviceTextures::UploadForSampling(*texture) : WhiteTexture());
-        } else if (entry && !entry->List.empty()) {
-            glUniform4fv(uniform.Location, static_cast<GLsizei>(entry->List.size()), &entry->List[0][0]);
-            uniform.IsSet = false;  // the list has replaced the value that SetUniform() remembers
-        } else {
-            SetUniform(uniform, entry ? entry->Value : uniform.Default);
-        }
     }
 }
 

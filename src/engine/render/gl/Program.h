@@ -51,12 +51,15 @@ private:
     };
     void FindUniforms(const Shader& shader);
     void ConnectBuiltInUniform(std::string_view name, GLint location);
-    void SetUniform(Uniform& uniform, const Vec4& value);
+    void AddPropertyUniform(const Shader& shader, const std::string& name, GLenum type, GLint location);
+    static void SetValue(Uniform& uniform, const Vec4& value);
+    static void SetList(Uniform& uniform, const std::vector<Vec4>& list);
 
     GLuint _id = 0;
     GLint _localToWorldLocation = -1, _localBoundsLocation = -1, _bonesLocation = -1;
     bool _readsBackdrop = false;
     std::vector<Uniform> _uniforms;  // the material properties that the program uses
+    int _textureCount = 0;           // number of textures in _uniforms
     Mat4 _lastLocalToWorld;
     bool _hasLocalToWorld = false;
 

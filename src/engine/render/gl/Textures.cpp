@@ -24,9 +24,9 @@ struct MultisampledFramebuffer {
     GLuint Id = 0, ColorBuffer = 0, DepthBuffer = 0;
     // Has the same ColorBuffer, but no depth. The result is copied from this framebuffer, because some drivers copy too late from a
     // framebuffer with depth.
-    GLuint ColorOnlyFramebuffer = 0;
+    GLuint ColorOnlyId = 0;
     int Width = 0, Height = 0;
-    std::uint32_t TextureId = 0;  // the texture whose picture is in ColorBuffer, or 0
+    std::uint32_t ContentsTextureId = 0;  // the texture whose picture is in ColorBuffer, or 0
     int LastUse = 0;
 };
 
@@ -45,7 +45,7 @@ constexpr std::size_t MaximumMultisampledCount = 3;
 
 void Delete(MultisampledFramebuffer& framebuffer) {
     glDeleteFramebuffers(1, &framebuffer.Id);
-    glDeleteFramebuffers(1, &framebuffer.ColorOnlyFramebuffer);
+    glDeleteFramebuffers(1, &framebuffer.ColorOnlyId);
     glDeleteRenderbuffers(1, &framebuffer.ColorBuffer);
     glDeleteRenderbuffers(1, &framebuffer.DepthBuffer);
 }
@@ -71,17 +71,16 @@ MultisampledFramebuffer MakeMultisampledFramebuffer(int width, int height) {
     framebuffer.DepthBuffer = AttachMultisampledBuffer(GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24, width, height);
 
     // Framebuffer for copying the result, which shares the colour buffer.
-    glGenFramebuffers(1, &framebuffer.ColorOnlyFramebuffer);
-    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer.ColorOnlyFramebuffer);
+    glGenFramebuffers(1, &framebuffer.ColorOnlyId);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer.ColorOnlyId);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, framebuffer.ColorBuffer);
     return framebuffer;
 }
 
-// Returns a framebuffer of the texture's size.
-MultisampledFramebuffer& MultisampledFramebufferFor(const GlTexture& texture) {
+MultisampledFramebuffer& FindOrMakeMultisampledFramebuffer(int width, int height) {
     std::vector<MultisampledFramebuffer>& framebuffers = globalState.Multisampled;
     for (MultisampledFramebuffer& framebuffer : framebuffers)
-        if (framebuffer.Width == texture.Width && framebuffer.Height == texture.Height) return framebuffer;
+        if (framebuffer.Width == width && framebuffer.Height == height) return framebuffer;
 
     // If there are too many framebuffers, the new one replaces the least recently used one.
     if (framebuffers.size() == MaximumMultisampledCount) {
@@ -89,7 +88,20 @@ MultisampledFramebuffer& MultisampledFramebufferFor(const GlTexture& texture) {
         Delete(*leastRecentlyUsed);
         framebuffers.erase(leastRecentlyUsed);
     }
-    return framebuffers.emplace_back(MakeMultisampledFramebuffer(texture.Width, texture.Height));
+    return framebuffers.emplace_back(MakeMultisampledFramebuffer(width, height));
+}
+
+// Returns the framebuffer that all textures of this size share.
+MultisampledFramebuffer& MultisampledFramebufferFor(const GlTexture& texture) {
+    MultisampledFramebuffer& framebuffer = FindOrMakeMultisampledFramebuffer(texture.Width, texture.Height);
+    framebuffer.LastUse = ++globalState.MultisampledUseCount;
+    return framebuffer;
+}
+
+// Call this function before something else draws to the texture. Otherwise, its copies in multisampled framebuffers would be out of date.
+void InvalidateMultisampledCopies(std::uint32_t textureId) {
+    for (MultisampledFramebuffer& framebuffer : globalState.Multisampled)
+        if (framebuffer.ContentsTextureId == textureId) framebuffer.ContentsTextureId = 0;
 }
 
 // ---- Pixels
@@ -133,26 +145,31 @@ Rgba8 Average(Rgba8 pixelA, Rgba8 pixelB, Rgba8 pixelC, Rgba8 pixelD) {
     return std::bit_cast<Rgba8>(AverageEvenChannels(a, b, c, d) | AverageEvenChannels(a >> 8, b >> 8, c >> 8, d >> 8) << 8);
 }
 
-// Replaces the pixels in UploadBuffer with the next smaller mipmap, and halves the width and height. In software renderers,
-// glGenerateMipmap() is much slower.
-void DownsampleUploadBuffer(int& width, int& height) {
-    const int halfWidth = std::max(width / 2, 1), halfHeight = std::max(height / 2, 1);
+struct PixelSize {
+    int Width, Height;
+};
+
+// Replaces the image in UploadBuffer with one of half the width and height. Returns the new size. In software renderers, glGenerateMipmap()
+// is much slower.
+PixelSize DownsampleUploadBuffer(PixelSize size) {
+    const auto [width, height] = size;
+    const PixelSize halfSize{std::max(width / 2, 1), std::max(height / 2, 1)};
 
     // Offsets from a pixel to its neighbours in the buffer, or 0 if the image is only one pixel wide or high.
-    const int rightOffset = width > 1 ? 1 : 0, upperOffset = height > 1 ? width : 0;
+    const int nextPixel = width > 1 ? 1 : 0;
+    const int nextRow = height > 1 ? width : 0;
 
     // Each new pixel is the average of four pixels. The result overwrites the part of the buffer that has already been read.
     Rgba8* target = globalState.UploadBuffer.data();
-    for (int y = 0; y < halfHeight; ++y) {
+    for (int y = 0; y < halfSize.Height; ++y) {
         const Rgba8* source = globalState.UploadBuffer.data() + std::ptrdiff_t(2 * y) * width;
-        for (int x = 0; x < halfWidth; ++x) {
-            *target = Average(source[0], source[rightOffset], source[upperOffset], source[upperOffset + rightOffset]);
+        for (int x = 0; x < halfSize.Width; ++x) {
+            *target = Average(source[0], source[nextPixel], source[nextRow], source[nextRow + nextPixel]);
             source += 2;
             ++target;
         }
     }
-    width = halfWidth;
-    height = halfHeight;
+    return halfSize;
 }
 
 void UploadRows(int mipmapLevel, int firstRow, int width, int rowCount) {
@@ -166,23 +183,30 @@ void FillUploadBuffer(std::span<const Rgba8> pixels) {
         if (pixel.a != 255) pixel = Premultiplied(pixel);
 }
 
-// Uploads the rows from firstRow to endRow - 1 and their mipmaps to the bound texture. Some neighbouring rows may be uploaded, too.
+// Uploads `rowCount` rows of the image and their mipmaps to the bound texture, beginning with `firstRow`.
+void UploadRowsWithMipmaps(std::span<const Rgba8> pixels, int width, int firstRow, int rowCount, int mipmapCount) {
+    FillUploadBuffer(pixels.subspan(std::size_t(firstRow) * width, std::size_t(rowCount) * width));
+    UploadRows(0, firstRow, width, rowCount);
+
+    // Each mipmap is computed from the one before.
+    PixelSize levelSize{width, rowCount};
+    for (int level = 1; level <= mipmapCount; ++level) {
+        if (firstRow > 0 && levelSize.Height <= 1) break;  // the last band may have too few rows for the smallest mipmaps
+        levelSize = DownsampleUploadBuffer(levelSize);
+        UploadRows(level, firstRow >> level, levelSize.Width, levelSize.Height);
+    }
+}
+
+// Uploads the rows from firstRow up to, but not including, endRow, and their mipmaps to the bound texture. Some neighbouring rows may be
+// uploaded, too.
 void UploadPixels(std::span<const Rgba8> pixels, int width, int height, int firstRow, int endRow, int mipmapCount) {
-    // The rows are processed in bands, so that the buffer stays small. A band is high enough for one row of the smallest mipmap.
+    // The rows are processed in bands, so that UploadBuffer stays small. A band is high enough for one row of the smallest mipmap.
     const int bandHeight = std::max(64, 1 << mipmapCount);
     const int firstBand = firstRow / bandHeight * bandHeight;
+    globalState.UploadBuffer.resize(std::size_t(bandHeight) * width);
     for (int row = firstBand; row < endRow; row += bandHeight) {
-        int levelWidth = width, levelHeight = std::min(bandHeight, height - row);
-        globalState.UploadBuffer.resize(std::size_t(bandHeight) * width);
-        FillUploadBuffer(pixels.subspan(std::size_t(row) * width, std::size_t(levelHeight) * width));
-
-        // Upload the band, then its mipmaps, each of which is computed from the one before.
-        UploadRows(0, row, levelWidth, levelHeight);
-        for (int level = 1; level <= mipmapCount; ++level) {
-            if (row > 0 && levelHeight <= 1) break;  // the last band may have too few rows for the smallest mipmaps
-            DownsampleUploadBuffer(levelWidth, levelHeight);
-            UploadRows(level, row >> level, levelWidth, levelHeight);
-        }
+        const int rowCount = std::min(bandHeight, height - row);
+        UploadRowsWithMipmaps(pixels, width, row, rowCount, mipmapCount);
     }
 }
 
@@ -220,41 +244,53 @@ void SetWrap(TextureWrap wrap) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, glWrap);
 }
 
+void UpdateWrap(GlTexture& texture, TextureWrap wrap) {
+    if (texture.Wrap == wrap) return;
+    texture.Wrap = wrap;
+    Gl::BindAndActivateTexture(Gl::UploadUnit, texture.Id);
+    SetWrap(wrap);
+}
+
 }  // namespace
 
 unsigned DeviceTextures::UploadIfChanged(const Texture& texture) {
-    const GlTexture* existingTexture = globalState.Textures.Find(texture._deviceId);
-    const bool isNew = !existingTexture || existingTexture->Width != texture.Width() || existingTexture->Height != texture.Height();
-    if (isNew) Create(texture);
+    const GlTexture* existing = globalState.Textures.Find(texture._deviceId);
+    const bool hasStorage = existing && existing->Width == texture.Width() && existing->Height == texture.Height();
+    if (!hasStorage) Create(texture);
 
     GlTexture& glTexture = *globalState.Textures.Find(texture._deviceId);
-    const auto* pixelTexture = Cast<PixelTexture>(&texture);  // null for a RenderTexture
-    const bool hasNewPixels = pixelTexture && (isNew || pixelTexture->_firstChangedRow < pixelTexture->_changedRowsEnd);
-    const bool hasNewWrap = isNew || glTexture.Wrap != texture.Wrap();
-    if (!hasNewPixels && !hasNewWrap) return glTexture.Id;
+    UpdateWrap(glTexture, texture.Wrap());
 
-    Gl::BindAndActivateTexture(Gl::UploadUnit, glTexture.Id);
-    const int mipmapCount = pixelTexture ? pixelTexture->MipmapCount() : 0;
-    if (isNew) AllocateStorage(glTexture.Width, glTexture.Height, mipmapCount);
-    if (hasNewWrap) {
-        SetWrap(texture.Wrap());
-        glTexture.Wrap = texture.Wrap();
+    const auto* pixelTexture = Cast<PixelTexture>(&texture);  // null for a RenderTexture
+    const bool hasChangedRows = pixelTexture && pixelTexture->_firstChangedRow < pixelTexture->_changedRowsEnd;
+    if (hasChangedRows) {
+        Gl::BindAndActivateTexture(Gl::UploadUnit, glTexture.Id);
+        UploadChangedRows(*pixelTexture);
     }
-    if (hasNewPixels) UploadChangedRows(*pixelTexture, isNew);
     return glTexture.Id;
 }
 
+// Creates the OpenGL texture. The pixels of a PixelTexture are marked for uploading.
 void DeviceTextures::Create(const Texture& texture) {
     Free(texture);
-    GlTexture newTexture{.Width = texture.Width(), .Height = texture.Height()};
+    GlTexture newTexture{.Width = texture.Width(), .Height = texture.Height(), .Wrap = texture.Wrap()};
     glGenTextures(1, &newTexture.Id);
     texture._deviceId = globalState.Textures.Add(newTexture);
+
+    const auto* pixelTexture = Cast<PixelTexture>(&texture);  // null for a RenderTexture
+    Gl::BindAndActivateTexture(Gl::UploadUnit, newTexture.Id);
+    AllocateStorage(newTexture.Width, newTexture.Height, pixelTexture ? pixelTexture->MipmapCount() : 0);
+    SetWrap(newTexture.Wrap);
+
+    if (pixelTexture) {
+        pixelTexture->_firstChangedRow = 0;
+        pixelTexture->_changedRowsEnd = pixelTexture->Height();
+    }
 }
 
-void DeviceTextures::UploadChangedRows(const PixelTexture& texture, bool isNew) {
-    const int firstRow = isNew ? 0 : texture._firstChangedRow;
-    const int endRow = isNew ? texture.Height() : texture._changedRowsEnd;
-    UploadPixels(texture._pixels, texture.Width(), texture.Height(), firstRow, endRow, texture.MipmapCount());
+void DeviceTextures::UploadChangedRows(const PixelTexture& texture) {
+    UploadPixels(texture._pixels, texture.Width(), texture.Height(), texture._firstChangedRow, texture._changedRowsEnd,
+                 texture.MipmapCount());
     texture._firstChangedRow = 0;
     texture._changedRowsEnd = 0;
 }
@@ -272,8 +308,7 @@ void DeviceTextures::Free(const Texture& texture) {
     if (!glTexture) return;
     Gl::DeleteTexture(glTexture->Id);
     if (glTexture->Framebuffer) glDeleteFramebuffers(1, &glTexture->Framebuffer);
-    for (MultisampledFramebuffer& framebuffer : globalState.Multisampled)
-        if (framebuffer.TextureId == id) framebuffer.TextureId = 0;
+    InvalidateMultisampledCopies(id);
     globalState.Textures.Remove(id);
 }
 
@@ -299,9 +334,7 @@ void DeviceTextures::BindSingleSampled(const RenderTexture* target) {
     UploadIfChanged(*target);  // creates the texture, so that Find() succeeds
     GlTexture& glTexture = *globalState.Textures.Find(target->_deviceId);
 
-    // The caller may draw to the texture. Copies of the texture in multisampled framebuffers are then out of date.
-    for (MultisampledFramebuffer& framebuffer : globalState.Multisampled)
-        if (framebuffer.TextureId == target->_deviceId) framebuffer.TextureId = 0;
+    InvalidateMultisampledCopies(target->_deviceId);  // the caller may draw to the texture
 
     if (!glTexture.Framebuffer) CreateFramebufferAndClear(glTexture);
     glBindFramebuffer(GL_FRAMEBUFFER, glTexture.Framebuffer);
@@ -321,34 +354,40 @@ void DeviceTextures::BindMultisampled(const RenderTexture* target, bool preserve
         return;
     }
 
-    // All textures of the same size share a multisampled framebuffer.
     UploadIfChanged(*target);  // creates the texture if necessary, so that Find() succeeds
-    MultisampledFramebuffer& framebuffer = MultisampledFramebufferFor(*globalState.Textures.Find(target->_deviceId));
-    framebuffer.LastUse = ++globalState.MultisampledUseCount;
+    const GlTexture& glTexture = *globalState.Textures.Find(target->_deviceId);
+    MultisampledFramebuffer& framebuffer = MultisampledFramebufferFor(glTexture);
 
     // If the camera draws over the contents of the texture, copy them to the framebuffer, unless they are already there.
-    const bool hasContents = framebuffer.TextureId == target->_deviceId;
+    const bool hasContents = framebuffer.ContentsTextureId == target->_deviceId;
     if (preservesContents && !hasContents) CopyToFramebuffer(*target, framebuffer);
 
-    framebuffer.TextureId = target->_deviceId;
+    framebuffer.ContentsTextureId = target->_deviceId;
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer.Id);
+}
+
+static void DiscardDepth(const MultisampledFramebuffer& framebuffer) {
+    const GLenum depth = GL_DEPTH_ATTACHMENT;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer.Id);
+    glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
+}
+
+// Copies the colours to the framebuffer that is bound for drawing. This also computes the average of each pixel's samples.
+static void ResolveColors(const MultisampledFramebuffer& framebuffer) {
+    const int width = framebuffer.Width, height = framebuffer.Height;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer.ColorOnlyId);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
 void DeviceTextures::ResolveMultisampled(const RenderTexture* target) {
     if (!target) return;  // the screen has no multisampled framebuffer
-    MultisampledFramebuffer& framebuffer = MultisampledFramebufferFor(*globalState.Textures.Find(target->_deviceId));
+    const GlTexture& glTexture = *globalState.Textures.Find(target->_deviceId);
+    MultisampledFramebuffer& framebuffer = MultisampledFramebufferFor(glTexture);
+
     BindSingleSampled(target);
-
-    // Discard the depth, because the next camera clears it anyway.
-    const GLenum depth = GL_DEPTH_ATTACHMENT;
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer.Id);
-    glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
-
-    // Copy the colours to the texture. This also computes the average of each pixel's samples.
-    const int width = framebuffer.Width, height = framebuffer.Height;
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer.ColorOnlyFramebuffer);
-    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    framebuffer.TextureId = target->_deviceId;  // the framebuffer and the texture contain the same picture now
+    DiscardDepth(framebuffer);  // the next camera clears the depth anyway
+    ResolveColors(framebuffer);
+    framebuffer.ContentsTextureId = target->_deviceId;  // the framebuffer and the texture contain the same picture now
 }
 
 void DeviceTextures::Read(const RenderTexture* target, int x, int y, int width, int height, std::span<Rgba8> result) {

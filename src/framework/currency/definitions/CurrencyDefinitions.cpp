@@ -17,14 +17,13 @@ void ABaseCurrencyDefinition::Describe(TypeBuilder<ABaseCurrencyDefinition>& typ
 Ref<ICurrencySkin> ABaseCurrencyDefinition::CurrencySkin() const {
     const Ref<ICurrencySkin> skin = _currencySkin.Value();
     if (skin) return skin;
-
-    // Create an empty skin and store it, so that the error is logged once.
-    if (!_placeholderSkin) {
-        _placeholderSkin = &Content::Make<Definitions::CurrencySkin>();
-        const bool existsInContent = IsValid();  // false for the placeholder of a removed currency
-        if (existsInContent) Log::Error("The currency '" + UniqueID + "' has no _currencySkin, so views show it as \"missing\"", this);
-    }
+    if (!_placeholderSkin) CreatePlaceholderSkin();
     return _placeholderSkin;
+}
+void ABaseCurrencyDefinition::CreatePlaceholderSkin() const {
+    _placeholderSkin = &Content::Make<Definitions::CurrencySkin>();
+    const bool existsInContent = IsValid();  // false for a currency that was removed from the game, but is still in a save file
+    if (existsInContent) Log::Error("The currency '" + UniqueID + "' has no _currencySkin, so views show it as \"missing\"", this);
 }
 ABaseCurrencyDefinition* ABaseCurrencyDefinition::FromSaveID(std::string_view saveID) {
     auto* definitions = Data::GlobalData::Get<CurrencyDefinitions>();

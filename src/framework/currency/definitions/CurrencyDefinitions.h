@@ -63,6 +63,8 @@ protected:
     void SetSaveID(std::string saveID) override { UniqueID = std::move(saveID); }
 
 private:
+    void CreatePlaceholderSkin() const;  // also logs an error, unless the currency has been removed from the game
+
     Orvik::Utils::DataAssetInterfaceField<ICurrencySkin> _currencySkin;
     mutable Engine::Ref<ICurrencySkin> _placeholderSkin;
 };

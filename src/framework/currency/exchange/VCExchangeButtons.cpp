@@ -94,16 +94,19 @@ void AVCOfferExchangeButton::HandleHasEnoughCurrency() {
     const InstancePtr instance = OfferInstance();
     if (!instance) return;
 
-    const bool canSell = !instance->IsClaimed() && CanBeFullyClaimed(*instance);
-    if (canSell) {
-        HandleExchange(OfferDefinition(), instance);
-        OnOfferConsumed();
-    }
-
-    // An offer with a definition can be sold again, with a new instance.
-    if (!OfferDefinition()) return;
+    SellIfClaimable(instance);
+    const bool canBeSoldAgain = OfferDefinition() != nullptr;
+    if (canBeSoldAgain) RenewOfferInstance();
+}
+void AVCOfferExchangeButton::SellIfClaimable(const InstancePtr& offerInstance) {
+    const bool canSell = !offerInstance->IsClaimed() && CanBeFullyClaimed(*offerInstance);
+    if (!canSell) return;
+    HandleExchange(OfferDefinition(), offerInstance);
+    OnOfferConsumed();
+}
+void AVCOfferExchangeButton::RenewOfferInstance() {
     SetOfferInstance(nullptr);
-    if (CreateAndShowInstance) UpdateOffer();
+    if (CreateAndShowInstance) UpdateOffer();  // creates the new instance; otherwise, the next click creates it
 }
 void AVCOfferExchangeButton::OnOfferConsumed() { OnOfferConsumedEvent(*this, {ExchangeOfferID()}); }
 
@@ -116,9 +119,12 @@ bool VCOfferExchangeButton::CanBeFullyClaimed(IRewardInstance& rewardInstance) c
     auto* claimer = AGame::Service<IGlobalCurrencyClaimer>();
     return claimer && claimer->CanBeFullyClaimed(&rewardInstance);
 }
+static void Pay(const ICurrencyAmount& price) {
+    AGame::RequiredService<ICurrencyManager>().SpendCurrency(price, Saving::Dirty::DirtyFlag::OnEndOfFrame);
+}
 void VCOfferExchangeButton::HandleExchange(const DefinitionPtr& /*offerDefinition*/, const InstancePtr& offerInstance) {
     // Pay and claim the reward in the same frame, so that both are saved together.
-    if (Price()) AGame::RequiredService<ICurrencyManager>().SpendCurrency(*Price(), Saving::Dirty::DirtyFlag::OnEndOfFrame);
+    if (Price()) Pay(*Price());
 
     auto& claimer = AGame::RequiredService<IGlobalCurrencyClaimer>();
     IRewardInstance* reward = offerInstance->RewardInstance().get();

@@ -73,6 +73,9 @@ protected:
     void UpdateOffer() override;
 
 private:
+    void SellIfClaimable(const InstancePtr& offerInstance);
+    void RenewOfferInstance();
+
     Engine::Ref<Engine::Button> Free;  // replaces the normal button as soon as an offer is free, and stays for all later offers
 };
 

@@ -104,25 +104,30 @@ Routine AChunksManager::Wait(float seconds) const {
 
 // ---- Flights
 
-void AChunksManager::StartFlight(SceneObject& chunk, Graphic* icon, Transform& target, float maxAmplitude, float scale,
-                                 bool useUnscaledTime, LandedCallback onLanded) {
-    using Orvik::Utils::TweenExtensions;
+void AChunksManager::StartFlight(SceneObject& chunk, Graphic* icon, Transform& target, const FlightStyle& style, LandedCallback onLanded) {
     Transform& transform = chunk.GetTransform();
-    transform.SetLocalScale(Vec3(FromScale * scale));
-
-    const Vec3 targetOffset(0), forward(0, 0, 1);
-    const float amplitude = GlobalRandom().Range(-maxAmplitude, maxAmplitude);
-    Tween flight = TweenExtensions::TweenMoveParabola(transform, target, targetOffset, forward, amplitude, TweenDuration, /*rotate=*/false);
-    flight.SetEase(AdditionEase).SetUnscaled(useUnscaledTime);
-    if (AnimateScale) Tweens::Scale(transform, ToScale * scale, TweenDuration).SetEase(AdditionEase).SetUnscaled(useUnscaledTime);
-
-    if (icon) {
-        Tweens::Kill(*icon);
-        Orvik::Utils::GraphicExtensionMethods::SetAlpha(*icon, 0);
-        // The fade uses the same clock as the flight. Otherwise, a chunk that flies while the game is paused would stay invisible.
-        Tweens::Fade(*icon, 1, AlphaAnimDuration).SetUnscaled(useUnscaledTime);
+    transform.SetLocalScale(Vec3(FromScale * style.Scale));
+    const Tween movement = MoveAlongArc(transform, target, style);
+    if (AnimateScale) {
+        Tween scaling = Tweens::Scale(transform, ToScale * style.Scale, TweenDuration);
+        scaling.SetEase(AdditionEase).SetUnscaled(style.UseUnscaledTime);
     }
-    AddFlight(_additionPool, chunk, flight, std::move(onLanded));
+    if (icon) FadeIn(*icon, style.UseUnscaledTime);
+    AddFlight(_additionPool, chunk, movement, std::move(onLanded));
+}
+Tween AChunksManager::MoveAlongArc(Transform& chunk, Transform& target, const FlightStyle& style) const {
+    using Orvik::Utils::TweenExtensions;
+    const Vec3 targetOffset(0), forward(0, 0, 1);
+    const float arcHeight = GlobalRandom().Range(-style.MaxAmplitude, style.MaxAmplitude);  // a negative height bends to the other side
+    Tween movement = TweenExtensions::TweenMoveParabola(chunk, target, targetOffset, forward, arcHeight, TweenDuration, /*rotate=*/false);
+    movement.SetEase(AdditionEase).SetUnscaled(style.UseUnscaledTime);
+    return movement;
+}
+void AChunksManager::FadeIn(Graphic& icon, bool useUnscaledTime) const {
+    Tweens::Kill(icon);
+    Orvik::Utils::GraphicExtensionMethods::SetAlpha(icon, 0);
+    // The fade uses the same clock as the flight. Otherwise, a chunk that flies while the game is paused would stay invisible.
+    Tweens::Fade(icon, 1, AlphaAnimDuration).SetUnscaled(useUnscaledTime);
 }
 void AChunksManager::AddFlight(const Pool& sourcePool, SceneObject& chunk, Tween motion, LandedCallback onLanded) {
     const int id = ++_lastFlightId;

@@ -53,10 +53,14 @@ protected:
     // Both functions return null if there is no pool, for example because the view has not been shown yet.
     Engine::SceneObject* AcquireAdditionChunk(Engine::Vec3 position) { return AcquireChunk(_additionPool, position); }
     Engine::SceneObject* AcquireSubtractionChunk(Engine::Vec3 position) { return AcquireChunk(_subtractionPool, position); }
-    // Moves the chunk to the target along an arc, which bends to a random side by up to `maxAmplitude`. The chunk starts with the size
-    // `scale * FromScale`. If AnimateScale is true, the size changes to `scale * ToScale` during the flight.
-    void StartFlight(Engine::SceneObject& chunk, Engine::Graphic* icon, Engine::Transform& target, float maxAmplitude, float scale,
-                     bool useUnscaledTime, LandedCallback onLanded);
+    struct FlightStyle {
+        float MaxAmplitude;  // the chunk flies along an arc, which bends to a random side by up to this distance
+        float Scale;         // the chunk starts with the size `Scale * FromScale`; if AnimateScale is true, it ends with `Scale * ToScale`
+        bool UseUnscaledTime;
+    };
+    // Moves the chunk to the target while its icon, which may be null, fades in.
+    void StartFlight(Engine::SceneObject& chunk, Engine::Graphic* icon, Engine::Transform& target, const FlightStyle& style,
+                     LandedCallback onLanded);
     // Call this function with the tween that moves a falling chunk. When the tween ends, the chunk returns to its pool.
     void StartFall(Engine::SceneObject& chunk, Engine::Tween motion, LandedCallback onLanded) {
         AddFlight(_subtractionPool, chunk, motion, std::move(onLanded));
@@ -84,6 +88,8 @@ private:
     static Engine::SceneObject* AcquireChunk(const Pool& pool, Engine::Vec3 position);
     Engine::Routine AnimateGainRoutine(std::shared_ptr<Gain> gain, float delay);
     Engine::Routine Wait(float seconds) const;
+    Engine::Tween MoveAlongArc(Engine::Transform& chunk, Engine::Transform& target, const FlightStyle& style) const;
+    void FadeIn(Engine::Graphic& icon, bool useUnscaledTime) const;
     void AddFlight(const Pool& sourcePool, Engine::SceneObject& chunk, Engine::Tween motion, LandedCallback onLanded);
     void OnFlightEnded(int id);
     static void FinishFlight(Flight flight);

@@ -22,14 +22,14 @@ void CurrencyChunk::SetCurrency(Ref<ABaseCurrencyDefinition> currencyDefinition)
 
     // Apply the colours and sprites of the currency. Graphics for which the skin defines nothing stay unchanged.
     updatedGraphicColors.ForEach([&](const Ref<Graphic>& graphic, const auto& colorID) {
-        if (!colorID) return;
         Color color;
-        if (skin->TryGetColor(colorID, color)) graphic->SetColor(color);
+        const bool hasColor = colorID && skin->TryGetColor(colorID, color);
+        if (hasColor) graphic->SetColor(color);
     });
     updatedImageSprites.ForEach([&](const Ref<Image>& image, const auto& spriteID) {
-        if (!spriteID) return;
         Ref<Sprite> sprite;
-        if (skin->TryGetSprite(spriteID, sprite)) image->SetSprite(sprite);
+        const bool hasSprite = spriteID && skin->TryGetSprite(spriteID, sprite);
+        if (hasSprite) image->SetSprite(sprite);
     });
 }
 void CurrencyChunk::SetAmount(int value) {

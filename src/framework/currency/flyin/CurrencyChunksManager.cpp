@@ -39,19 +39,17 @@ void CurrencyChunksManager::OnCurrencyChanged(int, int changeDelta, Currency cur
         SpawnSubtractionChunk(changeDelta, currency);
 }
 
-// Splits the amount into equal chunks. The last chunk also contains the remainder, so the last chunk may be larger.
+// Splits the amount into equal chunks, and adds the remainder to the last one. Returns an empty list for an amount of 0.
 static std::deque<int> SplitIntoChunks(int amount, int maxChunkCount) {
+    if (amount == 0) return {};
     const bool hasRemainder = amount % maxChunkCount != 0;
-    const int normalChunkSize = amount / maxChunkCount + (hasRemainder ? 1 : 0);  // rounded up
+    int chunkSize = amount / maxChunkCount;
+    if (hasRemainder) ++chunkSize;  // round up, so that there are not more than maxChunkCount chunks
+    const int chunkCount = amount / chunkSize;
+
     std::deque<int> chunkSizes;
-    int remainingAmount = amount;
-    while (remainingAmount > 0) {
-        const int amountAfterChunk = remainingAmount - normalChunkSize;
-        const bool isLastChunk = amountAfterChunk < normalChunkSize;  // the rest is smaller than a chunk, so add it to this one
-        const int chunkSize = isLastChunk ? remainingAmount : normalChunkSize;
-        chunkSizes.push_back(chunkSize);
-        remainingAmount -= chunkSize;
-    }
+    for (int i = 0; i < chunkCount; ++i) chunkSizes.push_back(chunkSize);
+    chunkSizes.back() += amount % chunkSize;
     return chunkSizes;
 }
 
@@ -62,16 +60,24 @@ void CurrencyChunksManager::ShowGain(int amount, OptionalPosition position, Curr
         return;
     }
 
-    Gain gain{.Definition = currency, .StartPosition = *position, .Target = TweenTarget};
-    gain.OnChunkLanded = [this](int chunkSize) { UpdateCurrency(chunkSize); };
-    gain.PendingChunkSizes = SplitIntoChunks(amount, /*maxChunkCount=*/std::max(DesiredChunkCount, 1));
-    AnimateGain(std::move(gain));
+    const int maxChunkCount = std::max(DesiredChunkCount, 1);
+    AnimateGain({.Definition = currency,
+                 .StartPosition = *position,
+                 .Target = TweenTarget,
+                 .PendingChunkSizes = SplitIntoChunks(amount, maxChunkCount),
+                 .OnChunkLanded = [this](int chunkSize) { UpdateCurrency(chunkSize); }});
+}
+
+static Image* FindFirstImage(const SceneObject& object) {
+    std::vector<Image*> images;
+    object.GetAllInTree(images);
+    return images.empty() ? nullptr : images.front();
 }
 void CurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int chunkSize, LandedCallback onLanded) {
-    // If no chunk can fly, the amount arrives immediately.
-    SceneObject* chunkObject = gain.Target ? AcquireAdditionChunk(gain.StartPosition) : nullptr;
+    SceneObject* chunkObject = nullptr;
+    if (gain.Target) chunkObject = AcquireAdditionChunk(gain.StartPosition);
     if (!chunkObject) {
-        onLanded();
+        onLanded();  // no chunk can fly, so the amount arrives immediately
         return;
     }
 
@@ -81,35 +87,35 @@ void CurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int chunkSize, 
         chunk->SetCurrency(gain.Definition);
     }
 
-    // The first image of the chunk is its icon, which fades in during the flight.
-    std::vector<Image*> images;
-    chunkObject->GetAllInTree(images);
-    Image* firstImage = images.empty() ? nullptr : images.front();
-    constexpr float scale = 1;
-    StartFlight(*chunkObject, firstImage, *gain.Target, MaxParabolaAmplitude, scale, UseUnscaledTime, std::move(onLanded));
+    Image* icon = FindFirstImage(*chunkObject);
+    const FlightStyle style{.MaxAmplitude = MaxParabolaAmplitude, .Scale = 1, .UseUnscaledTime = UseUnscaledTime};
+    StartFlight(*chunkObject, icon, *gain.Target, style, std::move(onLanded));
 }
-void CurrencyChunksManager::SpawnSubtractionChunk(int chunkSize, Currency currency) {
-    UpdateCurrency(chunkSize);  // a loss changes the display value immediately, not when the chunk has fallen
+void CurrencyChunksManager::SpawnSubtractionChunk(int amount, Currency currency) {
+    UpdateCurrency(amount);  // a loss changes the display value immediately, not when the chunk has fallen
 
-    SceneObject* chunkObject = TweenTarget ? AcquireSubtractionChunk(TweenTarget->Position()) : nullptr;
+    if (!TweenTarget) return;
+    SceneObject* chunkObject = AcquireSubtractionChunk(TweenTarget->Position());
     if (!chunkObject) return;
 
     const Ref<CurrencyChunk> chunk = chunkObject->Get<CurrencyChunk>();
-    chunk->SetAmount(chunkSize);
+    chunk->SetAmount(amount);
     chunk->SetCurrency(currency);
-
-    Transform& transform = chunkObject->GetTransform();
-    const float endY = transform.Position().y + FallDistance;
+    StartFall(*chunkObject, CreateFallAnimation(*chunk), /*onLanded=*/{});
+}
+TweenSequence CurrencyChunksManager::CreateFallAnimation(const CurrencyChunk& chunk) const {
+    Transform& transform = chunk.GetTransform();
+    const float endY = transform.Position().y + FallDistance;  // a negative distance moves the chunk down
     TweenSequence fall = Tweens::Sequence(transform);
     fall.Append(Tweens::MoveY(transform, endY, FallDuration).SetEase(AdditionEase));
 
     // The icon and the number fade out during the second half of the fall.
     const float halfDuration = FallDuration / 2;
-    chunk->InsertFadeOut(fall, halfDuration, halfDuration);
+    chunk.InsertFadeOut(fall, /*startTime=*/halfDuration, /*duration=*/halfDuration);
 
     constexpr float pauseAfterFall = 0.25f;
     fall.AppendInterval(pauseAfterFall);
-    StartFall(*chunkObject, fall, /*onLanded=*/{});
+    return fall;
 }
 
 void AWalletChunksManager::LinkCurrencyPocket(Pockets::ACurrencyPocket* pocket) {

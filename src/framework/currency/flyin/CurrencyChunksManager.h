@@ -5,6 +5,7 @@
 // Fly-in animations for a display of a single currency. For several currencies, see MultiCurrencyChunksManager.h.
 namespace Orvik::CurrencyFlyIn {
 using CurrencySystem::Definitions::ACurrencyDefinition;
+class CurrencyChunk;
 
 class CurrencyChunksManager : public AChunksManager {
 public:
@@ -29,7 +30,8 @@ protected:
 
 private:
     void ShowGain(int amount, OptionalPosition position, Currency currency);
-    void SpawnSubtractionChunk(int chunkSize, Currency currency);
+    void SpawnSubtractionChunk(int amount, Currency currency);
+    Engine::TweenSequence CreateFallAnimation(const CurrencyChunk& chunk) const;
 
     Engine::Ref<Engine::Transform> TweenTarget;
     int PoolSize = 5;

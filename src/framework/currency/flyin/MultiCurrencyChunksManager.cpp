@@ -37,27 +37,26 @@ void MultiCurrencyChunksManager::OnShow() {
 
 // ---- Currencies
 
-MultiCurrencyChunksManager::CurrencyPromise MultiCurrencyChunksManager::AnimateCurrency(int amount, Target target,
-                                                                                        Currency currencyDefinition,
+MultiCurrencyChunksManager::CurrencyPromise MultiCurrencyChunksManager::AnimateCurrency(int amount, Target target, Currency currency,
                                                                                         OptionalPosition position, float delay) {
     CurrencyPromise promise;
     if (amount <= 0) {
-        SpawnSubtractionChunk(amount, target, currencyDefinition, promise);
+        SpawnSubtractionChunk(amount, target, currency, promise);
         return promise;
     }
     if (!position) {
-        UpdateCurrency(amount, currencyDefinition);
-        promise.Resolve(currencyDefinition);
+        UpdateCurrency(amount, currency);
+        promise.Resolve(currency);
         return promise;
     }
 
     const int chunkCount = std::min(amount, std::max(DesiredChunkCount, 1));
     const auto group = std::make_shared<AnimationGroup>(AnimationGroup{chunkCount, promise});
-    Gain gain{.Definition = currencyDefinition, .StartPosition = *position, .Target = target};
-    gain.OnChunkLanded = [this, group, currencyDefinition](int chunkSize) {
+    Gain gain{.Definition = currency, .StartPosition = *position, .Target = target};
+    gain.OnChunkLanded = [this, group, currency](int chunkSize) {
         --group->RemainingChunks;
-        if (group->RemainingChunks == 0) group->CompletionPromise.Resolve(currencyDefinition);
-        UpdateCurrency(chunkSize, currencyDefinition);
+        if (group->RemainingChunks == 0) group->CompletionPromise.Resolve(currency);
+        UpdateCurrency(chunkSize, currency);
     };
 
     // Split the gain into equal chunks. The remainder is distributed among the first chunks.
@@ -67,10 +66,10 @@ MultiCurrencyChunksManager::CurrencyPromise MultiCurrencyChunksManager::AnimateC
     return promise;
 }
 std::optional<MultiCurrencyChunksManager::CurrencyPromise> MultiCurrencyChunksManager::AnimateCurrencySpend(int amount, Target target,
-                                                                                                            Currency currencyDefinition) {
+                                                                                                            Currency currency) {
     if (amount > 0) return {};
     CurrencyPromise promise;
-    SpawnSubtractionChunk(amount, target, currencyDefinition, promise);
+    SpawnSubtractionChunk(amount, target, currency, promise);
     return promise;
 }
 void MultiCurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int chunkSize, LandedCallback onLanded) {
@@ -78,10 +77,10 @@ void MultiCurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int chunkS
 }
 void MultiCurrencyChunksManager::SpawnChunk(const Gain& gain, int chunkSize, Sprite itemSprite, bool useUnscaledTime,
                                             LandedCallback onLanded) {
-    // If no chunk can fly, the amount arrives immediately.
-    SceneObject* chunkObject = gain.Target ? AcquireAdditionChunk(gain.StartPosition) : nullptr;
+    SceneObject* chunkObject = nullptr;
+    if (gain.Target) chunkObject = AcquireAdditionChunk(gain.StartPosition);
     if (!chunkObject) {
-        onLanded();
+        onLanded();  // no chunk can fly, so the amount arrives immediately
         return;
     }
 
@@ -97,9 +96,10 @@ void MultiCurrencyChunksManager::SpawnChunk(const Gain& gain, int chunkSize, Spr
     SetAndAnimateRotation(chunkObject->GetTransform(), useUnscaledTime);
 
     // Items are larger than currencies and fly in a flatter arc.
-    const float scale = isItem ? 3.f : 1.f;
-    const float maxAmplitude = isItem ? MaxParabolaAmplitude / 2 : MaxParabolaAmplitude;
-    StartFlight(*chunkObject, chunk->CurrencyImage(), *gain.Target, maxAmplitude, scale, useUnscaledTime, std::move(onLanded));
+    const FlightStyle style{.MaxAmplitude = isItem ? MaxParabolaAmplitude / 2 : MaxParabolaAmplitude,
+                            .Scale = isItem ? 3.f : 1.f,
+                            .UseUnscaledTime = useUnscaledTime};
+    StartFlight(*chunkObject, chunk->CurrencyImage(), *gain.Target, style, std::move(onLanded));
 }
 void MultiCurrencyChunksManager::SetAndAnimateRotation(Transform& chunk, bool useUnscaledTime) const {
     const float startDegrees = RandomStartRotation ? StartRotation.RandomValue() : 0;
@@ -110,26 +110,30 @@ void MultiCurrencyChunksManager::SetAndAnimateRotation(Transform& chunk, bool us
     Tweens::LocalRotate(chunk, Vec3(0, 0, endDegrees), TweenDuration).SetUnscaled(useUnscaledTime);
 }
 
-void MultiCurrencyChunksManager::SpawnSubtractionChunk(int chunkSize, Target target, Currency currencyDefinition, CurrencyPromise promise) {
-    SceneObject* chunkObject = target ? AcquireSubtractionChunk(target->Position()) : nullptr;
+void MultiCurrencyChunksManager::SpawnSubtractionChunk(int amount, Target target, Currency currency, CurrencyPromise promise) {
+    SceneObject* chunkObject = nullptr;
+    if (target) chunkObject = AcquireSubtractionChunk(target->Position());
     if (!chunkObject) {
-        promise.Resolve(currencyDefinition);
+        promise.Resolve(currency);  // no chunk can fall, so the animation counts as finished
         return;
     }
+
     const Ref<CurrencyChunk> chunk = chunkObject->Get<CurrencyChunk>();
-    chunk->SetAmount(chunkSize);
-    chunk->SetCurrency(currencyDefinition);
-    StartFall(*chunkObject, CreateFallAnimation(*chunk), [promise, currencyDefinition] { promise.Resolve(currencyDefinition); });
+    chunk->SetAmount(amount);
+    chunk->SetCurrency(currency);
+    const auto onFallEnded = [promise, currency] { promise.Resolve(currency); };
+    StartFall(*chunkObject, CreateFallAnimation(*chunk), onFallEnded);
 }
 
 TweenSequence MultiCurrencyChunksManager::CreateFallAnimation(const CurrencyChunk& chunk) const {
-    // The chunk drops a little, stops so that its number can be read, and then falls.
+    // The chunk drops a little, stops so that its number can be read, and then falls. Negative distances move it down.
     Transform& transform = chunk.GetTransform();
     const float stopY = transform.Position().y + SubtractionStopDistance;
-    const float fallStartTime = SubtractionAppearTime + SubtractionStopTime;
+    const float dropDuration = SubtractionAppearTime, stopDuration = SubtractionStopTime;
+    const float fallStartTime = dropDuration + stopDuration;
 
     TweenSequence motion = Tweens::Sequence(transform);
-    motion.Append(Tweens::MoveY(transform, stopY, SubtractionAppearTime).SetEase(Ease::OutQuad));
+    motion.Append(Tweens::MoveY(transform, stopY, dropDuration).SetEase(Ease::OutQuad));
     motion.Insert(fallStartTime, Tweens::MoveY(transform, stopY + FallDistance, FallDuration).SetEase(Ease::InQuad));
 
     // The icon and the number fade out during the fall.
@@ -159,12 +163,12 @@ void MultiCurrencyChunksManager::AnimateCustomChunk(Target target, Sprite itemSp
     SpawnChunk(gain, chunkSize, itemSprite, UseUnscaledTime, [onComplete, chunkSize] { onComplete(chunkSize); });
 }
 
-void GlobalMultiCurrencyChunksManager::UpdateCurrency(int chunkSize, Currency currencyDefinition) {
+void GlobalMultiCurrencyChunksManager::UpdateCurrency(int chunkSize, Currency currency) {
     auto* manager = Core::AGame::Service<CurrencySystem::Global::ICurrencyManager>();
     if (!manager) return;
     // The pocket contains either ints or doubles. The call for the other type does nothing.
-    manager->AddToCurrencyDisplayValue<int>(currencyDefinition, chunkSize);
-    manager->AddToCurrencyDisplayValue<double>(currencyDefinition, chunkSize);
+    manager->AddToCurrencyDisplayValue<int>(currency, chunkSize);
+    manager->AddToCurrencyDisplayValue<double>(currency, chunkSize);
 }
 
 }  // namespace Orvik::CurrencyFlyIn

@@ -26,10 +26,9 @@ public:
     // Animates a change of the balance by `amount`.
     // - A gain flies from `position` to the target. If `position` is nullopt, the gain arrives immediately.
     // - A loss falls from the target. The caller has to change the display value.
-    virtual CurrencyPromise AnimateCurrency(int amount, Target target, Currency currencyDefinition, OptionalPosition position = {},
-                                            float delay = 0);
+    virtual CurrencyPromise AnimateCurrency(int amount, Target target, Currency currency, OptionalPosition position = {}, float delay = 0);
     // Animates a loss. If `amount` is positive, does nothing and returns nullopt.
-    virtual std::optional<CurrencyPromise> AnimateCurrencySpend(int amount, Target target, Currency currencyDefinition);
+    virtual std::optional<CurrencyPromise> AnimateCurrencySpend(int amount, Target target, Currency currency);
     virtual Engine::Promise<> AnimateItems(Target target, Sprite itemSprite, Engine::Vec3 position);
     virtual void AnimateCustomChunk(Target target, Sprite itemSprite, Engine::Vec3 position, Engine::Callback<void(int)> onComplete = {},
                                     int chunkSize = 1);
@@ -38,7 +37,7 @@ protected:
     void OnShow() override;
     void SpawnAdditionChunk(const Gain& gain, int chunkSize, LandedCallback onLanded) override;
     // Called when a chunk of a gain arrives. A gain without a start position arrives as one chunk.
-    virtual void UpdateCurrency(int /*chunkSize*/, Currency /*currencyDefinition*/) {}
+    virtual void UpdateCurrency(int /*chunkSize*/, Currency /*currency*/) {}
     virtual void UpdateItems(int /*chunkSize*/, Sprite /*itemSprite*/) {}
 
 private:
@@ -47,7 +46,7 @@ private:
     void SpawnChunk(const Gain& gain, int chunkSize, Sprite itemSprite, bool useUnscaledTime, LandedCallback onLanded);
     Engine::TweenSequence CreateFallAnimation(const CurrencyChunk& chunk) const;
     void SetAndAnimateRotation(Engine::Transform& chunk, bool useUnscaledTime) const;
-    void SpawnSubtractionChunk(int chunkSize, Target target, Currency currencyDefinition, CurrencyPromise promise);
+    void SpawnSubtractionChunk(int amount, Target target, Currency currency, CurrencyPromise promise);
 
     int AdditionPoolSize = 15, SubtractionPoolSize = 5;
     bool RandomStartRotation = false, AnimateRotation = false;
@@ -60,7 +59,7 @@ public:
     static void Describe(Engine::TypeBuilder<GlobalMultiCurrencyChunksManager>& type) { type.Base<MultiCurrencyChunksManager>(); }
 
 protected:
-    void UpdateCurrency(int chunkSize, Currency currencyDefinition) override;
+    void UpdateCurrency(int chunkSize, Currency currency) override;
 };
 
 }  // namespace Orvik::CurrencyFlyIn

@@ -4,8 +4,9 @@
 namespace Orvik::CurrencyFlyIn {
 namespace Pockets = CurrencySystem::Pockets;
 
-// Extends the view class `Base`. While the view is visible, AutoUpdate() is true and CurrencyDefinition() is not null, the view receives
-// the animated changes of one pocket. Call AddToDisplayValue for each chunk that lands.
+// Extends the view class `Base`, so that the view can animate the changes of one pocket, for example with flying coins. The pocket reports
+// each change to OnCurrencyAnimatedValueChange(), but only while the view is visible, AutoUpdate() is true and CurrencyDefinition() is not
+// null. The amount of a change can be divided into chunks. Call AddToDisplayValue() when the animation of a chunk ends.
 template <class Base> class PocketFollower : public Base {
 public:
     using Currency = Engine::Ref<CurrencySystem::Definitions::ABaseCurrencyDefinition>;
@@ -90,14 +91,14 @@ private:
     Engine::Ref<Pockets::ACurrencyPocket> _currencyPocket;
 };
 
-// Extends the PocketFollower `Base`: finds the pocket of the currency in the wallet that is passed to SetWallet().
+// Extends `Base`, which must derive from PocketFollower. SetWallet() finds the pocket of the view's currency in the given wallet.
 template <class Base> class WalletFollower : public Base {
 public:
     using typename Base::Currency;
     static void Describe(Engine::TypeBuilder<WalletFollower>& type) {
         type.template Name<Base>("Orvik.CurrencyFlyIn.WalletFollower").template Base<Base>();
     }
-    // Keeps the pocket of the previous currency. To change the pocket as well, call SetWalletAndCurrency().
+    // Does not change the pocket. To change the currency and the pocket, call SetWalletAndCurrency().
     void SetCurrencyDefinition(Currency definition) override {
         this->UnregisterCallbacks();
         Base::SetCurrencyDefinition(definition);

@@ -46,6 +46,7 @@ void CurrencyManager::Initialize() {
 void CurrencyManager::OnLoadedOnWorker(Saving::ISavableObject&) {
     Core::AGame::CallOnMainThread({this, &CurrencyManager::BuildGlobalWallet});
 }
+
 // Copies a saved balance to the type that the currency needs now, for example because the currency has become a regenerating currency.
 // Returns null if the saved balance is an int but the currency needs a double, or the other way round.
 static std::shared_ptr<Pockets::ACurrencyPocketSO> ConvertBalance(const Pockets::ACurrencyPocketSO& balance,
@@ -55,26 +56,27 @@ static std::shared_ptr<Pockets::ACurrencyPocketSO> ConvertBalance(const Pockets:
     return isConverted ? newPocket->PocketSO() : nullptr;
 }
 void CurrencyManager::ConvertMismatchedBalances() {
-    auto& balances = CurrencyDS->Data().GlobalWalletData->CurrencyPocketSOs;
-    if (!balances) return;
-
-    // Find the saved balances whose type no longer matches their currency. With such a balance, the constructor of the wallet would throw
-    // an Error.
+    std::optional<BaseWalletData::Balances>& savedBalances = CurrencyDS->Data().GlobalWalletData->CurrencyPocketSOs;
+    if (!savedBalances) return;
     for (const auto& currency : CurrencyDefinitions)
-        for (auto& balance : *balances) {
-            const bool belongsToCurrency = currency && balance && balance->CurrencyID == currency->UniqueID;
-            if (!belongsToCurrency || currency->CanInitializeFrom(*balance)) continue;
+        if (currency) ConvertMismatchedBalances(*savedBalances, *currency);
+    std::erase(*savedBalances, nullptr);  // removes the balances that could not be converted
+}
+void CurrencyManager::ConvertMismatchedBalances(BaseWalletData::Balances& savedBalances, Definitions::ABaseCurrencyDefinition& currency) {
+    for (std::shared_ptr<Pockets::ACurrencyPocketSO>& balance : savedBalances) {
+        const bool belongsToCurrency = balance && balance->CurrencyID == currency.UniqueID;
+        if (!belongsToCurrency) continue;
+        const bool hasCorrectType = currency.CanInitializeFrom(*balance);
+        if (hasCorrectType) continue;
 
-            // Convert the balance. This fails if the balance is an int and the currency now needs a double, or the other way round. The
-            // player then loses the balance, but a backup of the save file is kept.
-            balance = ConvertBalance(*balance, *currency);
-            if (!balance)
-                CurrencyDS->BackUpDamagedFile("contains a balance of '" + currency->UniqueID + "' with the wrong type, which is ignored");
-        }
-    std::erase(*balances, nullptr);  // removes the lost balances
+        balance = ConvertBalance(*balance, currency);
+        const bool isLost = !balance;
+        if (isLost)
+            CurrencyDS->BackUpDamagedFile("contains a balance of '" + currency.UniqueID + "' with the wrong type, which is ignored");
+    }
 }
 void CurrencyManager::BuildGlobalWallet() {
-    ConvertMismatchedBalances();
+    ConvertMismatchedBalances();  // otherwise, the constructor of the wallet could throw an Error
     CurrencySO& data = CurrencyDS->Data();
     _globalWallet = std::make_unique<Wallet>(GlobalWalletID, data.GlobalWalletData, &data, CurrencyDefinitions);
     if (SetNegativeValuesToZero) _globalWallet->SetResetNegativeValuesToZero(true);

@@ -94,7 +94,10 @@ protected:
 private:
     void OnLoadedOnWorker(Saving::ISavableObject& storage);
     void BuildGlobalWallet();
+    // Converts saved balances whose type no longer matches their currency, for example because the currency regenerates since an update.
     void ConvertMismatchedBalances();
+    // Replaces a balance that cannot be converted with null.
+    void ConvertMismatchedBalances(BaseWalletData::Balances& savedBalances, Definitions::ABaseCurrencyDefinition& currency);
     CurrencySO::CustomWallet* FindCustomWallet(const std::string& walletID) const;
     std::shared_ptr<Wallet> GetOrCreateWallet(CurrencySO::CustomWallet& entry);
 

@@ -23,6 +23,9 @@ protected:
     void OnWake() override;
 
 private:
+    float FadeDuration() const { return AnimateOutDuration * FadeAnimationRatio; }  // for fading in and for fading out
+    void EndCurrentAnimation(bool jumpToEnd);  // without jumpToEnd, the element keeps its current position, size and alpha
+
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
     Engine::Ref<Engine::RectTransform> AnimatedTransform;
     Engine::Vec2 PreferredSize{0};  // size of the visible element in the layout

@@ -94,41 +94,57 @@ void DynamicCurrencyOverlayItem::SetIsRequested(bool requested) {
     _isRequested = requested;
     UpdateState();
 }
-void DynamicCurrencyOverlayItem::KeepVisibleUntil(const AnimationPromise& promise, int& runningAnimationCount) {
-    ++runningAnimationCount;
+void DynamicCurrencyOverlayItem::SetChunksAddedAnimationPromise(const AnimationPromise& promise) {
+    ++_currentAddedAnimations;
     UpdateState();  // shows the bar if it is hidden
-
-    // After the last animation, the bar may hide again. The delay before hiding starts now.
-    const auto onAnimationEnded = [this, &runningAnimationCount] {
-        --runningAnimationCount;
-        if (runningAnimationCount > 0) return;
-        _chunksAnimationFinished = Time::UnscaledNow();
-        UpdateState();
-    };
-    promise.Finally({this, onAnimationEnded});
+    promise.Finally({this, &DynamicCurrencyOverlayItem::OnAddedAnimationEnded});
+}
+void DynamicCurrencyOverlayItem::SetChunksSpentAnimationPromise(const AnimationPromise& promise) {
+    ++_currentSpentAnimations;
+    UpdateState();  // shows the bar if it is hidden
+    promise.Finally({this, &DynamicCurrencyOverlayItem::OnSpentAnimationEnded});
+}
+void DynamicCurrencyOverlayItem::OnAddedAnimationEnded() {
+    --_currentAddedAnimations;
+    if (!IsAnimatingAddedChunks()) OnLastAnimationEnded();
+}
+void DynamicCurrencyOverlayItem::OnSpentAnimationEnded() {
+    --_currentSpentAnimations;
+    if (!IsAnimatingSpentChunks()) OnLastAnimationEnded();
+}
+void DynamicCurrencyOverlayItem::OnLastAnimationEnded() {
+    _chunksAnimationFinished = Time::UnscaledNow();
+    UpdateState();  // hides the bar after a delay if nothing else needs it
 }
 void DynamicCurrencyOverlayItem::UpdateState() {
-    // A bar that is needed slides in, or stays visible.
-    const bool isHiddenOrHiding = _currentState == State::Hidden || _currentState == State::Hiding;
     const bool isNeeded = _isRequested || IsAnimatingAddedChunks() || IsAnimatingSpentChunks();
-    if (isNeeded) {
-        _animateOutDelayRoutine.Stop();
-        SetState(isHiddenOrHiding ? State::Showing : State::Visible);
-        if (isHiddenOrHiding) _animatedLayout->AnimateIn({this, &DynamicCurrencyOverlayItem::OnAnimatedIn});
+    if (isNeeded)
+        ShowBar();
+    else
+        HideBar();
+}
+void DynamicCurrencyOverlayItem::ShowBar() {
+    _animateOutDelayRoutine.Stop();
+    const bool isHiddenOrHiding = _currentState == State::Hidden || _currentState == State::Hiding;
+    if (isHiddenOrHiding) {
+        SetState(State::Showing);
+        _animatedLayout->AnimateIn({this, &DynamicCurrencyOverlayItem::OnAnimatedIn});
     } else {
-        HideUnneededBar();
+        SetState(State::Visible);
     }
 }
-void DynamicCurrencyOverlayItem::HideUnneededBar() {
+void DynamicCurrencyOverlayItem::HideBar() {
     // A completely visible bar waits before it slides out.
-    if (_currentState == State::Showing) {
+    if (_currentState == State::Showing)
         StartAnimateOutRoutine(/*delay=*/0);
-    } else if (_currentState == State::Visible) {
-        const auto secondsSinceChunks = static_cast<float>(Time::UnscaledNow() - _chunksAnimationFinished);
-        const bool areChunksRecent = secondsSinceChunks < DelayAfterChunks;
-        const float delay = areChunksRecent ? DelayAfterChunks - secondsSinceChunks : DelayAfterRequired;
-        StartAnimateOutRoutine(delay);
-    }
+    else if (_currentState == State::Visible)
+        StartAnimateOutRoutine(DelayBeforeHiding());
+}
+float DynamicCurrencyOverlayItem::DelayBeforeHiding() const {
+    // After an animated gain or loss, the bar stays longer, so that the player can read the new balance.
+    const auto secondsSinceAnimation = static_cast<float>(Time::UnscaledNow() - _chunksAnimationFinished);
+    const bool wasJustAnimated = secondsSinceAnimation < DelayAfterChunks;
+    return wasJustAnimated ? DelayAfterChunks - secondsSinceAnimation : DelayAfterRequired;
 }
 void DynamicCurrencyOverlayItem::OnAnimatedIn() {
     // Keep the state of a bar that is already waiting to slide out.
@@ -155,13 +171,13 @@ void DynamicCurrencyOverlayItem::AnimateNotEnoughCurrency() {
     Tweens::Kill(*this, /*complete=*/true);  // restores the colours if the previous animation is still running
     if (!currencyImage || !currencyText) return;
 
-    // The image and the text turn red together, but the text gets its normal colour back later.
+    // The image and the text turn red together. Then the image gets its normal colour back, and after it the text.
     constexpr float reddenDuration = 0.3f, restoreDuration = 2;
     const Color red{1, 0, 0, 1}, imageColor = currencyImage->Color(), textColor = currencyText->Color();
     TweenSequence sequence = Tweens::Sequence(*this);
     sequence.Append(Tweens::Color(*currencyImage, red, reddenDuration));
+    sequence.Join(Tweens::Color(*currencyText, red, reddenDuration));
     sequence.Append(Tweens::Color(*currencyImage, imageColor, restoreDuration));
-    sequence.Insert(0, Tweens::Color(*currencyText, red, reddenDuration));
     sequence.Append(Tweens::Color(*currencyText, textColor, restoreDuration));
 
     ShakeHorizontally(currencyImage->GetTransform()).SetTag(*this);

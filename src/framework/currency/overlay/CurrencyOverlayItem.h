@@ -58,8 +58,9 @@ public:
     void SetIsRequested(bool requested);
     bool IsAnimatingAddedChunks() const { return _currentAddedAnimations > 0; }
     bool IsAnimatingSpentChunks() const { return _currentSpentAnimations > 0; }
-    void SetChunksAddedAnimationPromise(const AnimationPromise& promise) { KeepVisibleUntil(promise, _currentAddedAnimations); }
-    void SetChunksSpentAnimationPromise(const AnimationPromise& promise) { KeepVisibleUntil(promise, _currentSpentAnimations); }
+    // The bar stays visible until all animated gains and losses have ended. `promise` tells when the animation ends.
+    void SetChunksAddedAnimationPromise(const AnimationPromise& promise);
+    void SetChunksSpentAnimationPromise(const AnimationPromise& promise);
     Engine::Ref<Engine::Transform> AnimationTarget() const { return _animationTarget; }  // the icons of a gain fly here
     void AnimateNotEnoughCurrency();       // the image and the text of the bar turn red and shake
     void SetTimerID(std::string timerID);  // the timer decides when the bar has a notification badge; with an empty ID, it has none
@@ -76,9 +77,12 @@ protected:
 private:
     void SetState(State newState);
     void UpdateState();
-    // `runningAnimationCount` is _currentAddedAnimations for a gain, and _currentSpentAnimations for a loss.
-    void KeepVisibleUntil(const AnimationPromise& promise, int& runningAnimationCount);
-    void HideUnneededBar();
+    void OnAddedAnimationEnded();
+    void OnSpentAnimationEnded();
+    void OnLastAnimationEnded();  // called when all animated gains, or all animated losses, have ended
+    void ShowBar();
+    void HideBar();
+    float DelayBeforeHiding() const;
     void StartAnimateOutRoutine(float delay);
     Engine::Routine AnimateOutDelayRoutine(float delay);
     void OnAnimatedIn();

@@ -57,21 +57,24 @@ template <class T> void DynamicCurrencyOverlay::ListenTo(Pockets::CurrencyPocket
 }
 template <class T>
 void DynamicCurrencyOverlay::OnCurrencyAnimateChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyAnimatedChange<T>& change) {
-    Item* bar = GetActivatedPocket(pocket.Definition());
-    if (!bar) return;
+    // Find the bar that shows the balance of this currency, or add the bar. The result is null if the currency never has a bar.
+    Item* currencyBar = GetActivatedPocket(pocket.Definition());
+    if (!currencyBar) return;
 
-    // A loss changes the displayed balance immediately. This calls OnCurrencyDisplayValueChange(), which animates the loss.
+    // A loss changes the displayed balance immediately. The pocket then calls OnCurrencyDisplayValueChange(), which animates the loss.
     const bool isLoss = change.ChangeDelta < 0;
-    if (isLoss) {
+    if (isLoss)
         pocket.ApplyChangeToDisplayValue(change);
-        return;
-    }
-
-    // The bar stays visible until the whole gain has arrived.
+    else
+        AnimateGain(*currencyBar, pocket, change);
+}
+// Lets symbols of the currency fly to the bar.
+template <class T> void DynamicCurrencyOverlay::AnimateGain(Item& currencyBar, const Pockets::CurrencyPocket<T>& pocket,
+                                                            const Pockets::CurrencyAnimatedChange<T>& change) {
     const int amount = CurrencyFlyIn::TruncateToInt(change.ChangeDelta);
-    const auto promise =
-        MultiCurrencyChunksManager->AnimateCurrency(amount, bar->AnimationTarget(), pocket.Definition(), change.FromPosition, change.Delay);
-    bar->SetChunksAddedAnimationPromise(promise);
+    const auto arrivalPromise = MultiCurrencyChunksManager->AnimateCurrency(amount, currencyBar.AnimationTarget(), pocket.Definition(),
+                                                                            change.FromPosition, change.Delay);
+    currencyBar.SetChunksAddedAnimationPromise(arrivalPromise);  // the bar stays visible until the whole amount has arrived
 }
 template <class T>
 void DynamicCurrencyOverlay::OnCurrencyDisplayValueChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyChange<T>& change) {
@@ -143,7 +146,7 @@ DynamicCurrencyOverlay::Item& DynamicCurrencyOverlay::AddOverlayItem(Location lo
     return item;
 }
 DynamicCurrencyOverlay::Item& DynamicCurrencyOverlay::ReuseOrCreateItem(Ref<Transform> parent) {
-    auto& pooledItems = _items;
+    std::vector<Ref<Item>>& pooledItems = _items;
     if (pooledItems.empty()) {
         const Ref<Item> newItem = Instantiate(OverlayItemTemplate, parent)->Get<Item>();
         return *newItem;
@@ -173,15 +176,16 @@ void DynamicCurrencyOverlay::HandleItemStateUpdatedEvent(Item& item) {
     if (item.CurrentState() == Item::State::Hidden) ReleaseItem(item);
 
     // Send an event when the first bar starts to animate a gain, and when the last bar has finished. Do the same for losses.
-    const auto updateAndNotify = [this](bool& wasAnimating, bool isAnimating) {
-        if (wasAnimating == isAnimating) return;
-        wasAnimating = isAnimating;
-        OnChunksAnimationStateEvent();
-    };
     const bool isAnyBarGaining = std::ranges::any_of(_activeItems, &Item::IsAnimatingAddedChunks);
     const bool isAnyBarLosing = std::ranges::any_of(_activeItems, &Item::IsAnimatingSpentChunks);
-    updateAndNotify(_isAnimatingAddedChunks, isAnyBarGaining);
-    updateAndNotify(_isAnimatingSpentChunks, isAnyBarLosing);
+    if (isAnyBarGaining != _isAnimatingAddedChunks) {
+        _isAnimatingAddedChunks = isAnyBarGaining;
+        OnChunksAnimationStateEvent();
+    }
+    if (isAnyBarLosing != _isAnimatingSpentChunks) {
+        _isAnimatingSpentChunks = isAnyBarLosing;
+        OnChunksAnimationStateEvent();
+    }
 }
 
 }  // namespace Orvik::CurrencySystem::Overlay

@@ -62,6 +62,8 @@ private:
     void ListenToPockets(Engine::Ref<Global::ICurrencyManager> manager);
     template <class T> void ListenTo(Pockets::CurrencyPocket<T>* pocket);
     template <class T> void OnCurrencyAnimateChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyAnimatedChange<T>& change);
+    template <class T>
+    void AnimateGain(Item& currencyBar, const Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyAnimatedChange<T>& change);
     template <class T> void OnCurrencyDisplayValueChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyChange<T>& change);
     Item* FindItem(Engine::Ref<ABaseCurrencyDefinition> currency) const;
     // Finds or creates the bar of the currency. Returns null if the currency is neither in UpCurrencies nor in DownCurrencies.

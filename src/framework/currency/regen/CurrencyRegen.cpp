@@ -76,46 +76,53 @@ CurrencyPocketRegenInt::ChangeEntry CurrencyPocketRegenInt::DispatchChange(int c
 
 void CurrencyPocketRegenInt::UpdateRegenTime() {
     // If the balance is full or regeneration is turned off, no unit will follow, so clear the time of the next unit.
-    const bool canRegenerate = Value() < _regenDefinition->GetRegenMax() && _regenDefinition->GetRegenPerDay() >= 1;
-    if (!canRegenerate) {
+    const bool isFull = Value() >= _regenDefinition->GetRegenMax();
+    const bool isRegenerationOn = _regenDefinition->GetRegenPerDay() >= 1;
+    if (isFull || !isRegenerationOn) {
         SetNextRegenTime({});
         return;
     }
 
-    // Keep a time that has not been reached yet.
     const DateTime now = GetCurrentDateTime();
     const std::optional<DateTime> previousTime = NextRegenTime();
-    const bool isAlreadySet = previousTime && *previousTime > now;
-    if (isAlreadySet) return;
-
-    // Start to wait for the next unit. The time set here is more than one interval away, but the next call of TryRegenerate() shortens the
-    // wait to one interval.
+    const bool isAlreadyWaiting = previousTime && *previousTime > now;
+    if (!isAlreadyWaiting) ScheduleNextUnit(previousTime, now);
+}
+void CurrencyPocketRegenInt::ScheduleNextUnit(std::optional<DateTime> previousTime, DateTime now) {
     const double interval = _regenDefinition->RegenIntervalSeconds();
     const double elapsedInCurrentInterval = previousTime ? std::fmod(SecondsBetween(*previousTime, now), interval) : 0;
+
+    // This is the end of the following interval, which is too late. The next call of TryRegenerate() limits the wait to one interval.
     const double secondsToWait = 2 * interval - elapsedInCurrentInterval;
     SetNextRegenTime(now + DateTimeHelper::FromSeconds(secondsToWait));
 }
 bool CurrencyPocketRegenInt::TryRegenerate() {
-    std::optional<DateTime> nextRegenTime = NextRegenTime();
-    if (!nextRegenTime) return false;
+    const std::optional<DateTime> plannedTime = NextRegenTime();
+    if (!plannedTime) return false;
 
-    if (Value() >= _regenDefinition->GetRegenMax()) {
+    const bool isFull = Value() >= _regenDefinition->GetRegenMax();
+    if (isFull) {
         UpdateRegenTime();  // clears the time, because the balance cannot grow
         return false;
     }
-    if (_regenDefinition->GetRegenPerDay() < 1) return false;
+    const bool isRegenerationOn = _regenDefinition->GetRegenPerDay() >= 1;
+    if (!isRegenerationOn) return false;
 
-    // Limit the waiting time to one interval. Otherwise, a player who has set back the clock of the device by a day would wait for a day.
     const DateTime now = GetCurrentDateTime();
-    const DateTime latestTime = now + DateTimeHelper::FromSeconds(_regenDefinition->RegenIntervalSeconds());
-    if (*nextRegenTime > latestTime) {
-        nextRegenTime = latestTime;
-        SetNextRegenTime(nextRegenTime);
-    }
-    if (*nextRegenTime > now) return false;
+    const DateTime nextRegenTime = LimitWaitingTime(*plannedTime, now);
+    if (nextRegenTime > now) return false;
 
-    AddRegeneratedUnits(*nextRegenTime, now);
+    AddRegeneratedUnits(nextRegenTime, now);
     return true;
+}
+
+// Limits the wait for the next unit to one interval, and returns the time of this unit. Without the limit, a player who has set back the
+// clock of the device by a day would wait for a day.
+DateTime CurrencyPocketRegenInt::LimitWaitingTime(DateTime plannedTime, DateTime now) {
+    const DateTime latestTime = now + DateTimeHelper::FromSeconds(_regenDefinition->RegenIntervalSeconds());
+    if (plannedTime <= latestTime) return plannedTime;
+    SetNextRegenTime(latestTime);
+    return latestTime;
 }
 
 void CurrencyPocketRegenInt::AddRegeneratedUnits(DateTime firstUnitTime, DateTime now) {

@@ -61,6 +61,8 @@ private:
     void RegisterCurrency(Engine::Ref<Global::ICurrencyManager> manager);
     void SetNextRegenTime(std::optional<Engine::DateTime> time);
     void UpdateRegenTime();
+    void ScheduleNextUnit(std::optional<Engine::DateTime> previousTime, Engine::DateTime now);
+    Engine::DateTime LimitWaitingTime(Engine::DateTime plannedTime, Engine::DateTime now);
     void AddRegeneratedUnits(Engine::DateTime firstUnitTime, Engine::DateTime now);
 
     Engine::Ref<CurrencyDefinitionRegenInt> _regenDefinition;

@@ -67,18 +67,17 @@ Routine CurrencyRegenTimeDisplay::Tick() {
     SetText("");
 }
 std::optional<TimeSpan> CurrencyRegenTimeDisplay::RemainingTime() const {
-    auto* manager = Core::AGame::Service<Global::ICurrencyManager>();
-    if (!manager || !_targetCurrencyController) return {};
-    const auto currency = _targetCurrencyController->CurrencyDefinition();
-    if (!currency) return {};
-
-    // Only a currency with a CurrencyPocketRegenInt regenerates. For all other currencies, there is no time to show.
-    const auto* pocket = dynamic_cast<CurrencyPocketRegenInt*>(manager->GetCurrencyPocket(currency));
-    if (!pocket) return {};
-
-    const std::optional<DateTime> nextRegenTime = pocket->NextRegenTime();
-    if (!nextRegenTime) return {};
+    const CurrencyPocketRegenInt* pocket = FindRegeneratingPocket();
+    const std::optional<DateTime> nextRegenTime = pocket ? pocket->NextRegenTime() : std::nullopt;
+    if (!nextRegenTime) return std::nullopt;
     return *nextRegenTime - CurrencyPocketRegenInt::GetCurrentDateTime();
+}
+const CurrencyPocketRegenInt* CurrencyRegenTimeDisplay::FindRegeneratingPocket() const {
+    auto* manager = Core::AGame::Service<Global::ICurrencyManager>();
+    if (!manager || !_targetCurrencyController) return nullptr;
+    const auto currency = _targetCurrencyController->CurrencyDefinition();
+    if (!currency) return nullptr;
+    return dynamic_cast<const CurrencyPocketRegenInt*>(manager->GetCurrencyPocket(currency));
 }
 
 }  // namespace Orvik::CurrencySystem::Regen

@@ -5,6 +5,7 @@
 #include "framework/currency/view/CurrencyDisplay.h"
 
 namespace Orvik::CurrencySystem::Regen {
+class CurrencyPocketRegenInt;
 
 // Shows the balance and the maximum of a regenerating currency, for example "3/5".
 class CurrencyDisplayRegen : public View::CurrencyDisplay {
@@ -29,7 +30,8 @@ private:
     void DisableDisplay();
     void OnCurrencyDefinitionChange(View::ACurrencyController&) { StartIfTargetIsRegenCurrency(); }
     Engine::Routine Tick();
-    std::optional<Engine::TimeSpan> RemainingTime() const;  // nullopt if the balance does not regenerate
+    std::optional<Engine::TimeSpan> RemainingTime() const;         // nullopt if the balance does not regenerate
+    const CurrencyPocketRegenInt* FindRegeneratingPocket() const;  // null if the currency does not regenerate
     void SetText(const std::string& text);
 
     Engine::Ref<View::ACurrencyController> _targetCurrencyController;

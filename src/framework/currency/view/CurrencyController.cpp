@@ -157,11 +157,15 @@ void CurrencyDisplayPunch::PunchTransform() {
     const float angle = glm::radians(PunchPositionAngle.RandomValue());
     const Vec3 direction(std::sin(angle), std::cos(angle), 0);
 
+    const Tween rotation = TweenExtensions::TweenBlendablePunchRotation(*AnimatedTransform, PunchRotationAngle, PunchRotationDuration,
+                                                                        PunchRotationVibrato, PunchRotationElasticity);
+    const Tween movement = TweenExtensions::TweenBlendablePunchPosition(
+        *AnimatedTransform, direction * PunchPositionStrength, PunchPositionDuration, PunchPositionVibrato, PunchPositionElasticity);
+
+    // Rotate and move at the same time.
     _punch = Tweens::Sequence(*this);
-    _punch.Append(TweenExtensions::TweenBlendablePunchRotation(*AnimatedTransform, PunchRotationAngle, PunchRotationDuration,
-                                                               PunchRotationVibrato, PunchRotationElasticity));
-    _punch.Join(TweenExtensions::TweenBlendablePunchPosition(*AnimatedTransform, direction * PunchPositionStrength, PunchPositionDuration,
-                                                             PunchPositionVibrato, PunchPositionElasticity));
+    _punch.Append(rotation);
+    _punch.Join(movement);
     _punch.SetUnscaled();  // the punch also runs while the game is paused
 }
 

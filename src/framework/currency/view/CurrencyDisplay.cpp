@@ -115,7 +115,10 @@ void CurrencyDisplayWithTotalAmount::UpdateText() {
     const std::string totalText = formatAmount(*total);
     const std::string currentText = formatAmount(CurrentAmount());
     const bool isTotalFirst = _TotalAmountOrder == CurrencyDisplayTotalAmountOrder::FirstTotal;
-    SetLabelText(isTotalFirst ? totalText + "/" + currentText : currentText + "/" + totalText);
+    if (isTotalFirst)
+        SetLabelText(totalText + "/" + currentText);
+    else
+        SetLabelText(currentText + "/" + totalText);
 
     UpdateToggleVisual();
 }

@@ -77,47 +77,43 @@ static void ThrowIfTypeDiffers(const Definitions::ABaseCurrencyDefinition& curre
     const std::string balanceType(Type::Of(typeid(savedBalance))->ShortName());
     throw Error("Currency type mismatch for '" + currency.UniqueID + "'. Definition is " + currencyType + ", SO is " + balanceType);
 }
-std::unique_ptr<ACurrencyPocket> Wallet::LoadPocket(Definition currency, const std::shared_ptr<ACurrencyPocketSO>& savedBalance) {
-    ThrowIfTypeDiffers(*currency, *savedBalance);
-    return currency->InitCurrencyPocket(savedBalance, _saveObject);
-}
-std::unique_ptr<ACurrencyPocket> Wallet::CreatePocket(Definition currency) {
-    std::unique_ptr<ACurrencyPocket> pocket = currency->CreateNewCurrencyPocket(_saveObject);
-    _walletData->AddCurrencyPocketSO(pocket->PocketSO());
-    return pocket;
-}
-ACurrencyPocket& Wallet::LoadOrCreatePocket(Definition currencyDefinition, const StartAmount* startAmount) {
-    const std::string id = currencyDefinition->UniqueID;
-    const auto* existingPocket = _currencyPockets.Find(id);
+ACurrencyPocket& Wallet::LoadOrCreatePocket(Definition currency, const StartAmount* startAmount) {
+    const auto* existingPocket = _currencyPockets.Find(currency->UniqueID);
     if (existingPocket) return **existingPocket;
+    const std::shared_ptr<ACurrencyPocketSO> savedBalance = FindSavedBalance(currency->UniqueID);
+    return savedBalance ? LoadPocket(currency, savedBalance) : CreatePocket(currency, startAmount);
+}
+ACurrencyPocket& Wallet::LoadPocket(Definition currency, const std::shared_ptr<ACurrencyPocketSO>& savedBalance) {
+    ThrowIfTypeDiffers(*currency, *savedBalance);
+    std::unique_ptr<ACurrencyPocket> loadedPocket = currency->InitCurrencyPocket(savedBalance, _saveObject);
+    OnPocketInitializedEvent(*loadedPocket, /*isNew=*/false);
 
-    // Load the balance from the save, or create a new one.
-    const std::shared_ptr<ACurrencyPocketSO> savedBalance = FindSavedBalance(id);
-    const bool isNew = !savedBalance;
-    std::unique_ptr<ACurrencyPocket> newPocket = isNew ? CreatePocket(currencyDefinition) : LoadPocket(currencyDefinition, savedBalance);
-    ACurrencyPocket& pocket = *newPocket;
-
-    // The callbacks and `startAmount` may change the balance. The wallet does not listen to the pocket yet, so it does not report these
-    // changes.
-    OnPocketInitializedEvent(pocket, isNew);
-    if (isNew && startAmount) startAmount->OnPocketCreated(pocket);
-
-    // Add the pocket to the wallet and listen to its changes. A pocket contains either ints or doubles; the call for the other type does
-    // nothing.
-    _currencyPockets[id] = std::move(newPocket);
-    pocket.SyncDisplayValue(/*dispatchChangeEvent=*/false);
-    ListenIfNumberTypeIs<int>(pocket);
-    ListenIfNumberTypeIs<double>(pocket);
-
-    if (!isNew && _resetNegativeValuesToZero) ResetIfNegative(pocket);
+    ACurrencyPocket& pocket = AddPocket(currency, std::move(loadedPocket));
+    if (_resetNegativeValuesToZero) ResetIfNegative(pocket);
     return pocket;
 }
-template <class T> void Wallet::ListenIfNumberTypeIs(ACurrencyPocket& pocket) {
-    auto* typedPocket = dynamic_cast<CurrencyPocket<T>*>(&pocket);
-    if (!typedPocket) return;
-    typedPocket->SignalOnCurrencyChange.AddListener({this, &Wallet::OnCurrencyChange<T>});
-    typedPocket->SignalOnCurrencyDisplayValueChange.AddListener({this, &Wallet::OnDisplayValueChange<T>});
-    typedPocket->SignalOnCurrencyAnimateChange.AddListener({this, &Wallet::OnAnimatedChange<T>});
+ACurrencyPocket& Wallet::CreatePocket(Definition currency, const StartAmount* startAmount) {
+    std::unique_ptr<ACurrencyPocket> newPocket = currency->CreateNewCurrencyPocket(_saveObject);
+    _walletData->AddCurrencyPocketSO(newPocket->PocketSO());
+    OnPocketInitializedEvent(*newPocket, /*isNew=*/true);
+    if (startAmount) startAmount->OnPocketCreated(*newPocket);
+    return AddPocket(currency, std::move(newPocket));
+}
+ACurrencyPocket& Wallet::AddPocket(Definition currency, std::unique_ptr<ACurrencyPocket> newPocket) {
+    ACurrencyPocket& pocket = *newPocket;
+    _currencyPockets[currency->UniqueID] = std::move(newPocket);
+    pocket.SyncDisplayValue(/*dispatchChangeEvent=*/false);
+
+    // A pocket contains either ints or doubles, so one of these casts returns null.
+    ListenToChanges(dynamic_cast<CurrencyPocket<int>*>(&pocket));
+    ListenToChanges(dynamic_cast<CurrencyPocket<double>*>(&pocket));
+    return pocket;
+}
+template <class T> void Wallet::ListenToChanges(CurrencyPocket<T>* pocket) {
+    if (!pocket) return;
+    pocket->SignalOnCurrencyChange.AddListener({this, &Wallet::OnCurrencyChange<T>});
+    pocket->SignalOnCurrencyDisplayValueChange.AddListener({this, &Wallet::OnDisplayValueChange<T>});
+    pocket->SignalOnCurrencyAnimateChange.AddListener({this, &Wallet::OnAnimatedChange<T>});
 }
 
 bool Wallet::HasEnoughCurrency(const ICurrencyAmount& currencyAmount) {

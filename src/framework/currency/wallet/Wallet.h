@@ -162,11 +162,14 @@ private:
     template <class T> void OnAnimatedChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyAnimatedChange<T>& change) {
         Engine::TryOrLog([&] { SignalOnAnimatedValueChange.Dispatch(pocket, change, change.FromPosition); }, pocket.Definition());
     }
-    Pockets::ACurrencyPocket& LoadOrCreatePocket(Definition currencyDefinition, const StartAmount* startAmount);
-    std::unique_ptr<Pockets::ACurrencyPocket> LoadPocket(Definition currency,
-                                                         const std::shared_ptr<Pockets::ACurrencyPocketSO>& savedBalance);
-    std::unique_ptr<Pockets::ACurrencyPocket> CreatePocket(Definition currency);
-    template <class T> void ListenIfNumberTypeIs(Pockets::ACurrencyPocket& pocket);
+    // Returns the pocket of the currency. If there is none, loads the pocket from the save or creates a new one. `startAmount` is only used
+    // for a new pocket, and may be null.
+    Pockets::ACurrencyPocket& LoadOrCreatePocket(Definition currency, const StartAmount* startAmount);
+    Pockets::ACurrencyPocket& LoadPocket(Definition currency, const std::shared_ptr<Pockets::ACurrencyPocketSO>& savedBalance);
+    Pockets::ACurrencyPocket& CreatePocket(Definition currency, const StartAmount* startAmount);
+    // From this call on, the wallet reports changes of the pocket. It does not report earlier changes, such as the start amount.
+    Pockets::ACurrencyPocket& AddPocket(Definition currency, std::unique_ptr<Pockets::ACurrencyPocket> newPocket);
+    template <class T> void ListenToChanges(Pockets::CurrencyPocket<T>* pocket);  // does nothing if the pocket is null
     std::shared_ptr<Pockets::ACurrencyPocketSO> FindSavedBalance(const std::string& currencyID) const;
     void ResetIfNegative(Pockets::ACurrencyPocket& pocket);
 

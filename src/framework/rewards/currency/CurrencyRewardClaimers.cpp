@@ -19,8 +19,8 @@ bool WalletRewardClaimer::TryClaim(IRewardInstance* reward) {
     if (!currencyReward || currencyReward->IsClaimed() || !_targetWallet) return false;
 
     if (ClaimSilently) {
-        auto& displayUpdate = currencyReward->UpdateCurrencyDisplayValue;
-        displayUpdate = ClaimSilent(*currencyReward, *_targetWallet);
+        const IUpdateCurrencyDisplayValue::Ptr displayUpdate = ClaimWithoutDisplay(*currencyReward, *_targetWallet);
+        currencyReward->UpdateCurrencyDisplayValue = displayUpdate;
         OnSilentClaimEvent(displayUpdate);
     } else {
         Claim(*currencyReward, *_targetWallet);
@@ -31,14 +31,14 @@ bool WalletRewardClaimer::TryClaim(IRewardInstance* reward) {
 void WalletRewardClaimer::Claim(ACurrencyRewardInstance& reward, Wallet& wallet) {
     wallet.AddCurrency(*reward.CurrencyAmount(), OnEndOfFrame);
 }
-IUpdateCurrencyDisplayValue::Ptr WalletRewardClaimer::ClaimSilent(ACurrencyRewardInstance& reward, Wallet& wallet) {
+IUpdateCurrencyDisplayValue::Ptr WalletRewardClaimer::ClaimWithoutDisplay(ACurrencyRewardInstance& reward, Wallet& wallet) {
     return wallet.AddCurrencySilent(*reward.CurrencyAmount(), OnEndOfFrame);
 }
 void FakeWalletRewardClaimer::Claim(ACurrencyRewardInstance& reward, Wallet& wallet) {
     if (const auto* intReward = dynamic_cast<CurrencyIntRewardInstance*>(&reward))
         wallet.AddToCurrencyDisplayValue(intReward->CurrencyDefinition(), intReward->Value());
 }
-IUpdateCurrencyDisplayValue::Ptr FakeWalletRewardClaimer::ClaimSilent(ACurrencyRewardInstance& reward, Wallet& wallet) {
+IUpdateCurrencyDisplayValue::Ptr FakeWalletRewardClaimer::ClaimWithoutDisplay(ACurrencyRewardInstance& reward, Wallet& wallet) {
     return wallet.FakeAddCurrency(*reward.CurrencyAmount());
 }
 
@@ -169,39 +169,39 @@ static IUpdateCurrencyDisplayValue::Ptr MergeUpdatesOfType(const IUpdateCurrency
     const CurrencyChange<T> sum(first->Change().ChangeDelta + addedAmount, first->Change().CurrentValue + addedAmount);
     return CurrencyPocketChangeEntry<T>(sum, *first->CurrencyPocket()).ToPtr();
 }
-static IUpdateCurrencyDisplayValue::Ptr MergeUpdates(const IUpdateCurrencyDisplayValue* a, const IUpdateCurrencyDisplayValue* b) {
-    if (auto intUpdate = MergeUpdatesOfType<int>(a, b)) return intUpdate;
-    return MergeUpdatesOfType<double>(a, b);
+// Returns one update for both amounts. Both parameters may be null. If the updates cannot be merged, returns the existing one.
+static IUpdateCurrencyDisplayValue::Ptr MergeUpdates(const IUpdateCurrencyDisplayValue::Ptr& existing,
+                                                     const IUpdateCurrencyDisplayValue::Ptr& added) {
+    if (!existing) return added;
+    if (auto intUpdate = MergeUpdatesOfType<int>(existing.get(), added.get())) return intUpdate;
+    if (auto doubleUpdate = MergeUpdatesOfType<double>(existing.get(), added.get())) return doubleUpdate;
+    return existing;
 }
 bool CurrencyRewardsExtensionMethods::TrySumUp(ACurrencyRewardInstance& target, const ACurrencyRewardInstance& reward) {
     if (target.CurrencyDefinition() != reward.CurrencyDefinition()) return false;
     AddToAmount(target, reward);
 
-    // Merge the updates for the displayed balance, too. Rewards have such updates after a silent claim.
-    auto& targetUpdate = target.UpdateCurrencyDisplayValue;
-    const auto& addedUpdate = reward.UpdateCurrencyDisplayValue;
-    if (!targetUpdate) {
-        targetUpdate = addedUpdate;
-        return true;
-    }
-    auto mergedUpdate = MergeUpdates(targetUpdate.get(), addedUpdate.get());
-    if (mergedUpdate) targetUpdate = std::move(mergedUpdate);
+    // After a silent claim, the rewards also have updates for the displayed balance.
+    target.UpdateCurrencyDisplayValue = MergeUpdates(target.UpdateCurrencyDisplayValue, reward.UpdateCurrencyDisplayValue);
     return true;
+}
+// Adds the amount of a currency reward to the first reward in the list that has the same currency. Returns false if there is no such reward
+// before `index`.
+static bool TryMergeIntoEarlierReward(const std::vector<IRewardInstance::Ptr>& rewards, std::size_t index) {
+    const auto* currencyReward = dynamic_cast<ACurrencyRewardInstance*>(rewards[index].get());
+    if (!currencyReward) return false;
+    for (std::size_t i = 0; i < index; ++i) {
+        auto* earlierReward = dynamic_cast<ACurrencyRewardInstance*>(rewards[i].get());
+        const bool isMerged = earlierReward && CurrencyRewardsExtensionMethods::TrySumUp(*earlierReward, *currencyReward);
+        if (isMerged) return true;
+    }
+    return false;
 }
 void CurrencyRewardsExtensionMethods::SumUpCurrencyRewardInstances(std::vector<IRewardInstance::Ptr>& rewards) {
     // Run backwards: the loop removes merged rewards from the list.
     for (std::size_t i = rewards.size(); i-- > 1;) {
-        const auto* currencyReward = dynamic_cast<ACurrencyRewardInstance*>(rewards[i].get());
-        if (!currencyReward) continue;
-        const auto tryMergeInto = [&](const IRewardInstance::Ptr& earlierReward) {
-            auto* target = dynamic_cast<ACurrencyRewardInstance*>(earlierReward.get());
-            return target && TrySumUp(*target, *currencyReward);
-        };
-
-        // Add the amount to the first reward in the list that has the same currency.
-        const auto position = rewards.begin() + static_cast<std::ptrdiff_t>(i);
-        const bool isMerged = std::any_of(rewards.begin(), position, tryMergeInto);
-        if (isMerged) rewards.erase(position);
+        const bool isMerged = TryMergeIntoEarlierReward(rewards, i);
+        if (isMerged) rewards.erase(rewards.begin() + static_cast<std::ptrdiff_t>(i));
     }
 }
 std::vector<IRewardInstance::Ptr> CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrenciesToList(const IRewardInstance::Ptr& reward) {
@@ -223,22 +223,26 @@ static IUpdateCurrencyDisplayValue::Ptr CreateDisplayUpdate(CurrencySystem::Pock
         return typedPocket ? typedPocket->GetFakeChangeEntry(typedAmount.Value(), 0).ToPtr() : nullptr;
     });
 }
+static std::shared_ptr<ACurrencyRewardInstance> FindCurrencyReward(MultiRewardInstance& multiReward,
+                                                                   const Ref<ABaseCurrencyDefinition>& currency) {
+    for (const auto& reward : multiReward.Rewards()) {
+        auto currencyReward = CurrencyRewardsExtensionMethods::ExtractCurrencyRewardInstance(reward, currency);
+        if (currencyReward) return currencyReward;
+    }
+    return nullptr;
+}
 void CurrencyRewardsExtensionMethods::AddOrSumUpCurrencyReward(MultiRewardInstance& target, const ICurrencyAmount& amount) {
     const auto addedReward = ToRewardInstance(amount);
-
-    // Add the amount to an existing reward of the same currency.
-    for (const auto& reward : target.Rewards()) {
-        const auto existingReward = ExtractCurrencyRewardInstance(reward, amount.CurrencyDefinition());
-        if (!existingReward) continue;
-
-        // If the existing reward will update the displayed balance, this update must also include the added amount.
-        if (const auto& existingUpdate = existingReward->UpdateCurrencyDisplayValue)
-            addedReward->UpdateCurrencyDisplayValue = CreateDisplayUpdate(existingUpdate->CurrencyPocket(), amount);
-        TrySumUp(*existingReward, *addedReward);
+    const auto existingReward = FindCurrencyReward(target, amount.CurrencyDefinition());
+    if (!existingReward) {
+        target.AddReward(addedReward);
         return;
     }
 
-    target.AddReward(addedReward);  // the first reward of this currency
+    // If the existing reward will update the displayed balance, this update must also include the added amount.
+    const auto& existingUpdate = existingReward->UpdateCurrencyDisplayValue;
+    if (existingUpdate) addedReward->UpdateCurrencyDisplayValue = CreateDisplayUpdate(existingUpdate->CurrencyPocket(), amount);
+    TrySumUp(*existingReward, *addedReward);
 }
 void CurrencyRewardsExtensionMethods::SimplifyAndAdd(MultiRewardInstance& target, const IRewardInstance::Ptr& reward) {
     for (const auto& flatReward : RewardUtils::FlattenRewardInstanceToList(reward)) {

@@ -22,7 +22,7 @@ public:
 
 protected:
     virtual void Claim(ACurrencyRewardInstance& reward, Wallet& wallet);
-    virtual IUpdateCurrencyDisplayValue::Ptr ClaimSilent(ACurrencyRewardInstance& reward, Wallet& wallet);
+    virtual IUpdateCurrencyDisplayValue::Ptr ClaimWithoutDisplay(ACurrencyRewardInstance& reward, Wallet& wallet);
 
 private:
     Engine::Ref<Wallet> _targetWallet;
@@ -35,7 +35,7 @@ public:
 
 protected:
     void Claim(ACurrencyRewardInstance& reward, Wallet& wallet) override;  // only updates displayed balances of int currencies
-    IUpdateCurrencyDisplayValue::Ptr ClaimSilent(ACurrencyRewardInstance& reward, Wallet& wallet) override;
+    IUpdateCurrencyDisplayValue::Ptr ClaimWithoutDisplay(ACurrencyRewardInstance& reward, Wallet& wallet) override;
 };
 
 // Collects the display updates of all silent claims that a claimer makes while this object exists.

@@ -30,7 +30,9 @@ void CurrencyRewardDefinitionDisplay::DisplayAmount(const ACurrencyRewardDefinit
     const ICurrencyAmount::Ptr amount = rewardDefinition.CompareCurrencyAmount();
     if (CurrencyValueDisplay) CurrencyValueDisplay->SetAmount(*amount);
     CurrencyDisplay->SetAmount(*amount);
-
+    DisplayAmountRange(rewardDefinition);
+}
+void CurrencyRewardDefinitionDisplay::DisplayAmountRange(const ACurrencyRewardDefinition& rewardDefinition) {
     if (const auto* fixedInt = dynamic_cast<const CurrencyIntRewardDefinition*>(&rewardDefinition))
         RandomAmountDisplay.UpdateDisplay(fixedInt->Value());
     else if (const auto* fixedDouble = dynamic_cast<const CurrencyDoubleRewardDefinition*>(&rewardDefinition))

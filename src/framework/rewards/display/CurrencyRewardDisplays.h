@@ -21,6 +21,7 @@ public:
 
 private:
     void DisplayAmount(const CurrencyRewards::ACurrencyRewardDefinition& rewardDefinition);
+    void DisplayAmountRange(const CurrencyRewards::ACurrencyRewardDefinition& rewardDefinition);  // shows a fixed amount as one number
 
     Engine::Ref<CurrencySystem::View::CurrencyDisplay> CurrencyDisplay;       // if null, no amount is shown
     Engine::Ref<CurrencySystem::View::CurrencyDisplay> CurrencyValueDisplay;  // may be null

@@ -12,6 +12,8 @@ using namespace Engine;
 
 namespace Orvik::Rewards::Displays {
 
+using Interface::IRandomRewardDefinition;
+
 static float NormalizeProbability(float probability, RandomMode randomMode, float totalWeight) {
     switch (randomMode) {
         case RandomMode::WithoutRandom:
@@ -37,6 +39,11 @@ std::string RandomRewardDefinitionDisplay::PercentageText(float normalizedProbab
     const double hundredthsOfPercent = std::round(normalizedProbability * 1e4 + tolerance);
     return Utils::FormatHelper::FormatLargeNumber(hundredthsOfPercent / 100) + " %";
 }
+static std::string LocalizedPercentageText(float normalizedProbability) {
+    std::string text = RandomRewardDefinitionDisplay::PercentageText(normalizedProbability);
+    std::ranges::replace(text, '.', Localization::DecimalMark());  // some languages use a comma
+    return text;
+}
 bool RandomRewardDefinitionDisplay::CanDisplay(const IRewardDefinition& rewardDefinition) const {
     return dynamic_cast<const ARandomRewardDefinition*>(&rewardDefinition);
 }
@@ -50,10 +57,7 @@ void RandomRewardDefinitionDisplay::DisplayRewardDefinition(const IRewardDefinit
 
     // Hide the probability if the random mode is WithoutRandom.
     if (ProbabilityToggle) ProbabilityToggle->SetState(!IsRandomTurnedOff);
-    if (!ProbabilityText) return;
-    std::string text = IsRandomTurnedOff ? "" : PercentageText(normalizedProbability);
-    std::ranges::replace(text, '.', Localization::DecimalMark());  // some languages use a comma
-    ProbabilityText->SetText(text);
+    if (ProbabilityText) ProbabilityText->SetText(IsRandomTurnedOff ? "" : LocalizedPercentageText(normalizedProbability));
 }
 
 void RandomAmountRewardDefinitionDisplay::Describe(TypeBuilder<RandomAmountRewardDefinitionDisplay>& type) {
@@ -100,34 +104,42 @@ bool MultiRewardDefinitionDisplay::DisplayRewardDefinition(const IRewardDefiniti
 bool MultiRewardDefinitionDisplay::CanDisplay(const IRewardDefinition& rewardDefinition) const {
     return dynamic_cast<const MultiRewardDefinition*>(&rewardDefinition);
 }
+// Returns null if the probability of the definition is not a weight.
+static const IRandomRewardDefinition* CastToWeighted(const IRewardDefinition* definition) {
+    const auto* randomDefinition = dynamic_cast<const IRandomRewardDefinition*>(definition);
+    const bool isWeighted = randomDefinition && randomDefinition->RandomMode() == RandomMode::WeightedChance;
+    return isWeighted ? randomDefinition : nullptr;
+}
+// Returns 1 / probability of a multi reward that is one of several weighted rewards, and 1 for all other multi rewards.
+static float GetInverseProbability(const MultiRewardDefinition& multiDefinition, float totalWeight) {
+    const float ownWeight = multiDefinition.Probability();
+    const bool isWeighted = multiDefinition.RandomMode() == RandomMode::WeightedChance && totalWeight > 0 && ownWeight > 0;
+    return isWeighted ? totalWeight / ownWeight : 1;
+}
 void MultiRewardDefinitionDisplay::DisplayDefinition(const IRewardDefinition& rewardDefinition, Ref<Transform> parentTransform,
                                                      const RewardDefinitionDisplayPreset::List& availableDisplays, float totalWeight) {
     const auto* multiDefinition = dynamic_cast<const MultiRewardDefinition*>(&rewardDefinition);
     if (!multiDefinition) return;
 
-    // Show the rewards that are not weighted.
+    // Show the rewards that are not weighted, and collect the others.
     const Ref<Transform> mainParent = CustomMainTransform ? Ref<Transform>(CustomMainTransform) : parentTransform;
-    std::vector<const IRewardDefinition*> weightedDefinitions;
-    float weightSum = 0;
+    std::vector<const IRandomRewardDefinition*> weightedDefinitions;
     for (const auto& child : multiDefinition->RewardDefinitions) {
-        const auto* randomDefinition = dynamic_cast<const Interface::IRandomRewardDefinition*>(child.get());
-        const bool isWeighted = randomDefinition && randomDefinition->RandomMode() == RandomMode::WeightedChance;
-        if (!isWeighted) {
+        const IRandomRewardDefinition* weightedChild = CastToWeighted(child.get());
+        if (!weightedChild)
             DisplayRewardDefinition(child.get(), mainParent, availableDisplays, NoTotalWeight);
-        } else if (randomDefinition->Probability() > 0) {
-            weightedDefinitions.push_back(child.get());
-            weightSum += randomDefinition->Probability();
-        }
+        else if (weightedChild->Probability() > 0)
+            weightedDefinitions.push_back(weightedChild);
     }
     if (WeightedContainerToggle && !IsTemplate()) WeightedContainerToggle->SetState(!weightedDefinitions.empty());
 
-    // The displays show the probability weight / weightSum. To include the probability of this multi reward itself, increase weightSum.
-    const float ownWeight = multiDefinition->Probability();
-    const bool isWeightedItself = multiDefinition->RandomMode() == RandomMode::WeightedChance && totalWeight > 0 && ownWeight > 0;
-    if (UseNestedWeights && isWeightedItself) weightSum *= totalWeight / ownWeight;
+    // Show the weighted rewards, with dividers between them. Each display shows the probability weight / weightSum.
+    float weightSum = 0;
+    for (const IRandomRewardDefinition* definition : weightedDefinitions) weightSum += definition->Probability();
+    if (UseNestedWeights) weightSum *= GetInverseProbability(*multiDefinition, totalWeight);  // reduces the probabilities that are shown
 
     const Ref<Transform> weightedParent = CustomWeightedTransform ? Ref<Transform>(CustomWeightedTransform) : parentTransform;
-    for (const IRewardDefinition* definition : weightedDefinitions) {
+    for (const IRandomRewardDefinition* definition : weightedDefinitions) {
         if (definition != weightedDefinitions.front()) AddDivider(weightedParent);
         DisplayRewardDefinition(definition, weightedParent, availableDisplays, weightSum);
     }

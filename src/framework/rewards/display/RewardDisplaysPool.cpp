@@ -14,35 +14,45 @@ void RewardDisplaysPool::OnStart() {
     }
 }
 ARewardDisplay& RewardDisplaysPool::GetDisplay(ARewardDisplayPreset& preset, Ref<Transform> parentTransform, bool worldPositionStays) {
-    auto& pool = _pools[&preset];
-    while (preset.Pooled && !pool.empty()) {
+    ARewardDisplay* pooledDisplay = preset.Pooled ? TakeFromPool(_pools[&preset]) : nullptr;
+    if (!pooledDisplay) return preset.InstantiateDisplay(parentTransform, worldPositionStays);
+
+    if (parentTransform) pooledDisplay->GetTransform().SetParent(parentTransform, worldPositionStays);
+    pooledDisplay->GetSceneObject().SetActive(true);
+    return *pooledDisplay;
+}
+ARewardDisplay* RewardDisplaysPool::TakeFromPool(Pool& pool) {
+    while (!pool.empty()) {
         const Ref<ARewardDisplay> display = pool.back();
         pool.pop_back();
-        if (!display) continue;  // the display has been destroyed
-
-        if (parentTransform) display->GetTransform().SetParent(parentTransform, worldPositionStays);
-        display->GetSceneObject().SetActive(true);
-        return *display;
+        if (display) return display.Get();  // null if the display was destroyed while it was in the pool
     }
+    return nullptr;
+}
 
-    return preset.InstantiateDisplay(parentTransform, worldPositionStays);
+static void DestroyDisplay(ARewardDisplay& display) {
+    // Detach the display from its parent, so that ReleaseToPool() does not find the display again. Destroy() takes effect later in the
+    // frame.
+    display.GetTransform().SetParent({}, /*keepWorldPose=*/false);
+    Destroy(&display.GetSceneObject());
 }
 void RewardDisplaysPool::ReleaseDisplay(ARewardDisplay& display) {
-    const bool worldPositionStays = false;
-    auto* pool = display.Preset ? &_pools[display.Preset] : nullptr;
-    const bool hasRoom = pool && static_cast<int>(pool->size()) < display.Preset->MaxPoolSize;
-    if (!hasRoom) {
-        // Detach the display from its parent, so that ReleaseToPool() does not find the display again. Destroy() takes effect later in the
-        // frame.
-        display.GetTransform().SetParent({}, worldPositionStays);
-        Destroy(&display.GetSceneObject());
+    if (!display.Preset) {  // without a preset, there is no pool for the display
+        DestroyDisplay(display);
+        return;
+    }
+
+    Pool& pool = _pools[display.Preset];  // creates an empty pool if the preset has none
+    const bool isPoolFull = static_cast<int>(pool.size()) >= display.Preset->MaxPoolSize;
+    if (isPoolFull) {
+        DestroyDisplay(display);
         return;
     }
 
     // Hide the display and keep it for GetDisplay().
-    pool->push_back(&display);
+    pool.push_back(&display);
     display.GetSceneObject().SetActive(false);
-    display.GetTransform().SetParent(&GetTransform(), worldPositionStays);
+    display.GetTransform().SetParent(&GetTransform(), /*keepWorldPose=*/false);
 }
 
 }  // namespace Orvik::Rewards::Displays

@@ -19,8 +19,11 @@ protected:
     void OnStart() override;
 
 private:
+    using Pool = std::vector<Engine::Ref<ARewardDisplay>>;
+    static ARewardDisplay* TakeFromPool(Pool& pool);  // returns null if the pool is empty
+
     std::vector<Engine::Ref<ARewardDisplayPreset>> RewardDisplayPresets;  // the presets whose pools are filled when the service starts
-    std::unordered_map<Engine::Ref<ARewardDisplayPreset>, std::vector<Engine::Ref<ARewardDisplay>>> _pools;
+    std::unordered_map<Engine::Ref<ARewardDisplayPreset>, Pool> _pools;
 };
 
 }  // namespace Orvik::Rewards::Displays

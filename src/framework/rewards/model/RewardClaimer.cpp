@@ -19,9 +19,9 @@ bool MultiRewardClaimer::IsFullyClaimable(IRewardInstance* reward) {
     if (auto* multiReward = dynamic_cast<IMultiRewardInstance*>(reward))
         return std::ranges::all_of(multiReward->Rewards(), [&](const auto& child) { return IsFullyClaimable(child.get()); });
 
-    // An offer can be claimed if the reward inside can be claimed.
-    const auto* holder = dynamic_cast<IRewardInstanceHolder*>(reward);
-    return holder && IsFullyClaimable(holder->RewardInstance().get());
+    // An offer, which contains one reward, can be claimed if the reward inside can be claimed.
+    const auto* rewardHolder = dynamic_cast<IRewardInstanceHolder*>(reward);
+    return rewardHolder && IsFullyClaimable(rewardHolder->RewardInstance().get());
 }
 // Claims the rewards inside a multi reward one by one. Rewards that fail stay unclaimed, and can be claimed by a later call.
 bool MultiRewardClaimer::TryClaimChildren(IMultiRewardInstance& multiReward) {
@@ -50,11 +50,12 @@ bool MultiRewardClaimer::TryClaimContents(IRewardInstance& reward) {
         return areAllClaimed;
     }
 
-    // Claim the reward inside an offer.
-    const auto* holder = dynamic_cast<IRewardInstanceHolder*>(&reward);
-    const bool isContentClaimed = holder && TryClaim(holder->RewardInstance().get());
-    if (isContentClaimed) reward.SetIsClaimed(true);
-    return isContentClaimed;
+    if (const auto* rewardHolder = dynamic_cast<IRewardInstanceHolder*>(&reward)) {  // for example, an offer
+        const bool isClaimed = TryClaim(rewardHolder->RewardInstance().get());
+        if (isClaimed) reward.SetIsClaimed(true);
+        return isClaimed;
+    }
+    return false;
 }
 
 }  // namespace Orvik::Rewards

@@ -24,6 +24,10 @@ void ARandomRewardDefinition::Describe(TypeBuilder<ARandomRewardDefinition>& typ
         .Json<&ARandomRewardDefinition::_randomMode>("RM")
         .Json<&ARandomRewardDefinition::_probability>("Prob");
 }
+static bool RollChance(float probability, float maxProbability) {
+    if (probability >= maxProbability) return true;
+    return Utils::RandomHelper::GlobalRng().NextFloat(0, maxProbability) < probability;
+}
 bool ARandomRewardDefinition::ShouldPass() {
     switch (_randomMode) {
         case RandomMode::WithoutRandom:
@@ -31,11 +35,9 @@ bool ARandomRewardDefinition::ShouldPass() {
         case RandomMode::WeightedChance:
             return false;  // the multi reward that contains this definition chooses one of the weighted rewards
         case RandomMode::PercentChance:
-        case RandomMode::ZeroToOneChance: {
-            const float maxProbability = _randomMode == RandomMode::PercentChance ? 100.f : 1.f;
-            if (_probability >= maxProbability) return true;
-            return Utils::RandomHelper::GlobalRng().NextFloat(0, maxProbability) < _probability;
-        }
+            return RollChance(_probability, /*maxProbability=*/100);
+        case RandomMode::ZeroToOneChance:
+            return RollChance(_probability, /*maxProbability=*/1);
     }
     throw ArgumentRangeError("RandomMode", static_cast<int>(_randomMode));
 }
@@ -49,18 +51,18 @@ void ABaseRandomAmountRewardDefinition::Describe(TypeBuilder<ABaseRandomAmountRe
         .Json<&ABaseRandomAmountRewardDefinition::Min>("Min")
         .Json<&ABaseRandomAmountRewardDefinition::Max>("Max");
 }
-// Returns the distance from the mean to Min and Max, in standard deviations. The modes from Normal_60 to Normal_999 are normal
+// Returns the distance from the mean to Min and Max, in standard deviations (sigmas). The modes from Normal_60 to Normal_999 are normal
 // distributions; Normal_60 means that 60 % of the values are between Min and Max.
-static float GetDeviationsToBounds(RandomAmountMode mode) {
-    constexpr float deviationsToBounds[] = {0.8416212f, 1.2815516f, 1.6448536f, 1.959964f, 2.3263478f, 2.5758293f, 3.0902324f, 3.2905266f};
+static float GetSigmasToBounds(RandomAmountMode mode) {
+    constexpr float sigmasToBounds[] = {0.8416212f, 1.2815516f, 1.6448536f, 1.959964f, 2.3263478f, 2.5758293f, 3.0902324f, 3.2905266f};
     const int modeIndex = static_cast<int>(mode) - static_cast<int>(RandomAmountMode::Normal_60);
-    if (modeIndex < 0 || modeIndex >= static_cast<int>(std::size(deviationsToBounds)))
+    if (modeIndex < 0 || modeIndex >= static_cast<int>(std::size(sigmasToBounds)))
         throw ArgumentRangeError("RandomAmountMode", static_cast<int>(mode));
-    return deviationsToBounds[modeIndex];
+    return sigmasToBounds[modeIndex];
 }
-static int DrawFromNormalDistribution(float min, float max, float deviationsToBounds) {
+static int SampleNormalDistribution(float min, float max, float sigmasToBounds) {
     const float mean = (min + max) * 0.5f;
-    const float standardDeviation = (max - min) * 0.5f / deviationsToBounds;
+    const float standardDeviation = (max - min) * 0.5f / sigmasToBounds;
 
     // Draw until the amount is between min and max.
     Utils::EngineRandom random;
@@ -78,7 +80,7 @@ int ABaseRandomAmountRewardDefinition::GetAmount() {
 
     const auto min = static_cast<float>(std::min(Min, Max));
     const auto max = static_cast<float>(std::max(Min, Max));
-    return DrawFromNormalDistribution(min, max, GetDeviationsToBounds(RandomAmountMode));
+    return SampleNormalDistribution(min, max, GetSigmasToBounds(RandomAmountMode));
 }
 
 IRewardInstance::Ptr ARandomAmountRewardDefinition::GetRewardInstance() {
@@ -96,12 +98,13 @@ void MultiRewardDefinition::Describe(TypeBuilder<MultiRewardDefinition>& type) {
         .Field<&MultiRewardDefinition::RewardDefinitions>("RewardDefinitions")
         .Json<&MultiRewardDefinition::RewardDefinitions>("Rews");
 }
-// Chooses one of the definitions at random, in proportion to their probabilities.
+// Chooses one of the definitions at random, in proportion to their probabilities. The list must not be empty.
 static IRandomRewardDefinition& ChooseByWeight(const std::vector<IRandomRewardDefinition*>& definitions) {
+    if (definitions.size() == 1) return *definitions.front();
     float totalWeight = 0;
     for (auto* definition : definitions) totalWeight += definition->Probability();
 
-    const float threshold = definitions.size() > 1 ? Utils::RandomHelper::GlobalRng().NextFloat(0, totalWeight) : 0;
+    const float threshold = Utils::RandomHelper::GlobalRng().NextFloat(0, totalWeight);
     float accumulatedWeight = 0;
     for (auto* definition : definitions) {
         accumulatedWeight += definition->Probability();
@@ -109,26 +112,21 @@ static IRandomRewardDefinition& ChooseByWeight(const std::vector<IRandomRewardDe
     }
     return *definitions.back();
 }
-static bool HasWeight(const IRandomRewardDefinition& definition) {
-    return definition.RandomMode() == RandomMode::WeightedChance && definition.Probability() > 0;
+static std::vector<IRandomRewardDefinition*> FindWeightedDefinitions(const std::vector<IRewardDefinition::Ptr>& definitions) {
+    std::vector<IRandomRewardDefinition*> weightedDefinitions;
+    for (const IRewardDefinition::Ptr& definition : definitions) {
+        auto* randomDefinition = dynamic_cast<IRandomRewardDefinition*>(definition.get());
+        const bool isWeighted = randomDefinition && randomDefinition->RandomMode() == RandomMode::WeightedChance;
+        if (isWeighted && randomDefinition->Probability() > 0) weightedDefinitions.push_back(randomDefinition);
+    }
+    return weightedDefinitions;
 }
 IRewardInstance::Ptr MultiRewardDefinition::GetSingleRewardInstance() {
-    // Create the rewards that are independent of each other, and collect the weighted definitions.
-    std::vector<IRewardInstance::Ptr> rewards;
-    std::vector<IRandomRewardDefinition*> weightedDefinitions;
-    for (const Ptr& definition : RewardDefinitions) {
-        if (!definition) continue;
-        if (IRewardInstance::Ptr reward = definition->TryCreateReward()) {
-            rewards.push_back(std::move(reward));
-            continue;
-        }
+    // Create the rewards that are independent of each other. This skips the weighted definitions.
+    std::vector<IRewardInstance::Ptr> rewards = RewardDefinitionUtils::ToRewardInstanceList(RewardDefinitions);
 
-        // TryCreateReward() never creates a weighted reward. One of them is chosen below.
-        auto* randomDefinition = dynamic_cast<IRandomRewardDefinition*>(definition.get());
-        if (randomDefinition && HasWeight(*randomDefinition)) weightedDefinitions.push_back(randomDefinition);
-    }
-
-    // Give exactly one of the weighted rewards.
+    // Add exactly one of the weighted rewards.
+    const std::vector<IRandomRewardDefinition*> weightedDefinitions = FindWeightedDefinitions(RewardDefinitions);
     if (!weightedDefinitions.empty()) {
         const bool skipConditions = true;
         rewards.push_back(ChooseByWeight(weightedDefinitions).CreateReward(skipConditions));

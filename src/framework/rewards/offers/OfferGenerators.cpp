@@ -32,9 +32,10 @@ AOfferGenerator::Offer AOfferGenerator::GetClosestOffer(const Offer& a, const Of
     if (isAEnough && !isBEnough) return a;
     if (isBEnough && !isAEnough) return b;
 
-    // If both offers give enough, the smaller one is closer. If both give too little, the larger one is closer.
-    const bool isBCloser = isAEnough ? amountB->CompareTo(*amountA) < 0 : amountB->CompareTo(*amountA) > 0;
-    return isBCloser ? b : a;
+    const bool areBothEnough = isAEnough && isBEnough;
+    const int comparison = amountB->CompareTo(*amountA);
+    if (areBothEnough) return comparison < 0 ? b : a;  // the smaller offer is closer
+    return comparison > 0 ? b : a;                     // both give too little, so the larger offer is closer
 }
 
 void ABasicOfferGenerator::Describe(TypeBuilder<ABasicOfferGenerator>& type) {

@@ -160,16 +160,18 @@ bool SingleIntCurrencyDivider::Initialize(const IRewardInstance::Ptr& originalRe
 void SingleIntCurrencyDivider::FillRewardInstance(int index, int amount) {
     AddRewardAtIndex(index, std::make_shared<CurrencyIntRewardInstance>(_currencyIntRewardInstance->CurrencyDefinition(), amount));
 }
-void SingleIntCurrencyDivider::AddRewardAtIndex(int index, IRewardInstance::Ptr rewardInstance) {
-    // Find the rewards that are already in the slot. It can be empty, or contain a single reward or a multi reward.
-    const auto& addedReward = dynamic_cast<const CurrencyIntRewardInstance&>(*rewardInstance);
+RewardList SingleIntCurrencyDivider::RewardsInSlot(int index) const {
     const RewardList& slots = DestList;
-    const IRewardInstance::Ptr& rewardInSlot = slots.at(static_cast<std::size_t>(index));
-    auto* multiReward = dynamic_cast<MultiRewardInstance*>(rewardInSlot.get());
-    const RewardList existingRewards = multiReward ? multiReward->Rewards() : RewardList{rewardInSlot};
+    const IRewardInstance::Ptr& reward = slots.at(static_cast<std::size_t>(index));
+    if (!reward) return {};
+    auto* multiReward = dynamic_cast<MultiRewardInstance*>(reward.get());
+    return multiReward ? multiReward->Rewards() : RewardList{reward};
+}
+void SingleIntCurrencyDivider::AddRewardAtIndex(int index, IRewardInstance::Ptr rewardInstance) {
+    const auto& addedReward = dynamic_cast<const CurrencyIntRewardInstance&>(*rewardInstance);
 
     // If the slot already contains the same currency, increase its amount.
-    for (const IRewardInstance::Ptr& existingReward : existingRewards) {
+    for (const IRewardInstance::Ptr& existingReward : RewardsInSlot(index)) {
         auto* currencyReward = dynamic_cast<CurrencyIntRewardInstance*>(existingReward.get());
         const bool isMerged = currencyReward && CurrencyRewardsExtensionMethods::TrySumUp(*currencyReward, addedReward);
         if (isMerged) return;

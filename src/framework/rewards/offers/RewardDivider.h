@@ -82,6 +82,8 @@ protected:
     RewardList CleanupAndReturnResult() override;
 
 private:
+    RewardList RewardsInSlot(int index) const;  // the rewards inside a multi reward, the single reward in the slot, or an empty list
+
     CurrencyFilterMode FilterMode = CurrencyFilterMode::NoFilter;
     std::vector<Engine::Ref<CurrencyRewards::ABaseCurrencyDefinition>> Currencies;
     std::shared_ptr<CurrencyRewards::CurrencyIntRewardInstance> _currencyIntRewardInstance;

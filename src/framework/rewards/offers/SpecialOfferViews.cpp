@@ -27,20 +27,19 @@ void SpecialOfferDisplay::Describe(TypeBuilder<SpecialOfferDisplay>& type) {
         .Field<&SpecialOfferDisplay::OfferName>("OfferName")
         .Field<&SpecialOfferDisplay::DiscountPercentageDisplay>("DiscountPercentageDisplay");
 }
-void SpecialOfferDisplay::SetOffer(const Pack& pack) {
-    _currentOffer = pack;
-    if (!pack) return;
+void SpecialOfferDisplay::SetOffer(const OfferPtr& offer) {
+    _currentOffer = offer;
+    if (!offer) return;
 
     RewardInstanceDisplay->CleanDisplay();
-    RewardInstanceDisplay->SetRewardInstance(pack->RewardInstance().get());
-    if (DiscountPercentageDisplay) DiscountPercentageDisplay->SetText("-" + std::to_string(pack->PercentDiscount()) + "%");
+    RewardInstanceDisplay->SetRewardInstance(offer->RewardInstance().get());
+    if (DiscountPercentageDisplay) DiscountPercentageDisplay->SetText("-" + std::to_string(offer->PercentDiscount()) + "%");
 
-    // Show the name in the current language, and save when the offer was shown.
     auto* manager = Manager();
     if (!manager) return;
-    const auto definition = manager->TryGetOfferByID(pack->OfferID());
+    const auto definition = manager->TryGetOfferByID(offer->OfferID());
     if (OfferName && definition) OfferName->SetText(definition->OfferName().GetTranslation());
-    manager->RegisterSpecialOfferShown(pack->OfferID());
+    manager->RegisterSpecialOfferShown(offer->OfferID());  // saves the current time, so that the offer is not shown again too soon
 }
 void SpecialOfferDisplay::OnShow() {
     AViewBehaviour::OnShow();
@@ -67,10 +66,10 @@ void ShopSpecialOfferDisplay::OnShow() {
 }
 void ShopSpecialOfferDisplay::UpdateDisplay() {
     auto* manager = Manager();
-    const Pack pack = manager && manager->IsOfferTimerRunning() ? manager->GetActiveOffer() : nullptr;
-    ActiveOfferSceneObject->SetActive(pack != nullptr);
-    InactiveOfferSceneObject->SetActive(!pack);
-    if (pack) SpecialOfferDisplay->SetOffer(pack);
+    const OfferPtr offer = manager && manager->IsOfferTimerRunning() ? manager->GetActiveOffer() : nullptr;
+    ActiveOfferSceneObject->SetActive(offer != nullptr);
+    InactiveOfferSceneObject->SetActive(!offer);
+    if (offer) SpecialOfferDisplay->SetOffer(offer);
 }
 void ShopSpecialOfferDisplay::OnOfferTimerStateChange(TimerState newState) {
     ThrowIfInvalidTimerState(newState);
@@ -111,9 +110,9 @@ void SpecialOfferButton::OnShow() {
 }
 void SpecialOfferButton::OnOfferTimerStateChange(TimerState newState) {
     ThrowIfInvalidTimerState(newState);
-    const Pack pack = Manager()->GetActiveOffer();
+    const OfferPtr offer = Manager()->GetActiveOffer();
     const bool isActive = newState == TimerState::Running || newState == TimerState::Paused;
-    if (isActive && pack && RewardDisplay) RewardDisplay->SetRewardPack(pack);
+    if (isActive && offer && RewardDisplay) RewardDisplay->SetRewardPack(offer);
 }
 void SpecialOfferButton::OnClick() {
     if (auto* manager = Manager()) manager->ShowActiveOffer();

@@ -14,21 +14,21 @@ class TimerView;
 }
 
 namespace Orvik::SpecialOffers::Impl {
-using Pack = Core::ISpecialOfferRewardPack::Ptr;
+using OfferPtr = Core::ISpecialOfferRewardPack::Ptr;
 
 namespace Display {
 
 class ASpecialOfferRewardsDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ASpecialOfferRewardsDisplay>& type) { type.Base<Component>(); }
-    virtual void SetRewardPack(const Pack& pack) = 0;
+    virtual void SetRewardPack(const OfferPtr& offer) = 0;
 };
 
 // Shows an offer, and the remaining time of the active offer. SetOffer() also saves that the offer was shown now.
 class SpecialOfferDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SpecialOfferDisplay>& type);
-    void SetOffer(const Pack& pack);
+    void SetOffer(const OfferPtr& offer);
 
 protected:
     void OnShow() override;
@@ -37,7 +37,7 @@ private:
     Engine::Ref<Rewards::Displays::ARewardInstanceDisplayController> RewardInstanceDisplay;
     Engine::Ref<Timer::View::TimerView> TimerView;
     Engine::Ref<Engine::RichTextLabel> OfferName, DiscountPercentageDisplay;  // may be null
-    Pack _currentOffer;
+    OfferPtr _currentOffer;
 };
 
 // Shows the active offer, or the time until the next offer can start. When that time is over, the view tries to start the next offer.

@@ -46,18 +46,22 @@ void ASpecialOffersManager::OnOfferTimerStateChange(TimerState newState) {
     if (newState != _specialOfferTimer->State()) return;  // the signal was delayed, and the state has changed again
 
     ThrowIfInvalidTimerState(newState);
+    if (newState == TimerState::Running) OnOfferStarted();
+    if (newState == TimerState::Expired) OnOfferEnded();
+}
+void ASpecialOffersManager::OnOfferStarted() {
+    if (!_specialOfferCooldownTimer->IsRunning()) return;
+    Expire(_specialOfferCooldownTimer);  // the cooldown is the wait for an offer, which is now over
+    RootSaveObject().SetDirty(DirtyFlag::OnEndOfFrame);
+}
+void ASpecialOffersManager::OnOfferEnded() {
+    // OnSpecialOfferBought() removes the active offer. So an offer that is still active has expired.
+    const OfferPtr expiredOffer = GetActiveOffer();
+    if (expiredOffer) SpecialOffersSO().RegisterSpecialOfferExpired(expiredOffer->OfferID());
 
-    if (newState == TimerState::Running && _specialOfferCooldownTimer->IsRunning()) {
-        // An offer is running, so the cooldown is over.
-        Expire(_specialOfferCooldownTimer);
-        RootSaveObject().SetDirty(DirtyFlag::OnEndOfFrame);
-    } else if (newState == TimerState::Expired) {
-        // OnSpecialOfferBought() removes the active offer. So an offer that is still active has expired.
-        if (const Pack pack = GetActiveOffer()) SpecialOffersSO().RegisterSpecialOfferExpired(pack->OfferID());
-        SpecialOffersSO().SetActiveRewardPack(nullptr);
-        StartCooldown();
-        RootSaveObject().SetDirty(DirtyFlag::OnEndOfFrame);
-    }
+    SpecialOffersSO().SetActiveRewardPack(nullptr);
+    StartCooldown();
+    RootSaveObject().SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
 ISpecialOfferDefinition::Ptr ASpecialOffersManager::TryGetOfferByID(const std::string& id) const {
@@ -78,25 +82,26 @@ ASpecialOffersManager::Window ASpecialOffersManager::TryStartOffer() {
     if (!IsGlobalConditionMet() || IsOfferTimerRunning()) return nullptr;
     if (LocalNow() < NextStartTime()) return nullptr;
 
-    const Pack pack = ChooseNewActiveOffer();
-    if (!pack) return nullptr;
-    _specialOfferTimer->StartTimer(pack->HourDuration() * SecondsPerHour, pack->OfferID());
-    return DisplayOffer(pack);
+    const OfferPtr offer = ChooseNewActiveOffer();
+    if (!offer) return nullptr;
+    _specialOfferTimer->StartTimer(offer->HourDuration() * SecondsPerHour, offer->OfferID());
+    return DisplayOffer(offer);
 }
 ASpecialOffersManager::Window ASpecialOffersManager::TryStartOrShowOffer() {
     if (!IsOfferTimerRunning()) return TryStartOffer();
 
     // If the offer no longer exists, stop its timer. Then a later call can start a new offer.
-    const Pack pack = GetActiveOffer();
-    if (!pack) {
+    const OfferPtr offer = GetActiveOffer();
+    if (!offer) {
         Expire(_specialOfferTimer);
         return nullptr;
     }
 
     // Do not show the same offer too often.
-    const auto lastShownTime = SpecialOffersSO().TryGetSpecialOfferLastShownTime(pack->OfferID());
+    const auto lastShownTime = SpecialOffersSO().TryGetSpecialOfferLastShownTime(offer->OfferID());
     const bool isRecentlyShown = IsRecent(lastShownTime, Hours(MinShowDelayHours()));
-    return isRecentlyShown ? nullptr : ShowActiveOffer();
+    if (isRecentlyShown) return nullptr;
+    return ShowActiveOffer();
 }
 
 // Returns bought / (bought + expired), or 1 for an offer that has never expired.
@@ -105,45 +110,52 @@ static double GetSuccessRate(const ISpecialOffersSO& saveObject, const std::stri
     const double expiredCount = saveObject.GetNumTimesSpecialOfferExpired(offerID);
     return expiredCount > 0 ? boughtCount / (boughtCount + expiredCount) : 1;
 }
-std::vector<float> ASpecialOffersManager::GetOfferWeights(const DefinitionList& definitions) {
-    const ISpecialOffersSO& saveObject = SpecialOffersSO();
+static std::vector<double> GetSuccessRates(const ISpecialOffersSO& saveObject, const ASpecialOffersManager::DefinitionList& definitions) {
+    std::vector<double> successRates;
+    for (const auto& definition : definitions) successRates.push_back(GetSuccessRate(saveObject, definition->OfferID()));
+    return successRates;
+}
+// The offers after the returned index cannot start yet. The offers become available in the order of the list: each offer waits until the
+// previous one, or a later one, has been shown and bought.
+static std::size_t GetMaxStartIndex(const ISpecialOffersSO& saveObject, const ASpecialOffersManager::DefinitionList& definitions) {
     std::size_t indexAfterLastShown = 0;
     std::size_t indexAfterLastBought = 0;
-    std::vector<double> successRates;
     for (std::size_t i = 0; i < definitions.size(); ++i) {
         const std::string& offerID = definitions[i]->OfferID();
         if (saveObject.TryGetSpecialOfferLastShownTime(offerID)) indexAfterLastShown = i + 1;
         if (saveObject.TryGetSpecialOfferLastBoughtTime(offerID)) indexAfterLastBought = i + 1;
-        successRates.push_back(GetSuccessRate(saveObject, offerID));
     }
+    return std::min(indexAfterLastShown, indexAfterLastBought);
+}
+static float GetOfferWeight(const ISpecialOffersSO& saveObject, const std::string& offerID, std::size_t index, double successRate) {
+    if (successRate > 0) return static_cast<float>(static_cast<double>(index + 1) * successRate);
+    // An offer that has expired but was never bought gets a weight that decreases each time the offer expires.
+    const int expiredCount = saveObject.GetNumTimesSpecialOfferExpired(offerID);
+    return 2.f / static_cast<float>(expiredCount + 2);
+}
+std::vector<float> ASpecialOffersManager::GetOfferWeights(const DefinitionList& definitions) {
+    const ISpecialOffersSO& saveObject = SpecialOffersSO();
+    const std::size_t maxStartIndex = GetMaxStartIndex(saveObject, definitions);
+    const std::vector<double> successRates = GetSuccessRates(saveObject, definitions);
 
-    // The offers become available in the order of the list: each offer waits until the previous one, or a later one, has been shown and
-    // bought.
-    const std::size_t maxStartIndex = std::min(indexAfterLastShown, indexAfterLastBought);
-
-    // Prefer later offers: run backwards, and skip each offer whose success rate is not higher than `highestRate`, the best rate above 0 of
-    // the later offers that can start.
+    // Prefer later offers: run backwards, and skip each offer whose success rate is not higher than `bestLaterRate`.
     std::vector<float> weights(definitions.size(), 0.f);
-    double highestRate = -1;
+    double bestLaterRate = -1;  // the highest success rate above 0 of the later offers that can start; -1 if there is none
     bool canAnyOfferStart = false;
     for (std::size_t i = definitions.size(); i-- > 0;) {
         const bool canStart = definitions[i]->IsAvailable() && i <= maxStartIndex;
-        if (!canStart || successRates[i] <= highestRate) continue;
+        if (!canStart) continue;
+        const double successRate = successRates[i];
+        if (successRate <= bestLaterRate) continue;
 
         canAnyOfferStart = true;
-        if (successRates[i] > 0) {
-            weights[i] = static_cast<float>(static_cast<double>(i + 1) * successRates[i]);
-            highestRate = successRates[i];
-        } else {
-            // An offer that has expired but was never bought gets a weight that decreases each time the offer expires.
-            const int expiredCount = saveObject.GetNumTimesSpecialOfferExpired(definitions[i]->OfferID());
-            weights[i] = 2.f / static_cast<float>(expiredCount + 2);
-        }
+        weights[i] = GetOfferWeight(saveObject, definitions[i]->OfferID(), i, successRate);
+        if (successRate > 0) bestLaterRate = successRate;
     }
     LogSpecialOffersData(weights, successRates);
     return canAnyOfferStart ? weights : std::vector<float>();
 }
-ASpecialOffersManager::Pack ASpecialOffersManager::ChooseNewActiveOffer() {
+ASpecialOffersManager::OfferPtr ASpecialOffersManager::ChooseNewActiveOffer() {
     const DefinitionList definitions = SpecialOfferGenerators();
     const std::vector<float> weights = GetOfferWeights(definitions);
     if (weights.empty()) return nullptr;
@@ -164,23 +176,25 @@ static ASpecialOffersManager::Window OpenWindow(const Ref<View::Window::WindowDe
     auto* windowManager = Orvik::Core::AGame::Service<View::Window::WindowManager>();
     return windowManager && definition ? windowManager->OpenWindowOnRoot(definition, context) : nullptr;
 }
-ASpecialOffersManager::Window ASpecialOffersManager::DisplayOffer(const Pack& pack) { return OpenWindow(SpecialOfferWindow, Value(pack)); }
+ASpecialOffersManager::Window ASpecialOffersManager::DisplayOffer(const OfferPtr& offer) {
+    return OpenWindow(SpecialOfferWindow, Value(offer));
+}
 ASpecialOffersManager::Window ASpecialOffersManager::ShowClaimRewardWindow(const Value& content) {
     return OpenWindow(ClaimRewardWindow, content);
 }
 
 bool ASpecialOffersManager::GrantActiveOfferRewards() {
-    const Pack pack = GetActiveOffer();
-    const bool isClaimed = pack && pack->GrantContent();
+    const OfferPtr offer = GetActiveOffer();
+    const bool isClaimed = offer && offer->GrantContent();
     if (!isClaimed) return false;
     Expire(_specialOfferTimer);
     return true;
 }
-void ASpecialOffersManager::OnSpecialOfferBought(const Pack& pack) {
+void ASpecialOffersManager::OnSpecialOfferBought(const OfferPtr& offer) {
     SpecialOffersSO().SetActiveRewardPack(nullptr);
     ClearPauseData();
-    RegisterSpecialOfferShown(pack->OfferID());
-    RegisterSpecialOfferBought(pack->OfferID());
+    RegisterSpecialOfferShown(offer->OfferID());
+    RegisterSpecialOfferBought(offer->OfferID());
     StartCooldown();
 }
 void ASpecialOffersManager::RegisterSpecialOfferShown(const std::string& id) {

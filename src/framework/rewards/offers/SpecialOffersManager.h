@@ -15,7 +15,7 @@ namespace Orvik::SpecialOffers::Core {
 class ASpecialOffersManager : public Orvik::Core::AServiceManager<ASpecialOffersManager> {
 public:
     using Window = View::Window::WindowManager::WindowPtr;
-    using Pack = ISpecialOfferRewardPack::Ptr;
+    using OfferPtr = ISpecialOfferRewardPack::Ptr;
     using DefinitionList = std::vector<ISpecialOfferDefinition::Ptr>;
     static void Describe(Engine::TypeBuilder<ASpecialOffersManager>& type);
 
@@ -28,7 +28,7 @@ public:
     Timer::BaseTimerController* SpecialOfferTimer() const { return _specialOfferTimer.Get(); }
     Timer::BaseTimerController* SpecialOfferCooldownTimer() const { return _specialOfferCooldownTimer.Get(); }
     bool IsOfferTimerRunning() const { return _specialOfferTimer->IsRunning(); }
-    Pack GetActiveOffer() const { return SpecialOffersSO().ActiveRewardPack(); }
+    OfferPtr GetActiveOffer() const { return SpecialOffersSO().ActiveRewardPack(); }
     bool IsOfferActive() const { return GetActiveOffer() != nullptr; }
     ISpecialOfferDefinition::Ptr TryGetOfferByID(const std::string& id) const;
     void PauseTimer() { _specialOfferTimer->PauseIfRunning(); }
@@ -39,12 +39,12 @@ public:
     virtual Window TryStartOrShowOffer();
     Window TryStartOffer();
     Window ShowActiveOffer() { return IsOfferActive() ? DisplayOffer(GetActiveOffer()) : nullptr; }
-    virtual Window DisplayOffer(const Pack& pack);
+    virtual Window DisplayOffer(const OfferPtr& offer);
 
     // When the player buys the active offer, call this function and immediately after it OnSpecialOfferBought(). Otherwise, the offer may
     // count as expired.
     virtual bool GrantActiveOfferRewards();
-    virtual void OnSpecialOfferBought(const Pack& pack);
+    virtual void OnSpecialOfferBought(const OfferPtr& offer);
     void RegisterSpecialOfferShown(const std::string& id);
     void RegisterSpecialOfferBought(const std::string& id);
     ISpecialOffersSO::OptionalDateTime TryGetSpecialOfferLastBoughtTime(const std::string& id) const {
@@ -70,9 +70,11 @@ private:
     Engine::DateTime NextStartTime() const;
     // Returns the probability weight of each offer, or an empty list if no offer can start.
     std::vector<float> GetOfferWeights(const DefinitionList& definitions);
-    Pack ChooseNewActiveOffer();
+    OfferPtr ChooseNewActiveOffer();
     void StartCooldown();
     void OnOfferTimerStateChange(Timer::TimerState newState);
+    void OnOfferStarted();
+    void OnOfferEnded();  // called when the offer's timer has run out, but also after a purchase
 
     Engine::Ref<View::Window::WindowDefinition> SpecialOfferWindow, ClaimRewardWindow;  // both may be null
     Engine::Ref<Timer::BaseTimerController> _specialOfferTimer, _specialOfferCooldownTimer;

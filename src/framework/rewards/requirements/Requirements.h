@@ -5,7 +5,8 @@
 #include "framework/saving/conditions/Conditions.h"
 
 // CheckUnlocked() unlocks a requirement if a value of the game, such as the number of runs, fulfils a condition. An unlocked requirement is
-// never locked again. To add a requirement, derive from a class below and return the value from SourceValue():
+// never locked again. To add a requirement, derive from a class below and return the value from SourceValue(). For an AFloatRequirement,
+// also override the two functions that return the displayed values.
 //
 //     class RunsRequirement : public AIntRequirement {
 //         int SourceValue() const override { return SaveData::WorldProgress().RunsStartedCount(); }

@@ -90,16 +90,17 @@ void ConditionEvaluator::UnregisterCondition(const EvaluateCondition& condition)
     const auto found = std::find(_temporaryConditions.begin(), _temporaryConditions.end(), condition);
     if (found != _temporaryConditions.end()) _temporaryConditions.erase(found);
 }
+bool ConditionEvaluator::AreTemporaryConditionsFulfilled() const {
+    const std::vector<EvaluateCondition> conditions = _temporaryConditions;  // a copy, because a condition may change the list
+    for (const EvaluateCondition& isFulfilled : conditions) {
+        const bool isOwnerAlive = isFulfilled.IsLive();
+        if (isOwnerAlive && !isFulfilled()) return false;
+    }
+    return true;
+}
 bool ConditionEvaluator::Evaluate() const {
     try {
-        // All temporary conditions must be fulfilled. Use a copy of the list: a condition may change the list.
-        const std::vector<EvaluateCondition> temporaryConditions = _temporaryConditions;
-        for (const EvaluateCondition& isFulfilled : temporaryConditions) {
-            const bool isOwnerDestroyed = !isFulfilled.IsLive();
-            if (isOwnerDestroyed) continue;
-            if (!isFulfilled()) return false;
-        }
-
+        if (!AreTemporaryConditionsFulfilled()) return false;
         return condition ? condition->Evaluate() : defaultValue;
     } catch (const std::exception& error) {
         Log::Error("Evaluation of condition failed, returning default value!");

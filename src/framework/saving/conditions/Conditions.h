@@ -150,6 +150,8 @@ public:
     void UnregisterCondition(const EvaluateCondition& condition);  // a condition that was added twice must be removed twice
 
 private:
+    bool AreTemporaryConditionsFulfilled() const;  // ignores conditions whose owner was destroyed
+
     // The result of Evaluate() if an error occurs, or if `condition` is null and all temporary conditions are fulfilled.
     bool defaultValue = false;
     std::shared_ptr<ICondition> condition;

@@ -59,7 +59,7 @@ bool RemoteConfigIntCondition::TryGetValue(int& value) const {
 
 void RemoteConfigStringCondition::Describe(TypeBuilder<RemoteConfigStringCondition>& type) {
     using Self = RemoteConfigStringCondition;
-    type.Base<AStringCondition>();  // has no JSON name and no JSON fields, so remote values cannot define this condition
+    type.Base<AStringCondition>();  // has no JSON name and no JSON fields of its own, so remote values cannot define this condition
     type.Field<&Self::remoteId>("remoteId").Field<&Self::remoteKeyTree>("remoteKeyTree").Field<&Self::defaultValue>("defaultValue");
 }
 std::optional<std::string> RemoteConfigStringCondition::GetValue() const {
@@ -77,19 +77,19 @@ void ARemoteConfigDateTimeCondition::Describe(TypeBuilder<ARemoteConfigDateTimeC
     type.Json<&Self::defaultRemoteValue>("defaultRemoteValue");
 }
 bool ARemoteConfigDateTimeCondition::TryGetValue(UDateTime& value) const {
-    value = defaultRemoteValue;
-
-    // Replace the default by the remote value. A date must be part of a JSON object.
+    if (!HasId()) return false;
+    value = FindRemoteDate().value_or(defaultRemoteValue);
+    return true;
+}
+std::optional<UDateTime> ARemoteConfigDateTimeCondition::FindRemoteDate() const {
     RemoteDataValue remoteValue;
     const bool isFound = TryGetRemoteValue(remoteValue);
-    const bool isFromJson = remoteValue.JsonTokenValue().has_value();
-    if (isFound && isFromJson) {
-        const std::optional<DateTime> date = DateTime::Parse(remoteValue.StringValue());
-        if (!date) throw FormatError("ConfigValue '" + remoteValue.StringValue() + "' is not a date");
-        value = *date;
-    }
+    const bool isPartOfJson = remoteValue.JsonTokenValue().has_value();
+    if (!isFound || !isPartOfJson) return std::nullopt;
 
-    return HasId();  // the default value counts as a value, too
+    const std::optional<DateTime> date = DateTime::Parse(remoteValue.StringValue());
+    if (!date) throw FormatError("ConfigValue '" + remoteValue.StringValue() + "' is not a date");
+    return *date;
 }
 
 void ConstRemoteConfigDateTimeCondition::Describe(TypeBuilder<ConstRemoteConfigDateTimeCondition>& type) {

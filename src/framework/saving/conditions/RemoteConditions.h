@@ -61,6 +61,10 @@ public:
 protected:
     bool TryGetValue(DataStructures::UDateTime& value) const override;
     DataStructures::UDateTime defaultRemoteValue;
+
+private:
+    // Returns nullopt if the remote value is missing or not part of a JSON object. Throws a FormatError if it is not a date.
+    std::optional<DataStructures::UDateTime> FindRemoteDate() const;
 };
 
 class ConstRemoteConfigDateTimeCondition : public ARemoteConfigDateTimeCondition {

@@ -13,6 +13,7 @@
 using namespace Engine;
 using Orvik::Saving::AJsonDataStorage;
 using Orvik::Saving::ISavableObject;
+using Orvik::Saving::SavedCallback;
 using Orvik::Saving::Dirty::JsonDataStorageDirty;
 using Orvik::Utils::CallbackPromise;
 
@@ -74,21 +75,23 @@ Routine SaveData::LoadAsync() {
     GetStatics()._onLoadedPromise.DispatchCallbacks(&CallbackPromise::CallAndLogErrors);
 }
 
-Routine SaveData::LoadDataStorage(AJsonDataStorage& storage) {
-    // The callbacks share the flag: the worker thread may call them after this routine has been cancelled.
+// Calls LoadAsync() or SaveAsync() of the storage, and waits until the worker thread is done.
+static Routine RunAndWait(AJsonDataStorage& storage, bool (AJsonDataStorage::*loadOrSaveAsync)(SavedCallback)) {
+    // The callback shares the flag: the worker thread may call it after this routine has been cancelled.
     const auto isDone = std::make_shared<std::atomic<bool>>(false);
+    (storage.*loadOrSaveAsync)([isDone](ISavableObject&) { *isDone = true; });
+
     // Capture a plain pointer: g++ 12 would destroy a captured shared_ptr twice.
     const auto getIsDone = [flag = isDone.get()] { return flag->load(); };
-
-    // Load the file on the worker thread of the storage, and wait for the callback.
-    storage.LoadAsync([isDone](ISavableObject&) { *isDone = true; });
     co_await Until(getIsDone);
+}
+
+Routine SaveData::LoadDataStorage(AJsonDataStorage& storage) {
+    co_await RunAndWait(storage, &AJsonDataStorage::LoadAsync);
     if (storage.SaveFileExists()) co_return;
 
-    // Create the missing file in the same way.
-    *isDone = false;
-    storage.SaveAsync([isDone](ISavableObject&) { *isDone = true; });
-    co_await Until(getIsDone);
+    // Create the missing file.
+    co_await RunAndWait(storage, &AJsonDataStorage::SaveAsync);
 }
 
 void SaveData::DoWhenLoaded(Callback<void()> callback, Orvik::Utils::CallbackPriority priority) {

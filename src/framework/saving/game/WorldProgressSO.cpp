@@ -8,7 +8,6 @@
 
 using namespace Engine;
 using namespace Kelmar::Level::Identification;
-using Orvik::Saving::Dirty::ASaveObjectDirty;
 
 namespace Data {
 namespace {
@@ -57,18 +56,13 @@ void WorldProgressSO::OnLoaded() {
     AJsonSaveObjectDirty::OnLoaded();
     ClampSavedCounts();
 
-    // SetDirty() has two overloads. The casts below choose one overload.
-    using SetDirtyWithFlag = void (ASaveObjectDirty::*)(Orvik::Saving::Dirty::DirtyFlag);
-    using SetDirtyWithoutFlag = void (WorldProgressSO::*)();
-
-    // Let the contained objects mark this object as dirty.
-    const Callback<void(Orvik::Saving::Dirty::DirtyFlag)> setDirty(this, static_cast<SetDirtyWithFlag>(&ASaveObjectDirty::SetDirty));
-    CreateIfNull(_mainFlowProgress).SetSaveCallback(setDirty);
-    CreateIfNull(_secretFlowProgress).SetSaveCallback(setDirty);
+    // The file of this object also contains the flows and the comics, so their changes mark this object as dirty.
+    CreateIfNull(_mainFlowProgress).SetSaveCallback({this, &WorldProgressSO::OnFlowChange});
+    CreateIfNull(_secretFlowProgress).SetSaveCallback({this, &WorldProgressSO::OnFlowChange});
     _mainFlowProgress->OnLoaded();
     _secretFlowProgress->OnLoaded();
 
-    CreateIfNull(_comics).SetDirtySignal.AddListener({this, static_cast<SetDirtyWithoutFlag>(&WorldProgressSO::SetDirty)});
+    CreateIfNull(_comics).SetDirtySignal.AddListener({this, &WorldProgressSO::OnComicsChange});
     _comics->OnLoaded();
 }
 

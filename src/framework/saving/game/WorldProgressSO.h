@@ -59,6 +59,8 @@ public:
 
 private:
     void ClampSavedCounts();
+    void OnFlowChange(Orvik::Saving::Dirty::DirtyFlag flag) { SetDirty(flag); }
+    void OnComicsChange() { SetDirty(); }
     void SetAndMarkDirty(int& member, int value) {
         member = value;
         SetDirty();

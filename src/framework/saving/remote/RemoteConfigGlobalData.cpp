@@ -45,27 +45,27 @@ RemoteDictionary RemoteConfigGlobalData::Defaults() const {
 }
 
 void RemoteConfigGlobalData::ParseDictionary(const RemoteDictionary& dictionary) {
-    static constexpr std::string_view overridesKey = "debug_overrides", overrideSuffix = "_TEST";
     _localValues.clear();
     _overrideValues.clear();
+    for (const auto& [key, text] : dictionary)
+        if (!Text::IsBlank(text)) AddValue(key, text);
+}
 
-    for (const auto& [key, text] : dictionary) {
-        if (Text::IsBlank(text)) continue;
+void RemoteConfigGlobalData::AddValue(const std::string& key, const std::string& text) {
+    // This key contains a JSON object with further values for testing. The object is also stored below, like any other value.
+    if (key == "debug_overrides") {
+        if (IsJsonNull(text)) return;
+        ParseOverrides(text);
+    }
 
-        // This key contains a JSON object with further values for testing.
-        if (key == overridesKey) {
-            if (IsJsonNull(text)) continue;
-            ParseOverrides(text);
-        }
+    const RemoteDataValue value(text);
+    _localValues[key] = value;
 
-        // A key such as "speed_TEST" contains a value for testing, which is stored as "speed".
-        const RemoteDataValue value(text);
-        if (key.ends_with(overrideSuffix)) {
-            const std::string overriddenKey = key.substr(0, key.size() - overrideSuffix.size());
-            _overrideValues[overriddenKey] = value;
-        }
-
-        _localValues[key] = value;
+    // A key such as "speed_TEST" contains a value for testing, which is stored as "speed", too.
+    constexpr std::string_view overrideSuffix = "_TEST";
+    if (key.ends_with(overrideSuffix)) {
+        const std::string overriddenKey = key.substr(0, key.size() - overrideSuffix.size());
+        _overrideValues[overriddenKey] = value;
     }
 }
 

@@ -36,6 +36,7 @@ public:
 
 private:
     void ParseDictionary(const RemoteDictionary& dictionary);
+    void AddValue(const std::string& key, const std::string& text);  // the text must not be blank
     void ParseOverrides(const std::string& text);
     RemoteDictionary Defaults() const;
 

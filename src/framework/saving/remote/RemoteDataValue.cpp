@@ -21,10 +21,9 @@ bool RemoteDataValue::BooleanValue() const {
 
     // All accepted words are short, so long texts do not need to be compared with the patterns.
     constexpr std::size_t maxWordLength = 7;
-    if (_StringValue.size() <= maxWordLength) {
-        if (std::regex_match(_StringValue, truePattern)) return true;
-        if (std::regex_match(_StringValue, falsePattern)) return false;
-    }
+    const bool isShort = _StringValue.size() <= maxWordLength;
+    if (isShort && std::regex_match(_StringValue, truePattern)) return true;
+    if (isShort && std::regex_match(_StringValue, falsePattern)) return false;
     throw FormatError("ConfigValue '" + _StringValue + "' is not a boolean value");
 }
 

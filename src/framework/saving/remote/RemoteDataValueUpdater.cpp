@@ -9,18 +9,24 @@ void RemoteDataValueUpdater::Describe(TypeBuilder<RemoteDataValueUpdater>& type)
     type.Field<&RemoteDataValueUpdater::_RemoteId>("_RemoteId").Field<&RemoteDataValueUpdater::_RemoteKeyTree>("_RemoteKeyTree");
 }
 
+// Returns the part of the value that the path leads to, or nullopt if this part is missing or empty.
+static std::optional<RemoteDataValue> FindChild(const RemoteDataValue& value, const std::vector<std::string>& path) {
+    if (!value.HasValue()) return std::nullopt;
+    RemoteDataValue child;
+    const bool isFound = value.TryGetChildValue(path, child);
+    return isFound && child.HasValue() ? std::optional(child) : std::nullopt;
+}
+
 void RemoteDataValueUpdater::UpdateValue(RemoteUpdateResolveDelegate<RemoteDataValue> resolve) const {
     if (Engine::Text::IsBlank(_RemoteId)) {
         resolve(RemoteDataValue(), RemoteUpdateResolveResult::Fail);
         return;
     }
 
-    // When the remote values have been fetched, pass on the part of the value that the path leads to.
     const auto onFetched = [path = _RemoteKeyTree, resolve = std::move(resolve)](const RemoteDataValue& value) {
-        RemoteDataValue child;
-        const bool isFound = value.HasValue() && value.TryGetChildValue(path, child) && child.HasValue();
-        if (isFound)
-            resolve(child, RemoteUpdateResolveResult::Success);
+        const std::optional<RemoteDataValue> child = FindChild(value, path);
+        if (child)
+            resolve(*child, RemoteUpdateResolveResult::Success);
         else
             resolve(RemoteDataValue(), RemoteUpdateResolveResult::Fail);
     };

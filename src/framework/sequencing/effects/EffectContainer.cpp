@@ -27,17 +27,14 @@ bool AEffectContainer::RemoveEffect(IEffect& effect, bool dispatchChangeEvent) {
     OptionalEffectList& effects = MutableEffects();
     if (!effects) return false;
 
-    // Take the effect out of the list, but keep it alive until all listeners have been called.
-    IEffect::Ptr removed;
-    const auto found = std::ranges::find(*effects, &effect, &IEffect::Ptr::get);
-    if (found != effects->end()) {
-        removed = std::move(*found);
-        effects->erase(found);
-    }
-
+    // Unsubscribe even if the effect is not found: the owner of the list may already have removed the effect from it.
     Unsubscribe(effect);
-    if (removed && dispatchChangeEvent) OnEffectsUpdatedEvent(*this);
-    return removed != nullptr;
+    const auto found = std::ranges::find(*effects, &effect, &IEffect::Ptr::get);
+    if (found == effects->end()) return false;
+    const IEffect::Ptr removed = std::move(*found);  // keeps the effect alive until all listeners have been called
+    effects->erase(found);
+    if (dispatchChangeEvent) OnEffectsUpdatedEvent(*this);
+    return true;
 }
 
 bool AEffectContainer::AnyOfEffectLists(const std::function<bool(const EffectList&)>& predicate) const {

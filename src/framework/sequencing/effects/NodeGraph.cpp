@@ -80,19 +80,19 @@ void NodeGraph::AddLoadedNodes() {
 void NodeGraph::ConnectLoadedNodes() {
     AddLoadedNodes();
 
-    // Create the connections. Invalid connections are removed, and reported together at the end.
-    std::vector<Link> validLinks;
+    // Connect the ports. Invalid connections are removed, and reported together at the end.
+    std::vector<Link> validConnections;
     std::vector<InvalidItemsError::Item> errors;
     for (std::size_t i = 0; i < _Connections.size(); ++i) {
-        const Link& link = _Connections[i];
+        const Link& connection = _Connections[i];
         try {
-            AddConnection(FindPort(link.From), FindPort(link.To));
-            validLinks.push_back(link);
+            AddConnection(FindPort(connection.From), FindPort(connection.To));
+            validConnections.push_back(connection);
         } catch (const std::exception& error) {
             errors.push_back({i, error.what()});
         }
     }
-    _Connections = std::move(validLinks);
+    _Connections = std::move(validConnections);
     if (!errors.empty()) throw InvalidItemsError("_Connections", std::move(errors));
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
+#include "engine/core/ScopeExit.h"
 
 using namespace Engine;
 
@@ -31,12 +32,8 @@ Stamps TriggerNode::GetStampsForPort(std::string_view) const { return {_nodeStam
 Stamps TriggerNode::TryGetValidValue(const Port& port, Value& value) {
     // If the connections form a cycle, UpdateData() calls this function again. The inner call returns the value without an update.
     if (!_isUpdating) {
-        struct ResetAtExit {  // resets the flag even if UpdateData() throws
-            bool& Flag;
-            ~ResetAtExit() { Flag = false; }
-        };
         _isUpdating = true;
-        const ResetAtExit resetAtExit{_isUpdating};
+        const ScopeExit resetFlag([this] { _isUpdating = false; });  // also if UpdateData() throws
         UpdateData(port);
     }
     value = GetValue(port);
@@ -91,23 +88,24 @@ static void WarnAboutMissingStamp(const TriggerNode& node, std::string_view sour
                  "' does not have NodeStamp in param");
 }
 void TriggerNode::ReceiveNodeStamp(std::string_view sourcePort, const Value& param) {
-    const int* stamp = param.As<int>();
-    if (!stamp) {
+    const int* nodeStamp = param.As<int>();
+    if (!nodeStamp) {
         WarnAboutMissingStamp(*this, sourcePort);
         return;
     }
-    if (*stamp != _nodeStamp) ApplyNewStamp(sourcePort, *stamp);  // in a cycle, the same stamp may arrive again
+    if (*nodeStamp != _nodeStamp) ApplyNewNodeStamp(sourcePort, *nodeStamp);  // in a cycle, the same stamp may arrive again
 }
-void TriggerNode::ApplyNewStamp(std::string_view sourcePort, int stamp) {
+void TriggerNode::ApplyNewNodeStamp(std::string_view sourcePort, int nodeStamp) {
+    // The node stamp is a version number. A new one means that the data of this node is outdated.
     switch (_stampChangeAction) {
         case StampChangeAction::PropagateToAllOutputs:
-            SetNodeStampAndPropagate(stamp);
+            SetNodeStampAndPropagate(nodeStamp);
             break;
         case StampChangeAction::DoNotPropagate:
-            SetNodeStamp(stamp);
+            SetNodeStamp(nodeStamp);
             break;
         case StampChangeAction::Custom:
-            OnInputNodeStampChange(sourcePort, stamp);
+            OnInputNodeStampChange(sourcePort, nodeStamp);
             break;
         default:
             throw ArgumentRangeError("_stampChangeAction", static_cast<int>(_stampChangeAction));
@@ -141,17 +139,12 @@ bool InputTriggerNode::UpdateData(std::string_view) {
 
 // Creates a new stamp. The function assignStamp(newStamp) has to assign it to nodes.
 template <class AssignStamp> int TriggerNodeGraph::AssignNewStamp(const AssignStamp& assignStamp) {
-    struct EndUpdateAtExit {  // ends the update even if a node throws
-        TriggerNodeGraph& Graph;
-        int NewStamp;
-        bool WasUpdating;
-        ~EndUpdateAtExit() {
-            Graph.NodeStateStamp = NewStamp;
-            Graph.UpdatingStamp = WasUpdating;
-        }
-    };
     const int newStamp = NodeStateStamp + 1;
-    const EndUpdateAtExit endUpdateAtExit{*this, newStamp, UpdatingStamp};
+    const bool wasUpdating = UpdatingStamp;
+    const ScopeExit endUpdate([this, newStamp, wasUpdating] {  // also if a node throws
+        NodeStateStamp = newStamp;
+        UpdatingStamp = wasUpdating;
+    });
     UpdatingStamp = true;
     assignStamp(newStamp);
     return newStamp;

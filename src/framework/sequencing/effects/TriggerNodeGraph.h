@@ -95,7 +95,7 @@ public:
 private:
     std::optional<Stamps> ReadInput(std::string_view portName, Engine::Value& value);  // nullopt if there is no TriggerNode at the input
     void ReceiveNodeStamp(std::string_view sourcePort, const Engine::Value& param);
-    void ApplyNewStamp(std::string_view sourcePort, int stamp);  // handles the stamp as _stampChangeAction says
+    void ApplyNewNodeStamp(std::string_view sourcePort, int nodeStamp);  // handles the stamp as _stampChangeAction says
 
     int _nodeStamp = 1, _dataStamp = 0;
     StampChangeAction _stampChangeAction = StampChangeAction::PropagateToAllOutputs;

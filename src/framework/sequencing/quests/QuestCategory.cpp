@@ -45,7 +45,7 @@ void AQuestCategoryDefinition::Initialize(std::shared_ptr<Data::QuestDataSO> que
     for (const QuestPtr& quest : GetCurrentQuests()) RegisterQuest(quest);
 }
 
-void AQuestCategoryDefinition::ResetQuests() {
+void AQuestCategoryDefinition::ReplaceQuests() {
     ArchiveOldQuests();
     if (_Quests.empty() || !_GenerateStrategy) return;
     const QuestList newQuests = _GenerateStrategy->GenerateQuests(_Quests);
@@ -89,8 +89,10 @@ void AQuestCategoryDefinition::RegisterQuest(const QuestPtr& quest) {
     if (_forwardingCallbacks.contains(quest)) throw DuplicateKeyError("a quest of '" + Name() + "' is registered already");
     if (!quest->IsCompleted()) quest->RegisterListeners();
     quest->StateUpdatedSignal.AddListener({this, &AQuestCategoryDefinition::OnQuestStateUpdated});
-
-    // Forward two signals of the quest to the category. The callbacks are stored, so that UnRegisterQuests() can remove them.
+    ForwardSignals(quest);
+}
+void AQuestCategoryDefinition::ForwardSignals(const QuestPtr& quest) {
+    // The callbacks are stored, so that UnRegisterQuests() can remove them.
     AQuestInstance* instance = quest.get();
     ForwardingCallbacks& callbacks = _forwardingCallbacks[quest];
     callbacks.Completed = {this, [this, instance] { QuestCompletedSignal.Dispatch(*instance); }};
@@ -124,12 +126,12 @@ void ATimedQuestCategoryDefinition::Initialize(std::shared_ptr<Data::QuestDataSO
         ResetQuests();
     } else if (GetCurrentQuests().empty() && GetArchivedQuests().empty()) {
         // There are no quests, for example because their save file was lost. Generate quests without restarting the timer.
-        AQuestCategoryDefinition::ResetQuests();
+        ReplaceQuests();
     }
     _ExpirationTimer.SignalOnTimerStateChange.AddListener({this, &ATimedQuestCategoryDefinition::OnTimerStateChanged});
 }
 void ATimedQuestCategoryDefinition::ResetQuests() {
-    AQuestCategoryDefinition::ResetQuests();
+    ReplaceQuests();
     RestartTimer();
 }
 void ATimedQuestCategoryDefinition::OnTimerStateChanged(Timer::TimerState state) {
@@ -145,20 +147,23 @@ void ATimedQuestCategoryDefinition::RestartTimer(TimeSpan duration) {
 void PeriodicTimedQuestCategoryDefinition::Describe(TypeBuilder<PeriodicTimedQuestCategoryDefinition>& type) {
     type.Base<ATimedQuestCategoryDefinition>().Field<&PeriodicTimedQuestCategoryDefinition::_CyclesStartDate>("_CyclesStartDate");
 }
-void PeriodicTimedQuestCategoryDefinition::RestartTimer() {
-    const auto* timerManager = Core::AGame::Service<Timer::ITimerManager>();
+TimeSpan PeriodicTimedQuestCategoryDefinition::TimeToEndOfCycle(DateTime now) const {
     const std::int64_t cycleTicks = Duration().Ticks;
-    if (!timerManager || cycleTicks <= 0) return;
-
-    // The timer runs until the end of the current cycle.
-    const DateTime now = timerManager->GetCurrentLocalDateTime();
     std::int64_t elapsedTicks = (now - CyclesStartDate()).Ticks % cycleTicks;
     if (elapsedTicks < 0) elapsedTicks += cycleTicks;  // CyclesStartDate() is in the future
-    const std::int64_t remainingTicks = cycleTicks - elapsedTicks;
+    return {cycleTicks - elapsedTicks};
+}
+void PeriodicTimedQuestCategoryDefinition::RestartTimer() {
+    const auto* timerManager = Core::AGame::Service<Timer::ITimerManager>();
+    const bool hasCycles = Duration().Ticks > 0;
+    if (!timerManager || !hasCycles) return;
+
+    const DateTime now = timerManager->GetCurrentLocalDateTime();
+    const TimeSpan remainingTime = TimeToEndOfCycle(now);
 
     // The end of a very long cycle may not fit into a DateTime. In this case, no timer is started.
-    const bool fitsIntoDateTime = remainingTicks <= std::numeric_limits<std::int64_t>::max() - now.Ticks;
-    if (fitsIntoDateTime) RestartTimer({remainingTicks});
+    const bool fitsIntoDateTime = remainingTime.Ticks <= std::numeric_limits<std::int64_t>::max() - now.Ticks;
+    if (fitsIntoDateTime) RestartTimer(remainingTime);
 }
 
 void RelativeTimedQuestCategoryDefinition::Describe(TypeBuilder<RelativeTimedQuestCategoryDefinition>& type) {

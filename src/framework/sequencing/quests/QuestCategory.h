@@ -35,13 +35,17 @@ public:
     const QuestList& GetArchivedQuests() const;
 
     virtual void Initialize(std::shared_ptr<Data::QuestDataSO> questDataSO);
-    virtual void ResetQuests();  // archives old quests according to _ClearingStrategy, and generates new quests
-    void ClearCurrentQuests();   // unlike ResetQuests(), does not dispatch StateUpdatedSignal
-    void ClearQuestArchive();    // does not dispatch StateUpdatedSignal either
+    // Archives old quests according to _ClearingStrategy, and generates new quests. Timed categories also restart their timer.
+    virtual void ResetQuests() { ReplaceQuests(); }
+    void ClearCurrentQuests();  // unlike ResetQuests(), does not dispatch StateUpdatedSignal
+    void ClearQuestArchive();   // does not dispatch StateUpdatedSignal either
 
     Engine::Signal<AQuestInstance&> QuestCompletedSignal, QuestRewardClaimedSignal;
     Core::Utils::SignalWithEOF StateUpdatedSignal;  // dispatched when a current quest is updated, and when quests are archived or generated
     Core::Utils::SignalWithEOF QuestsResetSignal;   // dispatched when new quests have been generated
+
+protected:
+    void ReplaceQuests();  // like ResetQuests(), but never restarts a timer
 
 private:
     struct ForwardingCallbacks {
@@ -51,6 +55,7 @@ private:
     void ArchiveOldQuests();  // according to _ClearingStrategy
     void ArchiveQuests(bool keepClaimable);
     void RegisterQuest(const QuestPtr& quest);
+    void ForwardSignals(const QuestPtr& quest);  // UnRegisterQuests() ends the forwarding
     void UnRegisterQuests(const QuestList& quests);
     void OnQuestStateUpdated() { StateUpdatedSignal.Dispatch(); }
 
@@ -92,6 +97,8 @@ public:
     void RestartTimer() override;
 
 private:
+    Engine::TimeSpan TimeToEndOfCycle(Engine::DateTime now) const;  // requires a positive Duration()
+
     DataStructures::UDateTime _CyclesStartDate = Engine::DateTime::Of(1970, 1, 1);
 };
 

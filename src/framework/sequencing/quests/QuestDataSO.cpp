@@ -1,5 +1,7 @@
 #include "framework/sequencing/quests/QuestDataSO.h"
 
+#include <ranges>
+
 #include "framework/rewards/model/Reward.h"
 #include "framework/sequencing/quests/QuestCategory.h"
 
@@ -16,15 +18,15 @@ void QuestDataSO::WriteDefaults() {
 }
 void QuestDataSO::OnLoaded() {
     AJsonSaveObjectDirty::OnLoaded();
-    for (CategoryLists* lists : {&_currentQuests, &_questArchive}) {
-        for (auto& [categoryID, quests] : *lists) {
-            std::erase(quests, nullptr);  // the save file may contain null
-            for (const QuestPtr& quest : quests) {
-                // A quest without a reward could never be marked as claimed.
-                if (!quest->Reward()) quest->SetReward(std::make_shared<Rewards::EmptyRewardInstance>());
-                RegisterQuest(*quest);
-            }
-        }
+    for (CategoryLists* lists : {&_currentQuests, &_questArchive})
+        for (auto& [categoryID, quests] : *lists) InitializeLoadedQuests(quests);
+}
+void QuestDataSO::InitializeLoadedQuests(QuestList& quests) {
+    std::erase(quests, nullptr);  // the save file may contain null
+    for (const QuestPtr& quest : quests) {
+        // A quest without a reward could never be marked as claimed.
+        if (!quest->Reward()) quest->SetReward(std::make_shared<Rewards::EmptyRewardInstance>());
+        RegisterQuest(*quest);
     }
 }
 
@@ -43,20 +45,12 @@ void QuestDataSO::AddQuests(const QuestList& quests, Category category) {
 }
 
 QuestList QuestDataSO::ArchiveQuests(Category category, const Filter& filter) {
-    QuestList* currentQuests = _currentQuests.Find(category.SaveID());
-    if (!currentQuests) return {};
+    QuestList questsToArchive;
+    for (const QuestPtr& quest : std::views::reverse(GetCurrentQuestsForCategory(category)))
+        if (!filter || filter(*quest)) questsToArchive.push_back(quest);
 
-    // Move the matching quests to the archive.
-    QuestList archivedQuests;
-    for (std::size_t i = currentQuests->size(); i-- > 0;) {
-        const QuestPtr quest = (*currentQuests)[i];
-        if (filter && !filter(*quest)) continue;
-
-        currentQuests->erase(currentQuests->begin() + static_cast<std::ptrdiff_t>(i));
-        AddQuestTo(_questArchive, category.SaveID(), quest);
-        archivedQuests.push_back(quest);
-    }
-    return archivedQuests;
+    for (const QuestPtr& quest : questsToArchive) ArchiveQuest(quest, category);
+    return questsToArchive;
 }
 void QuestDataSO::ArchiveQuest(const QuestPtr& quest, Category category) {
     QuestList* currentQuests = _currentQuests.Find(category.SaveID());

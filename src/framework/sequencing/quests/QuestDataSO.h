@@ -33,6 +33,7 @@ public:
 private:
     using CategoryLists = Engine::OrderedMap<std::string, QuestList>;  // the keys are the SaveIDs of the categories
     static const QuestList& FindQuests(const CategoryLists& lists, Category category);
+    void InitializeLoadedQuests(QuestList& quests);
     void AddQuestTo(CategoryLists& lists, const std::string& categoryID, const QuestPtr& quest);
     void ClearCategory(CategoryLists& lists, Category category);
     void RegisterQuest(AQuestInstance& quest) { quest.SetDirtySignal.AddListener({this, &QuestDataSO::SetDirtyOnEndOfFrame}); }

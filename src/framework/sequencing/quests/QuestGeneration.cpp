@@ -11,17 +11,21 @@ namespace Orvik::QuestSystem {
 void RandomQuestGenerateStrategy::Describe(TypeBuilder<RandomQuestGenerateStrategy>& type) {
     type.Base<IQuestGenerateStrategy>().Field<&RandomQuestGenerateStrategy::_GenerateAmount>("_GenerateAmount");
 }
+
+using DefinitionBag = Utils::WeightedRandomBag<Ref<AQuestDefinition>>;
+static void FillBag(DefinitionBag& bag, const IQuestGenerateStrategy::Definitions& definitions) {
+    for (const Ref<AQuestDefinition>& definition : definitions) bag.AddEntry(definition, /*weight=*/1);
+}
 QuestList RandomQuestGenerateStrategy::GenerateQuests(const Definitions& definitions) const {
     // Draw the quests from a bag, so that no quest is drawn twice before all others have been drawn.
     QuestList quests;
-    Utils::WeightedRandomBag<Ref<AQuestDefinition>> bag;
-    bool hasBagCreatedQuest = true;
+    DefinitionBag bag;
+    bool canRefillBag = true;  // false until a definition from the current bag has created a quest
     while (static_cast<int>(quests.size()) < _GenerateAmount) {
         if (bag.Count() == 0) {
-            // If a full bag has created no quest, stop, to avoid an endless loop.
-            if (!hasBagCreatedQuest) break;
-            hasBagCreatedQuest = false;
-            for (const Ref<AQuestDefinition>& definition : definitions) bag.AddEntry(definition, /*weight=*/1);
+            if (!canRefillBag) break;  // no definition creates a quest, so the loop would never end
+            FillBag(bag, definitions);
+            canRefillBag = false;
         }
 
         const Ref<AQuestDefinition> definition = bag.GetRandomAndRemove();
@@ -29,7 +33,7 @@ QuestList RandomQuestGenerateStrategy::GenerateQuests(const Definitions& definit
         QuestPtr quest = definition->CreateInstance();
         if (!quest) continue;
         quests.push_back(std::move(quest));
-        hasBagCreatedQuest = true;
+        canRefillBag = true;
     }
     return quests;
 }

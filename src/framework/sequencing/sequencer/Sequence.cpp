@@ -1,6 +1,8 @@
 #include "framework/sequencing/sequencer/Sequence.h"
 
 #include <algorithm>
+#include <iterator>
+#include <ranges>
 
 #include "framework/sequencing/sequencer/SequenceActions.h"
 
@@ -33,6 +35,11 @@ void Sequence::InsertIntoTrack(std::span<const ActionPtr> actions, std::string_v
     const std::string_view nestedPath = separatorIndex == trackPath.npos ? std::string_view() : trackPath.substr(separatorIndex + 1);
     GetOrAddTrackSequence(trackName).Insert(actions, nestedPath, position);
 }
+std::ptrdiff_t Sequence::GetInsertIndex(Position position) const {
+    if (position == Position::Last) return std::ssize(_actions);
+    const bool isFirstPlaying = !_actions.empty() && _actions.front()->IsPlaying();
+    return position == Position::AfterPlaying && isFirstPlaying ? 1 : 0;
+}
 void Sequence::Insert(std::span<const ActionPtr> actions, std::string_view trackPath, Position position) {
     _isCompleted = false;  // a sequence with new actions is not completed
     if (!trackPath.empty()) {
@@ -40,13 +47,8 @@ void Sequence::Insert(std::span<const ActionPtr> actions, std::string_view track
         return;
     }
 
-    std::ptrdiff_t index = 0;
-    if (position == Position::Last)
-        index = std::ssize(_actions);
-    else if (position == Position::AfterPlaying && !_actions.empty() && _actions.front()->IsPlaying())
-        index = 1;
-
     // UpdateInParallel() may be running. Keep _currentUpdateIndex at the same action.
+    const std::ptrdiff_t index = GetInsertIndex(position);
     if (index <= _currentUpdateIndex) _currentUpdateIndex += static_cast<int>(actions.size());
 
     _actions.insert(_actions.begin() + index, actions.begin(), actions.end());
@@ -59,17 +61,19 @@ void Sequence::AttachAction(ASequenceAction& action) {
     action.SetParentTimeScale(TimeScale());
 }
 
+Sequence::Track& Sequence::GetOrAddTrack(std::string_view name) {
+    const auto found = std::ranges::find(_trackSequences, name, &Track::Name);
+    if (found != _trackSequences.end()) return *found;
+    return _trackSequences.emplace_back(Track{std::string(name), nullptr});
+}
 Sequence& Sequence::GetOrAddTrackSequence(std::string_view name) {
-    auto found = std::ranges::find(_trackSequences, name, &Track::Name);
-    if (found == _trackSequences.end()) found = _trackSequences.insert(found, Track{std::string(name), nullptr});
+    std::shared_ptr<Sequence>& sequence = GetOrAddTrack(name).Sequence;
+    if (sequence && sequence->IsActive()) return *sequence;
 
     // Create the sequence of a new track, or replace an inactive sequence, which would never play again.
-    std::shared_ptr<Sequence>& sequence = found->Sequence;
-    if (!sequence || !sequence->IsActive()) {
-        sequence = std::make_shared<Sequence>();
-        sequence->_parentSequence = this;
-        sequence->SetParentTimeScale(TimeScale());
-    }
+    sequence = std::make_shared<Sequence>();
+    sequence->_parentSequence = this;
+    sequence->SetParentTimeScale(TimeScale());
     return *sequence;
 }
 
@@ -84,13 +88,13 @@ ISequenceContainer::ActionPtr Sequence::FindAction(const std::function<bool(cons
     // Search the list and, if requested, the sequences in the list.
     for (const ActionPtr& action : _actions) {
         if (predicate(*action)) return action;
-        const auto* nestedSequence = recursive ? dynamic_cast<const Sequence*>(action.get()) : nullptr;
-        if (!nestedSequence) continue;
-        ActionPtr found = nestedSequence->FindAction(predicate, recursive);
+        if (!recursive) continue;
+        const auto* nestedSequence = dynamic_cast<const Sequence*>(action.get());
+        ActionPtr found = nestedSequence ? nestedSequence->FindAction(predicate, recursive) : nullptr;
         if (found) return found;
     }
 
-    // Search the tracks.
+    // Search the tracks, even if `recursive` is false: they belong to this sequence.
     for (const Track& track : _trackSequences) {
         ActionPtr found = track.Sequence->FindAction(predicate, recursive);
         if (found) return found;
@@ -98,23 +102,27 @@ ISequenceContainer::ActionPtr Sequence::FindAction(const std::function<bool(cons
     return nullptr;
 }
 
+void Sequence::RemoveActionAt(std::size_t index) {
+    const ActionPtr removed = _actions[index];  // keeps the action alive until this function returns
+    removed->OnDisposed.Remove({this, &Sequence::DisposeAction});
+
+    // If UpdateInParallel() is running, correct _currentUpdateIndex, so that no action is skipped.
+    if (static_cast<int>(index) <= _currentUpdateIndex) --_currentUpdateIndex;
+    _actions.erase(_actions.begin() + static_cast<std::ptrdiff_t>(index));
+}
 bool Sequence::RemoveAction(const ASequenceAction& action, bool recursive) {
     // Search the list and, if requested, the sequences in the list.
     for (std::size_t i = 0; i < _actions.size(); ++i) {
         if (_actions[i].get() == &action) {
-            const ActionPtr removed = _actions[i];  // keeps the action alive until this function returns
-            removed->OnDisposed.Remove({this, &Sequence::DisposeAction});
-
-            // If UpdateInParallel() is running, correct _currentUpdateIndex, so that no action is skipped.
-            if (static_cast<int>(i) <= _currentUpdateIndex) --_currentUpdateIndex;
-            _actions.erase(_actions.begin() + static_cast<std::ptrdiff_t>(i));
+            RemoveActionAt(i);
             return true;
         }
-        auto* nestedSequence = recursive ? dynamic_cast<Sequence*>(_actions[i].get()) : nullptr;
+        if (!recursive) continue;
+        auto* nestedSequence = dynamic_cast<Sequence*>(_actions[i].get());
         if (nestedSequence && nestedSequence->RemoveAction(action, recursive)) return true;
     }
 
-    // Search the tracks.
+    // Search the tracks, even if `recursive` is false: they belong to this sequence.
     for (const Track& track : _trackSequences)
         if (track.Sequence->RemoveAction(action, recursive)) return true;
     return false;
@@ -131,16 +139,18 @@ bool Sequence::RemoveTrack(std::string_view track) {
 
 // ---- Update
 
+// A killed or disposed action is no longer active.
+static bool IsUnfinished(const ASequenceAction& action) { return action.IsActive() && !action.IsCompleted(); }
+
 void Sequence::Update(float parentDeltaTime) {
     if (IsPaused() || IsCompleted()) return;
     const float deltaTime = GetLocalDeltaTime(parentDeltaTime);
     const bool isDelayed = ConsumeDelay(deltaTime);
     if (isDelayed) return;
 
-    // Start the sequence. The second update lets actions without a delay start in the same frame.
     if (!IsPlaying()) {
         Play();
-        TryUpdate(/*parentDeltaTime=*/0);
+        TryUpdate(/*parentDeltaTime=*/0);  // lets actions without a delay start in the same frame
         return;
     }
 
@@ -156,10 +166,11 @@ void Sequence::Update(float parentDeltaTime) {
 }
 
 void Sequence::UpdateInParallel(float deltaTime) {
-    // Updates may add or remove actions. Insert() and RemoveAction() then correct _currentUpdateIndex.
+    // An update may add or remove actions. Insert() and RemoveActionAt() then correct the index, so that no action is skipped or updated
+    // twice. For this reason, the index is a member.
     for (_currentUpdateIndex = 0; _currentUpdateIndex < static_cast<int>(_actions.size()); ++_currentUpdateIndex) {
         const ActionPtr action = _actions[static_cast<std::size_t>(_currentUpdateIndex)];
-        if (action->IsActive() && !action->IsCompleted()) action->TryUpdate(deltaTime);
+        if (IsUnfinished(*action)) action->TryUpdate(deltaTime);
 
         if (!action->IsActive())
             RemoveAction(*action);
@@ -172,24 +183,23 @@ void Sequence::UpdateInParallel(float deltaTime) {
 void Sequence::UpdateInOrder(float deltaTime) {
     // Update the first action. When it is completed, the next action is updated in the same frame.
     while (!_actions.empty() && !IsPaused()) {
-        const ActionPtr firstAction = _actions.front();
-        if (firstAction->IsActive() && !firstAction->IsCompleted()) {
-            firstAction->TryUpdate(deltaTime);
-            if (!firstAction->IsCompleted()) return;  // the action continues in the next frame
+        const ActionPtr action = _actions.front();
+        if (IsUnfinished(*action)) {
+            action->TryUpdate(deltaTime);
+            if (!action->IsCompleted()) return;  // the action continues in the next frame
         }
 
-        // The completed action may no longer be the first, because its update may have inserted other actions before it.
-        std::erase(_actions, firstAction);
-        if (firstAction->IsActive()) firstAction->Dispose();
+        // Remove the finished action. Its update may have inserted other actions before it, so search the whole list.
+        std::erase(_actions, action);
+        if (action->IsActive()) action->Dispose();
     }
 }
 
-static bool IsRunning(const Sequence& sequence) { return sequence.IsActive() && !sequence.IsCompleted(); }
 void Sequence::UpdateTracks(float deltaTime) {
     // Not a range-based loop: an update may add tracks.
     for (std::size_t i = 0; i < _trackSequences.size(); ++i) {
         const std::shared_ptr<Sequence> sequence = _trackSequences[i].Sequence;
-        if (IsRunning(*sequence)) sequence->TryUpdate(deltaTime);
+        if (IsUnfinished(*sequence)) sequence->TryUpdate(deltaTime);
     }
     RemoveCompletedTracks();  // not earlier, because an update may add new actions to a completed track
 }
@@ -197,7 +207,7 @@ void Sequence::RemoveCompletedTracks() {
     for (std::size_t i = _trackSequences.size(); i-- > 0;) {
         if (i >= _trackSequences.size()) continue;  // Dispose() may remove other tracks
         const std::shared_ptr<Sequence> sequence = _trackSequences[i].Sequence;
-        if (IsRunning(*sequence)) continue;
+        if (IsUnfinished(*sequence)) continue;
         _trackSequences.erase(_trackSequences.begin() + static_cast<std::ptrdiff_t>(i));
         sequence->Dispose();
     }
@@ -243,18 +253,21 @@ void Sequence::Kill(bool complete) {
     ASequenceAction::Kill(complete);
 }
 
+void Sequence::CompletePlayingActions() {
+    // Callbacks may change _actions, so collect the playing actions first.
+    std::vector<ActionPtr> playingActions;
+    std::ranges::copy_if(_actions, std::back_inserter(playingActions), &ASequenceAction::IsPlaying);
+    if (playingActions.empty()) return;
+
+    if (RunActionsInParallel)
+        for (const ActionPtr& action : std::views::reverse(playingActions)) action->Complete();
+    else
+        playingActions.front()->Complete();  // any other playing actions were interrupted by Prepend()
+}
 void Sequence::CompleteOnlyPlayingSequences() {
     if (!IsPlaying()) return;
     const auto keepAlive = weak_from_this().lock();  // a callback may remove this sequence
-
-    // Use a copy of the list: callbacks may change the original.
-    std::vector<ActionPtr> playingActions = _actions;
-    std::erase_if(playingActions, [](const ActionPtr& action) { return !action->IsPlaying(); });
-
-    // Complete the first playing action. Any other playing actions were interrupted by Prepend().
-    if (!RunActionsInParallel && !playingActions.empty()) playingActions.resize(1);
-
-    for (std::size_t i = playingActions.size(); i-- > 0;) playingActions[i]->Complete();
+    CompletePlayingActions();
     ForEachTrack([](Sequence& track) {
         if (track.IsPlaying()) track.Complete();
     });

@@ -77,9 +77,13 @@ private:
         std::shared_ptr<SequenceActions::Sequence> Sequence;
     };
     void InsertIntoTrack(std::span<const ActionPtr> actions, std::string_view trackPath, Position position);
+    std::ptrdiff_t GetInsertIndex(Position position) const;
+    Track& GetOrAddTrack(std::string_view name);  // the sequence of a new track is null
     Sequence& GetOrAddTrackSequence(std::string_view name);
     void AttachAction(ASequenceAction& action);
+    void RemoveActionAt(std::size_t index);
     void DisposeAction(ASequenceAction& action) { RemoveAction(action); }  // called when an action is disposed
+    void CompletePlayingActions();
     void UpdateInParallel(float deltaTime);
     void UpdateInOrder(float deltaTime);
     void UpdateTracks(float deltaTime);

@@ -56,23 +56,32 @@ void ASequenceAction::Dispose() {
     ObjectID = nullptr;
     _isActive = false;
     ClearCallbacks();
-    _timeScale = _parentTimeScale = _localTimeScale = 1;
+    _timeScale = 1;
+    _parentTimeScale = 1;
+    _localTimeScale = 1;
     SetDelay(0);
     SetFrameDelay(0);
 }
 
-bool ASequenceAction::Reset(float delay, bool completeActiveTween, bool withCallbacks) {
-    const bool wasDisposed = !_isActive;
-    if (!wasDisposed) {
-        if (completeActiveTween && !_isCompleted)
-            Complete(withCallbacks);
-        else
-            DisposeActionOnReset();  // TweenSequenceAction kills its tween here
-    }
+void ASequenceAction::EndPlayback(bool complete, bool withCallbacks) {
+    if (complete && !_isCompleted)
+        Complete(withCallbacks);
+    else
+        DisposeActionOnReset();  // TweenSequenceAction kills its tween here
+}
 
+bool ASequenceAction::Reset(float delay, bool completeActiveTween, bool withCallbacks) {
+    // A disposed action is no longer in a sequence. Then this function returns true, so that the caller adds the action again.
+    const bool wasDisposed = !_isActive;
+    if (!wasDisposed) EndPlayback(completeActiveTween, withCallbacks);
+
+    // Make the action playable again.
     ClearCallbacks();
     _isActive = true;
-    _isPlaying = _isPaused = _isCompleted = _hasFailed = false;
+    _isPlaying = false;
+    _isPaused = false;
+    _isCompleted = false;
+    _hasFailed = false;
     SetDelay(delay);
     _remainingFrameDelay = _frameDelay;
     return wasDisposed;
@@ -99,19 +108,14 @@ bool ASequenceAction::TryUpdate(float parentDeltaTime) {
     }
 }
 
+// Returns true if the action must not start in this update.
 bool ASequenceAction::ConsumeDelay(float deltaTime) {
-    // First wait for the delay in seconds.
-    if (_remainingDelay > 0) {
+    const bool isDelayed = _remainingDelay > 0 || _remainingFrameDelay > 0;
+    if (_remainingDelay > 0)
         _remainingDelay -= deltaTime;
-        return true;
-    }
-
-    // Then wait for the delay in frames.
-    if (_remainingFrameDelay > 0) {
-        --_remainingFrameDelay;
-        return true;
-    }
-    return false;
+    else if (_remainingFrameDelay > 0)
+        --_remainingFrameDelay;  // the delay in frames begins after the delay in seconds
+    return isDelayed;
 }
 
 void ASequenceAction::SetLocalTimeScale(float scale) {

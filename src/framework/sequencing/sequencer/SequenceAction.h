@@ -66,6 +66,7 @@ protected:
 
 private:
     void Notify(const Callbacks& listeners);
+    void EndPlayback(bool complete, bool withCallbacks);
     void SetParentTimeScale(float scale);
     void SetTimeScale(float scale);
     void ClearCallbacks();

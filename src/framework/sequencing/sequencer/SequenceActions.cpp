@@ -4,6 +4,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Math.h"
+#include "engine/core/ScopeExit.h"
 #include "engine/core/TryOrLog.h"
 #include "engine/ui/Graphic.h"
 
@@ -25,12 +26,8 @@ void ADelayedSequenceAction::Complete(bool withCallbacks) {
 void ADelayedSequenceAction::InvokeAndComplete(bool withCallbacks) {
     // InvokeAction() may complete the parent sequence, which then calls this function again. Do not invoke the action twice.
     if (!_isInvoking) {
-        struct ResetAtExit {  // resets the flag even if InvokeAction() throws
-            bool& Flag;
-            ~ResetAtExit() { Flag = false; }
-        };
         _isInvoking = true;
-        const ResetAtExit resetAtExit{_isInvoking};
+        const ScopeExit resetFlag([this] { _isInvoking = false; });  // also if InvokeAction() throws
         InvokeAction(withCallbacks);
     }
     if (!IsCompleted()) SetAsComplete();
@@ -63,17 +60,14 @@ void ARoutineSequenceAction::Play() {
 
 void ARoutineSequenceAction::Update(float parentDeltaTime) {
     DeltaTime = GetLocalDeltaTime(parentDeltaTime);
-
-    if (!IsPlaying()) {
-        if (IsPaused() || IsCompleted()) return;
+    if (IsWaitingToPlay()) {
         const bool isDelayed = ConsumeDelay(DeltaTime);
-        if (isDelayed) return;
-        Play();
-        if (!IsPlaying()) return;  // a callback has paused or ended this action
+        if (!isDelayed) Play();
     }
-
-    // Resume the coroutine until its next co_await. The coroutine may complete or kill this action.
-    const bool isRunning = _activeRoutine.Step();
+    if (IsPlaying()) ResumeRoutine();
+}
+void ARoutineSequenceAction::ResumeRoutine() {
+    const bool isRunning = _activeRoutine.Step();  // runs the coroutine until its next co_await
     if (isRunning) return;
     if (!_isRoutineActive) return;  // the coroutine has completed, killed or reset this action
 
@@ -170,7 +164,7 @@ void TweenSequenceAction::Kill(bool complete) {
 }
 
 void CustomTweenSequenceAction::Start() {
-    _hasTween = true;  // without this flag, OnTweenEnded() does nothing
+    _isRunning = true;  // without this flag, OnTweenEnded() does nothing
 
     // Create the tween. If there is nothing to animate, the action ends immediately.
     const bool hasAnimation = TryGetAnimation(_tween) && _tween.Exists();
@@ -186,7 +180,7 @@ void CustomTweenSequenceAction::Start() {
     _tween.Play();
 }
 void CustomTweenSequenceAction::OnTweenEnded() {
-    if (!std::exchange(_hasTween, false)) return;
+    if (!std::exchange(_isRunning, false)) return;
     TryOrLog([this] { HandleActionCompleted(); });
     if (!IsCompleted()) SetAsComplete();
 }
@@ -197,7 +191,7 @@ void CustomTweenSequenceAction::Update(float parentDeltaTime) {
     if (!isDelayed && IsWaitingToPlay()) Play();
 }
 void CustomTweenSequenceAction::Play() {
-    if (_hasTween)
+    if (_isRunning)
         _tween.Play();
     else if (!IsCompleted())
         Start();
@@ -209,13 +203,13 @@ void CustomTweenSequenceAction::Pause() {
 }
 void CustomTweenSequenceAction::Complete(bool) {
     if (IsCompleted()) return;
-    if (!_hasTween) Start();
+    if (!_isRunning) Start();
     _tween.Complete(false);
     OnTweenEnded();
 }
 void CustomTweenSequenceAction::Kill(bool complete) {
     if (IsCompleted()) return;
-    if (!complete) _hasTween = false;  // so that OnTweenEnded() ignores the killed tween
+    if (!complete) _isRunning = false;  // so that OnTweenEnded() ignores the killed tween
     _tween.Kill(complete);
     ASequenceAction::Kill(complete);
 }

@@ -66,6 +66,7 @@ protected:
     float DeltaTime = 0;  // scaled time since the previous update
 
 private:
+    void ResumeRoutine();
     void DiscardRoutine();
     Engine::Routine _activeRoutine;
     bool _isRoutineActive = false;
@@ -138,7 +139,7 @@ private:
     void OnTweenEnded();
 
     Engine::Tween _tween;
-    bool _hasTween = false;
+    bool _isRunning = false;  // true from Start() until the tween has ended, also while the action is paused
 };
 
 class GraphicColorSequenceAction : public ASequenceAction {

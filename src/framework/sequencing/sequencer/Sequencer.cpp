@@ -1,6 +1,7 @@
 #include "framework/sequencing/sequencer/Sequencer.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/core/Time.h"
 #include "engine/scene/SceneObject.h"
@@ -24,12 +25,10 @@ void Sequencer::Pause(bool pause) {
             action.Play();
     };
 
-    // Pause or resume all actions. Use a copy of the list: listeners may change the original.
     pauseOrPlay(*_mainSequence);
-    const std::vector<ActionPtr> actions = _immediateActions;
-    for (std::size_t i = actions.size(); i-- > 0;) {
-        if (!actions[i]->IsCompleted()) pauseOrPlay(*actions[i]);
-    }
+    const std::vector<ActionPtr> actions = _immediateActions;  // a copy, because listeners may change the original
+    for (const ActionPtr& action : std::views::reverse(actions))
+        if (!action->IsCompleted()) pauseOrPlay(*action);
 }
 
 void Sequencer::OnUpdate() {
@@ -38,24 +37,24 @@ void Sequencer::OnUpdate() {
     _mainSequence->Update(deltaTime);  // Update() multiplies the time by the time scale itself
     if (!IsPaused()) UpdateImmediateActions(scaledDeltaTime);
 }
+void Sequencer::RemoveAndDispose(const ActionPtr& immediateAction) {
+    RemoveSingleImmediate(immediateAction);
+    immediateAction->Dispose();
+}
 void Sequencer::UpdateImmediateActions(float deltaTime) {
     // The loop runs backwards, because completed actions are removed.
     for (std::size_t i = _immediateActions.size(); i-- > 0;) {
-        if (i >= _immediateActions.size()) continue;  // an update may remove other actions
+        if (i >= _immediateActions.size()) continue;  // an update has removed other actions
         const ActionPtr action = _immediateActions[i];
 
-        // Remove an action that has been killed or disposed.
-        if (!action->IsActive()) {
-            RemoveSingleImmediate(action);
-            action->Dispose();
+        const bool isKilledOrDisposed = !action->IsActive();
+        if (isKilledOrDisposed) {
+            RemoveAndDispose(action);
             return;  // the remaining actions are not updated until the next frame
         }
 
         if (!action->IsCompleted()) action->Update(deltaTime);
-        if (action->IsCompleted()) {
-            RemoveSingleImmediate(action);
-            action->Dispose();
-        }
+        if (action->IsCompleted()) RemoveAndDispose(action);
     }
 }
 

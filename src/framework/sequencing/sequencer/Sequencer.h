@@ -55,6 +55,7 @@ public:
 
 private:
     void UpdateImmediateActions(float deltaTime);
+    void RemoveAndDispose(const ActionPtr& immediateAction);
 
     std::shared_ptr<Sequence> _mainSequence = std::make_shared<Sequence>();
     std::vector<ActionPtr> _immediateActions;

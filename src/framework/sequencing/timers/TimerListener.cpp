@@ -24,12 +24,12 @@ void TimerListener::Describe(TypeBuilder<TimerListener>& type) { type.Field<&Tim
 void TimerListener::SetTimerID(std::string timerID, bool enable) {
     _TimerID = std::move(timerID);
     _currentTimerInfo = nullptr;
-    if (enable) UpdateState(/*forceUpdateState=*/true);
+    if (enable) UpdateState(/*notifyIfUnchanged=*/true);
 }
 void TimerListener::SetTimerID(std::string timerID) { SetTimerID(std::move(timerID), Core::AGame::HasInstance()); }
 void TimerListener::Enable() {
     _currentTimerInfo = nullptr;
-    UpdateState(/*forceUpdateState=*/true);
+    UpdateState(/*notifyIfUnchanged=*/true);
 }
 void TimerListener::Disable() {
     _currentTimerInfo = nullptr;
@@ -57,20 +57,29 @@ TimerState TimerListener::DetermineState() const {
     if (_currentTimerInfo) return GetTimerState(*_currentTimerInfo);
     return _TimerID.empty() ? TimerState::Undefined : TimerState::NotRunning;
 }
-void TimerListener::UpdateState(bool forceUpdateState) {
+bool TimerListener::FindTimer() {
+    auto* service = Service();
+    if (!service) return false;
+    _currentTimerInfo = service->GetTimerInfo(_TimerID);
+    return true;
+}
+void TimerListener::UpdateState(bool notifyIfUnchanged) {
+    // Look for the timer if it has not been found yet.
     const bool isSearchNeeded = !_currentTimerInfo && !_TimerID.empty();
     if (isSearchNeeded) {
-        auto* service = Service();
-        if (!service) return;
-        _currentTimerInfo = service->GetTimerInfo(_TimerID);
+        const bool hasTimerService = FindTimer();
+        if (!hasTimerService) return;
     }
-    const bool hasJustFoundTimer = isSearchNeeded && _currentTimerInfo;
 
     const TimerState newState = DetermineState();
-    if (newState != _state)
-        SetState(newState);
-    else if (forceUpdateState && !hasJustFoundTimer)
-        DispatchStateChanged(newState, newState);
+    if (newState != _state) {
+        SetState(newState);  // also notifies the listeners
+        return;
+    }
+
+    // An unchanged state is only reported on request, and never for a timer that has just been found.
+    const bool wasJustFound = isSearchNeeded && _currentTimerInfo;
+    if (notifyIfUnchanged && !wasJustFound) DispatchStateChanged(newState, newState);
 }
 void TimerListener::SetState(TimerState state) {
     const TimerState oldState = std::exchange(_state, state);
@@ -86,20 +95,24 @@ void TimerListener::OnTimerRefresh(TimerRefreshEvent refreshEvent, const ITimerI
     if (!refreshedTimer) return;                  // a GlobalRefresh does not concern a single timer
     if (_state == TimerState::Undefined) return;  // Disable() was called while the event was being dispatched
 
-    const bool isRemoved = refreshEvent == TimerRefreshEvent::Disposed;
-    if (refreshedTimer == _currentTimerInfo) {
-        if (isRemoved) _currentTimerInfo = nullptr;
-        const bool forceUpdateState = refreshEvent == TimerRefreshEvent::Updated;
-        UpdateState(forceUpdateState);
-        return;
-    }
+    if (refreshedTimer == _currentTimerInfo)
+        OnCurrentTimerRefresh(refreshEvent);
+    else
+        OnOtherTimerRefresh(refreshEvent, refreshedTimer);
+}
+void TimerListener::OnCurrentTimerRefresh(TimerRefreshEvent refreshEvent) {
+    if (refreshEvent == TimerRefreshEvent::Disposed) _currentTimerInfo = nullptr;
+    const bool notifyIfUnchanged = refreshEvent == TimerRefreshEvent::Updated;
+    UpdateState(notifyIfUnchanged);
+}
+void TimerListener::OnOtherTimerRefresh(TimerRefreshEvent refreshEvent, const ITimerInfo& otherTimer) {
+    if (otherTimer->ID != _TimerID || refreshEvent == TimerRefreshEvent::Disposed) return;
 
     // A new timer with the observed id replaces the current timer, if there is one.
-    if (refreshedTimer->ID != _TimerID || isRemoved) return;
     const bool isNewTimer = refreshEvent == TimerRefreshEvent::Added || _state == TimerState::NotRunning;
     if (!isNewTimer) return;
-    _currentTimerInfo = refreshedTimer;
-    UpdateState(/*forceUpdateState=*/false);
+    _currentTimerInfo = otherTimer;
+    UpdateState(/*notifyIfUnchanged=*/false);
 }
 
 void TimerPreset::Describe(TypeBuilder<TimerPreset>& type) {
@@ -121,7 +134,7 @@ void BaseTimerController::OnWake() {
 }
 void BaseTimerController::OnEnable() {
     if (_initialized) _listener.Enable();
-    _listener.UpdateState(/*forceUpdateState=*/true);
+    _listener.UpdateState(/*notifyIfUnchanged=*/true);
 }
 void BaseTimerController::OnStart() {
     if (_timerID.empty()) SignalOnTimerStateChange.Dispatch(TimerState::Undefined);

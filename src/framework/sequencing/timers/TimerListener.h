@@ -5,8 +5,8 @@
 
 namespace Orvik::Timer {
 
-// Observes one timer and dispatches a signal when the state of the timer changes. The state is Undefined until the listener is enabled, and
-// after Disable().
+// Observes one timer and dispatches a signal when the state of the timer changes. The state is Undefined while the listener is disabled or
+// has no TimerID().
 class TimerListener : public Engine::RefTarget {
 public:
     static void Describe(Engine::TypeBuilder<TimerListener>& type);
@@ -39,14 +39,19 @@ public:
 
 protected:
     virtual void DispatchStateChanged(TimerState oldState, TimerState newState);
-    // Determines the current state, and dispatches the state if it has changed. With forceUpdateState, an unchanged state is dispatched,
+    // Determines the current state, and dispatches the state if it has changed. With notifyIfUnchanged, an unchanged state is dispatched,
     // too, unless this call has only just found the timer.
-    void UpdateState(bool forceUpdateState);
+    void UpdateState(bool notifyIfUnchanged);
 
 private:
     TimerState DetermineState() const;
-    void SetState(TimerState state);  // also subscribes to the timer service, or unsubscribes if the state is Undefined
+    // Sets _currentTimerInfo to the timer with the id TimerID(), or to null. Returns false if there is no timer service.
+    bool FindTimer();
+    // Notifies the listeners, and subscribes to the timer service, or unsubscribes if the state is Undefined.
+    void SetState(TimerState state);
     void OnTimerRefresh(TimerRefreshEvent refreshEvent, const ITimerInfo& refreshedTimer);
+    void OnCurrentTimerRefresh(TimerRefreshEvent refreshEvent);
+    void OnOtherTimerRefresh(TimerRefreshEvent refreshEvent, const ITimerInfo& otherTimer);
 
     std::string _TimerID;
     TimerState _state = TimerState::Undefined;

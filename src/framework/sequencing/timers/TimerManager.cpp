@@ -16,6 +16,7 @@ const ITimerInfo NoTimer;
 
 constexpr std::int64_t TicksPerDay = 24 * 3600 * TicksPerSecond;
 
+float ToSeconds(TimeSpan duration) { return static_cast<float>(static_cast<double>(duration.Ticks) / TicksPerSecond); }
 std::int64_t ToTicks(double seconds) {
     constexpr double maxTicks = 9e18;  // slightly less than the largest std::int64_t
     return std::llround(std::clamp(seconds * TicksPerSecond, -maxTicks, maxTicks));
@@ -101,24 +102,21 @@ static void RemoveNullAndDuplicates(TimeManagerSO::List& timers, std::set<std::s
         return !isNew;
     });
 }
+static void RepairTimer(TimerInfoSO& timer, bool isExpired, std::int64_t pauseTicks) {
+    timer.ExpireTicks = std::max<std::int64_t>(timer.ExpireTicks, 0);
+    timer.IsExpired = isExpired;
+    timer.PauseTicks = pauseTicks;
+}
 void LocalTimerManager::RepairLoadedTimers() {
+    // A manipulated save file may contain null, or the same id twice.
+    TimeManagerSO& saved = Timers();
     std::set<std::string> knownIDs;
-    for (List* timers : {&Timers().RunningTimers, &Timers().PausedTimers, &Timers().ExpiredTimers}) {
-        // A manipulated save file may contain null, or the same id twice.
-        RemoveNullAndDuplicates(*timers, knownIDs);
+    for (List* timers : {&saved.RunningTimers, &saved.PausedTimers, &saved.ExpiredTimers}) RemoveNullAndDuplicates(*timers, knownIDs);
 
-        // Make the state of each timer match the list that contains it.
-        const bool areExpired = timers == &Timers().ExpiredTimers;
-        const bool arePaused = timers == &Timers().PausedTimers;
-        for (const TimerPtr& timer : *timers) {
-            timer->ExpireTicks = std::max<std::int64_t>(timer->ExpireTicks, 0);
-            timer->IsExpired = areExpired;
-            if (!arePaused)
-                timer->PauseTicks = 0;
-            else if (!timer->IsPaused())
-                timer->PauseTicks = GetCurrentLocalTicks();
-        }
-    }
+    // Make the state of each timer match the list that contains it.
+    for (const TimerPtr& timer : saved.RunningTimers) RepairTimer(*timer, /*isExpired=*/false, /*pauseTicks=*/0);
+    for (const TimerPtr& timer : saved.PausedTimers) RepairTimer(*timer, /*isExpired=*/false, NowOrStartOfPause(*timer));
+    for (const TimerPtr& timer : saved.ExpiredTimers) RepairTimer(*timer, /*isExpired=*/true, /*pauseTicks=*/0);
 }
 void LocalTimerManager::OnDestroy() {
     // Save the changes now. At the end of the frame, when changes are usually saved, the storage no longer exists.
@@ -174,7 +172,7 @@ ITimerInfo LocalTimerManager::CreateTimer(const std::string& timerID, TimeSpan d
     if (!timer) timer = std::make_shared<TimerInfoSO>();
     *timer = {.ID = timerID,
               .Param = std::move(param),
-              .Duration = static_cast<float>(static_cast<double>(duration.Ticks) / TicksPerSecond),
+              .Duration = ToSeconds(duration),
               .ExpireTicks = AddTicks(GetCurrentLocalTicks(), duration.Ticks)};
 
     InsertRunning(timer);
@@ -390,7 +388,7 @@ void LocalTimerManager::RefreshAll() {
     std::set<std::string> expiredIDs;
     while (const TimerPtr timer = FindDueTimer(expiredIDs)) {
         expiredIDs.insert(timer->ID);
-        RefreshTimerInfo(timer);
+        RefreshTimerInfo(timer);  // expires the timer and notifies the listeners
     }
 
     if (expiredIDs.empty()) return;

@@ -8,7 +8,7 @@ namespace Orvik::View {
 class ViewIdentifier;
 }
 
-// Conditions, events and an action for tutorials.
+// Conditions for tutorials, an action, and classes that let a step wait for a view or a window.
 namespace Orvik::Tutorials {
 namespace CompletionFlags {
 class TutorialFlag;

@@ -104,7 +104,7 @@ void ATutorialController::EnterStep(ATutorialStep& step) {
 
     PrepareScene(step);
 
-    // Start the task of the player. Skip the step if a required object is missing.
+    // StartTask() throws a NullReferenceError if an object that the step needs is missing. In this case, skip the step.
     try {
         StartTask(step);
     } catch (const NullReferenceError& error) {
@@ -158,13 +158,14 @@ void ATutorialController::FinishStep() {
     if (IsCurrentStepFinished || !step) return;
     IsCurrentStepFinished = true;
 
-    // Leave the step. If this fails, the whole tutorial ends, so that its overlay does not block all input forever.
-    const bool hasExited = TryOrFinishTutorial([&] {
-        SignalOnWillExitStep.Dispatch(*step, CurrentStepIndex);
-        if (BubbleController) BubbleController->HideBubble();
-        OnStepExit(*step, CurrentStepIndex);
-    });
+    // If this fails, the whole tutorial ends, so that its overlay does not block all input forever.
+    const bool hasExited = TryOrFinishTutorial([&] { ExitStep(*step); });
     if (hasExited) StartRoutine(DoProceedToNextStep());
+}
+void ATutorialController::ExitStep(ATutorialStep& step) {
+    SignalOnWillExitStep.Dispatch(step, CurrentStepIndex);
+    if (BubbleController) BubbleController->HideBubble();
+    OnStepExit(step, CurrentStepIndex);
 }
 void ATutorialController::OnStepExit(ATutorialStep& step, int stepIndex) {
     SetObjectsActive(step.HideOnExit, false);
@@ -173,8 +174,10 @@ void ATutorialController::OnStepExit(ATutorialStep& step, int stepIndex) {
 
     // Remove the dark background and the spotlight if the next step does not use them.
     const ATutorialStep* nextStep = GetStep(GetFollowingStepIndex(stepIndex));
-    if (!nextStep || !nextStep->DarkenBackground()) SetBackgroundDarkenerActive(false);
-    if (!nextStep || !nextStep->HasSpotlight()) UnfocusSpotlight(step);
+    const bool staysDark = nextStep && nextStep->DarkenBackground();
+    const bool keepsSpotlight = nextStep && nextStep->HasSpotlight();
+    if (!staysDark) SetBackgroundDarkenerActive(false);
+    if (!keepsSpotlight) UnfocusSpotlight(step);
 
     // Cancel the delay and the condition of this step. Otherwise, the delay or the condition could finish a later step.
     _stepRoutine.Stop();
@@ -209,23 +212,26 @@ int ATutorialController::GetFollowingStepIndex(int index) const {
     while (GetStep(index) && shouldSkip(*GetStep(index))) ++index;
     return index;
 }
+std::optional<int> ATutorialController::FindNextStepIndex() {
+    std::optional<int> index;
+    TryOrFinishTutorial([&] { index = GetFollowingStepIndex(CurrentStepIndex); });
+    return index;
+}
 Routine ATutorialController::DoProceedToNextStep() {
     // Block the input between the two steps.
     const bool wasBlockingRaycasts = BlockRaycasts();
     SetBlockRaycasts(true);
 
-    // Find the next step. An error ends the tutorial.
-    int nextStepIndex = 0;
-    const bool canContinue = TryOrFinishTutorial([&] { nextStepIndex = GetFollowingStepIndex(CurrentStepIndex); });
-    if (!canContinue) co_return;
+    const std::optional<int> nextStepIndex = FindNextStepIndex();
+    if (!nextStepIndex) co_return;  // an error has finished the tutorial, which also removes its overlay that blocks the input
 
     constexpr double secondsBetweenSteps = 0.2;
-    const bool hasNextStep = GetStep(nextStepIndex) != nullptr;
+    const bool hasNextStep = GetStep(*nextStepIndex) != nullptr;
     if (hasNextStep) co_await Seconds(secondsBetweenSteps);
     SetBlockRaycasts(wasBlockingRaycasts);
 
     IsCurrentStepFinished = false;
-    CurrentStepIndex = nextStepIndex;
+    CurrentStepIndex = *nextStepIndex;
     EnterCurrentStepOrFinish();
 }
 void ATutorialController::EnterCurrentStepOrFinish() {

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/core/Error.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Signal.h"
@@ -74,6 +76,7 @@ private:
     void HideStepHelpers();
     void EnterCurrentStepOrFinish();
     void PrepareScene(const ATutorialStep& step);
+    void ExitStep(ATutorialStep& step);
     void StartTask(ATutorialStep& step);  // prepares what the player has to do, or what the step waits for
     void EndTask(ATutorialStep& step);    // removes what the overlay has shown for the task
     void StartWaitingForCondition(ATutorialStep& step);
@@ -86,6 +89,8 @@ private:
     void UnfocusSpotlight(const ATutorialStep& step) const;
     void SetBackgroundDarkenerActive(bool active) const;
     int GetFollowingStepIndex(int index) const;
+    // Returns nullopt if there was an error. In this case, the tutorial is finished.
+    std::optional<int> FindNextStepIndex();
     void NotifyInitialized();  // reports the start of the tutorial; does nothing after the first call
     Engine::Routine DoProceedToNextStep();
     // Calls the function and returns true. If the function throws, logs the error, finishes the tutorial and returns false.

@@ -65,17 +65,20 @@ void TutorialDragHelper::OnEndDrag(PointerEvent& event) {
     const Ref<SceneObject> dragSubject = _dragSubject;  // listeners of the signals below may assign another subject
     const bool isOverTarget = IsDragOverTarget(event);
 
-    // The object must not be dropped anywhere else: tell it that the pointer is over the target or, after a failed drop, over nothing.
-    std::vector<Ref<SceneObject>> originalHovered = std::exchange(event.Hovered, {});
-    if (isOverTarget) {
+    // The subject must not be dropped anywhere but on the target. So change the event that the subject receives: the pointer is either over
+    // the target, or over nothing and back at the start of the drag.
+    std::vector<Ref<SceneObject>> hoveredObjects = std::exchange(event.Hovered, {});
+    if (isOverTarget)
         event.Hovered.push_back(_dragTarget);
-        _onDragSuccess.Dispatch();
-    } else {
-        event.Position = event.PressPosition;  // tells the object that the drag has ended at the start position
-        _onDragFailed.Dispatch();
-    }
+    else
+        event.Position = event.PressPosition;
+
+    // Report the result to the tutorial, then end the drag of the subject.
+    Signal<>& resultSignal = isOverTarget ? _onDragSuccess : _onDragFailed;
+    resultSignal.Dispatch();
     if (dragSubject) Pointer::Send(*dragSubject, Pointer::Kind::EndDrag, event);
-    event.Hovered = std::move(originalHovered);
+
+    event.Hovered = std::move(hoveredObjects);  // for the other components that receive this event
 }
 bool TutorialDragHelper::IsDragOverTarget(const PointerEvent& event) const {
     PointerRaycaster* raycaster = _dragTarget ? _dragTarget->FindUpwards<PointerRaycaster>() : nullptr;
@@ -99,21 +102,27 @@ static RectTransform& RectTransformOf(const SceneObject& object) {
     const Ref<RectTransform> transform = RectTransform::From(&object.GetTransform());
     return *transform;
 }
+// The size on the canvas is measured in the units of the canvas.
+static Vec3 GetSizeOnCanvas(const RectTransform& transform, const Transform& canvas) {
+    return transform.VectorToWorld(Vec3(transform.Size(), 0)) / canvas.LocalScale();
+}
+static void SetSizeOnCanvas(RectTransform& transform, const Transform& canvas, Vec3 sizeOnCanvas) {
+    transform.SetSizeDelta(Vec2(transform.VectorToLocal(sizeOnCanvas) * canvas.LocalScale()));
+}
 void TutorialUtils::MatchPosition(SceneObject& object, Ref<SceneObject> target) {
     if (!target) throw ArgumentNullError("template", "there is no object to match");
     RectTransform& transform = RectTransformOf(object);
     const RectTransform& targetTransform = RectTransformOf(*target);
     const Transform& targetCanvas = RootCanvasOf(*target).GetTransform();
-    const Transform& canvas = RootCanvasOf(object).GetTransform();
+    const Transform& objectCanvas = RootCanvasOf(object).GetTransform();
 
     // Measure the target relative to its canvas. Both canvases fill the screen, so the object gets the same values on its own canvas.
-    const Vec3 sizeOnCanvas = targetTransform.VectorToWorld(Vec3(targetTransform.Size(), 0)) / targetCanvas.LocalScale();
-
-    // Set the pivot first: the position of a RectTransform is the position of its pivot.
-    transform.SetPivot(targetTransform.Pivot());
     const Vec3 positionOnCanvas = targetCanvas.PointToLocal(targetTransform.Position());
-    transform.SetPosition(canvas.PointToWorld(positionOnCanvas));
-    transform.SetSizeDelta(Vec2(transform.VectorToLocal(sizeOnCanvas) * canvas.LocalScale()));
+    const Vec3 sizeOnCanvas = GetSizeOnCanvas(targetTransform, targetCanvas);
+
+    transform.SetPivot(targetTransform.Pivot());  // before SetPosition(), which moves the pivot to the position
+    transform.SetPosition(objectCanvas.PointToWorld(positionOnCanvas));
+    SetSizeOnCanvas(transform, objectCanvas, sizeOnCanvas);
 }
 Canvas& TutorialUtils::RootCanvasOf(const SceneObject& object) {
     constexpr bool includeInactive = true;

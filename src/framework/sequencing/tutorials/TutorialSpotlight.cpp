@@ -82,6 +82,13 @@ void TutorialSpotlightController::UpdateShader() {
     auto* shadow = Get<Graphic>();
     if (shadow) shadow->SetEnabled(_focus > 0);
 }
+static void SetHole(Material& material, Vec2 center, float cornerRadius, Vec2 halfStraightEdges) {
+    material.Set(Properties().CenterX, center.x);
+    material.Set(Properties().CenterY, center.y);
+    material.Set(Properties().Radius, cornerRadius);
+    material.Set(Properties().ElongationX, halfStraightEdges.x);
+    material.Set(Properties().ElongationY, halfStraightEdges.y);
+}
 void TutorialSpotlightController::UpdateHoleShape() {
     // Convert the rectangle of the hole to pixels.
     const float pixelsPerUnit = _parentCanvas->ScaleFactor();
@@ -90,17 +97,13 @@ void TutorialSpotlightController::UpdateHoleShape() {
 
     // By default, the hole is a circle through the corners of the rectangle. With a smaller radius, the hole is a rounded rectangle.
     float radius = glm::length(halfSize);
-    Vec2 elongation(0);  // half the length of the straight edges between the rounded corners
-    if (MaxCornerRadius >= 1) {
+    Vec2 halfStraightEdges(0);  // zero for a circle
+    const bool hasRadiusLimit = MaxCornerRadius >= 1;
+    if (hasRadiusLimit) {
         radius = std::min(radius, MaxCornerRadius);
-        elongation = glm::max(halfSize - radius, Vec2(0));
+        halfStraightEdges = glm::max(halfSize - radius, Vec2(0));
     }
-
-    HoleMaterial->Set(Properties().CenterX, center.x);
-    HoleMaterial->Set(Properties().CenterY, center.y);
-    HoleMaterial->Set(Properties().Radius, radius);
-    HoleMaterial->Set(Properties().ElongationX, elongation.x);
-    HoleMaterial->Set(Properties().ElongationY, elongation.y);
+    SetHole(*HoleMaterial, center, radius, halfStraightEdges);
 }
 
 void TutorialSpotlightController::FocusAt(const Targets& targets) {
@@ -144,6 +147,26 @@ void TutorialSpotlightController::FollowTargets() {
     HoleTransform->SetSizeDelta(size);
 }
 
+namespace {
+
+struct Corners {
+    Vec2 LowerLeft, UpperRight;
+};
+
+// Returns the corners of the target, as local positions on the canvas of the hole.
+Corners CornersOnHoleCanvas(const RectTransform& target, const Transform& holeCanvas) {
+    // Measure the target relative to its own canvas. All root canvases fill the screen, so the result is also valid on the canvas of the
+    // hole.
+    const Transform& targetCanvas = TutorialUtils::RootCanvasOf(target.GetSceneObject()).GetTransform();
+    const Vec2 pivotPosition(targetCanvas.PointToLocal(target.Position()));
+    const Vec3 sizeOnCanvas = target.VectorToWorld(Vec3(target.Size(), 0)) / targetCanvas.LocalScale();
+    const Vec2 size(holeCanvas.VectorToLocal(sizeOnCanvas) * holeCanvas.LocalScale());
+
+    return {pivotPosition - size * target.Pivot(), pivotPosition + size * (Vec2(1) - target.Pivot())};
+}
+
+}  // namespace
+
 void TutorialSpotlightController::GetBoundingBox(const Targets& targets, Vec2& position, Vec2& size) const {
     const Transform& holeCanvas = TutorialUtils::RootCanvasOf(HoleTransform->GetSceneObject()).GetTransform();
 
@@ -151,15 +174,9 @@ void TutorialSpotlightController::GetBoundingBox(const Targets& targets, Vec2& p
     Vec2 lowerLeft(std::numeric_limits<float>::infinity());
     Vec2 upperRight = -lowerLeft;
     for (const Ref<RectTransform>& target : targets) {
-        // Measure the target relative to its own canvas. All root canvases fill the screen, so the result is also valid on the canvas of
-        // the hole.
-        const Transform& canvas = TutorialUtils::RootCanvasOf(target->GetSceneObject()).GetTransform();
-        const Vec2 pivotPosition(canvas.PointToLocal(target->Position()));
-        const Vec3 sizeOnCanvas = target->VectorToWorld(Vec3(target->Size(), 0)) / canvas.LocalScale();
-        const Vec2 targetSize(holeCanvas.VectorToLocal(sizeOnCanvas) * holeCanvas.LocalScale());
-
-        lowerLeft = glm::min(lowerLeft, pivotPosition - targetSize * target->Pivot());
-        upperRight = glm::max(upperRight, pivotPosition + targetSize * (Vec2(1) - target->Pivot()));
+        const Corners corners = CornersOnHoleCanvas(*target, holeCanvas);
+        lowerLeft = glm::min(lowerLeft, corners.LowerLeft);
+        upperRight = glm::max(upperRight, corners.UpperRight);
     }
 
     position = (lowerLeft + upperRight) * 0.5f;

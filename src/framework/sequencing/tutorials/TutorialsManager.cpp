@@ -27,10 +27,13 @@ void ATutorialsManager::Describe(TypeBuilder<ATutorialsManager>& type) {
 }
 
 bool ATutorialsManager::IsTutorialActive() const { return TutorialInstance && !TutorialInstance->IsOver(); }
+bool ATutorialsManager::CanStart(const Ref<ATutorialStepList>& stepList) const {
+    if (!TutorialTemplate || IsTutorialActive()) return false;
+    return stepList && stepList->IsReadyToStart();
+}
 bool ATutorialsManager::TryStartTutorialIfReady(Ref<ATutorialStepList> stepList, Callback<void()> onFinishedCallback) {
     const auto* windowManager = Core::AGame::Service<View::Window::WindowManager>();
-    if (!windowManager || !TutorialTemplate || !stepList) return false;
-    if (IsTutorialActive() || !stepList->IsReadyToStart()) return false;
+    if (!windowManager || !CanStart(stepList)) return false;
 
     // Create the overlay of the tutorial in the top layer of the UI.
     const Ref<ATutorialController> tutorial = Instantiate(TutorialTemplate, windowManager->TopUI());

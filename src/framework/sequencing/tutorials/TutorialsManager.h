@@ -36,6 +36,8 @@ public:
     Engine::Signal<> TutorialDeactivated;  // dispatched after the end of a tutorial
 
 private:
+    bool CanStart(const Engine::Ref<ATutorialStepList>& stepList) const;
+
     Engine::Ref<ATutorialController> TutorialTemplate, TutorialInstance;
 };
 using ITutorialsManager = ATutorialsManager;  // callers request the service with this name

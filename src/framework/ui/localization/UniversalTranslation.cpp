@@ -124,36 +124,41 @@ void FormatTranslations::EnsureParamProvider() {
     if (!_paramProvider) _paramProvider = &GetSceneObject().Add<UniversalParamProvider>();
 }
 
+// Replaces the first placeholder of the format by the first text, and so on. Placeholders without a text are removed.
+static std::string FillPlaceholders(const std::string& format, const std::vector<std::string>& texts) {
+    auto nextText = texts.begin();
+    const auto getNextText = [&](const std::string& /*placeholderName*/) -> std::optional<std::string> {
+        if (nextText == texts.end()) return "";
+        return *nextText++;
+    };
+    return Localization::FillParameters(format, getNextText);  // calls getNextText() for each placeholder, from left to right
+}
+
 void FormatTranslations::OnLocalize() {
     EnsureParamProvider();  // creates the _paramProvider that Translate() uses
     std::vector<std::string> translations;
     for (const FormatParam& param : _listOfTranslations) translations.push_back(Translate(param));
 
-    // Insert the translations into the format. FillParameters() calls getNextTranslation() for each placeholder, from left to right.
-    std::size_t nextIndex = 0;
-    const auto getNextTranslation = [&](const std::string& /*placeholderName*/) -> std::optional<std::string> {
-        if (nextIndex == translations.size()) return "";  // a placeholder without a translation is removed
-        std::string& translation = translations[nextIndex];
-        ++nextIndex;
-        return std::move(translation);
-    };
-    const std::string text = Localization::FillParameters(Format, getNextTranslation);
+    const std::string text = FillPlaceholders(Format, translations);
     if (Text) Text->SetText(text);
 }
 
 std::string FormatTranslations::Translate(const FormatParam& param) {
-    // Localization reads the parameters of the text from the _paramProvider, which is a component of this scene object.
-    if (param.HasTranslation) {
-        const UniversalTranslation& translation = param.Translation;
-        _paramProvider->Params = translation.LocalizeParams;
-        const std::string text = Localization::Translate(translation.Term, &GetSceneObject());
-        return translation.ChangeColor ? AddColorTags(text, translation.TextColor) : text;
-    }
-    if (!param.LocalizeParam) return {};
+    if (param.HasTranslation) return TranslateTerm(param.Translation);
+    return param.LocalizeParam ? GetParameterText(param.LocalizeParam) : std::string();
+}
 
+std::string FormatTranslations::TranslateTerm(const UniversalTranslation& translation) {
+    // Localization reads the parameters of the text from the _paramProvider, which is a component of this scene object.
+    _paramProvider->Params = translation.LocalizeParams;
+    const std::string text = Localization::Translate(translation.Term, &GetSceneObject());
+    return translation.ChangeColor ? AddColorTags(text, translation.TextColor) : text;
+}
+
+std::string FormatTranslations::GetParameterText(const std::shared_ptr<ILocalizeParam>& param) {
     // Let Localization format the parameter as if it were a whole text.
-    _paramProvider->Params = {param.LocalizeParam};
-    const std::string placeholder = "{[" + param.LocalizeParam->ParamName() + "]}";
+    _paramProvider->Params = {param};
+    const std::string placeholder = "{[" + param->ParamName() + "]}";
     return Localization::FillParameters(placeholder, &GetSceneObject());
 }
 

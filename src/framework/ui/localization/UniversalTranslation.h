@@ -164,6 +164,8 @@ protected:
 
 private:
     std::string Translate(const FormatParam& param);
+    std::string TranslateTerm(const UniversalTranslation& translation);
+    std::string GetParameterText(const std::shared_ptr<ILocalizeParam>& param);
     void EnsureParamProvider();
 
     std::vector<FormatParam> _listOfTranslations;

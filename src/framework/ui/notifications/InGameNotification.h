@@ -120,7 +120,7 @@ struct UniversalInGameInfoNotification final : AInGameNotification {
 };
 
 // Events for which the InGameNotificationManager shows a notification, if RegisterListeners() was called. InfoText and InfoTerm contain the
-// description. If the title is empty, the notification shows only the description, as a single line of information.
+// description. Without a title, the notification shows only the description, as a single line of information.
 struct CustomNotificationEvent : Core::Events::IEvent {
     CustomNotificationEvent() = default;
     CustomNotificationEvent(std::string titleText, std::string descriptionText, InGameNotifications::Icon icon, Engine::Color titleColor)

@@ -29,7 +29,10 @@ public:
 
 protected:
     Routine RoutineMethod() override {
-        while (_manager && _manager->MoveNotificationsUp()) co_await NextFrame();
+        while (_manager && !_manager->_activeNotifications.empty()) {
+            _manager->MoveNotificationsUp();
+            co_await NextFrame();
+        }
     }
 
 private:
@@ -147,18 +150,18 @@ void InGameNotificationManager::RunStacker() {
         _ingameNotificationStacker = std::make_shared<IngameNotificationStacker>(*this);
     _sequencer->AddSingleImmediate(_ingameNotificationStacker);
 }
-bool InGameNotificationManager::MoveNotificationsUp() const {
+void InGameNotificationManager::MoveNotificationsUp() const {
     // The first toast moves up to 0, each other toast to the position below the previous one.
+    const float distancePerFrame = Speed;
     float targetY = 0;
     for (const Ref<AInGameNotificationController>& controller : _activeNotifications) {
         auto* rectangle = controller ? controller->Get<RectTransform>() : nullptr;
         if (!rectangle) continue;
         const Vec2 position = rectangle->AnchoredPosition();
-        const float newY = std::min(position.y + Speed, targetY);
+        const float newY = std::min(position.y + distancePerFrame, targetY);
         rectangle->SetAnchoredPosition({position.x, newY});
         targetY = rectangle->LocalPosition().y - rectangle->SizeDelta().y - Spacing;
     }
-    return !_activeNotifications.empty();  // the caller continues in the next frame while there are toasts
 }
 
 }  // namespace Orvik::CustomUI::InGameNotifications

@@ -61,7 +61,7 @@ private:
     AInGameNotificationController& AcquireController();
     float GetYPositionForNewNotification() const;
     void RunStacker();
-    bool MoveNotificationsUp() const;  // moves the toasts up by the distance for one frame; returns false if there are no toasts
+    void MoveNotificationsUp() const;  // moves the toasts up by the distance for one frame
 
     bool RegInGlobalManager = false;                        // true registers the manager as the IInGameNotificationManager service
     Engine::Ref<Engine::SceneObject> NotificationTemplate;  // must have an AInGameNotificationController

@@ -23,19 +23,21 @@ void StatePresetBehaviour::Describe(TypeBuilder<StatePresetBehaviour>& type) {
     type.Base<Component>().Field<&StatePresetBehaviour::_statePreset>("_statePreset");
 }
 
-void CheckStateTargets(const Object& object, std::vector<std::string>& errors) {
-    ForEachValue<ObjectStatePreset>(object, [&](const ObjectStatePreset& preset) {
-        const Object* target = preset.Target();
-        if (!target) return;
+// Reports the value presets that cannot be applied to the target.
+static void ReportInvalidPresets(const ObjectStatePreset& objectPreset, std::vector<std::string>& errors) {
+    const Object* target = objectPreset.Target();
+    if (!target) return;
 
-        // Report each value preset that cannot be applied to this type of target.
-        for (const auto& ownedPreset : preset.ValuePresets) {
-            const AStateValuePreset* valuePreset = ownedPreset.get();
-            if (!valuePreset || valuePreset->IsValidFor(target)) continue;
-            const std::string presetType(Type::Of(typeid(*valuePreset))->ShortName());
-            errors.push_back("'" + target->Name() + "' is no valid target for '" + presetType + "'");
-        }
-    });
+    for (const auto& valuePreset : objectPreset.ValuePresets) {
+        if (!valuePreset || valuePreset->IsValidFor(target)) continue;
+        const AStateValuePreset& invalidPreset = *valuePreset;
+        const std::string presetType(Type::Of(typeid(invalidPreset))->ShortName());
+        errors.push_back("'" + target->Name() + "' is no valid target for '" + presetType + "'");
+    }
+}
+
+void CheckStateTargets(const Object& object, std::vector<std::string>& errors) {
+    ForEachValue<ObjectStatePreset>(object, [&](const ObjectStatePreset& objectPreset) { ReportInvalidPresets(objectPreset, errors); });
 }
 
 }  // namespace Orvik::StateControls::StateChange

@@ -42,16 +42,23 @@ void Togglable::UpdateState() {
         const bool isVisible = SetVisibleState(_state ? OnStateSet : OffStateSet);
         if (!isVisible) return;  // a hidden target needs no sprite or colour
     }
+    if (ChangeSprite) UpdateSprite();
+    if (ChangeColor) UpdateColor();
+}
 
+void Togglable::UpdateSprite() {
     const auto& spriteStyle = _state ? OnSprite : OffSprite;
-    if (_targetImage && ChangeSprite && spriteStyle) _targetImage->SetSprite(spriteStyle->Sprite);
+    if (_targetImage && spriteStyle) _targetImage->SetSprite(spriteStyle->Sprite);
+}
 
+void Togglable::UpdateColor() {
     const auto& colorStyle = _state ? OnColor : OffColor;
-    if (!ChangeColor || !colorStyle) return;
+    if (!colorStyle) return;
     if (_targetImage) _targetImage->SetColor(colorStyle->Color);
     if (_targetText) _targetText->SetColor(colorStyle->Color);
 }
 
+// Returns false if the change has hidden the target. Ignore does not change the target, so the result is true.
 bool Togglable::SetVisibleState(VisibilityChange change) {
     switch (change) {
         case VisibilityChange::Ignore:

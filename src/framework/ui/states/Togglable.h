@@ -45,6 +45,8 @@ public:
 private:
     void FindTargetComponents();
     bool SetVisibleState(VisibilityChange change);  // returns false if the change has hidden the target
+    void UpdateSprite();
+    void UpdateColor();
 
     Engine::Ref<Engine::SceneObject> _target;
     Engine::Ref<Engine::Image> _targetImage;

@@ -349,7 +349,7 @@ protected:
                 return;
             }
             const int randomSeed = static_cast<int>(progress * scrambleCount);
-            label.SetText(typedText.At(progress, randomSeed));
+            label.SetText(typedText.TextAt(progress, randomSeed));
         };
         return Engine::Tweens::Custom(label, getText, update, _Duration);
     }

@@ -27,16 +27,13 @@ Tween ATweenObjectAction::GetTween(Object* target) const {
     Object* matchingTarget = FindTarget(target);
     if (!matchingTarget) return {};
 
-    // Check the type before the tween exists, because a tween starts to play by itself.
-    const bool isEaseTypeValid = _EaseType == EaseType::Ease || _EaseType == EaseType::AnimationCurve;
-    if (!isEaseTypeValid) throw ArgumentRangeError("_EaseType", static_cast<int>(_EaseType));
-
-    Tween tween = MakeTween(*matchingTarget);
-    if (_EaseType == EaseType::AnimationCurve)
-        tween.SetEase(_Curve);
-    else
-        tween.SetEase(_Ease);
-    return tween.SetDelay(_Delay);
+    switch (_EaseType) {
+        case EaseType::Ease:
+            return MakeTween(*matchingTarget).SetEase(_Ease).SetDelay(_Delay);
+        case EaseType::AnimationCurve:
+            return MakeTween(*matchingTarget).SetEase(_Curve).SetDelay(_Delay);
+    }
+    throw ArgumentRangeError("_EaseType", static_cast<int>(_EaseType));
 }
 
 std::string ATweenObjectAction::ToText() const {

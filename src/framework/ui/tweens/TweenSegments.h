@@ -131,7 +131,7 @@ private:
 };
 }  // namespace Segments
 
-// Content check: reports segments whose target lacks the component that their action animates, and class names that do not exist.
+// Content check for tweens. Reports segments that animate a component which their target does not have, and class names that do not exist.
 void CheckTweenTargets(const Engine::Object& object, std::vector<std::string>& errors);
 
 }  // namespace Orvik::Tweens

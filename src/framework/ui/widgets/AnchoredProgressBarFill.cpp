@@ -53,12 +53,14 @@ void AnchoredProgressBarFill::UpdateFill() {
     const float amount = std::clamp(_fillAmount, 0.0f, 1.0f);
     const Anchors anchors = AnchorsOfFilledPart(_fillDirection, amount);
 
-    // Fill this part of the parent rectangle, except for the paddings.
+    // Fill this part of the parent rectangle, except for the paddings. The pivot must be in the centre of the rectangle.
+    const Vec2 centerOffset((PaddingLeft - PaddingRight) * 0.5f, (PaddingBottom - PaddingTop) * 0.5f);
+    const Vec2 sizeChange(-PaddingLeft - PaddingRight, -PaddingBottom - PaddingTop);
     RectTransform& rectangle = RectTransform::Require(*this, "AnchoredProgressBarFill");
     rectangle.SetAnchorMin(anchors.Min);
     rectangle.SetAnchorMax(anchors.Max);
-    rectangle.SetAnchoredPosition({(PaddingLeft - PaddingRight) * 0.5f, (PaddingBottom - PaddingTop) * 0.5f});
-    rectangle.SetSizeDelta({-PaddingLeft - PaddingRight, -PaddingBottom - PaddingTop});
+    rectangle.SetAnchoredPosition(centerOffset);
+    rectangle.SetSizeDelta(sizeChange);
 }
 
 }  // namespace Orvik::CustomUI::Progress

@@ -88,20 +88,26 @@ void ACanvasMeshProvider::AddVertices(VertexStream& stream, const Mesh& mesh, co
     }
 }
 
+// Returns how far the outline extends from a vertex on the canvas, in relation to the width of the outline.
+static Vec2 OutlineOffset(Vec3 outwardDirection, float widthFactor) {
+    constexpr float MinProjectedLength = 0.12f;  // avoids a division by almost 0 if the direction is perpendicular to the canvas
+    const float projectedLength = std::max(glm::length(Vec2(outwardDirection)), MinProjectedLength);
+    return Vec2(outwardDirection) * widthFactor / projectedLength;
+}
+
+// Adds a copy of each vertex of the mesh, moved outwards by the width of the outline. The tangents of the mesh control the outline: they
+// point outwards, and their length scales the width of the outline at the vertex.
 void ACanvasMeshProvider::AddOutlineVertices(VertexStream& stream, const Mesh& mesh, int firstVertex) const {
-    // Add a copy of each vertex, moved outwards by the width of the outline. The tangent points outwards.
-    constexpr float MinProjectedLength = 0.12f;  // avoids a division by almost 0 if a direction is perpendicular to the canvas
+    const float outlineWidth = InkWidth;
     for (int i = 0; i < mesh.VertexCount(); ++i) {
         CanvasVertex vertex = stream.Get(firstVertex + i);
-        const Vec3 outward = Math::Normalize(Vec3(vertex.Tangent));
-        const float projectedLength = std::max(glm::length(Vec2(outward)), MinProjectedLength);
+        const Vec3 outwardDirection = Math::Normalize(Vec3(vertex.Tangent));
 
-        // A mesh can vary the width of its outline: the length of each tangent scales the width at this vertex.
-        const Vec4 tangent = ItemOr(mesh.Tangents(), static_cast<std::size_t>(i), Vec4(1, 0, 0, 0));
-        const float widthFactor = glm::length(Vec3(tangent));
-        const Vec2 offset = Vec2(outward) * widthFactor / projectedLength;
+        // Use the original tangent for the width, because the scale of the model changes the length of the tangent in the stream.
+        const Vec4 originalTangent = ItemOr(mesh.Tangents(), static_cast<std::size_t>(i), Vec4(1, 0, 0, 0));
+        const float widthFactor = glm::length(Vec3(originalTangent));
 
-        vertex.Position += Vec3(offset * InkWidth, 0);
+        vertex.Position += Vec3(OutlineOffset(outwardDirection, widthFactor) * outlineWidth, 0);
         vertex.Color = DefaultInkColor.WithAlpha(Engine::Color(vertex.Color).a);
         stream.Add(vertex);
     }
@@ -277,6 +283,14 @@ void CanvasMeshRenderer::CopyMatCapFromFirstModel() {
     if (haveMatCap) destination->Set(MatCap, source->TextureOf(MatCap));
 }
 
+static bool IsShown(const Ref<ACanvasMeshProvider>& provider) { return provider && provider->GetSceneObject().IsActiveInHierarchy(); }
+
+// Adds the triangles of the provider's model to the stream.
+static void AddModel(VertexStream& stream, ACanvasMeshProvider& provider, const Mat4& modelToCanvas, Engine::Color tint) {
+    const Mat4 normalTransform = glm::transpose(glm::inverse(modelToCanvas));
+    provider.OnPopulateMesh(stream, modelToCanvas, normalTransform, tint);
+}
+
 void CanvasMeshRenderer::OnPopulateMesh(VertexStream& stream) {
     stream.Clear();
     const Mat4& rotationAndScale = _sharedMatrix;
@@ -284,16 +298,16 @@ void CanvasMeshRenderer::OnPopulateMesh(VertexStream& stream) {
     if (m_meshProviders.empty() || isScaleZero) return;
     CopyMatCapFromFirstModel();  // the material of this graphic draws all models with this texture
 
-    // Each provider adds the triangles of its model.
     const Engine::Color tint = Color();
-    const Mat4 worldToCanvas = m_rootTransform ? rotationAndScale * m_rootTransform->WorldToLocal() : Mat4(1);
-    for (const Ref<ACanvasMeshProvider>& provider : m_meshProviders) {
-        if (!provider || !provider->GetSceneObject().IsActiveInHierarchy()) continue;
-
-        // Without a root, the transform of the provider's scene object has no effect.
-        const Mat4 transformation = m_rootTransform ? worldToCanvas * provider->GetTransform().LocalToWorld() : rotationAndScale;
-        const Mat4 normalTransform = glm::transpose(glm::inverse(transformation));
-        provider->OnPopulateMesh(stream, transformation, normalTransform, tint);
+    if (m_rootTransform) {
+        // Draw each model at its position relative to the root.
+        const Mat4 worldToCanvas = rotationAndScale * m_rootTransform->WorldToLocal();
+        for (const Ref<ACanvasMeshProvider>& provider : m_meshProviders)
+            if (IsShown(provider)) AddModel(stream, *provider, worldToCanvas * provider->GetTransform().LocalToWorld(), tint);
+    } else {
+        // Draw all models at the same position. The transforms of their scene objects have no effect.
+        for (const Ref<ACanvasMeshProvider>& provider : m_meshProviders)
+            if (IsShown(provider)) AddModel(stream, *provider, rotationAndScale, tint);
     }
 }
 

@@ -24,7 +24,7 @@ public:
 
     int Count() const { return static_cast<int>(Controllers.size()); }
     T* operator[](int index) { return GetObjectAt(index); }
-    T* GetObjectAt(int index) {  // creates missing objects; returns null for a negative index
+    T* GetObjectAt(int index) {  // creates missing objects; returns null for a negative index or a destroyed object
         if (index < 0) return nullptr;
         while (Count() <= index) InstantiateNewObject();
         return Controllers[index].Get();

@@ -27,20 +27,19 @@ Tween TweenDisplayedProgress(AProgressBarController& bar, float duration, Ease e
     return Tweens::Custom(bar, readStart, update, duration).SetEase(ease);
 }
 
-// Lets the sequencer play the tween.
-void PlayWithSequencer(std::shared_ptr<TweenSequenceAction>& action, Tween tween, float delay) {
-    // The first animation of a bar creates the action, later animations use it again.
-    if (action) {
-        action->Kill();
-        action->Reset(tween, delay);
-    } else {
-        action = std::make_shared<TweenSequenceAction>(tween, delay);
-    }
+// Returns an action that plays the tween: the action of the previous animation, or a new action if there is none.
+std::shared_ptr<TweenSequenceAction> PrepareAction(const std::shared_ptr<TweenSequenceAction>& previous, Tween tween, float delay) {
+    if (!previous) return std::make_shared<TweenSequenceAction>(tween, delay);
+    previous->Kill();
+    previous->Reset(tween, delay);
+    return previous;
+}
 
-    if (auto* sequencer = Core::AGame::Service<ISequencer>()) {
-        sequencer->RemoveSingleImmediate(action);  // The sequencer may still contain the action from the previous animation.
-        sequencer->AddSingleImmediate(action);
-    }
+void PlayWithSequencer(const std::shared_ptr<TweenSequenceAction>& action) {
+    auto* sequencer = Core::AGame::Service<ISequencer>();
+    if (!sequencer) return;
+    sequencer->RemoveSingleImmediate(action);  // The sequencer may still contain the action from the previous animation.
+    sequencer->AddSingleImmediate(action);
 }
 
 }  // namespace
@@ -93,7 +92,8 @@ void AnimatedProgressBarController::JumpToProgress(float progress) {
 }
 void AnimatedProgressBarController::ProgressChanged() {
     if (DisplayedProgress() != Progress()) {
-        PlayWithSequencer(_sequenceAction, TweenDisplayedProgress(*this, Duration, Ease), Delay);
+        _sequenceAction = PrepareAction(_sequenceAction, TweenDisplayedProgress(*this, Duration, Ease), Delay);
+        PlayWithSequencer(_sequenceAction);
         _sequenceAction->StringID = "AnimProgress";
     } else if (_sequenceAction) {
         _sequenceAction->Kill();  // A running animation would change the displayed progress again.
@@ -168,7 +168,8 @@ void DeltaProgressBarController::StartAnimation() {
         EndAnimation();  // A running animation would change the displayed progress again.
         UpdateDisplayedProgress(Progress());
     } else {
-        PlayWithSequencer(_sequenceAction, TweenDisplayedProgress(*this, Duration, Ease), Delay);
+        _sequenceAction = PrepareAction(_sequenceAction, TweenDisplayedProgress(*this, Duration, Ease), Delay);
+        PlayWithSequencer(_sequenceAction);
     }
 }
 void DeltaProgressBarController::EndAnimation() {

@@ -73,20 +73,26 @@ void ProgressBarPercentageDisplay::DisplayPercentage(float value) {
 std::string ProgressBarPercentageDisplay::GetPercentageString(float value) { return Text::Format("{0:0}%", {value * 100}); }
 
 void ProgressBarPercentageDisplay::OnProgressChanged(AProgressBarController& bar) {
-    // If the bar animates its progress, let the number count to the new progress with the same duration.
-    const auto* deltaBar = Cast<DeltaProgressBarController>(ProgressBarController.Get());
-    const bool isAnimated = deltaBar && deltaBar->Animate();
-    const bool hasNewTarget = isAnimated && deltaBar->Progress() != _currentTweenTarget;
-    if (hasNewTarget) {
-        CountTo(deltaBar->Progress(), deltaBar->Duration);
+    const auto* deltaBar = Cast<DeltaProgressBarController>(&bar);
+    const bool isBarAnimated = deltaBar && deltaBar->Animate();
+    if (!isBarAnimated) {
+        ShowImmediately(bar.Progress());
         return;
     }
-    if (isAnimated && _isCounting) return;  // the running tween already counts to this progress
 
-    // Otherwise, show the new progress at once.
+    const bool hasNewTarget = bar.Progress() != _currentTweenTarget;
+    if (hasNewTarget) {
+        CountTo(bar.Progress(), deltaBar->Duration);  // the animation of the bar has the same duration
+        return;
+    }
+
+    // If the number is still counting to this progress, let it continue.
+    if (!_isCounting) ShowImmediately(bar.Progress());
+}
+void ProgressBarPercentageDisplay::ShowImmediately(float progress) {
     Tweens::Kill(*this);
     _isCounting = false;
-    DisplayPercentage(bar.Progress());
+    DisplayPercentage(progress);
 }
 void ProgressBarPercentageDisplay::CountTo(float progress, float duration) {
     Tweens::Kill(*this);

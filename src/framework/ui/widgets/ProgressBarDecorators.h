@@ -61,6 +61,7 @@ protected:
 private:
     void OnProgressChanged(AProgressBarController& bar);
     void CountTo(float progress, float duration);
+    void ShowImmediately(float progress);
 
     float _currentTweenTarget = 0, _lastShownValue = 0;
     bool _isCounting = false;  // true while a tween changes the number to _currentTweenTarget

@@ -64,22 +64,22 @@ Routine AScreenChangeController::UnloadOldScreenWait() {
     OldScreen = nullptr;
 }
 Promise<ScreenDetail*> AScreenChangeController::WhenUnloadOldScreen() {
-    const Promise<ScreenDetail*> disposedPromise;
+    Promise<ScreenDetail*> unloadPromise;
     if (!OldScreen) {
-        disposedPromise.Resolve(nullptr);
-        return disposedPromise;
+        unloadPromise.Resolve(nullptr);
+        return unloadPromise;
     }
 
     DetachOldScreen();
-    OldScreen->DisposeScreen(_manager, [disposedPromise](ScreenDetail& screen) { disposedPromise.Resolve(&screen); });
+    OldScreen->DisposeScreen(_manager, [unloadPromise](ScreenDetail& screen) { unloadPromise.Resolve(&screen); });
     OldScreen = nullptr;
-    return disposedPromise;
+    return unloadPromise;
 }
 
 Promise<> AScreenChangeController::WhenLoadNewScreen() {
-    const Promise<> loaded;
-    _manager.StartRoutine(LoadNewScreen([loaded] { loaded.Resolve(); }));
-    return loaded;
+    Promise<> loadPromise;
+    _manager.StartRoutine(LoadNewScreen([loadPromise] { loadPromise.Resolve(); }));
+    return loadPromise;
 }
 
 Routine AScreenChangeController::LoadNewScreen(Callback<void()> onComplete) {
@@ -91,11 +91,17 @@ Routine AScreenChangeController::LoadNewScreen(Callback<void()> onComplete) {
     }
 
     // The screen may have its own priority for the loading thread. Restore the default priority afterwards.
-    Scenes::SetPriority(screen->ChangeLoadPriority ? screen->LoadThreadPriority : _manager.DefaultLoadThreadPriority());
+    const LoadingPriority defaultPriority = _manager.DefaultLoadThreadPriority();
+    Scenes::SetPriority(screen->ChangeLoadPriority ? screen->LoadThreadPriority : defaultPriority);
     screen->LoadScreen(_manager, /*hideLoadedScreen=*/false);
     while (!screen->IsLoaded() && !screen->LoadError()) co_await NextFrame();
-    Scenes::SetPriority(_manager.DefaultLoadThreadPriority());
-    onComplete();
+    Scenes::SetPriority(defaultPriority);
+    onComplete();  // also called after an error
+}
+
+static void NotifyPrepareListeners(BaseScreenController& screenController) {
+    for (SceneObject* root : screenController.GetSceneObject().GetScene()->Roots())
+        if (auto* listener = root->Get<IOnScreenPrepareListener>()) listener->OnScreenPrepare(screenController);
 }
 
 void AScreenChangeController::InitializeNewScreen(const ScreenParams& parameters) {
@@ -108,10 +114,8 @@ void AScreenChangeController::InitializeNewScreen(const ScreenParams& parameters
     if (oldController) oldController->SetFocus(false);
     _manager.ActiveScreen = NewScreen;
 
-    // Pass the parameters to the screen, then notify the root objects of its scene.
     controller.PrepareScreen(parameters);
-    for (SceneObject* root : controller.GetSceneObject().GetScene()->Roots())
-        if (auto* listener = root->Get<IOnScreenPrepareListener>()) listener->OnScreenPrepare(controller);
+    NotifyPrepareListeners(controller);
     _manager.DispatchNewScreenShownSignal(*NewScreen);
 }
 
@@ -124,6 +128,11 @@ void AScreenChangeController::ActivateNewScreen() {
     auto* windows = _manager.WindowManager();
     if (windows && windows->RootViewEventBehaviour())
         _manager.ActiveSceneController()->AddChildBehaviour(*windows->RootViewEventBehaviour());
+}
+
+void AScreenChangeController::ReplaceOldScreen() {
+    if (!WaitForUnloadBeforeLoad) UnloadOldScreen();  // otherwise, the old screen was closed before the new one was loaded
+    ActivateNewScreen();
 }
 
 bool AScreenChangeController::CheckNewScreenValid() {
@@ -150,12 +159,11 @@ Routine DefaultScreenChangeController::Run(std::string nextScreenName, ScreenPar
     co_await LoadOrReloadScreen();
     for (int frame = 0; frame < framesToWait; ++frame) co_await NextFrame();
 
-    // Open the new screen if it has been loaded.
-    if (CheckNewScreenValid()) {
+    const bool isNewScreenLoaded = CheckNewScreenValid();
+    if (isNewScreenLoaded) {
         InitializeNewScreen(parameters);
         DispatchScreenChangingSignal();
-        if (!WaitForUnloadBeforeLoad) UnloadOldScreen();
-        ActivateNewScreen();
+        ReplaceOldScreen();
     }
     Clear();
 }

@@ -36,6 +36,7 @@ protected:
     Engine::Promise<> WhenLoadNewScreen();  // the promise is also resolved if the screen cannot be loaded
     void InitializeNewScreen(const ScreenParams& parameters);
     void DispatchScreenChangingSignal();
+    void ReplaceOldScreen();  // closes the old screen unless it is already closed, then activates the new screen
     void ActivateNewScreen();
     bool CheckNewScreenValid();
     void DetachOldScreen();

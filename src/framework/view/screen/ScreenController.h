@@ -34,7 +34,7 @@ public:
 //     OnScreenOpened()             the screen change has finished
 //     OnScreenReady()              the screen has the focus for the first time since it was opened
 //     OnScreenClosing()            a screen change begins
-//     OnScreenWillDestroy()        if the scene will be unloaded
+//     OnScreenWillDestroy()        unless the screen stays loaded when it is closed
 //     OnScreenActiveChange(false)  the screen has been hidden; not called if the active screen is reloaded
 class BaseScreenController : public BaseParentViewBehaviour, public virtual IRootParentBehaviour, public virtual IBackKeyHandler {
 public:

@@ -42,26 +42,28 @@ bool ScreenDetail::LoadScreen(ScreenManager& manager, bool hideLoadedScreen) {
 
 Routine ScreenDetail::LoadRoutine(bool hideLoadedScreen) {
     const std::shared_ptr<ScreenDetail> keepAlive = shared_from_this();
-    co_await UnloadOnError(DoLoadScreen(hideLoadedScreen));
+    co_await RunAndUnloadOnError(DoLoadScreen(hideLoadedScreen));
     _isLoaded = bool(_loadedScene);
     Application::SkipWaitForNextFrame();  // the routines that wait for this screen continue in the next frame, so let it start at once
     _onScreenLoadResultSignal.Dispatch(*this);
 }
 
 // Awaits a routine that loads or sets up the screen. If the routine throws, logs the error and unloads the scene.
-Routine ScreenDetail::UnloadOnError(Routine loading) {
+Routine ScreenDetail::RunAndUnloadOnError(Routine loading) {
+    bool hasFailed = false;
     try {
         co_await std::move(loading);
-        co_return;
     } catch (const std::exception& error) {
+        hasFailed = true;
         Log::Exception(error, _screenController);
     }
+    if (!hasFailed) co_return;
 
     // Call FailLoading() now: other routines wait until the screen is either loaded or marked as failed.
     const Operation unloading = BeginUnload();
     FailLoading();
     while (IsRunning(unloading)) co_await NextFrame();
-    EndUnload();
+    FinishUnload();
 }
 
 void ScreenDetail::FailLoading() {
@@ -97,29 +99,26 @@ Routine ScreenDetail::DoLoadScreen(bool hideLoadedScreen) {
     _isLoading = true;
     while (_isUnloading) co_await NextFrame();
 
-    _loadOperation = Scenes::Load(ScreenName);
-    if (!_loadOperation) {
+    co_await LoadSceneAndAdditionalScenes();
+    if (_loadedScene)
+        co_await SetupScreen(hideLoadedScreen);
+    else
         FailLoading();
-        co_return;
-    }
-    while (!_loadOperation.IsDone()) {
+}
+
+// Sets _loadedScene. The result is null if the scene cannot be loaded, or if the scene has been unloaded again in the meantime.
+Routine ScreenDetail::LoadSceneAndAdditionalScenes() {
+    _loadOperation = Scenes::Load(ScreenName);
+    while (IsRunning(_loadOperation)) {
         Application::SkipWaitForNextFrame();  // the next frame loads the next part of the scene, so let it start at once
         co_await NextFrame();
     }
-    const Ref<Scene> scene = FindLoadedScene(ScreenName);
-    _loadedScene = scene;
-    if (!scene) {
-        FailLoading();
-        co_return;
-    }
+    _loadedScene = _loadOperation ? FindLoadedScene(ScreenName) : nullptr;
+    if (!_loadedScene) co_return;
 
-    co_await RunAdditionalSceneLoaders(scene);
+    co_await RunAdditionalSceneLoaders(_loadedScene);
     _loadOperation = {};
     _isLoadOperationFinished = true;
-    if (scene)
-        co_await SetupScreen(hideLoadedScreen);
-    else
-        FailLoading();  // the scene was unloaded in the meantime
 }
 
 // Root views with the link type Manual do not link themselves to the screen controller when they wake.
@@ -152,7 +151,7 @@ Routine ScreenDetail::SetupScreen(bool hideLoadedScreen) {
     constexpr float ProgressBeforeInitialization = 0.4f;
     _sceneSetupProgress = ProgressBeforeInitialization;
 
-    // A scene without a screen controller gets a default one.
+    // A scene without a screen controller gets a default one, which has nothing to initialize.
     if (!_screenController) {
         _screenController = &AddDefaultScreenController(_loadedScene);
         _sceneSetupProgress = 1;
@@ -168,18 +167,18 @@ Routine ScreenDetail::SetupScreen(bool hideLoadedScreen) {
 
 // ---- Leaving
 
-void ScreenDetail::DisposeScreen(ScreenManager& manager, DisposedCallback callback, bool forceUnload) {
+void ScreenDetail::DisposeScreen(ScreenManager& manager, DisposedCallback onDisposed, bool forceUnload) {
     if (!_isLoaded) {
-        callback(*this);
+        onDisposed(*this);
         return;
     }
     if (_screenController) _screenController->SetActive(false);
 
     const bool mustUnload = forceUnload || IsGoingToBeUnloaded(manager);
     if (mustUnload)
-        manager.StartRoutine(DoUnloadScene(std::move(callback)));
+        manager.StartRoutine(DoUnloadScene(std::move(onDisposed)));
     else
-        callback(*this);  // the inactive screen stays loaded, so that it can be opened again quickly
+        onDisposed(*this);  // the inactive screen stays loaded, so that it can be opened again quickly
 }
 
 Routine ScreenDetail::WaitForScreenDispose(ScreenManager& manager, bool forceUnload) {
@@ -197,58 +196,81 @@ Operation ScreenDetail::BeginUnload() {
     _sceneSetupProgress = 0;
     return _unloadOperation;
 }
-void ScreenDetail::EndUnload() {
+void ScreenDetail::FinishUnload() {
     _unloadOperation = {};
     _isUnloading = false;
 }
 
-Routine ScreenDetail::DoUnloadScene(DisposedCallback callback) {
+Routine ScreenDetail::DoUnloadScene(DisposedCallback onDisposed) {
     const std::shared_ptr<ScreenDetail> keepAlive = shared_from_this();
     while (_isLoading) co_await NextFrame();
     if (!_isUnloading && _loadedScene) {
         const Operation unloading = BeginUnload();
         while (IsRunning(unloading)) co_await NextFrame();
-        EndUnload();
+        FinishUnload();
     }
-    callback(*this);
+    onDisposed(*this);
 }
+
+// ---- Reloading
 
 Routine ScreenDetail::ReloadScene(ReloadMode mode) {
     const bool canReload = _loadedScene && !_isLoading && !_isUnloading;
     if (!canReload) co_return;
 
     const Ref<Scene> oldScene = _loadedScene;
-    const bool loadsFirst = mode == ReloadMode::LoadThenUnloadAsync || mode == ReloadMode::LoadThenWaitForUnloadAsync;
-    Operation unloading;
-    if (!loadsFirst) unloading = BeginUnload();
-    if (mode == ReloadMode::UnloadFullyBeforeLoad)
-        while (IsRunning(unloading)) co_await NextFrame();
-
-    _loadError = false;
-    _isLoading = true;
-    _loadOperation = Scenes::Load(ScreenName);
-    while (IsRunning(_loadOperation) || IsRunning(unloading)) co_await NextFrame();
-
-    if (loadsFirst) {
-        if (!FindLoadedScene(ScreenName, oldScene)) {
-            SetLoadError();
-            co_return;
-        }
-        unloading = BeginUnload();
-        if (mode == ReloadMode::LoadThenWaitForUnloadAsync)
-            while (IsRunning(unloading)) co_await NextFrame();
+    const bool shouldLoadFirst = mode == ReloadMode::LoadThenUnloadAsync || mode == ReloadMode::LoadThenWaitForUnloadAsync;
+    const bool shouldWaitForUnload = mode == ReloadMode::UnloadFullyBeforeLoad || mode == ReloadMode::LoadThenWaitForUnloadAsync;
+    if (shouldLoadFirst) {
+        co_await LoadThenUnload(oldScene, shouldWaitForUnload);
+        if (_loadError) co_return;  // the old scene stays loaded
+    } else {
+        co_await UnloadThenLoad(shouldWaitForUnload);
     }
 
+    // Set up the new scene, or report an error if the scene could not be loaded again.
     _loadOperation = {};
-    EndUnload();
-    _loadedScene = FindLoadedScene(ScreenName, oldScene);
+    FinishUnload();
+    _loadedScene = FindLoadedScene(ScreenName, /*ignoredScene=*/oldScene);
     if (!_loadedScene) {
         FailLoading();
         co_return;
     }
-    co_await UnloadOnError(SetupScreen(/*hideLoadedScreen=*/false));
+    co_await RunAndUnloadOnError(SetupScreen(/*hideLoadedScreen=*/false));
     _isLoaded = bool(_loadedScene);
     _onScreenLoadResultSignal.Dispatch(*this);
+}
+
+// Unloads the old scene and loads the scene again, either one after the other or both at the same time.
+Routine ScreenDetail::UnloadThenLoad(bool waitForUnload) {
+    const Operation unloading = BeginUnload();
+    if (waitForUnload) {
+        while (IsRunning(unloading)) co_await NextFrame();
+    }
+
+    BeginLoad();
+    while (IsRunning(_loadOperation) || IsRunning(unloading)) co_await NextFrame();
+}
+
+// Loads the scene a second time, then unloads the old scene. If loading fails, the old scene stays loaded and LoadError() is true.
+Routine ScreenDetail::LoadThenUnload(Ref<Scene> oldScene, bool waitForUnload) {
+    BeginLoad();
+    while (IsRunning(_loadOperation)) co_await NextFrame();
+    if (!FindLoadedScene(ScreenName, /*ignoredScene=*/oldScene)) {
+        SetLoadError();
+        co_return;
+    }
+
+    const Operation unloading = BeginUnload();
+    if (waitForUnload) {
+        while (IsRunning(unloading)) co_await NextFrame();
+    }
+}
+
+void ScreenDetail::BeginLoad() {
+    _loadError = false;
+    _isLoading = true;
+    _loadOperation = Scenes::Load(ScreenName);
 }
 
 // ---- AdditionalScenesLoader
@@ -259,28 +281,35 @@ void AdditionalScenesLoader::Describe(TypeBuilder<AdditionalScenesLoader>& type)
         .Field<&AdditionalScenesLoader::AdditionalScenes>("AdditionalScenes");
 }
 
-Routine AdditionalScenesLoader::LoadAdditionalScenes(Ref<Scene> destinationScene) {
-    std::vector<std::pair<std::string, Operation>> loads;
-    std::vector<Routine> nestedLoads;  // routines of the loaders that the additional scenes contain
+std::vector<AdditionalScenesLoader::SceneLoad> AdditionalScenesLoader::StartLoading() const {
+    std::vector<SceneLoad> loads;
     for (const std::string& name : AdditionalScenes) {
-        if (const Operation load = Scenes::Load(name))
-            loads.emplace_back(name, load);
+        if (const Operation operation = Scenes::Load(name))
+            loads.push_back({name, operation});
         else
             Log::Error("The additional scene '" + name + "' cannot be loaded.", this);
     }
+    return loads;
+}
 
-    // Merges an additional scene into the destination, and adds the routines of its own loaders to nestedLoads. Returns false if the scene
-    // is still being loaded.
-    const auto mergeIfLoaded = [&](const std::pair<std::string, Operation>& load) {
-        const auto& [name, operation] = load;
-        if (!operation.IsDone()) return false;
-        const Ref<Scene> scene = Scenes::Find(Text::FileName(name));
-        if (!scene) return true;
-        for (SceneObject* root : scene->Roots()) {
-            auto* loader = root->Get<IAdditionalSceneLoader>();
-            if (loader) nestedLoads.push_back(loader->LoadAdditionalScenes(destinationScene));
-        }
-        Scenes::Merge(scene, destinationScene);
+// Merges a loaded scene into the destination. The scene may contain further loaders, whose routines are added to nestedLoads.
+static void MergeScene(const std::string& name, Ref<Scene> destinationScene, std::vector<Routine>& nestedLoads) {
+    const Ref<Scene> scene = Scenes::Find(Text::FileName(name));
+    if (!scene) return;
+    for (SceneObject* root : scene->Roots()) {
+        auto* loader = root->Get<IAdditionalSceneLoader>();
+        if (loader) nestedLoads.push_back(loader->LoadAdditionalScenes(destinationScene));
+    }
+    Scenes::Merge(scene, destinationScene);
+}
+
+Routine AdditionalScenesLoader::LoadAdditionalScenes(Ref<Scene> destinationScene) {
+    std::vector<SceneLoad> loads = StartLoading();
+    std::vector<Routine> nestedLoads;  // routines of the loaders that the additional scenes contain
+
+    const auto mergeIfLoaded = [&](const SceneLoad& load) {
+        if (!load.Operation.IsDone()) return false;
+        MergeScene(load.SceneName, destinationScene, nestedLoads);
         return true;
     };
     const auto continueAndCheckEnd = [](Routine& nestedLoad) { return !nestedLoad.Step(); };

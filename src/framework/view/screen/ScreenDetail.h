@@ -58,7 +58,7 @@ public:
     bool LoadScreen(ScreenManager& manager, bool hideLoadedScreen);  // returns true if the screen is already loaded
     void PreloadScene(ScreenManager& manager) { LoadScreen(manager, /*hideLoadedScreen=*/true); }
     // Deactivates the screen. Also unloads it if forceUnload or IsGoingToBeUnloaded() is true.
-    void DisposeScreen(ScreenManager& manager, DisposedCallback callback, bool forceUnload = false);
+    void DisposeScreen(ScreenManager& manager, DisposedCallback onDisposed, bool forceUnload = false);
     Engine::Routine WaitForScreenDispose(ScreenManager& manager, bool forceUnload = false);
     bool IsGoingToBeUnloaded(const ScreenManager& manager) const;
     Engine::Routine ReloadScene(ReloadMode mode);
@@ -67,12 +67,16 @@ public:
 
 private:
     Engine::Routine LoadRoutine(bool hideLoadedScreen);
-    Engine::Routine UnloadOnError(Engine::Routine loading);
+    Engine::Routine RunAndUnloadOnError(Engine::Routine loading);
     Engine::Routine DoLoadScreen(bool hideLoadedScreen);
+    Engine::Routine LoadSceneAndAdditionalScenes();
     Engine::Routine SetupScreen(bool hideLoadedScreen);
-    Engine::Routine DoUnloadScene(DisposedCallback callback);
+    Engine::Routine DoUnloadScene(DisposedCallback onDisposed);
+    void BeginLoad();
+    Engine::Routine UnloadThenLoad(bool waitForUnload);
+    Engine::Routine LoadThenUnload(Engine::Ref<Engine::Scene> oldScene, bool waitForUnload);
     Engine::Operation BeginUnload();
-    void EndUnload();
+    void FinishUnload();
     void FailLoading();
     void SetLoadError();
 
@@ -100,6 +104,12 @@ public:
     Engine::Routine LoadAdditionalScenes(Engine::Ref<Engine::Scene> destinationScene) override;
 
 private:
+    struct SceneLoad {
+        std::string SceneName;
+        Engine::Operation Operation;
+    };
+    std::vector<SceneLoad> StartLoading() const;
+
     bool DestroySceneObjectWhenDone = false;
     std::vector<std::string> AdditionalScenes;
 };

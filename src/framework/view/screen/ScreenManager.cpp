@@ -75,23 +75,25 @@ void ScreenManager::FinishPreloading() {
     _onPreloadCompleteSignal.Dispatch();
 }
 
-// Updates _preloadProgress. Returns true if no screen is still being preloaded.
+static bool IsBeingPreloaded(const ScreenDetail& screen) {
+    const bool hasFinished = screen.IsLoaded() || screen.LoadError();
+    return screen.PreloadSetting == ScreenPreloadType::Preload && !hasFinished;
+}
+
+// Updates _preloadProgress. Returns true while a screen is still being preloaded.
 bool ScreenManager::UpdatePreloadProgress() {
     // Add up the progress of the screens. The screens after the first unfinished one do not count yet.
-    bool isAllLoaded = true;
+    bool isPreloading = false;
     float totalProgress = 0;
     for (const ScreenPtr& screen : _screenDetails) {
         totalProgress += screen->LoadProgress();
-        const bool hasFinished = screen->IsLoaded() || screen->LoadError();
-        const bool isStillPreloading = screen->PreloadSetting == ScreenPreloadType::Preload && !hasFinished;
-        if (isStillPreloading) {
-            isAllLoaded = false;
-            break;
-        }
+        isPreloading = IsBeingPreloaded(*screen);
+        if (isPreloading) break;
     }
 
-    _preloadProgress = totalProgress / static_cast<float>(_ScreenPreloadSetting.size());
-    return isAllLoaded;
+    const auto screenCount = static_cast<float>(_ScreenPreloadSetting.size());
+    _preloadProgress = totalProgress / screenCount;
+    return isPreloading;
 }
 
 void ScreenManager::StartPreloading() {
@@ -104,20 +106,19 @@ void ScreenManager::StartPreloading() {
 
 Routine ScreenManager::PreloadScreensInternal(Callback<void(bool)> onPreloadResult) {
     co_await Core::WaitForService<Window::WindowManager>();
-    if (!PreloadUserTurnedOn() || _preloaded) {
+    const bool isPreloadingAllowed = PreloadUserTurnedOn();
+    if (!isPreloadingAllowed || _preloaded) {
         _preloadProgress = 1;
         onPreloadResult(false);
         co_return;
     }
 
     StartPreloading();
-
-    bool isAllLoaded = _ScreenPreloadSetting.empty();
-    while (!isAllLoaded) {
-        isAllLoaded = UpdatePreloadProgress();
+    bool isPreloading = !_ScreenPreloadSetting.empty();
+    while (isPreloading) {
+        isPreloading = UpdatePreloadProgress();
         co_await NextFrame();
     }
-
     FinishPreloading();
     onPreloadResult(true);
 }
@@ -125,7 +126,7 @@ Routine ScreenManager::PreloadScreensInternal(Callback<void(bool)> onPreloadResu
 // ---- Changing
 
 bool ScreenManager::ChangeScreen(const std::string& sceneName, ScreenParams parameters) {
-    if (sceneName.empty() || _changingState) return false;
+    if (sceneName.empty() || IsChanging()) return false;
     _changingState = true;
     StartRoutine(ChangeScreenRoutine(sceneName, std::move(parameters)));
     return true;
@@ -142,17 +143,20 @@ Routine ScreenManager::ChangeScreenRoutine(std::string sceneName, ScreenParams p
         if (_screenChangeController) _screenChangeController->Revert();
     }
 
-    OpenActiveScreen(isLoaded);
+    // After a failed change, the active screen is usually the old one.
+    UpdateActiveScreen(/*isNewlyOpened=*/isLoaded);
     FinishScreenChange();  // before the signal, so that a listener can already start the next change
     if (isLoaded) _onScreenChangedSignal.Dispatch(sceneName);
 }
-void ScreenManager::OpenActiveScreen(bool isLoaded) {
-    // During a change, windows do not affect the focus and the occlusion of the screen. So both are updated now.
-    if (BaseScreenController* controller = ActiveSceneController()) {
-        if (isLoaded) TryOrLog([&] { controller->OnScreenOpened(); }, controller);
-        controller->SetFocus(!HasOpenWindows());
-        controller->SetOccluded(_occluded);
-    }
+
+void ScreenManager::UpdateActiveScreen(bool isNewlyOpened) {
+    BaseScreenController* controller = ActiveSceneController();
+    if (!controller) return;
+    if (isNewlyOpened) TryOrLog([&] { controller->OnScreenOpened(); }, controller);
+
+    // Windows that were opened or closed during the screen change have not affected the focus and the occlusion of the screen yet.
+    controller->SetFocus(!HasOpenWindows());
+    controller->SetOccluded(_occluded);
 }
 
 void ScreenManager::FinishScreenChange() {
@@ -202,7 +206,7 @@ void ScreenManager::OnWindowEvent(Window::WindowEventType eventType, Window::Win
 
     auto* listener = Cast<IWindowManagerUpdateCallback>(controller);
     if (listener) listener->OnWindowManagerUpdate(eventType, windowDetail);
-    if (_changingState) return;  // the focus is updated at the end of the screen change
+    if (IsChanging()) return;  // the focus is updated at the end of the screen change
 
     // The active screen has the focus while no window is open. The event does not tell whether windows are open now: an earlier listener
     // may already have opened or closed another window.
@@ -213,7 +217,7 @@ void ScreenManager::OnWindowEvent(Window::WindowEventType eventType, Window::Win
 void ScreenManager::OnViewOcclusionChange(bool occluded) {
     if (_occluded == occluded) return;
     _occluded = occluded;
-    if (_changingState) return;
+    if (IsChanging()) return;  // the screen is updated at the end of the screen change
     if (BaseScreenController* controller = ActiveSceneController()) controller->SetOccluded(occluded);
 }
 
@@ -228,9 +232,10 @@ void ScreenManager::OnFrame() {
         return;
     }
 
-    const auto focusedWindow = _windowManager ? _windowManager->WindowDetailInFocus() : nullptr;
-    auto* windowController = focusedWindow ? focusedWindow->WindowController() : nullptr;
-    if (windowController) windowController->HandleBackKeyPress();
+    if (!_windowManager) return;
+    const auto focusedWindow = _windowManager->WindowDetailInFocus();
+    if (!focusedWindow) return;
+    if (auto* windowController = focusedWindow->WindowController()) windowController->HandleBackKeyPress();
 }
 
 // ---- Shutdown
@@ -238,24 +243,22 @@ void ScreenManager::OnFrame() {
 void ScreenManager::UnloadManager(Callback<void()> onComplete) {
     ActiveScreen = nullptr;
     const std::vector<ScreenPtr> screens = std::exchange(_screenDetails, {});
+    if (screens.empty()) {
+        onComplete();
+        return;
+    }
 
-    // The last step calls onComplete. Each screen is one step. The end of this function is another step, so that onComplete is also called
-    // if there are no screens.
-    const auto remainingSteps = std::make_shared<std::size_t>(screens.size() + 1);
-    const auto finishStep = [remainingSteps, onComplete] {
-        --*remainingSteps;
-        if (*remainingSteps == 0) onComplete();
-    };
-    const auto onDisposed = [finishStep](ScreenDetail& screen) {
+    // Call onComplete when the last screen has been disposed of.
+    const auto remainingScreens = std::make_shared<std::size_t>(screens.size());
+    const auto onDisposed = [remainingScreens, onComplete](ScreenDetail& screen) {
         screen.Destroy();
-        finishStep();
+        --*remainingScreens;
+        if (*remainingScreens == 0) onComplete();
     };
-
     for (const ScreenPtr& screen : screens) {
         if (screen->ScreenController()) screen->ScreenController()->OnScreenWillDestroy();
         screen->DisposeScreen(*this, onDisposed, /*forceUnload=*/true);
     }
-    finishStep();
 }
 
 void ScreenManager::DestroyManager(Callback<void()> onComplete) {

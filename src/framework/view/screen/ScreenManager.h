@@ -88,7 +88,7 @@ private:
     Engine::Routine ChangeScreenRoutine(std::string sceneName, ScreenParams parameters);
     Engine::Routine RunScreenChangeController(const std::string& sceneName, ScreenParams parameters);
     void SelectScreenChangeController();
-    void OpenActiveScreen(bool isLoaded);
+    void UpdateActiveScreen(bool isNewlyOpened);
     void FinishScreenChange();
     void UseDefaultScreenChangeController(bool waitForUnloadBeforeLoad, int loadDelay);
     void StartPreloading();

@@ -2,8 +2,10 @@
 
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "framework/core/SceneExtensions.h"
 
 using namespace Engine;
+using Orvik::Core::ExtensionMethods::SceneObjectExtensions;
 
 namespace Orvik::View::Screen::Behaviour {
 
@@ -55,11 +57,9 @@ void ScreenRootParentBehaviour::OnWake() {
 
 void ScreenRootCanvasBehaviour::Describe(TypeBuilder<ScreenRootCanvasBehaviour>& type) { type.Base<ScreenRootParentBehaviour>(); }
 void ScreenRootCanvasBehaviour::OnWake() {
-    _canvasGroup = Get<CanvasGroup>();
-    if (!_canvasGroup) _canvasGroup = &GetSceneObject().Add<CanvasGroup>();
+    _canvasGroup = &SceneObjectExtensions::GetOrAddComponent<CanvasGroup>(GetSceneObject());
     _canvasGroup->SetAlpha(1);
-    _graphicRaycaster = Get<PointerRaycaster>();
-    if (!_graphicRaycaster) _graphicRaycaster = &GetSceneObject().Add<PointerRaycaster>();
+    _graphicRaycaster = &SceneObjectExtensions::GetOrAddComponent<PointerRaycaster>(GetSceneObject());
     ScreenRootParentBehaviour::OnWake();
 }
 void ScreenRootCanvasBehaviour::SetCanvasShown(bool shown) {

@@ -43,20 +43,22 @@ void Release(StrongRef<RenderTexture>& texture) {
     RenderTexture::ReturnToPool(texture);
 }
 
+// Renders the requested layers to the destination, then restores the settings of the camera.
+void RenderCamera(Ref<Camera> camera, Ref<RenderTexture> destination, LayerMask layers) {
+    const LayerMask previousMask = camera->CullingMask();
+    const StrongRef<RenderTexture> previousTarget = camera->Target();
+    camera->SetCullingMask({previousMask.Bits & layers.Bits});
+    camera->SetTarget(destination);
+    camera->Render();
+    camera->SetTarget(previousTarget);
+    camera->SetCullingMask(previousMask);
+}
+
 void RenderCameras(Ref<RenderTexture> destination, LayerMask layers) {
-    for (std::size_t i = 0; i < Camera::All().size(); ++i) {
+    for (std::size_t i = 0; i < Camera::All().size(); ++i) {  // not range-based, because the list may change while a camera renders
         const Ref<Camera> camera = Camera::All()[i];
         if (!camera || !camera->IsEnabled()) continue;
-        if (!layers.Contains(camera->GetSceneObject().Layer())) continue;
-
-        // Render the requested layers to the destination, then restore the settings of the camera.
-        const LayerMask previousMask = camera->CullingMask();
-        const StrongRef<RenderTexture> previousTarget = camera->Target();
-        camera->SetCullingMask({previousMask.Bits & layers.Bits});
-        camera->SetTarget(destination);
-        camera->Render();
-        camera->SetTarget(previousTarget);
-        camera->SetCullingMask(previousMask);
+        if (layers.Contains(camera->GetSceneObject().Layer())) RenderCamera(camera, destination, layers);
     }
 }
 
@@ -78,12 +80,15 @@ StrongRef<RenderTexture> CreateBackground(const BlurSettings& blur, LayerMask ca
 }
 void ReleaseBackground(StrongRef<RenderTexture>& texture) { Release(texture); }
 
+// Pass 0 of the blur shader reduces the size of the image. A horizontal and a vertical blur pass for each kernel size follow.
+static int HorizontalPass(BlurKernelSize kernelSize) { return 1 + 2 * static_cast<int>(kernelSize); }
+
 static void BlurTexture(const StrongRef<RenderTexture>& texture, const StrongRef<RenderTexture>& scratch, const BlurSettings& blur) {
-    // The shader has a horizontal and a vertical pass for each kernel size.
-    const int horizontalPass = 1 + 2 * static_cast<int>(blur.KernelSize);
+    const int horizontalPass = HorizontalPass(blur.KernelSize);
     const int verticalPass = horizontalPass + 1;
+    const float radiusStep = blur.Interpolation;
     for (int i = 1; i <= blur.Iterations; ++i) {
-        blur.BlurMaterial->Set(Shader::Property("_Radius"), blur.Interpolation * static_cast<float>(i));
+        blur.BlurMaterial->Set(Shader::Property("_Radius"), radiusStep * static_cast<float>(i));
         Graphics::Copy(texture, scratch, blur.BlurMaterial, horizontalPass);
         texture->DiscardContents();
         Graphics::Copy(scratch, texture, blur.BlurMaterial, verticalPass);
@@ -99,9 +104,10 @@ static void RenderSharpImage(Ref<RenderTexture> destination, LayerMask cameraLay
 bool CreateBackground(Ref<RenderTexture> destination, const BlurSettings& blur, LayerMask cameraLayerMask) {
     if (!blur.BlurMaterial) return false;
 
+    // First render the sharp image to the destination. The blurred image replaces it at the end.
     RenderSharpImage(destination, cameraLayerMask);
 
-    // Copy the sharp image to a smaller texture.
+    // Copy the sharp image to a smaller texture, and blur the copy.
     StrongRef<RenderTexture> blurred = AcquireScreenSizedTexture(blur.Downsample, NoDepth);
     StrongRef<RenderTexture> scratch = AcquireScreenSizedTexture(blur.Downsample, NoDepth);
     SetGammaCorrection(blur.GammaCorrection);

@@ -64,7 +64,7 @@ void ConfirmationWindowController::PrepareToOpenWindow(const Value& context) {
 
     const auto* setup = context.As<ConfirmationWindowSetup>();
     if (!setup) return;
-    _currentSetup = const_cast<ConfirmationWindowSetup*>(setup);  // Value::As() always returns a const pointer
+    _currentSetup = setup;
     ApplyCurrentSetup();
 }
 
@@ -82,25 +82,31 @@ void ConfirmationWindowController::ApplyCurrentSetup() {
     }
     SetText(TitleLocalize, _currentSetup->TitleTerm);
     SetText(MainTextLocalize, _currentSetup->MainTextTerm);
-    SetupButton(Position::Left);
-    SetupButton(Position::Right);
+    SetupAnswer(Position::Left);
+    SetupAnswer(Position::Right);
 }
 
-void ConfirmationWindowController::SetupButton(Position position) {
+static void SetupButton(Ref<Button> button, Color backgroundColor, bool isActive) {
+    if (!button) return;
+    if (auto* background = button->Get<Image>()) background->SetColor(backgroundColor);
+    button->GetSceneObject().SetActive(isActive);
+}
+
+void ConfirmationWindowController::SetupAnswer(Position position) {
+    const bool isLeft = position == Position::Left;
+    const Ref<Button> button = isLeft ? LeftButton : RightButton;
+    const Ref<Localize> text = isLeft ? LeftLocalize : RightLocalize;
+
     // One of the two buttons means yes, the other means no. The setup decides which.
     const ConfirmationWindowSetup& setup = *_currentSetup;
-    const bool isLeft = position == Position::Left;
     const bool isYes = position == setup.YesButtonPosition;
-
-    const Ref<Button> button = isLeft ? LeftButton : RightButton;
-    if (button) {
-        auto* background = button->Get<Image>();
-        if (background) background->SetColor(isYes ? setup.YesButtonColor : setup.NoButtonColor);
-        button->GetSceneObject().SetActive(isYes ? setup.YesEnabled : setup.NoEnabled);
+    if (isYes) {
+        SetupButton(button, setup.YesButtonColor, setup.YesEnabled);
+        SetText(text, setup.YesTerm);
+    } else {
+        SetupButton(button, setup.NoButtonColor, setup.NoEnabled);
+        SetText(text, setup.NoTerm);
     }
-
-    const Ref<Localize> label = isLeft ? LeftLocalize : RightLocalize;
-    SetText(label, isYes ? setup.YesTerm : setup.NoTerm);
 }
 
 void ConfirmationWindowController::OnShow() {

@@ -49,13 +49,13 @@ private:
     void CloseWithAnswer(Position pressedButton);
     void SetMainText(const std::string& mainText);
     void ApplyCurrentSetup();
-    void SetupButton(Position position);
+    void SetupAnswer(Position position);
 
     // Each of these components translates the RichTextLabel on its own object.
     Engine::Ref<Engine::Localize> TitleLocalize, MainTextLocalize, LeftLocalize, RightLocalize;
     Engine::Ref<Engine::Image> IconImage;
     Engine::Ref<Engine::Button> LeftButton, RightButton;
-    Engine::Ref<ConfirmationWindowSetup> _currentSetup;
+    Engine::Ref<const ConfirmationWindowSetup> _currentSetup;
 };
 
 }  // namespace Orvik::View::Window::Util

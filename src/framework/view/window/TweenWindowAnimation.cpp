@@ -73,22 +73,25 @@ bool WindowAnimationPresetsController::StartCloseAnimation(Callback<void()> clos
 }
 
 void WindowAnimationPresetsController::StartAllSubAnimations(State targetState) {
-    // Choose the animations and their direction. Without a closing preset, the window closes with the reversed opening animation.
-    const bool isClosing = targetState == State::Closed;
-    const bool usesClosePreset = isClosing && CloseAnimationPreset;
-    const bool isOpenPresetReversed = isClosing ? !FlipOpenAnimation : FlipOpenAnimation;
-    const Preset preset = usesClosePreset ? CloseAnimationPreset : OpenAnimationPreset;
-    const bool isBackwards = usesClosePreset ? FlipCloseAnimation : isOpenPresetReversed;
+    if (targetState == State::Opened)
+        PlayPreset(OpenAnimationPreset, /*isBackwards=*/FlipOpenAnimation);
+    else if (CloseAnimationPreset)
+        PlayPreset(CloseAnimationPreset, /*isBackwards=*/FlipCloseAnimation);
+    else  // the window closes with the reversed opening animation
+        PlayPreset(OpenAnimationPreset, /*isBackwards=*/!FlipOpenAnimation);
+}
 
+void WindowAnimationPresetsController::PlayPreset(Preset preset, bool isBackwards) {
     _currentTweeners.clear();
     const Callback<void()> onFinished(this, &WindowAnimationPresetsController::OnSubAnimationFinished);
     ForEachAnimation(preset, [&](SceneObject& part, const Base::ATweenAnimation& animation) {
-        StartSubAnimation([&] {
+        const auto startTween = [&] {
             const Tween tween =
                 isBackwards ? animation.AnimateBack(part, onFinished, TimeScale) : animation.Animate(part, onFinished, TimeScale);
             _currentTweeners.push_back(tween);
             return true;  // the tween has started
-        });
+        };
+        StartSubAnimation(startTween);
     });
 }
 
@@ -130,11 +133,13 @@ bool ATweenSegment::Start(State animatingState, State finalState) {
     const bool isInFinalState = _windowAnimationState == finalState;
     if (IsAnimating() || isInFinalState) return false;
     _windowAnimationState = animatingState;
-    _currentTweeners.clear();
+    StartTweens(/*isOpening=*/animatingState == State::Opening);
+    return true;
+}
 
-    // The counter starts at 1, so that it cannot reach 0 before all tweens have started.
-    _remainingCallbacks = 1;
-    const bool isOpening = animatingState == State::Opening;
+void ATweenSegment::StartTweens(bool isOpening) {
+    _currentTweeners.clear();
+    _remainingCallbacks = 1;  // starts at 1, so that it cannot reach 0 before all tweens have started
     for (const Ref<Base::ATweenAnimation>& animation : AnimationAssets()) {
         if (!animation || !AnimationTarget) continue;
         const Callback<void()> onFinished(this, &ATweenSegment::OnTweenFinished);
@@ -144,7 +149,6 @@ bool ATweenSegment::Start(State animatingState, State finalState) {
         ++_remainingCallbacks;
     }
     OnTweenFinished();  // subtracts the initial 1 from _remainingCallbacks
-    return true;
 }
 
 void ATweenSegment::OnTweenFinished() {

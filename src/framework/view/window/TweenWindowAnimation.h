@@ -31,6 +31,7 @@ private:
     using Preset = Engine::Ref<TweenWindowAnimationPreset>;
     template <class Visit> void ForEachAnimation(const Preset& preset, Visit visit) const;
     void ApplyPresetState(const Preset& preset, bool isEndState) const;
+    void PlayPreset(Preset preset, bool isBackwards);
 
     Engine::Ref<Engine::SceneObject> Content, Background, Foreground;
     Preset OpenAnimationPreset, CloseAnimationPreset;
@@ -55,6 +56,7 @@ protected:
 private:
     void SetState(WindowAnimationState finalState);
     bool Start(WindowAnimationState animatingState, WindowAnimationState finalState);
+    void StartTweens(bool isOpening);
     void OnTweenFinished();
 
     Engine::Ref<Engine::SceneObject> AnimationTarget;

@@ -62,12 +62,13 @@ bool ATogetherAnimationController::StartOpenAnimation(Callback<void()> openFinis
     SetToClosedState();
     EnterAnimatingState(State::Opening);
 
-    const bool hasStartDelay = OpenAnimationFramesDelay > 0 && SubAnimationCount() > 0;
+    const int delayFrames = OpenAnimationFramesDelay;
+    const bool hasStartDelay = delayFrames > 0 && SubAnimationCount() > 0;
     if (hasStartDelay)
-        _delayedOpening = StartRoutine(DelayedOpenAnimation(OpenAnimationFramesDelay));
+        _delayedOpening = StartRoutine(DelayedOpenAnimation(delayFrames));
     else
         PlayAllSubAnimations(State::Opened);
-    return true;
+    return true;  // the animation has started
 }
 Routine ATogetherAnimationController::DelayedOpenAnimation(int frames) {
     for (; frames > 0; --frames) co_await NextFrame();
@@ -79,7 +80,7 @@ bool ATogetherAnimationController::StartCloseAnimation(Callback<void()> closeFin
     _finishedCallback = std::move(closeFinishedCallback);
     EnterAnimatingState(State::Closing);
     PlayAllSubAnimations(State::Closed);
-    return true;
+    return true;  // the animation has started
 }
 
 void ATogetherAnimationController::OnSubAnimationFinished() {
@@ -92,7 +93,8 @@ void ATogetherAnimationController::EnterFinalStateAndNotify() {
     // Clear the member before the call: the callback may start another animation and set a new callback.
     const Callback<void()> callback = std::exchange(_finishedCallback, {});
 
-    if (_state == State::Opening) {
+    const bool hasOpened = _state == State::Opening;
+    if (hasOpened) {
         _state = State::Opened;
         callback();
         OnOpenAnimationFinishedSignal().Dispatch();

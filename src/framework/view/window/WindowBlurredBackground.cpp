@@ -42,18 +42,19 @@ void WindowBlurredBackground::ReleaseBackground() {
     CachedRenderTextures::ReleaseBackground(_renderTexture);
 }
 
+static bool IsTopWindow(const WindowManager::WindowPtr& window) {
+    const auto* manager = Core::AGame::Service<WindowManager>();
+    return !manager || manager->GetTopWindow() == window;
+}
+
 void WindowBlurredBackground::OnFrame() {
     if (!_renderTexture) return;
     const bool needsUpdate = UpdateEachFrame || _renderTexture->IsBlank();  // the image is lost if the graphics device was opened again
     if (!needsUpdate) return;
 
+    // Only the top window updates its background. In other backgrounds, the windows above would appear in the image.
     const auto window = WindowManager::GetParentWindowDetail(GetSceneObject());
-    if (!window) return;
-
-    // Update the background if this is the top window. Otherwise, the windows above would appear in the image.
-    const auto* manager = Core::AGame::Service<WindowManager>();
-    const bool isOnTop = !manager || manager->GetTopWindow() == window;
-    if (!isOnTop) return;
+    if (!window || !IsTopWindow(window)) return;
 
     auto* group = window->WindowController()->Get<CanvasGroup>();
     if (group) RenderWithoutWindow(*group);

@@ -28,23 +28,17 @@ void CloseWindowButton::Describe(TypeBuilder<CloseWindowButton>& type) {
         .Field<&CloseWindowButton::ReturnBool>("ReturnBool");
 }
 Value CloseWindowButton::GetResult() const {
-    Value result;
     switch (ReturnValue) {
         case ReturnType::Nothing:
-            break;  // the result stays empty
+            return {};
         case ReturnType::String:
-            result = ReturnString;
-            break;
+            return ReturnString;
         case ReturnType::Integer:
-            result = ReturnInt;
-            break;
+            return ReturnInt;
         case ReturnType::Bool:
-            result = ReturnBool;
-            break;
-        default:
-            throw ArgumentRangeError("ReturnValue", static_cast<int>(ReturnValue));
+            return ReturnBool;
     }
-    return result;
+    throw ArgumentRangeError("ReturnValue", static_cast<int>(ReturnValue));
 }
 void CloseWindowButton::OnClicked() { CloseWindow(CloseImmediately, GetResult()); }
 

@@ -20,17 +20,20 @@ bool ReportsEndOfAnimation(const AnimatorState& state) {
     return false;
 }
 
+// Returns the state that the transition leaves when the clips of the state have ended. In the Animator of a window, such a state opens or
+// closes the window. Returns null for all other transitions.
+const AnimatorState* FindOpeningOrClosingState(const AnimatorLayer& layer, const AnimatorTransition& transition) {
+    const bool startsInAnyState = transition.FromStateIndex < 0;
+    if (!transition._WaitsForEnd || startsInAnyState) return nullptr;
+    return &layer._States[static_cast<std::size_t>(transition.FromStateIndex)];
+}
+
+// The opening and closing animations of a window must report their end. Otherwise, the window would never finish opening or closing.
 void CheckAnimatorController(const AnimatorController& controller, std::vector<std::string>& errors) {
     for (const AnimatorLayer& layer : controller.Layers())
         for (const AnimatorTransition& transition : layer._Transitions) {
-            // A state that is left when its clip has ended is treated as an opening or closing animation. Such an animation must report its
-            // end.
-            const bool waitsForEndOfClip = transition._WaitsForEnd;
-            const bool startsInAnyState = transition.FromStateIndex < 0;
-            if (!waitsForEndOfClip || startsInAnyState) continue;
-
-            const AnimatorState& state = layer._States[static_cast<std::size_t>(transition.FromStateIndex)];
-            if (ReportsEndOfAnimation(state)) continue;
+            const AnimatorState* state = FindOpeningOrClosingState(layer, transition);
+            if (!state || ReportsEndOfAnimation(*state)) continue;
             errors.push_back("the clips of the state '" + transition._FromState + "' of '" + controller.Name() +
                              "' call neither OnOpenAnimationFinished nor OnCloseAnimationFinished");
         }

@@ -59,8 +59,8 @@ void BaseWindowController::WindowWillOpen(WindowHidingBehaviour hidingBehaviour)
     _isOccluded = false;
     _explicitInteractive = true;
 
-    // Activate the object. It may have been deactivated behind another window when it was last open. For WindowHidingBehaviour::Deactivate,
-    // WindowManager activates the object.
+    // The window may have been deactivated behind another window when it was last open. With WindowHidingBehaviour::Deactivate, the
+    // WindowManager activates the window later.
     if (hidingBehaviour == WindowHidingBehaviour::Hide) ActivateWindow();
 
     const auto* manager = Core::AGame::Service<WindowManager>();
@@ -68,14 +68,17 @@ void BaseWindowController::WindowWillOpen(WindowHidingBehaviour hidingBehaviour)
     if (BlurredBackground && !areBackgroundsDisabled) CreateBlurredBackground(manager);
 }
 
-std::vector<BaseWindowController::GroupWithAlpha> BaseWindowController::FindGroupsHiddenInBackground(const WindowManager* manager) const {
-    // Neither this window nor windows that are closing may appear in the background.
-    std::vector<GroupWithAlpha> groups;
+// Returns the canvas groups of all windows that must not appear in the blurred background: this window and the closing windows. A closing
+// window would stay visible in the background image after it has closed. The result also contains the current alpha of each group, so that
+// the caller can restore it after hiding the group.
+std::vector<BaseWindowController::CanvasGroupAlpha> BaseWindowController::FindGroupsHiddenInBackground(const WindowManager* manager) const {
+    std::vector<CanvasGroupAlpha> groups;
     if (_canvasGroup) groups.emplace_back(_canvasGroup, _canvasGroup->Alpha());
     if (!manager) return groups;
     for (const auto& window : manager->OpenedWindows()) {
         const BaseWindowController* controller = window->WindowController();
-        if (!controller || window->State() != WindowState::Closing) continue;
+        const bool isClosing = window->State() == WindowState::Closing;
+        if (!controller || !isClosing) continue;
         groups.emplace_back(controller->_canvasGroup, controller->_canvasGroup->Alpha());
     }
     return groups;
@@ -91,7 +94,7 @@ void BaseWindowController::CreateBlurredBackground(const WindowManager* manager)
     }
 
     // Make this window and all closing windows invisible while the background is rendered.
-    const std::vector<GroupWithAlpha> hiddenGroups = FindGroupsHiddenInBackground(manager);
+    const std::vector<CanvasGroupAlpha> hiddenGroups = FindGroupsHiddenInBackground(manager);
     for (const auto& [group, alpha] : hiddenGroups) group->SetAlpha(0);
     BlurredBackground->CreateBackground();
     for (const auto& [group, alpha] : hiddenGroups) group->SetAlpha(alpha);
@@ -116,8 +119,8 @@ bool BaseWindowController::WindowOpeningHandler(Callback<void()> onOpened) {
         return false;
     }
 
-    _openFinishedInternalCallback = std::move(onOpened);
-    BlockRaycasts();  // the window catches all clicks during the animation
+    _openFinishedInternalCallback = std::move(onOpened);  // called by OnWindowOpenAnimationFinished()
+    BlockRaycasts();                                      // the window catches all clicks during the animation
 
     // If the animation has started, its finished signal calls OnWindowOpenAnimationFinished(). Otherwise, call the function here.
     const bool hasStarted = AnimationController->StartOpenAnimation(/*openFinishedCallback=*/{});
@@ -168,8 +171,8 @@ void BaseWindowController::WindowClosingHandler(Callback<void()> onClosed) {
     // Start the closing animation. The window no longer reacts to clicks.
     _canvasGroup->SetInteractable(false);
     const Callback<void()> onFinished(this, [this, onClosed] {
-        // Usually, OnCloseAnimationFinishedSignal() has already called this function. But an animation controller without presets does not
-        // send the signal.
+        // Usually, OnCloseAnimationFinishedSignal() has already called this function, and the second call changes nothing. But an animation
+        // controller without presets does not send the signal.
         OnWindowCloseAnimationFinished();
         onClosed();
     });
@@ -246,14 +249,15 @@ void BaseWindowController::UpdateInteractiveState() {
     if (_canvasGroup) _canvasGroup->SetInteractable(IsViewVisible() && _explicitInteractive && !isAnimating);
 }
 
-// Must be called before an occluded window is hidden or deactivated. Otherwise, a running fade would make the window visible again, or an
-// animation might never finish. If there is no animation controller, or ActionOnBeingOccluded is None, returns true.
-// Otherwise, returns false if the window was already closing or is no longer occluded.
-bool BaseWindowController::FinishAnimationAndCheckOccluded() {
-    if (ActionOnBeingOccluded == WindowOccludedAction::None || !AnimationController) return true;
+// Finishes a running animation before an occluded window is hidden or deactivated. Otherwise, a fade would make the hidden window visible
+// again, or the animation of a deactivated window might never finish. Returns false if the window must not be hidden any more.
+bool BaseWindowController::FinishAnimationBeforeHiding() {
+    const bool staysVisible = ActionOnBeingOccluded == WindowOccludedAction::None;
+    if (staysVisible || !AnimationController) return true;
+
     const bool wasClosing = _state == WindowState::Closing;
     WindowManager::TryOrLogError([this] { AnimationController->FinishAnimation(); });
-    return !wasClosing && _isOccluded;
+    return !wasClosing && _isOccluded;  // the end of the animation may have closed the window or ended the occlusion
 }
 
 void BaseWindowController::SetIsOccluded(bool occluded) {
@@ -261,27 +265,26 @@ void BaseWindowController::SetIsOccluded(bool occluded) {
     _isOccluded = occluded;
     WindowManager::TryOrLogError([&] { OnWindowOccludedChange(occluded); });
 
-    // Finish a running animation before the window disappears. The end of the animation may close the window, or end the occlusion.
     if (occluded) {
-        const bool canBeHidden = FinishAnimationAndCheckOccluded();
-        if (!canBeHidden) return;
+        const bool canBeHidden = FinishAnimationBeforeHiding();
+        if (!canBeHidden) return;  // the window was closing, or a nested call of this function has ended the occlusion
+        HideOccludedWindow();
+    } else {
+        ShowAfterOcclusion();
     }
-    HideOrShow(/*hide=*/occluded);
     OnWindowStateChange();
 }
-void BaseWindowController::HideOrShow(bool hide) {
-    // A hidden window is invisible but still active.
-    if (ActionOnBeingOccluded == WindowOccludedAction::Hide) {
-        if (hide)
-            HideWindowInternal();
-        else
-            ShowWindowInternal();
-    } else if (ActionOnBeingOccluded == WindowOccludedAction::Deactivate) {
-        if (hide)
-            DeactivateWindow();
-        else
-            ActivateWindow();
-    }
+void BaseWindowController::HideOccludedWindow() {
+    if (ActionOnBeingOccluded == WindowOccludedAction::Hide)
+        HideWindowInternal();
+    else if (ActionOnBeingOccluded == WindowOccludedAction::Deactivate)
+        DeactivateWindow();
+}
+void BaseWindowController::ShowAfterOcclusion() {
+    if (ActionOnBeingOccluded == WindowOccludedAction::Hide)
+        ShowWindowInternal();
+    else if (ActionOnBeingOccluded == WindowOccludedAction::Deactivate)
+        ActivateWindow();
 }
 void BaseWindowController::SetHasFocus(bool hasFocus) {
     _hasFocus = hasFocus;
@@ -302,10 +305,11 @@ void BaseWindowController::HandleBackKeyPress() {
 
 void BaseWindowController::HandleGameEvent(const std::string& eventID, bool& stopPropagation, const Value& param) {
     const bool isCloseEvent = eventID == CloseWindowEvent::EventName;
-    stopPropagation = isCloseEvent;  // otherwise, the parent window would close as well
-    if (!isCloseEvent || param.IsNull()) return;
+    stopPropagation = isCloseEvent;  // if the parent window received the close event, it would close as well
+    if (!isCloseEvent) return;
 
-    // A button or another view inside this window asks to close it.
+    // A button or another view inside this window asks to close the window.
+    if (param.IsNull()) return;
     const auto* closeEvent = param.As<CloseWindowEvent>();
     if (!closeEvent) throw InvalidCastError("the parameter of the event that closes a window is not a CloseWindowEvent");
 

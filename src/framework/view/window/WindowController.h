@@ -108,12 +108,13 @@ protected:
 private:
     void OnWindowOpenAnimationFinished();
     void OnWindowCloseAnimationFinished();
-    using GroupWithAlpha = std::pair<Engine::Ref<Engine::CanvasGroup>, float>;
+    using CanvasGroupAlpha = std::pair<Engine::Ref<Engine::CanvasGroup>, float>;
     void CreateBlurredBackground(const WindowManager* manager);
-    std::vector<GroupWithAlpha> FindGroupsHiddenInBackground(const WindowManager* manager) const;
+    std::vector<CanvasGroupAlpha> FindGroupsHiddenInBackground(const WindowManager* manager) const;
     bool CanAnimate() const;
-    bool FinishAnimationAndCheckOccluded();
-    void HideOrShow(bool hide);  // uses the method that ActionOnBeingOccluded selects
+    bool FinishAnimationBeforeHiding();
+    void HideOccludedWindow();
+    void ShowAfterOcclusion();
     void BlockRaycasts();
     void CheckReadyState();
     void UpdateInteractiveState();

@@ -66,15 +66,20 @@ bool WindowDetail::InstantiateLoadedWindow(Ref<Window::WindowDefinition> definit
         return false;
     }
 
-    _rootSceneObject = root;
+    InitializeInstance(definition, *root, *controller);
+    return true;
+}
+
+void WindowDetail::InitializeInstance(Ref<Window::WindowDefinition> definition, SceneObject& root, BaseWindowController& controller) {
+    _rootSceneObject = &root;
     _uniqueID = ++LastUniqueID();
     _windowDefinition = definition;
-    SetController(controller);
-    controller->SetUniqueWindowID(_uniqueID);
+    SetController(&controller);
+    controller.SetUniqueWindowID(_uniqueID);
 
-    // Windows with WindowHidingBehaviour::Hide are always active, even while they are closed. All others are activated when they open.
-    if (definition->PoolingBehaviour == WindowHidingBehaviour::Hide) root->SetActive(true);
-    return true;
+    // Some windows are always active, even while they are closed. All others are activated when they open.
+    const bool isAlwaysActive = definition->PoolingBehaviour == WindowHidingBehaviour::Hide;
+    if (isAlwaysActive) root.SetActive(true);
 }
 
 void WindowDetail::SetController(BaseWindowController* controller) {
@@ -94,19 +99,28 @@ void WindowDetail::SetState(WindowState state) {
         _onStateChange(*this);
     });
 
-    // A callback may have changed the state again. Then the nested call of this function has already done the rest.
-    if (_state == state) FinishStateChange(state);
+    // If a callback has changed the state again, the nested call of this function has already done the rest.
+    const bool hasChangedAgain = _state != state;
+    if (hasChangedAgain) return;
+    CallOrClearCallbacks(state);
 }
-void WindowDetail::FinishStateChange(WindowState state) {
-    // Remove the callbacks of a closed window, so that they are not called when the window is opened again.
-    const bool isClosed = state == WindowState::Closed || state == WindowState::Pooled;
-    if (isClosed) {
-        _onStateChange.Clear();
-        _onOpened.Clear();  // a window can be closed before its OnOpened callbacks were called
+void WindowDetail::CallOrClearCallbacks(WindowState newState) {
+    switch (newState) {
+        case WindowState::Opened:
+            _onOpened.TryCallAndClear(*this);
+            break;
+        case WindowState::Closing:
+            _onClosing.TryCallAndClear(*this, GetReturnData());
+            break;
+        case WindowState::Closed:
+        case WindowState::Pooled:
+            // The remaining callbacks must not be called when the window is opened again.
+            _onStateChange.Clear();
+            _onOpened.Clear();  // not empty if the window was closed before it had opened completely
+            break;
+        default:
+            break;
     }
-
-    if (state == WindowState::Opened) _onOpened.TryCallAndClear(*this);
-    if (state == WindowState::Closing) _onClosing.TryCallAndClear(*this, GetReturnData());
 }
 
 void WindowDetail::SetHasFocus(bool hasFocus) {
@@ -160,9 +174,10 @@ static void ThrowUnknownBehaviour(const WindowDefinition& definition) {
 void WindowDetail::OpenBehavior() {
     if (!_windowController) return;
 
-    // A closed window is either invisible or inactive, depending on its PoolingBehaviour. Show or activate the window again.
+    // A closed window is either invisible or inactive. Show or activate the window again.
     WindowManager::TryOrLogError([this] {
-        switch (_windowDefinition->PoolingBehaviour) {
+        const WindowHidingBehaviour hidingBehaviour = _windowDefinition->PoolingBehaviour;
+        switch (hidingBehaviour) {
             case WindowHidingBehaviour::Hide:
                 _windowController->ShowWindowInternal();
                 break;
@@ -175,9 +190,11 @@ void WindowDetail::OpenBehavior() {
     });
 }
 
-void WindowDetail::ClosedBehavior(bool onPreload) {
+void WindowDetail::ClosedBehavior(bool isPreload) {
     if (!_windowController) return;
-    switch (_windowDefinition->PoolingBehaviour) {
+
+    const WindowHidingBehaviour hidingBehaviour = _windowDefinition->PoolingBehaviour;
+    switch (hidingBehaviour) {
         case WindowHidingBehaviour::Hide:
             _windowController->HideWindowInternal();
             break;
@@ -188,8 +205,7 @@ void WindowDetail::ClosedBehavior(bool onPreload) {
             ThrowUnknownBehaviour(*_windowDefinition);
     }
 
-    // This hook is also called after a window was preloaded. Then onPreload is true.
-    _windowController->OnWindowClosed(onPreload);
+    _windowController->OnWindowClosed(isPreload);  // this hook is also called when the window has been preloaded
 }
 
 void WindowDetail::Clear() {
@@ -199,7 +215,7 @@ void WindowDetail::Clear() {
 }
 
 void WindowDetail::Recycle() {
-    Clear();
+    Clear();  // resets the scene object, the controller and the state
     _onOpened.Clear();
     _onClosing.Clear();
     _onClosed->Clear();

@@ -59,15 +59,16 @@ public:
     ClosedNotification ExtractClosedNotification();
 
     void OpenBehavior();                  // shows or activates the window
-    void ClosedBehavior(bool onPreload);  // hides or deactivates the window, then calls OnWindowClosed()
+    void ClosedBehavior(bool isPreload);  // hides or deactivates the window, then calls OnWindowClosed()
     void Recycle();                       // resets all members, without calling any callbacks
     void Clear();                         // resets only the scene object, the controller and the state
 
 private:
     bool InstantiateLoadedWindow(Engine::Ref<Window::WindowDefinition> definition, Engine::Transform& parent,
                                  Engine::SceneObject& windowTemplate);
+    void InitializeInstance(Engine::Ref<Window::WindowDefinition> definition, Engine::SceneObject& root, BaseWindowController& controller);
     void SetController(BaseWindowController* controller);
-    void FinishStateChange(WindowState state);
+    void CallOrClearCallbacks(WindowState newState);
     WindowReturnData GetReturnData() const;  // has an empty result if none was set
     void OnCloseRequest(bool immediately, const Engine::Value& result, ClosedCallback onClosed);
 

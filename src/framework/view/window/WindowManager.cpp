@@ -70,9 +70,10 @@ Routine WindowManager::ServiceLoadingRoutine() {
     _topLayerParentView->OnShowView(nullptr);  // TopUI has no parent view that could show it
     PrepareCanvases();
     WindowDetail::WindowCloseRequest().AddListener({this, &WindowManager::OnWindowCloseRequest});
+    if (_PreloadWindowsOnStart) co_await PreloadWindowsAtStartup();
+}
 
-    // Preload windows, either one after the other during the next frames, or all at once.
-    if (!_PreloadWindowsOnStart) co_return;
+Routine WindowManager::PreloadWindowsAtStartup() {
     const bool preloadOverSeveralFrames = _PreloadInRoutine;
     if (preloadOverSeveralFrames) {
         const auto onProgress = [this](float progress) { ServiceLoadingProgress = progress; };
@@ -91,7 +92,7 @@ WindowManager::WindowPtr WindowManager::LoadWindow(Ref<WindowDefinition> definit
 }
 void WindowManager::MoveToPool(WindowDetail& window) {
     window.SetState(WindowState::Pooled);
-    window.ClosedBehavior(/*onPreload=*/true);
+    window.ClosedBehavior(/*isPreload=*/true);
 }
 
 WindowManager::WindowPtr WindowManager::PreloadWindow(Ref<WindowDefinition> definition) {
@@ -132,12 +133,11 @@ Routine WindowManager::PreloadWindowsAsync(Callback<void()> onFinished, Callback
         onFinished();
         co_return;
     }
-    if (_hasPreloadedWindows) co_return;
+    if (_hasPreloadedWindows) co_return;  // in this case, onFinished is not called
     co_await NextFrame();
 
-    const std::vector<Ref<WindowDefinition>> definitions = FindDefinitionsToPreload(_WindowDefinitions);
-
     // Load at most one window per frame, so that the game does not freeze.
+    const std::vector<Ref<WindowDefinition>> definitions = FindDefinitionsToPreload(_WindowDefinitions);
     for (std::size_t i = 0; i < definitions.size(); ++i) {
         co_await LoadWindowAsync(definitions[i], /*isPreload=*/true);
         onProgress(static_cast<float>(i + 1) / static_cast<float>(definitions.size()));
@@ -174,14 +174,7 @@ WindowManager::WindowPtr WindowManager::OpenWindowInternal(Ref<WindowDefinition>
 
         if (onOpened) window->AddOnOpened(std::move(onOpened));
         if (onClosed) window->AddOnClosed(std::move(onClosed));
-
-        BaseWindowController& controller = *window->WindowController();
-        controller.WindowWillOpen(definition->PoolingBehaviour);
-        if (definition->PoolingBehaviour == WindowHidingBehaviour::Deactivate) controller.GetSceneObject().SetActive(true);
-        AddWindowToParentView(*window, parent);
-        _openedWindows.push_back(window);
-        controller.PrepareToOpenWindow(context);
-        StartOpening(window, controller);
+        OpenLoadedWindow(window, parent, context);
         return window;
     } catch (const std::exception& error) {
         if (window) ClearWindow(window);
@@ -190,16 +183,34 @@ WindowManager::WindowPtr WindowManager::OpenWindowInternal(Ref<WindowDefinition>
     }
 }
 
+void WindowManager::OpenLoadedWindow(const WindowPtr& window, const WindowPtr& parent, const Value& context) {
+    BaseWindowController& controller = *window->WindowController();
+    const WindowHidingBehaviour hidingBehaviour = window->WindowDefinition()->PoolingBehaviour;
+    controller.WindowWillOpen(hidingBehaviour);
+    if (hidingBehaviour == WindowHidingBehaviour::Deactivate) controller.GetSceneObject().SetActive(true);
+
+    AddWindowToParentView(*window, parent);
+    _openedWindows.push_back(window);
+    controller.PrepareToOpenWindow(context);
+    StartOpening(window, controller);
+}
+
 void WindowManager::StartOpening(const WindowPtr& window, BaseWindowController& controller) {
-    const auto isStillOpening = [&] { return window->State() == WindowState::Opening; };  // false after a hook has closed the window again
+    // Each of the following steps calls hooks, which may close the window again.
+    const auto isStillOpening = [&] { return window->State() == WindowState::Opening; };
 
     window->SetState(WindowState::Opening);
     controller.OnWindowOpening();
     if (isStillOpening()) DispatchEvent(WindowEventType::Opening, window.get());
+
     UpdateFocus();
     if (controller.WindowOccludesView() == WindowOccludingView::SinceOpening) UpdateOcclusionStates();
-    if (isStillOpening()) window->OpenBehavior();
-    if (isStillOpening()) controller.WindowOpeningHandler({this, [this, window] { OnWindowOpened(*window); }});
+    if (!isStillOpening()) return;
+
+    // Show the window and start the opening animation.
+    window->OpenBehavior();
+    if (!isStillOpening()) return;
+    controller.WindowOpeningHandler({this, [this, window] { OnWindowOpened(*window); }});
 }
 
 // Returns the highest sibling index of a window and all its child windows.
@@ -210,6 +221,14 @@ static int TopSiblingIndex(const BaseWindowController& window) {
         if (childWindow) topIndex = std::max(topIndex, TopSiblingIndex(*childWindow));
     }
     return topIndex;
+}
+
+// Places a child window directly above its parent and the parent's other child windows.
+static void PlaceAboveParent(Transform& childWindow, const BaseWindowController& parent) {
+    // Moving the window can change the sibling indices of the others. So move it to the end before reading their indices.
+    childWindow.SetSiblingIndex(LastSiblingIndex);
+    const int topIndex = TopSiblingIndex(parent);
+    childWindow.SetSiblingIndex(topIndex + 1);
 }
 
 void WindowManager::AddWindowToParentView(WindowDetail& window, const WindowPtr& parent) {
@@ -223,11 +242,7 @@ void WindowManager::AddWindowToParentView(WindowDetail& window, const WindowPtr&
         return;
     }
 
-    // A child window appears directly above its parent and the parent's other children. Moving the window can change the indices of the
-    // others, so first move the window to the end.
-    root.SetSiblingIndex(LastSiblingIndex);
-    const int topIndex = TopSiblingIndex(*parentController);
-    root.SetSiblingIndex(topIndex + 1);
+    PlaceAboveParent(root, *parentController);
     parentController->AddChildBehaviour(*window.WindowController());
 }
 
@@ -249,7 +264,7 @@ void WindowManager::ClearWindow(const WindowPtr& window) {
 
     std::erase(_openedWindows, window);
     std::erase(_allWindows, window);
-    if (_windowDetailInFocus == window) _windowDetailInFocus = nullptr;
+    if (_focusedWindow == window) _focusedWindow = nullptr;
     if (SceneObject* root = window->RootSceneObject()) Destroy(root);
     window->Recycle();
 
@@ -291,7 +306,8 @@ bool WindowManager::CloseWindowInternal(const WindowPtr& window) {
     // Close the window. CleanupClosedWindow() is called after the closing animation, or immediately if there is none.
     BaseWindowController& controller = *window->WindowController();
     BeginClosing(*window, controller);
-    controller.WindowClosingHandler({this, [this, window] { CleanupClosedWindow(window); }});
+    const Callback<void()> onClosed(this, [this, window] { CleanupClosedWindow(window); });
+    controller.WindowClosingHandler(onClosed);
     return true;
 }
 
@@ -312,19 +328,24 @@ bool WindowManager::CloseWindowImmediately(const WindowPtr& window) {
         ClearWindow(window);
         return true;
     }
-    if (!IsOnScreen(*window)) return false;
+    if (!IsOnScreen(*window)) return false;  // the window is still being prepared
 
     BaseWindowController& controller = *window->WindowController();
     CloseChildWindowsImmediately(controller);
-    if (!IsOnScreen(*window)) return true;  // a hook of a child window has already closed this window
-
-    if (window->State() == WindowState::Closing) {
-        controller.EndClosingInProgress();  // finishes the closing animation, which then calls CleanupClosedWindow()
-    } else {
-        BeginClosing(*window, controller);
-        controller.WindowClosingImmediatelyHandler({this, [this, window] { CleanupClosedWindow(window); }});
-    }
+    const bool isStillOpen = IsOnScreen(*window);  // false if a hook of a child window has already closed this window
+    if (isStillOpen) FinishClosingImmediately(window, controller);
     return true;
+}
+
+void WindowManager::FinishClosingImmediately(const WindowPtr& window, BaseWindowController& controller) {
+    // If the window is already closing, finish its closing animation, which then calls CleanupClosedWindow().
+    if (window->State() == WindowState::Closing) {
+        controller.EndClosingInProgress();
+        return;
+    }
+
+    BeginClosing(*window, controller);
+    controller.WindowClosingImmediatelyHandler({this, [this, window] { CleanupClosedWindow(window); }});
 }
 
 void WindowManager::DestroyClosedWindow(const WindowPtr& window, BaseWindowController& controller) {
@@ -343,31 +364,44 @@ void WindowManager::MoveChildWindowsToMainLayer(BaseWindowController& parent) {
     }
 }
 
+// Hides or deactivates the window, and calls its hook OnWindowClosed(). Returns the exception if this fails, otherwise null.
+static std::exception_ptr HideClosedWindow(WindowDetail& window) {
+    try {
+        window.ClosedBehavior(/*isPreload=*/false);
+        return nullptr;
+    } catch (const std::exception&) {
+        return std::current_exception();
+    }
+}
+
+// Called after the closing animation, or immediately if the window closes without an animation.
 void WindowManager::CleanupClosedWindow(const WindowPtr& window) {
     if (window->State() != WindowState::Closing) return;
     const WindowDetail::ClosedNotification closedNotification = window->ExtractClosedNotification();
     BaseWindowController& controller = *window->WindowController();
-    std::exception_ptr hookError;  // rethrown at the end of this function, so that the window is always removed
-    try {
-        window->ClosedBehavior(/*onPreload=*/false);
-    } catch (const std::exception&) {
-        hookError = std::current_exception();
-    }
 
-    controller.RemoveFromParent();
-    MoveChildWindowsToMainLayer(controller);  // child windows stay open, but without a parent window
-    std::erase(_openedWindows, window);
-    UpdateFocus();
-
-    const bool isPooled = window->WindowDefinition()->PreloadSetting != WindowPreloadSetting::LoadAndDestroy && IsPoolingAllowed();
-    window->SetState(isPooled ? WindowState::Pooled : WindowState::Closed);
-    UpdateOcclusionStates();
-    if (!isPooled) DestroyClosedWindow(window, controller);
+    const std::exception_ptr hookError = HideClosedWindow(*window);
+    RemoveFromOpenedWindows(window, controller);
+    PoolOrDestroyClosedWindow(window, controller);
 
     DispatchEvent(WindowEventType::Closed, window.get());
     if (_openedWindows.empty()) DispatchEvent(WindowEventType::AllClosed, nullptr);
     closedNotification.Dispatch();
-    if (hookError) std::rethrow_exception(hookError);
+    if (hookError) std::rethrow_exception(hookError);  // only now, so that the window is always removed
+}
+
+void WindowManager::RemoveFromOpenedWindows(const WindowPtr& window, BaseWindowController& controller) {
+    controller.RemoveFromParent();
+    MoveChildWindowsToMainLayer(controller);  // child windows stay open, but without a parent window
+    std::erase(_openedWindows, window);
+    UpdateFocus();
+}
+
+void WindowManager::PoolOrDestroyClosedWindow(const WindowPtr& window, BaseWindowController& controller) {
+    const bool isPooled = window->WindowDefinition()->PreloadSetting != WindowPreloadSetting::LoadAndDestroy && IsPoolingAllowed();
+    window->SetState(isPooled ? WindowState::Pooled : WindowState::Closed);
+    UpdateOcclusionStates();
+    if (!isPooled) DestroyClosedWindow(window, controller);
 }
 
 void WindowManager::CloseAllWindows() {
@@ -456,16 +490,16 @@ WindowManager::WindowPtr WindowManager::GetTopWindow(const std::vector<std::stri
     });
 }
 
-void WindowManager::UpdateFocus() {
-    // The topmost active window that is not being closed gets the focus.
-    const auto canHaveFocus = [](const WindowDetail& window) {
-        return window.State() == WindowState::Opening || window.State() == WindowState::Opened;
-    };
-    const WindowPtr topWindow = FindTopmostWindow(*this, canHaveFocus);
+static bool CanHaveFocus(const WindowDetail& window) {
+    return window.State() == WindowState::Opening || window.State() == WindowState::Opened;
+}
 
-    const WindowPtr previousWindow = _windowDetailInFocus;
-    const bool isFocusMissing = topWindow && !topWindow->HasFocus();
-    if (topWindow == previousWindow && !isFocusMissing) return;
+// Gives the focus to the topmost active window that is not being closed.
+void WindowManager::UpdateFocus() {
+    const WindowPtr topWindow = FindTopmostWindow(*this, CanHaveFocus);
+    const WindowPtr previousWindow = _focusedWindow;
+    const bool isUpToDate = topWindow == previousWindow && (!topWindow || topWindow->HasFocus());
+    if (isUpToDate) return;
 
     // Take the focus from the previous window. Then start again, because a hook may have opened or closed windows.
     if (previousWindow && previousWindow->HasFocus()) {
@@ -474,11 +508,11 @@ void WindowManager::UpdateFocus() {
         return;
     }
 
-    _windowDetailInFocus = topWindow;
+    _focusedWindow = topWindow;
     if (topWindow) topWindow->SetHasFocus(true);
 }
 
-static bool OccludesView(WindowState state, WindowOccludingView beginOfOcclusion) {
+static bool OccludesEverythingBelow(WindowState state, WindowOccludingView beginOfOcclusion) {
     if (state == WindowState::Opening) return beginOfOcclusion == WindowOccludingView::SinceOpening;
     return state == WindowState::Opened && beginOfOcclusion != WindowOccludingView::Never;
 }
@@ -501,20 +535,23 @@ static bool CanChangeOcclusion(const WindowDetail& window, bool isOccluded) {
 }
 
 void WindowManager::UpdateOcclusionStates() {
-    const int updateCount = ++_occlusionUpdateCount;  // compared below to notice nested calls
+    ++_occlusionUpdateCount;
+    const int updateNumber = _occlusionUpdateCount;
 
     // Tell the open windows, and finally the screen, whether a window above occludes them.
-    bool isOccluded = false;  // true for all windows below the first one that occludes the view
+    bool isOccluded = false;
     for (const WindowPtr& window : SortFromTopToBottom(_openedWindows)) {
         BaseWindowController* controller = window->WindowController();
         if (!controller) continue;
 
         if (CanChangeOcclusion(*window, isOccluded)) TryOrLogError([&] { controller->SetIsOccluded(isOccluded); });
 
-        // If a hook has opened or closed a window, a nested call of this function has already updated all windows.
-        if (updateCount != _occlusionUpdateCount) return;
+        // A hook of the window may have opened or closed another window. Then a nested call of this function has updated all windows.
+        const bool wasUpdatedByNestedCall = _occlusionUpdateCount != updateNumber;
+        if (wasUpdatedByNestedCall) return;
 
-        if (OccludesView(window->State(), controller->WindowOccludesView())) isOccluded = true;
+        const bool occludesWindowsBelow = OccludesEverythingBelow(window->State(), controller->WindowOccludesView());
+        if (occludesWindowsBelow) isOccluded = true;
     }
     SetViewOccluded(isOccluded);
 }

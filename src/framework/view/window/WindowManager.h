@@ -78,6 +78,7 @@ public:
     WindowPtr GetTopWindow(const std::vector<std::string>& windowsToIgnore = {}) const;
 
     void PreloadWindows();
+    // Calls onFinished at the end, or immediately if preloading is turned off. Does nothing if the windows have already been preloaded.
     Engine::Routine PreloadWindowsAsync(Engine::Callback<void()> onFinished, Engine::Callback<void(float)> onProgress);
     // Puts the loaded window into the pool if isPreload is true.
     Engine::Routine LoadWindowAsync(Engine::Ref<WindowDefinition> definition, bool isPreload);
@@ -108,7 +109,7 @@ public:
     static void SetPreloadUserTurnedOn(bool on);
 
     const std::vector<WindowPtr>& OpenedWindows() const { return _openedWindows; }  // in the order in which they were opened
-    WindowPtr WindowDetailInFocus() const { return _windowDetailInFocus; }
+    WindowPtr WindowDetailInFocus() const { return _focusedWindow; }
     const std::vector<Engine::Ref<WindowDefinition>>& WindowDefinitions() const { return _WindowDefinitions; }
     bool WindowsPreloadDone() const { return _hasPreloadedWindows; }
     bool ViewOccluded() const { return _viewOccluded; }
@@ -119,9 +120,8 @@ public:
     Engine::Ref<Engine::Transform> MainUI() const { return _MainUI; }
     Engine::Ref<Engine::Transform> BottomUI() const { return _BottomUI; }
     Engine::Ref<Window::WindowPositionTranslator> WindowPositionTranslator() const { return _WindowPositionTranslator; }
-    EventBehaviour* RootViewEventBehaviour() const {
-        return _rootLayerViewEvents.Get();
-    }  // the screen receives the view events of windows from this object
+    // The active screen receives the game events of windows from this object.
+    EventBehaviour* RootViewEventBehaviour() const { return _rootLayerViewEvents.Get(); }
 
     Engine::Signal<WindowEventType, WindowDetail*>& WindowEventSignal() { return _windowEventSignal; }
     Engine::Signal<>& WindowsPreloadedSignal() { return _windowsPreloadedSignal; }
@@ -134,11 +134,13 @@ protected:
 private:
     void ConnectGameEvents();
     void PrepareCanvases();
+    Engine::Routine PreloadWindowsAtStartup();
     bool IsPoolingAllowed() const { return _PreloadEnabled && PreloadUserTurnedOn(); }
     WindowPtr LoadWindow(Engine::Ref<WindowDefinition> definition);
     void MoveToPool(WindowDetail& window);
     WindowPtr OpenWindowInternal(Engine::Ref<WindowDefinition> definition, const WindowPtr& parent, const Engine::Value& context,
                                  WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened);
+    void OpenLoadedWindow(const WindowPtr& window, const WindowPtr& parent, const Engine::Value& context);
     void StartOpening(const WindowPtr& window, BaseWindowController& controller);
     void AddWindowToParentView(WindowDetail& window, const WindowPtr& parent);
     void OnWindowOpened(WindowDetail& window);
@@ -147,7 +149,10 @@ private:
     bool CloseWindowInternal(const WindowPtr& window);
     void DispatchEvent(WindowEventType event, WindowDetail* window);
     void BeginClosing(WindowDetail& window, BaseWindowController& controller);
+    void FinishClosingImmediately(const WindowPtr& window, BaseWindowController& controller);
     void CleanupClosedWindow(const WindowPtr& window);
+    void RemoveFromOpenedWindows(const WindowPtr& window, BaseWindowController& controller);
+    void PoolOrDestroyClosedWindow(const WindowPtr& window, BaseWindowController& controller);
     void MoveChildWindowsToMainLayer(BaseWindowController& parent);
     void DestroyClosedWindow(const WindowPtr& window, BaseWindowController& controller);
     void OnWindowCloseRequest(WindowDetail& window, bool immediately);
@@ -164,11 +169,11 @@ private:
     Engine::LayerMask _BlurredBackgroundIgnoreLayers;
 
     std::vector<WindowPtr> _allWindows, _openedWindows;
-    WindowPtr _windowDetailInFocus;
+    WindowPtr _focusedWindow;
     Engine::Ref<BaseParentViewBehaviour> _topLayerParentView;
     Engine::Ref<EventBehaviour> _mainLayerViewEvents, _rootLayerViewEvents;
     bool _hasPreloadedWindows = false, _viewOccluded = false;
-    int _occlusionUpdateCount = 0;
+    int _occlusionUpdateCount = 0;  // number of calls of UpdateOcclusionStates()
     Engine::Signal<WindowEventType, WindowDetail*> _windowEventSignal;
     Engine::Signal<> _windowsPreloadedSignal;
     Engine::Signal<bool> _viewOcclusionChangeSignal;

@@ -33,10 +33,13 @@ void LevelEnd::OnEndReached() {
     GameState::Won().HasVendor = _IsVendor;
     GameState::SetState(GameState::Won());
     _successContext = GameplayManager()->OnLevelEndReached();
-
-    // Play the sparks. If there is a finish line, turn it once, and then stop the sparks.
+    PlayFinishEffects();
+}
+void LevelEnd::PlayFinishEffects() {
     if (finishSparks) finishSparks->Play();
     if (!FinishLine) return;
+
+    // Turn the finish line once, and then stop the sparks.
     constexpr Vec3 fullTurn(0, -360, 0);  // in degrees
     constexpr float turnSeconds = 0.5f;
     Tweens::RotateBy(*FinishLine, fullTurn, turnSeconds).SetEase(Ease::OutCubic).OnComplete({this, &LevelEnd::StopSparks});

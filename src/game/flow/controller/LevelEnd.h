@@ -16,8 +16,9 @@ class LevelSuccessContext;
 namespace Kelmar::Level {
 class Waypoint;
 
-// Component of final and vendor sections. When the hero passes EndReachedWaypoint, the level is won; when he passes
-// ShowSuccessWindowWaypoint, the success window opens. The hero never passes the last waypoint of the path, so use earlier waypoints.
+// Component of final and vendor sections. When the hero passes EndReachedWaypoint, the level is won, unless it has already been lost. When
+// the hero passes ShowSuccessWindowWaypoint in a won level, the success window opens. The hero never passes the last waypoint of the path,
+// so use earlier waypoints.
 class LevelEnd : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LevelEnd>& type);
@@ -29,6 +30,7 @@ private:
     static Gameplay::GameplayManager* GameplayManager();
     void OnEndReached();
     void ShowSuccessWindow();
+    void PlayFinishEffects();
     void StopSparks();
 
     Engine::Ref<Waypoint> EndReachedWaypoint, ShowSuccessWindowWaypoint;
@@ -36,7 +38,7 @@ private:
     Engine::Ref<Engine::Transform> FinishLine;         // spins when the level is won; may be null
     Engine::Ref<Engine::ParticleSystem> finishSparks;  // may be null
 
-    // Context for the success window. Null until the level is won, and again after the window has opened.
+    // Context for the success window. Null until the level is won, and again after ShowSuccessWindow().
     std::shared_ptr<Windows::Contexts::LevelSuccessContext> _successContext;
 };
 

@@ -20,25 +20,26 @@ void FeatureDisplay::Describe(TypeBuilder<FeatureDisplay>& type) {
 
 void FeatureDisplay::OnShow() {
     AViewBehaviour::OnShow();
-
-    // Show whether the feature is enabled. For an enabled feature, also show whether the feature is unlocked, and react to changes.
     if (_FeatureEnabledToggle) _FeatureEnabledToggle->SetState(_Feature->IsEnabled());
-    if (_Feature->IsEnabled()) {
-        ListenWhileShown(_Feature->SignalUnlockedStateChanged, {this, &FeatureDisplay::UpdateState});
-        UpdateState(_Feature->Unlocked());
-    }
-
-    // Show whether the notification of the feature is active.
-    if (!_FeatureNotificationState) return;
+    if (_Feature->IsEnabled()) ShowAndFollowState();
+    if (_FeatureNotificationState) ShowAndFollowNotificationState();
+}
+void FeatureDisplay::ShowAndFollowState() {
+    ListenWhileShown(_Feature->SignalUnlockedStateChanged, {this, &FeatureDisplay::UpdateState});
+    UpdateState(_Feature->Unlocked());
+}
+void FeatureDisplay::ShowAndFollowNotificationState() {
     UpdateNotificationState();
     ListenWhileShown(_Feature->SignalOnNotificationStateChanged(), {this, &FeatureDisplay::UpdateNotificationState});
 }
 void FeatureDisplay::UpdateState(bool unlocked) {
     // A new feature looks locked until its unlock animation has been shown.
     const bool isNew = unlocked && _Feature->IsNew();
-    if (_FeatureUnlockedToggle) _FeatureUnlockedToggle->SetState(unlocked && !isNew);
-    if (!isNew || _isUnlockAnimPending) return;
-
+    const bool looksUnlocked = unlocked && !isNew;
+    if (_FeatureUnlockedToggle) _FeatureUnlockedToggle->SetState(looksUnlocked);
+    if (isNew && !_isUnlockAnimPending) RequestUnlockAnimation();
+}
+void FeatureDisplay::RequestUnlockAnimation() {
     _isUnlockAnimPending = true;
     Orvik::Core::AGame::RequiredService<FeatureManager>().ShowUnlockAnim(
         {.FeatureDefinition = _Feature,

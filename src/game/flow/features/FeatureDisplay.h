@@ -31,8 +31,11 @@ protected:
 
 private:
     using Toggle = Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour>;
+    void ShowAndFollowState();  // shows whether the feature is unlocked, now and after each change
+    void ShowAndFollowNotificationState();
     void UpdateState(bool unlocked);
     void UpdateNotificationState();
+    void RequestUnlockAnimation();
     void OnFlyInTargetReached();
 
     Engine::Ref<AFeatureDefinition> _Feature;

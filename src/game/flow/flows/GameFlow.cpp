@@ -89,28 +89,38 @@ Skin::GameWorldSkin* MainGameFlow::CurrentWorldSkin() const {
 }
 
 std::shared_ptr<AGameFlow::LevelInstanceSO> MainGameFlow::GetLevelInstance() {
+    UpdateSavedWorld();  // the saved world may be missing, outdated or already finished
+    const WorldFlowInstanceSO& world = *FlowSaveData().CurrentWorldFlow();
+    if (IsBeyondSavedWorld()) throw Error("[MainGameFlow] world " + std::to_string(world.WorldIndex) + " has a level without sections");
+    const int levelIndexWithinWorld = CurrentLevelIndex() - world.StartIndex;
+    return world.LevelList[static_cast<std::size_t>(levelIndexWithinWorld)];
+}
+void MainGameFlow::UpdateSavedWorld() {
+    // If the saved world was active and is replaced, make the new one active.
     const MainGameFlowProgressSO& progress = FlowSaveData();
-    const bool isSavedWorldActive = _activeWorldFlow == progress.CurrentWorldFlow();
-    const auto isBeyondWorld = [this] { return CurrentLevelIndex() >= NextWorldStartLevelIndex(); };
+    const bool wasSavedWorldActive = _activeWorldFlow == progress.CurrentWorldFlow();
+    EnsureSavedWorldContainsCurrentLevel();
+    if (wasSavedWorldActive) _activeWorldFlow = progress.CurrentWorldFlow();
+}
+void MainGameFlow::EnsureSavedWorldContainsCurrentLevel() {
+    // If there is no saved world, or if it starts after the current level, begin again with the first world.
+    const MainGameFlowProgressSO& progress = FlowSaveData();
+    const bool isBeforeSavedWorld = progress.CurrentWorldFlow() && CurrentLevelIndex() < progress.CurrentWorldFlow()->StartIndex;
+    if (!progress.CurrentWorldFlow() || isBeforeSavedWorld) GenerateInitialWorldFlow();
 
-    // Generate a new world if the saved world does not contain the current level.
-    if (!progress.CurrentWorldFlow() || CurrentLevelIndex() < progress.CurrentWorldFlow()->StartIndex) GenerateInitialWorldFlow();
-    if (isBeyondWorld()) OnWorldFinished();
+    // If the saved world ends before the current level, replace it by a world that starts at this level.
+    StartNextWorldIfFinished();
 
-    // Regenerate saved levels that are damaged or outdated. The world may have fewer levels afterwards, so check the current level again.
+    // Regenerate saved levels that are damaged or outdated. The repaired world may have fewer levels, so check its end once more.
     FixWorldFlowIfInvalid(*progress.CurrentWorldFlow());
-    if (isBeyondWorld()) OnWorldFinished();
-
-    // The calls above may have replaced the saved world. If the old one was active, make the new one active.
-    if (isSavedWorldActive) _activeWorldFlow = progress.CurrentWorldFlow();
-
-    const WorldFlowInstanceSO& world = *progress.CurrentWorldFlow();
-    if (isBeyondWorld()) throw Error("[MainGameFlow] world " + std::to_string(world.WorldIndex) + " has a level without sections");
-    return world.LevelList[static_cast<std::size_t>(CurrentLevelIndex() - world.StartIndex)];
+    StartNextWorldIfFinished();
+}
+void MainGameFlow::StartNextWorldIfFinished() {
+    if (IsBeyondSavedWorld()) OnWorldFinished();
 }
 void MainGameFlow::UnlockNextLevel() {
     AGameFlowOf::UnlockNextLevel();
-    if (CurrentLevelIndex() >= NextWorldStartLevelIndex()) OnWorldFinished();
+    StartNextWorldIfFinished();
 }
 void MainGameFlow::GoToPrevLevel() {
     AGameFlowOf::GoToPrevLevel();
@@ -146,7 +156,7 @@ bool MainGameFlow::FixLevelList(WorldFlowInstanceSO& worldFlow) {
     // This call also corrects the saved WorldIndex.
     const WorldFlowDefinition& definition = WorldLevelFlowProvider().GetWorldFlowByLevelIndex(worldFlow.StartIndex, worldFlow.WorldIndex);
 
-    // Regenerate the levels that no longer match the definition, or all levels if the list is damaged.
+    // Regenerate all levels if the list is damaged. Otherwise, regenerate only the levels that are outdated.
     if (worldFlow.IsLevelListValid())
         return WorldInstanceBuilder().FixLevelsIfInvalid(definition, worldFlow.LevelList, worldFlow.StartIndex);
     worldFlow.LevelList = WorldInstanceBuilder().GenerateLevelsFromDefinition(definition, worldFlow.StartIndex);
@@ -161,9 +171,8 @@ void MainGameFlow::FixWorldFlowIfInvalid(WorldFlowInstanceSO& worldFlow) {
         isChanged = true;
     }
 
-    // A checkpoint of the old levels does not fit the new levels, so delete it.
     if (!isChanged) return;
-    ClearCheckpoint();
+    ClearCheckpoint();  // the saved checkpoint belongs to the old levels
     SaveData::WorldProgress().SetDirty(Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);
 }
 

@@ -116,8 +116,12 @@ public:
 
 private:
     static std::shared_ptr<WorldFlowInstanceSO> GenerateWorldFlow(int startLevelIndex);
-    void GenerateInitialWorldFlow();  // generates and saves the world that starts at level 0
-    void OnWorldFinished();           // generates and saves a world that starts at the current level
+    bool IsBeyondSavedWorld() const { return CurrentLevelIndex() >= NextWorldStartLevelIndex(); }
+    void UpdateSavedWorld();                      // calls EnsureSavedWorldContainsCurrentLevel() and updates ActiveWorldFlow()
+    void EnsureSavedWorldContainsCurrentLevel();  // repairs the saved world, or generates another one
+    void StartNextWorldIfFinished();              // calls OnWorldFinished() if the current level is beyond the saved world
+    void GenerateInitialWorldFlow();              // generates and saves the world that starts at level 0
+    void OnWorldFinished();                       // generates and saves a world that starts at the current level
     // Regenerates saved levels that are damaged or outdated, and corrects the WorldIndex. Returns true if the list of levels has changed.
     static bool FixLevelList(WorldFlowInstanceSO& worldFlow);
     // Calls FixLevelList(), and replaces a world definition that no longer exists. Clears the checkpoint if the levels or the world

@@ -48,22 +48,26 @@ WorldFlowDefinition& WorldLevelFlowProvider::GetWorldFlowByLevelIndex(int levelI
     return *_RepeatingFlow;
 }
 
-static void CheckWorld(const WorldFlowDefinition& world, std::vector<std::string>& errors) {
-    const auto report = [&](std::size_t levelIndex, const char* error) {
-        errors.push_back("level " + std::to_string(levelIndex + 1) + ' ' + error);
-    };
-    if (world.Flow().empty()) errors.emplace_back("\"levelFlow\" lists no level");
-    for (std::size_t i = 0; i < world.Flow().size(); ++i) {
-        const LevelType* type = world.Flow()[i].get();
-        if (!type) report(i, "has no type");
-        const auto* predefined = dynamic_cast<const LevelTypePredefinedNormal*>(type);
-        if (!predefined) continue;
+static void CheckLevel(const LevelType* type, const std::string& levelName, std::vector<std::string>& errors) {
+    if (!type) {
+        errors.push_back(levelName + " has no type");
+        return;
+    }
 
-        // Predefined levels have a fixed list of sections. Check this list.
-        const auto& sections = predefined->PredefinedSections();
-        const bool containsNull = std::ranges::any_of(sections, [](const auto& section) { return !section; });
-        if (sections.empty()) report(i, "has no sections");
-        if (containsNull) report(i, "has null among its sections");
+    // Predefined levels have a fixed list of sections. Check this list.
+    const auto* predefinedLevel = dynamic_cast<const LevelTypePredefinedNormal*>(type);
+    if (!predefinedLevel) return;
+    const auto& sections = predefinedLevel->PredefinedSections();
+    const bool containsNull = std::ranges::any_of(sections, [](const auto& section) { return !section; });
+    if (sections.empty()) errors.push_back(levelName + " has no sections");
+    if (containsNull) errors.push_back(levelName + " has null among its sections");
+}
+static void CheckWorld(const WorldFlowDefinition& world, std::vector<std::string>& errors) {
+    const auto& levelTypes = world.Flow();
+    if (levelTypes.empty()) errors.emplace_back("\"levelFlow\" lists no level");
+    for (std::size_t i = 0; i < levelTypes.size(); ++i) {
+        const std::string levelName = "level " + std::to_string(i + 1);
+        CheckLevel(levelTypes[i].get(), levelName, errors);
     }
 }
 
@@ -73,10 +77,12 @@ static void CheckProvider(const WorldLevelFlowProvider& provider, std::vector<st
     });
     if (!provider.SecretFlow()) return;
 
-    const auto isSecretOrNull = [](const std::shared_ptr<LevelType>& type) {  // CheckWorld() reports levels without a type
-        return !type || dynamic_cast<const LevelTypeSecret*>(type.get());
+    // Ignore levels without a type here, because CheckWorld() reports them.
+    const auto isOfOtherType = [](const std::shared_ptr<LevelType>& type) {
+        return type && !dynamic_cast<const LevelTypeSecret*>(type.get());
     };
-    if (!std::ranges::all_of(provider.SecretFlow()->Flow(), isSecretOrNull))
+    const auto& secretLevels = provider.SecretFlow()->Flow();
+    if (std::ranges::any_of(secretLevels, isOfOtherType))
         errors.emplace_back("all levels of \"_SecretFlow\" must be of the type LevelTypeSecret; others do not return to the main flow");
 }
 

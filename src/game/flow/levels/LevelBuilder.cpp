@@ -38,7 +38,8 @@ LevelBuilder::~LevelBuilder() = default;
 std::shared_ptr<RuntimeLevelInstance> LevelBuilder::Build() {
     const SceneObject* levelContainer = Scenes::FindObject("Level");
     if (!levelContainer) throw Error("[LevelBuilder] the scene has no object 'Level' for " + _levelIdentifier->ToText());
-    _levelParent = &SceneObject::Make(_levelIdentifier->ToText(), &levelContainer->GetTransform()).GetTransform();
+    SceneObject& levelObject = SceneObject::Make(_levelIdentifier->ToText(), &levelContainer->GetTransform());
+    _levelParent = &levelObject.GetTransform();
 
     // If a section cannot be built, destroy the sections that already exist.
     try {
@@ -58,25 +59,30 @@ void LevelBuilder::BuildSections() {
     LevelSectionProvider::LevelGenerationRNG().InitState(_levelIdentifier->GetFlowLevelIndex());
     _startingWaypoint = SpawnSection(_levelSectionProvider.GetRandomIntroSection()).StartingWaypoint();
 
-    // Begin the first chain of waypoints. Each checkpoint and the final section begin another chain.
+    // The first chain of waypoints begins after the intro. Each checkpoint and the final section begin another chain.
     _waypointChains.emplace_back();
     AddRecordedSections();
-    if (!_levelInstanceSO->Type->CanHaveFinalSection()) return;
-    _waypointChains.emplace_back();
-    AddSection(ChooseFinalSection());
+    if (_levelInstanceSO->Type->CanHaveFinalSection()) {
+        _waypointChains.emplace_back();
+        AddSection(ChooseFinalSection());
+    }
 }
 void LevelBuilder::AddRecordedSections() {
-    const auto& sections = _levelInstanceSO->Sections;
-    for (std::size_t i = 0; i < sections.size(); ++i) {
-        const auto section = _levelSectionProvider.GetSectionTemplate(sections[i].SectionName);
-        if (!section) throw Error("[LevelBuilder] the section '" + sections[i].SectionName + "' is not listed in Settings/LevelSections");
+    const auto& records = _levelInstanceSO->Sections;
+    for (std::size_t i = 0; i < records.size(); ++i) {
+        const auto& record = records[i];
+        const SectionTemplate section = _levelSectionProvider.GetSectionTemplate(record.SectionName);
+        if (!section) throw Error("[LevelBuilder] the section '" + record.SectionName + "' is not listed in Settings/LevelSections");
         AddSection(section);
 
-        // Add a checkpoint between two sections, unless the first one disallows it.
-        const bool isLast = i + 1 == sections.size();
-        if (isLast || sections[i].DisallowCheckpointAfter) continue;
-        _waypointChains.emplace_back();
-        AddSection(_levelSectionProvider.GetRandomCheckpointSection());
+        // Add a checkpoint between two sections, unless the first one disallows it. The checkpoint begins a new chain of waypoints, because
+        // the hero restarts at the beginning of a chain.
+        const bool isLastSection = i + 1 == records.size();
+        const bool needsCheckpoint = !isLastSection && !record.DisallowCheckpointAfter;
+        if (needsCheckpoint) {
+            _waypointChains.emplace_back();
+            AddSection(_levelSectionProvider.GetRandomCheckpointSection());
+        }
     }
 }
 void LevelBuilder::AddSection(const SectionTemplate& sectionTemplate) {
@@ -88,9 +94,8 @@ void LevelBuilder::AddSection(const SectionTemplate& sectionTemplate) {
 }
 SectionController& LevelBuilder::SpawnSection(const SectionTemplate& sectionTemplate) {
     // Create the section at the end of the previous section.
-    Vec3& nextSectionPosition = _nextSectionTransformRootPos;
     const Quat noRotation(1, 0, 0, 0);
-    SectionController& section = *Instantiate(sectionTemplate, nextSectionPosition, noRotation);
+    SectionController& section = *Instantiate(sectionTemplate, _nextSectionTransformRootPos, noRotation);
     _spawnedObjects.push_back(&section.GetSceneObject());
     Scenes::Move(section.GetSceneObject(), _targetScene);
     section.GetTransform().SetParent(_levelParent);
@@ -99,8 +104,8 @@ SectionController& LevelBuilder::SpawnSection(const SectionTemplate& sectionTemp
 
     // The next section begins where this section ends.
     _lastWaypoint = section.GetLastWaypoint();
-    const Vec3 end = _lastWaypoint->GetTransform().Position();
-    nextSectionPosition = {end.x, end.y, 0};
+    const Vec3 sectionEnd = _lastWaypoint->GetTransform().Position();
+    _nextSectionTransformRootPos = {sectionEnd.x, sectionEnd.y, 0};
     return section;
 }
 void LevelBuilder::ConnectToPath(const SectionController& section) {
@@ -109,18 +114,22 @@ void LevelBuilder::ConnectToPath(const SectionController& section) {
     section.StartingWaypoint()->SetPreviousWaypoint(_lastWaypoint);
 }
 
-LevelBuilder::SectionTemplate LevelBuilder::ChooseFinalSection() const {
+// Chooses a vendor whose cooldown has ended. Returns null if there is none, or if the chosen vendor has no section.
+static Vendors::VendorDefinition* ChooseVendor(int levelNumber) {
+    const auto* vendors = GlobalData::Get<Vendors::VendorDefinitionTranslator>();
+    Vendors::VendorDefinition* vendor = nullptr;
+    const bool isVendorReady = vendors && vendors->TrySelectVendor(levelNumber, vendor);
+    return isVendorReady && vendor->GetVendorSection() ? vendor : nullptr;
+}
+LevelBuilder::SectionTemplate LevelBuilder::ChooseFinalSection() {
     // Some types of levels always end at the same vendor.
     SectionTemplate forcedVendorSection;
     if (_levelInstanceSO->Type->TryGetForcedVendor(_levelSectionProvider, forcedVendorSection)) return forcedVendorSection;
 
-    // Otherwise, choose a vendor whose cooldown has ended, or an ordinary final section.
+    // Other levels end at any vendor or, if no vendor is available, at an ordinary final section.
     const int levelNumber = _levelIdentifier->GetFlowLevelNumber();
-    const auto* vendors = GlobalData::Get<Vendors::VendorDefinitionTranslator>();
-    Vendors::VendorDefinition* vendor = nullptr;
-    const bool isVendorReady = vendors && vendors->TrySelectVendor(levelNumber, vendor);
-    if (!isVendorReady || !vendor->GetVendorSection()) return _levelSectionProvider.GetRandomFinalSection();
-
+    Vendors::VendorDefinition* vendor = ChooseVendor(levelNumber);
+    if (!vendor) return _levelSectionProvider.GetRandomFinalSection();
     vendor->RecordOccurrence(levelNumber);  // starts the cooldown of the vendor
     return vendor->GetVendorSection();
 }

@@ -49,7 +49,7 @@ private:
     void AddSection(const SectionTemplate& sectionTemplate);  // spawns the section and appends it to the last chain
     Section::SectionController& SpawnSection(const SectionTemplate& sectionTemplate);
     void ConnectToPath(const Section::SectionController& section);
-    SectionTemplate ChooseFinalSection() const;
+    SectionTemplate ChooseFinalSection();
 
     Definitions::World::LevelSectionProvider& _levelSectionProvider;
     const Identifier _levelIdentifier;

@@ -29,8 +29,8 @@ public:
 
     const Sections& BossFights() const { return bossFightSections; }
     Section GetSecretLevelVendor() const { return secretLevelVendor; }
-    Section GetSectionTemplate(std::string_view sectionName) const;  // searches all lists; null if no section has this name
-    Sections GetAllSections() const;                         // the sections of all lists; may contain null, and a section more than once
+    Section GetSectionTemplate(std::string_view sectionName) const;  // searches GetAllSections(); null if no section has this name
+    Sections GetAllSections() const;                         // the sections of all fields; may contain null, and a section more than once
     std::vector<std::string_view> IncompleteFields() const;  // names of the required fields that are empty or contain null
 
 private:

@@ -62,8 +62,11 @@ int RuntimeLevelInstance::GetCheckpointIndexByWaypoint(const Waypoint& waypoint)
     const auto found = _waypointToChainIndex.find(&waypoint);
     return found == _waypointToChainIndex.end() ? 0 : found->second;
 }
-void RuntimeLevelInstance::OnCheckpointPassed(const Waypoint& checkpointWaypoint) {
+const WaypointChain* RuntimeLevelInstance::OnCheckpointPassed(const Waypoint& checkpointWaypoint) {
+    const WaypointChain& previousChain = CurrentWaypointChain();
     _lastPassedCheckpointIndex = GetCheckpointIndexByWaypoint(checkpointWaypoint);
+    const bool isChainCompleted = &CurrentWaypointChain() != &previousChain;
+    return isChainCompleted ? &previousChain : nullptr;
 }
 void RuntimeLevelInstance::GetCheckpointProgress(int& lastPassedCheckpointIndex, int& numCheckpointsInLevel) const {
     lastPassedCheckpointIndex = _lastPassedCheckpointIndex;
@@ -106,24 +109,27 @@ void RuntimeLevelInstance::RestoreState(const LevelStateSO& state) {
 
     // The hero starts at the beginning of the chain that he had reached.
     _lastPassedCheckpointIndex = std::clamp(state.ReachedCheckpointIndex(), 0, CheckpointCount());
-    _lastPassedCheckpointWaypoint = CurrentWaypointChain().Waypoints.front();
+    const WaypointChain& reachedChain = _waypointChains[static_cast<std::size_t>(_lastPassedCheckpointIndex)];
+    _lastPassedCheckpointWaypoint = reachedChain.Waypoints.front();
+}
+static void RemoveKilledTarget(BaseNonPlayerCharacterController& target) {
+    // Deactivate the target first, so that Die() shows no effects and drops no weapon.
+    target.MarkForDeath();
+    target.GetSceneObject().SetActive(false);
+    target.Die();
 }
 void RuntimeLevelInstance::ApplyWaypointStateSO(Waypoint& waypoint, const WaypointStateSO& state) {
     if (!state.EnemyKilledStates()) return;
 
     // The list contains a flag for each target of the waypoint. An update of the game may have changed the number of
     // targets, so ignore flags without a target and targets without a flag.
-    const WaypointStateSO::KilledStates& wasKilled = *state.EnemyKilledStates();
+    const WaypointStateSO::KilledStates& killedFlags = *state.EnemyKilledStates();
     const auto targets = TargetsOf(waypoint);
-    for (std::size_t i = 0; i < std::min(targets.size(), wasKilled.size()); ++i) {
+    for (std::size_t i = 0; i < std::min(targets.size(), killedFlags.size()); ++i) {
         const Ref<BaseNonPlayerCharacterController>& target = targets[i];
-        if (!wasKilled[i] || !target) continue;
+        if (!killedFlags[i] || !target) continue;
         if (target->IsBoss()) continue;  // the player has to defeat a boss again
-
-        // Deactivate the target first, so that Die() shows no effects and drops no weapon.
-        target->MarkForDeath();
-        target->GetSceneObject().SetActive(false);
-        target->Die();
+        RemoveKilledTarget(*target);
     }
 }
 

@@ -54,7 +54,9 @@ public:
     // passes further checkpoints.
     Engine::Ref<Waypoint> LastPassedCheckpointWaypoint() const { return _lastPassedCheckpointWaypoint; }
     int GetCheckpointIndexByWaypoint(const Waypoint& waypoint) const;
-    void OnCheckpointPassed(const Waypoint& checkpointWaypoint);  // updates LastPassedCheckpointIndex()
+    // Updates LastPassedCheckpointIndex(). Returns the chain of waypoints that the hero has completed, or null if he began the run at this
+    // checkpoint.
+    const WaypointChain* OnCheckpointPassed(const Waypoint& checkpointWaypoint);
     void GetCheckpointProgress(int& lastPassedCheckpointIndex, int& numCheckpointsInLevel) const;
 
     // GetStateSO() returns the state that is saved at a checkpoint. ApplyLevelStateSO() restores a saved state and moves the hero to the

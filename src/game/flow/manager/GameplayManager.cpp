@@ -68,20 +68,19 @@ void GameplayManager::OnWake() {
 void GameplayManager::SetLevelController(LevelController* levelController) {
     StopIfRunning();  // otherwise, the playback would continue to move the hero of the old scene
 
-    // Stop listening to the controller of the old scene.
-    const Callback<void()> onScreenTap(this, &GameplayManager::OnScreenTap);
-    const Callback<void()> onTapToPlay(this, &GameplayManager::OnTapToPlay);
-    if (_levelController) {
-        if (auto* tapDetector = _levelController->ScreenTapDetector()) tapDetector->SignalScreenTap.RemoveListener(onScreenTap);
-        _levelController->SignalTapToPlay.RemoveListener(onTapToPlay);
-    }
-
-    // Listen to the new controller. RequireReference() throws an error if the controller has no tap detector.
+    if (_levelController) StopListeningToTaps(*_levelController);
     _levelController = levelController;
-    if (!levelController) return;
-    levelController->SignalTapToPlay.AddListener(onTapToPlay);
-    auto& tapDetector = RequireReference(Ref(levelController->ScreenTapDetector()), "_ScreenTapDetector");
-    tapDetector.SignalScreenTap.AddListener(onScreenTap);
+    if (_levelController) ListenToTaps(*_levelController);
+}
+void GameplayManager::ListenToTaps(LevelController& levelController) {
+    levelController.SignalTapToPlay.AddListener({this, &GameplayManager::OnTapToPlay});
+    auto& tapDetector = RequireReference(Ref(levelController.ScreenTapDetector()), "_ScreenTapDetector");  // throws an error if it is null
+    tapDetector.SignalScreenTap.AddListener({this, &GameplayManager::OnScreenTap});
+}
+void GameplayManager::StopListeningToTaps(LevelController& levelController) {
+    if (auto* tapDetector = levelController.ScreenTapDetector())
+        tapDetector->SignalScreenTap.RemoveListener({this, &GameplayManager::OnScreenTap});
+    levelController.SignalTapToPlay.RemoveListener({this, &GameplayManager::OnTapToPlay});
 }
 void GameplayManager::ReleaseLevelController(const LevelController& levelController) {
     if (_levelController.Get() == &levelController) SetLevelController(nullptr);
@@ -101,7 +100,8 @@ Worlds::AGameFlow& GameplayManager::ActiveGameFlow() { return *AGame::RequiredSe
 void GameplayManager::RestoreLevelProgress(Level::RuntimeLevelInstance& level) {
     // Restore the saved progress, and place the hero at his last checkpoint.
     ActiveGameFlow().LoadLevelCheckpointProgress(level, *Hero());
-    SignalNewLevelLoaded.Dispatch(*level.LastPassedCheckpointWaypoint());
+    Level::Waypoint& heroWaypoint = *level.LastPassedCheckpointWaypoint();
+    SignalNewLevelLoaded.Dispatch(heroWaypoint);
     ActiveGameFlow().RecordLevelVisited(level.LevelIdentifier()->GetFlowLevelIndex());
     Hero()->ResetState();
 
@@ -114,11 +114,10 @@ void GameplayManager::InitializeLevel() {
     if (_currentLevelInstance && _currentLevelInstance->IsValid()) return;
     if (!Hero()) throw InvalidOperationError("[GameplayManager] the level's scene is not open or has no hero");
 
-    // Build the level in the scene of the LevelController.
     GameState::SetState(GameState::Menu());
     _isBossDead = false;
-    _currentLevelInstance = BuildCurrentLevel(_levelController->GetSceneObject().GetScene());
-
+    const Ref<Scene> levelScene = _levelController->GetSceneObject().GetScene();
+    _currentLevelInstance = BuildCurrentLevel(levelScene);
     RestoreLevelProgress(*_currentLevelInstance);
     InitializeNewRun();
     GameplayScreenController::DoWhenScreenActive({this, [this] { SignalLevelInitialized.Dispatch(); }});
@@ -134,7 +133,7 @@ std::shared_ptr<Level::RuntimeLevelInstance> GameplayManager::BuildCurrentLevel(
 void GameplayManager::TerminateLevel() {
     SignalLevelWillTerminate.Dispatch();
     StopIfRunning();
-    HideAlert();  // normally hidden by the fail window, but the level may end before this window opens
+    HideAlert();  // normally called when the fail window closes, but the level may end without this window
     DestroyCurrentLevel();
 }
 void GameplayManager::DestroyCurrentLevel() {
@@ -145,27 +144,28 @@ void GameplayManager::RestartLevelFromCheckpoint() {
     TerminateLevel();
     InitializeLevel();
 }
-// Returns how often the hero has died in this level. Returns 0 if he has died in another level of the main flow since.
-static int GetFailCount(::Data::WorldProgressSO& progress, int levelIndex) {
+// Returns how often the hero has died in this level of the main flow. Returns 0 if he has died in another level since.
+static int GetFailCount(int levelIndex) {
     int lastFailedLevelIndex = 0, lastFailCount = 0;
-    progress.MainFlowProgress().GetLastFailedLevel(lastFailedLevelIndex, lastFailCount);
+    SaveData::WorldProgress().MainFlowProgress().GetLastFailedLevel(lastFailedLevelIndex, lastFailCount);
     return lastFailedLevelIndex == levelIndex ? lastFailCount : 0;
+}
+Events::EventLevelSkipped GameplayManager::CreateSkipEvent() const {
+    const Level::RuntimeLevelInstance& level = *_currentLevelInstance;
+    return {.RunData = _currentRun,
+            .CheckpointCount = level.CheckpointCount(),
+            .CheckpointReachedIndex = level.LastPassedCheckpointIndex(),
+            .FailCount = GetFailCount(level.LevelIdentifier()->GetFlowLevelIndex())};
 }
 void GameplayManager::SkipLevel() {
     if (!_currentLevelInstance) return;
-    const Level::RuntimeLevelInstance& level = *_currentLevelInstance;
-    const auto* identifier = dynamic_cast<const Level::Identification::LevelIdentifierDefault*>(level.LevelIdentifier().get());
-    if (!identifier) return;  // the level does not belong to the main flow
+    const auto* identifier = _currentLevelInstance->LevelIdentifier().get();
+    const bool isInMainFlow = dynamic_cast<const Level::Identification::LevelIdentifierDefault*>(identifier) != nullptr;
+    if (!isInMainFlow) return;
 
+    const Events::EventLevelSkipped event = CreateSkipEvent();  // created now, because TerminateLevel() destroys the level
     ::Data::WorldProgressSO& progress = SaveData::WorldProgress();
-    const int failCount = GetFailCount(progress, identifier->LevelIndex());
     progress.SetLevelsSkippedCount(progress.LevelsSkippedCount() + 1);
-
-    // Prepare the event now, because the level is destroyed before the event is sent.
-    const Events::EventLevelSkipped event{.RunData = _currentRun,
-                                          .CheckpointCount = level.CheckpointCount(),
-                                          .CheckpointReachedIndex = level.LastPassedCheckpointIndex(),
-                                          .FailCount = failCount};
 
     // Go to the next level.
     TerminateLevel();
@@ -210,11 +210,15 @@ Routine GameplayManager::PlayRoutine() {
         co_await NextFrame();
     }
 
-    // Let the hero stop where he is.
-    HeroCharacterController& hero = *Hero();
-    constexpr bool isInGame = true;
-    hero.ApplyFrame({.WorldPosition = hero.RootTransform()->Position(), .YawRotation = hero.YawRotationTransform()->Rotation()}, isInGame);
+    StopHero();
     _isRunning = false;
+}
+void GameplayManager::StopHero() const {
+    // Apply a last frame in which the hero does not move, so that his running animation stops.
+    HeroCharacterController& hero = *Hero();
+    const Level::EvaluatedFrame standingFrame{.WorldPosition = hero.RootTransform()->Position(),
+                                              .YawRotation = hero.YawRotationTransform()->Rotation()};
+    hero.ApplyFrame(standingFrame, /*isIngame=*/true);
 }
 void GameplayManager::StopIfRunning() { _runningRoutine.Stop(); }
 
@@ -239,26 +243,27 @@ Routine GameplayManager::PausePlaybackRoutine() {
 void GameplayManager::OnCheckpointPassed(const EventCheckpointPassed& event) {
     if (!_currentLevelInstance) return;
 
-    // Each checkpoint begins a new chain of waypoints. The chain does not change if the run began at this checkpoint.
+    // Each checkpoint begins a new chain of waypoints.
     Level::RuntimeLevelInstance& level = *_currentLevelInstance;
-    const Level::WaypointChain* previousChain = &level.CurrentWaypointChain();
-    level.OnCheckpointPassed(*event.CheckpointWaypoint);
-    const Level::WaypointChain* newChain = &level.CurrentWaypointChain();
-    const bool isChainCompleted = newChain != previousChain;
+    const Level::WaypointChain* completedChain = level.OnCheckpointPassed(*event.CheckpointWaypoint);
+    const Level::WaypointChain& newChain = level.CurrentWaypointChain();
 
     ActiveGameFlow().SaveLevelCheckpointProgress(level, *event.CheckpointWaypoint);
-    SignalCheckpointProgressChanged.Dispatch({.CompletedChain = isChainCompleted ? previousChain : nullptr,
-                                              .NewChain = newChain,
-                                              .CheckpointWaypoint = event.CheckpointWaypoint});
+    SignalCheckpointProgressChanged.Dispatch(
+        {.CompletedChain = completedChain, .NewChain = &newChain, .CheckpointWaypoint = event.CheckpointWaypoint});
 }
 void GameplayManager::OnEnemyKilled(const Events::EventEnemyKilled&) {
     if (_currentRun) ++_currentRun->NumEnemiesKilled;
 }
 
+// Changes to the next run index if the previous run was started. Otherwise, the new run uses the same index again.
+static void UpdateRunIndex(::Data::WorldProgressSO& progress) {
+    const bool wasPreviousRunStarted = progress.CurrentRunIndex() < progress.RunsStartedCount();
+    if (wasPreviousRunStarted) progress.SetCurrentRunIndex(progress.RunsStartedCount());
+}
 void GameplayManager::InitializeNewRun() {
-    // Continue with the next run index, unless the previous run was never started.
     ::Data::WorldProgressSO& progress = SaveData::WorldProgress();
-    if (progress.CurrentRunIndex() < progress.RunsStartedCount()) progress.SetCurrentRunIndex(progress.RunsStartedCount());
+    UpdateRunIndex(progress);
 
     const Level::RuntimeLevelInstance& level = *_currentLevelInstance;
     const int runNumber = progress.CurrentRunIndex() + 1;

@@ -128,16 +128,21 @@ private:
     std::shared_ptr<Level::RuntimeLevelInstance> BuildCurrentLevel(Engine::Ref<Engine::Scene> targetScene);
     void RestoreLevelProgress(Level::RuntimeLevelInstance& level);
     void DestroyCurrentLevel();
+    Events::EventLevelSkipped CreateSkipEvent() const;
+    void ListenToTaps(LevelController& levelController);
+    void StopListeningToTaps(LevelController& levelController);
     static Worlds::AGameFlow& ActiveGameFlow();
     void OnTapToPlay();
     void OnScreenTap() { SignalScreenTap.Dispatch(); }
     Engine::Routine PlayRoutine();
+    void StopHero() const;
     Engine::Routine PausePlaybackRoutine();
     void PlayMusic() const;
     void OnCheckpointPassed(const Level::Chechpoints::EventCheckpointPassed& event);
     void OnEnemyKilled(const Events::EventEnemyKilled& event);
 
     void PassAllCheckpoints(Level::RuntimeLevelInstance& level);
+    void ReportSuccess(const LevelSuccessContext& context);
 
     void InitializeNewRun();
     void StartRun();
@@ -151,11 +156,13 @@ private:
     static void HideAlert();
     void OpenLevelFailWindow(const std::shared_ptr<LevelFailContext>& context);
     void OnLevelSuccessWindowClosing(Orvik::View::Window::WindowDetail& window, const Orvik::View::Window::WindowReturnData& returnData);
+    void OnOutfitOfferCompleted(bool isOutfitOffered);
     void ProceedToUpcomingLevel();
     void CallNextFrame(void (GameplayManager::*function)());
     void OnBossDied(BossCharacterController& boss);
     void OnBossFinished(BossCharacterController& boss);
     void OnHostageDown(HostageCharacterController& hostage);
+    void FailLevelAfterHostageDown();
 
     Engine::Ref<Orvik::DataStructures::Variables::BoolVariable> _IsGameplayInProgress;
     Engine::Ref<Orvik::View::Window::WindowDefinition> _LevelSuccessWindowDefinition, _LevelFailWindowDefinition;

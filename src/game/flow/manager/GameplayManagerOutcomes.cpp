@@ -36,12 +36,9 @@ using CurrencyUpdates = Windows::Contexts::LevelSuccessContext::CurrencyUpdates;
 
 // Gives the reward to the player, but does not change the currency bars yet. Appends the updates that animate the bars later.
 void ClaimSilently(const IRewardInstance::Ptr& reward, Rewards::RewardSource source, CurrencyUpdates& updates) {
-    constexpr bool claimAll = true;
-    const Rewards::PurchasePrice::Ptr noPrice;
-    const std::optional<int> noPickOrder;
-    CurrencyUpdates rewardUpdates;
-    if (auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>())
-        claimer->TryClaimSilently(reward.get(), source, noPrice, noPickOrder, claimAll, rewardUpdates);
+    auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
+    if (!claimer) return;
+    const CurrencyUpdates rewardUpdates = claimer->ClaimSilently(reward.get(), {.Source = source});
     updates.insert(updates.end(), rewardUpdates.begin(), rewardUpdates.end());
 }
 
@@ -87,13 +84,15 @@ std::shared_ptr<Windows::Contexts::LevelSuccessContext> GameplayManager::OnLevel
     SaveData::WorldProgress().SetDirty();
     PassAllCheckpoints(level);
 
-    // Report the success.
     const auto context = std::make_shared<LevelSuccessContext>(level.LevelIdentifier(), _currentRun, type.HasBonusReward(),
                                                                reachedCheckpointIndex, numEnemiesKilled, levelReward, currencyUpdates);
-    SignalLevelEndReached.Dispatch(*context);
-    constexpr int noDeathSection = -1;
-    FinishRun(Run::RunOutcome::Success, reachedCheckpointIndex, currencyUpdates, noDeathSection);
+    ReportSuccess(*context);
     return context;
+}
+void GameplayManager::ReportSuccess(const LevelSuccessContext& context) {
+    constexpr int noDeathSection = -1;
+    SignalLevelEndReached.Dispatch(context);
+    FinishRun(Run::RunOutcome::Success, context.ReachedCheckpointIndex, context.ClaimedCurrenciesToAnimate, noDeathSection);
 }
 void GameplayManager::OpenLevelSuccessWindow(std::shared_ptr<LevelSuccessContext> context) {
     if (const auto window = OpenWindow(_LevelSuccessWindowDefinition, Value(context))) {
@@ -115,16 +114,16 @@ void GameplayManager::OnLevelSuccessWindowClosing(WindowDetail&, const WindowRet
     if (!result) return;
     ReportOptionalReward(*result);
 
-    // Offer a new outfit if one is available. Then show an advert if one is ready, and go to the next level.
-    const Callback<void(bool)> goToNextLevel(this, [this](bool /*isOutfitOffered*/) {
-        if (auto* interstitials = AGame::Service<Mobile::InterstitialDisplayManager>())
-            interstitials->ShowInterstitialIfReady("LevelSuccess");
-        ProceedToUpcomingLevel();
-    });
+    // Offer a new outfit if one is available, and then go to the next level.
     if (auto* outfits = AGame::Service<OutfitUnlockingManager>())
-        outfits->OfferUnlockNewOutfitUnlockIfApplicable(result->Context->LevelIdentifier(), goToNextLevel);
+        outfits->OfferUnlockNewOutfitUnlockIfApplicable(result->Context->LevelIdentifier(),
+                                                        {this, &GameplayManager::OnOutfitOfferCompleted});
     else
-        goToNextLevel(/*isOutfitOffered=*/false);
+        OnOutfitOfferCompleted(/*isOutfitOffered=*/false);
+}
+void GameplayManager::OnOutfitOfferCompleted(bool /*isOutfitOffered*/) {
+    if (auto* interstitials = AGame::Service<Mobile::InterstitialDisplayManager>()) interstitials->ShowInterstitialIfReady("LevelSuccess");
+    ProceedToUpcomingLevel();
 }
 void GameplayManager::ProceedToUpcomingLevel() {
     TerminateLevel();
@@ -135,8 +134,7 @@ void GameplayManager::ProceedToUpcomingLevel() {
 void GameplayManager::OnBossDied(BossCharacterController&) {
     if (GameState::Current() == &GameState::Failed()) return;  // the level is already lost, so the boss's death no longer counts
     _isBossDead = true;
-    constexpr bool forceFaceCamera = true;
-    if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_TriumphAnimPreset, forceFaceCamera);
+    if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_TriumphAnimPreset, /*forceFaceCamera=*/true);
 }
 void GameplayManager::OnBossFinished(BossCharacterController&) {
     if (!_currentLevelInstance || GameState::Current() == &GameState::Failed()) return;
@@ -166,14 +164,15 @@ Routine GameplayManager::FailRoutine(Ref<EnemyCharacterController> enemyToShootP
     const auto context = GetFailContext();
 
     // Let the enemy shoot the hero. The playback predicts where the hero will be, and stops when the shot hits him.
-    co_await enemyToShootPlayer->ShootPlayer({_playback.get(), &Level::LevelSequencePlayback::PredictStateInSeconds},
-                                             {this, &GameplayManager::StopIfRunning});
+    const EnemyCharacterController::PredictionFunction predictHero(_playback.get(), &Level::LevelSequencePlayback::PredictStateInSeconds);
+    const Callback<void()> stopPlayback(this, &GameplayManager::StopIfRunning);
+    co_await enemyToShootPlayer->ShootPlayer(predictHero, stopPlayback);
     if (!BelongsToCurrentRun(*context)) co_return;  // the level has been closed or restarted in the meantime
 
     // Save and report that the run has failed.
     SaveData::WorldProgress().RecordLevelFail(*context->LevelIdentifier());
     KelmarGame::EventAggregator().Trigger(Events::EventRunFailed());
-    const int deathSectionIndex = context->ReachedCheckpointIndex;  // only right if a checkpoint follows each section
+    const int deathSectionIndex = context->ReachedCheckpointIndex;  // only right if a checkpoint follows each earlier section
     FinishRun(Run::RunOutcome::Fail, context->ReachedCheckpointIndex, {}, deathSectionIndex);
     OpenLevelFailWindow(context);
 }
@@ -181,12 +180,12 @@ void GameplayManager::OnHostageDown(HostageCharacterController&) {
     if (!_currentLevelInstance || GameState::Current() == &GameState::Won()) return;  // a won level cannot be lost any more
 
     // The hero stops and reacts, even if the level cannot be lost at the moment, for example because its boss is dead.
-    constexpr bool forceFaceCamera = false;
-    const auto context = GetFailContext();
-    if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_HostageDownAnimPreset, forceFaceCamera);
-    if (!CanFail()) return;
-
+    if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_HostageDownAnimPreset, /*forceFaceCamera=*/false);
+    if (CanFail()) FailLevelAfterHostageDown();
+}
+void GameplayManager::FailLevelAfterHostageDown() {
     // Fail the level, and tell the player why.
+    const auto context = GetFailContext();
     FailLevel();
     KelmarGame::EventAggregator().Trigger(Events::EventDeathCamStart());
     auto* alertDisplay = AGame::Service<UI::AlertMessageDisplay>();

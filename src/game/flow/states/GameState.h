@@ -37,8 +37,8 @@ public:
     static Engine::Signal<EnemyCharacterController&>& SignalLevelFailed();  // passes the enemy who will shoot the hero
     static TimeScale::PauseSemaphore& LevelPlaybackPauseSemaphore();        // pauses the playback of the level
 
-    // LevelSequencePlayback calls OnLevelEndReached() at the end of the path, and OnAimingSequenceFailed() when the hero has passed an
-    // enemy without killing him.
+    // LevelSequencePlayback calls OnLevelEndReached() at the end of the path, and OnAimingSequenceFailed() when the hero has missed
+    // his last chance to shoot an enemy.
     virtual void OnLevelEndReached() {}
     virtual void OnAimingSequenceFailed(EnemyCharacterController& /*enemyToShootPlayer*/) {}
     virtual Engine::Ref<Engine::AudioMixerSnapshot> MixerSnapshot() const;

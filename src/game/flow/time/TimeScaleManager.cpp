@@ -36,21 +36,21 @@ static float GetLowestValue(const AnimationCurve& curve) {
     for (const AnimationCurve::Key& key : curve.Keys()) lowestValue = std::min(lowestValue, key.Value);
     return lowestValue;
 }
+static void CheckTimeScale(const char* field, float timeScale, std::vector<std::string>& errors) {
+    if (timeScale < MinSlowMotionTimeScale)
+        errors.push_back(Text::Format("{0} must be at least {1:0.00}; the game raises lower values", {field, MinSlowMotionTimeScale}));
+}
+static void CheckBulletTime(const TimeScaleGlobalData& settings, std::vector<std::string>& errors) {
+    const float lowestTimeScale = GetLowestValue(settings.TimeScaleInBulletTimeByLevelIndex());
+    CheckTimeScale("\"_TimeScaleInBulletTimeByLevelIndex\"", lowestTimeScale, errors);
+}
+static void CheckTutorialPauses(const Level::Waypoint& waypoint, std::vector<std::string>& errors) {
+    for (const auto& event : waypoint.TutorialPauseEvents())
+        if (event) CheckTimeScale("the \"_TimeScale\" of a tutorial pause", event->TimeScale(), errors);
+}
 void CheckTimeScales(const Object& object, std::vector<std::string>& errors) {
-    const auto checkTimeScale = [&](const char* field, float timeScale) {
-        if (timeScale < MinSlowMotionTimeScale)
-            errors.push_back(Text::Format("{0} must be at least {1:0.00}; the game raises lower values", {field, MinSlowMotionTimeScale}));
-    };
-
-    // Check the lowest key of the curve for the bullet time.
-    if (const auto* settings = Cast<TimeScaleGlobalData>(&object))
-        checkTimeScale("\"_TimeScaleInBulletTimeByLevelIndex\"", GetLowestValue(settings->TimeScaleInBulletTimeByLevelIndex()));
-
-    // Check the tutorial pauses of a waypoint.
-    if (const auto* waypoint = Cast<Level::Waypoint>(&object)) {
-        for (const auto& event : waypoint->TutorialPauseEvents())
-            if (event) checkTimeScale("the \"_TimeScale\" of a tutorial pause", event->TimeScale());
-    }
+    if (const auto* settings = Cast<TimeScaleGlobalData>(&object)) CheckBulletTime(*settings, errors);
+    if (const auto* waypoint = Cast<Level::Waypoint>(&object)) CheckTutorialPauses(*waypoint, errors);
 }
 
 void TimeScaleManager::Describe(TypeBuilder<TimeScaleManager>& type) { type.Base<AServiceManager>(); }

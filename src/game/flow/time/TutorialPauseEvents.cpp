@@ -58,23 +58,23 @@ void TutorialPauseEventDisplay::SetUp(const TutorialPauseEventInstance& instance
     _CanvasGroup->SetAlpha(0);
     _Text->SetText(instance.Definition().Term().ToText());
 }
-void TutorialPauseEventDisplay::UpdatePosition(const TutorialPauseEventInstance& instance, float localNormalizedTime) {
+void TutorialPauseEventDisplay::UpdatePosition(const TutorialPauseEventInstance& instance, float segmentProgress) {
     const TutorialPauseEvent& definition = instance.Definition();
     if (!_RootTransform || !definition.PositionOrigin()) return;
     constexpr float HalfHintWidth = 0.27f;  // relative to the width of the view
-    const float secondsVisible = (localNormalizedTime - instance.TemporalBounds().FadeStartTime) * instance.LevelSegment().Duration;
+    const float secondsVisible = (segmentProgress - instance.TemporalBounds().FadeStartTime) * instance.LevelSegment().Duration;
     const Vec3 floatOffset(0, secondsVisible * definition.DisplayFloatSpeed(), 0);
     const Vec3 position = definition.PositionOrigin()->Position() + definition.PositionOffset() + floatOffset;
     _RootTransform->SetPosition(Kelmar::ClampToView(position, HalfHintWidth));
 }
-void TutorialPauseEventDisplay::UpdateState(const TutorialPauseEventInstance& instance, float localNormalizedTime) {
-    UpdatePosition(instance, localNormalizedTime);
+void TutorialPauseEventDisplay::UpdateState(const TutorialPauseEventInstance& instance, float segmentProgress) {
+    UpdatePosition(instance, segmentProgress);
     _CanvasGroup->SetAlpha(instance.CurrentIntensity());
 }
 
 TutorialPauseEventInstance::TutorialPauseEventInstance(std::shared_ptr<const TutorialPauseEvent> definition,
                                                        const Kelmar::Level::LevelSegment& levelSegment)
-    : _definition(std::move(definition)), _levelSegment(levelSegment), _temporalBounds(_definition->TemporalBounds()) {
+    : _definition(std::move(definition)), _levelSegment(levelSegment), _fadeTimes(_definition->TemporalBounds()) {
     _displayInstance = Instantiate(_definition->DisplayTemplate());
     _displayInstance->SetUp(*this);
 }
@@ -83,34 +83,40 @@ TutorialPauseEventInstance::~TutorialPauseEventInstance() {
     if (_displayInstance) Destroy(&_displayInstance->GetSceneObject());
 }
 
-void TutorialPauseEventInstance::StartFadeOut(float localNormalizedTime) {
-    const float skippedTime = _temporalBounds.PeakEndTime - localNormalizedTime;
-    _temporalBounds.FadeEndTime -= skippedTime;
-    _temporalBounds.PeakEndTime = localNormalizedTime;
+void TutorialPauseEventInstance::StartFadeOut(float segmentProgress) {
+    const float skippedTime = _fadeTimes.PeakEndTime - segmentProgress;
+    _fadeTimes.FadeEndTime -= skippedTime;
+    _fadeTimes.PeakEndTime = segmentProgress;
 }
 void TutorialPauseEventInstance::UpdateState(float currentTime) {
-    // All times are relative to the segment: 0 is its start, and 1 is its end.
-    const float localNormalizedTime = (currentTime - _levelSegment.StartTime) / _levelSegment.Duration;
+    // 0 at the start of the segment, and 1 at its end. The fade times use the same scale.
+    const float segmentProgress = (currentTime - _levelSegment.StartTime) / _levelSegment.Duration;
 
     // If the player completes the task early, start the fade-out now, without changing its duration.
-    const bool isCompleted = _definition->Task() && _definition->Task()->IsCompleted();
-    if (isCompleted && localNormalizedTime < _temporalBounds.PeakEndTime) StartFadeOut(localNormalizedTime);
+    const bool isTaskCompleted = _definition->Task() && _definition->Task()->IsCompleted();
+    const bool isBeforeFadeOut = segmentProgress < _fadeTimes.PeakEndTime;
+    if (isTaskCompleted && isBeforeFadeOut) StartFadeOut(segmentProgress);
 
     // Slow the game down and show the hint, both with the same intensity.
-    _currentIntensity = EvaluateIntensity(localNormalizedTime);
-    const float slowMotionTimeScale = std::max(_definition->TimeScale(), Kelmar::Entities::TimeScale::MinSlowMotionTimeScale);
-    _currentTimeScale = Math::Lerp(1, slowMotionTimeScale, _currentIntensity);
-    if (_displayInstance) _displayInstance->UpdateState(*this, localNormalizedTime);
+    _currentIntensity = EvaluateIntensity(segmentProgress);
+    _currentTimeScale = EvaluateTimeScale(_currentIntensity);
+    if (_displayInstance) _displayInstance->UpdateState(*this, segmentProgress);
 
     // Let the task observe the player during the pause, until he has completed it.
-    const bool isWithinBounds = localNormalizedTime >= _temporalBounds.FadeStartTime && localNormalizedTime <= _temporalBounds.FadeEndTime;
-    SetActive(!isCompleted && isWithinBounds);
+    const bool isPauseRunning = segmentProgress >= _fadeTimes.FadeStartTime && segmentProgress <= _fadeTimes.FadeEndTime;
+    const bool isTaskActive = isPauseRunning && !isTaskCompleted;
+    SetActive(isTaskActive);
 }
 
+float TutorialPauseEventInstance::EvaluateTimeScale(float intensity) const {
+    constexpr float normalTimeScale = 1;
+    const float slowMotionTimeScale = std::max(_definition->TimeScale(), Kelmar::Entities::TimeScale::MinSlowMotionTimeScale);
+    return Math::Lerp(normalTimeScale, slowMotionTimeScale, intensity);
+}
 // Returns the lower value of the fade-in and the fade-out, which overlap if the task is completed during the fade-in.
-float TutorialPauseEventInstance::EvaluateIntensity(float localNormalizedTime) const {
-    const float time = localNormalizedTime;
-    const auto& [fadeStart, peakStart, peakEnd, fadeEnd] = _temporalBounds;
+float TutorialPauseEventInstance::EvaluateIntensity(float segmentProgress) const {
+    const float time = segmentProgress;
+    const auto& [fadeStart, peakStart, peakEnd, fadeEnd] = _fadeTimes;
     if (time < fadeStart || time >= fadeEnd) return 0;
     const float fadeIn = time < peakStart ? Math::SmoothStep(0, 1, (time - fadeStart) / (peakStart - fadeStart)) : 1;
     const float fadeOut = time > peakEnd ? Math::SmoothStep(1, 0, (time - peakEnd) / (fadeEnd - peakEnd)) : 1;

@@ -79,8 +79,8 @@ class TutorialPauseEventDisplay : public Engine::Component {  // shows the hint 
 public:
     static void Describe(Engine::TypeBuilder<TutorialPauseEventDisplay>& type);
     void SetUp(const TutorialPauseEventInstance& instance);
-    void UpdatePosition(const TutorialPauseEventInstance& instance, float localNormalizedTime);
-    void UpdateState(const TutorialPauseEventInstance& instance, float localNormalizedTime);
+    void UpdatePosition(const TutorialPauseEventInstance& instance, float segmentProgress);
+    void UpdateState(const TutorialPauseEventInstance& instance, float segmentProgress);
 
 private:
     Engine::Ref<Engine::Transform> _RootTransform;
@@ -97,21 +97,22 @@ public:
     void UpdateState(float currentTime);  // expects LevelSequencePlayback::CurrentTime()
     const TutorialPauseEvent& Definition() const { return *_definition; }
     const Kelmar::Level::LevelSegment& LevelSegment() const { return _levelSegment; }
-    const Kelmar::Level::WaypointTemporalBounds& TemporalBounds() const { return _temporalBounds; }
+    const Kelmar::Level::WaypointTemporalBounds& TemporalBounds() const { return _fadeTimes; }
     float CurrentIntensity() const { return _currentIntensity; }
     float CurrentTimeScale() const { return _currentTimeScale; }
     bool IsActive() const { return _isActive; }
 
 private:
-    void StartFadeOut(float localNormalizedTime);
-    float EvaluateIntensity(float localNormalizedTime) const;
+    void StartFadeOut(float segmentProgress);
+    float EvaluateIntensity(float segmentProgress) const;
+    float EvaluateTimeScale(float intensity) const;
     void SetActive(bool active);
     void Initialize();
     void Terminate();
 
     std::shared_ptr<const TutorialPauseEvent> _definition;
     const Kelmar::Level::LevelSegment _levelSegment;
-    Kelmar::Level::WaypointTemporalBounds _temporalBounds;  // a copy of the times in the definition, because StartFadeOut() changes them
+    Kelmar::Level::WaypointTemporalBounds _fadeTimes;  // a copy of the times in the definition, because StartFadeOut() changes them
     float _currentIntensity = 0, _currentTimeScale = 1;
     bool _isActive = false;
     Engine::Ref<TutorialPauseEventDisplay> _displayInstance;

@@ -50,21 +50,17 @@ void CollectMergeableRenderers(const SceneObject& object, std::vector<MeshRender
 }
 
 // Merges the renderers with the given shadow mode into a new child of the parent.
-void Merge(const std::vector<MeshRenderer*>& renderers, ShadowCasting shadowMode, SceneObject& parent) {
-    // Create the merger when the first renderer matches, to avoid an empty object.
-    MeshMerger* merger = nullptr;
-    for (const MeshRenderer* renderer : renderers) {
-        if (renderer->ShadowMode() != shadowMode) continue;
-        if (!merger) {
-            merger = &SceneObject::Make("Batch", &parent.GetTransform()).Add<MeshMerger>();
-            merger->AutoApply = false;
-            merger->MarkMeshDynamic = false;
-            merger->RendererSettings.CastShadows = shadowMode;
-        }
-        merger->EnqueueFilter(renderer->Get<MeshHolder>());
-    }
+void MergeByShadowMode(const std::vector<MeshRenderer*>& allRenderers, ShadowCasting shadowMode, SceneObject& parent) {
+    std::vector<MeshRenderer*> renderers = allRenderers;
+    std::erase_if(renderers, [shadowMode](const MeshRenderer* renderer) { return renderer->ShadowMode() != shadowMode; });
+    if (renderers.empty()) return;
 
-    if (merger) merger->Apply(OnMergeAction::DisableRenderer);
+    auto& merger = SceneObject::Make("Batch", &parent.GetTransform()).Add<MeshMerger>();
+    merger.AutoApply = false;
+    merger.MarkMeshDynamic = false;
+    merger.RendererSettings.CastShadows = shadowMode;
+    for (const MeshRenderer* renderer : renderers) merger.EnqueueFilter(renderer->Get<MeshHolder>());
+    merger.Apply(OnMergeAction::DisableRenderer);
 }
 
 const SectionController* FindSection(const Batcher::Switcher& switcher) {
@@ -72,17 +68,21 @@ const SectionController* FindSection(const Batcher::Switcher& switcher) {
     return switcher ? switcher->GetSceneObject().FindUpwards<SectionController>(includeInactive) : nullptr;
 }
 
+// Removes all switchers in the given section from the list, and returns them.
+std::vector<Batcher::Switcher> TakeSwitchersInSection(std::vector<Batcher::Switcher>& switchers, const SectionController* section) {
+    const auto isInSection = [&](const Batcher::Switcher& switcher) { return FindSection(switcher) == section; };
+    const auto sectionEnd = std::stable_partition(switchers.begin(), switchers.end(), isInSection);
+    std::vector<Batcher::Switcher> sectionSwitchers(switchers.begin(), sectionEnd);
+    switchers.erase(switchers.begin(), sectionEnd);
+    return sectionSwitchers;
+}
+
 // Merges one section per frame.
 Routine BatchSections(std::vector<Batcher::Switcher> switchers, Ref<SceneObject> parent) {
     co_await NextFrame();
     while (parent && !switchers.empty()) {
-        // Take the switchers of the next section out of the list.
         const SectionController* section = FindSection(switchers.front());
-        const auto isInSection = [&](const Batcher::Switcher& switcher) { return FindSection(switcher) == section; };
-        const auto sectionEnd = std::stable_partition(switchers.begin(), switchers.end(), isInSection);
-        const std::vector<Batcher::Switcher> sectionSwitchers(switchers.begin(), sectionEnd);
-        switchers.erase(switchers.begin(), sectionEnd);
-
+        const std::vector<Batcher::Switcher> sectionSwitchers = TakeSwitchersInSection(switchers, section);
         Batcher::BatchNow(sectionSwitchers, section ? section->GetSceneObject() : *parent);
         co_await NextFrame();
     }
@@ -94,8 +94,8 @@ void Batcher::BatchNow(const std::vector<Switcher>& switchers, SceneObject& pare
     std::vector<MeshRenderer*> renderers;
     for (const Switcher& switcher : switchers)
         if (switcher) CollectMergeableRenderers(switcher->GetSceneObject(), renderers);
-    Merge(renderers, ShadowCasting::Off, parent);
-    Merge(renderers, ShadowCasting::On, parent);
+    MergeByShadowMode(renderers, ShadowCasting::Off, parent);
+    MergeByShadowMode(renderers, ShadowCasting::On, parent);
 }
 
 void Batcher::Batch(std::vector<Switcher> switchers, SceneObject& parent) {

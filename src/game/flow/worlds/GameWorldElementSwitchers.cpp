@@ -41,14 +41,17 @@ bool AGameWorldElementSwitcher::TrySwitchByCurrentWorldSkin() {
     if (skin) SwitchByGameModeSkin(*skin);
     return skin != nullptr;
 }
-GameWorldSkin* AGameWorldElementSwitcher::GetCurrentWorldSkin() {
-    // The type of the current level may have its own skin, for example for bonus levels.
+static const LevelType* GetCurrentLevelType() {
     const auto* manager = AGame::Service<GameplayManager>();
     const auto* level = manager ? manager->CurrentLevelInstance() : nullptr;
-    const LevelType* type = level && level->LevelInstanceSO() ? level->LevelInstanceSO()->Type.get() : nullptr;
+    return level && level->LevelInstanceSO() ? level->LevelInstanceSO()->Type.get() : nullptr;
+}
+GameWorldSkin* AGameWorldElementSwitcher::GetCurrentWorldSkin() {
+    // The type of the current level may have its own skin, for example for bonus levels.
+    const LevelType* levelType = GetCurrentLevelType();
     LevelType::SkinReference* levelSkin = nullptr;
-    const bool overridesWorldSkin = type && type->TryGetWorldSkinOverride(levelSkin);
-    if (overridesWorldSkin) return levelSkin ? levelSkin->Current().Get() : nullptr;
+    const bool hasOwnSkin = levelType && levelType->TryGetWorldSkinOverride(levelSkin);
+    if (hasOwnSkin) return levelSkin ? levelSkin->Current().Get() : nullptr;
 
     // All other levels use the skin of the world.
     const auto* progress = AGame::Service<GameProgressManager>();
@@ -78,6 +81,13 @@ void MirrorAtRandom(Transform& transform) {
 // Returns 0, or -5 for a mirrored template (scaleX = -1), so that the template extends from x = -5 to x = 0.
 float GetPositionX(float scaleX) { return scaleX * 2.5f - 2.5f; }
 
+// Returns null if the ID is null or the skin does not define the template.
+GameWorldSkin::Template FindTemplate(const GameWorldSkin& skin, const Ref<GameWorldTemplateID>& id) {
+    GameWorldSkin::Template found;
+    if (id) skin.GameWorldTemplateTryGet(id, found);
+    return found;
+}
+
 }  // namespace
 
 void GameWorldTemplateSwitcher::Describe(TypeBuilder<GameWorldTemplateSwitcher>& type) {
@@ -101,15 +111,13 @@ void GameWorldTemplateSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) 
     GameWorldSkin::Template mainTemplate;
     if (!TemplateID || !skin.GameWorldTemplateTryGet(TemplateID, mainTemplate)) return;
 
-    // Remove the old scenery. Without a main template, this place stays empty.
     RemoveScenery();
-    if (!mainTemplate) return;
-
+    if (mainTemplate) AddScenery(mainTemplate, skin);  // otherwise, this place stays empty
+}
+void GameWorldTemplateSwitcher::AddScenery(const Ref<SceneObject>& mainTemplate, const GameWorldSkin& skin) const {
     // Choose the templates for the base and the prop. Both are optional.
-    GameWorldSkin::Template baseTemplate, propTemplate;
-    if (baseTemplateID) skin.GameWorldTemplateTryGet(baseTemplateID, baseTemplate);
-    const bool hasProp = BgPropID && bgPropChance >= LevelSectionProvider::LevelGenerationRNG().NextFloat();
-    if (hasProp) skin.GameWorldTemplateTryGet(BgPropID, propTemplate);
+    const GameWorldSkin::Template baseTemplate = FindTemplate(skin, baseTemplateID);
+    const GameWorldSkin::Template propTemplate = ChoosePropTemplate(skin);
 
     // Create and place the objects.
     Transform& mainTransform = InstantiateMainTemplate(mainTemplate, GetTransform(), skin).GetTransform();
@@ -118,26 +126,35 @@ void GameWorldTemplateSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) 
     if (baseTemplate) AddBase(baseTemplate, mainTransform, skin);
     if (propTemplate) AddProp(propTemplate, mainTransform, skin);
 }
+GameWorldSkin::Template GameWorldTemplateSwitcher::ChoosePropTemplate(const GameWorldSkin& skin) const {
+    if (!BgPropID) return {};
+    const float randomValue = LevelSectionProvider::LevelGenerationRNG().NextFloat();
+    const bool showsProp = randomValue <= bgPropChance;
+    return showsProp ? FindTemplate(skin, BgPropID) : GameWorldSkin::Template();
+}
 void GameWorldTemplateSwitcher::AddBase(const Ref<SceneObject>& base, Transform& parent, const GameWorldSkin& skin) const {
     constexpr float BaseY = -12;
     Transform& baseTransform = InstantiateWithSkin(base, parent, skin).GetTransform();
     if (randomFlip) MirrorAtRandom(baseTransform);
     baseTransform.SetLocalPosition({GetPositionX(baseTransform.LocalScale().x), BaseY, 0});
 }
+void GameWorldTemplateSwitcher::KeepTextReadable(Transform& prop, const Transform& parent) const {
+    // If the parent is mirrored, mirror the prop, too. The prop is then mirrored twice, so its text is readable again.
+    prop.SetLocalScale(parent.LocalScale());
+
+    // With randomFlip, the prop always faces the same direction in the world, whether the parent is mirrored or not.
+    const Quat worldRotation = Math::FromEuler({0, 180, 0});
+    if (randomFlip) prop.SetRotation(worldRotation);
+}
 void GameWorldTemplateSwitcher::AddProp(const Ref<SceneObject>& prop, Transform& parent, const GameWorldSkin& skin) const {
     constexpr Vec3 PropPosition(-2.5f, 0, -7.25f);
     Transform& propTransform = InstantiateWithSkin(prop, parent, skin).GetTransform();
 
-    // If randomFlip is set, mirror the prop at random. But if the prop shows text, cancel the mirroring of the parent, so that the text
-    // stays readable.
     const bool showsText = propTransform.GetSceneObject().Tag() == "NoFlip";
-    if (showsText) {
-        const Quat halfTurn = Math::FromEuler({0, 180, 0});
-        propTransform.SetLocalScale(parent.LocalScale());
-        if (randomFlip) propTransform.SetRotation(halfTurn);
-    } else if (randomFlip) {
+    if (showsText)
+        KeepTextReadable(propTransform, parent);
+    else if (randomFlip)
         MirrorAtRandom(propTransform);
-    }
 
     propTransform.SetLocalPosition(PropPosition);
 }

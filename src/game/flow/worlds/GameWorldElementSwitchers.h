@@ -50,7 +50,10 @@ public:
 
 private:
     void RemoveScenery() const;
+    void AddScenery(const Engine::Ref<Engine::SceneObject>& mainTemplate, const GameWorldSkin& skin) const;
+    Engine::Ref<Engine::SceneObject> ChoosePropTemplate(const GameWorldSkin& skin) const;  // returns null if no prop is shown
     void AddBase(const Engine::Ref<Engine::SceneObject>& base, Engine::Transform& parent, const GameWorldSkin& skin) const;
+    void KeepTextReadable(Engine::Transform& prop, const Engine::Transform& parent) const;
     void AddProp(const Engine::Ref<Engine::SceneObject>& prop, Engine::Transform& parent, const GameWorldSkin& skin) const;
 
     Engine::Ref<GameWorldTemplateID> TemplateID, baseTemplateID;

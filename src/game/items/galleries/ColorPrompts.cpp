@@ -37,10 +37,11 @@ void UnboughtColorDisplay::SetUp(ColorSelectView::UnboughtColor color, Ref<Color
     _parentView = parentView;
     _callbackOnBought = std::move(onBought);
 
-    _Swatch->ApplyColor(&_linkedData.Color->Definition());
-    _ButtonBuy->SetPrice(_linkedData.Color->Definition().UnlockPrice().Copy());
+    ColorItem& item = *_linkedData.Color;
+    _Swatch->ApplyColor(&item.Definition());
+    _ButtonBuy->SetPrice(item.Definition().UnlockPrice().Copy());
     UpdateBoughtState();
-    _linkedData.Color->StateData().SignalOwnedStateChanged().AddListener({this, &UnboughtColorDisplay::UpdateBoughtState});
+    item.StateData().SignalOwnedStateChanged().AddListener({this, &UnboughtColorDisplay::UpdateBoughtState});
 }
 void UnboughtColorDisplay::UnlinkColor() {
     if (_linkedData.Color)
@@ -100,16 +101,18 @@ std::vector<ColorSelectView::UnboughtColor> ColorNotOwnedBuyPrompt::ColorsForBuy
     }
     return colors;
 }
-void ColorNotOwnedBuyPrompt::UpdateState() {
-    const auto colors = ColorsForBuyAll();
-
-    // Add up the prices. If all colours have been bought, the total is 0.
+Orvik::CurrencySystem::CurrencyAmountInt ColorNotOwnedBuyPrompt::GetTotalPrice(
+    const std::vector<ColorSelectView::UnboughtColor>& colors) const {
+    // The sum starts with 0 in the currency of the colours. If no colour is left to buy, use the currency of any other colour.
     const ColorSelectView::UnboughtColor& firstColor = colors.empty() ? Context.Items.front() : colors.front();
     auto totalPrice = firstColor.Color->Definition().UnlockPrice().CopyWithValue(0);
     for (const ColorSelectView::UnboughtColor& color : colors) totalPrice = totalPrice.Add(color.Color->Definition().UnlockPrice());
-
-    _BuyAllButton->SetPrice(totalPrice.Copy());
-    _StateAllBought->ApplyState(colors.empty() ? State::AllBought : State::Default);
+    return totalPrice;
+}
+void ColorNotOwnedBuyPrompt::UpdateState() {
+    const auto remainingColors = ColorsForBuyAll();
+    _BuyAllButton->SetPrice(GetTotalPrice(remainingColors).Copy());
+    _StateAllBought->ApplyState(remainingColors.empty() ? State::AllBought : State::Default);
 }
 void ColorNotOwnedBuyPrompt::SetAllOwned() {
     // If an error occurs for one colour, log the error and continue with the next colour.

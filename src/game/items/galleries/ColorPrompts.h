@@ -67,6 +67,7 @@ protected:
 private:
     // Returns the colours that _BuyAllButton sells. Their prices all have the same currency.
     std::vector<ColorSelectView::UnboughtColor> ColorsForBuyAll() const;
+    Orvik::CurrencySystem::CurrencyAmountInt GetTotalPrice(const std::vector<ColorSelectView::UnboughtColor>& colors) const;
     void UpdateState();
     void SetAllOwned();
 

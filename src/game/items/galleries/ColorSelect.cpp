@@ -33,6 +33,8 @@ void Items::Colors::ColorSwatch::ApplyColor(Color color) {
 
 namespace View::ItemSelect::ColorSelect {
 
+using OutfitsManager = Items::_Common::AItemsManager<Items::Outfits::OutfitDefinition>;
+
 void ColorDisplay::Describe(TypeBuilder<ColorDisplay>& type) {
     type.Base<AItemDisplay>()
         .Field<&ColorDisplay::_Swatch>("_Swatch")
@@ -65,12 +67,13 @@ void ColorDisplay::OnClick() {
     // it on the outfit.
     ColorItem* color = LinkedItem();
     const bool isSelected = _SelectState->CurrentState() == NameOf(ColorSelectState::Selected);
-    if (isSelected && color && !color->IsOwned()) {
+    const bool wantsToBuy = isSelected && color && !color->IsOwned();
+    if (wantsToBuy) {
         _View->ShowBuyColorPrompt(*color);
         return;
     }
 
-    _View->ApplyColorToOutfit(color);
+    _View->ApplyColorToOutfit(color);  // null applies the default colour
     _View->Refresh(this);
     Select();
 }
@@ -84,16 +87,21 @@ void ColorSelectSlotController::Describe(TypeBuilder<ColorSelectSlotController>&
         .Field<&ColorSelectSlotController::defaultSlot>("defaultSlot")
         .Field<&ColorSelectSlotController::slotCross>("slotCross");
 }
-void ColorSelectSlotController::SetState(Color color, bool isLocked, bool isSelected, bool isOwned) {
-    // A transparent colour has a special sprite: a cross for {0, 0, 0, 0}, which means "no colour", and a rainbow for all others.
-    if (color.a != 0) {
+void ColorSelectSlotController::ShowColor(Color color) {
+    const bool isTransparent = color.a == 0;
+    if (!isTransparent) {
         _Swatch->SetColor(color);
         _Swatch->SetSprite(defaultSlot);
-    } else {
-        _Swatch->SetColor(Color{1, 1, 1, 1});
-        const bool hasNoColor = color == Color{0, 0, 0, 0};
-        _Swatch->SetSprite(hasNoColor ? slotCross : rainbow);
+        return;
     }
+
+    // A transparent colour has a special sprite: a cross for {0, 0, 0, 0}, which means "no colour", and a rainbow for all others.
+    const bool hasNoColor = color == Color{0, 0, 0, 0};
+    _Swatch->SetColor(Color{1, 1, 1, 1});
+    _Swatch->SetSprite(hasNoColor ? slotCross : rainbow);
+}
+void ColorSelectSlotController::SetState(Color color, bool isLocked, bool isSelected, bool isOwned) {
+    ShowColor(color);
 
     std::string_view selectionState = isSelected ? "Selected" : "Deselected";
     if (isLocked) selectionState = "Locked";
@@ -150,22 +158,23 @@ void ColorSelectView::Initialize() {
     _CloseButton->SignalClicked().AddListener({this, &ColorSelectView::OnCloseClicked});
     _OutfitSelectionPanel->SetActive(_outfits.size() > 1);
 
-    LinkSwatches();
+    AssignColorsToSwatches();
     ChangeOutfit(FindActiveOutfitIndex());
 }
-void ColorSelectView::LinkSwatches() {
+void ColorSelectView::AssignColorsToSwatches() {
     std::vector<ColorItem*> colors = ItemsCache<ColorItem>::GetAllItems();
     std::ranges::stable_sort(colors, {}, [](const ColorItem* color) { return color->Definition().ListOrder(); });
 
     // The first swatch is for the default colour, so the first colour belongs to the second swatch.
-    for (std::size_t i = 1; i < _Swatches.size(); ++i) {
-        const bool isUsed = i <= colors.size();
-        _Swatches[i]->GetSceneObject().SetActive(isUsed);
-        if (isUsed) _Swatches[i]->LinkItem(colors[i - 1]);
+    for (std::size_t swatchIndex = 1; swatchIndex < _Swatches.size(); ++swatchIndex) {
+        const std::size_t colorIndex = swatchIndex - 1;
+        const bool hasColor = colorIndex < colors.size();
+        _Swatches[swatchIndex]->GetSceneObject().SetActive(hasColor);
+        if (hasColor) _Swatches[swatchIndex]->LinkItem(colors[colorIndex]);
     }
 }
 int ColorSelectView::FindActiveOutfitIndex() const {
-    const auto* outfitsManager = Orvik::Core::AGame::Service<Items::_Common::AItemsManager<Items::Outfits::OutfitDefinition>>();
+    const auto* outfitsManager = Orvik::Core::AGame::Service<OutfitsManager>();
     const auto isActive = [&](const OutfitItem* outfit) {
         return outfitsManager && outfitsManager->ActiveItem() == Ref(&outfit->Definition());
     };
@@ -190,8 +199,7 @@ void ColorSelectView::ChangeOutfit(int index) {
     _temporaryOutfitColors.CopyFrom(_currentOutfit->CustomColorOverrides());
 
     SelectUnlockedSlot();
-    const Ref<ColorDisplay> savedColor;  // null selects the saved colour of the slot
-    Refresh(savedColor);
+    RefreshWithSavedColor();
 }
 void ColorSelectView::SelectUnlockedSlot() {
     // The new outfit may have fewer colours, so the selected slot may be locked. The cape is never locked.
@@ -200,7 +208,7 @@ void ColorSelectView::SelectUnlockedSlot() {
 }
 void ColorSelectView::ChangeSlot(int slot) {
     _currentSlotIndex = slot;
-    Refresh({});
+    RefreshWithSavedColor();
 }
 
 Ref<ColorDisplay> ColorSelectView::FindSavedColorDisplay() const {
@@ -210,17 +218,21 @@ Ref<ColorDisplay> ColorSelectView::FindSavedColorDisplay() const {
         if (swatch->ColorDefinition() == savedColor) return swatch;
     return {};
 }
-void ColorSelectView::Refresh(Ref<ColorDisplay> selectedColorDisplay) {
+void ColorSelectView::Refresh(Ref<ColorDisplay> tappedColorDisplay) {
     if (!_currentOutfit) return;
+
     if (_selectedColorDisplay) _selectedColorDisplay->Deselect();
     ShowDefaultColor();
-    SelectColorDisplay(selectedColorDisplay);
+    if (tappedColorDisplay)
+        SelectTappedColor(tappedColorDisplay);
+    else
+        SelectSavedColor();
+
     _OutfitDisplay->LinkItem(_currentOutfit.Get());
     RefreshColorSlots();
 
     // The outfit in the editor is also the outfit that the hero wears.
-    if (auto* outfitsManager = Orvik::Core::AGame::Service<Items::_Common::AItemsManager<Items::Outfits::OutfitDefinition>>())
-        outfitsManager->SetActiveItem(&_currentOutfit->Definition());
+    if (auto* outfitsManager = Orvik::Core::AGame::Service<OutfitsManager>()) outfitsManager->SetActiveItem(&_currentOutfit->Definition());
     if (_PreviewWarningNotOwned) _PreviewWarningNotOwned->SetActive(!GetUnboughtColors().empty());
 }
 void ColorSelectView::ShowDefaultColor() {
@@ -231,16 +243,14 @@ void ColorSelectView::ShowDefaultColor() {
         defaultColor = OutfitColorUtils::GetOutfitColor(_currentOutfit->Definition(), nullptr, _currentSlotIndex);
     _Swatches.front()->SetDefault(defaultColor);
 }
-void ColorSelectView::SelectColorDisplay(Ref<ColorDisplay> colorDisplay) {
-    // Select the display that the player has chosen, or else the display of the saved colour.
-    if (colorDisplay) {
-        constexpr int UpdateTrigger = Animator::Hash("Update");
-        _OutfitDisplayAnimator->SetTrigger(UpdateTrigger);
-        _selectedColorDisplay = colorDisplay;
-    } else {
-        _selectedColorDisplay = FindSavedColorDisplay();
-        if (_selectedColorDisplay) _selectedColorDisplay->Select();
-    }
+void ColorSelectView::SelectTappedColor(Ref<ColorDisplay> tappedColorDisplay) {
+    constexpr int UpdateTrigger = Animator::Hash("Update");
+    _OutfitDisplayAnimator->SetTrigger(UpdateTrigger);
+    _selectedColorDisplay = tappedColorDisplay;  // a tapped display calls its Select() itself
+}
+void ColorSelectView::SelectSavedColor() {
+    _selectedColorDisplay = FindSavedColorDisplay();
+    if (_selectedColorDisplay) _selectedColorDisplay->Select();
 }
 void ColorSelectView::RefreshColorSlots() {
     const Items::Outfits::OutfitDefinition& definition = _currentOutfit->Definition();
@@ -263,7 +273,7 @@ void ColorSelectView::ApplyColorToOutfit(ColorItem* color, int slotIndex) {
 void ColorSelectView::Buy(const UnboughtColor& color) {
     color.Color->StateData().SetIsOwned(true);
     for (const int slot : color.SlotIndices) ApplyColorToOutfit(color.Color.Get(), slot);
-    Refresh({});
+    RefreshWithSavedColor();
 }
 void ColorSelectView::ShowBuyColorPrompt(ColorItem& color) {
     _BuyPrompt->ShowPopUp(&color, {this, [this, paidColor = Ref(&color)] { OnColorPaid(paidColor); }});
@@ -285,17 +295,15 @@ ColorItem* ColorSelectView::GetUnboughtColorAt(int slot) const {
     ColorItem* color = ItemsCache<ColorItem>::Find(customColor);
     return color && !color->IsOwned() ? color : nullptr;
 }
+static ColorSelectView::UnboughtColor& FindOrAddEntry(std::vector<ColorSelectView::UnboughtColor>& colors, ColorItem& color) {
+    const auto entry = std::ranges::find(colors, Ref(&color), &ColorSelectView::UnboughtColor::Color);
+    return entry != colors.end() ? *entry : colors.emplace_back(ColorSelectView::UnboughtColor{&color, {}});
+}
 std::vector<ColorSelectView::UnboughtColor> ColorSelectView::GetUnboughtColors() {
+    // If several slots have the same colour, they share an entry.
     std::vector<UnboughtColor> colors;
-    for (int slot = 0; slot < SlotCount; ++slot) {
-        ColorItem* color = GetUnboughtColorAt(slot);
-        if (!color) continue;
-
-        // If several slots have the same colour, add them to the same entry.
-        auto entry = std::ranges::find(colors, Ref(color), &UnboughtColor::Color);
-        if (entry == colors.end()) entry = colors.insert(entry, {color, {}});
-        entry->SlotIndices.push_back(slot);
-    }
+    for (int slot = 0; slot < SlotCount; ++slot)
+        if (ColorItem* color = GetUnboughtColorAt(slot)) FindOrAddEntry(colors, *color).SlotIndices.push_back(slot);
     return colors;
 }
 void ColorSelectView::DoAfterCheckingForUnboughtColors(Callback<void()> continuation) {

@@ -76,6 +76,8 @@ public:
     void SetState(Engine::Color color, bool isLocked, bool isSelected, bool isOwned);
 
 private:
+    void ShowColor(Engine::Color color);
+
     Engine::Ref<Engine::Image> _Swatch;
     Engine::Ref<MultiStatePresetBehaviour> _OwnedState, _SelectionState;
     Engine::Ref<Engine::Sprite> rainbow, defaultSlot, slotCross;
@@ -117,8 +119,8 @@ public:
     void ChangeOutfit(int index);  // wraps around at both ends
     void SelectUnlockedSlot();
     void ChangeSlot(int slot);
-    void Refresh(Engine::Ref<ColorDisplay> selectedColorDisplay);  // null selects the saved colour of the slot
-    void ApplyColorToOutfit(ColorItem* color, int slotIndex);      // null applies the outfit's default colour
+    void Refresh(Engine::Ref<ColorDisplay> tappedColorDisplay);  // null selects the saved colour of the slot
+    void ApplyColorToOutfit(ColorItem* color, int slotIndex);    // null applies the outfit's default colour
     void ApplyColorToOutfit(ColorItem* color) { ApplyColorToOutfit(color, _currentSlotIndex); }
     void Buy(const UnboughtColor& color);  // must be called after the player has paid for the colour
     void ShowBuyColorPrompt(ColorItem& color);
@@ -127,10 +129,12 @@ public:
 private:
     void Initialize();
     void Terminate();
-    void LinkSwatches();
+    void AssignColorsToSwatches();
     int FindActiveOutfitIndex() const;  // returns 0 if the hero wears none of the outfits in _outfits
+    void RefreshWithSavedColor() { Refresh(/*tappedColorDisplay=*/{}); }
     void ShowDefaultColor();
-    void SelectColorDisplay(Engine::Ref<ColorDisplay> colorDisplay);
+    void SelectTappedColor(Engine::Ref<ColorDisplay> tappedColorDisplay);
+    void SelectSavedColor();
     void RefreshColorSlots();
     void NextOutfit() {
         DoAfterCheckingForUnboughtColors({this, [this] { ChangeOutfit(_currentOutfitIndex + 1); }});

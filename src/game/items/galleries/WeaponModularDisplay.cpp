@@ -55,7 +55,7 @@ void WeaponSkinSelectorDisplayModule::OffsetSkinSelectionBy(int indexOffset) {
     const std::vector<WeaponItem::Skin> skins = LinkedWeapon->OwnedSkins();
     if (skins.empty()) return;
 
-    // If the active skin is not in the list, the "next" button selects the first skin.
+    // If the active skin is not in the list, use the index -1, so that the "next" button selects the first skin.
     const auto activeSkin = std::find(skins.begin(), skins.end(), LinkedWeapon->ActiveSkin());
     const int activeIndex = activeSkin == skins.end() ? -1 : static_cast<int>(activeSkin - skins.begin());
     const int count = static_cast<int>(skins.size());

@@ -31,7 +31,7 @@ struct WeaponAttachment {  // a visible part of the weapon, with the point of th
     Engine::Ref<Kelmar::AttachmentPointID> AttachmentPointID;
     Engine::Ref<Engine::SceneObject> Template;
     // Each shot triggers the next event. The events of all attachments form one list, which starts again after its last event.
-    // An attachment without events takes one turn, in which only its effects are played.
+    // An attachment with a WeaponVisual but without events takes one turn, in which only its effects are played.
     std::vector<WeaponFireEvent> WeaponFireEvents;
 };
 

@@ -43,20 +43,20 @@ bool WeaponSkinRewardClaimer::IsFullyClaimable(IRewardInstance* reward) {
     const WeaponItem* weapon = _Common::ItemsCache<WeaponItem>::Find(skinReward->TargetWeapon());
     return weapon && weapon->IsOwned() && !weapon->IsSkinOwned(skinReward->Skin());
 }
+static void GiveSkin(WeaponItem& weapon, const WeaponSkinRewardInstance& reward) {
+    weapon.SetSkinOwned(reward.Skin(), true);
+    weapon.SetActiveSkin(reward.Skin());
+    if (auto* manager = Orvik::Core::AGame::Service<_Common::AItemsManager<WeaponDefinition>>())
+        manager->SetActiveItem(reward.TargetWeapon());
+}
 bool WeaponSkinRewardClaimer::TryClaim(IRewardInstance* reward) {
     auto* skinReward = dynamic_cast<WeaponSkinRewardInstance*>(reward);
     if (!skinReward || skinReward->IsClaimed()) return false;
     WeaponItem* weapon = _Common::ItemsCache<WeaponItem>::Find(skinReward->TargetWeapon());
     if (!weapon) return false;
 
-    const auto giveSkin = [&] {
-        weapon->SetSkinOwned(skinReward->Skin(), true);
-        weapon->SetActiveSkin(skinReward->Skin());
-        if (auto* manager = Orvik::Core::AGame::Service<_Common::AItemsManager<WeaponDefinition>>())
-            manager->SetActiveItem(skinReward->TargetWeapon());
-    };
     // If a listener throws an error, log it. The player already owns the skin, so mark the reward as claimed.
-    TryOrLog(giveSkin, skinReward->Skin());
+    TryOrLog([&] { GiveSkin(*weapon, *skinReward); }, /*context=*/skinReward->Skin());
     skinReward->SetIsClaimed(true);
     return true;
 }

@@ -65,20 +65,22 @@ std::array<RewardPtr, 3> LuckyDrawContextDefinition::GenerateRewards() const {
 }
 std::array<int, 3> LuckyDrawContextDefinition::GenerateOrder() const {
     constexpr int Worst = 0, Medium = 1, Best = 2;
-    const auto isLucky = [](float chance) { return Orvik::Utils::RandomHelper::GlobalRng().NextFloat() < chance; };
+    const auto rollSucceeds = [](float chance) { return Orvik::Utils::RandomHelper::GlobalRng().NextFloat() < chance; };
 
     // With some luck, the best reward is in the first box that the player opens. This happens at most once in the whole game.
-    if (!HasWonOnFirstRoll() && isLucky(_FirstRollBestRewardChanceIfNeverWon)) {
+    const bool isBestFirst = !HasWonOnFirstRoll() && rollSucceeds(_FirstRollBestRewardChanceIfNeverWon);
+    if (isBestFirst) {
         SetHasWonOnFirstRoll(true);
         return {Best, Worst, Medium};
     }
 
     // Otherwise, the best reward is in the second or third box.
-    const bool isMediumFirst = isLucky(_FirstRollMediumRewardChance);
-    const int first = isMediumFirst ? Medium : Worst;
-    const int remaining = isMediumFirst ? Worst : Medium;
-    if (isLucky(_SecondRollBestRewardChance)) return {first, Best, remaining};
-    return {first, remaining, Best};
+    std::array<int, 3> order{Worst, Medium, Best};
+    const bool isMediumFirst = rollSucceeds(_FirstRollMediumRewardChance);
+    if (isMediumFirst) std::swap(order[0], order[1]);
+    const bool isBestSecond = rollSucceeds(_SecondRollBestRewardChance);
+    if (isBestSecond) std::swap(order[1], order[2]);
+    return order;
 }
 
 void LuckyDrawOfferDisplay::Describe(TypeBuilder<LuckyDrawOfferDisplay>& type) {

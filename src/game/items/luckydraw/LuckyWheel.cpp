@@ -176,10 +176,9 @@ void LuckyWheelController::Spin() {
 void LuckyWheelController::ClaimReward(IRewardInstance& reward) {
     auto& rewardClaimer = KelmarGame::RequiredService<IGlobalRewardClaimer>();
     const int pickOrder = _pickOrder++;
-    constexpr bool claimAll = true;
-    IGlobalRewardClaimer::DisplayUpdates displayUpdates;
-    rewardClaimer.TryClaimSilently(&reward, RewardSource::VendorLuckyWheel, _currentPrice, pickOrder, claimAll, displayUpdates);
-    for (auto& update : displayUpdates) _unclaimedCurrencyDisplayValues.push_back(std::move(update));
+    const auto currencyGains =
+        rewardClaimer.ClaimSilently(&reward, {.Source = RewardSource::VendorLuckyWheel, .Price = _currentPrice, .PickOrder = pickOrder});
+    for (const auto& gain : currencyGains) _unclaimedCurrencyDisplayValues.push_back(gain);
 }
 void LuckyWheelController::OnWheelFinishedSpinning() {
     _currentTargetSegment->PlaySelectionAnimation();

@@ -16,13 +16,20 @@ struct SkinInfo {
     std::vector<WeaponItem*> Used;                 // weapons for which the wheel already contains this skin
 
     // Creates a reward with the skin for a random weapon. Prefers weapons that are not in Used.
-    IRewardInstance::Ptr CreateReward() {
+    IRewardInstance::Ptr CreateRewardForRandomWeapon() {
         WeaponItem* weapon = RandomHelper::RandomItem(AvailableForWeapons.empty() ? Used : AvailableForWeapons);
         const bool isFirstUse = std::erase(AvailableForWeapons, weapon) > 0;
         if (isFirstUse) Used.push_back(weapon);
         return std::make_shared<Items::Weapons::WeaponSkinRewardInstance>(&weapon->Definition(), Skin);
     }
 };
+
+std::vector<WeaponItem*> FindWeaponsWithoutSkin(const std::vector<WeaponItem*>& weapons, const WeaponItem::Skin& skin) {
+    std::vector<WeaponItem*> weaponsWithoutSkin;
+    for (WeaponItem* weapon : weapons)
+        if (!weapon->IsSkinOwned(skin)) weaponsWithoutSkin.push_back(weapon);
+    return weaponsWithoutSkin;
+}
 
 // Returns all skins that at least one weapon of the player does not have yet.
 std::vector<SkinInfo> FindUnownedSkins() {
@@ -33,11 +40,9 @@ std::vector<SkinInfo> FindUnownedSkins() {
     const auto* allSkins = Orvik::Data::GlobalData::Get<Items::Weapons::WeaponSkins::WeaponSkinDefinitionsTranslator>();
     if (!allSkins) return unownedSkins;
 
-    // For each skin, find the weapons that do not have it yet.
     for (const WeaponItem::Skin& skin : allSkins->Definitions()) {
-        SkinInfo unownedSkin{skin, ownedWeapons, {}};
-        std::erase_if(unownedSkin.AvailableForWeapons, [&](const WeaponItem* weapon) { return weapon->IsSkinOwned(skin); });
-        if (!unownedSkin.AvailableForWeapons.empty()) unownedSkins.push_back(std::move(unownedSkin));
+        std::vector<WeaponItem*> weaponsWithoutSkin = FindWeaponsWithoutSkin(ownedWeapons, skin);
+        if (!weaponsWithoutSkin.empty()) unownedSkins.push_back({skin, std::move(weaponsWithoutSkin), /*Used=*/{}});
     }
     return unownedSkins;
 }
@@ -58,13 +63,16 @@ std::vector<IRewardInstance::Ptr> WeaponSkinsPool::Build(int numRewards, const s
     std::vector<SkinInfo> unownedSkins = FindUnownedSkins();
     RandomHelper::ShuffleList(unownedSkins);
 
+    std::vector<IRewardInstance::Ptr> rewards(static_cast<std::size_t>(numRewards));
+    if (unownedSkins.empty()) {
+        for (IRewardInstance::Ptr& reward : rewards) reward = CreateFallbackReward(fallbackRewards);
+        return rewards;
+    }
+
     // If there are too few skins, repeat them, for other weapons if possible.
-    std::vector<IRewardInstance::Ptr> rewards;
-    for (std::size_t i = 0; i < static_cast<std::size_t>(numRewards); ++i) {
-        if (unownedSkins.empty())
-            rewards.push_back(CreateFallbackReward(fallbackRewards));
-        else
-            rewards.push_back(unownedSkins[i % unownedSkins.size()].CreateReward());
+    for (std::size_t i = 0; i < rewards.size(); ++i) {
+        SkinInfo& skin = unownedSkins[i % unownedSkins.size()];
+        rewards[i] = skin.CreateRewardForRandomWeapon();
     }
     return rewards;
 }

@@ -11,6 +11,9 @@ constexpr auto OnPause = Orvik::Saving::Dirty::DirtyFlag::OnPause;
 template <class T> void CreateIfNull(std::unique_ptr<T>& states) {
     if (!states) states = std::make_unique<T>();
 }
+void ClampLevels(OrderedMap<std::string, int>& levels) {
+    for (auto& [id, level] : levels) Orvik::Saving::ClampCounts(level);
+}
 int LevelOf(const OrderedMap<std::string, int>& levels, const std::string& id) {
     const int* level = levels.Find(id);
     return level ? *level : 0;
@@ -48,8 +51,8 @@ void ItemsDataSO::OnLoaded() {
     CreateIfNull(_colors);
 
     // A damaged save may contain negative or huge numbers.
-    for (auto* levels : {&_incrementalPriceLevels, &_weaponsVendorOfferSlotLevels})
-        for (auto& [id, level] : *levels) Orvik::Saving::ClampCounts(level);
+    ClampLevels(_incrementalPriceLevels);
+    ClampLevels(_weaponsVendorOfferSlotLevels);
 
     // Save the data again when the state of an item changes.
     for (IItemStates* states : GetItemStates()) {

@@ -44,7 +44,10 @@ void BundleDisplayController::SetOffer(BundleOfferDefinition::Ptr offer) {
     _RewardDisplay->CleanDisplay();
     _OutfitDisplay->LinkItem(_Common::ItemsCache<Outfits::OutfitItem>::Find(_offer->Outfit()));
     _WeaponDisplay->LinkItem(_Common::ItemsCache<Weapons::WeaponItem>::Find(_offer->Weapon()));
-    if (_offer->RewardDefinition()) _RewardDisplay->SetRewardInstance(_offer->RewardDefinition()->CreateReward().get());
+    if (_offer->RewardDefinition()) {
+        const auto reward = _offer->RewardDefinition()->CreateReward();
+        _RewardDisplay->SetRewardInstance(reward.get());
+    }
     _backgroundImage->SetColor(_offer->BackgroundColor());
     _glowImage->SetColor(_offer->GlowColor());
 }

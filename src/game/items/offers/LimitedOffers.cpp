@@ -55,7 +55,7 @@ void LimitedOfferManager::Describe(TypeBuilder<LimitedOfferManager>& type) {
 Routine LimitedOfferManager::ServiceLoadingRoutine() {
     while (!SaveData::IsLoaded()) co_await NextFrame();
     co_await WaitForService<ITimerManager>();
-    co_await WaitForService<IOfferManager>();
+    co_await WaitForService<IOfferManager>();  // GetOfferByID() needs this service
     co_await WaitForService<ICurrencyManager>();
     _timerManager = AGame::Service<ITimerManager>();
     _currencyManager = AGame::Service<ICurrencyManager>();
@@ -102,7 +102,9 @@ LimitedOfferDefinition::Ptr LimitedOfferManager::TryGetSuitableOffer(const ICurr
         if (!currencyReward || currencyReward->CurrencyDefinition() != requiredAmount.CurrencyDefinition()) continue;
 
         const ICurrencyAmount::Ptr offeredAmount = currencyReward->CompareCurrencyAmount();
-        if (offeredAmount->CompareTo(requiredAmount) > 0 && offeredAmount->CompareTo(*maxAmount) <= 0) return offer;
+        const bool isEnough = offeredAmount->CompareTo(requiredAmount) > 0;
+        const bool isTooLarge = offeredAmount->CompareTo(*maxAmount) > 0;
+        if (isEnough && !isTooLarge) return offer;
     }
     return nullptr;
 }
@@ -117,16 +119,21 @@ static PricesByCurrency FindHighestPrices(const std::vector<ICurrencyAmount::Ptr
     return highestPrices;
 }
 
+ICurrencyAmount::Ptr LimitedOfferManager::GetMissingAmount(const ICurrencyAmount& price) const {
+    const auto* pocket = _currencyManager->GetCurrencyPocket(price.CurrencyDefinition());
+    if (!pocket || _currencyManager->HasEnoughCurrency(price)) return nullptr;
+    return price.Subtract(*pocket->CurrencyAmount());
+}
 LimitedOfferDefinition::Ptr LimitedOfferManager::FindBestOffer(const std::vector<ICurrencyAmount::Ptr>& prices) const {
     // Find one offer for each missing amount, and choose the one with the lowest priority value.
     LimitedOfferDefinition::Ptr bestOffer;
     const PricesByCurrency highestPrices = FindHighestPrices(prices);
     for (const auto& [currency, price] : highestPrices) {
-        const auto* pocket = _currencyManager->GetCurrencyPocket(currency);
-        if (!pocket || _currencyManager->HasEnoughCurrency(*price)) continue;
-        const ICurrencyAmount::Ptr missingAmount = price->Subtract(*pocket->CurrencyAmount());
-        const auto offer = TryGetSuitableOffer(*missingAmount);
-        if (offer && (!bestOffer || offer->Priority() < bestOffer->Priority())) bestOffer = offer;
+        const ICurrencyAmount::Ptr missingAmount = GetMissingAmount(*price);
+        const auto offer = missingAmount ? TryGetSuitableOffer(*missingAmount) : nullptr;
+        if (!offer) continue;
+        const bool isBetter = !bestOffer || offer->Priority() < bestOffer->Priority();
+        if (isBetter) bestOffer = offer;
     }
     return bestOffer;
 }
@@ -135,16 +142,19 @@ bool LimitedOfferManager::TryCreateOffer(const std::vector<ICurrencyAmount::Ptr>
     LimitedOfferDefinition::Ptr bestOffer = FindBestOffer(prices);
     if (!bestOffer) return false;
 
-    // The cooldown begins when the offer ends. The timer starts now, so add the duration of the offer.
-    const TimeSpan timeUntilCooldownEnds{_OfferDuration.timeSpan.Ticks + _CooldownDuration.timeSpan.Ticks};
     SetCurrentLimitedOffer(std::move(bestOffer));
-    _timerManager->CreateTimer(_ExpirationTimer.TimerID(), _OfferDuration);
-    _timerManager->CreateTimer(_CooldownTimer.TimerID(), timeUntilCooldownEnds);
+    StartTimers();
 
     // If a listener fails, log the error and continue.
     TryOrLog([&] { OfferStateChangedSignal.Dispatch(true); }, this);
     if (openWindow) OpenOfferWindow();
     return true;
+}
+void LimitedOfferManager::StartTimers() {
+    // The cooldown begins when the offer ends. Its timer starts now, so add the duration of the offer.
+    const TimeSpan timeUntilCooldownEnds{_OfferDuration.timeSpan.Ticks + _CooldownDuration.timeSpan.Ticks};
+    _timerManager->CreateTimer(_ExpirationTimer.TimerID(), _OfferDuration);
+    _timerManager->CreateTimer(_CooldownTimer.TimerID(), timeUntilCooldownEnds);
 }
 
 bool LimitedOfferManager::IsCurrentOfferTaken() const { return _ExpirationTimer.TimerParam() == TakenParam; }

@@ -85,9 +85,12 @@ protected:
     Engine::Routine ServiceLoadingRoutine() override;
 
 private:
+    // Returns null if the player can afford the price, or if there is no pocket for its currency.
+    ICurrencyAmount::Ptr GetMissingAmount(const ICurrencyAmount& price) const;
     // Returns null if the player can afford all prices, or if no offer suits the missing amounts.
     LimitedOfferDefinition::Ptr FindBestOffer(const std::vector<ICurrencyAmount::Ptr>& prices) const;
     void SetCurrentLimitedOffer(LimitedOfferDefinition::Ptr offer);
+    void StartTimers();
     void OnExpirationTimerChanged(Orvik::Timer::TimerState state);
     void EndOffer();
 

@@ -39,24 +39,28 @@ void SingleOfferWindowController::PrepareToOpenWindow(const Value& context) {
     _Bundle->GetSceneObject().SetActive(bundle != nullptr);
     _Exchange->GetSceneObject().SetActive(exchange != nullptr);
     if (bundle) _Bundle->SetOffer(bundle);
-    constexpr bool createAndShowInstance = false, updateGraphic = true;
-    if (exchange) _Exchange->SetOffer(exchange, createAndShowInstance, updateGraphic);
+    if (exchange) _Exchange->SetOffer(exchange, /*createAndShowInstance=*/false, /*updateGraphic=*/true);
 }
 
-void CheckOffersForMissingMoney(const Object& object, std::vector<std::string>& errors) {
+// Returns an offer for real money that is not a bundle, or null if there is none. The window for missing money cannot show such an offer.
+static auto FindUnsupportedOffer(const Orvik::Offers::Generators::IPackOfferGenerator& generator) {
+    const auto isUnsupported = [](const auto& offer) { return offer && !std::dynamic_pointer_cast<Bundles::BundleOfferDefinition>(offer); };
+    const auto offers = generator.RealCurrencyOffers();
+    const auto found = std::ranges::find_if(offers, isUnsupported);
+    return found != offers.end() ? *found : nullptr;
+}
+
+void CheckCurrencyOfferGenerators(const Object& object, std::vector<std::string>& errors) {
     const auto* offerManager = Cast<Orvik::Offers::BaseOfferManager>(&object);
     if (!offerManager) return;
 
-    // Each offer for real money must be a bundle. The window cannot show any other kind.
-    const auto isUnsupported = [](const auto& offer) { return offer && !std::dynamic_pointer_cast<Bundles::BundleOfferDefinition>(offer); };
     for (const auto& generator : offerManager->GeneratorsForMissingCurrency()) {
         const auto* packGenerator = Cast<Orvik::Offers::Generators::IPackOfferGenerator>(generator.Get());
-        if (!packGenerator) continue;
-        const auto packOffers = packGenerator->RealCurrencyOffers();
-        const auto unsupportedOffer = std::ranges::find_if(packOffers, isUnsupported);
-        if (unsupportedOffer == packOffers.end()) continue;
+        if (!packGenerator) continue;  // all other generators create only exchanges, which the window can show
+        const auto unsupportedOffer = FindUnsupportedOffer(*packGenerator);
+        if (!unsupportedOffer) continue;
         errors.push_back("CurrencyOfferGenerators: the window for missing money shows bundles and exchanges, not '" +
-                         (*unsupportedOffer)->OfferID() + "' of '" + generator->Name() + "'");
+                         unsupportedOffer->OfferID() + "' of '" + generator->Name() + "'");
     }
 }
 
@@ -105,15 +109,15 @@ void ClaimedWindowController::Describe(TypeBuilder<ClaimedWindowController>& typ
 }
 void ClaimedWindowController::PrepareToOpenWindow(const Value& context) {
     BaseKelmarWindowController::PrepareToOpenWindow(context);
-    AnimateDisplayUpdates();  // start the animations that are left from the previous reward, if any
+    AnimateCurrencyBars();  // for the previous reward, if its animations have not been started yet
 
     // The context is either the claimed reward, or the changes of the currency bars that the claim has caused.
     auto reward = context.Get<IRewardInstance::Ptr>();
     if (reward) {
-        _displayUpdates = CollectDisplayUpdates(reward);
+        _currencyBarUpdates = CollectDisplayUpdates(reward);
     } else {
-        _displayUpdates = context.Get<DisplayUpdates>();
-        reward = CreateRewardFromUpdates(_displayUpdates);
+        _currencyBarUpdates = context.Get<DisplayUpdates>();
+        reward = CreateRewardFromUpdates(_currencyBarUpdates);
     }
 
     _RewardDisplay->CleanDisplay();
@@ -122,14 +126,14 @@ void ClaimedWindowController::PrepareToOpenWindow(const Value& context) {
 void ClaimedWindowController::OnWindowOpened() {
     BaseKelmarWindowController::OnWindowOpened();
     AudioManager::Play("diamonds");
-    AnimateDisplayUpdates();
+    AnimateCurrencyBars();
 }
 void ClaimedWindowController::OnWindowClosed(bool onPreload) {
-    AnimateDisplayUpdates();
+    AnimateCurrencyBars();
     BaseKelmarWindowController::OnWindowClosed(onPreload);
 }
-void ClaimedWindowController::AnimateDisplayUpdates() {
-    const DisplayUpdates updates = std::exchange(_displayUpdates, {});
+void ClaimedWindowController::AnimateCurrencyBars() {
+    const DisplayUpdates updates = std::exchange(_currencyBarUpdates, {});
     for (const auto& update : updates) update->Animate(*_RewardDisplay);
 }
 

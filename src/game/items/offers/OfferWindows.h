@@ -32,7 +32,7 @@ private:
 };
 
 // If the player lacks the money for a purchase, SingleOfferWindowController shows an offer. Checks that it can show each of these offers.
-void CheckOffersForMissingMoney(const Engine::Object& object, std::vector<std::string>& errors);
+void CheckCurrencyOfferGenerators(const Engine::Object& object, std::vector<std::string>& errors);
 // A VCOfferExchangeDisplay finds the currency exchange that it sells by an ID. Checks that this exchange exists.
 void CheckExchangeRows(const Engine::Object& object, std::vector<std::string>& errors);
 
@@ -46,10 +46,10 @@ public:
 
 private:
     using DisplayUpdates = Orvik::Rewards::CurrencyRewards::IGlobalCurrencyClaimer::DisplayUpdates;
-    void AnimateDisplayUpdates();  // lets the coins and gems of the reward fly to the currency bars, but only once
+    void AnimateCurrencyBars();  // lets the coins and gems of the reward fly to the currency bars, but only once
 
     Engine::Ref<Orvik::Rewards::Displays::ARewardInstanceDisplayController> _RewardDisplay;
-    DisplayUpdates _displayUpdates;
+    DisplayUpdates _currencyBarUpdates;
 };
 
 }  // namespace Kelmar::Entities::Offers

@@ -12,11 +12,10 @@ bool TryClaimPack(Orvik::Offers::Definitions::PackOfferDefinition& offer, const 
     if (!rewardClaimer) return false;
 
     // Claim the pack. The currency bars keep their old balances until the updates are animated.
-    const PurchasePrice::Ptr noPrice;
-    const std::optional<int> noPickOrder;
-    constexpr bool claimAll = true;
     IGlobalRewardClaimer::DisplayUpdates displayUpdates;
-    if (!rewardClaimer->TryClaimSilently(reward.get(), RewardSource::Offer, noPrice, noPickOrder, claimAll, displayUpdates)) return false;
+    const bool isClaimed = rewardClaimer->TryClaimSilently(reward.get(), RewardSource::Offer, /*purchasePrice=*/{}, /*pickOrder=*/{},
+                                                           /*claimAll=*/true, displayUpdates);
+    if (!isClaimed) return false;
 
     for (const auto& update : displayUpdates) update->Animate(animationOrigin);
     if (!displayUpdates.empty()) Engine::AudioManager::Play("diamonds");

@@ -19,7 +19,7 @@ namespace Kelmar {
 void RegisterOfferTypes() {
     using namespace Entities;
     RegisterType<Offers::OfferManager>();
-    Content::AddCheck(&Offers::CheckOffersForMissingMoney);
+    Content::AddCheck(&Offers::CheckCurrencyOfferGenerators);
     Content::AddCheck(&Offers::CheckExchangeRows);
     RegisterType<Offers::SingleOfferWindowController>();
     RegisterType<Offers::ClaimedWindowController>();

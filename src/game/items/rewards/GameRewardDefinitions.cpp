@@ -53,16 +53,13 @@ void RandomWeaponRewardDefinition::Describe(TypeBuilder<RandomWeaponRewardDefini
 }
 IRewardInstance::Ptr RandomWeaponRewardDefinition::TryCreateReward() {
     using namespace Items::Weapons;
-    std::vector<WeaponItem*> candidates = Items::_Common::ItemsCache<WeaponItem>::GetAllItems();
-    std::erase_if(candidates, [](const WeaponItem* weapon) { return weapon->IsOwned(); });
+    const auto isAllowed = [this](const Ref<WeaponCategory>& category) {
+        return _AllowedCategories.empty() || std::ranges::count(_AllowedCategories, category) > 0;
+    };
 
-    // If there is no list of categories, all categories are allowed.
-    if (!_AllowedCategories.empty()) {
-        std::erase_if(candidates, [&](const WeaponItem* weapon) {
-            const Ref<WeaponCategory> category = weapon->Definition().Category();
-            return std::ranges::find(_AllowedCategories, category) == _AllowedCategories.end();
-        });
-    }
+    std::vector<WeaponItem*> candidates;
+    for (WeaponItem* weapon : Items::_Common::ItemsCache<WeaponItem>::GetAllItems())
+        if (!weapon->IsOwned() && isAllowed(weapon->Definition().Category())) candidates.push_back(weapon);
 
     const WeaponItem* weapon = RandomHelper::RandomItem(candidates);
     return weapon ? std::make_shared<WeaponRewardInstance>(&weapon->Definition()) : nullptr;

@@ -20,6 +20,12 @@ using Orvik::Rewards::CurrencyRewards::WalletRewardClaimer;
 
 namespace Kelmar::Rewards {
 
+IGlobalRewardClaimer::DisplayUpdates IGlobalRewardClaimer::ClaimSilently(IRewardInstance* reward, const ClaimDetails& details) {
+    DisplayUpdates updatedCurrencies;
+    TryClaimSilently(reward, details.Source, details.Price, details.PickOrder, /*claimAll=*/true, updatedCurrencies);
+    return updatedCurrencies;
+}
+
 void GlobalRewardClaimer::Initialize(Orvik::CurrencySystem::Wallet& globalWallet) {
     const auto itemClaimer = std::make_shared<MultiRewardClaimer>(std::vector<Orvik::Rewards::IRewardClaimer::Ptr>{
         std::make_shared<Items::Weapons::WeaponRewardClaimer>(), std::make_shared<Items::Weapons::WeaponSkinRewardClaimer>(),
@@ -79,10 +85,13 @@ static void CloseQuestsWindow() {
 }
 bool SecretLevelRewardClaimer::TryClaim(IRewardInstance* reward) {
     const bool isSecretLevelReward = dynamic_cast<SecretLevelRewardInstance*>(reward) != nullptr;
-    if (!isSecretLevelReward || reward->IsClaimed()) return false;
+    if (isSecretLevelReward && !reward->IsClaimed()) PlaySecretLevel();
+    return false;  // the reward is not marked as claimed; the caller has to remember that the player has used it
+}
+void SecretLevelRewardClaimer::PlaySecretLevel() {
     auto* gameplayManager = AGame::Service<Gameplay::GameplayManager>();
     auto* progressManager = AGame::Service<Worlds::GameProgressManager>();
-    if (!gameplayManager || !progressManager) return false;
+    if (!gameplayManager || !progressManager) return;
 
     // Return to the main flow at the end of the secret level. First remove the listeners of an earlier secret level, if any.
     StopListening();
@@ -91,7 +100,6 @@ bool SecretLevelRewardClaimer::TryClaim(IRewardInstance* reward) {
 
     StartSecretLevel(*gameplayManager, *progressManager);
     CloseQuestsWindow();
-    return false;  // the reward is not marked as claimed; the caller has to remember that the player has used it
 }
 void SecretLevelRewardClaimer::OnGameFlowChanged(Worlds::AGameFlow& gameFlow) {
     if (gameFlow.GameFlowID() != Worlds::GameFlowID::Secret) StopListening();

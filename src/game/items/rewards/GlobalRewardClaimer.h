@@ -15,6 +15,13 @@ using Analytics::RewardSource;
 using Orvik::CurrencySystem::IUpdateCurrencyDisplayValue;
 using Orvik::Rewards::IRewardInstance;
 
+// Describes a claim for the analytics events.
+struct ClaimDetails {
+    RewardSource Source;
+    PurchasePrice::Ptr Price = {};      // null if the reward is free
+    std::optional<int> PickOrder = {};  // number of earlier rewards in the same visit to a vendor
+};
+
 // The service that claims all kinds of rewards for the player: currencies, weapons, weapon skins, outfits and secret levels.
 class IGlobalRewardClaimer {
 public:
@@ -28,6 +35,9 @@ public:
     // is true and CanBeFullyClaimed() returns false, nothing is claimed.
     virtual bool TryClaimSilently(IRewardInstance* reward, RewardSource source, PurchasePrice::Ptr purchasePrice,
                                   std::optional<int> pickOrder, bool claimAll, DisplayUpdates& updatedCurrencies) = 0;
+    // Claims the reward unless CanBeFullyClaimed() returns false. Returns the changed balances. The currency bars keep their old balances
+    // until the caller animates these changes.
+    DisplayUpdates ClaimSilently(IRewardInstance* reward, const ClaimDetails& details);
 
     // Dispatched after the claim of a single currency or item reward. A MultiRewardInstance dispatches no signal, not even for the rewards
     // that it contains.
@@ -75,6 +85,7 @@ public:
     bool TryClaim(IRewardInstance* reward) override;
 
 private:
+    void PlaySecretLevel();
     void OnGameFlowChanged(Worlds::AGameFlow& gameFlow);
     void OnLevelEndReached(const Windows::Contexts::LevelSuccessContext& context);
     void StopListening();

@@ -57,7 +57,8 @@ bool WeaponsVendorOfferGroupDefinition::TryGenerateOffer(WeaponsVendorPool& pool
     // Start with a random category and continue with the next one until a category has a weapon left.
     const int startIndex = RandomHelper::GlobalRng().NextInt(0, categoryCount);
     for (int i = 0; i < categoryCount; ++i) {
-        const auto& category = _WeaponCategories[static_cast<std::size_t>((startIndex + i) % categoryCount)];
+        const int categoryIndex = (startIndex + i) % categoryCount;
+        const auto& category = _WeaponCategories[static_cast<std::size_t>(categoryIndex)];
         WeaponItem* weapon = pool.TryTakeRandomWeaponByCategory(category.Get());
         if (!weapon) continue;
         result = {std::make_shared<Items::Weapons::WeaponRewardInstance>(&weapon->Definition()), _Price};
@@ -83,13 +84,17 @@ const WeaponsVendorOfferGroupDefinition* WeaponsVendorOfferSlotDefinition::GetGr
     const std::size_t roundRobinIndex = (groupIndex - _Onboarding.size()) % _RoundRobin.size();
     return _RoundRobin[roundRobinIndex].Get();
 }
+const WeaponsVendorOfferGroupDefinition* WeaponsVendorOfferSlotDefinition::TakeNextGroup() const {
+    const WeaponsVendorOfferGroupDefinition* group = GetGroupByIndex(CurrentIndex());
+    SetCurrentIndex(CurrentIndex() + 1);
+    return group;
+}
 WeaponsVendorOffer WeaponsVendorOfferSlotDefinition::GenerateOffer(WeaponsVendorPool& pool) const {
     // Try each remaining entry of _Onboarding and each entry of _RoundRobin once.
     const int remainingOnboardingCount = std::max(static_cast<int>(_Onboarding.size()) - CurrentIndex(), 0);
     const int maxTries = remainingOnboardingCount + static_cast<int>(_RoundRobin.size());
     for (int i = 0; i < maxTries; ++i) {
-        const WeaponsVendorOfferGroupDefinition* group = GetGroupByIndex(CurrentIndex());
-        SetCurrentIndex(CurrentIndex() + 1);
+        const WeaponsVendorOfferGroupDefinition* group = TakeNextGroup();  // the next visit continues after this group
         WeaponsVendorOffer offer;
         if (group && group->TryGenerateOffer(pool, offer)) return offer;
     }
@@ -110,14 +115,14 @@ void WeaponsVendorManager::Describe(TypeBuilder<WeaponsVendorManager>& type) {
         .Field<&WeaponsVendorManager::_WeaponsVendorWindowDefinition>("_WeaponsVendorWindowDefinition");
 }
 // Returns true if the player would pay for nothing: the reward is empty, or another offer already has the same item.
-static bool IsWorthless(const IRewardInstance& reward, const std::vector<WeaponsVendorOffer>& otherOffers) {
+static bool IsEmptyOrDuplicate(const IRewardInstance& reward, const std::vector<WeaponsVendorOffer>& otherOffers) {
     if (dynamic_cast<const Orvik::Rewards::EmptyRewardInstance*>(&reward)) return true;
 
-    const bool isItem = dynamic_cast<const Items::_Common::IItemRewardInstance*>(&reward);
+    const bool isItemReward = dynamic_cast<const Items::_Common::IItemRewardInstance*>(&reward);
     const auto hasSameReward = [&](const WeaponsVendorOffer& offer) {
         return Orvik::Rewards::Comparing::RewardComparer::Equals(offer.Reward.get(), &reward);
     };
-    return isItem && std::ranges::any_of(otherOffers, hasSameReward);
+    return isItemReward && std::ranges::any_of(otherOffers, hasSameReward);
 }
 std::shared_ptr<WeaponsVendorContext> WeaponsVendorManager::TryGenerateOffers() const {
     if (_OfferSlots.empty()) return nullptr;
@@ -127,12 +132,12 @@ std::shared_ptr<WeaponsVendorContext> WeaponsVendorManager::TryGenerateOffers() 
     WeaponsVendorPool pool = WeaponsVendorPool::CreateCandidatePool();
     for (const auto& slot : _OfferSlots) {
         WeaponsVendorOffer offer = slot->GenerateOffer(pool);
-        if (!offer.Reward || IsWorthless(*offer.Reward, context->Offers)) continue;
+        if (!offer.Reward || IsEmptyOrDuplicate(*offer.Reward, context->Offers)) continue;
         context->Offers.push_back(std::move(offer));
     }
     return context->Offers.empty() ? nullptr : context;
 }
-// If the player cannot pay all of the dealer's prices, tries to start a limited offer of currency. Returns true if it has started.
+// If the player cannot pay one of the dealer's prices, tries to start a limited offer of currency. Returns true if it has started.
 static bool TryCreateLimitedOffer(const std::vector<WeaponsVendorOffer>& offers) {
     std::vector<ICurrencyAmount::Ptr> prices;
     for (const WeaponsVendorOffer& offer : offers) {
@@ -147,7 +152,8 @@ static bool TryCreateLimitedOffer(const std::vector<WeaponsVendorOffer>& offers)
 bool WeaponsVendorManager::TryOpenWeaponsVendorWindow(Callback<void()> onClosed) {
     const auto context = TryGenerateOffers();
     const bool isLevelPlaying = Gameplay::GameState::Current() == &Gameplay::GameState::Playing();
-    if (!context || !KelmarGame::WindowMgr() || !isLevelPlaying) {
+    const bool canOpenWindow = context && KelmarGame::WindowMgr() && isLevelPlaying;
+    if (!canOpenWindow) {
         if (onClosed) onClosed();
         return false;
     }
@@ -161,7 +167,7 @@ bool WeaponsVendorManager::TryOpenWeaponsVendorWindow(Callback<void()> onClosed)
         openVendorWindow();
     return true;
 }
-// Waits until the dealer has greeted the hero, then opens the window of the limited offer.
+// Waits until the dealer has greeted the hero, then opens the window of the limited offer, and after this window the dealer's window.
 Routine WeaponsVendorManager::ShowLimitedOfferFirst(Callback<void()> openVendorWindow) {
     // Pause the level during the greeting.
     constexpr double GreetingSeconds = 0.7;
@@ -202,6 +208,11 @@ void WeaponsVendorOfferDisplay::Describe(TypeBuilder<WeaponsVendorOfferDisplay>&
         .Field<&WeaponsVendorOfferDisplay::purchaseButton>("purchaseButton")
         .Field<&WeaponsVendorOfferDisplay::rarityDisplay>("rarityDisplay");
 }
+// Rewards without a rarity are shown as common.
+static Items::_Common::RewardRarity GetRarity(const IRewardInstance& reward) {
+    const auto* rewardWithRarity = dynamic_cast<const Items::_Common::ARewardInstanceWithRarity*>(&reward);
+    return rewardWithRarity ? rewardWithRarity->Rarity() : Items::_Common::RewardRarity::Common;
+}
 void WeaponsVendorOfferDisplay::LinkOffer(const WeaponsVendorOffer& offer, std::shared_ptr<WeaponsVendorContext> context) {
     _linkedOffer = offer;
     _linkedContext = std::move(context);
@@ -212,27 +223,24 @@ void WeaponsVendorOfferDisplay::LinkOffer(const WeaponsVendorOffer& offer, std::
     _RewardDisplay->SetRewardInstance(offer.Reward.get());
     purchaseButton->SetPrice(offer.Price);
     purchaseButton->SetInteractable(!offer.Reward->IsClaimed());
-
-    // Rewards without a rarity are shown as common.
-    if (!rarityDisplay) return;
-    const auto* rewardWithRarity = dynamic_cast<Items::_Common::ARewardInstanceWithRarity*>(offer.Reward.get());
-    rarityDisplay->ApplyState(rewardWithRarity ? rewardWithRarity->Rarity() : Items::_Common::RewardRarity::Common);
+    if (rarityDisplay) rarityDisplay->ApplyState(GetRarity(*offer.Reward));
 }
 void WeaponsVendorOfferDisplay::OnShow() {
     AViewBehaviour::OnShow();
     purchaseButton->SignalSuccess.AddListener({this, &WeaponsVendorOfferDisplay::OnSuccess});
 }
 void WeaponsVendorOfferDisplay::OnSuccess() {
-    if (!_linkedOffer.Reward) return;
+    const auto& reward = _linkedOffer.Reward;
+    if (!reward) return;
     auto& rewardClaimer = AGame::RequiredService<IGlobalRewardClaimer>();
     const int pickOrder = _linkedContext->PickOrder++;
-    rewardClaimer.TryClaim(_linkedOffer.Reward.get(), RewardSource::VendorWeaponsDealer, purchaseButton->ShownPrice(), pickOrder);
-    purchaseButton->SetInteractable(!_linkedOffer.Reward->IsClaimed());  // a claimed reward cannot be bought again
+    rewardClaimer.TryClaim(reward.get(), RewardSource::VendorWeaponsDealer, purchaseButton->ShownPrice(), pickOrder);
+    purchaseButton->SetInteractable(!reward->IsClaimed());  // a claimed reward cannot be bought again
 
     // Show a new weapon or outfit in its own window.
-    const bool isItem = dynamic_cast<const Items::_Common::IItemRewardInstance*>(_linkedOffer.Reward.get()) != nullptr;
+    const bool isItemReward = dynamic_cast<const Items::_Common::IItemRewardInstance*>(reward.get()) != nullptr;
     auto* offerManager = AGame::Service<Orvik::Offers::IOfferManager>();
-    if (offerManager && isItem && _linkedOffer.Reward->IsClaimed()) offerManager->ShowClaimWindow(_linkedOffer.Reward);
+    if (offerManager && isItemReward && reward->IsClaimed()) offerManager->ShowClaimWindow(reward);
 }
 
 void WeaponsVendorDisplay::Describe(TypeBuilder<WeaponsVendorDisplay>& type) {

@@ -69,6 +69,7 @@ public:
 private:
     using Groups = std::vector<Engine::Ref<WeaponsVendorOfferGroupDefinition>>;
     const WeaponsVendorOfferGroupDefinition* GetGroupByIndex(int index) const;
+    const WeaponsVendorOfferGroupDefinition* TakeNextGroup() const;  // increases CurrentIndex()
     WeaponsVendorOffer CreateFallbackOffer() const;
 
     Groups _Onboarding, _RoundRobin;

@@ -59,7 +59,8 @@ void AItemPrerenderingSceneController::ScaleToFit(const std::vector<Renderer*>& 
     for (const Renderer* renderer : renderers) bounds.Enclose(renderer->WorldBounds());
 
     // Scale the larger of width and height to 1.
-    const float scale = 1 / std::max(bounds.Size().x, bounds.Size().y);
+    const float width = bounds.Size().x, height = bounds.Size().y;
+    const float scale = 1 / std::max(width, height);
     if (!std::isfinite(scale)) return;  // the item has no size
 
     // Move the center of the bounds to the position of the transform.

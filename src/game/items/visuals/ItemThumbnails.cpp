@@ -28,13 +28,16 @@ bool AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::GetThumbnail(const T
     const bool isAlreadyRequested = _promises.Find(key) != nullptr;
     if (!isAlreadyRequested) _renderQueue.push_back(key);
     Promise<Thumbnail>& promise = _promises[key];  // the first request creates the promise
-    promise.Then([callback](const Thumbnail& thumbnail) { TryOrLog([&] { callback(thumbnail); }); });
+    const auto callOrLogError = [callback](const Thumbnail& thumbnail) { TryOrLog([&] { callback(thumbnail); }); };
+    promise.Then(callOrLogError);
 
-    if (!_renderRoutine.IsRunning()) {
-        const Ref game(Orvik::Core::AGame::Instance());
-        _renderRoutine = game->StartRoutine(RenderingRoutine());
-    }
+    if (!_renderRoutine.IsRunning()) StartRendering();
     return false;
+}
+template <class TSelf, class TItemDef, class TKey, class TScene>
+void AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::StartRendering() {
+    const Ref game(Orvik::Core::AGame::Instance());
+    _renderRoutine = game->StartRoutine(RenderingRoutine());
 }
 
 template <class TSelf, class TItemDef, class TKey, class TScene> void AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::Initialize() {

@@ -48,6 +48,7 @@ protected:
 
 private:
     using Thumbnail = Engine::StrongRef<Engine::Texture>;
+    void StartRendering();
     void Initialize();
     Engine::Routine RenderingRoutine();
     Engine::Routine RenderItemRoutine(TKey key);

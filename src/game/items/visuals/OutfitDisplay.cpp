@@ -26,8 +26,10 @@ void ABaseOutfitDisplay::OnItemLinked(OutfitItem& outfit) {
         colorsChanged->AddListener({this, &ABaseOutfitDisplay::OnCustomColorsChanged});
     ApplyMesh(outfit.Definition());
     ApplyOutfitColors(outfit);
-
-    // The shader can show a band of light on the hero's body. Hide the band until he reloads.
+    HideReloadBand();
+}
+void ABaseOutfitDisplay::HideReloadBand() {
+    // When the hero reloads, the shader shows a band of light on his body. Hide the band until then.
     static const int reloadHeightProperty = Shader::Property("_Reload");
     constexpr float HiddenHeight = -100;
     if (mainMeshRenderer && mainMeshRenderer->Material()) mainMeshRenderer->Material()->Set(reloadHeightProperty, HiddenHeight);

@@ -25,6 +25,7 @@ protected:
 
 private:
     void OnCustomColorsChanged();
+    void HideReloadBand();
     void ApplyMesh(const OutfitDefinition& definition);
     void ApplyBodyColors(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides);
     void ApplyCapeColor(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides);

@@ -54,21 +54,18 @@ void WeaponDisplay::SpawnAttachments(const WeaponDefinition& definition) {
     }
 }
 void WeaponDisplay::SetUpAttachment(SceneObject& attachment) const {
-    constexpr bool includeInactive = true, includeChildren = true;
-
     // Let the weapon's skinned meshes follow the bones of the character.
     std::vector<SkinnedRenderer*> skinnedRenderers;
-    attachment.GetAllInTree(skinnedRenderers, includeInactive);
+    attachment.GetAllInTree(skinnedRenderers, /*includeInactive=*/true);
     for (SkinnedRenderer* renderer : skinnedRenderers) _AttachmentPointsMapping->AttachSkinnedRendererToBones(*renderer);
 
     const int layer = _OffscreenRender ? Layers::Find("Offscreen") : GetSceneObject().Layer();
-    SceneObjectExtensions::SetLayer(attachment, layer, includeChildren);
+    SceneObjectExtensions::SetLayer(attachment, layer, /*includeChildren=*/true);
     IgnoreCollisionsWithOwner(attachment);
 }
 void WeaponDisplay::IgnoreCollisionsWithOwner(const SceneObject& attachment) const {
-    constexpr bool includeInactive = true;
     std::vector<BoxCollider*> weaponColliders;
-    attachment.GetAllInTree(weaponColliders, includeInactive);
+    attachment.GetAllInTree(weaponColliders, /*includeInactive=*/true);
     for (BoxCollider* weaponCollider : weaponColliders)
         for (const Ref<BoxCollider>& ownerCollider : _OwnerColliders)
             if (ownerCollider) IgnoreCollisions(*weaponCollider, *ownerCollider);
@@ -88,10 +85,9 @@ void WeaponDisplay::ApplyActiveSkin() {
     const WeaponItem* weapon = LinkedItem();
     if (!weapon) return;
 
-    constexpr bool isThumbnail = false;
     for (const Ref<SceneObject>& attachment : _spawnedAttachments) {
         auto* visual = attachment ? attachment->Get<WeaponVisual>() : nullptr;
-        if (visual) visual->ApplySkin(weapon->ActiveSkin(), isThumbnail, useLODs);
+        if (visual) visual->ApplySkin(weapon->ActiveSkin(), /*isThumbnail=*/false, /*useLowDetailMesh=*/useLODs);
     }
 }
 

@@ -23,15 +23,16 @@ void WeaponShootEffect::Describe(TypeBuilder<WeaponShootEffect>& type) {
         .Field<&WeaponShootEffect::smokeTrail>("smokeTrail");
 }
 void WeaponShootEffect::OnShoot(Ref<Transform> projectileSpawnPoint) const {
-    if (muzzleFlash) {
-        muzzleFlash->Stop();  // stop the previous flash, so that Play() starts a new one
-        if (muzzleByProjectile) {
-            muzzleFlash->GetTransform().SetPosition(projectileSpawnPoint->Position());
-            muzzleFlash->GetTransform().SetRotation(projectileSpawnPoint->Rotation());
-        }
-        muzzleFlash->Play();
-    }
+    if (muzzleFlash) PlayMuzzleFlash(projectileSpawnPoint);
     if (smokeTrail) smokeTrail->Shot();
+}
+void WeaponShootEffect::PlayMuzzleFlash(Ref<Transform> projectileSpawnPoint) const {
+    muzzleFlash->Stop();  // stop the previous flash, so that Play() starts a new one
+    if (muzzleByProjectile) {
+        muzzleFlash->GetTransform().SetPosition(projectileSpawnPoint->Position());
+        muzzleFlash->GetTransform().SetRotation(projectileSpawnPoint->Rotation());
+    }
+    muzzleFlash->Play();
 }
 
 void WeaponVisual::Describe(TypeBuilder<WeaponVisual>& type) {
@@ -54,13 +55,14 @@ void WeaponVisual::OnStart() {
 
 void WeaponVisual::OnShoot(Ref<Utils::SignalHolder> shootSignal, Ref<Transform> projectileSpawnPoint) {
     for (const WeaponShootEffect& effect : weaponShootFx) {
-        // An effect without a signal is played for every shot.
-        const bool isForOtherSignal = shootSignal && effect.shootSignal && effect.shootSignal != shootSignal;
-        if (!isForOtherSignal) effect.OnShoot(projectileSpawnPoint);
+        // An effect without a signal is played for every shot. A shot without a signal plays all effects.
+        const bool isForThisShot = !shootSignal || !effect.shootSignal || effect.shootSignal == shootSignal;
+        if (isForThisShot) effect.OnShoot(projectileSpawnPoint);
     }
 
     // Start the squash animation if the weapon has a mesh to animate.
-    if (mainScale.x == 0 && slidePos.x == 0) return;
+    const bool hasAnimatedMesh = mainScale.x != 0 || slidePos.x != 0;
+    if (!hasAnimatedMesh) return;
     SetEnabled(true);
     animationT = 0;
 }
@@ -74,13 +76,17 @@ void WeaponVisual::OnFrame() {
 
 void WeaponVisual::ApplySkin(Ref<WeaponSkins::WeaponSkinDefinition> skin, bool isThumbnail, bool useLowDetailMesh) {
     if (!skin) return;
-    const bool usesThumbnailMaterial = isThumbnail && skin->MaterialOverrideForThumbnail();
-    const Ref<Material> material = usesThumbnailMaterial ? skin->MaterialOverrideForThumbnail() : skin->Material();
+    ApplyMaterial(*skin, isThumbnail);
+    if (useLowDetailMesh && LODmesh && mainMesh) ShowLowDetailMesh();
+}
+void WeaponVisual::ApplyMaterial(const WeaponSkins::WeaponSkinDefinition& skin, bool isThumbnail) {
+    const bool usesThumbnailMaterial = isThumbnail && skin.MaterialOverrideForThumbnail();
+    const Ref<Material> material = usesThumbnailMaterial ? skin.MaterialOverrideForThumbnail() : skin.Material();
     for (const Ref<Renderer>& renderer : renderers)
         if (renderer) renderer->SetMaterial(material);
-
+}
+void WeaponVisual::ShowLowDetailMesh() {
     // The low-detail mesh replaces the main mesh and all of its children.
-    if (!useLowDetailMesh || !LODmesh || !mainMesh) return;
     const Ref meshHolder(mainMesh->Get<MeshHolder>());
     meshHolder->SetMesh(LODmesh);
     for (Transform& child : mainMesh->Children()) child.GetSceneObject().SetActive(false);

@@ -26,6 +26,7 @@ struct WeaponShootEffect {  // the muzzle flash and the smoke that a shot causes
     static void Describe(Engine::TypeBuilder<WeaponShootEffect>& type);
     Engine::Ref<Utils::SignalHolder> ShootSignal() const { return shootSignal; }
     void OnShoot(Engine::Ref<Engine::Transform> projectileSpawnPoint) const;
+    void PlayMuzzleFlash(Engine::Ref<Engine::Transform> projectileSpawnPoint) const;
 
     Engine::Ref<Utils::SignalHolder> shootSignal;  // if set, shots with a different signal do not play this effect
     Engine::Ref<Engine::ParticleSystem> muzzleFlash;
@@ -46,6 +47,9 @@ protected:
     void OnFrame() override;
 
 private:
+    void ApplyMaterial(const WeaponSkins::WeaponSkinDefinition& skin, bool isThumbnail);
+    void ShowLowDetailMesh();
+
     std::vector<WeaponShootEffect> weaponShootFx;
     Engine::Ref<Engine::Transform> mainMesh, slideMesh;
     Engine::Ref<Engine::Mesh> LODmesh;

@@ -41,16 +41,17 @@ struct CurrencyAmounts {
         if (currencyID == "Coins") Coins += amount;
         if (currencyID == "Gems") Gems += amount;
     }
+    CurrencyAmounts& operator+=(const CurrencyAmounts& other) {
+        Coins += other.Coins;
+        Gems += other.Gems;
+        return *this;
+    }
 };
 CurrencyAmounts SumCurrencies(IRewardInstance& reward) {
     // If the reward contains other rewards, add up the currencies in all of them.
     CurrencyAmounts total;
     if (auto* multiReward = dynamic_cast<Orvik::Rewards::Interface::IMultiRewardInstance*>(&reward)) {
-        for (const auto& childReward : multiReward->Rewards()) {
-            const CurrencyAmounts childTotal = SumCurrencies(*childReward);
-            total.Coins += childTotal.Coins;
-            total.Gems += childTotal.Gems;
-        }
+        for (const auto& childReward : multiReward->Rewards()) total += SumCurrencies(*childReward);
     } else if (const auto* currencyReward = dynamic_cast<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance*>(&reward)) {
         total.Add(CurrencyIDOf(currencyReward->CurrencyDefinition()), currencyReward->Value());
     }
@@ -129,23 +130,36 @@ void AddSectionNames(ParameterList& parameters, const RunData& run) {
         parameters.Add("section_" + std::to_string(i + 1), run.LevelInstanceSO->GetSectionNameAtIndex(i));
 }
 
-ParameterList RunEndedParameters(const EventRunEnded& event) {
-    // Add the level, the result of the run, and the checkpoints.
-    const RunData& run = *event.RunData;
+ParameterList RunStartedParameters(const RunData& run) {
     ParameterList parameters;
-    parameters.AddLevel(run).Add("run_outcome", std::string(event.RunOutcome == RunOutcome::Success ? "Success" : "Fail"));
-    parameters.Add("run_uid", run.RunUniqueID).Add("run_number", run.RunNumber).Add("run_kills", run.NumEnemiesKilled);
-    parameters.Add("checkpoint_count", run.CheckpointCount).Add("checkpoint_reached", event.CheckpointReachedIndex);
+    parameters.AddRun(run);
+    parameters.Add("checkpoint_count", run.CheckpointCount);
     parameters.Add("start_checkpoint_index", run.StartCheckpointIndex);
-
-    // Add what the player has gained, and how long the run took.
+    parameters.AddEquipment(run);
+    return parameters;
+}
+ParameterList RunEndedParameters(const EventRunEnded& event) {
+    const RunData& run = *event.RunData;
+    const char* outcome = event.RunOutcome == RunOutcome::Success ? "Success" : "Fail";
     const CurrencyAmounts gained = SumGains(event.UpdatedCurrencies);
     const std::int64_t engagementTime = Engagement::Time().value_or(0);
-    parameters.Add("coins_gained", gained.Coins).Add("gems_gained", gained.Gems);
-    parameters.Add("time_in_run", engagementTime - run.StartTimestamp);
 
+    ParameterList parameters;
+    parameters.AddLevel(run);
+    parameters.Add("run_outcome", std::string(outcome));
+    parameters.Add("run_uid", run.RunUniqueID);
+    parameters.Add("run_number", run.RunNumber);
+    parameters.Add("run_kills", run.NumEnemiesKilled);
+    parameters.Add("checkpoint_count", run.CheckpointCount);
+    parameters.Add("checkpoint_reached", event.CheckpointReachedIndex);
+    parameters.Add("start_checkpoint_index", run.StartCheckpointIndex);
+    parameters.Add("coins_gained", gained.Coins);
+    parameters.Add("gems_gained", gained.Gems);
+    parameters.Add("time_in_run", engagementTime - run.StartTimestamp);
     AddSectionNames(parameters, run);
-    return parameters.Add("death_section", event.DeathSection()).AddEquipment(run);
+    parameters.Add("death_section", event.DeathSection());
+    parameters.AddEquipment(run);
+    return parameters;
 }
 ParameterList LevelSkippedParameters(const EventLevelSkipped& event) {
     ParameterList parameters;
@@ -177,27 +191,24 @@ void KelmarAnalyticsManager::LogEventWithTime(const std::string& name, Analytics
 }
 
 void KelmarAnalyticsManager::ListenToServices() {
-    using Self = KelmarAnalyticsManager;
-
     // Some services may not exist yet, so each function is called when its service is available.
-    const auto listenToAds = [this](Ref<IAds> ads) { ads->OnRewardedVideoResultSignal.AddListener({this, &Self::OnVideoResult}); };
-    AGame::WhenService<IAds>().Then({this, listenToAds});
-
-    const auto listenToCurrencies = [this](Ref<Global::ICurrencyManager> currencies) {
-        currencies->SignalOnCurrencyChange().AddListener({this, &Self::OnCurrencyChanged});
-    };
-    AGame::WhenService<Global::ICurrencyManager>().Then({this, listenToCurrencies});
-
-    const auto listenToQuests = [this](Ref<QuestManager> quests) {
-        quests->QuestRewardClaimedSignal.AddListener({this, &Self::OnMissionClaimed});
-    };
-    AGame::WhenService<QuestManager>().Then({this, listenToQuests});
-
-    const auto listenToRewards = [this](Ref<Rewards::IGlobalRewardClaimer> claimer) {
-        claimer->SignalCurrencyGained.AddListener({this, &Self::OnCurrencyGained});
-        claimer->SignalItemGained.AddListener({this, &Self::OnItemGained});
-    };
-    AGame::WhenService<Rewards::IGlobalRewardClaimer>().Then({this, listenToRewards});
+    AGame::WhenService<IAds>().Then({this, &KelmarAnalyticsManager::ListenToAds});
+    AGame::WhenService<Global::ICurrencyManager>().Then({this, &KelmarAnalyticsManager::ListenToCurrencies});
+    AGame::WhenService<QuestManager>().Then({this, &KelmarAnalyticsManager::ListenToQuests});
+    AGame::WhenService<Rewards::IGlobalRewardClaimer>().Then({this, &KelmarAnalyticsManager::ListenToRewards});
+}
+void KelmarAnalyticsManager::ListenToAds(Ref<IAds> ads) {
+    ads->OnRewardedVideoResultSignal.AddListener({this, &KelmarAnalyticsManager::OnVideoResult});
+}
+void KelmarAnalyticsManager::ListenToCurrencies(Ref<Global::ICurrencyManager> currencies) {
+    currencies->SignalOnCurrencyChange().AddListener({this, &KelmarAnalyticsManager::OnCurrencyChanged});
+}
+void KelmarAnalyticsManager::ListenToQuests(Ref<QuestManager> quests) {
+    quests->QuestRewardClaimedSignal.AddListener({this, &KelmarAnalyticsManager::OnQuestRewardClaimed});
+}
+void KelmarAnalyticsManager::ListenToRewards(Ref<Rewards::IGlobalRewardClaimer> claimer) {
+    claimer->SignalCurrencyGained.AddListener({this, &KelmarAnalyticsManager::OnCurrencyGained});
+    claimer->SignalItemGained.AddListener({this, &KelmarAnalyticsManager::OnItemGained});
 }
 void KelmarAnalyticsManager::ListenToInterstitials() {
     RegisterEventHandler<Mobile::EventInterstitialShown>([this](const Mobile::EventInterstitialShown& event) {
@@ -215,7 +226,7 @@ void KelmarAnalyticsManager::OnCurrencyChanged(Pockets::ACurrencyPocket& pocket,
     const std::string propertyName = "inv_" + Text::ToLower(CurrencyIDOf(pocket.Definition()));
     SetUserProperty(propertyName, std::to_string(intChange->CurrentValue));
 }
-void KelmarAnalyticsManager::OnMissionClaimed(Orvik::QuestSystem::AQuestInstance& quest) {
+void KelmarAnalyticsManager::OnQuestRewardClaimed(Orvik::QuestSystem::AQuestInstance& quest) {
     const auto* definition = quest.Definition();
     if (!definition) return;
     const CurrencyAmounts gained = quest.Reward() ? SumCurrencies(*quest.Reward()) : CurrencyAmounts();
@@ -246,12 +257,8 @@ void KelmarAnalyticsManager::OnItemGained(const ItemGainedContext& gain) {
 
 void KelmarAnalyticsManager::ListenToRuns() {
     RegisterEventHandler<EventRunStarted>([this](const EventRunStarted& event) {
-        const RunData& run = *event.RunData;
         SetUserProperty("runs_started", std::to_string(Data::SaveData::WorldProgress().RunsStartedCount()));
-        ParameterList parameters;
-        parameters.AddRun(run).Add("checkpoint_count", run.CheckpointCount).Add("start_checkpoint_index", run.StartCheckpointIndex);
-        parameters.AddEquipment(run);
-        LogEventWithTime("run_start", parameters);
+        LogEventWithTime("run_start", RunStartedParameters(*event.RunData));
     });
 
     RegisterEventHandler<EventRunEnded>([this](const EventRunEnded& event) { LogEventWithTime("run_ended", RunEndedParameters(event)); });
@@ -267,20 +274,24 @@ void KelmarAnalyticsManager::ListenToLevels() {
         LogEventWithTime("level_skip", LevelSkippedParameters(event));
     });
 
-    RegisterEventHandler<EventLevelOptionalReward>([this](const EventLevelOptionalReward& event) {
-        ParameterList parameters;
-        parameters.Add("run_uid", event.RunData->RunUniqueID).AddLevel(*event.RunData);
-        parameters.Add("checkpoint_count", event.RunData->CheckpointCount);
-        AddTimeInGame(parameters);  // the time precedes "ad_watched"; LogEventWithTime() would add it at the end
-        parameters.Add("ad_watched", event.AdWatched);
-        LogEvent("level_optional_reward", parameters);
-    });
+    RegisterEventHandler<EventLevelOptionalReward>([this](const EventLevelOptionalReward& event) { OnOptionalReward(event); });
 
     RegisterEventHandler<EventNewOutfitResult>(
         [this](const EventNewOutfitResult& event) { LogEventWithTime("new_outfit", NewOutfitParameters(event)); });
 
     RegisterEventHandler<EventNewLevel>(
         [this](const EventNewLevel& event) { SetUserProperty("max_level", std::to_string(event.LevelNumber())); });
+}
+
+void KelmarAnalyticsManager::OnOptionalReward(const EventLevelOptionalReward& event) {
+    const RunData& run = *event.RunData;
+    ParameterList parameters;
+    parameters.Add("run_uid", run.RunUniqueID);
+    parameters.AddLevel(run);
+    parameters.Add("checkpoint_count", run.CheckpointCount);
+    AddTimeInGame(parameters);  // the time precedes "ad_watched"; LogEventWithTime() would add it at the end
+    parameters.Add("ad_watched", event.AdWatched);
+    LogEvent("level_optional_reward", parameters);
 }
 
 void KelmarAnalyticsManager::ListenToVendors() {

@@ -2,12 +2,25 @@
 #include "services/analytics/Analytics.h"
 #include "services/analytics/game/RewardContexts.h"
 
+namespace Orvik::Adverts {
+class IAds;
+}
+namespace Orvik::CurrencySystem::Global {
+class ICurrencyManager;
+}
 namespace Orvik::CurrencySystem::Pockets {
 class ACurrencyPocket;
 class ICurrencyChange;
 }  // namespace Orvik::CurrencySystem::Pockets
 namespace Orvik::QuestSystem {
 class AQuestInstance;
+class QuestManager;
+}  // namespace Orvik::QuestSystem
+namespace Kelmar::Events {
+struct EventLevelOptionalReward;
+}
+namespace Kelmar::Rewards {
+class IGlobalRewardClaimer;
 }
 
 namespace Kelmar::Analytics {
@@ -23,6 +36,10 @@ protected:
 
 private:
     void ListenToServices();
+    void ListenToAds(Engine::Ref<Orvik::Adverts::IAds> ads);
+    void ListenToCurrencies(Engine::Ref<Orvik::CurrencySystem::Global::ICurrencyManager> currencies);
+    void ListenToQuests(Engine::Ref<Orvik::QuestSystem::QuestManager> quests);
+    void ListenToRewards(Engine::Ref<Rewards::IGlobalRewardClaimer> claimer);
     void ListenToInterstitials();
     void ListenToRuns();
     void ListenToLevels();
@@ -30,9 +47,10 @@ private:
     void OnVideoResult(const std::string& id, bool completed);
     void OnCurrencyChanged(Orvik::CurrencySystem::Pockets::ACurrencyPocket& pocket,
                            const Orvik::CurrencySystem::Pockets::ICurrencyChange& change);
-    void OnMissionClaimed(Orvik::QuestSystem::AQuestInstance& quest);
+    void OnQuestRewardClaimed(Orvik::QuestSystem::AQuestInstance& quest);
     void OnCurrencyGained(const CurrencyGainedContext& gain);
     void OnItemGained(const ItemGainedContext& gain);
+    void OnOptionalReward(const Events::EventLevelOptionalReward& event);
     void AddTimeInGame(Orvik::Analytics::AnalyticsParameters& parameters) const;
     void LogEventWithTime(const std::string& name, Orvik::Analytics::AnalyticsParameters parameters);  // adds the parameter "time_in_game"
 };

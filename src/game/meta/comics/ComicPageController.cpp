@@ -65,23 +65,25 @@ float ComicPageController::GetStartTimeOfPanel(int index) const {
 }
 
 Tween ComicPageController::CreateSequence(int startIndex) {
-    // Reveal the panels one after the other, with a pause for reading after each panel except the last.
     TweenSequence sequence = Tweens::Sequence(*this);
     sequence.OnStart({this, [this, startIndex] { OnSequenceStarted(startIndex); }});
-    for (int i = startIndex; i < PanelCount(); ++i) {
-        const PanelDefinition& panel = _PanelDefinitions[i];
-        if (!panel.RevealController()) continue;
-        const bool isLastPanel = i == PanelCount() - 1;
-        sequence.Append(panel.RevealController()->CreateAnimSequence());
-        if (!isLastPanel) sequence.AppendInterval(GetPanelTime(panel));
-        sequence.AppendCallback({this, [this, i] { _currentSequenceAction = i + 1; }});
-    }
+    for (int i = startIndex; i < PanelCount(); ++i) AppendPanel(sequence, i);
     sequence.OnComplete({this, &ComicPageController::OnSequenceCompleted});
 
     // If no panel is left to reveal, dispatch the signal immediately.
     const bool hasNothingToReveal = startIndex >= PanelCount();
     if (hasNothingToReveal) RevealCompletedSignal.Dispatch();
     return sequence;
+}
+void ComicPageController::AppendPanel(TweenSequence& sequence, int panelIndex) {
+    const PanelDefinition& panel = _PanelDefinitions[panelIndex];
+    if (!panel.RevealController()) return;  // the panel is always visible
+    sequence.Append(panel.RevealController()->CreateAnimSequence());
+
+    // Give the player time to read the panel before the next one is revealed.
+    const bool isLastPanel = panelIndex == PanelCount() - 1;
+    if (!isLastPanel) sequence.AppendInterval(GetPanelTime(panel));
+    sequence.AppendCallback({this, [this, panelIndex] { _currentSequenceAction = panelIndex + 1; }});
 }
 void ComicPageController::OnSequenceStarted(int startIndex) {
     CoverPanelsFrom(startIndex);

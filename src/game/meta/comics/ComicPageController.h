@@ -31,7 +31,8 @@ private:
     float _PanelTimeOverride = 0;
 };
 
-// Component of the root object of a comic page. Plays the page's music and reveals the panels one after another, with time to read each.
+// Component of the root object of a comic page. Plays the page's music and reveals the panels one after another, with time to read each
+// panel before the next one.
 //
 //     page.RevealCompletedSignal.AddListener({this, &Reader::OnPageRevealed});
 //     page.PlayRevealEffect();
@@ -62,6 +63,7 @@ private:
     int PanelCount() const { return static_cast<int>(_PanelDefinitions.size()); }
     float GetPanelTime(const PanelDefinition& panel) const;
     Engine::Tween CreateSequence(int startIndex);  // reveals the panels from this index on
+    void AppendPanel(Engine::TweenSequence& sequence, int panelIndex);
     void OnSequenceStarted(int startIndex);
     void CoverPanelsFrom(int startIndex);
     void PlayMusicFrom(int panelIndex);

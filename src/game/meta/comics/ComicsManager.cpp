@@ -89,13 +89,15 @@ static bool IsComicQueued(ISequencer& sequencer) {
     return popUps && popUps->GetSequenceAction(ComicsManager::SHOW_COMIC_SEQUENCE_ID);
 }
 
+static Ref<OutfitDefinition> GetHeroOutfit() {
+    const auto* outfits = AGame::Service<Items::_Common::AItemsManager<OutfitDefinition>>();
+    return outfits ? outfits->ActiveItem() : Ref<OutfitDefinition>();
+}
+
 void ComicsManager::ShowComic(Comic comic) {
     auto* sequencer = AGame::Service<ISequencer>();
     if (!sequencer || IsComicQueued(*sequencer)) return;
-
-    const auto* outfits = AGame::Service<Items::_Common::AItemsManager<OutfitDefinition>>();
-    const Ref<OutfitDefinition> heroOutfit = outfits ? outfits->ActiveItem() : Ref<OutfitDefinition>();
-    const Value context(std::make_shared<ComicsContext>(comic, heroOutfit));
+    const Value context(std::make_shared<ComicsContext>(comic, GetHeroOutfit()));
 
     // Queue the comics window. The next pop-up may follow as soon as this window starts to close.
     constexpr auto completionState = Orvik::View::Window::WindowState::Closing;
@@ -113,9 +115,10 @@ Ref<ComicRenderingController> ComicsManager::RequestRenderer(const Comic& comicD
     const Ref<ComicRenderingController> renderer = Instantiate(_ComicRenderingControllerTemplate, _ComicRenderingRoot);
     _renderingControllers[comicDefinition] = renderer;
 
-    // Render the page as wide as the screen. The height follows from the format of the page.
+    // Render the page as wide as the screen.
     const int width = Screen().Width;
-    const int height = Math::RoundToInt(_ComicPageRatio.y / _ComicPageRatio.x * static_cast<float>(width));
+    const float heightPerWidth = _ComicPageRatio.y / _ComicPageRatio.x;
+    const int height = Math::RoundToInt(heightPerWidth * static_cast<float>(width));
     renderer->Initialize(*comicDefinition, width, height);
     UpdateRendererLayout();
     return renderer;

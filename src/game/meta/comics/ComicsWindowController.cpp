@@ -43,14 +43,16 @@ void ComicsWindowController::OnWake() {
     _PagesScrollView->CurrentPageChangedSignal.AddListener({this, &ComicsWindowController::OnCurrentPageChanged});
     _ButtonPrev->SignalClicked().AddListener({this, &ComicsWindowController::OnPrevClicked});
     _ButtonNext->SignalClicked().AddListener({this, &ComicsWindowController::OnNextClicked});
-
-    // Each tick is a button that opens a page.
-    _comicPaginationPageLinks.resize(_PageTicks.size());
-    for (std::size_t i = 0; i < _PageTicks.size(); ++i)
-        _PageTicks[i]->Button().SignalClicked().AddListener({this, [this, i] { OnTickClicked(i); }});
+    ListenToPageTicks();
 
     _comicsManager = AGame::Service<ComicsManager>();
     if (_comicsManager) ListUnlockedPages();
+}
+void ComicsWindowController::ListenToPageTicks() {
+    // Each tick is a button that opens a page. UpdatePagination() chooses the pages.
+    _comicPaginationPageLinks.resize(_PageTicks.size());
+    for (std::size_t i = 0; i < _PageTicks.size(); ++i)
+        _PageTicks[i]->Button().SignalClicked().AddListener({this, [this, i] { OnTickClicked(i); }});
 }
 void ComicsWindowController::ListUnlockedPages() {
     _comicPagesPaginationHelper = _comicsManager->UnlockedStoryComicPages();
@@ -120,8 +122,7 @@ void ComicsWindowController::OnFocusedPageChanged(int pageIndex) {
         // A new page stays covered until the page gets the focus. All panels of an old page are visible.
         const Comic comic = display->CurrentComicDefinition();
         const bool isNew = comic->LinkedSaveData()->IsNew();
-        const bool isReadForFirstTime = isNew && comic == focusedComic;
-        if (isReadForFirstTime)
+        if (isNew && comic == focusedComic)
             RevealNewPage(*display);
         else
             display->CurrentPage()->SetCovered(isNew);
@@ -134,24 +135,24 @@ void ComicsWindowController::OnCurrentPageChanged(int pageIndex) {
     UpdatePagination(pageIndex);
 }
 // Returns -1 if the list does not contain the page.
-static int IndexOf(const std::vector<Ref<ComicDefinition>>& list, const Ref<ComicDefinition>& page) {
-    const auto found = std::find(list.begin(), list.end(), page);
-    return found == list.end() ? -1 : static_cast<int>(found - list.begin());
+static int IndexOf(const std::vector<Ref<ComicDefinition>>& pages, const Ref<ComicDefinition>& page) {
+    const auto found = std::find(pages.begin(), pages.end(), page);
+    return found == pages.end() ? -1 : static_cast<int>(found - pages.begin());
 }
 void ComicsWindowController::UpdatePagination(int currentPageIndex) {
-    // The ticks follow this list. It contains a separator before the special pages, so their indices are different in the scroll view.
-    const std::vector<Comic>& list = _comicPagesPaginationHelper;
-    const int listSize = static_cast<int>(list.size());
-    const int currentListIndex = IndexOf(list, _PagesScrollView->GetPageDefinitionByIndex(currentPageIndex));
+    // The ticks also show the separator between the story pages and the special pages, which does not exist in the scroll view.
+    const std::vector<Comic>& pagesAndSeparator = _comicPagesPaginationHelper;
+    const Comic currentPage = _PagesScrollView->GetPageDefinitionByIndex(currentPageIndex);
+    const int currentListIndex = IndexOf(pagesAndSeparator, currentPage);
 
     // The tick in the middle shows the current page, except near the start of the list.
     const int tickCount = static_cast<int>(_PageTicks.size());
     const int firstListIndex = std::max(currentListIndex - tickCount / 2, 0);
-    for (int i = 0; i < tickCount; ++i) {
-        const int listIndex = firstListIndex + i;
-        const Comic page = listIndex < listSize ? list[listIndex] : Comic();
-        _comicPaginationPageLinks[i] = page;
-        UpdateTick(*_PageTicks[i], page, /*isCurrentPage=*/listIndex == currentListIndex);
+    for (int tickIndex = 0; tickIndex < tickCount; ++tickIndex) {
+        const int listIndex = firstListIndex + tickIndex;
+        const Comic page = listIndex < std::ssize(pagesAndSeparator) ? pagesAndSeparator[listIndex] : Comic();
+        _comicPaginationPageLinks[tickIndex] = page;
+        UpdateTick(*_PageTicks[tickIndex], page, /*isCurrentPage=*/listIndex == currentListIndex);
     }
 }
 

@@ -60,6 +60,7 @@ protected:
 
 private:
     using Comic = Engine::Ref<ComicDefinition>;
+    void ListenToPageTicks();
     void ListUnlockedPages();
     void SetInitialNewPage(const Comic& page);
     void SetPageTurningEnabled(bool enabled);

@@ -67,14 +67,14 @@ void AmmoDisplayController::UnlinkWeapon() {
 }
 void AmmoDisplayController::UpdateAmmo() {
     const int ammo = _linkedWeapon->AmmoRemaining();
-    const Vec3 shellPosition = UpdateBullets(ammo);
+    UpdateBullets(ammo);
     UpdateBackground(ammo);
 
     const bool wasShotFired = ammo < _lastAmmo;
-    if (wasShotFired) DropEmptyShell(shellPosition);
+    if (wasShotFired) DropEmptyShell(GetLastSpentBulletPosition(ammo));
     _lastAmmo = ammo;
 }
-Vec3 AmmoDisplayController::UpdateBullets(int ammo) {
+void AmmoDisplayController::UpdateBullets(int ammo) {
     // Spent bullets stay in the row. The row grows if more bullets are loaded than it shows.
     const int bulletCount = std::max(_BulletsLayout.ActiveCount(), ammo);
     _BulletsLayout.SetCount(bulletCount);
@@ -83,12 +83,16 @@ Vec3 AmmoDisplayController::UpdateBullets(int ammo) {
     constexpr int MaxLowAmmo = 3;
     const int firstLoadedIndex = bulletCount - ammo;
     const BulletState loadedState = ammo > MaxLowAmmo ? BulletState::High : BulletState::Low;
-    Vec3 lastSpentPosition(0);
     _BulletsLayout.ForEachActive([&](int index, auto& bullet) {
-        bullet.ApplyState(index >= firstLoadedIndex ? loadedState : BulletState::Empty);
-        if (index == firstLoadedIndex - 1) lastSpentPosition = bullet.GetTransform().Position();
+        const bool isLoaded = index >= firstLoadedIndex;
+        bullet.ApplyState(isLoaded ? loadedState : BulletState::Empty);
     });
-    return lastSpentPosition;
+}
+Vec3 AmmoDisplayController::GetLastSpentBulletPosition(int ammo) const {
+    // The last spent bullet is next to the first loaded one. If the magazine is full, there is no spent bullet.
+    const int firstLoadedIndex = _BulletsLayout.ActiveCount() - ammo;
+    if (firstLoadedIndex == 0) return Vec3(0);
+    return _BulletsLayout.Get(firstLoadedIndex - 1).GetTransform().Position();
 }
 
 void AmmoDisplayController::DropEmptyShell(Vec3 position) {
@@ -97,16 +101,19 @@ void AmmoDisplayController::DropEmptyShell(Vec3 position) {
     _ShellDrop->Emit(1);
 }
 void AmmoDisplayController::UpdateBackground(int ammo) {
-    const bool isFirstUpdate = _lastAmmo < 0;  // the first weapon has just appeared, so it was neither reloaded nor emptied
-    const bool isReload = !isFirstUpdate && ammo > _lastAmmo;
-    const bool isEmpty = !isFirstUpdate && ammo == 0;
-    if (isReload) {
-        PlayReloadEffects();
+    const Color red{1, 0, 0, 1}, normalColor{0, 0, 0, _normalAlpha};
+    const bool isFirstUpdate = _lastAmmo < 0;
+    if (isFirstUpdate) {  // the first weapon has just appeared, so it was neither reloaded nor emptied
+        _AmmoDisplayBg->SetColor(normalColor);
         return;
     }
 
-    const Color red{1, 0, 0, 1}, normalColor{0, 0, 0, _normalAlpha};
-    _AmmoDisplayBg->SetColor(isEmpty ? red : normalColor);
+    const bool isReload = ammo > _lastAmmo;
+    const bool isEmpty = ammo == 0;
+    if (isReload)
+        PlayReloadEffects();
+    else
+        _AmmoDisplayBg->SetColor(isEmpty ? red : normalColor);
 }
 void AmmoDisplayController::PlayReloadEffects() {
     const Color green{0, 1, 0, 1};

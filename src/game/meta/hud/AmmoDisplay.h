@@ -39,7 +39,8 @@ private:
     void UnlinkWeapon();
     void OnWeaponWillDespawn(WeaponController& weapon);
     void UpdateAmmo();
-    Engine::Vec3 UpdateBullets(int ammo);  // returns the position of the bullet that was spent last
+    void UpdateBullets(int ammo);
+    Engine::Vec3 GetLastSpentBulletPosition(int ammo) const;
     void DropEmptyShell(Engine::Vec3 position);
     void UpdateBackground(int ammo);
     void PlayReloadEffects();

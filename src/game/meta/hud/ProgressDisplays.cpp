@@ -29,10 +29,9 @@ void CheckpointProgressDisplay::Refresh(bool playEffect) {
     int passedCount = 0, totalCount = 0;
     if (const auto* manager = AGame::Service<GameplayManager>()) manager->GetCheckpointProgress(passedCount, totalCount);
 
-    // Hide the row if there are fewer than two flags.
-    const bool hasSeveralFlags = totalCount > 1;
-    if (!hasSeveralFlags) {
-        SetInitialState();  // hides the row
+    constexpr int minFlagCount = 2;
+    if (totalCount < minFlagCount) {
+        SetInitialState();  // hides the row of flags
         return;
     }
 

@@ -36,31 +36,35 @@ void WorldOpening::Describe(TypeBuilder<WorldOpening>& type) {
 void WorldOpening::Pace::Describe(TypeBuilder<Pace>& type) {
     type.Field<&Pace::StaySeconds>("StaySeconds").Field<&Pace::OpenSeconds>("OpenSeconds").Field<&Pace::PopUpDelaySeconds>("LookSeconds");
 }
-bool WorldOpening::UpdateWorldIndex() {
+bool WorldOpening::HasReachedNewWorld() const {
     auto* progress = Orvik::Core::AGame::Service<Worlds::GameProgressManager>();
-    if (!progress) return false;
-    const int previousIndex = _worldIndex;
-    _worldIndex = progress->Main().CurrentWorldIndex();
-    if (progress->ActiveGameFlow() != &progress->Main() || _worldIndex <= previousIndex) return false;
+    const bool isMainFlowActive = progress && progress->ActiveGameFlow() == &progress->Main();
+    if (!isMainFlowActive) return false;
+    const int worldIndex = progress->Main().CurrentWorldIndex();
+    if (worldIndex <= _worldIndex) return false;
+
     // After the last world, the worlds are repeated while the index continues to increase. A repeated world is not new.
-    return _worldIndex < std::ssize(Worlds::AGameFlow::WorldDefinitionsTranslator().OrderedWorlds());
+    return worldIndex < std::ssize(Worlds::AGameFlow::WorldDefinitionsTranslator().OrderedWorlds());
+}
+void WorldOpening::RememberCurrentWorld(const GameWorldSkin& skin) {
+    _currentSkin = &skin;
+    if (auto* progress = Orvik::Core::AGame::Service<Worlds::GameProgressManager>()) _worldIndex = progress->Main().CurrentWorldIndex();
 }
 bool WorldOpening::IsFirstVisit() {
     const auto& flow = Orvik::Core::AGame::RequiredService<Worlds::GameProgressManager>().Main();
     return flow.MaxVisitedLevelIndex() < flow.CurrentWorldStartLevelIndex();
 }
+bool WorldOpening::ShouldPlay(const GameWorldSkin& skin, bool isNewWorld) const {
+    const bool isGameStart = !_currentSkin;
+    if (isGameStart) return isNewWorld && IsFirstVisit();
+    return _currentSkin.Get() != &skin;
+}
 void WorldOpening::SwitchByGameModeSkin(const GameWorldSkin& skin) {
-    // UpdateWorldIndex() also remembers the current world for the next level, so always call the function.
-    const bool isNewWorld = UpdateWorldIndex();
-
-    // There is no transition if the skin stays the same.
-    const Ref<const GameWorldSkin> previousSkin = _currentSkin;
-    _currentSkin = &skin;
-    if (previousSkin == _currentSkin) return;
-
-    const bool isGameStart = !previousSkin;
-    const bool isFirstVisit = isNewWorld && IsFirstVisit();
-    if (isGameStart && !isFirstVisit) return;
+    // Compare the world with the world of the previous level.
+    const bool isNewWorld = HasReachedNewWorld();
+    const bool shouldPlay = ShouldPlay(skin, isNewWorld);
+    RememberCurrentWorld(skin);
+    if (!shouldPlay) return;
 
     _icon->SetSprite(skin.Icon());
     _worldName->SetWorld(skin);
@@ -95,22 +99,24 @@ static void QueueTransition(const TweenSequence& transition) {
 void WorldOpening::Play(bool isNewWorld) {
     CoverLevel();
     Tweens::Kill(*this);
-    const Pace& pace = isNewWorld ? _newWorldPace : _knownWorldPace;
 
-    // The icon of the world appears in front of the dark cover.
-    const auto setIconScale = [this](float scale) { SetIconScale(scale); };
+    const Pace& pace = isNewWorld ? _newWorldPace : _knownWorldPace;
     TweenSequence opening = Tweens::Sequence(*this);
     if (isNewWorld) opening.AppendCallback([] { AudioManager::Play("new_world"); });
-    opening.Append(Tweens::Run(*_icon, 0.f, 1.f, _AppearSeconds, setIconScale).SetEase(Ease::OutBack));
+    AppendIconAnimation(opening);
     opening.AppendInterval(pace.StaySeconds);
-
-    UncoverLevel(opening, pace.OpenSeconds);
+    AppendHoleAnimation(opening, pace.OpenSeconds);
     opening.AppendInterval(pace.PopUpDelaySeconds);
 
     opening.SetUnscaled();
     QueueTransition(opening);
 }
-void WorldOpening::UncoverLevel(TweenSequence& opening, float seconds) {
+void WorldOpening::AppendIconAnimation(TweenSequence& opening) {
+    // The icon of the world appears in front of the dark cover.
+    const auto setIconScale = [this](float scale) { SetIconScale(scale); };
+    opening.Append(Tweens::Run(*_icon, 0.f, 1.f, _AppearSeconds, setIconScale).SetEase(Ease::OutBack));
+}
+void WorldOpening::AppendHoleAnimation(TweenSequence& opening, float seconds) {
     // A hole grows in the cover until the whole level is visible.
     const auto setHoleProgress = [this](float progress) { SetHoleProgress(progress); };
     opening.Append(Tweens::Run(*_icon, 0.f, 1.f, seconds, setHoleProgress).SetEase(Ease::InQuad));
@@ -134,11 +140,16 @@ void WorldOpening::SetHoleProgress(float progress) {
     const float radius = Math::Lerp(iconRadius, pageRadius, progress);
     SetHoleRadius(progress > 0 ? radius : 0);
 
-    // The icon grows with the hole and is invisible when the progress is 0.5. The name fades out faster.
+    _icon->GetTransform().SetLocalScale(Vec3(radius / iconRadius));  // the icon grows with the hole
+    FadeOutIconAndName(progress);
+}
+void WorldOpening::FadeOutIconAndName(float holeProgress) {
+    // The icon is invisible when the progress is 0.5. The name fades out faster.
     constexpr float IconFadeSpeed = 2, NameFadeSpeed = 16;
-    _icon->GetTransform().SetLocalScale(Vec3(radius / iconRadius));
-    _icon->SetColor({1, 1, 1, 1 - progress * IconFadeSpeed});
-    _nameGroup->SetAlpha(std::max(1 - progress * NameFadeSpeed, 0.f));
+    const float iconAlpha = std::max(1 - holeProgress * IconFadeSpeed, 0.f);
+    const float nameAlpha = std::max(1 - holeProgress * NameFadeSpeed, 0.f);
+    _icon->SetColor({1, 1, 1, iconAlpha});
+    _nameGroup->SetAlpha(nameAlpha);
 }
 
 }  // namespace Kelmar::UI

@@ -27,17 +27,22 @@ private:
         float OpenSeconds = 0.5f;     // how long the hole grows
         float PopUpDelaySeconds = 0;  // delay before pop-ups may cover the level
     };
-    // Returns true if the main flow is active and has reached a new world since the previous call. Must be called for each level, because
-    // it remembers the current world for the next call.
-    bool UpdateWorldIndex();
+    // Returns true if the main flow is active and has reached a new world since the last call of RememberCurrentWorld().
+    bool HasReachedNewWorld() const;
+    void RememberCurrentWorld(const Definitions::World::Skin::GameWorldSkin& skin);
     static bool IsFirstVisit();  // returns true if the player has not visited any level of the current world yet
+    // Returns true if the skin differs from the skin of the previous level. At the start of the game, returns true only if the player
+    // has reached a new world and not visited it yet.
+    bool ShouldPlay(const Definitions::World::Skin::GameWorldSkin& skin, bool isNewWorld) const;
     void Play(bool isNewWorld);
     void CoverLevel();
-    void UncoverLevel(Engine::TweenSequence& opening, float seconds);
+    void AppendIconAnimation(Engine::TweenSequence& opening);
+    void AppendHoleAnimation(Engine::TweenSequence& opening, float seconds);
     void SetIconScale(float scale);
     // At 0, the hole is closed. From there to 1, the hole grows from the size of the icon to the size of the page.
     void SetHoleProgress(float progress);
     void SetHoleRadius(float radius);
+    void FadeOutIconAndName(float holeProgress);
 
     Engine::Ref<Engine::Graphic> _Cover;  // the dark page with the hole
     Engine::Ref<Engine::Image> _icon;     // the world's icon

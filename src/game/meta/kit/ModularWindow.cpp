@@ -93,22 +93,30 @@ static bool IsOpen(const std::shared_ptr<WindowDetail>& window) {
 void WindowSequenceAction::OnWindowManager(Ref<WindowManager> manager) {
     _openedWindowDetail = manager->OpenWindowOnRoot(_windowDefinition, _context, _callbackOnClosed, _callbackOnOpened);
 
-    // The next action waits until the window has reached _completionState. A window that fails to open must not block the sequencer.
-    const bool hasFailed = !IsOpen(_openedWindowDetail);
-    if (hasFailed || _completionState == WindowState::Opening) {
-        SetAsComplete();
-        return;
+    if (IsOpen(_openedWindowDetail))
+        CompleteWhenStateReached();
+    else
+        SetAsComplete();  // a window that fails to open must not block the next action
+}
+void WindowSequenceAction::CompleteWhenStateReached() {
+    // Complete() does nothing if the action is already complete, so several callbacks may call it.
+    const auto onStateReached = [this](auto&&...) { Complete(); };
+    switch (_completionState) {
+        case WindowState::Opening:
+            SetAsComplete();  // the window is already opening, so complete the action now
+            break;
+        case WindowState::Opened:
+            _openedWindowDetail->AddOnClosing({this, onStateReached});  // the window may be closed before it is fully open
+            _openedWindowDetail->AddOnOpened({this, onStateReached});
+            break;
+        case WindowState::Closed:
+            _openedWindowDetail->AddOnClosed({this, onStateReached});
+            break;
+        case WindowState::Closing:
+        default:
+            _openedWindowDetail->AddOnClosing({this, onStateReached});
+            break;
     }
-
-    const auto complete = [this](auto&&...) { Complete(); };
-    if (_completionState == WindowState::Closed) {
-        _openedWindowDetail->AddOnClosed({this, complete});
-        return;
-    }
-
-    // A window that closes before it is fully open also completes the action.
-    _openedWindowDetail->AddOnClosing({this, complete});
-    if (_completionState == WindowState::Opened) _openedWindowDetail->AddOnOpened({this, complete});
 }
 void WindowSequenceAction::Kill(bool complete) {
     const std::shared_ptr<WindowDetail> window = std::exchange(_openedWindowDetail, nullptr);

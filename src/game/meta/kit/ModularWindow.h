@@ -19,8 +19,8 @@ class WindowManager;
 //     };
 namespace Kelmar {
 
-// A window with a list of currencies. When the window has opened and has the focus, the currency bars of this list are shown, and all other
-// bars are hidden.
+// A window with a list of currencies. When the window has opened and has the focus, the currency bars of this list are shown. All other
+// bars are hidden, except while a change of their balance is animated.
 class BaseKelmarWindowController : public Orvik::View::Window::BaseWindowController {
 public:
     static void Describe(Engine::TypeBuilder<BaseKelmarWindowController>& type);
@@ -143,6 +143,7 @@ public:
 
 private:
     void OnWindowManager(Engine::Ref<Orvik::View::Window::WindowManager> manager);
+    void CompleteWhenStateReached();
 
     Definition _windowDefinition;
     Orvik::View::Window::WindowState _completionState;

@@ -38,19 +38,21 @@ void ViewExtensions::OpenCurrencyShopWindow() {
 }
 
 void ViewExtensions::ShowPopupMessageOutsideGameplay(Ref<UI::APopupMessageController> messageTemplate, Initializer initialize) {
-    const Callback<void()> showMessage(this, [this, messageTemplate, initialize] {
-        UI::APopupMessageController& message = *Instantiate(messageTemplate, _PopupMessageRoot);
-        initialize(message);
-        message.CompletedSignal.AddListener({&message, [&message] { Destroy(&message.GetSceneObject()); }});
-    });
-
-    // The message must not disturb a running level, so it waits until the next level has been initialized.
     auto* gameplay = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
     const bool isLevelInProgress = gameplay && gameplay->IsGameplayInProgress();
-    if (isLevelInProgress)
-        gameplay->SignalLevelInitialized.AddOnce(showMessage, Orvik::Utils::CallbackPriority::LowPriority);
-    else
-        showMessage();
+    if (!isLevelInProgress) {
+        CreatePopupMessage(messageTemplate, initialize);
+        return;
+    }
+
+    // The message must not disturb the running level, so it waits until the next level has been initialized.
+    const auto createMessage = [this, messageTemplate, initialize] { CreatePopupMessage(messageTemplate, initialize); };
+    gameplay->SignalLevelInitialized.AddOnce({this, createMessage}, Orvik::Utils::CallbackPriority::LowPriority);
+}
+void ViewExtensions::CreatePopupMessage(Ref<UI::APopupMessageController> messageTemplate, const Initializer& initialize) {
+    UI::APopupMessageController& message = *Instantiate(messageTemplate, _PopupMessageRoot);
+    initialize(message);
+    message.CompletedSignal.AddListener({&message, [&message] { Destroy(&message.GetSceneObject()); }});
 }
 
 void ViewExtensions::ShowLoadingOverlay(Ref<Object> caller) {

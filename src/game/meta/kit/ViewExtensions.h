@@ -50,6 +50,7 @@ protected:
 private:
     using Initializer = Engine::Callback<void(UI::APopupMessageController&)>;
     void ShowPopupMessageOutsideGameplay(Engine::Ref<UI::APopupMessageController> messageTemplate, Initializer initialize);
+    void CreatePopupMessage(Engine::Ref<UI::APopupMessageController> messageTemplate, const Initializer& initialize);
 
     Engine::Ref<Orvik::View::Window::WindowDefinition> _CurrencyShopWindowDefinition;
     Engine::Ref<ACurrencyOverlay> _CurrencyOverlay;  // may be null

@@ -61,19 +61,22 @@ void KelmarQuestManager::OnLevelInitialized() {
     sequencer.Append(std::make_shared<Actions::WaitWhileSequenceAction>(isAnyWindowOpen), SequencerTrackID::POP_UPS);
     sequencer.Append({this, &KelmarQuestManager::OpenQuestsWindow}, Delay, SequencerTrackID::POP_UPS);
 }
+void KelmarQuestManager::SetRetryAfterScreenChange(bool retry) {
+    auto* screens = KelmarGame::ScreenMgr();
+    if (!screens) return;
+    screens->OnScreenChangedSignal().RemoveListener({this, &KelmarQuestManager::OnScreenChanged});  // a previous attempt may have added it
+    if (retry) screens->OnScreenChangedSignal().AddListener({this, &KelmarQuestManager::OnScreenChanged});
+}
+static bool CanOpenWindowOnCurrentScreen() {
+    const auto* screens = KelmarGame::ScreenMgr();
+    if (!screens) return true;  // without a ScreenManager, there is no other screen to wait for
+    return !screens->IsChanging() && screens->CurrentScreenID() == ScreenID::Level;
+}
 void KelmarQuestManager::OpenQuestsWindow() {
-    if (auto* screens = KelmarGame::ScreenMgr()) {
-        // Remove the listener that a previous attempt may have added.
-        const Callback<void(const std::string&)> onScreenChanged(this, &KelmarQuestManager::OnScreenChanged);
-        screens->OnScreenChangedSignal().RemoveListener(onScreenChanged);
-
-        // If the level screen is not open yet, try again after the next screen change.
-        const bool isLevelScreenOpen = !screens->IsChanging() && screens->CurrentScreenID() == ScreenID::Level;
-        if (!isLevelScreenOpen) {
-            screens->OnScreenChangedSignal().AddListener(onScreenChanged);
-            return;
-        }
-    }
+    // If the level screen is not open yet, try again after the next screen change.
+    const bool canOpenWindow = CanOpenWindowOnCurrentScreen();
+    SetRetryAfterScreenChange(!canOpenWindow);
+    if (!canOpenWindow) return;
 
     if (!ShouldOpenQuestsWindow()) return;  // the quests may have changed since the pop-up was queued
     auto& windows = *KelmarGame::WindowMgr();

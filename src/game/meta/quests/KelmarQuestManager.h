@@ -27,6 +27,7 @@ private:
     void OnLevelInitialized();
     bool ShouldOpenQuestsWindow();
     void OpenQuestsWindow();  // waits for the level screen, then opens the window if it is still needed
+    void SetRetryAfterScreenChange(bool retry);
     void OnScreenChanged(const std::string& screenName);
 
     Engine::Ref<Orvik::View::Window::WindowDefinition> _QuestsWindow;

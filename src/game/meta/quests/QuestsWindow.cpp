@@ -39,22 +39,29 @@ static Ref<View::AQuestDisplayController> FindDisplayTemplate(const AQuestInstan
     if (category.QuestDisplayOverride()) return category.QuestDisplayOverride();
     return manager.DefaultQuestDisplay();
 }
+// Returns all missions, except that only the first mission with a claimable reward is included, to leave room for the daily quests. Marks
+// the omitted missions as not new.
+static QuestList ChooseSecretMissionsToShow(const QuestList& missions) {
+    QuestList shownMissions;
+    bool hasClaimableMission = false;
+    for (const QuestPtr& mission : missions) {
+        const bool isClaimable = mission->IsClaimable();
+        if (isClaimable && hasClaimableMission) {
+            if (mission->IsNew()) mission->SetIsNew(false);  // otherwise this window would open before each level
+            continue;
+        }
+        if (isClaimable) hasClaimableMission = true;
+        shownMissions.push_back(mission);
+    }
+    return shownMissions;
+}
 void QuestsWindowController::InitializeCategory(const Category& category) {
     const auto* manager = AGame::Service<QuestManager>();
     if (!manager) return;
 
-    // List one secret mission whose reward can be claimed, and skip the others to leave room for the daily quests.
-    const QuestList quests = category->GetCurrentQuests();
-    bool isSecretMissionListed = false;
+    QuestList quests = category->GetCurrentQuests();
+    if (category == _SecretMissionCategory) quests = ChooseSecretMissionsToShow(quests);
     for (const QuestPtr& quest : quests) {
-        const bool isClaimableSecretMission = category == _SecretMissionCategory && quest->IsClaimable();
-        const bool isHidden = isClaimableSecretMission && isSecretMissionListed;
-        if (isHidden) {
-            if (quest->IsNew()) quest->SetIsNew(false);  // otherwise this window would open before each level
-            continue;
-        }
-        if (isClaimableSecretMission) isSecretMissionListed = true;
-
         const Ref<View::AQuestDisplayController> displayTemplate = FindDisplayTemplate(*quest, *category, *manager);
         Instantiate(displayTemplate, _QuestsRoot)->Initialize(quest);
     }
@@ -78,12 +85,9 @@ void KelmarQuestDisplayController::ClaimReward() {
     if (!claimer || !claimer->CanBeFullyClaimed(reward.get())) return;
 
     // Claim the reward without changing the displayed balances yet.
-    constexpr bool ClaimAll = true;
-    Rewards::IGlobalRewardClaimer::DisplayUpdates currencyGains;
-    claimer->TryClaimSilently(reward.get(), Analytics::RewardSource::DailyMission, /*purchasePrice=*/{}, /*pickOrder=*/{}, ClaimAll,
-                              currencyGains);
+    const auto currencyGains = claimer->ClaimSilently(reward.get(), {.Source = Rewards::RewardSource::DailyMission});
 
-    // Coins fly from the button to the currency bars, which then show the new balances.
+    // The currency flies from the button to the currency bars, which then show the new balances.
     for (const auto& gain : currencyGains) gain->Animate(*_ClaimRewardButton);
     AudioManager::Play("diamonds");
     QuestInstance->OnRewardClaimed();

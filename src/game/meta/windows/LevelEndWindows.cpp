@@ -38,7 +38,7 @@ static void ShowLater(Transform& button) {
 void LevelSuccessWindowController::PrepareToOpenWindow(const ContextPtr& context) {
     if (!context) return;
     const bool hasBonus = context->OptionalRewardAvailable;
-    _isBonusClaimed = hasBonus ? std::optional(false) : std::nullopt;  // empty if no bonus is offered
+    _bonusState = hasBonus ? BonusState::Unclaimed : BonusState::NotOffered;
 
     // The player either chooses whether to claim the bonus, or just continues.
     _LevelNumberDisplay->SetLevel(*context->LevelIdentifier());
@@ -55,9 +55,8 @@ void LevelSuccessWindowController::OnShow() {
     _ButtonClaimBonus->SignalVideoWatched.AddListener({this, &LevelSuccessWindowController::OnOptionalRewardClaimWatched});
 }
 void LevelSuccessWindowController::OnOptionalRewardClaimWatched() {
-    const bool isAlreadyClaimed = _isBonusClaimed.value_or(false);
-    if (isAlreadyClaimed) return;
-    _isBonusClaimed = true;
+    if (_bonusState == BonusState::Claimed) return;
+    _bonusState = BonusState::Claimed;
     ClaimBonus();
 
     // Replace the buttons for the bonus by the button for the next level.
@@ -70,17 +69,17 @@ void LevelSuccessWindowController::ClaimBonus() {
     // Claim the bonus without changing the displayed balances yet. The player has paid for the bonus by watching a video.
     const auto reward = _BonusReward.CreateReward();
     const auto price = Rewards::PurchasePrice::SingleRewardedVideo(_ButtonClaimBonus->LocationID());
-    constexpr bool ClaimAll = true;
-    Rewards::IGlobalRewardClaimer::DisplayUpdates currencyGains;
-    AGame::RequiredService<Rewards::IGlobalRewardClaimer>().TryClaimSilently(reward.get(), Rewards::RewardSource::LevelOptionalReward,
-                                                                             price, /*pickOrder=*/{}, ClaimAll, currencyGains);
+    auto& claimer = AGame::RequiredService<Rewards::IGlobalRewardClaimer>();
+    const auto currencyGains = claimer.ClaimSilently(reward.get(), {.Source = Rewards::RewardSource::LevelOptionalReward, .Price = price});
 
     // Coins fly from the button to the currency bars, which then show the new balances.
     for (const auto& gain : currencyGains) gain->Animate(*_ButtonClaimBonus);
     AudioManager::Play("diamonds");
 }
 void LevelSuccessWindowController::OnProceedToNextLevelClicked() {
-    CloseWindow(Value(Results::LevelSuccessWindowResult{TypedContext(), _isBonusClaimed}));
+    Results::LevelSuccessWindowResult result{.Context = TypedContext(), .OptionalRewardClaimed = std::nullopt};
+    if (_bonusState != BonusState::NotOffered) result.OptionalRewardClaimed = _bonusState == BonusState::Claimed;
+    CloseWindow(Value(result));
 }
 
 void LevelFailWindowController::Describe(TypeBuilder<LevelFailWindowController>& type) {

@@ -30,6 +30,7 @@ protected:
     void OnShow() override;
 
 private:
+    enum class BonusState { NotOffered, Unclaimed, Claimed };
     void OnOptionalRewardClaimWatched();
     void ClaimBonus();
     void OnProceedToNextLevelClicked();
@@ -39,7 +40,7 @@ private:
     Engine::Ref<Adverts::VideoButton> _ButtonClaimBonus;
     Engine::Ref<Orvik::Rewards::Displays::CurrencyRewardDefinitionDisplay> _BonusRewardDisplay;
     Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition _BonusReward;
-    std::optional<bool> _isBonusClaimed;  // nullopt if no bonus is offered
+    BonusState _bonusState = BonusState::NotOffered;
 };
 
 // Offers to restart the level, and in some cases to skip the level or to leave a secret level.

@@ -19,17 +19,17 @@ void LevelNumberLocalizeDisplay::Describe(TypeBuilder<LevelNumberLocalizeDisplay
         .Field<&LevelNumberLocalizeDisplay::_TargetLocalize>("_TargetLocalize")
         .Field<&LevelNumberLocalizeDisplay::_TargetParam>("_TargetParam");
 }
-void LevelNumberLocalizeDisplay::SetLevel(const ILevelIdentifier& levelIdentifier) {
-    const bool isSecretLevel = dynamic_cast<const LevelIdentifierSecret*>(&levelIdentifier) != nullptr;
-    const bool isDefaultLevel = dynamic_cast<const LevelIdentifierDefault*>(&levelIdentifier) != nullptr;
-    if (!isSecretLevel && !isDefaultLevel) {
-        const Type* type = Type::Of(typeid(levelIdentifier));
-        const std::string typeName(type ? type->ShortName() : typeid(levelIdentifier).name());
-        throw NotImplementedError("unknown ILevelIdentifier type: " + typeName);
-    }
+const LocalizedString& LevelNumberLocalizeDisplay::GetText(const ILevelIdentifier& levelIdentifier) const {
+    if (dynamic_cast<const LevelIdentifierSecret*>(&levelIdentifier)) return _TermSecretLevel;
+    if (dynamic_cast<const LevelIdentifierDefault*>(&levelIdentifier)) return _TermDefaultLevel;
 
+    const Type* type = Type::Of(typeid(levelIdentifier));
+    const std::string typeName(type ? type->ShortName() : typeid(levelIdentifier).name());
+    throw NotImplementedError("unknown ILevelIdentifier type: " + typeName);
+}
+void LevelNumberLocalizeDisplay::SetLevel(const ILevelIdentifier& levelIdentifier) {
     // The localized text contains the number as a parameter.
-    const LocalizedString& text = isSecretLevel ? _TermSecretLevel : _TermDefaultLevel;
+    const LocalizedString& text = GetText(levelIdentifier);
     _TargetParam->SetValue(std::to_string(levelIdentifier.GetFlowLevelNumber()));
     _TargetLocalize->SetTerm(text.Term);
 }

@@ -21,6 +21,8 @@ public:
     void SetLevel(const Level::Identification::ILevelIdentifier& levelIdentifier);
 
 private:
+    const Engine::LocalizedString& GetText(const Level::Identification::ILevelIdentifier& levelIdentifier) const;
+
     Engine::LocalizedString _TermDefaultLevel, _TermSecretLevel;
     Engine::Ref<Engine::Localize> _TargetLocalize;
     Engine::Ref<Orvik::LocalizationUtils::SingleStringParam> _TargetParam;

@@ -65,11 +65,12 @@ void NewOutfitProgressDisplay::InitializeWithContext(const ContextPtr& context) 
     const auto* outfits = AGame::Service<OutfitUnlockingManager>();
     const bool hasNextOutfit = level && outfits && outfits->TryChooseOutfitToUnlock() != nullptr;
     GetSceneObject().SetActive(hasNextOutfit);
-    if (!hasNextOutfit) return;
-
+    if (hasNextOutfit) ShowProgressInLevel(level->LevelIndex(), *outfits);
+}
+void NewOutfitProgressDisplay::ShowProgressInLevel(int levelIndex, const OutfitUnlockingManager& outfits) {
     // The bar grows from the progress after the previous level to the progress after this level.
-    const float newProgress = outfits->GetUnlockProgressByLevelIndex(level->LevelIndex());
-    float previousProgress = outfits->GetUnlockProgressByLevelIndex(level->LevelIndex() - 1);
+    const float newProgress = outfits.GetUnlockProgressByLevelIndex(levelIndex);
+    float previousProgress = outfits.GetUnlockProgressByLevelIndex(levelIndex - 1);
     const bool isFirstLevelForOutfit = newProgress < previousProgress;  // the progress bar was full after the previous level
     if (isFirstLevelForOutfit) previousProgress = 0;
     AnimateProgress(previousProgress, newProgress);

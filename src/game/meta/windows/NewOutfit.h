@@ -52,6 +52,7 @@ protected:
     void OnHide() override;
 
 private:
+    void ShowProgressInLevel(int levelIndex, const OutfitUnlockingManager& outfits);
     void AnimateProgress(float from, float to);
 
     Engine::Ref<Engine::Image> progressBar;

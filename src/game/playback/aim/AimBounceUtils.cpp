@@ -13,6 +13,15 @@ namespace {
 
 Vec3 FlatNormal(const RaycastHit& hit) { return Math::Normalize(Vec3(hit.Normal.x, hit.Normal.y, 0)); }
 
+// A surface can forbid bounces towards negative or positive x or y. Returns false if the direction points partly towards a forbidden side.
+bool AllowsDirection(const Physics::IBouncesProjectiles& surface, Vec3 direction) {
+    if (direction.x < 0 && !surface.CanBounceToNegativeX()) return false;
+    if (direction.x > 0 && !surface.CanBounceToPositiveX()) return false;
+    if (direction.y < 0 && !surface.CanBounceToNegativeY()) return false;
+    if (direction.y > 0 && !surface.CanBounceToPositiveY()) return false;
+    return true;
+}
+
 }  // namespace
 
 bool TryGetBounceSurface(const RaycastHit& raycastHit, Physics::IBouncesProjectiles*& bounceSurface) {
@@ -27,17 +36,13 @@ bool IsBounce(Vec3 moveDirection, const RaycastHit& hit, const Physics::IBounces
     const bool isHitFromFront = glm::dot(moveDirection, normal) < 0;
     if (!isHitFromFront || hit.Distance <= 0) return false;
 
-    // Neither the normal nor the reflected direction may point in a direction that the surface forbids.
-    const Vec3 reflected = glm::reflect(moveDirection, normal);
-    if (!bounceSurface.CanBounceToNegativeX() && (normal.x < 0 || reflected.x < 0)) return false;
-    if (!bounceSurface.CanBounceToPositiveX() && (normal.x > 0 || reflected.x > 0)) return false;
-    if (!bounceSurface.CanBounceToNegativeY() && (normal.y < 0 || reflected.y < 0)) return false;
-    if (!bounceSurface.CanBounceToPositiveY() && (normal.y > 0 || reflected.y > 0)) return false;
-    return true;
+    const Vec3 reflectedDirection = glm::reflect(moveDirection, normal);
+    return AllowsDirection(bounceSurface, normal) && AllowsDirection(bounceSurface, reflectedDirection);
 }
 
 void CalculateBounce(const RaycastHit& bounceHit, Vec3 moveDirection, Quat& rotationOffset) {
-    rotationOffset = Math::RotationBetween(moveDirection, glm::reflect(moveDirection, FlatNormal(bounceHit)));
+    const Vec3 reflectedDirection = glm::reflect(moveDirection, FlatNormal(bounceHit));
+    rotationOffset = Math::RotationBetween(moveDirection, reflectedDirection);
 }
 
 }  // namespace Kelmar::Aiming::AimBounceUtils

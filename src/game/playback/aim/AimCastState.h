@@ -15,6 +15,8 @@ struct AimCastChainSegment {  // a straight part of the aim
     Aiming::AimBoxParams AimBoxParams;
     float EndDistanceLocal = 0;   // length of this segment
     float EndDistanceGlobal = 0;  // length of the chain up to the end of this segment
+
+    Engine::Vec3 EndPoint() const { return AimBoxParams.Origin + AimBoxParams.Direction * EndDistanceLocal; }
 };
 
 // The result of an aim cast: the chain of segments, and the hits of all segments, from the first segment to the last. Hits that exceed the

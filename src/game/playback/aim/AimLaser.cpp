@@ -1,6 +1,7 @@
 #include "game/playback/aim/AimLaser.h"
 
 #include <algorithm>
+#include <span>
 
 #include "diagnostics/debug/PhysicsDebugging.h"
 #include "engine/core/Math.h"
@@ -15,14 +16,16 @@ using namespace Engine;
 namespace Kelmar::Aiming {
 namespace {
 
-struct SupportPoints {
+struct ExtraPoints {
     std::size_t Count = 0;
     Vec3 Points[2];
+    const Vec3* begin() const { return Points; }
+    const Vec3* end() const { return Points + Count; }
 };
 
 // Returns up to two extra points on the straight line between two corners of the laser. If there are two, the point near `to` comes first.
 // If both are drawn, the line runs to this point, back to the point near `from`, and then to `to`.
-SupportPoints GetSupportPoints(Vec3 from, Vec3 to, bool isFirstSegment) {
+ExtraPoints GetExtraPoints(Vec3 from, Vec3 to, bool isFirstSegment) {
     constexpr float MinLength = 0.25f, MinLengthForTwoPoints = 1.5f;
     const float length = glm::distance(from, to);
     if (length < MinLength) return {};
@@ -31,6 +34,15 @@ SupportPoints GetSupportPoints(Vec3 from, Vec3 to, bool isFirstSegment) {
     if (length < MinLengthForTwoPoints) return {1, {(from + to) * 0.5f}};
     return {2, {to - offset, from + offset}};
 }
+
+// Collects points in an array of fixed size.
+struct PointBuffer {
+    std::span<Vec3> Array;
+    std::size_t Count = 0;
+    void Add(Vec3 point) { Array[Count++] = point; }
+    std::size_t FreeCount() const { return Array.size() - Count; }
+    std::span<const Vec3> Points() const { return Array.first(Count); }
+};
 
 }  // namespace
 
@@ -81,45 +93,38 @@ void AimLaser::UpdateRaycast() {
 
 // Returns a corner of the line in the line renderer's local space.
 Vec3 AimLaser::GetLocalCorner(std::size_t index) const {
-    const std::vector<AimCastChainSegment>& chain = _aimCastState.AimCastChain;
+    const std::vector<AimCastChainSegment>& segments = _aimCastState.AimCastChain;
     const Transform& lineTransform = _lineRenderer->GetTransform();
 
-    // Each segment begins at the corner with the same index. The last corner is the end of the last segment.
-    if (index == chain.size()) {
-        const AimCastChainSegment& lastSegment = chain.back();
-        const AimBoxParams& box = lastSegment.AimBoxParams;
-        return lineTransform.PointToLocal(box.Origin + box.Direction * lastSegment.EndDistanceLocal);
-    }
+    // The last corner is the end of the last segment. Each other corner is the start of the segment with the same index.
+    const bool isEndOfLine = index == segments.size();
+    if (isEndOfLine) return lineTransform.PointToLocal(segments.back().EndPoint());
 
-    Vec3 corner = lineTransform.PointToLocal(chain[index].AimBoxParams.Origin);
+    Vec3 corner = lineTransform.PointToLocal(segments[index].AimBoxParams.Origin);
     corner.z = 0;  // moves the corner into the plane in which the game is played
     return corner;
 }
 
 void AimLaser::UpdateLaserVertices() {
-    // Draw as many corners as fit into laserArray. Support points between the corners use the remaining elements.
+    // The line has a corner at the start of each segment, and one at the end of the last segment.
+    PointBuffer line{laserArray};
     const std::size_t segmentCount = std::min(_aimCastState.AimCastChain.size(), laserArray.size() - 1);
-    const std::size_t cornerCount = segmentCount + 1;
-    std::size_t remainingSupportPointCount = laserArray.size() - cornerCount;
-
-    std::size_t pointCount = 0;
-    const auto addPoint = [&](Vec3 point) { laserArray[pointCount++] = point; };
-
-    // Add the start of each segment, followed by its support points.
-    Vec3 corner = GetLocalCorner(0);
+    Vec3 segmentStart = GetLocalCorner(0);
     for (std::size_t i = 0; i < segmentCount; ++i) {
-        addPoint(corner);
+        const Vec3 segmentEnd = GetLocalCorner(i + 1);
+        line.Add(segmentStart);
 
-        const Vec3 nextCorner = GetLocalCorner(i + 1);
+        // Add extra points along the segment, but keep enough space for the remaining corners.
+        const std::size_t remainingCornerCount = segmentCount - i;
         const bool isFirstSegment = i == 0;
-        const SupportPoints supportPoints = GetSupportPoints(corner, nextCorner, isFirstSegment);
-        const std::size_t drawnSupportPointCount = std::min(supportPoints.Count, remainingSupportPointCount);
-        for (std::size_t k = 0; k < drawnSupportPointCount; ++k) addPoint(supportPoints.Points[k]);
-        remainingSupportPointCount -= drawnSupportPointCount;
-        corner = nextCorner;
+        for (const Vec3& extraPoint : GetExtraPoints(segmentStart, segmentEnd, isFirstSegment))
+            if (line.FreeCount() > remainingCornerCount) line.Add(extraPoint);
+
+        segmentStart = segmentEnd;
     }
-    addPoint(corner);  // the end of the line
-    _lineRenderer->SetPoints({laserArray.data(), pointCount});
+    const Vec3 endOfLine = segmentStart;
+    line.Add(endOfLine);
+    _lineRenderer->SetPoints(line.Points());
 }
 
 }  // namespace Kelmar::Aiming

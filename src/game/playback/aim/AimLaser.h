@@ -17,7 +17,7 @@ class AimRaycasting;
 class AimLaser : public Engine::Component {
 public:
     static constexpr int LASER_ARRAY_SIZE = 15;             // maximum number of points of the line
-    static constexpr float SUPPORT_VERTEX_DISTANCE = 0.5f;  // distance from a corner to its support point, except in short segments
+    static constexpr float SUPPORT_VERTEX_DISTANCE = 0.5f;  // distance from a corner to the extra point near it, except in short segments
 
     static void Describe(Engine::TypeBuilder<AimLaser>& type);
 

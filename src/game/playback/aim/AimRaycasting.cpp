@@ -35,49 +35,52 @@ void AimRaycasting::Describe(TypeBuilder<AimRaycasting>& type) {
         .Field<&AimRaycasting::_bodyHitboxLayerMask>("_bodyHitboxLayerMask");
 }
 
-void AimRaycasting::Cast(PhysicsScene& physicsScene, AimCastState& output, AimBoxParams startingAimBoxParams, float maxDistance) {
-    output.Reset();
+void AimRaycasting::Cast(PhysicsScene& physicsScene, AimCastState& castState, AimBoxParams startingAimBoxParams, float maxDistance) {
+    castState.Reset();
     AimBoxParams box = startingAimBoxParams;
     float remainingDistance = maxDistance;
 
     // Cast one straight segment after the other, until the aim no longer bounces or has reached its full length.
-    bool hasBounced;
     do {
-        const int previousHitCount = output.CastHitCount;
-        const float startingDistance = maxDistance - remainingDistance;
-        CastSegment(physicsScene, output, box, startingDistance, remainingDistance);
+        const float travelledDistance = maxDistance - remainingDistance;
+        const bool hasHit = CastSegment(physicsScene, castState, box, travelledDistance, remainingDistance);
+        if (!hasHit) return;
 
-        const bool hasHit = output.CastHitCount > previousHitCount;
-        hasBounced = hasHit && TryBounce(output, box, remainingDistance);
-    } while (hasBounced && remainingDistance > 0);
+        // If the aim bounces, the next segment begins at the bounce.
+        const bool hasBounced = TryBounce(castState, box, remainingDistance);
+        if (!hasBounced) return;
+    } while (remainingDistance > 0);
 }
 
-// Returns false if the latest hit is not a bounce.
-bool AimRaycasting::TryBounce(const AimCastState& output, AimBoxParams& aimBoxParams, float& remainingDistance) {
+// Moves the box to the latest hit, turns it to the reflected direction and reduces the remaining distance. Returns false if the aim does
+// not bounce off this hit.
+bool AimRaycasting::TryBounce(const AimCastState& castState, AimBoxParams& box, float& remainingDistance) {
     RaycastHit hit;
-    if (!output.TryGetCurrentLastHit(hit) || !IsBounce(hit, aimBoxParams.Direction)) return false;
+    if (!castState.TryGetCurrentLastHit(hit) || !IsBounce(hit, box.Direction)) return false;
 
-    // Move the box to the hit, and turn it to the reflected direction.
     Quat bounceRotation;
-    AimBounceUtils::CalculateBounce(hit, aimBoxParams.Direction, bounceRotation);
-    aimBoxParams.Origin += Math::Normalize(aimBoxParams.Direction) * hit.Distance;
-    aimBoxParams.Direction = bounceRotation * aimBoxParams.Direction;
-    aimBoxParams.Orientation = bounceRotation * aimBoxParams.Orientation;
+    AimBounceUtils::CalculateBounce(hit, box.Direction, bounceRotation);
+    box.Origin += Math::Normalize(box.Direction) * hit.Distance;
+    box.Direction = bounceRotation * box.Direction;
+    box.Orientation = bounceRotation * box.Orientation;
     remainingDistance = std::max(0.f, remainingDistance - hit.Distance);
     return true;
 }
 
-void AimRaycasting::CastSegment(PhysicsScene& physicsScene, AimCastState& output, const AimBoxParams& aimBoxParams, float startingDistance,
-                                float remainingDistance) {
+bool AimRaycasting::CastSegment(PhysicsScene& physicsScene, AimCastState& castState, const AimBoxParams& aimBoxParams,
+                                float startingDistance, float remainingDistance) {
+    // Cast the segment, and append as many hits as fit.
     WorkRaycastHitCount = PerformSingleCast(physicsScene, aimBoxParams, WorkRaycastHits, remainingDistance);
-    const int copiedHitCount = std::min(WorkRaycastHitCount, output.Capacity() - output.CastHitCount);
-    std::copy_n(WorkRaycastHits.begin(), copiedHitCount, output.Hits.begin() + output.CastHitCount);
-    output.CastHitCount += copiedHitCount;
+    const int newHitCount = std::min(WorkRaycastHitCount, castState.Capacity() - castState.CastHitCount);
+    std::copy_n(WorkRaycastHits.begin(), newHitCount, castState.Hits.begin() + castState.CastHitCount);
+    castState.CastHitCount += newHitCount;
 
+    // The segment ends where the aim is blocked or bounces.
     RaycastHit lastHit;
-    const bool endsAtHit = output.TryGetCurrentLastHit(lastHit) && (IsBlocker(lastHit) || IsBounce(lastHit, aimBoxParams.Direction));
+    const bool endsAtHit = castState.TryGetCurrentLastHit(lastHit) && (IsBlocker(lastHit) || IsBounce(lastHit, aimBoxParams.Direction));
     const float length = endsAtHit ? lastHit.Distance : remainingDistance;
-    output.AimCastChain.push_back({aimBoxParams, length, length + startingDistance});
+    castState.AimCastChain.push_back({aimBoxParams, length, length + startingDistance});
+    return newHitCount > 0;
 }
 
 int AimRaycasting::PerformSingleCast(PhysicsScene& physicsScene, const AimBoxParams& aimBoxParams, std::span<RaycastHit> hits,

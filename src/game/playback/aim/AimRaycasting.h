@@ -19,9 +19,10 @@ public:
     static void Describe(Engine::TypeBuilder<AimRaycasting>& type);
 
     // Casts the whole chain. maxDistance is the maximum length of the chain.
-    void Cast(Engine::PhysicsScene& physicsScene, AimCastState& output, AimBoxParams startingAimBoxParams, float maxDistance);
-    // Casts one segment and appends it to the chain in output. startingDistance is the length of the chain before this segment.
-    void CastSegment(Engine::PhysicsScene& physicsScene, AimCastState& output, const AimBoxParams& aimBoxParams, float startingDistance,
+    void Cast(Engine::PhysicsScene& physicsScene, AimCastState& castState, AimBoxParams startingAimBoxParams, float maxDistance);
+    // Casts one segment and appends it to the chain in castState. startingDistance is the length of the chain before this segment. Returns
+    // true if hits were added.
+    bool CastSegment(Engine::PhysicsScene& physicsScene, AimCastState& castState, const AimBoxParams& aimBoxParams, float startingDistance,
                      float remainingDistance);
     // Sweeps the box once and calls ProcessHits(). Returns the number of hits that remain.
     int PerformSingleCast(Engine::PhysicsScene& physicsScene, const AimBoxParams& aimBoxParams, std::span<Engine::RaycastHit> hits,
@@ -52,7 +53,7 @@ private:
     // Returns the number of hits up to the first one that stops or bounces the aim.
     int CountReachedHits(Engine::PhysicsScene& physicsScene, const AimBoxParams& aimBoxParams, std::span<Engine::RaycastHit> hits,
                          float maxDistance);
-    static bool TryBounce(const AimCastState& output, AimBoxParams& aimBoxParams, float& remainingDistance);
+    static bool TryBounce(const AimCastState& castState, AimBoxParams& box, float& remainingDistance);
 
     Engine::LayerMask _layerMask, _headshotHitboxLayerMask, _bodyHitboxLayerMask;
     std::array<Engine::RaycastHit, MAX_RAYCAST_HITS> WorkRaycastHits;           // buffer for the hits of a box sweep

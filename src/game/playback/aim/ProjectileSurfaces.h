@@ -23,8 +23,8 @@ class ProjectileBlockingSurface : public Engine::Component,
                                   public virtual Items::Weapons::Runtime::IProjectileHitReceiver {
 public:
     static void Describe(Engine::TypeBuilder<ProjectileBlockingSurface>& type);
-    void OnProjectileHit(const Items::Weapons::Runtime::ProjectileHitInfo&, bool& decrementPierce, bool& forceStopProjectile) override {
-        decrementPierce = forceStopProjectile = true;
+    void OnProjectileHit(const Items::Weapons::Runtime::ProjectileHitInfo&, bool& usesPierce, bool& stopsProjectile) override {
+        usesPierce = stopsProjectile = true;
     }
 };
 

@@ -21,53 +21,51 @@ void RaycastHitDistanceComparer::Initialize(Aiming::AimRaycasting& aimRaycasting
     AimRaycasting = &aimRaycasting;
 }
 
-unsigned RaycastHitDistanceComparer::GetTraits(const RaycastHit& hit) const {
-    unsigned traits = Aiming::AimRaycasting::IsValid(hit) ? AimValid : AimInvalid;
-    if (AimRaycasting->IsHeadshot(hit)) traits |= AimHeadshot;
-    if (AimRaycasting->IsBodyShot(hit)) traits |= AimBodyshot;
-    const bool isHitbox = (traits & (AimHeadshot | AimBodyshot)) || Aiming::AimRaycasting::IsAimInteractible(hit);
-    return traits | (isHitbox ? AimHitbox : AimNonHitbox);
+RaycastHitDistanceComparer::SortKey RaycastHitDistanceComparer::GetSortKey(const RaycastHit& hit) const {
+    SortKey key;
+    key.AimValid = Aiming::AimRaycasting::IsValid(hit);
+    key.AimHeadshot = AimRaycasting->IsHeadshot(hit);
+    key.AimBodyshot = AimRaycasting->IsBodyShot(hit);
+    key.AimHitbox = key.AimHeadshot || key.AimBodyshot || Aiming::AimRaycasting::IsAimInteractible(hit);
+    key.Distance = hit.Distance;
+    return key;
 }
 
-int RaycastHitDistanceComparer::Compare(unsigned traitsX, float distanceX, unsigned traitsY, float distanceY) {
-    struct Rule {  // a hit with the trait First comes before a hit that has the trait Second, but not First
-        Trait First, Second;
-        bool Applies(unsigned earlier, unsigned later) const { return (earlier & First) && !(later & First) && (later & Second); }
-    };
-    constexpr Rule Rules[] = {{AimValid, AimInvalid}, {AimHitbox, AimNonHitbox}, {AimHeadshot, AimBodyshot}};
-    for (const Rule& rule : Rules) {
-        if (rule.Applies(traitsX, traitsY)) return -1;
-        if (rule.Applies(traitsY, traitsX)) return 1;
-    }
+int RaycastHitDistanceComparer::Compare(const SortKey& a, const SortKey& b) {
+    constexpr int AComesFirst = -1, BComesFirst = 1, Equal = 0;
+    if (a.AimValid != b.AimValid) return a.AimValid ? AComesFirst : BComesFirst;
+    if (a.AimHitbox != b.AimHitbox) return a.AimHitbox ? AComesFirst : BComesFirst;
 
-    // No rule applies, so the nearer hit comes first.
-    if (distanceX < distanceY) return -1;
-    return distanceX > distanceY ? 1 : 0;
+    // A head comes before a body, even if the body is nearer.
+    if (a.AimHeadshot && !b.AimHeadshot && b.AimBodyshot) return AComesFirst;
+    if (b.AimHeadshot && !a.AimHeadshot && a.AimBodyshot) return BComesFirst;
+
+    if (a.Distance < b.Distance) return AComesFirst;
+    if (a.Distance > b.Distance) return BComesFirst;
+    return Equal;
 }
 
-int RaycastHitDistanceComparer::Compare(const RaycastHit& x, const RaycastHit& y) const {
-    return Compare(GetTraits(x), x.Distance, GetTraits(y), y.Distance);
-}
+int RaycastHitDistanceComparer::Compare(const RaycastHit& x, const RaycastHit& y) const { return Compare(GetSortKey(x), GetSortKey(y)); }
 
 // Compare() is not transitive. For example, there may be a body, behind the body a wall that blocks the aim, and behind the wall a head.
 // Then the body comes before the wall, the wall before the head, but the head before the body.
 void RaycastHitDistanceComparer::Sort(std::span<RaycastHit> hits) const {
-    // Use an insertion sort, because std::sort requires a transitive comparison.
-    std::array<unsigned, Aiming::AimRaycasting::MAX_RAYCAST_HITS> traits;
-    const std::size_t count = std::min(hits.size(), traits.size());
+    // This is an insertion sort, because std::sort requires a transitive comparison. sortKeys[i] belongs to hits[i].
+    std::array<SortKey, Aiming::AimRaycasting::MAX_RAYCAST_HITS> sortKeys;
+    const std::size_t count = std::min(hits.size(), sortKeys.size());
     for (std::size_t i = 0; i < count; ++i) {
         const RaycastHit hit = hits[i];
-        const unsigned hitTraits = GetTraits(hit);
+        const SortKey key = GetSortKey(hit);
 
-        // Insert this hit into the sorted part of the list.
+        // The hits before this one are already sorted. Move those that must come later up by one, and insert this hit before them.
         std::size_t insertIndex = i;
-        while (insertIndex > 0 && Compare(hitTraits, hit.Distance, traits[insertIndex - 1], hits[insertIndex - 1].Distance) < 0) {
+        while (insertIndex > 0 && Compare(key, sortKeys[insertIndex - 1]) < 0) {
             hits[insertIndex] = hits[insertIndex - 1];
-            traits[insertIndex] = traits[insertIndex - 1];
+            sortKeys[insertIndex] = sortKeys[insertIndex - 1];
             --insertIndex;
         }
         hits[insertIndex] = hit;
-        traits[insertIndex] = hitTraits;
+        sortKeys[insertIndex] = key;
     }
 }
 

@@ -1,5 +1,4 @@
 #pragma once
-#include <cstdint>
 #include <span>
 
 #include "engine/core/Ref.h"
@@ -23,10 +22,13 @@ public:
     void Sort(std::span<Engine::RaycastHit> hits) const;                          // keeps the order of equal hits
 
 private:
-    // Bit flags. An IAimInteractible counts as a hitbox.
-    enum Trait : std::uint8_t { AimValid = 1, AimInvalid = 2, AimHitbox = 4, AimNonHitbox = 8, AimHeadshot = 16, AimBodyshot = 32 };
-    unsigned GetTraits(const Engine::RaycastHit& hit) const;
-    static int Compare(unsigned traitsX, float distanceX, unsigned traitsY, float distanceY);
+    struct SortKey {  // everything that decides the order of a hit
+        bool AimValid, AimHeadshot, AimBodyshot;
+        bool AimHitbox;  // also true for an IAimInteractible
+        float Distance;
+    };
+    SortKey GetSortKey(const Engine::RaycastHit& hit) const;
+    static int Compare(const SortKey& a, const SortKey& b);  // returns a negative number if a comes before b
 
     Engine::Ref<Aiming::AimRaycasting> AimRaycasting;
     bool inited = false;

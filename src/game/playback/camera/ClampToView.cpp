@@ -14,9 +14,12 @@ Vec3 ClampToView(Vec3 position, float margin) {
     if (!camera) return position;
 
     const Vec3 viewPosition = camera->WorldToViewport(position);
-    const Vec2 clampedPosition{Math::Clamp(viewPosition.x, margin, 1 - margin), Math::Clamp(viewPosition.y, MinY, MaxY)};
     const bool isBehindCamera = viewPosition.z <= 0;
-    if (isBehindCamera || Vec2(viewPosition) == clampedPosition) return position;
+    if (isBehindCamera) return position;
+
+    const Vec2 clampedPosition{Math::Clamp(viewPosition.x, margin, 1 - margin), Math::Clamp(viewPosition.y, MinY, MaxY)};
+    const bool isInsideLimits = Vec2(viewPosition) == clampedPosition;
+    if (isInsideLimits) return position;
     return camera->ViewportToWorld({clampedPosition, viewPosition.z});
 }
 

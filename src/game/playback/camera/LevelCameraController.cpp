@@ -58,24 +58,22 @@ void LevelCameraController::OnLevelSegmentEntered(const Events::EventLevelSegmen
     if (endWaypoint && endWaypoint->IsAimingSequenceEnabled()) FocusOnTargets(endWaypoint->AimingSequence());
 }
 void LevelCameraController::FocusOnTargets(const Level::AimingSequence& aimingSequence) {
-    // A boss stays in the target group when the next segment begins.
     for (const Ref<BaseNonPlayerCharacterController>& character : aimingSequence.LinkedEnemies()) {
         if (!character) continue;
-        const bool autoRemoveOnSegmentEnd = !character->IsBoss();
-        AddFocusedTransform(character->GetTransform(), autoRemoveOnSegmentEnd, enemyWeight, enemyRadius);
+        const bool isBoss = character->IsBoss();  // a boss stays in view when the next segment begins
+        AddFocusedTransform({.Transform = &character->GetTransform(), .AutoRemoveOnSegmentEnd = !isBoss}, enemyWeight, enemyRadius);
     }
-
     for (const Ref<Transform>& point : aimingSequence.PointsOfInterest()) {
-        constexpr bool AutoRemoveOnSegmentEnd = true;
-        if (point) AddFocusedTransform(*point, AutoRemoveOnSegmentEnd, pointOfInterestWeight, pointOfInterestRadius);
+        if (!point) continue;
+        AddFocusedTransform({.Transform = point, .AutoRemoveOnSegmentEnd = true}, pointOfInterestWeight, pointOfInterestRadius);
     }
 }
-void LevelCameraController::AddFocusedTransform(Transform& transform, bool autoRemoveOnSegmentEnd, float weight, float radius) {
-    const auto isSame = [&](const FocusedTransform& focused) { return focused.Transform.Get() == &transform; };
-    const bool isFocused = std::any_of(_focusedTransforms.begin(), _focusedTransforms.end(), isSame);
-    if (isFocused) return;
-    _focusedTransforms.push_back({&transform, autoRemoveOnSegmentEnd});
-    cameraTargetGroup->Add(&transform, weight, radius, enemyFadeInDuration);
+void LevelCameraController::AddFocusedTransform(const FocusedTransform& target, float weight, float radius) {
+    const auto isTarget = [&](const FocusedTransform& focused) { return focused.Transform == target.Transform; };
+    const bool isAlreadyFocused = std::ranges::any_of(_focusedTransforms, isTarget);
+    if (isAlreadyFocused) return;
+    _focusedTransforms.push_back(target);
+    cameraTargetGroup->Add(target.Transform, weight, radius, enemyFadeInDuration);
 }
 void LevelCameraController::OnEnemyKilled(const Events::EventEnemyKilled& event) {
     if (event.Enemy->IsBoss()) return;
@@ -107,18 +105,22 @@ void LevelCameraController::OnBossSpawned(BossCharacterController& boss) { _boss
 void LevelCameraController::OnBossFightStarted(const Events::EventBossFightStarted&) {
     if (_BossView) _bossViewRoutine = StartRoutine(ShowBossEntrance());
 }
-Routine LevelCameraController::ShowBossEntrance() {
-    co_await Seconds(_bossEntranceDelay);
-    SetSoloTarget(_boss.Get());
-
-    // On screens wider than TallAspect, the full zoom could cut off the boss's head.
+// Reduces the zoom on screens wider than TallAspect, where the full zoom could cut off the boss's head.
+static float LimitZoomToScreen(float zoom) {
     constexpr float TallAspect = 9 / 16.f;
     const Ref<Camera> camera = Camera::Main();
     const float aspect = camera ? camera->Aspect() : TallAspect;
-    const float finalZoom = _bossEntranceZoom * std::min(TallAspect / aspect, 1.f);
+    return zoom * std::min(TallAspect / aspect, 1.f);
+}
+Routine LevelCameraController::ShowBossEntrance() {
+    co_await Seconds(_bossEntranceDelay);
+    SetSoloTarget(_boss.Get());
+    const float finalZoom = LimitZoomToScreen(_bossEntranceZoom);
 
-    // Zoom in on the boss. Stop early as soon as an aiming sequence has added targets to the target group.
-    for (float elapsed = 0; elapsed < _bossEntranceSeconds && _focusedTransforms.empty(); elapsed += Time::Delta()) {
+    // Zoom in on the boss. Stop early as soon as an aiming sequence has added targets that the camera must show.
+    for (float elapsed = 0; elapsed < _bossEntranceSeconds; elapsed += Time::Delta()) {
+        const bool hasOtherTargets = !_focusedTransforms.empty();
+        if (hasOtherTargets) break;
         _BossView->SetExtraZoom(finalZoom * Math::SmoothStep(0, 1, elapsed / _bossEntranceSeconds));
         co_await NextFrame{};
     }
@@ -143,16 +145,18 @@ void LevelCameraController::SetSoloTarget(Transform* character) {
     constexpr int LowPriority = -1, HighPriority = 50;
     constexpr float Weight = 1, Radius = 2;
     if (!_BossView || !_BossGroup) return;
+    VirtualCamera& soloView = *_BossView;
+    TargetGroup& soloGroup = *_BossGroup;
 
-    // Replace the previous character in the group that _BossView frames.
-    if (_soloTarget) _BossGroup->Remove(_soloTarget);
-    _BossGroup->RemoveDestroyed();
-    if (character) _BossGroup->Add(character, Weight, Radius);
+    // Replace the previous character in the group that soloView frames.
+    if (_soloTarget) soloGroup.Remove(_soloTarget);
+    soloGroup.RemoveDestroyed();
+    if (character) soloGroup.Add(character, Weight, Radius);
     _soloTarget = character;
 
     // The camera uses the view with the highest priority. Without a character, it returns to its normal view.
-    _BossView->SetExtraZoom(0);
-    _BossView->SetPriority(character ? HighPriority : LowPriority);
+    soloView.SetExtraZoom(0);
+    soloView.SetPriority(character ? HighPriority : LowPriority);
 }
 
 void WaypointVirtualCameraActivator::Describe(TypeBuilder<WaypointVirtualCameraActivator>& type) {

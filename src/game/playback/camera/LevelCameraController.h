@@ -39,7 +39,7 @@ private:
     void OnLevelFailed(const Events::EventLevelFailed&);
     void OnNewLevelLoaded(Level::Waypoint& waypoint);
     void FocusOnTargets(const Level::AimingSequence& aimingSequence);
-    void AddFocusedTransform(Engine::Transform& transform, bool autoRemove, float weight, float radius);
+    void AddFocusedTransform(const FocusedTransform& target, float weight, float radius);
     void FlushFocusedTransforms();
 
     void OnBossSpawned(BossCharacterController& boss);

@@ -38,9 +38,9 @@ bool BaseNonPlayerCharacterController::TryMarkForDeath() {
     return true;
 }
 
-void BaseNonPlayerCharacterController::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) {
-    decrementPierce = false;
-    forceStopProjectile = false;
+void BaseNonPlayerCharacterController::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& usesPierce, bool& stopsProjectile) {
+    usesPierce = false;
+    stopsProjectile = false;
     if (!IsAwake()) return;
 
     // Show the hit, even if the character is already dead.
@@ -48,14 +48,14 @@ void BaseNonPlayerCharacterController::OnProjectileHit(const ProjectileHitInfo& 
     const bool wasAlive = IsAlive();
     HitFx(hitInfo, hitInfo.IsHeadshot, hitInfo.Direction, wasAlive);
 
-    // The projectile flies through dead bodies without losing a pierce.
-    if (IsAlive()) {
+    usesPierce = wasAlive;  // the projectile flies through dead bodies without losing a pierce
+    if (wasAlive) {
         deathGraphics->SetIsHeadshot(hitInfo.IsHeadshot);
         const bool isKilled = ApplyDamage(hitInfo, hitInfo.IsHeadshot);
         if (isKilled) OnKilled();
-        decrementPierce = true;
     }
 
+    // Also mark a boss who has survived the hit. Otherwise, he would count as missed, and the hero would fail.
     MarkForDeath();
     deathGraphics->OnBulletHit(hitInfo, hitInfo.IsHeadshot);
 }

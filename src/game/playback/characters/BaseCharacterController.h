@@ -51,7 +51,7 @@ public:
     bool TryMarkForDeath() override;
     Engine::Signal<> SignalMarkedForDeath;
 
-    void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) override;
+    void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& usesPierce, bool& stopsProjectile) override;
     virtual void OnExplosionHit();
     Kelmar::HitFlash& HitFlash() { return hitFlash; }
 

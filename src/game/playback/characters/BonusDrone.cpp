@@ -15,14 +15,14 @@ void BonusDrone::Describe(TypeBuilder<BonusDrone>& type) {
     type.Base<BaseNonPlayerCharacterController>().Field<&BonusDrone::_Reward>("_Reward");
 }
 
-void BonusDrone::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) {
+void BonusDrone::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& usesPierce, bool& stopsProjectile) {
     // Only the hit that kills the drone gives the reward. A sleeping drone survives hits.
     const bool isKilled = IsAlive() && _isAwake;
     if (isKilled) {
         if (LevelFx* fx = LevelFx::Instance()) fx->SpawnBonusRewardParticle(GetTransform().Position(), *_Reward.CurrencyDefinition());
         CollectReward();
     }
-    BaseNonPlayerCharacterController::OnProjectileHit(hitInfo, decrementPierce, forceStopProjectile);
+    BaseNonPlayerCharacterController::OnProjectileHit(hitInfo, usesPierce, stopsProjectile);
 }
 void BonusDrone::SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const {
     constexpr Vec3 Forward{0, 0, 1};

@@ -11,7 +11,7 @@ public:
     bool IsAwake() const override { return _isAwake; }
     void WakeUp() override { _isAwake = true; }
     const Orvik::CurrencySystem::CurrencyAmountInt& Reward() const { return _Reward; }
-    void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) override;
+    void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& usesPierce, bool& stopsProjectile) override;
 
 protected:
     void SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const override;  // spawns a wall hit instead of blood

@@ -23,9 +23,11 @@ void CrushCollider::OnTriggerEntered(BoxCollider&) {
     const bool isSavedHostage = hostage && hostage->IsSaved();
     if (!character.IsAlive() || isSavedHostage) return;
 
-    character.MarkForDeath();  // otherwise, a dead enemy would count as missed
+    // Die() alone is not enough: an enemy who is not marked for death counts as missed, and only Kill() reports the death of a hostage.
+    character.MarkForDeath();
     character.Die();
-    if (hostage) hostage->Kill();  // reports the hostage's death
+    if (hostage) hostage->Kill();
+
     ShowCrushFx(character);
     GetSceneObject().SetActive(false);
 }

@@ -30,6 +30,10 @@ void SetFalling(RigidBody& body, bool isFalling) {
     body.SetUseGravity(isFalling);
     body.SetInterpolate(isFalling);
 }
+void SetFalling(const std::vector<Ref<RigidBody>>& bodies, bool isFalling) {
+    for (const Ref<RigidBody>& body : bodies)
+        if (body) SetFalling(*body, isFalling);
+}
 void SetActiveIfExists(const Ref<SceneObject>& object, bool isActive) {
     if (object) object->SetActive(isActive);
 }
@@ -76,15 +80,15 @@ void DeathGraphics::SetAlive(bool isAlive) {
 void DeathGraphics::OnWake() { ResetState(); }
 void DeathGraphics::ResetState() {
     SetAlive(true);
-    for (const Bodies* bodies : {&DropOnDeath, &DropOnHeadshot, &RagdollRigidbodies}) {
-        for (const Ref<RigidBody>& body : *bodies)
-            if (body) SetFalling(*body, false);
-    }
+    SetFalling(DropOnDeath, false);
+    SetFalling(DropOnHeadshot, false);
+    SetFalling(RagdollRigidbodies, false);
     if (MyAnimator) MyAnimator->Reset();
     headShotted = false;
     died = false;
-
-    if (isPlayer) return;  // the player's character has no hit effects
+    if (!isPlayer) HideHitEffects();  // the player's character has no hit effects
+}
+void DeathGraphics::HideHitEffects() const {
     for (const Ref<SceneObject>& decal : {HeadSplat, BodySplat, HeadNail, BodyNail}) SetActiveIfExists(decal, false);
     for (const Ref<ParticleSystem>& particles : {FireHit, BulletHit, EnergyHit})
         if (particles) particles->GetSceneObject().SetActive(false);
@@ -137,7 +141,7 @@ void DeathGraphics::Exploded() { PlayParticles(FireHit, GetTransform().Position(
 // ---- Death
 
 void DeathGraphics::Die() {
-    if (!_isAlive || died) return;
+    if (!_isAlive || died) return;  // a boss counts as alive until his big explosion, so also check `died`
     died = true;
     if (!GetSceneObject().IsActiveInHierarchy()) {  // an inactive character dies without effects
         SetAlive(false);
@@ -181,8 +185,7 @@ void DeathGraphics::ShowBlobShadow() {
 }
 // Lets the body fall over, and stops the character's animator.
 void DeathGraphics::Collapse() {
-    for (const Ref<RigidBody>& body : RagdollRigidbodies)
-        if (body) SetFalling(*body, true);
+    SetFalling(RagdollRigidbodies, true);
     SetAlive(false);
 }
 void DeathGraphics::Drop(const Bodies& bodies, Ref<Transform> parent) {
@@ -211,7 +214,7 @@ Routine DeathGraphics::FlyOutRoutine() {
 static void PlayExplosionSound(Transform& source) {
     AudioManager::Play("explosion_barrel", {.Position = SoundPosition::Following(&source)});
 }
-void DeathGraphics::ShowSmallExplosion(Vec3 originalPosition) {
+void DeathGraphics::ExplodeAndShakeBoss(Vec3 originalPosition) {
     constexpr float ExplosionSpread = 1.5f, BossShakeDistance = 0.3f;
     constexpr bool Burns = false;
     Transform& explosion = bossExplosion->GetTransform();
@@ -232,7 +235,7 @@ Routine DeathGraphics::ExplodeBoss() {
     const Vec3 originalPosition = boss.Position();
     Time::SetScale(NormalTimeScale);
     for (int i = 0; i < SmallExplosionCount; ++i) {
-        ShowSmallExplosion(originalPosition);
+        ExplodeAndShakeBoss(originalPosition);
         co_await Seconds(SmallExplosionSeconds);
         Time::SetScale(NormalTimeScale);
     }

@@ -48,7 +48,8 @@ private:
     void DropObjects();
     void RemoveObjects() const;
     void ShowBlobShadow();
-    void ShowSmallExplosion(Engine::Vec3 originalPosition);  // shakes the boss around his original position
+    void HideHitEffects() const;
+    void ExplodeAndShakeBoss(Engine::Vec3 originalPosition);  // shows a small explosion; the boss shakes around his original position
     void ShowHit(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo, bool isHeadshot);
     // Shows the web or nail that sticks in the body or head, on the side from which the projectile came.
     static void ShowFx(Engine::Ref<Engine::SceneObject> fxBody, Engine::Ref<Engine::SceneObject> fxHead, bool isHeadshot,

@@ -52,22 +52,21 @@ void EnemyAimController::UpdateAim(float deltaTime) {
     _myAnimator->SetFloat(AimX, mirrorSign * _smoothAim.CurrentValue.x);
     _myAnimator->SetFloat(AimY, _smoothAim.CurrentValue.y);
 }
+void EnemyAimController::AimImmediatelyAt(Vec3 point) {
+    constexpr float FullIntensity = 1;
+    AimAtPoint(point, FullIntensity);
+    _smoothAim.OverrideValue(_smoothAim.TargetValue);
+    UpdateAim(TimeScaleManager::DeltaTime());
+}
 Routine EnemyAimController::TweenAimToPoint(Vec3 targetPoint, float duration) {
-    const auto aimImmediatelyAt = [this](Vec3 point) {
-        constexpr float FullIntensity = 1;
-        AimAtPoint(point, FullIntensity);
-        _smoothAim.OverrideValue(_smoothAim.TargetValue);  // skips the smoothing: the tween is already smooth
-        UpdateAim(TimeScaleManager::DeltaTime());
-    };
-
     // Move the aim smoothly from the current target to the new one.
     const Vec3 startPoint = _currentTargetPoint;
     for (float progress = 0; progress <= 1; progress += TimeScaleManager::DeltaTime() / duration) {
         const float easedProgress = Math::SmoothStep(0, 1, progress);
-        aimImmediatelyAt(Math::Lerp(startPoint, targetPoint, easedProgress));
+        AimImmediatelyAt(Math::Lerp(startPoint, targetPoint, easedProgress));
         co_await NextFrame{};
     }
-    aimImmediatelyAt(targetPoint);
+    AimImmediatelyAt(targetPoint);
 }
 
 }  // namespace Kelmar

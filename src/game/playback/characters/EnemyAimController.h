@@ -28,6 +28,8 @@ protected:
     void OnLateFrame() override;
 
 private:
+    void AimImmediatelyAt(Engine::Vec3 point);  // aims without smoothing
+
     Engine::Ref<Engine::Animator> _myAnimator;  // optional; by default, the animator on the same object
     bool hanging = false, holdingRope = false, shielding = false;
 

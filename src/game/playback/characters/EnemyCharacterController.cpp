@@ -37,22 +37,25 @@ using Orvik::Utils::RandomHelper;
 namespace Kelmar {
 namespace {
 
-constexpr bool IgnoreCollisions = true;
-constexpr double FireNow = -1;
+constexpr float PredictionSeconds = 0.2f;  // enemies aim at the position that the hero will have after this time
 
-// Returns where the hero will be after PredictionSeconds, or his current position if the predicted frame is empty.
-Vec3 PredictHeroPosition(const EnemyCharacterController::PredictionFunction& predict,
-                         const Characters::Hero::HeroCharacterController& hero) {
-    constexpr float PredictionSeconds = 0.2f;
-    const Level::EvaluatedFrame frame = predict(PredictionSeconds);
-    const bool isFrameEmpty = frame.DirectionSign == 0;
-    return isFrameEmpty ? hero.GetTransform().Position() : frame.WorldPosition;
+// Returns the hero's position in the predicted frame, or his current position if the frame is empty.
+Vec3 GetPredictedPosition(const Level::EvaluatedFrame& predictedFrame, const Characters::Hero::HeroCharacterController& hero) {
+    const bool isFrameEmpty = predictedFrame.DirectionSign == 0;
+    return isFrameEmpty ? hero.GetTransform().Position() : predictedFrame.WorldPosition;
 }
 
 ProjectileController& SpawnProjectile(Items::Weapons::Runtime::ProjectilePool& pool, Vec3 muzzle, Vec3 target) {
     ProjectileController& projectile = pool.SpawnProjectile(muzzle, Math::LookRotation(target - muzzle));
     projectile.PlayShootSound();
     return projectile;
+}
+
+// Lets the projectile fly straight through everything. onArrival is called when it has flown the distance.
+RoutineHandle StartFlight(ProjectileController& projectile, float distance, float speed, Callback<void()> onArrival) {
+    constexpr bool IgnoreCollisions = true;
+    constexpr double FireNow = -1;
+    return projectile.StartRoutine(projectile.FlightRoutine(distance, speed, IgnoreCollisions, std::move(onArrival), FireNow));
 }
 
 }  // namespace
@@ -154,17 +157,17 @@ void EnemyCharacterController::HitFx(const ProjectileHitInfo& hitInfo, bool isHe
     if (isSameShot) return;  // a shot that hits both head and body shows its effects once
 
     BaseNonPlayerCharacterController::HitFx(hitInfo, isHeadshot, direction, wasAlive);
-
-    // Show a comic bubble, but not for a hit on a dead body.
+    if (wasAlive) ShowHitBubble(hitInfo.Point + direction, isHeadshot);
+}
+void EnemyCharacterController::ShowHitBubble(Vec3 position, bool isHeadshot) {
     LevelFx* fx = LevelFx::Instance();
-    if (!wasAlive || !fx) return;
-    const Vec3 bubblePosition = hitInfo.Point + direction;
-    if (isHeadshot) {
-        fx->SpawnHeadShotBubble(bubblePosition);
-        AudioManager::Play("headshot", {.Volume = 2, .Position = SoundPosition::Following(&GetTransform())});
-    } else {
-        fx->SpawnHitBubble(bubblePosition);
+    if (!fx) return;
+    if (!isHeadshot) {
+        fx->SpawnHitBubble(position);
+        return;
     }
+    fx->SpawnHeadShotBubble(position);
+    AudioManager::Play("headshot", {.Volume = 2, .Position = SoundPosition::Following(&GetTransform())});
 }
 
 // ---- Shots
@@ -186,20 +189,22 @@ Routine EnemyCharacterController::ShootAndMissRoutine(float delay) {
     if (canShoot()) ShootBehindHero();
 }
 void EnemyCharacterController::ShootBehindHero() {
-    const auto* hero = GameplayManager() ? GameplayManager()->Hero() : nullptr;
-    auto* playback = hero ? GameplayManager()->Playback() : nullptr;
-    if (!playback) return;
+    if (!GameplayManager()) return;
+    const auto* hero = GameplayManager()->Hero();
+    auto* playback = GameplayManager()->Playback();
+    if (!hero || !playback) return;
     PlayShootFx();
 
-    // The enemy aims behind the running hero, so that the shot misses.
-    const PredictionFunction predictionFunction(playback, &Level::LevelSequencePlayback::PredictStateInSeconds);
+    // Aim behind the running hero, so that the shot misses.
     const Vec3 heroPosition = hero->GetTransform().Position();
-    const Vec3 heroMovement = PredictHeroPosition(predictionFunction, *hero) - heroPosition;
+    const Vec3 predictedPosition = GetPredictedPosition(playback->PredictStateInSeconds(PredictionSeconds), *hero);
+    const Vec3 heroMovement = predictedPosition - heroPosition;
     const Vec3 target = heroPosition - heroMovement * GlobalRandom().Range(1.f, 1.2f);
 
     constexpr float MaxDistance = 20;
+    const Callback<void()> noCallback;
     ProjectileController& projectile = SpawnProjectile(*_projectileMissPool, projectileSpawnPoint->Position(), target);
-    projectile.StartRoutine(projectile.FlightRoutine(MaxDistance, ProjectileController::SPEED, IgnoreCollisions, {}, FireNow));
+    StartFlight(projectile, MaxDistance, ProjectileController::SPEED, noCallback);
 }
 
 Routine EnemyCharacterController::ShootPlayer(PredictionFunction predictionFunction, Callback<void()> interruptLevelPlaybackCallback) {
@@ -213,21 +218,24 @@ Routine EnemyCharacterController::ShootPlayer(PredictionFunction predictionFunct
     if (IsShielding()) ReplaceShieldWithWeapon();
 
     // The aim controller measures the direction from the enemy's feet, so it needs the position of the hero's feet.
-    const Vec3 heroFeet = PredictHeroPosition(predictionFunction, *hero);
+    const Vec3 heroFeet = GetPredictedPosition(predictionFunction(PredictionSeconds), *hero);
     const Vec3 heroChest = heroFeet + Vec3(0, 1, 0);
     if (aimController) co_await aimController->TweenAimToPoint(heroFeet, AIM_TWEEN_DURATION);
     if (!self || !hero) co_return;
 
-    // Shoot at the hero's chest. When the bullet arrives, stop the level and let the hero die.
-    PlayShootFx();
-    const Vec3 muzzle = projectileSpawnPoint->Position();
-    const float distance = glm::distance(muzzle, heroChest);
-    ProjectileController& projectile = SpawnProjectile(*_projectilePool, muzzle, heroChest);
-    const auto onHit = [interruptLevelPlaybackCallback, hero] {
+    // When the bullet arrives, stop the level and let the hero die.
+    const auto onArrival = [interruptLevelPlaybackCallback, hero] {
         interruptLevelPlaybackCallback();
         if (hero) hero->Die();
     };
-    co_await projectile.StartRoutine(projectile.FlightRoutine(distance, distance / FlightSeconds, IgnoreCollisions, onHit, FireNow));
+
+    // Shoot at the hero's chest.
+    PlayShootFx();
+    const Vec3 muzzle = projectileSpawnPoint->Position();
+    const float distance = glm::distance(muzzle, heroChest);
+    ProjectileController& bullet = SpawnProjectile(*_projectilePool, muzzle, heroChest);
+    const RoutineHandle flight = StartFlight(bullet, distance, distance / FlightSeconds, onArrival);
+    co_await flight;
     co_await RealSeconds(PauseAfterHitSeconds);
 }
 void EnemyCharacterController::ReplaceShieldWithWeapon() {

@@ -64,7 +64,7 @@ public:
 
     void ApplySkin(const EnemySkinDefinition& skin);
     void RandomizeModel() { RandomizeModel(universalSkins); }
-    void RandomizeModel(const Skins& skinSet);  // picks a random skin, which is the same when the level is rebuilt
+    void RandomizeModel(const Skins& skinSet);  // uses the random numbers of the level, so a rebuilt level looks the same
     void TestForceModel();                      // for tests: applies forceSkin, if it is set
 
 protected:
@@ -81,6 +81,7 @@ private:
     void ShootBehindHero();
     void ReplaceShieldWithWeapon();
     void PlayShootFx();
+    void ShowHitBubble(Engine::Vec3 position, bool isHeadshot);
     bool IsShielding() const;
     Engine::SceneObject& ActiveWeaponObject() const;
 

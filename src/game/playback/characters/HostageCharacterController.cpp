@@ -26,9 +26,9 @@ void HostageCharacterController::OnStart() {
     charRenderer->SetMesh(Orvik::Utils::RandomHelper::RandomItem(meshVariants));
 }
 
-void HostageCharacterController::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) {
-    decrementPierce = forceStopProjectile = false;
-    if (!_isSaved) BaseNonPlayerCharacterController::OnProjectileHit(hitInfo, decrementPierce, forceStopProjectile);
+void HostageCharacterController::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& usesPierce, bool& stopsProjectile) {
+    usesPierce = stopsProjectile = false;
+    if (!_isSaved) BaseNonPlayerCharacterController::OnProjectileHit(hitInfo, usesPierce, stopsProjectile);
 }
 void HostageCharacterController::OnExplosionHit() {
     if (!_isSaved) BaseNonPlayerCharacterController::OnExplosionHit();

@@ -21,7 +21,7 @@ public:
     bool IsSaved() const { return _isSaved; }
     void SaveHostage();
     void Kill() { OnKilled(); }  // reports the hostage's death, which Die() does not do; call Die() first
-    void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) override;
+    void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& usesPierce, bool& stopsProjectile) override;
     void OnExplosionHit() override;
 
 protected:

@@ -36,10 +36,11 @@ void BlobShadow::OnFrame() {
     render->SetEnabled(isAboveGround);
     if (!isAboveGround) return;
 
-    // Lay the disc on the ground. The higher the character is, the smaller is the disc.
+    // Lay the disc on the ground. The disc has its full size below a standing character, and shrinks to 0 at VanishingDistance.
+    const float scale = Math::InverseLerp(VanishingDistance, RayStartHeight, hit.Distance);
     Transform& disc = GetTransform();
     disc.SetPosition(hit.Point + GroundOffset);
-    disc.SetLocalScale(Vec3(Math::InverseLerp(VanishingDistance, RayStartHeight, hit.Distance)));
+    disc.SetLocalScale(Vec3(scale));
     disc.SetRotation(Math::LookRotation(hit.Normal));
 }
 

@@ -59,7 +59,7 @@ Routine BonusRewardParticle::FadeAway() {
 Routine BonusRewardParticle::Fly() {
     const auto& hero = *Hero();
     const Ref<Transform> target = hero.PitchRollRotationTransform();
-    float speed = hero.MoveSpeed();
+    float speed = hero.MoveSpeed();  // the particle accelerates from the hero's own speed, so that it catches up with him
     const float acceleration = hero.Acceleration();
 
     _Body->SetActive(true);

@@ -17,7 +17,7 @@ static TweenTag FlashTweenTag(const HitFlash& flash) { return TweenTag(static_ca
 void HitFlash::Describe(TypeBuilder<HitFlash>& type) {
     type.Field<&HitFlash::skinRenderers>("skinRenderers").Field<&HitFlash::renderers>("renderers");
 }
-void HitFlash::Flash(bool burn) {
+void HitFlash::Flash(bool isBurning) {
     // Show the full flash immediately, and stop the fade of an earlier flash.
     SetFlash(FullFlash);
     KillFlash();
@@ -26,7 +26,7 @@ void HitFlash::Flash(bool burn) {
     FadeFlashOut(*tweenOwner);
 
     // A burnt character turns dark and stays dark.
-    if (!burn || burned) return;
+    if (!isBurning || burned) return;
     burned = true;
     Darken(*tweenOwner);
 }

@@ -16,7 +16,7 @@ class HitFlash : public Engine::RefTarget {
 public:
     static void Describe(Engine::TypeBuilder<HitFlash>& type);
 
-    void Flash(bool burn);
+    void Flash(bool isBurning);
     void KillFlash();  // stops the fade; the flash keeps its current intensity
 
     float GetFlash() const { return currentFlashIntensity; }  // 0 without a flash, 1 if white

@@ -29,8 +29,8 @@ void SmokeTrail::OnStart() {
     baseWidth = trail->StartWidth();
 }
 void SmokeTrail::OnLateFrame() {
-    // Emit smoke while time remains. Towards the end, the smoke becomes thinner.
-    float& remainingSeconds = t;
+    // Emit smoke while time remains. The smoke becomes thinner during the last `duration` seconds.
+    const float remainingSeconds = t;
     trail->SetEmitting(remainingSeconds > 0);
     trail->SetStartWidth(std::min(remainingSeconds / duration, 1.0f) * baseWidth);
 
@@ -41,7 +41,7 @@ void SmokeTrail::OnLateFrame() {
     // Stop the updates after the last smoke has vanished. The next shot enables them again.
     const bool hasVanished = remainingSeconds == 0 && trail->PointCount() == 0;
     if (hasVanished) SetEnabled(false);
-    remainingSeconds = std::max(remainingSeconds - Time::Delta(), 0.0f);
+    t = std::max(remainingSeconds - Time::Delta(), 0.0f);
 }
 
 }  // namespace Kelmar

@@ -20,17 +20,23 @@ void EarlyFailDetection::UpdateState(const Level::LevelSequencePlayback& playbac
     }
     AddPendingFail(playback);
 }
-void EarlyFailDetection::AddPendingFail(const Level::LevelSequencePlayback& playback) {
-    const Ref<Level::Waypoint> endWaypoint = playback.CurrentSegment().EndWaypoint;
-    for (const auto& character : endWaypoint->AimingSequence().LinkedEnemies()) {
+
+static bool HasPassed(const PointOfFailure& pointOfFailure, const Level::LevelSequencePlayback& playback) {
+    const bool isInCurrentSegment = pointOfFailure.Waypoint() == playback.CurrentSegment().EndWaypoint;
+    return isInCurrentSegment && playback.CurrentLocalTime() > pointOfFailure.LocalTime();
+}
+// Returns an enemy who is not marked for death and whose PointOfFailure has passed, or null if there is none.
+static EnemyCharacterController* FindMissedEnemy(const Level::LevelSequencePlayback& playback) {
+    for (const auto& character : playback.CurrentSegment().EndWaypoint->AimingSequence().LinkedEnemies()) {
         auto* enemy = Cast<EnemyCharacterController>(character.Get());
         if (!enemy || enemy->IsMarkedForDeath() || !enemy->HasPointOfFailure()) continue;
-        const PointOfFailure& pointOfFailure = *enemy->PointOfFailure();
-        const bool isPassed = pointOfFailure.Waypoint() == endWaypoint && playback.CurrentLocalTime() > pointOfFailure.LocalTime();
-        if (!isPassed) continue;
-        _pendingDelayedFails.push_back({Time::Now() + FAIL_DELAY_SCALED_SEC, enemy});
-        return;
+        if (HasPassed(*enemy->PointOfFailure(), playback)) return enemy;
     }
+    return nullptr;
+}
+void EarlyFailDetection::AddPendingFail(const Level::LevelSequencePlayback& playback) {
+    EnemyCharacterController* missedEnemy = FindMissedEnemy(playback);
+    if (missedEnemy) _pendingDelayedFails.push_back({Time::Now() + FAIL_DELAY_SCALED_SEC, missedEnemy});
 }
 
 // Removes the pending fails whose delay has ended. Returns an enemy from these fails who is not marked for death, or null if there is none.

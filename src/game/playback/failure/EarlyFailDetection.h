@@ -18,7 +18,8 @@ class EarlyFailDetection {
 public:
     static constexpr double FAIL_DELAY_SCALED_SEC = 0.08;
 
-    // Call this function every frame. If the hero has missed an enemy, failCallback is called with this enemy after a short delay.
+    // Call this function every frame. If the hero has missed an enemy, failCallback is called with this enemy after a short delay, unless
+    // the enemy has been marked for death by then.
     void UpdateState(const Level::LevelSequencePlayback& playback, const Engine::Callback<void(EnemyCharacterController&)>& failCallback);
 
 private:

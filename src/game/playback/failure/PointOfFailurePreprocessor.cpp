@@ -94,16 +94,18 @@ std::vector<Ref<SceneObject>> PointOfFailurePreprocessor::Debug(AimCastState& ou
     return hitObjects;
 }
 AimBoxParams PointOfFailurePreprocessor::GetAimBoxParams(const Level::EvaluatedFrame& frame) const {
-    // Calculate the aim in the template's local space, so that the template's rotation does not affect the aim.
+    // Move and rotate the aim to where the hero is in this frame.
+    const LocalAim aim = GetAimRelativeToHero(frame.AimRotation);
+    const Vec3 origin = frame.WorldPosition + frame.YawRotation * aim.Origin;
+    const Vec3 direction = frame.YawRotation * aim.Direction;
+    return {.Origin = origin, .Direction = direction, .Orientation = Math::LookRotation(direction)};
+}
+PointOfFailurePreprocessor::LocalAim PointOfFailurePreprocessor::GetAimRelativeToHero(Quat aimRotation) const {
+    constexpr Vec3 Forward{0, 0, 1};
     const Transform& pivotParent = *_heroTemplate.AimLaser().RotationPivot()->Parent();
-    const Vec3 worldDirection = pivotParent.VectorToWorld(frame.AimRotation * Vec3(0, 0, 1));
-    const Vec3 localDirection = _heroTemplate.GetTransform().VectorToLocal(worldDirection);
-    const Vec3 localOrigin = _laserPivotPosition + frame.AimRotation * _laserStartPosition;
-
-    const Quat& yawRotation = frame.YawRotation;
-    const Vec3 direction = yawRotation * localDirection;
-    return {
-        .Origin = frame.WorldPosition + yawRotation * localOrigin, .Direction = direction, .Orientation = Math::LookRotation(direction)};
+    const Vec3 worldDirection = pivotParent.VectorToWorld(aimRotation * Forward);
+    return {.Origin = _laserPivotPosition + aimRotation * _laserStartPosition,
+            .Direction = _heroTemplate.GetTransform().VectorToLocal(worldDirection)};
 }
 void PointOfFailurePreprocessor::ProcessRaycastHit(const RaycastHit& hit, Level::Waypoint& waypoint, float localTime) {
     const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr;

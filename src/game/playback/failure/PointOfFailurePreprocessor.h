@@ -39,11 +39,15 @@ public:
                                                         float localTime);
 
 private:
+    struct LocalAim {  // in the hero's local space
+        Engine::Vec3 Origin, Direction;
+    };
     Level::LevelSegment BuildSegmentTo(Level::Waypoint& waypoint) const;
     // Returns false if the hero does not aim at this time.
     bool CastAimAt(float localTime, Level::LevelSegment& segment, Engine::PhysicsScene& physicsScene, AimCastState& output);
     void ProcessSegmentTo(Level::Waypoint& waypoint);
     AimBoxParams GetAimBoxParams(const Level::EvaluatedFrame& frame) const;
+    LocalAim GetAimRelativeToHero(Engine::Quat aimRotation) const;
     void ProcessRaycastHit(const Engine::RaycastHit& hit, Level::Waypoint& waypoint, float localTime);
     static void ProcessEnemyHit(EnemyCharacterController& enemy, Level::Waypoint& waypoint, float localTime);
 

@@ -33,7 +33,8 @@ void EyesBlinkController::SquintToggle(bool squint) {
         AudioManager::Play(sound, {.Position = SoundPosition::Following(&GetTransform())});
     }
 
-    // Open the eyes when the hero stops squinting. Further calls with false do not interrupt a blink.
+    // Narrow the eyes in every call, because BlinkRoutine() may have opened them. Open them only when the hero stops squinting, because
+    // further calls with false must not interrupt a blink.
     if (squint)
         SetEyeTransform(SquintScale, SquintHeight);
     else if (hasChanged)
@@ -50,7 +51,7 @@ Routine EyesBlinkController::BlinkRoutine() {
     for (;;) {
         co_await Seconds(GlobalRandom().Range(MinPause, MaxPause));
 
-        // Close and open the eyes. Closed eyes are flat and wide.
+        // Close and open the eyes, unless the hero squints. Closed eyes are flat and wide.
         for (float progress = 0; progress < 1 && !_squinting; progress += Time::Delta() * BlinkSpeed) {
             const float closedRatio = std::sin(std::numbers::pi_v<float> * progress);
             const Vec3 scale{1, 1 - closedRatio, 1 + closedRatio};

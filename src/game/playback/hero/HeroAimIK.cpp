@@ -29,13 +29,17 @@ void HeroLookSensor::Describe(TypeBuilder<HeroLookSensor>& type) {
 }
 
 bool HeroLookSensor::TryScan(const HeroCharacterController& hero, Transform*& target) {
+    target = FindTarget(hero);
+    return target != nullptr;
+}
+Transform* HeroLookSensor::FindTarget(const HeroCharacterController& hero) {
     Aiming::AimLaser& laser = hero.AimLaser();
     const Vec3 center = laser.RotationPivot()->Position();
     const Vec3 aim = laser.EndPoint()->Position() - laser.StartPoint()->Position();
     const int colliderCount = laser.PhysicsScene().OverlapSphere(center, _Radius, _LayerMask, _results);
 
     // Find the enemy with the highest score. Ignore enemies who are about to die.
-    target = nullptr;
+    Transform* bestTarget = nullptr;
     float bestScore = -std::numeric_limits<float>::infinity();
     for (int i = 0; i < colliderCount; ++i) {
         Transform& candidate = _results[static_cast<std::size_t>(i)]->GetTransform();
@@ -45,9 +49,9 @@ bool HeroLookSensor::TryScan(const HeroCharacterController& hero, Transform*& ta
         const float score = GetLookScore(aim, candidate.Position() - center);
         if (score <= bestScore) continue;
         bestScore = score;
-        target = &candidate;
+        bestTarget = &candidate;
     }
-    return target != nullptr;
+    return bestTarget;
 }
 
 void HeroAimIK::Describe(TypeBuilder<HeroAimIK>& type) {
@@ -89,7 +93,8 @@ void HeroAimIK::ShootRight() { _rightRecoilTimestamp = Time::Now(); }
 Ref<Transform> HeroAimIK::LookRoot() const { return _hero->AimLaser().RotationPivot(); }
 
 void HeroAimIK::OnAnimatorIK(int layerIndex) {
-    if (layerIndex != LAYER_INDEX) return;
+    const bool isAimLayer = layerIndex == LAYER_INDEX;
+    if (!isAimLayer) return;
 
     // While the hero faces left, the targets for his hands are rotated by 180° about the aim direction.
     const Quat normalRotation(1, 0, 0, 0), flippedRotation(0, 0, 0, 1);
@@ -112,7 +117,8 @@ void HeroAimIK::UpdateLook() {
     _SmoothLookTargetRotation.Update(Time::UnscaledDelta());
     _SmoothLookWeight.Update(Time::UnscaledDelta());
 
-    _heroAnimator->SetLookGoal({.Position = lookOrigin + _SmoothLookTargetRotation.CurrentValue * _lookVector,
+    const Vec3 lookOffset = _SmoothLookTargetRotation.CurrentValue * _lookVector;
+    _heroAnimator->SetLookGoal({.Position = lookOrigin + lookOffset,
                                 .Weight = _SmoothLookWeight.CurrentValue,
                                 .BodyWeight = _BodyWeight,
                                 .HeadWeight = _HeadWeight,
@@ -128,25 +134,39 @@ void HeroAimIK::TurnLookTowards(Vec3 direction) {
         _SmoothLookTargetRotation.TargetValue = targetRotation;
 }
 
+struct HeroAimIK::Arm {
+    Engine::Side Side;
+    const Transform &Shoulder, &HandTarget, &ElbowTarget;
+    double LastShotTime;
+};
 void HeroAimIK::UpdateAim(float weight) {
     const Aiming::AimLaser& laser = _hero->AimLaser();
     const Vec3 aim = laser.EndPoint()->Position() - laser.StartPoint()->Position();
     const Vec3 kickback = Math::LookRotation(aim, _hero->PitchRollRotationTransform()->Up()) * _recoilOffset;
-    const Quat noRotation(1, 0, 0, 0);
 
-    // Point the weapon in each hand along the aim. The recoil of a hand begins with the last shot of this hand.
-    const auto poseHand = [&](Side side, const Transform& handTarget, const Transform& elbowTarget, const Transform& shoulder,
-                              double shotTime) {
-        const float recoil = EvaluateRecoilIntensity(shotTime);
-        const Quat recoilRotation = Math::Slerp(noRotation, Math::FromEuler(_recoilAngleOffset), recoil);
-        const Vec3 position = GetTargetPositionClampedByArmLength(handTarget.Position(), shoulder.Position());
-        _heroAnimator->SetHandGoal(side, {.Position = position + kickback * recoil,
-                                          .Rotation = recoilRotation * Math::LookRotation(aim, handTarget.Up()),
-                                          .ElbowTarget = elbowTarget.Position(),
+    const Arm leftArm{.Side = Side::Left,
+                      .Shoulder = *shoulderLeft,
+                      .HandTarget = *ikTargetLeftHand,
+                      .ElbowTarget = *ikHintLeftHand,
+                      .LastShotTime = _leftRecoilTimestamp};
+    const Arm rightArm{.Side = Side::Right,
+                       .Shoulder = *shoulderRight,
+                       .HandTarget = *ikTargetRightHand,
+                       .ElbowTarget = *ikHintRightHand,
+                       .LastShotTime = _rightRecoilTimestamp};
+    PoseArm(leftArm, aim, kickback, weight);
+    PoseArm(rightArm, aim, kickback, weight);
+}
+// Points the hand along the aim. After a shot, the recoil moves the hand by up to `kickback` and rotates it.
+void HeroAimIK::PoseArm(const Arm& arm, Vec3 aim, Vec3 kickback, float weight) {
+    const Quat noRotation(1, 0, 0, 0);
+    const float recoil = EvaluateRecoilIntensity(arm.LastShotTime);
+    const Quat recoilRotation = Math::Slerp(noRotation, Math::FromEuler(_recoilAngleOffset), recoil);
+    const Vec3 reachablePosition = GetTargetPositionClampedByArmLength(arm.HandTarget.Position(), arm.Shoulder.Position());
+    _heroAnimator->SetHandGoal(arm.Side, {.Position = reachablePosition + kickback * recoil,
+                                          .Rotation = recoilRotation * Math::LookRotation(aim, arm.HandTarget.Up()),
+                                          .ElbowTarget = arm.ElbowTarget.Position(),
                                           .Weight = weight});
-    };
-    poseHand(Side::Left, *ikTargetLeftHand, *ikHintLeftHand, *shoulderLeft, _leftRecoilTimestamp);
-    poseHand(Side::Right, *ikTargetRightHand, *ikHintRightHand, *shoulderRight, _rightRecoilTimestamp);
 }
 
 float HeroAimIK::EvaluateRecoilIntensity(double timestamp) const {

@@ -26,6 +26,8 @@ public:
     bool TryScan(const HeroCharacterController& hero, Engine::Transform*& target);  // returns false if it finds no enemy
 
 private:
+    Engine::Transform* FindTarget(const HeroCharacterController& hero);
+
     float _Radius = 12;
     Engine::LayerMask _LayerMask;
     std::array<Engine::Ref<Engine::BoxCollider>, 64> _results;  // buffer for the colliders near the hero
@@ -51,6 +53,8 @@ private:
     void UpdateLook();
     void TurnLookTowards(Engine::Vec3 direction);
     void UpdateAim(float weight);
+    struct Arm;
+    void PoseArm(const Arm& arm, Engine::Vec3 aim, Engine::Vec3 kickback, float weight);
     Engine::Ref<Engine::Transform> LookRoot() const;
 
     Engine::Ref<HeroCharacterController> _hero;

@@ -226,13 +226,15 @@ Routine HeroAnimFx::AimTrail() {
     const auto getLocalAimRotation = [this] { return glm::inverse(yawTransform->Rotation()) * laserPivot->Rotation(); };
     Quat previousRotation = getLocalAimRotation();
     std::vector<Vec3> points;
-    for (;; co_await NextFrame{}) {
+    while (true) {
         const Quat rotation = getLocalAimRotation();
-        if (Math::Angle(previousRotation, rotation) <= MinAngle) continue;
-
-        CopyLine(*aimLaser, *laserTrail, points);
-        RotateLaserTrail(previousRotation, rotation);
-        previousRotation = rotation;
+        const bool isUnchanged = Math::Angle(previousRotation, rotation) <= MinAngle;
+        if (!isUnchanged) {
+            CopyLine(*aimLaser, *laserTrail, points);
+            RotateLaserTrail(previousRotation, rotation);
+            previousRotation = rotation;
+        }
+        co_await NextFrame{};
     }
 }
 void HeroAnimFx::RotateLaserTrail(const Quat& previousAimRotation, const Quat& aimRotation) {
@@ -253,44 +255,56 @@ static void ShowAfterimage(const Afterimage& afterimage, SkinnedRenderer& hero) 
     afterimage.Renderer.SetPropertyOverrides(block);
 }
 
+// A fixed number of afterimages, which are reused in turn.
+struct AfterimageRing {
+    std::vector<Afterimage> Afterimages;
+    std::size_t OldestIndex = 0;
+
+    void ReplaceOldest(SkinnedRenderer& hero) {
+        ShowAfterimage(Afterimages[OldestIndex], hero);
+        OldestIndex = (OldestIndex + 1) % Afterimages.size();
+    }
+};
+
 struct BodyPose {
     Vec3 Position;
     Quat Rotation;
 };
 static constexpr float AfterimageDistance = 1.2f;
-// Returns true and updates lastPose if the body has moved or turned far enough for the next afterimage.
-static bool TryUpdatePose(BodyPose& lastPose, const Transform& body) {
-    constexpr float MinAngle = 90;
-    const Vec3 movement = body.Position() - lastPose.Position;
-    const bool isNearLastPose = glm::length(movement) <= AfterimageDistance && Math::Angle(lastPose.Rotation, body.Rotation()) <= MinAngle;
-    if (isNearLastPose) return false;
-    lastPose.Position += Math::Normalize(movement) * AfterimageDistance;
-    lastPose.Rotation = body.Rotation();
-    return true;
+// Returns true if the body has moved or turned far enough for the next afterimage.
+static bool HasMovedFarEnough(const BodyPose& lastPose, const Transform& body) {
+    constexpr float MaxAngle = 90;
+    const float distance = glm::length(body.Position() - lastPose.Position);
+    const bool isNearLastPose = distance <= AfterimageDistance && Math::Angle(lastPose.Rotation, body.Rotation()) <= MaxAngle;
+    return !isNearLastPose;
+}
+// Returns a pose almost AfterimageDistance away from the body, so that slow motion soon shows its first afterimage.
+static BodyPose GetPoseBeforeFirstAfterimage(const Transform& body) {
+    return {body.Position() + Vec3(0, 0, 0.9f * AfterimageDistance), body.Rotation()};
+}
+// Returns the last pose, moved towards the body by AfterimageDistance and turned like the body. The afterimages thus have equal distances.
+static BodyPose GetNextPose(const BodyPose& lastPose, const Transform& body) {
+    const Vec3 direction = Math::Normalize(body.Position() - lastPose.Position);
+    return {lastPose.Position + direction * AfterimageDistance, body.Rotation()};
 }
 
 // In slow motion, replaces the oldest afterimage by a copy of the hero's pose when he has moved or turned far enough.
 Routine HeroAnimFx::AfterimagesRoutine() {
-    const std::vector<Afterimage> afterimages = CreateAfterimages(*cloneTrail);
-    if (afterimages.empty()) co_return;
+    AfterimageRing ring{CreateAfterimages(*cloneTrail)};
+    if (ring.Afterimages.empty()) co_return;
     if (auto* graphics = AGame::Service<GraphicsManager>()) TrailEnabled = graphics->TrailSettings().Value();
 
     const Transform& body = _renderer->GetTransform();
-    BodyPose lastPose{body.Position(), body.Rotation()};
-    std::size_t oldestIndex = 0;
-    for (;; co_await NextFrame{}) {
+    BodyPose lastAfterimagePose{body.Position(), body.Rotation()};
+    while (true) {
         cloneTrail->GetSceneObject().SetActive(TrailEnabled);
         if (!_isSlowMoActive) {
-            // Keep lastPose almost AfterimageDistance away, so that the first afterimage appears soon after slow motion has begun.
-            lastPose = {body.Position() + Vec3(0, 0, 0.9f * AfterimageDistance), body.Rotation()};
-            continue;
+            lastAfterimagePose = GetPoseBeforeFirstAfterimage(body);
+        } else if (HasMovedFarEnough(lastAfterimagePose, body)) {
+            lastAfterimagePose = GetNextPose(lastAfterimagePose, body);
+            if (TrailEnabled) ring.ReplaceOldest(*_renderer);
         }
-
-        const bool isImageDue = TryUpdatePose(lastPose, body);
-        if (!isImageDue || !TrailEnabled) continue;
-        const Afterimage& afterimage = afterimages[oldestIndex];
-        oldestIndex = (oldestIndex + 1) % afterimages.size();
-        ShowAfterimage(afterimage, *_renderer);
+        co_await NextFrame{};
     }
 }
 

@@ -53,14 +53,15 @@ void HeroCharacterController::ApplyFrame(const Level::EvaluatedFrame& frame, boo
     pitchRollRotationTransform->SetLocalRotation(frame.PitchRollRotation);
 
     if (isIngame) AnimateMovement(frame);
-
-    // A hidden laser keeps its last raycast. The remaining shots of a burst may still use the result.
+    UpdateLaser(frame);
+    if (isIngame) heroAnimator->ApplyAimDirection(aimLaser->GetWorldAimDirection(), frame.AimIntensity);  // needs the updated laser
+}
+void HeroCharacterController::UpdateLaser(const Level::EvaluatedFrame& frame) {
     aimLaser->SetOpacity(frame.AimIntensity);
-    if (frame.AimIntensity > 0) {
-        aimLaser->SetRotation(frame.AimRotation);
-        aimLaser->UpdateRaycast();
-    }
-    if (isIngame) heroAnimator->ApplyAimDirection(aimLaser->GetWorldAimDirection(), frame.AimIntensity);
+    const bool isVisible = frame.AimIntensity > 0;
+    if (!isVisible) return;  // a hidden laser keeps its last raycast, which the remaining shots of a burst may still use
+    aimLaser->SetRotation(frame.AimRotation);
+    aimLaser->UpdateRaycast();
 }
 void HeroCharacterController::AnimateMovement(const Level::EvaluatedFrame& frame) {
     // The animator needs the velocity in the local space of the root, tilted by the pitch.
@@ -81,6 +82,7 @@ void HeroCharacterController::Die() {
 }
 
 void HeroCharacterController::ResetState() {
+    constexpr float NoFade = 0, NoAim = 0;
     const Quat noRotation(1, 0, 0, 0);
     if (!IsAlive()) {  // the hero's fall has moved his body
         heroAnimator->GetTransform().SetLocalPosition(Vec3(0));
@@ -93,8 +95,8 @@ void HeroCharacterController::ResetState() {
     yawRotationTransform->SetLocalRotation(noRotation);
     pitchRollRotationTransform->SetLocalRotation(noRotation);
     aimLaser->SetOpacity(0);
-    heroAnimator->SetUpperBodyAnimInProgress(false, 0);  // the hero's death may have interrupted a reload
-    heroAnimator->ApplyAimDirection(Vec3(0), 0);
+    heroAnimator->SetUpperBodyAnimInProgress(false, NoFade);  // the hero's death may have interrupted a reload
+    heroAnimator->ApplyAimDirection(Vec3(0), NoAim);
     capeRoot->ResetToRest();
 }
 void HeroCharacterController::RemoveWeaponSmoke() {

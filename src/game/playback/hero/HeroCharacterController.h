@@ -53,6 +53,7 @@ protected:
 private:
     void OnGameStateChanged(Gameplay::IGameState& state);
     void AnimateMovement(const Level::EvaluatedFrame& frame);
+    void UpdateLaser(const Level::EvaluatedFrame& frame);
     void RemoveWeaponSmoke();
 
     Engine::Ref<Aiming::AimLaser> aimLaser;

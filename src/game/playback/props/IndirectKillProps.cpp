@@ -33,6 +33,11 @@ std::array<Ref<BoxCollider>, MaxTargets>& SharedTargets() {
     static constinit Resettable<std::array<Ref<BoxCollider>, MaxTargets>> targets;
     return *targets;
 }
+// The memory for the hits from which DroppablePropController::GatherTargets() takes its results.
+std::array<RaycastHit, MaxTargets>& SharedHits() {
+    static constinit Resettable<std::array<RaycastHit, MaxTargets>> hits;
+    return *hits;
+}
 // Returns the nearest T on or above the collider's object. Returns null if there is no T or the collider has been destroyed.
 template <class T> T* FindOwner(const Ref<BoxCollider>& collider) {
     return collider ? collider->GetSceneObject().FindUpwards<T>(true) : nullptr;
@@ -80,9 +85,9 @@ bool ExplosivePropController::TryMarkForDeath() {
     MarkEnemiesForDeath(GatherTargets());
     return true;
 }
-void ExplosivePropController::OnProjectileHit(const ProjectileHitInfo&, bool& decrementPierce, bool& forceStopProjectile) {
-    decrementPierce = !IsUsed();
-    forceStopProjectile = true;
+void ExplosivePropController::OnProjectileHit(const ProjectileHitInfo&, bool& usesPierce, bool& stopsProjectile) {
+    usesPierce = !IsUsed();
+    stopsProjectile = true;
     if (IsUsed()) return;
     StartExplosion();
     KelmarGame::EventAggregator().Trigger(EventPropExploded{.Prop = this});
@@ -95,8 +100,8 @@ void ExplosivePropController::DrawTargetArea() const {
 void ExplosivePropController::StartExplosion() { StartRoutine(ExplosionRoutine()); }
 
 Routine ExplosivePropController::ExplosionRoutine() {
-    constexpr Vec3 WiderAndFlatter{1, -1, 1};
-    constexpr float GrowthSpeed = 3.33f;
+    constexpr Vec3 GrowthPerSecond{3.33f, -3.33f, 3.33f};  // the prop becomes wider and flatter
+    constexpr bool IsBurning = false;
     const auto getDeltaTime = [] { return TimeScale::TimeScaleManager::PausableUnscaledDeltaTime(); };
     SetIsUsed(true);
 
@@ -106,10 +111,9 @@ Routine ExplosivePropController::ExplosionRoutine() {
     MarkEnemiesForDeath(targets);
 
     // The prop flashes and swells until it explodes.
-    _HitFlash.Flash(/*burn=*/false);
+    _HitFlash.Flash(IsBurning);
     for (float elapsed = 0; elapsed <= FuseSeconds; elapsed += getDeltaTime()) {
-        const Vec3 growth = WiderAndFlatter * GrowthSpeed * getDeltaTime();
-        GetTransform().SetLocalScale(GetTransform().LocalScale() + growth);
+        GetTransform().SetLocalScale(GetTransform().LocalScale() + GrowthPerSecond * getDeltaTime());
         co_await NextFrame{};
     }
     AudioManager::Play("explosion_barrel", {.Position = SoundPosition::Following(&GetTransform())});
@@ -157,15 +161,16 @@ Entities::Props::AIndirectKillPropController::Targets DroppablePropController::G
     if (!box) return {};
 
     // Find what the box would hit if it fell down.
-    static constinit Resettable<std::array<RaycastHit, Entities::Props::MaxTargets>> hits;  // a buffer that all calls share
+    auto& hits = Entities::Props::SharedHits();
     const Vec3 halfSize = box->Size() * 0.5f;
     const int hitCount = physicsScene.SweepBox(box->WorldCenter(), halfSize, Entities::Props::Down, box->GetTransform().Rotation(),
-                                               _PropDefinition->BoxCastMaxDistance(), _PropDefinition->BoxCastLayerMask(), *hits);
+                                               _PropDefinition->BoxCastMaxDistance(), _PropDefinition->BoxCastLayerMask(), hits);
 
     // Return the colliders of the hits. The next call overwrites this result.
     auto& targets = Entities::Props::SharedTargets();
-    std::transform(hits->begin(), hits->begin() + hitCount, targets.begin(), [](const RaycastHit& hit) { return hit.Collider; });
-    return Targets(targets).first(static_cast<std::size_t>(hitCount));
+    const auto targetCount = static_cast<std::size_t>(hitCount);
+    for (std::size_t i = 0; i < targetCount; ++i) targets[i] = hits[i].Collider;
+    return Targets(targets).first(targetCount);
 }
 void DroppablePropController::DrawTargetArea() const {
     const BoxCollider* box = _BodyToDrop ? _BodyToDrop->Get<BoxCollider>() : nullptr;
@@ -180,21 +185,20 @@ bool DroppablePropController::TryMarkForDeath() {
     MarkEnemiesForDeath(GatherTargets());
     return true;
 }
-void DroppablePropController::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) {
-    constexpr float InitialFallSpeed = 10;
-    const Quat noRotation(1, 0, 0, 0);
-    decrementPierce = !IsUsed();
-    forceStopProjectile = false;
+void DroppablePropController::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& usesPierce, bool& stopsProjectile) {
+    usesPierce = !IsUsed();
+    stopsProjectile = false;
     if (IsUsed()) return;
     SetIsUsed(true);
 
     // Mark the characters below immediately, so that they do not count as missed before the prop reaches them.
     MarkEnemiesForDeath(GatherTargets());
 
-    // Let the prop fall.
+    constexpr float InitialFallSpeed = 10;
     _BodyToDrop->SetKinematic(false);
     _BodyToDrop->ChangeVelocity(Entities::Props::Down * InitialFallSpeed);
 
+    const Quat noRotation(1, 0, 0, 0);
     if (LevelFx* fx = LevelFx::Instance()) fx->SpawnWallHit(hitInfo.Point, noRotation);
     meshFilterToSwap->SetMesh(meshToSwap);
 }

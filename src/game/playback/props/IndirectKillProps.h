@@ -66,7 +66,7 @@ public:
     using AIndirectKillPropController::GatherTargets;
     Targets GatherTargets(Engine::PhysicsScene& physicsScene) const override;
     bool TryMarkForDeath() override;
-    void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) override;
+    void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& usesPierce, bool& stopsProjectile) override;
     void StartExplosion();
 
 protected:
@@ -94,7 +94,7 @@ public:
     using AIndirectKillPropController::GatherTargets;
     Targets GatherTargets(Engine::PhysicsScene& physicsScene) const override;
     bool TryMarkForDeath() override;  // returns false once the prop has been shot
-    void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) override;
+    void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& usesPierce, bool& stopsProjectile) override;
 
 protected:
     void DrawTargetArea() const override;

@@ -36,12 +36,13 @@ void LiveOffscreenRenderer::OnFrame() {
     const Vec2 size = outputImage->Rectangle().Size();
     const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
     const bool hasSizeChanged = width != _renderTexture->Width() || height != _renderTexture->Height();
-    if (hasSizeChanged) Initialize();
+    if (hasSizeChanged) Initialize();  // creates a new texture
 
     // Render immediately if the texture is still blank, and after Refresh().
     const bool hasContent = _hasRendered && !_renderTexture->IsBlank();
     const bool isRenderingDue = (Time::FrameNumber() + _frameOffset) % std::max(_renderInterval, 1) == 0;
-    if (hasContent && !isRenderingDue) return;
+    const bool needsRendering = !hasContent || isRenderingDue;
+    if (!needsRendering) return;
     renderCamera->Render();
     _hasRendered = true;
 }

@@ -15,7 +15,24 @@ static Ref<SoundModel>& LatestInstance() {
     static constinit Resettable<Ref<SoundModel>> model;
     return *model;
 }
+
+struct SoundClipField {
+    std::string Name;
+    const ValueType& Type;
+    void* Address;
+};
 static bool IsSoundClip(const ValueType& type) { return type.Kind == ValueKind::Reference && type.DeclaredType == &TypeOf<SoundClip>(); }
+// Returns all SoundClip fields of the model, including the fields that its derived class declares.
+static std::vector<SoundClipField> SoundClipFieldsOf(SoundModel& model) {
+    // dynamic_cast<void*> returns the address of the whole object, of which SoundModel is only a part.
+    void* wholeObject = dynamic_cast<void*>(&model);
+    std::vector<SoundClipField> soundClipFields;
+    for (const LayoutEntry<Field>& field : model.GetType().LayoutOf(wholeObject).Fields) {
+        const ValueType& type = field.Info->GetValueType();
+        if (IsSoundClip(type)) soundClipFields.push_back({std::string(field.Info->Name), type, field.AddressIn(wholeObject)});
+    }
+    return soundClipFields;
+}
 
 SoundModel* SoundModel::Instance() { return LatestInstance().Get(); }
 
@@ -29,16 +46,11 @@ void SoundModel::Describe(TypeBuilder<SoundModel>& type) {
 void SoundModel::OnWake() {
     LatestInstance() = this;
 
-    // Find all SoundClip fields of the derived class whose clips are loaded on demand.
-    void* completeObject = dynamic_cast<void*>(this);  // the address of the derived object
-    for (const LayoutEntry<Field>& field : GetType().LayoutOf(completeObject).Fields) {
-        const std::string fieldName(field.Info->Name);
-        const ValueType& valueType = field.Info->GetValueType();
-        const bool isIgnored = std::ranges::count(_IgnoredProperties, fieldName) > 0;
-        if (!IsSoundClip(valueType) || isIgnored) continue;
-
-        const std::string* path = FindClipPath(fieldName);
-        if (path) InsertPlaceholder(valueType, field.AddressIn(completeObject), *path);
+    // A clip with a path is loaded on demand, unless its field is ignored. Until then, the field contains a placeholder.
+    for (const SoundClipField& field : SoundClipFieldsOf(*this)) {
+        const bool isIgnored = std::ranges::count(_IgnoredProperties, field.Name) > 0;
+        const std::string* clipPath = FindClipPath(field.Name);
+        if (clipPath && !isIgnored) InsertPlaceholder(field.Type, field.Address, *clipPath);
     }
 }
 void SoundModel::InsertPlaceholder(const ValueType& fieldType, void* fieldAddress, const std::string& clipPath) {

@@ -21,6 +21,8 @@ public:
 private:
     void SetWaypoints(Waypoint* start, Waypoint* end);
     LevelSegmentPhaseDurations CalculatePhaseDurations() const;
+    void AddJumpPhase(LevelSegmentPhaseDurations& phases) const;  // for a jump or fall
+    void AddRunPhases(LevelSegmentPhaseDurations& phases) const;  // for a path on the ground
     void AddMovementPhases(LevelSegmentPhaseDurations& phases, bool accelerates, bool decelerates) const;
     float GetJumpDuration() const;
 

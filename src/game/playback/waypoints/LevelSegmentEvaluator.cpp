@@ -40,8 +40,15 @@ bool IsAimContinuous(const Waypoint* segmentEnd, const Waypoint* nextSegmentEnd)
     return lastsUntilEnd && beginsAtStart;
 }
 
-// Returns how far the aim has turned, from 0 at its start angle to 1 at its end angle.
-float GetAimProgress(float aimStart, float aimEnd, float localTime) {
+float GetLaserIntensity(const LevelSegment& segment, float localTime, float fadeDuration) {
+    return LevelSegmentEvaluator::EvaluateLaserIntensity(segment.StartWaypoint.Get(), *segment.EndWaypoint, localTime,
+                                                         segment.AllEnemiesKilledAtLocalTime, segment.Duration, fadeDuration);
+}
+// Returns how far the aim has turned: 0 at its start angle, 1 at its end angle. The aim also turns while the laser fades in (below 0) and
+// out (above 1). It turns at the same speed, even if the laser fades out early because all enemies have been killed.
+float GetAimProgress(const LevelSegment& segment, float localTime, float fadeDuration) {
+    const auto [aimStart, aimEnd] = LevelSegmentEvaluator::ComputeFullAimingStartAndEnd(segment.StartWaypoint.Get(), *segment.EndWaypoint,
+                                                                                        segment.Duration, fadeDuration);
     if (aimEnd > aimStart) return (localTime - aimStart) / (aimEnd - aimStart);
     return localTime < aimStart ? 0.f : 1.f;
 }
@@ -52,24 +59,19 @@ void TurnAim(const AimingSequence& aimingSequence, float progress, EvaluatedFram
     frame.AimRotation = RotationAbout(Right, -angle);
     frame.AimFullRotationsRemaining = (1 - progress) * std::abs((aimingSequence.StartAngle() - aimingSequence.EndAngle()) / 360);
 }
-// Sets the aim in the frame. Also notifies the segment when all of its enemies have been killed.
-void UpdateAim(LevelSegment& segment, float localTime, float fadeDuration, EvaluatedFrame& frame) {
-    const Waypoint* start = segment.StartWaypoint.Get();
-    const Waypoint& end = *segment.EndWaypoint;
-    const AimingSequence& aimingSequence = end.AimingSequence();
-
-    // Remember when all enemies have been killed. The laser may then fade out early.
-    if (!segment.AllEnemiesKilledAtLocalTime && AreAllEnemiesKilled(aimingSequence)) {
-        segment.AllEnemiesKilledAtLocalTime = localTime;
-        segment.OnAllEnemiesKilled();
-    }
-    frame.AimIntensity = LevelSegmentEvaluator::EvaluateLaserIntensity(start, end, localTime, segment.AllEnemiesKilledAtLocalTime,
-                                                                       segment.Duration, fadeDuration);
+// Notifies the segment as soon as all of its enemies have been killed.
+void DetectLastKill(LevelSegment& segment, float localTime) {
+    const bool isAlreadyDetected = segment.AllEnemiesKilledAtLocalTime.has_value();
+    if (isAlreadyDetected || !AreAllEnemiesKilled(segment.EndWaypoint->AimingSequence())) return;
+    segment.AllEnemiesKilledAtLocalTime = localTime;
+    segment.OnAllEnemiesKilled();
+}
+void UpdateAim(const LevelSegment& segment, float localTime, float fadeDuration, EvaluatedFrame& frame) {
+    frame.AimIntensity = GetLaserIntensity(segment, localTime, fadeDuration);
     if (frame.AimIntensity <= 0) return;
 
-    // The aim turns at the same speed, even if the laser fades out early.
-    const auto [aimStart, aimEnd] = LevelSegmentEvaluator::ComputeFullAimingStartAndEnd(start, end, segment.Duration, fadeDuration);
-    TurnAim(aimingSequence, GetAimProgress(aimStart, aimEnd, localTime), frame);
+    const float aimProgress = GetAimProgress(segment, localTime, fadeDuration);
+    TurnAim(segment.EndWaypoint->AimingSequence(), aimProgress, frame);
 }
 
 void EvaluateSomersaults(const Waypoint& end, float normalizedTime, EvaluatedFrame& frame) {
@@ -83,16 +85,21 @@ void EvaluateSomersaults(const Waypoint& end, float normalizedTime, EvaluatedFra
     frame.PitchRollRotation = RotationAbout(Right, std::fmod(completedFlips, 1.f) * 360);
 }
 
-void EvaluateRotations(const LevelSegment& segment, float normalizedTime, EvaluatedFrame& frame) {
-    Waypoint& end = *segment.EndWaypoint;
-    const Vec2 yawBounds = end.RotationSlerpBounds();
-    const float yawProgress = Math::InverseLerp(yawBounds.x, yawBounds.y, Math::SmoothStep(0, 1, normalizedTime));
-    frame.YawRotation = Math::Slerp(segment.StartWaypoint->GetTransform().Rotation(), frame.YawRotation, yawProgress);
+// Turns the hero from the rotation of the start waypoint to the rotation of the end waypoint.
+void EvaluateYaw(const LevelSegment& segment, float normalizedTime, EvaluatedFrame& frame) {
+    const Quat startRotation = segment.StartWaypoint->GetTransform().Rotation();
+    const Quat endRotation = frame.YawRotation;  // set by EvaluateByLocalTime()
+    const Vec2 turnPeriod = segment.EndWaypoint->RotationSlerpBounds();
+    const float turnProgress = Math::InverseLerp(turnPeriod.x, turnPeriod.y, Math::SmoothStep(0, 1, normalizedTime));
+    frame.YawRotation = Math::Slerp(startRotation, endRotation, turnProgress);
+}
 
-    if (end.JumpHeight() > 0) EvaluateSomersaults(end, normalizedTime, frame);
-    const float normalizedFlipDuration = LevelSegmentEvaluator::FLIP_DURATION / segment.Duration;
-    const Quat backwardsRotation = LevelSegmentEvaluator::EvaluateYawByFlipControlPoints(end.RotationFlipControlPoints(), normalizedTime,
-                                                                                         frame.DirectionSign, normalizedFlipDuration);
+// Turns the hero's body round while he runs backwards.
+void AddBackwardsRotation(const LevelSegment& segment, float normalizedTime, EvaluatedFrame& frame) {
+    const std::vector<float>& turnTimes = segment.EndWaypoint->RotationFlipControlPoints();
+    const float turnDuration = LevelSegmentEvaluator::FLIP_DURATION / segment.Duration;
+    const Quat backwardsRotation =
+        LevelSegmentEvaluator::EvaluateYawByFlipControlPoints(turnTimes, normalizedTime, frame.DirectionSign, turnDuration);
     frame.PitchRollRotation = frame.PitchRollRotation * backwardsRotation;
 }
 
@@ -109,14 +116,20 @@ EvaluatedFrame LevelSegmentEvaluator::EvaluateByLocalTime(LevelSegment& segment,
     frame.WorldPosition = end.GetTransform().Position();
     frame.YawRotation = end.GetTransform().Rotation();
     frame.DirectionSign = GetDirectionSign(start, &end);
-    if (end.IsAimingSequenceEnabled()) UpdateAim(segment, localTime, hero.AimSequenceFadeSeconds(), frame);
+    if (end.IsAimingSequenceEnabled()) {
+        const float fadeDuration = hero.AimSequenceFadeSeconds();
+        DetectLastKill(segment, localTime);
+        UpdateAim(segment, localTime, fadeDuration, frame);
+    }
     const bool hasArrived = normalizedDistance >= 1;
     if (hasArrived || !start) return frame;
 
     frame.Speed = EvaluateNormalizedSpeed(localTime, hero.MoveSpeed(), segment);
     frame.RunAnimationSpeed = std::min(frame.Speed, end.SpeedMult());
     frame.WorldPosition = EvaluateHeroPosition(start, end, normalizedDistance, normalizedTime);
-    EvaluateRotations(segment, normalizedTime, frame);
+    EvaluateYaw(segment, normalizedTime, frame);
+    if (end.JumpHeight() > 0) EvaluateSomersaults(end, normalizedTime, frame);
+    AddBackwardsRotation(segment, normalizedTime, frame);
     return frame;
 }
 
@@ -128,35 +141,41 @@ float LevelSegmentEvaluator::ToNormalizedTimeModulatedByHoldPhaseOnly(float loca
 }
 
 float LevelSegmentEvaluator::ToNormalizedDistanceModulatedByPhaseDurations(float localTime, const LevelSegment& segment) {
-    const auto& [hold, acceleration, linear, deceleration] = segment.PhaseDurations;
+    const auto& [wait, acceleration, constantSpeed, deceleration] = segment.PhaseDurations;
     const float totalDistance = segment.PhaseDurations.TotalDistance();
-    float time = localTime - hold.Duration;
-    if (time <= 0 || totalDistance <= 0) return 0;
-    if (time < acceleration.Duration) return EvaluateAccelerationPhase(acceleration, time, totalDistance);
 
-    time -= acceleration.Duration;
-    if (time < linear.Duration) {
+    const float timeSinceWait = localTime - wait.Duration;
+    if (timeSinceWait <= 0 || totalDistance <= 0) return 0;  // the hero has not moved yet
+    if (timeSinceWait < acceleration.Duration) return EvaluateAccelerationPhase(acceleration, timeSinceWait, totalDistance);
+
+    const float timeSinceAcceleration = timeSinceWait - acceleration.Duration;
+    if (timeSinceAcceleration < constantSpeed.Duration) {
         const float startProgress = acceleration.Distance / totalDistance;
         const float endProgress = 1 - deceleration.Distance / totalDistance;
-        return Math::Lerp(startProgress, endProgress, time / linear.Duration);
+        return Math::Lerp(startProgress, endProgress, timeSinceAcceleration / constantSpeed.Duration);
     }
 
-    // Deceleration is acceleration in reverse.
-    const float remainingTime = deceleration.Duration - (time - linear.Duration);
-    return remainingTime <= 0 ? 1 : 1 - EvaluateAccelerationPhase(deceleration, remainingTime, totalDistance);
+    const float timeSinceConstantSpeed = timeSinceAcceleration - constantSpeed.Duration;
+    const float remainingTime = deceleration.Duration - timeSinceConstantSpeed;
+    if (remainingTime <= 0) return 1;  // the hero has arrived
+
+    // Deceleration is acceleration in reverse, so the remaining time gives the remaining distance.
+    return 1 - EvaluateAccelerationPhase(deceleration, remainingTime, totalDistance);
 }
 
 float LevelSegmentEvaluator::EvaluateNormalizedSpeed(float localTime, float heroMoveSpeed, const LevelSegment& segment) {
-    const auto& [hold, acceleration, linear, deceleration] = segment.PhaseDurations;
-    float time = localTime - hold.Duration;
-    if (time <= 0 || segment.PhaseDurations.TotalDistance() <= 0) return 0;  // the hero stands still
-    if (time < acceleration.Duration) return EvaluateAccelerationPhaseSpeed(acceleration, time) / heroMoveSpeed;
+    const auto& [wait, acceleration, constantSpeed, deceleration] = segment.PhaseDurations;
 
-    time -= acceleration.Duration;
-    if (time < linear.Duration || deceleration.Duration <= 0) return 1;  // the hero runs at full speed
+    const float timeSinceWait = localTime - wait.Duration;
+    if (timeSinceWait <= 0 || segment.PhaseDurations.TotalDistance() <= 0) return 0;  // the hero stands still
+    if (timeSinceWait < acceleration.Duration) return EvaluateAccelerationPhaseSpeed(acceleration, timeSinceWait) / heroMoveSpeed;
 
-    // Deceleration is acceleration in reverse.
-    const float remainingTime = deceleration.Duration - (time - linear.Duration);
+    const float timeSinceAcceleration = timeSinceWait - acceleration.Duration;
+    if (timeSinceAcceleration < constantSpeed.Duration || deceleration.Duration <= 0) return 1;
+
+    // Deceleration is acceleration in reverse, so the remaining time gives the speed.
+    const float timeSinceConstantSpeed = timeSinceAcceleration - constantSpeed.Duration;
+    const float remainingTime = deceleration.Duration - timeSinceConstantSpeed;
     return EvaluateAccelerationPhaseSpeed(deceleration, remainingTime) / heroMoveSpeed;
 }
 

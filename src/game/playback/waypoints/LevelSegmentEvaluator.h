@@ -23,7 +23,8 @@ constexpr float FLIP_DURATION = 0.25f;  // seconds to turn by 180° at a flip co
 // segment.AllEnemiesKilledAtLocalTime and calls segment.OnAllEnemiesKilled().
 EvaluatedFrame EvaluateByLocalTime(LevelSegment& segment, float localTime, const Characters::Hero::HeroCharacterController& hero);
 
-// Returns the elapsed fraction of the time in which the hero moves: 0 while he waits at the start, above 1 after the end of the segment.
+// Returns the elapsed fraction of the time in which the hero moves: 0 while he waits at the start, above 1 after the end of the
+// segment. Always 0 if he does not move.
 float ToNormalizedTimeModulatedByHoldPhaseOnly(float localTime, const LevelSegment& segment);
 // Returns the fraction of the distance that the hero has covered, from 0 to 1.
 float ToNormalizedDistanceModulatedByPhaseDurations(float localTime, const LevelSegment& segment);
@@ -34,12 +35,14 @@ float EvaluateAccelerationPhase(const LevelSegmentPhase& phase, float localTime,
 float EvaluateAccelerationPhaseSpeed(const LevelSegmentPhase& phase, float localTime);
 float GetDirectionSign(const Waypoint* start, const Waypoint* end);
 std::string GetWaypointName(const Waypoint* waypoint);  // returns "None" if waypoint is null
-// Returns a position between start and end. In a jump, tVertical is the progress from 0 to 1; otherwise, tHorizontal is the progress.
+// Returns a position between start and end, or the end if start is null. In a jump, tVertical is the progress from 0 to 1; otherwise,
+// tHorizontal is the progress.
 Engine::Vec3 EvaluateHeroPosition(const Waypoint* start, const Waypoint& end, float tHorizontal, float tVertical);
 Engine::Quat EvaluateYawByFlipControlPoints(const std::vector<float>& points, float t, float directionSign, float flipDuration);
 
 // The part of a segment during which the aim laser has its full intensity. The laser fades in before Start and fades out after End. If
-// `allEnemiesKilledAtLocalTime` has a value, the part ends at this time, unless the hero goes on aiming without a fade in the next segment.
+// `allEnemiesKilledAtLocalTime` has a value, the part ends at this time, but not before Start, unless the hero goes on aiming without a
+// fade in the next segment.
 struct FullAimingInterval {
     float Start, End;  // local times
 };

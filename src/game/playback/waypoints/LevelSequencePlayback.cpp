@@ -1,6 +1,7 @@
 #include "game/playback/waypoints/LevelSequencePlayback.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "engine/scene/Transform.h"
 #include "game/flow/states/GameState.h"
@@ -52,22 +53,31 @@ bool LevelSequencePlayback::TryUpdate(float deltaTime) {
 void LevelSequencePlayback::ProceedToNextWaypointIfApplicable() {
     // Several short segments may end in the same frame.
     while (_currentTime >= _currentSegment.EndTime) {
-        const bool isEndOfPath = _lookAheadWaypointQueue.empty();
-        if (isEndOfPath) {
-            FinishPath();
-            return;
-        }
-        ReportMissedEnemy();
-
-        const Ref<Waypoint> nextWaypoint = _lookAheadWaypointQueue.front().Waypoint;
-        _lookAheadWaypointQueue.pop_front();
-        _hero->HeroAnimator().SetSpin(nextWaypoint->NumFrontFlips() != 0);
-
-        // After the start of the playback and after ResetLookahead(), the queue begins with the end of the current segment. The hero is
-        // already there, so drop this waypoint and continue in the next update.
-        if (nextWaypoint == _currentSegment.EndWaypoint) return;
-        if (!TryEnterNextSegment(nextWaypoint)) return;
+        const bool hasEnteredSegment = TryFinishSegment();
+        if (!hasEnteredSegment) return;
     }
+}
+bool LevelSequencePlayback::TryFinishSegment() {
+    const bool isEndOfPath = _lookAheadWaypointQueue.empty();
+    if (isEndOfPath) {
+        FinishPath();
+        return false;
+    }
+
+    ReportMissedEnemy();
+    const Ref<Waypoint> nextWaypoint = TakeNextWaypoint();
+    const bool hasSomersaults = nextWaypoint->NumFrontFlips() != 0;
+    _hero->HeroAnimator().SetSpin(hasSomersaults);
+
+    // The first waypoint of a new queue is the end of the current segment. The hero is already there, so continue in the next update.
+    const bool isAlreadyReached = nextWaypoint == _currentSegment.EndWaypoint;
+    if (isAlreadyReached) return false;
+    return TryEnterNextSegment(nextWaypoint);
+}
+Ref<Waypoint> LevelSequencePlayback::TakeNextWaypoint() {
+    const Ref<Waypoint> waypoint = _lookAheadWaypointQueue.front().Waypoint;
+    _lookAheadWaypointQueue.pop_front();
+    return waypoint;
 }
 void LevelSequencePlayback::FinishPath() {
     _isFinished = true;
@@ -100,8 +110,9 @@ void LevelSequencePlayback::Evaluate() {
     UpdateBulletTime(frame.AimIntensity);
     ProcessAnimatorEvents();
 
-    // The waypoint may make the hero reload at the beginning of the segment.
-    if (!_reloaded && _currentSegment.StartWaypoint->Reload()) {
+    // The waypoint may make the hero reload once at the beginning of the segment.
+    const bool shouldReload = !_reloaded && _currentSegment.StartWaypoint->Reload();
+    if (shouldReload) {
         _hero->WeaponController->Reload();
         _reloaded = true;
     }
@@ -149,19 +160,23 @@ void LevelSequencePlayback::ResetLookahead(const LevelSegment& fromSegment) {
 }
 
 EvaluatedFrame LevelSequencePlayback::PredictStateInSeconds(float seconds) {
-    float localTime = CurrentLocalTime() + seconds;
+    const float localTime = CurrentLocalTime() + seconds;
     if (localTime <= _currentSegment.Duration) return LevelSegmentEvaluator::EvaluateByLocalTime(_currentSegment, localTime, *_hero);
+    return PredictStateInLaterSegment(localTime - _currentSegment.Duration);
+}
+EvaluatedFrame LevelSequencePlayback::PredictStateInLaterSegment(float secondsAfterCurrentSegment) {
+    float localTime = secondsAfterCurrentSegment;
+    Ref<Waypoint> segmentStart = _currentSegment.EndWaypoint;
+    for (const auto& [segmentEnd, startTime] : _lookAheadWaypointQueue) {
+        if (segmentEnd == segmentStart) continue;  // the queue may still begin with the end of the current segment
 
-    // Find the segment in which the hero will be, and make localTime relative to that segment.
-    localTime -= _currentSegment.Duration;
-    Ref<Waypoint> previousWaypoint = _currentSegment.EndWaypoint;
-    for (const auto& [nextWaypoint, startTime] : _lookAheadWaypointQueue) {
-        if (nextWaypoint == previousWaypoint) continue;  // the queue may still begin with the end of the current segment
-        LevelSegment segment = _levelSegmentBuilder.Build(previousWaypoint, nextWaypoint, startTime);
-        const bool isLastSegment = nextWaypoint == _lastLookAheadWaypoint;
+        // Use the segment in which the hero will be, or the last segment if the queue ends earlier.
+        LevelSegment segment = _levelSegmentBuilder.Build(segmentStart, segmentEnd, startTime);
+        const bool isLastSegment = segmentEnd == _lastLookAheadWaypoint;
         if (localTime <= segment.Duration || isLastSegment) return LevelSegmentEvaluator::EvaluateByLocalTime(segment, localTime, *_hero);
+
         localTime -= segment.Duration;
-        previousWaypoint = nextWaypoint;
+        segmentStart = segmentEnd;
     }
     return {};
 }
@@ -181,7 +196,7 @@ void LevelSequencePlayback::StopImmediately(const WaypointAnimatorPreset& animPr
 void LevelSequencePlayback::StopAtStableWaypoint(WaypointAnimatorPreset& animPreset, bool forceFaceCamera) {
     constexpr float YawTowardsCamera = -180;
 
-    // End the path at the waypoint that FindStableWaypoint() returns, and play the animation there.
+    // End the path at the next waypoint where the hero can stand still, or at the last waypoint if there is none. Play the animation there.
     Waypoint& lastWaypoint = FindStableWaypoint();
     lastWaypoint.RemoveUnstableAnimatorPresets();
     lastWaypoint.AddAnimatorPreset(&animPreset);
@@ -201,12 +216,11 @@ bool LevelSequencePlayback::IsReadyToStopImmediately() const {
 }
 
 Waypoint& LevelSequencePlayback::FindStableWaypoint() const {
-    std::vector<const Waypoint*> visitedWaypoints;
+    std::unordered_set<const Waypoint*> visitedWaypoints;
     Waypoint* waypoint = _currentSegment.EndWaypoint.Get();
     while (!waypoint->HasStablePoint() && waypoint->NextWaypoint()) {
-        const bool isLoop = std::ranges::count(visitedWaypoints, waypoint) > 0;
-        if (isLoop) break;
-        visitedWaypoints.push_back(waypoint);
+        const bool isFirstVisit = visitedWaypoints.insert(waypoint).second;
+        if (!isFirstVisit) break;  // the path is a loop
         waypoint = waypoint->NextWaypoint();
     }
     return *waypoint;

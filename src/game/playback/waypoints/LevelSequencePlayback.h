@@ -33,7 +33,8 @@ public:
     // Predicts the hero's pose in the given number of seconds. The prediction does not go beyond the next LOOK_AHEAD_DISTANCE waypoints.
     // Returns an empty frame if the current segment is the last one and ends earlier.
     EvaluatedFrame PredictStateInSeconds(float seconds);
-    // Stops the hero and plays the animation. If the hero cannot stop immediately, he first goes on to a later waypoint.
+    // Stops the hero and plays the animation. If the hero cannot stop immediately, he first goes on to the next waypoint where he can
+    // stand, or to the end of the path.
     void StopAndPlayAnimOnceGrounded(WaypointAnimatorPreset& animPreset, bool forceFaceCamera);
 
     Characters::Hero::HeroCharacterController* Hero() const { return _hero.Get(); }
@@ -55,9 +56,14 @@ private:
     };
 
     void ProceedToNextWaypointIfApplicable();
+    // Ends the current segment and enters the next one. Returns false if the path has ended, if the next segment only begins in the next
+    // update, or if the level has been destroyed.
+    bool TryFinishSegment();
     void FinishPath();
+    Engine::Ref<Waypoint> TakeNextWaypoint();  // removes the first waypoint from the queue
     void ReportMissedEnemy() const;
     bool TryEnterNextSegment(Engine::Ref<Waypoint> nextWaypoint);  // returns false if the level has been destroyed
+    EvaluatedFrame PredictStateInLaterSegment(float secondsAfterCurrentSegment);
     void Evaluate();
     void UpdateBulletTime(float aimIntensity) const;
     void ProcessAnimatorEvents();

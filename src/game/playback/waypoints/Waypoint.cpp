@@ -76,13 +76,12 @@ void Waypoint::OnStart() { _aimingSequence.AssignParentWaypoint(*this); }
 int Waypoint::GetDirection() const {
     // Search backwards for the last segment that is not vertical.
     const Waypoint* end = this;
-    do {
-        const Waypoint* start = end->PreviousWaypoint();
-        if (!start) return 0;
+    while (const Waypoint* start = end->PreviousWaypoint()) {
         const float offsetX = end->GetTransform().Position().x - start->GetTransform().Position().x;
         if (offsetX != 0) return offsetX > 0 ? 1 : -1;
+        if (start == this) return 0;  // the path is a loop
         end = start;
-    } while (end != this);  // the path may be a loop
+    }
     return 0;
 }
 
@@ -132,22 +131,21 @@ void Waypoint::OnExitSegment() {
     SignalOnWaypointPassed.Dispatch();
 }
 
-bool Waypoint::CheckForFailState(EnemyCharacterController*& missedEnemy) const {
-    missedEnemy = nullptr;
-    if (!IsAimingSequenceEnabled()) return false;
-
-    // Find an enemy whom the hero has missed and cannot shoot any more.
-    for (const Ref<BaseNonPlayerCharacterController>& character : _aimingSequence.LinkedEnemies()) {
+// Returns an enemy whom the hero has missed and can no longer shoot when he arrives at the waypoint, or null if there is none.
+static EnemyCharacterController* FindMissedEnemy(const Waypoint& waypoint) {
+    for (const Ref<BaseNonPlayerCharacterController>& character : waypoint.AimingSequence().LinkedEnemies()) {
         auto* enemy = Cast<EnemyCharacterController>(character.Get());
         if (!enemy || enemy->IsMarkedForDeath()) continue;
 
         // The last segment from which the enemy is visible is the last chance to shoot him. On a loop, every segment counts as the last.
-        const bool isLastChance = enemy->IsPartOfLoop() || enemy->LastSegmentVisibleFrom().Get() == this;
-        if (!isLastChance) continue;
-        missedEnemy = enemy;
-        return true;
+        const bool isLastChance = enemy->IsPartOfLoop() || enemy->LastSegmentVisibleFrom().Get() == &waypoint;
+        if (isLastChance) return enemy;
     }
-    return false;
+    return nullptr;
+}
+bool Waypoint::CheckForFailState(EnemyCharacterController*& missedEnemy) const {
+    missedEnemy = IsAimingSequenceEnabled() ? FindMissedEnemy(*this) : nullptr;
+    return missedEnemy != nullptr;
 }
 
 void Waypoint::MarkEnemiesVisible() {
@@ -165,6 +163,7 @@ void Waypoint::HaveRemainingEnemiesShootAtPlayerIfAlive() {
         const bool isMarkedButAlive = enemy && enemy->IsMarkedForDeath() && enemy->IsAlive();
         if (!isMarkedButAlive) continue;
 
+        // The hero has beaten an enemy who is marked for death, so the enemy must not hit him.
         constexpr float NoDelay = 0;
         enemy->ShootAtPlayerAndMiss(NoDelay);
         if (enemy->IsBoss()) enemy->ResetDeathMark();  // so that the boss can be shot again in a later segment

@@ -40,8 +40,8 @@ public:
 
     bool IsEnabled() const { return _isEnabled; }
     void SetIsEnabled(bool enabled) { _isEnabled = enabled; }
-    // Start and end of full aim in the segment. 0 is one fade duration after the start of the segment, and 1 is one fade duration before
-    // its end. For exceptions, see ComputeFullAimingStartAndEnd().
+    // The time at which the aim laser has faded in (x), and the time at which it begins to fade out (y). 0 is one fade duration after the
+    // start of the segment, and 1 is one fade duration before its end. For exceptions, see ComputeFullAimingStartAndEnd().
     Engine::Vec2 AimTemporalBounds() const { return _AimTemporalBounds; }
     float StartAngle() const { return _startAngle; }  // in degrees; positive angles point up
     float EndAngle() const { return _endAngle; }
@@ -52,8 +52,8 @@ public:
     Waypoint* ParentWaypoint() const { return _parentWaypoint.Get(); }  // null before the waypoint's OnStart()
     void AssignParentWaypoint(Waypoint& parent);
 
-    // For authoring tools. If _preserveAnglesWhileEditingTiming is true, SetAimTemporalBounds() also changes the start and end angles, so
-    // that the aim keeps its angle at every moment.
+    // For authoring tools. If _preserveAnglesWhileEditingTiming is true and the old bounds differ, SetAimTemporalBounds() also changes the
+    // start and end angles, so that the aim keeps its angle at every moment.
     void SetAimTemporalBounds(Engine::Vec2 bounds);
     void GetParametricLinearFunc(float& slope, float& offset) const;  // angle = slope × time + offset; time as in AimTemporalBounds()
 
@@ -116,11 +116,11 @@ public:
 
     const AnimatorPresets& HeroAnimationsToPlay() const { return heroAnimationsToPlay; }
     void AddAnimatorPreset(Engine::Ref<WaypointAnimatorPreset> preset) { heroAnimationsToPlay.push_back(preset); }
-    // Removes all animations except those that bring the hero from a position in which he cannot stand to one in which he can.
+    // Keeps only the animations that are needed to make the hero stand, such as landing after a jump. Removes all others.
     void RemoveUnstableAnimatorPresets();
     bool AllowsJumps() const;
-    bool IsStableBefore() const;  // returns true if the hero can stand here before the animations
-    bool HasStablePoint() const;  // returns true if the hero can stand here before or after the animations
+    bool IsStableBefore() const;  // returns true if the hero can stop here without playing the animations of this waypoint
+    bool HasStablePoint() const;  // returns true if the hero can stop here, either before the animations or after one of them
 
     // ---- During a level
 

@@ -38,8 +38,8 @@ public:
     const WaypointPreviewPose& PreviewPose() const { return _previewPose; }
     bool AllowJumps() const { return _allowJumps; }
     bool IsVerticalMovement() const { return _isVerticalMovement; }  // true if the hero falls to the next waypoint
-    bool IsStableBefore() const { return _isStableBefore; }          // true if the hero can stand here before the animation
-    bool IsStableAfter() const { return _isStableAfter; }            // true if the hero can stand here after the animation
+    bool IsStableBefore() const { return _isStableBefore; }          // true if the hero can stop without playing the animation
+    bool IsStableAfter() const { return _isStableAfter; }            // true if the hero can stop after the animation
     // Seconds until the hero leaves the waypoint. If the waypoint has several presets, the longest duration counts.
     float HoldDuration() const { return _holdDuration.IsToggled() ? _holdDuration.Field() : 0; }
 

@@ -37,11 +37,11 @@ static constexpr auto& Previous = WaypointLinkDirection::PREVIOUS_WAYPOINT_DIREC
 
 bool WaypointLinkDirection::DetectLoopContainingWaypoint(const Level::Waypoint& waypoint) const {
     std::unordered_set<const Level::Waypoint*> visited;
-    const Level::Waypoint* current = (waypoint.*Link).Get();
+    const Level::Waypoint* current = LinkFrom(waypoint).Get();
     while (current && current != &waypoint) {
         const bool isFirstVisit = visited.insert(current).second;
         if (!isFirstVisit) return false;  // the links lead into a loop that does not contain the waypoint
-        current = (current->*Link).Get();
+        current = LinkFrom(*current).Get();
     }
     return current == &waypoint;
 }
@@ -49,32 +49,33 @@ bool WaypointLinkDirection::DetectLoopContainingWaypoint(const Level::Waypoint& 
 void Waypoint::SetPreviousWaypoint(Ref<Waypoint> waypoint) { LinkWaypoint(waypoint, Previous); }
 void Waypoint::SetNextWaypoint(Ref<Waypoint> waypoint) { LinkWaypoint(waypoint, Next); }
 
+// Removes the link if it leads to the waypoint.
+static void RemoveLinkTo(const Waypoint& waypoint, Ref<Waypoint>& link) {
+    if (link.Get() == &waypoint) link = {};
+}
+// While the game runs, several paths may lead to the same waypoint. In this case, the waypoint keeps its link back to the first path.
+static bool KeepsLinkToFirstPath(const Waypoint& newNeighbour, const WaypointLinkDirection& direction) {
+    const bool isNextWaypoint = direction.WaypointPickerMode == WaypointPickerMode::PickingNext;
+    return Application::IsPlaying() && isNextWaypoint && newNeighbour.PreviousWaypoint();
+}
 void Waypoint::LinkWaypoint(Ref<Waypoint> newNeighbour, const WaypointLinkDirection& direction) {
     const Utils::OverridableString::ScopedOverride undoMessage(_undoMessage, direction.UndoMessage, LinkPriority);
-    const auto link = direction.Link, reverseLink = direction.ReverseLink;  // pointers to members
-
-    // Remove the link from the old neighbour back to this waypoint.
-    Waypoint* oldNeighbour = (this->*link).Get();
-    if (oldNeighbour && (oldNeighbour->*reverseLink).Get() == this) oldNeighbour->*reverseLink = {};
-
-    // While the game runs, several paths may lead to the same waypoint. In this case, the new neighbour keeps its link to the first path.
-    const bool setsNextDuringPlay = Application::IsPlaying() && &direction == &Next;
-    const bool keepsReverseLink = setsNextDuringPlay && newNeighbour && newNeighbour->PreviousWaypoint();
-    if (newNeighbour && !keepsReverseLink) LinkBackFrom(*newNeighbour, direction);
-    this->*link = newNeighbour;
+    Ref<Waypoint>& link = direction.LinkFrom(*this);
+    if (link) RemoveLinkTo(*this, direction.ReverseLinkFrom(*link));
+    if (newNeighbour && !KeepsLinkToFirstPath(*newNeighbour, direction)) LinkBackFrom(*newNeighbour, direction);
+    link = newNeighbour;
 }
+// Links the new neighbour back to this waypoint. The neighbour's former link is removed in both directions.
 void Waypoint::LinkBackFrom(Waypoint& newNeighbour, const WaypointLinkDirection& direction) {
-    // Link the new neighbour back to this waypoint.
-    Ref<Waypoint>& linkBack = newNeighbour.*direction.ReverseLink;
-    Waypoint* formerNeighbour = linkBack.Get();
-    if (formerNeighbour && (formerNeighbour->*direction.Link).Get() == &newNeighbour) formerNeighbour->*direction.Link = {};
+    Ref<Waypoint>& linkBack = direction.ReverseLinkFrom(newNeighbour);
+    if (linkBack) RemoveLinkTo(newNeighbour, direction.LinkFrom(*linkBack));
     linkBack = this;
 }
 
 bool Waypoint::IsWaypointLinkValid(const WaypointLinkDirection& direction) const {
-    const Waypoint* linkedWaypoint = (this->*direction.Link).Get();
+    const Waypoint* linkedWaypoint = direction.LinkFrom(*this).Get();
     if (!linkedWaypoint) return true;
-    const bool isLinkedBack = (linkedWaypoint->*direction.ReverseLink).Get() == this;
+    const bool isLinkedBack = direction.ReverseLinkFrom(*linkedWaypoint).Get() == this;
     return isLinkedBack || direction.DetectLoopContainingWaypoint(*this);
 }
 bool Waypoint::HasAnyConflictingLink() const { return !IsWaypointLinkValid(Previous) || !IsWaypointLinkValid(Next); }
@@ -106,19 +107,20 @@ static Waypoint* FindEndOfPath(Waypoint& selected, const Waypoint& newWaypoint) 
     if (pathEnd == &newWaypoint || isLoop) return nullptr;
     return pathEnd;
 }
-// Returns the end of any path in the loaded scenes that does not end at `newWaypoint`, or null.
+static bool HaveSeveralPaths(const std::vector<Waypoint*>& waypoints) {
+    const auto isPathStart = [](const Waypoint* waypoint) { return !waypoint->PreviousWaypoint(); };
+    return std::ranges::count_if(waypoints, isPathStart) > 1;
+}
+// Returns the end of a path that does not end at `newWaypoint`. Returns null if there is no such path, or if the loaded scenes contain only
+// one path.
 static Waypoint* FindEndOfOtherPath(const Waypoint& newWaypoint) {
-    std::vector<Waypoint*> candidates;
-    Scenes::FindAll(candidates);
+    std::vector<Waypoint*> waypoints;
+    Scenes::FindAll(waypoints);
+    if (!HaveSeveralPaths(waypoints)) return nullptr;
 
-    // Count the paths. A path begins at a waypoint that has no previous one.
-    const auto isPathStart = [](const Waypoint* candidate) { return !candidate->PreviousWaypoint(); };
-    const auto pathCount = std::ranges::count_if(candidates, isPathStart);
-    if (pathCount <= 1) return nullptr;
-
-    const auto isOtherPathEnd = [&](const Waypoint* candidate) { return candidate != &newWaypoint && !candidate->NextWaypoint(); };
-    const auto found = std::ranges::find_if(candidates, isOtherPathEnd);
-    return found == candidates.end() ? nullptr : *found;
+    const auto isOtherPathEnd = [&](const Waypoint* waypoint) { return waypoint != &newWaypoint && !waypoint->NextWaypoint(); };
+    const auto found = std::ranges::find_if(waypoints, isOtherPathEnd);
+    return found == waypoints.end() ? nullptr : *found;
 }
 bool Waypoint::TryFindWaypointToLinkTo(Waypoint*& waypoint) const {
     Waypoint* selected = LastSelectedWaypoint() == this ? PreviousSelectedWaypoint() : LastSelectedWaypoint();

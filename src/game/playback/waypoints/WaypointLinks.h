@@ -13,6 +13,10 @@ struct WaypointLinkDirection {
     Level::WaypointPickerMode WaypointPickerMode;
     std::string_view WaypointPickerStatusMessage, UndoMessage;
 
+    Engine::Ref<Level::Waypoint>& LinkFrom(Level::Waypoint& waypoint) const { return waypoint.*Link; }
+    const Engine::Ref<Level::Waypoint>& LinkFrom(const Level::Waypoint& waypoint) const { return waypoint.*Link; }
+    Engine::Ref<Level::Waypoint>& ReverseLinkFrom(Level::Waypoint& waypoint) const { return waypoint.*ReverseLink; }
+    const Engine::Ref<Level::Waypoint>& ReverseLinkFrom(const Level::Waypoint& waypoint) const { return waypoint.*ReverseLink; }
     bool DetectLoopContainingWaypoint(const Waypoint& waypoint) const;  // returns true if the links lead from the waypoint back to it
 
     static const WaypointLinkDirection NEXT_WAYPOINT_DIRECTION, PREVIOUS_WAYPOINT_DIRECTION;

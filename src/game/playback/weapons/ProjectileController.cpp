@@ -118,16 +118,16 @@ Routine ProjectileController::FlightRoutine(float maxDistance, float speed, bool
     FlightProgress progress;
     do {
         if (!ignoreCollisions) {
-            const bool continuesFlight = ProcessHitsAndBounces(progress, maxDistance);
-            if (!continuesFlight) break;
+            const StepResult result = ProcessHitsAndBounces(progress, maxDistance);
+            if (result == StepResult::EndsAtBounce) break;
         }
         GetTransform().SetPosition(GetTransform().Position() + GetTransform().Forward() * progress.StepLength);
         Spin(TimeScaleManager::DeltaTime());
         co_await NextFrame{};
 
-        progress.StepLength = std::min(TimeScaleManager::DeltaTime() * speed, maxDistance - progress.DistanceFlown);
-        progress.DistanceFlown += progress.StepLength;
-    } while (!progress.IsStopped && progress.DistanceFlown < maxDistance);
+        progress.StepLength = std::min(TimeScaleManager::DeltaTime() * speed, maxDistance - progress.UsedRange);
+        progress.UsedRange += progress.StepLength;
+    } while (!progress.IsStopped && progress.UsedRange < maxDistance);
 
     callbackOnHit();
     if (trail) {
@@ -138,28 +138,35 @@ Routine ProjectileController::FlightRoutine(float maxDistance, float speed, bool
     RequestDespawnSignal.Dispatch(*this);
 }
 
-// Processes all hits and bounces of the current step, and moves the projectile to the last bounce. Returns false if the flight ends at a
-// bounce.
-bool ProjectileController::ProcessHitsAndBounces(FlightProgress& progress, float maxDistance) {
-    const Transform& transform = GetTransform();
+// Processes all hits and bounces of the current step, and moves the projectile to the last bounce.
+ProjectileController::StepResult ProjectileController::ProcessHitsAndBounces(FlightProgress& progress, float maxDistance) {
     while (progress.StepLength > 0) {
-        const AimBoxParams box{transform.Position(), transform.Forward(), transform.Rotation()};
-        MarkEnemiesForDeath(maxDistance, box, progress.DistanceFlown);
-
-        // Hit everything up to the next bounce or the end of the step.
-        const AimCastState& cast = CastAim(box, progress.StepLength);
-        HitEnemiesMissedByCast(box, cast);
-        progress.IsStopped = ProcessCollisions(cast);
-
-        RaycastHit bounceHit;
-        if (!TryDetectBounce(cast, box.Direction, bounceHit)) return true;
-        MoveToBounce(bounceHit, box);
-        progress.StepLength = std::max(0.f, progress.StepLength - bounceHit.Distance);
-
-        // Count the distance to the bounce twice, so that each bounce shortens the projectile's range.
-        progress.DistanceFlown += bounceHit.Distance;
-        if (progress.IsStopped || progress.DistanceFlown >= maxDistance) return false;
+        const bool hasBounced = ProcessHitsUntilBounce(progress, maxDistance);
+        if (!hasBounced) return StepResult::FliesRestOfStep;
+        if (progress.IsStopped || progress.UsedRange >= maxDistance) return StepResult::EndsAtBounce;
     }
+    return StepResult::FliesRestOfStep;
+}
+bool ProjectileController::ProcessHitsUntilBounce(FlightProgress& progress, float maxDistance) {
+    const Transform& transform = GetTransform();
+    const AimBoxParams box{transform.Position(), transform.Forward(), transform.Rotation()};
+    MarkEnemiesForDeath(maxDistance, box, progress.UsedRange);
+
+    // The cast ends at the next bounce or at the end of the step.
+    const AimCastState& cast = CastAim(box, progress.StepLength);
+    HitEnemiesMissedByCast(box, cast);
+    progress.IsStopped = ProcessCollisions(cast);
+
+    const std::optional<Bounce> bounce = FindBounce(cast, box.Direction);
+    if (!bounce) return false;
+    bounce->Surface->Hit();  // shakes the surface
+    PlaySound("ricochet");
+    MoveToBounce(bounce->Hit, box);
+
+    // The range of the whole step is already used. Use the distance to the bounce again, so that each bounce shortens the flight.
+    const float bounceDistance = bounce->Hit.Distance;
+    progress.StepLength = std::max(0.f, progress.StepLength - bounceDistance);
+    progress.UsedRange += bounceDistance;
     return true;
 }
 void ProjectileController::MoveToBounce(const RaycastHit& bounceHit, const AimBoxParams& box) {
@@ -174,34 +181,41 @@ void ProjectileController::MarkEnemiesForDeath(float maxDistance, const AimBoxPa
         if (const Hitbox* hitbox = HitboxOf(hit)) HitboxExtensions::TryMarkForDeath(*hitbox);
 }
 
-// Marked enemies already count as beaten, so they must not survive. Bosses may survive a hit.
-static bool MustDie(const EnemyCharacterController& enemy) { return !enemy.IsBoss() && enemy.IsAlive() && enemy.IsMarkedForDeath(); }
+// Returns true if the enemy already counts as beaten, but the projectile has not killed him yet. Bosses may survive a hit.
+static bool IsMarkedButAlive(const EnemyCharacterController& enemy) {
+    return !enemy.IsBoss() && enemy.IsAlive() && enemy.IsMarkedForDeath();
+}
+
+static bool IsHitBy(const AimCastState& cast, const EnemyCharacterController& enemy) {
+    return std::ranges::find(cast, &enemy, OwnerOf) != cast.end();
+}
+
+// Sweeps a wider box than CastAim(), to find enemies who have moved slightly out of the line of fire. Unused elements have no collider.
+static std::array<RaycastHit, ProjectileController::MAX_RAYCAST_HITS> FindNearbyHits(const AimBoxParams& box, float distance) {
+    constexpr Vec3 HalfExtents{AimRaycasting::RAYCAST_SAMPLE_HALFDEPTH, 0.2f, AimRaycasting::RAYCAST_RAY_HALFTHICKNESS};
+    std::array<RaycastHit, ProjectileController::MAX_RAYCAST_HITS> hits;
+    SharedPhysicsScene().SweepBox(box.Origin, HalfExtents, box.Direction, box.Orientation, distance, LayerMask::All(), hits);
+    return hits;
+}
 
 // Hits enemies who are marked for death but were missed by the cast.
 //
 // The cast misses an enemy who has moved slightly out of the line of fire, and an enemy whose collider contains the start of the cast.
 void ProjectileController::HitEnemiesMissedByCast(const AimBoxParams& box, const AimCastState& cast) {
-    // Sweep a wider box than the cast did, to find enemies who have moved slightly out of the line of fire.
-    constexpr Vec3 WiderHalfExtents{AimRaycasting::RAYCAST_SAMPLE_HALFDEPTH, 0.2f, AimRaycasting::RAYCAST_RAY_HALFTHICKNESS};
+    const int originalPierceCount = _remainingPierceCount;
     const float castDistance = cast.AimCastChain.front().EndDistanceLocal;
-    std::array<RaycastHit, MAX_RAYCAST_HITS> nearbyHits;
-    SharedPhysicsScene().SweepBox(box.Origin, WiderHalfExtents, box.Direction, box.Orientation, castDistance, LayerMask::All(), nearbyHits);
-
-    const int savedPierceCount = _remainingPierceCount;
-    for (const RaycastHit& hit : nearbyHits) {
+    for (const RaycastHit& hit : FindNearbyHits(box, castDistance)) {
         const auto* enemy = Cast<EnemyCharacterController>(OwnerOf(hit));
-        if (!enemy || !MustDie(*enemy)) continue;
+        if (!enemy || !IsMarkedButAlive(*enemy)) continue;
 
-        // Hit the enemy if the projectile flies past him in this step without hitting him.
+        // In this step, the projectile flies as far as the cast. Hit the enemy if the projectile would fly past him.
         const float enemyDistance = glm::dot(hit.Collider->WorldCenter() - box.Origin, box.Direction);
-        const bool isPassed = enemyDistance < castDistance;
-        if (!isPassed) continue;
-        const bool isHitByCast = std::ranges::find(cast, enemy, OwnerOf) != cast.end();
-        if (!isHitByCast) ProcessCollisions({&hit, 1});
+        const bool fliesPastEnemy = enemyDistance < castDistance;
+        if (fliesPastEnemy && !IsHitBy(cast, *enemy)) ProcessCollisions({&hit, 1});
     }
 
     // These extra hits do not count against the number of enemies that the projectile can pierce.
-    _remainingPierceCount = savedPierceCount;
+    _remainingPierceCount = originalPierceCount;
 }
 
 bool ProjectileController::ProcessCollisions(std::span<const RaycastHit> hits) {
@@ -209,7 +223,8 @@ bool ProjectileController::ProcessCollisions(std::span<const RaycastHit> hits) {
         // Skip a target that was just hit. The cast may contain both the head and the body of a target.
         const Ref<Component> owner = OwnerOf(hit);
         auto* target = owner ? owner->Get<IProjectileHitReceiver>() : nullptr;
-        if (!target || owner == _lastPiercedObject) continue;
+        const bool wasJustHit = owner == _lastPiercedObject;
+        if (!target || wasJustHit) continue;
         _lastPiercedObject = owner;
 
         const bool isStopped = HitTarget(*target, hit);
@@ -220,15 +235,15 @@ bool ProjectileController::ProcessCollisions(std::span<const RaycastHit> hits) {
 bool ProjectileController::HitTarget(IProjectileHitReceiver& target, const RaycastHit& hit) {
     // The target decides whether the hit uses up a pierce, and whether it stops the projectile.
     const ProjectileHitInfo hitInfo = MakeHitInfo(hit);
-    bool decrementPierce = false, forceStop = false;
-    target.OnProjectileHit(hitInfo, decrementPierce, forceStop);
+    bool usesPierce = false, stopsProjectile = false;
+    target.OnProjectileHit(hitInfo, usesPierce, stopsProjectile);
     if (auto* manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>()) manager->SignalProjectileHit.Dispatch(hitInfo);
-    if (decrementPierce) --_remainingPierceCount;
+    if (usesPierce) --_remainingPierceCount;
 
     LevelFx* fx = LevelFx::Instance();
-    if (forceStop && fx) fx->SpawnWallHit(GetTransform().Position(), GetTransform().Rotation());
+    if (stopsProjectile && fx) fx->SpawnWallHit(GetTransform().Position(), GetTransform().Rotation());
     PlaySound(hitSound);
-    return forceStop || _remainingPierceCount < 1;
+    return stopsProjectile || _remainingPierceCount < 1;
 }
 
 ProjectileHitInfo ProjectileController::MakeHitInfo(const RaycastHit& hit) const {
@@ -245,18 +260,13 @@ ProjectileHitInfo ProjectileController::MakeHitInfo(const RaycastHit& hit) const
     return hitInfo;
 }
 
-bool ProjectileController::TryDetectBounce(const AimCastState& aimCastState, Vec3 moveDirection, RaycastHit& bounceHit) const {
-    for (const RaycastHit& hit : aimCastState) {
+std::optional<ProjectileController::Bounce> ProjectileController::FindBounce(const AimCastState& cast, Vec3 moveDirection) {
+    for (const RaycastHit& hit : cast) {
         Physics::IBouncesProjectiles* surface = nullptr;
-        const bool hasBounced = AimBounceUtils::TryGetBounceSurface(hit, surface) && AimBounceUtils::IsBounce(moveDirection, hit, *surface);
-        if (!hasBounced) continue;
-
-        surface->Hit();  // shakes the surface
-        bounceHit = hit;
-        PlaySound("ricochet");
-        return true;
+        const bool hasSurface = AimBounceUtils::TryGetBounceSurface(hit, surface);
+        if (hasSurface && AimBounceUtils::IsBounce(moveDirection, hit, *surface)) return Bounce{hit, surface};
     }
-    return false;
+    return std::nullopt;
 }
 
 void ProjectileController::Spin(float seconds) {
@@ -273,8 +283,11 @@ Routine ProjectileController::FadeTrail(float speed) {
     const Vec3 startPosition = trail->GetTransform().Position();
     float elapsed = 0;
     while (trail->Time() > 0) {
-        elapsed += TimeScaleManager::DeltaTime();
-        trail->SetTime(std::max(0.f, trail->Time() - FadeSpeed * TimeScaleManager::DeltaTime()));
+        const float deltaTime = TimeScaleManager::DeltaTime();
+        elapsed += deltaTime;
+        trail->SetTime(std::max(0.f, trail->Time() - FadeSpeed * deltaTime));
+
+        // The distance first increases with the elapsed time, and then decreases with the remaining ratio.
         const float remainingRatio = trail->Time() / _trailTime;
         const float distance = elapsed * speed * remainingRatio;
         trail->GetTransform().SetPosition(startPosition + GetTransform().Forward() * distance);

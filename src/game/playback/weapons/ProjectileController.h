@@ -1,5 +1,6 @@
 #pragma once
 #include <limits>
+#include <optional>
 #include <span>
 #include <string>
 
@@ -14,6 +15,9 @@ namespace Engine {
 class MeshRenderer;
 class TrailRenderer;
 }  // namespace Engine
+namespace Kelmar::Physics {
+class IBouncesProjectiles;
+}
 namespace Kelmar::Items::Weapons::WeaponSkins {
 class WeaponSkinDefinition;
 }
@@ -55,19 +59,25 @@ protected:
 
 private:
     struct FlightProgress {
-        float DistanceFlown = 0;
-        float StepLength = 0;    // remaining length of the current step, already included in DistanceFlown
+        float UsedRange = 0;     // the distance flown; the distance to each bounce counts twice
+        float StepLength = 0;    // remaining length of the current step, already included in UsedRange
         bool IsStopped = false;  // true if a hit has stopped the projectile
     };
+    enum class StepResult { FliesRestOfStep, EndsAtBounce };
+    struct Bounce {
+        Engine::RaycastHit Hit;
+        Physics::IBouncesProjectiles* Surface;
+    };
     void SetInitialState();
-    bool ProcessHitsAndBounces(FlightProgress& progress, float maxDistance);
+    StepResult ProcessHitsAndBounces(FlightProgress& progress, float maxDistance);
+    // Processes the hits up to the next bounce or the end of the step. Moves the projectile to the bounce. Returns false without a bounce.
+    bool ProcessHitsUntilBounce(FlightProgress& progress, float maxDistance);
     void MoveToBounce(const Engine::RaycastHit& bounceHit, const Aiming::AimBoxParams& box);  // also turns to the reflected direction
     bool ProcessCollisions(std::span<const Engine::RaycastHit> hits);               // returns true if one of the hits stops the projectile
     bool HitTarget(IProjectileHitReceiver& target, const Engine::RaycastHit& hit);  // returns true if the hit stops the projectile
     ProjectileHitInfo MakeHitInfo(const Engine::RaycastHit& hit) const;
     void HitEnemiesMissedByCast(const Aiming::AimBoxParams& box, const Aiming::AimCastState& cast);
-    // Finds the first bounce. Also shakes the surface and plays a sound.
-    bool TryDetectBounce(const Aiming::AimCastState& aimCastState, Engine::Vec3 moveDirection, Engine::RaycastHit& bounceHit) const;
+    static std::optional<Bounce> FindBounce(const Aiming::AimCastState& cast, Engine::Vec3 moveDirection);  // returns the first bounce
     void Spin(float seconds);
     Engine::Routine FadeTrail(float speed);
     void PlaySound(std::string_view soundGroup) const;

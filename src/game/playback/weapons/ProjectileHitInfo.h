@@ -37,12 +37,12 @@ private:
     Engine::Ref<Engine::BoxCollider> _hitCollider;
 };
 
-// Implemented by everything that reacts to projectiles. OnProjectileHit() sets two flags: `decrementPierce` reduces the projectile's pierce
-// count by 1, and `forceStopProjectile` ends its flight.
+// Implemented by everything that reacts to projectiles. OnProjectileHit() sets two flags: `usesPierce` reduces the projectile's pierce
+// count by 1, and `stopsProjectile` ends its flight.
 class IProjectileHitReceiver {
 public:
     virtual ~IProjectileHitReceiver() = default;
-    virtual void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) = 0;
+    virtual void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& usesPierce, bool& stopsProjectile) = 0;
 };
 
 }  // namespace Kelmar::Items::Weapons::Runtime

@@ -15,20 +15,21 @@ using Orvik::View::Screen::ScreenManager;
 
 namespace Kelmar::Items::Weapons::Runtime {
 
-ProjectilePool::ProjectilePool(Ref<ProjectileController> projectileTemplate, Transform& parent)
-    : ProjectileTemplate(projectileTemplate),
-      _instancesParent(&SceneObject::Make(ProjectilePools::GetProjectilePoolId(*projectileTemplate), &parent).GetTransform()) {
+static Orvik::Utils::PooledObjects* FindOrCreatePool(ProjectileController& projectileTemplate, Ref<Transform> instancesParent) {
     constexpr int Capacity = 30;
     constexpr bool CreateInstancesNow = true;
-    const std::string& poolName = projectileTemplate->Name();
+    const std::string& poolName = projectileTemplate.Name();
     Orvik::Utils::ObjectPools& pools = KelmarGame::ObjectPools();
-    _pool = pools.CreatePool(poolName, &projectileTemplate->GetSceneObject(), Capacity, CreateInstancesNow, _instancesParent);
-    if (_pool) return;
-
-    // CreatePool() returns null if the pool already exists.
-    _pool = pools.GetPool(poolName);
-    _pool->ParentTransform = _instancesParent;
+    if (Orvik::Utils::PooledObjects* existingPool = pools.GetPool(poolName)) {
+        existingPool->ParentTransform = instancesParent;
+        return existingPool;
+    }
+    return pools.CreatePool(poolName, &projectileTemplate.GetSceneObject(), Capacity, CreateInstancesNow, instancesParent);
 }
+ProjectilePool::ProjectilePool(Ref<ProjectileController> projectileTemplate, Transform& parent)
+    : ProjectileTemplate(projectileTemplate),
+      _instancesParent(&SceneObject::Make(ProjectilePools::GetProjectilePoolId(*projectileTemplate), &parent).GetTransform()),
+      _pool(FindOrCreatePool(*projectileTemplate, _instancesParent)) {}
 
 ProjectileController& ProjectilePool::SpawnProjectile(Vec3 position, Quat orientation) {
     SceneObject& object = _pool->TakeOut(position, orientation);

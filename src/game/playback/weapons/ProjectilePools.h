@@ -37,7 +37,8 @@ private:
     std::vector<Engine::Ref<ProjectileController>> _spawnedProjectiles;
 };
 
-// Service that holds one pool per projectile template. All projectiles return to their pools when a level ends or the screen changes.
+// Service that holds one pool per projectile template. All projectiles return to their pools when a level is terminated or
+// the screen changes.
 class ProjectilePools : public Orvik::Core::AServiceManager<ProjectilePools> {
 public:
     static void Describe(Engine::TypeBuilder<ProjectilePools>& type);

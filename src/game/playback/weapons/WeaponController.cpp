@@ -117,17 +117,13 @@ Routine WeaponController::ShootInBurst(int burstSize) {
     }
     SetAmmoRemaining(AmmoRemaining() - 1);  // a whole burst uses up one bullet
 
-    // The first shot is fired in the next frame at the earliest, along the aim of that frame. Slow motion also slows down the burst.
+    // The first shot is fired in the next frame at the earliest, along the aim of that frame. Several shots may be due in one frame.
     double nextShotTime = Time::Now();
-    int shotCount = 0;
-    while (shotCount < burstSize) {
-        co_await NextFrame{};
-        while (shotCount < burstSize && nextShotTime < Time::Now()) {  // several shots may be due in one frame
-            const bool isFirstShot = shotCount == 0;
-            Shoot(nextShotTime, isFirstShot);
-            ++shotCount;
-            nextShotTime += BURST_INTERVAL;
-        }
+    for (int i = 0; i < burstSize; ++i) {
+        while (Time::Now() <= nextShotTime) co_await NextFrame{};
+        const bool isFirstShot = i == 0;
+        Shoot(nextShotTime, isFirstShot);
+        nextShotTime += BURST_INTERVAL;
     }
 }
 

@@ -59,12 +59,12 @@ void CooldownTimer::Unpause() {
     --_pauseSemaphore;
     if (IsPaused()) return;
 
-    // Continue with the remaining time that was stored during the pause.
+    // Continue with the remaining time that Pause() or SetUnlessAlreadyLonger() has stored.
     const std::optional<double> remainingSeconds = std::exchange(_pauseCooldownRemaining, std::nullopt);
     if (remainingSeconds)
         SetUnlessAlreadyLonger(*remainingSeconds);
     else
-        Cancel();
+        Cancel();  // SetExpireTime() may have started the timer during the pause
 }
 std::optional<double> CooldownTimer::GetSecondsRemaining() const {
     return _expireTime ? std::optional(std::max(0.0, *_expireTime - Time::UnscaledNow())) : std::nullopt;

@@ -33,6 +33,30 @@ float OffsetAt(const ISwipeTransitionController& controller, float progress) {
     return isReversed ? -distance : distance;
 }
 
+// The part of a moving screen that is visible, measured in the direction of the movement. All values are fractions of the screen size.
+struct VisiblePart {
+    float StartInScreen;   // where the part begins in the image of the screen
+    float StartOnDisplay;  // where the part appears on the display
+    float Size;
+};
+
+// Example: after moving to the right by 30 % of its width, a screen shows its left 70 % on the right 70 % of the display.
+VisiblePart VisiblePartAt(float offset) {
+    return {.StartInScreen = std::max(-offset, 0.f), .StartOnDisplay = std::max(offset, 0.f), .Size = 1 - std::abs(offset)};
+}
+
+// Returns the rectangle with a new position and size in the horizontal or vertical direction. The other direction stays unchanged.
+Rect WithExtent(Rect rectangle, bool isHorizontal, float start, float size) {
+    if (isHorizontal) {
+        rectangle.x = start;
+        rectangle.width = size;
+    } else {
+        rectangle.y = start;
+        rectangle.height = size;
+    }
+    return rectangle;
+}
+
 }  // namespace
 
 // ---- CameraSwipeTransitionController
@@ -55,26 +79,19 @@ void CameraSwipeTransitionController::PrepareAnimation() {
 }
 
 void CameraSwipeTransitionController::Animate(float progress) {
-    const bool isHorizontal = IsHorizontal(Direction);
+    const bool isHorizontal = IsHorizontal(Direction);  // throws an error if the direction is invalid, even without a cutout
     if (!_cameraCutout) return;
 
     // CameraCutout ignores empty rectangles, so a small part of the screen must always stay visible.
     constexpr float MinProgress = 0.001f, MaxProgress = 0.999f;
     const float offset = OffsetAt(*this, Math::Clamp(progress, MinProgress, MaxProgress));
-    const float visibleFraction = 1 - std::abs(offset);
+    const VisiblePart visible = VisiblePartAt(offset);
 
-    // Example: after moving to the right by 30 % of its width, a screen shows its left 70 % on the right 70 % of the display.
-    const auto setRectangle = [&](Rect& rectangle, float start) {
-        if (isHorizontal) {
-            rectangle.x = std::max(start, 0.f);
-            rectangle.width = visibleFraction;
-        } else {
-            rectangle.y = std::max(start, 0.f);
-            rectangle.height = visibleFraction;
-        }
-    };
-    setRectangle(_cameraCutout->ViewportCutoutRect, offset);  // the part of the display that shows the screen
-    setRectangle(_cameraCutout->CameraCutoutRect, -offset);   // the part of the screen that is shown there
+    // Cut the visible part out of the camera's image, and draw it at its position on the display.
+    Rect& sourceRect = _cameraCutout->CameraCutoutRect;
+    Rect& displayRect = _cameraCutout->ViewportCutoutRect;
+    sourceRect = WithExtent(sourceRect, isHorizontal, visible.StartInScreen, visible.Size);
+    displayRect = WithExtent(displayRect, isHorizontal, visible.StartOnDisplay, visible.Size);
     _cameraCutout->Apply();
 }
 
@@ -144,10 +161,8 @@ Routine ASwipeTransition::Swipe(ISwipeTransitionController& outgoing, bool prepa
     if (!_incomingController) return {};
 
     // Both screens move in the same direction: the old one out of view, the new one into view.
-    outgoing.Mode = SwipeMode::Leaving;
-    outgoing.Direction = Direction;
-    _incomingController->Mode = SwipeMode::Arriving;
-    _incomingController->Direction = Direction;
+    outgoing.SetMovement(SwipeMode::Leaving, Direction);
+    _incomingController->SetMovement(SwipeMode::Arriving, Direction);
 
     // Set this flag first, so that Cleanup() also restores the new screen if an error interrupts the preparation.
     _isIncomingPrepared = true;

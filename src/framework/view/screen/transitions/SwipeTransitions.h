@@ -21,6 +21,10 @@ public:
     virtual void PrepareAnimation() = 0;
     virtual void Animate(float progress) = 0;
     virtual void CleanUpAfterAnimation() = 0;
+    void SetMovement(SwipeMode mode, SwipeDirection direction) {
+        Mode = mode;
+        Direction = direction;
+    }
     SwipeDirection Direction = SwipeDirection::Left;
     SwipeMode Mode = SwipeMode::Arriving;
 };
@@ -73,7 +77,7 @@ private:
     bool _isIncomingPrepared = false;
 };
 
-// Moves both screens without a screenshot. The old screen needs an ISwipeTransitionController, too.
+// Moves the old and the new screen themselves, not a screenshot of the old one. Both screens need an ISwipeTransitionController.
 class SwipeTransition : public ASwipeTransition {
 public:
     static void Describe(Engine::TypeBuilder<SwipeTransition>& type);

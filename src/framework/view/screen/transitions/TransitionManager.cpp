@@ -34,15 +34,18 @@ IScreenTransitionManager::Preset TransitionManager::PrepareTransition(const std:
     const TransitionPreset* preset = FindPreset(TransitionPresets, oldScreen, newScreen);
     if (!preset && UseDefaultTransition) preset = &DefaultTransition;
 
-    const Ref<AScreenTransition> previousTransition = std::exchange(_currentTransition, {});
-    DestroyNow(previousTransition);
-
+    DestroyPreviousTransition();
     _waitForUnloadBeforeLoad = preset && preset->_waitForUnloadBeforeLoad;
     if (!preset) return {};
 
     // A transition stores its state in members, so each screen change uses its own copy of the asset.
     if (preset->_transition) _currentTransition = &Content::MakeCopy(*preset->_transition);
     return {preset->_waitForUnloadBeforeLoad, preset->_waitFramesAfterLoad};
+}
+
+void TransitionManager::DestroyPreviousTransition() {
+    const Ref<AScreenTransition> previousTransition = std::exchange(_currentTransition, {});
+    DestroyNow(previousTransition);
 }
 
 AScreenChangeController* TransitionManager::GetCustomController(ScreenManager& manager) {
@@ -70,19 +73,25 @@ Routine DefaultTransitionScreenChangeController::Run(std::string nextScreenName,
     ScreenTransition->EnableTransitionOverlay();
 
     co_await LoadOrReloadScreen();
-    if (!CheckNewScreenValid()) co_return;
+    const bool isNewScreenLoaded = CheckNewScreenValid();
+    if (!isNewScreenLoaded) co_return;
 
     InitializeNewScreen(parameters);
     co_await WaitForFirstFrames();
     DispatchScreenChangingSignal();
     co_await ScreenTransition->OnNewScreenLoaded(NewScreen);
+    co_await AnimateAndReplaceOldScreen();
+}
 
-    // Some transitions animate both screens. For all others, the old screen is closed before the animation.
-    const bool animatesOldScreen = !ScreenTransition->DisposeOldScreenBeforeAnimation();
-    if (animatesOldScreen) co_await ScreenTransition->Animate();
-    if (!WaitForUnloadBeforeLoad) UnloadOldScreen();
-    ActivateNewScreen();
-    if (!animatesOldScreen) co_await ScreenTransition->Animate();
+// Some transitions animate both screens. For all others, the old screen is closed before the animation.
+Routine DefaultTransitionScreenChangeController::AnimateAndReplaceOldScreen() {
+    if (ScreenTransition->DisposeOldScreenBeforeAnimation()) {
+        ReplaceOldScreen();
+        co_await ScreenTransition->Animate();
+    } else {
+        co_await ScreenTransition->Animate();
+        ReplaceOldScreen();
+    }
 }
 
 void DefaultTransitionScreenChangeController::Clear() {

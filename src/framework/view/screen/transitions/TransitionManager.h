@@ -18,6 +18,9 @@ public:
     Engine::Routine Run(std::string nextScreenName, ScreenParams parameters) override;
     void Clear() override;
     Engine::Ref<AScreenTransition> ScreenTransition;
+
+private:
+    Engine::Routine AnimateAndReplaceOldScreen();
 };
 
 // Chooses the transition for each screen change: the first of the TransitionPresets that matches both screens. If no preset matches,
@@ -29,6 +32,8 @@ public:
     AScreenChangeController* GetCustomController(ScreenManager& manager) override;
 
 private:
+    void DestroyPreviousTransition();
+
     bool UseDefaultTransition = false;
     TransitionPreset DefaultTransition;  // FromScreen and ToScreen of the default transition are ignored
     std::vector<TransitionPreset> TransitionPresets;

@@ -48,12 +48,14 @@ Tween AlertMessageDisplay::ShowMessage(Ref<AlertMessagePreset> message) {
         textField->SetColor(message->textColor);
     };
     sequence.AppendCallback({this, setText});
-
+    AppendShowAnimation(sequence);
+    return sequence;
+}
+void AlertMessageDisplay::AppendShowAnimation(TweenSequence& sequence) {
     // The box grows. The text fades in during the second half.
     const float halfDuration = tweenDuration * 0.5f;
     sequence.Append(Tweens::Scale(*box, 1, tweenDuration).SetEase(Ease::OutBack));
     sequence.Join(Tweens::Fade(*textCanvasGroup, 1, halfDuration).SetEase(Ease::InOutCubic).SetDelay(halfDuration));
-    return sequence;
 }
 Tween AlertMessageDisplay::HideMessage() {
     Tweens::Kill(*box);
@@ -98,7 +100,7 @@ void HintMessageController::Play() {
     // The text unfolds at the button, rises and moves to the horizontal center of the screen. It fades out during the last part of this
     // movement.
     constexpr float UnfoldSeconds = 1 / 3.f, FadeInSeconds = 1 / 6.f, MoveSeconds = 1;
-    constexpr float FadeOutStart = 7 / 12.f, FadeOutSeconds = 5 / 12.f;
+    constexpr float FadeOutStart = 7 / 12.f, FadeOutSeconds = 5 / 12.f;  // ends together with the movement
     constexpr float RiseHeight = 66, ScreenCenterX = 0;
     TweenSequence sequence = Tweens::Sequence(*this);
     sequence.SetUnscaled();

@@ -31,6 +31,7 @@ protected:
     void OnStart() override;
 
 private:
+    void AppendShowAnimation(Engine::TweenSequence& sequence);
     Engine::Tween HideAnimation();
 
     Engine::Ref<Engine::Transform> box;

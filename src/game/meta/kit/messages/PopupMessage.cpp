@@ -91,45 +91,49 @@ TweenSequence APopupMessageController::AnimateIn(const APopupMessageContext&) {
 }
 TweenSequence APopupMessageController::AnimateOut(const APopupMessageContext& context) {
     // Fold the texts and the panel, and fade out the background.
+    constexpr float FoldSeconds = Frame(9), BackgroundFadeSeconds = Frame(21);
+    constexpr float BackgroundStartTime = Frame(5), BackgroundEndTime = Frame(26);
     TweenSequence sequence = Tweens::Sequence(*this);
     sequence.Insert(0, Tweens::Fade(*_TapToContinueText, 0, 0.1f));
-    sequence.Insert(Frame(5), Tweens::Fade(*_BackgroundCanvasGroup, 0, Frame(21)));
-    sequence.InsertCallback(Frame(26), {this, [this] { SetBlocksInput(false); }});
-    sequence.Insert(Frame(5), Tweens::ScaleY(*_BackgroundPanelTransform, 0, Frame(9)));
-    sequence.Insert(0, Tweens::ScaleY(*_TitleRoot, 0, Frame(9)));
-    sequence.Insert(0, Tweens::ScaleY(*_SubtitleRoot, 0, Frame(9)));
+    sequence.Insert(0, Tweens::ScaleY(*_TitleRoot, 0, FoldSeconds));
+    sequence.Insert(0, Tweens::ScaleY(*_SubtitleRoot, 0, FoldSeconds));
+    sequence.Insert(BackgroundStartTime, Tweens::ScaleY(*_BackgroundPanelTransform, 0, FoldSeconds));
+    sequence.Insert(BackgroundStartTime, Tweens::Fade(*_BackgroundCanvasGroup, 0, BackgroundFadeSeconds));
+    sequence.InsertCallback(BackgroundEndTime, {this, [this] { SetBlocksInput(false); }});
 
-    if (context.FlyInTarget) FlyIcon(sequence, context);
+    if (context.FlyInTarget) AddIconFlight(sequence, context);
     sequence.AppendCallback({this, &APopupMessageController::OnAnimatedOut});
     return sequence;
 }
 Vec2 APopupMessageController::GetTargetPosition(const Ref<RectTransform>& target) const {
     return target ? Vec2(RectTransformExtensions::GetCanvasPosition(*target)) : _IconRoot->AnchoredPosition();
 }
-void APopupMessageController::FlyIcon(TweenSequence& sequence, const APopupMessageContext& context) {
-    constexpr float ArrivalTime = Frame(20);
+static void PlayPopUpAnimation(RectTransform& target) {
+    target.SetLocalScale(Vec3(0));
+    Tweens::Scale(target, 1, 0.3f).SetEase(Ease::OutBack);
+}
+void APopupMessageController::AddIconFlight(TweenSequence& sequence, const APopupMessageContext& context) {
+    constexpr float ShrinkSeconds = Frame(17), ArrivalTime = Frame(20), DisappearTime = Frame(23);
     const Ref<RectTransform> target = context.FlyInTarget;
     sequence.Insert(0, MoveIconTo(target, ArrivalTime));
-    sequence.Insert(0, Tweens::Scale(*_IconRoot, 0.3f, Frame(17)));
+    sequence.Insert(0, Tweens::Scale(*_IconRoot, 0.3f, ShrinkSeconds));
 
     // The target pops up when the icon reaches it. Shortly afterwards, the icon disappears.
     const auto onTargetReached = [target, callback = context.FlyInTargetReachedCallback] {
         callback();
-        if (!target) return;  // the target may have been destroyed
-        target->SetLocalScale(Vec3(0));
-        Tweens::Scale(*target, 1, 0.3f).SetEase(Ease::OutBack);
+        if (target) PlayPopUpAnimation(*target);  // the target may have been destroyed
     };
     sequence.InsertCallback(ArrivalTime, {this, onTargetReached});
-    sequence.InsertCallback(Frame(23), {this, [this] { _IconRoot->SetLocalScale(Vec3(0)); }});
+    sequence.InsertCallback(DisappearTime, {this, [this] { _IconRoot->SetLocalScale(Vec3(0)); }});
     AddGlow(sequence, target);
 }
+struct IconFlight {
+    Vec2 Start, End;
+};
 Tween APopupMessageController::MoveIconTo(const Ref<RectTransform>& target, float duration) {
     // The target may still move, so the position of the target is read when the icon starts to fly.
-    struct Flight {
-        Vec2 Start, End;
-    };
-    const auto startFlight = [this, target] { return Flight{_IconRoot->AnchoredPosition(), GetTargetPosition(target)}; };
-    const auto moveIcon = [this](const Flight& flight, float progress) {
+    const auto startFlight = [this, target] { return IconFlight{_IconRoot->AnchoredPosition(), GetTargetPosition(target)}; };
+    const auto moveIcon = [this](const IconFlight& flight, float progress) {
         _IconRoot->SetAnchoredPosition(glm::mix(flight.Start, flight.End, progress));
     };
     return Tweens::Custom(*_IconRoot, startFlight, moveIcon, duration).SetEase(Ease::InCubic);

@@ -53,7 +53,7 @@ protected:
 
 private:
     void SetBlocksInput(bool blocks);
-    void FlyIcon(Engine::TweenSequence& sequence, const APopupMessageContext& context);
+    void AddIconFlight(Engine::TweenSequence& sequence, const APopupMessageContext& context);
     Engine::Tween MoveIconTo(const Engine::Ref<Engine::RectTransform>& target, float duration);
     void AddGlow(Engine::TweenSequence& sequence, const Engine::Ref<Engine::RectTransform>& target);
     Engine::Vec2 GetTargetPosition(

@@ -51,24 +51,24 @@ void SlideIn::SetStateOut() {
     SetInteractive(false);
 }
 void SlideIn::TweenSlideIn() {
-    if (_targetState != SlideTargetState::In) SlideInOrOut(/*isIn=*/true);
+    if (_targetState == SlideTargetState::In) return;
+    _targetState = SlideTargetState::In;
+    SetCurrentState(SlideState::SlidingIn);
+    Tweens::Kill(Rectangle());
+    SetInteractive(true);
+    Tween tween = SlideInImpl();
+    tween.SetEase(SlideInTween).SetDelay(SlideInDelay).SetUnscaled();  // panels also move while the game is paused
+    tween.OnComplete({this, [this] { SetCurrentState(SlideState::In); }});
 }
 void SlideIn::TweenSlideOut() {
-    if (_targetState != SlideTargetState::Out) SlideInOrOut(/*isIn=*/false);
-}
-void SlideIn::SlideInOrOut(bool isIn) {
-    _targetState = isIn ? SlideTargetState::In : SlideTargetState::Out;
-    SetCurrentState(isIn ? SlideState::SlidingIn : SlideState::SlidingOut);
+    if (_targetState == SlideTargetState::Out) return;
+    _targetState = SlideTargetState::Out;
+    SetCurrentState(SlideState::SlidingOut);
     Tweens::Kill(Rectangle());
-    SetInteractive(isIn);
-
-    Tween tween = isIn ? SlideInImpl() : SlideOutImpl();
-    const Ease ease = isIn ? SlideInTween : SlideOutTween;
-    const float delay = isIn ? SlideInDelay : SlideOutDelay;
-    tween.SetEase(ease).SetDelay(delay).SetUnscaled();  // panels also move while the game is paused
-
-    const SlideState finalState = isIn ? SlideState::In : SlideState::Out;
-    tween.OnComplete({this, [this, finalState] { SetCurrentState(finalState); }});
+    SetInteractive(false);
+    Tween tween = SlideOutImpl();
+    tween.SetEase(SlideOutTween).SetDelay(SlideOutDelay).SetUnscaled();  // panels also move while the game is paused
+    tween.OnComplete({this, [this] { SetCurrentState(SlideState::Out); }});
 }
 
 void SlideInAnchoredPosition::Describe(TypeBuilder<SlideInAnchoredPosition>& type) {

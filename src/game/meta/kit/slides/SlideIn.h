@@ -53,7 +53,6 @@ protected:
 
 private:
     void SetCurrentState(SlideState state);
-    void SlideInOrOut(bool isIn);
 
     bool interactableWhenActive = true, blocksRaycastsWhenActive = true;
     Engine::Ease SlideInTween = Engine::Ease::OutBack, SlideOutTween = Engine::Ease::InBack;

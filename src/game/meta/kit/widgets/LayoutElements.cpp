@@ -55,16 +55,16 @@ void ScrollerSoftFade::UpdateFade(Vec2 normalizedPosition) {
     const float contentWidth = _ScrollRect->Content()->LocalRect().width;
     const float distanceToStart = contentWidth * normalizedPosition.x;
     const float distanceToEnd = contentWidth - distanceToStart;
-    const float leftFade = Math::Clamp01(distanceToStart / _FadeSize);
-    const float rightFade = Math::Clamp01(distanceToEnd / _FadeSize);
-    FadeEdges(leftFade, rightFade);
+    const float leftFadeRatio = Math::Clamp01(distanceToStart / _FadeSize);
+    const float rightFadeRatio = Math::Clamp01(distanceToEnd / _FadeSize);
+    FadeEdges(leftFadeRatio, rightFadeRatio);
 }
-void ScrollerSoftFade::FadeEdges(float leftFade, float rightFade) {
+void ScrollerSoftFade::FadeEdges(float leftFadeRatio, float rightFadeRatio) {
     // The mask has the same softness at both edges. To fade an edge less, a negative inset moves its soft area out of the view.
-    const float leftInset = -(1 - leftFade) * _FadeSize;
-    const float rightInset = -(1 - rightFade) * _FadeSize;
+    const float leftInset = -(1 - leftFadeRatio) * _FadeSize;
+    const float rightInset = -(1 - rightFadeRatio) * _FadeSize;
     _RectMask->SetInsets({leftInset, 0, rightInset, 0});
-    const float softness = std::floor(std::max(leftFade, rightFade) * _FadeSize);
+    const float softness = std::floor(std::max(leftFadeRatio, rightFadeRatio) * _FadeSize);
     _RectMask->SetSoftness({softness, 0});
 }
 

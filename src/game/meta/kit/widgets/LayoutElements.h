@@ -56,7 +56,7 @@ protected:
 
 private:
     void UpdateFade(Engine::Vec2 normalizedPosition);
-    void FadeEdges(float leftFade, float rightFade);
+    void FadeEdges(float leftFadeRatio, float rightFadeRatio);
 
     Engine::Ref<Engine::ScrollView> _ScrollRect;
     Engine::Ref<Engine::RectMask> _RectMask;

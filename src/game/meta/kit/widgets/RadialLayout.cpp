@@ -44,25 +44,32 @@ void EnhancedRadialLayout::CollectElements() {
         if (!element->ignoreLayout) _elements.emplace_back(element);
     }
 }
-void EnhancedRadialLayout::PlaceElements() {
-    // The children share the circle according to their weights.
-    CollectElements();
+static float SumWeights(const std::vector<Ref<RadialLayoutElement>>& elements) {
     float totalWeight = 0;
-    for (const Ref<RadialLayoutElement>& element : _elements) totalWeight += element->elementWeight;
+    for (const Ref<RadialLayoutElement>& element : elements) totalWeight += element->elementWeight;
+    return totalWeight;
+}
+void EnhancedRadialLayout::PlaceElements() {
+    // Each element gets a slice of the circle. The size of the slice depends on the element's weight.
+    CollectElements();
+    const float totalWeight = SumWeights(_elements);
     if (totalWeight <= 0) return;
 
-    // Place each child in the middle of its slice. If angleOffset is 0, the middle of the first slice is at the top.
-    const auto getSliceWidth = [totalWeight](const RadialLayoutElement& element) { return element.elementWeight / totalWeight * 360; };
-    const float firstSliceWidth = getSliceWidth(*_elements.front());
+    const auto getSliceSize = [totalWeight](const RadialLayoutElement& element) { return element.elementWeight / totalWeight * 360; };
+    const float firstSliceSize = getSliceSize(*_elements.front());
+    const float firstElementAngle = angleOffset + TopAngle;
     const float direction = clockwise ? -1.0f : 1.0f;
-    float sliceStart = 0;
+    float sliceStart = 0;  // angle from the start of the first slice to the start of the current slice
     for (const Ref<RadialLayoutElement>& element : _elements) {
-        const float sliceWidth = getSliceWidth(*element);
-        const float angleFromFirst = sliceStart + (sliceWidth - firstSliceWidth) / 2;
-        element->currentAngle = sliceWidth;  // the angle that the slice covers
-        sliceStart += sliceWidth;
+        const float sliceSize = getSliceSize(*element);
+        element->currentAngle = sliceSize;
 
-        if (element->GetSceneObject().IsActive()) PlaceElement(*element, angleOffset + TopAngle + direction * angleFromFirst);
+        // Each element is in the middle of its slice, so its angle is measured from the middle of the first slice.
+        const float angleFromFirstElement = sliceStart + (sliceSize - firstSliceSize) / 2;
+        const float elementAngle = firstElementAngle + direction * angleFromFirstElement;
+        if (element->GetSceneObject().IsActive()) PlaceElement(*element, elementAngle);
+
+        sliceStart += sliceSize;
     }
 }
 void EnhancedRadialLayout::PlaceElement(RadialLayoutElement& element, float angle) const {

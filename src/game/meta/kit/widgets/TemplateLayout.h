@@ -16,6 +16,7 @@ public:
             .template Field<&TemplateLayout::instancesParent>("instancesParent");
     }
     int ActiveCount() const { return _activeCount; }
+    TInstance& Get(int index) const { return *_instances[static_cast<std::size_t>(index)]; }
     void SetCount(int count) {
         while (static_cast<int>(_instances.size()) < count) {
             Engine::SceneObject* instance = Engine::Instantiate(Engine::Ref(&_template->GetSceneObject()), instancesParent);
