@@ -54,6 +54,7 @@ void AmmoDisplayController::LinkWeapon(WeaponController& weapon) {
     UnlinkWeapon();
     _linkedWeapon = &weapon;
     _BulletsLayout.SetCount(weapon.MagazineCapacity());
+    _lastAmmo = std::min(_lastAmmo, weapon.AmmoRemaining());  // fewer bullets than in the previous weapon do not mean that a shot was fired
     UpdateAmmo();
     weapon.SignalAmmoChanged.AddListener({this, &AmmoDisplayController::UpdateAmmo});
 }
