@@ -1,5 +1,7 @@
 #include "game/RegisterGame.h"
 
+#include <mutex>
+
 #include "diagnostics/RegisterDiagnostics.h"
 #include "framework/RegisterFramework.h"
 #include "services/RegisterServices.h"
@@ -8,8 +10,8 @@
 namespace Kelmar {
 
 void RegisterGame() {
-    // The initializer of a static variable runs only once, so further calls do nothing.
-    static const bool registered = [] {
+    static std::once_flag registrationFlag;
+    std::call_once(registrationFlag, [] {
         Orvik::RegisterFramework();
         Brindle::RegisterVisuals();
         RegisterRootTypes();
@@ -45,9 +47,7 @@ void RegisterGame() {
         RegisterLevelRenderTypes();
         RegisterCharacterTypes();
         RegisterPropTypes();
-        return true;
-    }();
-    static_cast<void>(registered);
+    });
 }
 
 }  // namespace Kelmar

@@ -14,6 +14,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/Resettable.h"
+#include "engine/core/ScopeExit.h"
 #include "engine/core/Text.h"
 #include "engine/platform/ProgramFolder.h"
 #include "engine/scene/Instantiate.h"
@@ -168,18 +169,11 @@ Object* LoadTemplateOrAsset(std::string_view path, ContentReader& reader) {
     return &LoadAsset(path, *type, reader);
 }
 
-// While an object of this class exists, Assets::IsBeingRead() returns true for the path.
-class ReadingScope {
-public:
-    explicit ReadingScope(std::string_view path) { GetStore().PathsBeingRead.push_back(path); }
-    ~ReadingScope() { GetStore().PathsBeingRead.pop_back(); }
-    ReadingScope(const ReadingScope&) = delete;
-    ReadingScope& operator=(const ReadingScope&) = delete;
-};
-
 // Reports the errors in the file. Returns null if the file contains neither a template nor an asset of a known class.
 Object* LoadJsonFile(std::string_view path, const fs::path& file) {
-    const ReadingScope readingScope(path);
+    GetStore().PathsBeingRead.push_back(path);  // Assets::IsBeingRead() returns true until this function returns
+    const ScopeExit removePath([] { GetStore().PathsBeingRead.pop_back(); });
+
     ContentReader reader(std::string(path) + ".json", ReadFile(file));
     Object* loaded = reader.HasRootObject() ? LoadTemplateOrAsset(path, reader) : nullptr;
     Assets::ReportErrors(reader);

@@ -15,4 +15,17 @@ private:
     F _function;
 };
 
+// Gives a variable a new value, and restores the previous value when the scope is left.
+template <class T> class ScopedValue {
+public:
+    ScopedValue(T& variable, T newValue) : _variable(variable), _previousValue(std::exchange(variable, std::move(newValue))) {}
+    ScopedValue(const ScopedValue&) = delete;
+    ScopedValue& operator=(const ScopedValue&) = delete;
+    ~ScopedValue() { _variable = std::move(_previousValue); }
+
+private:
+    T& _variable;
+    T _previousValue;
+};
+
 }  // namespace Engine

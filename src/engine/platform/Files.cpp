@@ -369,28 +369,12 @@ static void Move(const Path& file, const Path& newPath) {
     if (std::rename(file.c_str(), newPath.c_str()) != 0) ThrowIoError(file, errno);
 }
 
-// Copies the text of the file to the first free backup path, unless an earlier backup has the same text. Returns the path of the backup.
-static Path BackUpText(const Path& file, const std::string& text) {
+// Returns the first backup path that is free or, if there is a text, that already has this text.
+static Path FindBackupPath(const Path& file, const std::optional<std::string>& text) {
     for (int number = 1;; ++number) {
-        const Path backup = BackupPath(file, number);
+        Path backup = BackupPath(file, number);
         if (backup == file) continue;  // `file` itself has the name of this backup, for example "x.bkp"
-        if (IsMissing(backup)) {
-            WriteText(backup, text);
-            return backup;
-        }
-        if (HasContent(backup, text)) return backup;
-    }
-}
-
-// Moves the file or folder to the first free backup path. Returns this path.
-static Path MoveToBackup(const Path& file) {
-    for (int number = 1;; ++number) {
-        const Path backup = BackupPath(file, number);
-        if (backup == file) continue;  // `file` itself has the name of this backup, for example "x.bkp"
-        if (IsMissing(backup)) {
-            Move(file, backup);
-            return backup;
-        }
+        if (IsMissing(backup) || (text && HasContent(backup, *text))) return backup;
     }
 }
 
@@ -398,12 +382,15 @@ Path MakeBackup(const Path& file) {
     std::optional<std::string> text;
     try {
         text = ReadBytes(file);
-    } catch (const NotATextFileError&) {  // for example a folder
-        return MoveToBackup(file);
-    }
+        if (!text) return {};              // there is no file
+    } catch (const NotATextFileError&) {}  // for example a folder, which is moved instead of copied
 
-    if (!text) return {};  // there is no file
-    return BackUpText(file, *text);
+    const Path backup = FindBackupPath(file, text);
+    if (!text)
+        Move(file, backup);
+    else if (IsMissing(backup))
+        WriteText(backup, *text);
+    return backup;
 }
 
 bool IsMissing(const Path& file) {

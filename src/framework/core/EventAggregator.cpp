@@ -3,24 +3,9 @@
 #include <utility>
 
 #include "engine/core/Error.h"
+#include "engine/core/ScopeExit.h"
 
 namespace Orvik::Core::Events {
-namespace {
-
-// Gives a variable a new value, and restores the previous value at the end of the scope.
-template <class T> class ScopedValue {
-public:
-    ScopedValue(T& variable, T newValue) : _variable(variable), _previousValue(std::exchange(variable, std::move(newValue))) {}
-    ~ScopedValue() { _variable = std::move(_previousValue); }
-    ScopedValue(const ScopedValue&) = delete;
-    ScopedValue& operator=(const ScopedValue&) = delete;
-
-private:
-    T& _variable;
-    T _previousValue;
-};
-
-}  // namespace
 
 void EventAggregator::CallHandlers(std::type_index type, const void* event) {
     const auto found = _handlersByType.find(type);
@@ -29,7 +14,7 @@ void EventAggregator::CallHandlers(std::type_index type, const void* event) {
 
     // A handler may trigger another event of the same type. Each event has its own EventPropagation, so that stopping the inner event does
     // not stop the outer one.
-    const ScopedValue newPropagation(eventHandlers->Propagation, {});
+    const Engine::ScopedValue newPropagation(eventHandlers->Propagation, {});
     CallByPriority(*eventHandlers, event);
 }
 

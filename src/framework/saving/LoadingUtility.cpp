@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "engine/core/Resettable.h"
+#include "engine/core/ScopeExit.h"
 
 using namespace Engine;
 
@@ -59,13 +60,9 @@ void StartNextLoad() {
     }
 }
 
-struct NextLoadStarter {
-    ~NextLoadStarter() { StartNextLoad(); }
-};
-
 // The steps of a load: StartLoading(), CreateFileIfMissing() and FinishLoading().
 void FinishLoading(ISavableObject& object, const SavedCallback& callback) {
-    const NextLoadStarter startNextLoadOnExit;  // even if the callback throws
+    const ScopeExit startNextLoad([] { StartNextLoad(); });  // even if the callback throws
     if (callback) callback(object);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Error.h"
+#include "engine/core/ScopeExit.h"
 #include "engine/core/TryOrLog.h"
 
 using namespace Engine;
@@ -77,22 +78,13 @@ void BaseParentViewBehaviour::OnLinkedBehaviorDestroyed(ABaseViewBehaviour& chil
     UnlinkViewBehavior(child);
 }
 
-namespace {
-struct ScopedFlag {  // sets a flag, and restores its previous value at the end of the scope
-    ScopedFlag(bool& flag, bool value) : Flag(flag), Previous(std::exchange(flag, value)) {}
-    ~ScopedFlag() { Flag = Previous; }
-    bool& Flag;
-    bool Previous;
-};
-}  // namespace
-
 void BaseParentViewBehaviour::OnShowView(BaseParentViewBehaviour* parentView) {
-    const ScopedFlag changeInProgress(_stateChangeInProgress, !_linkedViewBehaviors.empty());
+    const ScopedValue changeInProgress(_stateChangeInProgress, !_linkedViewBehaviors.empty());
     ABaseViewBehaviour::OnShowView(parentView);
     EndDelayedChange();
 }
 void BaseParentViewBehaviour::OnHideView(BaseParentViewBehaviour* parentView) {
-    const ScopedFlag changeInProgress(_stateChangeInProgress, !_linkedViewBehaviors.empty());
+    const ScopedValue changeInProgress(_stateChangeInProgress, !_linkedViewBehaviors.empty());
     ABaseViewBehaviour::OnHideView(parentView);
     EndDelayedChange();
 }

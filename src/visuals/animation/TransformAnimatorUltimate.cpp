@@ -4,6 +4,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
+#include "engine/core/ScopeExit.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
@@ -117,19 +118,6 @@ void TransformAnimatorUltimate::Describe(TypeBuilder<TransformAnimatorUltimate>&
 
 // ---- Enabling and playing
 
-namespace {
-
-// Sets a flag to true, and back to false at the end of the scope, even after an exception.
-struct ScopedFlag {
-    explicit ScopedFlag(bool& flag) : Flag(flag) { Flag = true; }
-    ScopedFlag(const ScopedFlag&) = delete;
-    ScopedFlag& operator=(const ScopedFlag&) = delete;
-    ~ScopedFlag() { Flag = false; }
-    bool& Flag;
-};
-
-}  // namespace
-
 void TransformAnimatorUltimate::OnWake() {
     if (!Target) Target = &GetTransform();
     for (std::size_t i = Actions.size(); i > 0; --i) RegisterAction(i - 1);  // the last action runs first
@@ -138,7 +126,7 @@ void TransformAnimatorUltimate::OnWake() {
 void TransformAnimatorUltimate::OnEnable() {
     // An action may restart this animator while OnEnable() is running. Ignore such a call.
     if (_isStarting) return;
-    const ScopedFlag startingGuard(_isStarting);
+    const ScopedValue startingGuard(_isStarting, true);
 
     UpdateInEditorCore::OnEnable();
     GlobalTimeSettings.ProcessPlay();
@@ -166,7 +154,7 @@ void TransformAnimatorUltimate::Play() {
     if (_isPlaying) return;
     const bool isAnyChannelEnabled = Rotation || Position || Scale;
     if (!isAnyChannelEnabled) return;
-    const ScopedFlag playingGuard(_isPlaying);
+    const ScopedValue playingGuard(_isPlaying, true);
     m_ActionOnPlay();
 }
 void TransformAnimatorUltimate::Stop() {
