@@ -74,6 +74,14 @@ Vec3 ApplyConstraint(Vec3 direction, AxisConstraint constraint) {
 }
 
 Vec3 EulerOf(const TweenValue& rotation) { return Math::ToEuler(rotation.As<Quat>()); }
+
+// Return functions that read and set the rotation of the target as Euler angles.
+auto AngleGetter(const TweenProperty& property, Object& target) {
+    return [property, &target] { return EulerOf(property.Get(target)); };
+}
+auto AngleSetter(const TweenProperty& property, Object& target) {
+    return [property, &target](Vec3 angles) { property.Set(target, TweenValue(Math::FromEuler(angles))); };
+}
 Quat BlendRotation(Quat from, Quat to, float progress) { return glm::normalize(glm::slerp(from, to, progress)); }  // the shorter way
 
 // Returns no rotation for progress 0 and the whole rotation by these Euler angles for progress 1.
@@ -178,9 +186,7 @@ Tween TweenProperty::FollowGradient(Object& target, const ColorGradient& gradien
 
 Tween TweenProperty::RotateTo(Object& target, Vec3 euler, float duration, RotateMode mode) const {
     if (mode == RotateMode::ShortestWay) return To(target, TweenValue(Math::FromEuler(euler)), duration);
-    const auto getAngles = [property = *this, &target] { return EulerOf(property.Get(target)); };
-    const auto setAngles = [property = *this, &target](Vec3 angles) { property.Set(target, TweenValue(Math::FromEuler(angles))); };
-    return Tweens::To(target, getAngles, setAngles, euler, duration);
+    return Tweens::To(target, AngleGetter(*this, target), AngleSetter(*this, target), euler, duration);
 }
 
 Tween TweenProperty::RotateBy(Object& target, Vec3 euler, float duration, RotateMode mode, bool aboutLocalAxes) const {
@@ -199,14 +205,10 @@ Tween TweenProperty::RotateBy(Object& target, Vec3 euler, float duration, Rotate
 }
 
 Tween TweenProperty::PunchAngles(Object& target, Vec3 punch, float duration, int vibrato, float elasticity) const {
-    const auto getAngles = [property = *this, &target] { return EulerOf(property.Get(target)); };
-    const auto setAngles = [property = *this, &target](Vec3 angles) { property.Set(target, TweenValue(Math::FromEuler(angles))); };
-    return Tweens::Punch(target, getAngles, setAngles, punch, duration, vibrato, elasticity);
+    return Tweens::Punch(target, AngleGetter(*this, target), AngleSetter(*this, target), punch, duration, vibrato, elasticity);
 }
 Tween TweenProperty::ShakeAngles(Object& target, Vec3 strength, float duration, int vibrato, float randomness, bool fadeOut) const {
-    const auto getAngles = [property = *this, &target] { return EulerOf(property.Get(target)); };
-    const auto setAngles = [property = *this, &target](Vec3 angles) { property.Set(target, TweenValue(Math::FromEuler(angles))); };
-    return Tweens::Shake(target, getAngles, setAngles, strength, duration, vibrato, randomness, fadeOut);
+    return Tweens::Shake(target, AngleGetter(*this, target), AngleSetter(*this, target), strength, duration, vibrato, randomness, fadeOut);
 }
 
 Tween TweenProperty::LookAt(Object& target, Vec3 point, AxisConstraint constraint, Vec3 up, float duration) const {

@@ -8,6 +8,12 @@ namespace Orvik::View::Window::Animation::Tweening {
 
 using State = Animation::WindowAnimationState;
 
+// Empties the list first, because the callbacks of the tweens may change it.
+static void CompleteAll(std::vector<Tween>& tweens) {
+    std::vector<Tween> tweensToComplete = std::exchange(tweens, {});
+    for (Tween& tween : tweensToComplete) tween.Kill(/*complete=*/true);
+}
+
 // ---- Presets
 
 void WindowAnimationPresetsController::Describe(TypeBuilder<WindowAnimationPresetsController>& type) {
@@ -97,8 +103,7 @@ void WindowAnimationPresetsController::PlayPreset(Preset preset, bool isBackward
 
 void WindowAnimationPresetsController::FinishAllSubAnimations(State targetState) {
     if (_currentTweeners.empty()) SetToFinalState(targetState);  // the tweens are still waiting for the delay of the opening animation
-    std::vector<Tween> tweens = std::exchange(_currentTweeners, {});
-    for (Tween& tween : tweens) tween.Kill(/*complete=*/true);
+    CompleteAll(_currentTweeners);
 }
 
 // ---- Segments
@@ -161,9 +166,6 @@ void ATweenSegment::OnTweenFinished() {
         OnCloseAnimationFinished();
 }
 
-void ATweenSegment::FinishAnimation() {
-    std::vector<Tween> tweens = std::exchange(_currentTweeners, {});
-    for (Tween& tween : tweens) tween.Kill(/*complete=*/true);
-}
+void ATweenSegment::FinishAnimation() { CompleteAll(_currentTweeners); }
 
 }  // namespace Orvik::View::Window::Animation::Tweening

@@ -112,16 +112,14 @@ void OutfitUnlockingManager::OfferUnlockNewOutfitUnlockIfApplicable(const Window
 }
 void OutfitUnlockingManager::TestDisplay() const {
     const std::vector<OutfitItem*> outfits = Items::_Common::ItemsCache<OutfitItem>::GetAllItems();
-    auto* windowManager = KelmarGame::WindowMgr();
-    if (outfits.empty() || !windowManager) return;
+    if (outfits.empty()) return;
 
     // Open the window as if the player had just completed this level.
     constexpr int levelIndex = 1, worldIndex = 1;
     const auto level = std::make_shared<Level::Identification::LevelIdentifierDefault>(levelIndex, worldIndex);
     const int outfitIndex = GlobalRandom().Range(0, static_cast<int>(outfits.size()));
     OutfitItem& outfit = *outfits[static_cast<std::size_t>(outfitIndex)];
-    const auto context = std::make_shared<Windows::Contexts::NewOutfitContext>(level, outfit);
-    windowManager->OpenWindowOnRoot(newOutfitWindowDefinition, Value(context));
+    OpenOutfitWindow(newOutfitWindowDefinition, level, outfit);
 }
 
 }  // namespace Kelmar
