@@ -5,6 +5,8 @@
 #include "engine/platform/LocalAnalyticsSdk.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Label.h"
+#include "engine/text/Localization.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/currency/manager/CurrencyManager.h"
@@ -160,6 +162,27 @@ TEST_F(KelmarQuestManagerTest, OldSecretMissionsDoNotHideTodaysQuests) {
     KelmarGame::WindowMgr()->GetOpenedWindow("Quests")->WindowController()->GetSceneObject().GetAllInTree(rows);
     EXPECT_EQ(rows.size(), 5u) << "one old and one new secret mission, and three daily quests";
     EXPECT_FALSE(Secret->HasAnyNewQuests()) << "otherwise the window would open with every level";
+}
+
+TEST_F(KelmarQuestManagerTest, TheSecretMissionAsksForOtherClaimsOnlyWhileTheyAreMissing) {
+    Feature->SetUnlocked(true);
+    Feature->SetIsNew(false);
+    ASSERT_TRUE(StartLevelAndCheckWindow());
+    const SceneObject& window = KelmarGame::WindowMgr()->GetOpenedWindow("Quests")->WindowController()->GetSceneObject();
+    const auto isTextVisible = [&window](std::string_view term) {
+        std::vector<ALabel*> labels;
+        window.GetAllInTree(labels);
+        return std::ranges::count(labels, Localization::Translate(term), &ALabel::Text) > 0;
+    };
+    const QuestPtr secretMission = Secret->GetCurrentQuests()[0];
+    for (const QuestPtr& quest : Daily->GetCurrentQuests()) {
+        EXPECT_TRUE(isTextVisible("Quests/SecretMission")) << secretMission->GetProgressText();
+        quest->SetClaimed();
+    }
+    ASSERT_TRUE(secretMission->IsClaimable());
+    EXPECT_FALSE(isTextVisible("Quests/SecretMission"));
+    secretMission->SetClaimed();
+    EXPECT_FALSE(isTextVisible("Quests/SecretMission"));
 }
 
 TEST_F(KelmarQuestManagerTest, ATapClaimsTheReward) {
