@@ -1,4 +1,5 @@
 #include "engine/scene/RectTransform.h"
+#include "engine/text/Label.h"
 #include "engine/ui/Image.h"
 #include "framework/core/EventAggregator.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
@@ -171,6 +172,16 @@ TEST_F(VendorsTest, TheFirstBoxIsFreeAndTheOthersCostAVideo) {
     World->RunFor(1);
     EXPECT_FALSE(FindOpenWindow("LuckyDraw")) << "the back key closes the window like its close button";
     EXPECT_EQ(World->ConsumeWarnings(), std::vector<std::string>());
+}
+
+TEST_F(VendorsTest, NoClosedBoxPromisesTheBestPrizeOnceItIsFound) {
+    const auto draw = Content::Load<LuckyDrawContextDefinition>("Vendors/Draw");
+    SetField(*draw, "_FirstRollBestRewardChanceIfNeverWon", 1.0f);
+    OpenWindow("Windows/LuckyDraw", Value(draw));
+    const Window window = FindOpenWindow("LuckyDraw");
+    EXPECT_TRUE(ComponentAt<RichTextLabel>(window, "Card/Text").IsActiveAndEnabled());
+    TapButton(window, "Card/Box1/Price/Money");
+    EXPECT_FALSE(ComponentAt<RichTextLabel>(window, "Card/Text").IsActiveAndEnabled());
 }
 
 TEST_F(VendorsTest, TheWheelCannotBeClosedBeforeItIsVisible) {

@@ -121,7 +121,8 @@ void LuckyDrawController::Describe(TypeBuilder<LuckyDrawController>& type) {
     type.Base<AModularViewBehaviour>()
         .Field<&LuckyDrawController::_OfferDisplays>("_OfferDisplays")
         .Field<&LuckyDrawController::_BestPrizeRewardDisplay>("_BestPrizeRewardDisplay")
-        .Field<&LuckyDrawController::_ExitButtonState>("_ExitButtonState");
+        .Field<&LuckyDrawController::_ExitButtonState>("_ExitButtonState")
+        .Field<&LuckyDrawController::_BestPrizeFoundState>("_BestPrizeFoundState");
 }
 void LuckyDrawController::InitializeWithContext(const Value& context) {
     const auto* definition = context.As<LuckyDrawContextDefinition>();
@@ -131,6 +132,7 @@ void LuckyDrawController::InitializeWithContext(const Value& context) {
 
     _BestPrizeRewardDisplay->CleanDisplay();
     _BestPrizeRewardDisplay->SetRewardInstance(Session->BestReward().get());
+    _BestPrizeFoundState->SetState(false);
     InitializeBoxes();
     SetCanLeave(false);
     ReportOfferedDraw();
@@ -166,6 +168,7 @@ void LuckyDrawController::OnOpenSuccess(LuckyDrawOfferDisplay& openedBox, const 
     auto* rewardClaimer = KelmarGame::Service<Kelmar::Rewards::IGlobalRewardClaimer>();
     if (rewardClaimer->TryClaim(reward.get(), Kelmar::Rewards::RewardSource::VendorLuckyDraw, purchasePrice, pickOrder))
         openedBox.ShowReward(reward);
+    _BestPrizeFoundState->SetState(Session->BestReward()->IsClaimed());
     OfferVideosForClosedBoxes();
     SetCanLeave(true);
 }

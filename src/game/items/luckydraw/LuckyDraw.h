@@ -108,6 +108,7 @@ private:
     std::vector<Engine::Ref<LuckyDrawOfferDisplay>> _OfferDisplays;
     Engine::Ref<RewardInstanceDisplayController> _BestPrizeRewardDisplay;
     Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour> _ExitButtonState;
+    Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour> _BestPrizeFoundState;
     const LuckyDrawContextDefinition* _context = nullptr;
     std::shared_ptr<LuckyDrawSession> Session;
 };
