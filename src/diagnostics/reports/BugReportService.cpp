@@ -13,6 +13,7 @@
 #include "engine/platform/Device.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Texture.h"
+#include "engine/text/Localization.h"
 #include "framework/core/AGame.h"
 #include "framework/core/SceneExtensions.h"
 
@@ -82,7 +83,7 @@ void OrvikBugReportService::SendBugReport(OrvikBugReport report, OrvikBugReportC
     else if (_reportApi)
         errorMessage = "BugReportApiService is already sending a bug report";
     else if (!IsNetworkReachable())
-        errorMessage = "No Internet Connection";
+        errorMessage = Localization::Translate("Hints/Offline");
     if (!errorMessage.empty()) {
         completeHandler(/*didSucceed=*/false, errorMessage);
         return;

@@ -9,6 +9,7 @@
 #include "engine/platform/Preferences.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Label.h"
+#include "engine/text/Localization.h"
 #include "engine/ui/TextInputField.h"
 #include "framework/core/AGame.h"
 
@@ -160,14 +161,14 @@ void ReportForm::OnBugReportComplete(bool didSucceed, const std::string& errorMe
     SetLoadingSpinnerVisible(false);
     if (didSucceed) {
         ClearForm();
-        ShowErrorMessage("Bug report submitted successfully", "");  // the label for errors also shows this message
+        ShowErrorMessage(Localization::Translate("Report/Sent"), "");  // the label for errors also shows this message
         ButtonContainer->SetActive(false);
 
         // The player may close the sheet before CloseAfterDelay() does. The report still counts as sent.
         CancelPressed = {this, [this] { SubmitComplete(/*didSucceed=*/true, ""); }};
         StartRoutine(CloseAfterDelay());
     } else {
-        ShowErrorMessage("Error sending bug report", errorMessage);
+        ShowErrorMessage(Localization::Translate("Report/Failed"), errorMessage);
         SetFormEnabled(true);
         SubmitComplete(/*didSucceed=*/false, errorMessage);
     }
