@@ -30,6 +30,7 @@ layout(std140) uniform CameraValues {
     vec4 _Time;                         // y: seconds
     vec2 ViewportSize, ViewportOrigin;  // in pixels
     mat4 WorldToShadowMap;
+    float HasHalftone;                  // 1 if halftone dots shade the surfaces, 0 if the shade is flat
 };
 uniform mat4 LocalToWorld;
 
@@ -127,9 +128,9 @@ vec3 NormalToWorld(vec3 normal) {
 )";
 
 // The shader "Comic/Surface". Pass 0 draws the lit surface, pass 1 the ink outline, pass 2 the depth for the shadow map.
-// Without shadows and effects, the light is computed for each vertex instead of each pixel, which is faster.
+// Without shadows and effects, the light of scenery is computed for each vertex instead of each pixel, which is faster.
 constexpr std::string_view SurfaceStart = R"(
-#if defined(SHADOWS) || defined(EFFECTS)
+#if defined(SHADOWS) || defined(EFFECTS) || defined(SKINNED)
 #define LIGHT_PER_PIXEL
 #endif
 )";
@@ -301,15 +302,19 @@ vec3 AddEffects(vec3 rgb, vec2 patternPosition) {
 vec3 ApplyLight(float lightAmount, float shadow, vec2 patternPosition) {
     vec3 litColor = color.rgb * LightColor.rgb;
     vec3 shadedColor = color.rgb * Ambient.rgb;
-    vec3 darkestColor = shadedColor * mix(vec3(1.), Ambient.rgb, .6);
 
-    // The transition from the lit to the shaded side consists of halftone dots. They grow while lightAmount falls from .42 to -.08.
-    const float transitionStart = .42, transitionLength = .5;
+    // Flat tones meet where lightAmount is .17, in a border that is one pixel wide.
+    float flatShade = clamp((.17 - lightAmount) / max(fwidth(lightAmount), .001) + .5, 0., 1.);
+    if (HasHalftone == 0.) return mix(litColor, shadedColor, max(flatShade, shadow));
+
+    // The transition from the lit to the shaded side consists of halftone dots. They grow while lightAmount falls from .32 to .02.
+    const float transitionStart = .32, transitionLength = .3;
     float shadedCoverage = (transitionStart - lightAmount) / transitionLength;
     vec3 rgb = mix(litColor, shadedColor, Halftone(shadedCoverage, patternPosition, CellSize * PixelScale));
     rgb = mix(rgb, shadedColor, shadow);
 
     // Parts that are turned away from the light are even darker. This border is almost sharp: it goes from -.52 to -.56.
+    vec3 darkestColor = shadedColor * mix(vec3(1.), Ambient.rgb, .6);
     float darkness = 1. - smoothstep(-.56, -.52, lightAmount);
     return mix(rgb, darkestColor, darkness);
 }
@@ -413,7 +418,7 @@ void main() {
 }
 )";
 
-// A disc with a solid center, which breaks up into halftone dots towards the rim.
+// A disc with a sharp rim.
 constexpr std::string_view BlobFragment = R"(
 in vec4 color;
 in vec2 uv;
@@ -423,9 +428,8 @@ uniform vec4 _Color;
 void main() {
     vec4 tint = color * _Color;
     float distanceToCenter = length(uv * 2. - 1.);
-    const float rimWidth = .45;
-    float coverage = (1. - distanceToCenter) / rimWidth;
-    float alpha = tint.a * Halftone(coverage, gl_FragCoord.xy, 6. * PixelScale);
+    const float radius = .82;
+    float alpha = tint.a * clamp((radius - distanceToCenter) / fwidth(distanceToCenter) + .5, 0., 1.);
     result = vec4(tint.rgb * alpha, alpha);
 }
 )";
