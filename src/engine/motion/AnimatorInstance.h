@@ -37,7 +37,7 @@ private:
         void JumpTo(int newState);
 
         int State = 0;                // index of the current state
-        int ExitedState = -1;         // the state that Play() has left, until its OnStateLeft is queued; otherwise -1
+        int ExitedState = -1;         // the state that Play() has ended, until the next update queues its OnStateLeft; otherwise -1
         bool IsStateEntered = false;  // false after Play() or a reset, until the next update queues OnStateEntered
         float Weight = 1;
         double Time = 0;  // seconds since the current state began, scaled by the state's speed parameter

@@ -300,7 +300,8 @@ bool TweenPool::TryMoveToLoop(TweenRecord& sequence, long currentLoop, long targ
     return PlayLoopsBetween(sequence, currentLoop, targetLoop, CallbackMode::None);
 }
 
-// Plays from the current loop, forwards or backwards, until the target loop begins.
+// Plays from the current loop, forwards or backwards, until the target loop begins. If more than MaxLoopsPerUpdate loops lie in between,
+// skips the first ones.
 bool TweenPool::PlayLoopsBetween(TweenRecord& sequence, long currentLoop, long targetLoop, CallbackMode mode) {
     const bool isForwards = currentLoop < targetLoop;
     const long step = isForwards ? 1 : -1;

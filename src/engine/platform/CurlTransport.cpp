@@ -14,7 +14,7 @@ struct Transfer {
     bool HasReachedLimit() const { return Exchange.Call.MaxResponseSize > 0 && Response.Body.size() >= Exchange.Call.MaxResponseSize; }
 };
 
-// Called by libcurl for each part of the response.
+// Called by libcurl for each part of the response's body.
 std::size_t OnDataReceived(char* data, std::size_t, std::size_t size, void* context) {
     constexpr std::size_t endTransfer = 0;  // libcurl ends the transfer if the result differs from `size`
     auto& transfer = *static_cast<Transfer*>(context);

@@ -223,7 +223,7 @@ void Host::SetBackKeyDown(bool isDown) {
         _wasBackKeyReleased = true;
 }
 
-// In the background, the program sleeps as soon as a frame has raised SignalPaused(true), unless RunsInBackground() is true or the
+// In the background, the program sleeps as soon as the game has been told that it is paused, unless RunsInBackground() is true or the
 // program has to quit.
 bool Host::IsAsleep() const {
     const bool isPausedInBackground = _isMinimized && _isPaused;

@@ -48,7 +48,7 @@ void LocalAdMediation::Step(double realSeconds) {
     if (_fullScreenAd)
         UpdateFullScreenAd(realSeconds);
     else
-        UpdateCreditReport(realSeconds);  // waits while an advert covers the game
+        UpdateCreditReport(realSeconds);  // its timer stops while an advert covers the game
 }
 
 void LocalAdMediation::CheckNetwork(double seconds) {

@@ -195,7 +195,8 @@ out float worldZ;
 
 // Returns the direction on the screen in which the outline is offset. Its length is the relative width of the outline.
 vec2 OutlineDirection(vec3 outward) {
-    // The outline is thinner where the surface almost faces the camera. There, "direction" is shorter than this length.
+    // The outline is thinner where the surface faces almost directly towards the camera or away from it. There, "direction" is shorter
+    // than this length.
     const float fullWidthLength = .12;
     vec2 direction = vec2(dot(outward, CameraRight), dot(outward, CameraUp));
     return direction * (length(OutlineOffset) / max(length(direction), fullWidthLength));

@@ -57,11 +57,11 @@ const std::vector<Mat4>& SkinnedRenderer::UpdateBoneMatrices() const {
     return _boneMatrices;
 }
 
-// Transforms normals from a bone to the world and then rotates them. Uses the cofactor matrix, which transforms normals like the inverse
-// transpose, but also works if a scale is 0.
+// Transforms normals from the mesh's space to the world and then rotates them. Uses the cofactor matrix, which transforms normals like the
+// inverse transpose, but also works if a scale is 0.
 struct SkinnedRenderer::NormalTransform {
-    NormalTransform(const Mat4& boneToWorld, const glm::mat3& rotation) : Rotation(rotation) {
-        const Vec3 x(boneToWorld[0]), y(boneToWorld[1]), z(boneToWorld[2]);
+    NormalTransform(const Mat4& meshToWorld, const glm::mat3& rotation) : Rotation(rotation) {
+        const Vec3 x(meshToWorld[0]), y(meshToWorld[1]), z(meshToWorld[2]);
         Cofactors = {glm::cross(y, z), glm::cross(z, x), glm::cross(x, y)};
         const float determinant = glm::dot(x, Cofactors[0]);
         IsMirrored = determinant < 0;
@@ -120,11 +120,11 @@ bool SkinnedRenderer::SkinVertices(Engine::Mesh& result, std::span<const Mat4> b
     bool isAnyBoneMirrored = false;
     for (std::size_t i = 0; i < positions.size(); ++i) {
         const auto bone = static_cast<std::size_t>(ItemOr(_Mesh->_boneIndices, i, 0));
-        const Mat4& boneToWorld = bone < boneMatrices.size() ? boneMatrices[bone] : fallbackMatrix;
-        const Vec3 worldPosition(boneToWorld * Vec4(positions[i], 1));
+        const Mat4& meshToWorld = bone < boneMatrices.size() ? boneMatrices[bone] : fallbackMatrix;
+        const Vec3 worldPosition(meshToWorld * Vec4(positions[i], 1));
         positions[i] = inverseRotation * (worldPosition - origin);
 
-        const NormalTransform normalTransform(boneToWorld, inverseRotation);
+        const NormalTransform normalTransform(meshToWorld, inverseRotation);
         TransformNormals(result, i, normalTransform);
         isAnyBoneMirrored |= normalTransform.IsMirrored;
     }

@@ -44,7 +44,7 @@ void CopyReference(const ValueType& type, void* to, const void* from) {
         type.Assign(to, from);
 }
 
-// Returns true for numbers, texts and other values that contain neither references nor further values.
+// Returns true for kinds whose values never contain references, such as numbers, texts and vectors.
 bool IsPlain(ValueKind kind) {
     return kind < ValueKind::Struct;  // ValueKind lists the plain kinds before all others
 }

@@ -27,7 +27,8 @@ std::vector<std::uint32_t> CodePointsOf(std::span<const TextRun> runs) {
     return characters;
 }
 
-// Divides a text into lines that are not wider than `maxWidth`, if that is possible. The functions are called for each glyph in turn.
+// Divides a text into lines that are not wider than `maxWidth`, if that is possible. For each glyph in turn, call the "Add" function of its
+// type, and finally call EndText().
 class LineBreaker {
 public:
     LineBreaker(float maxWidth, std::vector<TextBlock::Line>& lines) : _maxWidth(maxWidth), _lines(lines) {}

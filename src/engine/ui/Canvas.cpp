@@ -193,7 +193,7 @@ void Canvas::Prepare(const Camera&) {
     FitToView();
     LayOutMarkedGroups();
 
-    // An object that has moved changes the draw calls of its canvas, which may be this canvas.
+    // Moved objects change the draw calls of their canvases. One of these may be this canvas, so mark them before the check below.
     for (Transform* moved : ConsumeMovedTransforms(PoseWatcher::Canvas)) MarkCanvasForRebuild(*moved);
 
     if (ConsumeRebuildRequest(*this)) _batcher->Rebuild(*this);

@@ -3,7 +3,7 @@
 namespace Engine {
 
 void CanvasClip::Intersect(const CanvasClip& other) {
-    // On each side, the border that lies further inside counts, with its fading width.
+    // On each side, keep the border that lies further inside, and its fading width.
     for (int axis = 0; axis < 2; ++axis) {
         if (other.Min[axis] > Min[axis]) {
             Min[axis] = other.Min[axis];

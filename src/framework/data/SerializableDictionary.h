@@ -63,7 +63,8 @@ public:
         if (!value) throw Engine::KeyNotFoundError("the dictionary does not contain the key");
         return *value;
     }
-    void Set(const TKey& key, TValue value) {  // replaces the value of the key or appends a new pair
+    // Replaces the value of the key or appends a new pair. Does nothing if the key is null.
+    void Set(const TKey& key, TValue value) {
         if (IsNullKey(key)) return;
         const auto found = _storage->Positions.find(key);
         if (found != _storage->Positions.end())
@@ -71,7 +72,8 @@ public:
         else
             Append(key, std::move(value));
     }
-    void Add(const TKey& key, TValue value) {  // throws DuplicateKeyError if the key exists
+    // Appends a new pair. Does nothing if the key is null. Throws DuplicateKeyError if the key exists.
+    void Add(const TKey& key, TValue value) {
         if (IsNullKey(key)) return;
         if (ContainsKey(key)) throw Engine::DuplicateKeyError("the dictionary already contains the key");
         Append(key, std::move(value));

@@ -7,14 +7,19 @@
 #include "engine/core/TypeBuilder.h"
 #include "framework/saving/DirtyFlag.h"
 
-// Save objects hold the player's progress as plain data. Each save object belongs to one data storage (framework/saving/DataStorage.h),
-// which creates the object, loads it from a file and saves it:
+// Save objects hold the player's progress as plain data:
 //
 //     class WalletSO : public Dirty::AJsonSaveObjectDirty {
+//     public:
 //         static void Describe(Engine::TypeBuilder<WalletSO>& type) { type.Base<AJsonSaveObjectDirty>().Json<&WalletSO::_gold>("g"); }
 //         void WriteDefaults() override { _gold = 0; }
 //         void Add(int gold) { _gold += gold; SetDirty(Dirty::DirtyFlag::OnEndOfFrame); }
+//
+//     private:
+//         int _gold = 0;
 //     };
+//
+// Each save object belongs to one data storage (framework/saving/DataStorage.h), which creates it, loads it from a file and saves it.
 namespace Orvik::Saving {
 
 // Limits counts to the range from 0 to one billion. Call this in OnLoaded() for all saved counts: a manipulated file may contain negative

@@ -155,7 +155,7 @@ PixelSize DownsampleUploadBuffer(PixelSize size) {
     const auto [width, height] = size;
     const PixelSize halfSize{std::max(width / 2, 1), std::max(height / 2, 1)};
 
-    // Offsets from a pixel to its neighbours in the buffer, or 0 if the image is only one pixel wide or high.
+    // Offsets in the buffer from a pixel to its right and its lower neighbour, or 0 in a direction without neighbours.
     const int nextPixel = width > 1 ? 1 : 0;
     const int nextRow = height > 1 ? width : 0;
 

@@ -112,8 +112,8 @@ protected:
     virtual IRewardInstance::Ptr GetSingleRewardInstance() = 0;
 };
 
-// Gives one of the weighted rewards (RandomMode::WeightedChance), and each of the other rewards with its own probability. This selection is
-// repeated GetAmount() times.
+// Gives one of the rewards with RandomMode::WeightedChance, and decides separately for each reward with another RandomMode. Repeats this
+// GetAmount() times.
 class MultiRewardDefinition : public ARandomAmountRewardDefinition {
 public:
     static void Describe(Engine::TypeBuilder<MultiRewardDefinition>& type);

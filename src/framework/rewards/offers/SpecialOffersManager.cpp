@@ -115,8 +115,8 @@ static std::vector<double> GetSuccessRates(const ISpecialOffersSO& saveObject, c
     for (const auto& definition : definitions) successRates.push_back(GetSuccessRate(saveObject, definition->OfferID()));
     return successRates;
 }
-// The offers after the returned index cannot start yet. The offers become available in the order of the list: each offer waits until the
-// previous one, or a later one, has been shown and bought.
+// Offers become available in the order of the list. Returns the last index at which an offer can start: the one after the last offer that
+// has been shown, or after the last one that has been bought, whichever is lower.
 static std::size_t GetMaxStartIndex(const ISpecialOffersSO& saveObject, const ASpecialOffersManager::DefinitionList& definitions) {
     std::size_t indexAfterLastShown = 0;
     std::size_t indexAfterLastBought = 0;

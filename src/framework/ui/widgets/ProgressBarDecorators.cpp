@@ -49,8 +49,6 @@ Color ProgressBarGradientColorController::GetColor(float value) const {
     return Math::Lerp(Vec4(EmptyColor), Vec4(FullColor), fullWeight);
 }
 
-// ---- ProgressBarPercentageDisplay
-
 void ProgressBarPercentageDisplay::Describe(TypeBuilder<ProgressBarPercentageDisplay>& type) {
     type.Base<AViewBehaviour>()
         .Field<&ProgressBarPercentageDisplay::ProgressBarController>("ProgressBarController")

@@ -12,7 +12,7 @@ class Transform;
 namespace Kelmar::Aiming {
 class AimRaycasting;
 
-// The hero's laser sight, which shows where a shot would go. All corners except the end of the line are moved into the line renderer's
+// The hero's laser sight, which shows where a shot would go. All points of the line except the last are projected onto the line renderer's
 // local xy plane, so this plane must be parallel to the plane in which the game is played.
 class AimLaser : public Engine::Component {
 public:

@@ -11,8 +11,11 @@ class AimRaycasting;
 }
 namespace Kelmar::Physics {
 
-// Sorts the hits of a sweep. Valid hits come before invalid ones, hitboxes and IAimInteractible objects before all other objects, and heads
-// before bodies. Otherwise, the nearer hit comes first.
+// Sorts the hits of a sweep. The first of these rules that distinguishes two hits decides:
+// 1. Valid hits come before invalid ones.
+// 2. Hitboxes and IAimInteractible objects come before all other objects.
+// 3. Heads come before bodies.
+// 4. Nearer hits come before more distant ones.
 class RaycastHitDistanceComparer {
 public:
     static RaycastHitDistanceComparer& Instance();

@@ -19,8 +19,9 @@ namespace Kelmar::Level::LevelSegmentEvaluator {
 
 constexpr float FLIP_DURATION = 0.25f;  // seconds to turn by 180° at a flip control point
 
-// Returns the hero's pose. If the segment has an enabled aiming sequence, the first call after all its enemies have been killed also sets
-// segment.AllEnemiesKilledAtLocalTime and calls segment.OnAllEnemiesKilled().
+// Returns the hero's pose. If the segment has an enabled aiming sequence, the first call after all its enemies have been marked for death
+// also sets segment.AllEnemiesKilledAtLocalTime and calls segment.OnAllEnemiesKilled(). A boss must also be dead. This never happens if the
+// sequence contains a hostage or a bonus drone.
 EvaluatedFrame EvaluateByLocalTime(LevelSegment& segment, float localTime, const Characters::Hero::HeroCharacterController& hero);
 
 // Returns the elapsed fraction of the time in which the hero moves: 0 while he waits at the start, above 1 after the end of the
@@ -40,9 +41,9 @@ std::string GetWaypointName(const Waypoint* waypoint);  // returns "None" if way
 Engine::Vec3 EvaluateHeroPosition(const Waypoint* start, const Waypoint& end, float tHorizontal, float tVertical);
 Engine::Quat EvaluateYawByFlipControlPoints(const std::vector<float>& points, float t, float directionSign, float flipDuration);
 
-// The part of a segment during which the aim laser has its full intensity. The laser fades in before Start and fades out after End. If
-// `allEnemiesKilledAtLocalTime` has a value, the part ends at this time, but not before Start, unless the hero goes on aiming without a
-// fade in the next segment.
+// The part of a segment during which the aim laser has its full intensity. The laser fades in before Start and fades out after End. If the
+// hero goes on aiming in the next segment without a fade, the part lasts until the end of the segment. Otherwise, it ends at
+// `allEnemiesKilledAtLocalTime` if this has a value, but not before Start.
 struct FullAimingInterval {
     float Start, End;  // local times
 };
