@@ -24,18 +24,14 @@ void TargetGroup::Add(Ref<Transform> target, float weight, float radius, float f
         member = _Members.insert(_Members.end(), TargetMember{target});
         member->CurrentWeight = 0;
     }
+
+    // Without a fade, the member has the new weight at once. Otherwise, OnFrame() changes the current weight gradually.
+    const bool fades = fadeSeconds > 0;
+    member->CurrentWeight = fades ? member->EffectiveWeight() : weight;
+    member->FadeSpeed = fades ? std::abs(weight - member->CurrentWeight) / fadeSeconds : 0;
     member->Weight = weight;
     member->Radius = radius;
     member->IsFadingOut = false;
-
-    // Without a fade, the member has the new weight at once. Otherwise, OnFrame() changes the current weight gradually.
-    if (fadeSeconds <= 0) {
-        member->CurrentWeight = weight;
-        member->FadeSpeed = 0;
-        return;
-    }
-    member->CurrentWeight = member->EffectiveWeight();
-    member->FadeSpeed = std::abs(weight - member->CurrentWeight) / fadeSeconds;
 }
 
 void TargetGroup::Remove(Ref<Transform> target, float fadeSeconds) {

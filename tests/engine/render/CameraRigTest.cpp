@@ -6,6 +6,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+#include "tests/support/AuthoredField.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -143,6 +144,14 @@ TEST(TargetGroup, MembersCanReturnWhileLeavingAndAreIgnoredWhenDestroyed) {
     test.Group.Remove(&test.Rig.GetTransform(), 1);  // has no effect, because the object is not a member
     test.World.RunFor(0.1);
     EXPECT_NEAR(test.CameraPosition().x, 0, 0.01f);
+}
+
+TEST(TargetGroup, AMemberFromContentFadesToItsNewWeight) {
+    GroupWorld test;
+    SetField(test.Group, "_Members", std::vector<TargetMember>{{.Target = &test.Hero}, {.Target = &test.Enemy, .Weight = 0}});
+    test.Group.Add(&test.Enemy, 1, 1, /*fadeSeconds=*/1);  // before the first frame
+    test.World.RunFrame();
+    EXPECT_NEAR(test.CameraPosition().x, 0, 0.2f);
 }
 
 TEST(CameraNoise, ShakesInRealTimeAndReturnsToItsPosition) {
