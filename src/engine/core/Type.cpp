@@ -1,8 +1,8 @@
 #include "engine/core/Type.h"
 
 #include <algorithm>
+#include <map>
 #include <mutex>
-#include <set>
 #include <typeindex>
 
 #include "engine/core/Error.h"
@@ -163,20 +163,23 @@ const LayoutEntry<Field>* Layout::FindField(std::string_view name) const {
     return nullptr;
 }
 
-// Adds the keys of all members, including inherited ones. Throws if `keys` already contains one of them.
-static void AddSavedKeys(const TypeData& data, const std::string& className, std::set<std::string_view>& keys) {
-    for (const BaseType& base : data.Bases) AddSavedKeys(base.Base->Data(), className, keys);
+using SavedFieldsByKey = std::map<std::string_view, const SavedField*>;
+
+// Adds all saved members, including inherited ones. Throws if another member already has the key of one of them.
+static void AddSavedFields(const TypeData& data, const std::string& className, SavedFieldsByKey& fields) {
+    for (const BaseType& base : data.Bases) AddSavedFields(base.Base->Data(), className, fields);
     for (const SavedField& field : data.SavedFields) {
-        const bool isNew = keys.insert(field.Key).second;
-        if (!isNew)
+        // A class may inherit a base class, and so the same member, in several ways.
+        const SavedField* fieldWithKey = fields.emplace(field.Key, &field).first->second;
+        if (fieldWithKey != &field)
             throw DuplicateKeyError(className + " saves two members as '" + std::string(field.Key) + "', and only one would be read.");
     }
 }
 
 // Throws if the class saves two members under the same key.
 static void CheckSavedKeys(const TypeData& data) {
-    std::set<std::string_view> keys;
-    AddSavedKeys(data, data.Name, keys);
+    SavedFieldsByKey fields;
+    AddSavedFields(data, data.Name, fields);
 }
 
 static void RegisterJsonName(TypeRegistry& registry, const Type& type) {
