@@ -88,9 +88,7 @@ void SubMeshContainerUpdater::ApplyUpdate(const std::optional<Mat4>& worldToLoca
     if (!_needsUpdate || !_targetContainer->MeshFilter) return;
 
     // Load the merged mesh into the arrays, change the arrays, and store them in the merged mesh again.
-    const bool hasSourceMeshes = !_targetContainer->SubMeshInfos.empty();
-    if (hasSourceMeshes) meshArrays.CopyFrom(*_targetContainer->MeshFilter->Mesh());
-    RemoveMarkedMeshes(meshArrays);
+    CopyExistingMeshes(meshArrays);
     for (const EnqueuedMesh* queuedMesh : _additions) AddMeshToContainer(*queuedMesh, meshArrays, worldToLocalMatrix);
     meshArrays.CopyTo(*_targetContainer->MeshFilter->Mesh());
 
@@ -109,9 +107,13 @@ static void CompactRemainingMeshes(const std::vector<SubMeshDetailPtr>& sourceMe
             meshArrays.CopyMeshToCurrentOffset(*sourceMesh);
     }
 }
-void SubMeshContainerUpdater::RemoveMarkedMeshes(MeshArrays& meshArrays) {
-    // Do this even if no source mesh is marked, because it also finds the end of the data, where new source meshes are appended.
+// Copies the merged mesh into the arrays, without the source meshes that are marked for deletion.
+void SubMeshContainerUpdater::CopyExistingMeshes(MeshArrays& meshArrays) {
     std::vector<SubMeshDetailPtr>& sourceMeshes = _targetContainer->SubMeshInfos;
+    if (sourceMeshes.empty()) return;
+    meshArrays.CopyFrom(*_targetContainer->MeshFilter->Mesh());
+
+    // Do this even if no source mesh is marked, because it also finds the end of the data, where new source meshes are appended.
     CompactRemainingMeshes(sourceMeshes, meshArrays);
     if (!_hasMeshesToRemove) return;
 

@@ -72,7 +72,7 @@ public:
     bool NeedsUpdate() const { return _needsUpdate; }
 
 private:
-    void RemoveMarkedMeshes(MeshArrays& meshArrays);
+    void CopyExistingMeshes(MeshArrays& meshArrays);
     void AddMeshToContainer(const EnqueuedMesh& queuedMesh, MeshArrays& meshArrays,
                             const std::optional<Engine::Mat4>& containerWorldToLocal);
 

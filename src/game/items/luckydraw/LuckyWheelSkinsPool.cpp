@@ -16,7 +16,7 @@ struct SkinInfo {
     std::vector<WeaponItem*> Used;                 // weapons for which the wheel already contains this skin
 
     // Creates a reward with the skin for a random weapon. Prefers weapons that are not in Used.
-    IRewardInstance::Ptr CreateRewardForRandomWeapon() {
+    IRewardInstance::Ptr TakeInstance() {
         WeaponItem* weapon = RandomHelper::RandomItem(AvailableForWeapons.empty() ? Used : AvailableForWeapons);
         const bool isFirstUse = std::erase(AvailableForWeapons, weapon) > 0;
         if (isFirstUse) Used.push_back(weapon);
@@ -72,7 +72,7 @@ std::vector<IRewardInstance::Ptr> WeaponSkinsPool::Build(int numRewards, const s
     // If there are too few skins, repeat them, for other weapons if possible.
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         SkinInfo& skin = unownedSkins[i % unownedSkins.size()];
-        rewards[i] = skin.CreateRewardForRandomWeapon();
+        rewards[i] = skin.TakeInstance();
     }
     return rewards;
 }

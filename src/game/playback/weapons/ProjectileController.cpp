@@ -157,7 +157,7 @@ bool ProjectileController::ProcessHitsUntilBounce(FlightProgress& progress, floa
     HitEnemiesMissedByCast(box, cast);
     progress.IsStopped = ProcessCollisions(cast);
 
-    const std::optional<Bounce> bounce = FindBounce(cast, box.Direction);
+    const std::optional<Bounce> bounce = TryDetectBounce(cast, box.Direction);
     if (!bounce) return false;
     bounce->Surface->Hit();  // shakes the surface
     PlaySound("ricochet");
@@ -260,7 +260,7 @@ ProjectileHitInfo ProjectileController::MakeHitInfo(const RaycastHit& hit) const
     return hitInfo;
 }
 
-std::optional<ProjectileController::Bounce> ProjectileController::FindBounce(const AimCastState& cast, Vec3 moveDirection) {
+std::optional<ProjectileController::Bounce> ProjectileController::TryDetectBounce(const AimCastState& cast, Vec3 moveDirection) {
     for (const RaycastHit& hit : cast) {
         Physics::IBouncesProjectiles* surface = nullptr;
         const bool hasSurface = AimBounceUtils::TryGetBounceSurface(hit, surface);

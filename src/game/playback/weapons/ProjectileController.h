@@ -77,7 +77,7 @@ private:
     bool HitTarget(IProjectileHitReceiver& target, const Engine::RaycastHit& hit);  // returns true if the hit stops the projectile
     ProjectileHitInfo MakeHitInfo(const Engine::RaycastHit& hit) const;
     void HitEnemiesMissedByCast(const Aiming::AimBoxParams& box, const Aiming::AimCastState& cast);
-    static std::optional<Bounce> FindBounce(const Aiming::AimCastState& cast, Engine::Vec3 moveDirection);  // returns the first bounce
+    static std::optional<Bounce> TryDetectBounce(const Aiming::AimCastState& cast, Engine::Vec3 moveDirection);  // returns the first bounce
     void Spin(float seconds);
     Engine::Routine FadeTrail(float speed);
     void PlaySound(std::string_view soundGroup) const;
