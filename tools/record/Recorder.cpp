@@ -19,6 +19,7 @@
 #include "engine/text/Localization.h"
 #include "framework/core/GlobalData.h"
 #include "framework/currency/manager/CurrencyManager.h"
+#include "framework/saving/DataStorage.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
 #include "framework/view/window/WindowManager.h"
@@ -28,6 +29,7 @@
 using namespace Engine;
 using namespace Orvik::CurrencySystem;
 using Orvik::Core::AGame;
+using Orvik::Saving::AJsonDataStorage;
 using Orvik::View::Window::WindowDefinition;
 using Orvik::View::Window::WindowManager;
 
@@ -116,6 +118,12 @@ void Recorder::QuitAndRestart() {
     Start();
 }
 void Recorder::KillAndRestart() {
+    // The recorder's frames can be faster than the disk, so let the disk catch up. The frame starts the writes that had to wait for earlier
+    // ones.
+    AJsonDataStorage::FinishSaving();
+    RunFrame();
+    AJsonDataStorage::FinishSaving();
+
     constexpr bool QuitsNormally = false;
     _host->Restart(QuitsNormally);
     Start();
@@ -229,7 +237,8 @@ void Recorder::Execute(const std::string& line) {
         }
     } else if (command == "give" && arguments >> name >> number) {
         const auto currency = Content::Load<Definitions::ABaseCurrencyDefinition>("Currencies/" + name);
-        AGame::RequiredService<Global::ICurrencyManager>().AddCurrency(CurrencyAmountInt(currency, static_cast<int>(number)));
+        const CurrencyAmountInt amount(currency, static_cast<int>(number));
+        AGame::RequiredService<Global::ICurrencyManager>().AddCurrency(amount, Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);
     } else if (command == "open" && arguments >> name) {
         auto& windows = AGame::RequiredService<WindowManager>();
         windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID(name)));
