@@ -57,20 +57,20 @@ void ShootingBot::AfterFrame() {
 }
 
 void ShootingBot::AfterFrame(const Characters::Hero::HeroCharacterController& hero) {
-    constexpr int MinFramesBetweenTaps = 10;
-    ++_framesSinceTap;
-    if (_framesSinceTap < MinFramesBetweenTaps) return;
+    constexpr int MinFramesBetweenShots = 10;
+    ++_framesSinceShot;
+    if (_framesSinceShot < MinFramesBetweenShots) return;
 
-    const bool isTapPlanned = _framesUntilTap > 0;
-    if (isTapPlanned) {
-        --_framesUntilTap;
+    const bool isShotPlanned = _framesUntilShot > 0;
+    if (isShotPlanned) {
+        --_framesUntilShot;
     } else {
         if (!ShouldFire(hero)) return;
-        _framesUntilTap = _reactionFrames;
+        _framesUntilShot = _reactionFrames;
     }
-    if (_framesUntilTap > 0) return;
+    if (_framesUntilShot > 0) return;
 
     hero.WeaponController->ShootBurstIfReady();
-    _framesSinceTap = 0;
+    _framesSinceShot = 0;
     ++_shotCount;
 }

@@ -4,8 +4,8 @@ namespace Kelmar::Characters::Hero {
 class HeroCharacterController;
 }
 
-// Fires at enemies, drones, and props that would kill an enemy. The shot comes `reactionFrames` frames after the bot has decided to fire,
-// even if the laser sight has moved on by then.
+// Fires at enemies, drones, and props that would kill an enemy. The bot does not tap, but calls the hero's weapon directly. The shot comes
+// `reactionFrames` frames after the bot has decided to fire, even if the laser sight has moved on by then.
 class ShootingBot {
 public:
     explicit ShootingBot(int reactionFrames = 0) : _reactionFrames(reactionFrames) {}
@@ -16,7 +16,7 @@ public:
 private:
     static bool ShouldFire(const Kelmar::Characters::Hero::HeroCharacterController& hero);
     int _reactionFrames;
-    int _framesSinceTap = 0;
-    int _framesUntilTap = 0;  // 0 while no tap is planned
+    int _framesSinceShot = 0;
+    int _framesUntilShot = 0;  // 0 while no shot is planned
     int _shotCount = 0;
 };
