@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Error.h"
 #include "engine/core/Signal.h"
 #include "framework/sequencing/sequencer/SequenceAction.h"
 #include "framework/view/ViewBehaviour.h"
@@ -104,7 +105,11 @@ public:
     }
 
 protected:
-    const ContextPtr& Context() const { return _context; }
+    // Throws an InvalidOperationError if the window was opened without a context of this type.
+    const ContextPtr& Context() const {
+        if (!_context) throw Engine::InvalidOperationError("the window was opened without the context that this view needs");
+        return _context;
+    }
     virtual void InitializeWithContext(const ContextPtr& /*context*/) {}
     void InitializeWithContext(const Engine::Value& context) final {
         ContextPtr typedContext = context.AsShared<TContext>();

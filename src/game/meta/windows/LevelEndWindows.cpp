@@ -141,7 +141,7 @@ void LevelRewardDisplay::ShowAmount(float amount) {
     currencyDisplay->SetAmount(Orvik::CurrencySystem::CurrencyAmountInt(currency, static_cast<int>(amount)));
 }
 void LevelRewardDisplay::ClaimReward() {
-    if (!Context() || _isClaimed) return;
+    if (_isClaimed) return;
     _isClaimed = true;
     for (const auto& update : Context()->ClaimedCurrenciesToAnimate)
         if (update && update->IsValid()) update->Animate(*this);

@@ -85,7 +85,7 @@ private:
 
     Engine::Ref<Orvik::CurrencySystem::View::CurrencyDisplay> currencyDisplay;
     float TweenDuration = 2;
-    bool _isClaimed = false;
+    bool _isClaimed = true;  // also true before there is a reward
 };
 
 // Shows the number of killed enemies, e.g. "x12".
