@@ -71,9 +71,23 @@ static void CheckWorld(const WorldFlowDefinition& world, std::vector<std::string
     }
 }
 
+static bool EndsWithBoss(const WorldFlowDefinition& world) {
+    return !world.Flow().empty() && dynamic_cast<const LevelTypeBoss*>(world.Flow().back().get());
+}
 static void CheckProvider(const WorldLevelFlowProvider& provider, std::vector<std::string>& errors) {
+    std::vector<Ref<WorldFlowDefinition>> checkedFlows;
     ForEachValue<Ref<WorldFlowDefinition>>(provider, [&](const Ref<WorldFlowDefinition>& flow) {
-        if (!flow) errors.emplace_back("one of its flows is missing");
+        if (!flow) {
+            errors.emplace_back("one of its flows is missing");
+            return;
+        }
+        if (std::ranges::find(checkedFlows, flow) != checkedFlows.end()) return;  // a world can be played several times
+        for (const Ref<WorldFlowDefinition>& other : checkedFlows)
+            if (other->SaveID() == flow->SaveID())
+                errors.push_back("'" + other->Name() + "' and '" + flow->Name() + "' have the same \"SaveID\"");
+        checkedFlows.push_back(flow);
+        if (flow != provider.SecretFlow() && !EndsWithBoss(*flow))
+            errors.push_back("the last level of '" + flow->Name() + "' is not a boss");
     });
     if (!provider.SecretFlow()) return;
 

@@ -49,8 +49,8 @@ private:
     Engine::Ref<WorldFlowDefinition> _RepeatingFlow, _SecretFlow;
 };
 
-// Reports missing flows, worlds without levels, levels without a type, and predefined levels with missing sections. Also reports levels of
-// the secret flow that are not of the type LevelTypeSecret.
+// Reports missing flows, flows with the same save id, worlds without levels or without a boss at the end, levels without a type, and
+// predefined levels with missing sections. Also reports levels of the secret flow that are not of the type LevelTypeSecret.
 void CheckFlows(const Engine::Object& object, std::vector<std::string>& errors);
 
 }  // namespace Kelmar::Definitions::World

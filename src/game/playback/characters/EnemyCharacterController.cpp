@@ -77,6 +77,14 @@ void EnemyCharacterController::Describe(TypeBuilder<EnemyCharacterController>& t
         .Field<&EnemyCharacterController::_ExposureSampleCount>("_ExposureSampleCount");
 }
 
+void EnemyCharacterController::CheckWeapons(const Object& object, std::vector<std::string>& errors) {
+    const auto* enemy = Cast<EnemyCharacterController>(&object);
+    if (!enemy || enemy->IsBoss()) return;  // a boss has his own weapon
+    const std::size_t weaponCount = EnumNames(EnemySkinDefinition::Weapons()).size();
+    if (enemy->weaponObjects.size() == weaponCount) return;
+    errors.push_back("\"weaponObjects\" must list " + std::to_string(weaponCount) + " objects, one for each weapon of EnemySkinDefinition");
+}
+
 void EnemyCharacterController::OnWake() {
     BaseNonPlayerCharacterController::OnWake();
     auto& pools = Orvik::Core::AGame::RequiredService<ProjectilePools>();

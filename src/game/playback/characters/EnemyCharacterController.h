@@ -38,6 +38,7 @@ public:
     using PredictionFunction = Engine::Callback<Level::EvaluatedFrame(float seconds)>;  // returns the hero's pose `seconds` from now
 
     static void Describe(Engine::TypeBuilder<EnemyCharacterController>& type);
+    static void CheckWeapons(const Engine::Object& object, std::vector<std::string>& errors);  // reports missing or extra weaponObjects
 
     bool IsAwake() const override { return _isAwake; }
     void WakeUp() override;

@@ -1,3 +1,4 @@
+#include "engine/content/Content.h"
 #include "engine/core/TypeBuilder.h"
 #include "game/RegisterGame.h"
 #include "game/playback/characters/AttachmentPointsMapping.h"
@@ -16,6 +17,7 @@ namespace Kelmar {
 void RegisterCharacterTypes() {
     RegisterType<Hitbox>();
     RegisterType<EnemyCharacterController>();
+    Content::AddCheck(&EnemyCharacterController::CheckWeapons);
     RegisterType<EnemyAimController>();
     RegisterType<EnemySkinDefinition>();
     RegisterType<BossCharacterController>();
