@@ -83,7 +83,10 @@ void SavingManager::OnSavingTimeChange(IDataStorageDirty& storage, SavingTime) {
 void SavingManager::OnUpdate() {
     // Files are written in the background. A warning is shown if writing takes very long.
     const bool isWriting = !AJsonDataStorage::TryFinishSaving();
-    if (isWriting) ReportSaveResult("the disk does not answer");
+    if (isWriting) {
+        const std::string earlierError = PersistentSavingError(0);  // while a failed save is repeated, this is the reason to tell
+        ReportSaveResult(earlierError.empty() ? "the disk does not answer" : earlierError);
+    }
 
     // The save at the end of the frame also restores deleted files, so look for deleted files only if no save is due.
     if (IsAnyTimerDue())
