@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/render/Camera.h"
 #include "engine/render/CameraRig.h"
+#include "engine/render/ParticleSystem.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
 #include "engine/scene/Scene.h"
@@ -81,6 +82,16 @@ TEST_F(LevelEffectsTest, WithoutAHeroMoneyDisappearsWhereItIs) {
     World.RunFor(0.3);
     EXPECT_FALSE(money.IsActive());
     EXPECT_TRUE(World.ConsumeWarnings().empty());
+}
+
+TEST_F(LevelEffectsTest, ANewBubbleHidesTheBubblesThatItWouldCover) {
+    LevelFx& effects = *LevelFx::Instance();
+    effects.SpawnHitBubble({});
+    const ParticleSystem& hitBubble = *Scenes::FindObject("HitBubble(Clone)")->Get<ParticleSystem>();
+    effects.SpawnHeadShotBubble({3, 0, 0});
+    EXPECT_FALSE(hitBubble.Particles().empty());
+    effects.SpawnHeadShotBubble({1, 1, 0});
+    EXPECT_TRUE(hitBubble.Particles().empty());
 }
 
 TEST_F(LevelEffectsTest, BubblesStayInsideTheVisiblePartOfTheScreen) {

@@ -4,6 +4,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Math.h"
+#include "engine/render/ParticleSystem.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/ObjectPools.h"
 #include "framework/view/screen/ScreenManager.h"
@@ -26,7 +27,9 @@ template <class T> T& CastEffect(AOneShotFxBehaviour& effect) {
 
 // Minimum distance from the center of a speech bubble to the sides of the view, relative to the width of the view.
 constexpr float BubbleMargin = 0.2f;
-constexpr Vec3 HitBubbleOffset{0, 1.5f, 0};  // keeps the bubble above the character, so that his reaction to the hit is visible
+constexpr Vec2 BubbleSize{2.4f, 1.4f};         // of the largest bubble, in world units
+constexpr Vec3 HitBubbleOffset{0, 1.5f, 0};    // keeps the bubble above the character, so that his reaction to the hit is visible
+constexpr Vec3 ClickBubbleOffset{0.7f, 1, 0};  // from the muzzle; keeps the bubble off the hero's head
 
 }  // namespace
 
@@ -100,18 +103,34 @@ void LevelFx::OnScreenWillStartChanging() {
     while (!_spawnedInstances.empty()) DespawnInstance(_spawnedInstances.back());
 }
 
+bool LevelFx::IsBubble(const SpawnedFxInstanceRecord& record) const {
+    for (const PooledFx* bubble : {&_ReloadBubble, &_HeadShotBubble, &_HitBubble, &_OwBubble, &_ClickBubble, &_BonkBubble, &_KillBubble})
+        if (record.Pool == bubble->Pool) return true;
+    return false;
+}
+AOneShotFxBehaviour& LevelFx::SpawnBubble(const PooledFx& bubble, Vec3 position) {
+    position = ClampToView(position, BubbleMargin);
+    for (const SpawnedFxInstanceRecord& record : _spawnedInstances) {
+        if (!record.Instance || !IsBubble(record)) continue;
+        const Vec3 distance = glm::abs(record.Instance->GetTransform().Position() - position);
+        const bool isCovered = distance.x < BubbleSize.x && distance.y < BubbleSize.y;
+        if (isCovered) record.Instance->Get<ParticleSystem>()->SetParticles({});
+    }
+    return Spawn(bubble, position);
+}
+
 void LevelFx::SpawnWallHit(Vec3 position, Quat rotation) { Spawn(_WallHit, position, rotation); }
 void LevelFx::SpawnReloadBubble(Vec3 position, Ref<Transform> parent) {
-    Spawn(_ReloadBubble, ClampToView(position, BubbleMargin)).GetTransform().SetParent(parent);
+    SpawnBubble(_ReloadBubble, position).GetTransform().SetParent(parent);
 }
 void LevelFx::SpawnClickBubble(Vec3 position, Ref<Transform> parent) {
-    Spawn(_ClickBubble, ClampToView(position, BubbleMargin)).GetTransform().SetParent(parent);
+    SpawnBubble(_ClickBubble, position + ClickBubbleOffset).GetTransform().SetParent(parent);
 }
-void LevelFx::SpawnBonkBubble(Vec3 position) { Spawn(_BonkBubble, ClampToView(position, BubbleMargin)); }
-void LevelFx::SpawnKillBubble(Vec3 position) { Spawn(_KillBubble, ClampToView(position, BubbleMargin)); }
-void LevelFx::SpawnHeadShotBubble(Vec3 position) { Spawn(_HeadShotBubble, ClampToView(position + HitBubbleOffset, BubbleMargin)); }
-void LevelFx::SpawnHitBubble(Vec3 position) { Spawn(_HitBubble, ClampToView(position + HitBubbleOffset, BubbleMargin)); }
-void LevelFx::SpawnOwBubble(Vec3 position) { Spawn(_OwBubble, ClampToView(position, BubbleMargin)); }
+void LevelFx::SpawnBonkBubble(Vec3 position) { SpawnBubble(_BonkBubble, position); }
+void LevelFx::SpawnKillBubble(Vec3 position) { SpawnBubble(_KillBubble, position); }
+void LevelFx::SpawnHeadShotBubble(Vec3 position) { SpawnBubble(_HeadShotBubble, position + HitBubbleOffset); }
+void LevelFx::SpawnHitBubble(Vec3 position) { SpawnBubble(_HitBubble, position + HitBubbleOffset); }
+void LevelFx::SpawnOwBubble(Vec3 position) { SpawnBubble(_OwBubble, position); }
 void LevelFx::SpawnExplosionFx(Vec3 position) {
     Spawn(_Explosion, position);
     ShakeCamera();

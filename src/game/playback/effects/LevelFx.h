@@ -55,6 +55,8 @@ private:
 
     void CreatePool(PooledFx& effect, int capacity);
     AOneShotFxBehaviour& Spawn(const PooledFx& effect, Engine::Vec3 worldPos, Engine::Quat worldRot = {1, 0, 0, 0});
+    AOneShotFxBehaviour& SpawnBubble(const PooledFx& bubble, Engine::Vec3 position);  // hides the bubbles that it would cover
+    bool IsBubble(const SpawnedFxInstanceRecord& record) const;
     void DespawnInstance(SpawnedFxInstanceRecord record);
     void OnScreenManagerAvailable(Engine::Ref<Orvik::View::Screen::ScreenManager> manager);
     void OnScreenWillStartChanging();
