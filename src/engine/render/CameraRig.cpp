@@ -174,10 +174,10 @@ static float ChooseOffsetX(float groupCenterOffset, float viewWidth) {
     return Math::Clamp(groupCenterOffset, -maxOffset, maxOffset);
 }
 
-// Returns the height at which the center of a group should appear on the screen, as a fraction of the screen's height. This is about a
-// third, unless the group would then leave the range from LowestOnScreen to HighestOnScreen.
+// Returns the height at which the center of a group should appear on the screen, as a fraction of the screen's height. This is a little
+// less than a third, unless the group would then leave the range from LowestOnScreen to HighestOnScreen.
 static float ChooseGroupCenterScreenY(float groupHeight, float viewWidth, float aspect) {
-    constexpr float UsualCenter = 0.34f;
+    constexpr float UsualCenter = 0.3f;
     const auto toScreenFraction = [&](float height) { return height * aspect / viewWidth; };
     const float halfGroupHeight = toScreenFraction(groupHeight) / 2;
     const float lowestCenter = LowestOnScreen + halfGroupHeight;
