@@ -6,6 +6,7 @@
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
 #include "game/flow/manager/GameplayManager.h"
+#include "game/flow/time/TimeScaleManager.h"
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/characters/EnemyCharacterController.h"
 #include "game/playback/characters/Hitbox.h"
@@ -53,7 +54,8 @@ bool ShootingBot::ShouldFire(const Characters::Hero::HeroCharacterController& he
 void ShootingBot::AfterFrame() {
     const auto* manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
     const auto* hero = manager ? manager->Hero() : nullptr;
-    if (hero) AfterFrame(*hero);
+    const bool isPaused = Kelmar::Entities::TimeScale::TimeScaleManager::Instance()->IsPaused();  // then taps do not reach the hero
+    if (hero && !isPaused) AfterFrame(*hero);
 }
 
 void ShootingBot::AfterFrame(const Characters::Hero::HeroCharacterController& hero) {
