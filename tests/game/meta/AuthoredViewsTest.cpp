@@ -10,6 +10,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/DrawSource.h"
 #include "engine/render/Graphics.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
@@ -39,6 +40,7 @@
 #include "game/items/rewards/VideoButton.h"
 #include "game/items/vendors/WeaponsVendor.h"
 #include "game/meta/kit/slides/SlideIn.h"
+#include "game/playback/characters/BossCharacterController.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TapBot.h"
 #include "tests/support/TemporaryFolder.h"
@@ -158,6 +160,27 @@ TEST_F(AuthoredViewsTest, TheLevelBonusIsPaidAndShownCompletely) {
         EXPECT_GT(pocket->Value(), 0) << name;
         EXPECT_EQ(pocket->DisplayValue(), pocket->Value()) << name;
     }
+}
+
+TEST_F(AuthoredViewsTest, TheBeatenBossIsShownOnlyAfterABossFight) {
+    Window::WindowManager& windows = *KelmarGame::WindowMgr();
+    const Ref<Window::WindowDefinition> definition(windows.GetWindowDefinitionFromID("LevelSuccess"));
+    const auto expectBoss = [&](bool isShown) {
+        const auto window = windows.OpenWindowOnRoot(definition, MakeWindowContexts().at("LevelSuccess"));
+        ASSERT_TRUE(World.RunUntil([&] { return window->State() == Window::WindowState::Opened; }));
+        const SceneObject& windowObject = window->WindowController()->GetSceneObject();
+        EXPECT_EQ(TapBot::FindInTree(windowObject, "Boss") != nullptr, isShown);
+        EXPECT_EQ(TapBot::FindInTree(windowObject, "Knockout") != nullptr, isShown);
+        windows.CloseWindow(window);
+        ASSERT_TRUE(World.RunUntil([&] { return !windows.IsWindowOpened(window); }));
+    };
+    expectBoss(false);
+    const auto boss = Instantiate(Content::Load<Kelmar::BossCharacterController>("Characters/Boss"));
+    World.RunFrame();
+    expectBoss(true);
+    DestroyNow(&boss->GetSceneObject());
+    World.RunFrame();
+    expectBoss(false);
 }
 
 TEST_F(AuthoredViewsTest, FiguresOnCardsAreRenderedInTurnButNewOnesImmediately) {

@@ -40,6 +40,7 @@ void RegisterHudTypes() {
     RegisterType<UI::NewOutfitProgressDisplay>();
     RegisterType<View::Windows::Elements::LevelRewardDisplay>();
     RegisterType<View::Windows::Elements::NumEnemiesKilledDisplay>();
+    RegisterType<View::Windows::Elements::BeatenBossDisplay>();
 }
 
 }  // namespace Kelmar

@@ -3,15 +3,19 @@
 #include "engine/audio/AudioManager.h"
 #include "engine/motion/TransformTweens.h"
 #include "engine/motion/Tweens.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/Controls.h"
 #include "framework/currency/view/CurrencyDisplay.h"
 #include "framework/rewards/display/CurrencyRewardDisplays.h"
+#include "framework/ui/states/ToggleableBehaviour.h"
 #include "game/flow/LevelIdentifiers.h"
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
+#include "game/items/visuals/OutfitDisplay.h"
+#include "game/playback/characters/BossCharacterController.h"
 #include "services/ads/game/KelmarAds.h"
 
 using namespace Engine;
@@ -159,6 +163,18 @@ void NumEnemiesKilledDisplay::Describe(TypeBuilder<NumEnemiesKilledDisplay>& typ
 }
 void NumEnemiesKilledDisplay::InitializeWithContext(const ContextPtr& context) {
     textField->SetText(prefix + std::to_string(context->NumEnemiesKilled));
+}
+
+void BeatenBossDisplay::Describe(TypeBuilder<BeatenBossDisplay>& type) {
+    type.Base<AModularViewBehaviourOf>().Field<&BeatenBossDisplay::figure>("figure").Field<&BeatenBossDisplay::decoration>("decoration");
+}
+void BeatenBossDisplay::InitializeWithContext(const ContextPtr& /*context*/) {
+    const auto* boss = Scenes::FindFirst<BossCharacterController>();
+    Items::Outfits::OutfitItem* outfit = boss ? boss->Outfit() : nullptr;
+    figure->LinkItem(outfit);  // hides the figure if there is no boss
+    // Like in the fight, the boss wears the original colours of the outfit.
+    if (outfit) figure->ApplyOutfitColors(outfit->Definition(), nullptr);
+    decoration->SetState(boss != nullptr);
 }
 
 }  // namespace View::Windows::Elements

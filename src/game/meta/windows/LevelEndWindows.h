@@ -11,6 +11,12 @@ class CurrencyDisplay;
 namespace Orvik::Rewards::Displays {
 class CurrencyRewardDefinitionDisplay;
 }
+namespace Orvik::StateControls::Toggle {
+class AToggleableBehaviour;
+}
+namespace Kelmar::Items::Outfits {
+class ABaseOutfitDisplay;
+}
 namespace Kelmar::Worlds::View {
 class ButtonChangeGameFlow;
 }
@@ -100,6 +106,20 @@ protected:
 private:
     Engine::Ref<Engine::RichTextLabel> textField;
     std::string prefix = "x";
+};
+
+// After a boss fight, shows the beaten boss and turns the decoration on.
+class BeatenBossDisplay : public AModularViewBehaviourOf<LevelSuccessContext> {
+public:
+    static void Describe(Engine::TypeBuilder<BeatenBossDisplay>& type);
+
+protected:
+    using AModularViewBehaviourOf::InitializeWithContext;
+    void InitializeWithContext(const ContextPtr& context) override;
+
+private:
+    Engine::Ref<Items::Outfits::ABaseOutfitDisplay> figure;
+    Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour> decoration;
 };
 
 }  // namespace Kelmar::View::Windows::Elements
