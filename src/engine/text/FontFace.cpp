@@ -29,7 +29,8 @@ public:
     const std::vector<Line>& Lines() const { return _lines; }
 
 private:
-    static constexpr int segmentsPerCurve = 6;
+    static constexpr int segmentsPerCubic = 6;
+    static constexpr int segmentsPerQuadratic = 3;  // fonts use two or more of these curves where one cubic curve would do
 
     static Point ToPoint(const FT_Vector* vector) {
         constexpr float unitsPerPixel = 64;
@@ -52,8 +53,8 @@ private:
     static int QuadraticTo(const FT_Vector* control, const FT_Vector* end, void* user) {
         auto& outline = *static_cast<Outline*>(user);
         const Point p0 = outline._pen, p1 = ToPoint(control), p2 = ToPoint(end);
-        for (int i = 1; i <= segmentsPerCurve; ++i) {
-            const float t = static_cast<float>(i) / segmentsPerCurve, s = 1 - t;
+        for (int i = 1; i <= segmentsPerQuadratic; ++i) {
+            const float t = static_cast<float>(i) / segmentsPerQuadratic, s = 1 - t;
             const float w0 = s * s, w1 = 2 * s * t, w2 = t * t;  // weights of the three points
             outline.AddLineTo({w0 * p0.X + w1 * p1.X + w2 * p2.X, w0 * p0.Y + w1 * p1.Y + w2 * p2.Y});
         }
@@ -62,8 +63,8 @@ private:
     static int CubicTo(const FT_Vector* control1, const FT_Vector* control2, const FT_Vector* end, void* user) {
         auto& outline = *static_cast<Outline*>(user);
         const Point p0 = outline._pen, p1 = ToPoint(control1), p2 = ToPoint(control2), p3 = ToPoint(end);
-        for (int i = 1; i <= segmentsPerCurve; ++i) {
-            const float t = static_cast<float>(i) / segmentsPerCurve, s = 1 - t;
+        for (int i = 1; i <= segmentsPerCubic; ++i) {
+            const float t = static_cast<float>(i) / segmentsPerCubic, s = 1 - t;
             const float w0 = s * s * s, w1 = 3 * s * s * t, w2 = 3 * s * t * t, w3 = t * t * t;  // weights of the four points
             outline.AddLineTo({w0 * p0.X + w1 * p1.X + w2 * p2.X + w3 * p3.X, w0 * p0.Y + w1 * p1.Y + w2 * p2.Y + w3 * p3.Y});
         }

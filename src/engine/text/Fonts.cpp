@@ -15,7 +15,8 @@ namespace Engine {
 
 namespace {
 
-constexpr const char* mainFontPaths[] = {"Fonts/ComicNeue-Regular", "Fonts/ComicNeue-Bold"};  // in the order of MainFaceIndex()
+// The font of sentences, and the font of bold texts: headings, buttons, names and numbers. In the order of MainFaceIndex().
+constexpr const char* mainFontPaths[] = {"Fonts/ComicNeue-Bold", "Fonts/Bangers"};
 
 constexpr AtlasGlyph notDrawnYet{.Bounds = {}, .UVRect = {0, 0, -1, -1}};
 
