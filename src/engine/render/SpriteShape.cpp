@@ -29,7 +29,6 @@ void SpriteShape::Describe(TypeBuilder<SpriteShape>& type) {
         .Field<&SpriteShape::CornerRadius>("Round")
         .Field<&SpriteShape::IsOpenPath>("Open")
         .Field<&SpriteShape::FontSize>("Size")
-        .Field<&SpriteShape::LetterSlant>("Slant")
         .Field<&SpriteShape::BaselineSlope>("Rise")
         .Field<&SpriteShape::Fill>("Fill")
         .Field<&SpriteShape::StrokeWidth>("Ink")
@@ -38,7 +37,7 @@ void SpriteShape::Describe(TypeBuilder<SpriteShape>& type) {
 
 namespace {
 
-constexpr char LetteringFont[] = "Fonts/ComicNeue-Bold";
+constexpr char LetteringFont[] = "Fonts/Bangers";
 
 struct FreeTypeObjects {
     FT_Library Library = nullptr;
@@ -290,34 +289,27 @@ void DrawContour(Canvas& canvas, const SpriteShape& shape) {
 
 // Loads the outline of a letter to face->glyph. Returns the distance to the next letter in pixels.
 float LoadLetter(FT_Face face, char letter) {
-    constexpr float Spacing = 1.14f;
+    constexpr float Spacing = 0.06f;  // additional space in em, for the ink between the letters
     FT_Load_Char(face, static_cast<unsigned char>(letter), FT_LOAD_NO_BITMAP | FT_LOAD_NO_HINTING);
-    return static_cast<float>(face->glyph->advance.x) / 64 * Spacing;
+    return static_cast<float>(face->glyph->advance.x) / 64 + Spacing * face->size->metrics.x_ppem;
 }
 
-FT_Matrix LetterMatrix(const SpriteShape& shape) {
-    constexpr float HeightFactor = 1.125f;
-    const auto toFixed = [](float factor) { return std::lround(factor * 0x10000); };
-    return {toFixed(1), toFixed(shape.LetterSlant), toFixed(shape.BaselineSlope), toFixed(HeightFactor)};
-}
-
-// Calls draw(outline) for each letter of a text. The outline already has the position, size, slant and baseline slope of the shape.
+// Calls draw(outline) for each letter of a text. The outline already has the position, size and baseline slope of the shape.
 template <class Draw> void ForEachLetter(const SpriteShape& shape, Draw draw) {
-    constexpr float Boldness = 0.04f;
     FT_Face face = SharedFreeType().Face;
     if (!face) return;
     FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(std::max(shape.FontSize, 1.f)));
     float textWidth = 0;
     for (char letter : shape.Text) textWidth += LoadLetter(face, letter);
 
-    const FT_Matrix matrix = LetterMatrix(shape);
+    constexpr FT_Fixed One = 0x10000;
+    const FT_Matrix matrix{One, 0, std::lround(shape.BaselineSlope * One), One};
     float x = -textWidth / 2;
     for (char letter : shape.Text) {
         const float advance = LoadLetter(face, letter);
         OwnedOutline letterOutline(face->glyph->outline);
         FT_Outline& outline = letterOutline.Outline;
         FT_Outline_Transform(&outline, &matrix);
-        FT_Outline_Embolden(&outline, ToFreeTypeLength(shape.FontSize * Boldness));
         FT_Outline_Translate(&outline, ToFreeTypeLength(shape.TextPosition.x + x),
                              ToFreeTypeLength(shape.TextPosition.y + x * shape.BaselineSlope));
         draw(outline);

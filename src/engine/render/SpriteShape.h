@@ -21,7 +21,7 @@ struct SpriteShape {
     std::optional<Vec2> EllipseCenter;  // see Radius
     std::optional<Rect> Box;
     std::vector<Vec2> Path;  // corners of a polygon
-    std::string Text;        // a single line in the bold comic font; see TextPosition, FontSize, LetterSlant and BaselineSlope
+    std::string Text;        // a single line in the display font; see TextPosition, FontSize and BaselineSlope
 
     Vec2 TextPosition{0};  // Text: center of the baseline
     Vec2 Radius{0};        // Ellipse: half of the width and height; Star: distance from the center to the valleys (x) and to the tips (y)
@@ -31,8 +31,7 @@ struct SpriteShape {
     float Rotation = 0;         // all but Text: rotation around the center in degrees, counter-clockwise
     float CornerRadius = 0;     // Box: radius of the corners; Star and Path: any value above 0 rounds the tips or corners
     bool IsOpenPath = false;    // Path: if true, the last corner is not joined to the first, and only the ink line is drawn
-    float FontSize = 64;        // Text: font size in pixels; the letters are stretched to be 1/8 taller than in the font
-    float LetterSlant = 0;      // Text: how much the letters lean to the right; 0 means upright
+    float FontSize = 64;        // Text: font size in pixels
     float BaselineSlope = 0;    // Text: slope of the baseline
 
     Color Fill{0, 0, 0, 0};
