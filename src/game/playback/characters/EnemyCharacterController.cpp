@@ -125,6 +125,7 @@ void EnemyCharacterController::ApplySkin(const EnemySkinDefinition& skin) {
     headRender->SetMaterial(skin.Material());
     ActiveWeaponObject().SetActive(false);
     activeWeapon = static_cast<int>(skin.Weapon());
+    ActiveWeaponObject().Get<MeshHolder>()->SetMesh(skin.WeaponMesh());
     ActiveWeaponObject().SetActive(!IsShielding());
 }
 void EnemyCharacterController::RandomizeModel(const Skins& skinSet) {

@@ -13,7 +13,8 @@ void EnemySkinDefinition::Describe(TypeBuilder<EnemySkinDefinition>& type) {
         .Field<&EnemySkinDefinition::_BodyMesh>("BodyMesh")
         .Field<&EnemySkinDefinition::_HeadMesh>("HeadMesh")
         .Field<&EnemySkinDefinition::_Material>("Material")
-        .Field<&EnemySkinDefinition::_Weapon>("Weapon");
+        .Field<&EnemySkinDefinition::_Weapon>("Weapon")
+        .Field<&EnemySkinDefinition::_WeaponMesh>("WeaponMesh");
 }
 
 }  // namespace Kelmar

@@ -19,10 +19,11 @@ public:
     Engine::Ref<Engine::Mesh> BodyMesh() const { return _BodyMesh; }
     Engine::Ref<Engine::Mesh> HeadMesh() const { return _HeadMesh; }
     Engine::Ref<Engine::Material> Material() const { return _Material; }
-    Weapons Weapon() const { return _Weapon; }
+    Weapons Weapon() const { return _Weapon; }  // selects how the enemy holds his weapon
+    Engine::Ref<Engine::Mesh> WeaponMesh() const { return _WeaponMesh; }
 
 private:
-    Engine::Ref<Engine::Mesh> _BodyMesh, _HeadMesh;
+    Engine::Ref<Engine::Mesh> _BodyMesh, _HeadMesh, _WeaponMesh;
     Engine::Ref<Engine::Material> _Material;
     Weapons _Weapon = Weapons::rifle;
 };
