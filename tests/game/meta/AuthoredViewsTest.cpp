@@ -41,6 +41,7 @@
 #include "game/items/vendors/WeaponsVendor.h"
 #include "game/meta/kit/slides/SlideIn.h"
 #include "game/playback/characters/BossCharacterController.h"
+#include "game/playback/characters/HostageCharacterController.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TapBot.h"
 #include "tests/support/TemporaryFolder.h"
@@ -181,6 +182,23 @@ TEST_F(AuthoredViewsTest, TheBeatenBossIsShownOnlyAfterABossFight) {
     DestroyNow(&boss->GetSceneObject());
     World.RunFrame();
     expectBoss(false);
+}
+
+TEST_F(AuthoredViewsTest, TheWindowAfterADefeatSaysWhyTheLevelWasLost) {
+    Window::WindowManager& windows = *KelmarGame::WindowMgr();
+    const Ref<Window::WindowDefinition> definition(windows.GetWindowDefinitionFromID("LevelFail"));
+    const auto expectReason = [&](const std::string& term) {
+        const auto window = windows.OpenWindowOnRoot(definition, MakeWindowContexts().at("LevelFail"));
+        ASSERT_TRUE(World.RunUntil([&] { return window->State() == Window::WindowState::Opened; }));
+        EXPECT_EQ(TapBot::FindInTree(window->WindowController()->GetSceneObject(), "Reason")->Get<Localize>()->Term(), term);
+        windows.CloseWindow(window);
+        ASSERT_TRUE(World.RunUntil([&] { return !windows.IsWindowOpened(window); }));
+    };
+    const auto hostage = Instantiate(Content::Load<Kelmar::HostageCharacterController>("Characters/Hostage"));
+    World.RunFrame();
+    expectReason("Fail/HeroShot");
+    hostage->Die();
+    expectReason("Fail/HostageShot");
 }
 
 TEST_F(AuthoredViewsTest, FiguresOnCardsAreRenderedInTurnButNewOnesImmediately) {

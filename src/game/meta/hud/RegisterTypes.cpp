@@ -41,6 +41,7 @@ void RegisterHudTypes() {
     RegisterType<View::Windows::Elements::LevelRewardDisplay>();
     RegisterType<View::Windows::Elements::NumEnemiesKilledDisplay>();
     RegisterType<View::Windows::Elements::BeatenBossDisplay>();
+    RegisterType<View::Windows::Elements::DefeatReasonDisplay>();
 }
 
 }  // namespace Kelmar

@@ -1,5 +1,7 @@
 #include "game/meta/windows/LevelEndWindows.h"
 
+#include <algorithm>
+
 #include "engine/audio/AudioManager.h"
 #include "engine/motion/TransformTweens.h"
 #include "engine/motion/Tweens.h"
@@ -16,6 +18,7 @@
 #include "game/items/rewards/GlobalRewardClaimer.h"
 #include "game/items/visuals/OutfitDisplay.h"
 #include "game/playback/characters/BossCharacterController.h"
+#include "game/playback/characters/HostageCharacterController.h"
 #include "services/ads/game/KelmarAds.h"
 
 using namespace Engine;
@@ -175,6 +178,19 @@ void BeatenBossDisplay::InitializeWithContext(const ContextPtr& /*context*/) {
     // Like in the fight, the boss wears the original colours of the outfit.
     if (outfit) figure->ApplyOutfitColors(outfit->Definition(), nullptr);
     decoration->SetState(boss != nullptr);
+}
+
+void DefeatReasonDisplay::Describe(TypeBuilder<DefeatReasonDisplay>& type) {
+    type.Base<AModularViewBehaviourOf>()
+        .Field<&DefeatReasonDisplay::text>("text")
+        .Field<&DefeatReasonDisplay::heroShot>("heroShot")
+        .Field<&DefeatReasonDisplay::hostageShot>("hostageShot");
+}
+void DefeatReasonDisplay::InitializeWithContext(const ContextPtr& /*context*/) {
+    std::vector<HostageCharacterController*> hostages;
+    Scenes::FindAll(hostages);
+    const bool isHostageDown = std::ranges::any_of(hostages, [](const auto* hostage) { return !hostage->IsAlive(); });
+    text->SetTerm((isHostageDown ? hostageShot : heroShot).Term);
 }
 
 }  // namespace View::Windows::Elements

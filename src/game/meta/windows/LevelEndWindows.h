@@ -73,6 +73,7 @@ private:
 
 }  // namespace Kelmar::Windows::Controllers
 namespace Kelmar::View::Windows::Elements {
+using Kelmar::Windows::Contexts::LevelFailContext;
 using Kelmar::Windows::Contexts::LevelSuccessContext;
 
 // Counts up to the reward of the level. Then the coins fly to the currency bars.
@@ -120,6 +121,20 @@ protected:
 private:
     Engine::Ref<Items::Outfits::ABaseOutfitDisplay> figure;
     Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour> decoration;
+};
+
+// Says why the level was lost, and how to avoid it.
+class DefeatReasonDisplay : public AModularViewBehaviourOf<LevelFailContext> {
+public:
+    static void Describe(Engine::TypeBuilder<DefeatReasonDisplay>& type);
+
+protected:
+    using AModularViewBehaviourOf::InitializeWithContext;
+    void InitializeWithContext(const ContextPtr& context) override;
+
+private:
+    Engine::Ref<Engine::Localize> text;
+    Engine::LocalizedString heroShot, hostageShot;
 };
 
 }  // namespace Kelmar::View::Windows::Elements
