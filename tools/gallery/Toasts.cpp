@@ -16,10 +16,10 @@ void GalleryToast::Describe(TypeBuilder<GalleryToast>& type) {
 void GalleryToast::StartAnimation(Orvik::SequenceActions::ISequencer& sequencer, const std::string&) {
     constexpr float ShowDuration = 0.3f, VisibleDuration = 3, HideDuration = 0.2f;
     GetTransform().SetLocalScale(Vec3(0, 1, 1));
-    const float backgroundOpacity = _View->Icon->IsEnabled() ? 1 : 0;
+    _View->IconBkg->GetSceneObject().SetActive(_View->Icon->IsEnabled());
     TweenSequence animation = Tweens::Sequence(*this);
     animation.Append(Tweens::ScaleX(GetTransform(), 1, ShowDuration).SetEase(Ease::OutBack));
-    animation.Join(Tweens::Fade(*_View->IconBkg, backgroundOpacity, ShowDuration));
+    animation.Join(Tweens::Fade(*_View->IconBkg, 1, ShowDuration));
     animation.Join(Tweens::Fade(*_View->Icon, 1, ShowDuration));
     animation.AppendInterval(VisibleDuration);
     animation.Append(Tweens::ScaleX(GetTransform(), 0, HideDuration).SetEase(Ease::InBack));
