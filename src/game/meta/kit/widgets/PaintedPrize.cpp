@@ -11,8 +11,8 @@ namespace Kelmar::UI {
 void PaintedPrize::Describe(Engine::TypeBuilder<PaintedPrize>& type) { type.Base<TimeAnimatorEngine>(); }
 
 PaintedPrize::PaintedPrize() {
-    GlobalTimeSettings.FirstDelay = 0.2f;  // time for the window to open
-    GlobalTimeSettings.Duration = 0.5f;
+    GlobalTimeSettings.FirstDelay = 0.1f;  // by then, the window is visible
+    GlobalTimeSettings.Duration = 0.3f;
     GlobalTimeSettings.Loops = 1;
     GlobalTimeSettings.EaseFunction = EaseFunctions::Linear;
 }
