@@ -57,7 +57,7 @@ public:
     int AddVertex(Vec3 position, Vec3 normal, Vec2 facePosition, Vec2 textureCoordinates = {}) {
         _positions.push_back(position);
         _normals.push_back(normal);
-        _facePositions.push_back(facePosition);
+        _facePositions.push_back(OutlineWidth > 0 ? facePosition : NoInkLine);
         _textureCoordinates.push_back(textureCoordinates);
         _colors.push_back(Color);
         _boneIndices.push_back(BoneIndex);

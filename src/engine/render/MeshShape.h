@@ -26,7 +26,7 @@ struct MeshShape {
     Vec3 Position{0}, Rotation{0};  // the rotation is in degrees; both are relative to the Bone, if there is one
     Engine::Color Color{1, 1, 1, 1};
     int ColorSlot = 0;       // the colour of the material by which Color is multiplied: 1 to 4 for "_Clr1" to "_Clr4", 0 for "_Color"
-    float OutlineWidth = 1;  // scales the width of the ink outline, from 0 to 1
+    float OutlineWidth = 1;  // scales the width of the ink outline, from 0 to 1; at 0, the faces have no ink lines at their borders either
     std::string Bone;        // name of the bone that the shape follows
     bool Mirror = false;     // adds a copy that is mirrored at x = 0; if the Bone ends in R, the copy follows the bone that ends in L
 

@@ -96,6 +96,16 @@ TEST_F(PictureTest, LitAndShadedSidesOutlinesSkyAndLinesHaveTheExpectedColours) 
     EXPECT_GT(Graphics::LastFrameCounts().Draws, 5);
 }
 
+TEST_F(PictureTest, AShapeWithoutAnOutlineHasNoInkLinesAtItsBorders) {
+    MeshShape panel;
+    panel.Panel = Vec2(1);
+    panel.OutlineWidth = 0;
+    const StrongRef<Mesh> mesh = Mesh::Make("Panel");
+    BuildMesh(*mesh, {&panel, 1}, {});
+    const Vec2 centerOfFace(0.5f);
+    EXPECT_EQ(mesh->TextureCoordinates(1), std::vector<Vec2>(4, centerOfFace));
+}
+
 TEST_F(PictureTest, ObjectsCastShadowsOnlyIfShadowsAreEnabled) {
     const Vec3 towardsLight(-0.413f, 0.709f, -0.571f);
     AddBox({0, 0, 4}).GetTransform().SetLocalScale({2, 2, 1});
