@@ -7,6 +7,7 @@
 #include "engine/scene/SceneObject.h"
 #include "framework/data/RandomHelper.h"
 #include "game/flow/manager/GameplayManager.h"
+#include "game/playback/effects/LevelFx.h"
 
 using namespace Engine;
 
@@ -16,6 +17,7 @@ void HostageCharacterController::Describe(TypeBuilder<HostageCharacterController
     type.Base<BaseNonPlayerCharacterController>()
         .Field<&HostageCharacterController::helpBubble>("helpBubble")
         .Field<&HostageCharacterController::heartBubble>("heartBubble")
+        .Field<&HostageCharacterController::dizzyStars>("dizzyStars")
         .Field<&HostageCharacterController::animator>("animator")
         .Field<&HostageCharacterController::meshVariants>("meshVariants")
         .Field<&HostageCharacterController::charRenderer>("charRenderer");
@@ -30,6 +32,7 @@ void HostageCharacterController::OnProjectileHit(const ProjectileHitInfo& hitInf
     usesPierce = stopsProjectile = false;
     if (!_isSaved) BaseNonPlayerCharacterController::OnProjectileHit(hitInfo, usesPierce, stopsProjectile);
 }
+void HostageCharacterController::SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const { fx.SpawnWallHit(hitInfo); }
 void HostageCharacterController::OnExplosionHit() {
     if (!_isSaved) BaseNonPlayerCharacterController::OnExplosionHit();
 }
@@ -38,6 +41,7 @@ void HostageCharacterController::OnKilled() {
     if (GameplayManager()) GameplayManager()->SignalHostageDown.Dispatch(*this);
     helpBubble->SetActive(false);
     heartBubble->SetActive(false);
+    if (dizzyStars) dizzyStars->SetActive(true);
 }
 void HostageCharacterController::SaveHostage() {
     if (!IsAlive()) return;

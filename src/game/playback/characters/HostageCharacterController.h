@@ -27,9 +27,11 @@ public:
 protected:
     void OnStart() override;
     void OnKilled() override;
+    void SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const override;  // spawns dust instead of blood
 
 private:
     Engine::Ref<Engine::SceneObject> helpBubble, heartBubble;
+    Engine::Ref<Engine::SceneObject> dizzyStars;  // optional; circle around the head of a hostage who was hit
     Engine::Ref<Engine::Animator> animator;
     std::vector<Engine::Ref<Engine::Mesh>> meshVariants;
     Engine::Ref<Engine::SkinnedRenderer> charRenderer;
