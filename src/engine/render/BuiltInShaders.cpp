@@ -287,10 +287,11 @@ vec3 AddGloss(vec3 rgb, vec3 unitNormal) {
     return mix(rgb, highlightColor, _Gloss * highlight);
 }
 
-// "_Burn" is 1 without soot and 0 with full soot, "_Flash" turns the surface white, "_Reload" is the height of a band of bright dots.
+// "_Burn" is 1 without soot and 0 with full soot, "_Flash" turns the surface white, "_Reload" is the height of a band of bright dots. Like
+// shade, soot is lighter on colours with a low alpha.
 vec3 AddEffects(vec3 rgb, vec2 patternPosition) {
     vec3 soot = InkColor * .5;
-    rgb = mix(soot, rgb, sqrt(_Burn));
+    rgb = mix(soot, rgb, mix(1., sqrt(_Burn), color.a));
     rgb = mix(rgb, vec3(1.), _Flash);
     const float bandRadius = .55;
     const vec3 bandColor = vec3(1., .97, .75);
@@ -299,10 +300,12 @@ vec3 AddEffects(vec3 rgb, vec2 patternPosition) {
 }
 #endif
 
-// "lightAmount" is 1 where the surface faces the light, and -1 where the surface is turned away. "shadow" is 1 in full shadow.
+// "lightAmount" is 1 where the surface faces the light, and -1 where the surface is turned away. "shadow" is 1 in full shadow. The
+// alpha of a colour is how dark it becomes in the shade. It is low for faces, so that they stay clear below the brim of a hat.
 vec3 ApplyLight(float lightAmount, float shadow, vec2 patternPosition) {
+    vec3 shade = mix(vec3(1.), Ambient.rgb, color.a);
     vec3 litColor = color.rgb * LightColor.rgb;
-    vec3 shadedColor = color.rgb * Ambient.rgb;
+    vec3 shadedColor = color.rgb * shade;
 
     // Flat tones meet where lightAmount is .17, in a border that is one pixel wide.
     float flatShade = clamp((.17 - lightAmount) / max(fwidth(lightAmount), .001) + .5, 0., 1.);
@@ -315,7 +318,7 @@ vec3 ApplyLight(float lightAmount, float shadow, vec2 patternPosition) {
     rgb = mix(rgb, shadedColor, shadow);
 
     // Parts that are turned away from the light are even darker. This border is almost sharp: it goes from -.52 to -.56.
-    vec3 darkestColor = shadedColor * mix(vec3(1.), Ambient.rgb, .6);
+    vec3 darkestColor = shadedColor * mix(vec3(1.), shade, .6);
     float darkness = 1. - smoothstep(-.56, -.52, lightAmount);
     return mix(rgb, darkestColor, darkness);
 }
