@@ -156,9 +156,9 @@ static constexpr float HeadHeight = 1.2f;  // free space above the bounds of a g
 
 // Chooses the width of the view so that the group fits into it, within limits.
 float VirtualCamera::ViewWidthFor(Vec2 groupSize, float aspect) const {
-    constexpr float MinViewWidth = 7.6f, MaxViewWidth = 12.7f;
+    constexpr float MinViewWidth = 6.4f, MaxViewWidth = 12.7f;
     constexpr float MaxViewHeight = 22.5f;  // on wide screens, the view may exceed MaxViewWidth until it has this height
-    constexpr float GroupMargin = 0.6f;     // added to the width that the group needs
+    constexpr float GroupMargin = 0.2f;     // added to the width that the group needs
     const float widthForHeight = (groupSize.y + HeadHeight) * aspect / (HighestOnScreen - LowestOnScreen);
     const float neededWidth = std::max(groupSize.x, widthForHeight) + GroupMargin;
     float maxWidth = std::max(MaxViewWidth, MaxViewHeight * aspect);
@@ -169,15 +169,15 @@ float VirtualCamera::ViewWidthFor(Vec2 groupSize, float aspect) const {
 // Returns how far the center of the view is to the right of the first member. This centers the group, but keeps the first member away from
 // the left and right border.
 static float ChooseOffsetX(float groupCenterOffset, float viewWidth) {
-    constexpr float HeroMargin = 1.6f;  // smallest distance of the first member from the border, without extra zoom
+    constexpr float HeroMargin = 1.3f;  // smallest distance of the first member from the border, without extra zoom
     const float maxOffset = viewWidth / 2 - HeroMargin;
     return Math::Clamp(groupCenterOffset, -maxOffset, maxOffset);
 }
 
-// Returns the height at which the center of a group should appear on the screen, as a fraction of the screen's height. This is a little
-// less than a third, unless the group would then leave the range from LowestOnScreen to HighestOnScreen.
+// Returns the height at which the center of a group should appear on the screen, as a fraction of the screen's height. This is about a
+// quarter, unless the group would then leave the range from LowestOnScreen to HighestOnScreen.
 static float ChooseGroupCenterScreenY(float groupHeight, float viewWidth, float aspect) {
-    constexpr float UsualCenter = 0.3f;
+    constexpr float UsualCenter = 0.26f;
     const auto toScreenFraction = [&](float height) { return height * aspect / viewWidth; };
     const float halfGroupHeight = toScreenFraction(groupHeight) / 2;
     const float lowestCenter = LowestOnScreen + halfGroupHeight;
@@ -216,15 +216,18 @@ void VirtualCamera::UpdateFraming(const Framing& goal, float deltaTime, float un
 
 void VirtualCamera::SmoothFraming(const Framing& goal, float deltaTime, float unscaledDeltaTime) {
     // To show new members quickly even in slow motion, the view widens in unscaled time, and twice as fast if the whole group has to fit.
-    // It narrows in scaled time.
+    // It narrows more slowly, in scaled time.
     const float wideningTime = _fitsWholeGroup ? 2 * unscaledDeltaTime : unscaledDeltaTime;
     const float narrowingTime = deltaTime;
     const bool isWidening = goal.ViewWidth > _framing.ViewWidth;
     const bool movesOutwards = std::abs(goal.OffsetX) > std::abs(_framing.OffsetX);
 
-    constexpr float SlowSmoothTime = 0.3f, FastSmoothTime = 0.15f;
-    MoveSmoothly(_framing.OffsetX, goal.OffsetX, SlowSmoothTime, movesOutwards ? wideningTime : narrowingTime);
-    MoveSmoothly(_framing.ViewWidth, goal.ViewWidth, SlowSmoothTime, isWidening ? wideningTime : narrowingTime);
+    constexpr float SlowSmoothTime = 0.3f, WideningSmoothTime = 0.17f, FastSmoothTime = 0.15f;
+    const auto moveWidthwise = [&](float& value, float goalValue, bool widens) {
+        MoveSmoothly(value, goalValue, widens ? WideningSmoothTime : SlowSmoothTime, widens ? wideningTime : narrowingTime);
+    };
+    moveWidthwise(_framing.OffsetX, goal.OffsetX, movesOutwards);
+    moveWidthwise(_framing.ViewWidth, goal.ViewWidth, isWidening);
     MoveSmoothly(_framing.GroupCenterY, goal.GroupCenterY, FastSmoothTime, unscaledDeltaTime);
     MoveSmoothly(_framing.GroupCenterScreenY, goal.GroupCenterScreenY, SlowSmoothTime, unscaledDeltaTime);
 }

@@ -56,7 +56,7 @@ private:
     Engine::Ref<Engine::VirtualCamera> _BossView;  // optional; shows a boss or a hostage alone
     float _bossEntranceDelay = 0.5f;               // seconds between the start of the fight and the boss's entrance
     float _bossEntranceSeconds = 1.6f;             // maximum time for which the entrance shows the boss alone
-    float _bossEntranceZoom = 0.4f;                // strongest zoom of the entrance: 0.4 shows 40 % less; weaker on wide screens
+    float _bossEntranceZoom = 0.3f;                // strongest zoom of the entrance: 0.3 shows 30 % less; weaker on wide screens
     float _bossDeathSeconds = 3.3f;                // how long a dying boss is shown alone
     float _fallenBossRadius = 2.4f;                // radius of a dead boss in the target group; at least his height, because he lies flat
     Engine::Ref<Engine::Transform> _boss, _soloTarget;
