@@ -330,7 +330,7 @@ void main() {
     float depth = DepthOf(surfacePosition);
     float worldZ = surfacePosition.z;
 #endif
-#ifdef SHADOWS
+#if defined(SHADOWS) && !defined(SKINNED)  // the shadow map is too coarse for the shadows that a character casts on itself
     float shadow = ShadowAt(unitNormal);
 #else
     const float shadow = 0.;

@@ -1,6 +1,7 @@
 #include "engine/render/MeshShape.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdint>
 #include <numbers>
@@ -37,8 +38,9 @@ void MeshShape::Describe(TypeBuilder<MeshShape>& type) {
 
 namespace {
 
-constexpr float FullTurn = 2 * std::numbers::pi_v<float>;  // radians
-constexpr Vec2 NoInkLine{0.5f, 0.5f};                      // the center of a face, far from the ink lines along its borders
+constexpr float FullTurn = 2 * std::numbers::pi_v<float>;             // radians
+constexpr float LowerPole = -FullTurn / 4, UpperPole = FullTurn / 4;  // latitudes
+constexpr Vec2 NoInkLine{0.5f, 0.5f};                                 // the center of a face, far from the ink lines along its borders
 
 class MeshBuilder {
 public:
@@ -239,7 +241,7 @@ Vec3 PointOnUnitSphere(float latitude, float longitude) {
 }
 
 void AddEllipsoid(MeshBuilder& builder, Vec3 radii) {
-    constexpr int MaxSides = 16, MaxRows = 10;
+    constexpr int MaxSides = 24, MaxRows = 14;
     const float maxRadius = std::max({radii.x, radii.y, radii.z});
     const int sides = CornerCountFor(maxRadius, MaxSides), rows = CornerCountFor(maxRadius, MaxRows);
 
@@ -286,20 +288,17 @@ struct CapsuleSphere {
     }
 };
 
-enum class Hemisphere { Lower, Upper };
-
-// Adds rings from the lower pole to the equator, or from the equator to the upper pole.
-void AddHemisphere(RingSurface& surface, const CapsuleSphere& sphere, Hemisphere hemisphere, int ringCount) {
-    const float firstLatitude = hemisphere == Hemisphere::Lower ? -1 : 0;  // in quarter turns
+// Adds the part of a sphere between two latitudes, in radians.
+void AddSphereRings(RingSurface& surface, const CapsuleSphere& sphere, float firstLatitude, float lastLatitude, int ringCount) {
     for (int ring = 0; ring <= ringCount; ++ring) {
         const float progress = static_cast<float>(ring) / static_cast<float>(ringCount);
-        const float latitude = (firstLatitude + progress) * FullTurn / 4;
+        const float latitude = std::lerp(firstLatitude, lastLatitude, progress);
         surface.AddRing([&](float angle) { return sphere.PointAt(latitude, angle); });
     }
 }
 
 void AddCapsule(MeshBuilder& builder, Vec3 start, Vec3 end, float startRadius, float endRadius, float depthScale) {
-    constexpr int MaxSides = 14, MaxRingsPerEnd = 4;
+    constexpr int MaxSides = 20, MaxRingsPerEnd = 5;
     const float maxRadius = std::max(startRadius, endRadius);
     const int sides = CornerCountFor(maxRadius, MaxSides);
     const int ringsPerEnd = CornerCountFor(maxRadius, MaxRingsPerEnd);
@@ -309,8 +308,68 @@ void AddCapsule(MeshBuilder& builder, Vec3 start, Vec3 end, float startRadius, f
     const CapsuleSphere startSphere{.Center = start, .Radius = startRadius, .Axes = axes, .DepthScale = depthScale};
     const CapsuleSphere endSphere{.Center = end, .Radius = endRadius, .Axes = axes, .DepthScale = depthScale};
     RingSurface surface(builder, sides);
-    AddHemisphere(surface, startSphere, Hemisphere::Lower, ringsPerEnd);
-    AddHemisphere(surface, endSphere, Hemisphere::Upper, ringsPerEnd);
+    AddSphereRings(surface, startSphere, LowerPole, 0, ringsPerEnd);
+    AddSphereRings(surface, endSphere, 0, UpperPole, ringsPerEnd);
+    surface.JoinRings();
+}
+
+// Interpolates between the second and the third value. `progress` is 0 at the second value and 1 at the third.
+template <class T> T CatmullRom(const std::array<T, 4>& values, float progress) {
+    const auto& [a, b, c, d] = values;
+    const float t = progress;
+    return 0.5f * (2.0f * b + (c - a) * t + (2.0f * a - 5.0f * b + 4.0f * c - d) * (t * t) + (3.0f * b - a - 3.0f * c + d) * (t * t * t));
+}
+template <class T> T CatmullRomDerivative(const std::array<T, 4>& values, float progress) {
+    const auto& [a, b, c, d] = values;
+    const float t = progress;
+    return 0.5f * ((c - a) + 2.0f * (2.0f * a - 5.0f * b + 4.0f * c - d) * t + 3.0f * (3.0f * b - a - 3.0f * c + d) * (t * t));
+}
+
+// Returns the values from one before to two after `index`. Before the first and after the last value, the values continue evenly.
+template <class T> std::array<T, 4> NeighboursOf(std::span<const T> values, std::size_t index) {
+    const std::size_t last = values.size() - 1;
+    const T previous = index > 0 ? values[index - 1] : 2.0f * values[0] - values[1];
+    const T next = index + 2 <= last ? values[index + 2] : 2.0f * values[last] - values[last - 1];
+    return {previous, values[index], values[index + 1], next};
+}
+
+// Like a capsule, but follows a smooth curve through all points.
+void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::span<const float> radii, float depthScale) {
+    constexpr int MaxSides = 20, MaxRingsPerEnd = 5, RingsPerSegment = 3;
+    const float maxRadius = std::ranges::max(radii);
+    const int ringsPerEnd = CornerCountFor(maxRadius, MaxRingsPerEnd);
+    RingSurface surface(builder, CornerCountFor(maxRadius, MaxSides));
+
+    // Each ring is part of a sphere that touches the surface there. The ring is at its equator where the radius does not change.
+    SegmentAxes axes = SegmentAxesFor(points.front(), points.back());
+    float latitude = 0;
+    const auto sphereAt = [&](std::size_t segment, float progress) {
+        const std::array<Vec3, 4> nearPoints = NeighboursOf(points, segment);
+        const std::array<float, 4> nearRadii = NeighboursOf(radii, segment);
+        const Vec3 velocity = CatmullRomDerivative(nearPoints, progress);
+        const float speed = std::max(glm::length(velocity), 1e-5f);
+        latitude = -std::atan(CatmullRomDerivative(nearRadii, progress) / speed);
+
+        // Turn the axes only as far as the curve does, so that the surface is not twisted.
+        axes.Along = velocity / speed;
+        axes.Depth = glm::normalize(axes.Depth - axes.Along * glm::dot(axes.Along, axes.Depth));
+        axes.Side = glm::cross(axes.Along, axes.Depth);
+
+        const float radius = std::max(CatmullRom(nearRadii, progress), 1e-3f) / std::cos(latitude);
+        const Vec3 center = CatmullRom(nearPoints, progress) - axes.Along * (radius * std::sin(latitude));
+        return CapsuleSphere{.Center = center, .Radius = radius, .Axes = axes, .DepthScale = depthScale};
+    };
+
+    const CapsuleSphere start = sphereAt(0, 0);
+    AddSphereRings(surface, start, LowerPole, latitude, ringsPerEnd);
+    const std::size_t segmentCount = points.size() - 1;
+    for (std::size_t ring = 1; ring < segmentCount * RingsPerSegment; ++ring) {
+        const float progress = static_cast<float>(ring % RingsPerSegment) / RingsPerSegment;
+        const CapsuleSphere sphere = sphereAt(ring / RingsPerSegment, progress);
+        surface.AddRing([&](float angle) { return sphere.PointAt(latitude, angle); });
+    }
+    const CapsuleSphere end = sphereAt(segmentCount - 1, 1);
+    AddSphereRings(surface, end, latitude, UpperPole, ringsPerEnd);
     surface.JoinRings();
 }
 
@@ -365,10 +424,11 @@ void AddPanel(MeshBuilder& builder, Vec2 halfSize, float taper) {
 
 void AddShape(MeshBuilder& builder, const MeshShape& shape) {
     const float depthScale = std::max(shape.DepthScale, 0.01f);
-    const float startRadius = shape.Radius.x, endRadius = shape.Radius.y;
+    const float startRadius = shape.Radius.front(), endRadius = shape.Radius.back();
     if (shape.Box != Vec3(0)) AddBox(builder, shape.Box, shape.Taper);
     if (shape.Ball != Vec3(0)) AddEllipsoid(builder, glm::max(shape.Ball, Vec3(1e-3f)));
     if (shape.Limb.size() == 2) AddCapsule(builder, shape.Limb[0], shape.Limb[1], startRadius, endRadius, depthScale);
+    if (shape.Limb.size() > 2) AddCurvedCapsule(builder, shape.Limb, shape.Radius, depthScale);
     if (shape.Tube.size() == 2) AddCylinder(builder, shape.Tube[0], shape.Tube[1], startRadius, endRadius, depthScale);
     if (shape.Panel != Vec2(0)) AddPanel(builder, shape.Panel, shape.Taper);
 }
@@ -388,8 +448,10 @@ std::string FindError(const MeshShape& shape) {
     const int kindCount =
         (shape.Box != Vec3(0)) + (shape.Ball != Vec3(0)) + !shape.Limb.empty() + !shape.Tube.empty() + (shape.Panel != Vec2(0));
     if (kindCount != 1) return "expected exactly one of Box, Ball, Limb, Tube and Panel";
+    if (shape.Limb.size() == 1) return "expected two or more points in Limb";
+    if (!shape.Tube.empty() && shape.Tube.size() != 2) return "expected two points in Tube";
     const std::size_t pointCount = std::max(shape.Limb.size(), shape.Tube.size());
-    if (pointCount != 0 && pointCount != 2) return "expected two points in Limb or Tube";
+    if (pointCount > 0 && shape.Radius.size() != pointCount) return "expected one Radius for each point";
     const auto isValidSlot = [](int slot) { return slot >= 0 && slot <= 4; };
     if (!isValidSlot(shape.ColorSlot) || !isValidSlot(shape.LitColorSlot)) return "Slot and LitSlot must be 0 to 4";
     return {};

@@ -15,12 +15,12 @@ template <class T> class TypeBuilder;
 struct MeshShape {
     static void Describe(TypeBuilder<MeshShape>& type);
 
-    Vec3 Box{0};              // half of the width, height and depth; Taper scales the top
-    Vec3 Ball{0};             // radius along x, y and z
-    std::vector<Vec3> Limb;   // two points, which are joined by a capsule; see Radius and DepthScale
-    std::vector<Vec3> Tube;   // like Limb, but with flat ends
-    Vec2 Panel{0};            // half of the width and height of a flat rectangle that faces along -z; Taper scales the top
-    Vec2 Radius{0.1f, 0.1f};  // radius of a Limb or Tube at the first and second point
+    Vec3 Box{0};             // half of the width, height and depth; Taper scales the top
+    Vec3 Ball{0};            // radius along x, y and z
+    std::vector<Vec3> Limb;  // two points, which are joined by a capsule, or more, which are joined by a smooth curve; see Radius
+    std::vector<Vec3> Tube;  // two points, which are joined by a cylinder
+    Vec2 Panel{0};           // half of the width and height of a flat rectangle that faces along -z; Taper scales the top
+    std::vector<float> Radius{0.1f, 0.1f};  // radius of a Limb or Tube at each of its points
     float Taper = 1;
     float DepthScale = 1;  // scales the thickness of a Limb or Tube roughly along z, or along y if the shape itself runs roughly along z
     Vec3 Position{0}, Rotation{0};  // the rotation is in degrees; both are relative to the Bone, if there is one

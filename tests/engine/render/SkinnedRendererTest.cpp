@@ -65,10 +65,12 @@ TEST(SkinnedRenderer, FindsItsBonesByTheNamesInTheMesh) {
 TEST(MeshShape, TrianglesAndOutlinesFaceOutwards) {
     TestWorld world;
     const std::vector<std::string> bones = {"HandL", "HandR"};
-    MeshShape box, ball, limb, tube;
+    MeshShape box, ball, limb, curvedLimb, tube;
     box.Box = ball.Ball = Vec3(0.5f, 1, 0.25f);
     limb.Limb = tube.Tube = {{-0.25f, -1, 0}, {0.25f, 1, 0}};
-    for (MeshShape* shape : {&box, &ball, &limb, &tube}) {
+    curvedLimb.Limb = {{-0.25f, -1, 0}, {0, 0, 0.05f}, {0.25f, 1, 0}};
+    curvedLimb.Radius = {0.2f, 0.4f, 0.1f};
+    for (MeshShape* shape : {&box, &ball, &limb, &curvedLimb, &tube}) {
         shape->Position = {4, 0, 0};
         shape->Rotation = {20, 30, 40};
         shape->Bone = "HandR";
