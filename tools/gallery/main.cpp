@@ -16,6 +16,7 @@
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
 #include "game/RegisterGame.h"
+#include "game/playback/SceneRenderSettings.h"
 #include "tests/support/HiddenHost.h"
 #include "tests/support/IsolatedEnvironment.h"
 #include "tests/support/Processes.h"
@@ -72,6 +73,12 @@ const Picture& FindOrAddPictureSettings() {
     return settings ? *settings : SceneObject::Make("Picture").Add<Picture>();
 }
 
+// If the scene contains the background of a world, applies the sky and the fog that this background defines for levels.
+void ApplySkyOfWorld() {
+    Kelmar::SceneRenderSettings settings;
+    if (Kelmar::SceneRenderSettings::TryGet("Level", settings)) settings.ApplyToCurrentScene();
+}
+
 // Returns false if the picture could not be taken.
 bool SavePicture(const std::string& sceneName, const std::filesystem::path& pictureFolder) {
     Content::AddFolder("test_content");
@@ -81,6 +88,7 @@ bool SavePicture(const std::string& sceneName, const std::filesystem::path& pict
 
     const Picture& settings = FindOrAddPictureSettings();
     if (settings._Shadows) CurrentRenderSettings().Shadows = ShadowQuality::HardOnly;
+    ApplySkyOfWorld();
     Kelmar::Physics::PhysicsDebugging::SetCastDrawingEnabled(settings._showsPhysicsQueries);
     RunFor(settings._Seconds);
 
