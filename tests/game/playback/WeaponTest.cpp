@@ -1,10 +1,12 @@
 #include "engine/core/Time.h"
 #include "engine/physics/BoxCollider.h"
+#include "engine/render/Ribbon.h"
 #include "framework/core/game/KelmarGame.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/items/kinds/WeaponDefinition.h"
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/characters/EnemyCharacterController.h"
+#include "game/playback/characters/HostageCharacterController.h"
 #include "game/playback/props/IndirectKillProps.h"
 #include "game/playback/weapons/WeaponController.h"
 #include "tests/game/playback/Fight.h"
@@ -150,4 +152,37 @@ TEST_F(WeaponTest, AReloadDuringItsShakeAnimationRestoresTheAmmoPanel) {
     Weapon->Reload();
     World.RunFor(1);
     EXPECT_EQ(panel.LocalPosition(), restPosition);
+}
+
+TEST_F(WeaponTest, TheColorOfTheLaserTellsWhomAShotWouldHit) {
+    constexpr bool IncludeInactive = true;
+    std::vector<LineRenderer*> lines;
+    Laser->GetSceneObject().GetAllInTree(lines, IncludeInactive);
+    const LineRenderer& line = *lines.at(0);
+    const auto colorFor = [&](int pierceCount) {
+        Laser->UpdateRaycast();
+        Laser->UpdateColor(pierceCount);
+        return line.StartColor();
+    };
+    const Color usual = colorFor(1);
+
+    auto& enemy = Spawn<EnemyCharacterController>("Characters/Enemy", {5, 0, 0});
+    auto& hostage = Spawn<HostageCharacterController>("Characters/Hostage", {8, 0, 0});
+    EXPECT_EQ(colorFor(1), usual) << "shots fly through sleeping characters";
+    enemy.WakeUp();
+    hostage.WakeUp();
+    const Color hitsEnemy = colorFor(1), hitsHostage = colorFor(2);
+    EXPECT_NE(hitsEnemy, usual);
+    EXPECT_NE(hitsHostage, usual);
+    EXPECT_NE(hitsHostage, hitsEnemy);
+    enemy.Die();
+    EXPECT_EQ(colorFor(1), hitsHostage);
+    hostage.Die();
+    EXPECT_EQ(colorFor(1), usual);
+
+    // The laser passes above the second enemy and touches only the barrel beside him.
+    Spawn<EnemyCharacterController>("Characters/Enemy", {5, -1.5f, 0}).WakeUp();
+    EXPECT_EQ(colorFor(1), usual);
+    Spawn<Kelmar::Entities::Props::ExplosivePropController>("Props/Barrel", {4, 0.8f, 0});
+    EXPECT_EQ(colorFor(1), hitsEnemy);
 }

@@ -5,11 +5,15 @@
 
 #include "diagnostics/debug/PhysicsDebugging.h"
 #include "engine/core/Math.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/render/Ribbon.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "framework/core/GlobalData.h"
+#include "game/playback/aim/AimInterfaces.h"
 #include "game/playback/aim/AimRaycasting.h"
+#include "game/playback/characters/HostageCharacterController.h"
+#include "game/playback/props/IndirectKillProps.h"
 
 using namespace Engine;
 
@@ -44,6 +48,29 @@ struct PointBuffer {
     std::span<const Vec3> Points() const { return Array.first(Count); }
 };
 
+// Whom a shot would hit, from best to worst.
+enum class Victim { Nobody, Enemy, Hostage };
+
+template <class T> const T* FindOwner(const Ref<BoxCollider>& collider) {
+    const Hitbox* hitbox = collider ? collider->Get<Hitbox>() : nullptr;
+    return hitbox ? Cast<T>(hitbox->Owner().Get()) : nullptr;
+}
+Victim FindCharacter(const Ref<BoxCollider>& collider) {
+    const auto* character = FindOwner<BaseNonPlayerCharacterController>(collider);
+    if (!character || !character->IsAwake() || !character->IsAlive()) return Victim::Nobody;
+    return Cast<HostageCharacterController>(character) ? Victim::Hostage : Victim::Enemy;
+}
+// Also finds the characters near a barrel or below a crate.
+Victim FindVictim(const Ref<BoxCollider>& collider) {
+    const auto* prop = FindOwner<Entities::Props::AIndirectKillPropController>(collider);
+    if (!prop) return FindCharacter(collider);
+
+    Victim worstVictim = Victim::Nobody;
+    if (prop->IsUsed()) return worstVictim;
+    for (const Ref<BoxCollider>& target : prop->GatherTargets()) worstVictim = std::max(worstVictim, FindCharacter(target));
+    return worstVictim;
+}
+
 }  // namespace
 
 void AimLaser::Describe(TypeBuilder<AimLaser>& type) {
@@ -53,11 +80,16 @@ void AimLaser::Describe(TypeBuilder<AimLaser>& type) {
         .Field<&AimLaser::_endPoint>("_endPoint")
         .Field<&AimLaser::_lineRenderer>("_lineRenderer")
         .Field<&AimLaser::_laserDotRenderer>("_laserDotRenderer")
-        .Field<&AimLaser::laserLength>("laserLength");
+        .Field<&AimLaser::laserLength>("laserLength")
+        .Field<&AimLaser::_EnemyColor>("_EnemyColor")
+        .Field<&AimLaser::_HostageColor>("_HostageColor");
 }
 
 // Stores the width for SetOpacity(), which may be called before OnStart().
-void AimLaser::OnWake() { _baseWidth = _lineRenderer->WidthMultiplier(); }
+void AimLaser::OnWake() {
+    _baseWidth = _lineRenderer->WidthMultiplier();
+    _usualColor = _lineRenderer->StartColor();
+}
 void AimLaser::OnStart() {
     constexpr int LineEndIndex = 1;
     _lineRenderer->SetPoint(LineEndIndex, Vec3(0, 0, laserLength));
@@ -89,6 +121,32 @@ void AimLaser::UpdateRaycast() {
     AimRaycasting().Cast(PhysicsScene(), _aimCastState, startBox, AimRaycasting::RAYCAST_MAX_DISTANCE);
     if (Physics::PhysicsDebugging::IsCastDrawingEnabled()) AimRaycasting::PreviewRaycast(_aimCastState, DebugColor);
     UpdateLaserVertices();
+}
+
+void AimLaser::UpdateColor(int pierceCount) {
+    const Color color = ChooseColor(pierceCount);
+    _lineRenderer->SetStartColor(color);
+    _lineRenderer->SetEndColor(color);
+}
+Color AimLaser::ChooseColor(int pierceCount) const {
+    Victim worstVictim = Victim::Nobody;
+    for (const RaycastHit& hit : _aimCastState) {
+        const Transform* target = hit.HitTransform();
+        const bool isBlocked = target && target->Get<Physics::IAimBlocker>();
+        if (isBlocked || pierceCount < 1) break;
+
+        const Victim victim = FindVictim(hit.Collider);
+        worstVictim = std::max(worstVictim, victim);
+        if (victim != Victim::Nobody) --pierceCount;
+    }
+    switch (worstVictim) {
+        case Victim::Enemy:
+            return _EnemyColor;
+        case Victim::Hostage:
+            return _HostageColor;
+        default:
+            return _usualColor;
+    }
 }
 
 // Returns a corner of the line in the line renderer's local space.

@@ -24,6 +24,8 @@ public:
     void SetRotation(Engine::Quat rotation);
     void SetOpacity(float opacity);
     void UpdateRaycast();  // casts the aim and draws the line along it
+    // Shows by the line's colour whom a shot would hit. A shot ends at its last target; `pierceCount` is the number of its targets.
+    void UpdateColor(int pierceCount);
 
     float CurrentOpacity() const { return _currentOpacity; }
     Engine::Vec3 GetWorldAimDirection() const;
@@ -41,15 +43,18 @@ protected:
 
 private:
     void UpdateLaserVertices();
+    Engine::Color ChooseColor(int pierceCount) const;
     Engine::Vec3 GetLocalCorner(std::size_t index) const;
 
     Engine::Ref<Engine::Transform> _rotationPivot, _startPoint, _endPoint;
     Engine::Ref<Engine::LineRenderer> _lineRenderer;
     Engine::Ref<Engine::Renderer> _laserDotRenderer;
     float laserLength = 30;
+    Engine::Color _EnemyColor{1, 1, 0, 1}, _HostageColor{0.6f, 0.8f, 1, 1};  // of the line while a shot would hit an enemy or a hostage
 
     AimCastState _aimCastState{256};
     float _currentOpacity = 0, _baseWidth = 1;
+    Engine::Color _usualColor;
     std::array<Engine::Vec3, LASER_ARRAY_SIZE> laserArray;
     Engine::Ref<Aiming::AimRaycasting> _aimRaycasting;
     Engine::PhysicsScene* _physicsScene = nullptr;

@@ -62,6 +62,7 @@ void HeroCharacterController::UpdateLaser(const Level::EvaluatedFrame& frame) {
     if (!isVisible) return;  // a hidden laser keeps its last raycast, which the remaining shots of a burst may still use
     aimLaser->SetRotation(frame.AimRotation);
     aimLaser->UpdateRaycast();
+    aimLaser->UpdateColor(WeaponController->PierceCount());
 }
 void HeroCharacterController::AnimateMovement(const Level::EvaluatedFrame& frame) {
     // The animator needs the velocity in the local space of the root, tilted by the pitch.
