@@ -1,9 +1,12 @@
 #include "engine/core/Time.h"
 #include "engine/render/Camera.h"
 #include "engine/render/CameraRig.h"
+#include "engine/render/Light.h"
 #include "framework/core/game/KelmarGame.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
+#include "game/playback/aim/AimLaser.h"
+#include "game/playback/camera/AimFocus.h"
 #include "game/playback/camera/LastHitAccent.h"
 #include "game/playback/camera/LevelCameraController.h"
 #include "game/playback/characters/BossCharacterController.h"
@@ -170,4 +173,27 @@ TEST_F(LevelCameraTest, ABossIsShownAloneWhenHisFightStartsAndWhenHeDies) {
     Gameplay::GameState::SetState(Gameplay::GameState::Failed());
     Manager->SignalHostageDown.Dispatch(hostage);
     EXPECT_GT(bossView.Priority(), 0);
+}
+
+TEST_F(LevelCameraTest, TheSceneryBehindTheCharactersFadesWhileTheHeroAims) {
+    RenderSettings& settings = CurrentRenderSettings();
+    const RenderSettings usual = settings;
+    auto& focus = SceneObject::Make("Background").Add<AimFocus>();
+    const Color fogColor{0.2f, 0.4f, 0.6f, 1};
+    SetField(focus, "_FogColor", fogColor);
+    World.RunFor(0.5);
+    EXPECT_EQ(settings.FogColor, usual.FogColor);
+
+    Time::SetScale(0.05f);
+    Laser->SetOpacity(1);
+    World.RunFor(0.5);
+    EXPECT_EQ(settings.FogColor, fogColor);
+    EXPECT_LT(settings.FogEnd, usual.FogEnd);
+
+    Laser->SetOpacity(0);
+    World.RunFor(0.5);
+    EXPECT_EQ(settings.FogColor, usual.FogColor);
+    EXPECT_EQ(settings.FogStart, usual.FogStart);
+    EXPECT_EQ(settings.FogEnd, usual.FogEnd);
+    Time::SetScale(1);
 }

@@ -1,5 +1,6 @@
 #include "engine/core/TypeBuilder.h"
 #include "game/RegisterGame.h"
+#include "game/playback/camera/AimFocus.h"
 #include "game/playback/camera/LastHitAccent.h"
 #include "game/playback/camera/LevelCameraController.h"
 #include "game/playback/camera/MinCameraFOV.h"
@@ -14,6 +15,7 @@ void RegisterLevelCameraTypes() {
     RegisterType<CameraShakeOnCollision>();
     RegisterType<MinCameraFOV>();
     RegisterType<LevelCameraController>();
+    RegisterType<AimFocus>();
     RegisterType<LastHitAccent>();
     RegisterType<WaypointVirtualCameraActivator>();
 }
