@@ -30,7 +30,6 @@ layout(std140) uniform CameraValues {
     vec4 _Time;                         // y: seconds
     vec2 ViewportSize, ViewportOrigin;  // in pixels
     mat4 WorldToShadowMap;
-    float HasHalftone;                  // 1 if halftone dots shade the surfaces, 0 if the shade is flat
 };
 uniform mat4 LocalToWorld;
 
@@ -238,8 +237,6 @@ in float height;
 in float lightAmount, depth, worldZ;
 #endif
 
-const float CellSize = 6.5;  // of the halftone patterns, in pixels
-
 #ifdef SHADOWS
 uniform highp sampler2DShadow ShadowMap;
 
@@ -293,34 +290,23 @@ vec3 AddEffects(vec3 rgb, vec2 patternPosition) {
     vec3 soot = InkColor * .5;
     rgb = mix(soot, rgb, mix(1., sqrt(_Burn), color.a));
     rgb = mix(rgb, vec3(1.), _Flash);
-    const float bandRadius = .55;
+    const float bandRadius = .55, cellSize = 6.5;  // the size of the halftone cells is in pixels
     const vec3 bandColor = vec3(1., .97, .75);
     float bandCoverage = 1. - abs(height - _Reload) / bandRadius;
-    return mix(rgb, bandColor, Halftone(bandCoverage, patternPosition, CellSize * PixelScale));
+    return mix(rgb, bandColor, Halftone(bandCoverage, patternPosition, cellSize * PixelScale));
 }
 #endif
 
 // "lightAmount" is 1 where the surface faces the light, and -1 where the surface is turned away. "shadow" is 1 in full shadow. The
 // alpha of a colour is how dark it becomes in the shade. It is low for faces, so that they stay clear below the brim of a hat.
-vec3 ApplyLight(float lightAmount, float shadow, vec2 patternPosition) {
+vec3 ApplyLight(float lightAmount, float shadow) {
     vec3 shade = mix(vec3(1.), Ambient.rgb, color.a);
     vec3 litColor = color.rgb * LightColor.rgb;
     vec3 shadedColor = color.rgb * shade;
 
     // Flat tones meet where lightAmount is .17, in a border that is one pixel wide.
     float flatShade = clamp((.17 - lightAmount) / max(fwidth(lightAmount), .001) + .5, 0., 1.);
-    if (HasHalftone == 0.) return mix(litColor, shadedColor, max(flatShade, shadow));
-
-    // The transition from the lit to the shaded side consists of halftone dots. They grow while lightAmount falls from .32 to .02.
-    const float transitionStart = .32, transitionLength = .3;
-    float shadedCoverage = (transitionStart - lightAmount) / transitionLength;
-    vec3 rgb = mix(litColor, shadedColor, Halftone(shadedCoverage, patternPosition, CellSize * PixelScale));
-    rgb = mix(rgb, shadedColor, shadow);
-
-    // Parts that are turned away from the light are even darker. This border is almost sharp: it goes from -.52 to -.56.
-    vec3 darkestColor = shadedColor * mix(vec3(1.), shade, .6);
-    float darkness = 1. - smoothstep(-.56, -.52, lightAmount);
-    return mix(rgb, darkestColor, darkness);
+    return mix(litColor, shadedColor, max(flatShade, shadow));
 }
 
 void main() {
@@ -335,8 +321,7 @@ void main() {
 #else
     const float shadow = 0.;
 #endif
-    vec2 patternPosition = gl_FragCoord.xy - patternOrigin;
-    vec3 rgb = ApplyLight(lightAmount, shadow, patternPosition);
+    vec3 rgb = ApplyLight(lightAmount, shadow);
 
     // Effects and ink lines cover the light and the shadows. The fog covers everything.
 #ifdef EFFECTS
@@ -344,7 +329,7 @@ void main() {
 #endif
     rgb = mix(InkColor, rgb, InkLineMask(depth));
 #ifdef EFFECTS
-    rgb = AddEffects(rgb, patternPosition);
+    rgb = AddEffects(rgb, gl_FragCoord.xy - patternOrigin);
 #endif
     result = vec4(mix(rgb, FogColor.rgb, FogAt(worldZ)), 1.);
 }

@@ -40,8 +40,7 @@ void Camera::Describe(TypeBuilder<Camera>& type) {
         .Field<&Camera::_Near>("_Near")
         .Field<&Camera::_Far>("_Far")
         .Field<&Camera::_Order>("_Order")
-        .Field<&Camera::_IsMain>("_IsMain")
-        .Field<&Camera::_HasHalftone>("_HasHalftone");
+        .Field<&Camera::_IsMain>("_IsMain");
 }
 
 void Camera::OnWake() { AllCameras().Awake.push_back(this); }

@@ -210,7 +210,6 @@ static CameraSettings SettingsFor(const Camera& camera, const ViewPoint& view) {
         .Viewport = camera.PixelViewport(),
         .ClearsColor = camera.ClearingMode() != Camera::Clearing::Depth,
         .CoversTarget = CoversTarget(camera.Viewport()),
-        .HasHalftone = camera.HasHalftone(),
         .Background = camera.Background(),
         .Sky = camera.ClearingMode() == Camera::Clearing::Sky ? settings.Sky.Get() : nullptr,
         .LightDirection = light.DirectionToLight,

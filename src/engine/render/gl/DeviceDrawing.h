@@ -17,7 +17,6 @@ struct CameraSettings {
     Rect Viewport;                          // the part of the target that is cleared and drawn, in pixels
     bool ClearsColor = true;                // false if the camera draws over what is already in the target
     bool CoversTarget = true;               // whether the viewport is the whole target
-    bool HasHalftone = false;               // see Camera
     Color Background;
     const Material* Sky = nullptr;
     Vec3 LightDirection{0, 1, 0};  // towards the light

@@ -59,9 +59,8 @@ struct CameraValues {  // must match the uniform block of this name in ShaderPre
     Vec4 LightColor, Ambient, FogColor, Time;
     Vec2 ViewportSize, ViewportOrigin;
     Mat4 WorldToShadowMap;
-    float HasHalftone, Unused[3];
 };
-static_assert(sizeof(CameraValues) == 2 * 64 + 5 * 16 + 4 * 16 + 2 * 16);
+static_assert(sizeof(CameraValues) == 2 * 64 + 5 * 16 + 4 * 16 + 16);
 
 struct DrawingState {
     Gl::Table<GlMesh> Meshes;
@@ -436,7 +435,6 @@ CameraValues MakeCameraValues(const CameraSettings& camera, const ViewPoint& vie
     values.ViewportSize = camera.Viewport.Size();
     values.ViewportOrigin = camera.Viewport.Min();
     values.Time = {0, camera.Time, 0, 0};  // shaders read the seconds from y
-    values.HasHalftone = camera.HasHalftone ? 1 : 0;
 
     values.FogStart = camera.FogStart;
     values.FogEnd = camera.FogEnd;
