@@ -3,7 +3,10 @@
 #include <cmath>
 #include <string>
 
+#include "engine/content/Content.h"
+#include "engine/content/ContentUse.h"
 #include "engine/core/Time.h"
+#include "engine/platform/Preferences.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
@@ -64,6 +67,8 @@ void LocalAdStage::HideBanner() { DestroyAndReset(_banner); }
 
 void LocalAdCover::Describe(TypeBuilder<LocalAdCover>& type) {
     type.Base<Component>()
+        .Field<&LocalAdCover::_Posters>("_Posters")
+        .Field<&LocalAdCover::_Wall>("_Wall")
         .Field<&LocalAdCover::_Seconds>("_Seconds")
         .Field<&LocalAdCover::_Meanwhile>("_Meanwhile")
         .Field<&LocalAdCover::_Afterwards>("_Afterwards")
@@ -72,6 +77,7 @@ void LocalAdCover::Describe(TypeBuilder<LocalAdCover>& type) {
         .Field<&LocalAdCover::_Offer>("_Offer");
 }
 void LocalAdCover::OnWake() {
+    ShowNextPoster();
     if (_Close) _Close->SignalClicked().AddListener({this, &LocalAdCover::OnCloseClicked});
     if (_Offer) _Offer->SignalClicked().AddListener({this, &LocalAdCover::CompleteOffer});
     SetActiveIfNotNull(_OfferDone, false);
@@ -80,6 +86,24 @@ void LocalAdCover::OnWake() {
     using namespace View::Window::CachedRenderTextures;
     SignalWillRenderBlurredBackground().AddListener({this, [this] { SetCamerasEnabled(false); }});
     SignalBlurredBackgroundRenderingFinished().AddListener({this, [this] { SetCamerasEnabled(true); }});
+}
+void LocalAdCover::CheckPosters(const Object& object, std::vector<std::string>& errors) {
+    const auto* cover = Cast<LocalAdCover>(&object);
+    if (!cover) return;
+    for (const std::string& path : cover->_Posters)
+        if (!Content::Load<SceneObject>(path)) errors.push_back("there is no poster '" + path + "'");
+}
+void LocalAdCover::ShowNextPoster() {
+    if (_Posters.empty()) return;
+    constexpr const char* nextPosterKey = "NextLocalAdPoster";  // in the preferences, so that a restart does not repeat the first poster
+    const auto index = static_cast<std::size_t>(Preferences::Int(nextPosterKey)) % _Posters.size();
+    const std::string& path = _Posters[index];
+    const Ref poster = Content::Load<SceneObject>(path);
+    if (poster) Instantiate(poster, _Wall);
+    Content::AllowUnloading(path);  // the copy does not need the template
+
+    const bool hasSeveralPosters = _Posters.size() > 1;
+    if (hasSeveralPosters) Preferences::SetInt(nextPosterKey, static_cast<int>(index + 1));
 }
 void LocalAdCover::SetCamerasEnabled(bool enabled) {
     std::vector<Camera*> cameras;

@@ -1,5 +1,6 @@
 #pragma once
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "engine/platform/AdMediation.h"
@@ -10,6 +11,7 @@ namespace Engine {
 class ALabel;
 class Button;
 class RectTransform;
+class Transform;
 }  // namespace Engine
 
 // Displays the placeholder adverts of LocalAdMediation (engine/platform/LocalAdMediation.h).
@@ -35,22 +37,26 @@ private:
     ObjectRef _fullScreenAd, _banner;                              // the adverts that are shown now; null if there is none
 };
 
-// A full-screen advert: an interstitial or a video with a countdown, or the offer wall. The advert does not appear in the blurred
-// backgrounds of windows.
+// A full-screen advert: an interstitial or a video with a countdown, or the offer wall. The posters take turns: each advert shows the next
+// one. The advert does not appear in the blurred backgrounds of windows.
 class LocalAdCover : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LocalAdCover>& type);
+    static void CheckPosters(const Engine::Object& object, std::vector<std::string>& errors);  // for Content::AddCheck()
 
 protected:
     void OnWake() override;
     void OnFrame() override;
 
 private:
+    void ShowNextPoster();
     void OnCloseClicked();
     void CompleteOffer();
     void UpdateCountdown();
     void SetCamerasEnabled(bool enabled);
 
+    std::vector<std::string> _Posters;     // paths of templates, so that each poster is loaded only when it is shown
+    Engine::Ref<Engine::Transform> _Wall;  // the parent of the poster
     Engine::Ref<Engine::ALabel> _Seconds;
     std::vector<Engine::Ref<Engine::SceneObject>> _Meanwhile, _Afterwards;  // objects shown during the countdown; objects shown after it
     Engine::Ref<Engine::SceneObject> _OfferDone;                            // active after the offer has been completed

@@ -1,3 +1,4 @@
+#include "engine/content/Content.h"
 #include "services/RegisterServices.h"
 #include "services/ads/LocalAdverts.h"
 #include "services/ads/MediationAds.h"
@@ -21,6 +22,7 @@ void RegisterAdTypes() {
     RegisterType<MediationOfferWallAds>();
     RegisterType<Orvik::Adverts::LocalAds::LocalAdStage>();
     RegisterType<Orvik::Adverts::LocalAds::LocalAdCover>();
+    Content::AddCheck(&Orvik::Adverts::LocalAds::LocalAdCover::CheckPosters);
     RegisterType<Orvik::Adverts::LocalAds::LocalAdBanner>();
     RegisterType<Orvik::Adverts::Managers::PriorityAdsManager>();
     RegisterType<Orvik::Adverts::View::VideoButton>();

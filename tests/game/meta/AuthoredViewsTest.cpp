@@ -265,8 +265,11 @@ TEST_F(AuthoredViewsTest, AllTextsOfWindowsFitInEveryLanguage) {
 TEST_F(AuthoredViewsTest, AllTextsOutsideWindowsFitInEveryLanguage) {
     for (const Ref<LanguageTexts>& texts : Content::LoadAll<LanguageTexts>("Texts")) {
         ASSERT_TRUE(Localization::SetLanguage(texts->Name()));
-        for (const char* name : {"Consent/Terms", "Consent/PersonalAdverts", "CustomBugReport/CustomBugReportSheet", "Hud/FeatureMessage",
-                                 "Adverts/Interstitial", "Adverts/Video"}) {
+        for (const char* name :
+             {"Consent/Terms", "Consent/PersonalAdverts", "CustomBugReport/CustomBugReportSheet", "Hud/FeatureMessage",
+              "Adverts/Interstitial", "Adverts/Video", "Adverts/OfferWall", "Adverts/Posters/Pizza", "Adverts/Posters/Crates",
+              "Adverts/Posters/DanceSchool", "Adverts/Posters/Barrels", "Adverts/Posters/Capes", "Comics/Pages/Rooftops",
+              "Comics/Pages/Courier", "Comics/Pages/Hero", "Comics/Pages/Sunday"}) {
             SceneObject* object = Instantiate(Content::Load<SceneObject>(name));
             ExpectTextsFit(*object);
             EXPECT_GT(CountTexts(*object), 0) << name;
