@@ -36,6 +36,7 @@ static void RegisterWidgetTypes() {
     Engine::RegisterType<EnhancedRadialLayout>();
     Engine::RegisterType<RadialLayoutElement>();
     Engine::RegisterType<RadialLayoutRotator>();
+    Engine::RegisterType<KeepUpright>();
     Engine::RegisterType<HeightDrivenLayoutElement>();
     Engine::RegisterType<RichTextLayoutElement>();
     Engine::RegisterType<ScrollerSoftFade>();

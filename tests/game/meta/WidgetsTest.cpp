@@ -94,6 +94,19 @@ TEST(RadialLayout, ASpinEndsAtTheChosenElement) {
     EXPECT_EQ(wheel.Layout->GetTransform().LocalRotation(), Quat(1, 0, 0, 0));
 }
 
+TEST(RadialLayout, PrizesStayUprightWhileTheWheelTurns) {
+    TestWorld world;
+    TestWheel wheel({1, 1, 1});
+    SceneObject& prize = SceneObject::Make("Prize", &wheel.Elements[1]->GetTransform(), true);
+    prize.Add<KeepUpright>();
+    wheel.Show();
+    for (const float wheelAngle : {0.0f, 100.0f, 250.0f}) {
+        wheel.Layout->GetTransform().SetLocalRotation(Math::FromEuler({0, 0, wheelAngle}));
+        world.RunFor(0.1);
+        EXPECT_NEAR(std::abs(prize.GetTransform().Rotation().w), 1, 1e-4f) << wheelAngle;
+    }
+}
+
 TEST(ScrollerSoftFade, FadesTheEdgesBeyondWhichThereIsMoreContent) {
     TestWorld world;
     SceneObject& view = SceneObject::Make("View", {}, true);

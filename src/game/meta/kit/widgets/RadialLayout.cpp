@@ -121,4 +121,10 @@ void RadialLayoutRotator::ResetRotation() {
     rotatingPart->SetLocalRotation(NoRotation);
 }
 
+void KeepUpright::Describe(TypeBuilder<KeepUpright>& type) { type.Base<Component>(); }
+void KeepUpright::OnLateFrame() {
+    constexpr Quat Upright(1, 0, 0, 0);
+    GetTransform().SetRotation(Upright);
+}
+
 }  // namespace Kelmar::UI

@@ -73,6 +73,16 @@ private:
     bool ignoreTimeScale = true;
     Engine::Tween _spinTween;
 };
+
+// Keeps an object upright while the wheel below it turns.
+class KeepUpright : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<KeepUpright>& type);
+
+protected:
+    void OnLateFrame() override;
+};
+
 inline std::array<Engine::EnumName, 2> EnumNames(RadialLayoutRotator::EaseType) { return {{{"Ease", 0}, {"Curve", 1}}}; }
 
 }  // namespace Kelmar::UI
