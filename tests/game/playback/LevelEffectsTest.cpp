@@ -100,7 +100,7 @@ TEST_F(LevelEffectsTest, BubblesStayInsideTheVisiblePartOfTheScreen) {
     for (const auto& [x, y] : {std::pair(-0.1f, 0.4f), {0.5f, 0.4f}, {1.2f, 0.05f}, {0.5f, 0.95f}}) {
         LevelFx::Instance()->SpawnKillBubble(camera.ViewportToWorld({x, y, 20}));
         const Vec3 viewportPosition = camera.WorldToViewport(Scenes::FindObject("KillBubble(Clone)")->GetTransform().Position());
-        EXPECT_NEAR(viewportPosition.x, Math::Clamp(x, 0.2f, 0.8f), 1e-3f);
+        EXPECT_NEAR(viewportPosition.x, Math::Clamp(x, 0.22f, 0.78f), 1e-3f);
         EXPECT_NEAR(viewportPosition.y, Math::Clamp(y, 0.17f, 0.85f), 1e-3f);
         KelmarGame::ScreenMgr()->OnScreenWillChangeSignal().Dispatch();
     }

@@ -26,8 +26,8 @@ template <class T> T& CastEffect(AOneShotFxBehaviour& effect) {
 }
 
 // Minimum distance from the center of a speech bubble to the sides of the view, relative to the width of the view.
-constexpr float BubbleMargin = 0.2f;
-constexpr Vec2 BubbleSize{2.4f, 1.4f};         // of the largest bubble, in world units
+constexpr float BubbleMargin = 0.22f;
+constexpr Vec2 BubbleSize{2.9f, 1.6f};         // of a large bubble, in world units
 constexpr Vec3 HitBubbleOffset{0, 1.5f, 0};    // keeps the bubble above the character, so that his reaction to the hit is visible
 constexpr Vec3 ClickBubbleOffset{0.7f, 1, 0};  // from the muzzle; keeps the bubble off the hero's head
 
