@@ -7,6 +7,7 @@
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+#include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
 #include "framework/core/game/KelmarGame.h"
 #include "game/items/kinds/WeaponDefinition.h"
@@ -17,27 +18,55 @@ using namespace Engine;
 using Kelmar::Items::Weapons::WeaponDefinition;
 using Kelmar::Items::Weapons::Runtime::WeaponController;
 
-TEST(AmmoDisplay, DropsAnEmptyShellForAShotButNotForASmallerMagazine) {
-    TestWorld world{TestWorld::Content::Shipped};
-    SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
-    SceneObject& canvas = SceneObject::Make("Canvas", {}, true);
-    canvas.Add<Canvas>();
+namespace {
+
+struct AmmoDisplayTest : testing::Test {
+    AmmoDisplayTest() {
+        SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
+        SceneObject& canvas = SceneObject::Make("Canvas", {}, true);
+        canvas.Add<Canvas>();
+        Display = Instantiate(Content::Load<SceneObject>("Hud/Ammo"), Ref(&canvas.GetTransform()));
+
+        std::vector<WeaponController*> weapons;
+        Instantiate(Content::Load<SceneObject>("Characters/Hero"))->GetAllInTree(weapons);
+        Weapon = weapons.front();
+        World.RunFrame();
+    }
+
+    TestWorld World{TestWorld::Content::Shipped};
+    SceneObject* Display = nullptr;
+    WeaponController* Weapon = nullptr;
+};
+
+TEST_F(AmmoDisplayTest, DropsAnEmptyShellForAShotButNotForASmallerMagazine) {
     std::vector<ParticleSystem*> particleSystems;
-    Instantiate(Content::Load<SceneObject>("Hud/Ammo"), Ref(&canvas.GetTransform()))->GetAllInTree(particleSystems);
+    Display->GetAllInTree(particleSystems);
     const auto isShells = [](const ParticleSystem* system) { return system->GetSceneObject().Name() == "Shells"; };
     const ParticleSystem& shells = **std::ranges::find_if(particleSystems, isShells);
 
-    std::vector<WeaponController*> weapons;
-    Instantiate(Content::Load<SceneObject>("Characters/Hero"))->GetAllInTree(weapons);
-    WeaponController& weapon = *weapons.front();
-    world.RunFrame();
-
-    weapon.Initialize(Content::Load<WeaponDefinition>("Weapons/Poppers"), {});
-    const int largerCapacity = weapon.MagazineCapacity();
-    weapon.Initialize(Content::Load<WeaponDefinition>("Weapons/Pistol"), {});
-    ASSERT_LT(weapon.MagazineCapacity(), largerCapacity);
+    Weapon->Initialize(Content::Load<WeaponDefinition>("Weapons/Poppers"), {});
+    const int largerCapacity = Weapon->MagazineCapacity();
+    Weapon->Initialize(Content::Load<WeaponDefinition>("Weapons/Pistol"), {});
+    ASSERT_LT(Weapon->MagazineCapacity(), largerCapacity);
     EXPECT_EQ(shells.Particles().size(), 0u);
 
-    weapon.SetAmmoRemaining(weapon.AmmoRemaining() - 1);
+    Weapon->SetAmmoRemaining(Weapon->AmmoRemaining() - 1);
     EXPECT_EQ(shells.Particles().size(), 1u);
 }
+
+TEST_F(AmmoDisplayTest, SaysThatTheWeaponIsReloadedOnlyWhileTheMagazineIsEmpty) {
+    const auto isNoticeVisible = [this] {
+        std::vector<ALabel*> labels;
+        Display->GetAllInTree(labels);
+        return std::ranges::any_of(labels, [](const ALabel* label) { return label->GetSceneObject().IsActiveInHierarchy(); });
+    };
+    Weapon->Initialize(Content::Load<WeaponDefinition>("Weapons/Pistol"), {});
+    Weapon->SetAmmoRemaining(1);
+    EXPECT_FALSE(isNoticeVisible());
+    Weapon->SetAmmoRemaining(0);
+    EXPECT_TRUE(isNoticeVisible());
+    Weapon->Reload();
+    EXPECT_FALSE(isNoticeVisible());
+}
+
+}  // namespace

@@ -30,7 +30,8 @@ void AmmoDisplayController::Describe(TypeBuilder<AmmoDisplayController>& type) {
         .Field<&AmmoDisplayController::_ScaleInTweenDuration>("_ScaleInTweenDuration")
         .Field<&AmmoDisplayController::_ScaleInTweenInterval>("_ScaleInTweenInterval")
         .Field<&AmmoDisplayController::_ReloadSpark>("_ReloadSpark")
-        .Field<&AmmoDisplayController::_ShellDrop>("_ShellDrop");
+        .Field<&AmmoDisplayController::_ShellDrop>("_ShellDrop")
+        .Field<&AmmoDisplayController::_EmptyNotice>("_EmptyNotice");
 }
 void AmmoDisplayController::OnWake() {
     SetEnabled(false);
@@ -70,6 +71,7 @@ void AmmoDisplayController::UpdateAmmo() {
     const int ammo = _linkedWeapon->AmmoRemaining();
     UpdateBullets(ammo);
     UpdateBackground(ammo);
+    if (_EmptyNotice) _EmptyNotice->SetActive(ammo == 0);
 
     const bool wasShotFired = ammo < _lastAmmo;
     if (wasShotFired) DropEmptyShell(GetLastSpentBulletPosition(ammo));

@@ -53,6 +53,7 @@ private:
     Engine::Ref<Engine::Image> _AmmoDisplayBg;
     float _ScaleInTweenFirstDelay = 0, _ScaleInTweenDuration = 0.2f, _ScaleInTweenInterval = 0.1f;
     Engine::Ref<Engine::ParticleSystem> _ReloadSpark, _ShellDrop;
+    Engine::Ref<Engine::SceneObject> _EmptyNotice;  // optional; visible while the magazine is empty
 
     Engine::Ref<WeaponController> _linkedWeapon;
     Engine::Vec3 _idlePos;
