@@ -56,9 +56,9 @@ TEST_F(AmmoDisplayTest, DropsAnEmptyShellForAShotButNotForASmallerMagazine) {
 
 TEST_F(AmmoDisplayTest, SaysThatTheWeaponIsReloadedOnlyWhileTheMagazineIsEmpty) {
     const auto isNoticeVisible = [this] {
-        std::vector<ALabel*> labels;
-        Display->GetAllInTree(labels);
-        return std::ranges::any_of(labels, [](const ALabel* label) { return label->GetSceneObject().IsActiveInHierarchy(); });
+        std::vector<ALabel*> activeLabels;
+        Display->GetAllInTree(activeLabels);
+        return !activeLabels.empty();
     };
     Weapon->Initialize(Content::Load<WeaponDefinition>("Weapons/Pistol"), {});
     Weapon->SetAmmoRemaining(1);

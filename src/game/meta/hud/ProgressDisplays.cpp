@@ -1,6 +1,7 @@
 #include "game/meta/hud/ProgressDisplays.h"
 
 #include "engine/render/ParticleSystem.h"
+#include "engine/scene/RectTransform.h"
 #include "framework/ui/skins/game/KelmarFactorySkin.h"
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/manager/GameplayManager.h"
@@ -15,7 +16,11 @@ using Orvik::Core::AGame;
 namespace Kelmar::UI {
 
 void CheckpointProgressDisplay::Describe(TypeBuilder<CheckpointProgressDisplay>& type) {
-    type.Base<Component>().Field<&CheckpointProgressDisplay::cells>("cells").Field<&CheckpointProgressDisplay::fx>("fx");
+    type.Base<Component>()
+        .Field<&CheckpointProgressDisplay::cells>("cells")
+        .Field<&CheckpointProgressDisplay::fx>("fx")
+        .Field<&CheckpointProgressDisplay::_track>("_track")
+        .Field<&CheckpointProgressDisplay::_hero>("_hero");
 }
 void CheckpointProgressDisplay::OnStart() {
     SetInitialState();
@@ -25,15 +30,24 @@ void CheckpointProgressDisplay::OnGameplayManager(Ref<GameplayManager> manager) 
     manager->SignalCheckpointProgressChanged.AddListener({this, &CheckpointProgressDisplay::OnCheckpointProgressChanged});
     Refresh(/*playEffect=*/false);
 }
+void CheckpointProgressDisplay::SetInitialState() {
+    cells.SetCount(0);
+    _track->SetActive(false);
+}
 void CheckpointProgressDisplay::Refresh(bool playEffect) {
     int passedCount = 0, totalCount = 0;
     if (const auto* manager = AGame::Service<GameplayManager>()) manager->GetCheckpointProgress(passedCount, totalCount);
 
     constexpr int minFlagCount = 2;
     if (totalCount < minFlagCount) {
-        SetInitialState();  // hides the row of flags
+        SetInitialState();
         return;
     }
+
+    _track->SetActive(true);
+    const Vec2 heroAnchor(static_cast<float>(passedCount) / static_cast<float>(totalCount), 0);
+    _hero->SetAnchorMin(heroAnchor);
+    _hero->SetAnchorMax(heroAnchor);
 
     const bool isBetweenStartAndEnd = passedCount > 0 && passedCount < totalCount;
     if (playEffect && isBetweenStartAndEnd && fx) fx->Play();

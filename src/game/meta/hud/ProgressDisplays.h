@@ -7,7 +7,8 @@
 
 namespace Engine {
 class ParticleSystem;
-}
+class RectTransform;
+}  // namespace Engine
 namespace Kelmar::Definitions::World::Skin {
 class GameWorldSkin;
 }
@@ -26,8 +27,8 @@ class GameProgressManager;
 namespace Kelmar::UI {
 using Orvik::StateControls::StateChange::AMultiStateBehaviour;
 
-// Shows a row of flags: one for each checkpoint after the start, and one for the final section, if the level has one. A row with fewer than
-// two flags is hidden.
+// Shows a track with flags: one for each checkpoint after the start, and one for the final section, if the level has one. The hero's mask
+// stands at the last flag that he has passed. A track with fewer than two flags is hidden.
 class CheckpointProgressDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CheckpointProgressDisplay>& type);
@@ -38,11 +39,13 @@ protected:
 private:
     void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);
     void OnCheckpointProgressChanged(const Gameplay::CheckpointPassedContext&) { Refresh(/*playEffect=*/true); }
-    void SetInitialState() { cells.SetCount(0); }  // hides the row
+    void SetInitialState();  // hides the track
     void Refresh(bool playEffect);
 
     TemplateLayout<Orvik::StateControls::Toggle::AToggleableBehaviour> cells;
     Engine::Ref<Engine::ParticleSystem> fx;
+    Engine::Ref<Engine::SceneObject> _track;
+    Engine::Ref<Engine::RectTransform> _hero;  // a child of the track, which is as long as the row of flags
 };
 
 enum class WorldProgressLevelState : int { Current = 0, Completed = 1, Future = 2 };
