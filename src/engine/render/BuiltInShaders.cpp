@@ -52,13 +52,13 @@ float Halftone(float coverage, vec2 pixel, float cellSize) {
     return 1. - smoothstep(dotRadius - softness, dotRadius + softness, distanceToCenter);
 }
 
-// Returns the amount of fog at a z coordinate in the world, in steps of one fifth.
+// Returns the amount of fog at a z coordinate in the world, in steps of one fifth of the densest fog.
 float FogAt(float worldZ) {
     const float stepCount = 5.;
     // Slightly more than .5, so that objects exactly between two steps do not flicker.
     const float rounding = .501;
     float fog = clamp((worldZ - FogStart) / max(FogEnd - FogStart, .001), 0., 1.);
-    return floor(stepCount * fog + rounding) / stepCount;
+    return floor(stepCount * fog + rounding) / stepCount * FogColor.a;
 }
 
 // Returns a factor for the width of lines. Distant lines are thinner, but never vanish.

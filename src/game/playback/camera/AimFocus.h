@@ -21,8 +21,8 @@ private:
     static void ApplyFog(const Fog& fog);
 
     Engine::Color _FogColor;
-    float _FogStart = 27, _FogEnd = 50;  // while the hero aims; see RenderSettings
-    float _FadeSeconds = 0.25f;          // in real time
+    float _FogStart = 27.2f, _FogEnd = 32.2f;  // while the hero aims; see RenderSettings
+    float _FadeSeconds = 0.25f;                // in real time
 
     Fog _usualFog;  // valid while _intensity is above 0
     float _intensity = 0;
