@@ -230,9 +230,9 @@ private:
 
 // Returns how many corners a shape needs to look round. Small shapes need fewer.
 int CornerCountFor(float radius, int maxCount) {
-    constexpr float FullDetailRadius = 0.15f;  // a shape with this radius gets `maxCount` corners
+    constexpr float FullDetailRadius = 0.3f;  // a shape with this radius gets `maxCount` corners
     const float count = static_cast<float>(maxCount) * std::sqrt(radius / FullDetailRadius);
-    return Math::Clamp(static_cast<int>(std::ceil(count)), maxCount / 2, maxCount);
+    return Math::Clamp(static_cast<int>(std::ceil(count)), (maxCount + 1) / 3, maxCount);
 }
 
 // The angles are in radians. The latitude is -90° at the lower pole and 90° at the upper pole.
