@@ -42,6 +42,7 @@
 #include "game/meta/kit/slides/SlideIn.h"
 #include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/characters/HostageCharacterController.h"
+#include "game/playback/waypoints/WaypointChain.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TapBot.h"
 #include "tests/support/TemporaryFolder.h"
@@ -281,6 +282,24 @@ TEST_F(AuthoredViewsTest, AllTextsOutsideWindowsFitInEveryLanguage) {
             ExpectTextsFit(*hint);
         }
     }
+}
+
+TEST_F(AuthoredViewsTest, TheHeroIsAtTheLastCheckpointOfTheTrack) {
+    auto& gameplay = *KelmarGame::Service<Kelmar::Gameplay::GameplayManager>();
+    ASSERT_TRUE(World.RunUntil([&] { return gameplay.CurrentLevelInstance(); }));
+    World.RunFrame();
+    const Transform& track = Scenes::FindObject("Checkpoints")->GetTransform().Child(0);
+    EXPECT_FALSE(track.GetSceneObject().IsActive()) << "the first level has no checkpoint before its end";
+
+    gameplay.SkipLevel();
+    ASSERT_TRUE(World.RunUntil([&] { return track.GetSceneObject().IsActive(); }));
+    const RectTransform& hero = *RectTransform::From(&TapBot::FindInTree(track.GetSceneObject(), "Hero")->GetTransform());
+    EXPECT_EQ(hero.AnchorMin().x, 0);
+
+    auto& level = *gameplay.CurrentLevelInstance();
+    level.OnCheckpointPassed(*level.WaypointChains()[1].Waypoints.front());
+    gameplay.SignalCheckpointProgressChanged.Dispatch({});
+    EXPECT_FLOAT_EQ(hero.AnchorMin().x, 1 / static_cast<float>(level.CheckpointCount()));
 }
 
 TEST_F(AuthoredViewsTest, TheNameOfEveryWeaponSkinFitsOnItsCard) {
