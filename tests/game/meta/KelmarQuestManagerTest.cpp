@@ -150,16 +150,6 @@ TEST_F(KelmarQuestManagerTest, ASecretLevelCompletesOnlyTheLatestClaimedMission)
     EXPECT_TRUE(missions[1]->IsClaimed());
 }
 
-TEST_F(KelmarQuestManagerTest, YesterdaysSecretMissionDoesNotCountForTodays) {
-    Feature->SetUnlocked(true);
-    CompleteSecretMission(Secret->GetCurrentQuests()[0]);
-    Secret->ResetQuests();  // as at midnight
-    const QuestList missions = Secret->GetCurrentQuests();
-    ASSERT_EQ(missions.size(), 2u);
-    missions[0]->SetClaimed();
-    EXPECT_EQ(missions[1]->GetProgressText(), "0/3");
-}
-
 TEST_F(KelmarQuestManagerTest, OldSecretMissionsDoNotHideTodaysQuests) {
     Feature->SetUnlocked(true);
     Feature->SetIsNew(false);

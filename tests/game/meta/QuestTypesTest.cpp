@@ -146,9 +146,8 @@ TEST_F(QuestTypesTest, ASecretMissionIsCompletedByASecretLevel) {
     auto& quests = SceneObject::Make("Quests").Add<Orvik::QuestSystem::QuestManager>();
     AGame::RegisterService<Orvik::QuestSystem::QuestManager>(&quests);
     const QuestPtr mission = StartQuest<QuestDefinitionSecretMission>("_RequiredQuestCount", 1);
-    const QuestPtr otherMission = StartQuest<QuestDefinitionFireBullets>("_RequiredFireCount", 1);
     const auto secret = std::make_shared<Level::Identification::LevelIdentifierSecret>();
-    quests.QuestRewardClaimedSignal.Dispatch(*otherMission);
+    quests.QuestRewardClaimedSignal.Dispatch(*mission);
     ASSERT_TRUE(mission->IsClaimable());
     DispatchLevelEndReached(secret);
     EXPECT_TRUE(mission->IsClaimable()) << "this secret level was not started by the mission";
@@ -158,7 +157,7 @@ TEST_F(QuestTypesTest, ASecretMissionIsCompletedByASecretLevel) {
     EXPECT_TRUE(mission->IsClaimable());
     DispatchLevelEndReached(secret);
     EXPECT_TRUE(mission->IsClaimed());
-    quests.QuestRewardClaimedSignal.Dispatch(*otherMission);
+    quests.QuestRewardClaimedSignal.Dispatch(*mission);
     EXPECT_EQ(mission->GetProgressText(), "1/1") << "a claimed mission does not count further rewards";
 }
 

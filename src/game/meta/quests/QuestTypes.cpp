@@ -138,11 +138,6 @@ void QuestInstanceSecretMission::UnRegisterListeners() {
         gameplay->SignalLevelEndReached.RemoveListener({this, &QuestInstanceSecretMission::OnLevelEndReached});
     QuestInstanceCompleteQuests::UnRegisterListeners();
 }
-void QuestInstanceSecretMission::OnSignal(Orvik::QuestSystem::AQuestInstance& claimedQuest) {
-    // A secret mission of an earlier day may still be open. It does not count for this one.
-    const bool isSecretMission = dynamic_cast<const QuestInstanceSecretMission*>(&claimedQuest);
-    if (!isSecretMission) IncreaseCount();
-}
 void QuestInstanceSecretMission::OnRewardClaimed() {
     // The player now enters a secret level. When he wins it, only this mission must be marked as claimed. So all other
     // claimable quests stop listening.

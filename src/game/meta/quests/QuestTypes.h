@@ -220,9 +220,6 @@ public:
     void UnRegisterListeners() override;
     void OnRewardClaimed() override;
 
-protected:
-    void OnSignal(Orvik::QuestSystem::AQuestInstance& claimedQuest) override;
-
 private:
     void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> gameplay);
     void OnLevelEndReached(const Windows::Contexts::LevelSuccessContext& context);
