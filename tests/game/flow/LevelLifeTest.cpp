@@ -45,7 +45,6 @@ using namespace Kelmar::Definitions::World;
 using namespace Kelmar::Gameplay;
 using Kelmar::Data::SaveData;
 using Orvik::Core::AGame;
-using Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition;
 using Orvik::Data::GlobalData;
 using namespace Orvik::View::Window;
 
@@ -179,11 +178,10 @@ TEST_F(LevelLifeTest, ALevelIsFailedThenContinuedFromItsCheckpointAndWon) {
     EndedRuns.clear();
     TapToPlay();
     Kill(EnemyOnRoof());
-    Manager->CurrentLevelInstance()->CollectCurrency({Content::Load<ABaseCurrencyDefinition>("Currencies/Coins"), 25});
     EXPECT_TRUE(World->RunUntil([&] { return !EndedRuns.empty(); }));
     EXPECT_EQ(GameState::Current(), &GameState::Won());
     EXPECT_EQ(enemiesKilled, 2);
-    EXPECT_EQ(rewardValue, 20 + 25) << "collected money counts as well";
+    EXPECT_EQ(rewardValue, 20);
     EXPECT_EQ(completedChainCount, 1) << "passing the checkpoint at which the run began completes nothing";
     EXPECT_EQ(EndedRuns.back().RunOutcome, Run::RunOutcome::Success);
     EXPECT_EQ(EndedRuns.back().CheckpointReachedIndex, 1);

@@ -156,12 +156,6 @@ void RuntimeLevelInstance::CollectCurrency(const Orvik::CurrencySystem::Currency
     else
         *existing = existing->Add(amount);
 }
-int RuntimeLevelInstance::GetCollectedAmount(Ref<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition> currency) const {
-    if (!_collectedCurrencies) return 0;
-    const auto collected =
-        std::ranges::find(*_collectedCurrencies, currency, &Orvik::CurrencySystem::CurrencyAmountInt::CurrencyDefinition);
-    return collected == _collectedCurrencies->end() ? 0 : collected->Value();
-}
 std::shared_ptr<Orvik::Rewards::IRewardInstance> RuntimeLevelInstance::GetCollectedCurrenciesAsReward() const {
     if (!_collectedCurrencies) return nullptr;
     const auto reward = std::make_shared<Orvik::Rewards::MultiRewardInstance>();

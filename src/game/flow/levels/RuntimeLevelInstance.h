@@ -71,7 +71,6 @@ public:
     // The player receives the collected currencies when he wins the level, and then ClearCollectedCurrencies() is called. After this call,
     // CollectCurrency() does nothing, and GetCollectedCurrenciesAsReward() returns null.
     void CollectCurrency(const Orvik::CurrencySystem::CurrencyAmountInt& amount);
-    int GetCollectedAmount(Engine::Ref<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition> currency) const;
     std::shared_ptr<Orvik::Rewards::Interface::IRewardInstance> GetCollectedCurrenciesAsReward() const;
     void ClearCollectedCurrencies() { _collectedCurrencies.reset(); }
 

@@ -33,7 +33,6 @@ namespace Kelmar::Gameplay {
 namespace {
 
 using CurrencyUpdates = Windows::Contexts::LevelSuccessContext::CurrencyUpdates;
-using LevelReward = Rewards::LevelRewardsManager::CurrencyIntRewardDefinition;
 
 // Gives the reward to the player, but does not change the currency bars yet. Appends the updates that animate the bars later.
 void ClaimSilently(const IRewardInstance::Ptr& reward, Rewards::RewardSource source, CurrencyUpdates& updates) {
@@ -41,12 +40,6 @@ void ClaimSilently(const IRewardInstance::Ptr& reward, Rewards::RewardSource sou
     if (!claimer) return;
     const CurrencyUpdates rewardUpdates = claimer->ClaimSilently(reward.get(), {.Source = source});
     updates.insert(updates.end(), rewardUpdates.begin(), rewardUpdates.end());
-}
-
-// Returns the reward plus the money of the same currency that the hero has collected on his way.
-std::shared_ptr<LevelReward> AddCollectedMoney(const LevelReward& reward, const Level::RuntimeLevelInstance& level) {
-    const auto currency = reward.CurrencyDefinition();
-    return std::make_shared<LevelReward>(currency, reward.Value() + level.GetCollectedAmount(currency));
 }
 
 // Claims the reward for the level and the currencies that the hero has collected on his way. Returns the updates for the currency bars.
@@ -83,7 +76,6 @@ std::shared_ptr<Windows::Contexts::LevelSuccessContext> GameplayManager::OnLevel
     // Give the player the reward for the level, and the currencies that the hero has collected.
     const Ref<Rewards::LevelRewardsManager> rewards = Orvik::Data::GlobalData::Get<Rewards::LevelRewardsManager>();
     const auto levelReward = rewards->GetLevelReward(&type, numEnemiesKilled);
-    const auto totalReward = AddCollectedMoney(*levelReward, level);
     constexpr bool skipConditions = false;
     const CurrencyUpdates currencyUpdates = ClaimLevelRewards(level, levelReward->CreateReward(skipConditions));
 
@@ -93,7 +85,7 @@ std::shared_ptr<Windows::Contexts::LevelSuccessContext> GameplayManager::OnLevel
     PassAllCheckpoints(level);
 
     const auto context = std::make_shared<LevelSuccessContext>(level.LevelIdentifier(), _currentRun, type.HasBonusReward(),
-                                                               reachedCheckpointIndex, numEnemiesKilled, totalReward, currencyUpdates);
+                                                               reachedCheckpointIndex, numEnemiesKilled, levelReward, currencyUpdates);
     ReportSuccess(*context);
     return context;
 }

@@ -46,7 +46,7 @@ public:
     const std::shared_ptr<Run::RunData> RunData;
     const bool OptionalRewardAvailable;
     const int ReachedCheckpointIndex, NumEnemiesKilled;
-    const Reward LevelReward;                          // the player has already received this, including collected money
+    const Reward LevelReward;                          // the player has already received this reward
     const CurrencyUpdates ClaimedCurrenciesToAnimate;  // changes of balances that the currency bars do not show yet
 
 private:
