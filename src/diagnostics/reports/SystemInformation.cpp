@@ -102,7 +102,7 @@ Rows GraphicsFeatureRows(const DeviceInfo& info) {
     static constexpr Feature features[] = {{"UV Starts at top"},
                                            {"Shader Level", false},
                                            {"Multi Threaded"},
-                                           {"Hidden Surface Removal (GPU)"},
+                                           {"Hidden Service Removal (GPU)"},
                                            {"Uniform Array Indexing (Fragment Shaders)"},
                                            {"Shadows"},
                                            {"Raw Depth Sampling (Shadows)"},
