@@ -83,7 +83,7 @@ void OrvikBugReportService::SendBugReport(OrvikBugReport report, OrvikBugReportC
     else if (_reportApi)
         errorMessage = "BugReportApiService is already sending a bug report";
     else if (!IsNetworkReachable())
-        errorMessage = Localization::Translate("Hints/Offline");
+        errorMessage = Localization::Translate("Report/Offline");
     if (!errorMessage.empty()) {
         completeHandler(/*didSucceed=*/false, errorMessage);
         return;

@@ -153,7 +153,7 @@ TEST_F(BugReport, StaysOpenUntilItIsSentOrCancelled) {
     EXPECT_EQ(ResultText(), "Error sending bug report (<b>Error building bug report request.</b>)");
     SetNetworkReachable(false);
     Tap("Submit");
-    EXPECT_EQ(ResultText(), "Error sending bug report (<b>You are offline</b>)");
+    EXPECT_EQ(ResultText(), "Error sending bug report (<b>No Internet Connection</b>)");
     EXPECT_EQ(Server->Requests.size(), 6u);
     EXPECT_EQ(Results, "");
     Tap("Cancel");
