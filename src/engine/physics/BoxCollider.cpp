@@ -14,6 +14,11 @@ void BoxCollider::Describe(TypeBuilder<BoxCollider>& type) {
 }
 
 Vec3 BoxCollider::WorldCenter() const { return GetTransform().PointToWorld(_Center); }
+void BoxCollider::SetBox(const Bounds& box) {
+    _Center = box.Center();
+    _Size = box.Size();
+    PhysicsWorld::Current().Colliders.MarkChanged(*this);
+}
 
 RigidBody* BoxCollider::AttachedBody() const {
     constexpr bool IncludesInactive = true;

@@ -7,6 +7,7 @@
 #include "engine/core/Random.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tweens.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/MeshHolder.h"
 #include "engine/render/SkinnedRenderer.h"
@@ -125,8 +126,13 @@ void EnemyCharacterController::ApplySkin(const EnemySkinDefinition& skin) {
     headRender->SetMaterial(skin.Material());
     ActiveWeaponObject().SetActive(false);
     activeWeapon = static_cast<int>(skin.Weapon());
-    ActiveWeaponObject().Get<MeshHolder>()->SetMesh(skin.WeaponMesh());
+    if (skin.WeaponMesh()) SetWeaponMesh(*skin.WeaponMesh());
     ActiveWeaponObject().SetActive(!IsShielding());
+}
+void EnemyCharacterController::SetWeaponMesh(Mesh& mesh) {
+    ActiveWeaponObject().Get<MeshHolder>()->SetMesh(&mesh);
+    // The collider encloses the whole weapon, so that no part of it sinks into the roof when the enemy has dropped it.
+    ActiveWeaponObject().Get<BoxCollider>()->SetBox(mesh.LocalBounds());
 }
 void EnemyCharacterController::RandomizeModel(const Skins& skinSet) {
     const Ref<EnemySkinDefinition> skin =

@@ -7,6 +7,7 @@
 #include "game/playback/failure/PointOfFailure.h"
 
 namespace Engine {
+class Mesh;
 class MeshHolder;
 class MeshRenderer;
 class SkinnedRenderer;
@@ -85,6 +86,7 @@ private:
     void ShowHitBubble(Engine::Vec3 position, bool isHeadshot);
     bool IsShielding() const;
     Engine::SceneObject& ActiveWeaponObject() const;
+    void SetWeaponMesh(Engine::Mesh& mesh);
 
     Engine::Ref<EnemyAimController> aimController;           // optional
     Engine::Ref<Items::Weapons::WeaponVisual> weaponVisual;  // optional

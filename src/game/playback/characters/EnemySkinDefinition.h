@@ -19,8 +19,8 @@ public:
     Engine::Ref<Engine::Mesh> BodyMesh() const { return _BodyMesh; }
     Engine::Ref<Engine::Mesh> HeadMesh() const { return _HeadMesh; }
     Engine::Ref<Engine::Material> Material() const { return _Material; }
-    Weapons Weapon() const { return _Weapon; }  // selects how the enemy holds his weapon
-    Engine::Ref<Engine::Mesh> WeaponMesh() const { return _WeaponMesh; }
+    Weapons Weapon() const { return _Weapon; }                            // selects how the enemy holds his weapon
+    Engine::Ref<Engine::Mesh> WeaponMesh() const { return _WeaponMesh; }  // null: the usual weapon of this kind
 
 private:
     Engine::Ref<Engine::Mesh> _BodyMesh, _HeadMesh, _WeaponMesh;
