@@ -7,7 +7,6 @@
 #include "engine/scene/SceneObject.h"
 #include "framework/data/RandomHelper.h"
 #include "game/flow/manager/GameplayManager.h"
-#include "game/playback/effects/LevelFx.h"
 
 using namespace Engine;
 
@@ -32,7 +31,6 @@ void HostageCharacterController::OnProjectileHit(const ProjectileHitInfo& hitInf
     usesPierce = stopsProjectile = false;
     if (!_isSaved) BaseNonPlayerCharacterController::OnProjectileHit(hitInfo, usesPierce, stopsProjectile);
 }
-void HostageCharacterController::SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const { fx.SpawnWallHit(hitInfo); }
 void HostageCharacterController::OnExplosionHit() {
     if (!_isSaved) BaseNonPlayerCharacterController::OnExplosionHit();
 }

@@ -27,7 +27,6 @@ public:
 protected:
     void OnStart() override;
     void OnKilled() override;
-    void SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const override;  // spawns dust instead of blood
 
 private:
     Engine::Ref<Engine::SceneObject> helpBubble, heartBubble;

@@ -120,10 +120,6 @@ AOneShotFxBehaviour& LevelFx::SpawnBubble(const PooledFx& bubble, Vec3 position)
 }
 
 void LevelFx::SpawnWallHit(Vec3 position, Quat rotation) { Spawn(_WallHit, position, rotation); }
-void LevelFx::SpawnWallHit(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo) {
-    constexpr Vec3 Forward{0, 0, 1};
-    SpawnWallHit(hitInfo.Point, Math::RotationBetween(Forward, -hitInfo.HitNormal));
-}
 void LevelFx::SpawnReloadBubble(Vec3 position, Ref<Transform> parent) {
     SpawnBubble(_ReloadBubble, position).GetTransform().SetParent(parent);
 }

@@ -28,7 +28,6 @@ public:
     static LevelFx* Instance();
 
     void SpawnWallHit(Engine::Vec3 position, Engine::Quat rotation);
-    void SpawnWallHit(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo);
     void SpawnShootBubble(Engine::Vec3) {}  // does nothing: shots have no bubble
     // The reload and click bubbles become children of `parent` and move with it.
     void SpawnReloadBubble(Engine::Vec3 position, Engine::Ref<Engine::Transform> parent);
