@@ -21,17 +21,16 @@ void MeasureFrames(benchmark::State& state, HeadlessGame& game) {
     state.counters["draws"] = Graphics::LastFrameCounts().Draws;
 }
 
-void DrawMenu(benchmark::State& state) {
+void DrawScreen(benchmark::State& state, const std::string& screen) {
     HeadlessGame game;
-    MeasureFrames(state, game);
-}
-
-void DrawOutfits(benchmark::State& state) {
-    HeadlessGame game;
-    game.ChangeScreen("Outfits");
+    game.ChangeScreen(screen);
     game.RunWithoutDrawing(1);
     MeasureFrames(state, game);
 }
+// The cards of outfits show live pictures, those of weapons still ones. Neither screen shows the level, so the camera of the level does not
+// affect their time.
+void DrawOutfits(benchmark::State& state) { DrawScreen(state, "Outfits"); }
+void DrawWeapons(benchmark::State& state) { DrawScreen(state, "Weapons"); }
 
 void DrawPlay(benchmark::State& state) {
     HeadlessGame game;
@@ -67,7 +66,7 @@ const char* const ThreeTextures = "three textures that fill the screen";
 const Comparison play("one frame in play", DrawPlay, ThreeTextures, CopyThreeTextures, 0, Comparison::TimeSource::ProcessCpu);
 const Comparison window("one frame with an open window", DrawOpenWindow, ThreeTextures, CopyThreeTextures, 0,
                         Comparison::TimeSource::ProcessCpu);
-const Comparison outfits("one frame of the screen \"Outfits\"", DrawOutfits, "one frame of the menu", DrawMenu, 1.5,
+const Comparison outfits("one frame of the screen \"Outfits\"", DrawOutfits, "one frame of the screen \"Weapons\"", DrawWeapons, 5.5,
                          Comparison::TimeSource::MainThreadCpu);
 
 }  // namespace
