@@ -190,6 +190,7 @@ void main() {
 
 #elif PASS == 1
 uniform float _FirstOutlineWidth;
+uniform float HaloWidth;  // of the white line around the ink outline, in pixels; 0 while the outline itself is drawn
 out float worldZ;
 
 // Returns the direction on the screen in which the outline is offset. Its length is the relative width of the outline.
@@ -206,8 +207,8 @@ void main() {
     worldZ = worldPosition.z;
     vec3 outward = normalize(NormalToWorld(OutlineOffset) + vec3(0., 0., 1e-12));  // 1e-12 prevents a division by 0
 
-    // Draw the outline slightly behind its surface, so that it does not cover the surface.
-    const float distanceBehindSurface = .012;
+    // Draw the outline slightly behind its surface, so that it does not cover the surface. The halo is behind the whole figure.
+    float distanceBehindSurface = HaloWidth > 0. ? .8 : .012;
     worldPosition += normalize(worldPosition - CameraPosition) * distanceBehindSurface;
     gl_Position = ViewProjection * vec4(worldPosition, 1.);
 
@@ -215,7 +216,8 @@ void main() {
     float lightAmount = clamp(dot(outward, LightDirection), -1., .6);
     float brushScale = 1. - .55 * lightAmount;
     float distanceScale = LineScaleAt(DepthOf(worldPosition));
-    vec2 pixelOffset = OutlineDirection(outward) * _FirstOutlineWidth * PixelScale * distanceScale * brushScale;
+    float width = _FirstOutlineWidth * distanceScale * brushScale + HaloWidth;
+    vec2 pixelOffset = OutlineDirection(outward) * width * PixelScale;
     gl_Position.xy += pixelOffset * 2. / ViewportSize * gl_Position.w;  // converts pixels to clip space
 }
 
@@ -336,7 +338,11 @@ void main() {
 
 #elif PASS == 1
 in float worldZ;
-void main() { result = vec4(mix(InkColor, FogColor.rgb, FogAt(worldZ) * .8), 1.); }
+uniform float HaloWidth;
+void main() {
+    vec3 lineColor = HaloWidth > 0. ? vec3(1.) : InkColor;
+    result = vec4(mix(lineColor, FogColor.rgb, FogAt(worldZ) * .8), 1.);
+}
 
 #else  // PASS == 2
 void main() { result = vec4(1.); }  // only the depth is used

@@ -97,6 +97,7 @@ void DrawList::Add(const Mesh& mesh, int part, const MeshDraw& draw) {
     entry->PropertyOverrides = NullIfEmpty(draw.PropertyOverrides);
     entry->LocalToWorld = draw.LocalToWorld;
     entry->CastsShadows = draw.CastsShadows;
+    entry->HasHalo = draw.HasHalo;
     entry->BoneMatrices = draw.BoneMatrices;
 }
 

@@ -13,7 +13,8 @@ void Renderer::Describe(TypeBuilder<Renderer>& type) {
     type.Base<Component>()
         .Field<&Renderer::_Materials>("_Materials")
         .Field<&Renderer::_SortingOrder>("_SortingOrder")
-        .Field<&Renderer::_CastsShadows>("_CastsShadows");
+        .Field<&Renderer::_CastsShadows>("_CastsShadows")
+        .Field<&Renderer::_hasHalo>("_HasHalo");
 }
 
 void Renderer::OnEnable() { Graphics::Add(*this); }
@@ -56,7 +57,8 @@ void Renderer::AddMesh(DrawList& list, const Mesh& mesh, const Mat4& toWorld, Ve
                   .BoneMatrices = boneMatrices,
                   .SortingOrder = _SortingOrder,
                   .Depth = list.View().Depth(center),
-                  .CastsShadows = _CastsShadows != ShadowCasting::Off};
+                  .CastsShadows = _CastsShadows != ShadowCasting::Off,
+                  .HasHalo = _hasHalo};
     for (int part = 0; part < mesh.PartCount(); ++part) {
         draw.Material = MaterialOf(part);
         list.Add(mesh, part, draw);

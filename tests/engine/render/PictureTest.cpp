@@ -106,6 +106,24 @@ TEST_F(PictureTest, AShapeWithoutAnOutlineHasNoInkLinesAtItsBorders) {
     EXPECT_EQ(mesh->TextureCoordinates(1), std::vector<Vec2>(4, centerOfFace));
 }
 
+TEST_F(PictureTest, AHaloIsAWhiteLineAroundTheInkOutline) {
+    MainCamera.SetClearingMode(Camera::Clearing::Color);
+    MainCamera.SetBackground({0, 0, 0});
+    SceneObject& box = AddBox({0, 0, 0});
+    const auto findBrightestBesideBox = [&] {
+        const StrongRef<PixelTexture> screenshot = Graphics::ReadScreen();
+        const int row = screenshot->Height() / 2 * screenshot->Width();
+        float brightest = 0;
+        for (int x = 0; x < screenshot->Width() / 2 - screenshot->Height() / 10; ++x)
+            brightest = std::max(brightest, Color(screenshot->PixelData()[static_cast<std::size_t>(row + x)]).b);
+        return brightest;
+    };
+    const float withoutHalo = findBrightestBesideBox();
+    box.Get<Renderer>()->SetHalo(true);
+    Loop::Step(0.1);
+    EXPECT_GT(findBrightestBesideBox(), withoutHalo + 0.3f);
+}
+
 TEST_F(PictureTest, ObjectsCastShadowsOnlyIfShadowsAreEnabled) {
     const Vec3 towardsLight(-0.413f, 0.709f, -0.571f);
     AddBox({0, 0, 4}).GetTransform().SetLocalScale({2, 2, 1});

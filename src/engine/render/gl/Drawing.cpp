@@ -549,14 +549,20 @@ std::uint32_t FeatureFlagsFor(const DrawList::Entry& entry, int pass) {
 
 enum class Culling { Off, On };
 
-void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, Culling culling, bool receivesShadows = false) {
+struct DrawMeshOptions {
+    bool ReceivesShadows = false;
+    float HaloWidth = 0;  // in pixels; used by OutlinePass
+};
+
+void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, Culling culling, const DrawMeshOptions& options = {}) {
     const GlMesh& mesh = DeviceMeshes::UploadIfChanged(*entry.Mesh);
     const auto partIndex = static_cast<std::size_t>(entry.MeshPart);
     if (partIndex >= mesh.Parts.size()) return;
     const GlMesh::Part& part = mesh.Parts[partIndex];
 
-    const std::uint32_t featureFlags = FeatureFlagsFor(entry, pass) | (receivesShadows ? Gl::Shadows : 0);
+    const std::uint32_t featureFlags = FeatureFlagsFor(entry, pass) | (options.ReceivesShadows ? Gl::Shadows : 0);
     Gl::Program& program = UseProgramFor(list, entry, pass, featureFlags);
+    program.SetHaloWidth(options.HaloWidth);
     if (!entry.BoneMatrices.empty()) UploadBones(program, entry.BoneMatrices);
 
     if (culling == Culling::On) SetFrontFace(list, entry);
@@ -610,7 +616,8 @@ void DrawSurfaces(const DrawList& list, bool hasShadows) {
     glCullFace(GL_BACK);
     for (const std::uint64_t key : list.Opaque()) {
         const DrawList::Entry& entry = list.At(key);
-        if (entry.GeometryKind == DrawList::Entry::Kind::Mesh) DrawMesh(list, entry, MainPass, Culling::On, hasShadows);
+        if (entry.GeometryKind == DrawList::Entry::Kind::Mesh)
+            DrawMesh(list, entry, MainPass, Culling::On, {.ReceivesShadows = hasShadows});
     }
 }
 
@@ -624,11 +631,24 @@ void DrawOutlines(const DrawList& list) {
     }
 }
 
+// A halo is a second, wider outline behind the first one. It is white and lies so far behind its mesh that it only shows around the
+// silhouette.
+void DrawHalos(const DrawList& list) {
+    constexpr float HaloWidth = 2.6f;
+    glCullFace(GL_FRONT);
+    for (const std::uint64_t key : list.Opaque()) {
+        const DrawList::Entry& entry = list.At(key);
+        const bool hasHalo = entry.HasHalo && entry.Material->Shader()->DrawsOutline();
+        if (hasHalo) DrawMesh(list, entry, OutlinePass, Culling::On, {.HaloWidth = HaloWidth});
+    }
+}
+
 void DrawOpaque(const DrawList& list, bool hasShadows) {
     glDisable(GL_BLEND);
     glEnable(GL_CULL_FACE);
     DrawSurfaces(list, hasShadows);
     DrawOutlines(list);
+    DrawHalos(list);
     glDisable(GL_CULL_FACE);
 }
 

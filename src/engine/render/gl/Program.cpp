@@ -184,6 +184,7 @@ void Program::ConnectBuiltInUniform(std::string_view name, GLint location) {
     if (name == "LocalToWorld") _localToWorldLocation = location;
     if (name == "LocalBounds") _localBoundsLocation = location;
     if (name == "BoneRows") _bonesLocation = location;
+    if (name == "HaloWidth") _haloWidthLocation = location;
 
     // Each of these textures always has the same texture unit.
     if (name == "ShadowMap") glUniform1i(location, ShadowUnit);
@@ -220,6 +221,10 @@ void Program::SetLocalBounds(const Bounds& bounds) {
     if (_localBoundsLocation < 0) return;
     const Vec3 center = bounds.Center(), size = bounds.Size();
     glUniform4f(_localBoundsLocation, center.x, center.y, size.x, size.y);
+}
+
+void Program::SetHaloWidth(float width) {
+    if (_haloWidthLocation >= 0) glUniform1f(_haloWidthLocation, width);
 }
 
 void Program::SetBones(const std::vector<Vec4>& rows) {
