@@ -463,13 +463,15 @@ uniform float _Horizon;
 // arguments are fractions of the viewport's height.
 float CoverageBelow(float top, float transitionHeight) { return (top - uv.y) / transitionHeight; }
 
+// All dots of the sky are on the same grid. Different grids would form a restless pattern where they overlap.
+float SkyDots(float coverage, vec2 pixel) { return Halftone(coverage, pixel, 14. * PixelScale); }
+
 // Returns the colour of the sky without the sun. It has three colours, which blend into each other through halftone dots.
 vec3 GradientAt(vec2 pixel) {
-    const float upperCellSize = 15., lowerCellSize = 11.;  // of the halftone patterns, in pixels
-    float middleCoverage = CoverageBelow(.93, .42);
-    float lowCoverage = CoverageBelow(_Horizon + .3, .34);
-    vec3 rgb = mix(_Top.rgb, _Middle.rgb, Halftone(middleCoverage, pixel, upperCellSize * PixelScale));
-    return mix(rgb, _Low.rgb, Halftone(lowCoverage, pixel + vec2(0., 7.), lowerCellSize * PixelScale));
+    float middleCoverage = CoverageBelow(.93, .3);
+    float lowCoverage = CoverageBelow(_Horizon + .23, .27);
+    vec3 rgb = mix(_Top.rgb, _Middle.rgb, SkyDots(middleCoverage, pixel));
+    return mix(rgb, _Low.rgb, SkyDots(lowCoverage, pixel));
 }
 
 // Adds the rays of the sun, which fade out with the distance.
@@ -485,7 +487,7 @@ vec3 AddRays(vec3 rgb, vec2 fromSun) {
 vec3 AddHalo(vec3 rgb, float distanceToSun, float sunRadius, vec2 pixel) {
     const float opacity = .85;
     float coverage = (1.75 * sunRadius - distanceToSun) / (.9 * sunRadius);
-    return mix(rgb, _Sun.rgb, opacity * Halftone(coverage, pixel, 9. * PixelScale));
+    return mix(rgb, _Sun.rgb, opacity * SkyDots(coverage, pixel));
 }
 
 vec3 AddSunDisc(vec3 rgb, float distanceToSun, float sunRadius) {
