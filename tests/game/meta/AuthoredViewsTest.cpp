@@ -26,6 +26,7 @@
 #include "framework/view/window/ConfirmationWindow.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/LevelIdentifiers.h"
+#include "game/flow/events/GameplayEvents.h"
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/levels/RuntimeLevelInstance.h"
 #include "game/flow/manager/GameplayManager.h"
@@ -42,6 +43,7 @@
 #include "game/meta/kit/slides/SlideIn.h"
 #include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/characters/HostageCharacterController.h"
+#include "game/playback/waypoints/LevelSegment.h"
 #include "game/playback/waypoints/WaypointChain.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TapBot.h"
@@ -284,7 +286,7 @@ TEST_F(AuthoredViewsTest, AllTextsOutsideWindowsFitInEveryLanguage) {
     }
 }
 
-TEST_F(AuthoredViewsTest, TheHeroIsAtTheLastCheckpointOfTheTrack) {
+TEST_F(AuthoredViewsTest, TheHeroMovesAlongTheTrackOfCheckpoints) {
     auto& gameplay = *KelmarGame::Service<Kelmar::Gameplay::GameplayManager>();
     ASSERT_TRUE(World.RunUntil([&] { return gameplay.CurrentLevelInstance(); }));
     World.RunFrame();
@@ -299,7 +301,17 @@ TEST_F(AuthoredViewsTest, TheHeroIsAtTheLastCheckpointOfTheTrack) {
     auto& level = *gameplay.CurrentLevelInstance();
     level.OnCheckpointPassed(*level.WaypointChains()[1].Waypoints.front());
     gameplay.SignalCheckpointProgressChanged.Dispatch({});
-    EXPECT_FLOAT_EQ(hero.AnchorMin().x, 1 / static_cast<float>(level.CheckpointCount()));
+    const float checkpointDistance = 1 / static_cast<float>(level.CheckpointCount());
+    EXPECT_FLOAT_EQ(hero.AnchorMin().x, checkpointDistance);
+
+    // Between two checkpoints, each waypoint that the hero passes takes him further.
+    const auto& waypoints = level.WaypointChains()[1].Waypoints;
+    Kelmar::Level::LevelSegment segment;
+    segment.StartWaypoint = segment.EndWaypoint = waypoints.back();
+    KelmarGame::EventAggregator().Trigger(Kelmar::Events::EventLevelSegmentEntered{.Segment = &segment});
+    World.RunFor(1);
+    const float passedShare = 1 - 1 / static_cast<float>(waypoints.size());
+    EXPECT_FLOAT_EQ(hero.AnchorMin().x, std::min((1 + passedShare) * checkpointDistance, 1.0f));
 }
 
 TEST_F(AuthoredViewsTest, TheNameOfEveryWeaponSkinFitsOnItsCard) {

@@ -1,11 +1,19 @@
 #include "game/meta/hud/ProgressDisplays.h"
 
+#include <algorithm>
+
+#include "engine/motion/Tweens.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/scene/RectTransform.h"
+#include "framework/core/game/KelmarGame.h"
 #include "framework/ui/skins/game/KelmarFactorySkin.h"
+#include "game/flow/events/GameplayEvents.h"
 #include "game/flow/flows/GameProgressManager.h"
+#include "game/flow/levels/RuntimeLevelInstance.h"
 #include "game/flow/manager/GameplayManager.h"
+#include "game/playback/waypoints/LevelSegment.h"
 #include "game/playback/waypoints/Waypoint.h"
+#include "game/playback/waypoints/WaypointChain.h"
 
 using namespace Engine;
 using Kelmar::Definitions::World::LevelType;
@@ -20,7 +28,8 @@ void CheckpointProgressDisplay::Describe(TypeBuilder<CheckpointProgressDisplay>&
         .Field<&CheckpointProgressDisplay::cells>("cells")
         .Field<&CheckpointProgressDisplay::fx>("fx")
         .Field<&CheckpointProgressDisplay::_track>("_track")
-        .Field<&CheckpointProgressDisplay::_hero>("_hero");
+        .Field<&CheckpointProgressDisplay::_hero>("_hero")
+        .Field<&CheckpointProgressDisplay::_passedPart>("_passedPart");
 }
 void CheckpointProgressDisplay::OnStart() {
     SetInitialState();
@@ -28,6 +37,7 @@ void CheckpointProgressDisplay::OnStart() {
 }
 void CheckpointProgressDisplay::OnGameplayManager(Ref<GameplayManager> manager) {
     manager->SignalCheckpointProgressChanged.AddListener({this, &CheckpointProgressDisplay::OnCheckpointProgressChanged});
+    KelmarGame::EventAggregator().Register<Events::EventLevelSegmentEntered>({this, &CheckpointProgressDisplay::OnLevelSegmentEntered});
     Refresh(/*playEffect=*/false);
 }
 void CheckpointProgressDisplay::SetInitialState() {
@@ -45,9 +55,8 @@ void CheckpointProgressDisplay::Refresh(bool playEffect) {
     }
 
     _track->SetActive(true);
-    const Vec2 heroAnchor(static_cast<float>(passedCount) / static_cast<float>(totalCount), 0);
-    _hero->SetAnchorMin(heroAnchor);
-    _hero->SetAnchorMax(heroAnchor);
+    _progressTween.Kill();
+    SetProgress(static_cast<float>(passedCount) / static_cast<float>(totalCount));
 
     const bool isBetweenStartAndEnd = passedCount > 0 && passedCount < totalCount;
     if (playEffect && isBetweenStartAndEnd && fx) fx->Play();
@@ -55,6 +64,29 @@ void CheckpointProgressDisplay::Refresh(bool playEffect) {
     // Mark the flags that the hero has passed.
     cells.SetCount(totalCount);
     cells.ForEachActive([passedCount](int index, auto& cell) { cell.SetState(index < passedCount); });
+}
+void CheckpointProgressDisplay::OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& event) {
+    const auto* manager = AGame::Service<GameplayManager>();
+    const auto* level = manager ? manager->CurrentLevelInstance() : nullptr;
+    const Ref<Level::Waypoint> passedWaypoint = event.Segment->StartWaypoint;
+    if (!level || !passedWaypoint || !_track->IsActive()) return;
+
+    const int checkpointIndex = level->GetCheckpointIndexByWaypoint(*passedWaypoint);
+    const auto& waypoints = level->WaypointChains()[static_cast<std::size_t>(checkpointIndex)].Waypoints;
+    const auto found = std::ranges::find(waypoints, passedWaypoint);
+    if (found == waypoints.end()) return;  // the waypoint belongs to the intro
+
+    const float progressToNextCheckpoint = static_cast<float>(found - waypoints.begin()) / static_cast<float>(waypoints.size());
+    const float progress = (static_cast<float>(checkpointIndex) + progressToNextCheckpoint) / static_cast<float>(level->CheckpointCount());
+    constexpr float Duration = 0.5f;
+    _progressTween.Kill();
+    _progressTween = Tweens::Run(*this, _progress, std::min(progress, 1.0f), Duration, [this](float value) { SetProgress(value); });
+}
+void CheckpointProgressDisplay::SetProgress(float progress) {
+    _progress = progress;
+    _hero->SetAnchorMin({progress, 0});
+    _hero->SetAnchorMax({progress, 0});
+    _passedPart->SetAnchorMax({progress, 0});
 }
 
 void WorldProgressCell::Describe(TypeBuilder<WorldProgressCell>& type) {
