@@ -83,6 +83,7 @@ TEST_F(KelmarQuestManagerTest, NewQuestsOpenTheirWindowOnceTheFeatureWasAnnounce
     Feature->SetUnlocked(true);
     EXPECT_EQ(Daily->GetCurrentQuests().size(), 3u);
     EXPECT_FALSE(StartLevelAndCheckWindow()) << "the feature has not been announced yet";
+    EXPECT_TRUE(Feature->IsNotificationActive()) << "the button in the menu shows a star";
     Feature->SetIsNew(false);
     auto& progress = *AGame::Service<Worlds::GameProgressManager>();
     progress.ActivateGameFlow(Worlds::GameFlowID::Secret);
@@ -94,6 +95,7 @@ TEST_F(KelmarQuestManagerTest, NewQuestsOpenTheirWindowOnceTheFeatureWasAnnounce
     windows.CloseWindowImmediately(comic);
     World.RunFor(0.5);
     ASSERT_TRUE(windows.GetOpenedWindow("Quests"));
+    EXPECT_FALSE(Feature->IsNotificationActive());
 
     std::vector<KelmarQuestDisplayController*> rows;
     windows.GetOpenedWindow("Quests")->WindowController()->GetSceneObject().GetAllInTree(rows);

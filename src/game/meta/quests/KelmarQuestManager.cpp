@@ -53,6 +53,7 @@ bool KelmarQuestManager::ShouldOpenQuestsWindow() {
     return isMainFlow && HasAnyNewQuests();
 }
 void KelmarQuestManager::OnLevelInitialized() {
+    _QuestsFeature->SetIsNotificationActive(_QuestsFeature->Unlocked() && HasAnyNewQuests());
     if (!ShouldOpenQuestsWindow()) return;
     using namespace Orvik::SequenceActions;
     constexpr float Delay = 0;

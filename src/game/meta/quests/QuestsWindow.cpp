@@ -7,6 +7,7 @@
 #include "framework/sequencing/quests/QuestCategory.h"
 #include "framework/sequencing/quests/QuestDefinition.h"
 #include "framework/sequencing/quests/QuestManager.h"
+#include "game/flow/FeatureDefinition.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
 
 using namespace Engine;
@@ -19,13 +20,15 @@ void QuestsWindowController::Describe(TypeBuilder<QuestsWindowController>& type)
     type.Base<BaseKelmarWindowController>()
         .Field<&QuestsWindowController::_SecretMissionCategory>("_SecretMissionCategory")
         .Field<&QuestsWindowController::_DailyQuestsCategory>("_DailyQuestsCategory")
-        .Field<&QuestsWindowController::_QuestsRoot>("_QuestsRoot");
+        .Field<&QuestsWindowController::_QuestsRoot>("_QuestsRoot")
+        .Field<&QuestsWindowController::_QuestsFeature>("_QuestsFeature");
 }
 void QuestsWindowController::PrepareToOpenWindow(const Value& context) {
     BaseKelmarWindowController::PrepareToOpenWindow(context);
     for (const Category& category : {_SecretMissionCategory, _DailyQuestsCategory})
         category->QuestsResetSignal.AddListener({this, &QuestsWindowController::RefreshQuests});
     RefreshQuests();
+    if (_QuestsFeature) _QuestsFeature->SetIsNotificationActive(false);
 }
 void QuestsWindowController::RefreshQuests() {
     Orvik::Core::ExtensionMethods::TransformExtensions::DestroyChildren(*_QuestsRoot);

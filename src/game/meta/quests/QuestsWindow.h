@@ -5,6 +5,9 @@
 namespace Engine {
 class Button;
 }
+namespace Kelmar::Entities::FeatureSystem {
+class AFeatureDefinition;
+}
 namespace Orvik::QuestSystem {
 class AQuestCategoryDefinition;
 }
@@ -24,6 +27,7 @@ private:
 
     Category _SecretMissionCategory, _DailyQuestsCategory;
     Engine::Ref<Engine::Transform> _QuestsRoot;
+    Engine::Ref<Entities::FeatureSystem::AFeatureDefinition> _QuestsFeature;  // its notification ends when the window opens
 };
 
 // Shows one quest, with a button that claims its reward.
