@@ -17,6 +17,7 @@ class GameplayManager;
 
 namespace Kelmar::UI {
 class AlertMessagePreset;
+class SlideIn;
 
 class BossHealthBar : public Engine::Component {
 public:
@@ -55,6 +56,7 @@ private:
 
     Engine::Ref<BossHealthBar> _BossHealthBar;
     Engine::Ref<AlertMessagePreset> _BossMessagePreset;
+    Engine::Ref<SlideIn> _AmmoPanel;  // hidden until the warning ends, because it would cover the boss
     Engine::Ref<BossCharacterController> _linkedBoss;
     bool _isWarningShown = false;
 };
