@@ -32,7 +32,7 @@ void Toasts::Describe(TypeBuilder<Toasts>& type) { type.Base<Component>().Field<
 void Toasts::OnStart() {
     auto& manager = *Get<InGameNotificationManager>();
     const Color yellow(1, 0.79f, 0.2f, 1);
-    manager.ShowNotification(std::make_unique<InGameNotification>("New weapon!", "The trader is glad to show it.", yellow, _Icon));
+    manager.ShowNotification(std::make_unique<InGameNotification>("New weapon for sale!", "The trader is glad to show it.", yellow, _Icon));
     manager.ShowNotification(std::make_unique<InGameInfoNotification>("Three villains to go", _Icon));
     manager.ShowNotification(std::make_unique<LocalizedInGameInfoNotification>("Hints/TryAgainLater", nullptr, ParamList()));
 }
