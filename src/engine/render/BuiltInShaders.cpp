@@ -207,8 +207,9 @@ void main() {
     worldZ = worldPosition.z;
     vec3 outward = normalize(NormalToWorld(OutlineOffset) + vec3(0., 0., 1e-12));  // 1e-12 prevents a division by 0
 
-    // Draw the outline slightly behind its surface, so that it does not cover the surface. The halo is behind the whole figure.
-    float distanceBehindSurface = HaloWidth > 0. ? .8 : .012;
+    // Draw the outline slightly behind its surface, so that it does not cover the surface. The halo is behind the whole figure. Enlarged
+    // objects, such as the figures in windows, need longer distances.
+    float distanceBehindSurface = (HaloWidth > 0. ? .8 : .02) * max(length(AxesInWorld()[1]), 1.);
     worldPosition += normalize(worldPosition - CameraPosition) * distanceBehindSurface;
     gl_Position = ViewProjection * vec4(worldPosition, 1.);
 

@@ -22,6 +22,7 @@ void Mesh::Describe(TypeBuilder<Mesh>& type) {
 void Mesh::BuildFromShapes() {
     if (_Shapes.empty()) return;
     std::vector<InvalidItemsError::Item> errors = BuildMesh(*this, _Shapes, _BoneNames);
+    _isMadeFromShapes = true;
     if (errors.empty()) return;
 
     // Remove the shapes with errors. Otherwise, copies of this mesh would report the same errors again.
@@ -32,6 +33,15 @@ void Mesh::BuildFromShapes() {
     }
     _Shapes = std::move(validShapes);
     throw InvalidItemsError("_Parts", std::move(errors));  // content files call the shapes "_Parts"
+}
+
+const Mesh& Mesh::CloseUp() const {
+    if (!_isMadeFromShapes) return *this;
+    if (!_closeUp) {
+        _closeUp = Make(Name());
+        BuildMesh(*_closeUp, _Shapes, _BoneNames, MeshDetail::CloseUp);
+    }
+    return *_closeUp;
 }
 
 StrongRef<Mesh> Mesh::Make(std::string name) {
@@ -75,6 +85,8 @@ void Mesh::MarkDynamic() { _isDynamic = true; }
 void Mesh::MarkChanged() {
     _isChanged = true;
     _areIndicesChecked = false;
+    _isMadeFromShapes = false;
+    _closeUp = {};
     _boneBounds.clear();
 }
 

@@ -44,12 +44,25 @@ constexpr Vec2 NoInkLine{0.5f, 0.5f};                                 // the cen
 
 class MeshBuilder {
 public:
+    explicit MeshBuilder(MeshDetail detail) : _detail(detail) {}
+
     // These values apply to the shapes that are added afterwards.
     Rgba8 Color;
     int ColorSlot = 0, BoneIndex = 0;
     float OutlineWidth = 1;
 
     int VertexCount() const { return static_cast<int>(_positions.size()); }
+
+    // Converts a number of corners or rings from the normal detail to the detail of this mesh.
+    int ForDetail(int normalCount) const { return _detail == MeshDetail::CloseUp ? normalCount * 9 / 5 : normalCount; }
+
+    // Returns how many corners a shape needs to look round. Small shapes need fewer.
+    int CornerCountFor(float radius, int maxCount) const {
+        maxCount = ForDetail(maxCount);
+        constexpr float FullDetailRadius = 0.25f;  // a shape with this radius gets `maxCount` corners
+        const float count = static_cast<float>(maxCount) * std::sqrt(radius / FullDetailRadius);
+        return Math::Clamp(static_cast<int>(std::ceil(count)), (maxCount + 1) / 3, maxCount);
+    }
 
     void BeginShape() {
         _firstShapeVertex = _positions.size();
@@ -164,6 +177,7 @@ private:
         return sum;
     }
 
+    MeshDetail _detail;
     std::vector<Vec3> _positions, _normals;
     std::vector<Vec4> _outlineDirections;
     std::vector<Vec2> _facePositions, _textureCoordinates;
@@ -228,13 +242,6 @@ private:
     int _sides, _firstVertex, _ringCount = 0;
 };
 
-// Returns how many corners a shape needs to look round. Small shapes need fewer.
-int CornerCountFor(float radius, int maxCount) {
-    constexpr float FullDetailRadius = 0.3f;  // a shape with this radius gets `maxCount` corners
-    const float count = static_cast<float>(maxCount) * std::sqrt(radius / FullDetailRadius);
-    return Math::Clamp(static_cast<int>(std::ceil(count)), (maxCount + 1) / 3, maxCount);
-}
-
 // The angles are in radians. The latitude is -90° at the lower pole and 90° at the upper pole.
 Vec3 PointOnUnitSphere(float latitude, float longitude) {
     return {std::cos(latitude) * std::cos(longitude), std::sin(latitude), std::cos(latitude) * std::sin(longitude)};
@@ -243,7 +250,7 @@ Vec3 PointOnUnitSphere(float latitude, float longitude) {
 void AddEllipsoid(MeshBuilder& builder, Vec3 radii) {
     constexpr int MaxSides = 24, MaxRows = 14;
     const float maxRadius = std::max({radii.x, radii.y, radii.z});
-    const int sides = CornerCountFor(maxRadius, MaxSides), rows = CornerCountFor(maxRadius, MaxRows);
+    const int sides = builder.CornerCountFor(maxRadius, MaxSides), rows = builder.CornerCountFor(maxRadius, MaxRows);
 
     // Build the ellipsoid from rings of vertices, from the lower to the upper pole.
     RingSurface surface(builder, sides);
@@ -300,8 +307,8 @@ void AddSphereRings(RingSurface& surface, const CapsuleSphere& sphere, float fir
 void AddCapsule(MeshBuilder& builder, Vec3 start, Vec3 end, float startRadius, float endRadius, float depthScale) {
     constexpr int MaxSides = 20, MaxRingsPerEnd = 5;
     const float maxRadius = std::max(startRadius, endRadius);
-    const int sides = CornerCountFor(maxRadius, MaxSides);
-    const int ringsPerEnd = CornerCountFor(maxRadius, MaxRingsPerEnd);
+    const int sides = builder.CornerCountFor(maxRadius, MaxSides);
+    const int ringsPerEnd = builder.CornerCountFor(maxRadius, MaxRingsPerEnd);
 
     // A capsule consists of two hemispheres. JoinRings() also joins their equators, which makes the part between them.
     const SegmentAxes axes = SegmentAxesFor(start, end);
@@ -335,10 +342,11 @@ template <class T> std::array<T, 4> NeighboursOf(std::span<const T> values, std:
 
 // Like a capsule, but follows a smooth curve through all points.
 void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::span<const float> radii, float depthScale) {
-    constexpr int MaxSides = 20, MaxRingsPerEnd = 5, RingsPerSegment = 3;
+    constexpr int MaxSides = 20, MaxRingsPerEnd = 5, NormalRingsPerSegment = 3;
     const float maxRadius = std::ranges::max(radii);
-    const int ringsPerEnd = CornerCountFor(maxRadius, MaxRingsPerEnd);
-    RingSurface surface(builder, CornerCountFor(maxRadius, MaxSides));
+    const auto ringsPerSegment = static_cast<std::size_t>(builder.ForDetail(NormalRingsPerSegment));
+    const int ringsPerEnd = builder.CornerCountFor(maxRadius, MaxRingsPerEnd);
+    RingSurface surface(builder, builder.CornerCountFor(maxRadius, MaxSides));
 
     // Each ring is part of a sphere that touches the surface there. The ring is at its equator where the radius does not change.
     SegmentAxes axes = SegmentAxesFor(points.front(), points.back());
@@ -363,9 +371,9 @@ void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::s
     const CapsuleSphere start = sphereAt(0, 0);
     AddSphereRings(surface, start, LowerPole, latitude, ringsPerEnd);
     const std::size_t segmentCount = points.size() - 1;
-    for (std::size_t ring = 1; ring < segmentCount * RingsPerSegment; ++ring) {
-        const float progress = static_cast<float>(ring % RingsPerSegment) / RingsPerSegment;
-        const CapsuleSphere sphere = sphereAt(ring / RingsPerSegment, progress);
+    for (std::size_t ring = 1; ring < segmentCount * ringsPerSegment; ++ring) {
+        const float progress = static_cast<float>(ring % ringsPerSegment) / static_cast<float>(ringsPerSegment);
+        const CapsuleSphere sphere = sphereAt(ring / ringsPerSegment, progress);
         surface.AddRing([&](float angle) { return sphere.PointAt(latitude, angle); });
     }
     const CapsuleSphere end = sphereAt(segmentCount - 1, 1);
@@ -373,45 +381,33 @@ void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::s
     surface.JoinRings();
 }
 
-// Adds one triangle of the flat surface at an end of a cylinder.
-void AddEndTriangle(MeshBuilder& builder, Vec3 center, Vec3 a, Vec3 b, Vec3 normal) {
-    const int first = builder.AddVertex(center, normal, NoInkLine);
-    builder.AddVertex(a, normal, NoInkLine);
-    builder.AddVertex(b, normal, NoInkLine);
-    builder.AddTriangle(first, first + 1, first + 2);
-}
-
-// A line along the surface of a cylinder, from one end to the other.
-struct CylinderEdge {
-    Vec3 Start, End, Normal;
-};
-
-// Adds the quad between two neighbouring edges.
-void AddCylinderSide(MeshBuilder& builder, const CylinderEdge& edge, const CylinderEdge& nextEdge) {
-    constexpr Vec2 StartFacePosition{0.5f, 0}, EndFacePosition{0.5f, 1};  // ink lines are drawn where y is near 0 or 1
-    const int first = builder.AddVertex(edge.Start, edge.Normal, StartFacePosition);
-    builder.AddVertex(edge.End, edge.Normal, EndFacePosition);
-    builder.AddVertex(nextEdge.End, nextEdge.Normal, EndFacePosition);
-    builder.AddVertex(nextEdge.Start, nextEdge.Normal, StartFacePosition);
-    builder.AddTriangle(first, first + 1, first + 2);
-    builder.AddTriangle(first, first + 2, first + 3);
-}
-
+// A cylinder has one edge for each corner of its ends. Each edge has a vertex at both ends of the round side, and one on each flat end.
 void AddCylinder(MeshBuilder& builder, Vec3 start, Vec3 end, float startRadius, float endRadius, float depthScale) {
-    constexpr int Sides = 16;
+    constexpr int MaxSides = 24, VerticesPerEdge = 4;
+    constexpr Vec2 StartFacePosition{0.5f, 0}, EndFacePosition{0.5f, 1};  // ink lines are drawn where y is near 0 or 1
+    const int sides = builder.CornerCountFor(std::max(startRadius, endRadius), MaxSides);
     const SegmentAxes axes = SegmentAxesFor(start, end);
-    const auto edgeAt = [&](int index) {
-        const float angle = static_cast<float>(index % Sides) * FullTurn / Sides;
+
+    const int startCenter = builder.AddVertex(start, -axes.Along, NoInkLine);
+    const int endCenter = builder.AddVertex(end, axes.Along, NoInkLine);
+    const int firstEdge = builder.VertexCount();
+    for (int side = 0; side < sides; ++side) {
+        const float angle = static_cast<float>(side) * FullTurn / static_cast<float>(sides);
         const Vec3 outward = axes.Side * std::cos(angle) + axes.Depth * std::sin(angle) * depthScale;
         const Vec3 normal = glm::normalize(outward);
-        return CylinderEdge{.Start = start + outward * startRadius, .End = end + outward * endRadius, .Normal = normal};
-    };
+        builder.AddVertex(start + outward * startRadius, normal, StartFacePosition);
+        builder.AddVertex(end + outward * endRadius, normal, EndFacePosition);
+        builder.AddVertex(start + outward * startRadius, -axes.Along, NoInkLine);
+        builder.AddVertex(end + outward * endRadius, axes.Along, NoInkLine);
+    }
 
-    for (int side = 0; side < Sides; ++side) {
-        const CylinderEdge edge = edgeAt(side), nextEdge = edgeAt(side + 1);
-        AddCylinderSide(builder, edge, nextEdge);
-        AddEndTriangle(builder, start, edge.Start, nextEdge.Start, -axes.Along);
-        AddEndTriangle(builder, end, edge.End, nextEdge.End, axes.Along);
+    for (int side = 0; side < sides; ++side) {
+        const int edge = firstEdge + side * VerticesPerEdge;
+        const int nextEdge = firstEdge + (side + 1) % sides * VerticesPerEdge;
+        builder.AddTriangle(edge, edge + 1, nextEdge + 1);
+        builder.AddTriangle(edge, nextEdge + 1, nextEdge);
+        builder.AddTriangle(startCenter, edge + 2, nextEdge + 2);
+        builder.AddTriangle(endCenter, edge + 3, nextEdge + 3);
     }
 }
 
@@ -519,9 +515,10 @@ static void AddShape(MeshBuilder& builder, const MeshShape& shape, std::size_t i
     }
 }
 
-std::vector<InvalidItemsError::Item> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes, std::span<const std::string> bones) {
+std::vector<InvalidItemsError::Item> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes, std::span<const std::string> bones,
+                                               MeshDetail detail) {
     std::vector<InvalidItemsError::Item> errors;
-    MeshBuilder builder;
+    MeshBuilder builder(detail);
     for (std::size_t i = 0; i < shapes.size(); ++i) {
         const MeshShape& shape = shapes[i];
         const std::string error = FindError(shape);

@@ -39,7 +39,11 @@ struct MeshShape {
     Engine::Color LitColor{1, 1, 1, 1};
 };
 
+// How many corners round shapes have.
+enum class MeshDetail { Normal, CloseUp };
+
 // Replaces the contents of the mesh with the shapes. The bone indices of the mesh refer to `bones`. Returns the errors in the shapes.
-std::vector<InvalidItemsError::Item> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes, std::span<const std::string> bones);
+std::vector<InvalidItemsError::Item> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes, std::span<const std::string> bones,
+                                               MeshDetail detail = MeshDetail::Normal);
 
 }  // namespace Engine

@@ -51,7 +51,14 @@ Bounds TransformedBounds(const Bounds& local, const Mat4& toWorld) {
     return {center - halfSize, center + halfSize};
 }
 
-void Renderer::AddMesh(DrawList& list, const Mesh& mesh, const Mat4& toWorld, Vec3 center, std::span<const Mat4> boneMatrices) const {
+// Returns how high one unit of an object at `center` appears, as a fraction of the viewport's height.
+static float UnitHeightInView(const ViewPoint& view, const Mat4& toWorld, Vec3 center) {
+    const Mat4 rows = glm::transpose(view.ViewProjection);
+    const float clipSpaceHeight = 2, clipSpaceScale = std::max(glm::dot(rows[3], Vec4(center, 1)), 1e-3f);
+    return glm::length(Vec3(rows[1])) * std::sqrt(MaxSquaredScale(toWorld)) / (clipSpaceScale * clipSpaceHeight);
+}
+
+void Renderer::AddMesh(DrawList& list, const Mesh& normalMesh, const Mat4& toWorld, Vec3 center, std::span<const Mat4> boneMatrices) const {
     MeshDraw draw{.PropertyOverrides = &PropertyOverrides(),
                   .LocalToWorld = &toWorld,
                   .BoneMatrices = boneMatrices,
@@ -59,6 +66,11 @@ void Renderer::AddMesh(DrawList& list, const Mesh& mesh, const Mat4& toWorld, Ve
                   .Depth = list.View().Depth(center),
                   .CastsShadows = _CastsShadows != ShadowCasting::Off,
                   .HasHalo = _hasHalo};
+
+    // Figures in windows, adverts and comics appear larger than in play.
+    constexpr float closeUpUnitHeight = 0.15f;
+    const bool isCloseUp = UnitHeightInView(list.View(), toWorld, center) > closeUpUnitHeight;
+    const Mesh& mesh = isCloseUp ? normalMesh.CloseUp() : normalMesh;
     for (int part = 0; part < mesh.PartCount(); ++part) {
         draw.Material = MaterialOf(part);
         list.Add(mesh, part, draw);
