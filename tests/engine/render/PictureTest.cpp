@@ -173,6 +173,38 @@ TEST_F(PictureTest, SeveralCamerasCanDrawToTheSameRenderTexture) {
     EXPECT_EQ(Color(screenshot->PixelData()[20 * 100 + 20]), Color(0, 1, 0));
 }
 
+TEST_F(PictureTest, ShapesOverThePictureOfAnotherCameraHaveSoftEdges) {
+    MainCamera.SetCullingMask({});
+    MainCamera.SetClearingMode(Camera::Clearing::Color);
+    MainCamera.SetBackground({1, 1, 1});
+    AddBox({0, 0, 0}, {0, 0, 20});
+    Camera& second = SceneObject::Make("Second").Add<Camera>();
+    second.GetTransform().SetPosition({0, 0, -10});
+    second.SetOrthographic(true);
+    second.SetClearingMode(Camera::Clearing::Depth);
+
+    // The box and its outline contain little blue, the background contains much.
+    const StrongRef<PixelTexture> screenshot = Graphics::ReadScreen();
+    const auto isSoft = [](Rgba8 pixel) { return pixel.b > 90 && pixel.b < 210; };
+    EXPECT_GT(std::ranges::count_if(screenshot->PixelData(), isSoft), 50);
+    ExpectColor(*screenshot, {2.5f, 2.5f}, {1, 1, 1});
+}
+
+TEST_F(PictureTest, RoundShapesHaveMoreCornersInCloseUps) {
+    SceneObject& figure = SceneObject::Make("Figure");
+    figure.Add<MeshHolder>().SetMesh(Content::Load<Mesh>("Meshes/Boss"));
+    figure.Add<MeshRenderer>().SetMaterial(OrangeMaterial);
+    const auto countTriangles = [&](float orthographicSize) {
+        MainCamera.SetOrthographicSize(orthographicSize);
+        Loop::Step(0.1);
+        Graphics::ReadScreen();  // draws the frame
+        return Graphics::LastFrameCounts().Triangles;
+    };
+    const int inPlay = countTriangles(6), inCloseUp = countTriangles(1.3f);
+    EXPECT_GT(inPlay, 0);
+    EXPECT_GT(inCloseUp, 2 * inPlay);
+}
+
 TEST_F(PictureTest, TextLooksTheSameAfterTheGlyphAtlasHasGrown) {
     SceneObject& object = SceneObject::Make("Text", {}, true);
     object.GetTransform().SetLocalScale(Vec3(0.01f));

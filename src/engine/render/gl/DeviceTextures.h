@@ -28,9 +28,10 @@ public:
     static unsigned UploadForSampling(const Texture& texture);
 
     // Binds a framebuffer with multisampling and depth. ResolveMultisampled() then copies the result to the target. If `preservesContents`
-    // is true, cameras add to what is already in the target. For a null target, the screen itself is bound.
-    static void BindMultisampled(const RenderTexture* target, bool preservesContents);
-    static void ResolveMultisampled(const RenderTexture* target);
+    // is true, cameras add to what is already in the target.
+    static void BindMultisampled(const RenderTexture& target, bool preservesContents);
+    static void ResolveMultisampled(const RenderTexture& target);
+    static void CopyScreen(const RenderTexture& target);  // the target must have the size of the screen
     // Binds the framebuffer of the target, or the screen if `target` is null. The framebuffer of a target has no depth.
     static void BindSingleSampled(const RenderTexture* target);
 

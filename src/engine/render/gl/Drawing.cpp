@@ -5,6 +5,7 @@
 #include <deque>
 
 #include "engine/core/Math.h"
+#include "engine/platform/Device.h"
 #include "engine/render/Light.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
@@ -476,7 +477,7 @@ void BindFramebuffer(const CameraSettings& camera, AntiAliasing antiAliasing) {
             break;
         case AntiAliasing::Multisampling: {
             const bool preservesContents = !camera.ClearsColor || !camera.CoversTarget;
-            DeviceTextures::BindMultisampled(camera.Target, preservesContents);
+            DeviceTextures::BindMultisampled(*camera.Target, preservesContents);
             break;
         }
     }
@@ -799,7 +800,24 @@ void FinishDrawing(const CameraSettings& camera, AntiAliasing antiAliasing) {
     glDepthMask(GL_TRUE);
     glDisable(GL_SCISSOR_TEST);
     if (antiAliasing == AntiAliasing::Screen) Gl::FinishScreenAntiAliasing();
-    if (antiAliasing == AntiAliasing::Multisampling) DeviceTextures::ResolveMultisampled(camera.Target);
+    if (antiAliasing == AntiAliasing::Multisampling) DeviceTextures::ResolveMultisampled(*camera.Target);
+}
+
+// Draws over what is already on the screen, for example the figures of an advert. The screen has no multisampling, so the camera draws to a
+// copy of the screen.
+DrawCounts DrawOverScreen(CameraSettings camera, const DrawList& list) {
+    const int width = Screen().Width, height = Screen().Height;
+    constexpr int depthBits = 24;
+    StrongRef<RenderTexture> copy = RenderTexture::AcquireFromPool(width, height, depthBits);
+    DeviceTextures::CopyScreen(*copy);
+    camera.Target = copy.Get();
+    const DrawCounts counts = DeviceDrawing::Draw(camera, list);
+
+    DeviceTextures::BindSingleSampled(nullptr);
+    glViewport(0, 0, width, height);
+    Gl::FillWithTexture(*copy);
+    RenderTexture::ReturnToPool(copy);
+    return counts;
 }
 
 }  // namespace
@@ -807,15 +825,18 @@ void FinishDrawing(const CameraSettings& camera, AntiAliasing antiAliasing) {
 DrawCounts DeviceDrawing::Draw(const CameraSettings& camera, const DrawList& list) {
     const bool isDeviceOpen = Gl::DeviceGeneration() != 0;
     if (!isDeviceOpen) return {};
+
+    // Without opaque meshes, the camera needs no anti-aliasing and no depth buffer.
+    const bool hasOpaqueMeshes = !list.Opaque().empty();
+    const AntiAliasing antiAliasing = AntiAliasingFor(camera, hasOpaqueMeshes);
+    if (antiAliasing == AntiAliasing::Multisampling && !camera.Target) return DrawOverScreen(camera, list);
+
     globalState.Counts = {};  // the following functions count their draw calls and triangles here
     UploadCameraValues(camera, list.View());
 
     const bool hasShadows = camera.ShadowStrength > 0;
     if (hasShadows) DrawShadowMap(list);
 
-    // Without opaque meshes, the camera needs no anti-aliasing and no depth buffer.
-    const bool hasOpaqueMeshes = !list.Opaque().empty();
-    const AntiAliasing antiAliasing = AntiAliasingFor(camera, hasOpaqueMeshes);
     BindFramebuffer(camera, antiAliasing);
     ClearViewport(camera, /*hasDepth=*/hasOpaqueMeshes);
     SetDepthTest(/*isEnabled=*/hasOpaqueMeshes);

@@ -347,22 +347,16 @@ static void CopyToFramebuffer(const RenderTexture& texture, const MultisampledFr
     Gl::FillWithTexture(texture);
 }
 
-void DeviceTextures::BindMultisampled(const RenderTexture* target, bool preservesContents) {
-    const bool isScreen = !target;
-    if (isScreen) {
-        glBindFramebuffer(GL_FRAMEBUFFER, 0);
-        return;
-    }
-
-    UploadIfChanged(*target);  // creates the texture if necessary, so that Find() succeeds
-    const GlTexture& glTexture = *globalState.Textures.Find(target->_deviceId);
+void DeviceTextures::BindMultisampled(const RenderTexture& target, bool preservesContents) {
+    UploadIfChanged(target);  // creates the texture if necessary, so that Find() succeeds
+    const GlTexture& glTexture = *globalState.Textures.Find(target._deviceId);
     MultisampledFramebuffer& framebuffer = MultisampledFramebufferFor(glTexture);
 
     // If the camera draws over the contents of the texture, copy them to the framebuffer, unless they are already there.
-    const bool hasContents = framebuffer.ContentsTextureId == target->_deviceId;
-    if (preservesContents && !hasContents) CopyToFramebuffer(*target, framebuffer);
+    const bool hasContents = framebuffer.ContentsTextureId == target._deviceId;
+    if (preservesContents && !hasContents) CopyToFramebuffer(target, framebuffer);
 
-    framebuffer.ContentsTextureId = target->_deviceId;
+    framebuffer.ContentsTextureId = target._deviceId;
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer.Id);
 }
 
@@ -379,15 +373,22 @@ static void ResolveColors(const MultisampledFramebuffer& framebuffer) {
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
-void DeviceTextures::ResolveMultisampled(const RenderTexture* target) {
-    if (!target) return;  // the screen has no multisampled framebuffer
-    const GlTexture& glTexture = *globalState.Textures.Find(target->_deviceId);
+void DeviceTextures::ResolveMultisampled(const RenderTexture& target) {
+    const GlTexture& glTexture = *globalState.Textures.Find(target._deviceId);
     MultisampledFramebuffer& framebuffer = MultisampledFramebufferFor(glTexture);
 
-    BindSingleSampled(target);
+    BindSingleSampled(&target);
     DiscardDepth(framebuffer);  // the next camera clears the depth anyway
     ResolveColors(framebuffer);
-    framebuffer.ContentsTextureId = target->_deviceId;  // the framebuffer and the texture contain the same picture now
+    framebuffer.ContentsTextureId = target._deviceId;  // the framebuffer and the texture contain the same picture now
+}
+
+void DeviceTextures::CopyScreen(const RenderTexture& target) {
+    const int width = target.Width(), height = target.Height();
+    BindSingleSampled(&target);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+    glDisable(GL_SCISSOR_TEST);  // otherwise, only a part would be copied
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
 void DeviceTextures::Read(const RenderTexture* target, int x, int y, int width, int height, std::span<Rgba8> result) {
