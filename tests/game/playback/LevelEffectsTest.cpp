@@ -94,6 +94,30 @@ TEST_F(LevelEffectsTest, ANewBubbleHidesTheBubblesThatItWouldCover) {
     EXPECT_TRUE(hitBubble.Particles().empty());
 }
 
+TEST_F(LevelEffectsTest, ARepeatedWordStaysVisibleWhereItIs) {
+    LevelFx& effects = *LevelFx::Instance();
+    effects.SpawnHeadShotBubble({});
+    Transform& first = Scenes::FindObject("HeadshotBubble(Clone)")->GetTransform();
+    const Vec3 position = first.Position();
+    World.RunFor(0.5);
+    effects.SpawnHeadShotBubble({1, 0, 0});
+    EXPECT_TRUE(first.Get<ParticleSystem>()->Particles().empty());
+    first.GetSceneObject().SetActive(false);
+    const SceneObject& second = *Scenes::FindObject("HeadshotBubble(Clone)");
+    EXPECT_EQ(second.GetTransform().Position(), position);
+    EXPECT_GT(second.Get<ParticleSystem>()->Particles().front().Age, 0.3f);
+}
+
+TEST_F(LevelEffectsTest, BubblesFollowTheCameraToStayVisible) {
+    auto& camera = SceneObject::Make("Camera").Add<Camera>();
+    SetField(camera, "_IsMain", true);
+    LevelFx::Instance()->SpawnHeadShotBubble(camera.ViewportToWorld({0.5f, 0.5f, 20}));
+    const Transform& bubble = Scenes::FindObject("HeadshotBubble(Clone)")->GetTransform();
+    camera.GetTransform().SetPosition({30, 0, 0});
+    World.RunFor(0.1);
+    EXPECT_NEAR(camera.WorldToViewport(bubble.Position()).x, 0.22f, 1e-3f);
+}
+
 TEST_F(LevelEffectsTest, BubblesStayInsideTheVisiblePartOfTheScreen) {
     auto& camera = SceneObject::Make("Camera").Add<Camera>();
     SetField(camera, "_IsMain", true);

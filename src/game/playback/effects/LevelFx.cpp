@@ -1,9 +1,11 @@
 #include "game/playback/effects/LevelFx.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/core/Error.h"
 #include "engine/core/Math.h"
+#include "engine/render/Camera.h"
 #include "engine/render/ParticleSystem.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/ObjectPools.h"
@@ -27,9 +29,21 @@ template <class T> T& CastEffect(AOneShotFxBehaviour& effect) {
 
 // Minimum distance from the center of a speech bubble to the sides of the view, relative to the width of the view.
 constexpr float BubbleMargin = 0.22f;
-constexpr Vec2 BubbleSize{2.9f, 1.6f};         // of a large bubble, in world units
-constexpr Vec3 HitBubbleOffset{0, 1.5f, 0};    // keeps the bubble above the character, so that his reaction to the hit is visible
-constexpr Vec3 ClickBubbleOffset{0.7f, 1, 0};  // from the muzzle; keeps the bubble off the hero's head
+constexpr Vec2 BubbleSize{2.9f, 1.6f};       // of a large bubble, in world units
+constexpr Vec3 HitBubbleOffset{0, 1.7f, 0};  // keeps the bubble above the character, so that his reaction to the hit is visible
+
+// Returns a position above the hero, or beside him if he is near the top of the screen, where the health of a boss is displayed.
+Vec3 ClickBubblePosition(Vec3 heroPosition) {
+    constexpr Vec3 OffsetAbove{1.5f, 2.8f, 0}, OffsetBeside{2.3f, 0.8f, 0};
+    constexpr float MaxHeroY = 0.55f;  // relative to the height of the view
+    const Ref<Camera> camera = Camera::Main();
+    if (!camera) return heroPosition + OffsetAbove;
+
+    const Vec3 viewPosition = camera->WorldToViewport(heroPosition);
+    if (viewPosition.y < MaxHeroY) return heroPosition + OffsetAbove;
+    const bool hasMoreRoomAtRight = viewPosition.x < 0.5f;
+    return heroPosition + OffsetBeside * Vec3(hasMoreRoomAtRight ? 1 : -1, 1, 1);
+}
 
 }  // namespace
 
@@ -109,14 +123,37 @@ bool LevelFx::IsBubble(const SpawnedFxInstanceRecord& record) const {
     return false;
 }
 AOneShotFxBehaviour& LevelFx::SpawnBubble(const PooledFx& bubble, Vec3 position) {
+    constexpr float MaxInitialAge = 0.35f;  // relative to the lifetime; the word has its full size by then
     position = ClampToView(position, BubbleMargin);
+    std::optional<Particle> sameWord;
     for (const SpawnedFxInstanceRecord& record : _spawnedInstances) {
         if (!record.Instance || !IsBubble(record)) continue;
-        const Vec3 distance = glm::abs(record.Instance->GetTransform().Position() - position);
+        auto& particles = *record.Instance->Get<ParticleSystem>();
+        const Vec3 bubblePosition = record.Instance->GetTransform().Position();
+        const Vec3 distance = glm::abs(bubblePosition - position);
         const bool isCovered = distance.x < BubbleSize.x && distance.y < BubbleSize.y;
-        if (isCovered) record.Instance->Get<ParticleSystem>()->SetParticles({});
+        if (!isCovered || particles.Particles().empty()) continue;
+        if (record.Pool == bubble.Pool) {
+            sameWord = particles.Particles().front();
+            position = bubblePosition;
+        }
+        particles.SetParticles({});
     }
-    return Spawn(bubble, position);
+
+    AOneShotFxBehaviour& instance = Spawn(bubble, position);
+    if (sameWord) {  // continue the word instead of letting it grow again, so that it does not flicker during a burst of shots
+        sameWord->Age = std::min(sameWord->Age, sameWord->Lifetime * MaxInitialAge);
+        instance.Get<ParticleSystem>()->SetParticles({&*sameWord, 1});
+    }
+    return instance;
+}
+// Keeps the bubbles inside the view while the camera moves.
+void LevelFx::OnLateFrame() {
+    for (const SpawnedFxInstanceRecord& record : _spawnedInstances) {
+        if (!record.Instance || !IsBubble(record)) continue;
+        Transform& bubble = record.Instance->GetTransform();
+        bubble.SetPosition(ClampToView(bubble.Position(), BubbleMargin));
+    }
 }
 
 void LevelFx::SpawnWallHit(Vec3 position, Quat rotation) { Spawn(_WallHit, position, rotation); }
@@ -124,7 +161,7 @@ void LevelFx::SpawnReloadBubble(Vec3 position, Ref<Transform> parent) {
     SpawnBubble(_ReloadBubble, position).GetTransform().SetParent(parent);
 }
 void LevelFx::SpawnClickBubble(Vec3 position, Ref<Transform> parent) {
-    SpawnBubble(_ClickBubble, position + ClickBubbleOffset).GetTransform().SetParent(parent);
+    SpawnBubble(_ClickBubble, parent ? ClickBubblePosition(parent->Position()) : position).GetTransform().SetParent(parent);
 }
 void LevelFx::SpawnBonkBubble(Vec3 position) { SpawnBubble(_BonkBubble, position); }
 void LevelFx::SpawnKillBubble(Vec3 position) { SpawnBubble(_KillBubble, position); }

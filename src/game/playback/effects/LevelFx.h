@@ -29,7 +29,8 @@ public:
 
     void SpawnWallHit(Engine::Vec3 position, Engine::Quat rotation);
     void SpawnShootBubble(Engine::Vec3) {}  // does nothing: shots have no bubble
-    // The reload and click bubbles become children of `parent` and move with it.
+    // The reload and click bubbles become children of `parent` and move with it. The click bubble appears at a free place near `parent`, or
+    // at `position` if `parent` is null.
     void SpawnReloadBubble(Engine::Vec3 position, Engine::Ref<Engine::Transform> parent);
     void SpawnClickBubble(Engine::Vec3 position, Engine::Ref<Engine::Transform> parent);
     void SpawnBonkBubble(Engine::Vec3 position);
@@ -45,6 +46,7 @@ public:
 
 protected:
     void OnWake() override;
+    void OnLateFrame() override;
 
 private:
     struct PooledFx {  // a kind of effect; CreatePool() fills the pool with copies of the template
@@ -55,7 +57,8 @@ private:
 
     void CreatePool(PooledFx& effect, int capacity);
     AOneShotFxBehaviour& Spawn(const PooledFx& effect, Engine::Vec3 worldPos, Engine::Quat worldRot = {1, 0, 0, 0});
-    AOneShotFxBehaviour& SpawnBubble(const PooledFx& bubble, Engine::Vec3 position);  // hides the bubbles that it would cover
+    // Hides the bubbles that the new one would cover. If one of them shows the same word, the new one replaces it without a new animation.
+    AOneShotFxBehaviour& SpawnBubble(const PooledFx& bubble, Engine::Vec3 position);
     bool IsBubble(const SpawnedFxInstanceRecord& record) const;
     void DespawnInstance(SpawnedFxInstanceRecord record);
     void OnScreenManagerAvailable(Engine::Ref<Orvik::View::Screen::ScreenManager> manager);
