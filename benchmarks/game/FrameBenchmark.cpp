@@ -66,7 +66,7 @@ const char* const ThreeTextures = "three textures that fill the screen";
 const Comparison play("one frame in play", DrawPlay, ThreeTextures, CopyThreeTextures, 0, Comparison::TimeSource::ProcessCpu);
 const Comparison window("one frame with an open window", DrawOpenWindow, ThreeTextures, CopyThreeTextures, 0,
                         Comparison::TimeSource::ProcessCpu);
-const Comparison outfits("one frame of the screen \"Outfits\"", DrawOutfits, "one frame of the screen \"Weapons\"", DrawWeapons, 6.5,
+const Comparison outfits("one frame of the screen \"Outfits\"", DrawOutfits, "one frame of the screen \"Weapons\"", DrawWeapons, 5.5,
                          Comparison::TimeSource::MainThreadCpu);
 
 }  // namespace

@@ -1,10 +1,13 @@
 #include <algorithm>
 
 #include "engine/audio/AudioManager.h"
+#include "engine/content/Content.h"
 #include "engine/core/Time.h"
+#include "engine/motion/AnimatedProperty.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/TransformTweens.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/scene/Scene.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/RandomHelper.h"
@@ -16,6 +19,7 @@
 #include "game/playback/characters/BonusDrone.h"
 #include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/characters/EnemyAimController.h"
+#include "game/playback/characters/EnemySkinDefinition.h"
 #include "game/playback/characters/HostageCharacterController.h"
 #include "game/playback/hero/HeroCharacterController.h"
 #include "game/playback/props/IndirectKillProps.h"
@@ -45,6 +49,18 @@ struct CharactersTest : Fight {
 };
 
 }  // namespace
+
+TEST_F(CharactersTest, TheJesterStandsOnOneLegUnlessHeHangs) {
+    const auto isRightFootRaised = [this](const char* character) {
+        auto& enemy = *Instantiate(Content::Load<EnemyCharacterController>(character), {5, 0, 0}, Quat(1, 0, 0, 0));
+        enemy.ApplySkin(*Content::Load<EnemySkinDefinition>("Enemies/Carnival/Jester"));
+        World.RunFrame();
+        const auto footHeight = [&enemy](const char* name) { return FindDescendant(enemy.GetTransform(), name)->Position().y; };
+        return footHeight("FootR") > footHeight("FootL") + 0.2f;
+    };
+    EXPECT_TRUE(isRightFootRaised("Characters/Enemy"));
+    EXPECT_FALSE(isRightFootRaised("Characters/HangingEnemy"));
+}
 
 TEST_F(CharactersTest, OneHitKillsAnEnemyOnlyIfHeIsAwake) {
     AddTarget("Floor", {5, -0.5f}, {40, 1}, "Ground");

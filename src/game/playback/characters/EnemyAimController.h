@@ -21,6 +21,7 @@ public:
     Engine::Routine TweenAimToPoint(Engine::Vec3 targetPoint, float duration);
     Engine::Vec3 CurrentTargetPoint() const { return _currentTargetPoint; }
     bool IsShielding() const { return shielding; }
+    bool StandsFreely() const { return !hanging && !holdingRope && !shielding; }
     void LowerShield();
 
 protected:

@@ -106,10 +106,13 @@ void EnemyCharacterController::ApplyRandomSkin() {
     const bool hasWorldEnemySkins = worldSkin && !worldSkin->EnemySkinSet().empty();
     RandomizeModel(hasWorldEnemySkins ? worldSkin->EnemySkinSet() : universalSkins);
 }
-// Selects the pose for the enemy's weapon. OnWake() would be too early, because DeathGraphics resets the animator in its own OnWake().
+// Selects the poses for the enemy's weapon and skin. OnWake() would be too early, because DeathGraphics resets the animator in its own
+// OnWake().
 void EnemyCharacterController::OnStart() {
     auto* animator = bodyRenderer ? bodyRenderer->Get<Animator>() : nullptr;
-    if (animator) animator->SetInteger("Weapon", activeWeapon);
+    if (!animator) return;
+    animator->SetInteger("Weapon", activeWeapon);
+    if (!_stance.empty() && aimController && aimController->StandsFreely()) animator->Play(_stance);
 }
 void EnemyCharacterController::OnFrame() {
     if (!aimController || _isShootingAtPlayerInProgress) return;
@@ -126,6 +129,7 @@ void EnemyCharacterController::ApplySkin(const EnemySkinDefinition& skin) {
     headRender->SetMaterial(skin.Material());
     ActiveWeaponObject().SetActive(false);
     activeWeapon = static_cast<int>(skin.Weapon());
+    _stance = skin.Stance();
     if (skin.WeaponMesh()) SetWeaponMesh(*skin.WeaponMesh());
     ActiveWeaponObject().SetActive(!IsShielding());
 }

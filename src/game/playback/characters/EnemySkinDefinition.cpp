@@ -14,7 +14,8 @@ void EnemySkinDefinition::Describe(TypeBuilder<EnemySkinDefinition>& type) {
         .Field<&EnemySkinDefinition::_HeadMesh>("HeadMesh")
         .Field<&EnemySkinDefinition::_Material>("Material")
         .Field<&EnemySkinDefinition::_Weapon>("Weapon")
-        .Field<&EnemySkinDefinition::_WeaponMesh>("WeaponMesh");
+        .Field<&EnemySkinDefinition::_WeaponMesh>("WeaponMesh")
+        .Field<&EnemySkinDefinition::_Stance>("Stance");
 }
 
 }  // namespace Kelmar

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <string>
 
 #include "engine/content/DataAsset.h"
 #include "engine/core/EnumName.h"
@@ -11,7 +12,7 @@ class Mesh;
 
 namespace Kelmar {
 
-class EnemySkinDefinition : public Engine::DataAsset {  // the meshes, material and weapon of an ordinary enemy
+class EnemySkinDefinition : public Engine::DataAsset {  // the look of an ordinary enemy
 public:
     enum class Weapons : int { rifle = 0, revolver = 1, crossbow = 2, laser = 3 };
 
@@ -21,11 +22,13 @@ public:
     Engine::Ref<Engine::Material> Material() const { return _Material; }
     Weapons Weapon() const { return _Weapon; }                            // selects how the enemy holds his weapon
     Engine::Ref<Engine::Mesh> WeaponMesh() const { return _WeaponMesh; }  // null: the usual weapon of this kind
+    const std::string& Stance() const { return _Stance; }  // animator state in which the enemy stands; empty: the first state
 
 private:
     Engine::Ref<Engine::Mesh> _BodyMesh, _HeadMesh, _WeaponMesh;
     Engine::Ref<Engine::Material> _Material;
     Weapons _Weapon = Weapons::rifle;
+    std::string _Stance;
 };
 inline std::array<Engine::EnumName, 4> EnumNames(EnemySkinDefinition::Weapons) {
     return {{{"rifle", 0}, {"revolver", 1}, {"crossbow", 2}, {"laser", 3}}};
