@@ -72,7 +72,8 @@ void HeroCharacterController::AnimateMovement(const Level::EvaluatedFrame& frame
     const Vec3 velocity = heading * frame.DirectionSign * frame.Speed;
     heroAnimator->ApplyVelocity(pitchRotation * velocity);
     heroAnimator->SetFloat(HeroAnimator::PACE, frame.RunAnimationSpeed);
-    heroAnimator->SetFloat(HeroAnimator::TUCK, frame.Tuck);
+    // The hero stretches while he aims in the middle of a somersault, so that the weapon is clear of his legs.
+    heroAnimator->SetFloat(HeroAnimator::TUCK, frame.Tuck * (1 - frame.AimIntensity));
 }
 
 void HeroCharacterController::Die() {
