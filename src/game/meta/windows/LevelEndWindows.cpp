@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/audio/AudioManager.h"
+#include "engine/motion/Animator.h"
 #include "engine/motion/TransformTweens.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Scene.h"
@@ -183,6 +184,7 @@ void BeatenBossDisplay::InitializeWithContext(const ContextPtr& /*context*/) {
 void DefeatReasonDisplay::Describe(TypeBuilder<DefeatReasonDisplay>& type) {
     type.Base<AModularViewBehaviourOf>()
         .Field<&DefeatReasonDisplay::text>("text")
+        .Field<&DefeatReasonDisplay::figure>("figure")
         .Field<&DefeatReasonDisplay::heroShot>("heroShot")
         .Field<&DefeatReasonDisplay::hostageShot>("hostageShot");
 }
@@ -191,6 +193,7 @@ void DefeatReasonDisplay::InitializeWithContext(const ContextPtr& /*context*/) {
     Scenes::FindAll(hostages);
     const bool isHostageDown = std::ranges::any_of(hostages, [](const auto* hostage) { return !hostage->IsAlive(); });
     text->SetTerm((isHostageDown ? hostageShot : heroShot).Term);
+    figure->SetBool("Guilty", isHostageDown);
 }
 
 }  // namespace View::Windows::Elements

@@ -5,6 +5,9 @@
 #include "game/meta/kit/ModularWindow.h"
 #include "game/meta/windows/LevelNumber.h"
 
+namespace Engine {
+class Animator;
+}
 namespace Orvik::CurrencySystem::View {
 class CurrencyDisplay;
 }
@@ -123,7 +126,7 @@ private:
     Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour> decoration;
 };
 
-// Says why the level was lost, and how to avoid it.
+// Says why the level was lost, and how to avoid it. If the hero has hit a hostage, the parameter "Guilty" of the figure is set.
 class DefeatReasonDisplay : public AModularViewBehaviourOf<LevelFailContext> {
 public:
     static void Describe(Engine::TypeBuilder<DefeatReasonDisplay>& type);
@@ -134,6 +137,7 @@ protected:
 
 private:
     Engine::Ref<Engine::Localize> text;
+    Engine::Ref<Engine::Animator> figure;
     Engine::LocalizedString heroShot, hostageShot;
 };
 
