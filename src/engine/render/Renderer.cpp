@@ -68,7 +68,7 @@ void Renderer::AddMesh(DrawList& list, const Mesh& normalMesh, const Mat4& toWor
                   .HasHalo = _hasHalo};
 
     // Figures in windows, adverts and comics appear larger than in play.
-    constexpr float closeUpUnitHeight = 0.15f;
+    constexpr float closeUpUnitHeight = 0.1f;
     const bool isCloseUp = UnitHeightInView(list.View(), toWorld, center) > closeUpUnitHeight;
     const Mesh& mesh = isCloseUp ? normalMesh.CloseUp() : normalMesh;
     for (int part = 0; part < mesh.PartCount(); ++part) {
