@@ -54,7 +54,7 @@ public:
     int VertexCount() const { return static_cast<int>(_positions.size()); }
 
     // Converts a number of corners or rings from the normal detail to the detail of this mesh.
-    int ForDetail(int normalCount) const { return _detail == MeshDetail::CloseUp ? normalCount * 9 / 5 : normalCount; }
+    int ForDetail(int normalCount) const { return _detail == MeshDetail::CloseUp ? normalCount * 2 : normalCount; }
 
     // Returns how many corners a shape needs to look round. Small shapes need fewer.
     int CornerCountFor(float radius, int maxCount) const {
@@ -248,7 +248,7 @@ Vec3 PointOnUnitSphere(float latitude, float longitude) {
 }
 
 void AddEllipsoid(MeshBuilder& builder, Vec3 radii) {
-    constexpr int MaxSides = 24, MaxRows = 14;
+    constexpr int MaxSides = 20, MaxRows = 11;
     const float maxRadius = std::max({radii.x, radii.y, radii.z});
     const int sides = builder.CornerCountFor(maxRadius, MaxSides), rows = builder.CornerCountFor(maxRadius, MaxRows);
 
@@ -305,7 +305,7 @@ void AddSphereRings(RingSurface& surface, const CapsuleSphere& sphere, float fir
 }
 
 void AddCapsule(MeshBuilder& builder, Vec3 start, Vec3 end, float startRadius, float endRadius, float depthScale) {
-    constexpr int MaxSides = 20, MaxRingsPerEnd = 5;
+    constexpr int MaxSides = 20, MaxRingsPerEnd = 4;
     const float maxRadius = std::max(startRadius, endRadius);
     const int sides = builder.CornerCountFor(maxRadius, MaxSides);
     const int ringsPerEnd = builder.CornerCountFor(maxRadius, MaxRingsPerEnd);
@@ -342,7 +342,7 @@ template <class T> std::array<T, 4> NeighboursOf(std::span<const T> values, std:
 
 // Like a capsule, but follows a smooth curve through all points.
 void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::span<const float> radii, float depthScale) {
-    constexpr int MaxSides = 20, MaxRingsPerEnd = 5, NormalRingsPerSegment = 3;
+    constexpr int MaxSides = 20, MaxRingsPerEnd = 4, NormalRingsPerSegment = 3;
     const float maxRadius = std::ranges::max(radii);
     const auto ringsPerSegment = static_cast<std::size_t>(builder.ForDetail(NormalRingsPerSegment));
     const int ringsPerEnd = builder.CornerCountFor(maxRadius, MaxRingsPerEnd);
