@@ -216,30 +216,41 @@ struct SurfacePoint {
 // Builds a round surface from rings of vertices. Each ring is joined to the previous one by triangles.
 class RingSurface {
 public:
-    RingSurface(MeshBuilder& builder, int sides) : _builder(builder), _sides(sides), _firstVertex(builder.VertexCount()) {}
+    RingSurface(MeshBuilder& builder, int sides) : _builder(builder), _sides(sides) {}
 
-    // pointAt(angle) returns a SurfacePoint. The last vertex of a ring is at the same position as the first.
+    // pointAt(angle) returns a SurfacePoint.
     template <class PointAt> void AddRing(const PointAt& pointAt) {
-        for (int side = 0; side <= _sides; ++side) {
-            const float angle = static_cast<float>(side % _sides) * FullTurn / static_cast<float>(_sides);
+        const int firstVertex = _builder.VertexCount();
+        for (int side = 0; side < _sides; ++side) {
+            const float angle = static_cast<float>(side) * FullTurn / static_cast<float>(_sides);
             const SurfacePoint point = pointAt(angle);
             _builder.AddVertex(point.Position, point.Normal, NoInkLine);
         }
-        ++_ringCount;
+        _rings.push_back({firstVertex, _sides});
     }
+
+    // Adds the end of the surface, a ring that consists of a single point.
+    void AddPole(const SurfacePoint& pole) { _rings.push_back({_builder.AddVertex(pole.Position, pole.Normal, NoInkLine), 1}); }
+
     void JoinRings() {
-        for (int ring = 0; ring + 1 < _ringCount; ++ring)
+        for (std::size_t i = 0; i + 1 < _rings.size(); ++i) {
+            const Ring ring = _rings[i], nextRing = _rings[i + 1];
             for (int side = 0; side < _sides; ++side) {
-                const int vertex = _firstVertex + ring * (_sides + 1) + side;
-                const int vertexOfNextRing = vertex + _sides + 1;
-                _builder.AddTriangle(vertex, vertexOfNextRing, vertex + 1);
-                _builder.AddTriangle(vertex + 1, vertexOfNextRing, vertexOfNextRing + 1);
+                // At a pole, one of these triangles has no area and is skipped.
+                _builder.AddTriangle(ring.VertexAt(side), nextRing.VertexAt(side), ring.VertexAt(side + 1));
+                _builder.AddTriangle(ring.VertexAt(side + 1), nextRing.VertexAt(side), nextRing.VertexAt(side + 1));
             }
+        }
     }
 
 private:
+    struct Ring {
+        int FirstVertex, VertexCount;
+        int VertexAt(int side) const { return FirstVertex + side % VertexCount; }
+    };
     MeshBuilder& _builder;
-    int _sides, _firstVertex, _ringCount = 0;
+    int _sides;
+    std::vector<Ring> _rings;
 };
 
 // The angles are in radians. The latitude is -90° at the lower pole and 90° at the upper pole.
@@ -254,13 +265,15 @@ void AddEllipsoid(MeshBuilder& builder, Vec3 radii) {
 
     // Build the ellipsoid from rings of vertices, from the lower to the upper pole.
     RingSurface surface(builder, sides);
-    for (int row = 0; row <= rows; ++row) {
+    surface.AddPole({.Position = Vec3(0, -radii.y, 0), .Normal = Vec3(0, -1, 0)});
+    for (int row = 1; row < rows; ++row) {
         const float latitude = (static_cast<float>(row) / static_cast<float>(rows) - 0.5f) * FullTurn / 2;
         surface.AddRing([&](float longitude) {
             const Vec3 onUnitSphere = PointOnUnitSphere(latitude, longitude);
             return SurfacePoint{.Position = onUnitSphere * radii, .Normal = glm::normalize(onUnitSphere / radii)};
         });
     }
+    surface.AddPole({.Position = Vec3(0, radii.y, 0), .Normal = Vec3(0, 1, 0)});
     surface.JoinRings();
 }
 
@@ -300,7 +313,11 @@ void AddSphereRings(RingSurface& surface, const CapsuleSphere& sphere, float fir
     for (int ring = 0; ring <= ringCount; ++ring) {
         const float progress = static_cast<float>(ring) / static_cast<float>(ringCount);
         const float latitude = std::lerp(firstLatitude, lastLatitude, progress);
-        surface.AddRing([&](float angle) { return sphere.PointAt(latitude, angle); });
+        const bool isPole = latitude == LowerPole || latitude == UpperPole;
+        if (isPole)
+            surface.AddPole(sphere.PointAt(latitude, 0));
+        else
+            surface.AddRing([&](float angle) { return sphere.PointAt(latitude, angle); });
     }
 }
 
