@@ -3,6 +3,7 @@
 #include <bit>
 #include <cstring>
 #include <deque>
+#include <span>
 
 #include "engine/core/Math.h"
 #include "engine/platform/Device.h"
@@ -23,9 +24,12 @@ struct GlBuffers {
     GLuint VertexArray = 0, VertexBuffer = 0, IndexBuffer = 0;
 };
 struct GlMesh : GlBuffers {
+    struct IndexRange {
+        GLsizei Count;
+        std::size_t Offset;  // position of the first index in IndexBuffer, in bytes
+    };
     struct Part {
-        GLsizei IndexCount;
-        std::size_t IndexOffset;  // position of the first index in IndexBuffer, in bytes
+        IndexRange Surface, Outline;
     };
     GLenum IndexType = GL_UNSIGNED_SHORT;
     std::vector<Part> Parts;
@@ -264,12 +268,32 @@ private:
 
     template <class Index> static void UploadIndices(GlMesh& glMesh, const Mesh& mesh, GLenum usage) {
         std::vector<Index> indices;
+        const auto append = [&](const std::vector<int>& newIndices) {
+            const GlMesh::IndexRange range{static_cast<GLsizei>(newIndices.size()), indices.size() * sizeof(Index)};
+            for (const int index : newIndices) indices.push_back(static_cast<Index>(index));
+            return range;
+        };
+
         glMesh.Parts.clear();
         for (const std::vector<int>& part : mesh._triangles) {
-            glMesh.Parts.push_back({static_cast<GLsizei>(part.size()), indices.size() * sizeof(Index)});
-            for (const int index : part) indices.push_back(static_cast<Index>(index));
+            const GlMesh::IndexRange surface = append(part), outline = append(FindOutlinedTriangles(mesh, part));
+            glMesh.Parts.push_back({surface, outline});
         }
         UploadBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.data(), indices.size() * sizeof(Index), usage);
+    }
+
+    // Returns the triangles that have an outline. Small details such as windows have none.
+    static std::vector<int> FindOutlinedTriangles(const Mesh& mesh, const std::vector<int>& triangles) {
+        const auto hasOutline = [&](int vertex) {
+            const Vec3 offset = ItemOr(mesh._tangents, static_cast<std::size_t>(vertex), Vec4(1));
+            return offset != Vec3(0);
+        };
+        std::vector<int> outlined;
+        for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) {
+            const std::span corners = std::span(triangles).subspan(i, 3);
+            if (std::ranges::any_of(corners, hasOutline)) outlined.insert(outlined.end(), corners.begin(), corners.end());
+        }
+        return outlined;
     }
 };
 
@@ -560,6 +584,8 @@ void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, Cull
     const auto partIndex = static_cast<std::size_t>(entry.MeshPart);
     if (partIndex >= mesh.Parts.size()) return;
     const GlMesh::Part& part = mesh.Parts[partIndex];
+    const GlMesh::IndexRange& indices = pass == OutlinePass ? part.Outline : part.Surface;
+    if (indices.Count == 0) return;
 
     const std::uint32_t featureFlags = FeatureFlagsFor(entry, pass) | (options.ReceivesShadows ? Gl::Shadows : 0);
     Gl::Program& program = UseProgramFor(list, entry, pass, featureFlags);
@@ -568,8 +594,8 @@ void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, Cull
 
     if (culling == Culling::On) SetFrontFace(list, entry);
     glBindVertexArray(mesh.VertexArray);
-    glDrawElements(GL_TRIANGLES, part.IndexCount, mesh.IndexType, reinterpret_cast<const void*>(part.IndexOffset));
-    CountDraw(part.IndexCount);
+    glDrawElements(GL_TRIANGLES, indices.Count, mesh.IndexType, reinterpret_cast<const void*>(indices.Offset));
+    CountDraw(indices.Count);
 }
 
 void CreateShadowMap() {
