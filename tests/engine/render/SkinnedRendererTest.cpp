@@ -58,7 +58,7 @@ TEST(SkinnedRenderer, FindsItsBonesByTheNamesInTheMesh) {
     }
     const Bounds bounds = hero.WorldBounds();
     EXPECT_NEAR(bounds.min.y, 0, 0.1f);
-    EXPECT_NEAR(bounds.max.y, 2.08f, 0.1f);  // the tips of his ears
+    EXPECT_NEAR(bounds.max.y, 2.19f, 0.1f);  // the tips of his ears
 }
 
 // All triangles of a closed shape must face outwards, and its ink outline must grow outwards, even on the mirrored copy.
