@@ -34,6 +34,7 @@
 #include "game/items/galleries/WeaponRewardDisplays.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/kinds/WeaponDefinition.h"
+#include "game/items/kinds/WeaponItem.h"
 #include "game/items/kinds/WeaponSkinDefinition.h"
 #include "game/items/offers/LimitedOffers.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
@@ -240,9 +241,23 @@ static int CountTexts(const SceneObject& root) {
     return static_cast<int>(std::ranges::count_if(labels, [](const ALabel* label) { return !label->Text().empty(); }));
 }
 
+// Returns contexts for the dealer's window. Each one offers a single weapon.
+static std::vector<Value> MakeDealerContexts() {
+    using namespace Kelmar::Rewards::WeaponsVendor;
+    std::vector<Value> contexts;
+    for (auto* weapon : Kelmar::Items::_Common::ItemsCache<Kelmar::Items::Weapons::WeaponItem>::GetAllItems()) {
+        const auto context = std::make_shared<WeaponsVendorContext>();
+        context->Offers.push_back({.Reward = std::make_shared<Kelmar::Items::Weapons::WeaponRewardInstance>(&weapon->Definition()),
+                                   .Price = Kelmar::Rewards::PurchasePrice::SingleRewardedVideo("test")});
+        contexts.emplace_back(context);
+    }
+    return contexts;
+}
+
 TEST_F(AuthoredViewsTest, AllTextsOfWindowsFitInEveryLanguage) {
     Window::WindowManager& windows = *KelmarGame::WindowMgr();
     const std::map<std::string, Value> specialContexts = MakeWindowContexts();
+    const std::vector<Value> dealerContexts = MakeDealerContexts();
     // All other windows are opened without a context, and then with the text of each confirmation.
     std::vector<Value> commonContexts = {{}};
     for (const auto& setup : Content::LoadAll<Window::Util::ConfirmationWindowSetup>()) commonContexts.emplace_back(setup);
@@ -251,7 +266,8 @@ TEST_F(AuthoredViewsTest, AllTextsOfWindowsFitInEveryLanguage) {
         ASSERT_TRUE(Localization::SetLanguage(texts->Name()));
         for (const Ref<Window::WindowDefinition>& definition : Content::LoadAll<Window::WindowDefinition>()) {
             const auto special = specialContexts.find(definition->ID);
-            const auto contexts = special == specialContexts.end() ? commonContexts : std::vector{special->second};
+            std::vector<Value> contexts = special == specialContexts.end() ? commonContexts : std::vector{special->second};
+            if (definition->ID == "WeaponsDealer") contexts = dealerContexts;
             for (const Value& context : contexts) {
                 const auto window = windows.OpenWindowOnRoot(definition, context);
                 ASSERT_TRUE(window);
