@@ -95,7 +95,7 @@ constexpr Vec4 White{1, 1, 1, 1};
 // The part that the vertex shaders of meshes share: the vertex inputs and the transformation to the world.
 constexpr std::string_view MeshVertexStart = R"(
 in vec3 Position, Normal;
-in vec3 OutlineOffset;  // direction in which the ink outline is offset; its length scales the outline's width
+in vec4 OutlineOffset;  // xyz: direction in which the ink outline is offset; its length scales the width. w: 1 for a distant outline
 in vec4 Color;
 in vec2 FaceUV;         // position on the face; ink lines are drawn near 0 and 1
 in vec2 BoneAndTint;    // x: index of the bone; y: which colour of the material tints the vertex, see TintColor()
@@ -199,17 +199,18 @@ vec2 OutlineDirection(vec3 outward) {
     // than this length.
     const float fullWidthLength = .12;
     vec2 direction = vec2(dot(outward, CameraRight), dot(outward, CameraUp));
-    return direction * (length(OutlineOffset) / max(length(direction), fullWidthLength));
+    return direction * (length(OutlineOffset.xyz) / max(length(direction), fullWidthLength));
 }
 
 void main() {
     vec3 worldPosition = ToWorld(Position);
     worldZ = worldPosition.z;
-    vec3 outward = normalize(NormalToWorld(OutlineOffset) + vec3(0., 0., 1e-12));  // 1e-12 prevents a division by 0
+    vec3 outward = normalize(NormalToWorld(OutlineOffset.xyz) + vec3(0., 0., 1e-12));  // 1e-12 prevents a division by 0
 
-    // Draw the outline slightly behind its surface, so that it does not cover the surface. The halo is behind the whole figure. Enlarged
-    // objects, such as the figures in windows, need longer distances.
-    float distanceBehindSurface = (HaloWidth > 0. ? .8 : .02) * max(length(AxesInWorld()[1]), 1.);
+    // Draw the outline slightly behind its surface, so that it does not cover the surface. A distant outline is also behind the body from
+    // which a limb grows, and the halo is behind the whole figure. Enlarged objects, such as the figures in windows, need longer distances.
+    float distanceBehindSurface = HaloWidth > 0. ? .8 : OutlineOffset.w > .5 ? .3 : .02;
+    distanceBehindSurface *= max(length(AxesInWorld()[1]), 1.);
     worldPosition += normalize(worldPosition - CameraPosition) * distanceBehindSurface;
     gl_Position = ViewProjection * vec4(worldPosition, 1.);
 

@@ -26,6 +26,7 @@ void MeshShape::Describe(TypeBuilder<MeshShape>& type) {
         .Field<&MeshShape::Color>("Color")
         .Field<&MeshShape::ColorSlot>("Slot")
         .Field<&MeshShape::OutlineWidth>("Ink")
+        .Field<&MeshShape::IsJoined>("Joined")
         .Field<&MeshShape::Bone>("Bone")
         .Field<&MeshShape::Mirror>("Mirror")
         .Field<&MeshShape::Repeat>("Repeat")
@@ -50,6 +51,7 @@ public:
     Rgba8 Color;
     int ColorSlot = 0, BoneIndex = 0;
     float OutlineWidth = 1;
+    bool HasDistantOutline = false;  // see Mesh::DistantOutline
 
     int VertexCount() const { return static_cast<int>(_positions.size()); }
 
@@ -76,6 +78,7 @@ public:
         _textureCoordinates.push_back(textureCoordinates);
         _colors.push_back(Color);
         _boneIndices.push_back(BoneIndex);
+        _outlineKinds.push_back(static_cast<float>(ColorSlot) + (HasDistantOutline ? Mesh::DistantOutline : 0));
         return VertexCount() - 1;
     }
 
@@ -160,7 +163,7 @@ private:
         const float length = glm::length(sum);
         for (const auto& [key, vertex] : verticesAtSamePosition) {
             const Vec3 direction = length > 1e-4f ? sum / length : _normals[vertex];
-            _outlineDirections[vertex] = Vec4(direction * OutlineWidth, ColorSlot);
+            _outlineDirections[vertex] = Vec4(direction * OutlineWidth, _outlineKinds[vertex]);
         }
     }
 
@@ -183,6 +186,7 @@ private:
     std::vector<Vec2> _facePositions, _textureCoordinates;
     std::vector<Rgba8> _colors;
     std::vector<int> _boneIndices, _triangles;
+    std::vector<float> _outlineKinds;                         // the fourth component of the tangents
     std::size_t _firstShapeVertex = 0, _firstShapeIndex = 0;  // where the current shape begins in _positions and in _triangles
     std::vector<Vec3> _differentNormals;                      // used by SumOfDifferentNormals(); a member, so that the memory is reused
 };
@@ -357,8 +361,8 @@ template <class T> std::array<T, 4> NeighboursOf(std::span<const T> values, std:
     return {previous, values[index], values[index + 1], next};
 }
 
-// Like a capsule, but follows a smooth curve through all points.
-void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::span<const float> radii, float depthScale) {
+// Like a capsule, but follows a smooth curve through all points. See MeshShape::IsJoined.
+void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::span<const float> radii, float depthScale, bool isJoined) {
     constexpr int MaxSides = 20, MaxRingsPerEnd = 4, NormalRingsPerSegment = 3;
     const float maxRadius = std::ranges::max(radii);
     const auto ringsPerSegment = static_cast<std::size_t>(builder.ForDetail(NormalRingsPerSegment));
@@ -385,14 +389,17 @@ void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::s
         return CapsuleSphere{.Center = center, .Radius = radius, .Axes = axes, .DepthScale = depthScale};
     };
 
+    builder.HasDistantOutline = isJoined;
     const CapsuleSphere start = sphereAt(0, 0);
     AddSphereRings(surface, start, LowerPole, latitude, ringsPerEnd);
     const std::size_t segmentCount = points.size() - 1;
     for (std::size_t ring = 1; ring < segmentCount * ringsPerSegment; ++ring) {
         const float progress = static_cast<float>(ring % ringsPerSegment) / static_cast<float>(ringsPerSegment);
         const CapsuleSphere sphere = sphereAt(ring / ringsPerSegment, progress);
+        builder.HasDistantOutline = isJoined && ring * 2 < ringsPerSegment;
         surface.AddRing([&](float angle) { return sphere.PointAt(latitude, angle); });
     }
+    builder.HasDistantOutline = false;
     const CapsuleSphere end = sphereAt(segmentCount - 1, 1);
     AddSphereRings(surface, end, latitude, UpperPole, ringsPerEnd);
     surface.JoinRings();
@@ -441,7 +448,7 @@ void AddShape(MeshBuilder& builder, const MeshShape& shape) {
     if (shape.Box != Vec3(0)) AddBox(builder, shape.Box, shape.Taper);
     if (shape.Ball != Vec3(0)) AddEllipsoid(builder, glm::max(shape.Ball, Vec3(1e-3f)));
     if (shape.Limb.size() == 2) AddCapsule(builder, shape.Limb[0], shape.Limb[1], startRadius, endRadius, depthScale);
-    if (shape.Limb.size() > 2) AddCurvedCapsule(builder, shape.Limb, shape.Radius, depthScale);
+    if (shape.Limb.size() > 2) AddCurvedCapsule(builder, shape.Limb, shape.Radius, depthScale, shape.IsJoined);
     if (shape.Tube.size() == 2) AddCylinder(builder, shape.Tube[0], shape.Tube[1], startRadius, endRadius, depthScale);
     if (shape.Panel != Vec2(0)) AddPanel(builder, shape.Panel, shape.Taper);
 }

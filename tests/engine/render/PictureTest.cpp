@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 
 #include "engine/content/Content.h"
 #include "engine/core/Math.h"
@@ -104,6 +105,24 @@ TEST_F(PictureTest, AShapeWithoutAnOutlineHasNoInkLinesAtItsBorders) {
     BuildMesh(*mesh, {&panel, 1}, {});
     const Vec2 centerOfFace(0.5f);
     EXPECT_EQ(mesh->TextureCoordinates(1), std::vector<Vec2>(4, centerOfFace));
+}
+
+TEST_F(PictureTest, AJoinedLimbHasNoOutlineWhereItGrowsOutOfTheBody) {
+    MeshShape body, limb;
+    body.Box = Vec3(3, 4.5f, 0.1f);
+    body.Position = Vec3(0, 0, 0.35f);
+    limb.Limb = {Vec3(0, 2, 0), Vec3(0, 0, 0), Vec3(0, -3, 0)};
+    limb.Radius = {1, 1, 1};
+    limb.IsJoined = true;
+    const StrongRef<Mesh> mesh = Mesh::Make("Body");
+    BuildMesh(*mesh, std::array{body, limb}, {});
+    SceneObject& object = SceneObject::Make("Body");
+    object.Add<MeshHolder>().SetMesh(mesh);
+    object.Add<MeshRenderer>().SetMaterial(OrangeMaterial);
+
+    const StrongRef<PixelTexture> screenshot = Graphics::ReadScreen();
+    ExpectColor(*screenshot, {-1.015f, 2}, Orange);
+    ExpectColor(*screenshot, {-1.015f, -2}, Ink);
 }
 
 TEST_F(PictureTest, AHaloIsAWhiteLineAroundTheInkOutline) {

@@ -41,7 +41,7 @@ struct GlShape : GlBuffers {
 
 struct MeshVertex {
     Vec3 Position;
-    std::uint32_t Normal, OutlineOffset;  // 10 bits for each axis
+    std::uint32_t Normal, OutlineOffset;  // 10 bits for each axis; the last 2 bits of OutlineOffset are 1 for a distant outline
     Rgba8 Color;
     Vec2 UV;
     std::array<std::uint16_t, 2> FaceUV;
@@ -257,7 +257,9 @@ private:
         MeshVertex vertex{};
         vertex.Position = mesh._positions[i];
         vertex.Normal = PackDirection(normal);
-        vertex.OutlineOffset = PackDirection(tangent);
+        constexpr std::uint32_t distantOutlineBit = 1u << 30;
+        const bool hasDistantOutline = tangent.w - std::floor(tangent.w) >= Mesh::DistantOutline;
+        vertex.OutlineOffset = PackDirection(tangent) | (hasDistantOutline ? distantOutlineBit : 0);
         vertex.Color = ItemOr(mesh._colors, i, Rgba8(Color(1, 1, 1, 1)));
         vertex.UV = ItemOr(mesh._textureCoordinates[0], i, Vec2(0));
         vertex.FaceUV = {packFraction(faceUV.x), packFraction(faceUV.y)};
