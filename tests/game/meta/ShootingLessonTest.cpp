@@ -11,6 +11,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/Label.h"
 #include "engine/text/Localization.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Pointer.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/saving/DataStorage.h"
@@ -56,6 +57,7 @@ struct ShootingLessonTest : testing::Test {
         const ALabel* label = FindBubbleLabel();
         return label && label->Text() == Localization::Translate(term);
     }
+    static float HelpOpacity() { return Scenes::FindObject("Bubble")->FindUpwards<CanvasGroup>()->Alpha(); }
     static void TapScreen() {
         const Vec2 position = Vec2(static_cast<float>(Screen().Width), static_cast<float>(Screen().Height)) * Vec2(0.5f, 0.3f);
         Pointer::Press(position, PointerButton::Primary);
@@ -96,6 +98,7 @@ TEST_F(ShootingLessonTest, ANewPlayerLearnsToShootOnce) {
     const Vec3 heroPosition = Gameplay()->Hero()->RootTransform()->Position();
     World->RunFor(3);
     EXPECT_EQ(Gameplay()->Hero()->RootTransform()->Position(), heroPosition) << "the level waits for the player's shot";
+    EXPECT_EQ(HelpOpacity(), 1);
     TapScreen();
     World->RunFrame();
     EXPECT_FALSE(IsLessonActive());
@@ -112,6 +115,17 @@ TEST_F(ShootingLessonTest, ANewPlayerLearnsToShootOnce) {
     Start();
     PlayUntilTheHeroAims();
     EXPECT_FALSE(IsLessonActive()) << "the lesson is not repeated";
+}
+
+TEST_F(ShootingLessonTest, APlayerWhoFiresInTimeSeesNoHelp) {
+    PlayUntilTheHeroAims();
+    ASSERT_TRUE(World->RunUntil([] { return IsBubbleShowing("Lesson/Shoot"); }));
+    World->RunFor(0.4);
+    EXPECT_EQ(HelpOpacity(), 0);
+    TapScreen();
+    World->RunFrame();
+    EXPECT_FALSE(IsLessonActive());
+    EXPECT_TRUE(World->RunUntil([] { return Gameplay()->CurrentRun()->NumEnemiesKilled == 1; }));
 }
 
 TEST_F(ShootingLessonTest, TheLessonIsRepeatedIfTheFirstLevelIsLost) {

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "BuildSettings.h"
+#include "engine/motion/UiTweens.h"
+#include "engine/ui/Canvas.h"
 #include "game/flow/time/TimeScaleManager.h"
 
 using namespace Engine;
@@ -11,13 +13,29 @@ using Orvik::Tutorials::ATutorialStep;
 namespace Kelmar::Tutorials {
 
 void KelmarTutorialStep::Describe(TypeBuilder<KelmarTutorialStep>& type) {
-    type.Base<ATutorialStep>().Field<&KelmarTutorialStep::BubbleText>("BubbleText").Field<&KelmarTutorialStep::StopsTime>("StopsTime");
+    type.Base<ATutorialStep>()
+        .Field<&KelmarTutorialStep::BubbleText>("BubbleText")
+        .Field<&KelmarTutorialStep::StopsTime>("StopsTime")
+        .Field<&KelmarTutorialStep::HelpDelay>("helpDelay");
+}
+
+void KelmarTutorialController::Describe(TypeBuilder<KelmarTutorialController>& type) {
+    type.Base<ATutorialControllerOf>().Field<&KelmarTutorialController::_help>("help");
 }
 
 void KelmarTutorialController::EnterStep(ATutorialStep& step) {
-    SetTimeStopped(static_cast<KelmarTutorialStep&>(step).StopsTime);
+    const auto& kelmarStep = static_cast<KelmarTutorialStep&>(step);
+    SetTimeStopped(kelmarStep.StopsTime);
+    ShowHelpAfter(kelmarStep.HelpDelay);
     ATutorialControllerOf::EnterStep(step);
     ShowBubble();
+}
+void KelmarTutorialController::ShowHelpAfter(float delay) {
+    if (!_help) return;
+    Tweens::Kill(*_help);
+    _help->SetAlpha(delay > 0 ? 0 : 1);
+    constexpr float FadeDuration = 0.2f;
+    if (delay > 0) Tweens::Fade(*_help, 1, FadeDuration).SetDelay(delay).SetUnscaled();
 }
 void KelmarTutorialController::OnStepExit(ATutorialStep& step, int stepIndex) {
     ATutorialControllerOf::OnStepExit(step, stepIndex);

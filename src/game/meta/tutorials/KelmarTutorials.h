@@ -18,6 +18,8 @@ public:
 
     Engine::LocalizedString BubbleText;
     bool StopsTime = false;  // if true, the level is paused during the step, and delays of the step run in unscaled time
+    // Seconds until the bubble and the spotlight appear. A player who finishes the step earlier does not see them.
+    float HelpDelay = 0;
 };
 class KelmarTutorialStepList : public Orvik::Tutorials::ATutorialStepListOf<KelmarTutorialStep> {
 public:
@@ -26,7 +28,7 @@ public:
 
 class KelmarTutorialController : public Orvik::Tutorials::ATutorialControllerOf<KelmarTutorialStep> {
 public:
-    static void Describe(Engine::TypeBuilder<KelmarTutorialController>& type) { type.Base<ATutorialControllerOf>(); }
+    static void Describe(Engine::TypeBuilder<KelmarTutorialController>& type);
 
 protected:
     void EnterStep(Orvik::Tutorials::ATutorialStep& step) override;
@@ -36,6 +38,9 @@ protected:
 
 private:
     void SetTimeStopped(bool isStopped);
+    void ShowHelpAfter(float delay);
+
+    Engine::Ref<Engine::CanvasGroup> _help;  // everything that is visible
     bool _isTimeStopped = false;
 };
 
