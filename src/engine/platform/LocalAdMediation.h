@@ -35,6 +35,7 @@ public:
     double NextVideoSeconds = 1;          // between the end of a video and the first attempt to load the next one
     double CreditReportSeconds = 1;       // between the end of the offer wall and the report of the credits
     double FirstCreditReportSeconds = 8;  // between loading the offer wall and the first report of the credits
+    // The texts of the offer in content/Texts contain this number, too.
     static constexpr int CreditsPerOffer = 10;
 
     void SetStage(Ref<AdStage> stage) { _adStage = stage; }
