@@ -27,10 +27,9 @@ struct MeshShape {
     Engine::Color Color{1, 1, 1, 1};
     int ColorSlot = 0;       // the colour of the material by which Color is multiplied: 1 to 4 for "_Clr1" to "_Clr4", 0 for "_Color"
     float OutlineWidth = 1;  // scales the width of the ink outline, from 0 to 1; at 0, the faces have no ink lines at their borders either
-    bool IsJoined =
-        false;  // whether a Limb with more than two points grows out of the body at its first point: no outline is drawn between them
-    std::string Bone;     // name of the bone that the shape follows
-    bool Mirror = false;  // adds a copy that is mirrored at x = 0; if the Bone ends in R, the copy follows the bone that ends in L
+    bool IsJoined = false;   // whether a curved Limb grows out of the body at its first point, without an outline between them
+    std::string Bone;        // name of the bone that the shape follows
+    bool Mirror = false;     // adds a copy that is mirrored at x = 0; if the Bone ends in R, the copy follows the bone that ends in L
 
     // Rows and columns of copies. Copies that are chosen at random can be missing or have a different colour.
     std::array<int, 2> Repeat{1, 1};  // number of columns and rows
