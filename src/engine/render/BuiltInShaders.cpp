@@ -406,7 +406,7 @@ void main() {
     float pixelWidth = max(fwidth(distanceRatio), 1e-4);
 
     // From the center line outwards, the ribbon is white, then has the tint, then a line of ink.
-    const float whiteEnd = .34, tintEnd = .74;
+    const float whiteEnd = .16, tintEnd = .74;
     vec4 tint = color * _Color;
     vec3 rgb = mix(vec3(1.), tint.rgb, SoftStep(whiteEnd, pixelWidth, distanceRatio));
     rgb = mix(rgb, InkColor, SoftStep(tintEnd, pixelWidth, distanceRatio));
