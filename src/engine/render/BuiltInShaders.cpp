@@ -138,7 +138,6 @@ constexpr std::string_view SurfaceVertex = R"(
 uniform vec4 _Color, _Clr1, _Clr2, _Clr3, _Clr4;
 out vec4 color;
 out vec2 faceUV;
-flat out vec2 patternOrigin;  // pixel at which the halftone pattern starts
 #ifdef LIGHT_PER_PIXEL
 out vec3 surfacePosition, surfaceNormal;  // in the world
 out float height;                         // position along the object's y axis
@@ -154,13 +153,6 @@ vec4 TintColor(int index) {
     return _Color;
 }
 
-// Returns the pixel at which the origin of the object appears.
-vec2 FindOriginPixel() {
-    vec4 origin = ViewProjection * LocalToWorld[3];
-    vec2 originInViewport = origin.xy / max(origin.w, .01) * .5 + .5;
-    return originInViewport * ViewportSize + ViewportOrigin;
-}
-
 // Returns the position along the object's y axis, in units of the object.
 float HeightInObject(vec3 worldPosition) {
     vec3 origin = LocalToWorld[3].xyz, up = LocalToWorld[1].xyz;
@@ -174,7 +166,6 @@ void main() {
     gl_Position = ViewProjection * vec4(worldPosition, 1.);
     color = Color * TintColor(int(BoneAndTint.y));
     faceUV = FaceUV;
-    patternOrigin = FindOriginPixel();  // the dots of the pattern then move with the object instead of swimming over it
 
     // Compute the light here, unless the fragment shader computes it for each pixel.
 #ifdef LIGHT_PER_PIXEL
@@ -233,7 +224,6 @@ out vec4 result;
 #if PASS == 0
 in vec4 color;
 in vec2 faceUV;
-flat in vec2 patternOrigin;
 #ifdef LIGHT_PER_PIXEL
 in vec3 surfacePosition, surfaceNormal;
 in float height;
@@ -288,16 +278,18 @@ vec3 AddGloss(vec3 rgb, vec3 unitNormal) {
     return mix(rgb, highlightColor, _Gloss * highlight);
 }
 
-// "_Burn" is 1 without soot and 0 with full soot, "_Flash" turns the surface white, "_Reload" is the height of a band of bright dots. Like
-// shade, soot is lighter on colours with a low alpha.
-vec3 AddEffects(vec3 rgb, vec2 patternPosition) {
+// "_Burn" is 1 without soot and 0 with full soot, "_Flash" turns the surface white, "_Reload" is the height of a band of light. Like shade,
+// soot is lighter on colours with a low alpha.
+vec3 AddEffects(vec3 rgb) {
     vec3 soot = InkColor * .5;
     rgb = mix(soot, rgb, mix(1., sqrt(_Burn), color.a));
     rgb = mix(rgb, vec3(1.), _Flash);
-    const float bandRadius = .55, cellSize = 6.5;  // the size of the halftone cells is in pixels
+
+    // The band has a bright core and a weak glow, which keeps the colours below it.
     const vec3 bandColor = vec3(1., .97, .75);
-    float bandCoverage = 1. - abs(height - _Reload) / bandRadius;
-    return mix(rgb, bandColor, Halftone(bandCoverage, patternPosition, cellSize * PixelScale));
+    float distanceToBand = abs(height - _Reload);
+    float core = 1. - smoothstep(.06, .08, distanceToBand), glow = 1. - smoothstep(.24, .26, distanceToBand);
+    return mix(rgb, bandColor, .35 * glow + .45 * core);
 }
 #endif
 
@@ -333,7 +325,7 @@ void main() {
 #endif
     rgb = mix(InkColor, rgb, InkLineMask(depth));
 #ifdef EFFECTS
-    rgb = AddEffects(rgb, gl_FragCoord.xy - patternOrigin);
+    rgb = AddEffects(rgb);
 #endif
     result = vec4(mix(rgb, FogColor.rgb, FogAt(worldZ)), 1.);
 }
