@@ -91,7 +91,9 @@ template <class T> Cost CostOf(const std::vector<Ref<T>>& components, const Cost
 // Prints and returns the cost of a frame. Also prints how much each camera adds to it.
 Cost PrintFrameCost(const std::string& situation) {
     const Cost frameCost = MeasureFrame(15);
-    PrintCost("--- " + situation + ", " + std::to_string(Graphics::LastFrameCounts().Draws) + " draws", frameCost);
+    const auto counts = Graphics::LastFrameCounts();
+    PrintCost("--- " + situation + ", " + std::to_string(counts.Draws) + " draws, " + std::to_string(counts.Triangles) + " triangles",
+              frameCost);
     for (const Ref<Camera>& camera : std::vector(Camera::All()))
         if (camera->IsActiveAndEnabled()) PrintCost("camera " + camera->GetSceneObject().Name(), CostOf<Camera>({camera}, frameCost));
     return frameCost;
