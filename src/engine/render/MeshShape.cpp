@@ -327,17 +327,14 @@ void AddSphereRings(RingSurface& surface, const CapsuleSphere& sphere, float fir
 
 void AddCapsule(MeshBuilder& builder, Vec3 start, Vec3 end, float startRadius, float endRadius, float depthScale) {
     constexpr int MaxSides = 20, MaxRingsPerEnd = 4;
-    const float maxRadius = std::max(startRadius, endRadius);
-    const int sides = builder.CornerCountFor(maxRadius, MaxSides);
-    const int ringsPerEnd = builder.CornerCountFor(maxRadius, MaxRingsPerEnd);
 
     // A capsule consists of two hemispheres. JoinRings() also joins their equators, which makes the part between them.
     const SegmentAxes axes = SegmentAxesFor(start, end);
     const CapsuleSphere startSphere{.Center = start, .Radius = startRadius, .Axes = axes, .DepthScale = depthScale};
     const CapsuleSphere endSphere{.Center = end, .Radius = endRadius, .Axes = axes, .DepthScale = depthScale};
-    RingSurface surface(builder, sides);
-    AddSphereRings(surface, startSphere, LowerPole, 0, ringsPerEnd);
-    AddSphereRings(surface, endSphere, 0, UpperPole, ringsPerEnd);
+    RingSurface surface(builder, builder.CornerCountFor(std::max(startRadius, endRadius), MaxSides));
+    AddSphereRings(surface, startSphere, LowerPole, 0, builder.CornerCountFor(startRadius, MaxRingsPerEnd));
+    AddSphereRings(surface, endSphere, 0, UpperPole, builder.CornerCountFor(endRadius, MaxRingsPerEnd));
     surface.JoinRings();
 }
 
@@ -363,11 +360,10 @@ template <class T> std::array<T, 4> NeighboursOf(std::span<const T> values, std:
 
 // Like a capsule, but follows a smooth curve through all points. See MeshShape::IsJoined.
 void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::span<const float> radii, float depthScale, bool isJoined) {
-    constexpr int MaxSides = 20, MaxRingsPerEnd = 4, NormalRingsPerSegment = 3;
-    const float maxRadius = std::ranges::max(radii);
-    const auto ringsPerSegment = static_cast<std::size_t>(builder.ForDetail(NormalRingsPerSegment));
-    const int ringsPerEnd = builder.CornerCountFor(maxRadius, MaxRingsPerEnd);
-    RingSurface surface(builder, builder.CornerCountFor(maxRadius, MaxSides));
+    constexpr int MaxSides = 20, MaxRingsPerEnd = 4;
+    const int normalRingsPerSegment = isJoined ? 3 : 2;  // a joined limb needs more rings because its outline changes along the way
+    const auto ringsPerSegment = static_cast<std::size_t>(builder.ForDetail(normalRingsPerSegment));
+    RingSurface surface(builder, builder.CornerCountFor(std::ranges::max(radii), MaxSides));
 
     // Each ring is part of a sphere that touches the surface there. The ring is at its equator where the radius does not change.
     SegmentAxes axes = SegmentAxesFor(points.front(), points.back());
@@ -391,7 +387,7 @@ void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::s
 
     builder.HasDistantOutline = isJoined;
     const CapsuleSphere start = sphereAt(0, 0);
-    AddSphereRings(surface, start, LowerPole, latitude, ringsPerEnd);
+    AddSphereRings(surface, start, LowerPole, latitude, builder.CornerCountFor(radii.front(), MaxRingsPerEnd));
     const std::size_t segmentCount = points.size() - 1;
     for (std::size_t ring = 1; ring < segmentCount * ringsPerSegment; ++ring) {
         const float progress = static_cast<float>(ring % ringsPerSegment) / static_cast<float>(ringsPerSegment);
@@ -401,7 +397,7 @@ void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::s
     }
     builder.HasDistantOutline = false;
     const CapsuleSphere end = sphereAt(segmentCount - 1, 1);
-    AddSphereRings(surface, end, latitude, UpperPole, ringsPerEnd);
+    AddSphereRings(surface, end, latitude, UpperPole, builder.CornerCountFor(radii.back(), MaxRingsPerEnd));
     surface.JoinRings();
 }
 
