@@ -35,13 +35,16 @@ void Mesh::BuildFromShapes() {
     throw InvalidItemsError("_Parts", std::move(errors));  // content files call the shapes "_Parts"
 }
 
-const Mesh& Mesh::CloseUp() const {
+const Mesh& Mesh::CloseUp() const { return FindOrBuild(_closeUp, MeshDetail::CloseUp); }
+const Mesh& Mesh::Silhouette() const { return FindOrBuild(_silhouette, MeshDetail::Silhouette); }
+
+const Mesh& Mesh::FindOrBuild(StrongRef<Mesh>& variant, MeshDetail detail) const {
     if (!_isMadeFromShapes) return *this;
-    if (!_closeUp) {
-        _closeUp = Make(Name());
-        BuildMesh(*_closeUp, _Shapes, _BoneNames, MeshDetail::CloseUp);
+    if (!variant) {
+        variant = Make(Name());
+        BuildMesh(*variant, _Shapes, _BoneNames, detail);
     }
-    return *_closeUp;
+    return *variant;
 }
 
 StrongRef<Mesh> Mesh::Make(std::string name) {
@@ -87,6 +90,7 @@ void Mesh::MarkChanged() {
     _areIndicesChecked = false;
     _isMadeFromShapes = false;
     _closeUp = {};
+    _silhouette = {};
     _boneBounds.clear();
 }
 

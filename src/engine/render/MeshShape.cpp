@@ -56,7 +56,17 @@ public:
     int VertexCount() const { return static_cast<int>(_positions.size()); }
 
     // Converts a number of corners or rings from the normal detail to the detail of this mesh.
-    int ForDetail(int normalCount) const { return _detail == MeshDetail::CloseUp ? normalCount * 2 : normalCount; }
+    int ForDetail(int normalCount) const {
+        switch (_detail) {
+            case MeshDetail::Silhouette:
+                return normalCount * 3 / 4;
+            case MeshDetail::CloseUp:
+                return normalCount * 2;
+            case MeshDetail::Normal:
+            default:
+                return normalCount;
+        }
+    }
 
     // Returns how many corners a shape needs to look round. Small shapes need fewer.
     int CornerCountFor(float radius, int maxCount) const {

@@ -41,7 +41,7 @@ struct MeshShape {
 };
 
 // How many corners round shapes have.
-enum class MeshDetail { Normal, CloseUp };
+enum class MeshDetail { Silhouette, Normal, CloseUp };
 
 // Replaces the contents of the mesh with the shapes. The bone indices of the mesh refer to `bones`. Returns the errors in the shapes.
 std::vector<InvalidItemsError::Item> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes, std::span<const std::string> bones,

@@ -582,7 +582,8 @@ struct DrawMeshOptions {
 };
 
 void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, Culling culling, const DrawMeshOptions& options = {}) {
-    const GlMesh& mesh = DeviceMeshes::UploadIfChanged(*entry.Mesh);
+    const bool isHalo = options.HaloWidth > 0;
+    const GlMesh& mesh = DeviceMeshes::UploadIfChanged(isHalo ? entry.Mesh->Silhouette() : *entry.Mesh);
     const auto partIndex = static_cast<std::size_t>(entry.MeshPart);
     if (partIndex >= mesh.Parts.size()) return;
     const GlMesh::Part& part = mesh.Parts[partIndex];
