@@ -335,14 +335,20 @@ void AddSphereRings(RingSurface& surface, const CapsuleSphere& sphere, float fir
     }
 }
 
+// Returns how many corners the cross-section of a capsule needs. A flat one needs fewer than a round one.
+int CapsuleSidesFor(const MeshBuilder& builder, float radius, float depthScale) {
+    constexpr int MaxSides = 20;
+    return builder.CornerCountFor(radius * std::sqrt(std::min(depthScale, 1.0f)), MaxSides);
+}
+
 void AddCapsule(MeshBuilder& builder, Vec3 start, Vec3 end, float startRadius, float endRadius, float depthScale) {
-    constexpr int MaxSides = 20, MaxRingsPerEnd = 4;
+    constexpr int MaxRingsPerEnd = 4;
 
     // A capsule consists of two hemispheres. JoinRings() also joins their equators, which makes the part between them.
     const SegmentAxes axes = SegmentAxesFor(start, end);
     const CapsuleSphere startSphere{.Center = start, .Radius = startRadius, .Axes = axes, .DepthScale = depthScale};
     const CapsuleSphere endSphere{.Center = end, .Radius = endRadius, .Axes = axes, .DepthScale = depthScale};
-    RingSurface surface(builder, builder.CornerCountFor(std::max(startRadius, endRadius), MaxSides));
+    RingSurface surface(builder, CapsuleSidesFor(builder, std::max(startRadius, endRadius), depthScale));
     AddSphereRings(surface, startSphere, LowerPole, 0, builder.CornerCountFor(startRadius, MaxRingsPerEnd));
     AddSphereRings(surface, endSphere, 0, UpperPole, builder.CornerCountFor(endRadius, MaxRingsPerEnd));
     surface.JoinRings();
@@ -370,10 +376,10 @@ template <class T> std::array<T, 4> NeighboursOf(std::span<const T> values, std:
 
 // Like a capsule, but follows a smooth curve through all points. See MeshShape::IsJoined.
 void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::span<const float> radii, float depthScale, bool isJoined) {
-    constexpr int MaxSides = 20, MaxRingsPerEnd = 4;
+    constexpr int MaxRingsPerEnd = 4;
     const int normalRingsPerSegment = isJoined ? 3 : 2;  // a joined limb needs more rings because its outline changes along the way
     const auto ringsPerSegment = static_cast<std::size_t>(builder.ForDetail(normalRingsPerSegment));
-    RingSurface surface(builder, builder.CornerCountFor(std::ranges::max(radii), MaxSides));
+    RingSurface surface(builder, CapsuleSidesFor(builder, std::ranges::max(radii), depthScale));
 
     // Each ring is part of a sphere that touches the surface there. The ring is at its equator where the radius does not change.
     SegmentAxes axes = SegmentAxesFor(points.front(), points.back());
