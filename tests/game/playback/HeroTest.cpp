@@ -48,7 +48,10 @@ struct HeroTest : testing::Test {
     }
     Transform& Body() const { return Hero->HeroAnimator().GetTransform(); }
     Transform& Bone(const char* name) const { return *FindDescendant(Body(), name); }
-    SceneObject& Weapon() const { return Bone("HandR").Child(0).GetSceneObject(); }
+    SceneObject& Weapon() const {
+        constexpr int boneCount = 2;  // FistR and OpenR come before the weapon
+        return Bone("HandR").Child(boneCount).GetSceneObject();
+    }
 
     TestWorld World{TestWorld::Content::Shipped};
     HeroCharacterController* Hero;
