@@ -6,6 +6,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
+#include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/render/MeshShape.h"
 #include "engine/render/gl/DeviceDrawing.h"
@@ -35,6 +36,11 @@ void Mesh::BuildFromShapes() {
     throw InvalidItemsError("_Parts", std::move(errors));  // content files call the shapes "_Parts"
 }
 
+static std::vector<Ref<const Mesh>>& MeshesWithVariants() {
+    static constinit Resettable<std::vector<Ref<const Mesh>>> meshes;
+    return *meshes;
+}
+
 const Mesh& Mesh::CloseUp() const { return FindOrBuild(_closeUp, MeshDetail::CloseUp); }
 const Mesh& Mesh::Silhouette() const { return FindOrBuild(_silhouette, MeshDetail::Silhouette); }
 
@@ -43,8 +49,18 @@ const Mesh& Mesh::FindOrBuild(StrongRef<Mesh>& variant, MeshDetail detail) const
     if (!variant) {
         variant = Make(Name());
         BuildMesh(*variant, _Shapes, _BoneNames, detail);
+        MeshesWithVariants().emplace_back(this);
     }
     return *variant;
+}
+
+void Mesh::FreeVariants() {
+    for (const Ref<const Mesh>& mesh : MeshesWithVariants()) {
+        if (!mesh) continue;
+        mesh->_closeUp = {};
+        mesh->_silhouette = {};
+    }
+    MeshesWithVariants().clear();
 }
 
 StrongRef<Mesh> Mesh::Make(std::string name) {

@@ -4,6 +4,7 @@
 #include "engine/core/Log.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Preferences.h"
+#include "engine/render/Mesh.h"
 #include "framework/core/AGame.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
@@ -34,6 +35,7 @@ void LowMemoryDetectionForPreload::OnLowMemory() {
 Routine LowMemoryDetectionForPreload::FreeUnusedMemory() {
     if (auto* windows = Core::AGame::Service<Window::WindowManager>()) windows->DestroyPooledWindows();
     co_await NextFrame();  // the windows use their assets until they are destroyed, later in this frame
+    Mesh::FreeVariants();
     const int unloadedCount = Content::UnloadUnused();
     Log::Info("Low memory: " + std::to_string(unloadedCount) + " unused assets have been unloaded.");
 }

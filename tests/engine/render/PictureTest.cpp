@@ -224,6 +224,16 @@ TEST_F(PictureTest, RoundShapesHaveMoreCornersInCloseUps) {
     EXPECT_GT(inCloseUp, 2 * inPlay);
 }
 
+TEST_F(PictureTest, TheMemoryOfCloseUpsCanBeFreed) {
+    const Ref<Mesh> mesh = Content::Load<Mesh>("Meshes/Boss");
+    const Ref<const Mesh> closeUp(&mesh->CloseUp());
+    ASSERT_NE(closeUp, mesh);
+    Mesh::FreeVariants();
+    Loop::Step(0.1);
+    EXPECT_FALSE(closeUp);
+    EXPECT_GT(mesh->CloseUp().VertexCount(), mesh->VertexCount());
+}
+
 TEST_F(PictureTest, TextLooksTheSameAfterTheGlyphAtlasHasGrown) {
     SceneObject& object = SceneObject::Make("Text", {}, true);
     object.GetTransform().SetLocalScale(Vec3(0.01f));

@@ -14,6 +14,7 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/ApplicationState.h"
 #include "engine/platform/Device.h"
+#include "engine/render/Mesh.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
@@ -112,9 +113,10 @@ struct CampaignTest : testing::Test {
         World.RunFor(1);
     }
 
-    // Opens all windows and an advert once, and creates the pools of all projectiles. The game keeps some objects after their first use,
-    // and these must not change later counts.
+    // Opens all windows and an advert once, and creates the pools of all projectiles and the close-ups of all meshes. The game keeps some
+    // objects after their first use, and these must not change later counts.
     void CreateCachedObjects() {
+        for (const Ref<Mesh>& mesh : Content::LoadAll<Mesh>("Meshes")) mesh->CloseUp();
         auto& projectilePools = AGame::RequiredService<Kelmar::Items::Weapons::Runtime::ProjectilePools>();
         for (const Ref<SceneObject>& weaponTemplate : Content::LoadAll<SceneObject>("Weapons"))
             if (auto* projectile = weaponTemplate->Get<Kelmar::Items::Weapons::Runtime::ProjectileController>())
