@@ -24,6 +24,7 @@
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasMaterial.h"
+#include "tests/support/AuthoredField.h"
 #include "tests/support/HiddenHost.h"
 
 using namespace Engine;
@@ -138,7 +139,7 @@ TEST_F(PictureTest, AHaloIsAWhiteLineAroundTheInkOutline) {
         return brightest;
     };
     const float withoutHalo = findBrightestBesideBox();
-    box.Get<Renderer>()->SetHalo(true);
+    SetField(*box.Get<Renderer>(), "_HasHalo", true);
     Loop::Step(0.1);
     EXPECT_GT(findBrightestBesideBox(), withoutHalo + 0.3f);
 }
