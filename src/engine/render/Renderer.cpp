@@ -67,7 +67,7 @@ void Renderer::AddMesh(DrawList& list, const Mesh& normalMesh, const Mat4& toWor
                   .CastsShadows = _CastsShadows != ShadowCasting::Off,
                   .HasHalo = _hasHalo};
 
-    // Figures in windows, adverts and comics appear larger than in play.
+    // Figures in windows, adverts and comics, and at the end of a level, appear larger than while the hero runs.
     constexpr float closeUpUnitHeight = 0.1f;
     const bool isCloseUp = UnitHeightInView(list.View(), toWorld, center) > closeUpUnitHeight;
     const Mesh& mesh = isCloseUp ? normalMesh.CloseUp() : normalMesh;

@@ -74,7 +74,7 @@ private:
     Engine::Tween _spinTween;
 };
 
-// Keeps an object upright while the wheel below it turns.
+// Keeps its object upright while the parent, such as the lucky wheel, turns.
 class KeepUpright : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<KeepUpright>& type);
