@@ -1,6 +1,7 @@
 #include "engine/core/Time.h"
 #include "engine/render/Renderer.h"
 #include "game/items/visuals/WeaponDisplay.h"
+#include "game/items/visuals/WeaponVisual.h"
 #include "game/playback/characters/AttachmentPointsMapping.h"
 #include "game/utils/SignalHolder.h"
 #include "tests/game/items/ItemsWorld.h"
@@ -58,12 +59,14 @@ TEST_F(WeaponDisplayTest, BothHandsHoldAWeaponAndShootInTurn) {
 TEST_F(WeaponDisplayTest, TheRecoilAnimationIgnoresTheTimeScale) {
     Display.LinkItem(&Weapon("Pistol"));
     const Transform& weaponTransform = VisibleRenderers()[0]->GetTransform();
+    constexpr float Squash = 0.5f;
+    SetField(*weaponTransform.Parent()->Get<WeaponVisual>(), "squashAnim", Squash);
     World->RunFrame();
     Time::SetScale(0);
     Display.PlayShootAnim(&Rig.GetTransform());
     World->RunFor(0.15);
-    EXPECT_NEAR(weaponTransform.LocalScale().y, 1 / 0.44f, 0.01f);
-    EXPECT_NEAR(weaponTransform.LocalScale().z, 0.44f, 0.01f);
+    EXPECT_NEAR(weaponTransform.LocalScale().y, 1 / Squash, 0.01f);
+    EXPECT_NEAR(weaponTransform.LocalScale().z, Squash, 0.01f);
     World->RunFor(0.2);
     EXPECT_EQ(weaponTransform.LocalScale(), Vec3(1));
 }
