@@ -53,12 +53,22 @@ ParticleStart RandomStartInCone(float radius, float coneAngle, RandomGenerator& 
     return start;
 }
 
-ParticleStart RandomStart(ParticleShape shape, float radius, float coneAngle, RandomGenerator& random) {
+// Consecutive indices spread the particles evenly over the ring.
+ParticleStart RandomStartOnRing(float radius, int particleIndex, RandomGenerator& random) {
+    constexpr float GoldenAngle = 2.39996f, Variation = 0.15f;  // radians
+    const float azimuth = static_cast<float>(particleIndex) * GoldenAngle + random.Range(-Variation, Variation);
+    const Vec3 outward(std::cos(azimuth), std::sin(azimuth), 0);
+    return {.Position = outward * radius, .Direction = outward};
+}
+
+ParticleStart RandomStart(ParticleShape shape, float radius, float coneAngle, int particleIndex, RandomGenerator& random) {
     switch (shape) {
         case ParticleShape::Sphere:
             return RandomStartInSphere(radius, random);
         case ParticleShape::Cone:
             return RandomStartInCone(radius, coneAngle, random);
+        case ParticleShape::Ring:
+            return RandomStartOnRing(radius, particleIndex, random);
         case ParticleShape::Point:
             break;
     }
@@ -138,7 +148,7 @@ void ParticleSystem::Emit(const EmitSettings& settings, int count) {
 }
 
 Particle ParticleSystem::MakeParticle(const EmitSettings& settings) {
-    const ParticleStart start = RandomStart(_Shape, _Radius, _ConeAngle, _random);
+    const ParticleStart start = RandomStart(_Shape, _Radius, _ConeAngle, static_cast<int>(_particles.size()), _random);
     const bool startsExactlyAtPosition = settings.Position && !settings.ApplyShape;
     const Vec3 localStart = startsExactlyAtPosition ? Vec3(0) : start.Position;
 

@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
 #include "engine/content/Content.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Instantiate.h"
@@ -79,6 +83,21 @@ TEST(ParticleSystem, EmitAddsParticlesUpToTheMaximum) {
     burst.SetMaximumCount(4);
     burst.Emit(100);
     EXPECT_EQ(burst.Particles().size(), 4u);
+}
+
+TEST(ParticleSystem, ARingLeavesItsCenterFreeAndHasNoWideGap) {
+    TestWorld world;
+    ParticleSystem& ring = *Instantiate(Content::Load<ParticleSystem>("Render/Ring"));
+    ring.Play();
+    world.RunFor(0.2);
+    std::vector<float> angles;
+    for (const Particle& particle : ring.Particles()) {
+        EXPECT_GT(glm::length(particle.Position), 1.3f);
+        angles.push_back(std::atan2(particle.Position.y, particle.Position.x));
+    }
+    std::ranges::sort(angles);
+    ASSERT_EQ(angles.size(), 12u);
+    for (std::size_t i = 1; i < angles.size(); ++i) EXPECT_LT(angles[i] - angles[i - 1], 1.3f);
 }
 
 TEST(ParticleSystem, UsesScaledTimeAndItsOwnRandomNumbers) {
