@@ -84,22 +84,27 @@ void main() {
 
 // ---- Spotlight
 
-// Covers everything except for a rounded hole. The hole's position and lengths are in pixels; its position is relative to the center of the
-// view. "_Focus" scales the opacity of the cover.
+// Draws everything except for a rounded hole. The hole's position and lengths are in pixels; its position is relative to the center of the
+// view. "_Focus" scales the opacity. "_RimWidth" is the width of an ink line around the hole.
 constexpr std::string_view HoleFragment = R"(
 in vec4 color;
 in vec2 uv;
 out vec4 result;
+uniform sampler2D _MainTex;
 uniform vec4 _Color;
-uniform float _CenterX, _CenterY, _ElongationX, _ElongationY, _Radius, _Thickness, _Focus;
+uniform float _CenterX, _CenterY, _ElongationX, _ElongationY, _Radius, _Thickness, _Focus, _RimWidth;
 
 void main() {
     vec2 pixel = gl_FragCoord.xy - ViewportOrigin;
     vec2 fromHoleCenter = pixel - ViewportSize * .5 - vec2(_CenterX, _CenterY);
     vec2 outsideRectangle = max(abs(fromHoleCenter) - vec2(_ElongationX, _ElongationY), 0.);
     float distanceToHole = length(outsideRectangle) - _Radius;
-    float alpha = color.a * _Color.a * _Focus * smoothstep(0., max(_Thickness, .001), distanceToHole);
-    result = vec4(color.rgb * _Color.rgb * alpha, alpha);
+
+    vec4 tint = color * _Color;
+    vec4 surface = texture(_MainTex, uv) * vec4(tint.rgb * tint.a, tint.a);
+    float rim = clamp(_RimWidth - distanceToHole, 0., 1.);
+    surface.rgb = mix(surface.rgb, InkColor * surface.a, rim);
+    result = surface * _Focus * smoothstep(0., max(_Thickness, .001), distanceToHole);
 }
 )";
 

@@ -15,6 +15,7 @@
 #include "engine/platform/ApplicationState.h"
 #include "engine/platform/Device.h"
 #include "engine/render/Mesh.h"
+#include "engine/render/Sprite.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
@@ -113,14 +114,18 @@ struct CampaignTest : testing::Test {
         World.RunFor(1);
     }
 
-    // Opens all windows and an advert once, and creates the pools of all projectiles and the close-ups of all meshes. The game keeps some
-    // objects after their first use, and these must not change later counts.
+    // Opens all windows and an advert once, and creates the pools of all projectiles, the close-ups of all meshes and the panoramas of all
+    // worlds. The game keeps some objects after their first use, and these must not change later counts.
     void CreateCachedObjects() {
         for (const Ref<Mesh>& mesh : Content::LoadAll<Mesh>("Meshes")) mesh->CloseUp();
         auto& projectilePools = AGame::RequiredService<Kelmar::Items::Weapons::Runtime::ProjectilePools>();
         for (const Ref<SceneObject>& weaponTemplate : Content::LoadAll<SceneObject>("Weapons"))
             if (auto* projectile = weaponTemplate->Get<Kelmar::Items::Weapons::Runtime::ProjectileController>())
                 projectilePools.GetPoolByTemplate(projectile);
+
+        // Without a display, large pictures are not drawn before they are first shown.
+        for (const char* world : {"City", "Harbour", "OldTown", "Carnival"})
+            Content::Load<Sprite>(std::string("Sprites/Panorama") + world)->Texture();
 
         WindowManager& windows = *KelmarGame::WindowMgr();
         for (const auto& definition : Content::LoadAll<WindowDefinition>()) {

@@ -1,6 +1,7 @@
 #include "game/meta/hud/WorldOpening.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "engine/audio/AudioManager.h"
 #include "engine/core/Math.h"
@@ -27,7 +28,8 @@ void WorldOpening::Describe(TypeBuilder<WorldOpening>& type) {
     type.Base<AGameWorldElementSwitcher>()
         .Field<&WorldOpening::_Cover>("_Cover")
         .Field<&WorldOpening::_icon>("_Sign")
-        .Field<&WorldOpening::_worldName>("worldName")
+        .Field<&WorldOpening::_badge>("badge")
+        .Field<&WorldOpening::_worldSetter>("worldName")
         .Field<&WorldOpening::_nameGroup>("nameGroup")
         .Field<&WorldOpening::_AppearSeconds>("_AppearSeconds")
         .Field<&WorldOpening::_newWorldPace>("newWorld")
@@ -67,20 +69,24 @@ void WorldOpening::SwitchByGameModeSkin(const GameWorldSkin& skin) {
     if (!shouldPlay) return;
 
     _icon->SetSprite(skin.Icon());
-    _worldName->SetWorld(skin);
+    _worldSetter->SetWorld(skin);
     _nameGroup->GetSceneObject().SetActive(isNewWorld);
     Play(isNewWorld);
 }
 
 void WorldOpening::CoverLevel() {
-    constexpr float Opacity = 1, EdgeWidth = 2;
+    constexpr float Opacity = 1, EdgeSoftness = 1.5f;
     if (!_holeMaterial) _holeMaterial = Material::Make(Shader::Find("Comic/Hole"));
     _holeMaterial->Set(Shader::Property("_Focus"), Opacity);
-    _holeMaterial->Set(Shader::Property("_Thickness"), EdgeWidth);
-    _Cover->SetMaterial(_holeMaterial);
+    _holeMaterial->Set(Shader::Property("_Thickness"), EdgeSoftness);
+
+    // The same hole cuts through all pictures on the page.
+    std::vector<Image*> images;
+    _Cover->GetSceneObject().GetAllInTree(images, true);
+    for (Image* image : images) image->SetMaterial(_holeMaterial);
     _Cover->GetSceneObject().SetActive(true);
     SetHoleProgress(0);
-    SetIconScale(0);
+    SetBadgeScale(0);
 }
 static void QueueTransition(const TweenSequence& transition) {
     auto* sequencer = Orvik::Core::AGame::Service<Orvik::SequenceActions::ISequencer>();
@@ -103,7 +109,7 @@ void WorldOpening::Play(bool isNewWorld) {
     const Pace& pace = isNewWorld ? _newWorldPace : _knownWorldPace;
     TweenSequence opening = Tweens::Sequence(*this);
     if (isNewWorld) opening.AppendCallback([] { AudioManager::Play("new_world"); });
-    AppendIconAnimation(opening);
+    AppendBadgeAnimation(opening);
     opening.AppendInterval(pace.StaySeconds);
     AppendHoleAnimation(opening, pace.OpenSeconds);
     opening.AppendInterval(pace.PopUpDelaySeconds);
@@ -111,10 +117,10 @@ void WorldOpening::Play(bool isNewWorld) {
     opening.SetUnscaled();
     QueueTransition(opening);
 }
-void WorldOpening::AppendIconAnimation(TweenSequence& opening) {
-    // The icon of the world appears in front of the dark cover.
-    const auto setIconScale = [this](float scale) { SetIconScale(scale); };
-    opening.Append(Tweens::Run(*_icon, 0.f, 1.f, _AppearSeconds, setIconScale).SetEase(Ease::OutBack));
+void WorldOpening::AppendBadgeAnimation(TweenSequence& opening) {
+    // The icon and the name of the world appear in front of the panorama.
+    const auto setBadgeScale = [this](float scale) { SetBadgeScale(scale); };
+    opening.Append(Tweens::Run(*_icon, 0.f, 1.f, _AppearSeconds, setBadgeScale).SetEase(Ease::OutBack));
 }
 void WorldOpening::AppendHoleAnimation(TweenSequence& opening, float seconds) {
     // A hole grows in the cover until the whole level is visible.
@@ -122,34 +128,24 @@ void WorldOpening::AppendHoleAnimation(TweenSequence& opening, float seconds) {
     opening.Append(Tweens::Run(*_icon, 0.f, 1.f, seconds, setHoleProgress).SetEase(Ease::InQuad));
     opening.AppendCallback([this] { _Cover->GetSceneObject().SetActive(false); });
 }
-void WorldOpening::SetIconScale(float scale) {
-    _icon->GetTransform().SetLocalScale(Vec3(scale));
-    _nameGroup->SetAlpha(std::min(scale, 1.f));
+void WorldOpening::SetBadgeScale(float scale) {
+    _badge->SetLocalScale(Vec3(scale));
+    _nameGroup->GetTransform().SetLocalScale(Vec3(scale));
 }
-void WorldOpening::SetHoleRadius(float radius) {
-    // The shader needs the radius in pixels.
-    static const int radiusProperty = Shader::Property("_Radius");
-    const Ref<Canvas> canvas = _Cover->GetSceneObject().FindUpwards<Canvas>();
-    _holeMaterial->Set(radiusProperty, radius * canvas->ScaleFactor());
-}
-
 void WorldOpening::SetHoleProgress(float progress) {
-    // The hole grows from the size of the icon to the size of the page. It is closed while the progress is 0.
-    const float iconRadius = _icon->Rectangle().Size().x / 2;
-    const float pageRadius = glm::length(_Cover->Rectangle().Size()) / 2;  // from the center to a corner
-    const float radius = Math::Lerp(iconRadius, pageRadius, progress);
-    SetHoleRadius(progress > 0 ? radius : 0);
+    constexpr float RimWidth = 16;  // in units of the canvas
+    constexpr float NameShrinkSpeed = 6;
+    static const int radiusProperty = Shader::Property("_Radius"), rimWidthProperty = Shader::Property("_RimWidth");
 
-    _icon->GetTransform().SetLocalScale(Vec3(radius / iconRadius));  // the icon grows with the hole
-    FadeOutIconAndName(progress);
-}
-void WorldOpening::FadeOutIconAndName(float holeProgress) {
-    // The icon is invisible when the progress is 0.5. The name fades out faster.
-    constexpr float IconFadeSpeed = 2, NameFadeSpeed = 16;
-    const float iconAlpha = std::max(1 - holeProgress * IconFadeSpeed, 0.f);
-    const float nameAlpha = std::max(1 - holeProgress * NameFadeSpeed, 0.f);
-    _icon->SetColor({1, 1, 1, iconAlpha});
-    _nameGroup->SetAlpha(nameAlpha);
+    // The hole grows until even its rim is outside of the page. While the progress is 0, not even the rim is visible.
+    const float pageRadius = glm::length(_Cover->Rectangle().Size()) / 2;  // from the center to a corner
+    const float radius = Math::Lerp(-RimWidth, pageRadius, progress);
+    const float pixelsPerUnit = _Cover->GetSceneObject().FindUpwards<Canvas>()->ScaleFactor();
+    _holeMaterial->Set(radiusProperty, radius * pixelsPerUnit);  // the shader needs pixels
+    _holeMaterial->Set(rimWidthProperty, RimWidth * pixelsPerUnit);
+
+    // The hole does not cut through text, so the name vanishes before the hole reaches it.
+    _nameGroup->GetTransform().SetLocalScale(Vec3(std::max(1 - progress * NameShrinkSpeed, 0.f)));
 }
 
 }  // namespace Kelmar::UI

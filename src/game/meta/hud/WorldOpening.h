@@ -12,8 +12,8 @@ class GameWorldUIElementSetter;
 
 namespace Kelmar::UI {
 
-// The transition into a level if the look of the world has changed since the previous level. The icon of the world appears on a dark page
-// and becomes a growing hole, through which the level is seen. The transition into a new world also shows the name of the world. At the
+// The transition into a level if the look of the world has changed since the previous level. The icon of the world appears on a page with
+// a panorama, and a growing hole with an ink rim shows the level. The transition into a new world also shows the name of the world. At the
 // start of the game, there is a transition only if the player has not visited the world yet.
 class WorldOpening : public Definitions::World::Skin::AGameWorldElementSwitcher {
 public:
@@ -36,17 +36,15 @@ private:
     bool ShouldPlay(const Definitions::World::Skin::GameWorldSkin& skin, bool isNewWorld) const;
     void Play(bool isNewWorld);
     void CoverLevel();
-    void AppendIconAnimation(Engine::TweenSequence& opening);
+    void AppendBadgeAnimation(Engine::TweenSequence& opening);
     void AppendHoleAnimation(Engine::TweenSequence& opening, float seconds);
-    void SetIconScale(float scale);
-    // At 0, the hole is closed. From there to 1, the hole grows from the size of the icon to the size of the page.
-    void SetHoleProgress(float progress);
-    void SetHoleRadius(float radius);
-    void FadeOutIconAndName(float holeProgress);
+    void SetBadgeScale(float scale);       // also scales the name
+    void SetHoleProgress(float progress);  // 0: the hole is closed; 1: the hole is as large as the page
 
-    Engine::Ref<Engine::Graphic> _Cover;  // the dark page with the hole
-    Engine::Ref<Engine::Image> _icon;     // the world's icon
-    Engine::Ref<Definitions::World::Skin::GameWorldUISetters::GameWorldUIElementSetter> _worldName;
+    Engine::Ref<Engine::Graphic> _Cover;    // the page; a hole opens in all images on it
+    Engine::Ref<Engine::Image> _icon;       // the world's icon
+    Engine::Ref<Engine::Transform> _badge;  // the star with the icon
+    Engine::Ref<Definitions::World::Skin::GameWorldUISetters::GameWorldUIElementSetter> _worldSetter;  // shows the name and the panorama
     Engine::Ref<Engine::CanvasGroup> _nameGroup;
     float _AppearSeconds = 0.3f;
     Pace _newWorldPace{.StaySeconds = 1, .OpenSeconds = 0.8f, .PopUpDelaySeconds = 0.5f}, _knownWorldPace;
