@@ -191,9 +191,12 @@ void GameplayManager::FailLevelAfterHostageDown() {
     auto* alertDisplay = AGame::Service<UI::AlertMessageDisplay>();
     if (alertDisplay && _HostageDownMessage) alertDisplay->ShowMessage(_HostageDownMessage);
 
-    // Let the player see the scene before the window covers it.
+    // Let the player see the scene before the window covers it. The alert makes room for the window.
     constexpr float windowDelaySeconds = 1;
-    const auto openWindow = [this, context] { OpenLevelFailWindow(context); };
+    const auto openWindow = [this, context] {
+        HideAlert();
+        OpenLevelFailWindow(context);
+    };
     ComponentExtensions::InvokeAfterTimeRealtime(*this, {this, openWindow}, windowDelaySeconds);
 }
 void GameplayManager::HideAlert() {
